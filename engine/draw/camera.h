@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/core/scene.h"
+#include "engine/draw/material.h"
+
+namespace engine {
+
+enum class ClearFlags { Skybox = 1, SolidColor, Depth, Nothing };
+
+// Sees the world from its transform, along +z. Conversions use the camera as it is this instant and need no picture.
+// Screen points are pixels from the lower left corner; their z is the distance along the camera's forward axis, negative behind it.
+class Camera : public Component {
+public:
+    bool orthographic = false;
+    float fieldOfView = 60;                                        // vertical, in degrees
+    float orthographicSize = 5;                                    // half the visible height
+    float nearClipPlane = 0.3f, farClipPlane = 1000;
+    float depth = 0;                                               // lower ones draw first
+    int cullingMask = -1;                                          // a bit for each layer
+    int eventMask = -1;
+    ClearFlags clearFlags = ClearFlags::Skybox;
+    Color backgroundColor{0.19215687f, 0.3019608f, 0.4745098f, 0};
+    Rect rect{0, 0, 1, 1};                                         // where on the screen; moves the picture only
+    Ref<RenderTexture> targetTexture;
+    int depthTextureMode = 0;
+    bool useOcclusionCulling = true, allowHDR = false, allowMSAA = true;
+
+    static Ref<Camera> main();                                     // the first enabled one tagged "MainCamera"
+    static List<Ref<Camera>> allCameras();                         // enabled ones, in drawing order
+
+    Vector3 WorldToScreenPoint(Vector3 world);
+    Vector3 ScreenToWorldPoint(Vector3 screen);                    // the exact inverse, for every depth
+    Vector3 WorldToViewportPoint(Vector3 world);                   // (0, 0) to (1, 1), not clamped
+    Vector3 ViewportToWorldPoint(Vector3 viewport);
+    Vector3 ScreenToViewportPoint(Vector3 screen);
+    Vector3 ViewportToScreenPoint(Vector3 viewport);
+    Ray ScreenPointToRay(Vector3 screen);                          // from the near plane away from the camera
+    Ray ViewportPointToRay(Vector3 viewport);
+
+    int pixelWidth() const;                                        // of the target texture, or else the screen
+    int pixelHeight() const;
+    float aspect() const;
+    void aspect(float v) { aspect_ = v; }                          // stays until reset
+    void ResetAspect() { aspect_ = 0; }
+
+    Matrix4 projectionMatrix() const;
+    void projectionMatrix(const Matrix4& m) { projection_ = m, ownProjection_ = true; }      // holds until reset
+    void ResetProjectionMatrix() { ownProjection_ = false; }
+    Matrix4 worldToCameraMatrix();
+    List<Plane> FrustumPlanes();                                   // left, right, bottom, top, near, far; they face inwards
+    bool Sees(const Bounds& bounds);
+
+    void Render();                                                 // one picture into the target, now
+
+private:
+    float aspect_ = 0;
+    bool ownProjection_ = false;
+    Matrix4 projection_;
+};
+
+// The sky of one camera, before the scene's.
+class Skybox : public Component {
+public:
+    Ref<Material> material;
+};
+
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/draw/material.h"
+
+// How the UI gets on the screen. The drawing asks for all canvases once a frame, and only when a picture is really drawn.
+namespace engine {
+
+class Camera;
+
+struct CanvasVertex {
+    Vector3 position;                                              // in the canvas's own space
+    Vector2 uv;
+    Color color = Color::white;
+};
+
+// The triangles of one root canvas, back to front. Draws with the same texture, material, clip and mask join into one.
+class CanvasBatch {
+public:
+    Matrix4 place;                                                 // canvas space → pixels, or → world when there is a camera
+    Ref<Camera> camera;                                            // none: over all cameras' pictures
+    int sortingLayer = 0, sortingOrder = 0;                        // among sprites and other canvases
+
+    // Indices count from the first of these vertices. No texture: plain colours.
+    void Add(std::span<const CanvasVertex> vertices, std::span<const uint32_t> triangles, Ref<Texture> texture = {},
+             Ref<Material> material = {});
+    void AddQuad(Rect box, Color color, Ref<Texture> texture = {}, Rect uv = {0, 0, 1, 1});
+
+    // Only what lies inside all pushed rectangles (canvas space) is drawn.
+    void PushClip(Rect inside);
+    void PopClip();
+
+    // Only what lies inside the shapes of all pushed masks is drawn: their triangles where the texture isn't transparent.
+    void PushMask(std::span<const CanvasVertex> vertices, std::span<const uint32_t> triangles, Ref<Texture> texture = {},
+                  bool visible = true);
+    void PopMask();
+
+    enum class Step : uint8_t { Draw, PushMask, PopMask };
+    struct Draw {
+        Step step = Step::Draw;
+        bool visible = true;
+        int mask = 0;                                              // how many masks hold
+        uint32_t first = 0, count = 0;                             // in triangles
+        Rect clip;
+        Ref<Texture> texture;
+        Ref<Material> material;
+    };
+    List<CanvasVertex> vertices;
+    List<uint32_t> triangles;
+    List<Draw> draws;
+
+private:
+    List<Rect> clips_;
+    List<Draw> masks_;
+    void Append(Draw draw, std::span<const CanvasVertex> vertices, std::span<const uint32_t> triangles);
+};
+
+// The UI sets this: it adds one batch for each root canvas that is to be seen.
+extern void (*PaintCanvases)(List<CanvasBatch>& canvases);
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/draw/material.h"
+#include "engine/core/scene.h"
+
+namespace engine {
+
+enum class LightType { Spot, Directional, Point };
+enum class LightShadows { None, Hard, Soft };
+
+class Light : public Component {
+public:
+    LightType type = LightType::Directional;
+    Color color;
+    float intensity = 1, range = 10, spotAngle = 30;
+    LightShadows shadows = LightShadows::None;
+    float shadowStrength = 1;
+    int shadowResolution = -1;                                     // −1: as the quality settings say
+};
+
+enum class AmbientMode { Skybox, Trilight, Flat = 3, Custom };
+enum class FogMode { Linear = 1, Exponential, ExponentialSquared };
+
+// Stored values: each reads back exactly, and none changes another.
+struct RenderSettings {
+    static AmbientMode ambientMode;
+    static Color ambientLight, ambientEquatorColor, ambientGroundColor;     // ambientLight is also the sky's colour
+    static float ambientIntensity;
+    static bool fog;
+    static FogMode fogMode;
+    static Color fogColor;
+    static float fogDensity, fogStartDistance, fogEndDistance;
+    static Ref<Material> skybox;
+    static Ref<Light> sun;
+    static float reflectionIntensity;
+    static int defaultReflectionMode, defaultReflectionResolution, reflectionBounces;
+    static Ref<Texture> customReflection;
+    static Color subtractiveShadowColor;
+    static float haloStrength, flareStrength, flareFadeSpeed;
+};
+
+enum class ShadowQuality { Disable, HardOnly, All };
+enum class ShadowResolution { Low, Medium, High, VeryHigh };
+
+struct QualitySettings {
+    static int level, antiAliasing, vSyncCount, pixelLightCount, shadowCascades, shadowmaskMode;
+    static float shadowDistance;
+    static ShadowQuality shadows;
+    static ShadowResolution shadowResolution;
+};
+
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/draw/gradient.h"
+#include "engine/draw/renderer.h"
+
+namespace engine {
+
+enum class StopAction { None, Disable, Destroy, Callback };
+
+// An effect: a clock that rules read, and a simple look that follows from the clock alone. Nothing is simulated unless it is drawn.
+class ParticleSystem : public Renderer {
+public:
+    float duration = 5;
+    bool loop = true, playOnAwake = true, useUnscaledTime = false;
+    float startDelay = 0, simulationSpeed = 1;
+    float startLifetime = 5, startLifetimeMin = -1;                // a range when the second isn't negative
+    StopAction stopAction = StopAction::None;                      // once, when emission is over and no particle lives, children included
+
+    bool emission = true;
+    float rateOverTime = 10, rateOverDistance = 0;
+    int burst = 0;                                                 // at the start of each round
+    float startSpeed = 5, startSize = 1, gravity = 0, spread = 25; // spread: half angle of the cone in degrees, 180: everywhere
+    Vector3 shapeRotation;
+    float shapeRadius = 0;
+    Color startColor, startColor2;                                 // random between the two when they differ
+    Gradient colorOverLifetime;
+
+    void Play(bool withChildren = true);                           // starts, or goes on after a pause
+    void Pause(bool withChildren = true);
+    void Stop(bool withChildren = true);                           // living particles finish
+    void Clear(bool withChildren = true);
+    void Simulate(float time, bool withChildren = true, bool restart = true, bool fixedStep = true);
+
+    bool isPlaying() const { return state_ == State::Playing; }
+    bool isPaused() const { return state_ == State::Paused; }
+    bool isStopped() const { return state_ == State::Stopped; }
+    bool isEmitting() const;
+    bool IsAlive(bool withChildren = true) const;                  // emitting, or particles left
+    float time() const { return time_; }
+    void time(float t) { time_ = t; }
+    int particleCount() const;
+
+    void Advance(float seconds);                                   // once a frame, after all updates
+    void OnEnable() override;                                      // activation starts it anew
+    void OnDisable() override;
+    Bounds localBounds() const override;
+    void Draw(DrawList&) override;
+
+private:
+    enum class State : uint8_t { Stopped, Playing, Paused };
+    State state_ = State::Stopped;
+    bool byHand_ = false, reported_ = true;
+    float time_ = 0;                                               // since the start of play
+    float emitted_ = 0;                                            // up to when there was emission
+};
+
+// Advances all effects and trails; sends the notices of those that ended.
+void AdvanceEffects();
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include <string>
+
+// Drawing is off until somebody wants to see something; no graphics context exists before that.
+namespace engine {
+
+enum class Pictures {
+    None,             // the default: a headless run needs no graphics card and pays nothing
+    OffScreen,        // each frame is drawn into memory
+    Window,
+};
+
+bool ShowPictures(Pictures kind);                 // false, with an error in the log: no graphics here
+Pictures ShownPictures();
+bool SavePicture(const std::string& path);        // the last frame as PNG; draws one off-screen when none was drawn
+void DrawFrame();                                 // the engine's drawing step
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/draw/font.h"
+#include "engine/draw/renderer.h"
+
+namespace engine {
+
+enum class TextAlignment { Left, Center, Right };
+
+// Text that stands in the scene.
+class TextMesh : public Renderer {
+public:
+    std::string text;
+    Color color;
+    Ref<Font> font;
+    int fontSize = 0;                                              // 0: 13
+    FontStyle fontStyle = FontStyle::Normal;
+    float characterSize = 1, lineSpacing = 1, tabSize = 4, offsetZ = 0;
+    TextAnchor anchor = TextAnchor::UpperLeft;
+    TextAlignment alignment = TextAlignment::Left;
+    bool richText = true;
+
+    Bounds localBounds() const override;
+    void Draw(DrawList&) override;
+};
+
+}
