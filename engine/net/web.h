@@ -27,20 +27,20 @@ struct WebReply {
 
 // What to ask for. Schemes: http, https, file, jar:file (a file inside a package: "jar:file:///game.apk!/assets/name"), ftp.
 struct WebCall {
-    std::string url;
+    std::string url = {};
     std::string method = "GET";   // GET, HEAD, POST, PUT; PUT to an ftp address is an upload
-    std::string body;
-    WebFields headers;            // a "Range" among them keeps the answer as it lies on the server, never compressed
+    std::string body = {};
+    WebFields headers = {};       // a "Range" among them keeps the answer as it lies on the server, never compressed
     float timeout = 0;            // seconds for the whole request, 0 = none
     float idle = 0;               // seconds without a byte, 0 = none
     bool http10 = false;
     bool compressed = true;       // offer gzip; the body is unpacked on arrival
-    std::string user, password;
+    std::string user = {}, password = {};
 
     // Called on the web thread: hand over, touch no object and no Lua there.
-    std::function<void(const WebReply&)> onHead;    // status, headers and length are known
-    std::function<bool(std::string_view)> onData;   // a piece of the body, which is then not kept; false ends the request
-    std::function<void(const WebReply&)> onDone;    // the last call; none comes after Abort
+    std::function<void(const WebReply&)> onHead = {};    // status, headers and length are known
+    std::function<bool(std::string_view)> onData = {};   // a piece of the body, which is then not kept; false ends the request
+    std::function<void(const WebReply&)> onDone = {};    // the last call; none comes after Abort
 };
 
 // A request in flight: sent by its creation, ended by its destruction at the latest.

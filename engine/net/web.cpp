@@ -1,0 +1,498 @@
+#include "engine/net/web.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <csignal>
+#include <cstring>
+#include <fstream>
+#include <mutex>
+#include <random>
+#include <thread>
+
+#include <curl/curl.h>
+#include <minizip/unzip.h>
+
+namespace engine {
+
+using Clock = std::chrono::steady_clock;
+
+namespace {
+
+bool Same(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && std::equal(a.begin(), a.end(), b.begin(), [](char x, char y) {
+        return std::tolower(static_cast<unsigned char>(x)) == std::tolower(static_cast<unsigned char>(y));
+    });
+}
+
+bool StartsWith(std::string_view text, std::string_view start) {
+    return text.size() >= start.size() && Same(text.substr(0, start.size()), start);
+}
+
+bool HasControl(std::string_view text) {
+    return std::any_of(text.begin(), text.end(), [](unsigned char c) { return (c < 32 && c != '\t') || c == 127; });
+}
+
+void AppendEscaped(std::string& out, unsigned char c) {
+    static const char digits[] = "0123456789ABCDEF";
+    out += {'%', digits[c >> 4], digits[c & 15]};
+}
+
+std::string Unescape(std::string_view text) {
+    std::string out;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '%' && i + 2 < text.size() && std::isxdigit(static_cast<unsigned char>(text[i + 1])) &&
+            std::isxdigit(static_cast<unsigned char>(text[i + 2]))) {
+            out += static_cast<char>(std::stoi(std::string(text.substr(i + 1, 2)), nullptr, 16));
+            i += 2;
+        } else {
+            out += text[i];
+        }
+    }
+    return out;
+}
+
+}
+
+std::string WebReply::header(std::string_view name) const {
+    for (auto& [key, value] : headers)
+        if (Same(key, name)) return value;
+    return "";
+}
+
+std::string EscapeAddress(std::string_view address) {
+    size_t host = address.find("://");
+    size_t path = address.find_first_of("/?#", host == std::string_view::npos ? 0 : host + 3);
+    std::string out;
+    for (size_t i = 0; i < address.size(); ++i) {
+        auto c = static_cast<unsigned char>(address[i]);
+        if (c <= 32 || c == 127 || (c > 127 && i >= path)) AppendEscaped(out, c);   // a host may be written in any letters
+        else out += address[i];
+    }
+    return out;
+}
+
+std::string EscapeWord(std::string_view text) {
+    std::string out;
+    for (unsigned char c : text) {
+        if ((c < 128 && std::isalnum(c)) || std::strchr("-._~", c ? c : ' ')) out += static_cast<char>(c);
+        else AppendEscaped(out, c);
+    }
+    return out;
+}
+
+WebCall PostForm(std::string url, const WebFields& fields) {
+    WebCall call{.url = std::move(url), .method = "POST", .headers = {{"Content-Type", "application/x-www-form-urlencoded"}}};
+    for (auto& [name, value] : fields) {
+        if (!call.body.empty()) call.body += '&';
+        call.body += EscapeWord(name) + "=" + EscapeWord(value);
+    }
+    return call;
+}
+
+WebCall PostFile(std::string url, std::string_view field, std::string_view fileName, std::string_view bytes) {
+    std::string mark = "----------------";   // must not occur in the bytes
+    std::random_device random;
+    do for (int i = 0; i < 24; ++i) mark += static_cast<char>('a' + random() % 26);
+    while (bytes.find(mark) != std::string_view::npos);
+
+    auto quoted = [](std::string_view text) {
+        std::string out = "\"";
+        for (char c : text) {
+            if (c == '"') out += "%22";
+            else if (c == '\r') out += "%0D";
+            else if (c == '\n') out += "%0A";
+            else out += c;
+        }
+        return out + "\"";
+    };
+    WebCall call{.url = std::move(url), .method = "POST", .headers = {{"Content-Type", "multipart/form-data; boundary=" + mark}}};
+    call.body = "--" + mark + "\r\nContent-Disposition: form-data; name=" + quoted(field) + "; filename=" + quoted(fileName) +
+                "\r\nContent-Type: application/octet-stream\r\n\r\n";
+    call.body.append(bytes).append("\r\n--" + mark + "--\r\n");
+    return call;
+}
+
+struct WebRequest::Transfer {
+    WebCall call;
+    WebReply reply;
+    std::atomic<bool> done = false;
+    std::atomic<float> progress = -1, uploadProgress = -1;
+    std::atomic<int64_t> received = 0;
+
+    // Held while the web thread writes the reply or runs a callback; recursive, since a callback may abort its own request.
+    std::recursive_mutex busy;
+    bool ended = false;           // under `busy`: the reply is final
+    bool headTold = false;
+
+    CURL* curl = nullptr;         // all below: the web thread's own
+    curl_slist* headers = nullptr;
+    size_t uploaded = 0;
+    Clock::time_point lastByte = Clock::now();
+    char message[CURL_ERROR_SIZE] = "";
+
+    void End(bool failed, std::string error) {
+        {
+            std::lock_guard lock(busy);
+            if (ended) return;
+            reply.networkError = failed;
+            reply.error = std::move(error);
+            if (!failed) {
+                TellHead();
+                if (ended) return;
+                progress = 1;
+                if (!call.body.empty()) uploadProgress = 1;
+            }
+            ended = true;
+            if (call.onDone) call.onDone(reply);
+        }
+        Finish();
+    }
+
+    // By the web thread, when it lets go: what the callbacks hold may own this request.
+    void DropCallbacks() {
+        auto head = std::move(call.onHead);
+        auto data = std::move(call.onData);
+        auto last = std::move(call.onDone);
+        call.onHead = nullptr, call.onData = nullptr, call.onDone = nullptr;
+    }
+
+    void Finish() {
+        done = true;
+        done.notify_all();
+    }
+
+    void TellHead() {
+        if (std::exchange(headTold, true)) return;
+        if (call.onHead) call.onHead(reply);
+    }
+
+    bool Data(std::string_view piece) {
+        std::lock_guard lock(busy);
+        lastByte = Clock::now();
+        if (ended) return false;
+        TellHead();
+        if (ended) return false;
+        received += static_cast<int64_t>(piece.size());
+        if (call.onData) return call.onData(piece) && !ended;
+        if (reply.bytes.empty() && reply.length > 0) reply.bytes.reserve(std::min<int64_t>(reply.length, 64 << 20));
+        reply.bytes.append(piece);
+        return true;
+    }
+
+    void HeaderLine(std::string_view line) {
+        std::lock_guard lock(busy);
+        lastByte = Clock::now();
+        if (ended) return;
+        while (!line.empty() && std::isspace(static_cast<unsigned char>(line.back()))) line.remove_suffix(1);
+        if (line.starts_with("HTTP/")) {          // each redirect brings a head of its own
+            reply.headers.clear();
+            reply.length = -1;
+            return;
+        }
+        if (size_t colon = line.find(':'); colon != line.npos) {
+            auto value = line.substr(colon + 1);
+            while (!value.empty() && std::isspace(static_cast<unsigned char>(value.front()))) value.remove_prefix(1);
+            reply.headers.emplace_back(line.substr(0, colon), value);
+        }
+        if (!line.empty()) return;
+        long status = 0;
+        curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+        reply.status = static_cast<int>(status);
+        if (status < 200 || (status / 100 == 3 && !reply.header("Location").empty())) return;
+        if (auto length = reply.header("Content-Length"); !length.empty()) reply.length = std::atoll(length.c_str());
+        TellHead();
+    }
+
+    // Files are read here and not by curl, which would take "?", "#" and "%" in a plain path for marks of an address.
+    void ReadFile(const std::string& path) {
+        std::ifstream file(path, std::ios::binary);
+        if (!file) file.open(Unescape(path), std::ios::binary);
+        file.seekg(0, std::ios::end);
+        if (!file || file.tellg() < 0) return End(true, "cannot read " + path);
+        reply.length = file.tellg();
+        file.seekg(0);
+        std::string piece(256 << 10, 0);
+        while (file.read(piece.data(), static_cast<std::streamsize>(piece.size())), file.gcount() > 0)
+            if (!Data({piece.data(), static_cast<size_t>(file.gcount())})) return End(true, "stopped by the receiver");
+        if (file.bad()) return End(true, "cannot read " + path);
+        reply.status = 200;
+        End(false, "");
+    }
+
+    void ReadPackage(const std::string& package, const std::string& name) {
+        std::unique_ptr<void, int (*)(unzFile)> zip(unzOpen64(package.c_str()), [](unzFile file) { return unzClose(file); });
+        if (!zip) return End(true, "cannot open " + package);
+        unz_file_info64 info;
+        if (unzLocateFile(zip.get(), name.c_str(), 1) != UNZ_OK ||
+            unzGetCurrentFileInfo64(zip.get(), &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK ||
+            unzOpenCurrentFile(zip.get()) != UNZ_OK)
+            return End(true, package + " has no " + name);
+        reply.length = static_cast<int64_t>(info.uncompressed_size);
+        std::string piece(256 << 10, 0);
+        int count;
+        while ((count = unzReadCurrentFile(zip.get(), piece.data(), static_cast<unsigned>(piece.size()))) > 0)
+            if (!Data({piece.data(), static_cast<size_t>(count)})) return End(true, "stopped by the receiver");
+        if (count < 0 || unzCloseCurrentFile(zip.get()) != UNZ_OK) return End(true, name + " in " + package + " is damaged");
+        reply.status = 200;
+        End(false, "");
+    }
+};
+
+namespace {
+
+using Transfer = WebRequest::Transfer;
+
+size_t OnBody(char* data, size_t, size_t count, void* transfer) {
+    return static_cast<Transfer*>(transfer)->Data({data, count}) ? count : count + 1;   // any other number ends the transfer
+}
+
+size_t OnHeader(char* data, size_t, size_t count, void* transfer) {
+    static_cast<Transfer*>(transfer)->HeaderLine({data, count});
+    return count;
+}
+
+size_t OnUpload(char* buffer, size_t, size_t room, void* transfer) {
+    auto& t = *static_cast<Transfer*>(transfer);
+    size_t count = std::min(room, t.call.body.size() - t.uploaded);
+    std::memcpy(buffer, t.call.body.data() + t.uploaded, count);
+    t.uploaded += count;
+    return count;
+}
+
+int OnProgress(void* transfer, curl_off_t total, curl_off_t now, curl_off_t upTotal, curl_off_t upNow) {
+    auto& t = *static_cast<Transfer*>(transfer);
+    if (total > 0) t.progress = std::min(static_cast<float>(now) / static_cast<float>(total), 0.999f);
+    if (upTotal > 0) {
+        float part = static_cast<float>(upNow) / static_cast<float>(upTotal);
+        if (part != t.uploadProgress) t.lastByte = Clock::now();
+        t.uploadProgress = part;
+    }
+    return 0;
+}
+
+class WebThread {
+public:
+    static std::atomic<bool> gone;   // outlives the thread: requests in other statics may end after it
+
+    WebThread() {
+        curl_global_init(CURL_GLOBAL_ALL);
+        std::signal(SIGPIPE, SIG_IGN);   // a TLS write to a closed connection would end the process
+        multi = curl_multi_init();
+        thread = std::thread([this] { Run(); });
+    }
+
+    ~WebThread() {
+        gone = true;
+        stop = true;
+        Wake();
+        thread.join();
+        curl_multi_cleanup(multi);
+    }
+
+    void Add(std::shared_ptr<Transfer> transfer) {
+        {
+            std::lock_guard lock(mutex);
+            fresh.push_back(std::move(transfer));
+        }
+        Wake();
+    }
+
+    void Wake() { curl_multi_wakeup(multi); }
+
+private:
+    void Run() {
+        while (!stop) {
+            std::vector<std::shared_ptr<Transfer>> starting;
+            {
+                std::lock_guard lock(mutex);
+                starting.swap(fresh);
+            }
+            for (auto& transfer : starting) {
+                Start(transfer);
+                if (transfer->done) transfer->DropCallbacks();
+            }
+
+            int count;
+            curl_multi_perform(multi, &count);
+            while (CURLMsg* message = curl_multi_info_read(multi, &count))
+                if (message->msg == CURLMSG_DONE) Complete(message->easy_handle, message->data.result);
+
+            bool watching = false;
+            auto now = Clock::now();
+            for (size_t i = running.size(); i-- > 0;) {
+                auto transfer = running[i];
+                if (transfer->done) {            // aborted
+                    Remove(i);
+                } else if (transfer->call.idle > 0) {
+                    watching = true;
+                    if (std::chrono::duration<float>(now - transfer->lastByte).count() <= transfer->call.idle) continue;
+                    transfer->End(true, "no data for too long");
+                    Remove(i);
+                }
+            }
+            curl_multi_poll(multi, nullptr, 0, watching ? 50 : 1000, nullptr);
+        }
+        while (!running.empty()) {
+            running.back()->End(true, "the app ends");
+            Remove(running.size() - 1);
+        }
+    }
+
+    void Start(const std::shared_ptr<Transfer>& transfer) {
+        auto& t = *transfer;
+        auto& call = t.call;
+        if (t.done) return;
+        t.lastByte = Clock::now();
+        if (StartsWith(call.url, "file://")) return t.ReadFile(call.url.substr(7));
+        if (StartsWith(call.url, "jar:file://")) {
+            size_t mark = call.url.find("!/");
+            if (mark == std::string::npos) return t.End(true, "no file named in " + call.url);
+            return t.ReadPackage(call.url.substr(11, mark - 11), call.url.substr(mark + 2));
+        }
+
+        bool range = false, type = false, control = false;
+        for (auto& [name, value] : call.headers) {
+            range |= Same(name, "Range");
+            type |= Same(name, "Content-Type");
+            control |= HasControl(name) || HasControl(value);
+            t.headers = curl_slist_append(t.headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
+        }
+        if (control) return t.End(true, "a header holds control characters");
+        t.headers = curl_slist_append(t.headers, "Expect:");   // many servers never answer "100-continue"
+        if (!type && call.method == "POST") t.headers = curl_slist_append(t.headers, "Content-Type: application/octet-stream");
+
+        CURL* curl = t.curl = curl_easy_init();
+        auto set = [&](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
+        set(CURLOPT_URL, EscapeAddress(call.url).c_str());
+        set(CURLOPT_PROTOCOLS_STR, "http,https,ftp,ftps");
+        set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        set(CURLOPT_FOLLOWLOCATION, 1L);
+        set(CURLOPT_MAXREDIRS, 50L);
+        set(CURLOPT_HTTP_VERSION, call.http10 ? long(CURL_HTTP_VERSION_1_0) : long(CURL_HTTP_VERSION_1_1));
+        set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_PROXY, "");
+        set(CURLOPT_SSL_VERIFYPEER, 1L);
+        set(CURLOPT_SSL_VERIFYHOST, 2L);
+        if (const char* roots = std::getenv("SSL_CERT_FILE")) {
+            set(CURLOPT_CAINFO, roots);
+            set(CURLOPT_CAPATH, nullptr);
+        }
+        set(CURLOPT_HTTPHEADER, t.headers);
+        if (call.compressed && !range) set(CURLOPT_ACCEPT_ENCODING, "gzip");
+        if (call.timeout > 0) set(CURLOPT_TIMEOUT_MS, std::max(1L, static_cast<long>(call.timeout * 1000)));
+        if (!call.user.empty()) {
+            set(CURLOPT_USERNAME, call.user.c_str());
+            set(CURLOPT_PASSWORD, call.password.c_str());
+        }
+        if (call.method == "POST") {
+            set(CURLOPT_POST, 1L);
+            set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(call.body.size()));
+            set(CURLOPT_POSTFIELDS, call.body.data());
+        } else if (call.method == "PUT") {
+            set(CURLOPT_UPLOAD, 1L);
+            set(CURLOPT_INFILESIZE_LARGE, static_cast<curl_off_t>(call.body.size()));
+            set(CURLOPT_READFUNCTION, OnUpload);
+            set(CURLOPT_READDATA, &t);
+        } else if (call.method == "HEAD") {
+            set(CURLOPT_NOBODY, 1L);
+        } else if (call.method != "GET") {
+            set(CURLOPT_CUSTOMREQUEST, call.method.c_str());
+        }
+        set(CURLOPT_WRITEFUNCTION, OnBody);
+        set(CURLOPT_WRITEDATA, &t);
+        set(CURLOPT_HEADERFUNCTION, OnHeader);
+        set(CURLOPT_HEADERDATA, &t);
+        set(CURLOPT_NOPROGRESS, 0L);
+        set(CURLOPT_XFERINFOFUNCTION, OnProgress);
+        set(CURLOPT_XFERINFODATA, &t);
+        set(CURLOPT_ERRORBUFFER, t.message);
+        curl_multi_add_handle(multi, curl);
+        running.push_back(transfer);
+    }
+
+    void Complete(CURL* curl, CURLcode result) {
+        auto at = std::find_if(running.begin(), running.end(), [&](auto& t) { return t->curl == curl; });
+        if (at == running.end()) return;
+        auto transfer = *at;
+        if (result == CURLE_OK) transfer->End(false, "");
+        else transfer->End(true, *transfer->message ? transfer->message : curl_easy_strerror(result));
+        Remove(static_cast<size_t>(at - running.begin()));
+    }
+
+    void Remove(size_t index) {
+        auto& t = *running[index];
+        curl_multi_remove_handle(multi, t.curl);
+        curl_easy_cleanup(t.curl);
+        curl_slist_free_all(t.headers);
+        t.DropCallbacks();
+        running.erase(running.begin() + static_cast<std::ptrdiff_t>(index));
+    }
+
+    CURLM* multi = nullptr;
+    std::thread thread;
+    std::atomic<bool> stop = false;
+    std::mutex mutex;
+    std::vector<std::shared_ptr<Transfer>> fresh;     // under `mutex`
+    std::vector<std::shared_ptr<Transfer>> running;   // the thread's own
+};
+
+std::atomic<bool> WebThread::gone = false;
+
+WebThread& TheWebThread() {
+    static WebThread thread;
+    return thread;
+}
+
+}
+
+WebRequest::WebRequest(WebCall call) : transfer(std::make_shared<Transfer>()) {
+    transfer->call = std::move(call);
+    if (WebThread::gone) transfer->End(true, "the app ends");
+    else TheWebThread().Add(transfer);
+}
+
+WebRequest& WebRequest::operator=(WebRequest&& other) noexcept {
+    if (this != &other) {
+        Abort();
+        transfer = std::move(other.transfer);
+    }
+    return *this;
+}
+
+void WebRequest::Abort() {
+    if (!transfer || transfer->done) return;
+    {
+        std::lock_guard lock(transfer->busy);
+        if (!transfer->ended) {
+            transfer->ended = true;
+            transfer->reply.networkError = true;
+            transfer->reply.error = "aborted";
+        }
+    }
+    transfer->Finish();
+    if (!WebThread::gone) TheWebThread().Wake();
+}
+
+void WebRequest::Wait() const {
+    if (transfer) transfer->done.wait(false);
+}
+
+bool WebRequest::done() const { return transfer && transfer->done; }
+float WebRequest::progress() const { return transfer ? transfer->progress.load() : -1; }
+float WebRequest::uploadProgress() const { return transfer ? transfer->uploadProgress.load() : -1; }
+int64_t WebRequest::received() const { return transfer ? transfer->received.load() : 0; }
+
+const WebReply* WebRequest::operator->() const {
+    static const WebReply none;
+    return done() ? &transfer->reply : &none;
+}
+
+std::string WebRequest::Take() {
+    if (!transfer) return "";
+    std::lock_guard lock(transfer->busy);
+    return std::exchange(transfer->reply.bytes, {});
+}
+
+}
