@@ -10,7 +10,7 @@ enum class TextAnchor { UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCe
 struct Glyph {
     float advance = 0;                // to the next letter
     Rect box;                         // the ink, relative to the pen on the base line, y up; empty for a space
-    Rect uv;                          // its place in the font's texture
+    Rect uv;                          // its place in the font's texture, when it was asked for
 };
 
 // Characters that the font lacks come from the other fonts of the system; unknown ones show an empty box.
@@ -20,13 +20,15 @@ public:
     ~Font() override;
 
     static Ref<Font> Default();                                    // the system's plain sans serif
+    bool LoadFont(std::string file);                               // TrueType or OpenType. False: not a font, unchanged
 
-    float Ascent(float size) const;                                // from the base line up
-    float LineHeight(float size) const;
-    const Glyph& GetGlyph(char32_t c, float size, FontStyle style = FontStyle::Normal);      // always there
+    float Ascent(float size);                                      // from the base line up
+    float LineHeight(float size);
+    Glyph Measure(char32_t c, float size, FontStyle style = FontStyle::Normal);
+    Glyph Paint(char32_t c, float size, FontStyle style = FontStyle::Normal, float resolution = 1);  // the same, and its place in the texture
     bool HasCharacter(char32_t c);
-    float Width(std::string_view text, float size, FontStyle style = FontStyle::Normal);     // one line, no markup
-    Ref<Texture> texture();                                        // the glyph atlas: holds what GetGlyph was asked for
+    float Width(std::string_view text, float size, FontStyle style = FontStyle::Normal);             // one line, no markup
+    Ref<Texture> texture();                                        // the letters painted so far
 
     struct Faces;                                                  // FreeType's side
 private:
@@ -42,19 +44,17 @@ struct TextStyle {
     float lineSpacing = 1;
     bool markup = true;               // <b> <i> <color=…> <size=…> <quad name= size= width=/>
     Vector2 area;                     // lines break at this width and stand in this box; 0: no limit on that side
-    float resolution = 1;             // pixels per unit: how finely the letters are drawn, no effect on the layout
 };
 
 struct TextGlyph {
     char32_t character = 0;
     int index = 0;                    // the character's first byte in the text
-    int line = 0;
-    Rect box;                         // y up; x = 0, y = 0 is the top left corner of the area, so y is negative
-    Rect uv;
+    float size = 0;
+    FontStyle style = FontStyle::Normal;
     Color color;
-    float pen = 0, advance = 0;       // where the letter begins, and how far the next one is
-    bool visible = true;              // false: a space or line end, its box has no width
-    std::string quad;                 // the name of a <quad>: the caller draws its picture into the box
+    float pen = 0, advance = 0;       // where it begins on its line, and how far the next one is
+    Rect box;                         // the ink; y is up and 0 at the top of the area, so that it is negative. Empty for spaces and line ends
+    std::string quad;                 // the name of a <quad>: the caller draws a picture of its own into the box
 };
 
 struct TextLine { int begin = 0, end = 0; float top = 0, height = 0, width = 0; };           // glyphs [begin, end)
@@ -65,6 +65,10 @@ struct TextLayout {
     float width = 0, height = 0;      // of the text, not of the area
 };
 
+// Needs no texture: only who draws the glyphs asks the font to Paint them.
 TextLayout LayoutText(std::string_view text, const TextStyle& style);
+
+// "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA" or a usual name; false, and clear, for anything else.
+bool ParseColor(std::string_view text, Color& color);
 
 }

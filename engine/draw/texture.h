@@ -13,8 +13,8 @@ public:
     FilterMode filterMode = FilterMode::Bilinear;
     WrapMode wrapMode = WrapMode::Clamp;
 
-    Texture() = default;
-    Texture(int width, int height);                                // transparent black
+    static Ref<Texture> Create(int width, int height);             // transparent black
+    static Ref<Texture> White();                                   // one white pixel
 
     int width() const { return width_; }
     int height() const { return height_; }
@@ -30,8 +30,6 @@ public:
     void ReadPixels(Rect from, int x = 0, int y = 0);              // from the active render texture, or else the last frame
     void Apply() { ++version; }                                    // call after writing to pixels
 
-    static Ref<Texture> White();                                   // one white pixel
-
     List<uint32_t> pixels;                                         // red in the lowest byte
     uint32_t version = 0;                                          // the drawing uploads again when it has changed
     bool alphaOnly = false;                                        // drawn white, with the pixels' alpha
@@ -45,10 +43,8 @@ class RenderTexture : public Texture {
 public:
     int depthBits = 24;
 
-    RenderTexture() = default;
-    RenderTexture(int width, int height, int depthBits = 24) : depthBits(depthBits) { width_ = width; height_ = height; }
+    static Ref<RenderTexture> Create(int width, int height, int depthBits = 24);
     void Release() {}
-
     static Ref<RenderTexture> GetTemporary(int width, int height, int depthBits = 0);
     static void ReleaseTemporary(Ref<RenderTexture> texture);      // may be handed out again
     static Ref<RenderTexture> active;                              // where ReadPixels reads; none: the screen

@@ -1,0 +1,134 @@
+#include "engine/draw/texture.h"
+#include "engine/draw/picture.h"
+#include <fstream>
+
+#define STB_IMAGE_IMPLEMENTATION
+#define STB_IMAGE_STATIC
+#define STBI_ONLY_PNG
+#define STBI_ONLY_JPEG
+#define STBI_NO_STDIO
+#define STBI_MAX_DIMENSIONS 8192
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#define STB_IMAGE_WRITE_STATIC
+#define STBI_WRITE_NO_STDIO
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wunused-function"
+#pragma GCC diagnostic ignored "-Wmissing-field-initializers"
+#include <stb/stb_image.h>
+#include <stb/stb_image_write.h>
+#pragma GCC diagnostic pop
+
+namespace engine {
+
+DESCRIBE(FilterMode) { VALUES(Point, Bilinear, Trilinear) }
+DESCRIBE(WrapMode) { VALUES(Repeat, Clamp, Mirror) }
+DESCRIBE(Texture, Asset) {
+    FIELDS(filterMode, wrapMode)
+    VIEWS(width, height)
+    METHODS(Resize, EncodePng, SavePng, GetPixel, SetPixel, GetPixels, SetPixels, ReadPixels, Apply, White)
+    METHOD(LoadImage, [](Ref<Texture> self, std::string file) { return self->LoadImage({reinterpret_cast<const uint8_t*>(file.data()), file.size()}); })
+}
+DESCRIBE(RenderTexture, Texture) {
+    STATICS(active)
+    METHODS(GetTemporary, ReleaseTemporary, Release)
+}
+
+static uint32_t Pack(Color c) {
+    auto byte = [](float v) { return uint32_t(Clamp01(v) * 255 + 0.5f); };
+    return byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24;
+}
+static Color Unpack(uint32_t p) { return {(p & 255) / 255.f, (p >> 8 & 255) / 255.f, (p >> 16 & 255) / 255.f, (p >> 24) / 255.f}; }
+
+Ref<Texture> Texture::Create(int width, int height) {
+    auto t = New<Texture>();
+    t->Resize(width, height);
+    return t;
+}
+
+void Texture::Resize(int width, int height) {
+    if (width < 1 || height < 1 || width > 16384 || height > 16384) throw Error(Format("a texture can't have {} × {} pixels", width, height));
+    width_ = width, height_ = height;
+    pixels.assign(size_t(width) * height, 0);
+    Apply();
+}
+
+bool Texture::LoadImage(std::span<const uint8_t> file) {
+    int w = 0, h = 0;
+    std::unique_ptr<stbi_uc, decltype(&std::free)> data(stbi_load_from_memory(file.data(), int(file.size()), &w, &h, nullptr, 4), &std::free);
+    if (!data) return false;
+    Resize(w, h);
+    for (int y = 0; y < h; ++y) std::memcpy(&pixels[size_t(h - 1 - y) * w], data.get() + size_t(y) * w * 4, size_t(w) * 4);
+    return true;
+}
+
+std::string Texture::EncodePng() const {
+    std::string out;
+    List<uint32_t> rows(pixels.size());                            // files begin at the top
+    for (int y = 0; y < height_; ++y) std::copy_n(pixels.data() + size_t(height_ - 1 - y) * width_, width_, rows.data() + size_t(y) * width_);
+    if (pixels.empty()) return out;
+    stbi_write_png_to_func([](void* to, void* data, int size) { static_cast<std::string*>(to)->append(static_cast<char*>(data), size); },
+                           &out, width_, height_, 4, rows.data(), width_ * 4);
+    return out;
+}
+
+bool Texture::SavePng(const std::string& path) const {
+    std::string png = EncodePng();
+    std::ofstream file(path, std::ios::binary);
+    file << png;
+    file.close();
+    if (png.empty() || !file) return Log(LogLevel::Error, "can't write the picture " + path), false;
+    return true;
+}
+
+Color Texture::GetPixel(int x, int y) const {
+    if (pixels.empty()) return Color::clear;
+    return Unpack(pixels[size_t(Clamp(y, 0, height_ - 1)) * width_ + Clamp(x, 0, width_ - 1)]);
+}
+
+void Texture::SetPixel(int x, int y, Color color) {
+    if (x >= 0 && y >= 0 && x < width_ && y < height_) pixels[size_t(y) * width_ + x] = Pack(color);
+}
+
+List<Color> Texture::GetPixels() const {
+    List<Color> all(pixels.size());
+    std::transform(pixels.begin(), pixels.end(), all.begin(), Unpack);
+    return all;
+}
+
+void Texture::SetPixels(const List<Color>& colors) {
+    if (colors.size() != pixels.size()) throw Error(Format("{} colours for a texture of {} pixels", colors.size(), pixels.size()));
+    std::transform(colors.begin(), colors.end(), pixels.begin(), Pack);
+}
+
+Ref<Texture> Texture::White() {
+    static Ref<Texture> white;
+    if (!white) {
+        white = Create(1, 1);
+        white->name("White");
+        white->pixels = {0xffffffff};
+    }
+    return white;
+}
+
+Ref<RenderTexture> RenderTexture::active;
+static List<Ref<RenderTexture>> spare;
+
+Ref<RenderTexture> RenderTexture::Create(int width, int height, int depthBits) {
+    auto t = New<RenderTexture>();
+    t->width_ = width, t->height_ = height, t->depthBits = depthBits;
+    return t;
+}
+
+Ref<RenderTexture> RenderTexture::GetTemporary(int width, int height, int depthBits) {
+    for (int i = 0; i < spare.count(); ++i)
+        if (spare[i] && spare[i]->width_ == width && spare[i]->height_ == height) return spare.Take(i);
+    return Create(width, height, depthBits);
+}
+
+void RenderTexture::ReleaseTemporary(Ref<RenderTexture> texture) {
+    if (!texture || spare.Contains(texture)) return;
+    if (spare.size() == 8) spare.RemoveAt(0);
+    spare.push_back(texture);
+}
+
+}
