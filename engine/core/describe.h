@@ -1,0 +1,424 @@
+#pragma once
+#include "engine/core/callback.h"
+#include "engine/core/list.h"
+#include "engine/core/object.h"
+#include <bit>
+#include <cstddef>
+#include <cstring>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+// One table per class: its name, bases, fields and methods. Templates, copies, table rows, JSON records, calls by name,
+// wired events and the script binding all work from it. An author writes, once and beside the class's code:
+//
+//     DESCRIBE(Orvinta::ChaDao, Component) {
+//         FIELDS(miaozhun, _arrdao, chanum)        data: set by templates, copied with the object
+//         STATE(_timer)                            data that is neither
+//         STATICS(Instance)
+//         PROPERTIES(speed)                        the pair speed() and speed(value), or only the first; copied by calling it
+//         VIEWS(worldSpeed)                        the same, but derived from other members: never copied
+//         METHODS(OnStabbed, Open)
+//         OVERLOAD(Refresh, void(int, int))
+//         METHOD(Warm, [](Ref<ChaDao> self, int id) { self->Warm(id, 2); })     defaults and extensions
+//         ORDER(-50)                               its hooks run before those of classes with a higher number
+//     }
+//     DESCRIBE(Mood) { VALUES(Calm, Angry) }       an enumeration
+namespace engine {
+
+struct Class;
+struct Type;
+
+enum class Kind : uint8_t {
+    None, Bool, Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double, Enum,
+    Text,           // std::string: text or bytes
+    OptionalText,   // none differs from ""
+    Object,         // Ref<T>
+    Shared,         // std::shared_ptr<record>
+    Record,         // a value with a description of its own
+    List, Map,
+    Function,       // Callback
+    Event,
+    Any,            // Value
+    Class,          // const Class*: a type as a value
+    Script,         // a table or function of the script side
+};
+
+// How to walk a list or a map.
+struct Items {
+    size_t (*size)(const void*);
+    void (*clear)(void*);
+    void* (*at)(void*, size_t);                                            // list
+    void* (*insert)(void*, size_t);                                        // list: a new item before that one
+    void (*erase)(void*, size_t);                                          // list
+    void* (*find)(void*, const void* key, bool make);                      // map
+    bool (*remove)(void*, const void* key);                                // map
+    void (*each)(void*, void* context, void (*)(void* context, const void* key, void* value));   // map
+};
+
+struct Signature {
+    const Type* result;
+    const Type* const* parameters;
+    uint8_t count;
+    uint32_t outs;                                                         // one bit for each parameter T&: a further result
+};
+
+struct Type {
+    Kind kind = Kind::None;
+    uint32_t size = 0;
+    Class* cls = nullptr;                                                  // of objects, records and enumerations
+    const Type* key = nullptr;
+    const Type* item = nullptr;
+    const Items* items = nullptr;
+    const Signature* call = nullptr;                                       // of callbacks and events
+    void (*make)(void*) = nullptr;                                         // none: zeros will do
+    void (*drop)(void*) = nullptr;
+    void (*copy)(void* to, const void* from) = nullptr;                    // none: plain bytes
+};
+
+struct Method {
+    using Invoker = void (*)(const Method&, void* self, void** arguments, void* result);
+    const char* name;
+    Invoker invoke;
+    const Signature* signature;
+    bool isStatic;
+    alignas(8) unsigned char target[16];                                   // the function or member function
+    void Call(void* self, void** arguments, void* result) const { invoke(*this, self, arguments, result); }
+};
+
+struct Field {
+    enum : uint8_t { Static = 1, State = 2, View = 4 };
+    const char* name;
+    const Type* type;
+    uintptr_t at;                                                          // offset, or the address of a static
+    uint8_t flags;
+    const Method* get = nullptr;                                           // properties only
+    const Method* set = nullptr;                                           // none: read only
+
+    bool copied() const { return !(flags & (Static | State | View)) && (!get || set); }
+    void* Address(void* self) const { return get ? nullptr : flags & Static ? reinterpret_cast<void*>(at) : static_cast<char*>(self) + at; }
+};
+
+struct EnumValue {
+    const char* name;
+    int64_t value;
+};
+
+struct Class {
+    const char* name = nullptr;                                            // "Orvinta.ChaDao"; none: only declared so far
+    Class* base = nullptr;
+    void (*fill)(Class&) = nullptr;                                        // the body of DESCRIBE, run when first needed
+    void* (*make)() = nullptr;                                             // objects, and records that are held by pointers
+    uint32_t size = 0;
+    bool isObject = false, isComponent = false;
+    uint64_t hooks = 0;                                                    // those that it overrides
+    int order = 0;
+    std::vector<Field> fields;                                             // its own, not the base's
+    std::vector<std::unique_ptr<Method>> methods;
+    std::vector<EnumValue> values;
+    std::shared_ptr<void> copyPlan;
+
+    Class& Ready();                                                        // filled, and its bases too
+    bool Is(const Class& c) const { for (auto* k = this; k; k = k->base) if (k == &c) return true; return false; }
+    const Field* FindField(std::string_view name) const;                   // with the bases'
+    const Method* FindMethod(std::string_view name, int arguments = -1) const;
+    const char* NameOf(int64_t value) const;                               // of an enumeration's value; none: unknown
+    std::optional<int64_t> ValueOf(std::string_view name) const;
+};
+template<class T> inline constinit Class classOf{};                        // works for a class that is only declared
+
+Class* FindClass(std::string_view name);                                   // "Orvinta.ChaDao"; the layer's own also without "engine."
+const std::vector<Class*>& AllClasses();
+void RegisterClass(Class& c, const char* cppName);
+Object* Make(Class& c);                                                    // a new object that nothing holds yet; throws Error
+
+template<class T> const char* EnumName(T value) { return classOf<T>.Ready().NameOf(int64_t(value)); }
+template<class T> std::optional<T> EnumFrom(std::string_view name) {
+    auto v = classOf<T>.Ready().ValueOf(name);
+    return v ? std::optional(T(*v)) : std::nullopt;
+}
+
+// A value of any described type, as messages and scripts pass them about.
+class Value {
+public:
+    Value() = default;
+    Value(std::nullptr_t) {}
+    template<class T> requires (!std::derived_from<std::decay_t<T>, Value>) Value(T&& v);
+    Value(const char* text) : Value(std::string(text)) {}
+    Value(const Type& type, const void* from);                             // a copy
+
+    const Type* type() const { return type_; }                             // none: absent
+    const void* data() const { return data_.get(); }
+    explicit operator bool() const { return type_; }
+    template<class T> const T* If() const;                                 // none when it is of another type
+    double number(double otherwise = 0) const;                             // any number or bool
+    std::string text() const;                                              // readable, as in a log: [true, 51]
+private:
+    const Type* type_ = nullptr;
+    std::shared_ptr<void> data_;
+};
+
+// ---- the Type of a C++ type ----------------------------------------------------------------------------------------------
+
+template<class T, template<class...> class Of> inline constexpr bool isA = false;
+template<template<class...> class Of, class... A> inline constexpr bool isA<Of<A...>, Of> = true;
+
+template<class T> struct ItemFunctions;
+template<class T> struct ItemFunctions<std::vector<T>> {
+    using L = std::vector<T>;
+    static constexpr Items value = {
+        [](const void* l) { return static_cast<const L*>(l)->size(); },
+        [](void* l) { static_cast<L*>(l)->clear(); },
+        [](void* l, size_t i) -> void* { return &(*static_cast<L*>(l))[i]; },
+        [](void* l, size_t i) -> void* { return &*static_cast<L*>(l)->emplace(static_cast<L*>(l)->begin() + i); },
+        [](void* l, size_t i) { static_cast<L*>(l)->erase(static_cast<L*>(l)->begin() + i); },
+        nullptr, nullptr, nullptr};
+};
+template<class K, class V> struct ItemFunctions<std::map<K, V>> {
+    using M = std::map<K, V>;
+    static constexpr Items value = {
+        [](const void* m) { return static_cast<const M*>(m)->size(); },
+        [](void* m) { static_cast<M*>(m)->clear(); },
+        nullptr, nullptr, nullptr,
+        [](void* m, const void* key, bool make) -> void* {
+            auto& map = *static_cast<M*>(m);
+            auto& k = *static_cast<const K*>(key);
+            if (make) return &map[k];
+            auto i = map.find(k);
+            return i == map.end() ? nullptr : &i->second;
+        },
+        [](void* m, const void* key) { return static_cast<M*>(m)->erase(*static_cast<const K*>(key)) > 0; },
+        [](void* m, void* context, void (*f)(void*, const void*, void*)) { for (auto& [k, v] : *static_cast<M*>(m)) f(context, &k, &v); }};
+};
+
+// References to whatever class look alike in memory, and so do lists of them and callbacks: one set of functions serves all,
+// or compile time triples.
+template<class T> struct LooksLike { using Type = T; };
+template<class T> struct LooksLike<Ref<T>> { using Type = Ref<Object>; };
+template<class T> struct LooksLike<std::vector<T>> { using Type = std::vector<typename LooksLike<T>::Type>; };
+template<class T> struct LooksLike<List<T>> { using Type = std::vector<typename LooksLike<typename List<T>::Item>::Type>; };
+template<class R, class... A> struct LooksLike<Callback<R(A...)>> { using Type = AnyCallback; };
+template<class... A> struct LooksLike<Event<A...>> { using Type = AnyEvent; };
+
+template<class T> struct Life {
+    static void Make(void* p) { new (p) T(); }
+    static void Drop(void* p) { static_cast<T*>(p)->~T(); }
+    static void Copy(void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); }
+};
+
+template<class T> constexpr Type MakeType();
+template<class T> inline constexpr Type typeOf = MakeType<T>();
+template<> inline constexpr Type typeOf<void> = {};
+template<class T> struct ScriptType : std::false_type {};                  // the script side's own tables and functions
+
+template<class A> inline constexpr bool isOut = std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>>;
+template<class R, class... A> struct SignatureOf {
+    static constexpr const Type* parameters[] = {&typeOf<std::decay_t<A>>..., nullptr};
+    static constexpr uint32_t Outs() { uint32_t mask = 0, i = 0; ((mask |= uint32_t(isOut<A>) << i++), ...); return mask; }
+    static constexpr Signature value = {&typeOf<std::decay_t<R>>, parameters, sizeof...(A), Outs()};
+};
+template<class F> struct CallOf;
+template<class R, class... A> struct CallOf<Callback<R(A...)>> { static constexpr const Signature* value = &SignatureOf<R, A...>::value; };
+template<class... A> struct CallOf<Event<A...>> { static constexpr const Signature* value = &SignatureOf<void, A...>::value; };
+
+template<class T> constexpr Type MakeType() {
+    Type t;
+    t.size = sizeof(T);
+    if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, Flag>) t.kind = Kind::Bool;
+    else if constexpr (std::is_same_v<T, float>) t.kind = Kind::Float;
+    else if constexpr (std::is_same_v<T, double>) t.kind = Kind::Double;
+    else if constexpr (std::is_integral_v<T>) t.kind = Kind(int(Kind::Int8) + 2 * std::countr_zero(sizeof(T)) + std::is_unsigned_v<T>);
+    else if constexpr (std::is_enum_v<T>) t.kind = Kind::Enum, t.cls = &classOf<T>;
+    else if constexpr (std::is_same_v<T, const Class*> || std::is_same_v<T, Class*>) t.kind = Kind::Class;
+    else {
+        if constexpr (std::is_same_v<T, std::string>) t.kind = Kind::Text;
+        else if constexpr (std::is_same_v<T, std::optional<std::string>>) t.kind = Kind::OptionalText;
+        else if constexpr (std::is_same_v<T, Value>) t.kind = Kind::Any;
+        else if constexpr (ScriptType<T>::value) t.kind = Kind::Script, t.cls = &classOf<T>;
+        else if constexpr (isA<T, Ref>) t.kind = Kind::Object, t.cls = &classOf<typename T::Target>;
+        else if constexpr (isA<T, std::shared_ptr>) t.kind = Kind::Shared, t.cls = &classOf<typename T::element_type>;
+        else if constexpr (isA<T, List> || isA<T, std::vector>)
+            t.kind = Kind::List, t.item = &typeOf<typename T::value_type>, t.items = &ItemFunctions<typename LooksLike<T>::Type>::value;
+        else if constexpr (isA<T, std::map>)
+            t.kind = Kind::Map, t.key = &typeOf<typename T::key_type>, t.item = &typeOf<typename T::mapped_type>,
+            t.items = &ItemFunctions<std::map<typename T::key_type, typename T::mapped_type>>::value;
+        else if constexpr (std::derived_from<T, AnyCallback>) t.kind = Kind::Function, t.call = CallOf<T>::value;
+        else if constexpr (std::derived_from<T, AnyEvent>) t.kind = Kind::Event, t.call = CallOf<T>::value;
+        else t.kind = Kind::Record, t.cls = &classOf<T>;
+        using Like = typename LooksLike<T>::Type;
+        t.make = &Life<Like>::Make, t.drop = &Life<Like>::Drop;
+        if constexpr (std::is_copy_assignable_v<Like>) t.copy = &Life<Like>::Copy;
+    }
+    return t;
+}
+
+template<class T> requires (!std::derived_from<std::decay_t<T>, Value>) Value::Value(T&& v)
+    : type_(&typeOf<std::decay_t<T>>), data_(std::make_shared<std::decay_t<T>>(std::forward<T>(v))) {}
+template<class T> const T* Value::If() const {
+    if (type_ == &typeOf<T>) return static_cast<const T*>(data_.get());
+    if constexpr (isA<T, Ref>)                                             // a reference to a derived class will do
+        if (type_ && type_->kind == Kind::Object && dynamic_cast<typename T::Target*>(static_cast<const Ref<Object>*>(data_.get())->object()))
+            return static_cast<const T*>(data_.get());
+    return nullptr;
+}
+
+// ---- methods ---------------------------------------------------------------------------------------------------------------
+
+class AnyClass;        // member functions of all classes are called as if they were its own: one invoker a signature, not one a method
+template<class R, class... A> struct InvokerOf {
+    static void Apply(auto&& f, void** a, void* result) {
+        [&]<size_t... I>(std::index_sequence<I...>) {
+            (void)a;
+            if constexpr (std::is_void_v<R>) f(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
+            else *static_cast<std::decay_t<R>*>(result) = f(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
+        }(std::index_sequence_for<A...>());
+    }
+    static void Member(const Method& m, void* self, void** a, void* result) {
+        R (AnyClass::*f)(A...);
+        std::memcpy(&f, m.target, sizeof f);
+        Apply([&](A... v) -> R { return (static_cast<AnyClass*>(self)->*f)(std::forward<A>(v)...); }, a, result);
+    }
+    static void Static(const Method& m, void*, void** a, void* result) {
+        R (*f)(A...);
+        std::memcpy(&f, m.target, sizeof f);
+        Apply(f, a, result);
+    }
+};
+template<class F> std::unique_ptr<Method> MakeMethodAs(const char* name, Method::Invoker i, const Signature& s, bool isStatic, F f) {
+    auto m = std::make_unique<Method>(Method{name, i, &s, isStatic, {}});
+    std::memcpy(m->target, &f, sizeof f);
+    return m;
+}
+template<class Self, class C, class R, class... A> auto MakeMethod(const char* n, R (C::*f)(A...)) {
+    return MakeMethodAs(n, &InvokerOf<R, A...>::Member, SignatureOf<R, A...>::value, false, static_cast<R (Self::*)(A...)>(f));
+}
+template<class Self, class C, class R, class... A> auto MakeMethod(const char* n, R (C::*f)(A...) const) {
+    return MakeMethodAs(n, &InvokerOf<R, A...>::Member, SignatureOf<R, A...>::value, false, static_cast<R (Self::*)(A...) const>(f));
+}
+template<class Self, class R, class... A> auto MakeMethod(const char* n, R (*f)(A...)) {
+    return MakeMethodAs(n, &InvokerOf<R, A...>::Static, SignatureOf<R, A...>::value, true, f);
+}
+
+void AddProperty(Class& c, const char* name, uint8_t flags, std::unique_ptr<Method> get, std::unique_ptr<Method> set);
+template<class Self, class C, class R, class D, class X, class V>
+void MakeProperty(Class& c, const char* n, uint8_t flags, R (C::*get)() const, X (D::*set)(V), int) {
+    AddProperty(c, n, flags, MakeMethod<Self>(n, get), MakeMethod<Self>(n, set));
+}
+template<class Self, class C, class R> void MakeProperty(Class& c, const char* n, uint8_t flags, R (C::*get)() const, R (C::*)() const, long) {
+    AddProperty(c, n, flags, MakeMethod<Self>(n, get), nullptr);
+}
+template<class Self, class R, class X, class V> void MakeProperty(Class& c, const char* n, uint8_t flags, R (*get)(), X (*set)(V), int) {
+    AddProperty(c, n, flags | Field::Static, MakeMethod<Self>(n, get), MakeMethod<Self>(n, set));
+}
+template<class Self, class R> void MakeProperty(Class& c, const char* n, uint8_t flags, R (*get)(), R (*)(), long) {
+    AddProperty(c, n, flags | Field::Static, MakeMethod<Self>(n, get), nullptr);
+}
+
+// ---- registration ------------------------------------------------------------------------------------------------------------
+
+class Component;
+template<class T> constexpr uint64_t HooksOf();                            // scene.h
+
+template<class T> struct Description {
+    using Self = T;
+    static void Fill(Class& c);
+};
+template<class T, class... Base> struct Registered {
+    explicit Registered(const char* name) {
+        Class& c = classOf<T>;
+        if constexpr (sizeof...(Base)) c.base = (&classOf<Base>, ...);
+        c.size = sizeof(T);
+        if constexpr (std::is_class_v<T>) {
+            c.isObject = std::is_base_of_v<Object, T>;
+            if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
+                if constexpr (std::is_base_of_v<Object, T>) c.make = []() -> void* { return static_cast<Object*>(new T()); };
+                else c.make = []() -> void* { return new T(); };
+            }
+            if constexpr (std::is_base_of_v<Component, T>) c.isComponent = true, c.hooks = HooksOf<T>();
+        }
+        c.fill = &Description<T>::Fill;
+        RegisterClass(c, name);
+    }
+};
+
+template<class T> Ref<T> New() { return Ref<T>(static_cast<T*>(Make(classOf<T>))); }
+
+#define ENGINE_JOIN2(a, b) a##b
+#define ENGINE_JOIN(a, b) ENGINE_JOIN2(a, b)
+#define ENGINE_EXPAND(...) ENGINE_EXPAND1(ENGINE_EXPAND1(ENGINE_EXPAND1(ENGINE_EXPAND1(__VA_ARGS__))))
+#define ENGINE_EXPAND1(...) ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(__VA_ARGS__))))
+#define ENGINE_EXPAND2(...) ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(__VA_ARGS__))))
+#define ENGINE_EXPAND3(...) __VA_ARGS__
+#define ENGINE_PAREN ()
+#define ENGINE_EACH(m, ...) __VA_OPT__(ENGINE_EXPAND(ENGINE_EACH1(m, __VA_ARGS__)))
+#define ENGINE_EACH1(m, a, ...) m(a) __VA_OPT__(ENGINE_EACH2 ENGINE_PAREN (m, __VA_ARGS__))
+#define ENGINE_EACH2() ENGINE_EACH1
+
+#define DESCRIBE(T, ...) \
+    template<> void engine::Description<T>::Fill(engine::Class&); \
+    static const engine::Registered<T __VA_OPT__(,) __VA_ARGS__> ENGINE_JOIN(described, __COUNTER__){#T}; \
+    template<> void engine::Description<T>::Fill([[maybe_unused]] engine::Class& c)
+
+// A class of a kit that several games carry: described once, then registered by each game under its own name.
+#define DESCRIBE_KIT(T) \
+    template<class Game> struct engine::Description<T<Game>> { using Self = T<Game>; static void Fill(engine::Class& c); }; \
+    template<class Game> void engine::Description<T<Game>>::Fill([[maybe_unused]] engine::Class& c)
+#define REGISTER(T, ...) static const engine::Registered<T __VA_OPT__(,) __VA_ARGS__> ENGINE_JOIN(described, __COUNTER__){#T}
+
+#define ENGINE_FIELD(f) {#f, &engine::typeOf<std::remove_cv_t<decltype(Self::f)>>, offsetof(Self, f), 0},
+#define ENGINE_STATE(f) {#f, &engine::typeOf<std::remove_cv_t<decltype(Self::f)>>, offsetof(Self, f), engine::Field::State},
+#define ENGINE_STATIC(f) {#f, &engine::typeOf<std::remove_cv_t<decltype(Self::f)>>, reinterpret_cast<uintptr_t>(&Self::f), engine::Field::Static},
+#define ENGINE_FIELDS(m, ...) { static const engine::Field all[] = {ENGINE_EACH(m, __VA_ARGS__)}; c.fields.insert(c.fields.end(), std::begin(all), std::end(all)); }
+#define ENGINE_PROPERTY(f) engine::MakeProperty<Self>(c, #f, 0, &Self::f, &Self::f, 0);
+#define ENGINE_VIEW(f) engine::MakeProperty<Self>(c, #f, engine::Field::View, &Self::f, &Self::f, 0);
+#define ENGINE_METHOD(f) c.methods.push_back(engine::MakeMethod<Self>(#f, &Self::f));
+#define ENGINE_VALUE(f) {#f, int64_t(Self::f)},
+
+#define FIELDS(...) ENGINE_FIELDS(ENGINE_FIELD, __VA_ARGS__)
+#define STATE(...) ENGINE_FIELDS(ENGINE_STATE, __VA_ARGS__)
+#define STATICS(...) ENGINE_FIELDS(ENGINE_STATIC, __VA_ARGS__)
+#define PROPERTIES(...) ENGINE_EACH(ENGINE_PROPERTY, __VA_ARGS__)
+#define VIEWS(...) ENGINE_EACH(ENGINE_VIEW, __VA_ARGS__)
+#define METHODS(...) ENGINE_EACH(ENGINE_METHOD, __VA_ARGS__)
+#define OVERLOAD(f, ...) c.methods.push_back(engine::MakeMethod<Self>(#f, engine::Overload<Self, __VA_ARGS__>(&Self::f)));
+#define METHOD(name, ...) c.methods.push_back(engine::MakeMethod<Self>(#name, +__VA_ARGS__));
+#define VALUES(...) { static const engine::EnumValue all[] = {ENGINE_EACH(ENGINE_VALUE, __VA_ARGS__)}; c.values.assign(std::begin(all), std::end(all)); }
+#define ORDER(n) c.order = n;
+
+template<class Self, class F> constexpr auto Overload(F Self::*f) { return f; }
+template<class Self, class F> constexpr auto Overload(F* f) { return f; }
+
+// ---- replaceable methods -----------------------------------------------------------------------------------------------------
+
+// One a method, in a section of their own, so that a script can find them by class and method name and fill them.
+struct alignas(32) Slot {
+    CallTarget* target;
+    const char* function;                                                  // as the compiler spells it
+    const Signature* signature;
+};
+template<class R, class... A> [[gnu::cold, gnu::noinline]] R CallReplacement(const Slot& s, A&... a) {
+    void* arguments[] = {const_cast<void*>(static_cast<const void*>(std::addressof(a)))..., nullptr};
+    if constexpr (std::is_void_v<R>) s.target->Invoke(arguments, nullptr);
+    else { std::decay_t<R> r{}; s.target->Invoke(arguments, &r); return r; }
+}
+#define ENGINE_COMMA ,
+#define ENGINE_TYPE(a) , decltype(a)
+#define ENGINE_SLOT(R, SELF, ...) \
+    [[gnu::section("slots"), gnu::used]] static constinit engine::Slot slot_{nullptr, __PRETTY_FUNCTION__, \
+        &engine::SignatureOf<R SELF ENGINE_EACH(ENGINE_TYPE, __VA_ARGS__)>::value}
+
+// The first line of a method's body, which must stand in a .cpp: REPLACEABLE(LoadSkill, id, name);
+// An empty slot costs a load and a branch.
+#define REPLACEABLE(f, ...) \
+    ENGINE_SLOT(decltype(f(__VA_ARGS__)), ENGINE_COMMA engine::Ref<std::remove_cv_t<std::remove_pointer_t<decltype(this)>>>, __VA_ARGS__); \
+    if (slot_.target) [[unlikely]] { \
+        engine::Ref self_(const_cast<std::remove_cv_t<std::remove_pointer_t<decltype(this)>>*>(this)); \
+        return engine::CallReplacement<decltype(f(__VA_ARGS__))>(slot_, self_ __VA_OPT__(,) __VA_ARGS__); \
+    } \
+    static_assert(true)
+#define REPLACEABLE_STATIC(f, ...) \
+    ENGINE_SLOT(decltype(f(__VA_ARGS__)), , __VA_ARGS__); \
+    if (slot_.target) [[unlikely]] return engine::CallReplacement<decltype(f(__VA_ARGS__))>(slot_ __VA_OPT__(,) __VA_ARGS__)
+
+}

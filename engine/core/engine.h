@@ -1,0 +1,62 @@
+#pragma once
+#include "engine/core/asset.h"
+#include "engine/core/clock.h"
+#include "engine/core/random.h"
+#include "engine/core/scene.h"
+
+namespace engine {
+
+struct Options {
+    bool headless = false;                                     // no window, sound device or graphics card
+    int width = 1080, height = 1920;
+    std::filesystem::path storage;                             // the app's private folder; empty: a temporary one
+    int seed = 1;
+    double frameSeconds = 0;                                   // above 0: the clock is driven
+};
+
+void Start(const Options& options);
+void Frame();                                                  // one, paced unless the clock is driven
+void Stop();                                                   // everything is gone afterwards; Start may follow
+bool Running();
+const Options& StartedWith();
+void Quit();                                                   // the loop ends after this frame
+bool quitting();
+
+// Runs frames until so many game seconds have passed, or `until` holds. For tests and headless runs.
+void Run(double seconds, const std::function<bool()>& until = {});
+
+// The order of a frame. Domains hang themselves in with a static value: static const AtStage step(Stage::Physics, Step);
+enum class Stage {
+    Started,                                                   // once, inside Start
+    Input,
+    BeforeSteps,
+    Physics,                                                   // each step: FixedUpdate, this, waits for a step
+    AfterSteps,
+    Pointer,
+    Updated,                                                   // Start and Update have run
+    Tweens, Calls, Routines, Animators, Kinematics,
+    LateUpdated,
+    CameraBrain, Layout, Particles, Visibility, Drawing,
+    EndOfFrame,                                                // destructions follow
+    Stopping,                                                  // once, inside Stop, before the objects go
+    Stopped                                                    // after they have gone
+};
+struct AtStage {
+    AtStage(Stage stage, void (*run)());                       // within a stage in no order to rely on
+};
+
+// Engine-wide values that a level may change: gravity, time scale, fog. Whoever owns one registers how to put it back.
+//     static const Setting kept([] { return [g = Physics::gravity()] { Physics::gravity(g); }; });
+struct Setting {
+    using Restore = std::function<void()>;
+    explicit Setting(std::function<Restore()> save);
+};
+class Settings {
+public:
+    static Settings Save();
+    void Restore() const;                                      // exactly what was set then
+private:
+    std::vector<Setting::Restore> restore_;
+};
+
+}

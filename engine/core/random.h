@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/core/math.h"
+#include <array>
+#include <cstdint>
+
+// One generator for the whole process: the same seed gives the same run.
+namespace engine::Random {
+
+using State = std::array<uint32_t, 4>;
+
+int Range(int from, int to);                   // from ≤ result < to; `from` when there is nothing between
+float Range(float from, float to);             // both ends possible
+float Value();                                 // 0 to 1
+Vector3 InsideUnitSphere();
+Vector3 OnUnitSphere();
+Vector2 InsideUnitCircle();
+Quaternion Rotation();
+
+void Seed(int seed);
+State Save();
+void Restore(const State& state);
+
+}

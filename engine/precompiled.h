@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/core/engine.h"
+#include <algorithm>
+#include <array>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <vector>
