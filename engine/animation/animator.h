@@ -1,0 +1,139 @@
+#pragma once
+#include "engine/animation/clip.h"
+
+namespace engine {
+
+class Animator;
+
+// Follows one state of a controller: Enter before its first Update, Exit also when it is left early.
+class StateBehaviour : public Object {
+public:
+    virtual void Enter(Ref<Animator>, int) {}      // the animator and the layer
+    virtual void Update(Ref<Animator>, int) {}
+    virtual void Exit(Ref<Animator>, int) {}
+};
+
+// Which clips an animator plays, and when it goes from one to the next. Content, the short form first:
+//
+//     {"states": {"idle": {}, "jump": {"clip": "jump", "next": "idle"}}, "any": {"Shoot": "aim"}}
+//
+// The first state is where it starts. "clip" is a clip written out, a name in "clips", or a path; "next" follows at the
+// end of the clip. "when" and "any" list conditions and the state they lead to: "Shoot" a trigger or bool, "!IsDead",
+// "Speed > 0.5", several joined by "&". "parameters" gives defaults, "blend" a transition's seconds. More layers follow
+// in "layers", each with states of its own.
+class AnimatorController : public Asset {
+public:
+    struct Condition { std::string parameter; char test = 0; float value = 0; };       // 0 set, '!' not set, '<', '>', '='
+    struct Transition { List<Condition> conditions; int to = -1; float exit = -1, blend = 0; };  // exit: share of the clip, −1 any time
+    struct State {
+        std::string name;
+        Ref<AnimationClip> clip;
+        float speed = 1;
+        std::string speedParameter;                // a float that multiplies the speed
+        List<Transition> transitions;
+        List<std::string> behaviours;              // classes
+    };
+    struct Layer { std::string name; List<State> states; List<Transition> any; };
+
+    List<Layer> layers;
+    std::map<std::string, float> parameters;       // with their defaults
+    List<Ref<AnimationClip>> clips;                // each once, in order
+};
+
+struct AnimatorState {
+    std::string name;
+    int hash = 0;
+    float normalizedTime = 0;                      // in runs of the clip: 2.25 is a quarter into the third
+    float length = 0;                              // seconds; 1 for a state without a clip
+    bool loop = false;
+    bool IsName(const std::string& n) const { return name == n; }
+};
+
+// Plays a controller's states. All of it works without a window and without curves: what counts are names, lengths and
+// events. A clip that is missing ends at once; a state that is missing is a warning.
+class Animator : public Component {
+public:
+    float speed = 1;                               // 0 holds the pose
+    bool applyRootMotion = false;
+    bool unscaled = false;                         // plays in real time
+
+    Ref<AnimatorController> controller() const;
+    void controller(Ref<AnimatorController> c);    // starts anew, the parameters stay
+
+    // Without a time, a state that is current already goes on; with one (a share of the length) it starts there.
+    void Play(const std::string& state, int layer = 0, float time = NAN);
+    void Play(int hash, int layer = 0, float time = NAN);
+    void CrossFade(const std::string& state, float share, int layer = 0, float time = NAN);     // share of the present state's length
+    void CrossFadeSeconds(const std::string& state, float seconds, int layer = 0, float time = NAN);
+
+    // Parameters keep any value, also one that the controller does not know.
+    void SetTrigger(const std::string& name);      // until a transition takes it
+    void ResetTrigger(const std::string& name);
+    void SetBool(const std::string& name, bool v);
+    void SetInteger(const std::string& name, int v);
+    void SetFloat(const std::string& name, float v);
+    bool GetBool(const std::string& name) const;
+    int GetInteger(const std::string& name) const;
+    float GetFloat(const std::string& name) const;
+    List<std::string> Parameters() const;
+
+    AnimatorState CurrentState(int layer = 0) const;       // during a cross-fade still the old one
+    AnimatorState NextState(int layer = 0) const;          // none: an empty name
+    bool IsInTransition(int layer = 0) const;
+    bool HasState(int layer, const std::string& name) const;
+    List<Ref<AnimationClip>> Clips() const;                // the controller's, in order
+    List<Ref<AnimationClip>> CurrentClips(int layer = 0) const;
+    float ClipLength(const std::string& clip) const;       // 0 when there is none
+    void ReplaceClip(const std::string& state, Ref<AnimationClip> clip);   // for this animator alone
+    int layerCount() const;
+    float LayerWeight(int layer) const;
+    void SetLayerWeight(int layer, float weight);
+
+    void Advance(float seconds);                   // moves on by so much; 0 applies what was set
+    void Rebind();                                 // default states and parameters
+    static int Hash(const std::string& name);      // of a state, a "Layer.State" or a parameter
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    struct Run { int state = -1; float time = 0; bool fresh = true; };     // time in runs of the clip
+    struct Playing { Run now, next; float fade = 0, faded = 0, weight = 1; List<Ref<StateBehaviour>> behaviours; };
+    Ref<AnimatorController> controller_;
+    List<Playing> layers_;
+    std::map<std::string, float> parameters_;
+    std::map<std::string, Ref<AnimationClip>> replaced_;
+    friend struct AnimatorPass;
+};
+
+// Plays clips by name, without states. False answers come as soon as a clip has ended, and for one that is missing.
+class Animation : public Component {
+public:
+    Ref<AnimationClip> clip;                       // the default one
+    List<Ref<AnimationClip>> clips;
+    bool playOnEnable = true;
+    bool animateOffScreen = true;
+
+    struct Entry { std::string name; Ref<AnimationClip> clip; float speed = 1, time = 0, length = 0; int layer = 0; bool playing = false; };
+
+    bool Play(const std::string& name = "");       // stops the others of its layer
+    void CrossFade(const std::string& name, float seconds = 0.3f, bool stopAll = false);
+    void PlayQueued(const std::string& name);      // when the present one ends; a later Play drops it
+    void CrossFadeQueued(const std::string& name, float seconds = 0.3f);
+    void Stop(const std::string& name = "");
+    void Rewind(const std::string& name = "");
+    bool IsPlaying(const std::string& name = "") const;
+    Entry& Clip(const std::string& name);          // its speed and layer can be set; an unknown one has length 0
+    void AddClip(Ref<AnimationClip> clip, const std::string& name);
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    List<Entry> entries_;
+    List<std::string> queue_;
+    friend struct AnimatorPass;
+};
+
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/core/callback.h"
+
+namespace engine {
+
+enum class Platform { Android, IPhone, Windows, Mac, Linux };
+enum class Reachability { None, Mobile, LocalArea };
+enum class BatteryState { Unknown, Charging, Discharging, NotCharging, Full };
+
+namespace App {
+
+Platform platform();                               // what the game is told; Android unless set
+void platform(Platform p);
+const std::string& version();                      // "1.2.3"
+const std::string& packageId();
+const std::string& productName();
+void Describe(const std::string& version, const std::string& packageId, const std::string& productName);
+
+const std::string& persistentPath();               // writable, exists, without a trailing separator
+void persistentPath(const std::string& folder);
+const std::string& packagePath();                  // the app's own read-only files
+void packagePath(const std::string& folder);
+const std::string& dataPath();                     // on a phone the package file itself
+void dataPath(const std::string& path);
+
+void OpenAddress(const std::string& address);      // the system's browser; tests read openedAddress
+const std::string& openedAddress();
+bool neverSleep();
+void neverSleep(bool on);
+extern Event<> onLowMemory;
+
+}
+
+namespace Device {
+
+std::string language();                            // "en", "zh-Hans"
+int languageNumber();                              // the number that scripts and tables compare
+void language(const std::string& code);            // for tests and the player's choice
+std::string model();
+std::string osText();                              // "Android OS 11 / API-30 (…)"
+std::string id();                                  // stable for one installation
+int memoryMegabytes();
+int processorCount();
+std::string processorText();
+Reachability reachability();
+void reachability(Reachability r);
+float battery();                                   // 0 to 1, −1 when unknown
+BatteryState batteryState();
+std::string clipboard();
+void clipboard(const std::string& text);
+
+}
+}

@@ -1,0 +1,86 @@
+#pragma once
+#include "engine/core/asset.h"
+#include "engine/core/scene.h"
+
+// One flat stereo mix. Playing, position and length follow the unscaled frame clock and are the same without a sound device.
+namespace engine {
+
+// Ogg Vorbis, WAV, or a few notes: {"notes": [[440, 0.1], [660, 0.2]], "wave": "square", "volume": 0.5}
+class AudioClip : public Asset {
+public:
+    float length() const { return rate ? float(samples.size()) / 2 / rate : 0; }       // seconds
+    List<int16_t> samples;                         // left, right, left …
+    int rate = 0;
+
+    static Ref<AudioClip> Beep(const std::string& name, float hertz, float seconds, float volume = 0.5f);
+};
+
+class AudioMixer;
+
+class AudioMixerGroup : public Object {
+public:
+    std::string path;                              // "Master/SFX/Battle"
+    Ref<AudioMixerGroup> parent;
+    float decibels = 0;                            // −80 and below is silence
+    float gain() const;                            // with those above it
+};
+
+// {"groups": ["Master", "Master/BGM"], "volumes": {"VolumeMaster": "Master", "VolumeBGM": "Master/BGM"}}
+class AudioMixer : public Asset {
+public:
+    List<Ref<AudioMixerGroup>> groups;
+    std::map<std::string, Ref<AudioMixerGroup>> volumes;
+
+    List<Ref<AudioMixerGroup>> FindGroups(const std::string& path) const;              // the group itself, then those below
+    bool SetFloat(const std::string& name, float decibels);                            // false: no such name
+    bool GetFloat(const std::string& name, float& decibels) const;
+    static Ref<AudioMixer> Standard();             // Master with BGM, SFX (CV, BGS, Battle) and UI
+};
+
+class AudioSource : public Component {
+public:
+    float volume = 1, pitch = 1, spatialBlend = 0;
+    bool loop = false, mute = false;               // muted sound goes on unheard
+    bool playOnEnable = true;
+    Ref<AudioMixerGroup> group;                    // none: straight out
+
+    Ref<AudioClip> clip() const { return clip_; }
+    void clip(Ref<AudioClip> c);                   // does not play it
+
+    void Play();                                   // from the start; after Pause from there, stopped with a time set from there
+    void PlayOnce(Ref<AudioClip> clip, float scale = 1);                               // on top of the rest
+    void Stop();
+    void Pause();
+    void UnPause();
+    bool isPlaying() const;                        // the clip or anything played once; false when paused
+    float time() const;                            // at the clip's length after its end
+    void time(float seconds);
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    struct Voice { Ref<AudioClip> clip; double at = 0; float scale = 1; };
+    enum class Status : uint8_t { Stopped, Playing, Paused, Ended };
+    Ref<AudioClip> clip_;
+    double at_ = 0;                                // seconds
+    Status status_ = Status::Stopped;
+    List<Voice> once_;
+    friend struct Mixer;
+};
+
+class AudioListener : public Component {};
+
+namespace Audio {
+void PlayAt(Ref<AudioClip> clip, Vector3 position, float volume = 1);                  // from an object that removes itself
+void volume(float v);                              // of everything
+float volume();
+void pause(bool on);                               // everything stands still
+bool pause();
+
+bool OpenDevice();                                 // false: none there, the game goes on unheard
+void CloseDevice();
+void Record(const std::string& path);              // writes what is heard to a WAV file, until Record("")
+}
+
+}
