@@ -1,0 +1,229 @@
+#pragma once
+#include "engine/physics/physics.h"
+
+// The flat world beside the one in space; the two never touch. It reads and writes x, y and the turn about z only.
+namespace engine {
+
+class Collider2D;
+
+enum class BodyType2D { Dynamic, Kinematic, Static };
+
+class RigidBody2D : public Component {
+public:
+    RigidBody2D();
+    ~RigidBody2D() override;
+
+    BodyType2D bodyType() const { return type_; }
+    void bodyType(BodyType2D v);                                   // only dynamic ones feel forces; joints stay on
+    bool isKinematic() const { return type_ == BodyType2D::Kinematic; }
+    void isKinematic(bool v) { bodyType(v ? BodyType2D::Kinematic : BodyType2D::Dynamic); }
+    float mass() const { return mass_; }
+    void mass(float v);
+    float gravityScale() const { return gravityScale_; }
+    void gravityScale(float v);
+    float drag() const { return drag_; }
+    void drag(float v);
+    float angularDrag() const { return angularDrag_; }
+    void angularDrag(float v);
+    bool simulated() const { return simulated_; }                  // false: no movement, no contacts, not found by queries
+    void simulated(bool v);
+    Freeze constraints() const { return constraints_; }
+    void constraints(Freeze v);
+    bool freezeRotation() const { return (constraints_ & Freeze::RotationZ) != Freeze::None; }
+    void freezeRotation(bool v);
+    CollisionDetectionMode collisionDetectionMode() const { return detection_; }
+    void collisionDetectionMode(CollisionDetectionMode v);
+    bool interpolation = false;
+
+    Vector2 velocity() const;
+    void velocity(Vector2 v);
+    float angularVelocity() const;                                 // degrees per second, counter-clockwise
+    void angularVelocity(float v);
+    Vector2 position() const;
+    void position(Vector2 v);
+    float rotation() const;                                        // degrees
+    void rotation(float v);
+    Vector2 worldCenterOfMass() const;
+    Vector2 GetPointVelocity(Vector2 point) const;
+
+    void AddForce(Vector2 force, ForceMode mode = ForceMode::Force);
+    void AddRelativeForce(Vector2 force, ForceMode mode = ForceMode::Force);
+    void AddTorque(float torque, ForceMode mode = ForceMode::Force);
+    void AddForceAtPosition(Vector2 force, Vector2 point, ForceMode mode = ForceMode::Force);
+    void MovePosition(Vector2 position);                           // in the next step; a kinematic body carries what stands on it
+    void MoveRotation(float degrees);
+    void Sleep();
+    void WakeUp();
+    bool IsSleeping() const;
+    int GetContacts(List<Ref<Collider2D>>& colliders) const;       // everything solid that it touches now
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend struct PhysicsWorld2D;
+    struct Solver;
+    std::unique_ptr<Solver> solver_;
+    BodyType2D type_ = BodyType2D::Dynamic;
+    float mass_ = 1, gravityScale_ = 1, drag_ = 0, angularDrag_ = 0.05f;
+    Freeze constraints_ = Freeze::None;
+    CollisionDetectionMode detection_ = CollisionDetectionMode::Discrete;
+    bool simulated_ = true;
+};
+
+// Sizes are local and grow with the object's scale; without any it fits the object's sprite.
+class Collider2D : public Component {
+public:
+    Collider2D();
+    ~Collider2D() override;
+
+    bool isTrigger() const { return isTrigger_; }
+    void isTrigger(bool v);
+    const PhysicsMaterial& material() const { return material_; }
+    void material(const PhysicsMaterial& v);
+    Vector2 offset() const { return offset_; }
+    void offset(Vector2 v);
+
+    Ref<RigidBody2D> attachedBody() const;                         // the nearest one on the object or above it
+    Bounds bounds() const;
+    Vector2 ClosestPoint(Vector2 p) const;                         // p itself when inside
+    bool OverlapPoint(Vector2 p) const;
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+protected:
+    void Reshape();                                                // a size has changed
+
+private:
+    friend struct PhysicsWorld2D;
+    struct Solver;
+    std::unique_ptr<Solver> solver_;
+    PhysicsMaterial material_{0.4f, 0};
+    Vector2 offset_;
+    bool isTrigger_ = false;
+};
+
+class CircleCollider2D : public Collider2D {
+public:
+    float radius() const;
+    void radius(float v);
+private:
+    float radius_ = 0;
+};
+
+class BoxCollider2D : public Collider2D {
+public:
+    Vector2 size() const;
+    void size(Vector2 v);
+private:
+    Vector2 size_;
+};
+
+class CapsuleCollider2D : public Collider2D {
+public:
+    Vector2 size() const;                                          // with both caps
+    void size(Vector2 v);
+    bool horizontal() const { return horizontal_; }                // the caps are left and right
+    void horizontal(bool v);
+private:
+    Vector2 size_;
+    bool horizontal_ = false;
+};
+
+// Closed outlines, concave ones too. They are kept and handed out as given.
+class PolygonCollider2D : public Collider2D {
+public:
+    const List<Vector2>& points() const { return GetPath(0); }
+    void points(List<Vector2> v) { SetPath(0, std::move(v)); }
+    int pathCount() const { return int(paths_.size()); }
+    void pathCount(int v);
+    const List<Vector2>& GetPath(int i) const;
+    void SetPath(int i, List<Vector2> points);                     // i may be the count: one more
+    const List<List<Vector2>>& paths() const { return paths_; }
+    void paths(List<List<Vector2>> v);
+private:
+    List<List<Vector2>> paths_;
+};
+
+// An open chain of lines.
+class EdgeCollider2D : public Collider2D {
+public:
+    const List<Vector2>& points() const { return points_; }
+    void points(List<Vector2> v);
+    float edgeRadius() const { return edgeRadius_; }
+    void edgeRadius(float v);
+private:
+    List<Vector2> points_;
+    float edgeRadius_ = 0;
+};
+
+struct ContactPoint2D {
+    Vector2 point;
+    Vector2 normal;                                                // from the other side towards the receiver
+    float separation = 0;
+    Ref<Collider2D> thisCollider, otherCollider;
+};
+
+// What the handler of a 2D collision learns about the other side.
+struct Collision2D {
+    Ref<SceneObject> object;                                       // its body's object, or its collider's without a body
+    Ref<Transform> transform;
+    Ref<Collider2D> collider;
+    Ref<RigidBody2D> body;                                         // may be none
+    List<ContactPoint2D> contacts;                                 // empty when the contact has ended
+    Vector2 relativeVelocity;                                      // the other side's less the receiver's, before the impact
+};
+
+struct RaycastHit2D {
+    Vector2 point, normal;
+    float distance = 0;
+    Ref<Collider2D> collider;
+    Ref<SceneObject> object;                                       // the collider's own
+    Ref<Transform> transform;
+    Ref<RigidBody2D> body;
+    explicit operator bool() const { return bool(collider); }
+    bool operator==(const RaycastHit2D&) const = default;
+};
+
+class Physics2D {
+public:
+    enum class Simulation { FixedUpdate, Update, Script };         // Script: it stands still unless Simulate is called
+
+    static Vector2 gravity();
+    static void gravity(Vector2 v);
+    static Simulation simulationMode;
+    static bool reuseCollisionCallbacks;
+
+    static void IgnoreLayerCollision(int a, int b, bool ignore = true);
+    static bool GetIgnoreLayerCollision(int a, int b);
+    static int GetLayerCollisionMask(int layer);
+    static void SetLayerCollisionMask(int layer, int mask);
+    static void IgnoreCollision(Ref<Collider2D> a, Ref<Collider2D> b, bool ignore = true);
+
+    // All queries see the scene as it is now and find triggers too. A ray without a direction, or that starts inside a
+    // collider, hits that one at distance 0; one of negative length hits nothing.
+    static RaycastHit2D Raycast(Vector2 origin, Vector2 direction, float distance = Infinity, int mask = -1);
+    static List<RaycastHit2D> RaycastAll(Vector2 origin, Vector2 direction, float distance = Infinity, int mask = -1);    // nearest first
+    static int RaycastNonAlloc(Vector2 origin, Vector2 direction, List<RaycastHit2D>& hits, float distance = Infinity, int mask = -1);
+    static RaycastHit2D Linecast(Vector2 from, Vector2 to, int mask = -1);
+    static List<RaycastHit2D> LinecastAll(Vector2 from, Vector2 to, int mask = -1);
+    static RaycastHit2D CircleCast(Vector2 origin, float radius, Vector2 direction, float distance = Infinity, int mask = -1);
+    static List<RaycastHit2D> CircleCastAll(Vector2 origin, float radius, Vector2 direction, float distance = Infinity, int mask = -1);
+    static RaycastHit2D BoxCast(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance = Infinity, int mask = -1);
+    static List<RaycastHit2D> BoxCastAll(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance = Infinity,
+                                         int mask = -1);
+    // The first one, or all, in the order of their creation.
+    static Ref<Collider2D> OverlapPoint(Vector2 point, int mask = -1);
+    static List<Ref<Collider2D>> OverlapPointAll(Vector2 point, int mask = -1);
+    static Ref<Collider2D> OverlapCircle(Vector2 centre, float radius, int mask = -1);
+    static List<Ref<Collider2D>> OverlapCircleAll(Vector2 centre, float radius, int mask = -1);
+    static int OverlapCircleNonAlloc(Vector2 centre, float radius, List<Ref<Collider2D>>& colliders, int mask = -1);
+    static Ref<Collider2D> OverlapBox(Vector2 centre, Vector2 size, float angle, int mask = -1);
+    static List<Ref<Collider2D>> OverlapBoxAll(Vector2 centre, Vector2 size, float angle, int mask = -1);
+
+    static void Simulate(float step);
+    static void SyncTransforms();
+};
+
+}
