@@ -82,6 +82,28 @@ std::string EscapeWord(std::string_view text) {
     return out;
 }
 
+WebAddress ParseAddress(std::string_view address) {
+    size_t host = address.find("://");
+    if (host == std::string_view::npos) return {};
+    WebAddress out;
+    for (char c : address.substr(0, host)) out.scheme += static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    host += 3;
+    size_t path = std::min(address.find_first_of("/?#", host), address.size());
+    auto server = address.substr(host, path - host);
+    if (size_t user = server.rfind('@'); user != server.npos) server.remove_prefix(user + 1);
+    out.port = out.scheme == "https" ? 443 : out.scheme == "http" ? 80 : 0;
+    size_t colon = server.rfind(':');
+    if (colon != server.npos && server.find(']', colon) == server.npos) {
+        out.port = std::atoi(std::string(server.substr(colon + 1)).c_str());
+        server = server.substr(0, colon);
+    }
+    if (server.starts_with('[') && server.ends_with(']')) server = server.substr(1, server.size() - 2);
+    out.host = server;
+    out.path = address.substr(path, address.find('#', path) - path);
+    if (!out.path.starts_with('/')) out.path.insert(0, "/");
+    return out;
+}
+
 WebCall PostForm(std::string url, const WebFields& fields) {
     WebCall call{.url = std::move(url), .method = "POST", .headers = {{"Content-Type", "application/x-www-form-urlencoded"}}};
     for (auto& [name, value] : fields) {
