@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/core/component.h"
+
+// A mini-game's own language table: a text that the main game's scripts parse and look up by number. A game calls
+//
+//     TinyLang::Init();
+//     Load<TextAsset>(TinyLang::GetAbPath("orvinta"), [](Ref<TextAsset> t) { TinyLang::ParserLangText(t->text); });
+//
+// in Open, and shows texts with TinyLocalizationText components or TinyLang::Get(id).
+namespace TinyStaticData {
+
+class TinyLang {
+public:
+    static std::string GetAbPath(const std::string& gameName);             // "dezororevo/<game>/tablecsv/lang.csv"
+    static void Init();
+    static bool LangCompleted();                   // a table has been parsed in this run, maybe another game's
+    static void ParserLangText(const std::string& text);
+    static std::string Get(int id);                // "" when there is none
+};
+
+}
+
+// Fills the text widget on its object with the text of a number, again after each new table.
+class TinyLocalizationText : public engine::Component {
+public:
+    int id = 0;
+
+    void Awake() override;
+    void Start() override;
+    void SetLangText();
+};
