@@ -1,0 +1,241 @@
+#pragma once
+#include "engine/core/scene.h"
+
+// Rectangles and what arranges them: canvases, scalers, groups, layouts, masks. All of it is exact without a window.
+namespace engine {
+
+class Camera;
+class Canvas;
+class Graphic;
+
+// The place of a UI object. Its size comes from its parent's rectangle: a part of it (the anchors) plus `sizeDelta`.
+// `anchoredPosition` and the inherited `localPosition` are two views of one place: write one, read the other.
+class RectTransform : public Transform {
+public:
+    Vector2 anchoredPosition() const;              // of the pivot, from the place that the anchors give it
+    void anchoredPosition(Vector2 v);
+    Vector2 sizeDelta() const { return sizeDelta_; }
+    void sizeDelta(Vector2 v);
+    Vector2 pivot() const { return pivot_; }       // 0 to 1; moving it keeps `anchoredPosition`, so the rectangle shifts
+    void pivot(Vector2 v);
+    Vector2 anchorMin() const { return anchorMin_; }
+    void anchorMin(Vector2 v);
+    Vector2 anchorMax() const { return anchorMax_; }
+    void anchorMax(Vector2 v);
+    Vector2 offsetMin() const;                     // the lower left corner from the anchorMin point
+    void offsetMin(Vector2 v);
+    Vector2 offsetMax() const;                     // the upper right corner from the anchorMax point
+    void offsetMax(Vector2 v);
+
+    Rect rect() const { return {-pivot_.x * size_.x, -pivot_.y * size_.y, size_.x, size_.y}; }   // around the pivot
+    void SetSizeKeepingAnchors(int axis, float size);
+    void WorldCorners(List<Vector3>& corners) const;   // bottom left, top left, top right, bottom right
+
+    void Fit();                                    // the parent's rectangle has changed
+
+protected:
+    void OnParentChanged(bool keptWorld) override;
+
+private:
+    Vector2 Anchor() const;                        // where the anchors place the pivot, in the parent's space
+    Vector2 ParentSize() const;
+
+    Vector2 anchorMin_{0.5f, 0.5f}, anchorMax_{0.5f, 0.5f}, pivot_{0.5f, 0.5f}, sizeDelta_{100, 100}, size_{100, 100};
+    Vector2 anchor_;                               // as it was when the place was last settled
+    Vector2 anchored_;                             // what was written, given back to the last bit while `settled_` holds
+    Vector2 settled_;
+};
+
+// Between screen pixels, the world and rectangles. No camera: the canvas lies on the screen, one world unit a pixel.
+class UiGeometry {
+public:
+    static bool ScreenToLocalPoint(Ref<RectTransform> rect, Vector2 screenPoint, Ref<Camera> camera, Vector2& local);
+    static bool ScreenToWorldPoint(Ref<RectTransform> rect, Vector2 screenPoint, Ref<Camera> camera, Vector3& world);
+    static bool ContainsScreenPoint(Ref<RectTransform> rect, Vector2 screenPoint, Ref<Camera> camera = {});
+    static Vector2 WorldToScreenPoint(Ref<Camera> camera, Vector3 world);
+    static Bounds RelativeBounds(Ref<Transform> root, Ref<RectTransform> rect);
+};
+
+// Says whether a point counts as a hit for its object and everything below. One refusal lets the touch through.
+class RaycastFilter {
+public:
+    virtual ~RaycastFilter() = default;
+    virtual bool IsRaycastLocationValid(Vector2 screenPoint, Ref<Camera> eventCamera) = 0;
+};
+
+enum class RenderMode { Overlay, Camera, World };
+
+// The root of a screen. Siblings draw in their order, so the last one is in front and is hit first.
+class Canvas : public Component {
+public:
+    RenderMode renderMode() const { return renderMode_; }
+    void renderMode(RenderMode v);
+    Ref<Camera> worldCamera() const { return worldCamera_; }
+    void worldCamera(Ref<Camera> v);
+    float planeDistance() const { return planeDistance_; }
+    void planeDistance(float v);
+    float scaleFactor() const;                     // pixels a canvas unit
+    void scaleFactor(float v);                     // a scaler writes it
+    float referencePixelsPerUnit = 100;
+
+    bool overrideSorting = false;                  // a canvas below another: leaves its parent's order for its own
+    int sortingLayer = 0, sortingOrder = 0;        // higher draws later and is hit first
+    int targetDisplay = 0;
+    int extraVertexChannels = 0;                   // bits, only kept
+
+    bool isRoot() const;
+    Ref<Canvas> rootCanvas();
+    int renderOrder() const { return renderOrder_; }             // among the root canvases, counted from the back
+    Ref<Camera> eventCamera();                     // none for an overlay
+    Rect pixelRect();                              // the screen that it fills
+    const List<Ref<Graphic>>& graphics();          // those for which this is the nearest canvas, back to front
+
+    static Ref<Canvas> Of(Ref<Transform> transform);             // the nearest one, from the object itself upwards
+    static void UpdateNow();                       // scaling, layout and meshes, which otherwise come after the late hooks
+
+    void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void Fit();                                    // the root rectangle follows the screen
+
+private:
+    friend struct CanvasPass;
+    RenderMode renderMode_ = RenderMode::Overlay;
+    Ref<Camera> worldCamera_;
+    float planeDistance_ = 100, scaleFactor_ = 1;
+    int renderOrder_ = 0;
+    List<Ref<Graphic>> graphics_;
+};
+
+// Chooses the root canvas's scale so that a screen laid out for one size fits another.
+class CanvasScaler : public Component {
+public:
+    enum class ScaleMode { ConstantPixelSize, ScaleWithScreen };
+    enum class MatchMode { MatchWidthOrHeight, Expand, Shrink };
+
+    ScaleMode scaleMode() const { return scaleMode_; }
+    void scaleMode(ScaleMode v);
+    Vector2 referenceResolution() const { return referenceResolution_; }
+    void referenceResolution(Vector2 v);
+    MatchMode matchMode() const { return matchMode_; }
+    void matchMode(MatchMode v);
+    float match() const { return match_; }         // 0 width … 1 height
+    void match(float v);
+    float scaleFactor() const { return scaleFactor_; }           // for ConstantPixelSize
+    void scaleFactor(float v);
+    float referencePixelsPerUnit() const { return referencePixelsPerUnit_; }
+    void referencePixelsPerUnit(float v);
+
+    void OnEnable() override;
+    void OnDisable() override;
+    float Scale(Vector2 screen) const;
+
+private:
+    void Apply();
+    ScaleMode scaleMode_ = ScaleMode::ScaleWithScreen;
+    Vector2 referenceResolution_{720, 1280};
+    MatchMode matchMode_ = MatchMode::MatchWidthOrHeight;
+    float match_ = 0, scaleFactor_ = 1, referencePixelsPerUnit_ = 100;
+};
+
+// Fades a whole subtree, or takes it out of the pointer's reach.
+class CanvasGroup : public Component, public RaycastFilter {
+public:
+    float alpha = 1;                               // 0 is still hit
+    bool interactable = true;                      // off: every control below behaves as not interactable
+    bool blocksRaycasts = true;                    // off: touches go through, so that a drop target is found below a dragged item
+    bool ignoreParentGroups = false;
+
+    bool IsRaycastLocationValid(Vector2, Ref<Camera>) override { return blocksRaycasts; }
+    static float AlphaOf(Ref<Transform> transform);
+    static bool InteractableAt(Ref<Transform> transform);
+};
+
+// ---- masks -------------------------------------------------------------------------------------------------------------------
+
+// What lies below it shows only inside the shape of the graphic on the same object.
+class Mask : public Component, public RaycastFilter {
+public:
+    bool showMaskGraphic = true;
+    bool IsRaycastLocationValid(Vector2 screenPoint, Ref<Camera> eventCamera) override;
+};
+
+// The same with the plain rectangle, drawn in by `padding`.
+class RectMask : public Component, public RaycastFilter {
+public:
+    Vector4 padding;                               // left, bottom, right, top
+    bool IsRaycastLocationValid(Vector2 screenPoint, Ref<Camera> eventCamera) override;
+    Rect inside() const;
+};
+
+// ---- layout ------------------------------------------------------------------------------------------------------------------
+
+// What an object wants inside a layout group. Values below 0 say nothing.
+class LayoutElement : public Component {
+public:
+    bool ignoreLayout = false;
+    Vector2 minSize{-1, -1}, preferredSize{-1, -1}, flexibleSize{-1, -1};
+};
+
+// Places the active children of its object. Runs at the canvas update, or at once through RebuildLayoutNow.
+class LayoutGroup : public Component {
+public:
+    Vector4 padding;                               // left, top, right, bottom
+    int childAlignment = 0;                        // 0 upper left, 1 upper centre … 8 lower right
+
+    virtual Vector2 Preferred() = 0;               // the size that holds all children
+    virtual void Arrange() = 0;
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+protected:
+    List<Ref<RectTransform>> Children();
+    static void Place(Ref<RectTransform> child, Vector2 corner, Vector2 size);        // from the parent's upper left corner, y down
+};
+
+// One row or one column.
+class LinearLayoutGroup : public LayoutGroup {
+public:
+    float spacing = 0;
+    bool controlWidth = false, controlHeight = false;            // sizes the children as they wish, instead of leaving them
+    bool expandWidth = false, expandHeight = false;              // and shares out the room that is left
+    bool reversed = false;
+
+    Vector2 Preferred() override;
+    void Arrange() override;
+
+protected:
+    explicit LinearLayoutGroup(int axis) : axis_(axis) {}
+private:
+    int axis_;
+};
+class HorizontalLayoutGroup : public LinearLayoutGroup { public: HorizontalLayoutGroup() : LinearLayoutGroup(0) {} };
+class VerticalLayoutGroup : public LinearLayoutGroup { public: VerticalLayoutGroup() : LinearLayoutGroup(1) {} };
+
+class GridLayoutGroup : public LayoutGroup {
+public:
+    Vector2 cellSize{100, 100}, spacing;
+    int columns = 0;                               // 0: as many as fit
+    int rows = 0;                                  // when set, the columns follow from it
+
+    Vector2 Preferred() override;
+    void Arrange() override;
+
+private:
+    int Columns(int count) const;
+};
+
+// Makes its own rectangle as large as its text, picture or layout wishes.
+class ContentSizeFitter : public Component {
+public:
+    bool horizontal = false, vertical = false;
+    void OnEnable() override;
+    void OnDisable() override;
+    void Apply();
+};
+
+Vector2 PreferredSize(Ref<RectTransform> rect);    // what its layout element, group, text or picture asks for
+void RebuildLayoutNow(Ref<RectTransform> rect);
+
+}

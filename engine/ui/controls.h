@@ -1,0 +1,227 @@
+#pragma once
+#include "engine/ui/graphic.h"
+#include "engine/ui/pointer.h"
+
+// Things to press, switch, drag and type into.
+namespace engine {
+
+enum class SelectionState { Normal, Highlighted, Pressed, Selected, Disabled };
+
+// What a player can touch, and how it looks while they do.
+class Selectable : public Component {
+public:
+    enum class Transition { None, ColorTint, SpriteSwap, Animation };
+
+    Transition transition = Transition::ColorTint;
+    Ref<Graphic> targetGraphic;                    // the one on the object unless a template names another
+    Color normalColor, highlightedColor{0.96f, 0.96f, 0.96f}, pressedColor{0.78f, 0.78f, 0.78f}, selectedColor{0.96f, 0.96f, 0.96f},
+        disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
+    float fadeDuration = 0.1f;
+    Ref<Sprite> highlightedSprite, pressedSprite, selectedSprite, disabledSprite;
+
+    bool interactable() const { return interactable_; }
+    void interactable(bool v);
+    bool IsInteractable() const;                   // with the canvas groups above
+    bool isPressed() const { return pressed_; }
+    Ref<Image> image() const { return As<Image>(targetGraphic); }
+    SelectionState state() const;
+    virtual void DoStateTransition(SelectionState state, bool instant);
+    void Refresh(bool instant);                    // shows the present state
+
+    void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    void OnPointerEnter(PointerEvent& event) override;
+    void OnPointerExit(PointerEvent& event) override;
+    void OnSelect() override;
+    void OnDeselect() override;
+
+private:
+    bool interactable_ = true, pressed_ = false, inside_ = false, chosen_ = false;
+};
+
+// Listeners of a control. Those wired in its template stay when code removes all.
+template<class... A> class UiEvent : public Event<A...> {
+public:
+    void RemoveAll() { std::erase_if(this->handlers, [](const AnyCallback& h) { return !h.target->Copied(); }); }
+    void Invoke(A... a) const { (*this)(a...); }
+};
+
+class Button : public Selectable {
+public:
+    UiEvent<> onClick;
+    void Click();                                  // as a finger would: only while it is active and interactable
+    void OnPointerClick(PointerEvent& event) override;
+    void OnSubmit() override;
+};
+
+class ToggleGroup;
+class Toggle : public Selectable {
+public:
+    Ref<Graphic> graphic;                          // the check mark
+    Ref<ToggleGroup> group;
+    UiEvent<bool> onValueChanged;
+
+    bool isOn() const { return on_; }
+    void isOn(bool v) { Set(v, true); }            // tells the listeners of a change
+    void SetWithoutNotify(bool v) { Set(v, false); }
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnPointerClick(PointerEvent& event) override;
+    void OnSubmit() override;
+private:
+    void Set(bool v, bool notify);
+    void Show(bool instant);
+    bool on_ = false;
+};
+
+// At most one of its toggles is on.
+class ToggleGroup : public Component {
+public:
+    bool allowSwitchOff = false;
+    List<Ref<Toggle>> toggles;
+};
+
+class Slider : public Selectable {
+public:
+    enum class Direction { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
+
+    Ref<RectTransform> fillRect, handleRect;
+    Direction direction = Direction::LeftToRight;
+    UiEvent<float> onValueChanged;
+
+    float minValue() const { return min_; }
+    void minValue(float v);
+    float maxValue() const { return max_; }
+    void maxValue(float v);
+    bool wholeNumbers() const { return whole_; }
+    void wholeNumbers(bool v);
+    float value() const { return value_; }
+    void value(float v) { Set(v, true); }          // kept in range; tells the listeners of a change
+    void SetWithoutNotify(float v) { Set(v, false); }
+    float normalizedValue() const;
+    void normalizedValue(float v) { value(min_ + (max_ - min_) * v); }
+
+    void OnEnable() override;
+    void OnPointerDown(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+private:
+    void Set(float v, bool notify);
+    void Show();
+    void Follow(PointerEvent& event);
+    float min_ = 0, max_ = 1, value_ = 0;
+    bool whole_ = false;
+    Vector2 grip_;
+};
+
+class Scrollbar : public Selectable {
+public:
+    Ref<RectTransform> handleRect;
+    bool vertical = false;
+    UiEvent<float> onValueChanged;
+
+    float value() const { return value_; }         // 0 left or bottom, 1 right or top
+    void value(float v);
+    float size() const { return size_; }           // of the handle, as a part of the bar
+    void size(float v);
+    void SetWithoutNotify(float v);
+
+    void OnEnable() override;
+    void OnPointerDown(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+private:
+    void Show();
+    float value_ = 0, size_ = 1;
+};
+
+// Content larger than its window, moved by a finger.
+class ScrollRect : public Component {
+public:
+    enum class Movement { Unrestricted, Elastic, Clamped };
+
+    Ref<RectTransform> content, viewport;          // viewport: its own rectangle when none
+    bool horizontal = true, vertical = true;
+    Movement movement = Movement::Elastic;
+    float elasticity = 0.1f;
+    bool inertia = true;
+    float decelerationRate = 0.135f;               // the part of the speed that is left after a second
+    float scrollSensitivity = 20;
+    Ref<Scrollbar> horizontalScrollbar, verticalScrollbar;
+    UiEvent<Vector2> onValueChanged;               // every change of position, whoever caused it
+
+    Vector2 normalizedPosition() const;            // 0 left and bottom, 1 right and top
+    void normalizedPosition(Vector2 v);
+    float horizontalNormalizedPosition() const { return normalizedPosition().x; }
+    void horizontalNormalizedPosition(float v) { SetNormalized(0, v); }
+    float verticalNormalizedPosition() const { return normalizedPosition().y; }
+    void verticalNormalizedPosition(float v) { SetNormalized(1, v); }
+    Vector2 velocity() const { return velocity_; }
+    void velocity(Vector2 v) { velocity_ = v; }
+    void StopMovement() { velocity_ = {}; }
+
+    virtual void SetContentAnchoredPosition(Vector2 position);
+    void OnEnable() override;
+    void OnDisable() override;
+    void LateUpdate() override;
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+    void OnScroll(PointerEvent& event) override;
+
+protected:
+    Ref<RectTransform> View() const;
+    bool dragging() const { return dragging_; }
+
+private:
+    void SetNormalized(int axis, float v);
+    Rect ContentBounds() const;                    // in the view's space
+    Vector2 Overrun(Vector2 shift) const;          // how far the content would have to go back
+    void Tell();
+    Vector2 velocity_, begin_, start_, last_, told_{NAN, NAN};
+    bool dragging_ = false;
+};
+
+// One line of text that can be typed into, or several.
+class InputField : public Selectable {
+public:
+    Ref<Text> textComponent;
+    Ref<Graphic> placeholder;                      // shown while the text is empty
+    int characterLimit = 0;                        // 0: none
+    bool multiLine = false, password = false, digitsOnly = false;
+    UiEvent<std::string> onValueChanged, onEndEdit;
+
+    const std::string& text() const { return text_; }
+    void text(const std::string& v);
+    bool isFocused() const { return focused_; }
+    void ActivateInputField();
+    void DeactivateInputField();
+
+    void OnEnable() override;
+    void Update() override;
+    void OnPointerClick(PointerEvent& event) override;
+    void OnDeselect() override;
+private:
+    void Show();
+    std::string text_;
+    bool focused_ = false;
+};
+
+// A list of choices; a tap goes on to the next one.
+class Dropdown : public Selectable {
+public:
+    List<std::string> options;
+    Ref<Text> captionText;
+    UiEvent<int> onValueChanged;
+
+    int value() const { return value_; }
+    void value(int v);
+    void OnEnable() override;
+    void OnPointerClick(PointerEvent& event) override;
+private:
+    int value_ = 0;
+};
+
+}

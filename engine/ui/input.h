@@ -1,0 +1,98 @@
+#pragma once
+#include "engine/core/callback.h"
+#include "engine/core/list.h"
+#include "engine/core/math.h"
+#include <cstdint>
+#include <string>
+
+// Fingers, mouse, keys and the device's sensors. The window, a test or a touch file feeds them; everybody else reads what was
+// sampled at the start of the frame, so that all hooks of one frame see the same.
+namespace engine {
+
+enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
+
+// A finger on the screen. One that was lifted is still listed, with phase Ended, in its last frame.
+struct Touch {
+    int fingerId = 0;                    // lowest free number, kept while the finger is down
+    Vector2 position;                    // pixels, from the lower left corner
+    Vector2 delta;                       // since the last frame
+    TouchPhase phase = TouchPhase::Began;
+};
+
+enum class Key {
+    None, Escape, Return, Space, Tab, Backspace, Delete, Up, Down, Left, Right, Home, End, PageUp, PageDown,
+    LeftShift, RightShift, LeftControl, RightControl, LeftAlt, RightAlt,
+    A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
+    Alpha0, Alpha1, Alpha2, Alpha3, Alpha4, Alpha5, Alpha6, Alpha7, Alpha8, Alpha9,
+    F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12, Count
+};
+
+class Input {
+public:
+    // The first finger also drives button 0 and the pointer. Down and Up hold for one frame; inside a physics step they
+    // answer for everything since the last step, so that no tap falls between two steps.
+    static bool ButtonDown(int button = 0);
+    static bool ButtonHeld(int button = 0);
+    static bool ButtonUp(int button = 0);
+    static Vector2 pointerPosition();    // keeps its last value after the release
+
+    static const List<Touch>& touches();
+    static int touchCount() { return int(touches().size()); }
+    static Touch GetTouch(int index) { return touches()[index]; }
+    static bool touchSupported() { return true; }
+    static bool multiTouch();            // off: only the first finger is reported
+    static void multiTouch(bool on);
+
+    // Escape is the phone's back key.
+    static bool KeyDown(Key key);
+    static bool KeyHeld(Key key);
+    static bool KeyUp(Key key);
+    static bool AnyKeyDown();            // any key, button or finger
+    static std::string typed();          // what was typed in this frame, UTF-8; a backspace is "\b"
+
+    static float Axis(const std::string& name);   // "Mouse X", "Mouse Y", "Mouse ScrollWheel", "Horizontal", "Vertical", "Jump"
+    static float wheel();
+    static Vector3 acceleration();       // in g, device axes; (0, 0, -1) lying on a table
+    static bool gyroEnabled();
+    static void gyroEnabled(bool on);
+    static Vector3 rotationRate();       // radians a second, device axes; zero while the gyroscope is off
+
+    // ---- feeding ------------------------------------------------------------------------------------------------
+    // Events wait for the next frame. A finger, button or key that goes down and up again in between keeps its release
+    // for the frame after, so that no tap is lost.
+    static void FeedTouch(int64_t finger, TouchPhase phase, Vector2 position);   // `finger`: any number that names it
+    static void FeedMouse(Vector2 position);
+    static void FeedButton(int button, bool down);
+    static void FeedWheel(float turn);
+    static void FeedKey(Key key, bool down);
+    static void FeedText(const std::string& utf8);
+    static void FeedAcceleration(Vector3 g);
+    static void FeedRotation(Vector3 rate);
+    static void FeedFocusLost();         // every touch ends as Canceled, keys and buttons are released
+
+    static bool mouseIsFinger;           // at a desk the left button is a finger, since the games are made for phones
+
+    static void Sample();                // the frame begins
+    static void StepDone();              // a physics step has run: its latches are empty
+    static void Reset();                 // nothing is down, nothing waits
+};
+
+// Plays touches from a text, for tests and demonstrations. One line each: seconds since the last line, then what happens:
+//     0.5 tap 50% 30%            0.2 down 0 100 200       0.1 move 0 120 200      0.1 up 0
+//     0   drag 50% 20% 50% 80% 0.4                        1 key Escape
+// Places are pixels or parts of the screen, from the lower left corner. "#" begins a comment, "loop" starts again.
+class TouchScript {
+public:
+    explicit TouchScript(const std::string& text);           // a bad line throws Error with its number
+    void Step(float seconds);                                // feeds what is due
+    bool done() const { return at >= events.size(); }
+
+private:
+    struct Event { double time; int kind; int id; Vector2 place; bool partX, partY; Key key; };
+    List<Event> events;
+    size_t at = 0;
+    double now = 0, length = 0;
+    bool loops = false;
+};
+
+}

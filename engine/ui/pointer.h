@@ -1,0 +1,136 @@
+#pragma once
+#include "engine/ui/canvas.h"
+#include "engine/ui/input.h"
+#include <map>
+
+// Fingers and the mouse on the UI: who lies under them, and which hooks hear of it.
+namespace engine {
+
+class Graphic;
+class Raycaster;
+
+struct RaycastResult {
+    Ref<SceneObject> object;                       // the hit graphic's own object, not the one that handles the event
+    Ref<Raycaster> module;
+    float distance = 0, index = 0;
+    int depth = 0, sortingLayer = 0, sortingOrder = 0, displayIndex = 0;
+    Vector3 worldPosition, worldNormal;
+    Vector2 screenPosition;
+    explicit operator bool() const { return bool(object); }
+};
+
+enum class PointerButton { Left, Right, Middle };
+
+// One for each pointer; the same object from press to release, so that a game may keep it and read where the finger is now:
+// Shared() gives a reference to hold.
+struct PointerEvent : std::enable_shared_from_this<PointerEvent> {
+    int pointerId = 0;                             // the finger's number; -1, -2, -3 for the buttons of a mouse
+    PointerButton button = PointerButton::Left;
+    Vector2 position, pressPosition, delta;        // screen pixels; delta since this pointer's last event
+    Vector2 scrollDelta;
+    int clickCount = 0;                            // 2 for a double click
+    float clickTime = 0;                           // of the last press
+    bool dragging = false;                         // still true in the release of a drag
+    bool eligibleForClick = false;
+    Ref<SceneObject> pointerPress;                 // whose OnPointerDown or click it is
+    Ref<SceneObject> rawPointerPress;              // the graphic that was pressed
+    Ref<SceneObject> pointerDrag;                  // the dragged object
+    Ref<SceneObject> pointerEnter;                 // under the pointer
+    RaycastResult current;                         // what lies under the pointer now; empty over nothing
+    RaycastResult pressed;                         // what lay there at the press
+    Ref<Camera> pressCamera() const;
+    Ref<Camera> enterCamera() const;
+
+    std::shared_ptr<PointerEvent> Shared() { return shared_from_this(); }
+};
+
+// Answers what lies under a point.
+class Raycaster : public Component {
+public:
+    virtual void Raycast(PointerEvent& event, List<RaycastResult>& results) = 0;
+    virtual Ref<Camera> eventCamera() { return {}; }
+    virtual int sortOrderPriority() { return INT32_MIN; }
+    virtual int renderOrderPriority() { return INT32_MIN; }
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+// The graphics of the canvas on the same object.
+class UiRaycaster : public Raycaster {
+public:
+    bool ignoreReversedGraphics = true;
+
+    void Raycast(PointerEvent& event, List<RaycastResult>& results) override;
+    Ref<Camera> eventCamera() override;
+    int sortOrderPriority() override;
+    int renderOrderPriority() override;
+    Ref<Canvas> canvas();
+
+    // Those that the point hits, the frontmost first.
+    static void Hits(Ref<Canvas> canvas, Ref<Camera> eventCamera, Vector2 position, List<Ref<Graphic>>& results);
+
+private:
+    Ref<Canvas> canvas_;
+};
+
+// Colliders in the scene as targets of pointer events, through the camera on the same object.
+class PhysicsRaycaster : public Raycaster {
+public:
+    int eventMask = -1;
+    void Raycast(PointerEvent& event, List<RaycastResult>& results) override;
+    Ref<Camera> eventCamera() override;
+};
+class PhysicsRaycaster2D : public PhysicsRaycaster {
+public:
+    void Raycast(PointerEvent& event, List<RaycastResult>& results) override;
+};
+
+enum class PointerHook {
+    Enter, Exit, Down, Up, Click, Drag, Drop, Scroll, UpdateSelected, Select, Deselect, Move, InitializePotentialDrag, BeginDrag, EndDrag, Submit, Cancel
+};
+
+// Turns what the fingers do into events. One serves the whole app; where a template brings another, the latest enabled one does.
+class EventSystem : public Component {
+public:
+    static Ref<EventSystem> current();             // none when there is none
+    int dragThreshold = 10;                        // pixels that a finger may move and still tap
+
+    bool IsPointerOver(int pointerId) const;       // also in the frame of the release
+    bool IsPointerOver() const;                    // the mouse, or else the first finger
+    void RaycastAll(PointerEvent& event, List<RaycastResult>& results);      // front first; empties the list
+
+    Ref<SceneObject> selected() const { return selected_; }
+    void SetSelected(Ref<SceneObject> object);
+    void Submit();                                 // confirms the selected object, as a keyboard would
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend struct PointerPass;
+    std::map<int, std::shared_ptr<PointerEvent>> pointers_;
+    Ref<SceneObject> selected_;
+};
+
+bool IsPointerOverUI(int pointerId);               // false without an event system
+bool IsPointerOverUI();
+
+// Sends an event to the components of exactly this object. True: one of them has the hook.
+bool Execute(Ref<SceneObject> object, PointerEvent& event, PointerHook hook);
+// The nearest object, from this one upwards, that has a component with the hook.
+Ref<SceneObject> HandlerOf(Ref<SceneObject> object, PointerHook hook);
+
+// Listeners for pointer events, set in a template or by code.
+class EventTrigger : public Component {
+public:
+    struct Entry {
+        PointerHook hook = PointerHook::Click;
+        Event<std::shared_ptr<PointerEvent>> callback;
+    };
+    List<Entry> triggers;
+    void Add(PointerHook hook, Callback<void(std::shared_ptr<PointerEvent>)> callback);
+    bool Hears(PointerHook hook) const;
+    void Tell(PointerHook hook, PointerEvent* event);
+};
+
+}
