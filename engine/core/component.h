@@ -26,7 +26,7 @@ struct PointerEvent;
     HOOK(OnControllerHit) HOOK(OnJointBreak) HOOK(OnJointBreak2D) HOOK(OnParticleCollision) HOOK(OnParticlesStopped) \
     HOOK(OnMouseDown) HOOK(OnMouseUp) HOOK(OnMouseUpAsButton) HOOK(OnMouseDrag) HOOK(OnMouseEnter) HOOK(OnMouseExit) HOOK(OnMouseOver) \
     HOOK(OnPointerDown) HOOK(OnPointerUp) HOOK(OnPointerClick) HOOK(OnPointerEnter) HOOK(OnPointerExit) \
-    HOOK(OnBeginDrag) HOOK(OnDrag) HOOK(OnEndDrag) HOOK(OnDrop) HOOK(OnScroll) HOOK(OnSelect) HOOK(OnDeselect) \
+    HOOK(OnBeginDrag) HOOK(OnDrag) HOOK(OnEndDrag) HOOK(OnDrop) HOOK(OnScroll) HOOK(OnSelect) HOOK(OnDeselect) HOOK(OnUpdateSelected) HOOK(OnSubmit) \
     HOOK(OnBecameVisible) HOOK(OnBecameInvisible) HOOK(OnPreRender) HOOK(OnPostRender) HOOK(OnRenderImage) \
     HOOK(OnAnimatorMove) HOOK(OnAnimatorIK) HOOK(OnParentChanged) HOOK(OnChildrenChanged) HOOK(OnRectChanged)
 
@@ -116,6 +116,8 @@ public:
     virtual void OnScroll(PointerEvent&) {}
     virtual void OnSelect() {}
     virtual void OnDeselect() {}
+    virtual void OnUpdateSelected() {}                         // every frame while it is the selected object
+    virtual void OnSubmit() {}
     virtual void OnBecameVisible() {}
     virtual void OnBecameInvisible() {}
     virtual void OnPreRender() {}

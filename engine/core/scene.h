@@ -47,7 +47,7 @@ public:
 
     Ref<Transform> parent() const { return Ref<Transform>(parent_); }
     void parent(Ref<Transform> v) { SetParent(v); }
-    void SetParent(Ref<Transform> parent, bool keepWorld = true);                       // as its last child
+    virtual void SetParent(Ref<Transform> parent, bool keepWorld = true);               // as its last child
     Ref<Transform> root() const;
     bool IsChildOf(Ref<Transform> ancestor) const;                                      // also of itself
     int childCount() const { return int(children_.size()); }

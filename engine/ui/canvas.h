@@ -31,10 +31,9 @@ public:
     void SetSizeKeepingAnchors(int axis, float size);
     void WorldCorners(List<Vector3>& corners) const;   // bottom left, top left, top right, bottom right
 
+    void SetParent(Ref<Transform> parent, bool keepWorld = true) override;   // without keepWorld the anchored position stays
     void Fit();                                    // the parent's rectangle has changed
-
-protected:
-    void OnParentChanged(bool keptWorld) override;
+    void Awake() override;
 
 private:
     Vector2 Anchor() const;                        // where the anchors place the pivot, in the parent's space
