@@ -1,0 +1,74 @@
+#include "engine/data/codec.h"
+#include "engine/core/log.h"
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+const std::string text = "The quick brown fox jumps over the lazy dog";
+
+// What a shell command writes; the test's own input goes in as hexadecimal, which no shell minds.
+std::string Run(const std::string& command) {
+    std::string out;
+    FILE* pipe = popen(command.c_str(), "r");
+    for (int c; (c = fgetc(pipe)) != EOF;) out += char(c);
+    pclose(pipe);
+    return out;
+}
+
+}
+
+TEST(Codec, DigestsAndTextForms) {
+    EXPECT_EQ(Hex(Md5("")), "d41d8cd98f00b204e9800998ecf8427e");
+    EXPECT_EQ(Hex(Sha1(text)), "2fd4e1c67a2d28fced849ee1bb76e7391b93eb12");
+    EXPECT_EQ(Hex(Sha256("")).substr(0, 16), "e3b0c44298fc1c14");
+    EXPECT_EQ(Hex(HmacSha1(text, "key"), true), "DE7C9B85B8B78AA6BC8A7A36F70A90701C9DB4D9");
+    EXPECT_EQ(Crc32(text), 0x414fa339u);
+    EXPECT_EQ(Crc32(text.substr(9), Crc32(text.substr(0, 9))), 0x414fa339u);
+
+    for (auto [bytes, encoded] : {std::pair{"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foobar", "Zm9vYmFy"}}) {
+        EXPECT_EQ(Base64(bytes), encoded);
+        EXPECT_EQ(FromBase64(encoded), bytes);
+        EXPECT_EQ(FromHex(Hex(bytes)), bytes);
+    }
+    EXPECT_EQ(FromBase64("Zm9v\r\nYmFy"), "foobar");
+    for (auto bad : {"Zg=", "Z===", "=g==", "Zg==Zg==", "Z!8="}) EXPECT_THROW(FromBase64(bad), Error) << bad;
+}
+
+TEST(Codec, CiphersMatchOpenSsl) {
+    std::string key = "0123456789abcdef0123456789abcdef", vector = "fedcba9876543210";
+    std::string theirs = Run("printf '%s' '" + text + "' | openssl enc -aes-256-cbc -K " + Hex(key) + " -iv " + Hex(vector));
+    EXPECT_EQ(AesEncrypt(text, key, vector), theirs);
+    EXPECT_EQ(AesDecrypt(theirs, key, vector), text);
+    EXPECT_EQ(AesEncrypt(text, key.substr(0, 16)), Run("printf '%s' '" + text + "' | openssl enc -aes-128-ecb -K " + Hex(key.substr(0, 16))));
+    EXPECT_EQ(DesEncrypt(text, "8 bytes!"), Run("printf '%s' '" + text + "' | openssl enc -des-ecb -provider legacy -provider default -K " + Hex("8 bytes!")));
+    EXPECT_EQ(DesDecrypt(DesEncrypt(text, "8 bytes!"), "8 bytes!"), text);
+
+    EXPECT_EQ(AesEncrypt("", key, vector).size(), 16u);
+    EXPECT_EQ(AesDecrypt(AesEncrypt("", key, vector), key, vector), "");
+    EXPECT_THROW(AesEncrypt(text, key.substr(1), vector), Error);
+    EXPECT_THROW(AesEncrypt(text, key, "short"), Error);
+    EXPECT_THROW(AesDecrypt(theirs.substr(1), key, vector), Error);
+    EXPECT_THROW(AesDecrypt(theirs, vector + vector, vector), Error);
+}
+
+TEST(Codec, PacksAndRefusesDamage) {
+    std::string large;
+    for (int i = 0; i < 100'000; ++i) large += char(i * i / 1000);
+    struct { const char* name; std::string packed; std::function<std::string(std::string_view, size_t)> unpack; } cases[] = {
+        {"gzip", Gzip(large), [](std::string_view b, size_t n) { return Gunzip(b, n); }},
+        {"LZO", LzoPack(large), LzoUnpack},
+        {"LZ4", Lz4Pack(large), Lz4Unpack},
+    };
+    for (auto& c : cases) {
+        EXPECT_LT(c.packed.size(), large.size()) << c.name;
+        EXPECT_EQ(c.unpack(c.packed, large.size()), large) << c.name;
+        EXPECT_THROW(c.unpack(c.packed, large.size() - 1), Error) << c.name;
+        EXPECT_THROW(c.unpack(c.packed.substr(0, c.packed.size() / 2) + std::string(20, '\xff'), large.size()), Error) << c.name;
+    }
+    EXPECT_EQ(Hex(LzoPack("")), "110000");
+    EXPECT_EQ(LzoUnpack(LzoPack("some") + "more", 100), "some");
+    EXPECT_EQ(Gunzip(Gzip("one") + Gzip("two"), 6), "onetwo");
+    EXPECT_EQ(Gunzip(Run("printf hello | gzip"), 5), "hello");
+}
