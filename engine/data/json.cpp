@@ -1,12 +1,10 @@
 #include "engine/data/json.h"
-
+#include "engine/core/log.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <iterator>
 #include <limits>
-#include <stdexcept>
-
 #include <nlohmann/json.hpp>
 #include <utf8.h>
 
@@ -85,7 +83,7 @@ private:
     }
 
     [[noreturn]] void Fail(int line, std::string_view text) {
-        throw std::runtime_error(std::string(file) + ":" + std::to_string(line) + ": " + std::string(text));
+        throw Error(Format("{}:{}: {}", file, line, text));
     }
 
     bool PutNumber(Json value) { return Put(std::move(value), true); }

@@ -1,5 +1,4 @@
 #pragma once
-
 #include <concepts>
 #include <cstdint>
 #include <string>
@@ -30,8 +29,8 @@ public:
     static Json list() { return std::vector<Json>(); }
     static Json object();
 
-    // Reads a text with `//` and `/* */` comments; an empty one is null. Throws "menu.prefab:12: …" for a malformed text or
-    // one that nests deeper than any sane document.
+    // Reads a text with `//` and `/* */` comments; an empty one is null. Throws the Error "menu.prefab:12: …" for a malformed
+    // text, or one that nests deeper than any sane document.
     static Json Parse(std::string_view text, std::string_view file = "json");
 
     // Compact, or one value a line with that many blanks a level. What `Parse` reads back is equal.

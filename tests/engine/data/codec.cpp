@@ -9,7 +9,7 @@ namespace {
 const std::string text = "The quick brown fox jumps over the lazy dog";
 
 // What a shell command writes; the test's own input goes in as hexadecimal, which no shell minds.
-std::string Run(const std::string& command) {
+std::string OutputOf(const std::string& command) {
     std::string out;
     FILE* pipe = popen(command.c_str(), "r");
     for (int c; (c = fgetc(pipe)) != EOF;) out += char(c);
@@ -38,11 +38,11 @@ TEST(Codec, DigestsAndTextForms) {
 
 TEST(Codec, CiphersMatchOpenSsl) {
     std::string key = "0123456789abcdef0123456789abcdef", vector = "fedcba9876543210";
-    std::string theirs = Run("printf '%s' '" + text + "' | openssl enc -aes-256-cbc -K " + Hex(key) + " -iv " + Hex(vector));
+    std::string theirs = OutputOf("printf '%s' '" + text + "' | openssl enc -aes-256-cbc -K " + Hex(key) + " -iv " + Hex(vector));
     EXPECT_EQ(AesEncrypt(text, key, vector), theirs);
     EXPECT_EQ(AesDecrypt(theirs, key, vector), text);
-    EXPECT_EQ(AesEncrypt(text, key.substr(0, 16)), Run("printf '%s' '" + text + "' | openssl enc -aes-128-ecb -K " + Hex(key.substr(0, 16))));
-    EXPECT_EQ(DesEncrypt(text, "8 bytes!"), Run("printf '%s' '" + text + "' | openssl enc -des-ecb -provider legacy -provider default -K " + Hex("8 bytes!")));
+    EXPECT_EQ(AesEncrypt(text, key.substr(0, 16)), OutputOf("printf '%s' '" + text + "' | openssl enc -aes-128-ecb -K " + Hex(key.substr(0, 16))));
+    EXPECT_EQ(DesEncrypt(text, "8 bytes!"), OutputOf("printf '%s' '" + text + "' | openssl enc -des-ecb -provider legacy -provider default -K " + Hex("8 bytes!")));
     EXPECT_EQ(DesDecrypt(DesEncrypt(text, "8 bytes!"), "8 bytes!"), text);
 
     EXPECT_EQ(AesEncrypt("", key, vector).size(), 16u);
@@ -70,5 +70,5 @@ TEST(Codec, PacksAndRefusesDamage) {
     EXPECT_EQ(Hex(LzoPack("")), "110000");
     EXPECT_EQ(LzoUnpack(LzoPack("some") + "more", 100), "some");
     EXPECT_EQ(Gunzip(Gzip("one") + Gzip("two"), 6), "onetwo");
-    EXPECT_EQ(Gunzip(Run("printf hello | gzip"), 5), "hello");
+    EXPECT_EQ(Gunzip(OutputOf("printf hello | gzip"), 5), "hello");
 }
