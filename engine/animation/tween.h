@@ -47,13 +47,12 @@ public:
     Tween OnStepComplete(Callback<void()> f) const;                        // at the end of each loop
     Tween OnComplete(Callback<void()> f) const;                            // once, at the very end; not when killed
     Tween OnKill(Callback<void()> f) const;                                // whenever it goes, complete or not
-    Tween OnWaypoint(Callback<void(int)> f) const;                         // paths: the index of the point reached
 
     void Kill(bool complete = false) const;                                // stops where it is
     void Complete() const;                                                 // jumps to the end; a sequence drops its later steps
     void Pause() const;
     void Play() const;
-    void Restart() const;                                                  // from the start value, without the delay
+    void Restart() const;                                                  // from the start value, delay included
     void Rewind() const;                                                   // back to the start, paused
 
     bool active() const;                                                   // not ended: running, waiting or paused
@@ -87,7 +86,8 @@ namespace Tweens {
 // Any value of up to four numbers. `get` is read when the tween really starts; `set` is called at every step and a last
 // time with exactly `end`. T: float, int, Vector2, Vector3, Vector4, Color.
 struct Numbers { double v[4] = {}; int count = 1; };
-Tween Value(const Ref<Object>& target, std::function<Numbers()> get, std::function<void(const Numbers&)> set, Numbers end, float seconds);
+Tween Value(const Ref<Object>& target, std::function<Numbers()> get, std::function<void(const Numbers&)> set, Numbers end, float seconds,
+            std::function<void(Numbers& start, Numbers& end)> prepare = {});   // may change both, once the start is known
 template<class T> Numbers ToNumbers(const T& v);
 template<class T> T FromNumbers(const Numbers& n);
 template<class G, class S, class T> Tween Value(G get, S set, T end, float seconds, const Ref<Object>& target = nullptr) {
@@ -121,8 +121,14 @@ Tween PunchPosition(Ref<Transform> t, Vector3 amount, float seconds, int vibrato
 Tween PunchRotation(Ref<Transform> t, Vector3 amount, float seconds, int vibrato = 10, float elasticity = 1);
 Tween PunchScale(Ref<Transform> t, Vector3 amount, float seconds, int vibrato = 10, float elasticity = 1);
 
-struct PathOptions { PathKind kind = PathKind::Linear; int resolution = 10; bool local = false, closed = false; float lookAhead = -1; };
-Tween PathTo(Ref<Transform> t, const List<Vector3>& points, float seconds, PathOptions options = {});   // constant speed; lookAhead ≥ 0 turns it along
+struct PathOptions {
+    PathKind kind = PathKind::Linear;
+    int resolution = 10;                                                   // of a curve between two points
+    bool local = false, closed = false;
+    float lookAhead = -1;                                                  // from 0: faces the point that share of the way ahead
+    Callback<void(int)> onWaypoint = {};                                   // the index of each point reached
+};
+Tween PathTo(Ref<Transform> t, const List<Vector3>& points, float seconds, PathOptions options = {});   // at constant speed
 
 // Whatever has the member: sprites, images, texts, materials, canvas groups, cameras.
 template<class T> Tween ColorTo(Ref<T> target, Color color, float seconds);

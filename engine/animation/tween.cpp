@@ -1,0 +1,357 @@
+#include "engine/animation/tween.h"
+#include "engine/core/engine.h"
+
+namespace engine {
+
+using Tweens::Numbers;
+
+struct Tween::State : std::enable_shared_from_this<Tween::State> {
+    struct Step {
+        double at;
+        std::shared_ptr<State> tween;              // or
+        Callback<void()> call;
+        bool done = false;
+    };
+
+    Ref<Object> target;
+    bool bound = false;                            // ends with its target
+    std::function<Numbers()> get;
+    std::function<void(const Numbers&)> set;
+    std::function<void(Numbers& start, Numbers& end)> prepare;
+    Numbers start, end;
+
+    bool sequence = false;
+    std::vector<Step> steps;                       // by time, then in order of adding
+    double lastAt = 0, gap = 0;                    // where Join starts; up to where intervals reach
+
+    double seconds = 0, delay = 0;
+    Ease ease = DefaultEase;
+    float overshoot = DefaultOvershoot;
+    std::optional<Curve> curve;
+    int loops = 1;
+    LoopKind loopKind = LoopKind::Restart;
+    bool unscaled = false, relative = false, speedBased = false, fixedStep = false, autoKill = true;
+    std::string id;
+    Callback<void()> onStart, onUpdate, onStepComplete, onComplete, onKill;
+
+    double at = 0;                                 // since its creation, delay included
+    float timeScale = 1;
+    int loopsDone = 0;
+    bool playing = true, started = false, finished = false, dead = false, owned = false;
+
+    double Length() const {                        // of one loop
+        if (!sequence) return seconds;
+        double l = gap;
+        for (auto& s : steps) l = std::max(l, s.at + (!s.tween ? 0 : s.tween->loops < 0 ? s.tween->delay + s.tween->Length() : s.tween->Total()));
+        return l;
+    }
+    double Total() const { return loops < 0 ? INFINITY : delay + loops * Length(); }
+
+    // Nobody is left whom it would move.
+    bool Orphaned() const {
+        if (bound && !target) return true;
+        bool any = false;
+        for (auto& s : steps)
+            if (s.tween && !s.tween->Orphaned()) return false;
+            else any |= bool(s.tween);
+        return any;
+    }
+    bool Moves(const Object* o) const {
+        if (bound && target.object() == o) return true;
+        return std::any_of(steps.begin(), steps.end(), [&](auto& s) { return s.tween && s.tween->Moves(o); });
+    }
+    void Forget() {                                // callbacks may hold this very state
+        get = nullptr, set = nullptr, prepare = nullptr;
+        onStart = onUpdate = onStepComplete = onComplete = onKill = nullptr;
+        for (auto& s : steps) if (s.tween) s.tween->Forget();
+        steps.clear();
+    }
+};
+
+// All that run by themselves, in order of creation: the younger of two on one value shows.
+struct TweenPass {
+    using State = Tween::State;
+    static constexpr double Nearly = 1e-5;         // frame times add up to a little less than the seconds asked for
+    static inline std::vector<std::shared_ptr<State>> running;
+    static inline int depth = 0;
+
+    static Tween Add(std::shared_ptr<State> s) {
+        running.push_back(s);
+        Tween t;
+        t.state = std::move(s);
+        return t;
+    }
+    static State* Get(const Tween& t) { return t.state && !t.state->dead ? t.state.get() : nullptr; }
+    static auto& Share(const Tween& t) { return t.state; }
+
+    static void Call(const Callback<void()>& f) { if (f) { auto keep = f; Guarded("tween", [&] { keep(); }); } }
+
+    static void Step(double scaled, double unscaled, bool inStep) {
+        ++depth;
+        for (size_t i = 0, n = running.size(); i < n; ++i) {
+            auto s = running[i];
+            double by = (s->unscaled ? unscaled : scaled) * s->timeScale;
+            if (s->dead || s->owned || !s->playing || s->fixedStep != inStep || by <= 0) continue;
+            if (s->Orphaned()) s->onKill = nullptr, Kill(*s);
+            else if (Advance(*s, s->at + by)) Finish(*s);
+        }
+        if (--depth) return;
+        std::erase_if(running, [](auto& s) {
+            if (s->dead) s->Forget();
+            return s->dead || s->owned;
+        });
+    }
+
+    static void Finish(State& s) {
+        s.finished = true, s.playing = false;
+        Call(s.onComplete);
+        if (s.finished && s.autoKill && !s.owned) Kill(s);
+    }
+
+    static void Kill(State& s) {
+        if (s.dead) return;
+        s.dead = true, s.playing = false;
+        for (auto& step : s.steps) if (step.tween) Kill(*step.tween);
+        Call(s.onKill);
+    }
+
+    static void Begin(State& s) {
+        s.started = true;
+        if (!s.sequence) {
+            s.start = s.get();
+            if (s.relative) for (int i = 0; i < s.end.count; ++i) s.end.v[i] += s.start.v[i];
+            if (s.prepare) s.prepare(s.start, s.end);
+            if (s.speedBased) {
+                double d = 0;
+                for (int i = 0; i < s.end.count; ++i) d += (s.end.v[i] - s.start.v[i]) * (s.end.v[i] - s.start.v[i]);
+                s.seconds = s.seconds > 0 ? std::sqrt(d) / s.seconds : 0;
+            }
+        }
+        Call(s.onStart);
+    }
+
+    // Moves on, or back, to a time of its own. True: it has reached its end.
+    static bool Advance(State& s, double to) {
+        auto keep = s.shared_from_this();
+        if (to < s.delay - Nearly && !s.started) return s.at = to, false;
+        if (!s.started && !Guarded("tween", [&] { Begin(s); })) return Kill(s), false;
+        if (s.dead) return false;
+        double total = s.Total(), from = std::max(0., s.at - s.delay);
+        bool end = to >= total - Nearly;
+        s.at = std::clamp(to, 0., total);
+        double now = std::max(0., s.at - s.delay), length = s.Length();
+        int done = length <= 0 ? std::max(s.loops, 0) : end ? s.loops : int((now + Nearly) / length);
+        if (s.sequence) AdvanceSteps(s, from, now, length, done);
+        else if (!Guarded("tween", [&] { Apply(s, now, length, end); })) Kill(s);
+        if (s.dead) return false;
+        Call(s.onUpdate);
+        for (; s.loopsDone < done && !s.dead; ++s.loopsDone) Call(s.onStepComplete);
+        s.loopsDone = done;
+        return end && !s.dead;
+    }
+
+    static void Apply(State& s, double now, double length, bool end) {
+        int loop = length <= 0 ? s.loops - 1 : end ? s.loops - 1 : int(now / length);
+        double share = end || length <= 0 ? 1 : now / length - loop;
+        if (s.loopKind == LoopKind::Yoyo && loop % 2) share = 1 - share;
+        double way = share >= 1 && !s.curve ? 1 : s.curve ? s.curve->Evaluate(share) : Eased(s.ease, float(share), s.overshoot);
+        if (s.loopKind == LoopKind::Incremental) way += loop;
+        Numbers n = s.end;
+        if (way != 1) for (int i = 0; i < n.count; ++i) n.v[i] = s.start.v[i] + (s.end.v[i] - s.start.v[i]) * way;
+        s.set(n);
+    }
+
+    static void AdvanceSteps(State& s, double from, double now, double length, int done) {
+        for (int loop = s.loopsDone; !s.dead; ++loop) {
+            double begin = loop * length, a = std::max(0., from - begin), b = loop < done ? length : now - begin;
+            if (loop == done && (done == s.loops || b <= 0) && done) return;
+            if (s.loopKind == LoopKind::Yoyo && loop % 2) Backwards(s, length - a, length - b);
+            else {
+                if (loop && a <= 0 && s.loopKind != LoopKind::Yoyo) RewindSteps(s);
+                Forwards(s, a, b);
+            }
+            if (loop >= done) return;
+        }
+    }
+    // From one beginning or end of a step to the next, so that a long frame runs everything in order of time.
+    static void Forwards(State& s, double from, double to) {
+        for (double p = from; !s.dead;) {
+            double next = to;
+            for (auto& step : s.steps)
+                for (double t : {step.at, step.at + (step.tween && step.tween->loops >= 0 ? step.tween->Total() : 0)})
+                    if (t > p + Nearly && t < next) next = t;
+            for (size_t i = 0; i < s.steps.size() && !s.dead; ++i) {
+                auto& step = s.steps[i];
+                if (step.done || step.at > next + Nearly) continue;
+                if (!step.tween) step.done = true, Call(step.call);
+                else if (step.tween->dead || step.tween->Orphaned()) step.done = true;
+                else if (step.tween->loops < 0) step.done = true, Release(*step.tween);
+                else if (next > step.at + Nearly || step.tween->Total() <= Nearly)
+                    if (auto t = step.tween; Advance(*t, next - step.at)) {
+                        if (i < s.steps.size()) s.steps[i].done = true;
+                        Finish(*t);
+                    }
+            }
+            if (next >= to) return;
+            p = next;
+        }
+    }
+    static void Backwards(State& s, double from, double to) {
+        for (size_t i = s.steps.size(); i-- && !s.dead;) {
+            auto& step = s.steps[i];
+            if (step.at > from + Nearly || (step.tween && step.tween->loops < 0)) continue;
+            if (!step.tween) { if (step.at >= to - Nearly && step.done) step.done = false, Call(step.call); }
+            else if (!step.tween->Orphaned() && !step.tween->dead && to < step.at + step.tween->Total())
+                step.done = false, step.tween->finished = false, step.tween->loopsDone = 0, Advance(*step.tween, std::max(0., to - step.at));
+        }
+    }
+    // Everything back to where it started, without a word.
+    static void RewindSteps(State& s) {
+        for (size_t i = s.steps.size(); i--;) {
+            auto& step = s.steps[i];
+            if (step.tween && step.tween->loops < 0) continue;                     // runs on its own by now
+            step.done = false;
+            if (step.tween) Rewind(*step.tween);
+        }
+    }
+    static void Rewind(State& s) {
+        RewindSteps(s);
+        s.at = 0, s.loopsDone = 0, s.finished = false;
+        if (s.started && !s.sequence && !s.Orphaned()) Guarded("tween", [&] { s.set(s.start); });
+    }
+    // An endless step runs on by itself once it is reached.
+    static void Release(State& s) {
+        s.owned = false;
+        if (auto self = s.shared_from_this(); std::find(running.begin(), running.end(), self) == running.end()) running.push_back(self);
+    }
+
+    static void Complete(State& s) {
+        if (s.finished || s.loops < 0) return;
+        auto keep = s.shared_from_this();
+        if (!s.sequence) { if (Advance(s, s.Total())) Finish(s); return; }
+        for (auto steps = std::exchange(s.steps, {}); auto& step : steps)          // what was not reached is dropped
+            if (step.tween && step.tween->started && !step.done) Complete(*step.tween);
+            else if (step.tween) Kill(*step.tween);
+        Finish(s);
+    }
+
+    static std::vector<std::shared_ptr<State>> Where(auto&& f) {
+        std::vector<std::shared_ptr<State>> found;
+        for (auto& s : running) if (!s->dead && !s->owned && f(*s)) found.push_back(s);
+        return found;
+    }
+    static void KillWhere(bool complete, auto&& f) {
+        for (auto& s : Where(f)) {
+            if (complete) Complete(*s);
+            Kill(*s);
+        }
+    }
+};
+
+static const AtStage frame(Stage::Tweens, [] { TweenPass::Step(Time::frameTime(), Time::unscaledFrameTime(), false); });
+static const AtStage fixedStep(Stage::Physics, [] { TweenPass::Step(Time::fixedStep(), Time::fixedStep(), true); });
+static const AtStage stopped(Stage::Stopped, [] {
+    for (auto& s : TweenPass::running) s->dead = true, s->Forget();
+    TweenPass::running.clear();
+});
+
+// ---- the handle ------------------------------------------------------------------------------------------------------------
+
+#define SETTER(call, code) Tween Tween::call const { if (auto* s = TweenPass::Get(*this)) { code; } return *this; }
+SETTER(SetEase(Ease kind, float overshoot), s->ease = kind; s->overshoot = overshoot; s->curve.reset())
+SETTER(SetEase(const Curve& curve), s->curve = curve)
+SETTER(SetDelay(float seconds), s->delay = std::max(0.f, seconds))
+SETTER(SetLoops(int count, LoopKind kind), s->loops = count < 0 ? -1 : std::max(count, 1); s->loopKind = kind)
+SETTER(SetUnscaled(bool on), s->unscaled = on)
+SETTER(SetRelative(bool on), s->relative = on)
+SETTER(SetSpeedBased(bool on), s->speedBased = on)
+SETTER(SetFixedStep(bool on), s->fixedStep = on)
+SETTER(SetAutoKill(bool on), s->autoKill = on)
+SETTER(SetId(const std::string& id), s->id = id)
+SETTER(SetTarget(const Ref<Object>& target), s->target = target; s->bound = target.object())
+SETTER(OnStart(Callback<void()> f), s->onStart = std::move(f))
+SETTER(OnUpdate(Callback<void()> f), s->onUpdate = std::move(f))
+SETTER(OnStepComplete(Callback<void()> f), s->onStepComplete = std::move(f))
+SETTER(OnComplete(Callback<void()> f), s->onComplete = std::move(f))
+SETTER(OnKill(Callback<void()> f), s->onKill = std::move(f))
+#undef SETTER
+
+void Tween::Kill(bool complete) const {
+    if (complete) Complete();
+    if (auto* s = TweenPass::Get(*this)) TweenPass::Kill(*s);
+}
+void Tween::Complete() const { if (auto* s = TweenPass::Get(*this)) TweenPass::Complete(*s); }
+void Tween::Pause() const { if (auto* s = TweenPass::Get(*this)) s->playing = false; }
+void Tween::Play() const { if (auto* s = TweenPass::Get(*this); s && !s->finished) s->playing = true; }
+void Tween::Restart() const { if (auto* s = TweenPass::Get(*this)) TweenPass::Rewind(*s), s->playing = true; }
+void Tween::Rewind() const { if (auto* s = TweenPass::Get(*this)) TweenPass::Rewind(*s), s->playing = false; }
+
+bool Tween::active() const { auto* s = TweenPass::Get(*this); return s && !s->finished; }
+bool Tween::playing() const { auto* s = TweenPass::Get(*this); return s && s->playing; }
+float Tween::elapsed() const { return state ? float(std::max(0., state->at - state->delay)) : 0; }
+float Tween::duration() const { return state ? float(state->Length()) : 0; }
+float Tween::timeScale() const { return state ? state->timeScale : 1; }
+void Tween::timeScale(float scale) const { if (auto* s = TweenPass::Get(*this)) s->timeScale = scale; }
+
+static void AddStep(const Tween& sequence, double at, const Tween& tween, Callback<void()> call, bool joins) {
+    auto *s = TweenPass::Get(sequence), *t = TweenPass::Get(tween);
+    if (!s || s->finished || (!t && !call) || (t && t->owned)) return;             // a tween for an ended sequence runs on its own
+    if (t) t->owned = true;
+    if (joins) s->lastAt = at;
+    auto after = std::find_if(s->steps.begin(), s->steps.end(), [&](auto& step) { return step.at > at; });
+    s->steps.insert(after, {at, t ? TweenPass::Share(tween) : nullptr, std::move(call)});
+}
+static double EndOf(const Tween& sequence) { auto* s = TweenPass::Get(sequence); return s ? s->Length() : 0; }
+
+TweenSequence TweenSequence::Append(const Tween& t) const { return AddStep(*this, EndOf(*this), t, {}, true), *this; }
+TweenSequence TweenSequence::Join(const Tween& t) const { return AddStep(*this, state ? state->lastAt : 0, t, {}, true), *this; }
+TweenSequence TweenSequence::Insert(float at, const Tween& t) const { return AddStep(*this, at, t, {}, true), *this; }
+TweenSequence TweenSequence::AppendCallback(Callback<void()> f) const { return AddStep(*this, EndOf(*this), {}, std::move(f), false), *this; }
+TweenSequence TweenSequence::InsertCallback(float at, Callback<void()> f) const { return AddStep(*this, at, {}, std::move(f), false), *this; }
+TweenSequence TweenSequence::AppendInterval(float seconds) const {
+    if (auto* s = TweenPass::Get(*this)) s->lastAt = s->gap = s->Length() + seconds;
+    return *this;
+}
+
+// ---- the service -----------------------------------------------------------------------------------------------------------
+
+namespace Tweens {
+
+Tween Value(const Ref<Object>& target, std::function<Numbers()> get, std::function<void(const Numbers&)> set, Numbers end, float seconds,
+            std::function<void(Numbers& start, Numbers& end)> prepare) {
+    if (target.object() && !target) {
+        LogWarning("a tween of something that is gone");
+        return {};
+    }
+    auto s = std::make_shared<Tween::State>();
+    s->target = target, s->bound = target.object();
+    s->get = std::move(get), s->set = std::move(set), s->prepare = std::move(prepare), s->end = end;
+    s->seconds = std::max(0.f, seconds);
+    return TweenPass::Add(std::move(s));
+}
+
+Tween DelayedCall(float seconds, Callback<void()> f, bool unscaled) {
+    return Value(nullptr, [] { return Numbers(); }, [](const Numbers&) {}, {}, seconds).SetUnscaled(unscaled).OnComplete(std::move(f));
+}
+TweenSequence Sequence() {
+    auto s = std::make_shared<Tween::State>();
+    s->sequence = true;
+    TweenSequence t;
+    static_cast<Tween&>(t) = TweenPass::Add(std::move(s));
+    return t;
+}
+
+void KillTarget(const Ref<Object>& o, bool complete) { TweenPass::KillWhere(complete, [&](auto& s) { return s.Moves(o.object()); }); }
+void PauseTarget(const Ref<Object>& o) { for (auto& s : TweenPass::Where([&](auto& s) { return s.Moves(o.object()); })) s->playing = false; }
+void PlayTarget(const Ref<Object>& o) { for (auto& s : TweenPass::Where([&](auto& s) { return s.Moves(o.object()); })) s->playing = !s->finished; }
+bool IsTweening(const Ref<Object>& o) { return !TweenPass::Where([&](auto& s) { return !s.finished && s.Moves(o.object()); }).empty(); }
+void KillId(const std::string& id, bool complete) { TweenPass::KillWhere(complete, [&](auto& s) { return s.id == id; }); }
+void PauseId(const std::string& id) { for (auto& s : TweenPass::Where([&](auto& s) { return s.id == id; })) s->playing = false; }
+void PlayId(const std::string& id) { for (auto& s : TweenPass::Where([&](auto& s) { return s.id == id; })) s->playing = !s->finished; }
+void KillAll(bool complete) { TweenPass::KillWhere(complete, [](auto&) { return true; }); }
+void PauseAll() { for (auto& s : TweenPass::Where([](auto&) { return true; })) s->playing = false; }
+void PlayAll() { for (auto& s : TweenPass::Where([](auto&) { return true; })) s->playing = !s->finished; }
+int Count() { return int(TweenPass::Where([](auto&) { return true; }).size()); }
+
+}
+}
