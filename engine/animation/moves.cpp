@@ -27,10 +27,18 @@ Tween Way(Ref<Transform> t, float seconds, std::function<void()> begin, std::fun
 
 using GetTurn = Quaternion (Transform::*)() const;
 using SetTurn = void (Transform::*)(Quaternion);
+// The shorter way round, and past its ends, since an ease may leave 0 to 1.
+Quaternion Between(Quaternion from, Quaternion to, float share) {
+    float degrees;
+    Vector3 axis;
+    (to * from.inverse()).ToAngleAxis(degrees, axis);
+    if (degrees > 180) degrees -= 360;
+    return Quaternion::AngleAxis(degrees * share, axis) * from;
+}
 Tween Turn(Ref<Transform> t, GetTurn get, SetTurn set, std::function<Quaternion(Quaternion start)> end, float seconds) {
     auto way = std::make_shared<std::pair<Quaternion, Quaternion>>();
     return Way(t, seconds, [=] { way->first = (t.get()->*get)(), way->second = end(way->first); },
-               [=](float share) { (t.get()->*set)(share == 1 ? way->second : Quaternion::SlerpUnclamped(way->first, way->second, share)); });
+               [=](float share) { (t.get()->*set)(share == 1 ? way->second : Between(way->first, way->second, share)); });
 }
 Tween TurnEuler(Ref<Transform> t, GetTurn get, SetTurn set, Vector3 euler, float seconds, TurnMode mode) {
     if (mode == TurnMode::LocalAdd) {
@@ -56,7 +64,7 @@ Tween Jump(Ref<Transform> t, Get get, Set set, Vector3 end, float power, int jum
     return Way(t, seconds, [=] { *start = (t.get()->*get)(); }, [=](float share) {
         float hop = share * std::max(jumps, 1);
         hop -= std::floor(hop);
-        Vector3 v = share == 1 ? end : Vector3::Lerp(*start, end, share);
+        Vector3 v = share == 1 ? end : Vector3::LerpUnclamped(*start, end, share);
         v.y += power * 4 * hop * (1 - hop);
         (t.get()->*set)(v);
     }).SetEase(Ease::Linear);
