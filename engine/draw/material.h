@@ -5,6 +5,7 @@
 // Materials are stores of named values. The drawing reads a handful of them; game rules read back any of them.
 namespace engine {
 
+// Each kind has a store of its own, but a colour can be read as a vector and a whole number as a fraction, and the other way round.
 struct ShaderValues {
     std::map<std::string, float> floats;
     std::map<std::string, int> ints;
@@ -13,50 +14,60 @@ struct ShaderValues {
     std::map<std::string, Ref<Texture>> textures;
     std::map<std::string, Vector2> offsets, scales;                // of textures
 
-    void SetFloat(std::string name, float v) { floats[std::move(name)] = v; }
-    void SetInt(std::string name, int v) { ints[std::move(name)] = v; }
-    void SetColor(std::string name, Color v) { colors[std::move(name)] = v; }
-    void SetVector(std::string name, Vector4 v) { vectors[std::move(name)] = v; }
-    void SetTexture(std::string name, Ref<Texture> v) { textures[std::move(name)] = std::move(v); }
-    float GetFloat(const std::string& name) const;                 // 0, white, the zero vector, none where nothing was set
+    void SetFloat(const std::string& name, float v) { floats[name] = v, ints.erase(name); }
+    void SetInt(const std::string& name, int v) { ints[name] = v, floats.erase(name); }
+    void SetColor(const std::string& name, Color v) { colors[name] = v, vectors.erase(name); }
+    void SetVector(const std::string& name, Vector4 v) { vectors[name] = v, colors.erase(name); }
+    void SetTexture(const std::string& name, Ref<Texture> v) { textures[name] = std::move(v); }
+    void SetTextureOffset(const std::string& name, Vector2 v) { offsets[name] = v; }
+    void SetTextureScale(const std::string& name, Vector2 v) { scales[name] = v; }
+    float GetFloat(const std::string& name) const;                 // what was never written reads 0, zero, none; "_Color" white
     int GetInt(const std::string& name) const;
     Color GetColor(const std::string& name) const;
     Vector4 GetVector(const std::string& name) const;
     Ref<Texture> GetTexture(const std::string& name) const;
+    Vector2 GetTextureOffset(const std::string& name) const;
+    Vector2 GetTextureScale(const std::string& name) const;
+    bool Has(const std::string& name) const;
     bool empty() const;
 };
 
 // Values that one renderer lays over its materials. Copied when set on a renderer and when read from it.
 struct PropertyBlock : ShaderValues {
     void Clear() { *this = {}; }
+    bool isEmpty() const { return empty(); }
 };
 
-// How a surface is drawn: one of a few kinds that the drawing knows, chosen by words in its name. Materials declare its properties.
+// A way of drawing surfaces. The drawing knows a few, which it tells by words in the name: "Unlit", "Transparent", "Additive",
+// "Sprite", "Particle". Content declares the properties.
 class Shader : public Asset {
 public:
     std::vector<std::string> properties;
-    int renderQueue = 2000;
     bool isSupported = true;
 
     bool Declares(const std::string& property) const;
+    bool NameHas(std::string_view word) const;                     // in any case
+    int renderQueue() const;                                       // 2000 solid, 3000 transparent
     static Ref<Shader> Find(const std::string& name);              // none: unknown, and no material has named it yet
     static Ref<Shader> Declare(const std::string& name);           // finds or makes it
-    static ShaderValues& Globals();                                // hold for all materials that don't set them
+    static ShaderValues& Globals();                                // hold for all materials
+    static int PropertyToID(const std::string& name);              // the same number for the same name
+    static const std::string& PropertyName(int id);
 };
 
-class Material : public Asset {
+class Material : public Asset, public ShaderValues {
 public:
-    ShaderValues values;
     std::vector<std::string> keywords;
     std::map<std::string, std::string> tags;
 
-    Material();                                                    // lit, white
-    explicit Material(Ref<Shader> shader);
-    explicit Material(const Material& other);
-    static Ref<Material> Plain(Color color, bool lit = true);
+    static Ref<Material> Create(Ref<Shader> shader);
+    static Ref<Material> Plain(Color color, const std::string& shader = "Lit");
+    Ref<Material> Copy() const;                                    // name, shader, values, keywords, queue
 
-    Ref<Shader> shader() const { return shader_; }
+    Ref<Shader> shader() const { return shader_ ? shader_ : Shader::Declare("Lit"); }
     void shader(Ref<Shader> v) { shader_ = std::move(v); }
+    std::string shaderName() const { return shader()->name(); }
+    void shaderName(std::string v) { shader(Shader::Declare(v)); }
     Color color() const { return GetColor("_Color"); }
     void color(Color v) { SetColor("_Color", v); }
     Ref<Texture> mainTexture() const { return GetTexture("_MainTex"); }
@@ -65,30 +76,17 @@ public:
     void mainTextureOffset(Vector2 v) { SetTextureOffset("_MainTex", v); }
     Vector2 mainTextureScale() const { return GetTextureScale("_MainTex"); }
     void mainTextureScale(Vector2 v) { SetTextureScale("_MainTex", v); }
-    int renderQueue() const;                                       // the shader's own until another is set
+    int renderQueue() const { return renderQueue_ < 0 ? shader()->renderQueue() : renderQueue_; }
     void renderQueue(int v) { renderQueue_ = v; }                  // −1: the shader's own again
+    const ShaderValues& values() const { return *this; }
+    void values(ShaderValues v);                                   // as content writes them: their names count as declared
 
-    void SetFloat(std::string name, float v) { values.SetFloat(std::move(name), v); }
-    void SetInt(std::string name, int v) { values.SetInt(std::move(name), v); }
-    void SetColor(std::string name, Color v) { values.SetColor(std::move(name), v); }
-    void SetVector(std::string name, Vector4 v) { values.SetVector(std::move(name), v); }
-    void SetTexture(std::string name, Ref<Texture> v) { values.SetTexture(std::move(name), std::move(v)); }
-    void SetTextureOffset(std::string name, Vector2 v) { values.offsets[std::move(name)] = v; }
-    void SetTextureScale(std::string name, Vector2 v) { values.scales[std::move(name)] = v; }
-    float GetFloat(std::string name) const { return values.GetFloat(name); }
-    int GetInt(std::string name) const { return values.GetInt(name); }
-    Color GetColor(std::string name) const { return values.GetColor(name); }
-    Vector4 GetVector(std::string name) const { return values.GetVector(name); }
-    Ref<Texture> GetTexture(std::string name) const { return values.GetTexture(name); }
-    Vector2 GetTextureOffset(std::string name) const;
-    Vector2 GetTextureScale(std::string name) const;
-    bool HasProperty(std::string name) const;                      // declared by the shader
-
-    void EnableKeyword(std::string keyword);
-    void DisableKeyword(std::string keyword);
-    bool IsKeywordEnabled(std::string keyword) const;
-    void SetOverrideTag(std::string tag, std::string value) { tags[std::move(tag)] = std::move(value); }
-    std::string GetTag(std::string tag) const;
+    bool HasProperty(const std::string& name) const { return shader()->Declares(name); }
+    void EnableKeyword(const std::string& keyword);
+    void DisableKeyword(const std::string& keyword) { std::erase(keywords, keyword); }
+    bool IsKeywordEnabled(const std::string& keyword) const;
+    void SetOverrideTag(const std::string& tag, const std::string& value) { tags[tag] = value; }
+    std::string GetTag(const std::string& tag) const;
     void CopyPropertiesFromMaterial(Ref<Material> other);
 
 private:

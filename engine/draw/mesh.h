@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/scene.h"
+#include "engine/core/asset.h"
 
 namespace engine {
 
@@ -15,20 +15,7 @@ struct BlendShape {
 
 struct CombineInstance;
 
-// Triangles in local space. Their front shows them clockwise.
-class Mesh : public Asset {
-public:
-    const List<Vector3>& vertices() const { return vertices_; }
-    void vertices(List<Vector3> v);                                // leaves the bounds as they are, unless there are none yet
-    const List<int>& triangles() const;                            // of all sub-meshes, in order
-    void triangles(List<int> v) { subMeshCount(1), SetTriangles(std::move(v), 0); }
-
-    int subMeshCount() const { return int(subMeshes_.size()); }
-    void subMeshCount(int count);
-    const List<int>& GetTriangles(int subMesh) const { return subMeshes_[subMesh]; }
-    void SetTriangles(List<int> triangles, int subMesh);           // recomputes the bounds
-    int vertexCount() const { return int(vertices_.size()); }
-
+struct MeshData {
     List<Vector3> normals;                                         // each of these is empty or has one a vertex
     List<Vector4> tangents;
     List<Color> colors;
@@ -37,6 +24,26 @@ public:
     List<Matrix4> bindposes;
     List<BlendShape> blendShapes;
 
+protected:
+    List<Vector3> vertices_;
+    List<List<int>> subMeshes_{{}};
+    Bounds bounds_;
+};
+
+// Triangles in local space. Their front shows them clockwise.
+class Mesh : public Asset, public MeshData {
+public:
+    const List<Vector3>& vertices() const { return vertices_; }
+    void vertices(List<Vector3> v);                                // leaves the bounds as they are, unless there were none
+    List<int> triangles() const;                                   // of all sub-meshes, in order
+    void triangles(List<int> v) { subMeshCount(1), SetTriangles(std::move(v), 0); }
+
+    int subMeshCount() const { return int(subMeshes_.size()); }
+    void subMeshCount(int count);
+    const List<int>& GetTriangles(int subMesh) const { return subMeshes_[size_t(subMesh)]; }
+    void SetTriangles(List<int> triangles, int subMesh);           // recomputes the bounds
+    int vertexCount() const { return int(vertices_.size()); }
+
     Bounds bounds() const { return bounds_; }
     void bounds(Bounds v) { bounds_ = v; }
     void RecalculateBounds();
@@ -44,18 +51,15 @@ public:
     void RecalculateTangents();
     void Clear();
     void CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes = true, bool useMatrices = true);
+    Ref<Mesh> Copy() const;
     int version() const { return version_; }                       // grows with every change of vertices and triangles
     void Touch() { ++version_; }                                   // after writing colours, normals or the like in place
 
-    // Basic shapes, one unit wide: "Cube", "Sphere", "Capsule" and "Cylinder" (2 high), "Plane" (10 × 10, facing up), "Quad" (facing
-    // the camera).
+    // Basic shapes, one unit wide: "Cube", "Sphere", "Capsule" and "Cylinder" (2 high), "Plane" (10 × 10, facing up) and "Quad"
+    // (facing −z). Content names them "shape:cube".
     static Ref<Mesh> Shape(const std::string& name);               // none: no such shape
 
 private:
-    List<Vector3> vertices_;
-    List<List<int>> subMeshes_{1};
-    mutable List<int> all_;
-    Bounds bounds_;
     int version_ = 1;
 };
 
@@ -69,7 +73,7 @@ class MeshFilter : public Component {
 public:
     Ref<Mesh> sharedMesh;                                          // the asset; the object's own copy once `mesh` was read
 
-    Ref<Mesh> mesh();                                              // the object's own copy from the first read on
+    Ref<Mesh> mesh() const;                                        // the object's own copy from the first read on
     void mesh(Ref<Mesh> v);
 
 private:

@@ -1,0 +1,183 @@
+#include "engine/draw/material.h"
+#include "engine/draw/font.h"
+
+namespace engine {
+
+DESCRIBE(ShaderValues) {
+    FIELDS(floats, ints, colors, vectors, textures, offsets, scales)
+    METHODS(SetFloat, SetInt, SetColor, SetVector, SetTexture, GetFloat, GetInt, GetColor, GetVector, GetTexture)
+}
+DESCRIBE(PropertyBlock, ShaderValues) {
+    VIEWS(isEmpty)
+    METHODS(Clear)
+}
+DESCRIBE(Shader, Asset) {
+    FIELDS(properties, isSupported)
+    VIEWS(renderQueue)
+    METHODS(Find, PropertyToID)
+    METHOD(SetGlobalFloat, [](const std::string& name, float v) { Shader::Globals().SetFloat(name, v); })
+    METHOD(SetGlobalInt, [](const std::string& name, int v) { Shader::Globals().SetInt(name, v); })
+    METHOD(SetGlobalColor, [](const std::string& name, Color v) { Shader::Globals().SetColor(name, v); })
+    METHOD(SetGlobalVector, [](const std::string& name, Vector4 v) { Shader::Globals().SetVector(name, v); })
+    METHOD(SetGlobalTexture, [](const std::string& name, Ref<Texture> v) { Shader::Globals().SetTexture(name, v); })
+}
+DESCRIBE(Material, Asset) {
+    FIELDS(keywords, tags)
+    PROPERTIES(shaderName, values, color, mainTexture, mainTextureOffset, mainTextureScale, renderQueue)
+    VIEWS(shader)
+    METHODS(SetFloat, SetInt, SetColor, SetVector, SetTexture, SetTextureOffset, SetTextureScale)
+    METHODS(GetFloat, GetInt, GetColor, GetVector, GetTexture, GetTextureOffset, GetTextureScale)
+    METHODS(HasProperty, EnableKeyword, DisableKeyword, IsKeywordEnabled, SetOverrideTag, GetTag, CopyPropertiesFromMaterial)
+    METHODS(Create, Plain, Copy)
+}
+
+template<class V> static const V* Value(const std::map<std::string, V>& map, const std::string& name) {
+    auto i = map.find(name);
+    return i == map.end() ? nullptr : &i->second;
+}
+
+float ShaderValues::GetFloat(const std::string& name) const {
+    if (auto* v = Value(floats, name)) return *v;
+    auto* i = Value(ints, name);
+    return i ? float(*i) : 0;
+}
+int ShaderValues::GetInt(const std::string& name) const {
+    if (auto* v = Value(ints, name)) return *v;
+    auto* f = Value(floats, name);
+    return f ? int(*f) : 0;
+}
+Color ShaderValues::GetColor(const std::string& name) const {
+    if (auto* v = Value(colors, name)) return *v;
+    if (auto* v = Value(vectors, name)) return {v->x, v->y, v->z, v->w};
+    return name == "_Color" ? Color::white : Color::clear;
+}
+Vector4 ShaderValues::GetVector(const std::string& name) const {
+    if (auto* v = Value(vectors, name)) return *v;
+    Color c = GetColor(name);
+    return {c.r, c.g, c.b, c.a};
+}
+Ref<Texture> ShaderValues::GetTexture(const std::string& name) const {
+    auto* v = Value(textures, name);
+    return v && *v ? *v : nullptr;                                 // a destroyed one reads as none
+}
+Vector2 ShaderValues::GetTextureOffset(const std::string& name) const {
+    auto* v = Value(offsets, name);
+    return v ? *v : Vector2::zero;
+}
+Vector2 ShaderValues::GetTextureScale(const std::string& name) const {
+    auto* v = Value(scales, name);
+    return v ? *v : Vector2::one;
+}
+bool ShaderValues::Has(const std::string& name) const {
+    return floats.count(name) || ints.count(name) || colors.count(name) || vectors.count(name) || textures.count(name);
+}
+bool ShaderValues::empty() const {
+    return floats.empty() && ints.empty() && colors.empty() && vectors.empty() && textures.empty() && offsets.empty() && scales.empty();
+}
+
+static std::map<std::string, Ref<Shader>>& Shaders() {
+    static std::map<std::string, Ref<Shader>> all;
+    return all;
+}
+
+bool Shader::Declares(const std::string& property) const {
+    return property == "_Color" || property == "_MainTex" || std::find(properties.begin(), properties.end(), property) != properties.end();
+}
+
+bool Shader::NameHas(std::string_view word) const {
+    auto same = [](char a, char b) { return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b)); };
+    return std::search(name().begin(), name().end(), word.begin(), word.end(), same) != name().end();
+}
+
+int Shader::renderQueue() const {
+    for (auto word : {"Transparent", "Additive", "Sprite", "Particle", "UI"})
+        if (NameHas(word)) return 3000;
+    return 2000;
+}
+
+Ref<Shader> Shader::Find(const std::string& name) {
+    for (auto known : {"Lit", "Unlit", "Transparent", "Unlit/Transparent", "Additive", "Sprite", "Particle", "UI", "Sky"})
+        if (name == known) return Declare(name);
+    auto i = Shaders().find(name);
+    return i == Shaders().end() ? nullptr : i->second;
+}
+
+Ref<Shader> Shader::Declare(const std::string& name) {
+    auto& s = Shaders()[name];
+    if (!s) s = New<Shader>(), s->name(name);
+    return s;
+}
+
+ShaderValues& Shader::Globals() {
+    static ShaderValues values;
+    return values;
+}
+
+static std::vector<std::string>& PropertyNames() {
+    static std::vector<std::string> names;
+    return names;
+}
+int Shader::PropertyToID(const std::string& name) {
+    auto& all = PropertyNames();
+    auto i = std::find(all.begin(), all.end(), name);
+    return int(i == all.end() ? all.insert(i, name) - all.begin() : i - all.begin());
+}
+const std::string& Shader::PropertyName(int id) { return PropertyNames().at(size_t(id)); }
+
+Ref<Material> Material::Create(Ref<Shader> shader) {
+    auto m = New<Material>();
+    m->shader(std::move(shader));
+    if (m->shader_) m->name(m->shader_->name());
+    return m;
+}
+
+Ref<Material> Material::Plain(Color color, const std::string& shader) {
+    auto m = Create(Shader::Declare(shader));
+    m->color(color);
+    return m;
+}
+
+Ref<Material> Material::Copy() const {
+    auto m = New<Material>();
+    static_cast<ShaderValues&>(*m) = *this;
+    m->keywords = keywords, m->tags = tags, m->shader_ = shader_, m->renderQueue_ = renderQueue_;
+    m->name(name());
+    return m;
+}
+
+void Material::values(ShaderValues v) {
+    auto to = shader();
+    auto Declare = [&](auto& map) {
+        for (auto& [name, value] : map)
+            if (!to->Declares(name)) to->properties.push_back(name);
+    };
+    Declare(v.floats), Declare(v.ints), Declare(v.colors), Declare(v.vectors), Declare(v.textures);
+    static_cast<ShaderValues&>(*this) = std::move(v);
+}
+
+void Material::EnableKeyword(const std::string& keyword) {
+    if (!IsKeywordEnabled(keyword)) keywords.push_back(keyword);
+}
+bool Material::IsKeywordEnabled(const std::string& keyword) const { return std::find(keywords.begin(), keywords.end(), keyword) != keywords.end(); }
+std::string Material::GetTag(const std::string& tag) const {
+    auto* v = Value(tags, tag);
+    return v ? *v : "";
+}
+void Material::CopyPropertiesFromMaterial(Ref<Material> other) {
+    if (!other) return;
+    static_cast<ShaderValues&>(*this) = *other;
+    keywords = other->keywords;
+}
+
+// "color:#ff8800", "color:red": a lit surface. "unlit:…" and "glass:…" likewise.
+template<int Kind> static Ref<Object> PlainMaterial(const std::string& rest) {
+    Color c;
+    if (!ParseColor(rest, c)) throw Error("no colour: " + rest);
+    auto m = Material::Plain(c, Kind == 0 ? "Lit" : Kind == 1 ? "Unlit" : "Transparent");
+    m->name(rest);
+    return m;
+}
+static const BuiltIn litColors("color", classOf<Material>, PlainMaterial<0>), unlitColors("unlit", classOf<Material>, PlainMaterial<1>),
+    glassColors("glass", classOf<Material>, PlainMaterial<2>);
+
+}
