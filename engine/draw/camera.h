@@ -18,7 +18,7 @@ public:
     int cullingMask = -1;                                          // a bit for each layer
     int eventMask = -1;
     ClearFlags clearFlags = ClearFlags::Skybox;
-    Color backgroundColor{0.19215687f, 0.3019608f, 0.4745098f, 0};
+    Color backgroundColor{0.2f, 0.3f, 0.45f, 0};
     Rect rect{0, 0, 1, 1};                                         // where on the screen; moves the picture only
     Ref<RenderTexture> targetTexture;
     int depthTextureMode = 0;
@@ -27,14 +27,14 @@ public:
     static Ref<Camera> main();                                     // the first enabled one tagged "MainCamera"
     static List<Ref<Camera>> allCameras();                         // enabled ones, in drawing order
 
-    Vector3 WorldToScreenPoint(Vector3 world);
-    Vector3 ScreenToWorldPoint(Vector3 screen);                    // the exact inverse, for every depth
-    Vector3 WorldToViewportPoint(Vector3 world);                   // (0, 0) to (1, 1), not clamped
-    Vector3 ViewportToWorldPoint(Vector3 viewport);
-    Vector3 ScreenToViewportPoint(Vector3 screen);
-    Vector3 ViewportToScreenPoint(Vector3 viewport);
-    Ray ScreenPointToRay(Vector3 screen);                          // from the near plane away from the camera
-    Ray ViewportPointToRay(Vector3 viewport);
+    Vector3 WorldToScreenPoint(Vector3 world) const;
+    Vector3 ScreenToWorldPoint(Vector3 screen) const;              // the exact inverse, for every depth
+    Vector3 WorldToViewportPoint(Vector3 world) const;             // (0, 0) to (1, 1), not clamped
+    Vector3 ViewportToWorldPoint(Vector3 viewport) const;
+    Vector3 ScreenToViewportPoint(Vector3 screen) const;
+    Vector3 ViewportToScreenPoint(Vector3 viewport) const;
+    Ray ScreenPointToRay(Vector3 screen) const;                    // from the near plane away from the camera
+    Ray ViewportPointToRay(Vector3 viewport) const;
 
     int pixelWidth() const;                                        // of the target texture, or else the screen
     int pixelHeight() const;
@@ -45,17 +45,23 @@ public:
     Matrix4 projectionMatrix() const;
     void projectionMatrix(const Matrix4& m) { projection_ = m, ownProjection_ = true; }      // holds until reset
     void ResetProjectionMatrix() { ownProjection_ = false; }
-    Matrix4 worldToCameraMatrix();
-    List<Plane> FrustumPlanes();                                   // left, right, bottom, top, near, far; they face inwards
-    bool Sees(const Bounds& bounds);
+    Matrix4 worldToCameraMatrix() const;
+    List<Plane> FrustumPlanes() const;                             // left, right, bottom, top, near, far; they face inwards
+    bool Sees(const Bounds& bounds) const;
 
     void Render();                                                 // one picture into the target, now
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void CopiedFrom(const Component& other) override;
 
 private:
     float aspect_ = 0;
     bool ownProjection_ = false;
     Matrix4 projection_;
 };
+
+bool Inside(const List<Plane>& planes, const Bounds& bounds);      // touches or lies within
 
 // The sky of one camera, before the scene's.
 class Skybox : public Component {

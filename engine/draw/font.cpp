@@ -242,7 +242,7 @@ bool ParseColor(std::string_view text, Color& color) {
 
 namespace {
 
-struct Format { float size; bool bold, italic; Color color; };
+struct Looks { float size; bool bold, italic; Color color; };
 
 std::string_view Unquoted(std::string_view v) {
     if (v.size() > 1 && (v[0] == '"' || v[0] == '\'') && v.back() == v[0]) v = v.substr(1, v.size() - 2);
@@ -269,7 +269,7 @@ public:
         bool bold = style.style == FontStyle::Bold || style.style == FontStyle::BoldAndItalic;
         open_.push_back({"", {style.size, bold, style.style == FontStyle::Italic || style.style == FontStyle::BoldAndItalic, style.color}});
     }
-    const Format& format() const { return open_.back().second; }
+    const Looks& looks() const { return open_.back().second; }
 
     // At a "<": the tag's length, 0 when it is just text. A <quad> fills `quad`.
     size_t Read(std::string_view text, TextGlyph& quad) {
@@ -281,7 +281,7 @@ public:
             open_.pop_back();
             return end + 1;
         }
-        Format f = format();
+        Looks f = looks();
         std::string name(tag.substr(0, tag.find_first_of("= ")));
         std::string_view value = tag.size() > name.size() ? Unquoted(tag.substr(name.size() + 1)) : "";
         if (name == "quad") {
@@ -302,7 +302,7 @@ public:
     }
 
 private:
-    std::vector<std::pair<std::string, Format>> open_;
+    std::vector<std::pair<std::string, Looks>> open_;
 };
 
 // A line may end after a space, and beside the signs of scripts that use none.
@@ -324,12 +324,12 @@ TextLayout LayoutText(std::string_view source, const TextStyle& style) {
             if (size_t length = markup.Read(std::string_view(text).substr(g.index), g)) {
                 at += ptrdiff_t(length);
                 if (!g.quad.empty()) {
-                    g.color = markup.format().color, g.box = {0, 0, g.advance, g.size};
+                    g.color = markup.looks().color, g.box = {0, 0, g.advance, g.size};
                     out.glyphs.push_back(std::move(g));
                 }
                 continue;
             }
-        const Format& f = markup.format();
+        const Looks& f = markup.looks();
         g.character = utf8::unchecked::next(at);
         g.size = f.size, g.color = f.color;
         g.style = FontStyle(f.bold + 2 * f.italic);
@@ -359,7 +359,7 @@ TextLayout LayoutText(std::string_view source, const TextStyle& style) {
     EndLine(count);
 
     for (auto& line : out.lines) {
-        float size = line.begin == line.end ? markup.format().size : 0;
+        float size = line.begin == line.end ? markup.looks().size : 0;
         x = 0;
         for (int i = line.begin; i < line.end; ++i) {
             auto& g = out.glyphs[i];

@@ -9,7 +9,7 @@ enum class LightShadows { None, Hard, Soft };
 
 class Light : public Component {
 public:
-    LightType type = LightType::Directional;
+    LightType lightType = LightType::Directional;
     Color color;
     float intensity = 1, range = 10, spotAngle = 30;
     LightShadows shadows = LightShadows::None;

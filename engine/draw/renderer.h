@@ -4,9 +4,9 @@
 
 namespace engine {
 
-struct DrawList;
+class DrawList;
 
-// What can be seen of an object. Bounds are exact at any time: inactive, disabled, never drawn.
+// What can be seen of an object. Bounds are exact at any time: also inactive, disabled, never drawn.
 class Renderer : public Component {
 public:
     List<Ref<Material>> sharedMaterials;                           // what is on the renderer: assets, or its own copies once made
@@ -16,31 +16,34 @@ public:
     int lightmapIndex = -1;
     Vector4 lightmapScaleOffset{1, 1, 0, 0};
 
-    Ref<Material> material();                                      // the renderer's own copy; the first read makes it
+    Ref<Material> material() const;                                // the renderer's own copy; the first read makes it
     void material(Ref<Material> v) { sharedMaterial(std::move(v)); }
-    List<Ref<Material>> materials();                               // own copies of all; write the list back to change a slot
+    List<Ref<Material>> materials() const;                         // own copies of all; write the list back to change a slot
     void materials(List<Ref<Material>> v) { sharedMaterials = std::move(v); }
-    Ref<Material> sharedMaterial() const;                          // the first one without copying
+    Ref<Material> sharedMaterial() const { return sharedMaterials.empty() ? nullptr : sharedMaterials[0]; }      // without copying
     void sharedMaterial(Ref<Material> v);
 
     void GetPropertyBlock(PropertyBlock& block) const { block = block_; }
-    void SetPropertyBlock(const PropertyBlock& block) { block_ = block; }
-    PropertyBlock& block() { return block_; }
+    void SetPropertyBlock(const PropertyBlock& block) { block_ = block; }      // an empty one clears it
+    const PropertyBlock& propertyBlock() const { return block_; }
 
     Bounds bounds() const;                                         // in the world, from the local ones and the transform as they are now
-    virtual Bounds localBounds() const = 0;
-    bool isVisible() const { return visible_; }                    // as of the last frame
+    virtual Bounds localBounds() const { return {}; }
+    bool isVisible() const;                                        // some camera has its bounds in view
     int sortingLayerID() const;
     void sortingLayerID(int id);
 
     virtual void Draw(DrawList&) {}                                // adds what is to be seen now
 
+    void OnEnable() override;
+    void OnDisable() override;
+    void CopiedFrom(const Component& other) override;
+    static List<Ref<Renderer>> Active();                           // all that are switched on, oldest first
+
 private:
-    friend void UpdateVisibility();
-    void OwnCopy(size_t slot);
+    Ref<Material> OwnCopy(size_t slot);
     PropertyBlock block_;
     List<Ref<Material>> own_;
-    bool visible_ = false;
 };
 
 class MeshRenderer : public Renderer {
@@ -55,24 +58,21 @@ public:
     Ref<Mesh> sharedMesh;
     List<Ref<Transform>> bones;
     Ref<Transform> rootBone;
+    List<float> blendShapeWeights;                                 // in per cent; grows when one is set
     bool updateWhenOffscreen = false;
 
-    float GetBlendShapeWeight(int shape) const;                    // in per cent, not clamped
+    float GetBlendShapeWeight(int shape) const;                    // not clamped
     void SetBlendShapeWeight(int shape, float weight);
-    void BakeMesh(Ref<Mesh> into);                                 // the present pose, relative to place and turn, the scale in it
+    void BakeMesh(Ref<Mesh> into) const;                           // the present pose, relative to place and turn, the scale in it
 
     Bounds localBounds() const override;
     void Draw(DrawList&) override;
 
 private:
-    List<float> weights_;
     Ref<Mesh> pose_;
 };
 
-// The visibility pass, once a frame after all updates: tells the components of objects that came into view or left it.
-void UpdateVisibility();
-
-// Sorting layers in drawing order. Unknown names join at the end.
+// A number for each sorting layer, in drawing order. Unknown names join in front of all others.
 int SortingLayer(const std::string& name);
 
 }

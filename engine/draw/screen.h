@@ -3,11 +3,11 @@
 
 namespace engine {
 
-// The picture's size in pixels: a portrait phone's, until a window or a test sets another.
+// The picture's size in pixels: a portrait phone's, until a window or a test sets another. Constant during a frame.
 struct Screen {
-    static int width, height;                                      // constant during a frame
+    static int width, height;
     static float dpi;
-    static Rect safeArea();                                        // where nothing covers the screen
+    static Rect safeArea();                                        // where nothing covers the screen; all of it until set
     static void safeArea(Rect area);
     static float aspect() { return float(width) / float(height); }
     static void SetResolution(int width, int height);

@@ -26,7 +26,7 @@ public:
 class SpriteAtlas : public Asset {
 public:
     List<Ref<Sprite>> sprites;
-    Ref<Sprite> GetSprite(std::string name) const;                 // none when missing
+    Ref<Sprite> GetSprite(const std::string& name) const;                 // none when missing
     int spriteCount() const { return int(sprites.size()); }
 };
 

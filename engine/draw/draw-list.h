@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/draw/camera.h"
+#include "engine/draw/canvas-batch.h"
+#include "engine/draw/mesh.h"
+#include "engine/draw/renderer.h"
+
+namespace engine {
+
+// What one camera sees. Renderers add to it; the back end sorts it and draws it.
+class DrawList {
+public:
+    explicit DrawList(const Camera& camera);
+    Vector3 eye, right, up, forward;                               // of the camera
+
+    // One item for each sub-mesh, with the renderer's materials in turn.
+    void Add(const Renderer& by, Ref<Mesh> mesh, const Matrix4& place, Color tint = {});
+    // Triangles in the world, with the renderer's first material. A texture given here goes before the material's.
+    void Add(const Renderer& by, std::span<const CanvasVertex> vertices, std::span<const uint32_t> triangles, Ref<Texture> texture = {},
+             const char* shaderWithoutMaterial = "Sprite");
+    // Two triangles across the view or wherever the corners lie: lower left, lower right, upper right, upper left.
+    void AddQuad(const Renderer& by, const Vector3 (&corners)[4], Rect uv, Color color, Ref<Texture> texture = {}, const char* shader = "Sprite");
+
+    struct Item {
+        const Renderer* by;
+        Ref<Mesh> mesh;                                            // none: triangles of the list
+        int subMesh = 0;
+        uint32_t first = 0, count = 0;
+        Matrix4 place;
+        Color tint;
+        Ref<Material> material;
+        Ref<Texture> texture;
+        int queue = 0, layer = 0, order = 0;
+        float distance = 0;
+    };
+    List<Item> items;
+    List<CanvasVertex> vertices;
+    List<uint32_t> triangles;
+    void Sort();                                                   // solid things from the front, the others from the back
+
+private:
+    Item MakeItem(const Renderer& by, size_t slot, Vector3 center, const char* shaderWithoutMaterial) const;
+};
+
+}

@@ -1,0 +1,26 @@
+#include "engine/draw/screen.h"
+#include "engine/core/engine.h"
+
+namespace engine {
+
+int Screen::width = 1080, Screen::height = 1920;
+float Screen::dpi = 420;
+static Rect safe;
+
+DESCRIBE(Screen) {
+    STATICS(width, height, dpi)
+    PROPERTIES(safeArea)
+    METHODS(SetResolution)
+}
+
+Rect Screen::safeArea() { return safe.width > 0 ? safe : Rect{0, 0, float(width), float(height)}; }
+void Screen::safeArea(Rect area) { safe = area; }
+
+void Screen::SetResolution(int w, int h) {
+    if (w < 1 || h < 1) throw Error(Format("no screen has {} × {} pixels", w, h));
+    width = w, height = h, safe = {};
+}
+
+static const AtStage started(Stage::Started, [] { Screen::SetResolution(StartedWith().width, StartedWith().height); });
+
+}
