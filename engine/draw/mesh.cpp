@@ -202,7 +202,7 @@ Ref<Mesh> Mesh::Shape(const std::string& name) {
     static std::map<std::string, Ref<Mesh>> made;
     if (auto i = made.find(name); i != made.end() && i->second) return i->second;
     Builder b;
-    if (name == "Cube") {
+    if (name == "box") {
         for (int axis = 0; axis < 3; ++axis)
             for (float side : {-1.f, 1.f}) {
                 Vector3 n, u, v;
@@ -211,18 +211,18 @@ Ref<Mesh> Mesh::Shape(const std::string& name) {
                 u = Vector3::Cross(v, n);                          // so that each face shows itself clockwise from outside
                 b.Sheet(1, 1, [&](float i, float j) { return std::pair((n + u * (i * 2 - 1) + v * (j * 2 - 1)) * 0.5f, n); });
             }
-    } else if (name == "Quad") {
+    } else if (name == "quad") {
         b.Sheet(1, 1, [](float i, float j) { return std::pair(Vector3(i - 0.5f, j - 0.5f, 0), Vector3::back); });
-    } else if (name == "Plane") {
+    } else if (name == "plane") {
         b.Sheet(10, 10, [](float i, float j) { return std::pair(Vector3(i * 10 - 5, 0, j * 10 - 5), Vector3::up); });
-    } else if (name == "Sphere") {
+    } else if (name == "sphere") {
         b.Lathe(24, 16, [](float v) { return Ball(v, 0); });
-    } else if (name == "Capsule") {
+    } else if (name == "capsule") {
         b.Lathe(24, 17, [](float v) {                              // the middle ring of fields is the straight part
             int ring = int(std::lround(v * 17));
             return Ball(ring < 9 ? ring / 16.f : (ring - 1) / 16.f, ring < 9 ? 1 : 1.00001f);
         });
-    } else if (name == "Cylinder") {
+    } else if (name == "cylinder") {
         b.Lathe(24, 1, [](float v) { return std::array{0.5f, v * 2 - 1, 1.f, 0.f}; });
         for (float end : {-1.f, 1.f})
             b.Lathe(24, 1, [&](float v) { return std::array{end > 0 ? 0.5f - v * 0.5f : v * 0.5f, end, 0.f, end}; });
@@ -235,11 +235,8 @@ Ref<Mesh> Mesh::Shape(const std::string& name) {
     return made[name] = mesh;
 }
 
-// "shape:cube"
 static const BuiltIn shapes("shape", classOf<Mesh>, [](const std::string& rest) -> Ref<Object> {
-    std::string name = rest;
-    if (!name.empty()) name[0] = char(std::toupper(static_cast<unsigned char>(name[0])));
-    auto mesh = Mesh::Shape(name);
+    auto mesh = Mesh::Shape(rest);
     if (!mesh) throw Error("no such shape: " + rest);
     return mesh;
 });

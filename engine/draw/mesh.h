@@ -55,8 +55,8 @@ public:
     int version() const { return version_; }                       // grows with every change of vertices and triangles
     void Touch() { ++version_; }                                   // after writing colours, normals or the like in place
 
-    // Basic shapes, one unit wide: "Cube", "Sphere", "Capsule" and "Cylinder" (2 high), "Plane" (10 × 10, facing up) and "Quad"
-    // (facing −z). Content names them "shape:cube".
+    // Basic shapes, one unit wide: "box", "sphere", "capsule" and "cylinder" (2 high), "plane" (10 × 10, facing up) and "quad"
+    // (facing −z). Content names them "shape:box".
     static Ref<Mesh> Shape(const std::string& name);               // none: no such shape
 
 private:
