@@ -47,8 +47,7 @@ public:
 //     void OrvintaEnter::Open(int levelId, Loader loader, Messager messager) {
 //         GameEntry::Open(levelId, loader, messager);
 //         LoadTemplate("dezororevo/orvinta/prefab/minigame.prefab", [this](Ref<Template> t) {
-//             gameObj = Instantiate(t);
-//             state = GAME_STATE::PLAYING;
+//             BuildLevel(t);
 //         });
 //     }
 //
@@ -75,9 +74,15 @@ public:
     virtual void Suspend();
     void SetupNetAPI(Setter setter, Getter getter) { NetSetter = std::move(setter), NetGetter = std::move(getter); }
 
+    // Where the template of a level lies: whoever lists the levels looks which of them the content has. "": no levels.
+    virtual std::string LevelPath(int levelId) const;
+
 protected:
     // Destroys what the level built. Runs for Close and Reset, while the level's settings still hold.
     virtual void TearDown();
+
+    // Puts a copy of the template in the place of the level before, if one still stands, and goes to PLAYING.
+    void BuildLevel(Ref<Template> level);
 
     // FINISH, and "Finish" with [won, value]; nothing when the level has ended already. The host may close the level inside
     // the message: test each Ref afterwards.
@@ -106,6 +111,7 @@ private:
     Loader hostLoader_;
     Settings settings_;                            // as they were before the session
     float timeScale_ = 0;                          // before StopTime; 0: time runs
+    bool finished_ = false;                        // "Finish" has been sent for this level
 };
 
 // The one object of a class, made when first asked for and kept for the life of the process.
