@@ -1,0 +1,20 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+// Small values that outlive the app, one store for all games. What is written reads back at once and lies on disk after
+// `Flush`, which the app calls when it is paused or quits. Any thread may call.
+namespace engine::Preferences {
+
+int GetInt(std::string_view key, int otherwise = 0);           // `otherwise` also for a value of another kind
+float GetFloat(std::string_view key, float otherwise = 0);
+std::string GetText(std::string_view key, std::string_view otherwise = "");
+void SetInt(std::string_view key, int value);
+void SetFloat(std::string_view key, float value);
+void SetText(std::string_view key, std::string_view value);
+bool Has(std::string_view key);
+void Delete(std::string_view key);
+void DeleteAll();
+void Flush();
+
+}
