@@ -1,0 +1,41 @@
+#include "framework/core/LuaEnvironment.h"
+
+DESCRIBE(Dravo::Script::LuaEnvironment, engine::Component) {
+    STATICS(instance, isDestroyed)
+    METHODS(GetInstance)
+}
+
+namespace Dravo::Script {
+using namespace engine;
+
+Ref<LuaEnvironment> LuaEnvironment::instance;
+bool LuaEnvironment::isDestroyed = false;
+static std::unique_ptr<LuaState> state;
+static const AtStage stopped(Stage::Stopped, [] { state = nullptr, LuaEnvironment::instance = nullptr, LuaEnvironment::isDestroyed = false; });
+
+LuaState* LuaEnvironment::LuaEnv() {
+    if (!state && !isDestroyed) state = std::make_unique<LuaState>();
+    return state.get();
+}
+
+void LuaEnvironment::Awake() {
+    KeepAcrossScenes(object);
+    if (!instance) {
+        instance = Ref(this);
+        return;
+    }
+    LogError("已经存在LuaEnvironment组件，节点名:" + instance->name());
+    Destroy(Ref(this));
+}
+
+void LuaEnvironment::Update() {
+    if (state) state->Tick();
+}
+
+void LuaEnvironment::OnDestroy() {
+    if (instance != this) return;
+    instance = nullptr;
+    isDestroyed = true;
+}
+
+}
