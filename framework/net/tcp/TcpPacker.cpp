@@ -1,0 +1,150 @@
+#include "framework/net/tcp/TcpPacker.h"
+
+#include "engine/core/log.h"
+
+#include <cstring>
+
+#include <lzo/lzo1x.h>
+
+namespace Dravo::Base {
+using namespace engine;
+
+template<class T> static T Read(const char* data) {
+    T value = 0;
+    for (size_t i = 0; i < sizeof(T); ++i) value = static_cast<T>(value | static_cast<T>(static_cast<uint8_t>(data[i])) << 8 * i);
+    return value;
+}
+
+template<class T> static void Write(char* data, T value) {
+    for (size_t i = 0; i < sizeof(T); ++i) data[i] = static_cast<char>(value >> 8 * i);
+}
+
+void NetData::BuildMessage(uint8_t srcEndPoint, uint8_t dstEndPoint, uint16_t keyModule, uint32_t keyAction, std::string_view messageBuffer) {
+    m_srcEndPoint = srcEndPoint;
+    m_dstEndPoint = dstEndPoint;
+    m_keyModule = keyModule;
+    m_keyAction = keyAction;
+    m_sid = 0;
+    int length = static_cast<int>(messageBuffer.size()) + MESSAGE_HEAD_LEN;
+    if (!Data) Data = std::make_unique<QueueNode<ByteData>>();
+    auto& out = Data->item;
+    if (out.size < length) out = {std::make_unique_for_overwrite<char[]>(static_cast<size_t>(length)), length, 0};
+    out.nLen = length;
+    Write(&out.data[0], srcEndPoint);
+    Write(&out.data[1], dstEndPoint);
+    Write(&out.data[2], keyModule);
+    Write(&out.data[4], keyAction);
+    std::memcpy(&out.data[MESSAGE_HEAD_LEN], messageBuffer.data(), messageBuffer.size());
+}
+
+bool NetData::ParseData(const char* data, int len, int offset, MemPool& pool) {
+    if (len - offset < MESSAGE_HEAD_LEN) {
+        LogWarning(Format("a message of {} bytes has no whole header", len - offset));
+        return false;
+    }
+    m_srcEndPoint = Read<uint8_t>(data + offset);
+    m_dstEndPoint = Read<uint8_t>(data + offset + 1);
+    m_keyModule = Read<uint16_t>(data + offset + 2);
+    m_keyAction = Read<uint32_t>(data + offset + 4);
+    int body = offset + MESSAGE_HEAD_LEN;
+    if (m_keyAction < MAX_ACTION_MODULE_MSG) {
+        m_sid = 0;
+        if (len - body >= ACTIONMSG_UID_LEN) {
+            m_sid = Read<uint32_t>(data + body);
+            body += ACTIONMSG_UID_LEN;
+        } else {
+            LogWarning(Format("协议进行Action类型解析失败: {}。将当作普通协议处理。Module={}, ID={}", "no session id", m_keyModule, m_keyAction));
+            body = len;
+        }
+    }
+    if (Data) pool.Recycle(std::move(Data));
+    Data = pool.Aloc(len - body);
+    Data->item.nLen = len - body;
+    std::memcpy(Data->item.data.get(), data + body, static_cast<size_t>(len - body));
+    return true;
+}
+
+int TcpPacker::Pack(const char* inData, int inOffset, int inLen, ByteData& outData, int outOffset) {
+    if (outData.size - outOffset < inLen + 8) return 0;
+    Write(&outData.data[outOffset], static_cast<uint16_t>(inLen));
+    std::memcpy(&outData.data[outOffset + NetData::MESSAGE_LENFIELD_LEN], inData + inOffset, static_cast<size_t>(inLen));
+    return inLen + NetData::MESSAGE_LENFIELD_LEN;
+}
+
+void TcpPacker::Resize(Buffer& node, const char* data, int size, MemPool& pool) {
+    int length = node ? node->item.nLen : 0;
+    if (length + size > MaxMessage) throw Error(Format("a message of more than {} bytes", MaxMessage));
+    if (!node || node->item.size < length + size) {
+        auto larger = pool.Aloc(2 * (length + size));
+        if (node) {
+            std::memcpy(larger->item.data.get(), node->item.data.get(), static_cast<size_t>(length));
+            pool.Recycle(std::move(node));
+        }
+        node = std::move(larger);
+    }
+    std::memcpy(node->item.data.get() + length, data, static_cast<size_t>(size));
+    node->item.nLen = length + size;
+}
+
+bool TcpPacker::UnpackLZO(const char* data, int size, MemPool& pool) {
+    if (!m_decodeBuff) m_decodeBuff = pool.Aloc(NetData::MAX_NET_PACKAGE_SIZE + 1024);
+    auto& out = m_decodeBuff->item;
+    lzo_uint length = static_cast<lzo_uint>(out.size);
+    int result = lzo1x_decompress_safe(reinterpret_cast<const unsigned char*>(data), static_cast<lzo_uint>(size),
+                                       reinterpret_cast<unsigned char*>(out.data.get()), &length, nullptr);
+    if (result != LZO_E_OK) throw Error(Format("a compressed frame is damaged (LZO error {})", result));
+    out.nLen = static_cast<int>(length);
+    if (out.nLen >= size) return true;
+    LogError(Format("error: packet decode size> org size:{}>{}", out.nLen, size));
+    return false;
+}
+
+// Takes all whole frames and returns how many bytes they were.
+int TcpPacker::Consume(const char* data, int length, MemPool& pool) {
+    int at = 0;
+    while (length - at >= NetData::MESSAGE_LENFIELD_LEN) {
+        int field = Read<uint16_t>(data + at);
+        int size = field & ~CompressFlag;
+        const char* payload = data + at + NetData::MESSAGE_LENFIELD_LEN;
+        if (length - at - NetData::MESSAGE_LENFIELD_LEN < size) break;
+
+        int frame = size;
+        if (field & CompressFlag) {
+            if (!UnpackLZO(payload, size, pool)) LogError("error: Unpack failure ");
+            frame = m_decodeBuff->item.nLen;
+            Resize(m_packageBuff, m_decodeBuff->item.data.get(), frame, pool);
+        } else {
+            Resize(m_packageBuff, payload, size, pool);
+        }
+        if (frame != NetData::MAX_NET_PACKAGE_SIZE - 1) {
+            if (m_packageBuff->item.nLen >= NetData::MAX_NET_PACKAGE_SIZE - 1 && frame == NetData::COMBIN_SEND_PADDING_LEN && size >= 4 &&
+                Read<uint32_t>(payload) == NetData::COMBIN_SEND_PADDING)
+                m_packageBuff->item.nLen -= NetData::COMBIN_SEND_PADDING_LEN;
+            m_recvQueue.Push(std::move(m_packageBuff));
+        }
+        at += NetData::MESSAGE_LENFIELD_LEN + size;
+    }
+    return at;
+}
+
+int TcpPacker::Unpack(const char* inData, int inLen, MemPool& pool) {
+    if (!m_recvBuff || m_recvBuff->item.nLen == 0) {          // the usual case: straight from what has been read
+        int used = Consume(inData, inLen, pool);
+        if (used < inLen) Resize(m_recvBuff, inData + used, inLen - used, pool);
+    } else {
+        Resize(m_recvBuff, inData, inLen, pool);
+        auto& kept = m_recvBuff->item;
+        int used = Consume(kept.data.get(), kept.nLen, pool);
+        kept.nLen -= used;
+        std::memmove(kept.data.get(), kept.data.get() + used, static_cast<size_t>(kept.nLen));
+    }
+    return m_recvQueue.Size();
+}
+
+void TcpPacker::Release(MemPool& pool) {
+    for (auto* buffer : {&m_recvBuff, &m_packageBuff, &m_decodeBuff})
+        if (*buffer) pool.Recycle(std::move(*buffer));
+    m_recvQueue.Release();
+}
+
+}
