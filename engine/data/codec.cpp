@@ -180,6 +180,13 @@ std::string LzoUnpack(std::string_view bytes, size_t largest) {
     return out;
 }
 
+size_t LzoUnpack(std::string_view bytes, char* out, size_t room) {
+    lzo_uint size = room;
+    int result = lzo1x_decompress_safe(Bytes(bytes), bytes.size(), reinterpret_cast<unsigned char*>(out), &size, nullptr);
+    if (result != LZO_E_OK) throw Error(result == LZO_E_OUTPUT_OVERRUN ? "LZO: larger than expected" : "LZO: damaged or cut data");
+    return size;
+}
+
 std::string Lz4Pack(std::string_view bytes) {
     std::string out(size_t(LZ4_compressBound(Size(bytes))), '\0');
     out.resize(size_t(LZ4_compress_default(bytes.data(), out.data(), Size(bytes), Size(out))));

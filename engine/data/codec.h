@@ -32,6 +32,7 @@ void Gunzip(std::string_view bytes, const std::function<void(std::string_view pi
 std::string Gunzip(std::string_view bytes, size_t largest);
 std::string LzoPack(std::string_view bytes);                                   // LZO1X-1
 std::string LzoUnpack(std::string_view bytes, size_t largest);                 // what follows the end mark doesn't matter
+size_t LzoUnpack(std::string_view bytes, char* out, size_t room);                // into a buffer; nothing may follow the end mark
 std::string Lz4Pack(std::string_view bytes);                                   // one block, without a frame
 std::string Lz4Unpack(std::string_view bytes, size_t largest);
 

@@ -18,7 +18,6 @@ enum SOCKET_ERROR {
     SOCKET_ERROR_SERVER_HANDSHAKE_DISCONNECT,
     SOCKET_ERROR_MAX,
 };
-const char* NameOf(SOCKET_ERROR reason);
 
 using MessageNode = ThreadQueue<NetData>::Node;
 

@@ -1,23 +1,22 @@
 #include "framework/net/tcp/TCPSocketClient.h"
 
+#include "engine/core/describe.h"
 #include "engine/net/socket.h"
 #include "framework/net/servers/IP.h"
+#include "framework/util/LogDebug.h"
 
 #include <condition_variable>
 #include <deque>
 #include <thread>
 
+DESCRIBE(Dravo::Base::SOCKET_ERROR) {
+    VALUES(SOCKET_ERROR_NON, SOCKET_ERROR_CONNECT_FAIL, SOCKET_ERROR_CONNECT_CLOSE, SOCKET_ERROR_CONNECT_ERROR, SOCKET_ERROR_NO_CONNECT,
+           SOCKET_ERROR_SERVER_DISCONNECT, SOCKET_ERROR_CLIENT_DISCONNECT, SOCKET_ERROR_CLIENT_HANDSHAKE_TIMEOUT,
+           SOCKET_ERROR_SERVER_HANDSHAKE_DISCONNECT, SOCKET_ERROR_MAX)
+}
+
 namespace Dravo::Base {
 using namespace engine;
-
-const char* NameOf(SOCKET_ERROR reason) {
-    static const char* names[] = {"SOCKET_ERROR_NON",           "SOCKET_ERROR_CONNECT_FAIL",
-                                  "SOCKET_ERROR_CONNECT_CLOSE", "SOCKET_ERROR_CONNECT_ERROR",
-                                  "SOCKET_ERROR_NO_CONNECT",    "SOCKET_ERROR_SERVER_DISCONNECT",
-                                  "SOCKET_ERROR_CLIENT_DISCONNECT", "SOCKET_ERROR_CLIENT_HANDSHAKE_TIMEOUT",
-                                  "SOCKET_ERROR_SERVER_HANDSHAKE_DISCONNECT", "SOCKET_ERROR_MAX"};
-    return names[reason];
-}
 
 struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
     Attempt(ISocketSink* sink, uint32_t id) : sink(sink), id(id) {}
@@ -180,6 +179,7 @@ void TCPSocketClient::CreateConnection(const std::string& serverAddress, int por
 void TCPSocketClient::Send(MessageNode node) {
     if (m_attempts.empty()) return;
     auto& attempt = *m_attempts.back();
+    if (attempt.m_Abort) return;                       // nobody would ever take it
     {
         std::lock_guard lock(attempt.queueLock);
         attempt.m_QueueToSend.push_back(std::move(node));

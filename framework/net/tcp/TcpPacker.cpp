@@ -1,10 +1,9 @@
 #include "framework/net/tcp/TcpPacker.h"
 
 #include "engine/core/log.h"
+#include "engine/data/codec.h"
 
 #include <cstring>
-
-#include <lzo/lzo1x.h>
 
 namespace Dravo::Base {
 using namespace engine;
@@ -89,11 +88,7 @@ void TcpPacker::Resize(Buffer& node, const char* data, int size, MemPool& pool) 
 bool TcpPacker::UnpackLZO(const char* data, int size, MemPool& pool) {
     if (!m_decodeBuff) m_decodeBuff = pool.Aloc(NetData::MAX_NET_PACKAGE_SIZE + 1024);
     auto& out = m_decodeBuff->item;
-    lzo_uint length = static_cast<lzo_uint>(out.size);
-    int result = lzo1x_decompress_safe(reinterpret_cast<const unsigned char*>(data), static_cast<lzo_uint>(size),
-                                       reinterpret_cast<unsigned char*>(out.data.get()), &length, nullptr);
-    if (result != LZO_E_OK) throw Error(Format("a compressed frame is damaged (LZO error {})", result));
-    out.nLen = static_cast<int>(length);
+    out.nLen = static_cast<int>(LzoUnpack({data, static_cast<size_t>(size)}, out.data.get(), static_cast<size_t>(out.size)));
     if (out.nLen >= size) return true;
     LogError(Format("error: packet decode size> org size:{}>{}", out.nLen, size));
     return false;
