@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/component.h"
+#include "engine/lua/lua.h"
 
 // A mini-game's own language table: a text that the main game's scripts parse and look up by number. A game calls
 //
@@ -11,7 +12,13 @@ namespace TinyStaticData {
 
 class TinyLang {
 public:
+    static engine::LuaState* env;                  // all of these stay for the life of the process
+    static bool envInit, langTableInit, parserLangTextComplete;
+    static engine::LuaTable langTable;
+
     static std::string GetAbPath(const std::string& gameName);             // "dezororevo/<game>/tablecsv/lang.csv"
+    static engine::LuaState* GetLuaEnv();
+    static engine::LuaTable GetLangTable();
     static void Init();
     static bool LangCompleted();                   // a table has been parsed in this run, maybe another game's
     static void ParserLangText(const std::string& text);
@@ -25,7 +32,11 @@ class TinyLocalizationText : public engine::Component {
 public:
     int id = 0;
 
-    void Awake() override;
     void Start() override;
     void SetLangText();
+
+private:
+    friend class TinyStaticData::TinyLang;
+    engine::Routine WaitForTable();
+    std::optional<std::string> written_;
 };
