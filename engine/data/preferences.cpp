@@ -36,7 +36,8 @@ void Read() {
     if (!in) return;
     std::string text(std::istreambuf_iterator<char>(in), {});
     if (!Guarded("the stored preferences are lost", [&] {
-        for (auto& [key, value] : Json::Parse(text, File().string()).members())
+        Json all = Json::Parse(text, File().string());
+        for (auto& [key, value] : all.members())
             if (value.isText()) entries[key] = value.text();
             else if (value.isWhole()) entries[key] = int(value.integer());
             else entries[key] = float(value.number());

@@ -1,0 +1,87 @@
+#include "engine/data/jobs.h"
+#include "engine/core/engine.h"
+#include "engine/data/preferences.h"
+#include <fstream>
+#include <future>
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+struct Engine {
+    explicit Engine(std::filesystem::path storage = {}) { Start({.headless = true, .storage = std::move(storage), .frameSeconds = 0.01}); }
+    ~Engine() { Stop(); }
+};
+
+}
+
+TEST(Jobs, ComeBackToTheMainThread) {
+    Engine engine;
+    std::promise<void> release;
+    Jobs::Run([done = release.get_future().share()] { done.wait(); });                      // one that never ends by itself
+    std::vector<int> order;
+    std::promise<void> posted;
+    Jobs::Run([&] {
+        EXPECT_FALSE(MainThread::isCurrent());
+        for (int i = 0; i < 3; ++i) MainThread::Post([&order, i] { order.push_back(i); });
+        posted.set_value();
+        throw Error("expected");
+    }, [&] { EXPECT_TRUE(MainThread::isCurrent()), order.push_back(100); });
+    posted.get_future().wait();
+    EXPECT_TRUE(order.empty());
+    Frame();
+    std::erase(order, 100);                                                                 // may have come by then
+    EXPECT_EQ(order, std::vector{0});
+    Frame(), Frame();
+    std::erase(order, 100);
+    EXPECT_EQ(order, (std::vector{0, 1, 2}));
+
+    int finished = 0;
+    for (int i = 0; i < 50; ++i) Jobs::Run([] {}, [&] { ++finished; });
+    while (finished < 50) Frame();
+    release.set_value();
+}
+
+TEST(Jobs, OfAnEndedRunStayAway) {
+    std::promise<void> release, passed;
+    bool came = false;
+    {
+        Engine engine;
+        Jobs::Run([&] { release.get_future().wait(); }, [&] { came = true; });
+        MainThread::Post([&] { came = true; });
+    }
+    Engine engine;
+    release.set_value();
+    Jobs::Run([] { std::this_thread::sleep_for(std::chrono::milliseconds(20)); }, [&] { passed.set_value(); });
+    for (auto done = passed.get_future(); done.wait_for(std::chrono::seconds(0)) != std::future_status::ready;) Frame();
+    EXPECT_FALSE(came);
+}
+
+TEST(Preferences, OutliveARunAndABrokenFile) {
+    auto folder = std::filesystem::temp_directory_path() / ("preferences-" + std::to_string(getpid()));
+    {
+        Engine engine(folder);
+        Preferences::SetInt("level", -7);
+        Preferences::SetFloat("volume", 0.1f);
+        Preferences::SetFloat("whole", 3);
+        Preferences::SetText("name", "纸\n\"");
+        Preferences::SetInt("gone", 1);
+        Preferences::Delete("gone");
+        EXPECT_EQ(Preferences::GetInt("volume", 5), 5);
+    }
+    {
+        Engine engine(folder);
+        EXPECT_EQ(Preferences::GetInt("level"), -7);
+        EXPECT_EQ(Preferences::GetFloat("volume"), 0.1f);
+        EXPECT_EQ(Preferences::GetFloat("whole"), 3);
+        EXPECT_EQ(Preferences::GetText("name"), "纸\n\"");
+        EXPECT_FALSE(Preferences::Has("gone"));
+    }
+    std::ofstream(folder / "preferences.json") << "{\"level\": ";
+    {
+        Engine engine(folder);
+        EXPECT_FALSE(Preferences::Has("level"));
+    }
+    std::filesystem::remove_all(folder);
+}
