@@ -114,6 +114,7 @@ struct Class {
     bool isObject = false, isComponent = false;
     uint64_t hooks = 0;                                                    // those that it overrides
     int order = 0;
+    int live = 0;                                                          // objects of just this class
     std::vector<Field> fields;                                             // its own, not the base's
     std::vector<std::unique_ptr<Method>> methods;
     std::vector<EnumValue> values;

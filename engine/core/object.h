@@ -31,7 +31,7 @@ private:
     const Class* class_ = nullptr;
     Object* twin_ = nullptr;                                   // its copy, while one is being made
     int refs_ = 0, id_;
-    bool destroyed_ = false, marked_ = false;
+    bool destroyed_ = false, marked_ = false, going_ = false;  // marked: at the end of the frame; going: its last hooks run
     std::string name_;
 };
 

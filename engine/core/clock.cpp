@@ -1,0 +1,64 @@
+#include "engine/core/internals.h"
+#include <chrono>
+
+namespace engine {
+
+static double WallClock() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+Clock& Clock::the() {
+    static Clock clock{.realStart = WallClock()};
+    return clock;
+}
+void Clock::Reset() { *this = Clock{.realStart = WallClock()}; }
+
+void Clock::Advance() {
+    double now = driven > 0 ? unscaledTime + driven : std::max(WallClock() - realStart, unscaledTime);
+    unscaledFrameTime = float(now - unscaledTime);
+    unscaledTime = now;
+    realAdded = 0;
+    frameTime = unscaledFrameTime * timeScale;
+    gameTime += (driven > 0 ? driven : unscaledFrameTime) * timeScale;
+    ++frames;
+}
+
+namespace Time {
+
+static Clock& c = Clock::the();
+
+float frameTime() { return c.inStep ? c.fixedStep : c.frameTime; }
+float gameTime() { return float(c.gameTime); }
+float unscaledFrameTime() { return c.inStep ? c.fixedStep : c.unscaledFrameTime; }
+float unscaledTime() { return float(c.unscaledTime); }
+double realTime() {
+    // loops with a time budget must end on a driven clock too
+    return c.driven > 0 ? c.unscaledTime + (c.realAdded += 1e-6) : WallClock() - c.realStart;
+}
+int frameCount() { return c.frames; }
+float timeScale() { return c.timeScale; }
+void timeScale(float scale) { c.timeScale = std::max(scale, 0.f); }
+float fixedStep() { return c.fixedStep; }
+void fixedStep(float seconds) { c.fixedStep = std::max(seconds, 0.0001f); }
+int targetFrameRate() { return c.targetFrameRate; }
+void targetFrameRate(int frames) { c.targetFrameRate = frames; }
+bool inFixedStep() { return c.inStep; }
+void Drive(double secondsPerFrame) {
+    if (c.driven > 0 && secondsPerFrame <= 0) c.realStart = WallClock() - c.unscaledTime;    // goes on from where it was
+    c.driven = secondsPerFrame;
+}
+double driven() { return c.driven; }
+int64_t wallMilliseconds() {
+    if (c.driven > 0) return 1767225600000 + int64_t(c.unscaledTime * 1000);
+    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+}
+
+static const Setting kept([] {
+    auto& c = Clock::the();
+    return [scale = c.timeScale, step = c.fixedStep, rate = c.targetFrameRate] {
+        auto& c = Clock::the();
+        c.timeScale = scale, c.fixedStep = step, c.targetFrameRate = rate;
+    };
+});
+
+}

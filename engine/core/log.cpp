@@ -1,0 +1,71 @@
+#include "engine/core/log.h"
+#include <atomic>
+#include <mutex>
+#include <vector>
+
+namespace engine {
+
+static std::recursive_mutex mutex;
+static std::vector<std::pair<int, LogListener>> listeners;
+static std::atomic<int> errors = 0;
+static bool toOutput = true;
+
+void Log(LogLevel level, std::string_view text) {
+    static thread_local bool inside = false;                   // a listener that logs doesn't hear itself
+    static const char* const names[] = {"info", "warning", "error"};
+    if (level == LogLevel::Error) ++errors;
+    std::lock_guard lock(mutex);
+    if (toOutput) {                                            // each line begins with the level, those of a traceback too
+        std::string out;
+        for (size_t at = 0; at <= text.size();) {
+            size_t end = std::min(text.find('\n', at), text.size());
+            out.append(names[int(level)]).append(" ").append(text.substr(at, end - at)).append("\n");
+            at = end + 1;
+        }
+        std::fwrite(out.data(), 1, out.size(), stdout);
+        std::fflush(stdout);
+    }
+    if (inside) return;
+    inside = true;
+    for (auto& [id, listener] : std::vector(listeners)) listener(level, text);
+    inside = false;
+}
+int LoggedErrors() { return errors; }
+void LogToOutput(bool on) { std::lock_guard lock(mutex); toOutput = on; }
+int AddLogListener(LogListener listener) {
+    static int last = 0;
+    std::lock_guard lock(mutex);
+    listeners.emplace_back(++last, std::move(listener));
+    return last;
+}
+void RemoveLogListener(int id) {
+    std::lock_guard lock(mutex);
+    std::erase_if(listeners, [&](auto& l) { return l.first == id; });
+}
+
+std::string FormatValues(std::string_view format, const FormatValue* values, size_t count) {
+    std::string out;
+    size_t next = 0;
+    for (size_t i = 0; i < format.size(); ++i) {
+        size_t end = format[i] == '{' ? format.find('}', i) : std::string_view::npos;
+        if (end == std::string_view::npos || next == count) { out += format[i]; continue; }
+        std::string spec(format.substr(i + 1, end - i - 1));
+        if (!spec.empty() && spec[0] != ':') { out += format[i]; continue; }                 // plain text in braces
+        if (!spec.empty()) spec.erase(0, 1);
+        auto& v = values[next++];
+        char text[400];
+        int n = 0;
+        if (!spec.empty() && std::isalpha((unsigned char)spec.back())) spec.pop_back();
+        switch (v.kind) {
+        case FormatValue::Text: out += v.text; break;
+        case FormatValue::Signed: n = std::snprintf(text, sizeof text, ("%" + spec + "lld").c_str(), v.i); break;
+        case FormatValue::Unsigned: n = std::snprintf(text, sizeof text, ("%" + spec + (format[end - 1] == 'x' ? "llx" : "llu")).c_str(), v.u); break;
+        case FormatValue::Float: n = std::snprintf(text, sizeof text, ("%" + spec + (spec.empty() ? "g" : "f")).c_str(), v.f); break;
+        }
+        out.append(text, size_t(std::min(n, int(sizeof text) - 1)));
+        i = end;
+    }
+    return out;
+}
+
+}

@@ -1,0 +1,209 @@
+#include "engine/core/internals.h"
+
+namespace engine {
+
+struct RoutineState : std::enable_shared_from_this<RoutineState> {
+    std::vector<Routine> frames;                               // the innermost one runs; each waits for the next
+    Ref<Component> owner;
+    size_t place = 0;                                          // among the owner's routines
+    Wait wait;
+    bool running = false, stopped = false, ended = false;
+};
+
+// ---- who waits for what ------------------------------------------------------------------------------------------------------
+
+using Timers = std::multimap<double, RoutineHandle>;           // equal times keep their order
+static Timers gameTimers, realTimers;
+static std::vector<RoutineHandle> eachFrame, steps, endOfFrame;
+static std::unordered_map<Component*, std::vector<RoutineHandle>> owned;
+
+static void Queue(const RoutineHandle& r) {
+    auto& clock = Clock::the();
+    switch (r->wait.what) {
+    case Wait::For::Seconds:
+        if (r->wait.seconds > 0) { gameTimers.emplace(clock.gameTime + r->wait.seconds, r); break; }
+        [[fallthrough]];
+    case Wait::For::Frame: case Wait::For::Condition: case Wait::For::Routine: eachFrame.push_back(r); break;
+    case Wait::For::RealSeconds: realTimers.emplace(clock.unscaledTime + r->wait.seconds, r); break;
+    case Wait::For::Step: steps.push_back(r); break;
+    case Wait::For::EndOfFrame: endOfFrame.push_back(r); break;
+    }
+}
+
+static void End(const RoutineHandle& r) {
+    if (std::exchange(r->ended, true)) return;
+    auto i = owned.find(r->owner.get());
+    if (i != owned.end()) {
+        auto& all = i->second;
+        all[r->place] = all.back();
+        all[r->place]->place = r->place;
+        all.pop_back();
+        if (all.empty()) owned.erase(i);
+    }
+    while (!r->frames.empty()) r->frames.pop_back();           // the innermost first, as their locals may refer outward
+    r->wait = {};
+}
+
+static bool Holds(const Wait& w) {
+    return w.what == Wait::For::Condition ? w.condition() : w.what == Wait::For::Routine ? !Running(w.routine) : true;
+}
+
+// Runs up to the next wait that lasts.
+static void Step(const RoutineHandle& r) {
+    if (r->ended) return;
+    r->running = true;
+    try {
+        while (!r->frames.empty() && !r->stopped) {
+            auto frame = r->frames.back().frame;
+            r->wait = {};
+            size_t depth = r->frames.size();
+            frame.promise().state = r.get();
+            frame.resume();
+            if (frame.promise().error) std::rethrow_exception(frame.promise().error);
+            if (frame.done()) { r->frames.erase(r->frames.begin() + long(depth) - 1); continue; }
+            if (r->frames.size() == depth) break;              // else it began an inner one, which runs at once
+        }
+    } catch (const std::exception& e) {
+        LogError(r->owner.object() ? Format("a routine of {} on \"{}\": {}", r->owner.object()->type().name, r->owner.get()->name(), e.what())
+                                   : Format("a routine: {}", e.what()));
+        r->stopped = true;
+    }
+    r->running = false;
+    if (r->stopped || r->frames.empty()) End(r);
+    else Queue(r);
+}
+
+static void Resume(const RoutineHandle& r) {
+    if (r->ended) return;
+    bool ready = true;
+    if (!Guarded("a routine's condition", [&] { ready = Holds(r->wait); })) return End(r);
+    if (ready) Step(r);
+    else eachFrame.push_back(r);
+}
+
+void StepRoutines(Wait::For pass) {
+    auto& clock = Clock::the();
+    if (pass != Wait::For::Frame) {
+        auto now = std::exchange(pass == Wait::For::Step ? steps : endOfFrame, {});
+        for (auto& r : now) Step(r);
+        return;
+    }
+    auto now = std::exchange(eachFrame, {});                   // what these start waits for the next frame
+    std::vector<RoutineHandle> due;
+    auto take = [&](Timers& timers, double time) {
+        auto end = timers.upper_bound(time + 1e-6);
+        for (auto i = timers.begin(); i != end; ++i) due.push_back(std::move(i->second));
+        timers.erase(timers.begin(), end);
+    };
+    take(gameTimers, clock.gameTime);
+    take(realTimers, clock.unscaledTime);
+    for (auto& r : due) Step(r);
+    for (auto& r : now) Resume(r);
+}
+
+Routine::promise_type::Awaiter Routine::promise_type::await_transform(Wait w) {
+    if ((w.what == Wait::For::Condition || w.what == Wait::For::Routine) && Holds(w)) return {true};
+    state->wait = std::move(w);
+    return {false};
+}
+Routine::promise_type::Awaiter Routine::promise_type::await_transform(Routine inner) {
+    if (!inner.frame) return {true};
+    state->frames.push_back(std::move(inner));
+    return {false};
+}
+Routine::promise_type::Awaiter Routine::promise_type::await_transform(RoutineHandle other) {
+    return await_transform(Wait{Wait::For::Routine, 0, {}, std::move(other)});
+}
+
+bool Running(const RoutineHandle& r) { return r && !r->ended && !r->stopped; }
+
+RoutineHandle StartRoutine(Routine routine) {
+    auto r = std::make_shared<RoutineState>();
+    r->frames.push_back(std::move(routine));
+    Step(r);
+    return r;
+}
+void StopRoutine(const RoutineHandle& r) {
+    if (!Running(r)) return;
+    r->stopped = true;
+    if (!r->running) End(r);                                   // else the present piece finishes
+}
+
+RoutineHandle Component::StartRoutine(Routine routine) {
+    if (!object || !object->active()) {
+        LogError(Format("{} on the inactive object \"{}\" can't start a routine", type().name, name()));
+        return {};
+    }
+    auto r = std::make_shared<RoutineState>();
+    r->frames.push_back(std::move(routine));
+    r->owner = Ref<Component>(this);
+    auto& all = owned[this];
+    r->place = all.size();
+    all.push_back(r);
+    Step(r);
+    return r;
+}
+void Component::StopRoutine(const RoutineHandle& r) { engine::StopRoutine(r); }
+void Component::StopAllRoutines() { EndRoutinesOf(*this); }
+void EndRoutinesOf(Component& c) {
+    if (owned.empty()) return;
+    auto i = owned.find(&c);
+    if (i == owned.end()) return;
+    for (auto& r : std::vector(i->second)) StopRoutine(r);
+}
+
+// ---- calls by name -----------------------------------------------------------------------------------------------------------
+
+struct NamedCall {
+    Ref<Component> owner;
+    const Method* method;
+    double interval;
+    int round;                                                 // of the pass that it was added in: never runs in that one
+};
+static std::multimap<double, NamedCall> calls;
+static int round_ = 0;
+
+static void Add(Component& c, std::string_view name, double first, double interval) {
+    auto* m = c.type().FindMethod(name, 0);
+    if (!m) throw Error(Format("{} has no method {} without arguments", c.type().name, name));
+    calls.emplace(Clock::the().gameTime + std::max(first, 0.), NamedCall{Ref(&c), m, interval, round_});
+    Internals::CallAdded(c, 1);
+}
+void Component::CallLater(std::string_view m, float seconds) { Add(*this, m, seconds, 0); }
+void Component::CallEvery(std::string_view m, float first, float interval) { Add(*this, m, first, std::max(interval, 0.0001f)); }
+
+void Component::CancelCalls(std::string_view m) {
+    if (!calls_) return;
+    for (auto i = calls.begin(); i != calls.end();)
+        if (i->second.owner.get() == this && (m.empty() || m == i->second.method->name)) i = calls.erase(i), --calls_;
+        else ++i;
+}
+bool Component::CallPending(std::string_view m) const {
+    return calls_ && std::any_of(calls.begin(), calls.end(), [&](auto& c) { return c.second.owner.get() == this && (m.empty() || m == c.second.method->name); });
+}
+void EndCallsOf(Component& c) { c.CancelCalls(); }
+
+void RunCalls() {
+    ++round_;
+    double now = Clock::the().gameTime + 1e-6;
+    for (auto i = calls.begin(); i != calls.end() && i->first <= now;) {
+        if (i->second.round == round_) { ++i; continue; }
+        auto [due, call] = *i;
+        calls.erase(i);
+        Internals::CallAdded(*call.owner.get(), -1);
+        if (call.interval > 0) {
+            calls.emplace(due + call.interval, NamedCall{call.owner, call.method, call.interval, round_});
+            Internals::CallAdded(*call.owner.get(), 1);
+        }
+        Guarded(Format("{}.{}", call.owner->type().name, call.method->name), [&] { CallMethod(*call.owner, *call.method); });
+        i = calls.begin();                                     // the call may have changed the list
+    }
+}
+
+void ClearRoutines() {
+    for (auto* timers : {&gameTimers, &realTimers}) for (auto& [due, r] : Timers(*timers)) StopRoutine(r);
+    for (auto* list : {&eachFrame, &steps, &endOfFrame}) for (auto& r : std::vector(*list)) StopRoutine(r);
+    gameTimers.clear(), realTimers.clear(), eachFrame.clear(), steps.clear(), endOfFrame.clear(), owned.clear(), calls.clear();
+}
+
+}

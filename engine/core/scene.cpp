@@ -1,0 +1,517 @@
+#include "engine/core/internals.h"
+
+namespace engine {
+
+Event<Ref<Scene>> Scene::onLoaded;
+Event<Ref<Scene>, Ref<Scene>> Scene::onActiveChanged;
+
+// ---- the loaded scenes ---------------------------------------------------------------------------------------------------------
+
+static List<Ref<Scene>> scenes;
+static Ref<Scene> activeScene, keptScene;                      // kept: of the objects that no scene load takes away
+
+static Ref<Scene> AddScene(std::string_view name, int number) {
+    auto s = New<Scene>();
+    Internals::InitScene(*s, name, number);
+    scenes.push_back(s);
+    return s;
+}
+const List<Ref<Scene>>& Scene::all() { return scenes; }
+Ref<Scene> Scene::active() {
+    if (!activeScene) activeScene = AddScene("", -1);
+    return activeScene;
+}
+void Scene::active(Ref<Scene> v) {
+    if (!v || v == activeScene) return;
+    auto old = std::exchange(activeScene, v);
+    onActiveChanged(old, v);
+}
+Ref<Scene> Scene::Find(std::string_view name) {
+    for (auto& s : scenes) if (s->name() == name) return s;
+    return {};
+}
+
+void KeepAcrossScenes(Ref<SceneObject> o) {
+    if (!o || o->transform->parent()) return;                  // only roots can be kept
+    if (!keptScene) keptScene = AddScene("kept", -1);
+    Internals::Place(*o->transform, nullptr, keptScene.get());
+}
+
+void Internals::Unload(Scene& s) {
+    auto roots = s.roots_;
+    for (auto& r : roots) if (r) End(*r->object);
+    s.loaded_ = false;
+    scenes.Remove(Ref(&s));
+    if (activeScene.get() == &s) activeScene = nullptr;
+    Bury(s);
+}
+
+// ---- loading scenes ------------------------------------------------------------------------------------------------------------
+
+static List<std::shared_ptr<SceneLoad>> loads;
+static List<std::pair<Ref<Scene>, std::shared_ptr<SceneLoad>>> unloads;
+
+// The scenes of the app, one name a line: a scene's number is its line.
+static List<std::string> SceneNames() {
+    List<std::string> names;
+    std::string all = ReadFile("scenes/scenes.txt").value_or("");
+    for (size_t at = 0, end; at < all.size(); at = end + 1) {
+        end = std::min(all.find('\n', at), all.size());
+        if (end > at) names.push_back(all.substr(at, end - at));
+    }
+    return names;
+}
+
+std::shared_ptr<SceneLoad> LoadSceneAsync(std::string_view name, bool additive) {
+    auto l = std::make_shared<SceneLoad>(SceneLoad{.scene = std::string(name), .additive = additive});
+    loads.push_back(l);
+    return l;
+}
+void LoadScene(std::string_view name) { LoadSceneAsync(name); }
+std::shared_ptr<SceneLoad> UnloadSceneAsync(Ref<Scene> scene) {
+    auto l = std::make_shared<SceneLoad>();
+    if (scene) unloads.push_back({scene, l});
+    return l;
+}
+
+static void Switch(SceneLoad& load) {
+    auto names = SceneNames();
+    int number = -1;
+    if (!load.scene.empty() && load.scene.find_first_not_of("0123456789") == std::string::npos) {
+        number = std::atoi(load.scene.c_str());
+        if (number >= names.count()) return LogError(Format("there is no scene number {}", number));
+        load.scene = names[number];
+    } else number = names.IndexOf(load.scene);
+    std::string lower = load.scene;
+    for (char& c : lower) c = char(std::tolower((unsigned char)c));
+    auto content = Load<Template>("scenes/" + lower + ".scene");
+    if (!content) return;                                      // the present scenes stay; the log has the reason
+    if (!load.additive) for (auto& s : List<Ref<Scene>>(scenes)) if (s != keptScene) Internals::Unload(*s);
+    auto s = AddScene(load.scene, number);
+    if (!load.additive || !activeScene) Scene::active(s);
+    auto root = Instantiate(content, Ref<Transform>());        // sleeps, as the file's root is switched off: its children are the scene's roots
+    for (auto& t : List<Ref<Transform>>(root->transform->children())) {
+        Internals::Place(*t, nullptr, s.get());
+        t->localPosition(t->localPosition());
+    }
+    DestroyNow(root);
+    for (auto& t : List<Ref<Transform>>(s->roots())) if (t) Internals::Refresh(*t->object);
+    Scene::onLoaded(s);
+}
+
+// ---- destruction ---------------------------------------------------------------------------------------------------------------
+
+static List<Ref<Object>> marked;                               // go at the end of this frame
+static std::multimap<double, Ref<Object>> later;               // by game time
+static List<std::pair<double, Ref<Object>>> dead;              // since when; late callbacks may still read them
+
+void Destroy(const Ref<Object>& o, float delay) {
+    if (!o) return;
+    if (delay > 0) later.emplace(Clock::the().gameTime + delay, o);
+    else if (Internals::Mark(*o)) marked.push_back(o);
+}
+void DestroyNow(const Ref<Object>& o) {
+    if (!o) return;
+    Ref<Object> keep = o;
+    if (auto s = dynamic_cast<SceneObject*>(keep.get())) Internals::End(*s);
+    else if (auto c = dynamic_cast<Component*>(keep.get())) Internals::End(*c);
+    else Internals::Bury(*keep);
+}
+
+void Internals::Bury(Object& o) {
+    if (std::exchange(o.destroyed_, true)) return;
+    dead.push_back({Clock::the().unscaledTime, Ref(&o)});
+}
+void Internals::End(Component& c) {
+    if (c.going_ || c.destroyed_) return;
+    if (dynamic_cast<Transform*>(&c)) return LogError(Format("the transform of \"{}\" can't be destroyed alone", c.name()));
+    Ref<Component> keep(&c);
+    c.going_ = true;
+    SwitchOff(c);
+    EndRoutinesOf(c);
+    EndCallsOf(c);
+    if (c.awake_ && c.Has(Hook::OnDestroy)) Guarded(Format("{}.OnDestroy", c.type().name), [&] { c.OnDestroy(); });
+    c.object->components_.Remove(keep);
+    Bury(c);
+}
+void Internals::End(SceneObject& o) {
+    if (o.going_ || o.destroyed_) return;
+    Ref<SceneObject> keep(&o);
+    List<Ref<SceneObject>> all;                                // parents first, as it stood when the end began
+    auto gather = [&](auto& self, SceneObject& s) -> void {
+        all.push_back(Ref(&s));
+        for (auto& c : s.transform->children_) self(self, *c->object);
+    };
+    gather(gather, o);
+    for (auto& s : all) s->going_ = true;
+    List<Ref<Component>> components;
+    for (auto& s : all) components.AddRange(s->components_);
+    for (auto& c : components) SwitchOff(*c);
+    for (auto& s : all) s->active_ = false;
+    for (auto& c : components) {
+        if (c->destroyed_ || std::exchange(c->going_, true)) continue;
+        EndRoutinesOf(*c);
+        EndCallsOf(*c);
+        if (c->awake_ && c->Has(Hook::OnDestroy)) Guarded(Format("{}.OnDestroy", c->type().name), [&] { c->OnDestroy(); });
+    }
+    Place(*o.transform, nullptr, nullptr);
+    for (auto& c : components) Bury(*c);
+    for (auto& s : all) {
+        if (!s) continue;
+        s->transform->children_.clear();
+        Bury(*s);
+    }
+}
+
+static void EmptyReferences(Object& o) {
+    for (auto* k = &o.type(); k; k = k->base)
+        for (auto& f : const_cast<Class*>(k)->Ready().fields) {
+            void* at = f.flags & Field::Static ? nullptr : f.Address(&o);
+            if (!at || !f.type->drop || f.type->kind == Kind::Text) continue;
+            f.type->drop(at);
+            f.type->make(at);
+        }
+}
+void Internals::Empty(Object& o) {
+    EmptyReferences(o);
+    if (auto s = dynamic_cast<SceneObject*>(&o)) s->transform = nullptr, s->components_.clear(), s->scene_ = nullptr;
+    if (auto c = dynamic_cast<Component*>(&o)) c->object = nullptr, c->transform = nullptr;
+}
+void EmptyDeadObjects() {
+    for (size_t i = 0; i < dead.size(); ++i) Internals::Empty(*dead[i].second.object()), dead[i].first = -1;   // released at the end of the frame
+}
+
+// ---- the frame's passes --------------------------------------------------------------------------------------------------------
+
+// Components that take part in a pass, by order of their class, then of their first switching on.
+struct Pass {
+    std::map<int, std::vector<Component*>> lists;              // the dead are kept alive until the lists have dropped them
+};
+static Pass passes[3];                                         // FixedUpdate, Update, LateUpdate
+static constexpr Hook passHooks[] = {Hook::FixedUpdate, Hook::Update, Hook::LateUpdate};
+static List<Ref<Component>> toStart;
+
+void Internals::SwitchOn(Component& c) {
+    if (c.on_ || c.going_ || !c.enabled_ || !c.awake_ || !c.object->active_) return;
+    c.on_ = true;
+    if (c.Has(Hook::OnEnable)) Guarded(Format("{}.OnEnable", c.type().name), [&] { c.OnEnable(); });
+    if (!c.on_) return;
+    for (int i = 0; i < 3; ++i)
+        if (c.Has(passHooks[i]) && !(c.listed_ >> i & 1)) c.listed_ |= uint8_t(1 << i), passes[i].lists[c.type().order].push_back(&c);
+    if (c.started_) c.runs_ = true;
+    else toStart.push_back(Ref(&c));
+}
+void Internals::SwitchOff(Component& c) {
+    if (!c.on_) return;
+    c.on_ = c.runs_ = false;
+    if (c.Has(Hook::OnDisable)) Guarded(Format("{}.OnDisable", c.type().name), [&] { c.OnDisable(); });
+}
+
+// Older objects first, but for the orders of their classes. What a Start makes has its own Start in a further round.
+void Internals::StartPending() {
+    for (int round = 0; !toStart.empty() && round < 1000; ++round) {
+        auto now = std::exchange(toStart, {});
+        std::stable_sort(now.begin(), now.end(), [](auto& a, auto& b) { return a->type().order < b->type().order; });
+        for (auto& c : now) {
+            if (!c || !c->on_ || c->started_) continue;
+            c->started_ = true;
+            if (c->Has(Hook::Start)) Guarded(Format("{}.Start", c->type().name), [&] { c->Start(); });
+            c->runs_ = c->on_;
+        }
+    }
+}
+
+void Internals::RunPass(Hook hook) {
+    int i = hook == Hook::FixedUpdate ? 0 : hook == Hook::Update ? 1 : 2;
+    for (auto& [order, list] : passes[i].lists)
+        for (size_t k = 0, n = list.size(); k < n;) {
+            // one handler around the whole run; it goes on behind the component that failed
+            try {
+                for (; k < n; ++k) {
+                    Component& c = *list[k];
+                    if (!c.runs_) continue;
+                    if (i == 1) c.Update();
+                    else if (i == 0) c.FixedUpdate();
+                    else c.LateUpdate();
+                }
+            } catch (const std::exception& e) {
+                Component& c = *list[k++];
+                LogError(Format("{}.{} of \"{}\": {}", c.type().name, i == 0 ? "FixedUpdate" : i == 1 ? "Update" : "LateUpdate", c.name(), e.what()));
+            }
+        }
+}
+
+void Internals::EndOfFrame() {
+    auto& clock = Clock::the();
+    while (!later.empty() && later.begin()->first <= clock.gameTime + 1e-6) {
+        auto o = later.begin()->second;
+        later.erase(later.begin());
+        Destroy(o);
+    }
+    for (size_t i = 0; i < marked.size(); ++i) DestroyNow(Ref(marked[i]));                      // a hook may mark more
+    marked.clear();
+    for (auto& [scene, load] : std::exchange(unloads, {})) {
+        if (scene) Unload(*scene);
+        load->progress = 1, load->done = true;
+    }
+    for (auto& load : std::exchange(loads, {})) {
+        load->progress = 0.9f;
+        if (!load->allowSwitch) { loads.push_back(load); continue; }
+        Guarded("loading the scene " + load->scene, [&] { Switch(*load); });
+        load->progress = 1, load->done = true;
+    }
+    if (dead.empty()) return;
+    for (auto& p : passes)
+        for (auto& [order, list] : p.lists) std::erase_if(list, [](Component* c) { return c->destroyed_; });
+    std::erase_if(toStart, [](auto& c) { return !c; });
+    List<std::pair<double, Ref<Object>>> gone;                 // their destructors may bury more
+    auto keep = std::stable_partition(dead.begin(), dead.end(), [&](auto& d) { return d.first >= 0 && clock.unscaledTime - d.first < 10; });
+    gone.assign(std::make_move_iterator(keep), std::make_move_iterator(dead.end()));
+    dead.erase(keep, dead.end());
+    for (auto& g : gone) if (g.first >= 0) Empty(*g.second.object());
+}
+
+void Internals::Clear() {
+    for (auto& s : List<Ref<Scene>>(scenes)) Unload(*s);
+    keptScene = nullptr;
+    marked.clear(), later.clear(), loads.clear(), unloads.clear(), toStart.clear();
+    EmptyDeadObjects();
+    for (auto& p : passes) p.lists.clear();
+    while (!dead.empty()) { auto gone = std::exchange(dead, {}); }
+    Scene::onLoaded.Clear(), Scene::onActiveChanged.Clear();
+}
+
+// ---- objects -------------------------------------------------------------------------------------------------------------------
+
+Ref<SceneObject> CreateObject(std::string_view name, Ref<Transform> parent) {
+    auto o = New<SceneObject>();
+    o->name(std::string(name));
+    Internals::Attach(*o, New<Transform>());
+    Internals::Place(*o->transform, parent.get(), parent ? parent->object->scene().get() : Scene::active().get());
+    Internals::Refresh(*o);
+    return o;
+}
+void Internals::Attach(SceneObject& o, Ref<Component> c, size_t at) {
+    if (auto t = As<Transform>(c)) o.transform = t;
+    c->object = Ref(&o);
+    c->transform = o.transform;
+    o.components_.insert(o.components_.begin() + std::min(at, o.components_.size()), c);
+}
+
+bool SceneObject::dying() const {
+    for (auto t = transform; t; t = t->parent()) if (static_cast<const Object&>(*t->object).Object::dying()) return true;
+    return Object::dying();
+}
+Ref<Scene> SceneObject::scene() const { return Ref(scene_); }
+
+void SceneObject::SetActive(bool v) {
+    if (v == activeSelf_ || destroyed()) return;
+    activeSelf_ = v;
+    Internals::Refresh(*this);
+}
+void Internals::Collect(SceneObject& o, bool active, List<Ref<Component>>& changed) {
+    active = active && o.activeSelf_;
+    if (o.active_ == active || o.going_) return;               // then nothing below changes either
+    o.active_ = active;
+    changed.AddRange(o.components_);
+    for (auto& c : o.transform->children_) Collect(*c->object, active, changed);
+}
+void Internals::Refresh(SceneObject& o) {
+    Transform* parent = o.transform->parent_;
+    List<Ref<Component>> changed;
+    Collect(o, o.scene_ && (!parent || parent->object->active_), changed);
+    if (changed.empty()) return;
+    if (!o.active_) {
+        for (auto& c : changed) if (!c->object->active_) SwitchOff(*c);
+        for (auto& c : changed) if (!c->object->active_) EndRoutinesOf(*c);
+        return;
+    }
+    std::stable_sort(changed.begin(), changed.end(), [](auto& a, auto& b) { return a->type().order < b->type().order; });
+    for (auto& c : changed) {
+        if (c->going_ || !c->object->active_) continue;        // an earlier hook switched it off again
+        WakeUp(*c);
+    }
+}
+void Internals::WakeUp(Component& c) {
+    if (!c.awake_) {
+        c.awake_ = true;
+        if (c.Has(Hook::Awake)) Guarded(Format("{}.Awake", c.type().name), [&] { c.Awake(); });
+    }
+    SwitchOn(c);
+}
+
+Ref<Component> SceneObject::AddComponent(Class& c) {
+    c.Ready();
+    if (!c.isComponent) throw Error(Format("{} is no component", c.name ? c.name : "a class that nobody described"));
+    if (destroyed()) throw Error("a destroyed object can't get components");
+    Ref<Component> made(static_cast<Component*>(Make(c)));
+    if (auto t = As<Transform>(made)) {                        // a special transform takes the plain one's place
+        auto old = transform;
+        if (old) {
+            Internals::Replace(*old, *t);
+            return made;
+        }
+    }
+    Internals::Attach(*this, made);
+    if (active_) Internals::WakeUp(*made);
+    return made;
+}
+void Internals::Replace(Transform& old, Transform& with) {
+    Ref<Transform> keep(&old), now(&with);
+    Copy(with, old);
+    SceneObject& o = *old.object;
+    auto& siblings = old.parent_ ? old.parent_->children_ : o.scene_ ? o.scene_->roots_ : old.children_;
+    for (auto& s : siblings) if (s.get() == &old) s = now;
+    with.parent_ = old.parent_;
+    with.children_ = std::exchange(old.children_, {});
+    for (auto& c : with.children_) c->parent_ = &with;
+    o.components_.Remove(keep);
+    Attach(o, now, 0);
+    for (auto& c : o.components_) c->transform = now;
+    with.Moved();
+    Bury(old);
+    if (o.active_) WakeUp(with);
+}
+
+Component* SceneObject::Walk(Where where, bool inactiveToo, const Class* c, Matcher match, void (*take)(void*, Component*), void* context) const {
+    if (where != Where::Below || inactiveToo || active_ || !scene_)
+        for (auto& k : components_) {
+            if (k.object()->destroyed() || !(c ? k.get()->type().Is(*c) : match(k.get()) != nullptr)) continue;
+            if (!take) return k.get();
+            take(context, k.get());
+        }
+    if (where == Where::Below && transform)
+        for (auto& child : transform->children()) {
+            if (!inactiveToo && !child->object->activeSelf_) continue;
+            if (auto* found = child->object->Walk(where, inactiveToo, c, match, take, context)) return found;
+        }
+    if (where == Where::Above && transform)
+        if (auto up = transform->parent()) return up->object->Walk(where, inactiveToo, c, match, take, context);
+    return nullptr;
+}
+Ref<Component> SceneObject::GetComponent(const Class& c) const { return Ref(Walk(Where::Here, true, &c, nullptr, nullptr, nullptr)); }
+
+void SceneObject::Send(std::string_view method, const Value& argument) {
+    for (auto& c : List<Ref<Component>>(components_)) {
+        auto* m = c ? c->type().FindMethod(method) : nullptr;
+        if (!m || m->isStatic || m->signature->count > 1) continue;
+        CallMethod(*c, *m, argument);
+    }
+}
+void SceneObject::SendToAll(std::string_view method, const Value& argument) {
+    auto children = transform->children();
+    Send(method, argument);
+    for (auto& c : children) if (c) c->object->SendToAll(method, argument);
+}
+
+Ref<Component> SameComponent(const Ref<SceneObject>& copy, const Component& original) {
+    auto& from = original.object->components();
+    for (size_t i = 0; i < from.size(); ++i) if (from[i].get() == &original) return copy->components()[i];
+    return {};
+}
+
+// ---- finding -------------------------------------------------------------------------------------------------------------------
+
+template<class F> static void EachActive(const List<Ref<Transform>>& of, F&& f, bool& done) {
+    for (auto& t : of) {
+        if (done) return;
+        if (!t->object->active()) continue;
+        f(t->object, done);
+        EachActive(t->children(), f, done);
+    }
+}
+template<class F> static void EachActive(F&& f) {
+    bool done = false;
+    for (auto& s : scenes) EachActive(s->roots(), f, done);
+}
+
+Ref<SceneObject> Find(std::string_view path) {
+    bool fromRoot = path.starts_with('/');
+    if (fromRoot) path.remove_prefix(1);
+    auto first = path.substr(0, path.find('/'));
+    auto rest = path.substr(std::min(first.size() + 1, path.size()));
+    Ref<SceneObject> found;
+    EachActive([&](auto& o, bool& done) {
+        if (o->name() != first || (fromRoot && o->transform->parent())) return;
+        auto t = rest.empty() ? o->transform : o->transform->Find(rest);
+        if (t && t->object->active()) found = t->object, done = true;
+    });
+    return found;
+}
+Ref<SceneObject> FindByTag(std::string_view tag) {
+    Ref<SceneObject> found;
+    EachActive([&](auto& o, bool& done) { if (o->tag == tag) found = o, done = true; });
+    return found;
+}
+List<Ref<SceneObject>> FindAllByTag(std::string_view tag) {
+    List<Ref<SceneObject>> all;
+    EachActive([&](auto& o, bool&) { if (o->tag == tag) all.push_back(o); });
+    return all;
+}
+
+static const std::map<int, std::string_view> layers = {{0, "Default"}, {12, "L12"}, {13, "L13"}, {14, "L14"}, {15, "L15"}, {16, "L16"},
+                                                       {20, "Ignore Raycast"}, {21, "Water"}, {22, "Terrain"}, {23, "UI"}};
+int LayerByName(std::string_view name) {
+    for (auto& [number, n] : layers) if (n == name) return number;
+    return -1;
+}
+std::string_view LayerName(int layer) {
+    auto i = layers.find(layer);
+    return i == layers.end() ? "" : i->second;
+}
+int LayerMask(std::initializer_list<std::string_view> names) {
+    int mask = 0;
+    for (auto n : names) if (int l = LayerByName(n); l >= 0) mask |= 1 << l;
+    return mask;
+}
+
+// ---- components ----------------------------------------------------------------------------------------------------------------
+
+static const std::string noName;
+
+Component::Component() = default;
+const std::string& Component::name() const { return object.object() ? object.get()->name() : noName; }
+void Component::name(std::string v) { object->name(std::move(v)); }
+bool Component::dying() const { return Object::dying() || !object || object->dying(); }
+bool Component::activeAndEnabled() const { return enabled_ && object && object->active(); }
+void Component::enabled(bool v) {
+    if (v == enabled_) return;
+    enabled_ = v;
+    if (v) Internals::SwitchOn(*this);
+    else Internals::SwitchOff(*this);
+}
+
+}
+
+using namespace engine;
+
+DESCRIBE(engine::Object) { VIEWS(name, instanceId, destroyed) }
+DESCRIBE(engine::Component, Object) {
+    STATE(object, transform)
+    VIEWS(enabled, activeAndEnabled)
+    METHODS(Awake, OnEnable, Start, FixedUpdate, Update, LateUpdate, OnDisable, OnDestroy,
+            OnApplicationPause, OnApplicationFocus, OnApplicationQuit, CancelCalls, CallPending, StopAllRoutines)
+    METHOD(CallLater, [](Ref<Component> self, const std::string& method, float seconds) { self->CallLater(method, seconds); })
+    METHOD(CallEvery, [](Ref<Component> self, const std::string& method, float first, float interval) { self->CallEvery(method, first, interval); })
+    METHOD(GetComponent, [](Ref<Component> self, const Class* c) { return self->object->GetComponent(*c); })
+}
+DESCRIBE(engine::Transform, Component) {
+    VIEWS(localPosition, localRotation, localEulerAngles, localScale, position, rotation, eulerAngles, worldScale, right, up, forward, parent, root,
+          childCount, siblingIndex)
+    METHODS(SetPlace, Translate, Rotate, RotateAround, LookAt, TransformPoint, TransformVector, TransformDirection, InverseTransformPoint,
+            InverseTransformVector, InverseTransformDirection, SetParent, IsChildOf, SetFirst, SetLast)
+    METHOD(GetChild, [](Ref<Transform> self, int i) { return self->child(i); })
+    METHOD(Find, [](Ref<Transform> self, const std::string& path) { return self->Find(path); })
+    METHOD(SetParent, [](Ref<Transform> self, Ref<Transform> parent) { self->SetParent(parent); })
+}
+DESCRIBE(engine::SceneObject, Object) {
+    FIELDS(layer, tag)
+    STATE(transform)
+    VIEWS(activeSelf, active, scene)
+    METHODS(SetActive)
+    OVERLOAD(GetComponent, Ref<Component>(const Class&) const)
+    OVERLOAD(AddComponent, Ref<Component>(Class&))
+}
+DESCRIBE(engine::Scene, Object) {
+    VIEWS(number, loaded)
+}

@@ -1,0 +1,130 @@
+#include "engine/core/internals.h"
+
+namespace engine {
+
+void Transform::Moved() {
+    stale_ = true;
+    changed_ = 0xff;
+    for (auto& c : children_) c->Moved();
+}
+void Transform::localPosition(Vector3 v) { localPosition_ = v, Moved(); }
+void Transform::localRotation(Quaternion v) { localRotation_ = v.normalized(), Moved(); }
+void Transform::localScale(Vector3 v) { localScale_ = v, Moved(); }
+
+const Matrix4& Transform::localToWorld() const {
+    if (stale_) {
+        world_ = Matrix4::TRS(localPosition_, localRotation_, localScale_);
+        if (parent_) world_ = parent_->localToWorld() * world_;
+        stale_ = false;
+    }
+    return world_;
+}
+void Transform::position(Vector3 v) { localPosition(parent_ ? parent_->InverseTransformPoint(v) : v); }
+Quaternion Transform::rotation() const {
+    Quaternion q = localRotation_;
+    for (auto* p = parent_; p; p = p->parent_) q = p->localRotation_ * q;
+    return q;
+}
+void Transform::rotation(Quaternion v) { localRotation(parent_ ? parent_->rotation().inverse() * v : v); }
+Vector3 Transform::worldScale() const {
+    if (!parent_) return localScale_;
+    Quaternion back = rotation().inverse();
+    auto& m = localToWorld();
+    return {(back * m.column(0)).x, (back * m.column(1)).y, (back * m.column(2)).z};
+}
+void Transform::SetPlace(Vector3 p, Quaternion q) {
+    localRotation_ = (parent_ ? parent_->rotation().inverse() * q : q).normalized();
+    position(p);
+}
+
+void Transform::Translate(Vector3 by, bool worldAxes) { position(position() + (worldAxes ? by : TransformDirection(by))); }
+void Transform::Rotate(Vector3 euler, bool worldAxes) {
+    Quaternion turn = Quaternion::Euler(euler);
+    if (worldAxes) rotation(turn * rotation());
+    else localRotation(localRotation_ * turn);
+}
+void Transform::RotateAround(Vector3 point, Vector3 axis, float degrees) {
+    Quaternion turn = Quaternion::AngleAxis(degrees, axis);
+    SetPlace(point + turn * (position() - point), turn * rotation());
+}
+void Transform::LookAt(Vector3 target, Vector3 up) {
+    Vector3 way = target - position();
+    if (way.lengthSquared() > 0) rotation(Quaternion::LookRotation(way, up));
+}
+
+void Transform::SetParent(Ref<Transform> to, bool keepWorld) {
+    if (!to && to.object()) throw Error("a destroyed object can't be a parent");
+    if (to && to->IsChildOf(Ref(this))) throw Error(Format("\"{}\" can't become a child of its own child", name()));
+    if (to.get() == parent_) return;
+    Vector3 p = position(), s = worldScale();
+    Quaternion q = rotation();
+    Internals::Place(*this, to.get(), to ? to->object->scene().get() : object->scene().get());
+    if (keepWorld) {
+        Vector3 ps = to ? to->worldScale() : Vector3::one;
+        for (int i = 0; i < 3; ++i) localScale_[i] = ps[i] == 0 ? 0 : s[i] / ps[i];
+        SetPlace(p, q);
+    }
+    Moved();
+    Internals::Refresh(*object);
+}
+Ref<Transform> Transform::root() const {
+    auto* t = this;
+    while (t->parent_) t = t->parent_;
+    return Ref(const_cast<Transform*>(t));
+}
+bool Transform::IsChildOf(Ref<Transform> ancestor) const {
+    for (auto* t = this; t; t = t->parent_) if (t == ancestor.get()) return true;
+    return false;
+}
+Ref<Transform> Transform::Find(std::string_view path) const {
+    auto* t = this;
+    while (!path.empty()) {
+        auto step = path.substr(0, path.find('/'));
+        path.remove_prefix(std::min(step.size() + 1, path.size()));
+        if (step.empty()) continue;
+        auto i = std::find_if(t->children_.begin(), t->children_.end(), [&](auto& c) { return c->name() == step; });
+        if (i == t->children_.end()) return {};
+        t = i->get();
+    }
+    return t == this ? Ref<Transform>() : Ref(const_cast<Transform*>(t));
+}
+
+static const List<Ref<Transform>>& Siblings(const Transform& t, const Transform* parent) {
+    static const List<Ref<Transform>> none;
+    return parent ? parent->children() : t.object->scene() ? t.object->scene()->roots() : none;
+}
+int Transform::siblingIndex() const {
+    auto& all = Siblings(*this, parent_);
+    return int(std::find_if(all.begin(), all.end(), [&](auto& t) { return t.get() == this; }) - all.begin());
+}
+void Transform::siblingIndex(int v) {
+    auto& all = const_cast<List<Ref<Transform>>&>(Siblings(*this, parent_));
+    if (all.empty()) return;
+    int from = siblingIndex(), to = Clamp(v, 0, all.count() - 1);
+    auto i = all.begin();
+    if (from < to) std::rotate(i + from, i + from + 1, i + to + 1);
+    else std::rotate(i + to, i + from, i + from + 1);
+}
+
+void Internals::AddChild(Transform& parent, const Ref<Transform>& child) {
+    child->parent_ = &parent;
+    parent.children_.push_back(child);
+}
+void Internals::Copy(Transform& to, const Transform& from) {
+    to.localPosition_ = from.localPosition_, to.localRotation_ = from.localRotation_, to.localScale_ = from.localScale_;
+}
+void Internals::SetScene(Transform& t, Scene* scene) {
+    t.object->scene_ = scene;
+    for (auto& c : t.children_) SetScene(*c, scene);
+}
+void Internals::Place(Transform& t, Transform* parent, Scene* scene) {
+    Ref<Transform> keep(&t);
+    if (t.parent_) t.parent_->children_.Remove(keep);
+    else if (t.object->scene_) t.object->scene_->roots_.Remove(keep);
+    t.parent_ = parent;
+    if (parent) parent->children_.push_back(keep);
+    else if (scene) scene->roots_.push_back(keep);
+    if (t.object->scene_ != scene) SetScene(t, scene);
+}
+
+}
