@@ -53,17 +53,12 @@ void FollowCopies(void* p, const Type& t) {
     case Kind::Shared: {                                       // one record, however many fields name it, but the copy's own
         auto& r = *static_cast<std::shared_ptr<void>*>(p);
         Class& c = t.cls->Ready();
-        if (!r || !c.make || c.isObject) break;
+        if (!r || !c.record) break;
         auto& copy = sharedCopies[r.get()];
         if (!copy) {
-            copy = std::shared_ptr<void>(r, nullptr);          // a described record is made as the same kind of shared pointer
-            copy = t.cls->share();
-            for (auto& f : c.fields)
-                if (void* to = f.flags & Field::Static ? nullptr : f.Address(copy.get())) {
-                    if (f.type->copy) f.type->copy(to, f.Address(r.get()));
-                    else std::memcpy(to, f.Address(r.get()), f.type->size);
-                    FollowCopies(to, *f.type);
-                }
+            copy = MakeShared(*c.record);
+            if (c.record->copy) c.record->copy(copy.get(), r.get());
+            FollowCopies(copy.get(), *c.record);
         }
         r = copy;
         break;
@@ -89,7 +84,7 @@ struct CopyPlan {
         for (auto* f : fields) {
             bool plain = !f->type->copy;
             Step* last = steps.empty() ? nullptr : &steps.back();
-            if (plain && last && !last->type && f->at - (last->at + last->size) < 8) last->size = uint32_t(f->at - last->at) + f->type->size;
+            if (plain && last && !last->type && f->at == last->at + last->size) last->size += f->type->size;
             else steps.push_back({uint32_t(f->at), f->type->size, plain ? nullptr : f->type, !plain && Refers(*f->type)});
         }
     }
@@ -142,7 +137,7 @@ static Ref<SceneObject> CopyTree(const SceneObject& from, List<std::pair<Object*
     return to;
 }
 
-static Ref<SceneObject> Copy(const Ref<SceneObject>& original) {
+Ref<SceneObject> CopyTemplate(const Ref<SceneObject>& original) {
     if (!original) throw Error("an absent template can't be copied");
     List<std::pair<Object*, Object*>> pairs;
     auto copy = CopyTree(*original, pairs);
@@ -160,7 +155,7 @@ static void Place(const Ref<SceneObject>& copy, const Ref<Transform>& parent) {
     Internals::Place(*copy->transform, parent.get(), parent ? parent->object->scene().get() : Scene::active().get());
 }
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<Transform> parent, bool keepWorld) {
-    auto copy = Copy(original);
+    auto copy = CopyTemplate(original);
     if (parent && keepWorld) {
         Place(copy, {});
         copy->transform->SetParent(parent);                    // wakes nothing: that is still to come
@@ -170,7 +165,7 @@ Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<Transform> parent, b
     return copy;
 }
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Vector3 position, Quaternion rotation, Ref<Transform> parent) {
-    auto copy = Copy(original);
+    auto copy = CopyTemplate(original);
     Place(copy, parent);
     copy->transform->SetPlace(position, rotation);
     Internals::Refresh(*copy);

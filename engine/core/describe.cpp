@@ -67,17 +67,26 @@ void AddProperty(Class& c, const char* name, uint8_t flags, std::unique_ptr<Meth
 
 // ---- Value -------------------------------------------------------------------------------------------------------------------
 
+std::shared_ptr<void> MakeShared(const Type& type) {
+    auto drop = type.drop;
+    std::shared_ptr<void> made(::operator new(type.size), [drop](void* p) { if (drop) drop(p); ::operator delete(p); });
+    std::memset(made.get(), 0, type.size);
+    if (type.make) type.make(made.get());
+    return made;
+}
+static void CopyValue(void* to, const Type& t, const void* from) {
+    if (t.copy) t.copy(to, from);
+    else std::memcpy(to, from, t.size);
+}
+
 Value::Value(const Type& type, const void* from) : type_(type.kind == Kind::None ? nullptr : &type) {
     if (!type_) return;
     if (type.kind == Kind::Any) {                              // never a value of a value
         *this = *static_cast<const Value*>(from);
         return;
     }
-    auto drop = type.drop;
-    data_ = std::shared_ptr<void>(::operator new(type.size), [drop](void* p) { if (drop) drop(p); ::operator delete(p); });
-    if (type.make) type.make(data_.get());
-    if (type.copy) type.copy(data_.get(), from);
-    else std::memcpy(data_.get(), from, type.size);
+    data_ = MakeShared(type);
+    CopyValue(data_.get(), type, from);
 }
 
 template<class F> static bool WithNumber(const Type& t, const void* p, F f) {
@@ -103,6 +112,50 @@ template<class F> static bool WithNumber(const Type& t, const void* p, F f) {
 double Value::number(double otherwise) const {
     if (type_) WithNumber(*type_, data_.get(), [&](auto v) { otherwise = double(v); });
     return otherwise;
+}
+
+template<class T> static void Put(void* to, double v) { *static_cast<T*>(to) = T(v); }
+static void PutWhole(void* to, uint32_t size, int64_t v) { std::memcpy(to, &v, size); }
+
+bool Assign(void* to, const Type& t, const Value& value) {
+    if (t.kind == Kind::Any) return *static_cast<Value*>(to) = value, true;
+    auto* from = value.type();
+    if (!from) {                                               // absence fits whatever can be absent
+        if (t.kind != Kind::Object && t.kind != Kind::Shared && t.kind != Kind::OptionalText && t.kind != Kind::Function) return false;
+        t.drop(to), t.make(to);
+        return true;
+    }
+    switch (t.kind) {
+    case Kind::Object: {
+        if (from->kind != Kind::Object) return false;
+        auto* o = static_cast<const Ref<Object>*>(value.data())->object();
+        if (o && t.cls->isObject && !o->type().Is(*t.cls)) return false;
+        *static_cast<Ref<Object>*>(to) = Ref(o);
+        return true;
+    }
+    case Kind::OptionalText:
+        if (auto* text = value.If<std::string>()) return *static_cast<std::optional<std::string>*>(to) = *text, true;
+        break;
+    case Kind::Enum:
+        if (auto* text = value.If<std::string>()) {
+            auto v = t.cls->Ready().ValueOf(*text);
+            if (v) PutWhole(to, t.size, *v);
+            return v.has_value();
+        }
+        [[fallthrough]];
+    case Kind::Bool: case Kind::Int8: case Kind::UInt8: case Kind::Int16: case Kind::UInt16: case Kind::Int32: case Kind::UInt32: case Kind::Int64: case Kind::UInt64:
+        return WithNumber(*from, value.data(), [&](auto v) {
+            if (t.kind == Kind::Bool) *static_cast<bool*>(to) = v != 0;
+            else PutWhole(to, t.size, int64_t(v));
+        });
+    case Kind::Float: case Kind::Double:
+        return WithNumber(*from, value.data(), [&](auto v) { t.kind == Kind::Float ? Put<float>(to, double(v)) : Put<double>(to, double(v)); });
+    default: break;
+    }
+    // lists and callbacks of one kind are told apart by their items
+    if (from != &t && (from->kind != t.kind || from->cls != t.cls || from->item != t.item || from->key != t.key || from->call != t.call)) return false;
+    CopyValue(to, t, value.data());
+    return true;
 }
 
 static std::string Readable(const Type& t, void* p) {

@@ -110,6 +110,7 @@ struct Class {
     Class* base = nullptr;
     void (*fill)(Class&) = nullptr;                                        // the body of DESCRIBE, run when first needed
     void* (*make)() = nullptr;                                             // objects, and records that are held by pointers
+    const Type* record = nullptr;                                          // how values of a record are made, copied and dropped
     uint32_t size = 0;
     bool isObject = false, isComponent = false;
     uint64_t hooks = 0;                                                    // those that it overrides
@@ -159,6 +160,11 @@ private:
     const Type* type_ = nullptr;
     std::shared_ptr<void> data_;
 };
+
+// A fresh value of this type, held like any shared record.
+std::shared_ptr<void> MakeShared(const Type& type);
+// Writes the value into a made one, numbers and names of enumeration values converted; false when it doesn't fit.
+bool Assign(void* to, const Type& type, const Value& value);
 
 // ---- the Type of a C++ type ----------------------------------------------------------------------------------------------
 
@@ -334,7 +340,7 @@ template<class T, class... Base> struct Registered {
             c.isObject = std::is_base_of_v<Object, T>;
             if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
                 if constexpr (std::is_base_of_v<Object, T>) c.make = []() -> void* { return static_cast<Object*>(new T()); };
-                else c.make = []() -> void* { return new T(); };
+                else c.make = []() -> void* { return new T(); }, c.record = &typeOf<T>;
             }
             if constexpr (std::is_base_of_v<Component, T>) c.isComponent = true, c.hooks = HooksOf<T>();
         }
@@ -384,7 +390,7 @@ template<class T> Ref<T> New() { return Ref<T>(static_cast<T*>(Make(classOf<T>))
 #define METHODS(...) ENGINE_EACH(ENGINE_METHOD, __VA_ARGS__)
 #define OVERLOAD(f, ...) c.methods.push_back(engine::MakeMethod<Self>(#f, engine::Overload<Self, __VA_ARGS__>(&Self::f)));
 #define METHOD(name, ...) c.methods.push_back(engine::MakeMethod<Self>(#name, +__VA_ARGS__));
-#define VALUES(...) { static const engine::EnumValue all[] = {ENGINE_EACH(ENGINE_VALUE, __VA_ARGS__)}; c.values.assign(std::begin(all), std::end(all)); }
+#define VALUES(...) { static const engine::EnumValue all[] = {ENGINE_EACH(ENGINE_VALUE, __VA_ARGS__)}; c.values.insert(c.values.end(), std::begin(all), std::end(all)); }
 #define ORDER(n) c.order = n;
 
 template<class Self, class F> constexpr auto Overload(F Self::*f) { return f; }

@@ -22,7 +22,7 @@ const Options& StartedWith();
 void Quit();                                                   // the loop ends after this frame
 bool quitting();
 
-// Runs frames until so many game seconds have passed, or `until` holds. For tests and headless runs.
+// Runs frames for so many seconds (unscaled, so that a pause ends too), or until `until` holds.
 void Run(double seconds, const std::function<bool()>& until = {});
 
 // The order of a frame. Domains hang themselves in with a static value: static const AtStage step(Stage::Physics, Step);

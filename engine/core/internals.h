@@ -56,6 +56,8 @@ void ClearRoutines();
 void CallMethod(Object& o, const Method& m, const Value& argument = {});
 // Points references inside `value` that name an original to its copy.
 void FollowCopies(void* value, const Type& type);
+Ref<SceneObject> CopyTemplate(const Ref<SceneObject>& original);              // sleeps as the original does, in no scene
+void ClearAssets();
 std::shared_ptr<CallTarget> WiredCall(Ref<Object> object, const Method& method, const Signature& signature, Value argument);
 
 struct Clock {

@@ -509,8 +509,8 @@ DESCRIBE(engine::SceneObject, Object) {
     STATE(transform)
     VIEWS(activeSelf, active, scene)
     METHODS(SetActive)
-    OVERLOAD(GetComponent, Ref<Component>(const Class&) const)
-    OVERLOAD(AddComponent, Ref<Component>(Class&))
+    METHOD(GetComponent, [](Ref<SceneObject> self, const Class* c) { return self->GetComponent(*c); })
+    METHOD(AddComponent, [](Ref<SceneObject> self, const Class* c) { return self->AddComponent(const_cast<Class&>(*c)); })
 }
 DESCRIBE(engine::Scene, Object) {
     VIEWS(number, loaded)

@@ -1,0 +1,169 @@
+#include "engine/data/record.h"
+#include "engine/core/internals.h"
+#include <fstream>
+#include <mutex>
+#include <set>
+
+namespace engine {
+
+static std::string Lower(std::string path) {
+    for (char& c : path) c = char(std::tolower((unsigned char)c));
+    return path;
+}
+
+// ---- where files come from -----------------------------------------------------------------------------------------------------
+
+struct Folder final : AssetSource {
+    std::filesystem::path folder;
+    explicit Folder(std::filesystem::path f) : folder(std::move(f)) {}
+
+    static bool Inside(const std::string& path) {              // a path from outside must not lead out of the folder
+        for (auto& part : std::filesystem::path(path)) if (part == ".." || part == "/") return false;
+        return true;
+    }
+    std::optional<std::string> Read(const std::string& path) override {
+        auto file = folder / path;
+        std::error_code none;
+        if (!Inside(path) || !std::filesystem::is_regular_file(file, none)) return {};
+        std::ifstream in(file, std::ios::binary);
+        std::string bytes(std::istreambuf_iterator<char>(in), {});
+        return in.bad() ? std::nullopt : std::optional(std::move(bytes));
+    }
+    std::vector<std::string> Files(const std::string& prefix) override {
+        std::vector<std::string> all;
+        std::error_code error;
+        for (std::filesystem::recursive_directory_iterator i(folder, error), end; i != end; i.increment(error))
+            if (i->is_regular_file(error))
+                if (auto path = i->path().lexically_relative(folder).generic_string(); path.starts_with(prefix)) all.push_back(path);
+        std::sort(all.begin(), all.end());
+        return all;
+    }
+    std::string Place(const std::string& path) override { return (folder / path).string(); }
+};
+std::shared_ptr<AssetSource> FolderSource(std::filesystem::path folder) { return std::make_shared<Folder>(std::move(folder)); }
+
+static std::mutex mutex;                                       // files may be read on any thread
+static std::vector<std::shared_ptr<AssetSource>> sources;      // the last one is asked first
+static std::vector<std::shared_ptr<AssetSource>> Sources() {
+    std::lock_guard lock(mutex);
+    return {sources.rbegin(), sources.rend()};
+}
+static std::set<std::string> missing;                          // said once
+
+void AddAssetSource(std::shared_ptr<AssetSource> source) {
+    std::lock_guard lock(mutex);
+    sources.push_back(std::move(source));
+    missing.clear();
+}
+void RemoveAssetSource(const std::shared_ptr<AssetSource>& source) {
+    std::lock_guard lock(mutex);
+    std::erase(sources, source);
+}
+
+static std::optional<std::string> ReadFile(const std::string& path, std::string& place) {
+    for (auto& s : Sources())
+        if (auto bytes = s->Read(path)) return place = s->Place(path), bytes;
+    return {};
+}
+std::optional<std::string> ReadFile(const std::string& path) {
+    std::string place;
+    return ReadFile(Lower(path), place);
+}
+std::vector<std::string> FindFiles(const std::string& prefix) {
+    std::set<std::string> all;
+    for (auto& s : Sources()) all.merge([&] { auto files = s->Files(Lower(prefix)); return std::set(files.begin(), files.end()); }());
+    return {all.begin(), all.end()};
+}
+
+// ---- making assets -------------------------------------------------------------------------------------------------------------
+
+struct Maker {
+    std::string ending;                                        // or the scheme of a built-in
+    const Class* makes;
+    std::function<Ref<Object>(const std::string&, const std::string&)> f;
+};
+static std::vector<Maker>& Importers() { static std::vector<Maker> all; return all; }
+static std::vector<Maker>& BuiltIns() { static std::vector<Maker> all; return all; }
+
+Importer::Importer(std::initializer_list<std::string_view> endings, const Class& makes, Function f) {
+    for (auto e : endings) Importers().push_back({std::string(e), &makes, f});
+}
+BuiltIn::BuiltIn(std::string_view scheme, const Class& makes, Function f) { BuiltIns().push_back({std::string(scheme), &makes, [f](auto& rest, auto&) { return f(rest); }}); }
+
+static std::map<std::pair<std::string, const Class*>, Ref<Object>> cache;      // by path and what was made of it
+
+static void Missing(const std::string& path, std::string_view text) {
+    if (missing.insert(path).second) LogError(text);
+}
+
+Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
+    if (asked.empty()) return {};
+    if (as.isComponent) {                                      // a component of the template's root
+        auto o = As<SceneObject>(LoadAsset(asked, classOf<SceneObject>));
+        return o ? o->GetComponent(as) : Ref<Component>();
+    }
+    size_t colon = asked.find(':');
+    std::string path = colon == asked.npos ? Lower(asked) : asked;
+    auto fits = [&](const Class& made) { return made.Is(as) || as.Is(made); };
+    const Maker* best = nullptr;
+    for (auto& m : colon == asked.npos ? Importers() : BuiltIns())
+        if (fits(*m.makes) && (colon == asked.npos ? path.ends_with(m.ending) : path.substr(0, colon) == m.ending))
+            if (!best || m.ending.size() > best->ending.size()) best = &m;
+    if (!best) return Missing(path, Format("nothing makes a {} from {}", as.name ? as.name : "class that nobody described", asked)), Ref<Object>();
+
+    auto& cached = cache[{path, best->makes}];
+    if (cached && cached->type().Is(as)) return cached;
+    Ref<Object> made;
+    std::string place = asked;
+    try {
+        if (colon != asked.npos) made = best->f(path.substr(colon + 1), path);
+        else if (auto bytes = ReadFile(path, place)) made = best->f(*bytes, place);
+        else return Missing(path, "missing: " + asked), Ref<Object>();
+    } catch (const std::exception& e) {
+        std::string text = e.what();
+        Missing(path, text.starts_with(place) ? text : place + ": " + text);
+        return {};
+    }
+    if (auto a = As<Asset>(made)) {
+        a->path = path;
+        if (a->name().empty()) a->name(std::filesystem::path(path).stem().string());
+    }
+    if (!made || !made->type().Is(as)) return Missing(path, Format("{} is no {}", asked, as.name)), Ref<Object>();
+    return cache[{path, best->makes}] = made;                  // again: making it may have loaded others
+}
+
+void UnloadUnusedAssets() {
+    for (size_t before = 0; before != cache.size();) {         // one may have held another
+        before = cache.size();
+        std::erase_if(cache, [](auto& c) { return !c.second || Internals::References(*c.second) == 1; });
+    }
+}
+void ClearAssets() { cache.clear(), missing.clear(); }
+
+// ---- the plain kinds -----------------------------------------------------------------------------------------------------------
+
+static const Importer texts({""}, classOf<TextAsset>, [](const std::string& bytes, const std::string&) -> Ref<Object> {
+    auto t = New<TextAsset>();
+    t->text = bytes;
+    return t;
+});
+// {"Some.Class": {fields}}
+static const Importer data({""}, classOf<DataAsset>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
+    Json json = Json::Parse(bytes, place);
+    JsonReading reading{.file = place, .strict = true, .object = [](const Json& j, const Class& c) { return LoadAsset(j.text(), c); }, .call = {}};
+    if (json.members().size() != 1) reading.Fail(json, "one class with its fields is expected");
+    auto& [name, fields] = json.members()[0];
+    auto* c = FindClass(name);
+    if (!c || !c->Is(classOf<DataAsset>)) reading.Fail(fields, Format("no data class is called {}", name));
+    Ref<Object> made(Make(*c));
+    reading.Members(made.get(), *c, fields);
+    return made;
+});
+
+}
+
+using namespace engine;
+
+DESCRIBE(engine::Asset, Object) { STATE(path) }
+DESCRIBE(engine::TextAsset, Asset) { STATE(text) }
+DESCRIBE(engine::DataAsset, Asset) {}

@@ -1,0 +1,127 @@
+#include "engine/core/internals.h"
+#include <chrono>
+#include <thread>
+#include <unistd.h>
+
+namespace engine {
+
+// ---- what domains hang in ------------------------------------------------------------------------------------------------------
+
+static std::vector<void (*)()>& At(Stage stage) {
+    static std::vector<void (*)()> all[int(Stage::Stopped) + 1];
+    return all[int(stage)];
+}
+AtStage::AtStage(Stage stage, void (*run)()) { At(stage).push_back(run); }
+static void RunStage(Stage stage) {
+    for (auto* f : At(stage)) Guarded("the engine", f);
+}
+
+static std::vector<std::function<Setting::Restore()>>& Savers() {
+    static std::vector<std::function<Setting::Restore()>> all;
+    return all;
+}
+Setting::Setting(std::function<Restore()> save) { Savers().push_back(std::move(save)); }
+Settings Settings::Save() {
+    Settings s;
+    for (auto& save : Savers()) s.restore_.push_back(save());
+    return s;
+}
+void Settings::Restore() const { for (auto& r : restore_) r(); }
+
+// ---- start and stop ------------------------------------------------------------------------------------------------------------
+
+static Options options;
+static bool running = false, quits = false, temporary = false;
+static Settings initial;                                       // as they were before anything ran
+
+const Options& StartedWith() { return options; }
+bool Running() { return running; }
+void Quit() { quits = true; }
+bool quitting() { return quits; }
+
+void Start(const Options& o) {
+    if (running) throw Error("the engine runs already");
+    options = o;
+    temporary = o.storage.empty();
+    if (temporary) {
+        std::string folder = (std::filesystem::temp_directory_path() / "storage-XXXXXX").string();
+        if (!mkdtemp(folder.data())) throw Error("no temporary folder can be made");
+        options.storage = folder;
+    } else std::filesystem::create_directories(options.storage);
+    running = true, quits = false;
+    initial = Settings::Save();
+    Clock::the().Reset();
+    Time::Drive(o.frameSeconds);
+    Random::Seed(o.seed);
+    for (auto* f : At(Stage::Started)) f();                    // an error ends the start
+}
+void Stop() {
+    if (!running) return;
+    RunStage(Stage::Stopping);
+    ClearRoutines();
+    Internals::Clear();
+    ClearAssets();
+    RunStage(Stage::Stopped);
+    initial.Restore();
+    running = false;
+    if (std::error_code error; temporary) std::filesystem::remove_all(options.storage, error);
+}
+
+// ---- a frame -------------------------------------------------------------------------------------------------------------------
+
+static void StepPhysics() {
+    auto& clock = Clock::the();
+    // A returning app makes up a third of a second, not its whole absence.
+    clock.stepDebt = std::min(clock.stepDebt + clock.frameTime, std::max(1 / 3., double(clock.fixedStep)));
+    while (clock.stepDebt + 1e-6 >= clock.fixedStep) {         // a step may change its own length
+        clock.stepDebt -= clock.fixedStep;
+        clock.inStep = true;
+        Internals::StartPending();
+        Internals::RunPass(Hook::FixedUpdate);
+        RunStage(Stage::Physics);
+        StepRoutines(Wait::For::Step);
+        clock.inStep = false;
+    }
+}
+
+// No faster than 60 frames a second, whatever is asked: many rules count frames.
+static void Pace() {
+    using Clocks = std::chrono::steady_clock;
+    static Clocks::time_point due;
+    int rate = Time::targetFrameRate();
+    auto length = std::chrono::duration_cast<Clocks::duration>(std::chrono::duration<double>(1. / (rate > 0 ? std::min(rate, 60) : 60)));
+    due = std::max(due + length, Clocks::now() - length);      // a late frame is not made up for
+    std::this_thread::sleep_until(due);
+}
+
+void Frame() {
+    if (Time::driven() <= 0) Pace();
+    Clock::the().Advance();
+    RunStage(Stage::Input);
+    RunStage(Stage::BeforeSteps);
+    StepPhysics();
+    RunStage(Stage::AfterSteps);
+    RunStage(Stage::Pointer);
+    Internals::StartPending();
+    Internals::RunPass(Hook::Update);
+    RunStage(Stage::Updated);
+    RunStage(Stage::Tweens);
+    RunCalls();
+    RunStage(Stage::Calls);
+    StepRoutines(Wait::For::Frame);
+    RunStage(Stage::Routines);
+    RunStage(Stage::Animators);
+    RunStage(Stage::Kinematics);
+    Internals::RunPass(Hook::LateUpdate);
+    for (Stage s : {Stage::LateUpdated, Stage::CameraBrain, Stage::Layout, Stage::Particles, Stage::Visibility, Stage::Drawing}) RunStage(s);
+    StepRoutines(Wait::For::EndOfFrame);
+    RunStage(Stage::EndOfFrame);
+    Internals::EndOfFrame();
+}
+
+void Run(double seconds, const std::function<bool()>& until) {
+    double end = Clock::the().unscaledTime + seconds - 1e-6;
+    while (!quits && Clock::the().unscaledTime < end && !(until && until())) Frame();
+}
+
+}

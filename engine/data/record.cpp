@@ -1,0 +1,214 @@
+#include "engine/data/record.h"
+#include "engine/core/math.h"
+
+namespace engine {
+
+void JsonReading::Fail(const Json& at, std::string_view message) const { throw Error(Format("{}:{}: {}", file, at.line, message)); }
+
+static const char* KindName(Kind k) {
+    switch (k) {
+    case Kind::Bool: return "true or false";
+    case Kind::Int8: case Kind::UInt8: case Kind::Int16: case Kind::UInt16: case Kind::Int32: case Kind::UInt32: case Kind::Int64: case Kind::UInt64: return "a whole number";
+    case Kind::Float: case Kind::Double: return "a number";
+    case Kind::Text: case Kind::OptionalText: return "a text";
+    case Kind::List: return "a list";
+    case Kind::Map: return "an object";
+    default: return "another kind of value";
+    }
+}
+
+static bool FromText(std::string_view t, Color& c) {
+    static const std::map<std::string_view, Color> names = {{"white", Color::white}, {"black", Color::black}, {"clear", Color::clear}, {"red", Color::red},
+        {"green", Color::green}, {"blue", Color::blue}, {"yellow", Color::yellow}, {"gray", Color::gray}, {"grey", Color::gray}, {"cyan", Color::cyan}, {"magenta", Color::magenta}};
+    if (auto n = names.find(t); n != names.end()) return c = n->second, true;
+    if (!t.starts_with('#') || t.find_first_not_of("0123456789abcdefABCDEF", 1) != t.npos) return false;
+    uint64_t v = std::strtoull(std::string(t.substr(1)).c_str(), nullptr, 16);
+    auto part = [&](int shift, int bits) { return float(v >> shift & ((1 << bits) - 1)) / float((1 << bits) - 1); };
+    if (t.size() == 4) c = {part(8, 4), part(4, 4), part(0, 4)};
+    else if (t.size() == 7) c = {part(16, 8), part(8, 8), part(0, 8)};
+    else if (t.size() == 9) c = {part(24, 8), part(16, 8), part(8, 8), part(0, 8)};
+    else return false;
+    return true;
+}
+
+// All fields that data can fill, the base's first.
+static std::vector<const Field*> DataFields(const Class& c) {
+    std::vector<const Field*> all;
+    if (c.base) all = DataFields(*c.base);
+    for (auto& f : const_cast<Class&>(c).Ready().fields)
+        if (!(f.flags & (Field::Static | Field::State | Field::View)) && !f.get) all.push_back(&f);
+    return all;
+}
+
+void JsonReading::Member(void* owner, const Class& c, std::string_view name, const Json& json) const {
+    auto* f = c.FindField(name);
+    if (!f || f->flags & Field::Static || (f->get && !f->set)) {
+        if (!strict) return;
+        Fail(json, Format(f ? "{}.{} can't be set" : "{} has no field {}", c.name, name));
+    }
+    if (!f->get) return Value(f->Address(owner), *f->type, json);
+    auto value = MakeShared(*f->type);                         // records may be given in part
+    f->get->Call(owner, nullptr, value.get());
+    Value(value.get(), *f->type, json);
+    void* arguments[] = {value.get()};
+    f->set->Call(owner, arguments, nullptr);
+}
+void JsonReading::Members(void* owner, const Class& c, const Json& json) const {
+    for (auto& m : json.members()) Member(owner, c, m.name, m.value);
+}
+
+void JsonReading::Value(void* to, const Type& t, const Json& json) const {
+    auto whole = [&](int64_t least, uint64_t most) {
+        if (!json.isNumber()) Fail(json, Format("{} is expected here", KindName(t.kind)));
+        double v = json.number();
+        int64_t i = json.isWhole() ? json.integer() : int64_t(v);
+        if (v < double(least) || v > double(most)) Fail(json, Format("{} doesn't fit here", i));
+        std::memcpy(to, &i, t.size);
+    };
+    auto expect = [&](bool fits) { if (!fits) Fail(json, Format("{} is expected here", KindName(t.kind))); };
+    switch (t.kind) {
+    case Kind::Bool: expect(json.kind() == Json::Kind::Bool || json.isNumber()); *static_cast<bool*>(to) = json.isNumber() ? json.number() != 0 : json.boolean(); break;
+    case Kind::Int8: whole(INT8_MIN, INT8_MAX); break;
+    case Kind::UInt8: whole(0, UINT8_MAX); break;
+    case Kind::Int16: whole(INT16_MIN, INT16_MAX); break;
+    case Kind::UInt16: whole(0, UINT16_MAX); break;
+    case Kind::Int32: whole(INT32_MIN, INT32_MAX); break;
+    case Kind::UInt32: whole(0, UINT32_MAX); break;
+    case Kind::Int64: whole(INT64_MIN, INT64_MAX); break;
+    case Kind::UInt64: whole(0, UINT64_MAX); break;
+    case Kind::Float: expect(json.isNumber()); *static_cast<float*>(to) = float(json.number()); break;
+    case Kind::Double: expect(json.isNumber()); *static_cast<double*>(to) = json.number(); break;
+    case Kind::Text: expect(json.isText()); *static_cast<std::string*>(to) = json.text(); break;
+    case Kind::OptionalText:
+        expect(json.isText() || json.isNull());
+        if (json.isNull()) static_cast<std::optional<std::string>*>(to)->reset();
+        else *static_cast<std::optional<std::string>*>(to) = json.text();
+        break;
+    case Kind::Enum: {
+        if (json.isNumber()) return whole(INT32_MIN, UINT32_MAX);
+        int64_t v = 0;
+        for (std::string_view rest = json.text(), name; !rest.empty(); rest.remove_prefix(std::min(name.size() + 1, rest.size()))) {     // flags: "Left|Top"
+            name = rest.substr(0, rest.find('|'));
+            auto one = t.cls->Ready().ValueOf(name);
+            if (!one) Fail(json, Format("{} has no value {}", t.cls->name ? t.cls->name : "the enumeration", name));
+            v |= *one;
+        }
+        std::memcpy(to, &v, t.size);
+        break;
+    }
+    case Kind::Object:
+        if (json.isNull()) *static_cast<Ref<Object>*>(to) = nullptr;
+        else if (object) *static_cast<Ref<Object>*>(to) = object(json, *t.cls);
+        break;
+    case Kind::Shared: {
+        auto& r = *static_cast<std::shared_ptr<void>*>(to);
+        if (json.isNull()) { r = nullptr; break; }
+        auto* record = t.cls->Ready().record;
+        if (!record) Fail(json, Format("{} can't be made from data", t.cls->name ? t.cls->name : "a class that nobody described"));
+        r = MakeShared(*record);
+        Value(r.get(), *record, json);
+        break;
+    }
+    case Kind::Record: {
+        if (t.cls == &classOf<Color> && json.isText()) {
+            if (!FromText(json.text(), *static_cast<Color*>(to))) Fail(json, Format("\"{}\" is no colour", json.text()));
+            break;
+        }
+        if (json.isObject()) { Members(to, t.cls->Ready(), json); break; }
+        if (!json.isList()) Fail(json, Format("{} is an object or a list", t.cls->name ? t.cls->name : "the record"));
+        auto fields = DataFields(t.cls->Ready());
+        if (json.size() > fields.size()) Fail(json, Format("{} has only {} fields", t.cls->name, fields.size()));
+        for (size_t i = 0; i < json.size(); ++i) Value(fields[i]->Address(to), *fields[i]->type, json[i]);
+        break;
+    }
+    case Kind::List:
+        expect(json.isList() || json.isNull());
+        t.items->clear(to);
+        for (size_t i = 0; i < json.size(); ++i) Value(t.items->insert(to, i), *t.item, json[i]);
+        break;
+    case Kind::Map: {
+        expect(json.isObject() || json.isNull());
+        t.items->clear(to);
+        auto key = MakeShared(*t.key);
+        for (auto& m : json.members()) {
+            char* end = nullptr;
+            int64_t number = std::strtoll(m.name.c_str(), &end, 10);
+            bool isNumber = !m.name.empty() && !*end && t.key->kind != Kind::Text;
+            Json name = isNumber ? Json(number) : Json(m.name);
+            name.line = m.value.line;
+            Value(key.get(), *t.key, name);
+            Value(t.items->find(to, key.get(), true), *t.item, m.value);
+        }
+        break;
+    }
+    case Kind::Function: if (call) static_cast<AnyCallback*>(to)->target = call(json, *t.call); break;
+    case Kind::Event: {
+        if (!call) break;
+        auto& handlers = static_cast<AnyEvent*>(to)->handlers;
+        handlers.clear();
+        if (json.isList()) for (auto& j : json.items()) handlers.push_back({call(j, *t.call)});
+        else if (!json.isNull()) handlers.push_back({call(json, *t.call)});
+        break;
+    }
+    case Kind::Any: {
+        auto& v = *static_cast<engine::Value*>(to);
+        switch (json.kind()) {
+        case Json::Kind::Bool: v = json.boolean(); break;
+        case Json::Kind::Number: if (json.isWhole()) v = int(json.integer()); else v = float(json.number()); break;
+        case Json::Kind::Text: v = json.text(); break;
+        default: v = {};
+        }
+        break;
+    }
+    case Kind::Class: {
+        auto* c = FindClass(json.text());
+        if (!c) Fail(json, Format("no class is called {}", json.text()));
+        *static_cast<const Class**>(to) = c;
+        break;
+    }
+    default: Fail(json, "a value of this kind can't stand in data");
+    }
+}
+
+Json ToJson(const void* p, const Type& t) {
+    switch (t.kind) {
+    case Kind::Bool: return *static_cast<const bool*>(p);
+    case Kind::Float: return *static_cast<const float*>(p);
+    case Kind::Double: return *static_cast<const double*>(p);
+    case Kind::Int8: return *static_cast<const int8_t*>(p);
+    case Kind::UInt8: return *static_cast<const uint8_t*>(p);
+    case Kind::Int16: return *static_cast<const int16_t*>(p);
+    case Kind::UInt16: return *static_cast<const uint16_t*>(p);
+    case Kind::Int32: return *static_cast<const int32_t*>(p);
+    case Kind::UInt32: return *static_cast<const uint32_t*>(p);
+    case Kind::Int64: case Kind::UInt64: return *static_cast<const int64_t*>(p);
+    case Kind::Enum: return Json(int64_t(engine::Value(t, p).number()));
+    case Kind::Text: return *static_cast<const std::string*>(p);
+    case Kind::OptionalText: { auto& o = *static_cast<const std::optional<std::string>*>(p); return o ? Json(*o) : Json(); }
+    case Kind::Any: { auto& v = *static_cast<const Value*>(p); return v ? ToJson(v.data(), *v.type()) : Json(); }
+    case Kind::Shared: { auto& r = *static_cast<const std::shared_ptr<void>*>(p); return r && t.cls->Ready().record ? ToJson(r.get(), *t.cls->record) : Json(); }
+    case Kind::List: {
+        Json list = Json::list();
+        for (size_t i = 0, n = t.items->size(p); i < n; ++i) list.Add(ToJson(t.items->at(const_cast<void*>(p), i), *t.item));
+        return list;
+    }
+    case Kind::Map: {
+        struct Context { Json object = Json::object(); const Type& t; } context{.t = t};
+        t.items->each(const_cast<void*>(p), &context, [](void* c, const void* key, void* value) {
+            auto& [object, t] = *static_cast<Context*>(c);
+            object.Append(engine::Value(*t.key, key).text(), ToJson(value, *t.item));
+        });
+        return std::move(context.object);
+    }
+    case Kind::Record: {
+        Json object = Json::object();
+        for (auto* f : DataFields(t.cls->Ready()))
+            if (f->type->kind != Kind::Object && f->type->kind != Kind::Function && f->type->kind != Kind::Event)
+                object.Append(f->name, ToJson(f->Address(const_cast<void*>(p)), *f->type));
+        return object;
+    }
+    default: return {};
+    }
+}
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/core/describe.h"
+#include "engine/data/json.h"
+
+namespace engine {
+
+// How described values are read from JSON: records as objects by field name, or as a list in the order of their fields;
+// enumeration values by name; colours also as "#ff8800".
+struct JsonReading {
+    std::string file = "json";                                 // for messages
+    bool strict = false;                                       // an unknown field is an error, as in what people write; else it is skipped
+    std::function<Ref<Object>(const Json&, const Class&)> object;                   // what a text names; without it references stay as they are
+    std::function<std::shared_ptr<CallTarget>(const Json&, const Signature&)> call;
+
+    void Value(void* to, const Type& type, const Json& json) const;                 // throws Error: "menu.prefab:12: …"
+    void Member(void* owner, const Class& c, std::string_view name, const Json& json) const;
+    void Members(void* owner, const Class& c, const Json& json) const;
+    [[noreturn]] void Fail(const Json& at, std::string_view message) const;
+};
+
+template<class T> T FromJson(const Json& json, const JsonReading& how = {}) {
+    T value{};
+    how.Value(&value, typeOf<T>, json);
+    return value;
+}
+
+// Fields in the order of their declaration, the base's first; references to objects are left out.
+Json ToJson(const void* value, const Type& type);
+template<class T> Json ToJson(const T& value) { return ToJson(&value, typeOf<T>); }
+
+}

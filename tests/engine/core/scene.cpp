@@ -1,0 +1,177 @@
+#include "engine/core/engine.h"
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace {
+
+List<std::string> heard;
+
+struct Probe : Component {
+    std::string word;
+    Ref<Probe> friendly;
+    List<Ref<SceneObject>> crowd;
+    Event<> onHit;
+    int hits = 0;
+    std::function<void(Probe&)> onStart;
+
+    void Say(const char* what) { heard.push_back(name() + "." + what); }
+    void Awake() override { Say("Awake"); }
+    void OnEnable() override { Say("OnEnable"); }
+    void Start() override { Say("Start"); if (word == "throws") throw Error("no"); if (onStart) onStart(*this); }
+    void OnDisable() override { Say("OnDisable"); }
+    void OnDestroy() override { Say("OnDestroy"); }
+    void Hit() { ++hits; }
+    void HitBy(int n) { hits += n; }
+};
+struct Early : Component { void Awake() override { heard.push_back("early " + name()); } };
+struct Counting : Component {
+    int steps = 0, frames = 0, lates = 0;
+    void FixedUpdate() override { ++steps; }
+    void Update() override { ++frames; if (frames == 2) throw Error("the second frame"); }
+    void LateUpdate() override { ++lates; }
+};
+}
+DESCRIBE(Probe, Component) {
+    FIELDS(word, friendly, crowd, onHit)
+    METHODS(Hit, HitBy)
+}
+DESCRIBE(Early, Component) { ORDER(-10) }
+DESCRIBE(Counting, Component) {}
+
+struct SceneTest : testing::Test {
+    void SetUp() override { LogToOutput(false); Start({.headless = true, .frameSeconds = 1 / 60.}); heard.clear(); }
+    void TearDown() override {
+        Stop();
+        EXPECT_THAT(LiveObjects(), testing::IsEmpty());
+    }
+};
+
+TEST_F(SceneTest, HooksRunInTheirOrder) {
+    auto parent = ParseTemplate(R"({"name": "P", "Probe": {}, "children": [{"name": "C", "Probe": {}, "Early": {}}]})", "test");
+    EXPECT_THAT(heard, ElementsAre());                         // templates sleep
+    auto copy = Instantiate(parent);
+    EXPECT_EQ(copy->name(), "P(Clone)");
+    EXPECT_THAT(heard, ElementsAre("early C", "P(Clone).Awake", "P(Clone).OnEnable", "C.Awake", "C.OnEnable"));
+    heard.clear();
+    Frame();
+    EXPECT_THAT(heard, ElementsAre("P(Clone).Start", "C.Start"));
+    heard.clear();
+    copy->SetActive(false);
+    copy->SetActive(true);
+    EXPECT_THAT(heard, ElementsAre("P(Clone).OnDisable", "C.OnDisable", "P(Clone).OnEnable", "C.OnEnable"));
+    heard.clear();
+    Destroy(copy);
+    EXPECT_TRUE(copy && copy->dying());
+    Frame();
+    EXPECT_FALSE(copy);
+    EXPECT_THAT(heard, ElementsAre("P(Clone).OnDisable", "C.OnDisable", "P(Clone).OnDestroy", "C.OnDestroy"));
+}
+
+TEST_F(SceneTest, SleepingCopiesWakeWhenFirstSwitchedOn) {
+    auto t = ParseTemplate(R"({"name": "S", "active": false, "Probe": {"word": "a"}})", "test");
+    auto copy = Instantiate(t);
+    copy->GetComponent<Probe>()->word = "b";
+    EXPECT_TRUE(heard.empty());
+    copy->SetActive(true);
+    EXPECT_THAT(heard, ElementsAre("S(Clone).Awake", "S(Clone).OnEnable"));
+}
+
+TEST_F(SceneTest, CopiesReferToTheirOwnParts) {
+    auto t = ParseTemplate(R"({"name": "A", "Probe": {"friendly": "/A/B", "crowd": ["/A", "/A/B"], "onHit": ["/A/B:Hit", {"call": "/A/B:HitBy", "with": 5}]},
+        "children": [{"name": "B", "Probe": {}}]})", "test");
+    auto outside = Instantiate(t)->GetComponent<Probe>();
+    t->GetComponent<Probe>()->crowd.Add(outside->object);
+    auto one = Instantiate(t), two = Instantiate(one);
+    for (auto& o : {one, two}) {
+        auto p = o->GetComponent<Probe>();
+        EXPECT_EQ(p->friendly, o->transform->child(0)->GetComponent<Probe>());
+        EXPECT_THAT(p->crowd, ElementsAre(o, o->transform->child(0)->object, outside->object));
+        p->onHit();
+        EXPECT_EQ(p->friendly->hits, 6);
+    }
+    EXPECT_EQ(outside->friendly->hits, 0);
+}
+
+TEST_F(SceneTest, AnErrorEndsOneHookOnly) {
+    auto o = CreateObject("o");
+    auto c = o->AddComponent<Counting>();
+    int before = LoggedErrors();
+    Run(0.1 - 1e-3);
+    EXPECT_EQ(c->frames, 6);
+    EXPECT_EQ(c->lates, 6);
+    EXPECT_EQ(c->steps, 5);
+    EXPECT_EQ(LoggedErrors(), before + 1);
+    Time::timeScale(0);
+    Run(0.1 - 1e-3);
+    EXPECT_EQ(c->frames, 12);
+    EXPECT_EQ(c->steps, 5);
+}
+
+TEST_F(SceneTest, ParentsKeepOrChangeTheWorldPlace) {
+    auto a = CreateObject("a")->transform, b = CreateObject("b")->transform;
+    a->SetPlace({1, 2, 3}, Quaternion::Euler(0, 90, 0));
+    a->localScale({2, 2, 2});
+    b->position({5, 5, 5});
+    b->SetParent(a);
+    EXPECT_EQ(b->position(), Vector3(5, 5, 5));
+    EXPECT_EQ(b->localScale(), Vector3(0.5f, 0.5f, 0.5f));
+    EXPECT_EQ(b->localPosition(), Vector3(-1, 1.5f, 2));
+    b->SetParent({}, false);
+    EXPECT_EQ(b->position(), Vector3(-1, 1.5f, 2));
+    EXPECT_EQ(Find("b"), b->object);
+    EXPECT_THROW(a->SetParent(a), Error);
+}
+
+// Routine rules: first piece at once, waits of 0 in the next frame, deactivation ends them, calls by name go on.
+static Routine Steps(Probe& p) {
+    p.Say("0");
+    co_await Seconds(0);
+    p.Say("1");
+    co_await Seconds(0.05f);
+    p.Say("2");
+    co_await [](Probe& p) -> Routine { p.Say("in"); co_await NextFrame(); }(p);
+    p.Say("out");
+    co_await EndOfFrame();
+    p.Say("end");
+}
+TEST_F(SceneTest, RoutinesAndCallsByName) {
+    auto p = CreateObject("p")->AddComponent<Probe>();
+    Frame();
+    heard.clear();
+    auto r = p->StartRoutine(Steps(*p));
+    EXPECT_THAT(heard, ElementsAre("p.0"));
+    Frame();
+    EXPECT_THAT(heard, ElementsAre("p.0", "p.1"));
+    Run(0.2);
+    EXPECT_THAT(heard, ElementsAre("p.0", "p.1", "p.2", "p.in", "p.out", "p.end"));
+    EXPECT_FALSE(Running(r));
+    heard.clear();
+    r = p->StartRoutine(Steps(*p));
+    p->CallLater("Hit", 0.05f);
+    p->CallLater("Hit", 0);
+    EXPECT_EQ(p->hits, 0);
+    p->object->SetActive(false);
+    EXPECT_FALSE(Running(r));
+    Run(0.1);
+    EXPECT_EQ(p->hits, 2);
+    EXPECT_THROW(p->CallLater("Nothing", 0), Error);
+}
+
+TEST_F(SceneTest, MistakesInTemplatesNameTheirLine) {
+    struct { const char* text; const char* message; } cases[] = {
+        {"{\n\"Nobody\": {}}", "t.prefab:2: no component is called Nobody"},
+        {"{\n\"Probe\": {\n\"wrod\": 1}}", "t.prefab:3: Probe has no field wrod"},
+        {"{\n\"Probe\": {\"word\": 1}}", "t.prefab:2: a text is expected here"},
+        {"{\"name\": \"A\",\n\"Probe\": {\"friendly\": \"/A/B\"}}", "t.prefab:2: nothing stands at /A/B"},
+        {"{\n\"layer\": \"L99\"}", "t.prefab:2: no layer is called L99"},
+        {"{\n\"wheels\": 4}", "t.prefab:2: an object has no \"wheels\""},
+    };
+    for (auto& c : cases) {
+        try {
+            ParseTemplate(c.text, "t.prefab");
+            ADD_FAILURE() << c.text;
+        } catch (const std::exception& e) { EXPECT_STREQ(e.what(), c.message); }
+    }
+}
