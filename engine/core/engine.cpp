@@ -119,7 +119,7 @@ void Frame() {
     Internals::EndOfFrame();
 }
 
-void Run(double seconds, const std::function<bool()>& until) {
+void RunFor(double seconds, const std::function<bool()>& until) {
     double end = Clock::the().unscaledTime + seconds - 1e-6;
     while (!quits && Clock::the().unscaledTime < end && !(until && until())) Frame();
 }

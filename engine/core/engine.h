@@ -23,7 +23,7 @@ void Quit();                                                   // the loop ends 
 bool quitting();
 
 // Runs frames for so many seconds (unscaled, so that a pause ends too), or until `until` holds.
-void Run(double seconds, const std::function<bool()>& until = {});
+void RunFor(double seconds, const std::function<bool()>& until = {});
 
 // The order of a frame. Domains hang themselves in with a static value: static const AtStage step(Stage::Physics, Step);
 enum class Stage {

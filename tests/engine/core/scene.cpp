@@ -98,13 +98,13 @@ TEST_F(SceneTest, AnErrorEndsOneHookOnly) {
     auto o = CreateObject("o");
     auto c = o->AddComponent<Counting>();
     int before = LoggedErrors();
-    Run(0.1 - 1e-3);
+    RunFor(0.1 - 1e-3);
     EXPECT_EQ(c->frames, 6);
     EXPECT_EQ(c->lates, 6);
     EXPECT_EQ(c->steps, 5);
     EXPECT_EQ(LoggedErrors(), before + 1);
     Time::timeScale(0);
-    Run(0.1 - 1e-3);
+    RunFor(0.1 - 1e-3);
     EXPECT_EQ(c->frames, 12);
     EXPECT_EQ(c->steps, 5);
 }
@@ -144,7 +144,7 @@ TEST_F(SceneTest, RoutinesAndCallsByName) {
     EXPECT_THAT(heard, ElementsAre("p.0"));
     Frame();
     EXPECT_THAT(heard, ElementsAre("p.0", "p.1"));
-    Run(0.2);
+    RunFor(0.2);
     EXPECT_THAT(heard, ElementsAre("p.0", "p.1", "p.2", "p.in", "p.out", "p.end"));
     EXPECT_FALSE(Running(r));
     heard.clear();
@@ -154,7 +154,7 @@ TEST_F(SceneTest, RoutinesAndCallsByName) {
     EXPECT_EQ(p->hits, 0);
     p->object->SetActive(false);
     EXPECT_FALSE(Running(r));
-    Run(0.1);
+    RunFor(0.1);
     EXPECT_EQ(p->hits, 2);
     EXPECT_THROW(p->CallLater("Nothing", 0), Error);
 }
