@@ -1,0 +1,126 @@
+#pragma once
+// How the files of this folder work together: a machine and what it keeps, boxes of native things, values crossing over.
+#include "engine/lua/lua.h"
+#include "engine/lua/stack.h"
+#include <mutex>
+#include <thread>
+#include <unordered_map>
+
+namespace engine {
+
+// ---- one virtual machine -------------------------------------------------------------------------------------------------
+
+// References share it, so they notice when the state has closed: main is none then.
+struct LuaMachine {
+    lua_State* main = nullptr;
+    lua_State* running = nullptr;              // the coroutine that called native code last: callbacks go on there
+    const std::thread::id thread = std::this_thread::get_id();
+    int handler = 0, boxes = 0;                // registry: adds the traceback; weak table from address to box
+    std::unordered_map<const Class*, int> metatables;
+    std::vector<LuaState::Loader> loaders;
+    std::vector<std::shared_ptr<CallTarget>> replaced;         // what slots held until a moment ago: it may be running still
+
+    static const std::shared_ptr<LuaMachine>& Of(lua_State* L);
+    void Drop(int reference);                  // from any thread; carried out at the next tick
+    void Tick();
+    // Calls the function below its arguments. An error comes as LuaError; the stack is then as it was below the function.
+    void Call(lua_State* L, int arguments, int results);
+
+private:
+    std::mutex lock_;
+    std::vector<int> dropped_;
+};
+
+struct LuaReference::Held {
+    std::shared_ptr<LuaMachine> machine;
+    int reference;
+    const void* identity;                      // the same for the same table or function
+
+    Held(lua_State* L, int index);
+    ~Held() { machine->Drop(reference); }
+    lua_State* Push() const;                   // the value on the stack that it returns; throws LuaError if Lua can't run now
+};
+
+// ---- boxes: what Lua holds of the native side -----------------------------------------------------------------------------
+
+// Where a live value is. What lies in a list or map is looked up at each use, since it moves or goes when that changes.
+struct Place {
+    void* at = nullptr;                        // fixed, kept by one of these
+    Ref<Object> object;
+    std::shared_ptr<void> shared;
+
+    std::shared_ptr<const Place> within;       // or so many bytes into an item of this list or map
+    const Type* type = nullptr;
+    size_t index = 0;
+    std::shared_ptr<void> key;
+    uintptr_t offset = 0;
+
+    void* Find() const;                        // throws Error when the item has gone
+};
+
+struct Box {
+    const void* mark;                          // tells it from other modules' userdata
+    const Class* cls;                          // of an object or record
+    const Type* type;                          // of a list, map or event
+    void* at;                                  // none: ask the place
+    Ref<Object> object;                        // the object itself, or the one whose field this is
+    std::shared_ptr<const Place> place;
+
+    void* Address() const { return at ? at : place->Find(); }
+    bool isObject() const { return object.object() && object.object() == at && !type && cls->isObject; }
+    std::shared_ptr<const Place> PlaceOf() const;
+};
+Box* ToBox(lua_State* L, int index);           // none: nothing native
+const Class* ToClass(lua_State* L, int index); // of a class table, or none
+Box* NewBox(lua_State* L, const Class* cls, const Type* type, size_t inside = 0);
+
+void PushMetatable(lua_State* L, const Class* cls, const Type* type);
+void PushClass(lua_State* L, const Class& c);  // the table that scripts know the class by
+void OpenClasses(lua_State* L);                // CS
+int Replace(lua_State* L);                     // native.replace(class, "Method" or "Method(int)", function or nil)
+
+// ---- values ------------------------------------------------------------------------------------------------------------------
+
+void PushObject(lua_State* L, Object* object);
+void Push(lua_State* L, const Type& type, const void* value);
+// The same for a value that stays where it is: lists, maps, events and records remain connected with it.
+void PushLive(lua_State* L, const Type& type, void* value, const Box& owner, uintptr_t offset);
+
+// How well a script's value suits a type, for choosing among overloads: 0 not at all, more is better.
+int Suits(lua_State* L, int index, const Type& type);
+bool Take(lua_State* L, int index, const Type& type, void* value);             // false: it doesn't suit
+Value TakeAny(lua_State* L, int index);
+std::string Mismatch(lua_State* L, int index, const Type& type);               // "a number expected, not a text"
+bool SameType(const Type& a, const Type& b);
+
+void PushFunction(lua_State* L, const Signature& s, const std::shared_ptr<CallTarget>& target);
+std::shared_ptr<CallTarget> TakeFunction(lua_State* L, int index, const Signature& s);
+
+// Memory for one value of a type, made and dropped with it.
+class Room {
+public:
+    explicit Room(const Type& t) : type_(t), at_(t.size <= sizeof small_ ? small_ : operator new(t.size)) { t.make ? t.make(at_) : void(std::memset(at_, 0, t.size)); }
+    ~Room() { if (type_.drop) type_.drop(at_); if (at_ != small_) operator delete(at_); }
+    Room(const Room&) = delete;
+    void* get() { return at_; }
+private:
+    const Type& type_;
+    alignas(16) char small_[64];
+    void* at_;
+};
+std::shared_ptr<void> MakeShared(const Type& t, const void* from = nullptr);
+
+// Native code may throw, but an exception that reaches Lua loses its text, and a Lua error must not start inside C++ frames
+// that hold values. So every function that Lua calls is a Safe one.
+int Fail(lua_State* L, const char* text);
+template<int (*F)(lua_State*)> int Safe(lua_State* L) {
+    char text[4000];
+    try {
+        return F(L);
+    } catch (const std::exception& e) {
+        text[std::string_view(e.what()).copy(text, sizeof text - 1)] = 0;
+    }
+    return Fail(L, text);
+}
+
+}

@@ -1,0 +1,270 @@
+// Module "pb": messages of protocol buffers as Lua tables.
+//
+//   pb.load(schema [, name])     text of a .proto file, or what `protoc --descriptor_set_out` wrote; name: how others import it
+//   pb.encode(type, table)       -> bytes
+//   pb.decode(type, bytes)       -> table; a field that was not sent is nil if the schema tells absent from default, else its default
+//
+// Enumerations are numbers when read, numbers or names when written.
+#include "engine/lua/stack.h"
+#include <google/protobuf/compiler/parser.h>
+#include <google/protobuf/descriptor.h>
+#include <google/protobuf/descriptor.pb.h>
+#include <google/protobuf/dynamic_message.h>
+#include <google/protobuf/io/tokenizer.h>
+#include <google/protobuf/io/zero_copy_stream_impl_lite.h>
+#include <memory>
+#include <stdexcept>
+#include <string>
+
+namespace engine {
+namespace {
+
+namespace proto = google::protobuf;
+using proto::FieldDescriptor;
+using Fault = std::runtime_error;
+
+struct FirstError : proto::io::ErrorCollector, proto::DescriptorPool::ErrorCollector {
+    std::string text;
+    void AddError(int line, int column, const std::string& message) override {
+        if (text.empty()) text = "line " + std::to_string(line + 1) + ", column " + std::to_string(column + 1) + ": " + message;
+    }
+    void AddError(const std::string&, const std::string& element, const proto::Message*, ErrorLocation, const std::string& message) override {
+        if (text.empty()) text = element + ": " + message;
+    }
+};
+
+struct Schemas {
+    proto::DescriptorPool pool;
+    proto::DynamicMessageFactory factory{&pool};
+    int unnamed = 0;
+
+    void Add(const proto::FileDescriptorProto& file) {
+        if (pool.FindFileByName(file.name())) throw Fault("schema '" + file.name() + "' is loaded already");
+        FirstError error;
+        if (!pool.BuildFileCollectingErrors(file, &error)) throw Fault("schema '" + file.name() + "': " + error.text);
+    }
+    void Load(const char* data, size_t size, const std::string& name) {
+        proto::FileDescriptorSet compiled;
+        if (size && *data == '\n' && compiled.ParseFromArray(data, int(size)) && compiled.file_size() && compiled.unknown_fields().empty()) {
+            for (auto& file : compiled.file()) if (!pool.FindFileByName(file.name())) Add(file);       // sets repeat what they import
+            return;
+        }
+        FirstError error;
+        proto::io::ArrayInputStream text(data, int(size));
+        proto::io::Tokenizer words(&text, &error);
+        proto::compiler::Parser parser;
+        parser.RecordErrorsTo(&error);
+        proto::FileDescriptorProto file;
+        file.set_name(name);
+        if (!parser.Parse(&words, &file) || !error.text.empty()) throw Fault("schema '" + name + "', " + error.text);
+        Add(file);
+    }
+    std::unique_ptr<proto::Message> Make(const std::string& type) {
+        auto* d = pool.FindMessageTypeByName(type);
+        if (!d) throw Fault("no message type '" + type + "' in the loaded schemas");
+        return std::unique_ptr<proto::Message>(factory.GetPrototype(d)->New());
+    }
+};
+
+// ---- table -> message ----------------------------------------------------------------------------
+void Write(lua_State* L, int table, proto::Message& message);
+
+[[noreturn]] void Wrong(lua_State* L, int at, const FieldDescriptor* f) {
+    throw Fault("field '" + f->full_name() + "' can't take a " + luaL_typename(L, at));
+}
+
+int64_t Integer(lua_State* L, int at, const FieldDescriptor* f, int64_t low, int64_t high) {
+    int64_t v;
+    if (!TakeInteger(L, at, v)) Wrong(L, at, f);
+    if (v < low || v > high) throw Fault("field '" + f->full_name() + "': " + std::to_string(v) + " is out of its range");
+    return v;
+}
+
+std::string Bytes(lua_State* L, int at, const FieldDescriptor* f) {
+    if (lua_type(L, at) != LUA_TSTRING) Wrong(L, at, f);
+    size_t n;
+    const char* s = lua_tolstring(L, at, &n);
+    return {s, n};
+}
+
+int EnumNumber(lua_State* L, int at, const FieldDescriptor* f) {
+    if (lua_type(L, at) != LUA_TSTRING) return int(Integer(L, at, f, INT32_MIN, INT32_MAX));
+    auto* v = f->enum_type()->FindValueByName(lua_tostring(L, at));
+    if (!v) throw Fault("field '" + f->full_name() + "': no value '" + lua_tostring(L, at) + "'");
+    return v->number();
+}
+
+// The value at the top of the stack goes into the field: set, or added if the field is repeated.
+void WriteValue(lua_State* L, proto::Message& m, const FieldDescriptor* f) {
+    auto* r = m.GetReflection();
+    int at = lua_gettop(L);
+    bool add = f->is_repeated();
+    auto put = [&](auto set, auto append, auto value) { add ? (r->*append)(&m, f, value) : (r->*set)(&m, f, value); };
+    using R = proto::Reflection;
+    switch (f->cpp_type()) {
+    case FieldDescriptor::CPPTYPE_INT32: return put(&R::SetInt32, &R::AddInt32, int32_t(Integer(L, at, f, INT32_MIN, INT32_MAX)));
+    case FieldDescriptor::CPPTYPE_UINT32:      // a negative number is the signed form that the bit library gives
+        return put(&R::SetUInt32, &R::AddUInt32, uint32_t(Integer(L, at, f, INT32_MIN, UINT32_MAX)));
+    case FieldDescriptor::CPPTYPE_INT64: return put(&R::SetInt64, &R::AddInt64, Integer(L, at, f, INT64_MIN, INT64_MAX));
+    case FieldDescriptor::CPPTYPE_UINT64: return put(&R::SetUInt64, &R::AddUInt64, uint64_t(Integer(L, at, f, INT64_MIN, INT64_MAX)));
+    case FieldDescriptor::CPPTYPE_ENUM: return put(&R::SetEnumValue, &R::AddEnumValue, EnumNumber(L, at, f));
+    case FieldDescriptor::CPPTYPE_FLOAT:
+    case FieldDescriptor::CPPTYPE_DOUBLE:
+        if (lua_type(L, at) != LUA_TNUMBER) Wrong(L, at, f);
+        if (f->cpp_type() == FieldDescriptor::CPPTYPE_FLOAT) return put(&R::SetFloat, &R::AddFloat, float(lua_tonumber(L, at)));
+        return put(&R::SetDouble, &R::AddDouble, lua_tonumber(L, at));
+    case FieldDescriptor::CPPTYPE_BOOL:
+        if (!lua_isboolean(L, at)) Wrong(L, at, f);
+        return put(&R::SetBool, &R::AddBool, bool(lua_toboolean(L, at)));
+    case FieldDescriptor::CPPTYPE_STRING: return add ? r->AddString(&m, f, Bytes(L, at, f)) : r->SetString(&m, f, Bytes(L, at, f));
+    case FieldDescriptor::CPPTYPE_MESSAGE:
+        if (!lua_istable(L, at)) Wrong(L, at, f);
+        return Write(L, at, add ? *r->AddMessage(&m, f) : *r->MutableMessage(&m, f));
+    }
+}
+
+void Write(lua_State* L, int table, proto::Message& message) {
+    auto* type = message.GetDescriptor();
+    luaL_checkstack(L, 8, "message nested too deeply");
+    for (lua_pushnil(L); lua_next(L, table); lua_pop(L, 1)) {
+        auto* f = lua_type(L, -2) == LUA_TSTRING ? type->FindFieldByName(lua_tostring(L, -2)) : nullptr;
+        if (!f) {
+            lua_pushvalue(L, -2);
+            throw Fault("'" + type->full_name() + "' has no field '" + (lua_tostring(L, -1) ? lua_tostring(L, -1) : "?") + "'");
+        }
+        if (!f->is_repeated()) { WriteValue(L, message, f); continue; }
+        int items = lua_gettop(L);
+        if (!lua_istable(L, items)) Wrong(L, items, f);
+        if (f->is_map()) {
+            auto* entry = f->message_type();
+            for (lua_pushnil(L); lua_next(L, items); lua_pop(L, 1)) {
+                auto* pair = message.GetReflection()->AddMessage(&message, f);
+                WriteValue(L, *pair, entry->map_value());
+                lua_pushvalue(L, -2);
+                WriteValue(L, *pair, entry->map_key());
+                lua_pop(L, 1);
+            }
+        } else {
+            for (int i = 1, n = int(lua_objlen(L, items)); i <= n; ++i) {
+                lua_rawgeti(L, items, i);
+                WriteValue(L, message, f);
+                lua_pop(L, 1);
+            }
+        }
+    }
+}
+
+// ---- message -> table ----------------------------------------------------------------------------
+void Read(lua_State* L, const proto::Message& message);
+
+void ReadValue(lua_State* L, const proto::Message& m, const FieldDescriptor* f, int i) {      // i: the place in a repeated field, or -1
+    auto* r = m.GetReflection();
+    auto get = [&](auto one, auto item) { return i < 0 ? (r->*one)(m, f) : (r->*item)(m, f, i); };
+    using R = proto::Reflection;
+    switch (f->cpp_type()) {
+    case FieldDescriptor::CPPTYPE_INT32: return lua_pushnumber(L, get(&R::GetInt32, &R::GetRepeatedInt32));
+    case FieldDescriptor::CPPTYPE_UINT32: return lua_pushnumber(L, get(&R::GetUInt32, &R::GetRepeatedUInt32));
+    case FieldDescriptor::CPPTYPE_INT64: return PushInteger(L, get(&R::GetInt64, &R::GetRepeatedInt64));
+    case FieldDescriptor::CPPTYPE_UINT64: return PushUnsigned(L, get(&R::GetUInt64, &R::GetRepeatedUInt64));
+    case FieldDescriptor::CPPTYPE_ENUM: return lua_pushnumber(L, get(&R::GetEnumValue, &R::GetRepeatedEnumValue));
+    case FieldDescriptor::CPPTYPE_FLOAT: return lua_pushnumber(L, get(&R::GetFloat, &R::GetRepeatedFloat));
+    case FieldDescriptor::CPPTYPE_DOUBLE: return lua_pushnumber(L, get(&R::GetDouble, &R::GetRepeatedDouble));
+    case FieldDescriptor::CPPTYPE_BOOL: return lua_pushboolean(L, get(&R::GetBool, &R::GetRepeatedBool));
+    case FieldDescriptor::CPPTYPE_STRING: {
+        std::string s = get(&R::GetString, &R::GetRepeatedString);
+        return lua_pushlstring(L, s.data(), s.size());
+    }
+    case FieldDescriptor::CPPTYPE_MESSAGE: return Read(L, i < 0 ? r->GetMessage(m, f) : r->GetRepeatedMessage(m, f, i));
+    }
+}
+
+void Read(lua_State* L, const proto::Message& m) {
+    auto* type = m.GetDescriptor();
+    auto* r = m.GetReflection();
+    luaL_checkstack(L, 8, "message nested too deeply");
+    lua_createtable(L, 0, type->field_count());
+    for (int k = 0; k < type->field_count(); ++k) {
+        auto* f = type->field(k);
+        if (f->is_repeated()) {
+            int n = r->FieldSize(m, f);
+            lua_createtable(L, f->is_map() ? 0 : n, f->is_map() ? n : 0);
+            for (int i = 0; i < n; ++i) {
+                if (f->is_map()) {
+                    auto& pair = r->GetRepeatedMessage(m, f, i);
+                    ReadValue(L, pair, f->message_type()->map_key(), -1);
+                    ReadValue(L, pair, f->message_type()->map_value(), -1);
+                    lua_rawset(L, -3);
+                } else {
+                    ReadValue(L, m, f, i);
+                    lua_rawseti(L, -2, i + 1);
+                }
+            }
+        } else if (f->has_presence() && !r->HasField(m, f)) {
+            continue;
+        } else {
+            ReadValue(L, m, f, -1);
+        }
+        lua_setfield(L, -2, f->name().c_str());
+    }
+}
+
+// ---- the module ------------------------------------------------------------------------------------
+std::string Text(lua_State* L, int at) {
+    if (lua_type(L, at) != LUA_TSTRING) throw Fault("argument " + std::to_string(at) + " must be a string");
+    size_t n;
+    const char* s = lua_tolstring(L, at, &n);
+    return {s, n};
+}
+Schemas& Loaded(lua_State* L) { return *static_cast<Schemas*>(lua_touserdata(L, lua_upvalueindex(1))); }
+
+int Load(lua_State* L) {
+    auto text = Text(L, 1);
+    auto& schemas = Loaded(L);
+    auto name = lua_isnoneornil(L, 2) ? "schema" + std::to_string(++schemas.unnamed) + ".proto" : Text(L, 2);
+    schemas.Load(text.data(), text.size(), name);
+    return 0;
+}
+int Encode(lua_State* L) {
+    auto m = Loaded(L).Make(Text(L, 1));
+    if (!lua_istable(L, 2)) throw Fault("argument 2 must be a table");
+    Write(L, 2, *m);
+    if (!m->IsInitialized()) throw Fault("missing in '" + m->GetDescriptor()->full_name() + "': " + m->InitializationErrorString());
+    auto bytes = m->SerializeAsString();
+    lua_pushlstring(L, bytes.data(), bytes.size());
+    return 1;
+}
+int Decode(lua_State* L) {
+    auto m = Loaded(L).Make(Text(L, 1));
+    if (!m->ParsePartialFromString(Text(L, 2))) throw Fault("these bytes are no '" + m->GetDescriptor()->full_name() + "'");
+    if (!m->IsInitialized()) throw Fault("missing in '" + m->GetDescriptor()->full_name() + "': " + m->InitializationErrorString());
+    Read(L, *m);
+    return 1;
+}
+
+// A Lua error must not jump over live messages, and an exception that reaches Lua would lose its text.
+template<int (*F)(lua_State*)> int Guarded(lua_State* L) {
+    try { return F(L); } catch (const Fault& e) { lua_pushfstring(L, "pb: %s", e.what()); }
+    return lua_error(L);
+}
+
+}
+
+int OpenProtocolBuffers(lua_State* L) {
+    proto::SetLogHandler(nullptr);         // what matters is raised as an error
+    lua_newtable(L);
+    new (lua_newuserdata(L, sizeof(Schemas))) Schemas;
+    lua_createtable(L, 0, 1);
+    lua_pushcfunction(L, [](lua_State* s) { static_cast<Schemas*>(lua_touserdata(s, 1))->~Schemas(); return 0; });
+    lua_setfield(L, -2, "__gc");
+    lua_setmetatable(L, -2);
+    const luaL_Reg functions[] = {{"load", Guarded<Load>}, {"encode", Guarded<Encode>}, {"decode", Guarded<Decode>}};
+    for (auto& f : functions) {
+        lua_pushvalue(L, -1);
+        lua_pushcclosure(L, f.func, 1);
+        lua_setfield(L, -3, f.name);
+    }
+    lua_pop(L, 1);
+    return 1;
+}
+
+}
