@@ -1,0 +1,394 @@
+// Native classes as scripts see them: CS.Namespace.Class with its static side, and the members of what New() and native
+// code hand out. Everything follows from the class descriptions, when a class is first used.
+#include "engine/lua/binding.h"
+#include <alloca.h>
+#include <map>
+
+namespace engine {
+namespace {
+
+// ---- calls -------------------------------------------------------------------------------------------------------------------
+
+// One method in the form that a call needs: where in one piece of memory its arguments and result lie.
+struct Form {
+    const Method* method;
+    uint16_t result, size;
+    uint8_t ins;                               // arguments that the script passes
+    std::vector<uint16_t> places;
+
+    explicit Form(const Method& m) : method(&m) {
+        auto& s = *m.signature;
+        size_t at = 0;
+        auto place = [&](const Type& t) { auto p = at; at += (t.size + 15) & ~size_t(15); return uint16_t(p); };
+        for (int i = 0; i < s.count; ++i) places.push_back(place(*s.parameters[i]));
+        result = place(*s.result);
+        if (at > 60000) throw Error(Format("{}: its arguments are too large for a script", m.name));
+        size = uint16_t(at);
+        ins = uint8_t(s.count - std::popcount(s.outs));
+    }
+};
+
+// The methods of one name and class.
+struct Group {
+    LuaMachine* machine;
+    const Class* cls;
+    std::string name;
+    std::vector<Form> forms;
+};
+
+void MakeValue(const Type& t, void* at) {
+    if (t.make) t.make(at); else std::memset(at, 0, t.size);
+}
+
+// What was made of a call's values is dropped again, whatever happens.
+struct Values {
+    const Signature& s;
+    const Form& form;
+    char* room;
+    int made = 0;
+    bool hasResult = false;
+    ~Values() {
+        for (int i = 0; i < made; ++i) if (s.parameters[i]->drop) s.parameters[i]->drop(room + form.places[i]);
+        if (hasResult && s.result->drop) s.result->drop(room + form.result);
+    }
+};
+
+int Call(lua_State* L, const Group& g, const Form& f, void* self, int first) {
+    auto& s = *f.method->signature;
+    Values v{s, f, static_cast<char*>(alloca(f.size))};
+    void* arguments[33];
+    for (int i = 0, at = first; i < s.count; ++i) {
+        auto& t = *s.parameters[i];
+        void* a = arguments[i] = v.room + f.places[i];
+        if (t.make) t.make(a); else if (s.outs >> i & 1) std::memset(a, 0, t.size);
+        ++v.made;
+        if (s.outs >> i & 1) continue;
+        if (!Take(L, at, t, a)) throw Error(Format("{}.{}: argument {}: {}", g.cls->name, g.name, at - first + 1, Mismatch(L, at, t)));
+        ++at;
+    }
+    void* result = v.room + f.result;
+    if (s.result->make) s.result->make(result), v.hasResult = true;
+
+    auto& m = *g.machine;
+    struct Running {                           // callbacks that come during the call go on in this coroutine
+        LuaMachine& m;
+        lua_State* before;
+        ~Running() { m.running = before; }
+    } running{m, std::exchange(m.running, L)};
+    f.method->Call(self, arguments, result);
+
+    int results = 0;
+    if (s.result->kind != Kind::None) Push(L, *s.result, result), ++results;
+    for (int i = 0; s.outs >> i; ++i) if (s.outs >> i & 1) Push(L, *s.parameters[i], arguments[i]), ++results;
+    return results;
+}
+
+// The form whose parameters suit the arguments best; equal ones: the first described.
+const Form* Choose(lua_State* L, const Group& g, bool onObject) {
+    const Form* best = nullptr;
+    int bestScore = 0, top = lua_gettop(L);
+    for (auto& f : g.forms) {
+        int first = f.method->isStatic ? 1 : 2, at = first;
+        if (first == 2 && !onObject) continue;
+        auto& s = *f.method->signature;
+        int score = 1000 - 100 * std::abs(top - first + 1 - f.ins);
+        for (int i = 0; i < s.count && score > 0; ++i) {
+            if (s.outs >> i & 1) continue;
+            int suits = Suits(L, at++, *s.parameters[i]);
+            score = suits ? score + suits : 0;
+        }
+        if (score > bestScore) best = &f, bestScore = score;
+    }
+    return best;
+}
+
+void* Self(lua_State* L, const Group& g) {
+    auto* b = ToBox(L, 1);
+    if (!b || !b->cls || !b->cls->Is(*g.cls)) throw Error(Format("{}.{} was called without its object: write object:{}(…)", g.cls->name, g.name, g.name));
+    if (b->isObject() && b->object.object()->destroyed()) throw Error(Format("{}.{}: the object has been destroyed", g.cls->name, g.name));
+    return b->Address();
+}
+
+int CallMethod(lua_State* L) {
+    auto& g = *static_cast<const Group*>(lua_touserdata(L, lua_upvalueindex(1)));
+    const Form* f = &g.forms[0];
+    if (g.forms.size() > 1) {
+        auto* b = ToBox(L, 1);
+        f = Choose(L, g, b && b->cls && b->cls->Is(*g.cls));
+        if (!f) throw Error(Format("{}.{}: no form of it takes these arguments", g.cls->name, g.name));
+    }
+    return f->method->isStatic ? Call(L, g, *f, nullptr, 1) : Call(L, g, *f, Self(L, g), 2);
+}
+
+// ---- fields ------------------------------------------------------------------------------------------------------------------
+
+struct Member {
+    const Class* cls;
+    const Field* field;
+    Group property;                            // its getter or setter
+};
+
+void* FieldOwner(lua_State* L, const Member& m, Box*& owner) {
+    owner = ToBox(L, 1);
+    if (!owner || !owner->cls || !owner->cls->Is(*m.cls)) throw Error(Format("{}.{} was asked of something else", m.cls->name, m.field->name));
+    if (owner->isObject() && owner->object.object()->destroyed()) throw Error(Format("{}.{}: the object has been destroyed", m.cls->name, m.field->name));
+    return owner->Address();
+}
+
+int GetField(lua_State* L) {
+    auto& m = *static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(1)));
+    auto& f = *m.field;
+    if (f.flags & Field::Static) {
+        if (f.get) return Call(L, m.property, m.property.forms[0], nullptr, 2);
+        Box owner{};
+        owner.at = reinterpret_cast<void*>(f.at);
+        PushLive(L, *f.type, owner.at, owner, 0);
+        return 1;
+    }
+    Box* owner;
+    void* self = FieldOwner(L, m, owner);
+    if (f.get) return Call(L, m.property, m.property.forms[0], self, 2);
+    PushLive(L, *f.type, f.Address(self), *owner, f.at);
+    return 1;
+}
+
+int SetField(lua_State* L) {
+    auto& m = *static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(1)));
+    auto& f = *m.field;
+    Box* owner;
+    void* self = f.flags & Field::Static ? nullptr : FieldOwner(L, m, owner);
+    if (f.set) return Call(L, m.property, m.property.forms[0], self, 2);
+    // Taken apart from the field first: half a list must not be left in it, and an old value's end may run scripts.
+    if (f.type->copy) {
+        Room fresh(*f.type);
+        if (!Take(L, 2, *f.type, fresh.get())) throw Error(Format("{}.{}: {}", m.cls->name, f.name, Mismatch(L, 2, *f.type)));
+        f.type->copy(f.Address(self), fresh.get());
+    } else {
+        if (f.type->drop) throw Error(Format("{}.{} can't be assigned", m.cls->name, f.name));
+        if (!Take(L, 2, *f.type, f.Address(self))) throw Error(Format("{}.{}: {}", m.cls->name, f.name, Mismatch(L, 2, *f.type)));
+    }
+    return 0;
+}
+
+// ---- the members of a class in Lua ---------------------------------------------------------------------------------------------
+
+// Native records behind closures live as long as their state: as userdata that the closure holds.
+template<class T> void PushKept(lua_State* L, T value) {
+    new (lua_newuserdata(L, sizeof(T))) T(std::move(value));
+    lua_createtable(L, 0, 1);
+    lua_pushcfunction(L, [](lua_State* s) { static_cast<T*>(lua_touserdata(s, 1))->~T(); return 0; });
+    lua_setfield(L, -2, "__gc");
+    lua_setmetatable(L, -2);
+}
+
+int New(lua_State* L) {
+    auto& c = *static_cast<Class*>(lua_touserdata(L, lua_upvalueindex(1)));
+    if (c.isComponent) throw Error(Format("{} is a component: add it to a scene object", c.name));
+    if (c.isObject) return PushObject(L, Ref<Object>(Make(c)).object()), 1;
+    if (!c.record) throw Error(Format("{} can't be made by scripts", c.name));
+    Room value(*c.record);
+    if (!lua_isnoneornil(L, 1) && !Take(L, 1, *c.record, value.get())) throw Error(Format("{}.New: {}", c.name, Mismatch(L, 1, *c.record)));
+    Push(L, *c.record, value.get());
+    return 1;
+}
+
+// Adds to three tables: methods, getters, setters.
+void AddMembers(lua_State* L, const Class& c, int tables, bool statics) {
+    auto* machine = LuaMachine::Of(L).get();
+    for (auto& f : c.fields) {
+        if (statics && !(f.flags & Field::Static)) continue;
+        auto add = [&](const Method* property, lua_CFunction function, int table) {
+            Member m{&c, &f, {machine, &c, f.name, {}}};
+            if (property) m.property.forms.emplace_back(*property);
+            PushKept(L, std::move(m));
+            lua_pushcclosure(L, function, 1);
+            lua_setfield(L, table, f.name);
+        };
+        add(f.get, Safe<GetField>, tables + 1);
+        if (!f.get || f.set) add(f.set, Safe<SetField>, tables + 2);
+    }
+    std::map<std::string, Group> groups;
+    for (auto& m : c.methods) {
+        if (statics && !m->isStatic) continue;
+        auto& g = groups.try_emplace(m->name, Group{machine, &c, m->name, {}}).first->second;
+        g.forms.emplace_back(*m);
+    }
+    for (auto& [name, group] : groups) {
+        PushKept(L, std::move(group));
+        lua_pushcclosure(L, Safe<CallMethod>, 1);
+        lua_setfield(L, tables, name.c_str());
+    }
+    for (auto& v : c.values) {
+        lua_pushnumber(L, double(v.value));
+        lua_setfield(L, tables, v.name);
+    }
+}
+
+void PushMembers(lua_State* L, const Class* c, bool statics) {                // the base's first, so that its heirs' win
+    std::vector<const Class*> line;
+    for (auto* k = c; k; k = k->base) line.insert(line.begin(), k);
+    for (int i = 0; i < 3; ++i) lua_newtable(L);
+    int tables = lua_gettop(L) - 2;
+    for (auto* k : line) AddMembers(L, *k, tables, statics);
+}
+
+// In Lua, since a call from compiled Lua code into C costs more than the whole look-up.
+const char instanceAccess[] = R"lua(
+local methods, get, set, name = ...
+return function(object, key)
+    local method = methods[key]
+    if method then return method end
+    local getter = get[key]
+    if getter then return getter(object) end
+    error(name .. " has no member '" .. tostring(key) .. "'", 2)
+end, function(object, key, value)
+    local setter = set[key]
+    if not setter then error(name .. " has no member '" .. tostring(key) .. "' that can be set", 2) end
+    setter(object, value)
+end
+)lua";
+
+const char staticAccess[] = R"lua(
+local get, set, name, nested = ...
+return function(class, key)
+    local getter = get[key]
+    if getter then return getter() end
+    local inner = nested(name .. "." .. tostring(key))
+    if not inner then error(name .. " has no static member '" .. tostring(key) .. "'", 2) end
+    rawset(class, key, inner)
+    return inner
+end, function(class, key, value)
+    local setter = set[key]
+    if not setter then error(name .. " has no static member '" .. tostring(key) .. "' that can be set", 2) end
+    setter(nil, value)
+end
+)lua";
+
+// A namespace is a table that finds its classes by name and keeps them.
+const char namespaces[] = R"lua(
+local find, exists = ...
+local function namespace(prefix)
+    return setmetatable({}, {__index = function(space, key)
+        local name = prefix .. tostring(key)
+        local inner = find(name) or exists(name .. ".") and namespace(name .. ".")
+        if not inner then error("no class or namespace '" .. name .. "'", 2) end
+        rawset(space, key, inner)
+        return inner
+    end})
+end
+return namespace ""
+)lua";
+
+void Load(lua_State* L, const char* text, const char* name) {
+    if (luaL_loadbuffer(L, text, std::strlen(text), name)) throw Error(lua_tostring(L, -1));
+}
+
+int FindByName(lua_State* L) {
+    Class* c = FindClass(lua_tostring(L, 1));
+    if (!c) return 0;
+    PushClass(L, *c);
+    return 1;
+}
+
+int NamespaceExists(lua_State* L) {
+    std::string_view prefix = lua_tostring(L, 1);
+    for (auto* c : AllClasses()) if (std::string_view(c->name).starts_with(prefix)) return lua_pushboolean(L, true), 1;
+    return 0;
+}
+
+int collectionKey, classKey;                   // their addresses are keys
+
+int DropBox(lua_State* L) {
+    if (auto* b = ToBox(L, 1)) b->~Box();
+    return 0;
+}
+
+}
+
+void PushMetatable(lua_State* L, const Class* c, const Type* type) {
+    if (type) {                                // all lists, maps and events share one
+        lua_pushlightuserdata(L, &collectionKey);
+        return lua_rawget(L, LUA_REGISTRYINDEX);
+    }
+    auto& machine = *LuaMachine::Of(L);
+    auto& known = machine.metatables[c];
+    if (known) return lua_rawgeti(L, LUA_REGISTRYINDEX, known);
+
+    luaL_checkstack(L, 12, "too many calls");
+    const_cast<Class*>(c)->Ready();
+    lua_newtable(L);
+    int meta = lua_gettop(L);
+    lua_pushcfunction(L, DropBox);
+    lua_setfield(L, meta, "__gc");
+    Load(L, instanceAccess, "=members");
+    PushMembers(L, c, false);
+    // Methods such as __add and __eq make a record's operators.
+    for (lua_pushnil(L); lua_next(L, meta + 2); lua_pop(L, 1)) {
+        if (!std::string_view(lua_tostring(L, -2)).starts_with("__")) continue;
+        lua_pushvalue(L, -2);
+        lua_pushvalue(L, -2);
+        lua_rawset(L, meta);
+    }
+    lua_pushstring(L, c->name ? c->name : "an undescribed class");
+    lua_call(L, 4, 2);
+    lua_setfield(L, meta, "__newindex");
+    lua_setfield(L, meta, "__index");
+    lua_pushvalue(L, meta);
+    known = luaL_ref(L, LUA_REGISTRYINDEX);
+}
+
+const Class* ToClass(lua_State* L, int i) {
+    if (!lua_istable(L, i) || !lua_getmetatable(L, i)) return nullptr;
+    lua_pushlightuserdata(L, &classKey);
+    lua_rawget(L, -2);
+    auto* c = static_cast<const Class*>(lua_touserdata(L, -1));
+    lua_pop(L, 2);
+    return c;
+}
+
+void PushClass(lua_State* L, const Class& c) {
+    lua_pushlightuserdata(L, &classKey);       // the known ones, by class
+    lua_rawget(L, LUA_REGISTRYINDEX);
+    lua_pushlightuserdata(L, const_cast<Class*>(&c));
+    lua_rawget(L, -2);
+    if (!lua_isnil(L, -1)) return lua_remove(L, -2);
+    lua_pop(L, 1);
+    luaL_checkstack(L, 16, "too many calls");
+    const_cast<Class&>(c).Ready();
+
+    int all = lua_gettop(L);
+    PushMembers(L, &c, true);
+    int methods = all + 1;                     // this table becomes the class
+    lua_getfield(L, methods, "New");
+    if (lua_isnil(L, -1) && (c.isObject || c.record)) {
+        lua_pushlightuserdata(L, const_cast<Class*>(&c));
+        lua_pushcclosure(L, Safe<New>, 1);
+        lua_setfield(L, methods, "New");
+    }
+    lua_pop(L, 1);
+
+    lua_newtable(L);
+    int meta = lua_gettop(L);
+    lua_pushlightuserdata(L, &classKey);
+    lua_pushlightuserdata(L, const_cast<Class*>(&c));
+    lua_rawset(L, meta);
+    lua_pushstring(L, c.name);
+    lua_setfield(L, meta, "__name");
+    Load(L, staticAccess, "=class");
+    lua_pushvalue(L, methods + 1);
+    lua_pushvalue(L, methods + 2);
+    lua_pushstring(L, c.name);
+    lua_pushcfunction(L, Safe<FindByName>);
+    lua_call(L, 4, 2);
+    lua_setfield(L, meta, "__newindex");
+    lua_setfield(L, meta, "__index");
+    lua_setmetatable(L, methods);
+    lua_settop(L, methods);
+
+    lua_pushlightuserdata(L, const_cast<Class*>(&c));
+    lua_pushvalue(L, methods);
+    lua_rawset(L, all);
+    lua_remove(L, all);
+}
+
+}

@@ -1,0 +1,219 @@
+// Functions crossing over: Lua functions as native callbacks, native callbacks as Lua functions, and Lua functions in place
+// of native methods.
+#include "engine/lua/binding.h"
+
+namespace engine {
+namespace {
+
+// ---- Lua functions called by native code -----------------------------------------------------------------------------------
+
+class ScriptFunction final : public CallTarget {
+public:
+    LuaReference::Held held;
+    const Signature& signature;
+    ScriptFunction(lua_State* L, int index, const Signature& s) : held(L, index), signature(s) {}
+
+    bool Equals(const CallTarget& o) const override {
+        auto* f = dynamic_cast<const ScriptFunction*>(&o);
+        return f && f->held.identity == held.identity;
+    }
+
+    void Invoke(void** arguments, void* result) override {
+        auto& s = signature;
+        lua_State* L = held.Push();
+        int function = lua_gettop(L), ins = 0, results = s.result->kind != Kind::None;
+        if (s.count > 8) luaL_checkstack(L, s.count + 8, "too many arguments");
+        for (int i = 0; i < s.count; ++i) {
+            if (s.outs >> i & 1) ++results;
+            else Push(L, *s.parameters[i], arguments[i]), ++ins;
+        }
+        held.machine->Call(L, ins, results);
+        if (!results) return;
+
+        int at = function;
+        auto take = [&](const Type& t, void* value) {
+            if (!lua_isnil(L, at) && !Take(L, at, t, value)) {                 // a function that returned nothing leaves the default
+                auto text = "a script function's result: " + Mismatch(L, at, t);
+                lua_settop(L, function - 1);
+                throw LuaError(text);
+            }
+            ++at;
+        };
+        if (result) take(*s.result, result); else if (s.result->kind != Kind::None) ++at;
+        for (int i = 0; s.outs >> i; ++i) if (s.outs >> i & 1) take(*s.parameters[i], arguments[i]);
+        lua_settop(L, function - 1);
+    }
+};
+
+// ---- native callbacks called by Lua -------------------------------------------------------------------------------------------
+
+struct NativeFunction {
+    const Signature* signature;
+    std::shared_ptr<CallTarget> target;
+};
+
+int CallNative(lua_State* L) {
+    auto& f = *static_cast<NativeFunction*>(lua_touserdata(L, lua_upvalueindex(1)));
+    auto& s = *f.signature;
+    std::vector<std::unique_ptr<Room>> rooms;
+    std::vector<void*> arguments;
+    for (int i = 0, at = 1; i < s.count; ++i) {
+        auto& t = *s.parameters[i];
+        arguments.push_back(rooms.emplace_back(std::make_unique<Room>(t))->get());
+        if (s.outs >> i & 1) continue;
+        if (!Take(L, at, t, arguments[i])) throw Error(Format("argument {} of a native function: {}", at, Mismatch(L, at, t)));
+        ++at;
+    }
+    arguments.push_back(nullptr);
+    Room result(*s.result);
+    auto keep = f.target;
+    auto machine = LuaMachine::Of(L);
+    auto* before = std::exchange(machine->running, L);
+    try {
+        keep->Invoke(arguments.data(), s.result->kind == Kind::None ? nullptr : result.get());
+    } catch (...) {
+        machine->running = before;
+        throw;
+    }
+    machine->running = before;
+    int results = 0;
+    if (s.result->kind != Kind::None) Push(L, *s.result, result.get()), ++results;
+    for (int i = 0; s.outs >> i; ++i) if (s.outs >> i & 1) Push(L, *s.parameters[i], arguments[i]), ++results;
+    return results;
+}
+
+// ---- replaceable methods ------------------------------------------------------------------------------------------------------
+
+extern "C" [[gnu::weak]] Slot __start_slots[], __stop_slots[];
+
+struct SlotName {
+    std::string method, parameters;            // "Dravo.UI.Panel.Refresh", "int, int"
+};
+
+// From the compiler's spelling: "virtual void Dravo::UI::Panel::Refresh(int, int) const [with …]".
+SlotName NameOf(const Slot& slot) {
+    std::string_view text = slot.function;
+    text = text.substr(0, text.find(" [with "));
+    size_t open = 0, start = 0;
+    for (int depth = 0; open < text.size() && (depth || text[open] != '('); ++open) {
+        if (text[open] == '<') ++depth;
+        else if (text[open] == '>') --depth;
+        else if (text[open] == ' ' && !depth) start = open + 1;
+    }
+    SlotName n;
+    for (auto part = text.substr(start, open - start); !part.empty();) {
+        size_t colon = std::min(part.find("::"), part.size());
+        n.method += part.substr(0, colon);
+        part.remove_prefix(std::min(colon + 2, part.size()));
+        if (!part.empty()) n.method += '.';
+    }
+    n.parameters = text.substr(open + 1, text.rfind(')') - open - 1);
+    return n;
+}
+
+std::unordered_multimap<std::string, std::pair<std::string, Slot*>>& Slots() {
+    static auto all = [] {
+        std::unordered_multimap<std::string, std::pair<std::string, Slot*>> m;
+        for (Slot* s = __start_slots; s != __stop_slots; ++s) {
+            auto n = NameOf(*s);
+            m.emplace(n.method, std::pair(n.parameters, s));
+        }
+        return m;
+    }();
+    return all;
+}
+
+}
+
+int Replace(lua_State* L) {
+    auto* c = ToClass(L, 1);
+    if (!c || lua_type(L, 2) != LUA_TSTRING || (!lua_isfunction(L, 3) && !lua_isnoneornil(L, 3)))
+        throw Error("replace wants a class, a method's name and a function or nil");
+    std::string_view method = lua_tostring(L, 2);
+    size_t open = method.find('(');
+    auto parameters = open < method.size() ? std::optional(method.substr(open + 1, method.rfind(')') - open - 1)) : std::nullopt;
+    auto name = Format("{}.{}", c->name, method.substr(0, open));
+
+    auto machine = LuaMachine::Of(L);
+    bool found = false;
+    for (auto [i, end] = Slots().equal_range(name); i != end; ++i) {
+        auto& [text, slot] = i->second;
+        if (parameters && text != *parameters) continue;
+        found = true;
+        auto target = lua_isfunction(L, 3) ? TakeFunction(L, 3, *slot->signature) : nullptr;
+        // Kept until the next tick: a replacement may take itself out while it runs.
+        auto& filled = machine->replacements[slot];
+        slot->target = target.get();
+        if (filled) machine->replaced.push_back(std::move(filled));
+        filled = std::move(target);
+    }
+    if (!found) throw Error(Format("{} has no replaceable method {}", c->name, method));
+    return 0;
+}
+
+void PushFunction(lua_State* L, const Signature& s, const std::shared_ptr<CallTarget>& target) {
+    if (!target) return lua_pushnil(L);
+    if (auto* f = dynamic_cast<ScriptFunction*>(target.get()); f && f->held.machine == LuaMachine::Of(L))
+        return lua_rawgeti(L, LUA_REGISTRYINDEX, f->held.reference);           // back where it came from: the same function again
+    new (lua_newuserdata(L, sizeof(NativeFunction))) NativeFunction{&s, target};
+    lua_createtable(L, 0, 1);
+    lua_pushcfunction(L, [](lua_State* l) { static_cast<NativeFunction*>(lua_touserdata(l, 1))->~NativeFunction(); return 0; });
+    lua_setfield(L, -2, "__gc");
+    lua_setmetatable(L, -2);
+    lua_pushcclosure(L, Safe<CallNative>, 1);
+}
+
+std::shared_ptr<CallTarget> TakeFunction(lua_State* L, int i, const Signature& s) {
+    if (!lua_isfunction(L, i)) return nullptr;
+    if (lua_tocfunction(L, i) == Safe<CallNative>) {
+        lua_getupvalue(L, i, 1);
+        auto& f = *static_cast<NativeFunction*>(lua_touserdata(L, -1));
+        lua_pop(L, 1);
+        if (f.signature == &s) return f.target;
+    }
+    return std::make_shared<ScriptFunction>(L, i, s);
+}
+
+// ---- the machine -----------------------------------------------------------------------------------------------------------------
+
+void LuaMachine::Drop(int reference) {
+    std::lock_guard lock(lock_);
+    dropped_.push_back(reference);
+}
+
+void LuaMachine::Tick() {
+    std::vector<int> dropped;
+    {
+        std::lock_guard lock(lock_);
+        dropped.swap(dropped_);
+    }
+    if (main) for (int r : dropped) luaL_unref(main, LUA_REGISTRYINDEX, r);
+    auto gone = std::move(replaced);
+}
+
+void LuaMachine::Call(lua_State* L, int arguments, int results) {
+    int function = lua_gettop(L) - arguments;
+    lua_rawgeti(L, LUA_REGISTRYINDEX, handler);
+    lua_insert(L, function);
+    int failed = lua_pcall(L, arguments, results, function);
+    lua_remove(L, function);
+    if (!failed) [[likely]] return;
+    std::string text = lua_tostring(L, -1) ? lua_tostring(L, -1) : "an error without a text";
+    lua_settop(L, function - 1);
+    throw LuaError(text);
+}
+
+LuaReference::Held::Held(lua_State* L, int index) : machine(LuaMachine::Of(L)), identity(lua_topointer(L, index)) {
+    lua_pushvalue(L, index);
+    reference = luaL_ref(L, LUA_REGISTRYINDEX);
+}
+
+lua_State* LuaReference::Held::Push() const {
+    if (!machine->main) throw LuaError("the Lua state has been closed");
+    if (std::this_thread::get_id() != machine->thread) throw LuaError("only the main thread may call Lua");
+    lua_State* L = machine->running;
+    lua_rawgeti(L, LUA_REGISTRYINDEX, reference);
+    return L;
+}
+
+}

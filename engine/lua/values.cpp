@@ -1,0 +1,461 @@
+// Values on their way between native code and Lua, by their described types.
+#include "engine/lua/binding.h"
+#include "engine/core/math.h"
+#include <cmath>
+
+namespace engine {
+namespace {
+
+const char mark = 0;
+const int cdata = 10;
+
+// Small values of the engine's geometry are copied whenever they cross, as numbers are; everything else in a field stays
+// connected with it.
+bool Small(const Class* c) {
+    static const Class* const all[] = {&classOf<Vector2>, &classOf<Vector3>, &classOf<Vector4>, &classOf<Quaternion>, &classOf<Matrix4>,
+                                       &classOf<Rect>, &classOf<Color>, &classOf<Ray>, &classOf<Plane>, &classOf<Bounds>};
+    return std::find(std::begin(all), std::end(all), c) != std::end(all);
+}
+bool IsBytes(const Type& t) { return t.kind == Kind::List && t.item->kind == Kind::UInt8; }
+bool IsCollection(const Type& t) { return t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Event; }
+
+template<class T> const T& As(const void* v) { return *static_cast<const T*>(v); }
+template<class T> T& To(void* v) { return *static_cast<T*>(v); }
+
+void Copy(const Type& t, void* to, const void* from) {
+    if (t.copy) t.copy(to, from);
+    else if (t.drop) throw Error(Format("a {} can't be copied", t.cls && t.cls->name ? t.cls->name : "value of this kind"));
+    else std::memcpy(to, from, t.size);
+}
+
+int64_t EnumValueAt(const Type& t, const void* v) {
+    switch (t.size) {
+    case 1: return As<int8_t>(v);
+    case 2: return As<int16_t>(v);
+    case 4: return As<int32_t>(v);
+    default: return As<int64_t>(v);
+    }
+}
+
+void PushHeld(lua_State* L, const std::shared_ptr<LuaReference::Held>& held) {
+    if (!held || held->machine != LuaMachine::Of(L)) return lua_pushnil(L);        // another state's table means nothing here
+    lua_rawgeti(L, LUA_REGISTRYINDEX, held->reference);
+}
+
+// A record held by pointers is one thing for Lua too, however often it comes.
+void PushShared(lua_State* L, const Class* cls, const std::shared_ptr<void>& value) {
+    if (!value) return lua_pushnil(L);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, LuaMachine::Of(L)->boxes);
+    lua_pushlightuserdata(L, value.get());
+    lua_rawget(L, -2);
+    auto* known = ToBox(L, -1);
+    if (known && known->place && known->place->shared && known->cls->Is(*cls)) return lua_remove(L, -2);
+    lua_pop(L, 1);
+    auto* box = NewBox(L, cls, nullptr);
+    box->at = value.get();
+    box->place = std::make_shared<Place>(Place{.at = value.get(), .shared = value});
+    lua_pushlightuserdata(L, value.get());
+    lua_pushvalue(L, -2);
+    lua_rawset(L, -4);
+    lua_remove(L, -2);
+}
+
+void PushCopy(lua_State* L, const Type& t, const void* value) {
+    if (t.kind == Kind::Record && Small(t.cls)) {
+        auto* box = NewBox(L, t.cls, nullptr, t.size);
+        box->at = box + 1;
+        std::memcpy(box->at, value, t.size);
+        return;
+    }
+    auto copy = MakeShared(t, value);
+    auto* box = NewBox(L, t.cls, IsCollection(t) ? &t : nullptr);
+    box->at = copy.get();
+    box->place = std::make_shared<Place>(Place{.at = copy.get(), .shared = copy});
+}
+
+template<class T> bool TakeWhole(lua_State* L, int i, void* v) {
+    int64_t n;
+    if (lua_type(L, i) == LUA_TNUMBER) [[likely]] {
+        double d = lua_tonumber(L, i);
+        if (!(std::abs(d) < 0x1p63)) return false;
+        To<T>(v) = T(int64_t(d));              // through the signed form: the bit library's results are negative above 2^31
+        return true;
+    }
+    if (!TakeInteger(L, i, n)) return false;
+    To<T>(v) = T(n);
+    return true;
+}
+template<class T> bool TakeReal(lua_State* L, int i, void* v) {
+    if (lua_type(L, i) == LUA_TNUMBER) [[likely]] { To<T>(v) = T(lua_tonumber(L, i)); return true; }
+    int64_t n;
+    if (!TakeInteger(L, i, n)) return false;
+    To<T>(v) = T(n);
+    return true;
+}
+
+bool TakeEnum(lua_State* L, int i, const Type& t, void* v) {
+    int64_t n;
+    if (!TakeInteger(L, i, n)) return false;
+    std::memcpy(v, &n, t.size);
+    return true;
+}
+
+bool TakeText(lua_State* L, int i, std::string& s) {
+    if (lua_isnoneornil(L, i)) return s.clear(), true;
+    if (!lua_isstring(L, i)) return false;
+    if (lua_type(L, i) == LUA_TNUMBER) lua_pushvalue(L, i), i = -1;            // the caller's own value must stay a number
+    size_t n;
+    const char* text = lua_tolstring(L, i, &n);
+    s.assign(text, n);
+    if (i == -1) lua_pop(L, 1);
+    return true;
+}
+
+bool TakeList(lua_State* L, int i, const Type& t, void* v) {
+    t.items->clear(v);
+    if (IsBytes(t) && lua_type(L, i) == LUA_TSTRING) {
+        size_t n;
+        auto* s = reinterpret_cast<const uint8_t*>(lua_tolstring(L, i, &n));
+        To<std::vector<uint8_t>>(v).assign(s, s + n);
+        return true;
+    }
+    if (!lua_istable(L, i)) return false;
+    luaL_checkstack(L, 4, "list nested too deeply");
+    for (size_t k = 0, n = lua_objlen(L, i); k < n; ++k) {
+        lua_rawgeti(L, i, int(k + 1));
+        bool fits = Take(L, lua_gettop(L), *t.item, t.items->insert(v, k));
+        lua_pop(L, 1);
+        if (!fits) return false;
+    }
+    return true;
+}
+
+bool TakeMap(lua_State* L, int i, const Type& t, void* v) {
+    t.items->clear(v);
+    if (!lua_istable(L, i)) return false;
+    luaL_checkstack(L, 4, "map nested too deeply");
+    Room key(*t.key);
+    for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) {
+        int at = lua_gettop(L);
+        if (!Take(L, at - 1, *t.key, key.get()) || !Take(L, at, *t.item, t.items->find(v, key.get(), true))) return lua_settop(L, at - 2), false;
+    }
+    return true;
+}
+
+// {x = 1, y = 2}: members by name, the others keep their first values.
+bool TakeMembers(lua_State* L, int i, const Class& c, void* v) {
+    if (!lua_istable(L, i)) return false;
+    luaL_checkstack(L, 4, "record nested too deeply");
+    for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) {
+        int at = lua_gettop(L);
+        auto* f = lua_type(L, at - 1) == LUA_TSTRING ? c.FindField(lua_tostring(L, at - 1)) : nullptr;
+        if (!f || f->get || !Take(L, at, *f->type, f->Address(v))) return lua_settop(L, at - 2), false;
+    }
+    return true;
+}
+
+// Lists of one class as lists of its base, lists of whole numbers as lists of floats: item by item.
+bool TakeItems(lua_State* L, const Type& from, void* source, const Type& to, void* target) {
+    to.items->clear(target);
+    for (size_t k = 0; k < from.items->size(source); ++k) {
+        Push(L, *from.item, from.items->at(source, k));
+        bool fits = Take(L, lua_gettop(L), *to.item, to.items->insert(target, k));
+        lua_pop(L, 1);
+        if (!fits) return false;
+    }
+    return true;
+}
+
+bool TakeBoxed(lua_State* L, int i, const Type& t, void* v) {
+    auto* b = ToBox(L, i);
+    if (!b) return false;
+    if (b->type) {
+        if (SameType(*b->type, t)) return Copy(t, v, b->Address()), true;
+        return b->type->kind == Kind::List && t.kind == Kind::List && TakeItems(L, *b->type, b->Address(), t, v);
+    }
+    if (t.kind != Kind::Record || b->cls != t.cls) return false;
+    return Copy(t, v, b->Address()), true;
+}
+
+// A class that nobody described may be an interface: Ref finds out when it is used.
+bool IsA(const Box& b, const Class& c) { return b.cls->Is(c) || !c.name; }
+
+}
+
+// ---- boxes ---------------------------------------------------------------------------------------------------------------------
+
+void* Place::Find() const {
+    if (!within) return at;
+    void* items = within->Find();
+    void* item = type->kind == Kind::List ? index < type->items->size(items) ? type->items->at(items, index) : nullptr
+                                          : type->items->find(items, key.get(), false);
+    if (!item) throw Error("this entry is no longer in its list or map");
+    return static_cast<char*>(item) + offset;
+}
+
+std::shared_ptr<const Place> Box::PlaceOf() const { return place ? place : std::make_shared<Place>(Place{.at = at, .object = object}); }
+
+Box* ToBox(lua_State* L, int i) {
+    if (lua_objlen(L, i) < sizeof(Box)) return nullptr;                        // also 0 for light userdata
+    auto* b = static_cast<Box*>(lua_touserdata(L, i));
+    return b && b->mark == &mark ? b : nullptr;
+}
+
+Box* NewBox(lua_State* L, const Class* cls, const Type* type, size_t inside) {
+    auto* b = new (lua_newuserdata(L, sizeof(Box) + inside)) Box{&mark, cls, type, nullptr, {}, {}};
+    PushMetatable(L, cls, type);
+    lua_setmetatable(L, -2);
+    return b;
+}
+
+void PushObject(lua_State* L, Object* o) {
+    if (!o) return lua_pushnil(L);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, LuaMachine::Of(L)->boxes);
+    lua_pushlightuserdata(L, o);
+    lua_rawget(L, -2);
+    if (!lua_isnil(L, -1)) return lua_remove(L, -2);
+    lua_pop(L, 1);
+    auto* b = NewBox(L, &o->type(), nullptr);
+    b->object = Ref<Object>(o);
+    b->at = o;
+    lua_pushlightuserdata(L, o);
+    lua_pushvalue(L, -2);
+    lua_rawset(L, -4);
+    lua_remove(L, -2);
+}
+
+std::shared_ptr<void> MakeShared(const Type& t, const void* from) {
+    void* at = operator new(t.size);
+    t.make ? t.make(at) : void(std::memset(at, 0, t.size));
+    std::shared_ptr<void> value(at, [&t](void* p) { if (t.drop) t.drop(p); operator delete(p); });
+    if (from) Copy(t, at, from);
+    return value;
+}
+
+bool SameType(const Type& a, const Type& b) {
+    return &a == &b || (a.kind == b.kind && a.size == b.size && a.cls == b.cls && a.call == b.call &&
+                        (!a.item || SameType(*a.item, *b.item)) && (!a.key || SameType(*a.key, *b.key)));
+}
+
+// ---- to Lua ----------------------------------------------------------------------------------------------------------------------
+
+void Push(lua_State* L, const Type& t, const void* v) {
+    switch (t.kind) {
+    case Kind::None: return lua_pushnil(L);
+    case Kind::Bool: return lua_pushboolean(L, As<bool>(v));
+    case Kind::Int8: return lua_pushnumber(L, As<int8_t>(v));
+    case Kind::UInt8: return lua_pushnumber(L, As<uint8_t>(v));
+    case Kind::Int16: return lua_pushnumber(L, As<int16_t>(v));
+    case Kind::UInt16: return lua_pushnumber(L, As<uint16_t>(v));
+    case Kind::Int32: return lua_pushnumber(L, As<int32_t>(v));
+    case Kind::UInt32: return lua_pushnumber(L, As<uint32_t>(v));
+    case Kind::Int64: return PushInteger(L, As<int64_t>(v));
+    case Kind::UInt64: return PushUnsigned(L, As<uint64_t>(v));
+    case Kind::Float: return lua_pushnumber(L, As<float>(v));
+    case Kind::Double: return lua_pushnumber(L, As<double>(v));
+    case Kind::Enum: return PushInteger(L, EnumValueAt(t, v));
+    case Kind::Text: return lua_pushlstring(L, As<std::string>(v).data(), As<std::string>(v).size());
+    case Kind::OptionalText: {
+        auto& s = As<std::optional<std::string>>(v);
+        return s ? lua_pushlstring(L, s->data(), s->size()) : lua_pushnil(L);
+    }
+    case Kind::Object: return PushObject(L, As<Ref<Object>>(v).object());
+    case Kind::Shared: return PushShared(L, t.cls, As<std::shared_ptr<void>>(v));
+    case Kind::List:
+        if (IsBytes(t)) return lua_pushlstring(L, reinterpret_cast<const char*>(As<std::vector<uint8_t>>(v).data()), As<std::vector<uint8_t>>(v).size());
+        return PushCopy(L, t, v);
+    case Kind::Record: case Kind::Map: case Kind::Event: return PushCopy(L, t, v);
+    case Kind::Function: return PushFunction(L, *t.call, As<AnyCallback>(v).target);
+    case Kind::Any: {
+        auto& any = As<Value>(v);
+        return any ? Push(L, *any.type(), any.data()) : lua_pushnil(L);
+    }
+    case Kind::Class: return As<const Class*>(v) ? PushClass(L, *As<const Class*>(v)) : lua_pushnil(L);
+    case Kind::Script: return PushHeld(L, As<LuaReference>(v).held());
+    }
+}
+
+void PushLive(lua_State* L, const Type& t, void* value, const Box& owner, uintptr_t offset) {
+    if ((!IsCollection(t) && t.kind != Kind::Record) || IsBytes(t) || Small(t.cls)) return Push(L, t, value);
+    auto* b = NewBox(L, t.cls, IsCollection(t) ? &t : nullptr);
+    if (owner.at && !owner.place) {            // of an object, or static
+        b->at = value;
+        b->object = owner.object;
+    } else if (owner.at) {
+        b->at = value;
+        b->place = std::make_shared<Place>(Place{.at = value, .shared = owner.place->shared});
+    } else {
+        auto place = std::make_shared<Place>(*owner.place);
+        place->offset += offset;
+        b->place = std::move(place);
+    }
+}
+
+// ---- from Lua --------------------------------------------------------------------------------------------------------------------
+
+bool Take(lua_State* L, int i, const Type& t, void* v) {
+    switch (t.kind) {
+    case Kind::None: return true;
+    case Kind::Bool: return To<bool>(v) = lua_toboolean(L, i), lua_type(L, i) <= LUA_TBOOLEAN;      // none, nil, boolean
+    case Kind::Int8: return TakeWhole<int8_t>(L, i, v);
+    case Kind::UInt8: return TakeWhole<uint8_t>(L, i, v);
+    case Kind::Int16: return TakeWhole<int16_t>(L, i, v);
+    case Kind::UInt16: return TakeWhole<uint16_t>(L, i, v);
+    case Kind::Int32: return TakeWhole<int32_t>(L, i, v);
+    case Kind::UInt32: return TakeWhole<uint32_t>(L, i, v);
+    case Kind::Int64: return TakeWhole<int64_t>(L, i, v);
+    case Kind::UInt64: return TakeWhole<uint64_t>(L, i, v);
+    case Kind::Float: return TakeReal<float>(L, i, v);
+    case Kind::Double: return TakeReal<double>(L, i, v);
+    case Kind::Enum: return TakeEnum(L, i, t, v);
+    case Kind::Text: return TakeText(L, i, To<std::string>(v));
+    case Kind::OptionalText: {
+        auto& s = To<std::optional<std::string>>(v);
+        if (lua_isnoneornil(L, i)) return s.reset(), true;
+        return TakeText(L, i, s.emplace());
+    }
+    case Kind::Object: {
+        auto& r = To<Ref<Object>>(v);
+        if (lua_isnoneornil(L, i)) return r = nullptr, true;
+        auto* b = ToBox(L, i);
+        if (!b || !b->isObject() || !IsA(*b, *t.cls)) return false;
+        r = b->object;
+        return true;
+    }
+    case Kind::Shared: {
+        auto& s = To<std::shared_ptr<void>>(v);
+        if (lua_isnoneornil(L, i)) return s.reset(), true;
+        auto* b = ToBox(L, i);
+        if (!b || b->type || !b->place || !b->place->shared || !IsA(*b, *t.cls)) return false;
+        s = std::shared_ptr<void>(b->place->shared, b->Address());
+        return true;
+    }
+    case Kind::Record: return TakeBoxed(L, i, t, v) || TakeMembers(L, i, t.cls->Ready(), v);
+    case Kind::List: return TakeBoxed(L, i, t, v) || TakeList(L, i, t, v);
+    case Kind::Map: return TakeBoxed(L, i, t, v) || TakeMap(L, i, t, v);
+    case Kind::Function: {
+        auto& c = To<AnyCallback>(v);
+        if (lua_isnoneornil(L, i)) return c.target = nullptr, true;
+        return (c.target = TakeFunction(L, i, *t.call)) != nullptr;
+    }
+    case Kind::Event: {                        // a function takes the place of all handlers
+        if (TakeBoxed(L, i, t, v)) return true;
+        auto& e = To<AnyEvent>(v);
+        if (!lua_isnoneornil(L, i)) {
+            auto target = TakeFunction(L, i, *t.call);
+            if (!target) return false;
+            e.handlers = {AnyCallback{target}};
+        } else {
+            e.handlers.clear();
+        }
+        return true;
+    }
+    case Kind::Any: return To<Value>(v) = TakeAny(L, i), true;
+    case Kind::Class: return (To<const Class*>(v) = ToClass(L, i)) || lua_isnoneornil(L, i);
+    case Kind::Script: {
+        auto& r = To<LuaReference>(v);
+        r.Release();
+        if (lua_isnoneornil(L, i)) return true;
+        if (t.cls == &classOf<LuaTable> ? !lua_istable(L, i) : !lua_isfunction(L, i)) return false;
+        r = LuaReference(std::make_shared<LuaReference::Held>(L, i));
+        return true;
+    }
+    }
+    return false;
+}
+
+Value TakeAny(lua_State* L, int i) {
+    switch (lua_type(L, i)) {
+    case LUA_TBOOLEAN: return bool(lua_toboolean(L, i));
+    case LUA_TNUMBER: {
+        double d = lua_tonumber(L, i);
+        if (d == int32_t(std::clamp(d, -0x1p31, 0x1p31 - 1))) return int32_t(d);
+        return d;
+    }
+    case LUA_TSTRING: {
+        std::string s;
+        TakeText(L, i, s);
+        return s;
+    }
+    case LUA_TTABLE:
+        if (auto* c = ToClass(L, i)) return c;
+        return LuaTable(std::make_shared<LuaReference::Held>(L, i));
+    case LUA_TFUNCTION: return LuaFunction(std::make_shared<LuaReference::Held>(L, i));
+    case cdata: {
+        int64_t n;
+        if (TakeInteger(L, i, n)) return n;
+        return {};
+    }
+    case LUA_TUSERDATA: {
+        auto* b = ToBox(L, i);
+        if (!b) return {};
+        if (b->isObject()) return b->object;
+        if (b->type) return Value(*b->type, b->Address());
+        if (b->cls->record) return Value(*b->cls->record, b->Address());
+        return {};
+    }
+    default: return {};
+    }
+}
+
+int Suits(lua_State* L, int i, const Type& t) {
+    const bool whole = t.kind >= Kind::Int8 && t.kind <= Kind::UInt64, real = t.kind == Kind::Float || t.kind == Kind::Double;
+    switch (lua_type(L, i)) {
+    case LUA_TNONE: case LUA_TNIL:
+        switch (t.kind) {
+        case Kind::Object: case Kind::Shared: case Kind::Function: case Kind::Event: case Kind::OptionalText: case Kind::Any:
+        case Kind::Class: case Kind::Script: return 3;
+        case Kind::Text: case Kind::Bool: return 1;
+        default: return 0;
+        }
+    case LUA_TBOOLEAN: return t.kind == Kind::Bool ? 9 : t.kind == Kind::Any;
+    case LUA_TNUMBER: {
+        double d = lua_tonumber(L, i);
+        bool isWhole = d == std::floor(d);
+        if (whole) return isWhole ? 9 : 2;
+        if (real) return isWhole ? 7 : 9;
+        return t.kind == Kind::Enum ? 8 * isWhole : t.kind == Kind::Any || t.kind == Kind::Text || t.kind == Kind::OptionalText;
+    }
+    case LUA_TSTRING: return t.kind == Kind::Text || t.kind == Kind::OptionalText || IsBytes(t) ? 9 : t.kind == Kind::Any;
+    case LUA_TFUNCTION: return t.kind == Kind::Function || (t.kind == Kind::Script && t.cls == &classOf<LuaFunction>) ? 9 : 3 * (t.kind == Kind::Event) + (t.kind == Kind::Any);
+    case LUA_TTABLE:
+        if (ToClass(L, i)) return t.kind == Kind::Class ? 9 : t.kind == Kind::Any;
+        if (t.kind == Kind::Script) return t.cls == &classOf<LuaTable> ? 9 : 0;
+        return t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Record ? 5 : t.kind == Kind::Any;
+    case cdata: return whole ? 9 : real ? 5 : t.kind == Kind::Any;
+    case LUA_TUSERDATA: {
+        auto* b = ToBox(L, i);
+        if (!b) return 0;
+        if (t.kind == Kind::Any) return 1;
+        if (b->type) return SameType(*b->type, t) ? 20 : b->type->kind == Kind::List && t.kind == Kind::List ? 2 : 0;
+        if (b->isObject() != (t.kind == Kind::Object) || (t.kind != Kind::Object && t.kind != Kind::Shared && t.kind != Kind::Record)) return 0;
+        if (!t.cls->name) return 2;
+        int near = 100;                        // the closest base wins
+        for (auto* c = b->cls; c; c = c->base, --near) if (c == t.cls) return near;
+        return 0;
+    }
+    default: return 0;
+    }
+}
+
+std::string Mismatch(lua_State* L, int i, const Type& t) {
+    auto name = [](const Class* c, const char* otherwise) { return c && c->name ? std::string(c->name) : otherwise; };
+    std::string wants;
+    switch (t.kind) {
+    case Kind::Bool: wants = "a boolean"; break;
+    case Kind::Text: case Kind::OptionalText: wants = "a text"; break;
+    case Kind::Object: case Kind::Shared: case Kind::Record: wants = name(t.cls, "an object of another class"); break;
+    case Kind::List: wants = "a list"; break;
+    case Kind::Map: wants = "a map"; break;
+    case Kind::Function: case Kind::Event: wants = "a function"; break;
+    case Kind::Class: wants = "a class"; break;
+    case Kind::Script: wants = t.cls == &classOf<LuaTable> ? "a table" : "a function"; break;
+    default: wants = "a number"; break;
+    }
+    auto* b = ToBox(L, i);
+    std::string is = b && !b->type ? name(b->cls, "userdata") : b ? "a native list or map" : luaL_typename(L, i);
+    if (is == luaL_typename(L, i) && (t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Record) && lua_istable(L, i)) is = "a table with other contents";
+    return wants + " expected, not " + is;
+}
+
+}
