@@ -15,9 +15,10 @@ struct LuaMachine {
     lua_State* main = nullptr;
     lua_State* running = nullptr;              // the coroutine that called native code last: callbacks go on there
     const std::thread::id thread = std::this_thread::get_id();
-    int handler = 0, boxes = 0;                // registry: adds the traceback; weak table from address to box
+    int handler = 0, boxes = 0, collections = 0;       // registry: adds the traceback; weak table from address to box; metatable
     std::unordered_map<const Class*, int> metatables;
     std::vector<LuaState::Loader> loaders;
+    std::unordered_map<Slot*, std::shared_ptr<CallTarget>> replacements;       // of native methods
     std::vector<std::shared_ptr<CallTarget>> replaced;         // what slots held until a moment ago: it may be running still
 
     static const std::shared_ptr<LuaMachine>& Of(lua_State* L);
@@ -76,7 +77,9 @@ Box* NewBox(lua_State* L, const Class* cls, const Type* type, size_t inside = 0)
 
 void PushMetatable(lua_State* L, const Class* cls, const Type* type);
 void PushClass(lua_State* L, const Class& c);  // the table that scripts know the class by
-void OpenClasses(lua_State* L);                // CS
+void OpenClasses(lua_State* L);                // leaves CS on the stack
+void OpenCollections(lua_State* L);            // pairs and ipairs that also walk native lists and maps
+int DropBox(lua_State* L);
 int Replace(lua_State* L);                     // native.replace(class, "Method" or "Method(int)", function or nil)
 
 // ---- values ------------------------------------------------------------------------------------------------------------------
@@ -85,6 +88,7 @@ void PushObject(lua_State* L, Object* object);
 void Push(lua_State* L, const Type& type, const void* value);
 // The same for a value that stays where it is: lists, maps, events and records remain connected with it.
 void PushLive(lua_State* L, const Type& type, void* value, const Box& owner, uintptr_t offset);
+bool StaysConnected(const Type& type);
 
 // How well a script's value suits a type, for choosing among overloads: 0 not at all, more is better.
 int Suits(lua_State* L, int index, const Type& type);
@@ -92,6 +96,19 @@ bool Take(lua_State* L, int index, const Type& type, void* value);             /
 Value TakeAny(lua_State* L, int index);
 std::string Mismatch(lua_State* L, int index, const Type& type);               // "a number expected, not a text"
 bool SameType(const Type& a, const Type& b);
+
+// ---- calls -------------------------------------------------------------------------------------------------------------------
+
+// What a call from Lua needs of a signature: where in one piece of memory its arguments and result lie.
+struct Form {
+    const Signature* signature;
+    uint16_t result, size;
+    uint8_t ins;                               // arguments that the script passes
+    std::vector<uint16_t> places;
+    explicit Form(const Signature& s);
+};
+// Takes the arguments from the stack, calls, and pushes the result and the out values. Without a method, `self` is a CallTarget.
+int Call(lua_State* L, const Form& form, const std::string& name, int firstArgument, const Method* method, void* self);
 
 void PushFunction(lua_State* L, const Signature& s, const std::shared_ptr<CallTarget>& target);
 std::shared_ptr<CallTarget> TakeFunction(lua_State* L, int index, const Signature& s);
@@ -108,7 +125,7 @@ private:
     alignas(16) char small_[64];
     void* at_;
 };
-std::shared_ptr<void> MakeShared(const Type& t, const void* from = nullptr);
+std::shared_ptr<void> CopyShared(const Type& t, const void* from);
 
 // Native code may throw, but an exception that reaches Lua loses its text, and a Lua error must not start inside C++ frames
 // that hold values. So every function that Lua calls is a Safe one.

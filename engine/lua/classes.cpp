@@ -1,7 +1,6 @@
 // Native classes as scripts see them: CS.Namespace.Class with its static side, and the members of what New() and native
 // code hand out. Everything follows from the class descriptions, when a class is first used.
 #include "engine/lua/binding.h"
-#include <alloca.h>
 #include <map>
 
 namespace engine {
@@ -9,89 +8,26 @@ namespace {
 
 // ---- calls -------------------------------------------------------------------------------------------------------------------
 
-// One method in the form that a call needs: where in one piece of memory its arguments and result lie.
-struct Form {
-    const Method* method;
-    uint16_t result, size;
-    uint8_t ins;                               // arguments that the script passes
-    std::vector<uint16_t> places;
-
-    explicit Form(const Method& m) : method(&m) {
-        auto& s = *m.signature;
-        size_t at = 0;
-        auto place = [&](const Type& t) { auto p = at; at += (t.size + 15) & ~size_t(15); return uint16_t(p); };
-        for (int i = 0; i < s.count; ++i) places.push_back(place(*s.parameters[i]));
-        result = place(*s.result);
-        if (at > 60000) throw Error(Format("{}: its arguments are too large for a script", m.name));
-        size = uint16_t(at);
-        ins = uint8_t(s.count - std::popcount(s.outs));
-    }
-};
-
 // The methods of one name and class.
 struct Group {
-    LuaMachine* machine;
+    struct Overload { const Method* method; Form form; };
     const Class* cls;
-    std::string name;
-    std::vector<Form> forms;
+    std::string name;                          // with the class's
+    std::vector<Overload> forms;
+
+    Group(const Class& c, const char* name) : cls(&c), name(Format("{}.{}", c.name, name)) {}
+    void Add(const Method& m) { forms.push_back({&m, Form(*m.signature)}); }
 };
-
-void MakeValue(const Type& t, void* at) {
-    if (t.make) t.make(at); else std::memset(at, 0, t.size);
-}
-
-// What was made of a call's values is dropped again, whatever happens.
-struct Values {
-    const Signature& s;
-    const Form& form;
-    char* room;
-    int made = 0;
-    bool hasResult = false;
-    ~Values() {
-        for (int i = 0; i < made; ++i) if (s.parameters[i]->drop) s.parameters[i]->drop(room + form.places[i]);
-        if (hasResult && s.result->drop) s.result->drop(room + form.result);
-    }
-};
-
-int Call(lua_State* L, const Group& g, const Form& f, void* self, int first) {
-    auto& s = *f.method->signature;
-    Values v{s, f, static_cast<char*>(alloca(f.size))};
-    void* arguments[33];
-    for (int i = 0, at = first; i < s.count; ++i) {
-        auto& t = *s.parameters[i];
-        void* a = arguments[i] = v.room + f.places[i];
-        if (t.make) t.make(a); else if (s.outs >> i & 1) std::memset(a, 0, t.size);
-        ++v.made;
-        if (s.outs >> i & 1) continue;
-        if (!Take(L, at, t, a)) throw Error(Format("{}.{}: argument {}: {}", g.cls->name, g.name, at - first + 1, Mismatch(L, at, t)));
-        ++at;
-    }
-    void* result = v.room + f.result;
-    if (s.result->make) s.result->make(result), v.hasResult = true;
-
-    auto& m = *g.machine;
-    struct Running {                           // callbacks that come during the call go on in this coroutine
-        LuaMachine& m;
-        lua_State* before;
-        ~Running() { m.running = before; }
-    } running{m, std::exchange(m.running, L)};
-    f.method->Call(self, arguments, result);
-
-    int results = 0;
-    if (s.result->kind != Kind::None) Push(L, *s.result, result), ++results;
-    for (int i = 0; s.outs >> i; ++i) if (s.outs >> i & 1) Push(L, *s.parameters[i], arguments[i]), ++results;
-    return results;
-}
 
 // The form whose parameters suit the arguments best; equal ones: the first described.
-const Form* Choose(lua_State* L, const Group& g, bool onObject) {
-    const Form* best = nullptr;
+const Group::Overload* Choose(lua_State* L, const Group& g, bool onObject) {
+    const Group::Overload* best = nullptr;
     int bestScore = 0, top = lua_gettop(L);
     for (auto& f : g.forms) {
         int first = f.method->isStatic ? 1 : 2, at = first;
         if (first == 2 && !onObject) continue;
         auto& s = *f.method->signature;
-        int score = 1000 - 100 * std::abs(top - first + 1 - f.ins);
+        int score = 1000 - 100 * std::abs(top - first + 1 - f.form.ins);
         for (int i = 0; i < s.count && score > 0; ++i) {
             if (s.outs >> i & 1) continue;
             int suits = Suits(L, at++, *s.parameters[i]);
@@ -104,20 +40,20 @@ const Form* Choose(lua_State* L, const Group& g, bool onObject) {
 
 void* Self(lua_State* L, const Group& g) {
     auto* b = ToBox(L, 1);
-    if (!b || !b->cls || !b->cls->Is(*g.cls)) throw Error(Format("{}.{} was called without its object: write object:{}(…)", g.cls->name, g.name, g.name));
-    if (b->isObject() && b->object.object()->destroyed()) throw Error(Format("{}.{}: the object has been destroyed", g.cls->name, g.name));
+    if (!b || !b->cls || !b->cls->Is(*g.cls)) throw Error(Format("{} was called without its object: write object:Method(…)", g.name));
+    if (b->isObject() && b->object.object()->destroyed()) throw Error(Format("{}: the object has been destroyed", g.name));
     return b->Address();
 }
 
 int CallMethod(lua_State* L) {
     auto& g = *static_cast<const Group*>(lua_touserdata(L, lua_upvalueindex(1)));
-    const Form* f = &g.forms[0];
+    auto* f = &g.forms[0];
     if (g.forms.size() > 1) {
         auto* b = ToBox(L, 1);
         f = Choose(L, g, b && b->cls && b->cls->Is(*g.cls));
-        if (!f) throw Error(Format("{}.{}: no form of it takes these arguments", g.cls->name, g.name));
+        if (!f) throw Error(Format("{}: no form of it takes these arguments", g.name));
     }
-    return f->method->isStatic ? Call(L, g, *f, nullptr, 1) : Call(L, g, *f, Self(L, g), 2);
+    return f->method->isStatic ? Call(L, f->form, g.name, 1, f->method, nullptr) : Call(L, f->form, g.name, 2, f->method, Self(L, g));
 }
 
 // ---- fields ------------------------------------------------------------------------------------------------------------------
@@ -125,13 +61,16 @@ int CallMethod(lua_State* L) {
 struct Member {
     const Class* cls;
     const Field* field;
-    Group property;                            // its getter or setter
+    std::string name;                          // with the class's
+    const Method* method;                      // its getter or setter
+    Form form;
+    int Through(lua_State* L, void* self) const { return Call(L, form, name, 2, method, self); }
 };
 
 void* FieldOwner(lua_State* L, const Member& m, Box*& owner) {
     owner = ToBox(L, 1);
-    if (!owner || !owner->cls || !owner->cls->Is(*m.cls)) throw Error(Format("{}.{} was asked of something else", m.cls->name, m.field->name));
-    if (owner->isObject() && owner->object.object()->destroyed()) throw Error(Format("{}.{}: the object has been destroyed", m.cls->name, m.field->name));
+    if (!owner || !owner->cls || !owner->cls->Is(*m.cls)) throw Error(Format("{} was asked of something else", m.name));
+    if (owner->isObject() && owner->object.object()->destroyed()) throw Error(Format("{}: the object has been destroyed", m.name));
     return owner->Address();
 }
 
@@ -139,7 +78,7 @@ int GetField(lua_State* L) {
     auto& m = *static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(1)));
     auto& f = *m.field;
     if (f.flags & Field::Static) {
-        if (f.get) return Call(L, m.property, m.property.forms[0], nullptr, 2);
+        if (f.get) return m.Through(L, nullptr);
         Box owner{};
         owner.at = reinterpret_cast<void*>(f.at);
         PushLive(L, *f.type, owner.at, owner, 0);
@@ -147,7 +86,7 @@ int GetField(lua_State* L) {
     }
     Box* owner;
     void* self = FieldOwner(L, m, owner);
-    if (f.get) return Call(L, m.property, m.property.forms[0], self, 2);
+    if (f.get) return m.Through(L, self);
     PushLive(L, *f.type, f.Address(self), *owner, f.at);
     return 1;
 }
@@ -157,15 +96,15 @@ int SetField(lua_State* L) {
     auto& f = *m.field;
     Box* owner;
     void* self = f.flags & Field::Static ? nullptr : FieldOwner(L, m, owner);
-    if (f.set) return Call(L, m.property, m.property.forms[0], self, 2);
+    if (f.set) return m.Through(L, self);
     // Taken apart from the field first: half a list must not be left in it, and an old value's end may run scripts.
     if (f.type->copy) {
         Room fresh(*f.type);
-        if (!Take(L, 2, *f.type, fresh.get())) throw Error(Format("{}.{}: {}", m.cls->name, f.name, Mismatch(L, 2, *f.type)));
+        if (!Take(L, 2, *f.type, fresh.get())) throw Error(Format("{}: {}", m.name, Mismatch(L, 2, *f.type)));
         f.type->copy(f.Address(self), fresh.get());
     } else {
-        if (f.type->drop) throw Error(Format("{}.{} can't be assigned", m.cls->name, f.name));
-        if (!Take(L, 2, *f.type, f.Address(self))) throw Error(Format("{}.{}: {}", m.cls->name, f.name, Mismatch(L, 2, *f.type)));
+        if (f.type->drop) throw Error(Format("{} can't be assigned", m.name));
+        if (!Take(L, 2, *f.type, f.Address(self))) throw Error(Format("{}: {}", m.name, Mismatch(L, 2, *f.type)));
     }
     return 0;
 }
@@ -187,36 +126,41 @@ int New(lua_State* L) {
     if (c.isObject) return PushObject(L, Ref<Object>(Make(c)).object()), 1;
     if (!c.record) throw Error(Format("{} can't be made by scripts", c.name));
     Room value(*c.record);
-    if (!lua_isnoneornil(L, 1) && !Take(L, 1, *c.record, value.get())) throw Error(Format("{}.New: {}", c.name, Mismatch(L, 1, *c.record)));
+    if (lua_gettop(L) == 1 && !lua_isnumber(L, 1)) {           // another one, or {x = 1, y = 2}
+        if (!Take(L, 1, *c.record, value.get())) throw Error(Format("{}.New: {}", c.name, Mismatch(L, 1, *c.record)));
+    } else {                                                   // its first fields in order
+        for (int i = 1, n = lua_gettop(L); i <= n; ++i) {
+            if (i > int(c.fields.size()) || c.fields[i - 1].get) throw Error(Format("{}.New: too many arguments", c.name));
+            auto& f = c.fields[i - 1];
+            if (!Take(L, i, *f.type, f.Address(value.get()))) throw Error(Format("{}.New: {}: {}", c.name, f.name, Mismatch(L, i, *f.type)));
+        }
+    }
     Push(L, *c.record, value.get());
     return 1;
 }
 
 // Adds to three tables: methods, getters, setters.
 void AddMembers(lua_State* L, const Class& c, int tables, bool statics) {
-    auto* machine = LuaMachine::Of(L).get();
+    static constexpr Signature nothing = {&typeOf<void>, nullptr, 0, 0};
     for (auto& f : c.fields) {
         if (statics && !(f.flags & Field::Static)) continue;
         auto add = [&](const Method* property, lua_CFunction function, int table) {
-            Member m{&c, &f, {machine, &c, f.name, {}}};
-            if (property) m.property.forms.emplace_back(*property);
-            PushKept(L, std::move(m));
+            PushKept(L, Member{&c, &f, Format("{}.{}", c.name, f.name), property, Form(property ? *property->signature : nothing)});
             lua_pushcclosure(L, function, 1);
             lua_setfield(L, table, f.name);
         };
         add(f.get, Safe<GetField>, tables + 1);
         if (!f.get || f.set) add(f.set, Safe<SetField>, tables + 2);
     }
-    std::map<std::string, Group> groups;
+    std::map<std::string_view, Group> groups;
     for (auto& m : c.methods) {
         if (statics && !m->isStatic) continue;
-        auto& g = groups.try_emplace(m->name, Group{machine, &c, m->name, {}}).first->second;
-        g.forms.emplace_back(*m);
+        groups.try_emplace(m->name, c, m->name).first->second.Add(*m);
     }
     for (auto& [name, group] : groups) {
         PushKept(L, std::move(group));
         lua_pushcclosure(L, Safe<CallMethod>, 1);
-        lua_setfield(L, tables, name.c_str());
+        lua_setfield(L, tables, std::string(name).c_str());
     }
     for (auto& v : c.values) {
         lua_pushnumber(L, double(v.value));
@@ -296,21 +240,18 @@ int NamespaceExists(lua_State* L) {
     return 0;
 }
 
-int collectionKey, classKey;                   // their addresses are keys
+int classKey;                                  // its address is a key
+
+}
 
 int DropBox(lua_State* L) {
     if (auto* b = ToBox(L, 1)) b->~Box();
     return 0;
 }
 
-}
-
 void PushMetatable(lua_State* L, const Class* c, const Type* type) {
-    if (type) {                                // all lists, maps and events share one
-        lua_pushlightuserdata(L, &collectionKey);
-        return lua_rawget(L, LUA_REGISTRYINDEX);
-    }
     auto& machine = *LuaMachine::Of(L);
+    if (type) return lua_rawgeti(L, LUA_REGISTRYINDEX, machine.collections);
     auto& known = machine.metatables[c];
     if (known) return lua_rawgeti(L, LUA_REGISTRYINDEX, known);
 
@@ -389,6 +330,16 @@ void PushClass(lua_State* L, const Class& c) {
     lua_pushvalue(L, methods);
     lua_rawset(L, all);
     lua_remove(L, all);
+}
+
+void OpenClasses(lua_State* L) {
+    lua_pushlightuserdata(L, &classKey);
+    lua_newtable(L);
+    lua_rawset(L, LUA_REGISTRYINDEX);
+    Load(L, namespaces, "=CS");
+    lua_pushcfunction(L, Safe<FindByName>);
+    lua_pushcfunction(L, Safe<NamespaceExists>);
+    lua_call(L, 2, 1);
 }
 
 }

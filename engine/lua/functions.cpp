@@ -1,6 +1,8 @@
 // Functions crossing over: Lua functions as native callbacks, native callbacks as Lua functions, and Lua functions in place
 // of native methods.
 #include "engine/lua/binding.h"
+#include <alloca.h>
+#include <bit>
 
 namespace engine {
 namespace {
@@ -48,38 +50,15 @@ public:
 // ---- native callbacks called by Lua -------------------------------------------------------------------------------------------
 
 struct NativeFunction {
-    const Signature* signature;
+    Form form;
     std::shared_ptr<CallTarget> target;
 };
 
 int CallNative(lua_State* L) {
     auto& f = *static_cast<NativeFunction*>(lua_touserdata(L, lua_upvalueindex(1)));
-    auto& s = *f.signature;
-    std::vector<std::unique_ptr<Room>> rooms;
-    std::vector<void*> arguments;
-    for (int i = 0, at = 1; i < s.count; ++i) {
-        auto& t = *s.parameters[i];
-        arguments.push_back(rooms.emplace_back(std::make_unique<Room>(t))->get());
-        if (s.outs >> i & 1) continue;
-        if (!Take(L, at, t, arguments[i])) throw Error(Format("argument {} of a native function: {}", at, Mismatch(L, at, t)));
-        ++at;
-    }
-    arguments.push_back(nullptr);
-    Room result(*s.result);
+    static const std::string name = "a native function";
     auto keep = f.target;
-    auto machine = LuaMachine::Of(L);
-    auto* before = std::exchange(machine->running, L);
-    try {
-        keep->Invoke(arguments.data(), s.result->kind == Kind::None ? nullptr : result.get());
-    } catch (...) {
-        machine->running = before;
-        throw;
-    }
-    machine->running = before;
-    int results = 0;
-    if (s.result->kind != Kind::None) Push(L, *s.result, result.get()), ++results;
-    for (int i = 0; s.outs >> i; ++i) if (s.outs >> i & 1) Push(L, *s.parameters[i], arguments[i]), ++results;
-    return results;
+    return Call(L, f.form, name, 1, nullptr, keep.get());
 }
 
 // ---- replaceable methods ------------------------------------------------------------------------------------------------------
@@ -131,14 +110,15 @@ int Replace(lua_State* L) {
         throw Error("replace wants a class, a method's name and a function or nil");
     std::string_view method = lua_tostring(L, 2);
     size_t open = method.find('(');
-    auto parameters = open < method.size() ? std::optional(method.substr(open + 1, method.rfind(')') - open - 1)) : std::nullopt;
+    bool oneForm = open < method.size();
+    auto parameters = oneForm ? method.substr(open + 1, method.rfind(')') - open - 1) : "";
     auto name = Format("{}.{}", c->name, method.substr(0, open));
 
     auto machine = LuaMachine::Of(L);
     bool found = false;
     for (auto [i, end] = Slots().equal_range(name); i != end; ++i) {
         auto& [text, slot] = i->second;
-        if (parameters && text != *parameters) continue;
+        if (oneForm && text != parameters) continue;
         found = true;
         auto target = lua_isfunction(L, 3) ? TakeFunction(L, 3, *slot->signature) : nullptr;
         // Kept until the next tick: a replacement may take itself out while it runs.
@@ -151,11 +131,65 @@ int Replace(lua_State* L) {
     return 0;
 }
 
+Form::Form(const Signature& s) : signature(&s) {
+    size_t at = 0;
+    auto place = [&](const Type& t) { auto p = at; at += (t.size + 15) & ~size_t(15); return uint16_t(p); };
+    for (int i = 0; i < s.count; ++i) places.push_back(place(*s.parameters[i]));
+    result = place(*s.result);
+    if (s.count > 32 || at > 60000) throw Error("more arguments than a script can pass");
+    size = uint16_t(at);
+    ins = uint8_t(s.count - std::popcount(s.outs));
+}
+
+int Call(lua_State* L, const Form& form, const std::string& name, int first, const Method* method, void* self) {
+    auto& s = *form.signature;
+    struct Values {                            // dropped again, whatever happens
+        const Signature& s;
+        const Form& form;
+        char* room;
+        int made = 0;
+        bool hasResult = false;
+        ~Values() {
+            for (int i = 0; i < made; ++i) if (s.parameters[i]->drop) s.parameters[i]->drop(room + form.places[i]);
+            if (hasResult) s.result->drop(room + form.result);
+        }
+    } v{s, form, static_cast<char*>(alloca(form.size + 1))};
+    void* arguments[33];
+    for (int i = 0, at = first; i < s.count; ++i) {
+        auto& t = *s.parameters[i];
+        void* a = arguments[i] = v.room + form.places[i];
+        bool out = s.outs >> i & 1;
+        if (t.make) t.make(a); else if (out) std::memset(a, 0, t.size);
+        ++v.made;
+        if (out) continue;
+        if (!Take(L, at, t, a)) throw Error(Format("{}: argument {}: {}", name, at - first + 1, Mismatch(L, at, t)));
+        ++at;
+    }
+    void* result = v.room + form.result;
+    if (s.result->make) s.result->make(result), v.hasResult = true;
+
+    struct Running {                           // callbacks that come during the call go on in this coroutine
+        LuaMachine& m;
+        lua_State* before;
+        ~Running() { m.running = before; }
+    };
+    {
+        auto& m = *LuaMachine::Of(L);
+        Running running{m, std::exchange(m.running, L)};
+        if (method) method->Call(self, arguments, result);
+        else static_cast<CallTarget*>(self)->Invoke(arguments, s.result->kind == Kind::None ? nullptr : result);
+    }
+    int results = 0;
+    if (s.result->kind != Kind::None) Push(L, *s.result, result), ++results;
+    for (int i = 0; s.outs >> i; ++i) if (s.outs >> i & 1) Push(L, *s.parameters[i], arguments[i]), ++results;
+    return results;
+}
+
 void PushFunction(lua_State* L, const Signature& s, const std::shared_ptr<CallTarget>& target) {
     if (!target) return lua_pushnil(L);
     if (auto* f = dynamic_cast<ScriptFunction*>(target.get()); f && f->held.machine == LuaMachine::Of(L))
         return lua_rawgeti(L, LUA_REGISTRYINDEX, f->held.reference);           // back where it came from: the same function again
-    new (lua_newuserdata(L, sizeof(NativeFunction))) NativeFunction{&s, target};
+    new (lua_newuserdata(L, sizeof(NativeFunction))) NativeFunction{Form(s), target};
     lua_createtable(L, 0, 1);
     lua_pushcfunction(L, [](lua_State* l) { static_cast<NativeFunction*>(lua_touserdata(l, 1))->~NativeFunction(); return 0; });
     lua_setfield(L, -2, "__gc");
@@ -169,51 +203,9 @@ std::shared_ptr<CallTarget> TakeFunction(lua_State* L, int i, const Signature& s
         lua_getupvalue(L, i, 1);
         auto& f = *static_cast<NativeFunction*>(lua_touserdata(L, -1));
         lua_pop(L, 1);
-        if (f.signature == &s) return f.target;
+        if (f.form.signature == &s) return f.target;
     }
     return std::make_shared<ScriptFunction>(L, i, s);
-}
-
-// ---- the machine -----------------------------------------------------------------------------------------------------------------
-
-void LuaMachine::Drop(int reference) {
-    std::lock_guard lock(lock_);
-    dropped_.push_back(reference);
-}
-
-void LuaMachine::Tick() {
-    std::vector<int> dropped;
-    {
-        std::lock_guard lock(lock_);
-        dropped.swap(dropped_);
-    }
-    if (main) for (int r : dropped) luaL_unref(main, LUA_REGISTRYINDEX, r);
-    auto gone = std::move(replaced);
-}
-
-void LuaMachine::Call(lua_State* L, int arguments, int results) {
-    int function = lua_gettop(L) - arguments;
-    lua_rawgeti(L, LUA_REGISTRYINDEX, handler);
-    lua_insert(L, function);
-    int failed = lua_pcall(L, arguments, results, function);
-    lua_remove(L, function);
-    if (!failed) [[likely]] return;
-    std::string text = lua_tostring(L, -1) ? lua_tostring(L, -1) : "an error without a text";
-    lua_settop(L, function - 1);
-    throw LuaError(text);
-}
-
-LuaReference::Held::Held(lua_State* L, int index) : machine(LuaMachine::Of(L)), identity(lua_topointer(L, index)) {
-    lua_pushvalue(L, index);
-    reference = luaL_ref(L, LUA_REGISTRYINDEX);
-}
-
-lua_State* LuaReference::Held::Push() const {
-    if (!machine->main) throw LuaError("the Lua state has been closed");
-    if (std::this_thread::get_id() != machine->thread) throw LuaError("only the main thread may call Lua");
-    lua_State* L = machine->running;
-    lua_rawgeti(L, LUA_REGISTRYINDEX, reference);
-    return L;
 }
 
 }

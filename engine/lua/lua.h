@@ -21,9 +21,9 @@ public:
     void Release() { held_ = nullptr; }
 
     struct Held;
+    explicit LuaReference(std::shared_ptr<Held> h) : held_(std::move(h)) {}
     const std::shared_ptr<Held>& held() const { return held_; }
 protected:
-    explicit LuaReference(std::shared_ptr<Held> h) : held_(std::move(h)) {}
     std::shared_ptr<Held> held_;
 };
 
@@ -38,31 +38,43 @@ public:
     using LuaReference::LuaReference;
     Value Get(const Value& key) const;                                         // absent: an empty value
     Value GetPath(std::string_view path) const;                                // "a.b.c"; a missing step gives none
+    // As any described type: Get<Callback<void(float)>>("Update"). Absent or of another type: the type's own empty value.
+    template<class T> T Get(const Value& key) const { T v{}; if (!GetAs(key, typeOf<T>, &v)) v = T{}; return v; }
     void Set(const Value& key, const Value& value) const;
     int length() const;
-    void Each(const std::function<void(const Value& key, const Value& value)>& f) const;
+    void Each(const std::function<void(const Value& key, const Value& value)>& f) const;   // over the pairs there were at first
+private:
+    bool GetAs(const Value& key, const Type& type, void* to) const;
 };
 
 template<> struct ScriptType<LuaTable> : std::true_type {};
 template<> struct ScriptType<LuaFunction> : std::true_type {};
 
 // One virtual machine. The app has one main state; references know theirs.
+//
+// What scripts see: CS.Namespace.Class with its static members and New(); object:Method(), object.field. A wrong name is an
+// error. Out values follow the result. Enumerations are numbers. Lists count from 1 and know #list, pairs, Add, Insert,
+// RemoveAt, Remove, IndexOf, Contains and Clear; maps are map[key], nil removes; events know Add, Remove, Clear and are called
+// like functions. A table does wherever a record, list or map is wanted. native.replace(class, "Method", f) puts a function
+// in place of a replaceable method, nil puts the method back.
 class LuaState {
 public:
-    LuaState();
+    // `first` runs before the scripts have CS and sockets.
+    explicit LuaState(const std::function<void(LuaState&)>& first = {});
     ~LuaState();
     LuaState(const LuaState&) = delete;
 
     LuaTable globals() const;
-    List<Value> Run(std::string_view code, const std::string& chunkName, const LuaTable& environment = {});   // source or bytecode
+    List<Value> Run(std::string_view code, const std::string& chunkName, const LuaTable& environment = {}) const;   // source or bytecode
     using Loader = std::function<std::optional<std::string>(const std::string& module)>;
     void AddLoader(Loader loader);                                             // asked in order, for modules not loaded yet
     void Tick();                                                               // once a frame: drops what native code has released
-    LuaTable NewTable();
-    lua_State* raw() const { return state_; }
+    void Collect();                                                            // all garbage, now
+    LuaTable NewTable() const;
+    lua_State* raw() const { return state_.get(); }
 
 private:
-    lua_State* state_ = nullptr;
+    std::unique_ptr<lua_State, void (*)(lua_State*)> state_;
 };
 
 }

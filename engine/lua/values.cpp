@@ -37,6 +37,13 @@ int64_t EnumValueAt(const Type& t, const void* v) {
     }
 }
 
+std::shared_ptr<const Place> SharedPlace(const std::shared_ptr<void>& value) {
+    auto place = std::make_shared<Place>();
+    place->at = value.get();
+    place->shared = value;
+    return place;
+}
+
 void PushHeld(lua_State* L, const std::shared_ptr<LuaReference::Held>& held) {
     if (!held || held->machine != LuaMachine::Of(L)) return lua_pushnil(L);        // another state's table means nothing here
     lua_rawgeti(L, LUA_REGISTRYINDEX, held->reference);
@@ -53,7 +60,7 @@ void PushShared(lua_State* L, const Class* cls, const std::shared_ptr<void>& val
     lua_pop(L, 1);
     auto* box = NewBox(L, cls, nullptr);
     box->at = value.get();
-    box->place = std::make_shared<Place>(Place{.at = value.get(), .shared = value});
+    box->place = SharedPlace(value);
     lua_pushlightuserdata(L, value.get());
     lua_pushvalue(L, -2);
     lua_rawset(L, -4);
@@ -67,10 +74,10 @@ void PushCopy(lua_State* L, const Type& t, const void* value) {
         std::memcpy(box->at, value, t.size);
         return;
     }
-    auto copy = MakeShared(t, value);
+    auto copy = CopyShared(t, value);
     auto* box = NewBox(L, t.cls, IsCollection(t) ? &t : nullptr);
     box->at = copy.get();
-    box->place = std::make_shared<Place>(Place{.at = copy.get(), .shared = copy});
+    box->place = SharedPlace(copy);
 }
 
 template<class T> bool TakeWhole(lua_State* L, int i, void* v) {
@@ -193,7 +200,13 @@ void* Place::Find() const {
     return static_cast<char*>(item) + offset;
 }
 
-std::shared_ptr<const Place> Box::PlaceOf() const { return place ? place : std::make_shared<Place>(Place{.at = at, .object = object}); }
+std::shared_ptr<const Place> Box::PlaceOf() const {
+    if (place) return place;
+    auto fixed = std::make_shared<Place>();
+    fixed->at = at;
+    fixed->object = object;
+    return fixed;
+}
 
 Box* ToBox(lua_State* L, int i) {
     if (lua_objlen(L, i) < sizeof(Box)) return nullptr;                        // also 0 for light userdata
@@ -224,11 +237,11 @@ void PushObject(lua_State* L, Object* o) {
     lua_remove(L, -2);
 }
 
-std::shared_ptr<void> MakeShared(const Type& t, const void* from) {
+std::shared_ptr<void> CopyShared(const Type& t, const void* from) {
     void* at = operator new(t.size);
     t.make ? t.make(at) : void(std::memset(at, 0, t.size));
     std::shared_ptr<void> value(at, [&t](void* p) { if (t.drop) t.drop(p); operator delete(p); });
-    if (from) Copy(t, at, from);
+    Copy(t, at, from);
     return value;
 }
 
@@ -275,15 +288,17 @@ void Push(lua_State* L, const Type& t, const void* v) {
     }
 }
 
+bool StaysConnected(const Type& t) { return (IsCollection(t) || t.kind == Kind::Record) && !IsBytes(t) && !Small(t.cls); }
+
 void PushLive(lua_State* L, const Type& t, void* value, const Box& owner, uintptr_t offset) {
-    if ((!IsCollection(t) && t.kind != Kind::Record) || IsBytes(t) || Small(t.cls)) return Push(L, t, value);
+    if (!StaysConnected(t)) return Push(L, t, value);
     auto* b = NewBox(L, t.cls, IsCollection(t) ? &t : nullptr);
     if (owner.at && !owner.place) {            // of an object, or static
         b->at = value;
         b->object = owner.object;
     } else if (owner.at) {
         b->at = value;
-        b->place = std::make_shared<Place>(Place{.at = value, .shared = owner.place->shared});
+        b->place = SharedPlace(std::shared_ptr<void>(owner.place->shared, value));
     } else {
         auto place = std::make_shared<Place>(*owner.place);
         place->offset += offset;

@@ -1,0 +1,238 @@
+// Native lists, maps and events as scripts see them.
+#include "engine/lua/binding.h"
+
+namespace engine {
+namespace {
+
+Box& Collection(lua_State* L) {
+    auto* b = ToBox(L, 1);
+    if (!b || !b->type) throw Error("a native list, map or event was expected: write list:Method(…)");
+    return *b;
+}
+Box& ListAt(lua_State* L, std::string_view method) {
+    auto& b = Collection(L);
+    if (b.type->kind != Kind::List) throw Error(Format("{} needs a list", method));
+    return b;
+}
+
+// Written into `make()` only once it is known to fit.
+template<class F> void Put(lua_State* L, int i, const Type& t, F make) {
+    Room fresh(t);
+    if (!Take(L, i, t, fresh.get())) throw Error("an item: " + Mismatch(L, i, t));
+    void* at = make();
+    if (t.copy) t.copy(at, fresh.get()); else std::memcpy(at, fresh.get(), t.size);
+}
+
+// Items that are records or collections themselves stay connected with their place.
+void PushItem(lua_State* L, const Box& b, void* item, size_t index, const void* key) {
+    auto& t = *b.type->item;
+    if (!StaysConnected(t)) return Push(L, t, item);
+    Box owner{};
+    owner.place = std::make_shared<Place>(Place{nullptr, {}, {}, b.PlaceOf(), b.type, index, key ? CopyShared(*b.type->key, key) : nullptr, 0});
+    PushLive(L, t, item, owner, 0);
+}
+
+int Position(lua_State* L, int i, size_t size) {               // from 0
+    double d = lua_tonumber(L, i);
+    if (lua_type(L, i) != LUA_TNUMBER || !(d >= 1 && d <= double(size)) || d != int(d)) throw Error(Format("index {} in a list of {}", lua_tostring(L, i) ? lua_tostring(L, i) : "?", size));
+    return int(d) - 1;
+}
+
+int Index(lua_State* L) {
+    auto& b = Collection(L);
+    auto& t = *b.type;
+    if (t.kind == Kind::Map) {
+        Room key(*t.key);
+        void* item = Take(L, 2, *t.key, key.get()) ? t.items->find(b.Address(), key.get(), false) : nullptr;
+        if (item) PushItem(L, b, item, 0, key.get()); else lua_pushnil(L);
+        return 1;
+    }
+    if (lua_type(L, 2) == LUA_TNUMBER && t.kind == Kind::List) {
+        void* list = b.Address();
+        double i = lua_tonumber(L, 2);
+        if (i >= 1 && i <= double(t.items->size(list)) && i == size_t(i)) PushItem(L, b, t.items->at(list, size_t(i) - 1), size_t(i) - 1, nullptr);
+        else lua_pushnil(L);
+        return 1;
+    }
+    lua_pushvalue(L, 2);
+    lua_rawget(L, lua_upvalueindex(1));
+    if (lua_isnil(L, -1)) throw Error(Format("a native {} has no member '{}'", t.kind == Kind::List ? "list" : "event", lua_tostring(L, 2) ? lua_tostring(L, 2) : "?"));
+    return 1;
+}
+
+int NewIndex(lua_State* L) {
+    auto& b = Collection(L);
+    auto& t = *b.type;
+    void* at = b.Address();
+    if (t.kind == Kind::Map) {
+        Room key(*t.key);
+        if (!Take(L, 2, *t.key, key.get())) throw Error("a key: " + Mismatch(L, 2, *t.key));
+        if (lua_isnil(L, 3)) return t.items->remove(at, key.get()), 0;
+        Put(L, 3, *t.item, [&] { return t.items->find(at, key.get(), true); });
+        return 0;
+    }
+    if (t.kind != Kind::List) throw Error("events take handlers by Add");
+    size_t size = t.items->size(at);
+    auto i = size_t(Position(L, 2, size + 1));                 // the one behind the last is new
+    Put(L, 3, *t.item, [&] { return i == size ? t.items->insert(at, i) : t.items->at(at, i); });
+    return 0;
+}
+
+int Length(lua_State* L) {
+    auto& b = Collection(L);
+    void* at = b.Address();
+    lua_pushnumber(L, b.type->kind == Kind::Event ? double(static_cast<AnyEvent*>(at)->handlers.size()) : double(b.type->items->size(at)));
+    return 1;
+}
+
+int CallEvent(lua_State* L) {
+    auto& b = Collection(L);
+    if (b.type->kind != Kind::Event) throw Error("only events can be called");
+    auto handlers = static_cast<AnyEvent*>(b.Address())->handlers;
+    int arguments = lua_gettop(L) - 1;
+    luaL_checkstack(L, arguments + 4, "too many arguments");
+    for (auto& h : handlers) {
+        PushFunction(L, *b.type->call, h.target);
+        for (int i = 0; i < arguments; ++i) lua_pushvalue(L, i + 2);
+        lua_call(L, arguments, 0);
+    }
+    return 0;
+}
+
+int Add(lua_State* L) {
+    auto& b = Collection(L);
+    if (b.type->kind == Kind::Event) {
+        auto target = TakeFunction(L, 2, *b.type->call);
+        if (!target) throw Error("a handler: a function expected");
+        static_cast<AnyEvent*>(b.Address())->handlers.push_back({std::move(target)});
+        return 0;
+    }
+    auto& list = ListAt(L, "Add");
+    void* at = list.Address();
+    Put(L, 2, *list.type->item, [&] { return list.type->items->insert(at, list.type->items->size(at)); });
+    return 0;
+}
+
+int Insert(lua_State* L) {                                     // list:Insert(i, item): before the one that stands there
+    auto& b = ListAt(L, "Insert");
+    void* at = b.Address();
+    int i = Position(L, 2, b.type->items->size(at) + 1);
+    Put(L, 3, *b.type->item, [&] { return b.type->items->insert(at, size_t(i)); });
+    return 0;
+}
+
+int RemoveAt(lua_State* L) {
+    auto& b = ListAt(L, "RemoveAt");
+    void* at = b.Address();
+    b.type->items->erase(at, size_t(Position(L, 2, b.type->items->size(at))));
+    return 0;
+}
+
+int Find(lua_State* L, const Box& b) {                         // from 0; -1: not there
+    void* at = b.Address();
+    for (size_t i = 0; i < b.type->items->size(at); ++i) {
+        Push(L, *b.type->item, b.type->items->at(at, i));
+        bool same = lua_equal(L, 2, -1);
+        lua_pop(L, 1);
+        if (same) return int(i);
+    }
+    return -1;
+}
+
+int IndexOf(lua_State* L) {
+    int i = Find(L, ListAt(L, "IndexOf"));
+    if (i < 0) lua_pushnil(L); else lua_pushnumber(L, i + 1);
+    return 1;
+}
+
+int Contains(lua_State* L) { return lua_pushboolean(L, Find(L, ListAt(L, "Contains")) >= 0), 1; }
+
+int Remove(lua_State* L) {                                     // whether it was there
+    auto& b = Collection(L);
+    if (b.type->kind == Kind::Event) {                         // the last equal one
+        auto target = TakeFunction(L, 2, *b.type->call);
+        auto& handlers = static_cast<AnyEvent*>(b.Address())->handlers;
+        for (size_t i = target ? handlers.size() : 0; i--;) {
+            if (handlers[i].target != target && !handlers[i].target->Equals(*target)) continue;
+            handlers.erase(handlers.begin() + i);
+            return lua_pushboolean(L, true), 1;
+        }
+        return lua_pushboolean(L, false), 1;
+    }
+    int i = Find(L, ListAt(L, "Remove"));
+    if (i >= 0) b.type->items->erase(b.Address(), size_t(i));
+    return lua_pushboolean(L, i >= 0), 1;
+}
+
+int Clear(lua_State* L) {
+    auto& b = Collection(L);
+    if (b.type->kind == Kind::Event) static_cast<AnyEvent*>(b.Address())->handlers.clear(); else b.type->items->clear(b.Address());
+    return 0;
+}
+
+// The keys as they are now, so that a loop may change what it walks; none for lists.
+int Keys(lua_State* L) {
+    auto& b = Collection(L);
+    if (b.type->kind != Kind::Map) return 0;
+    lua_newtable(L);
+    struct Context { lua_State* L; const Type& key; int count; } c{L, *b.type->key, 0};
+    b.type->items->each(b.Address(), &c, [](void* context, const void* key, void*) {
+        auto& c = *static_cast<Context*>(context);
+        Push(c.L, c.key, key);
+        lua_rawseti(c.L, -2, ++c.count);
+    });
+    return 1;
+}
+
+const char walking[] = R"lua(
+local keysOf = ...
+local next, type, getmetatable = next, type, getmetatable
+local ipairs_ = ipairs
+
+local function following(list, i)
+    i = i + 1
+    if i <= #list then return i, list[i] end
+end
+
+function pairs(t)
+    if type(t) == "userdata" then
+        local keys = keysOf(t)
+        if not keys then return following, t, 0 end
+        local i = 0
+        return function()
+            i = i + 1
+            local key = keys[i]
+            if key ~= nil then return key, t[key] end
+        end
+    end
+    local meta = getmetatable(t)
+    if type(meta) == "table" and meta.__pairs then return meta.__pairs(t) end
+    return next, t, nil
+end
+
+function ipairs(t)
+    if type(t) == "userdata" then return following, t, 0 end
+    return ipairs_(t)
+end
+)lua";
+
+}
+
+void OpenCollections(lua_State* L) {
+    lua_newtable(L);
+    const luaL_Reg meta[] = {{"__newindex", Safe<NewIndex>}, {"__len", Safe<Length>}, {"__call", Safe<CallEvent>}, {"__gc", DropBox}};
+    for (auto& f : meta) lua_pushcfunction(L, f.func), lua_setfield(L, -2, f.name);
+    lua_newtable(L);
+    const luaL_Reg methods[] = {{"Add", Safe<Add>}, {"Insert", Safe<Insert>}, {"RemoveAt", Safe<RemoveAt>}, {"Remove", Safe<Remove>},
+                                {"IndexOf", Safe<IndexOf>}, {"Contains", Safe<Contains>}, {"Clear", Safe<Clear>}};
+    for (auto& f : methods) lua_pushcfunction(L, f.func), lua_setfield(L, -2, f.name);
+    lua_pushcclosure(L, Safe<Index>, 1);
+    lua_setfield(L, -2, "__index");
+    LuaMachine::Of(L)->collections = luaL_ref(L, LUA_REGISTRYINDEX);
+
+    if (luaL_loadbuffer(L, walking, sizeof walking - 1, "=pairs")) throw Error(lua_tostring(L, -1));
+    lua_pushcfunction(L, Safe<Keys>);
+    lua_call(L, 1, 0);
+}
+
+}
