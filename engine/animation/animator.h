@@ -17,10 +17,10 @@ public:
 //
 //     {"states": {"idle": {}, "jump": {"clip": "jump", "next": "idle"}}, "any": {"Shoot": "aim"}}
 //
-// The first state is where it starts. "clip" is a clip written out, a name in "clips", or a path; "next" follows at the
-// end of the clip. "when" and "any" list conditions and the state they lead to: "Shoot" a trigger or bool, "!IsDead",
-// "Speed > 0.5", several joined by "&". "parameters" gives defaults, "blend" a transition's seconds. More layers follow
-// in "layers", each with states of its own.
+// The first state is where it starts. "clip" is a clip written out, its length alone, a name in "clips", or a path; "next"
+// follows at the end of the clip. "when" of a state, and "any" for all of them, list conditions and where they lead: a state
+// or {"to": "aim", "exit": 0.8, "blend": 0.1}. A condition is "Shoot", a trigger or bool, "!IsDead", "Speed > 0.5", or several
+// joined by "&". "parameters" gives defaults. More layers follow in "layers", each with states of its own.
 class AnimatorController : public Asset {
 public:
     struct Condition { std::string parameter; char test = 0; float value = 0; };       // 0 set, '!' not set, '<', '>', '='
@@ -38,15 +38,17 @@ public:
     List<Layer> layers;
     std::map<std::string, float> parameters;       // with their defaults
     List<Ref<AnimationClip>> clips;                // each once, in order
+
+    static Ref<AnimatorController> From(const Json& json, const std::string& file);
 };
 
 struct AnimatorState {
-    std::string name;
-    int hash = 0;
+    std::string name, layer;
+    int hash = 0, nameHash = 0;                    // of "Layer.State", of the name alone
     float normalizedTime = 0;                      // in runs of the clip: 2.25 is a quarter into the third
     float length = 0;                              // seconds; 1 for a state without a clip
     bool loop = false;
-    bool IsName(const std::string& n) const { return name == n; }
+    bool IsName(const std::string& n) const { return name == n || layer + "." + name == n; }
 };
 
 // Plays a controller's states. All of it works without a window and without curves: what counts are names, lengths and
@@ -98,13 +100,26 @@ public:
     void OnDestroy() override;
 
 private:
-    struct Run { int state = -1; float time = 0; bool fresh = true; };     // time in runs of the clip
-    struct Playing { Run now, next; float fade = 0, faded = 0, weight = 1; List<Ref<StateBehaviour>> behaviours; };
+    struct Parameter { float value = 0; bool trigger = false; };
+    struct Run { int state = -1; float time = 0; bool fresh = true; List<Ref<StateBehaviour>> behaviours; };    // time in runs of the clip
+    struct Layer { Run now, next; float fade = 0, faded = 0, weight = 1; };
+    const AnimatorController::State& StateOf(int layer, const Run& r) const { return controller_->layers[layer].states[r.state]; }
+    Ref<AnimationClip> ClipOf(const AnimatorController::State& s) const;
+    AnimatorState Describe(int layer, const Run& r) const;
+    bool Ready();                                  // has a controller, and its layers run
+    int Find(int layer, const std::string& name, int hash) const;
+    void Enter(int layer, int state, float time, float fadeSeconds);
+    void Leave(int layer, Run& r);
+    void Go(int layer, int state, float time, float fadeSeconds);
+    bool Due(const AnimatorController::Transition& t, const Run& now, bool any) const;
+    void TakeTransition(int layer);
+    void Move(int layer, bool next, float seconds);
+    float Number(const std::string& parameter) const;
+
     Ref<AnimatorController> controller_;
-    List<Playing> layers_;
-    std::map<std::string, float> parameters_;
+    List<Layer> layers_;
+    std::map<std::string, Parameter> parameters_;
     std::map<std::string, Ref<AnimationClip>> replaced_;
-    friend struct AnimatorPass;
 };
 
 // Plays clips by name, without states. False answers come as soon as a clip has ended, and for one that is missing.
@@ -115,7 +130,7 @@ public:
     bool playOnEnable = true;
     bool animateOffScreen = true;
 
-    struct Entry { std::string name; Ref<AnimationClip> clip; float speed = 1, time = 0, length = 0; int layer = 0; bool playing = false; };
+    struct Entry { std::string name; Ref<AnimationClip> clip; float speed = 1, time = 0, length = 0; int layer = 0; bool playing = false, fresh = true; };
 
     bool Play(const std::string& name = "");       // stops the others of its layer
     void CrossFade(const std::string& name, float seconds = 0.3f, bool stopAll = false);
@@ -131,9 +146,12 @@ public:
     void OnDisable() override;
 
 private:
-    List<Entry> entries_;
-    List<std::string> queue_;
     friend struct AnimatorPass;
+    Entry* Find(const std::string& name);
+    void Start(Entry& e, bool stopAll);
+    void Advance(float seconds);
+    std::deque<Entry> entries_;                    // places stay, as callers keep them
+    List<std::string> queue_;
 };
 
 }

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/core/asset.h"
-#include "engine/core/scene.h"
 
 namespace engine {
 
+class Json;
 class AnimationClip;
 
 // A call that a clip makes when its playhead passes: the method of that name on the components of the animator's own
@@ -19,7 +19,8 @@ struct ClipEvent {
 };
 
 // Content: {"length": 0.5, "loop": true, "events": [[0.5, "OnLanded"], [0.2, "OnStep", "left"]],
-//           "curves": {"Body/Arm position": {"y": [[0, 0], [0.5, 1]]}}}
+//           "curves": {"Body/Arm position": {"y": [[0, 0], [0.5, 1]]}, "Lamp alpha": [[0, 1], [0.5, 0]]}}
+// What a curve moves is position, rotation, scale, active, alpha, or any described member of a component.
 class AnimationClip : public Asset {
 public:
     float length = 1;
@@ -29,12 +30,14 @@ public:
     void AddEvent(ClipEvent event);                // reaches every animator that plays the clip; added twice, fires twice
     void Sample(const Ref<SceneObject>& object, float seconds) const;      // poses the object, without any player
 
-    // One number of a transform, or the alpha or a colour part of what is drawn, over time.
-    struct Track { std::string path, member; int part = 0; Curve curve; };
+    // A member's numbers over time; one without keys stays as it is, in a rotation 0.
+    struct Track { std::string path, member; std::array<Curve, 4> parts; };
     List<Track> tracks;
+
+    static Ref<AnimationClip> From(const Json& json, const std::string& file);
 };
 
-// Passes a clip's events in (from, to], in both directions, once each; `whole` adds what lies at `from` itself.
+// Fires a clip's events in (from, to], or [to, from) backwards, once each; `whole` adds what lies at `from` itself.
 void FireEvents(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool whole);
 
 }

@@ -1,0 +1,366 @@
+#include "engine/animation/animator.h"
+#include "engine/core/engine.h"
+
+DESCRIBE(engine::AnimatorController, engine::Asset) {}
+DESCRIBE(engine::StateBehaviour, engine::Object) {}
+DESCRIBE(engine::AnimatorState) { FIELDS(name, hash, nameHash, normalizedTime, length, loop) METHODS(IsName) }
+DESCRIBE(engine::Animator, engine::Component) {
+    FIELDS(speed, applyRootMotion, unscaled)
+    PROPERTIES(controller)
+    METHODS(CrossFade, CrossFadeSeconds, SetTrigger, ResetTrigger, SetBool, SetInteger, SetFloat, GetBool, GetInteger, GetFloat, Parameters,
+            CurrentState, NextState, IsInTransition, HasState, Clips, CurrentClips, ClipLength, ReplaceClip, LayerWeight, SetLayerWeight, Advance, Rebind, Hash)
+    METHOD(Play, [](Ref<Animator> a, std::string state) { a->Play(state); })
+    METHOD(Play, [](Ref<Animator> a, std::string state, int layer) { a->Play(state, layer); })
+    METHOD(Play, [](Ref<Animator> a, std::string state, int layer, float time) { a->Play(state, layer, time); })
+}
+DESCRIBE(engine::Animation, engine::Component) {
+    FIELDS(clip, clips, playOnEnable, animateOffScreen)
+    METHODS(Play, CrossFade, PlayQueued, CrossFadeQueued, Stop, Rewind, IsPlaying, AddClip)
+}
+
+namespace engine {
+
+// All that play, in the order in which they were switched on.
+struct AnimatorPass {
+    static inline std::vector<Component*> players;
+    static void Add(Component* c) { players.push_back(c); }
+    static void Remove(Component* c) { std::replace(players.begin(), players.end(), c, static_cast<Component*>(nullptr)); }
+    static void Run() {
+        for (size_t i = 0, n = players.size(); i < n; ++i) {
+            Ref<Component> player(players[i]);
+            if (auto* a = dynamic_cast<Animator*>(player.get())) a->Advance(a->unscaled ? Time::unscaledFrameTime() : Time::frameTime());
+            else if (auto* c = dynamic_cast<Animation*>(player.get())) c->Advance(Time::frameTime());
+        }
+        std::erase(players, nullptr);
+    }
+};
+static const AtStage animators(Stage::Animators, AnimatorPass::Run);
+
+// Fires what lies between two playheads, given in runs of the clip.
+static void FireBetween(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool fresh) {
+    if (!clip || clip->events.empty() || (from == to && !fresh)) return;
+    if (!clip->loop || to < from) {
+        if (from < 1 || to < 1 || fresh) FireEvents(object, clip, std::min(from, 1.f) * clip->length, std::min(to, 1.f) * clip->length, fresh);
+        return;
+    }
+    for (float run = std::floor(from); object && (run < to || fresh); ++run, fresh = false) {
+        float a = std::max(from - run, 0.f), b = std::min(to - run, 1.f);
+        FireEvents(object, clip, a * clip->length, b * clip->length, fresh || (a == 0 && run > 0));
+    }
+}
+
+// ---- parameters --------------------------------------------------------------------------------------------------------------
+
+float Animator::Number(const std::string& name) const {
+    if (auto i = parameters_.find(name); i != parameters_.end()) return i->second.value;
+    if (!controller_) return 0;
+    auto i = controller_->parameters.find(name);
+    return i == controller_->parameters.end() ? 0 : i->second;
+}
+void Animator::SetTrigger(const std::string& name) { parameters_[name] = {1, true}; }
+void Animator::ResetTrigger(const std::string& name) { parameters_[name] = {0, true}; }
+void Animator::SetBool(const std::string& name, bool v) { parameters_[name] = {float(v)}; }
+void Animator::SetInteger(const std::string& name, int v) { parameters_[name] = {float(v)}; }
+void Animator::SetFloat(const std::string& name, float v) { parameters_[name] = {v}; }
+bool Animator::GetBool(const std::string& name) const { return Number(name) != 0; }
+int Animator::GetInteger(const std::string& name) const { return int(Number(name)); }
+float Animator::GetFloat(const std::string& name) const { return Number(name); }
+List<std::string> Animator::Parameters() const {
+    std::set<std::string> names;
+    for (auto& [name, value] : parameters_) names.insert(name);
+    if (controller_) for (auto& [name, value] : controller_->parameters) names.insert(name);
+    return List<std::string>(std::vector<std::string>(names.begin(), names.end()));
+}
+
+// ---- going from state to state -----------------------------------------------------------------------------------------------
+
+Ref<AnimatorController> Animator::controller() const { return controller_; }
+void Animator::controller(Ref<AnimatorController> c) {
+    for (int i = 0; i < layers_.count(); ++i) Leave(i, layers_[i].now), Leave(i, layers_[i].next);
+    layers_.clear();
+    controller_ = c;
+}
+
+bool Animator::Ready() {
+    if (!controller_) return false;
+    if (layers_.empty() && !controller_->layers.empty()) {
+        layers_.resize(controller_->layers.size());
+        for (int i = 0; i < layers_.count(); ++i) if (!controller_->layers[i].states.empty()) Enter(i, 0, 0, 0);
+    }
+    return true;
+}
+
+int Animator::Find(int layer, const std::string& name, int hash) const {
+    if (!controller_ || layer >= controller_->layers.count()) return -1;
+    auto& l = controller_->layers[std::max(layer, 0)];
+    for (int i = 0; i < l.states.count(); ++i) {
+        auto& s = l.states[i].name;
+        if (hash ? Hash(s) == hash || Hash(l.name + "." + s) == hash : s == name || l.name + "." + s == name) return i;
+    }
+    return -1;
+}
+
+void Animator::Enter(int layer, int state, float time, float fadeSeconds) {
+    Run run{state, time, true, {}};
+    for (auto& name : controller_->layers[layer].states[state].behaviours) {
+        auto* c = FindClass(name);
+        auto behaviour = c && c->Is(classOf<StateBehaviour>) ? Ref(static_cast<StateBehaviour*>(Make(*c))) : Ref<StateBehaviour>();
+        if (behaviour) run.behaviours.Add(behaviour);
+        else LogError(Format("{} is no behaviour of a state", name));
+    }
+    auto behaviours = run.behaviours;
+    auto& l = layers_[layer];
+    if (fadeSeconds > 0) {
+        if (l.next.state >= 0) Leave(layer, l.now), layers_[layer].now = std::move(layers_[layer].next);       // goes on from where the first fade led
+        layers_[layer].next = std::move(run), layers_[layer].fade = fadeSeconds, layers_[layer].faded = 0;
+    } else {
+        auto now = std::exchange(l.now, std::move(run)), next = std::exchange(l.next, {});
+        Leave(layer, now), Leave(layer, next);
+    }
+    for (auto& b : behaviours) Guarded("a state's behaviour", [&] { b->Enter(Ref(this), layer); });
+}
+void Animator::Leave(int layer, Run& r) {
+    r.state = -1;
+    for (auto& b : std::exchange(r.behaviours, {})) Guarded("a state's behaviour", [&] { b->Exit(Ref(this), layer); });
+}
+
+void Animator::Go(int layer, int state, float time, float fadeSeconds) {
+    auto& l = layers_[layer];
+    if (std::isnan(time)) {
+        if (state == (l.next.state >= 0 ? l.next.state : l.now.state)) {
+            if (fadeSeconds <= 0 && l.next.state >= 0) l.faded = l.fade;           // at once, then
+            return;
+        }
+        time = 0;
+    }
+    Enter(layer, state, time, fadeSeconds);
+}
+
+void Animator::Play(const std::string& state, int layer, float time) {
+    if (!Ready()) return;
+    int s = Find(layer, state, 0);
+    if (s < 0) return LogWarning(Format("{}: no state is called {}", name(), state));
+    Go(std::max(layer, 0), s, time, 0);
+}
+void Animator::Play(int hash, int layer, float time) {
+    if (!Ready()) return;
+    int s = Find(layer, "", hash);
+    if (s < 0) return LogWarning(Format("{}: no state has the number {}", name(), hash));
+    Go(std::max(layer, 0), s, time, 0);
+}
+void Animator::CrossFadeSeconds(const std::string& state, float seconds, int layer, float time) {
+    if (!Ready()) return;
+    int s = Find(layer, state, 0);
+    if (s < 0) return LogWarning(Format("{}: no state is called {}", name(), state));
+    Go(std::max(layer, 0), s, time, seconds);
+}
+void Animator::CrossFade(const std::string& state, float share, int layer, float time) {
+    CrossFadeSeconds(state, share * CurrentState(std::max(layer, 0)).length, layer, time);
+}
+
+bool Animator::Due(const AnimatorController::Transition& t, const Run& now, bool any) const {
+    if (t.exit >= 0 && now.time < t.exit) return false;
+    bool byTrigger = false;
+    for (auto& c : t.conditions) {
+        float v = Number(c.parameter);
+        bool holds = c.test == '!' ? v == 0 : c.test == '<' ? v < c.value : c.test == '>' ? v > c.value : c.test == '=' ? v == c.value : v != 0;
+        if (!holds) return false;
+        auto i = parameters_.find(c.parameter);
+        byTrigger |= i != parameters_.end() && i->second.trigger;
+    }
+    return !any || byTrigger || t.to != now.state;             // else a bool would start its state anew every frame
+}
+
+void Animator::TakeTransition(int layer) {
+    auto& now = layers_[layer].now;
+    if (now.state < 0 || layers_[layer].next.state >= 0) return;
+    auto& l = controller_->layers[layer];
+    for (auto* list : {&l.any, &l.states[now.state].transitions})
+        for (auto& t : *list) {
+            if (!Due(t, now, list == &l.any)) continue;
+            for (auto& c : t.conditions)
+                if (auto i = parameters_.find(c.parameter); i != parameters_.end() && i->second.trigger) i->second.value = 0;
+            return Enter(layer, t.to, 0, t.blend);
+        }
+}
+
+// ---- time --------------------------------------------------------------------------------------------------------------------
+
+Ref<AnimationClip> Animator::ClipOf(const AnimatorController::State& s) const {
+    auto i = replaced_.find(s.name);
+    return i == replaced_.end() ? s.clip : i->second;
+}
+
+void Animator::Move(int layer, bool next, float seconds) {
+    auto& run = next ? layers_[layer].next : layers_[layer].now;
+    if (run.state < 0) return;
+    auto& state = StateOf(layer, run);
+    auto clip = ClipOf(state);
+    float length = clip ? clip->length : 1, from = run.time;
+    seconds *= state.speed * (state.speedParameter.empty() ? 1 : Number(state.speedParameter));
+    run.time += length > 0 ? seconds / length : seconds != 0;
+    bool fresh = seconds != 0 && std::exchange(run.fresh, false);
+    auto behaviours = run.behaviours;
+    float to = run.time;                                       // from here on the run may be gone
+    if (clip) clip->Sample(object, (clip->loop ? to - std::floor(to) : Clamp01(to)) * length);
+    FireBetween(object, clip, from, to, fresh);
+    for (auto& b : behaviours) Guarded("a state's behaviour", [&] { b->Update(Ref(this), layer); });
+}
+
+// What a state reached in the last pass is seen by everybody for a frame before its transition at the end is taken.
+void Animator::Advance(float seconds) {
+    if (!Ready()) return;
+    seconds *= speed;
+    Ref<Animator> alive(this);
+    auto playing = controller_;
+    for (int i = 0; alive && controller_ == playing && i < layers_.count(); ++i) {
+        TakeTransition(i);
+        if (i < layers_.count()) Move(i, false, seconds);
+        if (i >= layers_.count() || layers_[i].next.state < 0) continue;
+        Move(i, true, seconds);
+        if (i >= layers_.count() || layers_[i].next.state < 0) continue;
+        auto& l = layers_[i];
+        if ((l.faded += std::abs(seconds)) < l.fade) continue;
+        auto old = std::exchange(l.now, std::exchange(l.next, {}));
+        Leave(i, old);
+    }
+}
+
+void Animator::Rebind() {
+    parameters_.clear();
+    controller(controller_);
+    Ready();
+}
+int Animator::Hash(const std::string& name) {
+    uint32_t h = 2166136261;
+    for (unsigned char c : name) h = (h ^ c) * 16777619;
+    return int(h ? h : 1);
+}
+
+void Animator::OnEnable() {
+    Ready();
+    AnimatorPass::Add(this);
+}
+void Animator::OnDisable() {
+    AnimatorPass::Remove(this);
+    if (!object->active()) controller(controller_);            // starts anew when it is shown again; a disabled one goes on
+}
+void Animator::OnDestroy() { controller(nullptr); }
+
+// ---- questions ---------------------------------------------------------------------------------------------------------------
+
+AnimatorState Animator::Describe(int layer, const Run& r) const {
+    if (r.state < 0) return {};
+    auto& s = StateOf(layer, r);
+    auto clip = ClipOf(s);
+    auto& l = controller_->layers[layer].name;
+    return {s.name, l, Hash(l + "." + s.name), Hash(s.name), r.time, clip ? clip->length : 1, clip && clip->loop};
+}
+AnimatorState Animator::CurrentState(int layer) const {
+    const_cast<Animator*>(this)->Ready();
+    return layer >= 0 && layer < layers_.count() ? Describe(layer, layers_[layer].now) : AnimatorState();
+}
+AnimatorState Animator::NextState(int layer) const { return layer >= 0 && layer < layers_.count() ? Describe(layer, layers_[layer].next) : AnimatorState(); }
+bool Animator::IsInTransition(int layer) const { return layer >= 0 && layer < layers_.count() && layers_[layer].next.state >= 0; }
+bool Animator::HasState(int layer, const std::string& name) const { return Find(layer, name, 0) >= 0; }
+List<Ref<AnimationClip>> Animator::Clips() const { return controller_ ? controller_->clips : List<Ref<AnimationClip>>(); }
+List<Ref<AnimationClip>> Animator::CurrentClips(int layer) const {
+    List<Ref<AnimationClip>> clips;
+    if (layer >= 0 && layer < layers_.count() && layers_[layer].now.state >= 0)
+        if (auto c = ClipOf(StateOf(layer, layers_[layer].now))) clips.Add(c);
+    return clips;
+}
+float Animator::ClipLength(const std::string& clip) const {
+    for (auto& c : Clips()) if (c->name() == clip) return c->length;
+    return 0;
+}
+void Animator::ReplaceClip(const std::string& state, Ref<AnimationClip> clip) { replaced_[state] = clip; }
+int Animator::layerCount() const { return controller_ ? controller_->layers.count() : 0; }
+float Animator::LayerWeight(int layer) const { return layer >= 0 && layer < layers_.count() ? layers_[layer].weight : 0; }
+void Animator::SetLayerWeight(int layer, float weight) { if (Ready() && layer >= 0 && layer < layers_.count()) layers_[layer].weight = weight; }
+
+// ---- clips by name -----------------------------------------------------------------------------------------------------------
+
+Animation::Entry* Animation::Find(const std::string& name) {
+    if (entries_.empty()) {
+        if (clip) AddClip(clip, clip->name());
+        for (auto& c : List<Ref<AnimationClip>>(clips)) if (c && c != clip) AddClip(c, c->name());
+    }
+    const std::string& wanted = name.empty() && clip ? clip->name() : name;
+    for (auto& e : entries_) if (e.name == wanted && e.clip) return &e;
+    return nullptr;
+}
+void Animation::AddClip(Ref<AnimationClip> c, const std::string& name) {
+    auto there = std::find_if(entries_.begin(), entries_.end(), [&](auto& e) { return e.name == name; });
+    (there == entries_.end() ? entries_.emplace_back() : *there) = {.name = name, .clip = c, .length = c ? c->length : 0};
+}
+Animation::Entry& Animation::Clip(const std::string& name) {
+    if (auto* e = Find(name)) return *e;
+    auto& e = entries_.emplace_back();
+    return e.name = name, e;
+}
+
+void Animation::Start(Entry& e, bool stopAll) {
+    for (auto& other : entries_) if (&other != &e && (stopAll || other.layer == e.layer)) other.playing = false;
+    if (!e.playing) e.time = e.speed < 0 ? e.length : 0, e.fresh = true;
+    e.playing = true;
+}
+bool Animation::Play(const std::string& name) {
+    queue_.clear();
+    auto* e = Find(name);
+    if (e) Start(*e, false);
+    else LogWarning(Format("{}: no clip is called \"{}\"", this->name(), name));
+    return e;
+}
+void Animation::CrossFade(const std::string& name, float, bool stopAll) {
+    if (Play(name)) Start(*Find(name), stopAll);
+}
+void Animation::PlayQueued(const std::string& name) {
+    if (IsPlaying()) queue_.Add(name);
+    else Play(name);
+}
+void Animation::CrossFadeQueued(const std::string& name, float) { PlayQueued(name); }
+void Animation::Stop(const std::string& name) {
+    if (name.empty()) queue_.clear();
+    for (auto& e : entries_) if (name.empty() || e.name == name) e.playing = false, e.time = 0;
+}
+void Animation::Rewind(const std::string& name) {
+    for (auto& e : entries_) if (name.empty() || e.name == name) e.time = 0, e.fresh = true;
+}
+bool Animation::IsPlaying(const std::string& name) const {
+    return std::any_of(entries_.begin(), entries_.end(), [&](auto& e) { return e.playing && (name.empty() || e.name == name); });
+}
+
+void Animation::Advance(float seconds) {
+    Ref<Animation> alive(this);
+    for (size_t i = 0; alive && i < entries_.size(); ++i) {
+        auto& e = entries_[i];
+        if (!e.playing) continue;
+        auto c = e.clip;
+        float from = e.time, length = c->length;
+        e.time += seconds * e.speed;
+        bool fresh = seconds != 0 && std::exchange(e.fresh, false), ended = !c->loop && (e.speed < 0 ? e.time <= 0 : e.time >= length);
+        if (ended) e.time = Clamp(e.time, 0, length), e.playing = false;
+        float to = e.time;
+        c->Sample(object, c->loop && length > 0 ? Repeat(to, length) : to);
+        if (length > 0) FireBetween(object, c, from / length, to / length, fresh);
+        else FireEvents(object, c, 0, 0, fresh);
+    }
+    if (alive && !queue_.empty() && !IsPlaying()) {
+        auto rest = queue_;
+        std::string next = rest.Take(0);
+        Play(next);
+        queue_ = rest;
+    }
+}
+
+void Animation::OnEnable() {
+    AnimatorPass::Add(this);
+    if (playOnEnable && Find("")) Stop(), Play();
+}
+void Animation::OnDisable() {
+    AnimatorPass::Remove(this);
+    if (!object->active()) Stop();
+}
+
+}

@@ -1,0 +1,151 @@
+#include "engine/animation/clip.h"
+#include "engine/data/json.h"
+
+DESCRIBE(engine::ClipEvent) { FIELDS(time, function, text, number, real, object, clip) }
+DESCRIBE(engine::AnimationClip, engine::Asset) {
+    FIELDS(length, loop, events)
+    METHODS(AddEvent, Sample)
+}
+
+namespace engine {
+
+// ---- reading -----------------------------------------------------------------------------------------------------------------
+
+[[noreturn]] static void Wrong(const Json& at, const std::string& file, const std::string& what) {
+    throw Error(Format("{}:{}: {}", file, at.line, what));
+}
+
+static Curve ReadCurve(const Json& keys, const std::string& file) {
+    Curve c;
+    for (auto& k : keys.items()) {
+        if (!k[0].isNumber() || !k[1].isNumber()) Wrong(k, file, "a key of a curve is [seconds, value]");
+        if (!c.keys.empty() && k[0].number() <= c.keys.back().time) Wrong(k, file, "the keys of a curve go by time");
+        c.AddKey(float(k[0].number()), float(k[1].number()));
+    }
+    if (c.keys.empty()) Wrong(keys, file, "a curve is a list of keys");
+    return c;
+}
+
+Ref<AnimationClip> AnimationClip::From(const Json& json, const std::string& file) {
+    auto clip = New<AnimationClip>();
+    clip->path = file;
+    if (json.isNumber()) return clip->length = float(json.number()), clip;
+    if (!json.isObject()) Wrong(json, file, "a clip is an object, or just its length");
+    for (auto& [key, value] : json.members()) {
+        if (key == "length") clip->length = float(value.number(1));
+        else if (key == "loop") clip->loop = value.boolean();
+        else if (key == "name") clip->name(value.text());
+        else if (key == "events") for (auto& e : value.items()) {
+            if (!e[0].isNumber() || !e[1].isText()) Wrong(e, file, "an event is [seconds, \"Method\"], with a text or number behind");
+            clip->AddEvent({.time = float(e[0].number()), .function = e[1].text(), .text = e[2].text(), .number = int(e[2].integer()),
+                            .real = float(e[2].number()), .object = {}, .clip = {}});
+        } else if (key == "curves") for (auto& [target, curves] : value.members()) {
+            size_t blank = target.rfind(' ');
+            AnimationClip::Track track{blank == target.npos ? "" : target.substr(0, blank), target.substr(blank + 1), {}};
+            if (curves.isList()) track.parts[0] = ReadCurve(curves, file);
+            else for (auto& [part, keys] : curves.members()) {
+                size_t i = std::string_view("xyzwrgba").find(part);
+                if (part.size() != 1 || i == std::string_view::npos) Wrong(keys, file, Format("\"{}\" is none of x y z w r g b a", part));
+                track.parts[i % 4] = ReadCurve(keys, file);
+            }
+            clip->tracks.Add(std::move(track));
+        } else Wrong(value, file, Format("a clip has no \"{}\"", key));
+    }
+    return clip;
+}
+
+static const Importer clips({".anim"}, classOf<AnimationClip>, [](const std::string& bytes, const std::string& path) -> Ref<Object> {
+    auto clip = AnimationClip::From(Json::Parse(bytes, path), path);
+    if (clip->name().empty()) clip->name(std::filesystem::path(path).stem().string());
+    return clip;
+});
+
+// ---- events ------------------------------------------------------------------------------------------------------------------
+
+void AnimationClip::AddEvent(ClipEvent event) {
+    event.clip = nullptr;                          // said when it fires: kept here it would hold its own clip for ever
+    auto after = std::upper_bound(events.begin(), events.end(), event.time, [](float t, const ClipEvent& e) { return t < e.time; });
+    events.insert(after, std::move(event));
+}
+
+static Value ArgumentOf(const ClipEvent& e, const Type& wanted) {
+    switch (wanted.kind) {
+    case Kind::Text: return e.text;
+    case Kind::Float: case Kind::Double: return e.real;
+    case Kind::Object: return e.object;
+    case Kind::Record: return e;
+    default: return e.number;
+    }
+}
+
+static void Fire(const Ref<SceneObject>& object, const ClipEvent& e) {
+    for (auto& c : List<Ref<Component>>(object->components()))
+        if (auto* m = c ? c->type().FindMethod(e.function) : nullptr; m && m->signature->count < 2)
+            Guarded(Format("{}.{}, called by a clip", c->type().name, e.function),
+                    [&] { CallMethod(*c, *m, m->signature->count ? ArgumentOf(e, *m->signature->parameters[0]) : Value()); });
+}
+
+void FireEvents(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool whole) {
+    if (!clip || clip->events.empty()) return;
+    List<ClipEvent> due;
+    for (auto& e : clip->events) {
+        float t = std::min(e.time, clip->length);  // one behind the end fires at the end
+        if ((whole && t == from) || (from < to ? t > from && t <= to : t < from && t >= to)) due.Add(e);
+    }
+    if (from > to) std::reverse(due.begin(), due.end());
+    for (auto& e : due) {
+        if (!object) return;
+        e.clip = clip;
+        Fire(object, e);
+    }
+}
+
+// ---- poses -------------------------------------------------------------------------------------------------------------------
+
+using Parts = std::array<Curve, 4>;
+template<class T> static bool Pose(Component& c, const Field& f, const Parts& parts, float seconds) {
+    if (f.type != &typeOf<T>) return false;
+    T all{};
+    void* arguments[] = {&all, nullptr};
+    if (f.get) f.get->Call(&c, nullptr, &all);
+    else all = *static_cast<T*>(f.Address(&c));
+    if constexpr (std::is_same_v<T, bool>) all = parts[0].Evaluate(seconds) > 0.5f;
+    else if constexpr (std::is_arithmetic_v<T>) all = T(parts[0].Evaluate(seconds));
+    else for (size_t i = 0; i < sizeof(T) / sizeof(float); ++i)
+        if (!parts[i].keys.empty()) reinterpret_cast<float*>(&all)[i] = parts[i].Evaluate(seconds);
+    if (f.set) f.set->Call(&c, arguments, nullptr);
+    else if (!f.get) *static_cast<T*>(f.Address(&c)) = all;
+    return true;
+}
+
+static void PoseMember(SceneObject& o, const std::string& member, const Parts& parts, float seconds) {
+    for (auto& c : o.components()) {
+        auto* f = c->type().FindField(member);
+        if (!f && member == "alpha" && (f = c->type().FindField("color"))) {
+            Pose<Color>(*c, *f, {Curve(), Curve(), Curve(), parts[0]}, seconds);
+            return;
+        }
+        if (f && (Pose<float>(*c, *f, parts, seconds) || Pose<Color>(*c, *f, parts, seconds) || Pose<Vector3>(*c, *f, parts, seconds) ||
+                  Pose<Vector2>(*c, *f, parts, seconds) || Pose<Vector4>(*c, *f, parts, seconds) || Pose<bool>(*c, *f, parts, seconds) ||
+                  Pose<int>(*c, *f, parts, seconds))) return;
+    }
+}
+
+void AnimationClip::Sample(const Ref<SceneObject>& object, float seconds) const {
+    for (auto& [path, member, parts] : tracks) {
+        if (!object) return;
+        auto t = path.empty() ? object->transform : object->transform->Find(path);
+        if (!t) continue;
+        auto with = [&](Vector3 all) {
+            for (int i = 0; i < 3; ++i) if (!parts[i].keys.empty()) all[i] = parts[i].Evaluate(seconds);
+            return all;
+        };
+        if (member == "position") t->localPosition(with(t->localPosition()));
+        else if (member == "rotation") t->localEulerAngles(with({}));
+        else if (member == "scale") t->localScale(with(t->localScale()));
+        else if (member == "active") t->object->SetActive(parts[0].Evaluate(seconds) > 0.5f);
+        else PoseMember(*t->object, member, parts, seconds);
+    }
+}
+
+}

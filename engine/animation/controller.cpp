@@ -1,0 +1,102 @@
+#include "engine/animation/animator.h"
+#include "engine/data/json.h"
+
+namespace engine {
+
+// Reads a controller's text, and names the line of what is wrong.
+struct ControllerReader {
+    const std::string& file;
+    AnimatorController& made;
+    std::map<std::string, Ref<AnimationClip>> named{};
+
+    [[noreturn]] void Wrong(const Json& at, const std::string& what) { throw Error(Format("{}:{}: {}", file, at.line, what)); }
+
+    Ref<AnimationClip> Clip(const Json& json, const std::string& name) {
+        if (json.isNull()) return nullptr;
+        Ref<AnimationClip> clip;
+        if (!json.isText()) clip = AnimationClip::From(json, file);
+        else if (auto i = named.find(json.text()); i != named.end()) clip = i->second;
+        else if (clip = engine::Load<AnimationClip>(json.text()); !clip) LogWarning(Format("{}:{}: no clip {}", file, json.line, json.text()));
+        if (clip && clip->name().empty()) clip->name(name);
+        if (clip && !made.clips.Contains(clip)) made.clips.Add(clip);
+        return clip;
+    }
+
+    // "Shoot", "!IsDead", "Speed > 0.5", several joined by "&"
+    AnimatorController::Transition Conditions(const Json& at, std::string_view text) {
+        AnimatorController::Transition t;
+        auto trim = [](std::string_view s) {
+            while (!s.empty() && s.front() == ' ') s.remove_prefix(1);
+            while (!s.empty() && s.back() == ' ') s.remove_suffix(1);
+            return s;
+        };
+        while (!text.empty()) {
+            size_t end = std::min(text.find('&'), text.size());
+            std::string_view one = trim(text.substr(0, end));
+            text.remove_prefix(std::min(end + 1, text.size()));
+            AnimatorController::Condition c;
+            if (one.starts_with('!')) c.test = '!', c.parameter = trim(one.substr(1));
+            else if (size_t i = one.find_first_of("<>="); i != one.npos) {
+                c.test = one[i], c.parameter = trim(one.substr(0, i));
+                std::string number(trim(one.substr(i + 1)));
+                char* rest;
+                c.value = std::strtof(number.c_str(), &rest);
+                if (number.empty() || *rest) Wrong(at, Format("\"{}\" is no number", number));
+            } else c.parameter = one;
+            if (c.parameter.empty()) Wrong(at, "a condition names a parameter");
+            t.conditions.Add(c);
+        }
+        return t;
+    }
+
+    void Transitions(const Json& from, const AnimatorController::Layer& layer, List<AnimatorController::Transition>& to) {
+        for (auto& [when, target] : from.members()) {
+            auto t = Conditions(target, when);
+            t.to = State(layer, target.isObject() ? target["to"] : target);
+            t.exit = float(target["exit"].number(-1)), t.blend = float(target["blend"].number());
+            to.Add(t);
+        }
+    }
+    int State(const AnimatorController::Layer& layer, const Json& name) {
+        for (int i = 0; i < layer.states.count(); ++i) if (layer.states[i].name == name.text()) return i;
+        Wrong(name, Format("no state is called \"{}\"", name.text()));
+    }
+
+    void Layer(const Json& json, const std::string& name) {
+        AnimatorController::Layer layer{.name = json["name"].text(name), .states = {}, .any = {}};
+        for (auto& [state, s] : json["states"].members()) {
+            AnimatorController::State made{.name = state, .clip = Clip(s["clip"], state), .speed = float(s["speed"].number(1)),
+                                           .speedParameter = s["speedParameter"].text(), .transitions = {}, .behaviours = {}};
+            for (auto& b : s["behaviours"].items()) made.behaviours.Add(b.text());
+            for (auto& [key, value] : s.members())
+                if (!std::set<std::string>{"clip", "speed", "speedParameter", "behaviours", "next", "blend", "when"}.contains(key))
+                    Wrong(value, Format("a state has no \"{}\"", key));
+            layer.states.Add(std::move(made));
+        }
+        int i = 0;
+        for (auto& [state, s] : json["states"].members()) {
+            auto& transitions = layer.states[i++].transitions;
+            Transitions(s["when"], layer, transitions);
+            if (s.Has("next")) transitions.Add({.conditions = {}, .to = State(layer, s["next"]), .exit = 1, .blend = float(s["blend"].number())});
+        }
+        Transitions(json["any"], layer, layer.any);
+        this->made.layers.Add(std::move(layer));
+    }
+};
+
+Ref<AnimatorController> AnimatorController::From(const Json& json, const std::string& file) {
+    auto made = New<AnimatorController>();
+    made->path = file;
+    ControllerReader r{file, *made};
+    for (auto& [name, clip] : json["clips"].members()) r.named[name] = r.Clip(clip, name);
+    for (auto& [name, value] : json["parameters"].members()) made->parameters[name] = float(value.number(value.boolean()));
+    r.Layer(json, "Base Layer");
+    for (auto& layer : json["layers"].items()) r.Layer(layer, Format("Layer {}", made->layers.count()));
+    return made;
+}
+
+static const Importer controllers({".controller"}, classOf<AnimatorController>, [](const std::string& bytes, const std::string& path) -> Ref<Object> {
+    return AnimatorController::From(Json::Parse(bytes, path), path);
+});
+
+}
