@@ -340,7 +340,7 @@ void Animation::Advance(float seconds) {
         float from = e.time, length = c->length;
         e.time += seconds * e.speed;
         bool fresh = seconds != 0 && std::exchange(e.fresh, false), ended = !c->loop && (e.speed < 0 ? e.time <= 0 : e.time >= length);
-        if (ended) e.time = Clamp(e.time, 0, length), e.playing = false;
+        if (ended) e.time = Clamp(e.time, 0.f, length), e.playing = false;
         float to = e.time;
         c->Sample(object, c->loop && length > 0 ? Repeat(to, length) : to);
         if (length > 0) FireBetween(object, c, from / length, to / length, fresh);

@@ -166,6 +166,9 @@ std::shared_ptr<void> MakeShared(const Type& type);
 // Writes the value into a made one, numbers and names of enumeration values converted; false when it doesn't fit.
 bool Assign(void* to, const Type& type, const Value& value);
 
+// Calls a described method of up to one parameter; errors pass to the caller.
+void CallMethod(Object& o, const Method& m, const Value& argument = {});
+
 // ---- the Type of a C++ type ----------------------------------------------------------------------------------------------
 
 template<class T, template<class...> class Of> inline constexpr bool isA = false;

@@ -52,8 +52,6 @@ void StepRoutines(Wait::For pass);
 void RunCalls();
 void ClearRoutines();
 
-// Calls a described method of up to one parameter; errors pass to the caller.
-void CallMethod(Object& o, const Method& m, const Value& argument = {});
 // Points references inside `value` that name an original to its copy.
 void FollowCopies(void* value, const Type& type);
 Ref<SceneObject> CopyTemplate(const Ref<SceneObject>& original);              // sleeps as the original does, in no scene
