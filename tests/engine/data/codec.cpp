@@ -58,12 +58,12 @@ TEST(Codec, PacksAndRefusesDamage) {
     for (int i = 0; i < 100'000; ++i) large += char(i * i / 1000);
     struct { const char* name; std::string packed; std::function<std::string(std::string_view, size_t)> unpack; } cases[] = {
         {"gzip", Gzip(large), [](std::string_view b, size_t n) { return Gunzip(b, n); }},
-        {"LZO", LzoPack(large), LzoUnpack},
+        {"LZO", LzoPack(large), [](std::string_view b, size_t n) { return LzoUnpack(b, n); }},
         {"LZ4", Lz4Pack(large), Lz4Unpack},
     };
     for (auto& c : cases) {
         EXPECT_LT(c.packed.size(), large.size()) << c.name;
-        EXPECT_EQ(c.unpack(c.packed, large.size()), large) << c.name;
+        EXPECT_TRUE(c.unpack(c.packed, large.size()) == large) << c.name;
         EXPECT_THROW(c.unpack(c.packed, large.size() - 1), Error) << c.name;
         EXPECT_THROW(c.unpack(c.packed.substr(0, c.packed.size() / 2) + std::string(20, '\xff'), large.size()), Error) << c.name;
     }
