@@ -36,6 +36,12 @@ struct AnimatorPass {
 };
 static const AtStage animators(Stage::Animators, AnimatorPass::Run);
 
+// Frame times add up to a little less than the seconds of a clip: its end is reached all the same.
+static float Whole(float runs) {
+    float whole = std::round(runs);
+    return std::abs(runs - whole) < 1e-5f * std::max(1.f, std::abs(runs)) ? whole : runs;
+}
+
 // Fires what lies between two playheads, given in runs of the clip.
 static void FireBetween(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool fresh) {
     if (!clip || clip->events.empty() || (from == to && !fresh)) return;
@@ -198,7 +204,7 @@ void Animator::Move(int layer, bool next, float seconds) {
     auto clip = ClipOf(state);
     float length = clip ? clip->length : 1, from = run.time;
     seconds *= state.speed * (state.speedParameter.empty() ? 1 : Number(state.speedParameter));
-    run.time += length > 0 ? seconds / length : seconds != 0;
+    run.time = Whole(run.time + (length > 0 ? seconds / length : seconds != 0));
     bool fresh = seconds != 0 && std::exchange(run.fresh, false);
     auto behaviours = run.behaviours;
     float to = run.time;                                       // from here on the run may be gone
@@ -339,6 +345,7 @@ void Animation::Advance(float seconds) {
         auto c = e.clip;
         float from = e.time, length = c->length;
         e.time += seconds * e.speed;
+        if (length > 0) e.time = Whole(e.time / length) * length;
         bool fresh = seconds != 0 && std::exchange(e.fresh, false), ended = !c->loop && (e.speed < 0 ? e.time <= 0 : e.time >= length);
         if (ended) e.time = Clamp(e.time, 0.f, length), e.playing = false;
         float to = e.time;

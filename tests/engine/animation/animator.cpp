@@ -1,0 +1,161 @@
+#include "engine/animation/animator.h"
+#include "engine/core/engine.h"
+#include "engine/data/json.h"
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace {
+std::vector<std::string> heard;
+struct Listener : Component {
+    void Plain() { heard.push_back("plain"); }
+    void Worded(std::string text) { heard.push_back(text); }
+    void Whole(ClipEvent e) { heard.push_back(e.clip->name() + " " + std::to_string(e.number)); }
+};
+struct Noting : StateBehaviour {
+    void Enter(Ref<Animator>, int) override { heard.push_back("enter"); }
+    void Update(Ref<Animator>, int) override { heard.push_back("update"); }
+    void Exit(Ref<Animator>, int) override { heard.push_back("exit"); }
+};
+}
+DESCRIBE(Listener, Component) { METHODS(Plain, Worded, Whole) }
+DESCRIBE(Noting, StateBehaviour) {}
+
+struct AnimatorTest : testing::Test {
+    Ref<SceneObject> hero;
+    Ref<Animator> animator;
+
+    void SetUp() override {
+        LogToOutput(false);
+        Start({.headless = true, .storage = {}, .frameSeconds = 0.1});
+        hero = CreateObject("hero");
+        hero->AddComponent<Listener>();
+        heard.clear();
+    }
+    void Play(const char* controller) {
+        animator = hero->AddComponent<Animator>();
+        animator->controller(AnimatorController::From(Json::Parse(controller), "test"));
+    }
+    void TearDown() override {
+        Stop();
+        hero = nullptr, animator = nullptr;
+        EXPECT_THAT(LiveObjects(), testing::IsEmpty());
+    }
+    static void Frames(int n) { while (n--) Frame(); }
+    std::string now() { return animator->CurrentState().name; }
+};
+
+TEST_F(AnimatorTest, PlaysThroughAndIsSeenAtTheEnd) {
+    Play(R"({"states": {"idle": {}, "jump": {"clip": {"length": 0.3, "events": [[0.3, "Plain"]]}, "next": "idle"}}, "any": {"Jump": "jump"}})");
+    EXPECT_EQ(now(), "idle");
+    EXPECT_EQ(animator->CurrentState().length, 1);
+    animator->SetTrigger("Jump");
+    Frame();
+    EXPECT_EQ(now(), "jump");
+    animator->Play("jump");                        // goes on
+    Frames(2);
+    EXPECT_EQ(now(), "jump");
+    EXPECT_GE(animator->CurrentState().normalizedTime, 1);
+    EXPECT_THAT(heard, ElementsAre("plain"));
+    Frame();
+    EXPECT_EQ(now(), "idle");
+    Frames(20);
+    EXPECT_GT(animator->CurrentState().normalizedTime, 2);     // counts on
+    EXPECT_THAT(heard, ElementsAre("plain"));
+    EXPECT_FALSE(animator->GetBool("Jump"));
+}
+
+TEST_F(AnimatorTest, FiresEachEventOncePerPass) {
+    Play(R"({"states": {"walk": {"clip": {"name": "walk", "length": 0.25, "loop": true,
+             "events": [[0, "Worded", "start"], [0.1, "Whole", 7], [0.25, "Worded", "end"], [0.1, "Nobody"]]}}}})");
+    Frames(1);
+    EXPECT_THAT(heard, ElementsAre("start", "walk 7"));
+    animator->speed = 0;
+    Frames(3);
+    EXPECT_EQ(heard.size(), 2u);
+    animator->speed = 5;                           // two runs a frame
+    Frame();
+    EXPECT_THAT(heard, ElementsAre("start", "walk 7", "end", "start", "walk 7", "end", "start", "walk 7"));
+    heard.clear();
+    animator->Clips()[0]->AddEvent({.time = 0.2f, .function = "Plain", .text = {}, .object = {}, .clip = {}});
+    Frame();
+    EXPECT_THAT(heard, ElementsAre("plain", "end", "start", "walk 7", "plain", "end", "start", "walk 7"));
+}
+
+TEST_F(AnimatorTest, GoesByConditions) {
+    Play(R"({"parameters": {"Speed": 1},
+             "states": {"idle": {"when": {"Speed > 2 & !Tired": "run", "Aim": {"to": "aim", "blend": 0.2}}},
+                        "run": {"speed": 2, "clip": 0.4, "when": {"Speed < 2": "idle"}}, "aim": {"behaviours": ["Noting"]}}})");
+    animator->SetBool("Tired", true);
+    animator->SetFloat("Speed", 3);
+    Frame();
+    EXPECT_EQ(now(), "idle");
+    animator->SetBool("Tired", false);
+    Frame();
+    EXPECT_EQ(now(), "run");
+    EXPECT_FLOAT_EQ(animator->CurrentState().normalizedTime, 0.5f);
+    animator->SetFloat("Speed", 0);
+    animator->SetTrigger("Aim");
+    Frame();
+    EXPECT_EQ(now(), "idle");
+    Frame();                                       // a fade: the old one is current until it is over
+    EXPECT_EQ(now(), "idle");
+    EXPECT_EQ(animator->NextState().name, "aim");
+    animator->CrossFadeSeconds("aim", 0.2f);       // asked for every frame it still comes to an end
+    Frame();
+    EXPECT_EQ(now(), "aim");
+    EXPECT_FALSE(animator->IsInTransition());
+    hero->SetActive(false);                        // left early, and shown again from the start
+    EXPECT_EQ(heard.front(), "enter");
+    EXPECT_EQ(heard.back(), "exit");
+    animator->SetBool("Later", true);
+    hero->SetActive(true);
+    EXPECT_EQ(now(), "idle");
+    EXPECT_TRUE(animator->GetBool("Later"));
+    animator->Play("run", 0, 0.9f);
+    animator->enabled(false);
+    Frames(3);
+    animator->enabled(true);
+    EXPECT_FLOAT_EQ(animator->CurrentState().normalizedTime, 0.9f);
+    animator->Play("nowhere");
+    EXPECT_EQ(now(), "run");
+}
+
+TEST_F(AnimatorTest, PosesWhatItsCurvesName) {
+    auto lamp = CreateObject("Lamp", hero->transform);
+    Play(R"({"states": {"up": {"clip": {"length": 0.2, "curves": {"Lamp position": {"y": [[0, 0], [0.2, 2]]}, "Lamp active": [[0, 1], [0.2, 0]],
+             "speed": [[0, 1], [0.2, 1]]}}}}})");
+    Frames(2);
+    EXPECT_EQ(lamp->transform->localPosition(), Vector3(0, 2, 0));
+    EXPECT_FALSE(lamp->activeSelf());
+    EXPECT_THROW(AnimatorController::From(Json::Parse("{\"states\": {\"a\": {\n\"next\": \"b\"}}}", "file"), "file"), Error);
+}
+
+TEST_F(AnimatorTest, ClipsByName) {
+    auto make = [](const char* name, float length) {
+        auto c = New<AnimationClip>();
+        c->name(name), c->length = length;
+        c->AddEvent({.time = length, .function = "Worded", .text = name, .object = {}, .clip = {}});
+        return c;
+    };
+    auto player = hero->AddComponent<Animation>();
+    player->clip = make("hit", 0.2f);
+    player->clips = {make("fall", 0.3f)};
+    EXPECT_FALSE(player->Play("missing"));
+    EXPECT_FALSE(player->IsPlaying("missing"));
+    EXPECT_TRUE(player->Play());
+    player->PlayQueued("fall");
+    Frames(2);
+    EXPECT_TRUE(player->IsPlaying("fall"));
+    Frames(3);
+    EXPECT_FALSE(player->IsPlaying());
+    EXPECT_THAT(heard, ElementsAre("hit", "fall"));
+    player->Play("hit");
+    player->CrossFadeQueued("fall");
+    player->Play("hit");                           // drops what was queued
+    Frames(5);
+    EXPECT_THAT(heard, ElementsAre("hit", "fall", "hit"));
+    EXPECT_EQ(player->Clip("fall").length, 0.3f);
+    EXPECT_EQ(player->Clip("missing").length, 0);
+}

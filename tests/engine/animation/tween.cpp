@@ -1,0 +1,232 @@
+#include "engine/animation/tween.h"
+#include "engine/core/engine.h"
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::ElementsAre;
+
+struct TweenTest : testing::Test {
+    Ref<Transform> box;
+    std::vector<std::string> heard;
+    auto Say(const std::string& what) { return [this, what] { heard.push_back(what); }; }
+
+    void SetUp() override {
+        LogToOutput(false);
+        Start({.headless = true, .storage = {}, .frameSeconds = 0.1});
+        box = CreateObject("box")->transform;
+    }
+    void TearDown() override {
+        Stop();
+        box = nullptr;
+        EXPECT_THAT(LiveObjects(), testing::IsEmpty());
+    }
+    float x() const { return box->localPosition().x; }
+    static void Frames(int n) { while (n--) Frame(); }
+};
+
+TEST_F(TweenTest, MovesFromItsFirstPassAndEndsExactly) {
+    auto t = Tweens::MoveX(box, 10, 1).SetEase(Ease::Linear).OnComplete(Say("complete"));
+    Frame();
+    EXPECT_FLOAT_EQ(x(), 1);
+    Frames(8);
+    EXPECT_TRUE(t.active());
+    EXPECT_TRUE(heard.empty());
+    Frame();
+    EXPECT_EQ(x(), 10);
+    EXPECT_FALSE(t.active());
+    Frames(3);
+    EXPECT_THAT(heard, ElementsAre("complete"));
+}
+
+TEST_F(TweenTest, EndsInTheFrameOfAnEqualWaitAndBeforeIt) {
+    auto wait = [](TweenTest& t) -> Routine {
+        co_await Seconds(0.3);
+        Tweens::MoveX(t.box, 1, 0.5f).OnComplete(t.Say("tween"));
+        co_await Seconds(0.5);
+        t.heard.push_back("wait");
+    };
+    StartRoutine(wait(*this));
+    Frames(7);
+    EXPECT_TRUE(heard.empty());
+    Frame();
+    EXPECT_THAT(heard, ElementsAre("tween", "wait"));
+}
+
+TEST_F(TweenTest, KilledOnesNeverComplete) {
+    auto t = Tweens::MoveX(box, 1, 0.3f).OnComplete(Say("complete")).OnKill(Say("kill"));
+    Frame();
+    t.Kill();
+    t.Kill();
+    float at = x();
+    Frames(5);
+    EXPECT_EQ(x(), at);
+    EXPECT_THAT(heard, ElementsAre("kill"));
+
+    // from inside a callback: itself, all others, and one made there goes on
+    heard.clear();
+    Tweens::MoveY(box, 1, 0.1f).OnComplete([&] { Tweens::KillAll(); Tweens::DelayedCall(0.1f, Say("made")); });
+    Tweens::DelayedCall(0.1f, Say("late"));
+    Tweens::DelayedCall(0.2f, Say("later"));
+    Frames(5);
+    EXPECT_THAT(heard, ElementsAre("made"));
+}
+
+TEST_F(TweenTest, ReadsTheStartLate) {
+    Tweens::Sequence().Append(Tweens::ScaleTo(box, 2, 0.2f)).Append(Tweens::ScaleTo(box, 1, 0.2f).SetEase(Ease::Linear));
+    Frames(3);
+    EXPECT_FLOAT_EQ(box->localScale().x, 1.5f);
+    Tweens::MoveX(box, 1, 0.2f).SetDelay(0.2f).SetEase(Ease::Linear);
+    box->localPosition({3, 0, 0});
+    Frames(3);
+    EXPECT_FLOAT_EQ(x(), 2);
+}
+
+TEST_F(TweenTest, Loops) {
+    struct { LoopKind kind; int loops; float after3, end; } cases[] = {        // 2 frames a loop
+        {LoopKind::Restart, 2, 0.5f, 1}, {LoopKind::Yoyo, 2, 0.5f, 0}, {LoopKind::Yoyo, 3, 0.5f, 1}, {LoopKind::Incremental, 3, 1.5f, 3}};
+    for (auto& c : cases) {
+        heard.clear();
+        box->localPosition({});
+        Tweens::LocalMoveX(box, 1, 0.2f).SetEase(Ease::Linear).SetLoops(c.loops, c.kind).OnStepComplete(Say("step")).OnComplete(Say("end"));
+        Frames(3);
+        EXPECT_NEAR(x(), c.after3, 1e-5f) << int(c.kind);
+        Frames(6);
+        EXPECT_NEAR(x(), c.end, 1e-5f) << int(c.kind);
+        EXPECT_EQ(heard.size(), size_t(c.loops) + 1);
+    }
+    // a frame longer than several loops takes all of them
+    box->localPosition({});
+    auto endless = Tweens::LocalMoveX(box, 1, 0.04f).SetEase(Ease::Linear).SetLoops(-1, LoopKind::Incremental);
+    Frame();
+    EXPECT_NEAR(x(), 2.5f, 1e-4f);
+    EXPECT_TRUE(endless.active());
+}
+
+TEST_F(TweenTest, TheYoungerOfTwoShows) {
+    Tweens::ScaleTo(box, 0, 0.2f);
+    Tweens::ScaleTo(box, 2, 0.5f);
+    Frames(6);
+    EXPECT_EQ(box->localScale().x, 2);
+}
+
+TEST_F(TweenTest, SequencesRunInOrderOfTime) {
+    auto make = [&] {
+        return Tweens::Sequence().Append(Tweens::MoveX(box, 1, 0.02f).OnComplete(Say("a"))).AppendCallback(Say("b"))
+            .AppendInterval(0.02f).AppendCallback(Say("c")).Append(Tweens::MoveX(box, 2, 0.02f).OnComplete(Say("d"))).OnComplete(Say("end"));
+    };
+    make();
+    Frame();
+    EXPECT_THAT(heard, ElementsAre("a", "b", "c", "d", "end"));
+    EXPECT_EQ(x(), 2);
+
+    heard.clear();
+    make().SetLoops(2);
+    Frames(2);
+    EXPECT_THAT(heard, ElementsAre("a", "b", "c", "d", "a", "b", "c", "d", "end"));
+
+    // completing jumps to the end of what has begun; what was not reached never runs
+    heard.clear();
+    auto s = Tweens::Sequence().Append(Tweens::MoveX(box, 5, 0.3f).OnComplete(Say("a"))).AppendCallback(Say("b")).OnComplete(Say("end"));
+    Frame();
+    s.Complete();
+    Frames(5);
+    EXPECT_THAT(heard, ElementsAre("a", "end"));
+    EXPECT_EQ(x(), 5);
+
+    // kept for another time; a tween for an ended one runs on its own; an empty one is fine
+    heard.clear();
+    auto kept = make();
+    kept.SetAutoKill(false).Pause();
+    Frames(2);
+    EXPECT_TRUE(heard.empty());
+    kept.Play();
+    Frame();
+    kept.Restart();
+    Frame();
+    EXPECT_EQ(heard.size(), 10u);
+    auto ended = Tweens::Sequence().OnComplete(Say("empty"));
+    Frames(2);
+    static_cast<const TweenSequence&>(TweenSequence()).Append(Tweens::MoveY(box, 7, 0.1f));
+    Frames(2);
+    EXPECT_EQ(heard.back(), "empty");
+    EXPECT_EQ(box->localPosition().y, 7);
+}
+
+TEST_F(TweenTest, EndsSilentlyWithItsTarget) {
+    Tweens::MoveX(box, 1, 0.3f).OnComplete(Say("tween"));
+    Tweens::Sequence().Append(Tweens::MoveX(box, 1, 0.3f)).OnComplete(Say("sequence"));
+    Tweens::DelayedCall(0.4f, Say("call"));
+    Frame();
+    DestroyNow(box->object);
+    Frames(5);
+    EXPECT_THAT(heard, ElementsAre("call"));
+    EXPECT_EQ(Tweens::Count(), 0);
+    EXPECT_FALSE(Tweens::MoveX(box, 1, 1));
+}
+
+TEST_F(TweenTest, TimeAndActivity) {
+    Tweens::MoveX(box, 1, 0.2f);
+    Tweens::MoveY(box, 1, 0.2f).SetUnscaled();
+    box->object->SetActive(false);
+    Time::timeScale(0);
+    Frames(3);
+    EXPECT_EQ(box->localPosition(), Vector3(0, 1, 0));
+    Time::timeScale(1);
+    Frames(3);
+    EXPECT_EQ(x(), 1);
+    // nothing to wait for: completes in the next pass, not inside the call
+    Tweens::MoveX(box, 2, 0).OnComplete(Say("now"));
+    EXPECT_TRUE(heard.empty());
+    Frame();
+    EXPECT_THAT(heard, ElementsAre("now"));
+    EXPECT_EQ(x(), 2);
+}
+
+TEST_F(TweenTest, Turns) {
+    box->localEulerAngles({0, 350, 0});
+    Tweens::LocalRotateTo(box, Vector3(0, 10, 0), 0.2f).SetEase(Ease::Linear);
+    Frame();
+    EXPECT_NEAR(std::abs(DeltaAngle(0, box->localEulerAngles().y)), 0, 0.01f);
+    Frame();
+    box->localEulerAngles({});
+    Tweens::LocalRotateTo(box, Vector3(0, 0, 720), 0.4f, TurnMode::FullTurns).SetEase(Ease::Linear);
+    Frame();
+    EXPECT_NEAR(box->localEulerAngles().z, 180, 0.01f);
+    Frames(3);
+    box->localEulerAngles({0, 90, 0});
+    Tweens::LocalRotateTo(box, Vector3(90, 0, 0), 0.1f, TurnMode::LocalAdd);
+    Frame();
+    EXPECT_TRUE(box->forward() == Vector3::down);
+}
+
+TEST_F(TweenTest, PathsJumpsAndShakes) {
+    std::vector<int> reached;
+    Tweens::PathTo(box, {{0, 0, 0}, {3, 0, 0}, {3, 1, 0}}, 0.4f, {.onWaypoint = [&](int i) { reached.push_back(i); }}).SetEase(Ease::Linear);
+    Frames(2);
+    EXPECT_TRUE(box->position() == Vector3(2, 0, 0));
+    Frames(2);
+    EXPECT_TRUE(box->position() == Vector3(3, 1, 0));
+    EXPECT_THAT(reached, ElementsAre(0, 1, 2));
+
+    Tweens::JumpTo(box, {5, 1, 0}, 2, 1, 0.4f);
+    Frames(2);
+    EXPECT_TRUE(box->position() == Vector3(4, 3, 0));
+    Frames(2);
+    Tweens::ShakePosition(box, 0.5f, Vector3::one);
+    Frames(2);
+    EXPECT_FALSE(box->position() == Vector3(5, 1, 0));
+    EXPECT_LT(Vector3::Distance(box->position(), {5, 1, 0}), 2);
+    Frames(4);
+    EXPECT_EQ(box->position().x, 5);
+}
+
+TEST(EaseTest, CurvesBeginEndAndBend) {
+    for (int i = 0; i <= int(Ease::InFlash); ++i) {
+        EXPECT_NEAR(Eased(Ease(i), 0), 0, 1e-3f) << i;
+        EXPECT_NEAR(Eased(Ease(i), 1), 1, 1e-3f) << i;
+    }
+    struct { Ease ease; float at, value; } cases[] = {
+        {Ease::InSine, 0.5f, 0.292893f}, {Ease::OutQuad, 0.5f, 0.75f}, {Ease::InOutCubic, 0.25f, 0.0625f}, {Ease::InExpo, 0.5f, 0.03125f},
+        {Ease::OutCirc, 0.5f, 0.866025f}, {Ease::InBack, 0.5f, -0.087698f}, {Ease::OutBounce, 0.5f, 0.765625f}, {Ease::OutElastic, 0.5f, 1.015625f}};
+    for (auto& c : cases) EXPECT_NEAR(Eased(c.ease, c.at), c.value, 1e-4f) << int(c.ease);
+}
