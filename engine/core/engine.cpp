@@ -60,7 +60,6 @@ void Stop() {
     RunStage(Stage::Stopping);
     ClearRoutines();
     Internals::Clear();
-    ClearAssets();
     RunStage(Stage::Stopped);
     initial.Restore();
     running = false;

@@ -35,6 +35,7 @@ struct Internals {
     static void RunPass(Hook hook);
     static void EndOfFrame();                                                // destructions, scene loads
     static void Clear();                                                     // everything, at Stop
+    static void KeepTemplate(const Ref<SceneObject>& root);                  // its parts hold each other: until Stop
 
     static void RoutineStarted(Component& c, int change) { c.routines_ += change; }
     static int Routines(const Component& c) { return c.routines_; }

@@ -163,6 +163,9 @@ void Internals::End(SceneObject& o) {
     }
 }
 
+static List<Ref<SceneObject>> templates;
+void Internals::KeepTemplate(const Ref<SceneObject>& root) { templates.push_back(root); }
+
 static void EmptyReferences(Object& o) {
     for (auto* k = &o.type(); k; k = k->base)
         for (auto& f : const_cast<Class*>(k)->Ready().fields) {
@@ -264,6 +267,7 @@ void Internals::EndOfFrame() {
     for (auto& p : passes)
         for (auto& [order, list] : p.lists) std::erase_if(list, [](Component* c) { return c->destroyed_; });
     std::erase_if(toStart, [](auto& c) { return !c; });
+    std::erase_if(templates, [](auto& t) { return !t; });
     List<std::pair<double, Ref<Object>>> gone;                 // their destructors may bury more
     auto keep = std::stable_partition(dead.begin(), dead.end(), [&](auto& d) { return d.first >= 0 && clock.unscaledTime - d.first < 10; });
     gone.assign(std::make_move_iterator(keep), std::make_move_iterator(dead.end()));
@@ -274,6 +278,8 @@ void Internals::EndOfFrame() {
 void Internals::Clear() {
     for (auto& s : List<Ref<Scene>>(scenes)) Unload(*s);
     keptScene = nullptr;
+    ClearAssets();
+    for (auto& t : std::exchange(templates, {})) if (t) End(*t);
     marked.clear(), later.clear(), loads.clear(), unloads.clear(), toStart.clear();
     EmptyDeadObjects();
     for (auto& p : passes) p.lists.clear();

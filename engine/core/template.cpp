@@ -143,11 +143,17 @@ Ref<Template> ParseTemplate(const std::string& text, const std::string& place) {
     Builder b{.reading = {.file = place, .strict = true, .object = {}, .call = {}}, .name = {}, .root = {}, .toFill = {}};
     b.reading.object = [&](const Json& j, const Class& c) { return b.Reference(j, c); };
     b.reading.call = [&](const Json& j, const Signature& s) { return b.Call(j, s); };
-    auto root = b.Build(json, {}, {});
-    for (auto& [component, fields] : b.toFill)
-        for (auto& [name, value] : fields->members())
-            if (name != "enabled") b.reading.Member(component.get(), component->type(), name, value);
-    return root;
+    try {
+        b.Build(json, {}, {});
+        for (auto& [component, fields] : b.toFill)
+            for (auto& [name, value] : fields->members())
+                if (name != "enabled") b.reading.Member(component.get(), component->type(), name, value);
+    } catch (...) {
+        DestroyNow(b.root);
+        throw;
+    }
+    Internals::KeepTemplate(b.root);
+    return b.root;
 }
 
 static const Importer templates({""}, classOf<SceneObject>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
