@@ -154,11 +154,12 @@ struct WebRequest::Transfer {
     Clock::time_point lastByte = Clock::now();
     char message[CURL_ERROR_SIZE] = "";
 
-    void End(bool failed, std::string error) {
+    void End(bool failed, std::string error, bool timedOut = false) {
         {
             std::lock_guard lock(busy);
             if (ended) return;
             reply.networkError = failed;
+            reply.timedOut = timedOut;
             reply.error = std::move(error);
             if (!failed) {
                 TellHead();
@@ -350,7 +351,7 @@ private:
                 } else if (transfer->call.idle > 0) {
                     watching = true;
                     if (std::chrono::duration<float>(now - transfer->lastByte).count() <= transfer->call.idle) continue;
-                    transfer->End(true, "no data for too long");
+                    transfer->End(true, "no data for too long", true);
                     Remove(i);
                 }
             }
@@ -439,7 +440,7 @@ private:
         if (at == running.end()) return;
         auto transfer = *at;
         if (result == CURLE_OK) transfer->End(false, "");
-        else transfer->End(true, *transfer->message ? transfer->message : curl_easy_strerror(result));
+        else transfer->End(true, *transfer->message ? transfer->message : curl_easy_strerror(result), result == CURLE_OPERATION_TIMEDOUT);
         Remove(static_cast<size_t>(at - running.begin()));
     }
 

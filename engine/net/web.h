@@ -15,6 +15,7 @@ using WebFields = std::vector<std::pair<std::string, std::string>>;
 struct WebReply {
     int status = 0;               // 0 without an answer
     bool networkError = false;    // no answer, cut off, timed out, refused certificate
+    bool timedOut = false;        // a network error because one of the call's limits was reached
     std::string error;            // what went wrong; "" also for an answer with an error status, whose body can be read
     int64_t length = -1;          // as announced, -1 when unknown
     WebFields headers;
