@@ -1,12 +1,13 @@
 #pragma once
+#include "engine/core/math.h"
 #include <string>
 
 // The window of a desktop: a phone's screen, scaled to fit. Closing it ends the app; its mouse and fingers go to the input.
 namespace engine {
 
-bool OpenWindow(const std::string& title);        // false: no display
+bool OpenWindow(const std::string& title);        // false, with the reason in the log: no display
 void CloseWindow();
-bool PollWindow();                                // hands over the events; false once it was closed
+Rect WindowPlace();                               // of the phone's screen, in the window's pixels from its lower left corner
 void PresentWindow();                             // shows what was drawn
 
 }

@@ -3,7 +3,8 @@
 namespace engine {
 
 DrawList::DrawList(const Camera& camera)
-    : eye(camera.transform->position()), right(camera.transform->right()), up(camera.transform->up()), forward(camera.transform->forward()) {}
+    : eye(camera.transform->position()), right(camera.transform->right()), up(camera.transform->up()), forward(camera.transform->forward()),
+      parallel(camera.orthographic) {}
 
 DrawList::Item DrawList::MakeItem(const Renderer& by, size_t slot, Vector3 center, const char* shader) const {
     static std::map<std::string, Ref<Material>> plain;
@@ -47,6 +48,13 @@ void DrawList::AddQuad(const Renderer& by, const Vector3 (&c)[4], Rect uv, Color
                               {c[2], {uv.xMax(), uv.yMax()}, color}, {c[3], {uv.x, uv.yMax()}, color}};
     static constexpr uint32_t t[] = {0, 3, 2, 0, 2, 1};
     Add(by, v, t, std::move(texture), shader);
+}
+
+void DrawList::Add(const CanvasBatch& canvas) {
+    Item i;
+    i.canvas = &canvas, i.queue = 3000, i.layer = canvas.sortingLayer, i.order = canvas.sortingOrder;
+    i.distance = Vector3::Dot(canvas.place.position() - eye, forward);
+    items.push_back(std::move(i));
 }
 
 void DrawList::Sort() {

@@ -11,6 +11,8 @@ class DrawList {
 public:
     explicit DrawList(const Camera& camera);
     Vector3 eye, right, up, forward;                               // of the camera
+    bool parallel;                                                 // it is orthographic
+    Vector3 ToEye(Vector3 from) const { return parallel ? -forward : eye - from; }
 
     // One item for each sub-mesh, with the renderer's materials in turn.
     void Add(const Renderer& by, Ref<Mesh> mesh, const Matrix4& place, Color tint = {});
@@ -20,8 +22,11 @@ public:
     // Two triangles across the view or wherever the corners lie: lower left, lower right, upper right, upper left.
     void AddQuad(const Renderer& by, const Vector3 (&corners)[4], Rect uv, Color color, Ref<Texture> texture = {}, const char* shader = "Sprite");
 
+    void Add(const CanvasBatch& canvas);
+
     struct Item {
-        const Renderer* by;
+        const Renderer* by = nullptr;
+        const CanvasBatch* canvas = nullptr;                       // a whole canvas that stands in the scene
         Ref<Mesh> mesh;                                            // none: triangles of the list
         int subMesh = 0;
         uint32_t first = 0, count = 0;

@@ -14,6 +14,11 @@ DESCRIBE(Light, Component) {
     FIELDS(color, intensity, range, spotAngle, shadows, shadowStrength, shadowResolution)
 }
 
+static List<Ref<Light>> lights;
+void Light::OnEnable() { lights.push_back(Ref<Light>(this)); }
+void Light::OnDisable() { lights.Remove(Ref<Light>(this)); }
+const List<Ref<Light>>& Light::Active() { return lights; }
+
 // Both classes of settings hold plain values: one list of them serves the description and the snapshot.
 #define RENDER_SETTINGS ambientMode, ambientLight, ambientEquatorColor, ambientGroundColor, ambientIntensity, fog, fogMode, fogColor, \
     fogDensity, fogStartDistance, fogEndDistance, skybox, sun, reflectionIntensity, defaultReflectionMode, defaultReflectionResolution, \

@@ -15,6 +15,10 @@ public:
     LightShadows shadows = LightShadows::None;
     float shadowStrength = 1;
     int shadowResolution = -1;                                     // −1: as the quality settings say
+
+    void OnEnable() override;
+    void OnDisable() override;
+    static const List<Ref<Light>>& Active();                       // all that are switched on, oldest first
 };
 
 enum class AmbientMode { Skybox, Trilight, Flat = 3, Custom };

@@ -23,6 +23,7 @@ public:
     Color endColor() const { return colorGradient.Evaluate(1); }
     void endColor(Color c);
 
+    Bounds bounds() const override;
     Bounds localBounds() const override;
     void Draw(DrawList&) override;
 };
@@ -44,8 +45,9 @@ public:
     void endColor(Color c);
 
     void Advance(float seconds);                                   // once a frame, after all updates
-    void OnDisable() override { Clear(); }
-    Bounds localBounds() const override;
+    void OnEnable() override;
+    void OnDisable() override;
+    Bounds bounds() const override;
     void Draw(DrawList&) override;
 
 private:

@@ -84,15 +84,16 @@ bool Shader::Declares(const std::string& property) const {
     return property == "_Color" || property == "_MainTex" || std::find(properties.begin(), properties.end(), property) != properties.end();
 }
 
-bool Shader::NameHas(std::string_view word) const {
-    auto same = [](char a, char b) { return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b)); };
-    return std::search(name().begin(), name().end(), word.begin(), word.end(), same) != name().end();
-}
-
-int Shader::renderQueue() const {
-    for (auto word : {"Transparent", "Additive", "Sprite", "Particle", "UI"})
-        if (NameHas(word)) return 3000;
-    return 2000;
+void Shader::name(std::string v) {
+    std::string lower = "/" + v;
+    for (char& c : lower) c = char(std::tolower(static_cast<unsigned char>(c)));
+    auto Has = [&](auto... words) { return ((lower.find(words) != lower.npos) || ...); };
+    adds_ = Has("additive");
+    gray_ = Has("gray", "grey");
+    bool flat = adds_ || Has("sprite", "particle", "/ui");
+    blends_ = flat || Has("transparent", "alpha blend");
+    lit_ = !flat && !Has("unlit", "/sky");
+    Asset::name(std::move(v));
 }
 
 Ref<Shader> Shader::Find(const std::string& name) {

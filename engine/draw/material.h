@@ -39,20 +39,28 @@ struct PropertyBlock : ShaderValues {
 };
 
 // A way of drawing surfaces. The drawing knows a few, which it tells by words in the name: "Unlit", "Transparent", "Additive",
-// "Sprite", "Particle". Content declares the properties.
+// "Sprite", "Particle", "Gray". Content declares the properties.
 class Shader : public Asset {
 public:
     std::vector<std::string> properties;
     bool isSupported = true;
 
+    using Asset::name;
+    void name(std::string v) override;
     bool Declares(const std::string& property) const;
-    bool NameHas(std::string_view word) const;                     // in any case
-    int renderQueue() const;                                       // 2000 solid, 3000 transparent
+    int renderQueue() const { return blends_ ? 3000 : 2000; }
+    bool lit() const { return lit_; }
+    bool blends() const { return blends_; }                        // with what is behind it
+    bool adds() const { return adds_; }                            // its light to what is behind it
+    bool gray() const { return gray_; }
     static Ref<Shader> Find(const std::string& name);              // none: unknown, and no material has named it yet
     static Ref<Shader> Declare(const std::string& name);           // finds or makes it
     static ShaderValues& Globals();                                // hold for all materials
     static int PropertyToID(const std::string& name);              // the same number for the same name
     static const std::string& PropertyName(int id);
+
+private:
+    bool lit_ = true, blends_ = false, adds_ = false, gray_ = false;
 };
 
 class Material : public Asset, public ShaderValues {

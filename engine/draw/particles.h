@@ -46,14 +46,14 @@ public:
     void Draw(DrawList&) override;
 
 private:
+    struct Particle { float age, life; uint32_t seed; };
+    template<class F> void EachParticle(F f) const;                // those that live now
+    float EmissionEnd() const;
     enum class State : uint8_t { Stopped, Playing, Paused };
     State state_ = State::Stopped;
     bool byHand_ = false, reported_ = true;
     float time_ = 0;                                               // since the start of play
-    float emitted_ = 0;                                            // up to when there was emission
+    float stopped_ = Infinity, cleared_ = -1;                      // when that was, on the same clock
 };
-
-// Advances all effects and trails; sends the notices of those that ended.
-void AdvanceEffects();
 
 }

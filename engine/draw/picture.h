@@ -1,8 +1,12 @@
 #pragma once
-#include <string>
+#include "engine/core/object.h"
 
 // Drawing is off until somebody wants to see something; no graphics context exists before that.
 namespace engine {
+
+class Material;
+class RenderTexture;
+class Texture;
 
 enum class Pictures {
     None,             // the default: a headless run needs no graphics card and pays nothing
@@ -14,5 +18,6 @@ bool ShowPictures(Pictures kind);                 // false, with an error in the
 Pictures ShownPictures();
 bool SavePicture(const std::string& path);        // the last frame as PNG; draws one off-screen when none was drawn
 void DrawFrame();                                 // the engine's drawing step
+void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with = {});      // to none: the screen
 
 }

@@ -27,7 +27,7 @@ public:
     void SetPropertyBlock(const PropertyBlock& block) { block_ = block; }      // an empty one clears it
     const PropertyBlock& propertyBlock() const { return block_; }
 
-    Bounds bounds() const;                                         // in the world, from the local ones and the transform as they are now
+    virtual Bounds bounds() const;                                 // in the world, from the local ones and the transform as they are now
     virtual Bounds localBounds() const { return {}; }
     bool isVisible() const;                                        // some camera has its bounds in view
     int sortingLayerID() const;

@@ -21,6 +21,9 @@ public:
 
     Bounds localBounds() const override;
     void Draw(DrawList&) override;
+
+private:
+    TextLayout Layout(Vector2& corner) const;
 };
 
 }

@@ -1,0 +1,116 @@
+#include "engine/device/window.h"
+#include "engine/core/engine.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/input.h"
+#include <SDL.h>
+
+namespace engine {
+
+static SDL_Window* window;
+static SDL_GLContext context;
+
+bool OpenWindow(const std::string& title) {
+    SDL_SetMainReady();
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"), SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO)) return LogError(std::string("no window: ") + SDL_GetError()), false;
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3), SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_Rect desk{0, 0, Screen::width, Screen::height};
+    SDL_GetDisplayUsableBounds(0, &desk);
+    float scale = std::min({1.f, float(desk.w) * 0.9f / float(Screen::width), float(desk.h) * 0.9f / float(Screen::height)});
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(float(Screen::width) * scale), int(float(Screen::height) * scale),
+                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (window) context = SDL_GL_CreateContext(window);
+    if (!context) {
+        LogError(std::string("no window: ") + SDL_GetError());
+        CloseWindow();
+        return false;
+    }
+    SDL_GL_SetSwapInterval(0);                                     // the engine paces the frames
+    SDL_StartTextInput();
+    return true;
+}
+
+void CloseWindow() {
+    if (context) SDL_GL_DeleteContext(context);
+    if (window) SDL_DestroyWindow(window);
+    context = nullptr, window = nullptr;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+static Rect Fit(float w, float h) {
+    float scale = std::min(w / float(Screen::width), h / float(Screen::height));
+    float width = float(Screen::width) * scale, height = float(Screen::height) * scale;
+    return {std::floor((w - width) / 2), std::floor((h - height) / 2), width, height};
+}
+
+Rect WindowPlace() {
+    int w = 0, h = 0;
+    SDL_GL_GetDrawableSize(window, &w, &h);
+    return Fit(float(w), float(h));
+}
+
+void PresentWindow() { SDL_GL_SwapWindow(window); }
+
+// From fractions of the window, counted from the top, to the phone's pixels.
+static Vector2 ToScreen(float x, float y) {
+    int w = 1, h = 1;
+    SDL_GetWindowSize(window, &w, &h);
+    Rect r = Fit(float(w), float(h));
+    return {(x * float(w) - r.x) / r.width * float(Screen::width), ((1 - y) * float(h) - r.y) / r.height * float(Screen::height)};
+}
+static Vector2 MouseToScreen(int x, int y) {
+    int w = 1, h = 1;
+    SDL_GetWindowSize(window, &w, &h);
+    return ToScreen(float(x) / float(w), float(y) / float(h));
+}
+
+static Key KeyOf(SDL_Scancode c) {
+    static const std::map<SDL_Scancode, Key> others = {
+        {SDL_SCANCODE_ESCAPE, Key::Escape}, {SDL_SCANCODE_AC_BACK, Key::Escape}, {SDL_SCANCODE_RETURN, Key::Return}, {SDL_SCANCODE_SPACE, Key::Space},
+        {SDL_SCANCODE_TAB, Key::Tab}, {SDL_SCANCODE_BACKSPACE, Key::Backspace}, {SDL_SCANCODE_DELETE, Key::Delete}, {SDL_SCANCODE_UP, Key::Up},
+        {SDL_SCANCODE_DOWN, Key::Down}, {SDL_SCANCODE_LEFT, Key::Left}, {SDL_SCANCODE_RIGHT, Key::Right}, {SDL_SCANCODE_HOME, Key::Home},
+        {SDL_SCANCODE_END, Key::End}, {SDL_SCANCODE_PAGEUP, Key::PageUp}, {SDL_SCANCODE_PAGEDOWN, Key::PageDown}, {SDL_SCANCODE_LSHIFT, Key::LeftShift},
+        {SDL_SCANCODE_RSHIFT, Key::RightShift}, {SDL_SCANCODE_LCTRL, Key::LeftControl}, {SDL_SCANCODE_RCTRL, Key::RightControl},
+        {SDL_SCANCODE_LALT, Key::LeftAlt}, {SDL_SCANCODE_RALT, Key::RightAlt}, {SDL_SCANCODE_0, Key::Alpha0}};
+    auto Row = [&](SDL_Scancode first, SDL_Scancode last, Key key) { return c >= first && c <= last ? Key(int(key) + c - first) : Key::None; };
+    for (Key k : {Row(SDL_SCANCODE_A, SDL_SCANCODE_Z, Key::A), Row(SDL_SCANCODE_1, SDL_SCANCODE_9, Key::Alpha1), Row(SDL_SCANCODE_F1, SDL_SCANCODE_F12, Key::F1)})
+        if (k != Key::None) return k;
+    auto i = others.find(c);
+    return i == others.end() ? Key::None : i->second;
+}
+
+static const AtStage events(Stage::Input, [] {
+    SDL_Event e;
+    while (window && SDL_PollEvent(&e)) {
+        switch (e.type) {
+            case SDL_QUIT: Quit(); break;
+            case SDL_MOUSEMOTION: Input::FeedMouse(MouseToScreen(e.motion.x, e.motion.y)); break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+                Input::FeedMouse(MouseToScreen(e.button.x, e.button.y));
+                Input::FeedButton(e.button.button == SDL_BUTTON_LEFT ? 0 : e.button.button == SDL_BUTTON_RIGHT ? 1 : 2, e.type == SDL_MOUSEBUTTONDOWN);
+                break;
+            case SDL_MOUSEWHEEL: Input::FeedWheel(e.wheel.preciseY); break;
+            case SDL_FINGERDOWN:
+            case SDL_FINGERMOTION:
+            case SDL_FINGERUP:
+                Input::FeedTouch(e.tfinger.fingerId, e.type == SDL_FINGERDOWN ? TouchPhase::Began : e.type == SDL_FINGERUP ? TouchPhase::Ended : TouchPhase::Moved,
+                                 ToScreen(e.tfinger.x, e.tfinger.y));
+                break;
+            case SDL_KEYDOWN:
+                if (e.key.keysym.scancode == SDL_SCANCODE_BACKSPACE) Input::FeedText("\b");
+                [[fallthrough]];
+            case SDL_KEYUP:
+                if (Key k = KeyOf(e.key.keysym.scancode); k != Key::None && !e.key.repeat) Input::FeedKey(k, e.type == SDL_KEYDOWN);
+                break;
+            case SDL_TEXTINPUT: Input::FeedText(e.text.text); break;
+            case SDL_WINDOWEVENT:
+                if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::FeedFocusLost();
+                break;
+        }
+    }
+});
+
+}

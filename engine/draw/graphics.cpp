@@ -1,0 +1,481 @@
+#include "engine/draw/graphics.h"
+#include "engine/draw/lighting.h"
+#include "engine/draw/screen.h"
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#include <GLES3/gl3.h>
+
+namespace engine {
+
+static const char* const vertexProgram = R"(#version 300 es
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec2 uv;
+layout(location = 3) in vec4 color;
+uniform mat4 place, view;
+uniform vec4 tint, uvPlace;
+out vec3 world, up;
+out vec2 at, flatPlace;
+out vec4 shade;
+void main() {
+    vec4 p = place * vec4(position, 1.0);
+    mat3 m = mat3(place);
+    vec3 turned = cross(m[1], m[2]) * normal.x + cross(m[2], m[0]) * normal.y + cross(m[0], m[1]) * normal.z;   // upright under uneven scales
+    world = p.xyz;
+    up = dot(cross(m[0], m[1]), m[2]) < 0.0 ? -turned : turned;
+    at = uv * uvPlace.xy + uvPlace.zw;
+    flatPlace = position.xy;
+    shade = color * tint;
+    gl_Position = view * p;
+})";
+
+static const char* const pixelProgram = R"(#version 300 es
+precision highp float;
+in vec3 world, up;
+in vec2 at, flatPlace;
+in vec4 shade;
+uniform sampler2D picture;
+uniform bool lit, gray;
+uniform float cutoff;                      // thinner pixels are left out
+uniform vec4 clip;                         // left, bottom, right, top
+uniform int lightCount;
+uniform vec4 lightPlaces[4];               // w 0: a direction towards the light, else 1 / range
+uniform vec4 lightCones[4];                // where a spot looks; w: cosine of its half angle
+uniform vec3 lightColors[4];
+uniform vec3 sky, ground, eye, fogColor;
+uniform int fogMode;
+uniform vec2 fog;                          // density, or start and end
+out vec4 result;
+void main() {
+    if (flatPlace.x < clip.x || flatPlace.y < clip.y || flatPlace.x > clip.z || flatPlace.y > clip.w) discard;
+    vec4 c = texture(picture, at) * shade;
+    if (c.a < cutoff) discard;
+    if (gray) c.rgb = vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11)));
+    if (lit) {
+        vec3 n = normalize(gl_FrontFacing ? up : -up), toEye = normalize(eye - world);
+        vec3 light = mix(ground, sky, n.y * 0.5 + 0.5), shine = vec3(0.0);
+        for (int i = 0; i < lightCount; ++i) {
+            vec3 to = lightPlaces[i].w == 0.0 ? lightPlaces[i].xyz : lightPlaces[i].xyz - world;
+            float away = length(to) * lightPlaces[i].w, near = clamp(1.0 - away * away, 0.0, 1.0);
+            to = normalize(to);
+            if (dot(-to, lightCones[i].xyz) < lightCones[i].w) continue;
+            light += lightColors[i] * near * near * max(dot(n, to), 0.0);
+            shine += lightColors[i] * near * pow(max(dot(n, normalize(to + toEye)), 0.0), 40.0) * 0.15;
+        }
+        c.rgb = c.rgb * light + shine;
+    }
+    if (fogMode > 0) {
+        float d = length(world - eye), f = fog.x * d;
+        float clear = fogMode == 1 ? (fog.y - d) / max(fog.y - fog.x, 0.0001) : fogMode == 2 ? exp(-f) : exp(-f * f);
+        c.rgb = mix(fogColor, c.rgb, clamp(clear, 0.0, 1.0));
+    }
+    result = c;
+})";
+
+std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
+    std::unique_ptr<Graphics> g(new Graphics);
+    if (!inWindow) {                                               // a window brings its own context
+        auto GetDisplay = reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
+        EGLDisplay d = GetDisplay ? GetDisplay(EGL_PLATFORM_SURFACELESS_MESA, nullptr, nullptr) : EGL_NO_DISPLAY;
+        if (d == EGL_NO_DISPLAY) d = eglGetDisplay(EGL_DEFAULT_DISPLAY);
+        const EGLint wish[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_NONE};
+        const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
+        EGLConfig config;
+        EGLint count = 0;
+        bool works = d != EGL_NO_DISPLAY && eglInitialize(d, nullptr, nullptr);
+        if (works) g->display_ = d;
+        works = works && eglBindAPI(EGL_OPENGL_ES_API) && eglChooseConfig(d, wish, &config, 1, &count) && count;
+        if (works) g->context_ = eglCreateContext(d, config, EGL_NO_CONTEXT, version);
+        if (!g->context_ || !eglMakeCurrent(d, EGL_NO_SURFACE, EGL_NO_SURFACE, g->context_)) {
+            LogError("no pictures: there is no OpenGL ES 3 here");
+            return {};
+        }
+    }
+    if (!g->MakeProgram()) return {};
+    glFrontFace(GL_CW);
+    return g;
+}
+
+bool Graphics::MakeProgram() {
+    program_ = glCreateProgram();
+    char message[1000] = "";
+    for (auto [kind, text] : {std::pair(GL_VERTEX_SHADER, vertexProgram), std::pair(GL_FRAGMENT_SHADER, pixelProgram)}) {
+        GLuint s = glCreateShader(GLenum(kind));
+        glShaderSource(s, 1, &text, nullptr), glCompileShader(s);
+        if (!*message) glGetShaderInfoLog(s, sizeof message, nullptr, message);
+        glAttachShader(program_, s), glDeleteShader(s);
+    }
+    GLint linked = 0;
+    glLinkProgram(program_), glGetProgramiv(program_, GL_LINK_STATUS, &linked);
+    if (!linked) return LogError(std::string("no pictures: the drawing program doesn't work here: ") + message), false;
+    glUseProgram(program_);
+    auto At = [&](const char* name) { return glGetUniformLocation(program_, name); };
+    u_ = {At("place"), At("view"), At("tint"), At("uvPlace"), At("lit"), At("gray"), At("cutoff"), At("clip"), At("lightCount"), At("lightPlaces"),
+          At("lightCones"), At("lightColors"), At("sky"), At("ground"), At("eye"), At("fogColor"), At("fogMode"), At("fog")};
+    return true;
+}
+
+Graphics::~Graphics() {
+    if (program_) {
+        glDeleteProgram(program_);
+        Free(many_), Free(screen_), Free(scene_), Free(canvas_);
+        for (auto& [id, p] : pictures_) Free(p);
+        for (auto& [id, s] : shapes_) Free(s);
+    }
+    if (!display_) return;
+    eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    if (context_) eglDestroyContext(display_, context_);
+    eglTerminate(display_);
+}
+
+void Graphics::Free(Picture& p) {
+    glDeleteTextures(1, &p.texture), glDeleteFramebuffers(1, &p.frame), glDeleteRenderbuffers(2, p.buffers);
+    p = {};
+}
+void Graphics::Free(Shape& s) {
+    glDeleteVertexArrays(1, &s.array), glDeleteBuffers(2, s.buffers);
+    s = {};
+}
+
+// ---- pictures to draw into ---------------------------------------------------------------------------------------------------
+
+void Graphics::MakeFrame(Picture& p, int width, int height, int samples) {
+    if (p.frame && p.width == width && p.height == height) return;
+    Free(p);
+    p.width = width, p.height = height;
+    glGenFramebuffers(1, &p.frame), glGenRenderbuffers(2, p.buffers);
+    glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
+    if (samples) {
+        glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[0]);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, p.buffers[0]);
+    } else {
+        glGenTextures(1, &p.texture), glBindTexture(GL_TEXTURE_2D, p.texture);
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, p.texture, 0);
+    }
+    glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[1]);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, p.buffers[1]);
+    Clear(true);
+}
+
+Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
+    Picture& p = texture ? pictures_[texture->instanceId()] : many_;
+    if (texture) MakeFrame(p, texture->width(), texture->height(), 0);
+    else {
+        MakeFrame(screen_, Screen::width, Screen::height, 0);
+        MakeFrame(many_, Screen::width, Screen::height, 4);
+    }
+    p.used = frame_;
+    return p;
+}
+
+void Graphics::Target(const Ref<RenderTexture>& texture, Rect part) {
+    Picture& p = FrameOf(texture);
+    glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
+    width_ = p.width, height_ = p.height;
+    int x = RoundToInt(part.x * float(width_)), y = RoundToInt(part.y * float(height_));
+    int w = RoundToInt(part.width * float(width_)), h = RoundToInt(part.height * float(height_));
+    glViewport(x, y, std::max(w, 0), std::max(h, 0));
+    bool all = part == Rect{0, 0, 1, 1};
+    all ? glDisable(GL_SCISSOR_TEST) : glEnable(GL_SCISSOR_TEST);
+    glScissor(x, y, std::max(w, 0), std::max(h, 0));
+}
+
+void Graphics::Clear(bool color, Color to) {
+    glDepthMask(GL_TRUE), glStencilMask(0xff);
+    glClearColor(to.r, to.g, to.b, to.a);
+    glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (color ? GL_COLOR_BUFFER_BIT : 0));
+}
+
+static void CopyPixels(unsigned from, unsigned to, int width, int height) {
+    glDisable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from), glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+void Graphics::TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to) {
+    unsigned image = FrameOf(from).frame, taken = FrameOf(to).frame;
+    CopyPixels(image, taken, to->width(), to->height());
+}
+
+void Graphics::EndFrame() {
+    CopyPixels(many_.frame, screen_.frame, many_.width, many_.height);
+    ++frame_;
+    auto FreeUnused = [&](auto& all) {                             // long unseen, most likely destroyed; else it comes back
+        for (auto i = all.begin(); i != all.end();)
+            if (i->second.used < frame_ - 300) Free(i->second), i = all.erase(i);
+            else ++i;
+    };
+    if (frame_ % 100 == 0) FreeUnused(pictures_), FreeUnused(shapes_);
+}
+
+void Graphics::ShowInWindow(Rect r) {
+    glDisable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen_.frame), glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glClearColor(0, 0, 0, 1), glClear(GL_COLOR_BUFFER_BIT);
+    glBlitFramebuffer(0, 0, screen_.width, screen_.height, int(r.x), int(r.y), int(r.xMax()), int(r.yMax()), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+}
+
+List<uint32_t> Graphics::Read(const Ref<RenderTexture>& from, int x, int y, int width, int height) {
+    List<uint32_t> pixels(size_t(width) * height);
+    FrameOf(from);
+    glBindFramebuffer(GL_FRAMEBUFFER, from ? FrameOf(from).frame : screen_.frame);
+    glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    return pixels;
+}
+
+// ---- what is drawn -----------------------------------------------------------------------------------------------------------
+
+unsigned Graphics::Upload(const Ref<Texture>& wanted) {
+    Ref<Texture> texture = wanted ? wanted : Texture::White();
+    if (auto drawn = As<RenderTexture>(texture)) return FrameOf(drawn).texture;
+    Picture& p = pictures_[texture->instanceId()];
+    p.used = frame_;
+    bool isNew = !p.texture || p.width != texture->width() || p.height != texture->height();
+    if (isNew || p.version != texture->version) {
+        if (texture->pixels.empty()) return Upload(Texture::White());
+        bool mips = texture->filterMode != FilterMode::Point && !texture->alphaOnly;
+        if (isNew) {
+            Free(p);
+            glGenTextures(1, &p.texture), glBindTexture(GL_TEXTURE_2D, p.texture);
+            p.width = texture->width(), p.height = texture->height(), p.used = frame_;
+            int levels = mips ? std::bit_width(unsigned(std::max(p.width, p.height))) : 1;
+            glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, p.width, p.height);
+        }
+        glBindTexture(GL_TEXTURE_2D, p.texture);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, p.width, p.height, GL_RGBA, GL_UNSIGNED_BYTE, texture->pixels.data());
+        if (mips) glGenerateMipmap(GL_TEXTURE_2D);
+        p.version = texture->version;
+    }
+    return p.texture;
+}
+
+enum { Position, Normal, Uv, Shade };
+
+Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
+    Shape& s = shapes_[mesh.instanceId()];
+    s.used = frame_;
+    if (s.array && s.version == mesh.version()) return s;
+    if (!s.array) glGenVertexArrays(1, &s.array), glGenBuffers(2, s.buffers);
+    s.version = mesh.version();
+    size_t n = size_t(mesh.vertexCount()), bytes = 0;
+    glBindVertexArray(s.array);
+    glBindBuffer(GL_ARRAY_BUFFER, s.buffers[0]);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(n * (sizeof(Vector3) * 2 + sizeof(Vector2) + sizeof(Color))), nullptr, GL_STATIC_DRAW);
+    auto Put = [&](GLuint at, auto& list, GLint parts) {           // one after the other; what the mesh lacks has one value for all
+        if (list.size() != n || !n) return glDisableVertexAttribArray(at);
+        size_t size = n * sizeof list[0];
+        glBufferSubData(GL_ARRAY_BUFFER, GLintptr(bytes), GLsizeiptr(size), list.data());
+        glVertexAttribPointer(at, parts, GL_FLOAT, GL_FALSE, 0, reinterpret_cast<void*>(bytes));
+        glEnableVertexAttribArray(at);
+        bytes += size;
+    };
+    Put(Position, mesh.vertices(), 3), Put(Normal, mesh.normals, 3), Put(Uv, mesh.uv, 2), Put(Shade, mesh.colors, 4);
+    List<int> triangles = mesh.triangles();
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, s.buffers[1]);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(triangles.size() * sizeof(int)), triangles.data(), GL_STATIC_DRAW);
+    s.parts.clear();
+    uint32_t first = 0;
+    for (int i = 0; i < mesh.subMeshCount(); ++i) {
+        uint32_t count = uint32_t(mesh.GetTriangles(i).size());
+        s.parts.push_back({first, count}), first += count;
+    }
+    return s;
+}
+
+void Graphics::Upload(Shape& to, const List<CanvasVertex>& vertices, const List<uint32_t>& triangles) {
+    if (!to.array) glGenVertexArrays(1, &to.array), glGenBuffers(2, to.buffers);
+    glBindVertexArray(to.array);
+    glBindBuffer(GL_ARRAY_BUFFER, to.buffers[0]);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(CanvasVertex)), vertices.data(), GL_STREAM_DRAW);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, to.buffers[1]);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(triangles.size() * sizeof(uint32_t)), triangles.data(), GL_STREAM_DRAW);
+    auto Put = [](GLuint at, GLint parts, size_t offset) {
+        glVertexAttribPointer(at, parts, GL_FLOAT, GL_FALSE, sizeof(CanvasVertex), reinterpret_cast<void*>(offset));
+        glEnableVertexAttribArray(at);
+    };
+    Put(Position, 3, offsetof(CanvasVertex, position)), Put(Uv, 2, offsetof(CanvasVertex, uv)), Put(Shade, 4, offsetof(CanvasVertex, color));
+}
+
+static void DrawTriangles(uint32_t first, uint32_t count) {
+    glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, reinterpret_cast<void*>(uintptr_t(first) * 4));
+}
+
+Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock& block) {
+    auto shader = m.shader();
+    Look look;
+    look.lit = shader->lit(), look.blends = m.renderQueue() >= 2500, look.adds = shader->adds(), look.gray = shader->gray();
+    look.bothSides = look.blends || (m.Has("_Cull") && m.GetInt("_Cull") == 0);
+    if (m.Has("_Cutoff") && !look.blends) look.cutoff = m.GetFloat("_Cutoff");
+    look.color = m.color(), look.texture = m.mainTexture(), look.scale = m.mainTextureScale(), look.offset = m.mainTextureOffset();
+    if (!block.empty()) {
+        if (block.Has("_Color")) look.color = block.GetColor("_Color");
+        if (auto t = block.GetTexture("_MainTex")) look.texture = t;
+    }
+    return look;
+}
+
+void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
+    auto& t = texture ? texture : look.texture;
+    glBindTexture(GL_TEXTURE_2D, Upload(t));
+    static constexpr GLint wraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
+    if (t) {
+        bool sharp = t->filterMode == FilterMode::Point, drawn = t->alphaOnly || t->pixels.empty();
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wraps[int(t->wrapMode)]), glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wraps[int(t->wrapMode)]);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sharp ? GL_NEAREST : drawn ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR);
+    }
+    look.blends ? glEnable(GL_BLEND) : glDisable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, look.adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, look.adds ? GL_ZERO : GL_ONE, look.adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
+    glDepthMask(!look.blends);
+    look.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+    Color c = look.color * tint;
+    glUniform4f(u_.tint, c.r, c.g, c.b, c.a);
+    glUniform4f(u_.uvPlace, look.scale.x, look.scale.y, look.offset.x, look.offset.y);
+    glUniform1i(u_.lit, look.lit), glUniform1i(u_.gray, look.gray), glUniform1f(u_.cutoff, look.cutoff);
+}
+
+// From here on triangles pass through this matrix, in the light and fog of the scene.
+void Graphics::UseView(const Matrix4& view, Vector3 eye) {
+    using R = RenderSettings;
+    glUniformMatrix4fv(u_.view, 1, GL_FALSE, view.m);
+    glUniform4f(u_.clip, -1e9f, -1e9f, 1e9f, 1e9f);
+    glUniform3f(u_.eye, eye.x, eye.y, eye.z);
+    glUniform1i(u_.fogMode, R::fog ? int(R::fogMode) : 0);
+    glUniform3f(u_.fogColor, R::fogColor.r, R::fogColor.g, R::fogColor.b);
+    R::fogMode == FogMode::Linear ? glUniform2f(u_.fog, R::fogStartDistance, R::fogEndDistance) : glUniform2f(u_.fog, R::fogDensity, 0);
+    Color sky = R::ambientLight * R::ambientIntensity, ground = R::ambientMode == AmbientMode::Trilight ? R::ambientGroundColor * R::ambientIntensity : sky * 0.7f;
+    glUniform3f(u_.sky, sky.r, sky.g, sky.b), glUniform3f(u_.ground, ground.r, ground.g, ground.b);
+
+    Vector4 places[4], cones[4];
+    Vector3 colors[4];
+    int count = 0;
+    auto Shine = [&](Vector4 place, Vector4 cone, Color c) { places[count] = place, cones[count] = cone, colors[count++] = {c.r, c.g, c.b}; };
+    for (auto& l : Light::Active()) {
+        if (count == 4) break;
+        Vector3 way = l->transform->forward(), from = l->transform->position();
+        if (l->lightType == LightType::Directional) Shine({-way, 0}, {0, 0, 0, -1}, l->color * l->intensity);
+        else Shine({from, 1 / std::max(l->range, 0.001f)}, {way, l->lightType == LightType::Spot ? std::cos(l->spotAngle / 2 * DegToRad) : -2.f}, l->color * l->intensity);
+    }
+    if (!count) Shine({-0.4f, 0.8f, -0.6f, 0}, {0, 0, 0, -1}, Color(0.8f, 0.8f, 0.8f));     // scenes without a light are to be seen, too
+    glUniform1i(u_.lightCount, count);
+    glUniform4fv(u_.lightPlaces, 4, &places[0].x), glUniform4fv(u_.lightCones, 4, &cones[0].x), glUniform3fv(u_.lightColors, 4, &colors[0].x);
+}
+
+void Graphics::Draw(const Camera& camera, DrawList& list) {
+    list.Sort();
+    // Triangles of neighbours that look alike become one draw.
+    std::unordered_map<const Material*, Look> looks;
+    struct Run { const DrawList::Item* item; Look* look; uint32_t first, count; };
+    std::vector<Run> runs;
+    std::deque<Look> own;
+    List<uint32_t> triangles;
+    triangles.reserve(list.triangles.size());
+    for (auto& i : list.items) {
+        Look* look = nullptr;
+        if (!i.canvas && !i.by->propertyBlock().empty()) look = &own.emplace_back(LookOf(*i.material, i.by->propertyBlock()));
+        else if (!i.canvas) {
+            auto [at, isNew] = looks.try_emplace(i.material.get());
+            if (isNew) at->second = LookOf(*i.material, {});
+            look = &at->second;
+        }
+        uint32_t first = uint32_t(triangles.size());
+        if (!i.mesh && !i.canvas) triangles.insert(triangles.end(), list.triangles.begin() + i.first, list.triangles.begin() + i.first + i.count);
+        if (!runs.empty() && !i.mesh && !i.canvas && !runs.back().item->mesh && runs.back().look == look && runs.back().item->texture == i.texture) runs.back().count += i.count;
+        else runs.push_back({&i, look, first, i.count});
+    }
+    Upload(scene_, list.vertices, triangles);
+
+    Matrix4 view = camera.projectionMatrix() * camera.worldToCameraMatrix(), here;
+    UseView(view, list.eye);
+    glEnable(GL_DEPTH_TEST), glDepthFunc(GL_LEQUAL);
+    for (auto& [item, look, first, count] : runs) {
+        if (item->canvas) {
+            DrawCanvas(*item->canvas);
+            UseView(view, list.eye);
+            continue;
+        }
+        Use(*look, item->texture, item->tint);
+        glUniformMatrix4fv(u_.place, 1, GL_FALSE, item->mesh ? item->place.m : here.m);
+        if (item->mesh) {
+            Shape& shape = Upload(*item->mesh);
+            glBindVertexArray(shape.array);
+            auto [from, n] = shape.parts[size_t(item->subMesh)];
+            DrawTriangles(from, n);
+        } else {
+            glBindVertexArray(scene_.array);
+            DrawTriangles(first, count);
+        }
+    }
+}
+
+// A ball around the eye: a picture that goes all the way round, or colours from the ground to the top.
+void Graphics::DrawSky(const Camera& camera, const Material& sky) {
+    constexpr int sides = 24, rings = 16;
+    List<CanvasVertex> vertices;
+    List<uint32_t> triangles;
+    Color top = sky.Has("_SkyTint") ? sky.GetColor("_SkyTint") : sky.color(), low = sky.Has("_GroundColor") ? sky.GetColor("_GroundColor") : top;
+    auto picture = sky.mainTexture();
+    Vector3 eye = camera.transform->position();
+    float size = (camera.nearClipPlane + camera.farClipPlane) / 2, turn = sky.GetFloat("_Rotation") * DegToRad;
+    for (int j = 0; j <= rings; ++j)
+        for (int i = 0; i <= sides; ++i) {
+            float u = float(i) / sides, v = float(j) / rings, angle = u * 2 * Pi + turn, height = (v - 0.5f) * Pi;
+            Vector3 way{std::sin(angle) * std::cos(height), std::sin(height), std::cos(angle) * std::cos(height)};
+            vertices.push_back({eye + way * size, {u, v}, picture ? top : Color::Lerp(low, top, way.y * 1.5f + 0.5f)});
+            uint32_t a = uint32_t(j * (sides + 1) + i), b = a + sides + 1;
+            if (i < sides && j < rings) triangles.AddRange({a, b, b + 1, a, b + 1, a + 1});
+        }
+    Upload(scene_, vertices, triangles);
+    UseView(camera.projectionMatrix() * camera.worldToCameraMatrix(), eye);
+    glUniform1i(u_.fogMode, 0);
+    glDisable(GL_DEPTH_TEST);
+    Look look;
+    look.texture = picture;
+    Use(look);
+    glUniformMatrix4fv(u_.place, 1, GL_FALSE, Matrix4().m);
+    DrawTriangles(0, uint32_t(triangles.size()));
+}
+
+void Graphics::DrawOver(const CanvasBatch& canvas) {
+    Matrix4 pixels;
+    pixels.m[0] = 2.f / float(width_), pixels.m[5] = 2.f / float(height_), pixels.m[10] = 0, pixels.m[12] = pixels.m[13] = -1;
+    UseView(pixels, {});
+    glDisable(GL_DEPTH_TEST);
+    DrawCanvas(canvas);
+}
+
+void Graphics::DrawCanvas(const CanvasBatch& canvas) {
+    Upload(canvas_, canvas.vertices, canvas.triangles);
+    glUniformMatrix4fv(u_.place, 1, GL_FALSE, canvas.place.m);
+    glUniform1i(u_.fogMode, 0);
+    glEnable(GL_STENCIL_TEST);
+    for (auto& d : canvas.draws) {
+        Look look = d.material ? LookOf(*d.material, {}) : Look();
+        look.lit = false, look.blends = look.bothSides = true;
+        if (d.step != CanvasBatch::Step::Draw) look.cutoff = 0.01f;        // where the mask's picture is clear it masks nothing
+        Use(look, d.texture);
+        glUniform4f(u_.clip, d.clip.x, d.clip.y, d.clip.xMax(), d.clip.yMax());
+        bool visible = d.visible, pop = d.step == CanvasBatch::Step::PopMask;
+        glColorMask(visible, visible, visible, visible);
+        glStencilFunc(GL_EQUAL, d.mask + pop, 0xff);
+        glStencilOp(GL_KEEP, GL_KEEP, d.step == CanvasBatch::Step::Draw ? GL_KEEP : pop ? GL_DECR : GL_INCR);
+        DrawTriangles(d.first, d.count);
+    }
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDisable(GL_STENCIL_TEST);
+}
+
+void Graphics::Copy(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with) {
+    Target(to);
+    CanvasBatch all;
+    all.AddQuad({0, 0, float(width_), float(height_)}, Color::white, from);
+    all.draws[0].material = with;
+    glDisable(GL_BLEND);
+    DrawOver(all);
+}
+
+}

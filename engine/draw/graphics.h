@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/draw/draw-list.h"
+#include <unordered_map>
+
+// The graphics card's side of drawing, over GLES 3. One program draws everything. It exists only while pictures are wanted.
+namespace engine {
+
+class Graphics {
+public:
+    static std::unique_ptr<Graphics> Create(bool inWindow);        // none, with the reason in the log: no graphics here
+    ~Graphics();
+
+    void Target(const Ref<RenderTexture>& texture, Rect part = {0, 0, 1, 1});      // none: the screen
+    void Clear(bool color, Color to = Color::clear);               // always the depth
+    void DrawSky(const Camera& camera, const Material& sky);
+    void Draw(const Camera& camera, DrawList& list);               // sorts it
+    void DrawOver(const CanvasBatch& canvas);                      // over the whole target; its place is in pixels
+    void Copy(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with);
+    void TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to);  // both of one size
+    void EndFrame();                                               // the screen's picture is ready
+    void ShowInWindow(Rect place);
+    List<uint32_t> Read(const Ref<RenderTexture>& from, int x, int y, int width, int height);      // rows from the bottom
+
+private:
+    struct Picture { unsigned texture = 0, frame = 0, buffers[2] = {}; int width = 0, height = 0; uint32_t version = 0; int64_t used = 0; };
+    struct Shape { unsigned array = 0, buffers[2] = {}; int version = 0; std::vector<std::pair<uint32_t, uint32_t>> parts; int64_t used = 0; };
+    struct Look {                                                  // a material with a renderer's own values, as the program wants it
+        bool lit = false, blends = true, adds = false, gray = false, bothSides = true;
+        float cutoff = 0;
+        Color color;
+        Ref<Texture> texture;
+        Vector2 scale{1, 1}, offset;
+    };
+    struct Uniforms { int place, view, tint, uvPlace, lit, gray, cutoff, clip, lightCount, lightPlaces, lightCones, lightColors, sky, ground, eye, fogColor, fogMode, fog; };
+
+    Graphics() = default;
+    bool MakeProgram();
+    void Free(Picture& p);
+    void Free(Shape& s);
+    void MakeFrame(Picture& p, int width, int height, int samples);
+    Picture& FrameOf(const Ref<RenderTexture>& texture);
+    unsigned Upload(const Ref<Texture>& texture);
+    Shape& Upload(const Mesh& mesh);
+    void Upload(Shape& to, const List<CanvasVertex>& vertices, const List<uint32_t>& triangles);
+
+    static Look LookOf(const Material& material, const PropertyBlock& block);
+    void Use(const Look& look, const Ref<Texture>& texture = {}, Color tint = {});
+    void UseView(const Matrix4& view, Vector3 eye);
+    void DrawCanvas(const CanvasBatch& canvas);
+
+    unsigned program_ = 0;
+    Uniforms u_{};
+    Shape scene_, canvas_;                                         // triangles that change all the time
+    Picture many_, screen_;                                        // the screen with several samples a pixel, and without
+    std::unordered_map<int, Picture> pictures_;                    // by instance id
+    std::unordered_map<int, Shape> shapes_;
+    int64_t frame_ = 0;
+    int width_ = 0, height_ = 0;                                   // of the present target
+    void* display_ = nullptr;
+    void* context_ = nullptr;
+};
+
+}

@@ -1,0 +1,167 @@
+#include "engine/draw/particles.h"
+#include "engine/core/engine.h"
+#include "engine/draw/draw-list.h"
+
+namespace engine {
+
+DESCRIBE(StopAction) { VALUES(None, Disable, Destroy, Callback) }
+DESCRIBE(ParticleSystem, Renderer) {
+    FIELDS(duration, loop, playOnAwake, useUnscaledTime, startDelay, simulationSpeed, startLifetime, startLifetimeMin, stopAction)
+    FIELDS(emission, rateOverTime, rateOverDistance, burst, startSpeed, startSize, gravity, spread, shapeRotation, shapeRadius)
+    FIELDS(startColor, startColor2, colorOverLifetime)
+    VIEWS(isPlaying, isPaused, isStopped, isEmitting, time, particleCount)
+    METHODS(Play, Pause, Stop, Clear, Simulate, IsAlive)
+    METHOD(Play, [](Ref<ParticleSystem> self) { self->Play(); })
+    METHOD(Pause, [](Ref<ParticleSystem> self) { self->Pause(); })
+    METHOD(Stop, [](Ref<ParticleSystem> self) { self->Stop(); })
+    METHOD(Clear, [](Ref<ParticleSystem> self) { self->Clear(); })
+    METHOD(IsAlive, [](Ref<ParticleSystem> self) { return self->IsAlive(); })
+}
+
+static List<Ref<ParticleSystem>> systems;
+
+void ParticleSystem::OnEnable() {
+    Renderer::OnEnable();
+    systems.push_back(Ref<ParticleSystem>(this));
+    byHand_ = false, state_ = State::Stopped, reported_ = true, time_ = 0, stopped_ = 0;
+    if (playOnAwake) Play(false);
+}
+void ParticleSystem::OnDisable() {
+    Renderer::OnDisable();
+    systems.Remove(Ref<ParticleSystem>(this));
+    state_ = State::Stopped, stopped_ = time_, cleared_ = time_;
+}
+
+template<class F> static void WithChildren(const ParticleSystem& self, bool withChildren, F f) {
+    if (!withChildren) return f(const_cast<ParticleSystem&>(self));
+    for (auto& s : self.GetComponentsInChildren<ParticleSystem>()) f(*s);
+}
+
+void ParticleSystem::Play(bool withChildren) {
+    WithChildren(*this, withChildren, [](ParticleSystem& s) {
+        if (!s.activeAndEnabled() || s.state_ == State::Playing) return;
+        if (s.state_ == State::Stopped) s.time_ = 0, s.cleared_ = -1;
+        s.state_ = State::Playing, s.byHand_ = s.reported_ = false, s.stopped_ = Infinity;
+    });
+}
+void ParticleSystem::Pause(bool withChildren) {
+    WithChildren(*this, withChildren, [](ParticleSystem& s) { if (s.state_ == State::Playing) s.state_ = State::Paused; });
+}
+void ParticleSystem::Stop(bool withChildren) {
+    WithChildren(*this, withChildren, [](ParticleSystem& s) {
+        if (s.state_ != State::Stopped) s.state_ = State::Stopped, s.stopped_ = s.time_;
+    });
+}
+void ParticleSystem::Clear(bool withChildren) {
+    WithChildren(*this, withChildren, [](ParticleSystem& s) { s.cleared_ = s.time_; });
+}
+void ParticleSystem::Simulate(float time, bool withChildren, bool restart, bool) {
+    WithChildren(*this, withChildren, [&](ParticleSystem& s) {
+        if (restart || s.state_ == State::Stopped) s.time_ = 0, s.cleared_ = -1, s.stopped_ = Infinity;
+        s.time_ += time * s.simulationSpeed;
+        s.state_ = State::Paused, s.byHand_ = true, s.reported_ = false;
+    });
+}
+
+float ParticleSystem::EmissionEnd() const { return std::min(stopped_, loop ? Infinity : startDelay + duration); }
+bool ParticleSystem::isEmitting() const { return state_ != State::Stopped && time_ < EmissionEnd(); }
+
+static uint32_t Mix(uint32_t v) {
+    v = (v ^ v >> 16) * 0x7feb352d, v = (v ^ v >> 15) * 0x846ca68b;
+    return v ^ v >> 16;
+}
+static float Part(uint32_t& seed) { return float((seed = Mix(seed + 0x9e3779b9)) >> 8) / float(1 << 24); }      // [0, 1)
+
+// Nothing is kept of a particle: when and how each was born follows from its number.
+template<class F> void ParticleSystem::EachParticle(F f) const {
+    if (!emission) return;
+    float longest = std::max(startLifetime, startLifetimeMin), last = std::min(time_, EmissionEnd());
+    auto Born = [&](float at, uint32_t number) {
+        if (at <= cleared_) return;
+        Particle p{time_ - at, startLifetime, Mix(uint32_t(instanceId()) * 7919 + number)};
+        if (startLifetimeMin >= 0) p.life = LerpUnclamped(startLifetimeMin, startLifetime, Part(p.seed));
+        if (p.age < p.life) f(p);
+    };
+    float from = std::max({time_ - longest - startDelay, cleared_ - startDelay, 0.f});     // older ones are gone
+    if (rateOverTime > 0)
+        for (int64_t i = int64_t(from * rateOverTime); startDelay + float(i) / rateOverTime < last; ++i)
+            Born(startDelay + float(i) / rateOverTime, uint32_t(i));
+    if (burst > 0 && duration > 0)
+        for (int64_t round = int64_t(from / duration); startDelay + float(round) * duration < last; ++round)
+            for (int i = 0; i < burst; ++i) Born(startDelay + float(round) * duration, uint32_t(round * burst + i) ^ 0x80000000);
+}
+
+int ParticleSystem::particleCount() const {
+    int count = 0;
+    EachParticle([&](const Particle&) { ++count; });
+    return count;
+}
+
+bool ParticleSystem::IsAlive(bool withChildren) const {
+    bool alive = false;
+    WithChildren(*this, withChildren, [&](ParticleSystem& s) { alive = alive || s.isEmitting() || s.particleCount(); });
+    return alive;
+}
+
+void ParticleSystem::Advance(float seconds) {
+    if (state_ == State::Paused || byHand_ || reported_) return;
+    time_ += seconds * simulationSpeed;
+    if (IsAlive(false)) return;
+    state_ = State::Stopped;
+    if (IsAlive(true)) return;                                     // its end waits for the children's
+    reported_ = true;
+    if (stopAction == StopAction::Disable) object->SetActive(false);
+    else if (stopAction == StopAction::Destroy) Destroy(object);
+    else if (stopAction == StopAction::Callback)
+        for (auto& c : List<Ref<Component>>(object->components()))
+            if (c && c->Has(Hook::OnParticlesStopped)) Guarded(c->name(), [&] { c->OnParticlesStopped(); });
+}
+
+static const AtStage advance(Stage::Particles, [] {
+    for (auto& s : List<Ref<ParticleSystem>>(systems))
+        if (s && s->activeAndEnabled()) s->Advance(s->useUnscaledTime ? Time::unscaledFrameTime() : Time::frameTime());
+});
+
+// ---- the look ------------------------------------------------------------------------------------------------------------------
+
+Bounds ParticleSystem::localBounds() const {
+    float life = std::max(startLifetime, startLifetimeMin);
+    Bounds b;
+    b.size = Vector3::one * 2 * (shapeRadius + startSize + std::fabs(startSpeed) * life + std::fabs(gravity) * 4.9f * life * life);
+    return b;
+}
+
+static Ref<Texture> SoftDot() {
+    static Ref<Texture> dot;
+    if (dot) return dot;
+    dot = Texture::Create(64, 64);
+    for (int y = 0; y < 64; ++y)
+        for (int x = 0; x < 64; ++x) dot->SetPixel(x, y, {1, 1, 1, SmoothStep(1, 0, std::hypot(x - 31.5f, y - 31.5f) / 31.5f)});
+    return dot;
+}
+
+void ParticleSystem::Draw(DrawList& list) {
+    List<CanvasVertex> vertices;
+    List<uint32_t> triangles;
+    const Matrix4& place = transform->localToWorld();
+    Quaternion turn = Quaternion::Euler(shapeRotation);
+    float scale = transform->worldScale().x;
+    EachParticle([&](Particle p) {
+        // Out of the shape's disc into a cone about +z; half an angle of 180 means everywhere.
+        float around = Part(p.seed) * 2 * Pi, away = std::sqrt(Part(p.seed)), z = std::cos(spread * DegToRad);
+        z = 1 - (1 - z) * away * away;
+        float r = std::sqrt(std::max(0.f, 1 - z * z));
+        Vector3 out{std::cos(around), std::sin(around), 0}, way{out.x * r, out.y * r, z};
+        Vector3 center = place.MultiplyPoint3x4(turn * (out * (away * shapeRadius) + way * (startSpeed * p.age)));
+        center.y -= gravity * 4.9f * p.age * p.age;
+        Color c = Color::Lerp(startColor, startColor2, startColor == startColor2 ? 0 : Part(p.seed)) * colorOverLifetime.Evaluate(p.age / p.life);
+        Vector3 right = list.right * (startSize * scale / 2), up = list.up * (startSize * scale / 2);
+        uint32_t v = uint32_t(vertices.size());
+        vertices.AddRange({{center - right - up, {0, 0}, c}, {center - right + up, {0, 1}, c}, {center + right + up, {1, 1}, c}, {center + right - up, {1, 0}, c}});
+        triangles.AddRange({v, v + 1, v + 2, v, v + 2, v + 3});
+    });
+    auto m = sharedMaterial();
+    list.Add(*this, vertices, triangles, m && m->mainTexture() ? nullptr : SoftDot(), "Particle");
+}
+
+}

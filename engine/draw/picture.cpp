@@ -1,0 +1,120 @@
+#include "engine/draw/picture.h"
+#include "engine/core/engine.h"
+#include "engine/device/app.h"
+#include "engine/device/window.h"
+#include "engine/draw/graphics.h"
+#include "engine/draw/lighting.h"
+#include "engine/draw/screen.h"
+
+namespace engine {
+
+static Pictures shown = Pictures::None;
+static std::unique_ptr<Graphics> graphics;
+
+Pictures ShownPictures() { return shown; }
+
+bool ShowPictures(Pictures kind) {
+    if (kind == shown) return true;
+    graphics = nullptr;
+    if (shown == Pictures::Window) CloseWindow();
+    shown = Pictures::None;
+    if (kind == Pictures::None) return true;
+    bool window = kind == Pictures::Window;
+    if (window && !OpenWindow(App::productName())) return false;
+    graphics = Graphics::Create(window);
+    if (!graphics) return window ? CloseWindow() : void(), false;
+    shown = kind;
+    return true;
+}
+
+static void Tell(const Camera& camera, Hook hook, void (Component::*f)()) {
+    for (auto& c : List<Ref<Component>>(camera.object->components()))
+        if (c && c->Has(hook) && c->activeAndEnabled()) Guarded(c->name(), [&] { ((*c).*f)(); });
+}
+
+// Steps over the finished picture, each from one texture into the other.
+static void ChangeImage(const Camera& camera) {
+    for (auto& c : List<Ref<Component>>(camera.object->components())) {
+        if (!c || !c->Has(Hook::OnRenderImage) || !c->activeAndEnabled()) continue;
+        auto from = RenderTexture::GetTemporary(camera.pixelWidth(), camera.pixelHeight()), to = RenderTexture::GetTemporary(from->width(), from->height());
+        graphics->TakeImage(camera.targetTexture, from);
+        graphics->Copy(from, to, {});
+        Guarded(c->name(), [&] { c->OnRenderImage(from, to); });
+        graphics->Copy(to, camera.targetTexture, {});
+        RenderTexture::ReleaseTemporary(from), RenderTexture::ReleaseTemporary(to);
+    }
+}
+
+static void Draw(Camera& camera, const List<CanvasBatch>& canvases) {
+    Tell(camera, Hook::OnPreRender, &Component::OnPreRender);
+    if (graphics) {
+        auto ownSky = camera.GetComponent<Skybox>();
+        Ref<Material> sky = ownSky && ownSky->enabled() && ownSky->material ? ownSky->material : RenderSettings::skybox;
+        bool withSky = camera.clearFlags == ClearFlags::Skybox && sky;
+        graphics->Target(camera.targetTexture, camera.rect);
+        if (camera.clearFlags != ClearFlags::Nothing) graphics->Clear(camera.clearFlags <= ClearFlags::SolidColor, camera.backgroundColor);
+        if (withSky) graphics->DrawSky(camera, *sky);
+
+        DrawList list(camera);
+        auto planes = camera.FrustumPlanes();
+        for (auto& r : Renderer::Active())
+            if (camera.cullingMask >> r->object->layer & 1 && Inside(planes, r->bounds())) Guarded(r->name(), [&] { r->Draw(list); });
+        for (auto& c : canvases)
+            if (c.camera.get() == &camera) list.Add(c);
+        graphics->Draw(camera, list);
+        ChangeImage(camera);
+    }
+    Tell(camera, Hook::OnPostRender, &Component::OnPostRender);
+}
+
+static List<CanvasBatch> Canvases() {
+    List<CanvasBatch> canvases;
+    if (graphics && PaintCanvases) PaintCanvases(canvases);
+    std::stable_sort(canvases.begin(), canvases.end(), [](auto& a, auto& b) {
+        return a.sortingLayer != b.sortingLayer ? a.sortingLayer < b.sortingLayer : a.sortingOrder < b.sortingOrder;
+    });
+    return canvases;
+}
+
+void Camera::Render() { Draw(*this, Canvases()); }
+
+void DrawFrame() {
+    auto canvases = Canvases();
+    if (graphics) graphics->Target({}), graphics->Clear(true, Color::black);
+    for (auto& camera : Camera::allCameras())
+        if (camera && camera->activeAndEnabled()) Draw(*camera, canvases);
+    if (!graphics) return;
+    graphics->Target({});
+    for (auto& c : canvases)
+        if (!c.camera) graphics->DrawOver(c);
+    graphics->EndFrame();
+    if (shown == Pictures::Window) graphics->ShowInWindow(WindowPlace()), PresentWindow();
+}
+static const AtStage drawing(Stage::Drawing, DrawFrame);
+static const AtStage stopped(Stage::Stopped, [] { ShowPictures(Pictures::None); });
+
+bool SavePicture(const std::string& path) {
+    bool wasShown = graphics != nullptr;
+    if (!wasShown && !ShowPictures(Pictures::OffScreen)) return false;
+    if (!wasShown) DrawFrame();
+    auto picture = Texture::Create(Screen::width, Screen::height);
+    picture->pixels = graphics->Read({}, 0, 0, Screen::width, Screen::height);
+    for (auto& p : picture->pixels) p |= 0xff000000;               // what stands behind the screen doesn't shine through
+    if (!wasShown) ShowPictures(Pictures::None);
+    return picture->SavePng(path);
+}
+
+void Texture::ReadPixels(Rect from, int x, int y) {
+    auto source = RenderTexture::active;
+    int w = std::min(int(from.width), width_ - x), h = std::min(int(from.height), height_ - y);
+    if (!graphics || w < 1 || h < 1 || x < 0 || y < 0) return;     // without pictures it stays as it was
+    auto rows = graphics->Read(source, int(from.x), int(from.y), w, h);
+    for (int j = 0; j < h; ++j) std::copy_n(&rows[size_t(j) * w], w, &pixels[size_t(y + j) * width_ + x]);
+    Apply();
+}
+
+void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with) {
+    if (graphics && from) graphics->Copy(from, to, with);
+}
+
+}

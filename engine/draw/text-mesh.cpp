@@ -1,0 +1,48 @@
+#include "engine/draw/text-mesh.h"
+#include "engine/draw/draw-list.h"
+
+namespace engine {
+
+DESCRIBE(TextAlignment) { VALUES(Left, Center, Right) }
+DESCRIBE(TextMesh, Renderer) {
+    FIELDS(text, color, font, fontSize, fontStyle, characterSize, lineSpacing, tabSize, offsetZ, anchor, alignment, richText)
+}
+
+// A letter of size 10 is one unit high.
+TextLayout TextMesh::Layout(Vector2& corner) const {
+    TextStyle style;
+    style.font = font, style.size = float(fontSize ? fontSize : 13) * characterSize / 10, style.style = fontStyle;
+    style.anchor = TextAnchor(int(alignment)), style.lineSpacing = lineSpacing, style.markup = richText;
+    TextLayout layout = LayoutText(text, style);
+    corner = {-layout.width * float(int(anchor) % 3) / 2, layout.height * float(int(anchor) / 3) / 2};      // upper left
+    return layout;
+}
+
+Bounds TextMesh::localBounds() const {
+    Vector2 corner;
+    TextLayout layout = Layout(corner);
+    Bounds b;
+    b.SetMinMax({corner.x, corner.y - layout.height, offsetZ}, {corner.x + layout.width, corner.y, offsetZ});
+    return b;
+}
+
+void TextMesh::Draw(DrawList& list) {
+    Vector2 corner;
+    TextLayout layout = Layout(corner);
+    Ref<Font> letters = font ? font : Font::Default();
+    List<CanvasVertex> vertices;
+    List<uint32_t> triangles;
+    for (auto& g : layout.glyphs) {
+        if (g.box.width <= 0 || !g.character) continue;
+        Rect uv = letters->Paint(g.character, 64, g.style).uv, box = g.box;
+        Color c = g.color * color;
+        auto At = [&](float x, float y) { return transform->TransformPoint({corner.x + x, corner.y + y, offsetZ}); };
+        uint32_t v = uint32_t(vertices.size());
+        vertices.AddRange({{At(box.x, box.y), {uv.x, uv.y}, c}, {At(box.x, box.yMax()), {uv.x, uv.yMax()}, c},
+                           {At(box.xMax(), box.yMax()), {uv.xMax(), uv.yMax()}, c}, {At(box.xMax(), box.y), {uv.xMax(), uv.y}, c}});
+        triangles.AddRange({v, v + 1, v + 2, v, v + 2, v + 3});
+    }
+    list.Add(*this, vertices, triangles, letters->texture());
+}
+
+}
