@@ -132,6 +132,11 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
     return cache[{path, best->makes}] = made;                  // again: making it may have loaded others
 }
 
+Ref<Object> MakeAsset(const std::string& text, const Class& as, const std::string& place) {
+    for (auto& m : Importers()) if (m.makes == &as) return m.f(text, place);
+    return {};
+}
+
 void UnloadUnusedAssets() {
     for (size_t before = 0; before != cache.size();) {         // one may have held another
         before = cache.size();

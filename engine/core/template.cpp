@@ -9,7 +9,7 @@
 //      "children": [{"use": "props/knife.prefab", "name": "Knife {}", "repeat": {"count": 5, "turn": [0, 0, 72]}}]}
 //
 // A text that begins with "/" is a place in this template, from the root's name on; "/Ball/Physics:Ns.Class" picks one of
-// several components there. Any other text is an asset's path. An event takes "/Ball:OnHit", {"call": "/Ball:OnHit",
+// several components there. Any other text is an asset's path; an animation may also be written out. An event takes "/Ball:OnHit", {"call": "/Ball:OnHit",
 // "with": 3} or a list of them. `use` copies another template, whose components and children of the same name are then
 // changed by what stands beside it.
 namespace engine {
@@ -100,6 +100,8 @@ struct Builder {
     }
     Ref<Object> Reference(const Json& json, const Class& as) {
         const std::string& text = json.text();
+        if (json.isObject())                                   // written out here; its mistakes keep their line
+            if (auto made = MakeAsset(std::string(size_t(std::max(json.line - 1, 0)), '\n') + json.Write(), as, reading.file)) return made;
         if (!json.isText()) reading.Fail(json, "a place or an asset's path is expected here");
         if (text.empty()) return {};
         if (text[0] != '/') {

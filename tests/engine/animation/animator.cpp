@@ -129,6 +129,8 @@ TEST_F(AnimatorTest, PosesWhatItsCurvesName) {
     Frames(2);
     EXPECT_EQ(lamp->transform->localPosition(), Vector3(0, 2, 0));
     EXPECT_FALSE(lamp->activeSelf());
+    auto written = Instantiate(ParseTemplate(R"({"name": "A", "Animator": {"speed": 2, "controller": {"states": {"only": {}}}}})", "test"));
+    EXPECT_EQ(written->GetComponent<Animator>()->CurrentState().name, "only");
     EXPECT_THROW(AnimatorController::From(Json::Parse("{\"states\": {\"a\": {\n\"next\": \"b\"}}}", "file"), "file"), Error);
 }
 
