@@ -1,5 +1,7 @@
 #include "engine/core/log.h"
 #include <atomic>
+#include <charconv>
+#include <cmath>
 #include <mutex>
 #include <vector>
 
@@ -43,6 +45,18 @@ void RemoveLogListener(int id) {
     std::erase_if(listeners, [&](auto& l) { return l.first == id; });
 }
 
+// 0.1, 12000000, 1E+20
+template<class T> static std::string Shortest(T v) {
+    if (std::isnan(v)) return "NaN";
+    if (std::isinf(v)) return v > 0 ? "Infinity" : "-Infinity";
+    char text[64];
+    T size = std::abs(v);
+    bool plain = size == 0 || (size >= T(1e-5) && size < T(1e15));
+    std::string out(text, std::to_chars(text, std::end(text), v, plain ? std::chars_format::fixed : std::chars_format::scientific).ptr);
+    if (!plain) out[out.find('e')] = 'E';
+    return out;
+}
+
 std::string FormatValues(std::string_view format, const FormatValue* values, size_t count) {
     std::string out;
     size_t next = 0;
@@ -58,9 +72,13 @@ std::string FormatValues(std::string_view format, const FormatValue* values, siz
         if (!spec.empty() && std::isalpha((unsigned char)spec.back())) spec.pop_back();
         switch (v.kind) {
         case FormatValue::Text: out += v.text; break;
+        case FormatValue::Bool: out += v.u ? "true" : "false"; break;
         case FormatValue::Signed: n = std::snprintf(text, sizeof text, ("%" + spec + "lld").c_str(), v.i); break;
         case FormatValue::Unsigned: n = std::snprintf(text, sizeof text, ("%" + spec + (format[end - 1] == 'x' ? "llx" : "llu")).c_str(), v.u); break;
-        case FormatValue::Float: n = std::snprintf(text, sizeof text, ("%" + spec + (spec.empty() ? "g" : "f")).c_str(), v.f); break;
+        case FormatValue::Float: case FormatValue::Double:
+            if (!spec.empty()) n = std::snprintf(text, sizeof text, ("%" + spec + "f").c_str(), v.f);
+            else out += v.kind == FormatValue::Float ? Shortest(float(v.f)) : Shortest(v.f);
+            break;
         }
         out.append(text, size_t(std::min(n, int(sizeof text) - 1)));
         i = end;

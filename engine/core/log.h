@@ -37,18 +37,19 @@ template<class F> bool Guarded(std::string_view what, F&& f) {
     }
 }
 
-// Format("{} of {}", 3, name): each {} takes the next value; {:.2f} and the like follow printf.
+// Format("{} of {}", 3, name): each {} takes the next value; {:.2f} and the like follow printf. A plain {} prints a number by the
+// fewest digits that read back equal.
 struct FormatValue {
-    enum { Text, Signed, Unsigned, Float } kind;
+    enum { Text, Bool, Signed, Unsigned, Float, Double } kind;
     std::string_view text;
     union { long long i; unsigned long long u; double f; };
 
     FormatValue(std::string_view t) : kind(Text), text(t), i(0) {}
     FormatValue(const std::string& t) : kind(Text), text(t), i(0) {}
     FormatValue(const char* t) : kind(Text), text(t), i(0) {}
-    FormatValue(bool b) : kind(Text), text(b ? "true" : "false"), i(0) {}
+    FormatValue(bool b) : kind(Bool), u(b) {}
     template<class T> requires std::is_arithmetic_v<T> || std::is_enum_v<T> FormatValue(T v) {
-        if constexpr (std::is_floating_point_v<T>) kind = Float, f = v;
+        if constexpr (std::is_floating_point_v<T>) kind = sizeof v == 4 ? Float : Double, f = v;
         else if constexpr (std::is_unsigned_v<T>) kind = Unsigned, u = v;
         else kind = Signed, i = static_cast<long long>(v);
     }
