@@ -2,6 +2,7 @@
 #include "engine/core/callback.h"
 #include "engine/core/list.h"
 #include "engine/core/object.h"
+#include <atomic>
 #include <bit>
 #include <cstddef>
 #include <cstring>
@@ -403,14 +404,16 @@ template<class Self, class F> constexpr auto Overload(F* f) { return f; }
 
 // One a method, in a section of their own, so that a script can find them by class and method name and fill them.
 struct alignas(32) Slot {
-    CallTarget* target;
+    std::atomic<CallTarget*> target;
     const char* function;                                                  // as the compiler spells it
     const Signature* signature;
+    bool filled() const { return target.load(std::memory_order_relaxed) && OnMainThread(); }       // scripts run nowhere else
 };
 template<class R, class... A> [[gnu::cold, gnu::noinline]] R CallReplacement(const Slot& s, A&... a) {
     void* arguments[] = {const_cast<void*>(static_cast<const void*>(std::addressof(a)))..., nullptr};
-    if constexpr (std::is_void_v<R>) s.target->Invoke(arguments, nullptr);
-    else { std::decay_t<R> r{}; s.target->Invoke(arguments, &r); return r; }
+    auto* target = s.target.load();
+    if constexpr (std::is_void_v<R>) target->Invoke(arguments, nullptr);
+    else { std::decay_t<R> r{}; target->Invoke(arguments, &r); return r; }
 }
 #define ENGINE_COMMA ,
 #define ENGINE_TYPE(a) , decltype(a)
@@ -422,13 +425,13 @@ template<class R, class... A> [[gnu::cold, gnu::noinline]] R CallReplacement(con
 // An empty slot costs a load and a branch.
 #define REPLACEABLE(f, ...) \
     ENGINE_SLOT(decltype(f(__VA_ARGS__)), ENGINE_COMMA engine::Ref<std::remove_cv_t<std::remove_pointer_t<decltype(this)>>>, __VA_ARGS__); \
-    if (slot_.target) [[unlikely]] { \
+    if (slot_.filled()) [[unlikely]] { \
         engine::Ref self_(const_cast<std::remove_cv_t<std::remove_pointer_t<decltype(this)>>*>(this)); \
         return engine::CallReplacement<decltype(f(__VA_ARGS__))>(slot_, self_ __VA_OPT__(,) __VA_ARGS__); \
     } \
     static_assert(true)
 #define REPLACEABLE_STATIC(f, ...) \
     ENGINE_SLOT(decltype(f(__VA_ARGS__)), , __VA_ARGS__); \
-    if (slot_.target) [[unlikely]] return engine::CallReplacement<decltype(f(__VA_ARGS__))>(slot_ __VA_OPT__(,) __VA_ARGS__)
+    if (slot_.filled()) [[unlikely]] return engine::CallReplacement<decltype(f(__VA_ARGS__))>(slot_ __VA_OPT__(,) __VA_ARGS__)
 
 }

@@ -1,6 +1,10 @@
 #include "engine/core/internals.h"
+#include <thread>
 
 namespace engine {
+
+static const auto mainThread = std::this_thread::get_id();
+bool OnMainThread() { return std::this_thread::get_id() == mainThread; }
 
 static int lastId = 0;
 

@@ -9,6 +9,8 @@ namespace engine {
 
 struct Class;
 
+bool OnMainThread();
+
 // Everything that references, templates and scripts can name: scene objects, components, assets.
 // Only the main thread touches objects.
 class Object {

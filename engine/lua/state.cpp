@@ -213,7 +213,7 @@ void RunOwn(lua_State* L, const char* text, const char* name, int arguments) {
 void Close(lua_State* L) {
     auto* kept = &LuaMachine::Of(L);
     auto machine = *kept;
-    for (auto& [slot, target] : machine->replacements) if (slot->target == target.get()) slot->target = nullptr;
+    for (auto& [slot, target] : machine->replacements) if (slot->target.load() == target.get()) slot->target = nullptr;
     machine->replacements.clear();
     machine->replaced.clear();
     machine->loaders.clear();

@@ -238,10 +238,8 @@ void PushObject(lua_State* L, Object* o) {
 }
 
 std::shared_ptr<void> CopyShared(const Type& t, const void* from) {
-    void* at = operator new(t.size);
-    t.make ? t.make(at) : void(std::memset(at, 0, t.size));
-    std::shared_ptr<void> value(at, [&t](void* p) { if (t.drop) t.drop(p); operator delete(p); });
-    Copy(t, at, from);
+    auto value = MakeShared(t);
+    Copy(t, value.get(), from);
     return value;
 }
 

@@ -1,0 +1,313 @@
+#include "engine/core/engine.h"
+#include "engine/lua/lua.h"
+#include <gmock/gmock.h>
+#include <thread>
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace tests {
+
+enum class Mood { Calm, Angry = 5 };
+
+struct Weapon {
+    std::string name;
+    int power = 1;
+    List<int> notches;
+};
+
+struct Knight : Component {
+    int hits = 0;
+    uint32_t mask = 0;
+    int64_t seed = 0;
+    float speed = 1;
+    Mood mood = Mood::Calm;
+    std::string motto;
+    std::optional<std::string> title;
+    Ref<Knight> rival;
+    Weapon weapon;
+    List<Weapon> spares;
+    List<std::string> songs;
+    std::map<std::string, int> purse;
+    std::shared_ptr<Weapon> relic;
+    std::vector<uint8_t> seal;
+    Vector3 aim;
+    Callback<int(int)> advice;
+    Event<int> onHit;
+    static int count;
+
+    float weight() const { return weight_; }
+    void weight(float v) { if (v < 0) throw Error("a knight weighs something"); weight_ = v; }
+    int Add(int a, int b) { return a + b; }
+    void Refresh(int from, int to) { motto = Format("range {} {}", from, to); }
+    void Refresh(Ref<Knight> other) { motto = "knight " + other->motto; }
+    void Refresh(const std::string& text) { motto = "text " + text; }
+    bool Measure(const std::string& what, int& width, float& height) { width = int(what.size()), height = 0.5f; return true; }
+    void Hit(int n) { hits += n; onHit(n); }
+    double Sum(const List<double>& all) { double s = 0; for (double d : all) s += d; return s; }
+    Value Echo(const Value& v) { return v; }
+    int Greet(const std::string& name);
+    static std::string Shout(const std::string& text);
+private:
+    float weight_ = 80;
+};
+int Knight::count = 3;
+int Knight::Greet(const std::string& name) {
+    REPLACEABLE(Greet, name);
+    return int(name.size());
+}
+std::string Knight::Shout(const std::string& text) {
+    REPLACEABLE_STATIC(Shout, text);
+    return text + "!";
+}
+
+}
+DESCRIBE(tests::Mood) { VALUES(Calm, Angry) }
+DESCRIBE(tests::Weapon) { FIELDS(name, power, notches) }
+DESCRIBE(tests::Knight, Component) {
+    FIELDS(hits, mask, seed, speed, mood, motto, title, rival, weapon, spares, songs, purse, relic, seal, aim, advice, onHit)
+    STATICS(count)
+    PROPERTIES(weight)
+    METHODS(Add, Measure, Hit, Sum, Echo, Greet, Shout)
+    OVERLOAD(Refresh, void(int, int))
+    OVERLOAD(Refresh, void(Ref<tests::Knight>))
+    OVERLOAD(Refresh, void(const std::string&))
+    METHOD(Warm, [](Ref<tests::Knight> self, int by) { self->speed += float(by); })
+}
+
+namespace tests {
+
+struct LuaTest : testing::Test {
+    std::unique_ptr<LuaState> lua;
+    Ref<Knight> knight;
+    void SetUp() override {
+        LogToOutput(false);
+        Start({.headless = true, .frameSeconds = 1 / 60.});
+        lua = std::make_unique<LuaState>();
+        knight = CreateObject("Bors")->AddComponent<Knight>();
+        lua->globals().Set("knight", knight);
+    }
+    void TearDown() override {
+        knight = nullptr;
+        lua = nullptr;
+        Stop();
+        EXPECT_THAT(LiveObjects(), testing::IsEmpty());
+    }
+    void Run(const char* code) { lua->Run(code, "=test"); }
+    std::string ErrorOf(const std::string& code) {
+        try { lua->Run(code, "=test"); } catch (const LuaError& e) { return e.what(); }
+        return "no error";
+    }
+};
+
+TEST_F(LuaTest, MembersOfAClass) {
+    Run(R"lua(
+        local Knight = CS.tests.Knight
+        assert(knight:Add(2, 3) == 5)
+        knight.hits = 7;            assert(knight.hits == 7)
+        knight.mask = bit.bor(0x80000000, 1)
+        assert(knight.mask == 0x80000001)
+        knight.seed = 9007199254740993LL
+        assert(knight.seed == 9007199254740993LL)
+        knight.mood = CS.tests.Mood.Angry
+        assert(knight.mood == 5)
+        assert(knight.title == nil)
+        knight.title = "";          assert(knight.title == "")
+        knight.seal = "a\0b";       assert(knight.seal == "a\0b")
+        knight.rival = knight;      assert(knight.rival == knight)
+        knight.weight = 90;         assert(knight.weight == 90)
+        knight.aim = CS.Vector3.New(1, 2, 3)
+        assert(knight.aim.z == 3 and knight.aim.length > 3.7)
+        knight.aim = {y = 4};       assert(knight.aim.y == 4 and knight.aim.x == 0)
+        knight:Warm(2);             assert(knight.speed == 3)
+        assert(Knight.count == 3)
+        Knight.count = 4
+        local fits, width, height = knight:Measure("four")
+        assert(fits == true and width == 4 and height == 0.5)
+        knight:Refresh(1, 2);       assert(knight.motto == "range 1 2")
+        knight:Refresh(knight);     assert(knight.motto == "knight range 1 2")
+        knight:Refresh("x");        assert(knight.motto == "text x")
+        assert(knight.enabled and knight.name == "Bors" and knight.object:GetComponent(Knight) == knight)
+        assert(knight:Sum{1, 2, 3.5} == 6.5)
+    )lua");
+    EXPECT_EQ(knight->mask, 0x80000001u);
+    EXPECT_EQ(knight->seed, 9007199254740993);
+    EXPECT_EQ(Knight::count, 4);
+    Knight::count = 3;
+}
+
+TEST_F(LuaTest, RecordsListsAndMapsStayConnected) {
+    Run(R"lua(
+        knight.weapon.power = 8
+        knight.weapon.notches:Add(5)
+        knight.spares = {{name = "axe"}, {name = "bow", power = 2}}
+        local axe = knight.spares[1]
+        axe.notches:Add(3)
+        axe.power = 9
+        assert(#knight.spares == 2 and knight.spares[1].notches[1] == 3 and knight.spares[3] == nil)
+
+        local songs = knight.songs
+        songs:Add "b"; songs:Insert(1, "a"); songs[3] = "c"
+        assert(songs:IndexOf "b" == 2 and songs:Contains "c" and not songs:Contains "d")
+        assert(songs:Remove "b" and not songs:Remove "b")
+        local walked = ""
+        for i, song in pairs(songs) do walked = walked .. i .. song end
+        for _, song in ipairs(songs) do walked = walked .. song end
+        assert(walked == "1a2cac")
+
+        local purse = knight.purse
+        purse.gold, purse.tin = 3, 4
+        purse["Add"] = 5
+        purse.tin = nil
+        local sum = 0
+        for coin, n in pairs(purse) do sum = sum + n; purse[coin] = nil end
+        assert(sum == 8 and #purse == 0)
+
+        knight.relic = CS.tests.Weapon.New{name = "grail"}
+        knight.relic.power = 3
+        assert(knight.relic == knight.relic and knight.relic.name == "grail")
+        knight.spares:Clear()
+        gone = axe
+    )lua");
+    EXPECT_EQ(knight->weapon.power, 8);
+    EXPECT_THAT(knight->weapon.notches, ElementsAre(5));
+    EXPECT_EQ(knight->relic->power, 3);
+    EXPECT_THAT(ErrorOf("return gone.power"), HasSubstr("no longer in its list"));
+}
+
+TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"knight.speeed = 1", "tests.Knight has no member 'speeed' that can be set"},
+        {"return knight.speeed", "tests.Knight has no member 'speeed'"},
+        {"return CS.tests.Night", "no class or namespace 'tests.Night'"},
+        {"knight:Add(1, 'x')", "tests.Knight.Add: argument 2: a number expected, not string"},
+        {"knight.Add(1, 2)", "called without its object"},
+        {"knight:Refresh(true)", "no form of it takes these arguments"},
+        {"knight.weight = -1", "test:1: a knight weighs something"},
+        {"knight.spares = {{name = 'a', colour = 1}}", "a list expected, not a table with other contents"},
+        {"CS.tests.Knight.New()", "add it to a scene object"},
+        {"knight.songs[5] = 'x'", "index 5 in a list of"},
+        {"error{}", "an error that is a table"},
+        {"x = = 1", "unexpected symbol"},
+    };
+    for (auto& [code, text] : cases) EXPECT_THAT(ErrorOf(code), HasSubstr(text)) << code;
+    EXPECT_THAT(ErrorOf("local function deep() knight.weight = -1 end deep()"), HasSubstr("in function 'deep'"));
+    DestroyNow(knight->object);
+    EXPECT_THAT(ErrorOf("knight:Add(1, 2)"), HasSubstr("has been destroyed"));
+    Run("assert(knight ~= nil and rawequal(knight, knight))");
+}
+
+TEST_F(LuaTest, FunctionsCrossBothWays) {
+    Run(R"lua(
+        heard = {}
+        function first(n) heard[#heard + 1] = n end
+        function second(n) heard[#heard + 1] = -n end
+        knight.onHit:Add(first); knight.onHit:Add(second); knight.onHit:Add(first)
+        assert(knight.onHit:Remove(first) and not knight.onHit:Remove(print))
+        knight:Hit(4)
+        knight.onHit(6)
+        assert(table.concat(heard, " ") == "4 -4 6 -6")
+        knight.advice = function(n) return n * 2 end
+        assert(knight.advice == knight.advice and knight.advice(4) == 8)
+    )lua");
+    EXPECT_EQ(knight->advice(21), 42);
+    Callback<int(int)> old = knight->advice;
+    knight->advice = [](int n) { if (n < 0) throw Error("no advice"); return n + 1; };
+    Run("assert(knight.advice(1) == 2)");
+    EXPECT_THAT(ErrorOf("knight.advice(-1)"), HasSubstr("no advice"));
+
+    // native -> script -> native -> script, in a coroutine, with an error that passes all of them
+    Run(R"lua(
+        knight.advice = function(n) if n == 0 then error "the bottom" end return knight.advice(n - 1) end
+        local ok, text = coroutine.resume(coroutine.create(function() knight.advice(5) end))
+        assert(not ok and text:find "the bottom")
+    )lua");
+    EXPECT_THROW(knight->advice(3), LuaError);
+
+    std::string said;
+    std::thread([&] { try { old(1); } catch (const Error& e) { said = e.what(); } old = {}; }).join();
+    EXPECT_THAT(said, HasSubstr("only the main thread"));
+    lua->Tick();
+    auto kept = knight->advice;
+    lua = nullptr;
+    EXPECT_THROW(kept(1), LuaError);
+}
+
+TEST_F(LuaTest, ReplacedMethods) {
+    Run(R"lua(
+        local Knight = CS.tests.Knight
+        native.replace(Knight, "Greet", function(self, name) assert(self == knight); return 100 + #name end)
+        assert(knight:Greet "ab" == 102)
+        native.replace(Knight, "Shout", function(text)
+            native.replace(Knight, "Shout", nil)                    -- takes itself out while it runs
+            collectgarbage()
+            return Knight.Shout(text) .. "?"
+        end)
+        assert(Knight.Shout "hey" == "hey!?" and Knight.Shout "hey" == "hey!")
+    )lua");
+    EXPECT_EQ(knight->Greet("abc"), 103);
+    std::thread([&] { EXPECT_EQ(Knight::Shout("x"), "x!"); }).join();
+    EXPECT_THAT(ErrorOf("native.replace(CS.tests.Knight, 'Add', print)"), HasSubstr("no replaceable method Add"));
+    lua = nullptr;                                                  // a closed state gives the methods back
+    EXPECT_EQ(knight->Greet("abc"), 3);
+}
+
+TEST_F(LuaTest, TablesAndModules) {
+    auto globals = lua->globals();
+    Run("Tiny = {Lang = {Get = function(id) return 'text ' .. id end}}; Base = {x = 1}; Heir = setmetatable({}, {__index = Base})");
+    EXPECT_EQ(globals.GetPath("Tiny.Lang.Get").If<LuaFunction>()->Call({7})[0].text(), "text 7");
+    EXPECT_FALSE(globals.GetPath("Tiny.Nobody.Get"));
+    EXPECT_EQ(globals.Get<LuaTable>("Heir").Get("x").number(), 1);
+    EXPECT_FALSE(globals.Get<Callback<void(float)>>("Base"));
+    auto table = lua->NewTable();
+    table.Set(1, "one");
+    table.Set("two", 2.5);
+    EXPECT_EQ(table.length(), 1);
+    double sum = 0;
+    table.Each([&](const Value&, const Value& v) { sum += v.number(); });
+    EXPECT_EQ(sum, 2.5);
+    EXPECT_EQ(lua->Run("return 1, nil, 'x'", "=test").size(), 3u);
+    EXPECT_EQ(lua->Run("return two", "=test", table)[0].number(), 2.5);
+
+    std::map<std::string, std::string> scripts = {{"a.b", "return {value = (...)}"}, {"broken", "return ="}};
+    lua->AddLoader([&](const std::string& name) -> std::optional<std::string> {
+        auto i = scripts.find(name);
+        if (i == scripts.end()) return {};
+        auto code = i->second;
+        scripts.erase(i);                                          // served once
+        return code;
+    });
+    Run(R"lua(
+        assert(require "a.b".value == "a.b" and require "a.b" == require "a.b")
+        package.loaded["a.b"] = nil
+        local ok, text = pcall(require, "a.b")
+        assert(not ok and text:find "among the loaded scripts")
+        local core = require "socket.core"
+        assert(core == require "socket" and core.gettime() > 0)
+        assert(require "CS" == CS)
+        assert(require "int64".text(require "int64".new "-9007199254740993") == "-9007199254740993")
+    )lua");
+    EXPECT_THAT(ErrorOf("require 'broken'"), HasSubstr("broken:1"));
+    auto bytecode = lua->Run("return string.dump(function() return 5 end)", "=test")[0];
+    EXPECT_EQ(lua->Run(*bytecode.If<std::string>(), "=code")[0].number(), 5);
+}
+
+TEST_F(LuaTest, WhatNobodyHoldsGoes) {
+    Run("held = CS.tests.Weapon; for i = 1, 1000 do knight.advice = function() return i end end");
+    std::weak_ptr<Weapon> relic;
+    knight->relic = std::make_shared<Weapon>();
+    relic = knight->relic;
+    Run("local r = knight.relic; r.power = 2; knight.relic = nil");
+    lua->Collect();
+    EXPECT_TRUE(relic.expired());
+    double before = lua->Run("collectgarbage(); return collectgarbage 'count'", "=test")[0].number();
+    for (int i = 0; i < 20; ++i) {
+        Run("for i = 1, 1000 do knight.advice = function() return i end end");
+        lua->Tick();
+    }
+    lua->Collect();
+    EXPECT_LT(lua->Run("collectgarbage(); return collectgarbage 'count'", "=test")[0].number(), before + 50);
+}
+
+}
