@@ -188,7 +188,7 @@ return function(object, key)
 end, function(object, key, value)
     local setter = set[key]
     if not setter then error(name .. " has no member '" .. tostring(key) .. "' that can be set", 2) end
-    setter(object, value)
+    return setter(object, value)           -- a tail call, so that an error names the script's own line
 end
 )lua";
 
@@ -204,7 +204,7 @@ return function(class, key)
 end, function(class, key, value)
     local setter = set[key]
     if not setter then error(name .. " has no static member '" .. tostring(key) .. "' that can be set", 2) end
-    setter(nil, value)
+    return setter(nil, value)
 end
 )lua";
 

@@ -264,14 +264,14 @@ LuaState::LuaState(const std::function<void(LuaState&)>& first) : state_(nullptr
     RunOwn(L, searching, "=searchers", 3);
     if (first) first(*this);
 
-    for (auto* name : {"socket.core", "socket"}) {             // the system's package, found on the standard path
-        if (luaL_loadstring(L, "return package.loadlib(package.searchpath('socket.core', package.cpath), 'luaopen_socket_core')()")) throw LuaError(lua_tostring(L, -1));
+    const std::pair<const char*, const char*> late[] = {       // sockets come from the system's package, on the standard path
+        {"CS", "return CS"}, {"socket.core", "return package.loadlib(package.searchpath('socket.core', package.cpath), 'luaopen_socket_core')()"}, {"socket", "return require 'socket.core'"}};
+    for (auto& [name, code] : late) {
+        if (luaL_loadbuffer(L, code, std::strlen(code), name)) throw LuaError(lua_tostring(L, -1));
         lua_setfield(L, builtIn, name);
     }
     OpenClasses(L);
-    lua_pushvalue(L, -1);
     lua_setglobal(L, "CS");
-    lua_setfield(L, builtIn, "CS");
     lua_newtable(L);
     lua_pushcfunction(L, Safe<Replace>);
     lua_setfield(L, -2, "replace");

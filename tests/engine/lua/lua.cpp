@@ -83,7 +83,10 @@ struct LuaTest : testing::Test {
     Ref<Knight> knight;
     void SetUp() override {
         LogToOutput(false);
-        Start({.headless = true, .frameSeconds = 1 / 60.});
+        Options options;
+        options.headless = true;
+        options.frameSeconds = 1 / 60.;
+        Start(options);
         lua = std::make_unique<LuaState>();
         knight = CreateObject("Bors")->AddComponent<Knight>();
         lua->globals().Set("knight", knight);

@@ -1,0 +1,100 @@
+// Calls across the border, each beside what the bare library needs for the same. Both sides take turns; the smallest times
+// count, as the machine has other things to do.
+#include "engine/core/engine.h"
+#include "engine/lua/lua.h"
+#include "engine/lua/stack.h"
+#include <benchmark/benchmark.h>
+#include <chrono>
+
+using namespace engine;
+
+namespace benches {
+
+struct Adder : Component {
+    double Add(double a, double b) { return a + b; }
+    [[gnu::noinline]] int Plain(int a) { benchmark::DoNotOptimize(this); return a + 1; }
+    [[gnu::noinline]] int Open(int a);
+};
+int Adder::Open(int a) {
+    REPLACEABLE(Open, a);
+    benchmark::DoNotOptimize(this);
+    return a + 1;
+}
+
+}
+DESCRIBE(benches::Adder, Component) { METHODS(Add, Open) }
+
+template<class F> static double Smallest(F f) {
+    double best = 1e9;
+    for (int i = 0; i < 9; ++i) {
+        auto start = std::chrono::steady_clock::now();
+        f();
+        best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    return best;
+}
+// One iteration runs both; the counters tell their times for one call, and the ratio.
+template<class A, class B> static void Compare(benchmark::State& state, int calls, A ours, B bare) {
+    double a = 1e9, b = 1e9;
+    for (auto _ : state) a = std::min(a, Smallest(ours)), b = std::min(b, Smallest(bare));
+    state.counters["ours_ns"] = a / calls * 1e9;
+    state.counters["bare_ns"] = b / calls * 1e9;
+    state.counters["ratio"] = a / b;
+}
+
+struct World {
+    World() {
+        LogToOutput(false);
+        Options options;
+        options.headless = true;
+        options.frameSeconds = 1 / 60.;
+        Start(options);
+    }
+    ~World() { Stop(); }
+};
+
+static int PlainAdd(lua_State* L) {
+    lua_pushnumber(L, luaL_checknumber(L, 1) + luaL_checknumber(L, 2));
+    return 1;
+}
+
+static void LuaCallsMethod(benchmark::State& state) {          // at most 3
+    World world;
+    LuaState lua;
+    lua.globals().Set("adder", CreateObject("adder")->AddComponent<benches::Adder>());
+    lua_register(lua.raw(), "plainAdd", PlainAdd);
+    auto ours = lua.Run("local a = adder return function() local s = 0 for i = 1, 100000 do s = s + a:Add(i, 2) end return s end", "=ours")[0];
+    auto bare = lua.Run("local f = plainAdd return function() local s = 0 for i = 1, 100000 do s = s + f(i, 2) end return s end", "=bare")[0];
+    Compare(state, 100000, [&] { ours.If<LuaFunction>()->Call(); }, [&] { bare.If<LuaFunction>()->Call(); });
+}
+BENCHMARK(LuaCallsMethod);
+
+static void NativeCallsLua(benchmark::State& state) {          // at most 1.5
+    World world;
+    LuaState lua;
+    lua.Run("function Update(dt) end function handler(text) return text end", "=test");
+    auto update = lua.globals().Get<Callback<void(double)>>("Update");
+    lua_State* L = lua.raw();
+    lua_getglobal(L, "Update");
+    int function = luaL_ref(L, LUA_REGISTRYINDEX);
+    lua_getglobal(L, "handler");
+    int handler = luaL_ref(L, LUA_REGISTRYINDEX);
+    Compare(state, 100000, [&] { for (int i = 0; i < 100000; ++i) update(0.5); }, [&] {
+        for (int i = 0; i < 100000; ++i) {
+            lua_rawgeti(L, LUA_REGISTRYINDEX, handler);
+            lua_rawgeti(L, LUA_REGISTRYINDEX, function);
+            lua_pushnumber(L, 0.5);
+            if (lua_pcall(L, 1, 0, -3)) std::abort();
+            lua_pop(L, 1);
+        }
+    });
+}
+BENCHMARK(NativeCallsLua);
+
+static void EmptySlot(benchmark::State& state) {               // at most 1.1
+    World world;
+    auto adder = CreateObject("adder")->AddComponent<benches::Adder>();
+    auto& a = *adder;
+    Compare(state, 1000000, [&] { for (int i = 0, n = 0; i < 1000000; ++i) n = a.Open(n); }, [&] { for (int i = 0, n = 0; i < 1000000; ++i) n = a.Plain(n); });
+}
+BENCHMARK(EmptySlot);
