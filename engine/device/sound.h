@@ -5,7 +5,8 @@
 // One flat stereo mix. Playing, position and length follow the unscaled frame clock and are the same without a sound device.
 namespace engine {
 
-// Ogg Vorbis, WAV, or a few notes: {"notes": [[440, 0.1], [660, 0.2]], "wave": "square", "volume": 0.5}
+// Ogg Vorbis, WAV, or a few notes in a ".sound" file: {"notes": [[440, 0.1], [0, 0.1], [660, 0.2]], "wave": "square", "volume": 0.5}.
+// "beep:440" or "beep:440,0.3" is a short note without a file.
 class AudioClip : public Asset {
 public:
     float length() const { return rate ? float(samples.size()) / 2 / rate : 0; }       // seconds
@@ -13,6 +14,7 @@ public:
     int rate = 0;
 
     static Ref<AudioClip> Beep(const std::string& name, float hertz, float seconds, float volume = 0.5f);
+    void AddNote(float hertz, float seconds, const std::string& wave = "sine", float volume = 0.5f);       // 0 hertz: silence
 };
 
 class AudioMixer;
@@ -66,10 +68,11 @@ private:
     double at_ = 0;                                // seconds
     Status status_ = Status::Stopped;
     List<Voice> once_;
+    bool held_ = false;                            // what plays once stands still too
     friend struct Mixer;
 };
 
-class AudioListener : public Component {};
+class AudioListener : public Component {};        // where it stands makes no difference
 
 namespace Audio {
 void PlayAt(Ref<AudioClip> clip, Vector3 position, float volume = 1);                  // from an object that removes itself
