@@ -29,7 +29,7 @@ void AudioClip::AddNote(float hertz, float seconds, const std::string& wave, flo
         float phase = hertz * i / rate, turn = phase - std::floor(phase);
         float v = hertz <= 0 ? 0 : wave == "square" ? (turn < 0.5f ? 0.6f : -0.6f) : wave == "noise" ? Random::Range(-1.f, 1.f) : std::sin(turn * 2 * Pi);
         v *= volume * std::min({1.f, float(i) / fade, float(count - i) / fade});
-        samples.insert(samples.end(), 2, int16_t(Clamp(v, -1, 1) * 32767));
+        samples.insert(samples.end(), 2, int16_t(Clamp(v, -1.f, 1.f) * 32767));
     }
 }
 Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float seconds, float volume) {
@@ -213,7 +213,7 @@ struct Mixer {
         });
         if (mix.empty()) return;
         std::vector<int16_t> out(mix.size());
-        for (size_t i = 0; i < mix.size(); ++i) out[i] = int16_t(Clamp(mix[i], -32768, 32767));
+        for (size_t i = 0; i < mix.size(); ++i) out[i] = int16_t(Clamp(mix[i], -32768.f, 32767.f));
         uint32_t size = uint32_t(out.size() * 2);
         if (file.is_open()) file.write(reinterpret_cast<char*>(out.data()), size), written += size;
         if (!device) return;
@@ -311,7 +311,7 @@ void AudioSource::UnPause() {
 bool AudioSource::isPlaying() const { return status_ == Status::Playing || (!held_ && !once_.empty()); }
 float AudioSource::time() const { return float(at_); }
 void AudioSource::time(float seconds) {
-    at_ = Clamp(seconds, 0, clip_ ? clip_->length() : 0);
+    at_ = Clamp(seconds, 0.f, clip_ ? clip_->length() : 0.f);
     if (status_ == Status::Ended) status_ = Status::Stopped;
 }
 

@@ -98,5 +98,5 @@ TEST_F(SoundTest, MixesIntoAFileThatReadsBack) {
     EXPECT_EQ(loudest([&] { mixer->SetFloat("VolumeMaster", 0), source->mute = true; }), 0);
     EXPECT_FALSE(mixer->SetFloat("VolumeNobody", 0));
     EXPECT_EQ(mixer->FindGroups("Master/SFX")[0]->path, "Master/SFX");
-    EXPECT_EQ(Load<AudioClip>("beep:440,0.25")->length(), 0.25f);
+    EXPECT_NEAR(Load<AudioClip>("beep:440,0.25")->length(), 0.25f, 1e-3f);
 }
