@@ -415,18 +415,25 @@ template<class R, class... A> [[gnu::cold, gnu::noinline]] R CallReplacement(con
     if constexpr (std::is_void_v<R>) target->Invoke(arguments, nullptr);
     else { std::decay_t<R> r{}; target->Invoke(arguments, &r); return r; }
 }
+// What the replacement gets as the object; records need std::enable_shared_from_this.
+template<class T> auto SelfFor(T* self) {
+    if constexpr (requires { self->weak_from_this(); }) return std::static_pointer_cast<T>(self->weak_from_this().lock());
+    else return Ref<T>(self);
+}
 #define ENGINE_COMMA ,
 #define ENGINE_TYPE(a) , decltype(a)
 #define ENGINE_SLOT(R, SELF, ...) \
     [[gnu::section("slots"), gnu::used]] static constinit engine::Slot slot_{nullptr, __PRETTY_FUNCTION__, \
         &engine::SignatureOf<R SELF ENGINE_EACH(ENGINE_TYPE, __VA_ARGS__)>::value}
 
+#define ENGINE_SELF const_cast<std::remove_cv_t<std::remove_pointer_t<decltype(this)>>*>(this)
+
 // The first line of a method's body, which must stand in a .cpp: REPLACEABLE(LoadSkill, id, name);
 // An empty slot costs a load and a branch.
 #define REPLACEABLE(f, ...) \
-    ENGINE_SLOT(decltype(f(__VA_ARGS__)), ENGINE_COMMA engine::Ref<std::remove_cv_t<std::remove_pointer_t<decltype(this)>>>, __VA_ARGS__); \
+    ENGINE_SLOT(decltype(f(__VA_ARGS__)), ENGINE_COMMA decltype(engine::SelfFor(ENGINE_SELF)), __VA_ARGS__); \
     if (slot_.filled()) [[unlikely]] { \
-        engine::Ref self_(const_cast<std::remove_cv_t<std::remove_pointer_t<decltype(this)>>*>(this)); \
+        auto self_ = engine::SelfFor(ENGINE_SELF); \
         return engine::CallReplacement<decltype(f(__VA_ARGS__))>(slot_, self_ __VA_OPT__(,) __VA_ARGS__); \
     } \
     static_assert(true)
