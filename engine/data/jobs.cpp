@@ -17,7 +17,6 @@ struct Arrivals {
     int run = 0;                                               // counts the engine's runs
 };
 Arrivals& arrivals = *new Arrivals;
-const std::thread::id mainThread = std::this_thread::get_id();
 
 void Deliver() {
     std::vector<std::function<void()>> now;
@@ -74,8 +73,6 @@ struct Workers {
 Workers& workers = *new Workers;
 
 }
-
-bool MainThread::isCurrent() { return std::this_thread::get_id() == mainThread; }
 
 void MainThread::Post(std::function<void()> action) {
     std::lock_guard lock(arrivals.mutex);

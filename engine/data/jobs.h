@@ -6,7 +6,6 @@ namespace engine {
 
 namespace MainThread {
 
-bool isCurrent();
 // From any thread. The actions run in the order of posting, one a frame.
 void Post(std::function<void()> action);
 

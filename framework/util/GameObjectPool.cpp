@@ -8,7 +8,7 @@ Callback<std::string()> GameObjectPool::PrintTraceBack;
 
 static std::string WithTraceBack(const std::string& str) {
     std::string trace;
-    if (MainThread::isCurrent() && GameObjectPool::PrintTraceBack) Guarded("PrintTraceBack", [&] { trace = GameObjectPool::PrintTraceBack(); });
+    if (OnMainThread() && GameObjectPool::PrintTraceBack) Guarded("PrintTraceBack", [&] { trace = GameObjectPool::PrintTraceBack(); });
     return str + "||" + trace;
 }
 

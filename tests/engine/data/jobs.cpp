@@ -23,11 +23,11 @@ TEST(Jobs, ComeBackToTheMainThread) {
     std::vector<int> order;
     std::promise<void> posted;
     Jobs::Run([&] {
-        EXPECT_FALSE(MainThread::isCurrent());
+        EXPECT_FALSE(OnMainThread());
         for (int i = 0; i < 3; ++i) MainThread::Post([&order, i] { order.push_back(i); });
         posted.set_value();
         throw Error("expected");
-    }, [&] { EXPECT_TRUE(MainThread::isCurrent()), order.push_back(100); });
+    }, [&] { EXPECT_TRUE(OnMainThread()), order.push_back(100); });
     posted.get_future().wait();
     EXPECT_TRUE(order.empty());
     Frame();
