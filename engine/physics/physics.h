@@ -1,6 +1,9 @@
 #pragma once
 #include "engine/core/scene.h"
 #include <memory>
+#include <optional>
+
+class btCollisionShape;
 
 // Solid bodies in space. Units, seconds and kilograms; angular velocities are radians per second.
 // A step moves the bodies first and tells the components afterwards, so that a handler may change, move or destroy anything.
@@ -8,6 +11,7 @@ namespace engine {
 
 class Collider;
 class Mesh;
+struct RaycastHit;
 
 // How long a push lasts and whether the mass counts.
 enum class ForceMode {
@@ -100,7 +104,7 @@ private:
     bool useGravity_ = true, isKinematic_ = false, detectCollisions_ = true;
 };
 
-// A shape that others touch. Without sizes it fits the object's mesh. Sizes are local and grow with the object's scale.
+// A shape that others touch. Sizes are local and grow with the object's scale; without any it fits the object's mesh.
 class Collider : public Component {
 public:
     Collider();
@@ -108,22 +112,26 @@ public:
 
     bool isTrigger() const { return isTrigger_; }                  // noticed, but not solid
     void isTrigger(bool v);
-    const PhysicsMaterial& material() const { return material_; }
-    void material(const PhysicsMaterial& v);
+    PhysicsMaterial material() const { return material_; }
+    void material(PhysicsMaterial v);
 
     Ref<RigidBody> attachedBody() const;                           // the nearest one on the object or above it
     Bounds bounds() const;                                         // in the world, as it stands now
     Vector3 ClosestPoint(Vector3 p) const;                         // p itself when inside
     Vector3 ClosestPointOnBounds(Vector3 p) const { return bounds().ClosestPoint(p); }
+    RaycastHit Raycast(Ray ray, float distance = Infinity) const;  // this collider alone
 
     void OnEnable() override;
     void OnDisable() override;
 
 protected:
+    Bounds MeshBounds() const;                                     // a cube of size 1 without a mesh
     void Reshape();                                                // a size has changed
 
 private:
     friend struct PhysicsWorld;
+    virtual Vector3 Middle() const { return {}; }
+    virtual std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const = 0;
     struct Solver;
     std::unique_ptr<Solver> solver_;
     PhysicsMaterial material_;
@@ -132,51 +140,55 @@ private:
 
 class BoxCollider : public Collider {
 public:
-    Vector3 center() const;
-    void center(Vector3 v);
-    Vector3 size() const;
-    void size(Vector3 v);
+    Vector3 center() const { return center_ ? *center_ : size_ ? Vector3() : MeshBounds().center; }
+    void center(Vector3 v) { center_ = v, Reshape(); }
+    Vector3 size() const { return size_ ? *size_ : MeshBounds().size; }
+    void size(Vector3 v) { size_ = v, Reshape(); }
 private:
-    Vector3 center_, size_;
-    bool fits_ = true;
+    Vector3 Middle() const override { return center(); }
+    std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const override;
+    std::optional<Vector3> center_, size_;
 };
 
 class SphereCollider : public Collider {
 public:
-    Vector3 center() const;
-    void center(Vector3 v);
+    Vector3 center() const { return center_ ? *center_ : radius_ ? Vector3() : MeshBounds().center; }
+    void center(Vector3 v) { center_ = v, Reshape(); }
     float radius() const;
-    void radius(float v);
+    void radius(float v) { radius_ = v, Reshape(); }
 private:
-    Vector3 center_;
-    float radius_ = 0.5f;
-    bool fits_ = true;
+    Vector3 Middle() const override { return center(); }
+    std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const override;
+    std::optional<Vector3> center_;
+    std::optional<float> radius_;
 };
 
 class CapsuleCollider : public Collider {
 public:
-    Vector3 center() const;
-    void center(Vector3 v);
+    Vector3 center() const { return center_ ? *center_ : radius_ || height_ ? Vector3() : MeshBounds().center; }
+    void center(Vector3 v) { center_ = v, Reshape(); }
     float radius() const;
-    void radius(float v);
+    void radius(float v) { radius_ = v, Reshape(); }
     float height() const;                                          // with both caps
-    void height(float v);
+    void height(float v) { height_ = v, Reshape(); }
     int direction() const { return direction_; }                   // 0, 1, 2: along x, y, z
-    void direction(int v);
+    void direction(int v) { direction_ = Clamp(v, 0, 2), Reshape(); }
 private:
-    Vector3 center_;
-    float radius_ = 0.5f, height_ = 2;
+    Vector3 Middle() const override { return center(); }
+    std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const override;
+    std::optional<Vector3> center_;
+    std::optional<float> radius_, height_;
     int direction_ = 1;
-    bool fits_ = true;
 };
 
 class MeshCollider : public Collider {
 public:
     Ref<Mesh> sharedMesh() const;
     void sharedMesh(Ref<Mesh> v);                                  // takes the vertices as they are, also of the same mesh again
-    bool convex() const { return convex_; }                        // its hull; moving bodies always use that
-    void convex(bool v);
+    bool convex() const { return convex_; }                        // its hull; a body that moves freely always uses that
+    void convex(bool v) { convex_ = v, Reshape(); }
 private:
+    std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const override;
     Ref<Mesh> mesh_;
     bool convex_ = false;
 };
