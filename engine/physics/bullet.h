@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/physics/events.h"
 #include "engine/physics/joint.h"
 #include <btBulletDynamicsCommon.h>
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
@@ -11,50 +12,64 @@ inline btVector3 ToBullet(Vector3 v) { return {v.x, v.y, v.z}; }
 inline btQuaternion ToBullet(Quaternion q) { return {q.x, q.y, q.z, q.w}; }
 inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
+inline btTransform PoseOf(const Transform& t) { return {ToBullet(t.rotation()), ToBullet(t.position())}; }
 
 struct Collider::Solver {
-    std::unique_ptr<btCollisionShape> shape;                       // scaled
+    std::unique_ptr<btCollisionShape> shape;                       // scaled; its user pointer is the collider
     btTransform pose;                                              // of the shape in the world
+    btTransform inBody;                                            // the same as its body's object sees it
     Vector3 scale;
-    std::unique_ptr<btCollisionObject> fixed;                      // of a solid one without a body
+    std::unique_ptr<btCollisionObject> fixed;                      // a solid one without a body
     RigidBody* body = nullptr;
     btDbvtNode* leaf = nullptr;
-    int slot = -1;                                                 // in the world's list; -1: switched off
+    int seat = -1;                                                 // in the roster; -1: switched off
     int layer = 0;
-    uint32_t since = 0;                                            // when it was last switched on or changed its kind
     bool stale = true;                                             // the shape is to be made anew
-    bool moved = true;                                             // the pose has to be read again
 };
 
 struct RigidBody::Solver {
     btRigidBody body{btRigidBody::btRigidBodyConstructionInfo(1, nullptr, nullptr)};
-    std::unique_ptr<btCompoundShape> compound;
-    std::vector<Collider*> colliders;                              // solid ones, in the order of their creation
-    btVector3 centre{0, 0, 0};                                     // of mass, from the object's place, turned with it
+    std::unique_ptr<btCollisionShape> own;                         // holds the colliders' shapes, unless there is just one
+    std::vector<Collider*> colliders;                              // the solid ones, in the order of their creation
+    btTransform frame = btTransform::getIdentity(), back = frame;  // the mass as the object sees it, and the other way round
+    btTransform shown;                                             // the object's pose as of the last step
     btVector3 before{0, 0, 0};                                     // the velocity before the step
     std::optional<Vector3> moveTo;
     std::optional<Quaternion> turnTo;
     int depth = 0;                                                 // in the tree of objects
-    bool on = false, inWorld = false;
+    bool on = false;
+    bool moving = false;                                           // in this step
     bool stale = true;                                             // its colliders or its mass have changed
+    bool ahead = false;                                            // the colliders have not followed it yet
 };
 
 struct Joint::Solver {
-    std::unique_ptr<btTypedConstraint> constraint;
+    std::unique_ptr<btTypedConstraint> constraint;                 // none while one of the bodies is missing
     btJointFeedback feedback;
-    btQuaternion start;                                            // the own body as the other one saw it
+    RigidBody* body = nullptr;                                     // its own one
+    btQuaternion start;                                            // how that one lay as the other one saw it
     bool on = false, stale = true;
 };
 
-// Two colliders that touch or overlap. Creation numbers first: events come in their order.
-struct Contact {
-    int a, b;
-    uint32_t since;                                                // a contact starts afresh when either side did
-    int slotA, slotB;
-    const btPersistentManifold* manifold;
-    bool operator<(const Contact& o) const { return a != o.a ? a < o.a : b < o.b; }
-    bool Same(const Contact& o) const { return a == o.a && b == o.b && since == o.since; }
+// ---- shapes: what is near, in the way or overlapping, all in world units ----------------------------------------------------------
+
+struct Nearest {
+    btVector3 point;                                               // of the shape
+    btVector3 away;                                                // unit, from there to the given point
+    btScalar distance;                                             // 0 inside
 };
+Nearest NearestPoint(const btCollisionShape& shape, const btTransform& at, const btVector3& to);
+
+struct Cast {
+    btScalar distance;                                             // in: the farthest, out: the hit's
+    btVector3 point, normal;
+};
+// A sphere on its way, or a ray when the radius is 0. What it touches at the start isn't hit.
+bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVector3& from, const btVector3& direction, btScalar radius, Cast& c);
+// Convex or not. The surface counts.
+bool Overlap(const btCollisionShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB);
+
+// ---- the world -----------------------------------------------------------------------------------------------------------------------
 
 struct PhysicsWorld {
     btDefaultCollisionConfiguration configuration;
@@ -62,17 +77,17 @@ struct PhysicsWorld {
     btDbvtBroadphase broadphase;
     btSequentialImpulseConstraintSolver solver;
     btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
-    btDbvt tree;                                                   // every collider, triggers too: for queries and triggers
+    btDbvt tree;                                                   // all colliders, triggers too: for queries and triggers
 
-    std::vector<Collider*> colliders;                              // by slot; none where one has left
-    std::vector<int> freeSlots;
+    Roster<Collider> roster;
     std::vector<RigidBody*> bodies;                                // parents before children
     std::vector<Joint*> joints;
     std::vector<Contact> touching, overlapping;                    // as of the last step
-    std::set<std::pair<int, int>> ignored;                         // creation numbers, the lower one first
-    uint32_t now = 0;
+    std::set<std::pair<int, int>> ignored;                         // ids of colliders, the lower one first
+    uint32_t moves = 0;                                            // of transforms, when they were last looked at
     int triggers = 0;
-    bool unsorted = false;
+    bool changed = true;                                           // something is stale
+    bool regrouped = true;                                         // colliders have to look for their bodies
 
     PhysicsWorld();
     ~PhysicsWorld();
@@ -80,38 +95,45 @@ struct PhysicsWorld {
 
     void Add(Collider& c);
     void Remove(Collider& c);
-    void Unhinge(Collider& c);                                     // out of the solver; comes back with the next step
     void Add(RigidBody& r);
     void Remove(RigidBody& r);
     void Add(Joint& j);
     void Remove(Joint& j);
+    void Detach(Collider& c);                                      // out of the solver, until the next look at the scene
+    void Detach(RigidBody& r);
+    void Detach(Joint& j);
 
-    void Sync();                                                   // the colliders stand where their objects do
+    void Sync();                                                   // colliders and bodies stand where their objects do
     void Read(Collider& c);
+    void Enter(Collider& c);                                       // where it is now into the tree
+    void Shape(Collider& c);                                       // makes it anew if need be, and tells where it is
     void Place(RigidBody& r);
     void Assemble(RigidBody& r);
-    void Fix(Collider& c);
     void Connect(Joint& j);
-    void Drive(Joint& j, float step);
-    void Refilter();
-    void WakeAround(const btVector3& min, const btVector3& max);
+    void Refilter(Collider& c);                                    // its layer or partners have changed
+    void RefilterAll();
+    void WakeAround(const btTransform& pose, const btCollisionShape& shape);
 
     void Step(float step);
     void Prepare(float step);
+    void Drive(Joint& j, float step);
     void WriteBack();
-    void FindContacts(std::vector<Contact>& found);
-    void FindOverlaps(std::vector<Contact>& found);
-    void BreakJoints(float step);
+    std::vector<Contact> Touches() const;
+    std::vector<Contact> Overlaps();
+    void TellCollisions();
+    void TellTriggers();
+    void BreakJoints();
 
-    bool Meet(const Collider& a, const Collider& b) const;         // layers and ignored pairs
-    static bool Ignored(const btCollisionShape* a, const btCollisionShape* b);
+    bool Meet(const Collider& a, const Collider& b) const;         // as layers and ignored pairs have it
     static Collider::Solver& Of(const Collider& c) { return *c.solver_; }
     static RigidBody::Solver& Of(const RigidBody& r) { return *r.solver_; }
     static Joint::Solver& Of(const Joint& j) { return *j.solver_; }
-    static Ref<RigidBody> BodyOf(const Collider& c);
+    static Ref<SceneObject> OwnerOf(const Collider& c) { auto* b = Of(c).body; return b ? b->object : c.object; }
+
+    static RaycastHit HitOf(Collider& c, const Cast& cast);
 
     // Calls f for each collider whose box meets this one.
-    template<class F> void Each(const btVector3& min, const btVector3& max, F f) {
+    template<class F> void Each(const btVector3& min, const btVector3& max, F f) const {
         struct Visit : btDbvt::ICollide {
             F& f;
             explicit Visit(F& f) : f(f) {}
@@ -120,7 +142,5 @@ struct PhysicsWorld {
         tree.collideTV(tree.m_root, btDbvtVolume::FromMM(min, max), visit);
     }
 };
-
-bool Overlap(const btCollisionShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB);
 
 }

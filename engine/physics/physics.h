@@ -130,7 +130,9 @@ protected:
 
 private:
     friend struct PhysicsWorld;
-    virtual Vector3 Middle() const { return {}; }
+    const btCollisionShape* Shape() const;
+    virtual Vector3 Middle() const { return {}; }                  // of the shape, in the object's space
+    virtual bool IsCharacter() const { return false; }
     virtual std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const = 0;
     struct Solver;
     std::unique_ptr<Solver> solver_;
@@ -144,6 +146,7 @@ public:
     void center(Vector3 v) { center_ = v, Reshape(); }
     Vector3 size() const { return size_ ? *size_ : MeshBounds().size; }
     void size(Vector3 v) { size_ = v, Reshape(); }
+    void CopiedFrom(const Component& c) override;
 private:
     Vector3 Middle() const override { return center(); }
     std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const override;
@@ -156,6 +159,7 @@ public:
     void center(Vector3 v) { center_ = v, Reshape(); }
     float radius() const;
     void radius(float v) { radius_ = v, Reshape(); }
+    void CopiedFrom(const Component& c) override;
 private:
     Vector3 Middle() const override { return center(); }
     std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const override;
@@ -173,6 +177,7 @@ public:
     void height(float v) { height_ = v, Reshape(); }
     int direction() const { return direction_; }                   // 0, 1, 2: along x, y, z
     void direction(int v) { direction_ = Clamp(v, 0, 2), Reshape(); }
+    void CopiedFrom(const Component& c) override;
 private:
     Vector3 Middle() const override { return center(); }
     std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const override;
@@ -187,6 +192,7 @@ public:
     void sharedMesh(Ref<Mesh> v);                                  // takes the vertices as they are, also of the same mesh again
     bool convex() const { return convex_; }                        // its hull; a body that moves freely always uses that
     void convex(bool v) { convex_ = v, Reshape(); }
+    void CopiedFrom(const Component& c) override;
 private:
     std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const override;
     Ref<Mesh> mesh_;

@@ -1,0 +1,133 @@
+#include "engine/physics/bullet.h"
+
+namespace engine {
+
+RigidBody::RigidBody() : solver_(std::make_unique<Solver>()) { solver_->body.setFlags(BT_DISABLE_WORLD_GRAVITY); }
+RigidBody::~RigidBody() = default;
+void RigidBody::OnEnable() { PhysicsWorld::the().Add(*this); }
+void RigidBody::OnDisable() { PhysicsWorld::the().Remove(*this); }
+
+void RigidBody::Changed() {
+    solver_->stale = true;
+    if (solver_->on) PhysicsWorld::the().changed = true;
+}
+void RigidBody::mass(float v) { mass_ = v, Changed(); }
+void RigidBody::useGravity(bool v) { useGravity_ = v, solver_->body.activate(); }
+void RigidBody::constraints(Freeze v) { constraints_ = v, Changed(); }
+void RigidBody::collisionDetectionMode(CollisionDetectionMode v) { detection_ = v, Changed(); }
+void RigidBody::isKinematic(bool v) {
+    if (v) velocity({}), angularVelocity({}), solver_->body.clearForces();
+    if (v == isKinematic_) return;
+    isKinematic_ = v;
+    for (auto* c : solver_->colliders) if (dynamic_cast<MeshCollider*>(c)) c->Reshape();    // only still things are hollow
+    Changed();
+}
+void RigidBody::detectCollisions(bool v) {
+    if (v == detectCollisions_) return;
+    detectCollisions_ = v;
+    Changed();
+}
+
+Vector3 RigidBody::velocity() const { return FromBullet(solver_->body.getLinearVelocity()); }
+void RigidBody::velocity(Vector3 v) {
+    if (isKinematic_) return;
+    solver_->body.setLinearVelocity(ToBullet(v));
+    if (!(v == Vector3::zero)) solver_->body.activate();
+}
+Vector3 RigidBody::angularVelocity() const { return FromBullet(solver_->body.getAngularVelocity()); }
+void RigidBody::angularVelocity(Vector3 v) {
+    if (isKinematic_) return;
+    solver_->body.setAngularVelocity(ToBullet(v));
+    if (!(v == Vector3::zero)) solver_->body.activate();
+}
+Vector3 RigidBody::position() const { return transform->position(); }
+void RigidBody::position(Vector3 v) { transform->position(v); }
+Quaternion RigidBody::rotation() const { return transform->rotation(); }
+void RigidBody::rotation(Quaternion v) { transform->rotation(v); }
+
+// The solver's body, up to date and awake, for those that can be pushed.
+btRigidBody* RigidBody::Pushable() {
+    if (isKinematic_ || !solver_->on) return nullptr;
+    PhysicsWorld::the().Sync();
+    solver_->body.activate();
+    return &solver_->body;
+}
+Vector3 RigidBody::worldCenterOfMass() const {
+    if (!solver_->on) return transform->position();
+    PhysicsWorld::the().Sync();
+    return FromBullet(solver_->body.getWorldTransform().getOrigin());
+}
+Vector3 RigidBody::GetPointVelocity(Vector3 p) const { return velocity() + Vector3::Cross(angularVelocity(), p - worldCenterOfMass()); }
+
+void RigidBody::AddForce(Vector3 f, ForceMode mode) {
+    auto* b = Pushable();
+    if (!b) return;
+    btVector3 v = ToBullet(f);
+    switch (mode) {
+    case ForceMode::Force: b->applyCentralForce(v); break;
+    case ForceMode::Acceleration: b->applyCentralForce(v / b->getInvMass()); break;
+    case ForceMode::Impulse: b->applyCentralImpulse(v); break;
+    case ForceMode::VelocityChange: b->applyCentralImpulse(v / b->getInvMass()); break;
+    }
+}
+void RigidBody::AddRelativeForce(Vector3 f, ForceMode mode) { AddForce(transform->rotation() * f, mode); }
+void RigidBody::AddTorque(Vector3 t, ForceMode mode) {
+    auto* b = Pushable();
+    if (!b) return;
+    btVector3 v = ToBullet(t);
+    if (mode == ForceMode::Acceleration || mode == ForceMode::VelocityChange) v = b->getInvInertiaTensorWorld().inverse() * v;
+    if (mode == ForceMode::Force || mode == ForceMode::Acceleration) b->applyTorque(v);
+    else b->applyTorqueImpulse(v);
+}
+void RigidBody::AddForceAtPosition(Vector3 f, Vector3 point, ForceMode mode) {
+    auto* b = Pushable();
+    if (!b) return;
+    btVector3 v = ToBullet(f), arm = ToBullet(point) - b->getWorldTransform().getOrigin();
+    if (mode == ForceMode::Acceleration || mode == ForceMode::VelocityChange) v /= b->getInvMass();
+    if (mode == ForceMode::Force || mode == ForceMode::Acceleration) b->applyForce(v, arm);
+    else b->applyImpulse(v, arm);
+}
+void RigidBody::AddExplosionForce(float force, Vector3 centre, float radius, float upwards, ForceMode mode) {
+    if (!Pushable()) return;
+    Vector3 nearest = worldCenterOfMass();
+    for (auto* c : solver_->colliders) {
+        Vector3 p = c->ClosestPoint(centre);
+        if ((p - centre).lengthSquared() < (nearest - centre).lengthSquared()) nearest = p;
+    }
+    float distance = Vector3::Distance(nearest, centre);
+    if (radius > 0 && distance >= radius) return;
+    Vector3 away = worldCenterOfMass() - (centre - Vector3::up * upwards);
+    if (away.lengthSquared() == 0) away = Vector3::up;
+    AddForceAtPosition(away.normalized() * (radius > 0 ? force * (1 - distance / radius) : force), nearest == centre ? worldCenterOfMass() : nearest, mode);
+}
+
+void RigidBody::MovePosition(Vector3 p) { solver_->moveTo = p; }
+void RigidBody::MoveRotation(Quaternion q) { solver_->turnTo = q; }
+void RigidBody::Sleep() {
+    velocity({}), angularVelocity({});
+    solver_->body.clearForces();
+    solver_->body.forceActivationState(ISLAND_SLEEPING);
+}
+void RigidBody::WakeUp() { solver_->body.activate(true); }
+bool RigidBody::IsSleeping() const { return !solver_->body.isActive(); }
+
+}
+
+using namespace engine;
+
+DESCRIBE(engine::ForceMode) { VALUES(Force, Impulse, VelocityChange, Acceleration) }
+DESCRIBE(engine::CollisionDetectionMode) { VALUES(Discrete, Continuous, ContinuousDynamic, ContinuousSpeculative) }
+DESCRIBE(engine::Freeze) { VALUES(None, PositionX, PositionY, PositionZ, Position, RotationX, RotationY, RotationZ, Rotation, All) }
+DESCRIBE(engine::RigidBody, Component) {
+    FIELDS(interpolation)
+    PROPERTIES(mass, drag, angularDrag, useGravity, isKinematic, constraints, collisionDetectionMode, maxAngularVelocity, maxDepenetrationVelocity,
+               detectCollisions)
+    VIEWS(velocity, angularVelocity, position, rotation, worldCenterOfMass)
+    METHODS(MovePosition, MoveRotation, Sleep, WakeUp, IsSleeping, GetPointVelocity)
+    METHOD(AddForce, [](Ref<RigidBody> self, Vector3 f) { self->AddForce(f); })
+    METHOD(AddForce, [](Ref<RigidBody> self, Vector3 f, ForceMode m) { self->AddForce(f, m); })
+    METHOD(AddTorque, [](Ref<RigidBody> self, Vector3 t) { self->AddTorque(t); })
+    METHOD(AddTorque, [](Ref<RigidBody> self, Vector3 t, ForceMode m) { self->AddTorque(t, m); })
+    METHOD(AddExplosionForce, [](Ref<RigidBody> self, float f, Vector3 c, float r) { self->AddExplosionForce(f, c, r); })
+    METHOD(AddForceAtPosition, [](Ref<RigidBody> self, Vector3 f, Vector3 p, ForceMode m) { self->AddForceAtPosition(f, p, m); })
+}

@@ -1,0 +1,234 @@
+#include "engine/physics/bullet.h"
+#include "engine/draw/mesh.h"
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+#include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
+#include <LinearMath/btConvexHullComputer.h>
+
+namespace engine {
+
+// ---- making them -----------------------------------------------------------------------------------------------------------------
+
+static constexpr float smallest = 0.001f;                          // flat and empty things have at least this thickness
+
+static Vector3 Abs(Vector3 v) { return {std::fabs(v.x), std::fabs(v.y), std::fabs(v.z)}; }
+static float Largest(Vector3 v) { return std::max({v.x, v.y, v.z}); }
+
+std::unique_ptr<btCollisionShape> BoxCollider::MakeShape(Vector3 scale, bool) const {
+    Vector3 half = Vector3::Max(Abs(size() * scale) / 2, Vector3(smallest, smallest, smallest));
+    auto box = std::make_unique<btBoxShape>(ToBullet(half));
+    box->setMargin(std::min(0.02f, 0.1f * std::min({half.x, half.y, half.z})));
+    return box;
+}
+
+float SphereCollider::radius() const { return radius_ ? *radius_ : Largest(MeshBounds().size) / 2; }
+std::unique_ptr<btCollisionShape> SphereCollider::MakeShape(Vector3 scale, bool) const {
+    return std::make_unique<btSphereShape>(std::max(smallest, std::fabs(radius()) * Largest(Abs(scale))));
+}
+
+float CapsuleCollider::radius() const {
+    if (radius_) return *radius_;
+    Vector3 s = MeshBounds().size;
+    s[direction_] = 0;
+    return Largest(s) / 2;
+}
+float CapsuleCollider::height() const { return height_ ? *height_ : MeshBounds().size[direction_]; }
+std::unique_ptr<btCollisionShape> CapsuleCollider::MakeShape(Vector3 scale, bool) const {
+    Vector3 s = Abs(scale);
+    float along = s[direction_];
+    s[direction_] = 0;
+    float r = std::max(smallest, std::fabs(radius()) * Largest(s)), middle = std::max(0.f, std::fabs(height()) * along - 2 * r);
+    if (direction_ == 0) return std::make_unique<btCapsuleShapeX>(r, middle);
+    if (direction_ == 2) return std::make_unique<btCapsuleShapeZ>(r, middle);
+    return std::make_unique<btCapsuleShape>(r, middle);
+}
+
+struct TriangleData {
+    std::vector<btVector3> points;
+    std::vector<int> indices;
+    btTriangleIndexVertexArray array;
+};
+struct TriangleShape final : private TriangleData, btBvhTriangleMeshShape {
+    explicit TriangleShape(TriangleData&& d)
+        : TriangleData(std::move(d)),
+          btBvhTriangleMeshShape((array = {int(indices.size() / 3), indices.data(), 3 * sizeof(int), int(points.size()), points[0].m_floats, sizeof(btVector3)},
+                                  &array), true) {
+        setMargin(0.01f);
+    }
+};
+
+std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale, bool moving) const {
+    auto mesh = sharedMesh();
+    if (!mesh || mesh->vertices().empty() || mesh->triangles().empty()) return nullptr;
+    TriangleData d;
+    for (auto& v : mesh->vertices()) d.points.push_back(ToBullet(v * scale));
+    if (convex_ || moving) {
+        btConvexHullComputer hull;
+        float margin = hull.compute(d.points[0].m_floats, sizeof(btVector3), int(d.points.size()), 0.02f, 0.1f);
+        auto shape = std::make_unique<btConvexHullShape>();
+        for (int i = 0; i < hull.vertices.size(); ++i) shape->addPoint(hull.vertices[i], false);
+        shape->recalcLocalAabb();
+        shape->setMargin(std::max(margin, smallest));
+        return shape;
+    }
+    d.indices = mesh->triangles();
+    if (scale.x * scale.y * scale.z < 0) for (size_t i = 0; i + 2 < d.indices.size(); i += 3) std::swap(d.indices[i], d.indices[i + 1]);
+    return std::make_unique<TriangleShape>(std::move(d));
+}
+
+// ---- asking them -----------------------------------------------------------------------------------------------------------------
+
+static Nearest Towards(const btVector3& point, const btVector3& to) {
+    btVector3 way = to - point;
+    btScalar length = way.length();
+    return {point, length > 0 ? way / length : btVector3(0, 1, 0), length};
+}
+static btVector3 OnTriangle(const btVector3* t, const btVector3& p) {
+    btVector3 ab = t[1] - t[0], ac = t[2] - t[0], ap = p - t[0];
+    btScalar d1 = ab.dot(ap), d2 = ac.dot(ap);
+    if (d1 <= 0 && d2 <= 0) return t[0];
+    btVector3 bp = p - t[1], cp = p - t[2];
+    btScalar d3 = ab.dot(bp), d4 = ac.dot(bp), d5 = ab.dot(cp), d6 = ac.dot(cp);
+    if (d3 >= 0 && d4 <= d3) return t[1];
+    if (d6 >= 0 && d5 <= d6) return t[2];
+    btScalar va = d3 * d6 - d5 * d4, vb = d5 * d2 - d1 * d6, vc = d1 * d4 - d3 * d2;
+    if (vc <= 0 && d1 >= 0 && d3 <= 0) return t[0] + ab * (d1 / (d1 - d3));
+    if (vb <= 0 && d2 >= 0 && d6 <= 0) return t[0] + ac * (d2 / (d2 - d6));
+    if (va <= 0 && d4 >= d3 && d5 >= d6) return t[1] + (t[2] - t[1]) * ((d4 - d3) / ((d4 - d3) + (d5 - d6)));
+    btScalar sum = va + vb + vc;
+    return sum == 0 ? t[0] : t[0] + ab * (vb / sum) + ac * (vc / sum);
+}
+
+// Calls f with the corners of each triangle near a box, in the shape's own space.
+template<class F> static void EachTriangle(const btCollisionShape& shape, const btVector3& min, const btVector3& max, F f) {
+    struct Visit : btTriangleCallback {
+        F& f;
+        explicit Visit(F& f) : f(f) {}
+        void processTriangle(btVector3* t, int, int) override { f(t); }
+    } visit(f);
+    static_cast<const btConcaveShape&>(shape).processAllTriangles(&visit, min, max);
+}
+
+Nearest NearestPoint(const btCollisionShape& shape, const btTransform& at, const btVector3& to) {
+    btVector3 p = at.invXform(to);
+    if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE) {
+        btVector3 half = static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(), q = p;
+        q.setMax(-half), q.setMin(half);
+        return Towards(at * q, q == p ? at * q : to);
+    }
+    if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE || shape.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
+        btVector3 middle(0, 0, 0);
+        btScalar r;
+        if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) r = static_cast<const btSphereShape&>(shape).getRadius();
+        else {
+            auto& c = static_cast<const btCapsuleShape&>(shape);
+            int axis = c.getUpAxis();
+            r = c.getRadius(), middle[axis] = btClamped(p[axis], -c.getHalfHeight(), c.getHalfHeight());
+        }
+        Nearest n = Towards(at * middle, to);
+        if (n.distance <= r) return {to, n.away, 0};
+        return {n.point + n.away * r, n.away, n.distance - r};
+    }
+    if (shape.isConcave()) {
+        btVector3 best(0, 0, 0), far(1e9f, 1e9f, 1e9f);
+        btScalar least = SIMD_INFINITY;
+        EachTriangle(shape, -far, far, [&](btVector3* t) {
+            btVector3 q = OnTriangle(t, p);
+            if (btScalar d = q.distance2(p); d < least) least = d, best = q;
+        });
+        return Towards(at * best, to);
+    }
+    btGjkEpaSolver2::sResults r;
+    btScalar d = btGjkEpaSolver2::SignedDistance(to, 0, static_cast<const btConvexShape*>(&shape), at, r);
+    if (d <= 0 || d == SIMD_INFINITY) return {to, btVector3(0, 1, 0), 0};
+    return {r.witnesses[0], r.normal, d};
+}
+
+// Steps on by the free distance, which ends at the surface. `near` gives the nearest point of something convex.
+template<class F> static bool March(const btVector3& from, const btVector3& direction, btScalar radius, Cast& c, F near) {
+    btVector3 normal;
+    btScalar t = 0;
+    for (int i = 0; i < 64; ++i) {
+        Nearest n = near(from + direction * t);
+        btScalar gap = n.distance - radius;
+        if (i == 0 && gap <= 0) return false;                      // touched already
+        if (gap > 1e-5f * (1 + t) || i == 0) normal = n.away;
+        if (gap < 1e-4f && i) {
+            c = {t, n.point, normal};
+            return true;
+        }
+        btScalar closing = -direction.dot(n.away);
+        if (closing <= 1e-6f) return false;                        // past it
+        t += gap / closing;
+        if (t > c.distance) return false;
+    }
+    return false;
+}
+
+bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVector3& from, const btVector3& direction, btScalar radius, Cast& c) {
+    // only the stretch inside the shape's box counts: rays may be endless
+    btVector3 min, max;
+    shape.getAabb(at, min, max);
+    btScalar enter = 0, leave = c.distance;
+    for (int i = 0; i < 3; ++i) {
+        btScalar low = min[i] - radius - 0.01f - from[i], high = max[i] + radius + 0.01f - from[i];
+        if (direction[i] == 0) {
+            if (low > 0 || high < 0) return false;
+            continue;
+        }
+        low /= direction[i], high /= direction[i];
+        enter = std::max(enter, std::min(low, high)), leave = std::min(leave, std::max(low, high));
+    }
+    if (enter > leave) return false;
+    btVector3 start = from + direction * enter;
+    Cast part{leave - enter, {}, {}};
+    bool hit = false;
+    if (!shape.isConcave()) {
+        hit = March(start, direction, radius, part, [&](const btVector3& p) { return NearestPoint(shape, at, p); });
+    } else if (radius == 0) {
+        struct Closest final : btTriangleRaycastCallback {
+            btVector3 normal;
+            using btTriangleRaycastCallback::btTriangleRaycastCallback;
+            btScalar reportHit(const btVector3& n, btScalar fraction, int, int) override { return normal = n, fraction; }
+        } closest(at.invXform(start), at.invXform(start + direction * part.distance), btTriangleRaycastCallback::kF_FilterBackfaces);
+        const_cast<btBvhTriangleMeshShape&>(static_cast<const btBvhTriangleMeshShape&>(shape)).performRaycast(&closest, closest.m_from, closest.m_to);
+        hit = closest.m_hitFraction < 1;
+        btScalar d = closest.m_hitFraction * part.distance;
+        if (hit) part = {d, start + direction * d, at.getBasis() * closest.normal};
+    } else {
+        btVector3 a = at.invXform(start), b = at.invXform(start + direction * part.distance), low = a, high = a, r(radius, radius, radius);
+        btVector3 way = at.getBasis().transpose() * direction;
+        low.setMin(b), high.setMax(b);
+        EachTriangle(shape, low - r, high + r, [&](btVector3* t) {
+            hit |= March(a, way, radius, part, [&](const btVector3& p) { return Towards(OnTriangle(t, p), p); });
+        });
+        if (hit) part.point = at * part.point, part.normal = at.getBasis() * part.normal;
+    }
+    if (!hit) return false;
+    c = {enter + part.distance, part.point, part.normal};
+    return true;
+}
+
+bool Overlap(const btCollisionShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB) {
+    if (b.isConcave()) {                                           // triangle by triangle
+        btVector3 min, max;
+        bool meet = false;
+        a.getAabb(atB.inverseTimes(atA), min, max);
+        EachTriangle(b, min, max, [&](btVector3* t) {
+            btTriangleShape one(t[0], t[1], t[2]);
+            one.setMargin(0);
+            meet = meet || Overlap(one, atB, a, atA);
+        });
+        return meet;
+    }
+    if (a.isConcave()) return Overlap(b, atB, a, atA);
+    auto touches = [](auto& ball, auto& at, auto& other, auto& atOther) {
+        return NearestPoint(other, atOther, at.getOrigin()).distance <= static_cast<const btSphereShape&>(ball).getRadius();
+    };
+    if (a.getShapeType() == SPHERE_SHAPE_PROXYTYPE) return touches(a, atA, b, atB);
+    if (b.getShapeType() == SPHERE_SHAPE_PROXYTYPE) return touches(b, atB, a, atA);
+    auto &x = static_cast<const btConvexShape&>(a), &y = static_cast<const btConvexShape&>(b);
+    btGjkEpaSolver2::sResults r;
+    return !btGjkEpaSolver2::Distance(&x, atA, &y, atB, atB.getOrigin() - atA.getOrigin(), r) || r.distance <= x.getMargin() + y.getMargin();
+}
+
+}
