@@ -9,7 +9,7 @@ namespace engine {
 struct Options {
     bool headless = false;                                     // no window, sound device or graphics card
     int width = 1080, height = 1920;
-    std::filesystem::path storage;                             // the app's private folder; empty: a temporary one
+    std::filesystem::path storage = {};                         // the app's private folder; empty: a temporary one
     int seed = 1;
     double frameSeconds = 0;                                   // above 0: the clock is driven
 };

@@ -60,8 +60,9 @@ public:
     void SetLast() { siblingIndex(1 << 30); }
 
     // Whoever follows a transform keeps a bit of its own: set whenever the world place may have changed, until taken.
-    enum Follower : uint8_t { Game = 1, Physics = 2, Drawing = 4, Layout = 8 };
+    enum Follower : uint8_t { Game = 1, Physics = 2, Drawing = 4, Layout = 8, Physics2D = 16 };
     bool Changed(Follower f) const { return changed_ & f; }
+    static inline uint32_t moves = 0;                          // grows with each of these changes
     bool TakeChanged(Follower f) { bool was = changed_ & f; changed_ &= ~f; return was; }
 
 private:

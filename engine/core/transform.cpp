@@ -5,6 +5,7 @@ namespace engine {
 void Transform::Moved() {
     stale_ = true;
     changed_ = 0xff;
+    ++moves;
     for (auto& c : children_) c->Moved();
 }
 void Transform::localPosition(Vector3 v) { localPosition_ = v, Moved(); }

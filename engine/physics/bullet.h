@@ -12,7 +12,8 @@ inline btVector3 ToBullet(Vector3 v) { return {v.x, v.y, v.z}; }
 inline btQuaternion ToBullet(Quaternion q) { return {q.x, q.y, q.z, q.w}; }
 inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
-inline btTransform PoseOf(const Transform& t) { return {ToBullet(t.rotation()), ToBullet(t.position())}; }
+inline btTransform Pose(Vector3 position, Quaternion rotation) { return btTransform(ToBullet(rotation), ToBullet(position)); }
+inline btTransform PoseOf(const Transform& t) { return Pose(t.position(), t.rotation()); }
 
 struct Collider::Solver {
     std::unique_ptr<btCollisionShape> shape;                       // scaled; its user pointer is the collider
@@ -47,8 +48,8 @@ struct Joint::Solver {
     std::unique_ptr<btTypedConstraint> constraint;                 // none while one of the bodies is missing
     btJointFeedback feedback;
     RigidBody* body = nullptr;                                     // its own one
-    btQuaternion start;                                            // how that one lay as the other one saw it
-    bool on = false, stale = true;
+    btTransform inOwn, inOther;                                    // the joint as the two objects saw it when it was tied
+    bool on = false, stale = true, fresh = true;
 };
 
 // ---- shapes: what is near, in the way or overlapping, all in world units ----------------------------------------------------------
@@ -91,7 +92,7 @@ struct PhysicsWorld {
 
     PhysicsWorld();
     ~PhysicsWorld();
-    static PhysicsWorld& the();
+    static PhysicsWorld& the();                                    // made when first needed, gone with the engine
 
     void Add(Collider& c);
     void Remove(Collider& c);

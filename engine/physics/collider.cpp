@@ -16,6 +16,7 @@ void Collider::isTrigger(bool v) {
     isTrigger_ = v;
     if (on) PhysicsWorld::the().Add(*this);
 }
+void Collider::material(PhysicsMaterial v) { material_ = v; }      // contacts ask for it anew in every step
 void Collider::Reshape() {
     solver_->stale = true;
     if (solver_->seat >= 0) PhysicsWorld::the().changed = true;

@@ -4,6 +4,7 @@
 #include <optional>
 
 class btCollisionShape;
+class btRigidBody;
 
 // Solid bodies in space. Units, seconds and kilograms; angular velocities are radians per second.
 // A step moves the bodies first and tells the components afterwards, so that a handler may change, move or destroy anything.
@@ -96,6 +97,8 @@ public:
 
 private:
     friend struct PhysicsWorld;
+    void Changed();
+    btRigidBody* Pushable();
     struct Solver;
     std::unique_ptr<Solver> solver_;
     float mass_ = 1, drag_ = 0, angularDrag_ = 0.05f, maxAngularVelocity_ = 7, maxDepenetrationVelocity_ = Infinity;
@@ -130,6 +133,7 @@ protected:
 
 private:
     friend struct PhysicsWorld;
+    friend class RigidBody;
     const btCollisionShape* Shape() const;
     virtual Vector3 Middle() const { return {}; }                  // of the shape, in the object's space
     virtual bool IsCharacter() const { return false; }

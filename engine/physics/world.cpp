@@ -195,7 +195,7 @@ void PhysicsWorld::Shape(Collider& c) {
         if (s.shape) s.shape->setUserPointer(&c);
         s.scale = scale, s.stale = false;
     }
-    s.pose = btTransform(ToBullet(c.transform->rotation()), ToBullet(c.transform->TransformPoint(c.Middle())));
+    s.pose = Pose(c.transform->TransformPoint(c.Middle()), c.transform->rotation());
 }
 
 // The query tree follows a collider.

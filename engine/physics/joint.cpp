@@ -1,0 +1,136 @@
+#include "engine/physics/bullet.h"
+
+namespace engine {
+
+Joint::Joint() : solver_(std::make_unique<Solver>()) {}
+Joint::~Joint() = default;
+void Joint::OnEnable() {
+    object->NeedComponent<RigidBody>();
+    PhysicsWorld::the().Add(*this);
+}
+void Joint::OnDisable() { PhysicsWorld::the().Remove(*this); }
+
+// The bodies are tied anew, as they lie then.
+void Joint::Rebuild() {
+    solver_->fresh = true;
+    if (solver_->on) PhysicsWorld::the().Detach(*this);
+}
+void Joint::connectedBody(Ref<RigidBody> v) { other_ = std::move(v), Rebuild(); }
+void Joint::anchor(Vector3 v) { anchor_ = v, Rebuild(); }
+void Joint::enableCollision(bool v) {
+    enableCollision_ = v;
+    if (solver_->on) PhysicsWorld::the().Detach(*this);
+}
+void ConfigurableJoint::Motion(int axis, JointMotion v) { motion_[axis] = v, Rebuild(); }
+void ConfigurableJoint::linearLimit(float v) { linearLimit_ = v, Rebuild(); }
+void ConfigurableJoint::angularLimit(Vector3 v) { angularLimit_ = v, Rebuild(); }
+
+void PhysicsWorld::Add(Joint& j) {
+    if (std::exchange(Of(j).on, true)) return;
+    Of(j).fresh = Of(j).stale = changed = true;
+    joints.push_back(&j);
+}
+void PhysicsWorld::Remove(Joint& j) {
+    if (!std::exchange(Of(j).on, false)) return;
+    Detach(j);
+    std::erase(joints, &j);
+}
+void PhysicsWorld::Detach(Joint& j) {
+    auto& s = Of(j);
+    s.stale = changed = true;
+    if (!s.constraint) return;
+    for (auto* b : {&s.constraint->getRigidBodyA(), &s.constraint->getRigidBodyB()}) {
+        b->activate();
+        if (b->getBroadphaseHandle()) world.refreshBroadphaseProxy(b);        // the two may collide from now on
+    }
+    world.removeConstraint(s.constraint.get());
+    s.constraint = nullptr;
+}
+
+void PhysicsWorld::Connect(Joint& j) {
+    auto& s = Of(j);
+    Detach(j);
+    s.stale = false;
+    auto own = j.GetComponent<RigidBody>();
+    if (!own || !Of(*own).on) return;
+    if (j.other_.object() && (!j.other_ || !Of(*j.other_).on)) return;          // its partner is gone: it holds nothing
+    s.body = own.get();
+    auto* other = j.other_ ? &Of(*j.other_) : nullptr;
+    btTransform there = other ? other->shown : btTransform::getIdentity(), here = Of(*own).shown;
+    if (std::exchange(s.fresh, false)) {
+        s.inOwn = btTransform(btQuaternion::getIdentity(), ToBullet(j.anchor_ * own->transform->worldScale()));
+        s.inOther = there.inverseTimes(here * s.inOwn);
+    }
+    auto& a = other ? other->body : btTypedConstraint::getFixedBody();
+    auto c = std::make_unique<btGeneric6DofSpring2Constraint>(a, Of(*own).body, other ? other->back * s.inOther : s.inOther, Of(*own).back * s.inOwn);
+    auto* free = dynamic_cast<ConfigurableJoint*>(&j);
+    for (int i = 0; i < 6; ++i) {
+        auto motion = free ? free->motion_[i] : JointMotion::Locked;
+        float limit = motion == JointMotion::Locked ? 0 : i < 3 ? free->linearLimit_ : free->angularLimit_[i - 3] * DegToRad;
+        if (motion == JointMotion::Free) c->setLimit(i, 1, -1);                  // none
+        else c->setLimit(i, -limit, limit);
+    }
+    c->setJointFeedback(&s.feedback);
+    c->enableFeedback(true);
+    world.addConstraint(c.get(), !j.enableCollision_);
+    if (!j.enableCollision_) world.refreshBroadphaseProxy(&Of(*own).body);       // forgets a contact that the two already have
+    Of(*own).body.activate();
+    s.constraint = std::move(c);
+}
+
+// Springs that turn the joint to its target. They work on the speed that the step will end with, so none is too stiff.
+void PhysicsWorld::Drive(Joint& joint, float step) {
+    auto* j = dynamic_cast<ConfigurableJoint*>(&joint);
+    auto& s = Of(joint);
+    if (!j || !s.constraint || (!j->driveX_.spring && !j->driveX_.damper && !j->driveYZ_.spring && !j->driveYZ_.damper)) return;
+    auto &a = s.constraint->getRigidBodyA(), &b = s.constraint->getRigidBodyB();
+    btTransform frameA = j->other_ ? Of(*j->other_).shown * s.inOther : s.inOther, frameB = Of(*s.body).shown * s.inOwn;
+    btQuaternion way = frameA.getRotation() * ToBullet(j->targetRotation_) * frameB.getRotation().inverse();
+    if (way.w() < 0) way = -way;
+    btVector3 off = way.getAngle() > 1e-6f ? way.getAxis() * way.getAngle() : btVector3(0, 0, 0);
+    btVector3 spin = b.getAngularVelocity() - a.getAngularVelocity();
+    for (int i = 0; i < 3; ++i) {
+        auto& d = i ? j->driveYZ_ : j->driveX_;
+        btVector3 axis = frameA.getBasis().getColumn(i);
+        float ease = axis.dot(a.getInvInertiaTensorWorld() * axis) + axis.dot(b.getInvInertiaTensorWorld() * axis);
+        float brake = d.damper + d.spring * step;
+        float push = (d.spring * axis.dot(off) - brake * axis.dot(spin)) * step / (1 + brake * step * ease);
+        push = Clamp(push, -d.maximumForce * step, d.maximumForce * step);
+        if (std::fabs(push) * ease > 0.001f) a.activate(), b.activate();
+        b.applyTorqueImpulse(axis * push);
+        a.applyTorqueImpulse(axis * -push);
+    }
+}
+
+void PhysicsWorld::BreakJoints() {
+    std::vector<std::pair<Ref<Joint>, float>> broken;
+    for (auto* j : joints) {
+        auto& s = Of(*j);
+        if (!s.constraint || (j->breakForce_ == Infinity && j->breakTorque_ == Infinity) || !s.body->solver_->body.isActive()) continue;
+        float force = s.feedback.m_appliedForceBodyB.length(), torque = s.feedback.m_appliedTorqueBodyB.length();
+        if (force > j->breakForce_ || torque > j->breakTorque_) broken.push_back({Ref(j), force > j->breakForce_ ? force : torque});
+    }
+    for (auto& [j, force] : broken) {
+        if (!j) continue;
+        Tell(j->object, Hook::OnJointBreak, [force = force](Component& c) { c.OnJointBreak(force); });
+        DestroyNow(j);
+    }
+}
+
+}
+
+using namespace engine;
+
+DESCRIBE(engine::Joint, Component) {
+    FIELDS(enablePreprocessing)
+    PROPERTIES(connectedBody, anchor, breakForce, breakTorque, enableCollision)
+}
+DESCRIBE(engine::FixedJoint, Joint) {}
+DESCRIBE(engine::JointMotion) { VALUES(Free, Limited, Locked) }
+DESCRIBE(engine::JointProjection) { VALUES(None, PositionAndRotation) }
+DESCRIBE(engine::JointDrive) { FIELDS(spring, damper, maximumForce) }
+DESCRIBE(engine::ConfigurableJoint, Joint) {
+    FIELDS(projectionMode, projectionDistance, projectionAngle)
+    PROPERTIES(xMotion, yMotion, zMotion, angularXMotion, angularYMotion, angularZMotion, linearLimit, angularLimit, targetRotation, angularXDrive,
+               angularYZDrive)
+}

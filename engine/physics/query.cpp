@@ -1,0 +1,172 @@
+#include "engine/physics/bullet.h"
+#include "engine/core/engine.h"
+
+namespace engine {
+
+// ---- settings --------------------------------------------------------------------------------------------------------------------
+
+struct PhysicsSettings {
+    Vector3 gravity{0, -9.81f, 0};
+    float contactOffset = 0.01f;
+    int iterations = 6, velocityIterations = 1;
+    std::array<uint32_t, 32> apart{};                              // for each layer those that it passes through
+};
+static PhysicsSettings settings;
+bool Physics::autoSimulation = true, Physics::autoSyncTransforms = false, Physics::reuseCollisionCallbacks = false, Physics::queriesHitTriggers = true;
+
+static void WakeAll() { for (auto* r : PhysicsWorld::the().bodies) r->WakeUp(); }
+
+Vector3 Physics::gravity() { return settings.gravity; }
+void Physics::gravity(Vector3 v) {
+    if (settings.gravity == v) return;
+    settings.gravity = v;
+    WakeAll();
+}
+float Physics::defaultContactOffset() { return settings.contactOffset; }
+void Physics::defaultContactOffset(float v) { settings.contactOffset = v; }
+int Physics::defaultSolverIterations() { return settings.iterations; }
+void Physics::defaultSolverIterations(int v) { settings.iterations = v; }
+int Physics::defaultSolverVelocityIterations() { return settings.velocityIterations; }
+void Physics::defaultSolverVelocityIterations(int v) { settings.velocityIterations = v; }
+
+static void CheckLayer(int l) { if (l < 0 || l > 31) throw Error(Format("there is no layer {}", l)); }
+void Physics::IgnoreLayerCollision(int a, int b, bool ignore) {
+    CheckLayer(a), CheckLayer(b);
+    if (GetIgnoreLayerCollision(a, b) == ignore) return;
+    settings.apart[a] ^= 1u << b;
+    if (a != b) settings.apart[b] ^= 1u << a;
+    PhysicsWorld::the().RefilterAll();
+}
+bool Physics::GetIgnoreLayerCollision(int a, int b) { return settings.apart[a & 31] >> (b & 31) & 1; }
+void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {
+    if (!a || !b) throw Error("two colliders are needed to ignore each other");
+    auto& w = PhysicsWorld::the();
+    auto pair = std::minmax(a->instanceId(), b->instanceId());
+    if (ignore ? !w.ignored.insert(pair).second : !w.ignored.erase(pair)) return;
+    w.Refilter(*a), w.Refilter(*b);
+}
+
+static const Setting kept([] {
+    return [s = settings, flags = std::array{Physics::autoSimulation, Physics::autoSyncTransforms, Physics::reuseCollisionCallbacks, Physics::queriesHitTriggers}] {
+        bool apart = s.apart != settings.apart;
+        Physics::gravity(s.gravity);
+        settings = s;
+        Physics::autoSimulation = flags[0], Physics::autoSyncTransforms = flags[1];
+        Physics::reuseCollisionCallbacks = flags[2], Physics::queriesHitTriggers = flags[3];
+        if (apart) PhysicsWorld::the().RefilterAll();
+    };
+});
+
+// ---- queries ---------------------------------------------------------------------------------------------------------------------
+
+static bool Asked(const Collider& c, int mask, Triggers triggers) {
+    if (!(mask >> (c.object->layer & 31) & 1)) return false;
+    if (auto* r = PhysicsWorld::Of(c).body; r && !r->detectCollisions()) return false;
+    return !c.isTrigger() || triggers == Triggers::Hit || (triggers == Triggers::Default && Physics::queriesHitTriggers);
+}
+RaycastHit PhysicsWorld::HitOf(Collider& c, const Cast& cast) {
+    auto owner = OwnerOf(c);
+    return {FromBullet(cast.point), FromBullet(cast.normal), cast.distance, Ref(&c), owner, owner->transform, Ref(Of(c).body)};
+}
+
+// Everything in the way or only the nearest, nearest first.
+static List<RaycastHit> CastAll(Vector3 origin, float radius, Vector3 direction, float distance, int mask, Triggers triggers, bool nearestOnly) {
+    List<RaycastHit> hits;
+    Vector3 way = direction.normalized();
+    if (way == Vector3::zero || !(distance > 0)) return hits;
+    auto& w = PhysicsWorld::the();
+    w.Sync();
+    if (!w.tree.m_root) return hits;
+    // endless rays end where the world does
+    btVector3 from = ToBullet(origin), to = ToBullet(way), middle = w.tree.m_root->volume.Center(), half = w.tree.m_root->volume.Extents();
+    distance = std::min(distance, (middle - from).length() + half.length() + radius);
+    btVector3 end = from + to * distance, min = from, max = from, r(radius, radius, radius);
+    min.setMin(end), max.setMax(end);
+    Cast best{distance, {}, {}};
+    Collider* nearest = nullptr;
+    w.Each(min - r, max + r, [&](Collider& c) {
+        auto& s = PhysicsWorld::Of(c);
+        if (!Asked(c, mask, triggers)) return;
+        Cast cast = best;
+        if (!CastInto(*s.shape, s.pose, from, to, radius, cast)) return;
+        if (!nearestOnly) hits.push_back(PhysicsWorld::HitOf(c, cast));
+        else if (!nearest || cast.distance < best.distance || c.instanceId() < nearest->instanceId()) best = cast, nearest = &c;
+    });
+    if (nearest) hits.push_back(PhysicsWorld::HitOf(*nearest, best));
+    std::sort(hits.begin(), hits.end(), [](auto& a, auto& b) {
+        return std::pair(a.distance, a.collider.id()) < std::pair(b.distance, b.collider.id());
+    });
+    return hits;
+}
+static RaycastHit First(const List<RaycastHit>& hits) { return hits.empty() ? RaycastHit() : hits[0]; }
+
+RaycastHit Physics::Raycast(Vector3 origin, Vector3 direction, float distance, int mask, Triggers triggers) {
+    return First(CastAll(origin, 0, direction, distance, mask, triggers, true));
+}
+RaycastHit Physics::Linecast(Vector3 from, Vector3 to, int mask, Triggers triggers) {
+    return Raycast(from, to - from, Vector3::Distance(from, to), mask, triggers);
+}
+RaycastHit Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, float distance, int mask, Triggers triggers) {
+    return First(CastAll(origin, radius, direction, distance, mask, triggers, true));
+}
+List<RaycastHit> Physics::RaycastAll(Vector3 origin, Vector3 direction, float distance, int mask, Triggers triggers) {
+    return CastAll(origin, 0, direction, distance, mask, triggers, false);
+}
+
+template<class T> static int Fill(List<T>& to, const List<T>& from) {
+    int n = std::min(to.count(), from.count());
+    std::copy_n(from.begin(), n, to.begin());
+    return n;
+}
+int Physics::RaycastNonAlloc(Vector3 origin, Vector3 direction, List<RaycastHit>& hits, float distance, int mask, Triggers triggers) {
+    return Fill(hits, RaycastAll(origin, direction, distance, mask, triggers));
+}
+
+static List<Ref<Collider>> Overlapping(const btCollisionShape& shape, const btTransform& at, int mask, Triggers triggers) {
+    auto& w = PhysicsWorld::the();
+    w.Sync();
+    List<Ref<Collider>> found;
+    btVector3 min, max;
+    shape.getAabb(at, min, max);
+    w.Each(min, max, [&](Collider& c) {
+        if (Asked(c, mask, triggers) && Overlap(shape, at, *PhysicsWorld::Of(c).shape, PhysicsWorld::Of(c).pose)) found.push_back(Ref(&c));
+    });
+    std::sort(found.begin(), found.end());
+    return found;
+}
+List<Ref<Collider>> Physics::OverlapSphere(Vector3 centre, float radius, int mask, Triggers triggers) {
+    return Overlapping(btSphereShape(std::max(radius, 0.f)), Pose(centre, {}), mask, triggers);
+}
+List<Ref<Collider>> Physics::OverlapBox(Vector3 centre, Vector3 halfExtents, Quaternion rotation, int mask, Triggers triggers) {
+    return Overlapping(btBoxShape(ToBullet(halfExtents)), Pose(centre, rotation), mask, triggers);
+}
+List<Ref<Collider>> Physics::OverlapCapsule(Vector3 a, Vector3 b, float radius, int mask, Triggers triggers) {
+    return Overlapping(btCapsuleShape(radius, Vector3::Distance(a, b)), Pose((a + b) / 2, Quaternion::FromToRotation(Vector3::up, b - a)), mask, triggers);
+}
+bool Physics::CheckSphere(Vector3 centre, float radius, int mask, Triggers triggers) { return !OverlapSphere(centre, radius, mask, triggers).empty(); }
+int Physics::OverlapSphereNonAlloc(Vector3 centre, float radius, List<Ref<Collider>>& colliders, int mask, Triggers triggers) {
+    return Fill(colliders, OverlapSphere(centre, radius, mask, triggers));
+}
+
+void Physics::Simulate(float step) { PhysicsWorld::the().Step(step); }
+void Physics::SyncTransforms() { PhysicsWorld::the().Sync(); }
+
+}
+
+using namespace engine;
+
+DESCRIBE(engine::RaycastHit) { FIELDS(point, normal, distance, collider, object, transform, body) }
+DESCRIBE(engine::ContactPoint) { FIELDS(point, normal, separation, thisCollider, otherCollider) }
+DESCRIBE(engine::Collision) { FIELDS(object, transform, collider, body, contacts, relativeVelocity, impulse) }
+DESCRIBE(engine::Physics) {
+    STATICS(autoSimulation, autoSyncTransforms, reuseCollisionCallbacks, queriesHitTriggers)
+    PROPERTIES(gravity, defaultContactOffset, defaultSolverIterations, defaultSolverVelocityIterations)
+    METHODS(GetIgnoreLayerCollision, IgnoreCollision, SyncTransforms, Simulate)
+    METHOD(IgnoreCollision, [](Ref<Collider> a, Ref<Collider> b) { Physics::IgnoreCollision(a, b); })
+    METHODS(IgnoreLayerCollision)
+    METHOD(IgnoreLayerCollision, [](int a, int b) { Physics::IgnoreLayerCollision(a, b); })
+    METHOD(Raycast, [](Vector3 origin, Vector3 direction, float distance, int mask) { return Physics::Raycast(origin, direction, distance, mask); })
+    METHOD(Raycast, [](Vector3 origin, Vector3 direction, float distance) { return Physics::Raycast(origin, direction, distance); })
+    METHOD(OverlapSphere, [](Vector3 centre, float radius, int mask) { return Physics::OverlapSphere(centre, radius, mask); })
+    METHOD(OverlapSphere, [](Vector3 centre, float radius) { return Physics::OverlapSphere(centre, radius); })
+}

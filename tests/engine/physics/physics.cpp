@@ -1,0 +1,312 @@
+#include "engine/core/engine.h"
+#include "engine/draw/mesh.h"
+#include "engine/physics/joint.h"
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+List<std::string> heard;
+
+// Writes down what its object hears: "Ball +Floor" a contact's beginning, "-" its end, "(" and ")" the same of triggers.
+struct Ears : Component {
+    Collision last;
+    float speedAfter = 0, broke = 0;
+    int stays = 0;
+    std::function<void(Ref<SceneObject>)> then;
+
+    void Hear(const char* sign, Ref<SceneObject> other) {
+        heard.push_back(name() + " " + sign + other->name());
+        if (then) then(other);
+    }
+    void OnCollisionEnter(const Collision& c) override {
+        last = c;
+        if (auto b = GetComponent<RigidBody>()) speedAfter = b->velocity().y;
+        Hear("+", c.object);
+    }
+    void OnCollisionStay(const Collision&) override { ++stays; }
+    void OnCollisionExit(const Collision& c) override { Hear("-", c.object); }
+    void OnTriggerEnter(Ref<Collider> c) override { Hear("(", c->object); }
+    void OnTriggerExit(Ref<Collider> c) override { Hear(")", c->object); }
+    void OnJointBreak(float force) override { broke = force; }
+};
+
+}
+DESCRIBE(Ears, Component) {}
+
+struct PhysicsTest : testing::Test {
+    void SetUp() override { LogToOutput(false); Start({.headless = true, .frameSeconds = 0.02}); heard.clear(); }
+    void TearDown() override {
+        EXPECT_EQ(LoggedErrors(), 0);
+        Stop();
+        EXPECT_THAT(LiveObjects(), IsEmpty());
+    }
+    static Ref<SceneObject> Box(const char* name, Vector3 at, Vector3 size, Ref<Transform> parent = {}) {
+        auto o = CreateObject(name, parent);
+        o->transform->localPosition(at);
+        o->AddComponent<BoxCollider>()->size(size);
+        return o;
+    }
+    static Ref<SceneObject> Ball(const char* name, Vector3 at, float radius = 0.5f) {
+        auto o = CreateObject(name);
+        o->transform->position(at);
+        o->AddComponent<SphereCollider>()->radius(radius);
+        o->AddComponent<RigidBody>();
+        o->AddComponent<Ears>();
+        return o;
+    }
+    static Ref<RigidBody> Body(Ref<SceneObject> o) { return o->NeedComponent<RigidBody>(); }
+};
+
+TEST_F(PhysicsTest, AFallEndsAtRest) {
+    auto floor = Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
+    auto ball = Ball("Ball", {0, 5.5f, 0});
+    auto box = Box("Box", {3, 3, 0}, {1, 1, 1});
+    Body(box);
+    auto ears = ball->GetComponent<Ears>();
+    RunFor(0.5);
+    EXPECT_NEAR(ball->transform->position().y, 5.5f - 9.81f / 2 * 0.25f, 0.06f);
+    RunFor(3.5);
+    EXPECT_THAT(heard, ElementsAre("Ball +Floor"));
+    EXPECT_NEAR(ears->last.relativeVelocity.y, 9.9f, 0.2f);                      // the floor comes up, as the ball sees it
+    EXPECT_EQ(ears->last.contacts[0].normal, Vector3::up);
+    EXPECT_NEAR(ears->last.impulse.y, 9.9f, 0.4f);
+    EXPECT_NEAR(ears->speedAfter, 0, 0.1f);
+    EXPECT_GT(ears->stays, 50);
+    EXPECT_NEAR(ball->transform->position().y, 0.5f, 0.01f);
+    EXPECT_NEAR(box->transform->position().y, 0.5f, 0.01f);
+    EXPECT_EQ(Body(ball)->velocity().lengthSquared(), 0);
+    EXPECT_EQ(Body(box)->velocity().lengthSquared(), 0);
+
+    DestroyNow(floor);                                                           // what slept on it falls; no exit is told
+    RunFor(0.5);
+    EXPECT_LT(ball->transform->position().y, -0.5f);
+    EXPECT_THAT(heard, ElementsAre("Ball +Floor"));
+}
+
+TEST_F(PhysicsTest, ForcesByMode) {
+    Physics::gravity({});
+    struct { ForceMode mode; int calls; float speed; } cases[] = {
+        {ForceMode::Force, 3, 3 * 10 / 4.f * 0.02f}, {ForceMode::Acceleration, 1, 10 * 0.02f}, {ForceMode::Impulse, 1, 10 / 4.f}, {ForceMode::VelocityChange, 1, 10}};
+    for (auto& c : cases) {
+        auto b = Body(Ball("Ball", {}));
+        b->mass(4);
+        for (int i = 0; i < c.calls; ++i) b->AddForce({10, 0, 0}, c.mode);       // all of them count, in one step
+        RunFor(0.1);
+        EXPECT_NEAR(b->velocity().x, c.speed, 0.001f) << int(c.mode);
+        b->drag(10);
+        float v = b->velocity().x;
+        RunFor(0.02);
+        EXPECT_NEAR(b->velocity().x, v / 1.2f, 0.001f);
+        b->isKinematic(true), b->isKinematic(false);                             // a stop
+        EXPECT_EQ(b->velocity(), Vector3::zero);
+        DestroyNow(b->object);
+    }
+}
+
+TEST_F(PhysicsTest, TriggersAreHeardOnColliderAndBody) {
+    Physics::gravity({});
+    auto gate = Box("Gate", {0, 0, 0}, {1, 1, 1});
+    gate->GetComponent<Collider>()->isTrigger(true);
+    gate->AddComponent<Ears>();
+    Box("Wall", {0, 0, 0}, {3, 3, 3});                                           // stands in it and has no body: silence
+    auto cart = CreateObject("Cart");
+    cart->transform->position({5, 0, 0});
+    cart->AddComponent<Ears>();
+    Body(cart)->isKinematic(true);
+    auto wheel = Box("Wheel", {}, {1, 1, 1}, cart->transform);
+    wheel->AddComponent<Ears>();
+    RunFor(0.1);
+    EXPECT_THAT(heard, IsEmpty());
+    cart->transform->position({0.9f, 0, 0});
+    RunFor(0.1);
+    EXPECT_THAT(heard, ElementsAre("Gate (Wheel", "Wheel (Gate", "Cart (Gate"));
+    heard.clear();
+    wheel->GetComponent<Collider>()->enabled(false);                             // no word when switched off inside
+    RunFor(0.1);
+    wheel->GetComponent<Collider>()->enabled(true);                              // but it starts afresh
+    RunFor(0.1);
+    EXPECT_THAT(heard, ElementsAre("Gate (Wheel", "Wheel (Gate", "Cart (Gate"));
+    heard.clear();
+    cart->transform->position({1.1f, 0, 0});
+    RunFor(0.1);
+    EXPECT_THAT(heard, ElementsAre("Gate )Wheel", "Wheel )Gate", "Cart )Gate"));
+}
+
+TEST_F(PhysicsTest, HandlersMayEndWhatLaterEventsAreAbout) {
+    Box("Floor", {0, -0.5f, 0}, {20, 1, 20})->AddComponent<Ears>();
+    auto a = Ball("A", {0, 0.5f, 0}), b = Ball("B", {2, 0.5f, 0});
+    a->GetComponent<Ears>()->then = [&](auto) { b->SetActive(false); };
+    RunFor(0.1);
+    EXPECT_THAT(heard, ElementsAre("Floor +A", "A +Floor"));
+}
+
+TEST_F(PhysicsTest, LayersAndPairsThatPassThrough) {
+    auto floor = Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
+    floor->layer = 3;
+    auto a = Ball("A", {0, 0.5f, 0}), b = Ball("B", {2, 0.5f, 0}), c = Ball("C", {4, 0.5f, 0});
+    RunFor(1);                                                                      // they sleep
+    Physics::IgnoreCollision(a->GetComponent<Collider>(), floor->GetComponent<Collider>());
+    b->layer = 4;
+    Physics::IgnoreLayerCollision(3, 4);
+    EXPECT_TRUE(Physics::GetIgnoreLayerCollision(4, 3));
+    RunFor(0.5);
+    EXPECT_LT(a->transform->position().y, 0);
+    EXPECT_LT(b->transform->position().y, 0);
+    EXPECT_NEAR(c->transform->position().y, 0.5f, 0.01f);
+    EXPECT_TRUE(Physics::Raycast({0, 5, 5}, Vector3::down, 10, 1 << 3));         // queries don't care
+}
+
+TEST_F(PhysicsTest, RaysHitWhatIsThereNow) {
+    auto box = Box("Box", {0, 0, 5}, {2, 2, 2});
+    box->transform->localScale({1, 1, 2});
+    auto hit = Physics::Raycast({0.3f, 0.2f, 0}, {0, 0, 7});
+    EXPECT_EQ(hit.collider, box->GetComponent<Collider>());
+    EXPECT_NEAR(hit.distance, 3, 1e-4f);
+    EXPECT_LT(Vector3::Distance(hit.point, {0.3f, 0.2f, 3}), 1e-3f);
+    EXPECT_LT(Vector3::Distance(hit.normal, Vector3::back), 1e-3f);
+    EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3::forward, 2.9f));
+    EXPECT_FALSE(Physics::Raycast({0, 0, 5}, Vector3::forward));                 // it holds the start
+    box->layer = 9;
+    EXPECT_FALSE(Physics::Raycast({}, Vector3::forward, Infinity, ~(1 << 9)));
+    box->GetComponent<Collider>()->isTrigger(true);
+    EXPECT_TRUE(Physics::Raycast({}, Vector3::forward));
+    EXPECT_FALSE(Physics::Raycast({}, Vector3::forward, Infinity, -1, Triggers::Ignore));
+    box->transform->position({5, 0, 5});
+    EXPECT_FALSE(Physics::Raycast({}, Vector3::forward));
+    box->transform->position({0, 0, 8});
+    box->GetComponent<Collider>()->enabled(false);
+    EXPECT_EQ(Physics::Raycast({}, Vector3::forward), RaycastHit());
+
+    auto ball = Ball("Ball", {0, 0, 6}, 1);
+    EXPECT_NEAR(Physics::Raycast({0.6f, 0, 0}, Vector3::forward).distance, 5.2f, 1e-3f);
+    EXPECT_NEAR(Physics::SphereCast({1.6f, 0, 0}, 1, Vector3::forward).distance, 4.8f, 1e-3f);
+    auto capsule = CreateObject("Capsule")->AddComponent<CapsuleCollider>();
+    capsule->radius(0.5f), capsule->height(4);
+    capsule->transform->position({0, 10, 3});
+    EXPECT_NEAR(Physics::Raycast({0, 0, 3}, Vector3::up).distance, 8, 1e-3f);
+    EXPECT_NEAR(Physics::Raycast({0, 11, 0}, {0, 0, 1}).distance, 2.5f, 1e-3f);
+    EXPECT_THAT(Physics::RaycastAll({0, 0, 3}, Vector3::up), testing::SizeIs(1));
+    EXPECT_THAT(Physics::OverlapSphere({0, 0, 4}, 1.01f), ElementsAre(ball->GetComponent<Collider>()));
+    EXPECT_THAT(Physics::OverlapSphere({0, 0, 4}, 0.99f), IsEmpty());
+    EXPECT_THAT(Physics::OverlapBox({0, 1.4f, 6}, {0.5f, 0.5f, 0.5f}), ElementsAre(ball->GetComponent<Collider>()));
+    EXPECT_EQ(ball->GetComponent<Collider>()->ClosestPoint({0, 3, 6}), Vector3(0, 1, 6));
+}
+
+// A floor with a hole whose corners move, handed over again each time.
+TEST_F(PhysicsTest, MeshesAreHollowAndTakenAsTheyAre) {
+    auto mesh = New<Mesh>();
+    auto ring = [&](float hole) {
+        List<Vector3> v;
+        for (float r : {10.f, hole}) for (auto c : {Vector3(-1, 0, -1), Vector3(-1, 0, 1), Vector3(1, 0, 1), Vector3(1, 0, -1)}) v.push_back(c * r);
+        mesh->vertices(v);
+    };
+    ring(0.2f);
+    mesh->triangles({0, 1, 4, 1, 5, 4, 1, 2, 5, 2, 6, 5, 2, 3, 6, 3, 7, 6, 3, 0, 7, 0, 4, 7});
+    auto floor = CreateObject("Floor")->AddComponent<MeshCollider>();
+    floor->sharedMesh(mesh);
+    auto ball = Ball("Ball", {0, 1, 0}), other = Ball("Other", {5, 1, 0});
+    RunFor(2);
+    EXPECT_NEAR(ball->transform->position().y, 0.45f, 0.06f);
+    EXPECT_NEAR(other->transform->position().y, 0.5f, 0.02f);
+    EXPECT_NEAR(Physics::Raycast({3, 2, 0}, Vector3::down).distance, 2, 1e-4f);
+    EXPECT_FALSE(Physics::Raycast({3, -2, 0}, Vector3::up, 2.5f));               // seen from behind it isn't there
+    ring(2);
+    floor->sharedMesh(mesh);
+    RunFor(1);
+    EXPECT_LT(ball->transform->position().y, -1);
+    EXPECT_NEAR(other->transform->position().y, 0.5f, 0.02f);
+}
+
+TEST_F(PhysicsTest, OneBodyOfManyPieces) {
+    Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
+    auto table = CreateObject("Table");
+    table->transform->position({0, 3, 0});
+    table->AddComponent<Ears>();
+    Body(table);
+    for (float x : {-1.f, 1.f}) Box("Leg", {x, 0, 0}, {0.2f, 2, 1}, table->transform);
+    Box("Top", {0, 1, 0}, {3, 0.2f, 1}, table->transform);
+    RunFor(3);
+    EXPECT_NEAR(table->transform->position().y, 1, 0.02f);
+    EXPECT_THAT(heard, ElementsAre("Table +Floor", "Table +Floor"));             // one for each leg
+    EXPECT_EQ(Physics::Raycast({0, 5, 0}, Vector3::down).object, table);
+    EXPECT_EQ(Physics::Raycast({0, 5, 0}, Vector3::down).collider->name(), "Top");
+    DestroyNow(table->transform->child(0)->object);                              // it tips over
+    RunFor(2);
+    EXPECT_GT(std::fabs(DeltaAngle(table->transform->eulerAngles().z, 0)), 20);
+}
+
+TEST_F(PhysicsTest, BodiesFollowTheirParentsAndAreCarried) {
+    Physics::gravity({});
+    auto sled = CreateObject("Sled");
+    auto rider = Ball("Rider", {0, 1, 0});
+    rider->transform->SetParent(sled->transform);
+    Body(rider)->velocity({1, 0, 0});
+    for (int i = 0; i < 50; ++i) sled->transform->Translate({0, 0, 0.1f}), Frame();
+    EXPECT_LT(Vector3::Distance(rider->transform->position(), {1, 1, 5}), 0.03f);
+    Body(rider)->constraints(~Freeze::PositionY);
+    RunFor(0.5);
+    EXPECT_LT(Vector3::Distance(rider->transform->position(), {1, 1, 5}), 0.03f);
+
+    auto pusher = Box("Pusher", {1, 1, 3}, {1, 1, 1});
+    Body(pusher)->isKinematic(true);
+    Body(rider)->constraints(Freeze::None);
+    for (int i = 0; i < 50; ++i) Body(pusher)->MovePosition({1, 1, 3 + i * 0.1f}), Frame();
+    EXPECT_GT(rider->transform->position().z, 8.5f);
+}
+
+TEST_F(PhysicsTest, JointsHoldBreakAndLetGo) {
+    auto anchor = Ball("Anchor", {0, 10, 0});
+    Body(anchor)->isKinematic(true);
+    auto load = Ball("Load", {0, 8, 0});
+    auto weld = load->AddComponent<FixedJoint>();
+    weld->connectedBody(Body(anchor));
+    RunFor(1);
+    EXPECT_NEAR(load->transform->position().y, 8, 0.05f);
+    weld->breakForce(30);
+    RunFor(0.5);
+    EXPECT_TRUE(weld);
+    Body(load)->AddForce({0, -50, 0});
+    RunFor(0.1);
+    EXPECT_FALSE(weld);
+    EXPECT_GT(load->GetComponent<Ears>()->broke, 30);
+    RunFor(0.5);
+    EXPECT_LT(load->transform->position().y, 7.5f);
+
+    auto hanging = Ball("Hanging", {5, 8, 0})->AddComponent<FixedJoint>();       // by the world itself
+    RunFor(0.5);
+    EXPECT_NEAR(hanging->transform->position().y, 8, 0.05f);
+    hanging->connectedBody(Body(anchor));
+    RunFor(0.2);
+    DestroyNow(anchor);
+    RunFor(0.5);
+    EXPECT_LT(hanging->transform->position().y, 7.5f);
+}
+
+TEST_F(PhysicsTest, AJointsMotorTurnsToItsTarget) {
+    Physics::gravity({});
+    for (float spring : {25.f, 5000.f}) {
+        auto arm = Box("Arm", {}, {0.3f, 1, 0.3f});
+        auto joint = arm->AddComponent<ConfigurableJoint>();
+        joint->xMotion(JointMotion::Locked), joint->yMotion(JointMotion::Locked), joint->zMotion(JointMotion::Locked);
+        joint->angularXDrive({spring, 2}), joint->angularYZDrive({spring, 2});
+        joint->targetRotation(Quaternion::Euler(0, 0, 60));
+        RunFor(3);
+        EXPECT_LT(Quaternion::Angle(arm->transform->rotation(), Quaternion::Euler(0, 0, 60)), 1) << spring;
+        DestroyNow(arm);
+    }
+}
+
+TEST_F(PhysicsTest, SettingsComeBack) {
+    auto before = Settings::Save();
+    Physics::gravity({0, -22, 0});
+    Physics::IgnoreLayerCollision(12, 14);
+    Physics::defaultContactOffset(0.001f);
+    before.Restore();
+    EXPECT_EQ(Physics::gravity().y, -9.81f);
+    EXPECT_FALSE(Physics::GetIgnoreLayerCollision(14, 12));
+    EXPECT_EQ(Physics::defaultContactOffset(), 0.01f);
+}
