@@ -88,18 +88,26 @@ void PhysicsWorld::Drive(Joint& joint, float step) {
     btQuaternion way = frameA.getRotation() * ToBullet(j->targetRotation_) * frameB.getRotation().inverse();
     if (way.w() < 0) way = -way;
     btVector3 off = way.getAngle() > 1e-6f ? way.getAxis() * way.getAngle() : btVector3(0, 0, 0);
-    btVector3 spin = b.getAngularVelocity() - a.getAngularVelocity();
+    // all in the joint's own axes: the impulse p for which p = step (spring off' - damper spin'), as off and spin will then be
+    btMatrix3x3 axes = frameA.getBasis(), back = axes.transpose();
+    btMatrix3x3 ease = back * (a.getInvInertiaTensorWorld() + b.getInvInertiaTensorWorld()) * axes;
+    btVector3 spin = back * (b.getAngularVelocity() - a.getAngularVelocity()), push;
+    off = back * off;
     for (int i = 0; i < 3; ++i) {
         auto& d = i ? j->driveYZ_ : j->driveX_;
-        btVector3 axis = frameA.getBasis().getColumn(i);
-        float ease = axis.dot(a.getInvInertiaTensorWorld() * axis) + axis.dot(b.getInvInertiaTensorWorld() * axis);
-        float brake = d.damper + d.spring * step;
-        float push = (d.spring * axis.dot(off) - brake * axis.dot(spin)) * step / (1 + brake * step * ease);
-        push = Clamp(push, -d.maximumForce * step, d.maximumForce * step);
-        if (std::fabs(push) * ease > 0.001f) a.activate(), b.activate();
-        b.applyTorqueImpulse(axis * push);
-        a.applyTorqueImpulse(axis * -push);
+        float brake = (d.damper + d.spring * step) * step;
+        push[i] = d.spring * step * off[i] - brake * spin[i];
+        ease[i] *= brake;
+        ease[i][i] += 1;
     }
+    push = ease.inverse() * push;
+    for (int i = 0; i < 3; ++i) {
+        float most = (i ? j->driveYZ_ : j->driveX_).maximumForce * step;
+        push[i] = Clamp(push[i], -most, most);
+    }
+    if (push.length2() > 1e-8f) a.activate(), b.activate();
+    b.applyTorqueImpulse(axes * push);
+    a.applyTorqueImpulse(axes * -push);
 }
 
 void PhysicsWorld::BreakJoints() {

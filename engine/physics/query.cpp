@@ -41,7 +41,7 @@ bool Physics::GetIgnoreLayerCollision(int a, int b) { return settings.apart[a & 
 void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {
     if (!a || !b) throw Error("two colliders are needed to ignore each other");
     auto& w = PhysicsWorld::the();
-    auto pair = std::minmax(a->instanceId(), b->instanceId());
+    std::pair<int, int> pair = std::minmax(a->instanceId(), b->instanceId());
     if (ignore ? !w.ignored.insert(pair).second : !w.ignored.erase(pair)) return;
     w.Refilter(*a), w.Refilter(*b);
 }
