@@ -26,6 +26,7 @@ struct LuaMachine {
     void Tick();
     // Calls the function below its arguments. An error comes as LuaError; the stack is then as it was below the function.
     void Call(lua_State* L, int arguments, int results);
+    [[noreturn]] static void Raise(lua_State* L, int from);    // the error on top, once the stack is cleared from there on
 
 private:
     std::mutex lock_;
@@ -39,7 +40,8 @@ struct LuaReference::Held {
 
     Held(lua_State* L, int index);
     ~Held() { machine->Drop(reference); }
-    lua_State* Push() const;                   // the value on the stack that it returns; throws LuaError if Lua can't run now
+    lua_State* State() const;                  // where scripts run now; throws LuaError if they can't
+    lua_State* Push() const;                   // the value on that stack
 };
 
 // ---- boxes: what Lua holds of the native side -----------------------------------------------------------------------------
@@ -105,7 +107,8 @@ struct Form {
     uint16_t result, size;
     uint8_t ins;                               // arguments that the script passes
     std::vector<uint16_t> places;
-    explicit Form(const Signature& s);
+    LuaMachine* machine;
+    Form(lua_State* L, const Signature& s);
 };
 // Takes the arguments from the stack, calls, and pushes the result and the out values. Without a method, `self` is a CallTarget.
 int Call(lua_State* L, const Form& form, const std::string& name, int firstArgument, const Method* method, void* self);

@@ -16,7 +16,7 @@ struct Group {
     std::vector<Overload> forms;
 
     Group(const Class& c, const char* name) : cls(&c), name(Format("{}.{}", c.name, name)) {}
-    void Add(const Method& m) { forms.push_back({&m, Form(*m.signature)}); }
+    void Add(lua_State* L, const Method& m) { forms.push_back({&m, Form(L, *m.signature)}); }
 };
 
 // The form whose parameters suit the arguments best; equal ones: the first described.
@@ -145,7 +145,7 @@ void AddMembers(lua_State* L, const Class& c, int tables, bool statics) {
     for (auto& f : c.fields) {
         if (statics && !(f.flags & Field::Static)) continue;
         auto add = [&](const Method* property, lua_CFunction function, int table) {
-            PushKept(L, Member{&c, &f, Format("{}.{}", c.name, f.name), property, Form(property ? *property->signature : nothing)});
+            PushKept(L, Member{&c, &f, Format("{}.{}", c.name, f.name), property, Form(L, property ? *property->signature : nothing)});
             lua_pushcclosure(L, function, 1);
             lua_setfield(L, table, f.name);
         };
@@ -155,7 +155,7 @@ void AddMembers(lua_State* L, const Class& c, int tables, bool statics) {
     std::map<std::string_view, Group> groups;
     for (auto& m : c.methods) {
         if (statics && !m->isStatic) continue;
-        groups.try_emplace(m->name, c, m->name).first->second.Add(*m);
+        groups.try_emplace(m->name, c, m->name).first->second.Add(L, *m);
     }
     for (auto& [name, group] : groups) {
         PushKept(L, std::move(group));

@@ -22,28 +22,28 @@ public:
 
     void Invoke(void** arguments, void* result) override {
         auto& s = signature;
-        lua_State* L = held.Push();
-        int function = lua_gettop(L), ins = 0, results = s.result->kind != Kind::None;
-        if (s.count > 8) luaL_checkstack(L, s.count + 8, "too many arguments");
+        lua_State* L = held.State();
+        const int handler = lua_gettop(L) + 1;
+        lua_rawgeti(L, LUA_REGISTRYINDEX, held.machine->handler);
+        lua_rawgeti(L, LUA_REGISTRYINDEX, held.reference);
+        int ins = 0, results = s.result->kind != Kind::None;
         for (int i = 0; i < s.count; ++i) {
             if (s.outs >> i & 1) ++results;
             else Push(L, *s.parameters[i], arguments[i]), ++ins;
         }
-        held.machine->Call(L, ins, results);
-        if (!results) return;
-
-        int at = function;
+        if (lua_pcall(L, ins, results, handler)) held.machine->Raise(L, handler);
+        int at = handler + 1;
         auto take = [&](const Type& t, void* value) {
             if (!lua_isnil(L, at) && !Take(L, at, t, value)) {                 // a function that returned nothing leaves the default
                 auto text = "a script function's result: " + Mismatch(L, at, t);
-                lua_settop(L, function - 1);
+                lua_settop(L, handler - 1);
                 throw LuaError(text);
             }
             ++at;
         };
         if (result) take(*s.result, result); else if (s.result->kind != Kind::None) ++at;
         for (int i = 0; s.outs >> i; ++i) if (s.outs >> i & 1) take(*s.parameters[i], arguments[i]);
-        lua_settop(L, function - 1);
+        lua_settop(L, handler - 1);
     }
 };
 
@@ -131,7 +131,7 @@ int Replace(lua_State* L) {
     return 0;
 }
 
-Form::Form(const Signature& s) : signature(&s) {
+Form::Form(lua_State* L, const Signature& s) : signature(&s), machine(LuaMachine::Of(L).get()) {
     size_t at = 0;
     auto place = [&](const Type& t) { auto p = at; at += (t.size + 15) & ~size_t(15); return uint16_t(p); };
     for (int i = 0; i < s.count; ++i) places.push_back(place(*s.parameters[i]));
@@ -174,8 +174,7 @@ int Call(lua_State* L, const Form& form, const std::string& name, int first, con
         ~Running() { m.running = before; }
     };
     {
-        auto& m = *LuaMachine::Of(L);
-        Running running{m, std::exchange(m.running, L)};
+        Running running{*form.machine, std::exchange(form.machine->running, L)};
         if (method) method->Call(self, arguments, result);
         else static_cast<CallTarget*>(self)->Invoke(arguments, s.result->kind == Kind::None ? nullptr : result);
     }
@@ -189,7 +188,7 @@ void PushFunction(lua_State* L, const Signature& s, const std::shared_ptr<CallTa
     if (!target) return lua_pushnil(L);
     if (auto* f = dynamic_cast<ScriptFunction*>(target.get()); f && f->held.machine == LuaMachine::Of(L))
         return lua_rawgeti(L, LUA_REGISTRYINDEX, f->held.reference);           // back where it came from: the same function again
-    new (lua_newuserdata(L, sizeof(NativeFunction))) NativeFunction{Form(s), target};
+    new (lua_newuserdata(L, sizeof(NativeFunction))) NativeFunction{Form(L, s), target};
     lua_createtable(L, 0, 1);
     lua_pushcfunction(L, [](lua_State* l) { static_cast<NativeFunction*>(lua_touserdata(l, 1))->~NativeFunction(); return 0; });
     lua_setfield(L, -2, "__gc");

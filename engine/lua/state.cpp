@@ -38,9 +38,13 @@ void LuaMachine::Call(lua_State* L, int arguments, int results) {
     int failed = lua_pcall(L, arguments, results, function);
     lua_remove(L, function);
     if (!failed) [[likely]] return;
-    std::string text = lua_tostring(L, -1) ? lua_tostring(L, -1) : "an error without a text";
-    lua_settop(L, function - 1);
-    throw LuaError(text);
+    Raise(L, function);
+}
+
+void LuaMachine::Raise(lua_State* L, int from) {
+    LuaError error(lua_tostring(L, -1) ? lua_tostring(L, -1) : "an error without a text");
+    lua_settop(L, from - 1);
+    throw error;
 }
 
 int Fail(lua_State* L, const char* text) {
@@ -57,11 +61,15 @@ LuaReference::Held::Held(lua_State* L, int index) : machine(LuaMachine::Of(L)), 
     reference = luaL_ref(L, LUA_REGISTRYINDEX);
 }
 
-lua_State* LuaReference::Held::Push() const {
+lua_State* LuaReference::Held::State() const {
     if (!machine->main) throw LuaError("the Lua state has been closed");
     if (std::this_thread::get_id() != machine->thread) throw LuaError("only the main thread may call Lua");
-    lua_State* L = machine->running;
-    luaL_checkstack(L, 20, "too many calls");
+    if (!lua_checkstack(machine->running, 40)) throw LuaError("too many calls inside each other");
+    return machine->running;
+}
+
+lua_State* LuaReference::Held::Push() const {
+    lua_State* L = State();
     lua_rawgeti(L, LUA_REGISTRYINDEX, reference);
     return L;
 }
