@@ -30,7 +30,7 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     std::optional<Curve> curve;
     int loops = 1;
     LoopKind loopKind = LoopKind::Restart;
-    bool unscaled = false, relative = false, speedBased = false, fixedStep = false, autoKill = true;
+    bool unscaled = false, relative = false, backwards = false, speedBased = false, fixedStep = false, autoKill = true;
     std::string id;
     Callback<void()> onStart, onUpdate, onStepComplete, onComplete, onKill;
 
@@ -121,6 +121,7 @@ struct TweenPass {
             s.start = s.get();
             if (s.relative) for (int i = 0; i < s.end.count; ++i) s.end.v[i] += s.start.v[i];
             if (s.prepare) s.prepare(s.start, s.end);
+            if (s.backwards) std::swap(s.start, s.end);
             if (s.speedBased) {
                 double d = 0;
                 for (int i = 0; i < s.end.count; ++i) d += (s.end.v[i] - s.start.v[i]) * (s.end.v[i] - s.start.v[i]);
@@ -264,6 +265,7 @@ SETTER(SetDelay(float seconds), s->delay = std::max(0.f, seconds))
 SETTER(SetLoops(int count, LoopKind kind), s->loops = count < 0 ? -1 : std::max(count, 1); s->loopKind = kind)
 SETTER(SetUnscaled(bool on), s->unscaled = on)
 SETTER(SetRelative(bool on), s->relative = on)
+SETTER(SetFrom(bool on), s->backwards = on)
 SETTER(SetSpeedBased(bool on), s->speedBased = on)
 SETTER(SetFixedStep(bool on), s->fixedStep = on)
 SETTER(SetAutoKill(bool on), s->autoKill = on)

@@ -4,6 +4,13 @@
 namespace engine {
 
 enum class Platform { Android, IPhone, Windows, Mac, Linux };
+// Scripts and tables compare the numbers.
+enum class Language {
+    Afrikaans, Arabic, Basque, Belarusian, Bulgarian, Catalan, Chinese, Czech, Danish, Dutch, English, Estonian, Faroese, Finnish, French,
+    German, Greek, Hebrew, Hungarian, Icelandic, Indonesian, Italian, Japanese, Korean, Latvian, Lithuanian, Norwegian, Polish, Portuguese,
+    Romanian, Russian, SerboCroatian, Slovak, Slovenian, Spanish, Swedish, Thai, Turkish, Ukrainian, Vietnamese, ChineseSimplified,
+    ChineseTraditional, Unknown
+};
 enum class Reachability { None, Mobile, LocalArea };
 enum class BatteryState { Unknown, Charging, Discharging, NotCharging, Full };
 
@@ -33,9 +40,8 @@ extern Event<> onLowMemory;
 
 namespace Device {
 
-std::string language();                            // "en", "zh-Hans"
-int languageNumber();                              // the number that scripts and tables compare
-void language(const std::string& code);            // for tests and the player's choice
+Language language();                               // the system's, from its locale
+void language(Language l);                         // for tests and the player's choice
 std::string model();
 std::string osText();                              // "Android OS 11 / API-30 (…)"
 std::string id();                                  // stable for one installation

@@ -1,0 +1,124 @@
+#include "engine/core/engine.h"
+#include "engine/core/scene.h"
+#include "engine/data/jobs.h"
+#include "engine/device/java.h"
+#include <mutex>
+
+namespace engine {
+
+struct JavaInstance {
+    std::string path;
+    std::map<std::string, JavaValue> fields;                   // those that were written
+};
+
+namespace {
+
+struct Described {
+    std::map<std::string, Java::Answer> methods;
+    std::map<std::string, JavaValue> fields;
+};
+constexpr const char* activityClass = "android.app.Activity";
+
+// Callers are on any thread, and an answer may itself call.
+std::recursive_mutex mutex;
+std::map<std::string, Described> classes;
+List<Java::Call> calls;
+std::shared_ptr<JavaInstance> activity;
+
+const AtStage stopped(Stage::Stopped, Java::Forget);
+
+Described& Find(const std::string& path) {
+    auto i = classes.find(path);
+    if (i == classes.end()) throw JavaError("no such Java class: " + path);
+    return i->second;
+}
+
+JavaValue Call(const std::string& path, const std::string& method, const JavaArguments& arguments) {
+    Java::Answer answer;
+    {
+        std::lock_guard lock(mutex);
+        calls.Add({path, method, arguments});
+        auto& methods = Find(path).methods;
+        auto i = methods.find(method);
+        if (i == methods.end()) i = methods.find("*");
+        if (i == methods.end()) throw JavaError(Format("the Java class {} has no method {}", path, method));
+        answer = i->second;
+    }
+    return answer(method, arguments);
+}
+
+}
+
+JavaClass::JavaClass(const std::string& path) : path(path) {
+    std::lock_guard lock(mutex);
+    Find(path);
+}
+JavaValue JavaClass::Invoke(const std::string& method, JavaArguments arguments) const { return Call(path, method, arguments); }
+std::string JavaObject::className() const { return instance ? instance->path : ""; }
+
+JavaValue JavaProxy::Invoke(const std::string& method, const JavaArguments& arguments) {
+    auto i = methods.find(method);
+    if (i == methods.end()) throw JavaError(Format("nobody implements {}.{}", interface, method));
+    return i->second(arguments);
+}
+
+JavaObject MakeJavaObject(const std::string& path, const JavaArguments& arguments) {
+    std::lock_guard lock(mutex);
+    calls.Add({path, "new", arguments});
+    Find(path);
+    return JavaObject(std::make_shared<JavaInstance>(JavaInstance{path, {}}));
+}
+JavaValue InvokeJava(const JavaObject& object, const std::string& method, const JavaArguments& arguments) {
+    if (!object) throw JavaError(method + " was called on null");
+    return Call(object.instance->path, method, arguments);
+}
+JavaValue ReadJavaField(const JavaObject& object, const std::string& path, const std::string& field) {
+    std::lock_guard lock(mutex);
+    if (object) if (auto i = object.instance->fields.find(field); i != object.instance->fields.end()) return i->second;
+    auto& where = object ? object.instance->path : path;
+    auto& fields = Find(where).fields;
+    auto i = fields.find(field);
+    if (i == fields.end()) throw JavaError(Format("the Java class {} has no field {}", where, field));
+    return i->second;
+}
+void WriteJavaField(const JavaObject& object, const std::string& field, JavaValue value) {
+    if (!object) throw JavaError(field + " of null was written");
+    std::lock_guard lock(mutex);
+    object.instance->fields[field] = std::move(value);
+}
+
+namespace Java {
+
+JavaObject Activity() {
+    std::lock_guard lock(mutex);
+    if (!activity) classes[activityClass], activity = std::make_shared<JavaInstance>(JavaInstance{activityClass, {}});
+    return JavaObject(activity);
+}
+void SendMessage(const std::string& object, const std::string& method, const std::string& text) {
+    MainThread::Post([=] {
+        if (auto o = engine::Find(object)) o->Send(method, text);
+        else LogWarning(Format("{} for {}, which is not there", method, object));
+    });
+}
+void Describe(const std::string& path, const std::string& method, Answer answer) {
+    std::lock_guard lock(mutex);
+    classes[path].methods[method] = std::move(answer);
+}
+void Describe(const std::string& path, const std::string& method, JavaValue answer) {
+    Describe(path, method, [answer](const std::string&, const JavaArguments&) { return answer; });
+}
+void DescribeField(const std::string& path, const std::string& field, JavaValue value) {
+    std::lock_guard lock(mutex);
+    classes[path].fields[field] = std::move(value);
+}
+List<Java::Call> Calls() {
+    std::lock_guard lock(mutex);
+    return std::exchange(calls, {});
+}
+void Forget() {
+    std::lock_guard lock(mutex);
+    classes.clear(), calls.clear(), activity = nullptr;
+}
+
+}
+}
