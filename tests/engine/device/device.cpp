@@ -1,0 +1,66 @@
+#include "engine/core/engine.h"
+#include "engine/device/app.h"
+#include "engine/device/haptics.h"
+#include "engine/device/java.h"
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::ElementsAre;
+
+static std::string got;
+struct Inbox : Component { void Receive(std::string text) { got = text; } };
+DESCRIBE(Inbox, Component) { METHODS(Receive) }
+
+struct DeviceTest : testing::Test {
+    void SetUp() override { LogToOutput(false); Start({.headless = true, .storage = {}, .frameSeconds = 0.1}); }
+    void TearDown() override { Stop(); }
+};
+
+TEST_F(DeviceTest, JavaAnswersAsItWasDescribed) {
+    EXPECT_THROW(JavaClass("maker.Kit"), JavaError);
+    Java::Describe("maker.Kit", "name", JavaValue("kit"));
+    Java::Describe("maker.Kit", "twice", [](auto&, const JavaArguments& a) -> JavaValue { return a[0].As<int64_t>() * 2; });
+    Java::Describe("maker.Kit", "nothing", JavaValue());
+    Java::DescribeField("maker.Kit", "CANCEL", int32_t(3));
+    JavaClass kit("maker.Kit");
+    EXPECT_EQ(kit.CallStatic<std::string>("name"), "kit");
+    EXPECT_EQ(kit.CallStatic<int64_t>("twice", int64_t(1) << 40), int64_t(1) << 41);
+    EXPECT_EQ(kit.CallStatic<std::string>("nothing"), "");
+    EXPECT_FALSE(kit.CallStatic<JavaObject>("nothing"));
+    EXPECT_EQ(kit.Static<int32_t>("CANCEL"), 3);
+    EXPECT_THROW(kit.CallStatic<int32_t>("twice", int64_t(1)), JavaError);         // a long is no int
+    EXPECT_THROW(kit.CallStatic("unknown"), JavaError);
+    auto object = JavaObject::New("maker.Kit", 5);
+    object.Set("size", 7);
+    EXPECT_EQ(object.Get<int>("size"), 7);
+    EXPECT_THROW(JavaObject().Call("name"), JavaError);
+
+    auto proxy = std::make_shared<JavaProxy>("maker.Listener");
+    proxy->methods["done"] = [](const JavaArguments& a) -> JavaValue { return a[0].As<std::string>() + "!"; };
+    Java::Describe("maker.Kit", "listen", [](auto&, const JavaArguments& a) { return a[0].As<std::shared_ptr<JavaProxy>>()->Invoke("done", {JavaValue("ok")}); });
+    EXPECT_EQ(kit.CallStatic<std::string>("listen", proxy), "ok!");
+    std::vector<std::string> methods;
+    for (auto& c : Java::Calls()) methods.push_back(c.method);
+    EXPECT_THAT(methods, ElementsAre("name", "twice", "nothing", "nothing", "twice", "unknown", "new", "listen"));
+
+    CreateObject("Inbox")->AddComponent<Inbox>();
+    Java::SendMessage("Inbox", "Receive", "hello");
+    EXPECT_EQ(got, "");
+    Frame();
+    EXPECT_EQ(got, "hello");
+}
+
+TEST_F(DeviceTest, TellsWhereItIs) {
+    EXPECT_TRUE(std::filesystem::is_directory(App::persistentPath()));
+    EXPECT_FALSE(App::persistentPath().ends_with('/'));
+    EXPECT_EQ(Device::id().size(), 32u);
+    EXPECT_EQ(Device::id(), Device::id());
+    EXPECT_EQ(int(Language::Ukrainian), 38);
+    EXPECT_EQ(int(Language::ChineseSimplified), 40);
+    int stopped = 0;
+    Haptics::OnStopped([&] { ++stopped; });
+    Haptics::PlayPreset(HapticPreset::Success);
+    Haptics::PlayPreset(HapticPreset::None);
+    EXPECT_EQ(Haptics::Played(), 1);
+    EXPECT_EQ(stopped, 1);
+}
