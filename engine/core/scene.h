@@ -65,6 +65,13 @@ public:
     static inline uint32_t moves = 0;                          // grows with each of these changes
     bool TakeChanged(Follower f) { bool was = changed_ & f; changed_ &= ~f; return was; }
 
+    // Grows whenever any object changes its parent, its place among its siblings or its activity, so that whoever walks
+    // trees knows when to walk again.
+    static uint32_t treeChanges;
+
+protected:
+    virtual void Placed(bool /*keepWorld*/) {}                 // it has another parent now
+
 private:
     friend struct Internals;
     void Moved();

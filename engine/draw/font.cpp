@@ -74,6 +74,7 @@ struct Font::Faces {
     std::map<std::tuple<char32_t, FontStyle, float>, Rect> painted;                        // pixels of the texture
     Ref<Texture> texture;
     int x = 0, y = 0, row = 0;                                     // where the next letter goes
+    int filling = 0;
 
     const Measured& Measure(char32_t c, FontStyle style);
     FT_GlyphSlot Load(const Measured& m, FontStyle style, int flags);
@@ -152,7 +153,7 @@ Rect Font::Faces::Paint(char32_t c, FontStyle style, float size) {
     if (x + w + 1 > AtlasSize) x = 0, y += row + 1, row = 0;
     if (y + h + 1 > AtlasSize) {                                   // full: begin again; who draws each frame asks for its letters again
         LogWarning("the texture of letters is full and begins again");
-        painted.clear(), x = y = row = 0;
+        painted.clear(), x = y = row = 0, ++filling;
         std::fill(texture->pixels.begin(), texture->pixels.end(), 0);
         return Paint(c, style, size);
     }
@@ -208,6 +209,8 @@ Ref<Texture> Font::texture() {
     }
     return faces_->texture;
 }
+
+int Font::textureFilling() const { return faces_->filling; }
 
 // ---- layout ----------------------------------------------------------------------------------------------------------------
 

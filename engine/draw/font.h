@@ -29,6 +29,7 @@ public:
     bool HasCharacter(char32_t c);
     float Width(std::string_view text, float size, FontStyle style = FontStyle::Normal);             // one line, no markup
     Ref<Texture> texture();                                        // the letters painted so far
+    int textureFilling() const;                                    // grows when it was full and began again: places handed out before are void
 
     struct Faces;                                                  // FreeType's side
 private:

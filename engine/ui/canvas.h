@@ -31,13 +31,17 @@ public:
     void SetSizeKeepingAnchors(int axis, float size);
     void WorldCorners(List<Vector3>& corners) const;   // bottom left, top left, top right, bottom right
 
-    void SetParent(Ref<Transform> parent, bool keepWorld = true) override;   // without keepWorld the anchored position stays
-    void Fit();                                    // the parent's rectangle has changed
-    void Awake() override;
+    void CopiedFrom(const Component& original) override;
+
+protected:
+    void Placed(bool keepWorld) override;
 
 private:
     Vector2 Anchor() const;                        // where the anchors place the pivot, in the parent's space
     Vector2 ParentSize() const;
+    void Fit();                                    // follows the parent's rectangle; the anchored position stays
+    void Settle(Vector2 anchored, Rect before);
+    template<class F> void Change(F&& change);
 
     Vector2 anchorMin_{0.5f, 0.5f}, anchorMax_{0.5f, 0.5f}, pivot_{0.5f, 0.5f}, sizeDelta_{100, 100}, size_{100, 100};
     Vector2 anchor_;                               // as it was when the place was last settled
@@ -73,8 +77,8 @@ public:
     void worldCamera(Ref<Camera> v);
     float planeDistance() const { return planeDistance_; }
     void planeDistance(float v);
-    float scaleFactor() const;                     // pixels a canvas unit
-    void scaleFactor(float v);                     // a scaler writes it
+    float scaleFactor();                           // pixels a canvas unit
+    void scaleFactor(float v);                     // holds where no scaler chooses it
     float referencePixelsPerUnit = 100;
 
     bool overrideSorting = false;                  // a canvas below another: leaves its parent's order for its own
@@ -84,21 +88,23 @@ public:
 
     bool isRoot() const;
     Ref<Canvas> rootCanvas();
+    Ref<Canvas> sortingCanvas();                   // whose layer and order hold here
     int renderOrder() const { return renderOrder_; }             // among the root canvases, counted from the back
     Ref<Camera> eventCamera();                     // none for an overlay
     Rect pixelRect();                              // the screen that it fills
-    const List<Ref<Graphic>>& graphics();          // those for which this is the nearest canvas, back to front
+    const List<Ref<Graphic>>& graphics() const { return graphics_; }     // those for which this is the nearest canvas, back to front
 
     static Ref<Canvas> Of(Ref<Transform> transform);             // the nearest one, from the object itself upwards
     static void UpdateNow();                       // scaling, layout and meshes, which otherwise come after the late hooks
 
-    void Awake() override;
+    void Awake() override { Fit(); }
     void OnEnable() override;
     void OnDisable() override;
-    void Fit();                                    // the root rectangle follows the screen
+    void Fit();                                    // the root rectangle follows the screen, or the camera
 
 private:
     friend struct CanvasPass;
+    void Place(Vector3 position, Quaternion rotation, float scale, Vector2 pixels);
     RenderMode renderMode_ = RenderMode::Overlay;
     Ref<Camera> worldCamera_;
     float planeDistance_ = 100, scaleFactor_ = 1;
@@ -125,12 +131,12 @@ public:
     float referencePixelsPerUnit() const { return referencePixelsPerUnit_; }
     void referencePixelsPerUnit(float v);
 
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnEnable() override { Apply(); }
+    void OnDisable() override { Apply(); }
     float Scale(Vector2 screen) const;
 
 private:
-    void Apply();
+    void Apply();                                  // the canvas follows at once
     ScaleMode scaleMode_ = ScaleMode::ScaleWithScreen;
     Vector2 referenceResolution_{720, 1280};
     MatchMode matchMode_ = MatchMode::MatchWidthOrHeight;

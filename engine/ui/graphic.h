@@ -82,18 +82,22 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
-    void OnRectChanged();
+    void OnRectChanged() override;
+
+protected:
+    virtual bool Outdated() { return false; }      // the mesh no longer fits its texture
 
 private:
     friend struct CanvasPass;
+    enum : uint8_t { Vertices = 1, MaterialOnly = 2 };
     Color color_, fade_;
-    Ref<Material> material_;
+    Ref<Material> material_, shown_;               // as set, and as modified for drawing
     int depth_ = -1;
-    bool dirty_ = false;
+    uint8_t dirty_ = 0;                            // what the next canvas update rebuilds
     List<CanvasVertex> shape_;                     // as last built
     List<uint32_t> triangles_;
     struct Fade { Color from, to; float length = 0, passed = 0; bool unscaled = false; } fading_;
-    void StepFade();
+    bool StepFade();                               // false: done
 };
 
 class Image : public Graphic, public RaycastFilter {
@@ -174,6 +178,7 @@ public:
         Vector2 pivot;
         HorizontalWrap horizontal = HorizontalWrap::Wrap;
         VerticalWrap vertical = VerticalWrap::Truncate;
+        float scale = 1;                           // pixels a canvas unit: the vertices are in pixels
         bool emptyQuads = true;                    // spaces and line ends take a quad of no size
     };
     bool Populate(const std::string& text, const Settings& settings);
@@ -215,13 +220,17 @@ public:
     void OnPopulateMesh(VertexBuilder& builder) override;
 
 protected:
+    bool Outdated() override;
     bool emptyQuads = true;                        // off for texts that count only visible letters
     virtual const std::string& shownText() const { return text_; }
 
 private:
     template<class T> void Set(T& field, const T& v) { if (!(field == v)) field = v, SetVerticesDirty(), SetLayoutDirty(); }
+    Ref<Font> UsedFont() const { return font_ ? font_ : Font::Default(); }
+    TextStyle Style(Vector2 area) const;
     std::string text_;
     Ref<Font> font_;
+    int letters_ = 0;                              // which filling of the font's texture the mesh names
     float size_ = 14, lineSpacing_ = 1;
     FontStyle style_ = FontStyle::Normal;
     TextAnchor alignment_ = TextAnchor::UpperLeft;
@@ -250,7 +259,7 @@ public:
     bool useGraphicAlpha = true;
     void ModifyMesh(VertexBuilder& builder) override;
 protected:
-    void AddCopy(VertexBuilder& builder, const List<UiVertex>& stream, List<UiVertex>& into, Vector2 shift) const;
+    void AddCopy(const List<UiVertex>& stream, List<UiVertex>& into, Vector2 shift) const;
 private:
     Color color_{0, 0, 0, 0.5f};
     Vector2 distance_{1, -1};

@@ -22,6 +22,7 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
+    void OnRectChanged() override;
 
 protected:
     List<Ref<RectTransform>> Children();
@@ -71,5 +72,10 @@ public:
 
 Vector2 PreferredSize(Ref<RectTransform> rect);    // what its layout element, group, text or picture asks for
 void RebuildLayoutNow(Ref<RectTransform> rect);
+
+// The next canvas update arranges what depends on this rectangle.
+void MarkLayout(Ref<RectTransform> rect);
+void MarkAllLayouts();
+void RebuildMarkedLayouts();
 
 }

@@ -1,0 +1,144 @@
+#include "engine/draw/camera.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/canvas-pass.h"
+
+namespace engine {
+
+DESCRIBE(RenderMode) { VALUES(Overlay, Camera, World) }
+DESCRIBE(Canvas, Component) {
+    NEEDS(RectTransform)
+    PROPERTIES(renderMode, worldCamera, planeDistance)
+    FIELDS(referencePixelsPerUnit, overrideSorting, sortingLayer, sortingOrder, targetDisplay, extraVertexChannels)
+    VIEWS(isRoot, renderOrder)
+    METHOD(scaleFactor, [](Ref<Canvas> self) { return self->scaleFactor(); })
+    METHODS(rootCanvas, eventCamera, pixelRect, Of, UpdateNow)
+}
+DESCRIBE(CanvasScaler::ScaleMode) { VALUES(ConstantPixelSize, ScaleWithScreen) }
+DESCRIBE(CanvasScaler::MatchMode) { VALUES(MatchWidthOrHeight, Expand, Shrink) }
+DESCRIBE(CanvasScaler, Component) { PROPERTIES(scaleMode, referenceResolution, matchMode, match, scaleFactor, referencePixelsPerUnit) }
+DESCRIBE(CanvasGroup, Component) { FIELDS(alpha, interactable, blocksRaycasts, ignoreParentGroups) }
+DESCRIBE(Mask, Component) { FIELDS(showMaskGraphic) }
+DESCRIBE(RectMask, Component) { FIELDS(padding) }
+
+// ---- canvases ------------------------------------------------------------------------------------------------------------------
+
+void Canvas::renderMode(RenderMode v) { renderMode_ = v, Fit(); }
+void Canvas::worldCamera(Ref<Camera> v) { worldCamera_ = v, Fit(); }
+void Canvas::planeDistance(float v) { planeDistance_ = v, Fit(); }
+void Canvas::scaleFactor(float v) { scaleFactor_ = v, Fit(); }
+float Canvas::scaleFactor() { return rootCanvas()->scaleFactor_; }
+
+Ref<Canvas> Canvas::Of(Ref<Transform> t) { return t ? t->object->GetComponentInParent<Canvas>() : Ref<Canvas>(); }
+bool Canvas::isRoot() const { return !transform->parent() || !Of(transform->parent()); }
+Ref<Canvas> Canvas::rootCanvas() {
+    Ref<Canvas> root(this);
+    while (auto above = Of(root->transform->parent())) root = above;
+    return root;
+}
+Ref<Canvas> Canvas::sortingCanvas() {
+    Ref<Canvas> c(this);
+    for (auto above = c; above && !c->overrideSorting; above = Of(above->transform->parent())) c = above;
+    return c;
+}
+Ref<Camera> Canvas::eventCamera() {
+    auto root = rootCanvas();
+    if (root->renderMode_ == RenderMode::Overlay || (root->renderMode_ == RenderMode::Camera && !root->worldCamera_)) return {};
+    return root->worldCamera_ ? root->worldCamera_ : Camera::main();
+}
+Rect Canvas::pixelRect() {
+    auto camera = eventCamera();
+    return camera ? Rect{0, 0, float(camera->pixelWidth()), float(camera->pixelHeight())} : Rect{0, 0, float(Screen::width), float(Screen::height)};
+}
+
+void Canvas::OnEnable() {
+    CanvasPass::canvases.push_back(Ref(this));
+    CanvasPass::placeAgain = true;
+    Fit();
+}
+void Canvas::OnDisable() {
+    CanvasPass::canvases.Remove(Ref(this));
+    CanvasPass::placeAgain = true;
+}
+void Canvas::UpdateNow() { CanvasPass::Run(); }
+
+void Canvas::Fit() {
+    if (!object || !object->scene() || !isRoot() || renderMode_ == RenderMode::World) return;
+    Vector2 pixels = pixelRect().size();
+    auto scaler = GetComponent<CanvasScaler>();
+    if (scaler && scaler->enabled()) scaleFactor_ = scaler->Scale(pixels), referencePixelsPerUnit = scaler->referencePixelsPerUnit();
+    if (auto camera = eventCamera()) {
+        float height = 2 * (camera->orthographic ? camera->orthographicSize : planeDistance_ * std::tan(camera->fieldOfView * DegToRad / 2));
+        auto& eye = *camera->transform;
+        Place(eye.position() + eye.forward() * planeDistance_, eye.rotation(), height / pixels.y * scaleFactor_, pixels);
+    } else {
+        Place(pixels / 2, Quaternion::identity, scaleFactor_, pixels);
+    }
+}
+void Canvas::Place(Vector3 position, Quaternion rotation, float scale, Vector2 pixels) {
+    auto rect = As<RectTransform>(transform);
+    if (!rect) return;
+    Vector3 above = rect->parent() ? rect->parent()->worldScale() : Vector3::one, local{scale / above.x, scale / above.y, scale / above.z};
+    auto differs = [](Vector3 a, Vector3 b) { return a.x != b.x || a.y != b.y || a.z != b.z; };
+    if (differs(rect->localScale(), local)) rect->localScale(local);
+    if (differs(rect->position(), position) || !(rect->rotation() == rotation)) rect->SetPlace(position, rotation);
+    rect->pivot({0.5f, 0.5f});
+    rect->SetSizeKeepingAnchors(0, pixels.x / scaleFactor_);
+    rect->SetSizeKeepingAnchors(1, pixels.y / scaleFactor_);
+}
+
+// ---- scalers -------------------------------------------------------------------------------------------------------------------
+
+void CanvasScaler::scaleMode(ScaleMode v) { scaleMode_ = v, Apply(); }
+void CanvasScaler::referenceResolution(Vector2 v) { referenceResolution_ = v, Apply(); }
+void CanvasScaler::matchMode(MatchMode v) { matchMode_ = v, Apply(); }
+void CanvasScaler::match(float v) { match_ = v, Apply(); }
+void CanvasScaler::scaleFactor(float v) { scaleFactor_ = v, Apply(); }
+void CanvasScaler::referencePixelsPerUnit(float v) { referencePixelsPerUnit_ = v, Apply(); }
+void CanvasScaler::Apply() {
+    if (object && object->active())
+        if (auto canvas = GetComponent<Canvas>()) canvas->Fit();
+}
+float CanvasScaler::Scale(Vector2 screen) const {
+    if (scaleMode_ == ScaleMode::ConstantPixelSize) return std::max(scaleFactor_, 0.01f);
+    float x = screen.x / std::max(referenceResolution_.x, 1.f), y = screen.y / std::max(referenceResolution_.y, 1.f);
+    if (matchMode_ == MatchMode::Expand) return std::min(x, y);
+    if (matchMode_ == MatchMode::Shrink) return std::max(x, y);
+    return match_ <= 0 ? x : match_ >= 1 ? y : std::pow(x, 1 - match_) * std::pow(y, match_);
+}
+
+// ---- groups and masks ----------------------------------------------------------------------------------------------------------
+
+template<class F> static void GroupsAbove(Ref<Transform> t, F&& f) {
+    for (; t; t = t->parent()) {
+        auto g = t->object->GetComponent<CanvasGroup>();
+        if (!g || !g->enabled()) continue;
+        f(*g);
+        if (g->ignoreParentGroups) return;
+    }
+}
+float CanvasGroup::AlphaOf(Ref<Transform> t) {
+    float alpha = 1;
+    GroupsAbove(t, [&](CanvasGroup& g) { alpha *= g.alpha; });
+    return alpha;
+}
+bool CanvasGroup::InteractableAt(Ref<Transform> t) {
+    bool all = true;
+    GroupsAbove(t, [&](CanvasGroup& g) { all &= g.interactable; });
+    return all;
+}
+
+bool Mask::IsRaycastLocationValid(Vector2 point, Ref<Camera> camera) {
+    return !activeAndEnabled() || UiGeometry::ContainsScreenPoint(As<RectTransform>(transform), point, camera);
+}
+bool RectMask::IsRaycastLocationValid(Vector2 point, Ref<Camera> camera) {
+    Vector2 local;
+    return !activeAndEnabled() || (UiGeometry::ScreenToLocalPoint(As<RectTransform>(transform), point, camera, local) && inside().Contains(local));
+}
+Rect RectMask::inside() const {
+    auto rect = As<RectTransform>(transform);
+    if (!rect) return {};
+    Rect r = rect->rect();
+    return {r.x + padding.x, r.y + padding.y, r.width - padding.x - padding.z, r.height - padding.y - padding.w};
+}
+
+}

@@ -1,0 +1,126 @@
+#include "engine/core/clock.h"
+#include "engine/ui/canvas-pass.h"
+#include "engine/ui/layout.h"
+
+namespace engine {
+
+DESCRIBE(Color32) { FIELDS(r, g, b, a) }
+DESCRIBE(UiVertex) { FIELDS(position, normal, tangent, color, uv0, uv1, uv2, uv3) }
+DESCRIBE(VertexBuilder) {
+    FIELDS(vertices, triangles)
+    METHODS(Clear, VertexCount, IndexCount, AddTriangle, GetVertex, SetVertex, AddTriangleStream)
+    OVERLOAD(AddVertex, void(const UiVertex&))
+    OVERLOAD(AddQuad, void(const List<UiVertex>&))
+}
+DESCRIBE(Graphic, Component) {
+    NEEDS(RectTransform)
+    FIELDS(raycastTarget, maskable)
+    PROPERTIES(color, material)
+    VIEWS(rectTransform, depth, renderedAlpha)
+    METHODS(canvas, PixelAdjustedRect, SetNativeSize, PreferredSize, CrossFadeAlpha, SetVerticesDirty, SetMaterialDirty, SetLayoutDirty, SetAllDirty)
+}
+
+// ---- meshes --------------------------------------------------------------------------------------------------------------------
+
+static uint8_t Byte(float v) { return uint8_t(Clamp01(v) * 255 + 0.5f); }
+Color32::Color32(Color c) : r(Byte(c.r)), g(Byte(c.g)), b(Byte(c.b)), a(Byte(c.a)) {}
+Color32 Color32::Lerp(Color32 a, Color32 b, float t) {
+    t = Clamp01(t);
+    auto mix = [t](uint8_t from, uint8_t to) { return uint8_t(from + (to - from) * t); };
+    return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), mix(a.a, b.a)};
+}
+
+void VertexBuilder::AddVertex(Vector3 position, Color32 color, Vector4 uv) {
+    UiVertex v;
+    v.position = position, v.color = color, v.uv0 = uv;
+    vertices.push_back(v);
+}
+void VertexBuilder::AddQuad(const List<UiVertex>& four) {
+    int first = VertexCount();
+    for (int i = 0; i < 4; ++i) vertices.push_back(four[i]);
+    AddTriangle(first, first + 1, first + 2), AddTriangle(first + 2, first + 3, first);
+}
+void VertexBuilder::AddQuad(Rect box, Rect uv, Color32 color) {
+    int first = VertexCount();
+    AddVertex({box.x, box.y}, color, {uv.x, uv.y, 0, 0});
+    AddVertex({box.x, box.yMax()}, color, {uv.x, uv.yMax(), 0, 0});
+    AddVertex({box.xMax(), box.yMax()}, color, {uv.xMax(), uv.yMax(), 0, 0});
+    AddVertex({box.xMax(), box.y}, color, {uv.xMax(), uv.y, 0, 0});
+    AddTriangle(first, first + 1, first + 2), AddTriangle(first + 2, first + 3, first);
+}
+void VertexBuilder::GetTriangleStream(List<UiVertex>& stream) const {
+    stream.clear();
+    stream.reserve(triangles.size());
+    for (int i : triangles) stream.push_back(vertices[i]);
+}
+void VertexBuilder::AddTriangleStream(const List<UiVertex>& stream) {
+    for (size_t i = 0; i + 2 < stream.size(); i += 3) {
+        int first = VertexCount();
+        vertices.insert(vertices.end(), stream.begin() + i, stream.begin() + i + 3);
+        AddTriangle(first, first + 1, first + 2);
+    }
+}
+
+// ---- graphics ------------------------------------------------------------------------------------------------------------------
+
+void Graphic::color(Color v) { if (!(v == color_)) color_ = v, SetVerticesDirty(); }
+void Graphic::material(Ref<Material> v) { if (!(v == material_)) material_ = v, SetMaterialDirty(); }
+Ref<RectTransform> Graphic::rectTransform() const { return As<RectTransform>(transform); }
+Ref<Canvas> Graphic::canvas() { return Canvas::Of(transform); }
+Rect Graphic::PixelAdjustedRect() const {
+    auto r = rectTransform();
+    return r ? r->rect() : Rect();
+}
+
+void Graphic::SetVerticesDirty() { CanvasPass::Add(*this, Vertices); }
+void Graphic::SetMaterialDirty() { CanvasPass::Add(*this, MaterialOnly); }
+void Graphic::SetLayoutDirty() { MarkLayout(rectTransform()); }
+void Graphic::SetAllDirty() { SetLayoutDirty(), SetVerticesDirty(), SetMaterialDirty(); }
+void Graphic::OnEnable() { CanvasPass::placeAgain = true, SetAllDirty(); }
+void Graphic::OnDisable() { CanvasPass::placeAgain = true, depth_ = -1, SetLayoutDirty(); }
+void Graphic::OnRectChanged() { SetVerticesDirty(), SetLayoutDirty(); }
+
+void Graphic::OnPopulateMesh(VertexBuilder& b) { b.Clear(), b.AddQuad(PixelAdjustedRect(), {0, 0, 1, 1}, color_); }
+VertexBuilder Graphic::BuildMesh() {
+    VertexBuilder b;
+    OnPopulateMesh(b);
+    for (auto& c : List<Ref<Component>>(object->components()))
+        if (auto e = As<MeshEffect>(c); e && e->activeAndEnabled()) e->ModifyMesh(b);
+    return b;
+}
+
+void Graphic::CrossFadeAlpha(float alpha, float seconds, bool ignoreTimeScale) {
+    CrossFadeColor({fade_.r, fade_.g, fade_.b, alpha}, seconds, ignoreTimeScale);
+}
+void Graphic::CrossFadeColor(Color to, float seconds, bool ignoreTimeScale, bool withAlpha) {
+    if (!withAlpha) to.a = fade_.a;
+    if (seconds <= 0 || !activeAndEnabled()) { fade_ = to, fading_.length = 0; return; }
+    if (fading_.length <= 0) CanvasPass::fading.push_back(Ref(this));
+    fading_ = {fade_, to, seconds, 0, ignoreTimeScale};
+}
+bool Graphic::StepFade() {
+    auto& f = fading_;
+    if (f.length <= 0) return false;
+    f.passed += f.unscaled ? Time::unscaledFrameTime() : Time::frameTime();
+    fade_ = Color::Lerp(f.from, f.to, f.passed / f.length);
+    if (f.passed >= f.length) f.length = 0;
+    return f.length > 0;
+}
+
+// One refusal on the object or anywhere above it lets the touch through. Groups may shut out those above them.
+bool Graphic::Raycast(Vector2 point, Ref<Camera> camera) {
+    if (!activeAndEnabled()) return false;
+    bool askGroups = true;
+    for (Ref<Transform> t = transform; t; t = t->parent())
+        for (auto& c : List<Ref<Component>>(t->object->components())) {
+            auto* filter = dynamic_cast<RaycastFilter*>(c.get());
+            if (!filter || !c->enabled()) continue;
+            if (auto* group = dynamic_cast<CanvasGroup*>(c.get())) {
+                if (!std::exchange(askGroups, askGroups && !group->ignoreParentGroups)) continue;
+            }
+            if (!filter->IsRaycastLocationValid(point, camera)) return false;
+        }
+    return true;
+}
+
+}

@@ -1,0 +1,6 @@
+#include "engine/draw/camera.h"
+#include "engine/draw/screen.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/physics2d.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/pointer.h"
