@@ -26,7 +26,7 @@ struct PointerEvent;
     HOOK(OnControllerHit) HOOK(OnJointBreak) HOOK(OnJointBreak2D) HOOK(OnParticleCollision) HOOK(OnParticlesStopped) \
     HOOK(OnMouseDown) HOOK(OnMouseUp) HOOK(OnMouseUpAsButton) HOOK(OnMouseDrag) HOOK(OnMouseEnter) HOOK(OnMouseExit) HOOK(OnMouseOver) \
     HOOK(OnPointerDown) HOOK(OnPointerUp) HOOK(OnPointerClick) HOOK(OnPointerEnter) HOOK(OnPointerExit) \
-    HOOK(OnBeginDrag) HOOK(OnDrag) HOOK(OnEndDrag) HOOK(OnDrop) HOOK(OnScroll) HOOK(OnSelect) HOOK(OnDeselect) HOOK(OnUpdateSelected) HOOK(OnSubmit) \
+    HOOK(OnInitializePotentialDrag) HOOK(OnBeginDrag) HOOK(OnDrag) HOOK(OnEndDrag) HOOK(OnDrop) HOOK(OnScroll) HOOK(OnSelect) HOOK(OnDeselect) HOOK(OnUpdateSelected) HOOK(OnSubmit) \
     HOOK(OnBecameVisible) HOOK(OnBecameInvisible) HOOK(OnPreRender) HOOK(OnPostRender) HOOK(OnRenderImage) \
     HOOK(OnAnimatorMove) HOOK(OnAnimatorIK) HOOK(OnParentChanged) HOOK(OnChildrenChanged) HOOK(OnRectChanged)
 
@@ -109,6 +109,7 @@ public:
     virtual void OnPointerClick(PointerEvent&) {}
     virtual void OnPointerEnter(PointerEvent&) {}
     virtual void OnPointerExit(PointerEvent&) {}
+    virtual void OnInitializePotentialDrag(PointerEvent&) {}   // pressed; a drag may follow
     virtual void OnBeginDrag(PointerEvent&) {}
     virtual void OnDrag(PointerEvent&) {}
     virtual void OnEndDrag(PointerEvent&) {}

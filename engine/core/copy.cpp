@@ -161,12 +161,14 @@ Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<Transform> parent, b
         copy->transform->SetParent(parent);                    // wakes nothing: that is still to come
     } else Place(copy, parent);
     copy->transform->localPosition(copy->transform->localPosition());
+    Internals::Placed(*copy->transform);
     Internals::Refresh(*copy);
     return copy;
 }
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Vector3 position, Quaternion rotation, Ref<Transform> parent) {
     auto copy = CopyTemplate(original);
     Place(copy, parent);
+    Internals::Placed(*copy->transform);
     copy->transform->SetPlace(position, rotation);
     Internals::Refresh(*copy);
     return copy;

@@ -24,6 +24,7 @@
 //         OVERLOAD(Refresh, void(int, int))
 //         METHOD(Warm, [](Ref<ChaDao> self, int id) { self->Warm(id, 2); })     defaults and extensions
 //         ORDER(-50)                               its hooks run before those of classes with a higher number
+//         NEEDS(RigidBody)                         a component that is added before it where it is missing
 //     }
 //     DESCRIBE(Mood) { VALUES(Calm, Angry) }       an enumeration
 namespace engine {
@@ -116,6 +117,7 @@ struct Class {
     bool isObject = false, isComponent = false;
     uint64_t hooks = 0;                                                    // those that it overrides
     int order = 0;
+    Class* needs = nullptr;                                                // a component that must stand beside it; adding this one adds it
     int live = 0;                                                          // objects of just this class
     std::vector<Field> fields;                                             // its own, not the base's
     std::vector<std::unique_ptr<Method>> methods;
@@ -396,6 +398,7 @@ template<class T> Ref<T> New() { return Ref<T>(static_cast<T*>(Make(classOf<T>))
 #define METHOD(name, ...) c.methods.push_back(engine::MakeMethod<Self>(#name, +__VA_ARGS__));
 #define VALUES(...) { static const engine::EnumValue all[] = {ENGINE_EACH(ENGINE_VALUE, __VA_ARGS__)}; c.values.insert(c.values.end(), std::begin(all), std::end(all)); }
 #define ORDER(n) c.order = n;
+#define NEEDS(T) c.needs = &engine::classOf<T>;
 
 template<class Self, class F> constexpr auto Overload(F Self::*f) { return f; }
 template<class Self, class F> constexpr auto Overload(F* f) { return f; }

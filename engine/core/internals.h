@@ -15,6 +15,7 @@ struct Internals {
     static void ActiveSelf(SceneObject& o, bool v) { o.activeSelf_ = v; }
     static void Place(Transform& t, Transform* parent, Scene* scene);        // moves between child lists and scenes
     static void SetScene(Transform& t, Scene* scene);
+    static void Placed(Transform& t) { t.Placed(false); }
     static void Copy(Transform& to, const Transform& from);
     static void AddChild(Transform& parent, const Ref<Transform>& child);    // of a template that is being built
 

@@ -319,6 +319,7 @@ void Internals::Collect(SceneObject& o, bool active, List<Ref<Component>>& chang
     active = active && o.activeSelf_;
     if (o.active_ == active || o.going_) return;               // then nothing below changes either
     o.active_ = active;
+    ++Transform::treeChanges;
     changed.AddRange(o.components_);
     for (auto& c : o.transform->children_) Collect(*c->object, active, changed);
 }
@@ -358,6 +359,8 @@ Ref<Component> SceneObject::AddComponent(Class& c) {
             return made;
         }
     }
+    for (auto* k = &c; k; k = k->base)
+        if (k->Ready().needs && !GetComponent(*k->needs)) AddComponent(*k->needs);
     Internals::Attach(*this, made);
     if (active_) Internals::WakeUp(*made);
     return made;
@@ -375,6 +378,8 @@ void Internals::Replace(Transform& old, Transform& with) {
     Attach(o, now, 0);
     for (auto& c : o.components_) c->transform = now;
     with.Moved();
+    with.Placed(false);
+    for (auto& c : with.children_) c->Placed(false);
     Bury(old);
     if (o.active_) WakeUp(with);
 }

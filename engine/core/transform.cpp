@@ -2,6 +2,8 @@
 
 namespace engine {
 
+uint32_t Transform::treeChanges = 0;
+
 void Transform::Moved() {
     stale_ = true;
     changed_ = 0xff;
@@ -66,6 +68,7 @@ void Transform::SetParent(Ref<Transform> to, bool keepWorld) {
         SetPlace(p, q);
     }
     Moved();
+    Placed(keepWorld);
     Internals::Refresh(*object);
 }
 Ref<Transform> Transform::root() const {
@@ -103,6 +106,7 @@ void Transform::siblingIndex(int v) {
     if (all.empty()) return;
     int from = siblingIndex(), to = Clamp(v, 0, all.count() - 1);
     auto i = all.begin();
+    if (from != to) ++treeChanges;
     if (from < to) std::rotate(i + from, i + from + 1, i + to + 1);
     else std::rotate(i + to, i + from, i + from + 1);
 }
@@ -120,6 +124,7 @@ void Internals::SetScene(Transform& t, Scene* scene) {
 }
 void Internals::Place(Transform& t, Transform* parent, Scene* scene) {
     Ref<Transform> keep(&t);
+    ++Transform::treeChanges;
     if (t.parent_) t.parent_->children_.Remove(keep);
     else if (t.object->scene_) t.object->scene_->roots_.Remove(keep);
     t.parent_ = parent;

@@ -49,6 +49,9 @@ public:
     void Invoke(A... a) const { (*this)(a...); }
 };
 
+template<class... A> struct CallOf<UiEvent<A...>> : CallOf<Event<A...>> {};
+template<class... A> struct LooksLike<UiEvent<A...>> { using Type = AnyEvent; };
+
 class Button : public Selectable {
 public:
     UiEvent<> onClick;
@@ -114,7 +117,6 @@ private:
     void Follow(PointerEvent& event);
     float min_ = 0, max_ = 1, value_ = 0;
     bool whole_ = false;
-    Vector2 grip_;
 };
 
 class Scrollbar : public Selectable {
@@ -166,6 +168,7 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void LateUpdate() override;
+    void OnInitializePotentialDrag(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
@@ -176,6 +179,8 @@ protected:
     bool dragging() const { return dragging_; }
 
 private:
+    void OnHorizontalBar(float v) { SetNormalized(0, v); }
+    void OnVerticalBar(float v) { SetNormalized(1, v); }
     void SetNormalized(int axis, float v);
     Rect ContentBounds() const;                    // in the view's space
     Vector2 Overrun(Vector2 shift) const;          // how far the content would have to go back

@@ -31,14 +31,16 @@ struct PointerEvent : std::enable_shared_from_this<PointerEvent> {
     int clickCount = 0;                            // 2 for a double click
     float clickTime = 0;                           // of the last press
     bool dragging = false;                         // still true in the release of a drag
+    bool down = false;                             // until it is lifted
     bool eligibleForClick = false;
-    Ref<SceneObject> pointerPress;                 // whose OnPointerDown or click it is
+    Ref<SceneObject> pointerPress;                 // hears the press and the release
+    Ref<SceneObject> pointerClick;                 // hears the click, when the finger lifts over it
     Ref<SceneObject> rawPointerPress;              // the graphic that was pressed
     Ref<SceneObject> pointerDrag;                  // the dragged object
     Ref<SceneObject> pointerEnter;                 // under the pointer
     RaycastResult current;                         // what lies under the pointer now; empty over nothing
     RaycastResult pressed;                         // what lay there at the press
-    Ref<Camera> pressCamera() const;
+    Ref<Camera> pressCamera() const;               // through which the pressed canvas is seen; none for an overlay
     Ref<Camera> enterCamera() const;
 
     std::shared_ptr<PointerEvent> Shared() { return shared_from_this(); }
@@ -108,7 +110,9 @@ public:
 
 private:
     friend struct PointerPass;
-    std::map<int, std::shared_ptr<PointerEvent>> pointers_;
+    struct Press { Ref<SceneObject> object; float time = 0; int count = 0; };
+    std::map<int, std::shared_ptr<PointerEvent>> pointers_;      // also those lifted in this frame
+    std::map<int, Press> presses_;                 // the last one of each pointer
     Ref<SceneObject> selected_;
 };
 

@@ -1,6 +1,87 @@
 #include "engine/draw/camera.h"
-#include "engine/draw/screen.h"
-#include "engine/physics/physics.h"
-#include "engine/physics/physics2d.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/pointer.h"
+
+namespace engine {
+
+DESCRIBE(RaycastResult) {
+    FIELDS(object, module, distance, index, depth, sortingLayer, sortingOrder, displayIndex, worldPosition, worldNormal, screenPosition)
+}
+DESCRIBE(Raycaster, Component) {}
+DESCRIBE(UiRaycaster, Raycaster) { FIELDS(ignoreReversedGraphics) }
+
+static List<Ref<Raycaster>> raycasters;                        // switched on
+
+void Raycaster::OnEnable() { raycasters.push_back(Ref(this)); }
+void Raycaster::OnDisable() { raycasters.Remove(Ref(this)); }
+
+// Later cameras lie in front, overlays before all cameras; then the canvases' order, then the place within the canvas.
+static bool InFront(const RaycastResult& a, const RaycastResult& b) {
+    if (a.module != b.module) {
+        auto ca = a.module->eventCamera(), cb = b.module->eventCamera();
+        if (ca && cb && ca != cb && ca->depth != cb->depth) return ca->depth > cb->depth;
+        if (int x = a.module->sortOrderPriority(), y = b.module->sortOrderPriority(); x != y) return x > y;
+        if (int x = a.module->renderOrderPriority(), y = b.module->renderOrderPriority(); x != y) return x > y;
+    }
+    if (a.sortingLayer != b.sortingLayer) return a.sortingLayer > b.sortingLayer;
+    if (a.sortingOrder != b.sortingOrder) return a.sortingOrder > b.sortingOrder;
+    if (a.depth != b.depth) return a.depth > b.depth;
+    if (a.distance != b.distance) return a.distance < b.distance;
+    return a.index < b.index;
+}
+void EventSystem::RaycastAll(PointerEvent& event, List<RaycastResult>& results) {
+    results.clear();
+    if (!activeAndEnabled()) return;
+    for (auto& r : List<Ref<Raycaster>>(raycasters)) if (r) r->Raycast(event, results);
+    std::stable_sort(results.begin(), results.end(), InFront);
+}
+
+// ---- canvases ------------------------------------------------------------------------------------------------------------------
+
+Ref<Canvas> UiRaycaster::canvas() {
+    if (!canvas_) canvas_ = GetComponent<Canvas>();
+    return canvas_;
+}
+Ref<Camera> UiRaycaster::eventCamera() { return canvas() ? canvas()->eventCamera() : Ref<Camera>(); }
+static bool IsOverlay(const Ref<Canvas>& c) { return c && c->rootCanvas()->renderMode() == RenderMode::Overlay; }
+int UiRaycaster::sortOrderPriority() { return IsOverlay(canvas()) ? canvas()->sortingCanvas()->sortingOrder : Raycaster::sortOrderPriority(); }
+int UiRaycaster::renderOrderPriority() { return IsOverlay(canvas()) ? canvas()->rootCanvas()->renderOrder() : Raycaster::renderOrderPriority(); }
+
+void UiRaycaster::Hits(Ref<Canvas> canvas, Ref<Camera> camera, Vector2 position, List<Ref<Graphic>>& results) {
+    int first = results.count();
+    for (auto& g : List<Ref<Graphic>>(canvas->graphics())) {
+        if (!g || g->depth() < 0 || !g->raycastTarget || !UiGeometry::ContainsScreenPoint(g->rectTransform(), position, camera)) continue;
+        if (camera && camera->WorldToScreenPoint(g->transform->position()).z > camera->farClipPlane) continue;
+        if (g->Raycast(position, camera)) results.push_back(g);
+    }
+    std::stable_sort(results.begin() + first, results.end(), [](auto& a, auto& b) { return a->depth() > b->depth(); });
+}
+
+void UiRaycaster::Raycast(PointerEvent& event, List<RaycastResult>& results) {
+    auto c = canvas();
+    if (!c || !c->activeAndEnabled() || c->graphics().empty()) return;
+    auto camera = eventCamera();
+    Rect screen = c->pixelRect();
+    if (event.position.x < 0 || event.position.y < 0 || event.position.x > screen.width || event.position.y > screen.height) return;
+    Ray ray = camera ? camera->ScreenPointToRay(event.position) : Ray{};
+    static List<Ref<Graphic>> hits;                            // no list is made for each event
+    hits.clear();
+    Hits(c, camera, event.position, hits);
+    auto sorting = c->sortingCanvas();
+    for (auto& g : hits) {
+        Vector3 forward = g->transform->forward();
+        if (ignoreReversedGraphics && Vector3::Dot(camera ? camera->transform->forward() : Vector3::forward, forward) <= 0) continue;
+        float distance = 0;
+        if (camera) {
+            distance = Vector3::Dot(forward, g->transform->position() - ray.origin) / Vector3::Dot(forward, ray.direction);
+            if (!(distance >= 0)) continue;                    // behind the camera
+        }
+        RaycastResult r;
+        r.object = g->object, r.module = Ref<Raycaster>(this), r.distance = distance, r.index = float(results.size());
+        r.depth = g->depth(), r.sortingLayer = sorting->sortingLayer, r.sortingOrder = sorting->sortingOrder;
+        r.worldPosition = ray.GetPoint(distance), r.worldNormal = -forward, r.screenPosition = event.position;
+        results.push_back(r);
+    }
+}
+
+}

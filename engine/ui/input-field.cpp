@@ -1,0 +1,83 @@
+#include "engine/ui/controls.h"
+#include <utf8.h>
+
+namespace engine {
+
+DESCRIBE(InputField, Selectable) {
+    FIELDS(textComponent, placeholder, characterLimit, multiLine, password, digitsOnly, onValueChanged, onEndEdit)
+    PROPERTIES(text)
+    VIEWS(isFocused)
+    METHODS(ActivateInputField, DeactivateInputField)
+}
+DESCRIBE(Dropdown, Selectable) {
+    FIELDS(options, captionText, onValueChanged)
+    PROPERTIES(value)
+}
+
+static int Letters(const std::string& s) { return int(utf8::unchecked::distance(s.begin(), s.end())); }
+
+void InputField::text(const std::string& given) {
+    std::string v = utf8::replace_invalid(given);
+    if (characterLimit > 0 && Letters(v) > characterLimit) {
+        auto end = v.begin();
+        utf8::unchecked::advance(end, characterLimit);
+        v.erase(end, v.end());
+    }
+    if (v == text_) return;
+    text_ = v;
+    Show();
+    onValueChanged.Invoke(text_);
+}
+void InputField::Show() {
+    if (placeholder) placeholder->enabled(text_.empty());
+    if (!textComponent) return;
+    std::string shown = password ? std::string(size_t(Letters(text_)), '*') : text_;
+    textComponent->text(focused_ ? shown + "|" : shown);
+}
+void InputField::OnEnable() { Selectable::OnEnable(), Show(); }
+void InputField::OnPointerClick(PointerEvent& e) { if (e.button == PointerButton::Left) ActivateInputField(); }
+void InputField::OnDeselect() { Selectable::OnDeselect(), DeactivateInputField(); }
+void InputField::ActivateInputField() {
+    if (focused_ || !activeAndEnabled() || !IsInteractable()) return;
+    focused_ = true;
+    if (auto s = EventSystem::current()) s->SetSelected(object);
+    Show();
+}
+void InputField::DeactivateInputField() {
+    if (!std::exchange(focused_, false)) return;
+    Show();
+    onEndEdit.Invoke(text_);
+}
+void InputField::Update() {
+    if (!focused_) return;
+    std::string now = text_, typed = Input::typed();
+    bool done = false;
+    for (auto at = typed.begin(); at != typed.end();) {
+        auto begin = at;
+        char32_t c = utf8::unchecked::next(at);
+        if (c == '\b') {
+            if (now.empty()) continue;
+            auto last = now.end();
+            utf8::unchecked::prior(last);
+            now.erase(last, now.end());
+        } else if ((c == '\n' || c == '\r') && !multiLine) done = true;
+        else if (!digitsOnly || (c >= '0' && c <= '9')) now.append(begin, at);
+    }
+    text(now);
+    if (done || (Input::KeyDown(Key::Return) && !multiLine)) DeactivateInputField();
+}
+
+void Dropdown::value(int v) {
+    if (!options.empty()) v = Clamp(v, 0, options.count() - 1);
+    if (v == value_) return;
+    value_ = v;
+    if (captionText && v < options.count()) captionText->text(options[v]);
+    onValueChanged.Invoke(v);
+}
+void Dropdown::OnEnable() {
+    Selectable::OnEnable();
+    if (captionText && value_ < options.count()) captionText->text(options[value_]);
+}
+void Dropdown::OnPointerClick(PointerEvent&) { if (IsInteractable() && !options.empty()) value((value_ + 1) % options.count()); }
+
+}

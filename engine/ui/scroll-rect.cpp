@@ -1,0 +1,150 @@
+#include "engine/core/clock.h"
+#include "engine/ui/controls.h"
+
+namespace engine {
+
+DESCRIBE(ScrollRect::Movement) { VALUES(Unrestricted, Elastic, Clamped) }
+DESCRIBE(ScrollRect, Component) {
+    NEEDS(RectTransform)
+    FIELDS(content, viewport, horizontal, vertical, movement, elasticity, inertia, decelerationRate, scrollSensitivity)
+    FIELDS(horizontalScrollbar, verticalScrollbar, onValueChanged)
+    VIEWS(normalizedPosition, horizontalNormalizedPosition, verticalNormalizedPosition, velocity)
+    METHODS(StopMovement, SetContentAnchoredPosition)
+}
+
+Ref<RectTransform> ScrollRect::View() const { return viewport ? viewport : As<RectTransform>(transform); }
+
+// The content in the view's space. One smaller than the view counts as large as it, so that it stays where its pivot puts it.
+Rect ScrollRect::ContentBounds() const {
+    auto view = View();
+    Bounds b = UiGeometry::RelativeBounds(view, content);
+    Rect r{b.min().x, b.min().y, b.size.x, b.size.y}, v = view->rect();
+    Vector2 pivot = content->pivot();
+    if (r.width < v.width) r.x -= (v.width - r.width) * pivot.x, r.width = v.width;
+    if (r.height < v.height) r.y -= (v.height - r.height) * pivot.y, r.height = v.height;
+    return r;
+}
+Vector2 ScrollRect::Overrun(Vector2 shift) const {
+    Vector2 back;
+    if (movement == Movement::Unrestricted) return back;
+    Rect c = ContentBounds(), v = View()->rect();
+    for (int i = 0; i < 2; ++i) {
+        if (!(i ? vertical : horizontal)) continue;
+        float low = v.min()[i] - c.min()[i] - shift[i], high = v.max()[i] - c.max()[i] - shift[i];
+        back[i] = low < -0.001f ? low : high > 0.001f ? high : 0;
+    }
+    return back;
+}
+
+Vector2 ScrollRect::normalizedPosition() const {
+    Vector2 n;
+    if (!content) return n;
+    Rect c = ContentBounds(), v = View()->rect();
+    for (int i = 0; i < 2; ++i) {
+        float hidden = c.size()[i] - v.size()[i];
+        n[i] = hidden > 0.001f ? (v.min()[i] - c.min()[i]) / hidden : v.min()[i] > c.min()[i] + 0.001f;
+    }
+    return n;
+}
+void ScrollRect::normalizedPosition(Vector2 v) { SetNormalized(0, v.x), SetNormalized(1, v.y); }
+void ScrollRect::SetNormalized(int axis, float n) {
+    if (!content) return;
+    Rect c = ContentBounds(), v = View()->rect();
+    float hidden = c.size()[axis] - v.size()[axis], move = v.min()[axis] - n * hidden - c.min()[axis];
+    if (std::fabs(move) < 0.001f) return;
+    Vector2 p = content->anchoredPosition();
+    p[axis] += move;
+    content->anchoredPosition(p);
+    velocity_[axis] = 0;
+}
+
+void ScrollRect::SetContentAnchoredPosition(Vector2 p) {
+    Vector2 now = content->anchoredPosition();
+    if (!horizontal) p.x = now.x;
+    if (!vertical) p.y = now.y;
+    if (p.x != now.x || p.y != now.y) content->anchoredPosition(p);
+}
+
+void ScrollRect::OnEnable() {
+    if (content) last_ = content->anchoredPosition();
+    told_ = {NAN, NAN};
+    for (auto& bar : {horizontalScrollbar, verticalScrollbar})
+        if (bar) bar->onValueChanged.Add(Callback<void(float)>(this, bar->vertical ? &ScrollRect::OnVerticalBar : &ScrollRect::OnHorizontalBar));
+}
+void ScrollRect::OnDisable() {
+    for (auto& bar : {horizontalScrollbar, verticalScrollbar})
+        if (bar) bar->onValueChanged.Remove(Callback<void(float)>(this, bar->vertical ? &ScrollRect::OnVerticalBar : &ScrollRect::OnHorizontalBar));
+    dragging_ = false, velocity_ = {};
+}
+
+// ---- the finger ----------------------------------------------------------------------------------------------------------------
+
+void ScrollRect::OnInitializePotentialDrag(PointerEvent&) { velocity_ = {}; }
+void ScrollRect::OnBeginDrag(PointerEvent& e) {
+    if (e.button != PointerButton::Left || !content || !activeAndEnabled()) return;
+    UiGeometry::ScreenToLocalPoint(View(), e.position, e.pressCamera(), begin_);
+    start_ = content->anchoredPosition();
+    dragging_ = true;
+}
+void ScrollRect::OnDrag(PointerEvent& e) {
+    Vector2 local;
+    if (!dragging_ || !content || !UiGeometry::ScreenToLocalPoint(View(), e.position, e.pressCamera(), local)) return;
+    Vector2 to = start_ + local - begin_, back = Overrun(to - content->anchoredPosition()), room = View()->rect().size();
+    to += back;
+    constexpr float Stiffness = 0.55f;                         // beyond the end the content lags more and more behind the finger
+    if (movement == Movement::Elastic)
+        for (int i = 0; i < 2; ++i)
+            if (back[i] != 0) to[i] -= (1 - 1 / (std::fabs(back[i]) * Stiffness / room[i] + 1)) * room[i] * Sign(back[i]);
+    SetContentAnchoredPosition(to);
+}
+void ScrollRect::OnEndDrag(PointerEvent& e) { if (e.button == PointerButton::Left) dragging_ = false; }
+void ScrollRect::OnScroll(PointerEvent& e) {
+    if (!content) return;
+    Vector2 by{0, -e.scrollDelta.y * scrollSensitivity};
+    if (!vertical) by = {-by.y, 0};
+    Vector2 to = content->anchoredPosition() + by;
+    if (movement == Movement::Clamped) to += Overrun(by);
+    SetContentAnchoredPosition(to);
+}
+
+// ---- by itself -----------------------------------------------------------------------------------------------------------------
+
+void ScrollRect::LateUpdate() {
+    if (!content) return;
+    float step = Time::unscaledFrameTime();
+    Vector2 now = content->anchoredPosition();
+    if (step > 0 && dragging_ && inertia) {
+        Vector2 speed = (now - last_) / step;
+        velocity_ = Vector2::Lerp(velocity_, speed, step * 10);
+    }
+    Vector2 back = Overrun({});
+    if (step > 0 && !dragging_ && (back.x != 0 || back.y != 0 || velocity_.x != 0 || velocity_.y != 0)) {
+        Vector2 to = now;
+        for (int i = 0; i < 2; ++i) {
+            if (movement == Movement::Elastic && back[i] != 0) {
+                to[i] = SmoothDamp(now[i], now[i] + back[i], velocity_[i], elasticity, step);
+                if (std::fabs(velocity_[i]) < 1) velocity_[i] = 0, to[i] = now[i] + back[i];
+            } else if (inertia) {
+                velocity_[i] *= std::pow(decelerationRate, step);
+                if (std::fabs(velocity_[i]) < 1) velocity_[i] = 0;
+                to[i] += velocity_[i] * step;
+            } else velocity_[i] = 0;
+        }
+        if (movement == Movement::Clamped) to += Overrun(to - now);
+        SetContentAnchoredPosition(to);
+    }
+    last_ = content->anchoredPosition();
+    Tell();
+}
+void ScrollRect::Tell() {
+    Vector2 n = normalizedPosition();
+    Rect c = ContentBounds(), v = View()->rect();
+    if (horizontalScrollbar) horizontalScrollbar->size(v.width / c.width), horizontalScrollbar->SetWithoutNotify(n.x);
+    if (verticalScrollbar) verticalScrollbar->size(v.height / c.height), verticalScrollbar->SetWithoutNotify(n.y);
+    bool first = std::isnan(told_.x);
+    if (last_.x == told_.x && last_.y == told_.y) return;
+    told_ = last_;
+    if (!first) onValueChanged.Invoke(n);
+}
+
+}

@@ -1,0 +1,107 @@
+#include "engine/ui/controls.h"
+
+namespace engine {
+
+DESCRIBE(SelectionState) { VALUES(Normal, Highlighted, Pressed, Selected, Disabled) }
+DESCRIBE(Selectable::Transition) { VALUES(None, ColorTint, SpriteSwap, Animation) }
+DESCRIBE(Selectable, Component) {
+    NEEDS(RectTransform)
+    FIELDS(transition, targetGraphic, normalColor, highlightedColor, pressedColor, selectedColor, disabledColor, fadeDuration)
+    FIELDS(highlightedSprite, pressedSprite, selectedSprite, disabledSprite)
+    PROPERTIES(interactable)
+    VIEWS(isPressed, image, state)
+    METHODS(IsInteractable, Refresh)
+}
+DESCRIBE(Button, Selectable) {
+    FIELDS(onClick)
+    METHODS(Click)
+}
+DESCRIBE(Toggle, Selectable) {
+    FIELDS(graphic, group, onValueChanged)
+    PROPERTIES(isOn)
+    METHODS(SetWithoutNotify)
+}
+DESCRIBE(ToggleGroup, Component) {
+    FIELDS(allowSwitchOff)
+    STATE(toggles)
+}
+
+// ---- what can be touched -------------------------------------------------------------------------------------------------------
+
+void Selectable::Awake() { if (!targetGraphic) targetGraphic = GetComponent<Graphic>(); }
+void Selectable::OnEnable() { Refresh(true); }
+void Selectable::OnDisable() {
+    pressed_ = inside_ = chosen_ = false;
+    DoStateTransition(SelectionState::Normal, true);
+}
+void Selectable::interactable(bool v) {
+    if (v == interactable_) return;
+    interactable_ = v;
+    if (object && activeAndEnabled()) Refresh(false);
+}
+bool Selectable::IsInteractable() const { return interactable_ && CanvasGroup::InteractableAt(transform); }
+SelectionState Selectable::state() const {
+    if (!IsInteractable()) return SelectionState::Disabled;
+    return pressed_ ? SelectionState::Pressed : chosen_ ? SelectionState::Selected : inside_ ? SelectionState::Highlighted : SelectionState::Normal;
+}
+void Selectable::Refresh(bool instant) { DoStateTransition(state(), instant); }
+
+void Selectable::DoStateTransition(SelectionState state, bool instant) {
+    int i = int(state);
+    if (transition == Transition::ColorTint && targetGraphic) {
+        const Color* colors[] = {&normalColor, &highlightedColor, &pressedColor, &selectedColor, &disabledColor};
+        targetGraphic->CrossFadeColor(*colors[i], instant ? 0 : fadeDuration, true);
+    } else if (transition == Transition::SpriteSwap && image()) {
+        const Ref<Sprite> sprites[] = {{}, highlightedSprite, pressedSprite, selectedSprite, disabledSprite};
+        image()->overrideSprite(sprites[i]);
+    } else if (transition == Transition::Animation) {
+        object->Send("SetTrigger", EnumName(state));           // the animator's
+    }
+}
+
+void Selectable::OnPointerDown(PointerEvent& e) {
+    if (e.button != PointerButton::Left) return;
+    if (auto s = EventSystem::current(); s && IsInteractable()) s->SetSelected(object);
+    pressed_ = true;
+    Refresh(false);
+}
+void Selectable::OnPointerUp(PointerEvent& e) { if (e.button == PointerButton::Left) pressed_ = false, Refresh(false); }
+void Selectable::OnPointerEnter(PointerEvent&) { inside_ = true, Refresh(false); }
+void Selectable::OnPointerExit(PointerEvent&) { inside_ = false, Refresh(false); }
+void Selectable::OnSelect() { chosen_ = true, Refresh(false); }
+void Selectable::OnDeselect() { chosen_ = false, Refresh(false); }
+
+// ---- buttons -------------------------------------------------------------------------------------------------------------------
+
+void Button::Click() { if (activeAndEnabled() && IsInteractable()) onClick.Invoke(); }
+void Button::OnPointerClick(PointerEvent& e) { if (e.button == PointerButton::Left) Click(); }
+void Button::OnSubmit() { Click(); }
+
+// ---- toggles -------------------------------------------------------------------------------------------------------------------
+
+void Toggle::OnEnable() {
+    Selectable::OnEnable();
+    if (group) group->toggles.push_back(Ref(this));
+    Show(true);
+}
+void Toggle::OnDisable() {
+    if (group) group->toggles.Remove(Ref(this));
+    Selectable::OnDisable();
+}
+void Toggle::Set(bool v, bool notify) {
+    if (v == on_) return;
+    bool inGroup = group && object && activeAndEnabled();
+    if (!v && inGroup && !group->allowSwitchOff &&
+        std::none_of(group->toggles.begin(), group->toggles.end(), [&](auto& t) { return t && t.get() != this && t->on_; }))
+        return;                                                // one always stays on
+    on_ = v;
+    if (v && inGroup)
+        for (auto& t : List<Ref<Toggle>>(group->toggles)) if (t && t.get() != this) t->Set(false, notify);
+    Show(false);
+    if (notify) onValueChanged.Invoke(v);
+}
+void Toggle::Show(bool instant) { if (graphic) graphic->CrossFadeAlpha(on_ ? 1 : 0, instant ? 0 : 0.1f, true); }
+void Toggle::OnPointerClick(PointerEvent& e) { if (e.button == PointerButton::Left) OnSubmit(); }
+void Toggle::OnSubmit() { if (activeAndEnabled() && IsInteractable()) isOn(!on_); }
+
+}
