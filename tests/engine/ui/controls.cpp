@@ -1,0 +1,174 @@
+#include "screen.h"
+
+namespace engine {
+
+TEST_F(UiTest, AButtonSurvivesItsOwnListeners) {
+    auto button = Make("Button", {}, {100, 100})->object->AddComponent<Button>();
+    Make<Text>("Label", {}, {100, 100}, button->transform)->text("Buy");
+    int clicks = 0;
+    button->onClick.Add([&] { ++clicks; });
+    Frame();
+    Tap({});
+    button->interactable(false);
+    Tap({});
+    EXPECT_EQ(clicks, 1);
+    button->interactable(true);
+    auto group = canvas->object->AddComponent<CanvasGroup>();
+    group->interactable = false;
+    Tap({});
+    EXPECT_EQ(clicks, 1);
+    group->interactable = true;
+    button->onClick.Add([&] { DestroyNow(button->object); });
+    button->onClick.Add([&] { ++clicks; });
+    Tap({});
+    EXPECT_EQ(clicks, 3);
+    EXPECT_FALSE(button);
+    EXPECT_EQ(LoggedErrors(), 0);
+}
+
+TEST_F(UiTest, AToggleTellsOfChangesOnly) {
+    auto toggle = Make("Toggle", {}, {100, 100})->object->AddComponent<Toggle>();
+    std::string told;
+    toggle->onValueChanged.Add([&](bool on) { told += on ? "1" : "0"; });
+    Frame();
+    toggle->isOn(true), toggle->isOn(true), toggle->SetWithoutNotify(false);
+    Tap({});
+    EXPECT_EQ(told, "11");
+}
+
+TEST_F(UiTest, ASliderFollowsTheFinger) {
+    auto slider = Make("Slider", {}, {200, 40})->object->AddComponent<Slider>();
+    slider->fillRect = Make("Fill", {}, {0, 0}, slider->transform)->rectTransform();
+    slider->maxValue(10);
+    float told = -1;
+    slider->onValueChanged.Add([&](float v) { told = v; });
+    Frame();
+    Drag({-50, 0}, {50, 0});
+    EXPECT_NEAR(slider->value(), 7.5f, 0.01);
+    EXPECT_EQ(told, slider->value());
+    EXPECT_NEAR(slider->fillRect->rect().width, 150, 0.1);
+    slider->value(99);
+    EXPECT_EQ(slider->value(), 10);
+    slider->SetWithoutNotify(3);
+    EXPECT_EQ(told, 10);
+}
+
+struct ScrollTest : UiTest {
+    Ref<ScrollRect> view;
+    Ref<RectTransform> content;
+    int told = 0;
+    ScrollTest() {
+        view = Make("View", {}, {200, 200})->object->AddComponent<ScrollRect>();
+        content = Make("Content", {}, {200, 1000}, view->transform)->rectTransform();
+        content->anchorMin({0, 1}), content->anchorMax({1, 1}), content->pivot({0.5f, 1}), content->sizeDelta({0, 1000}), content->anchoredPosition({});
+        view->content = content;
+        view->onValueChanged.Add([&](Vector2) { ++told; });
+        Frame();
+    }
+};
+
+TEST_F(ScrollTest, ContentFollowsTheFingerAndComesToRest) {
+    EXPECT_NEAR(view->verticalNormalizedPosition(), 1, 1e-4);
+    Drag({0, -50}, {0, 50});
+    EXPECT_NEAR(content->anchoredPosition().y, 100, 15);
+    RunFor(3);
+    float rest = content->anchoredPosition().y;
+    EXPECT_GT(rest, 100);                                                          // it went on by itself
+    RunFor(0.1);
+    EXPECT_EQ(content->anchoredPosition().y, rest);
+    EXPECT_GT(told, 5);
+
+    told = 0;
+    view->verticalNormalizedPosition(0.25f);
+    EXPECT_NEAR(view->verticalNormalizedPosition(), 0.25f, 1e-4);                  // read back at once
+    Frame(), Frame();
+    EXPECT_EQ(told, 1);
+
+    content->anchoredPosition({0, -80});                                           // beyond the end: drawn back
+    RunFor(2);
+    EXPECT_NEAR(content->anchoredPosition().y, 0, 0.1);
+}
+
+TEST_F(ScrollTest, ADragOverAButtonScrollsAndDoesNotClick) {
+    auto button = Make("Item", {0, 450}, {200, 100}, content)->object->AddComponent<Button>();
+    int clicks = 0;
+    button->onClick.Add([&] { ++clicks; });
+    Frame();
+    Drag({0, 20}, {0, 40});
+    EXPECT_EQ(clicks, 0);
+    EXPECT_GT(content->anchoredPosition().y, 10);
+    content->anchoredPosition({}), view->StopMovement();
+    Frame();
+    Tap({0, 60});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(UiTest, TypingFillsAField) {
+    auto field = Make("Field", {}, {200, 40})->object->AddComponent<InputField>();
+    field->textComponent = Make<Text>("Text", {}, {200, 40}, field->transform);
+    field->characterLimit = 4;
+    std::string ended;
+    field->onEndEdit.Add([&](std::string t) { ended = t; });
+    Frame();
+    Input::FeedText("no");
+    Frame();
+    Tap({});
+    Input::FeedText("añb\bcde");
+    Frame();
+    EXPECT_EQ(field->text(), "añcd");
+    Tap({0, 300});                                                                 // elsewhere
+    EXPECT_EQ(ended, "añcd");
+    EXPECT_EQ(field->textComponent->text(), "añcd");
+}
+
+// ---- meshes --------------------------------------------------------------------------------------------------------------------
+
+static float Area(const VertexBuilder& b) {
+    float all = 0;
+    for (size_t i = 0; i < b.triangles.size(); i += 3) {
+        Vector2 p[3];
+        for (int k = 0; k < 3; ++k) p[k] = b.vertices[b.triangles[i + k]].position;
+        Vector2 u = p[1] - p[0], v = p[2] - p[0];
+        all += std::fabs(u.x * v.y - u.y * v.x) / 2;
+    }
+    return all;
+}
+
+TEST_F(UiTest, AFilledPictureShowsItsShare) {
+    auto image = Make("Bar", {}, {100, 100});
+    image->imageType(Image::Type::Filled);
+    for (auto method : {Image::FillMethod::Horizontal, Image::FillMethod::Vertical, Image::FillMethod::Radial90, Image::FillMethod::Radial180, Image::FillMethod::Radial360})
+        for (int origin = 0; origin < (method < Image::FillMethod::Radial90 ? 2 : 4); ++origin)
+            for (bool clockwise : {false, true}) {
+                image->fillMethod(method), image->fillOrigin(origin), image->fillClockwise(clockwise);
+                for (float f : {-0.5f, 0.f, 0.25f, 0.5f, 0.75f, 1.f, 1.3f}) {
+                    image->fillAmount(f);
+                    float exact = Clamp01(f) * 10000, slack = method == Image::FillMethod::Radial90 || method == Image::FillMethod::Radial180 ? 1500 : 1;
+                    EXPECT_NEAR(Area(image->BuildMesh()), f == 0.5f ? exact : exact, f == 0.5f ? 1 : slack) << int(method) << origin << clockwise << f;
+                }
+            }
+    image->fillMethod(Image::FillMethod::Radial360), image->fillOrigin(2), image->fillClockwise(true), image->fillAmount(0.25f);
+    for (auto& v : image->BuildMesh().vertices) EXPECT_TRUE(v.position.x >= -0.01 && v.position.y >= -0.01);     // from the top, to the right
+}
+
+TEST_F(UiTest, ATextHasFourVerticesALetter) {
+    auto text = Make<Text>("Text", {}, {300, 100});
+    text->text("a <b>b</b>\nc");
+    auto mesh = text->BuildMesh();
+    EXPECT_EQ(mesh.VertexCount(), 5 * 4);                                          // the space and the line end, too
+    EXPECT_GT(mesh.vertices[0].position.y, mesh.vertices[3].position.y);           // from the top left, clockwise
+    EXPECT_GT(mesh.vertices[1].position.x, mesh.vertices[0].position.x);
+    EXPECT_GT(text->preferredHeight(), text->fontSize() * 2);
+    float line = text->preferredHeight() / 2;
+    text->text("");
+    EXPECT_NEAR(text->preferredHeight(), line, 0.01);
+    EXPECT_EQ(text->preferredWidth(), 0);
+    text->text("long words that want more than one line of this narrow box");
+    float wide = text->preferredWidth();
+    text->rectTransform()->sizeDelta({wide / 3, 100});
+    EXPECT_GE(text->preferredHeight(), line * 3 - 0.1);
+    text->object->AddComponent<Outline>();
+    EXPECT_EQ(text->BuildMesh().triangles.size() % (6 * 5), 0u);
+}
+
+}

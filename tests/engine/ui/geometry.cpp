@@ -1,0 +1,126 @@
+#include "engine/draw/camera.h"
+#include "engine/ui/layout.h"
+#include "screen.h"
+
+namespace engine {
+
+#define EXPECT_AT(x0, y0, v) do { Vector2 at_ = v; EXPECT_NEAR(at_.x, x0, 0.01); EXPECT_NEAR(at_.y, y0, 0.01); } while (0)
+
+TEST_F(UiTest, APlaceFollowsItsAnchors) {
+    auto panel = Make("Panel", {100, 50}, {400, 200})->rectTransform();
+    auto bar = Make("Bar", {0, 0}, {100, 20}, panel)->rectTransform();
+    bar->anchorMin({0, 1}), bar->anchorMax({1, 1});                                // stretched along the upper edge
+    bar->sizeDelta({-40, 20}), bar->anchoredPosition({0, -10});
+    EXPECT_EQ(bar->rect(), (Rect{-180, -10, 360, 20}));
+    EXPECT_AT(0, 90, bar->localPosition());
+    EXPECT_AT(20, -20, bar->offsetMin());
+    EXPECT_AT(-20, 0, bar->offsetMax());
+
+    panel->sizeDelta({600, 300});                                                  // read at once, no update between
+    EXPECT_EQ(bar->rect().width, 560);
+    EXPECT_AT(0, 140, bar->localPosition());
+    EXPECT_AT(0, -10, bar->anchoredPosition());
+    panel->pivot({0, 0});                                                          // the place stays, the rectangle shifts
+    EXPECT_AT(100, 50, panel->anchoredPosition());
+    EXPECT_AT(300, 290, bar->localPosition());
+
+    bar->localPosition({5, 6, 7});                                                 // two views of one place
+    EXPECT_AT(-295, -294, bar->anchoredPosition());
+    bar->anchoredPosition({0.1f, 0.2f});
+    EXPECT_EQ(bar->anchoredPosition().x, 0.1f);
+    EXPECT_EQ(bar->localPosition().z, 7);
+
+    bar->SetSizeKeepingAnchors(0, 120);
+    EXPECT_EQ(bar->rect().width, 120);
+    EXPECT_EQ(bar->sizeDelta().x, -480);
+}
+
+TEST_F(UiTest, AnotherParentKeepsTheWorldOrTheAnchoredPlace) {
+    auto a = Make("A", {-200, 0}, {100, 100})->rectTransform(), b = Make("B", {200, 100}, {300, 300})->rectTransform();
+    auto item = Make("Item", {10, 20}, {30, 30}, a)->rectTransform();
+    Vector3 before = item->position();
+    item->SetParent(b);
+    EXPECT_AT(before.x, before.y, item->position());
+    EXPECT_AT(-390, -80, item->anchoredPosition());
+    item->SetParent(a, false);
+    EXPECT_AT(-390, -80, item->anchoredPosition());
+
+    auto copy = Instantiate(item->object, b)->GetComponent<RectTransform>();
+    EXPECT_AT(-390, -80, copy->anchoredPosition());
+    copy->anchorMin({0, 0}), copy->anchorMax({1, 1}), copy->sizeDelta({});
+    EXPECT_EQ(copy->rect().width, 300);
+    auto other = Instantiate(copy->object, a)->GetComponent<RectTransform>();      // stretched: another parent, another size
+    EXPECT_EQ(other->rect().width, 100);
+}
+
+TEST_F(UiTest, AScalerFitsTheCanvasToTheScreen) {
+    auto scaler = canvas->object->AddComponent<CanvasScaler>();
+    auto root = canvas->GetComponent<RectTransform>();
+    struct { CanvasScaler::MatchMode mode; float match; Vector2 screen, canvas; } cases[] = {
+        {CanvasScaler::MatchMode::MatchWidthOrHeight, 0, {1080, 1920}, {720, 1280}},
+        {CanvasScaler::MatchMode::MatchWidthOrHeight, 0, {1080, 2340}, {720, 1560}},
+        {CanvasScaler::MatchMode::MatchWidthOrHeight, 1, {1080, 2340}, {590.77f, 1280}},
+        {CanvasScaler::MatchMode::Expand, 0, {1080, 2340}, {720, 1560}},
+        {CanvasScaler::MatchMode::Expand, 0, {1200, 1600}, {960, 1280}},
+        {CanvasScaler::MatchMode::Shrink, 0, {1200, 1600}, {720, 960}},
+    };
+    for (auto& c : cases) {
+        Screen::SetResolution(int(c.screen.x), int(c.screen.y));
+        scaler->matchMode(c.mode), scaler->match(c.match);
+        EXPECT_AT(c.canvas.x, c.canvas.y, root->rect().size());
+        EXPECT_AT(c.screen.x / 2, c.screen.y / 2, root->position());
+    }
+    Screen::SetResolution(1440, 2560);
+    Frame();                                                                       // followed without a word
+    EXPECT_AT(720, 1280, root->rect().size());
+
+    // A point on the screen and in the canvas, there and back.
+    auto item = Make("Item", {100, -200}, {50, 50})->rectTransform();
+    Vector2 local;
+    EXPECT_TRUE(UiGeometry::ScreenToLocalPoint(root, item->position(), {}, local));
+    EXPECT_AT(100, -200, local);
+    EXPECT_TRUE(UiGeometry::ContainsScreenPoint(item, Vector2(item->position()) - Vector2(49.9f, 49.9f)));
+    EXPECT_FALSE(UiGeometry::ContainsScreenPoint(item, Vector2(item->position()) + Vector2(50, 0)));        // the upper edges lie outside
+}
+
+TEST_F(UiTest, ACameraCanvasFillsTheView) {
+    auto camera = CreateObject("Camera")->AddComponent<Camera>();
+    camera->transform->position({10, 20, 30}), camera->transform->eulerAngles({20, 130, 0});
+    for (bool flat : {false, true}) {
+        camera->orthographic = flat;
+        canvas->renderMode(RenderMode::Camera), canvas->planeDistance(7), canvas->worldCamera(camera);
+        List<Vector3> corners;
+        canvas->GetComponent<RectTransform>()->WorldCorners(corners);
+        EXPECT_AT(0, 0, camera->WorldToScreenPoint(corners[0]));
+        EXPECT_AT(Screen::width, Screen::height, camera->WorldToScreenPoint(corners[2]));
+        Vector2 local;
+        EXPECT_TRUE(UiGeometry::ScreenToLocalPoint(canvas->GetComponent<RectTransform>(), Pixel({30, 40}), camera, local));
+        EXPECT_AT(30, 40, local);
+    }
+}
+
+TEST_F(UiTest, GroupsPlaceTheirChildren) {
+    auto row = Make<HorizontalLayoutGroup>("Row", {}, {400, 100});
+    row->spacing = 10, row->padding = {20, 5, 0, 0};
+    List<Ref<RectTransform>> items;
+    for (int i = 0; i < 3; ++i) items.push_back(Make("Item", {}, {50.f + 10 * i, 40}, row->transform)->rectTransform());
+    Frame();
+    Vector2 corner = As<RectTransform>(row->transform)->rect().min();
+    EXPECT_AT(20 + 25, 100 - 5 - 20, Vector2(items[0]->localPosition()) - corner);
+    EXPECT_AT(20 + 50 + 10 + 30, 75, Vector2(items[1]->localPosition()) - corner);
+    items[0]->object->SetActive(false);
+    RebuildLayoutNow(As<RectTransform>(row->transform));
+    EXPECT_AT(20 + 30, 75, Vector2(items[1]->localPosition()) - corner);
+
+    auto grid = Make<GridLayoutGroup>("Grid", {}, {330, 0});
+    grid->cellSize = {100, 50}, grid->spacing = {10, 5};
+    auto fit = grid->object->AddComponent<ContentSizeFitter>();
+    fit->vertical = true;
+    for (int i = 0; i < 7; ++i) Make("Cell", {}, {1, 1}, grid->transform);
+    Frame();
+    EXPECT_AT(330, 160, As<RectTransform>(grid->transform)->rect().size());        // three across, three down
+    EXPECT_EQ(As<RectTransform>(grid->transform->child(4))->rect().size(), Vector2(100, 50));
+    EXPECT_AT(160, -80, As<RectTransform>(grid->transform->child(4))->anchoredPosition());
+}
+
+}

@@ -1,0 +1,66 @@
+#include "screen.h"
+
+namespace engine {
+
+struct StepCounter : Component {
+    int steps = 0, stepDowns = 0, frameDowns = 0;
+    void FixedUpdate() override { ++steps, stepDowns += Input::ButtonDown(); }
+    void Update() override { frameDowns += Input::ButtonDown(); }
+};
+DESCRIBE(StepCounter, Component) {}
+
+TEST_F(UiTest, ATapIsSeenOnceByFramesAndOnceBySteps) {
+    auto c = CreateObject("Counter")->AddComponent<StepCounter>();
+    for (float step : {0.005f, 0.07f}) {                       // several steps a frame, several frames a step
+        Time::fixedStep(step);
+        RunFor(0.2);
+        c->stepDowns = c->frameDowns = 0;
+        Input::FeedTouch(1, TouchPhase::Began, {5, 5});
+        Input::FeedTouch(1, TouchPhase::Ended, {5, 5});        // down and up between two frames
+        RunFor(0.2);
+        EXPECT_EQ(c->stepDowns, 1) << step;
+        EXPECT_EQ(c->frameDowns, 1) << step;
+    }
+}
+
+TEST_F(UiTest, FingersKeepTheirNumbers) {
+    Input::FeedTouch(70, TouchPhase::Began, {10, 10});
+    Input::FeedTouch(80, TouchPhase::Began, {20, 20});
+    Frame();
+    Input::FeedTouch(70, TouchPhase::Ended, {11, 10});
+    Frame();
+    ASSERT_EQ(Input::touchCount(), 2);
+    EXPECT_EQ(Input::GetTouch(0).phase, TouchPhase::Ended);
+    Frame();
+    ASSERT_EQ(Input::touchCount(), 1);
+    EXPECT_EQ(Input::GetTouch(0).fingerId, 1);
+    EXPECT_EQ(Input::GetTouch(0).phase, TouchPhase::Stationary);
+    EXPECT_EQ(Input::pointerPosition(), Vector2(11, 10));      // the first finger's, kept after it left
+    Input::FeedFocusLost();
+    Frame();
+    EXPECT_EQ(Input::GetTouch(0).phase, TouchPhase::Canceled);
+    Frame();
+    Input::multiTouch(false);
+    Input::FeedTouch(1, TouchPhase::Began, {1, 1});
+    Input::FeedTouch(2, TouchPhase::Began, {2, 2});
+    Frame();
+    EXPECT_EQ(Input::touchCount(), 1);
+}
+
+TEST_F(UiTest, ATouchScriptPlays) {
+    TouchScript script("0.1 tap 50% 50%  # the middle\n0.2 drag 0 0 100 50 0.1\n");
+    int taps = 0;
+    float last = 0;
+    while (!script.done()) {
+        script.Step(0.02f);
+        Frame();
+        taps += Input::ButtonDown();
+        last = Input::pointerPosition().y;
+    }
+    EXPECT_EQ(taps, 2);
+    EXPECT_EQ(last, 50);
+    EXPECT_THROW(TouchScript("0.1 tap 5"), Error);
+    EXPECT_THROW(TouchScript("soon tap 5 5"), Error);
+}
+
+}

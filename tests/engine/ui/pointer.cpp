@@ -1,0 +1,142 @@
+#include "screen.h"
+
+namespace engine {
+
+// Writes down what it hears.
+struct Ear : Component {
+    static inline List<std::string> heard;
+    bool sawDragging = false;
+    void Hear(const char* what) { heard.push_back(std::string(name()) + what); }
+    void OnPointerDown(PointerEvent&) override { Hear(" down"); }
+    void OnPointerUp(PointerEvent& e) override { sawDragging = e.dragging, Hear(" up"); }
+    void OnPointerClick(PointerEvent& e) override { Hear(Format(" click {}", e.clickCount).c_str()); }
+    void OnBeginDrag(PointerEvent&) override { Hear(" begin"); }
+    void OnDrag(PointerEvent&) override { if (heard.empty() || heard.Last() != name() + " drag") Hear(" drag"); }
+    void OnEndDrag(PointerEvent&) override { Hear(" end"); }
+    void OnDrop(PointerEvent&) override { Hear(" drop"); }
+};
+struct HoverEar : Component {
+    void OnPointerEnter(PointerEvent&) override { Ear::heard.push_back(name() + " enter"); }
+    void OnPointerExit(PointerEvent&) override { Ear::heard.push_back(name() + " exit"); }
+};
+DESCRIBE(Ear, Component) {}
+DESCRIBE(HoverEar, Component) {}
+
+using Words = List<std::string>;
+static Words Heard() { return std::exchange(Ear::heard, {}); }
+
+TEST_F(UiTest, TheReleaseComesFirstAndTheEndOfTheDragLast) {
+    auto a = Make("A", {-200, 0}, {100, 100}), b = Make("B", {200, 0}, {100, 100});
+    auto ear = a->object->AddComponent<Ear>();
+    b->object->AddComponent<Ear>();
+    Frame();
+    Tap({-200, 0});
+    EXPECT_EQ(Heard(), (Words{"A down", "A up", "A click 1"}));
+    EXPECT_FALSE(ear->sawDragging);
+    Drag({-200, 0}, {200, 0});
+    EXPECT_EQ(Heard(), (Words{"A down", "A begin", "A drag", "A up", "B drop", "A end"}));
+    EXPECT_TRUE(ear->sawDragging);
+    Drag({-200, 0}, {-195, 0});                                                    // too little for a drag
+    EXPECT_EQ(Heard(), (Words{"A down", "A up", "A click 2"}));
+
+    RunFor(0.3);
+    Finger(TouchPhase::Began, {-200, 0});
+    Finger(TouchPhase::Moved, {0, 0});
+    a->object->SetActive(false);                                                   // hears nothing more
+    Finger(TouchPhase::Ended, {200, 0});
+    EXPECT_EQ(Heard(), (Words{"A down", "A begin", "A drag", "B drop"}));
+}
+
+TEST_F(UiTest, ClicksCountWithinAThirdOfASecond) {
+    Make("A", {}, {100, 100})->object->AddComponent<Ear>();
+    Frame();
+    Time::timeScale(0);                                                            // a pause must not stop its own buttons
+    Tap({}), Tap({});
+    RunFor(0.3);
+    Tap({});
+    EXPECT_EQ(Heard(), (Words{"A down", "A up", "A click 1", "A down", "A up", "A click 2", "A down", "A up", "A click 1"}));
+}
+
+TEST_F(UiTest, ThePointerFindsWhatLiesInFront) {
+    auto back = Make("Back", {}, {300, 300}), front = Make("Front", {}, {100, 100});
+    auto label = Make<Text>("Label", {}, {50, 50}, front->transform);
+    PointerEvent e;
+    e.position = Pixel({});
+    List<RaycastResult> hits;
+    auto Names = [&] {
+        EventSystem::current()->RaycastAll(e, hits);
+        Words names;
+        for (auto& h : hits) names.push_back(h.object->name());
+        return names;
+    };
+    EXPECT_EQ(Names(), Words{});                                                   // not placed yet
+    Frame();
+    EXPECT_EQ(Names(), (Words{"Label", "Front", "Back"}));
+    label->raycastTarget = false, front->color(Color::clear);                      // an invisible picture still catches
+    EXPECT_EQ(Names(), (Words{"Front", "Back"}));
+    back->transform->SetLast();
+    Frame();
+    EXPECT_EQ(Names(), (Words{"Back", "Front"}));
+    back->object->AddComponent<CanvasGroup>()->blocksRaycasts = false;
+    EXPECT_EQ(Names(), (Words{"Front"}));
+
+    auto lifted = front->object->AddComponent<Canvas>();                           // a canvas of its own needs a raycaster of its own
+    lifted->overrideSorting = true, lifted->sortingOrder = 10;
+    back->GetComponent<CanvasGroup>()->blocksRaycasts = true;
+    Frame();
+    EXPECT_EQ(Names(), (Words{"Back"}));
+    front->object->AddComponent<UiRaycaster>();
+    EXPECT_EQ(Names(), (Words{"Front", "Back"}));
+
+    auto mask = Make<RectMask>("Mask", {0, 200}, {100, 100});
+    Make("Long", {0, -100}, {100, 500}, mask->transform);
+    Frame();
+    e.position = Pixel({0, 200});
+    EXPECT_EQ(Names(), (Words{"Long"}));
+    e.position = Pixel({0, 260});
+    EXPECT_EQ(Names(), Words{});
+    canvas->GetComponent<UiRaycaster>()->enabled(false);
+    e.position = Pixel({0, 200});
+    EXPECT_EQ(Names(), Words{});
+}
+
+TEST_F(UiTest, HooksCanAskWhetherAFingerIsOverTheUi) {
+    Make("A", {}, {100, 100});
+    Frame();
+    Finger(TouchPhase::Began, {}, 5);
+    EXPECT_TRUE(IsPointerOverUI(0));
+    EXPECT_TRUE(IsPointerOverUI());
+    Finger(TouchPhase::Began, {200, 200}, 6);
+    EXPECT_FALSE(IsPointerOverUI(1));
+    EXPECT_TRUE(IsPointerOverUI());                                                // the first finger's
+    Finger(TouchPhase::Ended, {}, 5);
+    EXPECT_TRUE(IsPointerOverUI(0));                                               // still in the frame of the release
+    Frame();
+    EXPECT_FALSE(IsPointerOverUI(0));
+    EventSystem::current()->enabled(false);
+    EXPECT_FALSE(IsPointerOverUI());
+}
+
+TEST_F(UiTest, EnteringALabelEntersItsButton) {
+    auto a = Make("A", {}, {300, 100}), label = Make("Label", {}, {100, 100}, a->transform);
+    a->object->AddComponent<HoverEar>(), label->object->AddComponent<HoverEar>();
+    Frame();
+    Finger(TouchPhase::Began, {-100, 0}), Finger(TouchPhase::Moved, {0, 0}), Finger(TouchPhase::Moved, {0, 100}), Finger(TouchPhase::Ended, {0, 100});
+    EXPECT_EQ(Heard(), (Words{"A enter", "Label enter", "Label exit", "A exit"}));
+}
+
+TEST_F(UiTest, TriggersHearOnlyWhatTheyListFor) {
+    auto a = Make("A", {}, {100, 100});
+    auto child = Make("Child", {}, {100, 100}, a->transform);
+    a->object->AddComponent<Ear>();
+    auto trigger = child->object->AddComponent<EventTrigger>();
+    std::shared_ptr<PointerEvent> kept;
+    trigger->Add(PointerHook::Down, [&](std::shared_ptr<PointerEvent> e) { kept = e; });
+    Frame();
+    Finger(TouchPhase::Began, {}), Finger(TouchPhase::Moved, {30, 0});
+    EXPECT_EQ(kept->position.x, Pixel({30, 0}).x);                                 // the same record during the whole press
+    Finger(TouchPhase::Ended, {30, 0});
+    EXPECT_EQ(Heard(), (Words{"A begin", "A drag", "A end"}));                     // the press was the child's, so no click
+}
+
+}
