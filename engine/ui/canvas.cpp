@@ -18,7 +18,10 @@ DESCRIBE(CanvasScaler::MatchMode) { VALUES(MatchWidthOrHeight, Expand, Shrink) }
 DESCRIBE(CanvasScaler, Component) { PROPERTIES(scaleMode, referenceResolution, matchMode, match, scaleFactor, referencePixelsPerUnit) }
 DESCRIBE(CanvasGroup, Component) { FIELDS(alpha, interactable, blocksRaycasts, ignoreParentGroups) }
 DESCRIBE(Mask, Component) { FIELDS(showMaskGraphic) }
-DESCRIBE(RectMask, Component) { FIELDS(padding) }
+DESCRIBE(RectMask, Component) {
+    NEEDS(RectTransform)
+    FIELDS(padding)
+}
 
 // ---- canvases ------------------------------------------------------------------------------------------------------------------
 

@@ -4,7 +4,10 @@
 namespace engine {
 
 DESCRIBE(LayoutElement, Component) { FIELDS(ignoreLayout, minSize, preferredSize, flexibleSize) }
-DESCRIBE(LayoutGroup, Component) { FIELDS(padding, childAlignment) }
+DESCRIBE(LayoutGroup, Component) {
+    NEEDS(RectTransform)
+    FIELDS(padding, childAlignment)
+}
 DESCRIBE(LinearLayoutGroup, LayoutGroup) { FIELDS(spacing, controlWidth, controlHeight, expandWidth, expandHeight, reversed) }
 DESCRIBE(HorizontalLayoutGroup, LinearLayoutGroup) {}
 DESCRIBE(VerticalLayoutGroup, LinearLayoutGroup) {}

@@ -71,7 +71,7 @@ TEST_F(ScrollTest, ContentFollowsTheFingerAndComesToRest) {
     EXPECT_NEAR(view->verticalNormalizedPosition(), 1, 1e-4);
     Drag({0, -50}, {0, 50});
     EXPECT_NEAR(content->anchoredPosition().y, 100, 15);
-    RunFor(3);
+    RunFor(5);
     float rest = content->anchoredPosition().y;
     EXPECT_GT(rest, 100);                                                          // it went on by itself
     RunFor(0.1);

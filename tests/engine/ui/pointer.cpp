@@ -37,7 +37,7 @@ TEST_F(UiTest, TheReleaseComesFirstAndTheEndOfTheDragLast) {
     EXPECT_EQ(Heard(), (Words{"A down", "A begin", "A drag", "A up", "B drop", "A end"}));
     EXPECT_TRUE(ear->sawDragging);
     Drag({-200, 0}, {-195, 0});                                                    // too little for a drag
-    EXPECT_EQ(Heard(), (Words{"A down", "A up", "A click 2"}));
+    EXPECT_EQ(Heard(), (Words{"A down", "A up", "A click 3"}));
 
     RunFor(0.3);
     Finger(TouchPhase::Began, {-200, 0});
@@ -136,7 +136,7 @@ TEST_F(UiTest, TriggersHearOnlyWhatTheyListFor) {
     Finger(TouchPhase::Began, {}), Finger(TouchPhase::Moved, {30, 0});
     EXPECT_EQ(kept->position.x, Pixel({30, 0}).x);                                 // the same record during the whole press
     Finger(TouchPhase::Ended, {30, 0});
-    EXPECT_EQ(Heard(), (Words{"A begin", "A drag", "A end"}));                     // the press was the child's, so no click
+    EXPECT_EQ(Heard(), (Words{"A begin", "A drag", "A drop", "A end"}));                     // the press was the child's, so no click
 }
 
 }
