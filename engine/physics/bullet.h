@@ -121,8 +121,7 @@ struct PhysicsWorld {
     void WriteBack();
     std::vector<Contact> Touches() const;
     std::vector<Contact> Overlaps();
-    void TellCollisions();
-    void TellTriggers();
+    Collision Describe(const Contact& contact, bool second) const;
     void BreakJoints();
 
     bool Meet(const Collider& a, const Collider& b) const;         // as layers and ignored pairs have it

@@ -80,4 +80,46 @@ template<class F> void Tell(const Ref<SceneObject>& o, Hook hook, F f) {
     }
 }
 
+// The hooks of a component for one kind of contact, in the order of the phases.
+template<class A> using Handlers = void (Component::*[3])(A);
+
+// Events are gathered first, since handlers change anything. One whose colliders an earlier handler has switched off is
+// dropped; but both sides of an event hear it, whatever the first one does.
+template<class Record, class W> void TellCollisions(W& w, std::vector<Contact> now, Hook enter, const Handlers<const Record&>& handlers) {
+    struct Told { Phase phase; Contact contact; Ref<SceneObject> to[2]; Record record[2]; };
+    std::vector<Told> events;
+    Follow(w.roster, w.touching, std::move(now), [&](Phase phase, Contact c) {
+        if (phase == Phase::Exit) c.solver = nullptr;              // it may be gone
+        auto a = W::OwnerOf(*w.roster.seats[c.seatA].collider), b = W::OwnerOf(*w.roster.seats[c.seatB].collider);
+        bool first = Hears(a, At(phase, enter)), second = Hears(b, At(phase, enter));
+        if (!first && !second) return;
+        auto& e = events.emplace_back(Told{phase, c, {}, {}});
+        if (first) e.to[0] = a, e.record[0] = w.Describe(c, false);
+        if (second) e.to[1] = b, e.record[1] = w.Describe(c, true);
+    });
+    for (auto& e : events) {
+        if (!e.contact.Valid(w.roster)) continue;
+        for (int i : {0, 1}) Tell(e.to[i], At(e.phase, enter), [&](Component& c) { (c.*handlers[int(e.phase)])(e.record[i]); });
+    }
+}
+
+// A collider's own object hears of triggers, and so does its body's.
+template<class C, class W> void TellTriggers(W& w, std::vector<Contact> now, Hook enter, const Handlers<Ref<C>>& handlers) {
+    struct Told { Phase phase; Contact contact; Ref<C> sides[2]; Ref<SceneObject> owners[2]; };
+    std::vector<Told> events;
+    Follow(w.roster, w.overlapping, std::move(now), [&](Phase phase, const Contact& c) {
+        C *a = w.roster.seats[c.seatA].collider, *b = w.roster.seats[c.seatB].collider;
+        events.push_back({phase, c, {Ref(a), Ref(b)}, {W::OwnerOf(*a), W::OwnerOf(*b)}});
+    });
+    for (auto& e : events) {
+        if (!e.contact.Valid(w.roster)) continue;
+        for (int i : {0, 1}) {
+            auto tell = [&](Component& c) { (c.*handlers[int(e.phase)])(e.sides[!i]); };
+            auto own = e.sides[i].get()->object;
+            Tell(own, At(e.phase, enter), tell);
+            if (!(e.owners[i] == own)) Tell(e.owners[i], At(e.phase, enter), tell);
+        }
+    }
+}
+
 }

@@ -57,6 +57,8 @@ private:
     bool useMotor_ = false, useLimits_ = false;
     float motorSpeed_ = 0, maxMotorTorque_ = 10000;
     Vector2 limits_{0, 359};
+    float start_ = 0;                                              // how the bodies lay at first, in radians
+    bool started_ = false;
 };
 
 // Keeps two points apart by a distance, or no farther than it.
@@ -68,6 +70,7 @@ public:
     void maxDistanceOnly(bool v);
 private:
     friend struct PhysicsWorld2D;
+    void CopiedFrom(const Component& c) override { distance_ = static_cast<const DistanceJoint2D&>(c).distance_; }
     float distance_ = -1;
     bool maxDistanceOnly_ = false;
 };

@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/physics/physics.h"
 
+class b2Body;
+
 // The flat world beside the one in space; the two never touch. It reads and writes x, y and the turn about z only.
 namespace engine {
 
@@ -62,6 +64,9 @@ public:
 
 private:
     friend struct PhysicsWorld2D;
+    friend class Collider2D;
+    void Changed();
+    b2Body* Pushable() const;
     struct Solver;
     std::unique_ptr<Solver> solver_;
     BodyType2D type_ = BodyType2D::Dynamic;
@@ -71,6 +76,8 @@ private:
     bool simulated_ = true;
 };
 
+struct Shapes2D;
+
 // Sizes are local and grow with the object's scale; without any it fits the object's sprite.
 class Collider2D : public Component {
 public:
@@ -79,13 +86,13 @@ public:
 
     bool isTrigger() const { return isTrigger_; }
     void isTrigger(bool v);
-    const PhysicsMaterial& material() const { return material_; }
-    void material(const PhysicsMaterial& v);
-    Vector2 offset() const { return offset_; }
-    void offset(Vector2 v);
+    PhysicsMaterial material() const { return material_; }
+    void material(PhysicsMaterial v);
+    Vector2 offset() const { return offset_ ? *offset_ : sized() ? Vector2() : Vector2(SpriteBounds().center); }
+    void offset(Vector2 v) { offset_ = v, Reshape(); }
 
     Ref<RigidBody2D> attachedBody() const;                         // the nearest one on the object or above it
-    Bounds bounds() const;
+    Bounds bounds() const;                                         // in the world, as it stands now
     Vector2 ClosestPoint(Vector2 p) const;                         // p itself when inside
     bool OverlapPoint(Vector2 p) const;
 
@@ -93,41 +100,54 @@ public:
     void OnDisable() override;
 
 protected:
+    Bounds SpriteBounds() const;                                   // a square of size 1 without a sprite
     void Reshape();                                                // a size has changed
+    void CopiedFrom(const Component& c) override { offset_ = static_cast<const Collider2D&>(c).offset_; }
 
 private:
     friend struct PhysicsWorld2D;
+    virtual bool sized() const { return true; }                    // its size was written
+    virtual void MakeShapes(Shapes2D& shapes) const = 0;
     struct Solver;
     std::unique_ptr<Solver> solver_;
     PhysicsMaterial material_{0.4f, 0};
-    Vector2 offset_;
+    std::optional<Vector2> offset_;
     bool isTrigger_ = false;
 };
 
 class CircleCollider2D : public Collider2D {
 public:
-    float radius() const;
-    void radius(float v);
+    float radius() const { return radius_ ? *radius_ : std::max(SpriteBounds().size.x, SpriteBounds().size.y) / 2; }
+    void radius(float v) { radius_ = v, Reshape(); }
 private:
-    float radius_ = 0;
+    bool sized() const override { return radius_.has_value(); }
+    void MakeShapes(Shapes2D& shapes) const override;
+    void CopiedFrom(const Component& c) override { Collider2D::CopiedFrom(c), radius_ = static_cast<const CircleCollider2D&>(c).radius_; }
+    std::optional<float> radius_;
 };
 
 class BoxCollider2D : public Collider2D {
 public:
-    Vector2 size() const;
-    void size(Vector2 v);
+    Vector2 size() const { return size_ ? *size_ : Vector2(SpriteBounds().size); }
+    void size(Vector2 v) { size_ = v, Reshape(); }
 private:
-    Vector2 size_;
+    bool sized() const override { return size_.has_value(); }
+    void MakeShapes(Shapes2D& shapes) const override;
+    void CopiedFrom(const Component& c) override { Collider2D::CopiedFrom(c), size_ = static_cast<const BoxCollider2D&>(c).size_; }
+    std::optional<Vector2> size_;
 };
 
 class CapsuleCollider2D : public Collider2D {
 public:
-    Vector2 size() const;                                          // with both caps
-    void size(Vector2 v);
+    Vector2 size() const { return size_ ? *size_ : Vector2(SpriteBounds().size); }        // with both caps
+    void size(Vector2 v) { size_ = v, Reshape(); }
     bool horizontal() const { return horizontal_; }                // the caps are left and right
-    void horizontal(bool v);
+    void horizontal(bool v) { horizontal_ = v, Reshape(); }
 private:
-    Vector2 size_;
+    bool sized() const override { return size_.has_value(); }
+    void MakeShapes(Shapes2D& shapes) const override;
+    void CopiedFrom(const Component& c) override { Collider2D::CopiedFrom(c), size_ = static_cast<const CapsuleCollider2D&>(c).size_; }
+    std::optional<Vector2> size_;
     bool horizontal_ = false;
 };
 
@@ -137,23 +157,25 @@ public:
     const List<Vector2>& points() const { return GetPath(0); }
     void points(List<Vector2> v) { SetPath(0, std::move(v)); }
     int pathCount() const { return int(paths_.size()); }
-    void pathCount(int v);
-    const List<Vector2>& GetPath(int i) const;
+    void pathCount(int v) { paths_.resize(size_t(std::max(v, 0))), Reshape(); }
+    const List<Vector2>& GetPath(int i) const { return paths_[size_t(i)]; }
     void SetPath(int i, List<Vector2> points);                     // i may be the count: one more
     const List<List<Vector2>>& paths() const { return paths_; }
-    void paths(List<List<Vector2>> v);
+    void paths(List<List<Vector2>> v) { paths_ = std::move(v), Reshape(); }
 private:
-    List<List<Vector2>> paths_;
+    void MakeShapes(Shapes2D& shapes) const override;
+    List<List<Vector2>> paths_{1};
 };
 
 // An open chain of lines.
 class EdgeCollider2D : public Collider2D {
 public:
     const List<Vector2>& points() const { return points_; }
-    void points(List<Vector2> v);
+    void points(List<Vector2> v) { points_ = std::move(v), Reshape(); }
     float edgeRadius() const { return edgeRadius_; }
-    void edgeRadius(float v);
+    void edgeRadius(float v) { edgeRadius_ = v, Reshape(); }
 private:
+    void MakeShapes(Shapes2D& shapes) const override;
     List<Vector2> points_;
     float edgeRadius_ = 0;
 };

@@ -341,8 +341,9 @@ void PhysicsWorld::Step(float step) {
     world.getSolverInfo().m_numIterations = std::max(10, Physics::defaultSolverIterations());
     world.stepSimulation(step, 0);
     WriteBack();
-    TellTriggers();
-    TellCollisions();
+    TellTriggers<Collider>(*this, Overlaps(), Hook::OnTriggerEnter, {&Component::OnTriggerEnter, &Component::OnTriggerStay, &Component::OnTriggerExit});
+    TellCollisions<Collision>(*this, Touches(), Hook::OnCollisionEnter,
+                              {&Component::OnCollisionEnter, &Component::OnCollisionStay, &Component::OnCollisionExit});
     BreakJoints();
 }
 
@@ -421,16 +422,17 @@ std::vector<Contact> PhysicsWorld::Touches() const {
     return found;
 }
 
-static Collision Describe(const PhysicsWorld& w, const Contact& contact, bool second) {
-    Collider *me = w.roster.seats[contact.seatA].collider, *other = w.roster.seats[contact.seatB].collider;
+// What the first or the second collider of a contact hears.
+Collision PhysicsWorld::Describe(const Contact& contact, bool second) const {
+    Collider *me = roster.seats[contact.seatA].collider, *other = roster.seats[contact.seatB].collider;
     if (second) std::swap(me, other);
-    int mySeat = PhysicsWorld::Of(*me).seat;
-    auto before = [](Collider* c) { auto* r = PhysicsWorld::Of(*c).body; return r ? PhysicsWorld::Of(*r).before : btVector3(0, 0, 0); };
+    int mySeat = Of(*me).seat;
+    auto before = [](Collider* c) { auto* r = Of(*c).body; return r ? Of(*r).before : btVector3(0, 0, 0); };
     Collision c;
-    c.object = PhysicsWorld::OwnerOf(*other);
+    c.object = OwnerOf(*other);
     c.transform = c.object->transform;
     c.collider = Ref(other);
-    c.body = Ref(PhysicsWorld::Of(*other).body);
+    c.body = Ref(Of(*other).body);
     c.relativeVelocity = FromBullet(before(other) - before(me));
     if (auto* m = static_cast<const btPersistentManifold*>(contact.solver))
         for (int i = 0; i < m->getNumContacts(); ++i) {
@@ -441,31 +443,6 @@ static Collision Describe(const PhysicsWorld& w, const Contact& contact, bool se
             c.impulse += normal * p.getAppliedImpulse();
         }
     return c;
-}
-
-// Events are gathered first, since handlers change anything. One whose colliders an earlier handler has switched off is
-// dropped; but both sides of an event hear it, whatever the first one does.
-void PhysicsWorld::TellCollisions() {
-    struct Told { Phase phase; Contact contact; Ref<SceneObject> to[2]; Collision collision[2]; };
-    std::vector<Told> events;
-    Follow(roster, touching, Touches(), [&](Phase phase, Contact c) {
-        if (phase == Phase::Exit) c.solver = nullptr;              // it may be gone
-        auto a = OwnerOf(*roster.seats[c.seatA].collider), b = OwnerOf(*roster.seats[c.seatB].collider);
-        bool first = Hears(a, At(phase, Hook::OnCollisionEnter)), second = Hears(b, At(phase, Hook::OnCollisionEnter));
-        if (!first && !second) return;
-        auto& e = events.emplace_back(Told{phase, c, {}, {}});
-        if (first) e.to[0] = a, e.collision[0] = Describe(*this, c, false);
-        if (second) e.to[1] = b, e.collision[1] = Describe(*this, c, true);
-    });
-    for (auto& e : events) {
-        if (!e.contact.Valid(roster)) continue;
-        for (int i : {0, 1})
-            Tell(e.to[i], At(e.phase, Hook::OnCollisionEnter), [&](Component& c) {
-                if (e.phase == Phase::Enter) c.OnCollisionEnter(e.collision[i]);
-                else if (e.phase == Phase::Stay) c.OnCollisionStay(e.collision[i]);
-                else c.OnCollisionExit(e.collision[i]);
-            });
-    }
 }
 
 // Triggers notice everything that has a body or walks, and each other. Things that merely stand about notice nothing.
@@ -487,28 +464,6 @@ std::vector<Contact> PhysicsWorld::Overlaps() {
         });
     }
     return found;
-}
-
-void PhysicsWorld::TellTriggers() {
-    struct Told { Phase phase; Contact contact; Ref<Collider> sides[2]; Ref<SceneObject> owners[2]; };
-    std::vector<Told> events;
-    Follow(roster, overlapping, Overlaps(), [&](Phase phase, const Contact& c) {
-        Collider *a = roster.seats[c.seatA].collider, *b = roster.seats[c.seatB].collider;
-        events.push_back({phase, c, {Ref(a), Ref(b)}, {OwnerOf(*a), OwnerOf(*b)}});
-    });
-    for (auto& e : events) {
-        if (!e.contact.Valid(roster)) continue;
-        for (int i : {0, 1}) {
-            auto tell = [&](Component& c) {
-                if (e.phase == Phase::Enter) c.OnTriggerEnter(e.sides[!i]);
-                else if (e.phase == Phase::Stay) c.OnTriggerStay(e.sides[!i]);
-                else c.OnTriggerExit(e.sides[!i]);
-            };
-            auto own = e.sides[i].get()->object;
-            Tell(own, At(e.phase, Hook::OnTriggerEnter), tell);
-            if (!(e.owners[i] == own)) Tell(e.owners[i], At(e.phase, Hook::OnTriggerEnter), tell);
-        }
-    }
 }
 
 }

@@ -1,0 +1,202 @@
+#include "engine/physics/box2d.h"
+#include "engine/core/engine.h"
+
+namespace engine {
+
+// ---- settings --------------------------------------------------------------------------------------------------------------------
+
+static Vector2 gravity{0, -9.81f};
+static std::array<uint32_t, 32> apart{};                           // for each layer those that it passes through
+Physics2D::Simulation Physics2D::simulationMode = Simulation::FixedUpdate;
+bool Physics2D::reuseCollisionCallbacks = false;
+
+Vector2 Physics2D::gravity() { return engine::gravity; }
+void Physics2D::gravity(Vector2 v) {
+    if (engine::gravity == v) return;
+    engine::gravity = v;
+    for (auto* r : PhysicsWorld2D::the().bodies) r->WakeUp();
+}
+
+static void CheckLayer(int l) { if (l < 0 || l > 31) throw Error(Format("there is no layer {}", l)); }
+void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) {
+    CheckLayer(a), CheckLayer(b);
+    if (GetIgnoreLayerCollision(a, b) == ignore) return;
+    apart[a] ^= 1u << b;
+    if (a != b) apart[b] ^= 1u << a;
+    PhysicsWorld2D::the().RefilterAll();
+}
+bool Physics2D::GetIgnoreLayerCollision(int a, int b) { return apart[a & 31] >> (b & 31) & 1; }
+int Physics2D::GetLayerCollisionMask(int layer) { return int(~apart[layer & 31]); }
+void Physics2D::SetLayerCollisionMask(int layer, int mask) {
+    for (int other = 0; other < 32; ++other) IgnoreLayerCollision(layer, other, !(mask >> other & 1));
+}
+void Physics2D::IgnoreCollision(Ref<Collider2D> a, Ref<Collider2D> b, bool ignore) {
+    if (!a || !b) throw Error("two colliders are needed to ignore each other");
+    auto& w = PhysicsWorld2D::the();
+    std::pair<int, int> pair = std::minmax(a->instanceId(), b->instanceId());
+    if (ignore ? !w.ignored.insert(pair).second : !w.ignored.erase(pair)) return;
+    w.Refilter(*a), w.Refilter(*b);
+}
+
+static const Setting kept([] {
+    return [g = gravity, a = apart, mode = Physics2D::simulationMode, reuse = Physics2D::reuseCollisionCallbacks] {
+        Physics2D::gravity(g);
+        if (a != apart) apart = a, PhysicsWorld2D::the().RefilterAll();
+        Physics2D::simulationMode = mode, Physics2D::reuseCollisionCallbacks = reuse;
+    };
+});
+
+// ---- queries ---------------------------------------------------------------------------------------------------------------------
+
+static PhysicsWorld2D& Present() {
+    auto& w = PhysicsWorld2D::the();
+    w.Sync();
+    return w;
+}
+static bool Asked(const Collider2D& c, int mask) { return mask >> (c.object->layer & 31) & 1; }
+static RaycastHit2D HitOf(Collider2D& c, b2Vec2 point, b2Vec2 normal, float distance) {
+    return {FromBox2D(point), FromBox2D(normal), distance, Ref(&c), c.object, c.transform, Ref(PhysicsWorld2D::Of(c).body)};
+}
+static b2Vec2 Unit(Vector2 v) { return v.lengthSquared() > 0 ? ToBox2D(v / v.length()) : b2Vec2(0, 0); }
+
+// One hit a collider, nearest first.
+static List<RaycastHit2D> Sorted(List<RaycastHit2D> hits) {
+    std::sort(hits.begin(), hits.end(), [](auto& a, auto& b) { return std::pair(a.collider.id(), a.distance) < std::pair(b.collider.id(), b.distance); });
+    hits.erase(std::unique(hits.begin(), hits.end(), [](auto& a, auto& b) { return a.collider == b.collider; }), hits.end());
+    std::stable_sort(hits.begin(), hits.end(), [](auto& a, auto& b) { return a.distance < b.distance; });
+    return hits;
+}
+template<class T> static T First(const List<T>& all) { return all.empty() ? T() : all[0]; }
+static b2AABB Way(const b2AABB& from, b2Vec2 direction, float distance) {
+    b2AABB box = from, end = from;
+    b2Vec2 by = std::min(distance, 1e6f) * direction;
+    end.lowerBound += by, end.upperBound += by;
+    box.Combine(end);
+    return box;
+}
+
+List<RaycastHit2D> Physics2D::RaycastAll(Vector2 origin, Vector2 direction, float distance, int mask) {
+    List<RaycastHit2D> hits;
+    if (distance < 0) return hits;
+    b2Vec2 from = ToBox2D(origin), way = Unit(direction);
+    Present().Each(Way({from, from}, way, distance), [&](b2Fixture& f) {
+        auto& c = PhysicsWorld2D::ColliderOf(f);
+        if (!Asked(c, mask)) return;
+        if (f.TestPoint(from)) return hits.push_back(HitOf(c, from, -way, 0));
+        // only the stretch through the shape's box counts: rays may be endless
+        b2AABB box = f.GetAABB(0);
+        float enter = 0, leave = distance;
+        for (int i = 0; i < 2; ++i) {
+            if (way(i) == 0) continue;
+            float a = (box.lowerBound(i) - from(i)) / way(i), b = (box.upperBound(i) - from(i)) / way(i);
+            enter = std::max(enter, std::min(a, b)), leave = std::min(leave, std::max(a, b));
+        }
+        if (enter >= leave || (way.x == 0 && way.y == 0)) return;
+        b2RayCastInput in{from + enter * way, from + leave * way, 1};
+        b2RayCastOutput out;
+        if (!f.RayCast(&out, in, 0)) return;
+        float d = enter + out.fraction * (leave - enter);
+        hits.push_back(HitOf(c, from + d * way, out.normal, d));
+    });
+    return Sorted(std::move(hits));
+}
+RaycastHit2D Physics2D::Raycast(Vector2 origin, Vector2 direction, float distance, int mask) { return First(RaycastAll(origin, direction, distance, mask)); }
+int Physics2D::RaycastNonAlloc(Vector2 origin, Vector2 direction, List<RaycastHit2D>& hits, float distance, int mask) {
+    auto all = RaycastAll(origin, direction, distance, mask);
+    int n = std::min(hits.count(), all.count());
+    std::copy_n(all.begin(), n, hits.begin());
+    return n;
+}
+RaycastHit2D Physics2D::Linecast(Vector2 from, Vector2 to, int mask) { return First(LinecastAll(from, to, mask)); }
+List<RaycastHit2D> Physics2D::LinecastAll(Vector2 from, Vector2 to, int mask) { return RaycastAll(from, to - from, Vector2::Distance(from, to), mask); }
+
+// What a shape touches where it stands (distance 0) or on its way.
+static List<RaycastHit2D> CastShape(const b2Shape& shape, Vector2 at, float angle, Vector2 direction, float distance, int mask) {
+    List<RaycastHit2D> hits;
+    if (distance < 0) return hits;
+    b2Transform from(ToBox2D(at), b2Rot(angle * DegToRad));
+    b2Vec2 way = Unit(direction);
+    b2AABB box;
+    shape.ComputeAABB(&box, from, 0);
+    Present().Each(Way(box, way, distance), [&](b2Fixture& f) {
+        auto& c = PhysicsWorld2D::ColliderOf(f);
+        if (!Asked(c, mask)) return;
+        auto& there = f.GetBody()->GetTransform();
+        b2Vec2 point;
+        if (Distance(*f.GetShape(), there, shape, from, &point) <= 0) return hits.push_back(HitOf(c, point, -way, 0));
+        if (distance == 0 || (way.x == 0 && way.y == 0)) return;
+        // far ends would cost the search its precision
+        b2Vec2 centre = f.GetAABB(0).GetCenter() - from.p;
+        float far = std::min(distance, centre.Length() + f.GetAABB(0).GetExtents().Length() + box.GetExtents().Length());
+        b2ShapeCastInput in;
+        in.proxyA.Set(f.GetShape(), 0), in.proxyB.Set(&shape, 0);
+        in.transformA = there, in.transformB = from, in.translationB = far * way;
+        b2ShapeCastOutput out;
+        if (b2ShapeCast(&out, &in)) hits.push_back(HitOf(c, out.point, out.normal, out.lambda * far));
+    });
+    return Sorted(std::move(hits));
+}
+static b2CircleShape Disc(float radius) {
+    b2CircleShape s;
+    s.m_radius = std::max(radius, 0.f);
+    return s;
+}
+static b2PolygonShape Square(Vector2 size) {
+    b2PolygonShape s;
+    s.SetAsBox(std::max(std::fabs(size.x) / 2, 0.0001f), std::max(std::fabs(size.y) / 2, 0.0001f));
+    return s;
+}
+RaycastHit2D Physics2D::CircleCast(Vector2 o, float radius, Vector2 direction, float distance, int mask) {
+    return First(CircleCastAll(o, radius, direction, distance, mask));
+}
+List<RaycastHit2D> Physics2D::CircleCastAll(Vector2 o, float radius, Vector2 direction, float distance, int mask) {
+    return CastShape(Disc(radius), o, 0, direction, distance, mask);
+}
+RaycastHit2D Physics2D::BoxCast(Vector2 o, Vector2 size, float angle, Vector2 direction, float distance, int mask) {
+    return First(BoxCastAll(o, size, angle, direction, distance, mask));
+}
+List<RaycastHit2D> Physics2D::BoxCastAll(Vector2 o, Vector2 size, float angle, Vector2 direction, float distance, int mask) {
+    return CastShape(Square(size), o, angle, direction, distance, mask);
+}
+
+static List<Ref<Collider2D>> Overlapping(const b2Shape& shape, Vector2 at, float angle, int mask) {
+    List<Ref<Collider2D>> found;
+    for (auto& hit : CastShape(shape, at, angle, {}, 0, mask)) found.push_back(hit.collider);
+    std::sort(found.begin(), found.end());
+    return found;
+}
+List<Ref<Collider2D>> Physics2D::OverlapPointAll(Vector2 p, int mask) { return Overlapping(Disc(0), p, 0, mask); }
+List<Ref<Collider2D>> Physics2D::OverlapCircleAll(Vector2 c, float radius, int mask) { return Overlapping(Disc(radius), c, 0, mask); }
+List<Ref<Collider2D>> Physics2D::OverlapBoxAll(Vector2 c, Vector2 size, float angle, int mask) { return Overlapping(Square(size), c, angle, mask); }
+Ref<Collider2D> Physics2D::OverlapPoint(Vector2 p, int mask) { return First(OverlapPointAll(p, mask)); }
+Ref<Collider2D> Physics2D::OverlapCircle(Vector2 c, float radius, int mask) { return First(OverlapCircleAll(c, radius, mask)); }
+Ref<Collider2D> Physics2D::OverlapBox(Vector2 c, Vector2 size, float angle, int mask) { return First(OverlapBoxAll(c, size, angle, mask)); }
+int Physics2D::OverlapCircleNonAlloc(Vector2 c, float radius, List<Ref<Collider2D>>& colliders, int mask) {
+    auto all = OverlapCircleAll(c, radius, mask);
+    int n = std::min(colliders.count(), all.count());
+    std::copy_n(all.begin(), n, colliders.begin());
+    return n;
+}
+
+void Physics2D::Simulate(float step) { PhysicsWorld2D::the().Step(step); }
+void Physics2D::SyncTransforms() { PhysicsWorld2D::the().Sync(); }
+
+}
+
+using namespace engine;
+
+DESCRIBE(engine::RaycastHit2D) { FIELDS(point, normal, distance, collider, object, transform, body) }
+DESCRIBE(engine::ContactPoint2D) { FIELDS(point, normal, separation, thisCollider, otherCollider) }
+DESCRIBE(engine::Collision2D) { FIELDS(object, transform, collider, body, contacts, relativeVelocity) }
+DESCRIBE(engine::Physics2D::Simulation) { VALUES(FixedUpdate, Update, Script) }
+DESCRIBE(engine::Physics2D) {
+    STATICS(simulationMode, reuseCollisionCallbacks)
+    PROPERTIES(gravity)
+    METHODS(GetIgnoreLayerCollision, GetLayerCollisionMask, SetLayerCollisionMask, Simulate, SyncTransforms)
+    METHOD(IgnoreLayerCollision, [](int a, int b, bool ignore) { Physics2D::IgnoreLayerCollision(a, b, ignore); })
+    METHOD(IgnoreLayerCollision, [](int a, int b) { Physics2D::IgnoreLayerCollision(a, b); })
+    METHOD(Raycast, [](Vector2 origin, Vector2 direction, float distance, int mask) { return Physics2D::Raycast(origin, direction, distance, mask); })
+    METHOD(Raycast, [](Vector2 origin, Vector2 direction) { return Physics2D::Raycast(origin, direction); })
+    METHOD(OverlapPoint, [](Vector2 p) { return Physics2D::OverlapPoint(p); })
+    METHOD(OverlapCircleAll, [](Vector2 c, float radius, int mask) { return Physics2D::OverlapCircleAll(c, radius, mask); })
+}

@@ -1,0 +1,165 @@
+#include "engine/physics/box2d.h"
+
+namespace engine {
+
+Place2D::Place2D(const Transform& t) {
+    Quaternion q = t.rotation();
+    Vector3 right = q * Vector3::right;
+    if (right.x * right.x + right.y * right.y < 1e-6f) right = q * Vector3::down;      // seen from its side
+    position = t.position();
+    angle = std::atan2(right.y, right.x);
+    upright = Quaternion::AngleAxis(-angle * RadToDeg, Vector3::forward) * q;
+}
+
+Frame2D::Frame2D(const Transform& t, const Place2D& body) {
+    auto& m = t.localToWorld();
+    float s = std::sin(body.angle), c = std::cos(body.angle);
+    auto turn = [&](Vector2 v) { return Vector2(c * v.x + s * v.y, c * v.y - s * v.x); };
+    x = turn(m.column(0)), y = turn(m.column(1)), origin = turn(Vector2(m.position()) - body.position);
+}
+
+// ---- making shapes -------------------------------------------------------------------------------------------------------------
+
+static constexpr float thinnest = 0.01f;                           // the solver can't take anything thinner
+
+static float Cross(Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; }
+static float Turn(Vector2 a, Vector2 b, Vector2 c) { return Cross(b - a, c - b); }
+static float Area(const List<Vector2>& p) {
+    float sum = 0;
+    for (size_t i = 0, n = p.size(); i < n; ++i) sum += Cross(p[i], p[(i + 1) % n]);
+    return sum / 2;
+}
+
+void Shapes2D::Circle(Vector2 centre, float radius) {
+    auto c = std::make_unique<b2CircleShape>();
+    c->m_p = ToBox2D(frame(centre));
+    c->m_radius = std::max(std::fabs(radius) * frame.scale(), thinnest / 2);
+    made.push_back(std::move(c));
+}
+void Shapes2D::Edge(Vector2 a, Vector2 b, float radius) {
+    a = frame(a), b = frame(b);
+    if ((a - b).length() < b2_linearSlop) return;
+    auto e = std::make_unique<b2EdgeShape>();
+    e->SetTwoSided(ToBox2D(a), ToBox2D(b));
+    e->m_radius = std::max(radius * frame.scale(), b2_polygonRadius);
+    made.push_back(std::move(e));
+}
+
+// Corners already in the body's space, counter-clockwise, at most as many as the solver takes.
+static void AddConvex(Shapes2D& to, const List<Vector2>& points) {
+    std::vector<b2Vec2> p;
+    for (auto v : points) if (p.empty() || b2Distance(p.back(), ToBox2D(v)) > b2_linearSlop) p.push_back(ToBox2D(v));
+    while (p.size() > 1 && b2Distance(p.front(), p.back()) <= b2_linearSlop) p.pop_back();
+    if (p.size() < 3 || std::fabs(Area(points)) < 1e-5f) return;
+    auto s = std::make_unique<b2PolygonShape>();
+    s->Set(p.data(), int(p.size()));
+    to.made.push_back(std::move(s));
+}
+void Shapes2D::Convex(List<Vector2> points) {
+    for (auto& p : points) p = frame(p);
+    if (Area(points) < 0) std::reverse(points.begin(), points.end());
+    AddConvex(*this, points);
+}
+
+// Cuts ears off until nothing is left, and gives each to a piece that stays convex with it.
+void Shapes2D::Outline(const List<Vector2>& points) {
+    List<Vector2> p;
+    for (auto v : points) if (v = frame(v); p.empty() || (v - p.Last()).length() > b2_linearSlop) p.push_back(v);
+    while (p.size() > 1 && (p.Last() - p[0]).length() <= b2_linearSlop) p.pop_back();
+    if (Area(p) < 0) std::reverse(p.begin(), p.end());
+    List<List<Vector2>> pieces;
+    auto give = [&](Vector2 a, Vector2 b, Vector2 c) {
+        for (auto& piece : pieces) {
+            size_t n = piece.size();
+            if (n == b2_maxPolygonVertices) continue;
+            for (size_t i = 0; i < n; ++i) {
+                // the piece has this edge the other way round: the third corner comes between
+                Vector2 from = piece[i], to = piece[(i + 1) % n], corner;
+                auto same = [](Vector2 u, Vector2 v) { return u.x == v.x && u.y == v.y; };
+                if (same(from, b) && same(to, a)) corner = c;
+                else if (same(from, c) && same(to, b)) corner = a;
+                else if (same(from, a) && same(to, c)) corner = b;
+                else continue;
+                if (Turn(piece[(i + n - 1) % n], from, corner) < 0 || Turn(corner, to, piece[(i + 2) % n]) < 0) continue;
+                piece.insert(piece.begin() + long(i) + 1, corner);
+                return;
+            }
+        }
+        pieces.push_back({a, b, c});
+    };
+    while (p.size() >= 3) {
+        size_t n = p.size(), ear = 0;
+        float best = -Infinity;
+        for (size_t i = 0; i < n; ++i) {                           // the roundest ear that holds no other corner
+            Vector2 a = p[(i + n - 1) % n], b = p[i], c = p[(i + 1) % n];
+            float turn = Turn(a, b, c), round = turn / ((b - a).lengthSquared() + (c - b).lengthSquared() + (a - c).lengthSquared());
+            if (turn <= 0 || round <= best) continue;
+            bool empty = true;
+            for (size_t k = 0; k < n && empty; ++k) {
+                Vector2 q = p[k];
+                if (k == i || k == (i + 1) % n || k == (i + n - 1) % n) continue;
+                empty = Turn(a, b, q) < 0 || Turn(b, c, q) < 0 || Turn(c, a, q) < 0;
+            }
+            if (empty) ear = i, best = round;
+        }
+        if (best == -Infinity) { p.RemoveAt(0); continue; }        // a line without width, or an outline that crosses itself
+        give(p[(ear + n - 1) % n], p[ear], p[(ear + 1) % n]);
+        p.RemoveAt(int(ear));
+    }
+    for (auto& piece : pieces) AddConvex(*this, piece);
+}
+
+void CircleCollider2D::MakeShapes(Shapes2D& s) const { s.Circle(offset(), radius()); }
+void BoxCollider2D::MakeShapes(Shapes2D& s) const {
+    auto thick = [](float size, float scale) { return std::max(std::fabs(size), thinnest / std::max(scale, 1e-6f)) / 2; };
+    float w = thick(size().x, s.frame.x.length()), h = thick(size().y, s.frame.y.length());
+    Vector2 o = offset();
+    s.Convex({o + Vector2(-w, -h), o + Vector2(w, -h), o + Vector2(w, h), o + Vector2(-w, h)});
+}
+void CapsuleCollider2D::MakeShapes(Shapes2D& s) const {
+    Vector2 half = size() / 2, o = offset();
+    if (horizontal_) std::swap(half.x, half.y);                    // as if upright
+    float r = std::fabs(half.x), middle = std::max(0.f, std::fabs(half.y) - r);
+    auto at = [&](float x, float y) { return o + (horizontal_ ? Vector2(y, x) : Vector2(x, y)); };
+    s.Circle(at(0, middle), r);
+    if (middle * s.frame.scale() < thinnest) return;
+    s.Circle(at(0, -middle), r);
+    s.Convex({at(-r, -middle), at(r, -middle), at(r, middle), at(-r, middle)});
+}
+void PolygonCollider2D::SetPath(int i, List<Vector2> points) {
+    if (i == pathCount()) paths_.emplace_back();
+    paths_[size_t(i)] = std::move(points);
+    Reshape();
+}
+void PolygonCollider2D::MakeShapes(Shapes2D& s) const {
+    for (auto path : paths_) {
+        for (auto& p : path) p += offset();
+        s.Outline(path);
+    }
+}
+void EdgeCollider2D::MakeShapes(Shapes2D& s) const {
+    for (size_t i = 1; i < points_.size(); ++i) s.Edge(points_[i - 1] + offset(), points_[i] + offset(), edgeRadius_);
+}
+
+// ---- asking them ---------------------------------------------------------------------------------------------------------------
+
+static float Radius(const b2Shape& s) {
+    return s.GetType() == b2Shape::e_circle || (s.GetType() == b2Shape::e_edge && s.m_radius > b2_polygonRadius) ? s.m_radius : 0;
+}
+float Distance(const b2Shape& a, const b2Transform& atA, const b2Shape& b, const b2Transform& atB, b2Vec2* onA, b2Vec2* onB) {
+    b2DistanceInput in;
+    in.proxyA.Set(&a, 0), in.proxyB.Set(&b, 0);
+    in.transformA = atA, in.transformB = atB;
+    in.useRadii = false;
+    b2SimplexCache cache{};
+    b2DistanceOutput out;
+    b2Distance(&out, &cache, &in);
+    float ra = Radius(a), rb = Radius(b);
+    b2Vec2 way = out.pointB - out.pointA;
+    way.Normalize();
+    if (onA) *onA = out.pointA + std::min(ra, out.distance) * way;
+    if (onB) *onB = out.pointB - std::min(rb, out.distance) * way;
+    return std::max(0.f, out.distance - ra - rb);
+}
+
+}

@@ -1,0 +1,217 @@
+#include "engine/core/engine.h"
+#include "engine/physics/joint2d.h"
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+List<std::string> heard;
+
+// Writes down what its object hears: "Ball +Floor" a contact's beginning, "-" its end, "(" and ")" the same of triggers.
+struct Ears2D : Component {
+    Collision2D last;
+    std::string broke;
+    void Hear(const char* sign, Ref<SceneObject> other) { heard.push_back(name() + " " + sign + other->name()); }
+    void OnCollisionEnter2D(const Collision2D& c) override { last = c, Hear("+", c.object); }
+    void OnCollisionExit2D(const Collision2D& c) override { Hear("-", c.object); }
+    void OnTriggerEnter2D(Ref<Collider2D> c) override { Hear("(", c->object); }
+    void OnTriggerExit2D(Ref<Collider2D> c) override { Hear(")", c->object); }
+    void OnJointBreak2D(Ref<Joint2D> j) override { broke = j->name(); }
+};
+
+}
+DESCRIBE(Ears2D, Component) {}
+
+struct Physics2DTest : testing::Test {
+    void SetUp() override { LogToOutput(false); Start({.headless = true, .frameSeconds = 0.02}); heard.clear(); }
+    void TearDown() override {
+        EXPECT_EQ(LoggedErrors(), 0);
+        Stop();
+        EXPECT_THAT(LiveObjects(), IsEmpty());
+    }
+    static Ref<SceneObject> Box(const char* name, Vector3 at, Vector2 size, Ref<Transform> parent = {}) {
+        auto o = CreateObject(name, parent);
+        o->transform->localPosition(at);
+        o->AddComponent<BoxCollider2D>()->size(size);
+        return o;
+    }
+    static Ref<SceneObject> Ball(const char* name, Vector3 at, float radius = 0.5f) {
+        auto o = CreateObject(name);
+        o->transform->position(at);
+        o->AddComponent<CircleCollider2D>()->radius(radius);
+        o->AddComponent<RigidBody2D>();
+        o->AddComponent<Ears2D>();
+        return o;
+    }
+    static Ref<RigidBody2D> Body(Ref<SceneObject> o) { return o->NeedComponent<RigidBody2D>(); }
+};
+
+TEST_F(Physics2DTest, AFallEndsAtRest) {
+    auto floor = Box("Floor", {0, -0.5f}, {20, 1});
+    auto ball = Ball("Ball", {0, 5.5f, 7});
+    RunFor(4);
+    auto& hit = ball->GetComponent<Ears2D>()->last;
+    EXPECT_THAT(heard, ElementsAre("Ball +Floor"));
+    EXPECT_NEAR(hit.relativeVelocity.y, 9.9f, 0.2f);                             // before the floor answered
+    EXPECT_EQ(hit.contacts[0].normal, Vector2::up);
+    EXPECT_NEAR(ball->transform->position().y, 0.5f, 0.02f);
+    EXPECT_EQ(ball->transform->position().z, 7);
+    EXPECT_EQ(Body(ball)->velocity().lengthSquared(), 0);
+    floor->GetComponent<Collider2D>()->enabled(false);                           // what slept on it falls; no exit is told
+    RunFor(0.5);
+    EXPECT_LT(ball->transform->position().y, -0.5f);
+    EXPECT_THAT(heard, ElementsAre("Ball +Floor"));
+}
+
+TEST_F(Physics2DTest, ForcesWaitForTheStepAndImpulsesDont) {
+    auto b = Body(Ball("Ball", {}));
+    b->gravityScale(0), b->mass(2);
+    b->AddForce({10, 0}), b->AddForce({10, 0});
+    EXPECT_EQ(b->velocity(), Vector2::zero);
+    RunFor(0.1);
+    EXPECT_NEAR(b->velocity().x, 20 / 2.f * 0.02f, 1e-4f);
+    b->AddForce({4, 0}, ForceMode::Impulse);
+    EXPECT_NEAR(b->velocity().x, 2.2f, 1e-4f);
+    b->drag(200);                                                                // calms down instead of swinging
+    RunFor(0.02);
+    EXPECT_NEAR(b->velocity().x, 2.2f / 5, 1e-3f);
+    b->drag(0), b->velocity({1, 1});
+    b->constraints(Freeze::PositionY);
+    RunFor(1);
+    EXPECT_NEAR(b->transform->position().y, 0, 0.01f);
+    EXPECT_GT(b->transform->position().x, 0.9f);
+    b->bodyType(BodyType2D::Static);
+    b->AddForce({4, 0}, ForceMode::Impulse);
+    EXPECT_EQ(b->velocity(), Vector2::zero);
+}
+
+TEST_F(Physics2DTest, TriggersNeedNoFreeBody) {
+    auto gate = Box("Gate", {0, 0}, {1, 1});
+    gate->GetComponent<Collider2D>()->isTrigger(true);
+    gate->AddComponent<Ears2D>();
+    Box("Wall", {0, 0}, {0.5f, 3});                                              // has no body: silence
+    auto cart = CreateObject("Cart");
+    cart->transform->position({5, 0, 0});
+    cart->AddComponent<Ears2D>();
+    Body(cart)->bodyType(BodyType2D::Kinematic);
+    auto wheel = Box("Wheel", {}, {1, 1}, cart->transform);
+    wheel->GetComponent<Collider2D>()->isTrigger(true);
+    RunFor(0.1);
+    EXPECT_THAT(heard, IsEmpty());
+    cart->transform->position({0.99f, 0, 0});
+    RunFor(0.1);
+    EXPECT_THAT(heard, ElementsAre("Gate (Wheel", "Cart (Gate"));
+    heard.clear();
+    cart->transform->position({1.01f, 0, 0});
+    RunFor(0.1);
+    EXPECT_THAT(heard, ElementsAre("Gate )Wheel", "Cart )Gate"));
+}
+
+TEST_F(Physics2DTest, QueriesSeeWhatIsThereNow) {
+    auto box = Box("Box", {5, 0}, {2, 2});
+    auto c = box->GetComponent<Collider2D>();
+    auto hit = Physics2D::Raycast({}, {3, 0});
+    EXPECT_EQ(hit.collider, c);
+    EXPECT_NEAR(hit.distance, 4, 1e-4f);
+    EXPECT_EQ(hit.normal, Vector2::left);
+    EXPECT_EQ(Physics2D::Raycast({5.5f, 0}, {}).collider, c);                    // a tap: no direction at all
+    EXPECT_EQ(Physics2D::Raycast({5.5f, 0}, {1, 0}).distance, 0);                // from inside
+    EXPECT_FALSE(Physics2D::Raycast({}, {1, 0}, -1));
+    EXPECT_FALSE(Physics2D::Raycast({}, {1, 0}, 3.99f));
+    EXPECT_FALSE(Physics2D::Raycast({}, {1, 0}, Infinity, 2));
+    auto ball = Ball("Ball", {2, 0});
+    ball->GetComponent<Collider2D>()->isTrigger(true);
+    auto all = Physics2D::RaycastAll({}, {1, 0});
+    ASSERT_EQ(all.size(), 2u);                                                   // the nearest first, triggers too
+    EXPECT_EQ(all[0].object, ball);
+    EXPECT_THAT(Physics2D::OverlapCircleAll({3, 0}, 1.01f), ElementsAre(c, ball->GetComponent<Collider2D>()));
+    EXPECT_THAT(Physics2D::OverlapCircleAll({3, 0}, 0.99f), ElementsAre(ball->GetComponent<Collider2D>()));
+    EXPECT_EQ(Physics2D::OverlapBox({3.2f, 1.8f}, {2, 2}, 45), nullptr);
+    EXPECT_EQ(Physics2D::OverlapBox({3.5f, 0.5f}, {2, 2}, 45), c);
+    auto swept = Physics2D::BoxCastAll({0, 3}, {1, 1}, 0, {1, -1});
+    ASSERT_EQ(swept.size(), 2u);
+    EXPECT_NEAR(swept[1].distance, 3.5f * std::sqrt(2.f), 0.02f);
+    EXPECT_EQ(c->ClosestPoint({0, 5}), Vector2(4, 1));
+    EXPECT_EQ(c->ClosestPoint({4.5f, 0}), Vector2(4.5f, 0));
+    box->transform->localScale({-2, 1, 1});
+    EXPECT_EQ(c->bounds().size, Vector3(4, 2, 0));
+    c->enabled(false);
+    EXPECT_FALSE(Physics2D::OverlapPoint({5, 0}));
+}
+
+TEST_F(Physics2DTest, OutlinesMayBeHollow) {
+    auto cup = CreateObject("Cup");
+    List<Vector2> u = {{-2, 0}, {2, 0}, {2, 3}, {1.5f, 3}, {1.5f, 0.5f}, {-1.5f, 0.5f}, {-1.5f, 3}, {-2, 3}};
+    cup->AddComponent<PolygonCollider2D>()->points(u);
+    EXPECT_EQ(cup->GetComponent<PolygonCollider2D>()->points(), u);
+    auto ball = Ball("Ball", {0, 2});
+    Body(cup)->mass(10);
+    Box("Floor", {0, -0.5f}, {20, 1});
+    RunFor(2);
+    EXPECT_NEAR(ball->transform->position().y, 1, 0.05f);
+    EXPECT_TRUE(Physics2D::OverlapPoint({1.75f, 2}));
+    EXPECT_FALSE(Physics2D::OverlapPoint({0, 2}));
+    EXPECT_NEAR(Body(cup)->worldCenterOfMass().x, 0, 1e-3f);
+    EXPECT_NEAR(Body(cup)->worldCenterOfMass().y, (2 * 0.25f + 2.5f * 1.75f) / 4.5f, 0.02f);
+
+    auto line = CreateObject("Line");
+    line->AddComponent<EdgeCollider2D>()->points({{5, 1}, {7, 1}, {9, 2}});
+    auto above = Ball("Above", {6, 3}), below = Ball("Below", {6, 0.5f});
+    Body(below)->gravityScale(-1);
+    RunFor(1);
+    EXPECT_GT(above->transform->position().y, 1.45f);
+    EXPECT_LT(below->transform->position().y, 0.55f);
+}
+
+TEST_F(Physics2DTest, ThingsThatMoveToALayerFallThrough) {
+    Box("Floor", {0, -0.5f}, {20, 1});
+    auto a = Ball("A", {0, 0.5f}), b = Ball("B", {3, 0.5f});
+    Physics2D::IgnoreLayerCollision(0, 16);
+    RunFor(1);
+    a->layer = 16;
+    RunFor(0.5);
+    EXPECT_LT(a->transform->position().y, 0);
+    EXPECT_NEAR(b->transform->position().y, 0.5f, 0.02f);
+    EXPECT_FALSE(Physics::GetIgnoreLayerCollision(0, 16));                       // the two worlds are apart
+}
+
+TEST_F(Physics2DTest, JointsHoldBreakAndLetGo) {
+    auto post = Ball("Post", {0, 5});
+    Body(post)->bodyType(BodyType2D::Static);
+    List<Ref<SceneObject>> chain;
+    for (int i = 0; i < 5; ++i) {
+        chain.push_back(Ball("Link", {0, 4.f - i}, 0.2f));
+        auto pin = chain.Last()->AddComponent<HingeJoint2D>();
+        pin->connectedBody(Body(i ? chain[i - 1] : post));
+        pin->anchor({0, 0.5f});
+    }
+    RunFor(1);
+    EXPECT_NEAR(chain[4]->transform->position().y, 0, 0.02f);
+    auto pin = chain[0]->GetComponent<HingeJoint2D>();
+    EXPECT_NEAR(pin->reactionForce().length(), 5 * 9.81f, 1);
+    pin->breakForce = 1;
+    RunFor(0.1);
+    EXPECT_FALSE(pin);
+    EXPECT_EQ(chain[0]->GetComponent<Ears2D>()->broke, "Link");
+
+    auto spring = Ball("Stone", {5, 3})->AddComponent<SpringJoint2D>();          // a sling: drawn while kinematic, then let go
+    spring->connectedAnchor({5, 5}), spring->distance(0.1f), spring->frequency(2);
+    Body(spring->object)->isKinematic(true);
+    RunFor(0.2);
+    EXPECT_NEAR(spring->transform->position().y, 3, 1e-4f);
+    Body(spring->object)->isKinematic(false);
+    RunFor(0.1);
+    EXPECT_GT(Body(spring->object)->velocity().y, 10);
+
+    auto load = Ball("Load", {8, 2}), hook = Ball("Hook", {8, 4});
+    Body(hook)->bodyType(BodyType2D::Static);
+    load->AddComponent<DistanceJoint2D>()->connectedBody(Body(hook));
+    RunFor(0.5);
+    EXPECT_NEAR(load->transform->position().y, 2, 0.02f);
+    DestroyNow(hook);
+    RunFor(0.5);
+    EXPECT_LT(load->transform->position().y, 1);
+}
