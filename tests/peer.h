@@ -3,6 +3,9 @@
 #include <chrono>
 #include <csignal>
 #include <filesystem>
+#include <fstream>
+#include <memory>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <thread>
@@ -81,6 +84,74 @@ inline void WaitForListener(int port) {
     }
     throw std::runtime_error("nothing listens on the port");
 }
+
+struct TemporaryFolder {
+    std::string path = (std::filesystem::temp_directory_path() / "test-XXXXXX").string();
+    TemporaryFolder() { if (!mkdtemp(path.data())) throw std::runtime_error("no temporary folder"); }
+    TemporaryFolder(const TemporaryFolder&) = delete;
+    ~TemporaryFolder() { std::error_code ignored; std::filesystem::remove_all(path, ignored); }
+    void Write(const std::string& name, std::string_view text) const {
+        std::filesystem::create_directories((path + "/" + name).substr(0, (path + "/" + name).rfind('/')));
+        std::ofstream(path + "/" + name, std::ios::binary) << text;
+    }
+};
+
+// A web server for the files of a folder. `rules` are further lines of its configuration.
+class Nginx {
+public:
+    explicit Nginx(const std::string& folder, const std::string& rules = "") {
+        settings.Write("nginx.conf", "user root; daemon off; worker_processes 2; pid " + settings.path + "/pid; error_log /dev/null;\n"
+                                     "events {} http { access_log " + settings.path + "/requests; types { text/plain txt; }\n"
+                                     "server { listen 127.0.0.1:" + std::to_string(port) + "; root " + folder + ";" + rules + "} }");
+        peer.emplace(std::vector<std::string>{"nginx", "-p", settings.path, "-c", settings.path + "/nginx.conf", "-e", "/dev/null"});
+        WaitForListener(port);
+    }
+    std::string Address(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port) + "/" + path; }
+    int Requests(const std::string& path) const {            // so far
+        int count = 0;
+        std::ifstream log(settings.path + "/requests");
+        for (std::string line; std::getline(log, line);) count += line.find(" /" + path + " ") != line.npos;
+        return count;
+    }
+    const int port = FreePort();
+
+private:
+    TemporaryFolder settings;
+    std::optional<Peer> peer;
+};
+
+// Answers every connection with what a shell command prints, and closes it when the command ends.
+class Answers {
+public:
+    explicit Answers(const std::string& command) : peer({"ncat", "-l", "-k", "127.0.0.1", std::to_string(port), "-c", command}) { WaitForListener(port); }
+    std::string Address(const std::string& path = "") const { return "http://127.0.0.1:" + std::to_string(port) + "/" + path; }
+    const int port = FreePort();
+
+private:
+    Peer peer;
+};
+
+// Servers whose certificates are right or wrong; the right one answers a GET with a page. Trusts their root.
+class TlsServers {
+public:
+    TlsServers() {
+        if (std::system(("tests/certificates.sh " + folder.path + " >/dev/null 2>&1").c_str()) != 0) throw std::runtime_error("no certificates");
+        setenv("SSL_CERT_FILE", (folder.path + "/root.pem").c_str(), 1);
+        for (std::string name : {"good", "expired", "otherhost", "selfsigned"}) {
+            int port = FreePort();
+            auto file = folder.path + "/" + name;
+            peers.push_back(std::make_unique<Peer>(std::vector<std::string>{"openssl", "s_server", "-quiet", "-www", "-accept", "127.0.0.1:" + std::to_string(port),
+                                                                            "-cert", file + ".pem", "-key", file + ".key"}));
+            addresses.emplace_back(name, "https://localhost:" + std::to_string(port) + "/");
+            WaitForListener(port);
+        }
+    }
+    std::vector<std::pair<std::string, std::string>> addresses;                  // "good" is the first
+    TemporaryFolder folder;
+
+private:
+    std::vector<std::unique_ptr<Peer>> peers;
+};
 
 inline int CountEntries(const char* folder) {
     int count = 0;

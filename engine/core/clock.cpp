@@ -1,4 +1,5 @@
 #include "engine/core/internals.h"
+#include <atomic>
 #include <chrono>
 
 namespace engine {
@@ -9,7 +10,10 @@ Clock& Clock::the() {
     static Clock clock{.realStart = WallClock()};
     return clock;
 }
-void Clock::Reset() { *this = Clock{.realStart = WallClock()}; }
+static std::atomic<int64_t> drivenWall = 0;                    // 0: the wall clock's own; any thread may ask
+static void SetWall(const Clock& c) { drivenWall = c.driven > 0 ? 1767225600000 + int64_t(c.unscaledTime * 1000) : 0; }
+
+void Clock::Reset() { *this = Clock{.realStart = WallClock()}; SetWall(*this); }
 
 void Clock::Advance() {
     double now = driven > 0 ? unscaledTime + driven : std::max(WallClock() - realStart, unscaledTime);
@@ -19,6 +23,7 @@ void Clock::Advance() {
     frameTime = unscaledFrameTime * timeScale;
     gameTime += (driven > 0 ? driven : unscaledFrameTime) * timeScale;
     ++frames;
+    SetWall(*this);
 }
 
 namespace Time {
@@ -44,10 +49,11 @@ bool inFixedStep() { return c.inStep; }
 void Drive(double secondsPerFrame) {
     if (c.driven > 0 && secondsPerFrame <= 0) c.realStart = WallClock() - c.unscaledTime;    // goes on from where it was
     c.driven = secondsPerFrame;
+    SetWall(c);
 }
 double driven() { return c.driven; }
 int64_t wallMilliseconds() {
-    if (c.driven > 0) return 1767225600000 + int64_t(c.unscaledTime * 1000);
+    if (int64_t wall = drivenWall) return wall;
     return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 

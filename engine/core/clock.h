@@ -22,6 +22,6 @@ bool inFixedStep();
 // From now on each frame lasts exactly so long, however fast it is computed; 0 goes back to the wall clock.
 void Drive(double secondsPerFrame);
 double driven();
-int64_t wallMilliseconds();                    // since 1970; on a driven clock counted on from a fixed day
+int64_t wallMilliseconds();                    // since 1970, for any thread; on a driven clock counted on from a fixed day
 
 }

@@ -1,4 +1,5 @@
 #include "engine/net/web.h"
+#include "engine/net/certificates.h"
 
 #include <algorithm>
 #include <atomic>
@@ -17,6 +18,15 @@
 namespace engine {
 
 using Clock = std::chrono::steady_clock;
+
+void CheckCertificates(void* curl) {
+    curl_easy_setopt(curl, CURLOPT_SSL_VERIFYPEER, 1L);
+    curl_easy_setopt(curl, CURLOPT_SSL_VERIFYHOST, 2L);
+    if (const char* roots = std::getenv("SSL_CERT_FILE")) {
+        curl_easy_setopt(curl, CURLOPT_CAINFO, roots);
+        curl_easy_setopt(curl, CURLOPT_CAPATH, nullptr);
+    }
+}
 
 namespace {
 
@@ -396,12 +406,7 @@ private:
         set(CURLOPT_HTTP_VERSION, call.http10 ? long(CURL_HTTP_VERSION_1_0) : long(CURL_HTTP_VERSION_1_1));
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_PROXY, "");
-        set(CURLOPT_SSL_VERIFYPEER, 1L);
-        set(CURLOPT_SSL_VERIFYHOST, 2L);
-        if (const char* roots = std::getenv("SSL_CERT_FILE")) {
-            set(CURLOPT_CAINFO, roots);
-            set(CURLOPT_CAPATH, nullptr);
-        }
+        CheckCertificates(curl);
         set(CURLOPT_HTTPHEADER, t.headers);
         if (call.compressed && !range) set(CURLOPT_ACCEPT_ENCODING, "gzip");
         if (call.timeout > 0) set(CURLOPT_TIMEOUT_MS, std::max(1L, static_cast<long>(call.timeout * 1000)));

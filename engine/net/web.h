@@ -69,6 +69,7 @@ public:
     float uploadProgress() const;
     int64_t received() const;
     const WebReply* operator->() const;   // an empty reply until done
+    const WebReply& operator*() const { return *operator->(); }
     std::string Take();           // what arrived since the last call, at any time: for bodies to be read in pieces
 
     struct Transfer;

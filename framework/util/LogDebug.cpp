@@ -4,6 +4,7 @@
 #include "engine/core/log.h"
 
 #include <ctime>
+#include <fstream>
 
 namespace Dravo::Base {
 using namespace engine;
@@ -20,5 +21,12 @@ static std::string Tagged(std::string_view message, std::string_view tag) {
 
 void LogDebug::LogError(std::string_view message, std::string_view tag) { engine::LogError(Tagged(message, tag)); }
 void LogDebug::LogWarning(std::string_view message, std::string_view tag) { engine::LogWarning(Tagged(message, tag)); }
+
+std::string LogDebug::ReadAllText2(const std::string& filePath) {
+    std::ifstream file(filePath, std::ios::binary);
+    if (!file) throw Error("cannot read " + filePath);
+    std::string text(std::istreambuf_iterator<char>(file), {});
+    return text.starts_with("\xef\xbb\xbf") ? text.substr(3) : text;
+}
 
 }

@@ -1,0 +1,141 @@
+#include "engine/net/web.h"
+
+#include "engine/core/log.h"
+#include "engine/net/socket.h"
+#include "tests/peer.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+
+namespace {
+
+WebReply Fetch(WebCall call) {
+    WebRequest request(std::move(call));
+    request.Wait();
+    return *request;
+}
+
+std::string Text(size_t size) {
+    std::string text;
+    for (int i = 0; text.size() < size; ++i) text += std::to_string(i) + " ";
+    return text.substr(0, size);
+}
+
+}
+
+TEST(Web, FetchesWhatAServerHas) {
+    TemporaryFolder folder;
+    folder.Write("a.txt", "0123456789");
+    folder.Write("long.txt", Text(300'000));
+    folder.Write("blank name ü.txt", "found");
+    Nginx server(folder.path, R"(
+        gzip on; gzip_min_length 1; gzip_types text/plain;
+        location /moved { return 302 /moved2; } location /moved2 { return 301 /a.txt; }
+        location /out { return 302 file:///etc/passwd; }
+        location /round { return 302 /round; })");
+    struct { std::string path; WebFields headers; int status; std::string body; } cases[] = {
+        {"a.txt", {}, 200, "0123456789"},
+        {"long.txt", {}, 200, Text(300'000)},                // packed on the way
+        {"blank name ü.txt", {}, 200, "found"},
+        {"a.txt", {{"Range", "bytes=2-4"}}, 206, "234"},
+        {"a.txt", {{"Range", "bytes=7-"}}, 206, "789"},
+        {"moved", {}, 200, "0123456789"},
+    };
+    for (auto& c : cases) {
+        auto reply = Fetch({.url = server.Address(c.path), .headers = c.headers});
+        EXPECT_TRUE(reply.ok()) << c.path << reply.error;
+        EXPECT_EQ(reply.status, c.status) << c.path;
+        EXPECT_TRUE(reply.bytes == c.body) << c.path;
+    }
+    EXPECT_EQ(Fetch({.url = server.Address("long.txt")}).header("content-encoding"), "gzip");
+    EXPECT_EQ(Fetch({.url = server.Address("long.txt"), .compressed = false}).length, 300'000);
+
+    auto missing = Fetch({.url = server.Address("none.txt")});
+    EXPECT_TRUE(missing.httpError() && !missing.networkError);
+    EXPECT_THAT(missing.bytes, testing::HasSubstr("404"));
+    EXPECT_EQ(Fetch({.url = server.Address("a.txt"), .headers = {{"Range", "bytes=50-"}}}).status, 416);
+    EXPECT_TRUE(Fetch({.url = server.Address("out")}).networkError);
+    EXPECT_TRUE(Fetch({.url = server.Address("round")}).networkError);
+}
+
+TEST(Web, SendsForms) {
+    Answers echo("printf 'HTTP/1.0 200 OK\\r\\n\\r\\n'; timeout 0.3 cat");
+    auto sent = Fetch(PostForm(echo.Address("form"), {{"name", "a&b ü"}, {"empty", ""}})).bytes;
+    EXPECT_THAT(sent, testing::StartsWith("POST /form HTTP/1.1\r\n"));
+    EXPECT_THAT(sent, testing::HasSubstr("\r\nContent-Type: application/x-www-form-urlencoded\r\n"));
+    EXPECT_THAT(sent, testing::EndsWith("\r\n\r\nname=a%26b%20%C3%BC&empty="));
+    sent = Fetch(PostFile(echo.Address(), "log", "a\"b.txt", "the text")).bytes;
+    EXPECT_THAT(sent, testing::HasSubstr("name=\"log\"; filename=\"a%22b.txt\"\r\n"));
+    EXPECT_THAT(sent, testing::HasSubstr("\r\n\r\nthe text\r\n--"));
+    EXPECT_TRUE(Fetch({.url = echo.Address(), .headers = {{"X", "1\r\nY: 2"}}}).networkError);
+}
+
+TEST(Web, TellsWhatWentWrong) {
+    Answers cut("printf 'HTTP/1.1 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'"), silent("sleep 100");
+    Answers stalls("printf 'HTTP/1.1 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'; sleep 100");
+    struct { WebCall call; bool timedOut; } cases[] = {
+        {{.url = cut.Address()}, false},
+        {{.url = silent.Address(), .timeout = 0.3f}, true},
+        {{.url = stalls.Address(), .idle = 0.3f}, true},
+        {{.url = "http://127.0.0.1:" + std::to_string(FreePort())}, false},
+        {{.url = "http://no-such-host.invalid/"}, false},
+        {{.url = "gopher://127.0.0.1/"}, false},
+        {{.url = "file:///no/such/file"}, false},
+        {{.url = ""}, false},
+    };
+    for (auto& c : cases) {
+        auto reply = Fetch(c.call);
+        EXPECT_TRUE(reply.networkError) << c.call.url;
+        EXPECT_NE(reply.error, "") << c.call.url;
+        EXPECT_EQ(reply.timedOut, c.timedOut) << c.call.url << reply.error;
+    }
+    EXPECT_EQ(Fetch({.url = stalls.Address(), .idle = 0.3f}).bytes, "half");
+}
+
+TEST(Web, ReadsFilesAndPackages) {
+    TemporaryFolder folder;
+    folder.Write("assets/50% off?#1.txt", "odd name");
+    folder.Write("assets/large", Text(1'000'000));
+    ASSERT_EQ(std::system(("cd " + folder.path + " && zip -qr game.apk assets").c_str()), 0);
+    EXPECT_EQ(Fetch({.url = "file://" + folder.path + "/assets/50% off?#1.txt"}).bytes, "odd name");
+    auto packed = Fetch({.url = "jar:file://" + folder.path + "/game.apk!/assets/large"});
+    EXPECT_EQ(packed.length, 1'000'000);
+    EXPECT_TRUE(packed.bytes == Text(1'000'000));
+    EXPECT_TRUE(Fetch({.url = "jar:file://" + folder.path + "/game.apk!/assets/none"}).networkError);
+}
+
+TEST(Web, AbortIsTheEnd) {
+    TemporaryFolder folder;
+    folder.Write("a.txt", Text(100'000));
+    Nginx server(folder.path);
+    for (int i = 0; i < 300; ++i) {
+        std::atomic<bool> over = false;
+        auto late = [&] { EXPECT_FALSE(over); };
+        WebRequest request({.url = server.Address("a.txt"), .onHead = [&](auto&) { late(); }, .onData = [&](auto) { late(); return i % 7 > 0; },
+                            .onDone = [&](auto&) { late(); }});
+        if (i % 3) std::this_thread::sleep_for(std::chrono::microseconds(i * 10));
+        request.Abort();
+        over = true;
+        EXPECT_TRUE(request.done());
+    }
+}
+
+TEST(Certificates, WrongOnesAreRefused) {
+    TlsServers servers;
+    for (auto& [name, address] : servers.addresses) {
+        bool good = name == "good";
+        auto reply = Fetch({.url = address});
+        EXPECT_EQ(reply.ok(), good) << name << reply.error;
+
+        auto place = ParseAddress(address);
+        TlsSocket socket(Resolve(place.host, place.port, Family::V4), place.host);
+        std::string question = "GET / HTTP/1.0\r\n\r\n", answer(100, 0);
+        size_t moved = 0;
+        EXPECT_EQ(Guarded("connect", [&] { RunSocketStep([&] { return socket.Connect(); }, 5); }), good) << name;
+        EXPECT_EQ(Guarded("send", [&] { RunSocketStep([&] { return socket.Send(question.data(), question.size(), moved); }, 5); }), good) << name;
+        if (!good) continue;
+        RunSocketStep([&] { return socket.Receive(answer.data(), answer.size(), moved); }, 5);
+        EXPECT_THAT(answer, testing::StartsWith("HTTP/1.0 200"));
+    }
+}
