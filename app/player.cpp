@@ -1,6 +1,5 @@
 // The player: puts the engine, the framework and the mini-games together and runs them in a window, or headless.
 #include "engine/core/engine.h"
-#include "engine/device/window.h"
 #include "engine/draw/picture.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/input.h"
@@ -153,16 +152,14 @@ static Ref<GameEntry> OpenLevel(const std::string& name, int level) {
 static void Play(const Arguments& a) {
     std::optional<Finger> finger;
     if (!a.touches.empty()) finger.emplace(a.touches);
-    if (a.engine.headless ? !a.picture.empty() && !ShowPictures(Pictures::OffScreen) : !OpenWindow("Mini-games") || !ShowPictures(Pictures::Window))
-        throw Error("nothing can be drawn here");
+    if (!a.engine.headless || !a.picture.empty())
+        if (!ShowPictures(a.engine.headless ? Pictures::OffScreen : Pictures::Window)) throw Error("nothing can be drawn here");
     auto entry = OpenLevel(a.game, a.level);
     double began = -1;
     while (!quitting() && !(a.seconds > 0 && Time::gameTime() >= a.seconds - 1e-4)) {
-        if (!a.engine.headless && !PollWindow()) break;
         if (began < 0 && entry->State() == tq::GAME_STATE::PLAYING) began = Time::unscaledTime();
         if (finger && began >= 0) finger->Move(Time::unscaledTime() - began);
         Frame();
-        if (!a.engine.headless) PresentWindow();
     }
     if (!a.picture.empty() && !SavePicture(a.picture)) LogError(a.picture + " can't be written");
     entry->Close();
