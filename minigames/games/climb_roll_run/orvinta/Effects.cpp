@@ -1,0 +1,83 @@
+#include "minigames/games/climb_roll_run/orvinta/Effects.h"
+#include "engine/draw/renderer.h"
+#include "minigames/games/climb_roll_run/orvinta/OrvintaEnter.h"
+
+DESCRIBE(Orvinta::DaoEff, Component) { METHODS(OnShow, Hide) }
+DESCRIBE(Orvinta::HuaEffScr, Component) { FIELDS(batime, batimezon, daojianju, isdon) }
+DESCRIBE(Orvinta::TishiScr, Component) {
+    FIELDS(tishi1, tishi2)
+    METHODS(HideTishi)
+}
+DESCRIBE(Orvinta::JingDuTiao, Component) {
+    FIELDS(tiao)
+    METHODS(ShowJindu)
+}
+DESCRIBE(Orvinta::SoundType) { VALUES(badao, charu, chaban, qiangtan, tanqi, zhaqiu, shengli, shibai) }
+DESCRIBE(Orvinta::SoundManager, Component) {
+    FIELDS(clipCommonList)
+    STATE(soundDic, audioSource)
+    VIEWS(Ins)
+    METHODS(PlaySoundByType, StopSound)
+}
+
+namespace Orvinta {
+
+void DaoEff::OnShow(Ref<Material> caizhiqiu) {
+    for (auto& c : transform->children())
+        if (auto r = c->GetComponent<MeshRenderer>()) r->sharedMaterial(caizhiqiu);
+    CallLater("Hide", 1);
+}
+void DaoEff::Hide() {
+    object->SetActive(false);
+    Destroy(object);
+}
+
+void HuaEffScr::OnEnable() {
+    batime = 0;
+    isdon = true;
+}
+void HuaEffScr::Update() {
+    if (!isdon || (batime += 3 * Time::frameTime()) <= batimezon) return;
+    isdon = false;
+    batime = 0;
+    object->SetActive(false);
+}
+
+void TishiScr::Awake() { MyGameManager::Getinstance()->tishi = Ref(this); }
+void TishiScr::Start() {
+    auto entry = OrvintaEnter::Instance();
+    tishi1->GetComponentInChildren<Text>(true)->text(entry->promptStr1());
+    tishi2->GetComponentInChildren<Text>(true)->text(entry->promptStr2());
+    int level = MyGameManager::Getinstance()->leveNum;
+    if (level > 3) return HideTishi();
+    tishi1->SetActive(level == 1);
+    tishi2->SetActive(level != 1);
+}
+void TishiScr::HideTishi() { object->SetActive(false); }
+
+void JingDuTiao::Awake() { MyGameManager::Getinstance()->jindu = Ref(this); }
+void JingDuTiao::Start() { ShowJindu(0); }
+void JingDuTiao::ShowJindu(float indu) { tiao->fillAmount(indu); }
+
+// ---- sound ---------------------------------------------------------------------------------------------------------------------
+
+Ref<SoundManager> SoundManager::_ins;
+
+void SoundManager::Awake() {
+    if (!_ins || _ins->dying()) _ins = Ref(this);
+    audioSource = GetComponent<AudioSource>();
+}
+void SoundManager::PlaySoundByType(SoundType type, bool loop, Ref<Transform> trans, float volume) {
+    auto source = trans ? trans->object->NeedComponent<AudioSource>() : audioSource;
+    source->clip(clipCommonList[int(type)]);
+    source->volume = volume;
+    source->loop = loop;
+    source->Play();
+}
+void SoundManager::StopSound(Ref<Transform> trans) {
+    auto source = trans ? trans->GetComponent<AudioSource>() : audioSource;
+    if (source) source->Stop();
+    else LogInfo("没有指定的组件");
+}
+
+}

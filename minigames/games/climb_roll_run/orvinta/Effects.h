@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/device/sound.h"
+#include "engine/draw/material.h"
+#include "engine/ui/graphic.h"
+#include "minigames/games/climb_roll_run/orvinta/MyGameManager.h"
+
+// What a level shows and plays besides its rules.
+namespace Orvinta {
+
+// The pieces of a broken knife, for a second.
+class DaoEff : public Component {
+public:
+    void OnShow(Ref<Material> caizhiqiu);
+    void Hide();
+};
+
+// A spark: hides itself a third of a second after it was shown.
+class HuaEffScr : public Component {
+public:
+    float batime = 0, batimezon = 1, daojianju = 0.5f;
+    bool isdon = false;
+    void OnEnable() override;
+    void Update() override;
+};
+
+// The hints of the first levels.
+class TishiScr : public Component {
+public:
+    Ref<SceneObject> tishi1, tishi2;
+    void Awake() override;
+    void Start() override;
+    void HideTishi();
+};
+
+class JingDuTiao : public Component {
+public:
+    Ref<Image> tiao;
+    void Awake() override;
+    void Start() override;
+    void ShowJindu(float indu);
+};
+
+enum class SoundType { badao, charu, chaban, qiangtan, tanqi, zhaqiu, shengli, shibai };
+
+// One sound at a time on each object that makes any.
+class SoundManager : public Component {
+public:
+    static Ref<SoundManager> _ins;
+    static Ref<SoundManager> Ins() { return _ins; }
+    List<Ref<AudioClip>> clipCommonList;                       // by SoundType
+    std::map<std::string, Ref<AudioClip>> soundDic;
+    Ref<AudioSource> audioSource;
+
+    void Awake() override;
+    void PlaySoundByType(SoundType type, bool loop, Ref<Transform> trans, float volume);
+    void StopSound(Ref<Transform> trans);
+};
+
+}

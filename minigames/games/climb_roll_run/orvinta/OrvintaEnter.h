@@ -1,0 +1,52 @@
+#pragma once
+#include "minigames/host/GameEntry.h"
+
+// Orvinta: a ball climbs a pole on the knives that the player throws into it, in a race against an AI's ball.
+namespace Orvinta {
+using namespace engine;
+
+using Operations = std::map<std::string, Callback<void()>>;
+
+// The game's entry object. It loads a level in four steps; the templates' components find each other through MyGameManager.
+class OrvintaEnter : public tq::GameEntry, public tq::Singleton<OrvintaEnter> {
+public:
+    Operations btnLables;                                      // for the level's root, new with every level
+
+    const std::string& promptStr1() const { return prompt1; }
+    void promptStr1(const std::string& v) { if (!v.empty()) prompt1 = v; }
+    const std::string& promptStr2() const { return prompt2; }
+    void promptStr2(const std::string& v) { if (!v.empty()) prompt2 = v; }
+
+    void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
+    void Reset() override;
+    void Pause() override;
+    void Resume() override;
+    void Fail() override;
+    void Close() override;
+    void Finish();                                             // the level is won
+    void Suspend() override;
+    std::string LevelPath(int levelId) const override;
+
+private:
+    void LoadPart(const std::string& name, std::function<void(Ref<Template>)> f);
+    void LoadScenery();
+    void LoadLevel();
+
+    std::string prompt1 = "长按投掷匕首，插满楼层后胜利。", prompt2 = "比对手先到达顶峰才算胜利！";
+    Ref<SceneObject> objectRoot_;
+};
+
+// The root of a level: through it the game reports its end.
+class OrvintaLevelEnter : public Component {
+public:
+    Operations zidian;
+
+    void Init(int levelId, const Operations& btnNames);
+    void Winover();
+    void Failover();
+    void Chongzhi();
+private:
+    void Do(const std::string& operation);
+};
+
+}
