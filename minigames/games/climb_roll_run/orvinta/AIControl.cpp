@@ -5,6 +5,8 @@
 #include "minigames/games/climb_roll_run/orvinta/DaoziScr.h"
 #include "minigames/games/climb_roll_run/orvinta/FirstManager.h"
 
+using namespace engine;
+
 DESCRIBE(Orvinta::AIControl, Component) {
     FIELDS(nandu, isdian, istinetimezon, istinetime, kavromax, kavronum, kavroRandown, istime, isjilutimezon, isjilutime, isjiluRandown, isgameover)
     STATICS(isAIcombo)

@@ -9,6 +9,8 @@
 #include "minigames/games/climb_roll_run/orvinta/Effects.h"
 #include "minigames/games/climb_roll_run/orvinta/FirstManager.h"
 
+using namespace engine;
+
 DESCRIBE(Orvinta::BallScr, Component) {
     FIELDS(rig, istan, istinetimezon, istinetime, iszha, qiutype, ball1, ball2, zhappp, doubleeff, douBaoff, isani, chadengji, zhux, chadaotimezon,
            chadaotime, chahca, isflag, iancha)

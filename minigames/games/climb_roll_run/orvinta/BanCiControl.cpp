@@ -1,5 +1,7 @@
 #include "minigames/games/climb_roll_run/orvinta/BanCiControl.h"
 
+using namespace engine;
+
 DESCRIBE(Orvinta::BanCiColor, Component) {
     FIELDS(yantype, _render, isspeed, istinetimezon, istinetime)
     METHODS(getTypeHong, getTypeHui, Bianse, BianHong, BianLan, BianHui)

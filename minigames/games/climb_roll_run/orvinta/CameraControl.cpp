@@ -3,6 +3,8 @@
 #include "minigames/games/climb_roll_run/orvinta/AIControl.h"
 #include "minigames/games/climb_roll_run/orvinta/Effects.h"
 
+using namespace engine;
+
 DESCRIBE(Orvinta::CameraControl, Component) {
     FIELDS(isflag, isgame, targetPosition, targetAngles, camer, istan, istinetimezon, istinetime, chushi, gaoducha)
     METHODS(Onstar, OnComplete, UpHeight, Fangda, SuoXiao)

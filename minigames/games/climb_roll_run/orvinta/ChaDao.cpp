@@ -6,6 +6,8 @@
 #include "minigames/games/climb_roll_run/orvinta/Effects.h"
 #include "minigames/games/climb_roll_run/orvinta/FirstManager.h"
 
+using namespace engine;
+
 DESCRIBE(Orvinta::KnifeThrower, Component) {
     FIELDS(_arrdao, _caoarr, chanum, tuonum, miaozhun, batime, batimezon, daojianju, banumzon, banum)
     METHODS(ShowMiaoZhun, ShowCao)

@@ -5,6 +5,8 @@
 #include "minigames/games/climb_roll_run/orvinta/BallScr.h"
 #include "minigames/games/climb_roll_run/orvinta/ChaDao.h"
 
+using namespace engine;
+
 DESCRIBE(Orvinta::DaoziScr, Component) {
     FIELDS(_qidian, _end, _mubiao, dong, speed, matesrss, daocai, isani, rospeed, royzhi, _isplay, tuowei)
     METHODS(Bachu, ChuOver, TanDong)

@@ -2,6 +2,8 @@
 #include "engine/draw/renderer.h"
 #include "minigames/games/climb_roll_run/orvinta/OrvintaEnter.h"
 
+using namespace engine;
+
 DESCRIBE(Orvinta::DaoEff, Component) { METHODS(OnShow, Hide) }
 DESCRIBE(Orvinta::HuaEffScr, Component) { FIELDS(batime, batimezon, daojianju, isdon) }
 DESCRIBE(Orvinta::TishiScr, Component) {

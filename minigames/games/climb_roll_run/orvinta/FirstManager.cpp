@@ -9,6 +9,8 @@
 #include "minigames/games/climb_roll_run/orvinta/Effects.h"
 #include "minigames/games/climb_roll_run/orvinta/OrvintaEnter.h"
 
+using namespace engine;
+
 DESCRIBE(Orvinta::Manager, Component) { FIELDS(tiankonghe, changjingInt, gezigao, cicontrol, cicontrol_ai) }
 DESCRIBE(Orvinta::FirstManager, Component) {
     FIELDS(tiankonghes, wineff, isgame)

@@ -7,6 +7,8 @@
 #include "minigames/games/climb_roll_run/orvinta/FirstManager.h"
 #include "minigames/games/climb_roll_run/orvinta/OrvintaEnter.h"
 
+using namespace engine;
+
 DESCRIBE(Orvinta::MyGameManager) {
     STATE(kongzhiqi, uicontolr, leveNum, qiuNum, _comboscr, _prefabs, chayidao, aichayidao, aikongzhi, qiuqiu, qiuqiuai, onemanager, jindu, zhapo,
           camer, changezi, changj, tishi, xuedi, zisechangj, youlechangj)

@@ -3,6 +3,8 @@
 #include "minigames/games/climb_roll_run/orvinta/FirstManager.h"
 #include "minigames/games/climb_roll_run/orvinta/MyGameManager.h"
 
+using namespace engine;
+
 DESCRIBE(Orvinta::OrvintaEnter, tq::GameEntry) {
     VIEWS(promptStr1, promptStr2)
     METHODS(Finish, Suspend)
