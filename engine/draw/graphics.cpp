@@ -59,7 +59,7 @@ void main() {
             float away = length(to) * lightPlaces[i].w, near = clamp(1.0 - away * away, 0.0, 1.0);
             to = normalize(to);
             if (dot(-to, lightCones[i].xyz) < lightCones[i].w) continue;
-            light += lightColors[i] * near * near * max(dot(n, to), 0.0);
+            light += 0.7 * lightColors[i] * near * near * max(dot(n, to), 0.0);
             shine += lightColors[i] * near * pow(max(dot(n, normalize(to + toEye)), 0.0), 40.0) * 0.15;
         }
         c.rgb = c.rgb * light + shine;
@@ -71,6 +71,8 @@ void main() {
     }
     result = c;
 })";
+
+enum { Position, Normal, Uv, Shade };                              // where the program takes them
 
 std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     std::unique_ptr<Graphics> g(new Graphics);
@@ -92,7 +94,10 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
         }
     }
     if (!g->MakeProgram()) return {};
+    // Smooth edges cost nothing on a graphics card; without one they would make a window three times as slow.
+    if (inWindow && std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).starts_with("llvmpipe")) g->samples_ = 0;
     glFrontFace(GL_CW);
+    glVertexAttrib4f(Shade, 1, 1, 1, 1);                           // of meshes without colours
     return g;
 }
 
@@ -166,7 +171,7 @@ Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
     if (texture) MakeFrame(p, texture->width(), texture->height(), 0);
     else {
         MakeFrame(screen_, Screen::width, Screen::height, 0);
-        MakeFrame(many_, Screen::width, Screen::height, 4);
+        MakeFrame(many_, Screen::width, Screen::height, samples_);
     }
     p.used = frame_;
     return p;
@@ -252,8 +257,6 @@ unsigned Graphics::Upload(const Ref<Texture>& wanted) {
     }
     return p.texture;
 }
-
-enum { Position, Normal, Uv, Shade };
 
 Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
     Shape& s = shapes_[mesh.instanceId()];

@@ -54,6 +54,7 @@ private:
     Picture many_, screen_;                                        // the screen with several samples a pixel, and without
     std::unordered_map<int, Picture> pictures_;                    // by instance id
     std::unordered_map<int, Shape> shapes_;
+    int samples_ = 4;
     int64_t frame_ = 0;
     int width_ = 0, height_ = 0;                                   // of the present target
     void* display_ = nullptr;

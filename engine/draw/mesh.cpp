@@ -183,7 +183,7 @@ struct Builder {
     // Round about the y axis, from one height to another: `outline` gives radius, height and the normal's two parts.
     template<class F> void Lathe(int sides, int rings, F outline) {
         Sheet(sides, rings, [&](float u, float v) {
-            float angle = -u * 2 * Pi, s = std::sin(angle), c = std::cos(angle);
+            float angle = u * 2 * Pi, s = std::sin(angle), c = std::cos(angle);
             std::array<float, 4> o = outline(v);
             return std::pair(Vector3(c * o[0], o[1], s * o[0]), Vector3(c * o[2], o[3], s * o[2]));
         });
@@ -208,7 +208,7 @@ Ref<Mesh> Mesh::Shape(const std::string& name) {
                 Vector3 n, u, v;
                 n[axis] = side;
                 v[axis == 1 ? 2 : 1] = 1;
-                u = Vector3::Cross(v, n);                          // so that each face shows itself clockwise from outside
+                u = Vector3::Cross(n, v);                          // so that each face shows itself clockwise from outside
                 b.Sheet(1, 1, [&](float i, float j) { return std::pair((n + u * (i * 2 - 1) + v * (j * 2 - 1)) * 0.5f, n); });
             }
     } else if (name == "quad") {

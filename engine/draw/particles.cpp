@@ -154,7 +154,7 @@ void ParticleSystem::Draw(DrawList& list) {
         Vector3 out{std::cos(around), std::sin(around), 0}, way{out.x * r, out.y * r, z};
         Vector3 center = place.MultiplyPoint3x4(turn * (out * (away * shapeRadius) + way * (startSpeed * p.age)));
         center.y -= gravity * 4.9f * p.age * p.age;
-        Color c = Color::Lerp(startColor, startColor2, startColor == startColor2 ? 0 : Part(p.seed)) * colorOverLifetime.Evaluate(p.age / p.life);
+        Color c = (startColor2 == Color::clear ? startColor : Color::Lerp(startColor, startColor2, Part(p.seed))) * colorOverLifetime.Evaluate(p.age / p.life);
         Vector3 right = list.right * (startSize * scale / 2), up = list.up * (startSize * scale / 2);
         uint32_t v = uint32_t(vertices.size());
         vertices.AddRange({{center - right - up, {0, 0}, c}, {center - right + up, {0, 1}, c}, {center + right + up, {1, 1}, c}, {center + right - up, {1, 0}, c}});

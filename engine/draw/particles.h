@@ -21,7 +21,7 @@ public:
     float startSpeed = 5, startSize = 1, gravity = 0, spread = 25; // spread: half angle of the cone in degrees, 180: everywhere
     Vector3 shapeRotation;
     float shapeRadius = 0;
-    Color startColor, startColor2;                                 // random between the two when they differ
+    Color startColor, startColor2 = Color::clear;                  // random between the two, unless the second is clear
     Gradient colorOverLifetime;
 
     void Play(bool withChildren = true);                           // starts, or goes on after a pause

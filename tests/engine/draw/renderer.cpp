@@ -1,0 +1,142 @@
+#include "engine/core/engine.h"
+#include "engine/draw/lighting.h"
+#include "engine/draw/lines.h"
+#include "engine/draw/particles.h"
+#include "engine/draw/renderer.h"
+#include <gmock/gmock.h>
+
+using namespace engine;
+
+struct RendererTest : testing::Test {
+    void SetUp() override { LogToOutput(false), Start({.headless = true, .frameSeconds = 1 / 60.}); }
+    void TearDown() override { Stop(); }
+};
+
+static Ref<MeshRenderer> Box(Ref<Material> material) {
+    auto o = CreateObject("Box");
+    o->AddComponent<MeshFilter>()->sharedMesh = Mesh::Shape("box");
+    auto r = o->AddComponent<MeshRenderer>();
+    r->sharedMaterial(material);
+    return r;
+}
+
+TEST_F(RendererTest, BoundsFollowAtOnce) {
+    auto r = Box({});
+    r->object->SetActive(false);                                       // never drawn, not even active
+    r->transform->localScale({1, 4, 1}), r->transform->position({0, 3, 0});
+    EXPECT_TRUE(r->bounds().size == Vector3(1, 4, 1) && r->bounds().center == Vector3(0, 3, 0));
+    r->transform->eulerAngles({0, 0, 90});
+    EXPECT_TRUE(r->bounds().size == Vector3(4, 1, 1));
+}
+
+TEST_F(RendererTest, OneIsTintedAlone) {
+    auto red = Material::Plain(Color::red);
+    red->name("Body");
+    auto a = Box(red), b = Box(red);
+    a->material()->color(Color::blue);
+    EXPECT_EQ(b->sharedMaterial()->color(), Color::red);
+    EXPECT_EQ(a->sharedMaterial(), a->material());                     // once copied, the shared one is the copy
+    EXPECT_TRUE(a->sharedMaterial()->name().starts_with("Body"));
+    a->sharedMaterial()->color(Color::green);
+    EXPECT_EQ(red->color(), Color::red);
+    auto copy = Instantiate(a);                                        // a copy must not share it either
+    copy->material()->color(Color::white);
+    EXPECT_EQ(a->material()->color(), Color::green);
+}
+
+TEST_F(RendererTest, ShapesFaceOutwards) {
+    for (auto name : {"box", "sphere", "capsule", "cylinder"}) {
+        auto m = Mesh::Shape(name);
+        auto t = m->triangles();
+        for (size_t i = 0; i < t.size(); i += 3) {
+            Vector3 a = m->vertices()[size_t(t[i])], b = m->vertices()[size_t(t[i + 1])], c = m->vertices()[size_t(t[i + 2])];
+            ASSERT_GT(Vector3::Dot(Vector3::Cross(b - a, c - a), a + b + c), -1e-6f) << name << " " << i;
+            ASSERT_GT(Vector3::Dot(m->normals[size_t(t[i])], a), 0) << name << " " << i;
+        }
+        EXPECT_TRUE(m->bounds().size == Vector3(1, name[0] == 'c' ? 2 : 1, 1)) << name;
+    }
+}
+
+TEST_F(RendererTest, MeshesJoin) {
+    auto box = Mesh::Shape("box"), all = New<Mesh>();
+    CombineInstance left{box, 0, Matrix4::TRS({-2, 0, 0}, {}, Vector3::one)}, right{box, 0, Matrix4::TRS({2, 0, 0}, {}, {1, 3, 1})};
+    int before = all->version();
+    all->CombineMeshes({left, right}, false);
+    EXPECT_EQ(all->subMeshCount(), 2);
+    EXPECT_EQ(all->vertexCount(), 2 * box->vertexCount());
+    EXPECT_TRUE(all->bounds().size == Vector3(5, 3, 1));
+    EXPECT_NE(all->version(), before);
+    EXPECT_THROW(all->SetTriangles({0, 1, 99999}, 0), Error);
+}
+
+namespace {
+struct EndListener : Component {
+    int ends = 0;
+    void OnParticlesStopped() override { ++ends; }
+};
+}
+DESCRIBE(EndListener, Component) {}
+
+TEST_F(RendererTest, EffectsEndOnTime) {
+    auto parent = CreateObject("Effect");
+    auto listener = parent->AddComponent<EndListener>();
+    auto effect = parent->AddComponent<ParticleSystem>();
+    auto child = CreateObject("Sparks", parent->transform)->AddComponent<ParticleSystem>();
+    effect->duration = 1, effect->startLifetime = 0.5f, effect->loop = false, effect->stopAction = StopAction::Callback;
+    child->duration = 1, child->startLifetime = 2, child->loop = false;
+    parent->SetActive(false), parent->SetActive(true);                 // starts it anew, with these values
+    Run(1.2);
+    EXPECT_TRUE(effect->isPlaying());                                  // emission is over, particles are left
+    Run(0.5);
+    EXPECT_FALSE(effect->isPlaying());
+    EXPECT_TRUE(effect->IsAlive());                                    // the child's
+    EXPECT_EQ(listener->ends, 0);
+    Run(1.5);
+    EXPECT_FALSE(effect->IsAlive());
+    EXPECT_EQ(listener->ends, 1);
+
+    effect->Play();
+    Run(0.3);
+    Time::timeScale(0);
+    for (int i = 0; i < 200; ++i) Frame();
+    EXPECT_TRUE(effect->isPlaying());
+    for (int i = 0; i < 20; ++i) effect->Simulate(0.1f, true, false);  // by hand, in real time: the own clock stands still
+    Time::timeScale(1);
+    EXPECT_FALSE(effect->IsAlive(false));
+    effect->Simulate(0, true, true);
+    Run(5);
+    EXPECT_FLOAT_EQ(effect->time(), 0);
+    effect->Play();
+    Run(0.2);
+    EXPECT_GT(effect->particleCount(), 0);
+    effect->Stop(), effect->Clear();
+    EXPECT_FALSE(effect->IsAlive());
+}
+
+TEST_F(RendererTest, TrailsFadeAndLinesKeepTheirPoints) {
+    auto trail = CreateObject("Trail")->AddComponent<TrailRenderer>();
+    trail->time = 0.5f;
+    for (int i = 0; i < 30; ++i) trail->transform->position({float(i), 0, 0}), Frame();
+    EXPECT_GT(trail->positionCount(), 10);
+    trail->emitting = false;
+    Run(0.55);
+    EXPECT_EQ(trail->positionCount(), 0);
+
+    auto line = CreateObject("Line")->AddComponent<LineRenderer>();
+    line->positionCount(1), line->SetPosition(0, {1, 2, 3}), line->positionCount(3);
+    List<Vector3> out(2);
+    EXPECT_EQ(line->GetPositions(out), 2);
+    EXPECT_TRUE(out[0] == Vector3(1, 2, 3));
+}
+
+TEST_F(RendererTest, SettingsComeBack) {
+    RenderSettings::fogColor = {0.1f, 0.2f, 0.3f}, RenderSettings::fogDensity = 0.123f, QualitySettings::shadowDistance = 7;
+    auto saved = Settings::Save();
+    RenderSettings::fog = true, RenderSettings::fogColor = Color::red, RenderSettings::fogDensity = 1, QualitySettings::shadowDistance = 1;
+    RenderSettings::sun = CreateObject("Sun")->AddComponent<Light>();
+    saved.Restore();
+    EXPECT_EQ(RenderSettings::fogColor, Color(0.1f, 0.2f, 0.3f));
+    EXPECT_EQ(RenderSettings::fogDensity, 0.123f);
+    EXPECT_EQ(QualitySettings::shadowDistance, 7);
+    EXPECT_FALSE(RenderSettings::fog || RenderSettings::sun);
+}
