@@ -1,6 +1,7 @@
 #include "engine/device/window.h"
 #include "engine/core/engine.h"
 #include "engine/draw/screen.h"
+#include "engine/ui/input.h"
 #include <SDL.h>
 
 namespace engine {
@@ -51,5 +52,65 @@ Rect WindowPlace() {
 }
 
 void PresentWindow() { SDL_GL_SwapWindow(window); }
+
+// From fractions of the window, counted from the top, to the phone's pixels.
+static Vector2 ToScreen(float x, float y) {
+    int w = 1, h = 1;
+    SDL_GetWindowSize(window, &w, &h);
+    Rect r = Fit(float(w), float(h));
+    return {(x * float(w) - r.x) / r.width * float(Screen::width), ((1 - y) * float(h) - r.y) / r.height * float(Screen::height)};
+}
+static Vector2 MouseToScreen(int x, int y) {
+    int w = 1, h = 1;
+    SDL_GetWindowSize(window, &w, &h);
+    return ToScreen(float(x) / float(w), float(y) / float(h));
+}
+
+static Key KeyOf(SDL_Scancode c) {
+    static const std::map<SDL_Scancode, Key> others = {
+        {SDL_SCANCODE_ESCAPE, Key::Escape}, {SDL_SCANCODE_AC_BACK, Key::Escape}, {SDL_SCANCODE_RETURN, Key::Return}, {SDL_SCANCODE_SPACE, Key::Space},
+        {SDL_SCANCODE_TAB, Key::Tab}, {SDL_SCANCODE_BACKSPACE, Key::Backspace}, {SDL_SCANCODE_DELETE, Key::Delete}, {SDL_SCANCODE_UP, Key::Up},
+        {SDL_SCANCODE_DOWN, Key::Down}, {SDL_SCANCODE_LEFT, Key::Left}, {SDL_SCANCODE_RIGHT, Key::Right}, {SDL_SCANCODE_HOME, Key::Home},
+        {SDL_SCANCODE_END, Key::End}, {SDL_SCANCODE_PAGEUP, Key::PageUp}, {SDL_SCANCODE_PAGEDOWN, Key::PageDown}, {SDL_SCANCODE_LSHIFT, Key::LeftShift},
+        {SDL_SCANCODE_RSHIFT, Key::RightShift}, {SDL_SCANCODE_LCTRL, Key::LeftControl}, {SDL_SCANCODE_RCTRL, Key::RightControl},
+        {SDL_SCANCODE_LALT, Key::LeftAlt}, {SDL_SCANCODE_RALT, Key::RightAlt}, {SDL_SCANCODE_0, Key::Alpha0}};
+    auto Row = [&](SDL_Scancode first, SDL_Scancode last, Key key) { return c >= first && c <= last ? Key(int(key) + c - first) : Key::None; };
+    for (Key k : {Row(SDL_SCANCODE_A, SDL_SCANCODE_Z, Key::A), Row(SDL_SCANCODE_1, SDL_SCANCODE_9, Key::Alpha1), Row(SDL_SCANCODE_F1, SDL_SCANCODE_F12, Key::F1)})
+        if (k != Key::None) return k;
+    auto i = others.find(c);
+    return i == others.end() ? Key::None : i->second;
+}
+
+static const AtStage events(Stage::Input, [] {
+    SDL_Event e;
+    while (window && SDL_PollEvent(&e)) {
+        switch (e.type) {
+            case SDL_QUIT: Quit(); break;
+            case SDL_MOUSEMOTION: Input::FeedMouse(MouseToScreen(e.motion.x, e.motion.y)); break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+                Input::FeedMouse(MouseToScreen(e.button.x, e.button.y));
+                Input::FeedButton(e.button.button == SDL_BUTTON_LEFT ? 0 : e.button.button == SDL_BUTTON_RIGHT ? 1 : 2, e.type == SDL_MOUSEBUTTONDOWN);
+                break;
+            case SDL_MOUSEWHEEL: Input::FeedWheel(e.wheel.preciseY); break;
+            case SDL_FINGERDOWN:
+            case SDL_FINGERMOTION:
+            case SDL_FINGERUP:
+                Input::FeedTouch(e.tfinger.fingerId, e.type == SDL_FINGERDOWN ? TouchPhase::Began : e.type == SDL_FINGERUP ? TouchPhase::Ended : TouchPhase::Moved,
+                                 ToScreen(e.tfinger.x, e.tfinger.y));
+                break;
+            case SDL_KEYDOWN:
+                if (e.key.keysym.scancode == SDL_SCANCODE_BACKSPACE) Input::FeedText("\b");
+                [[fallthrough]];
+            case SDL_KEYUP:
+                if (Key k = KeyOf(e.key.keysym.scancode); k != Key::None && !e.key.repeat) Input::FeedKey(k, e.type == SDL_KEYDOWN);
+                break;
+            case SDL_TEXTINPUT: Input::FeedText(e.text.text); break;
+            case SDL_WINDOWEVENT:
+                if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::FeedFocusLost();
+                break;
+        }
+    }
+});
 
 }

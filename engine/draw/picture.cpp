@@ -1,5 +1,6 @@
 #include "engine/draw/picture.h"
 #include "engine/core/engine.h"
+#include "engine/device/app.h"
 #include "engine/device/window.h"
 #include "engine/draw/graphics.h"
 #include "engine/draw/lighting.h"
@@ -19,7 +20,7 @@ bool ShowPictures(Pictures kind) {
     shown = Pictures::None;
     if (kind == Pictures::None) return true;
     bool window = kind == Pictures::Window;
-    if (window && !OpenWindow("Mini-games")) return false;
+    if (window && !OpenWindow(App::productName())) return false;
     graphics = Graphics::Create(window);
     if (!graphics) return window ? CloseWindow() : void(), false;
     shown = kind;

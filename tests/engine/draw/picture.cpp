@@ -3,70 +3,162 @@
 #include "engine/draw/canvas-batch.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/lines.h"
-#include "engine/draw/particles.h"
 #include "engine/draw/picture.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/sprite.h"
 #include "engine/draw/text-mesh.h"
+#include <fstream>
 #include <gmock/gmock.h>
 
 using namespace engine;
 
-TEST(Demo, Look) {
-    Start({.headless = true, .width = 1080, .height = 1920, .frameSeconds = 1 / 60.});
-    ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
-    auto camera = CreateObject("Camera")->AddComponent<Camera>();
-    camera->object->tag = "MainCamera";
-    camera->transform->position({0, 4, -14});
-    camera->transform->LookAt({0, 1, 0});
-    auto Put = [](const char* shape, const char* color, Vector3 at, Vector3 scale = Vector3::one) {
-        auto o = CreateObject(shape);
-        o->AddComponent<MeshFilter>()->sharedMesh = Load<Mesh>(std::string("shape:") + shape);
-        o->AddComponent<MeshRenderer>()->sharedMaterial(Load<Material>(std::string("color:") + color));
-        o->transform->position(at), o->transform->localScale(scale);
-        return o;
+// A camera 10 units away sees 10 × 10 units: a unit is 20 pixels, and (0, 0) lies in the middle.
+struct PictureTest : testing::Test {
+    Ref<Camera> camera;
+    Ref<Texture> picture;
+
+    void SetUp() override {
+        LogToOutput(false);
+        Start({.headless = true, .width = 200, .height = 200, .frameSeconds = 1 / 60.});
+        camera = CreateObject("Camera")->AddComponent<Camera>();
+        camera->orthographic = true, camera->clearFlags = ClearFlags::SolidColor, camera->backgroundColor = Color::black;
+        camera->transform->position({0, 0, -10});
+    }
+    void TearDown() override {
+        PaintCanvases = nullptr;
+        Stop();
+    }
+    // The present state as a picture, by way of a file.
+    void Look() {
+        std::string path = StartedWith().storage / "look.png";
+        ASSERT_TRUE(SavePicture(path));
+        std::ifstream file(path, std::ios::binary);
+        std::string png{std::istreambuf_iterator<char>(file), {}};
+        picture = New<Texture>();
+        ASSERT_TRUE(picture->LoadImage({reinterpret_cast<const uint8_t*>(png.data()), png.size()}));
+    }
+    std::string At(float x, float y) {                             // "r", "rg" …: which lights are on
+        Color c = picture->GetPixel(int(100 + x * 20), int(100 + y * 20));
+        return std::string(c.r > 0.5f ? "r" : "") + (c.g > 0.5f ? "g" : "") + (c.b > 0.5f ? "b" : "");
+    }
+    template<class T> Ref<T> Put(Vector3 at) {
+        auto r = CreateObject("Thing")->AddComponent<T>();
+        r->transform->position(at);
+        return r;
+    }
+    Ref<MeshRenderer> Shape(const char* shape, const char* material, Vector3 at) {
+        auto r = Put<MeshRenderer>(at);
+        r->object->AddComponent<MeshFilter>()->sharedMesh = Load<Mesh>(shape);
+        r->sharedMaterial(Load<Material>(material));
+        return r;
+    }
+};
+
+TEST_F(PictureTest, NearerThingsCoverAndGlassShinesThrough) {
+    Shape("shape:box", "unlit:red", {0, 0, 0});
+    Shape("shape:box", "unlit:#00ff00", {0.5f, 0, 2});                 // behind, further to the right
+    Shape("shape:quad", "unlit:blue", {3, 0, 0});
+    auto turned = Shape("shape:quad", "unlit:blue", {-3, 0, 0});
+    turned->transform->eulerAngles({0, 180, 0});                       // a quad has no back
+    auto tinted = Shape("shape:quad", "unlit:white", {0, 3, 0});
+    PropertyBlock block;
+    block.SetColor("_Color", Color::cyan);
+    tinted->SetPropertyBlock(block);
+    Look();
+    EXPECT_EQ(At(0.3f, 0), "r");
+    EXPECT_EQ(At(0.8f, 0), "g");
+    EXPECT_EQ(At(3, 0), "b");
+    EXPECT_EQ(At(-3, 0), "");
+    EXPECT_EQ(At(0, 3), "gb");
+    EXPECT_EQ(At(0, -3), "");
+
+    Shape("shape:quad", "unlit:red", {0, 3, -1})->material()->shaderName("Unlit/Additive");
+    camera->cullingMask = ~2;
+    Shape("shape:quad", "unlit:white", {0, -3, 0})->object->layer = 1; // the camera leaves it out
+    Look();
+    EXPECT_EQ(At(0, 3), "rgb");
+    EXPECT_EQ(At(0, -3), "");
+}
+
+TEST_F(PictureTest, LightComesFromTheLamp) {
+    Shape("shape:sphere", "color:white", {0, 0, 0})->transform->localScale({6, 6, 6});
+    RenderSettings::ambientLight = Color::black;
+    auto lamp = CreateObject("Lamp")->AddComponent<Light>();
+    lamp->color = Color::red, lamp->intensity = 2, lamp->transform->forward(Vector3::right);
+    Look();
+    EXPECT_EQ(At(-2, 0), "r");
+    EXPECT_EQ(At(2, 0), "");
+    RenderSettings::fog = true, RenderSettings::fogMode = FogMode::Linear, RenderSettings::fogColor = Color::blue;
+    RenderSettings::fogStartDistance = 0, RenderSettings::fogEndDistance = 1;
+    Look();
+    EXPECT_EQ(At(2, 0), "b");
+}
+
+TEST_F(PictureTest, SpritesStandInTheirOrder) {
+    auto Square = [&](Color color, Vector3 at, int order) {
+        auto s = Put<SpriteRenderer>(at);
+        s->sprite = Load<Sprite>("sprite:square"), s->color = color, s->sortingOrder = order;
+        return s;
     };
-    Put("plane", "#88aa66", {0, 0, 0});
-    Put("box", "#ff8800", {-2, 0.5f, 0});
-    Put("sphere", "red", {0, 0.5f, 0});
-    Put("capsule", "#3366ff", {2, 1, 0});
-    Put("cylinder", "white", {-2, 1, 3});
-    Put("quad", "yellow", {0, 3, 3}, {2, 2, 2});
-    auto light = CreateObject("Light")->AddComponent<Light>();
-    light->transform->eulerAngles({50, -30, 0});
-    auto sprite = CreateObject("Sprite")->AddComponent<SpriteRenderer>();
-    sprite->sprite = Load<Sprite>("sprite:circle"), sprite->color = Color::green;
-    sprite->transform->position({2, 4, 0});
-    auto line = CreateObject("Line")->AddComponent<LineRenderer>();
-    line->positions = {{-3, 5, 0}, {-1, 6, 0}, {1, 5, 0}, {3, 6, 0}};
-    line->startWidth = line->endWidth = 0.3f, line->startColor(Color::red), line->endColor(Color::blue);
-    auto text = CreateObject("Text")->AddComponent<TextMesh>();
-    text->text = "Hällo <color=red>World</color>\n你好 <b>bold</b>", text->fontSize = 6, text->anchor = TextAnchor::MiddleCenter;
-    text->alignment = TextAlignment::Center;
-    text->transform->position({0, 7.5f, 0});
-    auto fire = CreateObject("Fire")->AddComponent<ParticleSystem>();
-    fire->startColor = {1, 0.6f, 0.1f}, fire->startSize = 0.4f, fire->startLifetime = 1.5f, fire->rateOverTime = 60, fire->startSpeed = 2;
-    fire->transform->eulerAngles({-90, 0, 0}), fire->transform->position({-3, 1, -2});
+    Square(Color::red, {0, 0, 0}, 1), Square(Color::blue, {0.5f, 0, -1}, 0);       // the order counts before the distance
+    Square(Color::red, {0, 2, 0}, 0), Square(Color::blue, {0.5f, 2, -1}, 0);
+    Square(Color::red, {0, -2, 0}, 0)->sortingLayerName = "Hud", Square(Color::blue, {0.5f, -2, -1}, 5);
+    auto line = Put<LineRenderer>({});
+    line->positions = {{-4, -4, 0}, {-4, 4, 0}}, line->startWidth = line->endWidth = 0.5f, line->startColor(Color::red), line->endColor(Color::blue);
+    auto text = Put<TextMesh>({3, 0, 0});
+    text->text = "█", text->fontSize = 20, text->anchor = TextAnchor::MiddleCenter, text->color = Color::cyan;
+    Look();
+    EXPECT_EQ(At(0.3f, 0), "r");
+    EXPECT_EQ(At(0.3f, 2), "b");
+    EXPECT_EQ(At(0.3f, -2), "r");
+    EXPECT_EQ(At(-4, -3.5f) + At(-4, 3.5f) + At(-3.6f, 0), "rb");
+    EXPECT_EQ(At(3, 0), "gb");
+}
+
+TEST_F(PictureTest, CanvasesClipAndMask) {
+    static Ref<Camera> through;
+    through = nullptr;
+    Shape("shape:quad", "unlit:red", {0, 0, -5});
     PaintCanvases = [](List<CanvasBatch>& all) {
         auto& c = all.emplace_back();
-        c.AddQuad({40, 40, 400, 120}, {0, 0, 0, 0.5f});
-        c.PushClip({40, 40, 200, 60});
-        c.AddQuad({60, 60, 400, 120}, Color::yellow);
-        c.PopClip();
-        auto dot = Load<Sprite>("sprite:circle")->texture;
-        const CanvasVertex v[] = {{{600, 40}, {0, 0}}, {{600, 240}, {0, 1}}, {{800, 240}, {1, 1}}, {{800, 40}, {1, 0}}};
-        const uint32_t t[] = {0, 1, 2, 0, 2, 3};
-        c.PushMask(v, t, dot, false);
-        c.AddQuad({600, 40, 200, 100}, Color::red);
-        c.AddQuad({600, 140, 100, 100}, Color::blue);
+        c.camera = through;
+        if (through) c.place = Matrix4::TRS({-5, -5, 0}, {}, Vector3::one / 20);   // where the pixels were, behind the red quad
+        c.AddQuad({80, 80, 40, 40}, Color::blue);
+        c.PushClip({0, 0, 40, 40}), c.PushClip({20, 20, 100, 100});
+        c.AddQuad({0, 0, 100, 100}, Color::green);                     // only (20, 20) to (40, 40) is left
+        c.PopClip(), c.PopClip();
+        const CanvasVertex corners[] = {{{100, 0}, {0, 0}}, {{100, 60}, {0, 1}}, {{160, 60}, {1, 1}}, {{160, 0}, {1, 0}}};
+        const uint32_t triangles[] = {0, 1, 2, 0, 2, 3};
+        c.PushMask(corners, triangles, Load<Sprite>("sprite:circle")->texture, false);
+        c.AddQuad({100, 0, 100, 100}, Color::white);
         c.PopMask();
-        c.AddQuad({850, 40, 100, 100}, Color::cyan);
+        c.AddQuad({180, 0, 20, 20}, Color::red);                       // after the mask
     };
-    for (int i = 0; i < 120; ++i) Frame();
-    EXPECT_TRUE(SavePicture("/tmp/draw/demo.png"));
-    auto t0 = std::chrono::steady_clock::now();
-    for (int i = 0; i < 20; ++i) Frame();
-    printf("frame %.2f ms\n", std::chrono::duration<double>(std::chrono::steady_clock::now() - t0).count() * 50);
-    PaintCanvases = nullptr;
-    Stop();
+    auto Pixel = [&](int x, int y) { return At(float(x - 100) / 20, float(y - 100) / 20); };
+    for (auto c : {Ref<Camera>(), camera}) {
+        through = c;
+        Look();
+        EXPECT_EQ(Pixel(100, 100), c ? "r" : "b");
+        EXPECT_EQ(Pixel(30, 30) + Pixel(10, 30) + Pixel(30, 50), "g");
+        EXPECT_EQ(Pixel(130, 30) + Pixel(103, 3) + Pixel(170, 30), "rgb");
+        EXPECT_EQ(Pixel(190, 10), "r");
+    }
+    through = nullptr;
+}
+
+TEST_F(PictureTest, CamerasDrawIntoTextures) {
+    auto inner = CreateObject("Inner")->AddComponent<Camera>();
+    inner->clearFlags = ClearFlags::SolidColor, inner->backgroundColor = Color::red, inner->depth = -1, inner->cullingMask = 0;
+    inner->targetTexture = RenderTexture::Create(32, 16);
+    EXPECT_EQ(inner->aspect(), 2);
+    Shape("shape:quad", "unlit:white", {0, 0, 0})->material()->mainTexture(inner->targetTexture);
+    ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
+    Frame();
+    Look();
+    EXPECT_EQ(At(0, 0), "r");
+    RenderTexture::active = inner->targetTexture;
+    auto read = Texture::Create(32, 16);
+    read->ReadPixels({0, 0, 32, 16});
+    EXPECT_EQ(read->GetPixel(5, 5), Color::red);
+    RenderTexture::active = nullptr;
 }

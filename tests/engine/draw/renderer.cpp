@@ -85,18 +85,18 @@ TEST_F(RendererTest, EffectsEndOnTime) {
     effect->duration = 1, effect->startLifetime = 0.5f, effect->loop = false, effect->stopAction = StopAction::Callback;
     child->duration = 1, child->startLifetime = 2, child->loop = false;
     parent->SetActive(false), parent->SetActive(true);                 // starts it anew, with these values
-    Run(1.2);
+    RunFor(1.2);
     EXPECT_TRUE(effect->isPlaying());                                  // emission is over, particles are left
-    Run(0.5);
+    RunFor(0.5);
     EXPECT_FALSE(effect->isPlaying());
     EXPECT_TRUE(effect->IsAlive());                                    // the child's
     EXPECT_EQ(listener->ends, 0);
-    Run(1.5);
+    RunFor(1.5);
     EXPECT_FALSE(effect->IsAlive());
     EXPECT_EQ(listener->ends, 1);
 
     effect->Play();
-    Run(0.3);
+    RunFor(0.3);
     Time::timeScale(0);
     for (int i = 0; i < 200; ++i) Frame();
     EXPECT_TRUE(effect->isPlaying());
@@ -104,10 +104,10 @@ TEST_F(RendererTest, EffectsEndOnTime) {
     Time::timeScale(1);
     EXPECT_FALSE(effect->IsAlive(false));
     effect->Simulate(0, true, true);
-    Run(5);
+    RunFor(5);
     EXPECT_FLOAT_EQ(effect->time(), 0);
     effect->Play();
-    Run(0.2);
+    RunFor(0.2);
     EXPECT_GT(effect->particleCount(), 0);
     effect->Stop(), effect->Clear();
     EXPECT_FALSE(effect->IsAlive());
@@ -119,7 +119,7 @@ TEST_F(RendererTest, TrailsFadeAndLinesKeepTheirPoints) {
     for (int i = 0; i < 30; ++i) trail->transform->position({float(i), 0, 0}), Frame();
     EXPECT_GT(trail->positionCount(), 10);
     trail->emitting = false;
-    Run(0.55);
+    RunFor(0.55);
     EXPECT_EQ(trail->positionCount(), 0);
 
     auto line = CreateObject("Line")->AddComponent<LineRenderer>();
