@@ -1,5 +1,6 @@
 #include "engine/net/web.h"
 #include "engine/net/certificates.h"
+#include "engine/core/describe.h"
 
 #include <algorithm>
 #include <atomic>
@@ -410,6 +411,7 @@ private:
         set(CURLOPT_HTTPHEADER, t.headers);
         if (call.compressed && !range) set(CURLOPT_ACCEPT_ENCODING, "gzip");
         if (call.timeout > 0) set(CURLOPT_TIMEOUT_MS, std::max(1L, static_cast<long>(call.timeout * 1000)));
+        if (call.connect > 0) set(CURLOPT_CONNECTTIMEOUT_MS, std::max(1L, static_cast<long>(call.connect * 1000)));
         if (!call.user.empty()) {
             set(CURLOPT_USERNAME, call.user.c_str());
             set(CURLOPT_PASSWORD, call.password.c_str());
@@ -523,4 +525,9 @@ std::string WebRequest::Take() {
     return std::exchange(transfer->reply.bytes, {});
 }
 
+}
+
+DESCRIBE(engine::WebReply) {
+    FIELDS(status, networkError, timedOut, error, bytes)
+    METHODS(httpError, ok)
 }

@@ -1,32 +1,346 @@
 #include "framework/util/LogDebug.h"
+#include "engine/core/routine.h"
+#include "engine/data/codec.h"
+#include "engine/data/jobs.h"
+#include "engine/data/text.h"
+#include "engine/device/app.h"
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <sys/stat.h>
 
-#include "engine/core/clock.h"
-#include "engine/core/log.h"
+namespace fs = std::filesystem;
 
-#include <ctime>
-#include <fstream>
-
-namespace Dravo::Base {
-using namespace engine;
-
-static std::string Tagged(std::string_view message, std::string_view tag) {
-    int64_t now = Time::wallMilliseconds();
-    std::time_t seconds = now / 1000;
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    char text[32];
-    std::strftime(text, sizeof text, "%Y-%m-%d.%H-%M-%S", &local);
-    return Format("{} {}-{:02d} :{}", tag, text, now % 1000 / 10, message);
+DESCRIBE(Dravo::Base::LogType) { VALUES(Error, Assert, Warning, Log, Exception) }
+DESCRIBE(Dravo::Base::LogDebug::LogInfo) { FIELDS(logString, stackTrace, type) }
+DESCRIBE(Dravo::Base::LogDebug::FileInfo) { FIELDS(errCode, filePath, size, content, errorDes, shouldCompressZip, callback) }
+DESCRIBE(Dravo::Base::LogDebug) {
+    using Log = Dravo::Base::LogDebug;
+    PROPERTIES(MAX_SIZE, MAX_FILE_COUNT, DELETE_FILE_COUNT, EnableLogFile, CHECK_LOG_INTERVAL_TIME)
+    METHODS(Instance, Destroy, HandleLog, PushLog, WriteFile, GetLogFileRootPath, GetLogFilePath, GetCurrentLogFilePath, CheckValidPath, DeleteOldLogFiles,
+        OnApplicationPause, ReadFile, Compress, CompressFile, Decompress, DecompressFile, GetBytes, GetBinaryBytes, SendFileToFtp,
+        EngineWebReqPostBytes, EngineWebReqPostBytesWithFiled, StopwatchTime)
+    METHOD(MAX_CACHED_COUNT, [](std::shared_ptr<Log> self, int count) { self->MAX_CACHED_COUNT(count); })
+    METHOD(isPaused, [](std::shared_ptr<Log> self) { return self->isPaused.load(); })
+    METHOD(ReadFile, [](std::shared_ptr<Log> self, std::string path, Log::ReadCallback callback) { self->ReadFile(path, callback); })
+    METHOD(ReadAllText2, [](std::shared_ptr<Log>, std::string path) { return Log::ReadAllText2(path); })
+    METHOD(ReadAllText2, [](std::shared_ptr<Log>, std::string path, int access, int share) { return Log::ReadAllText2(path, access, share); })
+    METHOD(ReadAllBytes2, [](std::shared_ptr<Log>, std::string path) { return Log::ReadAllBytes2(path); })
+    METHOD(ReadAllBytes2, [](std::shared_ptr<Log>, std::string path, int access, int share) { return Log::ReadAllBytes2(path, access, share); })
+    METHOD(GetBinaryBytes, [](std::string path) { return Log::GetBinaryBytes(path); })
+    METHOD(LogError, [](std::string message, std::string tag) { Log::LogError(message, tag); })
+    METHOD(LogError, [](std::string message) { Log::LogError(message); })
+    METHOD(LogWarning, [](std::string message, std::string tag) { Log::LogWarning(message, tag); })
+    METHOD(LogWarning, [](std::string message) { Log::LogWarning(message); })
 }
 
+namespace Dravo::Base {
+
+static constexpr const char* timePattern = "yyyy-MM-dd.HH-mm-ss-ff";
+
+// ---- life ----------------------------------------------------------------------------------------------------------------------
+
+static std::shared_ptr<LogDebug> instance;
+static std::atomic<int64_t> maxSize = 5 << 20;
+static std::atomic<uint32_t> maxFileCount = 50, deleteFileCount = 20;
+
+std::shared_ptr<LogDebug> LogDebug::Instance() {
+    if (!instance) instance = std::make_shared<LogDebug>();
+    return instance;
+}
+
+static std::string RootPath() {
+    const char* platform = "Android";
+    switch (App::platform()) {
+    case Platform::Mac: platform = "OSX"; break;
+    case Platform::Windows: platform = "Windows"; break;
+    case Platform::IPhone: platform = "iOS"; break;
+    default: break;
+    }
+    return App::persistentPath() + "/AssetBundles/" + platform + "//Log/";
+}
+LogDebug::LogDebug() : logRootPath(RootPath()) { classOf<LogType>.Ready(); }   // the writer asks for its names
+
+void LogDebug::Listen(bool on) {
+    static int listener = 0;
+    if (listener) RemoveLogListener(std::exchange(listener, 0));
+    if (!on) return;
+    listener = AddLogListener([log = Instance()](LogLevel level, std::string_view text) {
+        log->HandleLog(std::string(text), "", level == LogLevel::Error ? LogType::Error : level == LogLevel::Warning ? LogType::Warning : LogType::Log);
+    });
+}
+
+void LogDebug::Destroy() {
+    REPLACEABLE(Destroy);
+    auto keep = shared_from_this();
+    if (instance.get() == this) instance = nullptr;
+    End();
+}
+LogDebug::~LogDebug() { End(); }
+
+void LogDebug::End() {
+    {
+        std::scoped_lock lock(logSetLock, readInfoSetLock);
+        bDestroyLog = true;
+    }
+    ending.notify_all();
+    if (readThread.joinable()) readThread.join();
+    if (writeThread.joinable()) writeThread.join();
+    std::lock_guard lock(logFileWriteLock);
+    if (logInFile) std::fclose(std::exchange(logInFile, nullptr));
+}
+
+int64_t LogDebug::MAX_SIZE() { return maxSize; }
+void LogDebug::MAX_SIZE(int64_t bytes) { maxSize = bytes; }
+uint32_t LogDebug::MAX_FILE_COUNT() { return maxFileCount; }
+void LogDebug::MAX_FILE_COUNT(uint32_t count) { maxFileCount = count; }
+uint32_t LogDebug::DELETE_FILE_COUNT() { return deleteFileCount; }
+void LogDebug::DELETE_FILE_COUNT(uint32_t count) { deleteFileCount = count; }
+
+// ---- writing -------------------------------------------------------------------------------------------------------------------
+
+void LogDebug::HandleLog(std::string logString, std::string stackTrace, LogType type) {
+    REPLACEABLE(HandleLog, logString, stackTrace, type);
+    if (enabled) PushLog(std::move(logString), std::move(stackTrace), type);
+}
+
+void LogDebug::PushLog(std::string logString, std::string stackTrace, LogType type) {
+    REPLACEABLE(PushLog, logString, stackTrace, type);
+    std::lock_guard lock(logSetLock);
+    if (bDestroyLog || !enabled || int(logSet.size()) >= maxCachedCount) return;
+    logSet.push_back({std::move(logString), std::move(stackTrace), type});
+    if (!writeThread.joinable()) writeThread = std::thread([this] { ThreadWriteFile(); });
+}
+
+void LogDebug::ThreadWriteFile() {
+    std::vector<LogInfo> logWritingSet;
+    std::unique_lock lock(logSetLock);
+    auto rest = [&] { ending.wait_for(lock, std::chrono::milliseconds(std::max(checkLogIntervalTime.load(), 1)), [&] { return bDestroyLog.load(); }); };
+    while (!bDestroyLog) {
+        if (logSet.empty()) {
+            rest();
+            continue;
+        }
+        logWritingSet.swap(logSet);                            // nobody who logs waits for the file
+        lock.unlock();
+        bool written = WriteFile(logWritingSet);
+        logWritingSet.clear();
+        lock.lock();
+        if (!written) rest();
+    }
+}
+
+// A failure must not be logged: it would come back here.
+bool LogDebug::WriteFile(const std::vector<LogInfo>& logSet) {
+    REPLACEABLE(WriteFile, logSet);
+    if (logSet.empty()) return true;
+    std::lock_guard lock(logFileWriteLock);
+    if (logInFile && std::ftell(logInFile) > maxSize) std::fclose(std::exchange(logInFile, nullptr));
+    if (!logInFile) {
+        logInFilePath = GetLogFilePath();
+        std::error_code error;
+        fs::create_directories(fs::path(logInFilePath).parent_path(), error);
+        logInFile = std::fopen(logInFilePath.c_str(), "ab");
+        if (!logInFile) return false;
+        std::setvbuf(logInFile, nullptr, _IOFBF, 65536);
+        std::fseek(logInFile, 0, SEEK_END);
+        if (!std::ftell(logInFile)) std::fputs("\xef\xbb\xbf", logInFile);
+    }
+    for (auto& info : logSet) {
+        std::fputs(EnumName(info.type), logInFile);
+        std::fwrite(info.logString.data(), 1, info.logString.size(), logInFile);
+        std::fputc('\n', logInFile);
+        std::fwrite(info.stackTrace.data(), 1, info.stackTrace.size(), logInFile);
+        std::fputc('\n', logInFile);
+    }
+    if (!std::fflush(logInFile) && !std::ferror(logInFile)) return true;
+    std::fclose(std::exchange(logInFile, nullptr));
+    return false;
+}
+
+std::string LogDebug::GetLogFilePath() const { return logRootPath + Date::Now().Text(timePattern) + ".log"; }
+
+std::optional<std::string> LogDebug::GetCurrentLogFilePath() {
+    REPLACEABLE(GetCurrentLogFilePath);
+    std::lock_guard lock(logFileWriteLock);
+    return logInFile ? std::optional(logInFilePath) : std::nullopt;
+}
+
+void LogDebug::CheckValidPath(const std::string& filePath) {
+    REPLACEABLE_STATIC(CheckValidPath, filePath);
+    fs::create_directories(fs::path(filePath).parent_path());
+}
+
+void LogDebug::DeleteOldLogFiles() {
+    REPLACEABLE(DeleteOldLogFiles);
+    Jobs::Run([folder = logRootPath] {
+        std::vector<std::pair<int64_t, fs::path>> files;       // by the time of the last access
+        if (!fs::exists(folder)) return;
+        for (auto& entry : fs::recursive_directory_iterator(folder)) {
+            struct stat info;
+            if (!entry.is_directory() && !stat(entry.path().c_str(), &info)) files.emplace_back(info.st_atim.tv_sec * 1'000'000'000 + info.st_atim.tv_nsec, entry.path());
+        }
+        if (files.size() < maxFileCount) return;
+        std::sort(files.begin(), files.end());
+        size_t count = size_t(std::clamp<int64_t>(int64_t(deleteFileCount) + int64_t(files.size()) - int64_t(maxFileCount), 0, int64_t(files.size())));
+        for (size_t i = 0; i < count; ++i) fs::remove(files[i].second);
+    });
+}
+
+// ---- reading -------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct File {
+    std::FILE* file;
+    std::string path;
+
+    File(const std::string& path, const char* mode) : file(std::fopen(path.c_str(), mode)), path(path) { if (!file) Fail(); }
+    ~File() { if (file) std::fclose(file); }
+    [[noreturn]] void Fail() { throw Error(engine::Format("{}: {}", path, std::strerror(errno))); }
+
+    std::string Read() {
+        std::string all, piece(65536, '\0');
+        while (size_t count = std::fread(piece.data(), 1, piece.size(), file)) all.append(piece, 0, count);
+        if (std::ferror(file)) Fail();
+        return all;
+    }
+    void Write(std::string_view bytes) { if (std::fwrite(bytes.data(), 1, bytes.size(), file) != bytes.size()) Fail(); }
+    void Close() { if (std::fclose(std::exchange(file, nullptr))) Fail(); }
+};
+
+}
+
+void LogDebug::ReadFile(const std::string& filePath, const ReadCallback& callback, bool shouldCompressZip) {
+    REPLACEABLE(ReadFile, filePath, callback, shouldCompressZip);
+    if (!callback || bDestroyLog || filePath.empty()) return;
+    std::lock_guard lock(readInfoSetLock);
+    for (auto& info : readingFileSet) if (info->filePath == filePath && info->callback == callback) return;
+    auto info = std::make_shared<FileInfo>();
+    info->filePath = filePath, info->callback = callback, info->shouldCompressZip = shouldCompressZip;
+    readingFileSet.push_back(std::move(info));
+    if (std::exchange(reading, true)) return;
+    if (readThread.joinable()) readThread.join();              // it has ended
+    readThread = std::thread([this] { ThreadReadingFile(); });
+}
+
+void LogDebug::ThreadReadingFile() {
+    for (;;) {
+        std::shared_ptr<FileInfo> info;
+        {
+            std::lock_guard lock(readInfoSetLock);
+            if (bDestroyLog || readingFileSet.empty()) {
+                reading = false;
+                return;
+            }
+            info = readingFileSet.front();
+            readingFileSet.erase(readingFileSet.begin());
+        }
+        auto fail = [&](int code, std::string what) { info->errCode = code, info->errorDes = std::move(what), info->size = 0, info->content = std::string(1, '\0'); };
+        if (std::error_code error; !fs::exists(info->filePath, error))
+            fail(1901, "can not find file:" + Replace(Replace(info->filePath, logRootPath, ""), "\\", "/"));
+        else try {
+            info->content = File(info->filePath, "rb").Read();
+            if (info->shouldCompressZip) info->content = Gzip(info->content);
+            info->size = int(info->content.size());
+        } catch (const std::exception& e) {
+            fail(1, e.what());
+            engine::LogError(e.what());
+        }
+        {
+            std::lock_guard lock(readInfoSetLock);
+            mainThreadFileSet.push_back(std::move(info));
+        }
+        MainThread::Post([self = weak_from_this()] { if (auto log = self.lock()) log->MainThreadReadCallBack(); });
+    }
+}
+
+void LogDebug::MainThreadReadCallBack() {
+    std::vector<std::shared_ptr<FileInfo>> finished;
+    {
+        std::lock_guard lock(readInfoSetLock);
+        finished.swap(mainThreadFileSet);
+    }
+    for (auto& info : finished) Guarded("ReadFile", [&] { info->callback(info); });
+}
+
+std::string LogDebug::Compress(const std::string& filePath) {
+    REPLACEABLE_STATIC(Compress, filePath);
+    File file(filePath, "rb");
+    std::string packed(1, '\0');
+    Guarded("Compress", [&] { packed = Gzip(file.Read()); });
+    return packed;
+}
+
+bool LogDebug::CompressFile(const std::string& srcFilePath, const std::string& zipFilePath) {
+    REPLACEABLE_STATIC(CompressFile, srcFilePath, zipFilePath);
+    File from(srcFilePath, "rb"), to(zipFilePath, "wb");
+    return Guarded("CompressFile", [&] { to.Write(Gzip(from.Read())), to.Close(); });
+}
+
+bool LogDebug::Decompress(const std::string& zipFilePath, const std::string& unzipFilePath) {
+    REPLACEABLE_STATIC(Decompress, zipFilePath, unzipFilePath);
+    File from(zipFilePath, "rb"), to(unzipFilePath, "wb");
+    return Guarded("Decompress", [&] { Gunzip(from.Read(), [&](std::string_view piece) { to.Write(piece); }), to.Close(); });
+}
+
+std::string LogDebug::ReadAllText2(const std::string& filePath, int fileAccess, int shareMode) {
+    REPLACEABLE_STATIC(ReadAllText2, filePath, fileAccess, shareMode);
+    std::string text = File(filePath, "rb").Read();
+    if (text.starts_with("\xef\xbb\xbf")) text.erase(0, 3);
+    return ValidUtf8(text);
+}
+
+std::optional<std::string> LogDebug::GetBinaryBytes(const std::string& filePath, int fileAccess, int shareMode) {
+    REPLACEABLE_STATIC(GetBinaryBytes, filePath, fileAccess, shareMode);
+    std::optional<std::string> bytes;
+    Guarded("GetBinaryBytes", [&] { bytes = File(filePath, "rb").Read(); });
+    return bytes;
+}
+
+// ---- sending -------------------------------------------------------------------------------------------------------------------
+
+void LogDebug::SendFileToFtp(const std::string& filePath, const std::string& url, const std::string& ftpUserName, const std::string& ftpPassworld) {
+    REPLACEABLE(SendFileToFtp, filePath, url, ftpUserName, ftpPassworld);
+    WebRequest upload({.url = url, .method = "PUT", .body = File(filePath, "rb").Read(), .connect = 10, .idle = 30, .user = ftpUserName, .password = ftpPassworld});
+    upload.Wait();
+    if (!upload->ok()) throw Error("The upload failed");       // its own text may name the account
+}
+
+void LogDebug::EngineWebReqPostBytes(const std::string& uri, const std::string& fileName, const std::string& data, int size, const PostCallback& callback) {
+    REPLACEABLE_STATIC(EngineWebReqPostBytes, uri, fileName, data, size, callback);
+    StartRoutine(EngineWebReqAsy(uri, fileName, data, size, callback));
+}
+void LogDebug::EngineWebReqPostBytesWithFiled(const std::string& uri, const std::string& fileName, const std::string& data, int size,
+    const PostCallback& callback, const std::string& filedName) {
+    REPLACEABLE_STATIC(EngineWebReqPostBytesWithFiled, uri, fileName, data, size, callback, filedName);
+    StartRoutine(EngineWebReqAsy(uri, fileName, data, size, callback, filedName));
+}
+Routine LogDebug::EngineWebReqAsy(std::string uri, std::string fileName, std::string data, int, PostCallback callback, std::string filedName) {
+    WebCall call = PostFile(uri, filedName, fileName, data);
+    call.timeout = 10;
+    WebRequest request(std::move(call));
+    while (!request.done()) co_await NextFrame();
+    callback.Try(*request.operator->());
+}
+
+// ---- lines ---------------------------------------------------------------------------------------------------------------------
+
+static std::string Tagged(std::string_view message, std::string_view tag) { return engine::Format("{} {} :{}", tag, Date::Now().Text(timePattern), message); }
 void LogDebug::LogError(std::string_view message, std::string_view tag) { engine::LogError(Tagged(message, tag)); }
 void LogDebug::LogWarning(std::string_view message, std::string_view tag) { engine::LogWarning(Tagged(message, tag)); }
 
-std::string LogDebug::ReadAllText2(const std::string& filePath) {
-    std::ifstream file(filePath, std::ios::binary);
-    if (!file) throw Error("cannot read " + filePath);
-    std::string text(std::istreambuf_iterator<char>(file), {});
-    return text.starts_with("\xef\xbb\xbf") ? text.substr(3) : text;
+void LogDebug::StopwatchTime(const std::string& key, bool start) {
+    REPLACEABLE_STATIC(StopwatchTime, key, start);
+    struct Stopwatch { double since, passed; bool runs; };
+    static std::map<std::string, Stopwatch> watchDic;
+    double now = Time::realTime();
+    if (start) watchDic[key] = {now, 0, true};
+    else if (auto found = watchDic.find(key); found != watchDic.end()) {
+        auto& watch = found->second;
+        if (std::exchange(watch.runs, false)) watch.passed = now - watch.since;
+        LogInfo(engine::Format("{}: {}", key, int64_t(watch.passed * 1000)));
+    } else engine::LogError("No key exists; key: " + key);
 }
 
 }
