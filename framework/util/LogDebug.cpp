@@ -339,7 +339,7 @@ void LogDebug::StopwatchTime(const std::string& key, bool start) {
     else if (auto found = watchDic.find(key); found != watchDic.end()) {
         auto& watch = found->second;
         if (std::exchange(watch.runs, false)) watch.passed = now - watch.since;
-        LogInfo(engine::Format("{}: {}", key, int64_t(watch.passed * 1000)));
+        engine::LogInfo(engine::Format("{}: {}", key, int64_t(watch.passed * 1000)));
     } else engine::LogError("No key exists; key: " + key);
 }
 
