@@ -1,0 +1,127 @@
+// 1,000 boxes fall in a heap, in 3D and in 2D: the layer with its scene objects and contact events beside the bare libraries.
+// Both sides go through the same steps in turns; the smallest time of each step counts.
+#include "engine/core/engine.h"
+#include "engine/physics/physics2d.h"
+#include <benchmark/benchmark.h>
+#include <box2d/box2d.h>
+#include <btBulletDynamicsCommon.h>
+#include <chrono>
+
+using namespace engine;
+
+static int contacts = 0;
+
+namespace benches {
+struct Listener : Component {
+    void OnCollisionEnter(const Collision&) override { ++contacts; }
+    void OnCollisionExit(const Collision&) override { ++contacts; }
+    void OnCollisionEnter2D(const Collision2D&) override { ++contacts; }
+    void OnCollisionExit2D(const Collision2D&) override { ++contacts; }
+};
+}
+DESCRIBE(benches::Listener, Component) {}
+
+static constexpr int boxes = 1000, steps = 250;
+static constexpr float step = 0.02f;
+
+static Vector3 Place3D(int i) { return {float(i % 10) * 1.1f - 5 + float(i % 7) * 0.05f, 1 + float(i / 100) * 1.2f, float(i / 10 % 10) * 1.1f - 5}; }
+static Vector2 Place2D(int i) { return {float(i % 40) * 1.1f - 22 + float(i % 7) * 0.05f, 1 + float(i / 40) * 1.2f}; }
+
+struct Side {
+    virtual ~Side() = default;
+    virtual void Step() = 0;
+};
+
+struct Ours : Side {
+    bool flat;
+    explicit Ours(bool flat) : flat(flat) {
+        LogToOutput(false);
+        Options o;
+        o.headless = true, o.frameSeconds = step;
+        Start(o);
+        auto make = [&](Vector3 at, Vector3 size, bool moves) {
+            auto b = CreateObject("Box");
+            b->transform->position(at);
+            if (flat) b->AddComponent<BoxCollider2D>()->size(size);
+            else b->AddComponent<BoxCollider>()->size(size);
+            if (!moves) return;
+            if (flat) b->AddComponent<RigidBody2D>();
+            else b->AddComponent<RigidBody>();
+            b->AddComponent<benches::Listener>();
+        };
+        make({0, -5, 0}, {100, 10, 100}, false);
+        for (int i = 0; i < boxes; ++i) make(flat ? Vector3(Place2D(i)) : Place3D(i), Vector3::one, true);
+    }
+    ~Ours() override { Stop(); }
+    void Step() override { flat ? Physics2D::Simulate(step) : Physics::Simulate(step); }
+};
+
+struct Bullet : Side {
+    btDefaultCollisionConfiguration configuration;
+    btCollisionDispatcher dispatcher{&configuration};
+    btDbvtBroadphase broadphase;
+    btSequentialImpulseConstraintSolver solver;
+    btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
+    btBoxShape ground{btVector3(50, 5, 50)}, box{btVector3(0.5f, 0.5f, 0.5f)};
+    std::vector<std::unique_ptr<btRigidBody>> bodies;
+
+    Bullet() {
+        world.setGravity({0, -9.81f, 0});
+        auto make = [&](btCollisionShape& shape, float mass, Vector3 at) {
+            btVector3 inertia(0, 0, 0);
+            if (mass > 0) shape.calculateLocalInertia(mass, inertia);
+            btRigidBody::btRigidBodyConstructionInfo info(mass, nullptr, &shape, inertia);
+            info.m_startWorldTransform.setOrigin({at.x, at.y, at.z});
+            info.m_friction = 0.6f;
+            bodies.push_back(std::make_unique<btRigidBody>(info));
+            world.addRigidBody(bodies.back().get());
+        };
+        make(ground, 0, {0, -5, 0});
+        for (int i = 0; i < boxes; ++i) make(box, 1, Place3D(i));
+    }
+    ~Bullet() override { for (auto& b : bodies) world.removeRigidBody(b.get()); }
+    void Step() override { world.stepSimulation(step, 0); }
+};
+
+struct Box2D : Side {
+    b2World world{{0, -9.81f}};
+    Box2D() {
+        auto make = [&](b2BodyType type, float w, float h, Vector2 at) {
+            b2BodyDef d;
+            d.type = type, d.position = {at.x, at.y}, d.angularDamping = 0.05f;
+            b2PolygonShape shape;
+            shape.SetAsBox(w, h);
+            b2FixtureDef f;
+            f.shape = &shape, f.density = 1, f.friction = 0.4f;
+            world.CreateBody(&d)->CreateFixture(&f);
+        };
+        make(b2_staticBody, 50, 5, {0, -5});
+        for (int i = 0; i < boxes; ++i) make(b2_dynamicBody, 0.5f, 0.5f, Place2D(i));
+    }
+    void Step() override { world.Step(step, 8, 3); }
+};
+
+static void Heap(benchmark::State& state, bool flat) {
+    std::vector<double> best[2];
+    for (auto& b : best) b.assign(steps, 1e9);
+    for (auto _ : state)
+        for (int round = 0; round < 3; ++round) {
+            Ours ours(flat);
+            std::unique_ptr<Side> bare = flat ? std::unique_ptr<Side>(new Box2D) : std::unique_ptr<Side>(new Bullet);
+            Side* sides[] = {&ours, bare.get()};
+            for (int i = 0; i < steps; ++i)
+                for (int s : {0, 1}) {
+                    auto start = std::chrono::steady_clock::now();
+                    sides[s]->Step();
+                    best[s][size_t(i)] = std::min(best[s][size_t(i)], std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+                }
+        }
+    double sum[2] = {};
+    for (int s : {0, 1}) for (double t : best[s]) sum[s] += t;
+    state.counters["ours_us"] = sum[0] / steps * 1e6;
+    state.counters["bare_us"] = sum[1] / steps * 1e6;
+    state.counters["ratio"] = sum[0] / sum[1];
+    state.counters["contacts"] = contacts;
+}
+BENCHMARK_CAPTURE(Heap, in_3D, false)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Heap, in_2D, true)->Iterations(1)->Unit(benchmark::kMillisecond);
