@@ -105,7 +105,7 @@ static void Heap(benchmark::State& state, bool flat) {
     std::vector<double> best[2];
     for (auto& b : best) b.assign(steps, 1e9);
     for (auto _ : state)
-        for (int round = 0; round < 3; ++round) {
+        for (int round = 0; round < 6; ++round) {
             Ours ours(flat);
             std::unique_ptr<Side> bare = flat ? std::unique_ptr<Side>(new Box2D) : std::unique_ptr<Side>(new Bullet);
             Side* sides[] = {&ours, bare.get()};

@@ -47,6 +47,7 @@ struct Collider2D::Solver {
     Frame2D frame;
     int seat = -1;                                                 // in the roster; -1: switched off
     int layer = 0;
+    Ears ears;                                                     // of its owner
     bool stale = true;                                             // the shapes are to be made anew
 };
 
@@ -78,6 +79,7 @@ struct PhysicsWorld2D {
     std::vector<Joint2D*> joints;
     std::vector<Contact> touching, overlapping;                    // as of the last step
     std::set<std::pair<int, int>> ignored;                         // ids of colliders, the lower one first
+    uint32_t steps = 0;
     uint32_t moves = 0;                                            // of transforms, when they were last looked at
     int triggers = 0;
     bool changed = true, regrouped = true;                         // something is stale; colliders have to look for their bodies

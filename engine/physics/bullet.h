@@ -25,6 +25,7 @@ struct Collider::Solver {
     btDbvtNode* leaf = nullptr;
     int seat = -1;                                                 // in the roster; -1: switched off
     int layer = 0;
+    Ears ears;                                                     // of its owner
     bool stale = true;                                             // the shape is to be made anew
 };
 
@@ -85,6 +86,7 @@ struct PhysicsWorld {
     std::vector<Joint*> joints;
     std::vector<Contact> touching, overlapping;                    // as of the last step
     std::set<std::pair<int, int>> ignored;                         // ids of colliders, the lower one first
+    uint32_t steps = 0;
     uint32_t moves = 0;                                            // of transforms, when they were last looked at
     int triggers = 0;
     bool changed = true;                                           // something is stale

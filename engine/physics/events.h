@@ -63,13 +63,22 @@ template<class C, class F> void Follow(const Roster<C>& all, std::vector<Contact
 }
 
 constexpr Hook At(Phase phase, Hook enter) { return Hook(int(enter) + int(phase)); }   // …Enter, …Stay and …Exit follow each other
-inline bool Hears(const Ref<SceneObject>& o, Hook hook) {
-    for (auto& c : o->components()) if (c.get()->Has(hook)) return true;
-    return false;
-}
+
+// Which hooks the components of an object have. Asked once a step for each collider, as a heap has many contacts.
+struct Ears {
+    uint64_t hooks = 0;
+    uint32_t step = 0;
+    bool Hear(const Ref<SceneObject>& o, Hook hook, uint32_t now) {
+        if (step != now) {
+            step = now, hooks = 0;
+            for (auto& c : o->components()) hooks |= c.get()->type().hooks;
+        }
+        return hooks >> int(hook) & 1;
+    }
+};
 // Calls f for each component that has the hook, whatever the earlier ones did to the object.
 template<class F> void Tell(const Ref<SceneObject>& o, Hook hook, F f) {
-    if (!o || !o->active() || !Hears(o, hook)) return;
+    if (!o || !o->active()) return;
     for (auto& c : List<Ref<Component>>(o->components())) {
         if (!c || !c->Has(hook)) continue;
         try {
@@ -90,8 +99,9 @@ template<class Record, class W> void TellCollisions(W& w, std::vector<Contact> n
     std::vector<Told> events;
     Follow(w.roster, w.touching, std::move(now), [&](Phase phase, Contact c) {
         if (phase == Phase::Exit) c.solver = nullptr;              // it may be gone
-        auto a = W::OwnerOf(*w.roster.seats[c.seatA].collider), b = W::OwnerOf(*w.roster.seats[c.seatB].collider);
-        bool first = Hears(a, At(phase, enter)), second = Hears(b, At(phase, enter));
+        auto &x = *w.roster.seats[c.seatA].collider, &y = *w.roster.seats[c.seatB].collider;
+        auto a = W::OwnerOf(x), b = W::OwnerOf(y);
+        bool first = W::Of(x).ears.Hear(a, At(phase, enter), w.steps), second = W::Of(y).ears.Hear(b, At(phase, enter), w.steps);
         if (!first && !second) return;
         auto& e = events.emplace_back(Told{phase, c, {}, {}});
         if (first) e.to[0] = a, e.record[0] = w.Describe(c, false);

@@ -336,6 +336,7 @@ void PhysicsWorld::Step(float step) {
     if (bodies.empty() && triggers == 0) return;
     for (auto& seat : roster.seats)
         if (auto* c = seat.collider; c && Of(*c).layer != c->object->layer) Of(*c).layer = c->object->layer, Refilter(*c);
+    ++steps;
     Sync();
     Prepare(step);
     world.getSolverInfo().m_numIterations = std::max(10, Physics::defaultSolverIterations());

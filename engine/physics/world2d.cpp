@@ -223,6 +223,7 @@ void PhysicsWorld2D::Step(float step) {
     if (bodies.empty() && triggers == 0) return;
     for (auto& seat : roster.seats)
         if (auto* c = seat.collider; c && Of(*c).layer != c->object->layer) Of(*c).layer = c->object->layer, Refilter(*c);
+    ++steps;
     Sync();
     for (auto* r : bodies) {
         auto& s = Of(*r);
