@@ -8,6 +8,7 @@ struct RoutineState : std::enable_shared_from_this<RoutineState> {
     size_t place = 0;                                          // among the owner's routines
     Wait wait;
     bool running = false, stopped = false, ended = false;
+    ~RoutineState() { while (!frames.empty()) frames.pop_back(); }             // the innermost first, as their locals may refer outward
 };
 
 // ---- who waits for what ------------------------------------------------------------------------------------------------------
@@ -40,7 +41,7 @@ static void End(const RoutineHandle& r) {
         all.pop_back();
         if (all.empty()) owned.erase(i);
     }
-    while (!r->frames.empty()) r->frames.pop_back();           // the innermost first, as their locals may refer outward
+    while (!r->frames.empty()) r->frames.pop_back();
     r->wait = {};
 }
 
@@ -49,20 +50,23 @@ static bool Holds(const Wait& w) {
 }
 
 // Runs up to the next wait that lasts.
+static void Advance(RoutineState& r) {
+    while (!r.frames.empty() && !r.stopped) {
+        auto frame = r.frames.back().frame;
+        r.wait = {};
+        size_t depth = r.frames.size();
+        frame.promise().state = &r;
+        frame.resume();
+        if (frame.promise().error) std::rethrow_exception(frame.promise().error);
+        if (frame.done()) { r.frames.erase(r.frames.begin() + long(depth) - 1); continue; }
+        if (r.frames.size() == depth) break;                   // else it began an inner one, which runs at once
+    }
+}
 static void Step(const RoutineHandle& r) {
     if (r->ended) return;
     r->running = true;
     try {
-        while (!r->frames.empty() && !r->stopped) {
-            auto frame = r->frames.back().frame;
-            r->wait = {};
-            size_t depth = r->frames.size();
-            frame.promise().state = r.get();
-            frame.resume();
-            if (frame.promise().error) std::rethrow_exception(frame.promise().error);
-            if (frame.done()) { r->frames.erase(r->frames.begin() + long(depth) - 1); continue; }
-            if (r->frames.size() == depth) break;              // else it began an inner one, which runs at once
-        }
+        Advance(*r);
     } catch (const std::exception& e) {
         LogError(r->owner.object() ? Format("a routine of {} on \"{}\": {}", r->owner.object()->type().name, r->owner.get()->name(), e.what())
                                    : Format("a routine: {}", e.what()));
@@ -71,6 +75,13 @@ static void Step(const RoutineHandle& r) {
     r->running = false;
     if (r->stopped || r->frames.empty()) End(r);
     else Queue(r);
+}
+
+SteppedRoutine::SteppedRoutine(Routine r) : state(std::make_shared<RoutineState>()) { state->frames.push_back(std::move(r)); }
+bool SteppedRoutine::Step() {
+    auto keep = state;
+    Advance(*keep);
+    return !keep->frames.empty();
 }
 
 static void Resume(const RoutineHandle& r) {

@@ -70,4 +70,13 @@ bool Running(const RoutineHandle& routine);                    // false for none
 RoutineHandle StartRoutine(Routine routine);
 void StopRoutine(const RoutineHandle& routine);
 
+// One that its owner moves on by hand. What it waits for isn't looked at: each step ends at the next wait.
+class SteppedRoutine {
+public:
+    explicit SteppedRoutine(Routine routine);
+    bool Step();                                               // false once it has ended; an error passes to the caller
+private:
+    RoutineHandle state;
+};
+
 }

@@ -1,0 +1,328 @@
+#include "engine/data/bundle.h"
+
+#include "engine/data/codec.h"
+#include "engine/data/jobs.h"
+#include "engine/data/json.h"
+
+#include <filesystem>
+#include <fstream>
+#include <mutex>
+#include <unordered_map>
+
+namespace engine {
+
+namespace {
+
+constexpr std::string_view Magic = "BNDL";
+constexpr uint32_t Version = 1;
+
+void Put(std::string& to, auto number) {
+    for (size_t i = 0; i < sizeof number; ++i) to += char(uint64_t(number) >> 8 * i);
+}
+
+void PutText(std::string& to, const std::string& text) {
+    Put(to, uint32_t(text.size()));
+    to += text;
+}
+
+// Takes values off the front of a bundle. Nothing is trusted: each length is held against what is left.
+struct Reader {
+    std::string_view rest;
+
+    std::string_view Bytes(size_t count) {
+        if (count > rest.size()) throw Error("a cut bundle");
+        std::string_view bytes = rest.substr(0, count);
+        rest.remove_prefix(count);
+        return bytes;
+    }
+    template<class T> T Number() {
+        T number = 0;
+        std::string_view bytes = Bytes(sizeof number);
+        for (size_t i = 0; i < sizeof number; ++i) number |= T(uint8_t(bytes[i])) << 8 * i;
+        return number;
+    }
+    std::string Text() { return std::string(Bytes(Number<uint32_t>())); }
+};
+
+}
+
+std::string WriteBundle(const BundleContent& content) {
+    size_t size = Magic.size() + 4 + 8 + 4 + 4;
+    for (const auto& file : content.files) size += 4 + file.path.size() + 8 + 8;
+    for (const auto& name : content.needs) size += 4 + name.size();
+    const size_t data = size;
+    for (const auto& file : content.files) size += file.bytes.size();
+
+    std::string bytes;
+    bytes.reserve(size);
+    bytes += Magic;
+    Put(bytes, Version);
+    Put(bytes, uint64_t(size));
+    Put(bytes, uint32_t(content.files.size()));
+    size_t at = data;
+    for (const auto& file : content.files) {
+        PutText(bytes, file.path);
+        Put(bytes, uint64_t(at));
+        Put(bytes, uint64_t(file.bytes.size()));
+        at += file.bytes.size();
+    }
+    Put(bytes, uint32_t(content.needs.size()));
+    for (const auto& name : content.needs) PutText(bytes, name);
+    for (const auto& file : content.files) bytes += file.bytes;
+    return bytes;
+}
+
+BundleFile::BundleFile(std::string bytes, uint32_t crc) : bytes_(std::move(bytes)) {
+    Reader reader{bytes_};
+    if (reader.Bytes(Magic.size()) != Magic) throw Error("no bundle");
+    if (uint32_t version = reader.Number<uint32_t>(); version != Version) throw Error(Format("a bundle of version {}", version));
+    const auto size = reader.Number<uint64_t>();
+    if (size > bytes_.size()) throw Error("a cut bundle");
+    bytes_.resize(size);
+    reader.rest = std::string_view(bytes_).substr(Magic.size() + 4 + 8);
+    if (crc && Crc32(bytes_) != crc) throw Error("a damaged bundle");
+
+    for (auto count = reader.Number<uint32_t>(); count > 0; --count) {
+        Entry entry{reader.Text(), reader.Number<uint64_t>(), reader.Number<uint64_t>()};
+        if (entry.at > size || entry.size > size - entry.at) throw Error("a damaged bundle");
+        entries_.Add(std::move(entry));
+    }
+    for (auto count = reader.Number<uint32_t>(); count > 0; --count) needs_.Add(reader.Text());
+}
+
+std::shared_ptr<const BundleFile> BundleFile::Open(const std::string& path, uint32_t crc, size_t offset) {
+    std::ifstream file(path.starts_with("file://") ? path.substr(7) : path, std::ios::binary | std::ios::ate);
+    if (!file) throw Error("no such file");
+    const size_t size = file.tellg();
+    if (size < offset) throw Error("a cut bundle");
+    std::string bytes(size - offset, '\0');
+    file.seekg(offset);
+    if (!file.read(bytes.data(), bytes.size())) throw Error("can't be read");
+    return std::make_shared<BundleFile>(std::move(bytes), crc);
+}
+
+// ---- open bundles ---------------------------------------------------------------------------------------------------
+
+namespace {
+
+// All of them are one source of files: thousands can be open.
+struct OpenFiles final : AssetSource {
+    std::mutex lock;
+    std::unordered_map<std::string, std::pair<std::shared_ptr<const BundleFile>, const BundleFile::Entry*>> files;
+
+    std::optional<std::string> Read(const std::string& path) override {
+        std::unique_lock hold(lock);
+        auto file = files.find(path);
+        if (file == files.end()) return {};
+        auto [bundle, entry] = file->second;
+        hold.unlock();
+        return bundle->Read(*entry);
+    }
+    std::vector<std::string> Files(const std::string& prefix) override {
+        std::lock_guard hold(lock);
+        std::vector<std::string> paths;
+        for (const auto& [path, file] : files) if (path.starts_with(prefix)) paths.push_back(path);
+        std::sort(paths.begin(), paths.end());
+        return paths;
+    }
+
+    static OpenFiles& the() {
+        static const auto source = [] {
+            auto made = std::make_shared<OpenFiles>();
+            AddAssetSource(made);
+            return made;
+        }();
+        return *source;
+    }
+};
+
+List<Ref<Bundle>> open;
+
+std::string FileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
+std::string Stem(const std::string& path) { return path.substr(0, path.rfind('.')); }
+
+template<class F> std::shared_ptr<BundleRequest> Start(const std::string& place, F read) {
+    auto result = std::make_shared<std::promise<std::shared_ptr<const BundleFile>>>();
+    auto request = std::make_shared<BundleRequest>(result->get_future(), place);
+    Jobs::Run([result, read = std::move(read)]() mutable {
+        try {
+            result->set_value(read());
+        } catch (...) {
+            result->set_exception(std::current_exception());
+        }
+    });
+    return request;
+}
+
+}
+
+BundleRequest::BundleRequest(std::future<std::shared_ptr<const BundleFile>> file, std::string place) : file(std::move(file)), place(std::move(place)) {}
+
+bool BundleRequest::done() const { return !file.valid() || file.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+
+Ref<Bundle> BundleRequest::bundle() {
+    if (file.valid()) Guarded(place, [&] { opened = Bundle::Open(file.get()); });
+    return opened;
+}
+
+std::shared_ptr<BundleRequest> Bundle::LoadFileAsync(const std::string& path, uint32_t crc, size_t offset) {
+    return Start(path, [=] { return BundleFile::Open(path, crc, offset); });
+}
+std::shared_ptr<BundleRequest> Bundle::LoadMemoryAsync(std::string bytes, uint32_t crc) {
+    return Start("bundle in memory", [bytes = std::make_shared<std::string>(std::move(bytes)), crc] {
+        return std::make_shared<const BundleFile>(std::move(*bytes), crc);
+    });
+}
+Ref<Bundle> Bundle::LoadFile(const std::string& path, uint32_t crc, size_t offset) {
+    Ref<Bundle> bundle;
+    Guarded(path, [&] { bundle = Open(BundleFile::Open(path, crc, offset)); });
+    return bundle;
+}
+Ref<Bundle> Bundle::LoadMemory(std::string bytes, uint32_t crc) {
+    Ref<Bundle> bundle;
+    Guarded("bundle in memory", [&] { bundle = Open(std::make_shared<const BundleFile>(std::move(bytes), crc)); });
+    return bundle;
+}
+
+Ref<Bundle> Bundle::Open(std::shared_ptr<const BundleFile> content) {
+    auto bundle = New<Bundle>();
+    bundle->file = content;
+    auto& source = OpenFiles::the();
+    std::lock_guard hold(source.lock);
+    for (const auto& entry : content->entries()) {
+        (entry.path.ends_with(".scene") ? bundle->scenePaths_ : bundle->assetNames_).Add(entry.path);
+        source.files[entry.path] = {content, &entry};
+    }
+    open.Add(bundle);
+    return bundle;
+}
+
+const List<Ref<Bundle>>& Bundle::all() { return open; }
+
+Ref<Object> Bundle::Load(const std::string& name) {
+    auto find = [&](auto same) { return std::find_if(assetNames_.begin(), assetNames_.end(), same); };
+    auto path = find([&](const std::string& path) { return path == name; });
+    if (path == assetNames_.end()) path = find([&](const std::string& path) { return FileName(path) == name; });
+    if (path == assetNames_.end()) path = find([&](const std::string& path) { return Stem(path) == name || Stem(FileName(path)) == name; });
+    return path == assetNames_.end() ? Ref<Object>() : LoadAsset(*path, classOf<Object>);
+}
+
+List<Ref<Object>> Bundle::LoadAll() {
+    List<Ref<Object>> assets;
+    for (const std::string& path : assetNames_) if (auto asset = LoadAsset(path, classOf<Object>)) assets.Add(asset);
+    return assets;
+}
+
+// Objects are made on the main thread alone, so nothing is gained by making them later.
+std::shared_ptr<AssetRequest> Bundle::LoadAsync(const std::string& name) {
+    auto asset = Load(name);
+    return std::make_shared<AssetRequest>(AssetRequest{true, asset ? List<Ref<Object>>{asset} : List<Ref<Object>>()});
+}
+std::shared_ptr<AssetRequest> Bundle::LoadAllAsync() { return std::make_shared<AssetRequest>(AssetRequest{true, LoadAll()}); }
+
+void Bundle::Unload(bool destroyAssets) {
+    if (destroyed()) return;
+    Ref<Bundle> keep(this);
+    {
+        auto& source = OpenFiles::the();
+        std::lock_guard hold(source.lock);
+        std::erase_if(source.files, [&](const auto& each) { return each.second.first == file; });
+    }
+    if (destroyAssets) for (const auto& entry : file->entries()) DestroyAsset(entry.path);
+    open.Remove(keep);
+    file = nullptr;
+    DestroyNow(keep);
+}
+
+void Bundle::UnloadEverything(bool destroyAssets) {
+    while (!open.empty()) open.Last()->Unload(destroyAssets);
+}
+
+static const AtStage closing(Stage::Stopping, [] { Bundle::UnloadEverything(false); });
+
+// ---- the manifest ---------------------------------------------------------------------------------------------------
+
+// {"bundles": {"ui/panel.prefab": ["ui/button.png"]}, "variants": ["ui.hd"]}
+static const Importer manifests({".manifest"}, classOf<BundleManifest>, [](const std::string& bytes, const std::string& path) -> Ref<Object> {
+    auto manifest = New<BundleManifest>();
+    const Json json = Json::Parse(bytes, path);
+    for (const auto& [bundle, needs] : json["bundles"].members()) {
+        auto& list = manifest->bundles[bundle];
+        for (const Json& name : needs.items()) list.Add(name.text());
+    }
+    for (const Json& name : json["variants"].items()) manifest->variants.Add(name.text());
+    return manifest;
+});
+
+List<std::string> BundleManifest::All() const {
+    List<std::string> names;
+    for (const auto& [name, needs] : bundles) names.Add(name);
+    return names;
+}
+List<std::string> BundleManifest::Dependencies(const std::string& bundle) const {
+    auto needs = bundles.find(bundle);
+    return needs == bundles.end() ? List<std::string>() : needs->second;
+}
+
+// ---- the cache on disk ----------------------------------------------------------------------------------------------
+
+namespace BundleCache {
+
+namespace fs = std::filesystem;
+
+static fs::path folder;
+static int64_t mostBytes = 0;
+
+static fs::path PathOf(const std::string& name, const std::string& hash) { return folder / name.substr(0, name.find('.')) / hash / "__data"; }
+
+void Use(const std::string& path, int64_t most) {
+    fs::create_directories(path);
+    folder = path;
+    mostBytes = most;
+}
+
+std::string Find(const std::string& name, const std::string& hash) {
+    std::error_code none;
+    const fs::path path = PathOf(name, hash);
+    if (folder.empty() || !fs::is_regular_file(path, none)) return "";
+    fs::last_write_time(path, fs::file_time_type::clock::now(), none);         // when it was last used
+    return path.string();
+}
+
+void Store(const std::string& name, const std::string& hash, std::string_view bytes) {
+    if (folder.empty()) return;
+    Guarded("bundle cache", [&] {
+        const fs::path path = PathOf(name, hash);
+        fs::create_directories(path.parent_path());
+        std::ofstream file(path.string() + "tmp", std::ios::binary);
+        file << bytes;
+        file.close();
+        if (!file) throw Error("can't write " + path.string());
+        fs::rename(path.string() + "tmp", path);
+
+        std::multimap<fs::file_time_type, fs::path> byAge;
+        int64_t total = 0;
+        for (const auto& each : fs::recursive_directory_iterator(folder)) {
+            if (!each.is_regular_file()) continue;
+            total += int64_t(each.file_size());
+            byAge.emplace(each.last_write_time(), each.path());
+        }
+        for (auto oldest = byAge.begin(); oldest != byAge.end() && total > mostBytes; ++oldest) {
+            total -= int64_t(fs::file_size(oldest->second));
+            fs::remove_all(oldest->second.parent_path());
+        }
+    });
+}
+
+}
+
+}
+
+DESCRIBE(engine::Bundle, engine::Object) {
+    VIEWS(assetNames, scenePaths)
+    METHODS(Load, LoadAll, Unload)
+}
+DESCRIBE(engine::BundleManifest, engine::Asset) {
+    STATE(bundles, variants)
+    METHODS(All, Dependencies, WithVariant)
+}

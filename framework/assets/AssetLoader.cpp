@@ -1,0 +1,121 @@
+#include "framework/assets/AssetLoader.h"
+
+namespace Dravo::Base {
+
+Ref<AssetLoader> AssetLoader::ms_Instance;
+bool AssetLoader::isReady = false;
+Callback<void(std::string, std::string)> AssetLoader::trackEvent;
+
+// ---- folders --------------------------------------------------------------------------------------------------------
+
+std::string BaseLoader::GetPlatformFolderForAssetBundles() { return GetPlatformFolderForAssetBundles(App::platform()); }
+std::string BaseLoader::GetPlatformFolderForAssetBundles(Platform platform) {
+    switch (platform) {
+    case Platform::Mac: return "OSX";
+    case Platform::Windows: return "Windows";
+    case Platform::IPhone: return "iOS";
+    default: return "Android";
+    }
+}
+
+std::string BaseLoader::GetPersistentRelativeUrl() {
+    return "file://" + (App::platform() == Platform::Windows ? App::dataPath() + "/PersistentAssets" : App::persistentPath());
+}
+std::string BaseLoader::GetStreamAssetRelativePath() { return App::packagePath(); }
+std::string BaseLoader::GetBasePersistentUrl() { return GetPersistentRelativeUrl() + kAssetBundlesPath + GetPlatformFolderForAssetBundles() + "/"; }
+std::string BaseLoader::GetStreamingAssetsPath() { return GetStreamAssetRelativePath() + kAssetBundlesPath + GetPlatformFolderForAssetBundles() + "/"; }
+
+// ---- start ----------------------------------------------------------------------------------------------------------
+
+void BaseLoader::Start() { StartRoutine(Initialize()); }
+
+Routine BaseLoader::Initialize() {
+    KeepAcrossScenes(object);
+    AssetBundleManager::BaseDownloadingURL(GetBasePersistentUrl());
+    AssetBundleManager::BaseInternalPath(GetStreamingAssetsPath());
+    AssetBundleManager::loadTimeThreshold = loadTimeThreshold;
+    co_await AssetBundleManager::Initialize(GetPlatformFolderForAssetBundles());
+}
+
+void AssetLoader::Awake() {
+    isReady = false;
+    ms_Instance = Ref(this);
+}
+void AssetLoader::Start() { StartRoutine(StartUp()); }
+void AssetLoader::OnDestroy() {
+    ms_Instance = nullptr;
+    isReady = false;
+}
+
+Routine AssetLoader::StartUp() {
+    const float start = Time::gameTime();
+    int attempts = 0;
+    while (!isReady) {
+        co_await Initialize();
+        ++attempts;
+        isReady = bool(AssetBundleManager::m_AssetBundleManifest);
+        if (isReady) break;
+        AssetBundleManager::NEXT_DNS();
+        co_await Seconds(1);
+    }
+    const float now = Time::gameTime();
+    Guarded("trackEvent", [&] {
+        trackEvent.Try("abm_initialize_end", Format(R"({"since_start_time":{},"consume":{},"loop_times":{}})", now, now - start, attempts));
+    });
+    LogWarning(Format("cost time,manifest加载完成{}", Time::realTime()));
+}
+
+// ---- loads ----------------------------------------------------------------------------------------------------------
+
+void AssetLoader::LoadAssetAsync(const std::string& assetBundleName, const std::string& assetName, const AssetCallback& callback) {
+    AssetBundleManager::LoadAssetAsync(assetBundleName, assetName, callback);
+}
+void AssetLoader::LoadAssetBundleLoadAllAssetsAsync(const std::string& assetBundleName, const AssetCallback& callback) {
+    AssetBundleManager::LoadAssetBundleLoadAllAssetsAsync(assetBundleName, callback);
+}
+void AssetLoader::UnloadAssetBundle(const std::string& assetBundleName, bool unloadAllLoadedObjects) {
+    AssetBundleManager::UnloadAssetBundle(assetBundleName, unloadAllLoadedObjects);
+}
+
+void AssetLoader::LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName, bool isAdditive, const Callback<void()>& completeCallback) {
+    if (ms_Instance) ms_Instance->StartRoutine(ms_Instance->LoadLevelProxy(assetBundleName, levelName, isAdditive, completeCallback));
+}
+
+Routine AssetLoader::LoadLevelProxy(std::string assetBundleName, std::string levelName, bool isAdditive, Callback<void()> completeCallback) {
+    co_await LoadLevel(assetBundleName, levelName, isAdditive);
+    completeCallback.Try();
+}
+
+Routine BaseLoader::LoadLevel(std::string assetBundleName, std::string levelName, bool isAdditive) {
+    auto operation = AssetBundleManager::LoadLevelAsync(assetBundleName, levelName, isAdditive);
+    while (!operation->IsDone()) co_await NextFrame();
+}
+
+bool AssetBundleLoadLevelOperation::Update() {
+    if (m_Request) return false;
+    auto entry = AssetBundleManager::GetLoadedAssetBundle(m_AssetBundleName, m_DownloadingError, true);
+    if (!entry) return m_DownloadingError.empty();
+    const auto& scenes = entry->m_AssetBundle->scenePaths();
+    if (m_LevelName.empty() && !scenes.empty()) m_LevelName = std::filesystem::path(scenes[0]).stem().string();
+    m_Request = LoadSceneAsync(m_LevelName, m_IsAdditive);
+    return false;
+}
+
+bool AssetBundleLoadLevelOperation::IsDone() {
+    if (m_Request) return m_Request->done;
+    if (!m_DownloadingError.empty()) LogError(m_DownloadingError);
+    return !m_DownloadingError.empty();
+}
+
+}
+
+DESCRIBE(Dravo::Base::BaseLoader, engine::Component) {
+    FIELDS(loadTimeThreshold, bPrintAB)
+    METHODS(GetBasePersistentUrl, GetStreamingAssetsPath, GetPersistentRelativeUrl, GetStreamAssetRelativePath)
+    OVERLOAD(GetPlatformFolderForAssetBundles, std::string())
+}
+DESCRIBE(Dravo::Base::AssetLoader, Dravo::Base::BaseLoader) {
+    FIELDS(m_BackgroundLoadingPriority)
+    STATICS(isReady, trackEvent)
+    METHODS(IsReady, PrintAB, LoadAssetAsync, LoadAssetBundleLoadAllAssetsAsync, LoadLevelAsync, UnloadAssetBundle)
+}

@@ -1,0 +1,172 @@
+// Content hosts, downloads and retries.
+#include "framework/assets/AssetBundleManager.h"
+
+#include "engine/device/app.h"
+#include "framework/assets/ResourceWorker.h"
+#include "framework/assets/download/BgDownloadFileMgr.h"
+#include "framework/assets/download/BgDownloadMgr.h"
+#include "framework/core/Config.h"
+#include "framework/net/http/WWW.h"
+#include "framework/util/LogDebug.h"
+#include "framework/util/LogHelpBase.h"
+
+namespace Dravo::Base {
+
+std::shared_ptr<WWW> AssetBundleManager::makeWWW(const std::string& url, int timeout) {
+    LogHelpBase::LogMessage("makeWWW:" + url);
+    return std::make_shared<WWW>(url, timeout);
+}
+std::shared_ptr<WWW> AssetBundleManager::makeWWWPure(const std::string& url, int timeout) {
+    LogHelpBase::LogMessage("makeWWWPure" + url);
+    return std::make_shared<WWW>(url, timeout);
+}
+
+// ---- trying again ---------------------------------------------------------------------------------------------------
+
+void AssetBundleManager::RetryLater(const Entry& entry, const std::string& error) {
+    const double now = Time::realTime();
+    auto [when, isNew] = ExpireTimeDic.try_emplace(entry->name(), now + DELAY_RECALL_TIME);
+    if (isNew) LogError("Downloading " + entry->m_cWWW->url() + error);
+    else if (when->second < now) ReWWW(entry, Format("{}{}", error, entry->m_cWWW->progress()));
+}
+
+// Else a phone without a network would do nothing but fail. What is left now is found by the search for stalled loads.
+void AssetBundleManager::RetrySoon(const Entry& entry, const std::string& error) {
+    auto last = lastRetryDic.find(entry->name());
+    if (last == lastRetryDic.end() || Time::realTime() - last->second >= DELAY_RECALL_TIME) ReWWW(entry, error);
+    else entry->m_bgId = 0;
+}
+
+void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error) {
+    if (!entry) return;
+    const std::string name = entry->name(), file = GetEncryAssetBundleName(name);
+    lastRetryDic[name] = Time::realTime();
+    RetryTimes(file);
+    if (!CheckLocalHash(file)) abBundleDic.erase(name);
+    if (!hashRemote()) return;
+
+    const std::string url = GetResUrlOffset(file);           // the next host
+    if (entry->m_cWWW && entry->m_cWWW->isDone()) entry->m_cWWW = nullptr;
+    entry->m_Fetched = nullptr;
+    BgDownloadMgr::Instance().CancleTask(name);
+    const bool hadDownload = std::exchange(entry->m_bgId, 0) != 0;
+    StartLoading(entry);
+
+    if (IsEncryptType(name)) {
+        const std::string path = hashPersistent()->pathFunc(name);
+        m_DownloadingErrors.erase(path);
+        entry->m_cWWW = makeWWWPure(url, CONST_MAX_TIME_OUT);
+        entry->m_WWW = std::make_shared<EncryptResourceLoader>(name, path, true, false);
+    } else if (s_IsEnableHttpsocket2Rewww) {
+        if (hadDownload) LogWarning("the background download has failed, fetched by a web request now:" + url);
+        if (url.empty()) LogError("download url is null");
+        else entry->m_cWWW = makeWWWPure(url, CONST_MAX_TIME_OUT);
+    } else LoadBackground(entry, true);
+
+    ExpireTimeDic.erase(name);
+    LogError(Format("{} ReWWW:{},{},{},{}", Time::realTime(), error, name, entry->m_cachedAssetBundle.hash, entry->m_bgId));
+    TrackEvent("repeat_load", {{"asset_name", name}, {"error", error}, {"system_memory_size", Device::memoryMegabytes()}});
+}
+
+// ---- background downloads -------------------------------------------------------------------------------------------
+
+uint32_t AssetBundleManager::LoadBackground(const Entry& entry, bool forceRemote) {
+    const std::string name = entry->name();
+    if (!forceRemote && !IsRemote(name)) {
+        OnFinishDownLoadFunc(name);
+        return 0;
+    }
+    BgDownloadMgr& downloads = BgDownloadMgr::Instance();
+    if (const uint32_t running = downloads.GetTask(name)) return entry->m_bgId = running;      // a script's
+    auto data = downloads.RequestObj(name, forceRemote);
+    if (!data) return 0;
+    entry->m_bgId = data->Taskid;
+    data->Start();
+    return entry->m_bgId;
+}
+
+void AssetBundleManager::RegisterDownLoadFunc() {
+    static const Callback<void(std::string)> finish = &OnFinishDownLoadFunc, cancel = &OnCancelDownLoadFunc;
+    static const Callback<void(std::string, std::string, int, std::string)> error = &OnErrorEventHandler;
+    auto once = [](auto& event, const auto& handler) { event.Remove(handler), event.Add(handler); };
+    once(BgDownloadMgr::OnDownloadTaskFinish, finish);
+    once(BgDownloadMgr::OnDownloadTaskError, error);
+    once(BgDownloadMgr::OnDownloadTaskCancle, cancel);
+    BgDownloadFileMgr::InitCachingFileMgr();
+}
+
+void AssetBundleManager::OnFinishDownLoadFunc(std::string name) {
+    const Entry entry = GetLoadState(name);
+    if (!entry) return;
+    entry->m_bgId = 0;
+    if (entry->m_ReferencedCount == 0 || entry->IsResValid()) return;
+    auto list = GetHashCheck(name);
+    if (list && list != hashRemote()) list->loadFunc(*list, name, entry, false, false);
+    else LogError(name + " can not load-OnFinishDownLoadFunc");
+}
+
+void AssetBundleManager::OnCancelDownLoadFunc(std::string name) {
+    if (IsNewCaching(name)) OnFinishDownLoadFunc(name);
+}
+
+void AssetBundleManager::OnErrorEventHandler(std::string abname, std::string url, int errcode, std::string errorDes) {
+    if (errcode == BgDownloadMgr::CanceledByCaller) return;
+    const Entry entry = GetLoadState(abname);
+    if (!entry) return;
+    if (entry->m_ReferencedCount >= 1 && !entry->IsResValid()) RetrySoon(entry, Format("{}{}{}", url, errcode, errorDes));
+    else entry->m_bgId = 0;
+}
+
+// ---- stalled loads --------------------------------------------------------------------------------------------------
+
+void AssetBundleManager::CheckFakeBundle() {
+    List<Entry> stalled;
+    if (Config::IsTrue("p_CheckFakeBundle")) {
+        try {
+            stalled = CheckFakeBundleBatch(m_batchSize);
+        } catch (const std::exception& error) {
+            LogDebug::LogError(std::string("CheckFakeBundleNew Error:") + error.what(), "AssetBundleManager");
+        }
+    } else {
+        if (Time::realTime() - lastCheckFakeTime < CHECK_FAKE_AB_SEC) return;
+        lastCheckFakeTime = Time::realTime();
+        for (const auto& [name, entry] : m_LoadedAssetBundles) if (IsStalled(entry)) stalled.Add(entry);
+    }
+    for (const Entry& entry : stalled) {
+        abBundleDic.erase(entry->name());
+        RetrySoon(entry, "MissOperate");
+    }
+}
+
+bool AssetBundleManager::IsStalled(const Entry& entry) {
+    return entry && entry->MissOperate() && !entry->name().empty()
+        && std::find(m_BundleToLoading.begin(), m_BundleToLoading.end(), entry) == m_BundleToLoading.end();
+}
+
+List<AssetBundleManager::Entry> AssetBundleManager::CheckFakeBundleBatch(int batchSize) {
+    List<Entry> stalled;
+    if (m_remoteList.empty()) {
+        if (auto remote = hashRemote()) m_remoteList = remote->GetNames();
+        m_checkIndex = 0;
+    }
+    const int slice = std::min(batchSize, m_remoteList.count());
+    for (int i = 0; i < slice; ++i) {
+        if (m_checkIndex + i >= m_remoteList.count()) {
+            m_checkIndex = 0;
+            return stalled;
+        }
+        std::string name = m_remoteList[m_checkIndex + i];
+        if (name.ends_with(".zip") && IsEncryptType(name.substr(0, name.size() - 4))) name.resize(name.size() - 4);
+        if (const Entry entry = GetLoadState(name); IsStalled(entry)) stalled.Add(entry);
+    }
+    m_checkIndex += slice;
+    return stalled;
+}
+
+void AssetBundleManager::ShowConfirm(bool show) {
+    static Ref<SceneObject> mConfirmUI;
+    if (!mConfirmUI) mConfirmUI = Find("ConfirmRoot");
+    if (mConfirmUI && mConfirmUI->transform->childCount() > 0) mConfirmUI->transform->child(0)->object->SetActive(show);
+}
+
+}

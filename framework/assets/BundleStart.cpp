@@ -1,0 +1,292 @@
+// What happens before the first bundle: update description, content hosts, file lists, manifest.
+#include "framework/assets/AssetBundleManager.h"
+
+#include "engine/device/app.h"
+#include "framework/assets/AssetLoader.h"
+#include "framework/assets/BundleCipher.h"
+#include "framework/assets/ChannelCfg.h"
+#include "framework/assets/ResourceWorker.h"
+#include "framework/assets/UpdateInfo.h"
+#include "framework/assets/download/BgDownloadFileMgr.h"
+#include "framework/net/http/WWW.h"
+#include "framework/util/LogHelpBase.h"
+
+#include <filesystem>
+
+namespace Dravo::Base {
+
+constexpr int TriesForEachHost = 6;
+constexpr int LocalTimeOut = 5;                // seconds
+constexpr double ManifestTimeOut = 10;
+constexpr int64_t CacheBytes = 600 << 20;
+
+static void LogStep(const std::string& title) { LogHelpBase::Instance().Log(title); }
+
+// The description in storage or, when that one is broken, the package's.
+static Routine ReadLocalDescription(std::shared_ptr<UpdateInfo>& info) {
+    const std::string& name = AssetBundleManager::UPDATE_CONFIG;
+    const std::string stored = AssetBundleManager::LocalPathNoVer(name, false), packaged = AssetBundleManager::BaseInternalPath() + name;
+    List<std::string> paths = {stored};
+    if (packaged != stored) paths.Add(packaged);
+    for (const std::string& path : paths) {
+        std::string text;
+        if (path.find("jar:") != path.npos) {
+            WWW request(path, LocalTimeOut);
+            while (!request.isDone()) co_await NextFrame();
+            LogHelpBase::LogMessage("local UpdateJsonUrl:" + path);
+            if (!request.error().empty()) {
+                LogError("local UpdateJsonUrl error:" + path + request.error());
+                LogStep("ABM:local_update_json");
+                co_return;
+            }
+            text = request.TakeBytes();
+            LogStep("ABM:www_LocalFile_update_json");
+        } else {
+            text = AssetBundleManager::ReadLocalFile(path);
+            LogStep("ABM:ReadLocalFile_update_json");
+        }
+        if (text.empty()) continue;
+        if (name != "update.json") {
+            if (!Guarded(path, [&] { text = DecryptDescription(text, name); })) continue;
+            LogInfo(Format("AssetBundleManager Initialize update.json decryptor done. json:{} bytes", text.size()));
+        }
+        if ((info = UpdateInfo::FromJson(text))) co_return;
+        LogError(path + " is no update description");
+    }
+}
+
+// A log-in page or an error text may come with status 200, too.
+static bool IsDescription(const std::string& text) {
+    auto info = UpdateInfo::FromJson(text);
+    return info && !info->FilesUrl.empty();
+}
+
+static Routine FetchDescription(std::string url, std::shared_ptr<UpdateInfo> info, std::string& logStep) {
+    using M = AssetBundleManager;
+    const int tries = M::URL_LENGTH * TriesForEachHost;
+    for (int i = 0; i < tries; ++i) {
+        M::TrackEvent("update_config_start", {{"url", url}, {"times", i}});
+        auto request = M::makeWWW(url, M::GetTimeout(i));
+        while (!request->isDone()) co_await NextFrame();
+        std::string error = request->error(), text = request->bytes();
+        if (error.empty() && !IsDescription(text)) error = "no update description";
+        if (error.empty()) {
+            M::serverUpdateJson = text;
+            M::TrackEvent("update_config_finish", {{"url", url}, {"times", i}});
+            co_return;
+        }
+        LogError(Format("Remote UpdateJson times-{}: {}{}", i, url, error));
+        M::TrackEvent("update_config_error", {{"url", url}, {"times", i}, {"error", error}});
+        if (i == tries - 1 && !M::s_IsLocalRWing) co_return;
+        LogStep(Format("ABM:remote_update_jsonFail-{}", i));
+        logStep += ">>5";
+        if (info && !info->Update_Urls.empty()) {
+            M::DNS_IND = (M::DNS_IND + 1) % info->Update_Urls.count();
+            url = info->Update_Urls[M::DNS_IND];
+            LogInfo(Format("ChangeDnsInd:{}", M::DNS_IND));
+        }
+    }
+}
+
+Routine AssetBundleManager::Initialize(std::string manifestAssetBundleName) {
+    const float startTime = Time::gameTime();
+    std::string logStep;
+    auto step = [&](const char* title, const char* tag) { LogStep(title), logStep += tag; };
+    if (!Find("/AssetBundleManager")) CreateObject("AssetBundleManager")->AddComponent<AssetBundleManager>();
+    KeepAcrossScenes(Find("/AssetBundleManager"));
+    if (s_IsLocalRWing) LogHelpBase::bPrintT = false;
+    MEM_UNLOAD_SIZE = std::max(300, Device::memoryMegabytes() / 4);
+    step("Initialize2", ">>1");
+    ClearMGRCollection();
+    Bundle::UnloadEverything(false);
+
+    // Which hosts, and what they have.
+    if (serverUpdateJson.empty()) {
+        std::shared_ptr<UpdateInfo> info;
+        co_await ReadLocalDescription(info);
+        logStep += ">>2";
+        if (info) {
+            res_key = info->Res_Key, ch_res_key = info->Ch_Res_Key, extend_res_key = info->Extend_res_key;
+            file_url = info->FilesUrl;
+            const std::string url = DNS_IND < info->Update_Urls.count() ? info->Update_Urls[DNS_IND] : info->UpdateUrl;
+            LogInfo(url);
+            co_await FetchDescription(url, info, logStep);
+        }
+    }
+    auto remote = UpdateInfo::FromJson(serverUpdateJson);
+    if (!remote || (remote->FilesUrl.empty() && !hashRemote())) {
+        serverUpdateJson.clear();              // the next attempt asks for it again
+        LogStep("ABM:serverUpdateJson == null");
+        co_return;
+    }
+    file_url = Is_RWing && !remote->RwFilesUrl.empty() ? remote->RwFilesUrl : remote->FilesUrl;
+    std::string resources = remote->ResourceUrl;
+    const std::string platform = BaseLoader::GetPlatformFolderForAssetBundles();
+    for (size_t at; (at = resources.find("$platform")) != resources.npos;) resources.replace(at, 9, platform);
+    InitResUrls(resources, remote->Update_Urls);
+    step("ABM:remote_update_json", ">>6");
+    step("Initialize6", ">>7");
+    Guarded("bundle cache", [] { BundleCache::Use(PersistentCachingPath(), CacheBytes); });
+
+    // How the package stores its files.
+    SetEncryptSets();
+    MapFileInfo::InitMapDic();
+    m_workparam = AssetLoadCfg::LoadChannelCfg::TryGetResKeyInt("worker");
+    m_abBaseOffset = AssetLoadCfg::LoadChannelCfg::TryGetResKeyInt("abBaseOffset");
+    m_abNameMod = AssetLoadCfg::LoadChannelCfg::TryGetResKeyInt("abNameMod");
+    LogInfo(Format("worker:{}, baseoffset:{}, namemod:{}", m_workparam.load(), m_abBaseOffset.load(), m_abNameMod.load()));
+    if (!m_EncryptResourceWorker || m_EncryptResourceWorker->step() != m_workparam) {
+        m_EncryptResourceWorker = nullptr;     // ends the old thread
+        m_EncryptResourceWorker = std::make_unique<EncryptResourceWorker>(m_workparam, ABPathKey::Instance());
+    }
+
+    co_await PrepareHashCheck(file_url);
+    if (!s_IsLocalRWing && !hashRemote()) co_return;
+
+    // The first bundle tells what the others need.
+    RegisterDownLoadFunc();
+    isManifestDone = false;
+    TrackEvent("manifest_load", {{"log_begin", 1}});
+    LoadAssetAsync(manifestAssetBundleName, "", [manifestAssetBundleName](Value asset) {
+        auto* object = asset.If<Ref<Object>>();
+        LogInfo("LoadAssetAsync:" + manifestAssetBundleName + (object && *object ? "True" : "False"));
+        isManifestDone = true;
+        m_AssetBundleManifest = object ? As<BundleManifest>(*object) : Ref<BundleManifest>();
+        TrackEvent("manifest_load", {{"log_begin", 0}});
+    }, true);
+    for (const double start = Time::realTime(); !isManifestDone; co_await NextFrame()) {
+        if (Time::realTime() - start <= ManifestTimeOut) continue;
+        LogInfo("TimeOut:" + manifestAssetBundleName);
+        UnloadAssetBundle(manifestAssetBundleName, false);
+        break;
+    }
+    step("ABM:AssetBundleManifest", ">>8");
+    ShowConfirm(!m_AssetBundleManifest);
+    TrackEvent("abm_each_initialize", {{"consume", Time::gameTime() - startTime}, {"log_step", logStep}});
+    if (m_AssetBundleManifest) engine::StartRoutine(SetNewCachingPath());
+    LogHelpBase::Instance().PrintAll();
+}
+
+// ---- file lists -----------------------------------------------------------------------------------------------------
+
+// A list that was cut short when it was written has a backup.
+static std::shared_ptr<hashCheck> ReadList(const std::string& path) {
+    auto list = hashCheck::Parse(AssetBundleManager::ReadLocalFile(path));
+    return list ? list : hashCheck::Parse(AssetBundleManager::ReadLocalFile(path + "backup"));
+}
+
+Routine AssetBundleManager::PrepareHashCheck(std::string fileUrl) {
+    const auto known = [](const std::shared_ptr<hashCheck>& list) { return list ? "True" : "False"; };
+    LogInfo(Format("hashRemote:{},hashPersistent:{},hashStreamingAssets:{}", known(hashRemote()), known(hashPersistent()), known(hashStreamingAssets())));
+    LogInfo("remote file.txt url:" + fileUrl);
+    if (!fileUrl.empty() && !s_IsLocalRWing && !hashRemote()) {
+        std::string url = fileUrl;
+        if (const size_t at = url.rfind("files.txt"); at != url.npos) url.replace(at, 9, "files2.txt");
+        const int tries = URL_LENGTH * TriesForEachHost;
+        for (int i = 0; i < tries && !hashRemote(); ++i) {
+            WWW request(url, GetTimeout(i));
+            TrackEvent("update_file_start", {{"url", url}, {"times", i}});
+            while (!request.isDone()) co_await NextFrame();
+            std::string error = request.error();
+            if (error.empty()) hashRemote(hashCheck::Parse(request.bytes(), res_key, "", extend_res_key));
+            if (error.empty() && !hashRemote()) error = "no file list";
+            if (error.empty()) TrackEvent("update_file_finish", {{"url", url}, {"times", i}});
+            else {
+                TrackEvent("update_file_error", {{"url", url}, {"times", i}, {"error", error}});
+                LogError(Format("Download fileUrl list {} failed!", url));
+            }
+        }
+        if (!hashRemote()) co_return;
+    }
+    LogStep("ABM:hashRemote");
+
+    const std::string path = BaseDownloadingPath() + "files.txt";
+    LogInfo("basePersistentPath:" + path);
+    if (!hashPersistent()) hashPersistent(ReadList(path));
+    if (!hashPersistent()) {
+        LogInfo(Format("Download basePersistentPath filetxt {} failed!", path));
+        hashPersistent(std::make_shared<hashCheck>());
+    }
+    hashPersistent()->isDirty(false);
+    LogStep("ABM:hashPersistent");
+    isLocal = hashRemote() == hashStreamingAssets() && (hashRemote() || s_IsLocalRWing);
+
+    co_await InitHashStreamingCheck();
+    InitHashCachingCheck();
+    InitHashCheck();
+}
+
+static Routine FetchPackageList(std::string name, std::shared_ptr<hashCheck>& list) {
+    std::string path = AssetBundleManager::BaseInternalPath() + name;
+    LogInfo("GetStreamingAssetsPath:" + path);
+    if (list) co_return;
+    WWW request(path.find("://") == path.npos ? "file://" + path : path, LocalTimeOut);
+    while (!request.isDone()) co_await NextFrame();
+    if (request.error().empty()) list = hashCheck::Parse(request.bytes());
+    else LogError(Format("Download fileUrl list {} failed!", path));
+}
+
+Routine AssetBundleManager::InitHashStreamingCheck() {
+    auto list = hashStreamingAssets();
+    co_await FetchPackageList("files.txt", list);
+    hashStreamingAssets(list);
+    LogStep("ABM:hashStreamingAssets");
+    if (!list) co_return;
+    list->name = "hashStreamingAssets";
+    list->loadFunc = &loadFuncLocalSteaming;
+    list->pathFunc = [](const std::string& name) {
+        const std::string key = MapFileInfo::GetFileKey(GetEncryAssetBundleName(name), hashStreamingAssets().get());
+        return GetEncryPath(BaseInternalPath() + key, false, key);
+    };
+}
+
+Routine AssetBundleManager::InitHashStreamingCheckFiles2() {
+    auto list = hashStreamingAssetsFiles2();
+    co_await FetchPackageList("files2.txt", list);
+    hashStreamingAssetsFiles2(list);
+    LogStep("ABM:hashStreamingAssetsFiles2");
+}
+
+std::shared_ptr<hashCheck> AssetBundleManager::InitHashCachingCheck() {
+    auto list = hashCaching();
+    if (!list) {
+        const std::string path = HttpDownloadingPath() + "ncfiles.txt";
+        list = ReadList(path);
+        if (!list) {
+            LogInfo("hashCaching is null, cachingPath is not exist");
+            list = std::make_shared<hashCheck>();
+        }
+        hashCaching(list);
+    }
+    list->isDirty(false);
+    LogStep("ABM:hashCaching");
+    list->name = "hashCaching";
+    list->loadFunc = &loadFuncLocal;
+    list->pathFunc = [](const std::string& name) { return BgDownloadFileMgr::GetNewCachingDataPath(GetEncryAssetBundleName(name)); };
+    return list;
+}
+
+void AssetBundleManager::InitHashCheck() {
+    if (auto remote = hashRemote(); remote && !isLocal) {
+        remote->name = "hashRemote";
+        remote->loadFunc = &loadFuncRemote;
+        remote->pathFunc = [](const std::string& name) { return GetResUrlOffset(GetEncryPath(name, false, name)); };
+    }
+    auto persistent = hashPersistent();
+    persistent->name = "hashPersistent";
+    persistent->loadFunc = &loadFuncLocal;
+    persistent->pathFunc = [](const std::string& name) { return GetEncryPath(BaseDownloadingPath() + name, false, name); };
+}
+
+Routine AssetBundleManager::SetNewCachingPath() {
+    auto remote = hashRemote();
+    if (!remote) co_return;
+    LogStep("SetNewCachingPath");
+    for (const std::string& name : remote->GetNames()) BgDownloadFileMgr::SetNewCachingPath(name);
+    LogStep("SetNewCachingPath End");
+    co_await NextFrame();
+    BgDownloadFileMgr::CheckSum();
+    LogInfo("SetNewCachingPath finish");
+}
+
+}

@@ -1,0 +1,229 @@
+#include "framework/assets/ChannelCfg.h"
+
+#include "framework/assets/AssetLoader.h"
+#include "framework/assets/BundleCipher.h"
+#include "framework/net/http/WWW.h"
+#include "framework/util/StringEx.h"
+
+using Dravo::Base::AssetBundleManager;
+using Dravo::Base::BaseLoader;
+using Dravo::Base::WWW;
+using Dravo::Common::ABPathKey;
+using Dravo::Common::ResKey;
+
+namespace {
+
+std::string TextOf(const engine::Json& value) {
+    if (value.kind() == engine::Json::Kind::Bool) return value.boolean() ? "True" : "False";
+    return value.isText() ? value.text() : value.Write();
+}
+
+bool ToFlag(const engine::Json& value) {
+    if (value.isText()) return value.text() == "true" || value.text() == "True";
+    return value.boolean() || value.number() != 0;
+}
+
+bool Mismatch(const std::string& key, const char* type, const engine::Json& value) {
+    engine::LogError(engine::Format("将 {} 属性转换为 {} 类型失败\n{}", key, type, value.Write()));
+    return false;
+}
+
+bool TryGetObject(const engine::Json& all, const std::string& key, engine::Json& map) {
+    map = {};
+    if (!all.Has(key)) return false;
+    if (!all[key].isObject()) return Mismatch(key, "object", all[key]);
+    map = all[key];
+    return true;
+}
+
+std::string PackageAddress(const std::string& path) { return path.find("://") == path.npos ? "file://" + path : path; }
+
+}
+
+// ---- the channel ----------------------------------------------------------------------------------------------------
+
+namespace AssetLoadCfg {
+
+Ref<ChannelCfg> LoadChannelCfg::channelCfg;
+
+void LoadChannelCfg::LoadConfig(const Callback<void(Ref<ChannelCfg>)>& action) {
+    if (!channelCfg) channelCfg = CreateObject("LoadChannelGo")->AddComponent<ChannelCfg>();
+    channelCfg->LoadChannelCfg(action);
+}
+
+int LoadChannelCfg::TryGetResKeyInt(const std::string& key) {
+    int64_t value = 0;
+    if (channelCfg.object() && channelCfg->assetsUpdateInfo.isObject() && channelCfg->TryGetValue(key, value)) {           // also from one that is gone
+        LogWarning(Format("TryGetResKeyInt channelCfg key:{}, valud:{}", key, value));
+        return int(value);
+    }
+    LogWarning("TryGetResKeyInt ResKey key:" + key);
+    auto keys = ResKey::Instance();
+    return keys ? keys->GetInt(key) : 0;
+}
+
+void ChannelCfg::LoadChannelCfg(const Callback<void(Ref<ChannelCfg>)>& action) {
+    if (loadState == LoadState::LOADED) {
+        Guarded("ChannelCfg", [&] { action.Try(Ref(this)); });
+        return;
+    }
+    if (action) loadedCallback.Add(action);
+    if (loadState == LoadState::LOADING) return;
+    if (auto table = ABPathKey::Instance()) isGarbleUpdateJson = table->Get("update.json").has_value();
+    else LogInfo("ChannelCfg  not use GarbleAb");
+    loadState = LoadState::LOADING;
+    assetsUpdateInfo = Json::object();
+    StartRoutine(Load());
+}
+
+Routine ChannelCfg::Load() {
+    const std::string file = AssetBundleManager::UPDATE_CONFIG, url = PackageAddress(BaseLoader::GetStreamingAssetsPath() + file);
+    WWW request(url, WWW::TIME_OUT);
+    LogInfo("AssetLoadCfg Load finished");
+    while (!request.isDone()) co_await NextFrame();
+    if (!request.error().empty()) {
+        loadState = LoadState::LOADFAILED;
+        LogError("Load:" + url + ",error:" + request.error());
+        co_return;
+    }
+    loadState = LoadState::LOADED;
+    Guarded("ChannelCfg", [&] {
+        std::string text = request.bytes();
+        if (isGarbleUpdateJson) {
+            text = Dravo::Base::DecryptDescription(text, file);
+            LogInfo(Format("AssetsUpdator.Load update.json decryptor done. json:{} bytes", text.size()));
+        }
+        Json json = Json::Parse(text, file);
+        if (!json.isObject()) throw Error(file + " is no object");
+        assetsUpdateInfo = std::move(json);
+        for (const auto& callback : List<Callback<void(Ref<ChannelCfg>)>>(loadedCallback)) callback(Ref(this));
+        loadedCallback.clear();
+    });
+}
+
+bool ChannelCfg::TryGetValue(const std::string& key, Json& map) const {
+    if (assetsUpdateInfo.isObject()) return TryGetObject(assetsUpdateInfo, key, map);
+    LogError("ChannelCfg, update.json 未加载");
+    map = {};
+    return false;
+}
+
+bool ChannelCfg::TryGetValue(const std::string& key, int64_t& value) const {
+    value = 0;
+    if (!assetsUpdateInfo.isObject()) {
+        LogError("ChannelCfg, map 为空");
+        return false;
+    }
+    if (!assetsUpdateInfo.Has(key)) return false;
+    if (!assetsUpdateInfo[key].isWhole()) return Mismatch(key, "Int64", assetsUpdateInfo[key]);
+    value = assetsUpdateInfo[key].integer();
+    return true;
+}
+
+}
+
+// ---- sub-packages ---------------------------------------------------------------------------------------------------
+
+namespace AssetLoadSubPackageCfg {
+
+Ref<SubPackageCfg> LoadSubPackageCfg::SubPackageCfg;
+Json SubPackageCfg::subPackageAssetInfo, SubPackageCfg::game_config;
+bool SubPackageCfg::isFinishReplace = false;
+static const AtStage ended(Stage::Stopped, [] {
+    SubPackageCfg::subPackageAssetInfo = SubPackageCfg::game_config = {};
+    SubPackageCfg::isFinishReplace = false;
+});
+
+void LoadSubPackageCfg::LoadConfig(const Callback<void()>& action) {
+    if (!SubPackageCfg) SubPackageCfg = CreateObject("LoadSubPackageCfgGo")->AddComponent<AssetLoadSubPackageCfg::SubPackageCfg>();
+    SubPackageCfg->LoadSubPackageCfg(action);
+}
+
+void SubPackageCfg::LoadCfg() {
+    if (game_config.isObject()) return;
+    if (auto text = ReadFile("builtin/game_config.json")) Guarded("game_config", [&] { game_config = Json::Parse(*text, "game_config.json"); });
+}
+
+void SubPackageCfg::LoadSubPackageCfg(const Callback<void()>& action) {
+    LoadCfg();
+    if (game_config.isObject()) {
+        const std::string enabled = TextOf(game_config["ENABLE_SUB_PACKAGE"]);
+        LogInfo("SubPackageCfg  ENABLE_SUB_PACKAGE :" + enabled);
+        isExistSplitParametersJson = enabled == "True";
+    } else LogInfo("SubPackageCfg  ENABLE_SUB_PACKAGE not exist gameconfig");
+    if (isExistSplitParametersJson) StartRoutine(Load(action));
+    else LogInfo("SubPackageCfg  isExistSplitParametersJson not exist :False");
+}
+
+Routine SubPackageCfg::Load(Callback<void()> action) {
+    if (!subPackageAssetInfo.isObject()) {
+        subPackageAssetInfo = Json::object();
+        AssetBundleManager::TrackEvent("SubPackageAssetInfo_start");
+        const std::string url = PackageAddress(BaseLoader::GetStreamAssetRelativePath() + "/SplitParameters.json");
+        WWW request(url, WWW::TIME_OUT);
+        while (!request.isDone()) co_await NextFrame();
+        if (request.error().empty()) {
+            SubPackageAssetInfo(request.text());
+            ReplaceGameconfig();
+        } else LogError("Load:" + url + ",error:" + request.error());
+    }
+    action.Try();
+}
+
+const Json& SubPackageCfg::SubPackageAssetInfo(const std::string& json) {
+    Guarded("SplitParameters.json", [&] {
+        for (const auto& [key, value] : Json::Parse(json, "SplitParameters.json").members()) SetSubPackageAssetInfo(key, value);
+    });
+    return subPackageAssetInfo;
+}
+
+void SubPackageCfg::SetSubPackageAssetInfo(const std::string& key, const Json& value) {
+    if (!subPackageAssetInfo.isObject()) subPackageAssetInfo = Json::object();
+    auto whole = [](const Json& number) { return Dravo::Base::StringEx::ToInt(TextOf(number)); };
+    if (key == "suffix") subPackageAssetInfo.Set("CHANNEL_TAG", TextOf(value));
+    else if (key == "id") subPackageAssetInfo.Set("CHANNEL_ID", whole(value));
+    else if (key == "platform-params") {
+        const Json& type = value["zenqa_channel_type"];
+        if (whole(type) || TextOf(type) == "0") subPackageAssetInfo.Set("CHANNEL_TYPE", whole(type));
+        else if (value.isObject()) LogWarning("paramDic not contain zenqa_channel_type or Error converting zenqa_channel_type to int");
+    } else if (key == "zenqa_sdk_module") {
+        for (const auto& [member, name] : {std::pair("customer_aihelper", "ENABLE_AIHELP"), {"ad_adjust", "ENABLE_ADJUST"}, {"ad_tiktok", "ENABLE_TIKTOKREPORT"}})
+            if (value.isObject() && value.Has(member)) subPackageAssetInfo.Set(name, ToFlag(value[member]));
+    } else subPackageAssetInfo.Set(key, value);
+}
+
+void SubPackageCfg::ReplaceGameconfig() {
+    isFinishReplace |= Guarded("ReplaceGameconfig", [] {
+        for (const auto& [key, value] : subPackageAssetInfo.members()) {
+            if (!game_config.Has(key)) continue;
+            LogInfo("SubPackageCfg ReReplaceGameconfig：" + key + "----" + TextOf(game_config[key]) + "----" + TextOf(value));
+            game_config.Set(key, value);
+        }
+    });
+    AssetBundleManager::TrackEvent("SubPackageAssetInfo_finished");
+}
+
+std::string SubPackageCfg::GetReplaceGameconfig() {
+    LoadCfg();
+    return game_config.Write();
+}
+
+bool SubPackageCfg::TryGetValue(const std::string& key, Json& map) {
+    if (subPackageAssetInfo.isObject()) return TryGetObject(subPackageAssetInfo, key, map);
+    LogError("SplitParameters.json 未加载");
+    map = {};
+    return false;
+}
+
+}
+
+DESCRIBE(AssetLoadCfg::ChannelCfg, engine::Component) { STATE(isGarbleUpdateJson) }
+DESCRIBE(AssetLoadCfg::LoadChannelCfg) {
+    STATICS(channelCfg)
+    METHODS(TryGetResKeyInt)
+}
+DESCRIBE(AssetLoadSubPackageCfg::SubPackageCfg, engine::Component) {
+    STATE(isExistSplitParametersJson)
+    STATICS(isFinishReplace)
+    METHODS(ReplaceGameconfig, GetReplaceGameconfig)
+}

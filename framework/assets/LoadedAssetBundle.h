@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/data/bundle.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace Dravo::Base {
+using namespace engine;
+
+class EncryptResourceLoader;
+struct FetchedBytes;
+class WWW;
+
+// Which version of which bundle.
+struct CachedAssetBundle {
+    std::string name;
+    std::string hash;
+};
+
+// What somebody waits for in a bundle, and whom to give it.
+struct LoadConfig {
+    enum { ALL, SINGLE, LEVEL };
+    static const Value LEVEL_OBJ;              // what a scene bundle gives: there is nothing to load in it
+
+    Callback<void(Value)> callback;
+    int loadType = ALL;
+
+    std::shared_ptr<AssetRequest> Load(const Ref<Bundle>& abundle, const std::string& aName) const;
+    Value GetAsset(const std::shared_ptr<AssetRequest>& abr) const;
+    void Call(const Value& o) const { callback.Try(o); }
+};
+
+// All that the bundle manager knows of one bundle. It stays in the manager's table when the bundle is unloaded, and is used
+// again by the next request.
+class LoadedAssetBundle {
+public:
+    std::shared_ptr<EncryptResourceLoader> m_WWW;            // the resource worker reads or decrypts it
+    std::shared_ptr<WWW> m_cWWW;                             // its bytes come from a content host
+    std::shared_ptr<FetchedBytes> m_Fetched;                 // … and, once there, are checked and stored on another thread
+    CachedAssetBundle m_cachedAssetBundle;
+    int retryTime = 1;
+    uint32_t m_bgId = 0;                                     // the background download that fetches it
+    bool m_IsLoadingAssetBundleManifest = false;
+    int m_ReferencedCount = 1;
+    Ref<Bundle> m_AssetBundle;
+    std::shared_ptr<BundleRequest> m_AssetBundleRequest;
+    std::shared_ptr<AssetRequest> m_LoadAssetRequest;        // one for the life of the bundle
+    std::string m_AssetName;
+
+    LoadedAssetBundle() = default;
+    LoadedAssetBundle(CachedAssetBundle key, bool isLoadingAssetBundleManifest)
+        : m_cachedAssetBundle(std::move(key)), m_IsLoadingAssetBundleManifest(isLoadingAssetBundleManifest) {}
+
+    const std::string& name() const { return m_cachedAssetBundle.name; }
+    bool IsMem() const { return bool(m_AssetBundle); }
+    bool IsResValid() const { return m_AssetBundle || m_AssetBundleRequest; }
+    bool IsIdle() const;                                     // neither loaded nor on its way
+    bool MissOperate() const { return m_ReferencedCount >= 1 && IsIdle(); }     // wanted, yet nobody fetches it
+    bool IsDispose() const { return m_ReferencedCount == 0; }
+
+    const std::string& AssetName();                          // of its first asset
+    bool LoadAsset(const LoadConfig& config);                // true once the asset is there
+    void ClearLoadState();
+    void Dispose();                                          // unloads the bundle with its assets
+};
+
+}

@@ -1,0 +1,49 @@
+#include "framework/assets/RunableTaskExecutor.h"
+
+#include "engine/core/clock.h"
+#include "framework/util/StringEx.h"
+
+namespace Dravo::Base {
+
+Ref<RunableTaskExecutor> RunableTaskExecutor::_instance;
+
+Ref<RunableTaskExecutor> RunableTaskExecutor::instance() {
+    if (!_instance) Initialize();
+    return _instance;
+}
+
+void RunableTaskExecutor::Initialize() {
+    constexpr const char* Name = "RunableTaskExecutor";
+    if (_instance) return;
+    Ref<SceneObject> owner = Find(Name);
+    if (!owner) owner = CreateObject(Name);
+    _instance = owner->NeedComponent<RunableTaskExecutor>();
+    KeepAcrossScenes(owner);
+}
+
+void RunableTaskExecutor::Awake() {
+    if (!_instance) _instance = Ref(this);
+    KeepAcrossScenes(object);
+}
+
+void RunableTaskExecutor::AddTask(IRunnableTask& task) { ieContainer.emplace_back(task.OnExcute()); }
+
+void RunableTaskExecutor::Update() {
+    StringEx::frameCount = Time::frameCount();
+    StringEx::realtimeSinceStartup = float(Time::realTime());
+
+    for (int n = std::min(mConcurrentCount, int(ieContainer.size())); n > 0 && !ieContainer.empty(); --n) {
+        if (curNode == ieContainer.end()) curNode = ieContainer.begin();
+        bool more = false;
+        Guarded("a task", [&] { more = curNode->Step(); });
+        curNode = more ? std::next(curNode) : ieContainer.erase(curNode);
+    }
+}
+
+}
+
+DESCRIBE(Dravo::Base::RunableTaskExecutor, engine::Component) {
+    STATE(mConcurrentCount)
+    METHODS(SetMaxConcurrent, Initialize)
+    engine::MakeProperty<Self>(c, "instance", 0, &Self::instance, &Self::instance, 0);
+}

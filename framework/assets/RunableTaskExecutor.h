@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/core/scene.h"
+
+#include <list>
+
+namespace Dravo::Base {
+using namespace engine;
+
+// Work in pieces for the task executor.
+class IRunnableTask {
+public:
+    virtual ~IRunnableTask() = default;
+    virtual Routine OnExcute() = 0;
+};
+
+class IRunnableTaskExecutor {
+public:
+    virtual ~IRunnableTaskExecutor() = default;
+    virtual void AddTask(IRunnableTask& task) = 0;
+    virtual void SetMaxConcurrent(int v) = 0;
+};
+
+// Moves the queued routines on in turn, each by one step, and only so many a frame. What a routine waits for isn't looked at.
+class RunableTaskExecutor : public Component, public IRunnableTaskExecutor {
+public:
+    static Ref<RunableTaskExecutor> instance();              // made on first use
+    static void Initialize();
+
+    int mConcurrentCount = 10;                               // steps a frame
+
+    void AddTask(IRunnableTask& task) override;              // its first step comes in a later pass
+    void SetMaxConcurrent(int v) override { mConcurrentCount = v; }
+    void Awake() override;
+    void Update() override;
+
+private:
+    static Ref<RunableTaskExecutor> _instance;
+    std::list<SteppedRoutine> ieContainer;
+    std::list<SteppedRoutine>::iterator curNode = ieContainer.end();          // the next one
+};
+
+}

@@ -1,0 +1,73 @@
+#include "framework/assets/UpdateInfo.h"
+
+#include "engine/data/json.h"
+
+namespace Dravo::Base {
+
+namespace {
+
+int64_t Whole(const Json& value) {
+    if (!value.isWhole()) throw Error("not a whole number");
+    return value.integer();
+}
+
+std::string TextOrNone(const Json& value) {
+    if (!value.isText() && !value.isNull()) throw Error("not a text");
+    return value.text();
+}
+
+template<class T> List<T> ListOf(const Json& value, T (*item)(const Json&)) {
+    List<T> list;
+    for (const Json& each : value.items()) list.Add(item(each));
+    return list;
+}
+
+}
+
+std::shared_ptr<UpdateInfo> UpdateInfo::FromJson(const std::string& text) {
+    Json json;
+    try {
+        json = Json::Parse(text, "update.json");
+    } catch (const std::exception& error) {
+        LogWarning(error.what());
+    }
+    if (!json.isObject()) return nullptr;
+    auto info = std::make_shared<UpdateInfo>();
+    for (const auto& [key, value] : json.members()) {
+        try {
+            SetInfoByKv(key, value, *info);
+        } catch (const Error&) {
+            LogWarning("Parse UpdateInfo Error!!!!!!!!!" + key + ":" + (value.isText() ? value.text() : value.Write()));
+        }
+    }
+    return info;
+}
+
+void UpdateInfo::SetInfoByKv(std::string_view key, const Json& value, UpdateInfo& info) {
+    if (key == "version") info.Version = Whole(value);
+    else if (key == UpdateInfo::Str_RW_version) info.RwVersion = Whole(value);
+    else if (key == "reinstall_versions") info.ReinstallVersions = ListOf(value, Whole);
+    else if (key == "update_urls") info.Update_Urls = ListOf(value, TextOrNone);
+    else if (key == "must_reinstall_versions") info.MustReinstallVersions = ListOf(value, TextOrNone);
+    else {
+        static const struct { std::string key; std::string UpdateInfo::*field; } texts[] = {
+            {"update_url", &UpdateInfo::UpdateUrl},
+            {"patch_url", &UpdateInfo::PatchUrl},
+            {"server_info_url", &UpdateInfo::ServerInfoUrl},
+            {"downdload_url", &UpdateInfo::DowndloadUrl},
+            {"downdload_url_china", &UpdateInfo::DowndloadUrlChina},
+            {"files_url", &UpdateInfo::FilesUrl},
+            {UpdateInfo::Str_RW_files_url, &UpdateInfo::RwFilesUrl},
+            {"resource_url", &UpdateInfo::ResourceUrl},
+            {UpdateInfo::Str_RW_server_info_url, &UpdateInfo::RwServerInfoUrl},
+            {"res_key", &UpdateInfo::Res_Key},
+            {"ch_res_key", &UpdateInfo::Ch_Res_Key},
+            {"extend_res_key", &UpdateInfo::Extend_res_key},
+        };
+        for (const auto& [name, field] : texts) {
+            if (key == name) info.*field = TextOrNone(value);
+        }
+    }
+}
+
+}

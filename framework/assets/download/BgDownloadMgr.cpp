@@ -1,0 +1,208 @@
+#include "framework/assets/download/BgDownloadMgr.h"
+
+#include "engine/data/jobs.h"
+#include "framework/assets/AssetBundleManager.h"
+#include "framework/assets/download/BgDownloadFileMgr.h"
+#include "framework/assets/download/HttpDownload.h"
+#include "framework/util/GameObjectPool.h"
+
+#include <filesystem>
+
+namespace Dravo::Base {
+
+Event<int, int> BgDownloadMgr::OnDownloadProgressChanged;
+Event<std::string, std::string, int, std::string> BgDownloadMgr::OnDownloadTaskError;
+Event<std::string> BgDownloadMgr::OnDownloadTaskFinish;
+Event<std::string> BgDownloadMgr::OnDownloadTaskCancle;
+
+void DownloadData::Start() { DownloadMgr::Instance()->Request(mTask); }
+
+BgDownloadMgr& BgDownloadMgr::Instance() {
+    static BgDownloadMgr instance;             // download threads may still report to it after a Dispose
+    return instance;
+}
+
+void BgDownloadMgr::Start() { BgDownloadFileMgr::InitCachingFileMgr(); }
+
+// ---- requests -------------------------------------------------------------------------------------------------------
+
+void BgDownloadMgr::Request(const std::string& name) {
+    if (uint32_t id = GetTask(name)) {
+        GameObjectPool::PrintLog(Format("Double Request Download ttid:{0}, {1}", id, name));
+        return OnDownloadTaskCancle(name);
+    }
+    if (auto data = Prepare(name, false)) data->Start();
+}
+
+std::shared_ptr<DownloadData> BgDownloadMgr::RequestObj(const std::string& name, bool forceRemote) { return Prepare(name, forceRemote); }
+
+std::shared_ptr<DownloadData> BgDownloadMgr::Prepare(const std::string& name, bool forceRemote) {
+    auto remote = AssetBundleManager::hashRemote();
+    if (!remote) return nullptr;
+    auto refuse = [&](LogLevel level, const std::string& why) {
+        Log(level, why);
+        OnDownloadTaskCancle(name);
+        return nullptr;
+    };
+    if (name.empty()) return refuse(LogLevel::Info, "Request assetbundleName is Null");
+    if (!forceRemote && AssetBundleManager::IsLocalFile(name)) return refuse(LogLevel::Info, "Request file is Exit:" + name);
+    if (!AssetBundleManager::IsInRemote(name)) return refuse(LogLevel::Warning, "Request BackgroundDownload IsNotInHashRemote" + name);
+
+    auto data = std::make_shared<DownloadData>();
+    data->AbName = name;
+    data->FullPath = BgDownloadFileMgr::GetNewCachingDataPath(name);
+    data->Url = AssetBundleManager::GetResUrlOffset(name);
+    data->DataFs = FSMgr::Instance().Get(data->FullPath);
+    if (!data->DataFs) return refuse(LogLevel::Warning, "Request BackgroundDownload fs == null" + name);
+
+    // The last byte on disk is fetched again, so that a complete file gets an answer too.
+    data->Offset = data->DataFs->Length();
+    data->mTask = DownloadMgr::Instance()->ReqTask(data->Url, "", *this, std::max<int64_t>(data->Offset - 1, 0), -1);
+    data->Taskid = data->mTask->ID;
+    data->Crc = remote->GetCheckSum(name);
+    data->recLength = remote->GetSize(name);
+
+    std::lock_guard hold(lock);
+    if (std::exchange(downloadList[name], true)) LogWarning("downloadList ContainsKey:" + name);
+    taskList[data->Taskid] = data;
+    taskIDList[name] = data->Taskid;
+    return data;
+}
+
+uint32_t BgDownloadMgr::GetTask(const std::string& abName) {
+    std::lock_guard hold(lock);
+    auto id = taskIDList.find(abName);
+    return id == taskIDList.end() ? 0 : id->second;
+}
+
+void BgDownloadMgr::CancleTask(const std::string& abName) {
+    auto data = Find(GetTask(abName));
+    if (!data || !Forget(*data)) return;
+    data->mTask->State = TASK_STATE::Canceling;              // a thread that is at it stops with its next piece
+    DownloadMgr::Instance()->RemoveTask(data->Taskid);
+    CloseFileStream(*data);
+    Failed(abName);
+    OnDownloadTaskError(abName, data->Url, CanceledByCaller, "检测超时，主动取消任务");
+}
+
+void BgDownloadMgr::CloseFileStream(DownloadData& data) {
+    std::lock_guard hold(data.lock);
+    if (data.DataFs) FSMgr::Instance().Return(data.FullPath, data.DataFs);
+    data.DataFs = nullptr;
+}
+
+void BgDownloadMgr::Dispose() {
+    std::map<uint32_t, std::shared_ptr<DownloadData>> tasks;
+    {
+        std::lock_guard hold(lock);
+        tasks.swap(taskList);
+        taskIDList.clear();
+        downloadList.clear();
+    }
+    for (auto& [id, data] : tasks) {
+        data->mTask->State = TASK_STATE::Canceling;
+        DownloadMgr::Instance()->RemoveTask(id);
+        CloseFileStream(*data);
+    }
+}
+
+std::shared_ptr<DownloadData> BgDownloadMgr::Find(uint32_t id) {
+    std::lock_guard hold(lock);
+    auto data = taskList.find(id);
+    return data == taskList.end() ? nullptr : data->second;
+}
+
+bool BgDownloadMgr::Forget(const DownloadData& data) {
+    std::lock_guard hold(lock);
+    if (!taskList.erase(data.Taskid)) return false;
+    taskIDList.erase(data.AbName);
+    return true;
+}
+
+void BgDownloadMgr::Failed(const std::string& name) {
+    std::lock_guard hold(lock);
+    if (auto wanted = downloadList.find(name); wanted != downloadList.end()) wanted->second = false;
+}
+
+// ---- what the download threads report -------------------------------------------------------------------------------
+
+void BgDownloadMgr::OnDataStream(Task& task, const char* piece, int length) {
+    auto data = Find(task.ID);
+    if (!data) return;
+    std::lock_guard hold(data->lock);
+    if (length <= 0 || !data->DataFs) return;
+    try {
+        if (data->Length == 0) {
+            data->Length = task.Size + task.StartPos;
+            if (task.StartPos == 0 && data->Offset > 0) {    // the whole file comes anew
+                data->DataFs->Length(0);
+                data->Offset = 0;
+            }
+        }
+        data->DataFs->WriteAt(task.StartPos + task.Length - length, piece, length);
+        data->Offset += length;
+    } catch (const std::exception& error) {
+        // The check at the end will find the hole.
+        MainThread::Post([text = Format("BackgroundHttpError OnDataStream:taskid:{},url:{},mOffset:{},length:{},e:{}", data->Taskid, data->Url,
+                                        data->Offset, length, error.what())] { LogError(text); });
+    }
+}
+
+void BgDownloadMgr::OnFinished(Task& task) {
+    auto data = Find(task.ID);
+    if (!data) return;
+    std::shared_ptr<FileStream> file;
+    { std::lock_guard hold(data->lock); file = data->DataFs; }
+    if (!file) return;
+
+    // Without the lock, since a cancel must not wait for a long file.
+    int64_t length = 0;
+    std::string failure;
+    bool good = false;
+    try {
+        length = file->Length();
+        if (length == data->recLength) {
+            data->CrcCalculator = Crc32Of(*file, [&] { return task.State != TASK_STATE::Canceling; });
+            good = data->isValid() && std::filesystem::exists(data->FullPath);
+        }
+    } catch (const std::exception& error) {
+        failure = error.what();
+    }
+
+    std::unique_lock hold(data->lock);
+    if (!data->DataFs) return;                 // canceled meanwhile
+    if (good) {
+        AssetBundleManager::SaveCachingHash(data->AbName);
+        hold.unlock();
+        MainThread::Post([this, data, length] {
+            if (!Forget(*data)) return;
+            if (data->Offset != length && data->Offset != length + 1)
+                LogError(Format("BackgroundHttpFinish:id:{},url:{},Length:{},Offset:{},fsLength:{}", data->Taskid, data->Url, data->Length, data->Offset, length));
+            CloseFileStream(*data);
+            OnDownloadTaskFinish(data->AbName);
+        });
+        return;
+    }
+    hold.unlock();
+    if (!Forget(*data)) return;
+    CloseFileStream(*data);
+    Guarded("BackgroundHttpFinish", [&] { FSMgr::Instance().Delete(data->FullPath); });
+    MainThread::Post([data, text = Format("crc校验不通过{}|{}|{} recLength:{} flen:{} {}", data->FullPath, data->Crc, data->CrcCalculator,
+                                          data->recLength, length, failure)] { OnDownloadTaskError(data->AbName, data->Url, CheckFailed, text); });
+}
+
+void BgDownloadMgr::OnError(Task& task, int errorcode, const std::string& errordesc) {
+    auto data = Find(task.ID);
+    if (!data) return;
+    Failed(data->AbName);
+    MainThread::Post([this, data, errorcode, errordesc] {
+        if (!Forget(*data)) return;
+        LogWarning(Format("{}-BackgroundHttpError:id:{},url:{},errorcode:{},errordesc:{}", Time::realTime(), data->Taskid, data->Url, errorcode, errordesc));
+        CloseFileStream(*data);
+        // More is on disk than the server has.
+        if (errordesc.ends_with("416")) Guarded("BackgroundHttpError", [&] { FSMgr::Instance().Delete(data->FullPath); });
+        OnDownloadTaskError(data->AbName, data->Url, errorcode, errordesc);          // last: its handlers may start it again
+    });
+}
+
+}

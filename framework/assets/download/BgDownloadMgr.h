@@ -1,0 +1,77 @@
+#pragma once
+
+#include "engine/core/callback.h"
+#include "framework/assets/DownloadTask.h"
+#include "framework/assets/download/FSMgr.h"
+
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+
+namespace Dravo::Base {
+using namespace engine;
+
+// One bundle on its way from a content host into the download cache. Its lock is held by each call of the download thread
+// and by a cancel.
+class DownloadData {
+public:
+    uint32_t Taskid = 0;
+    int64_t Crc = 0;                           // as the remote list wants it; 0: any
+    int64_t CrcCalculator = 0;                 // that of the finished file
+    std::string Url;
+    std::string FullPath;
+    int64_t Length = 0;                        // of the whole file, as the server says
+    int64_t recLength = 0;                     // as the remote list says
+    int64_t Offset = 0;                        // what was there before, and each piece since
+    std::string AbName;
+    std::shared_ptr<FileStream> DataFs;        // borrowed; none once returned
+    std::shared_ptr<Task> mTask;
+
+    bool isValid() const { return Crc == 0 || Crc == CrcCalculator; }
+    void Start();                              // queues the download that RequestObj prepared
+
+private:
+    friend class BgDownloadMgr;
+    std::mutex lock;
+};
+
+// Fetches bundles while the game runs. What has arrived of a file is kept, and the next request goes on there. A finished file
+// is checked against the remote list before it counts.
+class BgDownloadMgr : public DownloadHandler {
+public:
+    static BgDownloadMgr& Instance();
+
+    // All on the main thread. A refused request is answered at once by the cancel event.
+    static Event<int, int> OnDownloadProgressChanged;        // never raised
+    static Event<std::string, std::string, int, std::string> OnDownloadTaskError;       // bundle, address, code, text
+    static Event<std::string> OnDownloadTaskFinish;
+    static Event<std::string> OnDownloadTaskCancle;
+
+    static constexpr int CheckFailed = -11, CanceledByCaller = -121;         // codes beside those of the HTTP client
+
+    void Start();
+    void Request(const std::string& assetbundleName);
+    std::shared_ptr<DownloadData> RequestObj(const std::string& assetbundleName, bool forceRemote);
+    uint32_t GetTask(const std::string& abName);             // 0: none in progress
+    void CancleTask(const std::string& abName);
+    void CloseFileStream(DownloadData& data);
+    void Dispose();                            // forgets all downloads
+
+    void OnDataStream(Task& task, const char* data, int length) override;
+    void OnFinished(Task& task) override;
+    void OnError(Task& task, int errorcode, const std::string& errordesc) override;
+
+private:
+    std::shared_ptr<DownloadData> Prepare(const std::string& name, bool forceRemote);
+    std::shared_ptr<DownloadData> Find(uint32_t id);
+    bool Forget(const DownloadData& data);     // false when somebody else did
+    void Failed(const std::string& name);
+
+    std::mutex lock;                           // around the three maps
+    std::map<uint32_t, std::shared_ptr<DownloadData>> taskList;
+    std::map<std::string, bool> downloadList;  // asked for, and not failed since
+    std::map<std::string, uint32_t> taskIDList;
+};
+
+}

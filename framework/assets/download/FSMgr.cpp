@@ -1,0 +1,141 @@
+#include "framework/assets/download/FSMgr.h"
+
+#include "engine/core/log.h"
+#include "engine/data/codec.h"
+#include "framework/util/GameObjectPool.h"
+
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <vector>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+using namespace engine;
+
+namespace Dravo::Base {
+
+namespace {
+
+[[noreturn]] void Fail(const std::string& path) { throw Error(path + ": " + std::strerror(errno)); }
+
+}
+
+FileStream::FileStream(const std::string& path, Mode mode) : path(path) {
+    if (mode == Mode::Write) std::filesystem::create_directories(std::filesystem::path(path).parent_path());
+    file = open(path.c_str(), O_CLOEXEC | (mode == Mode::Write ? O_RDWR | O_CREAT : O_RDONLY), 0644);
+    if (file < 0) Fail(path);
+}
+
+FileStream::~FileStream() { close(file); }
+
+int64_t FileStream::Length() const {
+    struct stat status;
+    if (fstat(file, &status)) Fail(path);
+    return status.st_size;
+}
+
+void FileStream::Length(int64_t length) {
+    if (ftruncate(file, length)) Fail(path);
+}
+
+size_t FileStream::ReadAt(int64_t position, char* buffer, size_t count) const {
+    size_t total = 0;
+    while (total < count) {
+        const ssize_t got = pread(file, buffer + total, count - total, position + int64_t(total));
+        if (got < 0) Fail(path);
+        if (got == 0) break;
+        total += size_t(got);
+    }
+    return total;
+}
+
+void FileStream::WriteAt(int64_t position, const char* data, size_t count) {
+    while (count > 0) {
+        const ssize_t put = pwrite(file, data, count, position);
+        if (put < 0) Fail(path);
+        position += put, data += put, count -= size_t(put);
+    }
+}
+
+void FileStream::Flush() {
+    if (fsync(file)) Fail(path);
+}
+
+uint32_t Crc32Of(const FileStream& file, const std::function<bool()>& goOn) {
+    std::vector<char> buffer(256 << 10);
+    uint32_t crc = 0;
+    int64_t position = 0;
+    while (const size_t got = file.ReadAt(position, buffer.data(), buffer.size())) {
+        crc = Crc32({buffer.data(), got}, crc);
+        position += int64_t(got);
+        if (goOn && !goOn()) throw Error(file.path + ": the check was ended");
+    }
+    return crc;
+}
+
+FSMgr& FSMgr::Instance() {
+    static FSMgr instance;
+    return instance;
+}
+
+std::shared_ptr<FileStream> FSMgr::Get(const std::string& path) {
+    if (path.empty()) return nullptr;
+    std::unique_lock hold(m_lockObj);
+    FileStreamVO& record = cacheDic[path];
+    if (record.mReference >= 1) {
+        hold.unlock();
+        GameObjectPool::PrintError("FilsStream Get mReference >= 1：" + path);
+        return nullptr;
+    }
+    try {
+        record.mFs = std::make_shared<FileStream>(path);
+    } catch (const std::exception& error) {
+        LogError(error.what());
+        return nullptr;
+    }
+    ++record.mReference;
+    return record.mFs;
+}
+
+void FSMgr::Return(const std::string& path, const std::shared_ptr<FileStream>&) {
+    std::lock_guard hold(m_lockObj);
+    auto record = cacheDic.find(path);
+    if (record == cacheDic.end()) LogInfo("Return false:" + path);
+    else cacheDic.erase(record);
+}
+
+bool FSMgr::isOccupate(const std::string& path) {
+    std::lock_guard hold(m_lockObj);
+    auto record = cacheDic.find(path);
+    return record != cacheDic.end() && record->second.mReference == 0;
+}
+
+bool FSMgr::IsLent(const std::string& path) {
+    std::lock_guard hold(m_lockObj);
+    auto record = cacheDic.find(path);
+    return record != cacheDic.end() && record->second.mReference > 0;
+}
+
+bool FSMgr::Delete(const std::string& path) {
+    std::lock_guard hold(m_lockObj);
+    auto record = cacheDic.find(path);
+    if (record != cacheDic.end() && record->second.mReference > 0) return false;
+    return std::filesystem::remove(path);
+}
+
+void FSMgr::Dispose() {
+    std::lock_guard hold(m_lockObj);
+    cacheDic.clear();
+}
+
+void FSMgr::Print() {
+    std::lock_guard hold(m_lockObj);
+    for (const auto& [path, record] : cacheDic) {
+        if (record.mFs) LogError(Format("Fsmgr error:{}:{}", path, record.mReference));
+    }
+}
+
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+
+namespace Dravo::Base {
+
+// An open file that is read and written at any place. Failures throw Error.
+class FileStream {
+public:
+    enum Mode { Write, Read };                 // one to write is made when missing, with its folder
+    explicit FileStream(const std::string& path, Mode mode = Mode::Write);
+    ~FileStream();
+    FileStream(const FileStream&) = delete;
+    FileStream& operator=(const FileStream&) = delete;
+
+    const std::string path;
+    int64_t Length() const;
+    void Length(int64_t length);
+    size_t ReadAt(int64_t position, char* buffer, size_t count) const;   // less than `count` only at the end
+    void WriteAt(int64_t position, const char* data, size_t count);
+    void Flush();                              // until it is on disk
+
+private:
+    int file;
+};
+
+// The CRC-32 of a whole file. `goOn` is asked for each piece; a false one ends it with an Error.
+uint32_t Crc32Of(const FileStream& file, const std::function<bool()>& goOn = {});
+
+// Lends files to those who write them: each to one at a time, so that a download, a check and an unpacked archive never
+// meet in the same file. Any thread.
+class FSMgr {
+public:
+    static FSMgr& Instance();
+
+    std::shared_ptr<FileStream> Get(const std::string& path);      // none while somebody has it, or when it can't be opened
+    void Return(const std::string& path, const std::shared_ptr<FileStream>& fs);
+    bool isOccupate(const std::string& path);                // could it not be opened the last time?
+    bool IsLent(const std::string& path);
+    bool Delete(const std::string& path);                    // not while somebody has it
+    void Dispose();
+    void Print();
+
+private:
+    struct FileStreamVO {
+        int mReference = 0;
+        std::shared_ptr<FileStream> mFs;
+    };
+    std::mutex m_lockObj;
+    std::map<std::string, FileStreamVO> cacheDic;
+};
+
+}

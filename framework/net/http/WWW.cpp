@@ -1,0 +1,146 @@
+#include "framework/net/http/WWW.h"
+
+#include "engine/core/clock.h"
+#include "engine/data/bundle.h"
+#include "engine/draw/texture.h"
+#include "framework/assets/LoadedAssetBundle.h"
+
+#include <cmath>
+#include <span>
+#include <sstream>
+
+namespace Dravo::Base {
+
+bool WWW::EnableWWW_Http = false;
+
+constexpr int BundleTimeOut = 20;
+
+WWW::WWW(const std::string& url, int timeout)
+    : lastProcessTime(float(Time::realTime())), address(url), request(WebCall{.url = url, .timeout = float(timeout)}) {}
+
+WWW::WWW(const std::string& url, const std::string& name, const std::string& hash, uint32_t crc)
+    : lastProcessTime(float(Time::realTime())), address(url), cacheName(name), cacheHash(hash), crc(crc) {
+    const std::string cached = BundleCache::Find(name, hash);
+    fromCache = !cached.empty();
+    request = WebRequest(WebCall{.url = fromCache ? "file://" + cached : url, .timeout = BundleTimeOut});
+}
+
+std::shared_ptr<WWW> WWW::LoadFromCacheOrDownload(const std::string& url, const CachedAssetBundle& cachedBundle, uint32_t crc) {
+    return std::make_shared<WWW>(url, cachedBundle.name, cachedBundle.hash, crc);
+}
+
+bool WWW::isDone() const { return request && request.done(); }
+float WWW::progress() const { return request ? std::max(request.progress(), 0.f) : 0; }
+float WWW::uploadProgress() const { return request ? std::max(request.uploadProgress(), 0.f) : 0; }
+int64_t WWW::bytesDownloaded() const { return request ? request.received() : 0; }
+
+bool WWW::WaitUntilDoneIfPossible() const {
+    if (!request) return false;
+    if (request.done()) return true;
+    if (ParseAddress(address).scheme == "file") return request.Wait(), true;
+    LogError("You are trying to load data from a www stream which has not completed the download yet.\n"
+             "You need to yield the download or wait until isDone returns true.");
+    return false;
+}
+
+std::string WWW::error() const {
+    if (!isDone()) return "";
+    if (request->networkError) return request->error.empty() ? "network error" : request->error;
+    return request->status > 399 ? Format("{} {}", request->status, GetStatusCodeName(request->status)) : "";
+}
+
+std::map<std::string, std::string> WWW::responseHeaders() const {
+    std::map<std::string, std::string> headers;
+    if (!isDone() || request->headers.empty()) return headers;
+    for (const auto& [name, value] : request->headers) headers[name] = value;
+    headers["STATUS"] = Format("HTTP/1.1 {} {}", request->status, GetStatusCodeName(request->status));
+    return headers;
+}
+
+std::string WWW::bytes() const { return WaitUntilDoneIfPossible() && !request->networkError ? request->bytes : ""; }
+
+static bool Decode(const Ref<Texture>& texture, const std::string& bytes) {
+    return texture->LoadImage(std::span(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()));
+}
+
+Ref<Texture> WWW::texture() const {
+    const bool done = WaitUntilDoneIfPossible();
+    if (done && request->networkError) return {};
+    Ref<Texture> texture = Texture::Create(2, 2);
+    if (done) Decode(texture, request->bytes);
+    return texture;
+}
+
+void WWW::LoadImageIntoTexture(const Ref<Texture>& texture) const {
+    if (!WaitUntilDoneIfPossible()) return;
+    if (request->networkError) LogError("Cannot load image: download failed");
+    else Decode(texture, request->bytes);
+}
+
+Ref<Bundle> WWW::assetBundle() {
+    if (_assetBundle || !WaitUntilDoneIfPossible() || !request->ok()) return _assetBundle;
+    _assetBundle = Bundle::LoadMemory(request->bytes, crc);
+    if (_assetBundle && !cacheName.empty() && !fromCache) BundleCache::Store(cacheName, cacheHash, request->bytes);
+    return _assetBundle;
+}
+
+void WWW::CheckTimeOut() {
+    if (std::abs(progress() - lastProcess) < 1e-6f) return;
+    lastProcess = progress();
+    lastProcessTime = float(Time::realTime());
+}
+
+void WWW::Dispose() {
+    request = {};
+    address.clear();
+}
+
+std::string WWW::GetStatusCodeName(int statusCode) {
+    static const std::map<int, const char*> names = {
+        {200, "OK"}, {201, "Created"}, {202, "Accepted"}, {203, "Non-Authoritative Information"}, {204, "No Content"}, {205, "Reset Content"},
+        {206, "Partial Content"}, {300, "Multiple Choices"}, {301, "Moved Permanently"}, {302, "Found"}, {303, "See Other"},
+        {304, "Not Modified"}, {305, "Use Proxy"}, {307, "Temporary Redirect"}, {400, "Bad Request"}, {401, "Unauthorized"},
+        {402, "Payment Required"}, {403, "Forbidden"}, {404, "Not Found"}, {405, "Method Not Allowed"}, {406, "Not Acceptable"},
+        {407, "Proxy Authentication Required"}, {408, "Request Time-out"}, {409, "Conflict"}, {410, "Gone"}, {411, "Length Required"},
+        {412, "Precondition Failed"}, {413, "Request Entity Too Large"}, {414, "Request-URI Too Large"}, {415, "Unsupported Media Type"},
+        {416, "Requested range not satisfiable"}, {417, "Expectation Failed"}, {500, "Internal Server Error"}, {501, "Not Implemented"},
+        {502, "Bad Gateway"}, {503, "Service Unavailable"}, {504, "Gateway Time-out"}, {505, "HTTP Version not supported"}};
+    auto name = names.find(statusCode);
+    return name == names.end() ? "" : name->second;
+}
+
+List<std::string> WWW::FlattenedHeadersFrom(const std::map<std::string, std::string>& headers) {
+    List<std::string> flat;
+    for (const auto& [name, value] : headers) flat.Add(name), flat.Add(value);
+    return flat;
+}
+
+std::map<std::string, std::string> WWW::ParseHTTPHeaderString(const std::string& input) {
+    std::map<std::string, std::string> headers;
+    std::istringstream lines(input);
+    bool first = true;
+    for (std::string line; std::getline(lines, line); first = false) {
+        if (line.ends_with('\r')) line.pop_back();
+        if (first && line.starts_with("HTTP")) {
+            headers["STATUS"] = line;
+            continue;
+        }
+        const size_t colon = line.find(": ");
+        if (colon == std::string::npos) continue;
+        std::string name = line.substr(0, colon);
+        for (char& c : name) c = char(std::toupper(static_cast<unsigned char>(c)));
+        auto [header, isNew] = headers.try_emplace(name, line.substr(colon + 2));
+        if (!isNew) header->second += "," + line.substr(colon + 2);
+    }
+    return headers;
+}
+
+}
+
+DESCRIBE(Dravo::Base::WWW) {
+    FIELDS(threadPriority)
+    STATICS(EnableWWW_Http)
+    VIEWS(keepWaiting, isDone, progress, uploadProgress, bytesDownloaded, url, error, responseHeaders, bytes, text, texture, textureNonReadable)
+    METHODS(assetBundle, LoadImageIntoTexture, CheckTimeOut, Dispose, LoadFromCacheOrDownload, GetStatusCodeName, FlattenedHeadersFrom, ParseHTTPHeaderString)
+    METHOD(New, [](const std::string& url, int timeout) { return std::make_shared<Dravo::Base::WWW>(url, timeout); })
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/core/callback.h"
+#include "engine/net/web.h"
+
+#include <map>
+#include <memory>
+#include <string>
+
+namespace engine {
+class Bundle;
+class BundleRequest;
+class Texture;
+}
+
+namespace Dravo::Base {
+using namespace engine;
+
+struct CachedAssetBundle;
+
+// A request to a web server or for a local file, as the framework and its scripts read it: sent at once, polled by its owner.
+// Results read too early are empty, with an error in the log; local files are waited for.
+class WWW {
+public:
+    static constexpr int TIME_OUT = 5;         // the usual time-out, for callers
+    static bool EnableWWW_Http;                // for scripts
+    int threadPriority = 0;                    // stored only
+    float lastProcess = 0, lastProcessTime = 0;              // the last progress that CheckTimeOut saw, and since when
+
+    WWW() = default;                           // none
+    WWW(const std::string& url, int timeout);
+    // A bundle that stays in the engine's bundle cache; `crc` 0 takes any.
+    WWW(const std::string& url, const std::string& name, const std::string& hash, uint32_t crc);
+    static std::shared_ptr<WWW> LoadFromCacheOrDownload(const std::string& url, const CachedAssetBundle& cachedBundle, uint32_t crc);
+
+    bool keepWaiting() const { return !isDone(); }
+    bool isDone() const;
+    float progress() const;
+    float uploadProgress() const;
+    int64_t bytesDownloaded() const;
+    const std::string& url() const { return address; }
+    std::string error() const;                 // "": none so far
+    std::map<std::string, std::string> responseHeaders() const;
+    std::string bytes() const;
+    std::string TakeBytes() { return isDone() ? request.Take() : ""; }           // without a copy; `bytes` is empty afterwards
+    std::string text() const { return bytes(); }
+    Ref<Texture> texture() const;
+    Ref<Texture> textureNonReadable() const { return texture(); }
+    Ref<Bundle> assetBundle();
+    void LoadImageIntoTexture(const Ref<Texture>& texture) const;
+    void CheckTimeOut();
+    void Dispose();
+
+    static std::string GetStatusCodeName(int statusCode);
+    static List<std::string> FlattenedHeadersFrom(const std::map<std::string, std::string>& headers);
+    static std::map<std::string, std::string> ParseHTTPHeaderString(const std::string& input);
+
+private:
+    bool WaitUntilDoneIfPossible() const;
+
+    std::string address;
+    WebRequest request;
+    std::string cacheName, cacheHash;          // of a bundle that is to stay in the engine's cache
+    bool fromCache = false;
+    uint32_t crc = 0;
+    Ref<Bundle> _assetBundle;
+};
+
+}
