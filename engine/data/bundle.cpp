@@ -138,6 +138,10 @@ struct OpenFiles final : AssetSource {
 
 List<Ref<Bundle>> open;
 
+std::string Lower(std::string path) {
+    for (char& c : path) c = char(std::tolower(static_cast<unsigned char>(c)));
+    return path;
+}
 std::string FileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 std::string Stem(const std::string& path) { return path.substr(0, path.rfind('.')); }
 
@@ -191,7 +195,7 @@ Ref<Bundle> Bundle::Open(std::shared_ptr<const BundleFile> content) {
     std::lock_guard hold(source.lock);
     for (const auto& entry : content->entries()) {
         (entry.path.ends_with(".scene") ? bundle->scenePaths_ : bundle->assetNames_).Add(entry.path);
-        source.files[entry.path] = {content, &entry};
+        source.files[Lower(entry.path)] = {content, &entry};
     }
     open.Add(bundle);
     return bundle;
@@ -204,12 +208,15 @@ Ref<Object> Bundle::Load(const std::string& name) {
     auto path = find([&](const std::string& path) { return path == name; });
     if (path == assetNames_.end()) path = find([&](const std::string& path) { return FileName(path) == name; });
     if (path == assetNames_.end()) path = find([&](const std::string& path) { return Stem(path) == name || Stem(FileName(path)) == name; });
-    return path == assetNames_.end() ? Ref<Object>() : LoadAsset(*path, classOf<Object>);
+    if (path == assetNames_.end()) return {};
+    auto asset = LoadAsset(*path, classOf<Object>);
+    if (auto text = As<TextAsset>(asset)) text->name(Stem(FileName(*path)));   // scripts and tables are found by it, as it is written
+    return asset;
 }
 
 List<Ref<Object>> Bundle::LoadAll() {
     List<Ref<Object>> assets;
-    for (const std::string& path : assetNames_) if (auto asset = LoadAsset(path, classOf<Object>)) assets.Add(asset);
+    for (const std::string& path : assetNames_) if (auto asset = Load(path)) assets.Add(asset);
     return assets;
 }
 
@@ -228,7 +235,7 @@ void Bundle::Unload(bool destroyAssets) {
         std::lock_guard hold(source.lock);
         std::erase_if(source.files, [&](const auto& each) { return each.second.first == file; });
     }
-    if (destroyAssets) for (const auto& entry : file->entries()) DestroyAsset(entry.path);
+    if (destroyAssets) for (const auto& entry : file->entries()) DestroyAsset(Lower(entry.path));
     open.Remove(keep);
     file = nullptr;
     DestroyNow(keep);

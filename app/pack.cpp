@@ -1,0 +1,31 @@
+// Packs the content folder into bundles, file lists and the update description: see BundlePacker.h.
+#include "framework/assets/BundlePacker.h"
+
+#include <cstdio>
+
+static constexpr const char* usage = R"(pack [options] CONTENT OUT
+  --host ADDRESS     where OUT/host will be served; several times for several hosts. Without it the app reads the folder itself
+  --remote PREFIX    leaves bundles whose names begin so out of the package, to be fetched when they are needed
+)";
+
+int main(int count, char** words) {
+    Dravo::Base::PackOptions options;
+    engine::List<std::string> folders;
+    for (int i = 1; i < count; ++i) {
+        const std::string word = words[i];
+        if ((word == "--host" || word == "--remote") && i + 1 < count) (word == "--host" ? options.hosts : options.remote).Add(words[++i]);
+        else if (!word.starts_with("--")) folders.Add(word);
+        else folders = {}, i = count;
+    }
+    if (folders.size() != 2 || !std::filesystem::is_directory(folders[0])) {
+        std::fputs(usage, stderr);
+        return 2;
+    }
+    options.content = folders[0], options.out = folders[1];
+    try {
+        Dravo::Base::PackContent(options);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}

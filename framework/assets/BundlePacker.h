@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/core/list.h"
+
+#include <filesystem>
+#include <string>
+
+namespace Dravo::Base {
+using namespace engine;
+
+// Turns the content folder into what a phone gets: the app's package, and the files of a content host.
+//
+//     OUT/package/builtin/…                   as in the content folder: readable before there are bundles, as are the scenes
+//     OUT/package/AssetBundles/Android/…      update.json, files.txt, bundles
+//     OUT/host/update.json, files.txt, files2.txt, Android/VERSION/…
+//
+// Each file is a bundle of its own, named by its path; it needs those that its texts name. A folder "NAME.bundle" is one
+// bundle NAME with all its files; "luascript" holds the scripts, encrypted. "builtin/bconfig.json" and
+// "builtin/garbleabpath.json" say how the package scrambles and names its files. "update.json" adds members to the update
+// description. A bundle that hasn't changed since the last time keeps its version, so that nobody fetches it again.
+struct PackOptions {
+    std::filesystem::path content, out;
+    List<std::string> hosts;                   // addresses that serve OUT/host; empty: the folder itself
+    List<std::string> remote;                  // bundles whose names begin so are left out of the package
+    std::string platform = "Android";
+};
+void PackContent(const PackOptions& options);  // throws Error with the file that is at fault
+
+}
