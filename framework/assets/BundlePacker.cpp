@@ -170,10 +170,11 @@ private:
         if (!description.isObject()) description = Json::object();
         Json urls = Json::list();
         for (const std::string& address : hosts) urls.Add(address + "/update.json");
-        description.Set("update_url", hosts[0] + "/update.json");
-        description.Set("update_urls", urls);
-        description.Set("files_url", hosts[0] + "/files.txt");
-        description.Set("resource_url", hosts[0] + "/$platform/$file_ver/");
+        auto set = [&](const char* name, const Json& value) { if (!description.Has(name)) description.Set(name, value); };
+        set("update_url", hosts[0] + "/update.json");
+        set("update_urls", urls);
+        set("files_url", hosts[0] + "/files.txt");
+        set("resource_url", hosts[0] + "/$platform/$file_ver/");
         const std::string json = description.Write(2), file = StoredName("update.json");
         WriteAll(host / "update.json", json);
         WriteAll(bundles / file, file == "update.json" ? json : EncryptDescription(json, file));

@@ -16,8 +16,8 @@ using namespace engine;
 //
 // Each file is a bundle of its own, named by its path; it needs those that its texts name. A folder "NAME.bundle" is one
 // bundle NAME with all its files; "luascript" holds the scripts, encrypted. "builtin/bconfig.json" and
-// "builtin/garbleabpath.json" say how the package scrambles and names its files. "update.json" adds members to the update
-// description. A bundle that hasn't changed since the last time keeps its version, so that nobody fetches it again.
+// "builtin/garbleabpath.json" say how the package scrambles and names its files. "update.json" holds members of the update
+// description that differ or are added. A bundle that hasn't changed since the last time keeps its version, so that nobody fetches it again.
 struct PackOptions {
     std::filesystem::path content, out;
     List<std::string> hosts;                   // addresses that serve OUT/host; empty: the folder itself
