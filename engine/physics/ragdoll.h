@@ -8,10 +8,16 @@ struct Muscle {
     Ref<Transform> transform;
     Ref<RigidBody> body;
     Ref<Transform> target;
+
+    Ref<ConfigurableJoint> joint;                                  // from here on: the controller's own notes
+    Quaternion start;
+    Vector3 ownPosition;
+    Quaternion ownRotation;
+    bool mapped = false;
 };
 
 // A second skeleton of bodies that follows an animated one by muscles. The first body below it is the root, muscle 0.
-// Without a target root the bodies' own objects are what the animation moves; then they let go of it when active.
+// Without a target root the bodies simply fall when active.
 class RagdollController : public Component {
 public:
     enum class State { Alive, Dead };                              // dead: muscles and pins let go
@@ -30,9 +36,12 @@ public:
 
     void Awake() override;
     void FixedUpdate() override;
+    void Update() override;
     void LateUpdate() override;
 
 private:
+    void Apply();
+    void Follow();
     Mode mode_ = Mode::Disabled;
 };
 

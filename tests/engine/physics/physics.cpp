@@ -1,6 +1,6 @@
 #include "engine/core/engine.h"
 #include "engine/draw/mesh.h"
-#include "engine/physics/joint.h"
+#include "engine/physics/ragdoll.h"
 #include <gmock/gmock.h>
 
 using namespace engine;
@@ -309,4 +309,32 @@ TEST_F(PhysicsTest, SettingsComeBack) {
     EXPECT_EQ(Physics::gravity().y, -9.81f);
     EXPECT_FALSE(Physics::GetIgnoreLayerCollision(14, 12));
     EXPECT_EQ(Physics::defaultContactOffset(), 0.01f);
+}
+
+TEST_F(PhysicsTest, ARagdollFollowsItsBonesUntilItDies) {
+    auto bones = CreateObject("Bones"), hips = CreateObject("Hips", bones->transform), arm = CreateObject("Arm", hips->transform);
+    hips->transform->position({0, 5, 0});
+    arm->transform->position({1, 5, 0});
+    auto doll = CreateObject("Doll"), body = Ball("Hips", {0, 5, 0}, 0.3f), hand = Ball("Arm", {1, 5, 0}, 0.3f);
+    body->transform->SetParent(doll->transform);
+    hand->transform->SetParent(body->transform);
+    auto joint = hand->AddComponent<ConfigurableJoint>();
+    joint->anchor({-0.5f, 0, 0});
+    joint->xMotion(JointMotion::Locked), joint->yMotion(JointMotion::Locked), joint->zMotion(JointMotion::Locked);
+    joint->connectedBody(Body(body));
+    doll->SetActive(false);
+    auto ragdoll = doll->AddComponent<RagdollController>();
+    ragdoll->targetRoot = bones->transform;
+    doll->SetActive(true);
+    RunFor(0.5);
+    EXPECT_EQ(body->transform->position(), Vector3(0, 5, 0));                    // disabled: it hangs
+    ragdoll->mode(RagdollController::Mode::Active);
+    hips->transform->Rotate({0, 0, 45});
+    RunFor(1);
+    EXPECT_LT(Vector3::Distance(body->transform->position(), {0, 5, 0}), 0.2f);
+    EXPECT_LT(Vector3::Distance(hand->transform->position(), arm->transform->position()), 0.2f);
+    ragdoll->state = RagdollController::State::Dead;
+    RunFor(0.5);
+    EXPECT_LT(body->transform->position().y, 4.2f);
+    EXPECT_LT(Vector3::Distance(hips->transform->position(), body->transform->position()), 0.1f);        // what is seen falls with it
 }
