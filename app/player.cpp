@@ -99,7 +99,7 @@ static std::vector<int> Levels(const GameEntry& entry) {
 static void PrintGames() {
     for (auto& [name, c] : Games()) {
         std::string levels;
-        Ref<GameEntry> entry(static_cast<GameEntry*>(Make(*c)));
+        auto entry = As<GameEntry>(tq::SingletonOf(*c));
         for (int l : Levels(*entry)) levels += " " + std::to_string(l);
         std::printf("%s %s%s\n", name.c_str(), c->name, levels.c_str());
     }
@@ -140,7 +140,7 @@ static Ref<GameEntry> OpenLevel(const std::string& name, int level) {
     auto games = Games();
     auto found = games.find(name);
     if (found == games.end()) throw WrongOption("no mini-game is called " + name);
-    Ref<GameEntry> entry(static_cast<GameEntry*>(Make(*found->second)));
+    auto entry = As<GameEntry>(tq::SingletonOf(*found->second));
     auto store = std::make_shared<std::map<std::string, std::string>>();
     entry->SetupNetAPI([store](std::string key, std::string value, Callback<void(std::string)> reply) { (*store)[key] = value, reply.Try("0"); },
                        [store](std::string key, Callback<void(std::string)> reply) { reply.Try((*store)[key]); });

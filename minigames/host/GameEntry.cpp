@@ -11,6 +11,14 @@ DESCRIBE(tq::GameEntry, engine::Object) {
 
 namespace tq {
 
+static std::map<const Class*, Ref<Object>> singletons;         // places stay
+static const AtStage stopped(Stage::Stopped, [] { for (auto& [c, one] : singletons) one = nullptr; });
+Ref<Object>& SingletonOf(Class& c) {
+    auto& one = singletons[&c];
+    if (!one) one = Ref(Make(c));
+    return one;
+}
+
 struct GameEntry::Session {};
 
 void GameEntry::Open(int level, Loader load, Messager report) {

@@ -114,10 +114,14 @@ private:
     bool finished_ = false;                        // "Finish" has been sent for this level
 };
 
-// The one object of a class, made when first asked for and kept for the life of the process.
+// The one object of a class, made when first asked for and kept until the engine stops.
+Ref<Object>& SingletonOf(Class& c);
 template<class T> class Singleton {
 public:
-    static Ref<T> Instance() { static const Ref<T> one = New<T>(); return one; }
+    static Ref<T> Instance() {
+        static Ref<Object>& one = SingletonOf(classOf<T>);
+        return Ref<T>(static_cast<T*>((one ? one : SingletonOf(classOf<T>)).object()));
+    }
 };
 
 template<class T> void GameEntry::Load(const std::string& path, std::function<void(Ref<T>)> f) {

@@ -1,0 +1,135 @@
+#include "minigames/host/GameEntry.h"
+#include <gmock/gmock.h>
+
+using namespace tq;
+using testing::ElementsAre;
+
+namespace {
+
+// A level that changes engine settings as it wakes up, and a host as rude as the contract allows.
+struct Level : Component {
+    void Awake() override { Time::timeScale(0.5f); }
+};
+class TestEntry : public GameEntry, public Singleton<TestEntry> {
+public:
+    int built = 0;
+    void Open(int level, Loader l, Messager m) override {
+        GameEntry::Open(level, l, m);
+        LoadTemplate("level.prefab", [this](Ref<Template> t) { ++built, BuildLevel(t); });
+    }
+    void Pause() override { GameEntry::Pause(), StopTime(); }
+    void Resume() override { GameEntry::Resume(), GoOn(); }
+    void Win() { Finish(true, 100); }
+    using GameEntry::ReadStore;
+};
+
+}
+DESCRIBE(Level, Component) {}
+DESCRIBE(TestEntry, GameEntry) { VIEWS(Instance) }
+
+struct ContractTest : testing::Test {
+    std::vector<std::string> heard;
+    std::vector<std::function<void()>> late;       // answers that were put off
+    std::function<void(const std::string&)> onMessage;
+    Ref<Template> level;
+    Ref<TestEntry> game;
+
+    void SetUp() override {
+        LogToOutput(false);
+        engine::Start({.headless = true, .storage = {}, .frameSeconds = 0.1});
+        level = ParseTemplate(R"({"name": "Level", "Level": {}})", "test");
+        game = TestEntry::Instance();
+    }
+    void TearDown() override { engine::Stop(); }
+
+    Loader atOnce = [this](std::string, Callback<void(Ref<Object>)> reply) { reply(level); };
+    Loader putOff = [this](std::string, Callback<void(Ref<Object>)> reply) { late.push_back([=, this] { reply(level); }); };
+    Messager messager = [this](std::string name, Value values) {
+        heard.push_back(values ? name + " " + values.text() : name);
+        if (onMessage) onMessage(name);
+    };
+    static size_t Levels() { return FindAllComponents<Level>(true).size(); }
+};
+
+TEST_F(ContractTest, OneLevelFromOpenToClose) {
+    game->Close();                                 // nothing is open
+    game->Reset();
+    EXPECT_TRUE(heard.empty());
+    game->Open(3, putOff, messager);
+    EXPECT_EQ(game->State(), GAME_STATE::LOADING);
+    late[0]();
+    EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
+    EXPECT_EQ(Time::timeScale(), 0.5f);
+    game->Pause();
+    game->Pause();
+    EXPECT_EQ(Time::timeScale(), 0);
+    game->Resume();
+    EXPECT_EQ(Time::timeScale(), 0.5f);
+    game->Win();
+    game->Fail();
+    EXPECT_EQ(game->State(), GAME_STATE::FINISH);
+    game->Pause();
+    game->Close();
+    game->Close();
+    EXPECT_EQ(game->State(), GAME_STATE::NONE);
+    EXPECT_EQ(Time::timeScale(), 1);
+    EXPECT_EQ(Levels(), 0u);
+    EXPECT_THAT(heard, ElementsAre("Finish [true, 100]", "Close"));
+}
+
+TEST_F(ContractTest, LateAnswersOfAnEndedSessionAreDropped) {
+    game->Open(1, putOff, messager);
+    game->Close();
+    late[0]();
+    EXPECT_EQ(game->State(), GAME_STATE::NONE);
+    game->Open(1, putOff, messager);
+    game->Reset();
+    late[1]();
+    EXPECT_EQ(game->State(), GAME_STATE::LOADING);
+    late[2]();
+    EXPECT_EQ(game->built, 1);
+    EXPECT_EQ(Levels(), 1u);
+    int before = LoggedErrors();
+    game->Open(2, [](std::string, Callback<void(Ref<Object>)> reply) { reply(nullptr); }, messager);
+    EXPECT_EQ(game->State(), GAME_STATE::LOADING);
+    EXPECT_EQ(LoggedErrors(), before + 1);
+    EXPECT_EQ(Levels(), 1u);                       // the old one stands until the new one comes
+    game->Close();
+    EXPECT_EQ(Levels(), 0u);
+}
+
+TEST_F(ContractTest, TheHostActsInsideItsMessages) {
+    onMessage = [&](const std::string& name) { if (name == "Finish") game->Close(); };
+    game->Open(1, atOnce, messager);
+    game->Win();
+    EXPECT_EQ(game->State(), GAME_STATE::NONE);
+    EXPECT_THAT(heard, ElementsAre("Finish [true, 100]", "Close"));
+
+    onMessage = [&](const std::string& name) { if (name == "Close") onMessage = {}, game->Open(2, atOnce, messager); };
+    game->Open(1, atOnce, messager);
+    game->Close();
+    EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
+    EXPECT_EQ(game->levelId, 2);
+    EXPECT_EQ(Levels(), 1u);
+
+    onMessage = [&](const std::string& name) { if (name == "Finish") game->Reset(); };
+    game->Fail();
+    EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
+    EXPECT_EQ(Levels(), 1u);
+    game->Close();
+    EXPECT_EQ(Time::timeScale(), 1);
+}
+
+TEST_F(ContractTest, StoredTextsAreChecked) {
+    std::string stored = R"({"level": 3})", read = "nothing";
+    game->ReadStore([&](const std::string& s) { read = s; });
+    EXPECT_EQ(read, "");                           // no store
+    game->SetupNetAPI([&](std::string, std::string value, Callback<void(std::string)> reply) { stored = value, reply("0"); },
+                      [&](std::string key, Callback<void(std::string)> reply) { reply(key == "25" ? stored : "?"); });
+    game->Open(1, atOnce, messager);
+    game->ReadStore([&](const std::string& s) { read = s; });
+    EXPECT_EQ(read, stored);
+    stored = "{broken";
+    game->ReadStore([&](const std::string& s) { read = s; });
+    EXPECT_EQ(read, "");
+}
