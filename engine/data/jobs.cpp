@@ -1,5 +1,6 @@
 #include "engine/data/jobs.h"
 #include "engine/core/engine.h"
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -92,6 +93,45 @@ void Jobs::Run(std::function<void()> work, std::function<void()> then) {
         std::lock_guard lock(arrivals.mutex);
         if (run == arrivals.run) arrivals.finished.push_back(std::move(then));
     });
+}
+
+// ---- loops ---------------------------------------------------------------------------------------------------------------------
+
+struct Jobs::Loop::State {
+    const int count, batch;
+    const std::function<void(int, int)> piece;
+    State(int c, int b, std::function<void(int, int)> p) : count(c), batch(b), piece(std::move(p)) {}
+    std::atomic<int> next{0}, done{0};
+    std::mutex mutex;
+    std::condition_variable all;
+
+    void Work() {
+        for (int begin; (begin = next.fetch_add(batch)) < count;) {
+            int end = std::min(begin + batch, count);
+            Guarded("a job", [&] { piece(begin, end); });
+            if (done.fetch_add(end - begin) + end - begin < count) continue;
+            std::lock_guard lock(mutex);
+            all.notify_all();
+        }
+    }
+};
+
+bool Jobs::Loop::finished() const { return !state || state->done >= state->count; }
+void Jobs::Loop::Wait() const {
+    if (finished()) return;
+    state->Work();
+    std::unique_lock lock(state->mutex);
+    state->all.wait(lock, [&] { return finished(); });
+}
+
+Jobs::Loop Jobs::ParallelFor(int count, int batch, std::function<void(int, int)> piece, int workerCount) {
+    batch = std::max(batch, 1);
+    Loop loop;
+    loop.state = std::make_shared<Loop::State>(count, batch, std::move(piece));
+    int pieces = count > 0 ? (count - 1) / batch + 1 : 0;
+    if (workerCount <= 0) workerCount = int(std::max(1u, std::thread::hardware_concurrency()));
+    for (int i = std::min(pieces, workerCount); i > 0; --i) workers.Add([state = loop.state] { state->Work(); });
+    return loop;
 }
 
 }

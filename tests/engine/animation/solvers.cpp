@@ -31,3 +31,19 @@ TEST_F(SolverTest, BendsALimbToItsGoal) {
     SolveLimb(upper, lower, end, {0, 0, 9}, {0, 10, 0});       // too far: straight towards it
     EXPECT_NEAR(Vector3::Distance(end->position(), {0, 0, 3}), 0, 0.05f);
 }
+
+TEST_F(SolverTest, TemplatesHoldTweens) {
+    auto star = Instantiate(ParseTemplate(R"({"name": "star", "TweenAnimation": {"kind": "Scale", "end": [2, 2, 2], "duration": 0.2, "autoPlay": false}})", "test"));
+    auto tween = star->GetComponent<TweenAnimation>();
+    int ended = 0;
+    tween->onComplete.Add([&] { ++ended; });
+    auto run = [&] { for (int i = 0; i < 3; ++i) Frame(); };
+    run();
+    EXPECT_EQ(star->transform->localScale(), Vector3::one);
+    tween->Play();
+    run();
+    EXPECT_EQ(star->transform->localScale(), Vector3::one * 2);
+    tween->Restart();
+    run();
+    EXPECT_EQ(ended, 2);
+}

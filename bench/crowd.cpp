@@ -1,0 +1,44 @@
+// Two armies of 2,000 look for their targets: what more cores bring, and what is left to the main thread.
+#include "minigames/host/crowd/BulletSystem.h"
+#include "minigames/host/crowd/LookAtTargetSystem.h"
+#include <benchmark/benchmark.h>
+#include <chrono>
+#include <thread>
+
+using namespace tqombrikel;
+
+static double Milliseconds(const std::function<void()>& f) {
+    auto start = std::chrono::steady_clock::now();
+    f();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+static void Targets(benchmark::State& state) {
+    LogToOutput(false);
+    Start({.headless = true, .storage = {}, .frameSeconds = 1 / 60.});
+    LookAtTargetSystem::maxSize = 2000;
+    auto system = CreateObject("system")->AddComponent<LookAtTargetSystem>();
+    for (int i = 0; i < 4000; ++i) {
+        auto unit = CreateObject("unit")->transform;
+        unit->position(Random::InsideUnitSphere() * 500);
+        i % 2 ? system->RegisterSoldier(unit, 100) : system->RegisterEnemy(unit, 100);
+    }
+    double one = 1e9, eight = 1e9, own = 1e9;
+    for (auto _ : state)
+        for (int i = 0; i < 10; ++i)
+            for (int workers : {1, 8}) {
+                LookAtTargetSystem::workers = workers;
+                double begin = Milliseconds([&] { system->Update(); });
+                double wait = Milliseconds([&] { while (!system->Ready()) std::this_thread::yield(); });
+                double end = Milliseconds([&] { JobHandleManger::Instance().OnLateUpdate(); });
+                (workers == 1 ? one : eight) = std::min(workers == 1 ? one : eight, begin + wait + end);
+                own = std::min(own, begin + end);
+            }
+    state.counters["one worker, ms"] = one;
+    state.counters["eight workers, ms"] = eight;
+    state.counters["times as fast"] = one / eight;
+    state.counters["main thread's share"] = own / (one + own);
+    LookAtTargetSystem::maxSize = 256, LookAtTargetSystem::workers = 0;
+    Stop();
+}
+BENCHMARK(Targets)->Iterations(1);

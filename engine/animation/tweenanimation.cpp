@@ -1,0 +1,53 @@
+#include "engine/animation/tweenanimation.h"
+#include "engine/ui/graphic.h"
+
+DESCRIBE(engine::Ease) {
+    VALUES(Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart, InQuint, OutQuint,
+           InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InElastic, OutElastic, InOutElastic, InBack, OutBack, InOutBack, InBounce,
+           OutBounce, InOutBounce, InFlash)
+}
+DESCRIBE(engine::LoopKind) { VALUES(Restart, Yoyo, Incremental) }
+DESCRIBE(engine::TweenKind) { VALUES(Move, LocalMove, AnchoredMove, Rotate, LocalRotate, Scale, Color, Fade, Fill) }
+DESCRIBE(engine::TweenAnimation, engine::Component) {
+    FIELDS(kind, end, color, amount, duration, delay, ease, curve, loops, loopKind, relative, from, unscaled, autoPlay, autoKill, onComplete)
+    METHODS(Play, Restart, Pause, Rewind, Kill)
+}
+
+namespace engine {
+
+void TweenAnimation::Awake() {
+    Ref<Transform> t = transform;
+    auto rect = As<RectTransform>(t);
+    auto graphic = GetComponent<Graphic>();
+    auto group = GetComponent<CanvasGroup>();
+    auto sprite = GetComponent<SpriteRenderer>();
+    auto image = GetComponent<Image>();
+    switch (kind) {
+    case TweenKind::Move: tween = Tweens::MoveTo(t, end, duration); break;
+    case TweenKind::LocalMove: tween = Tweens::LocalMoveTo(t, end, duration); break;
+    case TweenKind::AnchoredMove: if (rect) tween = Tweens::AnchoredMoveTo(rect, end, duration); break;
+    case TweenKind::Rotate: tween = Tweens::RotateTo(t, end, duration); break;
+    case TweenKind::LocalRotate: tween = Tweens::LocalRotateTo(t, end, duration); break;
+    case TweenKind::Scale: tween = Tweens::ScaleTo(t, end, duration); break;
+    case TweenKind::Color: tween = graphic ? Tweens::ColorTo(graphic, color, duration) : sprite ? Tweens::ColorTo(sprite, color, duration) : Tween(); break;
+    case TweenKind::Fade:
+        tween = group ? Tweens::FadeTo(group, amount, duration) : graphic ? Tweens::FadeTo(graphic, amount, duration)
+                : sprite ? Tweens::FadeTo(sprite, amount, duration) : Tween();
+        break;
+    case TweenKind::Fill: if (image) tween = Tweens::FillTo(image, amount, duration); break;
+    }
+    if (!tween) return LogWarning(Format("{}: there is nothing here that the tween could move", name()));
+    tween.SetDelay(delay).SetLoops(loops, loopKind).SetRelative(relative).SetFrom(from).SetUnscaled(unscaled).SetAutoKill(autoKill);
+    if (curve.keys.empty()) tween.SetEase(ease);
+    else tween.SetEase(curve);
+    tween.OnComplete([self = Ref(this)] { self->onComplete(); });
+    if (!autoPlay) tween.Pause();
+}
+void TweenAnimation::Play() { tween.Play(); }
+void TweenAnimation::Restart() { tween.Restart(); }
+void TweenAnimation::Pause() { tween.Pause(); }
+void TweenAnimation::Rewind() { tween.Rewind(); }
+void TweenAnimation::Kill() { tween.Kill(); }
+void TweenAnimation::OnDestroy() { tween.Kill(); }
+
+}

@@ -1,0 +1,109 @@
+#pragma once
+#include "engine/draw/texture.h"
+#include "engine/lua/lua.h"
+#include "engine/ui/canvas.h"
+#include "minigames/host/GameEntry.h"
+#include "minigames/host/Singletons.h"
+
+// What mini-games written partly or wholly in Lua stand on.
+namespace tq::MiniGameBase {
+
+// Holds the loader of the level being played, for components that load by themselves.
+class LoadMgr {
+public:
+    Loader loadFunc;
+
+    static LoadMgr& Instance();
+    void Create(Loader loader) { loadFunc = std::move(loader); }
+    void LoadAsset(const std::string& path, Callback<void(Ref<Object>)> handler) { loadFunc(path, handler); }
+    void LoadPrefab(const std::string& path, Callback<void(Ref<SceneObject>)> handler);          // hands over a copy
+    void LoadTexture2D(const std::string& path, Callback<void(Ref<Texture>)> handler);
+    void LoadText(const std::string& path, Callback<void(std::optional<std::string>)> handler);
+};
+
+// Owns a Lua state for the script-driven mini-games, or borrows one.
+class LuaEnvManager : public MonoSingleton<LuaEnvManager> {
+public:
+    LuaState* luaEnv = nullptr;
+    bool isSelfLuaEnv = true;                      // made here, so closed here
+    std::string commonMainScriptName = "tq_common_game_ctrl";
+
+    void Create(LuaState* env);    // none: makes one of its own and loads the common script
+    void SetCustomLuaEnv(LuaState* env);
+    bool InitLuaEnv();
+    void LoadCommonLua();
+    void LoadScript(const std::string& scriptName);
+    void ReloadScript(const std::string& scriptName);
+    List<Value> SafeDoString(const std::string& scriptContent);
+    LuaState* GetLuaEnv() const { return luaEnv; }
+    void Restart();
+
+    void OnSingletonInit() override;
+    void OnDispose() override { DisposeSelfLuaEnv(); }
+    void Update() override;
+
+private:
+    List<Value> Try(const std::function<List<Value>()>& run);
+    void DisposeSelfLuaEnv();
+    std::unique_ptr<LuaState> own_;
+};
+
+struct LuaCallHelp {
+    static List<Value> Call(const std::string& funcName, const List<Value>& data = {});          // "a.b.c"; throws Error
+};
+
+class ILuaGameObject {
+public:
+    virtual ~ILuaGameObject() = default;
+    virtual void OnEnable() = 0;
+    virtual void OnDisable() = 0;
+    virtual void Update() = 0;
+    virtual void FixedUpdate() = 0;
+    virtual void LateUpdate() = 0;
+    virtual void OnDestroy() = 0;
+};
+
+// Relays what happens to its object to a Lua table.
+class LuaContainer : public Component {
+public:
+    std::shared_ptr<ILuaGameObject> luaGameObject;
+
+    void BindLuaGameObject(std::shared_ptr<ILuaGameObject> bound) { luaGameObject = std::move(bound); }
+    void Bind(LuaTable table);                     // the same for a table with these six functions
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void Update() override;
+    void FixedUpdate() override;
+    void LateUpdate() override;
+    void OnDestroy() override;
+};
+
+// A Lua table as a mini-game: each operation calls the table's function of that name, and its absence is an error.
+class LuaGame : public Object, public IFGame {
+public:
+    LuaTable table;
+
+    static Ref<LuaGame> From(const LuaTable& table);
+    void Open(int levelId, Loader loader, Messager messager) override;
+    GAME_STATE State() override;
+    void Reset() override;
+    void Pause() override;
+    void Resume() override;
+    void Fail() override;
+    void Close() override;
+};
+
+struct GameObjectComs {
+    static Ref<Component> RegisterCom(Ref<SceneObject> go, const Class* comType, const std::string& path = "");
+    static Ref<Component> AddCom(Ref<SceneObject> go, const Class* comType, const std::string& path = "");
+    static Ref<LuaContainer> GetLuaContainer(Ref<SceneObject> go);
+    static Ref<LuaContainer> AddOrGetLuaContainer(Ref<SceneObject> go);
+};
+
+struct GameHelp {
+    static bool ScreenPointToWorldPointInRectangle(Ref<RectTransform> rect, Vector3 screen, Ref<Camera> camera, Vector3& world);
+    static bool IsNull(Ref<Object> o) { return !o; }
+};
+
+}

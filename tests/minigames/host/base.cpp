@@ -1,0 +1,189 @@
+#include "engine/ui/graphic.h"
+#include "framework/core/GameSchemeProxy.h"
+#include "minigames/host/EventMessager.h"
+#include "minigames/host/Language.h"
+#include "minigames/host/PhysicsListeners.h"
+#include "minigames/host/ScrollRectItem.h"
+#include "minigames/host/Timer.h"
+#include <gmock/gmock.h>
+#include <random>
+
+using namespace tq::MiniGameBase;
+using testing::ElementsAre;
+
+namespace {
+std::vector<std::string> heard;
+struct Panels : MonoSingleton<Panels> {
+    static constexpr const char* PathInHierarchy = "Root/Panels";
+    void OnSingletonInit() override { heard.push_back("init"); }
+    void OnDispose() override { heard.push_back("dispose"); }
+};
+struct Score {
+    float score;
+    int at = 0;
+    float SortScore() const { return score; }
+    void HeapIndex(int i) { at = i; }
+};
+struct Message : MsgBody {};
+}
+DESCRIBE(Panels, Component) {}
+
+struct BaseTest : testing::Test {
+    void SetUp() override {
+        LogToOutput(false);
+        engine::Start({.headless = true, .storage = {}, .frameSeconds = 0.1});
+        heard.clear();
+    }
+    void TearDown() override { engine::Stop(); }
+    static void Frames(int n) { while (n--) Frame(); }
+    static auto Say(const std::string& what) { return [what] { heard.push_back(what); }; }
+};
+
+TEST_F(BaseTest, OneComponentAtItsPlace) {
+    auto one = Panels::Instance();
+    EXPECT_EQ(one->transform->parent()->name(), "Root");
+    EXPECT_TRUE(Panels::Instance() == one);
+    Destroy(one->transform->root()->object);       // with its level, at the end of the frame: the next level has its own
+    auto next = Panels::Instance();
+    EXPECT_FALSE(next == one);
+    Frame();
+    EXPECT_TRUE(Panels::Instance() == next);
+    Panels::Dispose();
+    Frame();
+    EXPECT_FALSE(Panels::m_instance);
+    EXPECT_THAT(heard, ElementsAre("init", "init", "dispose"));
+    Quit();
+    EXPECT_FALSE(Panels::Instance());
+}
+
+TEST_F(BaseTest, EventsSurviveWhatTheirListenersDo) {
+    auto& bus = EventMessager::Instance();
+    std::function<void(const std::string&)> act = [](auto&) {};
+    auto listener = [&](const std::string& name) { return OnEvent([&, name](int, Value) { heard.push_back(name); act(name); }); };
+    OnEvent a = listener("a"), b = listener("b"), c = listener("c");
+    EXPECT_FALSE(bus.Send(7, {}));
+    for (auto* l : {&a, &b, &c}) EXPECT_TRUE(bus.Register(7, *l));
+    EXPECT_FALSE(bus.Register(7, a));
+
+    act = [&](auto& name) { if (name == "a") bus.UnRegister(7, a), bus.UnRegister(7, b); };
+    EXPECT_TRUE(bus.Send(7, {}));
+    EXPECT_THAT(heard, ElementsAre("a", "c"));
+
+    heard.clear();                                 // two that register themselves again are called once each
+    bus.Register(7, a);
+    act = [&](auto& name) { auto& l = name == "a" ? a : c; bus.UnRegister(7, l), bus.Register(7, l); };
+    bus.Send(7, {});
+    EXPECT_THAT(heard, ElementsAre("c", "a"));
+
+    heard.clear();                                 // the whole key goes, and one comes back
+    act = [&](auto& name) { if (name != "b") bus.UnRegister(7), bus.Register(7, b); };
+    bus.Send(7, {});
+    EXPECT_THAT(heard, ElementsAre("c", "b"));
+    bus.UnRegister(7, b);
+    EXPECT_FALSE(bus.Send(7, {}));
+
+    auto body = MsgBody::Allocate<Message>(3);
+    auto* address = body.get();
+    body->Recycle();
+    body = nullptr;
+    EXPECT_EQ(ObjectPool::Acquire<Message>().get(), address);  // back to the pool of its own kind
+}
+
+TEST(BinaryHeapTest, KeepsItsOrderAndTellsThePlaces) {
+    std::mt19937 random(1);
+    for (auto mode : {BinaryHeapSortMode::kMin, BinaryHeapSortMode::kMax}) {
+        BinaryHeap<Score> heap(4, mode);
+        std::vector<std::shared_ptr<Score>> in;
+        for (int i = 0; i < 500; ++i) {
+            if (in.empty() || random() % 3) {
+                in.push_back(std::make_shared<Score>(Score{float(random() % 50)}));
+                heap.Insert(in.back());
+            } else {
+                size_t k = random() % in.size();
+                if (random() % 2) heap.RemoveAt(in[k]->at), in.erase(in.begin() + long(k));
+                else in[k]->score = float(random() % 50), heap.RebuildAtIndex(in[k]->at);
+            }
+            ASSERT_EQ(heap.mLastChildIndex, int(in.size()));
+            for (auto& s : in) ASSERT_EQ(heap.GetElement(s->at), s);
+        }
+        float sign = mode == BinaryHeapSortMode::kMin ? 1 : -1, last = -1000;
+        while (auto s = heap.Pop()) EXPECT_GE(s->score * sign, last), last = s->score * sign;
+    }
+    BinaryHeap<Score> heap(4, BinaryHeapSortMode::kMin);
+    heap.Clear();
+    for (int i = 0; i < 10; ++i) heap.Insert(std::make_shared<Score>());
+    EXPECT_EQ(heap.mArray.size(), 16u);
+    EXPECT_THROW(heap.Insert(nullptr), Error);
+}
+
+TEST_F(BaseTest, TimersOnTwoClocks) {
+    auto timer = Timer::Instance();
+    timer->Post2Scale(Say("game"), 0.25f, 2);
+    timer->Post2Really(Say("real"), 0.25f);
+    Time::timeScale(0);
+    Frames(4);
+    EXPECT_THAT(heard, ElementsAre("real"));
+    Time::timeScale(1);
+    Frames(8);
+    EXPECT_THAT(heard, ElementsAre("real", "game", "game"));
+
+    heard.clear();
+    std::shared_ptr<TimeItem> endless;
+    endless = timer->Post2Scale([&] { heard.push_back("own"); if (heard.size() == 2) endless->Cancel(); }, -1, -1);
+    Frames(5);
+    EXPECT_THAT(heard, ElementsAre("own", "own"));             // once a frame, until it stops itself
+    auto other = timer->Post2Scale(Say("other"), 0);
+    endless->Cancel();                             // an old handle stops nobody else's
+    Frames(2);
+    EXPECT_EQ(heard.back(), "other");
+}
+
+TEST_F(BaseTest, LanguageTables) {
+    using tq::Lang::LanguageMgr;
+    auto& texts = LanguageMgr::Instance();
+    EXPECT_EQ(texts.Lang("hi"), "");
+    texts.Init();
+    auto label = [](const char* key) {
+        auto o = ParseTemplate(std::string(R"({"name": "label", "Text": {}, "tq.Lang.LangText": {"key": ")") + key + "\"}}", "test");
+        return Instantiate(o)->GetComponent<Text>();
+    };
+    auto early = label("hi"), gone = label("hi");
+    DestroyNow(gone->object);
+    texts.Parsing("key,English,english,Korean\r\nhi,Hello,no,안녕\r\n\r\nhi,Again,no,no\r\nbye,Bye,no,잘가", "Korean");
+    EXPECT_EQ(early->text(), "안녕");
+    EXPECT_EQ(label("bye")->text(), "잘가");
+    EXPECT_EQ(texts.Lang("none"), "");
+
+    Dravo::Common::GameSchemeProxy::OnGetLang = [](int id, auto, auto) { return std::optional<std::string>(id == 7 ? "Level" : ""); };
+    auto shown = Instantiate(ParseTemplate(R"({"name": "t", "Text": {"text": "as made"}, "tq.MiniGameBase.LangToText": {"ID": 7}})", "test"));
+    auto kept = Instantiate(ParseTemplate(R"({"name": "t", "Text": {"text": "as made"}, "tq.MiniGameBase.LangToText": {"ID": 8}})", "test"));
+    Frame();
+    EXPECT_EQ(shown->GetComponent<Text>()->text(), "Level");
+    EXPECT_EQ(kept->GetComponent<Text>()->text(), "as made");
+}
+
+TEST_F(BaseTest, ObjectsByName) {
+    auto o = Instantiate(ParseTemplate(R"({"name": "L", "UI.UGUIExtendMini.ScrollRectItem": {"names": ["a", "b"], "monos": ["/L/A", "/L/B"]},
+                                          "children": [{"name": "A"}, {"name": "B"}]})", "test"));
+    auto items = o->GetComponent<UI::UGUIExtendMini::ScrollRectItem>();
+    EXPECT_EQ(items->Get("b")->name(), "B");
+    EXPECT_EQ(items->Get(1)->name(), "A");
+    EXPECT_FALSE(items->Get(0));
+    EXPECT_FALSE(items->Get("c"));
+}
+
+TEST_F(BaseTest, ContactsReachWhoRegistered) {
+    auto ground = CreateObject("ground");
+    ground->AddComponent<BoxCollider>();
+    auto ball = CreateObject("ball");
+    ball->transform->position({0, 0.9f, 0});
+    ball->AddComponent<SphereCollider>();
+    ball->AddComponent<RigidBody>();
+    TriggerEnterListener::Get(ground)->Register([](Ref<Collider>) { heard.push_back("trigger"); });
+    CollisionEnterListener::Get(ground)->Register([](Collision c) { heard.push_back("enter " + c.object->name()); });
+    int stays = 0;
+    CollisionTriggerListener::Get(ball)->RegisterCollisionStay([&](Collision) { ++stays; });
+    Frames(5);
+    EXPECT_THAT(heard, ElementsAre("enter ball"));
+    EXPECT_GT(stays, 5);
+}
