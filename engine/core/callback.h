@@ -10,6 +10,7 @@ struct CallTarget {
     virtual ~CallTarget() = default;
     virtual void Invoke(void** arguments, void* result) = 0;
     virtual bool Equals(const CallTarget&) const { return false; }
+    virtual bool MainThreadOnly() const { return false; }                     // scripts, and methods of objects
     virtual std::shared_ptr<CallTarget> Copied() const { return nullptr; }    // for copies of the owner: only calls wired in templates go along
 };
 struct AnyCallback { std::shared_ptr<CallTarget> target; };
@@ -28,6 +29,7 @@ template<class R, class... A> class Callback<R(A...)> : public AnyCallback {
         R (T::*method)(A...);
         Bound(Ref<T> o, R (T::*m)(A...)) : object(std::move(o)), method(m) {}
         void Invoke(void** a, void* result) override { Apply<R, A...>([&](A... v) -> R { return (object.operator->()->*method)(std::forward<A>(v)...); }, a, result); }
+        bool MainThreadOnly() const override { return true; }
         bool Equals(const CallTarget& o) const override {
             auto* b = dynamic_cast<const Bound*>(&o);
             return b && b->object.object() == object.object() && b->method == method;

@@ -15,6 +15,7 @@ public:
     const Signature& signature;
     ScriptFunction(lua_State* L, int index, const Signature& s) : held(L, index), signature(s) {}
 
+    bool MainThreadOnly() const override { return true; }
     bool Equals(const CallTarget& o) const override {
         auto* f = dynamic_cast<const ScriptFunction*>(&o);
         return f && f->held.identity == held.identity;

@@ -1,0 +1,51 @@
+#include "framework/util/SelectableObjectBase.h"
+
+using namespace engine;
+
+DESCRIBE(AABB, Component) {}
+DESCRIBE(com::quillon::BaseComponent, Component) {}
+DESCRIBE(Dravo::Common::AnimEvent, Component) {
+    FIELDS(animEvent)
+    METHODS(SenAnimEvent)
+}
+DESCRIBE(Dravo::Common::SelectableObjectBase, Component) {
+    FIELDS(onTouch, onTouchedDown)
+    PROPERTIES(ObjectId)
+    METHODS(OnTouched)
+}
+
+namespace Dravo::Common {
+
+void AnimEvent::SenAnimEvent(const std::string& msg) {
+    REPLACEABLE(SenAnimEvent, msg);
+    animEvent(msg);
+}
+
+void SelectableObjectBase::Awake() { _originScale = transform->localScale(); }
+
+void SelectableObjectBase::OnDisable() {
+    if (!Running(_currentCoroutine)) return;
+    StopRoutine(std::exchange(_currentCoroutine, nullptr));
+    transform->localScale(_originScale);
+}
+
+void SelectableObjectBase::OnTouched() {
+    REPLACEABLE(OnTouched);
+    onTouchedDown.Try(_objectId);
+    if (!onTouch) return;
+    if (_currentCoroutine) StopRoutine(_currentCoroutine);
+    _currentCoroutine = StartRoutine(ObjectTouched(0.2f, _originScale.x * 1.2f));
+}
+
+Routine SelectableObjectBase::ObjectTouched(float fTime, float scale) {
+    LogInfo(Format("0SelectableObject ObjectTouched:{}", _objectId));
+    Vector3 target(scale, scale, scale);
+    for (float passed = 0; (passed += Time::frameTime()) <= fTime; co_await NextFrame())
+        if (passed <= fTime / 2) transform->localScale(Vector3::Lerp(_originScale, target, passed * 2 / fTime));
+        else transform->localScale(Vector3::Lerp(target, _originScale, (passed - fTime / 2) * 2 / fTime));
+    transform->localScale(_originScale);
+    LogInfo(Format("SelectableObject ObjectTouched:{}", _objectId));
+    onTouch.Try(_objectId);
+}
+
+}
