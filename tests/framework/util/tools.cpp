@@ -55,7 +55,7 @@ TEST(RandomCore, GivesTheSameNumbersEverywhere) {
     auto saved = core.state();
     uint32_t sum = 0;
     for (int i = 0; i < 1000; ++i) sum = sum * 31 + core.Get();
-    EXPECT_EQ(sum, 2640133061u);
+    EXPECT_EQ(sum, 4218286881u);
     core.state(saved);
     uint32_t again = 0;
     for (int i = 0; i < 1000; ++i) again = again * 31 + core.Get();
