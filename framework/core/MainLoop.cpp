@@ -1,0 +1,96 @@
+#include "framework/core/MainLoop.h"
+#include "engine/core/engine.h"
+#include "engine/ui/input.h"
+#include "framework/assets/BundleCipher.h"
+#include "framework/assets/ResourceWorker.h"
+#include "framework/core/LuaManager.h"
+#include "framework/util/GameObjectPool.h"
+
+DESCRIBE(Dravo::Script::MainLoop, engine::Component) {
+    STATICS(Instance, OnApplicationPauseHandler, OnApplicationFocusHandler)
+    METHODS(RegisterApplicationPauseHandler, UnRegisterApplicationPauseHandler, RegisterApplicationFocusHandler, UnRegisterApplicationFocusHandler)
+}
+
+namespace Dravo::Script {
+
+Ref<MainLoop> MainLoop::Instance;
+Event<bool> MainLoop::OnApplicationPauseHandler, MainLoop::OnApplicationFocusHandler;
+static const AtStage stopping(Stage::Stopping, [] { MainLoop::OnApplicationPauseHandler.Clear(), MainLoop::OnApplicationFocusHandler.Clear(); });
+static const AtStage stopped(Stage::Stopped, [] { MainLoop::Instance = nullptr; });
+
+const std::string& MainLoop::AssetBundleEncryptKey() { return Base::BundleKey(); }
+std::string MainLoop::Decryptor(std::string content, const std::string& assetBundleName) { return Base::DecryptBundle(content, assetBundleName); }
+
+void MainLoop::RegisterApplicationPauseHandler(const ApplicationPauseHandler& handler) {
+    REPLACEABLE(RegisterApplicationPauseHandler, handler);
+    OnApplicationPauseHandler.Add(handler);
+}
+void MainLoop::UnRegisterApplicationPauseHandler(const ApplicationPauseHandler& handler) {
+    REPLACEABLE(UnRegisterApplicationPauseHandler, handler);
+    OnApplicationPauseHandler.Remove(handler);
+}
+void MainLoop::RegisterApplicationFocusHandler(const ApplicationFocusHandler& handler) {
+    REPLACEABLE(RegisterApplicationFocusHandler, handler);
+    OnApplicationFocusHandler.Add(handler);
+}
+void MainLoop::UnRegisterApplicationFocusHandler(const ApplicationFocusHandler& handler) {
+    REPLACEABLE(UnRegisterApplicationFocusHandler, handler);
+    OnApplicationFocusHandler.Remove(handler);
+}
+
+void MainLoop::Awake() {
+    REPLACEABLE(Awake);
+    Instance = Ref(this);
+    m_ObjectManager = ObjectManager::Create();
+    Base::EncryptResourceWorker::Decryptor(&MainLoop::Decryptor);
+    Base::GameObjectPool::Initialize();
+    m_LastUpdateTime = Time::realTime();
+}
+
+void MainLoop::Update() {
+    REPLACEABLE(Update);
+    // By the real clock and unclamped: the first frame back from the background carries the whole time away.
+    const double now = Time::realTime();
+    const float passed = float((now - m_LastUpdateTime) * Time::timeScale());
+    auto scripts = LuaManager::Instance;
+    if (scripts && scripts->UpdateFunc) scripts->UpdateFunc(passed);
+    m_LastUpdateTime = now;                                    // before the native objects: what fails there must not give the scripts this time twice
+    m_ObjectManager->Update(passed);
+
+    if (!Input::KeyDown(Key::Escape)) return;
+    const bool doublePress = Time::realTime() - lastEscape < 0.5;
+    if (scripts && scripts->ClickBackBtn) scripts->ClickBackBtn(doublePress);
+    lastEscape = Time::realTime();
+}
+
+void MainLoop::FixedUpdate() {
+    REPLACEABLE(FixedUpdate);
+    auto scripts = LuaManager::Instance;
+    if (scripts && scripts->FixedUpdateFunc) scripts->FixedUpdateFunc(Time::fixedStep());
+    m_ObjectManager->FixedUpdate(Time::fixedStep());
+    Base::IOSystem_Loader::Instance()->InitCheckLoader();
+}
+
+void MainLoop::LateUpdate() {
+    REPLACEABLE(LateUpdate);
+    auto scripts = LuaManager::Instance;
+    if (scripts && scripts->LateUpdateFunc) scripts->LateUpdateFunc();
+    m_ObjectManager->LateUpdate();
+}
+
+void MainLoop::OnApplicationPause(bool paused) {
+    REPLACEABLE(OnApplicationPause, paused);
+    OnApplicationPauseHandler(paused);
+}
+void MainLoop::OnApplicationFocus(bool focused) {
+    REPLACEABLE(OnApplicationFocus, focused);
+    OnApplicationFocusHandler(focused);
+}
+
+void MainLoop::OnDestroy() {
+    REPLACEABLE(OnDestroy);
+    m_ObjectManager->Destroy();
+    Base::GameObjectPool::Destroy();
+}
+
+}

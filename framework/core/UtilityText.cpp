@@ -1,0 +1,154 @@
+#include "engine/core/clock.h"
+#include "engine/data/codec.h"
+#include "engine/data/text.h"
+#include "framework/core/LuaEnvironment.h"
+#include "framework/core/Utility.h"
+
+namespace Dravo::Script {
+
+uint64_t Utility::nNext = 1;
+
+uint32_t Utility::BKDRHash(const std::string& strToHash) {
+    REPLACEABLE_STATIC(BKDRHash, strToHash);
+    uint32_t h = 0;
+    for (char16_t c : ToUtf16(strToHash)) h = (h * 131 + c) % 32749;
+    return h;
+}
+
+std::string Utility::Md5(const std::string& val) {
+    REPLACEABLE_STATIC(Md5, val);
+    return Hex(engine::Md5(val));
+}
+
+std::string Utility::SHA1(const std::string& content) {
+    REPLACEABLE_STATIC(SHA1, content);
+    return SHA1(content, "utf-8");
+}
+
+std::string Utility::SHA1(const std::string& content, const std::string& encode) {
+    REPLACEABLE_STATIC(SHA1, content, encode);
+    const auto name = Lower(encode);
+    if (name == "utf-8" || name == "utf8") return Hex(Sha1(content), true);
+    std::string bytes;
+    for (char16_t c : ToUtf16(content)) {
+        if (name == "utf-16") bytes += {char(c & 0xff), char(c >> 8)};
+        else if (name == "ascii") bytes += c < 128 ? char(c) : '?';
+        else throw Error("SHA1加密出错：unknown encoding " + encode);
+    }
+    return Hex(Sha1(bytes), true);
+}
+
+std::string Utility::NewGUID() {
+    REPLACEABLE_STATIC(NewGUID);
+    return Guid();
+}
+
+double Utility::GetNowMiliseconds() {
+    REPLACEABLE_STATIC(GetNowMiliseconds);
+    return double(Time::wallMilliseconds());
+}
+
+void Utility::SetSeed(uint64_t seed) {
+    REPLACEABLE_STATIC(SetSeed, seed);
+    nNext = seed;
+}
+
+double Utility::GenerateNum() {
+    REPLACEABLE_STATIC(GenerateNum);
+    nNext = nNext * 214013 + 2531011;
+    return double(nNext >> 16 & 32767);
+}
+
+LuaTable Utility::IntToBiteArray(int64_t num) {
+    REPLACEABLE_STATIC(IntToBiteArray, num);
+    auto* lua = LuaEnvironment::LuaEnv();
+    if (!lua) throw Error("there is no Lua state any more");
+    auto table = lua->NewTable();
+    for (int k = 0; k < 32; ++k) table.Set(k, int(num >> k & 1));
+    return table;
+}
+
+Color Utility::HexToColor(const std::string& hex) {
+    REPLACEABLE_STATIC(HexToColor, hex);
+    if (hex.size() < 8) throw Error("a colour has eight hexadecimal digits, not \"" + hex + "\"");
+    const auto parts = FromHex(hex.substr(0, 8));
+    auto part = [&](size_t i) { return float(uint8_t(parts[i])) / 255; };
+    return {part(0), part(1), part(2), part(3)};
+}
+
+int Utility::GetStringByteLen(const std::string& str) {
+    REPLACEABLE_STATIC(GetStringByteLen, str);
+    return int(str.size());
+}
+
+std::string Utility::LimitString(int maxLength, const std::string& str) {
+    REPLACEABLE_STATIC(LimitString, maxLength, str);
+    if (maxLength < 0) throw Error("LimitString: a text can't be shorter than empty");
+    size_t n = str.size();
+    while (n > size_t(maxLength)) do --n; while (n > 0 && (str[n] & 0xc0) == 0x80);        // whole characters, an emoji too
+    return str.substr(0, n);
+}
+
+// Numbers between dots; where one version ends first, the longer one is higher.
+bool Utility::VersionIsHigher(const std::string& left, const std::string& right) {
+    REPLACEABLE_STATIC(VersionIsHigher, left, right);
+    auto parts = [](const std::string& version) {
+        auto all = Split(version, ".");
+        std::erase(all, "");
+        return all;
+    };
+    auto number = [](const std::string& part) {
+        auto n = ToInteger(part);
+        if (!n || *n != int32_t(*n)) throw Error("\"" + part + "\" is no part of a version");
+        return *n;
+    };
+    const auto l = parts(left), r = parts(right);
+    for (size_t i = 0; i < std::min(l.size(), r.size()); ++i) {
+        const auto a = number(l[i]), b = number(r[i]);
+        if (a != b) return a > b;
+    }
+    return l.size() > r.size();
+}
+
+std::optional<std::string> Utility::GetCharInString(const std::string& str, int index) {
+    REPLACEABLE_STATIC(GetCharInString, str, index);
+    return GetSubString(str, index, 1);
+}
+
+std::optional<std::string> Utility::GetSubString(const std::string& str, int index, int count) {
+    REPLACEABLE_STATIC(GetSubString, str, index, count);
+    if (index < 1 || count < 0) throw Error(Format("no {} characters from position {}", count, index));
+    const auto text = ToUtf16(str);
+    if (int64_t(index) + count - 1 > int64_t(text.size())) return {};
+    return FromUtf16(std::u16string_view(text).substr(size_t(index - 1), size_t(count)));
+}
+
+List<std::string> Utility::GetCharArray(const std::string& str) {
+    REPLACEABLE_STATIC(GetCharArray, str);
+    List<std::string> all;
+    const auto text = ToUtf16(str);
+    for (char16_t c : text) all.Add(FromUtf16({&c, 1}));
+    return all;
+}
+
+template<class T> static Value ListOf(int size) { return List<T>(size_t(size)); }
+
+Value Utility::CreateInstance(const Value& t, int size) {
+    REPLACEABLE_STATIC(CreateInstance, t, size);
+    if (size < 0) throw Error("CreateInstance: a list can't be shorter than empty");
+    static const std::map<std::string, Value (*)(int)> plain = {
+        {"bool", ListOf<bool>}, {"byte", ListOf<uint8_t>}, {"int", ListOf<int>}, {"uint", ListOf<uint32_t>}, {"long", ListOf<int64_t>}, {"float", ListOf<float>},
+        {"double", ListOf<double>}, {"string", ListOf<std::string>}, {"object", ListOf<Value>}};
+    static const std::map<const Class*, Value (*)(int)> records = {
+        {&classOf<Vector2>, ListOf<Vector2>}, {&classOf<Vector3>, ListOf<Vector3>}, {&classOf<Vector4>, ListOf<Vector4>},
+        {&classOf<Quaternion>, ListOf<Quaternion>}, {&classOf<Color>, ListOf<Color>}};
+    if (auto* name = t.If<std::string>())
+        if (auto found = plain.find(*name); found != plain.end()) return found->second(size);
+    if (auto* c = t.If<const Class*>()) {
+        if (auto found = records.find(*c); found != records.end()) return found->second(size);
+        if (*c && (*c)->isObject) return List<Ref<Object>>(size_t(size));
+    }
+    throw Error("CreateInstance: there are no lists of " + t.text());
+}
+
+}
