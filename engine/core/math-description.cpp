@@ -10,11 +10,23 @@ DESCRIBE(engine::Vector2) {
     FIELDS(x, y)
     VIEWS(length, lengthSquared, normalized)
     METHODS(Dot, Distance, Angle, SignedAngle, Lerp, MoveTowards, Reflect)
+    METHOD(__add, [](Vector2 a, Vector2 b) { return a + b; })
+    METHOD(__sub, [](Vector2 a, Vector2 b) { return a - b; })
+    METHOD(__mul, [](Vector2 a, float f) { return a * f; })
+    METHOD(__mul, [](float f, Vector2 a) { return a * f; })
+    METHOD(__unm, [](Vector2 a) { return -a; })
+    METHOD(__eq, [](Vector2 a, Vector2 b) { return a == b; })
 }
 DESCRIBE(engine::Vector3) {
     FIELDS(x, y, z)
     VIEWS(length, lengthSquared, normalized)
     METHODS(Dot, Cross, Distance, Angle, SignedAngle, Lerp, Slerp, MoveTowards, Reflect, Project, ProjectOnPlane)
+    METHOD(__add, [](Vector3 a, Vector3 b) { return a + b; })
+    METHOD(__sub, [](Vector3 a, Vector3 b) { return a - b; })
+    METHOD(__mul, [](Vector3 a, float f) { return a * f; })
+    METHOD(__mul, [](float f, Vector3 a) { return a * f; })
+    METHOD(__unm, [](Vector3 a) { return -a; })
+    METHOD(__eq, [](Vector3 a, Vector3 b) { return a == b; })
 }
 DESCRIBE(engine::Vector4) { FIELDS(x, y, z, w) }
 DESCRIBE(engine::Quaternion) {
@@ -22,6 +34,8 @@ DESCRIBE(engine::Quaternion) {
     VIEWS(eulerAngles, inverse)
     OVERLOAD(Euler, Quaternion(Vector3))
     METHODS(AngleAxis, LookRotation, FromToRotation, Slerp, Lerp, Angle)
+    METHOD(__mul, [](Quaternion a, Quaternion b) { return a * b; })
+    METHOD(__mul, [](Quaternion q, Vector3 v) { return q * v; })
 }
 DESCRIBE(engine::Rect) {
     FIELDS(x, y, width, height)

@@ -121,4 +121,32 @@ void Forget() {
 }
 
 }
+
+JavaValue ToJava(const Value& value) {
+    if (!value) return {};
+    switch (value.type()->kind) {
+    case Kind::Bool: return *value.If<bool>();
+    case Kind::Float: return *value.If<float>();
+    case Kind::Double: return *value.If<double>();
+    case Kind::Int64: return *value.If<int64_t>();
+    case Kind::Int8: case Kind::UInt8: case Kind::Int16: case Kind::UInt16: case Kind::Int32: case Kind::Enum: return int32_t(value.number());
+    case Kind::UInt32: return int32_t(uint32_t(value.number()));
+    default: break;
+    }
+    if (auto* text = value.If<std::string>()) return *text;
+    if (auto* texts = value.If<List<std::string>>()) return *texts;
+    if (auto* object = value.If<JavaObject>()) return *object;
+    throw JavaError("the Java side can't take " + value.text());
+}
+
+Value FromJava(const JavaValue& value) {
+    return std::visit([](const auto& v) -> Value {
+        using T = std::decay_t<decltype(v)>;
+        if constexpr (std::is_same_v<T, std::monostate> || std::is_same_v<T, std::shared_ptr<JavaProxy>>) return {};
+        else if constexpr (std::is_same_v<T, char16_t>) return uint16_t(v);
+        else if constexpr (std::is_same_v<T, JavaObject>) return v ? Value(v) : Value();
+        else return v;
+    }, static_cast<const JavaValue::Base&>(value));
+}
+
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/callback.h"
+#include "engine/core/describe.h"
 #include <map>
 #include <variant>
 
@@ -81,6 +81,11 @@ JavaObject MakeJavaObject(const std::string& path, const JavaArguments& argument
 JavaValue InvokeJava(const JavaObject& object, const std::string& method, const JavaArguments& arguments);
 JavaValue ReadJavaField(const JavaObject& object, const std::string& path, const std::string& field);
 void WriteJavaField(const JavaObject& object, const std::string& field, JavaValue value);
+
+// What scripts pass about, on its way to the Java side and back. Whole numbers become 32-bit integers there. Throws JavaError
+// for what Java has no use for.
+JavaValue ToJava(const Value& value);
+Value FromJava(const JavaValue& value);
 
 template<class T> T JavaValue::As() const {
     if constexpr (std::is_same_v<T, JavaValue>) return *this;

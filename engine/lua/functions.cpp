@@ -113,21 +113,20 @@ int Replace(lua_State* L) {
     size_t open = method.find('(');
     bool oneForm = open < method.size();
     auto parameters = oneForm ? method.substr(open + 1, method.rfind(')') - open - 1) : "";
-    auto name = Format("{}.{}", c->name, method.substr(0, open));
-
     auto machine = LuaMachine::Of(L);
     bool found = false;
-    for (auto [i, end] = Slots().equal_range(name); i != end; ++i) {
-        auto& [text, slot] = i->second;
-        if (oneForm && text != parameters) continue;
-        found = true;
-        auto target = lua_isfunction(L, 3) ? TakeFunction(L, 3, *slot->signature) : nullptr;
-        // Kept until the next tick: a replacement may take itself out while it runs.
-        auto& filled = machine->replacements[slot];
-        slot->target = target.get();
-        if (filled) machine->replaced.push_back(std::move(filled));
-        filled = std::move(target);
-    }
+    for (auto* k = c; k && !found; k = k->base)                // a method that its base has
+        for (auto [i, end] = Slots().equal_range(Format("{}.{}", k->name, method.substr(0, open))); i != end; ++i) {
+            auto& [text, slot] = i->second;
+            if (oneForm && text != parameters) continue;
+            found = true;
+            auto target = lua_isfunction(L, 3) ? TakeFunction(L, 3, *slot->signature) : nullptr;
+            // Kept until the next tick: a replacement may take itself out while it runs.
+            auto& filled = machine->replacements[slot];
+            slot->target = target.get();
+            if (filled) machine->replaced.push_back(std::move(filled));
+            filled = std::move(target);
+        }
     if (!found) throw Error(Format("{} has no replaceable method {}", c->name, method));
     return 0;
 }

@@ -53,7 +53,7 @@ public:
     static int GetAreaScope();                                 // −1: unknown
 
     static JavaObject GetActivity();
-    static JavaClass& GetPluginInstance();
+    static std::shared_ptr<JavaClass> GetPluginInstance();
     static Value CallSDKFunc(const std::string& method, const List<Value>& args);
     static void CallSDKFunc_void(const std::string& method, const List<Value>& args);
     static void CallEngineFunc(const std::string& method, const List<Value>& args);

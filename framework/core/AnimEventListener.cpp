@@ -1,0 +1,82 @@
+#include "framework/core/AnimEventListener.h"
+
+DESCRIBE(Dravo::Script::AnimEventListener, engine::Component) {
+    METHODS(Get, AddEvent, GetAnimEventName, OnAnimEvent, ClearEventsMap, Print)
+    OVERLOAD(RemoveEvent, void(const std::string&))
+    OVERLOAD(RemoveEvent, void(const std::string&, float))
+}
+
+namespace Dravo::Script {
+
+Ref<AnimEventListener> AnimEventListener::Get(const Ref<SceneObject>& go) {
+    REPLACEABLE_STATIC(Get, go);
+    return go ? go->NeedComponent<AnimEventListener>() : nullptr;
+}
+
+void AnimEventListener::Awake() {
+    REPLACEABLE(Awake);
+    animator = GetComponent<Animator>();
+}
+
+std::string AnimEventListener::GetAnimEventName(const std::string& animName, float time) {
+    REPLACEABLE(GetAnimEventName, animName, time);
+    return Format("{}_{}_{}", animName, time, instanceId());
+}
+
+bool AnimEventListener::AddEvent(const std::string& animName, float time, const VoidCallback& callback) {
+    REPLACEABLE(AddEvent, animName, time, callback);
+    const auto key = GetAnimEventName(animName, time);
+    if (auto known = eventsMap.find(key); known != eventsMap.end()) {
+        known->second.m_voidEvent.Add(callback);
+        return true;
+    }
+    AnimEvent event{{}, animName, key};
+    event.m_voidEvent.Add(callback);
+    return _AddEvent(animName, key, time, std::move(event));
+}
+
+bool AnimEventListener::_AddEvent(const std::string& animName, const std::string& animEventName, float time, AnimEvent eventParam) {
+    for (auto& clip : animator ? animator->Clips() : List<Ref<AnimationClip>>()) {
+        if (clip->name() != animName) continue;
+        ClipEvent event;
+        event.time = time;
+        event.function = "OnAnimEvent";
+        event.text = animEventName;
+        eventsMap[animEventName] = std::move(eventParam);
+        clip->AddEvent(event);
+        return true;
+    }
+    LogWarning(Format("not found animation clip #{}# on GameObject #{}#", animName, name()));
+    return false;
+}
+
+void AnimEventListener::OnAnimEvent(const ClipEvent& animEvent) {
+    if (auto known = eventsMap.find(animEvent.text); known != eventsMap.end()) {
+        auto event = known->second.m_voidEvent;                // a callback may remove itself
+        event();
+    }
+}
+
+void AnimEventListener::RemoveEvent(const std::string& animName) {
+    REPLACEABLE(RemoveEvent, animName);
+    std::erase_if(eventsMap, [&](auto& e) { return e.second.animName == animName; });
+}
+void AnimEventListener::RemoveEvent(const std::string& animName, float time) {
+    REPLACEABLE(RemoveEvent, animName, time);
+    eventsMap.erase(GetAnimEventName(animName, time));
+}
+
+void AnimEventListener::ClearEventsMap() {
+    REPLACEABLE(ClearEventsMap);
+    for (auto& [key, event] : eventsMap) event.m_voidEvent.Clear();
+}
+void AnimEventListener::Print() {
+    REPLACEABLE(Print);
+    for (auto& [key, event] : eventsMap) LogInfo("eventName:" + key);
+}
+void AnimEventListener::OnDestroy() {
+    REPLACEABLE(OnDestroy);
+    ClearEventsMap();
+}
+
+}

@@ -1,0 +1,139 @@
+#pragma once
+#include "engine/animation/animator.h"
+#include "engine/device/sound.h"
+#include "engine/ui/controls.h"
+#include "framework/core/LuaEvents.h"
+
+class GameLuaBehaviour;
+
+// The kinds of references that a template hands to scripts: one record for a single value, one for several, what they hold,
+// the beginning of the component's fields, and the last field's name.
+#define INJECTIONS(K) \
+    K(Injection_object, InjectionArray, engine::Ref<engine::Object>, obj, objDicAry) \
+    K(Injectionlong, InjectionlongArray, int64_t, longObj, longObjDicAry) \
+    K(Injectionstring, InjectionstringArray, std::string, stringObj, stringObjDicAry) \
+    K(Injectiondouble, InjectiondoubleArray, double, doubleObj, doubleObjDicAry) \
+    K(InjectionAnimator, InjectionAnimatorArray, engine::Ref<engine::Animator>, animatorObj, animatorObjAryDicAry) \
+    K(InjectionDropdown, InjectionDropdownArray, engine::Ref<engine::Dropdown>, DropdownObj, DropdownObjAryDicAry) \
+    K(Injectionsprite, InjectionspriteArray, engine::Ref<engine::Sprite>, spriteObj, spriteObjDicAry) \
+    K(InjectionTexture2D, InjectionTexture2DArray, engine::Ref<engine::Texture>, Texture2DObj, Texture2DObjDicAry) \
+    K(InjectionTexture, InjectionTextureArray, engine::Ref<engine::Texture>, TextureObj, TextureObjDicAry) \
+    K(InjectionMaterial, InjectionMaterialArray, engine::Ref<engine::Material>, MaterialObj, MaterialObjDicAry) \
+    K(Injectionimage, InjectionimageArray, engine::Ref<engine::Image>, imageObj, imageObjDicAry) \
+    K(InjectionText, InjectionTextArray, engine::Ref<engine::Text>, TextObj, TextObjDicAry) \
+    K(InjectionTextAsset, InjectionTextAssetArray, engine::Ref<engine::TextAsset>, TextAssetObj, TextAssetObjDicAry) \
+    K(InjectionSlider, InjectionSliderArray, engine::Ref<engine::Slider>, SliderObj, SliderObjDicAry) \
+    K(InjectionGameLuaBehaviour, InjectionGameLuaBehaviourArray, engine::Ref<GameLuaBehaviour>, GameLuaBehaviourObj, GameLuaBehaviourObjDicAry) \
+    K(InjectionGameObject, InjectionGameObjectArray, engine::Ref<engine::SceneObject>, GameObjectObj, GameObjectObjDicAry) \
+    K(InjectionTransform, InjectionTransformArray, engine::Ref<engine::Transform>, TransformObj, TransformObjDicAry) \
+    K(InjectionAudioClip, InjectionAudioClipArray, engine::Ref<engine::AudioClip>, AudioClipObj, AudioClipObjDicAry) \
+    K(InjectionRawImage, InjectionRawImageArray, engine::Ref<engine::RawImage>, RawImageObj, RawImageObjDicAry) \
+    K(InjectionButton, InjectionButtonArray, engine::Ref<engine::Button>, ButtonObj, ButtonObjDicAry) \
+    K(InjectionToggle, InjectionToggleArray, engine::Ref<engine::Toggle>, ToggleObj, ToggleObjDicAry) \
+    K(InjectionInputField, InjectionInputFieldArray, engine::Ref<engine::InputField>, InputFieldObj, InputFieldObjDicAry) \
+    K(InjectionAnimationCurve, InjectionAnimationCurveArray, engine::Curve, AnimationCurveObj, AnimationCurveObjDicAry)
+
+template<class T> struct Injection { std::string name; T value{}; };
+template<class T> struct InjectionList { std::string name; engine::List<T> value; };
+#define INJECTION_RECORDS(Single, Several, Type, ...) \
+    struct Single : Injection<Type> {}; \
+    struct Several : InjectionList<Type> {};
+INJECTIONS(INJECTION_RECORDS)
+#undef INJECTION_RECORDS
+struct InjectionTweenAnimation { std::string name; };
+struct InjectionTweenAnimationArray { std::string name; };
+
+// Gives a scene object behaviour written in Lua. Its references, set in the template, become tables by name. In static mode all
+// components share global functions, "Tq_Perfect_Base_" and the event's name; otherwise a script binds a table of its own.
+class GameLuaBehaviour : public LuaEvents {
+public:
+    bool isStaticType = true;
+
+    // Lists of records from the template; then the tables that scripts read, none until the creation step has made them.
+#define INJECTION_FIELDS(Single, Several, Type, stem, dicAry) \
+    engine::List<Single> stem; \
+    engine::List<Several> stem##Ary; \
+    engine::LuaTable stem##Dic, dicAry;
+    INJECTIONS(INJECTION_FIELDS)
+#undef INJECTION_FIELDS
+    engine::List<InjectionTweenAnimation> TweenAnimationObj;
+    engine::List<InjectionTweenAnimationArray> TweenAnimationObjAry;
+
+    void Awake() override;
+    void CallLuaFunction(const std::string& funtionName) override;
+
+protected:
+    void Hear(Group group, const std::string& event, const engine::Value& other) override;
+    void Release() override;
+
+private:
+    std::map<std::string, Shared> fun_shared;                  // those of each frame, once found
+    std::map<std::string, Own> fun_own;
+};
+
+// An object under a key.
+struct GameLuaObjectData {
+    std::string key;
+    engine::Ref<engine::Object> gameObject;
+};
+struct GameLuaObjectDataComparer {
+    static int Compare(const GameLuaObjectData& x, const GameLuaObjectData& y);
+};
+
+// The same with one list of keys and objects, the prefix "Tq_Perfect_Base_New_", and functions that are looked up once. Missing
+// functions are no matter.
+class GameLuaBehaviour_New : public LuaEvents {
+public:
+    bool isStaticType = true;
+    engine::List<GameLuaObjectData> data;
+    std::map<std::string, engine::Ref<engine::Object>> dict, objDic;           // the first entry of a key counts
+
+    engine::Ref<engine::Object> Get(const std::string& key);
+    void DataLoaded();                                         // `dict` follows `data`
+    void Awake() override;
+    void CallLuaFunction(const std::string& funtionName) override;
+
+protected:
+    void Hear(Group group, const std::string& event, const engine::Value& other) override;
+    void Release() override;
+    bool ignoresFlags() const override { return lifeCycleFunc.empty(); }       // a template that says the creation step has run
+
+private:
+    template<class F> using Cache = std::map<std::string, F>;
+    void CallCached(const std::string& event, Cache<Shared>& shared, Cache<Own>& own);
+    Cache<Shared> lifeCycleFunc, allUpdateFunc;
+    Cache<Own> lifeCycleFunc_1, allUpdateFunc_1;
+};
+
+struct GameLuaObjectData_3 : GameLuaObjectData {};
+struct GameLuaObjectDataComparer_3 : GameLuaObjectDataComparer {};
+struct Injectionlong_3 : Injection<int64_t> {};
+struct Injectionstring_3 : Injection<std::string> {};
+struct Injectiondouble_3 : Injection<double> {};
+
+// Makes its own instance: of the module `AwakeStartLuaSrcName`, by its `New`. References and values lie in one table, `luaData`.
+// What fails in the script becomes the analytics event "StandAlongGameError".
+class GameLuaBehaviour_3 : public LuaEvents {
+public:
+    engine::List<GameLuaObjectData_3> data;
+    engine::List<Injectionlong_3> longObj;
+    engine::List<Injectionstring_3> stringObj;
+    engine::List<Injectiondouble_3> doubleObj;
+    bool isShowTableV = false;                                 // only kept
+    std::map<std::string, engine::Ref<engine::Object>> dict, objDic;
+    engine::LuaTable luaData, longObjDic, stringObjDic, doubleObjDic;
+
+    engine::Ref<engine::Object> Get(const std::string& key);
+    void DataLoaded();
+    void Awake() override;
+    static void TrackEvent(const std::string& ev, const std::map<std::string, engine::Value>& dic, int jsonModule);
+
+protected:
+    void Hear(Group group, const std::string& event, const engine::Value& other) override;
+    void Release() override;
+
+private:
+    void Create(engine::LuaState& lua);
+    void CallLife(const std::string& event);
+    std::map<std::string, Own> lifeCycleFunc_1, frameFunctions;
+};

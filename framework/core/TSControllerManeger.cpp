@@ -1,0 +1,124 @@
+#include "framework/core/TSControllerManeger.h"
+#include "engine/core/engine.h"
+
+DESCRIBE(Dravo::Script::TSControllerManeger) {
+    METHODS(Instance, SetTimeScaleByGame, GetTimeScale, GetOriginTimeScale, ResetTimeScale, SetTimeScaleByTimelineTrack, TimeScaleIsEquals, ResetSaveTimeScale,
+            ResetTimeScaleTrack)
+}
+DESCRIBE(Dravo::Script::HeroLineupResolve::Hero) { FIELDS(id, cflag) }
+DESCRIBE(Dravo::Script::HeroLineupResolve::Condition) { FIELDS(qualifyType, qualifyNumber) }
+DESCRIBE(Dravo::Script::HeroLineupResolve) {
+    FIELDS(heroList, condList, FinalConditionMask, finalCon)
+    METHODS(AddCondition, AddHero, GetFinalConditionResult)
+    METHOD(Resolve, [](const std::shared_ptr<Self>& self, int n) { auto ids = self->Solve(n); return ids ? Value(*ids) : Value(); })
+}
+
+namespace Dravo::Script {
+
+// ---- the time scale --------------------------------------------------------------------------------------------------------------------
+
+static std::shared_ptr<TSControllerManeger> instance;
+static const AtStage stopped(Stage::Stopped, [] { instance = nullptr; });
+
+std::shared_ptr<TSControllerManeger> TSControllerManeger::Instance() {
+    if (!instance) instance = std::make_shared<TSControllerManeger>();
+    return instance;
+}
+
+void TSControllerManeger::SetTimeScaleByGame(float timeScale) {
+    REPLACEABLE(SetTimeScaleByGame, timeScale);
+    if (!hasSaveOnce) Time::timeScale(timeScale);
+    originTimeScale = timeScale;
+}
+float TSControllerManeger::GetTimeScale() { REPLACEABLE(GetTimeScale); return Time::timeScale(); }
+float TSControllerManeger::GetOriginTimeScale() { REPLACEABLE(GetOriginTimeScale); return originTimeScale; }
+void TSControllerManeger::ResetTimeScale() {
+    REPLACEABLE(ResetTimeScale);
+    originTrackTimeScale = originTimeScale = 1;
+    Time::timeScale(1);
+    hasSaveOnce = false;
+}
+void TSControllerManeger::SetTimeScaleByTimelineTrack(float offsetTimeScale, double endTime) {
+    REPLACEABLE(SetTimeScaleByTimelineTrack, offsetTimeScale, endTime);
+    originTrackTimeScale = originTimeScale;
+    Time::timeScale(originTimeScale * offsetTimeScale);
+    playableEndTime = endTime;
+    hasSaveOnce = true;
+}
+bool TSControllerManeger::TimeScaleIsEquals() {
+    REPLACEABLE(TimeScaleIsEquals);
+    LogError(Format("--------->{}         {}", Time::timeScale(), originTrackTimeScale));
+    return Time::timeScale() == originTrackTimeScale;
+}
+void TSControllerManeger::ResetSaveTimeScale() {
+    REPLACEABLE(ResetSaveTimeScale);
+    hasSaveOnce = false;
+    Time::timeScale(originTimeScale);
+    playableEndTime = 0;
+    originTrackTimeScale = 1;
+}
+void TSControllerManeger::ResetTimeScaleTrack(double endTime, float offset) {
+    REPLACEABLE(ResetTimeScaleTrack, endTime, offset);
+    if (Time::timeScale() == originTrackTimeScale * offset && playableEndTime > 0 && playableEndTime > endTime - 0.002f) ResetSaveTimeScale();
+}
+
+// ---- line-ups ----------------------------------------------------------------------------------------------------------------------------
+
+void HeroLineupResolve::AddCondition(int type, int num) {
+    REPLACEABLE(AddCondition, type, num);
+    condList.Add({type, num});
+}
+
+void HeroLineupResolve::AddHero(int id, int faction, int classes, int star) {
+    REPLACEABLE(AddHero, id, faction, classes, star);
+    uint32_t met = 0;
+    for (int i = 0; i < std::min(condList.count(), 32); ++i) {
+        const auto [type, number] = condList[i];
+        if ((type == 1 && faction == number) || (type == 2 && classes == number) || (type == 3 && star >= number)) met |= 1u << i;
+    }
+    heroList.Add({id, met});
+}
+
+std::optional<List<int>> HeroLineupResolve::Solve(int n) {
+    const int conditions = std::min(condList.count(), 32);
+    FinalConditionMask = finalCon = conditions == 32 ? ~0u : (1u << conditions) - 1;
+    std::vector<bool> selected(heroList.size());
+    std::map<std::pair<uint32_t, int>, uint32_t> failed;
+    List<int> result;
+    if (!Recursive(selected, heroList.count(), FinalConditionMask, n, result, failed)) return {};
+    for (int i = 0; i < heroList.count() && result.count() < n; ++i) if (!selected[size_t(i)]) result.Add(heroList[i].id);
+    return result;
+}
+
+// The first hero who meets an open condition and leaves the rest solvable. What failed once with the same open conditions and
+// places fails again, since nobody selected so far meets an open one; without that memory 100 heroes would freeze the game.
+bool HeroLineupResolve::Recursive(std::vector<bool>& selected, int heroes, uint32_t open, int places, List<int>& result,
+                                  std::map<std::pair<uint32_t, int>, uint32_t>& failed) {
+    if (open == 0) return true;
+    if (heroes <= 0 || places <= 0) return false;
+    if (auto known = failed.find({open, places}); known != failed.end()) {
+        finalCon = known->second;
+        return false;
+    }
+    for (size_t i = 0; i < heroList.size(); ++i) {
+        if (selected[i] || !(heroList[i].cflag & open)) continue;
+        finalCon = open & ~heroList[i].cflag;
+        selected[i] = true;
+        if (Recursive(selected, heroes - 1, finalCon, places - 1, result, failed)) {
+            result.Add(heroList[i].id);
+            return true;
+        }
+        selected[i] = false;
+    }
+    failed[{open, places}] = finalCon;
+    return false;
+}
+
+List<int> HeroLineupResolve::GetFinalConditionResult() {
+    REPLACEABLE(GetFinalConditionResult);
+    List<int> open;
+    for (int i = 0; i < 32; ++i) if (finalCon >> i & 1) open.Add(i);
+    return open;
+}
+
+}

@@ -1,0 +1,145 @@
+#include "engine/data/bundle.h"
+#include "engine/data/text.h"
+#include "engine/device/app.h"
+#include "framework/assets/AssetLoader.h"
+#include "framework/assets/ChannelCfg.h"
+#include "framework/assets/ResourceWorker.h"
+#include "framework/assets/download/BgDownloadFileMgr.h"
+#include "framework/core/Utility.h"
+
+namespace Dravo::Script {
+using namespace Base;
+
+std::string Utility::m_StreamingAssetsPath;
+int Utility::m_StreamingPathLength = 0;
+bool Utility::initAndroidAssetLoader = false;
+
+static const std::string fileAddress = "file:///";
+
+std::string Utility::GetAssetPath(const std::string& assetBundleName) {
+    REPLACEABLE_STATIC(GetAssetPath, assetBundleName);
+    if (!AssetBundleManager::hashCaching()) AssetBundleManager::InitHashCachingCheck();
+    const auto cached = BgDownloadFileMgr::GetCurNewCachingDataPath(assetBundleName);
+    if (FileIsExist(cached)) return cached.find(fileAddress) != std::string::npos ? cached : fileAddress + cached;
+    return BaseLoader::GetStreamingAssetsPath() + assetBundleName;
+}
+
+void Utility::LoadStreamingAssets(const std::string& assetBundlePath, Ref<Bundle>& assetBundle, const std::string& assetBundleName) {
+    REPLACEABLE_STATIC(LoadStreamingAssets, assetBundlePath, assetBundle, assetBundleName);
+    const auto prefix = BaseLoader::GetStreamingAssetsPath();
+    const auto garbled = ABPathKey::Instance();
+    std::string path = assetBundlePath;
+    assetBundle = nullptr;
+    if (path.starts_with(prefix) && garbled)
+        if (auto name = garbled->Get(path.substr(prefix.size()))) path = prefix + *name;
+
+    // A channel may hide its bundles behind so many other bytes; the file then opens in place.
+    const int baseOffset = AssetLoadCfg::LoadChannelCfg::TryGetResKeyInt("abBaseOffset"), nameMod = AssetLoadCfg::LoadChannelCfg::TryGetResKeyInt("abNameMod");
+    if (baseOffset >= 1 && nameMod >= 1) try {
+        assetBundle = Bundle::LoadFile(path, 0, size_t(AssetBundleManager::GetABOffset(baseOffset, nameMod, assetBundleName)));
+        return;
+    } catch (const std::exception& e) {
+        LogError(Fill("LoadStreamingAssets bundle at path[{0}] error! {1}", path, e.what()));
+    }
+
+    if (!initAndroidAssetLoader) {
+        if (m_StreamingAssetsPath.empty()) {
+            m_StreamingAssetsPath = App::packagePath();
+            m_StreamingPathLength = int(m_StreamingAssetsPath.size()) + 1;
+        }
+        initAndroidAssetLoader = true;
+    }
+
+    // Else it is scrambled, and loaded from memory.
+    std::string content;
+    try {
+        if (path.starts_with(m_StreamingAssetsPath)) {
+            auto file = path.substr(std::min(path.size(), size_t(m_StreamingPathLength)));
+            if (garbled) file = garbled->Get(file).value_or(file);
+            const int length = AndroidAssetLoader::GetStreamAssetLength(file);
+            if (length < 0) throw Error("no such file");
+            content.resize(size_t(length));
+            if (AndroidAssetLoader::GetStreamAssetContent(file, content.data(), length) != length) throw Error("can't be read");
+        } else {
+            auto bytes = ReadAllBytes(path);
+            if (!bytes) throw Error("no such file");
+            content = std::move(*bytes);
+        }
+    } catch (const std::exception& e) {
+        LogError(Fill("LoadStreamingAssets bundle at path[{0}] error! {1}", path, e.what()));
+    }
+    try {
+        if (content.empty()) throw Error("nothing to load");
+        ResKey::CalContent(content, content.size(), AssetLoadCfg::LoadChannelCfg::TryGetResKeyInt("worker"));
+        assetBundle = Bundle::LoadMemory(std::move(content));
+    } catch (const std::exception& e) {
+        LogError(Fill("LoadStreamingAssets2 bundle at path[{0}] error! {1}", path, e.what()));
+    }
+}
+
+static bool IsStreaming(const std::string& path) { return path.find(BaseLoader::GetStreamingAssetsPath()) != std::string::npos; }
+static std::string FileOf(const std::string& path) { return path.starts_with(fileAddress) ? path.substr(fileAddress.size()) : path; }
+
+Ref<Object> Utility::LoadAssetFile(const std::string& assetBundleName, const std::string& assetName, const Class* type, std::string& assetPath, Ref<Bundle>& assetBundle) {
+    REPLACEABLE_STATIC(LoadAssetFile, assetBundleName, assetName, type, assetPath, assetBundle);
+    assetPath = GetAssetPath(assetBundleName);
+    if (IsStreaming(assetPath)) LoadStreamingAssets(assetPath, assetBundle, assetBundleName);
+    else assetBundle = Bundle::LoadFile(FileOf(assetPath));
+    if (!assetBundle) {
+        LogError("Load File failed:" + assetPath);
+        return {};
+    }
+    auto asset = assetBundle->Load(assetName);
+    return asset && (!type || asset->type().Is(*type)) ? asset : nullptr;
+}
+
+// Waits for the bundle, wherever it lies.
+static Routine LoadBundle(std::string name, std::shared_ptr<std::pair<std::string, Ref<Bundle>>> result) {
+    auto& [path, bundle] = *result;
+    path = Utility::GetAssetPath(name);
+    if (IsStreaming(path)) {
+        Utility::LoadStreamingAssets(path, bundle, name);
+        co_return;
+    }
+    auto request = Bundle::LoadFileAsync(FileOf(path));
+    co_await Until([&] { return request->done(); });
+    bundle = request->bundle();
+}
+
+Routine Utility::LoadAssetFileAsync(std::string assetBundleName, std::string assetName, AssetLoaded callback) {
+    auto result = std::make_shared<std::pair<std::string, Ref<Bundle>>>();
+    co_await LoadBundle(assetBundleName, result);
+    auto& [path, bundle] = *result;
+    callback.Try(bundle ? bundle->Load(assetName) : nullptr, path, bundle);
+}
+
+Routine Utility::LoadAllAssetAsync(std::string assetBundleName, AssetsLoaded callback, std::string /*assetType*/) {
+    auto result = std::make_shared<std::pair<std::string, Ref<Bundle>>>();
+    co_await LoadBundle(assetBundleName, result);
+    auto& [path, bundle] = *result;
+    callback.Try(bundle ? bundle->LoadAll() : List<Ref<Object>>(), path, bundle);
+}
+
+// Bundles are simulated on the makers' machines only.
+Ref<Object> Utility::LoadSimulate(const std::string& assetBundleName, const std::string& assetName, const Class* type, std::string& assetPath, Ref<Bundle>& assetBundle) {
+    REPLACEABLE_STATIC(LoadSimulate, assetBundleName, assetName, type, assetPath, assetBundle);
+    assetPath.clear(), assetBundle = nullptr;
+    return {};
+}
+Ref<Object> Utility::LoadSimulateAllAssets(const std::string& assetBundleName, const std::string& assetType, std::string& assetPath, Ref<Bundle>& assetBundle) {
+    REPLACEABLE_STATIC(LoadSimulateAllAssets, assetBundleName, assetType, assetPath, assetBundle);
+    assetPath.clear(), assetBundle = nullptr;
+    return {};
+}
+
+List<std::string> Utility::IsLocalFile(const LuaTable& luaTable) {
+    REPLACEABLE_STATIC(IsLocalFile, luaTable);
+    List<std::string> local;
+    luaTable.Each([&](const Value& key, const Value& value) {
+        auto* name = value.If<std::string>();
+        if (key.If<int>() && name && AssetBundleManager::IsLocalFile(*name) && !local.Contains(*name)) local.Add(*name);
+    });
+    return local;
+}
+
+}
