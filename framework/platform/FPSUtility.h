@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/core/component.h"
+
+namespace Utility {
+
+// Counts frames over half seconds of real time.
+class FPSUtility : public std::enable_shared_from_this<FPSUtility> {
+public:
+    static constexpr float fpsMeasurePeriod = 0.5f;
+    int m_FpsAccumulator = 0;                                  // frames of the present period
+    double m_FpsNextPeriod = 0;                                // when it ends
+    uint32_t currentFps = 0;                                   // of the last one
+    uint32_t m_nMinFps = 0, m_nMaxFps = 0, m_nFpsCount = 0, m_nTotalFps = 0;   // since the last Clean; 0: none yet
+
+    void Start();
+    void Update();                                             // once a frame
+    void Clean();
+    uint32_t GetMinFps() { return m_nMinFps; }
+    uint32_t GetMaxFps() { return m_nMaxFps; }
+    uint32_t GetFpsCount() { return m_nFpsCount; }
+    uint32_t GetTotalFps() { return m_nTotalFps; }
+};
+
+// The same as a component.
+class FPSCounter : public engine::Component {
+public:
+    std::shared_ptr<FPSUtility> fpsUtility = std::make_shared<FPSUtility>();
+
+    uint32_t currentFps() const { return fpsUtility->currentFps; }
+    void Clean() { fpsUtility->Clean(); }
+    uint32_t GetMinFps() { return fpsUtility->GetMinFps(); }
+    uint32_t GetMaxFps() { return fpsUtility->GetMaxFps(); }
+    uint32_t GetFpsCount() { return fpsUtility->GetFpsCount(); }
+    uint32_t GetTotalFps() { return fpsUtility->GetTotalFps(); }
+    void Start() override { fpsUtility->Start(); }
+    void Update() override { fpsUtility->Update(); }
+};
+
+}
