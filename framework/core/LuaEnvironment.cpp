@@ -1,4 +1,5 @@
 #include "framework/core/LuaEnvironment.h"
+#include "framework/core/Utility.h"
 
 DESCRIBE(Dravo::Script::LuaEnvironment, engine::Component) {
     STATICS(instance, isDestroyed)
@@ -14,7 +15,9 @@ static std::unique_ptr<LuaState> state;
 static const AtStage stopped(Stage::Stopped, [] { state = nullptr, LuaEnvironment::instance = nullptr, LuaEnvironment::isDestroyed = false; });
 
 LuaState* LuaEnvironment::LuaEnv() {
-    if (!state && !isDestroyed) state = std::make_unique<LuaState>();
+    // What fails on the way leaves no state; the next one to ask tries again.
+    if (!state && !isDestroyed)
+        state = std::make_unique<LuaState>([](LuaState& fresh) { fresh.Run(Utility::Decryptor(INIT_CHUNK, INIT_CHUNK_VECTOR), "Init"); });
     return state.get();
 }
 

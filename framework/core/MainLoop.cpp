@@ -2,9 +2,9 @@
 #include "engine/core/engine.h"
 #include "engine/ui/input.h"
 #include "framework/assets/BundleCipher.h"
+#include "framework/assets/IOSystem_Loader.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/core/LuaManager.h"
-#include "framework/util/GameObjectPool.h"
 
 DESCRIBE(Dravo::Script::MainLoop, engine::Component) {
     STATICS(Instance, OnApplicationPauseHandler, OnApplicationFocusHandler)
@@ -43,7 +43,6 @@ void MainLoop::Awake() {
     Instance = Ref(this);
     m_ObjectManager = ObjectManager::Create();
     Base::EncryptResourceWorker::Decryptor(&MainLoop::Decryptor);
-    Base::GameObjectPool::Initialize();
     m_LastUpdateTime = Time::realTime();
 }
 
@@ -68,7 +67,7 @@ void MainLoop::FixedUpdate() {
     auto scripts = LuaManager::Instance;
     if (scripts && scripts->FixedUpdateFunc) scripts->FixedUpdateFunc(Time::fixedStep());
     m_ObjectManager->FixedUpdate(Time::fixedStep());
-    Base::IOSystem_Loader::Instance()->InitCheckLoader();
+    Base::IOSystem_Loader::Instance().InitCheckLoader();
 }
 
 void MainLoop::LateUpdate() {
@@ -90,7 +89,6 @@ void MainLoop::OnApplicationFocus(bool focused) {
 void MainLoop::OnDestroy() {
     REPLACEABLE(OnDestroy);
     m_ObjectManager->Destroy();
-    Base::GameObjectPool::Destroy();
 }
 
 }

@@ -23,7 +23,7 @@ protected:
     void Pack(const List<std::string>& hosts) { PackContent({.content = content, .out = out, .hosts = hosts, .remote = {""}}); }
 
     TemporaryFolder temporary;
-    const fs::path content = temporary.path / "content", out = temporary.path / "out", package = out / "package", storage = temporary.path / "storage";
+    const fs::path root = temporary.path, content = root / "content", out = root / "out", package = out / "package", storage = root / "storage";
 };
 
 // The same for every test: bytes that don't repeat.

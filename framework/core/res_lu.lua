@@ -1,0 +1,9 @@
+-- Runs in every new state, before native classes and sockets are there. The build encrypts it.
+
+-- What scripts of newer Lua versions expect.
+table.unpack = unpack
+table.new = require "table.new"
+table.clear = require "table.clear"
+
+-- The same run for the same seed: the native side's generator serves games.
+math.randomseed(1)

@@ -1,0 +1,104 @@
+#include "engine/data/codec.h"
+#include "framework/core/TSControllerManeger.h"
+#include "framework/core/Utility.h"
+#include "tests/framework/assets/host.h"
+#include <gmock/gmock.h>
+#include <random>
+
+using testing::ElementsAre;
+
+namespace Dravo::Script {
+
+TEST(Utility, TextsAndNumbers) {
+    EXPECT_EQ(Utility::BKDRHash("ab"), 12805u);
+    EXPECT_EQ(Utility::Md5(""), "d41d8cd98f00b204e9800998ecf8427e");
+    EXPECT_EQ(Utility::SHA1("abc"), "A9993E364706816ABA3E25717850C26C9CD0D89D");
+    Utility::SetSeed(1);
+    EXPECT_THAT((std::vector{Utility::GenerateNum(), Utility::GenerateNum(), Utility::GenerateNum()}), ElementsAre(41, 18467, 6334));
+
+    const std::tuple<const char*, const char*, bool> versions[] = {
+        {"1.2.10", "1.2.9", true}, {"2.0", "10.0", false}, {"1.2.0", "1.2", true}, {"1.2", "1.2.0", false}, {"1..2", "1.2", false}, {"3", "3", false}};
+    for (auto& [left, right, higher] : versions) EXPECT_EQ(Utility::VersionIsHigher(left, right), higher) << left << " " << right;
+    EXPECT_THROW(Utility::VersionIsHigher("1.a", "1.0"), Error);
+
+    EXPECT_EQ(Utility::LimitString(4, "中文a"), "中");
+    EXPECT_EQ(Utility::LimitString(4, "a😀"), "a");               // never half of it
+    EXPECT_EQ(Utility::GetCharInString("a中c", 2), "中");
+    EXPECT_EQ(Utility::GetSubString("abcdef", 2, 3), "bcd");
+    EXPECT_EQ(Utility::GetSubString("abcdef", 5, 3), std::nullopt);
+    EXPECT_EQ(Utility::HexToColor("FF000080").a, 128 / 255.f);
+
+    EXPECT_EQ(Utility::ChangeString("abcdef", 2), "fbdcea");
+    EXPECT_EQ(Utility::ChangeString("abcdefg", 1), "gfedcba");
+    EXPECT_EQ(Utility::getIP("http://127.0.0.1"), "127.0.0.1");
+}
+
+TEST(Utility, BattleBlobs) {
+    LogToOutput(false);
+    EXPECT_EQ(Hex(Utility::CompressBattle("")), "51454d544f4c00000000110000");
+    const std::string record(256, 'x'), packed = LzoPack(record);
+    EXPECT_EQ(Utility::DecompressBattle(std::string("\0\0\1\0", 4) + packed, 4), record);
+    EXPECT_EQ(Utility::DecompressBattle(std::string("\0\0\2\0", 4) + packed, 4), record);          // logged, and given all the same
+    const auto blob = Utility::CompressBattle(std::string(1000, 'y'));
+    EXPECT_EQ(blob.substr(6, 4), std::string("\xe8\3\0\0", 4));
+    EXPECT_EQ(Utility::DecompressBattle(blob, 10), blob);      // its length reads as too large the other way round
+    EXPECT_EQ(Utility::DecompressBattle("abc", 10), "");
+    EXPECT_EQ(Utility::DecompressBattle2(packed), record);
+    EXPECT_EQ(Utility::DecompressBattle2("no such stream"), "");
+    EXPECT_EQ(Utility::Decryptor(Utility::Encryptor("中文", "0123456789abcdef"), "0123456789abcdef"), "中文");
+}
+
+// Against the packers that everybody uses.
+TEST(Utility, ArchivesBothWays) {
+    LogToOutput(false);
+    TemporaryFolder temporary;
+    const fs::path root = temporary.path;
+    auto shell = [&](const std::string& command) { return std::system(("cd '" + root.string() + "' && " + command + " >/dev/null 2>&1").c_str()) == 0; };
+    WriteFile(root / "logs/a.txt", "first");
+    WriteFile(root / "logs/sub/中.txt", std::string(100000, 'b'));
+    Utility::CreateZip((root / "logs/all.zip").string(), "secret", (root / "logs").string(), 9, 1, 3);       // not into itself
+    EXPECT_TRUE(shell("unzip -P secret -d unzipped logs/all.zip"));
+    EXPECT_EQ(FileText(root / "unzipped/a.txt"), "first");
+    EXPECT_FALSE(fs::exists(root / "unzipped/all.zip"));
+    Utility::CreateZip((root / "some.zip").string(), "", (root / "logs").string(), {"sub\\中.txt", "missing"}, 0, 1, 3);
+    EXPECT_TRUE(shell("unzip -d some some.zip"));
+    EXPECT_EQ(fs::file_size(root / "some/sub/中.txt"), 100000u);
+
+    ASSERT_TRUE(shell("zip -r -P word made.zip logs/a.txt logs/sub && head -c 300 made.zip > cut.zip && echo '<html>' > page.zip"));
+    ASSERT_TRUE(shell("python3 -c \"import zipfile; z = zipfile.ZipFile('bad.zip', 'w'); z.writestr('../evil.txt', 'x'); z.writestr('out/good.txt', 'y')\""));
+    Options options;
+    options.headless = true;
+    engine::Start(options);
+    std::vector<std::string> answers;
+    auto unpack = [&](const char* archive, const char* password) {
+        Utility::DecompressFileAsync((root / archive).string(), (root / "unpacked").string(), [&answers, archive](std::string ok) { answers.push_back(archive + (" " + ok)); }, password);
+    };
+    unpack("made.zip", "word"), unpack("made.zip", "wrong"), unpack("cut.zip", ""), unpack("page.zip", ""), unpack("bad.zip", ""), unpack("none.zip", "");
+    engine::RunFor(20, [&] { return answers.size() == 6; });
+    engine::Stop();
+    EXPECT_THAT(answers, ElementsAre("made.zip true", "made.zip false", "cut.zip false", "page.zip false", "bad.zip true", "none.zip false"));
+    EXPECT_EQ(FileText(root / "unpacked/out/good.txt"), "y");
+    EXPECT_FALSE(fs::exists(root / "evil.txt"));
+
+    EXPECT_TRUE(Utility::WriteTextFile((root / "logs/a.txt").string(), "second"));
+    EXPECT_EQ(Utility::ReadTextFile((root / "logs/a.txt").string()), "second");
+    EXPECT_FALSE(Utility::WriteTextFile((root / "nowhere/a.txt").string(), "x"));
+    EXPECT_THAT(Utility::GetFiles((root / "logs/").string(), "*.txt", 1), ElementsAre((root / "logs/a.txt").string(), (root / "logs/sub/中.txt").string()));
+}
+
+TEST(HeroLineup, FindsTheFirstThatFitsAndNeverFreezes) {
+    HeroLineupResolve r;
+    r.AddCondition(1, 1), r.AddCondition(3, 5);
+    r.AddHero(1, 1, 0, 3), r.AddHero(2, 2, 0, 5), r.AddHero(3, 1, 0, 5);
+    EXPECT_THAT(*r.Solve(3), ElementsAre(2, 1, 3));
+
+    HeroLineupResolve hard;
+    std::mt19937 random(3);
+    for (int i = 1; i <= 5; ++i) hard.AddCondition(1, i);
+    hard.AddCondition(2, 9);                                   // nobody's class
+    for (int i = 0; i < 100; ++i) hard.AddHero(i, 1 + int(random() % 5), 0, 0);
+    EXPECT_EQ(hard.Solve(6), std::nullopt);
+    EXPECT_THAT(hard.GetFinalConditionResult(), testing::Contains(5));
+}
+
+}
