@@ -1,0 +1,134 @@
+#include "minigames/games/aim-and-shoot/ricochet/ArdenvoMatchmanEnter.h"
+#include "engine/physics/physics2d.h"
+#include "minigames/games/aim-and-shoot/ricochet/Player.h"
+#include "minigames/games/aim-and-shoot/ricochet/Text2DOutline.h"
+#include "minigames/games/aim-and-shoot/ricochet/TweenPosition.h"
+
+using namespace engine;
+
+// Copies that differ in nothing but their namespace.
+#define SAME(T) \
+    namespace ArdenvoMatchman { class T : public Pemoski::T {}; } \
+    DESCRIBE(ArdenvoMatchman::T, Pemoski::T) {}
+SAME(FXDieControl)
+SAME(FXETRotation)
+SAME(FXExplosion)
+SAME(FXUtils)
+SAME(TweenPosition)
+SAME(UIButton)
+SAME(Rope)
+SAME(BodyCollider2D)
+SAME(LevelEnter)
+SAME(Text2DOutline)
+
+DESCRIBE(ArdenvoMatchman::CSVDataLoader, Pemoski::CSVDataLoader) {}
+DESCRIBE(ArdenvoMatchman::ArdenvoMatchmanEnter, tq::GameEntry) {
+    STATE(s_levelInfo, s_commInfo, s_specialInfo)
+    METHODS(InitInfo, Success)
+    METHOD(Instance, [] { return ArdenvoMatchman::ArdenvoMatchmanEnter::Instance(); })
+}
+DESCRIBE(ArdenvoMatchman::LevelGameController, Pemoski::LevelGameController) {
+    STATE(backButton, restartButton)
+    METHODS(AddUIButtonEvent, CloseButton)
+}
+DESCRIBE(ArdenvoMatchman::UIController, Component) {
+    STATE(TopTip, CommonTip, SpecialTip)
+    METHODS(InitTip)
+}
+DESCRIBE(ArdenvoMatchman::TestTagDebug, Component) {}
+
+namespace ArdenvoMatchman {
+
+// ---- the entry -------------------------------------------------------------------------------------------------------------------
+
+std::string ArdenvoMatchmanEnter::LevelPath(int level) const {
+    return Format("dezororevo/ardenvomatchman/prefab/levelprefab/levelenter_{}.prefab", level);
+}
+void ArdenvoMatchmanEnter::InitInfo(const std::string& levelInfo, const std::string& commInfo, const std::string& specialInfo) {
+    s_levelInfo = levelInfo, s_commInfo = commInfo, s_specialInfo = specialInfo;
+}
+
+void ArdenvoMatchmanEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    GameEntry::Open(level, std::move(load), std::move(report));
+    Physics2D::IgnoreLayerCollision(12, 14);
+    auto table = tq::Singleton<CSVDataLoader>::Instance();
+    if (table->CSVDataList.empty()) Load<TextAsset>("dezororevo/ardenvomatchman/data/ardenvomatchmandata.csv", [table](auto t) { table->LoadCSVData(t); });
+    LoadTemplate(LevelPath(levelId), [this](auto t) { BuildLevel(t); });
+}
+
+void ArdenvoMatchmanEnter::End(bool won) {
+    state = tq::GAME_STATE::FINISH;
+    Send("Finish", {won, 51});
+}
+void ArdenvoMatchmanEnter::Fail() {
+    if (auto level = As<LevelGameController>(LevelGameController::instance)) {        // a level that the host ended can't be won any more
+        level->isGameOver = true;
+        level->player->GameOver();
+    }
+    End(false);
+}
+void ArdenvoMatchmanEnter::Pause() {
+    GameEntry::Pause();
+    StopTime();
+}
+void ArdenvoMatchmanEnter::Resume() {
+    GameEntry::Resume();
+    GoOn();
+}
+void ArdenvoMatchmanEnter::Close() {
+    if (!EndSession()) return;
+    DestroyNow(std::exchange(gameObj, nullptr));
+    messager.Try("Close", {});
+    if (!open()) state = tq::GAME_STATE::NONE;
+}
+
+// ---- the level -------------------------------------------------------------------------------------------------------------------
+
+void LevelGameController::Start() {
+    isStartNovice = true;
+    AddUIButtonEvent();
+    KeepAcrossScenes(object);
+    transform->rotation({});
+}
+
+void LevelGameController::AddUIButtonEvent() {
+    auto buttons = uiGame->transform->Find("AREA Button");
+    backButton = buttons->Find("BUTTON Back")->GetComponent<Pemoski::UIButton>();
+    restartButton = buttons->Find("BUTTON Restart")->GetComponent<Pemoski::UIButton>();
+    auto click = [](Ref<Pemoski::UIButton> b) { return [b] { if (b) b->GetComponent<AudioSource>()->Play(); }; };
+    backButton->PointerClick.Add({Ref(this), &LevelGameController::Game_Quit});
+    backButton->PointerClick.Add(click(backButton));
+    restartButton->PointerClick.Add({Ref(this), &LevelGameController::ReLoadScene});
+    restartButton->PointerClick.Add(click(restartButton));     // not heard: the restart takes the button along
+}
+void LevelGameController::CloseButton() {
+    for (auto& b : {backButton, restartButton}) if (b) b->object->SetActive(false);
+}
+
+void LevelGameController::DetectGameResult() {
+    if (!isGameOver && !std::exchange(isDetectingGameResult, true)) Pemoski::LevelGameController::DetectGameResult();
+}
+void LevelGameController::Report(bool won) {
+    CloseButton();
+    won ? ArdenvoMatchmanEnter::Instance()->Success() : ArdenvoMatchmanEnter::Instance()->Fail();
+}
+void LevelGameController::Game_Quit() { Entry()->Fail(); }
+void LevelGameController::ReLoadScene() {
+    player->GameOver();
+    Entry()->Reset();
+}
+
+void UIController::Start() {
+    TopTip = transform->Find("AREA Top/Level/TEXT Level")->GetComponent<Text>();
+    CommonTip = transform->Find("AREA Top/TEXT Tips")->GetComponent<Text>();
+    SpecialTip = transform->Find("NoviceGuide/TEXT Tips")->GetComponent<Text>();
+    InitTip();
+}
+void UIController::InitTip() {
+    auto entry = ArdenvoMatchmanEnter::Instance();
+    TopTip->text(entry->s_levelInfo);
+    CommonTip->text(entry->s_commInfo);
+    SpecialTip->text(entry->s_specialInfo);
+}
+
+}

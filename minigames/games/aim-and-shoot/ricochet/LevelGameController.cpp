@@ -1,0 +1,97 @@
+#include "minigames/games/aim-and-shoot/ricochet/LevelGameController.h"
+#include "engine/animation/tween.h"
+#include "engine/ui/input.h"
+#include "minigames/games/aim-and-shoot/ricochet/PemoskiEnter.h"
+#include "minigames/games/aim-and-shoot/ricochet/Player.h"
+#include "minigames/host/TinyLang.h"
+
+using namespace engine;
+
+DESCRIBE(Pemoski::LevelGameController, Component) {
+    STATICS(instance)
+    FIELDS(levelID, bulletCount, bulletReflectCount, gameVictoryAudio, gameDefeatAudio, wallTag, ironTag, woodTag, enemyTag, playerTag, hostageTag,
+           tntTag, linkTag, deadTag, bodyTag, canDetectLayer, bodyDetectLayer, cantDetectLayer, playerLayer, victoryEvent, defeatEvent)
+    STATE(effectArea, isGameOver, player, mainCamera, uiGame, noviceGuide, noviceGuideFinger, audioSource, tipText, levelText, enemyCount,
+          isDetectingGameResult, isStartNovice)
+    METHODS(Game_Start, StartNoviceGuideAnim, EnemyAdd, EnemyDead, DelayDetectGameResult, DetectGameResult, Game_Fail, Game_Success, Game_Quit, ReLoadScene)
+}
+
+namespace Pemoski {
+
+Ref<LevelGameController> LevelGameController::instance;
+
+void LevelGameController::Awake() {
+    if (instance && !instance->dying()) Destroy(object);       // a second root in one level
+    else instance = Ref(this);
+    audioSource = GetComponent<AudioSource>();
+    player = transform->Find("Player Area")->object->GetComponentInChildren<Player>();
+    mainCamera = transform->Find("SYS Camera Manager/Main Camera")->GetComponent<Camera>();
+    uiGame = transform->Find("UI Game")->GetComponent<Canvas>();
+    tipText = uiGame->transform->child(0)->Find("TEXT Tips")->GetComponent<Text>();
+    levelText = uiGame->transform->child(0)->Find("Level/TEXT Level")->GetComponent<Text>();
+    noviceGuide = uiGame->transform->Find("NoviceGuide")->object;
+    noviceGuideFinger = noviceGuide->transform->Find("IMG Tap");
+    effectArea = transform->Find("FX Area");
+    if (auto ears = mainCamera->GetComponent<AudioListener>(); ears && !Table().empty()) ears->enabled(false);
+    Quieten();
+    Game_Start();
+}
+void LevelGameController::Quieten() { for (auto& a : GetComponentsInChildren<AudioSource>()) a->clip(nullptr); }
+
+const List<CSVABData>& LevelGameController::Table() const { return tq::Singleton<CSVDataLoader>::Instance()->CSVDataList; }
+std::string LevelGameController::Label() const { return Format("{} {}", TinyStaticData::TinyLang::Get(19710001), levelID); }
+
+void LevelGameController::Game_Start() {
+    if (auto& rows = Table(); levelID > 0 && levelID <= rows.count()) {
+        auto& row = rows[size_t(levelID - 1)];
+        if (row.BulletCount > 0) bulletCount = row.BulletCount, bulletReflectCount = row.BulletReflectCount;
+    }
+    levelText->text(Label());
+    Tweens::FadeTo(tipText, 0, 1.25f).SetEase(Ease::InQuint);
+    player->StartGame();
+}
+
+void LevelGameController::Start() {
+    KeepAcrossScenes(object);
+    transform->rotation({});
+    CallLater("StartNoviceGuideAnim", 0.1f);
+}
+
+void LevelGameController::Update() {
+    if (!noviceGuide->active()) return;
+    if (Input::ButtonDown()) noviceGuide->SetActive(false);
+    else if (isStartNovice) player->NoviceGuideAim(noviceGuideFinger->position());
+}
+
+// ---- the result ------------------------------------------------------------------------------------------------------------------
+
+void LevelGameController::EnemyDead() { if (--enemyCount <= 0) DelayDetectGameResult(0.5f); }
+
+void LevelGameController::DelayDetectGameResult(float delay) {
+    if (!std::exchange(isDetectingGameResult, true)) CallLater("DetectGameResult", delay);
+}
+void LevelGameController::DetectGameResult() { End(!player->isDead && enemyCount <= 0); }
+
+void LevelGameController::End(bool won) {
+    if (std::exchange(isGameOver, true)) return;
+    audioSource->PlayOnce(won ? gameVictoryAudio : gameDefeatAudio);
+    (won ? victoryEvent : defeatEvent)();
+    player->GameOver();
+    Report(won);
+}
+
+Ref<tq::GameEntry> LevelGameController::Entry() const { return PemoskiEnter::Instance(); }
+void LevelGameController::Report(bool won) { won ? PemoskiEnter::Instance()->Finish() : PemoskiEnter::Instance()->Fail(); }
+
+// False once a check is due: the level ends by itself.
+bool LevelGameController::Leave() {
+    if (isDetectingGameResult || isGameOver) return false;
+    isGameOver = true;
+    CancelCalls();
+    player->GameOver();
+    return true;
+}
+void LevelGameController::Game_Quit() { if (Leave()) Entry()->Fail(); }
+void LevelGameController::ReLoadScene() { if (Leave()) Entry()->Reset(); }
+
+}

@@ -1,0 +1,67 @@
+#pragma once
+#include "engine/animation/solvers.h"
+#include "engine/draw/lines.h"
+#include "engine/ui/graphic.h"
+#include "minigames/games/aim-and-shoot/ricochet/Character.h"
+
+namespace Pemoski {
+
+// The shooter: a finger aims the gun, and fires it when lifted.
+class Player : public Character {
+public:
+    Ref<LineRenderer> shootRay;                                // along its own x axis, which follows the gun
+    Ref<ParticleSystem> gunFireParticle;
+    Ref<AudioClip> playerDie, gunFire;
+    Ref<Template> bulletPrefab, bulletIconPrefab;
+    Ref<Transform> shootTrans;                                 // the muzzle
+    Ref<Transform> bulletIconTrans;                            // parent of the icons
+    Ref<Transform> aimStartTrans;
+    Ref<SceneObject> rockGo;                                   // shown while a shot can be fired
+    Ref<Transform> circleCenter;                               // no nearer than aimRadius can be aimed at
+    float shootCD = 3, aimRadius = 0.9f;
+
+    float shootTimer = 0;                                      // until the next shot
+    Ref<Transform> aimTarget;
+    Ref<SceneObject> playerRoot, playerBody;                   // the model, and its animated part
+    Ref<StruckObject> aimPerson;                               // knows that it is aimed at
+    List<Ref<Image>> bulletIconList;
+    Ref<AimSolver> aimSolver;
+    int bulletCount = 3, bulletReflectCount = 15;
+    RaycastHit2D hitInfo;
+    bool isAim = false, isGameOver = false;
+    bool isShooting = false;                                   // the shot is out, its animation not over
+    float shootAnimLength = 0;
+    Vector3 shootDir, shootStartPos;
+
+    void Awake() override;
+    void Start() override;
+    void Update() override;
+    void FixedUpdate() override { FallStep(); }
+    void OnCollisionEnter2D(const Collision2D& c) override;
+
+    void StartGame();
+    virtual void NoviceGuideAim(Vector2 pos);                  // aims at the guide's finger
+    virtual void AimShootRay();
+    Vector2 intersection(Vector3 circle, Vector3 point) const; // where the way out to the point leaves the circle
+    virtual void Shoot();
+    void ShootOver();
+    virtual void TakeHit(Vector2 hitPos, Vector3 force);
+    virtual void GameOver();
+    void GameWin() { Pose("Win"); }
+    void GameFail() { Pose("Failed"); }
+
+protected:
+    void FollowFinger(bool band);                              // the aim, the model and the line
+    void ShowLine(bool on) { shootRay->object->SetActive(on); }
+    void DrawLine(const RaycastHit2D& hit);
+    void TurnTo(float x, bool band);                           // with the band the model stays as it is while the aim is near
+    virtual void Notice(const RaycastHit2D& hit);              // tells who is aimed at
+    void Notice(Ref<StruckObject> person, Vector2 point);
+    Ref<SceneObject> Launch(Vector3 from, Vector3 direction);  // a bullet, and one less
+    virtual float MoverSpeed(const Ref<SceneObject>& other) const;
+    void Die(Vector2 hitPos, Vector3 force, float ragdollDelay);
+    virtual void Pose(const char* trigger);
+    bool pressedUI_ = false;                                   // this press began on a button
+};
+
+}
