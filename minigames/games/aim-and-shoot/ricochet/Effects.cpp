@@ -109,9 +109,9 @@ void UIButton::OnPointerClick(PointerEvent& e) {
 }
 
 void LevelEnter::Init(int levelId, const std::map<std::string, Callback<void()>>& buttons) {
-    As<Text>(itemList->Get("levelName"))->text(std::to_string(levelId));
-    auto present = As<SceneObject>(itemList->Get("Btns"))->transform;
-    auto item = As<SceneObject>(itemList->Get("Item"));
+    itemList->Get<Text>("levelName")->text(std::to_string(levelId));
+    auto present = itemList->Get<SceneObject>("Btns")->transform;
+    auto item = itemList->Get<SceneObject>("Item");
     int i = 0, count = present->childCount();
     for (auto& [text, action] : buttons) {
         auto button = i < count ? present->child(i)->object : Instantiate(item, item->transform->parent());
