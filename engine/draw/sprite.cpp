@@ -92,19 +92,60 @@ static Ref<Object> ReadSprite(const std::string&, const std::string& path) {
 static const Importer textures({".png", ".jpg", ".jpeg"}, classOf<Texture>, ReadTexture);
 static const Importer wholeSprites({".png", ".jpg", ".jpeg"}, classOf<Sprite>, ReadSprite);
 
-// "sprite:square", "sprite:circle": white, one unit wide, for games that need no picture.
-static const BuiltIn plainSprites("sprite", classOf<Sprite>, [](const std::string& rest) -> Ref<Object> {
-    constexpr int size = 128;
-    bool round = rest == "circle";
-    if (!round && rest != "square") throw Error("no such sprite: " + rest);
-    auto t = Texture::Create(round ? size : 4, round ? size : 4);
-    for (int y = 0; y < t->height(); ++y)
-        for (int x = 0; x < t->width(); ++x) {
-            float edge = size / 2.f - 1 - std::hypot(x + 0.5f - size / 2.f, y + 0.5f - size / 2.f);
-            t->SetPixel(x, y, {1, 1, 1, round ? Clamp01(edge + 0.5f) : 1});
+// ---- plain shapes ---------------------------------------------------------------------------------------------------------------
+
+// How far a point lies inside the shape; the shape fills [−1, 1] on both axes.
+static float Inside(const std::string& shape, Vector2 p) {
+    auto Polygon = [&](std::initializer_list<Vector2> corners) {
+        float nearest = Infinity;
+        bool inside = false;
+        Vector2 a = *(corners.end() - 1);
+        for (Vector2 b : corners) {
+            Vector2 side = b - a, to = p - a;
+            nearest = std::min(nearest, (to - side * Clamp01(Vector2::Dot(to, side) / side.lengthSquared())).length());
+            if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + side.x * (p.y - a.y) / side.y) inside = !inside;
+            a = b;
         }
-    float pixels = float(t->width());
-    return Sprite::Create(t, {0, 0, pixels, pixels}, {0.5f, 0.5f}, pixels);
+        return inside ? nearest : -nearest;
+    };
+    auto Box = [&](Vector2 half, float corner) {
+        Vector2 q{std::fabs(p.x) - half.x + corner, std::fabs(p.y) - half.y + corner};
+        return corner - Vector2(std::max(q.x, 0.f), std::max(q.y, 0.f)).length() - std::min(std::max(q.x, q.y), 0.f);
+    };
+    if (shape == "square") return 1;
+    if (shape == "circle") return 1 - p.length();
+    if (shape == "ring") return 0.12f - std::fabs(p.length() - 0.88f);
+    if (shape == "rounded") return Box({1, 1}, 0.5f);
+    if (shape == "frame") return std::min(Box({1, 1}, 0.5f), 0.12f - Box({1, 1}, 0.5f));
+    if (shape == "triangle") return Polygon({{-1, -0.87f}, {0, 0.87f}, {1, -0.87f}});
+    if (shape == "star") return Polygon({{0, 1}, {0.24f, 0.33f}, {0.95f, 0.31f}, {0.38f, -0.12f}, {0.59f, -0.81f}, {0, -0.4f},
+                                         {-0.59f, -0.81f}, {-0.38f, -0.12f}, {-0.95f, 0.31f}, {-0.24f, 0.33f}});
+    if (shape == "arrow") return Polygon({{-0.9f, 0.3f}, {0.1f, 0.3f}, {0.1f, 0.8f}, {0.9f, 0}, {0.1f, -0.8f}, {0.1f, -0.3f}, {-0.9f, -0.3f}});
+    if (shape == "check") return Polygon({{-0.9f, 0}, {-0.6f, 0.3f}, {-0.25f, -0.05f}, {0.6f, 0.8f}, {0.9f, 0.5f}, {-0.25f, -0.65f}});
+    if (shape == "cross") {
+        p = {(p.x + p.y) * 0.7071f, (p.x - p.y) * 0.7071f};
+        return std::max(Box({1.1f, 0.2f}, 0.05f), Box({0.2f, 1.1f}, 0.05f));
+    }
+    if (shape == "heart") {
+        p = {std::fabs(p.x), p.y + 0.1f};
+        return std::max(0.52f - (p - Vector2(0.45f, 0.35f)).length(), Polygon({{0, -0.9f}, {-0.1f, 0.35f}, {0, 0.6f}, {0.45f, 0.6f}, {0.86f, 0.02f}}));
+    }
+    throw Error("no such sprite: " + shape);
+}
+
+// White and one unit wide, for all that needs no picture of its own: "sprite:star". "rounded" and "frame" keep their corners when sliced.
+static const BuiltIn plainSprites("sprite", classOf<Sprite>, [](const std::string& shape) -> Ref<Object> {
+    constexpr int size = 128;
+    auto t = Texture::Create(size, size);
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
+            Vector2 p{(float(x) + 0.5f) * 2 / size - 1, (float(y) + 0.5f) * 2 / size - 1};
+            t->SetPixel(x, y, {1, 1, 1, Clamp01(Inside(shape, p) * size / 2 + 0.5f)});
+        }
+    auto s = Sprite::Create(t, {0, 0, size, size}, {0.5f, 0.5f}, size);
+    if (shape == "rounded" || shape == "frame") s->border = {size / 4.f, size / 4.f, size / 4.f, size / 4.f};
+    s->name(shape);
+    return s;
 });
 
 }
