@@ -137,6 +137,11 @@ Ref<Object> MakeAsset(const std::string& text, const Class& as, const std::strin
     return {};
 }
 
+void ReadFields(Object& into, const std::string& json, const std::string& place) {
+    JsonReading reading{.file = place, .strict = true, .object = [](const Json& j, const Class& c) { return LoadAsset(j.text(), c); }, .call = {}};
+    reading.Members(&into, into.type(), Json::Parse(json, place));
+}
+
 void UnloadUnusedAssets() {
     for (size_t before = 0; before != cache.size();) {         // one may have held another
         before = cache.size();

@@ -46,6 +46,8 @@ struct Importer {
     using Function = Ref<Object> (*)(const std::string& bytes, const std::string& path);
     Importer(std::initializer_list<std::string_view> endings, const Class& makes, Function f);
 };
+// For importers whose files hold the described fields of an asset, as JSON. Throws Error.
+void ReadFields(Object& into, const std::string& json, const std::string& place);
 // Built-in assets by name, made on first use: "shape:box", "color:#ff8800".
 struct BuiltIn {
     using Function = Ref<Object> (*)(const std::string& rest);

@@ -14,6 +14,7 @@ DESCRIBE(Camera, Component) {
 }
 DESCRIBE(Skybox, Component) { FIELDS(material) }
 
+Event<Ref<Camera>> Camera::beforeRender;
 static List<Ref<Camera>> cameras;                                  // switched on, oldest first
 
 void Camera::OnEnable() { cameras.push_back(Ref<Camera>(this)); }

@@ -71,14 +71,17 @@ struct Font::Faces {
     struct Measured { int face = 0; FT_UInt glyph = 0; float advance = 0; Rect box; };     // for size 1
     std::vector<Face> faces;                                       // the font's own, then the system's for what it lacks
     std::map<std::pair<char32_t, FontStyle>, Measured> measured;
-    std::map<std::tuple<char32_t, FontStyle, float>, Rect> painted;                        // pixels of the texture
+    struct Waiting { char32_t c; FontStyle style; float size; int x, y; };                 // where its pen stands in the texture
+    std::map<std::tuple<char32_t, FontStyle, float>, Rect> places;                         // pixels of the texture
+    std::vector<Waiting> waiting;                                  // letters to be painted when somebody looks
     Ref<Texture> texture;
     int x = 0, y = 0, row = 0;                                     // where the next letter goes
     int filling = 0;
 
     const Measured& Measure(char32_t c, FontStyle style);
     FT_GlyphSlot Load(const Measured& m, FontStyle style, int flags);
-    Rect Paint(char32_t c, FontStyle style, float size);
+    Rect Place(char32_t c, FontStyle style, float size);
+    void Paint(const Waiting& letter);
 };
 
 Font::Font() : faces_(std::make_unique<Faces>()) {}
@@ -140,30 +143,37 @@ const Font::Faces::Measured& Font::Faces::Measure(char32_t c, FontStyle style) {
     return m;
 }
 
-Rect Font::Faces::Paint(char32_t c, FontStyle style, float size) {
-    auto [at, isNew] = painted.try_emplace({c, style, size});
+// Only keeps a place for the letter: many texts are laid out in frames that nobody draws.
+Rect Font::Faces::Place(char32_t c, FontStyle style, float size) {
+    auto [at, isNew] = places.try_emplace({c, style, size});
     Rect& place = at->second;
-    if (!isNew) return place;
     const Measured& m = Measure(c, style);
-    if (m.box.width <= 0 || FT_Set_Char_Size(faces[m.face].face, 0, FT_F26Dot6(size * 64), 72, 72)) return place;
-    FT_GlyphSlot slot = Load(m, style, FT_LOAD_DEFAULT);
-    if (!slot || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return place;
-    const FT_Bitmap& b = slot->bitmap;
-    int w = int(b.width), h = int(b.rows);
-    if (x + w + 1 > AtlasSize) x = 0, y += row + 1, row = 0;
-    if (y + h + 1 > AtlasSize) {                                   // full: begin again; who draws each frame asks for its letters again
+    if (!isNew || m.box.width <= 0) return place;
+    float left = std::floor(m.box.x * size), bottom = std::floor(m.box.y * size);
+    int w = int(std::ceil(m.box.xMax() * size) - left) + 3, h = int(std::ceil(m.box.yMax() * size) - bottom) + 3;     // with a pixel around it
+    if (x + w > AtlasSize) x = 0, y += row, row = 0;
+    if (y + h > AtlasSize) {                                       // full: begin again; who draws each frame asks for its letters again
         LogWarning("the texture of letters is full and begins again");
-        painted.clear(), x = y = row = 0, ++filling;
-        std::fill(texture->pixels.begin(), texture->pixels.end(), 0);
-        return Paint(c, style, size);
+        places.clear(), waiting.clear(), x = y = row = 0, ++filling;
+        if (texture) std::fill(texture->pixels.begin(), texture->pixels.end(), 0);
+        return Place(c, style, size);
     }
-    for (int i = 0; i < h; ++i)                                    // bitmaps begin at the top, textures at the bottom
-        for (int j = 0; j < w; ++j) texture->pixels[size_t(y + h - 1 - i) * AtlasSize + x + j] = 0xffffff | uint32_t(b.buffer[i * b.pitch + j]) << 24;
-    texture->Apply();
-    // The outline's exact box lies somewhere inside the whole pixels of the picture.
-    place = {x + m.box.x * size - slot->bitmap_left, y + m.box.y * size - (slot->bitmap_top - h), m.box.width * size, m.box.height * size};
-    x += w + 1, row = std::max(row, h);
+    waiting.push_back({c, style, size, x + 1 - int(left), y + 1 - int(bottom)});
+    place = {float(x + 1) + m.box.x * size - left, float(y + 1) + m.box.y * size - bottom, m.box.width * size, m.box.height * size};
+    x += w, row = std::max(row, h);
     return place;
+}
+
+void Font::Faces::Paint(const Waiting& l) {
+    const Measured& m = Measure(l.c, l.style);
+    if (FT_Set_Char_Size(faces[m.face].face, 0, FT_F26Dot6(l.size * 64), 72, 72)) return;
+    FT_GlyphSlot slot = Load(m, l.style, FT_LOAD_DEFAULT);
+    if (!slot || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return;
+    const FT_Bitmap& b = slot->bitmap;
+    int left = l.x + slot->bitmap_left, top = l.y + slot->bitmap_top - 1;
+    for (int i = 0; i < int(b.rows) && top - i >= 0; ++i)          // bitmaps begin at the top, textures at the bottom
+        for (int j = 0; j < int(b.width) && left + j < AtlasSize; ++j)
+            texture->pixels[size_t(top - i) * AtlasSize + size_t(left + j)] = 0xffffff | uint32_t(b.buffer[i * b.pitch + j]) << 24;
 }
 
 float Font::Ascent(float size) {
@@ -186,10 +196,9 @@ Glyph Font::Measure(char32_t c, float size, FontStyle style) {
 Glyph Font::Paint(char32_t c, float size, FontStyle style, float resolution) {
     Glyph g = Measure(c, size, style);
     if (g.box.width <= 0) return g;
-    texture();
     float pixels = Sizes[0];
     for (float s : Sizes) if (pixels < size * resolution) pixels = s;
-    Rect r = faces_->Paint(c, style, pixels);
+    Rect r = faces_->Place(c, style, pixels);
     g.uv = {r.x / AtlasSize, r.y / AtlasSize, r.width / AtlasSize, r.height / AtlasSize};
     return g;
 }
@@ -203,11 +212,17 @@ float Font::Width(std::string_view text, float size, FontStyle style) {
 }
 
 Ref<Texture> Font::texture() {
-    if (!faces_->texture) {
-        faces_->texture = Texture::Create(AtlasSize, AtlasSize);
-        faces_->texture->name(name() + " letters");
+    Faces& f = *faces_;
+    if (!f.texture) {
+        f.texture = Texture::Create(AtlasSize, AtlasSize);
+        f.texture->name(name() + " letters"), f.texture->alphaOnly = true;
     }
-    return faces_->texture;
+    if (!f.waiting.empty()) {
+        for (auto& l : f.waiting) f.Paint(l);
+        f.waiting.clear();
+        f.texture->Apply();
+    }
+    return f.texture;
 }
 
 int Font::textureFilling() const { return faces_->filling; }

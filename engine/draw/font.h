@@ -28,7 +28,7 @@ public:
     Glyph Paint(char32_t c, float size, FontStyle style = FontStyle::Normal, float resolution = 1);  // the same, and its place in the texture
     bool HasCharacter(char32_t c);
     float Width(std::string_view text, float size, FontStyle style = FontStyle::Normal);             // one line, no markup
-    Ref<Texture> texture();                                        // the letters painted so far
+    Ref<Texture> texture();                                        // with all letters that were asked for
     int textureFilling() const;                                    // grows when it was full and began again: places handed out before are void
 
     struct Faces;                                                  // FreeType's side

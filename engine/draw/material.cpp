@@ -146,14 +146,17 @@ Ref<Material> Material::Copy() const {
     return m;
 }
 
-void Material::values(ShaderValues v) {
+void Material::values(const ShaderValues& v) {
     auto to = shader();
-    auto Declare = [&](auto& map) {
-        for (auto& [name, value] : map)
+    auto Take = [&](auto& all, auto& more) {
+        for (auto& [name, value] : more) {
             if (!to->Declares(name)) to->properties.push_back(name);
+            all[name] = value;
+        }
     };
-    Declare(v.floats), Declare(v.ints), Declare(v.colors), Declare(v.vectors), Declare(v.textures);
-    static_cast<ShaderValues&>(*this) = std::move(v);
+    Take(floats, v.floats), Take(ints, v.ints), Take(colors, v.colors), Take(vectors, v.vectors), Take(textures, v.textures);
+    for (auto& [name, value] : v.offsets) offsets[name] = value;
+    for (auto& [name, value] : v.scales) scales[name] = value;
 }
 
 void Material::EnableKeyword(const std::string& keyword) {
@@ -170,15 +173,32 @@ void Material::CopyPropertiesFromMaterial(Ref<Material> other) {
     keywords = other->keywords;
 }
 
-// "color:#ff8800", "color:red": a lit surface. "unlit:…" and "glass:…" likewise.
+// {"shaderName": "Unlit", "color": "#ff8800", "mainTexture": "…", "values": {"floats": {"_Radius": 0.5}}}
+static const Importer materials({".mat"}, classOf<Material>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
+    auto m = New<Material>();
+    ReadFields(*m, bytes, place);
+    return m;
+});
+
+// "color:#ff8800", "color:red": a lit surface. "unlit:…" and "glass:…" likewise; "checker:…" shows the way that things move over it.
+static Ref<Texture> Squares() {
+    static Ref<Texture> squares;
+    if (squares) return squares;
+    squares = Texture::Create(64, 64);
+    squares->wrapMode = WrapMode::Repeat;
+    for (int y = 0; y < 64; ++y)
+        for (int x = 0; x < 64; ++x) squares->SetPixel(x, y, x / 32 == y / 32 ? Color::white : Color(0.85f, 0.85f, 0.85f));
+    return squares;
+}
 template<int Kind> static Ref<Object> PlainMaterial(const std::string& rest) {
     Color c;
     if (!ParseColor(rest, c)) throw Error("no colour: " + rest);
-    auto m = Material::Plain(c, Kind == 0 ? "Lit" : Kind == 1 ? "Unlit" : "Transparent");
+    auto m = Material::Plain(c, Kind == 1 ? "Unlit" : Kind == 2 ? "Transparent" : "Lit");
     m->name(rest);
+    if (Kind == 3) m->mainTexture(Squares()), m->mainTextureScale({5, 5});
     return m;
 }
 static const BuiltIn litColors("color", classOf<Material>, PlainMaterial<0>), unlitColors("unlit", classOf<Material>, PlainMaterial<1>),
-    glassColors("glass", classOf<Material>, PlainMaterial<2>);
+    glassColors("glass", classOf<Material>, PlainMaterial<2>), checkers("checker", classOf<Material>, PlainMaterial<3>);
 
 }

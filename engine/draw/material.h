@@ -87,7 +87,7 @@ public:
     int renderQueue() const { return renderQueue_ < 0 ? shader()->renderQueue() : renderQueue_; }
     void renderQueue(int v) { renderQueue_ = v; }                  // −1: the shader's own again
     const ShaderValues& values() const { return *this; }
-    void values(ShaderValues v);                                   // as content writes them: their names count as declared
+    void values(const ShaderValues& v);                            // adds them, as content does: their names count as declared
 
     bool HasProperty(const std::string& name) const { return shader()->Declares(name); }
     void EnableKeyword(const std::string& keyword);

@@ -46,6 +46,7 @@ static void ChangeImage(const Camera& camera) {
 }
 
 static void Draw(Camera& camera, const List<CanvasBatch>& canvases) {
+    Guarded("before drawing", [&] { Camera::beforeRender(Ref<Camera>(&camera)); });
     Tell(camera, Hook::OnPreRender, &Component::OnPreRender);
     if (graphics) {
         auto ownSky = camera.GetComponent<Skybox>();
@@ -78,6 +79,9 @@ static List<CanvasBatch> Canvases() {
 
 void Camera::Render() { Draw(*this, Canvases()); }
 
+static std::vector<std::string> captures;
+static const AtStage capturing(Stage::EndOfFrame, [] { for (auto& path : std::exchange(captures, {})) SavePicture(path); });
+
 void DrawFrame() {
     auto canvases = Canvases();
     if (graphics) graphics->Target({}), graphics->Clear(true, Color::black);
@@ -103,6 +107,8 @@ bool SavePicture(const std::string& path) {
     if (!wasShown) ShowPictures(Pictures::None);
     return picture->SavePng(path);
 }
+
+void CaptureScreenshot(const std::string& path) { captures.push_back(path); }
 
 void Texture::ReadPixels(Rect from, int x, int y) {
     auto source = RenderTexture::active;

@@ -17,6 +17,7 @@ enum class Pictures {
 bool ShowPictures(Pictures kind);                 // false, with an error in the log: no graphics here
 Pictures ShownPictures();
 bool SavePicture(const std::string& path);        // the last frame as PNG; draws one off-screen when none was drawn
+void CaptureScreenshot(const std::string& path);  // the same, once this frame is drawn
 void DrawFrame();                                 // the engine's drawing step
 void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with = {});      // to none: the screen
 

@@ -92,6 +92,23 @@ static Ref<Object> ReadSprite(const std::string&, const std::string& path) {
 static const Importer textures({".png", ".jpg", ".jpeg"}, classOf<Texture>, ReadTexture);
 static const Importer wholeSprites({".png", ".jpg", ".jpeg"}, classOf<Sprite>, ReadSprite);
 
+// A cut of a picture, in its pixels; without "rect" all of it, without "pivot" the middle is at the object's place:
+//     {"texture": "pictures/all.png", "rect": [0, 64, 64, 64], "border": [8, 8, 8, 8]}
+static const Importer cuts({".sprite"}, classOf<Sprite>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
+    auto s = New<Sprite>();
+    constexpr Vector2 none{-1e9f, 0};
+    s->pivot = none;
+    ReadFields(*s, bytes, place);
+    if (s->texture && s->rect.width <= 0) s->rect = {0, 0, float(s->texture->width()), float(s->texture->height())};
+    if (s->pivot.x == none.x) s->pivot = s->rect.size() / 2;
+    return s;
+});
+static const Importer atlases({".atlas"}, classOf<SpriteAtlas>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
+    auto a = New<SpriteAtlas>();
+    ReadFields(*a, bytes, place);
+    return a;
+});
+
 // ---- plain shapes ---------------------------------------------------------------------------------------------------------------
 
 // How far a point lies inside the shape; the shape fills [−1, 1] on both axes.
