@@ -9,7 +9,7 @@ using namespace engine;
 
 // A frame over many things in view: what the engine does for each, with and without a picture, beside the bare calls that
 // draw as many times. The picture is tiny, so that pixels hardly count.
-static void Scene(int count, bool sprites) {
+static void Fill(int count, bool sprites) {
     Start({.headless = true, .width = 64, .height = 64, .frameSeconds = 1 / 60.});
     auto camera = CreateObject("Camera")->AddComponent<Camera>();
     camera->transform->position({0, 0, -100}), camera->farClipPlane = 200;
@@ -25,7 +25,7 @@ static void Scene(int count, bool sprites) {
 }
 
 static void Frames(benchmark::State& state, bool sprites, bool picture) {
-    Scene(5000, sprites);
+    Fill(5000, sprites);
     if (picture && !ShowPictures(Pictures::OffScreen)) state.SkipWithError("no graphics here");
     Frame();
     for (auto _ : state) {
@@ -39,7 +39,7 @@ BENCHMARK_CAPTURE(Frames, boxes, false, true)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Frames, sprites, true, true)->Unit(benchmark::kMillisecond);
 
 static void BareBoxes(benchmark::State& state) {
-    Scene(1, false);
+    Fill(1, false);
     if (!ShowPictures(Pictures::OffScreen)) state.SkipWithError("no graphics here");
     Frame();                                                       // leaves the box's triangles bound
     GLint program, place;
