@@ -90,6 +90,7 @@ std::string Formatted(const FormatValue& v, std::string_view format) {
     else kind = 0;
     if (digits > 99) throw Error(Format("the format {} has too many digits", format));
 
+    if (!whole && (kind == 'D' || kind == 'X') && v.f == std::floor(v.f) && std::abs(v.f) < 1e15) return Formatted(int64_t(v.f), format);     // scripts know no integers
     if (whole && (kind == 'D' || kind == 'X')) {
         char text[128];
         unsigned long long magnitude = v.kind == FormatValue::Signed && v.i < 0 && kind == 'D' ? 0 - v.u : v.u;

@@ -16,12 +16,10 @@ DESCRIBE(Dravo::Base::LogDebug::LogInfo) { FIELDS(logString, stackTrace, type) }
 DESCRIBE(Dravo::Base::LogDebug::FileInfo) { FIELDS(errCode, filePath, size, content, errorDes, shouldCompressZip, callback) }
 DESCRIBE(Dravo::Base::LogDebug) {
     using Log = Dravo::Base::LogDebug;
-    PROPERTIES(MAX_SIZE, MAX_FILE_COUNT, DELETE_FILE_COUNT, EnableLogFile, CHECK_LOG_INTERVAL_TIME)
-    METHODS(Instance, Destroy, HandleLog, PushLog, WriteFile, GetLogFileRootPath, GetLogFilePath, GetCurrentLogFilePath, CheckValidPath, DeleteOldLogFiles,
-        OnApplicationPause, ReadFile, Compress, CompressFile, Decompress, DecompressFile, GetBytes, GetBinaryBytes, SendFileToFtp,
+    PROPERTIES(Instance, MAX_SIZE, MAX_FILE_COUNT, DELETE_FILE_COUNT, EnableLogFile, MAX_CACHED_COUNT, CHECK_LOG_INTERVAL_TIME, isPaused)
+    METHODS(Destroy, HandleLog, PushLog, WriteFile, GetLogFileRootPath, GetLogFilePath, GetCurrentLogFilePath, CheckValidPath, DeleteOldLogFiles,
+        ReadFile, Compress, CompressFile, Decompress, DecompressFile, GetBytes, GetBinaryBytes, SendFileToFtp,
         EngineWebReqPostBytes, EngineWebReqPostBytesWithFiled, StopwatchTime)
-    METHOD(MAX_CACHED_COUNT, [](std::shared_ptr<Log> self, int count) { self->MAX_CACHED_COUNT(count); })
-    METHOD(isPaused, [](std::shared_ptr<Log> self) { return self->isPaused.load(); })
     METHOD(ReadFile, [](std::shared_ptr<Log> self, std::string path, Log::ReadCallback callback) { self->ReadFile(path, callback); })
     METHOD(ReadAllText2, [](std::shared_ptr<Log>, std::string path) { return Log::ReadAllText2(path); })
     METHOD(ReadAllText2, [](std::shared_ptr<Log>, std::string path, int access, int share) { return Log::ReadAllText2(path, access, share); })

@@ -51,6 +51,7 @@ public:
     static void DELETE_FILE_COUNT(uint32_t count);
     bool EnableLogFile() const { return enabled; }
     void EnableLogFile(bool on) { enabled = on; }
+    int MAX_CACHED_COUNT() const { return maxCachedCount; }
     void MAX_CACHED_COUNT(int count) { if (count > 0) maxCachedCount = count; }
     int CHECK_LOG_INTERVAL_TIME() const { return checkLogIntervalTime; }
     void CHECK_LOG_INTERVAL_TIME(int milliseconds) { checkLogIntervalTime = milliseconds; }
@@ -63,8 +64,8 @@ public:
     std::optional<std::string> GetCurrentLogFilePath();
     static void CheckValidPath(const std::string& filePath);
     void DeleteOldLogFiles();
-    void OnApplicationPause(bool pauseStatus) { isPaused = pauseStatus; }
-    std::atomic<bool> isPaused = false;
+    bool isPaused() const { return paused; }                   // logging goes on all the same
+    void isPaused(bool pauseStatus) { paused = pauseStatus; }
 
     // ---- reading and sending ------------------------------------------------------------------------------------------------
 
@@ -101,7 +102,7 @@ private:
     void MainThreadReadCallBack();
 
     const std::string logRootPath;
-    std::atomic<bool> enabled = false, bDestroyLog = false;
+    std::atomic<bool> enabled = false, paused = false, bDestroyLog = false;
     std::atomic<int> maxCachedCount = 3000, checkLogIntervalTime = 2000;
 
     std::mutex logSetLock;                                     // the queue and the writer's thread

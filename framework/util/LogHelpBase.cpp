@@ -1,13 +1,12 @@
 #include "framework/util/LogHelpBase.h"
 
-#include "engine/core/describe.h"
+#include "engine/core/engine.h"
+#include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/util/StringEx.h"
 
 #include <algorithm>
-#include <chrono>
-#include <ctime>
 #include <filesystem>
 #include <fstream>
 
@@ -22,16 +21,10 @@ constexpr size_t MostLines = 10000;
 constexpr size_t KeptDumps = 10;
 constexpr const char* DumpName = "Fightlog.txt";
 
-// 2026-01-01.08-30-05-25, UTC
-std::string NowText() {
-    const auto now = std::chrono::system_clock::now();
-    const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
-    const auto hundredths = std::chrono::duration_cast<std::chrono::milliseconds>(now.time_since_epoch()).count() / 10 % 100;
-    std::tm parts;
-    char text[64];
-    std::strftime(text, sizeof text, "%Y-%m-%d.%H-%M-%S", gmtime_r(&seconds, &parts));
-    return Format("{}-{:02d}", text, hundredths);
-}
+std::string NowText() { return Date::Utc(Time::wallMilliseconds()).Text("yyyy-MM-dd.HH-mm-ss-ff"); }
+
+std::atomic<int64_t> startTick = 0;                            // 0: nobody has asked for the time yet
+const AtStage forget(Stage::Stopped, [] { startTick = 0; });
 
 // Each dump has a folder named by its time, all digits. Only folders with nothing else in them are ours to remove.
 void RemoveOldDumps(const fs::path& root) {
@@ -49,37 +42,37 @@ void RemoveOldDumps(const fs::path& root) {
 }
 
 LogHelpBase& LogHelpBase::Instance() {
-    static LogHelpBase instance;
-    return instance;
+    static const auto instance = std::make_shared<LogHelpBase>();
+    return *instance;
 }
 
 int64_t LogHelpBase::mTimeSinceStartMiliSecond() {
-    static const auto startTick = [] {
-        LogInfo("mStartTick:" + NowText());
-        return std::chrono::steady_clock::now();
-    }();
-    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - startTick).count();
+    int64_t now = Time::wallMilliseconds(), none = 0;
+    if (startTick.compare_exchange_strong(none, now)) LogInfo("mStartTick:" + NowText());
+    return now - startTick;
 }
 
 void LogHelpBase::Log(const std::string& title) {
+    REPLACEABLE(Log, title);
     const int64_t now = mTimeSinceStartMiliSecond();
     if (cache.size() > MostLines) cache.RemoveAt(0);
     cache.Add(Format("LogHelp:{}==now:{} lastItvl:{} since_start:{}", title, NowText(), float(now - last) / 1000, float(now) / 1000));
     last = now;
 }
 
-void LogHelpBase::Reset() { last = mTimeSinceStartMiliSecond(); }
+void LogHelpBase::Reset() {
+    REPLACEABLE(Reset);
+    last = mTimeSinceStartMiliSecond();
+}
 
 void LogHelpBase::PrintAll() {
+    REPLACEABLE(PrintAll);
     std::string text;
     for (size_t i = cache.size(); i--;) text += cache[i] + (i ? "\n" : "");
     LogWarning(text);
     Guarded("PrintAll", [&] {
-        constexpr int64_t TicksUntil1970 = 621355968000000000;         // ticks of 100 ns, counted from the year 1
-        using Ticks = std::chrono::duration<int64_t, std::ratio<1, 10000000>>;
-        const int64_t ticks = TicksUntil1970 + std::chrono::duration_cast<Ticks>(std::chrono::system_clock::now().time_since_epoch()).count();
         const fs::path root = Dravo::Base::BaseLoader::GetBasePersistentUrl().substr(7);       // without "file://"
-        const fs::path folder = root / std::to_string(ticks);
+        const fs::path folder = root / std::to_string(Date::Utc(Time::wallMilliseconds()).ticks());
         fs::create_directories(folder);
         std::ofstream(folder / DumpName) << text;
         RemoveOldDumps(root);
@@ -87,16 +80,17 @@ void LogHelpBase::PrintAll() {
 }
 
 void LogHelpBase::LogMessage(const std::string& message) {
+    REPLACEABLE_STATIC(LogMessage, message);
     if (bPrintT) LogInfo(Format("{}-{}", mTimeSinceStartMiliSecond(), message));
 }
 void LogHelpBase::LogError(const std::string& message) {
+    REPLACEABLE_STATIC(LogError, message);
     if (bPrintT) engine::LogError(Format("{}-{}", mTimeSinceStartMiliSecond(), message));
 }
-void LogHelpBase::LogErrorFormat(const std::string& message, const List<std::string>& ps) {
+void LogHelpBase::LogErrorFormat(const std::string& message, const List<Value>& ps) {
+    REPLACEABLE_STATIC(LogErrorFormat, message, ps);
     if (!bPrintT) return;
-    List<Value> values;
-    for (const std::string& p : ps) values.Add(p);
-    engine::LogError(Dravo::Base::StringEx::Format(Format("{}-{}", mTimeSinceStartMiliSecond(), message), values));
+    engine::LogError(Dravo::Base::StringEx::Format(Format("{}-{}", mTimeSinceStartMiliSecond(), message), ps));
 }
 
 std::string LogHelpBase::clipboard() { return Device::clipboard(); }
@@ -108,5 +102,7 @@ DESCRIBE(LogHelpBase) {
     auto get = +[] { return C::bPrintT.load(); };
     auto set = +[](bool on) { C::bPrintT = on; };
     engine::MakeProperty<Self>(c, "bPrintT", 0, get, set, 0);
+    auto instance = +[] { return C::Instance().shared_from_this(); };
+    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
     engine::MakeProperty<Self>(c, "clipboard", 0, static_cast<std::string (*)()>(&C::clipboard), static_cast<void (*)(const std::string&)>(&C::clipboard), 0);
 }

@@ -1,14 +1,15 @@
 #pragma once
 
-#include "engine/core/list.h"
+#include "engine/core/describe.h"
 
 #include <atomic>
 #include <cstdint>
+#include <memory>
 #include <string>
 
 // The steps of the start, each with its time. They are kept and only shown together, by PrintAll, so that measuring costs
 // nothing. Log, Reset and PrintAll belong to the main thread.
-class LogHelpBase {
+class LogHelpBase : public std::enable_shared_from_this<LogHelpBase> {
 public:
     static LogHelpBase& Instance();
     void Log(const std::string& title);
@@ -18,7 +19,7 @@ public:
     static std::atomic<bool> bPrintT;          // whether the three below print at all
     static void LogMessage(const std::string& message);
     static void LogError(const std::string& message);
-    static void LogErrorFormat(const std::string& message, const engine::List<std::string>& ps);
+    static void LogErrorFormat(const std::string& message, const engine::List<engine::Value>& ps);
     static int64_t mTimeSinceStartMiliSecond();
 
     static std::string clipboard();

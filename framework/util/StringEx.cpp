@@ -2,10 +2,9 @@
 
 #include "engine/core/clock.h"
 #include "engine/data/jobs.h"
+#include "engine/data/text.h"
 
 #include <bit>
-#include <charconv>
-#include <chrono>
 
 namespace Dravo::Base {
 
@@ -13,8 +12,8 @@ std::atomic<int> StringEx::frameCount = 0;
 std::atomic<float> StringEx::realtimeSinceStartup = 0;
 
 static double SinceFirstLine() {
-    static const auto first = std::chrono::steady_clock::now();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - first).count();
+    static const int64_t first = Time::wallMilliseconds();
+    return double(Time::wallMilliseconds() - first) / 1000;
 }
 
 std::string StringEx::GetLogStr(const List<Value>& args) {
@@ -30,34 +29,32 @@ void StringEx::printA(const List<Value>& args) { MainThread::Post([args] { print
 void StringEx::PrintError(const List<Value>& args) { LogError(engine::Format("{}:{}", SinceFirstLine(), GetLogStr(args))); }
 void StringEx::PrintThread(const List<Value>& args) { LogInfo(engine::Format("{}:{}", SinceFirstLine(), GetLogStr(args))); }
 
-std::string StringEx::Format(const std::string& format, const List<Value>& args) {
-    std::string out;
-    for (size_t i = 0; i < format.size(); ++i) {
-        size_t number = 0;
-        const char* end = format.data() + format.size();
-        if (format[i] == '{') {
-            auto [after, error] = std::from_chars(format.data() + i + 1, end, number);
-            if (error == std::errc() && after != end && *after == '}') {
-                if (args[number]) out += args[number].text();
-                i = after - format.data();
-                continue;
-            }
-        }
-        out += format[i];
-        if ((format[i] == '{' || format[i] == '}') && i + 1 < format.size() && format[i + 1] == format[i]) ++i;       // doubled: itself
+static FormatValue ToFormat(const Value& value, std::string& text) {
+    switch (value ? value.type()->kind : Kind::None) {
+    case Kind::None: return "";
+    case Kind::Bool: return *static_cast<const bool*>(value.data());
+    case Kind::Float: return *static_cast<const float*>(value.data());
+    case Kind::Double: return *static_cast<const double*>(value.data());
+    case Kind::Int8: case Kind::Int16: case Kind::Int32: case Kind::UInt8: case Kind::UInt16: case Kind::UInt32: return int64_t(value.number());
+    case Kind::Int64: return *static_cast<const int64_t*>(value.data());
+    case Kind::UInt64: return *static_cast<const uint64_t*>(value.data());
+    default: return text = value.text();
     }
-    return out;
+}
+std::string StringEx::Format(const std::string& format, const List<Value>& args) {
+    REPLACEABLE_STATIC(Format, format, args);
+    if (args.empty()) return format;
+    std::vector<std::string> texts(args.size());
+    std::vector<FormatValue> values;
+    for (size_t i = 0; i < args.size(); ++i) values.push_back(ToFormat(args[i], texts[i]));
+    return FillValues(format, values.data(), values.size());
 }
 
-bool StringEx::IsNullOrWhiteSpace(std::string_view str) { return str.find_first_not_of(" \t\r\n\v\f") == std::string_view::npos; }
+bool StringEx::IsNullOrWhiteSpace(std::string_view str) { return Trim(str).empty(); }
 
 int StringEx::ToInt(std::string_view str) {
-    str = str.substr(std::min(str.find_first_not_of(" \t\r\n"), str.size()));
-    str = str.substr(0, str.find_last_not_of(" \t\r\n") + 1);
-    if (str.starts_with('+')) str.remove_prefix(1);
-    int number = 0;
-    auto [end, error] = std::from_chars(str.data(), str.data() + str.size(), number);
-    return error == std::errc() && end == str.data() + str.size() ? number : 0;
+    auto number = ToInteger(str);
+    return number && *number == int(*number) ? int(*number) : 0;
 }
 
 bool StringEx::IsUTF8Bytes(std::string_view data) {
