@@ -131,26 +131,25 @@ private:
     Peer peer;
 };
 
-// Servers whose certificates are right or wrong; the right one answers a GET with a page. Trusts their root.
+// Servers whose certificates are right or wrong, with a page for everybody. Trusts their root.
 class TlsServers {
 public:
     TlsServers() {
         if (std::system(("tests/certificates.sh " + folder.path + " >/dev/null 2>&1").c_str()) != 0) throw std::runtime_error("no certificates");
         setenv("SSL_CERT_FILE", (folder.path + "/root.pem").c_str(), 1);
+        std::string rules;
         for (std::string name : {"good", "expired", "otherhost", "selfsigned"}) {
-            int port = FreePort();
-            auto file = folder.path + "/" + name;
-            peers.push_back(std::make_unique<Peer>(std::vector<std::string>{"openssl", "s_server", "-quiet", "-www", "-accept", "127.0.0.1:" + std::to_string(port),
-                                                                            "-cert", file + ".pem", "-key", file + ".key"}));
-            addresses.emplace_back(name, "https://localhost:" + std::to_string(port) + "/");
-            WaitForListener(port);
+            auto port = std::to_string(FreePort()), file = folder.path + "/" + name;
+            rules += "} server { listen 127.0.0.1:" + port + " ssl; ssl_certificate " + file + ".pem; ssl_certificate_key " + file + ".key; return 200 page;";
+            addresses.emplace_back(name, "https://localhost:" + port + "/");
         }
+        server.emplace(folder.path, rules);
     }
     std::vector<std::pair<std::string, std::string>> addresses;                  // "good" is the first
     TemporaryFolder folder;
 
 private:
-    std::vector<std::unique_ptr<Peer>> peers;
+    std::optional<Nginx> server;
 };
 
 inline int CountEntries(const char* folder) {

@@ -154,8 +154,14 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
         auto& v = *static_cast<engine::Value*>(to);
         switch (json.kind()) {
         case Json::Kind::Bool: v = json.boolean(); break;
-        case Json::Kind::Number: if (json.isWhole()) v = int(json.integer()); else v = float(json.number()); break;
+        case Json::Kind::Number:
+            if (!json.isWhole()) v = float(json.number());
+            else if (json.integer() == int(json.integer())) v = int(json.integer());
+            else v = json.integer();
+            break;
         case Json::Kind::Text: v = json.text(); break;
+        case Json::Kind::List: v = FromJson<List<engine::Value>>(json, *this); break;
+        case Json::Kind::Object: v = FromJson<std::map<std::string, engine::Value>>(json, *this); break;
         default: v = {};
         }
         break;

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cmath>
 #include <iconv.h>
+#include <map>
 #include <utf8.h>
 
 namespace engine {
@@ -227,19 +228,30 @@ std::string FromUtf16(std::u16string_view text) {
     return out;
 }
 
-std::string FromGbk(std::string_view bytes) {
-    struct Converter { iconv_t handle = iconv_open("UTF-8", "GB18030"); ~Converter() { iconv_close(handle); } } converter;
+std::optional<std::string> FromEncoding(std::string_view bytes, const std::string& name) {
+    struct Converter {
+        iconv_t handle;
+        explicit Converter(const std::string& from) : handle(iconv_open("UTF-8", from.c_str())) {}
+        Converter(const Converter&) = delete;
+        ~Converter() { if (handle != iconv_t(-1)) iconv_close(handle); }
+    };
+    thread_local std::map<std::string, Converter> converters;  // opening one takes longer than most texts
+    if (name.empty()) return {};
+    iconv_t handle = converters.try_emplace(name, name).first->second.handle;
+    if (handle == iconv_t(-1)) return {};
+    iconv(handle, nullptr, nullptr, nullptr, nullptr);
     std::string out;
     char* in = const_cast<char*>(bytes.data());
     for (size_t left = bytes.size(); left;) {
         char buffer[1024], *to = buffer;
         size_t room = sizeof buffer;
-        bool bad = iconv(converter.handle, &in, &left, &to, &room) == size_t(-1) && errno != E2BIG;
+        bool bad = iconv(handle, &in, &left, &to, &room) == size_t(-1) && errno != E2BIG;
         out.append(buffer, to);
         if (bad) out += "\xef\xbf\xbd", ++in, --left;
     }
     return out;
 }
+std::string FromGbk(std::string_view bytes) { return *FromEncoding(bytes, "GB18030"); }
 
 // ---- dates ---------------------------------------------------------------------------------------------------------------------
 

@@ -30,6 +30,7 @@ std::string ValidUtf8(std::string_view bytes);                                 /
 std::u16string ToUtf16(std::string_view text);                                 // positions and lengths of many rules count its units
 std::string FromUtf16(std::u16string_view text);
 std::string FromGbk(std::string_view bytes);
+std::optional<std::string> FromEncoding(std::string_view bytes, const std::string& name);  // "utf-8", "gbk"; none: no such encoding
 
 // A moment as a calendar and a clock show it.
 struct Date {

@@ -1,6 +1,7 @@
 #include "framework/assets/RunableTaskExecutor.h"
 
 #include "engine/core/clock.h"
+#include "framework/net/http/CHttp.h"
 #include "framework/util/StringEx.h"
 
 namespace Dravo::Base {
@@ -24,6 +25,7 @@ void RunableTaskExecutor::Initialize() {
 void RunableTaskExecutor::Awake() {
     if (!_instance) _instance = Ref(this);
     KeepAcrossScenes(object);
+    CHttp::Instance().Create(Ref(this));
 }
 
 void RunableTaskExecutor::AddTask(IRunnableTask& task) { ieContainer.emplace_back(task.OnExcute()); }

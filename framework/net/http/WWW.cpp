@@ -22,7 +22,7 @@ WWW::WWW(const std::string& url, const std::string& name, const std::string& has
     : lastProcessTime(float(Time::realTime())), address(url), cacheName(name), cacheHash(hash), crc(crc) {
     const std::string cached = BundleCache::Find(name, hash);
     fromCache = !cached.empty();
-    request = WebRequest(WebCall{.url = fromCache ? "file://" + cached : url, .timeout = BundleTimeOut});
+    request = engine::WebRequest(WebCall{.url = fromCache ? "file://" + cached : url, .timeout = BundleTimeOut});
 }
 
 std::shared_ptr<WWW> WWW::LoadFromCacheOrDownload(const std::string& url, const CachedAssetBundle& cachedBundle, uint32_t crc) {

@@ -59,7 +59,7 @@ private:
     bool WaitUntilDoneIfPossible() const;
 
     std::string address;
-    WebRequest request;
+    engine::WebRequest request;
     std::string cacheName, cacheHash;          // of a bundle that is to stay in the engine's cache
     bool fromCache = false;
     uint32_t crc = 0;

@@ -136,6 +136,6 @@ TEST(Certificates, WrongOnesAreRefused) {
         EXPECT_EQ(Guarded("send", [&] { RunSocketStep([&] { return socket.Send(question.data(), question.size(), moved); }, 5); }), good) << name;
         if (!good) continue;
         RunSocketStep([&] { return socket.Receive(answer.data(), answer.size(), moved); }, 5);
-        EXPECT_THAT(answer, testing::StartsWith("HTTP/1.0 200"));
+        EXPECT_THAT(answer, testing::StartsWith("HTTP/1.1 200"));
     }
 }

@@ -1,0 +1,134 @@
+#include "framework/net/http/CEngineWebRequest.h"
+
+#include "engine/core/clock.h"
+#include "framework/net/http/WWW.h"
+
+#include <atomic>
+
+namespace Dravo::Base {
+
+std::string EngineError(const WebReply& reply) {
+    return reply.httpError() && reply.error.empty() ? Format("HTTP/1.1 {} {}", reply.status, WWW::GetStatusCodeName(reply.status)) : reply.error;
+}
+
+bool EngineWebDownloadHandler::ReceiveData(std::string_view data) {
+    if (data.empty()) {
+        LogError("CEngineWebRequest ReceivedData null ");
+        return false;
+    }
+    if (ReceiveDataEvent) ReceiveDataEvent({data, static_cast<int>(data.size())});
+    return true;
+}
+
+struct CEngineWebRequest::Head {
+    std::atomic<bool> known = false;
+    int64_t length = -1;
+    std::string type;
+};
+
+bool CEngineWebRequest::Request(EMHTTP_METHOD, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler, int timeout) {
+    m_strFileUrl = strFileUrl;
+    m_pHandler = std::move(handler);
+    if (!m_pExecutor) {
+        m_pHandler->OnError(0, "there is no task executor", m_strFileUrl);
+        return false;
+    }
+    m_pDownloadHandler.ReceiveDataEvent = [this](auto& args) { ReceiveByteData(args); };
+    m_pDownloadHandler.ReceiveDownloadLengthEvent = [this](int64_t length) { ReceiveDownloadLength(length); };
+    m_nTimeoutMiliSec = timeout < 0 ? DefaultTimeout() : timeout * 1000;
+    m_head = std::make_shared<Head>();
+    m_pWebRequest = engine::WebRequest({.url = strFileUrl,
+                                .headers = {{"Range", "bytes=0-"}},
+                                .timeout = LimitsWhole() ? static_cast<float>(m_nTimeoutMiliSec) / 1000 : 0,
+                                .onHead = [head = m_head](const WebReply& reply) {
+                                    head->length = reply.length;
+                                    head->type = reply.header("Content-Type");
+                                    head->known = true;
+                                }});
+    m_nTimer = Time::realTime();
+    m_pExecutor->AddTask(*this);
+    return true;
+}
+
+Routine CEngineWebRequest::OnExcute() { return Run(shared_from_this()); }
+
+Routine CEngineWebRequest::Run(std::shared_ptr<CEngineWebRequest> self) {
+    auto& request = self->m_pWebRequest;
+    while (self->m_pHandler) {
+        bool done = request.done();                          // before the last piece is taken
+        self->TakeArrived();
+        if (done) break;
+        if ((Time::realTime() - self->m_nTimer) * 1000 > self->m_nTimeoutMiliSec) {
+            auto text = self->TimeoutText();
+            if (self->m_pHandler && self->GetProgress() < 1) self->m_pHandler->OnError(6, text, self->m_strFileUrl);
+            self->Release();
+            co_return;
+        }
+        co_await NextFrame();
+    }
+    if (!self->m_pHandler) co_return;                        // released meanwhile
+    if (request->ok()) {
+        self->m_pDownloadHandler.CompleteContent();
+        self->m_pHandler->OnResponse({}, static_cast<uint32_t>(self->m_downloadedLenth), self->m_strFileUrl);
+    } else {
+        LogError(Format("CEngineWebRequest request error! ---errorMsg:{};---responseCode:{};---url:{}.", EngineError(*request), request->status,
+                        self->m_strFileUrl));
+        self->m_pHandler->OnError(static_cast<uint32_t>(request->status), self->FailureText(), self->m_strFileUrl);
+    }
+    self->Release();
+}
+
+void CEngineWebRequest::TakeArrived() {
+    if (m_head && m_head->known) {
+        auto head = m_head;
+        m_pDownloadHandler.ReceiveContentLength(head->length);
+        m_head.reset();
+    }
+    auto arrived = m_pWebRequest.Take();
+    for (size_t at = 0; at < arrived.size() && m_pHandler; at += EngineWebDownloadHandler::BUFFER_SIZE)
+        m_pDownloadHandler.ReceiveData(std::string_view(arrived).substr(at, EngineWebDownloadHandler::BUFFER_SIZE));
+}
+
+void CEngineWebRequest::ReceiveDownloadLength(int64_t length) {
+    m_totalByteLength = length;
+    if (!LimitsWhole()) m_nTimer = Time::realTime();
+    if (m_pHandler) m_pHandler->ReceiveDownloadLength(length, m_head->type, m_strFileUrl);
+}
+
+void CEngineWebRequest::ReceiveByteData(const EngineWebRequestReceiveArgs& args) {
+    m_downloadedLenth += args.length;
+    m_nTimer = Time::realTime();
+    try {
+        if (m_pHandler) m_pHandler->OnDataStream(args.data, GetProgress(), m_strFileUrl);
+    } catch (const std::exception& e) {
+        LogError(Format("{} ReceivedDataStream Fail:{}, m_strFileUrl={}", Name(), e.what(), m_strFileUrl));
+    }
+}
+
+std::string CEngineWebRequest::TimeoutText() const {
+    LogError(Format("CEngineWebRequest request timeout! ---url:{}.", m_strFileUrl));
+    return Format("RequestTimeout:{}", REQUESTTIMEOUT);
+}
+std::string CEngineWebRequestReadTimout::TimeoutText() const {
+    LogError(Format("CEngineWebRequestReadTimout request timeout! ---url:{}.timeout:{}", m_strFileUrl, m_nTimeoutMiliSec));
+    return Format("CEngineWebRequestReadTimout:{}:{}:{}", m_nTimeoutMiliSec, m_pWebRequest->status, EngineError(*m_pWebRequest));
+}
+
+std::string CEngineWebRequest::FailureText() const {
+    return Format("{}:{}:{}", m_nTimeoutMiliSec / 1000, m_pWebRequest->status, EngineError(*m_pWebRequest));
+}
+std::string CEngineWebRequestReadTimout::FailureText() const {
+    return Format("CEngineWebRequest request error:{}:{}:{}", m_nTimeoutMiliSec, m_pWebRequest->status, EngineError(*m_pWebRequest));
+}
+
+void CEngineWebRequest::Release() {
+    m_pWebRequest.Abort();
+    m_totalByteLength = m_downloadedLenth = 0;
+    if (auto handler = std::exchange(m_pHandler, nullptr)) handler->CompleteTask();
+}
+
+float CEngineWebRequest::GetProgress() const {
+    return m_totalByteLength < 1 ? 0 : static_cast<float>(m_downloadedLenth) / static_cast<float>(m_totalByteLength);
+}
+
+}

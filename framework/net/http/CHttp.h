@@ -1,0 +1,20 @@
+#pragma once
+#include "framework/assets/RunableTaskExecutor.h"
+#include "framework/net/http/IRequest.h"
+
+namespace Dravo::Base {
+
+// Starts requests of every kind.
+class CHttp {
+public:
+    static CHttp& Instance();                                // sees to it that there is an executor
+
+    bool Create(Ref<IRunnableTaskExecutor> executor);        // on which the kinds that need frames run
+    void Release() { m_executor = nullptr; }
+    bool Request(int requestType, const std::string& szUrl, std::shared_ptr<HTTP_Response_Handler> pHandler, int timeout);
+
+private:
+    Ref<IRunnableTaskExecutor> m_executor;
+};
+
+}

@@ -1,0 +1,128 @@
+#include "framework/net/http/HTTPReq.h"
+
+#include "engine/data/json.h"
+#include "engine/data/text.h"
+#include "framework/net/http/CEngineWebRequest.h"
+#include "framework/net/http/WWW.h"
+
+using namespace engine;
+
+DESCRIBE(Dravo::Script::HTTPReq, Component) {
+    STATE(downSpriteDic, downRawImageDic)
+    METHODS(RequestRecord, RequestRecord_Raw, RequestRecord_Timeout, RequestFriendsRecords, HttpPostJson, DownLoadImage, DownLoadRawImage,
+            StartEngineRoutine)
+}
+
+namespace Dravo::Script {
+using Base::WWW, Base::EngineError;
+
+void HTTPReq::RequestRecord(const std::string& url, Text callback) {
+    REPLACEABLE(RequestRecord, url, callback);
+    StartRoutine(Req(url, std::move(callback)));
+}
+void HTTPReq::RequestRecord_Raw(const std::string& url, Bytes callback) {
+    REPLACEABLE(RequestRecord_Raw, url, callback);
+    StartRoutine(Req_Raw(url, std::move(callback)));
+}
+void HTTPReq::RequestRecord_Timeout(const std::string& url, int timeout, Answer callback) {
+    REPLACEABLE(RequestRecord_Timeout, url, timeout, callback);
+    StartRoutine(Req_Timeout(url, timeout, std::move(callback)));
+}
+void HTTPReq::RequestFriendsRecords(const std::string& url, const List<std::string>& roleids, Text callback) {
+    REPLACEABLE(RequestFriendsRecords, url, roleids, callback);
+    StartRoutine(ReqPost(url, roleids, std::move(callback)));
+}
+void HTTPReq::HttpPostJson(const std::string& url, const std::string& jsonData, Answer callback) {
+    REPLACEABLE(HttpPostJson, url, jsonData, callback);
+    StartRoutine(PostJson(url, jsonData, std::move(callback)));
+}
+void HTTPReq::DownLoadImage(const std::string& url, Callback<void(Ref<Sprite>)> callback) {
+    REPLACEABLE(DownLoadImage, url, callback);
+    StartRoutine(DownSprite(url, std::move(callback)));
+}
+void HTTPReq::DownLoadRawImage(const std::string& url, Callback<void(Ref<Texture>)> callback) {
+    REPLACEABLE(DownLoadRawImage, url, callback);
+    StartRoutine(DownRawImage(url, std::move(callback)));
+}
+RoutineHandle HTTPReq::StartEngineRoutine(std::shared_ptr<SceneLoad> asyOperation, Callback<void()> callback) {
+    return StartRoutine(CorotineHandler(std::move(asyOperation), std::move(callback)));
+}
+
+Routine HTTPReq::Req(std::string url, Text callback) {
+    WWW www(url, WWW::TIME_OUT);
+    while (!www.isDone()) co_await NextFrame();
+    if (auto error = www.error(); !error.empty()) LogInfo(url + error);
+    callback.Try(ValidUtf8(www.bytes()));
+}
+
+Routine HTTPReq::Req_Raw(std::string url, Bytes callback) {
+    WWW www(url, WWW::TIME_OUT);
+    while (!www.isDone()) co_await NextFrame();
+    auto error = www.error();
+    if (!error.empty()) LogError(url + error);
+    callback.Try(www.bytes(), !error.empty());
+}
+
+Routine HTTPReq::Req_Timeout(std::string url, int timeout, Answer callback) {
+    WebRequest request({.url = url, .timeout = static_cast<float>(timeout)});
+    while (!request.done()) co_await NextFrame();
+    callback.Try(ValidUtf8(request->bytes), EngineError(*request), request->bytes);
+}
+
+Routine HTTPReq::ReqPost(std::string url, List<std::string> roleids, Text callback) {
+    Json ids = Json::list();
+    for (auto& id : roleids) ids.Add(id);
+    WebRequest request({.url = url, .method = "POST", .body = ids.Write(), .headers = {{"Content-Type", "application/json"}}});
+    while (!request.done()) co_await NextFrame();
+    if (auto error = EngineError(*request); !error.empty()) LogInfo(url + error);
+    callback.Try(ValidUtf8(request->bytes));
+}
+
+Routine HTTPReq::PostJson(std::string url, std::string jsonData, Answer callback) {
+    WebRequest request({.url = url, .method = "POST", .body = jsonData, .headers = {{"Content-Type", "application/json;charset=utf-8"}}});
+    while (!request.done()) co_await NextFrame();
+    callback.Try(ValidUtf8(request->bytes), EngineError(*request), request->bytes);
+}
+
+static Ref<Texture> Picture(const std::string& file) {
+    auto texture = Texture::Create(2, 2);
+    return texture->LoadImage({reinterpret_cast<const uint8_t*>(file.data()), file.size()}) ? texture : Ref<Texture>();
+}
+
+Routine HTTPReq::DownSprite(std::string url, Callback<void(Ref<Sprite>)> callback) {
+    auto& sprite = downSpriteDic[url];
+    if (!sprite) {
+        WWW www(url, WWW::TIME_OUT);
+        while (!www.isDone()) co_await NextFrame();
+        auto texture = www.error().empty() ? Picture(www.bytes()) : Ref<Texture>();              // a hotspot may answer with a page
+        if (!texture) co_return;
+        if (!sprite) sprite = Sprite::Create(texture, Rect(0, 0, float(texture->width()), float(texture->height())), {0.5f, 0.5f});
+    }
+    callback.Try(sprite);
+}
+
+Routine HTTPReq::DownRawImage(std::string url, Callback<void(Ref<Texture>)> callback) {
+    auto& texture = downRawImageDic[url];
+    if (!texture) {
+        WebRequest request({.url = url});
+        while (!request.done()) co_await NextFrame();
+        auto picture = request->ok() ? Picture(request->bytes) : Ref<Texture>();
+        if (!picture) {
+            LogInfo("DownRawImage Error:" + (request->ok() ? "not a picture" : EngineError(*request)));
+            co_return;
+        }
+        if (!texture) texture = picture;
+    }
+    callback.Try(texture);
+}
+
+Routine HTTPReq::CorotineHandler(std::shared_ptr<SceneLoad> asyOperation, Callback<void()> callback) {
+    while (asyOperation && !asyOperation->done) co_await NextFrame();
+    try {
+        callback.Try();
+    } catch (const std::exception& e) {
+        LogError(std::string("CorotineHandler exception:") + e.what());
+    }
+}
+
+}

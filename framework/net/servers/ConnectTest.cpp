@@ -1,0 +1,117 @@
+#include "framework/net/servers/ConnectTest.h"
+
+#include "engine/core/clock.h"
+#include "engine/core/random.h"
+#include "engine/data/jobs.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "engine/net/web.h"
+
+#include <chrono>
+#include <numeric>
+
+using namespace engine;
+
+DESCRIBE(Dravo::Script::ConnectTest::CONNECT_TYPE) { VALUES(DIRECTLY, INDIRECTLY) }
+DESCRIBE(Dravo::Script::ConnectTest, Component) {
+    STATE(m_parallelismNum, m_totalNum, m_validNum, m_timeOut)
+    METHODS(SendRequest, GetDirectlyConnectComplete, GetIndirectlyConnectComplete, GetDirectlyConnectTime, GetIndirectlyConnectTime,
+            GetValidDirectlyConnectTime, GetValidIndirectlyConnectTime, GetDirectlyAverageConnectTime, GetIndirectlyAverageConnectTime,
+            HttpRequestCallBack, AppendTime, GetMilliseconds)
+}
+
+namespace Dravo::Script {
+
+void ConnectTest::Awake() {
+    m_parallelismNum = std::max(Preferences::GetInt("ConnectTest_ParallelismNum", 1), 1);
+    m_totalNum = std::max(Preferences::GetInt("ConnectTest_totalNum", 5), 1);
+    m_validNum = std::max(std::min(Preferences::GetInt("ConnectTest_validNum", 3), m_totalNum - 2), 1);
+    m_timeOut = Preferences::GetInt("ConnectTest_timeOut", 10'000);
+    directly->times.resize(static_cast<size_t>(m_totalNum));
+    indirectly->times.resize(static_cast<size_t>(m_totalNum));
+}
+
+void ConnectTest::SendRequest(const std::string& url1, const std::string& url2) {
+    REPLACEABLE(SendRequest, url1, url2);
+    auto now = Date::Now();
+    auto last = Date::Parse(Preferences::GetText("ConnectTest_lastTime")).value_or(Date());
+    int64_t passed = (now.localMilliseconds() - last.localMilliseconds()) / 1000;
+    if (Preferences::GetInt("ConnectTest_switch", 1) == 0 || passed < Preferences::GetInt("ConnectTest_coolDown", 259'200)) return Destroy(object);
+    Preferences::SetText("ConnectTest_lastTime", now.Text());
+    Start(directly, url1, "All directly complete , average cost :");
+    Start(indirectly, url2, "All indirectly complete , average cost : ");
+}
+
+void ConnectTest::Start(std::shared_ptr<Measured>& measured, const std::string& url, const char* log) {
+    measured = std::make_shared<Measured>();
+    measured->times.resize(static_cast<size_t>(m_totalNum));
+    measured->tasks = m_parallelismNum;
+    int each = m_totalNum / m_parallelismNum;
+    for (int index = 0; index < m_parallelismNum; ++index)
+        Jobs::Run([to = measured, address = AppendTime(url), first = index * each, each, log, valid = m_validNum, timeOut = m_timeOut] {
+            for (int i = first; i < first + each; ++i) {
+                double begin = GetMilliseconds();
+                WebRequest request({.url = address, .timeout = static_cast<float>(timeOut) / 1000});
+                request.Wait();
+                double cost = GetMilliseconds() - begin;
+                if (!request->ok()) {
+                    LogInfo(Format("{} url:{}", request->networkError ? request->error : Format("status {}", request->status), address));
+                    continue;
+                }
+                std::lock_guard lock(to->lock);
+                to->times[static_cast<size_t>(i)] = cost;
+            }
+            std::lock_guard lock(to->lock);
+            if (--to->tasks) return;
+            to->average = Measured::Trimmed(to->times, valid, timeOut);
+            LogInfo(log + std::to_string(to->average));
+            to->complete = true;
+        });
+}
+
+double ConnectTest::Measured::Trimmed(List<double>& times, int valid, int timeOut) {
+    std::sort(times.begin(), times.end());
+    int total = times.count();
+    double sum = 0;
+    for (int i = (total - valid) / 2; i < (total + valid) / 2; ++i) {
+        auto& time = times[static_cast<size_t>(i)];
+        if (time < 1) time = timeOut;
+        sum += time;
+    }
+    return sum / valid;
+}
+
+double ConnectTest::Measured::Average(int valid, int timeOut) const {
+    std::lock_guard lock(this->lock);
+    if (complete) return average;
+    auto copy = times;
+    return Trimmed(copy, valid, timeOut);
+}
+
+List<double> ConnectTest::Measured::Times() const {
+    std::lock_guard lock(this->lock);
+    return times;
+}
+
+List<double> ConnectTest::Middle(const Measured& measured) const {
+    auto times = measured.Times();
+    auto from = times.begin() + (times.count() - m_validNum) / 2;
+    return List<double>(from, from + m_validNum);
+}
+
+void ConnectTest::HttpRequestCallBack(CONNECT_TYPE type, int index, double cost) {
+    auto& measured = type == DIRECTLY ? *directly : *indirectly;
+    std::lock_guard lock(measured.lock);
+    measured.times[static_cast<size_t>(index)] = cost;
+}
+
+std::string ConnectTest::AppendTime(const std::string& path) {
+    constexpr int64_t ticksPerMinute = 600'000'000;
+    return Format("{}?t={}{}", path, Date::Utc(Time::wallMilliseconds()).ticks() / ticksPerMinute, Random::Range(0, 10'000'000));
+}
+
+double ConnectTest::GetMilliseconds() {
+    return std::chrono::duration<double, std::milli>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+}

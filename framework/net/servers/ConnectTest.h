@@ -1,0 +1,55 @@
+#pragma once
+#include "engine/core/component.h"
+
+#include <atomic>
+#include <mutex>
+
+namespace Dravo::Script {
+using namespace engine;
+
+// Compares how long web requests take straight to a server and through a domain name. Runs once in a while; when it isn't
+// its time, the object goes. Its settings are stored preferences, which scripts change.
+class ConnectTest : public Component {
+public:
+    enum CONNECT_TYPE { DIRECTLY = 1, INDIRECTLY = 2 };
+
+    int m_parallelismNum = 1;                                // tasks a kind
+    int m_totalNum = 5;                                      // requests a kind
+    int m_validNum = 3;                                      // so many of the middle ones count
+    int m_timeOut = 10'000;                                  // ms; what a failed request counts as
+
+    void SendRequest(const std::string& url1, const std::string& url2);          // direct, by name
+    bool GetDirectlyConnectComplete() const { return directly->complete; }
+    bool GetIndirectlyConnectComplete() const { return indirectly->complete; }
+    List<double> GetDirectlyConnectTime() const { return directly->Times(); }    // ms; 0: no answer
+    List<double> GetIndirectlyConnectTime() const { return indirectly->Times(); }
+    List<double> GetValidDirectlyConnectTime() const { return Middle(*directly); }
+    List<double> GetValidIndirectlyConnectTime() const { return Middle(*indirectly); }
+    double GetDirectlyAverageConnectTime() const { return directly->Average(m_validNum, m_timeOut); }
+    double GetIndirectlyAverageConnectTime() const { return indirectly->Average(m_validNum, m_timeOut); }
+    void HttpRequestCallBack(CONNECT_TYPE type, int index, double cost);
+    static std::string AppendTime(const std::string& path);  // so that no cache answers
+    static double GetMilliseconds();
+
+    void Awake() override;
+
+private:
+    // Shared with the tasks, which may outlive this.
+    struct Measured {
+        mutable std::mutex lock;
+        List<double> times;
+        double average = 0;                                  // once complete
+        int tasks = 0;                                       // still running
+        std::atomic<bool> complete = false;
+
+        List<double> Times() const;
+        double Average(int valid, int timeOut) const;
+        static double Trimmed(List<double>& times, int valid, int timeOut);
+    };
+    List<double> Middle(const Measured& measured) const;
+    void Start(std::shared_ptr<Measured>& measured, const std::string& url, const char* log);
+
+    std::shared_ptr<Measured> directly = std::make_shared<Measured>(), indirectly = std::make_shared<Measured>();
+};
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/core/component.h"
+
+namespace Dravo::Script {
+using namespace engine;
+
+// Fetches texts for the scripts, several at a time.
+class Notice : public Component {
+public:
+    using Received = Callback<void(const std::string& text)>;
+    struct UrlItem {
+        std::string url;
+        Received luaGetJsonCallback;
+    };
+    int requestIndex = 0;                                    // the last number given
+
+    void GetJson(const std::string& url, Received callback);
+    Routine ReqGetJson(int index);
+
+private:
+    using Requests = std::map<int, UrlItem>;
+    static Routine Fetch(std::shared_ptr<Requests> requests, int index);
+    std::shared_ptr<Requests> requestList = std::make_shared<Requests>();       // the downloads may outlive this
+};
+
+}
