@@ -395,23 +395,25 @@ void Graphics::Draw(const Camera& camera, DrawList& list) {
     Matrix4 view = camera.projectionMatrix() * camera.worldToCameraMatrix(), here;
     UseView(view, list.eye);
     glEnable(GL_DEPTH_TEST), glDepthFunc(GL_LEQUAL);
+    struct { const Look* look; const Texture* texture; const Mesh* mesh; Color tint; } before{};
+    Shape* shape = nullptr;
     for (auto& [item, look, first, count] : runs) {
         if (item->canvas) {
             DrawCanvas(*item->canvas);
             UseView(view, list.eye);
+            before = {};
             continue;
         }
-        Use(*look, item->texture, item->tint);
-        glUniformMatrix4fv(u_.place, 1, GL_FALSE, item->mesh ? item->place.m : here.m);
-        if (item->mesh) {
-            Shape& shape = Upload(*item->mesh);
-            glBindVertexArray(shape.array);
-            auto [from, n] = shape.parts[size_t(item->subMesh)];
-            DrawTriangles(from, n);
-        } else {
-            glBindVertexArray(scene_.array);
-            DrawTriangles(first, count);
+        bool fresh = !before.look;
+        if (fresh || look != before.look || item->texture.get() != before.texture || item->tint != before.tint) Use(*look, item->texture, item->tint);
+        if (fresh || item->mesh.get() != before.mesh) {
+            shape = item->mesh ? &Upload(*item->mesh) : &scene_;
+            glBindVertexArray(shape->array);
         }
+        before = {look, item->texture.get(), item->mesh.get(), item->tint};
+        glUniformMatrix4fv(u_.place, 1, GL_FALSE, item->mesh ? item->place.m : here.m);
+        if (item->mesh) std::tie(first, count) = shape->parts[size_t(item->subMesh)];
+        DrawTriangles(first, count);
     }
 }
 
