@@ -2,9 +2,8 @@
 
 namespace engine {
 
-DrawList::DrawList(const Camera& camera)
-    : eye(camera.transform->position()), right(camera.transform->right()), up(camera.transform->up()), forward(camera.transform->forward()),
-      parallel(camera.orthographic) {}
+DrawList::DrawList(const Camera& c)
+    : camera(c), eye(c.transform->position()), right(c.transform->right()), up(c.transform->up()), forward(c.transform->forward()) {}
 
 DrawList::Item DrawList::MakeItem(const Renderer& by, size_t slot, Vector3 center, const char* shader) const {
     static std::map<std::string, Ref<Material>> plain;

@@ -10,9 +10,9 @@ namespace engine {
 class DrawList {
 public:
     explicit DrawList(const Camera& camera);
-    Vector3 eye, right, up, forward;                               // of the camera
-    bool parallel;                                                 // it is orthographic
-    Vector3 ToEye(Vector3 from) const { return parallel ? -forward : eye - from; }
+    const Camera& camera;
+    const Vector3 eye, right, up, forward;                         // of the camera
+    Vector3 ToEye(Vector3 from) const { return camera.orthographic ? -forward : eye - from; }
 
     // One item for each sub-mesh, with the renderer's materials in turn.
     void Add(const Renderer& by, Ref<Mesh> mesh, const Matrix4& place, Color tint = {});

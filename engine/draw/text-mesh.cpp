@@ -30,11 +30,13 @@ void TextMesh::Draw(DrawList& list) {
     Vector2 corner;
     TextLayout layout = Layout(corner);
     Ref<Font> letters = font ? font : Font::Default();
+    auto OnScreen = [&](Vector3 local) { return list.camera.WorldToScreenPoint(transform->TransformPoint(local)); };
+    float pixels = Clamp(Vector2::Distance(OnScreen({}), OnScreen(Vector3::up)), 1.f, 1000.f);         // for a unit of the text
     List<CanvasVertex> vertices;
     List<uint32_t> triangles;
     for (auto& g : layout.glyphs) {
         if (g.box.width <= 0 || !g.character) continue;
-        Rect uv = letters->Paint(g.character, 64, g.style).uv, box = g.box;
+        Rect uv = letters->Paint(g.character, g.size, g.style, pixels).uv, box = g.box;
         Color c = g.color * color;
         auto At = [&](float x, float y) { return transform->TransformPoint({corner.x + x, corner.y + y, offsetZ}); };
         uint32_t v = uint32_t(vertices.size());
