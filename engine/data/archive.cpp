@@ -1,7 +1,7 @@
 #include "engine/data/archive.h"
 #include "engine/core/log.h"
 #include "engine/data/codec.h"
-#include <ctime>
+#include "engine/data/text.h"
 #include <fstream>
 #include <minizip/unzip.h>
 #include <minizip/zip.h>
@@ -34,8 +34,7 @@ struct ZipReader::Data {
             entry.size = info.uncompressed_size;
             entry.crc = uint32_t(info.crc);
             auto& date = info.tmu_date;
-            std::tm time{int(date.tm_sec), int(date.tm_min), int(date.tm_hour), int(date.tm_mday), int(date.tm_mon), int(date.tm_year) - 1900, 0, 0, -1, 0, nullptr};
-            entry.time = std::mktime(&time);
+            entry.time = Date{int(date.tm_year), int(date.tm_mon) + 1, int(date.tm_mday), int(date.tm_hour), int(date.tm_min), int(date.tm_sec)}.localMilliseconds() / 1000;
             entry.at[0] = at.pos_in_zip_directory, entry.at[1] = at.num_of_file;
             entries.push_back(std::move(entry));
         }
@@ -167,13 +166,9 @@ ZipWriter::~ZipWriter() { if (file) zipClose(file, nullptr); }
 
 // `each` hands all pieces to the function that it is given, whenever it is called.
 void ZipWriter::Put(const std::string& name, int64_t time, uint64_t size, const std::function<void(const std::function<void(std::string_view)>&)>& each) {
-    std::time_t seconds = time;
-    std::tm local{};
-    localtime_r(&seconds, &local);
+    Date date = std::max(Date::Local(time * 1000), Date{1980});                // the format knows nothing earlier
     zip_fileinfo info{};
-    info.tmz_date = {unsigned(local.tm_sec), unsigned(local.tm_min), unsigned(local.tm_hour), unsigned(local.tm_mday), unsigned(local.tm_mon),
-        unsigned(std::max(local.tm_year + 1900, 1980))};
-    if (local.tm_year < 80) info.tmz_date = {0, 0, 0, 1, 0, 1980};
+    info.tmz_date = {unsigned(date.second), unsigned(date.minute), unsigned(date.hour), unsigned(date.day), unsigned(date.month - 1), unsigned(date.year)};
     info.external_fa = 0100644u << 16;
     bool locked = !password.empty();
     if (zipOpenNewFileInZip4_64(file, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, level ? Z_DEFLATED : 0, level, true, -MAX_WBITS, DEF_MEM_LEVEL,

@@ -142,23 +142,15 @@ std::string FillValues(std::string_view format, const FormatValue* values, size_
     return out;
 }
 
-std::optional<int64_t> ToInteger(std::string_view text) {
+template<class T> static std::optional<T> Whole(std::string_view text) {
     text = Trim(text);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
-    int64_t value;
+    T value;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size()) return {};
-    return value;
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
 }
-
-std::optional<double> ToNumber(std::string_view text) {
-    text = Trim(text);
-    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
-    double value;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size()) return {};
-    return value;
-}
+std::optional<int64_t> ToInteger(std::string_view text) { return Whole<int64_t>(text); }
+std::optional<double> ToNumber(std::string_view text) { return Whole<double>(text); }
 
 // ---- pieces of text ------------------------------------------------------------------------------------------------------------
 

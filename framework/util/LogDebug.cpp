@@ -3,7 +3,7 @@
 #include "engine/data/codec.h"
 #include "engine/data/jobs.h"
 #include "engine/data/text.h"
-#include "engine/device/app.h"
+#include "framework/assets/AssetLoader.h"
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
@@ -18,7 +18,7 @@ DESCRIBE(Dravo::Base::LogDebug) {
     using Log = Dravo::Base::LogDebug;
     PROPERTIES(Instance, MAX_SIZE, MAX_FILE_COUNT, DELETE_FILE_COUNT, EnableLogFile, MAX_CACHED_COUNT, CHECK_LOG_INTERVAL_TIME, isPaused)
     METHODS(Destroy, HandleLog, PushLog, WriteFile, GetLogFileRootPath, GetLogFilePath, GetCurrentLogFilePath, CheckValidPath, DeleteOldLogFiles,
-        ReadFile, Compress, CompressFile, Decompress, DecompressFile, GetBytes, GetBinaryBytes, SendFileToFtp,
+        OnApplicationPause, ReadFile, Compress, CompressFile, Decompress, DecompressFile, GetBytes, GetBinaryBytes, SendFileToFtp,
         EngineWebReqPostBytes, EngineWebReqPostBytesWithFiled, StopwatchTime)
     METHOD(ReadFile, [](std::shared_ptr<Log> self, std::string path, Log::ReadCallback callback) { self->ReadFile(path, callback); })
     METHOD(ReadAllText2, [](std::shared_ptr<Log>, std::string path) { return Log::ReadAllText2(path); })
@@ -47,17 +47,7 @@ std::shared_ptr<LogDebug> LogDebug::Instance() {
     return instance;
 }
 
-static std::string RootPath() {
-    const char* platform = "Android";
-    switch (App::platform()) {
-    case Platform::Mac: platform = "OSX"; break;
-    case Platform::Windows: platform = "Windows"; break;
-    case Platform::IPhone: platform = "iOS"; break;
-    default: break;
-    }
-    return App::persistentPath() + "/AssetBundles/" + platform + "//Log/";
-}
-LogDebug::LogDebug() : logRootPath(RootPath()) { classOf<LogType>.Ready(); }   // the writer asks for its names
+LogDebug::LogDebug() : logRootPath(BaseLoader::GetBasePersistentUrl().substr(7) + "/Log/") { classOf<LogType>.Ready(); }   // the writer asks for its names
 
 void LogDebug::Listen(bool on) {
     static int listener = 0;

@@ -64,8 +64,8 @@ public:
     std::optional<std::string> GetCurrentLogFilePath();
     static void CheckValidPath(const std::string& filePath);
     void DeleteOldLogFiles();
-    bool isPaused() const { return paused; }                   // logging goes on all the same
-    void isPaused(bool pauseStatus) { paused = pauseStatus; }
+    void OnApplicationPause(bool pauseStatus) { paused = pauseStatus; }        // logging goes on all the same
+    bool isPaused() const { return paused; }
 
     // ---- reading and sending ------------------------------------------------------------------------------------------------
 

@@ -16,7 +16,7 @@ struct Engine {
 
 }
 
-TEST(Jobs, ComeBackToTheMainThread) {
+TEST(JobThreads, ComeBackToTheMainThread) {
     Engine engine;
     std::promise<void> release;
     Jobs::Run([done = release.get_future().share()] { done.wait(); });                      // one that never ends by itself
@@ -43,7 +43,7 @@ TEST(Jobs, ComeBackToTheMainThread) {
     release.set_value();
 }
 
-TEST(Jobs, OfAnEndedRunStayAway) {
+TEST(JobThreads, OfAnEndedRunStayAway) {
     std::promise<void> release, passed;
     bool came = false;
     {

@@ -6,6 +6,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include "tests/peer.h"
+#include <sys/resource.h>
 
 using namespace Dravo::Base;
 namespace fs = std::filesystem;
@@ -55,7 +56,8 @@ struct LogFiles : testing::Test {
 
 }
 
-TEST_F(LogFiles, EightThreadsLoseNothing) {
+struct LogThreads : LogFiles {};
+TEST_F(LogThreads, EightLoseNothing) {
     LogDebug::Listen(true), LogDebug::Listen(true);            // once however often it is asked
     std::vector<std::thread> threads;
     for (int t = 0; t < 8; ++t) threads.emplace_back([t] { for (int i = 0; i < 370; ++i) engine::LogInfo(Format("thread {} line {}", t, i)); });
@@ -78,7 +80,7 @@ TEST_F(LogFiles, FormatLimitAndNewFiles) {
     EXPECT_EQ(Files()[0], log->GetCurrentLogFilePath());
 
     // The writer sleeps now, so that the queue fills.
-    log->CHECK_LOG_INTERVAL_TIME(300);
+    log->CHECK_LOG_INTERVAL_TIME(1000);
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
     log->MAX_CACHED_COUNT(3), log->MAX_CACHED_COUNT(0);
     LogDebug::MAX_SIZE(20);
@@ -97,7 +99,7 @@ TEST_F(LogFiles, FormatLimitAndNewFiles) {
     LogDebug::Instance()->Destroy();
 }
 
-TEST_F(LogFiles, AFolderThatCannotBeWrittenStopsOnlyTheLog) {
+TEST_F(LogFiles, AFullDiskStopsOnlyTheLog) {
     fs::path root = fs::path(log->GetLogFileRootPath()).parent_path();
     fs::create_directories(root.parent_path());
     std::ofstream(root) << "in the way";
@@ -106,6 +108,19 @@ TEST_F(LogFiles, AFolderThatCannotBeWrittenStopsOnlyTheLog) {
     fs::remove(root);
     log->HandleLog("kept", "", LogType::Log);
     EXPECT_TRUE(Soon([&] { return Written() == "Logkept\n\n"; }));
+
+    rlimit limit;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    auto before = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit full{1000, limit.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    log->HandleLog(std::string(100'000, 'x'), "", LogType::Log);
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    setrlimit(RLIMIT_FSIZE, &limit);
+    std::signal(SIGXFSZ, before);
+    Frame();
+    log->HandleLog("again", "", LogType::Log);
+    EXPECT_TRUE(Soon([&] { return Written().ends_with("Logagain\n\n"); }));
 }
 
 TEST_F(LogFiles, TheLeastRecentlyReadFilesGo) {

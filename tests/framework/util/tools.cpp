@@ -133,7 +133,7 @@ TEST(SmartThreadPool, MethodsOfObjectsRunOnTheMainThread) {
     Stop();
 }
 
-TEST(SafeDictionary, KeepsItsPromises) {
+TEST(SafeDictionaryThreads, ShareIt) {
     Common::SafeDictionary<std::string, int> map(-1);
     std::vector<std::thread> threads;
     for (int t = 0; t < 4; ++t) threads.emplace_back([&, t] { for (int i = 0; i < 1000; ++i) map.Set(std::to_string(i * 4 + t), i), map.Remove(std::to_string(i * 4 + t - 4)); });
