@@ -1,5 +1,5 @@
 #include "engine/core/describe.h"
-#include "engine/core/math.h"
+#include "engine/core/color.h"
 #include "engine/core/random.h"
 #include "engine/core/clock.h"
 
@@ -44,6 +44,7 @@ DESCRIBE(engine::Rect) {
 DESCRIBE(engine::Color) {
     FIELDS(r, g, b, a)
     METHODS(Lerp, FromHSV)
+    METHOD(FromHtml, [](const std::string& text, engine::Color& color) { return engine::ParseColor(text, color); })
 }
 DESCRIBE(engine::Bounds) {
     FIELDS(center, size)

@@ -1,5 +1,5 @@
 #include "engine/data/record.h"
-#include "engine/core/math.h"
+#include "engine/core/color.h"
 
 namespace engine {
 
@@ -15,20 +15,6 @@ static const char* KindName(Kind k) {
     case Kind::Map: return "an object";
     default: return "another kind of value";
     }
-}
-
-static bool FromText(std::string_view t, Color& c) {
-    static const std::map<std::string_view, Color> names = {{"white", Color::white}, {"black", Color::black}, {"clear", Color::clear}, {"red", Color::red},
-        {"green", Color::green}, {"blue", Color::blue}, {"yellow", Color::yellow}, {"gray", Color::gray}, {"grey", Color::gray}, {"cyan", Color::cyan}, {"magenta", Color::magenta}};
-    if (auto n = names.find(t); n != names.end()) return c = n->second, true;
-    if (!t.starts_with('#') || t.find_first_not_of("0123456789abcdefABCDEF", 1) != t.npos) return false;
-    uint64_t v = std::strtoull(std::string(t.substr(1)).c_str(), nullptr, 16);
-    auto part = [&](int shift, int bits) { return float(v >> shift & ((1 << bits) - 1)) / float((1 << bits) - 1); };
-    if (t.size() == 4) c = {part(8, 4), part(4, 4), part(0, 4)};
-    else if (t.size() == 7) c = {part(16, 8), part(8, 8), part(0, 8)};
-    else if (t.size() == 9) c = {part(24, 8), part(16, 8), part(8, 8), part(0, 8)};
-    else return false;
-    return true;
 }
 
 // All fields that data can fill, the base's first.
@@ -111,7 +97,7 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
     }
     case Kind::Record: {
         if (t.cls == &classOf<Color> && json.isText()) {
-            if (!FromText(json.text(), *static_cast<Color*>(to))) Fail(json, Format("\"{}\" is no colour", json.text()));
+            if (!ParseColor(json.text(), *static_cast<Color*>(to))) Fail(json, Format("\"{}\" is no colour", json.text()));
             break;
         }
         if (json.isObject()) { Members(to, t.cls->Ready(), json); break; }

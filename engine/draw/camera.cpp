@@ -51,7 +51,15 @@ Matrix4 Camera::worldToCameraMatrix() const {                      // a scale on
     return Matrix4::TRS(transform->position(), transform->rotation(), Vector3::one).inverse();
 }
 
+// Games keep the first main camera for good and may ask it when it is gone.
+static bool Gone(const Camera& camera) {
+    if (!camera.destroyed()) return false;
+    LogWarning("a destroyed camera was asked for a point");
+    return true;
+}
+
 Vector3 Camera::WorldToViewportPoint(Vector3 world) const {
+    if (Gone(*this)) return {};
     Vector3 p = transform->rotation().inverse() * (world - transform->position());
     Vector4 clip = projectionMatrix() * Vector4(p, 1);
     float w = clip.w != 0 ? clip.w : 1e-7f;
@@ -60,6 +68,7 @@ Vector3 Camera::WorldToViewportPoint(Vector3 world) const {
 
 // Which camera-space x and y the projection sends to this point at the given depth: two equations in two unknowns.
 Vector3 Camera::ViewportToWorldPoint(Vector3 v) const {
+    if (Gone(*this)) return {};
     Matrix4 p = projectionMatrix();
     float x = v.x * 2 - 1, y = v.y * 2 - 1;
     auto at = [&](int row, int column) { return p.m[column * 4 + row]; };

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/color.h"
 #include "engine/draw/texture.h"
 
 // Letters and their measures. Both are exact without a window: layout reads the same numbers that the drawing uses.
@@ -68,8 +69,5 @@ struct TextLayout {
 
 // Needs no texture: only who draws the glyphs asks the font to Paint them.
 TextLayout LayoutText(std::string_view text, const TextStyle& style);
-
-// "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA" or a usual name; false, and clear, for anything else.
-bool ParseColor(std::string_view text, Color& color);
 
 }

@@ -1,5 +1,5 @@
 #include "engine/draw/material.h"
-#include "engine/draw/font.h"
+#include "engine/core/color.h"
 
 namespace engine {
 

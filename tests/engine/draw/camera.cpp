@@ -70,6 +70,8 @@ TEST_F(CameraTest, TheMainOneIsLookedUpAfresh) {
     EXPECT_EQ(Camera::main(), other);
     other->object->SetActive(false);
     EXPECT_FALSE(Camera::main());
+    DestroyNow(other->object);
+    EXPECT_TRUE(other->WorldToScreenPoint({1, 2, 3}) == Vector3::zero);
 }
 
 namespace {

@@ -69,6 +69,27 @@ TEST_F(RendererTest, MeshesJoin) {
     EXPECT_THROW(all->SetTriangles({0, 1, 99999}, 0), Error);
 }
 
+TEST_F(RendererTest, BonesAndBlendShapesBendAMesh) {
+    auto mesh = New<Mesh>();
+    mesh->vertices({{0, 0, 0}, {0, 1, 0}, {0, 2, 0}}), mesh->triangles({0, 1, 2});
+    mesh->blendShapes = {{"long", {{}, {}, {0, 1, 0}}}};
+    auto body = CreateObject("Body")->AddComponent<SkinnedMeshRenderer>();
+    body->sharedMesh = mesh, body->SetBlendShapeWeight(0, -100);       // below 0 it bends the other way
+    body->transform->position({5, 0, 0}), body->transform->localScale({1, 3, 1});
+    auto baked = New<Mesh>();
+    body->BakeMesh(baked);
+    EXPECT_TRUE(baked->vertices()[2] == Vector3(0, 3, 0));             // without the place, with the scale
+
+    auto bone = CreateObject("Bone");                                  // holds the upper two
+    bone->transform->position({5, 1, 0}), bone->transform->eulerAngles({0, 0, 90});
+    mesh->boneWeights = {{{0}, {1}}, {{1}, {1}}, {{1}, {1}}};
+    mesh->bindposes = {Matrix4(), Matrix4::TRS({0, -1, 0}, {}, Vector3::one)};
+    body->bones = {body->transform, bone->transform}, body->SetBlendShapeWeight(0, 0);
+    body->BakeMesh(baked);
+    EXPECT_TRUE(baked->vertices()[1] == Vector3(0, 1, 0));
+    EXPECT_TRUE(baked->vertices()[2] == Vector3(-1, 1, 0));
+}
+
 namespace {
 struct EndListener : Component {
     int ends = 0;
