@@ -175,6 +175,7 @@ static const Importer data({""}, classOf<DataAsset>, [](const std::string& bytes
     if (!c || !c->Is(classOf<DataAsset>)) reading.Fail(fields, Format("no data class is called {}", name));
     Ref<Object> made(Make(*c));
     reading.Members(made.get(), *c, fields);
+    static_cast<DataAsset*>(made.get())->OnLoad();
     return made;
 });
 

@@ -16,7 +16,10 @@ public:
 };
 
 // Settings and tables without a scene object: derive, describe the fields, and content fills them.
-class DataAsset : public Asset {};
+class DataAsset : public Asset {
+public:
+    virtual void OnLoad() {}                                   // its fields are filled
+};
 
 // Where files come from: a folder, bundles. The last one added is asked first.
 struct AssetSource {

@@ -19,6 +19,7 @@
 //         STATE(_timer)                            data that is neither
 //         STATICS(Instance)
 //         PROPERTIES(speed)                        the pair speed() and speed(value), or only the first; copied by calling it
+//         ALIAS(onHit, m_OnHit)                    another name for a field
 //         VIEWS(worldSpeed)                        the same, but derived from other members: never copied
 //         METHODS(OnStabbed, Open)
 //         OVERLOAD(Refresh, void(int, int))
@@ -388,6 +389,7 @@ template<class T> Ref<T> New() { return Ref<T>(static_cast<T*>(Make(classOf<T>))
 #define ENGINE_METHOD(f) c.methods.push_back(engine::MakeMethod<Self>(#f, &Self::f));
 #define ENGINE_VALUE(f) {#f, int64_t(Self::f)},
 
+#define ALIAS(name, f) c.fields.push_back({#name, &engine::typeOf<std::remove_cv_t<decltype(Self::f)>>, offsetof(Self, f), engine::Field::View});
 #define FIELDS(...) ENGINE_FIELDS(ENGINE_FIELD, __VA_ARGS__)
 #define STATE(...) ENGINE_FIELDS(ENGINE_STATE, __VA_ARGS__)
 #define STATICS(...) ENGINE_FIELDS(ENGINE_STATIC, __VA_ARGS__)

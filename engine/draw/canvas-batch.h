@@ -33,6 +33,9 @@ public:
                   bool visible = true);
     void PopMask();
 
+    // A material with this "_StencilComp" shows only where the masks around it don't.
+    static constexpr int OutsideMasks = 5;
+
     enum class Step : uint8_t { Draw, PushMask, PopMask };
     struct Draw {
         Step step = Step::Draw;

@@ -466,7 +466,8 @@ void Graphics::DrawCanvas(const CanvasBatch& canvas) {
         glUniform4f(u_.clip, d.clip.x, d.clip.y, d.clip.xMax(), d.clip.yMax());
         bool visible = d.visible, pop = d.step == CanvasBatch::Step::PopMask;
         glColorMask(visible, visible, visible, visible);
-        glStencilFunc(GL_EQUAL, d.mask + pop, 0xff);
+        bool outside = d.material && d.material->GetInt("_StencilComp") == CanvasBatch::OutsideMasks;
+        glStencilFunc(outside ? GL_NOTEQUAL : GL_EQUAL, d.mask + pop, 0xff);
         glStencilOp(GL_KEEP, GL_KEEP, d.step == CanvasBatch::Step::Draw ? GL_KEEP : pop ? GL_DECR : GL_INCR);
         DrawTriangles(d.first, d.count);
     }

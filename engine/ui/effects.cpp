@@ -52,9 +52,7 @@ Ref<Material> StencilMaterials::Add(Ref<Material> base, int reference, int opera
         if (e.base == base && e.reference == reference && e.operation == operation && e.compare == compare && e.colorMask == colorMask &&
             e.readMask == readMask && e.writeMask == writeMask)
             return ++e.users, e.made;
-    auto made = New<Material>();
-    made->shader(base ? base->shader() : Shader::Declare("UI/Default"));
-    if (base) made->CopyPropertiesFromMaterial(base);
+    auto made = base ? base->Copy() : Material::Create(Shader::Declare("UI/Default"));
     made->SetInt("_Stencil", reference), made->SetInt("_StencilOp", operation), made->SetInt("_StencilComp", int(compare));
     made->SetInt("_ColorMask", colorMask), made->SetInt("_StencilReadMask", readMask), made->SetInt("_StencilWriteMask", writeMask);
     entries.push_back({base, made, reference, operation, colorMask, readMask, writeMask, compare, 1});

@@ -30,6 +30,10 @@ DESCRIBE(EventSystem, Component) {
 
 Ref<Camera> PointerEvent::pressCamera() const { return pressed.module ? pressed.module->eventCamera() : Ref<Camera>(); }
 Ref<Camera> PointerEvent::enterCamera() const { return current.module ? current.module->eventCamera() : Ref<Camera>(); }
+std::shared_ptr<PointerEvent> PointerEvent::Shared() {
+    auto shared = weak_from_this().lock();
+    return shared ? shared : std::make_shared<PointerEvent>(*this);
+}
 
 // ---- who hears what ------------------------------------------------------------------------------------------------------------
 
@@ -103,8 +107,7 @@ bool EventTrigger::Hears(PointerHook hook) const {
     return std::any_of(triggers.begin(), triggers.end(), [&](auto& e) { return e.hook == hook && e.callback; });
 }
 void EventTrigger::Tell(PointerHook hook, PointerEvent* event) {
-    auto shared = event->weak_from_this().lock();
-    if (!shared) shared = std::make_shared<PointerEvent>(*event);                  // a caller's own, made on the stack
+    auto shared = event->Shared();
     for (auto& e : List<Entry>(triggers)) if (e.hook == hook) e.callback(shared);
 }
 

@@ -43,7 +43,7 @@ struct PointerEvent : std::enable_shared_from_this<PointerEvent> {
     Ref<Camera> pressCamera() const;               // through which the pressed canvas is seen; none for an overlay
     Ref<Camera> enterCamera() const;
 
-    std::shared_ptr<PointerEvent> Shared() { return shared_from_this(); }
+    std::shared_ptr<PointerEvent> Shared();        // of one that a caller made on the stack: a copy
 };
 
 // Answers what lies under a point.
@@ -69,7 +69,8 @@ public:
     Ref<Canvas> canvas();
 
     // Those that the point hits, the frontmost first.
-    static void Hits(Ref<Canvas> canvas, Ref<Camera> eventCamera, Vector2 position, List<Ref<Graphic>>& results);
+    static void Hits(const List<Ref<Graphic>>& graphics, Ref<Camera> eventCamera, Vector2 position, List<Ref<Graphic>>& results);
+    List<Ref<Graphic>> hits;                       // of the last call
 
 private:
     Ref<Canvas> canvas_;

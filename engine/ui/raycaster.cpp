@@ -47,9 +47,9 @@ static bool IsOverlay(const Ref<Canvas>& c) { return c && c->rootCanvas()->rende
 int UiRaycaster::sortOrderPriority() { return IsOverlay(canvas()) ? canvas()->sortingCanvas()->sortingOrder : Raycaster::sortOrderPriority(); }
 int UiRaycaster::renderOrderPriority() { return IsOverlay(canvas()) ? canvas()->rootCanvas()->renderOrder() : Raycaster::renderOrderPriority(); }
 
-void UiRaycaster::Hits(Ref<Canvas> canvas, Ref<Camera> camera, Vector2 position, List<Ref<Graphic>>& results) {
+void UiRaycaster::Hits(const List<Ref<Graphic>>& graphics, Ref<Camera> camera, Vector2 position, List<Ref<Graphic>>& results) {
     int first = results.count();
-    for (auto& g : List<Ref<Graphic>>(canvas->graphics())) {
+    for (auto& g : List<Ref<Graphic>>(graphics)) {
         if (!g || g->depth() < 0 || !g->raycastTarget || !UiGeometry::ContainsScreenPoint(g->rectTransform(), position, camera)) continue;
         if (camera && camera->WorldToScreenPoint(g->transform->position()).z > camera->farClipPlane) continue;
         if (g->Raycast(position, camera)) results.push_back(g);
@@ -64,9 +64,8 @@ void UiRaycaster::Raycast(PointerEvent& event, List<RaycastResult>& results) {
     Rect screen = c->pixelRect();
     if (event.position.x < 0 || event.position.y < 0 || event.position.x > screen.width || event.position.y > screen.height) return;
     Ray ray = camera ? camera->ScreenPointToRay(event.position) : Ray{};
-    static List<Ref<Graphic>> hits;                            // no list is made for each event
     hits.clear();
-    Hits(c, camera, event.position, hits);
+    Hits(c->graphics(), camera, event.position, hits);
     auto sorting = c->sortingCanvas();
     for (auto& g : hits) {
         Vector3 forward = g->transform->forward();

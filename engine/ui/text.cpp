@@ -45,7 +45,7 @@ bool TextGenerator::Populate(const std::string& text, const Settings& s) {
     for (int i = 0; i < end; ++i) {
         auto& g = layout_.glyphs[i];
         bool empty = g.box.width <= 0;
-        if (empty && !s.emptyQuads) continue;
+        if (!s.emptyQuads && (g.character == ' ' || g.character == '\t' || g.character == '\n')) continue;
         if (!g.quad.empty()) add(g.box, {}, Color32(255, 255, 255, 0));           // room for a picture
         else if (empty) add({g.pen, g.box.y, 0, 0}, {}, g.color);
         else add(g.box, font->Paint(g.character, g.size, g.style, s.scale).uv, g.color);

@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/core/scene.h"
+
+namespace engine {
+
+// Keeps the time of a film and tells of its start and end. Nothing is decoded: films are content that comes from elsewhere.
+class VideoPlayer : public Component {
+public:
+    std::string clip;                              // an asset's path
+    float length = 0;                              // seconds
+    bool playOnEnable = true, loop = false;
+    float playbackSpeed = 1;
+    Event<Ref<VideoPlayer>> started;               // each time it begins or goes on after a pause
+    Event<Ref<VideoPlayer>> loopPointReached;      // its end
+    Event<Ref<VideoPlayer>, std::string> errorReceived;
+
+    double time() const { return time_; }          // seconds
+    void time(double v) { time_ = v; }
+    bool isPlaying() const { return playing_; }
+    void Play();
+    void Pause() { playing_ = false; }
+    void Stop() { playing_ = false, time_ = 0; }
+
+    void OnEnable() override;
+    void OnDisable() override { Stop(); }
+    void Update() override;
+
+private:
+    double time_ = 0;
+    bool playing_ = false;
+};
+
+}

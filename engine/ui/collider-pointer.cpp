@@ -1,0 +1,103 @@
+#include "engine/core/engine.h"
+#include "engine/draw/camera.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/physics2d.h"
+#include "engine/ui/pointer.h"
+
+// The first finger, or the mouse, on the colliders of the scene. UI in front is no obstacle: who minds asks IsPointerOverUI.
+namespace engine {
+
+DESCRIBE(PhysicsRaycaster, Raycaster) { FIELDS(eventMask) }
+DESCRIBE(PhysicsRaycaster2D, PhysicsRaycaster) {}
+
+struct ColliderHit { Ref<SceneObject> object, body; float distance = Infinity; Vector3 point, normal; };
+
+static ColliderHit Hit3D(const Ray& ray, float far, int mask) {
+    ColliderHit h;
+    if (auto hit = Physics::Raycast(ray, far, mask); hit.collider) {
+        h = {hit.collider->object, {}, hit.distance, hit.point, hit.normal};
+        if (auto body = hit.collider->attachedBody()) h.body = body->object;
+    }
+    return h;
+}
+static ColliderHit Hit2D(const Ray& ray, float far, int mask) {                    // flat colliders lie where z is 0
+    ColliderHit h;
+    float distance = 0;
+    if (!Plane(Vector3::forward, {}).Raycast(ray, distance) || distance > far) return h;
+    Vector3 point = ray.GetPoint(distance);
+    if (auto collider = Physics2D::OverlapPoint(point, mask)) {
+        h = {collider->object, {}, distance, point, Vector3::back};
+        if (auto body = collider->attachedBody()) h.body = body->object;
+    }
+    return h;
+}
+
+// ---- as targets of pointer events ------------------------------------------------------------------------------------------------
+
+Ref<Camera> PhysicsRaycaster::eventCamera() { return GetComponent<Camera>(); }
+static void Add(Raycaster& by, ColliderHit h, PointerEvent& event, List<RaycastResult>& results) {
+    if (!h.object) return;
+    RaycastResult r;
+    r.object = h.object, r.module = Ref(&by), r.distance = h.distance, r.index = float(results.size());
+    r.worldPosition = h.point, r.worldNormal = h.normal, r.screenPosition = event.position;
+    results.push_back(r);
+}
+void PhysicsRaycaster::Raycast(PointerEvent& event, List<RaycastResult>& results) {
+    if (auto camera = eventCamera()) Add(*this, Hit3D(camera->ScreenPointToRay(event.position), camera->farClipPlane, eventMask & camera->cullingMask), event, results);
+}
+void PhysicsRaycaster2D::Raycast(PointerEvent& event, List<RaycastResult>& results) {
+    if (auto camera = eventCamera()) Add(*this, Hit2D(camera->ScreenPointToRay(event.position), camera->farClipPlane, eventMask & camera->cullingMask), event, results);
+}
+
+// ---- the mouse hooks -----------------------------------------------------------------------------------------------------------
+
+static Ref<SceneObject> under, pressed;
+static Vector2 lastPosition;
+
+static bool Hears(const Ref<SceneObject>& o) {
+    if (!o) return false;
+    for (auto& c : o->components())
+        for (auto h : {Hook::OnMouseDown, Hook::OnMouseUp, Hook::OnMouseUpAsButton, Hook::OnMouseDrag, Hook::OnMouseEnter, Hook::OnMouseExit, Hook::OnMouseOver})
+            if (c && c->Has(h)) return true;
+    return false;
+}
+static Ref<SceneObject> Under(Vector2 position) {
+    auto cameras = Camera::allCameras();
+    for (size_t i = cameras.size(); i--;) {                    // the last one drawn lies in front
+        auto& c = cameras[i];
+        if (c->targetTexture || !c->eventMask) continue;
+        Ray ray = c->ScreenPointToRay(position);
+        ColliderHit solid = Hit3D(ray, c->farClipPlane, c->eventMask & c->cullingMask), flat = Hit2D(ray, c->farClipPlane, c->eventMask & c->cullingMask);
+        auto& hit = flat.distance < solid.distance ? flat : solid;
+        if (hit.object) return !Hears(hit.object) && Hears(hit.body) ? hit.body : hit.object;
+    }
+    return {};
+}
+static void Tell(const Ref<SceneObject>& o, Hook hook, void (Component::*call)()) {
+    if (!o) return;
+    for (auto& c : List<Ref<Component>>(o->components()))
+        if (c && c->activeAndEnabled() && c->Has(hook)) Guarded(Format("{} of \"{}\" under the pointer", c->type().name, c->name()), [&] { (c.get()->*call)(); });
+}
+
+static const AtStage pointer(Stage::Pointer, [] {
+    bool present = Input::ButtonHeld() || Input::ButtonUp() || !Input::mouseIsFinger;
+    if (!present && !under) return;
+    Vector2 position = Input::pointerPosition();
+    auto now = present ? Under(position) : Ref<SceneObject>();
+    if (now != under) {
+        Tell(std::exchange(under, now), Hook::OnMouseExit, &Component::OnMouseExit);
+        Tell(now, Hook::OnMouseEnter, &Component::OnMouseEnter);
+    }
+    Tell(now, Hook::OnMouseOver, &Component::OnMouseOver);
+    if (Input::ButtonDown()) Tell(pressed = now, Hook::OnMouseDown, &Component::OnMouseDown);
+    else if (Input::ButtonHeld() && !(position == lastPosition)) Tell(pressed, Hook::OnMouseDrag, &Component::OnMouseDrag);
+    if (Input::ButtonUp()) {
+        auto released = std::exchange(pressed, {});
+        Tell(released, Hook::OnMouseUp, &Component::OnMouseUp);
+        if (released && released == now) Tell(released, Hook::OnMouseUpAsButton, &Component::OnMouseUpAsButton);
+    }
+    lastPosition = position;
+});
+static const AtStage stopped(Stage::Stopped, [] { under = pressed = {}; });
+
+}

@@ -1,0 +1,251 @@
+#include "framework/ui/input/ClickButton.h"
+
+#include "engine/core/clock.h"
+
+using namespace engine;
+
+DESCRIBE(Dravo::UI::ClickButton, Selectable) {
+    FIELDS(selectedSprite, unSelectedSprite, m_OnClick)
+    ALIAS(onClick, m_OnClick)
+    METHODS(Select, UnSelect)
+}
+DESCRIBE(Dravo::UI::SelectButton, Selectable) {
+    FIELDS(selectedSprite, unSelectedSprite, m_OnSelect, m_UnSelect, m_Selected)
+    ALIAS(onSelect, m_OnSelect)
+    ALIAS(onUnSelect, m_UnSelect)
+    METHODS(Select, UnSelect)
+}
+DESCRIBE(Dravo::UI::PressButton, Selectable) {
+    FIELDS(m_OnPress, m_OnExit)
+    ALIAS(onPress, m_OnPress)
+    ALIAS(onExit, m_OnExit)
+}
+DESCRIBE(Dravo::UI::DoubleClickButton, Selectable) {
+    FIELDS(m_OnClick, m_OnDoubleClick)
+    ALIAS(onClick, m_OnClick)
+    ALIAS(onDoubleClick, m_OnDoubleClick)
+    METHODS(SingleClick, DoubleClick)
+}
+DESCRIBE(Dravo::UI::StateButton::State) { VALUES(Blank, Normal, Selected) }
+DESCRIBE(Dravo::UI::StateButton, Selectable) {
+    FIELDS(onClick, curState, blankOpacity, pressedSize, selectedSprite, oldOpacity, oldSprite)
+    METHODS(SetState)
+}
+DESCRIBE(Dravo::UI::ButtonScale, Component) {
+    FIELDS(_enable, down, duration, originScale)
+    METHODS(SetScaleRate)
+}
+DESCRIBE(Dravo::UI::PreHeatToggle::ToggleTransition) { VALUES(None, Fade) }
+DESCRIBE(Dravo::UI::PreHeatToggle, Selectable) {
+    FIELDS(toggleTransition, graphic, switchImage, offset, onValueWillChanged, m_IsOn)
+    VIEWS(isOn)
+    OVERLOAD(Set, void(bool))
+    OVERLOAD(Set, void(bool, bool))
+    METHODS(OnDidApplyAnimationProperties, Rebuild, LayoutComplete, GraphicUpdateComplete)
+}
+
+namespace Dravo::UI {
+
+// ---- at the press --------------------------------------------------------------------------------------------------------------
+
+void ClickButton::Select() {
+    REPLACEABLE(Select);
+    if (image()) image()->overrideSprite(selectedSprite);
+}
+void ClickButton::UnSelect() {
+    REPLACEABLE(UnSelect);
+    if (image()) image()->overrideSprite(unSelectedSprite);
+}
+void ClickButton::OnPointerDown(PointerEvent& eventData) {     // shows no pressed state
+    REPLACEABLE(OnPointerDown, eventData);
+    if (IsInteractable()) m_OnClick.Invoke();
+}
+
+void SelectButton::Select() {
+    REPLACEABLE(Select);
+    m_Selected = true;
+    if (image()) image()->overrideSprite(selectedSprite);
+    m_OnSelect.Invoke();
+}
+void SelectButton::UnSelect() {
+    REPLACEABLE(UnSelect);
+    m_Selected = false;
+    if (image()) image()->overrideSprite(unSelectedSprite);
+    m_UnSelect.Invoke();
+}
+void SelectButton::OnPointerDown(PointerEvent& eventData) {
+    REPLACEABLE(OnPointerDown, eventData);
+    if (!IsInteractable()) return;
+    if (m_Selected) UnSelect();
+    else Select();
+}
+
+void SubmitFlash::Flash() {
+    if (!activeAndEnabled() || !IsInteractable()) return;
+    DoStateTransition(SelectionState::Pressed, true);
+    StartRoutine(OnFinishSubmit());
+}
+Routine SubmitFlash::OnFinishSubmit() {
+    for (float passed = 0; passed < fadeDuration; passed += Time::unscaledFrameTime()) co_await NextFrame();
+    DoStateTransition(state(), true);
+}
+
+void PressButton::OnPointerDown(PointerEvent& eventData) {
+    REPLACEABLE(OnPointerDown, eventData);
+    if (!IsInteractable()) return;
+    Selectable::OnPointerDown(eventData);
+    m_OnPress.Invoke();
+}
+void PressButton::OnPointerUp(PointerEvent& eventData) {
+    REPLACEABLE(OnPointerUp, eventData);
+    if (!IsInteractable()) return;
+    Selectable::OnPointerUp(eventData);
+    m_OnExit.Invoke();
+}
+void PressButton::OnSubmit() {
+    REPLACEABLE(OnSubmit);
+    Flash();
+}
+
+// ---- one click or two ----------------------------------------------------------------------------------------------------------
+
+void DoubleClickButton::OnPointerClick(PointerEvent& eventData) {
+    REPLACEABLE(OnPointerClick, eventData);
+    constexpr float SecondClickTime = 0.25f;
+    if (eventData.button != PointerButton::Left || !activeAndEnabled() || !IsInteractable()) return;
+    if (eventData.clickCount == 1) CallLater("SingleClick", SecondClickTime);
+    else if (eventData.clickCount == 2) {
+        CancelCalls("SingleClick");
+        DoubleClick();
+    }
+}
+void DoubleClickButton::SingleClick() {
+    REPLACEABLE(SingleClick);
+    m_OnClick.Invoke();
+}
+void DoubleClickButton::DoubleClick() {
+    REPLACEABLE(DoubleClick);
+    m_OnDoubleClick.Invoke();
+}
+void DoubleClickButton::OnSubmit() {
+    REPLACEABLE(OnSubmit);
+    Flash();
+}
+
+// ---- three states --------------------------------------------------------------------------------------------------------------
+
+void StateButton::SetState(float state) {
+    REPLACEABLE(SetState, state);
+    auto picture = image();
+    auto alpha = [&](float a) {
+        if (!picture) return;
+        Color c = picture->color();
+        c.a = a;
+        picture->color(c);
+    };
+    if (oldOpacity >= 0) alpha(std::exchange(oldOpacity, -1.f));
+    if (oldSprite && picture) picture->sprite(std::exchange(oldSprite, {}));
+    curState = State(int(state));
+    if (!picture) return;
+    if (curState == State::Selected && selectedSprite) {
+        oldSprite = picture->sprite();
+        picture->sprite(selectedSprite);
+    } else if (curState == State::Blank) {
+        oldOpacity = picture->color().a;
+        alpha(blankOpacity);
+    }
+}
+void StateButton::OnPointerDown(PointerEvent& eventData) {
+    REPLACEABLE(OnPointerDown, eventData);
+    Selectable::OnPointerDown(eventData);
+    transform->localScale(Vector3::one * pressedSize);
+}
+void StateButton::OnPointerUp(PointerEvent& eventData) {
+    REPLACEABLE(OnPointerUp, eventData);
+    transform->localScale(Vector3::one);
+    Selectable::OnPointerUp(eventData);
+    if (!eventData.dragging) onClick.Invoke();
+}
+
+// ---- scale ---------------------------------------------------------------------------------------------------------------------
+
+void ButtonScale::SetScaleRate(float scaleRate) {
+    REPLACEABLE(SetScaleRate, scaleRate);
+    originScale = transform->localScale();
+    down = originScale * scaleRate;
+}
+void ButtonScale::Scale(Vector3 to) {
+    REPLACEABLE(Scale, to);
+    running_.Kill();
+    try {
+        running_ = Tweens::ScaleTo(transform, to, duration).SetEase(Ease::OutBack);
+    } catch (const std::exception& e) {
+        enabled(false);
+        LogInfo(std::string("Tweens: ") + e.what());
+    }
+}
+void ButtonScale::OnPointerDown(PointerEvent& eventData) {
+    REPLACEABLE(OnPointerDown, eventData);
+    if (_enable) Scale(down);
+}
+void ButtonScale::OnPointerUp(PointerEvent& eventData) {
+    REPLACEABLE(OnPointerUp, eventData);
+    if (_enable) Scale(originScale);
+}
+void ButtonScale::OnDisable() {
+    REPLACEABLE(OnDisable);
+    running_.Kill();
+    if (_enable) transform->localScale(originScale);
+}
+
+// ---- the toggle that asks ------------------------------------------------------------------------------------------------------
+
+void PreHeatToggle::Set(bool value) {
+    REPLACEABLE(Set, value);
+    Set(value, true);
+}
+void PreHeatToggle::Set(bool value, bool sendCallback) {
+    REPLACEABLE(Set, value, sendCallback);
+    if (value == m_IsOn || !switchImage) return;
+    switchImage->transform->Translate(value ? offset : -offset, true);
+    m_IsOn = value;
+    PlayEffect(toggleTransition == ToggleTransition::None);
+}
+void PreHeatToggle::PlayEffect(bool instant) {
+    REPLACEABLE(PlayEffect, instant);
+    if (graphic) graphic->CrossFadeAlpha(m_IsOn ? 1 : 0, instant ? 0 : 0.1f, true);
+}
+void PreHeatToggle::InternalToggle() {
+    REPLACEABLE(InternalToggle);
+    if (activeAndEnabled() && IsInteractable()) onValueWillChanged.Invoke(!m_IsOn);
+}
+void PreHeatToggle::OnPointerClick(PointerEvent& eventData) {
+    REPLACEABLE(OnPointerClick, eventData);
+    if (eventData.button == PointerButton::Left) InternalToggle();
+}
+void PreHeatToggle::OnSubmit() {
+    REPLACEABLE(OnSubmit);
+    InternalToggle();
+}
+void PreHeatToggle::Start() {
+    REPLACEABLE(Start);
+    PlayEffect(true);
+}
+void PreHeatToggle::OnEnable() {
+    REPLACEABLE(OnEnable);
+    Selectable::OnEnable();
+    PlayEffect(true);
+}
+void PreHeatToggle::OnDidApplyAnimationProperties() {
+    REPLACEABLE(OnDidApplyAnimationProperties);
+    if (!graphic) return;
+    bool hidden = Approximately(graphic->renderedAlpha(), 0);
+    if (m_IsOn != hidden) return;
+    m_IsOn = !hidden;
+    Set(hidden);
+}
+void PreHeatToggle::Rebuild(int executing) { REPLACEABLE(Rebuild, executing); }
+void PreHeatToggle::LayoutComplete() { REPLACEABLE(LayoutComplete); }
+void PreHeatToggle::GraphicUpdateComplete() { REPLACEABLE(GraphicUpdateComplete); }
+
+}

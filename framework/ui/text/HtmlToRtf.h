@@ -1,0 +1,94 @@
+#pragma once
+#include "engine/core/describe.h"
+
+// A small subset of HTML, as notices are written in, turned into the markup that texts understand.
+namespace Dravo::Script {
+using namespace engine;
+
+class HtmlItem : public Object {
+public:
+    virtual bool is_tag() { return false; }
+    virtual bool is_content() { return false; }
+    virtual bool is_symbol() { return false; }
+};
+
+class HtmlTag : public HtmlItem {
+public:
+    std::string ident;
+    std::map<std::string, std::string> attributes;
+    List<std::string> attributeNames;              // as written
+    List<Ref<HtmlItem>> content;
+    bool closed = false;                           // </p> and <br/>
+    bool is_tag() override { return true; }
+};
+
+class HtmlContent : public HtmlItem {
+public:
+    std::string content;
+    bool is_content() override { return true; }
+};
+
+class HtmlSymbol : public HtmlItem {
+public:
+    std::string symbol;                            // "amp" of "&amp;"
+    bool is_symbol() override { return true; }
+};
+
+class HtmlBody : public HtmlItem {
+public:
+    List<Ref<HtmlItem>> content;
+};
+
+// Reader and converter. The reader's state lies in the shared instance: calls can't be nested.
+class HtmlToRtf : public Object {
+public:
+    static Ref<HtmlToRtf> Instance();
+
+    std::string mFilePath = "input", mContent, mLexText;
+    int mLineNo = 1, mLinePos = 1, mPos = 0;
+    char16_t mCurrent = 0;
+
+    Ref<HtmlBody> parse(const std::string& body);              // none after a syntax error
+    std::string to_richtext(const std::string& html);          // "" after a syntax error
+    std::string to_richtext(Ref<HtmlItem> item);
+
+    // ---- reading
+    enum Token { Wrong = -1, End = 0, Text = 1, Symbol = 2, Ident = 3, String = 4, Open = '<', Close = '>', Slash = '/', Equals = '=' };
+    char32_t pop_char();
+    void unpop();
+    int next_token();
+    int pop_content();
+    int pop_symbol();
+    int pop_comment();
+    int pop_string();
+    int next_tag_token();
+    int tag_ident();
+    Ref<HtmlTag> pop_tag();
+    Ref<HtmlItem> pop_item();
+    int error(const std::string& msg);
+
+    // ---- converting
+    std::string content_to_rt(const List<Ref<HtmlItem>>& content);
+    std::string tag_to_richtext(Ref<HtmlTag> tag);
+    std::string rt_font(Ref<HtmlTag> tag);
+    std::string rt_font_close(Ref<HtmlTag> tag);
+    std::string rt_color(const std::string& value);
+    std::string rt_size(const std::string& value);
+    std::string rt_span(Ref<HtmlTag> tag);
+    std::string rt_span_close(Ref<HtmlTag> tag);
+    std::string rt_span_style(const std::string& style);
+    std::string rt_span_style_close(const std::string& style);
+    bool style_pop(const std::string& style, int& pos, std::string& key, std::string& value);
+    std::string font_size(const std::string& value);
+    std::string font_color(const std::string& value);
+    char32_t pop_char(const std::string& val, int& pos);       // past control and separator characters
+    int pop_byte(const std::string& val, int& pos);            // -1: none there
+    std::string symbol_to_string(const std::string& symbol);
+    bool checkHaveContent(Ref<HtmlItem> item, bool checkChild);
+
+private:
+    bool failed_ = false;
+    int open_ = 0;                                 // elements around the reader
+};
+
+}

@@ -1,0 +1,218 @@
+#include "framework/ui/text/TypeWriter.h"
+
+#include "engine/core/clock.h"
+#include "framework/core/GameSchemeProxy.h"
+
+#include <utf8.h>
+
+using namespace engine;
+
+DESCRIBE(UI::TypeWriter, Component) {
+    FIELDS(text, langID, textSpeed, player, playTime, fadeTime, fadeLength)
+    STATE(lastTime, deltaTime)
+    METHODS(Play, Fade, SetTextAlpha, Player_started)
+}
+DESCRIBE(Dravo::UI::SubtitleData::Data) { FIELDS(start, end, text) }
+DESCRIBE(Dravo::UI::SubtitleData, DataAsset) { FIELDS(font, fontSize, fontStyle, lang, data) }
+DESCRIBE(Dravo::UI::SubtitlePlayer, Component) {
+    FIELDS(text, offset, subtitle, fade, player)
+    METHODS(Play, Stop, Player_started, Player_errorReceived)
+}
+DESCRIBE(Dravo::UI::FlowText::EmoveStatus) { VALUES(left, right) }
+DESCRIBE(Dravo::UI::FlowText, Component) {
+    STATE(_text, _parent, _tr, _status, _delaytTime)
+    VIEWS(text)
+    METHODS(UpdateStatus)
+}
+
+static void SetAlphaOf(const Ref<Text>& text, float alpha) {
+    if (!text) return;
+    Color c = text->color();
+    c.a = alpha;
+    text->color(c);
+}
+
+// ---- type writer ---------------------------------------------------------------------------------------------------------------
+
+namespace UI {
+
+void TypeWriter::Awake() {
+    REPLACEABLE(Awake);
+    if (player) player->started.Add(Callback<void(Ref<VideoPlayer>)>(this, &TypeWriter::Player_started));
+}
+void TypeWriter::OnDestroy() {
+    REPLACEABLE(OnDestroy);
+    if (player) player->started.Remove(Callback<void(Ref<VideoPlayer>)>(this, &TypeWriter::Player_started));
+}
+void TypeWriter::Player_started(Ref<VideoPlayer> source) {
+    REPLACEABLE(Player_started, source);
+    Play();
+    Fade();
+}
+void TypeWriter::Update() {
+    REPLACEABLE(Update);
+    deltaTime = 0;                                             // a film that stands still types nothing
+    if (!player || !player->isPlaying()) return;
+    deltaTime = player->time() - lastTime;
+    lastTime = player->time();
+}
+void TypeWriter::SetTextAlpha(float alpha) {
+    REPLACEABLE(SetTextAlpha, alpha);
+    SetAlphaOf(text, alpha);
+}
+
+// The film's start is told again after each pause: the text then begins anew, whole.
+void TypeWriter::Play() {
+    REPLACEABLE(Play);
+    if (!text) return;
+    std::string context = Running(typing_) ? whole_ : text->text();
+    if (langID) context = Dravo::Common::GameSchemeProxy::Lang::Get(langID).value_or("");
+    StopRoutine(typing_);
+    typing_ = StartRoutine(PlayWork(context));
+}
+void TypeWriter::Fade() {
+    REPLACEABLE(Fade);
+    StopRoutine(fading_);
+    fading_ = StartRoutine(FadeWork(fadeLength));
+}
+
+Routine TypeWriter::PlayWork(std::string context) {
+    constexpr double Rounding = 1e-6;
+    whole_ = utf8::replace_invalid(context);
+    text->text("");
+    auto letters = utf8::distance(whole_.begin(), whole_.end());
+    double each = letters ? textSpeed / double(letters) : 0, passed = 0;
+    while (player && player->time() < playTime) co_await NextFrame();
+    text->enabled(true);
+    SetTextAlpha(1);
+    for (auto at = whole_.begin(); at != whole_.end(); passed = 0) {
+        while (passed + Rounding < each) {
+            co_await NextFrame();
+            passed += deltaTime;
+        }
+        utf8::next(at, whole_.end());
+        text->text(std::string(whole_.begin(), at));
+    }
+}
+Routine TypeWriter::FadeWork(float time) {
+    while (player && player->time() < fadeTime) co_await NextFrame();
+    for (double passed = 0; passed < time; passed += deltaTime) {
+        SetTextAlpha(float(1 - passed / time));
+        co_await NextFrame();
+    }
+    if (text) text->enabled(false);
+}
+
+}
+
+// ---- subtitles -----------------------------------------------------------------------------------------------------------------
+
+namespace Dravo::UI {
+
+void SubtitlePlayer::Awake() {
+    REPLACEABLE(Awake);
+    if (!player) return;
+    player->started.Add(Callback<void(Ref<VideoPlayer>)>(this, &SubtitlePlayer::Player_started));
+    player->errorReceived.Add(Callback<void(Ref<VideoPlayer>, std::string)>(this, &SubtitlePlayer::Player_errorReceived));
+}
+void SubtitlePlayer::OnDestroy() {
+    REPLACEABLE(OnDestroy);
+    if (!player) return;
+    player->started.Remove(Callback<void(Ref<VideoPlayer>)>(this, &SubtitlePlayer::Player_started));
+    player->errorReceived.Remove(Callback<void(Ref<VideoPlayer>, std::string)>(this, &SubtitlePlayer::Player_errorReceived));
+}
+void SubtitlePlayer::Player_started(Ref<VideoPlayer> source) {
+    REPLACEABLE(Player_started, source);
+    if (subtitle) Play(subtitle);                              // none: a script's own lines go on
+}
+void SubtitlePlayer::Player_errorReceived(Ref<VideoPlayer> source, std::string message) {
+    REPLACEABLE(Player_errorReceived, source, message);
+    LogError(message);
+}
+void SubtitlePlayer::Play(Ref<SubtitleData> subtitle) {
+    REPLACEABLE(Play, subtitle);
+    StopAllRoutines();
+    if (subtitle && text && player) StartRoutine(PlayWork(subtitle));
+}
+void SubtitlePlayer::Stop() {
+    REPLACEABLE(Stop);
+    StopAllRoutines();
+    if (text) text->text("");
+}
+void SubtitlePlayer::SetAlpha(float alpha) { if (text && text->color().a != alpha) SetAlphaOf(text, alpha); }
+
+Routine SubtitlePlayer::PlayWork(Ref<SubtitleData> subtitle) {
+    if (subtitle->font) {
+        text->font(subtitle->font);
+        text->fontSize(float(subtitle->fontSize));
+        text->fontStyle(subtitle->fontStyle);
+    }
+    int prev = 0, shown = -1;
+    for (int i = 0; i < subtitle->data.count();) {
+        auto& line = subtitle->data[i];
+        int now = int(player->time() * 1000), s = offset + line.start, e = offset + line.end;
+        if (now >= e) {                                        // over: the next one is looked at in the same frame
+            text->text("");
+            ++i;
+            continue;
+        }
+        if (now >= s && shown != i) text->text(line.text), shown = i;
+        if (prev < s || prev > e) SetAlpha(0);
+        else if (fade > 0 && prev <= s + fade) SetAlpha(float(prev - s) / float(fade));
+        else if (fade > 0 && prev >= e - fade) SetAlpha(float(e - prev) / float(fade));
+        else SetAlpha(1);
+        prev = now;
+        co_await NextFrame();
+    }
+}
+
+// ---- running text --------------------------------------------------------------------------------------------------------------
+
+constexpr float HoldTime = 0.8f;                               // at each end
+
+void FlowText::Awake() {
+    REPLACEABLE(Awake);
+    _tr = As<RectTransform>(transform), _parent = As<RectTransform>(transform->parent()), _text = GetComponent<Text>();
+}
+void FlowText::OnEnable() {
+    REPLACEABLE(OnEnable);
+    Run();
+}
+void FlowText::OnDisable() {
+    REPLACEABLE(OnDisable);
+    StopRoutine(_flowAni);
+    _flowAni = {};
+}
+void FlowText::Run() { if (!Running(_flowAni) && _tr && _parent) _flowAni = StartRoutine(Flow()); }
+void FlowText::text(const std::string& v) {
+    if (_text) _text->text(v);
+    UpdateStatus();
+    if (activeAndEnabled()) Run();
+}
+void FlowText::UpdateStatus() {
+    REPLACEABLE(UpdateStatus);
+    if (!_tr || !_parent || _tr->sizeDelta().x <= _parent->sizeDelta().x) return;
+    _status = EmoveStatus::left;
+    float x = _tr->sizeDelta().x * _tr->pivot().x - _parent->sizeDelta().x * _tr->anchorMax().x;
+    _tr->anchoredPosition({x, _tr->anchoredPosition().y});
+}
+Routine FlowText::Flow() {
+    co_await Seconds(HoldTime);
+    UpdateStatus();
+    while (activeAndEnabled() && _tr->sizeDelta().x > _parent->sizeDelta().x) {
+        Vector2 at = _tr->anchoredPosition();
+        float own = _tr->sizeDelta().x, room = _parent->sizeDelta().x, pivot = _tr->pivot().x, anchor = _tr->anchorMax().x * room;
+        if (_delaytTime > 0) _delaytTime -= Time::frameTime();
+        else if (_status == EmoveStatus::left) {
+            if (at.x + own * (1 - pivot) + anchor <= room) _delaytTime = HoldTime, _status = EmoveStatus::right;
+            else at.x -= c_moveSpeed * Time::frameTime();
+        } else {
+            if (at.x + anchor - own * pivot >= 0) _delaytTime = HoldTime, _status = EmoveStatus::left;
+            else at.x += c_moveSpeed * Time::frameTime();
+        }
+        _tr->anchoredPosition(at);
+        co_await NextFrame();
+    }
+}
+
+}

@@ -1,0 +1,94 @@
+#pragma once
+#include "engine/core/asset.h"
+#include "engine/device/video.h"
+#include "engine/ui/graphic.h"
+
+// Texts that change over time: typed letter by letter or shown as subtitles in step with a film, or running to and fro.
+namespace UI {
+using namespace engine;
+
+class TypeWriter : public Component {
+public:
+    Ref<Text> text;
+    int langID = 0;                                // 0: what stands in the text already
+    float textSpeed = 0;                           // seconds of film for the whole text
+    Ref<VideoPlayer> player;
+    float playTime = 0, fadeTime = 0, fadeLength = 0;
+    double lastTime = 0, deltaTime = 0;            // of the film
+
+    void Play();
+    void Fade();
+    void SetTextAlpha(float alpha);
+    Routine PlayWork(std::string context);
+    Routine FadeWork(float time);
+    void Player_started(Ref<VideoPlayer> source);
+
+    void Awake() override;
+    void Update() override;
+    void OnDestroy() override;
+
+private:
+    RoutineHandle typing_, fading_;
+    std::string whole_;                            // what is being typed
+};
+
+}
+
+namespace Dravo::UI {
+using namespace engine;
+
+class SubtitleData : public DataAsset {
+public:
+    struct Data { int start = 0, end = 0; std::string text; };         // milliseconds of the film
+    Ref<Font> font;
+    int fontSize = 0;
+    FontStyle fontStyle = FontStyle::Normal;
+    std::string lang;
+    List<Data> data;                               // in the order of time
+};
+
+class SubtitlePlayer : public Component {
+public:
+    Ref<Text> text;
+    int offset = 0;                                // milliseconds, added to each line's times
+    Ref<SubtitleData> subtitle;
+    int fade = 100;
+    Ref<VideoPlayer> player;
+
+    void Play(Ref<SubtitleData> subtitle);
+    void Stop();
+    Routine PlayWork(Ref<SubtitleData> subtitle);
+    void Player_started(Ref<VideoPlayer> source);
+    void Player_errorReceived(Ref<VideoPlayer> source, std::string message);
+
+    void Awake() override;
+    void OnDestroy() override;
+private:
+    void SetAlpha(float alpha);
+};
+
+// A text wider than its parent runs to its end, and back.
+class FlowText : public Component {
+public:
+    enum class EmoveStatus { left, right };
+    static constexpr float c_moveSpeed = 30;
+    Ref<Text> _text;
+    Ref<RectTransform> _parent, _tr;
+    EmoveStatus _status = EmoveStatus::left;
+    float _delaytTime = 0;
+
+    std::string text() const { return _text ? _text->text() : ""; }
+    void text(const std::string& v);
+    void UpdateStatus();
+    Routine Flow();
+
+    void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Run();
+    RoutineHandle _flowAni;
+};
+
+}

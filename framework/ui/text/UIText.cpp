@@ -1,0 +1,115 @@
+#include "framework/ui/text/UIText.h"
+
+#include <utf8.h>
+
+using namespace engine;
+
+DESCRIBE(Dravo::UI::UIText, Text) {
+    FIELDS(ellipsis)
+    METHODS(RefreshUnderLineSetting)
+}
+DESCRIBE(Dravo::UI::TextSpacing, MeshEffect) { FIELDS(Spacing) }
+DESCRIBE(Dravo::UI::Gradient, MeshEffect) {
+    FIELDS(topColor, bottomColor)
+    VIEWS(TopColor, BottomColor)
+}
+
+namespace Dravo::UI {
+
+// ---- ellipsis ------------------------------------------------------------------------------------------------------------------
+
+void UIText::OnEnable() {
+    REPLACEABLE(OnEnable);
+    Text::OnEnable();
+    RefreshUnderLineSetting();
+}
+void UIText::OnDisable() {
+    REPLACEABLE(OnDisable);
+    Text::OnDisable();
+    ellipsisStream.clear();
+}
+void UIText::RefreshUnderLineSetting() {
+    REPLACEABLE(RefreshUnderLineSetting);
+    textSettings = GenerationSettings(rectTransform()->rect().size());
+}
+
+// From the end, those that lie outside, and one or two more to make room for the dots.
+int UIText::LettersToCut(Rect rect) const {
+    int letters = vertexStream.count() / 6, k = 0;
+    auto inside = [&](int letter, int vertex) { return rect.Contains(vertexStream[letter * 6 + vertex].position); };
+    while (k < letters && !inside(letters - 1 - k, 5)) ++k;
+    if (k == letters) return letters;
+    int reached = letters - 1 - k;
+    if (inside(reached, 4) && inside(reached, 3)) return k ? k + 1 : 0;
+    return std::min(k + 2, letters);
+}
+void UIText::OnPopulateMesh(VertexBuilder& toFill) {
+    REPLACEABLE(OnPopulateMesh, toFill);
+    Text::OnPopulateMesh(toFill);
+    if (!ellipsis) return;
+    toFill.GetTriangleStream(vertexStream);
+    int cut = vertexStream.count() < 3 ? 0 : LettersToCut(rectTransform()->rect());
+    if (!cut) return;
+    size_t kept = vertexStream.size() - size_t(cut) * 6;
+    Vector3 offset;
+    if (kept >= 6) offset = vertexStream[kept].position - vertexStream[0].position;
+    vertexStream.resize(kept);
+    toFill.Clear();
+    toFill.AddTriangleStream(vertexStream);
+
+    RefreshUnderLineSetting();                                 // size, font and colour may have changed
+    textGenerator.Populate("...", textSettings);
+    ellipsisStream = textGenerator.vertices();
+    PopulateMesh(ellipsisStream, toFill, offset);
+}
+void UIText::PopulateMesh(const List<UiVertex>& vertices, VertexBuilder& toFill, Vector3 offset) {
+    REPLACEABLE(PopulateMesh, vertices, toFill, offset);
+    float unit = 1 / pixelsPerUnit();
+    List<UiVertex> quad(4);
+    for (int i = 0; i + 4 < vertices.count(); i += 4) {        // the last four close the generator's text
+        for (int j = 0; j < 4; ++j) quad[j] = vertices[i + j], quad[j].position = offset + quad[j].position * unit;
+        toFill.AddQuad(quad);
+    }
+}
+
+// ---- spacing -------------------------------------------------------------------------------------------------------------------
+
+void TextSpacing::ModifyMesh(VertexBuilder& vh) {
+    REPLACEABLE(ModifyMesh, vh);
+    if (!activeAndEnabled() || !vh.VertexCount()) return;
+    auto text = GetComponent<Text>();
+    if (!text) return LogError("Missing Text component");
+    auto alignment = HorizontalAligmentType(int(text->alignment()) % 3);
+
+    List<Line> lines;
+    const std::string& all = text->text();
+    for (size_t at = 0, end; at <= all.size(); at = end + 1) {
+        end = std::min(all.find('\n', at), all.size());
+        int length = int(utf8::distance(all.begin() + at, all.begin() + end));
+        lines.push_back(Line(lines.empty() ? 0 : lines.Last().EndVertexIndex() + 1, length + (end < all.size())));
+    }
+    int count = vh.IndexCount();
+    for (auto& line : lines) {
+        int start = line.StartVertexIndex(), span = line.EndVertexIndex() - start + (&line == &lines.Last() ? 6 : 0), m = span / 6;
+        for (int j = start; j <= line.EndVertexIndex() && j < count; ++j) {
+            if (j % 6 == 3 || j % 6 == 5) continue;            // repeat vertices already moved
+            int k = (j - start) / 6;
+            float steps = alignment == HorizontalAligmentType::Left ? float(k)
+                        : alignment == HorizontalAligmentType::Right ? float((j - start - span) / 6 + 1)
+                        : float(k - m / 2) + (m % 2 ? 0 : 0.5f);
+            vh.vertices[4 * (j / 6) + (j % 6 == 4 ? 3 : j % 6)].position.x += Spacing * steps;
+        }
+    }
+}
+
+// ---- gradient ------------------------------------------------------------------------------------------------------------------
+
+void Gradient::ModifyMesh(VertexBuilder& vh) {
+    REPLACEABLE(ModifyMesh, vh);
+    if (!activeAndEnabled() || !vh.VertexCount()) return;
+    float bottom = vh.vertices[0].position.y, top = bottom;
+    for (auto& v : vh.vertices) bottom = std::min(bottom, v.position.y), top = std::max(top, v.position.y);
+    for (auto& v : vh.vertices) v.color = Color32::Lerp(bottomColor, topColor, top > bottom ? (v.position.y - bottom) / (top - bottom) : 0);
+}
+
+}

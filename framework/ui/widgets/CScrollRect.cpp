@@ -1,0 +1,66 @@
+#include "framework/ui/widgets/CScrollRect.h"
+
+using namespace engine;
+
+DESCRIBE(Dravo::UI::CScrollRect, ScrollRect) {
+    FIELDS(m_itemWidth, onEndDrag, onDrag, onBeginDrag)
+    ALIAS(ItemWidth, m_itemWidth)
+    STATE(m_nBeginXPos)
+    OVERLOAD(SetContentAnchoredPosition, void(float))
+}
+DESCRIBE(Dravo::UI::VHScrollRect, ScrollRect) {
+    FIELDS(parentScroll, isVertical)
+    STATE(isSelf)
+}
+
+namespace Dravo::UI {
+
+void CScrollRect::SetContentAnchoredPosition(float xOffset) {
+    REPLACEABLE(SetContentAnchoredPosition, xOffset);
+    if (content) ScrollRect::SetContentAnchoredPosition(Vector2(xOffset, content->anchoredPosition().y));
+}
+void CScrollRect::OnBeginDrag(PointerEvent& eventData) {
+    REPLACEABLE(OnBeginDrag, eventData);
+    ScrollRect::OnBeginDrag(eventData);
+    if (content) m_nBeginXPos = content->anchoredPosition().x;
+    onBeginDrag.Try();
+}
+void CScrollRect::OnDrag(PointerEvent& eventData) {
+    REPLACEABLE(OnDrag, eventData);
+    ScrollRect::OnDrag(eventData);
+    onDrag.Try();
+}
+void CScrollRect::OnEndDrag(PointerEvent& eventData) {
+    REPLACEABLE(OnEndDrag, eventData);
+    ScrollRect::OnEndDrag(eventData);
+    if (!content) return;
+    float x = content->anchoredPosition().x, w = float(m_itemWidth), moved = x - m_nBeginXPos, target = 0;
+    if (w == 0) target = x;
+    else if (moved > 0) target = x - std::fmod(x, w);
+    else if (moved < 0) target = x - (w - std::fmod(std::fabs(x), w));
+    onEndDrag.Try(moved, x, target);
+}
+void CScrollRect::OnScroll(PointerEvent& eventData) {
+    REPLACEABLE(OnScroll, eventData);
+    ScrollRect::OnScroll(eventData);
+}
+
+void VHScrollRect::OnBeginDrag(PointerEvent& eventData) {
+    REPLACEABLE(OnBeginDrag, eventData);
+    Vector2 d = Input::touchCount() ? Input::GetTouch(0).delta : eventData.delta;
+    isSelf = isVertical ? std::fabs(d.x) < std::fabs(d.y) : std::fabs(d.x) > std::fabs(d.y);
+    if (isSelf) ScrollRect::OnBeginDrag(eventData);
+    else if (parentScroll) parentScroll->OnBeginDrag(eventData);
+}
+void VHScrollRect::OnDrag(PointerEvent& eventData) {
+    REPLACEABLE(OnDrag, eventData);
+    if (isSelf) ScrollRect::OnDrag(eventData);
+    else if (parentScroll) parentScroll->OnDrag(eventData);
+}
+void VHScrollRect::OnEndDrag(PointerEvent& eventData) {
+    REPLACEABLE(OnEndDrag, eventData);
+    if (isSelf) ScrollRect::OnEndDrag(eventData);
+    else if (parentScroll) parentScroll->OnEndDrag(eventData);
+}
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/ui/controls.h"
+
+namespace Dravo::UI {
+using namespace engine;
+
+// A pager: at the end of a drag it tells how far it went and on which item's edge it should settle. Scripts do the settling.
+class CScrollRect : public ScrollRect {
+public:
+    float m_nBeginXPos = 0;
+    int m_itemWidth = 103;                         // in the content's units
+    Callback<void(float moved, float x, float target)> onEndDrag;
+    Callback<void()> onDrag, onBeginDrag;
+
+    using ScrollRect::SetContentAnchoredPosition;
+    void SetContentAnchoredPosition(float xOffset);
+    void OnBeginDrag(PointerEvent& eventData) override;
+    void OnDrag(PointerEvent& eventData) override;
+    void OnEndDrag(PointerEvent& eventData) override;
+    void OnScroll(PointerEvent& eventData) override;
+};
+
+// Lies inside a view that scrolls the other way. The finger's first movement decides whose the drag is.
+class VHScrollRect : public ScrollRect {
+public:
+    Ref<ScrollRect> parentScroll;
+    bool isVertical = false;                       // this one
+    bool isSelf = false;                           // the present drag
+
+    void OnBeginDrag(PointerEvent& eventData) override;
+    void OnDrag(PointerEvent& eventData) override;
+    void OnEndDrag(PointerEvent& eventData) override;
+};
+
+}
