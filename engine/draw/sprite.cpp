@@ -83,9 +83,8 @@ static Ref<Object> ReadTexture(const std::string& bytes, const std::string& path
 }
 
 // The whole picture as a sprite with its pivot in the middle; other cuts are content of their own, naming the picture.
-static Ref<Object> ReadSprite(const std::string&, const std::string& path) {
-    auto t = Load<Texture>(path);
-    if (!t) throw Error(path + ": no picture");
+static Ref<Object> ReadSprite(const std::string& bytes, const std::string& path) {
+    auto t = As<Texture>(ReadTexture(bytes, path));
     return Sprite::Create(t, {0, 0, float(t->width()), float(t->height())}, {0.5f, 0.5f});
 }
 

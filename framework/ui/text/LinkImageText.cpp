@@ -85,15 +85,15 @@ std::string WithoutMarkup(const std::string& s) {
     }
     return out;
 }
-int Vertices(const std::string& s) {                           // of the letters outside the markup
+int CountVertices(const std::string& s) {                           // of the letters outside the markup
     std::string plain = WithoutMarkup(s);
     return 4 * int(utf8::unchecked::distance(plain.begin(), plain.end()));
 }
-int VerticesWithPictures(const std::string& s) {               // each is one glyph
+int CountWithPictures(const std::string& s) {               // each is one glyph
     int all = 0;
     size_t at = 0;
-    while (auto p = NextPicture(s, at)) all += Vertices(s.substr(at, p->begin - at)) + 4, at = p->end;
-    return all + Vertices(s.substr(at));
+    while (auto p = NextPicture(s, at)) all += CountVertices(s.substr(at, p->begin - at)) + 4, at = p->end;
+    return all + CountVertices(s.substr(at));
 }
 
 std::string MarkLinks(const std::string& text, const std::string& color, List<HrefInfo>& links) {
@@ -105,8 +105,8 @@ std::string MarkLinks(const std::string& text, const std::string& color, List<Hr
         std::string before = text.substr(at, l->begin - at);
         HrefInfo info;
         info.name = l->name;
-        info.startIndex = v + VerticesWithPictures(before);
-        info.endIndex = info.startIndex + VerticesWithPictures(l->text) - 1;
+        info.startIndex = v + CountWithPictures(before);
+        info.endIndex = info.startIndex + CountWithPictures(l->text) - 1;
         out += before + "<color=" + color + ">" + l->text + "</color>";
         v = info.endIndex + 1, at = l->end;
         links.push_back(info);
@@ -189,7 +189,7 @@ void LinkImageTextEx::UpdateQuadImage() {
     int v = 0;
     size_t at = 0;
     while (auto p = NextPicture(m_OutputText, at)) {
-        v += Vertices(m_OutputText.substr(at, p->begin - at)) + 4;
+        v += CountVertices(m_OutputText.substr(at, p->begin - at)) + 4;
         at = p->end;
         auto sprite = sprites->GetByName(p->name);
         if (!sprite || !p->size) continue;                     // its room stays blank
@@ -271,7 +271,7 @@ void LinkImageText::UpdateQuadImage() {
     int v = 0;
     size_t at = 0;
     while (auto p = NextPicture(m_OutputText, at)) {
-        v += Vertices(m_OutputText.substr(at, p->begin - at)) + 4;
+        v += CountVertices(m_OutputText.substr(at, p->begin - at)) + 4;
         at = p->end;
         if (!p->size) continue;
         m_ImagesVertexIndex.push_back(v - 1);

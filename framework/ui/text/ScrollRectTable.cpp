@@ -1,5 +1,6 @@
 #include "framework/ui/text/ScrollRectTable.h"
 
+#include "engine/core/engine.h"
 #include "framework/core/LuaEnvironment.h"
 
 using namespace engine;
@@ -62,6 +63,11 @@ LuaFunction ScrollRectTable::onDataInsert, ScrollRectTable::onDataRemove, Scroll
 Callback<int(Value)> ScrollRectTable::onGetLen;
 
 static LuaFunction madeInsert, madeRemove;                     // compiled here, not the scripts' own
+
+static const AtStage stopped(Stage::Stopped, [] {              // the scripts are gone, and their functions with them
+    for (auto* f : {&ScrollRectTable::onDataInsert, &ScrollRectTable::onDataRemove, &ScrollRectTable::onScrollToComplete, &madeInsert, &madeRemove}) f->Release();
+    ScrollRectTable::onGetLen = {};
+});
 
 static void Make(LuaFunction& function, LuaFunction& made, const std::string& source, const char* name) {
     auto* lua = function ? nullptr : Dravo::Script::LuaEnvironment::LuaEnv();

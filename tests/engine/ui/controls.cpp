@@ -23,7 +23,7 @@ TEST_F(UiTest, AButtonSurvivesItsOwnListeners) {
     Tap({});
     EXPECT_EQ(clicks, 3);
     EXPECT_FALSE(button);
-    EXPECT_EQ(LoggedErrors(), 0);
+    EXPECT_EQ(Errors(), 0);
 }
 
 TEST_F(UiTest, AToggleTellsOfChangesOnly) {

@@ -9,6 +9,8 @@ namespace engine {
 
 struct UiTest : testing::Test {
     Ref<Canvas> canvas;
+    int errorsBefore = LoggedErrors();
+    int Errors() const { return LoggedErrors() - errorsBefore; }
 
     UiTest() {
         Options o;
@@ -18,7 +20,7 @@ struct UiTest : testing::Test {
         canvas = CreateObject("Canvas")->AddComponent<Canvas>();
         canvas->object->AddComponent<UiRaycaster>();
     }
-    ~UiTest() override { canvas = {}, Stop(); }
+    void TearDown() override { canvas = {}, Stop(); }
 
     // Sizes and places are canvas units from the middle of the parent.
     template<class T = Image> Ref<T> Make(const char* name, Vector2 at, Vector2 size, Ref<Transform> parent = {}) {

@@ -30,10 +30,13 @@ struct StickTest : UiTest {
 TEST_F(StickTest, CutsTheDirectionToSteps) {
     struct { Vector2 push, way; } cases[] = {{{10, 0}, {0, 0}}, {{60, 5}, {1, 0}}, {{60, 60}, {0.70711f, 0.70711f}}, {{0, -300}, {0, -1}}};
     for (auto& c : cases) {
+        stick->ForceEnd();                                     // else the range is that of the last push
+        Frame();
         stick->OnDragEvent({}, {}, c.push), stick->m_IsDrag = true;
         Frame();
         EXPECT_NEAR(way.length(), c.way.length(), 0.001);
-        EXPECT_NEAR(way.x, c.way.x, 0.001), EXPECT_NEAR(way.y, c.way.y, 0.001);
+        EXPECT_NEAR(way.x, c.way.x, 0.001);
+        EXPECT_NEAR(way.y, c.way.y, 0.001);
     }
     EXPECT_EQ(Vector2(stick->thumbImage->transform->localPosition()), Vector2(0, -100));
 }
@@ -114,7 +117,7 @@ TEST_F(DragTest, OneIsCarriedAtATimeAndCanBeLetGo) {
     EXPECT_EQ(Draggable::curDraggable, b);
     DestroyNow(b->object);
     EXPECT_FALSE(Draggable::curDraggable);
-    EXPECT_EQ(LoggedErrors(), 0);
+    EXPECT_EQ(Errors(), 0);
 }
 
 TEST_F(UiTest, AKnobFollowsOneFingerWithinItsRadius) {

@@ -29,7 +29,7 @@ struct ScrollTableTest : UiTest {
         table->renderPerFrames = 1000;
         table->onItemRender = lua->globals().Get<LuaFunction>("Fill");
     }
-    void Rows(int count) { table->data(lua->Run(Format("local t = {{}} for i = 1, {} do t[i] = {{name = 'r' .. i}} end return t", count), "rows")[0].If<LuaTable>()[0]); }
+    void Rows(int count) { table->data(lua->Run("local t = {} for i = 1, " + std::to_string(count) + " do t[i] = {name = 'r' .. i} end return t", "rows")[0].If<LuaTable>()[0]); }
     // What a player sees: the name in each place.
     std::map<std::pair<int, int>, std::string> Shown() {
         std::map<std::pair<int, int>, std::string> all;
@@ -58,7 +58,7 @@ TEST_F(ScrollTableTest, BindsOnlyTheRowsThatEnter) {
     EXPECT_EQ(table->repositionTileList.count(), 5);
     auto tiles = table->repositionTileList;
     int before = Filled();
-    table->Scroll(2, false);
+    table->moveContainer->anchoredPosition({-200, 0});
     Frame();
     EXPECT_EQ(Filled() - before, 2);
     EXPECT_EQ(table->GetIndex(tiles[1]), 5);

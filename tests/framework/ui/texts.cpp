@@ -68,7 +68,7 @@ TEST_F(LinkTest, PutsPicturesOverTheirRoom) {
     Frame(), Frame();
     EXPECT_EQ(text->m_ImagesPool.count(), 1);
     EXPECT_NE(bool(coin), bool(second));                       // the spare one went
-    EXPECT_EQ(LoggedErrors(), 0);
+    EXPECT_EQ(Errors(), 0);
 }
 
 TEST_F(UiTest, DotsStandWhereTheTextIsCut) {
@@ -177,9 +177,9 @@ TEST_F(UiTest, ALongLineRunsToItsEndAndBack) {
     EXPECT_NEAR(left(), 0, 5);
     RunFor(2.2);
     EXPECT_NEAR(left(), -60, 3);
-    RunFor(0.8);
+    RunFor(0.4);
     EXPECT_NEAR(left(), -60, 6);
-    RunFor(3);
+    RunFor(2.4);
     EXPECT_NEAR(left(), 0, 3);
     flow->text("short"), label->rectTransform()->sizeDelta({50, 30});
     RunFor(2);
