@@ -92,6 +92,7 @@ void CanvasPass::Paint(List<CanvasBatch>& batches) {
         batches.push_back(std::move(b));
         PaintTree(*c->transform, {&batches, batches.size() - 1, &toCanvas, 1});
     }
+    if (PaintOver) PaintOver(batches);
 }
 
 static thread_local std::vector<CanvasVertex> moved;           // one shape at a time

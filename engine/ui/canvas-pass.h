@@ -13,6 +13,7 @@ struct CanvasPass {
     static void Run();
     static void Add(Graphic& graphic, uint8_t what);           // to what the next run rebuilds
     static void Paint(List<CanvasBatch>& batches);
+    static inline void (*PaintOver)(List<CanvasBatch>& batches) = nullptr;         // what lies over all canvases
 
 private:
     struct Brush;

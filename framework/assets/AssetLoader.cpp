@@ -68,12 +68,14 @@ Routine AssetLoader::StartUp() {
 // ---- loads ----------------------------------------------------------------------------------------------------------
 
 void AssetLoader::LoadAssetAsync(const std::string& assetBundleName, const std::string& assetName, const AssetCallback& callback) {
+    REPLACEABLE_STATIC(LoadAssetAsync, assetBundleName, assetName, callback);
     AssetBundleManager::LoadAssetAsync(assetBundleName, assetName, callback);
 }
 void AssetLoader::LoadAssetBundleLoadAllAssetsAsync(const std::string& assetBundleName, const AssetCallback& callback) {
     AssetBundleManager::LoadAssetBundleLoadAllAssetsAsync(assetBundleName, callback);
 }
 void AssetLoader::UnloadAssetBundle(const std::string& assetBundleName, bool unloadAllLoadedObjects) {
+    REPLACEABLE_STATIC(UnloadAssetBundle, assetBundleName, unloadAllLoadedObjects);
     AssetBundleManager::UnloadAssetBundle(assetBundleName, unloadAllLoadedObjects);
 }
 

@@ -53,6 +53,8 @@ void UIText::OnPopulateMesh(VertexBuilder& toFill) {
     size_t kept = vertexStream.size() - size_t(cut) * 6;
     Vector3 offset;
     if (kept >= 6) offset = vertexStream[kept].position - vertexStream[0].position;
+    float line = (font() ? font() : Font::Default())->LineHeight(fontSize()) * lineSpacing();
+    if (line > 0) offset.y = std::round(offset.y / line) * line;                   // whole lines: letters differ in height
     vertexStream.resize(kept);
     toFill.Clear();
     toFill.AddTriangleStream(vertexStream);
