@@ -1,5 +1,6 @@
 #include "framework/ui/text/LinkImageText.h"
 
+#include "engine/core/color.h"
 #include "framework/ui/text/SpritePools.h"
 
 #include <utf8.h>
