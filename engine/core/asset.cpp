@@ -160,7 +160,7 @@ void ClearAssets() { cache.clear(), missing.clear(); }
 
 // ---- the plain kinds -----------------------------------------------------------------------------------------------------------
 
-static const Importer texts({""}, classOf<TextAsset>, [](const std::string& bytes, const std::string&) -> Ref<Object> {
+static const Importer texts({"", ".csv", ".txt"}, classOf<TextAsset>, [](const std::string& bytes, const std::string&) -> Ref<Object> {
     auto t = New<TextAsset>();
     t->text = bytes;
     return t;

@@ -3,7 +3,6 @@
 #include "engine/physics/joint2d.h"
 #include <box2d/b2_distance.h>
 #include <box2d/box2d.h>
-#include <set>
 
 // What stands behind the 2D components, for the source files of this folder only.
 namespace engine {
@@ -78,11 +77,12 @@ struct PhysicsWorld2D {
     std::vector<RigidBody2D*> bodies;                              // parents before children
     std::vector<Joint2D*> joints;
     std::vector<Contact> touching, overlapping;                    // as of the last step
-    std::set<std::pair<int, int>> ignored;                         // ids of colliders, the lower one first
     uint32_t steps = 0;
     uint32_t moves = 0;                                            // of transforms, when they were last looked at
     int triggers = 0;
     bool changed = true, regrouped = true;                         // something is stale; colliders have to look for their bodies
+
+    static Partings partings;                                      // outlive the world, as settings do
 
     PhysicsWorld2D();
     ~PhysicsWorld2D();

@@ -3,7 +3,6 @@
 #include "engine/physics/joint.h"
 #include <btBulletDynamicsCommon.h>
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
-#include <set>
 
 // What stands behind the 3D components, for the source files of this folder only.
 namespace engine {
@@ -68,6 +67,8 @@ struct Cast {
 };
 // A sphere on its way, or a ray when the radius is 0. What it touches at the start isn't hit.
 bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVector3& from, const btVector3& direction, btScalar radius, Cast& c);
+// The same for any convex shape that keeps its rotation.
+bool SweepInto(const btCollisionShape& mover, btTransform from, const btVector3& direction, const btCollisionShape& shape, const btTransform& at, Cast& c);
 // Convex or not. The surface counts.
 bool Overlap(const btCollisionShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB);
 
@@ -85,12 +86,13 @@ struct PhysicsWorld {
     std::vector<RigidBody*> bodies;                                // parents before children
     std::vector<Joint*> joints;
     std::vector<Contact> touching, overlapping;                    // as of the last step
-    std::set<std::pair<int, int>> ignored;                         // ids of colliders, the lower one first
     uint32_t steps = 0;
     uint32_t moves = 0;                                            // of transforms, when they were last looked at
     int triggers = 0;
     bool changed = true;                                           // something is stale
     bool regrouped = true;                                         // colliders have to look for their bodies
+
+    static Partings partings;                                      // outlive the world, as settings do
 
     PhysicsWorld();
     ~PhysicsWorld();

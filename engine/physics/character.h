@@ -27,6 +27,8 @@ public:
     Vector3 velocity() const { return velocity_; }
 
 private:
+    bool IsCharacter() const override { return true; }
+    float Sweep(Vector3 at, Vector3 way, RaycastHit& hit) const;
     bool grounded_ = false;
     float fallSpeed_ = 0;
     Vector3 velocity_;

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/scene.h"
+#include <set>
 
 // What the worlds in 3D and 2D share: who hears of a contact, and when it begins and ends.
 namespace engine {
@@ -24,6 +25,31 @@ template<class C> struct Roster {
     }
     void Remove(int seat) { seats[seat].collider = nullptr, free.push_back(seat); }
     void Renumber(int seat) { seats[seat].number = ++last; }
+};
+
+// Who passes through whom: whole layers, and single pairs of colliders.
+class Partings {
+public:
+    std::array<uint32_t, 32> layers{};                             // for each layer a bit for those that it passes through
+
+    bool Apart(int a, int b) const { return layers[size_t(a & 31)] >> (b & 31) & 1; }
+    template<class C> bool Apart(const C& a, const C& b) const { return !pairs_.empty() && pairs_.count(InOrder(a, b)); }
+    bool Part(int a, int b, bool apart) {                          // false: they were so already
+        for (int l : {a, b}) if (l < 0 || l > 31) throw Error(Format("there is no layer {}", l));
+        if (Apart(a, b) == apart) return false;
+        layers[size_t(a)] ^= 1u << b;
+        if (a != b) layers[size_t(b)] ^= 1u << a;
+        return true;
+    }
+    template<class C> bool Part(const Ref<C>& a, const Ref<C>& b, bool apart) {
+        if (!a || !b) throw Error("two colliders are needed to ignore each other");
+        return apart ? pairs_.insert(InOrder(*a, *b)).second : pairs_.erase(InOrder(*a, *b)) > 0;
+    }
+    void ForgetPairs() { pairs_.clear(); }
+
+private:
+    template<class C> static std::pair<int, int> InOrder(const C& a, const C& b) { return std::minmax(a.instanceId(), b.instanceId()); }
+    std::set<std::pair<int, int>> pairs_;                          // ids, the lower one first
 };
 
 // Two colliders that touch or overlap after a step, the older one first.

@@ -134,6 +134,7 @@ protected:
 private:
     friend struct PhysicsWorld;
     friend class RigidBody;
+    friend class CharacterController;
     const btCollisionShape* Shape() const;
     virtual Vector3 Middle() const { return {}; }                  // of the shape, in the object's space
     virtual bool IsCharacter() const { return false; }

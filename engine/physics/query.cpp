@@ -9,7 +9,6 @@ struct PhysicsSettings {
     Vector3 gravity{0, -9.81f, 0};
     float contactOffset = 0.01f;
     int iterations = 6, velocityIterations = 1;
-    std::array<uint32_t, 32> apart{};                              // for each layer those that it passes through
 };
 static PhysicsSettings settings;
 bool Physics::autoSimulation = true, Physics::autoSyncTransforms = false, Physics::reuseCollisionCallbacks = false, Physics::queriesHitTriggers = true;
@@ -29,31 +28,19 @@ void Physics::defaultSolverIterations(int v) { settings.iterations = v; }
 int Physics::defaultSolverVelocityIterations() { return settings.velocityIterations; }
 void Physics::defaultSolverVelocityIterations(int v) { settings.velocityIterations = v; }
 
-static void CheckLayer(int l) { if (l < 0 || l > 31) throw Error(Format("there is no layer {}", l)); }
-void Physics::IgnoreLayerCollision(int a, int b, bool ignore) {
-    CheckLayer(a), CheckLayer(b);
-    if (GetIgnoreLayerCollision(a, b) == ignore) return;
-    settings.apart[a] ^= 1u << b;
-    if (a != b) settings.apart[b] ^= 1u << a;
-    PhysicsWorld::the().RefilterAll();
-}
-bool Physics::GetIgnoreLayerCollision(int a, int b) { return settings.apart[a & 31] >> (b & 31) & 1; }
+void Physics::IgnoreLayerCollision(int a, int b, bool ignore) { if (PhysicsWorld::partings.Part(a, b, ignore)) PhysicsWorld::the().RefilterAll(); }
+bool Physics::GetIgnoreLayerCollision(int a, int b) { return PhysicsWorld::partings.Apart(a, b); }
 void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {
-    if (!a || !b) throw Error("two colliders are needed to ignore each other");
-    auto& w = PhysicsWorld::the();
-    std::pair<int, int> pair = std::minmax(a->instanceId(), b->instanceId());
-    if (ignore ? !w.ignored.insert(pair).second : !w.ignored.erase(pair)) return;
-    w.Refilter(*a), w.Refilter(*b);
+    if (PhysicsWorld::partings.Part(a, b, ignore)) PhysicsWorld::the().Refilter(*a), PhysicsWorld::the().Refilter(*b);
 }
 
 static const Setting kept([] {
-    return [s = settings, flags = std::array{Physics::autoSimulation, Physics::autoSyncTransforms, Physics::reuseCollisionCallbacks, Physics::queriesHitTriggers}] {
-        bool apart = s.apart != settings.apart;
+    return [s = settings, layers = PhysicsWorld::partings.layers, flags = std::array{Physics::autoSimulation, Physics::autoSyncTransforms, Physics::reuseCollisionCallbacks, Physics::queriesHitTriggers}] {
         Physics::gravity(s.gravity);
         settings = s;
         Physics::autoSimulation = flags[0], Physics::autoSyncTransforms = flags[1];
         Physics::reuseCollisionCallbacks = flags[2], Physics::queriesHitTriggers = flags[3];
-        if (apart) PhysicsWorld::the().RefilterAll();
+        if (std::exchange(PhysicsWorld::partings.layers, layers) != layers) PhysicsWorld::the().RefilterAll();
     };
 });
 

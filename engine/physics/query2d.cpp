@@ -6,7 +6,6 @@ namespace engine {
 // ---- settings --------------------------------------------------------------------------------------------------------------------
 
 static Vector2 gravity{0, -9.81f};
-static std::array<uint32_t, 32> apart{};                           // for each layer those that it passes through
 Physics2D::Simulation Physics2D::simulationMode = Simulation::FixedUpdate;
 bool Physics2D::reuseCollisionCallbacks = false;
 
@@ -17,31 +16,20 @@ void Physics2D::gravity(Vector2 v) {
     for (auto* r : PhysicsWorld2D::the().bodies) r->WakeUp();
 }
 
-static void CheckLayer(int l) { if (l < 0 || l > 31) throw Error(Format("there is no layer {}", l)); }
-void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) {
-    CheckLayer(a), CheckLayer(b);
-    if (GetIgnoreLayerCollision(a, b) == ignore) return;
-    apart[a] ^= 1u << b;
-    if (a != b) apart[b] ^= 1u << a;
-    PhysicsWorld2D::the().RefilterAll();
-}
-bool Physics2D::GetIgnoreLayerCollision(int a, int b) { return apart[a & 31] >> (b & 31) & 1; }
-int Physics2D::GetLayerCollisionMask(int layer) { return int(~apart[layer & 31]); }
+void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) { if (PhysicsWorld2D::partings.Part(a, b, ignore)) PhysicsWorld2D::the().RefilterAll(); }
+bool Physics2D::GetIgnoreLayerCollision(int a, int b) { return PhysicsWorld2D::partings.Apart(a, b); }
+int Physics2D::GetLayerCollisionMask(int layer) { return int(~PhysicsWorld2D::partings.layers[size_t(layer & 31)]); }
 void Physics2D::SetLayerCollisionMask(int layer, int mask) {
     for (int other = 0; other < 32; ++other) IgnoreLayerCollision(layer, other, !(mask >> other & 1));
 }
 void Physics2D::IgnoreCollision(Ref<Collider2D> a, Ref<Collider2D> b, bool ignore) {
-    if (!a || !b) throw Error("two colliders are needed to ignore each other");
-    auto& w = PhysicsWorld2D::the();
-    std::pair<int, int> pair = std::minmax(a->instanceId(), b->instanceId());
-    if (ignore ? !w.ignored.insert(pair).second : !w.ignored.erase(pair)) return;
-    w.Refilter(*a), w.Refilter(*b);
+    if (PhysicsWorld2D::partings.Part(a, b, ignore)) PhysicsWorld2D::the().Refilter(*a), PhysicsWorld2D::the().Refilter(*b);
 }
 
 static const Setting kept([] {
-    return [g = gravity, a = apart, mode = Physics2D::simulationMode, reuse = Physics2D::reuseCollisionCallbacks] {
+    return [g = gravity, layers = PhysicsWorld2D::partings.layers, mode = Physics2D::simulationMode, reuse = Physics2D::reuseCollisionCallbacks] {
         Physics2D::gravity(g);
-        if (a != apart) apart = a, PhysicsWorld2D::the().RefilterAll();
+        if (std::exchange(PhysicsWorld2D::partings.layers, layers) != layers) PhysicsWorld2D::the().RefilterAll();
         Physics2D::simulationMode = mode, Physics2D::reuseCollisionCallbacks = reuse;
     };
 });

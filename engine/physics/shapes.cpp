@@ -144,14 +144,19 @@ Nearest NearestPoint(const btCollisionShape& shape, const btTransform& at, const
     return {r.witnesses[0], r.normal, d};
 }
 
-// Steps on by the free distance, which ends at the surface. `near` gives the nearest point of something convex.
-template<class F> static bool March(const btVector3& from, const btVector3& direction, btScalar radius, Cast& c, F near) {
+// Steps on by the free distance, which ends at the surface. `near` gives the nearest point of something convex. What is
+// touched at the start is passed through, unless it blocks.
+template<class F> static bool March(const btVector3& from, const btVector3& direction, btScalar radius, Cast& c, F near, bool blocks = false) {
     btVector3 normal;
     btScalar t = 0;
     for (int i = 0; i < 64; ++i) {
         Nearest n = near(from + direction * t);
         btScalar gap = n.distance - radius;
-        if (i == 0 && gap <= 0) return false;                      // touched already
+        if (i == 0 && gap <= 0) {
+            if (!blocks || n.distance < 0 || direction.dot(n.away) >= -1e-4f) return false;
+            c = {0, n.point, n.away};
+            return true;
+        }
         if (gap > 1e-5f * (1 + t) || i == 0) normal = n.away;
         if (gap < 1e-4f && i) {
             c = {t, n.point, normal};
@@ -207,6 +212,31 @@ bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVect
     if (!hit) return false;
     c = {enter + part.distance, part.point, part.normal};
     return true;
+}
+
+static Nearest Between(const btCollisionShape& mover, const btTransform& from, const btCollisionShape& shape, const btTransform& at) {
+    auto &x = static_cast<const btConvexShape&>(shape), &y = static_cast<const btConvexShape&>(mover);
+    btGjkEpaSolver2::sResults r;
+    if (!btGjkEpaSolver2::Distance(&x, at, &y, from, from.getOrigin() - at.getOrigin(), r)) return {from.getOrigin(), {0, 1, 0}, -1};     // deep inside
+    btVector3 away = (r.witnesses[1] - r.witnesses[0]).normalized();
+    return {r.witnesses[0] + away * x.getMargin(), away, std::max(0.f, r.distance - x.getMargin() - y.getMargin())};
+}
+bool SweepInto(const btCollisionShape& mover, btTransform from, const btVector3& direction, const btCollisionShape& shape, const btTransform& at, Cast& c) {
+    auto step = [&](const btCollisionShape& s) {
+        return March(from.getOrigin(), direction, 0, c, [&](const btVector3& p) { return Between(mover, btTransform(from.getRotation(), p), s, at); }, true);
+    };
+    if (!shape.isConcave()) return step(shape);
+    btVector3 min, max, way = at.getBasis().transpose() * direction * c.distance, low, high;
+    mover.getAabb(at.inverseTimes(from), min, max);
+    low = min, high = max;
+    min.setMin(low + way), max.setMax(high + way);
+    bool hit = false;
+    EachTriangle(shape, min, max, [&](btVector3* t) {
+        btTriangleShape one(t[0], t[1], t[2]);
+        one.setMargin(0);
+        hit |= step(one);
+    });
+    return hit;
 }
 
 bool Overlap(const btCollisionShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB) {

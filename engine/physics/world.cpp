@@ -8,7 +8,8 @@ namespace engine {
 
 static const AtStage stepping(Stage::Physics, [] { if (Physics::autoSimulation) PhysicsWorld::the().Step(Time::fixedStep()); });
 static std::unique_ptr<PhysicsWorld> theWorld;
-static const AtStage ending(Stage::Stopped, [] { theWorld = nullptr; });
+static const AtStage ending(Stage::Stopped, [] { theWorld = nullptr, PhysicsWorld::partings.ForgetPairs(); });
+Partings PhysicsWorld::partings;
 
 PhysicsWorld& PhysicsWorld::the() {
     if (!theWorld) theWorld = std::make_unique<PhysicsWorld>();
@@ -17,12 +18,10 @@ PhysicsWorld& PhysicsWorld::the() {
 
 // ---- who meets whom ------------------------------------------------------------------------------------------------------------
 
-static std::pair<int, int> InOrder(const Collider& a, const Collider& b) { return std::minmax(a.instanceId(), b.instanceId()); }
 static bool Detects(const RigidBody* r) { return !r || r->detectCollisions(); }
 
 bool PhysicsWorld::Meet(const Collider& a, const Collider& b) const {
-    return !Physics::GetIgnoreLayerCollision(Of(a).layer, Of(b).layer) && Detects(Of(a).body) && Detects(Of(b).body) &&
-           (ignored.empty() || !ignored.count(InOrder(a, b)));
+    return !partings.Apart(Of(a).layer, Of(b).layer) && !partings.Apart(a, b) && Detects(Of(a).body) && Detects(Of(b).body);
 }
 
 // A pair of solver objects comes into question when any two of their colliders may meet. At least one has to move freely.

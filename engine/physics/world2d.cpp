@@ -10,7 +10,8 @@ static const AtStage everyFrame(Stage::AfterSteps, [] {
     if (Physics2D::simulationMode == Physics2D::Simulation::Update && Time::frameTime() > 0) PhysicsWorld2D::the().Step(Time::frameTime());
 });
 static std::unique_ptr<PhysicsWorld2D> theWorld;
-static const AtStage ending(Stage::Stopped, [] { theWorld = nullptr; });
+static const AtStage ending(Stage::Stopped, [] { theWorld = nullptr, PhysicsWorld2D::partings.ForgetPairs(); });
+Partings PhysicsWorld2D::partings;
 
 PhysicsWorld2D& PhysicsWorld2D::the() {
     if (!theWorld) theWorld = std::make_unique<PhysicsWorld2D>();
@@ -26,8 +27,7 @@ struct Filter2D final : b2ContactFilter {
 static Filter2D filter;
 
 bool PhysicsWorld2D::Meet(const Collider2D& a, const Collider2D& b) const {
-    return !Physics2D::GetIgnoreLayerCollision(Of(a).layer, Of(b).layer) &&
-           (ignored.empty() || !ignored.count(std::minmax(a.instanceId(), b.instanceId())));
+    return !partings.Apart(Of(a).layer, Of(b).layer) && !partings.Apart(a, b);
 }
 
 PhysicsWorld2D::PhysicsWorld2D() {

@@ -1,5 +1,6 @@
 #include "engine/core/engine.h"
 #include "engine/draw/mesh.h"
+#include "engine/physics/character.h"
 #include "engine/physics/ragdoll.h"
 #include <gmock/gmock.h>
 
@@ -337,4 +338,29 @@ TEST_F(PhysicsTest, ARagdollFollowsItsBonesUntilItDies) {
     RunFor(0.5);
     EXPECT_LT(body->transform->position().y, 4.2f);
     EXPECT_LT(Vector3::Distance(hips->transform->position(), body->transform->position()), 0.1f);        // what is seen falls with it
+}
+
+TEST_F(PhysicsTest, ACharacterWalksSlidesAndClimbsStairs) {
+    Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
+    Box("Stair", {2, 0.1f, 0}, {1, 0.2f, 4});
+    Box("Wall", {5, 1, 0}, {1, 4, 20});
+    auto gate = Box("Gate", {1, 1, 0}, {0.1f, 2, 4});
+    gate->GetComponent<Collider>()->isTrigger(true);
+    gate->AddComponent<Ears>();
+    auto hero = CreateObject("Hero");
+    hero->transform->position({0, 1.1f, 0});
+    auto legs = hero->AddComponent<CharacterController>();
+    float highest = 0;
+    for (int i = 0; i < 120; ++i) {
+        legs->Move({0.05f, -0.1f, 0.02f});
+        Frame();
+        EXPECT_TRUE(legs->isGrounded() || i <= 5) << i;
+        highest = std::max(highest, hero->transform->position().y);
+    }
+    EXPECT_NEAR(highest, 1.2f, 0.05f);
+    EXPECT_NEAR(hero->transform->position().x, 4, 0.05f);                        // at the wall
+    EXPECT_NEAR(hero->transform->position().z, 2.4f, 0.1f);                      // and along it
+    EXPECT_NEAR(hero->transform->position().y, 1, 0.05f);
+    EXPECT_THAT(heard, ElementsAre("Gate (Hero", "Gate )Hero"));
+    EXPECT_EQ(Physics::Raycast({4, 5, 2.4f}, Vector3::down).object, hero);
 }
