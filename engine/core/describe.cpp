@@ -61,8 +61,9 @@ std::optional<int64_t> Class::ValueOf(std::string_view n) const {
 }
 
 void AddProperty(Class& c, const char* name, uint8_t flags, std::unique_ptr<Method> get, std::unique_ptr<Method> set) {
-    Field f{name, get->signature->result, 0, flags, get.release(), set.release()};            // for the life of the program, as the class
-    c.fields.push_back(f);
+    static auto& kept = *new std::deque<std::unique_ptr<Method>>;          // as long as the program runs, and in sight of leak checks
+    c.fields.push_back({name, get->signature->result, 0, flags, get.get(), set.get()});
+    kept.push_back(std::move(get)), kept.push_back(std::move(set));
 }
 
 // ---- Value -------------------------------------------------------------------------------------------------------------------

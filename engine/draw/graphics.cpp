@@ -129,8 +129,7 @@ Graphics::~Graphics() {
     }
     if (!display_) return;
     eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
-    if (context_) eglDestroyContext(display_, context_);
-    eglTerminate(display_);
+    if (context_) eglDestroyContext(display_, context_);           // the display stays: its driver takes long to load
 }
 
 void Graphics::Free(Picture& p) {
