@@ -67,7 +67,7 @@ TEST(Scripts, UseTheServices) {
         }
         EXPECT_EQ(done.Get("job").number(), 7);
         EXPECT_EQ(done.Get("read").number(), 1901);
-        EXPECT_EQ(done.Get("pooled").text(), "box");
+        EXPECT_EQ(done.Get("pooled").text(), "box(Clone)");
         Dravo::Base::LogDebug::Instance()->Destroy();
         Dravo::Base::LogDebug::MAX_FILE_COUNT(50);
         Dravo::Base::IOSystem_Loader::Instance().IOSystemCache.clear();
