@@ -166,7 +166,7 @@ static const Importer texts({"", ".csv", ".txt"}, classOf<TextAsset>, [](const s
     return t;
 });
 // {"Some.Class": {fields}}
-static const Importer data({""}, classOf<DataAsset>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
+static const Importer data({"", ".asset"}, classOf<DataAsset>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
     Json json = Json::Parse(bytes, place);
     JsonReading reading{.file = place, .strict = true, .object = [](const Json& j, const Class& c) { return LoadAsset(j.text(), c); }, .call = {}};
     if (json.members().size() != 1) reading.Fail(json, "one class with its fields is expected");

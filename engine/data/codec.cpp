@@ -29,13 +29,23 @@ std::string Digest(const EVP_MD* kind, std::string_view bytes) {
 
 std::string Cipher(const EVP_CIPHER* kind, std::string_view bytes, std::string_view key, std::string_view vector, bool encrypt) {
     std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-    std::string out(bytes.size() + 16, '\0');
-    int length = 0, rest = 0;
-    if (!EVP_CipherInit_ex(context.get(), kind, nullptr, Bytes(key), vector.empty() ? nullptr : Bytes(vector), encrypt)
-        || !EVP_CipherUpdate(context.get(), Bytes(out), &length, Bytes(bytes), Size(bytes))
-        || !EVP_CipherFinal_ex(context.get(), Bytes(out) + length, &rest))
+    // Piece by piece, so that each is made, filled and read while the processor has it at hand.
+    constexpr size_t Piece = 64 << 10;
+    std::string out;
+    out.reserve(bytes.size() + 16);
+    size_t done = 0;
+    int length = 0;
+    bool good = EVP_CipherInit_ex(context.get(), kind, nullptr, Bytes(key), vector.empty() ? nullptr : Bytes(vector), encrypt);
+    for (; good && !bytes.empty(); bytes.remove_prefix(std::min(Piece, bytes.size()))) {
+        std::string_view piece = bytes.substr(0, Piece);
+        out.resize(done + piece.size() + 16);
+        good = EVP_CipherUpdate(context.get(), Bytes(out) + done, &length, Bytes(piece), int(piece.size()));
+        done += size_t(length);
+    }
+    out.resize(done + 16);
+    if (!good || !EVP_CipherFinal_ex(context.get(), Bytes(out) + done, &length))
         throw Error(encrypt ? "the cipher failed" : "not decipherable: a wrong key, or damaged data");
-    out.resize(size_t(length + rest));
+    out.resize(done + size_t(length));
     return out;
 }
 

@@ -48,8 +48,8 @@ void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error) {
     const std::string url = GetResUrlOffset(file);           // the next host
     if (entry->m_cWWW && entry->m_cWWW->isDone()) entry->m_cWWW = nullptr;
     entry->m_Fetched = nullptr;
-    BgDownloadMgr::Instance().CancleTask(name);
     const bool hadDownload = std::exchange(entry->m_bgId, 0) != 0;
+    BgDownloadMgr::Instance().CancleTask(name);
     StartLoading(entry);
 
     if (IsEncryptType(name)) {
@@ -110,10 +110,10 @@ void AssetBundleManager::OnCancelDownLoadFunc(std::string name) {
 }
 
 void AssetBundleManager::OnErrorEventHandler(std::string abname, std::string url, int errcode, std::string errorDes) {
-    if (errcode == BgDownloadMgr::CanceledByCaller) return;
     const Entry entry = GetLoadState(abname);
     if (!entry) return;
-    if (entry->m_ReferencedCount >= 1 && !entry->IsResValid()) RetrySoon(entry, Format("{}{}{}", url, errcode, errorDes));
+    const bool wanted = errcode != BgDownloadMgr::CanceledByCaller && entry->m_ReferencedCount >= 1 && !entry->IsResValid();
+    if (wanted) RetrySoon(entry, Format("{}{}{}", url, errcode, errorDes));
     else entry->m_bgId = 0;
 }
 

@@ -1,6 +1,5 @@
 #include "framework/assets/ResourceWorker.h"
 
-#include "engine/device/app.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/BundleCipher.h"
@@ -9,23 +8,14 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <optional>
+
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace Dravo::Base {
-
-// ---- files of the package -------------------------------------------------------------------------------------------
-
-int AndroidAssetLoader::GetStreamAssetLength(const std::string& filename) {
-    std::error_code missing;
-    const auto length = std::filesystem::file_size(App::packagePath() + "/" + filename, missing);
-    return missing ? -1 : int(length);
-}
-
-int AndroidAssetLoader::GetStreamAssetContent(const std::string& filename, char* buffer, int count) {
-    std::ifstream file(App::packagePath() + "/" + filename, std::ios::binary);
-    return int(file.read(buffer, count).gcount());
-}
-
-// ---- the worker -----------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -36,20 +26,31 @@ private:
     std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
 };
 
-std::string ReadWholeFile(const std::string& path) {
-    std::ifstream file(path, std::ios::binary | std::ios::ate);
-    if (!file) throw Error("no such file");
-    std::string bytes(size_t(file.tellg()), '\0');
-    file.seekg(0);
-    if (!file.read(bytes.data(), bytes.size())) throw Error("can't be read");
-    return bytes;
-}
+// The bytes of a file where the system has them already: deciphering needs no copy of what it reads.
+class MappedFile {
+public:
+    explicit MappedFile(const std::string& path) {
+        const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+        if (file < 0) throw Error("no such file");
+        struct stat status{};
+        fstat(file, &status);
+        size = size_t(status.st_size);
+        if (size) start = mmap(nullptr, size, PROT_READ, MAP_PRIVATE | MAP_POPULATE, file, 0);
+        close(file);
+        if (start == MAP_FAILED) throw Error("can't be read");
+    }
+    ~MappedFile() { if (size) munmap(start, size); }
+    MappedFile(const MappedFile&) = delete;
+    operator std::string_view() const { return {static_cast<const char*>(start), size}; }
 
-}
-
-EncryptResourceWorker::DecryptorCallback EncryptResourceWorker::ms_Decryptor = [](std::string content, const std::string& name) {
-    return DecryptBundle(content, name);
+private:
+    void* start = nullptr;
+    size_t size = 0;
 };
+
+}
+
+EncryptResourceWorker::DecryptorCallback EncryptResourceWorker::ms_Decryptor = DecryptBundle;
 
 EncryptResourceWorker::EncryptResourceWorker(int bitX, std::shared_ptr<const ABPathKey> ins)
     : m_intBitX(bitX), m_StreamingAssetsPath(BaseLoader::GetStreamAssetRelativePath()), m_StreamingABPath(BaseLoader::GetStreamingAssetsPath()),
@@ -83,37 +84,44 @@ void EncryptResourceWorker::ResourceLoad() {
 }
 
 void EncryptResourceWorker::Work(EncryptResourceLoader& node) {
-    std::string path = node.assetBundlePath;
-    std::string content, failure;
+    const std::string path = StoredPath(node);
+    std::optional<MappedFile> file;
+    std::string failure = "no bytes";
     if (node.bytes.empty()) {
         Stopwatch watch;
         if (node.isEncry) LogWarning("loadtextstart");
         try {
-            content = Read(node, path);
+            file.emplace(path);
         } catch (const std::exception& error) {
             failure = error.what();
             LogError(Format("Loading asset bundle at path[{}] error! {}", path, failure));
         }
         if (node.isEncry) LogWarning(Format("loadtextfinish2:{} ms", watch.milliseconds()));
-    } else if (!node.isEncry) content = std::move(node.bytes);
+    }
+    const bool scrambled = file && m_intBitX > 0 && path.starts_with(m_StreamingAssetsPath);
+    std::string copy;
+    if (file && (scrambled || !node.isEncry || node.isSingleEncrypt)) {
+        copy = std::string_view(*file);
+        if (scrambled) ResKey::CalContent(copy, copy.size(), m_intBitX);
+    }
 
     if (!node.isEncry) {
-        node.bytes = std::move(content);
+        if (file) node.bytes = std::move(copy);
         Copy_Streamingasset(node, path);
         return node.Finish();
     }
-
     LogInfo("isEncry node:" + node.assetBundlePath);
     Copy_Streamingasset(node, path);           // what was fetched, as it lies on the content host
-    if (!node.bytes.empty()) content = std::move(node.bytes);
+    if (!file) copy = std::move(node.bytes);
     Stopwatch watch;
     LogWarning("loadtextract");
     try {
-        if (content.empty()) throw Error(failure.empty() ? "no bytes" : failure);
+        const std::string_view content = copy.empty() && file ? std::string_view(*file) : copy;
+        if (content.empty()) throw Error(failure);
         if (node.isSingleEncrypt) {
-            ResKey::CalContent(content, content.size(), ins ? ins->singleEcryptWorker : 1);
-            node.bytes = std::move(content);
-        } else node.bytes = ms_Decryptor(std::move(content), node.assetBundleName);
+            ResKey::CalContent(copy, copy.size(), ins ? ins->singleEcryptWorker : 1);
+            node.bytes = std::move(copy);
+        } else node.bytes = ms_Decryptor(content, node.assetBundleName);
     } catch (const std::exception& error) {
         LogError(Format("decrypt asset bundle {} error! {} |{} |{} |", node.assetBundleName, path, m_StreamingAssetsPath, error.what()));
         node.bytes.clear();
@@ -123,24 +131,13 @@ void EncryptResourceWorker::Work(EncryptResourceLoader& node) {
     LogWarning(Format("loadtextractfinish{} ms", watch.milliseconds()));
 }
 
-// Files of the package may be stored under other names, and scrambled.
-std::string EncryptResourceWorker::Read(const EncryptResourceLoader& node, std::string& path) const {
-    if (!path.starts_with(m_StreamingAssetsPath)) return ReadWholeFile(path);
-    const size_t root = m_StreamingAssetsPath.size() + 1;
-    if (ins && path.starts_with(m_StreamingABPath)) {
-        if (auto stored = ins->Get(path.substr(m_StreamingABPath.size()))) path = m_StreamingABPath + *stored;
-    }
-    std::string filename = path.substr(std::min(root, path.size()));
-    int length = AndroidAssetLoader::GetStreamAssetLength(filename);
-    if (length < 0 && ins) {
-        filename = ins->Get(node.assetBundleName).value_or(filename);
-        length = AndroidAssetLoader::GetStreamAssetLength(filename);
-    }
-    if (length < 0) throw Error("no such file");
-    std::string content(length, '\0');
-    if (AndroidAssetLoader::GetStreamAssetContent(filename, content.data(), length) != length) throw Error("can't be read");
-    ResKey::CalContent(content, content.size(), m_intBitX);
-    return content;
+// The package may keep its files under other names, in the folder of its bundles or outside of it.
+std::string EncryptResourceWorker::StoredPath(const EncryptResourceLoader& node) const {
+    const std::string& path = node.assetBundlePath;
+    if (!ins || !path.starts_with(m_StreamingABPath)) return path;
+    if (auto stored = ins->Get(path.substr(m_StreamingABPath.size()))) return m_StreamingABPath + *stored;
+    if (auto stored = ins->Get(node.assetBundleName); stored && !std::filesystem::exists(path)) return m_StreamingAssetsPath + "/" + *stored;
+    return path;
 }
 
 void EncryptResourceWorker::Copy_Streamingasset(const EncryptResourceLoader& node, const std::string& assetBundlePath) const {

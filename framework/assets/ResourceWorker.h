@@ -42,17 +42,10 @@ private:
     std::string failure;
 };
 
-// Files inside the app's package, by their path in it. Any thread.
-class AndroidAssetLoader {
-public:
-    static int GetStreamAssetLength(const std::string& filename);              // −1: there is none
-    static int GetStreamAssetContent(const std::string& filename, char* buffer, int count);
-};
-
 // One thread that reads, unscrambles and decrypts bundles, in the order of the requests.
 class EncryptResourceWorker {
 public:
-    using DecryptorCallback = std::function<std::string(std::string content, const std::string& assetBundleName)>;
+    using DecryptorCallback = std::function<std::string(std::string_view content, const std::string& assetBundleName)>;
 
     // Every `bitX`th byte of the package's files is inverted; 0: none is.
     EncryptResourceWorker(int bitX, std::shared_ptr<const ABPathKey> ins);
@@ -66,7 +59,7 @@ public:
 private:
     void ResourceLoad();
     void Work(EncryptResourceLoader& node);
-    std::string Read(const EncryptResourceLoader& node, std::string& path) const;
+    std::string StoredPath(const EncryptResourceLoader& node) const;
     void Copy_Streamingasset(const EncryptResourceLoader& node, const std::string& assetBundlePath) const;
 
     static DecryptorCallback ms_Decryptor;

@@ -12,6 +12,11 @@
 namespace fs = std::filesystem;
 using namespace Dravo::Base;
 
+struct Folder {
+    TemporaryFolder temporary;
+    const fs::path path = temporary.path;
+};
+
 inline void WriteFile(const fs::path& path, const std::string& text) {
     fs::create_directories(path.parent_path());
     std::ofstream(path, std::ios::binary) << text;

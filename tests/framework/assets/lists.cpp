@@ -1,10 +1,35 @@
-#include "framework/assets/AssetBundleManager.h"
+// File lists, the update description, stored names and addresses.
+#include "engine/data/preferences.h"
+#include "framework/assets/BundleCipher.h"
 #include "framework/assets/UpdateInfo.h"
+#include "framework/core/Config.h"
+#include "host.h"
 
 #include <gmock/gmock.h>
 
-using namespace Dravo::Base;
 using testing::ElementsAre;
+using M = AssetBundleManager;
+
+namespace {
+
+class BundleLists : public testing::Test {
+protected:
+    BundleLists() {
+        Options options;
+        options.headless = true;
+        options.storage = temporary.path;
+        engine::Start(options);
+        App::persistentPath(temporary.path.string());
+        M::BaseDownloadingURL("file://" + (temporary.path / "AssetBundles/").string());
+    }
+    ~BundleLists() override {
+        M::hashRemote(nullptr), M::hashPersistent(nullptr), M::hashCaching(nullptr);
+        engine::Stop();
+    }
+    Folder temporary;
+};
+
+}
 
 TEST(UpdateInfo, ReadsWhatFitsAndSkipsTheRest) {
     auto info = UpdateInfo::FromJson(R"({"version": 7, "files_url": 3, "update_urls": ["a", null], "res_key": "k", "reinstall_versions": [1, 2.5],
@@ -19,4 +44,102 @@ TEST(UpdateInfo, ReadsWhatFitsAndSkipsTheRest) {
     EXPECT_EQ(info->RwFilesUrl, "r");
     EXPECT_EQ(info->PatchUrl, "");
     EXPECT_FALSE(UpdateInfo::FromJson("<html>"));
+}
+
+TEST_F(BundleLists, GiveDefaultsForWhatTheyLack) {
+    auto list = hashCheck::Parse(R"({"list": {"a": ["3", "h", "10"], "b": ["4", "i", "11", "12", "4294967295"], "c": null}})");
+    ASSERT_TRUE(list);
+    EXPECT_EQ(list->GetVer("a") + (*list)["a"] + list->GetCheckSumStr("a"), "3h0");
+    EXPECT_EQ(list->GetSize("a"), 10);
+    EXPECT_EQ(list->GetEngineCrc("b"), 4294967295);
+    EXPECT_EQ(list->GetVer("x") + (*list)["x"], "current");
+    EXPECT_THAT(list->GetNames(), ElementsAre("a", "b"));
+    EXPECT_FALSE(list->isDirty());
+    EXPECT_TRUE(list->Remove("x") && list->isDirty());
+
+    for (const char* none : {"", "<html>", R"({"code": 404})", "[]"}) EXPECT_FALSE(hashCheck::Parse(none)) << none;
+    for (const char* name : {"../a", "a/../../b", "/a", "a//b", "a\\\\b", "./a"})
+        EXPECT_TRUE(hashCheck::Parse(std::string(R"({"list": {")") + name + R"(": ["1"]}})")->GetNames().empty()) << name;
+}
+
+TEST_F(BundleLists, KeepTheMarksThatTheKeysChoose) {
+    const std::string text = R"({"list": {"plain": ["1"], "hd": ["1"], "sd": ["1"], "both": ["1"]},
+        "key2mark": {"big": ["HD"], "small": ["SD"]}, "mark2list": {"HD": ["hd", "both"], "SD": ["sd", "both"]}})";
+    EXPECT_THAT(hashCheck::Parse(text, "big")->GetNames(), ElementsAre("hd", "plain"));
+    EXPECT_THAT(hashCheck::Parse(text, "big", "", "small")->GetNames(), ElementsAre("both", "hd", "plain", "sd"));
+    EXPECT_THAT(hashCheck::Parse(text)->GetNames(), ElementsAre("plain"));
+    Preferences::SetInt("mgame_small", 1);
+    EXPECT_THAT(hashCheck::Parse(text, "big")->GetNames(), ElementsAre("both", "hd", "plain", "sd"));
+    EXPECT_EQ(Config::HookResKey(), "small");
+}
+
+TEST_F(BundleLists, SurviveABrokenWrite) {
+    const std::string path = M::BaseDownloadingPath() + "files.txt";
+    M::hashRemote(hashCheck::Parse(R"({"list": {"a": ["3", "h", "10", "12"]}})"));
+    M::hashPersistent(std::make_shared<hashCheck>());
+    M::SaveLocalHash("missing");
+    EXPECT_FALSE(M::hashPersistent()->isDirty());
+    M::SaveLocalHash("a");
+    M::UpdateFileTxt();
+    EXPECT_FALSE(M::hashPersistent()->isDirty());
+    EXPECT_FALSE(fs::exists(path + "backup"));
+    EXPECT_TRUE(hashCheck::Parse(M::ReadLocalFile(path))->CheckSame("a", M::hashRemote()->GetEntry("a")));
+
+    fs::create_directory(path + "tmp");        // nothing can be written there
+    M::SaveLocalHash("a");
+    M::UpdateFileTxt();
+    EXPECT_TRUE(M::hashPersistent()->isDirty());
+    EXPECT_TRUE(hashCheck::Parse(M::ReadLocalFile(path)));
+}
+
+TEST_F(BundleLists, AddressesFollowTheHosts) {
+    const std::string path = "/a/long/path/for/all/of/the/hosts";
+    M::hashRemote(hashCheck::Parse(R"({"list": {"a": ["3"], "b": []}})"));
+    M::InitResUrls("http://cdn1.x.com" + path + "/$file_ver/", {"http://cdn1.x.com" + path + "/update.json", "http://cdn2.x.com" + path + "/update.json"});
+    EXPECT_EQ(M::GetResUrlOffset("a"), "http://cdn1.x.com" + path + "/3/a");
+    M::RetryTimes("a");
+    EXPECT_EQ(M::GetResUrlOffset("a"), "http://cdn2.x.com" + path + "/3/a");
+    EXPECT_EQ(M::GetResUrlOffset("unknown"), "");
+    M::InitResUrls("http://other/", {"http://cdn1.x.com/u", "http://cdn11.x.com/u"});
+    EXPECT_EQ(M::GetResUrlOffset("a"), "http://other/a");
+    EXPECT_EQ(M::GetTimeout(5), 10);
+}
+
+TEST_F(BundleLists, NamesOfEncryptedAndShiftedBundles) {
+    EXPECT_EQ(M::GetEncryPath("/x/luascript", false, "luascript"), "/x/luascript.zip");
+    EXPECT_EQ(M::GetEncryPath("/x/luascript", true, "luascript"), "/x/luascript");
+    EXPECT_EQ(M::GetEncryPath("/x/luascript.zip", false, "luascript"), "/x/luascript.zip");
+    EXPECT_EQ(M::GetABOffset(100, 7, "0123456789"), 103);
+    EXPECT_EQ(M::GetABOffset(100, 0, "0123456789"), 110);
+    EXPECT_EQ(M::GetABOffset(100, -1, "0123456789"), 100);
+}
+
+TEST_F(BundleLists, EventsBearTheUsersProperties) {
+    std::string heard;
+    M::trackEvent.Add([](std::string, std::string) { throw Error("a bad receiver"); });
+    M::TrackEvent("first", {{"a", 1}});
+    M::trackEvent.Clear();
+    M::trackEvent.Add([&](std::string ev, std::string json) { heard = ev + json; });
+    M::TrackEvent("second", {{"since_start_time", "mine"}}, JsonModule::Compact);
+    EXPECT_THAT(heard, testing::MatchesRegex(R"(second\{"random_ver":[0-9]+,"since_start_time":[0-9.e-]+,"utc0_timestamp":[0-9]+\})"));
+    M::TrackEvent("third");
+    EXPECT_EQ(heard, "thirdnull");
+    EXPECT_EQ(M::GetUserRandomClassify(), M::GetFirstTimeStamp() % 1000);
+}
+
+// The recipe that other tools follow: key and vector are digits of MD5 sums, taken as characters.
+TEST(BundleCipher, AgreesWithOpenssl) {
+    Folder folder;
+    auto shell = [&](const std::string& command) { return std::system(("cd " + folder.path.string() + " && " + command).c_str()); };
+    WriteFile(folder.path / "plain", "return 'a script'");
+    WriteFile(folder.path / "packed", EncryptBundle("return 'another'", "luascript"));
+    WriteFile(folder.path / "key", BundleKey());
+    const std::string recipe = "iv=$(printf luascript | md5sum | cut -c9-24 | tr -d '\\n' | od -An -tx1 | tr -d ' \\n'); "
+                               "key=$(od -An -v -tx1 key | tr -d ' \\n'); openssl enc -aes-256-cbc -K $key -iv $iv ";
+    ASSERT_EQ(shell(recipe + "-in plain -out encrypted"), 0);
+    EXPECT_EQ(DecryptBundle(FileText(folder.path / "encrypted"), "luascript"), "return 'a script'");
+    ASSERT_EQ(shell(recipe + "-d -in packed -out opened"), 0);
+    EXPECT_EQ(FileText(folder.path / "opened"), "return 'another'");
+    EXPECT_THROW(DecryptBundle(FileText(folder.path / "encrypted").substr(1), "luascript"), Error);
+    EXPECT_EQ(DecryptDescription(EncryptDescription("{\"名\": 1}", "x"), "x"), "{\"名\": 1}");
 }

@@ -22,8 +22,8 @@ protected:
     }
     void Pack(const List<std::string>& hosts) { PackContent({.content = content, .out = out, .hosts = hosts, .remote = {""}}); }
 
-    TemporaryFolder temporary;
-    const fs::path root = temporary.path, content = root / "content", out = root / "out", package = out / "package", storage = root / "storage";
+    Folder temporary;
+    const fs::path content = temporary.path / "content", out = temporary.path / "out", package = out / "package", storage = temporary.path / "storage";
 };
 
 // The same for every test: bytes that don't repeat.
@@ -110,7 +110,7 @@ TEST_F(FirstStart, NeverKeepsAForeignFile) {
     EXPECT_TRUE(app.Load("luascript"));
     EXPECT_THAT(portal.Log(), Contains(HasSubstr("hello")));
     for (const auto& file : fs::recursive_directory_iterator(storage))
-        EXPECT_THAT(FileText(file.path()), Not(HasSubstr("log in"))) << file.path();
+        EXPECT_TRUE(file.is_directory() || FileText(file.path()).find("log in") == std::string::npos) << file.path();
 }
 
 TEST_F(FirstStart, MovesOnFromADeadHost) {
