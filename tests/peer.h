@@ -113,6 +113,10 @@ public:
         for (std::string line; std::getline(log, line);) count += line.find(" /" + path + " ") != line.npos;
         return count;
     }
+    std::string Log() const {
+        std::ifstream log(settings.path + "/requests");
+        return std::string(std::istreambuf_iterator<char>(log), {});
+    }
     const int port = FreePort();
 
 private:

@@ -1,5 +1,6 @@
 #include "framework/assets/AssetBundleManager.h"
 
+#include "engine/data/jobs.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
@@ -81,7 +82,11 @@ void AssetBundleManager::_Update() {
     CheckListToCallBack();
     CheckRemoveBundle();
     CheckFakeBundle();
-    if (auto list = hashLocal(); list && list->isDirty()) UpdateFileTxt();
+    if (auto list = hashLocal(); list && list->isDirty() && Time::realTime() >= nextListWrite) {
+        nextListWrite = std::numeric_limits<double>::max();
+        // Not here, as storage can be slow, or full: then it waits a while.
+        Jobs::Run(UpdateFileTxt, [list] { nextListWrite = Time::realTime() + (list->isDirty() ? 2 : 0); });
+    }
     if (debugSecret.Check()) {
         debugSecret.Reset();
         Dump();
@@ -108,8 +113,8 @@ void AssetBundleManager::ClearMGRCollection() {
 
 void AssetBundleManager::OnDestroy() {
     // First the threads, since they use everything else.
-    DownloadMgr::Dispose();
     BgDownloadMgr::Instance().Dispose();
+    DownloadMgr::Dispose();
     for (const auto& handler : std::exchange(OnDestroyAction, {}).handlers) {
         try {
             static_cast<const Event<>::Handler&>(handler)();
@@ -118,6 +123,7 @@ void AssetBundleManager::OnDestroy() {
         }
     }
     m_EncryptResourceWorker = nullptr;
+    if (auto list = hashLocal(); list && list->isDirty()) UpdateFileTxt();
     hashRemote(nullptr), hashPersistent(nullptr), hashStreamingAssets(nullptr), hashStreamingAssetsFiles2(nullptr), hashCaching(nullptr);
     ClearMGRCollection();
     FSMgr::Instance().Dispose();
@@ -210,6 +216,9 @@ DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
     METHODS(makeWWW, makeWWWPure, ShowConfirm, IsLowMem, GetAvailMemory, UnloadAllUnusedBundle, TrimBundleToUnLoad, ReadLocalFile, CheckDir, SaveLocalHash,
             SaveCachingHash, UpdateFileTxt, UpdateCachingFileTxt, CheckLocalHash, GetDiffList, GetResSize, GetTimeStamp, GetFirstTimeStamp,
             GetUserRandomClassify, SetUserUniformProperty, OnEvent, ClearMGRCollection)
+    METHOD(LoadFromCacheOrDownload, [](const M::Entry&, const std::string& url, const Dravo::Base::CachedAssetBundle& key, uint32_t crc) {
+        return Dravo::Base::WWW::LoadFromCacheOrDownload(url, key, crc);
+    })
     METHOD(BaseDownloadingPath, [] { return M::BaseDownloadingPath(); })
     METHOD(HttpDownloadingPath, [] { return M::HttpDownloadingPath(); })
     METHOD(SaveFile, [](const std::string& path, const std::string& bytes, const std::string&) { M::SaveFile(path, bytes); })

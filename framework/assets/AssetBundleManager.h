@@ -273,7 +273,7 @@ private:
     static std::map<std::string, int> cacheRetryTimesDic;
     static std::map<std::string, int> m_AssetBundleName2Size;
     static std::map<std::string, bool> checkCachPathExistDic;
-    static double nextListWrite;
+    static double nextListWrite;               // of the persistent list
 
     DebugSecret debugSecret;
     double lastTime = 0;                       // of the memory check

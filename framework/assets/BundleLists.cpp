@@ -61,21 +61,18 @@ void AssetBundleManager::SaveLocalHash(const std::string& name) { CopyEntry(hash
 void AssetBundleManager::SaveCachingHash(const std::string& name) { CopyEntry(hashCaching(), GetEncryPath(name, false, name)); }
 
 // One writer at a time. A list that changes meanwhile, or can't be written, stays marked.
-static bool Write(const std::shared_ptr<hashCheck>& list, const std::string& path, int indent) {
+static void Write(const std::shared_ptr<hashCheck>& list, const std::string& path, int indent) {
     static std::mutex writing;
     std::lock_guard hold(writing);
     const std::string json = list->TakeJson(indent);
-    if (Guarded(path, [&] { AssetBundleManager::SaveFile(path, json); })) return true;
-    list->isDirty(true);
-    return false;
+    if (!Guarded(path, [&] { AssetBundleManager::SaveFile(path, json); })) list->isDirty(true);
 }
 
 void AssetBundleManager::UpdateFileTxt() {
     auto list = hashPersistent();
-    if (!list || Time::realTime() < nextListWrite) return;
+    if (!list) return;
     LogInfo("UpdateFileTxt");
-    constexpr double AfterFailure = 2;         // seconds: the storage may be full
-    if (!Write(list, BaseDownloadingPath() + "files.txt", 2)) nextListWrite = Time::realTime() + AfterFailure;
+    Write(list, BaseDownloadingPath() + "files.txt", 2);
 }
 
 void AssetBundleManager::UpdateCachingFileTxt() {

@@ -23,7 +23,7 @@ constexpr int64_t CacheBytes = 600 << 20;
 static void LogStep(const std::string& title) { LogHelpBase::Instance().Log(title); }
 
 // The description in storage or, when that one is broken, the package's.
-static Routine ReadLocalDescription(std::shared_ptr<UpdateInfo>& info) {
+static Routine ReadLocalDescription(std::shared_ptr<UpdateInfo>& info, std::string& logStep) {
     const std::string& name = AssetBundleManager::UPDATE_CONFIG;
     const std::string stored = AssetBundleManager::LocalPathNoVer(name, false), packaged = AssetBundleManager::BaseInternalPath() + name;
     List<std::string> paths = {stored};
@@ -37,13 +37,16 @@ static Routine ReadLocalDescription(std::shared_ptr<UpdateInfo>& info) {
             if (!request.error().empty()) {
                 LogError("local UpdateJsonUrl error:" + path + request.error());
                 LogStep("ABM:local_update_json");
+                logStep += ">>3";
                 co_return;
             }
             text = request.TakeBytes();
             LogStep("ABM:www_LocalFile_update_json");
+            logStep += ">>4";
         } else {
             text = AssetBundleManager::ReadLocalFile(path);
             LogStep("ABM:ReadLocalFile_update_json");
+            logStep += ">>2";
         }
         if (text.empty()) continue;
         if (name != "update.json") {
@@ -103,8 +106,7 @@ Routine AssetBundleManager::Initialize(std::string manifestAssetBundleName) {
     // Which hosts, and what they have.
     if (serverUpdateJson.empty()) {
         std::shared_ptr<UpdateInfo> info;
-        co_await ReadLocalDescription(info);
-        logStep += ">>2";
+        co_await ReadLocalDescription(info, logStep);
         if (info) {
             res_key = info->Res_Key, ch_res_key = info->Ch_Res_Key, extend_res_key = info->Extend_res_key;
             file_url = info->FilesUrl;

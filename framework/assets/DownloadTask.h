@@ -30,6 +30,12 @@ struct Task {
     int64_t EndPos = -1;               // the last one; below `StartPos`: to the end of the file
     DownloadHandler* Handler = nullptr;
     std::atomic<TASK_STATE> State = TASK_STATE::Ready;
+
+    // Unless it has been canceled between the queue and here.
+    void Begin() {
+        TASK_STATE ready = TASK_STATE::Ready;
+        State.compare_exchange_strong(ready, TASK_STATE::Downloading);
+    }
 };
 
 }

@@ -215,7 +215,7 @@ std::string hashCheck::Text(int indent) const {
         .Set("isDirty", dirty)
         .Set("list", ToObject(entries))
         .Set("key2mark", marked ? ToObject(key2mark) : Json())
-        .Set("mark2list", marked ? ToObject(mark2list) : Json())
+        .Set("mark2list", mark2list.empty() ? Json() : ToObject(mark2list))
         .Set("acc", acc.empty() ? Json() : ToList(acc))
         .Write(indent);
 }
@@ -250,4 +250,10 @@ void MapFileInfo::InitMapDic() {
     LogInfo("InitMapDic:" + values.Write());
 }
 
+}
+
+DESCRIBE(Dravo::Base::hashCheck) {
+    STATE(name)
+    PROPERTIES(list, isDirty)
+    METHODS(GetVer, GetSize, GetCheckSum, GetCheckSumStr, GetEngineCrc, GetEntry, CheckSame, GetNames, Update, Remove, ToJson, Parse)
 }

@@ -17,6 +17,17 @@
 
 namespace Dravo::Base {
 
+int AndroidAssetLoader::GetStreamAssetLength(const std::string& filename) {
+    std::error_code missing;
+    const auto length = std::filesystem::file_size(BaseLoader::GetStreamAssetRelativePath() + "/" + filename, missing);
+    return missing ? -1 : int(length);
+}
+
+int AndroidAssetLoader::GetStreamAssetContent(const std::string& filename, char* buffer, int count) {
+    std::ifstream file(BaseLoader::GetStreamAssetRelativePath() + "/" + filename, std::ios::binary);
+    return int(file.read(buffer, count).gcount());
+}
+
 namespace {
 
 class Stopwatch {

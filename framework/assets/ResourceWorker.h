@@ -42,6 +42,13 @@ private:
     std::string failure;
 };
 
+// Files inside the app's package, by their path in it. Any thread.
+class AndroidAssetLoader {
+public:
+    static int GetStreamAssetLength(const std::string& filename);              // −1: there is none
+    static int GetStreamAssetContent(const std::string& filename, char* buffer, int count);
+};
+
 // One thread that reads, unscrambles and decrypts bundles, in the order of the requests.
 class EncryptResourceWorker {
 public:

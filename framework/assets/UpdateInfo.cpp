@@ -71,3 +71,9 @@ void UpdateInfo::SetInfoByKv(std::string_view key, const Json& value, UpdateInfo
 }
 
 }
+
+DESCRIBE(Dravo::Base::UpdateInfo) {
+    FIELDS(Version, UpdateUrl, PatchUrl, ServerInfoUrl, DowndloadUrl, DowndloadUrlChina, FilesUrl, RwFilesUrl, ResourceUrl, ReinstallVersions, Update_Urls,
+           MustReinstallVersions, RwVersion, RwServerInfoUrl, Res_Key, Ch_Res_Key, Extend_res_key)
+    METHODS(FromJson)
+}

@@ -19,7 +19,7 @@ static const AtStage stopping(Stage::Stopping, [] { MainLoop::OnApplicationPause
 static const AtStage stopped(Stage::Stopped, [] { MainLoop::Instance = nullptr; });
 
 const std::string& MainLoop::AssetBundleEncryptKey() { return Base::BundleKey(); }
-std::string MainLoop::Decryptor(std::string content, const std::string& assetBundleName) { return Base::DecryptBundle(content, assetBundleName); }
+std::string MainLoop::Decryptor(std::string_view content, const std::string& assetBundleName) { return Base::DecryptBundle(content, assetBundleName); }
 
 void MainLoop::RegisterApplicationPauseHandler(const ApplicationPauseHandler& handler) {
     REPLACEABLE(RegisterApplicationPauseHandler, handler);

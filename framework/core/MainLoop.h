@@ -17,7 +17,7 @@ public:
     double m_LastUpdateTime = 0, lastEscape = -1;              // real time
 
     static const std::string& AssetBundleEncryptKey();         // never to be logged
-    static std::string Decryptor(std::string content, const std::string& assetBundleName);     // any thread
+    static std::string Decryptor(std::string_view content, const std::string& assetBundleName);     // any thread
 
     void RegisterApplicationPauseHandler(const ApplicationPauseHandler& handler);
     void UnRegisterApplicationPauseHandler(const ApplicationPauseHandler& handler);

@@ -99,6 +99,7 @@ void BgDownloadFileMgr::CheckSum() {
     checker = std::thread([] {
         setpriority(PRIO_PROCESS, 0, 5);       // of this thread alone
         ThreadCheckSum();
+        if (auto list = AssetBundleManager::hashCaching(); list && list->isDirty()) AssetBundleManager::UpdateCachingFileTxt();
     });
     AssetBundleManager::OnDestroyAction.Add([] {
         {

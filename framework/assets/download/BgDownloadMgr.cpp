@@ -206,3 +206,19 @@ void BgDownloadMgr::OnError(Task& task, int errorcode, const std::string& errord
 }
 
 }
+
+DESCRIBE(Dravo::Base::BgDownloadMgr) {
+    STATICS(OnDownloadProgressChanged, OnDownloadTaskError, OnDownloadTaskFinish, OnDownloadTaskCancle)
+    METHOD(Start, [] { Self::Instance().Start(); })
+    METHOD(Request, [](const std::string& name) { Self::Instance().Request(name); })
+    METHOD(GetTask, [](const std::string& name) { return Self::Instance().GetTask(name); })
+    METHOD(CancleTask, [](const std::string& name) { Self::Instance().CancleTask(name); })
+#define HANDLERS(what, event) \
+    METHOD(Register##what##Handler, [](const decltype(Self::event)::Handler& handler) { Self::event.Add(handler); }) \
+    METHOD(UnRegister##what##Handler, [](const decltype(Self::event)::Handler& handler) { Self::event.Remove(handler); })
+    HANDLERS(LoadingProgressChanged, OnDownloadProgressChanged)
+    HANDLERS(DownloadError, OnDownloadTaskError)
+    HANDLERS(DownloadFinish, OnDownloadTaskFinish)
+    HANDLERS(DownloadCancle, OnDownloadTaskCancle)
+#undef HANDLERS
+}

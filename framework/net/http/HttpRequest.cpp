@@ -114,7 +114,7 @@ static std::shared_ptr<WebRequest> Transport(const std::string& scheme, int time
 }
 
 int HttpRequest::HttpDownload(Task& task, char* buffer, int bufferSize) {
-    task.State = TASK_STATE::Downloading;
+    task.Begin();
     m_task = &task;
     m_cache = buffer;
     m_nCacheSize = bufferSize;
@@ -196,7 +196,7 @@ bool HttpRequestA::GoOn(int step) {
 
 void HttpRequestA::AsyncHttpDownload(Task& task) {
     std::lock_guard lock(m_chain);
-    task.State = TASK_STATE::Downloading;
+    task.Begin();
     m_task = &task;
     m_bRunning = true;
     m_nCacheLength = m_nCacheOffset = 0;

@@ -1,5 +1,5 @@
 #pragma once
-// A content host for tests: nginx on the loopback, with files in a temporary folder.
+// What the tests of bundles share: packed content, a host that serves it, the app that reads it.
 #include "engine/core/engine.h"
 #include "engine/device/app.h"
 #include "framework/assets/AssetLoader.h"
@@ -26,53 +26,32 @@ inline std::string FileText(const fs::path& path) {
     return std::string(std::istreambuf_iterator<char>(file), {});
 }
 
-class ContentHost {
+// A content host. Its path is long, since hosts are told apart only where their addresses have more in common behind than in front.
+class ContentHost : public Nginx {
 public:
-    // The path is long, since hosts are told apart only where their addresses have more in common behind than in front.
-    static constexpr const char* Path = "/content/of/the/game/for/everybody";
-    const int port = FreePort();
+    static constexpr const char* Path = "content/of/the/game/for/everybody";
 
-    // `rules` are lines of the server's configuration.
-    explicit ContentHost(const fs::path& files, const std::string& rules = "") : folder(fs::path(files).string() + "-nginx" + std::to_string(port)) {
-        fs::create_directories(folder);
-        std::ostringstream text;
-        text << "daemon off; master_process off; pid " << folder << "/pid; error_log " << folder << "/error.log;\n"
-             << "events {}\nhttp {\n"
-             << "  log_format short '$status $body_bytes_sent $request_uri'; access_log " << folder << "/access.log short;\n";
-        for (const char* kind : {"client_body", "proxy", "fastcgi", "uwsgi", "scgi"}) text << "  " << kind << "_temp_path " << folder << "/" << kind << ";\n";
-        text << "  server {\n    listen 127.0.0.1:" << port << ";\n" << rules << "\n"
-             << "    location " << Path << "/ { alias " << files << "/; }\n  }\n}\n";
-        std::string config = text.str();
-        std::erase(config, '"');               // that paths are written in
-        WriteFile(folder / "nginx.conf", config);
-        Start();
-    }
-    ~ContentHost() { Stop(); }
+    explicit ContentHost(const fs::path& files, const std::string& rules = "")
+        : Nginx(files.string(), "location /" + std::string(Path) + "/ { alias " + files.string() + "/; } " + rules) {}
+    std::string address() const { return Address(Path); }
 
-    void Start() {
-        server = std::make_unique<Peer>(std::vector<std::string>{"nginx", "-p", folder.string(), "-e", (folder / "error.log").string(), "-c", (folder / "nginx.conf").string()});
-        WaitForListener(port);
-    }
-    void Stop() { server = nullptr; }
-    std::string address() const { return "http://127.0.0.1:" + std::to_string(port) + Path; }
-
-    // What was asked of it since the last time, one line each: status, bytes sent, path below the root.
-    std::vector<std::string> Log() {
+    // What was asked of it since the last time, one line each: status, bytes sent, path below its own.
+    std::vector<std::string> News() {
         std::vector<std::string> lines;
-        std::istringstream all(FileText(folder / "access.log").substr(logged));
+        std::istringstream all(Log().substr(heard));
         for (std::string line; std::getline(all, line);) {
-            logged += line.size() + 1;
-            if (const size_t at = line.find(Path); at != line.npos) line.erase(at, strlen(Path) + 1);
-            lines.push_back(line);
+            heard += line.size() + 1;
+            char path[500] = "";
+            int status = 0;
+            long sent = 0;
+            if (std::sscanf(line.c_str(), "%*[^\"]\"GET %499s %*[^\"]\" %d %ld", path, &status, &sent) == 3)
+                lines.push_back(Format("{} {} {}", status, sent, std::string(path).substr(std::min(strlen(path), strlen(Path) + 2))));
         }
-        std::sort(lines.begin(), lines.end());
         return lines;
     }
 
 private:
-    fs::path folder;
-    std::unique_ptr<Peer> server;
-    size_t logged = 0;
+    size_t heard = 0;
 };
 
 // The app from its start to its end, with what it has stored before.

@@ -55,14 +55,14 @@ TEST_F(FirstStart, FetchesWhatIsMissingAndNothingTwice) {
         auto panel = As<Template>(app.Load("ui/panel.prefab"));
         ASSERT_TRUE(panel);
         EXPECT_TRUE(panel->transform->Find("Button"));
-        EXPECT_THAT(host.Log(), Contains(HasSubstr("luascript.zip")));
+        EXPECT_THAT(host.News(), Contains(HasSubstr("luascript.zip")));
     }
     {
         RunningApp app(package, storage);
         ASSERT_TRUE(app.Ready());
         EXPECT_TRUE(app.Load("luascript"));
         EXPECT_TRUE(app.Load("ui/panel.prefab"));
-        EXPECT_THAT(host.Log(), Not(Contains(HasSubstr("Android/"))));
+        EXPECT_THAT(host.News(), Not(Contains(HasSubstr("Android/"))));
     }
     WriteFile(content / "ui/button.prefab", R"({"name": "Button", "layer": 5})");
     Pack({host.address()});
@@ -71,7 +71,7 @@ TEST_F(FirstStart, FetchesWhatIsMissingAndNothingTwice) {
         ASSERT_TRUE(app.Ready());
         EXPECT_EQ(As<Template>(app.Load("ui/panel.prefab"))->transform->Find("Button")->object->layer, 5);
         std::vector<std::string> fetched;
-        for (auto& line : host.Log()) if (line.find("Android/") != line.npos) fetched.push_back(line.substr(line.find("Android/")));
+        for (auto& line : host.News()) if (line.find("Android/") != line.npos) fetched.push_back(line.substr(line.find("Android/")));
         EXPECT_THAT(fetched, ElementsAre("Android/2/ui/button.prefab"));
     }
 }
@@ -86,12 +86,12 @@ TEST_F(FirstStart, GoesOnWhereADownloadWasCut) {
         ASSERT_TRUE(app.Ready());
         EXPECT_FALSE(app.Load("films/long.txt", 1.5));       // the app is killed
     }
-    host.Log();
+    host.News();
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Ready());
     EXPECT_EQ(app.Text("films/long.txt"), Noise(Size));
     size_t sent = 0;
-    for (auto& line : host.Log()) {
+    for (auto& line : host.News()) {
         if (line.find("films/long.txt") == line.npos) continue;
         EXPECT_TRUE(line.starts_with("206")) << line;
         sent += std::stoul(line.substr(4));
@@ -108,7 +108,7 @@ TEST_F(FirstStart, NeverKeepsAForeignFile) {
     ASSERT_TRUE(app.Ready(40));
     EXPECT_EQ(app.Text("texts/hello.txt"), "hello");
     EXPECT_TRUE(app.Load("luascript"));
-    EXPECT_THAT(portal.Log(), Contains(HasSubstr("hello")));
+    EXPECT_THAT(portal.News(), Contains(HasSubstr("hello")));
     for (const auto& file : fs::recursive_directory_iterator(storage))
         EXPECT_TRUE(file.is_directory() || FileText(file.path()).find("log in") == std::string::npos) << file.path();
 }
@@ -116,7 +116,7 @@ TEST_F(FirstStart, NeverKeepsAForeignFile) {
 TEST_F(FirstStart, MovesOnFromADeadHost) {
     ContentHost host(out / "host");
     WriteFile(content / "update.json", R"({"files_url": ")" + host.address() + R"(/files.txt", "resource_url": ")" + host.address() + R"(/$platform/$file_ver/"})");
-    Pack({"http://127.0.0.1:" + std::to_string(FreePort()) + ContentHost::Path, host.address()});
+    Pack({"http://127.0.0.1:" + std::to_string(FreePort()) + "/" + ContentHost::Path, host.address()});
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Ready());
     EXPECT_EQ(app.Text("texts/hello.txt"), "hello");

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/core/scene.h"
+#include "framework/assets/IOSystem_Loader.h"
+
+#include <memory>
+#include <string>
+
+namespace Dravo::Base {
+using namespace engine;
+
+// Keeps one copy of a bundle's template for its owner, below a given parent. It comes from the template pools and goes back
+// there; or, with `uIO`, it is made from the bundle, which is then counted under the owner's tag.
+class BaseLoadGameObject_Loader : public std::enable_shared_from_this<BaseLoadGameObject_Loader> {
+public:
+    std::string loadingAssetBundleName;        // that an instance is being fetched of
+    bool hasDispose = false;
+    bool useIO = false;
+    Callback<void(Ref<Object>)> callback;      // of the newest request
+    Ref<SceneObject> gameObject;
+    std::string goAssetBundleName;             // of the instance that is held
+    std::shared_ptr<AssetLoader_Loader> io_loader;
+
+    void LoadResource(const std::string& assetBundleName, const std::string& assetName, const Callback<void(Ref<Object>)>& cb,
+                      Ref<Transform> parentTrans, const std::string& tag, bool uIO);
+    bool HasDispose() const { return hasDispose; }
+    void Dispose();
+
+private:
+    void LoadIngCallback(const std::string& assetBundleName, const Ref<Transform>& parentTrans, const Ref<SceneObject>& go);
+    void Made(const Ref<Transform>& parentTrans);
+
+    int request = 0;                           // what arrives for an older one goes back to the pools
+};
+
+}
