@@ -36,7 +36,7 @@ static void ReadAndDecipher(benchmark::State& state) {
         const double before = OwnTime();
         ours = std::min(ours, Seconds([&] {
             worker.RequestLoad(request);
-            while (!request->isDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));       // a frame would take longer
+            while (!request->isDone()) std::this_thread::sleep_for(std::chrono::milliseconds(4));       // a frame takes longer
         }));
         main = std::min(main, OwnTime() - before);
         request = nullptr;
