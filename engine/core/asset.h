@@ -43,8 +43,7 @@ template<class T> Ref<T> Load(const std::string& path) { return As<T>(LoadAsset(
 void UnloadUnusedAssets();                                     // those that nothing refers to
 void DestroyAsset(const std::string& path);                    // also where it is in use; asked for again, it is loaded anew
 
-// Makes an asset of a class from a file's bytes; throws Error with the place of a fault. Whoever asks for any Object gets
-// what the longest fitting ending makes. Register with a static value:
+// Makes an asset of a class from a file's bytes; throws Error with the place of a fault. Register with a static value:
 //     static const Importer pictures({".png", ".jpg"}, classOf<Texture>, ReadTexture);
 struct Importer {
     using Function = Ref<Object> (*)(const std::string& bytes, const std::string& path);
