@@ -33,10 +33,13 @@ public:
     int Count() const { return int(pool.size()); }
 
     template<class F> T GetElement(F createElement) {
-        if (pool.empty()) return createElement();
-        T element = std::move(pool.front());
-        pool.pop_front();
-        return element;
+        while (!pool.empty()) {
+            T element = std::move(pool.front());
+            pool.pop_front();
+            if (element) return element;
+            LogError("GetElement Null element");
+        }
+        return createElement();
     }
     template<class F> void ReleaseElement(T element, F destroyElement) {
         pool.push_front(std::move(element));

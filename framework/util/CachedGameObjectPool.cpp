@@ -1,8 +1,10 @@
 #include "framework/util/CachedGameObjectPool.h"
 
 DESCRIBE(Dravo::Base::CachedTypeInfo) { FIELDS(cacheType, maxCachedCount) }
+DESCRIBE(Dravo::Base::CachedGameObjectPool::CachedInfo) { FIELDS(maxCachedCount, prefab) }
 DESCRIBE(Dravo::Base::CachedGameObjectPool) {
-    STATICS(Cached_Type_Character, AllMaxCachedCount)
+    FIELDS(cachedPool)
+    STATICS(Cached_Type_Character, AllMaxCachedCount, cachedTypeInfo)
     METHODS(ResetAllMaxCachedCount)
 }
 
@@ -10,7 +12,7 @@ namespace Dravo::Base {
 
 std::string CachedGameObjectPool::Cached_Type_Character = "character";
 int CachedGameObjectPool::AllMaxCachedCount = 60;
-static List<CachedTypeInfo> cachedTypeInfo = {{"character", 40}};
+List<CachedTypeInfo> CachedGameObjectPool::cachedTypeInfo = {{"character", 40}};
 static Ref<Transform> rootTransform;
 
 void CachedGameObjectPool::Initialize() {

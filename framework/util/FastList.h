@@ -106,18 +106,3 @@ public:
 private:
     FastList<T> data;
 };
-
-namespace Dravo::Common {
-
-// For maps whose keys are lists of integers.
-class IntArrayComparer {
-public:
-    static bool Equals(const engine::List<int>* x, const engine::List<int>* y) { return x == y || (x && y && *x == *y); }
-    static int GetHashCode(const engine::List<int>& obj) {
-        uint32_t h = 17;
-        for (int item : obj) h = h * 23 + uint32_t(item);
-        return int(h);
-    }
-};
-
-}

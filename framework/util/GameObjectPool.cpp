@@ -12,7 +12,7 @@ DESCRIBE(Dravo::Base::AutoReleaseToPool, Component) {
 }
 DESCRIBE(Dravo::Base::GameObjectPool, Component) {
     using Pool = Dravo::Base::GameObjectPool;
-    STATICS(PrintTraceBack, m_TimeDelayCheckClear)
+    STATICS(PrintTraceBack, m_TimeDelayCheckClear, cachedPool)
     METHODS(Initialize, Destroy, GetAsync, Release, Clear, GetABNameViaObj, CorruptedObjectPools, ShowPoolLog, CheckRef, AddAssetPrefab, GetAssetPrefab,
         ClearAssetPrefab, GetAsyncWithCache, ReleaseWithCache, ClearAllCachePool, GetPrefabPool, GetPrefabPoolGameObject, ReleasePrefabPoolGameObject,
         PrintError, PrintWarning, PrintLog)
@@ -32,15 +32,15 @@ static std::map<std::string, std::map<std::string, std::shared_ptr<ObjectPool>>>
 static std::map<Ref<Object>, std::shared_ptr<ObjectPool>> ms_Object2Pools;                      // instances in use
 static std::vector<LoadNode> m_LoadNodes;                      // in the order of asking
 static std::map<std::string, List<Ref<SceneObject>>> assetPrefabPool;
-static CachedGameObjectPool cachedPool;
 static const AtStage forget(Stage::Stopped, [] {
     ms_PoolRootTrans = nullptr;
     m_LoadNodes.clear(), ms_Object2Pools.clear(), ms_Pools.clear(), assetPrefabPool.clear();
-    cachedPool = {};
+    *GameObjectPool::cachedPool = {};
 });
 
 Callback<std::string()> GameObjectPool::PrintTraceBack;
 float GameObjectPool::m_TimeDelayCheckClear = 2;
+std::shared_ptr<CachedGameObjectPool> GameObjectPool::cachedPool = std::make_shared<CachedGameObjectPool>();
 
 // ---- one pool ------------------------------------------------------------------------------------------------------------------
 
@@ -126,6 +126,8 @@ bool ObjectPool::Clear(bool bDestroy) {
     GiveUpLoader();
     return true;
 }
+
+void ObjectPool::LogDebug() const { LogWarning(Format("Leak:{}:{} {}", AssetBundleName, m_Stack.count(), countActive)); }
 
 bool ObjectPool::ClearCorrupted() {
     if (!IsCorrupted()) {
@@ -264,15 +266,15 @@ void GameObjectPool::ClearAssetPrefab() {
 void GameObjectPool::GetAsyncWithCache(const std::string& cacheType, const std::string& assetBundleName, const std::string& assetName,
     const PoolCallback& callback, bool autoRelease) {
     REPLACEABLE_STATIC(GetAsyncWithCache, cacheType, assetBundleName, assetName, callback, autoRelease);
-    cachedPool.GetAsyncWithCache(cacheType, assetBundleName, assetName, callback, autoRelease);
+    cachedPool->GetAsyncWithCache(cacheType, assetBundleName, assetName, callback, autoRelease);
 }
 void GameObjectPool::ReleaseWithCache(const std::string& cacheType, const Ref<Object>& obj) {
     REPLACEABLE_STATIC(ReleaseWithCache, cacheType, obj);
-    cachedPool.Release(cacheType, obj);
+    cachedPool->Release(cacheType, obj);
 }
 void GameObjectPool::ClearAllCachePool() {
     REPLACEABLE_STATIC(ClearAllCachePool);
-    cachedPool.Clear();
+    cachedPool->Clear();
 }
 std::shared_ptr<GenericObjectPool::PrefabObjPool> GameObjectPool::GetPrefabPool() {
     REPLACEABLE_STATIC(GetPrefabPool);

@@ -39,6 +39,7 @@ public:
     static void ClearAssetPrefab();
 
     // CachedGameObjectPool.h and BattleObjectPool.h
+    static std::shared_ptr<CachedGameObjectPool> cachedPool;
     static void GetAsyncWithCache(const std::string& cacheType, const std::string& assetBundleName, const std::string& assetName,
         const PoolCallback& callback, bool autoRelease = false);
     static void ReleaseWithCache(const std::string& cacheType, const Ref<Object>& obj);
@@ -72,6 +73,7 @@ public:
     bool Clear(bool bDestroy);
     bool ClearCorrupted();
     void AutoClear() { if (markAutoClear && !countActive) Clear(false); }
+    void LogDebug() const;
     bool IsCorrupted() const { return m_LoadState == LoadState::LOADED && !prefab; }
     LoadState GetLoadState() const { return m_LoadState; }
     const Ref<Object>& Prefab() const { return prefab; }

@@ -6,6 +6,7 @@ using namespace engine;
 
 DESCRIBE(Vector2Extension) { METHODS(Rotate, Cross, SameLine, SameDirection, GetVector3, __GetCross, Intersects) }
 DESCRIBE(Common::MathUtil) { METHODS(IsConvexCCW, IsInConvex) }
+DESCRIBE(Dravo::Common::IntArrayComparer) { METHODS(Equals, GetHashCode) }
 
 Vector2 Vector2Extension::Rotate(Vector2 self, float degrees) {
     REPLACEABLE_STATIC(Rotate, self, degrees);
@@ -69,4 +70,10 @@ bool Common::MathUtil::IsInConvex(Vector2 point, const List<Vector2>& convex) {
     if (found < 2 && p.lengthSquared() > last.lengthSquared()) return false;                    // on the last side's line, but past its end
     size_t k = size_t(std::max(found, 1));
     return ccw == (cross(point - convex[k - 1], convex[k] - convex[k - 1]) < 0);
+}
+
+int Dravo::Common::IntArrayComparer::GetHashCode(const List<int>& obj) {
+    uint32_t h = 17;
+    for (int item : obj) h = h * 23 + uint32_t(item);
+    return int(h);
 }

@@ -23,3 +23,14 @@ public:
 };
 
 }
+
+namespace Dravo::Common {
+
+// For maps whose keys are lists of integers.
+class IntArrayComparer {
+public:
+    static bool Equals(const engine::List<int>& x, const engine::List<int>& y) { return x == y; }
+    static int GetHashCode(const engine::List<int>& obj);
+};
+
+}

@@ -17,6 +17,7 @@ static double SinceFirstLine() {
 }
 
 std::string StringEx::GetLogStr(const List<Value>& args) {
+    REPLACEABLE_STATIC(GetLogStr, args);
     std::string line;
     for (const Value& value : args) {
         if (&value != &args.front()) line += '\t';
@@ -24,10 +25,22 @@ std::string StringEx::GetLogStr(const List<Value>& args) {
     }
     return line;
 }
-void StringEx::print(const List<Value>& args) { LogInfo(engine::Format("{}:{}", Time::gameTime(), GetLogStr(args))); }
-void StringEx::printA(const List<Value>& args) { MainThread::Post([args] { print(args); }); }
-void StringEx::PrintError(const List<Value>& args) { LogError(engine::Format("{}:{}", SinceFirstLine(), GetLogStr(args))); }
-void StringEx::PrintThread(const List<Value>& args) { LogInfo(engine::Format("{}:{}", SinceFirstLine(), GetLogStr(args))); }
+void StringEx::print(const List<Value>& args) {
+    REPLACEABLE_STATIC(print, args);
+    LogInfo(engine::Format("{}:{}", Time::gameTime(), GetLogStr(args)));
+}
+void StringEx::printA(const List<Value>& args) {
+    REPLACEABLE_STATIC(printA, args);
+    MainThread::Post([args] { print(args); });
+}
+void StringEx::PrintError(const List<Value>& args) {
+    REPLACEABLE_STATIC(PrintError, args);
+    LogError(engine::Format("{}:{}", SinceFirstLine(), GetLogStr(args)));
+}
+void StringEx::PrintThread(const List<Value>& args) {
+    REPLACEABLE_STATIC(PrintThread, args);
+    LogInfo(engine::Format("{}:{}", SinceFirstLine(), GetLogStr(args)));
+}
 
 static FormatValue ToFormat(const Value& value, std::string& text) {
     switch (value ? value.type()->kind : Kind::None) {
