@@ -99,7 +99,7 @@ struct TemporaryFolder {
 // A web server for the files of a folder. `rules` are further lines of its configuration.
 class Nginx {
 public:
-    explicit Nginx(const std::string& folder, const std::string& rules = "") {
+    explicit Nginx(const std::string& folder, const std::string& rules = "", int on = FreePort()) : port(on) {
         settings.Write("nginx.conf", "user root; daemon off; worker_processes 2; pid " + settings.path + "/pid; error_log /dev/null;\n"
                                      "events {} http { access_log " + settings.path + "/requests; types { text/plain txt; }\n"
                                      "server { listen 127.0.0.1:" + std::to_string(port) + "; root " + folder + ";" + rules + "} }");
@@ -117,7 +117,7 @@ public:
         std::ifstream log(settings.path + "/requests");
         return std::string(std::istreambuf_iterator<char>(log), {});
     }
-    const int port = FreePort();
+    const int port;
 
 private:
     TemporaryFolder settings;

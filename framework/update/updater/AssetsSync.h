@@ -1,0 +1,25 @@
+#pragma once
+#include "framework/assets/FileList.h"
+
+namespace Dravo::GameUpdate {
+using Base::hashCheck;
+using engine::List;
+
+// Keeps the list of the files in persistent storage on disk.
+class AssetsSync {
+public:
+    static AssetsSync& Instance();
+
+    std::string file_url, resource_url;                      // the scripts'
+    std::string m_BaseDownloadingPath;                       // the persistent folder
+    List<std::string> sAssetEncrptSets;                      // beginnings of the names of encrypted bundles
+
+    void UpdateFileTxt(hashCheck* hashLocal);                // writes a list that has changed
+    static void SaveFile(const std::string& path, const std::string& bytes);    // throws Error
+    static void CheckDir(const std::string& path);
+    void SetEncryptSets() { sAssetEncrptSets = {"luascript", "configs", "art/characters"}; }
+    bool IsEncryptType(const std::string& fileName) const;
+    std::string GetEncryPath(const std::string& path, bool isManifest, const std::string& fileName) const;
+};
+
+}
