@@ -105,7 +105,8 @@ void PrefabObjPool::SetMaxCachedCount(PoolType type, int maxCount) {
     maxCountSet[type] = maxCount;
 }
 
-Element PrefabObjPool::GetElement(const Ref<SceneObject>& prefab, PoolType type, const Ref<SceneObject>& original, const Ref<Transform>& parent, bool instantiateInWorldSpace) {
+Element PrefabObjPool::GetElement(const Ref<SceneObject>& prefab, PoolType type, const Ref<SceneObject>& original, const Ref<Transform>& parent,
+    bool instantiateInWorldSpace) {
     if (!poolSwitch[type]) return Copy(original, parent, instantiateInWorldSpace);
     auto& info = prefabPool[prefab];
     if (!info.cachedPool) {

@@ -58,7 +58,8 @@ class GameObjectPool {
 public:
     explicit GameObjectPool(Ref<Transform> root) : rootTransform(std::move(root)) {}
     void SetMaxCachedCount(PoolType type, int maxCount);
-    bool GetElement(PoolType type, const Ref<SceneObject>& original, const Ref<Transform>& parent, bool instantiateInWorldSpace, Element& element);    // true: a new one
+    // Whether it is a new one.
+    bool GetElement(PoolType type, const Ref<SceneObject>& original, const Ref<Transform>& parent, bool instantiateInWorldSpace, Element& element);
     void ReleaseElement(PoolType type, const Element& element, const std::function<void(const Element&)>& destroyFunc);
     void DestroyGameObject(const Element& obj);
     void ClearPool(PoolType type);

@@ -54,9 +54,23 @@ public:
     void Sort() { std::sort(_items.begin(), _items.end()); }
     template<class F> void Sort(F less) { std::sort(_items.begin(), _items.end(), less); }
     void Reverse() { std::reverse(_items.begin(), _items.end()); }
-    template<class F> void ForEach(F action) { for (int i = 0, count = Count(); i < count; ++i) { action((*this)[i]); if (Count() != count) throw engine::Error("the list changed while it was walked"); } }
-    template<class F> auto ConvertAll(F convert) const { FastList<decltype(convert(_items[0]))> all; for (auto& item : _items) all.Add(convert(item)); return all; }
-    FastList GetRange(int index, int count) const { CheckRange(index, count); FastList part; for (int i = 0; i < count; ++i) part.Add((*this)[index + i]); return part; }
+    template<class F> void ForEach(F action) {
+        for (int i = 0, count = Count(); i < count; ++i) {
+            action((*this)[i]);
+            if (Count() != count) throw engine::Error("the list changed while it was walked");
+        }
+    }
+    template<class F> auto ConvertAll(F convert) const {
+        FastList<decltype(convert(_items[0]))> all;
+        for (auto& item : _items) all.Add(convert(item));
+        return all;
+    }
+    FastList GetRange(int index, int count) const {
+        CheckRange(index, count);
+        FastList part;
+        for (int i = 0; i < count; ++i) part.Add((*this)[index + i]);
+        return part;
+    }
     engine::List<T> ToArray() const { return _items; }
     void TrimExcess() { _items.shrink_to_fit(); }
     void EnsureCapacity(int least) { if (least > Capacity()) _items.reserve(size_t(std::max({least, 4, Capacity() * 2}))); }

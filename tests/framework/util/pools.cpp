@@ -170,7 +170,9 @@ TEST_F(Pools, AgainstAPlainModel) {
             auto request = held.back();
             held.pop_back();
             if (what < 49) DestroyNow(request.answer->instance);
-            auto release = [&] { request.type.empty() ? GameObjectPool::Release(request.answer->instance) : GameObjectPool::ReleaseWithCache(request.type, request.answer->instance); };
+            auto release = [&, &instance = request.answer->instance] {
+                request.type.empty() ? GameObjectPool::Release(instance) : GameObjectPool::ReleaseWithCache(request.type, instance);
+            };
             if (what == 50) { ++forgotten; continue; }
             release();
             if (what > 82) release();                          // twice

@@ -136,7 +136,8 @@ TEST(SmartThreadPool, MethodsOfObjectsRunOnTheMainThread) {
 TEST(SafeDictionaryThreads, ShareIt) {
     Common::SafeDictionary<std::string, int> map(-1);
     std::vector<std::thread> threads;
-    for (int t = 0; t < 4; ++t) threads.emplace_back([&, t] { for (int i = 0; i < 1000; ++i) map.Set(std::to_string(i * 4 + t), i), map.Remove(std::to_string(i * 4 + t - 4)); });
+    for (int t = 0; t < 4; ++t)
+        threads.emplace_back([&, t] { for (int i = 0; i < 1000; ++i) map.Set(std::to_string(i * 4 + t), i), map.Remove(std::to_string(i * 4 + t - 4)); });
     for (auto& thread : threads) thread.join();
     int count = 0, value = 7;
     map.IterExe([&](const std::string& key, int v) { count += map.ContainsKey(key) && v == 999; });
