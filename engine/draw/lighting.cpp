@@ -3,6 +3,9 @@
 
 namespace engine {
 
+Lightmaps Lightmaps::current;
+static const AtStage noLightmaps(Stage::Stopped, [] { Lightmaps::current = {}; });
+
 DESCRIBE(LightType) { VALUES(Spot, Directional, Point) }
 DESCRIBE(LightShadows) { VALUES(None, Hard, Soft) }
 DESCRIBE(AmbientMode) { VALUES(Skybox, Trilight, Flat, Custom) }

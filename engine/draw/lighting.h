@@ -15,10 +15,21 @@ public:
     LightShadows shadows = LightShadows::None;
     float shadowStrength = 1;
     int shadowResolution = -1;                                     // −1: as the quality settings say
+    struct BakingOutput { bool baked = false; int bakeType = 0, mixedLightingMode = 0, probeOcclusionLight = 0, occlusionMaskChannel = 0; } bakingOutput;      // stored only
 
     void OnEnable() override;
     void OnDisable() override;
     static const List<Ref<Light>>& Active();                       // all that are switched on, oldest first
+};
+
+// Light that was worked out in advance, for the renderers that name one of these. Stored only: no rule reads the pictures.
+struct Lightmap {
+    Ref<Texture> color, direction, shadowMask;
+};
+struct Lightmaps {
+    List<Lightmap> maps;
+    bool directional = false;
+    static Lightmaps current;
 };
 
 enum class AmbientMode { Skybox, Trilight, Flat = 3, Custom };

@@ -109,6 +109,34 @@ SocketWait Socket::Receive(char* buffer, size_t size, size_t& got) {
     return {};
 }
 
+DatagramSocket::DatagramSocket(const SocketAddress& peer) : file(socket(peer.v6() ? AF_INET6 : AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)) {
+    if (file >= 0 && connect(file, reinterpret_cast<const sockaddr*>(peer.bytes.data()), static_cast<socklen_t>(peer.bytes.size())) == 0) return;
+    int failure = errno;
+    if (file >= 0) close(file);
+    throw SocketError(failure);
+}
+
+DatagramSocket::~DatagramSocket() { close(file); }
+
+bool DatagramSocket::Send(std::string_view datagram) {
+    return send(file, datagram.data(), datagram.size(), MSG_NOSIGNAL) == static_cast<ssize_t>(datagram.size());
+}
+
+SocketWait DatagramSocket::Receive(std::string& datagram) {
+    datagram.resize(65536);
+    ssize_t count = recv(file, datagram.data(), datagram.size(), 0);
+    if (shut) throw SocketError(ECANCELED);
+    if (count < 0 && errno != EAGAIN && errno != EINTR && errno != ECONNREFUSED) throw SocketError(errno);   // nobody there yet: it may come
+    if (count < 0) return {file, POLLIN};
+    datagram.resize(static_cast<size_t>(count));
+    return {};
+}
+
+void DatagramSocket::Shutdown() {
+    shut = true;
+    shutdown(file, SHUT_RDWR);
+}
+
 static SSL_CTX* TlsSettings() {
     static SSL_CTX* settings = [] {
         std::signal(SIGPIPE, SIG_IGN);   // a TLS write to a closed connection would end the process

@@ -7,6 +7,7 @@
 #include <memory>
 #include <mutex>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct ssl_st;
@@ -74,6 +75,23 @@ private:
     std::string host;
     ssl_st* tls = nullptr;
     bool connected = false, ready = false;
+};
+
+// Datagrams to and from one address. One thread may send while another receives; Shutdown is for any thread and ends the waiting.
+class DatagramSocket {
+public:
+    explicit DatagramSocket(const SocketAddress& peer);
+    ~DatagramSocket();
+    DatagramSocket(const DatagramSocket&) = delete;
+    DatagramSocket& operator=(const DatagramSocket&) = delete;
+
+    bool Send(std::string_view datagram);         // false: the system didn't take it
+    SocketWait Receive(std::string& datagram);    // throws SocketError once it is shut
+    void Shutdown();
+
+private:
+    int file;
+    std::atomic<bool> shut = false;
 };
 
 // An operation that is repeated until it is through.

@@ -57,6 +57,7 @@ static const AtStage ended(Stage::Stopped, [] {
     A::PACKAGE_JSON = "package.json", A::files_key = "files.txt";
     A::isGarbleUpdateJson = A::isGarblePackageJson = A::isGarbleFiles = false;
     A::first = true;
+    A::CurrStatus(Status::None);
 });
 
 // ---- descriptions ----------------------------------------------------------------------------------------------------------

@@ -4,6 +4,7 @@
 #include "engine/data/preferences.h"
 #include "engine/device/app.h"
 #include "engine/device/java.h"
+#include "engine/draw/picture.h"
 #include "engine/ui/canvas.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/core/Config.h"
@@ -254,4 +255,47 @@ TEST_F(Updating, ServersAreReadAfterFailures) {
     EXPECT_FALSE(Wait([&] { return Dravo::Script::ServerInfo::Instance()->IsValid(); }, 1));
     folder.Write("server/servers.json", R"({"server_list": [{"server_id": 1, "server_name": "a", "tcp_ip_port": ["h:1"], "udp_ip_port": [], "is_new": true, "region_id": 5}]})");
     EXPECT_TRUE(Wait([&] { return Dravo::Script::ServerInfo::Instance()->IsValid(); }));
+}
+
+// The scene that the app opens on. PICTURES=folder saves what it looks like.
+TEST_F(Updating, TheScreenShowsItAndLoadsTheMainScene) {
+    auto picture = [](const std::string& name) {
+        if (auto* to = std::getenv("PICTURES")) SavePicture(std::string(to) + "/" + name + ".png");
+    };
+    std::string package((1 << 20) + 7, 'x');
+    folder.Write("server/game_1.2.3.apk", package);
+    folder.Write("scenes/main.scene", R"({"name": "main", "active": false, "children": [{"name": "Main"}]})");
+    Begin();
+    DestroyNow(updator->object);
+    AssetsUpdator::first = true;
+    AddAssetSource(FolderSource("content"));
+    AddAssetSource(FolderSource(folder.path));
+    LoadScene("startup");
+    ASSERT_TRUE(Wait([&] { return bool(Find("StartupCanvas")); }));
+    updator = FindComponent<AssetsUpdator>();
+    auto info = Find("StartupCanvas/info")->GetComponent<Text>();
+    ASSERT_TRUE(Wait([&] { return AssetsUpdator::CurrStatus() == Status::LoadingLocalVersionInfo; }));
+    EXPECT_EQ(info->text(), "Looking for what is installed …");
+    picture("start");
+
+    updator->RaiseError(ErrCode::ERequestPatchList, "");
+    EXPECT_EQ(info->text(), "The update failed (ERequestPatchList). Please check the network.");
+    AssetsUpdator::StartDownloadApk("7/res_a");
+    AssetsUpdator::OnProgress(4'194'304, 10'485'760);
+    RunFor(1);
+    AssetsUpdator::OnProgress(5'242'880, 10'485'760);
+    EXPECT_THAT(info->text(), testing::MatchesRegex("Downloading 7/res_a\\(10.00M (1024.0|1023.9)KB/s\\): 50%"));
+    EXPECT_EQ(Find("StartupCanvas/progressBg/bar")->GetComponent<Slider>()->value(), 0.5f);
+    RunFor(0.1);
+    picture("patch");
+    updator->RaiseError(ErrCode::EShowAppStoreUI, "");
+    RunFor(0.1);
+    picture("new-version");
+    Find("StartupCanvas/newVersion")->SetActive(false);
+
+    Serve();
+    ASSERT_TRUE(Wait([&] { return completed == 1; }));
+    ASSERT_TRUE(Wait([&] { return bool(Find("Main")); }));
+    EXPECT_FALSE(Find("StartupCanvas"));
+    EXPECT_FALSE(AssetsUpdator::OnProgress || AssetsUpdator::OnError.handlers.size() > 1);          // only this test still listens
 }

@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/ui/pointer.h"
+
+#include <atomic>
+
+struct GameVersion {
+    static inline const std::string ANDROID = "1.0.0", IOS = "1.0", WP = "1.0.0.0";
+};
+
+struct DeviceUtil {
+    static bool NetAvailable();
+    static std::string GetSystemLanguage();
+    static std::string UUID();
+    static std::string DeviceModel();
+    static std::string SystemVersion();
+    static bool IsWifi();
+    static std::string DeviceType() { return "Android"; }
+    static std::string IpAddress();                          // of the last network that has one
+    static std::string MacAddress();
+};
+
+// Whether a finger is over the UI.
+struct PointIsOverUI {
+    static bool IsPointerOverUIObject(int fingerID) { return engine::IsPointerOverUI(fingerID); }
+    static bool IsPointerOverUIObject(engine::Vector2 screenPosition);
+    static bool IsPointerOverUIObject(engine::Ref<engine::Canvas> canvas, engine::Vector2 screenPosition);
+    static bool IsOverUI() { return IsOverUICanvas(nullptr); }
+    static bool IsOverUICanvas(engine::Ref<engine::Canvas> canvas);              // none: any
+};
+
+// Shows one of two children, by the region of the network that the device is in.
+class LoadPrevewer : public engine::Component {
+public:
+    void Start() override { StartRoutine(Choose()); }
+
+private:
+    engine::Routine Choose();
+};
+
+class HardwareInfo : public engine::Component {};

@@ -1,0 +1,73 @@
+#include "framework/update/tools/LogHelp.h"
+
+#include "engine/core/clock.h"
+#include "engine/data/text.h"
+#include "engine/device/app.h"
+#include "engine/draw/picture.h"
+#include "engine/ui/input.h"
+#include "framework/update/local/ConfigUti.h"
+
+#include <fstream>
+
+using namespace engine;
+
+DESCRIBE(LogHelp) {
+    METHOD(Log, [](const std::string& title) { LogHelp::Instance().Log(title); })
+    METHOD(Reset, [] { LogHelp::Instance().Reset(); })
+    METHOD(PrintAll, [] { LogHelp::Instance().PrintAll(); })
+    VIEWS(clipboard)
+}
+DESCRIBE(GameObjectLifeTest, Component) {}
+DESCRIBE(screenshot, Component) { FIELDS(TakeAShot) }
+DESCRIBE(TestTmpOutline, Component) { FIELDS(tmptext) }
+
+LogHelp& LogHelp::Instance() {
+    static LogHelp instance;
+    return instance;
+}
+
+void LogHelp::Log(const std::string& title) {
+    int64_t now = Time::wallMilliseconds();
+    if (!startTime) startTime = now;
+    auto line = Format("LogHelp:{}==now:{} lastItvl:{} since_start:{}", title, Date::Local(now).Text("H:mm"), double(now - last) / 1000, double(now - startTime) / 1000);
+    if (cache.size() > 10'000) cache.RemoveAt(0);
+    cache.Add(line);
+    LogInfo(line);
+    last = now;
+}
+
+void LogHelp::Reset() { startTime = last = Time::wallMilliseconds(); }
+
+void LogHelp::PrintAll() {
+    std::string all;
+    for (size_t i = cache.size(); i-- > 0;) all += cache[i] + (i ? "\n" : "");
+    LogWarning(all);
+    auto ticks = Date::Utc(Time::wallMilliseconds()).ticks();
+    SaveText(App::persistentPath() + Format("/Log/LogHelp/{}_Fightlog.txt", ticks), all);
+}
+
+void LogHelp::SaveText(const std::string& path, const std::string& content) {
+    ConfigUti::CheckDir(path);
+    std::ofstream(path, std::ios::binary) << content;
+}
+
+std::string LogHelp::clipboard() { return Device::clipboard(); }
+void LogHelp::clipboard(const std::string& text) { Device::clipboard(text); }
+
+void GameObjectLifeTest::Tell(const std::string& event) const { LogWarning("GameObjectLifeTest----name:" + name() + ";event:" + event); }
+void GameObjectLifeTest::Awake() { startTime = 0, Tell("Awake"); }
+void GameObjectLifeTest::Start() { Tell("Start"); }
+void GameObjectLifeTest::OnEnable() { startTime = Time::gameTime(), Tell(Format("OnEnable;  startTime:{}", startTime)); }
+void GameObjectLifeTest::OnDisable() { Tell(Format("OnDisable;  durTimer:{}", Time::gameTime() - startTime)); }
+void GameObjectLifeTest::OnBecameVisible() { Tell("OnBecameVisible"); }
+void GameObjectLifeTest::OnBecameInvisible() { Tell("OnBecameInvisible"); }
+void GameObjectLifeTest::OnDestroy() { Tell("OnDestroy"); }
+
+void screenshot::Update() {
+    if (Input::KeyDown(Key::Space)) CaptureScreenshot(App::persistentPath() + Format("/shot_{}.png", Time::gameTime()));
+}
+
+void TestTmpOutline::Start() {
+    tmptext->outlineColor(Color::blue);
+    tmptext->outlineWidth(1);
+}

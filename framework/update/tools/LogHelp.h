@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/core/component.h"
+#include "engine/ui/rich-text.h"
+
+// Times the steps of something, for developers.
+class LogHelp {
+public:
+    static LogHelp& Instance();
+    void Log(const std::string& title);
+    void Reset();
+    void PrintAll();                                         // newest first, also into a file
+    static void SaveText(const std::string& path, const std::string& content);
+    static std::string clipboard();
+    static void clipboard(const std::string& text);
+
+    engine::List<std::string> cache;
+
+private:
+    int64_t startTime = 0, last = -62135596800000;           // ms since 1970; the year 1
+};
+
+// Logs what happens to its object.
+class GameObjectLifeTest : public engine::Component {
+public:
+    void Awake() override;
+    void Start() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnBecameVisible() override;
+    void OnBecameInvisible() override;
+    void OnDestroy() override;
+
+private:
+    void Tell(const std::string& event) const;
+    float startTime = 0;
+};
+
+// A picture of the screen for each press of the space key.
+class screenshot : public engine::Component {
+public:
+    bool TakeAShot = false;
+    void Update() override;
+};
+
+class TestTmpOutline : public engine::Component {
+public:
+    engine::Ref<engine::RichTextMesh> tmptext;
+    void Start() override;
+};

@@ -1,0 +1,163 @@
+#include "engine/core/engine.h"
+#include "engine/draw/screen.h"
+#include "engine/data/preferences.h"
+#include "engine/lua/lua.h"
+#include "engine/ui/canvas.h"
+#include "framework/update/local/ConfigUti.h"
+#include "framework/update/local/I18N.h"
+#include "framework/update/local/LocalData.h"
+#include "framework/update/tools/CircleImage.h"
+#include "framework/update/tools/DeviceUtil.h"
+#include "framework/update/tools/LuaBehaviourInEditor.h"
+#include "framework/update/tools/Motions.h"
+#include "framework/update/tools/PrefabLightmapInfo.h"
+#include "framework/update/tools/ResTag.h"
+#include "framework/update/tools/SafeArea.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::ElementsAre;
+
+struct Tools : testing::Test {
+    void SetUp() override { LogToOutput(false), Start({.headless = true, .width = 1080, .height = 2340, .frameSeconds = 1 / 60.}); }
+    void TearDown() override { Stop(); }
+};
+
+TEST_F(Tools, LocalDataLastsAndRemembersDefaults) {
+    EXPECT_EQ(LocalData::GetInt("a", 5), 5);
+    EXPECT_EQ(LocalData::GetInt("a", 7), 5);
+    Preferences::SetInt("two", 2);
+    EXPECT_FALSE(LocalData::GetBool("two", true));
+    Preferences::SetFloat("px", 3);
+    EXPECT_EQ(LocalData::GetVector2("p", 1, 2), Vector2(3, 0));
+    LocalData::Ints first = {1, 2, 3};
+    LocalData::GetListInt("L", &first);
+    LocalData::AddListInt("L", 4);
+    LocalData::SetListIntElement("L", 9, 9);
+    LocalData::SetListString("S", {"x", "y"});
+    LocalData::ClearListString("S");
+    LocalData::Forget();
+    EXPECT_THAT(LocalData::GetListInt("L"), ElementsAre(1, 2, 3, 4));
+    EXPECT_TRUE(LocalData::GetListString("S").empty());
+    EXPECT_EQ(Preferences::GetText("S_LI_0"), "x");
+    EXPECT_TRUE(BConfig::Instance()["IsOfflineOn"] && !BConfig::Instance()["other"]);
+}
+
+TEST_F(Tools, TextsComeInTheDevicesLanguage) {
+    using namespace Dravo::GameUpdate;
+    EXPECT_EQ(I18NManager::GetText("will_reboot"), "will_reboot");
+    AddAssetSource(FolderSource("content"));
+    CreateObject("texts")->AddComponent<I18NManager>();
+    struct { Language language; const char* start; } cases[] = {
+        {Language::Russian, "Loading"}, {Language::English, "Loading"}, {Language::ChineseSimplified, "正在加载"}, {Language::ChineseTraditional, "正在載入"}};
+    for (auto& c : cases) {
+        Device::language(c.language);
+        EXPECT_THAT(I18NManager::GetText("load_configuration"), testing::StartsWith(c.start));
+    }
+    EXPECT_EQ(I18NManager::GetText("none"), "none");
+}
+
+TEST_F(Tools, PanelsFitTheSafeArea) {
+    Screen::safeArea({0, 60, 1080, 2190});
+    auto panel = CreateObject("panel", CreateObject("canvas")->AddComponent<Canvas>()->transform);
+    panel->AddComponent(classOf<RectTransform>);
+    panel->AddComponent<UISafeArea>();
+    auto rect = As<RectTransform>(panel->transform);
+    EXPECT_FLOAT_EQ(rect->anchorMin().y, 60 / 2340.f);
+    EXPECT_FLOAT_EQ(rect->anchorMax().y, 2250 / 2340.f);
+    CanvasWidth::Resolve();
+    EXPECT_EQ(CanvasWidth::height, 1560);
+    EXPECT_FLOAT_EQ(CanvasWidth::safeHeight, 1500);
+    EXPECT_FLOAT_EQ(CanvasWidth::offset, 30);
+}
+
+TEST_F(Tools, CirclesAndHolesCatchTheirTouches) {
+    auto canvas = CreateObject("canvas")->AddComponent<Canvas>();
+    auto circle = CreateObject("circle", canvas->transform)->AddComponent<CircleImage>();
+    auto at = [&](Ref<RectTransform> rect, float x, float y) { return UiGeometry::WorldToScreenPoint(nullptr, rect->TransformPoint({x, y, 0})); };
+    auto rect = circle->rectTransform();
+    EXPECT_FALSE(circle->IsRaycastLocationValid(at(rect, 0, 0), nullptr));       // nothing is drawn yet
+    VertexBuilder mesh;
+    circle->OnPopulateMesh(mesh);
+    EXPECT_EQ(mesh.VertexCount(), 101);
+    EXPECT_EQ(mesh.IndexCount(), 300);
+    EXPECT_TRUE(circle->IsRaycastLocationValid(at(rect, 0, 0), nullptr));
+    EXPECT_FALSE(circle->IsRaycastLocationValid(at(rect, 45, 45), nullptr));
+    circle->m_RenderType = CircleImage::RenderType::Filled;
+    circle->m_FillAmount = 0.5f;
+    circle->OnPopulateMesh(mesh);
+    EXPECT_EQ(mesh.VertexCount(), 52);
+    EXPECT_EQ(mesh.IndexCount(), 150);
+    EXPECT_TRUE(circle->IsRaycastLocationValid(at(rect, 0, 20), nullptr));
+    EXPECT_FALSE(circle->IsRaycastLocationValid(at(rect, 0, -20), nullptr));
+    circle->segements = 0;
+    circle->OnPopulateMesh(mesh);
+    EXPECT_EQ(mesh.VertexCount(), 1);
+
+    auto mask = CreateObject("mask", canvas->transform)->AddComponent<MaskOut>();
+    mask->rectTransform()->sizeDelta({300, 300});
+    EXPECT_TRUE(mask->IsRaycastLocationValid(at(rect, 0, 0), nullptr));
+    mask->SetTarget(rect);
+    EXPECT_FALSE(mask->IsRaycastLocationValid(at(rect, 0, 0), nullptr));
+    EXPECT_TRUE(mask->IsRaycastLocationValid(at(rect, 70, 0), nullptr));
+    mask->OnPopulateMesh(mesh);
+    EXPECT_EQ(mesh.VertexCount(), 8);
+    EXPECT_EQ(mesh.IndexCount(), 24);
+}
+
+TEST_F(Tools, TemplatesBringTheirLightmaps) {
+    auto map = [] { return Texture::Create(1, 1); };
+    Lightmaps::current.maps = {{map(), {}, {}}, {map(), {}, {}}, {map(), {}, {}}};
+    auto house = CreateObject("house");
+    auto renderer = house->AddComponent<MeshRenderer>();
+    house->SetActive(false);
+    auto info = house->AddComponent<PrefabLightmapInfo>();
+    info->rendererSet = {{renderer, 1, {1, 2, 3, 4}}, {renderer, 2, {}}};
+    info->lightmapBakingSet = {{Lightmaps::current.maps[1].color, {}, {}, -1}, {map(), map(), {}, -1}};
+    house->SetActive(true);
+    EXPECT_EQ(Lightmaps::current.maps.size(), 4u);
+    EXPECT_EQ(renderer->lightmapIndex, 3);
+    EXPECT_FALSE(Lightmaps::current.directional);
+    house->SetActive(false);
+    EXPECT_EQ(Lightmaps::current.maps.size(), 3u);
+}
+
+TEST_F(Tools, SmallComponentsMove) {
+    auto target = CreateObject("target"), camera = CreateObject("camera");
+    camera->transform->position({0, 0, -10});
+    auto look = camera->AddComponent<CameraLookRotate>();
+    look->target = target;
+    look->angleY_Rotate(90);
+    RunFor(0.1);
+    EXPECT_EQ(camera->transform->position(), Vector3(-10, 0, 0));
+    auto spinner = CreateObject("spinner")->AddComponent<SelfRote>();
+    spinner->isRandomAngrel = false;
+    RunFor(1);
+    EXPECT_NEAR(spinner->transform->localEulerAngles().y, 310, 2);
+
+    ResTagItem item{"t", {}, {"a", "b"}, {}};
+    item.ExportClipBoard();
+    EXPECT_EQ(Device::clipboard(), "a\nb\n");
+    Device::clipboard("a  b");
+    item.ClearList();
+    item.ImportClipBoard();
+    EXPECT_THAT(item.list, ElementsAre("a", "", "b"));
+    EXPECT_EQ(DeviceUtil::GetSystemLanguage(), EnumName(Device::language()));
+}
+
+TEST_F(Tools, DevelopersScriptsHearTheirObject) {
+    auto object = CreateObject("scripted");
+    object->SetActive(false);
+    auto behaviour = object->AddComponent<LuaBehaviourInEditor>();
+    auto script = New<TextAsset>();
+    script->name("test");
+    script->text = "count = 0 function awake() other:SetActive(false) end function update() count = count + 1 end";
+    behaviour->luaScript = script;
+    auto other = CreateObject("other");
+    behaviour->injections = {{"other", other}};
+    object->SetActive(true);
+    EXPECT_FALSE(other->activeSelf());
+    for (int i = 0; i < 3; ++i) Frame();
+    EXPECT_EQ(behaviour->ExeScript("return count")[0].number(), 0);            // a state anew
+}
