@@ -8,12 +8,19 @@ using namespace engine;
 // An item that changes places with the one it is dropped on, or goes into a DropZone. One is carried at a time.
 class Draggable : public Component {
 public:
+    using OnAcceptEventHandler = Callback<bool(Value userData)>;
+    using OnBeginDragEventHandler = Callback<void()>;
+    using OnEndDragEventHandler = Callback<void()>;
+    using GetDragEnableEventHandler = Callback<bool()>;
+    using GetUserDataEventHandler = Callback<Value()>;
+
     static Ref<Draggable> curDraggable;            // the one being carried
     Ref<Transform> parentToReturnTo;               // where it goes when the drag ends; none outside a drag
-    Callback<bool(Value)> onAccept;                // another item is dropped on this one
-    Callback<void()> onBeginDrag, onEndDrag;
-    Callback<bool()> getDragEnable;                // unset: yes
-    Callback<Value()> getUserData;                 // what travels with it
+    OnAcceptEventHandler onAccept;                 // another item is dropped on this one
+    OnBeginDragEventHandler onBeginDrag;
+    OnEndDragEventHandler onEndDrag;
+    GetDragEnableEventHandler getDragEnable;       // unset: yes
+    GetUserDataEventHandler getUserData;           // what travels with it
     int siblingIndex = 0;
     bool m_bDragEnable = false;                    // the present drag was accepted
     Ref<CanvasGroup> m_CanvasGroup;
@@ -58,7 +65,8 @@ protected:
 
 class DropZone : public Component {
 public:
-    Callback<bool(Value)> onAccept;
+    using OnAcceptEventHandler = Callback<bool(Value userData)>;
+    OnAcceptEventHandler onAccept;
     void OnDrop(PointerEvent& eventData) override;
     void OnPointerEnter(PointerEvent& eventData) override;
     void OnPointerExit(PointerEvent& eventData) override;
@@ -68,7 +76,14 @@ public:
 // Tells where the pointer is.
 class Drag : public Component {
 public:
-    Callback<void(Vector2)> onBeginDrag, onDrag, onEndDrag, onDrop;
+    using OnBeginDragCall = Callback<void(Vector2)>;
+    using OnDragCall = Callback<void(Vector2)>;
+    using OnEndDragCall = Callback<void(Vector2)>;
+    using OnDropCall = Callback<void(Vector2)>;
+    OnBeginDragCall onBeginDrag;
+    OnDragCall onDrag;
+    OnEndDragCall onEndDrag;
+    OnDropCall onDrop;
     void OnBeginDrag(PointerEvent& eventData) override;
     void OnDrag(PointerEvent& eventData) override;
     void OnEndDrag(PointerEvent& eventData) override;

@@ -9,8 +9,12 @@ class CScrollRect : public ScrollRect {
 public:
     float m_nBeginXPos = 0;
     int m_itemWidth = 103;                         // in the content's units
-    Callback<void(float moved, float x, float target)> onEndDrag;
-    Callback<void()> onDrag, onBeginDrag;
+    using OnEndDragCall = Callback<void(float moved, float x, float target)>;
+    using OnDragCall = Callback<void()>;
+    using OnBeginDragCall = Callback<void()>;
+    OnEndDragCall onEndDrag;
+    OnDragCall onDrag;
+    OnBeginDragCall onBeginDrag;
 
     using ScrollRect::SetContentAnchoredPosition;
     void SetContentAnchoredPosition(float xOffset);

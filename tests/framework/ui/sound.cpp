@@ -129,6 +129,7 @@ static float Loudest(const Ref<AudioSource>& source) {
     source->Play();
     RunFor(0.2);
     Audio::Record("");
+    source->Stop();
     std::ifstream in(file, std::ios::binary);
     std::string bytes((std::istreambuf_iterator<char>(in)), {});
     std::filesystem::remove(file);

@@ -7,7 +7,7 @@ local function get(path, class) return assert(at(path).object:GetComponent(class
 local function say(...) said.text = table.concat({...}, " ") end
 local function telling(what) return function() say(what) end end
 
-local pages = {}
+local pages = {}                                            -- what each does when it is first opened
 
 function pages.Lists()
     local list = get("ListsPage/View/Content", CS.UI.UGUIExtend.ScrollRectTable)
@@ -87,9 +87,7 @@ function pages.Buttons()
     state.onClick:Add(function() state:SetState((state.curState + 1) % 3) say("State", state.curState) end)
     local ask = get("ButtonsPage/Ask", UI.PreHeatToggle)
     ask.onValueWillChanged:Add(function(on) ask:Set(on) say(on and "On" or "Off") end)
-    local gray = get("ButtonsPage/Gray", UI.ImageGray)
-    gray.grayMaterial = CS.Material.Create(CS.Shader.Declare("UI/Gray"))
-    gray:SetEnable(true)
+    get("ButtonsPage/Gray", UI.ImageGray):SetEnable(true)
     get("ButtonsPage/Volume", CS.Slider).onValueChanged:Add(function(v) say(string.format("%.0f %%", v * 100)) end)
     get("ButtonsPage/Name", CS.InputField).onEndEdit:Add(function(name) say("Hello,", name) end)
 end
@@ -119,9 +117,13 @@ local function open(name)
     end
 end
 
-return function(object)
-    root = object
-    said = get("Said", CS.Text)
+local Gallery = {}
+
+function Gallery:New() return setmetatable({}, {__index = self}) end
+
+function Gallery:Start(behaviour)
+    root = behaviour.object
+    said, ready = get("Said", CS.Text), {}
     for _, name in ipairs(order) do
         get("Tabs/" .. name .. "/Label", CS.Text).text = name
         get("Tabs/" .. name, CS.Button).onClick:Add(function() open(name) end)
@@ -130,5 +132,6 @@ return function(object)
         get(path .. "/Label", CS.Text).text = path:match("[^/]+$")
     end
     open("Lists")
-    return open
 end
+
+return Gallery
