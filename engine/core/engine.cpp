@@ -57,6 +57,8 @@ void Start(const Options& o) {
 }
 void Stop() {
     if (!running) return;
+    quits = true;
+    RunStage(Stage::Quitting);
     RunStage(Stage::Stopping);
     ClearRoutines();
     Internals::Clear();

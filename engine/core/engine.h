@@ -38,7 +38,8 @@ enum class Stage {
     LateUpdated,
     CameraBrain, Layout, Particles, Visibility, Drawing,
     EndOfFrame,                                                // destructions follow
-    Stopping,                                                  // once, inside Stop, before the objects go
+    Quitting,                                                  // once, inside Stop: the app says good-bye, everything still works
+    Stopping,                                                  // then, before the objects go
     Stopped                                                    // after they have gone
 };
 struct AtStage {

@@ -71,6 +71,17 @@ void packagePath(const std::string& folder) { state.package = Plain(folder); }
 const std::string& dataPath() { return state.data; }
 void dataPath(const std::string& path) { state.data = Plain(path); }
 
+static void Tell(Hook hook, const std::function<void(Component&)>& call) {
+    for (auto& c : FindAllComponents<Component>())
+        if (c && c->Has(hook) && c->activeAndEnabled()) Guarded(c->type().name, [&] { call(*c); });
+}
+static const AtStage quitting(Stage::Quitting, [] { Tell(Hook::OnApplicationQuit, [](Component& c) { c.OnApplicationQuit(); }); });
+void Pause(bool paused) {
+    auto pause = [&] { Tell(Hook::OnApplicationPause, [&](Component& c) { c.OnApplicationPause(paused); }); };
+    if (!paused) pause();
+    Tell(Hook::OnApplicationFocus, [&](Component& c) { c.OnApplicationFocus(!paused); });
+    if (paused) pause();
+}
 void OpenAddress(const std::string& address) {
     state.opened = address;
     if (!StartedWith().headless && SDL_OpenURL(address.c_str())) LogWarning(Format("{} can't be opened: {}", address, SDL_GetError()));

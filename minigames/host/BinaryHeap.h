@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/log.h"
 #include "engine/core/math.h"
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -89,5 +90,8 @@ private:
     }
     void Heapify() { for (int i = mLastChildIndex / 2; i >= 1; --i) PercolateDown(i); }
 };
+
+// By the number of an enumeration's value.
+template<class K, class V> using EnumDictionary = std::map<K, V>;
 
 }

@@ -8,7 +8,12 @@ using namespace engine;
 using testing::ElementsAre;
 
 static std::string got;
-struct Inbox : Component { void Receive(std::string text) { got = text; } };
+struct Inbox : Component {
+    void Receive(std::string text) { got = text; }
+    void OnApplicationPause(bool paused) override { got += paused ? "pause " : "go on "; }
+    void OnApplicationFocus(bool focused) override { got += focused ? "focus " : "away "; }
+    void OnApplicationQuit() override { got += "quit"; }
+};
 DESCRIBE(Inbox, Component) { METHODS(Receive) }
 
 struct DeviceTest : testing::Test {
@@ -48,6 +53,15 @@ TEST_F(DeviceTest, JavaAnswersAsItWasDescribed) {
     EXPECT_EQ(got, "");
     Frame();
     EXPECT_EQ(got, "hello");
+}
+
+TEST_F(DeviceTest, ComponentsHearOfTheApp) {
+    CreateObject("Inbox")->AddComponent<Inbox>();
+    got = "";
+    App::Pause(true);
+    App::Pause(false);
+    Stop();
+    EXPECT_EQ(got, "away pause go on focus quit");
 }
 
 TEST_F(DeviceTest, TellsWhereItIs) {

@@ -2,6 +2,7 @@
 #include "minigames/kits/starter/Events.h"
 #include "minigames/kits/starter/PoolManager.h"
 #include "minigames/kits/starter/PrefabPool.h"
+#include "minigames/kits/starter/SpawnPool.h"
 #include "minigames/kits/starter/StaticTable.h"
 #include <gmock/gmock.h>
 #include <random>
@@ -42,7 +43,6 @@ REGISTER(Pole::PrefabPoolManager, starter::PrefabPool);
 REGISTER(Pole::PoolManager, engine::Component);
 REGISTER(Raft::PrefabPoolManager, starter::PrefabPool);
 REGISTER(Raft::PoolManager, engine::Component);
-DESCRIBE(starter::StaticItem) { FIELDS(m_selfIndex, m_id) }
 DESCRIBE(Pole::LevelStaticItem, starter::StaticItem) { FIELDS(m_levelIndex, m_height1, m_kindText, m_boss) }
 
 using namespace engine;
@@ -218,4 +218,19 @@ TEST_F(KitTest, BusesKeepToThemselves) {
     EXPECT_THROW(silent.AddListener(101, a), Error);
     EXPECT_THROW(strict.RemoveListener(102, number), Error);
     EXPECT_THAT(heard, ElementsAre("3"));
+}
+
+TEST_F(KitTest, PoolsWithALimit) {
+    starter::PoolMgr<Pole::Kit> pool;
+    auto shot = ParseTemplate(R"({"name": "shot"})", "test");
+    pool.AddRes("shot", shot->transform, 1, 2);
+    EXPECT_FALSE(pool.Spawn("none"));
+    auto a = pool.Spawn("shot"), b = pool.Spawn("shot");
+    EXPECT_TRUE(pool.Spawn("shot") == a);          // the oldest in use
+    pool.Despawn(b->transform);
+    EXPECT_FALSE(b->active());
+    EXPECT_TRUE(pool.Spawn("shot") == b);
+    pool.Dispose();
+    Frame();
+    EXPECT_FALSE(a);
 }
