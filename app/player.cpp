@@ -4,6 +4,7 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/input.h"
 #include "minigames/host/GameEntry.h"
+#include "minigames/host/HostScripts.h"
 #include <charconv>
 #include <fstream>
 #include <set>
@@ -171,6 +172,7 @@ int main(int count, char** words) {
         Screen::SetResolution(a.engine.width, a.engine.height);
         AddAssetSource(FolderSource(a.content));
         Start(a.engine);
+        tq::RunHostScripts();
         if (a.list) PrintGames();
         else Play(a);
         Stop();

@@ -58,7 +58,6 @@ void Start(const Options& o) {
 void Stop() {
     if (!running) return;
     quits = true;
-    RunStage(Stage::Quitting);
     RunStage(Stage::Stopping);
     ClearRoutines();
     Internals::Clear();

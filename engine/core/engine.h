@@ -38,8 +38,7 @@ enum class Stage {
     LateUpdated,
     CameraBrain, Layout, Particles, Visibility, Drawing,
     EndOfFrame,                                                // destructions follow
-    Quitting,                                                  // once, inside Stop: the app says good-bye, everything still works
-    Stopping,                                                  // then, before the objects go
+    Stopping,                                                  // once, inside Stop, before the objects go
     Stopped                                                    // after they have gone
 };
 struct AtStage {

@@ -3,11 +3,8 @@
 #include "engine/draw/material.h"
 
 DESCRIBE(tqombrikel::FogMode) { VALUES(Multiple, Additive) }
-DESCRIBE(tqombrikel::FogData) {
-    FIELDS(_FogEnabled, _FogIntensity, _FogStartColor, _FogEndColor, _HeightFogIntensity, _HeightFogStart, _HeightFogEnd, _HeightFogFalloff,
-           _DistanceFogIntensity, _DistanceFogStart, _DistanceFogEnd, _DistanceFogFalloff, _DirectionalIntensity, _DirectionalColor, _DirectionalFalloff,
-           _NoiseIntensity, _NoiseMin, _NoiseMax, _NoiseScale, _NoiseSpeed, _NoiseDistanceEnd, _FogMode)
-}
+DESCRIBE(tqombrikel::FogData) { FIELDS(FOG_PARAMS) }
+DESCRIBE(tqombrikel::FogShaderParams) { STATICS(FOG_PARAMS) }
 DESCRIBE(tqombrikel::EngineHeightFog, engine::Component) { FIELDS(m_fogData) STATICS(Instance) METHODS(EnableFog) }
 DESCRIBE(tqombrikel::EnableDepthBuffer, engine::Component) { FIELDS(m_camera) }
 

@@ -81,7 +81,7 @@ TEST_F(CrowdTest, AgreesWithAPlainSearch) {
                 bool any = false;
                 for (auto& o : sides[1 - side]) if (float d = Vector3::Distance(u.t->position(), o.t->position()); d <= best) best = d, any = true;
                 ASSERT_EQ(bool(target), any);
-                if (any) ASSERT_EQ(Vector3::Distance(u.t->position(), target->position()), best);
+                if (any) { ASSERT_EQ(Vector3::Distance(u.t->position(), target->position()), best); }
             }
     }
 }

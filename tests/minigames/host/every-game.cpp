@@ -3,6 +3,7 @@
 #include "engine/physics/physics2d.h"
 #include "engine/ui/input.h"
 #include "minigames/host/GameEntry.h"
+#include "minigames/host/HostScripts.h"
 #include <gmock/gmock.h>
 #include <random>
 
@@ -75,7 +76,24 @@ std::string SettingsNow() {
 
 }
 
-class EveryGame : public testing::TestWithParam<Class*> {};
+class EveryGame : public testing::TestWithParam<Class*> {
+protected:
+    std::vector<std::string> errors;
+    int listener = AddLogListener([this](LogLevel level, std::string_view text) { if (level == LogLevel::Error) errors.emplace_back(text); });
+    std::shared_ptr<AssetSource> content = FolderSource("content");
+
+    void SetUp() override {
+        LogToOutput(false);
+        AddAssetSource(content);
+        engine::Start({.headless = true, .storage = {}, .frameSeconds = 1 / 60.});
+        RunHostScripts();
+    }
+    void TearDown() override {
+        engine::Stop();
+        RemoveAssetSource(content);
+        RemoveLogListener(listener);
+    }
+};
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryGame);
 INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(Games()), [](auto& i) {
     std::string name = i.param->name;
@@ -83,12 +101,6 @@ INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(Games()), [](auto& i)
 });
 
 TEST_P(EveryGame, LeavesNothingBehind) {
-    LogToOutput(false);
-    std::vector<std::string> errors;
-    int listener = AddLogListener([&](LogLevel level, std::string_view text) { if (level == LogLevel::Error) errors.emplace_back(text); });
-    auto content = FolderSource("content");
-    AddAssetSource(content);
-    engine::Start({.headless = true, .storage = {}, .frameSeconds = 1 / 60.});
     auto game = As<GameEntry>(SingletonOf(*GetParam()));
     int level = 0;
     while (level < 100 && !ReadFile(game->LevelPath(level))) ++level;
@@ -105,15 +117,12 @@ TEST_P(EveryGame, LeavesNothingBehind) {
             for (auto& answer : std::exchange(host->late, {})) answer();
             for (int i = 0; i < 3; ++i) Frame();
             EXPECT_EQ(SettingsNow(), settings) << "round " << round;
-            if (loads != Loads::Nothing) EXPECT_THAT(errors, testing::IsEmpty()) << "round " << round;
+            if (loads != Loads::Nothing) { EXPECT_THAT(errors, testing::IsEmpty()) << "round " << round; }
             errors.clear();
         }
         EmptyDeadObjects();
         auto now = LiveObjects();
-        if (round > 1) EXPECT_EQ(now, objects) << "round " << round;          // the first rounds fill caches
+        if (round > 1) { EXPECT_EQ(now, objects) << "round " << round; }      // the first rounds fill caches
         objects = now;
     }
-    engine::Stop();
-    RemoveAssetSource(content);
-    RemoveLogListener(listener);
 }

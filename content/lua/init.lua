@@ -1,0 +1,15 @@
+-- The main game's scripts, as far as mini-games ask them: its texts, and the tables of the games' own texts.
+local texts = {[7706] = "Level"}
+CS.Dravo.Common.GameSchemeProxy.OnGetLang = function(id, _, default) return texts[id] or default or "" end
+
+-- A game's table: a line for each text, its number, a comma, the text.
+local own = {}
+Tiny_Data_Mid = {
+    Lang = {
+        ParserText = function(table)
+            own = {}
+            for id, text in table:gmatch("(%d+),([^\r\n]*)") do own[tonumber(id)] = text end
+        end,
+        GetLang = function(_, id) return own[id] or "" end,
+    },
+}
