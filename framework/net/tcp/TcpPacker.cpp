@@ -107,7 +107,8 @@ int TcpPacker::Consume(const char* data, int length, MemPool& pool) {
         if (field & CompressFlag) {
             if (!UnpackLZO(payload, size, pool)) LogError("error: Unpack failure ");
             frame = m_decodeBuff->item.nLen;
-            Resize(m_packageBuff, m_decodeBuff->item.data.get(), frame, pool);
+            if (!m_packageBuff) m_packageBuff = std::move(m_decodeBuff);               // spares copying it
+            else Resize(m_packageBuff, m_decodeBuff->item.data.get(), frame, pool);
         } else {
             Resize(m_packageBuff, payload, size, pool);
         }
