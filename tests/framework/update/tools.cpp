@@ -3,10 +3,12 @@
 #include "engine/data/preferences.h"
 #include "engine/lua/lua.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/input.h"
 #include "framework/update/local/ConfigUti.h"
 #include "framework/update/local/I18N.h"
 #include "framework/update/local/LocalData.h"
 #include "framework/update/tools/CircleImage.h"
+#include "framework/update/tools/DevAssistantGUI.h"
 #include "framework/update/tools/DeviceUtil.h"
 #include "framework/update/tools/LuaBehaviourInEditor.h"
 #include "framework/update/tools/Motions.h"
@@ -160,4 +162,23 @@ TEST_F(Tools, DevelopersScriptsHearTheirObject) {
     EXPECT_FALSE(other->activeSelf());
     for (int i = 0; i < 3; ++i) Frame();
     EXPECT_EQ(behaviour->ExeScript("return count")[0].number(), 0);            // a state anew
+}
+
+TEST_F(Tools, ThePanelSwitchesItsPages) {
+    auto panel = CreateObject("panel")->AddComponent<DevAssistantGUI>();
+    Frame();
+    auto tap = [&](Vector2 at) {
+        Input::FeedTouch(0, TouchPhase::Began, at);
+        Frame();
+        Input::FeedTouch(0, TouchPhase::Ended, at);
+        Frame(), Frame();
+    };
+    float top = float(Screen::height) - 10;
+    tap({150, top});
+    EXPECT_TRUE(panel->GetEnable(2));
+    tap({20, top});
+    EXPECT_TRUE(panel->GetEnable(1) && !panel->GetEnable(2));
+    tap({20, top});
+    EXPECT_FALSE(panel->GetEnable(1));
+    EXPECT_EQ(panel->getPos(5), Rect(270, 73, 266, 69));
 }

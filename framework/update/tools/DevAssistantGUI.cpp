@@ -1,0 +1,99 @@
+#include "framework/update/tools/DevAssistantGUI.h"
+
+#include "engine/core/clock.h"
+#include "engine/core/scene.h"
+#include "engine/device/app.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/input.h"
+#include "framework/update/local/LocalData.h"
+
+using namespace engine;
+
+DESCRIBE(DevAssistantGUI, GuiComponent) {
+    FIELDS(HorizontalCount, VerticalCount, m_UpdateShowDeltaTime, isShow)
+    STATE(m_FPS)
+    METHODS(Button, ButtonGo, MyInput, MyLabel, getPos, SwitchEnable, GetEnable, SetCanvasDisable, SetCanvasRestore)
+}
+
+static const Color colors[] = {Color::white, Color::yellow, Color::cyan, Color::green, Color(1, 0.7f, 0)};
+static float Inset() { return float(Screen::height) - Screen::safeArea().yMax(); }
+
+void DevAssistantGUI::Start() {
+    x = Screen::width / HorizontalCount, y = Screen::height / VerticalCount;
+    w = x - 4, h = y - 4;
+    fontStyle.fontSize = float(Screen::width * 28 / 1080), fontStyle.alignment = TextAnchor::MiddleCenter;
+    fontStyle2.fontSize = float(Screen::width * 32 / 1080), fontStyle2.alignment = TextAnchor::MiddleLeft;
+    fontStyle.fontStyle = fontStyle2.fontStyle = FontStyle::Bold;
+}
+
+void DevAssistantGUI::Update() {
+    if (Input::KeyDown(Key::Escape) || Input::KeyDown(Key::Return) || Input::KeyDown(Key::Space) || Input::KeyHeld(Key::A)) isShow = !isShow;
+    ++m_FrameUpdate;
+    double passed = Time::realTime() - m_LastUpdateShowTime;
+    if (passed < m_UpdateShowDeltaTime) return;
+    m_FPS = float(m_FrameUpdate / passed);
+    m_FrameUpdate = 0;
+    m_LastUpdateShowTime = Time::realTime();
+}
+
+void DevAssistantGUI::OnGUI() {
+    if (!isShow || x == 0) return;
+    index = 0;
+    if (ButtonSwitch("GM")) SwitchEnable(1);
+    if (ButtonSwitch("Log")) SwitchEnable(2);
+    if (GetEnable(1)) index = (HorizontalCount - 1) / 4 * 4 + 4;
+    if (GetEnable(2)) {
+        index = 1;
+        MyLabel(Format(" 游戏帧率 : {}", m_FPS));
+        MyLabel(" 游戏版本 : " + App::version());
+    }
+    if (GetEnable(4)) index = HorizontalCount;
+}
+
+bool DevAssistantGUI::ButtonSwitch(const std::string& caption) {
+    Gui::color = Color::yellow;
+    return Gui::Button({float(index++ * x / 2), Inset(), float(w) / 2.5f, float(h) / 1.5f}, caption, fontStyle);
+}
+
+void DevAssistantGUI::SwitchEnable(int page) {
+    for (auto& [other, on] : enableList)
+        if (other != page) on = false;
+    enableList[page] = !enableList[page];
+}
+
+bool DevAssistantGUI::GetEnable(int page) const {
+    auto found = enableList.find(page);
+    return found != enableList.end() && found->second;
+}
+
+Rect DevAssistantGUI::getPos(int i) const {
+    return {float(x * (i % HorizontalCount)), float(i / HorizontalCount * y) + Inset(), float(w), float(h)};
+}
+
+void DevAssistantGUI::MyLabel(const std::string& text) {
+    Gui::color = colors[index % 5];
+    Gui::Button({0, float(index * y) + Inset(), float(Screen::width - 4), float(h)}, "   " + text, fontStyle2);
+    ++index;
+}
+
+void DevAssistantGUI::Button(const Callback<void()>& action, const std::string& caption, const std::string& log) {
+    Gui::color = colors[index % 5];
+    if (Gui::Button(getPos(index++), caption, fontStyle)) {
+        action.Try();
+        if (!log.empty()) LogInfo(log);
+    }
+}
+
+void DevAssistantGUI::ButtonGo(Ref<SceneObject> object, const Callback<void()>& action, const std::string& caption, const std::string& log) {
+    if (object) Button(action, caption, log);
+}
+
+void DevAssistantGUI::MyInput(const StringDelegate& callback, const std::string& caption) {
+    Gui::color = Color::cyan;
+    auto key = "DevAssistantGUI" + std::to_string(index);
+    auto& text = dicString.try_emplace(index, LocalData::GetString(key)).first->second;
+    text = Gui::TextField(getPos(index), text, fontStyle);
+    LocalData::SetString(key, text);
+    Gui::color = colors[++index % 5];
+    if (Gui::Button(getPos(index++), caption, fontStyle)) callback.Try(text);
+}
