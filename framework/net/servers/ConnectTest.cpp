@@ -4,7 +4,6 @@
 #include "engine/core/random.h"
 #include "engine/data/jobs.h"
 #include "engine/data/preferences.h"
-#include "engine/data/text.h"
 #include "engine/net/web.h"
 
 #include <chrono>
@@ -34,10 +33,9 @@ void ConnectTest::Awake() {
 void ConnectTest::SendRequest(const std::string& url1, const std::string& url2) {
     REPLACEABLE(SendRequest, url1, url2);
     auto now = Date::Now();
-    auto last = Date::Parse(Preferences::GetText("ConnectTest_lastTime")).value_or(Date());
-    int64_t passed = (now.localMilliseconds() - last.localMilliseconds()) / 1000;
+    int64_t passed = (now.localMilliseconds() - GetDateTimeInPrefs("ConnectTest_lastTime").localMilliseconds()) / 1000;
     if (Preferences::GetInt("ConnectTest_switch", 1) == 0 || passed < Preferences::GetInt("ConnectTest_coolDown", 259'200)) return Destroy(object);
-    Preferences::SetText("ConnectTest_lastTime", now.Text());
+    SaveDateTimeInPrefs("ConnectTest_lastTime", now);
     Start(directly, url1, "All directly complete , average cost :");
     Start(indirectly, url2, "All indirectly complete , average cost : ");
 }
@@ -104,6 +102,9 @@ void ConnectTest::HttpRequestCallBack(CONNECT_TYPE type, int index, double cost)
     std::lock_guard lock(measured.lock);
     measured.times[static_cast<size_t>(index)] = cost;
 }
+
+Date ConnectTest::GetDateTimeInPrefs(const std::string& key) { return Date::Parse(Preferences::GetText(key)).value_or(Date()); }
+void ConnectTest::SaveDateTimeInPrefs(const std::string& key, const Date& time) { Preferences::SetText(key, time.Text()); }
 
 std::string ConnectTest::AppendTime(const std::string& path) {
     constexpr int64_t ticksPerMinute = 600'000'000;

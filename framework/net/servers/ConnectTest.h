@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/component.h"
+#include "engine/data/text.h"
 
 #include <atomic>
 #include <mutex>
@@ -30,6 +31,8 @@ public:
     void HttpRequestCallBack(CONNECT_TYPE type, int index, double cost);
     static std::string AppendTime(const std::string& path);  // so that no cache answers
     static double GetMilliseconds();
+    static Date GetDateTimeInPrefs(const std::string& key);  // 1970 when there is none
+    static void SaveDateTimeInPrefs(const std::string& key, const Date& time);
 
     void Awake() override;
 

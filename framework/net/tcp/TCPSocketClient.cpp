@@ -164,6 +164,11 @@ void TCPSocketClient::CreateConnection(const std::string& serverAddress, int por
     if (!m_attempts.empty()) {
         m_attempts.back()->Mute();                     // its end is no news of the new connection
         m_attempts.back()->Abort();
+        std::erase_if(m_attempts, [](auto& attempt) {  // those that have ended
+            if (attempt->m_bRunReceive || attempt->m_bRunSend) return false;
+            attempt->Join();
+            return true;
+        });
     }
     auto addresses = Resolve(IP::GetIpV6(serverAddress), port);
     LogWarning(std::string("connection :") + (addresses.front().v6() ? "InterNetworkV6" : "InterNetwork"));

@@ -1,12 +1,15 @@
 #include "framework/net/tcp/UDPSocketClient.h"
 
 #include "engine/core/clock.h"
+#include "engine/core/describe.h"
 #include "engine/net/socket.h"
 
 #include <chrono>
 #include <condition_variable>
 #include <cstring>
 #include <thread>
+
+DESCRIBE(Dravo::Base::cliEvent) { VALUES(Connected, ConnectFailed, Disconnect, RcvMsg) }
 
 namespace Dravo::Base {
 using namespace engine;

@@ -6,6 +6,8 @@
 
 namespace Dravo::Base {
 
+enum class cliEvent { Connected, ConnectFailed, Disconnect, RcvMsg };            // the scripts'
+
 class UDPSocketClient : public ISocketClient {
 public:
     static constexpr uint32_t CONNECT_TIMEOUT = 5000, RESEND_CONNECT = 500, RECEIVE_TIMEOUT = 10'000, RESEND_HEART = 1000;        // ms

@@ -44,9 +44,10 @@ Routine AssetsUpdator::UpdateServerInfo(std::string url) {
         TrackEvent("update_server_finish", {{"url", url}, {"times", times}});
         break;
     }
-    bool isList = false;
-    Guarded("server list", [&] { isList = Json::Parse(text, "server list").isObject(); });
-    if (!isList) {
+    Json list;
+    Guarded("server list", [&] { list = Json::Parse(text, "server list"); });
+    LogInfo(Format("serverInfo:{}", list.size()));
+    if (!list.isObject()) {
         LogError(Format("Failed to parse server info [{}]!", url));
         co_return;
     }
