@@ -1,7 +1,6 @@
-#include "framework/core/LuaEnvironment.h"
 #include "framework/ui/sound/MusicController.h"
 #include "framework/ui/sound/SoundEngine.h"
-#include "tests/engine/ui/screen.h"
+#include "late-loader.h"
 
 #include <fstream>
 
@@ -10,36 +9,13 @@ using Mc = Dravo::Script::MusicController;
 using Dravo::Script::ChannelGroup;
 using Dravo::Script::SoundEngine;
 
-// Loads answer when the test says so.
-struct SoundTest : UiTest {
-    LuaState* lua = nullptr;
+struct SoundTest : LateLoaderTest {
     SoundTest() {
-        CreateObject("Lua")->AddComponent<Dravo::Script::LuaEnvironment>();
-        lua = Dravo::Script::LuaEnvironment::LuaEnv();
-        lua->Run(R"(
-            waiting, held = {}, {}
-            local Loader = CS.Dravo.Base.AssetLoader
-            native.replace(Loader, "LoadAssetAsync", function(name, _, callback)
-                held[name] = (held[name] or 0) + 1
-                waiting[#waiting + 1] = {name = name, callback = callback}
-            end)
-            native.replace(Loader, "UnloadAssetBundle", function(name) held[name] = held[name] - 1 end)
-            function Answer(n, clip) table.remove(waiting, n).callback(clip) end
-            function Held() local t = {} for k, v in pairs(held) do if v ~= 0 then t[#t + 1] = k .. "=" .. v end end table.sort(t) return table.concat(t, " ") end
-        )", "test");
         auto scene = CreateObject("Sound");
         scene->AddComponent<SoundEngine>();
         scene->AddComponent<Mc>();
         Frame();
     }
-    void TearDown() override {
-        lua->Run("for _, name in ipairs{'LoadAssetAsync', 'UnloadAssetBundle'} do native.replace(CS.Dravo.Base.AssetLoader, name, nil) end", "test");
-        UiTest::TearDown();
-    }
-    int Waiting() { return lua->globals().Get<LuaTable>(std::string("waiting")).length(); }
-    std::string Next(int n) { return lua->globals().GetPath("waiting").If<LuaTable>()->Get<LuaTable>(n).Get(std::string("name")).text(); }
-    void Answer(int n, Ref<AudioClip> clip) { lua->globals().Get<LuaFunction>(std::string("Answer")).Call({n, clip}); }
-    std::string Held() { return lua->Run("return Held()", "test")[0].text(); }
     Ref<AudioClip> Clip(const std::string& name, float seconds = 100) {
         auto c = New<AudioClip>();
         c->name(name), c->rate = 100, c->samples.resize(size_t(seconds * 200));

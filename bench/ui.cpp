@@ -1,0 +1,64 @@
+// What a still screen costs, and a long list.
+#include "engine/ui/controls.h"
+#include "framework/core/LuaEnvironment.h"
+#include "framework/ui/text/ScrollRectTable.h"
+#include <benchmark/benchmark.h>
+#include <chrono>
+
+using namespace engine;
+
+static double Frames(int count, const std::function<void(int)>& before) {
+    auto begin = std::chrono::steady_clock::now();
+    for (int i = 0; i < count; ++i) before(i), Frame();
+    return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - begin).count() / count;
+}
+
+// 500 widgets, half pictures and half texts.
+static void Screen500(benchmark::State& state) {
+    LogToOutput(false);
+    Start({.headless = true, .storage = {}, .frameSeconds = 1 / 60.});
+    auto canvas = CreateObject("Canvas")->AddComponent<Canvas>();
+    List<Ref<Graphic>> all;
+    for (int i = 0; i < 500; ++i) {
+        auto o = CreateObject("Widget", canvas->transform);
+        all.push_back(i % 2 ? Ref<Graphic>(o->AddComponent<Image>()) : Ref<Graphic>(o->AddComponent<Text>()));
+        if (auto t = As<Text>(all.Last())) t->text("widget number " + std::to_string(i));
+    }
+    double still = 1e9, moving = 1e9;
+    for (auto _ : state)
+        for (int round = 0; round < 10; ++round) {
+            still = std::min(still, Frames(20, [](int) {}));
+            moving = std::min(moving, Frames(20, [&](int i) { for (auto& g : all) g->color(Color(float(i % 7) / 7, 0, 0)); }));
+        }
+    state.counters["still, us"] = still;
+    state.counters["all change, us"] = moving;
+    state.counters["still / all change"] = still / moving;             // at most 0.05
+    Stop();
+}
+BENCHMARK(Screen500)->Iterations(1);
+
+static void ScrollTable(benchmark::State& state) {
+    LogToOutput(false);
+    double cost[2] = {1e9, 1e9};
+    for (auto _ : state)
+        for (int round = 0; round < 6; ++round) {
+            Start({.headless = true, .storage = {}, .frameSeconds = 1 / 60.});
+            CreateObject("Lua")->AddComponent<Dravo::Script::LuaEnvironment>();
+            auto* lua = Dravo::Script::LuaEnvironment::LuaEnv();
+            auto canvas = CreateObject("Canvas")->AddComponent<Canvas>();
+            auto content = CreateObject("Content", canvas->transform)->AddComponent<RectTransform>();
+            auto table = content->object->AddComponent<UI::UGUIExtend::ScrollRectTable>();
+            table->tileItem = CreateObject("Tile", content)->AddComponent<Image>()->object->AddComponent<UI::UGUIExtend::ScrollRectItem>();
+            table->columns = 1, table->pageSize = 12;
+            table->onItemRender = *lua->Run("return function(tile, number, row) tile.fdata = row.n end", "fill")[0].If<LuaFunction>();
+            int rows = round % 2 ? 100000 : 100;
+            table->data(*lua->Run("local t = {} for i = 1, " + std::to_string(rows) + " do t[i] = {n = i} end return t", "rows")[0].If<LuaTable>());
+            Frame();
+            cost[round % 2] = std::min(cost[round % 2], Frames(300, [&](int i) { content->anchoredPosition({0, float(i % 80) * 100}); }));
+            Stop();
+        }
+    state.counters["100 rows, us"] = cost[0];
+    state.counters["100,000 rows, us"] = cost[1];
+    state.counters["ratio"] = cost[1] / cost[0];                       // near 1
+}
+BENCHMARK(ScrollTable)->Iterations(1);

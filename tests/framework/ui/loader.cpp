@@ -1,0 +1,36 @@
+#include "framework/ui/widgets/DynamicGameObjectLoader.h"
+#include "late-loader.h"
+
+using namespace engine;
+using Dravo::UI::DynamicGameObjectLoader;
+
+TEST_F(LateLoaderTest, EffectsComeWhenTheyAreAskedFor) {
+    auto effect = ParseTemplate(R"({"name": "Effect", "children": [{"name": "Part"}]})", "test");
+    auto holder = CreateObject("Holder");
+    holder->layer = 5;
+    auto loader = holder->AddComponent<DynamicGameObjectLoader>();
+    loader->abnames = {"a", "b"}, loader->flowParentLayer = true;
+    loader->Load(), loader->Load();
+    ASSERT_EQ(Waiting(), 2);
+    Answer(2, effect), Answer(1, effect);
+    ASSERT_EQ(holder->transform->childCount(), 2);
+    EXPECT_EQ(holder->transform->child(1)->child(0)->object->layer, 5);
+    loader->Unload();
+    EXPECT_EQ(holder->transform->childCount(), 0);
+    EXPECT_EQ(Held(), "");
+
+    loader->abnames = {"c"};
+    loader->Load(), loader->Unload(), loader->Load();
+    while (Waiting()) Answer(1, effect);
+    RunFor(0.1);
+    EXPECT_EQ(holder->transform->childCount(), 1);
+    EXPECT_EQ(Held(), "c=1");
+
+    loader->Unload(), loader->Load();
+    DestroyNow(holder);
+    while (Waiting()) Answer(1, effect);
+    RunFor(0.1);
+    EXPECT_EQ(Held(), "");
+    EXPECT_EQ(FindAllComponents<DynamicGameObjectLoader>(true).count(), 0);
+    EXPECT_FALSE(Find("Effect(Clone)"));
+}
