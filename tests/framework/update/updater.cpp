@@ -51,12 +51,15 @@ struct Updating : testing::Test {
         folder.Write("server/resource/2/files2.txt", List_("2"));
     }
     void Serve() { server.emplace(folder.path + "/server", "", port); }
+    static void StartApp(const std::string& folder) {
+        engine::Start({.headless = true, .storage = folder + "/storage", .frameSeconds = 1 / 60.});
+        App::persistentPath(folder + "/storage");
+        App::packagePath(folder + "/package");
+        App::Describe("1.2.2", "test", "test");
+    }
     void Begin() {
         End();
-        engine::Start({.headless = true, .storage = folder.path + "/storage", .frameSeconds = 1 / 60.});
-        App::persistentPath(folder.path + "/storage");
-        App::packagePath(folder.path + "/package");
-        App::Describe("1.2.2", "test", "test");
+        StartApp(folder.path);
         completed = 0, errors.clear();
         AssetsUpdator::OnCompleted.Add([this] { ++completed; });
         AssetsUpdator::OnError.Add([this](ErrCode code, std::string) { errors.Add(EnumName(code)); });
@@ -65,6 +68,16 @@ struct Updating : testing::Test {
     void End() {
         updator = nullptr;
         if (engine::Running()) engine::Stop();
+    }
+    // A new package in three parts.
+    std::string OfferPackage() {
+        std::string package, sums;
+        for (uint32_t i = 0; package.size() < (13u << 20); ++i) package += Hex(std::string(reinterpret_cast<char*>(&i), 4));
+        folder.Write("server/game_1.2.3.apk", package);
+        for (int i = 0; i < 3; ++i)
+            sums += (i ? ",\"0" : "\"0") + std::to_string(i) + "\": \"" + Hex(Md5(package.substr(size_t(i) * AssetsUpdator::_6M, AssetsUpdator::_6M))) + "\"";
+        Remote("{\"downdload_url\": \"" + Url("game_1.2.3.apk") + "\", \"md5\": {" + sums + "}, " + Files(2) + "}");
+        return package;
     }
     void TearDown() override {
         End();
@@ -160,17 +173,9 @@ TEST_F(Updating, AVersionUnderReviewIsLeftAlone) {
 }
 
 TEST_F(Updating, ANewPackageComesInParts) {
-    std::string package;
-    for (uint32_t i = 0; package.size() < (13u << 20); ++i) package += Hex(std::string(reinterpret_cast<char*>(&i), 4));
-    folder.Write("server/game_1.2.3.apk", package);
-    std::string sums;
-    for (int i = 0; i < 3; ++i) {
-        auto part = package.substr(size_t(i) * AssetsUpdator::_6M, AssetsUpdator::_6M);
-        sums += (i ? ",\"0" : "\"0") + std::to_string(i) + "\": \"" + Hex(Md5(part)) + "\"";
-        if (i == 0) folder.Write("storage/AssetBundles/Android/game_1.2.3.apk00", part);
-        if (i == 1) folder.Write("storage/AssetBundles/Android/game_1.2.3.apk01", part.substr(0, 1000));     // killed while writing
-    }
-    Remote("{\"downdload_url\": \"" + Url("game_1.2.3.apk") + "\", \"md5\": {" + sums + "}, " + Files(2) + "}");
+    auto package = OfferPackage();
+    folder.Write("storage/AssetBundles/Android/game_1.2.3.apk00", package.substr(0, AssetsUpdator::_6M));
+    folder.Write("storage/AssetBundles/Android/game_1.2.3.apk01", package.substr(AssetsUpdator::_6M, 1000));     // damaged
     Serve();
     Begin();
     List<int> progress;
@@ -190,6 +195,29 @@ TEST_F(Updating, ANewPackageComesInParts) {
     Begin();                                                 // it waits, ready to be installed
     ASSERT_TRUE(Wait([&] { return updator->shouldInstallApk; }));
     EXPECT_EQ(server->Requests("game_1.2.3.apk"), 2);
+}
+
+// The app as a program of its own, for the next test.
+TEST(App, DISABLED_Updates) {
+    LogToOutput(false);
+    Updating::StartApp(std::getenv("APP_FOLDER"));
+    CreateObject("Updator")->AddComponent<AssetsUpdator>();
+    for (;; std::this_thread::sleep_for(std::chrono::microseconds(300))) Frame();
+}
+
+TEST_F(Updating, KilledAtAnyMomentTheNextStartWorks) {
+    auto package = OfferPackage();
+    Serve();
+    auto self = std::filesystem::read_symlink("/proc/self/exe").string();
+    for (int i = 0; i < 15; ++i) {
+        Peer app({"env", "APP_FOLDER=" + folder.path, self, "--gtest_filter=App.*", "--gtest_also_run_disabled_tests"});
+        std::this_thread::sleep_for(std::chrono::milliseconds(50 + 40 * i));
+    }
+    Begin();
+    ASSERT_TRUE(Wait([&] { return updator->shouldInstallApk; }));
+    EXPECT_TRUE(Read(Storage("game_1.2.3.apk")) == package);
+    EXPECT_EQ(Remote(), "2");
+    EXPECT_THAT(errors, ElementsAre());
 }
 
 TEST_F(Updating, APackageThatNeverComes) {
