@@ -1,3 +1,6 @@
+#include "engine/draw/camera.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/physics2d.h"
 #include "screen.h"
 
 namespace engine {
@@ -19,7 +22,14 @@ struct HoverEar : Component {
     void OnPointerEnter(PointerEvent&) override { Ear::heard.push_back(name() + " enter"); }
     void OnPointerExit(PointerEvent&) override { Ear::heard.push_back(name() + " exit"); }
 };
+struct ColliderEar : Component {
+    void OnMouseDown() override { Ear::heard.push_back(name() + " down"); }
+    void OnMouseDrag() override { Ear::heard.push_back(name() + " drag"); }
+    void OnMouseUp() override { Ear::heard.push_back(name() + " up"); }
+    void OnMouseUpAsButton() override { Ear::heard.push_back(name() + " tapped"); }
+};
 DESCRIBE(Ear, Component) {}
+DESCRIBE(ColliderEar, Component) {}
 DESCRIBE(HoverEar, Component) {}
 
 using Words = List<std::string>;
@@ -137,6 +147,23 @@ TEST_F(UiTest, TriggersHearOnlyWhatTheyListFor) {
     EXPECT_EQ(kept->position.x, Pixel({30, 0}).x);                                 // the same record during the whole press
     Finger(TouchPhase::Ended, {30, 0});
     EXPECT_EQ(Heard(), (Words{"A begin", "A drag", "A drop", "A end"}));                     // the press was the child's, so no click
+}
+
+TEST_F(UiTest, AFingerPressesCollidersBehindTheUi) {
+    auto camera = CreateObject("Camera")->AddComponent<Camera>();
+    camera->transform->position({0, 0, -10}), camera->orthographic = true, camera->orthographicSize = float(Screen::height) / 2;       // one unit a pixel
+    auto box = CreateObject("Box"), disc = CreateObject("Disc");
+    box->AddComponent<BoxCollider>()->size({100, 100, 1}), box->AddComponent<ColliderEar>();
+    disc->AddComponent<CircleCollider2D>()->radius(50), disc->AddComponent<ColliderEar>(), disc->transform->position({300, 0, 0});
+    Make("Panel", {}, {200, 200});
+    Frame();
+    Tap({});
+    EXPECT_EQ(Heard(), (Words{"Box down", "Box up", "Box tapped"}));
+    Drag({300, 0}, {0, 0}, 1);
+    EXPECT_EQ(Heard(), (Words{"Disc down", "Disc drag", "Disc up"}));
+    camera->eventMask = 0;
+    Tap({});
+    EXPECT_EQ(Heard(), Words{});
 }
 
 }
