@@ -3,8 +3,9 @@
 
 void tq::RunHostScripts() {
     using namespace engine;
-    if (!ReadFile("lua/init.lua")) return;
+    auto file = [](const std::string& module) { return ReadFile("luascript/" + module + ".lua"); };
+    if (!file("minigames")) return;
     auto* lua = Dravo::Script::LuaEnvironment::LuaEnv();
-    lua->AddLoader([](const std::string& module) { return ReadFile("lua/" + module + ".lua"); });
-    lua->Run("require 'init'", "host");
+    lua->AddLoader(file);
+    lua->Run("require 'minigames'", "host");
 }

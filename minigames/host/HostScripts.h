@@ -2,8 +2,8 @@
 
 namespace tq {
 
-// Runs the main game's scripts straight from the content ("lua/init.lua" and what it requires): they answer for texts and
-// language tables. Nothing without that file. For the player and tests, where no start-up has loaded them.
+// Runs what the main game's scripts offer to mini-games, texts and language tables, straight from the content's module
+// "minigames". For the player and tests, where no start-up has loaded the scripts. Nothing when the content has none.
 void RunHostScripts();
 
 }

@@ -55,12 +55,13 @@ void LookAtTargetSystem::Side::FindNearest(const Side& others, int begin, int en
     for (int i = begin; i < end; ++i) {
         auto& unit = seen[size_t(i)];
         int found = -1;
-        float best = unit.lockDistance;
+        float best = unit.lockDistance, reach = best * best * 1.00001f;        // spares most of them the root
         if (unit.number)
             for (size_t j = 0; j < others.seen.size(); ++j) {
-                if (!others.seen[j].number) continue;
-                float distance = Vector3::Distance(unit.position, others.seen[j].position);
-                if (distance <= best) best = distance, found = int(j);
+                auto& other = others.seen[j];
+                if ((other.position - unit.position).lengthSquared() > reach || !other.number) continue;
+                float distance = Vector3::Distance(unit.position, other.position);
+                if (distance <= best) best = distance, reach = best * best * 1.00001f, found = int(j);
             }
         unit.nearest = found;
     }

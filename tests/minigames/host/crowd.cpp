@@ -6,7 +6,7 @@
 
 using namespace tqombrikel;
 
-struct CrowdTest : testing::Test {
+struct CrowdThreadTest : testing::Test {
     Ref<LookAtTargetSystem> targets;
     Ref<BulletSystem> bullets;
 
@@ -25,7 +25,7 @@ struct CrowdTest : testing::Test {
     void Finish() { while (!targets->Ready()) std::this_thread::yield(); Frame(); }
 };
 
-TEST_F(CrowdTest, FindsTheNearestInReach) {
+TEST_F(CrowdThreadTest, FindsTheNearestInReach) {
     auto soldier = At({0, 0, 0}), far = At({9, 0, 0}), a = At({0, 0, 3}), b = At({3, 0, 0}), late = At({1, 0, 0});
     targets->RegisterSoldier(soldier, 3);
     targets->RegisterEnemy(far, 100);
@@ -56,7 +56,7 @@ TEST_F(CrowdTest, FindsTheNearestInReach) {
 }
 
 // Random calls, against the same rules in one plain loop.
-TEST_F(CrowdTest, AgreesWithAPlainSearch) {
+TEST_F(CrowdThreadTest, AgreesWithAPlainSearch) {
     std::mt19937 random(1);
     struct Unit { Ref<Transform> t; float reach; };
     std::vector<Unit> sides[2];
@@ -86,7 +86,7 @@ TEST_F(CrowdTest, AgreesWithAPlainSearch) {
     }
 }
 
-TEST_F(CrowdTest, BulletsFlyAndComeBack) {
+TEST_F(CrowdThreadTest, BulletsFlyAndComeBack) {
     std::vector<Ref<SceneObject>> back;
     BulletSystem::ReturnObject = [&](Ref<SceneObject> o) { back.push_back(o); };
     auto straight = At({}), timed = At({});

@@ -1,4 +1,4 @@
--- The main game's scripts, as far as mini-games ask them: its texts, and the tables of the games' own texts.
+-- What mini-games ask of the main game's scripts: its texts, and the tables of the games' own texts.
 local texts = {[7706] = "Level"}
 CS.Dravo.Common.GameSchemeProxy.OnGetLang = function(id, _, default) return texts[id] or default or "" end
 
