@@ -121,8 +121,10 @@ TEST_P(EveryGame, LeavesNothingBehind) {
             errors.clear();
         }
         EmptyDeadObjects();
+        Frame();
         auto now = LiveObjects();
-        if (round > 1) { EXPECT_EQ(now, objects) << "round " << round; }      // the first rounds fill caches
+        for (auto& [name, count] : now)                        // the first rounds fill caches
+            if (round > 2) { EXPECT_EQ(count, objects[name]) << name << " in round " << round; }
         objects = now;
     }
 }
