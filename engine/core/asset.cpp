@@ -148,13 +148,13 @@ void UnloadUnusedAssets() {
         std::erase_if(cache, [](auto& c) { return !c.second || Internals::References(*c.second) == 1; });
     }
 }
-void DestroyAsset(const std::string& path) {
+List<Ref<Object>> ForgetAsset(const std::string& path) {
     auto first = cache.lower_bound({path, nullptr}), last = first;
     List<Ref<Object>> made;
     for (; last != cache.end() && last->first.first == path; ++last) made.Add(last->second);
     cache.erase(first, last);
     missing.erase(path);
-    for (auto& asset : made) DestroyNow(asset);
+    return made;
 }
 void ClearAssets() { cache.clear(), missing.clear(); }
 

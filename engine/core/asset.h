@@ -41,7 +41,7 @@ Ref<Object> LoadAsset(const std::string& path, const Class& as);
 Ref<Object> MakeAsset(const std::string& text, const Class& as, const std::string& place);
 template<class T> Ref<T> Load(const std::string& path) { return As<T>(LoadAsset(path, classOf<T>)); }
 void UnloadUnusedAssets();                                     // those that nothing refers to
-void DestroyAsset(const std::string& path);                    // also where it is in use; asked for again, it is loaded anew
+List<Ref<Object>> ForgetAsset(const std::string& path);        // gives what was made of it; asked for again, it is loaded anew
 
 // Makes an asset of a class from a file's bytes; throws Error with the place of a fault. Register with a static value:
 //     static const Importer pictures({".png", ".jpg"}, classOf<Texture>, ReadTexture);

@@ -235,7 +235,8 @@ void Bundle::Unload(bool destroyAssets) {
         std::lock_guard hold(source.lock);
         std::erase_if(source.files, [&](const auto& each) { return each.second.first == file; });
     }
-    if (destroyAssets) for (const auto& entry : file->entries()) DestroyAsset(Lower(entry.path));
+    for (const auto& entry : file->entries())
+        for (const auto& asset : ForgetAsset(Lower(entry.path))) if (destroyAssets) DestroyNow(asset);
     open.Remove(keep);
     file = nullptr;
     DestroyNow(keep);

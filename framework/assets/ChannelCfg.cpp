@@ -45,6 +45,7 @@ std::string PackageAddress(const std::string& path) { return path.find("://") ==
 namespace AssetLoadCfg {
 
 Ref<ChannelCfg> LoadChannelCfg::channelCfg;
+static const AtStage ended(Stage::Stopped, [] { LoadChannelCfg::channelCfg = nullptr; });
 
 void LoadChannelCfg::LoadConfig(const Callback<void(Ref<ChannelCfg>)>& action) {
     if (!channelCfg) channelCfg = CreateObject("LoadChannelGo")->AddComponent<ChannelCfg>();
@@ -172,7 +173,8 @@ Routine SubPackageCfg::Load(Callback<void()> action) {
 
 const Json& SubPackageCfg::SubPackageAssetInfo(const std::string& json) {
     Guarded("SplitParameters.json", [&] {
-        for (const auto& [key, value] : Json::Parse(json, "SplitParameters.json").members()) SetSubPackageAssetInfo(key, value);
+        const Json parameters = Json::Parse(json, "SplitParameters.json");
+        for (const auto& [key, value] : parameters.members()) SetSubPackageAssetInfo(key, value);
     });
     return subPackageAssetInfo;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/clock.h"
 #include "framework/net/http/CHttp.h"
+#include "framework/net/http/CHttp.h"
 #include "framework/util/StringEx.h"
 
 namespace Dravo::Base {
@@ -25,6 +26,7 @@ void RunableTaskExecutor::Initialize() {
 void RunableTaskExecutor::Awake() {
     if (!_instance) _instance = Ref(this);
     KeepAcrossScenes(object);
+    CHttp::Instance().Create(Ref(this));       // the HTTP requests are its main users
     CHttp::Instance().Create(Ref(this));
 }
 

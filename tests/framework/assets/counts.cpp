@@ -1,5 +1,6 @@
 // References: random loads, releases and short memory against a plain count.
-#include "framework/assets/IOSystem_Loader.h"
+#include "framework/assets/BaseLoadGameObject_Loader.h"
+#include "framework/util/GameObjectPool.h"
 #include "host.h"
 
 #include <gmock/gmock.h>
@@ -120,4 +121,29 @@ TEST_F(BundleCounts, TagsHoldOneReferenceEach) {
     loader->Dispose();
     loader->Dispose();
     EXPECT_EQ(References(3), 0);
+}
+
+TEST_F(BundleCounts, OneSceneObjectForItsOwner) {
+    ASSERT_TRUE(app->Ready());
+    GameObjectPool::Initialize();
+    auto parent = CreateObject("Owner")->transform;
+    auto loader = std::make_shared<BaseLoadGameObject_Loader>();
+    std::vector<std::string> shown;
+    auto show = [&](Ref<Object> made) { shown.push_back(made->name()); };
+    for (bool own : {false, true}) {           // from the pools, then from the bundle itself
+        shown.clear();
+        loader->LoadResource(Name(1), "", show, parent, "t", own);
+        loader->LoadResource(Name(2), "", show, parent, "t", own);             // overtakes the first
+        ASSERT_TRUE(app->Until(10, [&] { return !shown.empty(); }));
+        app->Until(0.3, [] { return false; });
+        EXPECT_EQ(shown.size(), 1u);
+        EXPECT_THAT(shown[0], testing::StartsWith("2"));
+        EXPECT_EQ(parent->childCount(), 1);
+        loader->LoadResource(Name(2), "", show, parent, "t", own);             // held already
+        EXPECT_EQ(shown.size(), 2u);
+        loader->Dispose();
+        EXPECT_EQ(parent->childCount(), 0);
+    }
+    EXPECT_EQ(References(2), 1);               // the pools keep theirs
+    GameObjectPool::Destroy();
 }

@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
+
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -99,18 +101,38 @@ TEST_F(FirstStart, GoesOnWhereADownloadWasCut) {
     EXPECT_LT(sent, Size - (1 << 20));
 }
 
-TEST_F(FirstStart, NeverKeepsAForeignFile) {
-    // One host is behind a portal that answers everything with its log-in page; only the lists get through.
-    ContentHost portal(out / "host", "location ~ /Android/ { default_type text/html; return 200 '<html>Please log in</html>'; }");
-    ContentHost good(out / "host");
-    Pack({portal.address(), good.address()});
-    RunningApp app(package, storage);
-    ASSERT_TRUE(app.Ready(40));
-    EXPECT_EQ(app.Text("texts/hello.txt"), "hello");
-    EXPECT_TRUE(app.Load("luascript"));
-    EXPECT_THAT(portal.News(), Contains(HasSubstr("hello")));
-    for (const auto& file : fs::recursive_directory_iterator(storage))
-        EXPECT_TRUE(file.is_directory() || FileText(file.path()).find("log in") == std::string::npos) << file.path();
+TEST_F(FirstStart, NeverKeepsABrokenOrForeignFile) {
+    // The first host has the right lists, but each bundle is damaged, cut short or a portal's log-in page.
+    ContentHost bad(out / "bad"), good(out / "host");
+    Pack({bad.address(), good.address()});
+    fs::copy(out / "host", out / "bad", fs::copy_options::recursive);
+    std::set<std::string> right;
+    int number = 0;
+    for (const auto& file : fs::recursive_directory_iterator(out / "bad/Android")) {
+        if (!file.is_regular_file()) continue;
+        std::string text = FileText(file.path());
+        right.insert(text);
+        if (++number % 3 == 0) text.back() ^= 1;
+        else if (number % 3 == 1) text.resize(text.size() / 2);
+        else text = "<html>Please log in</html>";
+        WriteFile(file.path(), text);
+    }
+    {
+        RunningApp app(package, storage);
+        ASSERT_TRUE(app.Ready(40));
+        EXPECT_EQ(app.Text("texts/hello.txt"), "hello");
+        EXPECT_TRUE(app.Load("luascript"));
+        EXPECT_TRUE(app.Load("ui/panel.prefab"));
+        EXPECT_THAT(bad.News(), Contains(HasSubstr("hello")));
+    }
+    int kept = 0;
+    for (const auto& file : fs::recursive_directory_iterator(storage)) {
+        const std::string path = file.path().lexically_relative(storage).string();
+        if (!file.is_regular_file() || path.ends_with("files.txt") || path.ends_with("Fightlog.txt") || path == "preferences.json") continue;
+        EXPECT_TRUE(right.contains(FileText(file.path()))) << path;
+        ++kept;
+    }
+    EXPECT_EQ(kept, 5);                        // the manifest and four bundles
 }
 
 TEST_F(FirstStart, MovesOnFromADeadHost) {

@@ -1,0 +1,96 @@
+// The smaller parts: task executor, tapped code, settings of the package.
+#include "engine/draw/screen.h"
+#include "engine/ui/input.h"
+#include "framework/assets/ChannelCfg.h"
+#include "framework/assets/DebugSecret.h"
+#include "framework/assets/RunableTaskExecutor.h"
+#include "host.h"
+
+#include <gmock/gmock.h>
+
+using AssetLoadCfg::LoadChannelCfg;
+using AssetLoadSubPackageCfg::SubPackageCfg;
+
+namespace {
+
+struct CountingTask : IRunnableTask {
+    int steps = 0;
+    Routine OnExcute() override {
+        for (;;) { ++steps; co_await Seconds(100); }
+    }
+};
+
+class SmallParts : public testing::Test {
+protected:
+    void Begin() {
+        Options options;
+        options.headless = true;
+        options.storage = folder.path;
+        options.frameSeconds = 0.1;
+        engine::Start(options);
+        App::packagePath(folder.path.string());
+        AddAssetSource(source);
+    }
+    ~SmallParts() override {
+        engine::Stop();
+        RemoveAssetSource(source);
+    }
+    Folder folder;
+    std::shared_ptr<AssetSource> source = FolderSource(folder.path);
+};
+
+}
+
+TEST_F(SmallParts, TasksTakeTurns) {
+    Begin();
+    std::vector<CountingTask> tasks(25);
+    auto executor = RunableTaskExecutor::instance();
+    executor->SetMaxConcurrent(10);
+    for (auto& task : tasks) executor->AddTask(task);
+    auto steps = [&] { std::string all; for (auto& task : tasks) all += char('0' + task.steps); return all; };
+    engine::Frame();
+    EXPECT_EQ(steps(), "1111111111000000000000000");
+    engine::Frame();
+    engine::Frame();
+    EXPECT_EQ(steps(), "2222211111111111111111111");
+}
+
+TEST_F(SmallParts, ACodeIsTappedWithoutPauses) {
+    Begin();
+    DebugSecret secret({1, 3, 2});
+    auto tap = [&](int third, int pause) {
+        Input::FeedTouch(1, TouchPhase::Began, {float(Screen::width) * (float(third) - 0.5f) / 3, 5});
+        engine::Frame();
+        secret.Check();
+        Input::FeedTouch(1, TouchPhase::Ended, {0, 0});
+        for (int i = 0; i < pause; ++i) engine::Frame(), secret.Check();
+        return secret.IsChecked();
+    };
+    EXPECT_FALSE(tap(1, 2) || tap(3, 15) || tap(2, 2));      // too slow
+    EXPECT_FALSE(tap(1, 2) || tap(1, 2) || tap(3, 2));       // a wrong third does no harm
+    EXPECT_TRUE(tap(2, 2));
+    EXPECT_FALSE(DebugSecret().Check());
+}
+
+TEST_F(SmallParts, ThePackagesSettings) {
+    WriteFile(folder.path / "builtin/bconfig.json", R"({"abBaseOffset": "9", "worker": "4"})");
+    WriteFile(folder.path / "builtin/game_config.json", R"({"ENABLE_SUB_PACKAGE": true, "CHANNEL_ID": 1, "CHANNEL_TAG": "old"})");
+    WriteFile(folder.path / "SplitParameters.json", R"({"id": "12", "suffix": 5, "other": 1, "zenqa_sdk_module": {"ad_tiktok": true}})");
+    WriteFile(folder.path / "AssetBundles/Android/update.json", R"({"abBaseOffset": 7, "worker": 3.0})");
+    Begin();
+    EXPECT_EQ(LoadChannelCfg::TryGetResKeyInt("abBaseOffset"), 9);               // not loaded yet
+    int loaded = 0;
+    LoadChannelCfg::LoadConfig([&](auto) { ++loaded; });
+    LoadChannelCfg::LoadConfig([&](auto) { ++loaded; });
+    for (int i = 0; i < 1000 && loaded < 2; ++i) engine::Frame(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_EQ(loaded, 2);
+    EXPECT_EQ(LoadChannelCfg::TryGetResKeyInt("abBaseOffset"), 7);
+    EXPECT_EQ(LoadChannelCfg::TryGetResKeyInt("worker"), 4);
+    EXPECT_EQ(LoadChannelCfg::TryGetResKeyInt("abNameMod"), 0);
+
+    AssetLoadSubPackageCfg::LoadSubPackageCfg::LoadConfig([&] { ++loaded; });
+    for (int i = 0; i < 1000 && loaded < 3; ++i) engine::Frame(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_TRUE(SubPackageCfg::isFinishReplace);
+    EXPECT_EQ(SubPackageCfg::GetReplaceGameconfig(), R"({"ENABLE_SUB_PACKAGE":true,"CHANNEL_ID":12,"CHANNEL_TAG":"5"})");
+    EXPECT_TRUE(SubPackageCfg::subPackageAssetInfo["ENABLE_TIKTOKREPORT"].boolean());
+}
