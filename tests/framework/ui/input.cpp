@@ -240,7 +240,7 @@ TEST_F(UiTest, ASwipeBeginsBesideTheUiAndTheStick) {
         Finger(TouchPhase::Began, from, 1), Finger(TouchPhase::Moved, from + Vector2(50, 0), 1);
         Finger(TouchPhase::Began, {200, 0}, 2), Finger(TouchPhase::Moved, {300, 0}, 2);
         Finger(TouchPhase::Ended, from + Vector2(50, 0), 1), Finger(TouchPhase::Moved, {400, 0}, 2), Finger(TouchPhase::Ended, {400, 0}, 2);
-        if (from == Vector2(0, 0)) EXPECT_NEAR(moved.x, 0.5f, 0.001);              // the second finger is ignored, also afterwards
+        if (from == Vector2(0, 0)) { EXPECT_NEAR(moved.x, 0.5f, 0.001); }            // the second finger is ignored, also afterwards
     }
     EXPECT_GE(ends, 1);
 }

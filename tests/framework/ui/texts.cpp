@@ -102,8 +102,8 @@ TEST_F(UiTest, SpacingSpreadsEachLine) {
         spacing->Spacing = 2;
         auto after = text->BuildMesh();
         for (size_t i = 0; i < c.moves.size(); ++i)
-            for (int k = 0; k < 4; ++k)
-                if (c.text[i] != '\n') EXPECT_NEAR(after.vertices[i * 4 + k].position.x - before.vertices[i * 4 + k].position.x, c.moves[i], 0.01) << c.text << i;
+            for (int k = 0; k < 4 && c.text[i] != '\n'; ++k)
+                EXPECT_NEAR(after.vertices[i * 4 + k].position.x - before.vertices[i * 4 + k].position.x, c.moves[i], 0.01) << c.text << i;
         DestroyNow(spacing);
     }
     text->object->AddComponent<Dravo::UI::Gradient>();
