@@ -3,7 +3,7 @@
 
 DESCRIBE(tqombrikel::LuaApiHelper) {
     METHODS(GetTransformForwardXYZ, GetTransformPositionXYZ, SetTransformPositionXYZ, SetTransformByTransform, SetTransformPositionByTransform,
-            TransletTransformXYZ, TransletTransformXYZSpace, SetOverlapSphereNonAlloc, ClosestPointXYZ, MulLocalScale, SetTextColorRGB, GetRenderProertyBlock,
+            TransletTransformXYZ, TransletTransformXYZSpace, SetOverlapSphereNonAlloc, SetDestinationXYZ, IsActiveNavAgent, ClosestPointXYZ, MulLocalScale, SetTextColorRGB, GetRenderProertyBlock,
             SetRenderPropertiesFloat, SetRenderPropertiesColor, SetTransformLocalScale, GetTransformLocalScale, SetParent)
 }
 

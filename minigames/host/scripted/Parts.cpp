@@ -2,6 +2,7 @@
 #include "engine/core/clock.h"
 #include "engine/draw/screen.h"
 
+DESCRIBE(tq::Paltrove::ItemContain, engine::Component) { FIELDS(item_obj, soundclipArr) METHODS(StopAgent) }
 DESCRIBE(tq::Quorlind::GetTowerLevelImageHelper, engine::Component) { FIELDS(LvImageList) }
 DESCRIBE(tq::Quorlind::GetColorHelper, engine::Component) { FIELDS(colorList) }
 DESCRIBE(tq::Dunvesta::Soldier, engine::Component) {}

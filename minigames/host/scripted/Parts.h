@@ -4,8 +4,22 @@
 #include "engine/draw/mesh.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/sprite.h"
+#include "engine/physics/navigation.h"
 
 // Data and small effects on the objects of script-driven games, and components that stand in no namespace.
+namespace tq::Paltrove {
+using namespace engine;
+class ItemContain : public Component {
+public:
+    Ref<SceneObject> item_obj;
+    List<Ref<AudioClip>> soundclipArr;
+    void StopAgent(bool isStop) { if (agent) agent->isStopped(isStop); }
+    void Start() override { agent = GetComponent<NavAgent>(); }
+private:
+    Ref<NavAgent> agent;
+};
+}
+
 namespace tq::Quorlind {
 using namespace engine;
 class GetTowerLevelImageHelper : public Component {

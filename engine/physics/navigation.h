@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/core/scene.h"
+
+namespace engine {
+
+// Where one can walk: on static colliders, no steeper than a slope and no higher than a step. The ground is looked at when a way
+// is searched, in cells, so that a level needs no preparation.
+struct Navigation {
+    static float cellSize, stepHeight, radius;
+    static int mask;                               // the layers that count
+
+    static bool SamplePosition(Vector3 point, float maxDistance, Vector3& nearest);
+    static bool FindPath(Vector3 from, Vector3 to, List<Vector3>& points);         // the corners of the way; false: none leads there
+};
+
+// Walks to where it is sent, facing its way. Switched off, its object is free.
+class NavAgent : public Component {
+public:
+    float speed = 2, stoppingDistance = 0;
+
+    void SetDestination(Vector3 point);
+    Vector3 destination() const { return destination_; }
+    bool isStopped() const { return stopped_; }
+    void isStopped(bool v) { stopped_ = v; }       // goes on from there
+    bool isOnNavMesh() const;
+    bool HasPathTo(Vector3 point) const;
+
+    void OnEnable() override { destination_ = transform->position(), way_.clear(); }
+    void Update() override;
+
+private:
+    Vector3 destination_;
+    List<Vector3> way_;
+    bool stopped_ = false, searching_ = false;
+    float nextSearch_ = 0;
+};
+
+}
