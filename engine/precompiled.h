@@ -1,4 +1,6 @@
 #pragma once
+// The headers in here have include guards: one that the compiler's cache hands out knows other file times, and then `#pragma once`
+// alone would let them in twice.
 #include "engine/core/engine.h"
 #include <algorithm>
 #include <array>

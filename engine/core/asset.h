@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_ASSET_H
+#define ENGINE_CORE_ASSET_H
 #include "engine/core/scene.h"
 #include <filesystem>
 
@@ -61,3 +62,5 @@ struct BuiltIn {
 Ref<Template> ParseTemplate(const std::string& text, const std::string& place);
 
 }
+
+#endif

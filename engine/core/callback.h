@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_CALLBACK_H
+#define ENGINE_CORE_CALLBACK_H
 #include "engine/core/list.h"
 #include "engine/core/object.h"
 #include <memory>
@@ -84,3 +85,5 @@ public:
 };
 
 }
+
+#endif

@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_CLOCK_H
+#define ENGINE_CORE_CLOCK_H
 #include <cstdint>
 
 // One clock for everything. A test or a headless run drives it; then nothing here depends on the wall clock.
@@ -25,3 +26,5 @@ double driven();
 int64_t wallMilliseconds();                    // since 1970, for any thread; on a driven clock counted on from a fixed day
 
 }
+
+#endif

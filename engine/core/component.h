@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_COMPONENT_H
+#define ENGINE_CORE_COMPONENT_H
 #include "engine/core/describe.h"
 #include "engine/core/math.h"
 #include "engine/core/routine.h"
@@ -152,3 +153,5 @@ template<class T> constexpr uint64_t HooksOf() {
 }
 
 }
+
+#endif

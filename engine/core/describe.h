@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_DESCRIBE_H
+#define ENGINE_CORE_DESCRIBE_H
 #include "engine/core/callback.h"
 #include "engine/core/list.h"
 #include "engine/core/object.h"
@@ -447,3 +448,5 @@ template<class T> auto SelfFor(T* self) {
     if (slot_.filled()) [[unlikely]] return engine::CallReplacement<decltype(f(__VA_ARGS__))>(slot_ __VA_OPT__(,) __VA_ARGS__)
 
 }
+
+#endif

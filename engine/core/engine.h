@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_ENGINE_H
+#define ENGINE_CORE_ENGINE_H
 #include "engine/core/asset.h"
 #include "engine/core/clock.h"
 #include "engine/core/random.h"
@@ -60,3 +61,5 @@ private:
 };
 
 }
+
+#endif

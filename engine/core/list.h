@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_LIST_H
+#define ENGINE_CORE_LIST_H
 #include "engine/core/log.h"
 #include <algorithm>
 #include <vector>
@@ -45,3 +46,5 @@ private:
 };
 
 }
+
+#endif

@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_LOG_H
+#define ENGINE_CORE_LOG_H
 #include <cstdio>
 #include <functional>
 #include <stdexcept>
@@ -61,3 +62,5 @@ template<class... A> std::string Format(std::string_view format, const A&... a) 
 }
 
 }
+
+#endif

@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_MATH_H
+#define ENGINE_CORE_MATH_H
 #include <cmath>
 #include <cstdint>
 #include <vector>
@@ -263,3 +264,5 @@ struct Curve {
 };
 
 }
+
+#endif

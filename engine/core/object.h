@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_OBJECT_H
+#define ENGINE_CORE_OBJECT_H
 #include "engine/core/log.h"
 #include <concepts>
 #include <cstdint>
@@ -100,3 +101,5 @@ void DestroyNow(const Ref<Object>& object);
 template<class T> struct std::hash<engine::Ref<T>> {
     size_t operator()(const engine::Ref<T>& r) const { return size_t(r.id()); }
 };
+
+#endif

@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_RANDOM_H
+#define ENGINE_CORE_RANDOM_H
 #include "engine/core/math.h"
 #include <array>
 #include <cstdint>
@@ -21,3 +22,5 @@ State Save();
 void Restore(const State& state);
 
 }
+
+#endif

@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_ROUTINE_H
+#define ENGINE_CORE_ROUTINE_H
 #include "engine/core/object.h"
 #include <coroutine>
 #include <functional>
@@ -80,3 +81,5 @@ private:
 };
 
 }
+
+#endif

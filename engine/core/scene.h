@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_SCENE_H
+#define ENGINE_CORE_SCENE_H
 #include "engine/core/component.h"
 #include <span>
 
@@ -229,3 +230,5 @@ template<class T> Ref<T> FindComponent(bool inactiveToo) {
 }
 
 }
+
+#endif

@@ -405,6 +405,7 @@ void Graphics::Draw(const Camera& camera, DrawList& list) {
         }
         bool fresh = !before.look;
         if (fresh || look != before.look || item->texture.get() != before.texture || item->tint != before.tint) Use(*look, item->texture, item->tint);
+        glUniform1i(u_.lit, look->lit && item->mesh);              // ribbons and particles have no normals
         if (fresh || item->mesh.get() != before.mesh) {
             shape = item->mesh ? &Upload(*item->mesh) : &scene_;
             glBindVertexArray(shape->array);

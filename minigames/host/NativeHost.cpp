@@ -1,0 +1,68 @@
+#include "minigames/host/NativeHost.h"
+#include "engine/draw/screen.h"
+#include <set>
+#include <sstream>
+
+namespace tq {
+
+std::map<std::string, Class*> Games() {
+    std::map<std::string, Class*> games;
+    for (auto* c : AllClasses())
+        if (c->make && c != &classOf<GameEntry> && c->Ready().Is(classOf<GameEntry>)) games[std::string(c->name).substr(0, std::string_view(c->name).find('.'))] = c;
+    return games;
+}
+
+Ref<GameEntry> EntryOf(const std::string& game) {
+    auto games = Games();
+    auto found = games.find(game);
+    if (found == games.end()) throw Error("no mini-game is called " + game);
+    auto& one = SingletonOf(*found->second);
+    return Ref<GameEntry>(static_cast<GameEntry*>(one.object()));
+}
+
+std::vector<int> LevelsOf(GameEntry& entry) {
+    auto files = FindFiles();
+    std::set<std::string> all(files.begin(), files.end());
+    std::vector<int> levels;
+    for (int i = 0; i < 1000; ++i)
+        if (auto path = entry.LevelPath(i); path.empty()) break;
+        else if (all.contains(path)) levels.push_back(i);
+    return levels;
+}
+
+NativeHost::NativeHost(const std::string& game, int level) : entry(EntryOf(game)) {
+    auto store = std::make_shared<std::map<std::string, std::string>>();
+    entry->SetupNetAPI([store](std::string key, std::string value, Callback<void(std::string)> reply) { (*store)[key] = value, reply.Try("0"); },
+                       [store](std::string key, Callback<void(std::string)> reply) { reply.Try((*store)[key]); });
+    entry->Open(level, [](std::string path, Callback<void(Ref<Object>)> reply) { reply.Try(LoadAsset(path, classOf<Object>)); },
+                [this](std::string message, Value values) {
+                    messages.push_back(values ? message + " " + values.text() : message);
+                    LogInfo(messages.Last());
+                });
+}
+
+void NativeHost::Touches(const std::string& text, const std::string& file) {
+    std::istringstream lines(text);
+    std::string line;
+    for (int n = 1; std::getline(lines, line); ++n) {
+        if (line.find_first_not_of(" \t\r") == line.npos || line[0] == '#') continue;
+        std::istringstream words(line);
+        std::string what, rest;
+        Touch t{};
+        if (!(words >> t.time >> t.place.x >> t.place.y >> what) || words >> rest || (what != "down" && what != "move" && what != "up"))
+            throw Error(Format("{}:{}: \"time x y down\", \"move\" or \"up\" is expected", file, n));
+        t.phase = what == "down" ? TouchPhase::Began : what == "move" ? TouchPhase::Moved : TouchPhase::Ended;
+        touches_.push_back(t);
+    }
+}
+
+void NativeHost::Frame() {
+    if (began_ < 0 && entry && entry->State() == GAME_STATE::PLAYING) began_ = Time::unscaledTime();
+    for (; began_ >= 0 && next_ < touches_.size() && touches_[next_].time <= Time::unscaledTime() - began_ + 1e-4; ++next_) {
+        auto& t = touches_[next_];
+        Input::FeedTouch(0, t.phase, {t.place.x * float(Screen::width), t.place.y * float(Screen::height)});
+    }
+    engine::Frame();
+}
+
+}
