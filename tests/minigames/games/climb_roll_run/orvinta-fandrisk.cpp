@@ -1,0 +1,53 @@
+#include "engine/ui/pointer.h"
+#include "minigames/host/NativeHost.h"
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::Contains;
+
+struct GamesTest : testing::Test {
+    std::shared_ptr<AssetSource> content = FolderSource("content");
+    void SetUp() override {
+        LogToOutput(false);
+        AddAssetSource(content);
+        Begin(1);
+    }
+    void TearDown() override {
+        Stop();
+        RemoveAssetSource(content);
+    }
+    static void Begin(int seed) {
+        Start({.headless = true, .seed = seed, .frameSeconds = 1 / 60.});
+        KeepAcrossScenes(CreateObject("EventSystem")->AddComponent<EventSystem>()->object);
+    }
+};
+
+// A tap, then a swipe a second of 20 pixels a frame.
+static std::string Swipes(float dx, float dy) {
+    std::string s = "0.3 0.5 0.3 down\n0.35 0.5 0.3 up\n";
+    for (int n = 1; n < 15; ++n)
+        for (int i = 0; i < 10; ++i)
+            s += Format("{} {} {} {}\n", n + i / 60., 0.4 + dx * float(i) * 20 / 1080, 0.3 + dy * float(i) * 20 / 1920, i == 0 ? "down" : i < 9 ? "move" : "up");
+    return s;
+}
+
+TEST_F(GamesTest, AFingerWinsAndLoses) {
+    struct { const char* game; std::string touches; const char* end; double seconds; } cases[] = {
+        {"Orvinta", "1 0.5 0.4 down", "Finish [true, 51]", 4},
+        {"Orvinta", "0.3 0.5 0.4 down", "Finish [false, 51]", 10},             // three stabs; the finger stays down
+        {"Orvinta", "0.8 0.5 0.4 down\n0.85 0.5 0.4 up", "Finish [false, 51]", 30},       // the AI is faster
+        {"Fandrisk", Swipes(0, 1), "Finish [true, 51]", 8},
+        {"Fandrisk", Swipes(1, 0), "Finish [false, 51]", 12},
+    };
+    int errors = LoggedErrors();
+    for (auto& c : cases)
+        for (int seed = 1; seed <= 3; ++seed) {
+            Random::Seed(seed);
+            tq::NativeHost host(c.game, 1);
+            host.Touches(c.touches);
+            host.RunFor(c.seconds);
+            EXPECT_THAT(host.messages, testing::ElementsAre(c.end)) << c.game << ", seed " << seed;
+            Input::Reset();
+        }
+    EXPECT_EQ(LoggedErrors(), errors);
+}
