@@ -525,6 +525,11 @@ DESCRIBE(engine::SceneObject, Object) {
     METHODS(SetActive)
     METHOD(GetComponent, [](Ref<SceneObject> self, const Class* c) { return self->GetComponent(*c); })
     METHOD(AddComponent, [](Ref<SceneObject> self, const Class* c) { return self->AddComponent(const_cast<Class&>(*c)); })
+    METHOD(New, [](const std::string& name, Ref<Transform> parent) { return CreateObject(name, parent); })
+    METHOD(Copy, [](Ref<SceneObject> original, Ref<Transform> parent) { return Instantiate(original, parent); })
+    METHOD(Find, [](const std::string& path) { return engine::Find(path); })
+    METHOD(Destroy, [](Ref<SceneObject> self, float delay) { engine::Destroy(self, delay); })
+    METHOD(KeepAcrossScenes, [](Ref<SceneObject> self) { engine::KeepAcrossScenes(self); })
 }
 DESCRIBE(engine::Scene, Object) {
     VIEWS(number, loaded)

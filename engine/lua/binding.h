@@ -80,7 +80,7 @@ Box* NewBox(lua_State* L, const Class* cls, const Type* type, size_t inside = 0)
 void PushMetatable(lua_State* L, const Class* cls, const Type* type);
 void PushClass(lua_State* L, const Class& c);  // the table that scripts know the class by
 void OpenClasses(lua_State* L);                // leaves CS on the stack
-void OpenCollections(lua_State* L);            // pairs and ipairs that also walk native lists and maps
+void OpenCollections(lua_State* L);            // pairs, ipairs and unpack for native lists and maps too
 int DropBox(lua_State* L);
 int Replace(lua_State* L);                     // native.replace(class, "Method" or "Method(int)", function or nil)
 

@@ -187,7 +187,7 @@ int Keys(lua_State* L) {
 const char walking[] = R"lua(
 local keysOf = ...
 local next, type, getmetatable = next, type, getmetatable
-local ipairs_ = ipairs
+local ipairs_, unpack_ = ipairs, unpack
 
 local function following(list, i)
     i = i + 1
@@ -213,6 +213,15 @@ end
 function ipairs(t)
     if type(t) == "userdata" then return following, t, 0 end
     return ipairs_(t)
+end
+
+function unpack(t, i, j)
+    if type(t) == "userdata" then
+        local copy = {}
+        for k = 1, #t do copy[k] = t[k] end
+        t, j = copy, j or #t
+    end
+    return unpack_(t, i, j)
 end
 )lua";
 

@@ -2,7 +2,8 @@
 #include "engine/core/engine.h"
 
 DESCRIBE(Dravo::Script::TSControllerManeger) {
-    METHODS(Instance, SetTimeScaleByGame, GetTimeScale, GetOriginTimeScale, ResetTimeScale, SetTimeScaleByTimelineTrack, TimeScaleIsEquals, ResetSaveTimeScale,
+    VIEWS(Instance)
+    METHODS(SetTimeScaleByGame, GetTimeScale, GetOriginTimeScale, ResetTimeScale, SetTimeScaleByTimelineTrack, TimeScaleIsEquals, ResetSaveTimeScale,
             ResetTimeScaleTrack)
 }
 DESCRIBE(Dravo::Script::HeroLineupResolve::Hero) { FIELDS(id, cflag) }

@@ -157,7 +157,7 @@ TEST_F(LuaTest, RecordsListsAndMapsStayConnected) {
         local walked = ""
         for i, song in pairs(songs) do walked = walked .. i .. song end
         for _, song in ipairs(songs) do walked = walked .. song end
-        assert(walked == "1a2cac")
+        assert(walked == "1a2cac" and select("#", unpack(songs)) == 2)
 
         local purse = knight.purse
         purse.gold, purse.tin = 3, 4

@@ -1,4 +1,5 @@
 #include "engine/data/codec.h"
+#include "framework/core/BinaryFormat.h"
 #include "framework/core/TSControllerManeger.h"
 #include "framework/core/Utility.h"
 #include "tests/framework/assets/host.h"
@@ -46,6 +47,28 @@ TEST(Utility, BattleBlobs) {
     EXPECT_EQ(Utility::DecompressBattle2(packed), record);
     EXPECT_EQ(Utility::DecompressBattle2("no such stream"), "");
     EXPECT_EQ(Utility::Decryptor(Utility::Encryptor("中文", "0123456789abcdef"), "0123456789abcdef"), "中文");
+}
+
+TEST(Utility, BinaryFormatKeepsPlainValuesAndFileLists) {
+    LogToOutput(false);
+    const std::map<std::string, Value> values = {{"flag", true}, {"list", List<Value>{1, "two", 2.5}}, {"long", int64_t(1) << 40}, {"text", "中"}};
+    const auto bytes = BinaryFormat::Serialize(values);
+    auto back = BinaryFormat::Deserialize(bytes + std::string(20, '\0'), 0, int(bytes.size()) + 20);
+    ASSERT_TRUE((back.If<std::map<std::string, Value>>()));
+    for (auto& [name, value] : *back.If<std::map<std::string, Value>>()) EXPECT_EQ(value.text(), values.at(name).text()) << name;
+
+    auto list = hashCheck::Parse(R"({"isDirty": false, "list": {"a.zip": ["1", "00", "5", "6", "7"]}, "key2mark": null, "mark2list": null, "acc": ["x"]})");
+    auto again = BinaryFormat::Deserialize(BinaryFormat::Serialize(list), 0, 10000);
+    ASSERT_TRUE(again.If<std::shared_ptr<hashCheck>>());
+    EXPECT_EQ((*again.If<std::shared_ptr<hashCheck>>())->ToJson(), list->ToJson());
+
+    std::mt19937 random(5);
+    for (int i = 0; i < 2000; ++i) {                           // damaged bytes give none, or other plain values
+        auto bad = bytes;
+        for (int k = 0; k < 3; ++k) bad[random() % bad.size()] = char(random());
+        BinaryFormat::Deserialize(bad.substr(0, random() % bad.size()), 0, 10000);
+    }
+    EXPECT_THROW(BinaryFormat::Deserialize(bytes, 5, 10000), Error);
 }
 
 // Against the packers that everybody uses.

@@ -6,9 +6,8 @@
 using namespace engine;
 
 DESCRIBE(Orvinta::OrvintaEnter, tq::GameEntry) {
-    VIEWS(promptStr1, promptStr2)
+    VIEWS(Instance, promptStr1, promptStr2)
     METHODS(Finish, Suspend)
-    METHOD(Instance, [] { return Orvinta::OrvintaEnter::Instance(); })
 }
 DESCRIBE(Orvinta::OrvintaLevelEnter, Component) {
     STATE(zidian)

@@ -1,0 +1,136 @@
+#include "framework/core/GameSchemeMgr.h"
+#include "engine/core/engine.h"
+#include "engine/lua/stack.h"
+#include "framework/assets/AssetLoader.h"
+#include "framework/core/LuaManager.h"
+
+#undef lua_newtable                            // the data centre has functions of these names
+#undef lua_pop
+#undef lua_isnil
+#undef lua_istable
+
+DESCRIBE(Dravo::Script::GameSchemeMgr, engine::Component) {
+    STATICS(Instance, GameSchemeAssetBundleName, BattleSchemeAssetBundleName)
+    METHODS(Init, InitLangScheme, RegisterFuncToLua, RegisterFuncToLua_Lang)
+}
+
+namespace Dravo::Script {
+using namespace Base;
+
+Ref<GameSchemeMgr> GameSchemeMgr::Instance;
+static const AtStage stopped(Stage::Stopped, [] { GameSchemeMgr::Instance = nullptr; });
+
+// ---- the bundle's texts as files -------------------------------------------------------------------------------------------------------
+
+void GameSchemeMgr::AssetBundleFileSystem::Init(std::shared_ptr<AssetBundleFileSystem> self, const std::string& bundleName, const Callback<void()>& callback) {
+    AssetLoader::LoadAssetBundleLoadAllAssetsAsync(bundleName, [=](Value assets) {
+        if (auto* all = assets.If<List<Ref<Object>>>())
+            for (auto& asset : *all)
+                if (auto text = As<TextAsset>(asset)) self->schemeBytes_[text->name()] = text->text;
+        AssetLoader::UnloadAssetBundle(bundleName, false);
+        callback.Try();
+    });
+}
+std::optional<std::string> GameSchemeMgr::AssetBundleFileSystem::ReadAllBytes(const std::string& strFilePath) {
+    auto file = schemeBytes_.find(strFilePath);
+    return file == schemeBytes_.end() ? std::nullopt : std::optional(file->second);
+}
+bool GameSchemeMgr::AssetBundleFileSystem::IsFileExist(const std::string& strFilePath) { return schemeBytes_.contains(strFilePath); }
+
+// ---- data sets -------------------------------------------------------------------------------------------------------------------------
+
+void GameSchemeMgr::Start() {
+    REPLACEABLE(Start);
+    Instance = Ref(this);
+    KeepAcrossScenes(object);
+}
+
+std::shared_ptr<basetools::IDataCenterLite> GameSchemeMgr::CreateDataCenter() {
+    static const auto pToolsLib = basetools::CBaseToolsExporter::CreateBaseToolsLib();
+    return pToolsLib->CreateDataCenter();
+}
+
+void GameSchemeMgr::Init(const Callback<void()>& callback) {
+    REPLACEABLE(Init, callback);
+    if (gameScheme.files) return;
+    gameScheme.files = std::make_shared<AssetBundleFileSystem>();
+    AssetBundleFileSystem::Init(gameScheme.files, GameSchemeAssetBundleName, [self = Ref(this), callback] {
+        if (!self) return;
+        auto center = self->gameScheme.center = CreateDataCenter();
+        if (!center->OpenDataSet("GameScheme.dsr", "", self->gameScheme.files.get())) return LogError("打开GameScheme dataset失败，" + center->GetLastError());
+        self->RegisterFuncToLua();
+        callback.Try();
+    });
+}
+
+void GameSchemeMgr::InitLangScheme(const std::string& langAssetBundleName, const std::string& langDsrName, const Callback<void()>& callback) {
+    REPLACEABLE(InitLangScheme, langAssetBundleName, langDsrName, callback);
+    auto files = std::make_shared<AssetBundleFileSystem>();
+    AssetBundleFileSystem::Init(files, langAssetBundleName, [self = Ref(this), files, langDsrName, callback, call = ++langCalls] {
+        if (!self) return;
+        auto center = CreateDataCenter();
+        if (!center->OpenDataSet(langDsrName, "", files.get())) return LogError(Format("打开{} 失败，{}", langDsrName, center->GetLastError()));
+        if (call > self->langInPlace) {                        // the language in use stays until another one works
+            self->lang = {files, center};
+            self->langInPlace = call;
+        }
+        self->RegisterFuncToLua_Lang();
+        callback.Try();
+    });
+}
+
+// ---- tables for scripts ------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+class LuaInstance : public basetools::ILuaInstance {
+public:
+    explicit LuaInstance(lua_State* L) : L_(L) {}
+    int lua_gettop() override { return ::lua_gettop(L_); }
+    void lua_settop(int top) override { ::lua_settop(L_, top); }
+    void lua_newtable() override { luaL_checkstack(L_, 8, "tables nested too deeply"), lua_createtable(L_, 0, 0); }
+    void lua_pop(int count) override { ::lua_settop(L_, -count - 1); }
+    void lua_gettable(int index) override { ::lua_gettable(L_, index); }
+    void lua_settable(int index) override { ::lua_settable(L_, index); }
+    void lua_pushnumber(int value) override { ::lua_pushnumber(L_, value); }
+    void lua_pushnumber(double value) override { ::lua_pushnumber(L_, value); }
+    void lua_pushstring(std::string_view text) override { lua_pushlstring(L_, text.data(), text.size()); }
+    bool lua_isnil(int index) override { return lua_type(L_, index) == LUA_TNIL; }
+    bool lua_istable(int index) override { return lua_type(L_, index) == LUA_TTABLE; }
+
+private:
+    lua_State* const L_;
+};
+
+template<GameSchemeMgr::DataSet GameSchemeMgr::* Set> int Export(lua_State* L) {
+    auto manager = GameSchemeMgr::Instance;
+    bool done = false;
+    if (lua_type(L, -1) == LUA_TTABLE && manager && ((*manager).*Set).center) {
+        auto center = ((*manager).*Set).center;
+        LuaInstance lua(L);
+        done = center->ExportDataToLua(lua, -1, int(lua_tointeger(L, -2)));
+        constexpr bool isLang = Set == &GameSchemeMgr::lang;
+        if (!done) LogError((isLang ? "导出LangScheme失败 " : "导出GameScheme失败 ") + center->GetLastError());
+    }
+    lua_pushboolean(L, done);
+    return 1;
+}
+
+void Register(const char* name, lua_CFunction function) {
+    auto host = LuaManager::Instance;
+    if (!host || !host->luaEnv) return LogError(Format("Failed to register {} to lua", name));
+    lua_register(host->luaEnv->raw(), name, function);
+}
+
+}
+
+void GameSchemeMgr::RegisterFuncToLua() {
+    REPLACEABLE(RegisterFuncToLua);
+    Register("ExportGameSchemeToLua", Export<&GameSchemeMgr::gameScheme>);
+}
+void GameSchemeMgr::RegisterFuncToLua_Lang() {
+    REPLACEABLE(RegisterFuncToLua_Lang);
+    Register("ExportGameSchemeToLua_Lang", Export<&GameSchemeMgr::lang>);
+}
+
+}
