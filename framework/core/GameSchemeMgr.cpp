@@ -45,19 +45,19 @@ void GameSchemeMgr::Start() {
     KeepAcrossScenes(object);
 }
 
-std::shared_ptr<basetools::IDataCenterLite> GameSchemeMgr::CreateDataCenter() {
+GameSchemeMgr::DataCenter GameSchemeMgr::CreateDataCenter() {
     static const auto pToolsLib = basetools::CBaseToolsExporter::CreateBaseToolsLib();
     return pToolsLib->CreateDataCenter();
 }
 
 void GameSchemeMgr::Init(const Callback<void()>& callback) {
     REPLACEABLE(Init, callback);
-    if (gameScheme.files) return;
-    gameScheme.files = std::make_shared<AssetBundleFileSystem>();
-    AssetBundleFileSystem::Init(gameScheme.files, GameSchemeAssetBundleName, [self = Ref(this), callback] {
+    if (gameSchemeFileSystem) return;
+    gameSchemeFileSystem = std::make_shared<AssetBundleFileSystem>();
+    AssetBundleFileSystem::Init(gameSchemeFileSystem, GameSchemeAssetBundleName, [self = Ref(this), callback] {
         if (!self) return;
-        auto center = self->gameScheme.center = CreateDataCenter();
-        if (!center->OpenDataSet("GameScheme.dsr", "", self->gameScheme.files.get())) return LogError("打开GameScheme dataset失败，" + center->GetLastError());
+        auto center = self->GameSchemeDataCenter = CreateDataCenter();
+        if (!center->OpenDataSet("GameScheme.dsr", "", self->gameSchemeFileSystem.get())) return LogError("打开GameScheme dataset失败，" + center->GetLastError());
         self->RegisterFuncToLua();
         callback.Try();
     });
@@ -71,7 +71,7 @@ void GameSchemeMgr::InitLangScheme(const std::string& langAssetBundleName, const
         auto center = CreateDataCenter();
         if (!center->OpenDataSet(langDsrName, "", files.get())) return LogError(Format("打开{} 失败，{}", langDsrName, center->GetLastError()));
         if (call > self->langInPlace) {                        // the language in use stays until another one works
-            self->lang = {files, center};
+            self->langFileSystem = files, self->langDataCenter = center;
             self->langInPlace = call;
         }
         self->RegisterFuncToLua_Lang();
@@ -102,14 +102,14 @@ private:
     lua_State* const L_;
 };
 
-template<GameSchemeMgr::DataSet GameSchemeMgr::* Set> int Export(lua_State* L) {
+template<GameSchemeMgr::DataCenter GameSchemeMgr::* Center> int Export(lua_State* L) {
     auto manager = GameSchemeMgr::Instance;
+    auto center = manager ? (*manager).*Center : nullptr;
     bool done = false;
-    if (lua_type(L, -1) == LUA_TTABLE && manager && ((*manager).*Set).center) {
-        auto center = ((*manager).*Set).center;
+    if (lua_type(L, -1) == LUA_TTABLE && center) {
         LuaInstance lua(L);
         done = center->ExportDataToLua(lua, -1, int(lua_tointeger(L, -2)));
-        constexpr bool isLang = Set == &GameSchemeMgr::lang;
+        constexpr bool isLang = Center == &GameSchemeMgr::langDataCenter;
         if (!done) LogError((isLang ? "导出LangScheme失败 " : "导出GameScheme失败 ") + center->GetLastError());
     }
     lua_pushboolean(L, done);
@@ -126,11 +126,11 @@ void Register(const char* name, lua_CFunction function) {
 
 void GameSchemeMgr::RegisterFuncToLua() {
     REPLACEABLE(RegisterFuncToLua);
-    Register("ExportGameSchemeToLua", Export<&GameSchemeMgr::gameScheme>);
+    Register("ExportGameSchemeToLua", Export<&GameSchemeMgr::GameSchemeDataCenter>);
 }
 void GameSchemeMgr::RegisterFuncToLua_Lang() {
     REPLACEABLE(RegisterFuncToLua_Lang);
-    Register("ExportGameSchemeToLua_Lang", Export<&GameSchemeMgr::lang>);
+    Register("ExportGameSchemeToLua_Lang", Export<&GameSchemeMgr::langDataCenter>);
 }
 
 }

@@ -18,19 +18,16 @@ public:
         bool IsFileExist(const std::string& strFilePath) override;
         std::string GetLastError() const override { return ""; }
     };
-    struct DataSet {
-        std::shared_ptr<AssetBundleFileSystem> files;          // read again at each export
-        std::shared_ptr<basetools::IDataCenterLite> center;    // none until it is open
-    };
-
     static Ref<GameSchemeMgr> Instance;
     static inline const std::string GameSchemeAssetBundleName = "gamescp", BattleSchemeAssetBundleName = "battlescp";
 
-    DataSet gameScheme, lang;
+    using DataCenter = std::shared_ptr<basetools::IDataCenterLite>;
+    DataCenter GameSchemeDataCenter, langDataCenter;           // none until they are open
+    std::shared_ptr<AssetBundleFileSystem> gameSchemeFileSystem, langFileSystem;               // read again at each export
 
     void Init(const Callback<void()>& callback);               // once; what fails never calls back
     void InitLangScheme(const std::string& langAssetBundleName, const std::string& langDsrName, const Callback<void()>& callback);
-    static std::shared_ptr<basetools::IDataCenterLite> CreateDataCenter();
+    static DataCenter CreateDataCenter();
     // The globals ExportGameSchemeToLua(id, table) and ExportGameSchemeToLua_Lang(id, table).
     void RegisterFuncToLua();
     void RegisterFuncToLua_Lang();

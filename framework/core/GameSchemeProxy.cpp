@@ -18,10 +18,20 @@ static const AtStage stopping(Stage::Stopping, [] {
 });
 
 GameSchemeProxy::Text GameSchemeProxy::Lang::Get(int key, Text lang, Text defaultString) {
+    REPLACEABLE_STATIC(Get, key, lang, defaultString);
     return OnGetLang ? OnGetLang(key, lang, defaultString) : Text();
 }
-GameSchemeProxy::Text GameSchemeProxy::Lang::GetUseLang() { return OnGetUseLang ? OnGetUseLang() : Text(); }
-void GameSchemeProxy::LangUtil::TranslateGameObject(Ref<SceneObject> object) { OnTranslateGameObject.Try(object); }
-void GameSchemeProxy::LangUtil::SetFontSize(Ref<SceneObject> object) { OnSetFontSize.Try(object); }
+GameSchemeProxy::Text GameSchemeProxy::Lang::GetUseLang() {
+    REPLACEABLE_STATIC(GetUseLang);
+    return OnGetUseLang ? OnGetUseLang() : Text();
+}
+void GameSchemeProxy::LangUtil::TranslateGameObject(Ref<SceneObject> object) {
+    REPLACEABLE_STATIC(TranslateGameObject, object);
+    OnTranslateGameObject.Try(object);
+}
+void GameSchemeProxy::LangUtil::SetFontSize(Ref<SceneObject> object) {
+    REPLACEABLE_STATIC(SetFontSize, object);
+    OnSetFontSize.Try(object);
+}
 
 }

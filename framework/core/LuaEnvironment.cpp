@@ -21,7 +21,13 @@ LuaState* LuaEnvironment::LuaEnv() {
     return state.get();
 }
 
+Ref<LuaEnvironment> LuaEnvironment::GetInstance() {
+    REPLACEABLE_STATIC(GetInstance);
+    return instance;
+}
+
 void LuaEnvironment::Awake() {
+    REPLACEABLE(Awake);
     KeepAcrossScenes(object);
     if (!instance) {
         instance = Ref(this);
@@ -32,10 +38,12 @@ void LuaEnvironment::Awake() {
 }
 
 void LuaEnvironment::Update() {
+    REPLACEABLE(Update);
     if (state) state->Tick();
 }
 
 void LuaEnvironment::OnDestroy() {
+    REPLACEABLE(OnDestroy);
     if (instance != this) return;
     instance = nullptr;
     isDestroyed = true;

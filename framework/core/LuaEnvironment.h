@@ -10,7 +10,7 @@ public:
     static engine::Ref<LuaEnvironment> instance;
     static bool isDestroyed;                       // from then on no state is made
 
-    static engine::Ref<LuaEnvironment> GetInstance() { return instance; }
+    static engine::Ref<LuaEnvironment> GetInstance();
     static engine::LuaState* LuaEnv();             // made on first use
 
     void Awake() override;

@@ -5,6 +5,7 @@
 #include "framework/assets/IOSystem_Loader.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/core/LuaManager.h"
+#include "framework/util/GameObjectPool.h"
 
 DESCRIBE(Dravo::Script::MainLoop, engine::Component) {
     STATICS(Instance, OnApplicationPauseHandler, OnApplicationFocusHandler)
@@ -43,6 +44,7 @@ void MainLoop::Awake() {
     Instance = Ref(this);
     m_ObjectManager = ObjectManager::Create();
     Base::EncryptResourceWorker::Decryptor(&MainLoop::Decryptor);
+    Base::GameObjectPool::Initialize();
     m_LastUpdateTime = Time::realTime();
 }
 
@@ -89,6 +91,7 @@ void MainLoop::OnApplicationFocus(bool focused) {
 void MainLoop::OnDestroy() {
     REPLACEABLE(OnDestroy);
     m_ObjectManager->Destroy();
+    Base::GameObjectPool::Destroy();
 }
 
 }

@@ -11,7 +11,7 @@ DESCRIBE(Dravo::Script::HeroLineupResolve::Condition) { FIELDS(qualifyType, qual
 DESCRIBE(Dravo::Script::HeroLineupResolve) {
     FIELDS(heroList, condList, FinalConditionMask, finalCon)
     METHODS(AddCondition, AddHero, GetFinalConditionResult)
-    METHOD(Resolve, [](const std::shared_ptr<Self>& self, int n) { auto ids = self->Solve(n); return ids ? Value(*ids) : Value(); })
+    METHOD(Resolve, [](const std::shared_ptr<Self>& self, int n) { auto ids = self->Resolve(n); return ids ? Value(*ids) : Value(); })
 }
 
 namespace Dravo::Script {
@@ -80,7 +80,7 @@ void HeroLineupResolve::AddHero(int id, int faction, int classes, int star) {
     heroList.Add({id, met});
 }
 
-std::optional<List<int>> HeroLineupResolve::Solve(int n) {
+std::optional<List<int>> HeroLineupResolve::Resolve(int n) {
     const int conditions = std::min(condList.count(), 32);
     FinalConditionMask = finalCon = conditions == 32 ? ~0u : (1u << conditions) - 1;
     std::vector<bool> selected(heroList.size());

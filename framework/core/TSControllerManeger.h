@@ -34,7 +34,7 @@ public:
 
     void AddCondition(int type, int num);
     void AddHero(int id, int faction, int classes, int star);
-    std::optional<List<int>> Solve(int n);                     // ids; none: it can't be done
+    std::optional<List<int>> Resolve(int n);                     // ids; none: it can't be done
     List<int> GetFinalConditionResult();
 
 private:

@@ -48,11 +48,11 @@ void UtilityManager::OnApplicationPause(bool paused) {
     } else {
         Time::targetFrameRate(lastTargetFrameRate < 11 ? 30 : lastTargetFrameRate);
     }
-    LogDebug::Instance()->OnApplicationPause(paused);
+    LogDebug::Instance()->isPaused(paused);
 }
 void UtilityManager::OnApplicationFocus(bool focused) {
     REPLACEABLE(OnApplicationFocus, focused);
-    LogDebug::Instance()->OnApplicationPause(!focused);
+    LogDebug::Instance()->isPaused(!focused);
 }
 
 void UtilityManager::OnDestroy() {

@@ -113,14 +113,14 @@ TEST(HeroLineup, FindsTheFirstThatFitsAndNeverFreezes) {
     HeroLineupResolve r;
     r.AddCondition(1, 1), r.AddCondition(3, 5);
     r.AddHero(1, 1, 0, 3), r.AddHero(2, 2, 0, 5), r.AddHero(3, 1, 0, 5);
-    EXPECT_THAT(*r.Solve(3), ElementsAre(2, 1, 3));
+    EXPECT_THAT(*r.Resolve(3), ElementsAre(2, 1, 3));
 
     HeroLineupResolve hard;
     std::mt19937 random(3);
     for (int i = 1; i <= 5; ++i) hard.AddCondition(1, i);
     hard.AddCondition(2, 9);                                   // nobody's class
     for (int i = 0; i < 100; ++i) hard.AddHero(i, 1 + int(random() % 5), 0, 0);
-    EXPECT_EQ(hard.Solve(6), std::nullopt);
+    EXPECT_EQ(hard.Resolve(6), std::nullopt);
     EXPECT_THAT(hard.GetFinalConditionResult(), testing::Contains(5));
 }
 
