@@ -77,7 +77,7 @@ private:
                 continue;
             }
             const size_t folder = path.find(".bundle/");
-            const std::string bundle = folder == path.npos ? Lower(path) : path.substr(0, folder);
+            const std::string bundle = path.starts_with("luascript/") ? ScriptBundle : folder == path.npos ? Lower(path) : path.substr(0, folder);
             all[bundle].files.Add({path, ReadAll(file.path())});
             if (!bundleOf.emplace(Lower(path), bundle).second) throw Error(file.path().string() + ": another file has the same name in lower case");
         }

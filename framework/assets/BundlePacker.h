@@ -15,7 +15,7 @@ using namespace engine;
 //     OUT/host/update.json, files.txt, files2.txt, Android/VERSION/…
 //
 // Each file is a bundle of its own, named by its path; it needs those that its texts name. A folder "NAME.bundle" is one
-// bundle NAME with all its files; "luascript" holds the scripts, encrypted. "builtin/bconfig.json" and
+// bundle NAME with all its files, and so is "luascript", the scripts, which are encrypted. "builtin/bconfig.json" and
 // "builtin/garbleabpath.json" say how the package scrambles and names its files. "update.json" holds members of the update
 // description that differ or are added. A bundle that hasn't changed since the last time keeps its version, so that nobody fetches it again.
 struct PackOptions {

@@ -27,9 +27,10 @@ template<class Record, class T> static Value Shown(const Record& r, const T& val
 }
 template<class Single, class Several> static void Fill(LuaState& lua, const List<Single>& one, const List<Several>& many, LuaTable& byName, LuaTable& listsByName) {
     byName = lua.NewTable(), listsByName = lua.NewTable();
-    auto add = [](const LuaTable& table, const std::string& name, const Value& value) {
+    std::set<std::pair<const LuaTable*, std::string>> names;
+    auto add = [&](const LuaTable& table, const std::string& name, const Value& value) {
         if (name.empty()) throw Error("a reference for scripts has no name");
-        if (table.Get(name)) throw Error("two references for scripts are called " + name);
+        if (!names.emplace(&table, name).second) throw Error("two references for scripts are called " + name);
         table.Set(name, value);
     };
     for (auto& r : one) add(byName, r.name, Shown(r, r.value));

@@ -22,6 +22,6 @@ DESCRIBE(Dravo::Script::Utility) {
     METHODS(GetAssetPath, LoadStreamingAssets, LoadAssetFile, LoadSimulate, LoadSimulateAllAssets, IsLocalFile)
     METHOD(LoadAssetFileAsync, [](Text bundle, Text asset, const Self::AssetLoaded& callback) { return std::make_shared<Routine>(Self::LoadAssetFileAsync(bundle, asset, callback)); })
     METHOD(LoadAllAssetAsync, [](Text bundle, const Self::AssetsLoaded& callback, Text type) { return std::make_shared<Routine>(Self::LoadAllAssetAsync(bundle, callback, type)); })
-    METHODS(SetLayer, SyncPositionAndRotate, SyncPos, SyncPosUI, SyncW2UI, RectTransform2ScreenSpace, SetMaterialBlockProperty, GetTemporaryRT,
+    METHODS(SetLayer, SyncPositionAndRotate, SyncPos, SyncPosUI, SyncW2UI, RectTransform2ScreenSpace, ExecuteUIEvents, SetMaterialBlockProperty, GetTemporaryRT,
             ReleaseTemporaryRT, IsObjNull)
 }

@@ -2,6 +2,7 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "framework/core/Utility.h"
+#include "framework/ui/input/ClickButton.h"
 
 namespace Dravo::Script {
 
@@ -51,6 +52,18 @@ Rect Utility::RectTransform2ScreenSpace(const Ref<Camera>& camera, const Ref<Rec
     rectTransform->WorldCorners(corners);
     for (auto& c : corners) c = camera->WorldToScreenPoint(c);
     return {corners[0].x, corners[0].y, std::abs(corners[3].x - corners[0].x), std::abs(corners[1].y - corners[0].y)};
+}
+
+// −1 is a click, whatever the control understands by it; the others are for special buttons.
+void Utility::ExecuteUIEvents(const Ref<SceneObject>& go, int nType) {
+    REPLACEABLE_STATIC(ExecuteUIEvents, go, nType);
+    if (!go) return;
+    const bool press(go->GetComponent<UI::PressButton>()), state(go->GetComponent<UI::StateButton>());
+    auto event = std::make_shared<PointerEvent>();
+    if (nType == -1 && Execute(go, *event, PointerHook::Click)) return;
+    if (press && (nType == -1 || nType == 2)) Execute(go, *event, PointerHook::Down);
+    else if (press && nType == 3) Execute(go, *event, PointerHook::Up);
+    else if (state && (nType == -1 || nType == 4)) Execute(go, *event, PointerHook::Up);
 }
 
 void Utility::SetMaterialBlockProperty(int type, const Ref<Renderer>& r, const std::string& m_PropertyName, float v_x, float v_y, float v_z, float v_w) {

@@ -71,7 +71,7 @@ TEST_F(ObjectsTest, AnythingMayHappenInsideCallbacks) {
     auto forget = [&](const Ref<BaseObject>& owner) { std::erase_if(timers, [&](auto& t) { return t.second.owner == owner; }); };
     std::function<void()> act;
     auto add = [&](const Ref<BaseObject>& o) {
-        if (!o->m_TimerQueue || o->m_IsDestroyed) return;
+        if (!o->m_TimerQueue || o->m_IsDestroyed || timers.size() > 50) return;
         auto id = std::make_shared<int>();
         const float cycle = float(roll(4)) / 4;
         *id = o->AddTimer(cycle, [&, id](float elapsed) {

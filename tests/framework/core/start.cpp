@@ -29,8 +29,8 @@ TEST(Start, ScriptsRunOnceAndHearEachFrame) {
     LogToOutput(false);
     TemporaryFolder temporary;
     const fs::path root = temporary.path, content = root / "content", out = root / "out";
-    WriteFile(content / "luascript.bundle/init.lua", init);
-    WriteFile(content / "luascript.bundle/tools.helper.lua", "return 5");
+    WriteFile(content / "luascript/init.lua", init);
+    WriteFile(content / "luascript/tools.helper.lua", "return 5");
     PackContent({.content = content, .out = out, .hosts = {}, .remote = {}});
     RunningApp app(out / "package", root / "storage");
 

@@ -83,7 +83,7 @@ TEST(Utility, ArchivesBothWays) {
     EXPECT_TRUE(shell("unzip -P secret -d unzipped logs/all.zip"));
     EXPECT_EQ(FileText(root / "unzipped/a.txt"), "first");
     EXPECT_FALSE(fs::exists(root / "unzipped/all.zip"));
-    Utility::CreateZip((root / "some.zip").string(), "", (root / "logs").string(), {"sub\\中.txt", "missing"}, 0, 1, 3);
+    Utility::CreateZip((root / "some.zip").string(), "", (root / "logs").string(), {"sub/中.txt", "missing"}, 0, 1, 3);
     EXPECT_TRUE(shell("unzip -d some some.zip"));
     EXPECT_EQ(fs::file_size(root / "some/sub/中.txt"), 100000u);
 
