@@ -48,11 +48,11 @@ void UtilityManager::OnApplicationPause(bool paused) {
     } else {
         Time::targetFrameRate(lastTargetFrameRate < 11 ? 30 : lastTargetFrameRate);
     }
-    LogDebug::Instance()->isPaused(paused);
+    LogDebug::Instance()->OnApplicationPause(paused);
 }
 void UtilityManager::OnApplicationFocus(bool focused) {
     REPLACEABLE(OnApplicationFocus, focused);
-    LogDebug::Instance()->isPaused(!focused);
+    LogDebug::Instance()->OnApplicationPause(!focused);
 }
 
 void UtilityManager::OnDestroy() {

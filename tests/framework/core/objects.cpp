@@ -104,7 +104,9 @@ TEST_F(ObjectsTest, AnythingMayHappenInsideCallbacks) {
         case 4: return o->ClearAllUpdateTimers(), forget(o);
         case 5: if (!o->m_IsUpdating) o->Dispose(), forget(o); return;
         case 6: return o->SetUpdateTimer(roll(2) ? Callback<void(float)>([&](float) { if (++depth < 3) act(); --depth; }) : nullptr);
-        case 7: objects[size_t(roll(int(objects.size())))] = New<BaseObject>(); return;
+        case 7:
+            if (!o->m_IsUpdating) o->Dispose(), forget(o), *std::find(objects.begin(), objects.end(), o) = New<BaseObject>();
+            return;
         }
     };
     for (int i = 0; i < 8; ++i) objects.push_back(New<BaseObject>());
