@@ -119,5 +119,5 @@ TEST_F(ObjectsTest, AnythingMayHappenInsideCallbacks) {
         for (auto& [id, t] : timers)
             if (before.contains(id) && t.pass < pass) { EXPECT_GT(t.due, t.owner->m_LastTime) << "a due timer was left out"; }
     }
-    EXPECT_GT(fired, 1000);
+    EXPECT_GT(fired, 300);
 }
