@@ -33,6 +33,7 @@ enum class JsonModule { Compact, Indented };                 // which writer mak
 // Everything happens in `_Update`, once a frame, so a callback never comes during the call that asks for it. Only the main
 // thread comes here, but for the lists, the paths and the upkeep of the list files, which the download threads use too.
 //
+// The folder "manager" holds its code:
 //     BundleStart.cpp      what happens before the first bundle: update description, hosts, file lists, manifest
 //     BundlePaths.cpp      where a bundle lies, under which name and address
 //     BundleLoad.cpp       references, and the loads in flight

@@ -94,3 +94,11 @@ TEST_F(SmallParts, ThePackagesSettings) {
     EXPECT_EQ(SubPackageCfg::GetReplaceGameconfig(), R"({"ENABLE_SUB_PACKAGE":true,"CHANNEL_ID":12,"CHANNEL_TAG":"5"})");
     EXPECT_TRUE(SubPackageCfg::subPackageAssetInfo["ENABLE_TIKTOKREPORT"].boolean());
 }
+
+TEST_F(SmallParts, TheGamesContentCanBePacked) {
+    Begin();
+    EXPECT_NO_THROW(PackContent({.content = "content", .out = folder.path, .hosts = {}, .remote = {}}));
+    WriteFile(folder.path / "content/a.prefab", R"({"children": [{"use": "b.prefab"}]})");
+    WriteFile(folder.path / "content/b.prefab", R"({"children": [{"use": "a.prefab"}]})");
+    EXPECT_THROW(PackContent({.content = folder.path / "content", .out = folder.path, .hosts = {}, .remote = {}}), Error);
+}
