@@ -16,8 +16,8 @@ namespace {
 class FirstStart : public testing::Test {
 protected:
     FirstStart() {
-        WriteFile(content / "luascript.bundle/init.lua", "answer = require 'Second' + 1");
-        WriteFile(content / "luascript.bundle/Second.lua", "return 41");
+        WriteFile(content / "luascript/init.lua", "answer = require 'Second' + 1");
+        WriteFile(content / "luascript/Second.lua", "return 41");
         WriteFile(content / "texts/hello.txt", "hello");
         WriteFile(content / "ui/panel.prefab", R"({"name": "Panel", "children": [{"use": "ui/button.prefab"}]})");
         WriteFile(content / "ui/button.prefab", R"({"name": "Button"})");
