@@ -32,39 +32,43 @@ void CharacterController::Move(Vector3 delta) {
     auto& w = PhysicsWorld::the();
     w.Sync();
     if (Collider::solver_->seat < 0 || !Collider::solver_->shape) return;
-    Vector3 start = transform->position(), at = start, left = delta;
-    float walkable = std::cos(slopeLimit * DegToRad);
+    Vector3 start = transform->position(), at = start;
+    float walkable = std::cos(slopeLimit * DegToRad), lowest = bounds().min().y;
     List<ControllerHit> hits;
     grounded_ = false;
-    auto go = [&](Vector3 way, RaycastHit& hit) {                  // stays its skin's width away from everything
+    auto go = [&](Vector3 way, RaycastHit& hit) {                  // stays away from everything by a part of its skin
         float gone = std::max(0.f, Sweep(at, way, hit) - (hit ? skinWidth / 4 : 0));
         at += way.normalized() * gone;
+        if (hit) hits.push_back({hit.collider, hit.object, hit.body, hit.point, hit.normal, way.normalized()});
         return gone;
     };
-    for (int i = 0; i < 4 && left.length() > 1e-5f; ++i) {
-        RaycastHit hit;
+    // How far above the feet the thing that was hit has a level top, if that is within reach: the edge of a stair.
+    auto stair = [&](const RaycastHit& hit) {
+        float feet = lowest + at.y - start.y, rise = -1;
+        Vector3 above = Vector3(hit.point.x, feet + stepOffset, hit.point.z) - Vector3(hit.normal.x, 0, hit.normal.z).normalized() * 0.02f;
+        for (auto& top : Physics::RaycastAll(above, Vector3::down, stepOffset + skinWidth, -1, Triggers::Ignore))
+            if (!(top.collider == this) && top.normal.y >= walkable) rise = std::max(rise, top.point.y - feet);
+        return rise;
+    };
+
+    Vector3 left(delta.x, 0, delta.z);
+    for (int i = 0; i < 4 && left.length() > 1e-5f; ++i) {         // aside, along walls and up slopes and stairs
+        RaycastHit hit, above;
         Vector3 way = left.normalized();
         left -= way * go(left, hit);
         if (!hit) break;
-        hits.push_back({hit.collider, hit.object, hit.body, hit.point, hit.normal, way});
-        if (hit.normal.y >= walkable) grounded_ = true;
-        // up a stair: over its edge, on, and down again
-        Vector3 flat(left.x, 0, left.z);
-        if (std::fabs(hit.normal.y) < walkable && flat.length() > 1e-4f && stepOffset > 0) {
-            Vector3 before = at;
-            RaycastHit above, ahead, below;
-            go({0, stepOffset, 0}, above);
-            float on = go(flat, ahead);
-            go({0, before.y - at.y, 0}, below);
-            if (on > 1e-3f && below && below.normal.y >= walkable) {
-                grounded_ = true;
-                left = {};
-                break;
-            }
-            at = before;
-        }
+        if (hit.normal.y >= walkable) left = Vector3::ProjectOnPlane(left, hit.normal);
+        else if (float rise = stair(hit); rise > 0) go({0, rise + skinWidth / 4, 0}, above), grounded_ = true;
+        else left = Vector3::ProjectOnPlane(left, Vector3(hit.normal.x, 0, hit.normal.z).normalized());
+    }
+    left = {0, delta.y, 0};
+    for (int i = 0; i < 3 && left.length() > 1e-5f; ++i) {         // up or down, and off what is too steep to stand on
+        RaycastHit hit;
+        left -= left.normalized() * go(left, hit);
+        if (!hit) break;
+        grounded_ |= delta.y < 0 && (hit.normal.y >= walkable || stair(hit) >= -skinWidth);
+        if (grounded_) break;
         left = Vector3::ProjectOnPlane(left, hit.normal);
-        if (hit.normal.y > 0 && hit.normal.y < walkable) left.y = std::min(left.y, 0.f);           // too steep to climb
     }
     transform->position(at);
     velocity_ = Time::frameTime() > 0 ? (at - start) / Time::frameTime() : Vector3();

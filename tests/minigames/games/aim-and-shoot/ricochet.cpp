@@ -1,8 +1,8 @@
 #include "engine/physics/physics2d.h"
 #include "engine/ui/input.h"
-#include "framework/core/LuaEnvironment.h"
 #include "minigames/games/aim-and-shoot/ricochet/ArdenvoMatchmanEnter.h"
 #include "minigames/games/aim-and-shoot/ricochet/Player.h"
+#include "minigames/host/HostScripts.h"
 #include <gmock/gmock.h>
 
 using namespace engine;
@@ -19,11 +19,7 @@ struct RicochetTest : testing::Test {
         LogToOutput(false);
         AddAssetSource(content);
         engine::Start({.headless = true, .storage = {}, .frameSeconds = 1 / 60.});
-        Dravo::Script::LuaEnvironment::LuaEnv()->Run(R"lua(
-            local texts = {}
-            Tiny_Data_Mid = {Lang = {ParserText = function(text) for id, t in text:gmatch("(%d+),(%a+)") do texts[tonumber(id)] = t end end,
-                                     GetLang = function(_, id) return texts[id] or "" end}}
-        )lua", "test");
+        tq::RunHostScripts();
     }
     void TearDown() override {
         EXPECT_EQ(LoggedErrors(), errors);
@@ -32,9 +28,8 @@ struct RicochetTest : testing::Test {
     }
     void Open(Ref<tq::GameEntry> game, int level) {
         heard.clear();
-        game->Open(level, [](std::string path, Callback<void(Ref<Object>)> reply) {
-            reply(path.ends_with(".prefab") ? Ref<Object>(Load<Template>(path)) : Ref<Object>(Load<TextAsset>(path)));
-        }, [this](std::string name, Value values) { heard.push_back(values ? name + " " + values.text() : name); });
+        game->Open(level, [](std::string path, Callback<void(Ref<Object>)> reply) { reply(LoadAsset(path, classOf<Object>)); },
+                   [this](std::string name, Value values) { heard.push_back(values ? name + " " + values.text() : name); });
         EXPECT_EQ(game->State(), tq::GAME_STATE::PLAYING);
         RunFor(0.2);
     }
