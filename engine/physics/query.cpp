@@ -35,7 +35,8 @@ void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {
 }
 
 static const Setting kept([] {
-    return [s = settings, layers = PhysicsWorld::partings.layers, flags = std::array{Physics::autoSimulation, Physics::autoSyncTransforms, Physics::reuseCollisionCallbacks, Physics::queriesHitTriggers}] {
+    std::array flags{Physics::autoSimulation, Physics::autoSyncTransforms, Physics::reuseCollisionCallbacks, Physics::queriesHitTriggers};
+    return [s = settings, layers = PhysicsWorld::partings.layers, flags] {
         Physics::gravity(s.gravity);
         settings = s;
         Physics::autoSimulation = flags[0], Physics::autoSyncTransforms = flags[1];

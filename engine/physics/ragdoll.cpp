@@ -61,7 +61,8 @@ void RagdollController::LateUpdate() {
     for (auto& m : muscles) if (m.target) m.ownPosition = m.target->localPosition(), m.ownRotation = m.target->localRotation();
     for (auto& m : muscles) {                                      // parents first
         if (!m.target || !m.transform) continue;
-        m.target->SetPlace(Vector3::Lerp(m.target->position(), m.transform->position(), w), Quaternion::Slerp(m.target->rotation(), m.transform->rotation(), w));
+        m.target->SetPlace(Vector3::Lerp(m.target->position(), m.transform->position(), w),
+                           Quaternion::Slerp(m.target->rotation(), m.transform->rotation(), w));
         m.mapped = true;
     }
 }

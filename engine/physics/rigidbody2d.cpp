@@ -110,7 +110,8 @@ void Collider2D::isTrigger(bool v) {
 void Collider2D::material(PhysicsMaterial v) {
     material_ = v;
     for (auto* f : solver_->fixtures) f->SetFriction(v.friction), f->SetRestitution(v.bounciness);
-    if (solver_->body) for (auto* e = solver_->body->solver_->body->GetContactList(); e; e = e->next) e->contact->ResetFriction(), e->contact->ResetRestitution();
+    if (!solver_->body) return;
+    for (auto* e = solver_->body->solver_->body->GetContactList(); e; e = e->next) e->contact->ResetFriction(), e->contact->ResetRestitution();
 }
 void Collider2D::Reshape() {
     solver_->stale = true;
