@@ -80,6 +80,7 @@ static void Tell(const Ref<SceneObject>& o, Hook hook, void (Component::*call)()
 }
 
 static const AtStage pointer(Stage::Pointer, [] {
+    for (auto* r : {&under, &pressed}) if (!*r) *r = nullptr;      // what is gone may be forgotten
     bool present = Input::ButtonHeld() || Input::ButtonUp() || !Input::mouseIsFinger;
     if (!present && !under) return;
     Vector2 position = Input::pointerPosition();
