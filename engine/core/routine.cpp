@@ -43,6 +43,7 @@ static void End(const RoutineHandle& r) {
     }
     while (!r->frames.empty()) r->frames.pop_back();
     r->wait = {};
+    r->owner = nullptr;                                        // who may hold the handle
 }
 
 static bool Holds(const Wait& w) {

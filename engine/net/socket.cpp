@@ -137,6 +137,9 @@ void DatagramSocket::Shutdown() {
     shutdown(file, SHUT_RDWR);
 }
 
+// Threads may still talk, or end, while the process does: the library then keeps what they need.
+[[maybe_unused]] static const int tlsStays = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+
 static SSL_CTX* TlsSettings() {
     static SSL_CTX* settings = [] {
         std::signal(SIGPIPE, SIG_IGN);   // a TLS write to a closed connection would end the process

@@ -393,7 +393,10 @@ private:
             control |= HasControl(name) || HasControl(value);
             t.headers = curl_slist_append(t.headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
         }
-        if (control) return t.End(true, "a header holds control characters");
+        if (control) {
+            curl_slist_free_all(t.headers);
+            return t.End(true, "a header holds control characters");
+        }
         t.headers = curl_slist_append(t.headers, "Expect:");   // many servers never answer "100-continue"
         if (!type && call.method == "POST") t.headers = curl_slist_append(t.headers, "Content-Type: application/octet-stream");
 

@@ -40,6 +40,7 @@ void RunableTaskExecutor::Update() {
         if (curNode == ieContainer.end()) curNode = ieContainer.begin();
         bool more = false;
         Guarded("a task", [&] { more = curNode->Step(); });
+        if (ieContainer.empty()) break;                      // the task destroyed this object
         curNode = more ? std::next(curNode) : ieContainer.erase(curNode);
     }
 }

@@ -33,6 +33,7 @@ public:
     void SetMaxConcurrent(int v) override { mConcurrentCount = v; }
     void Awake() override;
     void Update() override;
+    void OnDestroy() override { ieContainer.clear(); }       // the routines may hold this object
 
 private:
     static Ref<RunableTaskExecutor> _instance;

@@ -19,7 +19,7 @@ public:
     Completion callback;                                     // called once at most, then forgotten
     Completion err_callback;                                 // carried along for its creator
     std::string url;
-    std::shared_ptr<IRequest> pRequest;
+    std::weak_ptr<IRequest> pRequest;                        // which holds this one while it runs
     Value param;                                             // the creator's own
     std::string mContentType;                                // whose charset `text` goes by; left to the user to set, as many servers name a wrong one
 

@@ -248,6 +248,7 @@ Routine AssetsUpdator::Load() {
     Log("Updator:StartCheckLoad");
     assetsUpdateInfo.clear();
     std::string error;
+    co_await NextFrame();                                    // what shows the status listens by then
     co_await LoadDescription(PACKAGE_JSON, isGarblePackageJson, error);
     error.clear();
     CurrStatus(Status::LoadingLocalVersionInfo);
