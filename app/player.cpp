@@ -48,7 +48,8 @@ struct Arguments {
                 if (end.ec != std::errc() || *end.ptr || v < least) throw WrongOption(Format("{} can't be {}", name, t));
                 return v;
             };
-            if (name == "--list") list = true;
+            if (name == "--help") std::printf("%s", usage), std::exit(0);
+            else if (name == "--list") list = true;
             else if (name == "--game") game = text();
             else if (name == "--level") level = number(0);
             else if (name == "--headless") engine.headless = true;
