@@ -1,9 +1,7 @@
 #include "engine/ui/input.h"
 #include "engine/core/describe.h"
 #include "engine/core/engine.h"
-#include "engine/draw/screen.h"
 #include <deque>
-#include <sstream>
 
 namespace engine {
 
@@ -190,81 +188,6 @@ void Input::FeedText(const std::string& utf8) { now.queue.push_back({.kind = Fed
 void Input::FeedAcceleration(Vector3 g) { now.acceleration = g; }
 void Input::FeedRotation(Vector3 rate) { now.rotation = rate; }
 void Input::FeedFocusLost() { now.queue.push_back({.kind = Fed::FocusLost}); }
-
-// ---- touch scripts -------------------------------------------------------------------------------------------------------------
-
-TouchScript::TouchScript(const std::string& text) {
-    constexpr double TapLength = 0.05, MoveStep = 1 / 60.0;
-    std::istringstream lines(text);
-    std::string line;
-    double time = 0;
-    for (int number = 1; std::getline(lines, line); ++number) {
-        std::istringstream words(line.substr(0, line.find('#')));
-        std::string what;
-        auto fail = [&](std::string_view why) { throw Error(Format("touch script, line {}: {}", number, why)); };
-        if (!(words >> what)) continue;
-        if (what == "loop") { loops = true; continue; }
-        char* end;
-        double after = std::strtod(what.c_str(), &end);
-        if (*end || after < 0) fail("a line begins with the seconds since the last one");
-        words >> what;
-        time += after;
-
-        auto place = [&](Event& e) {
-            std::string word;
-            for (int axis = 0; axis < 2; ++axis) {
-                if (!(words >> word)) fail("a place is missing");
-                e.place[axis] = std::strtof(word.c_str(), &end);
-                bool part = *end == '%';
-                if (end == word.c_str() || end[part]) fail("\"" + word + "\" is no place");
-                (axis ? e.partY : e.partX) = part;
-            }
-        };
-        auto add = [&](Event e, double at, TouchPhase phase) { e.time = at, e.kind = int(phase), events.Add(e); };
-        Event e{time, 0, 0, {}, false, false, Key::None};
-        if (what == "tap") {
-            place(e);
-            add(e, time, TouchPhase::Began), add(e, time += TapLength, TouchPhase::Ended);
-        } else if (what == "drag") {
-            Event to = e;
-            place(e), place(to);
-            double seconds = 0;
-            if (!(words >> seconds) || e.partX != to.partX || e.partY != to.partY) fail("a drag is: from, to, seconds");
-            add(e, time, TouchPhase::Began);
-            int steps = std::max(1, int(seconds / MoveStep + 0.5));
-            for (int i = 1; i <= steps; ++i) {
-                Event on = e;
-                on.place = e.place + (to.place - e.place) * (float(i) / steps);
-                add(on, time + seconds * i / steps, TouchPhase::Moved);
-            }
-            add(to, time += seconds, TouchPhase::Ended);
-        } else if (what == "down" || what == "move" || what == "up") {
-            if (!(words >> e.id)) fail("which finger?");
-            place(e);
-            add(e, time, what == "down" ? TouchPhase::Began : what == "move" ? TouchPhase::Moved : TouchPhase::Ended);
-        } else if (what == "key") {
-            words >> what;
-            auto key = EnumFrom<Key>(what);
-            if (!key) fail("no key is called \"" + what + "\"");
-            e.key = *key;
-            add(e, time, TouchPhase::Began), add(e, time += TapLength, TouchPhase::Ended);
-        } else if (what != "wait") {
-            fail("\"" + what + "\" is unknown");
-        }
-    }
-    length = time;
-}
-
-void TouchScript::Step(float seconds) {
-    for (now += seconds; at < events.size() && events[at].time <= now + 1e-6; ++at) {
-        auto& e = events[at];
-        auto phase = TouchPhase(e.kind);
-        if (e.key != Key::None) { Input::FeedKey(e.key, phase == TouchPhase::Began); continue; }
-        Vector2 place{e.partX ? e.place.x * Screen::width / 100 : e.place.x, e.partY ? e.place.y * Screen::height / 100 : e.place.y};
-        Input::FeedTouch(1000 + e.id, phase, place);
-    }
-    if (loops && at == events.size() && length > 0 && now >= length) at = 0, now -= length;
-}
 
 }
 

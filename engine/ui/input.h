@@ -77,22 +77,4 @@ public:
     static void Reset();                 // nothing is down, nothing waits
 };
 
-// Plays touches from a text, for tests and demonstrations. One line each: seconds since the last line, then what happens:
-//     0.5 tap 50% 30%            0.2 down 0 100 200       0.1 move 0 120 200      0.1 up 0
-//     0   drag 50% 20% 50% 80% 0.4                        1 key Escape
-// Places are pixels or parts of the screen, from the lower left corner. "#" begins a comment, "loop" starts again.
-class TouchScript {
-public:
-    explicit TouchScript(const std::string& text);           // a bad line throws Error with its number
-    void Step(float seconds);                                // feeds what is due
-    bool done() const { return at >= events.size(); }
-
-private:
-    struct Event { double time; int kind; int id; Vector2 place; bool partX, partY; Key key; };
-    List<Event> events;
-    size_t at = 0;
-    double now = 0, length = 0;
-    bool loops = false;
-};
-
 }

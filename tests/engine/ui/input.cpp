@@ -47,20 +47,4 @@ TEST_F(UiTest, FingersKeepTheirNumbers) {
     EXPECT_EQ(Input::touchCount(), 1);
 }
 
-TEST_F(UiTest, ATouchScriptPlays) {
-    TouchScript script("0.1 tap 50% 50%  # the middle\n0.2 drag 0 0 100 50 0.1\n");
-    int taps = 0;
-    float last = 0;
-    while (!script.done()) {
-        script.Step(0.02f);
-        Frame();
-        taps += Input::ButtonDown();
-        last = Input::pointerPosition().y;
-    }
-    EXPECT_EQ(taps, 2);
-    EXPECT_EQ(last, 50);
-    EXPECT_THROW(TouchScript("0.1 tap 5"), Error);
-    EXPECT_THROW(TouchScript("soon tap 5 5"), Error);
-}
-
 }

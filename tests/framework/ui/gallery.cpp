@@ -7,7 +7,7 @@ using namespace engine;
 TEST_F(LateLoaderTest, TheGalleryStandsPlay) {
     auto content = FolderSource("content");
     AddAssetSource(content);
-    lua->AddLoader([](const std::string& name) { return ReadFile("lua/" + name + ".lua"); });
+    lua->AddLoader([](const std::string& name) { return ReadFile("luascript/" + name + ".lua"); });
     Frame();
     for (Vector2 screen : {Vector2(1080, 1920), {1080, 2340}}) {
         Screen::SetResolution(int(screen.x), int(screen.y));
