@@ -40,13 +40,6 @@ template<class Single, class Several> static void Fill(LuaState& lua, const List
     }
 }
 
-// The function `name` of the global table that the component names.
-static const LuaFunction* GlobalFunction(const LuaTable& globals, const std::string& table, const std::string& name, Value& found) {
-    if (globals)
-        if (auto owner = globals.GetPath(table); auto* t = owner.If<LuaTable>()) found = t->GetPath(name);
-    return found.If<LuaFunction>();
-}
-
 // ---- the common component ------------------------------------------------------------------------------------------------------------
 
 void GameLuaBehaviour::Awake() {
@@ -60,14 +53,6 @@ void GameLuaBehaviour::Awake() {
     }
     isInit = true;
     if (lua) luaTable = lua->globals();
-}
-
-void GameLuaBehaviour::CallLuaFunction(const std::string& funtionName) {
-    if (!isStaticType) return LuaEvents::CallLuaFunction(funtionName);
-    REPLACEABLE(CallLuaFunction, funtionName);
-    Value found;
-    if (auto* f = GlobalFunction(luaTable, AwakeStartLuaSrcName, funtionName, found)) f->Call({Ref(this)});
-    else NotFound("函数:" + funtionName);
 }
 
 void GameLuaBehaviour::Hear(Group group, const std::string& event, const Value& other) {
@@ -136,14 +121,6 @@ void GameLuaBehaviour_New::Awake() {
     }
     isInit = true;
     if (lua) luaTable = lua->globals();
-}
-
-void GameLuaBehaviour_New::CallLuaFunction(const std::string& funtionName) {
-    if (!isStaticType) return LuaEvents::CallLuaFunction(funtionName);
-    REPLACEABLE(CallLuaFunction, funtionName);
-    Value found;
-    if (auto* f = GlobalFunction(luaTable, AwakeStartLuaSrcName, funtionName, found)) f->Call({Ref(this)});
-    else NotFound("函数:" + funtionName);
 }
 
 void GameLuaBehaviour_New::CallCached(const std::string& event, Cache<Shared>& shared, Cache<Own>& own) {

@@ -60,11 +60,11 @@ public:
     engine::List<InjectionTweenAnimationArray> TweenAnimationObjAry;
 
     void Awake() override;
-    void CallLuaFunction(const std::string& funtionName) override;
 
 protected:
     void Hear(Group group, const std::string& event, const engine::Value& other) override;
     void Release() override;
+    bool sharesGlobals() const override { return isStaticType; }
 
 private:
     std::map<std::string, Shared> fun_shared;                  // those of each frame, once found
@@ -91,11 +91,11 @@ public:
     engine::Ref<engine::Object> Get(const std::string& key);
     void DataLoaded();                                         // `dict` follows `data`
     void Awake() override;
-    void CallLuaFunction(const std::string& funtionName) override;
 
 protected:
     void Hear(Group group, const std::string& event, const engine::Value& other) override;
     void Release() override;
+    bool sharesGlobals() const override { return isStaticType; }
     bool ignoresFlags() const override { return lifeCycleFunc.empty(); }       // a template that says the creation step has run
 
 private:

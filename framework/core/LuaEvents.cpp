@@ -25,9 +25,12 @@ LuaTable LuaEvents::GetBindLuaTable() {
 
 void LuaEvents::CallLuaFunction(const std::string& funtionName) {
     REPLACEABLE(CallLuaFunction, funtionName);
-    if (!curLuaTable) return;
-    auto function = curLuaTable.GetPath(funtionName);
-    if (auto* f = function.If<LuaFunction>()) f->Call({curLuaTable, Ref(this)});
+    const bool shared = sharesGlobals();
+    if (shared ? !luaTable : !curLuaTable) return;
+    auto named = shared ? luaTable.GetPath(AwakeStartLuaSrcName) : Value(curLuaTable);
+    auto* table = named.If<LuaTable>();
+    auto function = table ? table->GetPath(funtionName) : Value();
+    if (auto* f = function.If<LuaFunction>()) shared ? f->Call({Ref(this)}) : f->Call({curLuaTable, Ref(this)});
     else NotFound("函数:" + funtionName);
 }
 

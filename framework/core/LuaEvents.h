@@ -13,7 +13,7 @@ public:
 
     void BindLuaTable(const engine::Value& obj);               // anything but a table binds nothing
     engine::LuaTable GetBindLuaTable();
-    virtual void CallLuaFunction(const std::string& funtionName);              // a path: "view.buttons.Close"
+    void CallLuaFunction(const std::string& funtionName);      // a path: "view.buttons.Close"
 
     void OnEnable() override;
     void OnDisable() override;
@@ -37,6 +37,7 @@ protected:
     enum class Group { Life, Frame, Contact };
     // `other` is the collider or contact record of a contact.
     virtual void Hear(Group group, const std::string& event, const engine::Value& other = {}) = 0;
+    virtual bool sharesGlobals() const { return false; }       // instead of a table of its own
     virtual bool ignoresFlags() const { return false; }
     virtual void Release();                                    // everything that scripts own, so that a closed panel's table can go
     void NotFound(const std::string& function) const;          // a warning

@@ -47,7 +47,11 @@ void PosASyn::RemoveId(int id) {
 
 void PosASyn::LateUpdate() {
     REPLACEABLE(LateUpdate);
-    std::erase_if(updates, [](auto& u) { return !Utility::SyncPosUI(u.go, u.goCam, u.cv, u.tT, u.offset.x, u.offset.y); });
+    for (int i = updates.count(); i-- > 0;) {                  // backwards, since one may remove itself, and a script others
+        if (i >= updates.count()) continue;
+        const auto u = updates[i];
+        if (!Utility::SyncPosUI(u.go, u.goCam, u.cv, u.tT, u.offset.x, u.offset.y)) RemoveId(u.id);
+    }
 }
 
 // ---- a move to a point -------------------------------------------------------------------------------------------------------------------
