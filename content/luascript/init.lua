@@ -7,14 +7,9 @@
 
 local Utility = CS.Dravo.Script.Utility
 local texts = require "texts"
+require "minigames"                                -- answers when native code asks for texts
 
 game = {onUpdate = {}, onBack = {}}
-
--- ---- texts: native code asks for them by number ------------------------------------------------------------------------------
-
-local Proxy = CS.Dravo.Common.GameSchemeProxy
-function Proxy.OnGetLang(id, lang, default) return texts[id] or default end
-function Proxy.OnGetUseLang() return "en" end
 
 -- ---- frames, the back key, pauses --------------------------------------------------------------------------------------------
 

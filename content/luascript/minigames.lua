@@ -1,5 +1,5 @@
 -- What mini-games ask of the main game's scripts: its texts, and the tables of the games' own texts.
-local texts = {[7706] = "Level"}
+local texts = require "texts"
 CS.Dravo.Common.GameSchemeProxy.OnGetLang = function(id, _, default) return texts[id] or default or "" end
 
 -- A game's table: a line for each text, its number, a comma, the text.

@@ -1,5 +1,5 @@
--- The texts of the game by number; {0} and so on stand for values.
+-- The texts of the game by number.
 return {
     [1] = "Welcome",
-    [2] = "{0} mini-games",
+    [7706] = "Level",
 }
