@@ -12,12 +12,22 @@ DESCRIBE(tq::GameEntry, engine::Object) {
 namespace tq {
 
 static std::map<const Class*, Ref<Object>> singletons;         // places stay
-static const AtStage stopped(Stage::Stopped, [] { for (auto& [c, one] : singletons) one = nullptr; });
+// The host's functions may hold the entry that holds them.
+void GameEntry::LetGoOfHosts() {
+    for (auto& [c, one] : singletons)
+        if (auto game = As<GameEntry>(std::exchange(one, nullptr)))
+            game->loader = game->hostLoader_ = {}, game->messager = {}, game->NetSetter = {}, game->NetGetter = {};
+}
+static const AtStage stopped(Stage::Stopped, GameEntry::LetGoOfHosts);
 Ref<Object>& SingletonOf(Class& c) {
     auto& one = singletons[&c];
     if (!one) one = Ref(Make(c));
     return one;
 }
+
+// A closed level's memory isn't kept for late callbacks. It goes in the next frame, as its own code may have closed it.
+static bool levelClosed = false;
+static const AtStage tidy(Stage::Input, [] { if (std::exchange(levelClosed, false)) EmptyDeadObjects(); });
 
 struct GameEntry::Session {};
 
@@ -59,6 +69,7 @@ void GameEntry::TearDown() {
 bool GameEntry::EndSession() {
     if (!session_) return false;
     session_ = nullptr;
+    levelClosed = true;
     timeScale_ = 0;
     settings_.Restore();
     return true;

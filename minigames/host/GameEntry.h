@@ -77,6 +77,8 @@ public:
     // Where the template of a level lies: whoever lists the levels looks which of them the content has. "": no levels.
     virtual std::string LevelPath(int levelId) const;
 
+    static void LetGoOfHosts();                    // when the engine stops
+
 protected:
     // Destroys what the level built. Runs for Close and Reset, while the level's settings still hold.
     virtual void TearDown();

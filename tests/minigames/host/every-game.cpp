@@ -5,7 +5,11 @@
 #include "minigames/host/GameEntry.h"
 #include "minigames/host/HostScripts.h"
 #include <gmock/gmock.h>
+#include <malloc.h>
 #include <random>
+#ifdef __SANITIZE_ADDRESS__
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
+#endif
 
 using namespace tq;
 
@@ -61,6 +65,14 @@ std::vector<Class*> Games() {
     return games;
 }
 
+size_t AllocatedBytes() {
+#ifdef __SANITIZE_ADDRESS__
+    return __sanitizer_get_current_allocated_bytes();
+#else
+    return mallinfo2().uordblks;
+#endif
+}
+
 std::string SettingsNow() {
     auto g = Physics::gravity();
     auto g2 = Physics2D::gravity();
@@ -81,14 +93,20 @@ protected:
     std::vector<std::string> errors;
     int listener = AddLogListener([this](LogLevel level, std::string_view text) { if (level == LogLevel::Error) errors.emplace_back(text); });
     std::shared_ptr<AssetSource> content = FolderSource("content");
+    Ref<GameEntry> game;
+    int level = 0;                                 // the first one that the content has
 
     void SetUp() override {
         LogToOutput(false);
         AddAssetSource(content);
         engine::Start({.headless = true, .storage = {}, .frameSeconds = 1 / 60.});
         RunHostScripts();
+        game = As<GameEntry>(SingletonOf(*GetParam()));
+        while (level < 100 && !ReadFile(game->LevelPath(level))) ++level;
+        ASSERT_LT(level, 100) << "the content has no level of this game";
     }
     void TearDown() override {
+        game = nullptr;
         engine::Stop();
         RemoveAssetSource(content);
         RemoveLogListener(listener);
@@ -100,11 +118,19 @@ INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(Games()), [](auto& i)
     return name.substr(0, name.find('.'));
 });
 
+TEST_P(EveryGame, NeedsNoMoreMemoryWithTime) {
+    size_t before = 0;
+    for (int i = 0; i < 200; ++i) {
+        game->Open(level, [](std::string path, Callback<void(Ref<Object>)> reply) { reply(LoadAsset(path, classOf<Object>)); }, [](std::string, Value) {});
+        for (int k = 0; k < 5; ++k) Frame();
+        game->Close();
+        Frame(), Frame();
+        if (i == 10) before = AllocatedBytes();
+    }
+    EXPECT_LT(AllocatedBytes(), before + (1 << 20));
+}
+
 TEST_P(EveryGame, LeavesNothingBehind) {
-    auto game = As<GameEntry>(SingletonOf(*GetParam()));
-    int level = 0;
-    while (level < 100 && !ReadFile(game->LevelPath(level))) ++level;
-    ASSERT_LT(level, 100) << "the content has no level of this game";
 
     std::string settings = SettingsNow();
     std::map<std::string, int> objects;
