@@ -4,7 +4,10 @@ namespace engine {
 
 RigidBody::RigidBody() : solver_(std::make_unique<Solver>()) { solver_->body.setFlags(BT_DISABLE_WORLD_GRAVITY); }
 RigidBody::~RigidBody() = default;
-void RigidBody::OnEnable() { PhysicsWorld::the().Add(*this); }
+void RigidBody::OnEnable() {
+    if (GetComponent<RigidBody>() == this) PhysicsWorld::the().Add(*this);
+    else LogWarning(Format("\"{}\" has a rigid body already; the second one does nothing", name()));
+}
 void RigidBody::OnDisable() { PhysicsWorld::the().Remove(*this); }
 
 void RigidBody::Changed() {

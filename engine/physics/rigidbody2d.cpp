@@ -7,7 +7,10 @@ namespace engine {
 
 RigidBody2D::RigidBody2D() : solver_(std::make_unique<Solver>()) {}
 RigidBody2D::~RigidBody2D() = default;
-void RigidBody2D::OnEnable() { PhysicsWorld2D::the().Add(*this); }
+void RigidBody2D::OnEnable() {
+    if (GetComponent<RigidBody2D>() == this) PhysicsWorld2D::the().Add(*this);
+    else LogWarning(Format("\"{}\" has a rigid body already; the second one does nothing", name()));
+}
 void RigidBody2D::OnDisable() { PhysicsWorld2D::the().Remove(*this); }
 
 // Its freedom or mass: at once, so that the next call already acts on the new kind of body.

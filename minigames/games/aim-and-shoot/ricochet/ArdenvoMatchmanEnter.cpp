@@ -24,6 +24,7 @@ SAME(Text2DOutline)
 DESCRIBE(ArdenvoMatchman::CSVDataLoader, Pemoski::CSVDataLoader) {}
 DESCRIBE(ArdenvoMatchman::ArdenvoMatchmanEnter, tq::GameEntry) {
     STATE(s_levelInfo, s_commInfo, s_specialInfo)
+    VIEWS(currentLevelID)
     METHODS(InitInfo, Success)
     METHOD(Instance, [] { return ArdenvoMatchman::ArdenvoMatchmanEnter::Instance(); })
 }
@@ -112,10 +113,10 @@ void LevelGameController::Report(bool won) {
     CloseButton();
     won ? ArdenvoMatchmanEnter::Instance()->Success() : ArdenvoMatchmanEnter::Instance()->Fail();
 }
-void LevelGameController::Game_Quit() { Entry()->Fail(); }
+void LevelGameController::Game_Quit() { gaming->Fail(); }
 void LevelGameController::ReLoadScene() {
     player->GameOver();
-    Entry()->Reset();
+    gaming->Reset();
 }
 
 void UIController::Start() {

@@ -13,6 +13,7 @@ class ArdenvoMatchmanEnter : public tq::GameEntry, public tq::Singleton<ArdenvoM
 public:
     std::string s_levelInfo, s_commInfo, s_specialInfo;        // shown by UIController
 
+    int currentLevelID() const { return std::max(levelId, 1); }
     void InitInfo(const std::string& levelInfo, const std::string& commInfo, const std::string& specialInfo);
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Pause() override;

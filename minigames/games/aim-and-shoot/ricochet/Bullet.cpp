@@ -8,29 +8,28 @@ using namespace engine;
 
 DESCRIBE(Pemoski::Bullet, Component) {
     FIELDS(force, collideCount, speed, bulletReflectAudio, bulletHitAudio, rayStartPoint, rockGo)
-    STATE(hitInfo, lastPos, dis, isShoot, hitParticle, audioSource, isLastBullet)
+    STATE(hitInfo, lastPos, dis, isShoot, levelGameController, hitParticle, audioSource, isLastBullet)
     METHODS(BulletMove, DestroyBullet, HideTrail)
 }
 
 namespace Pemoski {
 
-static Ref<LevelGameController> Level() { return LevelGameController::instance; }
-
 void Bullet::Awake() {
+    levelGameController = LevelGameController::instance;
     hitParticle = transform->child(1)->GetComponent<ParticleSystem>();
     audioSource = GetComponent<AudioSource>();
 }
 void Bullet::Update() {
-    if (Level()->isGameOver) object->SetActive(false);
+    if (levelGameController->isGameOver) object->SetActive(false);
     else if (isShoot) BulletMove();
 }
 
-int Bullet::Mask() const { return 1 << Level()->canDetectLayer | 1 << Level()->playerLayer | 1 << Level()->bodyDetectLayer; }
+int Bullet::Mask() const { return 1 << levelGameController->canDetectLayer | 1 << levelGameController->playerLayer | 1 << levelGameController->bodyDetectLayer; }
 Ref<StruckObject> Bullet::PersonAt(const Ref<SceneObject>& hit) const { return hit->GetComponent<StruckObject>(); }
-void Bullet::AskForResult() { Level()->DelayDetectGameResult(1); }
+void Bullet::AskForResult() { levelGameController->DelayDetectGameResult(1); }
 
 void Bullet::BulletMove() {
-    auto level = Level();
+    auto level = levelGameController;
     lastPos = transform->position();
     Vector3 dir = transform->right().normalized();
     dis = Vector2(dir).length() * speed * Time::frameTime();

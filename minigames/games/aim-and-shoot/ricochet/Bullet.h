@@ -18,6 +18,7 @@ public:
     Vector3 lastPos;
     float dis = 0;                                             // the way of this frame
     bool isShoot = false;                                      // flying
+    Ref<LevelGameController> levelGameController;
     Ref<ParticleSystem> hitParticle;
     Ref<AudioSource> audioSource;
     Ref<AudioClip> bulletReflectAudio, bulletHitAudio;

@@ -59,6 +59,7 @@ void FXDieControl::FixedUpdate() {
     float share = Time::frameTime() * m_interpolation;
     m_currentV = Lerp(m_currentV, Input::Axis("Vertical"), share);
     m_currentH = Lerp(m_currentH, Input::Axis("Horizontal"), share);
+    if (m_controlMode != ControlMode::Tank && m_controlMode != ControlMode::Direct) LogError("Unsupported state");
     auto camera = m_controlMode == ControlMode::Direct ? Camera::main() : Ref<Camera>();
     if (!camera) return;
     Vector3 way = camera->transform->forward() * m_currentV + camera->transform->right() * m_currentH;

@@ -11,7 +11,7 @@ DESCRIBE(Pemoski::LevelGameController, Component) {
     STATICS(instance)
     FIELDS(levelID, bulletCount, bulletReflectCount, gameVictoryAudio, gameDefeatAudio, wallTag, ironTag, woodTag, enemyTag, playerTag, hostageTag,
            tntTag, linkTag, deadTag, bodyTag, canDetectLayer, bodyDetectLayer, cantDetectLayer, playerLayer, victoryEvent, defeatEvent)
-    STATE(effectArea, isGameOver, player, mainCamera, uiGame, noviceGuide, noviceGuideFinger, audioSource, tipText, levelText, enemyCount,
+    STATE(effectArea, isGameOver, player, mainCamera, uiGame, noviceGuide, noviceGuideFinger, audioSource, tipText, levelText, gaming, enemyCount,
           isDetectingGameResult, isStartNovice)
     METHODS(Game_Start, StartNoviceGuideAnim, EnemyAdd, EnemyDead, DelayDetectGameResult, DetectGameResult, Game_Fail, Game_Success, Game_Quit, ReLoadScene)
 }
@@ -23,6 +23,7 @@ Ref<LevelGameController> LevelGameController::instance;
 void LevelGameController::Awake() {
     if (instance && !instance->dying()) Destroy(object);       // a second root in one level
     else instance = Ref(this);
+    gaming = Entry();
     audioSource = GetComponent<AudioSource>();
     player = transform->Find("Player Area")->object->GetComponentInChildren<Player>();
     mainCamera = transform->Find("SYS Camera Manager/Main Camera")->GetComponent<Camera>();
@@ -91,7 +92,7 @@ bool LevelGameController::Leave() {
     player->GameOver();
     return true;
 }
-void LevelGameController::Game_Quit() { if (Leave()) Entry()->Fail(); }
-void LevelGameController::ReLoadScene() { if (Leave()) Entry()->Reset(); }
+void LevelGameController::Game_Quit() { if (Leave()) gaming->Fail(); }
+void LevelGameController::ReLoadScene() { if (Leave()) gaming->Reset(); }
 
 }

@@ -33,6 +33,7 @@ public:
     Ref<Transform> noviceGuideFinger;
     Ref<AudioSource> audioSource;
     Ref<Text> tipText, levelText;
+    Ref<tq::GameEntry> gaming;                                 // hears how it ends
     int enemyCount = 0;
     bool isDetectingGameResult = false;                        // a check is due
     bool isStartNovice = false;

@@ -13,6 +13,7 @@ DESCRIBE(Pemoski::CSVDataLoader, Object) {
 }
 DESCRIBE(Pemoski::PemoskiEnter, tq::GameEntry) {
     STATE(isGameOver)
+    VIEWS(currentLevelID)
     METHODS(Finish)
     METHOD(Instance, [] { return Pemoski::PemoskiEnter::Instance(); })
 }

@@ -22,6 +22,7 @@ class PemoskiEnter : public tq::GameEntry, public tq::Singleton<PemoskiEnter> {
 public:
     bool isGameOver = false;                                   // this level has told its result
 
+    int currentLevelID() const { return std::max(levelId, 1); }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Pause() override;

@@ -12,6 +12,7 @@ DESCRIBE(Pemoski::Player, Pemoski::Character) {
            circleCenter, shootCD, aimRadius)
     STATE(shootTimer, aimTarget, playerRoot, playerBody, aimPerson, bulletIconList, aimSolver, bulletCount, bulletReflectCount, hitInfo, isAim,
           isGameOver, isShooting, shootAnimLength, shootDir, shootStartPos)
+    VIEWS(playerAnimator)
     METHODS(StartGame, NoviceGuideAim, AimShootRay, intersection, Shoot, ShootOver, TakeHit, GameOver, GameWin, GameFail)
 }
 

@@ -39,6 +39,7 @@ public:
     void FixedUpdate() override { FallStep(); }
     void OnCollisionEnter2D(const Collision2D& c) override;
 
+    Ref<Animator> playerAnimator() const { return animator; }
     void StartGame();
     virtual void NoviceGuideAim(Vector2 pos);                  // aims at the guide's finger
     virtual void AimShootRay();

@@ -63,6 +63,14 @@ void Text2DOutline::ModifyMesh(VertexBuilder& builder) {
     builder.AddTriangleStream(shadow);
 }
 
+// Out from the centre; the texture grows along, by so much for each unit across and up.
+void Text2DOutline::_SetNewPosAndUV(UiVertex& v, float width, Vector2 centre, Vector2 perX, Vector2 perY) {
+    float x = v.position.x > centre.x ? width : -width, y = v.position.y > centre.y ? width : -width;
+    Vector2 more = perX * x + perY * y;
+    v.position += Vector3(x, y);
+    v.uv0.x += more.x, v.uv0.y += more.y;
+}
+
 // Both triangles of a glyph span its whole quad, so the corners that they share grow alike.
 void Text2DOutline::_ProcessVertices(List<UiVertex>& list, float width) {
     for (size_t i = 0; i + 3 <= list.size(); i += 3) {
@@ -80,10 +88,7 @@ void Text2DOutline::_ProcessVertices(List<UiVertex>& list, float width) {
         };
         Vector2 perX = growth(across, uvAcross, across.x > 0), perY = growth(up, uvUp, up.y > 0);
         for (int k = 0; k < 3; ++k) {
-            float gx = p[k].x > centre.x ? width : -width, gy = p[k].y > centre.y ? width : -width;
-            v[k].position += Vector3(gx, gy);
-            Vector2 uv = t[k] + perX * gx + perY * gy;
-            v[k].uv0.x = uv.x, v[k].uv0.y = uv.y;
+            _SetNewPosAndUV(v[k], width, centre, perX, perY);
             v[k].uv1 = {low.x, low.y, 0, 0};
             v[k].uv2 = {high.x, high.y, 0, 0};
         }

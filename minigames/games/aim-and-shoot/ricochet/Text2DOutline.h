@@ -49,6 +49,7 @@ public:
     void _Refresh();
     void ModifyMesh(VertexBuilder& builder) override;
 
+    static void _SetNewPosAndUV(UiVertex& v, float width, Vector2 centre, Vector2 perX, Vector2 perY);
     static void _ProcessVertices(List<UiVertex>& list, float width);
     void ApplayShadow(List<UiVertex>& list, Color32 color) const;
     static void ApplyGradient(List<UiVertex>& list, const Gradient& gradient);

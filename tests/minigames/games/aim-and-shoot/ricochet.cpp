@@ -2,6 +2,7 @@
 #include "engine/ui/input.h"
 #include "minigames/games/aim-and-shoot/ricochet/ArdenvoMatchmanEnter.h"
 #include "minigames/games/aim-and-shoot/ricochet/Player.h"
+#include "minigames/games/aim-and-shoot/ricochet/Text2DOutline.h"
 #include "minigames/host/HostScripts.h"
 #include <gmock/gmock.h>
 
@@ -102,4 +103,53 @@ TEST_F(RicochetTest, TablesKeepTheirRowsWhateverTheyHold) {
     EXPECT_EQ(table->CSVDataList[1].BulletReflectCount, 0);
     EXPECT_EQ(table->CSVDataList[2].BulletCount, 0);
     errors += 2;
+}
+
+TEST_F(RicochetTest, ExplosivesSetEachOtherOff) {
+    auto crate = ParseTemplate(R"({"name": "Crate", "layer": "L12", "tag": "tag7", "AudioSource": {}, "RigidBody2D": {}, "BoxCollider2D": {"size": [0.5, 0.5]},
+        "Pemoski.StruckObject": {"objectType": "Tnt"},
+        "children": [{"name": "Effect", "Pemoski.FXDieControl": {"deadFxPrefab": "dezororevo/pemoski/prefab/common/shot.prefab"}}]})", "test");
+    auto game = Pemoski::PemoskiEnter::Instance();
+    Open(game, 1);
+    auto level = Pemoski::LevelGameController::instance;
+    for (float x : {0.6f, 1.3f}) Instantiate(crate, {x, 0.25f, 0}, {}, level->transform);
+    RunFor(0.5);
+    EXPECT_THAT(heard, IsEmpty());
+    Shoot({0.6f, 0.25f});
+    RunFor(0.3);
+    EXPECT_EQ(level->effectArea->childCount(), 2);
+    EXPECT_EQ(level->enemyCount, 0);                           // stood beside the second one
+    EXPECT_FALSE(level->player->isDead);
+    RunFor(0.6);
+    EXPECT_THAT(heard, ElementsAre("Finish [true, 51]"));
+    game->Close();
+}
+
+TEST_F(RicochetTest, OutlinesGrowEachGlyphAndItsTexture) {
+    auto o = CreateObject("Text");
+    o->SetActive(false);
+    auto outline = o->AddComponent<Pemoski::Text2DOutline>();
+    outline->outlineWidth = 2;
+    outline->bUseShadow = true;
+    outline->shadowOutlineOffset = {5, -5};
+    outline->shadowGradient = {Color(0, 0, 0, 0.5f), Color::black};
+    VertexBuilder mesh;
+    mesh.AddQuad({0, 0, 10, 20}, {0.2f, 0.4f, 0.1f, 0.2f}, Color32(255, 255, 255, 100));
+    outline->ModifyMesh(mesh);
+    List<UiVertex> all;
+    mesh.GetTriangleStream(all);
+    ASSERT_EQ(all.size(), 12u);                                // the shadow first
+    for (size_t i = 0; i < 12; ++i) {
+        auto& v = all[i];
+        bool shadow = i < 6;
+        float grown = shadow ? 0 : 2, x = v.position.x - (shadow ? 5 : 0), y = v.position.y + (shadow ? 5 : 0);
+        EXPECT_NEAR(std::fabs(x - 5), 5 + grown, 1e-4f);
+        EXPECT_NEAR(std::fabs(y - 10), 10 + grown, 1e-4f);
+        EXPECT_NEAR(v.uv0.x, 0.2f + x * 0.01f, 1e-5f);
+        EXPECT_NEAR(v.uv0.y, 0.4f + y * 0.01f, 1e-5f);
+        EXPECT_EQ(v.uv1, Vector4(0.2f, 0.4f, 0, 0));
+        EXPECT_EQ(v.uv2, Vector4(0.3f, 0.6f, 0, 0));
+        EXPECT_EQ(v.uv3.x, shadow ? -1 : 0);
+        EXPECT_EQ(v.color.a, shadow ? 50 : 100);
+    }
 }
