@@ -37,6 +37,8 @@ void AssetBundleManager::CheckDir(const std::string& path) { fs::create_director
 // that find the file broken.
 void AssetBundleManager::SaveFile(const std::string& path, const std::string& bytes) {
     LogHelpBase::LogMessage("SaveFile:" + path);
+    static std::mutex saving;                  // a bundle that is fetched twice must not be mixed
+    std::lock_guard hold(saving);
     const std::string backup = path + "backup", fresh = path + "tmp";
     Guarded(path, [&] { if (fs::exists(path)) fs::copy_file(path, backup, fs::copy_options::overwrite_existing); });
     CheckDir(path);
