@@ -4,6 +4,7 @@
 #include "engine/data/json.h"
 #include "engine/data/preferences.h"
 #include "framework/assets/AssetBundleManager.h"
+#include "framework/core/BinaryFormat.h"
 #include "framework/core/Config.h"
 #include "framework/util/StringEx.h"
 
@@ -55,6 +56,20 @@ bool IsSafeFileName(std::string_view name) {
 
 std::shared_ptr<hashCheck> hashCheck::Parse(const std::string& text, const std::string& res_key, const std::string& ch_res_key,
                                             const std::string& extend_res_key) {
+    auto list = Read(text);
+    if (list) ChooseMark(*list, {res_key, ch_res_key, extend_res_key});
+    return list;
+}
+
+std::shared_ptr<hashCheck> hashCheck::Parse(const std::string& bs, int index, int size) {
+    const Value list = BinaryFormat::Deserialize(bs, index, size);
+    auto* read = list.If<std::shared_ptr<hashCheck>>();
+    return read ? *read : nullptr;
+}
+
+std::string hashCheck::ToBytes() { return BinaryFormat::Serialize(std::shared_ptr<hashCheck>(std::shared_ptr<void>(), this)); }
+
+std::shared_ptr<hashCheck> hashCheck::Read(const std::string& text) {
     if (text.empty()) return nullptr;
     Json json;
     try {
@@ -80,9 +95,8 @@ std::shared_ptr<hashCheck> hashCheck::Parse(const std::string& text, const std::
         result->key2mark[key] = Texts(marks);
         if (marks.isList()) continue;
         LogWarning("file list: the marks of \"" + key + "\" are no list, so every file stays");
-        return result;
+        result->marked = false;
     }
-    ChooseMark(*result, {res_key, ch_res_key, extend_res_key});
     return result;
 }
 
@@ -255,5 +269,7 @@ void MapFileInfo::InitMapDic() {
 DESCRIBE(Dravo::Base::hashCheck) {
     STATE(name)
     PROPERTIES(list, isDirty)
-    METHODS(GetVer, GetSize, GetCheckSum, GetCheckSumStr, GetEngineCrc, GetEntry, CheckSame, GetNames, Update, Remove, ToJson, Parse)
+    METHODS(GetVer, GetSize, GetCheckSum, GetCheckSumStr, GetEngineCrc, GetEntry, CheckSame, GetNames, Update, Remove, ToJson, ToBytes)
+    OVERLOAD(Parse, std::shared_ptr<Self>(const std::string&, const std::string&, const std::string&, const std::string&))
+    OVERLOAD(Parse, std::shared_ptr<Self>(const std::string&, int, int))
 }

@@ -55,6 +55,10 @@ public:
     // None for a text that isn't a file list. The resource keys choose which marked files stay.
     static std::shared_ptr<hashCheck> Parse(const std::string& text, const std::string& res_key = "", const std::string& ch_res_key = "",
                                             const std::string& extend_res_key = "");
+    static std::shared_ptr<hashCheck> Read(const std::string& text);             // with all marked files
+    // The same list in a binary form, for scripts.
+    static std::shared_ptr<hashCheck> Parse(const std::string& bs, int index, int size);
+    std::string ToBytes();
     static void ChooseMark(hashCheck& list, const List<std::string>& keys);
     static void ChooseMark(hashCheck& list, const std::string& key);
 

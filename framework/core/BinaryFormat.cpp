@@ -214,7 +214,7 @@ Value BinaryFormat::Deserialize(const std::string& bytes, int index, int size) {
         std::string isClass;
         const auto json = Reader(std::string_view(bytes).substr(size_t(index), length)).Any(&isClass);
         if (isClass.empty()) return FromPlain(json);
-        return hashCheck::Parse(json.Write());
+        return hashCheck::Read(json.Write());
     } catch (const std::exception& e) {
         LogError(std::string("Deserialize error:") + e.what());
         return {};

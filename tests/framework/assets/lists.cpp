@@ -68,6 +68,8 @@ TEST_F(BundleLists, KeepTheMarksThatTheKeysChoose) {
     EXPECT_THAT(hashCheck::Parse(text, "big")->GetNames(), ElementsAre("hd", "plain"));
     EXPECT_THAT(hashCheck::Parse(text, "big", "", "small")->GetNames(), ElementsAre("both", "hd", "plain", "sd"));
     EXPECT_THAT(hashCheck::Parse(text)->GetNames(), ElementsAre("plain"));
+    const std::string bytes = hashCheck::Read(text)->ToBytes();
+    EXPECT_EQ(hashCheck::Parse(bytes + std::string(8, '\0'), 0, int(bytes.size()) + 8)->ToJson(), hashCheck::Read(text)->ToJson());
     Preferences::SetInt("mgame_small", 1);
     EXPECT_THAT(hashCheck::Parse(text, "big")->GetNames(), ElementsAre("both", "hd", "plain", "sd"));
     EXPECT_EQ(Config::HookResKey(), "small");
