@@ -4,22 +4,17 @@
 --   CS.Namespace.Class       a native class: static members with a dot, objects from New()
 --   object:Method(…)         a method; values that it hands out follow its result
 --   object.field             data, also lists (they count from 1) and maps
+--
+-- Where to go on reading: menu.lua lists the mini-games, level.lua plays them, tour.lua shows what else the framework offers.
+require "minigames"
 
-local Utility = CS.Dravo.Script.Utility
-local texts = require "texts"
-require "minigames"                                -- answers when native code asks for texts
+game = {onUpdate = {}, time = 0}
 
-game = {onUpdate = {}, onBack = {}}
-
--- ---- frames, the back key, pauses --------------------------------------------------------------------------------------------
+-- ---- frames, pauses ----------------------------------------------------------------------------------------------------------
 
 function Update(seconds)
+    game.time = game.time + seconds
     for _, f in ipairs(game.onUpdate) do f(seconds) end
-end
-
-function ClickBackBtn(double)                      -- double: the second press within half a second
-    local handler = table.remove(game.onBack)      -- the screen that was opened last
-    if handler then handler() elseif double then Utility.QuitGame() end
 end
 
 CS.Dravo.Script.MainLoop.Instance:RegisterApplicationPauseHandler(function(paused) print(paused and "paused" or "resumed") end)
@@ -31,33 +26,41 @@ function game.after(seconds, f)
     return timers:AddTimer(seconds, function() f() return -1 end)          -- the result is the next interval; below 0 it ends
 end
 
--- ---- the start screen: native code has shown 0 to 20 % -----------------------------------------------------------------------
-
-local host = CS.Dravo.Script.LuaManager.Instance
-local percent = math.max(host:GetDecryptorPercent(), 0)
-timers:AddTimer(0, function(elapsed)
-    percent = percent + elapsed
-    host:SetDecryptorPercent(percent)
-    if percent < 1 then return 0 end
-    local screen = CS.SceneObject.Find "StartupCanvas"
-    if screen then screen:Destroy(0) end
-    print(texts[1])
-    return -1
-end)
-
--- ---- assets and mini-games ---------------------------------------------------------------------------------------------------
+-- ---- screens: each is a template out of a bundle, and hides the one below it ---------------------------------------------------
 
 local Assets = CS.Dravo.Base.AssetLoader
+local screens = {}
 
--- game.play("Orvinta", 1, function(won) … end)
-function game.play(name, level, onFinish)
-    local entry = CS[name][name .. "Enter"].Instance
-    local function load(path, reply) Assets.LoadAssetAsync(path, "", reply) end
-    local function hear(message, values)
-        print(message, unpack(values or {}))
-        if message == "Finish" and onFinish then onFinish(values[1]) end
-    end
-    entry:Open(level, load, hear)
-    table.insert(game.onBack, function() entry:Close() end)
-    return entry
+-- `fill` gets the screen's object; what it returns is called by the back key in place of game.close.
+function game.show(path, fill)
+    Assets.LoadAssetAsync(path, "", function(template)
+        local below = screens[#screens]
+        if below then below.object:SetActive(false) end
+        local screen = {path = path, object = template:Copy(nil)}
+        screens[#screens + 1] = screen
+        screen.back = fill and fill(screen.object)
+    end)
 end
+
+function game.close()
+    local screen = table.remove(screens)
+    screen.object:Destroy(0)
+    Assets.UnloadAssetBundle(screen.path, false)       -- each load is given back once
+    screens[#screens].object:SetActive(true)
+end
+
+function ClickBackBtn(double)                          -- double: the second press within half a second
+    local top = screens[#screens]
+    if top and top.back then top.back()
+    elseif #screens > 1 then game.close()
+    elseif double then CS.Dravo.Script.Utility.QuitGame() end
+end
+
+-- ---- the start screen: native code has shown 0 to 20 %, the menu is the rest ---------------------------------------------------
+
+game.show("menu/menu.prefab", function(menu)
+    require "menu"(menu)
+    CS.Dravo.Script.LuaManager.Instance:SetDecryptorPercent(1)
+    local start = CS.SceneObject.Find "StartupCanvas"
+    if start then start:Destroy(0) end
+end)

@@ -1,6 +1,11 @@
--- What mini-games ask of the main game's scripts: its texts, and the tables of the games' own texts.
+-- What native code and mini-games ask of the main game's scripts: its texts, and the tables of the games' own texts.
 local texts = require "texts"
-CS.Dravo.Common.GameSchemeProxy.OnGetLang = function(id, _, default) return texts[id] or default or "" end
+
+local Proxy, Tool = CS.Dravo.Common.GameSchemeProxy, CS.Dravo.Base.UtilityTool
+function Proxy.OnGetLang(id, language, default) return texts[id] or default end
+function Proxy.OnGetUseLang() return "en" end
+function Tool.GetLanguage(id) return texts[id] or "" end
+function Tool.HasNotchScreen() return false end
 
 -- A game's table: a line for each text, its number, a comma, the text.
 local own = {}

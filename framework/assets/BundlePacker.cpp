@@ -72,6 +72,10 @@ private:
             const std::string path = file.path().lexically_relative(options.content).generic_string();
             if (!file.is_regular_file() || path == "update.json" || file.path().filename().string().starts_with('.')) continue;
             const bool scene = path == "scenes/scenes.txt" || (path.ends_with(".scene") && scenes.find(file.path().stem().string() + "\n") != scenes.npos);
+            if (path.starts_with("package/")) {
+                WriteAll(options.out / path, ReadAll(file.path()));
+                continue;
+            }
             if (scene || path.starts_with("builtin/")) {
                 WriteAll(package / Lower(path), ReadAll(file.path()));
                 continue;

@@ -10,6 +10,7 @@ using namespace engine;
 
 // Turns the content folder into what a phone gets: the app's package, and the files of a content host.
 //
+//     OUT/package/…                           what the content folder has in "package/"
 //     OUT/package/builtin/…                   as in the content folder: readable before there are bundles, as are the scenes
 //     OUT/package/AssetBundles/Android/…      update.json, files.txt, bundles
 //     OUT/host/update.json, files.txt, files2.txt, Android/VERSION/…

@@ -1,7 +1,10 @@
 #include "minigames/host/NativeHost.h"
 #include "engine/draw/screen.h"
+#include "framework/assets/AssetBundleManager.h"
 #include <set>
 #include <sstream>
+
+DESCRIBE(tq::MiniGames) { METHODS(Names, Entry, Levels) }
 
 namespace tq {
 
@@ -23,6 +26,8 @@ Ref<GameEntry> EntryOf(const std::string& game) {
 std::vector<int> LevelsOf(GameEntry& entry) {
     auto files = FindFiles();
     std::set<std::string> all(files.begin(), files.end());
+    if (auto bundles = Dravo::Base::AssetBundleManager::hashRemote())
+        for (auto& name : bundles->GetNames()) all.insert(name);
     std::vector<int> levels;
     for (int i = 0; i < 1000; ++i)
         if (auto path = entry.LevelPath(i); path.empty()) break;
@@ -30,18 +35,19 @@ std::vector<int> LevelsOf(GameEntry& entry) {
     return levels;
 }
 
-NativeHost::NativeHost(const std::string& game, int level) : entry(EntryOf(game)) {
-    auto store = std::make_shared<std::map<std::string, std::string>>();
-    entry->SetupNetAPI([store](std::string key, std::string value, Callback<void(std::string)> reply) { (*store)[key] = value, reply.Try("0"); },
-                       [store](std::string key, Callback<void(std::string)> reply) { reply.Try((*store)[key]); });
-    entry->Open(level, [](std::string path, Callback<void(Ref<Object>)> reply) { reply.Try(LoadAsset(path, classOf<Object>)); },
-                [this](std::string message, Value values) {
-                    messages.push_back(values ? message + " " + values.text() : message);
-                    LogInfo(messages.Last());
-                });
+List<std::string> MiniGames::Names() {
+    List<std::string> names;
+    for (auto& [name, c] : Games()) names.Add(name);
+    return names;
+}
+List<int> MiniGames::Levels(const std::string& game) {
+    auto levels = LevelsOf(*EntryOf(game));
+    return {levels.begin(), levels.end()};
 }
 
-void NativeHost::Touches(const std::string& text, const std::string& file) {
+// ---- a finger ------------------------------------------------------------------------------------------------------------------
+
+Finger::Finger(const std::string& text, const std::string& file) {
     std::istringstream lines(text);
     std::string line;
     for (int n = 1; std::getline(lines, line); ++n) {
@@ -56,12 +62,29 @@ void NativeHost::Touches(const std::string& text, const std::string& file) {
     }
 }
 
-void NativeHost::Frame() {
-    if (began_ < 0 && entry && entry->State() == GAME_STATE::PLAYING) began_ = Time::unscaledTime();
-    for (; began_ >= 0 && next_ < touches_.size() && touches_[next_].time <= Time::unscaledTime() - began_ + 1e-4; ++next_) {
+void Finger::Move(double time) {
+    for (; next_ < touches_.size() && touches_[next_].time <= time + 1e-4; ++next_) {
         auto& t = touches_[next_];
         Input::FeedTouch(0, t.phase, {t.place.x * float(Screen::width), t.place.y * float(Screen::height)});
     }
+}
+
+// ---- a level -------------------------------------------------------------------------------------------------------------------
+
+NativeHost::NativeHost(const std::string& game, int level) : entry(EntryOf(game)) {
+    auto store = std::make_shared<std::map<std::string, std::string>>();
+    entry->SetupNetAPI([store](std::string key, std::string value, Callback<void(std::string)> reply) { (*store)[key] = value, reply.Try("0"); },
+                       [store](std::string key, Callback<void(std::string)> reply) { reply.Try((*store)[key]); });
+    entry->Open(level, [](std::string path, Callback<void(Ref<Object>)> reply) { reply.Try(LoadAsset(path, classOf<Object>)); },
+                [this](std::string message, Value values) {
+                    messages.push_back(values ? message + " " + values.text() : message);
+                    LogInfo(messages.Last());
+                });
+}
+
+void NativeHost::Frame() {
+    if (began_ < 0 && entry && entry->State() == GAME_STATE::PLAYING) began_ = Time::unscaledTime();
+    if (began_ >= 0) finger.Move(Time::unscaledTime() - began_);
     engine::Frame();
 }
 

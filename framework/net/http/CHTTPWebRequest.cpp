@@ -32,7 +32,7 @@ bool CHTTPWebRequest::Request(EMHTTP_METHOD, const std::string& strFileUrl, std:
 void CHTTPWebRequest::Head(const WebReply& reply) {
     std::lock_guard lock(m_attached);
     if (!m_pHandler) return;
-    if (reply.status == 200) {
+    if (reply.status == 200 || reply.status == 0) {                          // 0: a file
         m_totalByteLength = reply.length;
         m_pHandler->ReceiveDownloadLength(reply.length, reply.header("Content-Type"), m_strFileUrl);
         return;

@@ -1,0 +1,98 @@
+-- Plays mini-games: the other side of the contract that each of them is written to.
+--
+-- A game is an object with Open, State, Pause, Resume, Reset, Fail and Close. Open takes a loader, which brings assets by their
+-- path, and a messager, through which the game reports: "Finish" with {won, value} at the end of a level, "Close" after Close.
+local texts = require "texts"
+local Games, Assets, Bundles, Utility = CS.tq.MiniGames, CS.Dravo.Base.AssetLoader, CS.Dravo.Base.AssetBundleManager, CS.Dravo.Script.Utility
+
+-- ---- the loader: bundles are named by the path of their asset ------------------------------------------------------------------
+
+local loaded = {}                                      -- by the level that is open
+local function load(path, reply)
+    if not Bundles.IsInRemote(path) then
+        CS.LogHelpBase.LogError("the content has no " .. path)
+        return reply(nil)
+    end
+    loaded[#loaded + 1] = path
+    Assets.LoadAssetAsync(path, "", reply)
+end
+local function giveBack()
+    for _, path in ipairs(loaded) do Assets.UnloadAssetBundle(path, false) end
+    loaded = {}
+end
+
+-- ---- the store: what a game wants to remember, one file a key ------------------------------------------------------------------
+
+local function file(key) return Utility.GetPersistentDataPath() .. "/minigame-" .. key:gsub("[^%w]", "_") .. ".txt" end
+local function write(key, value, reply) reply(Utility.WriteTextFile(file(key), value) and "0" or "1") end
+local function read(key, reply) reply(Utility.FileIsExist(file(key)) and Utility.ReadTextFile(file(key)) or "") end
+
+-- ---- a game, level after level -------------------------------------------------------------------------------------------------
+
+local function play(name, panel)
+    local entry, levels, place = Games.Entry(name), Games.Levels(name), 1
+    local choice = panel.transform:Find("Choice")
+    local function part(path, class) return choice:Find("Box/" .. path).object:GetComponent(class) end
+
+    local firstAction
+    local function ask(title, first, action)
+        part("Title", CS.Text).text = title
+        part("First/label", CS.Text).text = first or ""
+        part("First", CS.Button).object:SetActive(first ~= nil)
+        firstAction = action
+        choice.object:SetActive(true)
+    end
+    local function answered() choice.object:SetActive(false) end
+
+    local asked                                        -- by us to close; a game may also do so by itself
+    local function close()
+        asked = true
+        entry:Close()
+        giveBack()
+    end
+    local open
+    local function next()
+        close()
+        place = place + 1
+        open()
+    end
+    local function hear(message, values)
+        print(message, unpack(values or {}))
+        if message == "Finish" then ask(texts[values[1] and 5 or 6], values[1] and levels[place + 1] and texts[8], next)
+        elseif message == "Close" and not asked then giveBack() game.close() end
+    end
+    function open()
+        answered()
+        asked = false
+        entry:Open(levels[place], load, hear)
+    end
+
+    local function pause()
+        if entry:State() ~= CS.tq.GAME_STATE.PLAYING then return end
+        entry:Pause()
+        ask(texts[4], texts[7], function() answered() entry:Resume() end)
+    end
+    local function again()
+        answered()
+        asked = true
+        entry:Reset()
+        asked = false
+    end
+    local function leave()
+        close()
+        game.close()
+    end
+
+    panel.transform:Find("Pause").object:GetComponent(CS.Button).onClick:Add(pause)
+    part("First", CS.Button).onClick:Add(function() firstAction() end)
+    part("Again", CS.Button).onClick:Add(again)
+    part("Leave", CS.Button).onClick:Add(leave)
+    part("Again/label", CS.Text).text = texts[9]
+    part("Leave/label", CS.Text).text = texts[10]
+
+    entry:SetupNetAPI(write, read)
+    open()
+    return function() if choice.object.activeSelf then leave() else pause() end end
+end
+
+return {Play = function(name) game.show("menu/panel.prefab", function(panel) return play(name, panel) end) end}
