@@ -11,6 +11,7 @@ chapter("Timers", function(tour)
         return ticks < 5 and 0.2 or -1                         -- when it wants to be called next; below 0: never
     end)
     game.after(1.5, function() tour.say("A timer has ticked " .. ticks .. " times.") end)
+    return "One ticks while you read. The last line will tell."
 end)
 
 chapter("Components", function(tour)                           -- a table becomes a component of a scene object
@@ -21,9 +22,7 @@ chapter("Components", function(tour)                           -- a table become
             sky:GetChild(i).localPosition = CS.Vector3.New(i * 180 - 360, math.sin(game.time * self.speed + i) * 50, 0)
         end
     end
-    local behaviour = tour.sky.object:AddComponent(CS.GameLuaBehaviour)
-    behaviour.isStaticType = false
-    behaviour:BindLuaTable(moving)
+    tour.sky.object:GetComponent(CS.GameLuaBehaviour):BindLuaTable(moving)
     return "The stars below are moved by a table."
 end)
 
@@ -73,7 +72,7 @@ return function()
 
         for _, c in ipairs(chapters) do
             tour.say("<b>" .. c.title .. "</b>")
-            tour.say((c.run(tour) or "…") .. "\n")
+            tour.say(c.run(tour) .. "\n")
         end
         local function leave()
             tour.clock:Dispose()
