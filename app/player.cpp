@@ -142,8 +142,9 @@ static void PlayApp(const Arguments& a) {
     Zenqa::ZenqaSDK::Instance = std::make_shared<DeskSDK>();
     LoadScene("0");
 
+    constexpr double LongestStart = 30;
     double began = -1;                                         // when the scripts took over: from then on seconds count
-    while (!quitting() && !(a.seconds > 0 && began >= 0 && Time::unscaledTime() - began >= a.seconds - 1e-4)) {
+    while (!quitting() && !(a.seconds > 0 && Time::unscaledTime() >= (began < 0 ? LongestStart : began) + a.seconds - 1e-4)) {
         auto scripts = Script::LuaManager::Instance;
         if (began < 0 && scripts && scripts->UpdateFunc) began = Time::unscaledTime();
         if (finger && began >= 0) finger->Move(Time::unscaledTime() - began);
@@ -151,6 +152,7 @@ static void PlayApp(const Arguments& a) {
         // Files are read on other threads, which a driven clock would leave behind.
         if (Time::driven() > 0 && (began < 0 || !Base::AssetBundleManager::IsIdle())) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
+    if (began < 0 && !LoggedErrors()) LogError("the app didn't get beyond its start-up");
     Keep(a);
 }
 

@@ -2,7 +2,7 @@
 local texts = require "texts"
 
 local Proxy, Tool = CS.Dravo.Common.GameSchemeProxy, CS.Dravo.Base.UtilityTool
-function Proxy.OnGetLang(id, language, default) return texts[id] or default end
+function Proxy.OnGetLang(id, language, default) return texts[id] or default or "" end
 function Proxy.OnGetUseLang() return "en" end
 function Tool.GetLanguage(id) return texts[id] or "" end
 function Tool.HasNotchScreen() return false end

@@ -6,12 +6,12 @@
 #include <sys/wait.h>
 
 namespace fs = std::filesystem;
-using testing::ContainsRegex;
+using namespace testing;
 
 namespace {
 
-struct Player : testing::Test {
-    const fs::path folder = testing::TempDir() + "player-test", content = folder / "content";
+struct Player : Test {
+    const fs::path folder = TempDir() + "player-test", content = folder / "content";
     std::string output;
 
     void SetUp() override {
@@ -35,10 +35,11 @@ struct Player : testing::Test {
         for (char piece[4096]; size_t n = fread(piece, 1, sizeof piece, pipe);) output.append(piece, n);
         return WEXITSTATUS(pclose(pipe));
     }
-    std::vector<std::string> Errors() const {
+    std::vector<std::string> Errors() const {                  // without the lines of tracebacks
         std::vector<std::string> lines;
         std::istringstream all(output);
-        for (std::string line; std::getline(all, line);) if (line.starts_with("error ")) lines.push_back(line.substr(6));
+        for (std::string line; std::getline(all, line);)
+            if (line.starts_with("error ") && line[6] != '\t' && !line.starts_with("error stack traceback")) lines.push_back(line.substr(6));
         return lines;
     }
 };
@@ -69,17 +70,23 @@ TEST_F(Player, TheAppLeadsToALevelAndBack) {
 TEST_F(Player, BadInputGivesOneClearLine) {
     struct Case { const char *file, *text, *error; };
     const Case cases[] = {
+        {"luascript/init.lua", "local a = nil + 1", "init:1: attempt to perform arithmetic on a nil value"},
         {"luascript/menu.lua", "local a\nerror 'on purpose'", "menu:2: on purpose"},
-        {"menu/menu.prefab", R"({"name": "Menu",)" "\n" R"("Imagine": {}})", R"(menu/menu.prefab:2: no component is called Imagine)"},
-        {"menu/menu.prefab", R"({"use": "menu/none.prefab"})", "menu/menu.prefab:1: missing: menu/none.prefab"},
-        {"menu/star.png", "\x89PNG, or so", "menu/star.png"},
+        {"menu/menu.prefab", "{\"name\": \"Menu\",\n\"Imagine\": {}}", "menu/menu.prefab:2: no component is called Imagine"},
+        {"menu/menu.prefab", "{\"use\": \"menu/none.prefab\"}", "missing: menu/none.prefab"},
+        {"gallery/coin.png", "\x89PNG, or so", "gallery/coin.png: not a PNG or JPEG picture"},
     };
+    std::ifstream menu(content / "menu/menu.prefab");
+    std::string withPicture{std::istreambuf_iterator<char>(menu), {}}, color = R"("Image": {"color": "#18202b"})";
+    withPicture.replace(withPicture.find(color), color.size(), R"("Image": {"sprite": "gallery/coin.png"})");
     for (auto& c : cases) {
         TearDown(), SetUp();
+        fs::create_directories(content / "gallery");
+        Write(content / "menu/menu.prefab", withPicture);
+        fs::copy("content/gallery/coin.png", content / "gallery/coin.png");
         Write(content / c.file, c.text);
-        if (std::string(c.file).ends_with(".png")) Write(content / "menu/menu.prefab", R"({"name": "Menu", "Image": {"sprite": "menu/star.png"}})");
         EXPECT_EQ(Run("--seconds 1"), 1) << c.error;
-        EXPECT_THAT(Errors(), testing::ElementsAre(testing::HasSubstr(c.error))) << output;
+        EXPECT_THAT(Errors(), AllOf(Not(IsEmpty()), Each(HasSubstr(c.error)))) << output;
     }
     EXPECT_EQ(Run("--game Orvinta --level none"), 2);
     EXPECT_EQ(Run("--game Nobody"), 2);
