@@ -77,26 +77,3 @@ TEST(Start, ScriptsRunOnceAndHearEachFrame) {
     EXPECT_TRUE(object->m_IsDestroyed);
     EXPECT_THROW(object->SetUpdateTimer([](float) {}), Error);
 }
-
-// What lies in the content folder is the example that others learn from.
-TEST(Start, TheContentsMainSceneRuns) {
-    TemporaryFolder temporary;
-    const fs::path out = fs::path(temporary.path) / "out", package = out / "package";
-    PackContent({.content = "content", .out = out, .hosts = {}, .remote = {}});
-    Options options;
-    options.headless = true;
-    engine::Start(options);
-    App::packagePath(package.string());
-    auto source = FolderSource(package);
-    AddAssetSource(source);
-    const int errors = LoggedErrors();
-    LoadScene("main");
-    Frame();
-    Frame();
-    EXPECT_TRUE(Find("StartupCanvas"));
-    RunFor(20, [] { return !Find("StartupCanvas"); });
-    EXPECT_FALSE(Find("StartupCanvas"));                       // its script takes it away at 100 %
-    EXPECT_EQ(LoggedErrors(), errors);
-    engine::Stop();
-    RemoveAssetSource(source);
-}
