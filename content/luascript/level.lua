@@ -29,8 +29,9 @@ local function read(key, reply) reply(Utility.FileIsExist(file(key)) and Utility
 
 -- ---- a game, level after level -------------------------------------------------------------------------------------------------
 
-local function play(name, panel)
-    local entry, levels, place = Games.Entry(name), Games.Levels(name), 1
+-- `place`: which of the levels that the content has.
+local function play(name, place, panel)
+    local entry, levels = Games.Entry(name), Games.Levels(name)
     local choice = panel.transform:Find("Choice")
     local function part(path, class) return choice:Find("Box/" .. path).object:GetComponent(class) end
 
@@ -38,7 +39,7 @@ local function play(name, panel)
     local function ask(title, first, action)
         part("Title", CS.Text).text = title
         part("First/label", CS.Text).text = first or ""
-        part("First", CS.Button).object:SetActive(first ~= nil)
+        part("First", CS.Button).object:SetActive(first and true or false)
         firstAction = action
         choice.object:SetActive(true)
     end
@@ -95,4 +96,4 @@ local function play(name, panel)
     return function() if choice.object.activeSelf then leave() else pause() end end
 end
 
-return {Play = function(name) game.show("menu/panel.prefab", function(panel) return play(name, panel) end) end}
+return {Play = function(name, place) game.show("menu/panel.prefab", function(panel) return play(name, place, panel) end) end}

@@ -57,8 +57,8 @@ TEST_F(Player, TheAppLeadsToALevelAndBack) {
         21.1 0.5  0.4  up
         22   0.26 0.82 down
         22.1 0.26 0.82 up
-        23   0.07 0.96 down
-        23.1 0.07 0.96 up
+        23   0.07 0.03 down
+        23.1 0.07 0.03 up
         24   0.5  0.4  down
         24.1 0.5  0.4  up
     )");
