@@ -1,0 +1,40 @@
+// The whole road of the app, on what lies in the content folder: packed bundles, the main scene, its scripts, a mini-game.
+#include "engine/core/engine.h"
+#include "engine/device/app.h"
+#include "framework/assets/BundlePacker.h"
+#include "framework/core/LuaManager.h"
+#include "tests/peer.h"
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+TEST(MainScene, ItsScriptsPlayAMiniGame) {
+    TemporaryFolder temporary;
+    const auto out = std::filesystem::path(temporary.path), package = out / "package";
+    Dravo::Base::PackContent({.content = "content", .out = out, .hosts = {}, .remote = {}});
+    LogToOutput(false);
+    Options options;
+    options.headless = true;
+    Start(options);
+    App::packagePath(package.string());
+    auto source = FolderSource(package);
+    AddAssetSource(source);
+    const int errors = LoggedErrors();
+    auto until = [](const std::function<bool()>& condition) { return RunFor(20, condition), condition(); };
+
+    LoadScene("main");
+    Frame();
+    Frame();
+    EXPECT_TRUE(Find("StartupCanvas"));
+    ASSERT_TRUE(until([] { return !Find("StartupCanvas"); }));                 // a script takes it away at 100 %
+    auto* lua = Dravo::Script::LuaManager::Instance->luaEnv;
+    auto is = [&](const char* what) { return lua->Run(std::string("return ") + what, "=test")[0].text() == "true"; };
+    lua->Run("entry = game.play('Orvinta', 1)", "=test");
+    EXPECT_TRUE(until([&] { return is("entry:State() == CS.tq.GAME_STATE.PLAYING"); }));
+    lua->Run("ClickBackBtn(false)", "=test");
+    EXPECT_TRUE(is("entry:State() == CS.tq.GAME_STATE.NONE"));
+    RunFor(0.5);
+    EXPECT_EQ(LoggedErrors(), errors);
+    Stop();
+    RemoveAssetSource(source);
+}
