@@ -1,5 +1,6 @@
 #include "minigames/host/Switchers.h"
 #include "engine/draw/picture.h"
+#include "framework/update/tools/LogHelp.h"
 
 DESCRIBE(tq::MiniGameBase::SpriteSwitcher, engine::Component) { FIELDS(image, sp, spriteList) METHODS(GetSpriteByIndex, GetSpriteByName, SwitchByIndex, SwitchByName) }
 DESCRIBE(tq::MiniGameBase::SpriteRendererSwitcher, engine::Component) { FIELDS(image, spriteList) METHODS(GetSpriteByIndex, GetSpriteByName, SwitchByIndex, SwitchByName) }
@@ -47,6 +48,6 @@ void FXAA::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) {
     Blit(from, to, material);
 }
 
-void Log::Debug(const std::string& message) { LogInfo(message); }
+void Log::Debug(const std::string& message) { LogHelp::Instance().Log(message); }
 
 }
