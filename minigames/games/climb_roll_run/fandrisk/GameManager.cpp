@@ -67,7 +67,7 @@ void FandriskEnter::Reset() {
 void FandriskEnter::Pause() {
     LogInfo("Pause");
     GameEntry::Pause();
-    StopTime();
+    if (GameManager::Instance) StopTime();                     // else the level that arrives would play in frozen time
 }
 void FandriskEnter::Resume() {
     LogInfo("Resume");
@@ -170,7 +170,7 @@ void Level::OnDestroy() {
 }
 void Level::UIView(Ref<LevelView> v) {
     _uiView = v;
-    _uiView->UpdateLife(MaxLife, MaxLife);
+    OnReset({});                                               // the screen knows the course before this one
 }
 void Level::OnReset(Vector3) {
     if (!_uiView) return;

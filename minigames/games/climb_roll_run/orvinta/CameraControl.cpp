@@ -53,8 +53,9 @@ void CameraControl::SuoXiao() { Zoom(55, 0); }
 
 void CameraControl::Update() {
     if (!istan) return;
-    float dt = Time::frameTime(), sign = istinetime < istinetimezon ? 1.f : -1.f;
+    float dt = Time::frameTime();
     istinetime += 0.7f * dt;
+    float sign = istinetime < istinetimezon ? 1.f : -1.f;
     camer->fieldOfView = std::min(camer->fieldOfView + sign * 15 * dt, 75.f);
     Vector3 p = camer->transform->localPosition();
     p.y += sign * 3 * dt;

@@ -88,12 +88,12 @@ void GeziInstaned::Onset() {
     gezinum = Game()->kongzhiqi->gezigao;
     Vector3 size = qibe->localScale();
     qibe->localScale({size.x, float(gezinum), size.z});
-    zhongdian->transform->localPosition({0, float(gezinum) - 0.48f, 0});
+    zhongdian->transform->position({0, float(gezinum) - 0.48f, 0});
     float part = 0;
     for (auto& mark : {baifen1, baifen2, baifen3}) {
         int h = int(float(gezinum) * (part += 0.25f));
-        Vector3 p = mark->transform->localPosition();
-        mark->transform->localPosition({p.x, float(h % 2 ? h : h + 1), p.z});
+        Vector3 p = mark->transform->position();
+        mark->transform->position({p.x, float(h % 2 ? h : h + 1), p.z});
     }
     mmatess[2]->SetTextureScale("_MainTex", {1, float(gezinum)});
     chugezi->GetComponent<MeshRenderer>()->sharedMaterial(mmatess[2]);
