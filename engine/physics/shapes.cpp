@@ -1,5 +1,6 @@
 #include "engine/physics/bullet.h"
 #include "engine/draw/mesh.h"
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
@@ -47,6 +48,7 @@ struct TriangleData {
     std::vector<btVector3> points;
     std::vector<int> indices;
     btTriangleIndexVertexArray array;
+    btTriangleInfoMap edges;                                       // which are seams, where nothing may catch
 };
 struct TriangleShape final : private TriangleData, btBvhTriangleMeshShape {
     explicit TriangleShape(TriangleData&& d)
@@ -54,6 +56,7 @@ struct TriangleShape final : private TriangleData, btBvhTriangleMeshShape {
           btBvhTriangleMeshShape((array = {int(indices.size() / 3), indices.data(), 3 * sizeof(int), int(points.size()), points[0].m_floats, sizeof(btVector3)},
                                   &array), true) {
         setMargin(0.01f);
+        btGenerateInternalEdgeInfo(this, &edges);
     }
 };
 

@@ -2,6 +2,7 @@
 #include "engine/core/engine.h"
 #include <BulletCollision/CollisionDispatch/btCollisionObjectWrapper.h>
 #include <BulletCollision/CollisionDispatch/btCompoundCollisionAlgorithm.h>
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
 
 namespace engine {
@@ -50,12 +51,20 @@ static bool PartsMeet(const btCollisionShape* a, const btCollisionShape* b) {
 }
 
 // Each point of contact learns which two colliders touch there, and takes their materials.
-static bool ContactAdded(btManifoldPoint& p, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b, int, int) {
+static bool ContactAdded(btManifoldPoint& p, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b, int part, int index) {
     auto find = [](const btCollisionObjectWrapper* w) {
         while (!w->m_shape->getUserPointer()) w = w->m_parent;
         return ColliderOf(w->m_shape);
     };
     Collider *x = find(a), *y = find(b);
+    // The edge of a triangle whose neighbour lies flush with it is nothing to catch on: such a point is moved out of reach.
+    btVector3 normal = p.m_normalWorldOnB;
+    btAdjustInternalEdgeContacts(p, b, a, part, index);            // the second one is the mesh, if any is
+    if (normal.dot(p.m_normalWorldOnB) < 0.999f) {
+        p.m_distance1 = 1;
+        p.m_positionWorldOnB = p.m_positionWorldOnA - p.m_normalWorldOnB;
+        p.m_localPointB = b->m_collisionObject->getWorldTransform().invXform(p.m_positionWorldOnB);
+    }
     p.m_index0 = PhysicsWorld::Of(*x).seat, p.m_index1 = PhysicsWorld::Of(*y).seat;
     auto m = x->material(), n = y->material();
     p.m_combinedFriction = std::sqrt(m.friction * n.friction);

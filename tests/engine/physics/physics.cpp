@@ -364,3 +364,39 @@ TEST_F(PhysicsTest, ACharacterWalksSlidesAndClimbsStairs) {
     EXPECT_THAT(heard, ElementsAre("Gate (Hero", "Gate )Hero"));
     EXPECT_EQ(Physics::Raycast({4, 5, 2.4f}, Vector3::down).object, hero);
 }
+
+// A floor of many triangles is as smooth as a box.
+TEST_F(PhysicsTest, SeamsOfAMeshStopNobody) {
+    auto mesh = New<Mesh>();
+    List<Vector3> v;
+    List<int> t;
+    for (int i = 0; i <= 40; ++i) v.AddRange({Vector3(float(i) * 0.5f, 0, -2), Vector3(float(i) * 0.5f, 0, 2)});
+    for (int i = 0; i < 80; i += 2) t.AddRange({i, i + 1, i + 2, i + 1, i + 3, i + 2});
+    mesh->vertices(v), mesh->triangles(t);
+    CreateObject("Floor")->AddComponent<MeshCollider>()->sharedMesh(mesh);
+    auto ball = Ball("Ball", {1, 0.5f, 0}), box = Box("Box", {1, 0.25f, 1.5f}, {0.5f, 0.5f, 0.5f});
+    box->GetComponent<Collider>()->material({0, 0});
+    Body(ball)->maxAngularVelocity(50);
+    Body(ball)->angularDrag(0);
+    Body(ball)->velocity({8, 0, 0}), Body(ball)->angularVelocity({0, 0, -16}), Body(box)->velocity({8, 0, 0});
+    float highest = 0, boxHighest = 0;
+    for (int i = 0; i < 90; ++i) Frame(), highest = std::max(highest, ball->transform->position().y), boxHighest = std::max(boxHighest, box->transform->position().y);
+    EXPECT_LT(highest, 0.51f);
+    EXPECT_LT(boxHighest, 0.26f);
+    EXPECT_GT(Body(ball)->velocity().x, 7.8f);
+    EXPECT_GT(Body(box)->velocity().x, 7.8f);
+
+    auto table = New<Mesh>();                                                    // a real edge is still there
+    table->vertices({{-2, 10, -2}, {-2, 10, 2}, {0, 10, -2}, {0, 10, 2}, {0, 8, -2}, {0, 8, 2}});
+    table->triangles({0, 1, 2, 1, 3, 2, 2, 3, 4, 3, 5, 4});
+    CreateObject("Table")->AddComponent<MeshCollider>()->sharedMesh(table);
+    auto other = Ball("Other", {0.2f, 10.7f, 0});
+    float nearest = 9;
+    for (int i = 0; i < 60; ++i) {
+        Frame();
+        Vector3 p = other->transform->position();
+        nearest = std::min(nearest, Vector3::Distance(p, Bounds{{-1, 9, 0}, {2, 2, 4}}.ClosestPoint(p)));
+    }
+    EXPECT_GT(nearest, 0.45f);
+    EXPECT_LT(other->transform->position().y, 10);
+}
