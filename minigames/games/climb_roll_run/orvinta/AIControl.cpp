@@ -146,7 +146,7 @@ void AIChaDao::BaChuOnedao() {
 }
 void AIChaDao::BadaoOver() {
     isclick = true;
-    _arrdao[chanum]->object->SetActive(true);
+    NextKnife(false);                                          // there is none yet when the very first one stabbed the ball
     Game()->qiuqiuai->ball->HuiFu();
 }
 

@@ -197,9 +197,8 @@ void ChaDao::BadaoOver() {
     if (isdianclick) return;
     LogInfo("刀全部拔完了------------------");
     isdianclick = true;
-    auto knife = _arrdao[chanum];
-    knife->object->SetActive(true);
-    Game()->camer->UpHeight(knife->transform->position().y);
+    NextKnife(false);                                          // there is none yet when the very first one stabbed the ball
+    Game()->camer->UpHeight(_arrdao[chanum]->transform->position().y);
     Game()->qiuqiu->ball->HuiFu();
 }
 
