@@ -29,8 +29,10 @@ TEST(MainScene, ItsScriptsPlayAMiniGame) {
     ASSERT_TRUE(until([] { return !Find("StartupCanvas"); }));                 // a script takes it away at 100 %
     auto* lua = Dravo::Script::LuaManager::Instance->luaEnv;
     auto is = [&](const char* what) { return lua->Run(std::string("return ") + what, "=test")[0].text() == "true"; };
-    lua->Run("entry = game.play('Orvinta', 1)", "=test");
+    lua->Run("entry = CS.tq.MiniGames.Entry 'Orvinta'; require 'level'.Play('Orvinta', 1)", "=test");
     EXPECT_TRUE(until([&] { return is("entry:State() == CS.tq.GAME_STATE.PLAYING"); }));
+    lua->Run("ClickBackBtn(false)", "=test");
+    EXPECT_TRUE(is("entry:State() == CS.tq.GAME_STATE.PAUSE"));
     lua->Run("ClickBackBtn(false)", "=test");
     EXPECT_TRUE(is("entry:State() == CS.tq.GAME_STATE.NONE"));
     RunFor(0.5);
