@@ -90,6 +90,9 @@ void GameEndView::Show(bool restart) {
     animation->onComplete.Add(Callback<void()>(this, &GameEndView::OnAnimationComplete));
     audioSource->Play();
 }
-void GameEndView::OnAnimationComplete() { object->SetActive(false); }
+void GameEndView::OnAnimationComplete() {
+    object->SetActive(false);
+    GetComponentInChildren<TweenAnimation>(true)->Rewind();    // else the banner of a second win would never end
+}
 
 }

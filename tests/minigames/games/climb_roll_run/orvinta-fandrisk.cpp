@@ -32,21 +32,25 @@ static std::string Swipes(float dx, float dy) {
 }
 
 TEST_F(GamesTest, AFingerWinsAndLoses) {
-    struct { const char* game; std::string touches; const char* end; double seconds; } cases[] = {
-        {"Orvinta", "1 0.5 0.4 down", "Finish [true, 51]", 4},
-        {"Orvinta", "0.3 0.5 0.4 down", "Finish [false, 51]", 10},             // three stabs; the finger stays down
-        {"Orvinta", "0.8 0.5 0.4 down\n0.85 0.5 0.4 up", "Finish [false, 51]", 30},       // the AI is faster
-        {"Fandrisk", Swipes(0, 1), "Finish [true, 51]", 8},
-        {"Fandrisk", Swipes(1, 0), "Finish [false, 51]", 12},
+    struct { const char* game; int level; std::string touches; const char* end; double seconds; } cases[] = {
+        {"Orvinta", 1, "1 0.5 0.4 down", "Finish [true, 51]", 4},
+        {"Orvinta", 1, "0.3 0.5 0.4 down", "Finish [false, 51]", 10},             // three stabs; the finger stays down
+        {"Orvinta", 1, "0.8 0.5 0.4 down\n0.85 0.5 0.4 up", "Finish [false, 51]", 30},       // the AI is faster
+        {"Orvinta", 2, "6.2 0.5 0.4 down\n6.9 0.5 0.4 up\n9.4 0.5 0.4 down", "Finish [true, 51]", 14},        // a red sting breaks a knife
+        {"Orvinta", 2, "6.2 0.5 0.4 down", "Finish [false, 51]", 25},
+        {"Fandrisk", 1, Swipes(0, 1), "Finish [true, 51]", 8},
+        {"Fandrisk", 1, Swipes(1, 0), "Finish [false, 51]", 12},
+        {"Fandrisk", 2, Swipes(0, 1), "Finish [true, 51]", 12},                // over a gap
+        {"Fandrisk", 2, Swipes(1, 0), "Finish [false, 51]", 12},
     };
     int errors = LoggedErrors();
     for (auto& c : cases)
         for (int seed = 1; seed <= 3; ++seed) {
             Random::Seed(seed);
-            tq::NativeHost host(c.game, 1);
+            tq::NativeHost host(c.game, c.level);
             host.Touches(c.touches);
             host.RunFor(c.seconds);
-            EXPECT_THAT(host.messages, testing::ElementsAre(c.end)) << c.game << ", seed " << seed;
+            EXPECT_THAT(host.messages, testing::ElementsAre(c.end)) << c.game << " " << c.level << ", seed " << seed;
             Input::Reset();
         }
     EXPECT_EQ(LoggedErrors(), errors);
