@@ -23,11 +23,11 @@ struct GamesTest : testing::Test {
 };
 
 // A tap, then a swipe a second of 20 pixels a frame.
-static std::string Swipes(float dx, float dy) {
-    std::string s = "0.3 0.5 0.3 down\n0.35 0.5 0.3 up\n";
+static std::string Swipes(float dx, float dy, double start = 0) {
+    std::string s = Format("{} 0.5 0.3 down\n{} 0.5 0.3 up\n", start + 0.3, start + 0.35);
     for (int n = 1; n < 15; ++n)
         for (int i = 0; i < 10; ++i)
-            s += Format("{} {} {} {}\n", n + i / 60., 0.4 + dx * float(i) * 20 / 1080, 0.3 + dy * float(i) * 20 / 1920, i == 0 ? "down" : i < 9 ? "move" : "up");
+            s += Format("{} {} {} {}\n", start + n + i / 60., 0.4 + dx * float(i) * 20 / 1080, 0.3 + dy * float(i) * 20 / 1920, i == 0 ? "down" : i < 9 ? "move" : "up");
     return s;
 }
 
@@ -54,4 +54,19 @@ TEST_F(GamesTest, AFingerWinsAndLoses) {
             Input::Reset();
         }
     EXPECT_EQ(LoggedErrors(), errors);
+}
+
+TEST_F(GamesTest, AWonRunStartsAnew) {
+    tq::NativeHost host("Fandrisk", 1);
+    auto banner = host.entry->gameObj->transform->Find("UI/Win")->object;
+    for (int run = 1; run <= 3; ++run) {
+        host.Touches(Swipes(0, 1, 8 * (run - 1)));
+        host.RunFor(4);
+        EXPECT_TRUE(banner->active()) << run;
+        host.RunFor(4);
+        EXPECT_FALSE(banner->active()) << run;
+        EXPECT_EQ(host.messages.count(), run);
+        host.entry->Reset();
+        Input::Reset();
+    }
 }
