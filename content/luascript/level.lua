@@ -29,6 +29,12 @@ local function read(key, reply) reply(Utility.FileIsExist(file(key)) and Utility
 
 -- ---- a game, level after level -------------------------------------------------------------------------------------------------
 
+local function inBrackets(values)                      -- "Finish [true, 51]"
+    local texts = {}
+    for i = 1, #(values or {}) do texts[i] = tostring(values[i]) end
+    return values and " [" .. table.concat(texts, ", ") .. "]" or ""
+end
+
 -- `place`: which of the levels that the content has.
 local function play(name, place, panel)
     local entry, levels = Games.Entry(name), Games.Levels(name)
@@ -58,7 +64,7 @@ local function play(name, place, panel)
         open()
     end
     local function hear(message, values)
-        print(message, unpack(values or {}))
+        print(message .. inBrackets(values))
         if message == "Finish" then ask(texts[values[1] and 5 or 6], values[1] and levels[place + 1] and texts[8], next)
         elseif message == "Close" and not asked then giveBack() game.close() end
     end

@@ -35,35 +35,39 @@ struct Player : Test {
         for (char piece[4096]; size_t n = fread(piece, 1, sizeof piece, pipe);) output.append(piece, n);
         return WEXITSTATUS(pclose(pipe));
     }
-    std::vector<std::string> Errors() const {                  // without the lines of tracebacks
+    std::vector<std::string> Lines(const std::string& level) const {           // of the log, without those of tracebacks
         std::vector<std::string> lines;
         std::istringstream all(output);
         for (std::string line; std::getline(all, line);)
-            if (line.starts_with("error ") && line[6] != '\t' && !line.starts_with("error stack traceback")) lines.push_back(line.substr(6));
+            if (line.starts_with(level) && line[level.size()] != '\t' && line.find("stack traceback") == line.npos) lines.push_back(line.substr(level.size()));
         return lines;
     }
 };
 
 }
 
-// Start-up scene, updater, bundles, scripts, menu, a level to its end, the menu, the level again, a pause, the menu.
+// Start-up scene, updater, bundles, scripts, menu, a game's levels, the first one to its end, the menu, the level again, a pause, the menu.
 TEST_F(Player, TheAppLeadsToALevelAndBack) {
     auto touches = Write(folder / "touches", R"(
         0.5  0.26 0.82 down
         0.6  0.26 0.82 up
+        1    0.74 0.82 down
+        1.1  0.74 0.82 up
         2    0.5  0.4  down
         20   0.5  0.4  up
         21   0.5  0.4  down
         21.1 0.5  0.4  up
-        22   0.26 0.82 down
-        22.1 0.26 0.82 up
+        22   0.74 0.82 down
+        22.1 0.74 0.82 up
         23   0.07 0.03 down
         23.1 0.07 0.03 up
         24   0.5  0.4  down
         24.1 0.5  0.4  up
     )");
     EXPECT_EQ(Run("--seconds 25 --touches " + touches.string() + " --storage " + (folder / "storage").string()), 0) << output;
-    EXPECT_THAT(output, ContainsRegex("Finish\t(true|false)\t51(.|\n)*Close(.|\n)*Close"));
+    std::string messages;                                      // the game itself logs its closing, too
+    for (auto& line : Lines("info ")) if (line.starts_with("Finish [") || line == "Close") messages += line + ";";
+    EXPECT_THAT(messages, MatchesRegex("(Finish \\[(true|false), 51\\];)+(Close;Close;){2}"));
     EXPECT_EQ(Run("--seconds 1 --storage " + (folder / "storage").string()), 0) << output;     // and once more, with what is stored
 }
 
@@ -86,7 +90,7 @@ TEST_F(Player, BadInputGivesOneClearLine) {
         fs::copy("content/gallery/coin.png", content / "gallery/coin.png");
         Write(content / c.file, c.text);
         EXPECT_EQ(Run("--seconds 1"), 1) << c.error;
-        EXPECT_THAT(Errors(), AllOf(Not(IsEmpty()), Each(HasSubstr(c.error)))) << output;
+        EXPECT_THAT(Lines("error "), AllOf(Not(IsEmpty()), Each(HasSubstr(c.error)))) << output;
     }
     EXPECT_EQ(Run("--game Orvinta --level none"), 2);
     EXPECT_EQ(Run("--game Nobody"), 2);
