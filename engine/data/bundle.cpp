@@ -281,7 +281,19 @@ namespace fs = std::filesystem;
 static fs::path folder;
 static int64_t mostBytes = 0;
 
-static fs::path PathOf(const std::string& name, const std::string& hash) { return folder / name.substr(0, name.find('.')) / hash / "__data"; }
+static fs::path PathOf(const std::string& name, const std::string& hash) {
+    return folder / name.substr(0, name.find('.')) / HashText(hash) / "__data";
+}
+
+std::string HashText(std::string hash) {
+    const std::string none(32, '0');
+    if (hash.size() != none.size()) return none;
+    for (char& digit : hash) {
+        digit = char(std::tolower(static_cast<unsigned char>(digit)));
+        if (!std::isxdigit(static_cast<unsigned char>(digit))) return none;
+    }
+    return hash;
+}
 
 void Use(const std::string& path, int64_t most) {
     fs::create_directories(path);

@@ -109,6 +109,7 @@ namespace BundleCache {
 void Use(const std::string& folder, int64_t mostBytes);      // makes the folder
 std::string Find(const std::string& name, const std::string& hash);            // the file's path, or ""
 void Store(const std::string& name, const std::string& hash, std::string_view bytes);
+std::string HashText(std::string hash);        // that of a 128-bit hash in lower case, else zeros: folders are named by it
 
 }
 

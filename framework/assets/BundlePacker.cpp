@@ -142,7 +142,10 @@ private:
         WriteAll(bundles / StoredName(file), scrambled);
     }
 
-    std::string StoredName(const std::string& file) const { return stored[file].text(file); }
+    std::string StoredName(const std::string& file) const {
+        const std::string name = stored[file].text();
+        return name.empty() ? file : name;
+    }
 
     void WriteManifest() {
         Json needs = Json::object();

@@ -177,7 +177,8 @@ DESCRIBE(Dravo::Base::IOCache) {
 DESCRIBE(Dravo::Base::IOSystem_Loader) {
     FIELDS(isShowLog, OLD_LOAD_TYPE, IOSystemCache)
     METHODS(LoadAssetAsync, UnloadAssetBundle, PrintDebugLog, ClearAllCache)
-    METHOD(Instance, [] { return std::shared_ptr<Dravo::Base::IOSystem_Loader>(&Dravo::Base::IOSystem_Loader::Instance(), [](auto*) {}); })
+    auto instance = +[] { return std::shared_ptr<Self>(&Self::Instance(), [](auto*) {}); };
+    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
 }
 DESCRIBE(Dravo::Base::AssetLoader_Loader) {
     FIELDS(callback, assetPath, tag, asset)

@@ -97,11 +97,13 @@ DESCRIBE(Dravo::Common::ABPathKey::KeyValuePair) { FIELDS(key, value) }
 DESCRIBE(Dravo::Common::ResKey) {
     FIELDS(keys)
     METHODS(Get, GetBytes, GetB, GetInt)
-    METHOD(Instance, [] { return std::const_pointer_cast<Dravo::Common::ResKey>(Dravo::Common::ResKey::Instance()); })
+    auto instance = +[] { return std::const_pointer_cast<Self>(Self::Instance()); };
+    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
 }
 DESCRIBE(Dravo::Common::ABPathKey) {
     FIELDS(keys, singleEcryptWorker)
     STATICS(luaStr)
     METHODS(Get, GetInt, GarbleABPathLogName)
-    METHOD(Instance, [] { return std::const_pointer_cast<Dravo::Common::ABPathKey>(Dravo::Common::ABPathKey::Instance()); })
+    auto instance = +[] { return std::const_pointer_cast<Self>(Self::Instance()); };
+    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
 }

@@ -142,13 +142,15 @@ void EncryptResourceWorker::Work(EncryptResourceLoader& node) {
     LogWarning(Format("loadtextractfinish{} ms", watch.milliseconds()));
 }
 
-// The package may keep its files under other names, in the folder of its bundles or outside of it.
+// The package may keep a file under another name, in the folder of its bundles or outside of it.
 std::string EncryptResourceWorker::StoredPath(const EncryptResourceLoader& node) const {
     const std::string& path = node.assetBundlePath;
     if (!ins || !path.starts_with(m_StreamingABPath)) return path;
-    if (auto stored = ins->Get(path.substr(m_StreamingABPath.size()))) return m_StreamingABPath + *stored;
-    if (auto stored = ins->Get(node.assetBundleName); stored && !std::filesystem::exists(path)) return m_StreamingAssetsPath + "/" + *stored;
-    return path;
+    std::string stored = ins->Get(path.substr(m_StreamingABPath.size())).value_or("");
+    if (stored.empty()) stored = ins->Get(node.assetBundleName).value_or("");
+    if (stored.empty()) return path;
+    const std::string inFolder = m_StreamingABPath + stored;
+    return std::filesystem::exists(inFolder) ? inFolder : m_StreamingAssetsPath + "/" + stored;
 }
 
 void EncryptResourceWorker::Copy_Streamingasset(const EncryptResourceLoader& node, const std::string& assetBundlePath) const {

@@ -1,6 +1,7 @@
 #include "framework/assets/download/BgDownloadFileMgr.h"
 
 #include "engine/core/log.h"
+#include "engine/data/bundle.h"
 #include "engine/data/jobs.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/AssetLoader.h"
@@ -40,16 +41,6 @@ bool Stopped() {
     return stopped;
 }
 
-// The engine's text of a 128-bit hash, or zeros. A path is made of it.
-std::string HashText(std::string hash) {
-    if (hash.size() != 32) return BgDownloadFileMgr::HashEmpty;
-    for (char& digit : hash) {
-        digit = char(std::tolower(static_cast<unsigned char>(digit)));
-        if (!std::isxdigit(static_cast<unsigned char>(digit))) return BgDownloadFileMgr::HashEmpty;
-    }
-    return hash;
-}
-
 }
 
 void BgDownloadFileMgr::InitCachingFileMgr() {
@@ -74,7 +65,7 @@ std::string BgDownloadFileMgr::GetNewCachingDataPath(const std::string& abName) 
     }
     auto remote = AssetBundleManager::hashRemote();
     const std::string hash = remote ? (*remote)[abName] : "";
-    const std::string path = PathOf(abName, HashText(hash));
+    const std::string path = PathOf(abName, BundleCache::HashText(hash));
     if (!hash.empty()) {
         std::lock_guard hold(lock);
         cachDataPathDic[abName] = path;
@@ -84,7 +75,7 @@ std::string BgDownloadFileMgr::GetNewCachingDataPath(const std::string& abName) 
 
 std::string BgDownloadFileMgr::GetCurNewCachingDataPath(const std::string& abName) {
     auto caching = AssetBundleManager::hashCaching();
-    return PathOf(abName, HashText(caching ? (*caching)[abName] : ""));
+    return PathOf(abName, BundleCache::HashText(caching ? (*caching)[abName] : ""));
 }
 
 void BgDownloadFileMgr::Forget() {

@@ -28,7 +28,7 @@ void BgDownloadMgr::Start() { BgDownloadFileMgr::InitCachingFileMgr(); }
 
 void BgDownloadMgr::Request(const std::string& name) {
     if (uint32_t id = GetTask(name)) {
-        GameObjectPool::PrintLog(Format("Double Request Download ttid:{0}, {1}", id, name));
+        GameObjectPool::PrintLog(Format("Double Request Download ttid:{}, {}", id, name));
         return OnDownloadTaskCancle(name);
     }
     if (auto data = Prepare(name, false)) data->Start();
@@ -207,18 +207,23 @@ void BgDownloadMgr::OnError(Task& task, int errorcode, const std::string& errord
 
 }
 
+DESCRIBE(Dravo::Base::DownloadData) {
+    FIELDS(Taskid, Crc, CrcCalculator, Url, FullPath, Length, recLength, Offset, AbName)
+    METHODS(isValid, Start)
+}
 DESCRIBE(Dravo::Base::BgDownloadMgr) {
+    auto instance = +[] { return std::shared_ptr<Self>(&Self::Instance(), [](auto*) {}); };
+    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
     STATICS(OnDownloadProgressChanged, OnDownloadTaskError, OnDownloadTaskFinish, OnDownloadTaskCancle)
-    METHOD(Start, [] { Self::Instance().Start(); })
-    METHOD(Request, [](const std::string& name) { Self::Instance().Request(name); })
-    METHOD(GetTask, [](const std::string& name) { return Self::Instance().GetTask(name); })
-    METHOD(CancleTask, [](const std::string& name) { Self::Instance().CancleTask(name); })
-#define HANDLERS(what, event) \
-    METHOD(Register##what##Handler, [](const decltype(Self::event)::Handler& handler) { Self::event.Add(handler); }) \
-    METHOD(UnRegister##what##Handler, [](const decltype(Self::event)::Handler& handler) { Self::event.Remove(handler); })
+    METHODS(Start, Request, RequestObj, GetTask, CancleTask, Dispose)
+#define HANDLER(name, event, change)           /* of the class, and of its instance */ \
+    METHOD(name, [](const decltype(Self::event)::Handler& handler) { Self::event.change(handler); }) \
+    METHOD(name, [](const std::shared_ptr<Self>&, const decltype(Self::event)::Handler& handler) { Self::event.change(handler); })
+#define HANDLERS(what, event) HANDLER(Register##what##Handler, event, Add) HANDLER(UnRegister##what##Handler, event, Remove)
     HANDLERS(LoadingProgressChanged, OnDownloadProgressChanged)
     HANDLERS(DownloadError, OnDownloadTaskError)
     HANDLERS(DownloadFinish, OnDownloadTaskFinish)
     HANDLERS(DownloadCancle, OnDownloadTaskCancle)
 #undef HANDLERS
+#undef HANDLER
 }

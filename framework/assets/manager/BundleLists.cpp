@@ -141,7 +141,8 @@ int AssetBundleManager::GetResSize(const std::string& assetBundleName) {
     auto [size, isNew] = m_AssetBundleName2Size.try_emplace(assetBundleName, 0);
     if (isNew) {
         size->second = remote->GetSize(assetBundleName);
-        for (const std::string& name : m_Dependencies[assetBundleName]) size->second += remote->GetSize(name);
+        if (auto known = m_Dependencies.find(assetBundleName); known != m_Dependencies.end())
+            for (const std::string& name : known->second) size->second += remote->GetSize(name);
     }
     return size->second;
 }

@@ -37,6 +37,7 @@ protected:
 
 TEST_F(BundleCounts, AgreeWithAPlainModel) {
     ASSERT_TRUE(app->Ready());
+    for (int i = 0; i < Count; ++i) EXPECT_GT(M::GetResSize(Name(i)), 0);       // asking changes nothing
     std::mt19937 random(5);
     M::MEM_UNLOAD_COUNT = 1;
     struct Request { std::string name; std::shared_ptr<int> answers; };

@@ -94,6 +94,17 @@ TEST_F(BundleLists, SurviveABrokenWrite) {
     EXPECT_TRUE(hashCheck::Parse(M::ReadLocalFile(path)));
 }
 
+TEST_F(BundleLists, NoHashLeadsOutOfTheCache) {
+    const fs::path folder = temporary.path / "cache/of/bundles";
+    BundleCache::Use(folder, 1 << 20);
+    for (const std::string hash : {"0123456789abcdef0123456789abcdef", "../../../../out", "/etc"}) {
+        BundleCache::Store("a.prefab", hash, hash);
+        const std::string stored = BundleCache::Find("a.prefab", hash);
+        EXPECT_TRUE(stored.starts_with((folder / "a").string()) && stored.find("..") == stored.npos) << stored;
+        EXPECT_EQ(FileText(stored), hash);
+    }
+}
+
 TEST_F(BundleLists, AddressesFollowTheHosts) {
     const std::string path = "/a/long/path/for/all/of/the/hosts";
     M::hashRemote(hashCheck::Parse(R"({"list": {"a": ["3"], "b": []}})"));

@@ -146,13 +146,19 @@ TEST_F(FirstStart, MovesOnFromADeadHost) {
 
 TEST_F(FirstStart, ReadsAScrambledPackageWithoutAHost) {
     WriteFile(content / "builtin/bconfig.json", R"({"worker": "3", "abBaseOffset": "100", "abNameMod": "7"})");
-    WriteFile(content / "builtin/garbleabpath.json", R"({"keys": {"luascript.zip": "a/5f.bin", "texts/hello.txt": "b"}})");
+    WriteFile(content / "builtin/garbleabpath.json", R"({"keys": {"luascript.zip": "a/5f.bin", "texts/hello.txt": "b",
+        "keptluascript.zip": "", "movedluascript.zip": "c"}})");
+    WriteFile(content / "keptluascript.bundle/a.lua", "return 'kept'");
+    WriteFile(content / "movedluascript.bundle/a.lua", "return 'moved'");
     PackContent({.content = content, .out = out, .hosts = {}, .remote = {}});
     EXPECT_TRUE(fs::exists(package / "AssetBundles/Android/a/5f.bin"));
     fs::remove_all(out / "host/Android");
+    fs::rename(package / "AssetBundles/Android/c", package / "c");
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Ready());
     EXPECT_EQ(app.Text("texts/hello.txt"), "hello");
     EXPECT_EQ(app.Text("luascript"), "return 41");
+    EXPECT_EQ(app.Text("keptluascript"), "return 'kept'");
+    EXPECT_EQ(app.Text("movedluascript"), "return 'moved'");
     EXPECT_TRUE(app.Load("ui/panel.prefab"));
 }
