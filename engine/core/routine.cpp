@@ -78,7 +78,14 @@ static void Step(const RoutineHandle& r) {
     else Queue(r);
 }
 
-SteppedRoutine::SteppedRoutine(Routine r) : state(std::make_shared<RoutineState>()) { state->frames.push_back(std::move(r)); }
+static RoutineHandle StateOf(Routine routine) {
+    if (!routine.frame) throw Error("no routine to start, or one that was started before");
+    auto r = std::make_shared<RoutineState>();
+    r->frames.push_back(std::move(routine));
+    return r;
+}
+
+SteppedRoutine::SteppedRoutine(Routine r) : state(StateOf(std::move(r))) {}
 bool SteppedRoutine::Step() {
     auto keep = state;
     Advance(*keep);
@@ -130,8 +137,7 @@ Routine::promise_type::Awaiter Routine::promise_type::await_transform(RoutineHan
 bool Running(const RoutineHandle& r) { return r && !r->ended && !r->stopped; }
 
 RoutineHandle StartRoutine(Routine routine) {
-    auto r = std::make_shared<RoutineState>();
-    r->frames.push_back(std::move(routine));
+    auto r = StateOf(std::move(routine));
     Step(r);
     return r;
 }
@@ -146,8 +152,7 @@ RoutineHandle Component::StartRoutine(Routine routine) {
         LogError(Format("{} on the inactive object \"{}\" can't start a routine", type().name, name()));
         return {};
     }
-    auto r = std::make_shared<RoutineState>();
-    r->frames.push_back(std::move(routine));
+    auto r = StateOf(std::move(routine));
     r->owner = Ref<Component>(this);
     auto& all = owned[this];
     r->place = all.size();

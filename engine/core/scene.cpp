@@ -506,7 +506,7 @@ DESCRIBE(engine::Component, Object) {
     METHOD(CallEvery, [](Ref<Component> self, const std::string& method, float first, float interval) { self->CallEvery(method, first, interval); })
     METHOD(GetComponent, [](Ref<Component> self, const Class* c) { return self->object->GetComponent(*c); })
     // Scripts get routines from native operations and hand them to a component to run.
-    METHOD(StartRoutine, [](Ref<Component> self, const std::shared_ptr<Routine>& task) { return self->StartRoutine(std::move(*task)); })
+    METHOD(StartRoutine, [](Ref<Component> self, const std::shared_ptr<Routine>& task) { return self->StartRoutine(task ? std::move(*task) : Routine()); })
     METHOD(StopRoutine, [](Ref<Component> self, const RoutineHandle& task) { self->StopRoutine(task); })
 }
 DESCRIBE(engine::Transform, Component) {

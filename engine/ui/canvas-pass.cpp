@@ -56,20 +56,25 @@ void CanvasPass::Place() {
     for (int i = 0; i < roots.count(); ++i) {
         int depth = 0;
         roots[i]->renderOrder_ = i;
-        PlaceTree(*roots[i]->transform, nullptr, depth);
+        PlaceTree(*roots[i]->transform, nullptr, 0, depth);
     }
 }
-void CanvasPass::PlaceTree(Transform& t, Canvas* canvas, int& depth) {
+void CanvasPass::PlaceTree(Transform& t, Canvas* canvas, int masks, int& depth) {
     if (!t.object->active()) return;
+    bool masked = false;
     for (auto& c : t.object->components())
         if (auto* own = dynamic_cast<Canvas*>(c.get())) {
             if (!own->enabled()) return;                       // hides everything below
             canvas = own;
-        }
+            if (own->overrideSorting) masks = 0;
+        } else if (c->enabled() && dynamic_cast<Mask*>(c.get())) masked = true;
     if (canvas)
         for (auto& c : t.object->components())
-            if (auto* g = dynamic_cast<Graphic*>(c.get()); g && g->enabled()) g->depth_ = depth++, canvas->graphics_.push_back(Ref(g));
-    for (auto& c : t.children()) PlaceTree(*c, canvas, depth);
+            if (auto* g = dynamic_cast<Graphic*>(c.get()); g && g->enabled()) {
+                g->depth_ = depth++, canvas->graphics_.push_back(Ref(g));
+                if (int now = masks * 2 + masked; std::exchange(g->masks_, now) != now) g->SetMaterialDirty();
+            }
+    for (auto& c : t.children()) PlaceTree(*c, canvas, masks + masked, depth);
 }
 
 // ---- painting ------------------------------------------------------------------------------------------------------------------

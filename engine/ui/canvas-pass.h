@@ -18,7 +18,7 @@ struct CanvasPass {
 private:
     struct Brush;
     static void Place();
-    static void PlaceTree(Transform& t, Canvas* canvas, int& depth);
+    static void PlaceTree(Transform& t, Canvas* canvas, int masks, int& depth);
     static void PaintTree(Transform& t, const Brush& brush);
     static void Rebuild(Graphic& g);
     static void Shape(Graphic& g, const Matrix4& toCanvas, float alpha);

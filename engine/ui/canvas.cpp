@@ -130,6 +130,8 @@ bool CanvasGroup::InteractableAt(Ref<Transform> t) {
     return all;
 }
 
+void Mask::OnEnable() { CanvasPass::placeAgain = true; }
+void Mask::OnDisable() { CanvasPass::placeAgain = true; }
 bool Mask::IsRaycastLocationValid(Vector2 point, Ref<Camera> camera) {
     return !activeAndEnabled() || UiGeometry::ContainsScreenPoint(As<RectTransform>(transform), point, camera);
 }

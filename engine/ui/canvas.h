@@ -162,6 +162,8 @@ public:
 class Mask : public Component, public RaycastFilter {
 public:
     bool showMaskGraphic = true;
+    void OnEnable() override;                      // the materials below it are chosen again
+    void OnDisable() override;
     bool IsRaycastLocationValid(Vector2 screenPoint, Ref<Camera> eventCamera) override;
 };
 

@@ -93,6 +93,7 @@ private:
     Color color_, fade_;
     Ref<Material> material_, shown_;               // as set, and as modified for drawing
     int depth_ = -1;
+    int masks_ = 0;                                // twice the number above it, one more with its own; they bear on `shown_`
     uint8_t dirty_ = 0;                            // what the next canvas update rebuilds
     List<CanvasVertex> shape_;                     // as last built
     List<uint32_t> triangles_;

@@ -49,12 +49,13 @@ std::shared_ptr<LogDebug> LogDebug::Instance() {
 
 LogDebug::LogDebug() : logRootPath(BaseLoader::GetBasePersistentUrl().substr(7) + "/Log/") { classOf<LogType>.Ready(); }   // the writer asks for its names
 
+LogType TypeOf(LogLevel level) { return level == LogLevel::Error ? LogType::Error : level == LogLevel::Warning ? LogType::Warning : LogType::Log; }
 void LogDebug::Listen(bool on) {
     static int listener = 0;
     if (listener) RemoveLogListener(std::exchange(listener, 0));
     if (!on) return;
     listener = AddLogListener([log = Instance()](LogLevel level, std::string_view text) {
-        log->HandleLog(std::string(text), "", level == LogLevel::Error ? LogType::Error : level == LogLevel::Warning ? LogType::Warning : LogType::Log);
+        log->HandleLog(std::string(text), "", TypeOf(level));
     });
 }
 

@@ -15,6 +15,7 @@ namespace Dravo::Base {
 using namespace engine;
 
 enum class LogType { Error, Assert, Warning, Log, Exception };
+LogType TypeOf(LogLevel level);
 
 // Copies the log into files of this run, on a thread of its own, and reads and uploads them for the scripts.
 class LogDebug : public std::enable_shared_from_this<LogDebug> {

@@ -13,7 +13,10 @@ DESCRIBE(Dravo::UI::ClickIsOverUI, Object) {
 DESCRIBE(Dravo::UI::ClickedOnUI, Graphic) { FIELDS(onMouseClick) }
 DESCRIBE(Dravo::UI::ClickedOnScreen, Component) { FIELDS(onClick) }
 DESCRIBE(Dravo::UI::AnyTouch, Component) {}
-DESCRIBE(Dravo::UI::UIEventPass, Component) { STATE(hasPassedEvent) }
+DESCRIBE(Dravo::UI::UIEventPass, Component) {
+    STATE(hasPassedEvent)
+    METHOD(PassEvent, [](Ref<Self> self, std::shared_ptr<PointerEvent> data, PointerHook function) { if (data) self->PassEvent(*data, function); })
+}
 DESCRIBE(Dravo::UI::InputHandler, Component) { FIELDS(onHandler) }
 DESCRIBE(Dravo::UI::EventTriggerListener, Component) {
     FIELDS(onClick, onDown, onEnter, onExit, onUp, onSelect, onUpdateSelect)

@@ -75,7 +75,7 @@ void Draggable::OnDrag(PointerEvent& eventData) {
 void Draggable::OnEndDrag(PointerEvent& eventData) {
     REPLACEABLE(OnEndDrag, eventData);
     if (!m_bDragEnable) return;
-    onEndDrag.Try();
+    Guarded("onEndDrag", [&] { onEndDrag.Try(); });            // an error must not leave the item in the air
     if (curDraggable == this) AfterEndDrag(eventData);         // else it was cancelled and is back already
 }
 
@@ -179,6 +179,11 @@ void DraggableImage::AfterEndDrag(PointerEvent& eventData) {
     curDraggable = {};
 }
 void DraggableImage::AfterDrop(Ref<Draggable> dropObj, PointerEvent& eventData) { REPLACEABLE(AfterDrop, dropObj, eventData); }
+void DraggableImage::OnDestroy() {
+    REPLACEABLE(OnDestroy);
+    Draggable::OnDestroy();
+    Destroy(std::exchange(m_goReplace, {}));
+}
 void DraggableImage::_CancelDragging() {
     REPLACEABLE(_CancelDragging);
     Destroy(m_goReplace);

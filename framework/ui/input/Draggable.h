@@ -59,6 +59,7 @@ public:
     void AfterDrag(PointerEvent& eventData) override;
     void AfterEndDrag(PointerEvent& eventData) override;
     void AfterDrop(Ref<Draggable> dropObj, PointerEvent& eventData) override;
+    void OnDestroy() override;
 protected:
     void _CancelDragging() override;
 };

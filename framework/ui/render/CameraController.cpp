@@ -5,8 +5,9 @@
 using namespace engine;
 
 DESCRIBE(Controller::CameraController, Component) {
-    STATE(m_Camera)
+    STATE(m_Camera, m_MoveCoroutine)
     METHODS(SetPosition, GetPosition, SetRotate, MoveTo)
+    METHOD(Move, [](Ref<Self> self, Vector3 pos, float fTime, const Callback<void()>& callBack) { return std::make_shared<Routine>(self->Move(pos, fTime, callBack)); })
 }
 
 namespace Controller {

@@ -103,6 +103,7 @@ void MusicController::SetBackgroundMusic(int _id, bool _auto, bool _loop, LuaFun
 // Each track comes with one reference on its bundle.
 void MusicController::PlayMusic(int _id, Ref<AudioClip> _clip) {
     REPLACEABLE_STATIC(PlayMusic, _id, _clip);
+    if (musicState == eMusicState::isStopping) Release(MusicBundle(nextMusicID));  // its turn won't come
     if (PlayingID != _id) ReleaseMusic();
     PlayingID = _id;
     ++musicReferences;

@@ -87,7 +87,7 @@ std::string WithoutMarkup(const std::string& s) {
     return out;
 }
 int CountVertices(const std::string& s) {                           // of the letters outside the markup
-    std::string plain = WithoutMarkup(s);
+    std::string plain = utf8::replace_invalid(WithoutMarkup(s));
     return 4 * int(utf8::unchecked::distance(plain.begin(), plain.end()));
 }
 int CountWithPictures(const std::string& s) {               // each is one glyph

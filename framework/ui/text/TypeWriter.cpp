@@ -11,18 +11,22 @@ DESCRIBE(UI::TypeWriter, Component) {
     FIELDS(text, langID, textSpeed, player, playTime, fadeTime, fadeLength)
     STATE(lastTime, deltaTime)
     METHODS(Play, Fade, SetTextAlpha, Player_started)
+    METHOD(PlayWork, [](Ref<Self> self, std::string context) { return std::make_shared<Routine>(self->PlayWork(context)); })
+    METHOD(FadeWork, [](Ref<Self> self, float time) { return std::make_shared<Routine>(self->FadeWork(time)); })
 }
 DESCRIBE(Dravo::UI::SubtitleData::Data) { FIELDS(start, end, text) }
 DESCRIBE(Dravo::UI::SubtitleData, DataAsset) { FIELDS(font, fontSize, fontStyle, lang, data) }
 DESCRIBE(Dravo::UI::SubtitlePlayer, Component) {
     FIELDS(text, offset, subtitle, fade, player)
     METHODS(Play, Stop, Player_started, Player_errorReceived)
+    METHOD(PlayWork, [](Ref<Self> self, Ref<Dravo::UI::SubtitleData> subtitle) { return std::make_shared<Routine>(self->PlayWork(subtitle)); })
 }
 DESCRIBE(Dravo::UI::FlowText::EmoveStatus) { VALUES(left, right) }
 DESCRIBE(Dravo::UI::FlowText, Component) {
     STATE(_text, _parent, _tr, _status, _delaytTime)
     VIEWS(text)
     METHODS(UpdateStatus)
+    METHOD(Flow, [](Ref<Self> self) { return std::make_shared<Routine>(self->Flow()); })
 }
 
 static void SetAlphaOf(const Ref<Text>& text, float alpha) {
@@ -65,7 +69,8 @@ void TypeWriter::SetTextAlpha(float alpha) {
 void TypeWriter::Play() {
     REPLACEABLE(Play);
     if (!text) return;
-    std::string context = Running(typing_) ? whole_ : text->text();
+    std::string context = text->text();
+    if (whole_.starts_with(context)) context = whole_;         // a reveal was cut short
     if (langID) context = Dravo::Common::GameSchemeProxy::Lang::Get(langID).value_or("");
     StopRoutine(typing_);
     typing_ = StartRoutine(PlayWork(context));
@@ -78,21 +83,22 @@ void TypeWriter::Fade() {
 
 Routine TypeWriter::PlayWork(std::string context) {
     constexpr double Rounding = 1e-6;
-    whole_ = utf8::replace_invalid(context);
+    whole_ = context = utf8::replace_invalid(context);
     text->text("");
-    auto letters = utf8::distance(whole_.begin(), whole_.end());
+    auto letters = utf8::distance(context.begin(), context.end());
     double each = letters ? textSpeed / double(letters) : 0, passed = 0;
     while (player && player->time() < playTime) co_await NextFrame();
     text->enabled(true);
     SetTextAlpha(1);
-    for (auto at = whole_.begin(); at != whole_.end(); passed = 0) {
+    for (auto at = context.begin(); at != context.end(); passed = 0) {
         while (passed + Rounding < each) {
             co_await NextFrame();
             passed += deltaTime;
         }
-        utf8::next(at, whole_.end());
-        text->text(std::string(whole_.begin(), at));
+        utf8::next(at, context.end());
+        text->text(std::string(context.begin(), at));
     }
+    whole_.clear();
 }
 Routine TypeWriter::FadeWork(float time) {
     while (player && player->time() < fadeTime) co_await NextFrame();

@@ -29,7 +29,7 @@ public:
 
 private:
     RoutineHandle typing_, fading_;
-    std::string whole_;                            // what is being typed
+    std::string whole_;                            // what is being typed, until it stands there
 };
 
 }

@@ -84,7 +84,7 @@ void TextSpacing::ModifyMesh(VertexBuilder& vh) {
     auto alignment = HorizontalAligmentType(int(text->alignment()) % 3);
 
     List<Line> lines;
-    const std::string& all = text->text();
+    const std::string all = utf8::replace_invalid(text->text());
     for (size_t at = 0, end; at <= all.size(); at = end + 1) {
         end = std::min(all.find('\n', at), all.size());
         int length = int(utf8::distance(all.begin() + at, all.begin() + end));

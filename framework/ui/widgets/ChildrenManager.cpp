@@ -7,7 +7,7 @@ using namespace engine;
 
 DESCRIBE(UI::LayoutRebuildImmediate, Component) {
     FIELDS(bNeedsUpdate)
-    METHOD(UpdateLayout, [](Ref<UI::LayoutRebuildImmediate> self, Ref<RectTransform> rect) { self->StartRoutine(self->UpdateLayout(rect)); })
+    METHOD(UpdateLayout, [](Ref<UI::LayoutRebuildImmediate> self, Ref<RectTransform> rect) { return std::make_shared<Routine>(self->UpdateLayout(rect)); })
 }
 DESCRIBE(Dravo::Script::ChildrenManager, Component) {
     FIELDS(parentTrans, autoHide, PageItemCount, m_ChildrenList)

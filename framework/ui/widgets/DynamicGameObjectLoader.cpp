@@ -6,7 +6,7 @@ DESCRIBE(Dravo::UI::DynamicGameObjectLoader, Component) {
     FIELDS(abnames, delayLoadTime, delayTickerId, flowParentLayer)
     STATE(isInit)
     METHODS(Load, Unload, LoadAssets, LoadAbAsset, OnAbGoLoaded, UnloadAbAndClearGos, SetLayer)
-    METHOD(DelayLoadAssetBundle, [](Ref<Dravo::UI::DynamicGameObjectLoader> self) { self->StartRoutine(self->DelayLoadAssetBundle()); })
+    METHOD(DelayLoadAssetBundle, [](Ref<Dravo::UI::DynamicGameObjectLoader> self) { return std::make_shared<Routine>(self->DelayLoadAssetBundle()); })
 }
 
 namespace Dravo::UI {

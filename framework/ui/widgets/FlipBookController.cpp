@@ -7,7 +7,7 @@ using namespace engine;
 DESCRIBE(Dravo::UI::ImageSelectAnimation::Phase) { VALUES(NONE, SELECT, UNSELECT) }
 DESCRIBE(Dravo::UI::ImageSelectAnimation, Component) {
     FIELDS(m_FadeDuration, m_PosOffset, m_ScaleFactor)
-    STATE(m_OriginalPos, m_OriginalScale, m_Phase)
+    STATE(m_OriginalPos, m_OriginalScale, m_Tween, m_Phase)
     METHODS(Select, UnSelect, SelectImmediately, UnSelectImmediately, Start)
 }
 DESCRIBE(Dravo::UI::FlipBookController::FlippingState) { VALUES(Flipping, WaitForLast, Lastpage) }

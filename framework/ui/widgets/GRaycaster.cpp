@@ -11,12 +11,16 @@ DESCRIBE(Dravo::UI::GRaycaster, UiRaycaster) {
     ALIAS(blockingObjects, m_BlockingObjects)
     ALIAS(m_IgnoreReversedGraphics, ignoreReversedGraphics)
     ALIAS(m_RaycastResults, hits)
-    METHODS(AddShaderChannel, DeductShaderChannel, canvas, eventCamera, sortOrderPriority, renderOrderPriority)
+    METHODS(AddShaderChannel, DeductShaderChannel)
+    auto readOnly = [&c](const char* name, auto get) { AddProperty(c, name, Field::View, MakeMethod<Self>(name, get), nullptr); };
+    readOnly("canvas", &Self::canvas), readOnly("m_Canvas", &Self::canvas), readOnly("eventCamera", &Self::eventCamera);
+    readOnly("sortOrderPriority", &Self::sortOrderPriority), readOnly("renderOrderPriority", &Self::renderOrderPriority);
     METHOD(Raycast, [](Ref<Dravo::UI::GRaycaster> self, std::shared_ptr<PointerEvent> e) {
         List<RaycastResult> results;
         if (e) self->Raycast(*e, results);
         return results;
     })
+    OVERLOAD(Raycast, void(Ref<Canvas>, Ref<Camera>, Vector2, const List<Ref<Graphic>>&, List<Ref<Graphic>>&))
 }
 DESCRIBE(Dravo::UI::IrregularImage, Image) {
     STATE(polygon, referenceRes, invScale)

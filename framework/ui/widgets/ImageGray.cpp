@@ -77,7 +77,10 @@ void ParticalOrder::ApplyOrder() {
 
 void UIParticleScale::Awake() {
     REPLACEABLE(Awake);
-    for (auto& particles : GetComponentsInChildren<ParticleSystem>(true)) scaleDatas.push_back({particles->transform, particles->transform->localScale()});
+    for (auto& particles : GetComponentsInChildren<ParticleSystem>(true)) {
+        auto listed = [&](auto& data) { return data.transform == particles->transform; };          // in a copy, which may be scaled already
+        if (std::none_of(scaleDatas.begin(), scaleDatas.end(), listed)) scaleDatas.push_back({particles->transform, particles->transform->localScale()});
+    }
 }
 void UIParticleScale::Start() {
     REPLACEABLE(Start);

@@ -1,5 +1,6 @@
 #include "framework/ui/widgets/LogMessageReceiver.h"
 
+#include "framework/util/LogDebug.h"
 
 using namespace engine;
 
@@ -80,14 +81,14 @@ void CanvasWithMeshChecker::OnHasExtraChild(bool hasChild) {
 void LogMessageReceiver::Start() {
     REPLACEABLE(Start);
     listener_ = AddLogListener([self = this](LogLevel type, std::string_view text) {
-        if (OnMainThread()) self->OnLogCallback(std::string(text), "", type);
+        if (OnMainThread()) self->OnLogCallback(std::string(text), "", Base::TypeOf(type));
     });
 }
 void LogMessageReceiver::OnDestroy() {
     REPLACEABLE(OnDestroy);
     if (listener_) RemoveLogListener(std::exchange(listener_, 0));
 }
-void LogMessageReceiver::OnLogCallback(const std::string& condition, const std::string& stackTrace, LogLevel type) {
+void LogMessageReceiver::OnLogCallback(const std::string& condition, const std::string& stackTrace, Base::LogType type) {
     REPLACEABLE(OnLogCallback, condition, stackTrace, type);
     if (telling_ || !onRecive) return;                         // what the callback itself logs would call it again, without end
     telling_ = true;

@@ -3,6 +3,8 @@
 #include "engine/ui/controls.h"
 
 // Small components that each watch one thing.
+namespace Dravo::Base { enum class LogType; }
+
 namespace Dravo::UI {
 using namespace engine;
 
@@ -39,9 +41,9 @@ public:
 // Hands the main thread's log to a script.
 class LogMessageReceiver : public Component {
 public:
-    using OnLogMessageReceive = Callback<void(std::string condition, std::string stackTrace, LogLevel type)>;
+    using OnLogMessageReceive = Callback<void(std::string condition, std::string stackTrace, Base::LogType type)>;
     OnLogMessageReceive onRecive;
-    void OnLogCallback(const std::string& condition, const std::string& stackTrace, LogLevel type);
+    void OnLogCallback(const std::string& condition, const std::string& stackTrace, Base::LogType type);
     void Start() override;
     void OnDestroy() override;
 private:

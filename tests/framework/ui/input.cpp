@@ -120,6 +120,21 @@ TEST_F(DragTest, OneIsCarriedAtATimeAndCanBeLetGo) {
     EXPECT_EQ(Errors(), 0);
 }
 
+TEST_F(DragTest, NothingIsLeftInTheAir) {
+    a->onEndDrag = [] { throw Error("a script's fault"); };
+    Drag({-200, 0}, {0, 0});
+    EXPECT_EQ(Where(a), "Left");
+    EXPECT_FALSE(Draggable::curDraggable);
+    EXPECT_EQ(Errors(), 1);
+    auto picture = Make("Picture", {0, 200}, {50, 50})->object->AddComponent<DraggableImage>();
+    Frame();
+    Finger(TouchPhase::Began, {0, 200}), Finger(TouchPhase::Moved, {0, 100});
+    EXPECT_TRUE(Find("Canvas/Picture_drag_replace"));
+    Destroy(picture->object);
+    Frame(), Frame();
+    EXPECT_FALSE(Find("Canvas/Picture_drag_replace"));
+}
+
 TEST_F(UiTest, AKnobFollowsOneFingerWithinItsRadius) {
     auto base = Make("Base", {}, {300, 300});
     auto knob = Make("Knob", {}, {100, 100}, base->transform)->object->AddComponent<DragOnScreen>();

@@ -4,6 +4,20 @@
 using namespace engine;
 using Dravo::UI::DynamicGameObjectLoader;
 
+TEST_F(LateLoaderTest, ScriptsStartWhatTakesTime) {
+    auto loader = CreateObject("Holder")->AddComponent<DynamicGameObjectLoader>();
+    loader->abnames = {"a"}, loader->delayLoadTime = 0.1f;
+    lua->globals().Set("loader", loader);
+    lua->Run("task = loader:DelayLoadAssetBundle()", "test");
+    RunFor(0.2);
+    EXPECT_EQ(Waiting(), 0);
+    lua->Run("loader:StartRoutine(task)", "test");
+    RunFor(0.2);
+    EXPECT_EQ(Waiting(), 1);
+    EXPECT_THROW(lua->Run("loader:StartRoutine(task)", "test"), Error);            // it can't start twice
+    EXPECT_THROW(lua->Run("loader:StartRoutine(nil)", "test"), Error);
+}
+
 TEST_F(LateLoaderTest, EffectsComeWhenTheyAreAskedFor) {
     auto effect = ParseTemplate(R"({"name": "Effect", "children": [{"name": "Part"}]})", "test");
     auto holder = CreateObject("Holder");

@@ -76,6 +76,12 @@ TEST_F(SoundTest, MusicFadesFromTrackToTrack) {
     RunFor(2);
     EXPECT_EQ(lua->globals().Get(std::string("lengths")).text(), "100 300 300 ");
     EXPECT_EQ(Held(), "art/sound/bgm/4.mp3=1");
+    Mc::SetBackgroundMusic(5, true, true, {}), Answer(1, Clip("five"));
+    RunFor(2);
+    Mc::SetBackgroundMusic(6, true, true, {}), Answer(1, Clip("six"));             // waits for the fade
+    Mc::AS->Stop();
+    Mc::SetBackgroundMusic(7, true, true, {}), Answer(1, Clip("seven"));
+    EXPECT_EQ(Held(), "art/sound/bgm/7.mp3=1");
     DestroyNow(Mc::AS->object);
     EXPECT_EQ(Held(), "");
 }

@@ -141,6 +141,14 @@ TEST_F(UiTest, TheTypeWriterFollowsTheFilm) {
     EXPECT_NEAR(writer->text->color().a, 0.6f, 0.15f);
     RunFor(1);
     EXPECT_FALSE(writer->text->enabled());
+
+    film->Stop(), film->Play();
+    RunFor(1.9);
+    EXPECT_EQ(writer->text->text(), "a");
+    o->SetActive(false), o->SetActive(true);                   // ends the reveal in its middle
+    writer->Play();
+    RunFor(2.2);
+    EXPECT_EQ(writer->text->text(), "añcd");
 }
 
 TEST_F(UiTest, SubtitlesFadeInAndOut) {

@@ -58,6 +58,27 @@ TEST_F(HitTest, ACoveringLeavesAHole) {
     EXPECT_FALSE(shade->GetModifiedMaterial({}));
 }
 
+struct ShadeProbe : HoleImage {                                // counts how often its material is chosen
+    int chosen = 0;
+    Ref<Material> GetModifiedMaterial(Ref<Material> base) override { return ++chosen, HoleImage::GetModifiedMaterial(base); }
+};
+DESCRIBE(ShadeProbe, HoleImage) {}
+TEST_F(UiTest, AMaskThatChangesChangesTheMaterialsBelowIt) {
+    auto mask = Make("Mask", {}, {100, 100});
+    auto hole = mask->object->AddComponent<HoleMask>();
+    auto shade = Make<ShadeProbe>("Shade", {}, {50, 50}, Make("Between", {}, {50, 50}, mask->transform)->transform);
+    Frame();
+    auto again = [&] { shade->chosen = 0, Frame(); return shade->chosen; };
+    EXPECT_EQ(again(), 0);
+    hole->enabled(false);
+    EXPECT_EQ(again(), 1);
+    hole->enabled(true);
+    EXPECT_EQ(again(), 1);
+    shade->transform->parent()->SetParent(canvas->transform);
+    EXPECT_EQ(again(), 1);
+    EXPECT_EQ(again(), 0);
+}
+
 TEST_F(HitTest, OneSwitchMakesAllCanvasesDeaf) {
     DestroyNow(canvas->GetComponent<UiRaycaster>());
     auto raycaster = canvas->object->AddComponent<GRaycaster>();
@@ -212,10 +233,10 @@ TEST_F(UiTest, WatchersTellOfChangesOnly) {
 
     auto receiver = parent->AddComponent<LogMessageReceiver>();
     std::string heard;
-    receiver->onRecive = [&](std::string text, std::string, LogLevel) { heard += text, LogInfo("again"); };
+    receiver->onRecive = [&](std::string text, std::string, Dravo::Base::LogType type) { heard += text + char('0' + int(type)), LogInfo("again"); };
     Frame();
-    LogInfo("once");
-    EXPECT_EQ(heard, "once");
+    LogInfo("a"), LogWarning("b"), LogError("c");
+    EXPECT_EQ(heard, "a3b2c0");
 
     auto gray = Make("Gray", {}, {1, 1});
     auto switcher = gray->object->AddComponent<ImageGray>();
