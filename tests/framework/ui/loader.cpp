@@ -1,4 +1,5 @@
 #include "framework/ui/widgets/DynamicGameObjectLoader.h"
+#include "framework/ui/widgets/GRaycaster.h"
 #include "late-loader.h"
 
 using namespace engine;
@@ -16,6 +17,20 @@ TEST_F(LateLoaderTest, ScriptsStartWhatTakesTime) {
     EXPECT_EQ(Waiting(), 1);
     EXPECT_THROW(lua->Run("loader:StartRoutine(task)", "test"), Error);            // it can't start twice
     EXPECT_THROW(lua->Run("loader:StartRoutine(nil)", "test"), Error);
+}
+
+TEST_F(LateLoaderTest, ScriptsReadARaycaster) {
+    lua->globals().Set("caster", canvas->object->AddComponent<Dravo::UI::GRaycaster>());
+    Make("Picture", {}, {100, 100});
+    canvas->sortingOrder = 7;
+    Frame();
+    lua->globals().Set("graphics", canvas->graphics());
+    lua->globals().Set("middle", Pixel({}));
+    lua->Run(R"(
+        assert(caster.canvas == caster.m_Canvas and caster.canvas.name == "Canvas" and caster.eventCamera == nil)
+        assert(caster.sortOrderPriority == 7 and caster.renderOrderPriority == 0)
+        assert(#CS.Dravo.UI.GRaycaster.Raycast(caster.canvas, nil, middle, graphics) == 1)
+    )", "test");
 }
 
 TEST_F(LateLoaderTest, EffectsComeWhenTheyAreAskedFor) {

@@ -46,6 +46,8 @@ TEST_F(LinkTest, MarksAndTapsLinks) {
     EXPECT_EQ(text->m_HrefInfos[0].boxes.count(), 2);
     text->text("<a href=>x</a> <a href=a b>x</a> <a href=open>x");
     EXPECT_EQ(text->m_OutputText, text->text());
+    text->text("a\xe4<a href=x>b</a>");                        // a cut character counts as one
+    EXPECT_EQ(text->m_HrefInfos[0].startIndex, 8);
 }
 
 TEST_F(LinkTest, PutsPicturesOverTheirRoom) {
@@ -93,6 +95,7 @@ TEST_F(UiTest, SpacingSpreadsEachLine) {
         {TextAnchor::UpperLeft, "abc", {0, 2, 4}},
         {TextAnchor::MiddleCenter, "ab\ncde", {-1, 1, 0, -2, 0, 2}},
         {TextAnchor::LowerRight, "ab\ncde", {-2, 0, 0, -4, -2, 0}},
+        {TextAnchor::UpperLeft, "ab\xe4", {0, 2, 4}},
     };
     auto text = Make<Text>("Text", {}, {300, 200});
     for (auto& c : cases) {
