@@ -255,6 +255,17 @@ TEST_F(UiTest, WatchersTellOfChangesOnly) {
     EXPECT_EQ(a->sortingOrder * 1000 + b->sortingOrder, 201202);
 }
 
+TEST_F(UiTest, ACopyOfAnEffectShrinksNoFurther) {
+    Screen::SetResolution(900, 2000);
+    auto effect = CreateObject("Effect");
+    effect->AddComponent<ParticleSystem>(), effect->AddComponent<UIParticleScale>();
+    Frame();
+    auto copy = Instantiate(effect);
+    Frame();
+    EXPECT_NEAR(effect->transform->localScale().x, 0.8f, 1e-5);
+    EXPECT_NEAR(copy->transform->localScale().x, 0.8f, 1e-5);
+}
+
 // ---- in the scene --------------------------------------------------------------------------------------------------------------
 
 static float Area(const Ref<Mesh>& mesh) {
