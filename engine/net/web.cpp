@@ -530,6 +530,7 @@ std::string WebRequest::Take() {
 
 }
 
+DESCRIBE(engine::WebCall) { FIELDS(url, method, body, timeout, connect, idle) }
 DESCRIBE(engine::WebReply) {
     FIELDS(status, networkError, timedOut, error, bytes)
     METHODS(httpError, ok)

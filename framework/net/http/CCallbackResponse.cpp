@@ -5,6 +5,8 @@
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/util/StringEx.h"
 
+#include <unistd.h>
+
 using namespace engine;
 
 DESCRIBE(Dravo::Base::EMHTTP_METHOD) {
@@ -79,7 +81,7 @@ void CCallbackResponse::OnResponse(std::string_view pContent, uint32_t dwLen, co
     if (!_error.empty()) {
         auto now = m_nowLength, total = m_totalByteLength;
         lock.unlock();
-        return StringEx::PrintThread("OnResponse out when _error", GetDesc(), now, total);
+        return StringEx::PrintThread("OnResponse out when _error", int64_t(gettid()), GetDesc(), now, total);
     }
     auto whole = pContent.substr(0, dwLen);
     if (whole.size() <= _dataS.size()) return;               // it came in pieces

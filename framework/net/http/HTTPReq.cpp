@@ -1,7 +1,9 @@
 #include "framework/net/http/HTTPReq.h"
 
+#include "engine/data/bundle.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
+#include "framework/core/Routines.h"
 #include "framework/net/http/CEngineWebRequest.h"
 #include "framework/net/http/WWW.h"
 
@@ -9,8 +11,16 @@ using namespace engine;
 
 DESCRIBE(Dravo::Script::HTTPReq, Component) {
     STATE(downSpriteDic, downRawImageDic)
-    METHODS(RequestRecord, RequestRecord_Raw, RequestRecord_Timeout, RequestFriendsRecords, HttpPostJson, DownLoadImage, DownLoadRawImage,
-            StartEngineRoutine)
+    METHODS(RequestRecord, RequestRecord_Raw, RequestRecord_Timeout, RequestFriendsRecords, HttpPostJson, DownLoadImage, DownLoadRawImage)
+    ROUTINES(Req, Req_Raw, Req_Timeout, ReqPost, PostJson, DownSprite, DownRawImage)
+    using Done = Callback<void()>;
+    OVERLOAD(StartEngineRoutine, RoutineHandle(std::shared_ptr<SceneLoad>, Done))
+    OVERLOAD(StartEngineRoutine, RoutineHandle(std::shared_ptr<AssetRequest>, Done))
+    OVERLOAD(StartEngineRoutine, RoutineHandle(std::shared_ptr<BundleRequest>, Done))
+    using S = Ref<Self>;
+    METHOD(CorotineHandler, [](S self, std::shared_ptr<SceneLoad> o, Done f) { return std::make_shared<Routine>(self->CorotineHandler(o, f)); })
+    METHOD(CorotineHandler, [](S self, std::shared_ptr<AssetRequest> o, Done f) { return std::make_shared<Routine>(self->CorotineHandler(o, f)); })
+    METHOD(CorotineHandler, [](S self, std::shared_ptr<BundleRequest> o, Done f) { return std::make_shared<Routine>(self->CorotineHandler(o, f)); })
 }
 
 namespace Dravo::Script {
@@ -43,9 +53,6 @@ void HTTPReq::DownLoadImage(const std::string& url, Callback<void(Ref<Sprite>)> 
 void HTTPReq::DownLoadRawImage(const std::string& url, Callback<void(Ref<Texture>)> callback) {
     REPLACEABLE(DownLoadRawImage, url, callback);
     StartRoutine(DownRawImage(url, std::move(callback)));
-}
-RoutineHandle HTTPReq::StartEngineRoutine(std::shared_ptr<SceneLoad> asyOperation, Callback<void()> callback) {
-    return StartRoutine(CorotineHandler(std::move(asyOperation), std::move(callback)));
 }
 
 Routine HTTPReq::Req(std::string url, Text callback) {
@@ -89,20 +96,26 @@ static Ref<Texture> Picture(const std::string& file) {
     return texture->LoadImage({reinterpret_cast<const uint8_t*>(file.data()), file.size()}) ? texture : Ref<Texture>();
 }
 
+template<class T> static Ref<T> Known(const std::map<std::string, Ref<T>>& pictures, const std::string& url) {
+    auto found = pictures.find(url);
+    return found == pictures.end() ? Ref<T>() : found->second;
+}
+
 Routine HTTPReq::DownSprite(std::string url, Callback<void(Ref<Sprite>)> callback) {
-    auto& sprite = downSpriteDic[url];
+    auto sprite = Known(downSpriteDic, url);
     if (!sprite) {
         WWW www(url, WWW::TIME_OUT);
         while (!www.isDone()) co_await NextFrame();
         auto texture = www.error().empty() ? Picture(www.bytes()) : Ref<Texture>();              // a hotspot may answer with a page
         if (!texture) co_return;
-        if (!sprite) sprite = Sprite::Create(texture, Rect(0, 0, float(texture->width()), float(texture->height())), {0.5f, 0.5f});
+        sprite = Known(downSpriteDic, url);                  // another request may have been faster
+        if (!sprite) downSpriteDic[url] = sprite = Sprite::Create(texture, Rect(0, 0, float(texture->width()), float(texture->height())), {0.5f, 0.5f});
     }
     callback.Try(sprite);
 }
 
 Routine HTTPReq::DownRawImage(std::string url, Callback<void(Ref<Texture>)> callback) {
-    auto& texture = downRawImageDic[url];
+    auto texture = Known(downRawImageDic, url);
     if (!texture) {
         WebRequest request({.url = url});
         while (!request.done()) co_await NextFrame();
@@ -111,18 +124,29 @@ Routine HTTPReq::DownRawImage(std::string url, Callback<void(Ref<Texture>)> call
             LogInfo("DownRawImage Error:" + (request->ok() ? "not a picture" : EngineError(*request)));
             co_return;
         }
-        if (!texture) texture = picture;
+        texture = Known(downRawImageDic, url);
+        if (!texture) downRawImageDic[url] = texture = picture;
     }
     callback.Try(texture);
 }
 
-Routine HTTPReq::CorotineHandler(std::shared_ptr<SceneLoad> asyOperation, Callback<void()> callback) {
-    while (asyOperation && !asyOperation->done) co_await NextFrame();
+static Routine CallAfter(std::function<bool()> done, Callback<void()> callback) {
+    while (!done()) co_await NextFrame();
     try {
         callback.Try();
     } catch (const std::exception& e) {
         LogError(std::string("CorotineHandler exception:") + e.what());
     }
+}
+
+Routine HTTPReq::CorotineHandler(std::shared_ptr<SceneLoad> asyOperation, Callback<void()> callback) {
+    return CallAfter([asyOperation] { return !asyOperation || asyOperation->done; }, std::move(callback));
+}
+Routine HTTPReq::CorotineHandler(std::shared_ptr<AssetRequest> asyOperation, Callback<void()> callback) {
+    return CallAfter([asyOperation] { return !asyOperation || asyOperation->done; }, std::move(callback));
+}
+Routine HTTPReq::CorotineHandler(std::shared_ptr<BundleRequest> asyOperation, Callback<void()> callback) {
+    return CallAfter([asyOperation] { return !asyOperation || asyOperation->done(); }, std::move(callback));
 }
 
 }

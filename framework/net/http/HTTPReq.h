@@ -1,6 +1,11 @@
 #pragma once
 #include "engine/draw/sprite.h"
 
+namespace engine {
+struct AssetRequest;
+class BundleRequest;
+}
+
 namespace Dravo::Script {
 using namespace engine;
 
@@ -19,12 +24,15 @@ public:
     // Pictures stay for the component's life, so that each is fetched once. A failure calls nothing.
     void DownLoadImage(const std::string& url, Callback<void(Ref<Sprite>)> callback);
     void DownLoadRawImage(const std::string& url, Callback<void(Ref<Texture>)> callback);
-    RoutineHandle StartEngineRoutine(std::shared_ptr<SceneLoad> asyOperation, Callback<void()> callback);
+    // Waits for what the engine does meanwhile: a SceneLoad, AssetRequest or BundleRequest.
+    template<class Operation> RoutineHandle StartEngineRoutine(std::shared_ptr<Operation> asyOperation, Callback<void()> callback) {
+        return StartRoutine(CorotineHandler(std::move(asyOperation), std::move(callback)));
+    }
 
     std::map<std::string, Ref<Sprite>> downSpriteDic;
     std::map<std::string, Ref<Texture>> downRawImageDic;
 
-private:
+    // What these start.
     Routine Req(std::string url, Text callback);
     Routine Req_Raw(std::string url, Bytes callback);
     Routine Req_Timeout(std::string url, int timeout, Answer callback);
@@ -33,6 +41,8 @@ private:
     Routine DownSprite(std::string url, Callback<void(Ref<Sprite>)> callback);
     Routine DownRawImage(std::string url, Callback<void(Ref<Texture>)> callback);
     Routine CorotineHandler(std::shared_ptr<SceneLoad> asyOperation, Callback<void()> callback);
+    Routine CorotineHandler(std::shared_ptr<AssetRequest> asyOperation, Callback<void()> callback);
+    Routine CorotineHandler(std::shared_ptr<BundleRequest> asyOperation, Callback<void()> callback);
 };
 
 }

@@ -1,5 +1,12 @@
 #include "framework/net/http/HttpSocket.h"
 
+#include "engine/core/describe.h"
+
+DESCRIBE(Dravo::Base::WEB_REQ_CODE) {
+    VALUES(NotSupportRedirection, Exception, ThreadStop, HttpError, TaskCanceled, SystemError, ConnectFailure, HeadError, NotSupportGzip, NotSupportChunk, Success)
+}
+DESCRIBE(Dravo::Base::WEB_REQ_CODE_DESC) { METHODS(GetCodeDesc) }
+
 namespace Dravo::Base {
 
 std::string WEB_REQ_CODE_DESC::GetCodeDesc(int code) {
@@ -15,6 +22,7 @@ std::shared_ptr<Socket> WebRequest::socket() const {
 }
 
 void WebRequest::Record(int code, std::string text) {
+    std::lock_guard lock(swap);
     m_nErrorCode = code;
     m_strError = std::move(text);
 }
@@ -105,6 +113,8 @@ void WebRequest::Close() {
     {
         std::lock_guard lock(swap);
         open.swap(m_socket);
+        m_nErrorCode = 0;
+        m_strError.clear();
     }
     if (open) open->Shutdown();
 }

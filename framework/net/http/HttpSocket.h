@@ -30,8 +30,8 @@ public:
 
     void Close();                 // also ends an operation in progress, from any thread
     void SetTimeout(int seconds) { m_nTimeout = seconds; }
-    int GetErrorCode() const { return m_nErrorCode; }   // errno, or one of WEB_REQ_CODE
-    const std::string& GetErrorDesc() const { return m_strError; }
+    int GetErrorCode() const { return std::lock_guard(swap), m_nErrorCode; }            // errno, or one of WEB_REQ_CODE; Close forgets it
+    std::string GetErrorDesc() const { return std::lock_guard(swap), m_strError; }
 
 protected:
     virtual std::shared_ptr<Socket> Open(const WebAddress& uri) = 0;
@@ -47,7 +47,7 @@ protected:
 
 private:
     bool Begin(SocketStep step, Completion callback, std::function<void(const SocketError*)> finish);
-    mutable std::mutex swap;      // around m_socket, which Close takes away
+    mutable std::mutex swap;      // around m_socket and the error, which Close takes away
     std::shared_ptr<Socket> m_socket;
 };
 

@@ -1,6 +1,7 @@
 #include "framework/net/http/HttpUtils.h"
 
 #include "engine/data/text.h"
+#include "framework/core/Routines.h"
 #include "framework/net/http/CEngineWebRequest.h"
 
 #include <chrono>
@@ -12,6 +13,7 @@ using namespace engine;
 DESCRIBE(Dravo::Script::HttpUtils, Component) {
     VIEWS(Instance)
     METHODS(Get, Post, ReqPostBytes)
+    ROUTINES(InternalSend)
 }
 
 namespace Dravo::Script {

@@ -14,8 +14,6 @@ public:
     void Post(const std::string& url, int timeout, const List<std::string>& body, Answer callback);     // name, value, name, value …
     // Returns when the body is sent; the answer is dropped.
     static void ReqPostBytes(const std::string& uri, const std::string& data, Callback<void(bool sent)> callback);
-
-private:
     Routine InternalSend(WebCall call, Answer callback);
 };
 

@@ -62,7 +62,7 @@ void ConnectTest::Start(std::shared_ptr<Measured>& measured, const std::string& 
             std::lock_guard lock(to->lock);
             if (--to->tasks) return;
             to->average = Measured::Trimmed(to->times, valid, timeOut);
-            LogInfo(log + std::to_string(to->average));
+            LogInfo(log + Format("{}", to->average));
             to->complete = true;
         });
 }

@@ -85,9 +85,10 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
         size_t got = 0;
         int reads = 0;
         SocketStep read = [&] { return socket->Receive(buffer, sizeof buffer, got); };
-        auto fail = [&](const std::string& text) {
+        auto fail = [&](const std::string& text, const std::string& details = "") {
             m_Abort = true;
             LogDebug::LogError("ThreadReceive error:" + text, "Net Debug");
+            if (!details.empty()) LogWarning(details);
             Tell([&](ISocketSink& to) { to.OnConnectError(id, SOCKET_ERROR_CONNECT_ERROR); });
         };
         try {
@@ -105,8 +106,7 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
                 }
             }
         } catch (const SocketError& e) {
-            LogWarning(Format("ThreadReceive error>>:{} {} {} {}", e.code, e.name(), e.what(), reads));
-            fail(e.what());
+            fail(e.what(), Format("ThreadReceive error>>:{} {} {} {}", e.code, e.name(), e.what(), reads));
         } catch (const std::exception& e) {
             fail(e.what());
         }

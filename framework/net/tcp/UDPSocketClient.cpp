@@ -10,6 +10,12 @@
 #include <thread>
 
 DESCRIBE(Dravo::Base::cliEvent) { VALUES(Connected, ConnectFailed, Disconnect, RcvMsg) }
+DESCRIBE(Dravo::Base::UDPSocketClient) {
+    METHOD(New, [] { return std::make_shared<Self>(); })
+    METHODS(CreateConnection, SetSocketID, Disconnect, Close, CanClose, Update, iclock)
+    METHOD(Send, [](const std::shared_ptr<Self>& self, const std::string& bytes) { self->Send(bytes.data(), int(bytes.size())); })
+    METHOD(dump_bytes, [](const std::string& bytes) { return Self::dump_bytes(bytes.data(), int(bytes.size())); })
+}
 
 namespace Dravo::Base {
 using namespace engine;

@@ -107,8 +107,8 @@ LocalData::Ints& LocalData::GetListInt(const std::string& key, const Ints* other
 LocalData::Texts& LocalData::GetListString(const std::string& key, const Texts* otherwise) {
     return Loaded(MemoryListString, LocalSaveListString, key, otherwise, [](const std::string& place) { return GetString(place); });
 }
-void LocalData::SaveListInt(const std::string& key) { Store(MemoryListInt[key], LocalSaveListInt[key], key, SetInt); }
-void LocalData::SaveListString(const std::string& key) { Store(MemoryListString[key], LocalSaveListString[key], key, SetString); }
+void LocalData::SaveListInt(const std::string& key) { Store(GetListInt(key), LocalSaveListInt[key], key, SetInt); }
+void LocalData::SaveListString(const std::string& key) { Store(GetListString(key), LocalSaveListString[key], key, SetString); }
 
 void LocalData::AddRangeListInt(const std::string& key, const Ints& list) { GetListInt(key).AddRange(list), SaveListInt(key); }
 void LocalData::AddRangeListString(const std::string& key, const Texts& list) { GetListString(key).AddRange(list), SaveListString(key); }

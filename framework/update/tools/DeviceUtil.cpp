@@ -13,9 +13,7 @@
 
 using namespace engine;
 
-DESCRIBE(GameVersion) {
-    METHOD(Android, [] { return GameVersion::ANDROID; })
-}
+DESCRIBE(GameVersion) { VIEWS(ANDROID, IOS, WP) }
 DESCRIBE(DeviceUtil) { VIEWS(NetAvailable, GetSystemLanguage, UUID, DeviceModel, SystemVersion, IsWifi, DeviceType, IpAddress, MacAddress) }
 DESCRIBE(PointIsOverUI) {
     OVERLOAD(IsPointerOverUIObject, bool(int))

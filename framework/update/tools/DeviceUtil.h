@@ -4,7 +4,9 @@
 #include <atomic>
 
 struct GameVersion {
-    static inline const std::string ANDROID = "1.0.0", IOS = "1.0", WP = "1.0.0.0";
+    static std::string ANDROID() { return "1.0.0"; }
+    static std::string IOS() { return "1.0"; }
+    static std::string WP() { return "1.0.0.0"; }
 };
 
 struct DeviceUtil {

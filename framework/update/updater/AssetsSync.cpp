@@ -1,12 +1,21 @@
 #include "framework/update/updater/AssetsSync.h"
 
-#include "engine/core/log.h"
+#include "engine/core/describe.h"
+#include "engine/data/text.h"
 #include "framework/update/local/ConfigUti.h"
 
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+
+DESCRIBE(Dravo::GameUpdate::AssetsSync) {
+    auto instance = +[] { return std::shared_ptr<Self>(&Self::Instance(), [](auto*) {}); };
+    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
+    FIELDS(file_url, resource_url, m_BaseDownloadingPath, sAssetEncrptSets)
+    METHOD(UpdateFileTxt, [](const std::shared_ptr<Self>& self, const std::shared_ptr<Dravo::Base::hashCheck>& list) { self->UpdateFileTxt(list.get()); })
+    METHODS(SaveFile, CheckDir, SetEncryptSets, IsEncryptType, GetEncryPath)
+}
 
 namespace Dravo::GameUpdate {
 using namespace engine;
@@ -23,22 +32,29 @@ void AssetsSync::UpdateFileTxt(hashCheck* hashLocal) {
     if (!Guarded("files.txt", [&] { SaveFile(m_BaseDownloadingPath + "files.txt", json); })) hashLocal->isDirty(true);
 }
 
+// Part of a package must not look like one to those who search for "*.apk*".
+std::string AssetsSync::UnfinishedName(const std::string& path) {
+    std::filesystem::path whole(path);
+    return whole.replace_filename(Replace(whole.filename().string(), ".apk", "-apk") + ".new").string();
+}
+
 // Whole or not at all: the app may be killed at any moment.
 void AssetsSync::SaveFile(const std::string& path, const std::string& bytes) {
     LogInfo("SaveFile:" + path);
     CheckDir(path);
-    auto fresh = path + ".new";
+    auto fresh = UnfinishedName(path);
+    std::string why;
     {
         std::ofstream file(fresh, std::ios::binary);
         file.write(bytes.data(), std::streamsize(bytes.size())).flush();
-        if (!file) {
-            std::string why = std::strerror(errno);
-            std::error_code ignored;
-            std::filesystem::remove(fresh, ignored);
-            throw Error("cannot write " + path + ": " + why);
-        }
+        if (!file) why = std::strerror(errno);
     }
-    std::filesystem::rename(fresh, path);
+    std::error_code error;
+    if (why.empty()) std::filesystem::rename(fresh, path, error);
+    if (error) why = error.message();
+    if (why.empty()) return;
+    std::filesystem::remove(fresh, error);
+    throw Error("cannot write " + path + ": " + why);
 }
 
 void AssetsSync::CheckDir(const std::string& path) { ConfigUti::CheckDir(path); }

@@ -16,6 +16,7 @@ public:
 
     void UpdateFileTxt(hashCheck* hashLocal);                // writes a list that has changed
     static void SaveFile(const std::string& path, const std::string& bytes);    // throws Error
+    static std::string UnfinishedName(const std::string& path);                 // of a file until it is whole
     static void CheckDir(const std::string& path);
     void SetEncryptSets() { sAssetEncrptSets = {"luascript", "configs", "art/characters"}; }
     bool IsEncryptType(const std::string& fileName) const;

@@ -7,11 +7,13 @@
 #include "engine/data/record.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
+#include "engine/draw/lighting.h"
 #include "engine/net/socket.h"
 #include "engine/ui/graphic.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/ChannelCfg.h"
 #include "framework/core/Config.h"
+#include "framework/core/Routines.h"
 #include "framework/net/servers/IP.h"
 #include "framework/platform/GameConfig.h"
 #include "framework/platform/ZenqaSDK.h"
@@ -39,7 +41,8 @@ DESCRIBE(Dravo::GameUpdate::AssetsUpdator, Component) {
     STATICS(UpdateConfig, ApkUpdateConfig, UrlConfig, ExtParams, local_config, remoteUpJsonStr, ISOReqStr)
     VIEWS(IsReady, CurrStatus)
     METHODS(RegisterDriverNodeUpdateCb, RegisterInitDynamicUrlCb, SetHookResKey, isCn, GetUrlByPlatform, SetCachedFullFileName, InstallApk,
-            CallInstall, SkipUpdateJumpAppStore, ForceUpdateJumpAppStore, StartConnectTest)
+            CallInstall, SkipUpdateJumpAppStore, ForceUpdateJumpAppStore, StartConnectTest, DownloadApk_Async, DownloadApk_Md5_Async)
+    ROUTINES(HandlePatchsFromServer, WaitUpdateServerInfo, UpdateServerInfo)
 }
 
 namespace Dravo::GameUpdate {
@@ -200,6 +203,7 @@ void AssetsUpdator::Init() {
 
     ms_IsReady = false;
     Random::Seed(Date::Now().millisecond);
+    QualitySettings::vSyncCount = 0;
     Time::targetFrameRate(300);
     Log(App::version());
     if (std::exchange(first, false)) StartRoutine(InitStart());
@@ -214,7 +218,7 @@ Routine AssetsUpdator::InitStart() {
         int memory = Device::memoryMegabytes();
         TrackEvent("asset_updator_start", {{"system_memory_size", memory}, {"last_role_id", double(Preferences::GetFloat("last_role_id", -1))}}, JsonModule::Compact);
         StartEvent("updateBegin", "ver=" + LocalTime());
-        sdk->SetSuperProperties(Format("{{\"system_memory_size\":{}}", memory) + "}");
+        sdk->SetSuperProperties("{\"system_memory_size\":" + std::to_string(memory) + "}");
     }
     StartRoutine(CheckUpdateFileTxt());
     while (true) {

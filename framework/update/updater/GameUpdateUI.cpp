@@ -133,7 +133,11 @@ void GameUpdateUI::OnUpdateError(ErrCode code, std::string message) {
         forceUpdateAppStore->SetActive(true);
         auto least = TextOf(AssetsUpdator::UpdateConfig, "skip_install_version");
         auto skip = forceUpdateAppStore->transform->Find("btns/skip");
-        if (!least.empty() && skip) skip->object->SetActive(Script::Utility::VersionIsHigher(App::version(), least));
+        if (!least.empty() && skip) {
+            bool maySkip = false;                            // not where the versions can't be compared
+            Guarded("skip_install_version", [&] { maySkip = Script::Utility::VersionIsHigher(App::version(), least); });
+            skip->object->SetActive(maySkip);
+        }
         LogWarning(Format("The force version has expired : {} - {}", name, message));
     } else if (code == ErrCode::EReinstall) {
         reinstallMsgBox->SetActive(true);

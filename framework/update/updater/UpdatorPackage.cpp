@@ -33,6 +33,15 @@ static void DeletePackages(const std::string& folder, bool parts) {
     }
 }
 
+// What a killed app left of a package or a part.
+static void DeleteUnfinished(const std::string& folder) {
+    std::error_code ignored;
+    for (auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
+        auto name = entry.path().filename().string();
+        if (name.find("-apk") != name.npos && name.ends_with(".new")) std::filesystem::remove(entry.path(), ignored);
+    }
+}
+
 static std::string Slice(const std::string& path, int64_t start, int64_t length) {
     std::ifstream file(path, std::ios::binary);
     file.seekg(start);
@@ -44,6 +53,7 @@ static std::string Slice(const std::string& path, int64_t start, int64_t length)
 
 Routine AssetsUpdator::UpdateApk() {
     shouldInstallApk = false;
+    DeleteUnfinished(PersistentPath());
     auto url = TextOf(UpdateConfig, "downdload_url"), version = Match(url, R"([^/\\]+?(\d+[\d.]+)\.(?:apk|ipa)$)");
     bool newer = false;
     if (!version.empty()) Guarded("downdload_url", [&] { newer = Script::Utility::VersionIsHigher(version, App::version()); });
@@ -194,7 +204,7 @@ Routine AssetsUpdator::DownloadSplit(std::string url, std::string folder, bool& 
                                   path, md5, i, i + 1 == count, good);
             if (!good) co_return;
         }
-        auto fresh = package + ".new";
+        auto fresh = AssetsSync::UnfinishedName(package);
         std::ofstream joined(fresh, std::ios::binary);
         for (auto& [suffix, md5] : parts) {
             auto bytes = ReadLocalFile(package + suffix);
@@ -202,12 +212,13 @@ Routine AssetsUpdator::DownloadSplit(std::string url, std::string folder, bool& 
             co_await NextFrame();
         }
         joined.close();
-        if (!joined) {
-            LogError("cannot write " + fresh);
+        std::error_code failed;
+        if (joined) std::filesystem::rename(fresh, package, failed);
+        if (!joined || failed) {
+            LogError("cannot write " + package);
             std::filesystem::remove(fresh, none);
             co_return;
         }
-        std::filesystem::rename(fresh, package, none);
         DeletePackages(folder, true);
     }
     cachefullfileName = package;

@@ -1,6 +1,8 @@
 // The framework's web requests against nginx, ncat and TLS servers.
 #include "engine/core/engine.h"
+#include "engine/data/bundle.h"
 #include "engine/data/jobs.h"
+#include "engine/lua/lua.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/net/http/CHttp.h"
 #include "framework/net/http/HTTPReq.h"
@@ -132,6 +134,23 @@ TEST_F(Http, FetchTakesTheFirstHostThatAnswers) {
     fetch.reset();                                           // what is still on its way finds nobody
     for (int i = 0; i < 100; ++i) Frame();
     EXPECT_EQ(calls, 2);
+}
+
+TEST_F(Http, ScriptsStartTheRoutinesThemselves) {
+    folder.Write("a.txt", "text");
+    Nginx server(folder.path);
+    LuaState lua;
+    lua.globals().Set("requests", CreateObject("requests")->AddComponent<HTTPReq>());
+    lua.globals().Set("utils", HttpUtils::Instance());
+    lua.globals().Set("url", server.Address("a.txt"));
+    lua.globals().Set("loading", std::make_shared<AssetRequest>(AssetRequest{.done = true}));
+    lua.Run(R"(
+        requests:StartRoutine(requests:Req(url, function(text) record = text end))
+        requests:StartRoutine(utils:InternalSend({url = url, timeout = 5}, function(_, _, _, _, status) sent = status end))
+        requests:StartEngineRoutine(loading, function() loaded = true end)
+    )", "test");
+    EXPECT_TRUE(Wait([&] { return lua.globals().Get("record") && lua.globals().Get("sent") && lua.globals().Get("loaded"); }));
+    EXPECT_EQ(lua.globals().Get("record").text() + lua.globals().Get("sent").text(), "text200");
 }
 
 TEST_F(Http, ScriptsCalls) {

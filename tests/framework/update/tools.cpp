@@ -42,6 +42,9 @@ TEST_F(Tools, LocalDataLastsAndRemembersDefaults) {
     LocalData::Forget();
     EXPECT_THAT(LocalData::GetListInt("L"), ElementsAre(1, 2, 3, 4));
     EXPECT_TRUE(LocalData::GetListString("S").empty());
+    LocalData::Forget();
+    LocalData::SaveListInt("L");                             // not read yet
+    EXPECT_EQ(LocalData::GetListInt("L").size(), 4u);
     EXPECT_EQ(Preferences::GetText("S_LI_0"), "x");
     EXPECT_TRUE(BConfig::Instance()["IsOfflineOn"] && !BConfig::Instance()["other"]);
 }

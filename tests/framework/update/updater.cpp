@@ -109,12 +109,12 @@ TEST_F(Updating, ListsAreFetchedOnceAndKept) {
     EXPECT_EQ(AssetBundleManager::hashStreamingAssets()->GetVer("a.bin"), "1");
     EXPECT_EQ(Read(Storage("localfiles.txt")), List_("2"));
     EXPECT_THAT(errors, ElementsAre());
-    int asked = server->Requests("resource/2/files2.txt");
 
+    folder.Write("server/resource/2/files2.txt", List_("asked again"));
     Begin();                                                 // nothing new
     ASSERT_TRUE(Completes());
     EXPECT_EQ(Remote(), "2");
-    EXPECT_EQ(server->Requests("resource/2/files2.txt"), asked);
+    folder.Write("server/resource/2/files2.txt", List_("2"));
 
     folder.Write("storage/AssetBundles/Android/localfiles.txt", "{\"list\": {");       // cut short, as older versions left it
     folder.Write("storage/AssetBundles/Android/files.txt", "{\"li");
@@ -176,6 +176,7 @@ TEST_F(Updating, ANewPackageComesInParts) {
     auto package = OfferPackage();
     folder.Write("storage/AssetBundles/Android/game_1.2.3.apk00", package.substr(0, AssetsUpdator::_6M));
     folder.Write("storage/AssetBundles/Android/game_1.2.3.apk01", package.substr(AssetsUpdator::_6M, 1000));     // damaged
+    folder.Write("storage/AssetBundles/Android/game_1.2.1-apk.new", "half");
     Serve();
     Begin();
     List<int> progress;
@@ -185,6 +186,7 @@ TEST_F(Updating, ANewPackageComesInParts) {
     ASSERT_TRUE(Wait([&] { return updator->shouldInstallApk; }));
     EXPECT_TRUE(Read(Storage("game_1.2.3.apk")) == package);
     EXPECT_FALSE(std::filesystem::exists(Storage("game_1.2.3.apk01")));
+    EXPECT_FALSE(std::filesystem::exists(Storage("game_1.2.1-apk.new")));
     EXPECT_EQ(server->Requests("game_1.2.3.apk"), 2);
     EXPECT_TRUE(prompt->transform->parent()->child(1)->object->activeSelf());
     for (int now : progress) EXPECT_TRUE(now >= 33 && now <= 100) << now;
@@ -195,6 +197,16 @@ TEST_F(Updating, ANewPackageComesInParts) {
     Begin();                                                 // it waits, ready to be installed
     ASSERT_TRUE(Wait([&] { return updator->shouldInstallApk; }));
     EXPECT_EQ(server->Requests("game_1.2.3.apk"), 2);
+}
+
+TEST_F(Updating, APackageThatCannotTakeItsPlace) {
+    OfferPackage();
+    folder.Write("storage/AssetBundles/Android/game_1.2.3.apk/in-the-way", "");
+    Serve();
+    Begin();
+    ASSERT_TRUE(Wait([&] { return !errors.empty(); }));
+    EXPECT_THAT(errors, ElementsAre("EShowAppStoreUI"));
+    for (auto& entry : std::filesystem::directory_iterator(Storage(""))) EXPECT_NE(entry.path().extension(), ".new");
 }
 
 // The app as a program of its own, for the next test.
@@ -317,6 +329,14 @@ TEST_F(Updating, TheScreenShowsItAndLoadsTheMainScene) {
     RunFor(0.1);
     picture("patch");
     updator->RaiseError(ErrCode::EShowAppStoreUI, "");
+    auto skip = Find("StartupCanvas/newVersion")->transform->Find("btns/skip")->object;
+    for (auto& [least, may] : std::map<std::string, bool>{{"1.2.1", true}, {"1.2.3b", false}, {"1.2.3", false}}) {
+        AssetsUpdator::UpdateConfig["skip_install_version"] = least;
+        skip->SetActive(!may);
+        updator->RaiseError(ErrCode::EShowAppStoreUI, "");
+        EXPECT_EQ(skip->activeSelf(), may) << least;
+    }
+    AssetsUpdator::UpdateConfig.clear();
     RunFor(0.1);
     picture("new-version");
     Find("StartupCanvas/newVersion")->SetActive(false);

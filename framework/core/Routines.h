@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/core/scene.h"
+
+// In a description: routines that scripts start themselves. They get each as a value and hand it to a component to run.
+#define ROUTINES(...) ENGINE_EACH(ROUTINES_ONE, __VA_ARGS__)
+#define ROUTINES_ONE(f) METHOD(f, Dravo::Script::RoutineValue<&Self::f>(&Self::f))
+
+namespace Dravo::Script {
+
+template<auto f, class T, class... A> auto RoutineValue(engine::Routine (T::*)(A...)) {
+    return +[](engine::Ref<T> self, A... a) { return std::make_shared<engine::Routine>(((*self).*f)(std::move(a)...)); };
+}
+
+}
