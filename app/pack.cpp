@@ -5,7 +5,7 @@
 
 static constexpr const char* usage = R"(pack [options] CONTENT OUT
   --host ADDRESS     where OUT/host will be served; several times for several hosts. Without it the app reads the folder itself
-  --remote PREFIX    leaves bundles whose names begin so out of the package, to be fetched when they are needed
+  --remote PREFIX    leaves bundles whose names begin so out of the package, to be fetched when they are needed. Needs --host
 )";
 
 int main(int count, char** words) {

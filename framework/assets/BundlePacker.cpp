@@ -199,6 +199,9 @@ private:
 
 }
 
-void PackContent(const PackOptions& options) { Packer(options).Run(); }
+void PackContent(const PackOptions& options) {
+    if (!options.remote.empty() && options.hosts.empty()) throw Error("--remote needs --host: bundles outside the package are fetched from there");
+    Packer(options).Run();
+}
 
 }

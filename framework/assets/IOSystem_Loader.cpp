@@ -51,27 +51,32 @@ void IOSystem_Loader::Completed(const Cache& cache, const std::shared_ptr<IOCach
     cache->loads.erase(tag);
     if (!asset) return;
     cache->assetObj = asset;
-    while (!cache->callbackCache.empty()) Deliver(cache, cache->callbackCache.Take(cache->callbackCache.count() - 1));
+    while (!cache->callbackCache.empty()) Deliver(cache, cache->callbackCache.Take(cache->callbackCache.count() - 1), false);
 }
 
 void IOSystem_Loader::InitCheckLoader() {
     while (!ready.empty()) {
         const auto [cache, waiting] = ready.Take(ready.count() - 1);
         if (!cache->cacheTagName.contains(waiting.tag)) continue;              // given back meanwhile
-        if (cache->alive()) Deliver(cache, waiting);
+        if (cache->alive()) Deliver(cache, waiting, true);
         else cache->callbackCache.Add(waiting);
     }
 }
 
-// One that fails doesn't silence the others.
-void IOSystem_Loader::Deliver(const Cache& cache, const IOCache::Waiting& waiting) {
+// One that fails doesn't silence the others. What came from the cache is reported with all its users.
+void IOSystem_Loader::Deliver(const Cache& cache, const IOCache::Waiting& waiting, bool fromCache) {
     try {
         waiting.callback.Try(cache->assetObj);
     } catch (const std::exception& error) {
-        LogError("加载检查异常，abName =  " + cache->abName + "    tag = " + waiting.tag);
-        auto count = cache->cacheTagName.find(waiting.tag);
-        AssetBundleManager::TrackEvent("asset_callback_err", {{"abName", cache->abName}, {"tag", waiting.tag},
-            {"count", count == cache->cacheTagName.end() ? 0 : count->second}, {"error", std::string(error.what())}, {"isnull", !cache->assetObj}});
+        std::string tags = fromCache ? "" : waiting.tag;
+        int count = 0;
+        for (const auto& [tag, uses] : cache->cacheTagName) {
+            if (fromCache) tags += tag;
+            if (fromCache || tag == waiting.tag) count += uses;
+        }
+        LogError("加载检查异常，abName =  " + cache->abName + "    tag = " + tags);
+        AssetBundleManager::TrackEvent("asset_callback_err", {{"abName", cache->abName}, {"tag", tags}, {"count", count},
+            {"error", std::string(error.what())}, {"isnull", !cache->assetObj}});
     }
 }
 

@@ -45,7 +45,7 @@ private:
     using Cache = std::shared_ptr<IOCache>;
     void Ask(const Cache& cache, const std::string& assetName, const std::string& tag);
     void Completed(const Cache& cache, const std::shared_ptr<IOCache::Load>& load, const std::string& tag, const Value& asset);
-    void Deliver(const Cache& cache, const IOCache::Waiting& waiting);
+    void Deliver(const Cache& cache, const IOCache::Waiting& waiting, bool fromCache);
 
     List<std::pair<Cache, IOCache::Waiting>> ready;          // answered from the cache, newest last
 };

@@ -175,3 +175,12 @@ void EncryptResourceWorker::Copy_Streamingasset(const EncryptResourceLoader& nod
 }
 
 }
+
+DESCRIBE(Dravo::Base::EncryptResourceLoader) {
+    METHOD(New, [](const std::string& name, const std::string& path, bool isEncry, bool isSingleEncrypt) {
+        return std::make_shared<Self>(name, path, isEncry, isSingleEncrypt);
+    })
+    FIELDS(assetBundleCachePath, bytes)
+    PROPERTIES(isDone, error)
+}
+DESCRIBE(Dravo::Base::EncryptResourceWorker) { METHODS(RequestLoad) }

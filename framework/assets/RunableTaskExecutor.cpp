@@ -2,7 +2,6 @@
 
 #include "engine/core/clock.h"
 #include "framework/net/http/CHttp.h"
-#include "framework/net/http/CHttp.h"
 #include "framework/util/StringEx.h"
 
 namespace Dravo::Base {
@@ -27,7 +26,6 @@ void RunableTaskExecutor::Awake() {
     if (!_instance) _instance = Ref(this);
     KeepAcrossScenes(object);
     CHttp::Instance().Create(Ref(this));       // the HTTP requests are its main users
-    CHttp::Instance().Create(Ref(this));
 }
 
 void RunableTaskExecutor::AddTask(IRunnableTask& task) { ieContainer.emplace_back(task.OnExcute()); }

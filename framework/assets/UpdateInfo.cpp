@@ -37,7 +37,7 @@ std::shared_ptr<UpdateInfo> UpdateInfo::FromJson(const std::string& text) {
         try {
             SetInfoByKv(key, value, *info);
         } catch (const Error&) {
-            LogWarning("Parse UpdateInfo Error!!!!!!!!!" + key + ":" + (value.isText() ? value.text() : value.Write()));
+            LogWarning("Parse UpdateInfo Error!!!!!!!!!" + key + ":" + (value.isText() || value.isNull() ? value.text() : value.Write()));
         }
     }
     return info;

@@ -163,3 +163,8 @@ void BgDownloadFileMgr::SaveInfo(const std::string& path, const std::string& txt
 }
 
 }
+
+DESCRIBE(Dravo::Base::BgDownloadFileMgr) {
+    STATICS(HashEmpty)
+    METHODS(GetNewCachingDataPath, GetCurNewCachingDataPath, SaveInfo)
+}

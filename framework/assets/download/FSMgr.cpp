@@ -139,3 +139,9 @@ void FSMgr::Print() {
 }
 
 }
+
+DESCRIBE(Dravo::Base::FSMgr) {
+    auto instance = +[] { return std::shared_ptr<Self>(&Self::Instance(), [](auto*) {}); };
+    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
+    METHODS(isOccupate)
+}

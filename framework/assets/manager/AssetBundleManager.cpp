@@ -223,5 +223,10 @@ DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
     METHOD(HttpDownloadingPath, [] { return M::HttpDownloadingPath(); })
     METHOD(SaveFile, [](const std::string& path, const std::string& bytes, const std::string&) { M::SaveFile(path, bytes); })
     METHOD(TrackEvent, [](const std::string& ev, const Dravo::Base::EventFields& fields, Dravo::Base::JsonModule json) { M::TrackEvent(ev, fields, json); })
+    METHOD(TrackEvent, [](const std::string& ev, const engine::Value& none, Dravo::Base::JsonModule) {
+        if (none) throw engine::Error("the fields of an event are a map");
+        M::TrackEvent(ev);
+    })
+    METHOD(InitHashStreamingCheckFiles2, [] { return std::make_shared<engine::Routine>(M::InitHashStreamingCheckFiles2()); })
     METHOD(ToJson, [](const engine::Value& value, Dravo::Base::JsonModule json) { return M::ToJson(value, json); })
 }

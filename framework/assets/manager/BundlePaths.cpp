@@ -107,6 +107,7 @@ bool AssetBundleManager::GetMixedRealABPath(const std::string& assetBundlePath, 
 // ---- local files ----------------------------------------------------------------------------------------------------
 
 std::string AssetBundleManager::LocalPathNoVer(const std::string& name, bool isManifest) {
+    if (!IsSafeFileName(name)) return "";
     const std::string stored = GetEncryPath(BaseDownloadingPath() + name, isManifest, name);
     return std::filesystem::exists(stored) ? stored : GetEncryPath(BaseInternalPath() + name, isManifest, name);
 }

@@ -236,7 +236,8 @@ Routine AssetBundleManager::InitHashStreamingCheck() {
     if (!list) co_return;
     list->name = "hashStreamingAssets";
     list->loadFunc = &loadFuncLocalSteaming;
-    list->pathFunc = [](const std::string& name) {
+    list->pathFunc = [](const std::string& name) -> std::string {
+        if (!IsSafeFileName(name)) return "";
         const std::string key = MapFileInfo::GetFileKey(GetEncryAssetBundleName(name), hashStreamingAssets().get());
         return GetEncryPath(BaseInternalPath() + key, false, key);
     };
@@ -277,7 +278,7 @@ void AssetBundleManager::InitHashCheck() {
     auto persistent = hashPersistent();
     persistent->name = "hashPersistent";
     persistent->loadFunc = &loadFuncLocal;
-    persistent->pathFunc = [](const std::string& name) { return GetEncryPath(BaseDownloadingPath() + name, false, name); };
+    persistent->pathFunc = [](const std::string& name) { return IsSafeFileName(name) ? GetEncryPath(BaseDownloadingPath() + name, false, name) : ""; };
 }
 
 Routine AssetBundleManager::SetNewCachingPath() {
