@@ -96,6 +96,16 @@ static void Missing(const std::string& path, std::string_view text) {
     if (missing.insert(path).second) LogError(text);
 }
 
+static const Maker* MakerOf(const std::string& path, const Class& as) {
+    const size_t colon = path.find(':');
+    const Maker* best = nullptr;
+    for (auto& m : colon == path.npos ? Importers() : BuiltIns())
+        if ((m.makes->Is(as) || as.Is(*m.makes)) && (colon == path.npos ? path.ends_with(m.ending) : path.substr(0, colon) == m.ending))
+            if (!best || m.ending.size() > best->ending.size()) best = &m;
+    return best;
+}
+bool CanBeMade(const std::string& path, const Class& as) { return MakerOf(Lower(path), as.isComponent ? classOf<SceneObject> : as); }
+
 Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
     if (asked.empty()) return {};
     if (as.isComponent) {                                      // a component of the template's root
@@ -104,11 +114,7 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
     }
     size_t colon = asked.find(':');
     std::string path = colon == asked.npos ? Lower(asked) : asked;
-    auto fits = [&](const Class& made) { return made.Is(as) || as.Is(made); };
-    const Maker* best = nullptr;
-    for (auto& m : colon == asked.npos ? Importers() : BuiltIns())
-        if (fits(*m.makes) && (colon == asked.npos ? path.ends_with(m.ending) : path.substr(0, colon) == m.ending))
-            if (!best || m.ending.size() > best->ending.size()) best = &m;
+    const Maker* best = MakerOf(path, as);
     if (!best) return Missing(path, Format("nothing makes a {} from {}", as.name ? as.name : "class that nobody described", asked)), Ref<Object>();
 
     auto& cached = cache[{path, best->makes}];

@@ -38,6 +38,7 @@ std::vector<std::string> FindFiles(const std::string& prefix = "");
 // The asset at this path, shared by all who ask. Paths are lower case. A missing or broken one is logged once, with the
 // place of the fault, and gives none.
 Ref<Object> LoadAsset(const std::string& path, const Class& as);
+bool CanBeMade(const std::string& path, const Class& as);      // the ending tells
 // One from the text that its file would hold, for those written out where they are used; none when no importer makes this class.
 Ref<Object> MakeAsset(const std::string& text, const Class& as, const std::string& place);
 template<class T> Ref<T> Load(const std::string& path) { return As<T>(LoadAsset(path, classOf<T>)); }

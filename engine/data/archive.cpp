@@ -11,6 +11,12 @@ namespace engine {
 
 static constexpr unsigned encryptedFlag = 1, laterSizeFlag = 1 << 3, utf8Flag = 1 << 11, madeOnUnix = 3 << 8 | 20;
 
+// The library takes an archive without entries, which begins with its end record, for a damaged one.
+static bool IsEmptyArchive(std::string_view bytes) {
+    using namespace std::string_view_literals;
+    return bytes.size() >= 22 && bytes.starts_with("PK\5\6\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0"sv);
+}
+
 struct ZipReader::Data {
     unzFile file = nullptr;
     std::string bytes;
@@ -46,6 +52,9 @@ ZipReader::ZipReader(ZipReader&&) = default;
 ZipReader::~ZipReader() = default;
 
 ZipReader::ZipReader(const std::string& path) : data(std::make_unique<Data>()) {
+    char head[22] = {};
+    std::ifstream in(path, std::ios::binary);
+    if (in.read(head, sizeof head) && IsEmptyArchive({head, sizeof head})) return;
     data->file = unzOpen64(path.c_str());
     data->Index(path);
 }
@@ -53,6 +62,7 @@ ZipReader::ZipReader(const std::string& path) : data(std::make_unique<Data>()) {
 ZipReader ZipReader::Of(std::string bytes) {
     auto data = std::make_unique<Data>();
     data->bytes = std::move(bytes);
+    if (IsEmptyArchive(data->bytes)) return ZipReader(std::move(data));
     zlib_filefunc64_def functions;
     fill_fopen64_filefunc(&functions);
     functions.opaque = &data->bytes;

@@ -203,15 +203,21 @@ Ref<Bundle> Bundle::Open(std::shared_ptr<const BundleFile> content) {
 
 const List<Ref<Bundle>>& Bundle::all() { return open; }
 
-Ref<Object> Bundle::Load(const std::string& name) {
-    auto find = [&](auto same) { return std::find_if(assetNames_.begin(), assetNames_.end(), same); };
-    auto path = find([&](const std::string& path) { return path == name; });
-    if (path == assetNames_.end()) path = find([&](const std::string& path) { return FileName(path) == name; });
-    if (path == assetNames_.end()) path = find([&](const std::string& path) { return Stem(path) == name || Stem(FileName(path)) == name; });
-    if (path == assetNames_.end()) return {};
-    auto asset = LoadAsset(*path, classOf<Object>);
-    if (auto text = As<TextAsset>(asset)) text->name(Stem(FileName(*path)));   // scripts and tables are found by it, as it is written
-    return asset;
+Ref<Object> Bundle::Load(const std::string& name, const Class& as) {
+    const std::function<bool(const std::string&)> same[] = {
+        [&](const std::string& path) { return path == name; },
+        [&](const std::string& path) { return FileName(path) == name; },
+        [&](const std::string& path) { return Stem(path) == name || Stem(FileName(path)) == name; }};
+    for (auto& fits : same) {
+        for (const std::string& path : assetNames_) {
+            if (!fits(path) || !CanBeMade(path, as)) continue;
+            auto asset = LoadAsset(path, as);
+            if (!asset) continue;
+            if (auto text = As<TextAsset>(asset)) text->name(Stem(FileName(path)));    // scripts and tables are found by it, as it is written
+            return asset;
+        }
+    }
+    return {};
 }
 
 List<Ref<Object>> Bundle::LoadAll() {
@@ -340,7 +346,8 @@ void Store(const std::string& name, const std::string& hash, std::string_view by
 
 DESCRIBE(engine::Bundle, engine::Object) {
     VIEWS(assetNames, scenePaths)
-    METHODS(Load, LoadAll, Unload)
+    METHOD(Load, [](Ref<Self> self, const std::string& name, const engine::Class* as) { return self->Load(name, as ? *as : engine::classOf<engine::Object>); })
+    METHODS(LoadAll, Unload)
 }
 DESCRIBE(engine::BundleManifest, engine::Asset) {
     STATE(bundles, variants)

@@ -75,7 +75,8 @@ public:
 
     const List<std::string>& assetNames() const { return assetNames_; }          // in the order in which they were packed
     const List<std::string>& scenePaths() const { return scenePaths_; }
-    Ref<Object> Load(const std::string& name); // by path or by file name, with or without its ending
+    // By path or by file name, with or without its ending: the first of this class, or the component of a template.
+    Ref<Object> Load(const std::string& name, const Class& as = classOf<Object>);
     List<Ref<Object>> LoadAll();
     std::shared_ptr<AssetRequest> LoadAsync(const std::string& name);
     std::shared_ptr<AssetRequest> LoadAllAsync();

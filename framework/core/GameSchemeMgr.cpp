@@ -1,6 +1,6 @@
 #include "framework/core/GameSchemeMgr.h"
 #include "engine/core/engine.h"
-#include "engine/lua/stack.h"
+#include "engine/lua/binding.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/core/LuaManager.h"
 
@@ -11,7 +11,7 @@
 
 DESCRIBE(Dravo::Script::GameSchemeMgr, engine::Component) {
     STATICS(Instance, GameSchemeAssetBundleName, BattleSchemeAssetBundleName)
-    METHODS(Init, InitLangScheme, RegisterFuncToLua, RegisterFuncToLua_Lang)
+    METHODS(CreateDataCenter, Init, InitLangScheme, RegisterFuncToLua, RegisterFuncToLua_Lang)
 }
 
 namespace Dravo::Script {
@@ -126,11 +126,11 @@ void Register(const char* name, lua_CFunction function) {
 
 void GameSchemeMgr::RegisterFuncToLua() {
     REPLACEABLE(RegisterFuncToLua);
-    Register("ExportGameSchemeToLua", Export<&GameSchemeMgr::GameSchemeDataCenter>);
+    Register("ExportGameSchemeToLua", Safe<Export<&GameSchemeMgr::GameSchemeDataCenter>>);
 }
 void GameSchemeMgr::RegisterFuncToLua_Lang() {
     REPLACEABLE(RegisterFuncToLua_Lang);
-    Register("ExportGameSchemeToLua_Lang", Export<&GameSchemeMgr::langDataCenter>);
+    Register("ExportGameSchemeToLua_Lang", Safe<Export<&GameSchemeMgr::langDataCenter>>);
 }
 
 }

@@ -174,7 +174,6 @@ static void UpdateNewCachingFiles(const std::string& folder) try {
             continue;
         }
         const auto path = BgDownloadFileMgr::GetNewCachingDataPath(bundle);
-        const bool existed = fs::exists(path);
         auto stream = FSMgr::Instance().Get(path);             // kept to the end, so that no download writes the same file
         if (!stream) {
             LogWarning("==DecompressFileAsync used by other module: " + path);
@@ -184,22 +183,20 @@ static void UpdateNewCachingFiles(const std::string& folder) try {
         const auto source = fs::path(folder) / bundle;
         const auto mine = unpacked->GetCheckSumStr(bundle), theirs = remote->GetCheckSumStr(bundle);
         if (mine != theirs) LogWarning("==DecompressFileAsync CRC不一致:" + bundle + ", " + mine + " <=> " + theirs);
-        else if (!fs::exists(source)) LogWarning("==DecompressFileAsync 文件不存在:" + source.string());
+        else if (std::error_code unknown; !fs::exists(source, unknown)) LogWarning("==DecompressFileAsync 文件不存在:" + source.string());
         else stored = Guarded(path, [&] {
             const std::string fresh = path + ".tmp";
+            struct Remover { const std::string& file; ~Remover() { std::error_code gone; fs::remove(file, gone); } } remover{fresh};
             fs::copy_file(source, fresh, fs::copy_options::overwrite_existing);
             const int64_t wanted = remote->GetCheckSum(bundle);
             const bool good = int64_t(fs::file_size(fresh)) == remote->GetSize(bundle) && (wanted == 0 || int64_t(Crc32Of(FileStream(fresh, FileStream::Read))) == wanted);
-            if (!good) {
-                fs::remove(fresh);
-                throw Error("the unpacked file is not what its list says");
-            }
+            if (!good) throw Error("the unpacked file is not what its list says");
             fs::rename(fresh, path);
             AssetBundleManager::SaveCachingHash(bundle);
         });
+        // An empty file was only made by the borrowing. Once the stream is returned, a download may write it.
+        if (std::error_code unknown; !stored && fs::file_size(path, unknown) == 0) fs::remove(path, unknown);
         FSMgr::Instance().Return(path, stream);
-        std::error_code ignored;
-        if (!stored && !existed) fs::remove(path, ignored);    // only the borrowing made it
     }
 } catch (const std::exception& e) {
     LogError(std::string("update NewCaching Error:") + e.what());

@@ -89,8 +89,7 @@ Ref<Object> Utility::LoadAssetFile(const std::string& assetBundleName, const std
         LogError("Load File failed:" + assetPath);
         return {};
     }
-    auto asset = assetBundle->Load(assetName);
-    return asset && (!type || asset->type().Is(*type)) ? asset : nullptr;
+    return assetBundle->Load(assetName, type ? *type : classOf<Object>);
 }
 
 // Waits for the bundle, wherever it lies.
