@@ -1,4 +1,6 @@
+#include "engine/data/bundle.h"
 #include "engine/data/codec.h"
+#include "engine/ui/canvas.h"
 #include "framework/core/BinaryFormat.h"
 #include "framework/core/TSControllerManeger.h"
 #include "framework/core/Utility.h"
@@ -71,6 +73,19 @@ TEST(Utility, BinaryFormatKeepsPlainValuesAndFileLists) {
     EXPECT_THROW(BinaryFormat::Deserialize(bytes, 5, 10000), Error);
 }
 
+TEST(Utility, BundlesFindAssetsByNameAndClass) {
+    Options options;
+    options.headless = true;
+    engine::Start(options);
+    auto bundle = Bundle::LoadMemory(WriteBundle({{{"a/hero.txt", "text"}, {"a/hero.prefab", R"({"name": "Hero", "Canvas": {}})"}}, {}}));
+    EXPECT_TRUE(As<TextAsset>(bundle->Load("hero")));
+    EXPECT_TRUE(As<SceneObject>(bundle->Load("hero", classOf<SceneObject>)));
+    EXPECT_TRUE(As<Canvas>(bundle->Load("hero", classOf<Canvas>)));
+    EXPECT_FALSE(bundle->Load("hero", classOf<Texture>));
+    bundle = nullptr;
+    engine::Stop();
+}
+
 // Against the packers that everybody uses.
 TEST(Utility, ArchivesBothWays) {
     LogToOutput(false);
@@ -88,7 +103,7 @@ TEST(Utility, ArchivesBothWays) {
     EXPECT_EQ(fs::file_size(root / "some/sub/中.txt"), 100000u);
 
     ASSERT_TRUE(shell("zip -r -P word made.zip logs/a.txt logs/sub && head -c 300 made.zip > cut.zip && echo '<html>' > page.zip"));
-    ASSERT_TRUE(shell("python3 -c \"import zipfile; z = zipfile.ZipFile('bad.zip', 'w'); z.writestr('../evil.txt', 'x'); z.writestr('out/good.txt', 'y')\""));
+    ASSERT_TRUE(shell("python3 -c \"import zipfile; z = zipfile.ZipFile('bad.zip', 'w'); z.writestr('../evil.txt', 'x'); z.writestr('out/good.txt', 'y'); zipfile.ZipFile('empty.zip', 'w').close()\""));
     Options options;
     options.headless = true;
     engine::Start(options);
@@ -96,10 +111,10 @@ TEST(Utility, ArchivesBothWays) {
     auto unpack = [&](const char* archive, const char* password) {
         Utility::DecompressFileAsync((root / archive).string(), (root / "unpacked").string(), [&answers, archive](std::string ok) { answers.push_back(archive + (" " + ok)); }, password);
     };
-    unpack("made.zip", "word"), unpack("made.zip", "wrong"), unpack("cut.zip", ""), unpack("page.zip", ""), unpack("bad.zip", ""), unpack("none.zip", "");
-    engine::RunFor(20, [&] { return answers.size() == 6; });
+    unpack("made.zip", "word"), unpack("made.zip", "wrong"), unpack("cut.zip", ""), unpack("page.zip", ""), unpack("bad.zip", ""), unpack("none.zip", ""), unpack("empty.zip", "");
+    engine::RunFor(20, [&] { return answers.size() == 7; });
     engine::Stop();
-    EXPECT_THAT(answers, ElementsAre("made.zip true", "made.zip false", "cut.zip false", "page.zip false", "bad.zip true", "none.zip false"));
+    EXPECT_THAT(answers, ElementsAre("made.zip true", "made.zip false", "cut.zip false", "page.zip false", "bad.zip true", "none.zip false", "empty.zip true"));
     EXPECT_EQ(FileText(root / "unpacked/out/good.txt"), "y");
     EXPECT_FALSE(fs::exists(root / "evil.txt"));
 
