@@ -75,6 +75,7 @@ struct Box {
 };
 Box* ToBox(lua_State* L, int index);           // none: nothing native
 const Class* ToClass(lua_State* L, int index); // of a class table, or none
+inline bool IsList(const Box* b) { return b && b->type && b->type->kind == Kind::List; }
 Box* NewBox(lua_State* L, const Class* cls, const Type* type, size_t inside = 0);
 
 void PushMetatable(lua_State* L, const Class* cls, const Type* type);

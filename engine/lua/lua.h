@@ -33,6 +33,7 @@ public:
     List<Value> Call(const List<Value>& arguments = {}) const;                 // throws LuaError
 };
 
+// Or a native list that the script holds: what is written to it, the script finds there.
 class LuaTable : public LuaReference {
 public:
     using LuaReference::LuaReference;

@@ -143,7 +143,8 @@ void LuaTable::Set(const Value& key, const Value& value) const {
 int LuaTable::length() const {
     if (!held_) return 0;
     lua_State* L = held_->Push();
-    int n = int(lua_objlen(L, -1));
+    auto* list = ToBox(L, lua_gettop(L));
+    int n = int(list ? list->type->items->size(list->Address()) : lua_objlen(L, -1));
     lua_pop(L, 1);
     return n;
 }
@@ -153,6 +154,11 @@ void LuaTable::Each(const std::function<void(const Value&, const Value&)>& f) co
     std::vector<std::pair<Value, Value>> all;
     lua_State* L = held_->Push();
     int table = lua_gettop(L);
+    if (ToBox(L, table)) {
+        lua_pop(L, 1);
+        for (int i = 1, n = length(); i <= n; ++i) f(i, Get(i));
+        return;
+    }
     for (lua_pushnil(L); lua_next(L, table); lua_pop(L, 1)) all.emplace_back(TakeAny(L, table + 1), TakeAny(L, table + 2));
     lua_settop(L, table - 1);
     for (auto& [key, value] : all) f(key, value);

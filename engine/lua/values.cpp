@@ -369,7 +369,7 @@ bool Take(lua_State* L, int i, const Type& t, void* v) {
         auto& r = To<LuaReference>(v);
         r.Release();
         if (lua_isnoneornil(L, i)) return true;
-        if (t.cls == &classOf<LuaTable> ? !lua_istable(L, i) : !lua_isfunction(L, i)) return false;
+        if (t.cls == &classOf<LuaTable> ? !lua_istable(L, i) && !IsList(ToBox(L, i)) : !lua_isfunction(L, i)) return false;
         r = LuaReference(std::make_shared<LuaReference::Held>(L, i));
         return true;
     }
@@ -440,6 +440,7 @@ int Suits(lua_State* L, int i, const Type& t) {
         auto* b = ToBox(L, i);
         if (!b) return 0;
         if (t.kind == Kind::Any) return 1;
+        if (t.kind == Kind::Script) return t.cls == &classOf<LuaTable> && IsList(b);
         if (b->type) return SameType(*b->type, t) ? 20 : b->type->kind == Kind::List && t.kind == Kind::List ? 2 : 0;
         if (b->isObject() != (t.kind == Kind::Object) || (t.kind != Kind::Object && t.kind != Kind::Shared && t.kind != Kind::Record)) return 0;
         if (!t.cls->name) return 2;

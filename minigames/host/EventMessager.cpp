@@ -1,10 +1,42 @@
 #include "minigames/host/EventMessager.h"
+#include "engine/lua/lua.h"
+
+namespace tq::MiniGameBase {
+namespace {
+
+// A script's table as an event sink; two calls of one table are equal.
+struct SinkCall final : CallTarget {
+    LuaTable sink;
+    explicit SinkCall(LuaTable t) : sink(std::move(t)) {}
+    void Invoke(void** a, void*) override {
+        auto f = sink.Get("OnExcute");
+        if (!f.If<LuaFunction>()) throw Error("no such function OnExcute");
+        f.If<LuaFunction>()->Call({sink, *static_cast<int*>(a[0]), *static_cast<Value*>(a[1])});
+    }
+    bool Equals(const CallTarget& o) const override {
+        auto* other = dynamic_cast<const SinkCall*>(&o);
+        return other && other->sink == sink;
+    }
+    bool MainThreadOnly() const override { return true; }
+};
+OnEvent SinkOf(const LuaTable& sink) {
+    OnEvent call;
+    call.target = std::make_shared<SinkCall>(sink);
+    return call;
+}
+
+}
+}
 
 DESCRIBE(tq::MiniGameBase::EventMessager) {
-    METHODS(SendEvent)
-    METHOD(Register, [](int key, tq::MiniGameBase::OnEvent f) { return Self::Instance().Register(key, f); })
-    METHOD(UnRegister, [](int key, tq::MiniGameBase::OnEvent f) { Self::Instance().UnRegister(key, f); })
-    METHOD(Send, [](int key, engine::Value param) { return Self::Instance().Send(key, param); })
+    auto instance = +[] { return std::shared_ptr<Self>(&Self::Instance(), [](auto*) {}); };
+    engine::AddProperty(c, "Instance", engine::Field::Static | engine::Field::View, engine::MakeMethod<Self>("Instance", instance), nullptr);
+    METHODS(SendEvent, Send)
+    OVERLOAD(UnRegister, void(int, const tq::MiniGameBase::OnEvent&))
+    OVERLOAD(UnRegister, void(int))
+    METHODS(Register)
+    METHOD(RegisterEvent, [](int key, engine::LuaTable sink) { return Self::Instance().Register(key, tq::MiniGameBase::SinkOf(sink)); })
+    METHOD(UnRegisterEvent, [](int key, engine::LuaTable sink) { Self::Instance().UnRegister(key, tq::MiniGameBase::SinkOf(sink)); })
 }
 
 namespace tq::MiniGameBase {

@@ -29,7 +29,7 @@ Ref<Object>& SingletonOf(Class& c) {
 static bool levelClosed = false;
 static const AtStage tidy(Stage::Input, [] { if (std::exchange(levelClosed, false)) EmptyDeadObjects(); });
 
-struct GameEntry::Session {};
+struct GameEntry::Session { bool built = false; };              // a level of its own stands, or has stood
 
 void GameEntry::Open(int level, Loader load, Messager report) {
     EndSession();
@@ -76,12 +76,15 @@ bool GameEntry::EndSession() {
 }
 
 void GameEntry::BuildLevel(Ref<Template> level) {
+    if (!session_ || (finished_ && !session_->built)) return;  // failed while it was loading: "Finish" has been sent for it
     std::weak_ptr session = session_;
+    session_->built = true;
+    finished_ = false;
     DestroyNow(std::exchange(gameObj, nullptr));
     auto built = Instantiate(level);
     if (session.expired()) return DestroyNow(built);           // closed by what woke up in it
     gameObj = built;
-    state = GAME_STATE::PLAYING;
+    if (!finished_) state = GAME_STATE::PLAYING;
 }
 
 void GameEntry::Finish(bool won, int value) {

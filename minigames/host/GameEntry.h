@@ -53,7 +53,7 @@ public:
 //
 // From Open to Close, or to the next Open, is one session. Answers to a session that has ended never reach the game, and
 // the engine's settings, time scale among them, are put back when it ends: a game changes them without saving anything.
-class GameEntry : public Object, public IFGame {
+class GameEntry : public Object, public IFGame, public IFTinyNet {
 public:
     int levelId = 0;
     Loader loader;                                 // the host's, bound to this session
@@ -72,7 +72,7 @@ public:
     void Fail() override { Finish(false); }
     void Close() override;                         // TearDown, settings back, then "Close" as the last act; once an Open
     virtual void Suspend();
-    void SetupNetAPI(Setter setter, Getter getter) { NetSetter = std::move(setter), NetGetter = std::move(getter); }
+    void SetupNetAPI(Setter setter, Getter getter) override { NetSetter = std::move(setter), NetGetter = std::move(getter); }
 
     // Where the template of a level lies: whoever lists the levels looks which of them the content has. "": no levels.
     virtual std::string LevelPath(int levelId) const;
@@ -83,7 +83,8 @@ protected:
     // Destroys what the level built. Runs for Close and Reset, while the level's settings still hold.
     virtual void TearDown();
 
-    // Puts a copy of the template in the place of the level before, if one still stands, and goes to PLAYING.
+    // Puts a copy of the template in the place of the level before, if one still stands, and goes to PLAYING. Does nothing when
+    // the level failed while it was loading.
     void BuildLevel(Ref<Template> level);
 
     // FINISH, and "Finish" with [won, value]; nothing when the level has ended already. The host may close the level inside

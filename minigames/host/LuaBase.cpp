@@ -2,6 +2,11 @@
 #include "engine/draw/camera.h"
 #include "framework/core/LuaEnvironment.h"
 
+DESCRIBE(tq::MiniGameBase::LoadMgr) {
+    auto instance = +[] { return std::shared_ptr<Self>(&Self::Instance(), [](auto*) {}); };
+    engine::AddProperty(c, "Instance", engine::Field::Static | engine::Field::View, engine::MakeMethod<Self>("Instance", instance), nullptr);
+    METHODS(Create, LoadAsset, LoadPrefab, LoadTexture2D, LoadText)
+}
 DESCRIBE(tq::MiniGameBase::LuaEnvManager, engine::Component) {
     FIELDS(commonMainScriptName)
     VIEWS(Instance)

@@ -106,6 +106,7 @@ inline std::string ReleaseToString(const std::shared_ptr<std::string>& builder) 
 // The result of the first call, as long as the very same function object is passed.
 template<class T> T GetCachedResult(const Callback<T()>& function) {
     static std::unordered_map<std::type_index, std::pair<std::shared_ptr<CallTarget>, T>> results;
+    if (!function) throw Error("GetCachedResult needs a function");
     auto& target = *function.target;
     std::type_index key(typeid(target));
     if (auto i = results.find(key); i != results.end()) {

@@ -1,6 +1,6 @@
 #include "minigames/host/Timer.h"
 
-DESCRIBE(tq::MiniGameBase::TimeItem) { METHODS(Cancel, NeedRepeat, Ticks) }
+DESCRIBE(tq::MiniGameBase::TimeItem) { METHODS(Cancel, Recycle, NeedRepeat, Ticks) }
 DESCRIBE(tq::MiniGameBase::Timer, engine::Component) {
     VIEWS(Instance, currentScaleTime, currentUnScaleTime)
     METHODS(ResetMgr, StartMgr)

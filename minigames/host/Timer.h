@@ -19,6 +19,7 @@ public:
     bool NeedRepeat() const { return mRepeatCount != 0; }
     void Cancel() { if (std::exchange(mIsEnable, false)) mCallback = {}; }
     float DelayTime() const { return mDelayTime; }
+    void Recycle() { Cancel(); }                               // goes back to the pool once nobody holds it
     const Callback<void()>& callback() const { return mCallback; }
     float SortScore() const { return mSortScore; }
     void SortScore(float v) { mSortScore = v; }

@@ -4,7 +4,8 @@
 
 DESCRIBE(TinyStaticData::TinyLang) {
     STATICS(envInit, langTableInit, parserLangTextComplete, langTable)
-    METHODS(GetAbPath, GetLangTable, Init, LangCompleted, ParserLangText, Get)
+    VIEWS(LangCompleted)
+    METHODS(GetAbPath, GetLangTable, Init, ParserLangText, Get)
 }
 DESCRIBE(TinyLocalizationText, engine::Component) {
     FIELDS(id)

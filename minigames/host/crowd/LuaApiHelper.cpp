@@ -21,8 +21,11 @@ void LuaApiHelper::TransletTransformXYZ(Ref<Transform> t, float x, float y, floa
     t->Translate({x, y, z});
 }
 void LuaApiHelper::TransletTransformXYZSpace(Ref<Transform> t, float x, float y, float z, int space) { t->Translate({x, y, z}, space == 0); }
-int LuaApiHelper::SetOverlapSphereNonAlloc(float x, float y, float z, float radius, List<Ref<Collider>>& colliders, int layerMask) {
-    return Physics::OverlapSphereNonAlloc({x, y, z}, radius, colliders, layerMask);
+int LuaApiHelper::SetOverlapSphereNonAlloc(float x, float y, float z, float radius, LuaTable colliders, int layerMask) {
+    auto found = Physics::OverlapSphere({x, y, z}, radius, layerMask);
+    int n = std::min(found.count(), colliders.length());
+    for (int i = 0; i < n; ++i) colliders.Set(i + 1, found[i]);
+    return n;
 }
 void LuaApiHelper::ClosestPointXYZ(Ref<Collider> collider, Ref<Transform> t, float& x, float& y, float& z) { Hand(collider->ClosestPoint(t->position()), x, y, z); }
 void LuaApiHelper::MulLocalScale(Ref<Transform> t, float factor) { t->localScale(t->localScale() * factor); }

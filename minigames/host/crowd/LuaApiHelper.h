@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/draw/renderer.h"
+#include "engine/lua/lua.h"
 #include "engine/physics/navigation.h"
 #include "engine/physics/physics.h"
 #include "engine/ui/graphic.h"
@@ -17,7 +18,7 @@ struct LuaApiHelper {
     static void SetTransformPositionByTransform(Ref<Transform> t, Ref<Transform> target);
     static void TransletTransformXYZ(Ref<Transform> t, float x, float y, float z);             // and glides to local z 10 in 10 s
     static void TransletTransformXYZSpace(Ref<Transform> t, float x, float y, float z, int space);     // 0: the world's axes, 1: its own
-    static int SetOverlapSphereNonAlloc(float x, float y, float z, float radius, List<Ref<Collider>>& colliders, int layerMask);
+    static int SetOverlapSphereNonAlloc(float x, float y, float z, float radius, LuaTable colliders, int layerMask);     // as many as it has places
     static void SetDestinationXYZ(Ref<NavAgent> agent, float x, float y, float z) { agent->SetDestination({x, y, z}); }
     static bool IsActiveNavAgent(Ref<NavAgent> agent) { return agent && agent->activeAndEnabled() && agent->isOnNavMesh(); }
     static void ClosestPointXYZ(Ref<Collider> collider, Ref<Transform> t, float& x, float& y, float& z);

@@ -11,6 +11,7 @@ DESCRIBE(tqombrikel::VegetationExporter, engine::Component) {}
 DESCRIBE(tqombrikel::VegetationInstanceRender, engine::Renderer) {
     FIELDS(m_instanceData, m_objectRotation, m_cullLayer, m_slg_lod_layer, m_enable_optimization, m_update_distance_threshold, m_curLod)
     STATICS(Instance)
+    ALIAS(InstanceData, m_instanceData)
     VIEWS(CurLod, RenderCamera)
     METHODS(LODChange)
 }

@@ -13,30 +13,30 @@ void TalbriskHQ::SingleMove::Awake() {
 }
 void TalbriskHQ::SingleMove::FixedUpdate() {
     if (isMove) rigidbody->AddForce(transform->forward() * speed * 10);
-    if (ignoreTrigger || !held_ || (door && door->object->active())) return;
+    if (ignoreTrigger || !door.object() || (door && door->object->active())) return;
     Forget();
     isMove = true;
 }
 void TalbriskHQ::SingleMove::OnTriggerStay(Ref<Collider> other) {
     if (ignoreTrigger) return;
-    if (!held_ && other->object->layer == s_triggerLayer) door = other, held_ = true;
-    if (!held_) return;
+    if (!door.object() && other->object->layer == s_triggerLayer) door = other;
+    if (!door.object()) return;
     isMove = false;
     rigidbody->velocity(other->transform->position() - transform->position());
 }
 
 void lib_tqvastrel::SingleMove2Target::PullTo(const Ref<Collider2D>& other) { rigidbody->velocity(Vector2(other->transform->position() - transform->position())); }
 void lib_tqvastrel::SingleMove2Target::FixedUpdate() {
-    if (isMove && !held_) rigidbody->velocity(Vector2(transform->forward()) * speed);
-    if (ignoreTrigger || !held_) return;
+    if (isMove && !target.object()) rigidbody->velocity(Vector2(transform->forward()) * speed);
+    if (ignoreTrigger || !target.object()) return;
     if (target && target->object->active()) return PullTo(target);
     Forget();
     isMove = true;
 }
 void lib_tqvastrel::SingleMove2Target::Hold(const Ref<Collider2D>& other) {
     if (ignoreTrigger) return;
-    if (!held_ && other->object->layer == s_triggerLayer) target = other, held_ = true;
-    if (held_) PullTo(other);
+    if (!target.object() && other->object->layer == s_triggerLayer) target = other;
+    if (target.object()) PullTo(other);
 }
 
 }

@@ -23,8 +23,7 @@ public:
     void OnTriggerStay(Ref<Collider> other) override;
 
 private:
-    void Forget() { if (!ignoreTrigger) door = nullptr, held_ = false; }
-    bool held_ = false;
+    void Forget() { if (!ignoreTrigger) door = nullptr; }
 };
 }
 
@@ -45,13 +44,12 @@ public:
     void FixedUpdate() override;
     void OnTriggerEnter2D(Ref<Collider2D> other) override { Hold(other); }
     void OnTriggerStay2D(Ref<Collider2D> other) override { Hold(other); }
-    void OnTriggerExit2D(Ref<Collider2D> other) override { if (held_ && other == target) target = nullptr, held_ = false; }
+    void OnTriggerExit2D(Ref<Collider2D> other) override { if (target.object() && other == target) target = nullptr; }
 
 private:
     void Hold(const Ref<Collider2D>& other);
-    void Forget() { if (!ignoreTrigger) target = nullptr, held_ = false; }
+    void Forget() { if (!ignoreTrigger) target = nullptr; }
     void PullTo(const Ref<Collider2D>& other);
-    bool held_ = false;
 };
 }
 

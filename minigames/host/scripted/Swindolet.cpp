@@ -1,11 +1,16 @@
 #include "minigames/host/scripted/Swindolet.h"
 #include "engine/core/random.h"
 #include "engine/draw/camera.h"
+#include "engine/lua/lua.h"
 #include "engine/physics/physics.h"
 #include <numeric>
 
 DESCRIBE(tq::Swindolet::PoolTool) {
     OVERLOAD(TransformChildLoop, void(engine::Ref<engine::Transform>, int, Self::Item, engine::Ref<engine::SceneObject>))
+    METHOD(TransformChildLoop, [](engine::Ref<engine::Transform> container, engine::LuaTable items,
+                                  engine::Callback<void(engine::Ref<engine::Transform> child, engine::Value item, int index)> callback, engine::Ref<engine::SceneObject> templet) {
+        Self::TransformChildLoop(container, items.length(), [&](engine::Ref<engine::Transform> child, int i) { callback.Try(child, items.Get(i + 1), i); }, templet);
+    })
     METHODS(Reset, EnumAllChild, EnumAllChild2, GetRandomChild)
 }
 DESCRIBE(tq::Swindolet::VisibleOrInvisible, engine::Component) { STATE(isVisible) }

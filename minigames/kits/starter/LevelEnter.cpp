@@ -34,7 +34,10 @@ bool GameInputManager::IsSingleDrag() { return Input::ButtonHeld(0) || OneIn(Tou
 bool GameInputManager::IsDoubleDrag() {
     return Input::touchCount() >= 2 && (Input::GetTouch(0).phase == TouchPhase::Moved || Input::GetTouch(1).phase == TouchPhase::Moved);
 }
-bool GameInputManager::IsTouchedUI() { return Input::touchCount() && IsPointerOverUI(Input::GetTouch(0).fingerId); }
+bool GameInputManager::IsTouchedUI() {
+    if (!Input::mouseIsFinger && !Input::touchCount()) return IsPointerOverUI();       // a mouse makes no touches then
+    return Input::touchCount() && IsPointerOverUI(Input::GetTouch(0).fingerId);
+}
 float GameInputManager::GetAxisX() { return Input::Axis("Mouse X"); }
 float GameInputManager::GetAxisY() { return Input::Axis("Mouse Y"); }
 float GameInputManager::GetMouseScrollWheel() { return Input::Axis("Mouse ScrollWheel"); }

@@ -38,7 +38,10 @@ template<class Game, class T> class ObjectPoolStatic {
 public:
     static std::shared_ptr<T> Get() { return Pool().Alloc(); }
     static void Recycle(const std::shared_ptr<T>& element) {
-        if constexpr (requires { element->clear(); }) element->clear();
+        if constexpr (requires { element->clear(); }) {
+            if (!element) throw Error("there is no collection to recycle");
+            element->clear();
+        }
         Pool().Recycle(element);
     }
     static QueuePool<T>& Pool() {

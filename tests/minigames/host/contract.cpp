@@ -98,6 +98,22 @@ TEST_F(ContractTest, LateAnswersOfAnEndedSessionAreDropped) {
     EXPECT_EQ(Levels(), 0u);
 }
 
+TEST_F(ContractTest, ALevelThatFailedWhileLoadingIsNotBuilt) {
+    game->Open(1, putOff, messager);
+    game->Fail();
+    late[0]();
+    EXPECT_EQ(game->State(), GAME_STATE::FINISH);
+    EXPECT_EQ(Levels(), 0u);
+    game->Reset();
+    late[1]();
+    game->Win();
+    late[1]();                                     // the next level in the place of the one that was won
+    EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
+    EXPECT_EQ(Levels(), 1u);
+    game->Fail();
+    EXPECT_THAT(heard, ElementsAre("Finish [false, 51]", "Finish [true, 100]", "Finish [false, 51]"));
+}
+
 TEST_F(ContractTest, TheHostActsInsideItsMessages) {
     onMessage = [&](const std::string& name) { if (name == "Finish") game->Close(); };
     game->Open(1, atOnce, messager);

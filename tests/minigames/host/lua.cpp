@@ -1,6 +1,8 @@
 #include "framework/core/LuaEnvironment.h"
+#include "minigames/host/EventMessager.h"
 #include "minigames/host/LuaBase.h"
 #include "minigames/host/TinyLang.h"
+#include "engine/physics/physics.h"
 #include "engine/ui/graphic.h"
 #include <gmock/gmock.h>
 
@@ -109,6 +111,46 @@ TEST_F(LuaTest, AContainerRunsAScript) {
     LuaEnvManager::Dispose();
     Frame();
     EXPECT_EQ(Run("return 1 + 1"), "2");           // a borrowed state stays usable
+}
+
+TEST_F(LuaTest, CollidersComeInTheScriptsOwnList) {
+    for (int i = 0; i < 6; ++i) CreateObject("unit")->AddComponent<SphereCollider>();
+    EXPECT_EQ(Run(R"lua(
+        local find = CS.tqombrikel.LuaApiHelper.SetOverlapSphereNonAlloc
+        local list, few = CS.Dravo.Script.Utility.CreateInstance(CS.Collider, 8), {false, false, false, false}
+        return find(0, 0, 0, 1, list, -1) .. list[6].name .. tostring(list[7]) .. find(0, 0, 0, 1, few, -1) .. few[4].name .. #few
+    )lua"), "6unitnil4unit4");
+}
+
+TEST_F(LuaTest, ScriptsHearEvents) {
+    EXPECT_EQ(Run(R"lua(
+        local events, heard = CS.tq.MiniGameBase.EventMessager, {}
+        local sink = {OnExcute = function(self, code, context) heard[#heard + 1] = self.name .. code .. context end, name = "sink"}
+        local function f(key, param) heard[#heard + 1] = "f" .. key .. param end
+        events.RegisterEvent(7, sink)
+        events.RegisterEvent(7, sink)                                              -- is there already
+        events.Instance:Register(7, f)
+        events.SendEvent(7, "a")
+        events.UnRegisterEvent(7, sink)
+        events.Instance:Send(7, "b")
+        events.Instance:UnRegister(7, f)
+        heard[#heard + 1] = tostring(events.SendEvent(7, "c"))
+        return table.concat(heard, " ")
+    )lua"), "sink7a f7a f7b false");
+}
+
+TEST_F(LuaTest, ScriptsLoadAndFillLists) {
+    lua->globals().Set("level", ParseTemplate(R"({"name": "row"})", "test"));
+    EXPECT_EQ(Run(R"lua(
+        local load, heard, list = CS.tq.MiniGameBase.LoadMgr.Instance, {}
+        load:Create(function(path, reply) reply(path == "row.prefab" and level or nil) end)
+        load:LoadPrefab("row.prefab", function(o) list = o.transform end)
+        load:LoadPrefab("none", function(o) heard[#heard + 1] = tostring(o) end)
+        load:LoadPrefab("row.prefab", function(o)
+            CS.tq.Swindolet.PoolTool.TransformChildLoop(list, {"a", "b"}, function(child, item, i) heard[#heard + 1] = item .. i end, o)
+        end)
+        return table.concat(heard, " ") .. list.childCount
+    )lua"), "nil a0 b12");
 }
 
 TEST_F(LuaTest, LanguageTablesOfTheGames) {
