@@ -279,8 +279,8 @@ private:
     DebugSecret debugSecret;
     double lastTime = 0;                       // of the memory check
     double lastCheckFakeTime = 0;
-    List<std::string> m_remoteList;
-    int m_checkIndex = 0;
+    static inline List<std::string> m_remoteList;
+    static inline int m_checkIndex = 0;
 
     static const AtStage ended;
 };

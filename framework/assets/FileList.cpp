@@ -238,6 +238,7 @@ std::string hashCheck::Text(int indent) const {
 
 std::map<std::string, std::string> MapFileInfo::mapDic;
 static bool asked = false;                     // whether there is a table
+const AtStage MapFileInfo::ended(Stage::Stopped, [] { mapDic.clear(), asked = false; });
 
 std::string MapFileInfo::GetFileKey(const std::string& origin, const hashCheck* list) {
     if (mapDic.empty() || list != AssetBundleManager::hashStreamingAssets().get()) return origin;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/callback.h"
+#include "engine/core/engine.h"
 
 #include <cstdint>
 #include <map>
@@ -83,6 +84,7 @@ public:
 
 private:
     static std::map<std::string, std::string> mapDic;
+    static const AtStage ended;
 };
 
 }

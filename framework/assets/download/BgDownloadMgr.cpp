@@ -15,6 +15,12 @@ Event<std::string, std::string, int, std::string> BgDownloadMgr::OnDownloadTaskE
 Event<std::string> BgDownloadMgr::OnDownloadTaskFinish;
 Event<std::string> BgDownloadMgr::OnDownloadTaskCancle;
 
+// Handlers of scripts that have ended would keep the others from hearing anything.
+static const AtStage ended(Stage::Stopped, [] {
+    BgDownloadMgr::OnDownloadProgressChanged.Clear(), BgDownloadMgr::OnDownloadTaskError.Clear();
+    BgDownloadMgr::OnDownloadTaskFinish.Clear(), BgDownloadMgr::OnDownloadTaskCancle.Clear();
+});
+
 void DownloadData::Start() { DownloadMgr::Instance()->Request(mTask); }
 
 BgDownloadMgr& BgDownloadMgr::Instance() {

@@ -109,6 +109,8 @@ void AssetBundleManager::ClearMGRCollection() {
     m_BundleToUnLoad.clear();
     abBundleDic.clear();
     m_InProgressOperations.clear();
+    m_remoteList.clear();
+    m_checkIndex = 0;
 }
 
 void AssetBundleManager::OnDestroy() {
