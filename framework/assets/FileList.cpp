@@ -62,7 +62,12 @@ std::shared_ptr<hashCheck> hashCheck::Parse(const std::string& text, const std::
 }
 
 std::shared_ptr<hashCheck> hashCheck::Parse(const std::string& bs, int index, int size) {
-    const Value list = BinaryFormat::Deserialize(bs, index, size);
+    Value list;
+    try {
+        list = BinaryFormat::Deserialize(bs, index, size);
+    } catch (const std::exception& error) {                    // a range outside the bytes
+        LogWarning(error.what());
+    }
     auto* read = list.If<std::shared_ptr<hashCheck>>();
     return read ? *read : nullptr;
 }

@@ -71,29 +71,31 @@ private:
 
 class Reader {
 public:
-    explicit Reader(std::string_view bytes) : left(bytes) {
+    explicit Reader(std::string_view bytes) : all(bytes.size()), left(bytes) {
         if (Take<uint8_t>() != Header) throw Error("no such stream");
         Skip(16);
     }
     // Names the class of a file list; everything else needs none.
     Json Any(std::string* isClass = nullptr, int depth = 0) {
         if (depth > 50) throw Error("nested too deeply");
+        const size_t before = Read();
         const auto record = Take<uint8_t>();
         switch (record) {
         case Library: Skip(4), Text(); return Any(isClass, depth + 1);
         case Null: return {};
         case Primitive: return Plain(Take<uint8_t>());
-        case String: { const int id = Take<int>(); return known[id] = Text(); }
+        case String: { const int id = Take<int>(); return Keep(id, Text(), before); }
         case Reference: {
             auto found = known.find(Take<int>());
             if (found == known.end()) throw Error("a reference to nothing");
-            return found->second;
+            if ((repeated += found->second.size) > mostRepeated) throw Error("too many references");
+            return found->second.value;
         }
         case ObjectArray: case StringArray: {
             const int id = Take<int>();
             Json list = Json::list();
             for (int n = Count(); n > 0; --n) list.Add(Any(nullptr, depth + 1));
-            return known[id] = list;
+            return Keep(id, list, before);
         }
         case SystemClass: case ClassWithLibrary: {
             const int id = Take<int>();
@@ -113,13 +115,19 @@ public:
             if (name == fileList) return *isClass = name, object;
             Json members = Json::object();
             for (size_t i = 0; i < object["keys"].size(); ++i) members.Append(object["keys"][i].text(), object["values"][i]);
-            return known[id] = members;
+            return Keep(id, members, before);
         }
         default: throw Error(Format("an unknown record {}", record));
         }
     }
 
 private:
+    // A few bytes could name one value again and again until the memory ends, so what references repeat is counted.
+    static constexpr size_t mostRepeated = 8 << 20;
+    struct Known { Json value; size_t size; };
+    size_t Read() const { return all - left.size() + repeated; }
+    Json Keep(int id, Json value, size_t before) { return known[id] = {value, Read() - before}, value; }
+
     Json Plain(uint8_t type) {
         switch (type) {
         case Boolean: return Take<uint8_t>() != 0;
@@ -157,8 +165,10 @@ private:
         left.remove_prefix(sizeof value);
         return value;
     }
+    const size_t all;
+    size_t repeated = 0;
     std::string_view left;
-    std::map<int, Json> known;
+    std::map<int, Known> known;
 };
 
 Json ToPlain(const Value& value, int depth = 0) {

@@ -43,6 +43,15 @@ void Config::SetConfig(const std::string& key, const Value& value) {
     if (!key.empty()) userData[key] = value;
 }
 
+static std::map<std::string, Value> UserData() {
+    std::lock_guard hold(lock);
+    return userData;
+}
+static void SetUserData(const std::map<std::string, Value>& all) {
+    std::lock_guard hold(lock);
+    userData = all;
+}
+
 template<std::atomic<bool>* Switch> static bool Get() { return *Switch; }
 template<std::atomic<bool>* Switch> static void Set(bool on) { *Switch = on; }
 
@@ -54,5 +63,7 @@ DESCRIBE(Dravo::Base::Config) {
     SWITCH(EnableMoveAttackBehaviour) SWITCH(EnableDimEffect) SWITCH(EnableCrazingBehaviour) SWITCH(EnableHttpDownloadLog) SWITCH(EnableJumpOut)
 #undef SWITCH
     engine::MakeProperty<Self>(c, "HookResKey", 0, static_cast<std::string (*)()>(&C::HookResKey), static_cast<void (*)(const std::string&)>(&C::HookResKey), 0);
+    engine::MakeProperty<Self>(c, "userData", 0, &Dravo::Base::UserData, &Dravo::Base::SetUserData, 0);
     METHODS(IsTrue, AddConfigs, SetConfig)
+    METHOD(AddConfigs, [](const engine::Value& none) { if (none) throw engine::Error("AddConfigs: a map expected"); })
 }

@@ -59,8 +59,9 @@ bool Utility::WriteTextFile(const std::string& path, const std::string& szData) 
 // The names in a folder that match a pattern with * and ?, in order.
 static List<std::string> FilesIn(const fs::path& folder, const std::string& pattern, bool below) {
     List<std::string> files;
+    const std::string plain = Replace(pattern, "[", "[[]");
     auto take = [&](const fs::directory_entry& e) {
-        if (e.is_regular_file() && fnmatch(pattern.c_str(), e.path().filename().c_str(), FNM_NOESCAPE) == 0) files.Add(e.path().string());
+        if (e.is_regular_file() && fnmatch(plain.c_str(), e.path().filename().c_str(), FNM_NOESCAPE) == 0) files.Add(e.path().string());
     };
     if (below) for (auto& e : fs::recursive_directory_iterator(folder)) take(e);
     else for (auto& e : fs::directory_iterator(folder)) take(e);
@@ -91,9 +92,15 @@ void Utility::SetZipDefaultCodePage(int page) {
     codePage = page;
 }
 
+static std::string NameOf(const ZipEntry& entry) {
+    const int page = codePage;
+    auto name = entry.utf8Name || page == 65001 ? std::nullopt : FromEncoding(entry.name, "CP" + std::to_string(page));
+    return name ? *name : ValidUtf8(entry.name);
+}
+
 bool Utility::DecompressFile(ZipReader& zipInputStream, const std::string& saveDirectoryPath, const std::string& password) {
     for (auto& entry : zipInputStream.entries()) {
-        const auto name = Replace(entry.utf8Name || codePage != 936 ? ValidUtf8(entry.name) : FromGbk(entry.name), "\\", "/");
+        const auto name = Replace(NameOf(entry), "\\", "/");
         if (name.ends_with('/') || name.empty()) {
             LogWarning("decompressPath fileName is empty:" + name);
             continue;
