@@ -4,7 +4,7 @@ using namespace engine;
 
 DESCRIBE(Dravo::UI::DynamicGameObjectLoader, Component) {
     FIELDS(abnames, delayLoadTime, delayTickerId, flowParentLayer)
-    STATE(isInit)
+    STATE(isInit, LoadGameObject_Loaders)              // emptied with the dead, as loaders and their answers hold each other
     METHODS(Load, Unload, LoadAssets, LoadAbAsset, OnAbGoLoaded, UnloadAbAndClearGos, SetLayer)
     METHOD(DelayLoadAssetBundle, [](Ref<Dravo::UI::DynamicGameObjectLoader> self) { return std::make_shared<Routine>(self->DelayLoadAssetBundle()); })
 }
