@@ -17,6 +17,7 @@ TEST_F(LateLoaderTest, ScriptsStartWhatTakesTime) {
     EXPECT_EQ(Waiting(), 1);
     EXPECT_THROW(lua->Run("loader:StartRoutine(task)", "test"), Error);            // it can't start twice
     EXPECT_THROW(lua->Run("loader:StartRoutine(nil)", "test"), Error);
+    loader->Unload();
 }
 
 TEST_F(LateLoaderTest, ScriptsReadARaycaster) {
