@@ -185,7 +185,8 @@ bool TakeBoxed(lua_State* L, int i, const Type& t, void* v) {
 }
 
 // A class that nobody described may be an interface: Ref finds out when it is used.
-bool IsA(const Box& b, const Class& c) { return b.cls->Is(c) || !c.name; }
+// Interfaces have no description: whether an object has one shows when it is asked for.
+bool IsA(const Box& b, const Class& c) { return b.cls->Is(c) || (!c.name && b.isObject()); }
 
 }
 
@@ -443,10 +444,9 @@ int Suits(lua_State* L, int i, const Type& t) {
         if (t.kind == Kind::Script) return t.cls == &classOf<LuaTable> && IsList(b);
         if (b->type) return SameType(*b->type, t) ? 20 : b->type->kind == Kind::List && t.kind == Kind::List ? 2 : 0;
         if (b->isObject() != (t.kind == Kind::Object) || (t.kind != Kind::Object && t.kind != Kind::Shared && t.kind != Kind::Record)) return 0;
-        if (!t.cls->name) return 2;
         int near = 100;                        // the closest base wins
         for (auto* c = b->cls; c; c = c->base, --near) if (c == t.cls) return near;
-        return 0;
+        return !t.cls->name && b->isObject() ? 2 : 0;
     }
     default: return 0;
     }
