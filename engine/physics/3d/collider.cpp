@@ -1,4 +1,4 @@
-#include "engine/physics/bullet.h"
+#include "engine/physics/3d/bullet.h"
 #include "engine/draw/mesh.h"
 
 namespace engine {

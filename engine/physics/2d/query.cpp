@@ -1,4 +1,4 @@
-#include "engine/physics/box2d.h"
+#include "engine/physics/2d/box2d.h"
 #include "engine/core/engine.h"
 
 namespace engine {

@@ -1,4 +1,4 @@
-#include "engine/physics/bullet.h"
+#include "engine/physics/3d/bullet.h"
 
 namespace engine {
 

@@ -1,4 +1,4 @@
-#include "engine/physics/bullet.h"
+#include "engine/physics/3d/bullet.h"
 #include "engine/core/engine.h"
 #include <BulletCollision/CollisionDispatch/btCollisionObjectWrapper.h>
 #include <BulletCollision/CollisionDispatch/btCompoundCollisionAlgorithm.h>
