@@ -1,8 +1,8 @@
 // What a pooled copy saves against a new one, and what a log message costs its thread.
 #include "engine/core/engine.h"
-#include "framework/util/BattleObjectPool.h"
-#include "framework/util/LogDebug.h"
-#include "framework/util/PrefabObjectPool.h"
+#include "framework/util/pools/BattleObjectPool.h"
+#include "framework/util/log/LogDebug.h"
+#include "framework/util/pools/PrefabObjectPool.h"
 #include <benchmark/benchmark.h>
 #include <chrono>
 

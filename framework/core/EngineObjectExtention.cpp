@@ -1,6 +1,6 @@
 #include "framework/core/EngineObjectExtention.h"
 #include "engine/core/engine.h"
-#include "framework/util/GameObjectPool.h"
+#include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Script::EngineObjectExtention) {
     METHODS(IsNull, AddIntervalListener, RemoveIntervalListener, GetWorldCornersEx, SetActiveEx, FindEx, RemoveAllListeners, RemoveListenersEx, SetGray,

@@ -3,7 +3,7 @@
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/PackageKeys.h"
 #include "framework/core/LuaEnvironment.h"
-#include "framework/util/GameObjectPool.h"
+#include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Script::LuaManager, engine::Component) {
     STATICS(Instance, LScriptAssetBundleName)

@@ -5,7 +5,7 @@
 #include "framework/assets/IOSystem_Loader.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/core/LuaManager.h"
-#include "framework/util/GameObjectPool.h"
+#include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Script::MainLoop, engine::Component) {
     STATICS(Instance, OnApplicationPauseHandler, OnApplicationFocusHandler)

@@ -1,7 +1,7 @@
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
 #include "framework/core/Utility.h"
-#include "framework/util/GameObjectPool.h"
+#include "framework/util/pools/GameObjectPool.h"
 
 namespace Dravo::Script {
 using Base::GameObjectPool;

@@ -4,7 +4,7 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/input.h"
 #include "framework/core/Utility.h"
-#include "framework/util/GameObjectPool.h"
+#include "framework/util/pools/GameObjectPool.h"
 #include <arpa/inet.h>
 #include <future>
 #include <netdb.h>

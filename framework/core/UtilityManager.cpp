@@ -1,7 +1,7 @@
 #include "framework/core/UtilityManager.h"
 #include "engine/core/engine.h"
 #include "engine/device/app.h"
-#include "framework/util/LogDebug.h"
+#include "framework/util/log/LogDebug.h"
 
 using namespace engine;
 using Dravo::Base::LogDebug;

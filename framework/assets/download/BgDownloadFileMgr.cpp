@@ -6,7 +6,7 @@
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/download/FSMgr.h"
-#include "framework/util/LogHelpBase.h"
+#include "framework/util/log/LogHelpBase.h"
 
 #include <chrono>
 #include <condition_variable>

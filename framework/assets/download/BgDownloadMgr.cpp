@@ -4,7 +4,7 @@
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
 #include "framework/assets/download/HttpDownload.h"
-#include "framework/util/GameObjectPool.h"
+#include "framework/util/pools/GameObjectPool.h"
 
 #include <filesystem>
 

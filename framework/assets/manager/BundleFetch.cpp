@@ -7,8 +7,8 @@
 #include "framework/assets/download/BgDownloadMgr.h"
 #include "framework/core/Config.h"
 #include "framework/net/http/WWW.h"
-#include "framework/util/LogDebug.h"
-#include "framework/util/LogHelpBase.h"
+#include "framework/util/log/LogDebug.h"
+#include "framework/util/log/LogHelpBase.h"
 
 namespace Dravo::Base {
 

@@ -4,7 +4,7 @@
 #include "engine/data/codec.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
 #include "framework/assets/download/FSMgr.h"
-#include "framework/util/LogHelpBase.h"
+#include "framework/util/log/LogHelpBase.h"
 
 #include <filesystem>
 #include <fstream>

@@ -5,8 +5,8 @@
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/net/http/WWW.h"
-#include "framework/util/GameObjectPool.h"
-#include "framework/util/LogHelpBase.h"
+#include "framework/util/pools/GameObjectPool.h"
+#include "framework/util/log/LogHelpBase.h"
 
 namespace Dravo::Base {
 

@@ -9,7 +9,7 @@
 #include "framework/assets/UpdateInfo.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
 #include "framework/net/http/WWW.h"
-#include "framework/util/LogHelpBase.h"
+#include "framework/util/log/LogHelpBase.h"
 
 #include <filesystem>
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/describe.h"
 #include "engine/net/mail.h"
-#include "framework/util/LogDebug.h"
+#include "framework/util/log/LogDebug.h"
 
 using namespace engine;
 

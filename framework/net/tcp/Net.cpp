@@ -4,7 +4,7 @@
 #include "engine/lua/lua.h"
 #include "engine/net/socket.h"
 #include "framework/net/tcp/TCPSocketClient.h"
-#include "framework/util/LogDebug.h"
+#include "framework/util/log/LogDebug.h"
 
 using namespace engine;
 

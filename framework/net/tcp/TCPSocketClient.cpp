@@ -3,7 +3,7 @@
 #include "engine/core/describe.h"
 #include "engine/net/socket.h"
 #include "framework/net/servers/IP.h"
-#include "framework/util/LogDebug.h"
+#include "framework/util/log/LogDebug.h"
 
 #include <condition_variable>
 #include <deque>

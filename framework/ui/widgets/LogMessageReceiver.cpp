@@ -1,6 +1,6 @@
 #include "framework/ui/widgets/LogMessageReceiver.h"
 
-#include "framework/util/LogDebug.h"
+#include "framework/util/log/LogDebug.h"
 
 using namespace engine;
 

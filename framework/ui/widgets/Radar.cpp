@@ -1,6 +1,6 @@
 #include "framework/ui/widgets/Radar.h"
 
-#include "framework/util/GameObjectPool.h"
+#include "framework/util/pools/GameObjectPool.h"
 
 using namespace engine;
 

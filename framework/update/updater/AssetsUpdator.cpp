@@ -19,8 +19,8 @@
 #include "framework/platform/ZenqaSDK.h"
 #include "framework/update/tools/ObjEx.h"
 #include "framework/update/updater/AssetsSync.h"
-#include "framework/util/LogDebug.h"
-#include "framework/util/LogHelpBase.h"
+#include "framework/util/log/LogDebug.h"
+#include "framework/util/log/LogHelpBase.h"
 
 using namespace engine;
 using namespace Dravo::GameUpdate;

@@ -1,6 +1,6 @@
 // References: random loads, releases and short memory against a plain count.
 #include "framework/assets/BaseLoadGameObject_Loader.h"
-#include "framework/util/GameObjectPool.h"
+#include "framework/util/pools/GameObjectPool.h"
 #include "host.h"
 
 #include <gmock/gmock.h>

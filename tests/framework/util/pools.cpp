@@ -1,8 +1,8 @@
 #include "engine/core/engine.h"
 #include "engine/draw/particles.h"
 #include "framework/assets/IOSystem_Loader.h"
-#include "framework/util/CachedGameObjectPool.h"
-#include "framework/util/PrefabObjectPool.h"
+#include "framework/util/pools/CachedGameObjectPool.h"
+#include "framework/util/pools/PrefabObjectPool.h"
 #include "framework/util/RandomCore.h"
 #include <gmock/gmock.h>
 

@@ -2,8 +2,8 @@
 #include "engine/core/engine.h"
 #include "engine/lua/lua.h"
 #include "framework/assets/IOSystem_Loader.h"
-#include "framework/util/GameObjectPool.h"
-#include "framework/util/LogDebug.h"
+#include "framework/util/pools/GameObjectPool.h"
+#include "framework/util/log/LogDebug.h"
 #include <gtest/gtest.h>
 
 using namespace engine;

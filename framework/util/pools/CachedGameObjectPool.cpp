@@ -1,4 +1,4 @@
-#include "framework/util/CachedGameObjectPool.h"
+#include "framework/util/pools/CachedGameObjectPool.h"
 
 DESCRIBE(Dravo::Base::CachedTypeInfo) { FIELDS(cacheType, maxCachedCount) }
 DESCRIBE(Dravo::Base::CachedGameObjectPool::CachedInfo) { FIELDS(maxCachedCount, prefab) }

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/scene.h"
-#include "framework/util/BattleObjectPool.h"
+#include "framework/util/pools/BattleObjectPool.h"
 #include <memory>
 #include <string>
 

@@ -1,4 +1,4 @@
-#include "framework/util/BattleObjectPool.h"
+#include "framework/util/pools/BattleObjectPool.h"
 #include "engine/animation/animator.h"
 #include "engine/core/engine.h"
 #include "engine/draw/particles.h"

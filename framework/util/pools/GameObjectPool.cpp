@@ -1,7 +1,7 @@
-#include "framework/util/GameObjectPool.h"
+#include "framework/util/pools/GameObjectPool.h"
 #include "engine/core/engine.h"
 #include "framework/assets/IOSystem_Loader.h"
-#include "framework/util/CachedGameObjectPool.h"
+#include "framework/util/pools/CachedGameObjectPool.h"
 
 using namespace engine;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/util/GameObjectPool.h"
+#include "framework/util/pools/GameObjectPool.h"
 
 namespace Dravo::Base {
 

@@ -1,4 +1,4 @@
-#include "framework/util/PrefabObjectPool.h"
+#include "framework/util/pools/PrefabObjectPool.h"
 #include "engine/core/engine.h"
 
 DESCRIBE(Dravo::Base::PrefabObjectPool) { METHODS(Get, Release, Clear) }

@@ -1,4 +1,4 @@
-#include "framework/util/LogHelpBase.h"
+#include "framework/util/log/LogHelpBase.h"
 
 #include "engine/core/engine.h"
 #include "engine/data/text.h"

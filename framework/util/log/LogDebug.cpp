@@ -1,4 +1,4 @@
-#include "framework/util/LogDebug.h"
+#include "framework/util/log/LogDebug.h"
 #include "engine/core/routine.h"
 #include "engine/data/codec.h"
 #include "engine/data/jobs.h"
