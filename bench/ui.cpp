@@ -1,5 +1,5 @@
 // What a still screen costs, and a long list.
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 #include "framework/core/LuaEnvironment.h"
 #include "framework/ui/text/ScrollRectTable.h"
 #include <benchmark/benchmark.h>

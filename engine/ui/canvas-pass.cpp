@@ -1,6 +1,6 @@
 #include "engine/ui/canvas-pass.h"
 #include "engine/core/engine.h"
-#include "engine/ui/layout.h"
+#include "engine/ui/controls/layout.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #include "engine/core/clock.h"
 #include "engine/ui/canvas-pass.h"
-#include "engine/ui/layout.h"
+#include "engine/ui/controls/layout.h"
 
 namespace engine {
 

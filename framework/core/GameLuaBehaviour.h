@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/animator.h"
 #include "engine/device/sound.h"
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 #include "framework/core/LuaEvents.h"
 
 class GameLuaBehaviour;

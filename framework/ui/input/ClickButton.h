@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/animation/tween.h"
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 
 // Buttons for what an ordinary one can't do, and a toggle that asks first.
 namespace Dravo::UI {

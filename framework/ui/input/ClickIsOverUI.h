@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 
 // Where the player touched, and who shall hear of it.
 namespace Dravo::UI {

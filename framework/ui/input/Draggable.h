@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 
 // Things that are picked up and dropped, and what tells scripts of drags.
 namespace Dravo::UI {

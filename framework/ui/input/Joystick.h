@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 
 namespace Dravo::UI {
 using namespace engine;

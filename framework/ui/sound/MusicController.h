@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/device/sound.h"
 #include "engine/lua/lua.h"
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 
 namespace Dravo::Script {
 using namespace engine;

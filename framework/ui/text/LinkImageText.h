@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 
 // Texts with links to tap, <a href=shop>the shop</a>, and pictures between the letters, <quad name=coin size=32 width=1/>.
 namespace Dravo::UI {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/tween.h"
 #include "engine/lua/lua.h"
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 
 // The scripts' list: many rows, few tiles. A tile that leaves the view is bound to a row that enters it.
 namespace UI::UGUIExtend {

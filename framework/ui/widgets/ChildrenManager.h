@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/layout.h"
+#include "engine/ui/controls/layout.h"
 
 // What arranges the children of UI objects.
 namespace UI {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/physics/physics2d.h"
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 
 namespace Dravo::UI {
 using namespace engine;

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/draw/camera.h"
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 
 // Small components that each watch one thing.
 namespace Dravo::Base { enum class LogType; }

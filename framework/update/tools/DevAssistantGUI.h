@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/gui.h"
+#include "engine/ui/controls/gui.h"
 
 // A panel for developers: pages that are switched on at its top, and pieces for further ones in a grid of cells.
 class DevAssistantGUI : public engine::GuiComponent {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 #include "framework/update/updater/AssetsUpdator.h"
 
 namespace Dravo::GameUpdate {

@@ -1,5 +1,5 @@
 #include "minigames/kits/starter/LevelEnter.h"
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 #include "engine/ui/input.h"
 #include "engine/ui/pointer.h"
 

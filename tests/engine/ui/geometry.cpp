@@ -1,5 +1,5 @@
 #include "engine/draw/camera.h"
-#include "engine/ui/layout.h"
+#include "engine/ui/controls/layout.h"
 #include "screen.h"
 
 namespace engine {

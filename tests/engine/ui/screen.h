@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/engine.h"
 #include "engine/draw/screen.h"
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 #include <gtest/gtest.h>
 
 // A headless engine with one overlay canvas, an event system and a finger.

@@ -1,7 +1,7 @@
 #include "minigames/games/aim-and-shoot/ricochet/Effects.h"
 #include "engine/core/random.h"
 #include "engine/draw/camera.h"
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 #include "minigames/games/aim-and-shoot/ricochet/LevelGameController.h"
 
 using namespace engine;

@@ -1,4 +1,4 @@
-#include "engine/ui/gui.h"
+#include "engine/ui/controls/gui.h"
 #include "engine/core/engine.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/canvas-pass.h"

@@ -1,4 +1,4 @@
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 
 namespace engine {
 

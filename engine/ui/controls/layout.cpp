@@ -1,4 +1,4 @@
-#include "engine/ui/layout.h"
+#include "engine/ui/controls/layout.h"
 #include "engine/ui/graphic.h"
 
 namespace engine {

@@ -1,5 +1,5 @@
 #include "engine/core/clock.h"
-#include "engine/ui/controls.h"
+#include "engine/ui/controls/controls.h"
 
 namespace engine {
 
