@@ -2,7 +2,7 @@
 #include "engine/animation/solvers.h"
 #include "engine/draw/lines.h"
 #include "engine/ui/graphic.h"
-#include "minigames/games/aim-and-shoot/ricochet/Character.h"
+#include "minigames/games/aim_and_shoot/ricochet/Character.h"
 
 namespace Pemoski {
 

@@ -1,6 +1,6 @@
-#include "minigames/games/aim-and-shoot/ricochet/PemoskiEnter.h"
+#include "minigames/games/aim_and_shoot/ricochet/PemoskiEnter.h"
 #include "engine/physics/physics2d.h"
-#include "minigames/games/aim-and-shoot/ricochet/LevelGameController.h"
+#include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
 #include "minigames/host/TinyLang.h"
 #include <charconv>
 

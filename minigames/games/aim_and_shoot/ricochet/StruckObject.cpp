@@ -1,7 +1,7 @@
-#include "minigames/games/aim-and-shoot/ricochet/StruckObject.h"
-#include "minigames/games/aim-and-shoot/ricochet/Effects.h"
-#include "minigames/games/aim-and-shoot/ricochet/LevelGameController.h"
-#include "minigames/games/aim-and-shoot/ricochet/Player.h"
+#include "minigames/games/aim_and_shoot/ricochet/StruckObject.h"
+#include "minigames/games/aim_and_shoot/ricochet/Effects.h"
+#include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
+#include "minigames/games/aim_and_shoot/ricochet/Player.h"
 
 using namespace engine;
 

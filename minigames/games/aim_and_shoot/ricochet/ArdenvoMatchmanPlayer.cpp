@@ -1,7 +1,7 @@
-#include "minigames/games/aim-and-shoot/ricochet/ArdenvoMatchmanPlayer.h"
+#include "minigames/games/aim_and_shoot/ricochet/ArdenvoMatchmanPlayer.h"
 #include "engine/ui/pointer.h"
-#include "minigames/games/aim-and-shoot/ricochet/Effects.h"
-#include "minigames/games/aim-and-shoot/ricochet/LevelGameController.h"
+#include "minigames/games/aim_and_shoot/ricochet/Effects.h"
+#include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "minigames/games/aim-and-shoot/ricochet/Effects.h"
-#include "minigames/games/aim-and-shoot/ricochet/LevelGameController.h"
-#include "minigames/games/aim-and-shoot/ricochet/PemoskiEnter.h"
+#include "minigames/games/aim_and_shoot/ricochet/Effects.h"
+#include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
+#include "minigames/games/aim_and_shoot/ricochet/PemoskiEnter.h"
 
 // The twin of the ricochet game. Each class is the other game's, but for what it overrides.
 namespace ArdenvoMatchman {

@@ -1,8 +1,8 @@
-#include "minigames/games/aim-and-shoot/ricochet/LevelGameController.h"
+#include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
 #include "engine/animation/tween.h"
 #include "engine/ui/input.h"
-#include "minigames/games/aim-and-shoot/ricochet/PemoskiEnter.h"
-#include "minigames/games/aim-and-shoot/ricochet/Player.h"
+#include "minigames/games/aim_and_shoot/ricochet/PemoskiEnter.h"
+#include "minigames/games/aim_and_shoot/ricochet/Player.h"
 #include "minigames/host/TinyLang.h"
 
 using namespace engine;

@@ -1,8 +1,8 @@
-#include "minigames/games/aim-and-shoot/ricochet/ArdenvoMatchmanEnter.h"
+#include "minigames/games/aim_and_shoot/ricochet/ArdenvoMatchmanEnter.h"
 #include "engine/physics/physics2d.h"
-#include "minigames/games/aim-and-shoot/ricochet/Player.h"
-#include "minigames/games/aim-and-shoot/ricochet/Text2DOutline.h"
-#include "minigames/games/aim-and-shoot/ricochet/TweenPosition.h"
+#include "minigames/games/aim_and_shoot/ricochet/Player.h"
+#include "minigames/games/aim_and_shoot/ricochet/Text2DOutline.h"
+#include "minigames/games/aim_and_shoot/ricochet/TweenPosition.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #include "engine/physics/physics2d.h"
 #include "engine/ui/input.h"
-#include "minigames/games/aim-and-shoot/ricochet/ArdenvoMatchmanEnter.h"
-#include "minigames/games/aim-and-shoot/ricochet/Player.h"
-#include "minigames/games/aim-and-shoot/ricochet/Text2DOutline.h"
+#include "minigames/games/aim_and_shoot/ricochet/ArdenvoMatchmanEnter.h"
+#include "minigames/games/aim_and_shoot/ricochet/Player.h"
+#include "minigames/games/aim_and_shoot/ricochet/Text2DOutline.h"
 #include "minigames/host/HostScripts.h"
 #include <gmock/gmock.h>
 

@@ -1,8 +1,8 @@
-#include "minigames/games/aim-and-shoot/ricochet/Effects.h"
+#include "minigames/games/aim_and_shoot/ricochet/Effects.h"
 #include "engine/core/random.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/controls/controls.h"
-#include "minigames/games/aim-and-shoot/ricochet/LevelGameController.h"
+#include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/physics/joint2d.h"
-#include "minigames/games/aim-and-shoot/ricochet/Character.h"
+#include "minigames/games/aim_and_shoot/ricochet/Character.h"
 
 namespace Pemoski {
 

@@ -1,9 +1,9 @@
-#include "minigames/games/aim-and-shoot/ricochet/Player.h"
+#include "minigames/games/aim_and_shoot/ricochet/Player.h"
 #include "engine/core/random.h"
 #include "engine/ui/pointer.h"
-#include "minigames/games/aim-and-shoot/ricochet/Bullet.h"
-#include "minigames/games/aim-and-shoot/ricochet/LevelGameController.h"
-#include "minigames/games/aim-and-shoot/ricochet/StruckObject.h"
+#include "minigames/games/aim_and_shoot/ricochet/Bullet.h"
+#include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
+#include "minigames/games/aim_and_shoot/ricochet/StruckObject.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "minigames/games/aim-and-shoot/ricochet/Bullet.h"
-#include "minigames/games/aim-and-shoot/ricochet/Player.h"
-#include "minigames/games/aim-and-shoot/ricochet/StruckObject.h"
+#include "minigames/games/aim_and_shoot/ricochet/Bullet.h"
+#include "minigames/games/aim_and_shoot/ricochet/Player.h"
+#include "minigames/games/aim_and_shoot/ricochet/StruckObject.h"
 
 namespace ArdenvoMatchman {
 using namespace engine;

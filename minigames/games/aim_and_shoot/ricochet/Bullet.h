@@ -2,7 +2,7 @@
 #include "engine/device/sound.h"
 #include "engine/draw/particles.h"
 #include "engine/physics/physics2d.h"
-#include "minigames/games/aim-and-shoot/ricochet/Character.h"
+#include "minigames/games/aim_and_shoot/ricochet/Character.h"
 
 namespace Pemoski {
 

@@ -1,4 +1,4 @@
-#include "minigames/games/aim-and-shoot/ricochet/Text2DOutline.h"
+#include "minigames/games/aim_and_shoot/ricochet/Text2DOutline.h"
 
 using namespace engine;
 

@@ -1,4 +1,4 @@
-#include "minigames/games/aim-and-shoot/ricochet/TweenPosition.h"
+#include "minigames/games/aim_and_shoot/ricochet/TweenPosition.h"
 
 using namespace engine;
 

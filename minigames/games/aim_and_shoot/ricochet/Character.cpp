@@ -1,7 +1,7 @@
-#include "minigames/games/aim-and-shoot/ricochet/Character.h"
+#include "minigames/games/aim_and_shoot/ricochet/Character.h"
 #include "engine/animation/tween.h"
-#include "minigames/games/aim-and-shoot/ricochet/LevelGameController.h"
-#include "minigames/games/aim-and-shoot/ricochet/StruckObject.h"
+#include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
+#include "minigames/games/aim_and_shoot/ricochet/StruckObject.h"
 
 using namespace engine;
 
