@@ -4,7 +4,7 @@
 #include "engine/data/json.h"
 #include "engine/data/preferences.h"
 #include "framework/assets/AssetBundleManager.h"
-#include "framework/core/BinaryFormat.h"
+#include "framework/core/utility/BinaryFormat.h"
 #include "framework/core/Config.h"
 #include "framework/util/StringEx.h"
 

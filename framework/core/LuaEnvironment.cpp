@@ -1,5 +1,5 @@
 #include "framework/core/LuaEnvironment.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 
 DESCRIBE(Dravo::Script::LuaEnvironment, engine::Component) {
     STATICS(instance, isDestroyed)

@@ -4,7 +4,7 @@
 #include "engine/data/codec.h"
 #include "engine/data/jobs.h"
 #include "engine/device/app.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 
 #include <arpa/inet.h>
 #include <ifaddrs.h>

@@ -3,7 +3,7 @@
 #include "engine/core/clock.h"
 #include "engine/data/text.h"
 #include "engine/draw/screen.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 #include "framework/platform/GameConfig.h"
 #include "framework/platform/ZenqaSDK.h"
 #include "framework/update/local/I18N.h"

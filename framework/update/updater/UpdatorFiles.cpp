@@ -8,7 +8,7 @@
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/BundleCipher.h"
 #include "framework/core/Config.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 #include "framework/net/http/RockHttp.h"
 #include "framework/update/tools/ObjEx.h"
 #include "framework/update/updater/AssetsSync.h"

@@ -5,7 +5,7 @@
 #include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "engine/device/java.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 #include "framework/update/updater/AssetsSync.h"
 #include "framework/update/updater/AssetsUpdator.h"
 

@@ -1,11 +1,11 @@
 // Components that scripts stand behind.
 #include "engine/core/engine.h"
 #include "framework/assets/AssetBundleManager.h"
-#include "framework/core/ActionInfoList.h"
-#include "framework/core/EngineObjectExtention.h"
-#include "framework/core/GameLuaBehaviour.h"
+#include "framework/core/components/ActionInfoList.h"
+#include "framework/core/utility/EngineObjectExtention.h"
+#include "framework/core/components/GameLuaBehaviour.h"
 #include "framework/core/LuaEnvironment.h"
-#include "framework/core/PosASyn.h"
+#include "framework/core/components/PosASyn.h"
 #include "framework/core/UtilityManager.h"
 #include <gmock/gmock.h>
 

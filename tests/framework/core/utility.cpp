@@ -1,9 +1,9 @@
 #include "engine/data/bundle.h"
 #include "engine/data/codec.h"
 #include "engine/ui/canvas.h"
-#include "framework/core/BinaryFormat.h"
-#include "framework/core/TSControllerManeger.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/BinaryFormat.h"
+#include "framework/core/utility/TSControllerManeger.h"
+#include "framework/core/utility/Utility.h"
 #include "tests/framework/assets/host.h"
 #include <gmock/gmock.h>
 #include <random>

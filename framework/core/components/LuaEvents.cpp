@@ -1,4 +1,4 @@
-#include "framework/core/LuaEvents.h"
+#include "framework/core/components/LuaEvents.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/physics2d.h"
 

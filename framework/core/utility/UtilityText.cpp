@@ -2,7 +2,7 @@
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
 #include "framework/core/LuaEnvironment.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 
 namespace Dravo::Script {
 

@@ -1,7 +1,7 @@
 #include "engine/draw/renderer.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 #include "framework/ui/input/ClickButton.h"
 
 namespace Dravo::Script {

@@ -1,4 +1,4 @@
-#include "framework/core/ActionInfoList.h"
+#include "framework/core/components/ActionInfoList.h"
 #include "engine/animation/clip.h"
 #include "engine/core/engine.h"
 #include "engine/physics/physics.h"

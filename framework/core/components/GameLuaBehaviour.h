@@ -2,7 +2,7 @@
 #include "engine/animation/animator.h"
 #include "engine/device/sound.h"
 #include "engine/ui/controls/controls.h"
-#include "framework/core/LuaEvents.h"
+#include "framework/core/components/LuaEvents.h"
 
 class GameLuaBehaviour;
 

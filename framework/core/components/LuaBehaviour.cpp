@@ -1,9 +1,9 @@
-#include "framework/core/LuaBehaviour.h"
+#include "framework/core/components/LuaBehaviour.h"
 #include "engine/core/engine.h"
 #include "engine/data/bundle.h"
 #include "framework/core/LuaEnvironment.h"
 #include "framework/core/LuaManager.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 
 DESCRIBE(Dravo::Script::LuaBehaviour, engine::Component) {
     FIELDS(lScript, lScriptAssetBundleName, prefabDatabase, doTextAssetName, luaInitFncName, strParams)

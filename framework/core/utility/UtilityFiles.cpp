@@ -7,7 +7,7 @@
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
 #include "framework/assets/download/FSMgr.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 #include "framework/util/pools/GameObjectPool.h"
 #include <fnmatch.h>
 #include <fstream>

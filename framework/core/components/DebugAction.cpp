@@ -1,4 +1,4 @@
-#include "framework/core/DebugAction.h"
+#include "framework/core/components/DebugAction.h"
 
 DESCRIBE(Dravo::Script::DebugAction, engine::Component) {
     FIELDS(m_list, m_closeBtn, orginPos)

@@ -1,6 +1,6 @@
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 #include "framework/util/pools/GameObjectPool.h"
 
 namespace Dravo::Script {

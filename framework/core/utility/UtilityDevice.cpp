@@ -3,7 +3,7 @@
 #include "engine/device/app.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/input.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 #include "framework/util/pools/GameObjectPool.h"
 #include <arpa/inet.h>
 #include <future>

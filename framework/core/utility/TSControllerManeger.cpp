@@ -1,4 +1,4 @@
-#include "framework/core/TSControllerManeger.h"
+#include "framework/core/utility/TSControllerManeger.h"
 #include "engine/core/engine.h"
 
 DESCRIBE(Dravo::Script::TSControllerManeger) {

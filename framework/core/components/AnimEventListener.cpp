@@ -1,4 +1,4 @@
-#include "framework/core/AnimEventListener.h"
+#include "framework/core/components/AnimEventListener.h"
 
 DESCRIBE(Dravo::Script::AnimEventListener, engine::Component) {
     METHODS(Get, AddEvent, GetAnimEventName, OnAnimEvent, ClearEventsMap, Print)

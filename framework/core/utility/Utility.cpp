@@ -1,4 +1,4 @@
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 
 DESCRIBE(Dravo::Script::Utility) {
     using Text = const std::string&;

@@ -1,6 +1,6 @@
-#include "framework/core/PosASyn.h"
+#include "framework/core/components/PosASyn.h"
 #include "engine/core/engine.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 
 DESCRIBE(Dravo::Script::PosASyn, engine::Component) {
     STATICS(instance)

@@ -1,4 +1,4 @@
-#include "framework/core/GameLuaBehaviour.h"
+#include "framework/core/components/GameLuaBehaviour.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/core/LuaEnvironment.h"
 

@@ -1,4 +1,4 @@
-#include "framework/core/BinaryFormat.h"
+#include "framework/core/utility/BinaryFormat.h"
 #include "engine/data/record.h"
 #include "engine/lua/lua.h"
 #include "framework/assets/FileList.h"

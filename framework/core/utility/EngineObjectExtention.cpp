@@ -1,4 +1,4 @@
-#include "framework/core/EngineObjectExtention.h"
+#include "framework/core/utility/EngineObjectExtention.h"
 #include "engine/core/engine.h"
 #include "framework/util/pools/GameObjectPool.h"
 

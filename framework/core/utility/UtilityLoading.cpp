@@ -5,7 +5,7 @@
 #include "framework/assets/ChannelCfg.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
-#include "framework/core/Utility.h"
+#include "framework/core/utility/Utility.h"
 
 namespace Dravo::Script {
 using namespace Base;
