@@ -1,6 +1,6 @@
 // Two armies of 2,000 look for their targets: what more cores bring, and what is left to the main thread.
-#include "minigames/host/crowd/BulletSystem.h"
-#include "minigames/host/crowd/LookAtTargetSystem.h"
+#include "minigames/host/luagames/ombrikel/BulletSystem.h"
+#include "minigames/host/luagames/ombrikel/LookAtTargetSystem.h"
 #include <benchmark/benchmark.h>
 #include <chrono>
 #include <thread>

@@ -3,7 +3,7 @@
 #include "engine/lua/lua.h"
 #include "engine/physics/physics.h"
 #include "engine/ui/pointer.h"
-#include "minigames/host/LuaBase.h"
+#include "minigames/host/base/LuaBase.h"
 
 // Events of an object for the scripts that subscribe to them. Each is found on its object, or added, by Get.
 namespace tq {

@@ -1,5 +1,5 @@
 #pragma once
-#include "minigames/host/ScrollRectItem.h"
+#include "minigames/host/components/ScrollRectItem.h"
 #include "minigames/kits/starter/Singletons.h"
 
 namespace starter {

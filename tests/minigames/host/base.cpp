@@ -1,10 +1,10 @@
 #include "engine/ui/graphic.h"
 #include "framework/core/GameSchemeProxy.h"
-#include "minigames/host/EventMessager.h"
-#include "minigames/host/Language.h"
-#include "minigames/host/PhysicsListeners.h"
-#include "minigames/host/ScrollRectItem.h"
-#include "minigames/host/Timer.h"
+#include "minigames/host/base/EventMessager.h"
+#include "minigames/host/language/Language.h"
+#include "minigames/host/components/PhysicsListeners.h"
+#include "minigames/host/components/ScrollRectItem.h"
+#include "minigames/host/base/Timer.h"
 #include <gmock/gmock.h>
 #include <random>
 

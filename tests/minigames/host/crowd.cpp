@@ -1,5 +1,5 @@
-#include "minigames/host/crowd/BulletSystem.h"
-#include "minigames/host/crowd/LookAtTargetSystem.h"
+#include "minigames/host/luagames/ombrikel/BulletSystem.h"
+#include "minigames/host/luagames/ombrikel/LookAtTargetSystem.h"
 #include <gmock/gmock.h>
 #include <random>
 #include <thread>

@@ -1,7 +1,7 @@
 #include "framework/core/LuaEnvironment.h"
-#include "minigames/host/EventMessager.h"
-#include "minigames/host/LuaBase.h"
-#include "minigames/host/TinyLang.h"
+#include "minigames/host/base/EventMessager.h"
+#include "minigames/host/base/LuaBase.h"
+#include "minigames/host/language/TinyLang.h"
 #include "engine/physics/physics.h"
 #include "engine/ui/graphic.h"
 #include <gmock/gmock.h>

@@ -1,6 +1,6 @@
 #include "framework/ui/sound/MusicController.h"
 #include "framework/ui/sound/SoundEngine.h"
-#include "minigames/host/Music.h"
+#include "minigames/host/components/Music.h"
 #include <gmock/gmock.h>
 
 using namespace tq::MiniGameBase;

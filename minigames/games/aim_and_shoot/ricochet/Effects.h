@@ -3,7 +3,7 @@
 #include "engine/draw/sprite.h"
 #include "engine/physics/physics.h"
 #include "engine/ui/pointer.h"
-#include "minigames/host/ScrollRectItem.h"
+#include "minigames/host/components/ScrollRectItem.h"
 
 // Small components that level templates are built from. None takes part in the result.
 namespace Pemoski {

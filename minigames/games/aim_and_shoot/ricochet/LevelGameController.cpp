@@ -3,7 +3,7 @@
 #include "engine/ui/input.h"
 #include "minigames/games/aim_and_shoot/ricochet/PemoskiEnter.h"
 #include "minigames/games/aim_and_shoot/ricochet/Player.h"
-#include "minigames/host/TinyLang.h"
+#include "minigames/host/language/TinyLang.h"
 
 using namespace engine;
 

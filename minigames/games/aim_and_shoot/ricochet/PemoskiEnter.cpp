@@ -1,7 +1,7 @@
 #include "minigames/games/aim_and_shoot/ricochet/PemoskiEnter.h"
 #include "engine/physics/physics2d.h"
 #include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
-#include "minigames/host/TinyLang.h"
+#include "minigames/host/language/TinyLang.h"
 #include <charconv>
 
 using namespace engine;

@@ -1,4 +1,4 @@
-#include "minigames/host/crowd/LookAtTargetSystem.h"
+#include "minigames/host/luagames/ombrikel/LookAtTargetSystem.h"
 
 DESCRIBE(tqombrikel::LookAtTargetSystem, engine::Component) {
     STATICS(Instance, maxSize)

@@ -1,4 +1,4 @@
-#include "minigames/host/PhysicsListeners.h"
+#include "minigames/host/components/PhysicsListeners.h"
 
 
 DESCRIBE(tq::MiniGameBase::PhysicsEventName) {

@@ -1,4 +1,4 @@
-#include "minigames/host/Music.h"
+#include "minigames/host/components/Music.h"
 #include "framework/ui/sound/MusicController.h"
 #include "framework/ui/sound/SoundEngine.h"
 

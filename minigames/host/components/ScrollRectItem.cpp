@@ -1,4 +1,4 @@
-#include "minigames/host/ScrollRectItem.h"
+#include "minigames/host/components/ScrollRectItem.h"
 
 DESCRIBE(UI::UGUIExtendMini::ScrollRectItem, engine::Component) {
     FIELDS(names, monos, refers, rectTransform, fdata)

@@ -3,7 +3,7 @@
 #include "engine/lua/lua.h"
 #include "engine/ui/canvas.h"
 #include "minigames/host/GameEntry.h"
-#include "minigames/host/Singletons.h"
+#include "minigames/host/base/Singletons.h"
 
 // What mini-games written partly or wholly in Lua stand on.
 namespace tq::MiniGameBase {

@@ -1,4 +1,4 @@
-#include "minigames/host/Singletons.h"
+#include "minigames/host/base/Singletons.h"
 
 namespace tq::MiniGameBase {
 

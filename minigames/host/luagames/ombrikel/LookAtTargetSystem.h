@@ -1,5 +1,5 @@
 #pragma once
-#include "minigames/host/crowd/JobHandleManger.h"
+#include "minigames/host/luagames/ombrikel/JobHandleManger.h"
 
 namespace tqombrikel {
 

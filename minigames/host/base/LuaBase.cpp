@@ -1,4 +1,4 @@
-#include "minigames/host/LuaBase.h"
+#include "minigames/host/base/LuaBase.h"
 #include "engine/draw/camera.h"
 #include "framework/core/LuaEnvironment.h"
 

@@ -1,4 +1,4 @@
-#include "minigames/host/Language.h"
+#include "minigames/host/language/Language.h"
 #include "engine/ui/graphic.h"
 #include "framework/core/GameSchemeProxy.h"
 

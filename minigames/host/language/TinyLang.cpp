@@ -1,4 +1,4 @@
-#include "minigames/host/TinyLang.h"
+#include "minigames/host/language/TinyLang.h"
 #include "engine/ui/graphic.h"
 #include "framework/core/LuaEnvironment.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/describe.h"
-#include "minigames/host/ObjectPool.h"
-#include "minigames/host/Singletons.h"
+#include "minigames/host/base/ObjectPool.h"
+#include "minigames/host/base/Singletons.h"
 
 namespace tq::MiniGameBase {
 

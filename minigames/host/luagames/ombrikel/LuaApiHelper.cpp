@@ -1,4 +1,4 @@
-#include "minigames/host/crowd/LuaApiHelper.h"
+#include "minigames/host/luagames/ombrikel/LuaApiHelper.h"
 #include "engine/animation/tween.h"
 
 DESCRIBE(tqombrikel::LuaApiHelper) {

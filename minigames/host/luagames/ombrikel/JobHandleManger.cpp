@@ -1,4 +1,4 @@
-#include "minigames/host/crowd/JobHandleManger.h"
+#include "minigames/host/luagames/ombrikel/JobHandleManger.h"
 
 namespace tqombrikel {
 

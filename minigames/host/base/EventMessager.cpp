@@ -1,4 +1,4 @@
-#include "minigames/host/EventMessager.h"
+#include "minigames/host/base/EventMessager.h"
 #include "engine/lua/lua.h"
 
 namespace tq::MiniGameBase {

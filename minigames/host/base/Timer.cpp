@@ -1,4 +1,4 @@
-#include "minigames/host/Timer.h"
+#include "minigames/host/base/Timer.h"
 
 DESCRIBE(tq::MiniGameBase::TimeItem) { METHODS(Cancel, Recycle, NeedRepeat, Ticks) }
 DESCRIBE(tq::MiniGameBase::Timer, engine::Component) {

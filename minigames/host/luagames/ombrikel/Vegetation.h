@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/camera.h"
 #include "engine/draw/renderer.h"
-#include "minigames/host/crowd/JobHandleManger.h"
+#include "minigames/host/luagames/ombrikel/JobHandleManger.h"
 
 namespace tqombrikel {
 

@@ -1,4 +1,4 @@
-#include "minigames/host/crowd/HeightFog.h"
+#include "minigames/host/luagames/ombrikel/HeightFog.h"
 #include "engine/core/engine.h"
 #include "engine/draw/material.h"
 

@@ -1,4 +1,4 @@
-#include "minigames/host/Switchers.h"
+#include "minigames/host/components/Switchers.h"
 #include "engine/draw/picture.h"
 #include "framework/update/tools/LogHelp.h"
 

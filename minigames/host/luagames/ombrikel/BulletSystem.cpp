@@ -1,4 +1,4 @@
-#include "minigames/host/crowd/BulletSystem.h"
+#include "minigames/host/luagames/ombrikel/BulletSystem.h"
 
 DESCRIBE(tqombrikel::BulletSystem, engine::Component) {
     STATICS(Instance, ReturnObject)

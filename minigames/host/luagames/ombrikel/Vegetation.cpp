@@ -1,4 +1,4 @@
-#include "minigames/host/crowd/Vegetation.h"
+#include "minigames/host/luagames/ombrikel/Vegetation.h"
 #include "engine/draw/draw-list.h"
 #include "engine/physics/physics.h"
 
