@@ -1,5 +1,5 @@
 // Packs the content folder into bundles, file lists and the update description: see BundlePacker.h.
-#include "framework/assets/BundlePacker.h"
+#include "framework/assets/package/BundlePacker.h"
 
 #include <cstdio>
 

@@ -5,7 +5,7 @@
 #include "engine/device/app.h"
 #include "engine/ui/pointer.h"
 #include "framework/assets/AssetBundleManager.h"
-#include "framework/assets/BundlePacker.h"
+#include "framework/assets/package/BundlePacker.h"
 #include "framework/core/LuaManager.h"
 #include "framework/platform/ZenqaSDK.h"
 #include "minigames/host/HostScripts.h"

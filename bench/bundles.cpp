@@ -1,6 +1,6 @@
 // A large encrypted bundle: reading and deciphering it, beside the bare cipher over the same bytes, and what the frames notice.
 #include "engine/core/engine.h"
-#include "framework/assets/BundleCipher.h"
+#include "framework/assets/package/BundleCipher.h"
 #include "framework/assets/ResourceWorker.h"
 #include <benchmark/benchmark.h>
 #include <chrono>

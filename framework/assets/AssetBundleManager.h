@@ -4,7 +4,7 @@
 #include "framework/assets/DebugSecret.h"
 #include "framework/assets/FileList.h"
 #include "framework/assets/LoadedAssetBundle.h"
-#include "framework/assets/PackageKeys.h"
+#include "framework/assets/package/PackageKeys.h"
 #include "framework/util/UtilityTool.h"
 
 #include <atomic>

@@ -2,7 +2,7 @@
 
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/AssetLoader.h"
-#include "framework/assets/BundleCipher.h"
+#include "framework/assets/package/BundleCipher.h"
 #include "framework/core/Config.h"
 
 #include <chrono>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/callback.h"
-#include "framework/assets/PackageKeys.h"
+#include "framework/assets/package/PackageKeys.h"
 
 #include <atomic>
 #include <condition_variable>

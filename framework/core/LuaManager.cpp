@@ -1,7 +1,7 @@
 #include "framework/core/LuaManager.h"
 #include "engine/core/engine.h"
 #include "framework/assets/AssetLoader.h"
-#include "framework/assets/PackageKeys.h"
+#include "framework/assets/package/PackageKeys.h"
 #include "framework/core/LuaEnvironment.h"
 #include "framework/util/pools/GameObjectPool.h"
 

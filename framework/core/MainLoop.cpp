@@ -1,7 +1,7 @@
 #include "framework/core/MainLoop.h"
 #include "engine/core/engine.h"
 #include "engine/ui/input.h"
-#include "framework/assets/BundleCipher.h"
+#include "framework/assets/package/BundleCipher.h"
 #include "framework/assets/IOSystem_Loader.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/core/LuaManager.h"

@@ -2,7 +2,7 @@
 
 #include "engine/core/engine.h"
 #include "engine/data/text.h"
-#include "framework/assets/ChannelCfg.h"
+#include "framework/assets/package/ChannelCfg.h"
 
 using namespace engine;
 using AssetLoadSubPackageCfg::SubPackageCfg;

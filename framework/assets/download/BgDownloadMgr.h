@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/callback.h"
-#include "framework/assets/DownloadTask.h"
+#include "framework/assets/download/DownloadTask.h"
 #include "framework/assets/download/FSMgr.h"
 
 #include <map>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/assets/DownloadTask.h"
+#include "framework/assets/download/DownloadTask.h"
 
 #include <condition_variable>
 #include <deque>

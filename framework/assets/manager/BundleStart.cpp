@@ -3,8 +3,8 @@
 
 #include "engine/device/app.h"
 #include "framework/assets/AssetLoader.h"
-#include "framework/assets/BundleCipher.h"
-#include "framework/assets/ChannelCfg.h"
+#include "framework/assets/package/BundleCipher.h"
+#include "framework/assets/package/ChannelCfg.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/assets/UpdateInfo.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"

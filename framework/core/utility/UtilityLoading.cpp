@@ -2,7 +2,7 @@
 #include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "framework/assets/AssetLoader.h"
-#include "framework/assets/ChannelCfg.h"
+#include "framework/assets/package/ChannelCfg.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
 #include "framework/core/utility/Utility.h"

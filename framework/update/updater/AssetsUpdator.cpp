@@ -11,7 +11,7 @@
 #include "engine/net/socket.h"
 #include "engine/ui/graphic.h"
 #include "framework/assets/AssetLoader.h"
-#include "framework/assets/ChannelCfg.h"
+#include "framework/assets/package/ChannelCfg.h"
 #include "framework/core/Config.h"
 #include "framework/core/Routines.h"
 #include "framework/net/servers/IP.h"

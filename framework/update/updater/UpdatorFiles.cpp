@@ -6,7 +6,7 @@
 #include "engine/data/record.h"
 #include "engine/data/text.h"
 #include "framework/assets/AssetLoader.h"
-#include "framework/assets/BundleCipher.h"
+#include "framework/assets/package/BundleCipher.h"
 #include "framework/core/Config.h"
 #include "framework/core/utility/Utility.h"
 #include "framework/net/http/RockHttp.h"

@@ -3,7 +3,7 @@
 #include "engine/core/engine.h"
 #include "engine/device/app.h"
 #include "framework/assets/AssetLoader.h"
-#include "framework/assets/BundlePacker.h"
+#include "framework/assets/package/BundlePacker.h"
 #include "tests/peer.h"
 
 #include <fstream>

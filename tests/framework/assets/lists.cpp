@@ -1,6 +1,6 @@
 // File lists, the update description, stored names and addresses.
 #include "engine/data/preferences.h"
-#include "framework/assets/BundleCipher.h"
+#include "framework/assets/package/BundleCipher.h"
 #include "framework/assets/UpdateInfo.h"
 #include "framework/core/Config.h"
 #include "host.h"

@@ -1,7 +1,7 @@
 // The smaller parts: task executor, tapped code, settings of the package.
 #include "engine/draw/screen.h"
 #include "engine/ui/input.h"
-#include "framework/assets/ChannelCfg.h"
+#include "framework/assets/package/ChannelCfg.h"
 #include "framework/assets/DebugSecret.h"
 #include "framework/assets/RunableTaskExecutor.h"
 #include "host.h"

@@ -1,7 +1,7 @@
 // The whole road of the app, on what lies in the content folder: packed bundles, the main scene, its scripts, a mini-game.
 #include "engine/core/engine.h"
 #include "engine/device/app.h"
-#include "framework/assets/BundlePacker.h"
+#include "framework/assets/package/BundlePacker.h"
 #include "framework/core/LuaManager.h"
 #include "tests/peer.h"
 #include <gtest/gtest.h>

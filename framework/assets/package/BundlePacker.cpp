@@ -1,10 +1,10 @@
-#include "framework/assets/BundlePacker.h"
+#include "framework/assets/package/BundlePacker.h"
 
 #include "engine/data/bundle.h"
 #include "engine/data/codec.h"
 #include "engine/data/json.h"
 #include "framework/assets/AssetBundleManager.h"
-#include "framework/assets/BundleCipher.h"
+#include "framework/assets/package/BundleCipher.h"
 
 #include <cstring>
 #include <fstream>

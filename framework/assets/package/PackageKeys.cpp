@@ -1,4 +1,4 @@
-#include "framework/assets/PackageKeys.h"
+#include "framework/assets/package/PackageKeys.h"
 
 #include "engine/core/engine.h"
 #include "engine/data/json.h"

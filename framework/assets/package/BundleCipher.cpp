@@ -1,4 +1,4 @@
-#include "framework/assets/BundleCipher.h"
+#include "framework/assets/package/BundleCipher.h"
 
 #include "engine/data/codec.h"
 

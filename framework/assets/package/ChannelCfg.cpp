@@ -1,7 +1,7 @@
-#include "framework/assets/ChannelCfg.h"
+#include "framework/assets/package/ChannelCfg.h"
 
 #include "framework/assets/AssetLoader.h"
-#include "framework/assets/BundleCipher.h"
+#include "framework/assets/package/BundleCipher.h"
 #include "framework/net/http/WWW.h"
 #include "framework/util/StringEx.h"
 
