@@ -2,7 +2,7 @@
 
 #include "engine/core/log.h"
 #include "framework/core/Config.h"
-#include "framework/net/http/HttpRequest.h"
+#include "framework/net/http/raw/HttpRequest.h"
 #include "framework/util/StringEx.h"
 
 #include <exception>

@@ -6,7 +6,7 @@
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/net/http/CHttp.h"
 #include "framework/net/http/HTTPReq.h"
-#include "framework/net/http/HttpRequest.h"
+#include "framework/net/http/raw/HttpRequest.h"
 #include "framework/net/http/HttpUtils.h"
 #include "framework/net/http/RockHttp.h"
 #include "framework/net/http/WWW.h"

@@ -2,7 +2,7 @@
 // What the raw HTTP client talks through: one connection to a web server, plain or with TLS, blocking or with completions.
 #include "engine/net/socket.h"
 #include "engine/net/web.h"
-#include "framework/net/http/WebReqCode.h"
+#include "framework/net/http/raw/WebReqCode.h"
 
 namespace Dravo::Base {
 using namespace engine;

@@ -1,4 +1,4 @@
-#include "framework/net/http/HttpSocket.h"
+#include "framework/net/http/raw/HttpSocket.h"
 
 #include "engine/core/describe.h"
 

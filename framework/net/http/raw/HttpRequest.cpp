@@ -1,4 +1,4 @@
-#include "framework/net/http/HttpRequest.h"
+#include "framework/net/http/raw/HttpRequest.h"
 
 #include <charconv>
 #include <cstring>
