@@ -5,6 +5,7 @@
 #include <cmath>
 #include <iconv.h>
 #include <map>
+#include <uninorm.h>
 #include <utf8.h>
 
 namespace engine {
@@ -218,6 +219,14 @@ std::string FromUtf16(std::u16string_view text) {
         utf8::append(c, std::back_inserter(out));
     }
     return out;
+}
+
+std::string Composed(std::string_view text) {
+    size_t size = 0;
+    std::unique_ptr<uint8_t, void (*)(void*)> made(
+        u8_normalize(UNINORM_NFC, reinterpret_cast<const uint8_t*>(text.data()), text.size(), nullptr, &size), std::free);
+    if (!made) throw Error("a text can't be normalised");
+    return {made.get(), made.get() + size};
 }
 
 std::optional<std::string> FromEncoding(std::string_view bytes, const std::string& name) {

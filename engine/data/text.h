@@ -27,6 +27,7 @@ std::string Lower(std::string_view text);                                      /
 std::string Upper(std::string_view text);
 
 std::string ValidUtf8(std::string_view bytes);                                 // bad bytes become U+FFFD
+std::string Composed(std::string_view text);                                   // normalisation form C: a letter and its accent as one
 std::u16string ToUtf16(std::string_view text);                                 // positions and lengths of many rules count its units
 std::string FromUtf16(std::u16string_view text);
 std::string FromGbk(std::string_view bytes);

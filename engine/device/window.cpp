@@ -73,7 +73,8 @@ static Key KeyOf(SDL_Scancode c) {
         {SDL_SCANCODE_DOWN, Key::Down}, {SDL_SCANCODE_LEFT, Key::Left}, {SDL_SCANCODE_RIGHT, Key::Right}, {SDL_SCANCODE_HOME, Key::Home},
         {SDL_SCANCODE_END, Key::End}, {SDL_SCANCODE_PAGEUP, Key::PageUp}, {SDL_SCANCODE_PAGEDOWN, Key::PageDown}, {SDL_SCANCODE_LSHIFT, Key::LeftShift},
         {SDL_SCANCODE_RSHIFT, Key::RightShift}, {SDL_SCANCODE_LCTRL, Key::LeftControl}, {SDL_SCANCODE_RCTRL, Key::RightControl},
-        {SDL_SCANCODE_LALT, Key::LeftAlt}, {SDL_SCANCODE_RALT, Key::RightAlt}, {SDL_SCANCODE_0, Key::Alpha0}};
+        {SDL_SCANCODE_LALT, Key::LeftAlt}, {SDL_SCANCODE_RALT, Key::RightAlt}, {SDL_SCANCODE_0, Key::Alpha0},
+        {SDL_SCANCODE_PAUSE, Key::Break}, {SDL_SCANCODE_MENU, Key::Menu}, {SDL_SCANCODE_APPLICATION, Key::Menu}};
     auto Row = [&](SDL_Scancode first, SDL_Scancode last, Key key) { return c >= first && c <= last ? Key(int(key) + c - first) : Key::None; };
     for (Key k : {Row(SDL_SCANCODE_A, SDL_SCANCODE_Z, Key::A), Row(SDL_SCANCODE_1, SDL_SCANCODE_9, Key::Alpha1), Row(SDL_SCANCODE_F1, SDL_SCANCODE_F12, Key::F1)})
         if (k != Key::None) return k;

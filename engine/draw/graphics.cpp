@@ -169,8 +169,8 @@ Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
     Picture& p = texture ? pictures_[texture->instanceId()] : many_;
     if (texture) MakeFrame(p, texture->width(), texture->height(), 0);
     else {
-        MakeFrame(screen_, Screen::width, Screen::height, 0);
-        MakeFrame(many_, Screen::width, Screen::height, samples_);
+        MakeFrame(screen_, Screen::width * detail, Screen::height * detail, 0);
+        MakeFrame(many_, Screen::width * detail, Screen::height * detail, samples_);
     }
     p.used = frame_;
     return p;
@@ -179,9 +179,9 @@ Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
 void Graphics::Target(const Ref<RenderTexture>& texture, Rect part) {
     Picture& p = FrameOf(texture);
     glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
-    width_ = p.width, height_ = p.height;
-    int x = RoundToInt(part.x * float(width_)), y = RoundToInt(part.y * float(height_));
-    int w = RoundToInt(part.width * float(width_)), h = RoundToInt(part.height * float(height_));
+    width_ = texture ? p.width : Screen::width, height_ = texture ? p.height : Screen::height;
+    int x = RoundToInt(part.x * float(p.width)), y = RoundToInt(part.y * float(p.height));
+    int w = RoundToInt(part.width * float(p.width)), h = RoundToInt(part.height * float(p.height));
     glViewport(x, y, std::max(w, 0), std::max(h, 0));
     bool all = part == Rect{0, 0, 1, 1};
     all ? glDisable(GL_SCISSOR_TEST) : glEnable(GL_SCISSOR_TEST);

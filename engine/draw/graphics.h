@@ -21,6 +21,8 @@ public:
     void ShowInWindow(Rect place);
     List<uint32_t> Read(const Ref<RenderTexture>& from, int x, int y, int width, int height);      // rows from the bottom
 
+    int detail = 1;                                                // so many pixels of the screen's picture for one of the screen, each way
+
 private:
     struct Picture { unsigned texture = 0, frame = 0, buffers[2] = {}; int width = 0, height = 0; uint32_t version = 0; int64_t used = 0; };
     struct Shape { unsigned array = 0, buffers[2] = {}; int version = 0; std::vector<std::pair<uint32_t, uint32_t>> parts; int64_t used = 0; };

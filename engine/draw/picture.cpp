@@ -36,7 +36,9 @@ static void Tell(const Camera& camera, Hook hook, void (Component::*f)()) {
 static void ChangeImage(const Camera& camera) {
     for (auto& c : List<Ref<Component>>(camera.object->components())) {
         if (!c || !c->Has(Hook::OnRenderImage) || !c->activeAndEnabled()) continue;
-        auto from = RenderTexture::GetTemporary(camera.pixelWidth(), camera.pixelHeight()), to = RenderTexture::GetTemporary(from->width(), from->height());
+        int detail = camera.targetTexture ? 1 : graphics->detail;
+        auto from = RenderTexture::GetTemporary(camera.pixelWidth() * detail, camera.pixelHeight() * detail);
+        auto to = RenderTexture::GetTemporary(from->width(), from->height());
         graphics->TakeImage(camera.targetTexture, from);
         graphics->Copy(from, to, {});
         Guarded(c->name(), [&] { c->OnRenderImage(from, to); });
@@ -79,8 +81,8 @@ static List<CanvasBatch> Canvases() {
 
 void Camera::Render() { Draw(*this, Canvases()); }
 
-static std::vector<std::string> captures;
-static const AtStage capturing(Stage::EndOfFrame, [] { for (auto& path : std::exchange(captures, {})) SavePicture(path); });
+static std::vector<std::pair<std::string, int>> captures;
+static const AtStage capturing(Stage::EndOfFrame, [] { for (auto& [path, detail] : std::exchange(captures, {})) SavePicture(path, detail); });
 
 void DrawFrame() {
     auto canvases = Canvases();
@@ -97,18 +99,20 @@ void DrawFrame() {
 static const AtStage drawing(Stage::Drawing, DrawFrame);
 static const AtStage stopped(Stage::Stopped, [] { ShowPictures(Pictures::None); });
 
-bool SavePicture(const std::string& path) {
+bool SavePicture(const std::string& path, int detail) {
     bool wasShown = graphics != nullptr;
     if (!wasShown && !ShowPictures(Pictures::OffScreen)) return false;
-    if (!wasShown) DrawFrame();
-    auto picture = Texture::Create(Screen::width, Screen::height);
-    picture->pixels = graphics->Read({}, 0, 0, Screen::width, Screen::height);
+    graphics->detail = detail;
+    if (!wasShown || detail != 1) DrawFrame();
+    auto picture = Texture::Create(Screen::width * detail, Screen::height * detail);
+    picture->pixels = graphics->Read({}, 0, 0, picture->width(), picture->height());
+    graphics->detail = 1;
     for (auto& p : picture->pixels) p |= 0xff000000;               // what stands behind the screen doesn't shine through
     if (!wasShown) ShowPictures(Pictures::None);
     return picture->SavePng(path);
 }
 
-void CaptureScreenshot(const std::string& path) { captures.push_back(path); }
+void CaptureScreenshot(const std::string& path, int detail) { captures.emplace_back(path, detail); }
 
 void Texture::ReadPixels(Rect from, int x, int y) {
     auto source = RenderTexture::active;

@@ -16,8 +16,9 @@ enum class Pictures {
 
 bool ShowPictures(Pictures kind);                 // false, with an error in the log: no graphics here
 Pictures ShownPictures();
-bool SavePicture(const std::string& path);        // the last frame as PNG; draws one off-screen when none was drawn
-void CaptureScreenshot(const std::string& path);  // the same, once this frame is drawn
+// The last frame as PNG, so many times as wide and high as the screen; draws one off-screen when none was drawn.
+bool SavePicture(const std::string& path, int detail = 1);
+void CaptureScreenshot(const std::string& path, int detail = 1);                   // the same, once this frame is drawn
 void DrawFrame();                                 // the engine's drawing step
 void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with = {});      // to none: the screen
 

@@ -5,10 +5,12 @@ namespace engine {
 
 int Screen::width = 1080, Screen::height = 1920;
 float Screen::dpi = 420;
+ScreenOrientation Screen::orientation = ScreenOrientation::Portrait;
 static Rect safe;
 
+DESCRIBE(ScreenOrientation) { VALUES(Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation) }
 DESCRIBE(Screen) {
-    STATICS(width, height, dpi)
+    STATICS(width, height, dpi, orientation)
     PROPERTIES(safeArea)
     METHODS(SetResolution)
 }
@@ -19,6 +21,7 @@ void Screen::safeArea(Rect area) { safe = area; }
 void Screen::SetResolution(int w, int h) {
     if (w < 1 || h < 1) throw Error(Format("no screen has {} × {} pixels", w, h));
     width = w, height = h, safe = {};
+    orientation = w > h ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait;
 }
 
 static const AtStage started(Stage::Started, [] { Screen::SetResolution(StartedWith().width, StartedWith().height); });

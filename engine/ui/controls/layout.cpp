@@ -13,6 +13,10 @@ DESCRIBE(HorizontalLayoutGroup, LinearLayoutGroup) {}
 DESCRIBE(VerticalLayoutGroup, LinearLayoutGroup) {}
 DESCRIBE(GridLayoutGroup, LayoutGroup) { FIELDS(cellSize, spacing, columns, rows) }
 DESCRIBE(ContentSizeFitter, Component) { FIELDS(horizontal, vertical) }
+DESCRIBE(AspectRatioFitter, Component) {
+    NEEDS(RectTransform)
+    FIELDS(ratio)
+}
 
 // ---- what must be arranged -------------------------------------------------------------------------------------------------------
 
@@ -79,6 +83,15 @@ void ContentSizeFitter::Apply() {
     auto rect = As<RectTransform>(transform);
     if (horizontal) rect->SetSizeKeepingAnchors(0, PreferredSize(rect).x);
     if (vertical) rect->SetSizeKeepingAnchors(1, PreferredSize(rect).y);           // a text's height depends on its width
+}
+
+void AspectRatioFitter::LateUpdate() {
+    auto rect = As<RectTransform>(transform), parent = As<RectTransform>(transform->parent());
+    if (!parent || !(ratio > 0)) return;
+    float width = std::max(parent->rect().width, parent->rect().height / ratio);
+    if (rect->rect().size() == Vector2(width, width * ratio)) return;
+    rect->SetSizeKeepingAnchors(0, width);
+    rect->SetSizeKeepingAnchors(1, width * ratio);
 }
 
 // ---- groups --------------------------------------------------------------------------------------------------------------------

@@ -70,6 +70,13 @@ public:
     void Apply();
 };
 
+// Gives its rectangle the shape of a picture, just large enough to cover its parent.
+class AspectRatioFitter : public Component {
+public:
+    float ratio = 1;                               // height by width
+    void LateUpdate() override;
+};
+
 Vector2 PreferredSize(Ref<RectTransform> rect);    // what its layout element, group, text or picture asks for
 void RebuildLayoutNow(Ref<RectTransform> rect);
 
