@@ -13,8 +13,15 @@ struct CallTarget {
     virtual bool Equals(const CallTarget&) const { return false; }
     virtual bool MainThreadOnly() const { return false; }                     // scripts, and methods of objects
     virtual std::shared_ptr<CallTarget> Copied() const { return nullptr; }    // for copies of the owner: only calls wired in templates go along
+    bool bearsItsEnd = false;                                                 // Invoke touches nothing of it once the call has begun
 };
-struct AnyCallback { std::shared_ptr<CallTarget> target; };
+struct AnyCallback {
+    std::shared_ptr<CallTarget> target;
+    bool Equals(const AnyCallback& other) const;
+    void Call(void** arguments, void* result) const;                          // throws Error when it is empty
+protected:
+    void Own(CallTarget* made);                                               // one kind of shared pointer for all targets compiles faster
+};
 
 template<class F> class Callback;
 
@@ -23,64 +30,62 @@ template<class R, class... A> class Callback<R(A...)> : public AnyCallback {
     template<class F> struct Native final : CallTarget {
         F f;
         explicit Native(F f) : f(std::move(f)) {}
-        void Invoke(void** a, void* result) override { Apply<R, A...>(f, a, result); }
+        void Invoke(void** a, void* result) override { Apply(f, a, result, std::index_sequence_for<A...>()); }
     };
     template<class T> struct Bound final : CallTarget {
         Ref<T> object;
         R (T::*method)(A...);
         Bound(Ref<T> o, R (T::*m)(A...)) : object(std::move(o)), method(m) {}
-        void Invoke(void** a, void* result) override { Apply<R, A...>([&](A... v) -> R { return (object.operator->()->*method)(std::forward<A>(v)...); }, a, result); }
+        R operator()(A... a) const { return (object.operator->()->*method)(std::forward<A>(a)...); }
+        void Invoke(void** a, void* result) override { Apply(*this, a, result, std::index_sequence_for<A...>()); }
         bool MainThreadOnly() const override { return true; }
         bool Equals(const CallTarget& o) const override {
             auto* b = dynamic_cast<const Bound*>(&o);
             return b && b->object.object() == object.object() && b->method == method;
         }
     };
-    template<class Q, class... P> static void Apply(auto&& f, void** a, void* result) {
-        [&]<size_t... I>(std::index_sequence<I...>) {
-            (void)a;
-            if constexpr (std::is_void_v<Q>) f(static_cast<P>(*static_cast<std::decay_t<P>*>(a[I]))...);
-            else *static_cast<std::decay_t<Q>*>(result) = f(static_cast<P>(*static_cast<std::decay_t<P>*>(a[I]))...);
-        }(std::index_sequence_for<P...>());
+    template<class F, size_t... I> static void Apply(F& f, [[maybe_unused]] void** a, [[maybe_unused]] void* result, std::index_sequence<I...>) {
+        if constexpr (std::is_void_v<R>) f(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
+        else *static_cast<std::decay_t<R>*>(result) = f(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
     }
 
 public:
     Callback() = default;
     Callback(std::nullptr_t) {}
     template<class F> requires (!std::derived_from<F, AnyCallback>) && std::is_invocable_v<F&, A...>
-    Callback(F f) { target = std::make_shared<Native<F>>(std::move(f)); }
-    template<class T> Callback(T* object, R (T::*method)(A...)) { target = std::make_shared<Bound<T>>(Ref<T>(object), method); }
-    template<class T> Callback(Ref<T> object, R (T::*method)(A...)) { target = std::make_shared<Bound<T>>(std::move(object), method); }
+    Callback(F f) { Own(new Native<F>(std::move(f))); }
+    template<class T> Callback(T* object, R (T::*method)(A...)) { Own(new Bound<T>(Ref<T>(object), method)); }
+    template<class T> Callback(Ref<T> object, R (T::*method)(A...)) { Own(new Bound<T>(std::move(object), method)); }
 
     explicit operator bool() const { return bool(target); }
-    bool operator==(const Callback& o) const { return target == o.target || (target && o.target && target->Equals(*o.target)); }
+    bool operator==(const Callback& o) const { return Equals(o); }
 
     R operator()(std::type_identity_t<A>... a) const {
-        if (!target) throw Error("an empty callback was called");
         void* arguments[] = {const_cast<void*>(static_cast<const void*>(std::addressof(a)))..., nullptr};
-        auto keep = target;                                    // it may empty the field that holds it
-        if constexpr (std::is_void_v<R>) keep->Invoke(arguments, nullptr);
-        else { std::decay_t<R> r{}; keep->Invoke(arguments, &r); return r; }
+        if constexpr (std::is_void_v<R>) Call(arguments, nullptr);
+        else { std::decay_t<R> r{}; Call(arguments, &r); return r; }
     }
     void Try(std::type_identity_t<A>... a) const requires std::is_void_v<R> { if (target) (*this)(std::forward<A>(a)...); }
 };
 
 // Handlers in the order of adding; a call goes over those that were there when it began. An error passes to the caller.
-struct AnyEvent { List<AnyCallback> handlers; };
+struct AnyEvent {
+    List<AnyCallback> handlers;
+    void Clear();
+    explicit operator bool() const { return !handlers.empty(); }
+protected:
+    void Add(const AnyCallback& handler);
+    bool Remove(const AnyCallback& handler);
+    void Call(void** arguments) const;
+};
 template<class... A> class Event : public AnyEvent {
 public:
     using Handler = Callback<void(A...)>;
-    void Add(Handler h) { if (h) handlers.push_back(std::move(h)); }
-    bool Remove(const Handler& h) {                            // the last equal one
-        for (size_t i = handlers.size(); i--;)
-            if (static_cast<const Handler&>(handlers[i]) == h) return handlers.erase(handlers.begin() + i), true;
-        return false;
-    }
-    void Clear() { handlers.clear(); }
-    explicit operator bool() const { return !handlers.empty(); }
+    void Add(const Handler& h) { AnyEvent::Add(h); }           // an empty one is left out
+    bool Remove(const Handler& h) { return AnyEvent::Remove(h); }      // the last equal one
     void operator()(std::type_identity_t<A>... a) const {
-        if (handlers.empty()) return;
-        for (auto& h : List<AnyCallback>(handlers)) static_cast<const Handler&>(h)(a...);
+        void* arguments[] = {const_cast<void*>(static_cast<const void*>(std::addressof(a)))..., nullptr};
+        if (!handlers.empty()) Call(arguments);
     }
 };
 

@@ -11,7 +11,7 @@ Clock& Clock::the() {
     return clock;
 }
 static std::atomic<int64_t> drivenWall = 0;                    // 0: the wall clock's own; any thread may ask
-static void SetWall(const Clock& c) { drivenWall = c.driven > 0 ? 1767225600000 + int64_t(c.unscaledTime * 1000) : 0; }
+static void SetWall(const Clock& c) { drivenWall = c.driven > 0 ? c.wallStart + int64_t(c.unscaledTime * 1000) : 0; }
 
 void Clock::Reset() { *this = Clock{.realStart = WallClock()}; SetWall(*this); }
 
@@ -46,6 +46,7 @@ void fixedStep(float seconds) { c.fixedStep = std::max(seconds, 0.0001f); }
 int targetFrameRate() { return c.targetFrameRate; }
 void targetFrameRate(int frames) { c.targetFrameRate = frames; }
 bool inFixedStep() { return c.inStep; }
+float stepShare() { return std::clamp(float(c.stepDebt / c.fixedStep), 0.f, 1.f); }
 void Drive(double secondsPerFrame) {
     if (c.driven > 0 && secondsPerFrame <= 0) c.realStart = WallClock() - c.unscaledTime;    // goes on from where it was
     c.driven = secondsPerFrame;
@@ -55,6 +56,10 @@ double driven() { return c.driven; }
 int64_t wallMilliseconds() {
     if (int64_t wall = drivenWall) return wall;
     return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+void wallMilliseconds(int64_t now) {
+    c.wallStart = now - int64_t(c.unscaledTime * 1000);
+    SetWall(c);
 }
 
 }

@@ -19,11 +19,13 @@ void fixedStep(float seconds);
 int targetFrameRate();                         // exactly what was written; the loop never runs faster than 60
 void targetFrameRate(int frames);
 bool inFixedStep();
+float stepShare();                             // how much of the next physics step has passed, 0 to 1
 
 // From now on each frame lasts exactly so long, however fast it is computed; 0 goes back to the wall clock.
 void Drive(double secondsPerFrame);
 double driven();
 int64_t wallMilliseconds();                    // since 1970, for any thread; on a driven clock counted on from a fixed day
+void wallMilliseconds(int64_t now);            // a driven clock counts on from there: for what happens on another day
 
 }
 

@@ -12,7 +12,12 @@ static std::vector<Class*>& Classes() {
     return all;
 }
 
-void RegisterClass(Class& c, const char* cppName) {
+ENGINE_USUAL_TYPES()
+
+void RegisterClass(const ClassFacts& facts, const char* cppName) {
+    Class& c = *facts.cls;
+    c.base = facts.base, c.fill = facts.fill, c.make = facts.make, c.makeShared = facts.makeShared, c.record = facts.record, c.size = facts.size;
+    c.isObject = facts.isObject, c.isComponent = facts.isComponent, c.hooks = facts.hooks;
     std::string name;
     for (const char* p = cppName; *p; ++p)
         if (*p == ':') name += '.', ++p;
@@ -33,6 +38,7 @@ Class* FindClass(std::string_view name) {
     return i == Names().end() ? nullptr : &i->second->Ready();
 }
 
+Class::~Class() = default;
 Class& Class::Ready() {
     if (fill) {
         if (base) order = base->Ready().order;
@@ -48,7 +54,7 @@ const Field* Class::FindField(std::string_view n) const {
 const Method* Class::FindMethod(std::string_view n, int arguments) const {
     for (auto* k = this; k; k = k->base)
         for (auto& m : const_cast<Class*>(k)->Ready().methods)
-            if (n == m->name && (arguments < 0 || m->signature->count == arguments)) return m.get();
+            if (n == m->name && (arguments < 0 || m->signature->count == arguments)) return m;
     return nullptr;
 }
 const char* Class::NameOf(int64_t v) const {
@@ -60,11 +66,25 @@ std::optional<int64_t> Class::ValueOf(std::string_view n) const {
     return {};
 }
 
-void AddProperty(Class& c, const char* name, uint8_t flags, std::unique_ptr<Method> get, std::unique_ptr<Method> set) {
-    static auto& kept = *new std::deque<std::unique_ptr<Method>>;          // as long as the program runs, and in sight of leak checks
-    c.fields.push_back({name, get->signature->result, 0, flags, get.get(), set.get()});
-    kept.push_back(std::move(get)), kept.push_back(std::move(set));
+template<class F> static const Method* Keep(Method method, F target) {
+    static auto& kept = *new std::deque<Method>;               // as long as the program runs, and in sight of leak checks
+    static std::mutex mutex;
+    std::memcpy(method.target, &target, sizeof target);
+    std::lock_guard lock(mutex);
+    return &kept.emplace_back(method);
 }
+const Method* KeepMethod(const char* name, Method::Invoker invoke, const Signature* signature, void (AnyClass::*member)()) {
+    return Keep({name, invoke, signature, false, {}}, member);
+}
+const Method* KeepMethod(const char* name, Method::Invoker invoke, const Signature* signature, void (*function)()) {
+    return Keep({name, invoke, signature, true, {}}, function);
+}
+void AddMethod(Class& c, const Method* method) { c.methods.push_back(method); }
+void AddProperty(Class& c, const char* name, uint8_t flags, const Method* get, const Method* set) {
+    c.fields.push_back({name, get->signature->result, 0, flags, get, set});
+}
+void AddFields(Class& c, const Field* fields, size_t count) { c.fields.insert(c.fields.end(), fields, fields + count); }
+void AddValues(Class& c, const EnumValue* values, size_t count) { c.values.insert(c.values.end(), values, values + count); }
 
 // ---- Value -------------------------------------------------------------------------------------------------------------------
 

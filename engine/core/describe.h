@@ -18,10 +18,11 @@
 //     DESCRIBE(Orvinta::ChaDao, Component) {
 //         FIELDS(miaozhun, _arrdao, chanum)        data: set by templates, copied with the object
 //         STATE(_timer)                            data that is neither
-//         STATICS(Instance)
+//         STATICS(Instance)                        CONSTANTS for those that scripts only read
 //         PROPERTIES(speed)                        the pair speed() and speed(value), or only the first; copied by calling it
-//         ALIAS(onHit, m_OnHit)                    another name for a field
 //         VIEWS(worldSpeed)                        the same, but derived from other members: never copied
+//         GETTER(Instance, [] { return Of(); })    a static view under a name of its own
+//         ALIAS(onHit, m_OnHit)                    another name for a field; STATIC_ALIAS for a static one
 //         METHODS(OnStabbed, Open)
 //         OVERLOAD(Refresh, void(int, int))
 //         METHOD(Warm, [](Ref<ChaDao> self, int id) { self->Warm(id, 2); })     defaults and extensions
@@ -33,6 +34,7 @@ namespace engine {
 
 struct Class;
 struct Type;
+class Value;
 
 enum class Kind : uint8_t {
     None, Bool, Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double, Enum,
@@ -92,7 +94,7 @@ struct Method {
 };
 
 struct Field {
-    enum : uint8_t { Static = 1, State = 2, View = 4 };
+    enum : uint8_t { Static = 1, State = 2, View = 4, Constant = 8 };
     const char* name;
     const Type* type;
     uintptr_t at;                                                          // offset, or the address of a static
@@ -114,6 +116,7 @@ struct Class {
     Class* base = nullptr;
     void (*fill)(Class&) = nullptr;                                        // the body of DESCRIBE, run when first needed
     void* (*make)() = nullptr;                                             // objects, and records that are held by pointers
+    Value (*makeShared)() = nullptr;                                       // records that know their own shared pointer
     const Type* record = nullptr;                                          // how values of a record are made, copied and dropped
     uint32_t size = 0;
     bool isObject = false, isComponent = false;
@@ -122,10 +125,11 @@ struct Class {
     Class* needs = nullptr;                                                // a component that must stand beside it; adding this one adds it
     int live = 0;                                                          // objects of just this class
     std::vector<Field> fields;                                             // its own, not the base's
-    std::vector<std::unique_ptr<Method>> methods;
+    std::vector<const Method*> methods;
     std::vector<EnumValue> values;
     std::shared_ptr<void> copyPlan;
 
+    ~Class();
     Class& Ready();                                                        // filled, and its bases too
     bool Is(const Class& c) const { for (auto* k = this; k; k = k->base) if (k == &c) return true; return false; }
     const Field* FindField(std::string_view name) const;                   // with the bases'
@@ -137,7 +141,6 @@ template<class T> inline constinit Class classOf{};                        // wo
 
 Class* FindClass(std::string_view name);                                   // "Orvinta.ChaDao"; the layer's own also without "engine."
 const std::vector<Class*>& AllClasses();
-void RegisterClass(Class& c, const char* cppName);
 Object* Make(Class& c);                                                    // a new object that nothing holds yet; throws Error
 
 template<class T> const char* EnumName(T value) { return classOf<T>.Ready().NameOf(int64_t(value)); }
@@ -182,29 +185,27 @@ template<template<class...> class Of, class... A> inline constexpr bool isA<Of<A
 template<class T> struct ItemFunctions;
 template<class T> struct ItemFunctions<std::vector<T>> {
     using L = std::vector<T>;
-    static constexpr Items value = {
-        [](const void* l) { return static_cast<const L*>(l)->size(); },
-        [](void* l) { static_cast<L*>(l)->clear(); },
-        [](void* l, size_t i) -> void* { return &(*static_cast<L*>(l))[i]; },
-        [](void* l, size_t i) -> void* { return &*static_cast<L*>(l)->emplace(static_cast<L*>(l)->begin() + i); },
-        [](void* l, size_t i) { static_cast<L*>(l)->erase(static_cast<L*>(l)->begin() + i); },
-        nullptr, nullptr, nullptr};
+    static size_t Size(const void* l) { return static_cast<const L*>(l)->size(); }
+    static void Clear(void* l) { static_cast<L*>(l)->clear(); }
+    static void* At(void* l, size_t i) { return static_cast<L*>(l)->data() + i; }
+    static void* Insert(void* l, size_t i) { return &*static_cast<L*>(l)->emplace(static_cast<L*>(l)->begin() + i); }
+    static void Erase(void* l, size_t i) { static_cast<L*>(l)->erase(static_cast<L*>(l)->begin() + i); }
+    static constexpr Items value = {.size = Size, .clear = Clear, .at = At, .insert = Insert, .erase = Erase};
 };
 template<class K, class V> struct ItemFunctions<std::map<K, V>> {
     using M = std::map<K, V>;
-    static constexpr Items value = {
-        [](const void* m) { return static_cast<const M*>(m)->size(); },
-        [](void* m) { static_cast<M*>(m)->clear(); },
-        nullptr, nullptr, nullptr,
-        [](void* m, const void* key, bool make) -> void* {
-            auto& map = *static_cast<M*>(m);
-            auto& k = *static_cast<const K*>(key);
-            if (make) return &map[k];
-            auto i = map.find(k);
-            return i == map.end() ? nullptr : &i->second;
-        },
-        [](void* m, const void* key) { return static_cast<M*>(m)->erase(*static_cast<const K*>(key)) > 0; },
-        [](void* m, void* context, void (*f)(void*, const void*, void*)) { for (auto& [k, v] : *static_cast<M*>(m)) f(context, &k, &v); }};
+    static size_t Size(const void* m) { return static_cast<const M*>(m)->size(); }
+    static void Clear(void* m) { static_cast<M*>(m)->clear(); }
+    static void* Find(void* m, const void* key, bool make) {
+        auto& map = *static_cast<M*>(m);
+        auto& k = *static_cast<const K*>(key);
+        if (make) return &map[k];
+        auto i = map.find(k);
+        return i == map.end() ? nullptr : &i->second;
+    }
+    static bool Remove(void* m, const void* key) { return static_cast<M*>(m)->erase(*static_cast<const K*>(key)) > 0; }
+    static void Each(void* m, void* context, void (*f)(void*, const void*, void*)) { for (auto& [k, v] : *static_cast<M*>(m)) f(context, &k, &v); }
+    static constexpr Items value = {.size = Size, .clear = Clear, .find = Find, .remove = Remove, .each = Each};
 };
 
 // References to whatever class look alike in memory, and so do lists of them and callbacks: one set of functions serves all,
@@ -221,6 +222,16 @@ template<class T> struct Life {
     static void Drop(void* p) { static_cast<T*>(p)->~T(); }
     static void Copy(void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); }
 };
+
+// What most files would compile again is compiled once, in describe.cpp.
+#define ENGINE_USUAL_ITEMS(EXTERN, ...) EXTERN template struct Life<__VA_ARGS__>; EXTERN template struct ItemFunctions<__VA_ARGS__>;
+#define ENGINE_USUAL_TYPES(EXTERN) \
+    EXTERN template struct Life<std::string>; EXTERN template struct Life<std::optional<std::string>>; EXTERN template struct Life<Value>; \
+    EXTERN template struct Life<Ref<Object>>; EXTERN template struct Life<AnyCallback>; EXTERN template struct Life<AnyEvent>; \
+    ENGINE_USUAL_ITEMS(EXTERN, std::vector<int>) ENGINE_USUAL_ITEMS(EXTERN, std::vector<float>) ENGINE_USUAL_ITEMS(EXTERN, std::vector<std::string>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::vector<Ref<Object>>) ENGINE_USUAL_ITEMS(EXTERN, std::vector<Value>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::map<std::string, std::string>) ENGINE_USUAL_ITEMS(EXTERN, std::map<std::string, Value>)
+ENGINE_USUAL_TYPES(extern)
 
 template<class T> constexpr Type MakeType();
 template<class T> inline constexpr Type typeOf = MakeType<T>();
@@ -269,7 +280,9 @@ template<class T> constexpr Type MakeType() {
 }
 
 template<class T> requires (!std::derived_from<std::decay_t<T>, Value>) Value::Value(T&& v)
-    : type_(&typeOf<std::decay_t<T>>), data_(std::make_shared<std::decay_t<T>>(std::forward<T>(v))) {}
+    : type_(&typeOf<std::decay_t<T>>), data_(MakeShared(*type_)) {
+    *static_cast<std::decay_t<T>*>(data_.get()) = std::forward<T>(v);
+}
 template<class T> const T* Value::If() const {
     if (type_ == &typeOf<T>) return static_cast<const T*>(data_.get());
     if constexpr (isA<T, Ref>)                                             // a reference to a derived class will do
@@ -281,52 +294,57 @@ template<class T> const T* Value::If() const {
 // ---- methods ---------------------------------------------------------------------------------------------------------------
 
 class AnyClass;        // member functions of all classes are called as if they were its own: one invoker a signature, not one a method
-template<class R, class... A> struct InvokerOf {
-    static void Apply(auto&& f, void** a, void* result) {
-        [&]<size_t... I>(std::index_sequence<I...>) {
-            (void)a;
-            if constexpr (std::is_void_v<R>) f(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
-            else *static_cast<std::decay_t<R>*>(result) = f(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
-        }(std::index_sequence_for<A...>());
-    }
-    static void Member(const Method& m, void* self, void** a, void* result) {
+template<class Places, class R, class... A> struct Invokers;
+template<size_t... I, class R, class... A> struct Invokers<std::index_sequence<I...>, R, A...> {
+    static void Member(const Method& m, void* self, [[maybe_unused]] void** a, [[maybe_unused]] void* result) {
         R (AnyClass::*f)(A...);
         std::memcpy(&f, m.target, sizeof f);
-        Apply([&](A... v) -> R { return (static_cast<AnyClass*>(self)->*f)(std::forward<A>(v)...); }, a, result);
+        auto* object = static_cast<AnyClass*>(self);
+        if constexpr (std::is_void_v<R>) (object->*f)(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
+        else *static_cast<std::decay_t<R>*>(result) = (object->*f)(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
     }
-    static void Static(const Method& m, void*, void** a, void* result) {
+    static void Static(const Method& m, void*, [[maybe_unused]] void** a, [[maybe_unused]] void* result) {
         R (*f)(A...);
         std::memcpy(&f, m.target, sizeof f);
-        Apply(f, a, result);
+        if constexpr (std::is_void_v<R>) f(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
+        else *static_cast<std::decay_t<R>*>(result) = f(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
     }
 };
-template<class F> std::unique_ptr<Method> MakeMethodAs(const char* name, Method::Invoker i, const Signature& s, bool isStatic, F f) {
-    auto m = std::make_unique<Method>(Method{name, i, &s, isStatic, {}});
-    std::memcpy(m->target, &f, sizeof f);
-    return m;
+template<class R, class... A> using InvokerOf = Invokers<std::index_sequence_for<A...>, R, A...>;
+
+// A description compiles to calls of these and little else: there are thousands of them. Methods live as long as the program.
+const Method* KeepMethod(const char* name, Method::Invoker invoke, const Signature* signature, void (AnyClass::*member)());
+const Method* KeepMethod(const char* name, Method::Invoker invoke, const Signature* signature, void (*function)());
+void AddMethod(Class& c, const Method* method);
+void AddProperty(Class& c, const char* name, uint8_t flags, const Method* get, const Method* set);
+void AddFields(Class& c, const Field* fields, size_t count);
+void AddValues(Class& c, const EnumValue* values, size_t count);
+
+#define ENGINE_INLINE [[gnu::always_inline]] inline
+template<class Self, class C, class R, class... A> ENGINE_INLINE const Method* MakeMethod(const char* n, R (C::*f)(A...)) {
+    auto own = static_cast<R (Self::*)(A...)>(f);
+    return KeepMethod(n, &InvokerOf<R, A...>::Member, &SignatureOf<R, A...>::value, __builtin_bit_cast(void (AnyClass::*)(), own));
 }
-template<class Self, class C, class R, class... A> auto MakeMethod(const char* n, R (C::*f)(A...)) {
-    return MakeMethodAs(n, &InvokerOf<R, A...>::Member, SignatureOf<R, A...>::value, false, static_cast<R (Self::*)(A...)>(f));
+template<class Self, class C, class R, class... A> ENGINE_INLINE const Method* MakeMethod(const char* n, R (C::*f)(A...) const) {
+    auto own = static_cast<R (Self::*)(A...) const>(f);
+    return KeepMethod(n, &InvokerOf<R, A...>::Member, &SignatureOf<R, A...>::value, __builtin_bit_cast(void (AnyClass::*)(), own));
 }
-template<class Self, class C, class R, class... A> auto MakeMethod(const char* n, R (C::*f)(A...) const) {
-    return MakeMethodAs(n, &InvokerOf<R, A...>::Member, SignatureOf<R, A...>::value, false, static_cast<R (Self::*)(A...) const>(f));
-}
-template<class Self, class R, class... A> auto MakeMethod(const char* n, R (*f)(A...)) {
-    return MakeMethodAs(n, &InvokerOf<R, A...>::Static, SignatureOf<R, A...>::value, true, f);
+template<class Self, class R, class... A> ENGINE_INLINE const Method* MakeMethod(const char* n, R (*f)(A...)) {
+    return KeepMethod(n, &InvokerOf<R, A...>::Static, &SignatureOf<R, A...>::value, reinterpret_cast<void (*)()>(f));
 }
 
-void AddProperty(Class& c, const char* name, uint8_t flags, std::unique_ptr<Method> get, std::unique_ptr<Method> set);
 template<class Self, class C, class R, class D, class X, class V>
-void MakeProperty(Class& c, const char* n, uint8_t flags, R (C::*get)() const, X (D::*set)(V), int) {
+ENGINE_INLINE void MakeProperty(Class& c, const char* n, uint8_t flags, R (C::*get)() const, X (D::*set)(V), int) {
     AddProperty(c, n, flags, MakeMethod<Self>(n, get), MakeMethod<Self>(n, set));
 }
-template<class Self, class C, class R> void MakeProperty(Class& c, const char* n, uint8_t flags, R (C::*get)() const, R (C::*)() const, long) {
+template<class Self, class C, class R>
+ENGINE_INLINE void MakeProperty(Class& c, const char* n, uint8_t flags, R (C::*get)() const, R (C::*)() const, long) {
     AddProperty(c, n, flags, MakeMethod<Self>(n, get), nullptr);
 }
-template<class Self, class R, class X, class V> void MakeProperty(Class& c, const char* n, uint8_t flags, R (*get)(), X (*set)(V), int) {
+template<class Self, class R, class X, class V> ENGINE_INLINE void MakeProperty(Class& c, const char* n, uint8_t flags, R (*get)(), X (*set)(V), int) {
     AddProperty(c, n, flags | Field::Static, MakeMethod<Self>(n, get), MakeMethod<Self>(n, set));
 }
-template<class Self, class R> void MakeProperty(Class& c, const char* n, uint8_t flags, R (*get)(), R (*)(), long) {
+template<class Self, class R> ENGINE_INLINE void MakeProperty(Class& c, const char* n, uint8_t flags, R (*get)(), R (*)(), long) {
     AddProperty(c, n, flags | Field::Static, MakeMethod<Self>(n, get), nullptr);
 }
 
@@ -339,22 +357,35 @@ template<class T> struct Description {
     using Self = T;
     static void Fill(Class& c);
 };
-template<class T, class... Base> struct Registered {
-    explicit Registered(const char* name) {
-        Class& c = classOf<T>;
-        if constexpr (sizeof...(Base)) c.base = (&classOf<Base>, ...);
-        c.size = sizeof(T);
-        if constexpr (std::is_class_v<T>) {
-            c.isObject = std::is_base_of_v<Object, T>;
-            if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
-                if constexpr (std::is_base_of_v<Object, T>) c.make = []() -> void* { return static_cast<Object*>(new T()); };
-                else c.make = []() -> void* { return new T(); }, c.record = &typeOf<T>;
-            }
-            if constexpr (std::is_base_of_v<Component, T>) c.isComponent = true, c.hooks = HooksOf<T>();
+// What the compiler knows of a class.
+struct ClassFacts {
+    Class *cls = nullptr, *base = nullptr;
+    void (*fill)(Class&) = nullptr;
+    void* (*make)() = nullptr;
+    Value (*makeShared)() = nullptr;
+    const Type* record = nullptr;
+    uint32_t size = 0;
+    bool isObject = false, isComponent = false;
+    uint64_t hooks = 0;
+};
+template<class T, class... Base> consteval ClassFacts FactsOf() {
+    ClassFacts f{.cls = &classOf<T>, .fill = &Description<T>::Fill, .size = sizeof(T)};
+    if constexpr (sizeof...(Base)) f.base = (&classOf<Base>, ...);
+    if constexpr (std::is_class_v<T>) {
+        f.isObject = std::is_base_of_v<Object, T>;
+        if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
+            if constexpr (std::is_base_of_v<Object, T>) f.make = []() -> void* { return static_cast<Object*>(new T()); };
+            else f.make = []() -> void* { return new T(); }, f.record = &typeOf<T>;
+            if constexpr (requires(T t) { t.weak_from_this(); }) f.makeShared = [] { return Value(std::make_shared<T>()); };
         }
-        c.fill = &Description<T>::Fill;
-        RegisterClass(c, name);
+        if constexpr (std::is_base_of_v<Component, T>) f.isComponent = true, f.hooks = HooksOf<T>();
     }
+    return f;
+}
+void RegisterClass(const ClassFacts& facts, const char* cppName);
+template<class T, class... Base> struct Registered {
+    static constexpr ClassFacts facts = FactsOf<T, Base...>();
+    ENGINE_INLINE explicit Registered(const char* name) { RegisterClass(facts, name); }
 };
 
 template<class T> Ref<T> New() { return Ref<T>(static_cast<T*>(Make(classOf<T>))); }
@@ -381,25 +412,32 @@ template<class T> Ref<T> New() { return Ref<T>(static_cast<T*>(Make(classOf<T>))
     template<class Game> void engine::Description<T<Game>>::Fill([[maybe_unused]] engine::Class& c)
 #define REGISTER(T, ...) static const engine::Registered<T __VA_OPT__(,) __VA_ARGS__> ENGINE_JOIN(described, __COUNTER__){#T}
 
-#define ENGINE_FIELD(f) {#f, &engine::typeOf<std::remove_cv_t<decltype(Self::f)>>, offsetof(Self, f), 0},
-#define ENGINE_STATE(f) {#f, &engine::typeOf<std::remove_cv_t<decltype(Self::f)>>, offsetof(Self, f), engine::Field::State},
-#define ENGINE_STATIC(f) {#f, &engine::typeOf<std::remove_cv_t<decltype(Self::f)>>, reinterpret_cast<uintptr_t>(&Self::f), engine::Field::Static},
-#define ENGINE_FIELDS(m, ...) { static const engine::Field all[] = {ENGINE_EACH(m, __VA_ARGS__)}; c.fields.insert(c.fields.end(), std::begin(all), std::end(all)); }
+template<class T> inline constexpr uint8_t staticFlags = Field::Static | (std::is_const_v<T> ? Field::Constant : 0);
+#define ENGINE_MEMBER(name, f, at, flags) {#name, &engine::typeOf<std::remove_cv_t<decltype(Self::f)>>, at, flags},
+#define ENGINE_FIELD(f) ENGINE_MEMBER(f, f, offsetof(Self, f), 0)
+#define ENGINE_STATE(f) ENGINE_MEMBER(f, f, offsetof(Self, f), engine::Field::State)
+#define ENGINE_STATIC(f) ENGINE_MEMBER(f, f, reinterpret_cast<uintptr_t>(&Self::f), engine::staticFlags<decltype(Self::f)>)
+#define ENGINE_CONSTANT(f) ENGINE_MEMBER(f, f, reinterpret_cast<uintptr_t>(&Self::f), engine::staticFlags<const decltype(Self::f)>)
+#define ENGINE_TABLE(...) { static const engine::Field all[] = {__VA_ARGS__}; engine::AddFields(c, all, sizeof all / sizeof *all); }
+#define ENGINE_FIELDS(m, ...) ENGINE_TABLE(ENGINE_EACH(m, __VA_ARGS__))
 #define ENGINE_PROPERTY(f) engine::MakeProperty<Self>(c, #f, 0, &Self::f, &Self::f, 0);
 #define ENGINE_VIEW(f) engine::MakeProperty<Self>(c, #f, engine::Field::View, &Self::f, &Self::f, 0);
-#define ENGINE_METHOD(f) c.methods.push_back(engine::MakeMethod<Self>(#f, &Self::f));
+#define ENGINE_METHOD(f) engine::AddMethod(c, engine::MakeMethod<Self>(#f, &Self::f));
 #define ENGINE_VALUE(f) {#f, int64_t(Self::f)},
 
-#define ALIAS(name, f) c.fields.push_back({#name, &engine::typeOf<std::remove_cv_t<decltype(Self::f)>>, offsetof(Self, f), engine::Field::View});
+#define ALIAS(name, f) ENGINE_TABLE(ENGINE_MEMBER(name, f, offsetof(Self, f), engine::Field::View))
+#define STATIC_ALIAS(name, f) ENGINE_TABLE(ENGINE_MEMBER(name, f, reinterpret_cast<uintptr_t>(&Self::f), engine::staticFlags<decltype(Self::f)>))
+#define GETTER(name, ...) engine::AddProperty(c, #name, engine::Field::Static | engine::Field::View, engine::MakeMethod<Self>(#name, +__VA_ARGS__), nullptr);
 #define FIELDS(...) ENGINE_FIELDS(ENGINE_FIELD, __VA_ARGS__)
 #define STATE(...) ENGINE_FIELDS(ENGINE_STATE, __VA_ARGS__)
 #define STATICS(...) ENGINE_FIELDS(ENGINE_STATIC, __VA_ARGS__)
+#define CONSTANTS(...) ENGINE_FIELDS(ENGINE_CONSTANT, __VA_ARGS__)
 #define PROPERTIES(...) ENGINE_EACH(ENGINE_PROPERTY, __VA_ARGS__)
 #define VIEWS(...) ENGINE_EACH(ENGINE_VIEW, __VA_ARGS__)
 #define METHODS(...) ENGINE_EACH(ENGINE_METHOD, __VA_ARGS__)
-#define OVERLOAD(f, ...) c.methods.push_back(engine::MakeMethod<Self>(#f, engine::Overload<Self, __VA_ARGS__>(&Self::f)));
-#define METHOD(name, ...) c.methods.push_back(engine::MakeMethod<Self>(#name, +__VA_ARGS__));
-#define VALUES(...) { static const engine::EnumValue all[] = {ENGINE_EACH(ENGINE_VALUE, __VA_ARGS__)}; c.values.insert(c.values.end(), std::begin(all), std::end(all)); }
+#define OVERLOAD(f, ...) engine::AddMethod(c, engine::MakeMethod<Self>(#f, engine::Overload<Self, __VA_ARGS__>(&Self::f)));
+#define METHOD(name, ...) engine::AddMethod(c, engine::MakeMethod<Self>(#name, +__VA_ARGS__));
+#define VALUES(...) { static const engine::EnumValue all[] = {ENGINE_EACH(ENGINE_VALUE, __VA_ARGS__)}; engine::AddValues(c, all, sizeof all / sizeof *all); }
 #define ORDER(n) c.order = n;
 #define NEEDS(T) c.needs = &engine::classOf<T>;
 
@@ -441,6 +479,16 @@ template<class T> auto SelfFor(T* self) {
     if (slot_.filled()) [[unlikely]] { \
         auto self_ = engine::SelfFor(ENGINE_SELF); \
         return engine::CallReplacement<decltype(f(__VA_ARGS__))>(slot_, self_ __VA_OPT__(,) __VA_ARGS__); \
+    } \
+    static_assert(true)
+// The same for a routine; the script may hand back another one to run instead.
+#define REPLACEABLE_ROUTINE(f, ...) \
+    ENGINE_SLOT(std::shared_ptr<engine::Routine>, ENGINE_COMMA decltype(engine::SelfFor(ENGINE_SELF)), __VA_ARGS__); \
+    if (slot_.filled()) [[unlikely]] { \
+        auto self_ = engine::SelfFor(ENGINE_SELF); \
+        auto other_ = engine::CallReplacement<std::shared_ptr<engine::Routine>>(slot_, self_ __VA_OPT__(,) __VA_ARGS__); \
+        if (other_) co_await std::move(*other_); \
+        co_return; \
     } \
     static_assert(true)
 #define REPLACEABLE_STATIC(f, ...) \

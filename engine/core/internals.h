@@ -66,6 +66,7 @@ struct Clock {
     int frames = 0, targetFrameRate = -1;
     bool inStep = false;
     double driven = 0, stepDebt = 0;
+    int64_t wallStart = 1767225600000;                                       // of a driven clock
     static Clock& the();
     void Advance();                                                          // to the next frame
     void Reset();

@@ -16,6 +16,8 @@ struct Flag {
 template<class T> struct StoredAs { using Type = T; };
 template<> struct StoredAs<bool> { using Type = Flag; };
 
+[[noreturn, gnu::cold]] void WrongIndex(size_t i, size_t size);            // throws Error
+
 // A vector whose [] checks: a wrong index is an Error, which ends one hook and not the app.
 template<class T> class List : public std::vector<typename StoredAs<T>::Type> {
 public:
@@ -41,8 +43,7 @@ public:
     Item Take(int i) { Item v = std::move((*this)[i]); RemoveAt(i); return v; }
 
 private:
-    void Check(size_t i) const { if (i >= Base::size()) [[unlikely]] Fail(i, Base::size()); }
-    [[noreturn, gnu::cold]] static void Fail(size_t i, size_t size) { throw Error(Format("index {} in a list of {}", (long long)i, size)); }
+    void Check(size_t i) const { if (i >= Base::size()) [[unlikely]] WrongIndex(i, Base::size()); }
 };
 
 }

@@ -12,6 +12,8 @@ static std::vector<std::pair<int, LogListener>> listeners;
 static std::atomic<int> errors = 0;
 static bool toOutput = true;
 
+Error::~Error() = default;
+
 void Log(LogLevel level, std::string_view text) {
     static thread_local bool inside = false;                   // a listener that logs doesn't hear itself
     static const char* const names[] = {"info", "warning", "error"};
@@ -32,6 +34,7 @@ void Log(LogLevel level, std::string_view text) {
     for (auto& [id, listener] : std::vector(listeners)) listener(level, text);
     inside = false;
 }
+void LogError(std::string_view what, const std::exception& e) { LogError(Format("{}: {}", what, e.what())); }
 int LoggedErrors() { return errors; }
 void LogToOutput(bool on) { std::lock_guard lock(mutex); toOutput = on; }
 int AddLogListener(LogListener listener) {

@@ -11,6 +11,7 @@ namespace engine {
 // What a caller did wrong or can't get. Whoever calls a hook, callback, routine or script logs it and goes on.
 struct Error : std::runtime_error {
     using std::runtime_error::runtime_error;
+    ~Error() override;
 };
 
 enum class LogLevel { Info, Warning, Error };
@@ -19,6 +20,7 @@ void Log(LogLevel level, std::string_view text);               // from any threa
 inline void LogInfo(std::string_view text) { Log(LogLevel::Info, text); }
 inline void LogWarning(std::string_view text) { Log(LogLevel::Warning, text); }
 inline void LogError(std::string_view text) { Log(LogLevel::Error, text); }
+void LogError(std::string_view what, const std::exception& e);     // "what: its text"
 int LoggedErrors();                                            // since the start
 
 // Hears every entry, on the thread that logs it; what it logs itself goes to the other places only.
@@ -33,7 +35,7 @@ template<class F> bool Guarded(std::string_view what, F&& f) {
         f();
         return true;
     } catch (const std::exception& e) {
-        LogError(std::string(what) + ": " + e.what());
+        LogError(what, e);
         return false;
     }
 }

@@ -13,6 +13,7 @@ Object::~Object() {
     if (class_) --const_cast<Class*>(class_)->live;
 }
 void Counter::Absent() { throw Error("an absent object was used"); }
+void WrongIndex(size_t i, size_t size) { throw Error(Format("index {} in a list of {}", (long long)i, size)); }
 
 Object* Make(Class& c) {
     c.Ready();

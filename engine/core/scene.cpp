@@ -5,6 +5,14 @@ namespace engine {
 Event<Ref<Scene>> Scene::onLoaded;
 Event<Ref<Scene>, Ref<Scene>> Scene::onActiveChanged;
 
+static void RunHook(Component& c, void (Component::*hook)(), const char* name) {
+    try {
+        (c.*hook)();
+    } catch (const std::exception& e) {
+        LogError(Format("{}.{}", c.type().name, name), e);
+    }
+}
+
 // ---- the loaded scenes ---------------------------------------------------------------------------------------------------------
 
 static List<Ref<Scene>> scenes;
@@ -130,7 +138,7 @@ void Internals::End(Component& c) {
     SwitchOff(c);
     EndRoutinesOf(c);
     EndCallsOf(c);
-    if (c.awake_ && c.Has(Hook::OnDestroy)) Guarded(Format("{}.OnDestroy", c.type().name), [&] { c.OnDestroy(); });
+    if (c.awake_ && c.Has(Hook::OnDestroy)) RunHook(c, &Component::OnDestroy, "OnDestroy");
     c.object->components_.Remove(keep);
     Bury(c);
 }
@@ -152,7 +160,7 @@ void Internals::End(SceneObject& o) {
         if (c->destroyed_ || std::exchange(c->going_, true)) continue;
         EndRoutinesOf(*c);
         EndCallsOf(*c);
-        if (c->awake_ && c->Has(Hook::OnDestroy)) Guarded(Format("{}.OnDestroy", c->type().name), [&] { c->OnDestroy(); });
+        if (c->awake_ && c->Has(Hook::OnDestroy)) RunHook(*c, &Component::OnDestroy, "OnDestroy");
     }
     Place(*o.transform, nullptr, nullptr);
     for (auto& c : components) Bury(*c);
@@ -197,7 +205,7 @@ static List<Ref<Component>> toStart;
 void Internals::SwitchOn(Component& c) {
     if (c.on_ || c.going_ || !c.enabled_ || !c.awake_ || !c.object->active_) return;
     c.on_ = true;
-    if (c.Has(Hook::OnEnable)) Guarded(Format("{}.OnEnable", c.type().name), [&] { c.OnEnable(); });
+    if (c.Has(Hook::OnEnable)) RunHook(c, &Component::OnEnable, "OnEnable");
     if (!c.on_) return;
     for (int i = 0; i < 3; ++i)
         if (c.Has(passHooks[i]) && !(c.listed_ >> i & 1)) c.listed_ |= uint8_t(1 << i), passes[i].lists[c.type().order].push_back(&c);
@@ -207,7 +215,7 @@ void Internals::SwitchOn(Component& c) {
 void Internals::SwitchOff(Component& c) {
     if (!c.on_) return;
     c.on_ = c.runs_ = false;
-    if (c.Has(Hook::OnDisable)) Guarded(Format("{}.OnDisable", c.type().name), [&] { c.OnDisable(); });
+    if (c.Has(Hook::OnDisable)) RunHook(c, &Component::OnDisable, "OnDisable");
 }
 
 // Older objects first, but for the orders of their classes. What a Start makes has its own Start in a further round.
@@ -218,7 +226,7 @@ void Internals::StartPending() {
         for (auto& c : now) {
             if (!c || !c->on_ || c->started_) continue;
             c->started_ = true;
-            if (c->Has(Hook::Start)) Guarded(Format("{}.Start", c->type().name), [&] { c->Start(); });
+            if (c->Has(Hook::Start)) RunHook(*c, &Component::Start, "Start");
             c->runs_ = c->on_;
         }
     }
@@ -342,7 +350,7 @@ void Internals::Refresh(SceneObject& o) {
 void Internals::WakeUp(Component& c) {
     if (!c.awake_) {
         c.awake_ = true;
-        if (c.Has(Hook::Awake)) Guarded(Format("{}.Awake", c.type().name), [&] { c.Awake(); });
+        if (c.Has(Hook::Awake)) RunHook(c, &Component::Awake, "Awake");
     }
     SwitchOn(c);
 }

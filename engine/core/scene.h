@@ -64,7 +64,7 @@ public:
     enum Follower : uint8_t { Game = 1, Physics = 2, Drawing = 4, Layout = 8, Physics2D = 16 };
     bool Changed(Follower f) const { return changed_ & f; }
     static inline uint32_t moves = 0;                          // grows with each of these changes
-    bool TakeChanged(Follower f) { bool was = changed_ & f; changed_ &= ~f; return was; }
+    bool TakeChanged(Follower f);
 
     // Grows whenever any object changes its parent, its place among its siblings or its activity, so that whoever walks
     // trees knows when to walk again.
@@ -76,12 +76,15 @@ protected:
 private:
     friend struct Internals;
     void Moved();
+    void MarkMoved();
+    void Noticed() const;
     Vector3 localPosition_, localScale_{1, 1, 1};
     Quaternion localRotation_;
     Transform* parent_ = nullptr;
     List<Ref<Transform>> children_;
     mutable Matrix4 world_;
     mutable bool stale_ = true;
+    mutable bool allMoved_ = false;                            // nobody has looked here or below since the last move: the next one needn't tell them
     uint8_t changed_ = 0xff;
 };
 

@@ -5,10 +5,23 @@ namespace engine {
 uint32_t Transform::treeChanges = 0;
 
 void Transform::Moved() {
-    stale_ = true;
-    changed_ = 0xff;
     ++moves;
-    for (auto& c : children_) c->Moved();
+    MarkMoved();
+}
+void Transform::MarkMoved() {
+    if (allMoved_) return;
+    allMoved_ = stale_ = true;
+    changed_ = 0xff;
+    for (auto& c : children_) c->MarkMoved();
+}
+void Transform::Noticed() const {
+    for (auto* t = this; t && t->allMoved_; t = t->parent_) t->allMoved_ = false;
+}
+bool Transform::TakeChanged(Follower f) {
+    if (!Changed(f)) return false;
+    changed_ &= ~f;
+    Noticed();
+    return true;
 }
 void Transform::localPosition(Vector3 v) { localPosition_ = v, Moved(); }
 void Transform::localRotation(Quaternion v) { localRotation_ = v.normalized(), Moved(); }
@@ -19,6 +32,7 @@ const Matrix4& Transform::localToWorld() const {
         world_ = Matrix4::TRS(localPosition_, localRotation_, localScale_);
         if (parent_) world_ = parent_->localToWorld() * world_;
         stale_ = false;
+        Noticed();
     }
     return world_;
 }
@@ -114,6 +128,7 @@ void Transform::siblingIndex(int v) {
 void Internals::AddChild(Transform& parent, const Ref<Transform>& child) {
     child->parent_ = &parent;
     parent.children_.push_back(child);
+    parent.Noticed();
 }
 void Internals::Copy(Transform& to, const Transform& from) {
     to.localPosition_ = from.localPosition_, to.localRotation_ = from.localRotation_, to.localScale_ = from.localScale_;
@@ -128,7 +143,7 @@ void Internals::Place(Transform& t, Transform* parent, Scene* scene) {
     if (t.parent_) t.parent_->children_.Remove(keep);
     else if (t.object->scene_) t.object->scene_->roots_.Remove(keep);
     t.parent_ = parent;
-    if (parent) parent->children_.push_back(keep);
+    if (parent) parent->children_.push_back(keep), parent->Noticed();
     else if (scene) scene->roots_.push_back(keep);
     if (t.object->scene_ != scene) SetScene(t, scene);
 }
