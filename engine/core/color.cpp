@@ -32,4 +32,11 @@ bool ParseColor(std::string_view text, Color& color) {
     return true;
 }
 
+std::string ColorText(Color c) {
+    char text[7];
+    auto byte = [](float v) { return uint8_t(RoundToInt(Clamp01(v) * 255)); };
+    std::snprintf(text, sizeof text, "%02X%02X%02X", byte(c.r), byte(c.g), byte(c.b));
+    return text;
+}
+
 }

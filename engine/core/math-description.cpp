@@ -37,6 +37,18 @@ DESCRIBE(engine::Quaternion) {
     METHOD(__mul, [](Quaternion a, Quaternion b) { return a * b; })
     METHOD(__mul, [](Quaternion q, Vector3 v) { return q * v; })
 }
+// In data, its four columns.
+#define COLUMN(i) {"column" #i, &typeOf<Vector4>, i * sizeof(Vector4), 0},
+DESCRIBE(engine::Matrix4) {
+    ENGINE_TABLE(COLUMN(0) COLUMN(1) COLUMN(2) COLUMN(3))
+    VIEWS(inverse, transpose, position, rotation, scale)
+    METHODS(MultiplyPoint, MultiplyPoint3x4, MultiplyVector, TRS)
+    METHOD(__mul, [](const Matrix4& a, const Matrix4& b) { return a * b; })
+}
+DESCRIBE(engine::Plane) {
+    FIELDS(normal, distance)
+    METHODS(Raycast, GetDistanceToPoint)
+}
 DESCRIBE(engine::Rect) {
     FIELDS(x, y, width, height)
     METHODS(Contains, Overlaps)
@@ -44,6 +56,8 @@ DESCRIBE(engine::Rect) {
 DESCRIBE(engine::Color) {
     FIELDS(r, g, b, a)
     METHODS(Lerp, FromHSV)
+    METHODS(ToHSV)
+    METHOD(ToHtml, ColorText)
     METHOD(FromHtml, [](const std::string& text, engine::Color& color) { return engine::ParseColor(text, color); })
 }
 DESCRIBE(engine::Bounds) {

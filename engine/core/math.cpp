@@ -80,7 +80,7 @@ Vector3 Vector3::Slerp(Vector3 a, Vector3 b, float t) {
     float la = a.length(), lb = b.length();
     if (la < 0.00001f || lb < 0.00001f) return LerpUnclamped(a, b, t);
     Quaternion turn = Quaternion::Slerp(Quaternion::identity, Quaternion::FromToRotation(a, b), t);
-    return turn * (a / la) * LerpUnclamped({la, 0}, {lb, 0}, t).x;
+    return turn * (a / la) * engine::LerpUnclamped(la, lb, t);
 }
 Vector3 Vector3::RotateTowards(Vector3 v, Vector3 target, float degrees, float step) {
     float angle = Angle(v, target), lv = v.length(), lt = target.length();
@@ -256,7 +256,7 @@ bool Plane::Raycast(Ray ray, float& enter) const {
     enter = std::fabs(along) < 1e-6f ? 0 : -GetDistanceToPoint(ray.origin) / along;
     return enter > 0;
 }
-bool Bounds::Contains(Vector3 p) const { return (p.x - center.x) * 2 <= size.x && (center.x - p.x) * 2 <= size.x && std::fabs(p.y - center.y) * 2 <= size.y && std::fabs(p.z - center.z) * 2 <= size.z; }
+bool Bounds::Contains(Vector3 p) const { return Intersects({p, {}}); }
 bool Bounds::Intersects(const Bounds& b) const {
     for (int i = 0; i < 3; ++i) if (std::fabs(center[i] - b.center[i]) * 2 > size[i] + b.size[i]) return false;
     return true;

@@ -3,6 +3,11 @@
 
 namespace engine {
 
+// Scripts may name a value by its number too.
+#define BY_ID(Kind, T) \
+    METHOD(Set##Kind, [](Ref<Material> self, int id, T v) { self->Set##Kind(Shader::PropertyName(id), v); }) \
+    METHOD(Get##Kind, [](Ref<Material> self, int id) { return self->Get##Kind(Shader::PropertyName(id)); })
+
 DESCRIBE(ShaderValues) {
     FIELDS(floats, ints, colors, vectors, textures, offsets, scales)
     METHODS(SetFloat, SetInt, SetColor, SetVector, SetTexture, GetFloat, GetInt, GetColor, GetVector, GetTexture)
@@ -29,6 +34,7 @@ DESCRIBE(Material, Asset) {
     METHODS(GetFloat, GetInt, GetColor, GetVector, GetTexture, GetTextureOffset, GetTextureScale)
     METHODS(HasProperty, EnableKeyword, DisableKeyword, IsKeywordEnabled, SetOverrideTag, GetTag, CopyPropertiesFromMaterial)
     METHODS(Create, Plain, Copy)
+    BY_ID(Float, float) BY_ID(Int, int) BY_ID(Color, Color) BY_ID(Vector, Vector4) BY_ID(Texture, Ref<Texture>)
 }
 
 template<class V> static const V* Value(const std::map<std::string, V>& map, const std::string& name) {

@@ -3,14 +3,14 @@
 
 namespace engine {
 
-DESCRIBE(BoneWeight) {}
+DESCRIBE(BoneWeight) { FIELDS(bone0, weight0, bone1, weight1, bone2, weight2, bone3, weight3) }
 DESCRIBE(BlendShape) { FIELDS(name, offsets) }
 DESCRIBE(CombineInstance) { FIELDS(mesh, subMeshIndex, transform) }
 DESCRIBE(Mesh, Asset) {
     FIELDS(normals, tangents, colors, uv, uv2, uv3, uv4, boneWeights, bindposes, blendShapes)
     PROPERTIES(vertices)
-    VIEWS(triangles, subMeshCount, vertexCount, bounds, version)
-    METHODS(GetTriangles, SetTriangles, RecalculateBounds, RecalculateNormals, RecalculateTangents, Clear, CombineMeshes, Shape)
+    VIEWS(triangles, subMeshes, subMeshCount, vertexCount, bounds, version)
+    METHODS(GetTriangles, SetTriangles, RecalculateBounds, RecalculateNormals, RecalculateTangents, Clear, CombineMeshes, Copy, Shape)
 }
 DESCRIBE(MeshFilter, Component) {
     FIELDS(sharedMesh)
@@ -28,6 +28,11 @@ List<int> Mesh::triangles() const {
     List<int> all;
     for (auto& t : subMeshes_) all.AddRange(t);
     return all;
+}
+
+void Mesh::subMeshes(List<List<int>> v) {
+    subMeshCount(v.count());
+    for (int i = 0; i < v.count(); ++i) SetTriangles(std::move(v[i]), i);
 }
 
 void Mesh::subMeshCount(int count) {
@@ -234,6 +239,15 @@ Ref<Mesh> Mesh::Shape(const std::string& name) {
     mesh->triangles(std::move(b.triangles));
     return made[name] = mesh;
 }
+
+// {"vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "triangles": [0, 1, 2]}, in this order, and whichever other fields. Normals that
+// aren't given are worked out.
+static const Importer meshes({".mesh"}, classOf<Mesh>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
+    auto mesh = New<Mesh>();
+    ReadFields(*mesh, bytes, place);
+    if (mesh->normals.empty()) mesh->RecalculateNormals();
+    return mesh;
+});
 
 static const BuiltIn shapes("shape", classOf<Mesh>, [](const std::string& rest) -> Ref<Object> {
     auto mesh = Mesh::Shape(rest);

@@ -4,8 +4,8 @@
 namespace engine {
 
 struct BoneWeight {
-    int bones[4] = {};
-    float weights[4] = {};
+    int bone0 = 0, bone1 = 0, bone2 = 0, bone3 = 0;
+    float weight0 = 0, weight1 = 0, weight2 = 0, weight3 = 0;
 };
 
 struct BlendShape {
@@ -38,6 +38,8 @@ public:
     List<int> triangles() const;                                   // of all sub-meshes, in order
     void triangles(List<int> v) { subMeshCount(1), SetTriangles(std::move(v), 0); }
 
+    const List<List<int>>& subMeshes() const { return subMeshes_; }
+    void subMeshes(List<List<int>> v);
     int subMeshCount() const { return int(subMeshes_.size()); }
     void subMeshCount(int count);
     const List<int>& GetTriangles(int subMesh) const { return subMeshes_[size_t(subMesh)]; }

@@ -8,7 +8,7 @@ DESCRIBE(StopAction) { VALUES(None, Disable, Destroy, Callback) }
 DESCRIBE(ParticleSystem, Renderer) {
     FIELDS(duration, loop, playOnAwake, useUnscaledTime, startDelay, simulationSpeed, startLifetime, startLifetimeMin, stopAction)
     FIELDS(emission, rateOverTime, rateOverDistance, burst, startSpeed, startSize, gravity, spread, shapeRotation, shapeRadius)
-    FIELDS(startColor, startColor2, colorOverLifetime)
+    FIELDS(startColor, startColor2, startGradient, colorOverLifetime)
     VIEWS(isPlaying, isPaused, isStopped, isEmitting, time, particleCount)
     METHODS(Play, Pause, Stop, Clear, Simulate, IsAlive)
     METHOD(Play, [](Ref<ParticleSystem> self) { self->Play(); })
@@ -154,7 +154,10 @@ void ParticleSystem::Draw(DrawList& list) {
         Vector3 out{std::cos(around), std::sin(around), 0}, way{out.x * r, out.y * r, z};
         Vector3 center = place.MultiplyPoint3x4(turn * (out * (away * shapeRadius) + way * (startSpeed * p.age)));
         center.y -= gravity * 4.9f * p.age * p.age;
-        Color c = (startColor2 == Color::clear ? startColor : Color::Lerp(startColor, startColor2, Part(p.seed))) * colorOverLifetime.Evaluate(p.age / p.life);
+        Color c = startColor;
+        if (!startGradient.colorKeys.empty()) c = startGradient.Evaluate(Part(p.seed));
+        else if (startColor2 != Color::clear) c = Color::Lerp(startColor, startColor2, Part(p.seed));
+        c = c * colorOverLifetime.Evaluate(p.age / p.life);
         Vector3 right = list.right * (startSize * scale / 2), up = list.up * (startSize * scale / 2);
         uint32_t v = uint32_t(vertices.size());
         vertices.AddRange({{center - right - up, {0, 0}, c}, {center - right + up, {0, 1}, c}, {center + right + up, {1, 1}, c}, {center + right - up, {1, 0}, c}});

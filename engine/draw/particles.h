@@ -22,6 +22,7 @@ public:
     Vector3 shapeRotation;
     float shapeRadius = 0;
     Color startColor, startColor2 = Color::clear;                  // random between the two, unless the second is clear
+    Gradient startGradient;                                        // with keys: random along it instead
     Gradient colorOverLifetime;
 
     void Play(bool withChildren = true);                           // starts, or goes on after a pause

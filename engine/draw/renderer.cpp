@@ -148,13 +148,12 @@ void SkinnedMeshRenderer::BakeMesh(Ref<Mesh> into) const {
     for (size_t i = 0; i < points.size(); ++i) {
         Vector3 p, n, n0 = i < normals.size() ? normals[i] : Vector3();
         float total = 0;
-        for (int k = 0; !places.empty() && k < 4; ++k) {
-            auto& w = mesh.boneWeights[i];
-            if (w.weights[k] == 0 || size_t(w.bones[k]) >= places.size()) continue;
-            auto& place = places[size_t(w.bones[k])];
-            p += place.MultiplyPoint3x4(points[i]) * w.weights[k];
-            n += place.MultiplyVector(n0) * w.weights[k];
-            total += w.weights[k];
+        BoneWeight w = places.empty() ? BoneWeight() : mesh.boneWeights[i];
+        for (auto [bone, weight] : {std::pair(w.bone0, w.weight0), {w.bone1, w.weight1}, {w.bone2, w.weight2}, {w.bone3, w.weight3}}) {
+            if (weight == 0 || size_t(bone) >= places.size()) continue;
+            p += places[size_t(bone)].MultiplyPoint3x4(points[i]) * weight;
+            n += places[size_t(bone)].MultiplyVector(n0) * weight;
+            total += weight;
         }
         points[i] = total > 0 ? p : whole.MultiplyPoint3x4(points[i]);
         if (i < normals.size()) normals[i] = (total > 0 ? n : whole.MultiplyVector(n0)).normalized();

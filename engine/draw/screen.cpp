@@ -1,5 +1,6 @@
 #include "engine/draw/screen.h"
 #include "engine/core/engine.h"
+#include "engine/draw/picture.h"
 
 namespace engine {
 
@@ -13,6 +14,7 @@ DESCRIBE(Screen) {
     STATICS(width, height, dpi, orientation)
     PROPERTIES(safeArea)
     METHODS(SetResolution)
+    METHOD(CaptureScreenshot, CaptureScreenshot)
 }
 
 Rect Screen::safeArea() { return safe.width > 0 ? safe : Rect{0, 0, float(width), float(height)}; }

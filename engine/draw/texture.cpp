@@ -1,4 +1,5 @@
 #include "engine/draw/texture.h"
+#include "engine/draw/material.h"
 #include "engine/draw/picture.h"
 #include <fstream>
 
@@ -25,12 +26,13 @@ DESCRIBE(WrapMode) { VALUES(Repeat, Clamp, Mirror) }
 DESCRIBE(Texture, Asset) {
     FIELDS(filterMode, wrapMode)
     VIEWS(width, height)
-    METHODS(Resize, EncodePng, SavePng, GetPixel, SetPixel, GetPixels, SetPixels, ReadPixels, Apply, White)
+    METHODS(Create, Resize, EncodePng, SavePng, GetPixel, SetPixel, GetPixels, SetPixels, ReadPixels, Apply, White)
     METHOD(LoadImage, [](Ref<Texture> self, std::string file) { return self->LoadImage({reinterpret_cast<const uint8_t*>(file.data()), file.size()}); })
 }
 DESCRIBE(RenderTexture, Texture) {
     STATICS(active)
-    METHODS(GetTemporary, ReleaseTemporary, Release)
+    METHODS(Create, GetTemporary, ReleaseTemporary, Release)
+    METHOD(Blit, Blit)
 }
 
 static uint32_t Pack(Color c) {

@@ -124,6 +124,26 @@ TEST_F(SceneTest, ParentsKeepOrChangeTheWorldPlace) {
     EXPECT_THROW(a->SetParent(a), Error);
 }
 
+// World places are kept until something above moves: against working them out anew, with moves, looks and new parents in any order.
+TEST_F(SceneTest, NoMoveIsMissed) {
+    List<Ref<Transform>> all;
+    for (int i = 0; i < 12; ++i) all.Add(CreateObject("o", i ? all[Random::Range(0, i)] : nullptr)->transform);
+    std::map<Ref<Transform>, Vector3> followed;
+    for (int round = 0; round < 5000; ++round) {
+        auto t = all[Random::Range(0, all.count())], other = all[Random::Range(0, all.count())];
+        Vector3 expected;
+        for (auto up = t; up; up = up->parent()) expected += up->localPosition();
+        switch (Random::Range(0, 4)) {
+        case 0: t->localPosition({float(Random::Range(0, 100)), 0, 0}); break;
+        case 1: if (!other->IsChildOf(t)) t->SetParent(other, false); break;
+        case 2: ASSERT_EQ(t->position().x, expected.x) << round; break;
+        case 3:
+            if (t->TakeChanged(Transform::Game)) followed[t] = expected;
+            ASSERT_EQ(followed[t].x, expected.x) << round;
+        }
+    }
+}
+
 // Routine rules: first piece at once, waits of 0 in the next frame, deactivation ends them, calls by name go on.
 static Routine Steps(Probe& p) {
     p.Say("0");

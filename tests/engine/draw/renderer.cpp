@@ -82,7 +82,7 @@ TEST_F(RendererTest, BonesAndBlendShapesBendAMesh) {
 
     auto bone = CreateObject("Bone");                                  // holds the upper two
     bone->transform->position({5, 1, 0}), bone->transform->eulerAngles({0, 0, 90});
-    mesh->boneWeights = {{{0}, {1}}, {{1}, {1}}, {{1}, {1}}};
+    mesh->boneWeights = {{.bone0 = 0, .weight0 = 1}, {.bone0 = 1, .weight0 = 1}, {.bone0 = 1, .weight0 = 1}};
     mesh->bindposes = {Matrix4(), Matrix4::TRS({0, -1, 0}, {}, Vector3::one)};
     body->bones = {body->transform, bone->transform}, body->SetBlendShapeWeight(0, 0);
     body->BakeMesh(baked);
@@ -160,4 +160,17 @@ TEST_F(RendererTest, SettingsComeBack) {
     EXPECT_EQ(RenderSettings::fogDensity, 0.123f);
     EXPECT_EQ(QualitySettings::shadowDistance, 7);
     EXPECT_FALSE(RenderSettings::fog || RenderSettings::sun);
+}
+
+TEST_F(RendererTest, ASkinnedMeshComesFromContent) {
+    auto arm = Instantiate(ParseTemplate(R"({"name": "Arm", "children": [{"name": "Hand", "at": [0, 3, 0]}],
+        "SkinnedMeshRenderer": {"bones": ["/Arm", "/Arm/Hand"], "sharedMesh": {
+            "vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "subMeshes": [[0, 1, 2], []], "boneWeights": [[0, 1], [1, 1], [0, 0.5, 1, 0.5]],
+            "bindposes": [{}, {"column3": [0, -1, 0, 1]}]}}})", "test"));
+    auto pose = New<Mesh>();
+    arm->GetComponent<SkinnedMeshRenderer>()->BakeMesh(pose);
+    EXPECT_THAT(pose->vertices(), testing::ElementsAre(Vector3(0, 0, 0), Vector3(0, 3, 0), Vector3(1, 1, 0)));
+    EXPECT_EQ(pose->subMeshCount(), 2);
+    EXPECT_EQ(pose->normals[0], Vector3::back);
+    EXPECT_THROW(ParseTemplate(R"({"MeshFilter": {"sharedMesh": {"vertices": [[0, 0, 0]], "triangles": [0, 1, 2]}}})", "test"), Error);
 }
