@@ -73,6 +73,7 @@ struct Bullet : Side {
             btRigidBody::btRigidBodyConstructionInfo info(mass, nullptr, &shape, inertia);
             info.m_startWorldTransform.setOrigin({at.x, at.y, at.z});
             info.m_friction = 0.6f;
+            info.m_linearSleepingThreshold = 0.1f, info.m_angularSleepingThreshold = 0.2f;     // as ours
             bodies.push_back(std::make_unique<btRigidBody>(info));
             world.addRigidBody(bodies.back().get());
         };

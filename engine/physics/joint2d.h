@@ -61,9 +61,10 @@ private:
     bool started_ = false;
 };
 
-// Keeps two points apart by a distance, or no farther than it.
+// Keeps two points apart by a distance, or no farther than it: at first the origins of the two objects.
 class DistanceJoint2D : public Joint2D {
 public:
+    DistanceJoint2D() { autoConnectedAnchor(false); }
     float distance() const;
     void distance(float v);                                        // until written, as the bodies lay at first
     bool maxDistanceOnly() const { return maxDistanceOnly_; }

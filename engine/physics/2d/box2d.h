@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/physics/events.h"
 #include "engine/physics/joint2d.h"
+#include "engine/physics/world.h"
 #include <box2d/b2_distance.h>
 #include <box2d/box2d.h>
 
@@ -26,7 +26,10 @@ struct Frame2D {
     Frame2D(const Transform& t, const Place2D& body);
     Vector2 operator()(Vector2 p) const { return x * p.x + y * p.y + origin; }
     float scale() const { return std::max(x.length(), y.length()); }
-    bool Near(const Frame2D& o) const { return (x - o.x).lengthSquared() + (y - o.y).lengthSquared() + (origin - o.origin).lengthSquared() < 1e-9f; }
+    // Equal but for rounding, which grows with the distance from the middle of the world.
+    bool Near(const Frame2D& o, float distance) const {
+        return (x - o.x).length() + (y - o.y).length() <= 1e-5f * scale() && (origin - o.origin).length() < 1e-4f + 1e-6f * distance;
+    }
 };
 
 // Takes the pieces of a collider in the object's space.
@@ -39,84 +42,80 @@ struct Shapes2D {
     void Edge(Vector2 a, Vector2 b, float radius);
 };
 
-struct Collider2D::Solver {
+struct Collider2D::Solver : ColliderEntry<RigidBody2D> {
     std::vector<b2Fixture*> fixtures;
-    RigidBody2D* body = nullptr;
     b2Body* fixed = nullptr;                                       // stands still; of a collider without a body
     Frame2D frame;
-    int seat = -1;                                                 // in the roster; -1: switched off
-    int layer = 0;
-    Ears ears;                                                     // of its owner
-    bool stale = true;                                             // the shapes are to be made anew
+    bool wanders = false;                                          // has no body, but its object has been moved
 };
 
-struct RigidBody2D::Solver {
-    b2Body* body = nullptr;                                        // none while switched off
+struct RigidBody2D::Solver : BodyEntry<Collider2D> {
+    b2Body* body = nullptr;                                        // none until the first look at the scene, and while switched off
     b2Joint* hold = nullptr;                                       // where it may not move along an axis
     Place2D place;                                                 // as of the last step
-    Vector2 velocity, before;                                      // while switched off; before the step
+    Vector2 velocity;                                              // while it has no body, or is moved to a given place
     float spin = 0;
+    Vector2 before;                                                // the velocity before the step
     std::optional<Vector2> moveTo;
     std::optional<float> turnTo;
-    std::vector<Collider2D*> colliders;
-    bool stale = true;                                             // its mass or freedom has changed
-    bool moving = false;                                           // in this step
 };
 
-struct Joint2D::Solver {
+struct Joint2D::Solver : JointEntry {
     b2Joint* joint = nullptr;
     Vector2 reaction;
-    bool on = false, stale = true;
 };
 
-struct PhysicsWorld2D {
+struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>, private b2ContactFilter, private b2ContactListener {
+    using Record = Collision2D;
+    static constexpr auto follower = Transform::Physics2D;
+    static constexpr ContactHooks<const Collision2D&> collisions{
+        Hook::OnCollisionEnter2D, {&Component::OnCollisionEnter2D, &Component::OnCollisionStay2D, &Component::OnCollisionExit2D}};
+    static constexpr ContactHooks<Ref<Collider2D>> triggers{
+        Hook::OnTriggerEnter2D, {&Component::OnTriggerEnter2D, &Component::OnTriggerStay2D, &Component::OnTriggerExit2D}};
+
+    // Where two colliders touch.
+    struct Touching {
+        Contact contact;
+        b2WorldManifold points;
+        int count;
+        int first;                                                 // the seat of the one that the normal points away from
+    };
+
     b2World world{{0, 0}};
     b2Body* ground;                                                // what joints to the world hold on to
-
-    Roster<Collider2D> roster;
-    std::vector<RigidBody2D*> bodies;                              // parents before children
-    std::vector<Joint2D*> joints;
-    std::vector<Contact> touching, overlapping;                    // as of the last step
-    uint32_t steps = 0;
-    uint32_t moves = 0;                                            // of transforms, when they were last looked at
-    int triggers = 0;
-    bool changed = true, regrouped = true;                         // something is stale; colliders have to look for their bodies
-
-    static Partings partings;                                      // outlive the world, as settings do
+    std::vector<Touching> begun;                                   // in this step, at whose end a fast body may be far away again
 
     PhysicsWorld2D();
-    ~PhysicsWorld2D();
-    static PhysicsWorld2D& the();                                  // made when first needed, gone with the engine
+    ~PhysicsWorld2D() override { Clear(); }
 
-    void Add(Collider2D& c);
-    void Remove(Collider2D& c);
-    void Add(RigidBody2D& r);
-    void Remove(RigidBody2D& r);
-    void Add(Joint2D& j);
-    void Remove(Joint2D& j);
-    void Detach(Collider2D& c);                                    // out of the solver, until the next look at the scene
-    void Detach(Joint2D& j);
-
-    void Sync();                                                   // colliders and bodies stand where their objects do
-    void Read(Collider2D& c);
-    void Weigh(RigidBody2D& r);
-    void Connect(Joint2D& j);
-    void Refilter(Collider2D& c) { for (auto* f : Of(c).fixtures) f->Refilter(); }
-    void RefilterAll() { for (auto& s : roster.seats) if (s.collider) Refilter(*s.collider); }
-
-    void Step(float step);
-    void WriteBack();
-    std::vector<Contact> Touches();
-    std::vector<Contact> Overlaps();
-    Collision2D Describe(const Contact& contact, bool second) const;
-    void BreakJoints(float step);
-
-    bool Meet(const Collider2D& a, const Collider2D& b) const;     // as layers and ignored pairs have it
     static Collider2D::Solver& Of(const Collider2D& c) { return *c.solver_; }
     static RigidBody2D::Solver& Of(const RigidBody2D& r) { return *r.solver_; }
     static Joint2D::Solver& Of(const Joint2D& j) { return *j.solver_; }
-    static Ref<SceneObject> OwnerOf(const Collider2D& c) { auto* b = Of(c).body; return b ? b->object : c.object; }
+    static bool Free(const RigidBody2D& r) { return r.simulated_ && Of(r).body->GetType() == b2_dynamicBody; }
     static Collider2D& ColliderOf(const b2Fixture& f) { return *reinterpret_cast<Collider2D*>(const_cast<b2Fixture&>(f).GetUserData().pointer); }
+
+    void Detach(Collider2D& c);
+    void Detach(RigidBody2D& r);
+    void Detach(Joint2D& j);
+    void Place(RigidBody2D& r);
+    void Read(Collider2D& c);
+    void Assemble(RigidBody2D& r);
+    void Weigh(RigidBody2D& r);
+    void Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner);
+    static void Tune(HingeJoint2D& hinge);                         // its motor and limits, without tying it anew
+    void Refilter(Collider2D& c) { for (auto* f : Of(c).fixtures) f->Refilter(); }
+
+    void Solve(float step);
+    void Prepare(RigidBody2D& r, float step);
+    Placement Arrive(RigidBody2D& r);
+    bool ShouldCollide(b2Fixture* a, b2Fixture* b) override;
+    void BeginContact(b2Contact* c) override { begun.push_back(Where(*c)); }
+    Contact ContactOf(const b2Contact& c) const;
+    Touching Where(const b2Contact& c) const;
+    std::vector<Contact> Touches();
+    void Describe(const Contact& contact, Collider2D& me, Collision2D& c) const;
+    std::vector<Contact> Overlaps();
+    void BreakJoints(float step);
 
     // Calls f for each piece of a collider whose box meets this one.
     template<class F> void Each(const b2AABB& box, F f) const {

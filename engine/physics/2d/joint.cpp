@@ -4,12 +4,9 @@ namespace engine {
 
 Joint2D::Joint2D() : solver_(std::make_unique<Solver>()) {}
 Joint2D::~Joint2D() = default;
-void Joint2D::OnEnable() {
-    object->NeedComponent<RigidBody2D>();
-    PhysicsWorld2D::the().Add(*this);
-}
+void Joint2D::OnEnable() { PhysicsWorld2D::the().Add(*this); }
 void Joint2D::OnDisable() { PhysicsWorld2D::the().Remove(*this); }
-void Joint2D::Rebuild() { if (solver_->on) PhysicsWorld2D::the().Detach(*this); }
+void Joint2D::Rebuild() { PhysicsWorld2D::Loosen(*this); }
 
 void Joint2D::connectedBody(Ref<RigidBody2D> v) { other_ = std::move(v), Rebuild(); }
 void Joint2D::anchor(Vector2 v) { anchor_ = v, Rebuild(); }
@@ -23,15 +20,16 @@ Vector2 Joint2D::connectedAnchor() const {
 }
 Vector2 Joint2D::reactionForce() const { return solver_->reaction; }
 
-void HingeJoint2D::useMotor(bool v) { useMotor_ = v, Rebuild(); }
-void HingeJoint2D::motorSpeed(float v) { motorSpeed_ = v, Rebuild(); }
-void HingeJoint2D::maxMotorTorque(float v) { maxMotorTorque_ = v, Rebuild(); }
-void HingeJoint2D::useLimits(bool v) { useLimits_ = v, Rebuild(); }
-void HingeJoint2D::limits(Vector2 v) { limits_ = v, Rebuild(); }
+void HingeJoint2D::useMotor(bool v) { useMotor_ = v, PhysicsWorld2D::Tune(*this); }
+void HingeJoint2D::motorSpeed(float v) { motorSpeed_ = v, PhysicsWorld2D::Tune(*this); }
+void HingeJoint2D::maxMotorTorque(float v) { maxMotorTorque_ = v, PhysicsWorld2D::Tune(*this); }
+void HingeJoint2D::useLimits(bool v) { useLimits_ = v, PhysicsWorld2D::Tune(*this); }
+void HingeJoint2D::limits(Vector2 v) { limits_ = v, PhysicsWorld2D::Tune(*this); }
 float HingeJoint2D::jointAngle() const {
-    float own = Place2D(*transform).angle, other = connectedBody() ? Place2D(*connectedBody()->transform).angle : 0;
-    return (own - other - start_) * RadToDeg;
+    auto* pin = static_cast<b2RevoluteJoint*>(PhysicsWorld2D::Of(*this).joint);
+    return pin ? pin->GetJointAngle() * RadToDeg : 0;
 }
+
 void DistanceJoint2D::distance(float v) { distance_ = v, Rebuild(); }
 void DistanceJoint2D::maxDistanceOnly(bool v) { maxDistanceOnly_ = v, Rebuild(); }
 float DistanceJoint2D::distance() const {
@@ -42,58 +40,53 @@ float DistanceJoint2D::distance() const {
 void SpringJoint2D::frequency(float v) { frequency_ = v, Rebuild(); }
 void SpringJoint2D::dampingRatio(float v) { dampingRatio_ = v, Rebuild(); }
 
-void PhysicsWorld2D::Add(Joint2D& j) {
-    if (std::exchange(Of(j).on, true)) return;
-    Of(j).stale = changed = true;
-    joints.push_back(&j);
-}
-void PhysicsWorld2D::Remove(Joint2D& j) {
-    if (!std::exchange(Of(j).on, false)) return;
-    Detach(j);
-    std::erase(joints, &j);
-}
 void PhysicsWorld2D::Detach(Joint2D& j) {
-    auto& s = Of(j);
-    s.stale = changed = true;
-    if (s.joint) world.DestroyJoint(std::exchange(s.joint, nullptr));
+    if (auto* joint = std::exchange(Of(j).joint, nullptr)) world.DestroyJoint(joint);
 }
 
-void PhysicsWorld2D::Connect(Joint2D& j) {
-    Detach(j);
+void PhysicsWorld2D::Tune(HingeJoint2D& hinge) {
+    auto* pin = static_cast<b2RevoluteJoint*>(Of(hinge).joint);
+    if (!pin) return;
+    auto [lowest, highest] = std::minmax(hinge.limits_.x, hinge.limits_.y);
+    pin->EnableMotor(hinge.useMotor_);
+    pin->SetMotorSpeed(hinge.motorSpeed_ * DegToRad);
+    pin->SetMaxMotorTorque(hinge.maxMotorTorque_);
+    pin->EnableLimit(hinge.useLimits_);
+    pin->SetLimits(lowest * DegToRad, highest * DegToRad);
+}
+
+void PhysicsWorld2D::Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner) {
     auto& s = Of(j);
-    s.stale = false;
-    auto own = j.GetComponent<RigidBody2D>();
-    if (!own || !Of(*own).body) return;
-    if (j.other_.object() && (!j.other_ || !Of(*j.other_).body)) return;         // its partner is gone: it holds nothing
-    b2Body *a = j.other_ ? Of(*j.other_).body : ground, *b = Of(*own).body;
+    b2Body *a = partner ? Of(*partner).body : ground, *b = Of(own).body;
     Vector3 far = j.connectedAnchor();
-    b2Vec2 there = ToBox2D(j.other_ ? j.other_->transform->TransformPoint(far) : far), here = ToBox2D(j.transform->TransformPoint(j.anchor()));
-    if (auto* h = dynamic_cast<HingeJoint2D*>(&j)) {
-        if (!h->started_) h->start_ = b->GetAngle() - a->GetAngle(), h->started_ = true;
-        b2RevoluteJointDef d;
-        d.bodyA = a, d.bodyB = b, d.localAnchorA = a->GetLocalPoint(there), d.localAnchorB = b->GetLocalPoint(here);
-        d.referenceAngle = h->start_;
-        d.enableMotor = h->useMotor_, d.motorSpeed = h->motorSpeed_ * DegToRad, d.maxMotorTorque = h->maxMotorTorque_;
-        d.enableLimit = h->useLimits_;
-        d.lowerAngle = std::min(h->limits_.x, h->limits_.y) * DegToRad, d.upperAngle = std::max(h->limits_.x, h->limits_.y) * DegToRad;
+    b2Vec2 there = ToBox2D(partner ? partner->transform->TransformPoint(far) : far), here = ToBox2D(j.transform->TransformPoint(j.anchor()));
+    auto create = [&](auto& d) {
+        d.bodyA = a, d.localAnchorA = a->GetLocalPoint(there);
+        d.bodyB = b, d.localAnchorB = b->GetLocalPoint(here);
         d.collideConnected = j.enableCollision_;
         s.joint = world.CreateJoint(&d);
-    } else if (auto* k = dynamic_cast<DistanceJoint2D*>(&j)) {
+    };
+    if (auto* hinge = dynamic_cast<HingeJoint2D*>(&j)) {
+        if (!std::exchange(hinge->started_, true)) hinge->start_ = b->GetAngle() - a->GetAngle();
+        b2RevoluteJointDef d;
+        d.referenceAngle = hinge->start_;
+        create(d);
+        Tune(*hinge);
+    } else if (auto* rod = dynamic_cast<DistanceJoint2D*>(&j)) {
+        rod->distance_ = rod->distance();                          // from now on, wherever the bodies go
         b2DistanceJointDef d;
-        d.bodyA = a, d.bodyB = b, d.localAnchorA = a->GetLocalPoint(there), d.localAnchorB = b->GetLocalPoint(here);
-        k->distance_ = k->distance();                              // from now on, wherever the bodies go
-        d.length = std::max(k->distance_, b2_linearSlop), d.minLength = d.maxLength = d.length;
-        if (k->maxDistanceOnly_) d.minLength = 0;
-        if (auto* spring = dynamic_cast<SpringJoint2D*>(k)) {
-            d.minLength = 0, d.maxLength = 1e6f;
+        d.length = d.maxLength = std::max(rod->distance_, b2_linearSlop);
+        d.minLength = rod->maxDistanceOnly_ ? 0 : d.length;
+        if (auto* spring = dynamic_cast<SpringJoint2D*>(rod)) {
             // for the masses that the bodies have once they are let go
             auto ease = [](RigidBody2D* r) { return !r || r->type_ != BodyType2D::Dynamic ? 0 : 1 / std::max(r->mass_, 0.0001f); };
-            float both = ease(own.get()) + ease(j.other_.get()), mass = both > 0 ? 1 / both : own->mass_;
+            float both = ease(&own) + ease(partner), mass = both > 0 ? 1 / both : own.mass_;
             float swing = 2 * Pi * std::max(spring->frequency_, 0.01f);
-            d.stiffness = mass * swing * swing, d.damping = 2 * mass * spring->dampingRatio_ * swing;
+            d.minLength = 0, d.maxLength = 1e6f;
+            d.stiffness = mass * swing * swing;
+            d.damping = 2 * mass * spring->dampingRatio_ * swing;
         }
-        d.collideConnected = j.enableCollision_;
-        s.joint = world.CreateJoint(&d);
+        create(d);
     }
     b->SetAwake(true), a->SetAwake(true);
 }

@@ -1,5 +1,4 @@
 #include "engine/physics/2d/box2d.h"
-#include "engine/core/engine.h"
 
 namespace engine {
 
@@ -16,31 +15,24 @@ void Physics2D::gravity(Vector2 v) {
     for (auto* r : PhysicsWorld2D::the().bodies) r->WakeUp();
 }
 
-void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) { if (PhysicsWorld2D::partings.Part(a, b, ignore)) PhysicsWorld2D::the().RefilterAll(); }
-bool Physics2D::GetIgnoreLayerCollision(int a, int b) { return PhysicsWorld2D::partings.Apart(a, b); }
-int Physics2D::GetLayerCollisionMask(int layer) { return int(~PhysicsWorld2D::partings.layers[size_t(layer & 31)]); }
+void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) { PhysicsWorld2D::Ignore(a, b, ignore); }
+bool Physics2D::GetIgnoreLayerCollision(int a, int b) { return PhysicsWorld2D::Ignores(a, b); }
+int Physics2D::GetLayerCollisionMask(int layer) { return int(~PhysicsWorld2D::ignoredLayers()[size_t(layer & 31)]); }
 void Physics2D::SetLayerCollisionMask(int layer, int mask) {
     for (int other = 0; other < 32; ++other) IgnoreLayerCollision(layer, other, !(mask >> other & 1));
 }
-void Physics2D::IgnoreCollision(Ref<Collider2D> a, Ref<Collider2D> b, bool ignore) {
-    if (PhysicsWorld2D::partings.Part(a, b, ignore)) PhysicsWorld2D::the().Refilter(*a), PhysicsWorld2D::the().Refilter(*b);
-}
+void Physics2D::IgnoreCollision(Ref<Collider2D> a, Ref<Collider2D> b, bool ignore) { PhysicsWorld2D::Ignore(a, b, ignore); }
 
 static const Setting kept([] {
-    return [g = gravity, layers = PhysicsWorld2D::partings.layers, mode = Physics2D::simulationMode, reuse = Physics2D::reuseCollisionCallbacks] {
+    return [g = gravity, layers = PhysicsWorld2D::ignoredLayers(), mode = Physics2D::simulationMode, reuse = Physics2D::reuseCollisionCallbacks] {
         Physics2D::gravity(g);
-        if (std::exchange(PhysicsWorld2D::partings.layers, layers) != layers) PhysicsWorld2D::the().RefilterAll();
+        PhysicsWorld2D::ignoredLayers(layers);
         Physics2D::simulationMode = mode, Physics2D::reuseCollisionCallbacks = reuse;
     };
 });
 
 // ---- queries ---------------------------------------------------------------------------------------------------------------------
 
-static PhysicsWorld2D& Present() {
-    auto& w = PhysicsWorld2D::the();
-    w.Sync();
-    return w;
-}
 static bool Asked(const Collider2D& c, int mask) { return mask >> (c.object->layer & 31) & 1; }
 static RaycastHit2D HitOf(Collider2D& c, b2Vec2 point, b2Vec2 normal, float distance) {
     return {FromBox2D(point), FromBox2D(normal), distance, Ref(&c), c.object, c.transform, Ref(PhysicsWorld2D::Of(c).body)};
@@ -54,7 +46,6 @@ static List<RaycastHit2D> Sorted(List<RaycastHit2D> hits) {
     std::stable_sort(hits.begin(), hits.end(), [](auto& a, auto& b) { return a.distance < b.distance; });
     return hits;
 }
-template<class T> static T First(const List<T>& all) { return all.empty() ? T() : all[0]; }
 static b2AABB Way(const b2AABB& from, b2Vec2 direction, float distance) {
     b2AABB box = from, end = from;
     b2Vec2 by = std::min(distance, 1e6f) * direction;
@@ -67,16 +58,16 @@ List<RaycastHit2D> Physics2D::RaycastAll(Vector2 origin, Vector2 direction, floa
     List<RaycastHit2D> hits;
     if (distance < 0) return hits;
     b2Vec2 from = ToBox2D(origin), way = Unit(direction);
-    Present().Each(Way({from, from}, way, distance), [&](b2Fixture& f) {
+    PhysicsWorld2D::the().Sync().Each(Way({from, from}, way, distance), [&](b2Fixture& f) {
         auto& c = PhysicsWorld2D::ColliderOf(f);
         if (!Asked(c, mask)) return;
         if (f.TestPoint(from)) return hits.push_back(HitOf(c, from, -way, 0));
-        // only the stretch through the shape's box counts: rays may be endless
+        // Rays may be endless: only the stretch through the shape's box counts, and a little more, or it might begin on a circle.
         b2AABB box = f.GetAABB(0);
         float enter = 0, leave = distance;
         for (int i = 0; i < 2; ++i) {
             if (way(i) == 0) continue;
-            float a = (box.lowerBound(i) - from(i)) / way(i), b = (box.upperBound(i) - from(i)) / way(i);
+            float a = (box.lowerBound(i) - 0.1f - from(i)) / way(i), b = (box.upperBound(i) + 0.1f - from(i)) / way(i);
             enter = std::max(enter, std::min(a, b)), leave = std::min(leave, std::max(a, b));
         }
         if (enter >= leave || (way.x == 0 && way.y == 0)) return;
@@ -90,10 +81,7 @@ List<RaycastHit2D> Physics2D::RaycastAll(Vector2 origin, Vector2 direction, floa
 }
 RaycastHit2D Physics2D::Raycast(Vector2 origin, Vector2 direction, float distance, int mask) { return First(RaycastAll(origin, direction, distance, mask)); }
 int Physics2D::RaycastNonAlloc(Vector2 origin, Vector2 direction, List<RaycastHit2D>& hits, float distance, int mask) {
-    auto all = RaycastAll(origin, direction, distance, mask);
-    int n = std::min(hits.count(), all.count());
-    std::copy_n(all.begin(), n, hits.begin());
-    return n;
+    return Fill(hits, RaycastAll(origin, direction, distance, mask));
 }
 RaycastHit2D Physics2D::Linecast(Vector2 from, Vector2 to, int mask) { return First(LinecastAll(from, to, mask)); }
 List<RaycastHit2D> Physics2D::LinecastAll(Vector2 from, Vector2 to, int mask) { return RaycastAll(from, to - from, Vector2::Distance(from, to), mask); }
@@ -106,7 +94,7 @@ static List<RaycastHit2D> CastShape(const b2Shape& shape, Vector2 at, float angl
     b2Vec2 way = Unit(direction);
     b2AABB box;
     shape.ComputeAABB(&box, from, 0);
-    Present().Each(Way(box, way, distance), [&](b2Fixture& f) {
+    PhysicsWorld2D::the().Sync().Each(Way(box, way, distance), [&](b2Fixture& f) {
         auto& c = PhysicsWorld2D::ColliderOf(f);
         if (!Asked(c, mask)) return;
         auto& there = f.GetBody()->GetTransform();
@@ -160,10 +148,7 @@ Ref<Collider2D> Physics2D::OverlapPoint(Vector2 p, int mask) { return First(Over
 Ref<Collider2D> Physics2D::OverlapCircle(Vector2 c, float radius, int mask) { return First(OverlapCircleAll(c, radius, mask)); }
 Ref<Collider2D> Physics2D::OverlapBox(Vector2 c, Vector2 size, float angle, int mask) { return First(OverlapBoxAll(c, size, angle, mask)); }
 int Physics2D::OverlapCircleNonAlloc(Vector2 c, float radius, List<Ref<Collider2D>>& colliders, int mask) {
-    auto all = OverlapCircleAll(c, radius, mask);
-    int n = std::min(colliders.count(), all.count());
-    std::copy_n(all.begin(), n, colliders.begin());
-    return n;
+    return Fill(colliders, OverlapCircleAll(c, radius, mask));
 }
 
 void Physics2D::Simulate(float step) { PhysicsWorld2D::the().Step(step); }
@@ -181,10 +166,8 @@ DESCRIBE(engine::Physics2D) {
     STATICS(simulationMode, reuseCollisionCallbacks)
     PROPERTIES(gravity)
     METHODS(GetIgnoreLayerCollision, GetLayerCollisionMask, SetLayerCollisionMask, Simulate, SyncTransforms)
-    METHOD(IgnoreLayerCollision, [](int a, int b, bool ignore) { Physics2D::IgnoreLayerCollision(a, b, ignore); })
+    METHODS(IgnoreLayerCollision, IgnoreCollision, Raycast, RaycastAll, Linecast, OverlapCircleAll, OverlapBoxAll)
     METHOD(IgnoreLayerCollision, [](int a, int b) { Physics2D::IgnoreLayerCollision(a, b); })
-    METHOD(Raycast, [](Vector2 origin, Vector2 direction, float distance, int mask) { return Physics2D::Raycast(origin, direction, distance, mask); })
     METHOD(Raycast, [](Vector2 origin, Vector2 direction) { return Physics2D::Raycast(origin, direction); })
     METHOD(OverlapPoint, [](Vector2 p) { return Physics2D::OverlapPoint(p); })
-    METHOD(OverlapCircleAll, [](Vector2 c, float radius, int mask) { return Physics2D::OverlapCircleAll(c, radius, mask); })
 }

@@ -7,29 +7,27 @@ namespace engine {
 
 RigidBody2D::RigidBody2D() : solver_(std::make_unique<Solver>()) {}
 RigidBody2D::~RigidBody2D() = default;
-void RigidBody2D::OnEnable() {
-    if (GetComponent<RigidBody2D>() == this) PhysicsWorld2D::the().Add(*this);
-    else LogWarning(Format("\"{}\" has a rigid body already; the second one does nothing", name()));
-}
+void RigidBody2D::OnEnable() { PhysicsWorld2D::the().Add(*this); }
 void RigidBody2D::OnDisable() { PhysicsWorld2D::the().Remove(*this); }
 
 // Its freedom or mass: at once, so that the next call already acts on the new kind of body.
 void RigidBody2D::Changed() {
-    solver_->stale = true;
-    if (!solver_->body) return;
-    PhysicsWorld2D::the().changed = true;
-    PhysicsWorld2D::the().Sync();
-    solver_->body->SetAwake(true);
+    PhysicsWorld2D::Touch(*this);
+    if (solver_->body) PhysicsWorld2D::the().Sync();
 }
-void RigidBody2D::bodyType(BodyType2D v) { if (v != type_) type_ = v, Changed(); }
-void RigidBody2D::mass(float v) { mass_ = v, Changed(); }
-void RigidBody2D::gravityScale(float v) { gravityScale_ = v, Changed(); }
-void RigidBody2D::drag(float v) { drag_ = v, Changed(); }
-void RigidBody2D::angularDrag(float v) { angularDrag_ = v, Changed(); }
-void RigidBody2D::simulated(bool v) { if (v != simulated_) simulated_ = v, Changed(); }
-void RigidBody2D::constraints(Freeze v) { if (v != constraints_) constraints_ = v, Changed(); }
+void RigidBody2D::bodyType(BodyType2D v) { if (std::exchange(type_, v) != v) Changed(); }
+void RigidBody2D::mass(float v) { if (std::exchange(mass_, v) != v) Changed(); }
+void RigidBody2D::gravityScale(float v) { if (std::exchange(gravityScale_, v) != v) Changed(); }
+void RigidBody2D::drag(float v) { if (std::exchange(drag_, v) != v) Changed(); }
+void RigidBody2D::angularDrag(float v) { if (std::exchange(angularDrag_, v) != v) Changed(); }
+void RigidBody2D::constraints(Freeze v) { if (std::exchange(constraints_, v) != v) Changed(); }
+void RigidBody2D::collisionDetectionMode(CollisionDetectionMode v) { if (std::exchange(detection_, v) != v) Changed(); }
+void RigidBody2D::simulated(bool v) {
+    if (std::exchange(simulated_, v) == v) return;
+    PhysicsWorld2D::EndContacts(*this);
+    Changed();
+}
 void RigidBody2D::freezeRotation(bool v) { constraints(v ? constraints_ | Freeze::RotationZ : constraints_ & ~Freeze::RotationZ); }
-void RigidBody2D::collisionDetectionMode(CollisionDetectionMode v) { detection_ = v, Changed(); }
 
 Vector2 RigidBody2D::velocity() const { return solver_->body ? FromBox2D(solver_->body->GetLinearVelocity()) : solver_->velocity; }
 void RigidBody2D::velocity(Vector2 v) {
@@ -48,12 +46,12 @@ void RigidBody2D::rotation(float v) { transform->rotation(Quaternion::AngleAxis(
 
 // The solver's body, up to date, for those that can be pushed.
 b2Body* RigidBody2D::Pushable() const {
-    if (!solver_->body) return nullptr;
+    if (!solver_->on) return nullptr;
     PhysicsWorld2D::the().Sync();
     return solver_->body->GetType() == b2_dynamicBody ? solver_->body : nullptr;
 }
 Vector2 RigidBody2D::worldCenterOfMass() const {
-    if (!solver_->body) return transform->position();
+    if (!solver_->on) return transform->position();
     PhysicsWorld2D::the().Sync();
     return FromBox2D(solver_->body->GetWorldCenter());
 }
@@ -79,11 +77,11 @@ void RigidBody2D::AddTorque(float t, ForceMode mode) {
     if (mode == ForceMode::Force || mode == ForceMode::Acceleration) b->ApplyTorque(t, true);
     else b->ApplyAngularImpulse(t, true);
 }
-void RigidBody2D::MovePosition(Vector2 p) { solver_->moveTo = p; WakeUp(); }
-void RigidBody2D::MoveRotation(float degrees) { solver_->turnTo = degrees; WakeUp(); }
-void RigidBody2D::Sleep() { if (solver_->body) solver_->body->SetAwake(false); }
+void RigidBody2D::MovePosition(Vector2 p) { solver_->moveTo = p; }
+void RigidBody2D::MoveRotation(float degrees) { solver_->turnTo = degrees; }
+void RigidBody2D::Sleep() { if (auto* b = Pushable()) b->SetAwake(false); }
 void RigidBody2D::WakeUp() { if (solver_->body) solver_->body->SetAwake(true); }
-bool RigidBody2D::IsSleeping() const { return !solver_->body || !solver_->body->IsAwake(); }
+bool RigidBody2D::IsSleeping() const { return solver_->body ? !solver_->body->IsAwake() : !solver_->on; }
 int RigidBody2D::GetContacts(List<Ref<Collider2D>>& colliders) const {
     colliders.clear();
     if (solver_->body)
@@ -103,23 +101,12 @@ Collider2D::~Collider2D() = default;
 void Collider2D::OnEnable() { PhysicsWorld2D::the().Add(*this); }
 void Collider2D::OnDisable() { PhysicsWorld2D::the().Remove(*this); }
 
-void Collider2D::isTrigger(bool v) {
-    if (v == isTrigger_) return;
-    bool on = solver_->seat >= 0;
-    if (on) PhysicsWorld2D::the().Remove(*this);
-    isTrigger_ = v;
-    if (on) PhysicsWorld2D::the().Add(*this);
-}
+void Collider2D::isTrigger(bool v) { PhysicsWorld2D::Switch(*this, isTrigger_, v); }
 void Collider2D::material(PhysicsMaterial v) {
     material_ = v;
-    for (auto* f : solver_->fixtures) f->SetFriction(v.friction), f->SetRestitution(v.bounciness);
-    if (!solver_->body) return;
-    for (auto* e = solver_->body->solver_->body->GetContactList(); e; e = e->next) e->contact->ResetFriction(), e->contact->ResetRestitution();
+    Reshape();
 }
-void Collider2D::Reshape() {
-    solver_->stale = true;
-    if (solver_->seat >= 0) PhysicsWorld2D::the().changed = true;
-}
+void Collider2D::Reshape() { PhysicsWorld2D::Touch(*this); }
 Ref<RigidBody2D> Collider2D::attachedBody() const { return GetComponentInParent<RigidBody2D>(); }
 Bounds Collider2D::SpriteBounds() const {
     auto r = object ? GetComponent<SpriteRenderer>() : Ref<SpriteRenderer>();
@@ -169,10 +156,9 @@ DESCRIBE(engine::RigidBody2D, Component) {
     PROPERTIES(bodyType, mass, gravityScale, drag, angularDrag, simulated, constraints, collisionDetectionMode)
     VIEWS(isKinematic, freezeRotation, velocity, angularVelocity, position, rotation, worldCenterOfMass)
     METHODS(MovePosition, MoveRotation, Sleep, WakeUp, IsSleeping, GetPointVelocity)
+    METHODS(AddForce, AddRelativeForce, AddTorque, AddForceAtPosition)
     METHOD(AddForce, [](Ref<RigidBody2D> self, Vector2 f) { self->AddForce(f); })
-    METHOD(AddForce, [](Ref<RigidBody2D> self, Vector2 f, ForceMode m) { self->AddForce(f, m); })
     METHOD(AddTorque, [](Ref<RigidBody2D> self, float t) { self->AddTorque(t); })
-    METHOD(AddTorque, [](Ref<RigidBody2D> self, float t, ForceMode m) { self->AddTorque(t, m); })
     METHOD(AddForceAtPosition, [](Ref<RigidBody2D> self, Vector2 f, Vector2 p) { self->AddForceAtPosition(f, p); })
 }
 DESCRIBE(engine::Collider2D, Component) {

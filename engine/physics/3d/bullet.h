@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/physics/events.h"
 #include "engine/physics/joint.h"
+#include "engine/physics/world.h"
 #include <btBulletDynamicsCommon.h>
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
 
@@ -14,42 +14,31 @@ inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(
 inline btTransform Pose(Vector3 position, Quaternion rotation) { return btTransform(ToBullet(rotation), ToBullet(position)); }
 inline btTransform PoseOf(const Transform& t) { return Pose(t.position(), t.rotation()); }
 
-struct Collider::Solver {
+struct Collider::Solver : ColliderEntry<RigidBody> {
     std::unique_ptr<btCollisionShape> shape;                       // scaled; its user pointer is the collider
     btTransform pose;                                              // of the shape in the world
     btTransform inBody;                                            // the same as its body's object sees it
     Vector3 scale;
     std::unique_ptr<btCollisionObject> fixed;                      // a solid one without a body
-    RigidBody* body = nullptr;
     btDbvtNode* leaf = nullptr;
-    int seat = -1;                                                 // in the roster; -1: switched off
-    int layer = 0;
-    Ears ears;                                                     // of its owner
-    bool stale = true;                                             // the shape is to be made anew
 };
 
-struct RigidBody::Solver {
+struct RigidBody::Solver : BodyEntry<Collider> {
     btRigidBody body{btRigidBody::btRigidBodyConstructionInfo(1, nullptr, nullptr)};
     std::unique_ptr<btCollisionShape> own;                         // holds the colliders' shapes, unless there is just one
-    std::vector<Collider*> colliders;                              // the solid ones, in the order of their creation
     btTransform frame = btTransform::getIdentity(), back = frame;  // the mass as the object sees it, and the other way round
-    btTransform shown;                                             // the object's pose as of the last step
-    btVector3 before{0, 0, 0};                                     // the velocity before the step
+    btTransform shown = frame;                                     // the object's pose as of the last step
+    Vector3 before;                                                // the velocity before the step
     std::optional<Vector3> moveTo;
     std::optional<Quaternion> turnTo;
-    int depth = 0;                                                 // in the tree of objects
-    bool on = false;
-    bool moving = false;                                           // in this step
-    bool stale = true;                                             // its colliders or its mass have changed
-    bool ahead = false;                                            // the colliders have not followed it yet
 };
 
-struct Joint::Solver {
+struct Joint::Solver : JointEntry {
     std::unique_ptr<btTypedConstraint> constraint;                 // none while one of the bodies is missing
     btJointFeedback feedback;
     RigidBody* body = nullptr;                                     // its own one
     btTransform inOwn, inOther;                                    // the joint as the two objects saw it when it was tied
-    bool on = false, stale = true, fresh = true;
+    bool fresh = true;                                             // is to be tied as they lie then
 };
 
 // ---- shapes: what is near, in the way or overlapping, all in world units ----------------------------------------------------------
@@ -74,7 +63,14 @@ bool Overlap(const btCollisionShape& a, const btTransform& atA, const btCollisio
 
 // ---- the world -----------------------------------------------------------------------------------------------------------------------
 
-struct PhysicsWorld {
+struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
+    using Record = Collision;
+    static constexpr auto follower = Transform::Physics;
+    static constexpr ContactHooks<const Collision&> collisions{
+        Hook::OnCollisionEnter, {&Component::OnCollisionEnter, &Component::OnCollisionStay, &Component::OnCollisionExit}};
+    static constexpr ContactHooks<Ref<Collider>> triggers{
+        Hook::OnTriggerEnter, {&Component::OnTriggerEnter, &Component::OnTriggerStay, &Component::OnTriggerExit}};
+
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher{&configuration};
     btDbvtBroadphase broadphase;
@@ -82,59 +78,38 @@ struct PhysicsWorld {
     btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
     btDbvt tree;                                                   // all colliders, triggers too: for queries and triggers
 
-    Roster<Collider> roster;
-    std::vector<RigidBody*> bodies;                                // parents before children
-    std::vector<Joint*> joints;
-    std::vector<Contact> touching, overlapping;                    // as of the last step
-    uint32_t steps = 0;
-    uint32_t moves = 0;                                            // of transforms, when they were last looked at
-    int triggers = 0;
-    bool changed = true;                                           // something is stale
-    bool regrouped = true;                                         // colliders have to look for their bodies
-
-    static Partings partings;                                      // outlive the world, as settings do
-
     PhysicsWorld();
-    ~PhysicsWorld();
-    static PhysicsWorld& the();                                    // made when first needed, gone with the engine
+    ~PhysicsWorld() { Clear(); }
 
-    void Add(Collider& c);
-    void Remove(Collider& c);
-    void Add(RigidBody& r);
-    void Remove(RigidBody& r);
-    void Add(Joint& j);
-    void Remove(Joint& j);
-    void Detach(Collider& c);                                      // out of the solver, until the next look at the scene
-    void Detach(RigidBody& r);
-    void Detach(Joint& j);
-
-    void Sync();                                                   // colliders and bodies stand where their objects do
-    void Read(Collider& c);
-    void Enter(Collider& c);                                       // where it is now into the tree
-    void Shape(Collider& c);                                       // makes it anew if need be, and tells where it is
-    void Place(RigidBody& r);
-    void Assemble(RigidBody& r);
-    void Connect(Joint& j);
-    void Refilter(Collider& c);                                    // its layer or partners have changed
-    void RefilterAll();
-    void WakeAround(const btTransform& pose, const btCollisionShape& shape);
-
-    void Step(float step);
-    void Prepare(float step);
-    void Drive(Joint& j, float step);
-    void WriteBack();
-    std::vector<Contact> Touches() const;
-    std::vector<Contact> Overlaps();
-    Collision Describe(const Contact& contact, bool second) const;
-    void BreakJoints();
-
-    bool Meet(const Collider& a, const Collider& b) const;         // as layers and ignored pairs have it
     static Collider::Solver& Of(const Collider& c) { return *c.solver_; }
     static RigidBody::Solver& Of(const RigidBody& r) { return *r.solver_; }
     static Joint::Solver& Of(const Joint& j) { return *j.solver_; }
-    static Ref<SceneObject> OwnerOf(const Collider& c) { auto* b = Of(c).body; return b ? b->object : c.object; }
-
+    static bool Free(const RigidBody& r) { return !r.isKinematic_; }
+    static bool Detected(const Collider& c) { return !Of(c).body || Of(c).body->detectCollisions_; }
+    static bool Meet(const Collider& a, const Collider& b) { return World::Meet(a, b) && Detected(a) && Detected(b); }
     static RaycastHit HitOf(Collider& c, const Cast& cast);
+
+    void Detach(Collider& c);
+    void Detach(RigidBody& r);
+    void Detach(Joint& j);
+    void Place(RigidBody& r);
+    void Read(Collider& c);
+    void Shape(Collider& c);                                       // makes it anew if need be, and tells where it is
+    void Enter(Collider& c);                                       // where it is now into the tree
+    void Assemble(RigidBody& r);
+    void Connect(Joint& j, RigidBody& own, RigidBody* partner);
+    void Refilter(Collider& c);
+    void WakeAround(const Collider& c);
+
+    void Solve(float step);
+    void Prepare(RigidBody& r, float step);
+    void Drive(Joint& j, float step);
+    void Sweep(RigidBody& r);
+    Placement Arrive(RigidBody& r);
+    std::vector<Contact> Touches();
+    void Describe(const Contact& contact, Collider& me, Collision& c) const;
+    std::vector<Contact> Overlaps();
+    void BreakJoints(float step);
 
     // Calls f for each collider whose box meets this one.
     template<class F> void Each(const btVector3& min, const btVector3& max, F f) const {
@@ -144,6 +119,14 @@ struct PhysicsWorld {
             void Process(const btDbvtNode* n) override { f(*static_cast<Collider*>(n->data)); }
         } visit(f);
         tree.collideTV(tree.m_root, btDbvtVolume::FromMM(min, max), visit);
+    }
+    // The same for all that a shape may meet on its way.
+    template<class F> void EachAlong(const btCollisionShape& shape, const btTransform& from, const btVector3& way, F f) const {
+        btVector3 min, max;
+        shape.getAabb(from, min, max);
+        min.setMin(min + way);
+        max.setMax(max + way);
+        Each(min, max, f);
     }
 };
 

@@ -13,11 +13,8 @@ float CharacterController::Sweep(Vector3 at, Vector3 way, RaycastHit& hit) const
     auto& w = PhysicsWorld::the();
     auto& s = *Collider::solver_;
     btTransform from(s.pose.getRotation(), s.pose.getOrigin() + ToBullet(at - transform->position()));
-    btVector3 direction = ToBullet(way / length), min, max, endMin, endMax;
-    s.shape->getAabb(from, min, max);
-    endMin = min, endMax = max;
-    min.setMin(endMin + direction * length), max.setMax(endMax + direction * length);
-    w.Each(min, max, [&](Collider& c) {
+    btVector3 direction = ToBullet(way / length);
+    w.EachAlong(*s.shape, from, ToBullet(way), [&](Collider& c) {
         if (&c == this || c.isTrigger() || !w.Meet(*this, c)) return;
         auto& o = PhysicsWorld::Of(c);
         Cast cast{length, {}, {}};
@@ -29,8 +26,7 @@ float CharacterController::Sweep(Vector3 at, Vector3 way, RaycastHit& hit) const
 }
 
 void CharacterController::Move(Vector3 delta) {
-    auto& w = PhysicsWorld::the();
-    w.Sync();
+    PhysicsWorld::the().Sync();
     if (Collider::solver_->seat < 0 || !Collider::solver_->shape) return;
     Vector3 start = transform->position(), at = start;
     float walkable = std::cos(slopeLimit * DegToRad), lowest = bounds().min().y;

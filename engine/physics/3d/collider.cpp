@@ -9,18 +9,9 @@ Collider::~Collider() = default;
 void Collider::OnEnable() { PhysicsWorld::the().Add(*this); }
 void Collider::OnDisable() { PhysicsWorld::the().Remove(*this); }
 
-void Collider::isTrigger(bool v) {
-    if (v == isTrigger_) return;
-    bool on = solver_->seat >= 0;
-    if (on) PhysicsWorld::the().Remove(*this);
-    isTrigger_ = v;
-    if (on) PhysicsWorld::the().Add(*this);
-}
+void Collider::isTrigger(bool v) { PhysicsWorld::Switch(*this, isTrigger_, v); }
 void Collider::material(PhysicsMaterial v) { material_ = v; }      // contacts ask for it anew in every step
-void Collider::Reshape() {
-    solver_->stale = true;
-    if (solver_->seat >= 0) PhysicsWorld::the().changed = true;
-}
+void Collider::Reshape() { PhysicsWorld::Touch(*this); }
 
 Ref<RigidBody> Collider::attachedBody() const { return GetComponentInParent<RigidBody>(); }
 
@@ -88,7 +79,7 @@ DESCRIBE(engine::PhysicsMaterial) { FIELDS(friction, bounciness) }
 DESCRIBE(engine::Collider, Component) {
     PROPERTIES(isTrigger, material)
     VIEWS(attachedBody, bounds)
-    METHODS(ClosestPoint, ClosestPointOnBounds)
+    METHODS(ClosestPoint, ClosestPointOnBounds, Raycast)
 }
 DESCRIBE(engine::BoxCollider, Collider) { VIEWS(center, size) }
 DESCRIBE(engine::SphereCollider, Collider) { VIEWS(center, radius) }

@@ -5,7 +5,7 @@ namespace engine {
 Joint::Joint() : solver_(std::make_unique<Solver>()) {}
 Joint::~Joint() = default;
 void Joint::OnEnable() {
-    object->NeedComponent<RigidBody>();
+    solver_->fresh = true;
     PhysicsWorld::the().Add(*this);
 }
 void Joint::OnDisable() { PhysicsWorld::the().Remove(*this); }
@@ -13,31 +13,20 @@ void Joint::OnDisable() { PhysicsWorld::the().Remove(*this); }
 // The bodies are tied anew, as they lie then.
 void Joint::Rebuild() {
     solver_->fresh = true;
-    if (solver_->on) PhysicsWorld::the().Detach(*this);
+    PhysicsWorld::Loosen(*this);
 }
 void Joint::connectedBody(Ref<RigidBody> v) { other_ = std::move(v), Rebuild(); }
 void Joint::anchor(Vector3 v) { anchor_ = v, Rebuild(); }
 void Joint::enableCollision(bool v) {
     enableCollision_ = v;
-    if (solver_->on) PhysicsWorld::the().Detach(*this);
+    PhysicsWorld::Loosen(*this);
 }
 void ConfigurableJoint::Motion(int axis, JointMotion v) { motion_[axis] = v, Rebuild(); }
 void ConfigurableJoint::linearLimit(float v) { linearLimit_ = v, Rebuild(); }
 void ConfigurableJoint::angularLimit(Vector3 v) { angularLimit_ = v, Rebuild(); }
 
-void PhysicsWorld::Add(Joint& j) {
-    if (std::exchange(Of(j).on, true)) return;
-    Of(j).fresh = Of(j).stale = changed = true;
-    joints.push_back(&j);
-}
-void PhysicsWorld::Remove(Joint& j) {
-    if (!std::exchange(Of(j).on, false)) return;
-    Detach(j);
-    std::erase(joints, &j);
-}
 void PhysicsWorld::Detach(Joint& j) {
     auto& s = Of(j);
-    s.stale = changed = true;
     if (!s.constraint) return;
     for (auto* b : {&s.constraint->getRigidBodyA(), &s.constraint->getRigidBodyB()}) {
         b->activate();
@@ -47,22 +36,17 @@ void PhysicsWorld::Detach(Joint& j) {
     s.constraint = nullptr;
 }
 
-void PhysicsWorld::Connect(Joint& j) {
+void PhysicsWorld::Connect(Joint& j, RigidBody& own, RigidBody* partner) {
     auto& s = Of(j);
-    Detach(j);
-    s.stale = false;
-    auto own = j.GetComponent<RigidBody>();
-    if (!own || !Of(*own).on) return;
-    if (j.other_.object() && (!j.other_ || !Of(*j.other_).on)) return;          // its partner is gone: it holds nothing
-    s.body = own.get();
-    auto* other = j.other_ ? &Of(*j.other_) : nullptr;
-    btTransform there = other ? other->shown : btTransform::getIdentity(), here = Of(*own).shown;
+    s.body = &own;
+    auto* other = partner ? &Of(*partner) : nullptr;
+    btTransform there = other ? other->shown : btTransform::getIdentity(), here = Of(own).shown;
     if (std::exchange(s.fresh, false)) {
-        s.inOwn = btTransform(btQuaternion::getIdentity(), ToBullet(j.anchor_ * own->transform->worldScale()));
+        s.inOwn = btTransform(btQuaternion::getIdentity(), ToBullet(j.anchor_ * own.transform->worldScale()));
         s.inOther = there.inverseTimes(here * s.inOwn);
     }
     auto& a = other ? other->body : btTypedConstraint::getFixedBody();
-    auto c = std::make_unique<btGeneric6DofSpring2Constraint>(a, Of(*own).body, other ? other->back * s.inOther : s.inOther, Of(*own).back * s.inOwn);
+    auto c = std::make_unique<btGeneric6DofSpring2Constraint>(a, Of(own).body, other ? other->back * s.inOther : s.inOther, Of(own).back * s.inOwn);
     auto* free = dynamic_cast<ConfigurableJoint*>(&j);
     for (int i = 0; i < 6; ++i) {
         auto motion = free ? free->motion_[i] : JointMotion::Locked;
@@ -70,11 +54,12 @@ void PhysicsWorld::Connect(Joint& j) {
         if (motion == JointMotion::Free) c->setLimit(i, 1, -1);                  // none
         else c->setLimit(i, -limit, limit);
     }
+    s.feedback.m_appliedForceBodyB = s.feedback.m_appliedTorqueBodyB = {0, 0, 0};
     c->setJointFeedback(&s.feedback);
     c->enableFeedback(true);
     world.addConstraint(c.get(), !j.enableCollision_);
-    if (!j.enableCollision_) world.refreshBroadphaseProxy(&Of(*own).body);       // forgets a contact that the two already have
-    Of(*own).body.activate();
+    if (!j.enableCollision_) world.refreshBroadphaseProxy(&Of(own).body);       // forgets a contact that the two already have
+    Of(own).body.activate();
     s.constraint = std::move(c);
 }
 
@@ -110,11 +95,11 @@ void PhysicsWorld::Drive(Joint& joint, float step) {
     a.applyTorqueImpulse(axes * -push);
 }
 
-void PhysicsWorld::BreakJoints() {
+void PhysicsWorld::BreakJoints(float) {
     std::vector<std::pair<Ref<Joint>, float>> broken;
     for (auto* j : joints) {
         auto& s = Of(*j);
-        if (!s.constraint || (j->breakForce_ == Infinity && j->breakTorque_ == Infinity) || !s.body->solver_->body.isActive()) continue;
+        if (!s.constraint) continue;
         float force = s.feedback.m_appliedForceBodyB.length(), torque = s.feedback.m_appliedTorqueBodyB.length();
         if (force > j->breakForce_ || torque > j->breakTorque_) broken.push_back({Ref(j), force > j->breakForce_ ? force : torque});
     }

@@ -1,5 +1,4 @@
 #include "engine/physics/3d/bullet.h"
-#include "engine/core/engine.h"
 
 namespace engine {
 
@@ -13,13 +12,11 @@ struct PhysicsSettings {
 static PhysicsSettings settings;
 bool Physics::autoSimulation = true, Physics::autoSyncTransforms = false, Physics::reuseCollisionCallbacks = false, Physics::queriesHitTriggers = true;
 
-static void WakeAll() { for (auto* r : PhysicsWorld::the().bodies) r->WakeUp(); }
-
 Vector3 Physics::gravity() { return settings.gravity; }
 void Physics::gravity(Vector3 v) {
     if (settings.gravity == v) return;
     settings.gravity = v;
-    WakeAll();
+    for (auto* r : PhysicsWorld::the().bodies) r->WakeUp();
 }
 float Physics::defaultContactOffset() { return settings.contactOffset; }
 void Physics::defaultContactOffset(float v) { settings.contactOffset = v; }
@@ -28,28 +25,25 @@ void Physics::defaultSolverIterations(int v) { settings.iterations = v; }
 int Physics::defaultSolverVelocityIterations() { return settings.velocityIterations; }
 void Physics::defaultSolverVelocityIterations(int v) { settings.velocityIterations = v; }
 
-void Physics::IgnoreLayerCollision(int a, int b, bool ignore) { if (PhysicsWorld::partings.Part(a, b, ignore)) PhysicsWorld::the().RefilterAll(); }
-bool Physics::GetIgnoreLayerCollision(int a, int b) { return PhysicsWorld::partings.Apart(a, b); }
-void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {
-    if (PhysicsWorld::partings.Part(a, b, ignore)) PhysicsWorld::the().Refilter(*a), PhysicsWorld::the().Refilter(*b);
-}
+void Physics::IgnoreLayerCollision(int a, int b, bool ignore) { PhysicsWorld::Ignore(a, b, ignore); }
+bool Physics::GetIgnoreLayerCollision(int a, int b) { return PhysicsWorld::Ignores(a, b); }
+void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) { PhysicsWorld::Ignore(a, b, ignore); }
 
 static const Setting kept([] {
     std::array flags{Physics::autoSimulation, Physics::autoSyncTransforms, Physics::reuseCollisionCallbacks, Physics::queriesHitTriggers};
-    return [s = settings, layers = PhysicsWorld::partings.layers, flags] {
+    return [s = settings, layers = PhysicsWorld::ignoredLayers(), flags] {
         Physics::gravity(s.gravity);
         settings = s;
         Physics::autoSimulation = flags[0], Physics::autoSyncTransforms = flags[1];
         Physics::reuseCollisionCallbacks = flags[2], Physics::queriesHitTriggers = flags[3];
-        if (std::exchange(PhysicsWorld::partings.layers, layers) != layers) PhysicsWorld::the().RefilterAll();
+        PhysicsWorld::ignoredLayers(layers);
     };
 });
 
 // ---- queries ---------------------------------------------------------------------------------------------------------------------
 
 static bool Asked(const Collider& c, int mask, Triggers triggers) {
-    if (!(mask >> (c.object->layer & 31) & 1)) return false;
-    if (auto* r = PhysicsWorld::Of(c).body; r && !r->detectCollisions()) return false;
+    if (!(mask >> (c.object->layer & 31) & 1) || !PhysicsWorld::Detected(c)) return false;
     return !c.isTrigger() || triggers == Triggers::Hit || (triggers == Triggers::Default && Physics::queriesHitTriggers);
 }
 RaycastHit PhysicsWorld::HitOf(Collider& c, const Cast& cast) {
@@ -62,8 +56,7 @@ static List<RaycastHit> CastAll(Vector3 origin, float radius, Vector3 direction,
     List<RaycastHit> hits;
     Vector3 way = direction.normalized();
     if (way == Vector3::zero || !(distance > 0)) return hits;
-    auto& w = PhysicsWorld::the();
-    w.Sync();
+    auto& w = PhysicsWorld::the().Sync();
     if (!w.tree.m_root) return hits;
     // endless rays end where the world does
     btVector3 from = ToBullet(origin), to = ToBullet(way), middle = w.tree.m_root->volume.Center(), half = w.tree.m_root->volume.Extents();
@@ -86,7 +79,6 @@ static List<RaycastHit> CastAll(Vector3 origin, float radius, Vector3 direction,
     });
     return hits;
 }
-static RaycastHit First(const List<RaycastHit>& hits) { return hits.empty() ? RaycastHit() : hits[0]; }
 
 RaycastHit Physics::Raycast(Vector3 origin, Vector3 direction, float distance, int mask, Triggers triggers) {
     return First(CastAll(origin, 0, direction, distance, mask, triggers, true));
@@ -101,22 +93,14 @@ List<RaycastHit> Physics::RaycastAll(Vector3 origin, Vector3 direction, float di
     return CastAll(origin, 0, direction, distance, mask, triggers, false);
 }
 
-template<class T> static int Fill(List<T>& to, const List<T>& from) {
-    int n = std::min(to.count(), from.count());
-    std::copy_n(from.begin(), n, to.begin());
-    return n;
-}
 int Physics::RaycastNonAlloc(Vector3 origin, Vector3 direction, List<RaycastHit>& hits, float distance, int mask, Triggers triggers) {
     return Fill(hits, RaycastAll(origin, direction, distance, mask, triggers));
 }
 
 static List<Ref<Collider>> Overlapping(const btCollisionShape& shape, const btTransform& at, int mask, Triggers triggers) {
-    auto& w = PhysicsWorld::the();
-    w.Sync();
+    auto& w = PhysicsWorld::the().Sync();
     List<Ref<Collider>> found;
-    btVector3 min, max;
-    shape.getAabb(at, min, max);
-    w.Each(min, max, [&](Collider& c) {
+    w.EachAlong(shape, at, {0, 0, 0}, [&](Collider& c) {
         if (Asked(c, mask, triggers) && Overlap(shape, at, *PhysicsWorld::Of(c).shape, PhysicsWorld::Of(c).pose)) found.push_back(Ref(&c));
     });
     std::sort(found.begin(), found.end());
@@ -155,6 +139,8 @@ DESCRIBE(engine::Physics) {
     METHOD(IgnoreLayerCollision, [](int a, int b) { Physics::IgnoreLayerCollision(a, b); })
     METHOD(Raycast, [](Vector3 origin, Vector3 direction, float distance, int mask) { return Physics::Raycast(origin, direction, distance, mask); })
     METHOD(Raycast, [](Vector3 origin, Vector3 direction, float distance) { return Physics::Raycast(origin, direction, distance); })
+    METHOD(RaycastAll, [](Vector3 origin, Vector3 direction, float distance, int mask) { return Physics::RaycastAll(origin, direction, distance, mask); })
+    METHOD(Linecast, [](Vector3 from, Vector3 to, int mask) { return Physics::Linecast(from, to, mask); })
     METHOD(OverlapSphere, [](Vector3 centre, float radius, int mask) { return Physics::OverlapSphere(centre, radius, mask); })
     METHOD(OverlapSphere, [](Vector3 centre, float radius) { return Physics::OverlapSphere(centre, radius); })
 }

@@ -4,20 +4,14 @@ namespace engine {
 
 RigidBody::RigidBody() : solver_(std::make_unique<Solver>()) { solver_->body.setFlags(BT_DISABLE_WORLD_GRAVITY); }
 RigidBody::~RigidBody() = default;
-void RigidBody::OnEnable() {
-    if (GetComponent<RigidBody>() == this) PhysicsWorld::the().Add(*this);
-    else LogWarning(Format("\"{}\" has a rigid body already; the second one does nothing", name()));
-}
+void RigidBody::OnEnable() { PhysicsWorld::the().Add(*this); }
 void RigidBody::OnDisable() { PhysicsWorld::the().Remove(*this); }
 
-void RigidBody::Changed() {
-    solver_->stale = true;
-    if (solver_->on) PhysicsWorld::the().changed = true;
-}
-void RigidBody::mass(float v) { mass_ = v, Changed(); }
-void RigidBody::useGravity(bool v) { useGravity_ = v, solver_->body.activate(); }
-void RigidBody::constraints(Freeze v) { constraints_ = v, Changed(); }
-void RigidBody::collisionDetectionMode(CollisionDetectionMode v) { detection_ = v, Changed(); }
+void RigidBody::Changed() { PhysicsWorld::Touch(*this); }
+void RigidBody::mass(float v) { if (std::exchange(mass_, v) != v) Changed(); }
+void RigidBody::useGravity(bool v) { if (std::exchange(useGravity_, v) != v) solver_->body.activate(); }
+void RigidBody::constraints(Freeze v) { if (std::exchange(constraints_, v) != v) Changed(); }
+void RigidBody::collisionDetectionMode(CollisionDetectionMode v) { detection_ = v; }
 void RigidBody::isKinematic(bool v) {
     if (v) velocity({}), angularVelocity({}), solver_->body.clearForces();
     if (v == isKinematic_) return;
@@ -26,8 +20,9 @@ void RigidBody::isKinematic(bool v) {
     Changed();
 }
 void RigidBody::detectCollisions(bool v) {
-    if (v == detectCollisions_) return;
-    detectCollisions_ = v;
+    if (std::exchange(detectCollisions_, v) == v) return;
+    for (auto* c : solver_->colliders) PhysicsWorld::the().WakeAround(*c);
+    PhysicsWorld::EndContacts(*this);
     Changed();
 }
 
@@ -107,6 +102,7 @@ void RigidBody::AddExplosionForce(float force, Vector3 centre, float radius, flo
 void RigidBody::MovePosition(Vector3 p) { solver_->moveTo = p; }
 void RigidBody::MoveRotation(Quaternion q) { solver_->turnTo = q; }
 void RigidBody::Sleep() {
+    if (solver_->on) PhysicsWorld::the().Sync();                   // which would wake it later
     velocity({}), angularVelocity({});
     solver_->body.clearForces();
     solver_->body.forceActivationState(ISLAND_SLEEPING);
@@ -127,10 +123,8 @@ DESCRIBE(engine::RigidBody, Component) {
                detectCollisions)
     VIEWS(velocity, angularVelocity, position, rotation, worldCenterOfMass)
     METHODS(MovePosition, MoveRotation, Sleep, WakeUp, IsSleeping, GetPointVelocity)
+    METHODS(AddForce, AddRelativeForce, AddTorque, AddExplosionForce, AddForceAtPosition)
     METHOD(AddForce, [](Ref<RigidBody> self, Vector3 f) { self->AddForce(f); })
-    METHOD(AddForce, [](Ref<RigidBody> self, Vector3 f, ForceMode m) { self->AddForce(f, m); })
     METHOD(AddTorque, [](Ref<RigidBody> self, Vector3 t) { self->AddTorque(t); })
-    METHOD(AddTorque, [](Ref<RigidBody> self, Vector3 t, ForceMode m) { self->AddTorque(t, m); })
     METHOD(AddExplosionForce, [](Ref<RigidBody> self, float f, Vector3 c, float r) { self->AddExplosionForce(f, c, r); })
-    METHOD(AddForceAtPosition, [](Ref<RigidBody> self, Vector3 f, Vector3 p, ForceMode m) { self->AddForceAtPosition(f, p, m); })
 }

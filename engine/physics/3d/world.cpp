@@ -1,5 +1,4 @@
 #include "engine/physics/3d/bullet.h"
-#include "engine/core/engine.h"
 #include <BulletCollision/CollisionDispatch/btCollisionObjectWrapper.h>
 #include <BulletCollision/CollisionDispatch/btCompoundCollisionAlgorithm.h>
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
@@ -8,22 +7,9 @@
 namespace engine {
 
 static const AtStage stepping(Stage::Physics, [] { if (Physics::autoSimulation) PhysicsWorld::the().Step(Time::fixedStep()); });
-static std::unique_ptr<PhysicsWorld> theWorld;
-static const AtStage ending(Stage::Stopped, [] { theWorld = nullptr, PhysicsWorld::partings.ForgetPairs(); });
-Partings PhysicsWorld::partings;
-
-PhysicsWorld& PhysicsWorld::the() {
-    if (!theWorld) theWorld = std::make_unique<PhysicsWorld>();
-    return *theWorld;
-}
+static const PhysicsWorld::Stages stages;
 
 // ---- who meets whom ------------------------------------------------------------------------------------------------------------
-
-static bool Detects(const RigidBody* r) { return !r || r->detectCollisions(); }
-
-bool PhysicsWorld::Meet(const Collider& a, const Collider& b) const {
-    return !partings.Apart(Of(a).layer, Of(b).layer) && !partings.Apart(a, b) && Detects(Of(a).body) && Detects(Of(b).body);
-}
 
 // A pair of solver objects comes into question when any two of their colliders may meet. At least one has to move freely.
 struct PairFilter final : btOverlapFilterCallback {
@@ -38,7 +24,7 @@ struct PairFilter final : btOverlapFilterCallback {
         Collider *singleA, *singleB;
         for (auto* x : CollidersOf(a, singleA))
             for (auto* y : CollidersOf(b, singleB))
-                if (!x->isTrigger() && !y->isTrigger() && theWorld->Meet(*x, *y)) return true;
+                if (!x->isTrigger() && !y->isTrigger() && PhysicsWorld::Meet(*x, *y)) return true;
         return false;
     }
 };
@@ -47,7 +33,15 @@ static PairFilter pairFilter;
 static Collider* ColliderOf(const btCollisionShape* shape) { return static_cast<Collider*>(shape->getUserPointer()); }
 static bool PartsMeet(const btCollisionShape* a, const btCollisionShape* b) {
     auto *x = ColliderOf(a), *y = ColliderOf(b);
-    return !x || !y || theWorld->Meet(*x, *y);                     // a body of many parts asks again for each
+    return !x || !y || PhysicsWorld::Meet(*x, *y);                     // a body of many parts asks again for each
+}
+
+// The solver closes a gap, and mends a shallow overlap, with speed. How high a ball bounces would depend on where in a step it lands.
+static float BounceError(const btManifoldPoint& p, const Collider& a, const Collider& b) {
+    auto& solver = PhysicsWorld::the().world.getSolverInfo();
+    float closing = p.m_normalWorldOnB.dot(ToBullet(PhysicsWorld::VelocityBefore(b) - PhysicsWorld::VelocityBefore(a))), gap = p.getDistance();
+    if (closing < 1 || gap < solver.m_splitImpulsePenetrationThreshold) return 0;
+    return (gap > 0 ? gap : gap * solver.m_erp2) / Time::fixedStep() / closing;
 }
 
 // Each point of contact learns which two colliders touch there, and takes their materials.
@@ -69,6 +63,7 @@ static bool ContactAdded(btManifoldPoint& p, const btCollisionObjectWrapper* a, 
     auto m = x->material(), n = y->material();
     p.m_combinedFriction = std::sqrt(m.friction * n.friction);
     p.m_combinedRestitution = std::max(m.bounciness, n.bounciness);
+    if (p.m_combinedRestitution > 0) p.m_combinedRestitution += BounceError(p, *x, *y);
     return true;
 }
 
@@ -80,112 +75,37 @@ PhysicsWorld::PhysicsWorld() {
     world.setForceUpdateAllAabbs(false);
     world.setGravity({0, 0, 0});                                   // each body has its own
 }
-PhysicsWorld::~PhysicsWorld() {
-    while (!roster.seats.empty()) {                                // some objects may outlive the engine
-        if (auto* c = roster.seats.back().collider) Remove(*c);
-        roster.seats.pop_back();
-    }
-    while (!joints.empty()) Remove(*joints.back());
-    while (!bodies.empty()) Remove(*bodies.back());
-}
-
-// ---- coming and going ------------------------------------------------------------------------------------------------------------
-
-void PhysicsWorld::Add(Collider& c) {
-    auto& s = Of(c);
-    if (s.seat >= 0) return;
-    s.seat = roster.Add(c);
-    s.layer = c.object->layer;
-    s.stale = changed = true;
-    triggers += c.isTrigger_;
-}
-void PhysicsWorld::Remove(Collider& c) {
-    auto& s = Of(c);
-    if (s.seat < 0) return;
-    Detach(c);
-    if (s.body) std::erase(Of(*s.body).colliders, &c), s.body = nullptr;
-    if (s.leaf) tree.remove(std::exchange(s.leaf, nullptr));
-    roster.Remove(std::exchange(s.seat, -1));
-    triggers -= c.isTrigger_;
-}
-// Out of the solver, until the next look at the scene puts it back.
-void PhysicsWorld::Detach(Collider& c) {
-    auto& s = Of(c);
-    if (c.isTrigger_) return;
-    if (s.shape) WakeAround(s.pose, *s.shape);
-    if (s.fixed) world.removeCollisionObject(s.fixed.get()), s.fixed = nullptr;
-    if (s.body) Detach(*s.body);
-}
-void PhysicsWorld::Detach(RigidBody& r) {
-    auto& s = Of(r);
-    if (s.body.getBroadphaseHandle()) world.removeRigidBody(&s.body);
-    s.stale = changed = true;
-}
-
-void PhysicsWorld::Add(RigidBody& r) {
-    auto& s = Of(r);
-    if (std::exchange(s.on, true)) return;
-    s.shown = PoseOf(*r.transform);
-    s.stale = changed = regrouped = true;
-    bodies.push_back(&r);
-}
-void PhysicsWorld::Remove(RigidBody& r) {
-    auto& s = Of(r);
-    if (!std::exchange(s.on, false)) return;
-    for (auto* j : joints) if (Of(*j).body == &r || j->other_.get() == &r) Detach(*j);
-    for (auto* c : s.colliders) Of(*c).body = nullptr;
-    s.colliders.clear();
-    Detach(r);
-    std::erase(bodies, &r);
-    regrouped = true;
-}
-
-void PhysicsWorld::WakeAround(const btTransform& pose, const btCollisionShape& shape) {
-    btVector3 min, max, skin(0.05f, 0.05f, 0.05f);
-    shape.getAabb(pose, min, max);
-    Each(min - skin, max + skin, [](Collider& c) { if (auto* r = Of(c).body) Of(*r).body.activate(); });
-}
 
 // ---- keeping up with the scene ---------------------------------------------------------------------------------------------------
 
-void PhysicsWorld::Sync() {
-    if (moves == Transform::moves && !changed) return;
-    moves = Transform::moves;
-    if (regrouped) {
-        for (auto* r : bodies) {
-            Of(*r).depth = 0;
-            for (auto t = r->transform->parent(); t; t = t->parent()) ++Of(*r).depth;
-        }
-        std::sort(bodies.begin(), bodies.end(), [](auto* a, auto* b) {
-            return std::pair(Of(*a).depth, a->instanceId()) < std::pair(Of(*b).depth, b->instanceId());
-        });
-    }
-    for (auto* r : bodies) if (r->transform->Changed(Transform::Physics)) Place(*r);
-    for (size_t i = 0; i < roster.seats.size(); ++i) {
-        Collider* c = roster.seats[i].collider;
-        if (!c) continue;
-        auto& s = Of(*c);
-        if (regrouped || s.stale || c->transform->Changed(Transform::Physics)) Read(*c);
-        else if (s.body && Of(*s.body).ahead) {
-            s.pose = Of(*s.body).shown * s.inBody;
-            Enter(*c);
-        }
-    }
-    for (auto* r : bodies) {
-        r->transform->TakeChanged(Transform::Physics);
-        Of(*r).ahead = false;
-        if (Of(*r).stale) Assemble(*r);
-    }
-    for (auto& seat : roster.seats) if (seat.collider) seat.collider->transform->TakeChanged(Transform::Physics);
-    changed = regrouped = false;
-    for (auto* j : joints) if (Of(*j).stale) Connect(*j);
+void PhysicsWorld::Detach(Collider& c) {
+    auto& s = Of(c);
+    WakeAround(c);
+    if (s.leaf) tree.remove(std::exchange(s.leaf, nullptr));
+    if (s.fixed) world.removeCollisionObject(s.fixed.get());
+    s.fixed = nullptr;
+    if (s.body && !c.isTrigger_) Detach(*s.body);
+}
+void PhysicsWorld::Detach(RigidBody& r) {
+    auto& b = Of(r).body;
+    if (b.getBroadphaseHandle()) world.removeRigidBody(&b);
+    Touch(r);
+}
+
+void PhysicsWorld::WakeAround(const Collider& c) {
+    auto& s = Of(c);
+    if (!s.leaf || c.isTrigger_) return;
+    btVector3 min, max, skin(0.05f, 0.05f, 0.05f);
+    s.shape->getAabb(s.pose, min, max);
+    Each(min - skin, max + skin, [](Collider& near) { if (auto* r = Of(near).body) Of(*r).body.activate(); });
 }
 
 // The scene has put a body somewhere else. It keeps its velocity.
 void PhysicsWorld::Place(RigidBody& r) {
     auto& s = Of(r);
     btTransform pose = PoseOf(*r.transform);
-    if (!r.isKinematic_) for (auto* c : s.colliders) if (Of(*c).shape) WakeAround(Of(*c).pose, *Of(*c).shape);
+    if (pose == s.shown) return;
+    for (auto* c : s.colliders) WakeAround(*c);
     s.shown = pose;
     s.body.setWorldTransform(pose * s.frame);
     s.body.setInterpolationWorldTransform(s.body.getWorldTransform());
@@ -196,12 +116,13 @@ void PhysicsWorld::Place(RigidBody& r) {
 void PhysicsWorld::Shape(Collider& c) {
     auto& s = Of(c);
     Vector3 scale = c.transform->worldScale();
-    if (s.stale || !(scale == s.scale)) {
+    if (s.stale || (scale - s.scale).length() > 1e-5f * scale.length()) {
         Detach(c);
         auto body = c.attachedBody();
         s.shape = c.MakeShape(scale, body && !body->isKinematic_);
         if (s.shape) s.shape->setUserPointer(&c);
-        s.scale = scale, s.stale = false;
+        s.scale = scale;
+        s.stale = false;
     }
     s.pose = Pose(c.transform->TransformPoint(c.Middle()), c.transform->rotation());
 }
@@ -209,10 +130,7 @@ void PhysicsWorld::Shape(Collider& c) {
 // The query tree follows a collider.
 void PhysicsWorld::Enter(Collider& c) {
     auto& s = Of(c);
-    if (!s.shape) {
-        if (s.leaf) tree.remove(std::exchange(s.leaf, nullptr));
-        return;
-    }
+    if (!s.shape) return;
     btVector3 min, max;
     s.shape->getAabb(s.pose, min, max);
     auto box = btDbvtVolume::FromMM(min, max);
@@ -220,41 +138,38 @@ void PhysicsWorld::Enter(Collider& c) {
     else if (!s.leaf->volume.Contain(box)) tree.update(s.leaf, box, 0.05f);
 }
 
-static bool Near(const btTransform& a, const btTransform& b) {
-    return (a.getOrigin() - b.getOrigin()).length2() < 1e-8f && std::fabs(a.getRotation().dot(b.getRotation())) > 0.9999999f;
+// Equal but for rounding, which grows with the distance from the middle of the world.
+static bool Near(const btTransform& a, const btTransform& b, float distance) {
+    for (int i = 0; i < 3; ++i) if (a.getBasis()[i].distance(b.getBasis()[i]) > 1e-4f) return false;
+    return a.getOrigin().distance(b.getOrigin()) < 1e-4f + 1e-6f * distance;
 }
 
 void PhysicsWorld::Read(Collider& c) {
     auto& s = Of(c);
-    auto nearest = c.attachedBody();
-    RigidBody* body = nearest && Of(*nearest).on ? nearest.get() : nullptr;
-    if (body != s.body) {
-        Detach(c);
-        if (s.body) std::erase(Of(*s.body).colliders, &c);
-        s.body = body;
-        if (body) Of(*body).colliders.push_back(&c), Of(*body).stale = true;
-    }
-    btTransform old = s.pose;
+    if (s.fixed && !c.transform->Changed(follower) && !s.stale) return;
+    if (s.fixed) WakeAround(c);
     Shape(c);
-    Enter(c);
     if (!s.shape) return;
-    if (body) {
-        btTransform place = Of(*body).shown.inverseTimes(s.pose);
-        if (!Near(place, s.inBody)) s.inBody = place, Of(*body).stale = true;
-    } else if (!c.isTrigger_) {
-        if (s.fixed) {
-            WakeAround(old, *s.shape), WakeAround(s.pose, *s.shape);
-            s.fixed->setWorldTransform(s.pose);
-            world.updateSingleAabb(s.fixed.get());
-        } else {
-            s.fixed = std::make_unique<btCollisionObject>();
-            s.fixed->setCollisionShape(s.shape.get());
-            s.fixed->setWorldTransform(s.pose);
-            s.fixed->setUserPointer(&c);
-            s.fixed->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
-            world.addCollisionObject(s.fixed.get());
+    if (s.body) {
+        btTransform place = PoseOf(*s.body->transform).inverseTimes(s.pose);
+        if (!s.leaf || !Near(place, s.inBody, s.pose.getOrigin().length())) {
+            s.inBody = place;
+            if (!c.isTrigger_) Touch(*s.body);
         }
+        s.pose = Of(*s.body).shown * s.inBody;
+    } else if (s.fixed) {
+        s.fixed->setWorldTransform(s.pose);
+        world.updateSingleAabb(s.fixed.get());
+    } else if (!c.isTrigger_) {
+        s.fixed = std::make_unique<btCollisionObject>();
+        s.fixed->setCollisionShape(s.shape.get());
+        s.fixed->setWorldTransform(s.pose);
+        s.fixed->setUserPointer(&c);
+        s.fixed->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
+        world.addCollisionObject(s.fixed.get());
     }
+    Enter(c);
+    if (s.fixed) WakeAround(c);
 }
 
 static btVector3 Factors(Freeze f, Freeze x, Freeze y, Freeze z) {
@@ -267,7 +182,7 @@ void PhysicsWorld::Assemble(RigidBody& r) {
     auto& s = Of(r);
     auto& b = s.body;
     Detach(r);
-    s.stale = false;
+    Untie(r);                                                      // joints hold on to the middle of the mass
     std::sort(s.colliders.begin(), s.colliders.end(), [](auto* x, auto* y) { return x->instanceId() < y->instanceId(); });
     std::vector<Collider*> solid;
     for (auto* c : s.colliders) if (!c->isTrigger_ && Of(*c).shape) solid.push_back(c);
@@ -317,10 +232,7 @@ void PhysicsWorld::Assemble(RigidBody& r) {
     b.setWorldTransform(s.shown * s.frame);
     b.setInterpolationWorldTransform(b.getWorldTransform());
     b.updateInertiaTensor();
-    btVector3 min, max;
-    shape->getAabb(btTransform::getIdentity(), min, max);
-    float thin = (max - min)[(max - min).minAxis()], sweep = r.detection_ == CollisionDetectionMode::Discrete ? 0 : 1;
-    b.setCcdMotionThreshold(thin * 0.5f * sweep), b.setCcdSweptSphereRadius(thin * 0.4f * sweep);
+    b.setSleepingThresholds(0.1f, 0.2f);                           // the library's own would stop what merely moves slowly
     world.addRigidBody(&b);
     b.activate(true);
 }
@@ -334,26 +246,19 @@ void PhysicsWorld::Refilter(Collider& c) {
     if (b.getBroadphaseHandle()) world.refreshBroadphaseProxy(&b);
     b.activate();
 }
-void PhysicsWorld::RefilterAll() {
-    for (auto& seat : roster.seats) if (seat.collider) Refilter(*seat.collider);
-}
 
 // ---- a step ------------------------------------------------------------------------------------------------------------------------
 
-void PhysicsWorld::Step(float step) {
-    if (bodies.empty() && triggers == 0) return;
-    for (auto& seat : roster.seats)
-        if (auto* c = seat.collider; c && Of(*c).layer != c->object->layer) Of(*c).layer = c->object->layer, Refilter(*c);
-    ++steps;
-    Sync();
-    Prepare(step);
+void PhysicsWorld::Solve(float step) {
+    for (auto* j : joints) Drive(*j, step);
+    for (auto* r : bodies) Prepare(*r, step);
     world.getSolverInfo().m_numIterations = std::max(10, Physics::defaultSolverIterations());
     world.stepSimulation(step, 0);
-    WriteBack();
-    TellTriggers<Collider>(*this, Overlaps(), Hook::OnTriggerEnter, {&Component::OnTriggerEnter, &Component::OnTriggerStay, &Component::OnTriggerExit});
-    TellCollisions<Collision>(*this, Touches(), Hook::OnCollisionEnter,
-                              {&Component::OnCollisionEnter, &Component::OnCollisionStay, &Component::OnCollisionExit});
-    BreakJoints();
+    for (auto* r : bodies) {
+        if (r->isKinematic_ || !Of(*r).body.isActive()) continue;
+        Of(*r).moving = true;
+        if (r->detection_ != CollisionDetectionMode::Discrete) Sweep(*r);
+    }
 }
 
 static btVector3 Capped(const btVector3& v, float most) {
@@ -361,117 +266,121 @@ static btVector3 Capped(const btVector3& v, float most) {
     return l > most ? v * (most / l) : v;
 }
 
-void PhysicsWorld::Prepare(float step) {
-    for (auto* j : joints) Drive(*j, step);
-    btVector3 gravity = ToBullet(Physics::gravity());
-    for (auto* r : bodies) {
-        auto& s = Of(*r);
-        auto& b = s.body;
-        if (s.moveTo || s.turnTo) {
-            btTransform to = s.shown;
-            if (s.moveTo) to.setOrigin(ToBullet(*s.moveTo));
-            if (s.turnTo) to.setRotation(ToBullet(*s.turnTo));
-            s.shown = to;
-            b.setWorldTransform(to * s.frame);                     // a kinematic one gets the velocity of this way
-            if (!r->isKinematic_) b.setInterpolationWorldTransform(b.getWorldTransform());
-            b.activate(true);
-            s.moveTo.reset(), s.turnTo.reset();
-            s.moving = true;
-        } else s.moving = b.isActive() && !r->isKinematic_;
-        if (r->isKinematic_ || !b.isActive()) {
-            s.before = {0, 0, 0};
-            continue;
-        }
-        // drag acts on the speed at the end of the step, so that none is too strong
-        btVector3 force = b.getTotalForce() + (r->useGravity_ ? gravity * (1 / b.getInvMass()) : btVector3(0, 0, 0));
-        btVector3 torque = b.getTotalTorque();
-        float slow = 1 / (1 + r->drag_ * step), calm = 1 / (1 + r->angularDrag_ * step);
-        b.clearForces();
-        b.applyCentralForce(force * slow);
-        b.applyTorque(torque * calm);
-        b.setLinearVelocity(b.getLinearVelocity() * b.getLinearFactor() * slow);
-        b.setAngularVelocity(Capped(b.getAngularVelocity() * b.getAngularFactor() * calm, r->maxAngularVelocity_));
-        s.before = b.getLinearVelocity();
+void PhysicsWorld::Prepare(RigidBody& r, float step) {
+    auto& s = Of(r);
+    auto& b = s.body;
+    s.before = {};
+    s.moving = s.moveTo || s.turnTo;
+    if (s.moving) {
+        if (s.moveTo) s.before = (*s.moveTo - FromBullet(s.shown.getOrigin())) / step;
+        if (s.moveTo) s.shown.setOrigin(ToBullet(*s.moveTo));
+        if (s.turnTo) s.shown.setRotation(ToBullet(*s.turnTo));
+        s.moveTo.reset();
+        s.turnTo.reset();
+        b.setWorldTransform(s.shown * s.frame);                    // a kinematic one gets the velocity of this way
+        b.activate(true);
+        if (!r.isKinematic_) b.setInterpolationWorldTransform(b.getWorldTransform());
     }
+    if (r.isKinematic_ || !b.isActive()) return;
+    s.moving = true;
+    // Drag acts on the speed at the end of the step, so that none is too strong.
+    float slow = 1 / (1 + r.drag_ * step), calm = 1 / (1 + r.angularDrag_ * step);
+    btVector3 force = b.getTotalForce();
+    if (r.useGravity_) force += ToBullet(Physics::gravity()) / b.getInvMass();
+    b.applyTorqueImpulse(b.getTotalTorque() * step);
+    b.clearForces();
+    b.applyCentralForce(force * slow);
+    b.setLinearVelocity(b.getLinearVelocity() * b.getLinearFactor() * slow);
+    b.setAngularVelocity(Capped(b.getAngularVelocity() * b.getAngularFactor() * calm, r.maxAngularVelocity_));
+    s.before = FromBullet(b.getLinearVelocity());
 }
 
-void PhysicsWorld::WriteBack() {
-    for (auto* r : bodies) {
-        auto& s = Of(*r);
-        bool moved = s.moving || (!r->isKinematic_ && (s.body.isActive() || r->transform->Changed(Transform::Physics)));
-        if (!moved) continue;
-        if (!r->isKinematic_) {
-            s.shown = s.body.getWorldTransform() * s.back;
-            s.body.setAngularVelocity(Capped(s.body.getAngularVelocity(), r->maxAngularVelocity_));
-        }
-        r->transform->SetPlace(FromBullet(s.shown.getOrigin()), FromBullet(s.shown.getRotation()));
-        r->transform->TakeChanged(Transform::Physics);
-        s.ahead = true;
+// Takes a fast body back to where the core of one of its colliders ran into something. It keeps its velocity, and the next step
+// finds an ordinary impact. (The library's own sweep knows bodies of one piece only, and takes the speed out of the impact.)
+void PhysicsWorld::Sweep(RigidBody& r) {
+    auto travel = [](const Collider& c) {
+        auto* body = Of(c).body;
+        if (!body) return btVector3(0, 0, 0);
+        return Of(*body).body.getWorldTransform().getOrigin() - Of(*body).shown * Of(*body).frame.getOrigin();
+    };
+    auto& b = Of(r).body;
+    btVector3 excess(0, 0, 0);
+    for (auto* c : Of(r).colliders) {
+        auto& s = Of(*c);
+        if (c->isTrigger_ || !s.shape) continue;
+        btVector3 min, max, own = travel(*c);
+        s.shape->getAabb(btTransform::getIdentity(), min, max);
+        btVector3 size = max - min, middle = s.pose * ((min + max) / 2);
+        float core = 0.4f * size[size.minAxis()];
+        if (own.length() < core) continue;
+        EachAlong(*s.shape, s.pose, own, [&](Collider& other) {
+            auto& o = Of(other);
+            if (other.isTrigger_ || o.body == &r || !Meet(*c, other) || (o.body && !b.checkCollideWith(&Of(*o.body).body))) return;
+            btVector3 way = own - travel(other);
+            float length = way.length();
+            Cast cast{length, {}, {}};
+            if (length < core || !CastInto(*o.shape, o.pose, middle, way / length, core, cast)) return;
+            if (length - cast.distance > excess.length()) excess = way * (1 - cast.distance / length);
+        });
     }
+    b.getWorldTransform().getOrigin() -= excess * b.getLinearFactor();
 }
 
-// ---- telling ------------------------------------------------------------------------------------------------------------------------
+Placement PhysicsWorld::Arrive(RigidBody& r) {
+    auto& s = Of(r);
+    if (!r.isKinematic_) {
+        s.shown = s.body.getWorldTransform() * s.back;
+        s.body.setAngularVelocity(Capped(s.body.getAngularVelocity(), r.maxAngularVelocity_));
+    }
+    for (auto* c : s.colliders) {
+        Of(*c).pose = s.shown * Of(*c).inBody;
+        Enter(*c);
+    }
+    return {FromBullet(s.shown.getOrigin()), FromBullet(s.shown.getRotation())};
+}
 
-std::vector<Contact> PhysicsWorld::Touches() const {
+// ---- what has met ----------------------------------------------------------------------------------------------------------------
+
+// A contact begins when the shapes are near enough or have pushed each other, and lasts until they part.
+std::vector<Contact> PhysicsWorld::Touches() {
     std::vector<Contact> found;
-    auto& d = const_cast<btCollisionDispatcher&>(dispatcher);
-    found.reserve(touching.size() + 16);
-    for (int i = 0, n = d.getNumManifolds(); i < n; ++i) {
-        auto* m = d.getManifoldByIndexInternal(i);
-        if (!m->getNumContacts()) continue;
-        // a contact begins when the shapes are near enough and lasts until they part
-        auto& p = m->getContactPoint(0);
-        Contact c(roster, p.m_index0, p.m_index1, m);
-        float gap = p.getDistance();
-        for (int k = 1; k < m->getNumContacts(); ++k) gap = std::min(gap, m->getContactPoint(k).getDistance());
-        if (gap > Physics::defaultContactOffset() &&
-            !std::binary_search(touching.begin(), touching.end(), c, [](auto& x, auto& y) { return x.key() < y.key(); })) continue;
-        found.push_back(c);
+    found.reserve(size_t(dispatcher.getNumManifolds()));
+    float offset = Physics::defaultContactOffset();
+    for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
+        auto& m = *dispatcher.getManifoldByIndexInternal(i);
+        if (!m.getNumContacts()) continue;
+        Contact c(roster, m.getContactPoint(0).m_index0, m.getContactPoint(0).m_index1, &m);
+        bool near = false;
+        for (int k = 0; k < m.getNumContacts() && !near; ++k)
+            near = m.getContactPoint(k).getDistance() <= offset || m.getContactPoint(k).getAppliedImpulse() > 0;
+        if (near || Touched(c)) found.push_back(c);
     }
     return found;
 }
 
-// What the first or the second collider of a contact hears.
-Collision PhysicsWorld::Describe(const Contact& contact, bool second) const {
-    Collider *me = roster.seats[contact.seatA].collider, *other = roster.seats[contact.seatB].collider;
-    if (second) std::swap(me, other);
-    int mySeat = Of(*me).seat;
-    auto before = [](Collider* c) { auto* r = Of(*c).body; return r ? Of(*r).before : btVector3(0, 0, 0); };
-    Collision c;
-    c.object = OwnerOf(*other);
-    c.transform = c.object->transform;
-    c.collider = Ref(other);
-    c.body = Ref(Of(*other).body);
-    c.relativeVelocity = FromBullet(before(other) - before(me));
-    if (auto* m = static_cast<const btPersistentManifold*>(contact.solver))
-        for (int i = 0; i < m->getNumContacts(); ++i) {
-            auto& p = m->getContactPoint(i);
-            float sign = p.m_index0 == mySeat ? 1.f : -1.f;        // the solver's normal points to its first object
-            Vector3 normal = FromBullet(p.m_normalWorldOnB) * sign;
-            c.contacts.push_back({FromBullet(p.getPositionWorldOnB()), normal, p.getDistance(), Ref(me), Ref(other)});
-            c.impulse += normal * p.getAppliedImpulse();
-        }
-    return c;
+void PhysicsWorld::Describe(const Contact& contact, Collider& me, Collision& c) const {
+    auto& m = *static_cast<const btPersistentManifold*>(contact.solver);
+    for (int i = 0; i < m.getNumContacts(); ++i) {
+        auto& p = m.getContactPoint(i);
+        float sign = p.m_index0 == Of(me).seat ? 1.f : -1.f;       // the solver's normal points to its first object
+        Vector3 normal = FromBullet(p.m_normalWorldOnB) * sign;
+        c.contacts.push_back({FromBullet(p.getPositionWorldOnB()), normal, p.getDistance(), Ref(&me), c.collider});
+        c.impulse += normal * p.getAppliedImpulse();
+    }
 }
 
 // Triggers notice everything that has a body or walks, and each other. Things that merely stand about notice nothing.
 std::vector<Contact> PhysicsWorld::Overlaps() {
     std::vector<Contact> found;
-    if (!triggers) return found;
-    Sync();
-    for (auto& seat : roster.seats) {
-        Collider* c = seat.collider;
-        if (!c || !c->isTrigger_ || !Of(*c).leaf) continue;
-        auto& s = Of(*c);
-        btVector3 min, max;
-        s.shape->getAabb(s.pose, min, max);
-        Each(min, max, [&](Collider& o) {
-            auto& t = Of(o);
-            if (&o == c || (o.isTrigger_ && t.seat < s.seat) || (s.body && s.body == t.body)) return;
-            if (!s.body && !t.body && !c->IsCharacter() && !o.IsCharacter()) return;
-            if (Meet(*c, o) && Overlap(*s.shape, s.pose, *t.shape, t.pose)) found.emplace_back(roster, s.seat, t.seat);
+    roster.Each([&](Collider& c) {
+        auto& s = Of(c);
+        if (!c.isTrigger_ || !s.leaf) return;
+        EachAlong(*s.shape, s.pose, {0, 0, 0}, [&](Collider& other) {
+            auto& o = Of(other);
+            if ((other.isTrigger_ && o.seat <= s.seat) || (s.body == o.body && (s.body || !other.IsCharacter()))) return;
+            if (Meet(c, other) && Overlap(*s.shape, s.pose, *o.shape, o.pose)) found.emplace_back(roster, s.seat, o.seat);
         });
-    }
+    });
     return found;
 }
 

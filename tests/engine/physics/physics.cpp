@@ -17,6 +17,7 @@ struct Ears : Component {
     Collision last;
     float speedAfter = 0, broke = 0;
     int stays = 0;
+    Vector3 seenAt;
     std::function<void(Ref<SceneObject>)> then;
 
     void Hear(const char* sign, Ref<SceneObject> other) {
@@ -32,6 +33,7 @@ struct Ears : Component {
     void OnCollisionExit(const Collision& c) override { Hear("-", c.object); }
     void OnTriggerEnter(Ref<Collider> c) override { Hear("(", c->object); }
     void OnTriggerExit(Ref<Collider> c) override { Hear(")", c->object); }
+    void LateUpdate() override { seenAt = transform->position(); }
     void OnJointBreak(float force) override { broke = force; }
 };
 
@@ -399,4 +401,145 @@ TEST_F(PhysicsTest, SeamsOfAMeshStopNobody) {
     }
     EXPECT_GT(nearest, 0.45f);
     EXPECT_LT(other->transform->position().y, 10);
+}
+
+// An impact is heard once and with its full speed, wherever within a step it falls and however fast it is.
+TEST_F(PhysicsTest, NoImpactIsMissed) {
+    Physics::gravity({});
+    Physics::defaultContactOffset(0.001f);
+    Box("Wall", {5, 0, 0}, {0.05f, 20, 20});
+    struct { float speed; CollisionDetectionMode mode; bool twoPieces; } cases[] = {
+        {2, CollisionDetectionMode::Discrete, false}, {90, CollisionDetectionMode::Continuous, false},
+        {90, CollisionDetectionMode::ContinuousDynamic, true}};
+    for (auto& c : cases)
+        for (float shift = 0; shift < 1; shift += 0.05f) {
+            heard.clear();
+            auto ball = Ball("Ball", {4 - c.speed * 0.02f * (2 + shift), 0, 0});
+            if (c.twoPieces) Box("Tail", {-0.5f, 0, 0}, {1, 0.3f, 0.3f}, ball->transform);
+            ball->GetComponent<Collider>()->material({0, 1});
+            Body(ball)->collisionDetectionMode(c.mode);
+            Body(ball)->velocity({c.speed, 0, 0});
+            RunFor(0.5);
+            EXPECT_THAT(heard, ElementsAre("Ball +Wall", "Ball -Wall")) << c.speed << " " << shift;
+            EXPECT_NEAR(ball->GetComponent<Ears>()->last.relativeVelocity.x, -c.speed, 0.01f);
+            EXPECT_NEAR(Body(ball)->velocity().x, -c.speed, 0.01f * c.speed);
+            DestroyNow(ball);
+        }
+}
+
+TEST_F(PhysicsTest, OnlyWhatStandsStillSleeps) {
+    auto drifting = Body(Ball("Drifting", {0, 10, 0}));
+    drifting->useGravity(false);
+    drifting->velocity({0.2f, 0, 0});
+    auto shelf = Box("Shelf", {0, -0.5f, 0}, {2, 1, 2});
+    Body(shelf)->isKinematic(true);
+    auto ball = Ball("Ball", {0, 0.5f, 0});
+    RunFor(3);
+    EXPECT_NEAR(drifting->position().x, 0.6f, 0.01f);
+    EXPECT_TRUE(Body(ball)->IsSleeping());
+    shelf->transform->position({50, 0, 0});
+    RunFor(0.5);
+    EXPECT_LT(ball->transform->position().y, 0);
+}
+
+// Far out, where rounding is coarse, and beside a trigger whose handler changes the body.
+TEST_F(PhysicsTest, AContactLastsWhateverIsBuiltAnew) {
+    Box("Floor", {3000, -0.5f, 3000}, {40, 1, 40})->GetComponent<Collider>()->material({0, 0});
+    auto gate = Box("Gate", {3003, 0, 3000}, {0.1f, 5, 5});
+    gate->GetComponent<Collider>()->isTrigger(true);
+    auto sled = CreateObject("Sled");
+    sled->transform->SetPlace({3000, 0.5f, 3000}, Quaternion::Euler(0, 33, 0));
+    Box("Runner", {0.3f, 0, 0.1f}, {1, 1, 1}, sled->transform);
+    Body(sled)->velocity({3, 0, 0});
+    sled->AddComponent<Ears>()->then = [&](auto other) { if (other == gate) Body(sled)->mass(5), Body(sled)->AddForce({1, 0, 0}); };
+    RunFor(2);
+    EXPECT_THAT(heard, ElementsAre("Sled +Floor", "Sled (Gate", "Sled )Gate"));
+}
+
+TEST_F(PhysicsTest, WhatAHandlerDestroysMeetsNothingMore) {
+    for (auto name : {"Gate", "Trap"}) Box(name, {}, {1, 1, 1})->GetComponent<Collider>()->isTrigger(true);
+    auto ball = Ball("Ball", {});
+    ball->GetComponent<Ears>()->then = [&](auto) { Destroy(ball); };
+    Frame();
+    EXPECT_THAT(heard, ElementsAre("Ball (Gate"));
+}
+
+TEST_F(PhysicsTest, ABodyAddedInPlayTakesItsMeshAlong) {
+    auto wedge = New<Mesh>();                                                    // flat on top, with an edge below
+    wedge->vertices({{-1, 0, -1}, {-1, 0, 1}, {1, 0, -1}, {1, 0, 1}, {0, -1, -1}, {0, -1, 1}});
+    wedge->triangles({0, 1, 2, 1, 3, 2, 0, 4, 1, 1, 4, 5, 2, 3, 4, 3, 5, 4});
+    auto floor = CreateObject("Floor"), crate = CreateObject("Crate");
+    floor->transform->localScale({20, 1, 20});
+    crate->transform->SetPlace({0, 3, 0}, Quaternion::Euler(0, 0, 180));
+    for (auto& o : {floor, crate}) {
+        o->AddComponent<MeshFilter>()->sharedMesh = wedge;
+        o->AddComponent<MeshCollider>();
+    }
+    ASSERT_EQ(Physics::Raycast({0.5f, 9, 0}, Vector3::down).object, crate);
+    Body(crate);
+    RunFor(2);
+    EXPECT_NEAR(crate->transform->position().y, 0, 0.03f);
+}
+
+TEST_F(PhysicsTest, FrozenAxesHoldExactly) {
+    Box("Slope", {0, -1, 0}, {30, 1, 30})->transform->eulerAngles({20, 0, 10});
+    auto plank = Box("Plank", {0, 3, 1}, {2, 0.3f, 1});
+    plank->transform->eulerAngles({30, 40, 0});
+    float depth = plank->transform->forward().z;
+    Body(plank)->constraints(Freeze::PositionZ | Freeze::RotationX | Freeze::RotationY);
+    for (int i = 0; i < 150; ++i) Body(plank)->AddTorque({0, 0, 3}), Frame();
+    EXPECT_EQ(plank->transform->position().z, 1);
+    EXPECT_NEAR(plank->transform->forward().z, depth, 1e-4f);
+}
+
+TEST_F(PhysicsTest, AChildBodyGoesItsOwnWayWhicheverIsOlder) {
+    Physics::gravity({});
+    auto child = Ball("Child", {0, 5, 0}), parent = Ball("Parent", {});
+    Frame();
+    child->transform->SetParent(parent->transform);
+    Body(parent)->velocity({1, 0, 0});
+    RunFor(1);
+    EXPECT_LT(Vector3::Distance(child->transform->position(), {0, 5, 0}), 1e-3f);
+}
+
+// Bones that were animated get their colliders and fall: the joints stay at the elbows, and the figure comes to rest.
+TEST_F(PhysicsTest, APlainRagdollHoldsTogether) {
+    Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
+    List<Ref<SceneObject>> bones;
+    for (int i = 0; i < 4; ++i) {
+        auto bone = Box("Bone", i ? Vector3(1, 0, 0) : Vector3(0, 2, 0), {0.9f, 0.3f, 0.3f}, i ? bones.Last()->transform : nullptr);
+        bone->GetComponent<BoxCollider>()->center({0.5f, 0, 0});
+        bone->GetComponent<Collider>()->enabled(false);
+        Body(bone)->isKinematic(true);
+        if (i) {
+            auto joint = bone->AddComponent<ConfigurableJoint>();
+            joint->xMotion(JointMotion::Locked), joint->yMotion(JointMotion::Locked), joint->zMotion(JointMotion::Locked);
+            joint->connectedBody(Body(bones.Last()));
+        }
+        bones.Add(bone);
+    }
+    RunFor(0.1);
+    for (auto& bone : bones) bone->GetComponent<Collider>()->enabled(true), Body(bone)->isKinematic(false);
+    Body(bones[0])->AddForce({0, 5, 4}, ForceMode::Impulse);
+    RunFor(5);
+    for (int i = 1; i < 4; ++i) EXPECT_LT(Vector3::Distance(bones[i]->transform->localPosition(), {1, 0, 0}), 0.02f);
+    EXPECT_LT(bones[0]->transform->position().y, 0.3f);
+    EXPECT_EQ(Body(bones[0])->velocity().lengthSquared(), 0);
+}
+
+TEST_F(PhysicsTest, InterpolationIsForTheEyeOnly) {
+    Physics::gravity({});
+    Time::Drive(0.015);
+    auto ball = Ball("Ball", {});
+    Box("Tail", {-1, 0, 0}, {1, 1, 1}, ball->transform);
+    Body(ball)->interpolation = true;
+    Body(ball)->velocity({1, 0, 0});
+    RunFor(0.03);
+    for (int i = 0; i < 8; ++i) {
+        float seen = ball->GetComponent<Ears>()->seenAt.x;
+        Frame();
+        EXPECT_NEAR(ball->GetComponent<Ears>()->seenAt.x - seen, 0.015f, 1e-4f);
+        EXPECT_NEAR(std::remainder(ball->transform->position().x, 0.02f), 0, 1e-5f);
+    }
+    EXPECT_NEAR(ball->transform->position().x, 0.14f, 1e-5f);
 }

@@ -215,3 +215,67 @@ TEST_F(Physics2DTest, JointsHoldBreakAndLetGo) {
     RunFor(0.5);
     EXPECT_LT(load->transform->position().y, 1);
 }
+
+TEST_F(Physics2DTest, ARayThroughTheMiddleOfACircleHitsIt) {
+    auto ball = Ball("Ball", {}, 0.37f);
+    for (float x = 1; x < 9; x += 0.173f) {
+        ball->transform->position({x, 0.3f});
+        EXPECT_NEAR(Physics2D::Raycast({0.1f, 0.3f}, {1, 0}).distance, x - 0.47f, 1e-3f);
+    }
+}
+
+// Both impacts fall into one step, at whose end it touches neither wall.
+TEST_F(Physics2DTest, AFastBounceInACornerIsHeardWhereItHappened) {
+    Box("Floor", {0, -0.5f}, {20, 1});
+    Box("Wall", {-0.5f, 0}, {1, 20});
+    auto ball = Ball("Ball", {0.9f, 0.4f}, 0.1f);
+    ball->GetComponent<Collider2D>()->material({0, 1});
+    Body(ball)->gravityScale(0);
+    Body(ball)->velocity({-60, -60});
+    Frame();
+    EXPECT_THAT(heard, ElementsAre("Ball +Floor", "Ball +Wall"));
+    EXPECT_LT(Vector2::Distance(ball->GetComponent<Ears2D>()->last.contacts[0].point, {0, 0.6f}), 0.05f);
+}
+
+TEST_F(Physics2DTest, WhatIsOnlyMovedAboutMeetsTriggersToo) {
+    Box("Gate", {0, 0}, {1, 1})->GetComponent<Collider2D>()->isTrigger(true);
+    auto fish = Box("Fish", {3, 0}, {1, 1});
+    fish->AddComponent<Ears2D>();
+    for (int i = 0; i < 30; ++i) fish->transform->Translate({-0.2f, 0, 0}), Frame();
+    EXPECT_THAT(heard, ElementsAre("Fish (Gate", "Fish )Gate"));
+}
+
+TEST_F(Physics2DTest, WhatSticksInABodyOrStandsOnItGoesAlong) {
+    auto carrier = Box("Carrier", {}, {6, 1}), crate = Box("Crate", {0, 1}, {1, 1});
+    Body(carrier)->isKinematic(true);
+    Body(crate);
+    auto arrow = Ball("Arrow", {0, 3}), spear = Ball("Spear", {2, 3});
+    Body(arrow)->isKinematic(true);
+    Body(spear)->simulated(false);
+    for (auto& o : {arrow, spear}) o->transform->SetParent(crate->transform);
+    for (int i = 1; i <= 100; ++i) Body(carrier)->MovePosition({i * 0.02f, 0}), Frame();
+    EXPECT_NEAR(crate->transform->position().x, 2, 0.2f);
+    EXPECT_EQ(arrow->transform->localPosition(), Vector3(0, 2, 0));
+    EXPECT_EQ(spear->transform->localPosition(), Vector3(2, 2, 0));
+}
+
+TEST_F(Physics2DTest, JointsWaitForAHiddenPartnerAndKeepTheirPlace) {
+    auto post = Ball("Post", {0, 5}), wheel = Ball("Wheel", {3, 5}), stone = Ball("Stone", {-1, 5}, 0.1f);
+    Body(post)->bodyType(BodyType2D::Static);
+    auto axle = wheel->AddComponent<HingeJoint2D>();
+    auto sling = stone->AddComponent<SpringJoint2D>();
+    axle->connectedBody(Body(post)), sling->connectedBody(Body(post));
+    Body(stone)->isKinematic(true);
+    post->SetActive(false);
+    Physics2D::SyncTransforms();
+    post->SetActive(true);
+    axle->useMotor(true);
+    for (int i = 0; i < 50; ++i) axle->motorSpeed(2000), Frame();
+    EXPECT_LT(Vector2::Distance(wheel->transform->position(), {3, 5}), 0.01f);
+    EXPECT_NEAR(axle->jointAngle(), 2000, 5);
+
+    stone->transform->position({-4, 5, 0});                                      // drawn back from where it was tied
+    Body(stone)->isKinematic(false);
+    RunFor(0.1);
+    EXPECT_GT(Body(stone)->velocity().x, 5);
+}
