@@ -1,4 +1,5 @@
 #include "framework/core/utility/Utility.h"
+#include "engine/animation/timeline.h"
 
 DESCRIBE(Dravo::Script::Utility) {
     using Text = const std::string&;
@@ -23,5 +24,5 @@ DESCRIBE(Dravo::Script::Utility) {
     METHOD(LoadAssetFileAsync, [](Text bundle, Text asset, const Self::AssetLoaded& callback) { return std::make_shared<Routine>(Self::LoadAssetFileAsync(bundle, asset, callback)); })
     METHOD(LoadAllAssetAsync, [](Text bundle, const Self::AssetsLoaded& callback, Text type) { return std::make_shared<Routine>(Self::LoadAllAssetAsync(bundle, callback, type)); })
     METHODS(SetLayer, SyncPositionAndRotate, SyncPos, SyncPosUI, SyncW2UI, RectTransform2ScreenSpace, ExecuteUIEvents, SetMaterialBlockProperty, GetTemporaryRT,
-            ReleaseTemporaryRT, IsObjNull)
+            ReleaseTemporaryRT, TimelineAssetOutputs, IsObjNull)
 }

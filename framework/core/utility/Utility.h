@@ -8,6 +8,8 @@
 namespace engine {
 class Bundle;
 class Renderer;
+class TimelineAsset;
+struct TimelineOutput;
 class ZipReader;
 class ZipWriter;
 }
@@ -166,6 +168,7 @@ public:
     static void SetMaterialBlockProperty(int type, const Ref<Renderer>& r, const std::string& m_PropertyName, float v_x, float v_y, float v_z, float v_w);
     static Ref<RenderTexture> GetTemporaryRT();
     static void ReleaseTemporaryRT(const Ref<RenderTexture>& rt);
+    static List<TimelineOutput> TimelineAssetOutputs(const Ref<TimelineAsset>& timelineAsset);
     static bool IsObjNull(const Ref<Object>& obj);             // also for a destroyed one
 };
 

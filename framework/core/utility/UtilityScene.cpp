@@ -1,3 +1,4 @@
+#include "engine/animation/timeline.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -85,6 +86,10 @@ void Utility::ReleaseTemporaryRT(const Ref<RenderTexture>& rt) {
     RenderTexture::ReleaseTemporary(rt);
 }
 
+List<TimelineOutput> Utility::TimelineAssetOutputs(const Ref<TimelineAsset>& timelineAsset) {
+    REPLACEABLE_STATIC(TimelineAssetOutputs, timelineAsset);
+    return timelineAsset->Outputs();
+}
 bool Utility::IsObjNull(const Ref<Object>& obj) {
     REPLACEABLE_STATIC(IsObjNull, obj);
     return !obj;

@@ -1,0 +1,22 @@
+#include "engine/animation/timeline.h"
+#include "engine/animation/animator.h"
+#include "engine/device/sound.h"
+#include <gmock/gmock.h>
+
+using namespace engine;
+
+static Ref<TimelineAsset> Read(const char* text) { return As<TimelineAsset>(MakeAsset(text, classOf<TimelineAsset>, "skill.timeline")); }
+
+TEST(Timeline, HasAnOutputForEachTrackInOrder) {
+    auto timeline = Read(R"({"AudioTrack": {"name": "Voice", "muted": true, "clips": [{"start": 5}]},
+                             "AnimationTrack": {"name": "Hero", "clips": [{"start": 1, "duration": 0.5}, {"start": 0}]},
+                             "AudioTrack": {"name": "Steps"}})");
+    auto outputs = timeline->Outputs();
+    ASSERT_EQ(outputs.count(), 3);
+    EXPECT_EQ(outputs[0].targetType, &classOf<AudioSource>);
+    EXPECT_EQ(outputs[1].targetType, &classOf<Animator>);
+    EXPECT_EQ(outputs[1].sourceTrack->clips[0].start, 0);
+    EXPECT_EQ(outputs[2].streamName, "Steps");
+    EXPECT_EQ(timeline->duration(), 1.5);
+    EXPECT_THAT([] { Read("{\n\"Camera\": {}}"); }, testing::ThrowsMessage<Error>(testing::HasSubstr("skill.timeline:2")));
+}
