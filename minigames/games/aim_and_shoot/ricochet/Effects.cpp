@@ -1,4 +1,5 @@
 #include "minigames/games/aim_and_shoot/ricochet/Effects.h"
+#include "engine/animation/camera-rig.h"
 #include "engine/core/random.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/controls/controls.h"
@@ -73,6 +74,7 @@ void FXExplosion::Explode() {
     Vector3 centre = transform->TransformPoint(offset);
     for (auto& c : Physics::OverlapSphere(centre, radius, layerMask))
         if (auto body = c->attachedBody()) body->AddExplosionForce(VectorUtils::Random(forceRange), centre, radius, upward);
+    if (auto shake = GetComponent<CameraImpulseSource>()) shake->Generate();
 }
 
 // ---- switching -------------------------------------------------------------------------------------------------------------------
