@@ -1,5 +1,5 @@
 #include "engine/animation/animator.h"
-#include "engine/core/engine.h"
+#include "engine/animation/players.h"
 
 DESCRIBE(engine::AnimatorController, engine::Asset) {}
 DESCRIBE(engine::StateBehaviour, engine::Object) {}
@@ -7,31 +7,31 @@ DESCRIBE(engine::AnimatorState) { FIELDS(name, hash, nameHash, normalizedTime, l
 DESCRIBE(engine::Animator, engine::Component) {
     FIELDS(speed, applyRootMotion, unscaled)
     PROPERTIES(controller)
-    METHODS(CrossFade, CrossFadeSeconds, SetTrigger, ResetTrigger, SetBool, SetInteger, SetFloat, GetBool, GetInteger, GetFloat, Parameters,
-            CurrentState, NextState, IsInTransition, HasState, Clips, CurrentClips, ClipLength, ReplaceClip, LayerWeight, SetLayerWeight, Advance, Rebind, Hash)
+    VIEWS(layerCount)
+    METHODS(SetTrigger, ResetTrigger, SetBool, SetInteger, SetFloat, GetBool, GetInteger, GetFloat, Parameters, CurrentState, NextState,
+            IsInTransition, HasState, Clips, CurrentClips, ClipLength, ReplaceClip, LayerWeight, SetLayerWeight, Advance, Rebind, Hash)
+    OVERLOAD(Play, void(const std::string&, int, float))
     METHOD(Play, [](Ref<Animator> a, std::string state) { a->Play(state); })
     METHOD(Play, [](Ref<Animator> a, std::string state, int layer) { a->Play(state, layer); })
-    METHOD(Play, [](Ref<Animator> a, std::string state, int layer, float time) { a->Play(state, layer, time); })
+    METHODS(CrossFade, CrossFadeSeconds)
+    METHOD(CrossFade, [](Ref<Animator> a, std::string state, float share) { a->CrossFade(state, share); })
+    METHOD(CrossFadeSeconds, [](Ref<Animator> a, std::string state, float seconds) { a->CrossFadeSeconds(state, seconds); })
 }
 DESCRIBE(engine::Animation, engine::Component) {
     FIELDS(clip, clips, playOnEnable, animateOffScreen)
     METHODS(Play, CrossFade, PlayQueued, CrossFadeQueued, Stop, Rewind, IsPlaying, AddClip)
+    METHOD(CrossFade, [](Ref<Animation> a, std::string name) { a->CrossFade(name); })
 }
 
 namespace engine {
 
-// All that play, in the order in which they were switched on.
 struct AnimatorPass {
-    static inline std::vector<Component*> players;
-    static void Add(Component* c) { players.push_back(c); }
-    static void Remove(Component* c) { std::replace(players.begin(), players.end(), c, static_cast<Component*>(nullptr)); }
+    static inline Players<Component> players;
     static void Run() {
-        for (size_t i = 0, n = players.size(); i < n; ++i) {
-            Ref<Component> player(players[i]);
-            if (auto* a = dynamic_cast<Animator*>(player.get())) a->Advance(a->unscaled ? Time::unscaledFrameTime() : Time::frameTime());
-            else if (auto* c = dynamic_cast<Animation*>(player.get())) c->Advance(Time::frameTime());
-        }
-        std::erase(players, nullptr);
+        players.Each([](Component& player) {
+            if (auto* a = dynamic_cast<Animator*>(&player)) a->Advance(a->unscaled ? Time::unscaledFrameTime() : Time::frameTime());
+            else static_cast<Animation&>(player).Advance(Time::frameTime());
+        });
     }
 };
 static const AtStage animators(Stage::Animators, AnimatorPass::Run);
@@ -96,14 +96,15 @@ bool Animator::Ready() {
     return true;
 }
 
-int Animator::Find(int layer, const std::string& name, int hash) const {
-    if (!controller_ || layer >= controller_->layers.count()) return -1;
-    auto& l = controller_->layers[std::max(layer, 0)];
-    for (int i = 0; i < l.states.count(); ++i) {
-        auto& s = l.states[i].name;
-        if (hash ? Hash(s) == hash || Hash(l.name + "." + s) == hash : s == name || l.name + "." + s == name) return i;
+// The layer and the place in it; a layer below 0 is the first that has such a state.
+std::optional<std::pair<int, int>> Animator::Find(int layer, int hash) const {
+    for (int l = 0; l < layerCount(); ++l) {
+        if (layer >= 0 && l != layer) continue;
+        auto& [layerName, states, any] = controller_->layers[l];
+        for (int i = 0; i < states.count(); ++i)
+            if (Hash(states[i].name) == hash || Hash(layerName + "." + states[i].name) == hash) return std::pair(l, i);
     }
-    return -1;
+    return {};
 }
 
 void Animator::Enter(int layer, int state, float time, float fadeSeconds) {
@@ -130,38 +131,21 @@ void Animator::Leave(int layer, Run& r) {
     for (auto& b : std::exchange(r.behaviours, {})) Guarded("a state's behaviour", [&] { b->Exit(Ref(this), layer); });
 }
 
-void Animator::Go(int layer, int state, float time, float fadeSeconds) {
+void Animator::Go(int hash, const std::string& label, int inLayer, float time, float fade, bool fadeIsShare) {
+    if (!Ready()) return;
+    auto found = Find(inLayer, hash);
+    if (!found) return LogWarning(Format("{}: no state is called {}", name(), label));
+    auto [layer, state] = *found;
     auto& l = layers_[layer];
-    if (std::isnan(time)) {
-        if (state == (l.next.state >= 0 ? l.next.state : l.now.state)) {
-            if (fadeSeconds <= 0 && l.next.state >= 0) l.faded = l.fade;           // at once, then
-            return;
-        }
-        time = 0;
-    }
-    Enter(layer, state, time, fadeSeconds);
+    if (fadeIsShare) fade *= CurrentState(layer).length;
+    if (!std::isnan(time) || state != (l.next.state >= 0 ? l.next.state : l.now.state)) Enter(layer, state, std::isnan(time) ? 0 : time, fade);
+    else if (fade <= 0) l.faded = l.fade;                      // on its way there already: at once, then
 }
-
-void Animator::Play(const std::string& state, int layer, float time) {
-    if (!Ready()) return;
-    int s = Find(layer, state, 0);
-    if (s < 0) return LogWarning(Format("{}: no state is called {}", name(), state));
-    Go(std::max(layer, 0), s, time, 0);
-}
-void Animator::Play(int hash, int layer, float time) {
-    if (!Ready()) return;
-    int s = Find(layer, "", hash);
-    if (s < 0) return LogWarning(Format("{}: no state has the number {}", name(), hash));
-    Go(std::max(layer, 0), s, time, 0);
-}
+void Animator::Play(const std::string& state, int layer, float time) { Go(Hash(state), state, layer, time, 0, false); }
+void Animator::Play(int hash, int layer, float time) { Go(hash, std::to_string(hash), layer, time, 0, false); }
+void Animator::CrossFade(const std::string& state, float share, int layer, float time) { Go(Hash(state), state, layer, time, share, true); }
 void Animator::CrossFadeSeconds(const std::string& state, float seconds, int layer, float time) {
-    if (!Ready()) return;
-    int s = Find(layer, state, 0);
-    if (s < 0) return LogWarning(Format("{}: no state is called {}", name(), state));
-    Go(std::max(layer, 0), s, time, seconds);
-}
-void Animator::CrossFade(const std::string& state, float share, int layer, float time) {
-    CrossFadeSeconds(state, share * CurrentState(std::max(layer, 0)).length, layer, time);
+    Go(Hash(state), state, layer, time, seconds, false);
 }
 
 bool Animator::Due(const AnimatorController::Transition& t, const Run& now, bool any) const {
@@ -198,8 +182,10 @@ Ref<AnimationClip> Animator::ClipOf(const AnimatorController::State& s) const {
 }
 
 void Animator::Move(int layer, bool next, float seconds) {
-    auto& run = next ? layers_[layer].next : layers_[layer].now;
+    auto& l = layers_[layer];
+    auto& run = next ? l.next : l.now;
     if (run.state < 0) return;
+    float weight = l.weight * (next ? Clamp01((l.faded + std::abs(seconds)) / l.fade) : 1);
     auto& state = StateOf(layer, run);
     auto clip = ClipOf(state);
     float length = clip ? clip->length : 1, from = run.time;
@@ -208,7 +194,7 @@ void Animator::Move(int layer, bool next, float seconds) {
     bool fresh = seconds != 0 && std::exchange(run.fresh, false);
     auto behaviours = run.behaviours;
     float to = run.time;                                       // from here on the run may be gone
-    if (clip) clip->Sample(object, (clip->loop ? to - std::floor(to) : Clamp01(to)) * length);
+    if (clip) clip->Blend(object, (clip->loop ? to - std::floor(to) : Clamp01(to)) * length, weight);
     FireBetween(object, clip, from, to, fresh);
     for (auto& b : behaviours) Guarded("a state's behaviour", [&] { b->Update(Ref(this), layer); });
 }
@@ -240,15 +226,15 @@ void Animator::Rebind() {
 int Animator::Hash(const std::string& name) {
     uint32_t h = 2166136261;
     for (unsigned char c : name) h = (h ^ c) * 16777619;
-    return int(h ? h : 1);
+    return int(h);
 }
 
 void Animator::OnEnable() {
     Ready();
-    AnimatorPass::Add(this);
+    AnimatorPass::players.Add(this);
 }
 void Animator::OnDisable() {
-    AnimatorPass::Remove(this);
+    AnimatorPass::players.Remove(this);
     if (!object->active()) controller(controller_);            // starts anew when it is shown again; a disabled one goes on
 }
 void Animator::OnDestroy() { controller(nullptr); }
@@ -268,7 +254,7 @@ AnimatorState Animator::CurrentState(int layer) const {
 }
 AnimatorState Animator::NextState(int layer) const { return layer >= 0 && layer < layers_.count() ? Describe(layer, layers_[layer].next) : AnimatorState(); }
 bool Animator::IsInTransition(int layer) const { return layer >= 0 && layer < layers_.count() && layers_[layer].next.state >= 0; }
-bool Animator::HasState(int layer, const std::string& name) const { return Find(layer, name, 0) >= 0; }
+bool Animator::HasState(int layer, const std::string& name) const { return Find(layer, Hash(name)).has_value(); }
 List<Ref<AnimationClip>> Animator::Clips() const { return controller_ ? controller_->clips : List<Ref<AnimationClip>>(); }
 List<Ref<AnimationClip>> Animator::CurrentClips(int layer) const {
     List<Ref<AnimationClip>> clips;
@@ -288,13 +274,13 @@ void Animator::SetLayerWeight(int layer, float weight) { if (Ready() && layer >=
 // ---- clips by name -----------------------------------------------------------------------------------------------------------
 
 Animation::Entry* Animation::Find(const std::string& name) {
-    if (entries_.empty()) {
-        if (clip) AddClip(clip, clip->name());
-        for (auto& c : List<Ref<AnimationClip>>(clips)) if (c && c != clip) AddClip(c, c->name());
-    }
     const std::string& wanted = name.empty() && clip ? clip->name() : name;
     for (auto& e : entries_) if (e.name == wanted && e.clip) return &e;
-    return nullptr;
+    auto fits = [&](const Ref<AnimationClip>& c) { return c && c->name() == wanted; };
+    auto listed = std::find_if(clips.begin(), clips.end(), fits);
+    if (!fits(clip) && listed == clips.end()) return nullptr;
+    AddClip(fits(clip) ? clip : *listed, wanted);
+    return Find(wanted);
 }
 void Animation::AddClip(Ref<AnimationClip> c, const std::string& name) {
     auto there = std::find_if(entries_.begin(), entries_.end(), [&](auto& e) { return e.name == name; });
@@ -302,8 +288,7 @@ void Animation::AddClip(Ref<AnimationClip> c, const std::string& name) {
 }
 Animation::Entry& Animation::Clip(const std::string& name) {
     if (auto* e = Find(name)) return *e;
-    auto& e = entries_.emplace_back();
-    return e.name = name, e;
+    return missing_ = {};
 }
 
 void Animation::Start(Entry& e, bool stopAll) {
@@ -322,8 +307,12 @@ void Animation::CrossFade(const std::string& name, float, bool stopAll) {
     if (Play(name)) Start(*Find(name), stopAll);
 }
 void Animation::PlayQueued(const std::string& name) {
-    if (IsPlaying()) queue_.Add(name);
+    if (!queue_.empty() || Waits(name)) queue_.Add(name);
     else Play(name);
+}
+bool Animation::Waits(const std::string& name) {
+    int layer = Clip(name).layer;
+    return std::any_of(entries_.begin(), entries_.end(), [&](auto& e) { return e.playing && e.layer == layer; });
 }
 void Animation::CrossFadeQueued(const std::string& name, float) { PlayQueued(name); }
 void Animation::Stop(const std::string& name) {
@@ -353,7 +342,7 @@ void Animation::Advance(float seconds) {
         if (length > 0) FireBetween(object, c, from / length, to / length, fresh);
         else FireEvents(object, c, 0, 0, fresh);
     }
-    if (alive && !queue_.empty() && !IsPlaying()) {
+    if (alive && !queue_.empty() && !Waits(queue_[0])) {
         auto rest = queue_;
         std::string next = rest.Take(0);
         Play(next);
@@ -362,12 +351,14 @@ void Animation::Advance(float seconds) {
 }
 
 void Animation::OnEnable() {
-    AnimatorPass::Add(this);
-    if (playOnEnable && Find("")) Stop(), Play();
+    AnimatorPass::players.Add(this);
+    if (!std::exchange(shown_, true) && playOnEnable && Find("")) Stop(), Play();
 }
 void Animation::OnDisable() {
-    AnimatorPass::Remove(this);
-    if (!object->active()) Stop();
+    AnimatorPass::players.Remove(this);
+    if (object->active()) return;                              // a disabled one goes on from there
+    shown_ = false;
+    Stop();
 }
 
 }

@@ -63,10 +63,11 @@ public:
     void controller(Ref<AnimatorController> c);    // starts anew, the parameters stay
 
     // Without a time, a state that is current already goes on; with one (a share of the length) it starts there.
-    void Play(const std::string& state, int layer = 0, float time = NAN);
-    void Play(int hash, int layer = 0, float time = NAN);
-    void CrossFade(const std::string& state, float share, int layer = 0, float time = NAN);     // share of the present state's length
-    void CrossFadeSeconds(const std::string& state, float seconds, int layer = 0, float time = NAN);
+    // Without a layer it is the first that has the state.
+    void Play(const std::string& state, int layer = -1, float time = NAN);
+    void Play(int hash, int layer = -1, float time = NAN);
+    void CrossFade(const std::string& state, float share, int layer = -1, float time = NAN);     // share of the present state's length
+    void CrossFadeSeconds(const std::string& state, float seconds, int layer = -1, float time = NAN);
 
     // Parameters keep any value, also one that the controller does not know.
     void SetTrigger(const std::string& name);      // until a transition takes it
@@ -93,7 +94,7 @@ public:
 
     void Advance(float seconds);                   // moves on by so much; 0 applies what was set
     void Rebind();                                 // default states and parameters
-    static int Hash(const std::string& name);      // of a state, a "Layer.State" or a parameter
+    static int Hash(const std::string& name);      // of a state or a "Layer.State"; parameters go by their names
 
     void OnEnable() override;
     void OnDisable() override;
@@ -107,10 +108,10 @@ private:
     Ref<AnimationClip> ClipOf(const AnimatorController::State& s) const;
     AnimatorState Describe(int layer, const Run& r) const;
     bool Ready();                                  // has a controller, and its layers run
-    int Find(int layer, const std::string& name, int hash) const;
+    std::optional<std::pair<int, int>> Find(int layer, int hash) const;
     void Enter(int layer, int state, float time, float fadeSeconds);
     void Leave(int layer, Run& r);
-    void Go(int layer, int state, float time, float fadeSeconds);
+    void Go(int hash, const std::string& label, int layer, float time, float fade, bool fadeIsShare);
     bool Due(const AnimatorController::Transition& t, const Run& now, bool any) const;
     void TakeTransition(int layer);
     void Move(int layer, bool next, float seconds);
@@ -133,7 +134,7 @@ public:
     struct Entry { std::string name; Ref<AnimationClip> clip; float speed = 1, time = 0, length = 0; int layer = 0; bool playing = false, fresh = true; };
 
     bool Play(const std::string& name = "");       // stops the others of its layer
-    void CrossFade(const std::string& name, float seconds = 0.3f, bool stopAll = false);
+    void CrossFade(const std::string& name, float seconds = 0.3f, bool stopAll = false);      // the pose changes at once
     void PlayQueued(const std::string& name);      // when the present one ends; a later Play drops it
     void CrossFadeQueued(const std::string& name, float seconds = 0.3f);
     void Stop(const std::string& name = "");
@@ -149,9 +150,12 @@ private:
     friend struct AnimatorPass;
     Entry* Find(const std::string& name);
     void Start(Entry& e, bool stopAll);
+    bool Waits(const std::string& name);           // another clip of its layer still plays
     void Advance(float seconds);
     std::deque<Entry> entries_;                    // places stay, as callers keep them
+    Entry missing_;
     List<std::string> queue_;
+    bool shown_ = false;                           // has been on since its object was last switched on
 };
 
 }

@@ -131,7 +131,8 @@ static void PoseMember(SceneObject& o, const std::string& member, const Parts& p
     }
 }
 
-void AnimationClip::Sample(const Ref<SceneObject>& object, float seconds) const {
+void AnimationClip::Blend(const Ref<SceneObject>& object, float seconds, float weight) const {
+    if (weight <= 0) return;
     for (auto& [path, member, parts] : tracks) {
         if (!object) return;
         auto t = path.empty() ? object->transform : object->transform->Find(path);
@@ -140,9 +141,10 @@ void AnimationClip::Sample(const Ref<SceneObject>& object, float seconds) const 
             for (int i = 0; i < 3; ++i) if (!parts[i].keys.empty()) all[i] = parts[i].Evaluate(seconds);
             return all;
         };
-        if (member == "position") t->localPosition(with(t->localPosition()));
-        else if (member == "rotation") t->localEulerAngles(with({}));
-        else if (member == "scale") t->localScale(with(t->localScale()));
+        auto mix = [&](Vector3 now) { return weight >= 1 ? with(now) : Vector3::Lerp(now, with(now), weight); };
+        if (member == "position") t->localPosition(mix(t->localPosition()));
+        else if (member == "rotation") t->localRotation(Quaternion::Slerp(t->localRotation(), Quaternion::Euler(with({})), weight));
+        else if (member == "scale") t->localScale(mix(t->localScale()));
         else if (member == "active") t->object->SetActive(parts[0].Evaluate(seconds) > 0.5f);
         else PoseMember(*t->object, member, parts, seconds);
     }

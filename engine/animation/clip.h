@@ -28,7 +28,8 @@ public:
     List<ClipEvent> events;                        // by time
 
     void AddEvent(ClipEvent event);                // reaches every animator that plays the clip; added twice, fires twice
-    void Sample(const Ref<SceneObject>& object, float seconds) const;      // poses the object, without any player
+    void Sample(const Ref<SceneObject>& object, float seconds) const { Blend(object, seconds, 1); }        // poses it, without any player
+    void Blend(const Ref<SceneObject>& object, float seconds, float weight) const;     // transforms go only that share of the way
 
     // A member's numbers over time; one without keys stays as it is, in a rotation 0.
     struct Track { std::string path, member; std::array<Curve, 4> parts; };

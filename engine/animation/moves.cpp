@@ -1,5 +1,6 @@
 #include "engine/animation/tween.h"
 #include "engine/core/random.h"
+#include "engine/draw/material.h"
 
 namespace engine::Tweens {
 namespace {
@@ -183,24 +184,38 @@ Tween PathTo(Ref<Transform> t, const List<Vector3>& points, float seconds, PathO
     auto reached = std::make_shared<size_t>();
     Get get = o.local ? local : world;
     Set set = o.local ? setLocal : setWorld;
-    return Way(t, seconds, [=] {
+    // What moves is the way gone, so that it can be given a speed.
+    auto measure = [=](Numbers&, Numbers& end) {
         std::vector<Vector3> through{(t.get()->*get)()};
         through.insert(through.end(), points.begin(), points.end());
         *path = MakePath(through, o);
-    }, [=](float share) {
+        end.v[0] = path->way.back();
+    };
+    auto go = [=](const Numbers& gone) {
+        float way = float(gone.v[0]), share = path->way.back() > 0 ? way / path->way.back() : 1;
         Vector3 at = path->At(share);
         (t.get()->*set)(at);
         if (o.lookAhead >= 0) {
             Vector3 ahead = path->At(std::min(1.f, share + std::max(o.lookAhead, 0.001f))) - at;
             if (ahead.lengthSquared() > 1e-8f) (t.get()->*(o.local ? setLocalTurn : setTurn))(Quaternion::LookRotation(ahead));
         }
-        float way = share * path->way.back();
         if (share <= 0) *reached = 0;
         while (*reached < path->waypoints.size() && path->waypoints[*reached] <= way + 1e-4f) {
             int i = int((*reached)++);
             if (o.onWaypoint) o.onWaypoint(i);
         }
-    });
+    };
+    return Value(t, [] { return Numbers(); }, go, {}, seconds, measure);
+}
+
+Tween MaterialTo(Ref<Material> m, const std::string& property, float value, float s) {
+    return Value([=] { return m->GetFloat(property); }, [=](float v) { m->SetFloat(property, v); }, value, s, m);
+}
+Tween MaterialTo(Ref<Material> m, const std::string& property, Color color, float s) {
+    return Value([=] { return m->GetColor(property); }, [=](Color v) { m->SetColor(property, v); }, color, s, m);
+}
+Tween TilingTo(Ref<Material> m, Vector2 tiling, float s, const std::string& texture) {
+    return Value([=] { return m->GetTextureScale(texture); }, [=](Vector2 v) { m->SetTextureScale(texture, v); }, tiling, s, m);
 }
 
 }

@@ -1,13 +1,19 @@
 #include "engine/animation/solvers.h"
+#include "engine/animation/players.h"
 
-DESCRIBE(engine::AimSolver, engine::Component) { FIELDS(bone, axis, target, position, weight) METHODS(Solve) }
+DESCRIBE(engine::AimSolver, engine::Component) { FIELDS(bone, axis, target, weight) METHODS(Solve) }
 
 namespace engine {
 
-void AimSolver::LateUpdate() { Solve(); }
+static Players<AimSolver> solvers;
+static const AtStage solving(Stage::Kinematics, [] { solvers.Each([](AimSolver& s) { s.Solve(); }); });
+
+void AimSolver::OnEnable() { solvers.Add(this); }
+void AimSolver::OnDisable() { solvers.Remove(this); }
 void AimSolver::Solve() {
+    if (!target && !position) return;
     auto turning = bone ? bone : transform;
-    Vector3 way = (target ? target->position() : position) - turning->position();
+    Vector3 way = (target ? target->position() : *position) - turning->position();
     if (weight <= 0 || way.lengthSquared() < 1e-10f) return;
     Quaternion now = turning->rotation();
     turning->rotation(Quaternion::Slerp(now, Quaternion::FromToRotation(now * axis, way) * now, weight));

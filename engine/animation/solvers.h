@@ -3,17 +3,18 @@
 
 namespace engine {
 
-// Turns a bone after the animators, so that one of its axes points at a target.
+// Turns a bone after the animators and before the late hooks, so that one of its axes points at a target.
 class AimSolver : public Component {
 public:
     Ref<Transform> bone;                           // none: its own transform
     Vector3 axis = Vector3::forward;               // of the bone
-    Ref<Transform> target;                         // or a plain point
-    Vector3 position;
+    Ref<Transform> target;
+    std::optional<Vector3> position;               // or a plain point; with neither it does nothing
     float weight = 1;
 
     void Solve();
-    void LateUpdate() override;
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 // Bends a limb of two parts so that its end reaches a point, as far as it is long enough.

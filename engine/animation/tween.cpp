@@ -91,9 +91,9 @@ struct TweenPass {
         for (size_t i = 0, n = running.size(); i < n; ++i) {
             auto s = running[i];
             double by = (s->unscaled ? unscaled : scaled) * s->timeScale;
-            if (s->dead || s->owned || !s->playing || s->fixedStep != inStep || by <= 0) continue;
+            if (s->dead || s->owned || s->fixedStep != inStep) continue;
             if (s->Orphaned()) s->onKill = nullptr, Kill(*s);
-            else if (Advance(*s, s->at + by)) Finish(*s);
+            else if (s->playing && by > 0 && Advance(*s, s->at + by)) Finish(*s);
         }
         if (--depth) return;
         std::erase_if(running, [](auto& s) {
@@ -105,7 +105,9 @@ struct TweenPass {
     static void Finish(State& s) {
         s.finished = true, s.playing = false;
         Call(s.onComplete);
-        if (s.finished && s.autoKill && !s.owned) Kill(s);
+        if (!s.finished || !s.autoKill || s.owned) return;
+        std::erase_if(s.steps, [](auto& step) { return step.tween && !step.tween->owned; });      // endless ones outlive it
+        Kill(s);
     }
 
     static void Kill(State& s) {
@@ -198,7 +200,7 @@ struct TweenPass {
         }
     }
     static void Backwards(State& s, double from, double to) {
-        for (size_t i = s.steps.size(); i-- && !s.dead;) {
+        for (size_t i = s.steps.size(); i-- && i < s.steps.size() && !s.dead;) {
             auto& step = s.steps[i];
             if (step.at > from + Nearly || (step.tween && step.tween->loops < 0)) continue;
             if (!step.tween) { if (step.at >= to - Nearly && step.done) step.done = false, Call(step.call); }
@@ -229,7 +231,7 @@ struct TweenPass {
     static void Complete(State& s) {
         if (s.finished || s.loops < 0) return;
         auto keep = s.shared_from_this();
-        if (!s.sequence) { if (Advance(s, s.Total())) Finish(s); return; }
+        if (!s.sequence) { if (Advance(s, INFINITY)) Finish(s); return; }
         for (auto steps = std::exchange(s.steps, {}); auto& step : steps)          // what was not reached is dropped
             if (step.tween && step.tween->started && !step.done) Complete(*step.tween);
             else if (step.tween) Kill(*step.tween);
@@ -319,21 +321,21 @@ TweenSequence TweenSequence::AppendInterval(float seconds) const {
 
 namespace Tweens {
 
-Tween Value(const Ref<Object>& target, std::function<Numbers()> get, std::function<void(const Numbers&)> set, Numbers end, float seconds,
-            std::function<void(Numbers& start, Numbers& end)> prepare) {
-    if (target.object() && !target) {
-        LogWarning("a tween of something that is gone");
+Tween Value(const std::optional<Ref<Object>>& target, std::function<Numbers()> get, std::function<void(const Numbers&)> set, Numbers end,
+            float seconds, std::function<void(Numbers& start, Numbers& end)> prepare) {
+    if (target && !*target) {
+        LogWarning("a tween of something that is missing or gone");
         return {};
     }
     auto s = std::make_shared<Tween::State>();
-    s->target = target, s->bound = target.object();
+    if (target) s->target = *target, s->bound = true;
     s->get = std::move(get), s->set = std::move(set), s->prepare = std::move(prepare), s->end = end;
     s->seconds = std::max(0.f, seconds);
     return TweenPass::Add(std::move(s));
 }
 
 Tween DelayedCall(float seconds, Callback<void()> f, bool unscaled) {
-    return Value(nullptr, [] { return Numbers(); }, [](const Numbers&) {}, {}, seconds).SetUnscaled(unscaled).OnComplete(std::move(f));
+    return Value(std::nullopt, [] { return Numbers(); }, [](const Numbers&) {}, {}, seconds).SetUnscaled(unscaled).OnComplete(std::move(f));
 }
 TweenSequence Sequence() {
     auto s = std::make_shared<Tween::State>();

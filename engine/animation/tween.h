@@ -12,6 +12,8 @@
 // method, Callback(this, &Door::OnOpened), never a bare `this`.
 namespace engine {
 
+class Material;
+
 enum class Ease : uint8_t {
     Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart,
     InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InElastic, OutElastic, InOutElastic,
@@ -86,12 +88,13 @@ namespace Tweens {
 
 // Any value of up to four numbers. `get` is read when the tween really starts; `set` is called at every step and a last
 // time with exactly `end`. T: float, int, Vector2, Vector3, Vector4, Color.
+// With a target it ends with that; one that is missing or gone gives a warning and an ended handle.
 struct Numbers { double v[4] = {}; int count = 1; };
-Tween Value(const Ref<Object>& target, std::function<Numbers()> get, std::function<void(const Numbers&)> set, Numbers end, float seconds,
-            std::function<void(Numbers& start, Numbers& end)> prepare = {});   // may change both, once the start is known
+Tween Value(const std::optional<Ref<Object>>& target, std::function<Numbers()> get, std::function<void(const Numbers&)> set, Numbers end,
+            float seconds, std::function<void(Numbers& start, Numbers& end)> prepare = {});    // may change both, once the start is known
 template<class T> Numbers ToNumbers(const T& v);
 template<class T> T FromNumbers(const Numbers& n);
-template<class G, class S, class T> Tween Value(G get, S set, T end, float seconds, const Ref<Object>& target = nullptr) {
+template<class G, class S, class T> Tween Value(G get, S set, T end, float seconds, const std::optional<Ref<Object>>& target = {}) {
     return Value(target, [get] { return ToNumbers<T>(get()); }, [set](const Numbers& n) { set(FromNumbers<T>(n)); }, ToNumbers(end), seconds);
 }
 
@@ -140,6 +143,9 @@ template<class T> Tween OrthoSizeTo(Ref<T> camera, float size, float seconds);
 template<class T> Tween AnchoredMoveTo(Ref<T> rect, Vector2 position, float seconds, bool wholeUnits = false);
 template<class T> Tween AnchoredMoveX(Ref<T> rect, float x, float seconds);
 template<class T> Tween AnchoredMoveY(Ref<T> rect, float y, float seconds);
+Tween MaterialTo(Ref<Material> material, const std::string& property, float value, float seconds);
+Tween MaterialTo(Ref<Material> material, const std::string& property, Color color, float seconds);
+Tween TilingTo(Ref<Material> material, Vector2 tiling, float seconds, const std::string& texture = "_MainTex");
 
 // A call later, killed by its handle. It belongs to no object and lives on when its maker goes.
 Tween DelayedCall(float seconds, Callback<void()> f, bool unscaled = false);

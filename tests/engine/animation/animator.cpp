@@ -134,6 +134,17 @@ TEST_F(AnimatorTest, PosesWhatItsCurvesName) {
     EXPECT_THROW(AnimatorController::From(Json::Parse("{\"states\": {\"a\": {\n\"next\": \"b\"}}}", "file"), "file"), Error);
 }
 
+TEST_F(AnimatorTest, FadesFromPoseToPoseInAnyLayer) {
+    Play(R"({"states": {"idle": {}}, "layers": [{"states": {"low": {"clip": {"curves": {"position": {"y": [[0, 0]]}}}},
+                                                            "high": {"clip": {"curves": {"position": {"y": [[0, 4]]}}}}}}]})");
+    animator->CrossFade("high", 0.4f);
+    Frame();
+    EXPECT_EQ(animator->NextState(1).name, "high");
+    EXPECT_FLOAT_EQ(hero->transform->position().y, 1);
+    Frames(3);
+    EXPECT_FLOAT_EQ(hero->transform->position().y, 4);
+}
+
 TEST_F(AnimatorTest, ClipsByName) {
     auto make = [](const char* name, float length) {
         auto c = New<AnimationClip>();
@@ -144,6 +155,7 @@ TEST_F(AnimatorTest, ClipsByName) {
     auto player = hero->AddComponent<Animation>();
     player->clip = make("hit", 0.2f);
     player->clips = {make("fall", 0.3f)};
+    player->AddClip(make("spare", 1), "spare");
     EXPECT_FALSE(player->Play("missing"));
     EXPECT_FALSE(player->IsPlaying("missing"));
     EXPECT_TRUE(player->Play());
@@ -160,4 +172,9 @@ TEST_F(AnimatorTest, ClipsByName) {
     EXPECT_THAT(heard, ElementsAre("hit", "fall", "hit"));
     EXPECT_EQ(player->Clip("fall").length, 0.3f);
     EXPECT_EQ(player->Clip("missing").length, 0);
+
+    player->enabled(false), player->enabled(true);             // only its object starts it anew
+    EXPECT_FALSE(player->IsPlaying());
+    hero->SetActive(false), hero->SetActive(true);
+    EXPECT_TRUE(player->IsPlaying("hit"));
 }

@@ -14,7 +14,10 @@ TEST_F(SolverTest, AimsAnAxisAtAPoint) {
     auto arm = CreateObject("arm");
     arm->transform->position({1, 1, 0});
     auto aim = arm->AddComponent<AimSolver>();
-    aim->axis = Vector3::up, aim->position = {1, 1, 5};
+    aim->axis = Vector3::up;
+    Frame();
+    EXPECT_TRUE(arm->transform->up() == Vector3::up);
+    aim->position = Vector3(1, 1, 5);
     Frame();
     EXPECT_TRUE(arm->transform->up() == Vector3::forward);
 }

@@ -1,5 +1,6 @@
 #include "engine/animation/tween.h"
 #include "engine/core/engine.h"
+#include "engine/draw/material.h"
 #include <gmock/gmock.h>
 
 using namespace engine;
@@ -155,6 +156,7 @@ TEST_F(TweenTest, SequencesRunInOrderOfTime) {
 TEST_F(TweenTest, EndsSilentlyWithItsTarget) {
     Tweens::MoveX(box, 1, 0.3f).OnComplete(Say("tween"));
     Tweens::Sequence().Append(Tweens::MoveX(box, 1, 0.3f)).OnComplete(Say("sequence"));
+    Tweens::MoveY(box, 1, 0.3f).Pause();
     Tweens::DelayedCall(0.4f, Say("call"));
     Frame();
     DestroyNow(box->object);
@@ -162,6 +164,27 @@ TEST_F(TweenTest, EndsSilentlyWithItsTarget) {
     EXPECT_THAT(heard, ElementsAre("call"));
     EXPECT_EQ(Tweens::Count(), 0);
     EXPECT_FALSE(Tweens::MoveX(box, 1, 1));
+    EXPECT_FALSE(Tweens::MoveX(nullptr, 1, 1));
+}
+
+TEST_F(TweenTest, AnEndlessStepOutlivesItsSequence) {
+    auto endless = Tweens::MoveX(box, 1, 0.1f).SetLoops(-1, LoopKind::Incremental);
+    Tweens::Sequence().Append(endless).OnComplete(Say("end"));
+    Frames(10);
+    EXPECT_THAT(heard, ElementsAre("end"));
+    EXPECT_GT(x(), 8);
+}
+
+TEST_F(TweenTest, MaterialsByTheNamesOfTheirValues) {
+    auto material = New<Material>();
+    material->SetFloat("_Glow", 2);
+    Tweens::MaterialTo(material, "_Glow", 4, 0.2f).SetEase(Ease::Linear);
+    Tweens::MaterialTo(material, "_Rim", Color(1, 0, 0, 1), 0.1f);
+    Frame();
+    Tweens::KillTarget(material);
+    Frame();
+    EXPECT_FLOAT_EQ(material->GetFloat("_Glow"), 3);
+    EXPECT_EQ(material->GetColor("_Rim"), Color(1, 0, 0, 1));
 }
 
 TEST_F(TweenTest, TimeAndActivity) {
@@ -201,7 +224,8 @@ TEST_F(TweenTest, Turns) {
 
 TEST_F(TweenTest, PathsJumpsAndShakes) {
     std::vector<int> reached;
-    Tweens::PathTo(box, {{0, 0, 0}, {3, 0, 0}, {3, 1, 0}}, 0.4f, {.onWaypoint = [&](int i) { reached.push_back(i); }}).SetEase(Ease::Linear);
+    Tweens::PathTo(box, {{0, 0, 0}, {3, 0, 0}, {3, 1, 0}}, 10, {.onWaypoint = [&](int i) { reached.push_back(i); }})
+        .SetSpeedBased().SetEase(Ease::Linear);
     Frames(2);
     EXPECT_TRUE(box->position() == Vector3(2, 0, 0));
     Frames(2);
