@@ -504,6 +504,10 @@ void Component::enabled(bool v) {
 
 using namespace engine;
 
+static engine::Class& Given(const engine::Class* c) {          // by a script
+    if (!c) throw engine::Error("a class expected, not nil");
+    return const_cast<engine::Class&>(*c);
+}
 DESCRIBE(engine::Object) { VIEWS(name, instanceId, destroyed) }
 DESCRIBE(engine::Component, Object) {
     STATE(object, transform)
@@ -512,7 +516,7 @@ DESCRIBE(engine::Component, Object) {
             OnApplicationPause, OnApplicationFocus, OnApplicationQuit, CancelCalls, CallPending, StopAllRoutines)
     METHOD(CallLater, [](Ref<Component> self, const std::string& method, float seconds) { self->CallLater(method, seconds); })
     METHOD(CallEvery, [](Ref<Component> self, const std::string& method, float first, float interval) { self->CallEvery(method, first, interval); })
-    METHOD(GetComponent, [](Ref<Component> self, const Class* c) { return self->object->GetComponent(*c); })
+    METHOD(GetComponent, [](Ref<Component> self, const Class* c) { return self->object->GetComponent(Given(c)); })
     // Scripts get routines from native operations and hand them to a component to run.
     METHOD(StartRoutine, [](Ref<Component> self, const std::shared_ptr<Routine>& task) { return self->StartRoutine(task ? std::move(*task) : Routine()); })
     METHOD(StopRoutine, [](Ref<Component> self, const RoutineHandle& task) { self->StopRoutine(task); })
@@ -531,8 +535,8 @@ DESCRIBE(engine::SceneObject, Object) {
     STATE(transform)
     VIEWS(activeSelf, active, scene)
     METHODS(SetActive)
-    METHOD(GetComponent, [](Ref<SceneObject> self, const Class* c) { return self->GetComponent(*c); })
-    METHOD(AddComponent, [](Ref<SceneObject> self, const Class* c) { return self->AddComponent(const_cast<Class&>(*c)); })
+    METHOD(GetComponent, [](Ref<SceneObject> self, const Class* c) { return self->GetComponent(Given(c)); })
+    METHOD(AddComponent, [](Ref<SceneObject> self, const Class* c) { return self->AddComponent(Given(c)); })
     METHOD(New, [](const std::string& name, Ref<Transform> parent) { return CreateObject(name, parent); })
     METHOD(Copy, [](Ref<SceneObject> original, Ref<Transform> parent) { return Instantiate(original, parent); })
     METHOD(Find, [](const std::string& path) { return engine::Find(path); })

@@ -3,34 +3,44 @@
 #include "engine/lua/lua.h"
 #include "engine/lua/stack.h"
 #include <mutex>
-#include <thread>
 #include <unordered_map>
 
 namespace engine {
 
 // ---- one virtual machine -------------------------------------------------------------------------------------------------
 
-// References share it, so they notice when the state has closed: main is none then.
+// References share it, so they notice when the state has closed.
 struct LuaMachine {
-    lua_State* main = nullptr;
-    lua_State* running = nullptr;              // the coroutine that called native code last: callbacks go on there
-    const std::thread::id thread = std::this_thread::get_id();
+    lua_State* running = nullptr;              // the coroutine that called native code last: callbacks go on there; none: closed
+    int depth = 0;                             // native calls inside each other
     int handler = 0, boxes = 0, collections = 0;       // registry: adds the traceback; weak table from address to box; metatable
     std::unordered_map<const Class*, int> metatables;
     std::vector<LuaState::Loader> loaders;
     std::unordered_map<Slot*, std::shared_ptr<CallTarget>> replacements;       // of native methods
-    std::vector<std::shared_ptr<CallTarget>> replaced;         // what slots held until a moment ago: it may be running still
 
     static const std::shared_ptr<LuaMachine>& Of(lua_State* L);
+    lua_State* Stack() const {                 // where scripts run now; throws LuaError if they can't
+        if (thread_ != &thisThread || !running) [[unlikely]] Refuse();
+        return running;
+    }
     void Drop(int reference);                  // from any thread; carried out at the next tick
     void Tick();
-    // Calls the function below its arguments. An error comes as LuaError; the stack is then as it was below the function.
-    void Call(lua_State* L, int arguments, int results);
-    [[noreturn]] static void Raise(lua_State* L, int from);    // the error on top, once the stack is cleared from there on
+    void Call(lua_State* L, int arguments, int results);       // the function below its arguments; throws LuaError
+    [[noreturn]] static void Raise(lua_State* L);              // the error on top
 
 private:
+    [[noreturn]] void Refuse() const;
+    static inline thread_local constinit char thisThread = 0;  // its address tells threads apart
+    const char* const thread_ = &thisThread;
     std::mutex lock_;
     std::vector<int> dropped_;
+};
+
+// Leaves the stack as it found it, however its scope ends.
+struct StackMark {
+    lua_State* const L;
+    const int top = lua_gettop(L);
+    ~StackMark() { lua_settop(L, top); }
 };
 
 struct LuaReference::Held {
@@ -40,8 +50,7 @@ struct LuaReference::Held {
 
     Held(lua_State* L, int index);
     ~Held() { machine->Drop(reference); }
-    lua_State* State() const;                  // where scripts run now; throws LuaError if they can't
-    lua_State* Push() const;                   // the value on that stack
+    void Push(lua_State* L) const { lua_rawgeti(L, LUA_REGISTRYINDEX, reference); }
 };
 
 // ---- boxes: what Lua holds of the native side -----------------------------------------------------------------------------
@@ -51,6 +60,7 @@ struct Place {
     void* at = nullptr;                        // fixed, kept by one of these
     Ref<Object> object;
     std::shared_ptr<void> shared;
+    const Type* sharedType = nullptr;          // where native code handed out that very pointer
 
     std::shared_ptr<const Place> within;       // or so many bytes into an item of this list or map
     const Type* type = nullptr;
@@ -73,9 +83,13 @@ struct Box {
     bool isObject() const { return object.object() && object.object() == at && !type && cls->isObject; }
     std::shared_ptr<const Place> PlaceOf() const;
 };
-Box* ToBox(lua_State* L, int index);           // none: nothing native
+inline constexpr char boxMark = 0;
+inline Box* ToBox(lua_State* L, int index) {   // none: nothing native
+    auto* box = static_cast<Box*>(lua_touserdata(L, index));                   // first, as asking a number's length makes it a text
+    return box && lua_objlen(L, index) >= sizeof(Box) && box->mark == &boxMark ? box : nullptr;
+}
 const Class* ToClass(lua_State* L, int index); // of a class table, or none
-inline bool IsList(const Box* b) { return b && b->type && b->type->kind == Kind::List; }
+inline bool Holds(const Box* box, Kind kind) { return box && box->type && box->type->kind == kind; }
 Box* NewBox(lua_State* L, const Class* cls, const Type* type, size_t inside = 0);
 
 void PushMetatable(lua_State* L, const Class* cls, const Type* type);
@@ -83,11 +97,13 @@ void PushClass(lua_State* L, const Class& c);  // the table that scripts know th
 void OpenClasses(lua_State* L);                // leaves CS on the stack
 void OpenCollections(lua_State* L);            // pairs, ipairs and unpack for native lists and maps too
 int DropBox(lua_State* L);
+int ClearCollection(lua_State* L);             // native.clear(list, map or event)
 int Replace(lua_State* L);                     // native.replace(class, "Method" or "Method(int)", function or nil)
 
 // ---- values ------------------------------------------------------------------------------------------------------------------
 
 void PushObject(lua_State* L, Object* object);
+void PushShared(lua_State* L, const Class* cls, const std::shared_ptr<void>& value, const Type* sharedType);
 void Push(lua_State* L, const Type& type, const void* value);
 // The same for a value that stays where it is: lists, maps, events and records remain connected with it.
 void PushLive(lua_State* L, const Type& type, void* value, const Box& owner, uintptr_t offset);
@@ -107,6 +123,7 @@ struct Form {
     const Signature* signature;
     uint16_t result, size;
     uint8_t ins;                               // arguments that the script passes
+    bool plain;                                // none of the values is made, dropped or handed out
     std::vector<uint16_t> places;
     LuaMachine* machine;
     Form(lua_State* L, const Signature& s);
@@ -120,8 +137,14 @@ std::shared_ptr<CallTarget> TakeFunction(lua_State* L, int index, const Signatur
 // Memory for one value of a type, made and dropped with it.
 class Room {
 public:
-    explicit Room(const Type& t) : type_(t), at_(t.size <= sizeof small_ ? small_ : operator new(t.size)) { t.make ? t.make(at_) : void(std::memset(at_, 0, t.size)); }
-    ~Room() { if (type_.drop) type_.drop(at_); if (at_ != small_) operator delete(at_); }
+    explicit Room(const Type& t) : type_(t), at_(t.size <= sizeof small_ ? small_ : operator new(t.size)) {
+        if (t.make) t.make(at_);
+        else std::memset(at_, 0, t.size);
+    }
+    ~Room() {
+        if (type_.drop) type_.drop(at_);
+        if (at_ != small_) operator delete(at_);
+    }
     Room(const Room&) = delete;
     void* get() { return at_; }
 private:
@@ -131,17 +154,15 @@ private:
 };
 std::shared_ptr<void> CopyShared(const Type& t, const void* from);
 
-// Native code may throw, but an exception that reaches Lua loses its text, and a Lua error must not start inside C++ frames
-// that hold values. So every function that Lua calls is a Safe one.
-int Fail(lua_State* L, const char* text);
+// Native code may throw, but an exception that reaches Lua loses its text. So every function that Lua calls is a Safe one.
+int Fail(lua_State* L);                        // raises the text on top, behind the script's file and line
 template<int (*F)(lua_State*)> int Safe(lua_State* L) {
-    char text[4000];
     try {
         return F(L);
     } catch (const std::exception& e) {
-        text[std::string_view(e.what()).copy(text, sizeof text - 1)] = 0;
+        lua_pushstring(L, e.what());
     }
-    return Fail(L, text);
+    return Fail(L);
 }
 
 }

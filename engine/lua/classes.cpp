@@ -10,17 +10,26 @@ namespace {
 
 // The methods of one name and class.
 struct Group {
-    struct Overload { const Method* method; Form form; };
+    struct Overload {
+        const Method* method;
+        Form form;
+        bool extension;                        // a function that takes the shared record first
+    };
     const Class* cls;
     std::string name;                          // with the class's
     std::vector<Overload> forms;
 
     Group(const Class& c, const char* name) : cls(&c), name(Format("{}.{}", c.name, name)) {}
-    void Add(lua_State* L, const Method& m) { forms.push_back({&m, Form(L, *m.signature)}); }
+    void Add(lua_State* L, const Method& m) {
+        const Type* first = m.signature->count ? m.signature->parameters[0] : nullptr;
+        forms.push_back({&m, Form(L, *m.signature), first && first->kind == Kind::Shared && first->cls == cls});
+    }
 };
 
 // The form whose parameters suit the arguments best; equal ones: the first described.
-const Group::Overload* Choose(lua_State* L, const Group& g, bool onObject) {
+[[gnu::noinline]] const Group::Overload& Choose(lua_State* L, const Group& g) {
+    const Box* self = ToBox(L, 1);
+    const bool onObject = self && self->cls && self->cls->Is(*g.cls);
     const Group::Overload* best = nullptr;
     int bestScore = 0, top = lua_gettop(L);
     for (auto& f : g.forms) {
@@ -35,25 +44,26 @@ const Group::Overload* Choose(lua_State* L, const Group& g, bool onObject) {
         }
         if (score > bestScore) best = &f, bestScore = score;
     }
-    return best;
+    if (!best) throw Error(Format("{}: no form of it takes these arguments", g.name));
+    return *best;
 }
 
-void* Self(lua_State* L, const Group& g) {
+[[noreturn, gnu::cold]] void Refuse(const char* format, const std::string& name) { throw Error(Format(format, name)); }
+
+// The object or record that a member is asked of.
+inline Box& Self(lua_State* L, const Class& c, const std::string& member) {
     auto* b = ToBox(L, 1);
-    if (!b || !b->cls || !b->cls->Is(*g.cls)) throw Error(Format("{} was called without its object: write object:Method(…)", g.name));
-    if (b->isObject() && b->object.object()->destroyed()) throw Error(Format("{}: the object has been destroyed", g.name));
-    return b->Address();
+    if (!b || !b->cls || !b->cls->Is(c)) Refuse("{} was called without its object: write object:Method(…)", member);
+    if (b->object.object() && !b->object && b->isObject()) Refuse("{}: the object has been destroyed", member);
+    return *b;
 }
 
 int CallMethod(lua_State* L) {
-    auto& g = *static_cast<const Group*>(lua_touserdata(L, lua_upvalueindex(1)));
-    auto* f = &g.forms[0];
-    if (g.forms.size() > 1) {
-        auto* b = ToBox(L, 1);
-        f = Choose(L, g, b && b->cls && b->cls->Is(*g.cls));
-        if (!f) throw Error(Format("{}: no form of it takes these arguments", g.name));
-    }
-    return f->method->isStatic ? Call(L, f->form, g.name, 1, f->method, nullptr) : Call(L, f->form, g.name, 2, f->method, Self(L, g));
+    auto& g = Kept<const Group>(L);
+    auto& f = g.forms.size() == 1 ? g.forms[0] : Choose(L, g);
+    if (!f.method->isStatic) return Call(L, f.form, g.name, 2, f.method, Self(L, *g.cls, g.name).Address());
+    if (f.extension && lua_gettop(L) == 0) Self(L, *g.cls, g.name);
+    return Call(L, f.form, g.name, 1, f.method, nullptr);
 }
 
 // ---- fields ------------------------------------------------------------------------------------------------------------------
@@ -67,15 +77,8 @@ struct Member {
     int Through(lua_State* L, void* self) const { return Call(L, form, name, 2, method, self); }
 };
 
-void* FieldOwner(lua_State* L, const Member& m, Box*& owner) {
-    owner = ToBox(L, 1);
-    if (!owner || !owner->cls || !owner->cls->Is(*m.cls)) throw Error(Format("{} was asked of something else", m.name));
-    if (owner->isObject() && owner->object.object()->destroyed()) throw Error(Format("{}: the object has been destroyed", m.name));
-    return owner->Address();
-}
-
 int GetField(lua_State* L) {
-    auto& m = *static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(1)));
+    auto& m = Kept<const Member>(L);
     auto& f = *m.field;
     if (f.flags & Field::Static) {
         if (f.get) return m.Through(L, nullptr);
@@ -84,18 +87,17 @@ int GetField(lua_State* L) {
         PushLive(L, *f.type, owner.at, owner, 0);
         return 1;
     }
-    Box* owner;
-    void* self = FieldOwner(L, m, owner);
+    const Box& owner = Self(L, *m.cls, m.name);
+    void* self = owner.Address();
     if (f.get) return m.Through(L, self);
-    PushLive(L, *f.type, f.Address(self), *owner, f.at);
+    PushLive(L, *f.type, f.Address(self), owner, f.at);
     return 1;
 }
 
 int SetField(lua_State* L) {
-    auto& m = *static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(1)));
+    auto& m = Kept<const Member>(L);
     auto& f = *m.field;
-    Box* owner;
-    void* self = f.flags & Field::Static ? nullptr : FieldOwner(L, m, owner);
+    void* self = f.flags & Field::Static ? nullptr : Self(L, *m.cls, m.name).Address();
     if (f.set) return m.Through(L, self);
     // Taken apart from the field first: half a list must not be left in it, and an old value's end may run scripts.
     if (f.type->copy) {
@@ -111,31 +113,34 @@ int SetField(lua_State* L) {
 
 // ---- the members of a class in Lua ---------------------------------------------------------------------------------------------
 
-// Native records behind closures live as long as their state: as userdata that the closure holds.
-template<class T> void PushKept(lua_State* L, T value) {
-    new (lua_newuserdata(L, sizeof(T))) T(std::move(value));
-    lua_createtable(L, 0, 1);
-    lua_pushcfunction(L, [](lua_State* s) { static_cast<T*>(lua_touserdata(s, 1))->~T(); return 0; });
-    lua_setfield(L, -2, "__gc");
-    lua_setmetatable(L, -2);
+// From another one, from {x = 1, y = 2}, or from its first fields in order.
+void FillRecord(lua_State* L, const Class& c, void* record) {
+    if (lua_gettop(L) == 1 && (lua_istable(L, 1) || lua_isuserdata(L, 1)) && Take(L, 1, *c.record, record)) return;
+    for (int i = 1, n = lua_gettop(L); i <= n; ++i) {
+        auto* f = i <= int(c.fields.size()) ? &c.fields[i - 1] : nullptr;
+        if (!f || f->get || f->flags & Field::Static) throw Error(Format("{}.New: too many arguments", c.name));
+        if (!Take(L, i, *f->type, f->Address(record))) throw Error(Format("{}.New: {}: {}", c.name, f->name, Mismatch(L, i, *f->type)));
+    }
 }
 
 int New(lua_State* L) {
-    auto& c = *static_cast<Class*>(lua_touserdata(L, lua_upvalueindex(1)));
+    auto& c = Kept<Class>(L);
     if (c.isComponent) throw Error(Format("{} is a component: add it to a scene object", c.name));
-    if (c.isObject) return PushObject(L, Ref<Object>(Make(c)).object()), 1;
-    if (!c.record) throw Error(Format("{} can't be made by scripts", c.name));
-    Room value(*c.record);
-    if (lua_gettop(L) == 1 && !lua_isnumber(L, 1)) {           // another one, or {x = 1, y = 2}
-        if (!Take(L, 1, *c.record, value.get())) throw Error(Format("{}.New: {}", c.name, Mismatch(L, 1, *c.record)));
-    } else {                                                   // its first fields in order
-        for (int i = 1, n = lua_gettop(L); i <= n; ++i) {
-            if (i > int(c.fields.size()) || c.fields[i - 1].get) throw Error(Format("{}.New: too many arguments", c.name));
-            auto& f = c.fields[i - 1];
-            if (!Take(L, i, *f.type, f.Address(value.get()))) throw Error(Format("{}.New: {}: {}", c.name, f.name, Mismatch(L, i, *f.type)));
-        }
+    if (c.isObject) {
+        PushObject(L, Ref<Object>(Make(c)).object());
+    } else if (c.makeShared) {
+        const Value made = c.makeShared();
+        FillRecord(L, c, static_cast<const std::shared_ptr<void>*>(made.data())->get());
+        Push(L, typeOf<Value>, &made);
+    } else if (StaysConnected(*c.record)) {
+        const auto made = MakeShared(*c.record);
+        FillRecord(L, c, made.get());
+        PushShared(L, &c, made, nullptr);
+    } else {
+        Room made(*c.record);
+        FillRecord(L, c, made.get());
+        Push(L, *c.record, made.get());
     }
-    Push(L, *c.record, value.get());
     return 1;
 }
 
@@ -145,12 +150,12 @@ void AddMembers(lua_State* L, const Class& c, int tables, bool statics) {
     for (auto& f : c.fields) {
         if (statics && !(f.flags & Field::Static)) continue;
         auto add = [&](const Method* property, lua_CFunction function, int table) {
-            PushKept(L, Member{&c, &f, Format("{}.{}", c.name, f.name), property, Form(L, property ? *property->signature : nothing)});
+            PushKept<Member>(L, &c, &f, Format("{}.{}", c.name, f.name), property, Form(L, property ? *property->signature : nothing));
             lua_pushcclosure(L, function, 1);
             lua_setfield(L, table, f.name);
         };
         add(f.get, Safe<GetField>, tables + 1);
-        if (!f.get || f.set) add(f.set, Safe<SetField>, tables + 2);
+        if (f.get ? f.set != nullptr : !(f.flags & Field::Constant)) add(f.set, Safe<SetField>, tables + 2);
     }
     std::map<std::string_view, Group> groups;
     for (auto& m : c.methods) {
@@ -158,7 +163,7 @@ void AddMembers(lua_State* L, const Class& c, int tables, bool statics) {
         groups.try_emplace(m->name, c, m->name).first->second.Add(L, *m);
     }
     for (auto& [name, group] : groups) {
-        PushKept(L, std::move(group));
+        PushKept<Group>(L, std::move(group));
         lua_pushcclosure(L, Safe<CallMethod>, 1);
         lua_setfield(L, tables, std::string(name).c_str());
     }
@@ -223,10 +228,6 @@ end
 return namespace ""
 )lua";
 
-void Load(lua_State* L, const char* text, const char* name) {
-    if (luaL_loadbuffer(L, text, std::strlen(text), name)) throw Error(lua_tostring(L, -1));
-}
-
 int FindByName(lua_State* L) {
     Class* c = FindClass(lua_tostring(L, 1));
     if (!c) return 0;
@@ -244,8 +245,9 @@ int classKey;                                  // its address is a key
 
 }
 
+// Emptied rather than ended, since another finaliser may still use it.
 int DropBox(lua_State* L) {
-    if (auto* b = ToBox(L, 1)) b->~Box();
+    if (auto* b = ToBox(L, 1)) *b = {};
     return 0;
 }
 
@@ -261,7 +263,7 @@ void PushMetatable(lua_State* L, const Class* c, const Type* type) {
     int meta = lua_gettop(L);
     lua_pushcfunction(L, DropBox);
     lua_setfield(L, meta, "__gc");
-    Load(L, instanceAccess, "=members");
+    PushChunk(L, instanceAccess, "=members");
     PushMembers(L, c, false);
     // Methods such as __add and __eq make a record's operators.
     for (lua_pushnil(L); lua_next(L, meta + 2); lua_pop(L, 1)) {
@@ -315,7 +317,7 @@ void PushClass(lua_State* L, const Class& c) {
     lua_rawset(L, meta);
     lua_pushstring(L, c.name);
     lua_setfield(L, meta, "__name");
-    Load(L, staticAccess, "=class");
+    PushChunk(L, staticAccess, "=class");
     lua_pushvalue(L, methods + 1);
     lua_pushvalue(L, methods + 2);
     lua_pushstring(L, c.name);
@@ -336,7 +338,7 @@ void OpenClasses(lua_State* L) {
     lua_pushlightuserdata(L, &classKey);
     lua_newtable(L);
     lua_rawset(L, LUA_REGISTRYINDEX);
-    Load(L, namespaces, "=CS");
+    PushChunk(L, namespaces, "=CS");
     lua_pushcfunction(L, Safe<FindByName>);
     lua_pushcfunction(L, Safe<NamespaceExists>);
     lua_call(L, 2, 1);

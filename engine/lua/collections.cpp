@@ -28,13 +28,17 @@ void PushItem(lua_State* L, const Box& b, void* item, size_t index, const void* 
     auto& t = *b.type->item;
     if (!StaysConnected(t)) return Push(L, t, item);
     Box owner{};
-    owner.place = std::make_shared<Place>(Place{nullptr, {}, {}, b.PlaceOf(), b.type, index, key ? CopyShared(*b.type->key, key) : nullptr, 0});
+    owner.place = std::make_shared<Place>(
+        Place{.within = b.PlaceOf(), .type = b.type, .index = index, .key = key ? CopyShared(*b.type->key, key) : nullptr});
     PushLive(L, t, item, owner, 0);
 }
 
+const char* Shown(lua_State* L, int i) { return lua_isstring(L, i) ? lua_tostring(L, i) : "?"; }
+
 int Position(lua_State* L, int i, size_t size) {               // from 0
     double d = lua_tonumber(L, i);
-    if (lua_type(L, i) != LUA_TNUMBER || !(d >= 1 && d <= double(size)) || d != int(d)) throw Error(Format("index {} in a list of {}", lua_tostring(L, i) ? lua_tostring(L, i) : "?", size));
+    if (lua_type(L, i) != LUA_TNUMBER || !(d >= 1 && d <= double(size)) || d != int(d))
+        throw Error(Format("index {} in a list of {}", Shown(L, i), size));
     return int(d) - 1;
 }
 
@@ -50,13 +54,14 @@ int Index(lua_State* L) {
     if (lua_type(L, 2) == LUA_TNUMBER && t.kind == Kind::List) {
         void* list = b.Address();
         double i = lua_tonumber(L, 2);
-        if (i >= 1 && i <= double(t.items->size(list)) && i == size_t(i)) PushItem(L, b, t.items->at(list, size_t(i) - 1), size_t(i) - 1, nullptr);
+        const bool inside = i >= 1 && i <= double(t.items->size(list)) && i == size_t(i);
+        if (inside) PushItem(L, b, t.items->at(list, size_t(i) - 1), size_t(i) - 1, nullptr);
         else lua_pushnil(L);
         return 1;
     }
     lua_pushvalue(L, 2);
     lua_rawget(L, lua_upvalueindex(1));
-    if (lua_isnil(L, -1)) throw Error(Format("a native {} has no member '{}'", t.kind == Kind::List ? "list" : "event", lua_tostring(L, 2) ? lua_tostring(L, 2) : "?"));
+    if (lua_isnil(L, -1)) throw Error(Format("a native {} has no member '{}'", t.kind == Kind::List ? "list" : "event", Shown(L, 2)));
     return 1;
 }
 
@@ -164,12 +169,6 @@ int Remove(lua_State* L) {                                     // whether it was
     return lua_pushboolean(L, i >= 0), 1;
 }
 
-int Clear(lua_State* L) {
-    auto& b = Collection(L);
-    if (b.type->kind == Kind::Event) static_cast<AnyEvent*>(b.Address())->handlers.clear(); else b.type->items->clear(b.Address());
-    return 0;
-}
-
 // The keys as they are now, so that a loop may change what it walks; none for lists.
 int Keys(lua_State* L) {
     auto& b = Collection(L);
@@ -227,19 +226,26 @@ end
 
 }
 
+int ClearCollection(lua_State* L) {
+    auto& b = Collection(L);
+    if (b.type->kind == Kind::Event) static_cast<AnyEvent*>(b.Address())->handlers.clear();
+    else b.type->items->clear(b.Address());
+    return 0;
+}
+
 void OpenCollections(lua_State* L) {
     lua_newtable(L);
     const luaL_Reg meta[] = {{"__newindex", Safe<NewIndex>}, {"__len", Safe<Length>}, {"__call", Safe<CallEvent>}, {"__gc", DropBox}};
     for (auto& f : meta) lua_pushcfunction(L, f.func), lua_setfield(L, -2, f.name);
     lua_newtable(L);
     const luaL_Reg methods[] = {{"Add", Safe<Add>}, {"Insert", Safe<Insert>}, {"RemoveAt", Safe<RemoveAt>}, {"Remove", Safe<Remove>},
-                                {"IndexOf", Safe<IndexOf>}, {"Contains", Safe<Contains>}, {"Clear", Safe<Clear>}};
+                                {"IndexOf", Safe<IndexOf>}, {"Contains", Safe<Contains>}, {"Clear", Safe<ClearCollection>}};
     for (auto& f : methods) lua_pushcfunction(L, f.func), lua_setfield(L, -2, f.name);
     lua_pushcclosure(L, Safe<Index>, 1);
     lua_setfield(L, -2, "__index");
     LuaMachine::Of(L)->collections = luaL_ref(L, LUA_REGISTRYINDEX);
 
-    if (luaL_loadbuffer(L, walking, sizeof walking - 1, "=pairs")) throw Error(lua_tostring(L, -1));
+    PushChunk(L, walking, "=pairs");
     lua_pushcfunction(L, Safe<Keys>);
     lua_call(L, 1, 0);
 }

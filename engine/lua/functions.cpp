@@ -7,13 +7,38 @@
 namespace engine {
 namespace {
 
+// Most of what crosses in each frame is a real number: those don't go through the long switch.
+inline void PushQuickly(lua_State* L, const Type& t, const void* value) {
+    if (t.kind == Kind::Float) lua_pushnumber(L, *static_cast<const float*>(value));
+    else if (t.kind == Kind::Double) lua_pushnumber(L, *static_cast<const double*>(value));
+    else Push(L, t, value);
+}
+inline bool TakeQuickly(lua_State* L, int index, const Type& t, void* value) {
+    const double number = t.kind == Kind::Float || t.kind == Kind::Double ? lua_tonumber(L, index) : 0;
+    if (number == 0) return Take(L, index, t, value);          // also what is no number
+    if (t.kind == Kind::Float) *static_cast<float*>(value) = float(number);
+    else *static_cast<double*>(value) = number;
+    return true;
+}
+
 // ---- Lua functions called by native code -----------------------------------------------------------------------------------
+
+// The result, then the out values. What the function didn't return keeps its value.
+[[gnu::noinline]] void TakeResults(lua_State* L, int at, const Signature& s, void** arguments, void* result) {
+    auto take = [&](const Type& t, void* value) {
+        if (value && !lua_isnil(L, at) && !Take(L, at, t, value)) throw LuaError("a script function's result: " + Mismatch(L, at, t));
+        ++at;
+    };
+    if (s.result->kind != Kind::None) take(*s.result, result);
+    for (int i = 0; i < s.count; ++i)
+        if (s.outs >> i & 1) take(*s.parameters[i], arguments[i]);
+}
 
 class ScriptFunction final : public CallTarget {
 public:
     LuaReference::Held held;
     const Signature& signature;
-    ScriptFunction(lua_State* L, int index, const Signature& s) : held(L, index), signature(s) {}
+    ScriptFunction(lua_State* L, int index, const Signature& s) : held(L, index), signature(s) { bearsItsEnd = true; }
 
     bool MainThreadOnly() const override { return true; }
     bool Equals(const CallTarget& o) const override {
@@ -21,34 +46,101 @@ public:
         return f && f->held.identity == held.identity;
     }
 
+    // The function may empty the field or slot that holds it: once it runs, nothing of `this` is touched.
     void Invoke(void** arguments, void* result) override {
         auto& s = signature;
-        lua_State* L = held.State();
-        const int handler = lua_gettop(L) + 1;
+        const StackMark mark{held.machine->Stack()};
+        lua_State* L = mark.L;
         lua_rawgeti(L, LUA_REGISTRYINDEX, held.machine->handler);
-        lua_rawgeti(L, LUA_REGISTRYINDEX, held.reference);
-        int ins = 0, results = s.result->kind != Kind::None;
-        for (int i = 0; i < s.count; ++i) {
-            if (s.outs >> i & 1) ++results;
-            else Push(L, *s.parameters[i], arguments[i]), ++ins;
-        }
-        if (lua_pcall(L, ins, results, handler)) held.machine->Raise(L, handler);
-        int at = handler + 1;
-        auto take = [&](const Type& t, void* value) {
-            if (!lua_isnil(L, at) && !Take(L, at, t, value)) {                 // a function that returned nothing leaves the default
-                auto text = "a script function's result: " + Mismatch(L, at, t);
-                lua_settop(L, handler - 1);
-                throw LuaError(text);
+        held.Push(L);
+        int ins = 0;
+        for (int i = 0; i < s.count; ++i)
+            if (!(s.outs >> i & 1)) {
+                PushQuickly(L, *s.parameters[i], arguments[i]);
+                ++ins;
             }
-            ++at;
-        };
-        if (result) take(*s.result, result); else if (s.result->kind != Kind::None) ++at;
-        for (int i = 0; s.outs >> i; ++i) if (s.outs >> i & 1) take(*s.parameters[i], arguments[i]);
-        lua_settop(L, handler - 1);
+        const int results = (s.result->kind != Kind::None) + s.count - ins;
+        if (lua_pcall(L, ins, results, mark.top + 1)) LuaMachine::Raise(L);
+        if (results) TakeResults(L, mark.top + 2, s, arguments, result);
     }
 };
 
-// ---- native callbacks called by Lua -------------------------------------------------------------------------------------------
+// ---- native methods and callbacks called by Lua ---------------------------------------------------------------------------------
+
+// Callbacks that come during a native call go on in the coroutine that made it. Only the native stack would end a script and
+// native code that call each other for ever.
+class NativeCall {
+public:
+    NativeCall(LuaMachine& machine, lua_State* L) : machine_(machine), before_(machine.running) {
+        if (machine.depth >= 150) [[unlikely]] TooDeep();
+        ++machine.depth;
+        machine.running = L;
+    }
+    ~NativeCall() {
+        --machine_.depth;
+        machine_.running = before_;
+    }
+
+private:
+    [[noreturn, gnu::cold]] static void TooDeep() { throw Error("too many native calls inside each other"); }
+    LuaMachine& machine_;
+    lua_State* const before_;
+};
+
+[[noreturn, gnu::cold]] void WrongArgument(lua_State* L, const std::string& name, int first, int at, const Type& t) {
+    throw Error(Format("{}: argument {}: {}", name, at - first + 1, Mismatch(L, at, t)));
+}
+
+// The values of one call, made in its piece of memory and dropped again whatever happens.
+class MadeValues {
+public:
+    MadeValues(const Form& form, char* room) : form_(form), room_(room) {
+        std::memset(room, 0, form.size);
+        Each([](const Type& t, void* value) { if (t.make) t.make(value); });
+    }
+    ~MadeValues() {
+        Each([](const Type& t, void* value) { if (t.drop) t.drop(value); });
+    }
+
+private:
+    void Each(auto f) {
+        auto& s = *form_.signature;
+        for (int i = 0; i < s.count; ++i) f(*s.parameters[i], room_ + form_.places[i]);
+        f(*s.result, room_ + form_.result);
+    }
+    const Form& form_;
+    char* const room_;
+};
+
+template<bool plain> int CallIn(char* room, lua_State* L, const Form& form, const std::string& name, int first, const Method* method, void* self) {
+    auto& s = *form.signature;
+    void* arguments[32];
+    for (int i = 0, at = first; i < s.count; ++i) {
+        arguments[i] = room + form.places[i];
+        if (!plain && s.outs >> i & 1) continue;
+        if (!TakeQuickly(L, at, *s.parameters[i], arguments[i])) WrongArgument(L, name, first, at, *s.parameters[i]);
+        ++at;
+    }
+    void* result = s.result->kind == Kind::None ? nullptr : room + form.result;
+    {
+        const NativeCall call(*form.machine, L);
+        if (method) method->Call(self, arguments, result);
+        else static_cast<CallTarget*>(self)->Invoke(arguments, result);
+    }
+    if (result) PushQuickly(L, *s.result, result);
+    if (plain) return result != nullptr;
+    for (int i = 0; i < s.count; ++i)
+        if (s.outs >> i & 1) Push(L, *s.parameters[i], arguments[i]);
+    return (result != nullptr) + s.count - form.ins;
+}
+
+[[gnu::noinline]] int CallWithMadeValues(lua_State* L, const Form& form, const std::string& name, int first, const Method* method, void* self) {
+    auto* room = static_cast<char*>(alloca(form.size + 1));
+    const MadeValues values(form, room);
+    return CallIn<false>(room, L, form, name, first, method, self);
+}
+
+constexpr size_t plainRoom = 256;
 
 struct NativeFunction {
     Form form;
@@ -56,10 +148,9 @@ struct NativeFunction {
 };
 
 int CallNative(lua_State* L) {
-    auto& f = *static_cast<NativeFunction*>(lua_touserdata(L, lua_upvalueindex(1)));
+    auto& f = Kept<NativeFunction>(L);
     static const std::string name = "a native function";
-    auto keep = f.target;
-    return Call(L, f.form, name, 1, nullptr, keep.get());
+    return CallWithMadeValues(L, f.form, name, 1, nullptr, f.target.get());
 }
 
 // ---- replaceable methods ------------------------------------------------------------------------------------------------------
@@ -121,11 +212,8 @@ int Replace(lua_State* L) {
             if (oneForm && text != parameters) continue;
             found = true;
             auto target = lua_isfunction(L, 3) ? TakeFunction(L, 3, *slot->signature) : nullptr;
-            // Kept until the next tick: a replacement may take itself out while it runs.
-            auto& filled = machine->replacements[slot];
             slot->target = target.get();
-            if (filled) machine->replaced.push_back(std::move(filled));
-            filled = std::move(target);
+            machine->replacements[slot] = std::move(target);
         }
     if (!found) throw Error(Format("{} has no replaceable method {}", c->name, method));
     return 0;
@@ -133,66 +221,30 @@ int Replace(lua_State* L) {
 
 Form::Form(lua_State* L, const Signature& s) : signature(&s), machine(LuaMachine::Of(L).get()) {
     size_t at = 0;
-    auto place = [&](const Type& t) { auto p = at; at += (t.size + 15) & ~size_t(15); return uint16_t(p); };
+    plain = !s.outs;
+    auto place = [&](const Type& t) {
+        plain = plain && !t.make;
+        return uint16_t(std::exchange(at, at + ((t.size + 15) & ~size_t(15))));
+    };
     for (int i = 0; i < s.count; ++i) places.push_back(place(*s.parameters[i]));
     result = place(*s.result);
     if (s.count > 32 || at > 60000) throw Error("more arguments than a script can pass");
     size = uint16_t(at);
+    plain = plain && size <= plainRoom;
     ins = uint8_t(s.count - std::popcount(s.outs));
 }
 
 int Call(lua_State* L, const Form& form, const std::string& name, int first, const Method* method, void* self) {
-    auto& s = *form.signature;
-    struct Values {                            // dropped again, whatever happens
-        const Signature& s;
-        const Form& form;
-        char* room;
-        int made = 0;
-        bool hasResult = false;
-        ~Values() {
-            for (int i = 0; i < made; ++i) if (s.parameters[i]->drop) s.parameters[i]->drop(room + form.places[i]);
-            if (hasResult) s.result->drop(room + form.result);
-        }
-    } v{s, form, static_cast<char*>(alloca(form.size + 1))};
-    void* arguments[33];
-    for (int i = 0, at = first; i < s.count; ++i) {
-        auto& t = *s.parameters[i];
-        void* a = arguments[i] = v.room + form.places[i];
-        bool out = s.outs >> i & 1;
-        if (t.make) t.make(a); else if (out) std::memset(a, 0, t.size);
-        ++v.made;
-        if (out) continue;
-        if (!Take(L, at, t, a)) throw Error(Format("{}: argument {}: {}", name, at - first + 1, Mismatch(L, at, t)));
-        ++at;
-    }
-    void* result = v.room + form.result;
-    if (s.result->make) s.result->make(result), v.hasResult = true;
-
-    struct Running {                           // callbacks that come during the call go on in this coroutine
-        LuaMachine& m;
-        lua_State* before;
-        ~Running() { m.running = before; }
-    };
-    {
-        Running running{*form.machine, std::exchange(form.machine->running, L)};
-        if (method) method->Call(self, arguments, result);
-        else static_cast<CallTarget*>(self)->Invoke(arguments, s.result->kind == Kind::None ? nullptr : result);
-    }
-    int results = 0;
-    if (s.result->kind != Kind::None) Push(L, *s.result, result), ++results;
-    for (int i = 0; s.outs >> i; ++i) if (s.outs >> i & 1) Push(L, *s.parameters[i], arguments[i]), ++results;
-    return results;
+    if (!form.plain) return CallWithMadeValues(L, form, name, first, method, self);
+    alignas(16) char room[plainRoom];
+    return CallIn<true>(room, L, form, name, first, method, self);
 }
 
 void PushFunction(lua_State* L, const Signature& s, const std::shared_ptr<CallTarget>& target) {
     if (!target) return lua_pushnil(L);
     if (auto* f = dynamic_cast<ScriptFunction*>(target.get()); f && f->held.machine == LuaMachine::Of(L))
-        return lua_rawgeti(L, LUA_REGISTRYINDEX, f->held.reference);           // back where it came from: the same function again
-    new (lua_newuserdata(L, sizeof(NativeFunction))) NativeFunction{Form(L, s), target};
-    lua_createtable(L, 0, 1);
-    lua_pushcfunction(L, [](lua_State* l) { static_cast<NativeFunction*>(lua_touserdata(l, 1))->~NativeFunction(); return 0; });
-    lua_setfield(L, -2, "__gc");
-    lua_setmetatable(L, -2);
+        return f->held.Push(L);                                // back where it came from: the same function again
+    PushKept<NativeFunction>(L, Form(L, s), target);
     lua_pushcclosure(L, Safe<CallNative>, 1);
 }
 

@@ -48,6 +48,17 @@ private:
     bool GetAs(const Value& key, const Type& type, void* to) const;
 };
 
+// A native event that a script names, such as button.onClick.
+class LuaEvent : public LuaReference {
+public:
+    using LuaReference::LuaReference;
+    AnyEvent* handlers() const;                                                // none once its owner is destroyed
+    template<class... A> Event<A...>* As() const { return static_cast<Event<A...>*>(Find(&SignatureOf<void, A...>::value)); }
+private:
+    AnyEvent* Find(const Signature* signature) const;                          // throws Error for an event with other values
+};
+
+template<> struct ScriptType<LuaEvent> : std::true_type {};
 template<> struct ScriptType<LuaTable> : std::true_type {};
 template<> struct ScriptType<LuaFunction> : std::true_type {};
 
@@ -55,9 +66,10 @@ template<> struct ScriptType<LuaFunction> : std::true_type {};
 //
 // What scripts see: CS.Namespace.Class with its static members and New(); object:Method(), object.field. A wrong name is an
 // error. Out values follow the result. Enumerations are numbers. Lists count from 1 and know #list, pairs, Add, Insert,
-// RemoveAt, Remove, IndexOf, Contains and Clear; maps are map[key], nil removes; events know Add, Remove, Clear and are called
-// like functions. A table does wherever a record, list or map is wanted. native.replace(class, "Method", f) puts a function
-// in place of a replaceable method, nil puts the method back.
+// RemoveAt, Remove, IndexOf, Contains and Clear; maps are map[key], nil removes, native.clear(map) empties; events know Add,
+// Remove, Clear and are called like functions. A table does wherever a record, list or map is wanted.
+// native.replace(class, "Method", f) puts a function in place of a replaceable method, nil puts the method back;
+// "Method(int, bool)" names one of several forms.
 class LuaState {
 public:
     // `first` runs before the scripts have CS and sockets.

@@ -1,17 +1,12 @@
 // The built-in modules that are mostly written in Lua themselves.
 #include "engine/lua/stack.h"
 #include <cmath>
-#include <cstring>
-#include <utility>
 
 namespace engine {
 namespace {
 
-const int cdata = 10;                      // what lua_type gives for values of the ffi library
-
-// Runs the text and leaves `results` values; the texts below are right, so a failure is a broken virtual machine.
 void Run(lua_State* L, const char* text, const char* name, int results) {
-    if (luaL_loadbuffer(L, text, std::strlen(text), name)) lua_error(L);
+    PushChunk(L, text, name);
     lua_call(L, 0, results);
 }
 
@@ -156,7 +151,7 @@ bool TakeInteger(lua_State* L, int index, int64_t& value) {
         value = v < 0x1p63 ? int64_t(v) : int64_t(uint64_t(v));
         return true;
     }
-    if (lua_type(L, index) != cdata) return false;
+    if (lua_type(L, index) != luaCData) return false;
     if (index < 0) index += lua_gettop(L) + 1;
     lua_pushlightuserdata(L, &readKey);
     lua_rawget(L, LUA_REGISTRYINDEX);

@@ -124,8 +124,9 @@ void WriteValue(lua_State* L, proto::Message& m, const FieldDescriptor* f) {
 }
 
 void Write(lua_State* L, int table, proto::Message& message) {
+    if (table > 300) throw Fault("a message nested too deeply, or in itself");                 // each level stands higher on the stack
     auto* type = message.GetDescriptor();
-    luaL_checkstack(L, 8, "message nested too deeply");
+    lua_checkstack(L, 8);
     for (lua_pushnil(L); lua_next(L, table); lua_pop(L, 1)) {
         auto* f = lua_type(L, -2) == LUA_TSTRING ? type->FindFieldByName(lua_tostring(L, -2)) : nullptr;
         if (!f) {
@@ -215,17 +216,16 @@ std::string Text(lua_State* L, int at) {
     const char* s = lua_tolstring(L, at, &n);
     return {s, n};
 }
-Schemas& Loaded(lua_State* L) { return *static_cast<Schemas*>(lua_touserdata(L, lua_upvalueindex(1))); }
 
 int Load(lua_State* L) {
     auto text = Text(L, 1);
-    auto& schemas = Loaded(L);
+    auto& schemas = Kept<Schemas>(L);
     auto name = lua_isnoneornil(L, 2) ? "schema" + std::to_string(++schemas.unnamed) + ".proto" : Text(L, 2);
     schemas.Load(text.data(), text.size(), name);
     return 0;
 }
 int Encode(lua_State* L) {
-    auto m = Loaded(L).Make(Text(L, 1));
+    auto m = Kept<Schemas>(L).Make(Text(L, 1));
     if (!lua_istable(L, 2)) throw Fault("argument 2 must be a table");
     Write(L, 2, *m);
     if (!m->IsInitialized()) throw Fault("missing in '" + m->GetDescriptor()->full_name() + "': " + m->InitializationErrorString());
@@ -234,7 +234,7 @@ int Encode(lua_State* L) {
     return 1;
 }
 int Decode(lua_State* L) {
-    auto m = Loaded(L).Make(Text(L, 1));
+    auto m = Kept<Schemas>(L).Make(Text(L, 1));
     if (!m->ParsePartialFromString(Text(L, 2))) throw Fault("these bytes are no '" + m->GetDescriptor()->full_name() + "'");
     if (!m->IsInitialized()) throw Fault("missing in '" + m->GetDescriptor()->full_name() + "': " + m->InitializationErrorString());
     Read(L, *m);
@@ -252,11 +252,7 @@ template<int (*F)(lua_State*)> int Guarded(lua_State* L) {
 int OpenProtocolBuffers(lua_State* L) {
     proto::SetLogHandler(nullptr);         // what matters is raised as an error
     lua_newtable(L);
-    new (lua_newuserdata(L, sizeof(Schemas))) Schemas;
-    lua_createtable(L, 0, 1);
-    lua_pushcfunction(L, [](lua_State* s) { static_cast<Schemas*>(lua_touserdata(s, 1))->~Schemas(); return 0; });
-    lua_setfield(L, -2, "__gc");
-    lua_setmetatable(L, -2);
+    PushKept<Schemas>(L);
     const luaL_Reg functions[] = {{"load", Guarded<Load>}, {"encode", Guarded<Encode>}, {"decode", Guarded<Decode>}};
     for (auto& f : functions) {
         lua_pushvalue(L, -1);

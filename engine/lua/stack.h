@@ -2,8 +2,31 @@
 // The plain stack of the virtual machine, for the few files that work on it themselves. Everybody else takes lua.h.
 #include <cstdint>
 #include <lua.hpp>
+#include <new>
+#include <string_view>
+#include <utility>
 
 namespace engine {
+
+inline constexpr int luaCData = 10;        // what lua_type gives for values of the ffi library
+
+// One of the binding's own texts as a function; they are right, so a failure is a broken virtual machine.
+inline void PushChunk(lua_State* L, std::string_view text, const char* name) {
+    if (luaL_loadbuffer(L, text.data(), text.size(), name)) lua_error(L);
+}
+
+// A native record that lives as long as Lua holds it, mostly as a closure's upvalue.
+template<class T, class... A> void PushKept(lua_State* L, A&&... arguments) {
+    new (lua_newuserdata(L, sizeof(T))) T{std::forward<A>(arguments)...};
+    lua_createtable(L, 0, 1);
+    lua_pushcfunction(L, [](lua_State* s) {
+        static_cast<T*>(lua_touserdata(s, 1))->~T();
+        return 0;
+    });
+    lua_setfield(L, -2, "__gc");
+    lua_setmetatable(L, -2);
+}
+template<class T> T& Kept(lua_State* L) { return *static_cast<T*>(lua_touserdata(L, lua_upvalueindex(1))); }
 
 // Whole numbers beyond 2^53 travel as 64-bit cdata, all others as plain numbers.
 void PushInteger(lua_State* L, int64_t value);

@@ -1,6 +1,8 @@
 // One virtual machine: how it is set up, how native code reaches what scripts hold.
 #include "engine/lua/binding.h"
 #include "engine/core/asset.h"
+#include "engine/device/app.h"
+#include <fstream>
 
 namespace engine {
 
@@ -27,8 +29,7 @@ void LuaMachine::Tick() {
         std::lock_guard lock(lock_);
         dropped.swap(dropped_);
     }
-    if (main) for (int r : dropped) luaL_unref(main, LUA_REGISTRYINDEX, r);
-    auto gone = std::move(replaced);           // their ends may run scripts again
+    for (int reference : dropped) luaL_unref(running, LUA_REGISTRYINDEX, reference);
 }
 
 void LuaMachine::Call(lua_State* L, int arguments, int results) {
@@ -37,19 +38,21 @@ void LuaMachine::Call(lua_State* L, int arguments, int results) {
     lua_insert(L, function);
     int failed = lua_pcall(L, arguments, results, function);
     lua_remove(L, function);
-    if (!failed) [[likely]] return;
-    Raise(L, function);
+    if (failed) Raise(L);
 }
 
-void LuaMachine::Raise(lua_State* L, int from) {
-    LuaError error(lua_tostring(L, -1) ? lua_tostring(L, -1) : "an error without a text");
-    lua_settop(L, from - 1);
-    throw error;
+void LuaMachine::Raise(lua_State* L) {
+    const char* text = lua_tostring(L, -1);
+    throw LuaError(text ? text : "an error without a text");
 }
 
-int Fail(lua_State* L, const char* text) {
+void LuaMachine::Refuse() const {
+    throw LuaError(thread_ != &thisThread ? "only the main thread may call Lua" : "the Lua state has been closed");
+}
+
+int Fail(lua_State* L) {
     luaL_where(L, 1);
-    lua_pushstring(L, text);
+    lua_insert(L, -2);
     lua_concat(L, 2);
     return lua_error(L);
 }
@@ -61,64 +64,52 @@ LuaReference::Held::Held(lua_State* L, int index) : machine(LuaMachine::Of(L)), 
     reference = luaL_ref(L, LUA_REGISTRYINDEX);
 }
 
-lua_State* LuaReference::Held::State() const {
-    if (!machine->main) throw LuaError("the Lua state has been closed");
-    if (std::this_thread::get_id() != machine->thread) throw LuaError("only the main thread may call Lua");
-    if (!lua_checkstack(machine->running, 40)) throw LuaError("too many calls inside each other");
-    return machine->running;
+bool LuaReference::operator==(const LuaReference& o) const {
+    return held_ == o.held_ || (held_ && o.held_ && held_->identity == o.held_->identity);
 }
 
-lua_State* LuaReference::Held::Push() const {
-    lua_State* L = State();
-    lua_rawgeti(L, LUA_REGISTRYINDEX, reference);
-    return L;
+// The stack on which this reference can be used.
+static lua_State* StackOf(const LuaReference& reference) {
+    if (!reference) throw Error("an empty script table or function was used");
+    return reference.held()->machine->Stack();
 }
 
-bool LuaReference::operator==(const LuaReference& o) const { return held_ == o.held_ || (held_ && o.held_ && held_->identity == o.held_->identity); }
-
-static List<Value> TakeResults(lua_State* L, int below) {      // all above it
+static List<Value> ResultsAbove(const StackMark& mark) {
     List<Value> results;
-    for (int i = below + 1; i <= lua_gettop(L); ++i) results.push_back(TakeAny(L, i));
-    lua_settop(L, below);
+    for (int i = mark.top + 1; i <= lua_gettop(mark.L); ++i) results.push_back(TakeAny(mark.L, i));
     return results;
 }
 
 List<Value> LuaFunction::Call(const List<Value>& arguments) const {
-    if (!held_) throw Error("an empty script function was called");
-    auto keep = held_;                         // it may empty the field that holds it
-    lua_State* L = keep->Push();
-    int below = lua_gettop(L) - 1;
-    luaL_checkstack(L, int(arguments.size()) + 20, "too many arguments");
-    for (auto& a : arguments) Push(L, typeOf<Value>, &a);
-    keep->machine->Call(L, int(arguments.size()), LUA_MULTRET);
-    return TakeResults(L, below);
+    const StackMark mark{StackOf(*this)};
+    held_->Push(mark.L);
+    for (auto& a : arguments) Push(mark.L, typeOf<Value>, &a);
+    held_->machine->Call(mark.L, arguments.count(), LUA_MULTRET);              // which may empty the field that holds this
+    return ResultsAbove(mark);
 }
 
 // The value at this key, on the stack; through the metatable, where scripts keep a class's members.
-static int GetIndexed(lua_State* L) { return lua_gettable(L, 1), 1; }
-static int SetIndexed(lua_State* L) { return lua_settable(L, 1), 0; }
-static lua_State* PushAt(const LuaReference& table, const Value& key) {
-    if (!table) throw Error("an empty script table was asked");
-    lua_State* L = table.held()->Push();
-    lua_pushcfunction(L, GetIndexed);
-    lua_insert(L, -2);
+static void PushAt(lua_State* L, const LuaReference& table, const Value& key) {
+    lua_pushcfunction(L, [](lua_State* s) {
+        lua_gettable(s, 1);
+        return 1;
+    });
+    table.held()->Push(L);
     Push(L, typeOf<Value>, &key);
     table.held()->machine->Call(L, 2, 1);
-    return L;
 }
 
 Value LuaTable::Get(const Value& key) const {
-    lua_State* L = PushAt(*this, key);
-    Value v = TakeAny(L, lua_gettop(L));
-    lua_pop(L, 1);
-    return v;
+    const StackMark mark{StackOf(*this)};
+    PushAt(mark.L, *this, key);
+    return TakeAny(mark.L, mark.top + 1);
 }
 
 bool LuaTable::GetAs(const Value& key, const Type& type, void* to) const {
-    lua_State* L = PushAt(*this, key);
-    bool fits = !lua_isnil(L, -1) && Take(L, lua_gettop(L), type, to);
-    lua_pop(L, 1);
-    return fits;
+    const StackMark mark{StackOf(*this)};
+    PushAt(mark.L, *this, key);
+    const int at = mark.top + 1;
+    return !lua_isnil(mark.L, at) && Suits(mark.L, at, type) && Take(mark.L, at, type, to);
 }
 
 Value LuaTable::GetPath(std::string_view path) const {
@@ -131,37 +122,48 @@ Value LuaTable::GetPath(std::string_view path) const {
 }
 
 void LuaTable::Set(const Value& key, const Value& value) const {
-    if (!held_) throw Error("an empty script table was written");
-    lua_State* L = held_->Push();
-    lua_pushcfunction(L, SetIndexed);
-    lua_insert(L, -2);
-    Push(L, typeOf<Value>, &key);
-    Push(L, typeOf<Value>, &value);
-    held_->machine->Call(L, 3, 0);
+    const StackMark mark{StackOf(*this)};
+    lua_pushcfunction(mark.L, [](lua_State* s) {
+        lua_settable(s, 1);
+        return 0;
+    });
+    held_->Push(mark.L);
+    Push(mark.L, typeOf<Value>, &key);
+    Push(mark.L, typeOf<Value>, &value);
+    held_->machine->Call(mark.L, 3, 0);
 }
 
 int LuaTable::length() const {
     if (!held_) return 0;
-    lua_State* L = held_->Push();
-    auto* list = ToBox(L, lua_gettop(L));
-    int n = int(list ? list->type->items->size(list->Address()) : lua_objlen(L, -1));
-    lua_pop(L, 1);
-    return n;
+    const StackMark mark{StackOf(*this)};
+    held_->Push(mark.L);
+    auto* list = ToBox(mark.L, -1);
+    return int(list ? list->type->items->size(list->Address()) : lua_objlen(mark.L, -1));
 }
 
 void LuaTable::Each(const std::function<void(const Value&, const Value&)>& f) const {
     if (!held_) return;
     std::vector<std::pair<Value, Value>> all;
-    lua_State* L = held_->Push();
-    int table = lua_gettop(L);
-    if (ToBox(L, table)) {
-        lua_pop(L, 1);
-        for (int i = 1, n = length(); i <= n; ++i) f(i, Get(i));
-        return;
-    }
-    for (lua_pushnil(L); lua_next(L, table); lua_pop(L, 1)) all.emplace_back(TakeAny(L, table + 1), TakeAny(L, table + 2));
-    lua_settop(L, table - 1);
+    const StackMark mark{StackOf(*this)};
+    lua_State* L = mark.L;
+    const int table = mark.top + 1;
+    held_->Push(L);
+    if (ToBox(L, table))
+        for (int i = 1, n = length(); i <= n; ++i) all.emplace_back(i, Get(i));
+    else
+        for (lua_pushnil(L); lua_next(L, table); lua_pop(L, 1)) all.emplace_back(TakeAny(L, table + 1), TakeAny(L, table + 2));
     for (auto& [key, value] : all) f(key, value);
+}
+
+AnyEvent* LuaEvent::handlers() const { return Find(nullptr); }
+
+AnyEvent* LuaEvent::Find(const Signature* signature) const {
+    if (!held_) return nullptr;
+    const StackMark mark{StackOf(*this)};
+    held_->Push(mark.L);
+    const Box& box = *ToBox(mark.L, -1);
+    if (signature && box.type->call != signature) throw Error("this event passes other values");
+    return box.object.object() && !box.object ? nullptr : static_cast<AnyEvent*>(box.Address());
 }
 
 // ---- the state --------------------------------------------------------------------------------------------------------------------
@@ -170,9 +172,10 @@ namespace {
 
 int AddTraceback(lua_State* L) {
     const char* text = lua_tostring(L, 1);
-    if (!text) text = luaL_callmeta(L, 1, "__tostring") ? lua_tostring(L, -1) : lua_pushfstring(L, "an error that is a %s", luaL_typename(L, 1));
-    if (std::string_view(text).find("\nstack traceback:") != std::string_view::npos) return lua_pushstring(L, text), 1;     // has come through native code
-    luaL_traceback(L, L, text, 1);
+    if (!text && luaL_callmeta(L, 1, "__tostring")) text = lua_tostring(L, -1);
+    if (!text) text = lua_pushfstring(L, "an error that is a %s", luaL_typename(L, 1));
+    if (std::strstr(text, "\nstack traceback:")) lua_pushstring(L, text);      // it has come through native code
+    else luaL_traceback(L, L, text, 1);
     return 1;
 }
 
@@ -194,8 +197,8 @@ int Print(lua_State* L) {
 
 // Leaves the loaded chunk, or a text that says where there was none.
 int LoadModule(lua_State* L, const std::string& name, const std::optional<std::string>& code, const char* where) {
-    if (!code) return lua_pushfstring(L, "\n\tno module '%s' %s", name.c_str(), where), 1;
-    if (luaL_loadbuffer(L, code->data(), code->size(), ("@" + name).c_str())) throw Error(lua_tostring(L, -1));
+    if (!code) lua_pushfstring(L, "\n\tno module '%s' %s", name.c_str(), where);
+    else if (luaL_loadbuffer(L, code->data(), code->size(), ("@" + name).c_str())) throw Error(lua_tostring(L, -1));
     return 1;
 }
 int FromLoaders(lua_State* L) {
@@ -205,23 +208,50 @@ int FromLoaders(lua_State* L) {
     for (size_t i = 0; i < loaders.size() && !code; ++i) code = loaders[i](name);
     return LoadModule(L, name, code, "among the loaded scripts");
 }
+std::string FileOf(std::string module) {
+    std::replace(module.begin(), module.end(), '.', '/');
+    return module + ".lua";
+}
 int FromContent(lua_State* L) {
-    std::string name = luaL_checkstring(L, 1), path = name;
-    std::replace(path.begin(), path.end(), '.', '/');
-    return LoadModule(L, name, ReadFile(path + ".lua"), "in the content");
+    std::string name = luaL_checkstring(L, 1);
+    return LoadModule(L, name, ReadFile(FileOf(name)), "in the content");
+}
+int FromPackage(lua_State* L) {
+    std::string name = luaL_checkstring(L, 1);
+    std::optional<std::string> code;
+    if (std::ifstream file(App::packagePath() + "/" + FileOf(name), std::ios::binary); file && !App::packagePath().empty())
+        code.emplace(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
+    return LoadModule(L, name, code, "in the app's package");
 }
 
 const char searching[] = R"lua(
-local builtIn, fromLoaders, fromContent = ...
+local builtIn, fromLoaders, fromContent, fromPackage = ...
 table.insert(package.loaders, 2, function(name) return builtIn[name] or "\n\tno built-in module '" .. name .. "'" end)
 table.insert(package.loaders, 3, fromLoaders)
 table.insert(package.loaders, 4, fromContent)
+table.insert(package.loaders, fromPackage)
+)lua";
+
+// Sockets come from the system's package, on the standard path.
+const char lateModules[] = R"lua(
+local builtIn = ...
+builtIn["socket.core"] = function()
+    return assert(package.loadlib(assert(package.searchpath("socket.core", package.cpath)), "luaopen_socket_core"))()
+end
+builtIn.socket = function() return require "socket.core" end
+builtIn.CS = function() return CS end
+)lua";
+
+// The crowds read the machine's tables in place, so it must be the one that this was built for.
+const char checking[] = R"lua(
+local version = ...
+assert(jit.version_num == version and require "ffi".abi "gc64", "another Lua library than the binding was built for")
 )lua";
 
 void RunOwn(lua_State* L, const char* text, const char* name, int arguments) {
-    if (luaL_loadbuffer(L, text, std::strlen(text), name)) throw LuaError(lua_tostring(L, -1));
+    PushChunk(L, text, name);
     lua_insert(L, -arguments - 1);
-    lua_call(L, arguments, 0);
+    if (lua_pcall(L, arguments, 0, 0)) LuaMachine::Raise(L);
 }
 
 void Close(lua_State* L) {
@@ -229,9 +259,8 @@ void Close(lua_State* L) {
     auto machine = *kept;
     for (auto& [slot, target] : machine->replacements) if (slot->target.load() == target.get()) slot->target = nullptr;
     machine->replacements.clear();
-    machine->replaced.clear();
     machine->loaders.clear();
-    machine->main = machine->running = nullptr;                // what ends now can't call scripts any more
+    machine->running = nullptr;                                // what ends now can't call scripts any more
     lua_close(L);
     delete kept;
 }
@@ -246,10 +275,12 @@ LuaState::LuaState(const std::function<void(LuaState&)>& first) : state_(nullptr
     lua_pushlightuserdata(L, new std::shared_ptr(machine));
     lua_rawset(L, LUA_REGISTRYINDEX);
     state_.reset(L);
-    machine->main = machine->running = L;
+    machine->running = L;
     // An error outside any protected call: only native code that misuses the stack gets here.
-    lua_atpanic(L, [](lua_State* s) -> int { throw LuaError(lua_tostring(s, -1) ? lua_tostring(s, -1) : "an unprotected error"); });
+    lua_atpanic(L, [](lua_State* s) -> int { LuaMachine::Raise(s); });
     luaL_openlibs(L);
+    lua_pushnumber(L, LUAJIT_VERSION_NUM);
+    RunOwn(L, checking, "=version", 1);
 
     lua_newtable(L);                           // the built-in modules: functions that give them
     int builtIn = lua_gettop(L);
@@ -275,21 +306,16 @@ LuaState::LuaState(const std::function<void(LuaState&)>& first) : state_(nullptr
     lua_pushvalue(L, builtIn);
     lua_pushcfunction(L, Safe<FromLoaders>);
     lua_pushcfunction(L, Safe<FromContent>);
-    RunOwn(L, searching, "=searchers", 3);
+    lua_pushcfunction(L, Safe<FromPackage>);
+    RunOwn(L, searching, "=searchers", 4);
     if (first) first(*this);
 
-    const std::pair<const char*, const char*> late[] = {       // sockets come from the system's package, on the standard path
-        {"CS", "return CS"}, {"socket.core", "return package.loadlib(package.searchpath('socket.core', package.cpath), 'luaopen_socket_core')()"}, {"socket", "return require 'socket.core'"}};
-    for (auto& [name, code] : late) {
-        if (luaL_loadbuffer(L, code, std::strlen(code), name)) throw LuaError(lua_tostring(L, -1));
-        lua_setfield(L, builtIn, name);
-    }
+    lua_pushvalue(L, builtIn);
+    RunOwn(L, lateModules, "=modules", 1);
     OpenClasses(L);
     lua_setglobal(L, "CS");
-    lua_newtable(L);
-    lua_pushcfunction(L, Safe<Replace>);
-    lua_setfield(L, -2, "replace");
-    lua_setglobal(L, "native");
+    const luaL_Reg native[] = {{"replace", Safe<Replace>}, {"clear", Safe<ClearCollection>}, {}};
+    luaL_register(L, "native", native);
     lua_settop(L, builtIn - 1);
 }
 
@@ -311,19 +337,14 @@ LuaTable LuaState::NewTable() const {
 
 List<Value> LuaState::Run(std::string_view code, const std::string& chunkName, const LuaTable& environment) const {
     auto& machine = *LuaMachine::Of(state_.get());
-    lua_State* L = machine.running;
-    int below = lua_gettop(L);
-    if (luaL_loadbuffer(L, code.data(), code.size(), chunkName.c_str())) {
-        LuaError error(lua_tostring(L, -1));
-        lua_settop(L, below);
-        throw error;
-    }
+    const StackMark mark{machine.Stack()};
+    if (luaL_loadbuffer(mark.L, code.data(), code.size(), chunkName.c_str())) LuaMachine::Raise(mark.L);
     if (environment) {
-        environment.held()->Push();
-        lua_setfenv(L, -2);
+        environment.held()->Push(mark.L);
+        lua_setfenv(mark.L, -2);
     }
-    machine.Call(L, 0, LUA_MULTRET);
-    return TakeResults(L, below);
+    machine.Call(mark.L, 0, LUA_MULTRET);
+    return ResultsAbove(mark);
 }
 
 void LuaState::AddLoader(Loader loader) { LuaMachine::Of(state_.get())->loaders.push_back(std::move(loader)); }

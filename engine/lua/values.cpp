@@ -6,9 +6,6 @@
 namespace engine {
 namespace {
 
-const char mark = 0;
-const int cdata = 10;
-
 // Small values of the engine's geometry are copied whenever they cross, as numbers are; everything else in a field stays
 // connected with it.
 bool Small(const Class* c) {
@@ -37,34 +34,17 @@ int64_t EnumValueAt(const Type& t, const void* v) {
     }
 }
 
-std::shared_ptr<const Place> SharedPlace(const std::shared_ptr<void>& value) {
+std::shared_ptr<const Place> SharedPlace(const std::shared_ptr<void>& value, const Type* sharedType = nullptr) {
     auto place = std::make_shared<Place>();
     place->at = value.get();
     place->shared = value;
+    place->sharedType = sharedType;
     return place;
 }
 
 void PushHeld(lua_State* L, const std::shared_ptr<LuaReference::Held>& held) {
     if (!held || held->machine != LuaMachine::Of(L)) return lua_pushnil(L);        // another state's table means nothing here
-    lua_rawgeti(L, LUA_REGISTRYINDEX, held->reference);
-}
-
-// A record held by pointers is one thing for Lua too, however often it comes.
-void PushShared(lua_State* L, const Class* cls, const std::shared_ptr<void>& value) {
-    if (!value) return lua_pushnil(L);
-    lua_rawgeti(L, LUA_REGISTRYINDEX, LuaMachine::Of(L)->boxes);
-    lua_pushlightuserdata(L, value.get());
-    lua_rawget(L, -2);
-    auto* known = ToBox(L, -1);
-    if (known && known->place && known->place->shared && known->cls->Is(*cls)) return lua_remove(L, -2);
-    lua_pop(L, 1);
-    auto* box = NewBox(L, cls, nullptr);
-    box->at = value.get();
-    box->place = SharedPlace(value);
-    lua_pushlightuserdata(L, value.get());
-    lua_pushvalue(L, -2);
-    lua_rawset(L, -4);
-    lua_remove(L, -2);
+    held->Push(L);
 }
 
 void PushCopy(lua_State* L, const Type& t, const void* value) {
@@ -80,23 +60,20 @@ void PushCopy(lua_State* L, const Type& t, const void* value) {
     box->place = SharedPlace(copy);
 }
 
-template<class T> bool TakeWhole(lua_State* L, int i, void* v) {
-    int64_t n;
-    if (lua_type(L, i) == LUA_TNUMBER) [[likely]] {
-        double d = lua_tonumber(L, i);
+// As everywhere in Lua, a text that spells a number is one.
+template<class T> bool TakeNumber(lua_State* L, int i, void* v) {
+    int isNumber;
+    const double d = lua_tonumberx(L, i, &isNumber);
+    int64_t wide;
+    if (!isNumber) {
+        if (!TakeInteger(L, i, wide)) return false;
+        To<T>(v) = T(wide);
+    } else if constexpr (std::is_floating_point_v<T>) {
+        To<T>(v) = T(d);
+    } else {
         if (!(std::abs(d) < 0x1p63)) return false;
         To<T>(v) = T(int64_t(d));              // through the signed form: the bit library's results are negative above 2^31
-        return true;
     }
-    if (!TakeInteger(L, i, n)) return false;
-    To<T>(v) = T(n);
-    return true;
-}
-template<class T> bool TakeReal(lua_State* L, int i, void* v) {
-    if (lua_type(L, i) == LUA_TNUMBER) [[likely]] { To<T>(v) = T(lua_tonumber(L, i)); return true; }
-    int64_t n;
-    if (!TakeInteger(L, i, n)) return false;
-    To<T>(v) = T(n);
     return true;
 }
 
@@ -184,7 +161,6 @@ bool TakeBoxed(lua_State* L, int i, const Type& t, void* v) {
     return Copy(t, v, b->Address()), true;
 }
 
-// A class that nobody described may be an interface: Ref finds out when it is used.
 // Interfaces have no description: whether an object has one shows when it is asked for.
 bool IsA(const Box& b, const Class& c) { return b.cls->Is(c) || (!c.name && b.isObject()); }
 
@@ -209,14 +185,8 @@ std::shared_ptr<const Place> Box::PlaceOf() const {
     return fixed;
 }
 
-Box* ToBox(lua_State* L, int i) {
-    if (lua_objlen(L, i) < sizeof(Box)) return nullptr;                        // also 0 for light userdata
-    auto* b = static_cast<Box*>(lua_touserdata(L, i));
-    return b && b->mark == &mark ? b : nullptr;
-}
-
 Box* NewBox(lua_State* L, const Class* cls, const Type* type, size_t inside) {
-    auto* b = new (lua_newuserdata(L, sizeof(Box) + inside)) Box{&mark, cls, type, nullptr, {}, {}};
+    auto* b = new (lua_newuserdata(L, sizeof(Box) + inside)) Box{&boxMark, cls, type, nullptr, {}, {}};
     PushMetatable(L, cls, type);
     lua_setmetatable(L, -2);
     return b;
@@ -233,6 +203,24 @@ void PushObject(lua_State* L, Object* o) {
     b->object = Ref<Object>(o);
     b->at = o;
     lua_pushlightuserdata(L, o);
+    lua_pushvalue(L, -2);
+    lua_rawset(L, -4);
+    lua_remove(L, -2);
+}
+
+// A record held by pointers is one thing for Lua too, however often it comes.
+void PushShared(lua_State* L, const Class* cls, const std::shared_ptr<void>& value, const Type* sharedType) {
+    if (!value) return lua_pushnil(L);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, LuaMachine::Of(L)->boxes);
+    lua_pushlightuserdata(L, value.get());
+    lua_rawget(L, -2);
+    auto* known = ToBox(L, -1);
+    if (known && known->place && known->place->shared && known->cls->Is(*cls)) return lua_remove(L, -2);
+    lua_pop(L, 1);
+    auto* box = NewBox(L, cls, nullptr);
+    box->at = value.get();
+    box->place = SharedPlace(value, sharedType);
+    lua_pushlightuserdata(L, value.get());
     lua_pushvalue(L, -2);
     lua_rawset(L, -4);
     lua_remove(L, -2);
@@ -272,7 +260,7 @@ void Push(lua_State* L, const Type& t, const void* v) {
         return s ? lua_pushlstring(L, s->data(), s->size()) : lua_pushnil(L);
     }
     case Kind::Object: return PushObject(L, As<Ref<Object>>(v).object());
-    case Kind::Shared: return PushShared(L, t.cls, As<std::shared_ptr<void>>(v));
+    case Kind::Shared: return PushShared(L, t.cls, As<std::shared_ptr<void>>(v), &t);
     case Kind::List:
         if (IsBytes(t)) return lua_pushlstring(L, reinterpret_cast<const char*>(As<std::vector<uint8_t>>(v).data()), As<std::vector<uint8_t>>(v).size());
         return PushCopy(L, t, v);
@@ -311,16 +299,16 @@ bool Take(lua_State* L, int i, const Type& t, void* v) {
     switch (t.kind) {
     case Kind::None: return true;
     case Kind::Bool: return To<bool>(v) = lua_toboolean(L, i), lua_type(L, i) <= LUA_TBOOLEAN;      // none, nil, boolean
-    case Kind::Int8: return TakeWhole<int8_t>(L, i, v);
-    case Kind::UInt8: return TakeWhole<uint8_t>(L, i, v);
-    case Kind::Int16: return TakeWhole<int16_t>(L, i, v);
-    case Kind::UInt16: return TakeWhole<uint16_t>(L, i, v);
-    case Kind::Int32: return TakeWhole<int32_t>(L, i, v);
-    case Kind::UInt32: return TakeWhole<uint32_t>(L, i, v);
-    case Kind::Int64: return TakeWhole<int64_t>(L, i, v);
-    case Kind::UInt64: return TakeWhole<uint64_t>(L, i, v);
-    case Kind::Float: return TakeReal<float>(L, i, v);
-    case Kind::Double: return TakeReal<double>(L, i, v);
+    case Kind::Int8: return TakeNumber<int8_t>(L, i, v);
+    case Kind::UInt8: return TakeNumber<uint8_t>(L, i, v);
+    case Kind::Int16: return TakeNumber<int16_t>(L, i, v);
+    case Kind::UInt16: return TakeNumber<uint16_t>(L, i, v);
+    case Kind::Int32: return TakeNumber<int32_t>(L, i, v);
+    case Kind::UInt32: return TakeNumber<uint32_t>(L, i, v);
+    case Kind::Int64: return TakeNumber<int64_t>(L, i, v);
+    case Kind::UInt64: return TakeNumber<uint64_t>(L, i, v);
+    case Kind::Float: return TakeNumber<float>(L, i, v);
+    case Kind::Double: return TakeNumber<double>(L, i, v);
     case Kind::Enum: return TakeEnum(L, i, t, v);
     case Kind::Text: return TakeText(L, i, To<std::string>(v));
     case Kind::OptionalText: {
@@ -370,7 +358,7 @@ bool Take(lua_State* L, int i, const Type& t, void* v) {
         auto& r = To<LuaReference>(v);
         r.Release();
         if (lua_isnoneornil(L, i)) return true;
-        if (t.cls == &classOf<LuaTable> ? !lua_istable(L, i) && !IsList(ToBox(L, i)) : !lua_isfunction(L, i)) return false;
+        if (!Suits(L, i, t) && !(t.cls == &classOf<LuaTable> && lua_istable(L, i))) return false;
         r = LuaReference(std::make_shared<LuaReference::Held>(L, i));
         return true;
     }
@@ -383,8 +371,9 @@ Value TakeAny(lua_State* L, int i) {
     case LUA_TBOOLEAN: return bool(lua_toboolean(L, i));
     case LUA_TNUMBER: {
         double d = lua_tonumber(L, i);
-        if (d == int32_t(std::clamp(d, -0x1p31, 0x1p31 - 1))) return int32_t(d);
-        return d;
+        if (d != std::floor(d) || std::abs(d) > 0x1p53) return d;
+        if (d >= INT32_MIN && d <= INT32_MAX) return int32_t(d);
+        return int64_t(d);
     }
     case LUA_TSTRING: {
         std::string s;
@@ -395,7 +384,7 @@ Value TakeAny(lua_State* L, int i) {
         if (auto* c = ToClass(L, i)) return c;
         return LuaTable(std::make_shared<LuaReference::Held>(L, i));
     case LUA_TFUNCTION: return LuaFunction(std::make_shared<LuaReference::Held>(L, i));
-    case cdata: {
+    case luaCData: {
         int64_t n;
         if (TakeInteger(L, i, n)) return n;
         return {};
@@ -405,7 +394,8 @@ Value TakeAny(lua_State* L, int i) {
         if (!b) return {};
         if (b->isObject()) return b->object;
         if (b->type) return Value(*b->type, b->Address());
-        if (b->cls->record) return Value(*b->cls->record, b->Address());
+        if (b->place && b->place->sharedType) return Value(*b->place->sharedType, &b->place->shared);
+        if (auto* record = b->cls->record; record && record->copy) return Value(*record, b->Address());
         return {};
     }
     default: return {};
@@ -431,17 +421,20 @@ int Suits(lua_State* L, int i, const Type& t) {
         return t.kind == Kind::Enum ? 8 * isWhole : t.kind == Kind::Any || t.kind == Kind::Text || t.kind == Kind::OptionalText;
     }
     case LUA_TSTRING: return t.kind == Kind::Text || t.kind == Kind::OptionalText || IsBytes(t) ? 9 : t.kind == Kind::Any;
-    case LUA_TFUNCTION: return t.kind == Kind::Function || (t.kind == Kind::Script && t.cls == &classOf<LuaFunction>) ? 9 : 3 * (t.kind == Kind::Event) + (t.kind == Kind::Any);
+    case LUA_TFUNCTION:
+        if (t.kind == Kind::Function || t.cls == &classOf<LuaFunction>) return 9;
+        return t.kind == Kind::Event ? 3 : t.kind == Kind::Any;
     case LUA_TTABLE:
         if (ToClass(L, i)) return t.kind == Kind::Class ? 9 : t.kind == Kind::Any;
         if (t.kind == Kind::Script) return t.cls == &classOf<LuaTable> ? 9 : 0;
         return t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Record ? 5 : t.kind == Kind::Any;
-    case cdata: return whole ? 9 : real ? 5 : t.kind == Kind::Any;
+    case luaCData: return whole ? 9 : real ? 5 : t.kind == Kind::Any;
     case LUA_TUSERDATA: {
         auto* b = ToBox(L, i);
         if (!b) return 0;
         if (t.kind == Kind::Any) return 1;
-        if (t.kind == Kind::Script) return t.cls == &classOf<LuaTable> && IsList(b);
+        if (t.kind == Kind::Script)
+            return t.cls == &classOf<LuaEvent> ? 9 * Holds(b, Kind::Event) : t.cls == &classOf<LuaTable> && Holds(b, Kind::List);
         if (b->type) return SameType(*b->type, t) ? 20 : b->type->kind == Kind::List && t.kind == Kind::List ? 2 : 0;
         if (b->isObject() != (t.kind == Kind::Object) || (t.kind != Kind::Object && t.kind != Kind::Shared && t.kind != Kind::Record)) return 0;
         int near = 100;                        // the closest base wins
@@ -463,12 +456,12 @@ std::string Mismatch(lua_State* L, int i, const Type& t) {
     case Kind::Map: wants = "a map"; break;
     case Kind::Function: case Kind::Event: wants = "a function"; break;
     case Kind::Class: wants = "a class"; break;
-    case Kind::Script: wants = t.cls == &classOf<LuaTable> ? "a table" : "a function"; break;
+    case Kind::Script: wants = t.cls == &classOf<LuaTable> ? "a table" : t.cls == &classOf<LuaEvent> ? "an event" : "a function"; break;
     default: wants = "a number"; break;
     }
     auto* b = ToBox(L, i);
     std::string is = b && !b->type ? name(b->cls, "userdata") : b ? "a native list or map" : luaL_typename(L, i);
-    if (is == luaL_typename(L, i) && (t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Record) && lua_istable(L, i)) is = "a table with other contents";
+    if (lua_istable(L, i) && (t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Record)) is = "a table with other contents";
     return wants + " expected, not " + is;
 }
 

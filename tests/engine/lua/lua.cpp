@@ -36,6 +36,7 @@ struct Knight : Component {
     Callback<int(int)> advice;
     Event<int> onHit;
     static int count;
+    static constexpr int most = 12;
 
     float weight() const { return weight_; }
     void weight(float v) { if (v < 0) throw Error("a knight weighs something"); weight_ = v; }
@@ -67,7 +68,7 @@ DESCRIBE(tests::Mood) { VALUES(Calm, Angry) }
 DESCRIBE(tests::Weapon) { FIELDS(name, power, notches) }
 DESCRIBE(tests::Knight, Component) {
     FIELDS(hits, mask, seed, speed, mood, motto, title, rival, weapon, spares, songs, purse, relic, seal, aim, advice, onHit)
-    STATICS(count)
+    STATICS(count, most)
     PROPERTIES(weight)
     METHODS(Add, Measure, Hit, Sum, Echo, Greet, Shout)
     OVERLOAD(Refresh, void(int, int))
@@ -133,6 +134,8 @@ TEST_F(LuaTest, MembersOfAClass) {
         knight:Refresh("x");        assert(knight.motto == "text x")
         assert(knight.enabled and knight.name == "Bors" and knight.object:GetComponent(Knight) == knight)
         assert(knight:Sum{1, 2, 3.5} == 6.5)
+        assert((2 * CS.Vector3.New(1, 2, 3)).z == 6)                -- a number first, among several forms
+        assert(knight:Echo(2 ^ 40) == 2 ^ 40 and knight:Echo(0.5) == 0.5)
     )lua");
     EXPECT_EQ(knight->mask, 0x80000001u);
     EXPECT_EQ(knight->seed, 9007199254740993);
@@ -166,10 +169,16 @@ TEST_F(LuaTest, RecordsListsAndMapsStayConnected) {
         local sum = 0
         for coin, n in pairs(purse) do sum = sum + n; purse[coin] = nil end
         assert(sum == 8 and #purse == 0)
+        purse.gold = 1
+        native.clear(purse)
+        assert(#knight.purse == 0)
 
         knight.relic = CS.tests.Weapon.New{name = "grail"}
         knight.relic.power = 3
         assert(knight.relic == knight.relic and knight.relic.name == "grail")
+        local sword = CS.tests.Weapon.New "sword"
+        knight.relic, sword.power = sword, 3
+        assert(rawequal(knight.relic, sword))
         knight.spares:Clear()
         gone = axe
     )lua");
@@ -177,6 +186,9 @@ TEST_F(LuaTest, RecordsListsAndMapsStayConnected) {
     EXPECT_THAT(knight->weapon.notches, ElementsAre(5));
     EXPECT_EQ(knight->relic->power, 3);
     EXPECT_THAT(ErrorOf("return gone.power"), HasSubstr("no longer in its list"));
+
+    knight->relic = std::make_shared<Weapon>();                     // as any value it is still itself, and no copy
+    Run("assert(rawequal(knight:Echo(knight.relic), knight.relic))");
 }
 
 TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
@@ -191,6 +203,9 @@ TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
         {"knight.spares = {{name = 'a', colour = 1}}", "a list expected, not a table with other contents"},
         {"CS.tests.Knight.New()", "add it to a scene object"},
         {"knight.songs[5] = 'x'", "index 5 in a list of"},
+        {"CS.tests.Knight.most = 1", "no static member 'most' that can be set"},
+        {"knight:GetComponent(nil)", "a class expected"},
+        {"knight.onHit:Add(function() knight:Hit(0) end) knight:Hit(0)", "too many native calls inside each other"},
         {"error{}", "an error that is a table"},
         {"x = = 1", "unexpected symbol"},
     };
@@ -227,6 +242,10 @@ TEST_F(LuaTest, FunctionsCrossBothWays) {
         assert(not ok and text:find "the bottom")
     )lua");
     EXPECT_THROW(knight->advice(3), LuaError);
+
+    Run("knight.advice = function(n) knight.advice = nil; return n end");   // it ends itself while it runs
+    EXPECT_EQ(knight->advice(9), 9);
+    knight->advice = old;
 
     std::string said;
     std::thread([&] { try { old(1); } catch (const Error& e) { said = e.what(); } old = {}; }).join();

@@ -49,6 +49,10 @@ TEST(Modules, ProtocolBuffersMatchTheCompiler) {
         fails("has no field 'colour'", pb.encode, "shop.Item", {colour = 1})
         fails("out of its range", pb.encode, "shop.Item", {marks = {3000000000}})
         fails("are no", pb.decode, "shop.Order", "\255\255\255")
+        pb.load 'syntax = "proto3"; message Ring { Ring next = 1; }'
+        local ring = {}
+        ring.next = ring
+        fails("nested too deeply", pb.encode, "Ring", ring)
         fails("line 1", pb.load, "message {")
     )lua", "=test");
 }
