@@ -224,9 +224,13 @@ void ZipWriter::Add(const std::string& name, std::string_view bytes, int64_t tim
     });
 }
 
+bool ZipWriter::Is(const std::filesystem::path& other) const {
+    std::error_code missing;
+    return std::filesystem::equivalent(other, path, missing);
+}
+
 void ZipWriter::AddFile(const std::string& name, const std::filesystem::path& source) {
-    std::error_code error;
-    if (std::filesystem::equivalent(source, path, error)) throw Error(Format("{}: an archive can't hold itself", name));
+    if (Is(source)) throw Error(Format("{}: an archive can't hold itself", name));
     std::ifstream in(source, std::ios::binary);
     if (!in) throw Error(Format("{}: can't be read", source.string()));
     uint64_t size = std::filesystem::file_size(source);

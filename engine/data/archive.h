@@ -49,6 +49,7 @@ public:
 
     void Add(const std::string& name, std::string_view bytes, int64_t time);
     void AddFile(const std::string& name, const std::filesystem::path& file);       // what is appended to it meanwhile stays out
+    bool Is(const std::filesystem::path& other) const;         // that very file, which it can't hold
     void Close();
 
     bool utf8Names = true;                                     // what the entries say of their names

@@ -4,6 +4,19 @@
 #include "engine/device/java.h"
 #include <mutex>
 
+DESCRIBE(engine::JavaObject) {
+    VIEWS(className)
+    METHOD(Get, [](const JavaObject& self, const std::string& field) { return FromJava(ReadJavaField(self, "", field)); })
+    METHOD(Call, [](const JavaObject& self, const std::string& method, const List<Value>& arguments) {
+        return FromJava(InvokeJava(self, method, ToJavaArguments(arguments)));
+    })
+}
+DESCRIBE(engine::JavaClass) {
+    METHOD(CallStatic, [](const std::shared_ptr<JavaClass>& self, const std::string& method, const List<Value>& arguments) {
+        return FromJava(self->Invoke(method, ToJavaArguments(arguments)));
+    })
+}
+
 namespace engine {
 
 struct JavaInstance {
@@ -137,6 +150,12 @@ JavaValue ToJava(const Value& value) {
     if (auto* texts = value.If<List<std::string>>()) return *texts;
     if (auto* object = value.If<JavaObject>()) return *object;
     throw JavaError("the Java side can't take " + value.text());
+}
+
+JavaArguments ToJavaArguments(const List<Value>& values) {
+    JavaArguments all;
+    for (auto& value : values) all.Add(ToJava(value));
+    return all;
 }
 
 Value FromJava(const JavaValue& value) {

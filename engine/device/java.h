@@ -85,6 +85,7 @@ void WriteJavaField(const JavaObject& object, const std::string& field, JavaValu
 // What scripts pass about, on its way to the Java side and back. Whole numbers become 32-bit integers there. Throws JavaError
 // for what Java has no use for.
 JavaValue ToJava(const Value& value);
+JavaArguments ToJavaArguments(const List<Value>& values);
 Value FromJava(const JavaValue& value);
 
 template<class T> T JavaValue::As() const {

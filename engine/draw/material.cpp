@@ -103,7 +103,7 @@ void Shader::name(std::string v) {
 }
 
 Ref<Shader> Shader::Find(const std::string& name) {
-    for (auto known : {"Lit", "Unlit", "Transparent", "Unlit/Transparent", "Additive", "Sprite", "Particle", "UI", "Sky"})
+    for (auto known : {"Lit", "Unlit", "Transparent", "Unlit/Transparent", "Unlit/Gray", "Additive", "Sprite", "Particle", "UI", "Sky"})
         if (name == known) return Declare(name);
     auto i = Shaders().find(name);
     return i == Shaders().end() ? nullptr : i->second;

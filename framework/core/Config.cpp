@@ -1,6 +1,6 @@
 #include "framework/core/Config.h"
-
-#include <cstring>
+#include "engine/data/text.h"
+#include "framework/core/LuaEnvironment.h"
 #include <mutex>
 
 namespace Dravo::Base {
@@ -22,30 +22,42 @@ void Config::HookResKey(const std::string& key) {
 }
 
 bool Config::IsTrue(const std::string& key, bool defaultValue) {
+    REPLACEABLE_STATIC(IsTrue, key, defaultValue);
     std::lock_guard hold(lock);
     auto value = userData.find(key);
-    if (value == userData.end() || !value->second) return defaultValue;
-    std::string text = value->second.text();
-    text.erase(text.find_last_not_of(" \t\r\n") + 1);
-    text.erase(0, text.find_first_not_of(" \t\r\n"));
-    if (!strcasecmp(text.c_str(), "true")) return true;
-    if (!strcasecmp(text.c_str(), "false")) return false;
-    return defaultValue;
+    const std::string text = value == userData.end() ? "" : Lower(Trim(value->second.text()));
+    return text == "true" || (text != "false" && defaultValue);
 }
 
 void Config::AddConfigs(const std::map<std::string, Value>& configs) {
+    REPLACEABLE_STATIC(AddConfigs, configs);
     std::lock_guard hold(lock);
     userData.insert(configs.begin(), configs.end());
 }
 
 void Config::SetConfig(const std::string& key, const Value& value) {
+    REPLACEABLE_STATIC(SetConfig, key, value);
     std::lock_guard hold(lock);
     if (!key.empty()) userData[key] = value;
 }
 
-static std::map<std::string, Value> UserData() {
-    std::lock_guard hold(lock);
-    return userData;
+// What scripts get as `userData`: a table whose every use takes the lock.
+static Value UserData() {
+    static const char view[] = R"lua(
+        return function(all, set)
+            return setmetatable({}, {
+                __index = function(_, key) return all()[key] end,
+                __newindex = function(_, key, value) set(key, value) end,
+                __pairs = function() return pairs(all()) end})
+        end)lua";
+    auto* lua = Script::LuaEnvironment::LuaEnv();
+    if (!lua) return {};
+    const Callback<std::map<std::string, Value>()> all = [] {
+        std::lock_guard hold(lock);
+        return userData;
+    };
+    const Callback<void(std::string, Value)> set = &Config::SetConfig;
+    return lua->Run(view, "=userData")[0].If<LuaFunction>()->Call({all, set})[0];
 }
 static void SetUserData(const std::map<std::string, Value>& all) {
     std::lock_guard hold(lock);
@@ -62,7 +74,7 @@ DESCRIBE(Dravo::Base::Config) {
 #define SWITCH(name) engine::MakeProperty<Self>(c, #name, 0, &Dravo::Base::Get<&C::name>, &Dravo::Base::Set<&C::name>, 0);
     SWITCH(EnableMoveAttackBehaviour) SWITCH(EnableDimEffect) SWITCH(EnableCrazingBehaviour) SWITCH(EnableHttpDownloadLog) SWITCH(EnableJumpOut)
 #undef SWITCH
-    engine::MakeProperty<Self>(c, "HookResKey", 0, static_cast<std::string (*)()>(&C::HookResKey), static_cast<void (*)(const std::string&)>(&C::HookResKey), 0);
+    PROPERTIES(HookResKey)
     engine::MakeProperty<Self>(c, "userData", 0, &Dravo::Base::UserData, &Dravo::Base::SetUserData, 0);
     METHODS(IsTrue, AddConfigs, SetConfig)
     METHOD(AddConfigs, [](const engine::Value& none) { if (none) throw engine::Error("AddConfigs: a map expected"); })

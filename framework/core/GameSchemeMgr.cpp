@@ -46,6 +46,7 @@ void GameSchemeMgr::Start() {
 }
 
 GameSchemeMgr::DataCenter GameSchemeMgr::CreateDataCenter() {
+    REPLACEABLE_STATIC(CreateDataCenter);
     static const auto pToolsLib = basetools::CBaseToolsExporter::CreateBaseToolsLib();
     return pToolsLib->CreateDataCenter();
 }
@@ -57,7 +58,8 @@ void GameSchemeMgr::Init(const Callback<void()>& callback) {
     AssetBundleFileSystem::Init(gameSchemeFileSystem, GameSchemeAssetBundleName, [self = Ref(this), callback] {
         if (!self) return;
         auto center = self->GameSchemeDataCenter = CreateDataCenter();
-        if (!center->OpenDataSet("GameScheme.dsr", "", self->gameSchemeFileSystem.get())) return LogError("打开GameScheme dataset失败，" + center->GetLastError());
+        if (!center->OpenDataSet("GameScheme.dsr", "", self->gameSchemeFileSystem.get()))
+            return LogError("打开GameScheme dataset失败，" + center->GetLastError());
         self->RegisterFuncToLua();
         callback.Try();
     });
@@ -71,7 +73,8 @@ void GameSchemeMgr::InitLangScheme(const std::string& langAssetBundleName, const
         auto center = CreateDataCenter();
         if (!center->OpenDataSet(langDsrName, "", files.get())) return LogError(Format("打开{} 失败，{}", langDsrName, center->GetLastError()));
         if (call > self->langInPlace) {                        // the language in use stays until another one works
-            self->langFileSystem = files, self->langDataCenter = center;
+            self->langDataCenter = center;
+            self->langFileSystem = files;
             self->langInPlace = call;
         }
         self->RegisterFuncToLua_Lang();
@@ -88,7 +91,7 @@ public:
     explicit LuaInstance(lua_State* L) : L_(L) {}
     int lua_gettop() override { return ::lua_gettop(L_); }
     void lua_settop(int top) override { ::lua_settop(L_, top); }
-    void lua_newtable() override { luaL_checkstack(L_, 8, "tables nested too deeply"), lua_createtable(L_, 0, 0); }
+    void lua_newtable() override { lua_createtable(L_, 0, 0); }
     void lua_pop(int count) override { ::lua_settop(L_, -count - 1); }
     void lua_gettable(int index) override { ::lua_gettable(L_, index); }
     void lua_settable(int index) override { ::lua_settable(L_, index); }
@@ -106,7 +109,7 @@ template<GameSchemeMgr::DataCenter GameSchemeMgr::* Center> int Export(lua_State
     auto manager = GameSchemeMgr::Instance;
     auto center = manager ? (*manager).*Center : nullptr;
     bool done = false;
-    if (lua_type(L, -1) == LUA_TTABLE && center) {
+    if (lua_gettop(L) >= 2 && lua_type(L, -1) == LUA_TTABLE && center) {
         LuaInstance lua(L);
         done = center->ExportDataToLua(lua, -1, int(lua_tointeger(L, -2)));
         constexpr bool isLang = Center == &GameSchemeMgr::langDataCenter;

@@ -6,8 +6,10 @@
 #include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Script::LuaManager, engine::Component) {
-    STATICS(Instance, LScriptAssetBundleName)
-    METHODS(AddRKLoader, GetDecryptorPercent, SetDecryptorPercent, InitProgressUI, SetUnforcedGuideID, RegisterDestroy)
+    STATICS(Instance, luasStr, LScriptAssetBundleName)
+    STATE(ClickBackBtn, FixedUpdateFunc, UpdateFunc, LateUpdateFunc)
+    METHODS(ScriptLoader, AddRKLoader, GetDecryptorPercent, SetDecryptorPercent, InitProgressUI, OnWaitUntilDecrytorComplete,
+            SetUnforcedGuideID, RegisterDestroy)
 }
 
 namespace Dravo::Script {
@@ -46,7 +48,7 @@ Routine LuaManager::StartUp() {
     luaEnv->AddLoader([self = Ref(this)](const std::string& name) { return self ? self->ScriptLoader(name) : std::nullopt; });
     luaEnv->Run("require \"init\"", "chunk");
     LogWarning(Format("cost time, lua环境初始化完成:{}", float(Time::realTime())));
-    GameObjectPool::PrintTraceBack = [self = Ref(this)] { return self ? self->TraceBack() : ""; };
+    GameObjectPool::PrintTraceBack = [self = Ref(this)] { return OnMainThread() && self ? self->TraceBack() : ""; };
 
     const auto globals = luaEnv->globals();
     ClickBackBtn = globals.Get<Callback<void(bool)>>("ClickBackBtn");
@@ -78,7 +80,7 @@ void LuaManager::AddRKLoader(const std::shared_ptr<Common::ResKey>& resKey) {
 }
 
 std::string LuaManager::TraceBack() {
-    if (!luaEnv || !OnMainThread()) return "";
+    if (!luaEnv) return "";
     std::string text;
     for (auto& v : luaEnv->Run("return debug.traceback()", "chunk")) text += v.text();
     return text;
@@ -140,7 +142,9 @@ void LuaManager::RegisterDestroy(const LuaFunction& callback) { REPLACEABLE(Regi
 
 void LuaManager::OnDestroy() {
     REPLACEABLE(OnDestroy);
-    ClickBackBtn = nullptr, FixedUpdateFunc = nullptr, UpdateFunc = nullptr, LateUpdateFunc = nullptr;
+    ClickBackBtn = nullptr;
+    FixedUpdateFunc = UpdateFunc = nullptr;
+    LateUpdateFunc = nullptr;
     m_ScriptTextBytes.clear();
     if (Instance == this) Instance = nullptr;
 }

@@ -10,6 +10,7 @@
 DESCRIBE(Dravo::Script::MainLoop, engine::Component) {
     STATICS(Instance, OnApplicationPauseHandler, OnApplicationFocusHandler)
     METHODS(RegisterApplicationPauseHandler, UnRegisterApplicationPauseHandler, RegisterApplicationFocusHandler, UnRegisterApplicationFocusHandler)
+    METHOD(Decryptor, [](const std::string& content, const std::string& assetBundleName) { return Self::Decryptor(content, assetBundleName); })
 }
 
 namespace Dravo::Script {

@@ -12,7 +12,7 @@ DESCRIBE(Dravo::Script::BaseObject, engine::Object) {
 }
 DESCRIBE(Dravo::Script::ObjectManager, engine::Object) {
     STATICS(Instance)
-    METHODS(RegisterTrigger, UnregisterTrigger, Count, RunCount, OnObjectCreate, OnObjectDestroy)
+    METHODS(Update, FixedUpdate, LateUpdate, RegisterTrigger, UnregisterTrigger, Destroy, Count, RunCount, OnObjectCreate, OnObjectDestroy)
 }
 
 namespace Dravo::Script {
@@ -88,12 +88,30 @@ void BaseObject::StartFrameUpdate() {
     RegisterUpdateEvent(UPDATE_FLAG_UPDATE, TRIGGER_TYPE_UPDATE);
 }
 
+// Nothing but the walk moves timers, so it keeps its place unless the callback drops the whole list.
+void BaseObject::Fire(size_t index, float now) {
+    const Timer timer = (*m_TimerQueue)[index];
+    auto rearm = [&](float next) {
+        if (!m_TimerQueue || index >= m_TimerQueue->size()) return;
+        Timer& same = (*m_TimerQueue)[index];
+        if (same.timerID != timer.timerID) return;
+        if (next >= 0) same = {now + next, now, timer.timerID, timer.func};
+        else same.timerID = 0;
+    };
+    try {
+        rearm(timer.func(now - timer.lastUpdateTime));
+    } catch (...) {
+        rearm(-1);                                             // or it would fail in every frame from now on
+        throw;
+    }
+}
+
 void BaseObject::Update(float deltaTime) {
     REPLACEABLE(Update, deltaTime);
     if (m_IsDestroyed) return ClearAllUpdateTimers();
     m_IsUpdating = true;
     const float now = m_LastTime += deltaTime;
-    if (auto each = m_UpdateTimer) each(deltaTime);
+    m_UpdateTimer.Try(deltaTime);
 
     // The callbacks may add timers, cancel them or drop the whole list.
     for (size_t i = 0, n = m_TimerQueue ? m_TimerQueue->size() : 0; m_TimerQueue && i < std::min(n, m_TimerQueue->size());) {
@@ -104,21 +122,7 @@ void BaseObject::Update(float deltaTime) {
             --n;
             continue;
         }
-        if (now >= queue[i].triggerTime) {
-            const Timer t = queue[i];
-            auto still = [&] { return m_TimerQueue && i < m_TimerQueue->size() && (*m_TimerQueue)[i].timerID == t.timerID ? &(*m_TimerQueue)[i] : nullptr; };
-            float next;
-            try {
-                next = t.func(now - t.lastUpdateTime);
-            } catch (...) {
-                if (auto* same = still()) same->timerID = 0;   // or it would fail in every frame from now on
-                throw;
-            }
-            if (auto* same = still()) {
-                if (next >= 0) same->triggerTime = now + next, same->lastUpdateTime = now;
-                else same->timerID = 0;
-            }
-        }
+        if (now >= queue[i].triggerTime) Fire(i, now);
         ++i;
     }
     if (!m_UpdateTimer && !NeedsFrames()) UnregisterUpdateEvent(UPDATE_FLAG_UPDATE, TRIGGER_TYPE_UPDATE);
@@ -129,7 +133,7 @@ void BaseObject::FixedUpdate(float fixedDeltaTime) {
     REPLACEABLE(FixedUpdate, fixedDeltaTime);
     if (m_IsDestroyed) return ClearAllUpdateTimers();
     m_IsUpdating = true;
-    if (auto step = m_FixedUpdateTimer) step(fixedDeltaTime);
+    if (m_FixedUpdateTimer) m_FixedUpdateTimer(fixedDeltaTime);
     else UnregisterUpdateEvent(UPDATE_FLAG_FIXEDUPDATE, TRIGGER_TYPE_FIXEDUPDATE);
     m_IsUpdating = false;
 }
@@ -138,7 +142,7 @@ void BaseObject::LateUpdate() {
     REPLACEABLE(LateUpdate);
     if (m_IsDestroyed) return ClearAllUpdateTimers();
     m_IsUpdating = true;
-    if (auto late = m_LateUpdateTimer) late();
+    if (m_LateUpdateTimer) m_LateUpdateTimer();
     else UnregisterUpdateEvent(UPDATE_FLAG_LATEDUPDATE, TRIGGER_TYPE_LATEDUPDATE);
     m_IsUpdating = false;
 }
@@ -204,7 +208,7 @@ void ObjectManager::LateUpdate() {
 void ObjectManager::RegisterTrigger(int type, const Ref<BaseObject>& obj) {
     REPLACEABLE(RegisterTrigger, type, obj);
     if (type < 0 || type >= TRIGGER_TYPE_TYPE_MAX) throw Error(Format("there is no pass {}", type));
-    m_triggerObjects[type].Add(obj);
+    if (obj) m_triggerObjects[type].Add(obj);
 }
 
 void ObjectManager::UnregisterTrigger(int type, const Ref<BaseObject>& obj) {

@@ -43,6 +43,7 @@ public:
 
 private:
     std::vector<Timer>& Timers();
+    void Fire(size_t index, float now);
     bool NeedsFrames() const { return m_IsNeedFrameUpdate || (m_TimerQueue && !m_TimerQueue->empty()); }
 };
 

@@ -6,7 +6,10 @@ namespace Dravo::Base {
 // One plain object, made when first asked for.
 template<class T> class Singleton {
 public:
-    static std::shared_ptr<T> Instance() { static const auto instance = std::make_shared<T>(); return instance; }
+    static std::shared_ptr<T> Instance() {
+        static const auto _instance = std::make_shared<T>();
+        return _instance;
+    }
 };
 
 }
@@ -28,7 +31,10 @@ public:
     }
     static Ref<T> InstanceThreadSafe() { return Instance(); }            // only the main thread touches objects
 
-    void OnDestroy() override { _applicationIsQuiting = true, _instance = nullptr; }
+    void OnDestroy() override {
+        _applicationIsQuiting = true;
+        _instance = nullptr;
+    }
 
 private:
     static inline Ref<T> _instance;

@@ -8,8 +8,8 @@ using Dravo::Base::LogDebug;
 
 DESCRIBE(UtilityManager, Component) {
     STATE(updateFPSChanged)
-    METHODS(GetInstance, CurrentFps, RegisterLowMemory, UnregisterLowMemory, RegisterFPSListener, UnRegisterFPSListener, AddComponent, RemoveComponent, EnableComponentType,
-            DisableComponentType, OnEnabledComponent)
+    METHODS(GetInstance, CurrentFps, RegisterLowMemory, UnregisterLowMemory, RegisterFPSListener, UnRegisterFPSListener,
+            AddComponent, RemoveComponent, EnableComponentType, DisableComponentType, OnEnabledComponent)
 }
 
 Ref<UtilityManager> UtilityManager::instance;
@@ -63,6 +63,10 @@ void UtilityManager::OnDestroy() {
     LogDebug::Instance()->Destroy();
 }
 
+Ref<UtilityManager> UtilityManager::GetInstance() {
+    REPLACEABLE_STATIC(GetInstance);
+    return instance;
+}
 uint32_t UtilityManager::CurrentFps() {
     REPLACEABLE(CurrentFps);
     return fpsUtility->currentFps;

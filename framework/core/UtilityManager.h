@@ -16,7 +16,7 @@ public:
     uint32_t preFPSCount = 0;
     int lastTargetFrameRate = 60;                              // before the last pause
 
-    static engine::Ref<UtilityManager> GetInstance() { return instance; }
+    static engine::Ref<UtilityManager> GetInstance();
     uint32_t CurrentFps();
     static void RegisterLowMemory(const engine::Callback<void()>& action);     // once, however often it is asked
     static void UnregisterLowMemory(const engine::Callback<void()>& action);

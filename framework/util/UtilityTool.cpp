@@ -1,5 +1,7 @@
 #include "framework/util/UtilityTool.h"
 
+#include "engine/core/engine.h"
+
 #include <chrono>
 #include <fstream>
 #include <limits>
@@ -7,10 +9,25 @@
 namespace Dravo::Base {
 
 meminfo::meminf meminfo::minf;
-Callback<std::string(int)> UtilityTool::GetLanguage;
+Callback<std::optional<std::string>(int)> UtilityTool::GetLanguage;
 Callback<bool()> UtilityTool::HasNotchScreen;
+static const AtStage stopping(Stage::Stopping, [] {            // the scripts that filled them go
+    UtilityTool::GetLanguage = nullptr;
+    UtilityTool::HasNotchScreen = nullptr;
+});
+
+bool meminfo::getMemInfo(bool useCache) {
+    REPLACEABLE_STATIC(getMemInfo, useCache);
+    return useCache ? getAvailableMem() != 0 : getMemInfoAndroid();
+}
+
+int meminfo::getAvailableMem() {
+    REPLACEABLE_STATIC(getAvailableMem);
+    return minf.memavailable / 1024;
+}
 
 bool meminfo::getMemInfoAndroid() {
+    REPLACEABLE_STATIC(getMemInfoAndroid);
     static const std::map<std::string, int meminf::*> counters = {
         {"memtotal", &meminf::memtotal}, {"memfree", &meminf::memfree}, {"active", &meminf::active}, {"inactive", &meminf::inactive},
         {"cached", &meminf::cached}, {"swapcached", &meminf::swapcached}, {"swaptotal", &meminf::swaptotal},
@@ -47,7 +64,8 @@ std::pair<size_t, size_t> Common(const List<std::string>& texts) {
 }
 
 int UtilityTool::GetDiffStr(const std::string& v1, const std::string& v2, std::string& o1, std::string& o2) {
-    o1.clear(), o2.clear();
+    REPLACEABLE_STATIC(GetDiffStr, v1, v2, o1, o2);
+    o1 = o2 = "";
     if (v1 == v2) return -1;
     const auto [front, behind] = Common({v1, v2});
     o1 = v1.substr(front, v1.size() - front - behind);
@@ -57,6 +75,7 @@ int UtilityTool::GetDiffStr(const std::string& v1, const std::string& v2, std::s
 }
 
 void UtilityTool::GetDiffStrs(const List<std::string>& l2, List<std::string>& ol2) {
+    REPLACEABLE_STATIC(GetDiffStrs, l2, ol2);
     List<std::string> middles;
     const auto [front, behind] = l2.empty() ? std::pair<size_t, size_t>() : Common(l2);
     for (const std::string& text : l2) middles.Add(text.substr(front, text.size() - front - behind));
@@ -64,15 +83,17 @@ void UtilityTool::GetDiffStrs(const List<std::string>& l2, List<std::string>& ol
 }
 
 std::string UtilityTool::CopyPathTo(Ref<Transform> sel, Ref<Transform> root) {
+    REPLACEABLE_STATIC(CopyPathTo, sel, root);
     std::string path;
     for (Ref<Transform> node = sel; node; node = node->parent()) {
-        path = node->name() + (path.empty() ? "" : "/") + path;
+        path = node->name() + "/" + path;
         if (node == root) break;
     }
-    return path;
+    return path.erase(path.find_last_not_of('/') + 1);
 }
 
 int UtilityTool::GetTickCount() {
+    REPLACEABLE_STATIC(GetTickCount);
     static const auto startTime = std::chrono::steady_clock::now();
     const auto passed = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - startTime).count();
     return int(std::min<int64_t>(passed, std::numeric_limits<int>::max()));
@@ -80,6 +101,11 @@ int UtilityTool::GetTickCount() {
 
 }
 
+using CountDictionaryOfTexts = CountDictionary<std::string>;   // the one that scripts can make
+DESCRIBE(CountDictionaryOfTexts) {
+    FIELDS(dic, initCount)
+    METHODS(Add, Remove, Clear)
+}
 DESCRIBE(Dravo::Base::meminfo::meminf) { FIELDS(memtotal, memfree, active, inactive, cached, swapcached, swaptotal, swapfree, memavailable) }
 DESCRIBE(Dravo::Base::meminfo) {
     STATICS(minf)

@@ -20,7 +20,7 @@ public:
         flag = value;
     }
     void Remove(const TKey& key) { if (std::exchange(dic[key], false)) --initCount; }
-    void Clear() { dic.clear(), initCount = 0; }
+    void Clear() { *this = {}; }
 };
 
 namespace Dravo::Base {
@@ -35,17 +35,17 @@ public:
     static meminf minf;
 
     static bool getMemInfoAndroid();
-    static bool getMemInfo(bool useCache) { return useCache ? getAvailableMem() != 0 : getMemInfoAndroid(); }
-    static int getAvailableMem() { return minf.memavailable / 1024; }           // MiB
+    static bool getMemInfo(bool useCache);
+    static int getAvailableMem();                            // MiB
 };
 
 class UtilityTool {
 public:
-    static Callback<std::string(int)> GetLanguage;           // both are set by scripts
+    static Callback<std::optional<std::string>(int)> GetLanguage;      // both are set by scripts
     static Callback<bool()> HasNotchScreen;
 
     // The middles in which two texts differ, and where they begin: "abcX12yz" and "abcYY12yz" give "X", "YY" and 3. −1 when
-    // the texts have more in common behind than in front.
+    // what they share in front is over one character longer than what they share behind.
     static int GetDiffStr(const std::string& v1, const std::string& v2, std::string& o1, std::string& o2);
     static void GetDiffStrs(const List<std::string>& l2, List<std::string>& ol2);
     static std::string CopyPathTo(Ref<Transform> sel, Ref<Transform> root);     // "a/b/c"

@@ -2,11 +2,13 @@
 #include "engine/animation/clip.h"
 #include "engine/core/engine.h"
 #include "engine/physics/physics.h"
-#include "engine/physics/physics2d.h"
 
 using namespace engine;
 
-DESCRIBE(OrganComponentData) { FIELDS(componentType, data) }
+DESCRIBE(OrganComponentData) {
+    FIELDS(componentType, data)
+    STATICS(tips)
+}
 DESCRIBE(OrganBaseComponent, Component) {
     FIELDS(componentSet)
     STATE(NotifyLuaEventHandler)
@@ -20,16 +22,7 @@ DESCRIBE(ActionInfoList, Component) {
     STATE(OnMemberEvent)
     STATICS(staticActionInfoSet)
     METHODS(OnMemberCollisionEnter, OnMemberCollisionExit, OnMemberTriggerEnter, RegisterMemberEventHandler, UnRegisterMemberEventHandler, AddGroupId,
-            ClearGroup, IsNeedTrigerCollide, IsNeedTrigerComponent, OnCollisionExit, OnTriggerEnter)
-    // Scripts pass what is updated in place and get it back behind the result.
-    METHOD(UpdateFrameIndex, [](Ref<ActionInfoList> self, float space, int index, float perFrame, float& newSpace, int& newIndex) {
-        newSpace = space, newIndex = index;
-        return self->UpdateFrameIndex(newSpace, newIndex, perFrame);
-    })
-}
-DESCRIBE(PhysicsTriggerStay, Component) {
-    FIELDS(isOnTriggerStay, isOnTriggerStay2D, isOnCollisionStay, isOnCollisionStay2D)
-    METHODS(BindLuaTable)
+            ClearGroup, IsNeedTrigerCollide, IsNeedTrigerComponent, OnCollisionExit, OnTriggerEnter, UpdateFrameIndex)
 }
 
 void OrganBaseComponent::NotifyLuaEvent(const ClipEvent& animationEvent) {
@@ -44,20 +37,22 @@ static const AtStage stopped(Stage::Stopped, [] { ActionInfoList::staticActionIn
 
 void ActionInfoList::Update() {
     REPLACEABLE(Update);
-    if (!isPlayInMono) return;
+    if (!isPlayInMono || playingFrames.empty()) return;        // or it would take its group's turn and not move it on
     if (!filter) filter = GetComponent<MeshFilter>();
     auto group = staticActionInfoSet.find(groupId);
     if (enableGroupAction && group != staticActionInfoSet.end()) {
-        auto& shared = group->second;
+        ActionFrameInfo shared = group->second;
         if (shared.frameCount != float(Time::frameCount())) {  // the first of the group to come moves it on for all
             shared.frameCount = float(Time::frameCount());
-            UpdateFrameIndex(shared.spaceTime, shared.frameIndex, perFrameTime);
+            UpdateFrameIndex(shared.spaceTime, shared.frameIndex, perFrameTime, shared.spaceTime, shared.frameIndex);
+            staticActionInfoSet[groupId] = shared;
         }
         if (frameIndex == shared.frameIndex) return;
         frameIndex = shared.frameIndex;
         Show();
-    } else if (UpdateFrameIndex(spaceTime, frameIndex, perFrameTime) != frameIndex) {
-        Show();
+    } else {
+        const int before = UpdateFrameIndex(spaceTime, frameIndex, perFrameTime, spaceTime, frameIndex);
+        if (frameIndex != before) Show();
     }
 }
 
@@ -65,18 +60,15 @@ void ActionInfoList::Show() {
     if (frameIndex >= 0 && frameIndex < playingFrames.count() && filter) filter->sharedMesh = As<Mesh>(playingFrames[frameIndex]);
 }
 
-int ActionInfoList::UpdateFrameIndex(float& space, int& currentFrameIndex, float perFrame) {
-    REPLACEABLE(UpdateFrameIndex, space, currentFrameIndex, perFrame);
-    const int before = currentFrameIndex;
-    space += Time::frameTime();
-    const int steps = perFrame > 0 ? int(std::min(space / perFrame, 1e9f)) : 0;
-    if (steps <= 0) return before;
-    space = 0;                                                 // what is left beyond whole frames is dropped
-    if (currentFrameIndex < playingFrames.count()) {
-        currentFrameIndex += steps;
-        if (currentFrameIndex >= playingFrames.count()) currentFrameIndex = 0;
-    }
-    return before;
+int ActionInfoList::UpdateFrameIndex(float space, int index, float perFrame, float& newSpace, int& newIndex) {
+    REPLACEABLE(UpdateFrameIndex, space, index, perFrame, newSpace, newIndex);
+    newSpace = space + Time::frameTime();
+    newIndex = index;
+    if (!(perFrame > 0 && newSpace / perFrame >= 1)) return index;
+    const float steps = std::floor(newSpace / perFrame);
+    newSpace = 0;                                              // what is left beyond whole frames is dropped
+    if (index < playingFrames.count()) newIndex = float(index) + steps < float(playingFrames.count()) ? index + int(steps) : 0;
+    return index;
 }
 
 void ActionInfoList::AddGroupId(int groupId) {
@@ -98,15 +90,15 @@ void ActionInfoList::UnRegisterMemberEventHandler(const MemberEventHandler& hand
     REPLACEABLE(UnRegisterMemberEventHandler, handler);
     OnMemberEvent.Remove(handler);
 }
-void ActionInfoList::OnMemberCollisionEnter(const Object& runner, const Object& target, const Organ& targetOrgan, const Value& otherCollision, const Ref<Collider>& otherCollider) {
+void ActionInfoList::OnMemberCollisionEnter(Party runner, Party target, Organ targetOrgan, const Value& otherCollision, Trigger otherCollider) {
     REPLACEABLE(OnMemberCollisionEnter, runner, target, targetOrgan, otherCollision, otherCollider);
     OnMemberEvent("OnCollisionEnter", runner, target, targetOrgan, otherCollision, otherCollider);
 }
-void ActionInfoList::OnMemberCollisionExit(const Object& runner, const Object& target, const Organ& targetOrgan, const Value& otherCollision, const Ref<Collider>& otherCollider) {
+void ActionInfoList::OnMemberCollisionExit(Party runner, Party target, Organ targetOrgan, const Value& otherCollision, Trigger otherCollider) {
     REPLACEABLE(OnMemberCollisionExit, runner, target, targetOrgan, otherCollision, otherCollider);
     OnMemberEvent("OnCollisionExit", runner, target, targetOrgan, otherCollision, otherCollider);
 }
-void ActionInfoList::OnMemberTriggerEnter(const Object& runner, const Object& target, const Organ& targetOrgan, const Value& otherCollision, const Ref<Collider>& otherCollider) {
+void ActionInfoList::OnMemberTriggerEnter(Party runner, Party target, Organ targetOrgan, const Value& otherCollision, Trigger otherCollider) {
     REPLACEABLE(OnMemberTriggerEnter, runner, target, targetOrgan, otherCollision, otherCollider);
     OnMemberEvent("OnTriggerEnter", runner, target, targetOrgan, otherCollision, otherCollider);
 }
@@ -120,7 +112,7 @@ bool ActionInfoList::IsNeedTrigerComponent(const Organ& component) {           /
     return !component || component->componentSet.empty() || IsNeedTrigerCollide(component->componentSet[0].componentType);
 }
 
-bool ActionInfoList::Tells(const Object& target, Organ& organ) {
+bool ActionInfoList::Tells(const Party& target, Organ& organ) {
     if (!isTriggerCollide || !target) return false;
     organ = target->GetComponentInParent<OrganBaseComponent>();
     return (organ || !isTriggerCollideByHasOrganBase) && IsNeedTrigerComponent(organ);
@@ -136,30 +128,5 @@ void ActionInfoList::OnCollisionExit(const Collision& collision) {
 }
 void ActionInfoList::OnTriggerEnter(Ref<Collider> other) {
     REPLACEABLE(OnTriggerEnter, other);
-    if (Organ organ; Tells(other->object, organ)) OnMemberTriggerEnter(object, other->object, organ, {}, other);
-}
-
-// ---- contacts that last ----------------------------------------------------------------------------------------------------------------
-
-void PhysicsTriggerStay::BindLuaTable(const Value& obj) {
-    REPLACEABLE(BindLuaTable, obj);
-    auto* table = obj.If<LuaTable>();
-    curLuaTable = table ? *table : LuaTable();
-}
-
-void PhysicsTriggerStay::Hear(bool wanted, const char* event, const Value& other) {
-    if (!wanted || !curLuaTable) return;
-    auto& function = functions[event];
-    if (!function) function = curLuaTable.Get<LuaFunction>(event);
-    if (auto f = function) f.Call({curLuaTable, other});
-}
-void PhysicsTriggerStay::OnTriggerStay(Ref<Collider> other) { REPLACEABLE(OnTriggerStay, other); Hear(isOnTriggerStay, "OnTriggerStay", other); }
-void PhysicsTriggerStay::OnTriggerStay2D(Ref<Collider2D> other) { REPLACEABLE(OnTriggerStay2D, other); Hear(isOnTriggerStay2D, "OnTriggerStay2D", other); }
-void PhysicsTriggerStay::OnCollisionStay(const Collision& other) { REPLACEABLE(OnCollisionStay, other); Hear(isOnCollisionStay, "OnCollisionStay", other); }
-void PhysicsTriggerStay::OnCollisionStay2D(const Collision2D& other) { REPLACEABLE(OnCollisionStay2D, other); Hear(isOnCollisionStay2D, "OnCollisionStay2D", other); }
-
-void PhysicsTriggerStay::OnDestroy() {
-    REPLACEABLE(OnDestroy);
-    curLuaTable.Release();
-    functions.clear();
+    if (Organ organ; other && Tells(other->object, organ)) OnMemberTriggerEnter(object, other->object, organ, {}, other);
 }

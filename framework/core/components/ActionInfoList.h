@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/core/component.h"
 #include "engine/draw/mesh.h"
-#include "engine/lua/lua.h"
 
 namespace engine { struct ClipEvent; }
 
@@ -32,13 +31,15 @@ public:
         int frameIndex = 0;
         float spaceTime = 0;
     };
-    // The event, this list's object, the other one, its part if it has one, and the contact or the collider.
-    using MemberEventHandler = engine::Callback<void(std::string eventName, engine::Ref<engine::SceneObject> member, engine::Ref<engine::SceneObject> target,
-                                                     engine::Ref<OrganBaseComponent> targetOrgan, engine::Value otherCollision, engine::Ref<engine::Collider> otherCollider)>;
+    using Party = engine::Ref<engine::SceneObject>;
+    using Organ = engine::Ref<OrganBaseComponent>;
+    using Trigger = engine::Ref<engine::Collider>;
+    // The event's name, this list's object, the other one, its part if it has one, and the contact record or the collider.
+    using MemberEvent = engine::Event<std::string, Party, Party, Organ, engine::Value, Trigger>;
+    using MemberEventHandler = MemberEvent::Handler;
 
     engine::List<ActionInfo> actionList;
-    engine::Event<std::string, engine::Ref<engine::SceneObject>, engine::Ref<engine::SceneObject>, engine::Ref<OrganBaseComponent>, engine::Value,
-                  engine::Ref<engine::Collider>> OnMemberEvent;
+    MemberEvent OnMemberEvent;
     bool isPlayInMono = false;
     engine::List<engine::Ref<engine::Object>> playingFrames;
     engine::Ref<engine::MeshFilter> filter;                    // none: the object's own
@@ -51,12 +52,11 @@ public:
 
     void RegisterMemberEventHandler(const MemberEventHandler& handler);
     void UnRegisterMemberEventHandler(const MemberEventHandler& handler);
-    using Object = engine::Ref<engine::SceneObject>;
-    using Organ = engine::Ref<OrganBaseComponent>;
-    void OnMemberCollisionEnter(const Object& runner, const Object& target, const Organ& targetOrgan, const engine::Value& otherCollision, const engine::Ref<engine::Collider>& otherCollider);
-    void OnMemberCollisionExit(const Object& runner, const Object& target, const Organ& targetOrgan, const engine::Value& otherCollision, const engine::Ref<engine::Collider>& otherCollider);
-    void OnMemberTriggerEnter(const Object& runner, const Object& target, const Organ& targetOrgan, const engine::Value& otherCollision, const engine::Ref<engine::Collider>& otherCollider);
-    int UpdateFrameIndex(float& spaceTime, int& currentFrameIndex, float perFrameTime);        // gives the index before
+    void OnMemberCollisionEnter(Party runner, Party target, Organ targetOrgan, const engine::Value& otherCollision, Trigger otherCollider);
+    void OnMemberCollisionExit(Party runner, Party target, Organ targetOrgan, const engine::Value& otherCollision, Trigger otherCollider);
+    void OnMemberTriggerEnter(Party runner, Party target, Organ targetOrgan, const engine::Value& otherCollision, Trigger otherCollider);
+    // Gives the index as it was; a script gets the new time and index behind that.
+    int UpdateFrameIndex(float spaceTime, int currentFrameIndex, float perFrameTime, float& newSpaceTime, int& newFrameIndex);
     static void AddGroupId(int groupId);
     static void ClearGroup();
     bool IsNeedTrigerCollide(const std::string& componentType);
@@ -69,23 +69,5 @@ public:
 
 private:
     void Show();
-    bool Tells(const Object& target, Organ& organ);            // and the part that it has or belongs to
-};
-
-// Hands the contacts that last to a table, as often as the physics reports them.
-class PhysicsTriggerStay : public engine::Component {
-public:
-    bool isOnTriggerStay = false, isOnTriggerStay2D = false, isOnCollisionStay = false, isOnCollisionStay2D = false;
-
-    void BindLuaTable(const engine::Value& obj);
-    void OnTriggerStay(engine::Ref<engine::Collider> other) override;
-    void OnTriggerStay2D(engine::Ref<engine::Collider2D> other) override;
-    void OnCollisionStay(const engine::Collision& other) override;
-    void OnCollisionStay2D(const engine::Collision2D& other) override;
-    void OnDestroy() override;
-
-private:
-    void Hear(bool wanted, const char* event, const engine::Value& other);
-    engine::LuaTable curLuaTable;
-    std::map<std::string, engine::LuaFunction> functions;      // once found they stay
+    bool Tells(const Party& target, Organ& organ);             // and the part that it has or belongs to
 };

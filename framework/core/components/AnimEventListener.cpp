@@ -1,7 +1,9 @@
 #include "framework/core/components/AnimEventListener.h"
 
+DESCRIBE(Dravo::Script::AnimEventListener::AnimEvent) { FIELDS(m_voidEvent, animName, animEventname) }
 DESCRIBE(Dravo::Script::AnimEventListener, engine::Component) {
-    METHODS(Get, AddEvent, GetAnimEventName, OnAnimEvent, ClearEventsMap, Print)
+    STATE(animator, eventsMap)
+    METHODS(Get, AddEvent, _AddEvent, GetAnimEventName, OnAnimEvent, ClearEventsMap, Print)
     OVERLOAD(RemoveEvent, void(const std::string&))
     OVERLOAD(RemoveEvent, void(const std::string&, float))
 }
@@ -32,17 +34,18 @@ bool AnimEventListener::AddEvent(const std::string& animName, float time, const 
     }
     AnimEvent event{{}, animName, key};
     event.m_voidEvent.Add(callback);
-    return _AddEvent(animName, key, time, std::move(event));
+    return _AddEvent(animName, key, time, event);
 }
 
-bool AnimEventListener::_AddEvent(const std::string& animName, const std::string& animEventName, float time, AnimEvent eventParam) {
+bool AnimEventListener::_AddEvent(const std::string& animName, const std::string& animEventName, float time, const AnimEvent& eventParam) {
+    REPLACEABLE(_AddEvent, animName, animEventName, time, eventParam);
     for (auto& clip : animator ? animator->Clips() : List<Ref<AnimationClip>>()) {
         if (clip->name() != animName) continue;
         ClipEvent event;
         event.time = time;
         event.function = "OnAnimEvent";
         event.text = animEventName;
-        eventsMap[animEventName] = std::move(eventParam);
+        eventsMap[animEventName] = eventParam;
         clip->AddEvent(event);
         return true;
     }
@@ -51,10 +54,8 @@ bool AnimEventListener::_AddEvent(const std::string& animName, const std::string
 }
 
 void AnimEventListener::OnAnimEvent(const ClipEvent& animEvent) {
-    if (auto known = eventsMap.find(animEvent.text); known != eventsMap.end()) {
-        auto event = known->second.m_voidEvent;                // a callback may remove itself
-        event();
-    }
+    REPLACEABLE(OnAnimEvent, animEvent);
+    if (auto known = eventsMap.find(animEvent.text); known != eventsMap.end()) known->second.m_voidEvent();
 }
 
 void AnimEventListener::RemoveEvent(const std::string& animName) {

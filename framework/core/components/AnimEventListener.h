@@ -19,6 +19,7 @@ public:
 
     static Ref<AnimEventListener> Get(const Ref<SceneObject>& go);             // added when missing
     bool AddEvent(const std::string& animName, float time, const VoidCallback& callback);
+    bool _AddEvent(const std::string& animName, const std::string& animEventName, float time, const AnimEvent& eventParam);
     std::string GetAnimEventName(const std::string& animName, float time);
     void OnAnimEvent(const ClipEvent& animEvent);              // called by the clips
     void RemoveEvent(const std::string& animName);
@@ -28,9 +29,6 @@ public:
 
     void Awake() override;
     void OnDestroy() override;
-
-private:
-    bool _AddEvent(const std::string& animName, const std::string& animEventName, float time, AnimEvent eventParam);
 };
 
 }

@@ -2,7 +2,7 @@
 
 DESCRIBE(Dravo::Script::DebugAction, engine::Component) {
     FIELDS(m_list, m_closeBtn, orginPos)
-    STATE(showState)
+    STATE(m_callback, showState)
     METHODS(Register, Unregister, UpdateList, Show, Close)
 }
 
@@ -25,14 +25,13 @@ void DebugAction::OnEnable() {
 }
 
 void DebugAction::Render(const Ref<ScrollRectItem>& row, const LuaTable& data) {
-    if (auto desc = As<Text>(row->Get("desc"))) desc->text(data.Get("name").text());
+    REPLACEABLE(Render, row, data);
+    if (auto desc = As<Text>(row->Get("desc"))) desc->text(data.Get<std::string>("name"));
     row->InvokeFunc = [self = Ref(this)](std::string event, Ref<ScrollRectItem> row) {
         auto desc = event == "onBtnEvent" && self ? As<Text>(row->Get("desc")) : nullptr;
         if (!desc) return;
         auto action = self->m_callback.find(desc->text());
-        if (action == self->m_callback.end()) return;
-        const auto function = action->second;                  // it may take itself off the list
-        function.Call();
+        if (action != self->m_callback.end() && action->second) action->second.Call();
     };
 }
 

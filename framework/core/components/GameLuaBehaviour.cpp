@@ -1,9 +1,38 @@
 #include "framework/core/components/GameLuaBehaviour.h"
+#include "engine/data/text.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/physics2d.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/core/LuaEnvironment.h"
 
 using namespace engine;
 using Dravo::Script::LuaEnvironment;
+
+#define DEFINE_HOOK(Class, event) \
+    void Class::event() { \
+        REPLACEABLE(event); \
+        Tell(Happening::event); \
+    }
+#define DEFINE_CONTACT_HOOK(Class, event, Other) \
+    void Class::event(Other other) { \
+        REPLACEABLE(event, other); \
+        HearContact(#event, other); \
+    }
+#define DEFINE_COMMON_METHODS(Class) \
+    LIFE_EVENTS(DEFINE_HOOK, Class) FRAME_EVENTS(DEFINE_HOOK, Class) CONTACT_EVENTS(DEFINE_CONTACT_HOOK, Class) \
+    void Class::BindLuaTable(const Value& obj) { \
+        REPLACEABLE(BindLuaTable, obj); \
+        Bind(obj); \
+    } \
+    void Class::CallLuaFunction(const std::string& funtionName) { \
+        REPLACEABLE(CallLuaFunction, funtionName); \
+        CallByPath(funtionName); \
+    }
+DEFINE_COMMON_METHODS(GameLuaBehaviour)
+DEFINE_COMMON_METHODS(GameLuaBehaviour_New)
+DEFINE_COMMON_METHODS(GameLuaBehaviour_3)
+
+// ---- references by kind ------------------------------------------------------------------------------------------------------------
 
 #define INJECTION_DESCRIPTIONS(Single, Several, ...) \
     DESCRIBE(Single) { FIELDS(name, value) } \
@@ -16,243 +45,199 @@ DESCRIBE(GameLuaBehaviour, LuaEvents) {
     FIELDS(isStaticType, TweenAnimationObj, TweenAnimationObjAry)
 #define INJECTION_MEMBERS(Single, Several, Type, stem, dicAry) FIELDS(stem, stem##Ary) STATE(stem##Dic, dicAry)
     INJECTIONS(INJECTION_MEMBERS)
+    METHODS(BindLuaTable, CallLuaFunction)
 }
 
-// ---- tables by name ----------------------------------------------------------------------------------------------------------------
+// Scripts read the value itself, but of numbers and texts the record.
+template<class T> constexpr bool showsRecord = std::is_arithmetic_v<T> || std::is_same_v<T, std::string>;
 
-// Scripts read the value itself, but of the plain kinds the record.
-template<class Record, class T> static Value Shown(const Record& r, const T& value) {
-    if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, std::string>) return r;
-    else return value;
-}
-template<class Single, class Several> static void Fill(LuaState& lua, const List<Single>& one, const List<Several>& many, LuaTable& byName, LuaTable& listsByName) {
-    byName = lua.NewTable(), listsByName = lua.NewTable();
-    std::set<std::pair<const LuaTable*, std::string>> names;
-    auto add = [&](const LuaTable& table, const std::string& name, const Value& value) {
-        if (name.empty()) throw Error("a reference for scripts has no name");
-        if (!names.emplace(&table, name).second) throw Error("two references for scripts are called " + name);
-        table.Set(name, value);
-    };
-    for (auto& r : one) add(byName, r.name, Shown(r, r.value));
-    for (auto& r : many) {
-        if constexpr (std::is_same_v<Single, Injectionlong> || std::is_same_v<Single, Injectionstring> || std::is_same_v<Single, Injectiondouble>) add(listsByName, r.name, r);
-        else add(listsByName, r.name, r.value);
+template<bool wholeRecord, class Record> static void AddByName(const LuaTable& table, const List<Record>& records) {
+    std::set<std::string_view> names;
+    for (auto& r : records) {
+        if (r.name.empty()) throw Error("a reference for scripts has no name");
+        if (!names.insert(r.name).second) throw Error("two references for scripts are called " + r.name);
+        if constexpr (wholeRecord) table.Set(r.name, r);
+        else table.Set(r.name, r.value);
     }
 }
-
-// ---- the common component ------------------------------------------------------------------------------------------------------------
 
 void GameLuaBehaviour::Awake() {
     REPLACEABLE(Awake);
     auto* lua = LuaEnvironment::LuaEnv();
     if (!isInit && lua) try {
-#define INJECTION_TABLES(Single, Several, Type, stem, dicAry) Fill(*lua, stem, stem##Ary, stem##Dic, dicAry);
+#define INJECTION_TABLES(Single, Several, Type, stem, dicAry) \
+        stem##Dic = lua->NewTable(); \
+        dicAry = lua->NewTable(); \
+        AddByName<showsRecord<Type>>(stem##Dic, stem); \
+        AddByName<showsRecord<Type>>(dicAry, stem##Ary);
         INJECTIONS(INJECTION_TABLES)
     } catch (const std::exception& e) {
-        LogWarning(e.what());                                             // the tables after the faulty one stay absent
+        LogWarning(e.what());                                  // the tables after the faulty one stay absent
     }
     isInit = true;
     if (lua) luaTable = lua->globals();
 }
 
-void GameLuaBehaviour::Hear(Group group, const std::string& event, const Value& other) {
-    if (group == Group::Life && !isLuaHaveLifeCycle) return;
-    const LuaTable& table = isStaticType ? luaTable : curLuaTable;
-    if (!table) return;
-    const std::string name = isStaticType ? "Tq_Perfect_Base_" + event : event;
-    if (group == Group::Contact) {
-        auto function = table.Get(name);
-        if (auto* f = function.If<LuaFunction>()) isStaticType ? f->Call({Ref(this), other}) : f->Call({curLuaTable, other});
-        return;
-    }
-    // The functions of each frame are kept once found, also when another table is bound.
-    if (isStaticType) {
-        Shared fresh, &function = group == Group::Frame ? fun_shared[event] : fresh;
-        if (!function) function = table.Get<Shared>(name);
-        if (auto f = function) return f(Ref(this));
-    } else {
-        Own fresh, &function = group == Group::Frame ? fun_own[event] : fresh;
-        if (!function) function = table.Get<Own>(name);
-        if (auto f = function) return f(curLuaTable, Ref(this));
-    }
-    if (group == Group::Life) NotFound(event + "函数");
+void GameLuaBehaviour::Hear(Happening what) {
+    if (!Wants(what)) return;
+    if (what >= Happening::Update) Forward(what, Lookup::Once);
+    else if (!Forward(what, Lookup::EachTime)) LogWarning(Format("luaTable未实现{}函数", NameOf(what)));
 }
 
 void GameLuaBehaviour::Release() {
     LuaEvents::Release();
-    fun_shared.clear(), fun_own.clear();
-#define INJECTION_RELEASE(Single, Several, Type, stem, dicAry) stem##Dic.Release(), dicAry.Release();
+#define INJECTION_RELEASE(Single, Several, Type, stem, dicAry) stem##Dic = dicAry = {};
     INJECTIONS(INJECTION_RELEASE)
 }
 
-// ---- one list of keys and objects ------------------------------------------------------------------------------------------------------
+// ---- one list of keys and objects --------------------------------------------------------------------------------------------------
 
 DESCRIBE(GameLuaObjectData) { FIELDS(key, gameObject) }
 DESCRIBE(GameLuaObjectDataComparer) { METHODS(Compare) }
-DESCRIBE(GameLuaBehaviour_New, LuaEvents) {
+DESCRIBE(KeyedLuaEvents, LuaEvents) {
+    STATE(dict, objDic)
+    METHODS(DataLoaded, DataSaving)
+    OVERLOAD(Get, Ref<Object>(const std::string&))
+    OVERLOAD(Get, Ref<Object>(const std::string&, const Class*))
+}
+DESCRIBE(GameLuaBehaviour_New, KeyedLuaEvents) {
     FIELDS(isStaticType, data)
-    STATE(objDic)
-    METHODS(Get, DataLoaded)
+    METHODS(BindLuaTable, CallLuaFunction)
 }
 
-int GameLuaObjectDataComparer::Compare(const GameLuaObjectData& x, const GameLuaObjectData& y) { return x.key.compare(y.key); }
-
-template<class Entry> static std::map<std::string, Ref<Object>> ByKey(const List<Entry>& data) {
-    std::map<std::string, Ref<Object>> all;
-    for (auto& entry : data) all.emplace(entry.key, entry.gameObject);
-    return all;
+int GameLuaObjectDataComparer::Compare(const GameLuaObjectData& x, const GameLuaObjectData& y) {
+    REPLACEABLE_STATIC(Compare, x, y);
+    return ToUtf16(x.key).compare(ToUtf16(y.key));
 }
-static Ref<Object> Look(const std::map<std::string, Ref<Object>>& dict, const std::string& key) {
+
+void KeyedLuaEvents::Load() {
+    if (!loaded) DataLoaded();
+}
+void KeyedLuaEvents::DataLoaded() {
+    REPLACEABLE(DataLoaded);
+    loaded = true;
+    dict.clear();
+    for (auto& entry : entries()) dict.emplace(entry.key, entry.gameObject);
+}
+void KeyedLuaEvents::DataSaving() { REPLACEABLE(DataSaving); }
+
+Ref<Object> KeyedLuaEvents::Get(const std::string& key) {
+    REPLACEABLE(Get, key);
+    Load();
     auto found = dict.find(key);
     return found == dict.end() ? nullptr : found->second;
 }
-
-Ref<Object> GameLuaBehaviour_New::Get(const std::string& key) { return Look(dict, key); }
-void GameLuaBehaviour_New::DataLoaded() { dict = ByKey(data); }
+Ref<Object> KeyedLuaEvents::Get(const std::string& key, const Class* type) {
+    auto found = Get(key);
+    return found && type && found->type().Is(*type) ? found : nullptr;
+}
 
 void GameLuaBehaviour_New::Awake() {
     REPLACEABLE(Awake);
-    auto* lua = LuaEnvironment::LuaEnv();
-    DataLoaded();
-    if (!isInit) {
+    Load();
+    if (!std::exchange(isInit, true)) {
         objDic = dict;
-        for (auto* name : {"Start", "OnEnable", "OnDisable", "OnDestroy"}) lifeCycleFunc[name], lifeCycleFunc_1[name];
-        for (auto* name : {"Update", "FixedUpdate", "LateUpdate"}) allUpdateFunc[name], allUpdateFunc_1[name];
+        prepared = true;
     }
-    isInit = true;
-    if (lua) luaTable = lua->globals();
+    if (auto* lua = LuaEnvironment::LuaEnv()) luaTable = lua->globals();
 }
 
-void GameLuaBehaviour_New::CallCached(const std::string& event, Cache<Shared>& shared, Cache<Own>& own) {
-    if (isStaticType) {
-        auto& function = shared[event];
-        if (!function && luaTable) function = luaTable.Get<Shared>("Tq_Perfect_Base_New_" + event);
-        if (auto f = function) f(Ref(this));
-    } else if (curLuaTable) {
-        auto& function = own[event];
-        if (!function) function = curLuaTable.Get<Own>(event);
-        if (auto f = function) f(curLuaTable, Ref(this));
-    }
+void GameLuaBehaviour_New::Hear(Happening what) {
+    if (!prepared) Forward(NameOf(what), Value());             // it knows no event then, and takes each for a contact
+    else if (Wants(what)) Forward(what, Lookup::Once);
 }
 
-void GameLuaBehaviour_New::Hear(Group, const std::string& event, const Value& other) {
-    if (lifeCycleFunc.contains(event)) {
-        if (isLuaHaveLifeCycle) CallCached(event, lifeCycleFunc, lifeCycleFunc_1);
-    } else if (allUpdateFunc.contains(event)) {
-        CallCached(event, allUpdateFunc, allUpdateFunc_1);     // its flag has been asked
-    } else if (auto& table = isStaticType ? luaTable : curLuaTable) {
-        auto function = table.Get(isStaticType ? "Tq_Perfect_Base_New_" + event : event);
-        if (auto* f = function.If<LuaFunction>()) isStaticType ? f->Call({Ref(this), other}) : f->Call({curLuaTable, other});
-    }
-}
-
-void GameLuaBehaviour_New::Release() {
-    LuaEvents::Release();
-    lifeCycleFunc.clear(), lifeCycleFunc_1.clear(), allUpdateFunc.clear(), allUpdateFunc_1.clear();
-}
-
-// ---- with an instance of its own -------------------------------------------------------------------------------------------------------
+// ---- with an instance of its own ---------------------------------------------------------------------------------------------------
 
 DESCRIBE(GameLuaObjectData_3) { FIELDS(key, gameObject) }
 DESCRIBE(GameLuaObjectDataComparer_3) { METHODS(Compare) }
 DESCRIBE(Injectionlong_3) { FIELDS(name, value) }
 DESCRIBE(Injectionstring_3) { FIELDS(name, value) }
 DESCRIBE(Injectiondouble_3) { FIELDS(name, value) }
-DESCRIBE(GameLuaBehaviour_3, LuaEvents) {
+DESCRIBE(GameLuaBehaviour_3, KeyedLuaEvents) {
     FIELDS(data, longObj, stringObj, doubleObj, isShowTableV)
-    STATE(objDic, luaData, longObjDic, stringObjDic, doubleObjDic)
-    METHODS(Get, DataLoaded, TrackEvent)
+    STATE(luaData, longObjDic, stringObjDic, doubleObjDic)
+    METHODS(BindLuaTable, CallLuaFunction, TrackEvent)
 }
 
-Ref<Object> GameLuaBehaviour_3::Get(const std::string& key) { return Look(dict, key); }
-void GameLuaBehaviour_3::DataLoaded() { dict = ByKey(data); }
+int GameLuaObjectDataComparer_3::Compare(const GameLuaObjectData_3& x, const GameLuaObjectData_3& y) {
+    REPLACEABLE_STATIC(Compare, x, y);
+    return GameLuaObjectDataComparer::Compare(x, y);
+}
+
 void GameLuaBehaviour_3::TrackEvent(const std::string& ev, const std::map<std::string, Value>& dic, int jsonModule) {
+    REPLACEABLE_STATIC(TrackEvent, ev, dic, jsonModule);
     Dravo::Base::AssetBundleManager::TrackEvent(ev, dic, Dravo::Base::JsonModule(jsonModule));
 }
 
 // Errors of the script are told to the analytics and end nothing else.
-template<class F> static void Reported(const std::string& module, F f) {
+void GameLuaBehaviour_3::Reported(const std::function<void()>& call) {
     try {
-        f();
+        call();
     } catch (const std::exception& e) {
-        GameLuaBehaviour_3::TrackEvent("StandAlongGameError", {{"error", std::string(e.what())}, {"luaname", module}}, 1);
+        TrackEvent("StandAlongGameError", {{"error", e.what()}, {"luaname", AwakeStartLuaSrcName}}, 1);
     }
 }
 
 void GameLuaBehaviour_3::Awake() {
     REPLACEABLE(Awake);
-    DataLoaded();
-    Reported(AwakeStartLuaSrcName, [&] {
-        if (auto* lua = LuaEnvironment::LuaEnv()) Create(*lua);
+    Load();
+    Reported([&] {
+        auto* lua = LuaEnvironment::LuaEnv();
+        if (!lua) return;
+        luaData = lua->NewTable();
+        if (!std::exchange(isInit, true)) {
+            FillData(*lua);
+            prepared = true;
+        }
+        luaTable = lua->globals();
+        MakeInstance(*lua);
+        Hear(Happening::Awake);
     });
 }
 
-void GameLuaBehaviour_3::Create(LuaState& lua) {
-    luaData = lua.NewTable();
-    if (!isInit) {
-        try {
-            objDic = dict;
-            for (auto& [key, value] : objDic) luaData.Set(key, value);
-            auto fill = [&](LuaTable& byName, const auto& records) {
-                byName = lua.NewTable();
-                for (auto& r : records) {
-                    if (r.name.empty() || byName.Get(r.name)) throw Error("a value for scripts needs a name of its own: " + r.name);
-                    byName.Set(r.name, r);
-                }
-                for (auto& r : records) luaData.Set(r.name, r.value);
-            };
-            fill(longObjDic, longObj), fill(stringObjDic, stringObj), fill(doubleObjDic, doubleObj);
-        } catch (const std::exception& e) {
-            LogWarning(e.what());
-        }
-        for (auto* name : {"Awake", "Start", "OnEnable", "OnDisable", "OnDestroy"}) lifeCycleFunc_1[name];
-    }
-    isInit = true;
-    luaTable = lua.globals();
-    if (AwakeStartLuaSrcName.empty()) {
-        LogWarning("AwakeStartLuaSrcName is string.Empty");
-    } else {
-        // The name is an argument and never part of the code.
-        const auto make = lua.Run("return function(name) local class = require(name) return class:New() end", "chunk");
-        const auto made = make[0].If<LuaFunction>()->Call({AwakeStartLuaSrcName});
-        if (made.empty()) {
-            LogWarning("objectarr is null");
-        } else {
-            auto* table = made[0].If<LuaTable>();
-            curLuaTable = table ? *table : LuaTable();
-        }
-    }
-    if (isLuaHaveLifeCycle) CallLife("Awake");
+void GameLuaBehaviour_3::FillData(LuaState& lua) try {
+    objDic = dict;
+    for (auto& [key, value] : objDic) luaData.Set(key, value);
+    auto fill = [&](LuaTable& byName, const auto& records) {
+        byName = lua.NewTable();
+        AddByName<true>(byName, records);
+        AddByName<false>(luaData, records);
+    };
+    fill(longObjDic, longObj);
+    fill(stringObjDic, stringObj);
+    fill(doubleObjDic, doubleObj);
+} catch (const std::exception& e) {
+    LogWarning(e.what());
 }
 
-void GameLuaBehaviour_3::CallLife(const std::string& event) {
-    if (!curLuaTable) return;
-    auto known = lifeCycleFunc_1.find(event);
-    if (known == lifeCycleFunc_1.end()) throw Error("the creation step hasn't prepared " + event);
-    if (!known->second) known->second = curLuaTable.Get<Own>(event);
-    if (auto f = known->second) f(curLuaTable, Ref(this));
+void GameLuaBehaviour_3::MakeInstance(LuaState& lua) {
+    if (AwakeStartLuaSrcName.empty()) return LogWarning("AwakeStartLuaSrcName is string.Empty");
+    // The name is an argument and never part of the code.
+    const auto make = lua.Run("return function(name) local class = require(name) return class:New() end", "chunk");
+    const auto made = make[0].If<LuaFunction>()->Call({AwakeStartLuaSrcName});
+    if (made.empty()) return LogWarning("objectarr is null");
+    auto* table = made[0].If<LuaTable>();
+    curLuaTable = table ? *table : LuaTable();
 }
 
-void GameLuaBehaviour_3::Hear(Group group, const std::string& event, const Value& other) {
-    if (!curLuaTable) return;
-    if (group == Group::Frame) {
-        auto& function = frameFunctions[event];
-        if (!function) function = curLuaTable.Get<Own>(event);
-        if (auto f = function) f(curLuaTable, Ref(this));
+void GameLuaBehaviour_3::Hear(Happening what) {
+    if (!curLuaTable || !Wants(what)) return;
+    if (what >= Happening::Update) {
+        Forward(what, Lookup::Once);
         return;
     }
-    Reported(AwakeStartLuaSrcName, [&] {
-        if (group == Group::Life) {
-            if (isLuaHaveLifeCycle) CallLife(event);
-            return;
-        }
-        auto function = curLuaTable.Get(event);
-        if (auto* f = function.If<LuaFunction>()) f->Call({curLuaTable, other});
+    Reported([&] {
+        if (!prepared) throw Error(Format("the creation step hasn't prepared {}", NameOf(what)));
+        Forward(what, Lookup::Once);
     });
+}
+
+void GameLuaBehaviour_3::HearContact(const char* event, const Value& other) {
+    Reported([&] { Forward(event, other); });
 }
 
 void GameLuaBehaviour_3::Release() {
     LuaEvents::Release();
-    lifeCycleFunc_1.clear(), frameFunctions.clear();
-    luaData.Release(), longObjDic.Release(), stringObjDic.Release(), doubleObjDic.Release();
+    luaData = longObjDic = stringObjDic = doubleObjDic = {};
 }

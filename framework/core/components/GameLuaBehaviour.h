@@ -59,16 +59,15 @@ public:
     engine::List<InjectionTweenAnimation> TweenAnimationObj;
     engine::List<InjectionTweenAnimationArray> TweenAnimationObjAry;
 
+    void BindLuaTable(const engine::Value& obj);
+    void CallLuaFunction(const std::string& funtionName);
     void Awake() override;
+    DECLARE_LUA_HOOKS
 
 protected:
-    void Hear(Group group, const std::string& event, const engine::Value& other) override;
+    const char* globalPrefix() const override { return isStaticType ? "Tq_Perfect_Base_" : nullptr; }
+    void Hear(Happening what) override;
     void Release() override;
-    bool sharesGlobals() const override { return isStaticType; }
-
-private:
-    std::map<std::string, Shared> fun_shared;                  // those of each frame, once found
-    std::map<std::string, Own> fun_own;
 };
 
 // An object under a key.
@@ -80,60 +79,76 @@ struct GameLuaObjectDataComparer {
     static int Compare(const GameLuaObjectData& x, const GameLuaObjectData& y);
 };
 
-// The same with one list of keys and objects, the prefix "Tq_Perfect_Base_New_", and functions that are looked up once. Missing
-// functions are no matter.
-class GameLuaBehaviour_New : public LuaEvents {
+// What the two variants share: their references are one list of keys and objects, of which the first entry of a key counts.
+class KeyedLuaEvents : public LuaEvents {
+public:
+    std::map<std::string, engine::Ref<engine::Object>> dict, objDic;           // as `data` was last loaded; as it was at creation
+
+    engine::Ref<engine::Object> Get(const std::string& key);
+    engine::Ref<engine::Object> Get(const std::string& key, const engine::Class* type);        // none when it is of another class
+    void DataLoaded();                                         // `dict` follows `data`
+    void DataSaving();                                         // before `data` is written out: nothing is to be done
+
+protected:
+    virtual engine::List<GameLuaObjectData> entries() const = 0;
+    void Load();                                               // what the template gave, once
+    bool prepared = false;                                     // false after creation where the template said `isInit`
+
+private:
+    bool loaded = false;
+};
+
+// The same with that one list, the prefix "Tq_Perfect_Base_New_", and functions that are looked up once. Missing functions are no
+// matter.
+class GameLuaBehaviour_New : public KeyedLuaEvents {
 public:
     bool isStaticType = true;
     engine::List<GameLuaObjectData> data;
-    std::map<std::string, engine::Ref<engine::Object>> dict, objDic;           // the first entry of a key counts
 
-    engine::Ref<engine::Object> Get(const std::string& key);
-    void DataLoaded();                                         // `dict` follows `data`
+    void BindLuaTable(const engine::Value& obj);
+    void CallLuaFunction(const std::string& funtionName);
     void Awake() override;
+    DECLARE_LUA_HOOKS
 
 protected:
-    void Hear(Group group, const std::string& event, const engine::Value& other) override;
-    void Release() override;
-    bool sharesGlobals() const override { return isStaticType; }
-    bool ignoresFlags() const override { return lifeCycleFunc.empty(); }       // a template that says the creation step has run
-
-private:
-    template<class F> using Cache = std::map<std::string, F>;
-    void CallCached(const std::string& event, Cache<Shared>& shared, Cache<Own>& own);
-    Cache<Shared> lifeCycleFunc, allUpdateFunc;
-    Cache<Own> lifeCycleFunc_1, allUpdateFunc_1;
+    engine::List<GameLuaObjectData> entries() const override { return data; }
+    const char* globalPrefix() const override { return isStaticType ? "Tq_Perfect_Base_New_" : nullptr; }
+    void Hear(Happening what) override;
 };
 
 struct GameLuaObjectData_3 : GameLuaObjectData {};
-struct GameLuaObjectDataComparer_3 : GameLuaObjectDataComparer {};
+struct GameLuaObjectDataComparer_3 {
+    static int Compare(const GameLuaObjectData_3& x, const GameLuaObjectData_3& y);
+};
 struct Injectionlong_3 : Injection<int64_t> {};
 struct Injectionstring_3 : Injection<std::string> {};
 struct Injectiondouble_3 : Injection<double> {};
 
 // Makes its own instance: of the module `AwakeStartLuaSrcName`, by its `New`. References and values lie in one table, `luaData`.
 // What fails in the script becomes the analytics event "StandAlongGameError".
-class GameLuaBehaviour_3 : public LuaEvents {
+class GameLuaBehaviour_3 : public KeyedLuaEvents {
 public:
     engine::List<GameLuaObjectData_3> data;
     engine::List<Injectionlong_3> longObj;
     engine::List<Injectionstring_3> stringObj;
     engine::List<Injectiondouble_3> doubleObj;
     bool isShowTableV = false;                                 // only kept
-    std::map<std::string, engine::Ref<engine::Object>> dict, objDic;
     engine::LuaTable luaData, longObjDic, stringObjDic, doubleObjDic;
 
-    engine::Ref<engine::Object> Get(const std::string& key);
-    void DataLoaded();
-    void Awake() override;
+    void BindLuaTable(const engine::Value& obj);
+    void CallLuaFunction(const std::string& funtionName);
     static void TrackEvent(const std::string& ev, const std::map<std::string, engine::Value>& dic, int jsonModule);
+    void Awake() override;
+    DECLARE_LUA_HOOKS
 
 protected:
-    void Hear(Group group, const std::string& event, const engine::Value& other) override;
+    engine::List<GameLuaObjectData> entries() const override { return {data.begin(), data.end()}; }
+    void Hear(Happening what) override;
+    void HearContact(const char* event, const engine::Value& other) override;
     void Release() override;
 
 private:
-    void Create(engine::LuaState& lua);
-    void CallLife(const std::string& event);
-    std::map<std::string, Own> lifeCycleFunc_1, frameFunctions;
+    void Reported(const std::function<void()>& call);
+    void FillData(engine::LuaState& lua);
+    void MakeInstance(engine::LuaState& lua);
 };

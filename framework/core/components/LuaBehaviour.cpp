@@ -1,21 +1,23 @@
 #include "framework/core/components/LuaBehaviour.h"
+#include "engine/animation/behaviour-tree.h"
 #include "engine/core/engine.h"
 #include "engine/data/bundle.h"
 #include "framework/core/LuaEnvironment.h"
 #include "framework/core/LuaManager.h"
 #include "framework/core/utility/Utility.h"
+#include "framework/update/tools/ObjEx.h"
 
 DESCRIBE(Dravo::Script::LuaBehaviour, engine::Component) {
     FIELDS(lScript, lScriptAssetBundleName, prefabDatabase, doTextAssetName, luaInitFncName, strParams)
     STATE(scriptModule, scriptObject)
     VIEWS(Database)
-    METHODS(InitScript)
+    METHODS(OnDatabaseLoadComplete, OnScriptLoadComplete, InitScript)
 }
 DESCRIBE(Dravo::Script::LuaMgr, engine::Component) {
-    STATE(tree_ind)
+    using More = const std::optional<std::string>&;
+    STATE(LuaCall, tree_ind)
     METHODS(Init, LReal, LReset)
-    METHOD(L, [](Ref<Self> self, const std::string& m, const std::optional<std::string>& a1, const std::optional<std::string>& a2, const std::optional<std::string>& a3,
-                 const std::optional<std::string>& a4, const std::optional<std::string>& a5) {
+    METHOD(L, [](Ref<Self> self, const std::string& m, More a1, More a2, More a3, More a4, More a5) {
         List<std::string> args = {m};
         for (auto* a : {&a1, &a2, &a3, &a4, &a5}) if (*a) args.Add(**a);
         return self->LReal(args);
@@ -33,9 +35,11 @@ void LuaBehaviour::Awake() {
     const bool table = !doTextAssetName.empty() && !prefabDatabase.empty();
     const std::string path = table ? prefabDatabase : lScriptAssetBundleName;
     if (path.empty()) return;
-    StartRoutine(Utility::LoadAssetFileAsync(path, path.substr(path.rfind('/') + 1), [self = Ref(this), table](Ref<Object> obj, std::string assetPath, Ref<Bundle> bundle) {
-        if (self) table ? self->OnDatabaseLoadComplete(obj, assetPath, bundle) : self->OnScriptLoadComplete(obj, assetPath, bundle);
-    }));
+    auto loaded = [self = Ref(this), table](Ref<Object> obj, std::string assetPath, Ref<Bundle> bundle) {
+        if (table) self->OnDatabaseLoadComplete(obj, assetPath, bundle);
+        else self->OnScriptLoadComplete(obj, assetPath, bundle);
+    };
+    if (auto task = Utility::LoadAssetFileAsync(path, path.substr(path.rfind('/') + 1), loaded)) StartRoutine(std::move(*task));
 }
 
 void LuaBehaviour::OnDatabaseLoadComplete(const Ref<Object>& obj, const std::string& assetPath, const Ref<Bundle>& assetBundle) {
@@ -65,23 +69,25 @@ void LuaBehaviour::InitScript() {
     REPLACEABLE(InitScript);
     auto* lua = lScript ? LuaEnvironment::LuaEnv() : nullptr;
     if (!lua) return;
-    const auto results = lua->Run(lScript->text, lScript->name() + ".txt");
+    const auto results = lua->Run(lScript->text, lScript->name() + fileExtension);
     if (results.empty()) return;
     auto* module = results[0].If<LuaTable>();
     scriptModule = module ? *module : LuaTable();
     if (!module) return;
 
-    // What fails in Awake and in the init function is logged and ends nothing else.
-    scriptObject = LuaTable();
-    if (auto make = scriptModule.Get<LuaFunction>("New")) {
-        const auto made = make.Call({scriptModule});
-        if (auto* object = made.empty() ? nullptr : made[0].If<LuaTable>()) scriptObject = *object;
-        if (scriptObject)
-            if (auto awake = scriptObject.Get<LuaFunction>("Awake")) Guarded("Awake", [&] { awake.Call({scriptObject, List<Ref<SceneObject>>{object}}); });
-    }
-    if (!scriptObject) return;
-    if (!luaInitFncName.empty())
-        if (auto init = scriptObject.Get<LuaFunction>(luaInitFncName)) Guarded(luaInitFncName, [&] { init.Call({scriptObject, strParams}); });
+    const auto make = scriptModule.Get<LuaFunction>("New");
+    const auto made = make ? make.Call({scriptModule}) : List<Value>();
+    auto* instance = made.empty() ? nullptr : made[0].If<LuaTable>();
+    scriptObject = instance ? *instance : LuaTable();
+    if (!instance) return;
+
+    // What fails in these two is logged and ends nothing else.
+    auto call = [&](const std::string& name, const Value& arguments) {
+        if (auto function = instance->Get<LuaFunction>(name)) Guarded(name, [&] { function.Call({*instance, arguments}); });
+    };
+    call("Awake", List<Ref<SceneObject>>{object});
+    if (!luaInitFncName.empty()) call(luaInitFncName, strParams);
+    if (!scriptObject) return;                                 // they have destroyed the component
     luaStart = scriptObject.Get<Callback<void(LuaTable)>>("Start");
     luaOnDestroy = scriptObject.Get<Callback<void(LuaTable)>>("OnDestroy");
 }
@@ -93,11 +99,9 @@ void LuaBehaviour::Start() {
 
 void LuaBehaviour::OnDestroy() {
     REPLACEABLE(OnDestroy);
-    const auto last = std::exchange(luaOnDestroy, nullptr);
-    const auto self = scriptObject;
-    luaStart = nullptr;
-    scriptModule.Release(), scriptObject.Release();
-    if (last) last(self);
+    if (luaOnDestroy) Guarded("OnDestroy", [&] { luaOnDestroy(scriptObject); });
+    luaStart = luaOnDestroy = nullptr;
+    scriptModule = scriptObject = {};
 }
 
 // ---- behaviour trees ---------------------------------------------------------------------------------------------------------------------
@@ -111,7 +115,7 @@ void LuaMgr::Init() {
     luaEnv = host ? host->luaEnv : nullptr;
     if (!luaEnv) throw Error("the scripts haven't started yet");
     LuaCall = luaEnv->globals().Get<Callback<void(std::string)>>("__LuaCall");
-    LogInfo(LuaCall ? "LuaCallis\ta function" : "LuaCallis\tnone");
+    ObjEx::Print("LuaCallis", LuaCall ? Value("a function") : Value());
 }
 
 bool LuaMgr::LReal(const List<std::string>& args) {
@@ -130,6 +134,7 @@ bool LuaMgr::LReal(const List<std::string>& args) {
 void LuaMgr::LReset() {
     REPLACEABLE(LReset);
     tree_ind = -1;
+    if (BehaviourTask::current) BehaviourTask::current->Succeed();
 }
 
 }

@@ -12,6 +12,8 @@ using namespace engine;
 class LuaBehaviour : public Component {
 public:
     using ResourceTable = ::UI::UGUIExtend::ScrollRectItem;
+    static inline const std::string fileExtension = ".txt";   // of its chunk's name
+
     Ref<TextAsset> lScript;                                    // the script, or else where it is found:
     std::string lScriptAssetBundleName;                        // its bundle,
     std::string prefabDatabase, doTextAssetName;               // or a template's resource table, and the name in it

@@ -1,21 +1,26 @@
 #include "framework/core/components/LuaEvents.h"
-#include "engine/physics/physics.h"
-#include "engine/physics/physics2d.h"
 
 using namespace engine;
 
 DESCRIBE(LuaEvents, Component) {
-    FIELDS(AwakeStartLuaSrcName, isLuaHaveLifeCycle, isUpdate, isFixedUpdate, isLateUpdate)
-    STATE(isInit, curLuaTable)
-    METHODS(BindLuaTable, GetBindLuaTable, CallLuaFunction)
+    FIELDS(AwakeStartLuaSrcName, isLuaHaveLifeCycle, isUpdate, isFixedUpdate, isLateUpdate, isInit)
+    STATE(curLuaTable)
+    METHODS(GetBindLuaTable)
+    METHOD(OnDestroy, [](Ref<LuaEvents> self) { self->OnDestroyByHand(); })
 }
 
-void LuaEvents::BindLuaTable(const Value& obj) {
-    REPLACEABLE(BindLuaTable, obj);
+// The tables of a living original are its own: its copy makes them anew.
+void LuaEvents::CopiedFrom(const Component& original) {
+    if (static_cast<const LuaEvents&>(original).luaTable) isInit = false;
+}
+
+// ---- the bound table -------------------------------------------------------------------------------------------------------------
+
+void LuaEvents::Bind(const Value& obj) {
     auto* table = obj.If<LuaTable>();
     curLuaTable = table ? *table : LuaTable();
     if (std::exchange(isCarryEnableFunDone, true)) return;
-    if (object->activeSelf()) Hear(Group::Life, "OnEnable");   // the engine's own event came before there was a table
+    if (object->activeSelf()) OnEnable();                      // the engine's own event came before there was a table
 }
 
 LuaTable LuaEvents::GetBindLuaTable() {
@@ -23,42 +28,77 @@ LuaTable LuaEvents::GetBindLuaTable() {
     return curLuaTable;
 }
 
-void LuaEvents::CallLuaFunction(const std::string& funtionName) {
-    REPLACEABLE(CallLuaFunction, funtionName);
-    const bool shared = sharesGlobals();
+void LuaEvents::CallByPath(const std::string& path) {
+    const bool shared = globalPrefix();
     if (shared ? !luaTable : !curLuaTable) return;
-    auto named = shared ? luaTable.GetPath(AwakeStartLuaSrcName) : Value(curLuaTable);
-    auto* table = named.If<LuaTable>();
-    auto function = table ? table->GetPath(funtionName) : Value();
-    if (auto* f = function.If<LuaFunction>()) shared ? f->Call({Ref(this)}) : f->Call({curLuaTable, Ref(this)});
-    else NotFound("函数:" + funtionName);
+    const LuaTable table = shared ? luaTable.Get<LuaTable>(AwakeStartLuaSrcName) : curLuaTable;
+    const Value found = table ? table.GetPath(path) : Value();
+    auto* function = found.If<LuaFunction>();
+    if (!function) LogWarning("luaTable未实现函数:" + path);
+    else if (shared) function->Call({Ref(this)});
+    else function->Call({table, Ref(this)});
 }
 
-void LuaEvents::NotFound(const std::string& function) const { LogWarning("luaTable未实现" + function); }
+// ---- events ----------------------------------------------------------------------------------------------------------------------
 
-void LuaEvents::OnDestroy() {
-    REPLACEABLE(OnDestroy);
+const char* LuaEvents::NameOf(Happening what) {
+    static const char* const names[] = {"Awake", "OnEnable", "OnDisable", "Start", "OnDestroy", "Update", "FixedUpdate", "LateUpdate"};
+    return names[int(what)];
+}
+
+bool LuaEvents::Wants(Happening what) const {
+    switch (what) {
+    case Happening::Update: return isUpdate;
+    case Happening::FixedUpdate: return isFixedUpdate;
+    case Happening::LateUpdate: return isLateUpdate;
+    default: return isLuaHaveLifeCycle;
+    }
+}
+
+bool LuaEvents::Forward(Happening what, Lookup lookup) {
+    if (const char* prefix = globalPrefix()) {
+        if (!luaTable) return true;
+        auto& function = sharedFunctions[size_t(what)];
+        if (!function || lookup == Lookup::EachTime) function = luaTable.Get<Shared>(std::string(prefix) + NameOf(what));
+        if (!function) return false;
+        function(Ref(this));
+    } else if (curLuaTable) {
+        auto& function = ownFunctions[size_t(what)];
+        if (!function || lookup == Lookup::EachTime) function = curLuaTable.Get<Own>(NameOf(what));
+        if (!function) return false;
+        function(curLuaTable, Ref(this));
+    }
+    return true;
+}
+
+void LuaEvents::Forward(const char* event, const Value& other) {
+    const char* prefix = globalPrefix();
+    const LuaTable table = prefix ? luaTable : curLuaTable;
+    if (!table) return;
+    if (auto function = table.Get<LuaFunction>(std::string(prefix ? prefix : "") + event))
+        function.Call({prefix ? Value(Ref(this)) : Value(table), other});
+}
+
+void LuaEvents::Tell(Happening what) {
+    const bool last = what == Happening::OnDestroy && !std::exchange(byHand, false);
     try {
-        Hear(Group::Life, "OnDestroy");
+        Hear(what);
     } catch (...) {
-        Release();
+        if (last) Release();
         throw;
     }
-    Release();
+    if (last) Release();
 }
-void LuaEvents::Release() { luaTable.Release(), curLuaTable.Release(); }
 
-void LuaEvents::OnEnable() { REPLACEABLE(OnEnable); Hear(Group::Life, "OnEnable"); }
-void LuaEvents::OnDisable() { REPLACEABLE(OnDisable); Hear(Group::Life, "OnDisable"); }
-void LuaEvents::Start() { REPLACEABLE(Start); Hear(Group::Life, "Start"); }
-void LuaEvents::Update() { REPLACEABLE(Update); if (isUpdate || ignoresFlags()) Hear(Group::Frame, "Update"); }
-void LuaEvents::FixedUpdate() { REPLACEABLE(FixedUpdate); if (isFixedUpdate || ignoresFlags()) Hear(Group::Frame, "FixedUpdate"); }
-void LuaEvents::LateUpdate() { REPLACEABLE(LateUpdate); if (isLateUpdate || ignoresFlags()) Hear(Group::Frame, "LateUpdate"); }
-void LuaEvents::OnTriggerEnter(Ref<Collider> other) { REPLACEABLE(OnTriggerEnter, other); Hear(Group::Contact, "OnTriggerEnter", other); }
-void LuaEvents::OnTriggerExit(Ref<Collider> other) { REPLACEABLE(OnTriggerExit, other); Hear(Group::Contact, "OnTriggerExit", other); }
-void LuaEvents::OnTriggerEnter2D(Ref<Collider2D> other) { REPLACEABLE(OnTriggerEnter2D, other); Hear(Group::Contact, "OnTriggerEnter2D", other); }
-void LuaEvents::OnTriggerExit2D(Ref<Collider2D> other) { REPLACEABLE(OnTriggerExit2D, other); Hear(Group::Contact, "OnTriggerExit2D", other); }
-void LuaEvents::OnCollisionEnter(const Collision& other) { REPLACEABLE(OnCollisionEnter, other); Hear(Group::Contact, "OnCollisionEnter", other); }
-void LuaEvents::OnCollisionExit(const Collision& other) { REPLACEABLE(OnCollisionExit, other); Hear(Group::Contact, "OnCollisionExit", other); }
-void LuaEvents::OnCollisionEnter2D(const Collision2D& other) { REPLACEABLE(OnCollisionEnter2D, other); Hear(Group::Contact, "OnCollisionEnter2D", other); }
-void LuaEvents::OnCollisionExit2D(const Collision2D& other) { REPLACEABLE(OnCollisionExit2D, other); Hear(Group::Contact, "OnCollisionExit2D", other); }
+void LuaEvents::OnDestroyByHand() {
+    byHand = true;
+    OnDestroy();
+    byHand = false;
+}
+
+void LuaEvents::Release() {
+    luaTable.Release();
+    curLuaTable.Release();
+    sharedFunctions = {};
+    ownFunctions = {};
+}

@@ -1,9 +1,12 @@
 #include "framework/core/components/PosASyn.h"
 #include "engine/core/engine.h"
+#include "framework/core/Routines.h"
 #include "framework/core/utility/Utility.h"
 
+DESCRIBE(Dravo::Script::PosASyn::SyncInfo) { FIELDS(go, goCam, cv, tT, offset, id) }
 DESCRIBE(Dravo::Script::PosASyn, engine::Component) {
     STATICS(instance)
+    STATE(updates)
     METHODS(RemoveId)
     OVERLOAD(SyncPosUI, int(const Ref<Transform>&, const Ref<Camera>&, const Ref<Canvas>&, const Ref<RectTransform>&, Vector2))
     OVERLOAD(SyncPosUI, int(const Ref<Transform>&, const Ref<Camera>&, const Ref<Canvas>&, const Ref<RectTransform>&))
@@ -12,9 +15,8 @@ DESCRIBE(Dravo::Script::SimpleMove, engine::Component) {
     FIELDS(heightCurve)
     STATE(_moveCoroutine)
     METHODS(MoveTo)
-    METHOD(Move, [](Ref<Self> self, Vector3 pos, float fTime, const Callback<void()>& callBack) { return std::make_shared<Routine>(self->Move(pos, fTime, callBack)); })
+    ROUTINES(Move)
 }
-DESCRIBE(EmbbedUI) { METHODS(MakeEmbbedUI, EscapePath) }
 
 namespace Dravo::Script {
 
@@ -63,6 +65,7 @@ void SimpleMove::MoveTo(Vector3 pos, float fTime, const Callback<void()>& callBa
 }
 
 Routine SimpleMove::Move(Vector3 pos, float fTime, Callback<void()> callBack) {
+    REPLACEABLE_ROUTINE(Move, pos, fTime, callBack);
     const double began = Time::realTime();
     const Vector3 start = transform->position();
     for (;;) {
@@ -77,51 +80,4 @@ Routine SimpleMove::Move(Vector3 pos, float fTime, Callback<void()> callBack) {
     callBack.Try();
 }
 
-}
-
-// ---- marked members ------------------------------------------------------------------------------------------------------------------------
-
-using namespace engine;
-
-static std::map<const Class*, List<EmbbedUI::Mark>>& Marks() {
-    static std::map<const Class*, List<EmbbedUI::Mark>> marks;
-    return marks;
-}
-EmbbedUI::EmbbedUI(const Class& c, List<Mark> members) { Marks()[&c] = std::move(members); }
-
-std::string EmbbedUI::EscapePath(const std::string& name) {
-    REPLACEABLE_STATIC(EscapePath, name);
-    const size_t last = name.rfind('_');
-    if (last == name.npos) return name;
-    std::string path = name.substr(0, last);
-    std::replace(path.begin(), path.end(), '_', '/');
-    return path;
-}
-
-static Ref<Transform> FindBelow(const Ref<Transform>& at, const std::string& path) {         // the first hit in the order of the tree
-    if (auto found = at->Find(path)) return found;
-    for (auto& child : at->children()) if (auto found = FindBelow(child, path)) return found;
-    return {};
-}
-
-void EmbbedUI::MakeEmbbedUI(const Ref<Object>& c, const Ref<Transform>& parent) {
-    REPLACEABLE_STATIC(MakeEmbbedUI, c, parent);
-    if (!c || !parent) return;
-    for (auto* k = &c->type(); k; k = k->base) {
-        auto marks = Marks().find(k);
-        if (marks == Marks().end()) continue;
-        for (auto& mark : marks->second) {
-            auto* field = k->FindField(mark.member);
-            if (!field || field->get || field->type->kind != Kind::Object) throw Error(Format("{}.{} can't be marked: it is no reference", k->name, mark.member));
-            const auto path = mark.key.empty() ? EscapePath(mark.member) : mark.key;
-            auto found = FindBelow(parent, path);
-            if (!found) {
-                LogWarning(Format("object not found,from:{} typeName:{}, goName:{},fielinfo:{}", parent->name(), field->type->cls->name, path, mark.member));
-                continue;
-            }
-            auto& member = *static_cast<Ref<Object>*>(field->Address(c.get()));
-            if (field->type->cls == &classOf<SceneObject>) member = found->object;
-            else member = found->object->GetComponent(*field->type->cls);
-        }
-    }
 }

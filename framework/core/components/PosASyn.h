@@ -39,15 +39,3 @@ public:
 };
 
 }
-
-// Fills members of an object with what lies below another one: scene objects, or the components found there. Whoever wants that
-// marks the members of the class, each with a path or without one: then the name tells it, "Panel_Title_txt" for "Panel/Title".
-//     static const EmbbedUI marks(classOf<Panel>, {{"Panel_Title_txt"}, {"close", "Frame/Close"}});
-class EmbbedUI {
-public:
-    struct Mark { std::string member, key; };
-    EmbbedUI(const engine::Class& c, engine::List<Mark> members);
-
-    static void MakeEmbbedUI(const engine::Ref<engine::Object>& c, const engine::Ref<engine::Transform>& parent);
-    static std::string EscapePath(const std::string& name);
-};

@@ -1,10 +1,12 @@
 #include "framework/core/utility/EngineObjectExtention.h"
 #include "engine/core/engine.h"
+#include "framework/ui/render/OutlineTextMeshWrapper.h"
 #include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Script::EngineObjectExtention) {
     METHODS(IsNull, AddIntervalListener, RemoveIntervalListener, GetWorldCornersEx, SetActiveEx, FindEx, RemoveAllListeners, RemoveListenersEx, SetGray,
             SetOutlineShadowColor)
+    METHOD(RemoveAllListeners, [](const Value&) {})            // anything but an event has none
     OVERLOAD(SetActive, void(const Ref<Object>&, bool))
     OVERLOAD(SetActive, void(const Ref<Object>&, int))
     OVERLOAD(SetActive, void(const Ref<Object>&))
@@ -17,12 +19,16 @@ namespace {
 
 struct Interval {
     EngineObjectExtention::Action action, wrapper;
-    Ref<Button> button;
+    LuaEvent click;
     std::shared_ptr<double> lastInvoke;
 };
 std::vector<Interval> map;                                     // the installed ones
 Ref<Material> grayMaterial;
-const AtStage stopping(Stage::Stopping, [] { map.clear(), grayMaterial = nullptr; });
+constexpr double never = -4;                                   // when an action counts as last called at first
+const AtStage stopping(Stage::Stopping, [] {
+    map.clear();
+    grayMaterial = nullptr;
+});
 
 auto FindInterval(const EngineObjectExtention::Action& action) {
     return std::find_if(map.begin(), map.end(), [&](auto& i) { return i.action == action; });
@@ -35,28 +41,33 @@ bool EngineObjectExtention::IsNull(const Ref<Object>& o) {
     return !o;
 }
 
-void EngineObjectExtention::AddIntervalListener(const Ref<Button>& self, const Action& action, float interval) {
+void EngineObjectExtention::AddIntervalListener(const LuaEvent& self, const Action& action, float interval) {
     REPLACEABLE_STATIC(AddIntervalListener, self, action, interval);
-    std::erase_if(map, [](auto& i) { return !i.button; });     // a panel that was opened again brings a new button
-    if (FindInterval(action) != map.end()) throw Error("AddIntervalListener: this action is installed already");
-    auto last = std::make_shared<double>(-4);
+    Event<>* click = self.As<>();
+    if (!click || !action) throw Error("AddIntervalListener needs an event and an action");
+    std::erase_if(map, [](auto& i) { return !i.click.handlers(); });           // a panel that was opened again brings a new button
+    if (auto installed = FindInterval(action); installed != map.end()) {
+        *installed->lastInvoke = never;
+        throw Error("AddIntervalListener: this action is installed already");
+    }
+    auto last = std::make_shared<double>(never);
     Action wrapper = [=] {
         if (Time::realTime() - *last < interval) return;
         *last = Time::realTime();
         action();
     };
     map.push_back({action, wrapper, self, last});
-    self->onClick.Add(wrapper);
+    click->Add(wrapper);
 }
 
-void EngineObjectExtention::RemoveIntervalListener(const Ref<Button>& self, const Action& action) {
+void EngineObjectExtention::RemoveIntervalListener(const LuaEvent& self, const Action& action) {
     REPLACEABLE_STATIC(RemoveIntervalListener, self, action);
     auto found = FindInterval(action);
     if (found == map.end()) {
         GameObjectPool::PrintError("Remove listener that hasn't added");
         return;
     }
-    if (self) self->onClick.Remove(found->wrapper);
+    if (auto* click = self.As<>()) click->Remove(found->wrapper);
     map.erase(found);
 }
 
@@ -91,24 +102,24 @@ Ref<Transform> EngineObjectExtention::FindEx(const Ref<Transform>& go, const std
     return go->Find(path);
 }
 
-void EngineObjectExtention::RemoveAllListeners(const Ref<Object>& self) {
+void EngineObjectExtention::RemoveAllListeners(const LuaEvent& self) {
     REPLACEABLE_STATIC(RemoveAllListeners, self);
-    if (!self) return;
-    for (auto* c = &self->type(); c; c = c->base)
-        for (auto& f : c->fields)
-            if (f.type->kind == Kind::Event && !f.get)
-                std::erase_if(static_cast<AnyEvent*>(f.Address(self.get()))->handlers, [](const AnyCallback& h) { return !h.target->Copied(); });
+    if (auto* event = self.handlers()) std::erase_if(event->handlers, [](const AnyCallback& h) { return !h.target->Copied(); });
 }
 
-void EngineObjectExtention::RemoveListenersEx(const Ref<Button>& go, const Action& action) {
+void EngineObjectExtention::RemoveListenersEx(const LuaEvent& go, const Action& action) {
     REPLACEABLE_STATIC(RemoveListenersEx, go, action);
-    if (go && action) go->onClick.Remove(action);
-    else GameObjectPool::PrintError(Format("RemoveListenersEx ERROR  go{},action:{}", go ? go->name() : "", action ? "a function" : ""));
+    if (!go || !action) GameObjectPool::PrintError(Format("RemoveListenersEx ERROR  go{},action:{}", go ? "an event" : "", action ? "a function" : ""));
+    else if (auto* event = go.As<>()) event->Remove(action);
 }
 
 void EngineObjectExtention::SetGray(const Ref<Image>& self, bool val) {
     REPLACEABLE_STATIC(SetGray, self, val);
-    if (!grayMaterial) grayMaterial = Material::Create(Shader::Declare("Unlit/Gray"));
+    if (!grayMaterial) {
+        auto shader = Render::ShaderCollectionWarmUp::Find("Unlit/Gray");
+        if (!shader) return;
+        grayMaterial = Material::Create(shader);
+    }
     self->material(val ? grayMaterial : nullptr);
 }
 

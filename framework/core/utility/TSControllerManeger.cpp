@@ -3,6 +3,7 @@
 
 DESCRIBE(Dravo::Script::TSControllerManeger) {
     VIEWS(Instance)
+    STATE(originTimeScale, hasSaveOnce, playableEndTime, originTrackTimeScale)
     METHODS(SetTimeScaleByGame, GetTimeScale, GetOriginTimeScale, ResetTimeScale, SetTimeScaleByTimelineTrack, TimeScaleIsEquals, ResetSaveTimeScale,
             ResetTimeScaleTrack)
 }
@@ -10,8 +11,7 @@ DESCRIBE(Dravo::Script::HeroLineupResolve::Hero) { FIELDS(id, cflag) }
 DESCRIBE(Dravo::Script::HeroLineupResolve::Condition) { FIELDS(qualifyType, qualifyNumber) }
 DESCRIBE(Dravo::Script::HeroLineupResolve) {
     FIELDS(heroList, condList, FinalConditionMask, finalCon)
-    METHODS(AddCondition, AddHero, GetFinalConditionResult)
-    METHOD(Resolve, [](const std::shared_ptr<Self>& self, int n) { auto ids = self->Resolve(n); return ids ? Value(*ids) : Value(); })
+    METHODS(AddCondition, AddHero, Resolve, GetFinalConditionResult)
 }
 
 namespace Dravo::Script {
@@ -80,23 +80,23 @@ void HeroLineupResolve::AddHero(int id, int faction, int classes, int star) {
     heroList.Add({id, met});
 }
 
-std::optional<List<int>> HeroLineupResolve::Resolve(int n) {
+Value HeroLineupResolve::Resolve(int n) {
+    REPLACEABLE(Resolve, n);
     const int conditions = std::min(condList.count(), 32);
     FinalConditionMask = finalCon = conditions == 32 ? ~0u : (1u << conditions) - 1;
-    std::vector<bool> selected(heroList.size());
-    std::map<std::pair<uint32_t, int>, uint32_t> failed;
-    List<int> result;
-    if (!Recursive(selected, heroList.count(), FinalConditionMask, n, result, failed)) return {};
-    for (int i = 0; i < heroList.count() && result.count() < n; ++i) if (!selected[size_t(i)]) result.Add(heroList[i].id);
-    return result;
+    Search search{std::vector<bool>(heroList.size())};
+    if (!Recursive(search, FinalConditionMask, n)) return {};
+    for (size_t i = 0; i < heroList.size() && search.result.count() < n; ++i)
+        if (!search.selected[i]) search.result.Add(heroList[i].id);
+    return search.result;
 }
 
 // The first hero who meets an open condition and leaves the rest solvable. What failed once with the same open conditions and
 // places fails again, since nobody selected so far meets an open one; without that memory 100 heroes would freeze the game.
-bool HeroLineupResolve::Recursive(std::vector<bool>& selected, int heroes, uint32_t open, int places, List<int>& result,
-                                  std::map<std::pair<uint32_t, int>, uint32_t>& failed) {
+bool HeroLineupResolve::Recursive(Search& search, uint32_t open, int places) {
+    auto& [selected, result, failed] = search;
     if (open == 0) return true;
-    if (heroes <= 0 || places <= 0) return false;
+    if (places <= 0) return false;
     if (auto known = failed.find({open, places}); known != failed.end()) {
         finalCon = known->second;
         return false;
@@ -105,7 +105,7 @@ bool HeroLineupResolve::Recursive(std::vector<bool>& selected, int heroes, uint3
         if (selected[i] || !(heroList[i].cflag & open)) continue;
         finalCon = open & ~heroList[i].cflag;
         selected[i] = true;
-        if (Recursive(selected, heroes - 1, finalCon, places - 1, result, failed)) {
+        if (Recursive(search, finalCon, places - 1)) {
             result.Add(heroList[i].id);
             return true;
         }

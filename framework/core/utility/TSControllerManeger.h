@@ -34,11 +34,16 @@ public:
 
     void AddCondition(int type, int num);
     void AddHero(int id, int faction, int classes, int star);
-    std::optional<List<int>> Resolve(int n);                     // ids; none: it can't be done
+    Value Resolve(int n);                                      // a list of ids; none: it can't be done
     List<int> GetFinalConditionResult();
 
 private:
-    bool Recursive(std::vector<bool>& selected, int heroes, uint32_t open, int places, List<int>& result, std::map<std::pair<uint32_t, int>, uint32_t>& failed);
+    struct Search {
+        std::vector<bool> selected;
+        List<int> result;
+        std::map<std::pair<uint32_t, int>, uint32_t> failed;   // by open conditions and places: the `finalCon` that was left
+    };
+    bool Recursive(Search& search, uint32_t open, int places);
 };
 
 }

@@ -22,6 +22,7 @@ class Utility : public std::enable_shared_from_this<Utility> {
 public:
     using Bytes = std::string;
     using MaybeBytes = std::optional<std::string>;
+    using MaybeText = std::optional<std::string>;
 
     // ---- the device and its Java side (UtilityDevice.cpp) ------------------------------------------------------------------
 
@@ -51,7 +52,7 @@ public:
     // These four work on any thread; on the main one a look-up that takes longer than 3 seconds has failed.
     static std::string GetHostAddresses(const std::string& serverAddress);
     static std::string getIP(const std::string& domain);
-    static std::string ChangeString(const std::string& str, int skip);         // done twice it restores the text
+    static MaybeText ChangeString(const MaybeText& str, int skip);             // done twice it restores the text
     static int GetAreaScope();                                 // −1: unknown
 
     static JavaObject GetActivity();
@@ -93,22 +94,23 @@ public:
 
     static uint64_t nNext;
 
-    static uint32_t BKDRHash(const std::string& strToHash);
-    static std::string Md5(const std::string& val);
-    static std::string SHA1(const std::string& content);
-    static std::string SHA1(const std::string& content, const std::string& encode);
+    // Where these take a MaybeText, a missing one is an error and not the empty text.
+    static uint32_t BKDRHash(const MaybeText& strToHash);
+    static std::string Md5(const MaybeText& val);
+    static std::string SHA1(const MaybeText& content);
+    static std::string SHA1(const MaybeText& content, const std::string& encode);
     static std::string NewGUID();
     static double GetNowMiliseconds();
     static void SetSeed(uint64_t seed);
     static double GenerateNum();                               // 0 to 32767, the same from the same seed
     static LuaTable IntToBiteArray(int64_t num);
     static Color HexToColor(const std::string& hex);           // "ff8800ff"
-    static int GetStringByteLen(const std::string& str);
-    static std::string LimitString(int maxLength, const std::string& str);     // to so many bytes of UTF-8
+    static int GetStringByteLen(const MaybeText& str);
+    static std::string LimitString(int maxLength, const MaybeText& str);       // to so many bytes of UTF-8
     static bool VersionIsHigher(const std::string& left, const std::string& right);
-    static std::optional<std::string> GetCharInString(const std::string& str, int index);               // from 1
-    static std::optional<std::string> GetSubString(const std::string& str, int index, int count);
-    static List<std::string> GetCharArray(const std::string& str);
+    static MaybeText GetCharInString(const MaybeText& str, int index);         // from 1
+    static MaybeText GetSubString(const MaybeText& str, int index, int count);
+    static List<std::string> GetCharArray(const MaybeText& str);
     static Value CreateInstance(const Value& t, int size);     // a native list; the type is a class, or a name such as "float"
 
     // ---- files and archives (UtilityFiles.cpp) -----------------------------------------------------------------------------
@@ -121,7 +123,8 @@ public:
     static List<std::string> GetFiles(const std::string& path);
     static List<std::string> GetFiles(const std::string& path, const std::string& searchPattern, int searchOption);
     static void SetZipDefaultCodePage(int codePage);           // of entries that don't say they are UTF-8
-    static bool DecompressFile(ZipReader& zipInputStream, const std::string& saveDirectoryPath, const std::string& password = "");
+    static bool DecompressFile(const std::shared_ptr<ZipReader>& zipInputStream, const std::string& zipedFilePath,
+                               const std::string& saveDirectoryPath, const std::string& password = "");
     // On another thread, one archive after the other; calls back with "true" or "false".
     static void DecompressFileAsync(const std::string& zipedFilePath, const std::string& saveDirectoryPath, const Callback<void(std::string)>& callback,
                                     const std::string& password);
@@ -131,8 +134,10 @@ public:
     static void CreateZip(const std::string& outPathName, const std::string& password, const std::string& rootDirPath, const List<std::string>& fileList,
                           int zipLevel, int access, int share);
     static void CreateZip(const std::string& outPathName, const std::string& password, const std::string& folderName, int zipLevel, int access, int share);
-    static void CompressFile(const std::string& rootDirPath, ZipWriter& zipStream, const std::string& filePath, const std::string& archive = "");
-    static void CompressFolder(const std::string& path, ZipWriter& zipStream, size_t folderOffset, const std::string& archive = "");
+    // Files are only read, and no system here locks them: the modes of access and sharing change nothing.
+    static void CompressFile(const std::string& rootDirPath, const std::shared_ptr<ZipWriter>& zipStream, const Bytes& buffer,
+                             const std::string& filePath, int access, int share);
+    static void CompressFolder(const std::string& path, const std::shared_ptr<ZipWriter>& zipStream, int folderOffset, int access, int share);
 
     // ---- bundles without the bundle manager (UtilityLoading.cpp) -----------------------------------------------------------
 
@@ -140,15 +145,16 @@ public:
     static int m_StreamingPathLength;
     static bool initAndroidAssetLoader;
     using AssetLoaded = Callback<void(Ref<Object> asset, std::string assetPath, Ref<Bundle> bundle)>;
-    using AssetsLoaded = Callback<void(List<Ref<Object>> assets, std::string assetPath, Ref<Bundle> bundle)>;
+    using AssetsLoaded = Callback<void(Value assets, std::string assetPath, Ref<Bundle> bundle)>;      // a list; none without a bundle
 
     // Who gets a bundle here owns it.
     static std::string GetAssetPath(const std::string& assetBundleName);
     static void LoadStreamingAssets(const std::string& assetBundlePath, Ref<Bundle>& assetBundle, const std::string& assetBundleName);
     static Ref<Object> LoadAssetFile(const std::string& assetBundleName, const std::string& assetName, const Class* type, std::string& assetPath,
                                      Ref<Bundle>& assetBundle);
-    static Routine LoadAssetFileAsync(std::string assetBundleName, std::string assetName, AssetLoaded callback);
-    static Routine LoadAllAssetAsync(std::string assetBundleName, AssetsLoaded callback, std::string assetType);
+    using Task = std::shared_ptr<Routine>;                     // for the caller to start on a component
+    static Task LoadAssetFileAsync(const std::string& assetBundleName, const std::string& assetName, const AssetLoaded& callback);
+    static Task LoadAllAssetAsync(const std::string& assetBundleName, const AssetsLoaded& callback, const std::string& assetType);
     static Ref<Object> LoadSimulate(const std::string& assetBundleName, const std::string& assetName, const Class* type, std::string& assetPath,
                                     Ref<Bundle>& assetBundle);
     static Ref<Object> LoadSimulateAllAssets(const std::string& assetBundleName, const std::string& assetType, std::string& assetPath, Ref<Bundle>& assetBundle);

@@ -1,6 +1,7 @@
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
 #include "framework/core/utility/Utility.h"
+#include "framework/util/FileEd.h"
 #include "framework/util/pools/GameObjectPool.h"
 
 namespace Dravo::Script {
@@ -13,14 +14,12 @@ static const std::string& pwd_key() {                          // never to be lo
 
 std::string Utility::Encryptor(const std::string& plain, const std::string& iv) {
     REPLACEABLE_STATIC(Encryptor, plain, iv);
-    if (iv.size() != 16) throw Error("the vector must have 16 bytes");
-    return Base64(AesEncrypt(plain, pwd_key(), iv));
+    return Base64(Common::Aes::Encryptor(plain, pwd_key(), iv));
 }
 
 std::string Utility::Decryptor(const std::string& encrypted, const std::string& iv) {
     REPLACEABLE_STATIC(Decryptor, encrypted, iv);
-    if (iv.size() != 16) throw Error("the vector must have 16 bytes");
-    return ValidUtf8(AesDecrypt(FromBase64(encrypted), pwd_key(), iv));
+    return ValidUtf8(Common::Aes::Decryptor(FromBase64(encrypted), pwd_key(), iv));
 }
 
 // "QEMTOL", the length with the lowest byte first, the packed bytes. What unpacks them reads a length with the highest byte

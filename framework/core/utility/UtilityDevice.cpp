@@ -21,18 +21,54 @@ static const AtStage stopping(Stage::Stopping, [] { Utility::OnBeginSample = nul
 
 // ---- device and system -------------------------------------------------------------------------------------------------------------
 
-bool Utility::IsInEditor() { REPLACEABLE_STATIC(IsInEditor); return false; }
-std::string Utility::GetMacAddress() { REPLACEABLE_STATIC(GetMacAddress); return "nomacaddress"; }
-std::string Utility::GetPersistentDataPath() { REPLACEABLE_STATIC(GetPersistentDataPath); return App::persistentPath(); }
-int Utility::GetCPUCount() { REPLACEABLE_STATIC(GetCPUCount); return Device::processorCount(); }
-std::string Utility::GetCPUType() { REPLACEABLE_STATIC(GetCPUType); return Device::processorText(); }
-int Utility::GetSystemMemory() { REPLACEABLE_STATIC(GetSystemMemory); return Device::memoryMegabytes(); }
-std::string Utility::GetDeviceModel() { REPLACEABLE_STATIC(GetDeviceModel); return Device::model(); }
-std::string Utility::GetOperatingSystem() { REPLACEABLE_STATIC(GetOperatingSystem); return Device::osText(); }
-double Utility::GetBatteryLevel() { REPLACEABLE_STATIC(GetBatteryLevel); return Device::battery(); }
-double Utility::GetBatteryStatus() { REPLACEABLE_STATIC(GetBatteryStatus); return double(Device::batteryState()); }
-Vector2 Utility::GetTouchPosition() { REPLACEABLE_STATIC(GetTouchPosition); return Input::pointerPosition(); }
-bool Utility::IsSystemLanguage(int language) { REPLACEABLE_STATIC(IsSystemLanguage, language); return language == int(Device::language()); }
+bool Utility::IsInEditor() {
+    REPLACEABLE_STATIC(IsInEditor);
+    return false;
+}
+std::string Utility::GetMacAddress() {
+    REPLACEABLE_STATIC(GetMacAddress);
+    return "nomacaddress";
+}
+std::string Utility::GetPersistentDataPath() {
+    REPLACEABLE_STATIC(GetPersistentDataPath);
+    return App::persistentPath();
+}
+int Utility::GetCPUCount() {
+    REPLACEABLE_STATIC(GetCPUCount);
+    return Device::processorCount();
+}
+std::string Utility::GetCPUType() {
+    REPLACEABLE_STATIC(GetCPUType);
+    return Device::processorText();
+}
+int Utility::GetSystemMemory() {
+    REPLACEABLE_STATIC(GetSystemMemory);
+    return Device::memoryMegabytes();
+}
+std::string Utility::GetDeviceModel() {
+    REPLACEABLE_STATIC(GetDeviceModel);
+    return Device::model();
+}
+std::string Utility::GetOperatingSystem() {
+    REPLACEABLE_STATIC(GetOperatingSystem);
+    return Device::osText();
+}
+double Utility::GetBatteryLevel() {
+    REPLACEABLE_STATIC(GetBatteryLevel);
+    return Device::battery();
+}
+double Utility::GetBatteryStatus() {
+    REPLACEABLE_STATIC(GetBatteryStatus);
+    return double(Device::batteryState());
+}
+Vector2 Utility::GetTouchPosition() {
+    REPLACEABLE_STATIC(GetTouchPosition);
+    return Input::pointerPosition();
+}
+bool Utility::IsSystemLanguage(int language) {
+    REPLACEABLE_STATIC(IsSystemLanguage, language);
+    return language == int(Device::language());
+}
 
 int Utility::getSystemVersion() {                              // "Android OS 11 / API-30 (…)"
     REPLACEABLE_STATIC(getSystemVersion);
@@ -42,8 +78,14 @@ int Utility::getSystemVersion() {                              // "Android OS 11
     return int(ToInteger(system.substr(at + 4, 2)).value_or(0));
 }
 
-std::string Utility::GetSystemLanguage_Android() { REPLACEABLE_STATIC(GetSystemLanguage_Android); return GetActivity().Call<std::string>("getLocalLanguage"); }
-std::string Utility::GetTimezoneStr() { REPLACEABLE_STATIC(GetTimezoneStr); return GetActivity().Call<std::string>("getTimezoneStr"); }
+std::string Utility::GetSystemLanguage_Android() {
+    REPLACEABLE_STATIC(GetSystemLanguage_Android);
+    return GetActivity().Call<std::string>("getLocalLanguage");
+}
+std::string Utility::GetTimezoneStr() {
+    REPLACEABLE_STATIC(GetTimezoneStr);
+    return GetActivity().Call<std::string>("getTimezoneStr");
+}
 
 int Utility::GetRegion() {
     REPLACEABLE_STATIC(GetRegion);
@@ -100,10 +142,11 @@ std::string Utility::getIP(const std::string& domain) {
     return LookUp(Replace(Replace(domain, "http://", ""), "https://", ""));
 }
 
-std::string Utility::ChangeString(const std::string& str, int skip) {
+Utility::MaybeText Utility::ChangeString(const MaybeText& str, int skip) {
     REPLACEABLE_STATIC(ChangeString, str, skip);
+    if (!str || str->empty()) return str;
     if (skip < 1) throw Error("ChangeString: it must move on by at least one character");
-    auto text = ToUtf16(str);
+    auto text = ToUtf16(*str);
     const int64_t n = int64_t(text.size());
     for (int64_t i = 0; i < n / 2; i += skip) std::swap(text[size_t(i)], text[size_t(n - 1 - i)]);
     return FromUtf16(text);
@@ -111,7 +154,7 @@ std::string Utility::ChangeString(const std::string& str, int skip) {
 
 int Utility::GetAreaScope() {
     REPLACEABLE_STATIC(GetAreaScope);
-    const auto address = getIP(ChangeString(AREA_SCOPE_HOST, 2));              // the host's name is scrambled in the build
+    const auto address = getIP(ChangeString(AREA_SCOPE_HOST, 2).value_or(""));     // the host's name is scrambled in the build
     for (int area = 0; area < IPLIST.count(); ++area) if (IPLIST[area].Contains(address)) return area;
     return -1;
 }
@@ -120,31 +163,29 @@ int Utility::GetAreaScope() {
 
 static const char* const tools = "com.zenqa.androidtools.AndroidUtils";
 
-static JavaArguments ToJava(const List<Value>& args) {
-    JavaArguments all;
-    for (auto& a : args) all.Add(engine::ToJava(a));
-    return all;
+JavaObject Utility::GetActivity() {
+    REPLACEABLE_STATIC(GetActivity);
+    return Java::Activity();
 }
-
-JavaObject Utility::GetActivity() { return Java::Activity(); }
 std::shared_ptr<JavaClass> Utility::GetPluginInstance() {
+    REPLACEABLE_STATIC(GetPluginInstance);
     static const auto pluginClass = std::make_shared<JavaClass>("com.zenqa.sdk.ZenqaPlatformSDK");
     return pluginClass;
 }
 
 Value Utility::CallSDKFunc(const std::string& method, const List<Value>& args) {
     REPLACEABLE_STATIC(CallSDKFunc, method, args);
-    return FromJava(GetPluginInstance()->Invoke(method, ToJava(args)));
+    return FromJava(GetPluginInstance()->Invoke(method, ToJavaArguments(args)));
 }
 void Utility::CallSDKFunc_void(const std::string& method, const List<Value>& args) {
     REPLACEABLE_STATIC(CallSDKFunc_void, method, args);
-    GetPluginInstance()->Invoke(method, ToJava(args));
+    GetPluginInstance()->Invoke(method, ToJavaArguments(args));
 }
 
 void Utility::CallEngineFunc(const std::string& method, const List<Value>& args) {
     REPLACEABLE_STATIC(CallEngineFunc, method, args);
     try {
-        if (auto activity = GetActivity()) InvokeJava(activity, method, ToJava(args));
+        if (auto activity = GetActivity()) InvokeJava(activity, method, ToJavaArguments(args));
     } catch (const std::exception& e) {
         Base::GameObjectPool::PrintError(e.what());
     }
@@ -161,7 +202,10 @@ void Utility::QuitGame() {
     }
 }
 
-void Utility::Toast(const std::string& toastStr) { REPLACEABLE_STATIC(Toast, toastStr); GetActivity().Call("toastMessage", toastStr); }
+void Utility::Toast(const std::string& toastStr) {
+    REPLACEABLE_STATIC(Toast, toastStr);
+    GetActivity().Call("toastMessage", toastStr);
+}
 void Utility::GotoAppSetting(const std::string& packageName) {
     REPLACEABLE_STATIC(GotoAppSetting, packageName);
     JavaClass(GetActivity().className()).CallStatic("gotoAppSetting", packageName);
@@ -189,7 +233,10 @@ void Utility::OpenFacebook(const std::string& url1, const std::string& url2) {
     REPLACEABLE(OpenFacebook, url1, url2);
     App::OpenAddress(checkFacebookExist("com.facebook.katana") ? url1 : url2);
 }
-void Utility::CallLowMemory() { REPLACEABLE_STATIC(CallLowMemory); App::onLowMemory(); }
+void Utility::CallLowMemory() {
+    REPLACEABLE_STATIC(CallLowMemory);
+    App::onLowMemory();
+}
 
 // ---- what the package's meta data say ----------------------------------------------------------------------------------------------
 
@@ -208,7 +255,7 @@ static const char* GetterFor(const Value& defaultValue, bool fractions) {
 Value Utility::GetAppProperty(const std::string& key, const Value& defaultValue, const std::string& filedName, int propertyType) {
     REPLACEABLE_STATIC(GetAppProperty, key, defaultValue, filedName, propertyType);
     auto* getter = GetterFor(defaultValue, false);
-    return getter ? FromJava(JavaClass("com.zenqa.common.util.MetaUtils").Invoke(getter, {key, engine::ToJava(defaultValue)})) : defaultValue;
+    return getter ? FromJava(JavaClass("com.zenqa.common.util.MetaUtils").Invoke(getter, {key, ToJava(defaultValue)})) : defaultValue;
 }
 Value Utility::GetAppIntProperty(const std::string& key, int defaultValue, const std::string& filedName, int propertyType) {
     REPLACEABLE_STATIC(GetAppIntProperty, key, defaultValue, filedName, propertyType);
@@ -223,7 +270,7 @@ int Utility::GetApplicationProperty(const std::string& key, const Value& default
         auto information = activity.Call<JavaObject>("getPackageManager").Call<JavaObject>("getApplicationInfo", activity.Call<std::string>("getPackageName"), propertyType);
         auto bundle = information.Get<JavaObject>(bundleName);
         if (!bundle) return 2;
-        if (auto* getter = GetterFor(defaultValue, true)) value = FromJava(InvokeJava(bundle, getter, {key, engine::ToJava(defaultValue)}));
+        if (auto* getter = GetterFor(defaultValue, true)) value = FromJava(InvokeJava(bundle, getter, {key, ToJava(defaultValue)}));
         return 0;
     } catch (const std::exception& e) {
         LogError(e.what());

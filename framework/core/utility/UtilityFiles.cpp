@@ -8,11 +8,19 @@
 #include "framework/assets/download/BgDownloadFileMgr.h"
 #include "framework/assets/download/FSMgr.h"
 #include "framework/core/utility/Utility.h"
+#include "framework/util/FileEd.h"
 #include "framework/util/pools/GameObjectPool.h"
 #include <fnmatch.h>
 #include <fstream>
 
 namespace fs = std::filesystem;
+
+// Open archives, for scripts that work on them entry by entry.
+DESCRIBE(engine::ZipReader) { METHOD(New, [](const std::string& path) { return std::make_shared<ZipReader>(path); }) }
+DESCRIBE(engine::ZipWriter) {
+    METHODS(Close)
+    METHOD(New, [](const std::string& path, int level, const std::string& password) { return std::make_shared<ZipWriter>(path, level, password); })
+}
 
 namespace Dravo::Script {
 using namespace Base;
@@ -36,19 +44,18 @@ Utility::MaybeBytes Utility::ReadAllBytes(const std::string& path) {
 
 std::string Utility::ReadTextFile(const std::string& path) {
     REPLACEABLE_STATIC(ReadTextFile, path);
-    return ValidUtf8(ReadAllBytes(path).value_or(""));
+    return FileIsExist(path) ? Common::FileEd::ReadAllText(path).value_or("") : "";
 }
 
 bool Utility::WriteTextFile(const std::string& path, const std::string& szData) {
     REPLACEABLE_STATIC(WriteTextFile, path, szData);
     if (path.empty()) return false;
     const std::string fresh = path + ".tmp";                   // the old content stays until the new one is on the disk
-    std::error_code failed;
-    {
-        std::ofstream out(fresh, std::ios::binary);
-        if (!out.write(szData.data(), std::streamsize(szData.size())).flush()) failed = std::make_error_code(std::errc::io_error);
-    }
-    if (!failed) fs::rename(fresh, path, failed);
+    std::ofstream out(fresh, std::ios::binary);
+    out << szData;
+    out.close();
+    std::error_code failed = std::make_error_code(std::errc::io_error);
+    if (out) fs::rename(fresh, path, failed);
     if (!failed) return true;
     std::error_code alreadyGone;
     fs::remove(fresh, alreadyGone);
@@ -98,8 +105,15 @@ static std::string NameOf(const ZipEntry& entry) {
     return name ? *name : ValidUtf8(entry.name);
 }
 
-bool Utility::DecompressFile(ZipReader& zipInputStream, const std::string& saveDirectoryPath, const std::string& password) {
-    for (auto& entry : zipInputStream.entries()) {
+template<class Zip> static Zip& Given(const std::shared_ptr<Zip>& zip) {
+    if (!zip) throw Error("an open archive expected, not nil");
+    return *zip;
+}
+
+bool Utility::DecompressFile(const std::shared_ptr<ZipReader>& zipInputStream, const std::string& zipedFilePath,
+                             const std::string& saveDirectoryPath, const std::string& password) {
+    REPLACEABLE_STATIC(DecompressFile, zipInputStream, zipedFilePath, saveDirectoryPath, password);
+    for (auto& entry : Given(zipInputStream).entries()) {
         const auto name = Replace(NameOf(entry), "\\", "/");
         if (name.ends_with('/') || name.empty()) {
             LogWarning("decompressPath fileName is empty:" + name);
@@ -110,10 +124,13 @@ bool Utility::DecompressFile(ZipReader& zipInputStream, const std::string& saveD
             LogWarning("DecompressFile: " + name + " would leave its folder");
             continue;
         }
+        if (std::error_code failed; !fs::create_directories(target->parent_path(), failed) && failed) {
+            LogError("DecompressFile Exception:" + target->parent_path().string() + ": " + failed.message());
+            return false;
+        }
         try {
-            fs::create_directories(target->parent_path());
             std::ofstream out(*target, std::ios::binary);
-            zipInputStream.Read(entry, [&](std::string_view piece) { out.write(piece.data(), std::streamsize(piece.size())); }, password);
+            zipInputStream->Read(entry, [&](std::string_view piece) { out << piece; }, password);
             out.close();
             if (!out) throw Error(target->string() + " can't be written");
         } catch (const std::exception& e) {
@@ -128,8 +145,7 @@ static bool Unpack(const std::string& archive, const std::string& folder, const 
     if (folder.empty() || !Utility::FileIsExist(archive)) return false;
     try {
         Utility::SetZipDefaultCodePage(65001);
-        ZipReader zip(archive);
-        return Utility::DecompressFile(zip, folder, password);
+        return Utility::DecompressFile(std::make_shared<ZipReader>(archive), archive, folder, password);
     } catch (const std::exception& e) {
         LogError(failure + std::string(e.what()));
         return false;
@@ -150,8 +166,12 @@ static void NextExtraction() {
     auto ok = std::make_shared<bool>(false);
     Jobs::Run([ok, unpack = extractions.front().unpack] { *ok = unpack(); }, [ok] {
         Guarded("DecompressFileAsync", [&] { extractions.front().tell(*ok); });
-        auto done = [] { extractions.pop_front(), NextExtraction(); };
-        if (*ok && extractions.front().cleanUp) Jobs::Run(extractions.front().cleanUp, done); else done();
+        auto done = [] {
+            extractions.pop_front();
+            NextExtraction();
+        };
+        if (*ok && extractions.front().cleanUp) Jobs::Run(extractions.front().cleanUp, done);
+        else done();
     });
 }
 static void Extract(Extraction job) {
@@ -164,6 +184,29 @@ void Utility::DecompressFileAsync(const std::string& zipedFilePath, const std::s
     REPLACEABLE_STATIC(DecompressFileAsync, zipedFilePath, saveDirectoryPath, callback, password);
     Extract({[=] { return Unpack(zipedFilePath, saveDirectoryPath, password, "DecompressFile Exception:"); },
              [=](bool ok) { callback.Try(ok ? "true" : "false"); }, {}});
+}
+
+// A bundle's file in the download cache, borrowed so that no download writes it meanwhile.
+struct CacheFile {
+    const std::string path, fresh = path + ".tmp";
+    const std::shared_ptr<FileStream> stream = FSMgr::Instance().Get(path);
+
+    ~CacheFile() {
+        if (!stream) return;
+        std::error_code gone;
+        fs::remove(fresh, gone);
+        if (fs::file_size(path, gone) == 0) fs::remove(path, gone);            // only the borrowing made it
+        FSMgr::Instance().Return(path, stream);
+    }
+};
+
+// Whole or not at all, and only if it is what the content host's list says.
+static bool CopyChecked(const fs::path& source, const CacheFile& target, int64_t size, int64_t crc) {
+    fs::copy_file(source, target.fresh, fs::copy_options::overwrite_existing);
+    const FileStream copy(target.fresh, FileStream::Read);
+    if (copy.Length() != size || (crc != 0 && Crc32Of(copy) != crc)) return false;
+    fs::rename(target.fresh, target.path);
+    return true;
 }
 
 // Puts the bundles that an archive held into the download cache, where they are the version that the content host names.
@@ -180,30 +223,14 @@ static void UpdateNewCachingFiles(const std::string& folder) try {
             LogWarning("==DecompressFileAsync not in the remote list:" + bundle);
             continue;
         }
-        const auto path = BgDownloadFileMgr::GetNewCachingDataPath(bundle);
-        auto stream = FSMgr::Instance().Get(path);             // kept to the end, so that no download writes the same file
-        if (!stream) {
-            LogWarning("==DecompressFileAsync used by other module: " + path);
-            continue;
-        }
-        bool stored = false;
+        const CacheFile target{BgDownloadFileMgr::GetNewCachingDataPath(bundle)};
         const auto source = fs::path(folder) / bundle;
         const auto mine = unpacked->GetCheckSumStr(bundle), theirs = remote->GetCheckSumStr(bundle);
-        if (mine != theirs) LogWarning("==DecompressFileAsync CRC不一致:" + bundle + ", " + mine + " <=> " + theirs);
-        else if (std::error_code unknown; !fs::exists(source, unknown)) LogWarning("==DecompressFileAsync 文件不存在:" + source.string());
-        else stored = Guarded(path, [&] {
-            const std::string fresh = path + ".tmp";
-            struct Remover { const std::string& file; ~Remover() { std::error_code gone; fs::remove(file, gone); } } remover{fresh};
-            fs::copy_file(source, fresh, fs::copy_options::overwrite_existing);
-            const int64_t wanted = remote->GetCheckSum(bundle);
-            const bool good = int64_t(fs::file_size(fresh)) == remote->GetSize(bundle) && (wanted == 0 || int64_t(Crc32Of(FileStream(fresh, FileStream::Read))) == wanted);
-            if (!good) throw Error("the unpacked file is not what its list says");
-            fs::rename(fresh, path);
-            AssetBundleManager::SaveCachingHash(bundle);
-        });
-        // An empty file was only made by the borrowing. Once the stream is returned, a download may write it.
-        if (std::error_code unknown; !stored && fs::file_size(path, unknown) == 0) fs::remove(path, unknown);
-        FSMgr::Instance().Return(path, stream);
+        if (!target.stream) LogWarning("==DecompressFileAsync used by other module: " + target.path);
+        else if (mine != theirs) LogWarning("==DecompressFileAsync CRC不一致:" + bundle + ", " + mine + " <=> " + theirs);
+        else if (!fs::exists(source)) LogWarning("==DecompressFileAsync 文件不存在:" + source.string());
+        else if (CopyChecked(source, target, remote->GetSize(bundle), remote->GetCheckSum(bundle))) AssetBundleManager::SaveCachingHash(bundle);
+        else LogWarning("==DecompressFileAsync not what its list says:" + source.string());
     }
 } catch (const std::exception& e) {
     LogError(std::string("update NewCaching Error:") + e.what());
@@ -220,8 +247,11 @@ void Utility::DecompressFileAndUpdateNewCachingAsync(const std::string& zipedFil
         return ok;
     };
     auto cleanUp = [=] {
-        if (deleteZipFile) try { fs::remove(zipedFilePath); } catch (const std::exception& e) { LogError(std::string("deleteZipFile Error:") + e.what()); }
-        if (deleteSaveDirPath) try { fs::remove_all(saveDirectoryPath); } catch (const std::exception& e) { LogError(std::string("deleteSaveDirPath Error:") + e.what()); }
+        std::error_code failed;
+        if (deleteZipFile && !fs::remove(zipedFilePath, failed) && failed) LogError("deleteZipFile Error:" + failed.message());
+        if (!deleteSaveDirPath) return;
+        fs::remove_all(saveDirectoryPath, failed);
+        if (failed) LogError("deleteSaveDirPath Error:" + failed.message());
     };
     Extract({unpack, [=](bool ok) { callback.Try(ok ? "true" : "false", url); }, cleanUp});
 }
@@ -234,36 +264,42 @@ static std::string CleanName(std::string name) {
     return name.erase(0, std::min(name.find_first_not_of('/'), name.size()));
 }
 
-void Utility::CompressFile(const std::string& rootDirPath, ZipWriter& zipStream, const std::string& filePath, const std::string& archive) {
-    const auto file = fs::path(rootDirPath) / filePath;
+static void Add(ZipWriter& zip, const fs::path& file, const std::string& name, bool utf8Name) {
     std::error_code unknown;
-    if (fs::is_regular_file(file, unknown) && !fs::equivalent(file, archive, unknown)) zipStream.AddFile(CleanName(filePath), file);
+    if (!fs::is_regular_file(file, unknown) || zip.Is(file)) return;
+    zip.utf8Names = utf8Name;
+    zip.AddFile(CleanName(name), file);
 }
 
-void Utility::CompressFolder(const std::string& path, ZipWriter& zipStream, size_t folderOffset, const std::string& archive) {
+void Utility::CompressFile(const std::string& rootDirPath, const std::shared_ptr<ZipWriter>& zipStream, const Bytes& buffer,
+                           const std::string& filePath, int access, int share) {
+    REPLACEABLE_STATIC(CompressFile, rootDirPath, zipStream, buffer, filePath, access, share);
+    Add(Given(zipStream), fs::path(rootDirPath) / filePath, filePath, true);
+}
+
+void Utility::CompressFolder(const std::string& path, const std::shared_ptr<ZipWriter>& zipStream, int folderOffset, int access, int share) {
+    REPLACEABLE_STATIC(CompressFolder, path, zipStream, folderOffset, access, share);
     std::vector<fs::path> folders;
-    std::error_code unknown;
     for (auto& e : fs::directory_iterator(path)) {
         if (e.is_directory()) folders.push_back(e.path());
-        else if (e.is_regular_file() && !fs::equivalent(e.path(), archive, unknown)) zipStream.AddFile(CleanName(e.path().string().substr(folderOffset)), e.path());
+        else Add(Given(zipStream), e.path(), e.path().string().substr(size_t(folderOffset)), false);
     }
-    for (auto& folder : folders) CompressFolder(folder.string(), zipStream, folderOffset, archive);
+    for (auto& folder : folders) CompressFolder(folder.string(), zipStream, folderOffset, 1, 3);
 }
 
 void Utility::CreateZip(const std::string& outPathName, const std::string& password, const std::string& rootDirPath, const List<std::string>& fileList, int zipLevel,
                         int access, int share) {
     REPLACEABLE_STATIC(CreateZip, outPathName, password, rootDirPath, fileList, zipLevel, access, share);
-    ZipWriter zip(outPathName, zipLevel, password);
-    for (auto& file : fileList) CompressFile(rootDirPath, zip, file, outPathName);
-    zip.Close();
+    auto zip = std::make_shared<ZipWriter>(outPathName, zipLevel, password);
+    for (auto& file : fileList) CompressFile(rootDirPath, zip, {}, file, access, share);
+    zip->Close();
 }
 
 void Utility::CreateZip(const std::string& outPathName, const std::string& password, const std::string& folderName, int zipLevel, int access, int share) {
     REPLACEABLE_STATIC(CreateZip, outPathName, password, folderName, zipLevel, access, share);
-    ZipWriter zip(outPathName, zipLevel, password);
-    zip.utf8Names = false;
-    CompressFolder(folderName, zip, folderName.size() + !folderName.ends_with('/'), outPathName);
-    zip.Close();
+    auto zip = std::make_shared<ZipWriter>(outPathName, zipLevel, password);
+    CompressFolder(folderName, zip, int(folderName.size()) + !folderName.ends_with('/'), access, share);
+    zip->Close();
 }
 
 }

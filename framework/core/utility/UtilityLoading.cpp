@@ -93,41 +93,44 @@ Ref<Object> Utility::LoadAssetFile(const std::string& assetBundleName, const std
 }
 
 // Waits for the bundle, wherever it lies.
-static Routine LoadBundle(std::string name, std::shared_ptr<std::pair<std::string, Ref<Bundle>>> result) {
-    auto& [path, bundle] = *result;
-    path = Utility::GetAssetPath(name);
+static Routine LoadBundle(std::string name, std::function<void(const std::string& path, const Ref<Bundle>& bundle)> then) {
+    const std::string path = Utility::GetAssetPath(name);
+    Ref<Bundle> bundle;
     if (IsStreaming(path)) {
         Utility::LoadStreamingAssets(path, bundle, name);
-        co_return;
+    } else {
+        auto request = Bundle::LoadFileAsync(FileOf(path));
+        co_await Until([&] { return request->done(); });
+        bundle = request->bundle();
     }
-    auto request = Bundle::LoadFileAsync(FileOf(path));
-    co_await Until([&] { return request->done(); });
-    bundle = request->bundle();
+    then(path, bundle);
 }
 
-Routine Utility::LoadAssetFileAsync(std::string assetBundleName, std::string assetName, AssetLoaded callback) {
-    auto result = std::make_shared<std::pair<std::string, Ref<Bundle>>>();
-    co_await LoadBundle(assetBundleName, result);
-    auto& [path, bundle] = *result;
-    callback.Try(bundle ? bundle->Load(assetName) : nullptr, path, bundle);
+Utility::Task Utility::LoadAssetFileAsync(const std::string& assetBundleName, const std::string& assetName, const AssetLoaded& callback) {
+    REPLACEABLE_STATIC(LoadAssetFileAsync, assetBundleName, assetName, callback);
+    return std::make_shared<Routine>(LoadBundle(assetBundleName, [=](auto& path, auto& bundle) {
+        callback.Try(bundle ? bundle->Load(assetName) : nullptr, path, bundle);
+    }));
 }
 
-Routine Utility::LoadAllAssetAsync(std::string assetBundleName, AssetsLoaded callback, std::string /*assetType*/) {
-    auto result = std::make_shared<std::pair<std::string, Ref<Bundle>>>();
-    co_await LoadBundle(assetBundleName, result);
-    auto& [path, bundle] = *result;
-    callback.Try(bundle ? bundle->LoadAll() : List<Ref<Object>>(), path, bundle);
+Utility::Task Utility::LoadAllAssetAsync(const std::string& assetBundleName, const AssetsLoaded& callback, const std::string& assetType) {
+    REPLACEABLE_STATIC(LoadAllAssetAsync, assetBundleName, callback, assetType);
+    return std::make_shared<Routine>(LoadBundle(assetBundleName, [=](auto& path, auto& bundle) {
+        callback.Try(bundle ? Value(bundle->LoadAll()) : Value(), path, bundle);
+    }));
 }
 
 // Bundles are simulated on the makers' machines only.
 Ref<Object> Utility::LoadSimulate(const std::string& assetBundleName, const std::string& assetName, const Class* type, std::string& assetPath, Ref<Bundle>& assetBundle) {
     REPLACEABLE_STATIC(LoadSimulate, assetBundleName, assetName, type, assetPath, assetBundle);
-    assetPath.clear(), assetBundle = nullptr;
+    assetPath.clear();
+    assetBundle = nullptr;
     return {};
 }
 Ref<Object> Utility::LoadSimulateAllAssets(const std::string& assetBundleName, const std::string& assetType, std::string& assetPath, Ref<Bundle>& assetBundle) {
     REPLACEABLE_STATIC(LoadSimulateAllAssets, assetBundleName, assetType, assetPath, assetBundle);
-    assetPath.clear(), assetBundle = nullptr;
+    assetPath.clear();
+    assetBundle = nullptr;
     return {};
 }
 

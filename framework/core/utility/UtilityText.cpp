@@ -8,34 +8,47 @@ namespace Dravo::Script {
 
 uint64_t Utility::nNext = 1;
 
-uint32_t Utility::BKDRHash(const std::string& strToHash) {
+static const std::string& Given(const Utility::MaybeText& text) {
+    if (!text) throw Error("a text expected, not nil");
+    return *text;
+}
+
+uint32_t Utility::BKDRHash(const MaybeText& strToHash) {
     REPLACEABLE_STATIC(BKDRHash, strToHash);
     uint32_t h = 0;
-    for (char16_t c : ToUtf16(strToHash)) h = (h * 131 + c) % 32749;
+    for (char16_t c : ToUtf16(Given(strToHash))) h = (h * 131 + c) % 32749;
     return h;
 }
 
-std::string Utility::Md5(const std::string& val) {
+std::string Utility::Md5(const MaybeText& val) {
     REPLACEABLE_STATIC(Md5, val);
-    return Hex(engine::Md5(val));
+    return Hex(engine::Md5(Given(val)));
 }
 
-std::string Utility::SHA1(const std::string& content) {
+static std::string Encoded(const std::string& text, const std::string& encoding) {
+    if (encoding == "utf-8") return text;
+    if (encoding != "utf-16" && encoding != "utf-16be" && encoding != "ascii") throw Error("unknown encoding " + encoding);
+    std::string bytes;
+    for (char16_t c : ToUtf16(text)) {
+        if (encoding == "utf-16") bytes += {char(c), char(c >> 8)};
+        else if (encoding == "utf-16be") bytes += {char(c >> 8), char(c)};
+        else bytes += c < 128 ? char(c) : '?';
+    }
+    return bytes;
+}
+
+std::string Utility::SHA1(const MaybeText& content) {
     REPLACEABLE_STATIC(SHA1, content);
     return SHA1(content, "utf-8");
 }
 
-std::string Utility::SHA1(const std::string& content, const std::string& encode) {
+std::string Utility::SHA1(const MaybeText& content, const std::string& encode) {
     REPLACEABLE_STATIC(SHA1, content, encode);
-    const auto name = Lower(encode);
-    if (name == "utf-8" || name == "utf8") return Hex(Sha1(content), true);
-    std::string bytes;
-    for (char16_t c : ToUtf16(content)) {
-        if (name == "utf-16") bytes += {char(c & 0xff), char(c >> 8)};
-        else if (name == "ascii") bytes += c < 128 ? char(c) : '?';
-        else throw Error("SHA1加密出错：unknown encoding " + encode);
+    try {
+        return Hex(Sha1(Encoded(Given(content), Lower(encode))), true);
+    } catch (const std::exception& e) {
+        throw Error(std::string("SHA1加密出错：") + e.what());
     }
-    return Hex(Sha1(bytes), true);
 }
 
 std::string Utility::NewGUID() {
@@ -76,17 +89,18 @@ Color Utility::HexToColor(const std::string& hex) {
     return {part(0), part(1), part(2), part(3)};
 }
 
-int Utility::GetStringByteLen(const std::string& str) {
+int Utility::GetStringByteLen(const MaybeText& str) {
     REPLACEABLE_STATIC(GetStringByteLen, str);
-    return int(str.size());
+    return int(Given(str).size());
 }
 
-std::string Utility::LimitString(int maxLength, const std::string& str) {
+std::string Utility::LimitString(int maxLength, const MaybeText& str) {
     REPLACEABLE_STATIC(LimitString, maxLength, str);
     if (maxLength < 0) throw Error("LimitString: a text can't be shorter than empty");
-    size_t n = str.size();
-    while (n > size_t(maxLength)) do --n; while (n > 0 && (str[n] & 0xc0) == 0x80);        // whole characters, an emoji too
-    return str.substr(0, n);
+    const std::string& text = Given(str);
+    size_t n = std::min(text.size(), size_t(maxLength));
+    while (n > 0 && (text[n] & 0xc0) == 0x80) --n;             // whole characters, an emoji too
+    return text.substr(0, n);
 }
 
 // Numbers between dots; where one version ends first, the longer one is higher.
@@ -110,24 +124,23 @@ bool Utility::VersionIsHigher(const std::string& left, const std::string& right)
     return l.size() > r.size();
 }
 
-std::optional<std::string> Utility::GetCharInString(const std::string& str, int index) {
+Utility::MaybeText Utility::GetCharInString(const MaybeText& str, int index) {
     REPLACEABLE_STATIC(GetCharInString, str, index);
     return GetSubString(str, index, 1);
 }
 
-std::optional<std::string> Utility::GetSubString(const std::string& str, int index, int count) {
+Utility::MaybeText Utility::GetSubString(const MaybeText& str, int index, int count) {
     REPLACEABLE_STATIC(GetSubString, str, index, count);
     if (index < 1 || count < 0) throw Error(Format("no {} characters from position {}", count, index));
-    const auto text = ToUtf16(str);
+    const auto text = ToUtf16(Given(str));
     if (int64_t(index) + count - 1 > int64_t(text.size())) return {};
     return FromUtf16(std::u16string_view(text).substr(size_t(index - 1), size_t(count)));
 }
 
-List<std::string> Utility::GetCharArray(const std::string& str) {
+List<std::string> Utility::GetCharArray(const MaybeText& str) {
     REPLACEABLE_STATIC(GetCharArray, str);
     List<std::string> all;
-    const auto text = ToUtf16(str);
-    for (char16_t c : text) all.Add(FromUtf16({&c, 1}));
+    for (char16_t c : ToUtf16(Given(str))) all.Add(FromUtf16({&c, 1}));
     return all;
 }
 
@@ -144,9 +157,11 @@ Value Utility::CreateInstance(const Value& t, int size) {
         {&classOf<Quaternion>, ListOf<Quaternion>}, {&classOf<Color>, ListOf<Color>}};
     if (auto* name = t.If<std::string>())
         if (auto found = plain.find(*name); found != plain.end()) return found->second(size);
-    if (auto* c = t.If<const Class*>()) {
+    if (auto* c = t.If<const Class*>(); c && *c) {
         if (auto found = records.find(*c); found != records.end()) return found->second(size);
-        if (*c && (*c)->isObject) return List<Ref<Object>>(size_t(size));
+        if ((*c)->isObject) return List<Ref<Object>>(size_t(size));
+        if (!(*c)->values.empty()) return ListOf<int>(size);
+        if (auto* record = (*c)->record; record && record->copy) return List<Value>(size_t(size), Value(*record, MakeShared(*record).get()));
     }
     throw Error("CreateInstance: there are no lists of " + t.text());
 }

@@ -249,8 +249,7 @@ void AssetsUpdator::DownloadFiles2Txt(const std::string& currentPatchUrl, const 
             std::error_code none;
             std::filesystem::remove(folder + "files2.txt", none);              // an old one is no answer
             AssetsSync::SaveFile(zip, answer.data());
-            ZipReader archive(zip);
-            if (!Script::Utility::DecompressFile(archive, folder)) LogError(Format(" 解压失败,路径= {}", zip));
+            if (!Script::Utility::DecompressFile(std::make_shared<ZipReader>(zip), zip, folder)) LogError(Format(" 解压失败,路径= {}", zip));
             else if (take(ReadLocalFile(folder + "files2.txt"), ch_res_key, answer.url)) return true;
         } catch (const std::exception& e) {
             LogError(Format(" 解压报错 {}", e.what()));

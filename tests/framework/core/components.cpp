@@ -1,53 +1,29 @@
 // Components that scripts stand behind.
-#include "engine/core/engine.h"
+#include "engine/animation/behaviour-tree.h"
+#include "engine/data/json.h"
 #include "framework/assets/AssetBundleManager.h"
-#include "framework/core/components/ActionInfoList.h"
-#include "framework/core/utility/EngineObjectExtention.h"
-#include "framework/core/components/GameLuaBehaviour.h"
-#include "framework/core/LuaEnvironment.h"
-#include "framework/core/components/PosASyn.h"
 #include "framework/core/UtilityManager.h"
-#include <gmock/gmock.h>
-
-using namespace engine;
-using Dravo::Script::LuaEnvironment;
-using testing::ElementsAre;
-using testing::HasSubstr;
+#include "framework/core/components/ActionInfoList.h"
+#include "framework/core/components/AnimEventListener.h"
+#include "framework/core/components/DebugAction.h"
+#include "framework/core/components/GameLuaBehaviour.h"
+#include "framework/core/components/LuaBehaviour.h"
+#include "framework/core/components/PosASyn.h"
+#include "framework/core/utility/EmbbedUI.h"
+#include "tests/framework/core/scripts.h"
 
 struct Panel : Component {
     Ref<SceneObject> Bar_Fill_go;
-    Ref<Image> close;
+    Ref<Image> close, absent;
 };
-DESCRIBE(Panel, Component) { FIELDS(Bar_Fill_go, close) }
-static const EmbbedUI marks(classOf<Panel>, {{"Bar_Fill_go", ""}, {"close", "Frame/Close"}});
+DESCRIBE(Panel, Component) {
+    FIELDS(Bar_Fill_go, close, absent)
+    EmbbedUI::Mark(&c, "Bar_Fill_go");
+    EmbbedUI::Mark(&c, "close", {"Frame/Close"});
+    EmbbedUI::Mark(&c, "absent");
+}
 
-struct ComponentsTest : testing::Test {
-    List<std::string> warnings;
-    int listener = 0;
-    void SetUp() override {
-        LogToOutput(false);
-        listener = AddLogListener([&](LogLevel level, std::string_view text) { if (level != LogLevel::Info) warnings.Add(std::string(text)); });
-        Options options;
-        options.headless = true;
-        options.frameSeconds = 1 / 60.;
-        Start(options);
-        LuaEnvironment::LuaEnv()->Run("heard = ''  function hear(...) heard = heard .. table.concat({...}, ' ') .. ';' end", "=test");
-    }
-    void TearDown() override {
-        Stop();
-        RemoveLogListener(listener);
-        auto left = LiveObjects();
-        left.erase("Font");                                    // the default one stays for the next run
-        EXPECT_THAT(left, testing::IsEmpty());
-    }
-    void Run(const char* code) { LuaEnvironment::LuaEnv()->Run(code, "=test"); }
-    std::string Heard() {
-        auto text = LuaEnvironment::LuaEnv()->globals().Get("heard").text();
-        Run("heard = ''");
-        return text;
-    }
-    Ref<SceneObject> Make(const char* text) { return Instantiate(ParseTemplate(text, "test")); }
-};
+using ComponentsTest = ScriptsTest;
 
 TEST_F(ComponentsTest, StaticModeCallsTheSharedFunctions) {
     Run(R"lua(
@@ -63,8 +39,12 @@ TEST_F(ComponentsTest, StaticModeCallsTheSharedFunctions) {
     Frame();
     c->CallLuaFunction("view.Open");
     c->CallLuaFunction("view.Close");
+    Set("c", c);
+    Run("c:OnDestroy(); assert(c.TextObjDic.title)");         // by hand it only tells
+    Run("assert(P:Copy(nil):GetComponent(CS.GameLuaBehaviour).TextObjDic.title ~= c.TextObjDic.title)");
     DestroyNow(object);
-    EXPECT_EQ(Heard(), "OnEnable P(Clone);Start P(Clone);Update P(Clone);Open Shop 12 2;OnDisable P(Clone);OnDestroy P(Clone);");
+    EXPECT_EQ(Heard(), "OnEnable P(Clone);Start P(Clone);Update P(Clone);Open Shop 12 2;OnDestroy P(Clone);OnEnable P(Clone)(Clone);"
+                       "OnDisable P(Clone);OnDestroy P(Clone);");
     EXPECT_THAT(warnings, ElementsAre("luaTable未实现函数:view.Close"));
     EXPECT_FALSE(c->TextObjDic);                               // nothing of the scripts is kept
 }
@@ -73,20 +53,67 @@ TEST_F(ComponentsTest, AnInstanceHearsItsOwnEvents) {
     auto object = Make(R"({"GameLuaBehaviour": {"isStaticType": false, "isLuaHaveLifeCycle": true, "isUpdate": true,
         "TextObj": [{"name": "a"}, {"name": "a"}], "SliderObj": [{"name": "s"}]}})");
     EXPECT_THAT(warnings, ElementsAre(HasSubstr("two references for scripts are called a")));
-    LuaEnvironment::LuaEnv()->globals().Set("c", object->GetComponent<GameLuaBehaviour>());
+    Set("c", object->GetComponent<GameLuaBehaviour>());
     Run(R"lua(
         assert(c.imageObjDic and c.TextObjDic and c.SliderObjDic == nil)           -- what comes after the fault is missing
         local class = {}
         function class:OnEnable(component) assert(component == c); hear("enabled", self.name) end
-        function class:Update() hear "update" end
+        function class:Update() hear("update", self.name) end
+        c.enabled = false                                                          -- as libraries do: OnEnable comes twice
         c:BindLuaTable(setmetatable({name = "one"}, {__index = class}))
-        c:BindLuaTable(setmetatable({name = "two"}, {__index = class}))
-        assert(c:GetBindLuaTable().name == "two")
+        c.enabled = true
     )lua");
+    Frame();
+    Run(R"lua(c:BindLuaTable{name = "two", Update = error, OnEnable = function() hear "the new one" end})lua");
     Frame();
     object->SetActive(false);
     object->SetActive(true);
-    EXPECT_EQ(Heard(), "enabled one;update;enabled two;");
+    EXPECT_EQ(Heard(), "enabled one;enabled one;update one;update two;the new one;");
+    EXPECT_THAT(warnings, ElementsAre(testing::_, "luaTable未实现Start函数", "luaTable未实现OnDisable函数"));
+}
+
+TEST_F(ComponentsTest, TheKeyedKindKeepsItsFunctionsAndItsOwnHooks) {
+    Run(R"lua(
+        function Tq_Perfect_Base_New_OnEnable(c) hear("first", c:Get "me".name, tostring(c:Get("me", CS.Text))) end
+        function Tq_Perfect_Base_New_Update(c) hear("Update", c.name) end
+        native.replace(CS.GameLuaBehaviour, "Update", error)
+    )lua");
+    auto object = Make(R"({"name": "A", "children": [{"name": "B"}], "GameLuaBehaviour_New": {"isLuaHaveLifeCycle": true, "isUpdate": true,
+        "data": [{"key": "me", "gameObject": "/A/B"}, {"key": "me", "gameObject": "/A"}]}})");
+    Run("Tq_Perfect_Base_New_OnEnable = error; A:SetActive(false); A:SetActive(true)");
+    Frame();
+    EXPECT_EQ(Heard(), "first B nil;first B nil;Update A(Clone);");
+
+    DestroyNow(object);
+    Run("Tq_Perfect_Base_New_OnEnable = nil");
+    Make(R"({"name": "C", "GameLuaBehaviour_New": {"isInit": true}})");        // it then heeds no flags
+    Frame();
+    EXPECT_EQ(Heard(), "Update C(Clone);");
+    EXPECT_THAT(warnings, IsEmpty());
+}
+
+TEST_F(ComponentsTest, ContactsReachScripts) {
+    Make(R"({"name": "Ball", "RigidBody": {"useGravity": false}, "SphereCollider": {}, "GameLuaBehaviour": {"isStaticType": false},
+        "PhysicsTriggerStay": {"isOnTriggerStay": true}, "ActionInfoList": {"excludeTriggerOrganTypes": ["Smoke"]}})");
+    Run(R"lua(
+        local ball = {stays = 0}
+        function ball:OnTriggerEnter(other) hear("enter", other.name) end
+        function ball:OnTriggerStay() self.stays = self.stays + 1 end
+        Ball:GetComponent(CS.GameLuaBehaviour):BindLuaTable(ball)
+        Ball:GetComponent(CS.PhysicsTriggerStay):BindLuaTable(ball)
+        Ball:GetComponent(CS.ActionInfoList):RegisterMemberEventHandler(function(event, member, target, organ, contact, collider)
+            assert(member == Ball and contact == nil and collider.object == target)
+            hear(event, organ.componentSet[1].componentType)
+        end)
+    )lua");
+    for (const char* type : {"Smoke", "Gate"}) {
+        Make(Format(R"({"name": "Zone", "OrganBaseComponent": {"componentSet": [{"componentType": "{}"}, {"componentType": "Smoke"}]},
+            "children": [{"name": "Inner", "BoxCollider": {"isTrigger": true}}]})", type).c_str());
+        RunFor(0.1);
+    }
+    EXPECT_EQ(Heard(), "enter Inner;enter Inner;OnTriggerEnter Gate;");
+    Run("assert(Ball:GetComponent(CS.GameLuaBehaviour):GetBindLuaTable().stays > 5)");
+    EXPECT_THAT(warnings, IsEmpty());
 }
 
 TEST_F(ComponentsTest, AModuleMakesTheInstance) {
@@ -113,12 +140,24 @@ TEST_F(ComponentsTest, AModuleMakesTheInstance) {
 TEST_F(ComponentsTest, MeshFramesDropWhatIsLeftOver) {
     auto list = CreateObject("L")->AddComponent<ActionInfoList>();
     list->playingFrames = List<Ref<Object>>(size_t(10));
-    struct { float space, perFrame; int index, next; } cases[] = {{0.25f, 0.1f, 0, 2}, {0.35f, 0.1f, 8, 0}, {0.05f, 0.1f, 3, 3}, {5, 0, 3, 3}, {0.25f, 0.1f, 12, 12}};
+    const struct { float space, perFrame; int index, next; } cases[] = {{0.25f, 0.1f, 0, 2}, {0.35f, 0.1f, 8, 0}, {0.05f, 0.1f, 3, 3}, {5, 0, 3, 3}, {0.25f, 0.1f, 12, 12}};
     for (auto c : cases) {
-        const int before = c.index;
-        EXPECT_EQ(list->UpdateFrameIndex(c.space, c.index, c.perFrame), before);
-        EXPECT_EQ(c.index, c.next);
+        EXPECT_EQ(list->UpdateFrameIndex(c.space, c.index, c.perFrame, list->spaceTime, list->frameIndex), c.index);
+        EXPECT_EQ(list->frameIndex, c.next);
     }
+}
+
+TEST_F(ComponentsTest, AGroupOfMeshListsMovesOnOnceAFrame) {
+    const List<Ref<Object>> meshes = {New<Mesh>(), New<Mesh>(), New<Mesh>(), New<Mesh>()};
+    const char* text = R"({"name": "L", "MeshFilter": {}, "ActionInfoList": {"isPlayInMono": true, "perFrameTime": 0.01, "groupId": 5, "enableGroupAction": true}})";
+    Make(text);                                                // without frames, and no obstacle
+    auto a = Make(text)->GetComponent<ActionInfoList>(), b = Make(text)->GetComponent<ActionInfoList>();
+    a->playingFrames = b->playingFrames = meshes;
+    ActionInfoList::AddGroupId(5);
+    Frame();
+    Frame();
+    EXPECT_EQ(a->filter->sharedMesh.object(), meshes[2].object());
+    EXPECT_EQ(b->filter->sharedMesh.object(), meshes[2].object());
 }
 
 TEST_F(ComponentsTest, MarkedMembersAndMoves) {
@@ -127,6 +166,7 @@ TEST_F(ComponentsTest, MarkedMembersAndMoves) {
     EmbbedUI::MakeEmbbedUI(panel, object->transform);
     EXPECT_EQ(panel->Bar_Fill_go, object->transform->Find("Bar/Fill")->object);
     EXPECT_TRUE(panel->close);
+    EXPECT_THAT(warnings, ElementsAre(testing::MatchesRegex("object not found,from:P.Clone. typeName:.*Image, goName:absent,fielinfo:absent")));
 
     auto move = object->AddComponent<Dravo::Script::SimpleMove>();
     int arrived = 0;
@@ -158,16 +198,101 @@ TEST_F(ComponentsTest, UtilityManagerIsOneAndSwitchesClasses) {
     EXPECT_EQ(Time::targetFrameRate(), 30);
 }
 
-TEST_F(ComponentsTest, ClicksWithinTheIntervalAreIgnored) {
-    using Dravo::Script::EngineObjectExtention;
-    auto button = CreateObject("b")->AddComponent<Button>();
-    int clicks = 0;
-    Callback<void()> action = [&] { ++clicks; };
-    EngineObjectExtention::AddIntervalListener(button, action, 0.5f);
-    EXPECT_THROW(EngineObjectExtention::AddIntervalListener(button, action, 0.5f), Error);
-    for (double wait : {0., 0.3, 0.3}) RunFor(wait), button->onClick();
-    EXPECT_EQ(clicks, 2);
-    EngineObjectExtention::RemoveIntervalListener(button, action);
-    button->onClick();
-    EXPECT_EQ(clicks, 2);
+TEST_F(ComponentsTest, ElementsFollowThingsUntilTheyAreGone) {
+    Make(R"({"name": "Eye", "at": [0, 0, -10], "Camera": {"orthographic": true, "orthographicSize": 9.6}, "Dravo.Script.PosASyn": {}})");
+    Make(R"({"name": "Hero", "at": [1, 2, 0]})");
+    auto label = As<RectTransform>(Make(R"({"name": "Screen", "Canvas": {}, "children": [{"name": "Label", "RectTransform": {}}]})")->transform->child(0));
+    Set("label", label);
+    Run("Script.PosASyn.instance:SyncPosUI(Hero.transform, Eye:GetComponent(CS.Camera), nil, label, {y = 30})");
+    Frame();
+    Frame();
+    EXPECT_NEAR(label->anchoredPosition().x, 100, 0.1);        // a hundred pixels to the unit
+    EXPECT_NEAR(label->anchoredPosition().y, 230, 0.1);
+    Run("assert(Script.PosASyn.instance.updates[1].offset.y == 30); Hero:Destroy(0)");
+    RunFor(0.1);
+    Run("assert(#Script.PosASyn.instance.updates == 0)");
+}
+
+TEST_F(ComponentsTest, ListenersOfEvents) {
+    Make(R"({"name": "B", "Button": {}, "Toggle": {}})");
+    Run(R"lua(
+        Extra, click = Script.EngineObjectExtention, B:GetComponent(CS.Button).onClick
+        function action() hear "click" end
+        Extra.AddIntervalListener(click, action, 0.5)
+        fails("installed already", Extra.AddIntervalListener, click, action, 0.5)
+        fails("other values", Extra.AddIntervalListener, B:GetComponent(CS.Toggle).onValueChanged, print, 0.5)
+    )lua");
+    for (int i = 0; i < 3; ++i) {
+        Run("click()");
+        RunFor(0.3);
+    }
+    EXPECT_EQ(Heard(), "click;click;");
+    Run(R"lua(
+        Extra.RemoveIntervalListener(click, action)
+        assert(#click == 0)
+        Extra.AddIntervalListener(click, action, 0.5)
+        Extra.RemoveAllListeners(B)
+        assert(#click == 1)
+        Extra.RemoveAllListeners(click)
+        assert(#click == 0)
+        B:Destroy(0)
+    )lua");
+    Frame();
+    auto again = Make(R"({"name": "B", "Button": {}, "Image": {}})");          // the panel is opened again
+    Run("Extra.AddIntervalListener(B:GetComponent(CS.Button).onClick, action, 0.5); Extra.SetGray(B:GetComponent(CS.Image), true)");
+    EXPECT_EQ(again->GetComponent<Image>()->material()->shader()->name(), "Unlit/Gray");
+    Run("Extra.SetActive(B, false); assert(B.active); Extra.SetActive(B.transform); assert(not B.active); Extra.SetActive(B.transform, 0); assert(B.active)");
+}
+
+TEST_F(ComponentsTest, CallbacksAtPointsOfAClip) {
+    auto hero = Make(R"({"name": "Hero", "Animator": {}})");
+    hero->GetComponent<Animator>()->controller(AnimatorController::From(Json::Parse(R"({"states": {"walk": {"clip": {"length": 2}}}})"), "test"));
+    Run(R"lua(
+        local listener = Script.AnimEventListener.Get(Hero)
+        for _, time in ipairs{0.5, 0.5, 1, 1.5} do assert(listener:AddEvent("walk", time, function() hear(time) end)) end
+        listener:RemoveEvent("walk", 1)                        -- and not that of 1.5
+        assert(not listener:AddEvent("fly", 0, print))
+    )lua");
+    RunFor(1.8);
+    EXPECT_EQ(Heard(), "0.5;0.5;1.5;");
+    EXPECT_THAT(warnings, ElementsAre("not found animation clip #fly# on GameObject #Hero(Clone)#"));
+}
+
+TEST_F(ComponentsTest, TheDevelopersPanelRunsItsRows) {
+    Make(R"({"name": "D", "Canvas": {}, "Dravo.Script.DebugAction": {}, "children": [{"name": "closeBtn", "Button": {}}, {"name": "Bg", "children": [
+        {"name": "root", "children": [{"name": "List", "children": [{"name": "Viewport", "RectTransform": {}, "children": [
+            {"name": "Content", "RectTransform": {"sizeDelta": [400, 400]}, "UI.UGUIExtend.ScrollRectTable": {"columns": 1,
+                "tileItem": "/D/Bg/root/List/Viewport/Content/Row"}, "children": [{"name": "Row", "Text": {},
+                "UI.UGUIExtend.ScrollRectItem": {"names": ["desc"], "monos": ["/D/Bg/root/List/Viewport/Content/Row:Text"]}}]}]}]}]}]}]})");
+    Frame();
+    Run(R"lua(
+        panel = D:GetComponent(Script.DebugAction)
+        panel:Register("win", function() hear "won"; panel:Unregister "win" end)
+        panel:UpdateList{{name = "hidden"}}
+        assert(panel.m_list.recordCount == 0)
+        panel:Show()
+        panel:UpdateList{{name = "win"}}
+    )lua");
+    RunFor(0.2);
+    Run(R"lua(
+        local row = panel.m_list.repositionTileList[1]
+        for _, event in ipairs{"onDrag", "onBtnEvent", "onBtnEvent"} do row:Deliver(event) end
+        panel.m_closeBtn.onClick()
+        assert(not panel.showState)
+    )lua");
+    EXPECT_EQ(Heard(), "won;");
+    EXPECT_THAT(warnings, IsEmpty());
+}
+
+TEST_F(ComponentsTest, TreesSendCommands) {
+    auto bridge = CreateObject("bridge")->AddComponent<Dravo::Script::LuaMgr>();
+    bridge->LuaCall = Lua().globals().Get<Callback<void(std::string)>>("hear");
+    EXPECT_FALSE(bridge->L("walk", "3", ""));
+    EXPECT_EQ(Heard(), "walk#3#;");
+    EXPECT_EQ(bridge->tree_ind, 0);
+    auto task = BehaviourTask::current = std::make_shared<BehaviourTask>();
+    bridge->LReset();
+    BehaviourTask::current = nullptr;
+    EXPECT_EQ(bridge->tree_ind, -1);
+    EXPECT_EQ(task->status, BehaviourTask::Status::Succeeded);
 }

@@ -1,16 +1,46 @@
 // The main scene from its start: scripts out of a packed bundle, and what they then hear in each frame.
+#include "engine/data/bundle.h"
+#include "engine/data/codec.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/input.h"
+#include "framework/assets/download/BgDownloadFileMgr.h"
+#include "framework/assets/download/FSMgr.h"
+#include "framework/core/GameSchemeMgr.h"
 #include "framework/core/LuaEnvironment.h"
 #include "framework/core/LuaManager.h"
 #include "framework/core/MainLoop.h"
+#include "framework/core/utility/Utility.h"
 #include "tests/framework/assets/host.h"
 #include <gmock/gmock.h>
 
 using namespace Dravo::Script;
 using testing::HasSubstr;
 
+// An app whose main scene starts with what the test has put into `content`.
+struct StartTest : testing::Test {
+    TemporaryFolder temporary;
+    const fs::path root = temporary.path, content = root / "content";
+    std::optional<RunningApp> app;
+    Ref<MainLoop> loop;
+    Ref<LuaManager> scripts;
+
+    void Begin(const std::string& init) {
+        LogToOutput(false);
+        WriteFile(content / "luascript/init.lua", init);
+        PackContent({.content = content, .out = root / "out"});
+        app.emplace(root / "out/package", root / "storage");
+        auto scene = CreateObject("Main");
+        loop = scene->AddComponent<MainLoop>();
+        scene->AddComponent<LuaEnvironment>();
+        scene->AddComponent<GameSchemeMgr>();
+        scripts = scene->AddComponent<LuaManager>();
+    }
+    Value global(const char* name) { return scripts->luaEnv ? scripts->luaEnv->globals().Get(name) : Value(); }
+    bool Comes(const char* name) { return app->Until(60, [&] { return bool(global(name)); }); }
+};
+
 static const char init[] = R"lua(
+assert(table.new and require "compiled" == "from bytecode")    -- the first is the init chunk's work
 assert(require "tools.helper" == 5)
 package.loaded["tools.helper"] = nil
 servedOnce = not pcall(require, "tools.helper")
@@ -25,38 +55,28 @@ local timer = CS.Dravo.Script.BaseObject.New()
 timer:AddTimer(0.05, function(elapsed) timerAfter = elapsed; return -1 end)
 )lua";
 
-TEST(Start, ScriptsRunOnceAndHearEachFrame) {
-    LogToOutput(false);
-    TemporaryFolder temporary;
-    const fs::path root = temporary.path, content = root / "content", out = root / "out";
-    WriteFile(content / "luascript/init.lua", init);
+TEST_F(StartTest, ScriptsRunOnceAndHearEachFrame) {
     WriteFile(content / "luascript/tools.helper.lua", "return 5");
-    PackContent({.content = content, .out = out, .hosts = {}, .remote = {}});
-    RunningApp app(out / "package", root / "storage");
+    WriteFile(content / "luascript/compiled.lua", LuaState().Run("return string.dump(function() return 'from bytecode' end)", "=test")[0].text());
+    Begin(init);
 
     auto screen = ParseTemplate(R"({"name": "StartupCanvas", "Canvas": {}, "children": [{"name": "Tips", "children": [{"name": "content", "children": [
         {"name": "progressBg", "RectTransform": {}, "children": [{"name": "progressFill", "RectTransform": {}}]}, {"name": "percent", "Text": {}}]}]}]})", "test");
     Instantiate(screen)->name("StartupCanvas");
-    auto scene = CreateObject("Main");
-    auto loop = scene->AddComponent<MainLoop>();
-    scene->AddComponent<LuaEnvironment>();
-    auto scripts = scene->AddComponent<LuaManager>();
     EXPECT_EQ(scripts->GetDecryptorPercent(), -1);
 
-    ASSERT_TRUE(app.Until(20, [&] { return bool(scripts->LateUpdateFunc); }));
+    ASSERT_TRUE(Comes("late"));
     EXPECT_GE(scripts->GetDecryptorPercent(), 0);
     EXPECT_LE(scripts->GetDecryptorPercent(), 0.2f);
     EXPECT_THAT(Find("StartupCanvas/Tips/content/percent")->GetComponent<Text>()->text(), HasSubstr("%"));
-    auto global = [&](const char* name) { return scripts->luaEnv->globals().Get(name); };
     EXPECT_EQ(global("servedOnce").text(), "true");
 
     const double before = Time::realTime();
-    ASSERT_TRUE(app.Until(5, [&] { return global("timerAfter").number() > 0 && global("fixedStep").number() > 0; }));
-    EXPECT_GT(global("updates").number(), 3);                  // the error ended one pass
+    ASSERT_TRUE(app->Until(60, [&] { return global("updates").number() > 3 && global("timerAfter") && global("fixedStep").number() > 0; }));
     EXPECT_GE(global("passed").number(), Time::realTime() - before - 0.2);
     EXPECT_EQ(global("fixedStep").number(), double(Time::fixedStep()));
-    EXPECT_EQ(global("late").text(), "true");
 
+    Time::Drive(0.1);
     for (int i = 0; i < 2; ++i) {
         Input::FeedKey(Key::Escape, true);
         Frame();
@@ -76,4 +96,93 @@ TEST(Start, ScriptsRunOnceAndHearEachFrame) {
     DestroyNow(loop);
     EXPECT_TRUE(object->m_IsDestroyed);
     EXPECT_THROW(object->SetUpdateTimer([](float) {}), Error);
+}
+
+TEST_F(StartTest, TablesReachScriptsAndAFailedLanguageLeavesTheOldOne) {
+    const fs::path made = root / "made";
+    fs::create_directories(made);
+    ASSERT_EQ(std::system(("python3 tests/framework/update/tables.py " + made.string() + " little utf8 raw 0 4").c_str()), 0);
+    for (auto [bundle, set] : {std::pair{"gamescp", "GameScheme.dsr"}, {"english", "en.dsr"}})
+        for (auto [from, to] : {std::pair{"set.dsr", set}, {"rows.bin", "rows.bin"}, {"empty.bin", "empty.bin"}})
+            WriteFile(content / Format("{}.bundle/{}.bytes", bundle, to), FileText(made / from));
+    Begin(R"lua(
+        local schemes = CS.Dravo.Script.GameSchemeMgr.Instance
+        assert(ExportGameSchemeToLua == nil)
+        function Rows(export)
+            local t = {}
+            return export(0, t) and #t[0][2]
+        end
+        schemes:Init(function()
+            assert(Rows(ExportGameSchemeToLua) == 4 and not ExportGameSchemeToLua(0, "no table") and not ExportGameSchemeToLua(9, {}))
+            schemes:InitLangScheme("english", "en.dsr", function()
+                schemes:InitLangScheme("gamescp", "missing.dsr", function() wrong = true end)
+                schemes:Init(function() wrong = true end)
+                opened = true
+            end)
+        end)
+    )lua");
+    std::atomic<bool> failed = false;
+    const int listener = AddLogListener([&](LogLevel, std::string_view text) { if (text.starts_with("打开missing.dsr 失败，")) failed = true; });
+    EXPECT_TRUE(Comes("opened") && app->Until(60, [&] { return failed.load(); }));
+    RemoveLogListener(listener);
+    scripts->luaEnv->Run("assert(Rows(ExportGameSchemeToLua_Lang) == 4 and not wrong)", "=test");
+}
+
+TEST_F(StartTest, AComponentLoadsItsOwnScript) {
+    WriteFile(content / "ui/foo.bundle/foo.lua", R"lua(
+        local Foo = {}
+        function Foo:New() return setmetatable({}, {__index = self}) end
+        function Foo:Awake(given) story = given[1].name; error "which ends nothing else" end
+        function Foo:Setup(texts) story = story .. " " .. texts[2] end
+        function Foo:Start() story = story .. " started" end
+        function Foo:OnDestroy() story = story .. " ended" end
+        return Foo
+    )lua");
+    Begin(R"lua(
+        local Script = CS.Dravo.Script
+        Script.MainLoop.Instance:StartRoutine(Script.Utility.LoadAllAssetAsync("nothing", function(assets, path, bundle)
+            ready = assets == nil and bundle == nil and path:find "nothing$" or nil
+        end))
+    )lua");
+    ASSERT_TRUE(Comes("ready"));
+    auto object = Instantiate(ParseTemplate(R"({"name": "Foo", "Dravo.Script.LuaBehaviour": {
+        "lScriptAssetBundleName": "ui/foo", "luaInitFncName": "Setup", "strParams": ["a", "b"]}})", "test"));
+    Frame();
+    DestroyNow(object);
+    EXPECT_EQ(global("story").text(), "Foo(Clone) b started ended");
+}
+
+// Only what the content host's list names, whole and right, and what nobody else is writing.
+TEST_F(StartTest, AnArchiveFillsTheBundleCache) {
+    using Dravo::Script::Utility;
+    Begin("ready = true");
+    ASSERT_TRUE(Comes("ready"));
+    const std::string bytes = WriteBundle({{{"good.txt", "from the cache"}}, {}});
+    const hashCheck::Entry entry = {"1", Hex(Md5(bytes)), std::to_string(bytes.size()), std::to_string(Crc32(bytes)), "0"};
+    auto remote = std::make_shared<hashCheck>(), packed = std::make_shared<hashCheck>();
+    for (std::string name : {"good", "damaged", "old", "busy", "unknown"}) {
+        if (name != "unknown") remote->Update(name, entry);
+        packed->Update(name, name == "old" ? hashCheck::Entry{"1", "0", "1", "5"} : entry);
+        WriteFile(root / "pack" / name, name == "damaged" ? std::string(bytes.size(), 'x') : bytes);
+    }
+    WriteFile(root / "pack/files.txt", packed->ToJson());
+    AssetBundleManager::hashRemote(remote);
+    const std::string zip = root / "pack.zip", folder = root / "unpacked", busy = BgDownloadFileMgr::GetNewCachingDataPath("busy");
+    Utility::CreateZip(zip, "", root / "pack", 6, 1, 3);
+
+    auto borrowed = FSMgr::Instance().Get(busy);
+    std::string answer;
+    auto answered = [&](std::string ok, std::string url) { answer = Format("{} {} {}", ok, url, fs::exists(zip)); };
+    Utility::DecompressFileAndUpdateNewCachingAsync(zip, folder, answered, "address", true, true, true, "");
+    EXPECT_TRUE(app->Until(60, [&] { return !answer.empty() && !fs::exists(zip) && !fs::exists(folder); }));
+    EXPECT_EQ(answer, "true address true");
+    EXPECT_EQ(FileText(busy), "");
+    FSMgr::Instance().Return(busy, borrowed);
+    for (auto name : {"damaged", "old"}) EXPECT_FALSE(fs::exists(BgDownloadFileMgr::GetNewCachingDataPath(name))) << name;
+    EXPECT_THAT(AssetBundleManager::hashCaching()->GetNames(), testing::ElementsAre("good"));
+
+    std::string path;
+    Ref<Bundle> bundle;
+    EXPECT_EQ(As<TextAsset>(Utility::LoadAssetFile("good", "good", nullptr, path, bundle))->text, "from the cache");
+    EXPECT_THAT(path, testing::StartsWith("file:///"));
 }

@@ -64,11 +64,20 @@ TEST(Utility, BinaryFormatKeepsPlainValuesAndFileLists) {
     ASSERT_TRUE(again.If<std::shared_ptr<hashCheck>>());
     EXPECT_EQ((*again.If<std::shared_ptr<hashCheck>>())->ToJson(), list->ToJson());
 
+    // By the format's own text: a list whose first item, another list, comes only after it; a list that holds itself.
+    const std::string head = "00" "01000000" "ffffffff" "01000000" "00000000";
+    const std::string nested = FromHex(head + "10" "01000000" "02000000" "09" "02000000" "06" "03000000" "0161" "10" "02000000" "01000000" "0808" "07000000" "0b");
+    EXPECT_EQ(BinaryFormat::Serialize(List<Value>{List<Value>{7}, "a"}), nested);
+    EXPECT_EQ(BinaryFormat::Deserialize(nested, 0, 1000).text(), "[[7], a]");
+    EXPECT_FALSE(BinaryFormat::Deserialize(FromHex(head + "10" "01000000" "01000000" "09" "01000000" "0b"), 0, 1000));
+    for (const Value& alone : {Value(), Value(2.5), Value("text")})
+        EXPECT_EQ(BinaryFormat::Deserialize(BinaryFormat::Serialize(alone), 0, 1000).text(), alone.text());
+
     std::mt19937 random(5);
     for (int i = 0; i < 2000; ++i) {                           // damaged bytes give none, or other plain values
         auto bad = bytes;
         for (int k = 0; k < 3; ++k) bad[random() % bad.size()] = char(random());
-        BinaryFormat::Deserialize(bad.substr(0, random() % bad.size()), 0, 10000);
+        BinaryFormat::Deserialize(i % 2 ? bad : bad.substr(0, random() % bad.size()), 0, 10000);
     }
     EXPECT_THROW(BinaryFormat::Deserialize(bytes, 5, 10000), Error);
 }
@@ -128,14 +137,14 @@ TEST(HeroLineup, FindsTheFirstThatFitsAndNeverFreezes) {
     HeroLineupResolve r;
     r.AddCondition(1, 1), r.AddCondition(3, 5);
     r.AddHero(1, 1, 0, 3), r.AddHero(2, 2, 0, 5), r.AddHero(3, 1, 0, 5);
-    EXPECT_THAT(*r.Resolve(3), ElementsAre(2, 1, 3));
+    EXPECT_EQ(r.Resolve(3).text(), "[2, 1, 3]");
 
     HeroLineupResolve hard;
     std::mt19937 random(3);
     for (int i = 1; i <= 5; ++i) hard.AddCondition(1, i);
     hard.AddCondition(2, 9);                                   // nobody's class
     for (int i = 0; i < 100; ++i) hard.AddHero(i, 1 + int(random() % 5), 0, 0);
-    EXPECT_EQ(hard.Resolve(6), std::nullopt);
+    EXPECT_FALSE(hard.Resolve(6));
     EXPECT_THAT(hard.GetFinalConditionResult(), testing::Contains(5));
 }
 
