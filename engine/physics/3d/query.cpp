@@ -139,7 +139,9 @@ DESCRIBE(engine::Physics) {
     METHOD(IgnoreLayerCollision, [](int a, int b) { Physics::IgnoreLayerCollision(a, b); })
     METHOD(Raycast, [](Vector3 origin, Vector3 direction, float distance, int mask) { return Physics::Raycast(origin, direction, distance, mask); })
     METHOD(Raycast, [](Vector3 origin, Vector3 direction, float distance) { return Physics::Raycast(origin, direction, distance); })
-    METHOD(RaycastAll, [](Vector3 origin, Vector3 direction, float distance, int mask) { return Physics::RaycastAll(origin, direction, distance, mask); })
+    METHOD(RaycastAll, [](Vector3 origin, Vector3 direction, float distance, int mask) {
+        return Physics::RaycastAll(origin, direction, distance, mask);
+    })
     METHOD(Linecast, [](Vector3 from, Vector3 to, int mask) { return Physics::Linecast(from, to, mask); })
     METHOD(OverlapSphere, [](Vector3 centre, float radius, int mask) { return Physics::OverlapSphere(centre, radius, mask); })
     METHOD(OverlapSphere, [](Vector3 centre, float radius) { return Physics::OverlapSphere(centre, radius); })

@@ -41,7 +41,11 @@ TEST_F(CameraRigTest, BlendsToTheLatestAndBack) {
 
 TEST_F(CameraRigTest, FramesAGroup) {
     auto group = Shot({})->group = CreateObject("Group")->AddComponent<CameraTargetGroup>();
-    for (float x : {10.f, 20.f, 500.f}) group->AddMember(CreateObject("Actor")->transform, x < 100, 1), group->members.Last().target->position({x, 0, 0});
+    for (float x : {10.f, 20.f, 500.f}) {
+        auto actor = CreateObject("Actor")->transform;
+        actor->position({x, 0, 0});
+        group->AddMember(actor, x < 100 ? 1 : 0, 1);
+    }
     Frame();
     auto camera = brain->GetComponent<Camera>();
     EXPECT_NEAR(camera->WorldToViewportPoint({9, 0, 0}).x, 0.025f, 0.025f);

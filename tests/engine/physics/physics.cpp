@@ -110,6 +110,15 @@ TEST_F(PhysicsTest, ForcesByMode) {
     }
 }
 
+TEST_F(PhysicsTest, GravityByHandAddsToTheWorlds) {
+    Physics::gravity({0, -12, 0});
+    auto b = Body(Ball("Ball", {}));
+    b->mass(3);
+    b->AddForce({0, 28, 0}, ForceMode::VelocityChange);
+    while (b->velocity().y > 0) b->AddForce({0, -10, 0}, ForceMode::Acceleration), Frame();
+    EXPECT_NEAR(b->position().y, 28 * 28 / (2 * 22.f), 0.3f);
+}
+
 TEST_F(PhysicsTest, TriggersAreHeardOnColliderAndBody) {
     Physics::gravity({});
     auto gate = Box("Gate", {0, 0, 0}, {1, 1, 1});

@@ -1,5 +1,6 @@
 // Components that scripts stand behind.
 #include "engine/animation/behaviour-tree.h"
+#include "engine/animation/timeline.h"
 #include "engine/data/json.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/core/UtilityManager.h"
@@ -175,6 +176,14 @@ TEST_F(ComponentsTest, MarkedMembersAndMoves) {
     RunFor(1);
     EXPECT_EQ(arrived, 1);
     EXPECT_EQ(object->transform->position(), Vector3(2, 0, 0));                // without a curve it ends at the height of its start
+}
+
+TEST_F(ComponentsTest, ScriptsListATimelinesOutputs) {
+    auto skill = MakeAsset(R"({"AudioTrack": {"name": "Voice"}, "AnimationTrack": {"name": "Hero", "muted": true}})", classOf<TimelineAsset>, "test");
+    Set("skill", skill);
+    Run("local outputs = CS.Dravo.Script.Utility.TimelineAssetOutputs(skill)\n"
+        "for i = 1, #outputs do hear(outputs[i].streamName, tostring(outputs[i].sourceTrack.muted)) end");
+    EXPECT_EQ(Heard(), "Voice false;Hero true;");
 }
 
 TEST_F(ComponentsTest, UtilityManagerIsOneAndSwitchesClasses) {
