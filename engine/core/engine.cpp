@@ -95,7 +95,7 @@ static void Pace() {
 }
 
 void Frame() {
-    if (Time::driven() <= 0) Pace();
+    if (Time::driven() <= 0 || !options.headless) Pace();
     Clock::the().Advance();
     RunStage(Stage::Input);
     RunStage(Stage::BeforeSteps);

@@ -231,6 +231,9 @@ Ref<Mesh> Mesh::Shape(const std::string& name) {
         b.Lathe(24, 1, [](float v) { return std::array{0.5f, v * 2 - 1, 1.f, 0.f}; });
         for (float end : {-1.f, 1.f})
             b.Lathe(24, 1, [&](float v) { return std::array{end > 0 ? 0.5f - v * 0.5f : v * 0.5f, end, 0.f, end}; });
+    } else if (name == "cone") {
+        b.Lathe(24, 1, [](float v) { return std::array{0.5f - v * 0.5f, v * 2 - 1, 0.97f, 0.24f}; });
+        b.Lathe(24, 1, [](float v) { return std::array{v * 0.5f, -1.f, 0.f, -1.f}; });
     } else return {};
     auto mesh = New<Mesh>();
     mesh->name(name);

@@ -60,7 +60,8 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
         if (bound && target.object() == o) return true;
         return std::any_of(steps.begin(), steps.end(), [&](auto& s) { return s.tween && s.tween->Moves(o); });
     }
-    void Forget() {                                // callbacks may hold this very state
+    void Forget() {                                // callbacks may hold this very state, and so may its target
+        target = nullptr;
         get = nullptr, set = nullptr, prepare = nullptr;
         onStart = onUpdate = onStepComplete = onComplete = onKill = nullptr;
         for (auto& s : steps) if (s.tween) s.tween->Forget();
