@@ -93,6 +93,12 @@ void GameEntry::Finish(bool won, int value) {
     Send("Finish", {won, value});
 }
 
+void GameEntry::FinishAgain(bool won) {
+    finished_ = true;
+    state = GAME_STATE::FINISH;
+    Send("Finish", {won, 51});
+}
+
 std::string GameEntry::LevelPath(int) const { return ""; }
 
 void GameEntry::ReadStore(std::function<void(const std::string& json)> f) {

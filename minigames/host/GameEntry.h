@@ -90,6 +90,8 @@ protected:
     // FINISH, and "Finish" with [won, value]; nothing when the level has ended already. The host may close the level inside
     // the message: test each Ref afterwards.
     void Finish(bool won, int value = 51);
+    void FinishAgain(bool won);                    // the same, for games that tell it at every call
+    bool finished() const { return finished_; }    // since Open, or since BuildLevel
     void Send(const std::string& name, List<Value> values) { if (messager) messager(name, Value(std::move(values))); }
 
     // Ends the session without a word: for games that order Close in a way of their own. False: there was none.

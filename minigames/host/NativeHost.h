@@ -23,6 +23,7 @@ public:
     Finger() = default;
     Finger(const std::string& text, const std::string& file);              // throws Error with the number of a bad line
     void Move(double time);                                    // does what is due by then
+    double end() const { return touches_.empty() ? 0 : touches_.back().time; }
 
 private:
     struct Touch { double time; Vector2 place; TouchPhase phase; };

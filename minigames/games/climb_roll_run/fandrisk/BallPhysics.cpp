@@ -5,10 +5,16 @@
 using namespace engine;
 
 DESCRIBE(Fandrisk::BallPhysics, Component) {
-    FIELDS(mScreenTouchHorzontail, mScreenTouchVertical, mForcePower, mForcePowerAir, mTorquePowerAir, mForcePowerSlippery, mTorquePowerSlippery,
-           soundRollFloorLayers, soundRollPipeLayers, soundRollVolume, soundRollPitch, mRigidbody)
-    STATE(mCurrentContacts, mBallCollider, mTempGO, initState, heading, velocityMagnitude, velocity, angularVelocity, mIsGrounded, isAirborne)
-    METHODS(StopMovement, ResumeMovement, Reset, OnReset, OnResurgence, OnTrampoline, OnLevelEnd, KillLevelEndTween)
+    FIELDS(mScreenTouchHorzontail, mScreenTouchVertical, mForcePower, mForcePowerAir, mTorquePowerAir, mForcePowerSlippery,
+           mTorquePowerSlippery, soundRollFloorLayers, soundRollPipeLayers, soundRollVolume, soundRollPitch, mRigidbody, fpsUpdateInterval)
+    STATE(mCurrentContacts, mBallCollider, mBraking, initState, heading, velocityMagnitude, velocity, angularVelocityMagnitude,
+          angularVelocity, freeFallStartY, freeFallStarted, mIsDying, fps, fpsAccum, fpsFrames, fpsTimeleft, mInAirTimes, mIsGrounded,
+          mIsOnSlippery, isAirborne, airborneDirection, mPreviousPosition, mTempGO, beginPos, beginRotation)
+    STATE(mScreenTouchMultiplier, mScreenTouchLimit, mIsProcessTouch, mHaveCurrentValues, mCurTouchStartPosition, mCurTouchPosition,
+          mHavePrevValues, mPrevTouchPosition, mIsTouchBegan)
+    METHODS(StopMovement, ResumeMovement, Reset, OnReset, OnResurgence, OnTrampoline, OnLevelEnd, LevelEndAnimationFinished, SetManualData,
+            GetRigidbodyPosition, SetRigidbodyPosition, KillLevelEndTween, SetToNeutralPosition, SetToSpawnPoint, SetRollSound,
+            OneTouchBegin, OneTouchMove, OneTouchEnd, HandleTouch)
 }
 DESCRIBE(Fandrisk::BallModel, Component) {
     FIELDS(mBallTrans)
@@ -18,6 +24,7 @@ DESCRIBE(Fandrisk::BallBehaviour, Component) {
     FIELDS(mPhysics, mModel)
     STATICS(s_instance)
     VIEWS(Physics, Model)
+    METHODS(OnReset, OnResurgence)
 }
 DESCRIBE(Fandrisk::TestBall, Fandrisk::BaseEntity) { STATE(isDrag, oldMousePos, startMousePos, angleY) }
 
@@ -32,6 +39,8 @@ void BallPhysics::Awake() {
     if (!mRigidbody) mRigidbody = GetComponent<RigidBody>();
     mRigidbody->isKinematic(true);
     mIsProcessTouch = false;
+    beginPos = transform->position();                          // not only in Start: a reset may come before the first frame
+    beginRotation = transform->rotation();
     EventManager::Instance().AddListener(EventDefine::Defeat, Callback<void()>(this, &BallPhysics::StopMovement));
     EventManager::Instance().AddListener(EventDefine::Win, Callback<void()>(this, &BallPhysics::StopMovement));
 }
@@ -44,8 +53,6 @@ void BallPhysics::Start() {
     mRigidbody->maxAngularVelocity(53);
     mScreenTouchMultiplier = Utils::GetScreenTouchMultiplier();
     ResumeMovement();
-    beginPos = transform->position();
-    beginRotation = transform->rotation();
 }
 void BallPhysics::OnDestroy() {
     EventManager::Instance().RemoveListener(EventDefine::Defeat, Callback<void()>(this, &BallPhysics::StopMovement));
@@ -53,8 +60,10 @@ void BallPhysics::OnDestroy() {
 }
 
 void BallPhysics::Keep(Vector3 v, Vector3 spin) {
-    velocity = v, velocityMagnitude = v.length();
-    angularVelocity = spin, angularVelocityMagnitude = spin.length();
+    velocity = v;
+    velocityMagnitude = v.length();
+    angularVelocity = spin;
+    angularVelocityMagnitude = spin.length();
 }
 void BallPhysics::StopMovement() {
     mRigidbody->isKinematic(true);
@@ -82,11 +91,16 @@ void BallPhysics::OnReset(Vector3 position) {
     Reset(0.1f);
     transform->SetPlace(position == Vector3::zero ? beginPos : position, beginRotation);
     heading = Vector3::forward;
-    FollowTarget::Instance->Follow(*this);
+    FollowTarget::Instance->Follow(Ref(this));
 }
 void BallPhysics::OnResurgence() {
     auto checkpoint = GameManager::Instance->LastResurgence();
     OnReset(checkpoint ? checkpoint->transform->position() : beginPos);
+}
+
+void BallPhysics::SetToNeutralPosition() {
+    transform->position({10000, 10000, 10000});
+    heading = Vector3::forward;
 }
 
 void BallPhysics::OnTrampoline(float elastic) {
@@ -106,11 +120,13 @@ void BallPhysics::SetManualData(Vector3 position, Quaternion rotation, Vector3 v
 }
 void BallPhysics::OnLevelEnd(Ref<Transform> levelEnd) {
     StopMovement();
-    auto moveTo = [self = Ref(this)](Vector3 end, float seconds) {
-        return Tweens::Value([self] { return self->GetRigidbodyPosition(); }, [self](Vector3 p) { self->SetRigidbodyPosition(p); }, end, seconds, self);
-    };
-    Tweens::Sequence().Append(moveTo(levelEnd->position() + Vector3(0, 0.75f, 0), 0.4f).SetEase(Ease::OutCubic));
-    levelEndTween = moveTo({0, -0.1f, 0}, 1).SetRelative().SetDelay(0.4f).SetEase(Ease::InOutSine).SetLoops(100, LoopKind::Yoyo).SetAutoKill(false);
+    Ref self(this);
+    auto get = [self] { return self->GetRigidbodyPosition(); };
+    auto set = [self](Vector3 p) { self->SetRigidbodyPosition(p); };
+    Tweens::Value(get, set, levelEnd->position() + Vector3(0, 0.75f, 0), 0.4f, self)
+        .SetEase(Ease::OutCubic).OnComplete({self, &BallPhysics::LevelEndAnimationFinished});
+    levelEndTween = Tweens::Value(get, set, Vector3(0, -0.1f, 0), 1, self)
+        .SetRelative().SetDelay(0.4f).SetEase(Ease::InOutSine).SetLoops(100, LoopKind::Yoyo).SetAutoKill(false);
 }
 void BallPhysics::KillLevelEndTween() {
     levelEndTween.Kill();
@@ -125,7 +141,7 @@ void BallPhysics::Update() {
     WatchFall();
     MeasureFrames();
 }
-void BallPhysics::LateUpdate() { FollowTarget::Instance->Follow(*this); }
+void BallPhysics::LateUpdate() { FollowTarget::Instance->Follow(Ref(this)); }
 
 bool BallPhysics::IsPointerOverUI(Vector3 position) {
     auto system = EventSystem::current();
@@ -155,7 +171,7 @@ void BallPhysics::OneTouchMove(Vector3 position) {
     }
     if (!mIsTouchBegan) return;
     if (!mIsProcessTouch) return OneTouchEnd(position);
-    if (!mHavePrevValues) mPrevTouchPosition = mCurTouchStartPosition, mHavePrevValues = true;
+    if (!std::exchange(mHavePrevValues, true)) mPrevTouchPosition = mCurTouchStartPosition;
     mCurTouchPosition = position;
     mHaveCurrentValues = true;
 }
@@ -186,7 +202,8 @@ void BallPhysics::MeasureFrames() {
     ++fpsFrames;
     if (fpsTimeleft > 0) return;
     fps = fpsAccum / float(fpsFrames);
-    fpsAccum = 0, fpsFrames = 0;
+    fpsAccum = 0;
+    fpsFrames = 0;
     fpsTimeleft = fpsUpdateInterval;
     mScreenTouchLimit = Utils::GetScreenTouchLimit(true, fps);
 }
@@ -196,7 +213,7 @@ void BallPhysics::MeasureFrames() {
 void BallPhysics::FixedUpdate() {
     if (!mBallCollider) return;
     mIsGrounded = Physics::CheckSphere(transform->position(), 1.05f * mBallCollider->radius(), LayerDefine::LAYERMASK_GROUND);
-    mIsOnSlippery = std::any_of(mCurrentContacts.begin(), mCurrentContacts.end(), [](auto& c) { return c && c->object->tag == "slippery"; });
+    mIsOnSlippery = std::ranges::any_of(mCurrentContacts, [](auto& c) { return c && c->object->tag == "slippery"; });
     WatchAir();
     mPreviousPosition = transform->position();
     float known = initState ? Vector3(velocity.x, 0, velocity.z).length() : velocityMagnitude;
@@ -204,7 +221,7 @@ void BallPhysics::FixedUpdate() {
     if (mRigidbody->isKinematic()) return;
     Keep(mRigidbody->velocity(), mRigidbody->angularVelocity());
     HandleTouch();
-    if (mIsGrounded && !mBraking) mRigidbody->AddForce(Vector3::down * 2 * std::min(mRigidbody->velocity().length(), 10.f), ForceMode::Acceleration);
+    if (mIsGrounded && !mBraking) mRigidbody->AddForce(Vector3::down * 2 * std::min(velocityMagnitude, 10.f), ForceMode::Acceleration);
 }
 
 void BallPhysics::WatchAir() {
@@ -216,7 +233,7 @@ void BallPhysics::WatchAir() {
     }
     if (++mInAirTimes < airSteps) return;
     if (!isAirborne) {
-        if (velocity.y > 1) camera->OnBallLiftOff(*this);
+        if (velocity.y > 1) camera->OnBallLiftOff(Ref(this));
         airborneDirection = 1;
         isAirborne = true;
     }
@@ -234,7 +251,7 @@ void BallPhysics::HandleTouch() {
     Vector3 swipe = mCurTouchPosition - last;
     swipe.x *= mScreenTouchHorzontail * mScreenTouchMultiplier;
     swipe.y *= mScreenTouchVertical * mScreenTouchMultiplier;
-    Vector3 way = FollowTarget::Instance->getDirectionForTouchOffset(*this, swipe);
+    Vector3 way = FollowTarget::Instance->getDirectionForTouchOffset(Ref(this), swipe);
     way.y = 0;
     Vector3 push = way.normalized() * Clamp(swipe.length(), 0.f, mScreenTouchLimit);
     if (mIsGrounded) mBraking = false;
@@ -256,8 +273,8 @@ Vector3 BallPhysics::GroundForce(Vector3 push, float swipe) {
     Vector3 target = along->InverseTransformPoint(place + push);
     if (target.z > 0) target.z *= 1 - fade / 40;
     Vector3 force = along->TransformPoint(target) - place;
-    if (velocityMagnitude < 0.2f && swipe < 4 * mScreenTouchMultiplier) force *= velocityMagnitude + 0.02f;       // small swipes hardly start it
-    return force;
+    bool hardlyStarts = velocityMagnitude < 0.2f && swipe < 4 * mScreenTouchMultiplier;
+    return hardlyStarts ? force * (velocityMagnitude + 0.02f) : force;
 }
 
 // ---- impacts -------------------------------------------------------------------------------------------------------------------
@@ -278,21 +295,21 @@ void BallPhysics::OnCollisionExit(const Collision& c) { mCurrentContacts.Remove(
 
 // ---- what is seen --------------------------------------------------------------------------------------------------------------
 
-void BallModel::UpdateFrame(BallPhysics& ball) { transform->position(ball.transform->position()); }
+void BallModel::UpdateFrame(Ref<BallPhysics> ball) { transform->position(ball->transform->position()); }
 
-void BallModel::UpdateStep(BallPhysics& ball) {
-    if (ball.angularVelocity.lengthSquared() > 0) lookVelocity = ball.angularVelocity;
-    Vector3 rolling = Vector3::Cross(ball.heading, Vector3::down);
-    if (ball.velocity.lengthSquared() < 0.001f) lookVelocity = rolling;
+void BallModel::UpdateStep(Ref<BallPhysics> ball) {
+    if (ball->angularVelocity.lengthSquared() > 0) lookVelocity = ball->angularVelocity;
+    Vector3 rolling = Vector3::Cross(ball->heading, Vector3::down);
+    if (ball->velocity.lengthSquared() < 0.001f) lookVelocity = rolling;
     lookVelocity.y = 0;
     if (lookVelocity.lengthSquared() > 0) {
-        bool level = std::fabs(90 - Vector3::Angle(Vector3::up, ball.heading)) <= 1;
-        float t = Clamp(ball.velocity.lengthSquared(), level ? 0.25f : 0.f, 0.25f);
+        bool level = std::fabs(90 - Vector3::Angle(Vector3::up, ball->heading)) <= 1;
+        float t = Clamp(ball->velocity.lengthSquared(), level ? 0.25f : 0.f, 0.25f);
         transform->rotation(Quaternion::Slerp(transform->rotation(), Quaternion::LookRotation(lookVelocity), t));
     }
-    Vector3 spin = ball.angularVelocity;
+    Vector3 spin = ball->angularVelocity;
     mBallTrans->Rotate({0.5f * Vector3(spin.x, 0, spin.z).length(), 0, 0});
-    if (!ball.initState) return;
+    if (!ball->initState) return;
     lookVelocity = rolling;
     transform->rotation(Quaternion::LookRotation(lookVelocity));
 }
@@ -306,8 +323,8 @@ void BallBehaviour::Awake() {
     EventManager::Instance().AddListener(EventDefine::Reset, Callback<void(Vector3)>(this, &BallBehaviour::OnReset));
     EventManager::Instance().AddListener(EventDefine::Resurgence, Callback<void()>(this, &BallBehaviour::OnResurgence));
 }
-void BallBehaviour::Update() { mModel->UpdateFrame(*mPhysics); }
-void BallBehaviour::FixedUpdate() { mModel->UpdateStep(*mPhysics); }
+void BallBehaviour::Update() { mModel->UpdateFrame(mPhysics); }
+void BallBehaviour::FixedUpdate() { mModel->UpdateStep(mPhysics); }
 void BallBehaviour::OnDestroy() {
     s_instance = nullptr;
     EventManager::Instance().RemoveListener(EventDefine::Reset, Callback<void(Vector3)>(this, &BallBehaviour::OnReset));
@@ -316,7 +333,10 @@ void BallBehaviour::OnDestroy() {
 
 void TestBall::FixedUpdate() {
     Vector3 pointer = Input::pointerPosition();
-    if (Input::ButtonDown()) oldMousePos = startMousePos = pointer, isDrag = true;
+    if (Input::ButtonDown()) {
+        oldMousePos = startMousePos = pointer;
+        isDrag = true;
+    }
     if (Input::ButtonUp()) isDrag = false;
     if (!isDrag) return;
     Vector3 drag = pointer - startMousePos;

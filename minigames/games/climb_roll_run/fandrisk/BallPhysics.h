@@ -60,16 +60,22 @@ public:
     Vector3 GetRigidbodyPosition() const { return mRigidbody->position(); }
     void SetRigidbodyPosition(Vector3 p) { SetManualData(p, mRigidbody->rotation(), velocity, angularVelocity); }
     void KillLevelEndTween();
-    void OneTouchEnd(Vector3 position);
-
-private:
+    void SetToNeutralPosition();                               // far out of sight
     void OneTouchBegin(Vector3 position);
     void OneTouchMove(Vector3 position);
+    void OneTouchEnd(Vector3 position);
+    void HandleTouch();
+
+    // Where a ball with more to show would do it.
+    void LevelEndAnimationFinished() {}
+    void SetToSpawnPoint() {}
+    void SetRollSound(bool /* isGrounded */) {}
+
+private:
     void TakeTouches();
     void WatchFall();
     void MeasureFrames();
     void WatchAir();
-    void HandleTouch();
     Vector3 GroundForce(Vector3 push, float swipe);
     bool IsPointerOverUI(Vector3 position);
     void Keep(Vector3 v, Vector3 spin);
@@ -83,8 +89,8 @@ class BallModel : public Component {
 public:
     Ref<Transform> mBallTrans;
     Vector3 lookVelocity;
-    void UpdateFrame(BallPhysics& ball);
-    void UpdateStep(BallPhysics& ball);
+    void UpdateFrame(Ref<BallPhysics> ball);
+    void UpdateStep(Ref<BallPhysics> ball);
 };
 
 class BallBehaviour : public Component {

@@ -1,11 +1,15 @@
 #include "minigames/games/climb_roll_run/fandrisk/CoursePieces.h"
 #include "engine/animation/tweenanimation.h"
+#include "engine/data/text.h"
 #include "engine/draw/particles.h"
 #include "minigames/games/climb_roll_run/fandrisk/BallPhysics.h"
 
 using namespace engine;
 
-DESCRIBE(Fandrisk::Obstacle, Fandrisk::BaseEntity) { STATE(audioSource) }
+DESCRIBE(Fandrisk::Obstacle, Fandrisk::BaseEntity) {
+    STATE(audioSource)
+    METHODS(PlayCollideSound)
+}
 DESCRIBE(Fandrisk::Hammer, Fandrisk::Obstacle) { METHODS(OnStartGame) }
 DESCRIBE(Fandrisk::Trampoline, Fandrisk::Obstacle) { FIELDS(mTrampolineElastic) }
 DESCRIBE(Fandrisk::DeadArea, Fandrisk::BaseEntity) {}
@@ -17,7 +21,12 @@ DESCRIBE(Fandrisk::PipeShort, Fandrisk::BaseEntity) {
     STATE(tempObj, pipeList)
     METHODS(SplicePipe, ClearClonePipe)
 }
-DESCRIBE(Fandrisk::PointComponent, Component) { FIELDS(mStartPoint, mEndPoint) }
+DESCRIBE(Fandrisk::PointComponent, Component) {
+    FIELDS(mStartPoint, mEndPoint)
+    METHODS(GetStartPos)
+    OVERLOAD(GetEndPos, Vector3() const)
+    OVERLOAD(GetEndPos, Vector3(Ref<Transform>) const)
+}
 DESCRIBE(Fandrisk::CombineMesh, Component) {}
 
 namespace Fandrisk {
@@ -89,8 +98,7 @@ void CombineMesh::Start() {
     List<CombineInstance> parts;
     List<Ref<Material>> materials;
     for (auto& filter : GetComponentsInChildren<MeshFilter>()) {
-        std::string name = filter->sharedMesh ? filter->sharedMesh->name() : "";
-        for (char& c : name) c = char(std::tolower((unsigned char)c));
+        std::string name = filter->sharedMesh ? Lower(filter->sharedMesh->name()) : "";
         if (name.find("pipe") == name.npos && name.find("terrain") == name.npos) continue;
         auto& own = filter->GetComponent<MeshRenderer>()->sharedMaterials;
         materials.AddRange(own);

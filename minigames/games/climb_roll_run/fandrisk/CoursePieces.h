@@ -12,7 +12,6 @@ public:
     Ref<AudioSource> audioSource;
     void Start() override;
     void OnTriggerEnter(Ref<Collider> other) override;
-protected:
     void PlayCollideSound();
 };
 

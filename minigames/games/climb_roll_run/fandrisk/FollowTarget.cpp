@@ -6,11 +6,14 @@
 using namespace engine;
 
 DESCRIBE(Fandrisk::FollowTarget, Component) {
-    FIELDS(mCamera, mCamDistance, mCamAngleVertical, mIsLerpUpdate, mLerpFactorTargetPosition, mLerpFactorAngleHorizontal, mLerpFactorAngleVertical,
-           mLerpFactorDistance, mLerpFactorHeight, mTargetPosition, mAngleHorizontal, mAngleVertical, mDistance, mHeight, mAcceleration, lockVertical)
     STATICS(Instance)
-    STATE(mInAirView, mIsShaking)
-    METHODS(EndAirView, Shake)
+    FIELDS(mCamera, mCamDistance, mCamAngleVertical, mIsLerpUpdate, mLerpFactorTargetPosition, mLerpFactorAngleHorizontal,
+           mLerpFactorAngleVertical, mLerpFactorDistance, mLerpFactorHeight, mTargetPosition, mAngleHorizontal, mAngleVertical, mDistance,
+           mHeight, mAcceleration, lockVertical)
+    STATE(mCurrentTargetPosition, mCurrentAngleHorizontal, mCurrentAngleVertical, mCurrentDistance, mCurrentHeight, mInAirView,
+          mInAirViewAscending, mTargetDirection, mIsShaking)
+    METHODS(Follow, OnBallLiftOff, SwitchToAirView, OnBallInAirPeaked, OnBallLanded, EndAirView, Shake, getDirectionForTouchOffset,
+            UpdateCurrentValues, UpdateCurrentValuesLerped, UpdateCamera)
 }
 
 namespace Fandrisk {
@@ -20,7 +23,7 @@ Ref<FollowTarget> FollowTarget::Instance;
 void FollowTarget::Awake() { Instance = Ref(this); }
 void FollowTarget::OnDestroy() { if (Instance.object() == this) Instance = nullptr; }
 
-void FollowTarget::Follow(const BallPhysics& ball) {
+void FollowTarget::Follow(Ref<BallPhysics> ball) {
     Aim(ball);
     if (mIsLerpUpdate) UpdateCurrentValuesLerped();
     else UpdateCurrentValues();
@@ -29,11 +32,11 @@ void FollowTarget::Follow(const BallPhysics& ball) {
 
 // ---- where it should be --------------------------------------------------------------------------------------------------------
 
-void FollowTarget::Aim(const BallPhysics& ball) {
-    Vector3 v = ball.velocity;
+void FollowTarget::Aim(Ref<BallPhysics> ball) {
+    Vector3 v = ball->velocity;
     float speed = v.length();
-    mTargetDirection = ball.heading.normalized();
-    mTargetPosition = ball.transform->position();
+    mTargetDirection = ball->heading.normalized();
+    mTargetPosition = ball->transform->position();
     float pitch = Clamp(90 - Vector3::Angle(Vector3::up, mTargetDirection), -60.f, 90.f);
     mTargetDirection.y = 0;
     mAngleHorizontal = Vector3::Angle(Vector3::forward, mTargetDirection);
@@ -44,7 +47,7 @@ void FollowTarget::Aim(const BallPhysics& ball) {
     mLerpFactorAngleHorizontal = Clamp((v.x * v.x + v.z * v.z) * 0.5f, 0.f, 5.f);
     mLerpFactorAngleVertical = Clamp(speed + 0.1f, 0.f, 2.f);
     mLerpFactorDistance = 4;
-    if (speed < 0.01f && ball.initState) mLerpFactorAngleHorizontal = mLerpFactorAngleVertical = 5;
+    if (speed < 0.01f && ball->initState) mLerpFactorAngleHorizontal = mLerpFactorAngleVertical = 5;
     if (mInAirView) AimInAir(speed, v.y, pitch);
 }
 
@@ -97,10 +100,10 @@ void FollowTarget::UpdateCamera() {
 
 // ---- jumps ---------------------------------------------------------------------------------------------------------------------
 
-void FollowTarget::OnBallLiftOff(const BallPhysics& ball) { if (!mInAirView) SwitchToAirView(ball); }
-void FollowTarget::SwitchToAirView(const BallPhysics& ball) {
+void FollowTarget::OnBallLiftOff(Ref<BallPhysics> ball) { SwitchToAirView(ball); }
+void FollowTarget::SwitchToAirView(Ref<BallPhysics> ball) {
     if (mInAirView) return;
-    float c = Clamp(ball.velocity.y, -12.f, 12.f) / 12;
+    float c = Clamp(ball->velocity.y, -12.f, 12.f) / 12;
     mDistance = mCamDistance * (1 + 25 * c * c);
     mHeight = Clamp(-18 * c, -5.f, 0.f);
     mAngleVertical = mCamAngleVertical;
@@ -135,10 +138,10 @@ Routine FollowTarget::Shaking(float duration, float magnitude) {
 
 // ---- from the screen to the course ---------------------------------------------------------------------------------------------
 
-Vector3 FollowTarget::getDirectionForTouchOffset(const BallPhysics& ball, Vector3 offset) const {
+Vector3 FollowTarget::getDirectionForTouchOffset(Ref<BallPhysics> ball, Vector3 offset) const {
     Vector3 centre(float(Screen::width / 2), float(Screen::height / 2));
     Ray ahead = mCamera->ScreenPointToRay(centre);
-    Vector3 up = Quaternion::AngleAxis(mCurrentAngleHorizontal, Vector3::up) * (Quaternion::AngleAxis(mCurrentAngleVertical - 20, Vector3::right) * Vector3::up);
+    Vector3 up = Quaternion::Euler(mCurrentAngleVertical - 20, mCurrentAngleHorizontal, 0) * Vector3::up;
     Plane course(up, ahead.GetPoint(mCamera->farClipPlane));
     auto meet = [&](Ray ray) { return -course.GetDistanceToPoint(ray.origin) / Vector3::Dot(course.normal, ray.direction); };
     Ray touched = mCamera->ScreenPointToRay(centre + Vector3(offset.x, offset.y));
@@ -148,7 +151,7 @@ Vector3 FollowTarget::getDirectionForTouchOffset(const BallPhysics& ball, Vector
         LogInfo(Format("getDirectionForTouchOffset distanceOnRay < 0 ({}, {})", offset.x, offset.y));
         way = -way;
     }
-    float speed = ball.velocity.length();
+    float speed = ball->velocity.length();
     if (speed < 0.2f) {                                        // at rest a push leans towards the view
         Vector3 f = transform->forward();
         float k = Clamp01(speed + 0.6f);

@@ -13,7 +13,8 @@ public:
     Ref<Camera> mCamera;
     float mCamDistance = 4, mCamAngleVertical = 20;            // at rest
     bool mIsLerpUpdate = true;
-    float mLerpFactorTargetPosition = 6, mLerpFactorAngleHorizontal = 5, mLerpFactorAngleVertical = 5, mLerpFactorDistance = 4, mLerpFactorHeight = 6;
+    float mLerpFactorTargetPosition = 6, mLerpFactorAngleHorizontal = 5, mLerpFactorAngleVertical = 5;
+    float mLerpFactorDistance = 4, mLerpFactorHeight = 6;
     Vector3 mTargetPosition;
     float mAngleHorizontal = 0, mAngleVertical = 25, mDistance = 50, mHeight = 1;
     Vector3 mCurrentTargetPosition;
@@ -26,22 +27,22 @@ public:
 
     void Awake() override;
     void OnDestroy() override;
-    void Follow(const BallPhysics& ball);
-    void OnBallLiftOff(const BallPhysics& ball);
-    void SwitchToAirView(const BallPhysics& ball);
+    void Follow(Ref<BallPhysics> ball);
+    void OnBallLiftOff(Ref<BallPhysics> ball);
+    void SwitchToAirView(Ref<BallPhysics> ball);
     void OnBallInAirPeaked();
     void OnBallLanded();
     void EndAirView();
     void Shake(float shakeDuration, float shakeMagnitude);
     // The way on the course of an offset on the screen, not normalised.
-    Vector3 getDirectionForTouchOffset(const BallPhysics& ball, Vector3 offset) const;
-
-private:
-    void Aim(const BallPhysics& ball);
-    void AimInAir(float speed, float rise, float pitch);
+    Vector3 getDirectionForTouchOffset(Ref<BallPhysics> ball, Vector3 offset) const;
     void UpdateCurrentValues();
     void UpdateCurrentValuesLerped();
     void UpdateCamera();
+
+private:
+    void Aim(Ref<BallPhysics> ball);
+    void AimInAir(float speed, float rise, float pitch);
     Routine Shaking(float duration, float magnitude);
 };
 

@@ -6,20 +6,21 @@
 using namespace engine;
 
 DESCRIBE(Fandrisk::FandriskEnter, tq::GameEntry) {
-    STATE(Level)
-    VIEWS(promptStr1, promptStr2, SetState)
+    STATE(OldValue_ContactOffset, prompt1, prompt2, Level)
+    VIEWS(Instance, promptStr1, promptStr2, SetState)
     METHODS(Success)
-    METHOD(Instance, [] { return Fandrisk::FandriskEnter::Instance(); })
 }
 DESCRIBE(Fandrisk::GameState) { VALUES(Idle, Playing, End) }
 DESCRIBE(Fandrisk::GameManager, Fandrisk::BaseEntity) {
     STATICS(Instance)
-    STATE(gameCamera, levelGo, uiGo, curLevel, _state, _lastResurgence, airTrigger)
-    METHODS(LoadLevel, OnDeductionLife, Toast, OnReset, Success, Fail, Close, ShowGuide, DestroyGuide)
+    STATE(gameCamera, levelGo, uiGo, curLevel, _state, _lastResurgence, airTrigger, timeScale)
+    VIEWS(GameCamera, State, LastResurgence)
+    METHODS(LoadLevel, OnLoadLevelEnd, OnDeductionLife, Toast, OnReset, OnPause, OnResume, Success, Fail, Close, ShowGuide, DestroyGuide)
 }
 DESCRIBE(Fandrisk::Level, Fandrisk::BaseEntity) {
     FIELDS(MaxLife)
     STATE(_curLife, _uiView, resurgenceAudio)
+    VIEWS(CurLife, UIView)
     METHODS(OnReset, OnDeductionLife, Toast)
 }
 DESCRIBE(Fandrisk::LevelEnter, starter::LevelEnter) {}
@@ -38,19 +39,29 @@ const int LayerDefine::LAYERMASK_GROUND = LAYERMASK_TERRAIN | LAYERMASK_OBSTACLE
 
 // ---- what the host asks --------------------------------------------------------------------------------------------------------
 
-std::string FandriskEnter::LevelPath(int level) const { return Format("dezororevo/fandrisk/prefab/levelcomponents/level{}.prefab", level); }
+FandriskEnter::CollisionItem::CollisionItem(int a, int b, bool ignore) : a(a), b(b), oldVal(Physics::GetIgnoreLayerCollision(a, b)) {
+    Physics::IgnoreLayerCollision(a, b, ignore);
+}
+void FandriskEnter::CollisionItem::Reset() const { Physics::IgnoreLayerCollision(a, b, oldVal); }
+
+std::string FandriskEnter::LevelPath(int level) const {
+    return Format("dezororevo/fandrisk/prefab/levelcomponents/level{}.prefab", level);
+}
 
 void FandriskEnter::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
+    closing_ = false;
     try {
         NetGetter.Try(gameType, [](std::string) {});           // nothing is stored yet that the game would use
     } catch (const std::exception& e) {
         LogError(Format("获取失败，msg={}", e.what()));
     }
+    OldValue_ContactOffset = Physics::defaultContactOffset();
     Physics::defaultContactOffset(0.001f);
     Level = level;
     ResMgr::Instance().SetLoadFun(loader);
     LoadTemplate("dezororevo/fandrisk/prefab/elements/game.prefab", [this](auto game) {
+        if (finished()) return;                                // the host failed it meanwhile
         DestroyNow(gameObj);
         gameObj = Instantiate(game);
         GameManager::Instance->LoadLevel();
@@ -59,7 +70,6 @@ void FandriskEnter::Open(int level, tq::Loader load, tq::Messager report) {
 
 void FandriskEnter::Reset() {
     LogInfo("Reset");
-    GoOn();
     if (!GameManager::Instance) return GameEntry::Reset();     // nothing stands yet
     state = GAME_STATE::PLAYING;
     GameManager::Instance->OnReset();
@@ -67,18 +77,21 @@ void FandriskEnter::Reset() {
 void FandriskEnter::Pause() {
     LogInfo("Pause");
     GameEntry::Pause();
-    if (GameManager::Instance) StopTime();                     // else the level that arrives would play in frozen time
+    if (auto game = GameManager::Instance) game->OnPause();    // else the level that arrives would play in frozen time
 }
 void FandriskEnter::Resume() {
     LogInfo("Resume");
     GameEntry::Resume();
-    GoOn();
+    if (auto game = GameManager::Instance) game->OnResume();
 }
 
 void FandriskEnter::End(bool won) {
-    state = GAME_STATE::FINISH;
-    Send("Finish", {won, 51});
-    if (auto game = GameManager::Instance) won ? game->Success() : game->Fail();     // the host may have closed it
+    auto game = GameManager::Instance;
+    int run = game ? game->run() : 0;
+    FinishAgain(won);
+    if (!game || game->run() != run) return;                   // the host has closed or reset it inside the message
+    if (won) game->Success();
+    else game->Fail();
 }
 void FandriskEnter::Fail() {
     LogInfo("Fail");
@@ -87,12 +100,14 @@ void FandriskEnter::Fail() {
 void FandriskEnter::Success() { End(true); }
 
 void FandriskEnter::Close() {
-    if (!open()) return;
+    if (!open() || std::exchange(closing_, true)) return;
     LogInfo("Close");
     state = GAME_STATE::NONE;
     messager.Try("Close", {});
+    if (!std::exchange(closing_, false)) return;               // the host has opened the next level, which takes this one's place
     if (auto game = GameManager::Instance) game->Close();
     gameObj = nullptr;
+    while (!mIgnoreList.empty()) mIgnoreList.Take(mIgnoreList.count() - 1).Reset();
     EndSession();
 }
 
@@ -122,19 +137,23 @@ void GameManager::Update() {
 }
 
 void GameManager::LoadLevel() {
-    ResMgr::Instance().LoadAsync<Template>(FandriskEnter::Instance()->LevelPath(FandriskEnter::Instance()->Level),
-        [self = Ref(this), load = ++load_](Ref<Template> level) { if (self && load == self->load_) self->OnLoadLevelEnd(level); });
+    auto entry = FandriskEnter::Instance();
+    ResMgr::Instance().LoadAsync<Template>(entry->LevelPath(entry->Level), [self = Ref(this), load = ++load_](Ref<Template> level) {
+        if (self && load == self->load_) self->OnLoadLevelEnd(level);
+    });
 }
 void GameManager::OnLoadLevelEnd(Ref<Template> level) {
-    if (!level) return LogError(Format("there is no course for level {}", FandriskEnter::Instance()->Level));
+    auto entry = FandriskEnter::Instance();
+    if (!level) return LogError("no such asset: " + entry->LevelPath(entry->Level));
     levelGo = Instantiate(level, transform);
-    FandriskEnter::Instance()->SetState(GAME_STATE::PLAYING);
+    if (_state != GameState::End) entry->SetState(GAME_STATE::PLAYING);        // else it was failed meanwhile
     curLevel = levelGo->GetComponent<Level>();
     curLevel->UIView(uiGo->GetComponentInChildren<LevelView>(true));
     airTrigger->SetActive(false);
 }
 
 void GameManager::OnReset() {
+    OnResume();
     DestroyNow(levelGo);
     _state = GameState::Idle;
     airTrigger->SetActive(true);                               // first, as the course may be here at once
@@ -143,6 +162,13 @@ void GameManager::OnReset() {
     _lastResurgence = nullptr;
     ShowGuide();
 }
+
+void GameManager::OnPause() {
+    if (Time::timeScale() <= 0) return;
+    timeScale = Time::timeScale();
+    Time::timeScale(0);
+}
+void GameManager::OnResume() { if (timeScale > 0 && Time::timeScale() == 0) Time::timeScale(timeScale); }
 
 void GameManager::OnDeductionLife() { curLevel->OnDeductionLife(); }
 void GameManager::Toast() { curLevel->Toast(); }

@@ -31,6 +31,17 @@ class LevelView;
 
 class FandriskEnter : public tq::GameEntry, public tq::Singleton<FandriskEnter> {
 public:
+    // Whether two layers meet, changed until Reset.
+    struct CollisionItem {
+        int a, b;
+        bool oldVal;
+        CollisionItem(int a, int b, bool ignore);
+        void Reset() const;
+    };
+
+    float OldValue_ContactOffset = 0;                          // as the host had it; the session's end puts it back
+    List<CollisionItem> mIgnoreList;                           // taken back by Close
+    std::string prompt1 = "上滑加速，下滑减速", prompt2 = "不断上滑可持续加速";
     int Level = 0;                                             // of the last Open
 
     const std::string& promptStr1() const { return prompt1; }
@@ -51,7 +62,7 @@ public:
 
 private:
     void End(bool won);
-    std::string prompt1 = "上滑加速，下滑减速", prompt2 = "不断上滑可持续加速";
+    bool closing_ = false;                                     // "Close" is being told
 };
 
 enum class GameState { Idle, Playing, End };
@@ -66,19 +77,25 @@ public:
     GameState _state = GameState::Idle;
     Ref<SceneObject> _lastResurgence;                          // the last checkpoint
     Ref<SceneObject> airTrigger;                               // holds the ball while no course is there
+    float timeScale = 0;                                       // before the pause
 
     Ref<Camera> GameCamera() const { return gameCamera; }
     GameState State() const { return _state; }
     void State(GameState v) { _state = v; }
     Ref<SceneObject> LastResurgence() const { return _lastResurgence; }
+    void LastResurgence(Ref<SceneObject> v) { _lastResurgence = v; }
+    int run() const { return load_; }                          // another one after each reset
 
     void Awake() override;
     void OnDestroy() override;
     void Update() override;
     void LoadLevel();
+    void OnLoadLevelEnd(Ref<Template> level);
     void OnDeductionLife();
     void Toast();
     void OnReset();
+    void OnPause();
+    void OnResume();
     void Success();
     void Fail();
     void Close();
@@ -86,7 +103,6 @@ public:
     void DestroyGuide() { Guide(false); }
 
 private:
-    void OnLoadLevelEnd(Ref<Template> level);
     void Guide(bool shown);
     int load_ = 0;                                             // a later load overtakes those before it
 };

@@ -19,13 +19,14 @@ namespace Fandrisk {
 
 void LevelView::Awake() {
     auto entry = FandriskEnter::Instance();
-    GetComponentInChildren<Text>(true)->text(Dravo::Common::GameSchemeProxy::Lang::Get(7706).value_or("") + std::to_string(entry->Level));
+    auto word = Dravo::Common::GameSchemeProxy::Lang::Get(7706);
+    GetComponentInChildren<Text>(true)->text(word.value_or("") + std::to_string(entry->Level));
     _lifeGroups = transform->Find("hpBg");
     toastTra = transform->Find("toast");
     toastPos = toastTra->position();
     canToast = true;
-    promptStr1->text(entry->promptStr1());
-    promptStr2->text(entry->promptStr2());
+    promptStr1->text(entry->prompt1);
+    promptStr2->text(entry->prompt2);
 }
 
 void LevelView::UpdateLife(int curLife, int maxLife) {
@@ -64,7 +65,10 @@ void LevelView::OnHideToast() {
         g->color({c.r, c.g, c.b, 1});
     };
     Ref<Graphic> image = toastTra->GetComponent<Image>(), text = toastTra->GetComponentInChildren<Text>(true);
-    Tweens::FadeTo(image, 0, 1).OnComplete([=] { opaque(image), image->object->SetActive(false); });
+    Tweens::FadeTo(image, 0, 1).OnComplete([=] {
+        opaque(image);
+        image->object->SetActive(false);
+    });
     Tweens::FadeTo(text, 0, 1).OnComplete([=] { opaque(text); });
 }
 
@@ -77,7 +81,7 @@ void GameEndView::Awake() {
     audioSource = GetComponent<AudioSource>();
 }
 void GameEndView::OnDestroy() {
-    if (auto animation = GetComponentInChildren<TweenAnimation>(true)) animation->Pause(), animation->Kill();
+    if (auto animation = GetComponentInChildren<TweenAnimation>(true)) animation->Kill();
     EventManager::Instance().RemoveListener(EventDefine::Defeat, Callback<void()>(this, &GameEndView::OnDefeat));
     EventManager::Instance().RemoveListener(EventDefine::Win, Callback<void()>(this, &GameEndView::OnWin));
 }
@@ -86,7 +90,8 @@ void GameEndView::OnWin() { if (EndType == 2) Show(false); }
 void GameEndView::Show(bool restart) {
     object->SetActive(true);
     auto animation = GetComponentInChildren<TweenAnimation>(true);
-    restart ? animation->Restart() : animation->Play();
+    if (restart) animation->Restart();
+    else animation->Play();
     animation->onComplete.Add(Callback<void()>(this, &GameEndView::OnAnimationComplete));
     audioSource->Play();
 }

@@ -8,7 +8,8 @@
 using namespace engine;
 
 DESCRIBE(Orvinta::AIControl, Component) {
-    FIELDS(nandu, isdian, istinetimezon, istinetime, kavromax, kavronum, kavroRandown, istime, isjilutimezon, isjilutime, isjiluRandown, isgameover)
+    FIELDS(nandu, isdian, istinetimezon, istinetime, kavromax, kavronum, kavroRandown, istime, isjilutimezon, isjilutime,
+           isjiluRandown, isgameover)
     STATICS(isAIcombo)
     METHODS(PanKavro, Kavro, IszhaBall, StarGame, PeiZhiKavro, GameOver, RandowmKavro, KavroOver)
 }
@@ -18,8 +19,6 @@ DESCRIBE(Orvinta::AIChaDao, Orvinta::KnifeThrower) {
 }
 
 namespace Orvinta {
-
-static auto Game() { return MyGameManager::Getinstance(); }
 
 bool AIControl::isAIcombo = false;
 
@@ -66,6 +65,7 @@ bool AIControl::IszhaBall() const {
 }
 
 void AIControl::StarGame() {
+    if (Game()->onemanager->isgame) return;                    // the host ended the level before the first touch
     isgameover = false;
     RandowmKavro();
 }

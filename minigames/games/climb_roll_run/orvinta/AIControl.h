@@ -40,6 +40,7 @@ public:
     void Awake() override;
     void Start() override;
     void Update() override;
+    void Getdao() override;
     void OnsetChadao();
     float DangQianY() const;
     void Chayidao();
@@ -48,7 +49,6 @@ public:
     void BadaoOver();
 
 private:
-    void Getdao() override;
     void Arrived(int slot, float height, bool blocked);
 };
 

@@ -12,8 +12,8 @@
 using namespace engine;
 
 DESCRIBE(Orvinta::BallScr, Component) {
-    FIELDS(rig, istan, istinetimezon, istinetime, iszha, qiutype, ball1, ball2, zhappp, doubleeff, douBaoff, isani, chadengji, zhux, chadaotimezon,
-           chadaotime, chahca, isflag, iancha)
+    FIELDS(rig, istan, istinetimezon, istinetime, iszha, qiutype, ball1, ball2, zhappp, doubleeff, douBaoff, isani, chadengji, zhux,
+           chadaotimezon, chadaotime, chahca, isflag, iancha)
     VIEWS(Liancha)
     METHODS(Onset, TanShe, BeiZha, HuiFu, Hidebaozha)
 }
@@ -26,8 +26,6 @@ DESCRIBE(Orvinta::ComboScr, Component) {
 }
 
 namespace Orvinta {
-
-static auto Game() { return MyGameManager::Getinstance(); }
 
 void BallScr::Awake() {
     isani = (qiutype ? ball1 : ball2)->GetComponent<Animator>();
@@ -69,8 +67,14 @@ void BallScr::OnTriggerEnter(Ref<Collider> other) {
     chadengji = Grade();
 }
 
+void BallScr::Liancha(int v) {
+    iancha = v;
+    chadaotime = 0;
+}
+
 int BallScr::Grade() {
-    if (chadaotime > chadaotimezon || !isflag) return isflag = true, 0;
+    bool first = !std::exchange(isflag, true);
+    if (first || chadaotime > chadaotimezon) return 0;
     int quarter = int(4 * chadaotime / chadaotimezon);
     chadaotime = 0;
     iancha = 0;
@@ -95,13 +99,13 @@ void BallScr::BouncePlayers() {
     static constexpr Color bursts[] = {{0.6156f, 0.945f, 0.1294f}, {0, 0.9019f, 1}, {1, 0.8098f, 0.1568f}, {1, 0.2274f, 0.0705f}};
     auto first = Game()->onemanager;
     if (!chadengji) {
-        SoundManager::Ins()->PlaySoundByType(SoundType::tanqi, false, transform, 1);
+        PlaySound(SoundType::tanqi, transform);
         first->SetTiankong(Game()->kongzhiqi->tiankonghe);
         return Launch(28, false);
     }
     Game()->_comboscr->ShowCombo(chadengji);
     Game()->camer->Fangda();
-    SoundManager::Ins()->PlaySoundByType(SoundType::qiangtan, false, transform, 1);
+    PlaySound(SoundType::qiangtan, transform);
     first->SetTiankongQiang(Game()->kongzhiqi->tiankonghe);
     Launch(43, true);
     douBaoff->SetActive(true);
@@ -124,7 +128,7 @@ void BallScr::BounceAIs() {
 // ---- bursting ------------------------------------------------------------------------------------------------------------------
 
 void BallScr::BeiZha(float end_x, float end_y, float end_z) {
-    if (zhux > 0) SoundManager::Ins()->PlaySoundByType(SoundType::zhaqiu, false, transform, 1);
+    if (zhux > 0) PlaySound(SoundType::zhaqiu, transform);
     doubleeff->SetActive(false);
     istan = false;
     rig->velocity({});

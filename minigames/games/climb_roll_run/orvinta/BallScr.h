@@ -24,7 +24,7 @@ public:
     int iancha = -1;                                           // clean throws since the last landing
 
     int Liancha() const { return iancha; }
-    void Liancha(int v) { iancha = v, chadaotime = 0; }
+    void Liancha(int v);
 
     void Awake() override;
     void Start() override;

@@ -8,10 +8,10 @@ DESCRIBE(Orvinta::BanCiColor, Component) {
 }
 DESCRIBE(Orvinta::Sting, Component) {
     FIELDS(isspeed, istinetimezon, istinetime, bancolor, citype, posui)
-    METHODS(TuiDaoFlag, ZhaFlag, ZhaPo, FeiHui, RoatateBan)
+    METHODS(TuiDaoFlag, ZhaFlag, ZhaPo, FeiHui, RoatateBan, ZhuanA, ZhuanB)
 }
-DESCRIBE(Orvinta::BanCiScrAa, Orvinta::Sting) { METHODS(ZhuanA, ZhuanB) }
-DESCRIBE(Orvinta::BanCiScrBb, Orvinta::Sting) { METHODS(ZhuanA, ZhuanB) }
+DESCRIBE(Orvinta::BanCiScrAa, Orvinta::Sting) {}
+DESCRIBE(Orvinta::BanCiScrBb, Orvinta::Sting) {}
 DESCRIBE(Orvinta::BanCiControl, Component) {
     FIELDS(bancia, bancib)
     METHODS(Getistui, Zhaci)
@@ -33,7 +33,10 @@ void BanCiColor::Update() {
     istinetime = 0;
     Bianse();
 }
-void BanCiColor::Bianse() { yantype == 0 ? BianHong() : BianLan(); }
+void BanCiColor::Bianse() {
+    if (getTypeHong()) BianLan();
+    else if (!getTypeHui()) BianHong();
+}
 void BanCiColor::BianHong() { Become(1, {0.8962f, 0.1623f, 0.1479f}); }
 void BanCiColor::BianLan() { Become(0, blue); }
 void BanCiColor::BianHui() { Become(2, Color::white); }
@@ -53,6 +56,10 @@ void Sting::Update() {
     istinetime = 0;
     RoatateBan();
 }
+void Sting::RoatateBan() {
+    if (citype == 2) ZhuanA();
+    else if (citype == 1) ZhuanB();
+}
 void Sting::ZhaPo() {
     bool blocks = TuiDaoFlag();
     object->SetActive(false);
@@ -66,17 +73,12 @@ void Sting::FeiHui() {
     bancolor->BianHui();
 }
 
-void BanCiScrAa::RoatateBan() { citype == 2 ? ZhuanA() : ZhuanB(); }
 void BanCiScrAa::Turn(int type, float angle) {
     citype = type;
     Vector3 now = transform->localEulerAngles();
     Tweens::LocalRotateTo(transform, {now.x, angle, now.z}, 0.5f);
 }
 
-void BanCiScrBb::RoatateBan() {
-    if (citype == 2) ZhuanA();
-    else if (citype == 1) ZhuanB();
-}
 void BanCiScrBb::Slide(int end, float z) {
     citype = 0;
     Vector3 now = transform->localPosition();
@@ -116,7 +118,8 @@ void BanCiControl::Zhaci(float yzhi) {
         int i = At(stings, yzhi);
         if (i < 0) return;
         auto sting = stings.Take(i);
-        sting->ZhaFlag() ? sting->ZhaPo() : sting->FeiHui();
+        if (sting->ZhaFlag()) sting->ZhaPo();
+        else sting->FeiHui();
     };
     hit(bancia);
     hit(bancib);

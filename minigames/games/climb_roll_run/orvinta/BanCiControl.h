@@ -38,16 +38,17 @@ public:
     bool TuiDaoFlag() const { return ZhaFlag() && bancolor->getTypeHong(); }
     void ZhaPo();
     virtual void FeiHui();
-    virtual void RoatateBan() = 0;
+    void RoatateBan();                                         // from one of its two ends to the other
+    virtual void ZhuanA() = 0;                                 // to citype 1
+    virtual void ZhuanB() = 0;                                 // to citype 2
 };
 
 // Turns away and back.
 class BanCiScrAa : public Sting {
 public:
     bool ZhaFlag() const override { return citype == 1; }      // 2: turned away
-    void RoatateBan() override;
-    void ZhuanA() { Turn(1, 0); }
-    void ZhuanB() { Turn(2, 270); }
+    void ZhuanA() override { Turn(1, 0); }
+    void ZhuanB() override { Turn(2, 270); }
 private:
     void Turn(int type, float angle);
 };
@@ -58,9 +59,8 @@ public:
     Tween tween1;
     bool ZhaFlag() const override { return citype == 0; }      // 1, 2: at one of the ends
     void FeiHui() override;
-    void RoatateBan() override;
-    void ZhuanA() { Slide(1, -1.2f); }
-    void ZhuanB() { Slide(2, 1.2f); }
+    void ZhuanA() override { Slide(1, -1.2f); }
+    void ZhuanB() override { Slide(2, 1.2f); }
 private:
     void Slide(int end, float z);
 };

@@ -15,7 +15,7 @@ namespace Orvinta {
 void CameraControl::Awake() {
     camer = transform->child(0)->GetComponent<Camera>();
     chushi = camer->fieldOfView;
-    MyGameManager::Getinstance()->camer = Ref(this);
+    Game()->camer = Ref(this);
     transform->localEulerAngles({0, 0, transform->localEulerAngles().z});
     Vector3 p = transform->position();
     targetPosition = {p.x + 8.41f, p.y, -14.03f};
@@ -24,9 +24,8 @@ void CameraControl::Awake() {
 
 void CameraControl::Onstar() {
     if (std::exchange(isflag, true)) return;
-    auto game = MyGameManager::Getinstance();
-    game->tishi->HideTishi();
-    if (game->aikongzhi) game->aikongzhi->StarGame();
+    Game()->tishi->HideTishi();
+    if (auto ai = Game()->aikongzhi) ai->StarGame();
     Vector3 turn = transform->localEulerAngles();
     targetAngles = {turn.x, -24, turn.z};
     Tweens::MoveTo(transform, targetPosition, 0.8f).OnComplete(Callback<void()>(this, &CameraControl::OnComplete));
@@ -60,8 +59,11 @@ void CameraControl::Update() {
     Vector3 p = camer->transform->localPosition();
     p.y += sign * 3 * dt;
     if (sign < 0) {
-        if (std::fabs(camer->fieldOfView - chushi) < 0.1f) camer->fieldOfView = chushi;
-        if (p.y < 0.1f) p.y = 0, istinetime = 0, istan = false;
+        if (camer->fieldOfView - chushi < 0.1f) camer->fieldOfView = chushi;
+        if (p.y < 0.1f) {
+            p.y = istinetime = 0;
+            istan = false;
+        }
     }
     camer->transform->localPosition(p);
 }

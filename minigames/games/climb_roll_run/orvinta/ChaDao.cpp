@@ -10,7 +10,7 @@ using namespace engine;
 
 DESCRIBE(Orvinta::KnifeThrower, Component) {
     FIELDS(_arrdao, _caoarr, chanum, tuonum, miaozhun, batime, batimezon, daojianju, banumzon, banum)
-    METHODS(ShowMiaoZhun, ShowCao)
+    METHODS(Getdao, ShowMiaoZhun, ShowCao)
 }
 DESCRIBE(Orvinta::EventClick, Component) {
     FIELDS(isdian, istinetimezon, istinetime)
@@ -24,8 +24,6 @@ DESCRIBE(Orvinta::ChaDao, Orvinta::KnifeThrower) {
 }
 
 namespace Orvinta {
-
-static auto Game() { return MyGameManager::Getinstance(); }
 
 // ---- both throwers -------------------------------------------------------------------------------------------------------------
 
@@ -123,7 +121,7 @@ void ChaDao::ThrowUnderBall(Ref<DaoziScr> knife) {
         ball->Liancha(ball->Liancha() + 1);
         arrived = [=] { self->Arrived(height); };
     }
-    SoundManager::Ins()->PlaySoundByType(SoundType::charu, false, transform, 1);
+    PlaySound(SoundType::charu, transform);
     knife->Charu(arrived);
     ++chanum;
     if (!NextKnife(blocked)) {
@@ -136,7 +134,7 @@ void ChaDao::Stab(Ref<DaoziScr> knife) {
     HuanBa();
     Vector3 ball = Game()->qiuqiu->transform->position();
     Game()->qiuqiu->ball->BeiZha(0.65f, ball.y, ball.z);
-    SoundManager::Ins()->PlaySoundByType(SoundType::charu, false, transform, 1);
+    PlaySound(SoundType::charu, transform);
     knife->Charu({});
     ++chanum;
     bool alive = Game()->zhapo->GetBall();
@@ -162,7 +160,7 @@ void ChaDao::Broke(int slot, float height) {
     ShowMiaoZhun();
     HuanBa();
     Spark(Game()->_prefabs->Geteff2(), height);
-    SoundManager::Ins()->PlaySoundByType(SoundType::chaban, false, transform, 1);
+    PlaySound(SoundType::chaban, transform);
     pieces->GetComponent<DaoEff>()->OnShow(knife->GetComponent<Renderer>()->sharedMaterial());
 }
 void ChaDao::Spark(Ref<SceneObject> spark, float height) { spark->transform->position({0.6f, height, 0}); }
@@ -190,7 +188,7 @@ void ChaDao::Update() {
 void ChaDao::BaChuOnedao() {
     if (chanum < 2) return BadaoOver();
     _arrdao[--chanum]->Bachu();
-    SoundManager::Ins()->PlaySoundByType(SoundType::badao, false, transform, 1);
+    PlaySound(SoundType::badao, transform);
     ShowMiaoZhun();
 }
 void ChaDao::BadaoOver() {

@@ -18,6 +18,7 @@ public:
     float daojianju = 0.5f;
     int banumzon = 4, banum = 4;                               // knives that a mistake costs, less one; those left
 
+    virtual void Getdao() = 0;                                 // makes the knife for slot chanum
     void ShowMiaoZhun();
     void ShowCao();
 
@@ -28,7 +29,6 @@ protected:
     void AddKnife(const Ref<SceneObject>& knife, float x, bool player);
     // The knife for the next slot comes up, unless the throw before it was blocked. False: the pole is full.
     bool NextKnife(bool blocked);
-    virtual void Getdao() = 0;
 };
 
 // The screen under the finger: while it is down, a knife flies every tenth of a second.
@@ -57,6 +57,7 @@ public:
     void Awake() override;
     void Start() override;
     void Update() override;
+    void Getdao() override;
     void OnsetChadao();                                        // the game throws the first knife
     void gewage();
     void Chayidao();
@@ -66,7 +67,6 @@ public:
     void BadaoOver();
 
 private:
-    void Getdao() override;
     void ThrowUnderBall(Ref<DaoziScr> knife);
     void Stab(Ref<DaoziScr> knife);
     void Arrived(float height);

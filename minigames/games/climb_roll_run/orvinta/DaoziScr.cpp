@@ -9,10 +9,11 @@ using namespace engine;
 
 DESCRIBE(Orvinta::DaoziScr, Component) {
     FIELDS(_qidian, _end, _mubiao, dong, speed, matesrss, daocai, isani, rospeed, royzhi, _isplay, tuowei)
-    METHODS(Bachu, ChuOver, TanDong)
+    METHODS(Onset, Charu, Bachu, ChuOver, TanDong)
 }
 DESCRIBE(Orvinta::PrefabsScr, Component) {
-    FIELDS(levenum, tiankonghe, ballobj, chacao, chacaoai, daomo, daoposui, huaeff1, huaeff2, huohuaeff1, huohuaeff2, tuoweiArr, daotye1, daotye2)
+    FIELDS(levenum, tiankonghe, ballobj, chacao, chacaoai, daomo, daoposui, huaeff1, huaeff2, huohuaeff1, huohuaeff2, tuoweiArr,
+           daotye1, daotye2)
     METHODS(getdao, getdaoai, GetdaoSui, Geteff1, Geteff2)
 }
 DESCRIBE(Orvinta::BallNumber, Component) {
@@ -21,8 +22,6 @@ DESCRIBE(Orvinta::BallNumber, Component) {
 }
 
 namespace Orvinta {
-
-static auto Game() { return MyGameManager::Getinstance(); }
 
 void DaoziScr::Awake() { tuowei = transform->Find("Knife_Trail")->GetComponent<TrailRenderer>(); }
 void DaoziScr::Start() { daocai->GetComponent<Renderer>()->sharedMaterial(matesrss[0]); }
@@ -70,8 +69,11 @@ void PrefabsScr::Awake() {
 }
 
 Ref<SceneObject> PrefabsScr::FreeOne(List<Ref<SceneObject>>& pool, Ref<SceneObject> of) {
-    for (auto& o : pool)
-        if (!o->activeSelf()) return o->SetActive(true), o;
+    for (auto& spark : pool) {
+        if (spark->activeSelf()) continue;
+        spark->SetActive(true);
+        return spark;
+    }
     pool.push_back(Instantiate(of, transform));
     return pool.Last();
 }

@@ -18,6 +18,7 @@ DESCRIBE(Orvinta::SoundType) { VALUES(badao, charu, chaban, qiangtan, tanqi, zha
 DESCRIBE(Orvinta::SoundManager, Component) {
     FIELDS(clipCommonList)
     STATE(soundDic, audioSource)
+    STATICS(_ins)
     VIEWS(Ins)
     METHODS(PlaySoundByType, StopSound)
 }
@@ -45,19 +46,19 @@ void HuaEffScr::Update() {
     object->SetActive(false);
 }
 
-void TishiScr::Awake() { MyGameManager::Getinstance()->tishi = Ref(this); }
+void TishiScr::Awake() { Game()->tishi = Ref(this); }
 void TishiScr::Start() {
     auto entry = OrvintaEnter::Instance();
-    tishi1->GetComponentInChildren<Text>(true)->text(entry->promptStr1());
-    tishi2->GetComponentInChildren<Text>(true)->text(entry->promptStr2());
-    int level = MyGameManager::Getinstance()->leveNum;
+    tishi1->GetComponentInChildren<Text>(true)->text(entry->prompt1);
+    tishi2->GetComponentInChildren<Text>(true)->text(entry->prompt2);
+    int level = Game()->leveNum;
     if (level > 3) return HideTishi();
     tishi1->SetActive(level == 1);
     tishi2->SetActive(level != 1);
 }
 void TishiScr::HideTishi() { object->SetActive(false); }
 
-void JingDuTiao::Awake() { MyGameManager::Getinstance()->jindu = Ref(this); }
+void JingDuTiao::Awake() { Game()->jindu = Ref(this); }
 void JingDuTiao::Start() { ShowJindu(0); }
 void JingDuTiao::ShowJindu(float indu) { tiao->fillAmount(indu); }
 

@@ -55,5 +55,6 @@ public:
     void PlaySoundByType(SoundType type, bool loop, Ref<Transform> trans, float volume);
     void StopSound(Ref<Transform> trans);
 };
+inline void PlaySound(SoundType type, Ref<Transform> on) { SoundManager::Ins()->PlaySoundByType(type, false, on, 1); }
 
 }

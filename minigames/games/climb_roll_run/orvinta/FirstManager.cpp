@@ -27,8 +27,6 @@ DESCRIBE(Orvinta::GeziScr, Component) {
 
 namespace Orvinta {
 
-static auto Game() { return MyGameManager::Getinstance(); }
-
 void Manager::Awake() {
     Game()->kongzhiqi = Ref(this);
     Game()->changezi->Onset();
@@ -36,7 +34,10 @@ void Manager::Awake() {
 
 void Manager::Start() {
     int scene = LevelData::Getdata().changjing;
-    if (scene >= 0 && scene <= 8) tiankonghe = scene / 3, changjingInt = scene % 3;
+    if (scene >= 0 && scene <= 8) {
+        tiankonghe = scene / 3;
+        changjingInt = scene % 3;
+    }
     auto first = Game()->onemanager;
     first->SetTiankong(tiankonghe);
     first->ShowChangjing(tiankonghe, changjingInt);
@@ -75,8 +76,10 @@ void FirstManager::ShowWinEff() {
 void FirstManager::GameOver(bool flag) {
     if (std::exchange(isgame, true)) return;
     if (flag) ShowWinEff();
-    SoundManager::Ins()->PlaySoundByType(flag ? SoundType::shengli : SoundType::shibai, false, transform, 1);
-    if (auto root = Game()->uicontolr) flag ? root->Winover() : root->Failover();
+    PlaySound(flag ? SoundType::shengli : SoundType::shibai, transform);
+    auto root = Game()->uicontolr;
+    if (root && flag) root->Winover();
+    else if (root) root->Failover();
     if (auto ai = Game()->aikongzhi) ai->GameOver();           // the host may have closed the level meanwhile
 }
 

@@ -5,6 +5,7 @@
 
 namespace Orvinta {
 
+class AIBanCiColor;
 class BanCiControl;
 
 // Dresses the level: the scenery's theme and place, and the height of the poles.
@@ -13,7 +14,8 @@ public:
     int tiankonghe = 1;                                        // theme: 0 to 2, also the sky's number
     int changjingInt = 0;                                      // place within the theme
     int gezigao = 30;                                          // floors of a pole
-    Ref<BanCiControl> cicontrol, cicontrol_ai;                 // the stings on the two poles
+    Ref<BanCiControl> cicontrol;                               // the stings on the two poles
+    Ref<AIBanCiColor> cicontrol_ai;
 
     void Awake() override;
     void Start() override;

@@ -10,8 +10,8 @@
 using namespace engine;
 
 DESCRIBE(Orvinta::MyGameManager) {
-    STATE(kongzhiqi, uicontolr, leveNum, qiuNum, _comboscr, _prefabs, chayidao, aichayidao, aikongzhi, qiuqiu, qiuqiuai, onemanager, jindu, zhapo,
-          camer, changezi, changj, tishi, xuedi, zisechangj, youlechangj)
+    STATE(kongzhiqi, uicontolr, leveNum, qiuNum, _comboscr, _prefabs, chayidao, aichayidao, aikongzhi, qiuqiu, qiuqiuai, onemanager,
+          jindu, zhapo, camer, changezi, changj, tishi, xuedi, zisechangj, youlechangj)
     VIEWS(Getinstance)
     METHODS(GetSceneid)
 }
@@ -35,11 +35,12 @@ int MyGameManager::GetSceneid() const {
 
 void MyGameManager::Forget() {
     MyGameManager fresh;
-    fresh.leveNum = leveNum, fresh.qiuNum = qiuNum;
+    fresh.leveNum = leveNum;
+    fresh.qiuNum = qiuNum;
     *this = fresh;
 }
 
-const Levels& LevelData::Getdata() { return dataList[Clamp(MyGameManager::Getinstance()->leveNum, 1, dataList.count()) - 1]; }
+const Levels& LevelData::Getdata() { return dataList[Clamp(Game()->leveNum, 1, dataList.count()) - 1]; }
 
 // Level, lives, care, strong bounces, long bursts, scene.
 List<Levels> LevelData::dataList = {

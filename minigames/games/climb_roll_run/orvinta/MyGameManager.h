@@ -51,6 +51,7 @@ public:
     int GetSceneid() const;                                    // the scenery's template for this level
     void Forget();                                             // the components of a closed level
 };
+inline auto Game() { return MyGameManager::Getinstance(); }
 
 struct Levels {
     int levelID = 0;

@@ -5,13 +5,16 @@
 
 using namespace engine;
 
+DESCRIBE(Orvinta::GameDataDemo) { FIELDS(gold, score) }
 DESCRIBE(Orvinta::OrvintaEnter, tq::GameEntry) {
+    STATE(btnLables, originData, prompt1, prompt2)
     VIEWS(Instance, promptStr1, promptStr2)
-    METHODS(Finish, Suspend)
+    METHODS(Finish)
 }
 DESCRIBE(Orvinta::OrvintaLevelEnter, Component) {
+    FIELDS(itemList)
     STATE(zidian)
-    METHODS(Winover, Failover, Chongzhi)
+    METHODS(Init, Winover, Failover, Chongzhi)
 }
 
 namespace Orvinta {
@@ -20,31 +23,30 @@ using tq::GAME_STATE;
 
 // ---- loading -------------------------------------------------------------------------------------------------------------------
 
-std::string OrvintaEnter::LevelPath(int level) const { return Format("dezororevo/orvinta/prefab/levelcomponents/cj{}.prefab", level); }
+static std::string PathOf(const std::string& part) { return "dezororevo/orvinta/prefab/levelcomponents/" + part + ".prefab"; }
+std::string OrvintaEnter::LevelPath(int level) const { return PathOf(Format("cj{}", level)); }
 
+// A level that the host failed while it was loading goes no further: it could still be won.
 void OrvintaEnter::LoadPart(const std::string& name, std::function<void(Ref<Template>)> f) {
-    LoadTemplate("dezororevo/orvinta/prefab/levelcomponents/" + name + ".prefab", std::move(f));
+    LoadTemplate(PathOf(name), [this, f = std::move(f)](Ref<Template> part) { if (!finished()) f(part); });
 }
 
 void OrvintaEnter::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
-    MyGameManager::Getinstance()->leveNum = level;
+    Game()->leveNum = level;
     LoadPart("minigame", [this](auto root) {
         DestroyNow(gameObj);                                   // a level before this one stays until now
         gameObj = Instantiate(root);
-        LoadPart("objectroot", [this](auto t) {
-            objectRoot_ = Instantiate(t, gameObj->transform);
-            LoadScenery();
-        });
+        LoadPart("objectroot", [this](auto t) { LoadScenery(Instantiate(t, gameObj->transform)); });
     });
 }
 
-void OrvintaEnter::LoadScenery() {
-    int scene = MyGameManager::Getinstance()->GetSceneid();
+void OrvintaEnter::LoadScenery(Ref<SceneObject> objectRoot) {
+    int scene = Game()->GetSceneid();
     LogInfo(Format("当前加载的场景11是：{}", LevelData::Getdata().changjing));
     LogInfo(Format("当前加载的场景22是：{}", scene));
-    LoadPart(Format("scene{}", scene), [this](auto t) {
-        MyGameManager::Getinstance()->changj = Instantiate(t, objectRoot_->transform);
+    LoadPart(Format("scene{}", scene), [this, objectRoot](auto t) {
+        Game()->changj = Instantiate(t, objectRoot->transform);
         LoadLevel();
     });
 }
@@ -85,11 +87,10 @@ void OrvintaEnter::Resume() {
 
 void OrvintaEnter::Fail() {
     LogInfo("Fail");
-    state = GAME_STATE::FINISH;
-    auto game = MyGameManager::Getinstance();
+    auto game = Game();
     if (game->onemanager) game->onemanager->isgame = true;     // a level that the host ended can't be won any more
     if (game->aikongzhi) game->aikongzhi->GameOver();
-    Send("Finish", {false, 51});
+    FinishAgain(false);
 }
 void OrvintaEnter::Finish() {
     LogInfo("Finish");
@@ -105,13 +106,13 @@ void OrvintaEnter::Close() {
     if (!open()) return;
     LogInfo("Close");
     GameEntry::Close();
-    if (!open()) MyGameManager::Getinstance()->Forget();       // the host may have opened the next one inside the message
+    if (!open()) Game()->Forget();       // the host may have opened the next one inside the message
 }
 
 // ---- the level's root ----------------------------------------------------------------------------------------------------------
 
 void OrvintaLevelEnter::Init(int, const Operations& btnNames) {
-    MyGameManager::Getinstance()->uicontolr = Ref(this);
+    Game()->uicontolr = Ref(this);
     zidian = btnNames;
 }
 void OrvintaLevelEnter::Do(const std::string& operation) {

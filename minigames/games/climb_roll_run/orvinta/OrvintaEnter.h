@@ -1,5 +1,6 @@
 #pragma once
 #include "minigames/host/GameEntry.h"
+#include "minigames/host/components/ScrollRectItem.h"
 
 // Orvinta: a ball climbs a pole on the knives that the player throws into it, in a race against an AI's ball.
 namespace Orvinta {
@@ -7,10 +8,16 @@ using namespace engine;
 
 using Operations = std::map<std::string, Callback<void()>>;
 
+struct GameDataDemo {
+    int gold = 0, score = 0;
+};
+
 // The game's entry object. It loads a level in four steps; the templates' components find each other through MyGameManager.
 class OrvintaEnter : public tq::GameEntry, public tq::Singleton<OrvintaEnter> {
 public:
     Operations btnLables;                                      // for the level's root, new with every level
+    std::shared_ptr<GameDataDemo> originData;                  // the game stores nothing yet
+    std::string prompt1 = "长按投掷匕首，插满楼层后胜利。", prompt2 = "比对手先到达顶峰才算胜利！";
 
     const std::string& promptStr1() const { return prompt1; }
     void promptStr1(const std::string& v) { if (!v.empty()) prompt1 = v; }
@@ -29,16 +36,14 @@ public:
 
 private:
     void LoadPart(const std::string& name, std::function<void(Ref<Template>)> f);
-    void LoadScenery();
+    void LoadScenery(Ref<SceneObject> objectRoot);
     void LoadLevel();
-
-    std::string prompt1 = "长按投掷匕首，插满楼层后胜利。", prompt2 = "比对手先到达顶峰才算胜利！";
-    Ref<SceneObject> objectRoot_;
 };
 
 // The root of a level: through it the game reports its end.
 class OrvintaLevelEnter : public Component {
 public:
+    Ref<UI::UGUIExtendMini::ScrollRectItem> itemList;
     Operations zidian;
 
     void Init(int levelId, const Operations& btnNames);
