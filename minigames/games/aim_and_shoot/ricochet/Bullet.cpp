@@ -15,7 +15,7 @@ DESCRIBE(Pemoski::Bullet, Component) {
 namespace Pemoski {
 
 void Bullet::Awake() {
-    levelGameController = LevelGameController::instance;
+    levelGameController = GetComponentInParent<LevelGameController>();
     hitParticle = transform->child(1)->GetComponent<ParticleSystem>();
     audioSource = GetComponent<AudioSource>();
 }
@@ -24,8 +24,10 @@ void Bullet::Update() {
     else if (isShoot) BulletMove();
 }
 
-int Bullet::Mask() const { return 1 << levelGameController->canDetectLayer | 1 << levelGameController->playerLayer | 1 << levelGameController->bodyDetectLayer; }
-Ref<StruckObject> Bullet::PersonAt(const Ref<SceneObject>& hit) const { return hit->GetComponent<StruckObject>(); }
+int Bullet::Mask() const {
+    auto level = levelGameController;
+    return 1 << level->canDetectLayer | 1 << level->playerLayer | 1 << level->bodyDetectLayer;
+}
 void Bullet::AskForResult() { levelGameController->DelayDetectGameResult(1); }
 
 void Bullet::BulletMove() {
@@ -53,12 +55,9 @@ void Bullet::BulletMove() {
     } else if (tag == level->playerTag) {
         DestroyBullet(at);
         level->player->TakeHit(at, blow);
-    } else if (tag == level->enemyTag || tag == level->hostageTag) {
+    } else if (level->IsPerson(hit) || tag == level->bodyTag) {
         DestroyBullet(at);
-        PersonAt(hit)->TakeHit(at, blow);
-    } else if (tag == level->bodyTag) {
-        DestroyBullet(at);
-        hit->GetComponent<BodyCollider2D>()->parent->TakeHit(at, blow);
+        StruckObject::Of(hit)->TakeHit(at, blow);
     } else if (tag == level->linkTag) {
         CutRope(hit);                                          // and flies on
     } else {
@@ -68,11 +67,17 @@ void Bullet::BulletMove() {
     }
 }
 
-void Bullet::CutRope(const Ref<SceneObject>& link) {
+void Bullet::CutRope(Ref<SceneObject> link) {
     auto rope = link->transform->parent();
-    for (auto& b : rope->GetComponentsInChildren<RigidBody2D>()) b->drag(0.6f), b->angularDrag(0.6f);
+    Slacken(rope);
     if (auto r = rope->GetComponent<Rope>()) r->HangLastSegment = false;
     Destroy(link);
+}
+void Bullet::Slacken(Ref<Transform> rope) {
+    for (auto& body : rope->GetComponentsInChildren<RigidBody2D>()) {
+        body->drag(0.6f);
+        body->angularDrag(0.6f);
+    }
 }
 
 void Bullet::Reflect(Vector3 direction) {

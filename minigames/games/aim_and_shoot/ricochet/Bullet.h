@@ -6,8 +6,6 @@
 
 namespace Pemoski {
 
-class LevelGameController;
-
 // Flies straight on at constant speed, a ray ahead of itself in every frame. What the ray meets decides by its tag.
 class Bullet : public Component {
 public:
@@ -35,12 +33,12 @@ public:
 protected:
     virtual float Remains() const { return 3.5f; }             // seconds that it lies where it stopped
     virtual void AskForResult();
-    virtual Ref<StruckObject> PersonAt(const Ref<SceneObject>& hit) const;
-    virtual void CutRope(const Ref<SceneObject>& link);
+    virtual void Slacken(Ref<Transform> rope);                 // once it is cut
     virtual void LeaveSurface(Vector3 direction);
 
 private:
     int Mask() const;
+    void CutRope(Ref<SceneObject> link);
     void Reflect(Vector3 direction);
     float flownFreely_ = 0;                                    // seconds without a hit
 };

@@ -7,18 +7,36 @@ using namespace engine;
 
 DESCRIBE(Pemoski::BodyCollider2D, Component) { FIELDS(parent) }
 DESCRIBE(Pemoski::Character, Component) {
-    FIELDS(ragdollRootRd, bodyColliderArray, deadCollider2D, collideMaxVel, forceTime, roleHeight)
-    STATE(audioSource, animator, ragdollRig, rigid2D, rigidVelocity, isDead, ragdollRds, isDeadTrigger, isDeadForce, deadForce, deadPoint, forceTimer)
+    FIELDS(ragdollRootRd, bodyColliderArray, deadCollider2D, circleCenter, collideMaxVel, forceTime, roleHeight)
+    STATE(level, audioSource, animator, ragdollRig, rigid2D, rigidVelocity, isDead, ragdollRds, isDeadTrigger, isDeadForce, deadForce,
+          deadPoint, forceTimer)
     METHODS(ActivateRagdoll, CloseContinuousDetect, ApplyDeadForce)
 }
 
 namespace Pemoski {
 
+void Character::Awake() {
+    level = GetComponentInParent<LevelGameController>();
+    audioSource = GetComponent<AudioSource>();
+    rigid2D = GetComponent<RigidBody2D>();
+    forceTimer = forceTime;
+}
+
+void Character::Face(float x, Ref<SceneObject> model) {
+    model->transform->localEulerAngles({0, x >= transform->position().x ? 90.f : -90.f, 0});
+}
+
+// ---- falling -------------------------------------------------------------------------------------------------------------------
+
+void Character::SwitchOff(Ref<Collider2D> collider) {
+    collider->isTrigger(true);
+    collider->enabled(false);
+}
 void Character::SwitchOffBody() {
     rigid2D->velocity({});
     rigid2D->angularVelocity(0);
     rigid2D->simulated(false);
-    for (auto& c : bodyColliderArray) if (c) c->isTrigger(true), c->enabled(false);
+    for (auto& part : bodyColliderArray) SwitchOff(part);
 }
 
 void Character::ActivateRagdoll() {
@@ -29,6 +47,9 @@ void Character::ActivateRagdoll() {
     ragdollRootRd->AddForceAtPosition(deadForce * 120, deadPoint, ForceMode::Impulse);
     Tweens::Value([rig] { return rig->pinWeight; }, limp, Limpness(), 0.3f, rig).SetEase(Ease::Linear);
     isDeadForce = true;
+    WakeRagdollBodies();
+}
+void Character::WakeRagdollBodies() {
     ragdollRds = ragdollRig->GetComponentsInChildren<RigidBody>();
     for (auto& b : ragdollRds) b->collisionDetectionMode(CollisionDetectionMode::ContinuousDynamic);
 }
@@ -40,7 +61,10 @@ void Character::ApplyDeadForce(Vector3 force, Vector3 point) {
 void Character::FallStep() {
     if (isDead && !isDeadTrigger && ragdollRootRd->velocity().length() <= 0.05f) {
         isDeadTrigger = true;
-        for (auto& b : ragdollRds) if (b) b->collisionDetectionMode(CollisionDetectionMode::Discrete), b->interpolation = false;
+        for (auto& b : ragdollRds) {
+            b->collisionDetectionMode(CollisionDetectionMode::Discrete);
+            b->interpolation = false;
+        }
         Settled();
     }
     if (!isDeadForce || forceTimer <= 0) return;
@@ -49,8 +73,12 @@ void Character::FallStep() {
     if (forceTimer <= 0) ForceSpent();
 }
 
+// ---- collisions ----------------------------------------------------------------------------------------------------------------
+
+Vector3 Character::Blow(const Collision2D& c) const { return (Vector2(transform->position()) - c.contacts[0].point).normalized() * 5; }
+
 float Character::CorpseSpeed(const Ref<SceneObject>& other) const {
-    if (other->tag != LevelGameController::instance->deadTag || !other->transform->parent()) return 0;
+    if (other->tag != level->deadTag || !other->transform->parent()) return 0;
     auto body = other->transform->parent()->GetComponent<RigidBody>();
     return body ? body->velocity().length() : 0;
 }

@@ -8,7 +8,10 @@
 namespace Pemoski {
 using namespace engine;
 
+class LevelGameController;
 class StruckObject;
+
+inline Vector3 Flat(Vector2 v) { return v; }                   // in the plane of the game
 
 // On each collider of a body part: whose it is.
 class BodyCollider2D : public Component {
@@ -26,6 +29,8 @@ public:
     float forceTime = 0.4f;                                    // how long the shot goes on pushing
     float roleHeight = 0.8f;                                   // what falls on it from at least there crushes it
 
+    Ref<LevelGameController> level;
+    Ref<Transform> circleCenter;                               // its middle
     Ref<AudioSource> audioSource;
     Ref<Animator> animator;
     Ref<RagdollController> ragdollRig;
@@ -38,6 +43,8 @@ public:
     Vector3 deadForce, deadPoint;
     float forceTimer = 0;
 
+    void Awake() override;
+    virtual Vector2 BlastPoint() const { return circleCenter->position(); }
     virtual void ActivateRagdoll();
     void CloseContinuousDetect() { isDeadTrigger = false; }
     void ApplyDeadForce(Vector3 force, Vector3 point);
@@ -49,8 +56,11 @@ protected:
     virtual void ForceSpent() {}
 
     void FallStep();                                           // of the dead, in each physics step
+    static void SwitchOff(Ref<Collider2D> collider);
     void SwitchOffBody();                                      // in the flat world
-    void Face(bool right, Ref<Transform> body) { body->localRotation(Quaternion::Euler(0, right ? 90.f : -90.f, 0)); }
+    void WakeRagdollBodies();
+    void Face(float x, Ref<SceneObject> model);                // sideways, towards x
+    Vector3 Blow(const Collision2D& c) const;                  // what a deadly collision pushes with
     float CorpseSpeed(const Ref<SceneObject>& other) const;    // of a dead body that flies about; 0 for anything else
     bool Crushes(const Collision2D& c) const;
 };

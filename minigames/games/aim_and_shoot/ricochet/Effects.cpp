@@ -2,7 +2,6 @@
 #include "engine/animation/camera-rig.h"
 #include "engine/core/random.h"
 #include "engine/draw/camera.h"
-#include "engine/ui/controls/controls.h"
 #include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
 
 using namespace engine;
@@ -31,13 +30,10 @@ DESCRIBE(Pemoski::UIButton, Component) {
 DESCRIBE(Pemoski::Rope::SegmentSelectionMode) { VALUES(RoundRobin, Random) }
 DESCRIBE(Pemoski::Rope::LineOverflowMode) { VALUES(Round, Shrink, Extend) }
 DESCRIBE(Pemoski::Rope, Component) {
-    FIELDS(SegmentsPrefabs, SegmentsMode, OverflowMode, useBendLimit, bendLimit, HangFirstSegment, HangLastSegment, FirstSegmentConnectionAnchor,
-           LastSegmentConnectionAnchor, BreakableJoints, BreakForce, overlapFactor, nodes, EnablePhysics)
+    FIELDS(SegmentsPrefabs, SegmentsMode, OverflowMode, useBendLimit, bendLimit, HangFirstSegment, HangLastSegment,
+           FirstSegmentConnectionAnchor, LastSegmentConnectionAnchor, BreakableJoints, BreakForce, overlapFactor, nodes, EnablePhysics)
 }
-DESCRIBE(Pemoski::LevelEnter, Component) {
-    FIELDS(itemList)
-    METHODS(Init)
-}
+DESCRIBE(Pemoski::LevelEnter, starter::LevelEnter) {}
 
 namespace Pemoski {
 
@@ -46,10 +42,10 @@ std::map<std::string, Event<>> Events::bus;
 float VectorUtils::Random(Vector2 range) { return engine::Random::Range(range.x, range.y); }
 int VectorUtils::Random(int from, int to) { return engine::Random::Range(from, to + 1); }
 
-// ---- breaking --------------------------------------------------------------------------------------------------------------------
+// ---- breaking -------------------------------------------------------------------------------------------------------------------
 
 void FXDieControl::Die() {
-    auto effect = Instantiate(deadFxPrefab, LevelGameController::instance->effectArea)->transform;
+    auto effect = Instantiate(deadFxPrefab, GetComponentInParent<LevelGameController>()->effectArea)->transform;
     effect->localScale(transform->localScale());
     effect->SetPlace(transform->position(), transform->rotation());
     engine::Destroy(object);
@@ -77,7 +73,7 @@ void FXExplosion::Explode() {
     if (auto shake = GetComponent<CameraImpulseSource>()) shake->Generate();
 }
 
-// ---- switching -------------------------------------------------------------------------------------------------------------------
+// ---- switching ------------------------------------------------------------------------------------------------------------------
 
 void FXUtils::IsPlaying(bool v) {
     if (v == isPlaying) return;
@@ -101,7 +97,7 @@ void FXUtils::Update() {
     }
 }
 
-// ---- buttons ---------------------------------------------------------------------------------------------------------------------
+// ---- buttons --------------------------------------------------------------------------------------------------------------------
 
 void UIButton::OnPointerClick(PointerEvent& e) {
     Ref<UIButton> keep(this);
@@ -111,19 +107,10 @@ void UIButton::OnPointerClick(PointerEvent& e) {
     if (clicks == 2) PointerClickDouble();
 }
 
-void LevelEnter::Init(int levelId, const std::map<std::string, Callback<void()>>& buttons) {
-    itemList->Get<Text>("levelName")->text(std::to_string(levelId));
-    auto present = itemList->Get<SceneObject>("Btns")->transform;
-    auto item = itemList->Get<SceneObject>("Item");
-    int i = 0, count = present->childCount();
-    for (auto& [text, action] : buttons) {
-        auto button = i < count ? present->child(i)->object : Instantiate(item, item->transform->parent());
-        ++i;
-        button->transform->child(0)->GetComponent<Text>()->text(text);
-        auto& clicked = button->GetComponent<Button>()->onClick;
-        clicked.RemoveAll();                            // those of the template stay
-        clicked.Add(action);
-    }
+void UIButton::Update() {
+    auto system = EventSystem::current();
+    if (!system || system->selected() != object) return;
+    if (std::ranges::any_of(std::array{Key::Up, Key::Down, Key::Left, Key::Right}, Input::KeyDown)) PointerMove();
 }
 
 }

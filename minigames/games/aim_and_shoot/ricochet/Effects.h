@@ -3,7 +3,7 @@
 #include "engine/draw/sprite.h"
 #include "engine/physics/physics.h"
 #include "engine/ui/pointer.h"
-#include "minigames/host/components/ScrollRectItem.h"
+#include "minigames/kits/starter/LevelEnter.h"
 
 // Small components that level templates are built from. None takes part in the result.
 namespace Pemoski {
@@ -74,6 +74,7 @@ public:
     void OnPointerDown(PointerEvent&) override { PointerDown(); }
     void OnPointerUp(PointerEvent&) override { PointerUp(); }
     void OnPointerClick(PointerEvent& e) override;
+    void Update() override;                                    // the arrow keys, while it is selected
 };
 
 struct Events {
@@ -104,11 +105,7 @@ public:
 };
 
 // A list of level buttons.
-class LevelEnter : public Component {
-public:
-    Ref<UI::UGUIExtendMini::ScrollRectItem> itemList;
-    void Init(int levelId, const std::map<std::string, Callback<void()>>& buttons);
-};
+class LevelEnter : public starter::LevelEnter {};
 
 // Flat vectors by length and direction; angles in radians unless named otherwise. The setters change what they are given.
 struct VectorUtils {

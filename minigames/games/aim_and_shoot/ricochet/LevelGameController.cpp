@@ -1,7 +1,6 @@
 #include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
 #include "engine/animation/tween.h"
 #include "engine/ui/input.h"
-#include "minigames/games/aim_and_shoot/ricochet/PemoskiEnter.h"
 #include "minigames/games/aim_and_shoot/ricochet/Player.h"
 #include "minigames/host/language/TinyLang.h"
 
@@ -9,20 +8,28 @@ using namespace engine;
 
 DESCRIBE(Pemoski::LevelGameController, Component) {
     STATICS(instance)
-    FIELDS(levelID, bulletCount, bulletReflectCount, gameVictoryAudio, gameDefeatAudio, wallTag, ironTag, woodTag, enemyTag, playerTag, hostageTag,
-           tntTag, linkTag, deadTag, bodyTag, canDetectLayer, bodyDetectLayer, cantDetectLayer, playerLayer, victoryEvent, defeatEvent)
-    STATE(effectArea, isGameOver, player, mainCamera, uiGame, noviceGuide, noviceGuideFinger, audioSource, tipText, levelText, gaming, enemyCount,
-          isDetectingGameResult, isStartNovice)
-    METHODS(Game_Start, StartNoviceGuideAnim, EnemyAdd, EnemyDead, DelayDetectGameResult, DetectGameResult, Game_Fail, Game_Success, Game_Quit, ReLoadScene)
+    VIEWS(Instance)
+    FIELDS(levelID, bulletCount, bulletReflectCount, gameVictoryAudio, gameDefeatAudio, wallTag, ironTag, woodTag, enemyTag,
+           playerTag, hostageTag, tntTag, linkTag, deadTag, bodyTag, canDetectLayer, bodyDetectLayer, cantDetectLayer, playerLayer,
+           victoryEvent, defeatEvent)
+    STATE(effectArea, isGameOver, player, mainCamera, uiGame, noviceGuide, noviceGuideFinger, audioSource, tipText, levelText, gaming,
+          enemyCount, isDetectingGameResult, isStartNovice)
+    METHODS(Game_Start, StartNoviceGuideAnim, EnemyAdd, EnemyDead, DelayDetectGameResult, DetectGameResult, Game_Fail, Game_Success,
+            Game_Quit, ReLoadScene)
 }
 
 namespace Pemoski {
 
 Ref<LevelGameController> LevelGameController::instance;
 
+bool LevelGameController::TakeOver() {
+    if (instance && !instance->dying()) return false;
+    instance = Ref(this);
+    return true;
+}
+
 void LevelGameController::Awake() {
-    if (instance && !instance->dying()) Destroy(object);       // a second root in one level
-    else instance = Ref(this);
+    if (!TakeOver()) Destroy(object);
     gaming = Entry();
     audioSource = GetComponent<AudioSource>();
     player = transform->Find("Player Area")->object->GetComponentInChildren<Player>();
@@ -33,19 +40,19 @@ void LevelGameController::Awake() {
     noviceGuide = uiGame->transform->Find("NoviceGuide")->object;
     noviceGuideFinger = noviceGuide->transform->Find("IMG Tap");
     effectArea = transform->Find("FX Area");
-    if (auto ears = mainCamera->GetComponent<AudioListener>(); ears && !Table().empty()) ears->enabled(false);
+    if (auto ears = mainCamera->GetComponent<AudioListener>(); ears && !gaming->table()->CSVDataList.empty()) ears->enabled(false);
     Quieten();
     Game_Start();
 }
 void LevelGameController::Quieten() { for (auto& a : GetComponentsInChildren<AudioSource>()) a->clip(nullptr); }
 
-const List<CSVABData>& LevelGameController::Table() const { return tq::Singleton<CSVDataLoader>::Instance()->CSVDataList; }
 std::string LevelGameController::Label() const { return Format("{} {}", TinyStaticData::TinyLang::Get(19710001), levelID); }
 
 void LevelGameController::Game_Start() {
-    if (auto& rows = Table(); levelID > 0 && levelID <= rows.count()) {
-        auto& row = rows[size_t(levelID - 1)];
-        if (row.BulletCount > 0) bulletCount = row.BulletCount, bulletReflectCount = row.BulletReflectCount;
+    auto& rows = gaming->table()->CSVDataList;
+    if (levelID > 0 && levelID <= rows.count() && rows[levelID - 1].BulletCount > 0) {
+        bulletCount = rows[levelID - 1].BulletCount;
+        bulletReflectCount = rows[levelID - 1].BulletReflectCount;
     }
     levelText->text(Label());
     Tweens::FadeTo(tipText, 0, 1.25f).SetEase(Ease::InQuint);
@@ -64,7 +71,7 @@ void LevelGameController::Update() {
     else if (isStartNovice) player->NoviceGuideAim(noviceGuideFinger->position());
 }
 
-// ---- the result ------------------------------------------------------------------------------------------------------------------
+// ---- the result -----------------------------------------------------------------------------------------------------------------
 
 void LevelGameController::EnemyDead() { if (--enemyCount <= 0) DelayDetectGameResult(0.5f); }
 
@@ -81,8 +88,10 @@ void LevelGameController::End(bool won) {
     Report(won);
 }
 
-Ref<tq::GameEntry> LevelGameController::Entry() const { return PemoskiEnter::Instance(); }
-void LevelGameController::Report(bool won) { won ? PemoskiEnter::Instance()->Finish() : PemoskiEnter::Instance()->Fail(); }
+void LevelGameController::Report(bool won) {
+    if (won) PemoskiEnter::Instance()->Finish();
+    else gaming->Fail();
+}
 
 // False once a check is due: the level ends by itself.
 bool LevelGameController::Leave() {

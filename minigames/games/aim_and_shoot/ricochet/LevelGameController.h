@@ -2,7 +2,7 @@
 #include "engine/device/sound.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/graphic.h"
-#include "minigames/host/GameEntry.h"
+#include "minigames/games/aim_and_shoot/ricochet/PemoskiEnter.h"
 
 namespace Pemoski {
 using namespace engine;
@@ -13,6 +13,7 @@ class Player;
 class LevelGameController : public Component {
 public:
     static Ref<LevelGameController> instance;                  // of the level that stands
+    static Ref<LevelGameController> Instance() { return instance; }
 
     int levelID = 1;
     int bulletCount = 3, bulletReflectCount = 15;              // unless the level table has its own
@@ -33,7 +34,7 @@ public:
     Ref<Transform> noviceGuideFinger;
     Ref<AudioSource> audioSource;
     Ref<Text> tipText, levelText;
-    Ref<tq::GameEntry> gaming;                                 // hears how it ends
+    Ref<RicochetEnter> gaming;                                 // hears how it ends
     int enemyCount = 0;
     bool isDetectingGameResult = false;                        // a check is due
     bool isStartNovice = false;
@@ -42,6 +43,7 @@ public:
     void Start() override;
     void Update() override;
 
+    bool IsPerson(Ref<SceneObject> o) const { return o->tag == enemyTag || o->tag == hostageTag; }
     void Game_Start();
     void StartNoviceGuideAnim() { isStartNovice = true; }
     void EnemyAdd() { ++enemyCount; }
@@ -55,12 +57,14 @@ public:
 
 protected:
     // Where the twin differs.
-    virtual const List<struct CSVABData>& Table() const;
+    virtual bool TakeOver();                                   // becomes its game's instance; false: there is one
     virtual std::string Label() const;
     virtual void Quieten();                                    // no sound of the template plays by itself
-    virtual Ref<tq::GameEntry> Entry() const;
+    virtual Ref<RicochetEnter> Entry() const { return PemoskiEnter::Instance(); }
     virtual void Report(bool won);
-    virtual void End(bool won);
+
+private:
+    void End(bool won);
     bool Leave();
 };
 

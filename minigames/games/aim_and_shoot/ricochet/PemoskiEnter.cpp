@@ -1,107 +1,104 @@
 #include "minigames/games/aim_and_shoot/ricochet/PemoskiEnter.h"
+#include "engine/data/text.h"
 #include "engine/physics/physics2d.h"
 #include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
 #include "minigames/host/language/TinyLang.h"
-#include <charconv>
 
 using namespace engine;
 
-DESCRIBE(Pemoski::CSVABData) { FIELDS(LevelID, BulletCount, BulletReflectCount) }
+DESCRIBE(Pemoski::CSVDataLoader::CSVABData) { FIELDS(LevelID, BulletCount, BulletReflectCount) }
 DESCRIBE(Pemoski::CSVDataLoader, Object) {
     STATE(CSVDataList)
+    VIEWS(Instance)
     METHODS(LoadCSVData)
 }
-DESCRIBE(Pemoski::PemoskiEnter, tq::GameEntry) {
+DESCRIBE(Pemoski::RicochetEnter, tq::GameEntry) { STATE(currentLevelID, ignorePhysic2DLayer12_14) }
+DESCRIBE(Pemoski::PemoskiEnter, Pemoski::RicochetEnter) {
     STATE(isGameOver)
-    VIEWS(currentLevelID)
+    VIEWS(Instance)
     METHODS(Finish)
-    METHOD(Instance, [] { return Pemoski::PemoskiEnter::Instance(); })
 }
 
 namespace Pemoski {
 
 using TinyStaticData::TinyLang;
 
-// ---- the level table -------------------------------------------------------------------------------------------------------------
-
-static List<std::string> Split(const std::string& text, char at) {
-    List<std::string> parts;
-    for (size_t from = 0;;) {
-        size_t end = text.find(at, from);
-        parts.push_back(text.substr(from, end - from));
-        if (end == text.npos) return parts;
-        from = end + 1;
-    }
-}
-
 // Lines end with a carriage return; what follows the last one isn't read. A header names the fields.
 void CSVDataLoader::LoadCSVData(Ref<TextAsset> asset) {
-    auto lines = Split(asset->text, '\r');
-    auto header = Split(lines[0], ',');
-    for (size_t i = 1; i + 1 < lines.size(); ++i) {
-        auto cells = Split(lines[i], ',');
+    auto lines = Split(asset->text, "\r");
+    for (int i = 1; i + 1 < lines.count(); ++i) {
+        auto header = Split(lines[0], ","), cells = Split(lines[i], ",");
         auto& row = CSVDataList.emplace_back();
-        for (size_t k = 0; k < header.size(); ++k) {
+        for (int k = 0; k < header.count(); ++k) {
             auto* field = classOf<CSVABData>.Ready().FindField(header[k]);
             if (!field) continue;
-            std::string cell = k < cells.size() ? cells[k] : "";
-            cell.erase(0, cell.find_first_not_of(" \t\n"));
-            cell.erase(cell.find_last_not_of(" \t\n") + 1);
-            int value = 0;
-            auto [end, error] = std::from_chars(cell.data() + cell.starts_with('+'), cell.data() + cell.size(), value);
-            if (error != std::errc() || end != cell.data() + cell.size()) {
-                LogError(Format("{}: line {} has no number for {}", asset->path, i + 1, header[k]));
-                value = 0;
-            }
-            *static_cast<int*>(field->Address(&row)) = value;
+            auto number = ToInteger(k < cells.count() ? cells[k] : "");
+            if (number && std::in_range<int>(*number)) *static_cast<int*>(field->Address(&row)) = int(*number);
+            else LogError(Format("{}: line {} has no number for {}", asset->path, i + 1, header[k]));
         }
     }
 }
 
-// ---- the entry -------------------------------------------------------------------------------------------------------------------
+// ---- both games ----------------------------------------------------------------------------------------------------------------
 
-std::string PemoskiEnter::LevelPath(int level) const { return Format("dezororevo/pemoski/prefab/levelprefab/levelenter_{}.prefab", level); }
+std::string RicochetEnter::LevelPath(int level) const {
+    return Format("dezororevo/{}/prefab/levelprefab/levelenter_{}.prefab", folder(), level);
+}
 
-void PemoskiEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    isGameOver = false;
+void RicochetEnter::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
+    currentLevelID = level;
+    ignorePhysic2DLayer12_14 = Physics2D::GetIgnoreLayerCollision(12, 14);
     Physics2D::IgnoreLayerCollision(12, 14);                   // the living walk through corpses
-    auto table = tq::Singleton<CSVDataLoader>::Instance();
-    if (table->CSVDataList.empty()) Load<TextAsset>("dezororevo/pemoski/data/pemoskidata.csv", [table](auto t) { table->LoadCSVData(t); });
-    TinyLang::Init();
-    loader(TinyLang::GetAbPath("pemoski"), [this](Ref<Object> asset) {
-        if (auto t = As<TextAsset>(asset)) {
-            TinyLang::ParserLangText(t->text);
-            LogWarning("^^^^^^" + t->text);
-        }
-        LoadTemplate(LevelPath(levelId), [this](auto t) { BuildLevel(t); });
-    });
+    if (!table()->CSVDataList.empty()) return;
+    Load<TextAsset>(Format("dezororevo/{}/data/{}data.csv", folder(), folder()), [this](auto text) { table()->LoadCSVData(text); });
+}
+void RicochetEnter::LoadLevel() {
+    LoadTemplate(LevelPath(currentLevelID), [this](auto level) { BuildLevel(level); });
 }
 
-void PemoskiEnter::End(bool won) {
-    if (std::exchange(isGameOver, true)) return;
-    if (auto level = LevelGameController::instance) level->isGameOver = true;
-    GameEntry::Finish(won);
-}
-
-void PemoskiEnter::Reset() {
-    isGameOver = true;
-    if (auto level = LevelGameController::instance) level->isGameOver = true;
-    GameEntry::Reset();
-}
-void PemoskiEnter::Pause() {
+void RicochetEnter::Pause() {
     GameEntry::Pause();
-    StopTime();
+    if (open()) StopTime();                                    // else no Close would let the host's time run again
 }
-void PemoskiEnter::Resume() {
+void RicochetEnter::Resume() {
     GameEntry::Resume();
     GoOn();
 }
-void PemoskiEnter::Close() {
+void RicochetEnter::Close() {
     if (!EndSession()) return;
-    Destroy(std::exchange(gameObj, nullptr));
+    RemoveLevel();
     messager.Try("Close", {});
     if (!open()) state = tq::GAME_STATE::NONE;                 // the host may have opened the next level inside the message
+}
+
+// ---- this one ------------------------------------------------------------------------------------------------------------------
+
+void PemoskiEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    isGameOver = false;
+    RicochetEnter::Open(level, std::move(load), std::move(report));
+    TinyLang::Init();
+    loader(TinyLang::GetAbPath(folder()), [this](Ref<Object> asset) {
+        if (auto texts = As<TextAsset>(asset)) {
+            TinyLang::ParserLangText(texts->text);
+            LogWarning("^^^^^^" + texts->text);
+        }
+        LoadLevel();
+    });
+}
+
+void PemoskiEnter::StopLevel() {
+    isGameOver = true;
+    if (auto level = LevelGameController::instance) level->isGameOver = true;
+}
+void PemoskiEnter::End(bool won) {
+    if (isGameOver) return;
+    StopLevel();
+    GameEntry::Finish(won);
+}
+void PemoskiEnter::Reset() {
+    StopLevel();
+    GameEntry::Reset();
 }
 
 }

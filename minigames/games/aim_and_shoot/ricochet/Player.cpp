@@ -8,20 +8,23 @@
 using namespace engine;
 
 DESCRIBE(Pemoski::Player, Pemoski::Character) {
-    FIELDS(shootRay, gunFireParticle, playerDie, gunFire, bulletPrefab, bulletIconPrefab, shootTrans, bulletIconTrans, aimStartTrans, rockGo,
-           circleCenter, shootCD, aimRadius)
-    STATE(shootTimer, aimTarget, playerRoot, playerBody, aimPerson, bulletIconList, aimSolver, bulletCount, bulletReflectCount, hitInfo, isAim,
-          isGameOver, isShooting, shootAnimLength, shootDir, shootStartPos)
+    FIELDS(shootRay, gunFireParticle, playerDie, gunFire, bulletPrefab, bulletIconPrefab, shootTrans, bulletIconTrans, aimStartTrans,
+           rockGo, shootCD, aimRadius)
+    STATE(shootTimer, aimTarget, playerRoot, playerBody, aimPerson, bulletIconList, aimSolver, bulletCount, bulletReflectCount,
+          hitInfo, isAim, isGameOver, isShooting, shootAnimLength, shootDir, shootStartPos)
     VIEWS(playerAnimator)
     METHODS(StartGame, NoviceGuideAim, AimShootRay, intersection, Shoot, ShootOver, TakeHit, GameOver, GameWin, GameFail)
 }
 
 namespace Pemoski {
 
-static Ref<LevelGameController> Level() { return LevelGameController::instance; }
-static Vector3 Flat(Vector2 v) { return {v.x, v.y, 0}; }
-
 void Player::Awake() {
+    FindParts();
+    shootAnimLength = animator->ClipLength("AimThrow");
+    Time::targetFrameRate(60);
+}
+void Player::FindParts() {
+    Character::Awake();
     playerRoot = transform->child(0)->object;
     playerBody = playerRoot->transform->Find("FBX Player Bone")->object;
     aimSolver = playerBody->GetComponent<AimSolver>();
@@ -29,21 +32,16 @@ void Player::Awake() {
     ragdollRig = playerRoot->GetComponentInChildren<RagdollController>(true);
     aimTarget = transform->Find("AimTarget");
     circleCenter = transform->Find("CircleCenter");
-    audioSource = GetComponent<AudioSource>();
-    rigid2D = GetComponent<RigidBody2D>();
-    forceTimer = forceTime;
     ShowLine(false);
-    shootAnimLength = animator->ClipLength("AimThrow");
-    Time::targetFrameRate(60);
 }
 
 void Player::Start() {
-    Level()->victoryEvent.Add({Ref(this), &Player::GameWin});
-    Level()->defeatEvent.Add({Ref(this), &Player::GameFail});
+    level->victoryEvent.Add({Ref(this), &Player::GameWin});
+    level->defeatEvent.Add({Ref(this), &Player::GameFail});
 }
 
 void Player::StartGame() {
-    auto level = GetComponentInParent<LevelGameController>();
+    level = GetComponentInParent<LevelGameController>();       // it wakes before the shooter does
     bulletCount = level->bulletCount;
     bulletReflectCount = level->bulletReflectCount;
     transform->Find("PlayerCanvas")->GetComponent<Canvas>()->worldCamera(level->mainCamera);
@@ -63,44 +61,44 @@ void Player::Update() {
     rigidVelocity = rigid2D->velocity();
 }
 
-// ---- aiming ----------------------------------------------------------------------------------------------------------------------
+// ---- aiming ---------------------------------------------------------------------------------------------------------------------
 
 Vector2 Player::intersection(Vector3 circle, Vector3 point) const {
     Vector2 out = Vector2(point - circle).normalized();
     return Vector2(circle) + (out == Vector2::zero ? Vector2::up : out) * aimRadius;
 }
-void Player::TurnTo(float x, bool band) {
-    float off = x - transform->position().x;
-    if (!band || std::fabs(off) > 0.5f) Face(off >= 0, playerRoot->transform);
+// The model stays as it is while the aim is nearly above it.
+void Player::TurnTo(float x) { if (std::fabs(x - transform->position().x) > 0.5f) Face(x, playerRoot); }
+
+void Player::AimAt(Vector2 point) {
+    if (Vector2::Distance(point, circleCenter->position()) < aimRadius) point = intersection(circleCenter->position(), point);
+    aimTarget->position(point);
+    TurnTo(point.x);
 }
 
 // One straight piece up to the first obstacle; none without one.
-void Player::DrawLine(const RaycastHit2D& hit) {
-    float start = Vector2::Distance(shootRay->transform->position(), aimStartTrans->position());
+RaycastHit2D Player::DrawLine() {
+    Vector3 from = aimStartTrans->position();
+    auto hit = Physics2D::Raycast(from, aimTarget->position() - from, 50, 1 << level->canDetectLayer);
+    float start = Vector2::Distance(shootRay->transform->position(), from);
     shootRay->SetPosition(1, !hit ? Vector3() : Vector3(hit.distance < start ? 0.05f : hit.distance - start, 0, 0));
+    return hit;
 }
 
-void Player::FollowFinger(bool band) {
-    Vector2 aim = Level()->mainCamera->ScreenToWorldPoint(Input::pointerPosition());
-    if (Vector2::Distance(aim, circleCenter->position()) < aimRadius) aim = intersection(circleCenter->position(), aim);
-    aimTarget->position(Flat(aim));
-    TurnTo(aim.x, band);
-    aimSolver->position = Flat(aim);
+void Player::FollowFinger() {
+    AimAt(level->mainCamera->ScreenToWorldPoint(Input::pointerPosition()));
+    aimSolver->position = aimTarget->position();
     if (shootTimer > 0) return;
-    hitInfo = Physics2D::Raycast(aimStartTrans->position(), aimTarget->position() - aimStartTrans->position(), 50, 1 << Level()->canDetectLayer);
-    DrawLine(hitInfo);
+    hitInfo = DrawLine();
     if (hitInfo) Notice(hitInfo);
 }
 
 void Player::Notice(const RaycastHit2D& hit) {
-    bool person = hit.object->tag == Level()->enemyTag || hit.object->tag == Level()->hostageTag;
-    Notice(person ? hit.object->GetComponent<StruckObject>() : Ref<StruckObject>(), hit.point);
-}
-void Player::Notice(Ref<StruckObject> person, Vector2 point) {
+    auto person = level->IsPerson(hit.object) ? StruckObject::Of(hit.object) : nullptr;
     if (person == aimPerson) return;
-    if (aimPerson) aimPerson->TakeAimed(person ? point : Vector2(transform->position()), false);
+    if (aimPerson) aimPerson->TakeAimed(person ? hit.point : Vector2(transform->position()), false);
     aimPerson = person;
-    if (person) person->TakeAimed(point, true);
+    if (person) person->TakeAimed(hit.point, true);
 }
 
 void Player::AimShootRay() {
@@ -108,7 +106,7 @@ void Player::AimShootRay() {
     if (Input::ButtonHeld() && !pressedUI_) {
         isAim = true;
         if (shootTimer <= 0) ShowLine(true);
-        FollowFinger(true);
+        FollowFinger();
     }
     if (!Input::ButtonUp() || !isAim) return;
     if (shootTimer <= 0 && !CallPending("Shoot")) {
@@ -124,15 +122,13 @@ void Player::AimShootRay() {
 
 void Player::NoviceGuideAim(Vector2 pos) {
     ShowLine(true);
-    if (Vector2::Distance(pos, circleCenter->position()) <= aimRadius) pos = intersection(circleCenter->position(), pos);
-    aimTarget->position(Flat(pos));
-    TurnTo(pos.x, true);
-    DrawLine(Physics2D::Raycast(aimStartTrans->position(), aimTarget->position() - aimStartTrans->position(), 50, 1 << Level()->canDetectLayer));
+    AimAt(pos);
+    DrawLine();
 }
 
-// ---- firing ----------------------------------------------------------------------------------------------------------------------
+// ---- firing ---------------------------------------------------------------------------------------------------------------------
 
-Ref<SceneObject> Player::Launch(Vector3 from, Vector3 direction) {
+void Player::Launch(Vector3 from, Vector3 direction) {
     shootTimer = shootCD;
     audioSource->PlayOnce(gunFire);
     gunFireParticle->Play();
@@ -143,7 +139,6 @@ Ref<SceneObject> Player::Launch(Vector3 from, Vector3 direction) {
     bullet->collideCount = bulletReflectCount;
     if (--bulletCount < 1) bullet->isLastBullet = true;
     if (!bulletIconList.empty()) bulletIconList.Take(bulletIconList.count() - 1)->object->SetActive(false);
-    return bullet->object;
 }
 
 void Player::Shoot() {
@@ -159,29 +154,23 @@ void Player::ShootOver() {
     aimSolver->enabled(true);
 }
 
-// ---- the end ---------------------------------------------------------------------------------------------------------------------
+// ---- the end --------------------------------------------------------------------------------------------------------------------
 
-// Of an enemy, a hostage or one of their parts.
-float Player::MoverSpeed(const Ref<SceneObject>& other) const {
-    Ref<StruckObject> mover;
-    if (other->tag == Level()->enemyTag || other->tag == Level()->hostageTag) mover = other->GetComponent<StruckObject>();
-    else if (auto part = other->tag == Level()->bodyTag ? other->GetComponent<BodyCollider2D>() : Ref<BodyCollider2D>()) mover = part->parent;
-    return std::max(mover ? mover->rigidVelocity.length() : 0, CorpseSpeed(other));
+float Player::Impact(const Collision2D& c) const {
+    auto mover = level->IsPerson(c.object) || c.object->tag == level->bodyTag ? StruckObject::Of(c.object) : nullptr;
+    return std::max({c.relativeVelocity.length(), rigidVelocity.length(), mover ? mover->rigidVelocity.length() : 0});
 }
 
 void Player::OnCollisionEnter2D(const Collision2D& c) {
     if (isDead || isGameOver || !c.object || c.contacts.empty()) return;
-    float impact = std::max({c.relativeVelocity.length(), rigidVelocity.length(), MoverSpeed(c.object)});
-    if (impact < collideMaxVel && !Crushes(c)) return;
-    Vector2 at = c.contacts[0].point;
-    TakeHit(at, Flat((Vector2(transform->position()) - at).normalized() * 5));
+    if (std::max(Impact(c), CorpseSpeed(c.object)) >= collideMaxVel || Crushes(c)) TakeHit(c.contacts[0].point, Blow(c));
 }
 
 void Player::Die(Vector2 hitPos, Vector3 force, float ragdollDelay) {
     isDead = true;
     aimSolver->enabled(false);
     rigid2D->collisionDetectionMode(CollisionDetectionMode::Continuous);
-    TurnTo(hitPos.x, false);
+    Face(hitPos.x, playerRoot);
     ragdollRig->mode(RagdollController::Mode::Active);
     animator->SetTrigger("Die");
     audioSource->PlayOnce(playerDie);
@@ -196,15 +185,14 @@ void Player::TakeHit(Vector2 hitPos, Vector3 force) {
     if (isDead || isGameOver) return;
     rockGo->SetActive(false);
     Die(hitPos, force, 0.02f);
-    auto capsule = GetComponent<CapsuleCollider2D>();
-    capsule->isTrigger(true), capsule->enabled(false);
+    SwitchOff(GetComponent<CapsuleCollider2D>());
     deadCollider2D->SetActive(true);
-    Level()->Game_Fail();
+    level->Game_Fail();
 }
 
 void Player::Pose(const char* trigger) {
     if (isDead) return;
-    for (auto& c : bodyColliderArray) c->isTrigger(true), c->enabled(false);
+    for (auto& part : bodyColliderArray) SwitchOff(part);
     aimSolver->enabled(false);
     rockGo->SetActive(false);
     playerRoot->transform->rotation(Quaternion::Euler(0, 180, 0));

@@ -17,8 +17,8 @@ public:
     Ref<Transform> bulletIconTrans;                            // parent of the icons
     Ref<Transform> aimStartTrans;
     Ref<SceneObject> rockGo;                                   // shown while a shot can be fired
-    Ref<Transform> circleCenter;                               // no nearer than aimRadius can be aimed at
-    float shootCD = 3, aimRadius = 0.9f;
+    float shootCD = 3;
+    float aimRadius = 0.9f;                                    // nothing nearer to its middle can be aimed at
 
     float shootTimer = 0;                                      // until the next shot
     Ref<Transform> aimTarget;
@@ -52,16 +52,19 @@ public:
     void GameFail() { Pose("Failed"); }
 
 protected:
-    void FollowFinger(bool band);                              // the aim, the model and the line
+    virtual void TurnTo(float x);
+    void FindParts();
+    void AimAt(Vector2 point);                                 // the aim and the model
+    void FollowFinger();                                       // those, the gun and the line
     void ShowLine(bool on) { shootRay->object->SetActive(on); }
-    void DrawLine(const RaycastHit2D& hit);
-    void TurnTo(float x, bool band);                           // with the band the model stays as it is while the aim is near
-    virtual void Notice(const RaycastHit2D& hit);              // tells who is aimed at
-    void Notice(Ref<StruckObject> person, Vector2 point);
-    Ref<SceneObject> Launch(Vector3 from, Vector3 direction);  // a bullet, and one less
-    virtual float MoverSpeed(const Ref<SceneObject>& other) const;
+    void Launch(Vector3 from, Vector3 direction);              // a bullet, and one less
+    float Impact(const Collision2D& c) const;                  // the fastest of the living who take part
     void Die(Vector2 hitPos, Vector3 force, float ragdollDelay);
-    virtual void Pose(const char* trigger);
+
+private:
+    RaycastHit2D DrawLine();                                   // gives what it meets
+    void Notice(const RaycastHit2D& hit);                      // tells who is aimed at
+    void Pose(const char* trigger);
     bool pressedUI_ = false;                                   // this press began on a button
 };
 

@@ -7,7 +7,7 @@ using namespace engine;
 
 DESCRIBE(Pemoski::StruckObject::ObjectType) { VALUES(Wood, Tnt, Enemy, Hostage, Platform, Iron) }
 DESCRIBE(Pemoski::StruckObject, Pemoski::Character) {
-    FIELDS(objectType, maxStruckCount, bombRange, bombForce, isShuttle, shuttleSpeed, stunParticle, ropeHingeArray, circleCenter, tailAnim,
+    FIELDS(objectType, maxStruckCount, bombRange, bombForce, isShuttle, shuttleSpeed, stunParticle, ropeHingeArray, tailAnim,
            tntExplosion, woodBreak, ironImpact, enemyTerrified, enemyDie, enemyWin, hostageTerrified, hostageDie, hostageHappy)
     STATE(characterBody, struckCount, bombFX, shuttlePos1, shuttlePos2, targetPos, isShuttling, isStun)
     METHODS(TakeAimed, WoodBomb, TNTBomb, Shuttle, Patrol, SwitchDirection, DestroyRopeConnect, OnVictory, OnDefeat)
@@ -17,15 +17,16 @@ DESCRIBE(Pemoski::StruckObject, Pemoski::Character) {
 
 namespace Pemoski {
 
-static Ref<LevelGameController> Level() { return LevelGameController::instance; }
-static Vector3 Flat(Vector2 v) { return {v.x, v.y, 0}; }
+Ref<StruckObject> StruckObject::Of(Ref<SceneObject> hit) {
+    if (auto own = hit->GetComponent<StruckObject>()) return own;
+    auto part = hit->GetComponent<BodyCollider2D>();
+    return part ? part->parent : nullptr;
+}
 
 void StruckObject::Awake() {
-    audioSource = GetComponent<AudioSource>();
+    Character::Awake();
     if (objectType == ObjectType::Wood || objectType == ObjectType::Tnt) bombFX = GetComponentInChildren<FXDieControl>();
-    rigid2D = GetComponent<RigidBody2D>();
     if (person()) {
-        forceTimer = forceTime;
         animator = GetComponentInChildren<Animator>();
         characterBody = transform->child(0)->object;
         ragdollRig = characterBody->GetComponentInChildren<RagdollController>(true);
@@ -38,9 +39,9 @@ void StruckObject::Awake() {
 
 void StruckObject::Start() {
     if (!person()) return;
-    if (objectType == ObjectType::Enemy) Level()->EnemyAdd();
-    else Level()->victoryEvent.Add({Ref(this), &StruckObject::OnVictory});
-    Level()->defeatEvent.Add({Ref(this), &StruckObject::OnDefeat});
+    if (objectType == ObjectType::Enemy) level->EnemyAdd();
+    else level->victoryEvent.Add({Ref(this), &StruckObject::OnVictory});
+    level->defeatEvent.Add({Ref(this), &StruckObject::OnDefeat});
 }
 void StruckObject::OnVictory() {
     if (isDead) return;
@@ -61,7 +62,7 @@ void StruckObject::OnDefeat() {
     stunParticle->object->SetActive(false);
 }
 
-// ---- going to and fro ------------------------------------------------------------------------------------------------------------
+// ---- going to and fro -----------------------------------------------------------------------------------------------------------
 
 void StruckObject::FixedUpdate() {
     if (objectType != ObjectType::Platform && !isDead) rigidVelocity = rigid2D->velocity();
@@ -89,31 +90,35 @@ void StruckObject::Patrol() {
     Arrive();
 }
 
-// ---- hits ------------------------------------------------------------------------------------------------------------------------
+// ---- hits -----------------------------------------------------------------------------------------------------------------------
 
 float StruckObject::Impact(const Collision2D& c) const {
     auto struck = c.object->GetComponent<StruckObject>();
-    return std::max({c.relativeVelocity.length(), rigidVelocity.length(), struck ? struck->rigidVelocity.length() : 0, CorpseSpeed(c.object)});
+    float other = struck ? struck->rigidVelocity.length() : 0;
+    return std::max({c.relativeVelocity.length(), rigidVelocity.length(), other, CorpseSpeed(c.object)});
 }
 
 void StruckObject::OnCollisionEnter2D(const Collision2D& c) {
     if (isDead || objectType == ObjectType::Platform || !c.object || c.contacts.empty()) return;
     Vector2 at = c.contacts[0].point;
-    Vector3 blow = Flat((Vector2(transform->position()) - at).normalized() * 5);
     float impact = Impact(c);
-    if (impact >= collideMaxVel) {
-        if (objectType == ObjectType::Wood) WoodBomb();
-        else if (objectType == ObjectType::Tnt) TNTBomb();
-        else if (objectType == ObjectType::Iron) audioSource->PlayOnce(ironImpact);
-        else TakeHit(at, blow);
-    } else if (impact >= collideMaxVel / 2 && person()) {
-        if (std::exchange(isStun, true)) TakeHit(at, blow);    // the second time kills
-        else {
-            animator->SetBool("IsStun", true);
-            stunParticle->Play();
-        }
+    if (impact >= collideMaxVel) Smash(at, Blow(c));
+    else if (impact >= collideMaxVel / 2 && person()) {
+        if (isStun) TakeHit(at, Blow(c));                      // the second time kills
+        else Stun();
     }
-    if (person() && !isDead && Crushes(c)) TakeHit(at, blow);
+    if (person() && !isDead && Crushes(c)) TakeHit(at, Blow(c));
+}
+void StruckObject::Smash(Vector2 hitPos, Vector3 force) {
+    if (objectType == ObjectType::Wood) WoodBomb();
+    else if (objectType == ObjectType::Tnt) TNTBomb();
+    else if (objectType == ObjectType::Iron) audioSource->PlayOnce(ironImpact);
+    else TakeHit(hitPos, force);
+}
+void StruckObject::Stun() {
+    isStun = true;
+    animator->SetBool("IsStun", true);
+    stunParticle->Play();
 }
 
 void StruckObject::TakeHit(int count) {
@@ -132,8 +137,11 @@ void StruckObject::WoodBomb() {
     if (!bombFX || isDead) return;
     isDead = true;
     Burst(woodBreak, false);
+    SpreadBreak();
+}
+void StruckObject::SpreadBreak() {
     for (auto& c : Physics2D::OverlapCircleAll(transform->position(), bombRange, 1 << 12))
-        if (auto wood = c->object->tag == Level()->woodTag ? c->GetComponent<StruckObject>() : Ref<StruckObject>()) wood->TakeHit(1);
+        if (auto wood = c->GetComponent<StruckObject>(); wood && c->object->tag == level->woodTag) wood->TakeHit(1);
 }
 
 void StruckObject::TNTBomb() {
@@ -141,33 +149,33 @@ void StruckObject::TNTBomb() {
     isDead = true;
     DestroyRopeConnect();
     Burst(tntExplosion, false);
-    SpreadBlast(1 << Level()->canDetectLayer | 1 << Level()->playerLayer);
+    SpreadBlast(1 << level->canDetectLayer | 1 << level->playerLayer);
 }
 
 void StruckObject::SpreadBlast(int mask) {
-    auto level = Level();
     for (auto& c : Physics2D::OverlapCircleAll(transform->position(), bombRange, mask)) {
-        if (!c) continue;                                      // an earlier one took it along
+        if (!c) continue;                                      // a death has ended the level, and the host closed it
         Vector3 way = c->transform->position() - transform->position();
         Vector3 push = way.normalized() * (bombForce * std::max(1 - way.length() / bombRange, 0.2f));
         const std::string tag = c->object->tag;
         auto struck = c->GetComponent<StruckObject>();
         if (auto body = c->GetComponent<RigidBody2D>(); body && tag != level->linkTag) body->AddForce(push, ForceMode::Impulse);
-        if (tag == level->playerTag) level->player->TakeHit(level->player->circleCenter->position(), push * 2.5f);
+        if (tag == level->playerTag) level->player->TakeHit(level->player->BlastPoint(), push * 2.5f);
         else if (!struck) continue;
-        else if (tag == level->enemyTag || tag == level->hostageTag) struck->TakeHit(struck->BlastPoint(), push * 2.5f);
+        else if (level->IsPerson(c->object)) struck->TakeHit(struck->BlastPoint(), push * 2.5f);
         else if (tag == level->woodTag) struck->TakeHit(2);
         else if (tag == level->tntTag) struck->TakeHit(1);
     }
 }
 
-// ---- death -----------------------------------------------------------------------------------------------------------------------
+// ---- death ----------------------------------------------------------------------------------------------------------------------
 
 void StruckObject::Fall(Vector2 hitPos, Vector3 force) {
     isDead = true;
     rigid2D->collisionDetectionMode(CollisionDetectionMode::Continuous);
     transform->localScale(Vector3::one);
-    Face(hitPos.x >= transform->position().x, characterBody->transform);
+    Face(hitPos.x, characterBody);
+    WakeRagdollBodies();
     DestroyRopeConnect();
     animator->SetTrigger("Die");
     if (tailAnim) tailAnim->SetTrigger("Die");
@@ -180,15 +188,15 @@ void StruckObject::ReportDeath() {
     if (objectType == ObjectType::Enemy) {
         audioSource->PlayOnce(enemyDie);
         isShuttle = false;
-        Level()->EnemyDead();
+        level->EnemyDead();
     } else {
         audioSource->PlayOnce(hostageDie);
-        Level()->Game_Fail();
+        level->Game_Fail();
     }
 }
 
 void StruckObject::TakeHit(Vector2 hitPos, Vector3 force) {
-    if (isDead || !person() || Level()->isGameOver) return;
+    if (isDead || !person() || level->isGameOver) return;
     Fall(hitPos, force);
     SwitchOffBody();
     ragdollRig->mode(RagdollController::Mode::Active);
@@ -210,7 +218,7 @@ void StruckObject::DestroyRopeConnect() {
     }
 }
 
-// ---- fear ------------------------------------------------------------------------------------------------------------------------
+// ---- fear -----------------------------------------------------------------------------------------------------------------------
 
 void StruckObject::SwitchDirection(Vector2 hitPos) {
     characterBody->transform->localRotation(Quaternion::Euler(0, hitPos.x >= transform->position().x ? 0.f : 180.f, 0));
@@ -220,8 +228,8 @@ void StruckObject::TakeAimed(Vector2 hitPos, bool isAimed) {
     animator->SetBool("IsTerrified", isAimed);
     if (isAimed) {
         SwitchDirection(hitPos);
-        if (!audioSource->isPlaying() && !isStun) audioSource->PlayOnce(objectType == ObjectType::Enemy ? enemyTerrified : hostageTerrified);
-    } else if (objectType == ObjectType::Enemy) characterBody->transform->localRotation(Quaternion::Euler(0, 180, 0));
+        if (!Silent()) audioSource->PlayOnce(objectType == ObjectType::Enemy ? enemyTerrified : hostageTerrified);
+    } else if (objectType == ObjectType::Enemy) characterBody->transform->localEulerAngles({0, 180, 0});
 }
 
 }

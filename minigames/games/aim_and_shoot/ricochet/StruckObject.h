@@ -18,7 +18,6 @@ public:
     float shuttleSpeed = 5;
     Ref<ParticleSystem> stunParticle;
     List<Ref<HingeJoint2D>> ropeHingeArray;                    // hang it on ropes
-    Ref<Transform> circleCenter;                               // where a blast hits it
     Ref<Animator> tailAnim;                                    // of a tail that dies too
     Ref<AudioClip> tntExplosion, woodBreak, ironImpact, enemyTerrified, enemyDie, enemyWin, hostageTerrified, hostageDie, hostageHappy;
 
@@ -27,6 +26,8 @@ public:
     Ref<FXDieControl> bombFX;
     Vector2 shuttlePos1, shuttlePos2, targetPos;
     bool isShuttling = false, isStun = false;
+
+    static Ref<StruckObject> Of(Ref<SceneObject> hit);         // on the object itself, or the one whose part it is
 
     StruckObject() { roleHeight = 0.5f; }
     void Awake() override;
@@ -50,11 +51,14 @@ public:
 protected:
     bool person() const { return objectType == ObjectType::Enemy || objectType == ObjectType::Hostage; }
     float Impact(const Collision2D& c) const;                  // the fastest of all who take part
-    virtual Vector2 BlastPoint() const { return circleCenter->position(); }
     void Burst(Ref<AudioClip> sound, bool always);             // gone, but for its sound
+    void SpreadBreak();
     void SpreadBlast(int mask);
+    void Smash(Vector2 hitPos, Vector3 force);                 // what a strong impact does to each kind
+    void Stun();
     void Fall(Vector2 hitPos, Vector3 force);                  // what every death begins with
     void ReportDeath();
+    virtual bool Silent() const { return isStun || audioSource->isPlaying(); }     // when aimed at
     void Settled() override { deadCollider2D->SetActive(false); }
 
 private:

@@ -4,9 +4,9 @@ using namespace engine;
 
 DESCRIBE(Pemoski::Text2DOutline, MeshEffect) {
     STATICS(sOutlineShader)
-    FIELDS(ots, bUseTextGradient, textGradient, outlineColor, outlineWidth, bUseShadow, bShadowAlphaStand, bUseShadowGradient, shadowGradient,
-           shadowOutlineColor, shadowOutlineOffset, shadowOutlineWidth)
-    STATE(iMatHash)
+    FIELDS(ots, bUseTextGradient, textGradient, outlineColor, outlineWidth, bUseShadow, bShadowAlphaStand, bUseShadowGradient,
+           shadowGradient, shadowOutlineColor, shadowOutlineOffset, shadowOutlineWidth)
+    STATE(iMatHash, bSetPreviewCanvas)
     VIEWS(BUseTextGradient, TextGradient, OutlineColor, OutlineWidth, BUseShadow, BShadowAlphaStand, BUseShadowGradient, ShadowGradient,
           ShadowOutlineColor, ShadowOutlineOffset, ShadowOutlineWidth)
     METHODS(CheckShader, SetShaderChannels, SetShaderParams, _Refresh)
@@ -17,7 +17,10 @@ namespace Pemoski {
 std::string Text2DOutline::sOutlineShader = "DezoroRevo/Obrenvik/Shader/OutlineText";
 
 void Text2DOutline::Awake() {
-    if (auto g = graphic(); g && (!g->material() || g->material().id() != iMatHash)) g->material(ots), iMatHash = g->material().id();
+    if (auto g = graphic(); g && (!g->material() || g->material().id() != iMatHash)) {
+        g->material(ots);
+        iMatHash = g->material().id();
+    }
     if (!CheckShader()) return;
     SetShaderChannels();
     _Refresh();
@@ -68,20 +71,24 @@ void Text2DOutline::_SetNewPosAndUV(UiVertex& v, float width, Vector2 centre, Ve
     float x = v.position.x > centre.x ? width : -width, y = v.position.y > centre.y ? width : -width;
     Vector2 more = perX * x + perY * y;
     v.position += Vector3(x, y);
-    v.uv0.x += more.x, v.uv0.y += more.y;
+    v.uv0.x += more.x;
+    v.uv0.y += more.y;
 }
 
 // Both triangles of a glyph span its whole quad, so the corners that they share grow alike.
 void Text2DOutline::_ProcessVertices(List<UiVertex>& list, float width) {
     for (size_t i = 0; i + 3 <= list.size(); i += 3) {
         UiVertex* v = &list[i];
-        Vector2 p[3], t[3];
-        for (int k = 0; k < 3; ++k) p[k] = v[k].position, t[k] = {v[k].uv0.x, v[k].uv0.y};
+        Vector2 p[] = {v[0].position, v[1].position, v[2].position};
+        Vector2 t[] = {{v[0].uv0.x, v[0].uv0.y}, {v[1].uv0.x, v[1].uv0.y}, {v[2].uv0.x, v[2].uv0.y}};
         auto least = [](const Vector2* a) { return Vector2(std::min({a[0].x, a[1].x, a[2].x}), std::min({a[0].y, a[1].y, a[2].y})); };
         auto most = [](const Vector2* a) { return Vector2(std::max({a[0].x, a[1].x, a[2].x}), std::max({a[0].y, a[1].y, a[2].y})); };
         Vector2 centre = (least(p) + most(p)) / 2, low = least(t), high = most(t);
         Vector2 across = p[1] - p[0], up = p[2] - p[1], uvAcross = t[1] - t[0], uvUp = t[2] - t[1];
-        if (std::fabs(across.normalized().x) <= std::fabs(up.normalized().x)) std::swap(across, up), std::swap(uvAcross, uvUp);
+        if (std::fabs(across.normalized().x) <= std::fabs(up.normalized().x)) {
+            std::swap(across, up);
+            std::swap(uvAcross, uvUp);
+        }
         auto growth = [](Vector2 edge, Vector2 uv, bool positive) {
             float l = edge.length();
             return l > 0 ? uv / l * (positive ? 1.f : -1.f) : Vector2();
@@ -105,7 +112,10 @@ void Text2DOutline::ApplayShadow(List<UiVertex>& list, Color32 c) const {
 
 void Text2DOutline::ApplyGradient(List<UiVertex>& list, const Gradient& gradient) {
     float top = -Infinity, bottom = Infinity;
-    for (auto& v : list) top = std::max(top, v.position.y), bottom = std::min(bottom, v.position.y);
+    for (auto& v : list) {
+        top = std::max(top, v.position.y);
+        bottom = std::min(bottom, v.position.y);
+    }
     for (auto& v : list) {
         Color32 c = gradient.Evaluate(top > bottom ? (top - v.position.y) / (top - bottom) : 0);
         v.color = {c.r, c.g, c.b, uint8_t(c.a * v.color.a / 255)};

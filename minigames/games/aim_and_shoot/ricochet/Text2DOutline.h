@@ -24,10 +24,11 @@ public:
     Vector2 shadowOutlineOffset;
     float shadowOutlineWidth = 0;
     int iMatHash = 0;
+    bool bSetPreviewCanvas = false;                            // an editor has checked the canvas
 
 #define PEMOSKI_REFRESHING(T, Name, field) \
     T Name() const { return field; } \
-    void Name(T v) { field = v, Changed(); }
+    void Name(T v) { Change(field, v); }
     PEMOSKI_REFRESHING(bool, BUseTextGradient, bUseTextGradient)
     PEMOSKI_REFRESHING(Gradient, TextGradient, textGradient)
     PEMOSKI_REFRESHING(Color, OutlineColor, outlineColor)
@@ -55,7 +56,10 @@ public:
     static void ApplyGradient(List<UiVertex>& list, const Gradient& gradient);
 
 private:
-    void Changed() { if (object && graphic()) _Refresh(); }
+    template<class T> void Change(T& field, const T& v) {
+        field = v;
+        if (object && graphic()) _Refresh();
+    }
 };
 
 }

@@ -8,8 +8,8 @@ DESCRIBE(Pemoski::Tweenable, Component) {
     VIEWS(State)
 }
 DESCRIBE(Pemoski::TweenPosition, Pemoski::Tweenable) {
-    FIELDS(valueIn, valueOut, timeIn, timeOut, delayIn, delayOut, easeIn, easeOut, startState, activeWhenIn, disactiveWhenOut, destroyWhenOut, x, y, z,
-           local, relative, ignoreTimeScale, triggerOutWhenInComplete, onInComplete, onOutComplete)
+    FIELDS(valueIn, valueOut, timeIn, timeOut, delayIn, delayOut, easeIn, easeOut, startState, activeWhenIn, disactiveWhenOut,
+           destroyWhenOut, x, y, z, local, relative, ignoreTimeScale, triggerOutWhenInComplete, onInComplete, onOutComplete)
     STATE(state, originValue, curValue, rectTransform)
     VIEWS(TimeIn, TimeOut)
     METHODS(SetValue)
@@ -19,7 +19,7 @@ namespace Pemoski {
 
 void TweenPosition::Awake() {
     rectTransform = As<RectTransform>(transform);
-    originValue = rectTransform ? Vector3(rectTransform->anchoredPosition()) : local ? transform->localPosition() : transform->position();
+    originValue = place();
 }
 void TweenPosition::Start() {
     if (startState == StartStateType::None) return;
@@ -27,23 +27,34 @@ void TweenPosition::Start() {
     SetValue(state ? valueIn : valueOut);
 }
 
+Vector3 TweenPosition::place() const {
+    if (rectTransform) return rectTransform->anchoredPosition();
+    return local ? transform->localPosition() : transform->position();
+}
 void TweenPosition::SetValue(Vector3 v) {
     curValue = v;
     if (relative) v += originValue;
-    Vector3 at = rectTransform ? Vector3(rectTransform->anchoredPosition()) : local ? transform->localPosition() : transform->position();
+    Vector3 at = place();
     at = {x ? v.x : at.x, y ? v.y : at.y, z ? v.z : at.z};
     if (rectTransform) rectTransform->anchoredPosition(at);
     else if (local) transform->localPosition(at);
     else transform->position(at);
 }
 
+void TweenPosition::Cross(bool in) {
+    state = !in;
+    SetValue(in ? valueOut : valueIn);
+    State(in);
+}
 void TweenPosition::State(bool v) {
     if (v == state) return;
     if (activeWhenIn) object->SetActive(true);
     tween.Kill();
     state = v;
     Ref self(this);
-    tween = Tweens::Value([self] { return self->curValue; }, [self](Vector3 p) { self->SetValue(p); }, v ? valueIn : valueOut, v ? timeIn : timeOut, self)
+    auto get = [self] { return self->curValue; };
+    auto set = [self](Vector3 p) { self->SetValue(p); };
+    tween = Tweens::Value(get, set, v ? valueIn : valueOut, v ? timeIn : timeOut, self)
                 .SetEase(v ? easeIn : easeOut).SetDelay(v ? delayIn : delayOut).SetUnscaled(ignoreTimeScale)
                 .OnComplete({self, &TweenPosition::Arrived});
 }

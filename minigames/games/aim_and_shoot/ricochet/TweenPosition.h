@@ -42,13 +42,15 @@ public:
     void Start() override;
     bool State() const override { return state; }
     void State(bool v) override;
-    void In() override { if (!state) SetValue(valueOut), State(true); }
-    void Out() override { if (state) SetValue(valueIn), State(false); }
-    void ForceIn() override { state = false, SetValue(valueOut), In(); }
-    void ForceOut() override { state = true, SetValue(valueIn), Out(); }
+    void In() override { if (!state) ForceIn(); }
+    void Out() override { if (state) ForceOut(); }
+    void ForceIn() override { Cross(true); }
+    void ForceOut() override { Cross(false); }
     void SetValue(Vector3 v);
 
 private:
+    Vector3 place() const;
+    void Cross(bool in);
     void Arrived();
 };
 

@@ -5,6 +5,7 @@
 
 namespace ArdenvoMatchman {
 using namespace engine;
+using Pemoski::Flat;
 
 // Fires at once, along the gun, and its icons fill up until the next shot.
 class Player : public Pemoski::Player {
@@ -12,6 +13,7 @@ public:
     Ref<ParticleSystem> bloodHitParticle;
     Ref<Transform> firePoint;
 
+    void Awake() override { FindParts(); }
     void Start() override {}
     void Update() override;
     void OnCollisionEnter2D(const Collision2D& c) override;
@@ -21,9 +23,11 @@ public:
     void TakeHit(Vector2 hitPos, Vector3 force) override;
     void ActivateRagdoll() override;
     void GameOver() override;
+    Vector2 BlastPoint() const override { return bloodHitParticle->transform->position(); }
 
-protected:
-    void Notice(const RaycastHit2D& hit) override;
+private:
+    void OutlineIcons(bool on);
+    void TurnTo(float x) override { Face(x, playerRoot); }
     float Limpness() const override { return 0.05f; }
     float RestDelay() const override { return 1; }
     void ForceSpent() override { ragdollRig->state = RagdollController::State::Dead; }
@@ -32,11 +36,10 @@ protected:
 class Bullet : public Pemoski::Bullet {
 public:
     void DelayDetectBullet();
-protected:
+private:
     float Remains() const override { return 1.5f; }
     void AskForResult() override { CallLater("DelayDetectBullet", 1); }
-    Ref<Pemoski::StruckObject> PersonAt(const Ref<SceneObject>& hit) const override;
-    void CutRope(const Ref<SceneObject>& link) override;
+    void Slacken(Ref<Transform>) override {}
     void LeaveSurface(Vector3) override {}
 };
 
@@ -52,9 +55,10 @@ public:
     void WoodBomb() override;
     void TNTBomb() override;
     void ActivateRagdoll() override;
-
-protected:
     Vector2 BlastPoint() const override { return bloodHitParticle->transform->position(); }
+
+private:
+    bool Silent() const override { return false; }
     float Limpness() const override { return 0.05f; }
     float RestDelay() const override { return 1; }
     void ForceSpent() override { ragdollRig->state = RagdollController::State::Dead; }

@@ -1,5 +1,4 @@
-#include "minigames/games/aim_and_shoot/ricochet/ArdenvoMatchmanEnter.h"
-#include "engine/physics/physics2d.h"
+#include "minigames/games/aim_and_shoot/ricochet/twin/ArdenvoMatchmanEnter.h"
 #include "minigames/games/aim_and_shoot/ricochet/Player.h"
 #include "minigames/games/aim_and_shoot/ricochet/Text2DOutline.h"
 #include "minigames/games/aim_and_shoot/ricochet/TweenPosition.h"
@@ -21,15 +20,16 @@ SAME(BodyCollider2D)
 SAME(LevelEnter)
 SAME(Text2DOutline)
 
-DESCRIBE(ArdenvoMatchman::CSVDataLoader, Pemoski::CSVDataLoader) {}
-DESCRIBE(ArdenvoMatchman::ArdenvoMatchmanEnter, tq::GameEntry) {
+DESCRIBE(ArdenvoMatchman::CSVDataLoader, Pemoski::CSVDataLoader) { VIEWS(Instance) }
+DESCRIBE(ArdenvoMatchman::ArdenvoMatchmanEnter, Pemoski::RicochetEnter) {
     STATE(s_levelInfo, s_commInfo, s_specialInfo)
-    VIEWS(currentLevelID)
+    VIEWS(Instance)
     METHODS(InitInfo, Success)
-    METHOD(Instance, [] { return ArdenvoMatchman::ArdenvoMatchmanEnter::Instance(); })
 }
 DESCRIBE(ArdenvoMatchman::LevelGameController, Pemoski::LevelGameController) {
+    STATICS(instance)
     STATE(backButton, restartButton)
+    VIEWS(Instance)
     METHODS(AddUIButtonEvent, CloseButton)
 }
 DESCRIBE(ArdenvoMatchman::UIController, Component) {
@@ -40,50 +40,36 @@ DESCRIBE(ArdenvoMatchman::TestTagDebug, Component) {}
 
 namespace ArdenvoMatchman {
 
-// ---- the entry -------------------------------------------------------------------------------------------------------------------
+// ---- the entry ------------------------------------------------------------------------------------------------------------------
 
-std::string ArdenvoMatchmanEnter::LevelPath(int level) const {
-    return Format("dezororevo/ardenvomatchman/prefab/levelprefab/levelenter_{}.prefab", level);
-}
 void ArdenvoMatchmanEnter::InitInfo(const std::string& levelInfo, const std::string& commInfo, const std::string& specialInfo) {
-    s_levelInfo = levelInfo, s_commInfo = commInfo, s_specialInfo = specialInfo;
+    s_levelInfo = levelInfo;
+    s_commInfo = commInfo;
+    s_specialInfo = specialInfo;
 }
 
 void ArdenvoMatchmanEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    GameEntry::Open(level, std::move(load), std::move(report));
-    Physics2D::IgnoreLayerCollision(12, 14);
-    auto table = tq::Singleton<CSVDataLoader>::Instance();
-    if (table->CSVDataList.empty()) Load<TextAsset>("dezororevo/ardenvomatchman/data/ardenvomatchmandata.csv", [table](auto t) { table->LoadCSVData(t); });
-    LoadTemplate(LevelPath(levelId), [this](auto t) { BuildLevel(t); });
+    RicochetEnter::Open(level, std::move(load), std::move(report));
+    LoadLevel();
 }
 
-void ArdenvoMatchmanEnter::End(bool won) {
-    state = tq::GAME_STATE::FINISH;
-    Send("Finish", {won, 51});
-}
 void ArdenvoMatchmanEnter::Fail() {
-    if (auto level = As<LevelGameController>(LevelGameController::instance)) {        // a level that the host ended can't be won any more
+    if (auto level = LevelGameController::instance) {          // a level that the host ended can't be won any more
         level->isGameOver = true;
         level->player->GameOver();
     }
-    End(false);
-}
-void ArdenvoMatchmanEnter::Pause() {
-    GameEntry::Pause();
-    StopTime();
-}
-void ArdenvoMatchmanEnter::Resume() {
-    GameEntry::Resume();
-    GoOn();
-}
-void ArdenvoMatchmanEnter::Close() {
-    if (!EndSession()) return;
-    DestroyNow(std::exchange(gameObj, nullptr));
-    messager.Try("Close", {});
-    if (!open()) state = tq::GAME_STATE::NONE;
+    FinishAgain(false);
 }
 
-// ---- the level -------------------------------------------------------------------------------------------------------------------
+// ---- the level ------------------------------------------------------------------------------------------------------------------
+
+Ref<LevelGameController> LevelGameController::instance;
+
+bool LevelGameController::TakeOver() {
+    if (instance && !instance->dying()) return false;
+    instance = Ref(this);
+    return true;
+}
 
 void LevelGameController::Start() {
     isStartNovice = true;
@@ -111,7 +97,8 @@ void LevelGameController::DetectGameResult() {
 }
 void LevelGameController::Report(bool won) {
     CloseButton();
-    won ? ArdenvoMatchmanEnter::Instance()->Success() : ArdenvoMatchmanEnter::Instance()->Fail();
+    if (won) ArdenvoMatchmanEnter::Instance()->Success();
+    else gaming->Fail();
 }
 void LevelGameController::Game_Quit() { gaming->Fail(); }
 void LevelGameController::ReLoadScene() {

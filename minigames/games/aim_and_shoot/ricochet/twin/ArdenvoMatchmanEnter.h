@@ -1,34 +1,36 @@
 #pragma once
 #include "minigames/games/aim_and_shoot/ricochet/Effects.h"
 #include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
-#include "minigames/games/aim_and_shoot/ricochet/PemoskiEnter.h"
 
 // The twin of the ricochet game. Each class is the other game's, but for what it overrides.
 namespace ArdenvoMatchman {
 using namespace engine;
 
-class CSVDataLoader : public Pemoski::CSVDataLoader {};
+class CSVDataLoader : public Pemoski::CSVDataLoader {
+public:
+    static Ref<CSVDataLoader> Instance() { return tq::Singleton<CSVDataLoader>::Instance(); }
+};
 
-class ArdenvoMatchmanEnter : public tq::GameEntry, public tq::Singleton<ArdenvoMatchmanEnter> {
+class ArdenvoMatchmanEnter : public Pemoski::RicochetEnter, public tq::Singleton<ArdenvoMatchmanEnter> {
 public:
     std::string s_levelInfo, s_commInfo, s_specialInfo;        // shown by UIController
 
-    int currentLevelID() const { return std::max(levelId, 1); }
     void InitInfo(const std::string& levelInfo, const std::string& commInfo, const std::string& specialInfo);
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Pause() override;
-    void Resume() override;
-    void Success() { End(true); }                              // each call sends a message, and so does each Fail
+    void Success() { FinishAgain(true); }                      // each call sends a message, and so does each Fail
     void Fail() override;
-    void Close() override;
-    std::string LevelPath(int levelId) const override;
+    Ref<Pemoski::CSVDataLoader> table() const override { return CSVDataLoader::Instance(); }
 
 private:
-    void End(bool won);
+    std::string folder() const override { return "ardenvomatchman"; }
+    void RemoveLevel() override { TearDown(); }
 };
 
 class LevelGameController : public Pemoski::LevelGameController {
 public:
+    static Ref<LevelGameController> instance;
+    static Ref<LevelGameController> Instance() { return instance; }
+
     Ref<Pemoski::UIButton> backButton, restartButton;
 
     void Start() override;
@@ -40,10 +42,10 @@ public:
     void CloseButton();
 
 protected:
-    const List<Pemoski::CSVABData>& Table() const override { return tq::Singleton<CSVDataLoader>::Instance()->CSVDataList; }
+    bool TakeOver() override;
     std::string Label() const override { return Format("第{}关", levelID); }
     void Quieten() override {}
-    Ref<tq::GameEntry> Entry() const override { return ArdenvoMatchmanEnter::Instance(); }
+    Ref<Pemoski::RicochetEnter> Entry() const override { return ArdenvoMatchmanEnter::Instance(); }
     void Report(bool won) override;
 };
 
