@@ -1,6 +1,18 @@
 -- Fills menu.prefab: all mini-games that the app knows and the content has levels of, and two places to look around.
 local texts, level = require "texts", require "level"
-local Games = CS.tq.MiniGames
+local Games, Assets, Bundles = CS.tq.MiniGames, CS.Dravo.Base.AssetLoader, CS.Dravo.Base.AssetBundleManager
+
+-- A game's picture, if its content has one. They are kept, as the menu never closes.
+local covers = {}
+local function withCover(name, show)
+    local path = "dezororevo/" .. name:lower() .. "/cover.jpg"
+    if covers[name] then return show(covers[name]) end
+    if not Bundles.IsInRemote(path) then return end
+    Assets.LoadAssetAsync(path, "", function(picture)
+        covers[name] = picture
+        if picture then show(picture) end
+    end)
+end
 
 return function(menu)
     local function part(path, class) return menu.transform:Find(path).object:GetComponent(class) end
@@ -9,7 +21,13 @@ return function(menu)
     list.onItemRender = function(tile, number, row)
         tile:Get("name").text = row.name
         tile:Get("about").text = row.about or ""
-        tile:Get("picture").color = CS.Color.FromHSV(number * 0.13 % 1, 0.55, 0.6)
+        tile:Get("sign").text = row.sign or row.name:sub(1, 1)
+        tile:Get("card").color = CS.Color.FromHSV((0.45 + number * 0.09) % 1, 0.65, 0.7)
+        local cover = tile:Get("cover")
+        cover.enabled = false
+        withCover(row.name, function(picture)
+            if tile:Get("name").text == row.name then cover.texture, cover.enabled = picture, true end
+        end)
         local click = tile:Get("button").onClick
         click:Clear()                                  -- the tile may have shown another row
         click:Add(row.open)
@@ -22,8 +40,10 @@ return function(menu)
 
     local showGames
     local function showLevels(name, levels)
-        local rows = {{name = texts[10], open = showGames}}
-        for place = 1, #levels do rows[#rows + 1] = {name = texts[7706] .. levels[place], open = function() level.Play(name, place) end} end
+        local rows = {{name = texts[10], sign = "←", open = showGames}}
+        for place = 1, #levels do
+            rows[#rows + 1] = {name = texts[7706] .. levels[place], sign = tostring(levels[place]), open = function() level.Play(name, place) end}
+        end
         show(name, rows)
     end
     function showGames()
