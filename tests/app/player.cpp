@@ -1,8 +1,8 @@
-// The player as it is called from the command line, with a content folder of one game.
+// The player as it is called from the command line.
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
-#include <regex>
+#include <list>
 #include <sys/wait.h>
 
 namespace fs = std::filesystem;
@@ -10,88 +10,174 @@ using namespace testing;
 
 namespace {
 
-struct Player : Test {
-    const fs::path folder = TempDir() + "player-test", content = folder / "content";
-    std::string output;
+std::string Read(const fs::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
 
-    void SetUp() override {
-        fs::remove_all(folder);
-        for (auto part : {"builtin", "luascript", "menu", "package", "scenes", "dezororevo/orvinta"}) {
-            fs::create_directories((content / part).parent_path());
-            fs::copy(fs::path("content") / part, content / part, fs::copy_options::recursive);
-        }
+// One run of the headless player. Several may go side by side until they are asked.
+class Played {
+public:
+    explicit Played(const std::string& options) {
+        auto program = fs::read_symlink("/proc/self/exe").parent_path() / "player";
+        pipe_ = popen((program.string() + " --headless " + options + " 2>&1").c_str(), "r");
     }
+    Played(const Played&) = delete;
+    ~Played() { status(); }
+
+    int status() {
+        if (!pipe_) return status_;
+        for (char piece[4096]; size_t n = fread(piece, 1, sizeof piece, pipe_);) output_.append(piece, n);
+        int how = pclose(std::exchange(pipe_, nullptr));
+        return status_ = WIFEXITED(how) ? WEXITSTATUS(how) : -1;
+    }
+    const std::string& output() {
+        status();
+        return output_;
+    }
+    // Those that begin so, without that beginning; the lines of tracebacks are left out.
+    std::vector<std::string> Lines(const std::string& beginning) {
+        std::vector<std::string> lines;
+        std::istringstream all(output());
+        for (std::string line; std::getline(all, line);)
+            if (line.starts_with(beginning) && line[beginning.size()] != '\t' && line.find("stack traceback") == line.npos)
+                lines.push_back(line.substr(beginning.size()));
+        return lines;
+    }
+
+private:
+    FILE* pipe_;
+    std::string output_;
+    int status_ = 0;
+};
+
+struct Player : Test {
+    const std::string folder = TempDir() + "player-test-" + std::to_string(getpid());
+
+    void SetUp() override { fs::create_directories(folder); }
     void TearDown() override { fs::remove_all(folder); }
 
-    fs::path Write(const fs::path& path, const std::string& text) {
-        std::ofstream(path, std::ios::binary) << text;
-        return path;
-    }
-    int Run(const std::string& options) {                      // gives its exit status
-        auto program = fs::read_symlink("/proc/self/exe").parent_path() / "player";
-        auto command = program.string() + " --headless --content " + content.string() + " " + options + " 2>&1";
-        output.clear();
-        auto* pipe = popen(command.c_str(), "r");
-        for (char piece[4096]; size_t n = fread(piece, 1, sizeof piece, pipe);) output.append(piece, n);
-        return WEXITSTATUS(pclose(pipe));
-    }
-    std::vector<std::string> Lines(const std::string& level) const {           // of the log, without those of tracebacks
-        std::vector<std::string> lines;
-        std::istringstream all(output);
-        for (std::string line; std::getline(all, line);)
-            if (line.starts_with(level) && line[level.size()] != '\t' && line.find("stack traceback") == line.npos) lines.push_back(line.substr(level.size()));
-        return lines;
+    // The option for a content folder in which one file holds this text.
+    std::string ContentWith(const std::string& file, const std::string& text) {
+        fs::remove_all(folder + "/content");
+        fs::copy("content", folder + "/content", fs::copy_options::recursive);
+        std::ofstream(folder + "/content/" + file, std::ios::binary) << text;
+        return " --content " + folder + "/content";
     }
 };
 
 }
 
-// Start-up scene, updater, bundles, scripts, menu, a game's levels, the first one to its end, the menu, the level again, a pause, the menu.
+// Each file GAME-LEVEL-win.txt or GAME-LEVEL-loss-HOW.txt does what its name says: with ten seeds for first levels, else with one.
+TEST_F(Player, AFingerWinsAndLosesTenTimesOutOfTen) {
+    int files = 0;
+    for (auto& file : fs::directory_iterator("tests/touches")) {
+        char game[40], end[5];
+        int level = 0;
+        if (std::sscanf(file.path().filename().c_str(), "%39[^-]-%d-%4[a-z]", game, &level, end) != 3) continue;
+        ++files;
+        std::list<Played> runs;
+        for (int seed = 1; seed <= (level == 1 ? 10 : 1); ++seed)
+            runs.emplace_back(std::string("--game ") + game + " --level " + std::to_string(level) + " --seed " + std::to_string(seed) +
+                              " --touches " + file.path().string());
+        for (auto& run : runs) {
+            EXPECT_EQ(run.status(), 0) << file << run.output();
+            EXPECT_THAT(run.Lines("info Finish "), ElementsAre(end == std::string("win") ? "[true, 51]" : "[false, 51]")) << file;
+        }
+    }
+    EXPECT_GE(files, 8);
+}
+
+// Start-up scene, updater, bundles and scripts come first.
 TEST_F(Player, TheAppLeadsToALevelAndBack) {
-    auto touches = Write(folder / "touches", R"(
-        0.5  0.26 0.82 down
-        0.6  0.26 0.82 up
-        1    0.74 0.82 down
-        1.1  0.74 0.82 up
-        2    0.5  0.4  down
-        20   0.5  0.4  up
-        21   0.5  0.4  down
-        21.1 0.5  0.4  up
-        22   0.74 0.82 down
-        22.1 0.74 0.82 up
-        23   0.07 0.03 down
-        23.1 0.07 0.03 up
-        24   0.5  0.4  down
-        24.1 0.5  0.4  up
-    )");
-    EXPECT_EQ(Run("--seconds 25 --touches " + touches.string() + " --storage " + (folder / "storage").string()), 0) << output;
-    std::string messages;                                      // the game itself logs its closing, too
-    for (auto& line : Lines("info ")) if (line.starts_with("Finish [") || line == "Close") messages += line + ";";
-    EXPECT_THAT(messages, MatchesRegex("(Finish \\[(true|false), 51\\];)+(Close;Close;){2}"));
-    EXPECT_EQ(Run("--seconds 1 --storage " + (folder / "storage").string()), 0) << output;     // and once more, with what is stored
+    const std::string options = ContentWith("unused", "") + " --storage " + folder + "/storage";
+    for (auto& game : fs::directory_iterator(folder + "/content/dezororevo"))          // so that it is the menu's first
+        if (game.path().filename() != "pemoski" && game.path().filename() != "common") fs::remove_all(game);
+    const struct { double x, y; } taps[] = {
+        {0.26, 0.74}, {0.74, 0.74},                            // the game, level 1
+        {0.69, 0.23}, {0.5, 0.54},                             // at the enemy; "Next level"
+        {0.15, 0.23}, {0.5, 0.47},                             // at the wall; "Again"
+        {0.07, 0.03}, {0.5, 0.4},                              // pause; "Menu"
+    };
+    std::ofstream touches(folder + "/touches");
+    for (int second = 1; auto& at : taps) {
+        touches << second << " " << at.x << " " << at.y << " down\n" << second + 0.1 << " " << at.x << " " << at.y << " up\n";
+        second += 2;
+    }
+    touches.close();
+
+    Played run("--touches " + folder + "/touches" + options);
+    EXPECT_EQ(run.status(), 0) << run.output();
+    auto messages = run.Lines("info ");
+    std::erase_if(messages, [](auto& line) { return !line.starts_with("Finish [") && line != "Close"; });
+    EXPECT_THAT(messages, ElementsAre("Finish [true, 51]", "Close", "Finish [false, 51]", "Close"));
+
+    Played again("--seconds 1" + options);                     // with what is stored
+    EXPECT_EQ(again.status(), 0) << again.output();
+}
+
+TEST_F(Player, TheSameSeedGivesTheSamePicture) {
+    auto picture = [&](int seed) {
+        Played run("--game Orvinta --level 2 --touches tests/touches/Orvinta-1-loss-race.txt --seconds 4 --size 270x585 --seed " +
+                   std::to_string(seed) + " --picture " + folder + "/last.png");
+        EXPECT_EQ(run.status(), 0) << run.output();
+        EXPECT_EQ(run.Lines("info ").size() + run.Lines("warning ").size(), run.Lines("").size()) << run.output();
+        return Read(folder + "/last.png");
+    };
+    const std::string first = picture(5);
+    EXPECT_EQ(first.substr(16, 8), std::string("\0\0\x01\x0e\0\0\x02\x49", 8));        // its size
+    EXPECT_TRUE(picture(5) == first);
+    EXPECT_FALSE(picture(6) == first);
+}
+
+TEST_F(Player, TheListHasTheLevelsOfItsContent) {
+    Played run("--list" + ContentWith("dezororevo/fandrisk/prefab/levelcomponents/level77.prefab", "{}"));
+    EXPECT_EQ(run.status(), 0);
+    EXPECT_THAT(run.Lines(""), Each(MatchesRegex("[A-Za-z]+ [A-Za-z]+\\.[A-Za-z]+( [0-9]+)+")));
+    EXPECT_THAT(run.Lines("Fandrisk Fandrisk.FandriskEnter "), ElementsAre(MatchesRegex("1 2.* 77")));
+}
+
+TEST_F(Player, AWrongOptionGivesOneClearLine) {
+    std::ofstream(folder + "/touches") << "1 0.5 0.5 down\n2 0.5 up\n";
+    const std::pair<std::string, const char*> cases[] = {
+        {"--fast", "there is no option --fast"},
+        {"--seconds", "--seconds needs a value"},
+        {"--seconds nan", "--seconds can't be nan"},
+        {"--size 1080x2", "the height can't be 2"},
+        {"--level 2", "--level needs --game"},
+        {"--game Nobody", "no mini-game is called Nobody"},
+        {"--game Orvinta --level none", "--level can't be none"},
+        {"--game Orvinta --level 99", "no level 99 of Orvinta"},
+        {"--content nowhere", "nowhere is no folder"},
+        {"--touches nothing", "nothing can't be read"},
+        {"--touches " + folder + "/touches", "touches:2: "},
+    };
+    for (auto& [options, line] : cases) {
+        Played run(options);
+        EXPECT_EQ(run.status(), 2) << options;
+        EXPECT_THAT(run.Lines(""), ElementsAre(HasSubstr(line)));
+    }
 }
 
 TEST_F(Player, BadInputGivesOneClearLine) {
-    struct Case { const char *file, *text, *error; };
-    const Case cases[] = {
-        {"luascript/init.lua", "local a = nil + 1", "init:1: attempt to perform arithmetic on a nil value"},
-        {"luascript/menu.lua", "local a\nerror 'on purpose'", "menu:2: on purpose"},
-        {"menu/menu.prefab", "{\"name\": \"Menu\",\n\"Imagine\": {}}", "menu/menu.prefab:2: no component is called Imagine"},
-        {"menu/menu.prefab", "{\"use\": \"menu/none.prefab\"}", "missing: menu/none.prefab"},
-        {"gallery/coin.png", "\x89PNG, or so", "gallery/coin.png: not a PNG or JPEG picture"},
+    const char* level = "dezororevo/fandrisk/prefab/levelcomponents/level1.prefab";
+    struct { const char *options, *file, *text, *error; } cases[] = {
+        {"--game Fandrisk", level, "{\"name\": \"Course\",\n\"Imagine\": {}}", "level1.prefab:2: no component is called Imagine"},
+        {"--game Fandrisk", level, "{\"Fandrisk.Level\": {\n\n\"MaxLives\": 2}}", "level1.prefab:3: Fandrisk.Level has no field MaxLives"},
+        {"--game Fandrisk --picture /none/a.png", "unused", "", "/none/a.png"},
+        {"--game Fandrisk --storage /dev/null/a", "unused", "", "/dev/null/a"},
+        {"", "menu/menu.prefab", "{\"name\": \"Menu\",\n\"Imagine\": {}}", "menu/menu.prefab:2: no component is called Imagine"},
+        {"", "menu/menu.prefab", "{\"use\": \"menu/none.prefab\"}", "missing: menu/none.prefab"},
+        {"", "dezororevo/orvinta/cover.jpg", "\x89PNG, or so", "cover.jpg: not a PNG or JPEG picture"},
+        {"", "luascript/init.lua", "local a = nil + 1", "init:1: attempt to perform arithmetic on a nil value"},
+        {"", "luascript/menu.lua", "local a\nerror 'on purpose'", "menu:2: on purpose"},
     };
-    std::ifstream menu(content / "menu/menu.prefab");
-    std::string withPicture{std::istreambuf_iterator<char>(menu), {}}, color = R"("Image": {"color": "#18202b"})";
-    withPicture.replace(withPicture.find(color), color.size(), R"("Image": {"sprite": "gallery/coin.png"})");
     for (auto& c : cases) {
-        TearDown(), SetUp();
-        fs::create_directories(content / "gallery");
-        Write(content / "menu/menu.prefab", withPicture);
-        fs::copy("content/gallery/coin.png", content / "gallery/coin.png");
-        Write(content / c.file, c.text);
-        EXPECT_EQ(Run("--seconds 1"), 1) << c.error;
-        EXPECT_THAT(Lines("error "), AllOf(Not(IsEmpty()), Each(HasSubstr(c.error)))) << output;
+        Played run(c.options + (" --seconds 1" + ContentWith(c.file, c.text)));
+        EXPECT_EQ(run.status(), 1) << c.error;
+        auto lines = run.Lines("error ");
+        std::erase(lines, std::string("no such asset: ") + c.file);                    // what the game makes of it
+        EXPECT_THAT(lines, AllOf(Not(IsEmpty()), Each(HasSubstr(c.error)))) << run.output();
+        if (std::string_view(c.file).ends_with(".lua")) { EXPECT_THAT(run.output(), HasSubstr("stack traceback")); }
     }
-    EXPECT_EQ(Run("--game Orvinta --level none"), 2);
-    EXPECT_EQ(Run("--game Nobody"), 2);
 }

@@ -1,10 +1,11 @@
+// Every registered game under a rude host: it loads at once, late, with nothing or never, touches at random, pauses, resets and
+// closes whenever it likes, even inside the game's messages. Nothing may be left behind.
+#include "engine/draw/lighting.h"
 #include "engine/draw/screen.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/physics2d.h"
-#include "engine/ui/input.h"
-#include "minigames/host/GameEntry.h"
-#include "minigames/host/HostScripts.h"
-#include <gmock/gmock.h>
+#include "tests/minigames/games/GameTest.h"
+#include <deque>
 #include <malloc.h>
 #include <random>
 #ifdef __SANITIZE_ADDRESS__
@@ -13,57 +14,72 @@ extern "C" size_t __sanitizer_get_current_allocated_bytes();
 
 using namespace tq;
 
-// Every registered game under a rude host: it loads at once, late, with nothing or never, touches at random, pauses, resets and
-// closes whenever it likes. Nothing may be left behind.
 namespace {
 
 enum class Loads { AtOnce, Late, Nothing, Never };
-struct Host {
-    Loads loads;
-    std::mt19937 random;
-    Ref<GameEntry> game;
-    std::vector<std::function<void()>> late;
-    bool closesInside = false;
-    int closed = 0;
+enum class AtFinish { Waits, Closes, Resets, Opens };
 
-    bool Chance(int oneIn) { return random() % unsigned(oneIn) == 0; }
+struct Host : std::enable_shared_from_this<Host> {
+    Ref<GameEntry> game;
+    int level = 0;
+    Loads loads = Loads::AtOnce;
+    AtFinish atFinish = AtFinish::Waits;
+    std::mt19937 random;
+    std::deque<std::function<void()>> late;
+    int closed = 0;
+    bool down = false;
+    Vector2 finger;
+
+    bool Chance(unsigned oneIn) { return random() % oneIn == 0; }
+    float Between(int from, int to) { return float(from + int(random() % unsigned(to - from))); }
+
+    void Open() {
+        auto self = shared_from_this();
+        game->Open(level, [self](std::string path, Callback<void(Ref<Object>)> reply) { self->Load(path, reply); },
+                   [self](std::string message, Value) { self->Hear(message); });
+    }
     void Load(const std::string& path, const Callback<void(Ref<Object>)>& reply) {
         if (loads == Loads::AtOnce) reply(LoadAsset(path, classOf<Object>));
         else if (loads == Loads::Nothing) reply(nullptr);
         else if (loads == Loads::Late) late.push_back([=] { reply(LoadAsset(path, classOf<Object>)); });
     }
     void Hear(const std::string& message) {
-        closed += message == "Close";
-        if (message == "Finish" && closesInside) game->Close();
+        if (message == "Close") {
+            if (++closed == 1) game->Close();                  // as a host answers a game's own back button
+        } else if (message != "Finish") return;
+        else if (atFinish == AtFinish::Closes) game->Close();
+        else if (atFinish == AtFinish::Resets) game->Reset();
+        else if (atFinish == AtFinish::Opens) Open();
     }
-    void Play(const std::shared_ptr<Host>& self, int level, int frames) {
-        game->Open(level, [self](std::string path, Callback<void(Ref<Object>)> reply) { self->Load(path, reply); },
-                   [self](std::string message, Value) { self->Hear(message); });
-        bool down = false;
+
+    void Touch() {
+        if (down) finger += Vector2(Between(-20, 21), Between(-10, 31));
+        else finger = {Between(0, Screen::width), Between(0, Screen::height)};
+        if (Chance(down ? 15 : 5)) {
+            down = !down;
+            Input::FeedTouch(0, down ? TouchPhase::Began : TouchPhase::Ended, finger);
+        } else if (down) Input::FeedTouch(0, TouchPhase::Moved, finger);
+    }
+    void Play(int frames) {
+        Open();
         for (int i = 0; i < frames && !closed; ++i) {
-            if (!late.empty() && Chance(3)) std::exchange(late, {})[0]();          // the others never come
-            if (Chance(down ? 10 : 5)) {
-                Vector2 at(float(random() % unsigned(Screen::width)), float(random() % unsigned(Screen::height)));
-                Input::FeedTouch(0, down ? TouchPhase::Ended : TouchPhase::Began, at);
-                down = !down;
+            if (!late.empty() && Chance(3)) {
+                auto answer = late.front();
+                late.pop_front();
+                answer();
             }
-            if (Chance(100)) game->Pause();
-            if (Chance(30)) game->Resume();
-            if (Chance(200)) game->Reset();
-            if (Chance(1000)) game->Fail();
+            Touch();
+            const unsigned calm = game->State() == GAME_STATE::LOADING ? 1 : 15;       // loading is soon over
+            if (Chance(10 * calm)) game->Pause();
+            if (Chance(20)) game->Resume();
+            if (Chance(25 * calm)) game->Reset();
+            if (Chance(25 * calm)) game->Fail();
             Frame();
         }
         game->Close();
         Input::Reset();
     }
 };
-
-std::vector<Class*> Games() {
-    std::vector<Class*> games;
-    for (auto* c : AllClasses())
-        if (c->make && c->Ready().Is(classOf<GameEntry>) && std::string_view(c->name).find('.') != std::string_view::npos && c != &classOf<GameEntry>) games.push_back(c);
-    return games;
-}
 
 size_t AllocatedBytes() {
 #ifdef __SANITIZE_ADDRESS__
@@ -75,9 +91,11 @@ size_t AllocatedBytes() {
 
 std::string SettingsNow() {
     auto g = Physics::gravity();
-    auto g2 = Physics2D::gravity();
-    std::string text = Format("time {} step {} rate {} gravity {} {} {} and {} {} fingers {} pairs", Time::timeScale(), Time::fixedStep(), Time::targetFrameRate(),
-                              g.x, g.y, g.z, g2.x, g2.y, Input::multiTouch());
+    auto flat = Physics2D::gravity();
+    auto light = RenderSettings::ambientLight;
+    std::string text = Format("time {} step {} rate {} fingers {}", Time::timeScale(), Time::fixedStep(), Time::targetFrameRate(), Input::multiTouch());
+    text += Format(" gravity {} {} {} and {} {} offset {}", g.x, g.y, g.z, flat.x, flat.y, Physics::defaultContactOffset());
+    text += Format(" light {} {} {} fog {} smoothing {} pairs", light.r, light.g, light.b, RenderSettings::fog, QualitySettings::antiAliasing);
     for (int a = 0; a < 32; ++a)
         for (int b = a; b < 32; ++b) {
             if (Physics::GetIgnoreLayerCollision(a, b)) text += Format(" {}/{}", a, b);
@@ -86,71 +104,71 @@ std::string SettingsNow() {
     return text;
 }
 
+int ObjectsInScenes() { return FindAllComponents<Transform>(true).count(); }
+
+// The tests' own entries have no namespace.
+std::vector<std::string> RealGames() {
+    std::vector<std::string> names;
+    for (auto& [name, entry] : Games())
+        if (name != entry->name) names.push_back(name);
+    return names;
 }
 
-class EveryGame : public testing::TestWithParam<Class*> {
+}
+
+class EveryGame : public GameTest, public testing::WithParamInterface<std::string> {
 protected:
-    std::vector<std::string> errors;
-    int listener = AddLogListener([this](LogLevel level, std::string_view text) { if (level == LogLevel::Error) errors.emplace_back(text); });
-    std::shared_ptr<AssetSource> content = FolderSource("content");
-    Ref<GameEntry> game;
-    int level = 0;                                 // the first one that the content has
+    std::vector<int> levels;
 
     void SetUp() override {
-        LogToOutput(false);
-        AddAssetSource(content);
-        engine::Start({.headless = true, .storage = {}, .frameSeconds = 1 / 60.});
-        RunHostScripts();
-        game = As<GameEntry>(SingletonOf(*GetParam()));
-        while (level < 100 && !ReadFile(game->LevelPath(level))) ++level;
-        ASSERT_LT(level, 100) << "the content has no level of this game";
+        GameTest::SetUp();
+        levels = LevelsOf(*EntryOf(GetParam()));
+        ASSERT_FALSE(levels.empty()) << "the content has no level of this game";
     }
-    void TearDown() override {
-        game = nullptr;
-        engine::Stop();
-        RemoveAssetSource(content);
-        RemoveLogListener(listener);
+    // Dead objects too. A game's statics may name a few of its last level, so that is always the same one.
+    std::map<std::string, int> InMemory() const {
+        NativeHost(GetParam(), levels[0]).RunFor(0.5);
+        RunFor(0.05);
+        return LiveObjects();
     }
 };
-GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryGame);
-INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(Games()), [](auto& i) {
-    std::string name = i.param->name;
-    return name.substr(0, name.find('.'));
-});
+INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(RealGames()), [](auto& i) { return i.param; });
 
+// Counts what is allocated, as the sanitizer's own memory hides the resident size; bench/memory.cpp measures that.
 TEST_P(EveryGame, NeedsNoMoreMemoryWithTime) {
-    size_t before = 0;
-    for (int i = 0; i < 200; ++i) {
-        game->Open(level, [](std::string path, Callback<void(Ref<Object>)> reply) { reply(LoadAsset(path, classOf<Object>)); }, [](std::string, Value) {});
-        for (int k = 0; k < 5; ++k) Frame();
-        game->Close();
-        Frame(), Frame();
-        if (i == 10) before = AllocatedBytes();
+    size_t afterTenth = 0;
+    for (int i = 1; i <= 200; ++i) {
+        NativeHost(GetParam(), levels[0]).RunFor(0.1);
+        RunFor(0.03);
+        if (i == 10) afterTenth = AllocatedBytes();
     }
-    EXPECT_LT(AllocatedBytes(), before + (1 << 20));
+    EXPECT_LT(AllocatedBytes(), afterTenth + (1 << 20));
 }
 
 TEST_P(EveryGame, LeavesNothingBehind) {
-
-    std::string settings = SettingsNow();
-    std::map<std::string, int> objects;
-    for (int round = 0; round < 6; ++round) {
+    const std::string settings = SettingsNow();
+    for (int level : levels) NativeHost(GetParam(), level).RunFor(0.5);       // fills the caches
+    auto before = InMemory();
+    const int objects = ObjectsInScenes();
+    for (unsigned round = 0; round < 8; ++round) {
+        SCOPED_TRACE(Format("round {}", round));
         for (auto loads : {Loads::AtOnce, Loads::Late, Loads::Nothing, Loads::Never}) {
-            auto host = std::make_shared<Host>(Host{.loads = loads, .random = std::mt19937(unsigned(round)), .game = game, .late = {}, .closesInside = round % 2 == 1});
-            host->Play(host, level, loads == Loads::AtOnce ? 600 : 60 + 20 * round);
-            EXPECT_EQ(host->closed, 1);
-            EXPECT_EQ(game->State(), GAME_STATE::NONE);
+            auto host = std::make_shared<Host>();
+            host->game = EntryOf(GetParam());
+            host->level = levels[round % levels.size()];
+            host->loads = loads;
+            host->atFinish = AtFinish(round / 2);
+            host->random.seed(round);
+            host->Play(loads == Loads::AtOnce ? 600 : round % 2 ? 200 : int(round));    // the short ones close it while it loads
             for (auto& answer : std::exchange(host->late, {})) answer();
-            for (int i = 0; i < 3; ++i) Frame();
-            EXPECT_EQ(SettingsNow(), settings) << "round " << round;
-            if (loads != Loads::Nothing) { EXPECT_THAT(errors, testing::IsEmpty()) << "round " << round; }
-            errors.clear();
+            RunFor(0.05);
+            EXPECT_EQ(host->closed, 1);
+            EXPECT_EQ(host->game->State(), GAME_STATE::NONE);
+            EXPECT_EQ(SettingsNow(), settings);
+            EXPECT_EQ(ObjectsInScenes(), objects);
+            if (loads == Loads::Nothing) std::erase_if(errors, [](auto& e) { return e.starts_with("no such asset: "); });
+            EXPECT_THAT(std::exchange(errors, {}), IsEmpty());
         }
-        EmptyDeadObjects();
-        Frame();
-        auto now = LiveObjects();
-        for (auto& [name, count] : now)                        // the first rounds fill caches
-            if (round > 2) { EXPECT_EQ(count, objects[name]) << name << " in round " << round; }
-        objects = now;
     }
+    for (auto& [name, count] : InMemory()) EXPECT_LE(count, before[name]) << name;
 }

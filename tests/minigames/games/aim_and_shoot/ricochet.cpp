@@ -1,94 +1,53 @@
-#include "engine/physics/physics2d.h"
-#include "engine/ui/input.h"
-#include "minigames/games/aim_and_shoot/ricochet/ArdenvoMatchmanEnter.h"
+// Whole roads to a win and a loss are in tests/touches/.
+#include "minigames/games/aim_and_shoot/ricochet/Bullet.h"
 #include "minigames/games/aim_and_shoot/ricochet/Player.h"
+#include "minigames/games/aim_and_shoot/ricochet/StruckObject.h"
 #include "minigames/games/aim_and_shoot/ricochet/Text2DOutline.h"
-#include "minigames/host/HostScripts.h"
-#include <gmock/gmock.h>
+#include "minigames/games/aim_and_shoot/ricochet/TweenPosition.h"
+#include "minigames/games/aim_and_shoot/ricochet/twin/ArdenvoMatchmanEnter.h"
+#include "tests/minigames/games/GameTest.h"
 
-using namespace engine;
-using testing::ElementsAre;
-using testing::IsEmpty;
+// In level 1 the shooter stands at (-2, 0), the enemy at (2, 0).
+struct RicochetTest : GameTest {
+    std::optional<tq::NativeHost> host;
 
-// A host that loads from the content at once, writes down the messages, and has one finger.
-struct RicochetTest : testing::Test {
-    List<std::string> heard;
-    std::shared_ptr<AssetSource> content = FolderSource("content");
-    int errors = LoggedErrors();                               // those that are expected
-
-    void SetUp() override {
-        LogToOutput(false);
-        AddAssetSource(content);
-        engine::Start({.headless = true, .storage = {}, .frameSeconds = 1 / 60.});
-        tq::RunHostScripts();
-    }
     void TearDown() override {
-        EXPECT_EQ(LoggedErrors(), errors);
-        engine::Stop();
-        RemoveAssetSource(content);
+        host.reset();
+        GameTest::TearDown();
     }
-    void Open(Ref<tq::GameEntry> game, int level) {
-        heard.clear();
-        game->Open(level, [](std::string path, Callback<void(Ref<Object>)> reply) { reply(LoadAsset(path, classOf<Object>)); },
-                   [this](std::string name, Value values) { heard.push_back(values ? name + " " + values.text() : name); });
-        EXPECT_EQ(game->State(), tq::GAME_STATE::PLAYING);
+    void Open(const std::string& game, int number = 1) {
+        host.emplace(game, number);
         RunFor(0.2);
     }
-    static void Shoot(Vector2 at) {
-        Vector2 pixel = Pemoski::LevelGameController::instance->mainCamera->WorldToScreenPoint(Vector3(at));
+    Ref<Pemoski::LevelGameController> level() const { return host->entry->gameObj->GetComponent<Pemoski::LevelGameController>(); }
+    Ref<Pemoski::StruckObject> enemy() const { return level()->transform->Find("Enemy")->GetComponent<Pemoski::StruckObject>(); }
+    Ref<Pemoski::StruckObject> Put(const std::string& thing, Vector2 at) const {
+        auto made = Instantiate(Load<Template>("dezororevo/pemoski/prefab/" + thing + ".prefab"), at, {}, level()->transform);
+        return made->GetComponent<Pemoski::StruckObject>();
+    }
+    void Shoot(Vector2 at) const {
+        level()->player->shootTimer = 0;
+        Vector2 pixel = level()->mainCamera->WorldToScreenPoint(at);
         Input::FeedTouch(0, TouchPhase::Began, pixel);
-        for (int i = 0; i < 3; ++i) Frame();
+        RunFor(0.05);
         Input::FeedTouch(0, TouchPhase::Ended, pixel);
+        RunFor(0.4);
     }
 };
 
-TEST_F(RicochetTest, WonByAHitLostByABounceOrByWaste) {
-    Ref<tq::GameEntry> games[] = {Pemoski::PemoskiEnter::Instance(), ArdenvoMatchman::ArdenvoMatchmanEnter::Instance()};
-    struct { int level; Vector2 at; const char* end; float within; } cases[] = {
-        {1, {2, 1}, "Finish [true, 51]", 1}, {1, {-3.6f, 1}, "Finish [false, 51]", 0.5f}, {2, {-3.6f, 1}, "Finish [false, 51]", 1.5f}};
-    for (auto& game : games)
-        for (auto& c : cases)
-            for (int seed = 0; seed < 3; ++seed) {
-                Random::Seed(seed);
-                Open(game, c.level);
-                Shoot(c.at);
-                RunFor(c.within);
-                EXPECT_THAT(heard, ElementsAre(c.end)) << game->type().name << " " << c.level << " " << c.at.x;
-                RunFor(3);                                     // the fallen come to rest, and nothing more is told
-                game->Close();
-                EXPECT_THAT(heard, ElementsAre(c.end, "Close"));
-                EXPECT_EQ(game->State(), tq::GAME_STATE::NONE);
-                EXPECT_FALSE(Physics2D::GetIgnoreLayerCollision(12, 14));
-                Frame();
-                EXPECT_FALSE(Pemoski::LevelGameController::instance);
-            }
-}
-
-TEST_F(RicochetTest, TheTableGivesTheBulletsAndThePauseStopsThem) {
-    auto game = Pemoski::PemoskiEnter::Instance();
-    Open(game, 1);
-    auto player = Pemoski::LevelGameController::instance->player;
-    EXPECT_EQ(player->bulletCount, 3);
-    EXPECT_EQ(Pemoski::LevelGameController::instance->levelText->text(), "Level 1");
-    player->bulletReflectCount = 0;                            // it would come back
-    Shoot({0, 12});
-    RunFor(0.3);
-    EXPECT_EQ(player->bulletCount, 2);
-    game->Pause();
-    RunFor(5);
-    EXPECT_GT(player->shootTimer, 2);                          // no time passes
-    game->Resume();
-    Shoot({2, 1});                                             // too early: nothing leaves
-    RunFor(1);
-    EXPECT_EQ(player->bulletCount, 2);
-    game->Pause();
-    game->Reset();
-    RunFor(0.1);
-    EXPECT_EQ(Time::timeScale(), 1);
-    EXPECT_FALSE(player);
-    EXPECT_EQ(Pemoski::LevelGameController::instance->player->bulletCount, 3);
-    game->Close();
-    EXPECT_THAT(heard, ElementsAre("Close"));
+TEST_F(RicochetTest, EachLevelTakesItsOwnRowOfTheTable) {
+    for (auto game : {"Pemoski", "ArdenvoMatchman"})
+        for (int number : tq::LevelsOf(*tq::EntryOf(game))) {
+            Open(game, number);
+            auto& row = level()->gaming->table()->CSVDataList[number - 1];
+            EXPECT_EQ(level()->levelID, number);
+            EXPECT_EQ(row.LevelID, number);
+            EXPECT_EQ(level()->player->bulletIconList.count(), row.BulletCount);
+            EXPECT_EQ(level()->levelText->text(), game[0] == 'P' ? Format("Level {}", number) : Format("第{}关", number));
+            EXPECT_EQ(Time::targetFrameRate() == 60, game[0] == 'P');
+            RunFor(10);
+            EXPECT_THAT(host->messages, IsEmpty()) << game << " " << number << " ends by itself";
+        }
 }
 
 TEST_F(RicochetTest, TablesKeepTheirRowsWhateverTheyHold) {
@@ -102,27 +61,102 @@ TEST_F(RicochetTest, TablesKeepTheirRowsWhateverTheyHold) {
     EXPECT_EQ(table->CSVDataList[0].LevelID, 0);
     EXPECT_EQ(table->CSVDataList[1].BulletReflectCount, 0);
     EXPECT_EQ(table->CSVDataList[2].BulletCount, 0);
-    errors += 2;
+    EXPECT_EQ(std::exchange(errors, {}).size(), 2u);
 }
 
-TEST_F(RicochetTest, ExplosivesSetEachOtherOff) {
-    auto crate = ParseTemplate(R"({"name": "Crate", "layer": "L12", "tag": "tag7", "AudioSource": {}, "RigidBody2D": {}, "BoxCollider2D": {"size": [0.5, 0.5]},
-        "Pemoski.StruckObject": {"objectType": "Tnt"},
-        "children": [{"name": "Effect", "Pemoski.FXDieControl": {"deadFxPrefab": "dezororevo/pemoski/prefab/common/shot.prefab"}}]})", "test");
-    auto game = Pemoski::PemoskiEnter::Instance();
-    Open(game, 1);
-    auto level = Pemoski::LevelGameController::instance;
-    for (float x : {0.6f, 1.3f}) Instantiate(crate, {x, 0.25f, 0}, {}, level->transform);
+TEST_F(RicochetTest, APauseStopsTheCooldown) {
+    Open("Pemoski");
+    auto player = level()->player;
+    player->bulletReflectCount = 0;                            // it would come back
+    Shoot({0, 12});
+    host->entry->Pause();
+    RunFor(5);
+    host->entry->Resume();
+    host->Touches("0 0.7 0.25 down\n0.1 0.7 0.25 up");
+    host->RunFor(1);
+    EXPECT_EQ(player->bulletCount, 2);                         // too early: nothing has left
+    host->entry->Pause();
+    host->entry->Reset();
+    EXPECT_EQ(Time::timeScale(), 1);
+    EXPECT_EQ(level()->player->bulletCount, 3);
+    EXPECT_THAT(host->messages, IsEmpty());
+}
+
+TEST_F(RicochetTest, ALevelClosedAndOpenedInOneFrameCanBeWon) {
+    host.emplace("Pemoski", 1);
+    Open("Pemoski");
+    Shoot({2, 1});
     RunFor(0.5);
-    EXPECT_THAT(heard, IsEmpty());
-    Shoot({0.6f, 0.25f});
-    RunFor(0.3);
-    EXPECT_EQ(level->effectArea->childCount(), 2);
-    EXPECT_EQ(level->enemyCount, 0);                           // stood beside the second one
-    EXPECT_FALSE(level->player->isDead);
-    RunFor(0.6);
-    EXPECT_THAT(heard, ElementsAre("Finish [true, 51]"));
-    game->Close();
+    EXPECT_THAT(host->messages, ElementsAre(Won));
+}
+
+TEST_F(RicochetTest, BulletsStayInTheBoxInSlowFrames) {
+    Open("Pemoski");
+    level()->player->object->layer = enemy()->object->layer = 14;          // out of their way
+    Time::Drive(0.1);
+    List<Ref<Pemoski::Bullet>> bullets;
+    for (int angle = 1; angle < 360; angle += 4) {
+        auto bullet = Instantiate(level()->player->bulletPrefab, {0, 6, 0}, Quaternion::Euler(0, 0, float(angle)), level()->transform);
+        bullets.Add(bullet->GetComponent<Pemoski::Bullet>());
+        bullets.Last()->isShoot = true;
+    }
+    RunFor(3);
+    for (auto& b : bullets) {
+        Vector3 at = b->transform->position();
+        EXPECT_TRUE(std::fabs(at.x) < 4.1f && std::fabs(at.y - 6) < 6.1f) << at.x << " " << at.y;
+    }
+}
+
+TEST_F(RicochetTest, WoodBreaksAtTheSecondHitAndExplosivesSetEachOtherOff) {
+    Open("Pemoski");
+    auto wood = Put("wood", {-0.6f, 0.4f});
+    wood->rigid2D->bodyType(BodyType2D::Static);
+    for (float x : {0.55f, 1.3f}) Put("tnt", {x, 0.35f});
+    Shoot({-0.6f, 0.4f});
+    EXPECT_FALSE(wood->isDead);
+    Shoot({-0.6f, 0.4f});
+    EXPECT_TRUE(wood->isDead);
+    EXPECT_EQ(level()->enemyCount, 1);
+    Shoot({0.55f, 0.35f});
+    EXPECT_EQ(level()->effectArea->childCount(), 2);           // two blasts; the splinters are gone
+    EXPECT_EQ(level()->enemyCount, 0);                         // it stood beside the second one
+    RunFor(1);
+    EXPECT_THAT(host->messages, ElementsAre(Won));
+}
+
+TEST_F(RicochetTest, ASecondStunKillsExceptInTheTwin) {
+    for (std::string game : {"Pemoski", "ArdenvoMatchman"}) {
+        Open(game);
+        for (bool second : {false, true}) {
+            enemy()->transform->position({2, 0.12f, 0});       // lands with about 1.5 units a second
+            RunFor(0.5);
+            EXPECT_TRUE(enemy()->isStun) << game;
+            EXPECT_EQ(enemy()->isDead, second && game == "Pemoski") << game;
+        }
+    }
+}
+
+TEST_F(RicochetTest, TheTwinTellsEveryEndAndShowsTheHostsTexts) {
+    ArdenvoMatchman::ArdenvoMatchmanEnter::Instance()->InitInfo("One", "Two", "Three");
+    Open("ArdenvoMatchman");
+    auto texts = level()->uiGame->object->AddComponent<ArdenvoMatchman::UIController>();
+    host->entry->Fail();
+    Shoot({2, 1});
+    host->entry->Fail();
+    EXPECT_THAT(host->messages, ElementsAre(Lost, Lost));
+    EXPECT_EQ(level()->levelText->text() + level()->tipText->text() + texts->SpecialTip->text(), "OneTwoThree");
+}
+
+TEST_F(RicochetTest, APanelSlidesInAndOutAgainInAPause) {
+    auto panel = Instantiate(ParseTemplate(R"({"at": [1, 2, 3], "Pemoski.TweenPosition": {"valueIn": [0, 100, 7], "z": false, "relative": true,
+        "timeIn": 1, "timeOut": 1, "delayOut": 1, "triggerOutWhenInComplete": true, "disactiveWhenOut": true}})", "test"));
+    Time::timeScale(0);
+    panel->GetComponent<Pemoski::TweenPosition>()->In();
+    RunFor(1.5);
+    EXPECT_EQ(panel->transform->position(), Vector3(1, 102, 3));
+    RunFor(2);
+    EXPECT_EQ(panel->transform->position(), Vector3(1, 2, 3));
+    EXPECT_FALSE(panel->active());
 }
 
 TEST_F(RicochetTest, OutlinesGrowEachGlyphAndItsTexture) {
