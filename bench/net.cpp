@@ -1,15 +1,11 @@
-// The game server's frames beside copying the same bytes and beside the bare decoder; configuration tables beside the bare calls
-// that build the same Lua tables.
+// The game server's frames beside copying the same bytes and beside the bare decoder.
 #include "engine/core/log.h"
 #include "engine/data/codec.h"
-#include "engine/lua/lua.h"
 #include "framework/net/tcp/TcpPacker.h"
-#include "tests/framework/update/lua-instance.h"
 
 #include <benchmark/benchmark.h>
 #include <chrono>
 #include <cstring>
-#include <filesystem>
 
 using namespace engine;
 using namespace Dravo::Base;
@@ -64,50 +60,3 @@ static void Frames(benchmark::State& state) {
     });
 }
 BENCHMARK(Frames)->ArgName("packed")->Arg(0)->Arg(1)->Iterations(50);
-
-// 50,000 rows of 24 fields.
-static void ExportTable(benchmark::State& state) {
-    auto folder = (std::filesystem::temp_directory_path() / "tables-XXXXXX").string();
-    if (!mkdtemp(folder.data()) || std::system(("python3 tests/framework/update/tables.py " + folder + " little gbk raw 0 50000").c_str()) != 0)
-        return state.SkipWithError("no tables; run it in the project's folder");
-    auto lib = basetools::CBaseToolsExporter::CreateBaseToolsLib();
-    auto center = lib->CreateDataCenter();
-    if (!center->OpenDataSet(folder + "/set.dsr", folder, nullptr)) return state.SkipWithError(center->GetLastError().c_str());
-
-    LuaState lua;
-    LuaInstance raw(lua.raw());
-    auto* L = lua.raw();
-    lua_createtable(L, 0, 0);
-    center->ExportDataToLua(raw, -1, 0);                     // what the bare calls build again
-    Compare(state, [&] {
-        lua_createtable(L, 0, 0);
-        if (!center->ExportDataToLua(raw, -1, 0)) state.SkipWithError(center->GetLastError().c_str());
-        lua_settop(L, 1);
-        lua_gc(L, LUA_GCCOLLECT, 0);
-    }, [&] {
-        auto copy = [&](auto& self, int from) -> void {      // of the table at that place, onto the top
-            lua_createtable(L, 0, 0);
-            int to = lua_gettop(L);
-            for (lua_pushnil(L); lua_next(L, from);) {
-                int value = lua_gettop(L);
-                lua_pushvalue(L, -2);
-                if (lua_type(L, value) == LUA_TTABLE) {
-                    self(self, value);
-                } else if (lua_type(L, value) == LUA_TSTRING) {
-                    size_t length;
-                    auto* text = lua_tolstring(L, value, &length);
-                    lua_pushlstring(L, text, length);
-                } else {
-                    lua_pushnumber(L, lua_tonumber(L, value));
-                }
-                lua_settable(L, to);
-                lua_settop(L, value - 1);
-            }
-        };
-        copy(copy, 1);
-        lua_settop(L, 1);
-        lua_gc(L, LUA_GCCOLLECT, 0);
-    });
-    std::filesystem::remove_all(folder);
-}
-BENCHMARK(ExportTable)->Iterations(5)->Unit(benchmark::kMillisecond);

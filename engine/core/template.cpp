@@ -41,7 +41,10 @@ struct Builder {
             Internals::Attach(*o, New<Transform>());
         }
         if (!root) root = o;
-        if (parent && !present) Internals::AddChild(*parent, o->transform);
+        if (parent && !present) {
+            Internals::AddChild(*parent, o->transform);
+            Internals::Placed(*o->transform);                  // a used rectangle may hang on its parent's
+        }
         bool isNew = !present && json["use"].isNull();
 
         for (auto& [key, value] : json.members()) {

@@ -162,6 +162,13 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
     }
 }
 
+Value FromJson(const Json& json, const Class* record) {
+    if (!record || !record->record) throw Error("only records can be made from data");
+    auto made = MakeShared(*record->record);
+    JsonReading().Value(made.get(), *record->record, json);
+    return Value(*record->record, made.get());
+}
+
 Json ToJson(const void* p, const Type& t) {
     switch (t.kind) {
     case Kind::Bool: return *static_cast<const bool*>(p);

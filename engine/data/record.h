@@ -24,6 +24,8 @@ template<class T> T FromJson(const Json& json, const JsonReading& how = {}) {
     return value;
 }
 
+Value FromJson(const Json& json, const Class* record);         // for scripts, which name the class
+
 // Fields in the order of their declaration, the base's first; references to objects are left out.
 Json ToJson(const void* value, const Type& type);
 template<class T> Json ToJson(const T& value) { return ToJson(&value, typeOf<T>); }

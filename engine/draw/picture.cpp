@@ -123,6 +123,12 @@ void Texture::ReadPixels(Rect from, int x, int y) {
     Apply();
 }
 
+void RenderTexture::Clear(Color to) {
+    if (!graphics) return;
+    graphics->Target(Ref(this));
+    graphics->Clear(true, to);
+}
+
 void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with) {
     if (graphics && from) graphics->Copy(from, to, with);
 }

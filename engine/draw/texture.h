@@ -45,6 +45,7 @@ public:
 
     static Ref<RenderTexture> Create(int width, int height, int depthBits = 24);
     void Release() {}
+    void Clear(Color to);                                          // its colours and its depth
     static Ref<RenderTexture> GetTemporary(int width, int height, int depthBits = 0);
     static void ReleaseTemporary(Ref<RenderTexture> texture);      // may be handed out again
     static Ref<RenderTexture> active;                              // where ReadPixels reads; none: the screen

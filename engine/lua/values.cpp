@@ -208,7 +208,7 @@ void PushObject(lua_State* L, Object* o) {
     lua_remove(L, -2);
 }
 
-// A record held by pointers is one thing for Lua too, however often it comes.
+// A record held by pointers is one thing for Lua too, however often it comes. So is a list whose class is described.
 void PushShared(lua_State* L, const Class* cls, const std::shared_ptr<void>& value, const Type* sharedType) {
     if (!value) return lua_pushnil(L);
     lua_rawgeti(L, LUA_REGISTRYINDEX, LuaMachine::Of(L)->boxes);
@@ -217,7 +217,7 @@ void PushShared(lua_State* L, const Class* cls, const std::shared_ptr<void>& val
     auto* known = ToBox(L, -1);
     if (known && known->place && known->place->shared && known->cls->Is(*cls)) return lua_remove(L, -2);
     lua_pop(L, 1);
-    auto* box = NewBox(L, cls, nullptr);
+    auto* box = NewBox(L, cls, cls->record && IsCollection(*cls->record) ? cls->record : nullptr);
     box->at = value.get();
     box->place = SharedPlace(value, sharedType);
     lua_pushlightuserdata(L, value.get());

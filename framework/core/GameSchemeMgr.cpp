@@ -3,11 +3,7 @@
 #include "engine/lua/binding.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/core/LuaManager.h"
-
-#undef lua_newtable                            // the data centre has functions of these names
-#undef lua_pop
-#undef lua_isnil
-#undef lua_istable
+#include "framework/update/datacenter/LuaInstance.h"
 
 DESCRIBE(Dravo::Script::GameSchemeMgr, engine::Component) {
     STATICS(Instance, GameSchemeAssetBundleName, BattleSchemeAssetBundleName)
@@ -86,31 +82,12 @@ void GameSchemeMgr::InitLangScheme(const std::string& langAssetBundleName, const
 
 namespace {
 
-class LuaInstance : public basetools::ILuaInstance {
-public:
-    explicit LuaInstance(lua_State* L) : L_(L) {}
-    int lua_gettop() override { return ::lua_gettop(L_); }
-    void lua_settop(int top) override { ::lua_settop(L_, top); }
-    void lua_newtable() override { lua_createtable(L_, 0, 0); }
-    void lua_pop(int count) override { ::lua_settop(L_, -count - 1); }
-    void lua_gettable(int index) override { ::lua_gettable(L_, index); }
-    void lua_settable(int index) override { ::lua_settable(L_, index); }
-    void lua_pushnumber(int value) override { ::lua_pushnumber(L_, value); }
-    void lua_pushnumber(double value) override { ::lua_pushnumber(L_, value); }
-    void lua_pushstring(std::string_view text) override { lua_pushlstring(L_, text.data(), text.size()); }
-    bool lua_isnil(int index) override { return lua_type(L_, index) == LUA_TNIL; }
-    bool lua_istable(int index) override { return lua_type(L_, index) == LUA_TTABLE; }
-
-private:
-    lua_State* const L_;
-};
-
 template<GameSchemeMgr::DataCenter GameSchemeMgr::* Center> int Export(lua_State* L) {
     auto manager = GameSchemeMgr::Instance;
     auto center = manager ? (*manager).*Center : nullptr;
     bool done = false;
     if (lua_gettop(L) >= 2 && lua_type(L, -1) == LUA_TTABLE && center) {
-        LuaInstance lua(L);
+        basetools::LuaInstance lua(L);
         done = center->ExportDataToLua(lua, -1, int(lua_tointeger(L, -2)));
         constexpr bool isLang = Center == &GameSchemeMgr::langDataCenter;
         if (!done) LogError((isLang ? "导出LangScheme失败 " : "导出GameScheme失败 ") + center->GetLastError());

@@ -69,6 +69,7 @@ void RockHttp::Answered(const std::shared_ptr<CCallbackResponse>& handler, bool 
         CheckFinish();
     }
     if (finish) return;
+    ++failures;
     StringEx::PrintError("RockHttp:error:", handler->error(), handler->GetDesc());
     auto again = std::make_shared<CCallbackResponse>();
     again->cMethod = handler->cMethod;

@@ -20,6 +20,7 @@ public:
 
     int timeout = -1;                                        // seconds for each request, below 0: its kind's own
     bool finish = true;
+    int failures = 0;                                        // requests so far that failed, or whose answer wasn't enough
     Callback<void(std::shared_ptr<RockHttp>)> callback;
 
     void SetUrls(const std::string& key, const List<std::string>& urls);

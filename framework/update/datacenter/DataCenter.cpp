@@ -6,11 +6,10 @@ namespace basetools {
 namespace DataCenterLite {
 
 // Makes Lua tables out of records of one structure. What each field needs is found out once.
-class CLuaRecordBuilder {
+class CLuaRecordBuilder : public LastError {
 public:
     bool BuildRule(const CStructElement& structure);
     void BuildRecord(ILuaInstance& lua, IDataChunk& chunk) const;          // leaves the new table on the stack
-    std::string GetLastError() const { return m_strLastError; }
 
 private:
     using TBuildMethod = void (*)(ILuaInstance&, IDataChunk&, int length);  // pushes the field's value
@@ -22,7 +21,6 @@ private:
     TBuildMethod SelectMethod(const CStructFieldElement& field);
 
     std::vector<TBuildEnclosure> m_arrBuildSteps;
-    std::string m_strLastError;
 };
 
 static void Push(ILuaInstance& lua, const std::string& value) { lua.lua_pushstring(value); }
@@ -73,7 +71,7 @@ CLuaRecordBuilder::TBuildMethod CLuaRecordBuilder::SelectMethod(const CStructFie
 
     auto choose = [&](EN_DATATYPE_ID type, int kind, const char* otherwise) {
         auto method = type < en_DATATYPE_MAX ? methods[type][kind] : nullptr;
-        if (!method) m_strLastError = Format(otherwise, field.m_pFieldType->GetName());
+        if (!method) Fail(Format(otherwise, field.m_pFieldType->GetName()));
         return method;
     };
     constexpr auto noStatic = "__SelectMethod 类型发生未预期情况. 发现非基础类型的静态数组 pFieldType={}";
@@ -121,15 +119,17 @@ public:
                 throw ExportError(Format("{} 号文件对应的不存在{}号索引, 请检查数据文件的索引项.  file:{}", iFileID, iIndexID, info.strBinFileName));
             auto builder = Builder(iFileID, info.arrIndexStruct[size_t(iIndexID)]);
             PushOwnTable(iFileID);
-            PushEntry(1, "__PushIndicesArea失败, 栈顶对象类型不是table");
+            constexpr auto notIndices = "__PushIndicesArea失败, 栈顶对象类型不是table";
+            PushEntry(1, notIndices);
             Fetch(iIndexID);
-            if (m_pLuaInstance.lua_isnil(-1)) {
-                m_pLuaInstance.lua_pop(1);
+            bool missing = m_pLuaInstance.lua_isnil(-1);
+            m_pLuaInstance.lua_pop(1);
+            if (missing) {
                 m_pLuaInstance.lua_pushnumber(iIndexID);
                 m_pLuaInstance.lua_newtable();
                 m_pLuaInstance.lua_settable(-3);
-                Fetch(iIndexID);
             }
+            PushEntry(iIndexID, notIndices);
             MakeObjects(builder, chunk, count);
         });
     }
@@ -154,16 +154,11 @@ private:
         int top = m_pLuaInstance.lua_gettop();
         try {
             work();
-            m_pLuaInstance.lua_settop(top);
-            return true;
         } catch (const ExportError& e) {
-            m_pLuaInstance.lua_settop(top);
             m_strLastError = e.what();
-            return false;
-        } catch (...) {
-            m_pLuaInstance.lua_settop(top);
-            throw;
         }
+        m_pLuaInstance.lua_settop(top);
+        return m_strLastError.empty();
     }
 
     const TDataFileInfo& Info(int id) const {
@@ -226,23 +221,22 @@ private:
     std::string m_strLastError;
 };
 
-class CDataCenterLite : public IDataCenterLite {
+class CDataCenterLite : public IDataCenterLite, private LastError {
 public:
     explicit CDataCenterLite(IBaseToolsLib& lib) : m_pBaseLib(lib) {}
-    std::string GetLastError() const override { return m_strLastError; }
+    std::string GetLastError() const override { return LastError::GetLastError(); }
 
     bool OpenDataSet(const std::string& description, const std::string& binaryFolder, IExternalFileSystem* pFileSystem) override {
-        auto fail = [&](std::string why) { return m_strLastError = std::move(why), false; };
         if (!pFileSystem) pFileSystem = &m_device;
         auto script = m_pBaseLib.CreateResScript(0);
-        if (!script->LoadResScript(description, pFileSystem)) return fail(script->GetLastError());
+        if (!script->LoadResScript(description, pFileSystem)) return Fail(script->GetLastError());
         auto* root = script->GetResObjectRoot();
         auto* files = root->GetSubObjectByName("FileInfo");
-        if (!files) return fail(Format("数据集文件损坏, 找不到{}结点", "FileInfo"));
-        if (!m_pDataFileMgr.LoadFileList(files, binaryFolder, *pFileSystem)) return fail(m_pDataFileMgr.strLastError);
+        if (!files) return Fail(Format("数据集文件损坏, 找不到{}结点", "FileInfo"));
+        if (!m_pDataFileMgr.LoadFileList(files, binaryFolder, *pFileSystem)) return Fail(m_pDataFileMgr.GetLastError());
         auto* structs = root->GetSubObjectByName("StructDefine");
-        if (!structs) return fail(Format("数据集文件损坏, 找不到{}结点", "StructDefine"));
-        return m_pStructMgr.LoadStruct(structs) || fail(m_pStructMgr.GetLastError());
+        if (!structs) return Fail(Format("数据集文件损坏, 找不到{}结点", "StructDefine"));
+        return m_pStructMgr.LoadStruct(structs) || Fail(m_pStructMgr.GetLastError());
     }
 
     bool ExportDataToLua(ILuaInstance& lua, int iTablePos, int iFileID) override {
@@ -257,15 +251,13 @@ public:
 private:
     bool ExportOne(CExportDataToLua& exporter, int id) {
         auto* info = m_pDataFileMgr.GetFileInfo(id);
-        if (!info) return m_strLastError = Format("指定的数据文件不存在, id = {}", id), false;
-        auto& chunk = *m_pDataFileMgr.GetDataChunk(id);
-        if (chunk.LoadDataArea(exporter)) return true;
-        m_strLastError = exporter.GetLastError().empty() ? chunk.strLastError : exporter.GetLastError();
-        return false;
+        if (!info) return Fail(Format("指定的数据文件不存在, id = {}", id));
+        auto* chunk = m_pDataFileMgr.GetDataChunk(id);
+        if (!chunk) return Fail(Format("指定的数据文件不存在, iFileID={}   FileName:{}", id, info->strBinFileName));
+        return chunk->LoadDataArea(exporter) || Fail(exporter.GetLastError().empty() ? chunk->GetLastError() : exporter.GetLastError());
     }
 
     IBaseToolsLib& m_pBaseLib;                               // that made this, and outlives it
-    std::string m_strLastError;
     CFileManager m_pDataFileMgr;
     CStructElementMgr m_pStructMgr;
     CDefaultFileSystem m_device;

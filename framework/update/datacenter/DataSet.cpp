@@ -9,8 +9,10 @@ using namespace engine;
 
 namespace basetools::DataCenterLite {
 
-const char* const CBasetype::arrOrmTypeName[] = {"int8", "int16", "int32", "int64", "uint8", "uint16", "uint32", "uint64", "float", "double", "data", "string"};
-const char* const CBasetype::arrCSTypeName[] = {"sbyte", "short", "int", "long", "byte", "ushort", "uint", "ulong", "float", "double", "byte []", "string"};
+const char* const CBasetype::arrOrmTypeName[] = {
+    "int8", "int16", "int32", "int64", "uint8", "uint16", "uint32", "uint64", "float", "double", "data", "string"};
+const char* const CBasetype::arrCSTypeName[] = {
+    "sbyte", "short", "int", "long", "byte", "ushort", "uint", "ulong", "float", "double", "byte []", "string"};
 
 // ---- structures ------------------------------------------------------------------------------------------------------------
 
@@ -36,7 +38,8 @@ CStructElementMgr::CStructElementMgr() {
         m_mapStructDef[CBasetype::arrOrmTypeName[id]] = {CBasetype::arrOrmTypeName[id], EN_DATATYPE_ID(id), {}};
     for (std::string type : {"int8", "uint8", "int16", "uint16", "int32", "uint32", "int64", "uint64", "float", "double"}) {
         std::string name = "T" + Upper(type.substr(0, 1)) + type.substr(1) + "Array";
-        m_mapStructDef[name] = {name, en_DATATYPE_MAX, {{"count", GetStructByName("int32"), 0, false}, {"data", GetStructByName(type), 0, true}}};
+        CStructFieldElement count{"count", GetStructByName("int32"), 0, false}, data{"data", GetStructByName(type), 0, true};
+        m_mapStructDef[name] = {name, en_DATATYPE_MAX, {count, data}};
     }
 }
 
@@ -46,22 +49,21 @@ const CStructElement* CStructElementMgr::GetStructByName(const std::string& name
 }
 
 bool CStructElementMgr::LoadStruct(IResObject2* pStructInfoNode) {
-    auto fail = [&](std::string why) { return m_strLastError = std::move(why), false; };
-    if (!pStructInfoNode) return fail("pStructInfoNode == null");
+    if (!pStructInfoNode) return Fail("pStructInfoNode == null");
     for (int i = 0; i < pStructInfoNode->GetSubObjectCount(); ++i) {
         auto& node = *pStructInfoNode->GetSubObjectByIndex(i);
         auto& name = node.GetObjectName();
-        if (GetStructByName(name)) return fail(Format("{}  定义已经存在", name));
+        if (GetStructByName(name)) return Fail(Format("{}  定义已经存在", name));
         CStructElement made{name, en_DATATYPE_MAX, {}};
         for (int k = 0; k < node.GetSubObjectCount(); ++k) {
             auto& field = *node.GetSubObjectByIndex(k);
             auto fieldName = field.GetPropertyString("NAME"), typeName = field.GetPropertyString("FIELD_TYPE");
-            if (fieldName.empty()) return fail(Format("{} 结构中, 第{}个字段的名称为空", name, k));
+            if (fieldName.empty()) return Fail(Format("{} 结构中, 第{}个字段的名称为空", name, k));
             auto* type = GetStructByName(typeName);
-            if (!type) return fail(Format("{}.{} 数据类型异常,  Type:{}  ", name, fieldName, typeName));
+            if (!type) return Fail(Format("{}.{} 数据类型异常,  Type:{}  ", name, fieldName, typeName));
             int count = field.GetPropertyInt("FIELD_COUNT", 1);
             if (!made.AddField({fieldName, type, count == 1 ? 0 : count, field.GetPropertyInt("IS_POINTER") != 0}))
-                return fail(Format("{}.{} ({})无法添加到结构定义中, 请联系开发人员查证.", name, fieldName, typeName));
+                return Fail(Format("{}.{} ({})无法添加到结构定义中, 请联系开发人员查证.", name, fieldName, typeName));
         }
         m_mapStructDef.emplace(name, std::move(made));
     }
@@ -74,17 +76,16 @@ bool CStructElementMgr::LoadStruct(IResObject2* pStructInfoNode) {
 
 CStreamReader CStreamReader::Part(int64_t start, int64_t length) const {
     auto part = *this;
-    part.m_iStart = start, part.m_iLen = length, part.m_iCurrentPos = 0;
+    part.m_iStart = std::min(start, std::ssize(m_arrStream));
+    part.m_iLen = std::min(length, std::ssize(m_arrStream) - part.m_iStart);
+    part.m_iCurrentPos = 0;
     return part;
 }
 
-int64_t CStreamReader::Left() const {
-    if (m_iCurrentPos < 0) return 0;
-    return std::max<int64_t>(std::min(m_iLen, int64_t(m_arrStream.size()) - m_iStart) - m_iCurrentPos, 0);
-}
+int64_t CStreamReader::Left() const { return m_iCurrentPos < 0 ? 0 : std::max<int64_t>(m_iLen - m_iCurrentPos, 0); }
 
 const char* CStreamReader::Take(int64_t size) {
-    if (m_iCurrentPos < 0 || size > Left()) AtEnd();
+    if (size > Left()) AtEnd();
     auto* at = m_arrStream.data() + m_iStart + m_iCurrentPos;
     m_iCurrentPos += size;
     return at;
@@ -100,22 +101,17 @@ template<class T> T CStreamReader::Read() {
 }
 
 std::string CStreamReader::ReadSTRING(int capacity) {
-    std::string_view text;
-    if (capacity > 0) {
-        text = {Take(capacity), size_t(capacity)};
-        if (text.back() == 0) text.remove_suffix(1);
-        else m_iCurrentPos -= capacity, capacity = 0;
-    }
-    if (capacity <= 0) {
-        int64_t left = Left();
-        auto* start = m_arrStream.data() + m_iStart + m_iCurrentPos;
-        auto* end = left ? static_cast<const char*>(std::memchr(start, 0, size_t(left))) : nullptr;
-        if (!end) throw Error("字符串读取错误, 流数据中未发现结束符");
-        text = {start, size_t(end - start)};
-        m_iCurrentPos += end - start + 1;
-    }
-    bool plain = std::none_of(text.begin(), text.end(), [](char c) { return c < 0; });
-    return plain ? std::string(text) : gbk ? FromGbk(text) : ValidUtf8(text);
+    if (capacity > Left()) AtEnd();
+    auto rest = Left() ? m_arrStream.substr(size_t(m_iStart + m_iCurrentPos), size_t(Left())) : "";
+    size_t end = capacity > 0 && rest[size_t(capacity - 1)] == 0 ? size_t(capacity - 1) : rest.find('\0');
+    if (end == rest.npos) throw Error("字符串读取错误, 流数据中未发现结束符");
+    m_iCurrentPos += int64_t(end) + 1;
+
+    auto text = rest.substr(0, end);
+    if (std::ranges::all_of(text, [](uint8_t c) { return c < 0x80; })) return std::string(text);
+    auto decoded = gbk ? FromEncoding(text, "GB18030") : ValidUtf8(text);
+    if (!decoded) throw Error("字符编码转换错误");
+    return std::move(*decoded);
 }
 
 namespace {
@@ -161,10 +157,10 @@ private:
 
 }
 
-bool CDataChunk::Init(int iFileID, const std::string& path, IExternalFileSystem& pFileSystem, bool littleEndian, EN_STRING_ENCODING encoding) {
-    if (!pFileSystem.IsFileExist(path)) return strLastError = Format("{}文件不存在", path), false;
-    if (encoding != enStringEncoding_gbk && encoding != enStringEncoding_utf8)
-        return strLastError = Format("遇到了不支持的字符编码  {}", int(encoding)), false;
+bool CDataChunk::Init(int iFileID, const std::string& path, IExternalFileSystem& pFileSystem, bool littleEndian,
+                      EN_STRING_ENCODING encoding) {
+    if (!pFileSystem.IsFileExist(path)) return Fail(Format("{}文件不存在", path));
+    if (encoding != enStringEncoding_gbk && encoding != enStringEncoding_utf8) return Fail(Format("遇到了不支持的字符编码  {}", int(encoding)));
     m_iFileID = iFileID;
     m_strDataFile = path;
     m_pFileSystem = &pFileSystem;
@@ -192,44 +188,42 @@ bool CDataChunk::LoadDataArea(IDataObjectCreator& creator) {
         if (head.dwMagic != 0xFFEEDDBB) throw Error("文件识别标记错误");
 
         step = "加载索引头结构发生异常.  File:{}";
-        std::vector<uint32_t> counts;
+        std::vector<TDataIndexHead> indexHeads(head.wIndexNums);
         int64_t indexBytes = 0;
-        for (int i = 0; i < head.wIndexNums; ++i) {
-            file.Read<uint32_t>();
-            auto length = file.Read<uint32_t>(), keyLength = file.Read<uint32_t>();
-            indexBytes += length;
-            counts.push_back(keyLength ? length / keyLength : 0);
+        for (auto& index : indexHeads) {
+            index = {file.Read<uint32_t>(), file.Read<uint32_t>(), file.Read<uint32_t>()};
+            indexBytes += index.dwLen;
         }
-        int64_t recordBytes = int64_t(head.dwRecordLen) * head.dwRecordNums;
-        if (recordBytes < 0 || head.dwRecordNums > INT32_MAX) AtEnd();
-        auto indexes = file.Part(file.GetPosition(), indexBytes);
-        auto records = file.Part(file.GetPosition() + indexBytes, recordBytes);
-        int64_t rest = std::min(file.GetPosition() + indexBytes, INT64_MAX - recordBytes) + recordBytes;
-        auto variable = file.Part(rest, std::max<int64_t>(int64_t(bytes->size()) - rest, 0));
+        const int64_t size = std::ssize(*bytes), start = file.GetPosition();
+        const auto recordBytes = int64_t(std::min(uint64_t(head.dwRecordLen) * head.dwRecordNums, uint64_t(size)));
+        auto variable = file.Part(start + indexBytes + recordBytes, size);
+        auto countOf = [&](uint32_t claimed) {               // even records without fields can't outnumber the bytes
+            if (claimed > size) AtEnd();
+            return int(claimed);
+        };
 
         step = "加载索引数据发生异常.  File:{}";
-        CDataChunkImporter indexImporter(indexes, variable);
-        for (int i = 0; i < head.wIndexNums; ++i)
-            if (!creator.OnCreateIndexObject(m_iFileID, i, indexImporter, int(counts[size_t(i)]))) throw Error(creator.GetLastError());
+        CDataChunkImporter indexes(file.Part(start, indexBytes), variable);
+        for (int i = 0; auto& index : indexHeads)
+            if (!creator.OnCreateIndexObject(m_iFileID, i++, indexes, countOf(index.dwKeyLen ? index.dwLen / index.dwKeyLen : 0)))
+                throw Error(creator.GetLastError());
 
         step = "加载记录数据发生异常.  File:{}";
-        CDataChunkImporter recordImporter(records, variable);
-        if (!creator.OnCreateDataObject(m_iFileID, recordImporter, int(head.dwRecordNums))) throw Error(creator.GetLastError());
+        CDataChunkImporter records(file.Part(start + indexBytes, recordBytes), variable);
+        if (!creator.OnCreateDataObject(m_iFileID, records, countOf(head.dwRecordNums))) throw Error(creator.GetLastError());
         return true;
     } catch (const std::exception& e) {
-        strLastError = Format("{}     Reason:{}", Format(step, m_strDataFile), e.what());
-        return false;
+        return Fail(Format("{}     Reason:{}", Format(step, m_strDataFile), e.what()));
     }
 }
 
 // ---- the tables' files -------------------------------------------------------------------------------------------------------
 
 bool CFileManager::LoadFileList(IResObject2* pFileInfoNode, const std::string& binaryFolder, IExternalFileSystem& pFileSystem) {
-    auto fail = [&](std::string why) { return strLastError = std::move(why), false; };
-    if (!pFileInfoNode) return fail("pFileInfoNode == null");
+    if (!pFileInfoNode) return Fail("pFileInfoNode == null");
     int count = pFileInfoNode->GetSubObjectCount();
     m_arrFileInfo.assign(size_t(count), std::nullopt);
-    m_arrDataChunk.assign(size_t(count), {});
+    m_arrDataChunk.assign(size_t(count), std::nullopt);
     for (int i = 0; i < count; ++i) {
         auto& node = *pFileInfoNode->GetSubObjectByIndex(i);
         TDataFileInfo info{node.GetPropertyInt("FILEID"),
@@ -246,16 +240,16 @@ bool CFileManager::LoadFileList(IResObject2* pFileInfoNode, const std::string& b
             info.arrIndexStruct.Add(index);
         }
         int id = info.iFileID;
-        if (id < 0 || id >= count) return fail(Format("文件ID异常.  iFileID:{}  > {}", id, count));
-        if (m_arrFileInfo[size_t(id)]) return fail(Format("存在多个ID相同的数据块.  iFileID:{}", id));
-        if (info.strBinFileName.empty()) return fail("bin文件名为NULL");
+        if (id < 0 || id >= count) return Fail(Format("文件ID异常.  iFileID:{}  > {}", id, count));
+        if (m_arrFileInfo[size_t(id)]) return Fail(Format("存在多个ID相同的数据块.  iFileID:{}", id));
+        if (info.strBinFileName.empty()) return Fail("bin文件名为NULL");
 
         auto path = binaryFolder.empty() ? info.strBinFileName : binaryFolder + "/" + info.strBinFileName;
         auto encoding = info.iStringEncoding == 0 ? enStringEncoding_gbk : enStringEncoding_utf8;
         CDataChunk chunk;
         bool good = chunk.Init(id, path, pFileSystem, info.iIsLittleEndian != 0, encoding);
         m_arrFileInfo[size_t(id)] = std::move(info);
-        if (!good) return fail(Format("加载数据文件发生错误.  FileID:{}   Reason:{}", id, chunk.strLastError));
+        if (!good) return Fail(Format("加载数据文件发生错误.  FileID:{}   Reason:{}", id, chunk.GetLastError()));
         m_arrDataChunk[size_t(id)] = std::move(chunk);
     }
     return true;
@@ -265,6 +259,8 @@ const TDataFileInfo* CFileManager::GetFileInfo(int id) const {
     return id >= 0 && id < GetFileNums() && m_arrFileInfo[size_t(id)] ? &*m_arrFileInfo[size_t(id)] : nullptr;
 }
 
-CDataChunk* CFileManager::GetDataChunk(int id) { return id >= 0 && id < GetFileNums() ? &m_arrDataChunk[size_t(id)] : nullptr; }
+CDataChunk* CFileManager::GetDataChunk(int id) {
+    return id >= 0 && id < GetFileNums() && m_arrDataChunk[size_t(id)] ? &*m_arrDataChunk[size_t(id)] : nullptr;
+}
 
 }

@@ -63,16 +63,14 @@ public:
     bool AddField(CStructFieldElement field);                // false when there is one of that name
 };
 
-class CStructElementMgr {
+class CStructElementMgr : public LastError {
 public:
     CStructElementMgr();
     bool LoadStruct(IResObject2* pStructInfoNode);
     const CStructElement* GetStructByName(const std::string& name) const;
-    std::string GetLastError() const { return m_strLastError; }
 
 private:
     std::map<std::string, CStructElement> m_mapStructDef;
-    std::string m_strLastError;
 };
 
 struct TDataFileInfo {
@@ -90,7 +88,7 @@ struct TDataFileInfo {
 class CStreamReader {
 public:
     CStreamReader(std::string_view bytes, bool littleEndian, bool gbk) : m_arrStream(bytes), littleEndian(littleEndian), gbk(gbk) {}
-    CStreamReader Part(int64_t start, int64_t length) const; // of the same file, whatever the sizes that it claims
+    CStreamReader Part(int64_t start, int64_t length) const; // of the same file, as far as that has it
 
     void SetPosition(int64_t position) { m_iCurrentPos = position; }
     int64_t GetPosition() const { return m_iCurrentPos; }
@@ -128,21 +126,24 @@ public:
     virtual std::string GetLastError() const = 0;
 };
 
-// One table's file, read anew each time.
-class CDataChunk {
-public:
-    struct TDataTrunkHead {
-        uint32_t dwMagic = 0, dwFileSize = 0;
-        uint16_t wIndexNums = 0;
-        uint32_t dwRecordLen = 0, dwRecordNums = 0;
-        std::string szSrcMd5;
-    };
+struct TDataTrunkHead {
+    uint32_t dwMagic = 0, dwFileSize = 0;
+    uint16_t wIndexNums = 0;
+    uint32_t dwRecordLen = 0, dwRecordNums = 0;
+    std::string szSrcMd5;
+};
 
+struct TDataIndexHead {
+    uint32_t dwStartByte = 0, dwLen = 0, dwKeyLen = 0;
+};
+
+// One table's file, read anew each time.
+class CDataChunk : public LastError {
+public:
     bool Init(int iFileID, const std::string& path, IExternalFileSystem& pFileSystem, bool littleEndian, EN_STRING_ENCODING encoding);
     bool LoadDataArea(IDataObjectCreator& creator);          // the indexes, then the records
 
     TDataTrunkHead m_stTrunkHead;
-    std::string strLastError;
 
 private:
     int m_iFileID = 0;
@@ -152,18 +153,16 @@ private:
     EN_STRING_ENCODING m_enCodePage = enStringEncoding_gbk;
 };
 
-class CFileManager {
+class CFileManager : public LastError {
 public:
     bool LoadFileList(IResObject2* pFileInfoNode, const std::string& binaryFolder, IExternalFileSystem& pFileSystem);
     int GetFileNums() const { return int(m_arrFileInfo.size()); }
     const TDataFileInfo* GetFileInfo(int id) const;          // none when there is no such table
     CDataChunk* GetDataChunk(int id);
 
-    std::string strLastError;
-
 private:
     std::vector<std::optional<TDataFileInfo>> m_arrFileInfo;
-    std::vector<CDataChunk> m_arrDataChunk;
+    std::vector<std::optional<CDataChunk>> m_arrDataChunk;
 };
 
 }

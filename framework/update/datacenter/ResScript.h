@@ -5,11 +5,27 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
 namespace basetools {
 using engine::List;
+
+// How the library fails: an operation gives false or none, and keeps the reason.
+class LastError {
+public:
+    const std::string& GetLastError() const { return m_strLastError; }
+
+protected:
+    bool Fail(std::string why) {
+        m_strLastError = std::move(why);
+        return false;
+    }
+
+private:
+    std::string m_strLastError;
+};
 
 class IExternalFileSystem {
 public:
@@ -109,9 +125,20 @@ private:
     std::string m_strLastError;
 };
 
+// In front of a scrambled file, little-endian.
+struct TResScriptEncryptHead {
+    static constexpr size_t GetSizeof() { return 29; }
+    uint32_t dwMagic = 0xC9B2F1BA, dwVer = 1;
+    int8_t cCharSize = 1;
+    int32_t arrRevert0 = 0, arrRevert1 = 0, arrRevert2 = 0, arrRevert3 = 0;
+    uint32_t dwDecryptDataLen = 0;                           // of the plain text
+
+    bool Serialize(bool load, std::span<char> bytes);        // from them or into them; false when they are too few
+};
+
 struct CResScriptFileEncrypt {
     // The plain text, or none when the bytes aren't scrambled. Throws Error when they are, and damaged.
-    static std::optional<std::string> Decrypt(std::string_view bytes);
+    static std::optional<std::string> Decrypt(std::string bytes);
 };
 
 }

@@ -5,12 +5,14 @@
 #include <filesystem>
 
 DESCRIBE(BConfig) {
-    METHOD(GetConfig, [](const std::string& name) { return BConfig::Instance().GetConfig(name); })
+    VIEWS(Instance)
+    FIELDS(cDic)
+    METHODS(GetConfig)
 }
 DESCRIBE(ConfigUti) { METHODS(CheckDir) }
 
-BConfig& BConfig::Instance() {
-    static BConfig instance;
+std::shared_ptr<BConfig> BConfig::Instance() {
+    static const auto instance = std::make_shared<BConfig>();
     return instance;
 }
 

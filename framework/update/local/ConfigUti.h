@@ -1,11 +1,12 @@
 #pragma once
 #include <map>
+#include <memory>
 #include <string>
 
 // Named switches; false for a name that isn't there.
 class BConfig {
 public:
-    static BConfig& Instance();
+    static std::shared_ptr<BConfig> Instance();
     bool operator[](const std::string& name) const { return GetConfig(name); }
     bool GetConfig(const std::string& name) const;
 

@@ -19,11 +19,11 @@ public:
 
     // The key itself when no table has it.
     static std::string GetText(const std::string& key);
+    std::string LookUp(const std::string& key);              // in this one's tables
+    const Json& GetCurrStrings();
     void Awake() override;
 
 private:
-    const Json& GetCurrStrings();
-
     Json _default = Json::object();
     std::map<std::string, Json> _languages;                  // by path, as far as they could be read
 };

@@ -1,15 +1,13 @@
 #pragma once
-#include "engine/core/math.h"
 #include "engine/core/list.h"
+#include "engine/core/math.h"
 
-#include <map>
+#include <memory>
 #include <string>
 
 // Stored preferences with more kinds of values. What has been read or written once is answered from memory, so a key's first
 // default stays until it is set. A vector lies in storage as "posx", "posy" …, a list as "L_LIcount" and "L_LI_0", "L_LI_1" …
 class LocalData {
-    template<class T> using Values = std::map<std::string, T>;
-
 public:
     using Ints = engine::List<int>;
     using Texts = engine::List<std::string>;
@@ -32,8 +30,8 @@ public:
     static void SetVector4(const std::string& key, float x, float y, float z, float w);
 
     // The list itself: what is changed in it is written by the next Save… of its key.
-    static Ints& GetListInt(const std::string& key, const Ints* otherwise = nullptr);
-    static Texts& GetListString(const std::string& key, const Texts* otherwise = nullptr);
+    static std::shared_ptr<Ints> GetListInt(const std::string& key, const Ints& otherwise = {});
+    static std::shared_ptr<Texts> GetListString(const std::string& key, const Texts& otherwise = {});
     static void SaveListInt(const std::string& key);
     static void SaveListString(const std::string& key);
     static void AddListInt(const std::string& key, int value) { AddRangeListInt(key, {value}); }
@@ -44,20 +42,9 @@ public:
     static void SetListString(const std::string& key, const Texts& list);
     static void SetListIntElement(const std::string& key, int index, int value);
     static void SetListStringElement(const std::string& key, int index, const std::string& value);
-    static void ClearListInt(const std::string& key);
-    static void ClearListString(const std::string& key);
+    static void ClearListInt(const std::string& key) { SetListInt(key, {}); }
+    static void ClearListString(const std::string& key) { SetListString(key, {}); }
     static void Save() {}                                    // the engine does
-
-    static void Forget();                                    // what is in memory, as a new start of the app does
-
-private:
-    static Values<int> MemorylInt;
-    static Values<float> MemoryFloat;
-    static Values<std::string> MemoryString;
-    static Values<bool> MemoryBool;
-    static Values<engine::Vector2> MemoryVector2;
-    static Values<engine::Vector3> MemoryVector3;
-    static Values<engine::Vector4> MemoryVector4;
-    static Values<Ints> MemoryListInt, LocalSaveListInt;     // the second: as they lie in storage
-    static Values<Texts> MemoryListString, LocalSaveListString;
 };
+
+struct LocalKey {};

@@ -7,7 +7,10 @@ using namespace engine;
 DESCRIBE(CircleImage::RenderType) { VALUES(Simple, Filled) }
 DESCRIBE(CircleImage::FilledType) { VALUES(Radial360) }
 DESCRIBE(CircleImage::Origin360) { VALUES(Right, Top, Left, Bottom) }
-DESCRIBE(CircleImage, Graphic) { FIELDS(m_Sprite, m_RenderType, m_FilledType, m_Origin360, m_Clockwise, m_FillAmount, segements) }
+DESCRIBE(CircleImage, Graphic) {
+    FIELDS(m_Sprite, m_RenderType, m_FilledType, m_Origin360, m_Clockwise, m_FillAmount, segements)
+    VIEWS(Sprite)
+}
 DESCRIBE(MaskOut, Graphic) {
     FIELDS(_target)
     METHODS(SetTarget)
@@ -20,6 +23,7 @@ Ref<Texture> CircleImage::mainTexture() { return m_Sprite ? m_Sprite->texture : 
 void CircleImage::OnPopulateMesh(VertexBuilder& builder) {
     builder.Clear();
     vertexCache.clear();
+    if (m_RenderType == RenderType::Filled && m_FilledType != FilledType::Radial360) return;
     Rect uv = m_Sprite ? m_Sprite->outerUV() : Rect(0, 0, 0, 0), box = rectTransform()->rect();
     Vector2 pivot = rectTransform()->pivot(), middle(uv.x + uv.width / 2, uv.y + uv.height / 2);
     float radius = std::max(box.width, box.height) / 2;
@@ -34,7 +38,8 @@ void CircleImage::OnPopulateMesh(VertexBuilder& builder) {
     float step = turn / float(segements) * (m_RenderType == RenderType::Filled && m_Clockwise ? -1 : 1);
     for (int i = 0; i < rim; ++i, angle += step) {
         Vector3 out(radius * std::cos(angle), radius * std::sin(angle), 0);
-        builder.AddVertex(centre + out, color(), Vector4(middle.x + out.x * uv.width / box.width, middle.y + out.y * uv.height / box.height, 0, 0));
+        Vector4 inPicture(middle.x + out.x * uv.width / box.width, middle.y + out.y * uv.height / box.height, 0, 0);
+        builder.AddVertex(centre + out, color(), inPicture);
         vertexCache.Add(centre + out);
     }
     for (int i = 1; i < rim; ++i) builder.AddTriangle(0, i, i + 1);
@@ -65,10 +70,12 @@ void MaskOut::Refresh() {
     Vector3 low, high;
     if (_target) {
         auto bounds = UiGeometry::RelativeBounds(_cacheTrans, _target);
-        low = bounds.min(), high = bounds.max();
+        low = bounds.min();
+        high = bounds.max();
         if (low == _targetMin && high == _targetMax) return;
     }
-    _targetMin = low, _targetMax = high;
+    _targetMin = low;
+    _targetMax = high;
     SetAllDirty();
 }
 

@@ -16,7 +16,7 @@ public:
     float m_FillAmount = 0;
     int segements = 100;                                     // of the whole rim
 
-    engine::Ref<engine::Sprite> sprite() const { return m_Sprite; }
+    engine::Ref<engine::Sprite> Sprite() const { return m_Sprite; }
     engine::Ref<engine::Texture> mainTexture() override;
     void OnPopulateMesh(engine::VertexBuilder& builder) override;
     bool IsRaycastLocationValid(engine::Vector2 screenPoint, engine::Ref<engine::Camera> eventCamera) override;

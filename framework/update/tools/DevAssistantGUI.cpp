@@ -2,6 +2,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/scene.h"
+#include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/input.h"
@@ -19,15 +20,17 @@ static const Color colors[] = {Color::white, Color::yellow, Color::cyan, Color::
 static float Inset() { return float(Screen::height) - Screen::safeArea().yMax(); }
 
 void DevAssistantGUI::Start() {
-    x = Screen::width / HorizontalCount, y = Screen::height / VerticalCount;
-    w = x - 4, h = y - 4;
-    fontStyle.fontSize = float(Screen::width * 28 / 1080), fontStyle.alignment = TextAnchor::MiddleCenter;
-    fontStyle2.fontSize = float(Screen::width * 32 / 1080), fontStyle2.alignment = TextAnchor::MiddleLeft;
-    fontStyle.fontStyle = fontStyle2.fontStyle = FontStyle::Bold;
+    x = Screen::width / HorizontalCount;
+    y = Screen::height / VerticalCount;
+    w = x - 4;
+    h = y - 4;
+    fontStyle = {float(Screen::width * 28 / 1080), FontStyle::Bold, TextAnchor::MiddleCenter, Color::white};
+    fontStyle2 = {float(Screen::width * 32 / 1080), FontStyle::Bold, TextAnchor::MiddleLeft, Color::white};
 }
 
 void DevAssistantGUI::Update() {
-    if (Input::KeyDown(Key::Escape) || Input::KeyDown(Key::Return) || Input::KeyDown(Key::Space) || Input::KeyHeld(Key::A)) isShow = !isShow;
+    static constexpr Key toggles[] = {Key::Escape, Key::Return, Key::Space, Key::Break, Key::Menu};
+    if (std::ranges::any_of(toggles, Input::KeyDown) || Input::KeyHeld(Key::A)) isShow = !isShow;
     ++m_FrameUpdate;
     double passed = Time::realTime() - m_LastUpdateShowTime;
     if (passed < m_UpdateShowDeltaTime) return;
@@ -72,19 +75,29 @@ Rect DevAssistantGUI::getPos(int i) const {
 
 void DevAssistantGUI::MyLabel(const std::string& text) {
     Gui::color = colors[index % 5];
-    Gui::Button({0, float(index * y) + Inset(), float(Screen::width - 4), float(h)}, "   " + text, fontStyle2);
+    Rect row{0, float(index * y) + Inset(), float(Screen::width - 4), float(h)};
+    Gui::Button(row, "");
+    Gui::Label(row, "   " + text, fontStyle2);
     ++index;
 }
 
-void DevAssistantGUI::Button(const Callback<void()>& action, const std::string& caption, const std::string& log) {
+// Over the button in the next cell.
+void DevAssistantGUI::Caption(const std::string& caption) {
     Gui::color = colors[index % 5];
-    if (Gui::Button(getPos(index++), caption, fontStyle)) {
-        action.Try();
-        if (!log.empty()) LogInfo(log);
-    }
+    Gui::Label(getPos(index++), caption, fontStyle);
 }
 
-void DevAssistantGUI::ButtonGo(Ref<SceneObject> object, const Callback<void()>& action, const std::string& caption, const std::string& log) {
+void DevAssistantGUI::Button(const Callback<void()>& action, const std::string& caption, const std::string& log) {
+    Gui::color = Color::white;
+    if (Gui::Button(getPos(index), "")) {
+        action.Try();
+        if (!log.empty()) LogInfo(Fill(log));
+    }
+    Caption(caption);
+}
+
+void DevAssistantGUI::ButtonGo(Ref<SceneObject> object, const Callback<void()>& action, const std::string& caption,
+                               const std::string& log) {
     if (object) Button(action, caption, log);
 }
 
@@ -94,6 +107,6 @@ void DevAssistantGUI::MyInput(const StringDelegate& callback, const std::string&
     auto& text = dicString.try_emplace(index, LocalData::GetString(key)).first->second;
     text = Gui::TextField(getPos(index), text, fontStyle);
     LocalData::SetString(key, text);
-    Gui::color = colors[++index % 5];
-    if (Gui::Button(getPos(index++), caption, fontStyle)) callback.Try(text);
+    if (Gui::Button(getPos(++index), "")) callback.Try(text);
+    Caption(caption);
 }

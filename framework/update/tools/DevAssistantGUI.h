@@ -17,7 +17,8 @@ public:
 
     // In the next cells.
     void Button(const engine::Callback<void()>& action, const std::string& caption, const std::string& log = "");
-    void ButtonGo(engine::Ref<engine::SceneObject> object, const engine::Callback<void()>& action, const std::string& caption, const std::string& log = "");
+    void ButtonGo(engine::Ref<engine::SceneObject> object, const engine::Callback<void()>& action, const std::string& caption,
+                  const std::string& log = "");
     void MyInput(const StringDelegate& callback, const std::string& caption);    // what is typed lasts
     void MyLabel(const std::string& text);                   // a whole row
     engine::Rect getPos(int index) const;
@@ -29,6 +30,7 @@ public:
 
 private:
     bool ButtonSwitch(const std::string& caption);
+    void Caption(const std::string& caption);
 
     std::map<int, std::string> dicString;                    // by cell
     std::map<int, bool> enableList;

@@ -14,8 +14,11 @@
 using namespace engine;
 
 DESCRIBE(GameVersion) { VIEWS(ANDROID, IOS, WP) }
-DESCRIBE(DeviceUtil) { VIEWS(NetAvailable, GetSystemLanguage, UUID, DeviceModel, SystemVersion, IsWifi, DeviceType, IpAddress, MacAddress) }
+DESCRIBE(DeviceUtil) {
+    VIEWS(NetAvailable, GetSystemLanguage, UUID, DeviceModel, SystemVersion, IsWifi, DeviceType, IpAddress, MacAddress)
+}
 DESCRIBE(PointIsOverUI) {
+    VIEWS(Instance)
     OVERLOAD(IsPointerOverUIObject, bool(int))
     OVERLOAD(IsPointerOverUIObject, bool(Vector2))
     OVERLOAD(IsPointerOverUIObject, bool(Ref<Canvas>, Vector2))
@@ -64,29 +67,28 @@ std::string DeviceUtil::MacAddress() {
     return last;
 }
 
-bool PointIsOverUI::IsPointerOverUIObject(Vector2 screenPosition) {
-    auto system = EventSystem::current();
-    if (!system) return false;
-    PointerEvent event;
-    event.position = screenPosition;
-    List<RaycastResult> results;
-    system->RaycastAll(event, results);
-    return !results.empty();
+std::shared_ptr<PointIsOverUI> PointIsOverUI::Instance() {
+    static const auto instance = std::make_shared<PointIsOverUI>();
+    return instance;
 }
 
 bool PointIsOverUI::IsPointerOverUIObject(Ref<Canvas> canvas, Vector2 screenPosition) {
     PointerEvent event;
     event.position = screenPosition;
     List<RaycastResult> results;
-    if (auto raycaster = canvas->GetComponent<UiRaycaster>()) raycaster->Raycast(event, results);
+    if (canvas) {
+        if (auto raycaster = canvas->GetComponent<UiRaycaster>()) raycaster->Raycast(event, results);
+    } else if (auto system = EventSystem::current()) {
+        system->RaycastAll(event, results);
+    }
     return !results.empty();
 }
 
+// The event system hasn't heard of a finger that has just come down.
 bool PointIsOverUI::IsOverUICanvas(Ref<Canvas> canvas) {
     if (Input::touchCount() == 0 || Input::GetTouch(0).phase != TouchPhase::Began) return engine::IsPointerOverUI();
-    auto at = Input::GetTouch(0).position;
-    bool over = canvas ? IsPointerOverUIObject(canvas, at) : IsPointerOverUIObject(at);
-    LogError(Format("Touch {}", over ? "True" : "False"));
+    bool over = Instance()->IsPointerOverUIObject(canvas, Input::GetTouch(0).position);
+    LogError(over ? "Touch True" : "Touch False");
     return over;
 }
 

@@ -1,8 +1,6 @@
 #pragma once
 #include "engine/ui/pointer.h"
 
-#include <atomic>
-
 struct GameVersion {
     static std::string ANDROID() { return "1.0.0"; }
     static std::string IOS() { return "1.0"; }
@@ -22,12 +20,14 @@ struct DeviceUtil {
 };
 
 // Whether a finger is over the UI.
-struct PointIsOverUI {
-    static bool IsPointerOverUIObject(int fingerID) { return engine::IsPointerOverUI(fingerID); }
-    static bool IsPointerOverUIObject(engine::Vector2 screenPosition);
-    static bool IsPointerOverUIObject(engine::Ref<engine::Canvas> canvas, engine::Vector2 screenPosition);
+class PointIsOverUI {
+public:
+    static std::shared_ptr<PointIsOverUI> Instance();
+    bool IsPointerOverUIObject(int fingerID) { return engine::IsPointerOverUI(fingerID); }
+    bool IsPointerOverUIObject(engine::Vector2 screenPosition) { return IsPointerOverUIObject(nullptr, screenPosition); }
+    bool IsPointerOverUIObject(engine::Ref<engine::Canvas> canvas, engine::Vector2 screenPosition);      // none: any
     static bool IsOverUI() { return IsOverUICanvas(nullptr); }
-    static bool IsOverUICanvas(engine::Ref<engine::Canvas> canvas);              // none: any
+    static bool IsOverUICanvas(engine::Ref<engine::Canvas> canvas);
 };
 
 // Shows one of two children, by the region of the network that the device is in.

@@ -5,11 +5,11 @@
 // Times the steps of something, for developers.
 class LogHelp {
 public:
-    static LogHelp& Instance();
+    static std::shared_ptr<LogHelp> Instance();
     void Log(const std::string& title);
     void Reset();
     void PrintAll();                                         // newest first, also into a file
-    static void SaveText(const std::string& path, const std::string& content);
+    static void SaveText(const std::string& path, const std::string& content);           // throws Error
     static std::string clipboard();
     static void clipboard(const std::string& text);
 
@@ -38,8 +38,21 @@ private:
 // A picture of the screen for each press of the space key.
 class screenshot : public engine::Component {
 public:
-    bool TakeAShot = false;
+    bool TakeAShot = false;                                  // an editor's switch
     void Update() override;
+};
+
+// A task for trying behaviour trees: `a1` 2 lets it succeed, 3 fail.
+class Test : public engine::Component {
+public:
+    bool L(const std::string& m, int a1);                    // whether it has succeeded
+    void LVoid(const std::string& m, int a1) { L(m, a1); }
+};
+
+// What an editor shows an enumeration by.
+struct EnumLabelAttribute {
+    std::string label;
+    engine::List<int> order = {};
 };
 
 class TestTmpOutline : public engine::Component {

@@ -2,9 +2,9 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/engine.h"
+#include "engine/data/files.h"
 #include "engine/device/app.h"
 
-#include <fstream>
 #include <regex>
 
 using namespace engine;
@@ -18,23 +18,27 @@ DESCRIBE(LuaBehaviourInEditor, Component) {
 
 std::shared_ptr<LuaState> LuaBehaviourInEditor::luaEnv;
 float LuaBehaviourInEditor::lastGCTime = 0;
-static const AtStage ended(Stage::Stopped, [] { LuaBehaviourInEditor::luaEnv = nullptr; });
+
+// None is closed while the app runs: a script may ask for a new one itself, and what it has registered goes on.
+static std::vector<std::shared_ptr<LuaState>> environments;
+static const AtStage ended(Stage::Stopped, [] {
+    LuaBehaviourInEditor::luaEnv = nullptr;
+    environments.clear();
+});
 
 // The first file of that name below one of the folders.
 static std::optional<std::string> FindModule(const List<std::string>& folders, const std::string& file) {
     for (auto& folder : folders) {
         std::error_code missing;
-        for (auto& entry : std::filesystem::recursive_directory_iterator(folder, missing)) {
-            if (entry.path().filename() != file) continue;
-            std::ifstream in(entry.path(), std::ios::binary);
-            return std::string(std::istreambuf_iterator<char>(in), {});
-        }
+        for (auto& entry : std::filesystem::recursive_directory_iterator(folder, missing))
+            if (entry.path().filename() == file) return ReadWholeFile(entry.path());
     }
     return std::nullopt;
 }
 
 void LuaBehaviourInEditor::SetUp() {
-    state = luaEnv = std::make_shared<LuaState>();
+    luaEnv = environments.emplace_back(std::make_shared<LuaState>());
+    state = luaEnv;
     auto& lua = *state;
     scriptEnv = lua.NewTable();
     chunk = luaScript ? luaScript->name() : "LuaBehaviour";
@@ -50,13 +54,10 @@ void LuaBehaviourInEditor::SetUp() {
     lua.AddLoader([folders = loaders](const std::string& module) { return FindModule(folders, module + ".txt"); });
     if (luaScript) lua.Run(luaScript->text, chunk, scriptEnv);
 
-    auto function = [&](const char* name) {
-        auto value = scriptEnv.Get(name);
-        auto* found = value.If<LuaFunction>();
-        return found ? *found : LuaFunction();
-    };
-    luaStart = function("start"), luaUpdate = function("update"), luaOnDestroy = function("ondestroy");
-    if (auto awake = function("awake")) awake.Call();
+    luaStart = scriptEnv.Get<LuaFunction>("start");
+    luaUpdate = scriptEnv.Get<LuaFunction>("update");
+    luaOnDestroy = scriptEnv.Get<LuaFunction>("ondestroy");
+    if (auto awake = scriptEnv.Get<LuaFunction>("awake")) awake.Call();
 }
 
 void LuaBehaviourInEditor::Start() {
@@ -94,8 +95,7 @@ List<std::string> LuaBehaviourInEditor::GET_PROTO_PATH() {
 }
 
 List<std::string> LuaBehaviourInEditor::GET_MicroServiceType() {
-    std::ifstream file(App::dataPath() + "/../../Proto/Message/lua.proto", std::ios::binary);
-    std::string text(std::istreambuf_iterator<char>(file), {});
+    auto text = ReadWholeFile(App::dataPath() + "/../../Proto/Message/lua.proto");
     List<std::string> types;
     std::regex pattern(R"((MicroService_\S+).*=)");
     for (std::sregex_iterator found(text.begin(), text.end(), pattern), end; found != end; ++found) types.Add((*found)[1].str());

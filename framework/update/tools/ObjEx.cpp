@@ -4,6 +4,8 @@
 
 using namespace engine;
 
-DESCRIBE(ObjEx) { OVERLOAD(Print, void(const List<Value>&)) }
+DESCRIBE(ObjEx) {
+    METHOD(Print, [](const Value&, const List<Value>& values) { ObjEx::Print(values); })       // scripts name an object first
+}
 
 void ObjEx::Print(const List<Value>& values) { Dravo::Base::StringEx::print(values); }

@@ -1,6 +1,7 @@
 #include "framework/update/tools/PrefabLightmapInfo.h"
 
 #include "engine/core/engine.h"
+#include "engine/data/text.h"
 
 using namespace engine;
 
@@ -8,9 +9,10 @@ DESCRIBE(PrefabLightmapInfo::RendererInfo) { FIELDS(renderer, lightmapIndex, lig
 DESCRIBE(PrefabLightmapInfo::LightmapDataBaked) { FIELDS(lightmapColor, lightmapDir, shadowMask, runtimeLightmapIdx) }
 DESCRIBE(PrefabLightmapInfo::LightBakingOutputBaked) { FIELDS(light, lightmapBaketype, mixedLightingMode) }
 DESCRIBE(PrefabLightmapInfo, Component) {
-    FIELDS(rendererSet, lightmapBakingSet, lightBakingSet)
+    FIELDS(rendererSet, lightmapBakingSet, lightBakingSet, lightingSettingsObj, lightingDataPath)
     STATE(hasApplyLightmapData)
-    METHODS(InitPrefabLightmap, ApplyLightmapData, RemoveLightmapData)
+    STATICS(prefabBakeVersion)
+    METHODS(InitPrefabLightmap, ApplyLightmapData, RemoveLightmapData, ApplyRendererInfo)
 }
 DESCRIBE(CustomMaterialProperty::FloatValue) { FIELDS(propertyName, value) }
 DESCRIBE(MaterialPropertyHelper, Component) {
@@ -18,10 +20,8 @@ DESCRIBE(MaterialPropertyHelper, Component) {
     METHODS(SetFloatValue)
 }
 DESCRIBE(RenderObjectTool) {
-    METHOD(RenderGameObject, [](Ref<SceneObject> object, const std::string& name, int width, int height, Ref<Camera> camera) {
-        return RenderObjectTool::Instance().RenderGameObject(object, name, width, height, camera);
-    })
-    METHOD(ReleaseRenderTexture, [](const std::string& name) { RenderObjectTool::Instance().ReleaseRenderTexture(name); })
+    VIEWS(Instance)
+    METHODS(RenderGameObject, ReleaseRenderTexture)
 }
 
 // The scene's own lightmaps, while templates have added theirs.
@@ -39,7 +39,7 @@ void PrefabLightmapInfo::OnDisable() {
 }
 
 void PrefabLightmapInfo::InitPrefabLightmap() {
-    LogWarning(Format("PrefabLightmapInfo enabled:{},hasApplyLightmapData:{}", enabled(), hasApplyLightmapData));
+    LogWarning(Fill("PrefabLightmapInfo enabled:{0},hasApplyLightmapData:{1}", enabled(), hasApplyLightmapData));
     enabled() ? ApplyLightmapData() : RemoveLightmapData();
 }
 
@@ -48,13 +48,11 @@ void PrefabLightmapInfo::ApplyLightmapData() {
     if (rendererSet.empty()) return LogWarning("未生成烘焙数据，请点击 [烘焙 Prefab] 进行烘焙");
     auto& scene = Lightmaps::current;
     if (!orgSceneLightmapDatas) orgSceneLightmapDatas = scene;
-    if (scene.maps.empty()) LogWarning("PrefabLightmapInfo lightmaps is empty");
 
     auto maps = scene.maps;
-    int before = maps.count();
     bool directional = true;
     for (auto& baked : lightmapBakingSet) {
-        auto same = std::find_if(scene.maps.begin(), scene.maps.end(), [&](auto& map) { return map.color && map.color == baked.lightmapColor; });
+        auto same = std::ranges::find_if(scene.maps, [&](auto& map) { return map.color && map.color == baked.lightmapColor; });
         if (same != scene.maps.end()) {
             baked.runtimeLightmapIdx = int(same - scene.maps.begin());
         } else if (!baked.lightmapColor) {
@@ -68,7 +66,8 @@ void PrefabLightmapInfo::ApplyLightmapData() {
         directional = directional && baked.lightmapDir;
     }
     if (maps.empty()) return LogError("PrefabLightmapInfo lightmaps is empty, baked lightmap is empty");
-    if (maps.count() > before) scene.maps = std::move(maps);
+    if (scene.maps.empty()) LogWarning("PrefabLightmapInfo lightmaps is empty");
+    scene.maps = std::move(maps);
     scene.directional = directional;
     ApplyRendererInfo(rendererSet, lightmapBakingSet, lightBakingSet);
     hasApplyLightmapData = true;
@@ -92,7 +91,7 @@ void PrefabLightmapInfo::ApplyRendererInfo(const List<RendererInfo>& rendererInf
 }
 
 void PrefabLightmapInfo::RemoveLightmapData() {
-    LogWarning(Format("PrefabLightmapInfo remove lightmap:{},hasApplyLightmapData:{}", enabled(), hasApplyLightmapData));
+    LogWarning(Fill("PrefabLightmapInfo remove lightmap:{0},hasApplyLightmapData:{1}", enabled(), hasApplyLightmapData));
     if (!hasApplyLightmapData || rendererSet.empty()) return;
     if (orgSceneLightmapDatas) Lightmaps::current = *std::exchange(orgSceneLightmapDatas, std::nullopt);
     hasApplyLightmapData = false;
@@ -118,22 +117,32 @@ void MaterialPropertyHelper::SetFloatValue(const std::string& name, float value)
     propertySet.Add({name, value});
 }
 
-RenderObjectTool& RenderObjectTool::Instance() {
-    static RenderObjectTool instance;
-    static const AtStage ended(Stage::Stopped, [] { instance.cachedRenderer.clear(); });
+static const Color transparentBlack(0, 0, 0, 0);
+
+void RTTData::Destroy() {
+    if (renderTexture) RenderTexture::ReleaseTemporary(std::exchange(renderTexture, nullptr));
+}
+
+std::shared_ptr<RenderObjectTool> RenderObjectTool::Instance() {
+    static const auto instance = std::make_shared<RenderObjectTool>();
+    static const AtStage ended(Stage::Stopped, [] { instance->cachedRenderer.clear(); });
     return instance;
 }
 
-Ref<RenderTexture> RenderObjectTool::RenderGameObject(Ref<SceneObject>, const std::string& rttName, int width, int height, Ref<Camera> renderCamera) {
-    if (!renderCamera) return LogError("摄像机不能设置为空"), nullptr;
-    auto& texture = cachedRenderer[rttName];
-    if (texture && (texture->width() != width || texture->height() != height)) RenderTexture::ReleaseTemporary(std::exchange(texture, nullptr));
-    if (!texture) {
-        texture = RenderTexture::GetTemporary(width, height, 24);
-        texture->name(rttName);
+Ref<RenderTexture> RenderObjectTool::RenderGameObject(Ref<SceneObject>, const std::string& rttName, int width, int height,
+                                                      Ref<Camera> renderCamera) {
+    if (!renderCamera) {
+        LogError("摄像机不能设置为空");
+        return nullptr;
     }
-    std::fill(texture->pixels.begin(), texture->pixels.end(), 0u);
-    texture->Apply();
+    auto& entry = cachedRenderer[rttName];
+    if (entry.renderTexture && (entry.renderTexture->width() != width || entry.renderTexture->height() != height)) entry.Destroy();
+    if (!entry.renderTexture) {
+        entry.renderTexture = RenderTexture::GetTemporary(width, height, 24);
+        entry.renderTexture->name(rttName);
+    }
+    auto texture = entry.renderTexture;
+    texture->Clear(transparentBlack);
     auto before = std::exchange(renderCamera->targetTexture, texture);
     renderCamera->Render();
     renderCamera->targetTexture = before;
@@ -143,6 +152,6 @@ Ref<RenderTexture> RenderObjectTool::RenderGameObject(Ref<SceneObject>, const st
 void RenderObjectTool::ReleaseRenderTexture(const std::string& rttName) {
     auto found = cachedRenderer.find(rttName);
     if (found == cachedRenderer.end()) return;
-    if (found->second) RenderTexture::ReleaseTemporary(found->second);
+    found->second.Destroy();
     cachedRenderer.erase(found);
 }

@@ -25,12 +25,18 @@ public:
     engine::List<LightBakingOutputBaked> lightBakingSet;
     bool hasApplyLightmapData = false;
 
+    // What the baking tool keeps here.
+    engine::Ref<engine::Object> lightingSettingsObj;
+    std::string lightingDataPath;
+    static inline int prefabBakeVersion = 1;
+
     void OnEnable() override;
     void OnDisable() override;
     void InitPrefabLightmap();
     void ApplyLightmapData();
     void RemoveLightmapData();
-    static void ApplyRendererInfo(const engine::List<RendererInfo>& rendererInfoSet, const engine::List<LightmapDataBaked>& lightmapBakingSet,
+    static void ApplyRendererInfo(const engine::List<RendererInfo>& rendererInfoSet,
+                                  const engine::List<LightmapDataBaked>& lightmapBakingSet,
                                   const engine::List<LightBakingOutputBaked>& lightsInfo);
 
 private:
@@ -56,15 +62,20 @@ public:
     void OnDisable() override;
 };
 
+struct RTTData {
+    engine::Ref<engine::RenderTexture> renderTexture;
+    void Destroy();                                          // gives it back
+};
+
 // Pictures of what a camera sees, by name.
 class RenderObjectTool {
 public:
-    static RenderObjectTool& Instance();
+    static std::shared_ptr<RenderObjectTool> Instance();
     // The object doesn't matter: the camera shows what it sees.
-    engine::Ref<engine::RenderTexture> RenderGameObject(engine::Ref<engine::SceneObject> object, const std::string& rttName, int width, int height,
-                                                        engine::Ref<engine::Camera> renderCamera);
+    engine::Ref<engine::RenderTexture> RenderGameObject(engine::Ref<engine::SceneObject> object, const std::string& rttName, int width,
+                                                        int height, engine::Ref<engine::Camera> renderCamera);
     void ReleaseRenderTexture(const std::string& rttName);
 
 private:
-    std::map<std::string, engine::Ref<engine::RenderTexture>> cachedRenderer;
+    std::map<std::string, RTTData> cachedRenderer;
 };

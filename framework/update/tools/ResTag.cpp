@@ -1,6 +1,5 @@
 #include "framework/update/tools/ResTag.h"
 
-#include "engine/data/record.h"
 #include "engine/data/text.h"
 #include "framework/update/tools/LogHelp.h"
 #include "framework/update/tools/ObjEx.h"
@@ -14,6 +13,7 @@ DESCRIBE(ResTagItem) {
 DESCRIBE(ResTag, Component) {
     FIELDS(cTag, tags, parseList, parsefile)
     METHODS(GetTags, ToJson)
+    METHOD(ToObj, [](const Class* type, const std::string& s) { return FromJson(Json::Parse(s), type); })
 }
 
 void ResTagItem::ExportClipBoard() const {
@@ -23,12 +23,10 @@ void ResTagItem::ExportClipBoard() const {
     ObjEx::Print("已经添加到粘贴板");
 }
 
-void ResTagItem::ImportClipBoard() { list.AddRange(Split(LogHelp::clipboard(), " ")); }
+void ResTagItem::ImportClipBoard() { list.AddRange(Split(Composed(LogHelp::clipboard()), " ")); }
 
 List<std::string> ResTag::GetTags() const {
     List<std::string> names;
     for (auto& item : tags) names.Add(item.tag);
     return names;
 }
-
-std::string ResTag::ToJson(const Value& o) { return o ? engine::ToJson(o.data(), *o.type()).Write() : "null"; }

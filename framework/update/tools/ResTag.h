@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/component.h"
+#include "engine/data/record.h"
 
 struct ResTagItem {
     std::string tag;
@@ -24,5 +25,6 @@ public:
     engine::Ref<engine::Object> parsefile;
 
     engine::List<std::string> GetTags() const;
-    static std::string ToJson(const engine::Value& o);
+    static std::string ToJson(const engine::Value& o) { return engine::ToJson(o).Write(); }
+    template<class T> static T ToObj(const std::string& s) { return engine::FromJson<T>(engine::Json::Parse(s)); }
 };

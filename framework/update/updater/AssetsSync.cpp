@@ -1,6 +1,5 @@
 #include "framework/update/updater/AssetsSync.h"
 
-#include "engine/core/describe.h"
 #include "engine/data/text.h"
 #include "framework/update/local/ConfigUti.h"
 
@@ -10,25 +9,24 @@
 #include <fstream>
 
 DESCRIBE(Dravo::GameUpdate::AssetsSync) {
-    auto instance = +[] { return std::shared_ptr<Self>(&Self::Instance(), [](auto*) {}); };
-    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
+    VIEWS(Instance)
     FIELDS(file_url, resource_url, m_BaseDownloadingPath, sAssetEncrptSets)
-    METHOD(UpdateFileTxt, [](const std::shared_ptr<Self>& self, const std::shared_ptr<Dravo::Base::hashCheck>& list) { self->UpdateFileTxt(list.get()); })
-    METHODS(SaveFile, CheckDir, SetEncryptSets, IsEncryptType, GetEncryPath)
+    METHODS(UpdateFileTxt, SaveFile, CheckDir, ToJson, print, SetEncryptSets, IsEncryptType, GetEncryPath)
+    METHOD(ToObj, [](const engine::Class* type, const std::string& s) { return engine::FromJson(engine::Json::Parse(s), type); })
 }
 
 namespace Dravo::GameUpdate {
 using namespace engine;
 
-AssetsSync& AssetsSync::Instance() {
-    static AssetsSync instance;
+std::shared_ptr<AssetsSync> AssetsSync::Instance() {
+    static const auto instance = std::make_shared<AssetsSync>();
     return instance;
 }
 
-void AssetsSync::UpdateFileTxt(hashCheck* hashLocal) {
+void AssetsSync::UpdateFileTxt(const std::shared_ptr<hashCheck>& hashLocal) {
     if (!hashLocal || !hashLocal->isDirty()) return;
     auto json = hashLocal->TakeJson();                       // with the mark, as other threads add to it
-    LogInfo(Format("UpdateFileTxt:{} {} bytes", hashLocal->GetNames().size(), json.size()));
+    print(Format("UpdateFileTxt:{} {}", hashLocal->GetNames().size(), json));
     if (!Guarded("files.txt", [&] { SaveFile(m_BaseDownloadingPath + "files.txt", json); })) hashLocal->isDirty(true);
 }
 
@@ -39,8 +37,8 @@ std::string AssetsSync::UnfinishedName(const std::string& path) {
 }
 
 // Whole or not at all: the app may be killed at any moment.
-void AssetsSync::SaveFile(const std::string& path, const std::string& bytes) {
-    LogInfo("SaveFile:" + path);
+void AssetsSync::SaveFile(const std::string& path, const std::string& bytes, const std::string&) {
+    print("SaveFile:" + path);
     CheckDir(path);
     auto fresh = UnfinishedName(path);
     std::string why;

@@ -5,43 +5,55 @@
 #include "engine/data/jobs.h"
 #include "engine/data/preferences.h"
 #include "engine/data/record.h"
-#include "engine/data/text.h"
-#include "engine/device/app.h"
 #include "engine/draw/lighting.h"
 #include "engine/net/socket.h"
+#include "engine/ui/controls/layout.h"
 #include "engine/ui/graphic.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/package/ChannelCfg.h"
 #include "framework/core/Config.h"
 #include "framework/core/Routines.h"
+#include "framework/core/utility/Utility.h"
 #include "framework/net/servers/IP.h"
 #include "framework/platform/GameConfig.h"
+#include "framework/platform/LogcatManager.h"
 #include "framework/platform/ZenqaSDK.h"
 #include "framework/update/tools/ObjEx.h"
 #include "framework/update/updater/AssetsSync.h"
 #include "framework/util/log/LogDebug.h"
 #include "framework/util/log/LogHelpBase.h"
 
+#include <unistd.h>
+
 using namespace engine;
 using namespace Dravo::GameUpdate;
 using namespace Dravo::Base;
 
 DESCRIBE(Dravo::GameUpdate::Status) {
-    VALUES(None, LoadingLocalVersionInfo, RequestingRemoteVersionInfo, RequestingPatchInfo, DownloadingPatch, WaitingForExtraction, UpdateServerInfo)
+    VALUES(None, LoadingLocalVersionInfo, RequestingRemoteVersionInfo, RequestingPatchInfo, DownloadingPatch, WaitingForExtraction,
+           UpdateServerInfo)
 }
 DESCRIBE(Dravo::GameUpdate::ErrCode) {
-    VALUES(ELoadStreamAssetsVersion, ERequestRemoteAssetVersion, ERequestPatchList, EDownloadPatch, EReinstall, EUpdateServerInfo, EShowAppStoreUI)
+    VALUES(ELoadStreamAssetsVersion, ERequestRemoteAssetVersion, ERequestPatchList, EDownloadPatch, EReinstall, EUpdateServerInfo,
+           EShowAppStoreUI)
 }
 DESCRIBE(Dravo::GameUpdate::AssetsUpdator, Component) {
     FIELDS(ISOUrl)
-    STATE(ChannelStr, shouldInstallApk, cachefullfileName, assetsVersion)
-    STATICS(OnProgress, OnDownload, OnError, OnCompleted, OnStatusChanged, StartDownloadApk, IsUpdateDll, onSetRwFinish, OnSetRwFinishCsharp,
-            OnUpdateDriverNodeUrl, OnInitDynamicUrl)
+    STATE(ChannelStr, startTime, loopTimes, assetsUpdateInfo, assetsVersion, hashRemote, hashStreamingAssets, hashPersistent,
+          iReportFilesFinish, shouldInstallApk, downloadTryTimes, mConfirmUI, cachefullfileName)
+    STATICS(OnProgress, OnDownload, OnError, OnCompleted, OnStatusChanged, StartDownloadApk, IsUpdateDll, onSetRwFinish,
+            OnSetRwFinishCsharp, OnUpdateDriverNodeUrl, OnInitDynamicUrl)
     STATICS(ms_IsReady, isSetRw, Is_RWing, s_last_IsRWing, rw_versionStr, rw_files_urlStr, rw_server_info_urlStr, enableLuaApk, isAgreePri)
     STATICS(UpdateConfig, ApkUpdateConfig, UrlConfig, ExtParams, local_config, remoteUpJsonStr, ISOReqStr)
-    VIEWS(IsReady, CurrStatus)
-    METHODS(RegisterDriverNodeUpdateCb, RegisterInitDynamicUrlCb, SetHookResKey, isCn, GetUrlByPlatform, SetCachedFullFileName, InstallApk,
-            CallInstall, SkipUpdateJumpAppStore, ForceUpdateJumpAppStore, StartConnectTest, DownloadApk_Async, DownloadApk_Md5_Async)
+    STATICS(PACKAGE_JSON, files_key, isGarbleUpdateJson, isGarblePackageJson, isGarbleFiles)
+    CONSTANTS(_6M, MaxTry, DOWNLOAD_RETRY_TIMES, DOWNLOAD_RETRY_INTERVAL)
+    VIEWS(IsReady, CurrStatus, URL_LENGTH)
+    METHODS(RegisterDriverNodeUpdateCb, RegisterInitDynamicUrlCb, RaiseError, SetHookResKey, isCn, CopyDic, StartEvent, TrackEvent)
+    METHODS(GetUrlByPlatform, UrlStr, GetTimeout, PrintDns, Log, LogWarning, LogError)
+    METHOD(InitLogCat, [] { Self::InitLogCat(GameConfig::Instance()); })
+    METHODS(GetFileVer, ReadLocalFile, GetJsonOrTxt, Decryptor, IsGarble, CombineHashCheck)
+    METHODS(DownloadApk_Async, DownloadApk_Md5_Async, ShowGoToInstall, SetCachedFullFileName, InstallApk, CallInstall,
+            SkipUpdateJumpAppStore, ForceUpdateJumpAppStore, StartConnectTest)
     ROUTINES(HandlePatchsFromServer, WaitUpdateServerInfo, UpdateServerInfo)
 }
 
@@ -50,60 +62,25 @@ namespace Dravo::GameUpdate {
 // A new start of the app begins with nothing.
 static const AtStage ended(Stage::Stopped, [] {
     using A = AssetsUpdator;
-    A::OnProgress = A::OnDownload = {};
-    A::OnError = {}, A::OnCompleted = {}, A::OnStatusChanged = {}, A::StartDownloadApk = {}, A::IsUpdateDll = {};
-    A::onSetRwFinish = A::OnSetRwFinishCsharp = A::OnInitDynamicUrl = {};
-    A::OnUpdateDriverNodeUrl = {};
-    A::ms_IsReady = A::isSetRw = A::Is_RWing = A::s_last_IsRWing = A::enableLuaApk = A::isAgreePri = A::hasExtParams = false;
+    for (AnyEvent* event : std::initializer_list<AnyEvent*>{
+             &A::OnProgress, &A::OnDownload, &A::OnError, &A::OnCompleted, &A::OnStatusChanged, &A::StartDownloadApk, &A::IsUpdateDll,
+             &A::onSetRwFinish, &A::OnSetRwFinishCsharp, &A::OnUpdateDriverNodeUrl, &A::OnInitDynamicUrl})
+        event->handlers.clear();
+    A::ms_IsReady = A::isSetRw = A::Is_RWing = A::s_last_IsRWing = A::enableLuaApk = A::isAgreePri = A::hasUpdateConfig = false;
     A::UpdateConfig = A::ApkUpdateConfig = A::UrlConfig = A::ExtParams = A::local_config = {};
     A::remoteUpJsonStr = A::ISOReqStr = "";
-    A::PACKAGE_JSON = "package.json", A::files_key = "files.txt";
+    A::PACKAGE_JSON = "package.json";
+    A::files_key = "files.txt";
     A::isGarbleUpdateJson = A::isGarblePackageJson = A::isGarbleFiles = false;
     A::first = true;
     A::CurrStatus(Status::None);
 });
 
-// ---- descriptions ----------------------------------------------------------------------------------------------------------
-
-std::string TextOf(const Dictionary& dic, const std::string& key, const std::string& otherwise) {
-    auto found = dic.find(key);
-    return found == dic.end() ? otherwise : found->second ? found->second.text() : "";
-}
-
-bool SaysTrue(const Dictionary& dic, const std::string& key) {
-    auto found = dic.find(key);
-    auto* text = found == dic.end() ? nullptr : found->second.If<std::string>();
-    return text && *text == "true";
-}
-
-int64_t NumberOf(const Dictionary& dic, const std::string& key, int64_t otherwise) {
-    auto found = dic.find(key);
-    return found == dic.end() ? otherwise : ToInteger(found->second.text()).value_or(otherwise);
-}
-
-List<std::string> TextsOf(const Dictionary& dic, const std::string& key) {
-    List<std::string> texts;
-    auto found = dic.find(key);
-    if (auto* list = found == dic.end() ? nullptr : found->second.If<List<Value>>())
-        for (auto& item : *list) texts.Add(item.text());
-    return texts;
-}
-
-std::optional<Dictionary> ParseDictionary(const std::string& json) {
-    auto document = Json::Parse(json);
-    return document.isObject() ? std::optional(FromJson<Dictionary>(document)) : std::nullopt;
-}
-
-WebRequest Ask(const std::string& url, float timeout) {
-    auto address = IP::Url2IPv6(url);
-    return WebRequest({.url = address.find("://") == address.npos ? "file://" + address : address, .timeout = timeout});
-}
+// ---- small things ----------------------------------------------------------------------------------------------------------
 
 std::string PersistentPath() { return Replace(BaseLoader::GetBasePersistentUrl(), "file://", ""); }
-
-static std::string LocalTime() { return Date::Now().Text("yyyy-MM-dd.HH-mm-ss-ff"); }
-
-// ---- small things ----------------------------------------------------------------------------------------------------------
+std::string VersionStamp() { return "ver=" + Date::Now().Text("yyyy-MM-dd.HH-mm-ss-ff"); }
+std::string WhyNot(const WebReply& failed) { return failed.networkError ? failed.error : Format("status {}", failed.status); }
 
 void AssetsUpdator::CurrStatus(Status value) {
     currStatus = value;
@@ -114,14 +91,7 @@ void AssetsUpdator::SetHookResKey() {
     if (auto key = Config::HookResKey(); !key.empty()) ApkUpdateConfig["res_key"] = key;
 }
 
-bool AssetsUpdator::isCn() {
-    auto language = Device::language();
-    return language == Language::Chinese || language == Language::ChineseSimplified || language == Language::ChineseTraditional;
-}
-
-std::string AssetsUpdator::GetUrlByPlatform(std::string url, int64_t version) {
-    return Replace(Replace(url, "$platform", BaseLoader::GetPlatformFolderForAssetBundles()), "$version", std::to_string(version));
-}
+bool AssetsUpdator::isCn() { return std::ranges::count(CN_LANGS, Device::language()) > 0; }
 
 void AssetsUpdator::StartEvent(const std::string& action, const std::string& msg) {
     if (Zenqa::ZenqaSDK::Instance) Zenqa::ZenqaSDK::Instance->StartEvent(action, msg);
@@ -133,19 +103,55 @@ void AssetsUpdator::TrackEventHandler(std::string eventName, std::string propert
     if (Zenqa::ZenqaSDK::Instance) Zenqa::ZenqaSDK::Instance->TrackEvent(eventName, properties);
 }
 
-void AssetsUpdator::Log(const std::string& content) { if (!Is_RWing) LogHelpBase::LogMessage(content); }
-void AssetsUpdator::LogWarning(const std::string& content) { LogHelpBase::LogMessage(content); }
-void AssetsUpdator::LogError(const std::string& content) { LogHelpBase::LogError(content); }
+// ---- requests --------------------------------------------------------------------------------------------------------------
+
+std::string AssetsUpdator::GetUrlByPlatform(const std::string& url, int64_t version) {
+    return Replace(Replace(url, "$platform", BaseLoader::GetPlatformFolderForAssetBundles()), "$version", std::to_string(version));
+}
+
+std::string AssetsUpdator::UrlStr(const std::string& path) { return IP::Url2IPv6(path); }
+
+WebRequest AssetsUpdator::UWRFromServerPure(const std::string& path, int tiemout) {
+    auto address = UrlStr(path);
+    return WebRequest({.url = address.find("://") == address.npos ? "file://" + address : address, .timeout = float(tiemout)});
+}
 
 void AssetsUpdator::PrintDns(const std::string& url) {
     auto host = ParseAddress(url).host;
-    LogHelpBase::LogMessage(host);
+    Log(host);
     Jobs::Run([url, host] {
-        std::vector<std::string> lines = {"dns:" + url + "|" + host};
-        if (!Guarded("PrintDns", [&] { for (auto& address : Resolve(host, 0)) lines.push_back("dns:" + host + "|" + address.text()); })) return;
-        MainThread::Post([lines] { for (auto& line : lines) LogHelpBase::LogMessage(line); });
+        Guarded("PrintDns", [&] {
+            std::vector<std::string> lines = {"dns:" + url + "|" + host};
+            for (auto& address : Resolve(host, 0)) lines.push_back("dns:" + host + "|" + address.text());
+            MainThread::Post([lines] { std::ranges::for_each(lines, &Log); });
+        });
     });
 }
+
+// ---- the log ---------------------------------------------------------------------------------------------------------------
+
+void AssetsUpdator::Log(const std::string& content) {
+    if (!Is_RWing) LogHelpBase::LogMessage(content);
+}
+void AssetsUpdator::LogWarning(const std::string& content) { LogHelpBase::LogMessage(content); }
+void AssetsUpdator::LogError(const std::string& content) { LogHelpBase::LogError(content); }
+
+void AssetsUpdator::InitLogCat(std::shared_ptr<const GameConfig>) {
+    using com::an::logcat::LogcatManager;
+    if (!LogcatManager::isEnable()) return;
+    engine::LogError("isEnable:True");
+    LogDebug::Listen(false);                                 // the engine's lines come back through the phone's log
+    static const LogcatManager::Listener listener = &LogCallback;
+    auto capture = LogcatManager::Instance();
+    capture->RemoveListener(listener);
+    capture->AddListener(listener);
+    capture->Start();
+    int process = getpid();
+    ObjEx::Print("ProcessID", process);
+    capture->AddPattern(std::to_string(process));
+}
+
+void AssetsUpdator::LogCallback(std::string info) { LogDebug::Instance()->HandleLog(std::move(info), "", LogType::Log); }
 
 // ---- the sequence ----------------------------------------------------------------------------------------------------------
 
@@ -154,14 +160,14 @@ void AssetsUpdator::Awake() {
     rw_files_urlStr = std::string("revie") + "w_files_url";
     rw_server_info_urlStr = std::string("revie") + "wing_server_info_url";
     if (auto names = Common::ABPathKey::Instance()) {
-        auto garble = [&](std::string& name) {
-            auto other = names->Get(name).value_or("");
+        auto garble = [&](const std::string& plain, std::string& name) {
+            auto other = names->Get(plain).value_or("");
             if (!other.empty()) name = other;
             return !other.empty();
         };
-        isGarbleUpdateJson = garble(AssetBundleManager::UPDATE_CONFIG);
-        isGarblePackageJson = garble(PACKAGE_JSON);
-        isGarbleFiles = garble(files_key);
+        isGarbleUpdateJson = garble("update.json", AssetBundleManager::UPDATE_CONFIG);
+        isGarblePackageJson = garble("package.json", PACKAGE_JSON);
+        isGarbleFiles = garble("files.txt", files_key);
     }
     AssetLoadCfg::LoadChannelCfg::LoadConfig({});
     StartRoutine(CheckAgreePri());
@@ -178,10 +184,10 @@ Routine AssetsUpdator::ReqISOCode() {
     if (ISOUrl.empty()) co_return;
     double start = Time::realTime();
     Log(Format("ReqISOCode  Time.realtimeSinceStartup:{}", start));
-    auto request = Ask(ISOUrl, 3);
+    auto request = UWRFromServerPure(ISOUrl, 3);
     while (!request.done()) co_await NextFrame();
     if (!request->ok()) {
-        Log("ReqISOCode Error :" + request->error);
+        Log("ReqISOCode Error :" + WhyNot(*request));
         co_return;
     }
     ISOReqStr = request->bytes;
@@ -199,14 +205,17 @@ void AssetsUpdator::Init() {
     ObjEx::Print("ChannelStr", ChannelStr);
     enableLuaApk = config->TryGetBool("ENABLE_LUA_APK", false);
     AssetBundleManager::s_IsEnableHttpsocket2Rewww = config->TryGetBool("ENABLE_HTTPSOCKET_2_REWWW", false);
-    Log(std::string("enbale httpsocket2ReWWW:") + (AssetBundleManager::s_IsEnableHttpsocket2Rewww ? "True" : "False"));
+    Log(Fill("enbale httpsocket2ReWWW:{0}", bool(AssetBundleManager::s_IsEnableHttpsocket2Rewww)));
 
     ms_IsReady = false;
     Random::Seed(Date::Now().millisecond);
     QualitySettings::vSyncCount = 0;
     Time::targetFrameRate(300);
     Log(App::version());
-    if (std::exchange(first, false)) StartRoutine(InitStart());
+    if (!std::exchange(first, false)) return;
+    if (!Script::Utility::OnBeginSample) Script::Utility::OnBeginSample = [](std::string) {};       // so that anybody may call them
+    if (!Script::Utility::OnEndSample) Script::Utility::OnEndSample = [] {};
+    StartRoutine(InitStart());
 }
 
 Routine AssetsUpdator::InitStart() {
@@ -216,15 +225,16 @@ Routine AssetsUpdator::InitStart() {
     startTime = Time::realTime();
     if (auto sdk = Zenqa::ZenqaSDK::Instance) {
         int memory = Device::memoryMegabytes();
-        TrackEvent("asset_updator_start", {{"system_memory_size", memory}, {"last_role_id", double(Preferences::GetFloat("last_role_id", -1))}}, JsonModule::Compact);
-        StartEvent("updateBegin", "ver=" + LocalTime());
+        double role = Preferences::GetFloat("last_role_id", -1);
+        TrackEvent("asset_updator_start", {{"system_memory_size", memory}, {"last_role_id", role}}, JsonModule::Compact);
+        StartEvent("updateBegin", VersionStamp());
         sdk->SetSuperProperties("{\"system_memory_size\":" + std::to_string(memory) + "}");
     }
     StartRoutine(CheckUpdateFileTxt());
     while (true) {
         co_await Load();
         ++loopTimes;
-        if (!UpdateConfig.empty()) break;
+        if (hasUpdateConfig) break;
         co_await RealSeconds(2);
         AssetBundleManager::NEXT_DNS();
     }
@@ -232,58 +242,54 @@ Routine AssetsUpdator::InitStart() {
     StopAllRoutines();
 }
 
-// One of the package's own descriptions; its entries go into assetsUpdateInfo.
-Routine AssetsUpdator::LoadDescription(std::string name, bool garbled, std::string& error) {
+// One of the package's own descriptions: its entries go into assetsUpdateInfo.
+void AssetsUpdator::TakeDescription(const WebReply& reply, const std::string& name, bool garbled) {
     auto url = BaseLoader::GetStreamingAssetsPath() + name;
-    auto request = Ask(url);
-    while (!request.done()) co_await NextFrame();
-    if (!request->ok()) {
-        error = request->error;
-        LogError("Load:" + url + ",error:" + error);
-        co_return;
-    }
+    if (!reply.ok()) return LogError("Load:" + url + ",error:" + WhyNot(reply));
     Guarded(url, [&] {
-        auto entries = ParseDictionary(garbled ? GetJsonOrTxt(name, request->bytes) : request->bytes);
-        if (entries) for (auto& [key, value] : *entries) assetsUpdateInfo[key] = value;
+        auto entries = ParseDictionary(garbled ? GetJsonOrTxt(name, reply.bytes) : reply.bytes);
+        for (auto& [key, value] : entries.value_or(Dictionary())) assetsUpdateInfo[key] = value;
     });
 }
 
 Routine AssetsUpdator::Load() {
     Log("Updator:StartCheckLoad");
     assetsUpdateInfo.clear();
-    std::string error;
     co_await NextFrame();                                    // what shows the status listens by then
-    co_await LoadDescription(PACKAGE_JSON, isGarblePackageJson, error);
-    error.clear();
+    auto request = WWWFromServer(BaseLoader::GetStreamingAssetsPath() + PACKAGE_JSON);
+    while (!request.done()) co_await NextFrame();
+    TakeDescription(*request, PACKAGE_JSON, isGarblePackageJson);
+
+    request = WWWFromServer(BaseLoader::GetStreamingAssetsPath() + AssetBundleManager::UPDATE_CONFIG);
     CurrStatus(Status::LoadingLocalVersionInfo);
-    co_await LoadDescription(AssetBundleManager::UPDATE_CONFIG, isGarbleUpdateJson, error);
-    if (!error.empty()) {
-        RaiseError(ErrCode::ELoadStreamAssetsVersion, error);
+    while (!request.done()) co_await NextFrame();
+    TakeDescription(*request, AssetBundleManager::UPDATE_CONFIG, isGarbleUpdateJson);
+    if (!request->ok()) {
+        RaiseError(ErrCode::ELoadStreamAssetsVersion, WhyNot(*request));
         co_return;
     }
+
     Config::AddConfigs(assetsUpdateInfo);
     co_await CollectExtParams();
     ApkUpdateConfig = assetsUpdateInfo;
     Config::AddConfigs(ApkUpdateConfig);
     local_config["GetStreamingAssetsPath_filesVer"] = GetFileVer(TextOf(assetsUpdateInfo, "files_url"));
-    local_config["wholepackage"] = TextOf(assetsUpdateInfo, "wholepackage", "false");
+    local_config["wholepackage"] = ValueOf(assetsUpdateInfo, "wholepackage", "false");
     Log("Updator:streaming_update_json");
 
     assetsVersion = NumberOf(assetsUpdateInfo, "version");
     auto persistent = PersistentPath();
     if (auto stored = ReadLocalUpdateInfo(persistent)) assetsVersion = std::max(assetsVersion, NumberOf(*stored, "version"));
     Log("Updator:basePersistentPath_update_json");
-    try {
-        std::filesystem::create_directories(persistent);
-    } catch (const std::exception& e) {
-        LogError(e.what());
-    }
+    std::error_code error;
+    std::filesystem::create_directories(persistent, error);
+    if (error) LogError(persistent + ": " + error.message());
 
     if (!FetchJson(GetUrlByPlatform(TextOf(assetsUpdateInfo, "update_url"), 0), TextsOf(assetsUpdateInfo, "update_urls"))) {
         RaiseError(ErrCode::ERequestRemoteAssetVersion, "the package names no update address");
         co_return;
     }
-    while (UpdateConfig.empty()) co_await NextFrame();
+    co_await WaitForHosts("the update description", [] { return hasUpdateConfig; });
 }
 
 // At most 50 tries of a tenth of a second, unless the package insists on an answer.
@@ -296,43 +302,40 @@ Routine AssetsUpdator::CollectExtParams() {
         co_await RealSeconds(0.1);
     }
     TrackEvent("GetExtParams", {{"isUseLocal", false}, {"domainIsNull", !received}});
-    Log(std::string("p_getExtParamsLoop  SDK After: ") + (received ? "True" : "False"));
-    Log(std::string("Finish getExtParamsLoop") + (received ? "True" : "False"));
+    Log(Fill("p_getExtParamsLoop  SDK After: {0}", received));
+    Log(Fill("Finish getExtParamsLoop{0}", received));
 }
 
 void AssetsUpdator::TakeExtParams(const std::string& text) {
     if (text.empty()) return;
-    hasExtParams = true;
     if (text == "not support") {
         ExtParams.clear();
         received = true;
         return Log("p_getExtParamsLoop not support");
     }
-    OnUpdateDriverNodeUrl(text);
+    auto asText = [](const Json& value) { return value.isText() ? value.text() : value.isNull() ? "" : value.Write(); };
     try {
+        OnUpdateDriverNodeUrl(text);
         auto answer = Json::Parse(text, "extension parameters");
         if (!answer.isObject()) return;
-        for (auto& [key, value] : answer.members()) ExtParams[key] = value.isText() ? value.text() : value.isNull() ? "" : value.Write();
+        for (auto& [key, value] : answer.members()) ExtParams[key] = asText(value);
         ExtParams["jsonStr"] = text;
         Preferences::SetText("getExtParamsBySdk", text);
 
         List<std::string> kept;                              // what the package doesn't let the SDK change
-        auto specific = assetsUpdateInfo.find("use_specific_updatejson");
-        if (specific != assetsUpdateInfo.end() && specific->second.text() == "true") kept = Split(TextOf(assetsUpdateInfo, "specific_updatejson"), ",");
+        if (Lower(TextOf(assetsUpdateInfo, "use_specific_updatejson")) == "true")
+            kept = Split(TextOf(assetsUpdateInfo, "specific_updatejson"), ",");
         for (auto& item : answer["extConfig"].items()) {
             received = true;
-            auto key = item["Key"].text();
-            auto& value = item["Value"];
-            ExtParams[key] = value.isText() ? value.text() : value.Write();
-            if (key == "update") {
-                auto changes = value.isText() ? ParseDictionary(value.text()) : FromJson<Dictionary>(value);
-                if (changes) for (auto& [name, change] : *changes)
+            auto key = asText(item["Key"]), value = asText(item["Value"]);
+            ExtParams[key] = value;
+            if (key == "update")
+                for (auto& [name, change] : ParseDictionary(value).value_or(Dictionary()))
                     if (!kept.Contains(name)) assetsUpdateInfo[name] = change;
-            }
             Log("isGetExtParams True");
         }
     } catch (const std::exception& e) {
-        LogError(Format(" 扩展参数异常： {} ", e.what()));
+        LogErrorFormat(" 扩展参数异常： {0} ", e.what());
     }
 }
 
@@ -347,7 +350,7 @@ Routine AssetsUpdator::UpdateRes() {
     co_await PrepareHashCheck(TextOf(UpdateConfig, "files_url"));
     if (!Is_RWing) {
         Log("Updator:PrepareHashCheck");
-        co_await UpdateApk();
+        co_await UpdateApk(UpdateConfig, PersistentPath());
         if (shouldInstallApk) {
             endedForInstall = true;
             co_return;
@@ -359,7 +362,7 @@ Routine AssetsUpdator::UpdateRes() {
 Routine AssetsUpdator::OnUpdateCompleted() {
     Log("OnUpCompleted:");
     TrackEvent("asset_updator_end", {{"consume", Format("{}", Time::realTime() - startTime)}, {"loop_times", std::to_string(loopTimes)}});
-    StartEvent("updateEnd", "ver=" + LocalTime());
+    StartEvent("updateEnd", VersionStamp());
     OnCompleted();
     Log("Updator:CompleteCallback");
     ms_IsReady = true;
@@ -367,11 +370,12 @@ Routine AssetsUpdator::OnUpdateCompleted() {
 }
 
 Routine AssetsUpdator::CheckUpdateFileTxt() {
-    for (;; co_await NextFrame()) AssetsSync::Instance().UpdateFileTxt(hashPersistent.get());
+    for (;; co_await NextFrame()) AssetsSync::Instance()->UpdateFileTxt(hashPersistent);
 }
 
 void AssetsUpdator::OnDestroy() {
     m_ThreadUnpack = nullptr;
+    fetch = nullptr;
     ms_IsReady = false;
 }
 
@@ -379,21 +383,28 @@ void AssetsUpdator::OnDestroy() {
 
 Routine AssetsUpdator::loadStreamingAssetsBg() {
     auto folder = App::packagePath().empty() ? App::dataPath() + "/StreamingAssets/" : App::packagePath() + "/";
-    auto request = Ask(folder + "updatehero1.png");
+    auto request = WWWFromServer(folder + "updatehero1.png");
     while (!request.done()) co_await NextFrame();
     auto picture = Texture::Create(2, 2);
     if (!request->ok() || !picture->LoadImage({reinterpret_cast<const uint8_t*>(request->bytes.data()), request->bytes.size()})) {
-        engine::LogError(request->ok() ? "updatehero1.png is no picture" : request->error);
+        engine::LogError(request->ok() ? "updatehero1.png is no picture" : WhyNot(*request));
         co_return;
     }
-    for (auto path : {"StartupCanvas/Bg/Model/UILoginBg/imgLoginBg", "StartupCanvas/Bg/Model/UILoginBg/imgLoginBgTablet"}) SetLoginBg(path, picture);
+    SetLoginBg("StartupCanvas/Bg/Model/UILoginBg/imgLoginBg", picture);
+    SetLoginBg("StartupCanvas/Bg/Model/UILoginBg/imgLoginBgTablet", picture);
 }
 
 void AssetsUpdator::SetLoginBg(const std::string& bgPath, Ref<Texture> texture) {
     Log("SetLoginBg");
     auto object = Find(bgPath);
     if (!object) return;
-    if (texture) Log("SetLoginBg  texture != null ");
+    if (texture) {
+        Log("SetLoginBg  texture != null ");
+        if (auto fitter = object->GetComponent<AspectRatioFitter>()) {
+            fitter->ratio = float(texture->height()) / float(texture->width());
+            Log(Format("SetLoginBg  fitter != null {}", fitter->ratio));
+        }
+    }
     if (auto image = object->GetComponent<RawImage>()) {
         image->texture(texture);
         image->enabled(true);

@@ -1,7 +1,6 @@
 #include "framework/update/updater/GameUpdateUI.h"
 
 #include "engine/core/clock.h"
-#include "engine/data/text.h"
 #include "engine/draw/screen.h"
 #include "framework/core/utility/Utility.h"
 #include "framework/platform/GameConfig.h"
@@ -14,15 +13,15 @@ using namespace engine;
 using namespace Dravo::GameUpdate;
 
 DESCRIBE(Dravo::GameUpdate::GameUpdateUI, Component) {
-    FIELDS(progressBar, progressBg, TipsProgressBg, startUpCanvas, info, tips, reinstallMsgBox, forceUpdateAppStore, content, dynamicPic, btnDownload,
-           rawImage, storePage, updateFailedToken)
-    METHODS(downloadNewVersion, InitProgressUI, ModifyTabletBg, ReportUpdateEvent)
+    FIELDS(progressBar, progressBg, TipsProgressBg, startUpCanvas, info, tips, reinstallMsgBox, forceUpdateAppStore, content, dynamicPic,
+           btnDownload, rawImage, storePage, updateFailedToken)
+    METHODS(RegisterEvent, UnregisterEvent, downloadNewVersion, InitProgressUI, ModifyTabletBg, ReportUpdateEvent, AdjustLoginFailed,
+            IsIOS, IsAdaptiveTablet, IsIOSTablet, IsAndroidTablet)
 }
 
 namespace Dravo::GameUpdate {
 
 static std::string T(const std::string& key) { return I18NManager::GetText(key); }
-static std::string LocalTime() { return Date::Now().Text("yyyy-MM-dd.HH-mm-ss-ff"); }
 
 void GameUpdateUI::Awake() {
     LogWarning(Format("cost time,app start:{}", Time::realTime()));
@@ -103,19 +102,20 @@ void GameUpdateUI::OnUpdateProgress(int current, int total) {
     if (total != 100) {
         double now = Time::realTime(), passed = now - lastTime;
         double speed = passed > 0 ? std::max(current - lastBytes, 0) / passed / 1024 : 0;
-        lastTime = now, lastBytes = current;
+        lastTime = now;
+        lastBytes = current;
         version += Fill("({0:F2}M {1:F1}KB/s)", double(total / (1 << 20)), speed);
     }
     info->text(Fill(T("download_patch"), version, part * 100) + (needRebootApp ? "\n" + T("will_reboot") : ""));
 
     auto sdk = Zenqa::ZenqaSDK::Instance;
     if (!std::exchange(startUpdate, true) && sdk) {
-        sdk->StartEvent("updateBegin", "ver=" + LocalTime());
+        sdk->StartEvent("updateBegin", VersionStamp());
         if (isDomestic) sdk->TrackUpdateBegin();
         ReportUpdateEvent("update_begin");
     }
     if (current == total && sdk) {
-        sdk->StartEvent("updateEnd", "ver=" + LocalTime() + "update = 100%");
+        sdk->StartEvent("updateEnd", VersionStamp() + "update = 100%");
         ReportUpdateEvent("update_end");
         if (isDomestic) sdk->TrackUpdateEnd();
     }
@@ -167,8 +167,9 @@ void GameUpdateUI::ReportUpdateEvent(const std::string& eventName) {
     auto sdk = Zenqa::ZenqaSDK::Instance;
     if (!sdk) return;
     try {
-        sdk->TrackEvent(eventName, "{\"pid\":" + config->TryGetString("CHANNEL_ID", "") + ",\"uuid\":\"" + sdk->GetUUID() + "\",\"imei_idfa\":\"" +
-                                       sdk->GetImeiMD5() + "\",\"radid\":\"" + sdk->GetRadid() + "\",\"rsid\":\"" + sdk->GetRsid() + "\"}");
+        sdk->TrackEvent(eventName, Fill(R"({{"pid":{0},"uuid":"{1}","imei_idfa":"{2}","radid":"{3}","rsid":"{4}"}})",
+                                        config->TryGetString("CHANNEL_ID", ""), sdk->GetUUID(), sdk->GetImeiMD5(), sdk->GetRadid(),
+                                        sdk->GetRsid()));
     } catch (const std::exception& e) {
         LogError(Format("ReportUpdateEvent Exception:{}", e.what()));
     }
@@ -184,12 +185,15 @@ void GameUpdateUI::OnUpdateComplete() {
 
 void GameUpdateUI::downloadNewVersion() {
     auto config = GameConfig::Instance();
-    auto& remote = AssetsUpdator::UpdateConfig;
-    if (remote.empty()) LogError("解析update.json失败");
-    else if (config->values.isNull()) LogError("解析game_config.json失败");
     std::string url;
-    if (!remote.empty() && !config->values.isNull())
-        url = TextOf(remote, config->TryGetString("VERSION_TYPE", "1") == "0" ? "downdload_url_china" : "downdload_url");
+    if (!AssetsUpdator::hasUpdateConfig) {
+        LogError("解析update.json失败");
+    } else if (config->values.isNull()) {
+        LogError("解析game_config.json失败");
+    } else {
+        bool china = ToInteger(config->TryGetString("VERSION_TYPE", "")) == 0;
+        url = TextOf(AssetsUpdator::UpdateConfig, china ? "downdload_url_china" : "downdload_url");
+    }
     if (url.empty()) return App::OpenAddress(storePage);
     url = Replace(url, "$CHANNEL_ID", config->TryGetString("CHANNEL_ID", ""));
     if (App::platform() == Platform::IPhone && Zenqa::ZenqaSDK::Instance) Zenqa::ZenqaSDK::Instance->OpenURLWithBrowser(url);
@@ -214,7 +218,10 @@ bool GameUpdateUI::IsIOS() const {
 }
 
 bool GameUpdateUI::IsAdaptiveTablet() {
-    if (IsIOSTablet()) return LogWarning("iOS Tablet"), true;
+    if (IsIOSTablet()) {
+        LogWarning("iOS Tablet");
+        return true;
+    }
     if (App::platform() == Platform::Android && IsAndroidTablet()) LogWarning("Android Tablet");   // whose picture fits as it is
     return false;
 }

@@ -1,10 +1,9 @@
 // Update descriptions and file lists.
 #include "engine/core/clock.h"
 #include "engine/data/archive.h"
+#include "engine/data/files.h"
 #include "engine/data/jobs.h"
 #include "engine/data/preferences.h"
-#include "engine/data/record.h"
-#include "engine/data/text.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/package/BundleCipher.h"
 #include "framework/core/Config.h"
@@ -13,25 +12,22 @@
 #include "framework/update/tools/ObjEx.h"
 #include "framework/update/updater/AssetsSync.h"
 #include "framework/update/updater/AssetsUpdator.h"
-
-#include <fstream>
+#include "framework/util/FileEd.h"
 
 namespace Dravo::GameUpdate {
 using namespace Base;
 
-constexpr int FetchTimeOut = 20;               // seconds
+namespace fs = std::filesystem;
 
-std::string Unscramble(std::string bytes) {
-    for (char& c : bytes) c = char(c ^ UPDATE_XOR_KEY);
-    return bytes;
-}
+// ---- files of the device ---------------------------------------------------------------------------------------------------
 
-std::string AssetsUpdator::ReadLocalFile(const std::string& path) {
-    if (!std::filesystem::exists(path)) return "";
-    std::ifstream file(path, std::ios::binary);
-    std::string text(std::istreambuf_iterator<char>(file), {});
-    if (file.bad() || !file.is_open()) return LogError(Format("Read [{}] failed! error: {}", path, std::strerror(errno))), "";
-    return text;
+std::optional<std::string> AssetsUpdator::ReadLocalFile(const std::string& path) {
+    try {
+        if (fs::exists(path)) return ReadWholeFile(path);
+    } catch (const std::exception& e) {
+        LogErrorFormat("Read [{0}] failed! error: {1}", path, e.what());
+    }
+    return std::nullopt;
 }
 
 std::string AssetsUpdator::GetJsonOrTxt(const std::string& key, std::string bytes) {
@@ -41,18 +37,33 @@ std::string AssetsUpdator::GetJsonOrTxt(const std::string& key, std::string byte
     return FromEncoding(bytes, "UTF-16LE").value_or("");
 }
 
+// What lies enciphered on disk stays out of the log file, here and below.
+std::string AssetsUpdator::Decryptor(const std::string& bytes, const std::string& fileName) {
+    auto text = DecryptDescription(bytes, fileName);
+    Log(Format("AssetsUpdator decryptor {} done. json:{} bytes", fileName, text.size()));
+    return text;
+}
+
+std::string AssetsUpdator::IsGarble(const std::string& fileName) {
+    auto names = Common::ABPathKey::Instance();
+    if (!names) return fileName;
+    auto other = names->Get(fileName).value_or("");
+    Log((other.empty() ? "AssetsUpdator not find " : "AssetsUpdator find ") + fileName + " garble key");
+    return other.empty() ? fileName : other;
+}
+
 std::optional<Dictionary> AssetsUpdator::ReadLocalUpdateInfo(const std::string& basePersistentPath) {
     auto path = basePersistentPath + AssetBundleManager::UPDATE_CONFIG;
     auto text = ReadLocalFile(path);
-    if (text.empty()) return std::nullopt;
+    if (!text) return std::nullopt;
     try {
         if (isGarbleUpdateJson) {
-            text = GetJsonOrTxt(AssetBundleManager::UPDATE_CONFIG, text);
-            Log(Format("AssetsUptor ReadLocalUpdateInfo up.json makeup done. json:{} bytes", text.size()));
+            text = GetJsonOrTxt(AssetBundleManager::UPDATE_CONFIG, *text);
+            Log(Format("AssetsUptor ReadLocalUpdateInfo up.json makeup done. json:{} bytes", text->size()));
         }
-        return ParseDictionary(text);
+        return ParseDictionary(*text);
     } catch (const std::exception& e) {
-        LogError(Format("Read [{}] failed! error: {}", path, e.what()));
+        LogErrorFormat("Read [{0}] failed! error: {1}", path, e.what());
         return std::nullopt;
     }
 }
@@ -67,31 +78,60 @@ int AssetsUpdator::GetFileVer(const std::string& files_url) {
     return number && *number == int(*number) ? int(*number) : -1;
 }
 
+// ---- asking the content hosts ----------------------------------------------------------------------------------------------
+
+constexpr int FetchTimeOut = 20;                             // seconds
+
+static bool ServersScramble() { return Config::IsTrue("p_encryptUpdateAndServerInfo"); }
+
+std::string PublishedText(const std::string& bytes) {
+    return ValidUtf8(ServersScramble() ? *Common::AlgorithmUtils::XorEncrypt(bytes) : bytes);
+}
+
+// All addresses at once, again and again until `takes` is content with an answer.
+static std::shared_ptr<RockHttp> AskAll(const std::string& key, const List<std::string>& urls,
+                                        std::function<bool(CCallbackResponse&)> takes) {
+    auto fetch = std::make_shared<RockHttp>();
+    fetch->timeout = FetchTimeOut;
+    fetch->callback = [takes](std::shared_ptr<RockHttp> done) {
+        done->finish = std::ranges::any_of(done->Cache(), [&](auto& answer) { return takes(*answer.second); });
+    };
+    fetch->SetUrls(key, urls);
+    fetch->Start();
+    return fetch;
+}
+
+// The wait has no end, but a player whose requests only fail is told why nothing happens.
+Routine AssetsUpdator::WaitForHosts(std::string what, std::function<bool()> answered) {
+    bool told = false;
+    for (double start = Time::realTime(); !answered(); co_await NextFrame()) {
+        if (told || fetch->failures == 0 || Time::realTime() - start < FetchTimeOut) continue;
+        told = true;
+        RaiseError(ErrCode::ERequestRemoteAssetVersion, "no content host delivers " + what);
+    }
+    if (told) CurrStatus(currStatus);                        // in place of the message
+}
+
 // ---- the remote description ------------------------------------------------------------------------------------------------
 
 bool AssetsUpdator::FetchJson(const std::string& serverConfigUrl, const List<std::string>& serverConfigUrls) {
     TrackEvent("update_config_start");
     if (serverConfigUrl.empty()) return false;
     auto urls = serverConfigUrls.empty() ? List<std::string>{serverConfigUrl} : serverConfigUrls;
-    bool scrambled = Config::IsTrue("p_encryptUpdateAndServerInfo");
-    if (scrambled) for (auto& url : urls) url = Replace(url, ".json", ".data");
+    if (ServersScramble())
+        for (auto& url : urls) url = Replace(url, ".json", ".data");
 
-    auto fetch = std::make_shared<RockHttp>();
-    fetch->timeout = FetchTimeOut;
-    fetch->callback = [scrambled](std::shared_ptr<RockHttp> done) {
-        for (auto& [key, answer] : done->Cache()) {
-            remoteUpJsonStr = scrambled ? ValidUtf8(Unscramble(answer->data())) : answer->text();
-            try {
-                if (auto description = ParseDictionary(remoteUpJsonStr); description && !description->empty())
-                    return InitAfterGetConfig(*description, answer->url, remoteUpJsonStr);
-            } catch (const std::exception& e) {
-                LogError(Format("update.json Read failed! error: [{}]", e.what()));
-            }
+    fetch = AskAll("update.json", urls, [](CCallbackResponse& answer) {
+        remoteUpJsonStr = PublishedText(answer.data());
+        try {
+            auto description = ParseDictionary(remoteUpJsonStr);
+            if (description) InitAfterGetConfig(*description, answer.url, remoteUpJsonStr);
+            return description.has_value();
+        } catch (const std::exception& e) {
+            LogErrorFormat("update.json Read failed! error: [{0}]", e.what());
+            return false;
         }
-        done->finish = false;                                // ask on
-    };
-    fetch->SetUrls("update.json", urls);
-    fetch->Start();
+    });
     return true;
 }
 
@@ -106,13 +146,14 @@ void AssetsUpdator::InitAfterGetConfig(Dictionary serverUpdateInfo, const std::s
         auto other = TextOf(serverUpdateInfo, "rf_url");
         serverUpdateInfo["files_url"] = zip ? Replace(other, ".txt", ".bytes") : other;
     }
-    AssetBundleManager::serverUpdateJson = json.empty() ? engine::ToJson(serverUpdateInfo).Write() : json;
+    AssetBundleManager::serverUpdateJson = json.empty() ? AssetsSync::ToJson(serverUpdateInfo) : json;
     MainThread::Post([url, key = TextOf(ApkUpdateConfig, "res_key")] {
         TrackEvent("update_config_finish", {{"url", url}, {"res_key", key}, {"last_role_id", Preferences::GetFloat("last_role_id", -1)}});
     });
     local_config["remote_filesVer"] = GetFileVer(TextOf(serverUpdateInfo, "files_url"));
-    local_config["use_inner_files"] = TextOf(serverUpdateInfo, "use_inner_files", "false");
+    local_config["use_inner_files"] = ValueOf(serverUpdateInfo, "use_inner_files", "false");
     UpdateConfig = std::move(serverUpdateInfo);
+    hasUpdateConfig = true;
 }
 
 // ---- the file lists --------------------------------------------------------------------------------------------------------
@@ -125,26 +166,30 @@ static std::shared_ptr<hashCheck> ParseList(const std::string& text, const std::
 Routine AssetsUpdator::PrepareHashCheck(std::string fileUrl) {
     hashRemote = hashStreamingAssets = hashPersistent = nullptr;
     iReportFilesFinish = 0;
-    auto persistent = PersistentPath(), ch_res_key = TextOf(ApkUpdateConfig, "ch_res_key");
-    AssetsSync::Instance().m_BaseDownloadingPath = persistent;
+    Script::Utility::SetZipDefaultCodePage(65001);           // UTF-8
+    auto persistent = AssetsSync::Instance()->m_BaseDownloadingPath = PersistentPath();
 
     // What the package has.
     auto url = BaseLoader::GetStreamingAssetsPath() + files_key;
     Log("GetStreamingAssetsPath:" + url);
-    auto request = Ask(url);
+    auto request = WWWFromServer(url);
     while (!request.done()) co_await NextFrame();
     if (request->ok()) {
-        Guarded(url, [&] { hashStreamingAssets = ParseList(isGarbleFiles ? GetJsonOrTxt(files_key, request->bytes) : request->bytes, ch_res_key); });
-        Log("GetStreamingAssetsPath finish:" + url + (isGarbleFiles ? "True" : "False"));
+        Guarded(url, [&] {
+            auto text = isGarbleFiles ? GetJsonOrTxt(files_key, request->bytes) : request->bytes;
+            hashStreamingAssets = ParseList(text, TextOf(ApkUpdateConfig, "ch_res_key"));
+        });
+        Log(Fill("GetStreamingAssetsPath finish:{0}{1}", url, isGarbleFiles));
     } else {
-        LogError(Format("Download fileUrl list {} failed!", url));
+        LogFormat("Download fileUrl list {0} failed!", url);
     }
     Log("Updator:hashStreamingAssets");
 
     // What the server has. A whole package may stand for it.
     bool whole = SaysTrue(local_config, "use_inner_files") && SaysTrue(local_config, "wholepackage");
     auto version = NumberOf(local_config, "remote_filesVer");
-    if (whole && version > 0 && version == NumberOf(local_config, "GetStreamingAssetsPath_filesVer") && Preferences::GetFloat("last_role_id", -1) == -1) {
+    bool current = version > 0 && version == NumberOf(local_config, "GetStreamingAssetsPath_filesVer");
+    if (whole && current && Preferences::GetFloat("last_role_id", -1) == -1) {
         hashRemote = hashStreamingAssets;
         Log("Updator:remote hashStreamingAssets");
         iReportFilesFinish = 3;
@@ -154,28 +199,17 @@ Routine AssetsUpdator::PrepareHashCheck(std::string fileUrl) {
         Log("PreFileTxt");
         if (Preferences::GetText("filesVer_new") == fileUrl) {
             Log("Updator:hashRemoteCache0");
-            hashRemote = ParseList(ReadLocalFile(persistent + "localfiles.txt"), "");
+            hashRemote = ParseList(ReadLocalFile(persistent + "localfiles.txt").value_or(""), "");
             iReportFilesFinish = hashRemote ? 2 : 0;
             Log("Updator:hashRemoteCache1");
         }
-        if (!hashRemote) DownloadFiles2Txt(fileUrl, "filesVer_new");
-        for (double start = Time::realTime(); !hashRemote && !(whole && Time::realTime() - start > 8);) co_await NextFrame();
+        DownloadFiles2Txt(fileUrl, "filesVer_new");
+        double start = Time::realTime();
+        co_await WaitForHosts("the file list", [&] { return hashRemote || (whole && Time::realTime() - start > 8); });
     }
-    Log(Format("Updator:hashRemote {}", hashRemote == hashStreamingAssets ? "True" : "False"));
+    LogFormat("Updator:hashRemote {0}", hashRemote == hashStreamingAssets);
 
-    // What storage has.
-    auto stored = std::filesystem::exists(persistent + files_key) ? files_key : "files.txt";
-    Log("basePersistentPath:" + persistent + stored);
-    for (auto& name : {stored, std::string("files.txtbackup")})
-        if (!hashPersistent) hashPersistent = hashCheck::Parse(ReadLocalFile(persistent + name));
-    if (hashPersistent) {
-        Log("hashPersistent:finish");
-    } else {
-        Log(Format("Download basePersistentPath filetxt {} failed!", persistent + stored));
-        hashPersistent = std::make_shared<hashCheck>();
-    }
-    hashPersistent->isDirty(false);
-    Log("Updator:hashPersistent");
+    ReadPersistentList();
     if (!hashRemote && !Is_RWing) {
         hashRemote = hashStreamingAssets;
         TrackEvent("SkipRemoteHash");
@@ -191,6 +225,24 @@ Routine AssetsUpdator::PrepareHashCheck(std::string fileUrl) {
     if (hashRemote && iReportFilesFinish != 1) TrackEvent("update_file_finish", {{"finish_id", iReportFilesFinish}});
 }
 
+// What storage has. Whatever the package calls its list, this one is written as "files.txt".
+void AssetsUpdator::ReadPersistentList() {
+    auto folder = AssetsSync::Instance()->m_BaseDownloadingPath = PersistentPath();
+    std::error_code unknown;
+    auto path = folder + (fs::exists(folder + files_key, unknown) ? files_key : "files.txt");
+    Log("basePersistentPath:" + path);
+    hashPersistent = hashCheck::Parse(ReadLocalFile(path).value_or(""));
+    if (!hashPersistent) hashPersistent = hashCheck::Parse(ReadLocalFile(folder + "files.txtbackup").value_or(""));
+    if (hashPersistent) {
+        Log("hashPersistent:finish");
+    } else {
+        LogFormat("Download basePersistentPath filetxt {0} failed!", path);
+        hashPersistent = std::make_shared<hashCheck>();
+    }
+    hashPersistent->isDirty(false);
+    Log("Updator:hashPersistent");
+}
+
 static std::string WithHost(const std::string& url, const std::string& host) {
     size_t start = url.find("://");
     if (start == url.npos || host.empty()) return url;
@@ -202,6 +254,32 @@ static std::string HostOf(const std::string& url) {
     return start == url.npos ? "" : url.substr(start + 3, url.find('/', start + 3) - start - 3);
 }
 
+// For the next start. Wherever the app is killed, the stored address never names another list than the one on disk.
+static void KeepList(const std::string& text, const std::string& preference, const std::string& address) {
+    Preferences::Delete(preference);
+    Preferences::Flush();
+    AssetsSync::SaveFile(PersistentPath() + "localfiles.txt", text);
+    Preferences::SetText(preference, address);
+    Preferences::Flush();
+}
+
+// The list in an archive; none, with the reason in the log.
+static std::optional<std::string> Unzipped(const std::string& bytes) {
+    auto folder = PersistentPath(), zip = folder + "files2.bytes";
+    std::error_code ignored;
+    try {
+        fs::remove(folder + "files2.txt", ignored);          // an old one is no answer
+        AssetsSync::SaveFile(zip, bytes);
+        if (Script::Utility::DecompressFile(std::make_shared<ZipReader>(zip), zip, folder))
+            return AssetsUpdator::ReadLocalFile(folder + "files2.txt");
+        AssetsUpdator::LogErrorFormat(" 解压失败,路径= {0}", zip);
+    } catch (const std::exception& e) {
+        AssetsUpdator::LogErrorFormat(" 解压报错 {0}", e.what());
+        fs::remove(zip, ignored);
+    }
+    return std::nullopt;
+}
+
 void AssetsUpdator::DownloadFiles2Txt(const std::string& currentPatchUrl, const std::string& filesVer) {
     if (hashRemote) return;
     TrackEvent("update_file_start");
@@ -209,74 +287,59 @@ void AssetsUpdator::DownloadFiles2Txt(const std::string& currentPatchUrl, const 
     auto list = TextOf(UpdateConfig, "files_url");
     if (list.empty()) LogError("files_url can not found");
     auto hosts = TextsOf(UpdateConfig, "update_urls");
-    if (hosts.empty() && UpdateConfig.contains("update_url")) hosts.Add(TextOf(UpdateConfig, "update_url"));
+    if (hosts.empty()) hosts.Add(TextOf(UpdateConfig, "update_url"));
     List<std::string> zips, texts;
-    for (auto& host : hosts) zips.Add(WithHost(list, HostOf(host)));
-    if (zips.empty()) zips.Add(list);
-    for (auto& zip : zips) texts.Add(Replace(zip, "files2.bytes", "files2.txt"));
+    for (auto& host : hosts) {
+        zips.Add(WithHost(list, HostOf(host)));
+        texts.Add(Replace(zips.Last(), "files2.bytes", "files2.txt"));
+    }
 
     // The answer may come when this component has gone; then the list is only kept for the next start.
-    auto take = [self = Ref(this), currentPatchUrl, filesVer, folder = PersistentPath()](const std::string& text, const std::string& ch_res_key, const std::string& url) {
+    auto take = [=, self = Ref(this)](const std::string& text, const std::string& ch_res_key, const std::string& url) {
         auto parsed = ParseList(text, ch_res_key);
-        if (!parsed) return engine::LogError("hashRemote parse error"), false;
-        Guarded("localfiles.txt", [&] {
-            AssetsSync::SaveFile(folder + "localfiles.txt", text);
-            Preferences::SetText(filesVer, currentPatchUrl);
-        });
+        if (!parsed) {
+            LogError("hashRemote parse error");
+            return false;
+        }
+        Guarded("localfiles.txt", [&] { KeepList(text, filesVer, currentPatchUrl); });
         TrackEvent("update_file_finish", {{"finish_id", 1}, {"url", url}});
-        if (self && !self->hashRemote) self->hashRemote = parsed, self->iReportFilesFinish = 1;
+        if (self && !self->hashRemote) {
+            self->hashRemote = parsed;
+            self->iReportFilesFinish = 1;
+        }
         return true;
     };
-    auto start = [](const List<std::string>& urls, std::function<bool(CCallbackResponse&)> takes) {
-        auto fetch = std::make_shared<RockHttp>();
-        fetch->timeout = FetchTimeOut;
-        fetch->callback = [takes](std::shared_ptr<RockHttp> done) {
-            for (auto& [key, answer] : done->Cache())
-                if (takes(*answer)) return;
-            done->finish = false;
-        };
-        fetch->SetUrls("files", urls);
-        fetch->Start();
-    };
     auto takeText = [take](CCallbackResponse& answer) { return take(answer.text(), "", answer.url); };
-    if (!SaysTrue(UpdateConfig, "use_file2_zip")) return start(texts, takeText);
-
-    auto failures = std::make_shared<int>(0);
-    start(zips, [=, folder = PersistentPath(), ch_res_key = TextOf(ApkUpdateConfig, "ch_res_key")](CCallbackResponse& answer) {
-        if (*failures > 5) return start(texts, takeText), true;
-        auto zip = folder + "files2.bytes";
-        try {
-            std::error_code none;
-            std::filesystem::remove(folder + "files2.txt", none);              // an old one is no answer
-            AssetsSync::SaveFile(zip, answer.data());
-            if (!Script::Utility::DecompressFile(std::make_shared<ZipReader>(zip), zip, folder)) LogError(Format(" 解压失败,路径= {}", zip));
-            else if (take(ReadLocalFile(folder + "files2.txt"), ch_res_key, answer.url)) return true;
-        } catch (const std::exception& e) {
-            LogError(Format(" 解压报错 {}", e.what()));
-            std::error_code ignored;
-            std::filesystem::remove(zip, ignored);
+    auto takeZip = [take, takeText, texts, failures = 0](CCallbackResponse& answer) mutable {
+        if (failures > 5) {
+            AskAll("files", texts, takeText);
+            return true;
         }
-        ++*failures;
+        if (take(Unzipped(answer.data()).value_or(""), TextOf(ApkUpdateConfig, "ch_res_key"), answer.url)) return true;
+        ++failures;
         return false;
-    });
+    };
+    fetch = SaysTrue(UpdateConfig, "use_file2_zip") ? AskAll("files", zips, takeZip) : AskAll("files", texts, takeText);
 }
 
-void AssetsUpdator::CombineHashCheck(hashCheck* remote, hashCheck& persistent, hashCheck* stream) {
-    if (!remote || !stream) return;
-    auto folder = AssetsSync::Instance().m_BaseDownloadingPath = PersistentPath();
+// What the package has as the server wants it needn't be stored, and what is gone from storage isn't listed.
+void AssetsUpdator::CombineHashCheck(std::shared_ptr<hashCheck> remote, std::shared_ptr<hashCheck> persistent,
+                                     std::shared_ptr<hashCheck> stream) {
+    if (!remote || !persistent || !stream) return;
+    auto folder = AssetsSync::Instance()->m_BaseDownloadingPath = PersistentPath();
+    std::error_code ignored;
     for (auto& key : remote->GetNames()) {
         auto file = PathBelow(folder, key);
         if (!file) continue;
         auto packaged = stream->GetEntry(key);
         if (!packaged.empty() && remote->CheckSame(key, packaged)) {
-            std::error_code ignored;
-            if (persistent.CheckSame(key, packaged)) std::filesystem::remove(*file, ignored);
-            persistent.Update(key, packaged);
-        } else if (!persistent.GetEntry(key).empty() && !std::filesystem::exists(*file)) {
-            persistent.Remove(key);
+            if (persistent->CheckSame(key, packaged)) fs::remove(*file, ignored);
+            persistent->Update(key, packaged);
+        } else if (!persistent->GetEntry(key).empty() && !fs::exists(*file, ignored)) {
+            persistent->Remove(key);
         }
     }
-    AssetsSync::Instance().UpdateFileTxt(&persistent);
+    AssetsSync::Instance()->UpdateFileTxt(persistent);
 }
 
 }

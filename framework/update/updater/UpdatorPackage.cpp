@@ -1,9 +1,6 @@
 // Replacing an outdated package of the app.
-#include "engine/core/clock.h"
-#include "engine/core/engine.h"
 #include "engine/data/codec.h"
-#include "engine/data/text.h"
-#include "engine/device/app.h"
+#include "engine/data/files.h"
 #include "engine/device/java.h"
 #include "framework/core/utility/Utility.h"
 #include "framework/update/updater/AssetsSync.h"
@@ -13,48 +10,58 @@
 #include <regex>
 
 namespace Dravo::GameUpdate {
-using namespace Base;
+namespace fs = std::filesystem;
 
-static std::string Match(const std::string& text, const char* pattern) {
+// ---- names and files -------------------------------------------------------------------------------------------------------
+
+// "" for one that no file could have.
+static std::string LastElement(const std::string& url) {
+    auto name = url.substr(url.find_last_of("/\\") + 1);
+    return name.size() < 256 ? name : "";
+}
+
+static std::string PackageName(const std::string& url) { return url.ends_with(".apk") ? LastElement(url) : ""; }
+
+static std::string VersionIn(const std::string& url) {
+    auto name = LastElement(url);
     std::smatch found;
-    return std::regex_search(text, found, std::regex(pattern)) ? found[1].str() : "";
+    return std::regex_match(name, found, std::regex(R"(.+?(\d+[\d.]+)\.(apk|ipa))")) ? found[1].str() : "";
 }
-static std::string PackageName(const std::string& url) { return Match(url, R"(([^/\\]+\.apk)$)"); }
 
-// Packages, or their parts behind the name: "game.apk" and "game.apk07".
-static void DeletePackages(const std::string& folder, bool parts) {
+static bool IsPackage(std::string_view name) { return name.ends_with(".apk"); }
+static bool IsPart(std::string_view name) { return name.size() > 2 && IsPackage(name.substr(0, name.size() - 2)); }      // "game.apk07"
+static bool IsUnfinished(std::string_view name) { return name.find("-apk") != name.npos && name.ends_with(".new"); }
+
+static void DeleteAll(const std::string& folder, bool (*matches)(std::string_view name), const std::string& message) {
     std::error_code ignored;
-    for (auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
-        auto name = entry.path().filename().string();
-        size_t at = name.find(".apk");
-        if (at == name.npos || name.size() - at - 4 != (parts ? 2u : 0u)) continue;
-        LogInfo((parts ? "delete exist apk-part " : "delete exist apk ") + entry.path().string());
-        std::filesystem::remove(entry.path(), ignored);
+    for (auto& entry : fs::directory_iterator(folder, ignored)) {
+        if (!matches(entry.path().filename().string())) continue;
+        AssetsUpdator::Log(message + entry.path().string());
+        fs::remove(entry.path(), ignored);
     }
 }
+static void DeletePackages(const std::string& folder) { DeleteAll(folder, IsPackage, "delete exist apk "); }
 
-// What a killed app left of a package or a part.
-static void DeleteUnfinished(const std::string& folder) {
-    std::error_code ignored;
-    for (auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
-        auto name = entry.path().filename().string();
-        if (name.find("-apk") != name.npos && name.ends_with(".new")) std::filesystem::remove(entry.path(), ignored);
+static bool Save(const std::string& path, const std::string& bytes) {
+    return Guarded(path, [&] { AssetsSync::SaveFile(path, bytes); });
+}
+
+static std::string Md5Of(std::string_view bytes) { return Hex(Md5(bytes)); }
+
+static Routine Watch(const WebRequest& request, AssetsUpdator::UpdateProgress progress) {
+    while (!request.done()) {
+        if (request.progress() > 0) progress.Try(int(request.progress() * 100), 100);
+        co_await RealSeconds(0.1);
     }
+    if (request->ok()) progress.Try(100, 100);
 }
 
-static std::string Slice(const std::string& path, int64_t start, int64_t length) {
-    std::ifstream file(path, std::ios::binary);
-    file.seekg(start);
-    std::string bytes(size_t(length), 0);
-    file.read(bytes.data(), length);
-    bytes.resize(size_t(std::max<int64_t>(file.gcount(), 0)));
-    return bytes;
-}
+// ---- the step --------------------------------------------------------------------------------------------------------------
 
-Routine AssetsUpdator::UpdateApk() {
+Routine AssetsUpdator::UpdateApk(Dictionary serverUpdateInfo, std::string basePersistentPath) {
     shouldInstallApk = false;
-    DeleteUnfinished(PersistentPath());
-    auto url = TextOf(UpdateConfig, "downdload_url"), version = Match(url, R"([^/\\]+?(\d+[\d.]+)\.(?:apk|ipa)$)");
+    DeleteAll(basePersistentPath, IsUnfinished, "delete unfinished apk ");       // what a killed app left
+    auto url = TextOf(serverUpdateInfo, "downdload_url"), version = VersionIn(url);
     bool newer = false;
     if (!version.empty()) Guarded("downdload_url", [&] { newer = Script::Utility::VersionIsHigher(version, App::version()); });
     if (!newer) {
@@ -63,167 +70,168 @@ Routine AssetsUpdator::UpdateApk() {
     }
     if (enableLuaApk) co_return;
 
-    auto folder = PersistentPath();
     std::error_code ignored;
-    std::filesystem::remove_all(folder + "dlls", ignored);
+    fs::remove_all(basePersistentPath + "dlls", ignored);
     StartDownloadApk(version);
     url = Replace(url, "$CHANNEL_ID", ChannelStr);
-    bool saved = false;
-    if (auto* parts = UpdateConfig.contains("md5") ? UpdateConfig["md5"].If<Dictionary>() : nullptr; parts && !parts->empty()) {
-        co_await DownloadSplit(url, folder, saved);
-    } else {
-        cachefullfileName.clear();
-        co_await DownloadApk(url, [](int now, int all) { OnDownload(now, all); });
-        saved = !cachefullfileName.empty();
-    }
-    shouldInstallApk = true;                                 // an outdated app must not enter
-    if (!saved) RaiseError(ErrCode::EShowAppStoreUI, "the new package could not be downloaded");
+    cachefullfileName.clear();
+    auto md5 = ValueOf(serverUpdateInfo, "md5");
+    if (auto* parts = md5.If<Dictionary>(); parts && !parts->empty()) co_await DownloadSplit(url, basePersistentPath, *parts);
+    else co_await DownloadApk(url, [](int now, int all) { OnDownload(now, all); });
+    shouldInstallApk = true;
+    if (cachefullfileName.empty()) RaiseError(ErrCode::EShowAppStoreUI, "the new package could not be downloaded");
 }
 
 // ---- in one piece ----------------------------------------------------------------------------------------------------------
 
-// The answer's bytes, or none; what went wrong is in the log.
-static Routine Fetch(std::string url, std::string range, AssetsUpdator::UpdateProgress progress, std::optional<std::string>& bytes) {
-    WebCall call{.url = url};
-    if (!range.empty()) call.headers = {{"Range", range}};
-    engine::WebRequest request(std::move(call));
-    while (!request.done()) {
-        if (request.progress() > 0) progress.Try(int(request.progress() * 100), 100);
-        co_await RealSeconds(0.1);
-    }
-    if (request->ok()) bytes = request->bytes;
-    else LogError(url + (request->networkError ? request->error : Format("status {}", request->status)));
-}
-
-static bool Save(const std::string& path, const std::string& bytes) {
-    LogInfo("Save Apk: " + path);
-    return Guarded(path, [&] { AssetsSync::SaveFile(path, bytes); });
+static bool SavePackage(const std::string& path, const std::string& bytes) {
+    DeletePackages(PersistentPath());
+    AssetsUpdator::Log("Save Apk: " + path);
+    return Save(path, bytes);
 }
 
 Routine AssetsUpdator::DownloadApk(std::string url, UpdateProgress downloadProgress) {
-    std::optional<std::string> bytes;
-    while (true) {
-        co_await Fetch(url, "", downloadProgress, bytes);
-        if (bytes || ++downloadTryTimes > MaxTry) break;
+    auto request = WWWFromServer(url);
+    co_await Watch(request, downloadProgress);
+    while (!request->ok()) {
+        if (++downloadTryTimes > MaxTry) co_return;
         co_await RealSeconds(3);
+        LogError(url + WhyNot(*request));
+        request = WWWFromServer(url);
+        co_await Watch(request, downloadProgress);
     }
-    auto name = PackageName(url), folder = PersistentPath();
-    if (!bytes || name.empty()) co_return;
-    DeletePackages(folder, false);
-    if (!Save(folder + name, *bytes)) co_return;
-    cachefullfileName = folder + name;
+    auto name = PackageName(url), path = PersistentPath() + name;
+    if (name.empty() || !SavePackage(path, request->bytes)) co_return;
+    cachefullfileName = path;
     ShowGoToInstall(true);
 }
 
-static Routine DownloadTo(std::string url, AssetsUpdator::UpdateProgress progress, std::string saveName, AssetsUpdator::Downloaded callback) {
-    std::optional<std::string> bytes;
-    co_await Fetch(url, "", progress, bytes);
-    bool saved = false;
-    if (bytes) {
-        DeletePackages(PersistentPath(), false);
-        saved = Save(saveName, *bytes);
-    } else {
+Routine AssetsUpdator::DownloadApk(std::string url, UpdateProgress downloadProgress, std::string saveName, Downloaded callback) {
+    auto request = WWWFromServer(url);
+    co_await Watch(request, downloadProgress);
+    if (!request->ok()) {
         co_await RealSeconds(2);
+        LogError(url + WhyNot(*request));
     }
+    bool saved = request->ok() && SavePackage(saveName, request->bytes);
     callback.Try(saved ? 0 : 1, 0);
 }
 
-void AssetsUpdator::DownloadApk_Async(Ref<Component> owner, const std::string& url, UpdateProgress downloadProgress, const std::string& saveName,
-                                      Downloaded callback) {
-    owner->StartRoutine(DownloadTo(url, std::move(downloadProgress), saveName, std::move(callback)));
+void AssetsUpdator::DownloadApk_Async(Ref<Component> owner, const std::string& url, UpdateProgress downloadProgress,
+                                      const std::string& saveName, Downloaded callback) {
+    owner->StartRoutine(DownloadApk(url, downloadProgress, saveName, callback));
 }
 
 // ---- in parts --------------------------------------------------------------------------------------------------------------
 
-// Failed requests are repeated for ever, wrong contents only so often: they cost the player's data.
-static Routine DownloadPart(std::string url, AssetsUpdator::UpdateProgress progress, std::string path, std::string md5Value, int partIndex, bool isTail,
-                            bool& saved) {
+static WebRequest AskForPart(const std::string& url, int partIndex, bool isTail) {
     int64_t start = int64_t(partIndex) * AssetsUpdator::_6M;
-    auto range = Format("bytes={}-", start) + (isTail ? "" : std::to_string(start + AssetsUpdator::_6M - 1));
-    for (int wrong = 0; wrong < AssetsUpdator::MaxTry;) {
-        std::optional<std::string> bytes;
-        co_await Fetch(url, range, progress, bytes);
-        auto md5 = Hex(Md5(bytes.value_or("")));
-        if (bytes && md5 == md5Value) {
-            saved = Save(path, *bytes);
-            co_return;
-        }
-        if (bytes) ++wrong;
-        else co_await RealSeconds(2);
-        co_await RealSeconds(1.6);
-        LogInfo(md5 + " != " + md5Value);
-    }
+    auto range = isTail ? Format("bytes={}-", start) : Format("bytes={}-{}", start, start + AssetsUpdator::_6M - 1);
+    return WebRequest({.url = AssetsUpdator::UrlStr(url), .headers = {{"Range", range}}});
 }
 
-static Routine DownloadPartTask(std::string url, AssetsUpdator::UpdateProgress progress, std::string path, std::string md5Value, int partIndex, bool isTail,
-                                AssetsUpdator::Downloaded callback) {
+// Failed requests are repeated for ever, wrong contents only so often: they cost the player's data.
+Routine AssetsUpdator::DownloadApk_md5(std::string url, UpdateProgress downloadProgress, std::string saveName, std::string suffix,
+                                       std::string md5Value, int partIndex, bool isTail, Downloaded callback) {
     bool saved = false;
-    co_await DownloadPart(url, progress, path, md5Value, partIndex, isTail, saved);
+    for (int wrong = 0; wrong < MaxTry;) {
+        auto request = AskForPart(url, partIndex, isTail);
+        co_await Watch(request, downloadProgress);
+        auto md5 = Md5Of(request->bytes);
+        if (!request->ok()) {
+            co_await RealSeconds(2);
+            LogError(url + WhyNot(*request));
+        } else if (md5 == md5Value) {
+            saved = Save(saveName + suffix, request->bytes);
+            break;
+        } else {
+            ++wrong;
+        }
+        if (md5 == md5Value) continue;
+        co_await RealSeconds(1.6);
+        Log(md5 + " != " + md5Value);
+    }
     callback.Try(saved ? 0 : 1, partIndex);
 }
 
-void AssetsUpdator::DownloadApk_Md5_Async(Ref<Component> owner, const std::string& url, UpdateProgress downloadProgress, const std::string& saveName,
-                                          const std::string& suffix, const std::string& md5Value, int partIndex, bool isTail, Downloaded callback) {
-    owner->StartRoutine(DownloadPartTask(url, std::move(downloadProgress), saveName + suffix, md5Value, partIndex, isTail, std::move(callback)));
+void AssetsUpdator::DownloadApk_Md5_Async(Ref<Component> owner, const std::string& url, UpdateProgress downloadProgress,
+                                          const std::string& saveName, const std::string& suffix, const std::string& md5Value,
+                                          int partIndex, bool isTail, Downloaded callback) {
+    owner->StartRoutine(DownloadApk_md5(url, downloadProgress, saveName, suffix, md5Value, partIndex, isTail, callback));
 }
 
-Routine AssetsUpdator::DownloadSplit(std::string url, std::string folder, bool& saved) {
-    std::vector<std::pair<std::string, std::string>> parts;  // suffix and MD5, in order
-    for (auto& [suffix, md5] : *UpdateConfig["md5"].If<Dictionary>()) {
-        if (suffix.find_first_of("/\\") != suffix.npos || suffix.find("..") != suffix.npos) {
-            LogError("not the name of a part: " + suffix);
-            co_return;
-        }
-        parts.emplace_back(suffix, md5.text());
+void AssetsUpdator::AppendFile(std::ostream& streamWriter, const std::string& appendFilePath) {
+    auto bytes = ReadWholeFile(appendFilePath);
+    streamWriter.write(bytes.data(), std::streamsize(bytes.size()));
+}
+
+// Whether the package is here already: downloaded, but not yet installed. A part a frame, like the next one.
+static Routine CheckPackage(std::string package, const Dictionary& parts, bool& whole) {
+    std::error_code missing;
+    auto left = int64_t(fs::file_size(package, missing));
+    std::ifstream file(package, std::ios::binary);
+    whole = !missing;
+    for (auto part = parts.begin(); whole && part != parts.end(); ++part) {
+        bool isTail = std::next(part) == parts.end();
+        std::string bytes(size_t(isTail ? left : AssetsUpdator::_6M), 0);
+        left -= std::ssize(bytes);
+        whole = file.read(bytes.data(), std::ssize(bytes)) && Md5Of(bytes) == part->second.text();
+        co_await NextFrame();
+    }
+}
+
+static Routine JoinParts(std::string package, const Dictionary& parts, bool& whole) {
+    auto fresh = AssetsSync::UnfinishedName(package);
+    std::ofstream joined(fresh, std::ios::binary);
+    for (auto& part : parts) {
+        if (!Guarded(package + part.first, [&] { AssetsUpdator::AppendFile(joined, package + part.first); })) joined.setstate(joined.failbit);
+        co_await NextFrame();
+    }
+    joined.close();
+    std::error_code error;
+    if (joined) fs::rename(fresh, package, error);
+    whole = joined && !error;
+    if (whole) co_return;
+    AssetsUpdator::LogError("cannot write " + package);
+    fs::remove(fresh, error);
+}
+
+// `parts`: the MD5 by the suffix of each.
+Routine AssetsUpdator::DownloadSplit(std::string url, std::string folder, Dictionary parts) {
+    for (auto& [suffix, md5] : parts) {
+        if (suffix.find_first_of("/\\") == suffix.npos && suffix.find("..") == suffix.npos) continue;
+        LogError("not the name of a part: " + suffix);
+        co_return;
     }
     auto name = PackageName(url), package = folder + name;
     if (name.empty()) co_return;
-    int count = int(parts.size()), totalM = 6 * count;
-    auto isPart = [](const std::string& bytes, const std::string& md5) { return Hex(Md5(bytes)) == md5; };
 
-    // It may be here already: downloaded, but not yet installed.
-    std::error_code none;
-    int64_t size = std::filesystem::exists(package) ? int64_t(std::filesystem::file_size(package, none)) : 0;
-    bool whole = size > int64_t(count - 1) * _6M;
-    for (int i = 0; i < count && whole; ++i) {
-        int64_t start = int64_t(i) * _6M;
-        whole = isPart(Slice(package, start, i + 1 < count ? _6M : size - start), parts[size_t(i)].second);
-        co_await NextFrame();
-    }
+    bool whole = false;
+    co_await CheckPackage(package, parts, whole);
     if (!whole) {
-        DeletePackages(folder, false);
-        for (int i = 0; i < count; ++i) {
-            auto& [suffix, md5] = parts[size_t(i)];
-            auto path = package + suffix;
-            if (isPart(ReadLocalFile(path), md5)) {
-                LogInfo(suffix + " exist!!!");
-                continue;
+        DeletePackages(folder);
+        const int count = int(parts.size()), totalM = 6 * count;
+        for (int index = 0; auto& [suffix, md5] : parts) {
+            auto stored = ReadLocalFile(package + suffix);
+            if (stored && Md5Of(*stored) == md5.text()) {
+                Log(suffix + " exist!!!");
+            } else {
+                std::error_code ignored;
+                fs::remove(package + suffix, ignored);
+                bool saved = false;
+                auto progress = [=](int value, int total) { OnDownload(((total ? value * 6 / total : 0) + 6 * index) * 100 / totalM, 100); };
+                auto done = [&](int result, int) { saved = result == 0; };
+                co_await DownloadApk_md5(url, progress, package, suffix, md5.text(), index, index + 1 == count, done);
+                if (!saved) co_return;
             }
-            bool good = false;
-            co_await DownloadPart(url, [=](int value, int total) { OnDownload(((total ? value * 6 / total : 0) + 6 * i) * 100 / totalM, 100); },
-                                  path, md5, i, i + 1 == count, good);
-            if (!good) co_return;
+            ++index;
         }
-        auto fresh = AssetsSync::UnfinishedName(package);
-        std::ofstream joined(fresh, std::ios::binary);
-        for (auto& [suffix, md5] : parts) {
-            auto bytes = ReadLocalFile(package + suffix);
-            joined.write(bytes.data(), std::streamsize(bytes.size()));
-            co_await NextFrame();
-        }
-        joined.close();
-        std::error_code failed;
-        if (joined) std::filesystem::rename(fresh, package, failed);
-        if (!joined || failed) {
-            LogError("cannot write " + package);
-            std::filesystem::remove(fresh, none);
-            co_return;
-        }
-        DeletePackages(folder, true);
+        co_await JoinParts(package, parts, whole);
+        if (!whole) co_return;
     }
+    DeleteAll(folder, IsPart, "delete exist apk-part ");
     cachefullfileName = package;
     ShowGoToInstall(true);
-    saved = true;
 }
 
 // ---- installing ------------------------------------------------------------------------------------------------------------
@@ -235,13 +243,13 @@ void AssetsUpdator::ShowGoToInstall(bool show) {
 
 bool AssetsUpdator::InstallApk(const std::string& apkPath) {
     if (apkPath.empty()) return false;
-    LogInfo("install apk:" + apkPath);
+    Log("install apk:" + apkPath);
     Java::Activity().Call("installApk", apkPath);
     return true;
 }
 
 void AssetsUpdator::CallInstall() {
-    LogInfo("CallInstall");
+    Log("CallInstall");
     InstallApk(cachefullfileName);
 }
 
@@ -251,6 +259,6 @@ void AssetsUpdator::SkipUpdateJumpAppStore() {
     if (std::exchange(endedForInstall, false)) StartRoutine(OnUpdateCompleted());
 }
 
-void AssetsUpdator::ForceUpdateJumpAppStore() { LogInfo("Force update android"); }
+void AssetsUpdator::ForceUpdateJumpAppStore() { Log("Force update android"); }
 
 }

@@ -1,20 +1,19 @@
 // Zip patches: the changed files of a range of versions. Unpacked on a thread of their own; then the app starts anew.
-#include "engine/core/clock.h"
-#include "engine/core/engine.h"
 #include "engine/data/archive.h"
-#include "engine/data/codec.h"
-#include "engine/data/record.h"
-#include "engine/data/text.h"
 #include "engine/device/java.h"
 #include "framework/update/local/I18N.h"
+#include "framework/update/updater/AssetsSync.h"
 #include "framework/update/updater/AssetsUpdator.h"
 
+#include <condition_variable>
+#include <deque>
 #include <fstream>
 #include <regex>
 #include <set>
+#include <thread>
 
 namespace Dravo::GameUpdate {
-using namespace Base;
+namespace fs = std::filesystem;
 
 struct AssetsUpdator::Unpacker {
     struct ZipData {
@@ -63,32 +62,38 @@ private:
     void Unpack(ZipData& job) {
         auto archive = ZipReader::Of(std::move(job.Data));
         for (auto& entry : archive.entries()) {
+            if (stop) return;
             if (entry.isFolder()) continue;
             auto path = PathBelow(folder, entry.name);
             if (!path) {
-                LogWarning("a patch names a file outside of its folder: " + entry.name);
+                engine::LogWarning("a patch names a file outside of its folder: " + entry.name);
                 continue;
             }
-            std::filesystem::create_directories(path->parent_path());
-            auto fresh = path->string() + ".new";
-            int64_t size = 0;
-            uint32_t crc = 0;
-            {
-                std::ofstream file(fresh, std::ios::binary);
-                archive.Read(entry, [&](std::string_view piece) {
-                    file.write(piece.data(), std::streamsize(piece.size()));
-                    size += int64_t(piece.size());
-                    crc = Crc32(piece, crc);
-                });
-                if (!file.flush()) throw Error("cannot write " + fresh);
-            }
-            std::filesystem::rename(fresh, *path);
+            Extract(archive, entry, *path);
 
-            // Only what is really here, and as it should be, counts as stored.
-            auto known = job.files ? job.files->GetEntry(entry.name) : hashCheck::Entry();
-            bool sizeIsRight = known.size() < 3 || known[2].empty() || known[2] == std::to_string(size);
-            bool crcIsRight = known.size() < 4 || known[3].empty() || known[3] == std::to_string(crc);
-            if (!known.empty() && sizeIsRight && crcIsRight) persistent->Update(entry.name, known);
+            // Only what is really here, and as it should be, counts as stored. The archive has checked the file against its own word.
+            auto listed = job.files ? job.files->GetEntry(entry.name) : hashCheck::Entry();
+            auto agrees = [&](size_t at, uint64_t value) { return at >= listed.size() || listed[at].empty() || listed[at] == std::to_string(value); };
+            if (listed.empty()) continue;
+            if (agrees(2, fs::file_size(*path)) && agrees(3, entry.crc)) persistent->Update(entry.name, listed);
+            else persistent->Remove(entry.name);
+        }
+    }
+
+    // Whole or not at all.
+    static void Extract(ZipReader& archive, const ZipEntry& entry, const fs::path& path) {
+        fs::create_directories(path.parent_path());
+        auto fresh = AssetsSync::UnfinishedName(path);
+        try {
+            std::ofstream file(fresh, std::ios::binary);
+            archive.Read(entry, [&](std::string_view piece) { file.write(piece.data(), std::ssize(piece)); });
+            file.close();
+            if (!file) throw Error("cannot write " + fresh);
+            fs::rename(fresh, path);
+        } catch (const std::exception&) {
+            std::error_code ignored;
+            fs::remove(fresh, ignored);
+            throw;
         }
     }
 
@@ -97,9 +102,36 @@ private:
     std::mutex lock;
     std::condition_variable wake;
     std::deque<ZipData> m_QueueToUnpack;
-    bool stop = false;
+    std::atomic<bool> stop = false;
     std::thread thread;                                      // the last, as it uses the others
 };
+
+// "…/120/res_a.zip" is "120/res_a".
+static std::string PatchName(const std::string& address) {
+    auto end = address.substr(address.size() - std::min<size_t>(address.size(), 300));           // the matcher recurses for each letter
+    std::smatch found;
+    return std::regex_search(end, found, std::regex(R"((\d+/[^/]*)\.zip$)")) ? found[1].str() : "";
+}
+
+// `size` is 0 where the list doesn't say; `bytes` stay none when all attempts have failed.
+Routine AssetsUpdator::DownloadPatch(std::string url, int size, std::optional<std::string>& bytes) {
+    for (int triesLeft = DOWNLOAD_RETRY_TIMES;; --triesLeft) {
+        LogFormat("Downloading patch from [{0}]", url);
+        OnProgress(0, size ? size : 100);
+        auto request = WWWFromServer(url);
+        while (!request.done()) {
+            if (request.progress() > 0) OnProgress(size ? int(request.received()) : int(request.progress() * 100), size ? size : 100);
+            co_await RealSeconds(0.1);
+        }
+        if (request->ok()) {
+            LogFormat("Download url[{0}] success!", url);
+            bytes = request->bytes;
+        }
+        if (bytes || triesLeft == 0) co_return;
+        LogFormat("Retry downloading patch from [{0}]", url);
+        co_await RealSeconds(DOWNLOAD_RETRY_INTERVAL);
+    }
+}
 
 Routine AssetsUpdator::HandlePatchsFromServer(std::string patchUrl, int64_t minVersion, int64_t maxVersion) {
     // Which versions add files that no later one has.
@@ -109,61 +141,44 @@ Routine AssetsUpdator::HandlePatchsFromServer(std::string patchUrl, int64_t minV
     for (int64_t version = maxVersion; version > minVersion; --version) {
         auto url = GetUrlByPlatform(patchUrl, version);
         CurrStatus(Status::RequestingPatchInfo);
-        auto request = Ask(url);
+        auto request = WWWFromServer(url);
         while (!request.done()) co_await NextFrame();
-        Json list;
-        std::string error = request->ok() ? "" : request->networkError ? request->error : Format("status {}", request->status);
-        if (error.empty()) try {
-            list = Json::Parse(request->bytes, url);
-        } catch (const std::exception& e) {
-            error = e.what();
+        try {
+            if (!request->ok()) throw Error(WhyNot(*request));
+            auto list = Json::Parse(request->bytes);
+            size_t before = files.size();
+            for (auto& file : list["list"].members()) files.insert(file.name);
+            if (before == 0 || files.size() > before) lists[version] = std::move(list);
+        } catch (const Error& e) {
+            RaiseError(ErrCode::ERequestPatchList, url + e.what());
         }
-        if (!error.empty()) {
-            RaiseError(ErrCode::ERequestPatchList, url + error);
-            continue;
-        }
-        size_t before = files.size();
-        for (auto& [name, value] : list["list"].members()) files.insert(name);
-        if (lists.empty() || files.size() > before) lists[version] = std::move(list);
     }
 
-    if (!hashPersistent) hashPersistent = std::make_shared<hashCheck>();
-    m_ThreadUnpack = std::make_shared<Unpacker>(PersistentPath(), hashPersistent);
-    auto unpacker = m_ThreadUnpack;
+    if (!hashPersistent) ReadPersistentList();
+    auto unpacker = m_ThreadUnpack = std::make_shared<Unpacker>(PersistentPath(), hashPersistent);
     int size = 0;
     for (auto& [version, list] : lists) {
         size = int(list["total_size"].integer());
         auto contents = hashCheck::Parse(list.Write());
+        if (contents) Log(contents->ToJson());
+        std::string failure;
         for (auto& patch : list["patch_list"].items()) {
-            std::smatch name;
-            auto address = patch.text();
-            if (std::regex_search(address, name, std::regex(R"((\d+/[^/]*)\.zip$)"))) StartDownloadApk(name[1].str());
+            StartDownloadApk(PatchName(patch.text()));
             CurrStatus(Status::DownloadingPatch);
-            auto url = GetUrlByPlatform(address, version);
-            for (int tries = DOWNLOAD_RETRY_TIMES;;) {
-                Log(Format("Downloading patch from [{}]", url));
-                OnProgress(0, size ? size : 100);
-                auto request = Ask(url);
-                while (!request.done()) {
-                    if (request.progress() > 0) size ? OnProgress(int(request.received()), size) : OnProgress(int(request.progress() * 100), 100);
-                    co_await RealSeconds(0.1);
-                }
-                if (request->ok()) {
-                    Log(Format("Download url[{}] success!", url));
-                    unpacker->UnpackResToPersistentDataPath({request->bytes, contents});
-                    break;
-                }
-                if (--tries < 0) {
-                    RaiseError(ErrCode::EDownloadPatch, Format("Retry download path from [{}] failed", url));
-                    co_return;
-                }
-                Log(Format("Retry downloading patch from [{}]", url));
-                co_await RealSeconds(DOWNLOAD_RETRY_INTERVAL);
+            auto url = GetUrlByPlatform(patch.text(), version);
+            std::optional<std::string> bytes;
+            co_await DownloadPatch(url, size, bytes);
+            if (!bytes) {
+                failure = Fill("Retry download path from [{0}] failed", url);
+                break;
             }
+            unpacker->UnpackResToPersistentDataPath({std::move(*bytes), contents});
         }
         while (!unpacker->Idle()) co_await NextFrame();
-        if (unpacker->failed) {
-            RaiseError(ErrCode::EDownloadPatch, Format("a patch of version {} can't be unpacked", version));
+        AssetsSync::Instance()->UpdateFileTxt(hashPersistent);                   // nobody else may get to it before the app starts anew
+        if (unpacker->failed) failure = Format("a patch of version {} can't be unpacked", version);
+        if (!failure.empty()) {
+            RaiseError(ErrCode::EDownloadPatch, failure);
             co_return;
         }
     }

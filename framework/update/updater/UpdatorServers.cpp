@@ -1,8 +1,7 @@
 // The list of game servers.
 #include "engine/core/clock.h"
 #include "engine/core/scene.h"
-#include "engine/data/text.h"
-#include "framework/core/Config.h"
+#include "engine/data/json.h"
 #include "framework/net/servers/ConnectTest.h"
 #include "framework/net/servers/ServerInfo.h"
 #include "framework/update/updater/AssetsUpdator.h"
@@ -26,34 +25,37 @@ Routine AssetsUpdator::UpdateServerInfo(std::string url) {
         LogError("UpdateServerInfo url is empty");
         co_return;
     }
-    const int tries = AssetBundleManager::URL_LENGTH * 6;
+    const int tries = URL_LENGTH() * 6;
     std::string text;
-    for (int i = 0; i < tries && text.empty(); ++i) {
+    Json list;
+    for (int i = 0; i < tries; ++i) {
         CurrStatus(Status::UpdateServerInfo);
-        auto request = Ask(url, float(AssetBundleManager::GetTimeout(i)));
-        Log(Format("try get server_info remain:{},url:{}!", tries, url));
+        auto request = UWRFromServerPure(url, GetTimeout(i));
+        LogFormat("try get server_info remain:{0},url:{1}!", tries, url);
         float times = float(loopTimes * 1000 + i);
         TrackEvent("update_server_start", {{"url", url}, {"times", times}});
-        while (!request.done()) co_await NextFrame();
+        do co_await NextFrame();
+        while (!request.done());
         if (!request->ok()) {
-            LogError(Format("Get server_info remain:{},url:{}!error:{}", tries, url, request->networkError ? request->error : Format("status {}", request->status)));
+            LogErrorFormat("Get server_info remain:{0},url:{1}!error:{2}", tries, url, WhyNot(*request));
             continue;
         }
-        text = ValidUtf8(Config::IsTrue("p_encryptUpdateAndServerInfo") ? Unscramble(request->bytes) : request->bytes);
-        Log(Format("Get server_info finish:{},url:{}!", tries, url));
+        text = PublishedText(request->bytes);
+        Guarded("server list", [&] { list = Json::Parse(text, url); });
+        LogFormat("Get server_info finish:{0},url:{1}!", tries, url);
+        Log(Format("serverInfo:{}", list.members().size()));
         TrackEvent("update_server_finish", {{"url", url}, {"times", times}});
         break;
     }
-    Json list;
-    Guarded("server list", [&] { list = Json::Parse(text, "server list"); });
-    LogInfo(Format("serverInfo:{}", list.size()));
     if (!list.isObject()) {
-        LogError(Format("Failed to parse server info [{}]!", url));
+        LogErrorFormat("Failed to parse server info [{0}]!", url);
         co_return;
     }
-    auto [direct, named] = Script::ReadServerList(text);
-    if (!direct.empty()) StartConnectTest(direct, named);
-    Log("UpSerInfo-Finish");
+    Guarded("server list", [&] {                             // a faulty one mustn't end the wait for a better one
+        auto [direct, named] = Script::ReadServerList(text);
+        if (!direct.empty()) StartConnectTest(direct, named);
+        Log("UpSerInfo-Finish");
+    });
 }
 
 void AssetsUpdator::StartConnectTest(const std::string& url1, const std::string& url2) {

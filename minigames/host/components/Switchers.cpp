@@ -48,6 +48,6 @@ void FXAA::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) {
     Blit(from, to, material);
 }
 
-void Log::Debug(const std::string& message) { LogHelp::Instance().Log(message); }
+void Log::Debug(const std::string& message) { LogHelp::Instance()->Log(message); }
 
 }

@@ -1,7 +1,7 @@
 // Configuration tables, written by a program in another language and read by a script.
+#include "engine/data/text.h"
 #include "engine/lua/lua.h"
-#include "framework/update/datacenter/DataCenter.h"
-#include "tests/framework/update/lua-instance.h"
+#include "framework/update/datacenter/LuaInstance.h"
 #include "tests/peer.h"
 
 #include <gmock/gmock.h>
@@ -60,17 +60,17 @@ TEST_F(Tables, DamagedOnesAreRefused) {
     Write("little gbk raw 0 3");
     auto good = Read("rows.bin");
     lua.Run("T = {}", "T");
-    for (size_t length = 0; length < good.size(); length += length < 120 ? 1 : 17) {
+    auto refusal = testing::MatchesRegex("加载.*发生异常.  File:.*rows.bin     Reason:(已达数据流尾|字符串读取错误, 流数据中未发现结束符|文件识别标记错误)");
+    for (size_t length = 0; length < good.size(); length += length < 120 ? 1 : 7) {
         folder.Write("rows.bin", good.substr(0, length));
-        auto error = Export(0);
-        if (length < 400) EXPECT_THAT(error, testing::HasSubstr("     Reason:")) << length;
+        EXPECT_THAT(Export(0), refusal) << length;
     }
     for (size_t at = 0; at < good.size(); at += at < 100 ? 1 : 7)
         for (char flipped : {'\x80', '\x7f', '\xff'}) {
             auto bad = good;
             bad[at] = char(bad[at] ^ flipped);
             folder.Write("rows.bin", bad);
-            Export(0);
+            EXPECT_THAT(Export(0), testing::AnyOf("", refusal, testing::HasSubstr("号索引"))) << at;
         }
     folder.Write("rows.bin", good.substr(0, 60));
     EXPECT_EQ(Export(0), "加载索引头结构发生异常.  File:" + folder.path + "/rows.bin     Reason:已达数据流尾");
@@ -94,11 +94,36 @@ TEST_F(Tables, WrongDescriptionsSayWhy) {
         {description(file, "<x FIELD_TYPE=\"int8\"/>"), "Row 结构中, 第0个字段的名称为空"},
         {description(file, "<x NAME=\"a\" FIELD_TYPE=\"Row\"/>"), "Row.a 数据类型异常,  Type:Row  "},
         {"<s magic=\"xd107\" maxobjid=\"1\"><r><a _r_nid_=\"1\"/><b _r_nid_=\"1\"/></r></s>", "注册结点时发现重复的ObjID: 1"},
+        {"<s magic=\"xd107\"><r><a _r_nid_=\"1\"/></r></s>", "注册结点时ID产生异常,  ObjID: 1     MaxObjID:0 "},
+        {"<s magic=\"xd107\" maxobjid=\"2\"><r><a _r_nid_=\"1\"/><!-- ends the children --><b _r_nid_=\"2\" _r_nname_=\"FileInfo\"/></r></s>",
+         "数据集文件损坏, 找不到FileInfo结点"},
+        {Replace(std::string(100'000, 'x'), "x", "<a>") + Replace(std::string(100'000, 'x'), "x", "</a>"), "the document is nested too deeply"},
         {std::string("\xba\xf1\xb2\xc9\1\0\0\0", 8) + std::string(31, 0), "解密文件时发生错误.   file:" + folder.path + "/set.dsr"},
     };
     lua.Run("T = {}", "T");
     for (auto& c : cases) {
         folder.Write("set.dsr", c.text);
-        EXPECT_EQ(Export(0), c.error) << c.text;
+        EXPECT_EQ(Export(0), c.error) << c.text.substr(0, 200);
     }
+}
+
+TEST_F(Tables, WhatCannotBeExportedSaysWhy) {
+    Write("big utf8 raw 0 3");
+    struct { const char* target; int id; const char* error; } cases[] = {
+        {"T = {}", 2, "指定的数据文件不存在, id = 2"},
+        {"T = {[1] = 5}", 1, "创建文件时校验失败, 栈顶对象类型不是table"},
+        {"T = {[1] = {}}", 1, "__PushDataArea失败, 栈顶对象类型不是table"},
+        {"T = {[0] = {{[0] = 5}, {}}}", 0, "__PushIndicesArea失败, 栈顶对象类型不是table"},
+    };
+    for (auto& c : cases) {
+        lua.Run(c.target, "T");
+        EXPECT_EQ(Export(c.id), c.error);
+    }
+
+    std::filesystem::remove(folder.path + "/empty.bin");     // a set that was opened only in part
+    auto center = lib->CreateDataCenter();
+    EXPECT_FALSE(center->OpenDataSet(folder.path + "/set.dsr", folder.path, nullptr));
+    lua_getglobal(lua.raw(), "T");
+    EXPECT_FALSE(center->ExportDataToLua(raw, -1, 1));
+    EXPECT_EQ(center->GetLastError(), "指定的数据文件不存在, iFileID=1   FileName:empty.bin");
 }

@@ -1,6 +1,8 @@
+#include "engine/animation/behaviour-tree.h"
 #include "engine/core/engine.h"
-#include "engine/draw/screen.h"
+#include "engine/data/files.h"
 #include "engine/data/preferences.h"
+#include "engine/draw/screen.h"
 #include "engine/lua/lua.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/input.h"
@@ -10,11 +12,13 @@
 #include "framework/update/tools/CircleImage.h"
 #include "framework/update/tools/DevAssistantGUI.h"
 #include "framework/update/tools/DeviceUtil.h"
+#include "framework/update/tools/LogHelp.h"
 #include "framework/update/tools/LuaBehaviourInEditor.h"
 #include "framework/update/tools/Motions.h"
 #include "framework/update/tools/PrefabLightmapInfo.h"
 #include "framework/update/tools/ResTag.h"
 #include "framework/update/tools/SafeArea.h"
+#include "tests/peer.h"
 
 #include <gmock/gmock.h>
 
@@ -22,8 +26,17 @@ using namespace engine;
 using testing::ElementsAre;
 
 struct Tools : testing::Test {
-    void SetUp() override { LogToOutput(false), Start({.headless = true, .width = 1080, .height = 2340, .frameSeconds = 1 / 60.}); }
+    TemporaryFolder folder;
+
+    void SetUp() override {
+        LogToOutput(false);
+        Start({.headless = true, .width = 1080, .height = 2340, .storage = folder.path, .frameSeconds = 1 / 60.});
+    }
     void TearDown() override { Stop(); }
+    void StartAnew() {
+        TearDown();
+        SetUp();
+    }
 };
 
 TEST_F(Tools, LocalDataLastsAndRemembersDefaults) {
@@ -33,20 +46,35 @@ TEST_F(Tools, LocalDataLastsAndRemembersDefaults) {
     EXPECT_FALSE(LocalData::GetBool("two", true));
     Preferences::SetFloat("px", 3);
     EXPECT_EQ(LocalData::GetVector2("p", 1, 2), Vector2(3, 0));
-    LocalData::Ints first = {1, 2, 3};
-    LocalData::GetListInt("L", &first);
+    LocalData::SetVector3("v", 1, 2, 3);
+    LocalData::GetListInt("L", {1, 2, 3});
     LocalData::AddListInt("L", 4);
     LocalData::SetListIntElement("L", 9, 9);
     LocalData::SetListString("S", {"x", "y"});
     LocalData::ClearListString("S");
-    LocalData::Forget();
-    EXPECT_THAT(LocalData::GetListInt("L"), ElementsAre(1, 2, 3, 4));
-    EXPECT_TRUE(LocalData::GetListString("S").empty());
-    LocalData::Forget();
+    StartAnew();
+    EXPECT_EQ(LocalData::GetVector3("v"), Vector3(1, 2, 3));
     LocalData::SaveListInt("L");                             // not read yet
-    EXPECT_EQ(LocalData::GetListInt("L").size(), 4u);
+    EXPECT_THAT(*LocalData::GetListInt("L"), ElementsAre(1, 2, 3, 4));
+    EXPECT_TRUE(LocalData::GetListString("S")->empty());
     EXPECT_EQ(Preferences::GetText("S_LI_0"), "x");
-    EXPECT_TRUE(BConfig::Instance()["IsOfflineOn"] && !BConfig::Instance()["other"]);
+}
+
+TEST_F(Tools, ScriptsReachThem) {
+    LuaState lua;
+    lua.Run(R"(
+        local list = CS.LocalData.GetListInt("M", {1, 2})      -- the list itself
+        list[1] = 7
+        list:Add(3)
+        CS.LocalData.SaveListInt("M")
+        assert(#CS.LocalData.GetListInt("M") == 3)
+        assert(CS.BConfig.Instance:GetConfig("IsOfflineOn") and not CS.BConfig.Instance:GetConfig("other"))
+        local item = CS.ResTag.ToObj(CS.ResTagItem, '{"tag": "t", "list": ["a"]}')
+        assert(item.list[1] == "a" and CS.ResTag.ToJson(item):find('"tag":"t"'))
+        assert(not CS.PointIsOverUI.Instance:IsPointerOverUIObject(CS.Vector2.New(1, 1)))
+    )", "test");
+    EXPECT_EQ(Preferences::GetInt("M_LI_0"), 7);
+    EXPECT_EQ(Preferences::GetInt("M_LIcount"), 3);
 }
 
 TEST_F(Tools, TextsComeInTheDevicesLanguage) {
@@ -75,6 +103,14 @@ TEST_F(Tools, PanelsFitTheSafeArea) {
     EXPECT_EQ(CanvasWidth::height, 1560);
     EXPECT_FLOAT_EQ(CanvasWidth::safeHeight, 1500);
     EXPECT_FLOAT_EQ(CanvasWidth::offset, 30);
+
+    UISafeArea::Sim = UISafeArea::SimDevice::Pixel3XL_LSR;
+    EXPECT_EQ(UISafeArea::GetSafeArea(), Screen::safeArea());                    // never on a phone
+    App::platform(Platform::Linux);
+    Screen::SetResolution(2340, 1080);
+    panel->GetComponent<UISafeArea>()->Refresh();
+    App::platform(Platform::Android);
+    EXPECT_EQ(rect->anchorMin(), Vector2(0.05777027f, 0));
 }
 
 TEST_F(Tools, CirclesAndHolesCatchTheirTouches) {
@@ -140,15 +176,38 @@ TEST_F(Tools, SmallComponentsMove) {
     spinner->isRandomAngrel = false;
     RunFor(1);
     EXPECT_NEAR(spinner->transform->localEulerAngles().y, 310, 2);
+}
 
+TEST_F(Tools, DevelopersHelpers) {
     ResTagItem item{"t", {}, {"a", "b"}, {}};
     item.ExportClipBoard();
     EXPECT_EQ(Device::clipboard(), "a\nb\n");
-    Device::clipboard("a  b");
+    Device::clipboard("a  e\u0301");
     item.ClearList();
     item.ImportClipBoard();
-    EXPECT_THAT(item.list, ElementsAre("a", "", "b"));
-    EXPECT_EQ(DeviceUtil::GetSystemLanguage(), EnumName(Device::language()));
+    EXPECT_THAT(item.list, ElementsAre("a", "", "\u00e9"));
+
+    auto task = CreateObject("task")->AddComponent<::Test>();
+    BehaviourTask::current = std::make_shared<BehaviourTask>();
+    EXPECT_FALSE(task->L("goes on", 1));
+    EXPECT_TRUE(task->L("succeeds", 2));
+    EXPECT_FALSE(task->L("fails", 3));
+}
+
+TEST_F(Tools, AScreenshotHasTwiceTheDetail) {
+    Screen::SetResolution(100, 200);
+    App::persistentPath(folder.path);
+    auto canvas = CreateObject("canvas")->AddComponent<Canvas>();
+    auto square = CreateObject("square", canvas->transform)->AddComponent<Image>();
+    square->rectTransform()->sizeDelta({50, 50});
+    canvas->object->AddComponent<screenshot>();
+    Input::FeedKey(Key::Space, true);
+    Frame();
+    auto shot = Texture::Create(1, 1);
+    auto file = ReadWholeFile(Format("{}/shot_{}.png", folder.path, Time::gameTime()));
+    ASSERT_TRUE(shot->LoadImage({reinterpret_cast<const uint8_t*>(file.data()), file.size()}));
+    EXPECT_EQ(shot->width(), 200);
+    EXPECT_EQ(std::ranges::count(shot->pixels, 0xffffffff), 100 * 100);
 }
 
 TEST_F(Tools, DevelopersScriptsHearTheirObject) {
@@ -157,14 +216,15 @@ TEST_F(Tools, DevelopersScriptsHearTheirObject) {
     auto behaviour = object->AddComponent<LuaBehaviourInEditor>();
     auto script = New<TextAsset>();
     script->name("test");
-    script->text = "count = 0 function awake() other:SetActive(false) end function update() count = count + 1 end";
+    script->text = "count = 0 function awake() other:SetActive(false) end function update() count = count + 1 other.name = count end";
     behaviour->luaScript = script;
     auto other = CreateObject("other");
     behaviour->injections = {{"other", other}};
     object->SetActive(true);
     EXPECT_FALSE(other->activeSelf());
     for (int i = 0; i < 3; ++i) Frame();
-    EXPECT_EQ(behaviour->ExeScript("return count")[0].number(), 0);            // a state anew
+    EXPECT_EQ(other->name(), "3");
+    EXPECT_EQ(behaviour->ExeScript("return self:ExeScript('return count')[1]")[0].number(-1), 0);        // each time in a new state
 }
 
 TEST_F(Tools, ThePanelSwitchesItsPages) {
@@ -174,7 +234,7 @@ TEST_F(Tools, ThePanelSwitchesItsPages) {
         Input::FeedTouch(0, TouchPhase::Began, at);
         Frame();
         Input::FeedTouch(0, TouchPhase::Ended, at);
-        Frame(), Frame();
+        RunFor(0.03);
     };
     float top = float(Screen::height) - 10;
     tap({150, top});
@@ -184,4 +244,7 @@ TEST_F(Tools, ThePanelSwitchesItsPages) {
     tap({20, top});
     EXPECT_FALSE(panel->GetEnable(1));
     EXPECT_EQ(panel->getPos(5), Rect(270, 73, 266, 69));
+    Input::FeedKey(Key::Menu, true);
+    Frame();
+    EXPECT_FALSE(panel->isShow);
 }

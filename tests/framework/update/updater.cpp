@@ -1,349 +1,346 @@
 // The start-up update against a content host.
-#include "engine/core/engine.h"
-#include "engine/data/codec.h"
 #include "engine/data/preferences.h"
-#include "engine/device/app.h"
 #include "engine/device/java.h"
-#include "engine/draw/picture.h"
-#include "engine/ui/canvas.h"
-#include "framework/assets/AssetLoader.h"
-#include "framework/core/Config.h"
+#include "framework/assets/package/BundleCipher.h"
 #include "framework/net/servers/ServerInfo.h"
-#include "framework/update/local/I18N.h"
-#include "framework/update/updater/AssetsSync.h"
-#include "framework/update/updater/GameUpdateUI.h"
-#include "tests/peer.h"
+#include "framework/util/FileEd.h"
+#include "framework/util/log/LogDebug.h"
+#include "tests/framework/update/updating.h"
 
-#include <gmock/gmock.h>
+#include <random>
+#include <sys/inotify.h>
 
-using namespace engine;
-using namespace Dravo::Base;
-using namespace Dravo::GameUpdate;
-using testing::ElementsAre;
+namespace fs = std::filesystem;
 
-namespace {
-
-struct Updating : testing::Test {
-    TemporaryFolder folder;                                  // package, storage and what the server has
-    int port = FreePort();
-    std::optional<Nginx> server;
-    Ref<AssetsUpdator> updator;
-    List<std::string> errors;
-    int completed = 0;
-
-    std::string Storage(const std::string& name) { return folder.path + "/storage/AssetBundles/Android/" + name; }
-    std::string Url(const std::string& name) { return "http://127.0.0.1:" + std::to_string(port) + "/" + name; }
-    static std::string Read(const std::string& path) {
-        std::ifstream file(path, std::ios::binary);
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
-    static std::string List_(const std::string& version) { return "{\"list\": {\"a.bin\": [\"" + version + "\", \"h" + version + "\", \"1\", \"2\", \"0\"]}}"; }
-
-    void Package(const std::string& update) { folder.Write("package/AssetBundles/Android/update.json", update); }
-    void Remote(const std::string& update) { folder.Write("server/update.json", update); }
-    std::string Files(int version) { return "\"files_url\": \"" + Url("resource/" + std::to_string(version) + "/files.txt") + "\""; }
-
-    void SetUp() override {
-        LogToOutput(std::getenv("LOUD"));
-        folder.Write("package/AssetBundles/Android/files.txt", List_("1"));
-        Package("{\"version\": 1, \"update_url\": \"" + Url("update.json") + "\", " + Files(1) + "}");
-        Remote("{\"version\": 2, " + Files(2) + "}");
-        folder.Write("server/resource/2/files2.txt", List_("2"));
-    }
-    void Serve() { server.emplace(folder.path + "/server", "", port); }
-    static void StartApp(const std::string& folder) {
-        engine::Start({.headless = true, .storage = folder + "/storage", .frameSeconds = 1 / 60.});
-        App::persistentPath(folder + "/storage");
-        App::packagePath(folder + "/package");
-        App::Describe("1.2.2", "test", "test");
-    }
-    void Begin() {
-        End();
-        StartApp(folder.path);
-        completed = 0, errors.clear();
-        AssetsUpdator::OnCompleted.Add([this] { ++completed; });
-        AssetsUpdator::OnError.Add([this](ErrCode code, std::string) { errors.Add(EnumName(code)); });
-        updator = CreateObject("Updator")->AddComponent<AssetsUpdator>();
-    }
-    void End() {
-        updator = nullptr;
-        if (engine::Running()) engine::Stop();
-    }
-    // A new package in three parts.
-    std::string OfferPackage() {
-        std::string package, sums;
-        for (uint32_t i = 0; package.size() < (13u << 20); ++i) package += Hex(std::string(reinterpret_cast<char*>(&i), 4));
-        folder.Write("server/game_1.2.3.apk", package);
-        for (int i = 0; i < 3; ++i)
-            sums += (i ? ",\"0" : "\"0") + std::to_string(i) + "\": \"" + Hex(Md5(package.substr(size_t(i) * AssetsUpdator::_6M, AssetsUpdator::_6M))) + "\"";
-        Remote("{\"downdload_url\": \"" + Url("game_1.2.3.apk") + "\", \"md5\": {" + sums + "}, " + Files(2) + "}");
-        return package;
-    }
-    void TearDown() override {
-        End();
-        Config::SetConfig("p_encryptUpdateAndServerInfo", "false");
-    }
-    bool Wait(const std::function<bool()>& until, int seconds = 20) {
-        for (auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds); !until();) {
-            if (std::chrono::steady_clock::now() > end) return false;
-            Frame();
-            std::this_thread::sleep_for(std::chrono::microseconds(300));
-        }
-        return true;
-    }
-    bool Completes() {
-        bool good = Wait([&] { return completed > 0; }) && completed == 1;
-        for (int i = 0; i < 3; ++i) Frame();                 // it ends all that it has begun
-        return good;
-    }
-    std::string Remote() { return AssetBundleManager::hashRemote() ? AssetBundleManager::hashRemote()->GetVer("a.bin") : "none"; }
-};
-
-}
+// ---- descriptions and file lists -------------------------------------------------------------------------------------------
 
 TEST_F(Updating, ListsAreFetchedOnceAndKept) {
     Serve();
-    Begin();
-    ASSERT_TRUE(Completes());
-    EXPECT_EQ(Remote(), "2");
+    ASSERT_TRUE(Starts());
+    EXPECT_EQ(RemoteVersion(), "2");
     EXPECT_EQ(AssetBundleManager::hashStreamingAssets()->GetVer("a.bin"), "1");
-    EXPECT_EQ(Read(Storage("localfiles.txt")), List_("2"));
+    EXPECT_EQ(Stored("localfiles.txt"), ListOf("2"));
     EXPECT_THAT(errors, ElementsAre());
+    EXPECT_THAT(sdk->notes, testing::IsSupersetOf({"asset_updator_start", "updateBegin", "GetExtParams", "update_config_start",
+                                                   "update_file_start", "update_file_finish", "asset_updator_end", "updateEnd"}));
 
-    folder.Write("server/resource/2/files2.txt", List_("asked again"));
-    Begin();                                                 // nothing new
-    ASSERT_TRUE(Completes());
-    EXPECT_EQ(Remote(), "2");
-    folder.Write("server/resource/2/files2.txt", List_("2"));
+    folder.Write("server/resource/2/files2.txt", ListOf("asked again"));         // nothing new
+    ASSERT_TRUE(Starts());
+    EXPECT_EQ(RemoteVersion(), "2");
+    EXPECT_EQ(updator->iReportFilesFinish, 2);
 
-    folder.Write("storage/AssetBundles/Android/localfiles.txt", "{\"list\": {");       // cut short, as older versions left it
-    folder.Write("storage/AssetBundles/Android/files.txt", "{\"li");
-    folder.Write("storage/AssetBundles/Android/files.txtbackup", List_("kept"));
-    Begin();
-    ASSERT_TRUE(Completes());
-    EXPECT_EQ(Remote(), "2");
+    folder.Write("server/resource/3/files2.txt", ListOf("3"));                   // a new list
+    Publish(Files(3));
+    ASSERT_TRUE(Starts());
+    EXPECT_EQ(RemoteVersion(), "3");
+
+    Store("localfiles.txt", R"({"list": {)");                // cut short, as older versions left them
+    Store("files.txt", R"({"li)");
+    Store("files.txtbackup", ListOf("kept"));
+    ASSERT_TRUE(Starts());
+    EXPECT_EQ(RemoteVersion(), "3");
     EXPECT_EQ(AssetBundleManager::hashPersistent()->GetVer("a.bin"), "kept");
 }
 
-TEST_F(Updating, WaitsForAHostThatAnswers) {
-    Package("{\"update_url\": \"x\", \"update_urls\": [\"http://127.0.0.1:1/update.json\", \"" + Url("update.json") + "\"]}");
-    Begin();
-    EXPECT_FALSE(Wait([&] { return completed > 0; }, 2));
+TEST_F(Updating, ThePackagesListMayStandForTheRemoteOne) {
+    struct { const char* why; std::string package, remote, list; int finish; } cases[] = {
+        {"the same version", R"("wholepackage": "true", )" + Files(2), R"("use_inner_files": "true", )" + Files(2), "1", 3},
+        {"only the text counts", R"("wholepackage": true, )" + Files(2), R"("use_inner_files": "true", )" + Files(2), "2", 1},
+        {"a list that never comes", R"("wholepackage": "true", )" + Files(1), R"("use_inner_files": "true", )" + Files(9), "1", 0},
+        {"no list is named", Files(1), "", "1", 0},
+        {"under review", R"("reviewing_version": 5)", R"("reviewing_version": 5, "downdload_url": "game_9.9.9.apk", )" + Files(2), "1", 0},
+        {"another one under review", R"("reviewing_version": 4)", R"("reviewing_version": 5, )" + Files(2), "2", 2},
+    };
     Serve();
-    ASSERT_TRUE(Completes());
-    EXPECT_EQ(Remote(), "2");
+    for (auto& c : cases) {
+        Package(c.package);
+        Publish(c.remote);
+        ASSERT_TRUE(Starts()) << c.why;
+        EXPECT_EQ(RemoteVersion(), c.list) << c.why;
+        EXPECT_EQ(updator->iReportFilesFinish, c.finish) << c.why;
+        EXPECT_EQ(AssetsUpdator::Is_RWing, std::string(c.why) == "under review") << c.why;
+    }
+}
 
-    std::filesystem::remove(folder.path + "/package/AssetBundles/Android/update.json");
+TEST_F(Updating, ABrokenPackageSaysSo) {
+    fs::remove(folder.path + "/package/AssetBundles/Android/update.json");
     Begin();
     ASSERT_TRUE(Wait([&] { return errors.size() == 2; }));
     EXPECT_THAT(errors, ElementsAre("ELoadStreamAssetsVersion", "ELoadStreamAssetsVersion"));
-    Package("{\"update_urls\": []}");
+    Packaged("update.json", R"({"update_urls": []})");
     ASSERT_TRUE(Wait([&] { return errors.Last() == "ERequestRemoteAssetVersion"; }));
     EXPECT_EQ(completed, 0);
 }
 
 TEST_F(Updating, PackedAndScrambledAnswers) {
-    Package("{\"update_url\": \"" + Url("update.json") + "\"}");
+    auto publish = [&](int version) {
+        auto json = R"({"use_file2_zip": "true", )" + Files(version) + "}";
+        folder.Write("server/update.data", *Dravo::Common::AlgorithmUtils::XorEncrypt(json));
+    };
     Config::SetConfig("p_encryptUpdateAndServerInfo", "true");
-    Remote("not this one");
-    folder.Write("server/update.data", Unscramble("{\"use_file2_zip\": \"true\", " + Files(3) + "}"));
-    folder.Write("server/resource/3/files2.txt", List_("3"));
-    ASSERT_EQ(std::system(("cd " + folder.path + "/server/resource/3 && zip -q files2.bytes files2.txt && echo '{}' > files2.txt").c_str()), 0);
+    publish(3);
+    folder.Write("server/resource/3/files2.txt", ListOf("3"));
+    Shell("cd server/resource/3 && zip -qm files2.bytes files2.txt");
     Serve();
-    Begin();
-    ASSERT_TRUE(Completes());
-    EXPECT_EQ(Remote(), "3");
+    ASSERT_TRUE(Starts());
+    EXPECT_EQ(RemoteVersion(), "3");
 
-    folder.Write("server/resource/4/files2.bytes", "no archive");              // then the text will do
-    folder.Write("server/resource/4/files2.txt", List_("4"));
-    folder.Write("server/update.data", Unscramble("{\"use_file2_zip\": \"true\", " + Files(4) + "}"));
-    Begin();
-    ASSERT_TRUE(Completes());
-    EXPECT_EQ(Remote(), "4");
+    folder.Write("server/resource/4/files2.bytes", "");      // no archive, and the last one's list is no answer: the text will do
+    folder.Write("server/resource/4/files2.txt", ListOf("4"));
+    publish(4);
+    ASSERT_TRUE(Starts());
+    EXPECT_EQ(RemoteVersion(), "4");
 }
 
-TEST_F(Updating, AVersionUnderReviewIsLeftAlone) {
-    Package("{\"reviewing_version\": 5, \"update_url\": \"" + Url("update.json") + "\", " + Files(1) + "}");
-    Remote("{\"reviewing_version\": 5, \"downdload_url\": \"" + Url("game_9.9.9.apk") + "\", " + Files(2) + "}");
+TEST_F(Updating, ThePackagesFilesMayBeEnciphered) {
+    folder.Write("package/builtin/garbleabpath.json", R"({"keys": {"update.json": "u.bin", "files.txt": "f.bin"}})");
+    for (auto [plain, name] : {std::pair("update.json", "u.bin"), std::pair("files.txt", "f.bin")})
+        Shell(Fill("cd package/AssetBundles/Android && iconv -t UTF-16LE {0} | openssl enc -aes-256-cbc -K {2} -iv {3} > {1} && rm {0}",
+                   plain, name, Hex(BundleKey()), Hex(Hex(Md5(name)).substr(8, 16))));
+    Store("files.txt", ListOf("stored"));
+    Serve();
+    ASSERT_TRUE(Starts());
+    EXPECT_EQ(RemoteVersion(), "2");
+    EXPECT_EQ(AssetBundleManager::hashStreamingAssets()->GetVer("a.bin"), "1");
+    EXPECT_EQ(AssetBundleManager::hashPersistent()->GetVer("a.bin"), "stored");
+}
+
+TEST_F(Updating, TheSdkHasItsSay) {
+    Package(R"("use_specific_updatejson": true, "specific_updatejson": "a,,b", "a": "own", "c": "own")");
+    sdk->agreed = false;
+    sdk->extParams = R"({"n": 5, "extConfig": [{"Key": "update", "Value": "{\"a\": \"sdk\", \"c\": \"sdk\"}"}]})";
     Serve();
     Begin();
+    Pass(10);
+    EXPECT_THAT(sdk->notes, ElementsAre());                  // nothing before the player agrees
+    sdk->agreed = true;
     ASSERT_TRUE(Completes());
-    EXPECT_TRUE(AssetsUpdator::Is_RWing);
-    EXPECT_EQ(Remote(), "1");
+    EXPECT_EQ(TextOf(AssetsUpdator::ApkUpdateConfig, "a") + TextOf(AssetsUpdator::ApkUpdateConfig, "c"), "ownsdk");
+    EXPECT_EQ(TextOf(AssetsUpdator::ExtParams, "n"), "5");
+
+    for (auto* useless : {"", "{", R"({"n": 5})"}) {         // the wait ends all the same
+        sdk->extParams = useless;
+        ASSERT_TRUE(Starts()) << useless;
+        EXPECT_TRUE(Json::Parse(sdk->last["GetExtParams"])["domainIsNull"].boolean());
+    }
+    Config::SetConfig("p_getExtParamsLoop", "true");         // unless the package insists
+    Begin();
+    Pass(20);
+    EXPECT_FALSE(AssetsUpdator::hasUpdateConfig);
+    sdk->extParams = "not support";
+    EXPECT_TRUE(Completes());
 }
+
+TEST_F(Updating, ThePhonesLogGoesIntoTheFile) {
+    Boot();
+    std::shared_ptr<JavaProxy> capture;
+    auto javaClass = "com.zenqa.sample.logcat.LogcatManager";
+    Java::Describe(javaClass, "*", [&](const std::string& method, const JavaArguments& arguments) -> JavaValue {
+        if (method == "start") capture = arguments[0].As<std::shared_ptr<JavaProxy>>();
+        return method == "getInstance" ? JavaValue(JavaObject::New(javaClass)) : JavaValue();
+    });
+    LogDebug::Instance()->Destroy();                         // an earlier test's, with its folder
+    auto log = LogDebug::Instance();
+    log->CHECK_LOG_INTERVAL_TIME(10);
+    log->EnableLogFile(true);
+    AssetsUpdator::InitLogCat(nullptr);
+    AssetsUpdator::InitLogCat(nullptr);
+    ASSERT_TRUE(capture);
+    for (auto& line : {std::string("another app"), Format("{} ours", getpid()), Format("{} last", getpid())}) capture->Invoke("onReceiveLog", {line});
+    std::string file;
+    ASSERT_TRUE(Wait([&] {
+        auto path = log->GetCurrentLogFilePath();
+        return path && (file = AssetsUpdator::ReadLocalFile(*path).value_or("")).find("last") != file.npos;
+    }));
+    EXPECT_EQ(Split(file, " ours").size(), 2u);
+    EXPECT_THAT(file, testing::Not(testing::HasSubstr("another app")));
+}
+
+// ---- the package -----------------------------------------------------------------------------------------------------------
 
 TEST_F(Updating, ANewPackageComesInParts) {
-    auto package = OfferPackage();
-    folder.Write("storage/AssetBundles/Android/game_1.2.3.apk00", package.substr(0, AssetsUpdator::_6M));
-    folder.Write("storage/AssetBundles/Android/game_1.2.3.apk01", package.substr(AssetsUpdator::_6M, 1000));     // damaged
-    folder.Write("storage/AssetBundles/Android/game_1.2.1-apk.new", "half");
+    OfferPackage();
+    Store("game_1.2.3.apk00", Part(0));
+    Store("game_1.2.3.apk01", Part(1).substr(0, 1000));      // damaged
+    Store("game_1.2.1-apk.new", "half");
+    Store("game_1.2.1.apk", "old");
     Serve();
     Begin();
-    List<int> progress;
-    AssetsUpdator::OnDownload.Add([&](int now, int) { progress.Add(now); });
-    auto prompt = CreateObject("install", CreateObject("ConfirmRoot")->transform);
-    CreateObject("install", prompt->transform->parent())->SetActive(false);
-    ASSERT_TRUE(Wait([&] { return updator->shouldInstallApk; }));
-    EXPECT_TRUE(Read(Storage("game_1.2.3.apk")) == package);
-    EXPECT_FALSE(std::filesystem::exists(Storage("game_1.2.3.apk01")));
-    EXPECT_FALSE(std::filesystem::exists(Storage("game_1.2.1-apk.new")));
-    EXPECT_EQ(server->Requests("game_1.2.3.apk"), 2);
-    EXPECT_TRUE(prompt->transform->parent()->child(1)->object->activeSelf());
-    for (int now : progress) EXPECT_TRUE(now >= 33 && now <= 100) << now;
+    ASSERT_TRUE(WantsToInstall());
+    EXPECT_TRUE(Stored("game_1.2.3.apk") == package);
+    for (auto* gone : {"game_1.2.3.apk01", "game_1.2.1-apk.new", "game_1.2.1.apk"}) EXPECT_EQ(Stored(gone), "none");
     EXPECT_EQ(completed, 0);
     updator->SkipUpdateJumpAppStore();
     ASSERT_TRUE(Completes());
 
     Begin();                                                 // it waits, ready to be installed
-    ASSERT_TRUE(Wait([&] { return updator->shouldInstallApk; }));
+    ASSERT_TRUE(WantsToInstall());
     EXPECT_EQ(server->Requests("game_1.2.3.apk"), 2);
+    EXPECT_THAT(errors, ElementsAre());
 }
 
-TEST_F(Updating, APackageThatCannotTakeItsPlace) {
+TEST_F(Updating, APartThatArrivesDamagedIsFetchedAgain) {
     OfferPackage();
-    folder.Write("storage/AssetBundles/Android/game_1.2.3.apk/in-the-way", "");
+    auto damaged = package;
+    damaged.back() ^= 1;
+    folder.Write("server/game_1.2.3.apk", damaged);
     Serve();
     Begin();
-    ASSERT_TRUE(Wait([&] { return !errors.empty(); }));
+    ASSERT_TRUE(Wait([&] { return !errors.empty(); }));      // but not for ever
     EXPECT_THAT(errors, ElementsAre("EShowAppStoreUI"));
-    for (auto& entry : std::filesystem::directory_iterator(Storage(""))) EXPECT_NE(entry.path().extension(), ".new");
+    EXPECT_TRUE(Wait([&] { return server->Requests("game_1.2.3.apk") == 2 + AssetsUpdator::MaxTry; }));
+
+    Begin();
+    ASSERT_TRUE(Wait([&] { return server->Requests("game_1.2.3.apk") > 2 + AssetsUpdator::MaxTry; }));
+    folder.Write("server/game_1.2.3.apk", package);
+    ASSERT_TRUE(WantsToInstall());
+    EXPECT_TRUE(Stored("game_1.2.3.apk") == package);
 }
+
+TEST_F(Updating, PackagesThatComeInOnePieceOrNever) {
+    enum Outcome { Enters, Waits, Fails };
+    auto offered = [&](const std::string& name) { return Format(R"("downdload_url": "{}")", Url(name)); };
+    auto inParts = [&](const std::string& suffix) { return R"(, "md5": {")" + suffix + "\": \"" + Hex(Md5("package")) + "\"}"; };
+    struct { std::string remote; Outcome outcome; } cases[] = {
+        {offered("$CHANNEL_ID/game_1.2.3.apk"), Waits},
+        {offered("7/game_1.2.3.apk") + R"(, "md5": {})", Waits},
+        {offered("missing_1.2.3.apk"), Fails},
+        {offered("7/game_1.2.3.apk") + inParts("/../x"), Fails},
+        {offered("7/blocked_1.2.3.apk") + inParts("00"), Fails},
+        {offered("game_1.2.2.apk"), Enters},
+        {offered("game_20240131120000.apk"), Enters},
+        {offered(std::string(100'000, '1') + ".apk"), Enters},
+    };
+    folder.Write("package/builtin/game_config.json", R"({"CHANNEL_ID": 7})");
+    folder.Write("server/7/game_1.2.3.apk", "package");
+    folder.Write("server/7/blocked_1.2.3.apk", "package");
+    Store("blocked_1.2.3.apk/in-the-way", "");
+    Serve();
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.remote.substr(0, 200));
+        Publish(c.remote + ", " + Files(2));
+        Begin();
+        ASSERT_TRUE(Wait([&] { return completed || updator->shouldInstallApk; }));
+        EXPECT_EQ(completed, int(c.outcome == Enters));
+        EXPECT_EQ(errors, c.outcome == Fails ? List<std::string>{"EShowAppStoreUI"} : List<std::string>());
+        EXPECT_EQ(AssetsUpdator::ReadLocalFile(updator->cachefullfileName) == "package", c.outcome == Waits);
+        for (auto& entry : fs::directory_iterator(Storage())) EXPECT_NE(entry.path().extension(), ".new");
+    }
+}
+
+// ---- killed ----------------------------------------------------------------------------------------------------------------
 
 // The app as a program of its own, for the next test.
 TEST(App, DISABLED_Updates) {
     LogToOutput(false);
     Updating::StartApp(std::getenv("APP_FOLDER"));
-    CreateObject("Updator")->AddComponent<AssetsUpdator>();
-    for (;; std::this_thread::sleep_for(std::chrono::microseconds(300))) Frame();
+    Zenqa::ZenqaSDK::Instance = std::make_shared<NotingSDK>();
+    auto updator = CreateObject("Updator")->AddComponent<AssetsUpdator>();
+    Updating::Wait([&] { return updator->shouldInstallApk; });
+    std::ofstream(PersistentPath() + "ended");
+    pause();
 }
 
+// Each round kills it a random moment after one more of its changes to storage, until it gets to its end. Then the publisher goes
+// back to the list before, which the app has had once: the next start must not take the newer one for it.
 TEST_F(Updating, KilledAtAnyMomentTheNextStartWorks) {
-    auto package = OfferPackage();
+    OfferPackage();
+    folder.Write("server/resource/3/files2.txt", ListOf("3"));
+    Shell("cd server/resource/3 && zip -qm files2.bytes files2.txt");
     Serve();
-    auto self = std::filesystem::read_symlink("/proc/self/exe").string();
-    for (int i = 0; i < 15; ++i) {
-        Peer app({"env", "APP_FOLDER=" + folder.path, self, "--gtest_filter=App.*", "--gtest_also_run_disabled_tests"});
-        std::this_thread::sleep_for(std::chrono::milliseconds(50 + 40 * i));
+    std::mt19937 random(std::random_device{}());
+    int round = 0;
+    for (bool ended = false; !ended;) {
+        Publish(offer + R"(, "use_file2_zip": "true", )" + Files(3));
+        fs::create_directories(Storage());
+        int changes = inotify_init1(IN_CLOEXEC);
+        inotify_add_watch(changes, Storage().c_str(), IN_CREATE | IN_MOVED_TO | IN_DELETE);
+        auto delay = std::chrono::microseconds(random() % (1 << random() % 14));
+        SCOPED_TRACE(Format("killed {} µs after change {}", delay.count(), ++round));
+        {
+            Peer app({"env", "APP_FOLDER=" + folder.path, fs::read_symlink("/proc/self/exe"), "--gtest_filter=App.*",
+                      "--gtest_also_run_disabled_tests"});
+            for (int seen = 0; seen < round && !ended;) {
+                pollfd one{changes, POLLIN, 0};
+                ASSERT_EQ(poll(&one, 1, 60'000), 1);
+                alignas(inotify_event) char events[4096];
+                for (ssize_t at = 0, size = read(changes, events, sizeof events); at < size; ++seen) {
+                    auto* event = reinterpret_cast<inotify_event*>(events + at);
+                    ended |= std::string_view(event->name) == "ended";
+                    at += ssize_t(sizeof *event + event->len);
+                }
+            }
+            std::this_thread::sleep_for(delay);
+        }
+        close(changes);
+
+        Publish(offer + ", " + Files(2));
+        Begin();
+        ASSERT_TRUE(WantsToInstall());
+        EXPECT_THAT(errors, ElementsAre());
+        EXPECT_EQ(RemoteVersion(), "2");
+        EXPECT_TRUE(Stored("game_1.2.3.apk") == package);
+        End();
+        for (auto& entry : fs::directory_iterator(Storage())) {
+            auto name = entry.path().filename().string();
+            EXPECT_TRUE(name == "game_1.2.3.apk" || name.find("apk") == name.npos) << name;
+            if (name != "localfiles.txt") fs::remove_all(entry.path());
+        }
     }
-    Begin();
-    ASSERT_TRUE(Wait([&] { return updator->shouldInstallApk; }));
-    EXPECT_TRUE(Read(Storage("game_1.2.3.apk")) == package);
-    EXPECT_EQ(Remote(), "2");
-    EXPECT_THAT(errors, ElementsAre());
+    EXPECT_GT(round, 8);
 }
 
-TEST_F(Updating, APackageThatNeverComes) {
-    struct { std::string remote; bool enters; } cases[] = {
-        {"\"downdload_url\": \"" + Url("game_1.2.3.apk") + "\"", false},
-        {"\"downdload_url\": \"" + Url("update_9.9.9.apk") + "\", \"md5\": {\"../x\": \"0\"}", false},
-        {"\"downdload_url\": \"" + Url("game_1.2.2.apk") + "\"", true},
-        {"\"downdload_url\": \"" + Url("game_20240131120000.apk") + "\"", true},
-    };
-    Serve();
-    for (auto& c : cases) {
-        Remote("{" + c.remote + ", " + Files(2) + "}");
-        Begin();
-        ASSERT_TRUE(Wait([&] { return completed || !errors.empty(); })) << c.remote;
-        EXPECT_EQ(completed, int(c.enters)) << c.remote;
-        if (!c.enters) EXPECT_THAT(errors, ElementsAre("EShowAppStoreUI"));
-        EXPECT_EQ(updator->shouldInstallApk, !c.enters);
-    }
-}
+// ---- other roads -----------------------------------------------------------------------------------------------------------
 
 TEST_F(Updating, PatchesAreUnpackedAndRecorded) {
-    auto patch = [&](int version, std::string name, std::string text) {
-        folder.Write("pack/" + name, text);
-        std::filesystem::create_directories(folder.path + "/server/" + std::to_string(version));
-        EXPECT_EQ(std::system(("cd " + folder.path + "/pack && zip -q " + folder.path + "/server/" + std::to_string(version) + "/p.zip " + name).c_str()), 0);
-        folder.Write("server/patch" + std::to_string(version) + ".json",
-                     "{\"list\": {\"" + name + "\": [\"" + std::to_string(version) + "\", \"h\", \"" + std::to_string(text.size()) + "\", \"" + std::to_string(Crc32(text)) +
-                         "\"], \"absent\": [\"1\", \"h\", \"1\", \"1\"]}, \"patch_list\": [\"" + Url(std::to_string(version) + "/p.zip") + "\"]}");
+    auto patch = [&](int version, const std::string& name, const std::string& text, const std::string& more = "") {
+        folder.Write(Format("server/{}/{}", version, name), text);
+        Shell(Format("cd server/{} && zip -qm p.zip {}", version, name));
+        folder.Write(Format("server/patch{}.json", version),
+                     Fill(R"({{"list": {{"{0}": ["{1}", "h", "{2}", "{3}"], "absent": ["1", "h", "1", "1"]}}, "patch_list": ["{4}"{5}]}})",
+                          name, version, text.size(), Crc32(text), Url(Format("{}/p.zip", version)), more));
     };
+    auto take = [&](int from, int to) { updator->StartRoutine(updator->HandlePatchsFromServer(Url("patch$version.json"), from, to)); };
+    auto rebooted = [] { return std::ranges::count(Java::Calls(), "reboot", &Java::Call::method) > 0; };
     patch(3, "a/b/c.bundle", "third");
     patch(4, "other", "fourth");
     patch(5, "other", "fifth");
-    ASSERT_EQ(std::system(("python3 -c \"import zipfile; z = zipfile.ZipFile('" + folder.path + "/server/5/p.zip', 'a'); z.writestr('../../escaped', 'x')\"").c_str()), 0);
+    patch(7, "last", "seventh", ", \"" + Url("7/missing.zip") + "\"");
+    Shell("python3 -c \"import zipfile; zipfile.ZipFile('server/5/p.zip', 'a').writestr('../../escaped', 'x')\"");
     Serve();
-    Begin();
-    ASSERT_TRUE(Completes());
+    ASSERT_TRUE(Starts());
     List<std::string> versions;
     AssetsUpdator::StartDownloadApk.Add([&](std::string version) { versions.Add(version); });
     Java::Describe("android.app.Activity", "*", JavaValue());
-    completed = 0;
-    updator->StartRoutine(updator->HandlePatchsFromServer(Url("patch$version.json"), 2, 5));
-    ASSERT_TRUE(Completes());
-    EXPECT_THAT(errors, ElementsAre());
-    EXPECT_EQ(versions.size(), 2u);                          // version 4 adds nothing to 5
-    EXPECT_EQ(Read(Storage("a/b/c.bundle")), "third");
-    EXPECT_EQ(Read(Storage("other")), "fifth");
-    EXPECT_FALSE(std::filesystem::exists(folder.path + "/storage/escaped"));
-    EXPECT_EQ(updator->hashPersistent->GetVer("a/b/c.bundle"), "3");
-    EXPECT_EQ(updator->hashPersistent->GetVer("other"), "5");
-    EXPECT_TRUE(updator->hashPersistent->GetEntry("absent").empty());
 
-    completed = 0;
-    updator->StartRoutine(updator->HandlePatchsFromServer(Url("nothing$version.json"), 2, 3));
+    take(2, 5);
     ASSERT_TRUE(Completes());
-    EXPECT_THAT(errors, ElementsAre("ERequestPatchList"));
+    EXPECT_TRUE(rebooted());
+    EXPECT_THAT(versions, ElementsAre("3/p", "5/p"));        // version 4 adds nothing to 5
+    EXPECT_EQ(Stored("a/b/c.bundle") + Stored("other") + Stored("../../escaped"), "thirdfifthnone");
+    auto stored = hashCheck::Parse(Stored("files.txt"));
+    ASSERT_TRUE(stored);
+    EXPECT_THAT(stored->GetNames(), testing::UnorderedElementsAre("a/b/c.bundle", "other"));
+    EXPECT_EQ(stored->GetVer("other"), "5");
+
+    take(5, 6);                                              // which has no list
+    ASSERT_TRUE(Completes());
+    EXPECT_FALSE(rebooted());
+    take(6, 7);
+    ASSERT_TRUE(Wait([&] { return errors.size() == 2; }));
+    EXPECT_THAT(errors, ElementsAre("ERequestPatchList", "EDownloadPatch"));
+    EXPECT_TRUE(Wait([&] { return server->Requests("7/missing.zip") == 4; }));
+    EXPECT_EQ(hashCheck::Parse(Stored("files.txt"))->GetVer("last"), "7");
 }
 
 TEST_F(Updating, ServersAreReadAfterFailures) {
     Serve();
-    Begin();
-    ASSERT_TRUE(Completes());
+    ASSERT_TRUE(Starts());
     updator->StartRoutine(updator->WaitUpdateServerInfo(Url("servers.json")));
-    EXPECT_FALSE(Wait([&] { return Dravo::Script::ServerInfo::Instance()->IsValid(); }, 1));
-    folder.Write("server/servers.json", R"({"server_list": [{"server_id": 1, "server_name": "a", "tcp_ip_port": ["h:1"], "udp_ip_port": [], "is_new": true, "region_id": 5}]})");
+    ASSERT_TRUE(Wait([&] { return server->Requests("servers.json") > 12; }));
+    folder.Write("server/servers.json", R"({"server_list": [{"server_id": "faulty"}]})");
+    ASSERT_TRUE(Wait([&] { return sdk->last.contains("update_server_finish"); }));
+    folder.Write("server/servers.json", R"({"server_list": [{"server_id": 1, "server_name": "a", "tcp_ip_port": ["h:1"], "udp_ip_port": [],
+                                                             "is_new": true, "region_id": 5}]})");
     EXPECT_TRUE(Wait([&] { return Dravo::Script::ServerInfo::Instance()->IsValid(); }));
-}
-
-// The scene that the app opens on. PICTURES=folder saves what it looks like.
-TEST_F(Updating, TheScreenShowsItAndLoadsTheMainScene) {
-    auto picture = [](const std::string& name) {
-        if (auto* to = std::getenv("PICTURES")) SavePicture(std::string(to) + "/" + name + ".png");
-    };
-    std::string package((1 << 20) + 7, 'x');
-    folder.Write("server/game_1.2.3.apk", package);
-    folder.Write("scenes/main.scene", R"({"name": "main", "active": false, "children": [{"name": "Main"}]})");
-    Begin();
-    DestroyNow(updator->object);
-    AssetsUpdator::first = true;
-    AddAssetSource(FolderSource("content"));
-    AddAssetSource(FolderSource(folder.path));
-    LoadScene("startup");
-    ASSERT_TRUE(Wait([&] { return bool(Find("StartupCanvas")); }));
-    updator = FindComponent<AssetsUpdator>();
-    auto info = Find("StartupCanvas/info")->GetComponent<Text>();
-    ASSERT_TRUE(Wait([&] { return AssetsUpdator::CurrStatus() == Status::LoadingLocalVersionInfo; }));
-    EXPECT_EQ(info->text(), "Looking for what is installed …");
-    picture("start");
-
-    updator->RaiseError(ErrCode::ERequestPatchList, "");
-    EXPECT_EQ(info->text(), "The update failed (ERequestPatchList). Please check the network.");
-    AssetsUpdator::StartDownloadApk("7/res_a");
-    AssetsUpdator::OnProgress(4'194'304, 10'485'760);
-    RunFor(1);
-    AssetsUpdator::OnProgress(5'242'880, 10'485'760);
-    EXPECT_THAT(info->text(), testing::MatchesRegex("Downloading 7/res_a\\(10.00M (1024.0|1023.9)KB/s\\): 50%"));
-    EXPECT_EQ(Find("StartupCanvas/progressBg/bar")->GetComponent<Slider>()->value(), 0.5f);
-    RunFor(0.1);
-    picture("patch");
-    updator->RaiseError(ErrCode::EShowAppStoreUI, "");
-    auto skip = Find("StartupCanvas/newVersion")->transform->Find("btns/skip")->object;
-    for (auto& [least, may] : std::map<std::string, bool>{{"1.2.1", true}, {"1.2.3b", false}, {"1.2.3", false}}) {
-        AssetsUpdator::UpdateConfig["skip_install_version"] = least;
-        skip->SetActive(!may);
-        updator->RaiseError(ErrCode::EShowAppStoreUI, "");
-        EXPECT_EQ(skip->activeSelf(), may) << least;
-    }
-    AssetsUpdator::UpdateConfig.clear();
-    RunFor(0.1);
-    picture("new-version");
-    Find("StartupCanvas/newVersion")->SetActive(false);
-
-    Serve();
-    ASSERT_TRUE(Wait([&] { return completed == 1; }));
-    ASSERT_TRUE(Wait([&] { return bool(Find("Main")); }));
-    EXPECT_FALSE(Find("StartupCanvas"));
-    EXPECT_FALSE(AssetsUpdator::OnProgress || AssetsUpdator::OnError.handlers.size() > 1);          // only this test still listens
 }

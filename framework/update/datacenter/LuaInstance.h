@@ -1,16 +1,20 @@
 #pragma once
+// For .cpp files only: it brings Lua's own header.
 #include "framework/update/datacenter/DataCenter.h"
 
 #include <lua.hpp>
 
-#undef lua_newtable
+#undef lua_newtable                                          // operations bear these names
 #undef lua_pop
 #undef lua_isnil
 #undef lua_istable
 
-// The bare C interface.
-struct LuaInstance : basetools::ILuaInstance {
+namespace basetools {
+
+class LuaInstance : public ILuaInstance {
+public:
     explicit LuaInstance(lua_State* state) : state(state) {}
+
     int lua_gettop() override { return ::lua_gettop(state); }
     void lua_settop(int top) override { ::lua_settop(state, top); }
     void lua_newtable() override { lua_createtable(state, 0, 0); }
@@ -23,5 +27,8 @@ struct LuaInstance : basetools::ILuaInstance {
     bool lua_isnil(int index) override { return lua_type(state, index) == LUA_TNIL; }
     bool lua_istable(int index) override { return lua_type(state, index) == LUA_TTABLE; }
 
-    lua_State* state;
+private:
+    lua_State* const state;
 };
+
+}
