@@ -37,15 +37,28 @@ chapter("Pools", function(tour)                                -- copies of a te
     return "They come from a pool, and go back to it."
 end)
 
+chapter("Events", function(tour)                               -- lists of functions that native code calls, or a script
+    local click, clicks = tour.sky.object:AddComponent(CS.Button).onClick, 0
+    Script.EngineObjectExtention.AddIntervalListener(click, function() clicks = clicks + 1 end, 0.5)
+    click()
+    click()
+    return "Of two clicks within half a second, " .. clicks .. " counts."
+end)
+
+chapter("The device", function()
+    return ("%d processors, region %d, %s."):format(Utility.GetCPUCount(), Utility.GetRegion(), Utility.GetTimezoneStr())
+end)
+
 chapter("Files and codecs", function()
     local path = Utility.GetPersistentDataPath() .. "/tour.txt"
     Utility.WriteTextFile(path, "kept")
     return "A file says \"" .. Utility.ReadTextFile(path) .. "\", whose MD5 begins with " .. Utility.Md5("kept"):sub(1, 8) .. "."
 end)
 
+local pb = require "pb"
+pb.load [[syntax = "proto3"; message Hit { string name = 1; int32 points = 2; }]]
+
 chapter("Messages", function()                                 -- as game servers speak
-    local pb = require "pb"
-    pb.load [[syntax = "proto3"; message Hit { string name = 1; int32 points = 2; }]]
     local bytes = pb.encode("Hit", {name = "Ball", points = 51})
     local hit = pb.decode("Hit", bytes)
     return hit.name .. " and " .. hit.points .. " travel in " .. #bytes .. " bytes."
@@ -57,10 +70,9 @@ chapter("Random numbers", function()
 end)
 
 chapter("Native methods", function()                           -- most of the framework's own can be replaced while it runs
-    local class = Script.Utility
-    native.replace(class, "Md5", function(text) return "hidden" end)
+    native.replace(Utility, "Md5", function(text) return "hidden" end)
     local now = Utility.Md5("kept")
-    native.replace(class, "Md5", nil)
+    native.replace(Utility, "Md5", nil)
     return "For a moment the MD5 was \"" .. now .. "\"."
 end)
 
@@ -68,7 +80,11 @@ return function()
     game.show("menu/tour.prefab", function(screen)
         local page = screen.transform:Find("Page").object:GetComponent(CS.Text)
         local tour = {clock = Script.BaseObject.New(), sky = screen.transform:Find("Sky"), stars = {}}
-        function tour.say(line) if not CS.Dravo.Script.Utility.IsObjNull(page) then page.text = page.text .. line .. "\n" end end
+        function tour.say(line)
+            if Utility.IsObjNull(page) then return end         -- a destroyed object is not nil
+            page.text = page.text .. line .. "\n"
+            print(line)
+        end
 
         for _, c in ipairs(chapters) do
             tour.say("<b>" .. c.title .. "</b>")

@@ -15,6 +15,7 @@ public:
 
         static void Init(std::shared_ptr<AssetBundleFileSystem> self, const std::string& bundleName, const Callback<void()>& callback);
         std::optional<std::string> ReadAllBytes(const std::string& strFilePath) override;
+        bool WriteAllBytes(const std::string&, const std::string&) { return true; }       // a bundle takes nothing
         bool IsFileExist(const std::string& strFilePath) override;
         std::string GetLastError() const override { return ""; }
     };
