@@ -18,7 +18,8 @@ static const AtStage stopped(Stage::Stopped, [] { GameSchemeMgr::Instance = null
 
 // ---- the bundle's texts as files -------------------------------------------------------------------------------------------------------
 
-void GameSchemeMgr::AssetBundleFileSystem::Init(std::shared_ptr<AssetBundleFileSystem> self, const std::string& bundleName, const Callback<void()>& callback) {
+void GameSchemeMgr::AssetBundleFileSystem::Init(std::shared_ptr<AssetBundleFileSystem> self, const std::string& bundleName,
+                                                const Callback<void()>& callback) {
     AssetLoader::LoadAssetBundleLoadAllAssetsAsync(bundleName, [=](Value assets) {
         if (auto* all = assets.If<List<Ref<Object>>>())
             for (auto& asset : *all)

@@ -36,7 +36,8 @@ Routine LuaManager::StartUp() {
     decryptorStartTime = Time::realTime();
     decryptorPercent = 0;
     InitProgressUI();
-    AssetLoader::LoadAssetBundleLoadAllAssetsAsync(LScriptAssetBundleName, [self = Ref(this)](Value assets) { if (self) self->TakeScripts(assets); });
+    AssetLoader::LoadAssetBundleLoadAllAssetsAsync(LScriptAssetBundleName,
+                                                   [self = Ref(this)](Value assets) { if (self) self->TakeScripts(assets); });
     co_await Until([this] { return OnWaitUntilDecrytorComplete(); });
 
     AssetBundleManager::TrackEvent("text_load", {{"log_begin", 0}});

@@ -9,7 +9,8 @@
 
 DESCRIBE(Dravo::Script::MainLoop, engine::Component) {
     STATICS(Instance, OnApplicationPauseHandler, OnApplicationFocusHandler)
-    METHODS(RegisterApplicationPauseHandler, UnRegisterApplicationPauseHandler, RegisterApplicationFocusHandler, UnRegisterApplicationFocusHandler)
+    METHODS(RegisterApplicationPauseHandler, UnRegisterApplicationPauseHandler, RegisterApplicationFocusHandler,
+            UnRegisterApplicationFocusHandler)
     METHOD(Decryptor, [](const std::string& content, const std::string& assetBundleName) { return Self::Decryptor(content, assetBundleName); })
 }
 
@@ -21,7 +22,9 @@ static const AtStage stopping(Stage::Stopping, [] { MainLoop::OnApplicationPause
 static const AtStage stopped(Stage::Stopped, [] { MainLoop::Instance = nullptr; });
 
 const std::string& MainLoop::AssetBundleEncryptKey() { return Base::BundleKey(); }
-std::string MainLoop::Decryptor(std::string_view content, const std::string& assetBundleName) { return Base::DecryptBundle(content, assetBundleName); }
+std::string MainLoop::Decryptor(std::string_view content, const std::string& assetBundleName) {
+    return Base::DecryptBundle(content, assetBundleName);
+}
 
 void MainLoop::RegisterApplicationPauseHandler(const ApplicationPauseHandler& handler) {
     REPLACEABLE(RegisterApplicationPauseHandler, handler);

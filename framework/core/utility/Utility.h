@@ -72,8 +72,10 @@ public:
     static Value GetAppProperty(const std::string& key, const Value& defaultValue, const std::string& filedName, int propertyType);
     static Value GetAppIntProperty(const std::string& key, int defaultValue, const std::string& filedName, int propertyType);
     // 0 read, 2 there is no such bundle field, 3 failed; `value` is set in any case.
-    static int GetApplicationProperty(const std::string& key, const Value& defaultValue, const std::string& bundleName, int propertyType, Value& value);
-    static Value GetApplicationIntProperty(const std::string& key, int defaultValue, const std::string& bundleName, int propertyType, Value& value);
+    static int GetApplicationProperty(const std::string& key, const Value& defaultValue, const std::string& bundleName, int propertyType,
+                                      Value& value);
+    static Value GetApplicationIntProperty(const std::string& key, int defaultValue, const std::string& bundleName, int propertyType,
+                                           Value& value);
 
     static int AppendProfilerString(const std::string& str);
     static void BeginSample(int idx);
@@ -126,14 +128,16 @@ public:
     static bool DecompressFile(const std::shared_ptr<ZipReader>& zipInputStream, const std::string& zipedFilePath,
                                const std::string& saveDirectoryPath, const std::string& password = "");
     // On another thread, one archive after the other; calls back with "true" or "false".
-    static void DecompressFileAsync(const std::string& zipedFilePath, const std::string& saveDirectoryPath, const Callback<void(std::string)>& callback,
-                                    const std::string& password);
+    static void DecompressFileAsync(const std::string& zipedFilePath, const std::string& saveDirectoryPath,
+                                    const Callback<void(std::string)>& callback, const std::string& password);
     static void DecompressFileAndUpdateNewCachingAsync(const std::string& zipedFilePath, const std::string& saveDirectoryPath,
-                                                       const Callback<void(std::string, std::string)>& callback, const std::string& url, bool updateNewCaching,
-                                                       bool deleteZipFile, bool deleteSaveDirPath, const std::string& password);
-    static void CreateZip(const std::string& outPathName, const std::string& password, const std::string& rootDirPath, const List<std::string>& fileList,
-                          int zipLevel, int access, int share);
-    static void CreateZip(const std::string& outPathName, const std::string& password, const std::string& folderName, int zipLevel, int access, int share);
+                                                       const Callback<void(std::string, std::string)>& callback, const std::string& url,
+                                                       bool updateNewCaching, bool deleteZipFile, bool deleteSaveDirPath,
+                                                       const std::string& password);
+    static void CreateZip(const std::string& outPathName, const std::string& password, const std::string& rootDirPath,
+                          const List<std::string>& fileList, int zipLevel, int access, int share);
+    static void CreateZip(const std::string& outPathName, const std::string& password, const std::string& folderName, int zipLevel,
+                          int access, int share);
     // Files are only read, and no system here locks them: the modes of access and sharing change nothing.
     static void CompressFile(const std::string& rootDirPath, const std::shared_ptr<ZipWriter>& zipStream, const Bytes& buffer,
                              const std::string& filePath, int access, int share);
@@ -157,21 +161,25 @@ public:
     static Task LoadAllAssetAsync(const std::string& assetBundleName, const AssetsLoaded& callback, const std::string& assetType);
     static Ref<Object> LoadSimulate(const std::string& assetBundleName, const std::string& assetName, const Class* type, std::string& assetPath,
                                     Ref<Bundle>& assetBundle);
-    static Ref<Object> LoadSimulateAllAssets(const std::string& assetBundleName, const std::string& assetType, std::string& assetPath, Ref<Bundle>& assetBundle);
+    static Ref<Object> LoadSimulateAllAssets(const std::string& assetBundleName, const std::string& assetType, std::string& assetPath,
+                                             Ref<Bundle>& assetBundle);
     static List<std::string> IsLocalFile(const LuaTable& luaTable);            // those of its texts that name a bundle that is here
 
     // ---- scene and UI (UtilityScene.cpp) -----------------------------------------------------------------------------------
 
     static void SetLayer(const Ref<SceneObject>& go, int layer);               // with all below it
     static void SyncPositionAndRotate(const Ref<Transform>& src, const Ref<Transform>& dst);
-    static void SyncPos(const Ref<Transform>& go, const Ref<Camera>& goCam, const Ref<Camera>& tCam, const Ref<Transform>& tT, float offset_x, float offset_y,
-                        float offset_z);
+    static void SyncPos(const Ref<Transform>& go, const Ref<Camera>& goCam, const Ref<Camera>& tCam, const Ref<Transform>& tT,
+                        float offset_x, float offset_y, float offset_z);
     // Places a UI element over something in the world. False: one of them is gone.
-    static bool SyncPosUI(const Ref<Transform>& go, const Ref<Camera>& goCam, const Ref<Canvas>& cv, const Ref<RectTransform>& tT, float offset_x, float offset_y);
-    static Vector3 SyncW2UI(Vector3 position, const Ref<Camera>& goCam, const Ref<Canvas>& cv, const Ref<RectTransform>& tT, float offset_x, float offset_y);
+    static bool SyncPosUI(const Ref<Transform>& go, const Ref<Camera>& goCam, const Ref<Canvas>& cv, const Ref<RectTransform>& tT,
+                          float offset_x, float offset_y);
+    static Vector3 SyncW2UI(Vector3 position, const Ref<Camera>& goCam, const Ref<Canvas>& cv, const Ref<RectTransform>& tT, float offset_x,
+                            float offset_y);
     static Rect RectTransform2ScreenSpace(const Ref<Camera>& camera, const Ref<RectTransform>& rectTransform);
     static void ExecuteUIEvents(const Ref<SceneObject>& go, int nType);
-    static void SetMaterialBlockProperty(int type, const Ref<Renderer>& r, const std::string& m_PropertyName, float v_x, float v_y, float v_z, float v_w);
+    static void SetMaterialBlockProperty(int type, const Ref<Renderer>& r, const std::string& m_PropertyName, float v_x, float v_y,
+                                         float v_z, float v_w);
     static Ref<RenderTexture> GetTemporaryRT();
     static void ReleaseTemporaryRT(const Ref<RenderTexture>& rt);
     static List<TimelineOutput> TimelineAssetOutputs(const Ref<TimelineAsset>& timelineAsset);

@@ -262,7 +262,8 @@ Value Utility::GetAppIntProperty(const std::string& key, int defaultValue, const
     return GetAppProperty(key, defaultValue, filedName, propertyType);
 }
 
-int Utility::GetApplicationProperty(const std::string& key, const Value& defaultValue, const std::string& bundleName, int propertyType, Value& value) {
+int Utility::GetApplicationProperty(const std::string& key, const Value& defaultValue, const std::string& bundleName, int propertyType,
+                                    Value& value) {
     REPLACEABLE_STATIC(GetApplicationProperty, key, defaultValue, bundleName, propertyType, value);
     value = defaultValue;
     try {
@@ -277,7 +278,8 @@ int Utility::GetApplicationProperty(const std::string& key, const Value& default
         return 3;
     }
 }
-Value Utility::GetApplicationIntProperty(const std::string& key, int defaultValue, const std::string& bundleName, int propertyType, Value& value) {
+Value Utility::GetApplicationIntProperty(const std::string& key, int defaultValue, const std::string& bundleName, int propertyType,
+                                         Value& value) {
     REPLACEABLE_STATIC(GetApplicationIntProperty, key, defaultValue, bundleName, propertyType, value);
     return GetApplicationProperty(key, defaultValue, bundleName, propertyType, value);
 }

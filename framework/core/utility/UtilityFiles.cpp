@@ -19,7 +19,9 @@ namespace fs = std::filesystem;
 DESCRIBE(engine::ZipReader) { METHOD(New, [](const std::string& path) { return std::make_shared<ZipReader>(path); }) }
 DESCRIBE(engine::ZipWriter) {
     METHODS(Close)
-    METHOD(New, [](const std::string& path, int level, const std::string& password) { return std::make_shared<ZipWriter>(path, level, password); })
+    METHOD(New, [](const std::string& path, int level, const std::string& password) {
+        return std::make_shared<ZipWriter>(path, level, password);
+    })
 }
 
 namespace Dravo::Script {
@@ -179,8 +181,8 @@ static void Extract(Extraction job) {
     if (extractions.size() == 1) NextExtraction();
 }
 
-void Utility::DecompressFileAsync(const std::string& zipedFilePath, const std::string& saveDirectoryPath, const Callback<void(std::string)>& callback,
-                                  const std::string& password) {
+void Utility::DecompressFileAsync(const std::string& zipedFilePath, const std::string& saveDirectoryPath,
+                                  const Callback<void(std::string)>& callback, const std::string& password) {
     REPLACEABLE_STATIC(DecompressFileAsync, zipedFilePath, saveDirectoryPath, callback, password);
     Extract({[=] { return Unpack(zipedFilePath, saveDirectoryPath, password, "DecompressFile Exception:"); },
              [=](bool ok) { callback.Try(ok ? "true" : "false"); }, {}});
@@ -237,10 +239,11 @@ static void UpdateNewCachingFiles(const std::string& folder) try {
 }
 
 void Utility::DecompressFileAndUpdateNewCachingAsync(const std::string& zipedFilePath, const std::string& saveDirectoryPath,
-                                                     const Callback<void(std::string, std::string)>& callback, const std::string& url, bool updateNewCaching,
-                                                     bool deleteZipFile, bool deleteSaveDirPath, const std::string& password) {
-    REPLACEABLE_STATIC(DecompressFileAndUpdateNewCachingAsync, zipedFilePath, saveDirectoryPath, callback, url, updateNewCaching, deleteZipFile, deleteSaveDirPath,
-                       password);
+                                                     const Callback<void(std::string, std::string)>& callback, const std::string& url,
+                                                     bool updateNewCaching, bool deleteZipFile, bool deleteSaveDirPath,
+                                                     const std::string& password) {
+    REPLACEABLE_STATIC(DecompressFileAndUpdateNewCachingAsync, zipedFilePath, saveDirectoryPath, callback, url, updateNewCaching,
+                       deleteZipFile, deleteSaveDirPath, password);
     auto unpack = [=] {
         const bool ok = Unpack(zipedFilePath, saveDirectoryPath, password, "DecompressFile Error:");
         if (ok && updateNewCaching) UpdateNewCachingFiles(saveDirectoryPath);
@@ -287,15 +290,16 @@ void Utility::CompressFolder(const std::string& path, const std::shared_ptr<ZipW
     for (auto& folder : folders) CompressFolder(folder.string(), zipStream, folderOffset, 1, 3);
 }
 
-void Utility::CreateZip(const std::string& outPathName, const std::string& password, const std::string& rootDirPath, const List<std::string>& fileList, int zipLevel,
-                        int access, int share) {
+void Utility::CreateZip(const std::string& outPathName, const std::string& password, const std::string& rootDirPath,
+                        const List<std::string>& fileList, int zipLevel, int access, int share) {
     REPLACEABLE_STATIC(CreateZip, outPathName, password, rootDirPath, fileList, zipLevel, access, share);
     auto zip = std::make_shared<ZipWriter>(outPathName, zipLevel, password);
     for (auto& file : fileList) CompressFile(rootDirPath, zip, {}, file, access, share);
     zip->Close();
 }
 
-void Utility::CreateZip(const std::string& outPathName, const std::string& password, const std::string& folderName, int zipLevel, int access, int share) {
+void Utility::CreateZip(const std::string& outPathName, const std::string& password, const std::string& folderName, int zipLevel,
+                        int access, int share) {
     REPLACEABLE_STATIC(CreateZip, outPathName, password, folderName, zipLevel, access, share);
     auto zip = std::make_shared<ZipWriter>(outPathName, zipLevel, password);
     CompressFolder(folderName, zip, int(folderName.size()) + !folderName.ends_with('/'), access, share);

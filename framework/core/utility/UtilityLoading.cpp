@@ -80,7 +80,8 @@ void Utility::LoadStreamingAssets(const std::string& assetBundlePath, Ref<Bundle
 static bool IsStreaming(const std::string& path) { return path.find(BaseLoader::GetStreamingAssetsPath()) != std::string::npos; }
 static std::string FileOf(const std::string& path) { return path.starts_with(fileAddress) ? path.substr(fileAddress.size()) : path; }
 
-Ref<Object> Utility::LoadAssetFile(const std::string& assetBundleName, const std::string& assetName, const Class* type, std::string& assetPath, Ref<Bundle>& assetBundle) {
+Ref<Object> Utility::LoadAssetFile(const std::string& assetBundleName, const std::string& assetName, const Class* type,
+                                   std::string& assetPath, Ref<Bundle>& assetBundle) {
     REPLACEABLE_STATIC(LoadAssetFile, assetBundleName, assetName, type, assetPath, assetBundle);
     assetPath = GetAssetPath(assetBundleName);
     if (IsStreaming(assetPath)) LoadStreamingAssets(assetPath, assetBundle, assetBundleName);
@@ -121,13 +122,15 @@ Utility::Task Utility::LoadAllAssetAsync(const std::string& assetBundleName, con
 }
 
 // Bundles are simulated on the makers' machines only.
-Ref<Object> Utility::LoadSimulate(const std::string& assetBundleName, const std::string& assetName, const Class* type, std::string& assetPath, Ref<Bundle>& assetBundle) {
+Ref<Object> Utility::LoadSimulate(const std::string& assetBundleName, const std::string& assetName, const Class* type,
+                                  std::string& assetPath, Ref<Bundle>& assetBundle) {
     REPLACEABLE_STATIC(LoadSimulate, assetBundleName, assetName, type, assetPath, assetBundle);
     assetPath.clear();
     assetBundle = nullptr;
     return {};
 }
-Ref<Object> Utility::LoadSimulateAllAssets(const std::string& assetBundleName, const std::string& assetType, std::string& assetPath, Ref<Bundle>& assetBundle) {
+Ref<Object> Utility::LoadSimulateAllAssets(const std::string& assetBundleName, const std::string& assetType, std::string& assetPath,
+                                           Ref<Bundle>& assetBundle) {
     REPLACEABLE_STATIC(LoadSimulateAllAssets, assetBundleName, assetType, assetPath, assetBundle);
     assetPath.clear();
     assetBundle = nullptr;

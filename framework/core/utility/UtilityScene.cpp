@@ -18,8 +18,8 @@ void Utility::SyncPositionAndRotate(const Ref<Transform>& src, const Ref<Transfo
     dst->SetPlace(src->position(), src->rotation());
 }
 
-void Utility::SyncPos(const Ref<Transform>& go, const Ref<Camera>& goCam, const Ref<Camera>& tCam, const Ref<Transform>& tT, float offset_x, float offset_y,
-                      float offset_z) {
+void Utility::SyncPos(const Ref<Transform>& go, const Ref<Camera>& goCam, const Ref<Camera>& tCam, const Ref<Transform>& tT, float offset_x,
+                      float offset_y, float offset_z) {
     REPLACEABLE_STATIC(SyncPos, go, goCam, tCam, tT, offset_x, offset_y, offset_z);
     if (!go || !goCam || !tCam || !tT) return;
     tT->position(tCam->ViewportToWorldPoint(goCam->WorldToViewportPoint(go->position())) + Vector3(offset_x, offset_y, offset_z));
@@ -32,7 +32,8 @@ static bool ToParent(Vector3 position, const Ref<Camera>& camera, const Ref<Canv
     return parent && UiGeometry::ScreenToLocalPoint(parent, screen, cv ? cv->worldCamera() : nullptr, local);
 }
 
-bool Utility::SyncPosUI(const Ref<Transform>& go, const Ref<Camera>& goCam, const Ref<Canvas>& cv, const Ref<RectTransform>& tT, float offset_x, float offset_y) {
+bool Utility::SyncPosUI(const Ref<Transform>& go, const Ref<Camera>& goCam, const Ref<Canvas>& cv, const Ref<RectTransform>& tT,
+                        float offset_x, float offset_y) {
     REPLACEABLE_STATIC(SyncPosUI, go, goCam, cv, tT, offset_x, offset_y);
     if (!go || !goCam || !tT) return false;
     Vector2 local;
@@ -40,7 +41,8 @@ bool Utility::SyncPosUI(const Ref<Transform>& go, const Ref<Camera>& goCam, cons
     return true;
 }
 
-Vector3 Utility::SyncW2UI(Vector3 position, const Ref<Camera>& goCam, const Ref<Canvas>& cv, const Ref<RectTransform>& tT, float offset_x, float offset_y) {
+Vector3 Utility::SyncW2UI(Vector3 position, const Ref<Camera>& goCam, const Ref<Canvas>& cv, const Ref<RectTransform>& tT, float offset_x,
+                          float offset_y) {
     REPLACEABLE_STATIC(SyncW2UI, position, goCam, cv, tT, offset_x, offset_y);
     Vector2 place(offset_x, offset_y), local;
     if (goCam && tT && ToParent(position, goCam, cv, tT, local)) tT->anchoredPosition(place += local);
@@ -67,7 +69,8 @@ void Utility::ExecuteUIEvents(const Ref<SceneObject>& go, int nType) {
     else if (state && (nType == -1 || nType == 4)) Execute(go, *event, PointerHook::Up);
 }
 
-void Utility::SetMaterialBlockProperty(int type, const Ref<Renderer>& r, const std::string& m_PropertyName, float v_x, float v_y, float v_z, float v_w) {
+void Utility::SetMaterialBlockProperty(int type, const Ref<Renderer>& r, const std::string& m_PropertyName, float v_x, float v_y, float v_z,
+                                       float v_w) {
     REPLACEABLE_STATIC(SetMaterialBlockProperty, type, r, m_PropertyName, v_x, v_y, v_z, v_w);
     PropertyBlock block;
     r->GetPropertyBlock(block);

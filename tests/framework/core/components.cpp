@@ -200,6 +200,11 @@ TEST_F(ComponentsTest, UtilityManagerIsOneAndSwitchesClasses) {
     EXPECT_FALSE(first->OnEnabledComponent(part, true));
     first->DisableComponentType(&classOf<OrganBaseComponent>, true);
     EXPECT_TRUE(part->enabled());
+    int told = 0;
+    first->RegisterFPSListener([&] { ++told; });
+    RunFor(1.2);
+    EXPECT_EQ(told, 2);
+    EXPECT_NEAR(first->CurrentFps(), 60, 2);
     Time::targetFrameRate(-1);
     first->OnApplicationPause(true);
     EXPECT_EQ(Time::targetFrameRate(), 2);

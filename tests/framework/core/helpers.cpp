@@ -36,6 +36,16 @@ TEST_F(HelpersTest, ASingletonIsFoundAndNeverComesBack) {
     EXPECT_FALSE(Lonely::Instance());
 }
 
+TEST_F(HelpersTest, TheStateOutlivesItsOneComponent) {
+    using Dravo::Script::LuaEnvironment;
+    auto first = CreateObject("first")->AddComponent<LuaEnvironment>(), second = CreateObject("second")->AddComponent<LuaEnvironment>();
+    Frame();
+    EXPECT_FALSE(second);
+    EXPECT_THAT(warnings, ElementsAre("已经存在LuaEnvironment组件，节点名:first"));
+    DestroyNow(first);
+    Run("assert(Script.LuaEnvironment.isDestroyed and Script.LuaEnvironment.GetInstance() == nil)");
+}
+
 TEST_F(HelpersTest, TextsAndLists) {
     Run(R"lua(
         for _, name in ipairs{"BKDRHash", "Md5", "SHA1", "GetStringByteLen", "GetCharArray"} do fails("not nil", Utility[name], nil) end
@@ -76,6 +86,8 @@ TEST_F(HelpersTest, TheDeviceAndItsJavaSide) {
         assert(Utility.GetKeyboardHeight() == 0 and Utility.GetTimezoneStr():match "^GMT[+-]%d%d:%d%d$")
         Utility.New():OpenFacebook("app", "page")
         Utility.Toast "hello"
+        local memory = CS.Dravo.Base.meminfo
+        assert(memory.getMemInfo(false) and memory.getAvailableMem() > 0 and memory.minf.memtotal > memory.minf.memavailable)
 
         assert(Utility.GetAppProperty("key", "default", "", 0) == "default" and Utility.GetAppProperty("key", 0.5, "", 0) == 0.5)
         hear(Utility.GetApplicationIntProperty("key", 7, "metaData", 128))
@@ -123,13 +135,14 @@ TEST_F(HelpersTest, AClipsTimeScaleHandsTheGamesBack) {
     EXPECT_EQ(Heard(), "1;3;");
 }
 
-TEST_F(HelpersTest, PointerEventsByNumber) {
+TEST_F(HelpersTest, SceneObjects) {
     Make(R"({"name": "Both", "Button": {}, "children": [{"name": "Child", "children": [{"name": "Leaf"}]}]})");
     Run(R"lua(
         Both:GetComponent(CS.Button).onClick:Add(function() hear "click" end)
         for kind = -1, 4 do Utility.ExecuteUIEvents(Both, kind) end
         Utility.ExecuteUIEvents(Both.transform:Find "Child".object, -1)            -- not passed upwards
         Utility.SetLayer(Both, 13)
+        assert(CS.Dravo.Base.UtilityTool.CopyPathTo(Both.transform:Find "Child/Leaf") == "Both(Clone)/Child/Leaf")
         assert(Both.transform:Find "Child/Leaf".object.layer == 13)
     )lua");
     EXPECT_EQ(Heard(), "click;");

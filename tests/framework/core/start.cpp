@@ -73,7 +73,9 @@ TEST_F(StartTest, ScriptsRunOnceAndHearEachFrame) {
 
     const double before = Time::realTime();
     ASSERT_TRUE(app->Until(60, [&] { return global("updates").number() > 3 && global("timerAfter") && global("fixedStep").number() > 0; }));
-    EXPECT_GE(global("passed").number(), Time::realTime() - before - 0.2);
+    const double after = Time::realTime();
+    Frame();
+    EXPECT_GE(global("passed").number(), (after - before) * 0.999);            // no time is lost, and the error ended one pass only
     EXPECT_EQ(global("fixedStep").number(), double(Time::fixedStep()));
 
     Time::Drive(0.1);

@@ -4,6 +4,7 @@
 #include "framework/core/utility/BinaryFormat.h"
 #include "framework/core/utility/TSControllerManeger.h"
 #include "framework/core/utility/Utility.h"
+#include "framework/util/UtilityTool.h"
 #include "tests/framework/assets/host.h"
 #include <gmock/gmock.h>
 #include <random>
@@ -34,6 +35,20 @@ TEST(Utility, TextsAndNumbers) {
     EXPECT_EQ(Utility::ChangeString("abcdef", 2), "fbdcea");
     EXPECT_EQ(Utility::ChangeString("abcdefg", 1), "gfedcba");
     EXPECT_EQ(Utility::getIP("http://127.0.0.1"), "127.0.0.1");
+}
+
+TEST(Utility, WhereTextsDiffer) {
+    const struct { const char *a, *b, *middleA, *middleB; int at; } cases[] = {
+        {"abcX12yz", "abcYY12yz", "X", "YY", 3}, {"abc", "abd", "c", "d", -1}, {"same", "same", "", "", -1},
+        {"//cdn1.x.com", "//cdn11.x.com", "", "1", 6}};        // what they share in front and behind overlaps
+    for (auto& c : cases) {
+        std::string a, b;
+        EXPECT_EQ(UtilityTool::GetDiffStr(c.a, c.b, a, b), c.at) << c.a;
+        EXPECT_THAT((std::vector{a, b}), ElementsAre(c.middleA, c.middleB));
+    }
+    List<std::string> middles;
+    UtilityTool::GetDiffStrs({"a1/res", "a22/res", "a3/res"}, middles);
+    EXPECT_THAT(middles, ElementsAre("1", "22", "3"));
 }
 
 TEST(Utility, BattleBlobs) {
