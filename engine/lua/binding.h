@@ -124,9 +124,11 @@ struct Form {
     uint16_t result, size;
     uint8_t ins;                               // arguments that the script passes
     bool plain;                                // none of the values is made, dropped or handed out
+    uint32_t passable;                         // outs that it may pass too: lists and records, which are then changed in place
     std::vector<uint16_t> places;
     LuaMachine* machine;
     Form(lua_State* L, const Signature& s);
+    uint32_t Omitted(int arguments) const;     // the parameters that a call with so many leaves out
 };
 // Takes the arguments from the stack, calls, and pushes the result and the out values. Without a method, `self` is a CallTarget.
 int Call(lua_State* L, const Form& form, const std::string& name, int firstArgument, const Method* method, void* self);

@@ -36,9 +36,10 @@ struct Group {
         int first = f.method->isStatic ? 1 : 2, at = first;
         if (first == 2 && !onObject) continue;
         auto& s = *f.method->signature;
-        int score = 1000 - 100 * std::abs(top - first + 1 - f.form.ins);
+        const uint32_t omitted = f.form.Omitted(top - first + 1);
+        int score = 1000 - 100 * std::abs(top - first + 1 - (s.count - std::popcount(omitted)));
         for (int i = 0; i < s.count && score > 0; ++i) {
-            if (s.outs >> i & 1) continue;
+            if (omitted >> i & 1) continue;
             int suits = Suits(L, at++, *s.parameters[i]);
             score = suits ? score + suits : 0;
         }

@@ -118,6 +118,13 @@ int Add(lua_State* L) {
     return 0;
 }
 
+int RemoveAll(lua_State* L) {                                  // an event's handlers, but for those wired in its template
+    auto& b = Collection(L);
+    if (b.type->kind != Kind::Event) throw Error("RemoveAll needs an event");
+    std::erase_if(static_cast<AnyEvent*>(b.Address())->handlers, [](const AnyCallback& h) { return !h.target->Copied(); });
+    return 0;
+}
+
 int Insert(lua_State* L) {                                     // list:Insert(i, item): before the one that stands there
     auto& b = ListAt(L, "Insert");
     void* at = b.Address();
@@ -239,7 +246,8 @@ void OpenCollections(lua_State* L) {
     for (auto& f : meta) lua_pushcfunction(L, f.func), lua_setfield(L, -2, f.name);
     lua_newtable(L);
     const luaL_Reg methods[] = {{"Add", Safe<Add>}, {"Insert", Safe<Insert>}, {"RemoveAt", Safe<RemoveAt>}, {"Remove", Safe<Remove>},
-                                {"IndexOf", Safe<IndexOf>}, {"Contains", Safe<Contains>}, {"Clear", Safe<ClearCollection>}};
+                                {"IndexOf", Safe<IndexOf>}, {"Contains", Safe<Contains>}, {"Clear", Safe<ClearCollection>},
+                                {"RemoveAll", Safe<RemoveAll>}, {"Invoke", Safe<CallEvent>}};
     for (auto& f : methods) lua_pushcfunction(L, f.func), lua_setfield(L, -2, f.name);
     lua_pushcclosure(L, Safe<Index>, 1);
     lua_setfield(L, -2, "__index");

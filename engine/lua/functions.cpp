@@ -21,6 +21,13 @@ inline bool TakeQuickly(lua_State* L, int index, const Type& t, void* value) {
     return true;
 }
 
+uint32_t Passable(const Signature& s) {
+    uint32_t mask = 0;
+    for (int i = 0; i < s.count; ++i)
+        if (s.outs >> i & 1 && StaysConnected(*s.parameters[i]) && s.parameters[i]->copy) mask |= 1u << i;
+    return mask;
+}
+
 // ---- Lua functions called by native code -----------------------------------------------------------------------------------
 
 // The result, then the out values. What the function didn't return keeps its value.
@@ -49,19 +56,35 @@ public:
     // The function may empty the field or slot that holds it: once it runs, nothing of `this` is touched.
     void Invoke(void** arguments, void* result) override {
         auto& s = signature;
+        if (s.outs) [[unlikely]] return InvokeWithOuts(arguments, result);
         const StackMark mark{held.machine->Stack()};
         lua_State* L = mark.L;
         lua_rawgeti(L, LUA_REGISTRYINDEX, held.machine->handler);
         held.Push(L);
-        int ins = 0;
-        for (int i = 0; i < s.count; ++i)
-            if (!(s.outs >> i & 1)) {
-                PushQuickly(L, *s.parameters[i], arguments[i]);
-                ++ins;
-            }
-        const int results = (s.result->kind != Kind::None) + s.count - ins;
-        if (lua_pcall(L, ins, results, mark.top + 1)) LuaMachine::Raise(L);
+        for (int i = 0; i < s.count; ++i) PushQuickly(L, *s.parameters[i], arguments[i]);
+        const int results = s.result->kind != Kind::None;
+        if (lua_pcall(L, s.count, results, mark.top + 1)) LuaMachine::Raise(L);
         if (results) TakeResults(L, mark.top + 2, s, arguments, result);
+    }
+
+    // The script works on copies of lists and records, which are read back: it may keep them longer than the call lasts.
+    [[gnu::noinline]] void InvokeWithOuts(void** arguments, void* result) {
+        auto& s = signature;
+        const uint32_t passable = Passable(s), omitted = s.outs & ~passable;
+        const StackMark mark{held.machine->Stack()};
+        lua_State* L = mark.L;
+        if (!lua_checkstack(L, 2 * s.count + 8)) throw LuaError("stack overflow");
+        for (int i = 0; i < s.count; ++i) omitted >> i & 1 ? lua_pushnil(L) : Push(L, *s.parameters[i], arguments[i]);
+        lua_rawgeti(L, LUA_REGISTRYINDEX, held.machine->handler);
+        const int handler = lua_gettop(L);
+        held.Push(L);
+        for (int i = 0; i < s.count; ++i)
+            if (!(omitted >> i & 1)) lua_pushvalue(L, mark.top + 1 + i);
+        const int results = (s.result->kind != Kind::None) + std::popcount(s.outs);
+        if (lua_pcall(L, s.count - std::popcount(omitted), results, handler)) LuaMachine::Raise(L);
+        for (int i = 0; i < s.count; ++i)
+            if (passable >> i & 1) Take(L, mark.top + 1 + i, *s.parameters[i], arguments[i]);
+        TakeResults(L, handler + 1, s, arguments, result);
     }
 };
 
@@ -115,9 +138,10 @@ private:
 template<bool plain> int CallIn(char* room, lua_State* L, const Form& form, const std::string& name, int first, const Method* method, void* self) {
     auto& s = *form.signature;
     void* arguments[32];
+    const uint32_t omitted = plain ? 0 : form.Omitted(lua_gettop(L) - first + 1);
     for (int i = 0, at = first; i < s.count; ++i) {
         arguments[i] = room + form.places[i];
-        if (!plain && s.outs >> i & 1) continue;
+        if (omitted >> i & 1) continue;
         if (!TakeQuickly(L, at, *s.parameters[i], arguments[i])) WrongArgument(L, name, first, at, *s.parameters[i]);
         ++at;
     }
@@ -129,8 +153,13 @@ template<bool plain> int CallIn(char* room, lua_State* L, const Form& form, cons
     }
     if (result) PushQuickly(L, *s.result, result);
     if (plain) return result != nullptr;
-    for (int i = 0; i < s.count; ++i)
-        if (s.outs >> i & 1) Push(L, *s.parameters[i], arguments[i]);
+    for (int i = 0, at = first; i < s.count; at += !(omitted >> i & 1), ++i) {
+        if (!(s.outs >> i & 1)) continue;
+        auto& t = *s.parameters[i];
+        Push(L, t, arguments[i]);
+        auto* passed = omitted >> i & 1 ? nullptr : ToBox(L, at);
+        if (passed && (passed->type ? SameType(*passed->type, t) : passed->cls == t.cls)) t.copy(passed->Address(), arguments[i]);
+    }
     return (result != nullptr) + s.count - form.ins;
 }
 
@@ -232,6 +261,10 @@ Form::Form(lua_State* L, const Signature& s) : signature(&s), machine(LuaMachine
     size = uint16_t(at);
     plain = plain && size <= plainRoom;
     ins = uint8_t(s.count - std::popcount(s.outs));
+    passable = Passable(s);
+}
+uint32_t Form::Omitted(int arguments) const {
+    return arguments < ins + std::popcount(passable) ? signature->outs : signature->outs & ~passable;
 }
 
 int Call(lua_State* L, const Form& form, const std::string& name, int first, const Method* method, void* self) {

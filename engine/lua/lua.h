@@ -67,7 +67,8 @@ template<> struct ScriptType<LuaFunction> : std::true_type {};
 // What scripts see: CS.Namespace.Class with its static members and New(); object:Method(), object.field. A wrong name is an
 // error. Out values follow the result. Enumerations are numbers. Lists count from 1 and know #list, pairs, Add, Insert,
 // RemoveAt, Remove, IndexOf, Contains and Clear; maps are map[key], nil removes, native.clear(map) empties; events know Add,
-// Remove, Clear and are called like functions. A table does wherever a record, list or map is wanted.
+// Remove, RemoveAll (spares those wired in templates), Clear and Invoke, or are called like functions. A table does wherever a
+// record, list or map is wanted. An out list or record may also be passed, and is then changed in place; replacements get it so.
 // native.replace(class, "Method", f) puts a function in place of a replaceable method, nil puts the method back;
 // "Method(int, bool)" names one of several forms.
 class LuaState {
