@@ -13,16 +13,19 @@ static double Frames(int count, const std::function<void(int)>& before) {
     return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - begin).count() / count;
 }
 
-// 500 widgets, half pictures and half texts.
+// 500 widgets, half buttons and half texts; the frame up to finished meshes, without drawing them.
 static void Screen500(benchmark::State& state) {
     LogToOutput(false);
     Start({.headless = true, .storage = {}, .frameSeconds = 1 / 60.});
+    CreateObject("EventSystem")->AddComponent<EventSystem>();
     auto canvas = CreateObject("Canvas")->AddComponent<Canvas>();
+    canvas->object->AddComponent<UiRaycaster>();
     List<Ref<Graphic>> all;
     for (int i = 0; i < 500; ++i) {
         auto o = CreateObject("Widget", canvas->transform);
         all.push_back(i % 2 ? Ref<Graphic>(o->AddComponent<Image>()) : Ref<Graphic>(o->AddComponent<Text>()));
         if (auto t = As<Text>(all.Last())) t->text("widget number " + std::to_string(i));
+        else o->AddComponent<Button>();
     }
     double still = 1e9, moving = 1e9;
     for (auto _ : state)
@@ -46,15 +49,20 @@ static void ScrollTable(benchmark::State& state) {
             CreateObject("Lua")->AddComponent<Dravo::Script::LuaEnvironment>();
             auto* lua = Dravo::Script::LuaEnvironment::LuaEnv();
             auto canvas = CreateObject("Canvas")->AddComponent<Canvas>();
-            auto content = CreateObject("Content", canvas->transform)->AddComponent<RectTransform>();
+            auto view = CreateObject("View", canvas->transform)->AddComponent<ScrollRect>();
+            auto content = view->content = CreateObject("Content", view->transform)->AddComponent<RectTransform>();
+            view->movement = ScrollRect::Movement::Unrestricted;
             auto table = content->object->AddComponent<UI::UGUIExtend::ScrollRectTable>();
             table->tileItem = CreateObject("Tile", content)->AddComponent<Image>()->object->AddComponent<UI::UGUIExtend::ScrollRectItem>();
             table->columns = 1, table->pageSize = 12;
             table->onItemRender = *lua->Run("return function(tile, number, row) tile.fdata = row.n end", "fill")[0].If<LuaFunction>();
             int rows = round % 2 ? 100000 : 100;
-            table->data(*lua->Run("local t = {} for i = 1, " + std::to_string(rows) + " do t[i] = {n = i} end return t", "rows")[0].If<LuaTable>());
+            auto data = lua->Run("local t = {} for i = 1, " + std::to_string(rows) + " do t[i] = {n = i} end return t", "rows");
+            table->data(*data[0].If<LuaTable>());
             Frame();
-            cost[round % 2] = std::min(cost[round % 2], Frames(300, [&](int i) { content->anchoredPosition({0, float(i % 80) * 100}); }));
+            // A row a frame, to and fro over the last hundred.
+            auto scroll = [&](int i) { content->anchoredPosition({0, float(rows - 100 + std::abs(i % 160 - 80)) * 100}); };
+            cost[round % 2] = std::min(cost[round % 2], Frames(1600, scroll));
             Stop();
         }
     state.counters["100 rows, us"] = cost[0];

@@ -109,12 +109,15 @@ template<class T> static bool Pose(Component& c, const Field& f, const Parts& pa
     void* arguments[] = {&all, nullptr};
     if (f.get) f.get->Call(&c, nullptr, &all);
     else all = *static_cast<T*>(f.Address(&c));
+    const T before = all;
     if constexpr (std::is_same_v<T, bool>) all = parts[0].Evaluate(seconds) > 0.5f;
     else if constexpr (std::is_arithmetic_v<T>) all = T(parts[0].Evaluate(seconds));
     else for (size_t i = 0; i < sizeof(T) / sizeof(float); ++i)
         if (!parts[i].keys.empty()) reinterpret_cast<float*>(&all)[i] = parts[i].Evaluate(seconds);
     if (f.set) f.set->Call(&c, arguments, nullptr);
     else if (!f.get) *static_cast<T*>(f.Address(&c)) = all;
+    if (!(all == before))
+        if (auto* told = c.type().FindMethod("OnDidApplyAnimationProperties", 0)) Guarded(told->name, [&] { CallMethod(c, *told); });
     return true;
 }
 

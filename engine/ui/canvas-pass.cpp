@@ -6,17 +6,24 @@ namespace engine {
 
 static const AtStage update(Stage::Layout, CanvasPass::Run);
 static const AtStage painting(Stage::Started, [] { PaintCanvases = CanvasPass::Paint; });
-static const AtStage stopped(Stage::Stopped, [] { CanvasPass::canvases.clear(), CanvasPass::fading.clear(), CanvasPass::waiting.clear(); });
+static const AtStage stopped(Stage::Stopped, [] {
+    CanvasPass::canvases.clear();
+    CanvasPass::fading.clear();
+    CanvasPass::waiting.clear();
+});
 
 void CanvasPass::Add(Graphic& g, uint8_t what) {
-    if (!g.dirty_ && g.activeAndEnabled()) waiting.push_back(Ref(&g));
-    if (g.activeAndEnabled()) g.dirty_ |= what;
+    if (!g.activeAndEnabled()) return;
+    if (!g.dirty_) waiting.push_back(Ref(&g));
+    g.dirty_ |= what;
 }
 void CanvasPass::Rebuild(Graphic& g) {
     uint8_t what = std::exchange(g.dirty_, 0);
     if (what & Graphic::MaterialOnly) g.shown_ = g.GetModifiedMaterial(g.material_);
     if (!(what & Graphic::Vertices)) return;
     VertexBuilder mesh = g.BuildMesh();
+    for (int i : mesh.triangles)                               // scripts build meshes too
+        if (i < 0 || i >= mesh.VertexCount()) throw Error(Format("a triangle names vertex {} of {}", i, mesh.VertexCount()));
     g.shape_.clear();
     for (auto& v : mesh.vertices) g.shape_.push_back({v.position, {v.uv0.x, v.uv0.y}, v.color});
     g.triangles_.assign(mesh.triangles.begin(), mesh.triangles.end());
@@ -28,7 +35,8 @@ void CanvasPass::Run() {
     if (seen != Transform::treeChanges) MarkAllLayouts();
     RebuildMarkedLayouts();
     if (placeAgain || seen != Transform::treeChanges) Place();
-    seen = Transform::treeChanges, placeAgain = false;
+    seen = Transform::treeChanges;
+    placeAgain = false;
 
     std::erase_if(fading, [](auto& g) { return !g || !g->StepFade(); });
     constexpr int MostRounds = 8;                              // a rebuild may make others dirty
@@ -44,15 +52,19 @@ static bool Behind(const Ref<Canvas>& a, const Ref<Canvas>& b) {
     bool over = a->renderMode() == RenderMode::Overlay, otherOver = b->renderMode() == RenderMode::Overlay;
     return std::tuple(over, a->sortingLayer, a->sortingOrder) < std::tuple(otherOver, b->sortingLayer, b->sortingOrder);
 }
+static List<Ref<Canvas>> Roots() {                             // back to front
+    List<Ref<Canvas>> roots;
+    for (auto& c : CanvasPass::canvases) if (c->isRoot()) roots.push_back(c);
+    std::stable_sort(roots.begin(), roots.end(), Behind);
+    return roots;
+}
 
 void CanvasPass::Place() {
     for (auto& c : canvases) {
         for (auto& g : c->graphics_) if (g.object()) g.get()->depth_ = -1;
         c->graphics_.clear();
     }
-    List<Ref<Canvas>> roots;
-    for (auto& c : canvases) if (c->isRoot()) roots.push_back(c);
-    std::stable_sort(roots.begin(), roots.end(), Behind);
+    auto roots = Roots();
     for (int i = 0; i < roots.count(); ++i) {
         int depth = 0;
         roots[i]->renderOrder_ = i;
@@ -71,7 +83,8 @@ void CanvasPass::PlaceTree(Transform& t, Canvas* canvas, int masks, int& depth) 
     if (canvas)
         for (auto& c : t.object->components())
             if (auto* g = dynamic_cast<Graphic*>(c.get()); g && g->enabled()) {
-                g->depth_ = depth++, canvas->graphics_.push_back(Ref(g));
+                g->depth_ = depth++;
+                canvas->graphics_.push_back(Ref(g));
                 if (int now = masks * 2 + masked; std::exchange(g->masks_, now) != now) g->SetMaterialDirty();
             }
     for (auto& c : t.children()) PlaceTree(*c, canvas, masks + masked, depth);
@@ -87,13 +100,13 @@ struct CanvasPass::Brush {
 };
 
 void CanvasPass::Paint(List<CanvasBatch>& batches) {
-    List<Ref<Canvas>> roots;
-    for (auto& c : canvases) if (c->isRoot() && c->object->active()) roots.push_back(c);
-    std::stable_sort(roots.begin(), roots.end(), Behind);
-    for (auto& c : roots) {
+    for (auto& c : Roots()) {
         Matrix4 toCanvas = c->transform->worldToLocal();
         CanvasBatch b;
-        b.place = c->transform->localToWorld(), b.camera = c->eventCamera(), b.sortingLayer = c->sortingLayer, b.sortingOrder = c->sortingOrder;
+        b.place = c->transform->localToWorld();
+        b.camera = c->eventCamera();
+        b.sortingLayer = c->sortingLayer;
+        b.sortingOrder = c->sortingOrder;
         batches.push_back(std::move(b));
         PaintTree(*c->transform, {&batches, batches.size() - 1, &toCanvas, 1});
     }
@@ -102,12 +115,16 @@ void CanvasPass::Paint(List<CanvasBatch>& batches) {
 
 static thread_local std::vector<CanvasVertex> moved;           // one shape at a time
 void CanvasPass::Shape(Graphic& g, const Matrix4& toCanvas, float alpha) {
-    if (g.dirty_ || g.Outdated()) g.dirty_ |= Graphic::Vertices, Rebuild(g);
+    if (g.Outdated()) g.dirty_ |= Graphic::Vertices;
+    if (g.dirty_) Guarded("a mesh of the UI", [&] { Rebuild(g); });
     Matrix4 m = toCanvas * g.transform->localToWorld();
     Color tint = g.fade_;
     tint.a *= alpha;
     moved.assign(g.shape_.begin(), g.shape_.end());
-    for (auto& v : moved) v.position = m.MultiplyPoint3x4(v.position), v.color = v.color * tint;
+    for (auto& v : moved) {
+        v.position = m.MultiplyPoint3x4(v.position);
+        v.color = v.color * tint;
+    }
 }
 
 void CanvasPass::PaintTree(Transform& t, const Brush& above) {
@@ -123,7 +140,10 @@ void CanvasPass::PaintTree(Transform& t, const Brush& above) {
             if (!canvas->overrideSorting || canvas->isRoot()) continue;
             CanvasBatch b;                                     // leaves its parent's masks, too
             auto& parent = (*brush.batches)[brush.batch];
-            b.place = parent.place, b.camera = parent.camera, b.sortingLayer = canvas->sortingLayer, b.sortingOrder = canvas->sortingOrder;
+            b.place = parent.place;
+            b.camera = parent.camera;
+            b.sortingLayer = canvas->sortingLayer;
+            b.sortingOrder = canvas->sortingOrder;
             brush.batch = brush.batches->size();
             brush.batches->push_back(std::move(b));
         }

@@ -9,8 +9,7 @@ DESCRIBE(Canvas, Component) {
     NEEDS(RectTransform)
     PROPERTIES(renderMode, worldCamera, planeDistance)
     FIELDS(referencePixelsPerUnit, overrideSorting, sortingLayer, sortingOrder, targetDisplay, extraVertexChannels)
-    VIEWS(isRoot, renderOrder)
-    METHOD(scaleFactor, [](Ref<Canvas> self) { return self->scaleFactor(); })
+    VIEWS(scaleFactor, isRoot, renderOrder)
     METHODS(rootCanvas, eventCamera, pixelRect, Of, UpdateNow)
 }
 DESCRIBE(CanvasScaler::ScaleMode) { VALUES(ConstantPixelSize, ScaleWithScreen) }
@@ -25,11 +24,23 @@ DESCRIBE(RectMask, Component) {
 
 // ---- canvases ------------------------------------------------------------------------------------------------------------------
 
-void Canvas::renderMode(RenderMode v) { renderMode_ = v, Fit(); }
-void Canvas::worldCamera(Ref<Camera> v) { worldCamera_ = v, Fit(); }
-void Canvas::planeDistance(float v) { planeDistance_ = v, Fit(); }
-void Canvas::scaleFactor(float v) { scaleFactor_ = v, Fit(); }
-float Canvas::scaleFactor() { return rootCanvas()->scaleFactor_; }
+void Canvas::renderMode(RenderMode v) {
+    renderMode_ = v;
+    Fit();
+}
+void Canvas::worldCamera(Ref<Camera> v) {
+    worldCamera_ = v;
+    Fit();
+}
+void Canvas::planeDistance(float v) {
+    planeDistance_ = v;
+    Fit();
+}
+void Canvas::scaleFactor(float v) {
+    scaleFactor_ = v;
+    Fit();
+}
+float Canvas::scaleFactor() const { return isRoot() ? scaleFactor_ : Of(transform->parent())->scaleFactor(); }
 
 Ref<Canvas> Canvas::Of(Ref<Transform> t) { return t ? t->object->GetComponentInParent<Canvas>() : Ref<Canvas>(); }
 bool Canvas::isRoot() const { return !transform->parent() || !Of(transform->parent()); }
@@ -50,7 +61,7 @@ Ref<Camera> Canvas::eventCamera() {
 }
 Rect Canvas::pixelRect() {
     auto camera = eventCamera();
-    return camera ? Rect{0, 0, float(camera->pixelWidth()), float(camera->pixelHeight())} : Rect{0, 0, float(Screen::width), float(Screen::height)};
+    return {0, 0, float(camera ? camera->pixelWidth() : Screen::width), float(camera ? camera->pixelHeight() : Screen::height)};
 }
 
 void Canvas::OnEnable() {
@@ -68,7 +79,10 @@ void Canvas::Fit() {
     if (!object || !object->scene() || !isRoot() || renderMode_ == RenderMode::World) return;
     Vector2 pixels = pixelRect().size();
     auto scaler = GetComponent<CanvasScaler>();
-    if (scaler && scaler->enabled()) scaleFactor_ = scaler->Scale(pixels), referencePixelsPerUnit = scaler->referencePixelsPerUnit();
+    if (scaler && scaler->enabled()) {
+        scaleFactor_ = scaler->Scale(pixels);
+        referencePixelsPerUnit = scaler->referencePixelsPerUnit();
+    }
     if (auto camera = eventCamera()) {
         float height = 2 * (camera->orthographic ? camera->orthographicSize : planeDistance_ * std::tan(camera->fieldOfView * DegToRad / 2));
         auto& eye = *camera->transform;
@@ -91,12 +105,30 @@ void Canvas::Place(Vector3 position, Quaternion rotation, float scale, Vector2 p
 
 // ---- scalers -------------------------------------------------------------------------------------------------------------------
 
-void CanvasScaler::scaleMode(ScaleMode v) { scaleMode_ = v, Apply(); }
-void CanvasScaler::referenceResolution(Vector2 v) { referenceResolution_ = v, Apply(); }
-void CanvasScaler::matchMode(MatchMode v) { matchMode_ = v, Apply(); }
-void CanvasScaler::match(float v) { match_ = v, Apply(); }
-void CanvasScaler::scaleFactor(float v) { scaleFactor_ = v, Apply(); }
-void CanvasScaler::referencePixelsPerUnit(float v) { referencePixelsPerUnit_ = v, Apply(); }
+void CanvasScaler::scaleMode(ScaleMode v) {
+    scaleMode_ = v;
+    Apply();
+}
+void CanvasScaler::referenceResolution(Vector2 v) {
+    referenceResolution_ = v;
+    Apply();
+}
+void CanvasScaler::matchMode(MatchMode v) {
+    matchMode_ = v;
+    Apply();
+}
+void CanvasScaler::match(float v) {
+    match_ = v;
+    Apply();
+}
+void CanvasScaler::scaleFactor(float v) {
+    scaleFactor_ = v;
+    Apply();
+}
+void CanvasScaler::referencePixelsPerUnit(float v) {
+    referencePixelsPerUnit_ = v;
+    Apply();
+}
 void CanvasScaler::Apply() {
     if (object && object->active())
         if (auto canvas = GetComponent<Canvas>()) canvas->Fit();
@@ -137,13 +169,14 @@ bool Mask::IsRaycastLocationValid(Vector2 point, Ref<Camera> camera) {
 }
 bool RectMask::IsRaycastLocationValid(Vector2 point, Ref<Camera> camera) {
     Vector2 local;
-    return !activeAndEnabled() || (UiGeometry::ScreenToLocalPoint(As<RectTransform>(transform), point, camera, local) && inside().Contains(local));
+    if (!activeAndEnabled()) return true;
+    return UiGeometry::ScreenToLocalPoint(As<RectTransform>(transform), point, camera, local) && inside().Contains(local);
 }
 Rect RectMask::inside() const {
     auto rect = As<RectTransform>(transform);
     if (!rect) return {};
     Rect r = rect->rect();
-    return {r.x + padding.x, r.y + padding.y, r.width - padding.x - padding.z, r.height - padding.y - padding.w};
+    return {r.x + padding.x, r.y + padding.w, r.width - padding.x - padding.z, r.height - padding.y - padding.w};
 }
 
 }

@@ -77,7 +77,7 @@ public:
     void worldCamera(Ref<Camera> v);
     float planeDistance() const { return planeDistance_; }
     void planeDistance(float v);
-    float scaleFactor();                           // pixels a canvas unit
+    float scaleFactor() const;                     // pixels a canvas unit
     void scaleFactor(float v);                     // holds where no scaler chooses it
     float referencePixelsPerUnit = 100;
 
@@ -170,7 +170,7 @@ public:
 // The same with the plain rectangle, drawn in by `padding`.
 class RectMask : public Component, public RaycastFilter {
 public:
-    Vector4 padding;                               // left, bottom, right, top
+    Vector4 padding;                               // left, top, right, bottom
     bool IsRaycastLocationValid(Vector2 screenPoint, Ref<Camera> eventCamera) override;
     Rect inside() const;
 };

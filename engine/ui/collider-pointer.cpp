@@ -12,20 +12,21 @@ DESCRIBE(PhysicsRaycaster2D, PhysicsRaycaster) {}
 
 struct ColliderHit { Ref<SceneObject> object, body; float distance = Infinity; Vector3 point, normal; };
 
-static ColliderHit Hit3D(const Ray& ray, float far, int mask) {
+static ColliderHit Hit3D(Camera& camera, Vector2 position, int mask) {
     ColliderHit h;
-    if (auto hit = Physics::Raycast(ray, far, mask); hit.collider) {
+    if (auto hit = Physics::Raycast(camera.ScreenPointToRay(position), camera.farClipPlane, mask & camera.cullingMask); hit.collider) {
         h = {hit.collider->object, {}, hit.distance, hit.point, hit.normal};
         if (auto body = hit.collider->attachedBody()) h.body = body->object;
     }
     return h;
 }
-static ColliderHit Hit2D(const Ray& ray, float far, int mask) {                    // flat colliders lie where z is 0
+static ColliderHit Hit2D(Camera& camera, Vector2 position, int mask) {             // flat colliders lie where z is 0
     ColliderHit h;
+    Ray ray = camera.ScreenPointToRay(position);
     float distance = 0;
-    if (!Plane(Vector3::forward, {}).Raycast(ray, distance) || distance > far) return h;
+    if (!Plane(Vector3::forward, {}).Raycast(ray, distance) || distance > camera.farClipPlane) return h;
     Vector3 point = ray.GetPoint(distance);
-    if (auto collider = Physics2D::OverlapPoint(point, mask)) {
+    if (auto collider = Physics2D::OverlapPoint(point, mask & camera.cullingMask)) {
         h = {collider->object, {}, distance, point, Vector3::back};
         if (auto body = collider->attachedBody()) h.body = body->object;
     }
@@ -38,15 +39,20 @@ Ref<Camera> PhysicsRaycaster::eventCamera() { return GetComponent<Camera>(); }
 static void Add(Raycaster& by, ColliderHit h, PointerEvent& event, List<RaycastResult>& results) {
     if (!h.object) return;
     RaycastResult r;
-    r.object = h.object, r.module = Ref(&by), r.distance = h.distance, r.index = float(results.size());
-    r.worldPosition = h.point, r.worldNormal = h.normal, r.screenPosition = event.position;
+    r.object = h.object;
+    r.module = Ref(&by);
+    r.distance = h.distance;
+    r.index = float(results.size());
+    r.worldPosition = h.point;
+    r.worldNormal = h.normal;
+    r.screenPosition = event.position;
     results.push_back(r);
 }
 void PhysicsRaycaster::Raycast(PointerEvent& event, List<RaycastResult>& results) {
-    if (auto camera = eventCamera()) Add(*this, Hit3D(camera->ScreenPointToRay(event.position), camera->farClipPlane, eventMask & camera->cullingMask), event, results);
+    if (auto camera = eventCamera()) Add(*this, Hit3D(*camera, event.position, eventMask), event, results);
 }
 void PhysicsRaycaster2D::Raycast(PointerEvent& event, List<RaycastResult>& results) {
-    if (auto camera = eventCamera()) Add(*this, Hit2D(camera->ScreenPointToRay(event.position), camera->farClipPlane, eventMask & camera->cullingMask), event, results);
+    if (auto camera = eventCamera()) Add(*this, Hit2D(*camera, event.position, eventMask), event, results);
 }
 
 // ---- the mouse hooks -----------------------------------------------------------------------------------------------------------
@@ -57,7 +63,8 @@ static Vector2 lastPosition;
 static bool Hears(const Ref<SceneObject>& o) {
     if (!o) return false;
     for (auto& c : o->components())
-        for (auto h : {Hook::OnMouseDown, Hook::OnMouseUp, Hook::OnMouseUpAsButton, Hook::OnMouseDrag, Hook::OnMouseEnter, Hook::OnMouseExit, Hook::OnMouseOver})
+        for (auto h : {Hook::OnMouseDown, Hook::OnMouseUp, Hook::OnMouseUpAsButton, Hook::OnMouseDrag,
+                       Hook::OnMouseEnter, Hook::OnMouseExit, Hook::OnMouseOver})
             if (c && c->Has(h)) return true;
     return false;
 }
@@ -66,8 +73,7 @@ static Ref<SceneObject> Under(Vector2 position) {
     for (size_t i = cameras.size(); i--;) {                    // the last one drawn lies in front
         auto& c = cameras[i];
         if (c->targetTexture || !c->eventMask) continue;
-        Ray ray = c->ScreenPointToRay(position);
-        ColliderHit solid = Hit3D(ray, c->farClipPlane, c->eventMask & c->cullingMask), flat = Hit2D(ray, c->farClipPlane, c->eventMask & c->cullingMask);
+        ColliderHit solid = Hit3D(*c, position, c->eventMask), flat = Hit2D(*c, position, c->eventMask);
         auto& hit = flat.distance < solid.distance ? flat : solid;
         if (hit.object) return !Hears(hit.object) && Hears(hit.body) ? hit.body : hit.object;
     }
@@ -76,7 +82,8 @@ static Ref<SceneObject> Under(Vector2 position) {
 static void Tell(const Ref<SceneObject>& o, Hook hook, void (Component::*call)()) {
     if (!o) return;
     for (auto& c : List<Ref<Component>>(o->components()))
-        if (c && c->activeAndEnabled() && c->Has(hook)) Guarded(Format("{} of \"{}\" under the pointer", c->type().name, c->name()), [&] { (c.get()->*call)(); });
+        if (c && c->activeAndEnabled() && c->Has(hook))
+            Guarded(Format("{} of \"{}\" under the pointer", c->type().name, c->name()), [&] { (c.get()->*call)(); });
 }
 
 static const AtStage pointer(Stage::Pointer, [] {

@@ -2,7 +2,7 @@
 
 namespace engine {
 
-DESCRIBE(MeshEffect, Component) {}
+DESCRIBE(MeshEffect, Component) { METHODS(ModifyMesh, graphic) }
 DESCRIBE(Shadow, MeshEffect) {
     PROPERTIES(effectColor, effectDistance)
     FIELDS(useGraphicAlpha)
@@ -10,15 +10,23 @@ DESCRIBE(Shadow, MeshEffect) {
 DESCRIBE(Outline, Shadow) {}
 
 Ref<Graphic> MeshEffect::graphic() { return GetComponent<Graphic>(); }
-void MeshEffect::OnEnable() { if (auto g = graphic()) g->SetVerticesDirty(); }
-void MeshEffect::OnDisable() { if (auto g = graphic()) g->SetVerticesDirty(); }
+void MeshEffect::Changed() {
+    if (auto g = object ? graphic() : Ref<Graphic>()) g->SetVerticesDirty();
+}
 
-void Shadow::effectColor(Color v) { color_ = v; if (object) OnEnable(); }
-void Shadow::effectDistance(Vector2 v) { distance_ = v; if (object) OnEnable(); }
+void Shadow::effectColor(Color v) {
+    color_ = v;
+    Changed();
+}
+void Shadow::effectDistance(Vector2 v) {
+    distance_ = v;
+    Changed();
+}
 void Shadow::AddCopy(const List<UiVertex>& stream, List<UiVertex>& into, Vector2 shift) const {
     for (UiVertex v : stream) {
         uint8_t alpha = v.color.a;
-        v.position += shift, v.color = color_;
+        v.position += shift;
+        v.color = color_;
         if (useGraphicAlpha) v.color.a = uint8_t(v.color.a * alpha / 255);
         into.push_back(v);
     }
@@ -29,7 +37,8 @@ void Shadow::ModifyMesh(VertexBuilder& b) {
     b.GetTriangleStream(stream);
     AddCopy(stream, all, distance_);
     all.AddRange(stream);
-    b.Clear(), b.AddTriangleStream(all);
+    b.Clear();
+    b.AddTriangleStream(all);
 }
 void Outline::ModifyMesh(VertexBuilder& b) {
     List<UiVertex> stream, all;
@@ -37,25 +46,37 @@ void Outline::ModifyMesh(VertexBuilder& b) {
     Vector2 d = effectDistance();
     for (Vector2 shift : {Vector2(d.x, d.y), {d.x, -d.y}, {-d.x, d.y}, {-d.x, -d.y}}) AddCopy(stream, all, shift);
     all.AddRange(stream);
-    b.Clear(), b.AddTriangleStream(all);
+    b.Clear();
+    b.AddTriangleStream(all);
 }
 
 // ---- stencil materials ---------------------------------------------------------------------------------------------------------
 
 namespace {
-struct Entry { Ref<Material> base, made; int reference, operation, colorMask, readMask, writeMask; StencilMaterials::Compare compare; int users; };
+struct Entry {
+    Ref<Material> base, made;
+    std::array<int, 6> settings;
+    int users;
+};
 List<Entry> entries;
 }
 
-Ref<Material> StencilMaterials::Add(Ref<Material> base, int reference, int operation, Compare compare, int colorMask, int readMask, int writeMask) {
-    for (auto& e : entries)
-        if (e.base == base && e.reference == reference && e.operation == operation && e.compare == compare && e.colorMask == colorMask &&
-            e.readMask == readMask && e.writeMask == writeMask)
-            return ++e.users, e.made;
+Ref<Material> StencilMaterials::Add(Ref<Material> base, int reference, int operation, Compare compare, int colorMask, int readMask,
+                                    int writeMask) {
+    const std::array settings{reference, operation, int(compare), colorMask, readMask, writeMask};
+    for (auto& e : entries) {
+        if (e.base != base || e.settings != settings) continue;
+        ++e.users;
+        return e.made;
+    }
     auto made = base ? base->Copy() : Material::Create(Shader::Declare("UI/Default"));
-    made->SetInt("_Stencil", reference), made->SetInt("_StencilOp", operation), made->SetInt("_StencilComp", int(compare));
-    made->SetInt("_ColorMask", colorMask), made->SetInt("_StencilReadMask", readMask), made->SetInt("_StencilWriteMask", writeMask);
-    entries.push_back({base, made, reference, operation, colorMask, readMask, writeMask, compare, 1});
+    made->SetInt("_Stencil", reference);
+    made->SetInt("_StencilOp", operation);
+    made->SetInt("_StencilComp", int(compare));
+    made->SetInt("_ColorMask", colorMask);
+    made->SetInt("_StencilReadMask", readMask);
+    made->SetInt("_StencilWriteMask", writeMask);
+    entries.push_back({base, made, settings, 1});
     return made;
 }
 void StencilMaterials::Remove(Ref<Material> material) {

@@ -8,16 +8,18 @@ DESCRIBE(Color32) { FIELDS(r, g, b, a) }
 DESCRIBE(UiVertex) { FIELDS(position, normal, tangent, color, uv0, uv1, uv2, uv3) }
 DESCRIBE(VertexBuilder) {
     FIELDS(vertices, triangles)
-    METHODS(Clear, VertexCount, IndexCount, AddTriangle, GetVertex, SetVertex, AddTriangleStream)
+    METHODS(Clear, VertexCount, IndexCount, AddTriangle, GetVertex, SetVertex, GetTriangleStream, AddTriangleStream)
     OVERLOAD(AddVertex, void(const UiVertex&))
+    OVERLOAD(AddVertex, void(Vector3, Color32, Vector4))
     OVERLOAD(AddQuad, void(const List<UiVertex>&))
 }
 DESCRIBE(Graphic, Component) {
     NEEDS(RectTransform)
     FIELDS(raycastTarget, maskable)
     PROPERTIES(color, material)
-    VIEWS(rectTransform, depth, renderedAlpha)
-    METHODS(canvas, PixelAdjustedRect, SetNativeSize, PreferredSize, CrossFadeAlpha, SetVerticesDirty, SetMaterialDirty, SetLayoutDirty, SetAllDirty)
+    VIEWS(alpha, rectTransform, depth, renderedAlpha)
+    METHODS(canvas, mainTexture, PixelAdjustedRect, SetNativeSize, PreferredSize, CrossFadeAlpha, CrossFadeColor)
+    METHODS(OnPopulateMesh, GetModifiedMaterial, SetVerticesDirty, SetMaterialDirty, SetLayoutDirty, SetAllDirty)
 }
 
 // ---- meshes --------------------------------------------------------------------------------------------------------------------
@@ -32,21 +34,25 @@ Color32 Color32::Lerp(Color32 a, Color32 b, float t) {
 
 void VertexBuilder::AddVertex(Vector3 position, Color32 color, Vector4 uv) {
     UiVertex v;
-    v.position = position, v.color = color, v.uv0 = uv;
+    v.position = position;
+    v.color = color;
+    v.uv0 = uv;
     vertices.push_back(v);
 }
+void VertexBuilder::JoinQuad(int first) {
+    AddTriangle(first, first + 1, first + 2);
+    AddTriangle(first + 2, first + 3, first);
+}
 void VertexBuilder::AddQuad(const List<UiVertex>& four) {
-    int first = VertexCount();
     for (int i = 0; i < 4; ++i) vertices.push_back(four[i]);
-    AddTriangle(first, first + 1, first + 2), AddTriangle(first + 2, first + 3, first);
+    JoinQuad(VertexCount() - 4);
 }
 void VertexBuilder::AddQuad(Rect box, Rect uv, Color32 color) {
-    int first = VertexCount();
     AddVertex({box.x, box.y}, color, {uv.x, uv.y, 0, 0});
     AddVertex({box.x, box.yMax()}, color, {uv.x, uv.yMax(), 0, 0});
     AddVertex({box.xMax(), box.yMax()}, color, {uv.xMax(), uv.yMax(), 0, 0});
     AddVertex({box.xMax(), box.y}, color, {uv.xMax(), uv.y, 0, 0});
-    AddTriangle(first, first + 1, first + 2), AddTriangle(first + 2, first + 3, first);
+    JoinQuad(VertexCount() - 4);
 }
 void VertexBuilder::GetTriangleStream(List<UiVertex>& stream) const {
     stream.clear();
@@ -63,8 +69,19 @@ void VertexBuilder::AddTriangleStream(const List<UiVertex>& stream) {
 
 // ---- graphics ------------------------------------------------------------------------------------------------------------------
 
-void Graphic::color(Color v) { if (!(v == color_)) color_ = v, SetVerticesDirty(); }
-void Graphic::material(Ref<Material> v) { if (!(v == material_)) material_ = v, SetMaterialDirty(); }
+void Graphic::color(Color v) {
+    if (!(v == color_)) {
+        color_ = v;
+        SetVerticesDirty();
+    }
+}
+void Graphic::alpha(float v) { color({color_.r, color_.g, color_.b, v}); }
+void Graphic::material(Ref<Material> v) {
+    if (!(v == material_)) {
+        material_ = v;
+        SetMaterialDirty();
+    }
+}
 Ref<RectTransform> Graphic::rectTransform() const { return As<RectTransform>(transform); }
 Ref<Canvas> Graphic::canvas() { return Canvas::Of(transform); }
 Rect Graphic::PixelAdjustedRect() const {
@@ -75,12 +92,29 @@ Rect Graphic::PixelAdjustedRect() const {
 void Graphic::SetVerticesDirty() { CanvasPass::Add(*this, Vertices); }
 void Graphic::SetMaterialDirty() { CanvasPass::Add(*this, MaterialOnly); }
 void Graphic::SetLayoutDirty() { MarkLayout(rectTransform()); }
-void Graphic::SetAllDirty() { SetLayoutDirty(), SetVerticesDirty(), SetMaterialDirty(); }
-void Graphic::OnEnable() { CanvasPass::placeAgain = true, SetAllDirty(); }
-void Graphic::OnDisable() { CanvasPass::placeAgain = true, depth_ = -1, SetLayoutDirty(); }
-void Graphic::OnRectChanged() { SetVerticesDirty(), SetLayoutDirty(); }
+void Graphic::SetAllDirty() {
+    SetLayoutDirty();
+    SetVerticesDirty();
+    SetMaterialDirty();
+}
+void Graphic::OnEnable() {
+    CanvasPass::placeAgain = true;
+    SetAllDirty();
+}
+void Graphic::OnDisable() {
+    CanvasPass::placeAgain = true;
+    depth_ = -1;
+    SetLayoutDirty();
+}
+void Graphic::OnRectChanged() {
+    SetVerticesDirty();
+    SetLayoutDirty();
+}
 
-void Graphic::OnPopulateMesh(VertexBuilder& b) { b.Clear(), b.AddQuad(PixelAdjustedRect(), {0, 0, 1, 1}, color_); }
+void Graphic::OnPopulateMesh(VertexBuilder& b) {
+    b.Clear();
+    b.AddQuad(PixelAdjustedRect(), {0, 0, 1, 1}, color_);
+}
 VertexBuilder Graphic::BuildMesh() {
     VertexBuilder b;
     OnPopulateMesh(b);
@@ -94,8 +128,12 @@ void Graphic::CrossFadeAlpha(float alpha, float seconds, bool ignoreTimeScale) {
 }
 void Graphic::CrossFadeColor(Color to, float seconds, bool ignoreTimeScale, bool withAlpha) {
     if (!withAlpha) to.a = fade_.a;
-    if (seconds <= 0 || !activeAndEnabled()) { fade_ = to, fading_.length = 0; return; }
-    if (fading_.length <= 0) CanvasPass::fading.push_back(Ref(this));
+    if (seconds <= 0 || !activeAndEnabled()) {
+        fade_ = to;
+        fading_.length = 0;
+        return;
+    }
+    if (!CanvasPass::fading.Contains(Ref(this))) CanvasPass::fading.push_back(Ref(this));
     fading_ = {fade_, to, seconds, 0, ignoreTimeScale};
 }
 bool Graphic::StepFade() {
@@ -112,7 +150,8 @@ bool Graphic::Raycast(Vector2 point, Ref<Camera> camera) {
     if (!activeAndEnabled()) return false;
     bool askGroups = true;
     for (Ref<Transform> t = transform; t; t = t->parent())
-        for (auto& c : List<Ref<Component>>(t->object->components())) {
+        for (size_t i = 0; i < t->object->components().size(); ++i) {              // a filter may be a script, and change the list
+            Ref<Component> c = t->object->components()[i];
             auto* filter = dynamic_cast<RaycastFilter*>(c.get());
             if (!filter || !c->enabled()) continue;
             if (auto* group = dynamic_cast<CanvasGroup*>(c.get())) {

@@ -36,7 +36,8 @@ public:
     void AddVertex(const UiVertex& v) { vertices.push_back(v); }
     void AddVertex(Vector3 position, Color32 color, Vector4 uv);
     void AddTriangle(int a, int b, int c) { triangles.insert(triangles.end(), {a, b, c}); }
-    void AddQuad(const List<UiVertex>& four);      // triangles (0, 1, 2) and (2, 3, 0)
+    void JoinQuad(int first);                      // four vertices from there into the triangles (0, 1, 2) and (2, 3, 0)
+    void AddQuad(const List<UiVertex>& four);
     void AddQuad(Rect box, Rect uv, Color32 color);
     UiVertex GetVertex(int i) const { return vertices[i]; }
     void SetVertex(const UiVertex& v, int i) { vertices[i] = v; }
@@ -52,6 +53,8 @@ public:
 
     Color color() const { return color_; }
     void color(Color v);
+    float alpha() const { return color_.a; }
+    void alpha(float v);
     Ref<Material> material() const { return material_; }         // none: the shared default
     void material(Ref<Material> v);
     virtual Ref<Texture> mainTexture() { return Texture::White(); }
@@ -224,6 +227,7 @@ protected:
     bool Outdated() override;
     bool emptyQuads = true;                        // off for texts that count only visible letters
     virtual const std::string& shownText() const { return text_; }
+    static const TextLayout& lastLayout();         // of the text whose mesh has just been built
 
 private:
     template<class T> void Set(T& field, const T& v) { if (!(field == v)) field = v, SetVerticesDirty(), SetLayoutDirty(); }
@@ -247,8 +251,10 @@ class MeshEffect : public Component {
 public:
     virtual void ModifyMesh(VertexBuilder& builder) = 0;
     Ref<Graphic> graphic();
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnEnable() override { Changed(); }
+    void OnDisable() override { Changed(); }
+protected:
+    void Changed();                                // the mesh is built again
 };
 
 class Shadow : public MeshEffect {

@@ -52,10 +52,12 @@ Rect Image::DrawingRect() {
     float wanted = s->rect.width / s->rect.height;
     if (wanted > r.width / r.height) {
         float h = r.width / wanted;
-        r.y += (r.height - h) * pivot.y, r.height = h;
+        r.y += (r.height - h) * pivot.y;
+        r.height = h;
     } else {
         float w = r.height * wanted;
-        r.x += (r.width - w) * pivot.x, r.width = w;
+        r.x += (r.width - w) * pivot.x;
+        r.width = w;
     }
     return r;
 }
@@ -82,7 +84,10 @@ void Image::Slice(VertexBuilder& b, bool tiled) {
     Vector4 border = s->border * (1 / unit);                                       // left, bottom, right, top
     for (int axis = 0; axis < 2; ++axis) {                                         // borders share what room there is
         float both = border[axis] + border[axis + 2], room = r.size()[axis];
-        if (both > room && both > 0) border[axis] *= room / both, border[axis + 2] *= room / both;
+        if (both > room && both > 0) {
+            border[axis] *= room / both;
+            border[axis + 2] *= room / both;
+        }
     }
     float x[] = {r.x, r.x + border.x, r.xMax() - border.z, r.xMax()}, y[] = {r.y, r.y + border.y, r.yMax() - border.w, r.yMax()};
     float u[] = {outer.x, inner.x, inner.xMax(), outer.xMax()}, v[] = {outer.y, inner.y, inner.yMax(), outer.yMax()};
@@ -138,7 +143,8 @@ void Image::Fill(VertexBuilder& b) {
         float c = std::cos(degrees * DegToRad), n = std::sin(degrees * DegToRad), longest = std::max(std::fabs(c), std::fabs(n));
         add(center + Vector2(c, n) / longest * reach);
     };
-    add(center), onEdge(begin);
+    add(center);
+    onEdge(begin);
     int step = turn < 0 ? -1 : 1;
     for (int corner = step > 0 ? FloorToInt((begin - 45) / 90) + 1 : CeilToInt((begin - 45) / 90) - 1;; corner += step) {
         float at = float(corner) * 90 + 45;
@@ -149,8 +155,18 @@ void Image::Fill(VertexBuilder& b) {
     for (int i = 1; i + 1 < b.VertexCount(); ++i) b.AddTriangle(0, i, i + 1);
 }
 
-void RawImage::texture(Ref<Texture> v) { if (!(v == texture_)) texture_ = v, SetVerticesDirty(); }
-void RawImage::uvRect(Rect v) { if (!(v == uvRect_)) uvRect_ = v, SetVerticesDirty(); }
+void RawImage::texture(Ref<Texture> v) {
+    if (!(v == texture_)) {
+        texture_ = v;
+        SetVerticesDirty();
+    }
+}
+void RawImage::uvRect(Rect v) {
+    if (!(v == uvRect_)) {
+        uvRect_ = v;
+        SetVerticesDirty();
+    }
+}
 Ref<Texture> RawImage::mainTexture() { return texture_ ? texture_ : Texture::White(); }
 void RawImage::SetNativeSize() {
     auto r = rectTransform();
@@ -158,6 +174,9 @@ void RawImage::SetNativeSize() {
     r->anchorMax(r->anchorMin());
     r->sizeDelta({texture_->width() * uvRect_.width, texture_->height() * uvRect_.height});
 }
-void RawImage::OnPopulateMesh(VertexBuilder& b) { b.Clear(), b.AddQuad(PixelAdjustedRect(), uvRect_, color()); }
+void RawImage::OnPopulateMesh(VertexBuilder& b) {
+    b.Clear();
+    b.AddQuad(PixelAdjustedRect(), uvRect_, color());
+}
 
 }

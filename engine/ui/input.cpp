@@ -49,7 +49,10 @@ struct State {
 
 void EndTouch(size_t i, TouchPhase phase) {
     now.touches[i].phase = phase;
-    if (now.primaryDown && now.sources[i] == now.primary) now.primaryDown = false, now.buttons[0].Set(false);
+    if (now.primaryDown && now.sources[i] == now.primary) {
+        now.primaryDown = false;
+        now.buttons[0].Set(false);
+    }
 }
 
 void ApplyFinger(const Fed& e) {
@@ -63,7 +66,12 @@ void ApplyFinger(const Fed& e) {
         while (std::any_of(now.touches.begin(), now.touches.end(), [&](auto& t) { return t.fingerId == id; })) ++id;
         now.touches.Add({id, e.position, {}, TouchPhase::Began});
         now.sources.push_back(e.source);
-        if (!now.primaryDown) now.primaryDown = true, now.primary = e.source, now.pointer = e.position, now.buttons[0].Set(true);
+        if (!now.primaryDown) {
+            now.primaryDown = true;
+            now.primary = e.source;
+            now.pointer = e.position;
+            now.buttons[0].Set(true);
+        }
         return;
     }
     if (!known) return;
@@ -72,14 +80,17 @@ void ApplyFinger(const Fed& e) {
     t.delta = {t.delta.x + step.x, t.delta.y + step.y};
     t.position = e.position;
     if (t.delta.x != 0 || t.delta.y != 0) t.phase = TouchPhase::Moved;
-    if (now.primaryDown && now.primary == e.source) now.pointer = e.position, now.moved += step;
+    if (now.primaryDown && now.primary == e.source) {
+        now.pointer = e.position;
+        now.moved += step;
+    }
     if (e.phase >= TouchPhase::Ended) EndTouch(i, e.phase);
 }
 
 void Apply(const Fed& e) {
     switch (e.kind) {
     case Fed::Finger: ApplyFinger(e); break;
-    case Fed::Mouse: now.moved += e.position - now.pointer, now.pointer = e.position; break;
+    case Fed::Mouse: now.moved += e.position - std::exchange(now.pointer, e.position); break;
     case Fed::Button: now.buttons[e.source].Set(e.phase == TouchPhase::Began); break;
     case Fed::Wheel: now.wheel += e.turn; break;
     case Fed::KeyChange: now.keys[e.source].Set(e.phase == TouchPhase::Began); break;
@@ -106,12 +117,19 @@ bool Input::mouseIsFinger = true;
 void Input::Sample() {
     for (size_t i = now.touches.size(); i--;) {
         auto& t = now.touches[i];
-        if (t.phase >= TouchPhase::Ended) now.touches.RemoveAt(int(i)), now.sources.erase(now.sources.begin() + i);
-        else t.phase = TouchPhase::Stationary, t.delta = {};
+        if (t.phase >= TouchPhase::Ended) {
+            now.touches.RemoveAt(int(i));
+            now.sources.erase(now.sources.begin() + i);
+        } else {
+            t.phase = TouchPhase::Stationary;
+            t.delta = {};
+        }
     }
     for (auto& b : now.buttons) b.down = b.up = false;
     for (auto& k : now.keys) k.down = k.up = false;
-    now.moved = {}, now.wheel = 0, now.typed.clear();
+    now.moved = {};
+    now.wheel = 0;
+    now.typed.clear();
 
     // Going down or up takes a whole frame: what the same finger does after it waits, with everything that follows it.
     std::deque<Fed> queue = std::move(now.queue), later;
@@ -149,9 +167,22 @@ bool Input::AnyKeyDown() {
     return std::any_of(std::begin(now.buttons), std::end(now.buttons), down) || std::any_of(std::begin(now.keys), std::end(now.keys), down);
 }
 std::string Input::typed() { return now.typed; }
+std::string Input::Edited(std::string text) {
+    for (char c : now.typed) {
+        if (c != '\b') {
+            text += c;
+            continue;
+        }
+        while (!text.empty() && (text.back() & 0xc0) == 0x80) text.pop_back();     // the further bytes of the last letter
+        if (!text.empty()) text.pop_back();
+    }
+    return text;
+}
 
 float Input::Axis(const std::string& name) {
-    auto pair = [](Key less, Key less2, Key more, Key more2) { return float((KeyHeld(more) || KeyHeld(more2)) - (KeyHeld(less) || KeyHeld(less2))); };
+    auto pair = [](Key less, Key less2, Key more, Key more2) {
+        return float((KeyHeld(more) || KeyHeld(more2)) - (KeyHeld(less) || KeyHeld(less2)));
+    };
     if (name == "Mouse X") return now.moved.x * AxisPerPixel;
     if (name == "Mouse Y") return now.moved.y * AxisPerPixel;
     if (name == "Mouse ScrollWheel") return now.wheel;

@@ -49,6 +49,7 @@ public:
     static bool KeyUp(Key key);
     static bool AnyKeyDown();            // any key, button or finger
     static std::string typed();          // what was typed in this frame, UTF-8; a backspace is "\b"
+    static std::string Edited(std::string text);       // with that added, or rubbed out
 
     static float Axis(const std::string& name);   // "Mouse X", "Mouse Y", "Mouse ScrollWheel", "Horizontal", "Vertical", "Jump"
     static float wheel();

@@ -12,7 +12,8 @@ DESCRIBE(PointerEvent) {
     METHODS(pressCamera, enterCamera)
 }
 DESCRIBE(PointerHook) {
-    VALUES(Enter, Exit, Down, Up, Click, Drag, Drop, Scroll, UpdateSelected, Select, Deselect, Move, InitializePotentialDrag, BeginDrag, EndDrag, Submit, Cancel)
+    VALUES(Enter, Exit, Down, Up, Click, Drag, Drop, Scroll, UpdateSelected, Select, Deselect, Move)
+    VALUES(InitializePotentialDrag, BeginDrag, EndDrag, Submit, Cancel)
 }
 DESCRIBE(EventTrigger::Entry) { FIELDS(hook, callback) }
 DESCRIBE(EventTrigger, Component) {
@@ -25,7 +26,8 @@ DESCRIBE(EventSystem, Component) {
     OVERLOAD(IsPointerOver, bool(int) const)
     OVERLOAD(IsPointerOver, bool() const)
     METHODS(SetSelected, Submit)
-    METHOD(RaycastAll, [](Ref<EventSystem> self, std::shared_ptr<PointerEvent> e) { List<RaycastResult> r; self->RaycastAll(*e, r); return r; })
+    METHOD(RaycastAll, [](Ref<EventSystem> self, PointerEvent event, List<RaycastResult>& results) { self->RaycastAll(event, results); })
+    METHOD(Execute, [](Ref<SceneObject> object, PointerEvent event, PointerHook hook) { return Execute(object, event, hook); })
 }
 
 Ref<Camera> PointerEvent::pressCamera() const { return pressed.module ? pressed.module->eventCamera() : Ref<Camera>(); }
@@ -100,7 +102,8 @@ Ref<SceneObject> HandlerOf(Ref<SceneObject> object, PointerHook hook) { return A
 
 void EventTrigger::Add(PointerHook hook, Callback<void(std::shared_ptr<PointerEvent>)> callback) {
     Entry e;
-    e.hook = hook, e.callback.Add(std::move(callback));
+    e.hook = hook;
+    e.callback.Add(std::move(callback));
     triggers.push_back(std::move(e));
 }
 bool EventTrigger::Hears(PointerHook hook) const {
@@ -116,8 +119,14 @@ void EventTrigger::Tell(PointerHook hook, PointerEvent* event) {
 static List<Ref<EventSystem>> systems;                         // switched on; the last one serves
 
 Ref<EventSystem> EventSystem::current() { return systems.empty() ? Ref<EventSystem>() : systems.Last(); }
-void EventSystem::OnEnable() { systems.push_back(Ref(this)); }
-void EventSystem::OnDisable() { systems.Remove(Ref(this)), pointers_.clear(); }
+void EventSystem::OnEnable() {
+    if (auto before = current()) before->pointers_.clear();    // it won't hear them lifted
+    systems.push_back(Ref(this));
+}
+void EventSystem::OnDisable() {
+    systems.Remove(Ref(this));
+    pointers_.clear();
+}
 
 static constexpr int MouseId = -1;                             // and -2, -3 for its other buttons
 
@@ -172,7 +181,9 @@ struct PointerPass {
                 Serve(*s, MouseId - b, PointerButton(b), Input::pointerPosition(), Input::ButtonDown(b), Input::ButtonUp(b), false);
         if (Input::wheel() != 0) {
             auto event = std::make_shared<PointerEvent>();
-            event->pointerId = MouseId, event->position = Input::pointerPosition(), event->scrollDelta = {0, Input::wheel()};
+            event->pointerId = MouseId;
+            event->position = Input::pointerPosition();
+            event->scrollDelta = {0, Input::wheel()};
             PointerPass pass{*s, *event};
             pass.Look();
             Execute(HandlerOf(event->current.object, PointerHook::Scroll), *event, PointerHook::Scroll);
@@ -180,18 +191,22 @@ struct PointerPass {
     }
 
     static void Serve(EventSystem& s, int id, PointerButton button, Vector2 position, bool begins, bool ends, bool canceled) {
-        if (!s.activeAndEnabled()) return;                     // a handler has switched it off
+        if (EventSystem::current().object() != &s) return;     // a handler has switched it off, or brought another
         auto& slot = s.pointers_[id];
         if (begins || !slot) {
             if (!begins) return void(s.pointers_.erase(id));   // it came down before this system was there
             slot = std::make_shared<PointerEvent>();
-            slot->pointerId = id, slot->button = button, slot->position = slot->pressPosition = position;
+            slot->pointerId = id;
+            slot->button = button;
+            slot->position = slot->pressPosition = position;
         }
         auto keep = slot;
         PointerPass pass{s, *keep};
         Vector2 moved{position.x - keep->position.x, position.y - keep->position.y};
-        keep->delta = moved, keep->position = position;
+        keep->delta = moved;
+        keep->position = position;
         pass.Look();
+        pass.Enter(keep->current.object);                      // also what comes under a finger that rests
         if (begins) pass.Press();
         if (moved.x != 0 || moved.y != 0) pass.Move();
         if (ends) pass.Release(canceled);
@@ -202,6 +217,7 @@ struct PointerPass {
         static List<RaycastResult> hits;
         system.RaycastAll(e, hits);
         e.current = hits.empty() ? RaycastResult() : hits[0];
+        hits.clear();
     }
 
     // The element under the pointer and all above it count as entered.
@@ -219,9 +235,9 @@ struct PointerPass {
     }
 
     void Press() {
-        e.down = e.eligibleForClick = true, e.pressed = e.current;
+        e.down = e.eligibleForClick = true;
+        e.pressed = e.current;
         auto under = e.rawPointerPress = e.current.object;
-        Enter(under);
         if (system.selected_ && Above(under, {PointerHook::Select}) != system.selected_) system.SetSelected({});
         e.pointerClick = HandlerOf(under, PointerHook::Click);
         e.pointerPress = HandlerOf(under, PointerHook::Down);
@@ -233,14 +249,14 @@ struct PointerPass {
         float now = Time::unscaledTime();
         bool again = e.pointerPress && last.object == e.pointerPress && now - last.time < DoubleClickTime;
         last = {e.pointerPress, now, again ? last.count + 1 : 1};
-        e.clickCount = last.count, e.clickTime = now;
+        e.clickCount = last.count;
+        e.clickTime = now;
 
         Execute(e.pointerPress, e, PointerHook::Down);
         Execute(e.pointerDrag, e, PointerHook::InitializePotentialDrag);
     }
 
     void Move() {
-        Enter(e.current.object);
         if (!e.pointerDrag) return;
         if (!e.dragging) {
             if (Vector2::Distance(e.position, e.pressPosition) < float(system.dragThreshold)) return;
@@ -262,7 +278,8 @@ struct PointerPass {
         }
         e.eligibleForClick = false;
         if (e.dragging) Execute(e.pointerDrag, e, PointerHook::EndDrag);
-        e.dragging = false, e.pointerDrag = {};
+        e.dragging = false;
+        e.pointerDrag = {};
         Enter({});                                             // a lifted finger is nowhere
     }
 };

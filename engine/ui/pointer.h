@@ -72,6 +72,9 @@ public:
     static void Hits(const List<Ref<Graphic>>& graphics, Ref<Camera> eventCamera, Vector2 position, List<Ref<Graphic>>& results);
     List<Ref<Graphic>> hits;                       // of the last call
 
+protected:
+    virtual void FindHits(Ref<Camera> camera, Vector2 position) { Hits(canvas()->graphics(), camera, position, hits); }
+
 private:
     Ref<Canvas> canvas_;
 };
@@ -89,7 +92,8 @@ public:
 };
 
 enum class PointerHook {
-    Enter, Exit, Down, Up, Click, Drag, Drop, Scroll, UpdateSelected, Select, Deselect, Move, InitializePotentialDrag, BeginDrag, EndDrag, Submit, Cancel
+    Enter, Exit, Down, Up, Click, Drag, Drop, Scroll, UpdateSelected, Select, Deselect, Move,
+    InitializePotentialDrag, BeginDrag, EndDrag, Submit, Cancel
 };
 
 // Turns what the fingers do into events. One serves the whole app; where a template brings another, the latest enabled one does.

@@ -7,7 +7,7 @@ namespace engine {
 DESCRIBE(RaycastResult) {
     FIELDS(object, module, distance, index, depth, sortingLayer, sortingOrder, displayIndex, worldPosition, worldNormal, screenPosition)
 }
-DESCRIBE(Raycaster, Component) {}
+DESCRIBE(Raycaster, Component) { METHODS(Raycast) }
 DESCRIBE(UiRaycaster, Raycaster) { FIELDS(ignoreReversedGraphics) }
 
 static List<Ref<Raycaster>> raycasters;                        // switched on
@@ -32,7 +32,9 @@ static bool InFront(const RaycastResult& a, const RaycastResult& b) {
 void EventSystem::RaycastAll(PointerEvent& event, List<RaycastResult>& results) {
     results.clear();
     if (!activeAndEnabled()) return;
-    for (auto& r : List<Ref<Raycaster>>(raycasters)) if (r) r->Raycast(event, results);
+    for (int i = 0; i < raycasters.count(); ++i)
+        Guarded("a raycaster", [&] { Ref(raycasters[i])->Raycast(event, results); });
+    std::erase_if(results, [](auto& r) { return !r.object || !r.module; });
     std::stable_sort(results.begin(), results.end(), InFront);
 }
 
@@ -49,12 +51,13 @@ int UiRaycaster::renderOrderPriority() { return IsOverlay(canvas()) ? canvas()->
 
 void UiRaycaster::Hits(const List<Ref<Graphic>>& graphics, Ref<Camera> camera, Vector2 position, List<Ref<Graphic>>& results) {
     int first = results.count();
-    for (auto& g : List<Ref<Graphic>>(graphics)) {
+    for (int i = 0; i < graphics.count(); ++i) {               // a filter may be a script, and change the list
+        Ref<Graphic> g = graphics[i];
         if (!g || g->depth() < 0 || !g->raycastTarget || !UiGeometry::ContainsScreenPoint(g->rectTransform(), position, camera)) continue;
         if (camera && camera->WorldToScreenPoint(g->transform->position()).z > camera->farClipPlane) continue;
         if (g->Raycast(position, camera)) results.push_back(g);
     }
-    std::stable_sort(results.begin() + first, results.end(), [](auto& a, auto& b) { return a->depth() > b->depth(); });
+    std::sort(results.begin() + first, results.end(), [](auto& a, auto& b) { return a->depth() > b->depth(); });
 }
 
 void UiRaycaster::Raycast(PointerEvent& event, List<RaycastResult>& results) {
@@ -65,7 +68,7 @@ void UiRaycaster::Raycast(PointerEvent& event, List<RaycastResult>& results) {
     if (event.position.x < 0 || event.position.y < 0 || event.position.x > screen.width || event.position.y > screen.height) return;
     Ray ray = camera ? camera->ScreenPointToRay(event.position) : Ray{};
     hits.clear();
-    Hits(c->graphics(), camera, event.position, hits);
+    FindHits(camera, event.position);
     auto sorting = c->sortingCanvas();
     for (auto& g : hits) {
         Vector3 forward = g->transform->forward();
@@ -76,9 +79,16 @@ void UiRaycaster::Raycast(PointerEvent& event, List<RaycastResult>& results) {
             if (!(distance >= 0)) continue;                    // behind the camera
         }
         RaycastResult r;
-        r.object = g->object, r.module = Ref<Raycaster>(this), r.distance = distance, r.index = float(results.size());
-        r.depth = g->depth(), r.sortingLayer = sorting->sortingLayer, r.sortingOrder = sorting->sortingOrder;
-        r.worldPosition = ray.GetPoint(distance), r.worldNormal = -forward, r.screenPosition = event.position;
+        r.object = g->object;
+        r.module = Ref<Raycaster>(this);
+        r.distance = distance;
+        r.index = float(results.size());
+        r.depth = g->depth();
+        r.sortingLayer = sorting->sortingLayer;
+        r.sortingOrder = sorting->sortingOrder;
+        r.worldPosition = ray.GetPoint(distance);
+        r.worldNormal = -forward;
+        r.screenPosition = event.position;
         results.push_back(r);
     }
 }

@@ -30,7 +30,8 @@ Vector2 RectTransform::anchoredPosition() const {
 }
 void RectTransform::anchoredPosition(Vector2 v) {
     Vector3 p = localPosition();
-    anchored_ = v, settled_ = anchor_ + v;
+    anchored_ = v;
+    settled_ = anchor_ + v;
     if (!Same(p, settled_)) localPosition({settled_.x, settled_.y, p.z});
 }
 
@@ -54,13 +55,22 @@ template<class F> void RectTransform::Change(F&& change) {
     Settle(anchored, before);
 }
 void RectTransform::Placed(bool keepWorld) {
-    if (keepWorld) anchor_ = Anchor(), settled_ = {NAN, NAN};
+    if (keepWorld) {
+        anchor_ = Anchor();
+        settled_ = {NAN, NAN};
+    }
     Fit();
 }
 void RectTransform::CopiedFrom(const Component& original) {
     auto& o = static_cast<const RectTransform&>(original);
-    anchorMin_ = o.anchorMin_, anchorMax_ = o.anchorMax_, pivot_ = o.pivot_, sizeDelta_ = o.sizeDelta_, size_ = o.size_;
-    anchor_ = o.anchor_, anchored_ = o.anchored_, settled_ = o.settled_;
+    anchorMin_ = o.anchorMin_;
+    anchorMax_ = o.anchorMax_;
+    pivot_ = o.pivot_;
+    sizeDelta_ = o.sizeDelta_;
+    size_ = o.size_;
+    anchor_ = o.anchor_;
+    anchored_ = o.anchored_;
+    settled_ = o.settled_;
 }
 
 void RectTransform::sizeDelta(Vector2 v) { if (!Same(v, sizeDelta_)) Change([&] { sizeDelta_ = v; }); }
@@ -89,8 +99,10 @@ void RectTransform::SetSizeKeepingAnchors(int axis, float size) {
 void RectTransform::WorldCorners(List<Vector3>& corners) const {
     Rect r = rect();
     corners.resize(4);
-    corners[0] = TransformPoint({r.x, r.y}), corners[1] = TransformPoint({r.x, r.yMax()});
-    corners[2] = TransformPoint({r.xMax(), r.yMax()}), corners[3] = TransformPoint({r.xMax(), r.y});
+    corners[0] = TransformPoint({r.x, r.y});
+    corners[1] = TransformPoint({r.x, r.yMax()});
+    corners[2] = TransformPoint({r.xMax(), r.yMax()});
+    corners[3] = TransformPoint({r.xMax(), r.y});
 }
 
 // ---- conversions ---------------------------------------------------------------------------------------------------------------

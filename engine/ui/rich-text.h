@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/asset.h"
-#include "engine/ui/graphic.h"
+#include "engine/ui/controls/controls.h"
 
 namespace engine {
 
@@ -29,6 +29,49 @@ private:
     Ref<ColorGradient> gradient_;
     Color outlineColor_ = Color::black;
     float outlineWidth_ = 0;
+};
+
+// Pictures for InlineSpriteText: each tag names one, or the frames of one that moves.
+class InlineSprites : public DataAsset {
+public:
+    int number = 0;
+    float framesPerSecond = 10;
+    std::map<std::string, List<Ref<Sprite>>> tags;
+};
+
+// A text with pictures, "[0&smile]", and blue links, "[-3&Sword:17]", which shows "[Sword]" and is reported as 3 and ":17".
+class InlineSpriteText : public Text {
+public:
+    List<Ref<InlineSprites>> atlases;
+    UiEvent<int, std::string> onLinkClick;
+
+    void SetVerticesDirty() override;
+    void OnPopulateMesh(VertexBuilder& builder) override;
+    void Update() override;
+    void OnPointerClick(PointerEvent& event) override;
+
+protected:
+    const std::string& shownText() const override { return shown_; }
+
+private:
+    struct Picture {
+        int at;                                    // its first byte in the shown text
+        List<Ref<Sprite>> frames;
+        float framesPerSecond;
+    };
+    struct Link {
+        int begin, end, number;
+        std::string value;
+        List<Bounds> boxes;                        // one a line
+    };
+    bool ReadTag(std::string_view tag);            // false: it is plain text
+    List<Ref<Image>> Images() const;               // the children that show the pictures, and spare ones
+    void PlacePictures(const VertexBuilder& mesh);
+    void MeasureLinks(const VertexBuilder& mesh);
+
+    std::string shown_;
+    List<Picture> pictures_;
+    List<Link> links_;
 };
 
 }

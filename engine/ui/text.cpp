@@ -15,8 +15,11 @@ bool TextGenerator::Populate(const std::string& text, const Settings& s) {
     if (s.horizontal == HorizontalWrap::Overflow) style.area.x = 0;
     layout_ = LayoutText(text, style);
     float across = int(style.anchor) % 3 / 2.f, down = int(style.anchor) / 3 / 2.f;
-    if (style.area.x <= 0)                                     // the layout had no box to stand in
-        for (auto& g : layout_.glyphs) g.pen += across * (area.x - layout_.width), g.box.x += across * (area.x - layout_.width);
+    float shift = style.area.x > 0 ? 0 : across * (area.x - layout_.width);        // the layout had no box to stand in
+    for (auto& g : layout_.glyphs) {
+        g.pen += shift;
+        g.box.x += shift;
+    }
 
     // What doesn't fit is cut line by line. The first one always stays: a box that is a little low must not swallow its text.
     int end = layout_.glyphs.count();
@@ -36,11 +39,15 @@ bool TextGenerator::Populate(const std::string& text, const Settings& s) {
     auto add = [&](Rect box, Rect uv, Color32 color) {
         auto vertex = [&](float x, float y, float u, float v) {
             UiVertex one;
-            one.position = Vector3(corner + Vector2(x, y)) * s.scale, one.color = color, one.uv0 = {u, v, 0, 0};
+            one.position = Vector3(corner + Vector2(x, y)) * s.scale;
+            one.color = color;
+            one.uv0 = {u, v, 0, 0};
             vertices_.push_back(one);
         };
-        vertex(box.x, box.yMax(), uv.x, uv.yMax()), vertex(box.xMax(), box.yMax(), uv.xMax(), uv.yMax());
-        vertex(box.xMax(), box.y, uv.xMax(), uv.y), vertex(box.x, box.y, uv.x, uv.y);
+        vertex(box.x, box.yMax(), uv.x, uv.yMax());
+        vertex(box.xMax(), box.yMax(), uv.xMax(), uv.yMax());
+        vertex(box.xMax(), box.y, uv.xMax(), uv.y);
+        vertex(box.x, box.y, uv.x, uv.y);
     };
     for (int i = 0; i < end; ++i) {
         auto& g = layout_.glyphs[i];
@@ -82,8 +89,10 @@ TextGenerator::Settings Text::GenerationSettings(Vector2 size) {
 
 Ref<Texture> Text::mainTexture() { return UsedFont()->texture(); }
 bool Text::Outdated() { return letters_ != UsedFont()->textureFilling(); }
+
+static TextGenerator generator;                                // one mesh at a time
+const TextLayout& Text::lastLayout() { return generator.layout(); }
 void Text::OnPopulateMesh(VertexBuilder& b) {
-    static TextGenerator generator;
     b.Clear();
     if (shownText().empty()) return;
     auto settings = GenerationSettings(PixelAdjustedRect().size());
@@ -92,7 +101,7 @@ void Text::OnPopulateMesh(VertexBuilder& b) {
     auto& v = generator.vertices();
     b.vertices.assign(v.begin(), v.end() - 4);                                    // without the closing quad
     for (auto& one : b.vertices) one.position /= settings.scale;
-    for (int i = 0; i < b.VertexCount(); i += 4) b.AddTriangle(i, i + 1, i + 2), b.AddTriangle(i + 2, i + 3, i);
+    for (int i = 0; i < b.VertexCount(); i += 4) b.JoinQuad(i);
 }
 
 }

@@ -27,6 +27,7 @@ public:
     SelectionState state() const;
     virtual void DoStateTransition(SelectionState state, bool instant);
     void Refresh(bool instant);                    // shows the present state
+    virtual void OnDidApplyAnimationProperties();  // a clip has changed one of its members
 
     void Awake() override;
     void OnEnable() override;
@@ -164,7 +165,7 @@ public:
     void velocity(Vector2 v) { velocity_ = v; }
     void StopMovement() { velocity_ = {}; }
 
-    virtual void SetContentAnchoredPosition(Vector2 position);
+    virtual void SetContentAnchoredPosition(Vector2 position);     // as far as its directions and a clamped movement allow
     void OnEnable() override;
     void OnDisable() override;
     void LateUpdate() override;

@@ -3,7 +3,6 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/canvas-pass.h"
 #include "engine/ui/input.h"
-#include <utf8.h>
 
 namespace engine {
 
@@ -29,8 +28,13 @@ static void Box(Rect at, Color color) { picture.AddQuad({at.x, float(Screen::hei
 void Gui::Label(Rect at, const std::string& text, const GuiStyle& style) {
     static TextGenerator generator;
     TextGenerator::Settings s;
-    s.style.size = style.fontSize, s.style.style = style.fontStyle, s.style.anchor = style.alignment, s.style.color = style.textColor * color;
-    s.style.area = at.size(), s.vertical = VerticalWrap::Overflow, s.emptyQuads = false;
+    s.style.size = style.fontSize;
+    s.style.style = style.fontStyle;
+    s.style.anchor = style.alignment;
+    s.style.color = style.textColor * color;
+    s.style.area = at.size();
+    s.vertical = VerticalWrap::Overflow;
+    s.emptyQuads = false;
     generator.Populate(text, s);
     List<CanvasVertex> letters;
     std::vector<uint32_t> triangles;
@@ -51,19 +55,7 @@ std::string Gui::TextField(Rect at, const std::string& text, const GuiStyle& sty
     if (Input::ButtonDown() && at.Contains(Finger())) focused = at;
     bool typing = focused == at;
     Box(at, {0.1f, 0.1f, 0.1f, 0.9f});
-    std::string now = text;
-    if (typing) {
-        std::string typed = Input::typed();
-        for (auto i = typed.begin(); i != typed.end();) {
-            auto begin = i;
-            if (utf8::unchecked::next(i) != '\b') now.append(begin, i);
-            else if (!now.empty()) {
-                auto last = now.end();
-                utf8::unchecked::prior(last);
-                now.erase(last, now.end());
-            }
-        }
-    }
+    std::string now = typing ? Input::Edited(text) : text;
     Label(at, typing ? now + "|" : now, style);
     return now;
 }

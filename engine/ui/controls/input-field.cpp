@@ -34,9 +34,15 @@ void InputField::Show() {
     std::string shown = password ? std::string(size_t(Letters(text_)), '*') : text_;
     textComponent->text(focused_ ? shown + "|" : shown);
 }
-void InputField::OnEnable() { Selectable::OnEnable(), Show(); }
+void InputField::OnEnable() {
+    Selectable::OnEnable();
+    Show();
+}
 void InputField::OnPointerClick(PointerEvent& e) { if (e.button == PointerButton::Left) ActivateInputField(); }
-void InputField::OnDeselect() { Selectable::OnDeselect(), DeactivateInputField(); }
+void InputField::OnDeselect() {
+    Selectable::OnDeselect();
+    DeactivateInputField();
+}
 void InputField::ActivateInputField() {
     if (focused_ || !activeAndEnabled() || !IsInteractable()) return;
     focused_ = true;
@@ -50,21 +56,14 @@ void InputField::DeactivateInputField() {
 }
 void InputField::Update() {
     if (!focused_) return;
-    std::string now = text_, typed = Input::typed();
-    bool done = false;
-    for (auto at = typed.begin(); at != typed.end();) {
-        auto begin = at;
-        char32_t c = utf8::unchecked::next(at);
-        if (c == '\b') {
-            if (now.empty()) continue;
-            auto last = now.end();
-            utf8::unchecked::prior(last);
-            now.erase(last, now.end());
-        } else if ((c == '\n' || c == '\r') && !multiLine) done = true;
-        else if (!digitsOnly || (c >= '0' && c <= '9')) now.append(begin, at);
+    std::string now = Input::Edited(text_);
+    bool done = !multiLine && Input::KeyDown(Key::Return);
+    if (!Input::typed().empty()) {
+        if (!multiLine && std::erase_if(now, [](char c) { return c == '\n' || c == '\r'; })) done = true;
+        if (digitsOnly) std::erase_if(now, [](char c) { return c < '0' || c > '9'; });
+        text(now);
     }
-    text(now);
-    if (done || (Input::KeyDown(Key::Return) && !multiLine)) DeactivateInputField();
+    if (done) DeactivateInputField();
 }
 
 void Dropdown::value(int v) {

@@ -107,7 +107,8 @@ List<Ref<RectTransform>> LayoutGroup::Children() {
     return all;
 }
 void LayoutGroup::Place(Ref<RectTransform> child, Vector2 corner, Vector2 size) {
-    child->anchorMin({0, 1}), child->anchorMax({0, 1});
+    child->anchorMin({0, 1});
+    child->anchorMax({0, 1});
     child->sizeDelta(size);
     Vector2 pivot = child->pivot();
     child->anchoredPosition({corner.x + size.x * pivot.x, -corner.y - size.y * (1 - pivot.y)});
@@ -129,7 +130,7 @@ void LinearLayoutGroup::Arrange() {
     if (children.empty()) return;
     if (reversed) std::reverse(children.begin(), children.end());
     Rect own = As<RectTransform>(transform)->rect();
-    Vector2 room{own.width - padding.x - padding.z, own.height - padding.y - padding.w}, used = Preferred() - Vector2(padding.x + padding.z, padding.y + padding.w);
+    Vector2 margins{padding.x + padding.z, padding.y + padding.w}, room = own.size() - margins, used = Preferred() - margins;
     bool control[] = {controlWidth, controlHeight}, expand[] = {expandWidth, expandHeight};
     float align[] = {childAlignment % 3 / 2.f, childAlignment / 3 / 2.f};
     float left = room[axis_] - used[axis_], flexible = 0;
@@ -168,7 +169,8 @@ void GridLayoutGroup::Arrange() {
     auto children = Children();
     int across = Columns(children.count());
     Rect own = As<RectTransform>(transform)->rect();
-    Vector2 spare = own.size() - Preferred(), begin{padding.x + spare.x * (childAlignment % 3 / 2.f), padding.y + spare.y * (childAlignment / 3 / 2.f)};
+    Vector2 spare = own.size() - Preferred();
+    Vector2 begin{padding.x + spare.x * (childAlignment % 3 / 2.f), padding.y + spare.y * (childAlignment / 3 / 2.f)};
     for (int i = 0; i < children.count(); ++i)
         Place(children[i], begin + (cellSize + spacing) * Vector2(float(i % across), float(i / across)), cellSize);
 }

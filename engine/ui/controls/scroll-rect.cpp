@@ -9,7 +9,7 @@ DESCRIBE(ScrollRect, Component) {
     FIELDS(content, viewport, horizontal, vertical, movement, elasticity, inertia, decelerationRate, scrollSensitivity)
     FIELDS(horizontalScrollbar, verticalScrollbar, onValueChanged)
     VIEWS(normalizedPosition, horizontalNormalizedPosition, verticalNormalizedPosition, velocity)
-    METHODS(StopMovement, SetContentAnchoredPosition)
+    METHODS(StopMovement, SetContentAnchoredPosition, OnBeginDrag, OnDrag, OnEndDrag, OnScroll)
 }
 
 Ref<RectTransform> ScrollRect::View() const { return viewport ? viewport : As<RectTransform>(transform); }
@@ -20,8 +20,14 @@ Rect ScrollRect::ContentBounds() const {
     Bounds b = UiGeometry::RelativeBounds(view, content);
     Rect r{b.min().x, b.min().y, b.size.x, b.size.y}, v = view->rect();
     Vector2 pivot = content->pivot();
-    if (r.width < v.width) r.x -= (v.width - r.width) * pivot.x, r.width = v.width;
-    if (r.height < v.height) r.y -= (v.height - r.height) * pivot.y, r.height = v.height;
+    if (r.width < v.width) {
+        r.x -= (v.width - r.width) * pivot.x;
+        r.width = v.width;
+    }
+    if (r.height < v.height) {
+        r.y -= (v.height - r.height) * pivot.y;
+        r.height = v.height;
+    }
     return r;
 }
 Vector2 ScrollRect::Overrun(Vector2 shift) const {
@@ -46,35 +52,40 @@ Vector2 ScrollRect::normalizedPosition() const {
     }
     return n;
 }
-void ScrollRect::normalizedPosition(Vector2 v) { SetNormalized(0, v.x), SetNormalized(1, v.y); }
+void ScrollRect::normalizedPosition(Vector2 v) {
+    SetNormalized(0, v.x);
+    SetNormalized(1, v.y);
+}
 void ScrollRect::SetNormalized(int axis, float n) {
     if (!content) return;
     Rect c = ContentBounds(), v = View()->rect();
     float hidden = c.size()[axis] - v.size()[axis], move = v.min()[axis] - n * hidden - c.min()[axis];
+    velocity_[axis] = 0;
     if (std::fabs(move) < 0.001f) return;
     Vector2 p = content->anchoredPosition();
     p[axis] += move;
     content->anchoredPosition(p);
-    velocity_[axis] = 0;
 }
 
 void ScrollRect::SetContentAnchoredPosition(Vector2 p) {
     Vector2 now = content->anchoredPosition();
     if (!horizontal) p.x = now.x;
     if (!vertical) p.y = now.y;
+    if (movement == Movement::Clamped) p += Overrun(p - now);
     if (p.x != now.x || p.y != now.y) content->anchoredPosition(p);
 }
 
 void ScrollRect::OnEnable() {
-    if (content) last_ = content->anchoredPosition();
     told_ = {NAN, NAN};
-    for (auto& bar : {horizontalScrollbar, verticalScrollbar})
-        if (bar) bar->onValueChanged.Add(Callback<void(float)>(this, bar->vertical ? &ScrollRect::OnVerticalBar : &ScrollRect::OnHorizontalBar));
+    if (content) told_ = last_ = content->anchoredPosition();
+    if (horizontalScrollbar) horizontalScrollbar->onValueChanged.Add({this, &ScrollRect::OnHorizontalBar});
+    if (verticalScrollbar) verticalScrollbar->onValueChanged.Add({this, &ScrollRect::OnVerticalBar});
 }
 void ScrollRect::OnDisable() {
-    for (auto& bar : {horizontalScrollbar, verticalScrollbar})
-        if (bar) bar->onValueChanged.Remove(Callback<void(float)>(this, bar->vertical ? &ScrollRect::OnVerticalBar : &ScrollRect::OnHorizontalBar));
-    dragging_ = false, velocity_ = {};
+    if (horizontalScrollbar) horizontalScrollbar->onValueChanged.Remove({this, &ScrollRect::OnHorizontalBar});
+    if (verticalScrollbar) verticalScrollbar->onValueChanged.Remove({this, &ScrollRect::OnVerticalBar});
+    dragging_ = false;
+    velocity_ = {};
 }
 
 // ---- the finger ----------------------------------------------------------------------------------------------------------------
@@ -102,9 +113,7 @@ void ScrollRect::OnScroll(PointerEvent& e) {
     if (!content) return;
     Vector2 by{0, -e.scrollDelta.y * scrollSensitivity};
     if (!vertical) by = {-by.y, 0};
-    Vector2 to = content->anchoredPosition() + by;
-    if (movement == Movement::Clamped) to += Overrun(by);
-    SetContentAnchoredPosition(to);
+    SetContentAnchoredPosition(content->anchoredPosition() + by);
 }
 
 // ---- by itself -----------------------------------------------------------------------------------------------------------------
@@ -123,14 +132,16 @@ void ScrollRect::LateUpdate() {
         for (int i = 0; i < 2; ++i) {
             if (movement == Movement::Elastic && back[i] != 0) {
                 to[i] = SmoothDamp(now[i], now[i] + back[i], velocity_[i], elasticity, step);
-                if (std::fabs(velocity_[i]) < 1) velocity_[i] = 0, to[i] = now[i] + back[i];
+                if (std::fabs(velocity_[i]) < 1) {
+                    velocity_[i] = 0;
+                    to[i] = now[i] + back[i];
+                }
             } else if (inertia) {
                 velocity_[i] *= std::pow(decelerationRate, step);
                 if (std::fabs(velocity_[i]) < 1) velocity_[i] = 0;
                 to[i] += velocity_[i] * step;
             } else velocity_[i] = 0;
         }
-        if (movement == Movement::Clamped) to += Overrun(to - now);
         SetContentAnchoredPosition(to);
     }
     last_ = content->anchoredPosition();
@@ -139,9 +150,15 @@ void ScrollRect::LateUpdate() {
 void ScrollRect::Tell() {
     Vector2 n = normalizedPosition();
     Rect c = ContentBounds(), v = View()->rect();
-    if (horizontalScrollbar) horizontalScrollbar->size(v.width / c.width), horizontalScrollbar->SetWithoutNotify(n.x);
-    if (verticalScrollbar) verticalScrollbar->size(v.height / c.height), verticalScrollbar->SetWithoutNotify(n.y);
-    bool first = std::isnan(told_.x);
+    if (horizontalScrollbar) {
+        horizontalScrollbar->size(v.width / c.width);
+        horizontalScrollbar->SetWithoutNotify(n.x);
+    }
+    if (verticalScrollbar) {
+        verticalScrollbar->size(v.height / c.height);
+        verticalScrollbar->SetWithoutNotify(n.y);
+    }
+    bool first = std::isnan(told_.x);                          // the content came after it was switched on
     if (last_.x == told_.x && last_.y == told_.y) return;
     told_ = last_;
     if (!first) onValueChanged.Invoke(n);

@@ -10,16 +10,17 @@ DESCRIBE(Selectable, Component) {
     FIELDS(highlightedSprite, pressedSprite, selectedSprite, disabledSprite)
     PROPERTIES(interactable)
     VIEWS(isPressed, image, state)
-    METHODS(IsInteractable, Refresh)
+    METHODS(IsInteractable, Refresh, OnDidApplyAnimationProperties)
+    METHODS(OnPointerDown, OnPointerUp, OnPointerEnter, OnPointerExit, OnSelect, OnDeselect, OnSubmit)
 }
 DESCRIBE(Button, Selectable) {
     FIELDS(onClick)
-    METHODS(Click)
+    METHODS(Click, OnPointerClick)
 }
 DESCRIBE(Toggle, Selectable) {
     FIELDS(graphic, group, onValueChanged)
     PROPERTIES(isOn)
-    METHODS(SetWithoutNotify)
+    METHODS(SetWithoutNotify, OnPointerClick)
 }
 DESCRIBE(ToggleGroup, Component) {
     FIELDS(allowSwitchOff)
@@ -42,9 +43,11 @@ void Selectable::interactable(bool v) {
 bool Selectable::IsInteractable() const { return interactable_ && CanvasGroup::InteractableAt(transform); }
 SelectionState Selectable::state() const {
     if (!IsInteractable()) return SelectionState::Disabled;
-    return pressed_ ? SelectionState::Pressed : chosen_ ? SelectionState::Selected : inside_ ? SelectionState::Highlighted : SelectionState::Normal;
+    if (pressed_) return SelectionState::Pressed;
+    return chosen_ ? SelectionState::Selected : inside_ ? SelectionState::Highlighted : SelectionState::Normal;
 }
 void Selectable::Refresh(bool instant) { DoStateTransition(state(), instant); }
+void Selectable::OnDidApplyAnimationProperties() { if (activeAndEnabled()) Refresh(true); }
 
 void Selectable::DoStateTransition(SelectionState state, bool instant) {
     int i = int(state);
@@ -65,11 +68,28 @@ void Selectable::OnPointerDown(PointerEvent& e) {
     pressed_ = true;
     Refresh(false);
 }
-void Selectable::OnPointerUp(PointerEvent& e) { if (e.button == PointerButton::Left) pressed_ = false, Refresh(false); }
-void Selectable::OnPointerEnter(PointerEvent&) { inside_ = true, Refresh(false); }
-void Selectable::OnPointerExit(PointerEvent&) { inside_ = false, Refresh(false); }
-void Selectable::OnSelect() { chosen_ = true, Refresh(false); }
-void Selectable::OnDeselect() { chosen_ = false, Refresh(false); }
+void Selectable::OnPointerUp(PointerEvent& e) {
+    if (e.button == PointerButton::Left) {
+        pressed_ = false;
+        Refresh(false);
+    }
+}
+void Selectable::OnPointerEnter(PointerEvent&) {
+    inside_ = true;
+    Refresh(false);
+}
+void Selectable::OnPointerExit(PointerEvent&) {
+    inside_ = false;
+    Refresh(false);
+}
+void Selectable::OnSelect() {
+    chosen_ = true;
+    Refresh(false);
+}
+void Selectable::OnDeselect() {
+    chosen_ = false;
+    Refresh(false);
+}
 
 // ---- buttons -------------------------------------------------------------------------------------------------------------------
 

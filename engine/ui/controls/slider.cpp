@@ -18,8 +18,10 @@ DESCRIBE(Scrollbar, Selectable) {
 static void Stretch(const Ref<RectTransform>& rect, int axis, float from, float to) {
     if (!rect) return;
     Vector2 min = rect->anchorMin(), max = rect->anchorMax();
-    min[axis] = from, max[axis] = to;
-    rect->anchorMin(min), rect->anchorMax(max);
+    min[axis] = from;
+    max[axis] = to;
+    rect->anchorMin(min);
+    rect->anchorMax(max);
 }
 // Where the finger is along the bar that the part moves in, 0 to 1.
 static float PartOfBar(const Ref<RectTransform>& part, int axis, const PointerEvent& e, float otherwise) {
@@ -30,11 +32,26 @@ static float PartOfBar(const Ref<RectTransform>& part, int axis, const PointerEv
     return r.size()[axis] > 0 ? Clamp01((local - r.min())[axis] / r.size()[axis]) : otherwise;
 }
 
-void Slider::minValue(float v) { min_ = v, Set(value_, true), Show(); }
-void Slider::maxValue(float v) { max_ = v, Set(value_, true), Show(); }
-void Slider::wholeNumbers(bool v) { whole_ = v, Set(value_, true); }
+void Slider::minValue(float v) {
+    min_ = v;
+    Set(value_, true);
+    Show();
+}
+void Slider::maxValue(float v) {
+    max_ = v;
+    Set(value_, true);
+    Show();
+}
+void Slider::wholeNumbers(bool v) {
+    whole_ = v;
+    Set(value_, true);
+}
 float Slider::normalizedValue() const { return min_ == max_ ? 0 : Clamp01((value_ - min_) / (max_ - min_)); }
-void Slider::OnEnable() { Selectable::OnEnable(), Set(value_, false), Show(); }
+void Slider::OnEnable() {
+    Selectable::OnEnable();
+    Set(value_, false);
+    Show();
+}
 
 void Slider::Set(float v, bool notify) {
     if (object && object->scene()) v = Clamp(v, min_, max_);   // while it is being copied the range may come after the value
@@ -61,12 +78,24 @@ void Slider::Follow(PointerEvent& e) {
     float at = PartOfBar(handleRect ? handleRect : fillRect, direction >= Direction::BottomToTop, e, now);
     normalizedValue(reversed ? 1 - at : at);
 }
-void Slider::OnPointerDown(PointerEvent& e) { Selectable::OnPointerDown(e), Follow(e); }
+void Slider::OnPointerDown(PointerEvent& e) {
+    Selectable::OnPointerDown(e);
+    Follow(e);
+}
 void Slider::OnDrag(PointerEvent& e) { Follow(e); }
 
-void Scrollbar::OnEnable() { Selectable::OnEnable(), Show(); }
-void Scrollbar::size(float v) { size_ = Clamp01(v), Show(); }
-void Scrollbar::SetWithoutNotify(float v) { value_ = Clamp01(v), Show(); }
+void Scrollbar::OnEnable() {
+    Selectable::OnEnable();
+    Show();
+}
+void Scrollbar::size(float v) {
+    size_ = Clamp01(v);
+    Show();
+}
+void Scrollbar::SetWithoutNotify(float v) {
+    value_ = Clamp01(v);
+    Show();
+}
 void Scrollbar::value(float v) {
     if (Clamp01(v) == value_) return;
     SetWithoutNotify(v);
@@ -76,7 +105,10 @@ void Scrollbar::Show() {
     float begin = value_ * (1 - size_);
     if (object && object->scene()) Stretch(handleRect, vertical, begin, begin + size_);
 }
-void Scrollbar::OnPointerDown(PointerEvent& e) { Selectable::OnPointerDown(e), OnDrag(e); }
+void Scrollbar::OnPointerDown(PointerEvent& e) {
+    Selectable::OnPointerDown(e);
+    OnDrag(e);
+}
 void Scrollbar::OnDrag(PointerEvent& e) {                      // the handle's middle follows the finger
     if (!IsInteractable() || size_ >= 1) return;
     value((PartOfBar(handleRect, vertical, e, value_) - size_ / 2) / (1 - size_));

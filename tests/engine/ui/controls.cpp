@@ -1,3 +1,4 @@
+#include "engine/ui/rich-text.h"
 #include "screen.h"
 
 namespace engine {
@@ -89,6 +90,15 @@ TEST_F(ScrollTest, ContentFollowsTheFingerAndComesToRest) {
     EXPECT_NEAR(content->anchoredPosition().y, 0, 0.1);
 }
 
+TEST_F(ScrollTest, CodeMovesItWithinItsLimitsAndIsHeard) {
+    view->enabled(false), view->enabled(true);
+    view->movement = ScrollRect::Movement::Clamped;
+    view->SetContentAnchoredPosition({0, 5000});                                   // before its first frame
+    EXPECT_NEAR(content->anchoredPosition().y, 800, 0.01);
+    Frame();
+    EXPECT_EQ(told, 1);
+}
+
 TEST_F(ScrollTest, ADragOverAButtonScrollsAndDoesNotClick) {
     auto button = Make("Item", {0, 450}, {200, 100}, content)->object->AddComponent<Button>();
     int clicks = 0;
@@ -144,7 +154,7 @@ TEST_F(UiTest, AFilledPictureShowsItsShare) {
                 for (float f : {-0.5f, 0.f, 0.25f, 0.5f, 0.75f, 1.f, 1.3f}) {
                     image->fillAmount(f);
                     float exact = Clamp01(f) * 10000, slack = method == Image::FillMethod::Radial90 || method == Image::FillMethod::Radial180 ? 1500 : 1;
-                    EXPECT_NEAR(Area(image->BuildMesh()), f == 0.5f ? exact : exact, f == 0.5f ? 1 : slack) << int(method) << origin << clockwise << f;
+                    EXPECT_NEAR(Area(image->BuildMesh()), exact, f == 0.5f ? 1 : slack) << int(method) << origin << clockwise << f;
                 }
             }
     image->fillMethod(Image::FillMethod::Radial360), image->fillOrigin(2), image->fillClockwise(true), image->fillAmount(0.25f);
@@ -167,8 +177,31 @@ TEST_F(UiTest, ATextHasFourVerticesALetter) {
     float wide = text->preferredWidth();
     text->rectTransform()->sizeDelta({wide / 3, 100});
     EXPECT_GE(text->preferredHeight(), line * 3 - 0.1);
+    text->verticalOverflow(VerticalWrap::Overflow);
     text->object->AddComponent<Outline>();
-    EXPECT_EQ(text->BuildMesh().triangles.size() % (6 * 5), 0u);
+    EXPECT_EQ(text->BuildMesh().triangles.size(), text->text().size() * 6 * 5);    // four copies behind it
+}
+
+TEST_F(UiTest, TagsPutPicturesAndLinksIntoAText) {
+    auto text = Make<InlineSpriteText>("Text", {}, {600, 100});
+    auto atlas = New<InlineSprites>();
+    atlas->number = 2, atlas->tags["blink"] = {New<Sprite>(), New<Sprite>()};
+    text->atlases = {atlas}, text->fontSize(40), text->alignment(TextAnchor::MiddleLeft);
+    std::string heard;
+    text->onLinkClick.Add([&](int number, std::string value) { heard += Format("{}{} ", number, value); });
+    text->text("[2&blink][-3&Sword:17] [[2&none][x&y]");
+    RunFor(0.04);
+    EXPECT_EQ(text->BuildMesh().VertexCount(), 4 * int(std::size("_[Sword] [[2&none][x&y]") - 1));
+    auto picture = text->transform->child(0)->GetComponent<Image>();
+    EXPECT_NEAR(picture->transform->localPosition().x, -280, 0.1);
+    EXPECT_EQ(picture->sprite(), atlas->tags["blink"][0]);
+    RunFor(0.1);
+    EXPECT_EQ(picture->sprite(), atlas->tags["blink"][1]);
+    Tap({-280, 0}), Tap({-200, 0}), Tap({0, 0});
+    EXPECT_EQ(heard, "3:17 ");
+    text->text("");
+    Frame();
+    EXPECT_FALSE(picture->enabled());
 }
 
 }

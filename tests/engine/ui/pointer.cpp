@@ -123,6 +123,12 @@ TEST_F(UiTest, HooksCanAskWhetherAFingerIsOverTheUi) {
     EXPECT_TRUE(IsPointerOverUI(0));                                               // still in the frame of the release
     Frame();
     EXPECT_FALSE(IsPointerOverUI(0));
+    Finger(TouchPhase::Ended, {}, 6), Finger(TouchPhase::Began, {});
+    auto other = CreateObject("A level's own")->AddComponent<EventSystem>();       // takes over before the finger lifts
+    Finger(TouchPhase::Ended, {});
+    DestroyNow(other);
+    EXPECT_FALSE(IsPointerOverUI());
+    Finger(TouchPhase::Began, {});
     EventSystem::current()->enabled(false);
     EXPECT_FALSE(IsPointerOverUI());
 }
@@ -133,6 +139,10 @@ TEST_F(UiTest, EnteringALabelEntersItsButton) {
     Frame();
     Finger(TouchPhase::Began, {-100, 0}), Finger(TouchPhase::Moved, {0, 0}), Finger(TouchPhase::Moved, {0, 100}), Finger(TouchPhase::Ended, {0, 100});
     EXPECT_EQ(Heard(), (Words{"A enter", "Label enter", "Label exit", "A exit"}));
+    Finger(TouchPhase::Began, {-100, 100});
+    a->rectTransform()->anchoredPosition({0, 100});                                // comes under a finger that rests
+    Frame();
+    EXPECT_EQ(Heard(), (Words{"A enter"}));
 }
 
 TEST_F(UiTest, TriggersHearOnlyWhatTheyListFor) {
