@@ -24,7 +24,7 @@ DESCRIBE(Dravo::UI::DoubleClickButton, Selectable) {
     FIELDS(m_OnClick, m_OnDoubleClick)
     ALIAS(onClick, m_OnClick)
     ALIAS(onDoubleClick, m_OnDoubleClick)
-    METHODS(SingleClick, DoubleClick)
+    METHODS(SingleClick, DoubleClick, OnPointerClick)
 }
 DESCRIBE(Dravo::UI::StateButton::State) { VALUES(Blank, Normal, Selected) }
 DESCRIBE(Dravo::UI::StateButton, Selectable) {
@@ -33,7 +33,7 @@ DESCRIBE(Dravo::UI::StateButton, Selectable) {
 }
 DESCRIBE(Dravo::UI::ButtonScale, Component) {
     FIELDS(_enable, down, duration, originScale)
-    METHODS(SetScaleRate)
+    METHODS(SetScaleRate, OnPointerDown, OnPointerUp)
 }
 DESCRIBE(Dravo::UI::PreHeatToggle::ToggleTransition) { VALUES(None, Fade) }
 DESCRIBE(Dravo::UI::PreHeatToggle, Selectable) {
@@ -41,7 +41,7 @@ DESCRIBE(Dravo::UI::PreHeatToggle, Selectable) {
     VIEWS(isOn)
     OVERLOAD(Set, void(bool))
     OVERLOAD(Set, void(bool, bool))
-    METHODS(OnDidApplyAnimationProperties, Rebuild, LayoutComplete, GraphicUpdateComplete)
+    METHODS(OnPointerClick, Rebuild, LayoutComplete, GraphicUpdateComplete)
 }
 
 namespace Dravo::UI {
@@ -137,13 +137,7 @@ void DoubleClickButton::OnSubmit() {
 void StateButton::SetState(float state) {
     REPLACEABLE(SetState, state);
     auto picture = image();
-    auto alpha = [&](float a) {
-        if (!picture) return;
-        Color c = picture->color();
-        c.a = a;
-        picture->color(c);
-    };
-    if (oldOpacity >= 0) alpha(std::exchange(oldOpacity, -1.f));
+    if (oldOpacity >= 0 && picture) picture->alpha(std::exchange(oldOpacity, -1.f));
     if (oldSprite && picture) picture->sprite(std::exchange(oldSprite, {}));
     curState = State(int(state));
     if (!picture) return;
@@ -151,8 +145,8 @@ void StateButton::SetState(float state) {
         oldSprite = picture->sprite();
         picture->sprite(selectedSprite);
     } else if (curState == State::Blank) {
-        oldOpacity = picture->color().a;
-        alpha(blankOpacity);
+        oldOpacity = picture->alpha();
+        picture->alpha(blankOpacity);
     }
 }
 void StateButton::OnPointerDown(PointerEvent& eventData) {
@@ -213,6 +207,7 @@ void PreHeatToggle::Set(bool value, bool sendCallback) {
 }
 void PreHeatToggle::PlayEffect(bool instant) {
     REPLACEABLE(PlayEffect, instant);
+    shownOn_ = m_IsOn;
     if (graphic) graphic->CrossFadeAlpha(m_IsOn ? 1 : 0, instant ? 0 : 0.1f, true);
 }
 void PreHeatToggle::InternalToggle() {
@@ -236,13 +231,18 @@ void PreHeatToggle::OnEnable() {
     Selectable::OnEnable();
     PlayEffect(true);
 }
+void PreHeatToggle::OnDisable() {
+    REPLACEABLE(OnDisable);
+    Selectable::OnDisable();
+}
+// A clip that has written `m_IsOn` gets the slide and the fade that belong to it.
 void PreHeatToggle::OnDidApplyAnimationProperties() {
     REPLACEABLE(OnDidApplyAnimationProperties);
-    if (!graphic) return;
-    bool hidden = Approximately(graphic->renderedAlpha(), 0);
-    if (m_IsOn != hidden) return;
-    m_IsOn = !hidden;
-    Set(hidden);
+    if (graphic && m_IsOn != shownOn_) {
+        bool wanted = std::exchange(m_IsOn, shownOn_);
+        Set(wanted);
+    }
+    Selectable::OnDidApplyAnimationProperties();
 }
 void PreHeatToggle::Rebuild(int executing) { REPLACEABLE(Rebuild, executing); }
 void PreHeatToggle::LayoutComplete() { REPLACEABLE(LayoutComplete); }

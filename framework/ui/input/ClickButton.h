@@ -109,18 +109,20 @@ public:
     void isOn(bool value) { Set(value); }
     void Set(bool value);
     void Set(bool value, bool sendCallback);
-    void OnDidApplyAnimationProperties();          // an animation has changed the check mark
+    void OnDidApplyAnimationProperties() override;
     void Rebuild(int executing);                   // of the canvas update: nothing to do
     void LayoutComplete();
     void GraphicUpdateComplete();
 
     void Start() override;
     void OnEnable() override;
+    void OnDisable() override;
     void OnPointerClick(PointerEvent& eventData) override;
     void OnSubmit() override;
 private:
     void InternalToggle();
     void PlayEffect(bool instant);
+    bool shownOn_ = false;                         // what the check mark shows, or is fading to
 };
 
 }

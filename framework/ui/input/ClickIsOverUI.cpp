@@ -10,17 +10,20 @@ DESCRIBE(Dravo::UI::ClickIsOverUI, Object) {
     OVERLOAD(IsPointerOverUIObject, bool(Ref<Canvas>, Vector2))
     METHODS(IsOverUI, IsOverUICanvas)
 }
-DESCRIBE(Dravo::UI::ClickedOnUI, Graphic) { FIELDS(onMouseClick) }
+DESCRIBE(Dravo::UI::ClickedOnUI, Graphic) {
+    FIELDS(onMouseClick)
+    METHODS(IsRaycastLocationValid, OnPointerClick)
+}
 DESCRIBE(Dravo::UI::ClickedOnScreen, Component) { FIELDS(onClick) }
 DESCRIBE(Dravo::UI::AnyTouch, Component) {}
 DESCRIBE(Dravo::UI::UIEventPass, Component) {
     STATE(hasPassedEvent)
-    METHOD(PassEvent, [](Ref<Self> self, std::shared_ptr<PointerEvent> data, PointerHook function) { if (data) self->PassEvent(*data, function); })
+    METHODS(PassEvent, OnPointerClick)
 }
 DESCRIBE(Dravo::UI::InputHandler, Component) { FIELDS(onHandler) }
 DESCRIBE(Dravo::UI::EventTriggerListener, Component) {
     FIELDS(onClick, onDown, onEnter, onExit, onUp, onSelect, onUpdateSelect)
-    METHODS(Get)
+    METHODS(Get, OnPointerClick, OnPointerDown, OnPointerEnter, OnPointerExit, OnPointerUp, OnSelect, OnUpdateSelected)
 }
 
 namespace Dravo::UI {

@@ -10,15 +10,23 @@ DESCRIBE(Dravo::UI::Draggable, Component) {
     FIELDS(onAccept, onBeginDrag, onEndDrag, getDragEnable, getUserData)
     STATE(parentToReturnTo, siblingIndex, m_bDragEnable, m_CanvasGroup)
     METHODS(IsDragEnable, CancelDragging, AfterBeginDrag, AfterDrag, AfterEndDrag, AfterDrop)
+    METHODS(OnBeginDrag, OnDrag, OnEndDrag, OnDrop)
 }
 DESCRIBE(Dravo::UI::DraggableImage, Dravo::UI::Draggable) { STATE(m_goReplace) }
-DESCRIBE(Dravo::UI::DropZone, Component) { FIELDS(onAccept) }
-DESCRIBE(Dravo::UI::Drag, Component) { FIELDS(onBeginDrag, onDrag, onEndDrag, onDrop) }
+DESCRIBE(Dravo::UI::DropZone, Component) {
+    FIELDS(onAccept)
+    METHODS(OnDrop, OnPointerEnter, OnPointerExit)
+}
+DESCRIBE(Dravo::UI::Drag, Component) {
+    FIELDS(onBeginDrag, onDrag, onEndDrag, onDrop)
+    METHODS(OnBeginDrag, OnDrag, OnEndDrag, OnDrop)
+}
 DESCRIBE(Dravo::UI::DragInforTransmit, Component) {
     FIELDS(m_OnBeginDrag, m_OnDrag, m_OnEndDrag)
     ALIAS(onBeginDrag, m_OnBeginDrag)
     ALIAS(onDrag, m_OnDrag)
     ALIAS(onEndDrag, m_OnEndDrag)
+    METHODS(OnBeginDrag, OnDrag, OnEndDrag, OnPointerDown, OnPointerUp)
 }
 DESCRIBE(Dravo::UI::DragOnScreen, Component) {
     FIELDS(m_OnDrag, m_OnBeginDrag, m_OnEndDrag, hideParentImage, radius, sensitive)
@@ -26,10 +34,12 @@ DESCRIBE(Dravo::UI::DragOnScreen, Component) {
     ALIAS(onDrag, m_OnDrag)
     ALIAS(onBeginDrag, m_OnBeginDrag)
     ALIAS(onEndDrag, m_OnEndDrag)
+    METHODS(OnBeginDrag, OnDrag, OnEndDrag, OnPointerUp, OnPointerExit)
 }
 DESCRIBE(DragUIController, Component) {
     FIELDS(targetObject)
     STATE(Local_Pointer_Position, Panel_Local_Position, parentRectTransform, targetRectTransform, isEnter)
+    METHODS(OnPointerDown, OnDrag, OnPointerUp)
 }
 
 namespace Dravo::UI {
@@ -62,7 +72,8 @@ void Draggable::BlockRaycasts(bool on) {
 
 void Draggable::OnBeginDrag(PointerEvent& eventData) {
     REPLACEABLE(OnBeginDrag, eventData);
-    m_bDragEnable = !curDraggable && (!getDragEnable || getDragEnable());
+    if (curDraggable == this) return;                          // a second finger must not take the first one's end away
+    m_bDragEnable = (!getDragEnable || getDragEnable()) && !curDraggable;
     if (!m_bDragEnable) return;
     onBeginDrag.Try();
     curDraggable = Ref(this);
@@ -79,16 +90,15 @@ void Draggable::OnEndDrag(PointerEvent& eventData) {
     if (curDraggable == this) AfterEndDrag(eventData);         // else it was cancelled and is back already
 }
 
-Ref<Draggable> Draggable::Carried(const PointerEvent& eventData) {
+// The item that this event carries, if its drag was allowed and the target wants it.
+static Ref<Draggable> Accepted(const PointerEvent& eventData, const Draggable::OnAcceptEventHandler& onAccept) {
     auto item = eventData.pointerDrag ? eventData.pointerDrag->GetComponent<Draggable>() : Ref<Draggable>();
-    return item && item->IsDragEnable() && item == curDraggable ? item : Ref<Draggable>();
+    if (!item || !item->IsDragEnable() || item != Draggable::curDraggable || !onAccept) return {};
+    return onAccept(item->getUserData ? item->getUserData() : Value()) ? item : Ref<Draggable>();
 }
 void Draggable::OnDrop(PointerEvent& eventData) {
     REPLACEABLE(OnDrop, eventData);
-    auto dropped = Carried(eventData);
-    if (!dropped || !onAccept) return;
-    Value userData = dropped->getUserData ? dropped->getUserData() : Value();
-    if (onAccept(userData)) AfterDrop(dropped, eventData);
+    if (auto dropped = Accepted(eventData, onAccept)) AfterDrop(dropped, eventData);
 }
 
 void Draggable::CancelDragging(Ref<Draggable> draggable) {
@@ -118,7 +128,11 @@ Routine Draggable::PutBackLater(Ref<Draggable> item) {
 }
 void Draggable::OnDestroy() {
     REPLACEABLE(OnDestroy);
-    onAccept = {}, onBeginDrag = {}, onEndDrag = {}, getDragEnable = {}, getUserData = {};
+    onAccept = {};
+    onBeginDrag = {};
+    onEndDrag = {};
+    getDragEnable = {};
+    getUserData = {};
 }
 
 // The item is lifted over everything else on its canvas, and what lies below it can be hit.
@@ -141,7 +155,9 @@ void Draggable::AfterDrag(PointerEvent& eventData) {
     auto camera = canvas->eventCamera();
     if (!camera) return transform->position(eventData.position);
     Ray ray = camera->ScreenPointToRay(eventData.position);
-    if (float far; Plane(Vector3::forward, {}).Raycast(ray, far)) transform->position(ray.GetPoint(far));          // where z is 0
+    float far = 0;                                             // a perspective camera looks at the point where z is 0
+    if (camera->orthographic || !Plane(Vector3::forward, {}).Raycast(ray, far)) far = 0;
+    transform->position(Vector2(ray.GetPoint(far)));
 }
 void Draggable::AfterEndDrag(PointerEvent& eventData) {
     REPLACEABLE(AfterEndDrag, eventData);
@@ -164,7 +180,10 @@ void DraggableImage::AfterBeginDrag(PointerEvent& eventData) {
     if (m_goReplace || !canvas) return;
     m_goReplace = CreateObject(name() + "_drag_replace");
     auto picture = m_goReplace->AddComponent<Image>();
-    if (auto own = GetComponent<Image>()) picture->sprite(own->sprite()), picture->preserveAspect(true);
+    if (auto own = GetComponent<Image>()) {
+        picture->sprite(own->sprite());
+        picture->preserveAspect(true);
+    }
     m_goReplace->transform->SetParent(canvas->transform, false);
     m_goReplace->AddComponent<CanvasGroup>()->blocksRaycasts = false;
 }
@@ -186,18 +205,15 @@ void DraggableImage::OnDestroy() {
 }
 void DraggableImage::_CancelDragging() {
     REPLACEABLE(_CancelDragging);
-    Destroy(m_goReplace);
-    m_goReplace = {};
+    Destroy(std::exchange(m_goReplace, {}));
 }
 
 // ---- targets -------------------------------------------------------------------------------------------------------------------
 
 void DropZone::OnDrop(PointerEvent& eventData) {
     REPLACEABLE(OnDrop, eventData);
-    auto dropped = Draggable::Carried(eventData);
-    if (!dropped || !onAccept) return;
-    Value userData = dropped->getUserData ? dropped->getUserData() : Value();
-    if (!onAccept(userData)) return;
+    auto dropped = Accepted(eventData, onAccept);
+    if (!dropped) return;
     dropped->parentToReturnTo = transform;                     // where the end of the drag puts it
     dropped->siblingIndex = 0;
 }

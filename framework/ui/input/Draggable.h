@@ -41,9 +41,6 @@ public:
     void OnEndDrag(PointerEvent& eventData) override;
     void OnDrop(PointerEvent& eventData) override;
 
-    // The accepted item that this event carries, if any.
-    static Ref<Draggable> Carried(const PointerEvent& eventData);
-
 protected:
     virtual void _CancelDragging();                // puts it back
 private:

@@ -16,7 +16,7 @@ DESCRIBE(Dravo::UI::Joystick, Component) {
     ALIAS(onRun, m_OnRun)
     ALIAS(onFireEvent, m_onFire)
     METHODS(ForceEnd, ForceEndDragEvent, SimulateDragBegin, SimulateDrag, SimulateDragEnd, IsOverRectTransform)
-    METHODS(OnBeginDragEvent, OnDragEvent, OnEndDragEvent)
+    METHODS(OnBeginDragEvent, OnDragEvent, OnEndDragEvent, OnBeginDrag, OnDrag, OnEndDrag, OnPointerUp, OnPointerDown)
 }
 
 namespace Dravo::UI {

@@ -6,19 +6,16 @@
 using namespace engine;
 
 DESCRIBE(Dravo::UI::SwipeOnScreen, Component) {
+    CONSTANTS(DefaultFingerId)
     FIELDS(onMove, onMoveEnd, sensitive, rangeForbidden)
     STATE(m_FingerId, m_CanMove)
-    METHODS(MobileInput, DeskopInput, Update)
+    METHODS(MobileInput, DeskopInput)
 }
 DESCRIBE(Dravo::UI::GyroscopeInput, Component) {
     FIELDS(onGetGyroscopeInput)
     STATE(m_IsEnable)
-    METHODS(Update)
 }
-DESCRIBE(Dravo::UI::Zoomer, Component) {
-    FIELDS(onZoom)
-    METHODS(Update)
-}
+DESCRIBE(Dravo::UI::Zoomer, Component) { FIELDS(onZoom) }
 
 namespace Dravo::UI {
 

@@ -7,7 +7,9 @@ using namespace engine;
 DESCRIBE(Controller::CameraController, Component) {
     STATE(m_Camera, m_MoveCoroutine)
     METHODS(SetPosition, GetPosition, SetRotate, MoveTo)
-    METHOD(Move, [](Ref<Self> self, Vector3 pos, float fTime, const Callback<void()>& callBack) { return std::make_shared<Routine>(self->Move(pos, fTime, callBack)); })
+    METHOD(Move, [](Ref<Self> self, Vector3 pos, float fTime, const Callback<void()>& callBack) {
+        return std::make_shared<Routine>(self->Move(pos, fTime, callBack));
+    })
 }
 
 namespace Controller {
@@ -36,6 +38,7 @@ void CameraController::MoveTo(float x, float y, float fTime, Callback<void()> ca
 }
 
 Routine CameraController::Move(Vector3 pos, float fTime, Callback<void()> callBack) {
+    REPLACEABLE_ROUTINE(Move, pos, fTime, callBack);
     double startTime = Time::realTime();
     Vector3 start = transform->position();
     while (true) {

@@ -16,7 +16,10 @@ namespace Dravo::Render {
 
 List<Vector3> FilledSprite::s_Xy(4), FilledSprite::s_Uv(4);
 
-void FilledSprite::Awake() { Init(); }
+void FilledSprite::Awake() {
+    REPLACEABLE(Awake);
+    Init();
+}
 void FilledSprite::Init() {
     REPLACEABLE(Init);
     m_MeshRenderer = GetComponent<MeshRenderer>();
@@ -25,12 +28,19 @@ void FilledSprite::Init() {
     Rebuild();
 }
 void FilledSprite::fillAmount(float v) {
+    REPLACEABLE(fillAmount, v);
     v = std::isnan(v) ? 0 : Clamp01(v);
-    if (v != m_FillAmount) m_FillAmount = v, Rebuild();
+    if (std::exchange(m_FillAmount, v) != v) Rebuild();
 }
-void FilledSprite::fillClockwise(bool v) { if (v != m_FillClockwise) m_FillClockwise = v, Rebuild(); }
+void FilledSprite::fillClockwise(bool v) {
+    REPLACEABLE(fillClockwise, v);
+    if (std::exchange(m_FillClockwise, v) != v) Rebuild();
+}
 void FilledSprite::color(Color v) {
-    if (!(Vector4(v.r, v.g, v.b, v.a) == Vector4(m_Color.r, m_Color.g, m_Color.b, m_Color.a))) m_Color = v, Rebuild();
+    REPLACEABLE(color, v);
+    if (Vector4(v.r, v.g, v.b, v.a) == Vector4(m_Color.r, m_Color.g, m_Color.b, m_Color.a)) return;
+    m_Color = v;
+    Rebuild();
 }
 
 void FilledSprite::Rebuild() {
@@ -41,7 +51,10 @@ void FilledSprite::Rebuild() {
 }
 void FilledSprite::Clear() {
     REPLACEABLE(Clear);
-    m_Positions.clear(), m_Colors.clear(), m_Uvs.clear(), m_Indicies.clear();
+    m_Positions.clear();
+    m_Colors.clear();
+    m_Uvs.clear();
+    m_Indicies.clear();
 }
 void FilledSprite::AddTriangle(int idx0, int idx1, int idx2) {
     REPLACEABLE(AddTriangle, idx0, idx1, idx2);
@@ -50,7 +63,11 @@ void FilledSprite::AddTriangle(int idx0, int idx1, int idx2) {
 void FilledSprite::AddQuad(const List<Vector3>& quadPositions, Color32 color, const List<Vector3>& quadUVs) {
     REPLACEABLE(AddQuad, quadPositions, color, quadUVs);
     int base = currentVertCount();
-    for (int i = 0; i < 4; ++i) m_Positions.push_back(quadPositions[i]), m_Colors.push_back(color), m_Uvs.push_back(quadUVs[i]);
+    for (int i = 0; i < 4; ++i) {
+        m_Positions.push_back(quadPositions[i]);
+        m_Colors.push_back(color);
+        m_Uvs.push_back(quadUVs[i]);
+    }
     AddTriangle(base, base + 1, base + 2);
     AddTriangle(base + 2, base + 3, base);
 }
@@ -100,21 +117,37 @@ void FilledSprite::RadialCut(List<Vector3>& xy, float cos, float sin, bool inver
     int i0 = corner, i1 = (corner + 1) % 4, i2 = (corner + 2) % 4, i3 = (corner + 3) % 4;
     if (corner & 1) {
         if (sin > cos) {
-            cos /= sin, sin = 1;
-            if (invert) xy[i1].x = Lerp(xy[i0].x, xy[i2].x, cos), xy[i2].x = xy[i1].x;
+            cos /= sin;
+            sin = 1;
+            if (invert) {
+                xy[i1].x = Lerp(xy[i0].x, xy[i2].x, cos);
+                xy[i2].x = xy[i1].x;
+            }
         } else if (cos > sin) {
-            sin /= cos, cos = 1;
-            if (!invert) xy[i2].y = Lerp(xy[i0].y, xy[i2].y, sin), xy[i3].y = xy[i2].y;
+            sin /= cos;
+            cos = 1;
+            if (!invert) {
+                xy[i2].y = Lerp(xy[i0].y, xy[i2].y, sin);
+                xy[i3].y = xy[i2].y;
+            }
         } else cos = sin = 1;
         if (!invert) xy[i3].x = Lerp(xy[i0].x, xy[i2].x, cos);
         else xy[i1].y = Lerp(xy[i0].y, xy[i2].y, sin);
     } else {
         if (cos > sin) {
-            sin /= cos, cos = 1;
-            if (!invert) xy[i1].y = Lerp(xy[i0].y, xy[i2].y, sin), xy[i2].y = xy[i1].y;
+            sin /= cos;
+            cos = 1;
+            if (!invert) {
+                xy[i1].y = Lerp(xy[i0].y, xy[i2].y, sin);
+                xy[i2].y = xy[i1].y;
+            }
         } else if (sin > cos) {
-            cos /= sin, sin = 1;
-            if (invert) xy[i2].x = Lerp(xy[i0].x, xy[i2].x, cos), xy[i3].x = xy[i2].x;
+            cos /= sin;
+            sin = 1;
+            if (invert) {
+                xy[i2].x = Lerp(xy[i0].x, xy[i2].x, cos);
+                xy[i3].x = xy[i2].x;
+            }
         } else cos = sin = 1;
         if (invert) xy[i3].y = Lerp(xy[i0].y, xy[i2].y, sin);
         else xy[i1].x = Lerp(xy[i0].x, xy[i2].x, cos);

@@ -3,9 +3,10 @@
 using namespace engine;
 
 DESCRIBE(Dravo::Render::OutlineTextMeshWrapper, Component) {
+    CONSTANTS(TIMES, PREFIX, FMT)
     FIELDS(m_OutlineColor, m_ChildOffset, m_AllTextMesh)
     VIEWS(text, color, outlineColor)
-    METHODS(ReaddMesh, OnValidate, Awake)
+    METHODS(ReaddMesh, OnValidate)
 }
 DESCRIBE(Dravo::Render::ShaderVariantCollection, DataAsset) {
     FIELDS(shaders)
@@ -51,10 +52,17 @@ void OutlineTextMeshWrapper::OnValidate() {
 void OutlineTextMeshWrapper::OnDestroy() { REPLACEABLE(OnDestroy); }
 
 std::string OutlineTextMeshWrapper::text() const { return m_AllTextMesh.empty() || !m_AllTextMesh[0] ? "" : m_AllTextMesh[0]->text; }
-void OutlineTextMeshWrapper::text(const std::string& v) { for (auto& m : m_AllTextMesh) if (m) m->text = v; }
+void OutlineTextMeshWrapper::text(const std::string& v) {
+    REPLACEABLE(text, v);
+    for (auto& mesh : m_AllTextMesh) if (mesh) mesh->text = v;
+}
 Color OutlineTextMeshWrapper::color() const { return m_AllTextMesh.empty() || !m_AllTextMesh[0] ? Color() : m_AllTextMesh[0]->color; }
-void OutlineTextMeshWrapper::color(Color v) { if (!m_AllTextMesh.empty() && m_AllTextMesh[0]) m_AllTextMesh[0]->color = v; }
+void OutlineTextMeshWrapper::color(Color v) {
+    REPLACEABLE(color, v);
+    if (!m_AllTextMesh.empty() && m_AllTextMesh[0]) m_AllTextMesh[0]->color = v;
+}
 void OutlineTextMeshWrapper::outlineColor(Color v) {
+    REPLACEABLE(outlineColor, v);
     m_OutlineColor = v;
     OnValidate();
 }

@@ -10,7 +10,7 @@ using namespace engine;
 class OutlineTextMeshWrapper : public Component {
 public:
     static constexpr int TIMES = 4;
-    static constexpr const char *PREFIX = "@@@@@@", *FMT = "@@@@@@{0}";            // the copies' names
+    static inline const std::string PREFIX = "@@@@@@", FMT = "@@@@@@{0}";          // the copies' names
     Color m_OutlineColor = Color::black;
     float m_ChildOffset = 0.01f;
     List<Ref<TextMesh>> m_AllTextMesh;             // the text itself, then the copies

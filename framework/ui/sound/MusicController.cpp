@@ -13,25 +13,26 @@ DESCRIBE(Dravo::Script::MusicController, Component) {
     STATICS(recordeUIID, recordeFxID, recordeHEROID, recordeBGSID, musicState, nextMusicID, nextMusic, musicCallback)
     FIELDS(curVolume, smoothTime, tempVolume)
     METHODS(SetBackgroundMusic, PlayMusic, SetUISound, PlayFxAudio, PlayHeroAudio, StopHeroAudio, PlayBGSAudio, StopBGSAudio)
-    c.fields.push_back({"BasePath", &typeOf<std::string>, reinterpret_cast<uintptr_t>(&Self::basePath), Field::Static});
-    c.fields.push_back({"UiPath", &typeOf<std::string>, reinterpret_cast<uintptr_t>(&Self::uiPath), Field::Static});
-    c.fields.push_back({"HeroPath", &typeOf<std::string>, reinterpret_cast<uintptr_t>(&Self::heroPath), Field::Static});
+    STATIC_ALIAS(BasePath, basePath)
+    STATIC_ALIAS(UiPath, uiPath)
+    STATIC_ALIAS(HeroPath, heroPath)
 }
 DESCRIBE(Dravo::Script::UISound::eMixerType) { VALUES(UI, SFX, CV) }
 DESCRIBE(Dravo::Script::UISound, Component) {
     FIELDS(createAudioSource, soundID, autoPlay, isLoop, MixerType)
-    METHODS(Play, PlayFxAudio)
+    METHODS(Play, PlayFxAudio, OnPointerUp)
 }
 
 namespace Dravo::Script {
 
 int MusicController::PlayingID = 0, MusicController::uiSoundID = 0, MusicController::nextMusicID = 0;
-int MusicController::recordeUIID = 0, MusicController::recordeFxID = 0, MusicController::recordeHEROID = 0, MusicController::recordeBGSID = 0;
+int MusicController::recordeUIID = 0, MusicController::recordeFxID = 0;
+int MusicController::recordeHEROID = 0, MusicController::recordeBGSID = 0;
 bool MusicController::autoPlay = true, MusicController::loopPlay = true;
 Ref<AudioMixer> MusicController::mixer;
 Ref<AudioSource> MusicController::AS, MusicController::uiFxAudio, MusicController::BGS, MusicController::uiAudio, MusicController::heroAudio;
-std::string MusicController::basePath = "art/sound/bgm/", MusicController::uiPath = "art/sound/ui/", MusicController::heroPath = "art/sound/hero/";
-std::string MusicController::audioFromt = ".mp3";
+std::string MusicController::basePath = "art/sound/bgm/", MusicController::uiPath = "art/sound/ui/";
+std::string MusicController::heroPath = "art/sound/hero/", MusicController::audioFromt = ".mp3";
 MusicController::eMusicState MusicController::musicState = eMusicState::isStoped;
 Ref<AudioClip> MusicController::nextMusic;
 LuaFunction MusicController::musicCallback;
@@ -47,6 +48,10 @@ std::string UiBundle(int id) { return Mc::uiPath + std::to_string(id) + Mc::audi
 std::string HeroBundle(int id) { return Mc::heroPath + std::to_string(id) + Mc::audioFromt; }
 std::string AmbientBundle(int id) { return Mc::basePath + std::to_string(id) + ".ogg"; }
 void Release(const std::string& bundle) { AssetLoader::UnloadAssetBundle(bundle, false); }
+Ref<AudioClip> ClipOf(const Value& asset) {
+    auto* clip = asset.If<Ref<AudioClip>>();
+    return clip ? *clip : Ref<AudioClip>();
+}
 
 // The wishes of one channel, numbered. An answer that a later wish has overtaken only gives its bundle back.
 struct Wishes {
@@ -57,8 +62,7 @@ struct Wishes {
         AssetLoader::LoadAssetAsync(bundle, "", [this, mine, bundle, install = std::move(install)](Value asset) {
             if (mine <= settled) return Release(bundle);
             settled = mine;
-            auto* clip = asset.If<Ref<AudioClip>>();
-            install(clip ? *clip : Ref<AudioClip>());
+            install(ClipOf(asset));
         });
     }
 };
@@ -79,7 +83,8 @@ void ReleaseMusic() {
 static const AtStage stopped(Stage::Stopped, [] {              // a new start finds nothing of the last run
     for (auto* w : {&music, &ui, &effect, &voice, &ambient}) w->Supersede();
     Mc::recordeUIID = Mc::recordeFxID = Mc::recordeHEROID = Mc::recordeBGSID = 0;
-    Mc::mixer = {}, Mc::musicCallback.Release();
+    Mc::mixer = {};
+    Mc::musicCallback.Release();
 });
 
 // ---- music ---------------------------------------------------------------------------------------------------------------------
@@ -89,7 +94,10 @@ void MusicController::SetBackgroundMusic(int _id, bool _auto, bool _loop, LuaFun
     autoPlay = _auto;
     loopPlay = _loop;
     musicCallback = callback;
-    if (AS) AS->playOnEnable = autoPlay, AS->loop = loopPlay;
+    if (AS) {
+        AS->playOnEnable = autoPlay;
+        AS->loop = loopPlay;
+    }
     music.Load(MusicBundle(_id), [_id](Ref<AudioClip> clip) {
         if (!AS) return Release(MusicBundle(_id));             // the controller has gone
         if (!AS->isPlaying()) return PlayMusic(_id, clip);
@@ -152,7 +160,10 @@ void MusicController::PlayFxAudio(int _id, bool _auto, bool _loop) {
     effect.Load(UiBundle(_id), [=](Ref<AudioClip> clip) {
         if (recordeFxID) Release(UiBundle(recordeFxID));
         recordeFxID = _id;
-        if (uiFxAudio) uiFxAudio->playOnEnable = _auto, uiFxAudio->loop = _loop;
+        if (uiFxAudio) {
+            uiFxAudio->playOnEnable = _auto;
+            uiFxAudio->loop = _loop;
+        }
         PlayOn(uiFxAudio, clip);
     });
 }
@@ -215,7 +226,7 @@ void MusicController::OnDestroy() {
     if (musicState == eMusicState::isStopping) Release(MusicBundle(nextMusicID));
     musicState = eMusicState::isStoped;
     nextMusic = {};
-    if (PlayingID) ReleaseMusic();
+    ReleaseMusic();
     PlayingID = 0;
     if (uiSoundID) Release(UiBundle(std::exchange(uiSoundID, 0)));
 }
@@ -234,8 +245,9 @@ void UISound::Awake() {
     Route();
 }
 void UISound::Route() {                            // the mixer may come later than this element
-    static const char* const groups[] = {"Master/UI", "Master/SFX", "Master/SFX/CV"};
-    if (source && !source->group) source->group = Group(groups[int(MixerType)]);
+    if (routed_ || !source || !Mc::mixer) return;
+    routed_ = true;
+    source->group = Group(MixerType == eMixerType::UI ? "Master/UI" : MixerType == eMixerType::SFX ? "Master/SFX" : "Master/SFX/CV");
 }
 void UISound::OnEnable() {
     REPLACEABLE(OnEnable);
@@ -252,7 +264,7 @@ void UISound::Play() {
     if (createAudioSource) PlayFxAudio();
     else if (MixerType == eMixerType::UI) MusicController::SetUISound(soundID);
     else if (MixerType == eMixerType::SFX) MusicController::PlayFxAudio(soundID, autoPlay, isLoop);
-    else MusicController::PlayHeroAudio(soundID);
+    else if (MixerType == eMixerType::CV) MusicController::PlayHeroAudio(soundID);
 }
 void UISound::PlayFxAudio() {
     REPLACEABLE(PlayFxAudio);
@@ -261,8 +273,7 @@ void UISound::PlayFxAudio() {
     if (!loadABName.empty()) Release(loadABName);
     loadABName = UiBundle(soundID);
     AssetLoader::LoadAssetAsync(loadABName, "", [self = Ref(this), mine = ++asked_](Value asset) {
-        auto* clip = asset.If<Ref<AudioClip>>();
-        if (self && mine == self->asked_ && clip) PlayOn(self->source, *clip);
+        if (self && mine == self->asked_) PlayOn(self->source, ClipOf(asset));
     });
 }
 void UISound::OnDestroy() {

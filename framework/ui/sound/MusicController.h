@@ -60,7 +60,8 @@ private:
     void Route();
     std::string loadABName;                        // the bundle that it holds
     Ref<AudioSource> source;
-    int asked_ = 0;
+    bool routed_ = false;
+    int asked_ = 0;                                // only the last load's answer plays
 };
 
 }

@@ -1,5 +1,7 @@
 #include "framework/ui/text/HtmlToRtf.h"
 
+#include "engine/data/text.h"
+
 #include <charconv>
 #include <utf8.h>
 
@@ -12,10 +14,14 @@ DESCRIBE(Dravo::Script::HtmlSymbol, Dravo::Script::HtmlItem) { FIELDS(symbol) }
 DESCRIBE(Dravo::Script::HtmlBody, Dravo::Script::HtmlItem) { FIELDS(content) }
 DESCRIBE(Dravo::Script::HtmlToRtf, Object) {
     VIEWS(Instance)
-    FIELDS(mFilePath, mContent, mLexText, mLineNo, mLinePos, mPos)
+    FIELDS(mFilePath, mContent, mLexText, mLineNo, mLinePos, mPos, mCurrent)
     OVERLOAD(to_richtext, std::string(const std::string&))
     OVERLOAD(to_richtext, std::string(Ref<Dravo::Script::HtmlItem>))
-    METHODS(parse, font_size, font_color, symbol_to_string, checkHaveContent, tag_to_richtext)
+    OVERLOAD(pop_char, char32_t())
+    OVERLOAD(pop_char, char32_t(const std::string&, int, int&))
+    METHODS(parse, unpop, next_token, pop_content, pop_symbol, pop_comment, pop_string, next_tag_token, tag_ident, pop_tag, pop_item, error)
+    METHODS(content_to_rt, tag_to_richtext, rt_font, rt_font_close, rt_color, rt_size, rt_span, rt_span_close, rt_span_style)
+    METHODS(rt_span_style_close, style_pop, font_size, font_color, pop_byte, symbol_to_string, checkHaveContent)
 }
 
 namespace Dravo::Script {
@@ -32,18 +38,27 @@ static bool Letter(char32_t c) {
     if (c < 0x80) return std::isalpha(int(c));
     return c >= 0xc0 && !Skipped(c) && !(c >= 0x2000 && c < 0x2c00) && !(c >= 0x3000 && c < 0x3040) && !(c >= 0xff00 && c < 0xff10);
 }
-static std::string Trimmed(const std::string& s) {
-    size_t from = s.find_first_not_of(" \t\r\n\v\f"), to = s.find_last_not_of(" \t\r\n\v\f");
-    return from == s.npos ? "" : s.substr(from, to - from + 1);
-}
 static std::optional<int> Whole(const std::string& text) {     // none when it is no 32-bit number
-    std::string s = Trimmed(text);
-    int n;
-    auto [end, fault] = std::from_chars(s.data() + s.starts_with('+'), s.data() + s.size(), n);
-    return fault == std::errc() && end == s.data() + s.size() ? std::optional(n) : std::nullopt;
+    auto n = ToInteger(text);
+    return n && *n == int(*n) ? std::optional(int(*n)) : std::nullopt;
+}
+static char32_t NextLetter(const std::string& text, int& pos) {                    // 0 at the end
+    if (size_t(pos) >= text.size()) return 0;
+    auto at = text.begin() + pos;
+    char32_t c = utf8::next(at, text.end());
+    pos = int(at - text.begin());
+    return c;
 }
 
+bool HtmlItem::is_tag() { REPLACEABLE(is_tag); return false; }
+bool HtmlItem::is_content() { REPLACEABLE(is_content); return false; }
+bool HtmlItem::is_symbol() { REPLACEABLE(is_symbol); return false; }
+bool HtmlTag::is_tag() { REPLACEABLE(is_tag); return true; }
+bool HtmlContent::is_content() { REPLACEABLE(is_content); return true; }
+bool HtmlSymbol::is_symbol() { REPLACEABLE(is_symbol); return true; }
+
 Ref<HtmlToRtf> HtmlToRtf::Instance() {
+    REPLACEABLE_STATIC(Instance);
     static Ref<HtmlToRtf> instance;
     if (!instance) instance = New<HtmlToRtf>();
     return instance;
@@ -58,18 +73,19 @@ int HtmlToRtf::error(const std::string& msg) {
     return Wrong;
 }
 
+void HtmlToRtf::NextLine() {
+    ++mLineNo;
+    mLinePos = 1;
+}
 char32_t HtmlToRtf::pop_char() {
     REPLACEABLE(pop_char);
-    if (mPos >= int(mContent.size())) return mCurrent = 0;
-    auto at = mContent.begin() + mPos;
-    char32_t c = utf8::unchecked::next(at);
-    mPos = int(at - mContent.begin());
+    char32_t c = NextLetter(mContent, mPos);
     mCurrent = char16_t(c);
     return c;
 }
 void HtmlToRtf::unpop() {
     REPLACEABLE(unpop);
-    while (mPos > 0 && (uint8_t(mContent[--mPos]) & 0xc0) == 0x80) {}
+    while (mPos > 0 && (uint8_t(mContent.at(--mPos)) & 0xc0) == 0x80) {}
 }
 
 int HtmlToRtf::next_token() {
@@ -78,9 +94,12 @@ int HtmlToRtf::next_token() {
     if (mPos >= int(size)) return End;
     char32_t c = pop_char();
     if (c == '&') return pop_symbol();
-    if (c != '<') return unpop(), pop_content();
+    if (c != '<') {
+        unpop();
+        return pop_content();
+    }
     if (mPos >= int(size)) return End;
-    if (mPos + 3 <= int(size) && mContent[mPos + 1] == '-' && mContent[mPos + 2] == '-') return pop_comment();
+    if (mPos + 3 <= int(size) && mContent.compare(mPos + 1, 2, "--") == 0) return pop_comment();
     return Open;
 }
 
@@ -92,21 +111,27 @@ int HtmlToRtf::pop_content() {
     while (mPos < int(mContent.size())) {
         int from = mPos;
         char32_t c = pop_char();
-        if (from != begin && (c == '<' || c == '&')) { unpop(); break; }
-        if (c == '\n') ++mLineNo, mLinePos = 1;
+        if (from != begin && (c == '<' || c == '&')) {
+            unpop();
+            break;
+        }
+        if (c == '\n') NextLine();
         else if (c != '\r') ++mLinePos;
         if (from == begin || (c != '\r' && c != '\n' && c != ' ' && c != '\t')) mLexText.append(mContent, from, mPos - from);
     }
     return Text;
 }
+int HtmlToRtf::ReadUpTo(char end, Token token, const char* missing) {
+    size_t at = mContent.find(end, mPos);
+    if (at == mContent.npos) return error(missing);
+    mLexText = mContent.substr(mPos, at - mPos);
+    mLinePos += int(at) + 1 - mPos;
+    mPos = int(at) + 1;
+    return token;
+}
 int HtmlToRtf::pop_symbol() {
     REPLACEABLE(pop_symbol);
-    size_t end = mContent.find(';', mPos);
-    if (end == mContent.npos) return error("syntex error.");
-    mLexText = mContent.substr(mPos, end - mPos);
-    mLinePos += int(end) + 1 - mPos;
-    mPos = int(end) + 1;
-    return Symbol;
+    return ReadUpTo(';', Symbol, "syntex error.");
 }
 // A comment ends the document.
 int HtmlToRtf::pop_comment() {
@@ -119,12 +144,7 @@ int HtmlToRtf::pop_comment() {
 
 int HtmlToRtf::pop_string() {
     REPLACEABLE(pop_string);
-    size_t end = mContent.find('"', mPos);
-    if (end == mContent.npos) return error("syntex error, string not close.");
-    mLexText = mContent.substr(mPos, end - mPos);
-    mLinePos += int(end) + 1 - mPos;
-    mPos = int(end) + 1;
-    return String;
+    return ReadUpTo('"', String, "syntex error, string not close.");
 }
 int HtmlToRtf::tag_ident() {
     REPLACEABLE(tag_ident);
@@ -145,13 +165,14 @@ int HtmlToRtf::next_tag_token() {
     if (mPos >= int(mContent.size())) return End;              // right behind a token the end of the text also ends the tag
     while (mPos < int(mContent.size())) {
         char32_t c = pop_char();
-        if (c == '\n') ++mLineNo, mLinePos = 1;
+        if (c == '\n') NextLine();
         else if (c == ' ' || c == '\t') ++mLinePos;
         if (Skipped(c)) continue;
         if (c == '"') return pop_string();
         if (c == '/' || c == '=' || c == '>') return int(c);
-        if (Letter(c) || c == '_') return unpop(), tag_ident();
-        break;
+        if (!Letter(c) && c != '_') break;
+        unpop();
+        return tag_ident();
     }
     return error("syntex error.");
 }
@@ -169,11 +190,14 @@ Ref<HtmlTag> HtmlToRtf::pop_tag() {
                 if (token != Wrong) error("syntex error.");
                 return {};
             }
-            if (!tag->attributes.emplace(name, mLexText).second) throw Error(Format("the tag {} has the attribute {} twice", tag->ident, name));
+            if (!tag->attributes.emplace(name, mLexText).second)
+                throw Error(Format("the tag {} has the attribute {} twice", tag->ident, name));
             tag->attributeNames.push_back(name);
         } else if ((token == Close || token == End) && !tag->ident.empty()) return tag;
-        else return error("syntex error."), Ref<HtmlTag>();
+        else break;
     }
+    error("syntex error.");
+    return {};
 }
 
 Ref<HtmlItem> HtmlToRtf::pop_item() {
@@ -191,22 +215,26 @@ Ref<HtmlItem> HtmlToRtf::pop_item() {
     }
     auto tag = token == Open ? pop_tag() : Ref<HtmlTag>();
     if (!tag || tag->closed) return tag;
-    if (open_ >= MostOpenElements) return error("syntex error."), Ref<HtmlItem>();
-    ++open_;
-    while (auto child = pop_item()) {
-        auto inner = As<HtmlTag>(child);
-        if (inner && inner->closed && inner->ident == tag->ident) return --open_, tag;
-        tag->content.push_back(child);
+    if (open_ >= MostOpenElements) {
+        error("syntex error.");
+        return {};
     }
+    ++open_;
+    Ref<HtmlItem> child;
+    auto ends = [&](Ref<HtmlTag> inner) { return inner && inner->closed && inner->ident == tag->ident; };
+    while ((child = pop_item()) && !ends(As<HtmlTag>(child))) tag->content.push_back(child);
     --open_;
+    if (child) return tag;
     if (!failed_) error("error syntex tag " + tag->ident + " not closed.");
     return {};
 }
 
 Ref<HtmlBody> HtmlToRtf::parse(const std::string& body) {
     REPLACEABLE(parse, body);
-    mContent = utf8::replace_invalid(body);
-    mPos = 0, mLineNo = mLinePos = 1, open_ = 0;
+    mContent = ValidUtf8(body);
+    mPos = 0;
+    mLineNo = mLinePos = 1;
+    open_ = 0;
     mLexText.clear();
     failed_ = false;
     auto all = New<HtmlBody>();
@@ -238,7 +266,8 @@ std::string HtmlToRtf::content_to_rt(const List<Ref<HtmlItem>>& content) {
 
 std::string HtmlToRtf::symbol_to_string(const std::string& symbol) {
     REPLACEABLE(symbol_to_string, symbol);
-    static const std::map<std::string, std::string> texts = {{"amp", "&"}, {"lt", "<"}, {"gt", ">"}, {"quot", "\""}, {"nbsp", " "}, {"ensp", " "}, {"emsp", " "}};
+    static const std::map<std::string, std::string> texts = {
+        {"amp", "&"}, {"lt", "<"}, {"gt", ">"}, {"quot", "\""}, {"nbsp", " "}, {"ensp", " "}, {"emsp", " "}};
     auto i = texts.find(symbol);
     if (i != texts.end()) return i->second;
     Line("invalid symbol :" + symbol);
@@ -248,8 +277,12 @@ std::string HtmlToRtf::symbol_to_string(const std::string& symbol) {
 std::string HtmlToRtf::tag_to_richtext(Ref<HtmlTag> tag) {
     REPLACEABLE(tag_to_richtext, tag);
     const std::string& name = tag->ident;
-    if (name == "font") return rt_font(tag) + content_to_rt(tag->content) + rt_font_close(tag);
-    if (name == "span") return rt_span(tag) + content_to_rt(tag->content) + rt_span_close(tag);
+    if (name == "font" || name == "span") {                    // step by step: each may write messages
+        bool font = name == "font";
+        std::string all = font ? rt_font(tag) : rt_span(tag);
+        all += content_to_rt(tag->content);
+        return all + (font ? rt_font_close(tag) : rt_span_close(tag));
+    }
     if (name == "p") return (checkHaveContent(tag, true) ? "\n" : "") + content_to_rt(tag->content);
     if (name == "b" || name == "strong") return "<b>" + content_to_rt(tag->content) + "</b>";
     if (name == "i" || name == "em") return "<i>" + content_to_rt(tag->content) + "</i>";
@@ -321,20 +354,20 @@ std::string HtmlToRtf::rt_span_close(Ref<HtmlTag> tag) {
 }
 
 // The next "key:value" of a style list. The key keeps its spaces, and so one behind a ";" isn't recognised.
-bool HtmlToRtf::style_pop(const std::string& style, int& pos, std::string& key, std::string& value) {
+int HtmlToRtf::style_pop(const std::string& style, int pos, std::string& key, std::string& value) {
     REPLACEABLE(style_pop, style, pos, key, value);
     if (pos == 0 && style.starts_with(';')) ++pos;
     size_t colon = style.find(':', pos);
-    if (colon == style.npos || style.find(';', pos) < colon) return false;
+    if (colon == style.npos || style.find(';', pos) < colon) return -1;
     size_t end = std::min(style.find(';', colon), style.size());
-    key = style.substr(pos, colon - pos), value = style.substr(colon + 1, end - colon - 1);
-    pos = int(std::min(end + 1, style.size()));
-    return true;
+    key = style.substr(pos, colon - pos);
+    value = style.substr(colon + 1, end - colon - 1);
+    return int(end) + 1;
 }
 std::string HtmlToRtf::rt_span_style(const std::string& style) {
     REPLACEABLE(rt_span_style, style);
     std::string all, key, value;
-    for (int pos = 0; style_pop(style, pos, key, value);)
+    for (int pos = 0; (pos = style_pop(style, pos, key, value)) >= 0;)
         if (key == "font-size") all += "<size=" + font_size(value) + ">";
         else if (key == "color") all += "<color=" + font_color(value) + ">";
         else Line("Span style \"" + key + "\" is not support.");
@@ -343,7 +376,7 @@ std::string HtmlToRtf::rt_span_style(const std::string& style) {
 std::string HtmlToRtf::rt_span_style_close(const std::string& style) {
     REPLACEABLE(rt_span_style_close, style);
     std::string all, key, value;
-    for (int pos = 0; style_pop(style, pos, key, value);)
+    for (int pos = 0; (pos = style_pop(style, pos, key, value)) >= 0;)
         if (key == "font-size") all = "</size>" + all;
         else if (key == "color") all = "</color>" + all;
     return all;
@@ -351,9 +384,10 @@ std::string HtmlToRtf::rt_span_style_close(const std::string& style) {
 
 std::string HtmlToRtf::font_size(const std::string& given) {
     REPLACEABLE(font_size, given);
-    static const std::map<std::string, std::string> names = {{"xx-small", "15"}, {"x-small", "20"}, {"smaller", "25"}, {"small", "30"}, {"medium", "35"},
-                                                             {"large", "40"}, {"larger", "45"}, {"x-large", "50"}, {"xx-large", "55"}};
-    std::string value = Trimmed(given);
+    static const std::map<std::string, std::string> names = {
+        {"xx-small", "15"}, {"x-small", "20"}, {"smaller", "25"}, {"small", "30"}, {"medium", "35"},
+        {"large", "40"}, {"larger", "45"}, {"x-large", "50"}, {"xx-large", "55"}};
+    std::string value(Trim(given));
     if (value.empty()) throw Error("a font size is empty");
     if (auto i = names.find(value); i != names.end()) return i->second;
     std::string digits = value.substr(0, value.find_first_not_of("0123456789")), unit = value.substr(digits.size());
@@ -368,36 +402,33 @@ std::string HtmlToRtf::font_size(const std::string& given) {
     return "35";
 }
 
-char32_t HtmlToRtf::pop_char(const std::string& val, int& pos) {
-    REPLACEABLE(pop_char, val, pos);
-    for (auto at = val.begin() + pos; at < val.end();) {
-        char32_t c = utf8::unchecked::next(at);
-        pos = int(at - val.begin());
-        if (!Skipped(c)) return c;
-    }
+char32_t HtmlToRtf::pop_char(const std::string& val, int pos, int& next) {
+    REPLACEABLE(pop_char, val, pos, next);
+    for (next = pos; size_t(next) < val.size();)
+        if (char32_t c = NextLetter(val, next); !Skipped(c)) return c;
     return 0;
 }
-int HtmlToRtf::pop_byte(const std::string& val, int& pos) {
-    REPLACEABLE(pop_byte, val, pos);
-    char32_t c = pop_char(val, pos);
+int HtmlToRtf::pop_byte(const std::string& val, int pos, int& next) {
+    REPLACEABLE(pop_byte, val, pos, next);
+    char32_t c = pop_char(val, pos, next);
     if (c < '0' || c > '9') return -1;
     int n = int(c - '0');
-    for (; pos < int(val.size()) && val[pos] >= '0' && val[pos] <= '9' && n < 256; ++pos) n = n * 10 + val[pos] - '0';
+    for (; size_t(next) < val.size() && val[next] >= '0' && val[next] <= '9' && n < 256; ++next) n = n * 10 + val[next] - '0';
     return n < 256 ? n : -1;
 }
 std::string HtmlToRtf::font_color(const std::string& given) {
     REPLACEABLE(font_color, given);
-    std::string value = Trimmed(given);
+    std::string value(Trim(given));
     if (value.empty() || value[0] == '#') return value;
     if (value.size() > 3 && value.starts_with("rgb")) {
         std::string hex = "#";
         int pos = 3;
         for (char32_t sign : {U'(', U',', U','}) {
-            int byte = pop_char(value, pos) == sign ? pop_byte(value, pos) : -1;
-            if (byte < 0) { hex.clear(); break; }
-            hex += "0123456789abcdef"[byte >> 4], hex += "0123456789abcdef"[byte & 15];
+            int byte = pop_char(value, pos, pos) == sign ? pop_byte(value, pos, pos) : -1;
+            if (byte < 0) break;
+            hex += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
         }
-        if (!hex.empty() && pop_char(value, pos) == ')') return hex;
+        if (hex.size() == 7 && pop_char(value, pos, pos) == ')') return hex;
         Line("color value \"" + value + "\" syntex error");
         return "";
     }

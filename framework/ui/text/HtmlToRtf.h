@@ -7,9 +7,9 @@ using namespace engine;
 
 class HtmlItem : public Object {
 public:
-    virtual bool is_tag() { return false; }
-    virtual bool is_content() { return false; }
-    virtual bool is_symbol() { return false; }
+    virtual bool is_tag();
+    virtual bool is_content();
+    virtual bool is_symbol();
 };
 
 class HtmlTag : public HtmlItem {
@@ -19,19 +19,19 @@ public:
     List<std::string> attributeNames;              // as written
     List<Ref<HtmlItem>> content;
     bool closed = false;                           // </p> and <br/>
-    bool is_tag() override { return true; }
+    bool is_tag() override;
 };
 
 class HtmlContent : public HtmlItem {
 public:
     std::string content;
-    bool is_content() override { return true; }
+    bool is_content() override;
 };
 
 class HtmlSymbol : public HtmlItem {
 public:
     std::string symbol;                            // "amp" of "&amp;"
-    bool is_symbol() override { return true; }
+    bool is_symbol() override;
 };
 
 class HtmlBody : public HtmlItem {
@@ -78,15 +78,17 @@ public:
     std::string rt_span_close(Ref<HtmlTag> tag);
     std::string rt_span_style(const std::string& style);
     std::string rt_span_style_close(const std::string& style);
-    bool style_pop(const std::string& style, int& pos, std::string& key, std::string& value);
+    int style_pop(const std::string& style, int pos, std::string& key, std::string& value);        // the next position; -1: no more
     std::string font_size(const std::string& value);
     std::string font_color(const std::string& value);
-    char32_t pop_char(const std::string& val, int& pos);       // past control and separator characters
-    int pop_byte(const std::string& val, int& pos);            // -1: none there
+    char32_t pop_char(const std::string& val, int pos, int& next);     // past control and separator characters
+    int pop_byte(const std::string& val, int pos, int& next);          // -1: none there
     std::string symbol_to_string(const std::string& symbol);
     bool checkHaveContent(Ref<HtmlItem> item, bool checkChild);
 
 private:
+    void NextLine();
+    int ReadUpTo(char end, Token token, const char* missing);
     bool failed_ = false;
     int open_ = 0;                                 // elements around the reader
 };

@@ -1,6 +1,7 @@
 #include "framework/ui/text/LinkImageText.h"
 
 #include "engine/core/color.h"
+#include "engine/data/text.h"
 #include "framework/ui/text/SpritePools.h"
 
 #include <utf8.h>
@@ -8,18 +9,20 @@
 using namespace engine;
 
 DESCRIBE(Dravo::UI::HrefInfo) { FIELDS(startIndex, endIndex, name, boxes) }
-DESCRIBE(Dravo::UI::LinkImageTextEx, Text) {
-    FIELDS(colorHex, m_OnHrefClick)
-    ALIAS(onHrefClick, m_OnHrefClick)
-    STATE(m_OutputText, m_ImagesPool, m_DirtyImagePool, m_ImagesVertexIndex, m_HrefInfos)
-    METHODS(GetOutputText, ReplaceRichText, UpdateQuadImage, HideImage, GetOrCreateImage, DestroyDirtyImage)
-}
-DESCRIBE(Dravo::UI::LinkImageText, Text) {
+DESCRIBE(Dravo::UI::LinkTextBase, Text) {
     FIELDS(m_OnHrefClick)
     ALIAS(onHrefClick, m_OnHrefClick)
     STATE(m_OutputText, m_ImagesPool, m_ImagesVertexIndex, m_HrefInfos)
-    METHODS(GetOutputText, ReplaceRichText, UpdateQuadImage, HideImage)
-    METHOD(OnPointerClick, [](Ref<Dravo::UI::LinkImageText> self, std::shared_ptr<PointerEvent> e) { self->TapLinks(e); })
+    METHODS(GetOutputText, ReplaceRichText, UpdateQuadImage)
+}
+DESCRIBE(Dravo::UI::LinkImageTextEx, Dravo::UI::LinkTextBase) {
+    FIELDS(colorHex)
+    STATE(m_DirtyImagePool)
+    METHODS(HideImage, GetOrCreateImage, DestroyDirtyImage, UpdateUnderlineQuad, OnPointerClick)
+}
+DESCRIBE(Dravo::UI::LinkImageText, Dravo::UI::LinkTextBase) {
+    METHODS(HideImage)
+    METHOD(OnPointerClick, [](Ref<Self> self, const PointerEvent& eventData) { self->TapLinks(eventData); })
 }
 
 namespace Dravo::UI {
@@ -28,11 +31,13 @@ namespace Dravo::UI {
 
 namespace {
 
-struct Link { size_t begin, end; std::string name, text; };
-struct Picture { size_t begin, end; std::string name; std::optional<float> size; };      // no size: written as a percentage
+struct Tag {
+    size_t begin, end;
+    std::string name, value;                       // the value of a link is its text, that of a picture its size
+};
 
 // <a href=name>text</a>, the next one from here.
-std::optional<Link> NextLink(const std::string& s, size_t from) {
+std::optional<Tag> NextLink(const std::string& s, size_t from) {
     constexpr std::string_view open = "<a href=", close = "</a>";
     for (size_t at = s.find(open, from); at != s.npos; at = s.find(open, at + 1)) {
         size_t name = at + open.size(), end = s.find_first_of("> \t\r\n\f\v", name);
@@ -40,22 +45,21 @@ std::optional<Link> NextLink(const std::string& s, size_t from) {
         if (end == name || s[end] != '>') continue;
         size_t last = s.find(close, end + 1);
         if (last == s.npos) return {};
-        return Link{at, last + close.size(), s.substr(name, end - name), s.substr(end + 1, last - end - 1)};
+        return Tag{at, last + close.size(), s.substr(name, end - name), s.substr(end + 1, last - end - 1)};
     }
     return {};
 }
 
 bool TakeNumber(const std::string& s, size_t& at) {            // 12, 1.5, .5, each with or without "%"
-    size_t begin = at;
-    auto digits = [&] { size_t n = at; while (at < s.size() && std::isdigit((unsigned char)s[at])) ++at; return at > n; };
-    bool whole = digits();
-    if (at < s.size() && s[at] == '.' && at + 1 < s.size() && std::isdigit((unsigned char)s[at + 1])) ++at, digits();
-    else if (!whole) return at = begin, false;
-    if (at < s.size() && s[at] == '%') ++at;
+    auto digitsFrom = [&](size_t i) { return std::min(s.find_first_not_of("0123456789", i), s.size()); };
+    size_t end = digitsFrom(at);
+    if (s[end] == '.' && digitsFrom(end + 1) > end + 1) end = digitsFrom(end + 1);
+    if (end == at) return false;
+    at = end + (s[end] == '%');
     return true;
 }
 // <quad name=coin size=32 width=1/>. The name goes up to the first end that fits, so one search for the end serves all beginnings.
-std::optional<Picture> NextPicture(const std::string& s, size_t from) {
+std::optional<Tag> NextPicture(const std::string& s, size_t from) {
     constexpr std::string_view open = "<quad name=", size = " size=", width = " width=", close = "/>";
     size_t at = s.find(open, from);
     if (at == s.npos) return {};
@@ -65,9 +69,7 @@ std::optional<Picture> NextPicture(const std::string& s, size_t from) {
         std::string given = s.substr(number, end - number);
         end += width.size();
         if (!TakeNumber(s, end) || s.compare(end, close.size(), close)) continue;
-        Picture p{at, end + close.size(), s.substr(at + open.size(), tail - at - open.size()), {}};
-        if (given.back() != '%') p.size = std::strtof(given.c_str(), nullptr);
-        return p;
+        return Tag{at, end + close.size(), s.substr(at + open.size(), tail - at - open.size()), given};
     }
     return {};
 }
@@ -86,56 +88,69 @@ std::string WithoutMarkup(const std::string& s) {
     }
     return out;
 }
-int CountVertices(const std::string& s) {                           // of the letters outside the markup
-    std::string plain = utf8::replace_invalid(WithoutMarkup(s));
-    return 4 * int(utf8::unchecked::distance(plain.begin(), plain.end()));
-}
-int CountWithPictures(const std::string& s) {               // each is one glyph
-    int all = 0;
-    size_t at = 0;
-    while (auto p = NextPicture(s, at)) all += CountVertices(s.substr(at, p->begin - at)) + 4, at = p->end;
-    return all + CountVertices(s.substr(at));
+
+void PutUnder(const Ref<Image>& image, const Ref<Transform>& text) {
+    image->transform->SetParent(text);
+    image->transform->localPosition({});
+    image->transform->localRotation({});
+    image->transform->localScale(Vector3::one);
 }
 
-std::string MarkLinks(const std::string& text, const std::string& color, List<HrefInfo>& links) {
-    std::string out;
-    links.clear();
-    int v = 0;
+}
+
+// ---- both kinds ----------------------------------------------------------------------------------------------------------------
+
+// Four vertices for each letter outside the markup, and for each picture.
+LinkTextBase::Counted LinkTextBase::Count(const std::string& text) {
+    Counted counted;
+    auto letters = [&](const std::string& piece) {
+        std::string plain = ValidUtf8(ReplaceRichText(piece));
+        counted.vertices += 4 * int(utf8::distance(plain.begin(), plain.end()));
+    };
     size_t at = 0;
-    while (auto l = NextLink(text, at)) {
-        std::string before = text.substr(at, l->begin - at);
-        HrefInfo info;
-        info.name = l->name;
-        info.startIndex = v + CountWithPictures(before);
-        info.endIndex = info.startIndex + CountWithPictures(l->text) - 1;
-        out += before + "<color=" + color + ">" + l->text + "</color>";
-        v = info.endIndex + 1, at = l->end;
-        links.push_back(info);
+    while (auto tag = NextPicture(text, at)) {
+        letters(text.substr(at, tag->begin - at));
+        counted.vertices += 4;
+        counted.pictures.push_back({tag->name, ToNumber(tag->value), counted.vertices - 1});
+        at = tag->end;
+    }
+    letters(text.substr(at));
+    return counted;
+}
+
+std::string LinkTextBase::MarkLinks(const std::string& text, const std::string& color) {
+    std::string out;
+    m_HrefInfos.clear();
+    int vertices = 0;
+    size_t at = 0;
+    while (auto link = NextLink(text, at)) {
+        std::string before = text.substr(at, link->begin - at);
+        int start = vertices + Count(before).vertices;
+        vertices = start + Count(link->value).vertices;
+        m_HrefInfos.push_back({start, vertices - 1, link->name, {}});
+        out += before + "<color=" + color + ">" + link->value + "</color>";
+        at = link->end;
     }
     return out + text.substr(at);
 }
 
-void PutUnder(const Ref<Image>& image, const Ref<Transform>& text) {
-    image->transform->SetParent(text);
-    image->transform->localPosition({}), image->transform->localRotation({}), image->transform->localScale(Vector3::one);
-}
-
 // The picture stands over its placeholder, which shrinks to a point.
-void PlacePictures(const List<int>& indices, const List<Ref<Image>>& images, int layer, VertexBuilder& mesh) {
-    for (int k = 0; k < indices.count() && k < images.count(); ++k) {
-        if (!images[k]) continue;
-        images[k]->object->layer = layer;
-        int i = indices[k];
-        if (i >= mesh.VertexCount()) continue;
-        auto rect = images[k]->rectTransform();
-        rect->localPosition(mesh.vertices[i].position + Vector3(rect->sizeDelta() / 2));
-        for (int j = i - 2; j <= i; ++j) mesh.vertices[j].position = mesh.vertices[i - 3].position;
+void LinkTextBase::PlacePictures(VertexBuilder& mesh) {
+    for (int k = 0; k < m_ImagesVertexIndex.count() && k < m_ImagesPool.count(); ++k) {
+        auto& image = m_ImagesPool[k];
+        if (!image) continue;
+        image->object->layer = object->layer;
+        int last = m_ImagesVertexIndex[k];
+        if (last >= mesh.VertexCount()) continue;
+        auto rect = image->rectTransform();
+        rect->localPosition(mesh.vertices[last].position + Vector3(rect->sizeDelta() / 2));
+        for (int i = last - 2; i <= last; ++i) mesh.vertices[i].position = mesh.vertices[last - 3].position;
     }
 }
 
 // A rectangle for each line that a link stands on, from the upper left and lower right corners of its letters.
-template<class F> void FindBoxes(List<HrefInfo>& links, const VertexBuilder& mesh, F startsLine) {
-    for (auto& link : links) {
+void LinkTextBase::FindBoxes(const VertexBuilder& mesh, bool (*startsLine)(Rect box, Vector2 corner)) {
+    for (auto& link : m_HrefInfos) {
         link.boxes.clear();
         if (link.startIndex >= mesh.VertexCount()) continue;
         Vector2 p = mesh.vertices[link.startIndex].position;
@@ -154,14 +169,12 @@ template<class F> void FindBoxes(List<HrefInfo>& links, const VertexBuilder& mes
     }
 }
 
-void TapLink(const List<HrefInfo>& links, const Ref<RectTransform>& text, const PointerEvent& e, const HrefClickEvent& tell) {
-    Vector2 p;
-    if (!UiGeometry::ScreenToLocalPoint(text, e.pressPosition, e.pressCamera(), p)) return;
-    for (auto& link : links)
+void LinkTextBase::TapLinks(const PointerEvent& eventData) {
+    Vector2 point;
+    if (!UiGeometry::ScreenToLocalPoint(rectTransform(), eventData.pressPosition, eventData.pressCamera(), point)) return;
+    for (auto& link : m_HrefInfos)
         for (auto& box : link.boxes)
-            if (box.Contains(p)) return tell.Invoke(std::string(link.name));
-}
-
+            if (box.Contains(point)) return m_OnHrefClick.Invoke(link.name);
 }
 
 // ---- LinkImageTextEx -----------------------------------------------------------------------------------------------------------
@@ -172,7 +185,7 @@ std::string LinkImageTextEx::ReplaceRichText(const std::string& str) {
 }
 std::string LinkImageTextEx::GetOutputText(const std::string& outputText) {
     REPLACEABLE(GetOutputText, outputText);
-    return MarkLinks(outputText, colorHex, m_HrefInfos);
+    return MarkLinks(outputText, colorHex);
 }
 void LinkImageTextEx::SetVerticesDirty() {
     REPLACEABLE(SetVerticesDirty);
@@ -187,18 +200,14 @@ void LinkImageTextEx::UpdateQuadImage() {
     m_OutputText = GetOutputText(text());
     HideImage();
     m_ImagesVertexIndex.clear();
-    int v = 0;
-    size_t at = 0;
-    while (auto p = NextPicture(m_OutputText, at)) {
-        v += CountVertices(m_OutputText.substr(at, p->begin - at)) + 4;
-        at = p->end;
-        auto sprite = sprites->GetByName(p->name);
-        if (!sprite || !p->size) continue;                     // its room stays blank
-        m_ImagesVertexIndex.push_back(v - 1);
+    for (auto& [name, size, lastVertex] : Count(m_OutputText).pictures) {
+        auto sprite = sprites->GetByName(name);
+        if (!sprite || !size) continue;                        // its room stays blank
+        m_ImagesVertexIndex.push_back(lastVertex);
         auto image = GetOrCreateImage();
         PutUnder(image, transform);
         image->sprite(sprite);
-        image->rectTransform()->sizeDelta({*p->size, *p->size});
+        image->rectTransform()->sizeDelta({*size, *size});
         image->enabled(true);
         m_ImagesPool.push_back(image);
     }
@@ -223,11 +232,11 @@ void LinkImageTextEx::OnPopulateMesh(VertexBuilder& toFill) {
     REPLACEABLE(OnPopulateMesh, toFill);
     Text::OnPopulateMesh(toFill);
     DestroyDirtyImage();
-    PlacePictures(m_ImagesVertexIndex, m_ImagesPool, object->layer, toFill);
+    PlacePictures(toFill);
     textSettings = GenerationSettings(rectTransform()->rect().size());
     underlineTextGener.Populate("_", textSettings);
     underLineMesh = underlineTextGener.vertices();
-    FindBoxes(m_HrefInfos, toFill, [](Rect box, Vector2 p) {
+    FindBoxes(toFill, [](Rect box, Vector2 p) {
         return box.width > 0 && ((p.y < box.y - box.height / 2 && p.x < box.xMax() - box.width / 2) || p.x <= box.x);
     });
     for (auto& link : m_HrefInfos)
@@ -241,12 +250,17 @@ void LinkImageTextEx::UpdateUnderlineQuad(Rect box, VertexBuilder& toFill) {
     Vector4 stroke = (underLineMesh[0].uv0 + underLineMesh[2].uv0) * 0.5f;         // inside the solid part of "_"
     const Vector2 corners[] = {{box.x, box.y + half}, {box.xMax(), box.y + half}, {box.xMax(), box.y - half}, {box.x, box.y - half}};
     List<UiVertex> underLine(4);
-    for (int i = 0; i < 4; ++i) underLine[i] = underLineMesh[i], underLine[i].color = color, underLine[i].uv0 = stroke, underLine[i].position = corners[i];
+    for (int i = 0; i < 4; ++i) {
+        underLine[i] = underLineMesh[i];
+        underLine[i].color = color;
+        underLine[i].uv0 = stroke;
+        underLine[i].position = corners[i];
+    }
     toFill.AddQuad(underLine);
 }
 void LinkImageTextEx::OnPointerClick(PointerEvent& eventData) {
     REPLACEABLE(OnPointerClick, eventData);
-    TapLink(m_HrefInfos, rectTransform(), eventData, m_OnHrefClick);
+    TapLinks(eventData);
 }
 
 // ---- LinkImageText -------------------------------------------------------------------------------------------------------------
@@ -257,7 +271,7 @@ std::string LinkImageText::ReplaceRichText(const std::string& str) {
 }
 std::string LinkImageText::GetOutputText(const std::string& outputText) {
     REPLACEABLE(GetOutputText, outputText);
-    return MarkLinks(outputText, "blue", m_HrefInfos);
+    return MarkLinks(outputText, "blue");
 }
 void LinkImageText::SetVerticesDirty() {
     REPLACEABLE(SetVerticesDirty);
@@ -269,17 +283,11 @@ void LinkImageText::UpdateQuadImage() {
     REPLACEABLE(UpdateQuadImage);
     m_OutputText = GetOutputText(text());
     m_ImagesVertexIndex.clear();
-    int v = 0;
-    size_t at = 0;
-    while (auto p = NextPicture(m_OutputText, at)) {
-        v += CountVertices(m_OutputText.substr(at, p->begin - at)) + 4;
-        at = p->end;
-        if (!p->size) continue;
-        m_ImagesVertexIndex.push_back(v - 1);
-        std::erase_if(m_ImagesPool, [](auto& i) { return !i; });
-        if (m_ImagesPool.empty())
-            for (auto& child : transform->children())
-                if (auto image = child->object->GetComponent<Image>()) m_ImagesPool.push_back(image);
+    for (auto& [name, size, lastVertex] : Count(m_OutputText).pictures) {
+        if (!size) continue;
+        m_ImagesVertexIndex.push_back(lastVertex);
+        std::erase_if(m_ImagesPool, [](auto& image) { return !image; });
+        if (m_ImagesPool.empty()) m_ImagesPool = GetComponentsInChildren<Image>();
         if (m_ImagesVertexIndex.count() > m_ImagesPool.count()) {
             auto image = CreateObject("Image", transform)->AddComponent<Image>();
             image->object->layer = object->layer;
@@ -287,23 +295,21 @@ void LinkImageText::UpdateQuadImage() {
             m_ImagesPool.push_back(image);
         }
         auto image = m_ImagesPool[m_ImagesVertexIndex.count() - 1];
-        image->rectTransform()->sizeDelta({*p->size, *p->size});
+        image->rectTransform()->sizeDelta({*size, *size});
         image->enabled(true);
     }
-    HideImage(m_ImagesVertexIndex.count());
+    HideImage();
 }
-void LinkImageText::HideImage(int used) {
-    REPLACEABLE(HideImage, used);
-    for (int i = used; i < m_ImagesPool.count(); ++i) if (m_ImagesPool[i]) m_ImagesPool[i]->enabled(false);
+void LinkImageText::HideImage() {                              // those that no tag needs
+    REPLACEABLE(HideImage);
+    for (int i = m_ImagesVertexIndex.count(); i < m_ImagesPool.count(); ++i)
+        if (m_ImagesPool[i]) m_ImagesPool[i]->enabled(false);
 }
 void LinkImageText::OnPopulateMesh(VertexBuilder& toFill) {
     REPLACEABLE(OnPopulateMesh, toFill);
     Text::OnPopulateMesh(toFill);
-    PlacePictures(m_ImagesVertexIndex, m_ImagesPool, object->layer, toFill);
-    FindBoxes(m_HrefInfos, toFill, [](Rect box, Vector2 p) { return p.x < box.x; });
-}
-void LinkImageText::TapLinks(std::shared_ptr<PointerEvent> eventData) {
-    if (eventData) TapLink(m_HrefInfos, rectTransform(), *eventData, m_OnHrefClick);
+    PlacePictures(toFill);
+    FindBoxes(toFill, [](Rect box, Vector2 p) { return p.x < box.x; });
 }
 
 }

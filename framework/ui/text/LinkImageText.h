@@ -13,22 +13,49 @@ struct HrefInfo {
 };
 using HrefClickEvent = UiEvent<std::string>;
 
-class LinkImageTextEx : public Text {
+// What the two kinds below have in common.
+class LinkTextBase : public Text {
 public:
     std::string m_OutputText;                      // what is laid out
-    List<Ref<Image>> m_ImagesPool;                 // in use, in the order of the text
-    List<Ref<SceneObject>> m_DirtyImagePool;       // spare ones, gone at the next mesh build
+    List<Ref<Image>> m_ImagesPool;                 // in the order of the text
     List<int> m_ImagesVertexIndex;                 // the last vertex of each picture's placeholder
     List<HrefInfo> m_HrefInfos;
     HrefClickEvent m_OnHrefClick;
-    std::string colorHex = "blue";
 
-    LinkImageTextEx() { emptyQuads = false; }
+    LinkTextBase() { emptyQuads = false; }
     HrefClickEvent& onHrefClick() { return m_OnHrefClick; }
 
-    virtual std::string GetOutputText(const std::string& outputText);
-    std::string ReplaceRichText(const std::string& str);       // without white space and markup
-    void UpdateQuadImage();
+    virtual std::string GetOutputText(const std::string& outputText) = 0;          // links become coloured text
+    virtual std::string ReplaceRichText(const std::string& str) = 0;               // without white space and markup
+    virtual void UpdateQuadImage() = 0;
+    void TapLinks(const PointerEvent& eventData);
+
+protected:
+    struct Picture {
+        std::string name;
+        std::optional<float> size;                 // none: written as a percentage
+        int lastVertex;
+    };
+    struct Counted {
+        List<Picture> pictures;
+        int vertices = 0;
+    };
+    Counted Count(const std::string& text);
+    std::string MarkLinks(const std::string& text, const std::string& color);
+    void PlacePictures(VertexBuilder& mesh);
+    void FindBoxes(const VertexBuilder& mesh, bool (*startsLine)(Rect box, Vector2 corner));
+    const std::string& shownText() const override { return m_OutputText; }
+};
+
+// Underlined links in a colour of its own; the pictures come from the SpritePools on its object.
+class LinkImageTextEx : public LinkTextBase {
+public:
+    List<Ref<SceneObject>> m_DirtyImagePool;       // spare pictures, gone at the next mesh build
+    std::string colorHex = "blue";
+
+    std::string GetOutputText(const std::string& outputText) override;
+    std::string ReplaceRichText(const std::string& str) override;
+    void UpdateQuadImage() override;
     void HideImage();
     Ref<Image> GetOrCreateImage();
     void DestroyDirtyImage();
@@ -38,38 +65,23 @@ public:
     void OnPopulateMesh(VertexBuilder& toFill) override;
     void OnPointerClick(PointerEvent& eventData) override;
 
-protected:
-    const std::string& shownText() const override { return m_OutputText; }
-
 private:
     TextGenerator underlineTextGener;              // for the stroke of "_"
     List<UiVertex> underLineMesh;
     TextGenerator::Settings textSettings;
 };
 
-// The older sibling: blue links without a line under them, pictures that keep their sprites.
-class LinkImageText : public Text {
+// The older sibling: blue links without a line under them, pictures that keep their sprites. It hears no clicks by itself:
+// scripts hand them on.
+class LinkImageText : public LinkTextBase {
 public:
-    std::string m_OutputText;
-    List<Ref<Image>> m_ImagesPool;
-    List<int> m_ImagesVertexIndex;
-    List<HrefInfo> m_HrefInfos;
-    HrefClickEvent m_OnHrefClick;
-
-    LinkImageText() { emptyQuads = false; }
-    HrefClickEvent& onHrefClick() { return m_OnHrefClick; }
-
-    virtual std::string GetOutputText(const std::string& outputText);
-    std::string ReplaceRichText(const std::string& str);
-    void UpdateQuadImage();
-    void HideImage(int used);
-    void TapLinks(std::shared_ptr<PointerEvent> eventData);    // the scripts' OnPointerClick; no hook, so that nothing else calls it
+    std::string GetOutputText(const std::string& outputText) override;
+    std::string ReplaceRichText(const std::string& str) override;
+    void UpdateQuadImage() override;
+    void HideImage();
 
     void SetVerticesDirty() override;
     void OnPopulateMesh(VertexBuilder& toFill) override;
-
-protected:
-    const std::string& shownText() const override { return m_OutputText; }
 };
 
 }

@@ -1,5 +1,7 @@
 #include "framework/ui/text/LocalizationText.h"
 
+#include "engine/data/text.h"
+
 using namespace engine;
 
 DESCRIBE(Dravo::UI::LocalizationText, Component) { FIELDS(TextKey) }
@@ -21,9 +23,7 @@ LocalizationFontSize::LangKey LocalizationFontSize::Script::GetLangKey() const {
 
 void EnglishWrapText::SetWarpText(const std::string& temp_content) {
     REPLACEABLE(SetWarpText, temp_content);
-    std::string text;
-    for (char c : temp_content) c == ' ' ? text += "\u00a0" : text += c;
-    if (auto t = GetComponent<Text>()) t->text(text);
+    if (auto text = GetComponent<Text>()) text->text(Replace(temp_content, " ", "\u00a0"));
 }
 
 void SetText::SetTextFont() {

@@ -2,6 +2,8 @@
 
 #include "engine/core/engine.h"
 #include "framework/core/LuaEnvironment.h"
+#include "framework/core/utility/Utility.h"
+#include "framework/util/pools/GameObjectPool.h"
 
 using namespace engine;
 
@@ -18,14 +20,14 @@ DESCRIBE(UI::UGUIExtend::ScrollRectTable, Component) {
     STATICS(DataInsertStr, DataRemoveStr, DataGetLenStr, onDataInsert, onDataRemove, onScrollToComplete, onGetLen)
     FIELDS(direction, moveContainer, tileItem, emptyItem, isAutoSetPageSize, pageSize, renderPerFrames, columns, padding, tileSize, anim)
     STATE(onItemRender, onItemDispose, onPreRender, onItemRenderComplete, onItemRenderCS, isInit, _data, headIndex, currFirstIndex, lastHeadIndex)
-    STATE(repositionTileList, repositionTileIndexList, preRenderList, preRepositionIntList, dtmove, beginPosition, currPosition, mStarted, itemRect, renderframs)
-    STATE(recordCount)
-    VIEWS(data)
+    STATE(repositionTileList, repositionTileIndexList, preRenderList, preRepositionIntList)
+    STATE(dtmove, beginPosition, currPosition, mStarted, itemRect, renderframs)
+    VIEWS(data, recordCount)
     OVERLOAD(Refresh, void(int, int))
     OVERLOAD(Refresh, void(Ref<UI::UGUIExtend::ScrollRectItem>))
     METHODS(SetData, GetDataFromIndex, GetIndex, InsertData, RemoveDataAt, RemoveChild, DoRefresh, Scroll, ScrollTo, Clear, ClearPreRenderList)
-    METHODS(ItemsDispose, ItemDispose, CalcBounds, CalcPage, SetRangeSymbol, SetPageSize, SetPosition, ActAnimation, PreRefresh)
-    METHODS(GetItemAndSetPreRender, PreRender, onLocalPreRender, Render, RenderItem, CheckShowEmpty)
+    METHODS(ItemsDispose, OnItemsDispose, ItemDispose, CalcBounds, CalcPage, SetRangeSymbol, SetPageSize, SetPosition, ActAnimation)
+    METHODS(PreRefresh, GetItemAndSetPreRender, PreRender, onLocalPreRender, Render, RenderItem, CheckShowEmpty)
 }
 
 namespace UI::UGUIExtend {
@@ -42,11 +44,17 @@ void ScrollRectItem::OnDestroy() {
 }
 Ref<Object> ScrollRectItem::Get(const std::string& name) {
     REPLACEABLE(Get, name);
-    return Get(names.IndexOf(name) + 1);
+    int at = names.IndexOf(name);
+    return at >= 0 ? Get(at + 1) : NotFound(name);
 }
 Ref<Object> ScrollRectItem::Get(int index) {
     REPLACEABLE(Get, index);
-    return index >= 1 && index <= monos.count() ? monos[index - 1] : Ref<Object>();
+    return index >= 1 && index <= monos.count() ? monos[index - 1] : NotFound(std::to_string(index));
+}
+Ref<Object> ScrollRectItem::NotFound(const std::string& key) {
+    if (Dravo::Script::Utility::IsInEditor())
+        Dravo::Base::GameObjectPool::PrintWarning(name() + "ScrollRectItem : not found the key [" + key + "]");
+    return {};
 }
 void ScrollRectItem::Deliver(const std::string& eName) {
     REPLACEABLE(Deliver, eName);
@@ -65,8 +73,9 @@ Callback<int(Value)> ScrollRectTable::onGetLen;
 static LuaFunction madeInsert, madeRemove;                     // compiled here, not the scripts' own
 
 static const AtStage stopped(Stage::Stopped, [] {              // the scripts are gone, and their functions with them
-    for (auto* f : {&ScrollRectTable::onDataInsert, &ScrollRectTable::onDataRemove, &ScrollRectTable::onScrollToComplete, &madeInsert, &madeRemove}) f->Release();
-    ScrollRectTable::onGetLen = {};
+    using Table = ScrollRectTable;
+    for (auto* f : {&Table::onDataInsert, &Table::onDataRemove, &Table::onScrollToComplete, &madeInsert, &madeRemove}) f->Release();
+    Table::onGetLen = {};
 });
 
 static void Make(LuaFunction& function, LuaFunction& made, const std::string& source, const char* name) {
@@ -77,6 +86,7 @@ static void Make(LuaFunction& function, LuaFunction& made, const std::string& so
 }
 
 void ScrollRectTable::data(LuaTable v) {
+    REPLACEABLE(data, v);
     _data = v;
     Clear();
     CalcBounds();
@@ -87,10 +97,10 @@ void ScrollRectTable::SetData(LuaTable data, int len) {
     _data = data;
     Clear();
     CalcBounds();
-    recordCount = len;
+    recordCount_ = len;
     SetRangeSymbol(len);
 }
-Value ScrollRectTable::Row(int index) const { return _data && index < recordCount ? _data.Get(index + 1) : Value(); }
+Value ScrollRectTable::Row(int index) const { return _data && index < recordCount_ ? _data.Get(index + 1) : Value(); }
 LuaTable ScrollRectTable::GetDataFromIndex(int index) {
     REPLACEABLE(GetDataFromIndex, index);
     return _data ? _data.Get<LuaTable>(index + 1) : LuaTable();
@@ -108,12 +118,12 @@ void ScrollRectTable::CalcPage() {
             lua->Run(DataGetLenStr, "Init");
             onGetLen = lua->globals().Get<Callback<int(Value)>>("onGetLen");
         }
-    recordCount = _data && onGetLen ? onGetLen(_data) : 0;
-    SetRangeSymbol(recordCount);
+    recordCount_ = _data && onGetLen ? onGetLen(_data) : 0;
+    SetRangeSymbol(recordCount_);
 }
 int ScrollRectTable::InsertData(Value item, int index) {
     REPLACEABLE(InsertData, item, index);
-    if (index < 0 || index >= recordCount) index = recordCount;
+    if (index < 0 || index >= recordCount_) index = recordCount_;
     Make(onDataInsert, madeInsert, DataInsertStr, "onDataInsert");
     if (onDataInsert) LuaFunction(onDataInsert).Call({item, index + 1, Ref(this)});
     CalcPage();
@@ -121,7 +131,9 @@ int ScrollRectTable::InsertData(Value item, int index) {
 }
 int ScrollRectTable::RemoveDataAt(int index) {
     REPLACEABLE(RemoveDataAt, index);
-    if (index < 0 || index >= recordCount) return -1;
+    return index < 0 || index >= recordCount_ ? -1 : RemoveRow(index);
+}
+int ScrollRectTable::RemoveRow(int index) {
     Make(onDataRemove, madeRemove, DataRemoveStr, "onDataRemove");
     if (onDataRemove) LuaFunction(onDataRemove).Call({_data, index + 1, Ref(this)});
     CalcPage();
@@ -130,7 +142,7 @@ int ScrollRectTable::RemoveDataAt(int index) {
 int ScrollRectTable::RemoveChild(Ref<ScrollRectItem> item) {
     REPLACEABLE(RemoveChild, item);
     int index = GetIndex(item);
-    return index < 0 ? index : RemoveDataAt(index);
+    return index < 0 ? index : RemoveRow(index);
 }
 
 // ---- sizes and places ----------------------------------------------------------------------------------------------------------
@@ -202,7 +214,8 @@ void ScrollRectTable::SetPosition(Ref<RectTransform> trans, int index) {
     } else {
         float r = float(index / columns), k = float(index % columns);
         x = px + (w + px) * (direction == Direction::Right ? r : k) + w / 2;
-        y = direction == Direction::Down ? -(py + (h + py) * r + h / 2) : direction == Direction::Up ? py + (h + py) * r + h / 2 : py - (h + py) * k - h / 2;
+        y = direction == Direction::Right ? py - (h + py) * k - h / 2 : py + (h + py) * r + h / 2;
+        if (direction == Direction::Down) y = -y;
     }
     float z = trans->localPosition().z;
     trans->localPosition({x, y, z});
@@ -220,7 +233,8 @@ void ScrollRectTable::ActAnimation(Ref<RectTransform> trans, float x, float y, f
             return;
         }
         bool across = anim == ANIM_TYPE::rightToLeft || anim == ANIM_TYPE::LeftToRight;
-        float from = anim == ANIM_TYPE::rightToLeft ? -100.f : anim == ANIM_TYPE::LeftToRight ? 100.f : anim == ANIM_TYPE::downToUp ? -200.f : 200.f;
+        float from = across ? 100.f : 200.f;
+        if (anim == ANIM_TYPE::rightToLeft || anim == ANIM_TYPE::downToUp) from = -from;
         trans->localPosition({across ? x + from : x, across ? y : y + from, z});
         entering_[trans] = (across ? Tweens::LocalMoveX(trans, x, Time) : Tweens::LocalMoveY(trans, y, Time)).SetEase(Ease::OutQuart);
     } catch (const std::exception& e) {
@@ -241,7 +255,7 @@ void ScrollRectTable::StopEntering(const Ref<RectTransform>& tile) {            
 
 void ScrollRectTable::Scroll(int newHead, bool force) {
     REPLACEABLE(Scroll, newHead, force);
-    newHead = Clamp(newHead, 0, std::max(recordCount, 0));
+    newHead = Clamp(newHead, 0, std::max(recordCount_, 0));
     if (newHead == currFirstIndex && !force) return;
     for (int i = newHead; i < newHead + pageSize; ++i) PreRefresh(i, newHead, currFirstIndex, force);
     currFirstIndex = newHead;
@@ -289,16 +303,16 @@ void ScrollRectTable::Refresh(int begin, int end) {
     if (!mStarted) return;
     if (begin < 0) {
         if (moveContainer) moveContainer->anchoredPosition(beginPosition);
-        currFirstIndex = 0;
+        currFirstIndex = lastHeadIndex = 0;                    // a script may scroll back to where it was in this very frame
         ClearPreRenderList();
         for (auto& row : repositionTileIndexList) if (row >= pageSize) row = -1;   // else no tile is free for the first rows
         Scroll(0, true);
     } else {
         begin = Clamp(begin, currFirstIndex, currFirstIndex + pageSize);
         if (end == -1) end = begin + pageSize;
-        DoRefresh(begin, std::min(end, recordCount));
+        DoRefresh(begin, std::min(end, recordCount_));
         for (int i = 0; i < repositionTileList.count(); ++i)                       // rows that are gone
-            if (repositionTileIndexList[i] >= recordCount) PreRender(repositionTileList[i], repositionTileIndexList[i]);
+            if (repositionTileIndexList[i] >= recordCount_) PreRender(repositionTileList[i], repositionTileIndexList[i]);
     }
     CheckShowEmpty();
 }
@@ -312,15 +326,17 @@ void ScrollRectTable::Refresh(Ref<ScrollRectItem> item) {
 }
 void ScrollRectTable::CheckShowEmpty() {
     REPLACEABLE(CheckShowEmpty);
-    if (emptyItem) emptyItem->SetActive(recordCount <= 0);
+    if (emptyItem) emptyItem->SetActive(recordCount_ <= 0);
 }
 
 void ScrollRectTable::ScrollTo(int index) {
     REPLACEABLE(ScrollTo, index);
     if (moveContainer) {
-        float w = itemRect.width + padding.x, h = itemRect.height + padding.y, i = float(index), q = columns ? std::trunc(i / float(columns)) : 0;
+        float w = itemRect.width + padding.x, h = itemRect.height + padding.y;
+        float i = float(index), q = columns ? std::trunc(i / float(columns)) : 0;
         Vector3 to = beginPosition;
-        if (columns == 0) direction == Direction::Right ? to.y -= h * i : to.x -= w * i;
+        if (columns == 0 && direction == Direction::Right) to.y -= h * i;
+        else if (columns == 0) to.x -= w * i;
         else if (direction == Direction::Right) to.x += w * q + w;
         else if (direction == Direction::Down) to.y = std::fabs(h * q + to.y + padding.y);
         else to.y -= h * q + h;
@@ -336,7 +352,11 @@ void ScrollRectTable::Render() {
     if (preRenderList.empty()) return;
     auto tile = preRenderList.Take(0);
     int row = preRepositionIntList.Take(0);
-    if (!tile || row >= recordCount) return;
+    if (!tile) return;
+    if (row >= recordCount_) {
+        if (!onPreRender) PreRender(tile, row);                // an older entry of the queue may have placed it since
+        return;
+    }
     SetPosition(tile->rectTransform, row);
     if (onItemRender) LuaFunction(onItemRender).Call({tile, row + 1, Row(row)});
     if (onItemRenderCS) onItemRenderCS(tile, row + 1, GetDataFromIndex(row));
@@ -369,7 +389,7 @@ void ScrollRectTable::Start() {
     CalcBounds();
     SetPageSize();
     if (!_data) return;
-    SetRangeSymbol(recordCount);
+    SetRangeSymbol(recordCount_);
     Scroll(0, true);
     CheckShowEmpty();
 }
@@ -410,23 +430,32 @@ void ScrollRectTable::ClearPreRenderList() {
 void ScrollRectTable::ItemDispose(Ref<ScrollRectItem> item, int index) {
     REPLACEABLE(ItemDispose, item, index);
     if (onItemDispose) LuaFunction(onItemDispose).Call({item, index + 1});
-    if (item) DestroyNow(item->object);
+    if (!item) return;
+    Dravo::Base::GameObjectPool::CheckRef(item->object);
+    DestroyNow(item->object);
 }
 void ScrollRectTable::ItemsDispose() {
     REPLACEABLE(ItemsDispose);
+    OnItemsDispose();
+}
+void ScrollRectTable::OnItemsDispose() {
+    REPLACEABLE(OnItemsDispose);
     for (int i = 0; i < repositionTileList.count(); ++i) ItemDispose(repositionTileList[i], i);
     repositionTileList.clear();
     repositionTileIndexList.clear();
+    entering_.clear();
     ClearPreRenderList();
     onItemRender.Release();
 }
 void ScrollRectTable::OnDestroy() {
     REPLACEABLE(OnDestroy);
     ItemsDispose();
-    _data.Release(), onItemDispose.Release(), onItemRenderComplete.Release(), onPreRender.Release();
+    _data.Release();
+    for (auto* f : {&onItemDispose, &onItemRenderComplete, &onPreRender}) f->Release();
     if (onDataInsert == madeInsert) onDataInsert.Release();    // the scripts' own stay for the other tables
     if (onDataRemove == madeRemove) onDataRemove.Release();
-    madeInsert.Release(), madeRemove.Release();
+    madeInsert.Release();
+    madeRemove.Release();
 }
 
 }

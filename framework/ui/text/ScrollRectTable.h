@@ -25,6 +25,9 @@ public:
 
     void Awake() override;
     void OnDestroy() override;
+
+private:
+    Ref<Object> NotFound(const std::string& key);
 };
 
 // Rows are counted from 0 here and from 1 in Lua. Scrolling only queues tiles with their new rows; a few of them are placed
@@ -51,7 +54,6 @@ public:
     int pageSize = 5;                              // tiles
     float renderPerFrames = 1;
     bool isInit = false;                           // the page size was computed
-    int recordCount = 0;
     int columns = 0;                               // 0: one row
     Vector2 padding;
     Vector3 tileSize{0, 0, 1};                     // 0: the template's; a width up to 1 is a share of the table's
@@ -67,6 +69,7 @@ public:
     Rect itemRect;
     float renderframs = 0;
 
+    int recordCount() const { return recordCount_; }
     LuaTable data() const { return _data; }
     void data(LuaTable v);
     void SetData(LuaTable data, int len);
@@ -84,6 +87,7 @@ public:
     void Clear();
     void ClearPreRenderList();
     void ItemsDispose();
+    void OnItemsDispose();
     void ItemDispose(Ref<ScrollRectItem> item, int index);
 
     void CalcBounds();
@@ -107,7 +111,9 @@ public:
 
 private:
     Value Row(int index) const;                    // none beyond the last
+    int RemoveRow(int index);
     void StopEntering(const Ref<RectTransform>& tile);
+    int recordCount_ = 0;
     std::map<Ref<RectTransform>, Tween> entering_;
 };
 

@@ -23,17 +23,11 @@ DESCRIBE(Dravo::UI::SubtitlePlayer, Component) {
 }
 DESCRIBE(Dravo::UI::FlowText::EmoveStatus) { VALUES(left, right) }
 DESCRIBE(Dravo::UI::FlowText, Component) {
+    CONSTANTS(c_moveSpeed, _wait)
     STATE(_text, _parent, _tr, _status, _delaytTime)
     VIEWS(text)
     METHODS(UpdateStatus)
     METHOD(Flow, [](Ref<Self> self) { return std::make_shared<Routine>(self->Flow()); })
-}
-
-static void SetAlphaOf(const Ref<Text>& text, float alpha) {
-    if (!text) return;
-    Color c = text->color();
-    c.a = alpha;
-    text->color(c);
 }
 
 // ---- type writer ---------------------------------------------------------------------------------------------------------------
@@ -57,12 +51,12 @@ void TypeWriter::Update() {
     REPLACEABLE(Update);
     deltaTime = 0;                                             // a film that stands still types nothing
     if (!player || !player->isPlaying()) return;
-    deltaTime = player->time() - lastTime;
+    deltaTime = std::max(player->time() - lastTime, 0.);       // it may have begun anew
     lastTime = player->time();
 }
 void TypeWriter::SetTextAlpha(float alpha) {
     REPLACEABLE(SetTextAlpha, alpha);
-    SetAlphaOf(text, alpha);
+    if (text) text->alpha(alpha);
 }
 
 // The film's start is told again after each pause: the text then begins anew, whole.
@@ -82,6 +76,7 @@ void TypeWriter::Fade() {
 }
 
 Routine TypeWriter::PlayWork(std::string context) {
+    REPLACEABLE_ROUTINE(PlayWork, context);
     constexpr double Rounding = 1e-6;
     whole_ = context = utf8::replace_invalid(context);
     text->text("");
@@ -101,6 +96,7 @@ Routine TypeWriter::PlayWork(std::string context) {
     whole_.clear();
 }
 Routine TypeWriter::FadeWork(float time) {
+    REPLACEABLE_ROUTINE(FadeWork, time);
     while (player && player->time() < fadeTime) co_await NextFrame();
     for (double passed = 0; passed < time; passed += deltaTime) {
         SetTextAlpha(float(1 - passed / time));
@@ -145,9 +141,9 @@ void SubtitlePlayer::Stop() {
     StopAllRoutines();
     if (text) text->text("");
 }
-void SubtitlePlayer::SetAlpha(float alpha) { if (text && text->color().a != alpha) SetAlphaOf(text, alpha); }
 
 Routine SubtitlePlayer::PlayWork(Ref<SubtitleData> subtitle) {
+    REPLACEABLE_ROUTINE(PlayWork, subtitle);
     if (subtitle->font) {
         text->font(subtitle->font);
         text->fontSize(float(subtitle->fontSize));
@@ -162,11 +158,14 @@ Routine SubtitlePlayer::PlayWork(Ref<SubtitleData> subtitle) {
             ++i;
             continue;
         }
-        if (now >= s && shown != i) text->text(line.text), shown = i;
-        if (prev < s || prev > e) SetAlpha(0);
-        else if (fade > 0 && prev <= s + fade) SetAlpha(float(prev - s) / float(fade));
-        else if (fade > 0 && prev >= e - fade) SetAlpha(float(e - prev) / float(fade));
-        else SetAlpha(1);
+        if (now >= s && shown != i) {
+            text->text(line.text);
+            shown = i;
+        }
+        if (prev < s || prev > e) text->alpha(0);
+        else if (fade > 0 && prev <= s + fade) text->alpha(float(prev - s) / float(fade));
+        else if (fade > 0 && prev >= e - fade) text->alpha(float(e - prev) / float(fade));
+        else text->alpha(1);
         prev = now;
         co_await NextFrame();
     }
@@ -174,11 +173,11 @@ Routine SubtitlePlayer::PlayWork(Ref<SubtitleData> subtitle) {
 
 // ---- running text --------------------------------------------------------------------------------------------------------------
 
-constexpr float HoldTime = 0.8f;                               // at each end
-
 void FlowText::Awake() {
     REPLACEABLE(Awake);
-    _tr = As<RectTransform>(transform), _parent = As<RectTransform>(transform->parent()), _text = GetComponent<Text>();
+    _tr = As<RectTransform>(transform);
+    _parent = As<RectTransform>(transform->parent());
+    _text = GetComponent<Text>();
 }
 void FlowText::OnEnable() {
     REPLACEABLE(OnEnable);
@@ -191,6 +190,7 @@ void FlowText::OnDisable() {
 }
 void FlowText::Run() { if (!Running(_flowAni) && _tr && _parent) _flowAni = StartRoutine(Flow()); }
 void FlowText::text(const std::string& v) {
+    REPLACEABLE(text, v);
     if (_text) _text->text(v);
     UpdateStatus();
     if (activeAndEnabled()) Run();
@@ -203,20 +203,23 @@ void FlowText::UpdateStatus() {
     _tr->anchoredPosition({x, _tr->anchoredPosition().y});
 }
 Routine FlowText::Flow() {
-    co_await Seconds(HoldTime);
+    REPLACEABLE_ROUTINE(Flow);
+    co_await Seconds(_wait);
     UpdateStatus();
     while (activeAndEnabled() && _tr->sizeDelta().x > _parent->sizeDelta().x) {
         Vector2 at = _tr->anchoredPosition();
-        float own = _tr->sizeDelta().x, room = _parent->sizeDelta().x, pivot = _tr->pivot().x, anchor = _tr->anchorMax().x * room;
-        if (_delaytTime > 0) _delaytTime -= Time::frameTime();
-        else if (_status == EmoveStatus::left) {
-            if (at.x + own * (1 - pivot) + anchor <= room) _delaytTime = HoldTime, _status = EmoveStatus::right;
-            else at.x -= c_moveSpeed * Time::frameTime();
+        float width = _tr->sizeDelta().x, room = _parent->sizeDelta().x;
+        float leftEdge = at.x + room * _tr->anchorMax().x - width * _tr->pivot().x;
+        bool leftwards = _status == EmoveStatus::left;
+        if (_delaytTime > 0) {
+            _delaytTime -= Time::frameTime();
+        } else if (leftwards ? leftEdge + width <= room : leftEdge >= 0) {
+            co_await Seconds(_wait);
+            _status = leftwards ? EmoveStatus::right : EmoveStatus::left;
         } else {
-            if (at.x + anchor - own * pivot >= 0) _delaytTime = HoldTime, _status = EmoveStatus::left;
-            else at.x += c_moveSpeed * Time::frameTime();
+            at.x += (leftwards ? -c_moveSpeed : c_moveSpeed) * Time::frameTime();
+            _tr->anchoredPosition(at);
         }
-        _tr->anchoredPosition(at);
         co_await NextFrame();
     }
 }

@@ -63,8 +63,6 @@ public:
 
     void Awake() override;
     void OnDestroy() override;
-private:
-    void SetAlpha(float alpha);
 };
 
 // A text wider than its parent runs to its end, and back.
@@ -72,10 +70,11 @@ class FlowText : public Component {
 public:
     enum class EmoveStatus { left, right };
     static constexpr float c_moveSpeed = 30;
+    static constexpr float _wait = 0.8f;           // seconds before it begins, and at each end
     Ref<Text> _text;
     Ref<RectTransform> _parent, _tr;
     EmoveStatus _status = EmoveStatus::left;
-    float _delaytTime = 0;
+    float _delaytTime = 0;                         // a further hold, for scripts to set
 
     std::string text() const { return _text ? _text->text() : ""; }
     void text(const std::string& v);

@@ -6,7 +6,7 @@ using namespace engine;
 
 DESCRIBE(Dravo::UI::UIText, Text) {
     FIELDS(ellipsis)
-    METHODS(RefreshUnderLineSetting)
+    METHODS(RefreshUnderLineSetting, PopulateMesh)
 }
 DESCRIBE(Dravo::UI::TextSpacing, MeshEffect) { FIELDS(Spacing) }
 DESCRIBE(Dravo::UI::Gradient, MeshEffect) {
@@ -69,7 +69,10 @@ void UIText::PopulateMesh(const List<UiVertex>& vertices, VertexBuilder& toFill,
     float unit = 1 / pixelsPerUnit();
     List<UiVertex> quad(4);
     for (int i = 0; i + 4 < vertices.count(); i += 4) {        // the last four close the generator's text
-        for (int j = 0; j < 4; ++j) quad[j] = vertices[i + j], quad[j].position = offset + quad[j].position * unit;
+        for (int j = 0; j < 4; ++j) {
+            quad[j] = vertices[i + j];
+            quad[j].position = offset + quad[j].position * unit;
+        }
         toFill.AddQuad(quad);
     }
 }
@@ -110,7 +113,10 @@ void Gradient::ModifyMesh(VertexBuilder& vh) {
     REPLACEABLE(ModifyMesh, vh);
     if (!activeAndEnabled() || !vh.VertexCount()) return;
     float bottom = vh.vertices[0].position.y, top = bottom;
-    for (auto& v : vh.vertices) bottom = std::min(bottom, v.position.y), top = std::max(top, v.position.y);
+    for (auto& v : vh.vertices) {
+        bottom = std::min(bottom, v.position.y);
+        top = std::max(top, v.position.y);
+    }
     for (auto& v : vh.vertices) v.color = Color32::Lerp(bottomColor, topColor, top > bottom ? (v.position.y - bottom) / (top - bottom) : 0);
 }
 

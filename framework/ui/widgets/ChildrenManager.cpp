@@ -7,7 +7,7 @@ using namespace engine;
 
 DESCRIBE(UI::LayoutRebuildImmediate, Component) {
     FIELDS(bNeedsUpdate)
-    METHOD(UpdateLayout, [](Ref<UI::LayoutRebuildImmediate> self, Ref<RectTransform> rect) { return std::make_shared<Routine>(self->UpdateLayout(rect)); })
+    METHOD(UpdateLayout, [](Ref<Self> self, Ref<RectTransform> rect) { return std::make_shared<Routine>(self->UpdateLayout(rect)); })
 }
 DESCRIBE(Dravo::Script::ChildrenManager, Component) {
     FIELDS(parentTrans, autoHide, PageItemCount, m_ChildrenList)
@@ -16,7 +16,7 @@ DESCRIBE(Dravo::Script::ChildrenManager, Component) {
 DESCRIBE(Dravo::Script::CircleGroup, Component) {
     FIELDS(posGroup, objectList, curIndex, smoothTime)
     STATE(objectCount, rotaAngle, globleAngle, nextAngle, tempAngle, currentVelocity)
-    METHODS(GodAhead, GoBack, SetIndex, GetCurIndex, OnSiteImmejiately, SetAngleMovement, Start)
+    METHODS(GodAhead, GoBack, SetIndex, GetCurIndex, OnSiteImmejiately, SetAngleMovement)
 }
 
 namespace UI {
@@ -26,6 +26,7 @@ void LayoutRebuildImmediate::Update() {
     RebuildLayoutNow(As<RectTransform>(transform));
 }
 Routine LayoutRebuildImmediate::UpdateLayout(Ref<RectTransform> rect) {
+    REPLACEABLE_ROUTINE(UpdateLayout, rect);
     do {
         RebuildLayoutNow(rect);
         co_await EndOfFrame();

@@ -12,6 +12,17 @@ namespace Dravo::UI {
 
 List<Vector3> CompassImage::s_Xy(4), CompassImage::s_Uv(4);
 
+void CompassImage::offset(float v) {
+    REPLACEABLE(offset, v);
+    m_Offset = v;
+    SetVerticesDirty();
+}
+void CompassImage::range(float v) {
+    REPLACEABLE(range, v);
+    m_Range = v;
+    SetVerticesDirty();
+}
+
 void CompassImage::OnPopulateMesh(VertexBuilder& toFill) {
     REPLACEABLE(OnPopulateMesh, toFill);
     GenerateFilledSprite(toFill, true);
@@ -31,8 +42,12 @@ void CompassImage::GenerateFilledSprite(VertexBuilder& toFill, bool preserveAspe
     auto wrapped = [](float x) { return x - std::floor(x); };
     float start = wrapped(m_Offset - m_Range * 0.5f), end = wrapped(m_Offset + m_Range * 0.5f);
     auto add = [&](float left, float right, float from, float to) {
-        const float x[] = {left, left, right, right}, y[] = {box.y, box.w, box.w, box.y}, u[] = {from, from, to, to}, v[] = {uv.y, uv.yMax(), uv.yMax(), uv.y};
-        for (int i = 0; i < 4; ++i) s_Xy[i] = {x[i], y[i], 0}, s_Uv[i] = {uv.x + uv.width * u[i], v[i], 0};
+        const float x[] = {left, left, right, right}, y[] = {box.y, box.w, box.w, box.y};
+        const float u[] = {from, from, to, to}, v[] = {uv.y, uv.yMax(), uv.yMax(), uv.y};
+        for (int i = 0; i < 4; ++i) {
+            s_Xy[i] = {x[i], y[i], 0};
+            s_Uv[i] = {uv.x + uv.width * u[i], v[i], 0};
+        }
         AddQuad(toFill, s_Xy, Color::white, s_Uv);
     };
     if (start > end) {                                         // over the right edge and on from the left

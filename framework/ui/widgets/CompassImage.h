@@ -11,9 +11,9 @@ public:
     float m_Range = 0;                             // its width
 
     float offset() const { return m_Offset; }
-    void offset(float v) { m_Offset = v, SetVerticesDirty(); }
+    void offset(float v);
     float range() const { return m_Range; }
-    void range(float v) { m_Range = v, SetVerticesDirty(); }
+    void range(float v);
 
     void OnPopulateMesh(VertexBuilder& toFill) override;
     void GenerateFilledSprite(VertexBuilder& toFill, bool preserveAspect);

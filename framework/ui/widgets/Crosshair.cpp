@@ -101,14 +101,8 @@ void Crosshair::SetPosOfAllImages() {
 }
 void Crosshair::SetAlphaColor(float alpha) {
     REPLACEABLE(SetAlphaColor, alpha);
-    auto set = [&](const Ref<Image>& image) {
-        if (!image) return;
-        Color c = image->color();
-        c.a = alpha;
-        image->color(c);
-    };
-    for (auto& image : images) set(image);
-    set(middleImage);
+    for (auto& image : images) if (image) image->alpha(alpha);
+    if (middleImage) middleImage->alpha(alpha);
 }
 
 void Crosshair::Update() {

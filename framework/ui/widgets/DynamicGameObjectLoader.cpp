@@ -6,7 +6,7 @@ DESCRIBE(Dravo::UI::DynamicGameObjectLoader, Component) {
     FIELDS(abnames, delayLoadTime, delayTickerId, flowParentLayer)
     STATE(isInit, LoadGameObject_Loaders)              // emptied with the dead, as loaders and their answers hold each other
     METHODS(Load, Unload, LoadAssets, LoadAbAsset, OnAbGoLoaded, UnloadAbAndClearGos, SetLayer)
-    METHOD(DelayLoadAssetBundle, [](Ref<Dravo::UI::DynamicGameObjectLoader> self) { return std::make_shared<Routine>(self->DelayLoadAssetBundle()); })
+    METHOD(DelayLoadAssetBundle, [](Ref<Self> self) { return std::make_shared<Routine>(self->DelayLoadAssetBundle()); })
 }
 
 namespace Dravo::UI {
@@ -32,7 +32,8 @@ void DynamicGameObjectLoader::LoadAssets() {
 
 void DynamicGameObjectLoader::LoadAbAsset(int index, LoadedCallback loadedCallback) {
     REPLACEABLE(LoadAbAsset, index, loadedCallback);
-    if (index < 0 || index >= abnames.count() || index >= LoadGameObject_Loaders.count()) return LogError("加载特效 index 与实际数量不对应");
+    if (index < 0 || index >= abnames.count() || index >= LoadGameObject_Loaders.count())
+        return LogError("加载特效 index 与实际数量不对应");
     std::string res = abnames[index];
     auto loader = LoadGameObject_Loaders[index];
     auto loaded = [self = Ref(this), index, res, loadedCallback](Ref<Object> made) {
@@ -48,7 +49,7 @@ void DynamicGameObjectLoader::LoadAbAsset(int index, LoadedCallback loadedCallba
             LogError("异步ab资源卸载！res=" + res);
         }
     };
-    loader->LoadResource(res, "", loaded, transform, "DynamicGameObjectLoader", true);
+    if (loader) loader->LoadResource(res, "", loaded, transform, "DynamicGameObjectLoader", true);
 }
 void DynamicGameObjectLoader::OnAbGoLoaded(std::string abName, Ref<SceneObject> targetObject) {
     REPLACEABLE(OnAbGoLoaded, abName, targetObject);
@@ -64,6 +65,7 @@ void DynamicGameObjectLoader::SetLayer(Ref<SceneObject> go, int layer) {
     for (auto& child : go->transform->children()) SetLayer(child->object, layer);
 }
 Routine DynamicGameObjectLoader::DelayLoadAssetBundle() {
+    REPLACEABLE_ROUTINE(DelayLoadAssetBundle);
     co_await Seconds(delayLoadTime);
     LoadAssets();
 }

@@ -8,13 +8,13 @@ DESCRIBE(Dravo::UI::ImageSelectAnimation::Phase) { VALUES(NONE, SELECT, UNSELECT
 DESCRIBE(Dravo::UI::ImageSelectAnimation, Component) {
     FIELDS(m_FadeDuration, m_PosOffset, m_ScaleFactor)
     STATE(m_OriginalPos, m_OriginalScale, m_Tween, m_Phase)
-    METHODS(Select, UnSelect, SelectImmediately, UnSelectImmediately, Start)
+    METHODS(Select, UnSelect, SelectImmediately, UnSelectImmediately)
 }
 DESCRIBE(Dravo::UI::FlipBookController::FlippingState) { VALUES(Flipping, WaitForLast, Lastpage) }
 DESCRIBE(Dravo::UI::FlipBookController, Component) {
     FIELDS(cover_material, page_material, mesh, di_mesh, minLoop, image, onFlipEnd)
     STATE(di_index, loopCount, state)
-    METHODS(Stop, OnFlip, OnFlipLast, FlipToNext, CallBack, OnEnable)
+    METHODS(Stop, OnFlip, OnFlipLast, FlipToNext, CallBack)
 }
 
 namespace Dravo::UI {

@@ -13,13 +13,12 @@ DESCRIBE(Dravo::UI::GRaycaster, UiRaycaster) {
     ALIAS(m_RaycastResults, hits)
     METHODS(AddShaderChannel, DeductShaderChannel)
     auto readOnly = [&c](const char* name, auto get) { AddProperty(c, name, Field::View, MakeMethod<Self>(name, get), nullptr); };
-    readOnly("canvas", &Self::canvas), readOnly("m_Canvas", &Self::canvas), readOnly("eventCamera", &Self::eventCamera);
-    readOnly("sortOrderPriority", &Self::sortOrderPriority), readOnly("renderOrderPriority", &Self::renderOrderPriority);
-    METHOD(Raycast, [](Ref<Dravo::UI::GRaycaster> self, std::shared_ptr<PointerEvent> e) {
-        List<RaycastResult> results;
-        if (e) self->Raycast(*e, results);
-        return results;
-    })
+    readOnly("canvas", &Self::canvas);
+    readOnly("m_Canvas", &Self::canvas);
+    readOnly("eventCamera", &Self::eventCamera);
+    readOnly("sortOrderPriority", &Self::sortOrderPriority);
+    readOnly("renderOrderPriority", &Self::renderOrderPriority);
+    OVERLOAD(Raycast, void(PointerEvent&, List<RaycastResult>&))
     OVERLOAD(Raycast, void(Ref<Canvas>, Ref<Camera>, Vector2, const List<Ref<Graphic>>&, List<Ref<Graphic>>&))
 }
 DESCRIBE(Dravo::UI::IrregularImage, Image) {

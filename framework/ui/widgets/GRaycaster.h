@@ -18,6 +18,9 @@ public:
     void Raycast(PointerEvent& eventData, List<RaycastResult>& resultAppendList) override;
     static void Raycast(Ref<Canvas> canvas, Ref<Camera> eventCamera, Vector2 pointerPosition, const List<Ref<Graphic>>& foundGraphics,
                         List<Ref<Graphic>>& results);
+
+protected:
+    void FindHits(Ref<Camera> camera, Vector2 position) override { Raycast(canvas(), camera, position, canvas()->graphics(), hits); }
 };
 
 // A picture that is hit inside the outline of a polygon collider on its object.

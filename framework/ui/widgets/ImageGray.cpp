@@ -15,10 +15,7 @@ DESCRIBE(Dravo::UI::ParticalOrder, Component) {
     METHODS(SetOrder, SetUseIncrement, ApplyOrder)
 }
 DESCRIBE(UIParticleScale::ScaleData) { FIELDS(transform, beginScale) }
-DESCRIBE(UIParticleScale, Component) {
-    FIELDS(scaleDatas)
-    METHODS(Awake, Start)
-}
+DESCRIBE(UIParticleScale, Component) { FIELDS(scaleDatas) }
 
 namespace Dravo::UI {
 
@@ -79,7 +76,8 @@ void UIParticleScale::Awake() {
     REPLACEABLE(Awake);
     for (auto& particles : GetComponentsInChildren<ParticleSystem>(true)) {
         auto listed = [&](auto& data) { return data.transform == particles->transform; };          // in a copy, which may be scaled already
-        if (std::none_of(scaleDatas.begin(), scaleDatas.end(), listed)) scaleDatas.push_back({particles->transform, particles->transform->localScale()});
+        if (std::none_of(scaleDatas.begin(), scaleDatas.end(), listed))
+            scaleDatas.push_back({particles->transform, particles->transform->localScale()});
     }
 }
 void UIParticleScale::Start() {

@@ -80,6 +80,7 @@ void CanvasWithMeshChecker::OnHasExtraChild(bool hasChild) {
 
 void LogMessageReceiver::Start() {
     REPLACEABLE(Start);
+    if (listener_) return;
     listener_ = AddLogListener([self = this](LogLevel type, std::string_view text) {
         if (OnMainThread()) self->OnLogCallback(std::string(text), "", Base::TypeOf(type));
     });

@@ -73,7 +73,7 @@ List<UiVertex> Radar::GenerateQuad(Vector3 pos1, Vector3 pos2) {
     }
     List<UiVertex> quad(4);
     const Vector2 corners[] = {a + offset, b + offset, b - offset, a - offset};
-    for (int i = 0; i < 4; ++i) quad[i].position = corners[i], quad[i].color = _edgeColor, quad[i].normal = {}, quad[i].tangent = {};
+    for (int i = 0; i < 4; ++i) quad[i] = {.position = corners[i], .normal = {}, .tangent = {}, .color = _edgeColor};
     return quad;
 }
 void Radar::TestFunc2() {

@@ -7,7 +7,7 @@ DESCRIBE(Dravo::UI::UIMakeHole, Graphic) {
     METHODS(SetArrow, RemoveArrow, DoUpdate, IsRaycastLocationValid)
 }
 DESCRIBE(HoleMask, Mask) { METHODS(IsRaycastLocationValid) }
-DESCRIBE(HoleImage, Image) { METHODS(GetModifiedMaterial) }
+DESCRIBE(HoleImage, Image) {}
 
 namespace Dravo::UI {
 
@@ -19,11 +19,17 @@ void UIMakeHole::RemoveArrow() {
     REPLACEABLE(RemoveArrow);
     arrow = {};
 }
-void UIMakeHole::Update() { DoUpdate(); }
+void UIMakeHole::Update() {
+    REPLACEABLE(Update);
+    DoUpdate();
+}
 void UIMakeHole::DoUpdate() {
     REPLACEABLE(DoUpdate);
     if (!arrow) center = size = {};
-    else if (!(arrow->anchoredPosition() == center) || !(arrow->sizeDelta() == size)) center = arrow->anchoredPosition(), size = arrow->sizeDelta();
+    else if (!(arrow->anchoredPosition() == center) || !(arrow->sizeDelta() == size)) {
+        center = arrow->anchoredPosition();
+        size = arrow->sizeDelta();
+    }
     SetAllDirty();
 }
 
@@ -35,10 +41,8 @@ void UIMakeHole::OnPopulateMesh(VertexBuilder& vh) {
     float l = center.x - size.x / 2, b = center.y - size.y / 2, r = center.x + size.x / 2, t = center.y + size.y / 2;
     vh.Clear();
     auto band = [&](Vector2 p0, Vector2 p1, Vector2 p2, Vector2 p3) {
-        List<UiVertex> quad(4);
-        const Vector2 corners[] = {p0, p1, p2, p3};
-        for (int i = 0; i < 4; ++i) quad[i].position = corners[i], quad[i].color = color();
-        vh.AddQuad(quad);
+        for (Vector2 corner : {p0, p1, p2, p3}) vh.AddVertex(corner, color(), {});
+        vh.JoinQuad(vh.VertexCount() - 4);
     };
     band({L, B}, {L, T}, {l, T}, {l, B});
     band({l, t}, {l, T}, {r, T}, {r, t});

@@ -1,8 +1,11 @@
 #include "framework/ui/text/HtmlToRtf.h"
+#include "engine/data/json.h"
+#include "engine/data/text.h"
+#include "tests/peer.h"
 #include <gtest/gtest.h>
 
 using namespace engine;
-using Dravo::Script::HtmlToRtf;
+using namespace Dravo::Script;
 
 TEST(HtmlToRtf, TurnsTagsIntoMarkup) {
     struct { const char *html, *rich; } cases[] = {
@@ -47,4 +50,63 @@ TEST(HtmlToRtf, EndsWithAnErrorAndNeverWithTheProcess) {
     EXPECT_EQ(h->to_richtext(deep), "");
     for (int i = 0; i < 256; ++i) shallow = "<b>" + shallow + "</b>";
     EXPECT_EQ(h->to_richtext(shallow), shallow);
+    EXPECT_EQ(h->to_richtext("<b>" + shallow + "</b>"), "");
+}
+
+TEST(HtmlToRtf, SaysWhatIsWrongAndWhere) {
+    struct { const char *html, *lines; } cases[] = {
+        {"one\ntwo<br>", "input (2,6) error: error syntex tag br not closed.\n"},
+        {"<b class=x>", "input (1,9) error: syntex error.\n"},
+        {"<b c=\"x>", "input (1,4) error: syntex error, string not close.\n"},
+        {"<!-- x", "input (1,1) error: comment syntex error.\n"},
+        {"<font face=\"x\"><u/></font>", "Invalid font attribute : face\nInvalid html tag : u\nInvalid font attribute : face\n"},
+        {"<span id=\"\" style=\"top:1;color:a:b\">&x;</span>",
+         "Invalid span attribute : id\nSpan style \"top\" is not support.\ncoloe value \"a:b\" syntex error.\ninvalid symbol :x\n"},
+    };
+    for (auto& c : cases) {
+        testing::internal::CaptureStdout();
+        HtmlToRtf::Instance()->to_richtext(std::string(c.html));
+        EXPECT_EQ(testing::internal::GetCapturedStdout(), c.lines);
+    }
+}
+
+// The tree in the words of html-samples.py.
+static void Read(const List<Ref<HtmlItem>>& items, List<std::string>& read) {
+    for (auto& item : items) {
+        if (auto text = As<HtmlContent>(item)) read.push_back(text->content);
+        if (auto entity = As<HtmlSymbol>(item)) read.push_back("&" + entity->symbol + ";");
+        auto tag = As<HtmlTag>(item);
+        if (!tag) continue;
+        std::string head = "<" + Lower(tag->ident);
+        for (auto& name : tag->attributeNames) head += " " + Lower(name) + "=" + tag->attributes[name];
+        read.push_back(head + (tag->closed ? "/>" : ">"));
+        Read(tag->content, read);
+        if (!tag->closed) read.push_back("</" + Lower(tag->ident) + ">");
+    }
+}
+
+TEST(HtmlToRtf, ReadsTheSamplesOfARealParserAsThatDoes) {
+    Peer python({"python3", "tests/framework/ui/html-samples.py"});
+    Json samples = Json::Parse(python.Line(120), "samples");
+    auto h = HtmlToRtf::Instance();
+    int compared = 0, unclosed = 0;
+    testing::internal::CaptureStdout();
+    std::string differences;
+    for (auto& sample : samples.items()) {
+        const std::string& html = sample[0].text();
+        if (sample[1].isNull()) {                              // outside the subset any answer will do, or an error
+            try { h->to_richtext(html); } catch (const Error&) {}
+            continue;
+        }
+        List<std::string> ours, theirs;
+        auto body = h->parse(html);
+        if (body) Read(body->content, ours);
+        for (auto& word : sample[1].items()) theirs.push_back(word.text());
+        ++(sample[1].isText() ? unclosed : compared);
+        if (ours != theirs || !body != sample[1].isText()) differences += html + "\n";
+    }
+    testing::internal::GetCapturedStdout();
+    EXPECT_EQ(differences, "");
+    EXPECT_GT(compared, 200);
+    EXPECT_GT(unclosed, 10);
 }

@@ -1,3 +1,5 @@
+#include "engine/animation/clip.h"
+#include "engine/data/json.h"
 #include "framework/ui/input/ClickButton.h"
 #include "framework/ui/input/ClickIsOverUI.h"
 #include "framework/ui/input/Draggable.h"
@@ -128,6 +130,10 @@ TEST_F(DragTest, NothingIsLeftInTheAir) {
     EXPECT_EQ(Errors(), 1);
     auto picture = Make("Picture", {0, 200}, {50, 50})->object->AddComponent<DraggableImage>();
     Frame();
+    Finger(TouchPhase::Began, {0, 200}, 1), Finger(TouchPhase::Moved, {0, 100}, 1);
+    Drag({0, 200}, {0, 300});                                  // a second finger on the same item
+    Finger(TouchPhase::Ended, {0, 100}, 1);
+    EXPECT_FALSE(Draggable::curDraggable);
     Finger(TouchPhase::Began, {0, 200}), Finger(TouchPhase::Moved, {0, 100});
     EXPECT_TRUE(Find("Canvas/Picture_drag_replace"));
     Destroy(picture->object);
@@ -212,6 +218,20 @@ TEST_F(UiTest, ButtonsOfTheFamily) {
     EXPECT_NEAR(press->transform->localScale().x, 2, 0.001);
 }
 
+TEST_F(UiTest, AClipThatSwitchesAToggleSlidesItOnce) {
+    auto toggle = Make("Toggle", {}, {100, 100})->object->AddComponent<PreHeatToggle>();
+    toggle->switchImage = Make("Switch", {}, {10, 10}, toggle->transform);
+    toggle->graphic = Make("Mark", {}, {10, 10}, toggle->transform);
+    Frame();
+    auto clip = AnimationClip::From(Json::Parse(R"({"curves": {"m_IsOn": [[0, 1], [1, 0]], "fadeDuration": [[0, 0], [1, 1]]}})", "clip"), "clip");
+    for (int i = 0; i < 50; ++i) {
+        clip->Sample(toggle->object, float(i) / 50);
+        Frame();
+        EXPECT_NEAR(toggle->switchImage->transform->localPosition().x, toggle->isOn() ? 37 : 0, 0.01) << i;
+        if (i == 20 || i == 40) { EXPECT_EQ(toggle->graphic->renderedAlpha(), i == 20); }
+    }
+}
+
 // ---- clicks --------------------------------------------------------------------------------------------------------------------
 
 TEST_F(UiTest, AClickPassesThroughLayersOnce) {
@@ -255,7 +275,7 @@ TEST_F(UiTest, ASwipeBeginsBesideTheUiAndTheStick) {
         Finger(TouchPhase::Began, from, 1), Finger(TouchPhase::Moved, from + Vector2(50, 0), 1);
         Finger(TouchPhase::Began, {200, 0}, 2), Finger(TouchPhase::Moved, {300, 0}, 2);
         Finger(TouchPhase::Ended, from + Vector2(50, 0), 1), Finger(TouchPhase::Moved, {400, 0}, 2), Finger(TouchPhase::Ended, {400, 0}, 2);
-        if (from == Vector2(0, 0)) { EXPECT_NEAR(moved.x, 0.5f, 0.001); }            // the second finger is ignored, also afterwards
+        EXPECT_NEAR(moved.x, from == Vector2(0, 0) ? 0.5f : 2, 0.001);             // the first finger alone, or else the second
     }
-    EXPECT_GE(ends, 1);
+    EXPECT_EQ(ends, 3);
 }

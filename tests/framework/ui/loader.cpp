@@ -1,5 +1,7 @@
+#include "framework/ui/input/Draggable.h"
 #include "framework/ui/widgets/DynamicGameObjectLoader.h"
 #include "framework/ui/widgets/GRaycaster.h"
+#include "framework/ui/widgets/UIMakeHole.h"
 #include "late-loader.h"
 
 using namespace engine;
@@ -32,6 +34,34 @@ TEST_F(LateLoaderTest, ScriptsReadARaycaster) {
         assert(caster.sortOrderPriority == 7 and caster.renderOrderPriority == 0)
         assert(#CS.Dravo.UI.GRaycaster.Raycast(caster.canvas, nil, middle, graphics) == 1)
     )", "test");
+}
+
+TEST_F(LateLoaderTest, ScriptsReplaceAndCallWhatTakesEventsMeshesAndTime) {
+    auto drag = Make("Handle", {}, {100, 100})->object->AddComponent<Dravo::UI::Drag>();
+    auto cover = Make<Dravo::UI::UIMakeHole>("Cover", {0, 500}, {10, 10});
+    auto loader = CreateObject("Holder")->AddComponent<DynamicGameObjectLoader>();
+    Vector2 ended;
+    drag->onEndDrag = [&](Vector2 at) { ended = at; };
+    lua->globals().Set("loader", loader);
+    lua->Run(R"(
+        local UI = CS.Dravo.UI
+        native.replace(UI.Drag, "OnBeginDrag", function(self, event) self:OnEndDrag(event) end)
+        native.replace(UI.UIMakeHole, "OnPopulateMesh", function(_, mesh) mesh:AddTriangle(0, 0, 0) mesh:AddVertex({}) end)
+        native.replace(UI.DynamicGameObjectLoader, "DelayLoadAssetBundle", function(self) self.delayTickerId = 7 end)
+        loader:StartRoutine(loader:DelayLoadAssetBundle())
+
+        local quad = CS.Dravo.Render.FilledSprite.RadialCut({{x = 0, y = 0}, {x = 0, y = 2}, {x = 2, y = 2}, {x = 2, y = 0}}, 2, 1, false, 0)
+        assert(#quad == 4 and quad[3].y == 1)
+        local mesh = CS.VertexBuilder.New()
+        UI.CompassImage.AddQuad(mesh, quad, {}, quad)
+        assert(mesh:VertexCount() == 4)
+    )", "test");
+    Frame();
+    Finger(TouchPhase::Began, {}), Finger(TouchPhase::Moved, {30, 0});
+    EXPECT_EQ(ended, Pixel({30, 0}));
+    EXPECT_EQ(cover->BuildMesh().VertexCount(), 1);
+    EXPECT_EQ(loader->delayTickerId, 7);
+    EXPECT_EQ(Errors(), 0);
 }
 
 TEST_F(LateLoaderTest, EffectsComeWhenTheyAreAskedFor) {

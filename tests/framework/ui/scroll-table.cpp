@@ -2,8 +2,6 @@
 #include "framework/ui/text/ScrollRectTable.h"
 #include "tests/engine/ui/screen.h"
 
-#include <set>
-
 using namespace engine;
 using UI::UGUIExtend::ScrollRectItem;
 using UI::UGUIExtend::ScrollRectTable;
@@ -35,7 +33,8 @@ struct ScrollTableTest : UiTest {
         std::map<std::pair<int, int>, std::string> all;
         for (auto& t : table->repositionTileList) {
             Vector2 p = t->transform->localPosition();
-            if (p.x > -5000) EXPECT_TRUE(all.emplace(std::pair(int(p.x), int(p.y)), t->data.text()).second) << "two tiles in one place";
+            if (p.x < -5000) continue;
+            EXPECT_TRUE(all.emplace(std::pair(int(p.x), int(p.y)), t->data.text()).second) << "two tiles in one place";
         }
         return all;
     }
@@ -97,7 +96,7 @@ TEST_F(ScrollTableTest, EditsRows) {
     EXPECT_EQ(table->InsertData(row, -1), 4);
     EXPECT_EQ(table->RemoveDataAt(5), -1);
     EXPECT_EQ(table->RemoveDataAt(0), 0);
-    EXPECT_EQ(table->recordCount, 4);
+    EXPECT_EQ(table->recordCount(), 4);
     table->Refresh(-1, -1);
     Frame();
     EXPECT_EQ((Shown()[{50, -25}]), "r2");
@@ -108,40 +107,68 @@ TEST_F(ScrollTableTest, EditsRows) {
     EXPECT_TRUE(empty->activeSelf());
 }
 
-// Any order of scrolling, inserting, removing and refreshing shows the rows that belong there.
-TEST_F(ScrollTableTest, ShowsWhatAPlainListWould) {
-    table->columns = 2, table->pageSize = 24;
-    Random::Seed(5);
-    std::vector<std::string> model;
-    auto lines = [&] { return int(model.size() + 1) / 2; };
-    lua->Run("rows = {}  function Row(n) return {name = n} end", "test");
-    table->data(lua->globals().Get<LuaTable>("rows"));
-    auto makeRow = lua->globals().Get<LuaFunction>("Row");
+struct Layout { Table::Direction direction; int columns; Table::ANIM_TYPE anim; float renderPerFrames; };
+struct ScrollModelTest : ScrollTableTest, testing::WithParamInterface<Layout> {};
+INSTANTIATE_TEST_SUITE_P(, ScrollModelTest, testing::Values(Layout{Table::Direction::Down, 2, Table::ANIM_TYPE::none, 1000},
+                                                            Layout{Table::Direction::Down, 3, Table::ANIM_TYPE::rightToLeft, 4},
+                                                            Layout{Table::Direction::Up, 1, Table::ANIM_TYPE::downToUp, 2},
+                                                            Layout{Table::Direction::Right, 2, Table::ANIM_TYPE::scale, 3},
+                                                            Layout{Table::Direction::Down, 0, Table::ANIM_TYPE::LeftToRight, 1}));
+
+// After any order of scrolling, inserting, removing and refreshing the tiles show the rows of the page, each in its place, and no other.
+TEST_P(ScrollModelTest, ShowsWhatAPlainListWould) {
+    auto [direction, columns, anim, renderPerFrames] = GetParam();
+    const int across = std::max(columns, 1);
+    table->direction = direction, table->columns = columns, table->anim = anim, table->renderPerFrames = renderPerFrames;
+    table->pageSize = 6 * across;
+    const bool sideways = columns == 0 || direction == Table::Direction::Right;
+    const Vector2 line = sideways ? Vector2(100, 0) : Vector2(0, direction == Table::Direction::Up ? 50 : -50);
+    const Vector2 beside = sideways ? Vector2(0, -50) : Vector2(100, 0), first{50, direction == Table::Direction::Up ? 25.f : -25.f};
+
+    List<std::string> model;
+    int top = 0;                                               // the first line in view
+    auto scrollTo = [&](int to) {
+        top = Clamp(to, 0, std::max(model.count() - 1, 0) / across);
+        table->moveContainer->anchoredPosition(line * -(float(top) + 0.2f));
+    };
     Frame();
-    int named = 0, head = 0;
-    for (int step = 0; step < 400; ++step) {
-        int what = Random::Range(0, 4), count = int(model.size());
-        if (what == 0 || count < 5) {
-            int at = Random::Range(0, count + 1);
-            std::string name = Format("n{}", ++named);
-            at = table->InsertData(makeRow.Call({name})[0], at);
-            model.insert(model.begin() + at, name);
-        } else if (what == 1) {
-            int at = Random::Range(0, count);
-            table->RemoveDataAt(at);
-            model.erase(model.begin() + at);
+    Random::Seed(5);
+    for (int step = 0; step < 500; ++step) {
+        int what = step ? Random::Range(0, 7) : 6;
+        if (what < 2) {
+            scrollTo(what ? top + Random::Range(-3, 4) : Random::Range(0, 60));
         } else if (what == 2) {
-            head = Random::Range(0, lines());
-            table->moveContainer->anchoredPosition({0, float(head) * 50 + 10});
-            Frame();
-            continue;
+            std::string name = Format("new{}", step);
+            auto row = lua->NewTable();
+            row.Set("name", name);
+            model.Insert(table->InsertData(row, Random::Range(-1, model.count() + 2)), name);
+            table->Refresh(0, -1);
+        } else if (what == 3) {
+            for (int n = Random::Range(1, 5); n && !model.empty(); --n) model.RemoveAt(table->RemoveDataAt(Random::Range(0, model.count())));
+            table->Refresh(0, -1);
+            scrollTo(top);                                     // as the view does when its content shrinks
+        } else if (what == 4) {
+            table->Refresh(table->repositionTileList[Random::Range(0, table->pageSize)]);
+        } else {
+            if (what == 6) {
+                model.resize(size_t(Random::Range(0, 120)));
+                for (int i = 0; i < model.count(); ++i) model[i] = Format("r{}", i + 1);
+                Rows(model.count());
+            }
+            table->Refresh(-1, -1);
+            scrollTo(Random::Range(0, 2) * top);               // or back to where it was
         }
-        if (what == 3) head = 0, table->Refresh(-1, -1);
-        else table->Refresh(0, -1);
         Frame();
-        std::map<std::pair<int, int>, std::string> visible, shown;
-        for (int i = head * 2; i < int(model.size()) && i < head * 2 + 20; ++i) visible[{i % 2 * 100 + 50, -(i / 2 * 50 + 25)}] = model[i];
-        for (auto& [place, name] : Shown()) if (place.second < -head * 50 && place.second > -(head + 10) * 50) shown[place] = name;
-        ASSERT_EQ(shown, visible) << "step " << step << " head " << head;
+        if (Random::Range(0, 3)) continue;                     // the next change comes while tiles wait or move
+        while (!table->preRenderList.empty()) Frame();
+        RunFor(0.25);
+
+        std::map<std::pair<int, int>, std::string> page;
+        for (int i = top * across; i < std::min(model.count(), top * across + table->pageSize); ++i) {
+            Vector2 at = first + line * float(i / across) + beside * float(i % across);
+            page[{int(at.x), int(at.y)}] = model[i];
+        }
+        ASSERT_EQ(Shown(), page) << "step " << step << ", line " << top;
     }
+    EXPECT_EQ(table->repositionTileList.count(), table->pageSize);
 }

@@ -24,31 +24,49 @@ struct SoundTest : LateLoaderTest {
     static std::string Playing(const Ref<AudioSource>& s) { return s->isPlaying() && s->clip() ? s->clip()->name() : ""; }
 };
 
+// Wishes and stops in any order; the loader answers late, in any order, and now and then with nothing.
 TEST_F(SoundTest, TheLatestWishPlays) {
+    struct { const char* bundle; Ref<AudioSource> source; void (*play)(int); void (*stop)(); } channels[] = {
+        {"art/sound/bgm/{}.ogg", Mc::BGS, Mc::PlayBGSAudio, Mc::StopBGSAudio},
+        {"art/sound/hero/{}.mp3", Mc::heroAudio, Mc::PlayHeroAudio, Mc::StopHeroAudio},
+        {"art/sound/ui/{}.mp3", Mc::uiAudio, Mc::SetUISound, nullptr},
+        {"art/sound/ui/{}.mp3", Mc::uiFxAudio, [](int id) { Mc::PlayFxAudio(id, false, true); }, nullptr},
+        {"art/sound/bgm/{}.mp3", Mc::AS, [](int id) { Mc::SetBackgroundMusic(id, true, true, {}); }, nullptr},
+    };
     Random::Seed(3);
-    for (int round = 0; round < 60; ++round) {
-        int wish = 0;
-        bool silent = true;                                    // the wish's own answer had no clip
-        std::map<std::string, bool> broken;
-        for (int step = 0; step < 12 || Waiting(); ++step) {
-            int what = step < 12 ? Random::Range(0, 4) : 3;
-            if (what == 0) Mc::StopBGSAudio(), wish = 0;
-            else if (what < 3) Mc::PlayBGSAudio(wish = Random::Range(1, 5));
-            else if (Waiting()) {
-                int n = Random::Range(1, Waiting() + 1);
-                std::string name = Next(n);
-                Answer(n, Clip(name));
+    for (auto& channel : channels) {
+        for (int round = 0; round < 40; ++round) {
+            std::string wish;
+            bool heard = false;
+            int answersIt = 0;                                 // which of the waiting loads; 0: none does
+            for (int step = 0; step < 12 || Waiting(); ++step) {
+                int what = step == 0 ? 1 : step < 12 ? Random::Range(0, 5) : 4;
+                if (what == 0 && channel.stop) {
+                    channel.stop();
+                    wish.clear(), heard = false, answersIt = 0;
+                } else if (what < 3) {
+                    int id = Random::Range(1, 5), before = Waiting();
+                    channel.play(id);
+                    wish = Format(channel.bundle, id), heard = true, answersIt = Waiting() > before ? Waiting() : 0;
+                } else if (what == 3) {
+                    RunFor(Random::Range(0.f, 0.5f));
+                } else if (Waiting()) {
+                    int n = Random::Range(1, Waiting() + 1);
+                    bool found = Random::Range(0, 4);
+                    if (n == answersIt) heard = found;
+                    answersIt = n == answersIt ? 0 : answersIt - (n < answersIt);
+                    Answer(n, found ? Clip(Next(n)) : Ref<AudioClip>());
+                }
             }
+            RunFor(1.5);
+            ASSERT_EQ(Playing(channel.source), heard ? wish : "") << channel.bundle << " " << round;
+            std::string held = Held();                         // a track that is asked for again is held again
+            if (channel.source == Mc::AS) held.replace(held.find('='), held.find(' ') - held.find('='), "=1");
+            ASSERT_EQ(held, wish.empty() ? "" : wish + "=1") << round;
         }
-        silent = !wish;
-        EXPECT_EQ(Playing(Mc::BGS), silent ? "" : Format("art/sound/bgm/{}.ogg", wish)) << round;
-        EXPECT_EQ(Held(), silent ? "" : Format("art/sound/bgm/{}.ogg=1", wish)) << round;
+        lua->Run("held = {}", "test");
+        Mc::recordeUIID = Mc::recordeFxID = 0;
     }
-    Mc::StopBGSAudio();
-    Mc::PlayBGSAudio(7);
-    Answer(1, {});
-    Mc::PlayBGSAudio(7);                                       // nothing came: asked again
-    EXPECT_EQ(Waiting(), 1);
 }
 
 TEST_F(SoundTest, MusicFadesFromTrackToTrack) {
@@ -99,6 +117,9 @@ TEST_F(SoundTest, ElementsSoundWhenTheyAreTapped) {
     EXPECT_EQ(Waiting(), 0);                                   // played again without loading
     Tap({}), Tap({});
     EXPECT_EQ(Waiting(), 1);                                   // only when it was switched on
+    Answer(1, {});
+    Mc::SetUISound(5);
+    EXPECT_EQ(Waiting(), 1);                                   // nothing came: asked again
 }
 
 // The loudest sample while a clip of half the greatest volume plays.
@@ -120,12 +141,12 @@ static float Loudest(const Ref<AudioSource>& source) {
     return float(most) / 16000;
 }
 TEST_F(SoundTest, VolumesAreHeardInDecibels) {
-    EXPECT_NEAR(Loudest(Mc::heroAudio), 1, 0.02);
-    SoundEngine::SetVolume(ChannelGroup::SFX, -6.0206f);
-    EXPECT_NEAR(Loudest(Mc::heroAudio), 0.5, 0.02);
-    EXPECT_NEAR(Loudest(Mc::uiAudio), 1, 0.02);
     SoundEngine::SetVolume(ChannelGroup::Master, -6.0206f);
-    EXPECT_NEAR(Loudest(Mc::heroAudio), 0.25, 0.02);
+    SoundEngine::SetVolume(ChannelGroup::SFX, -6.0206f);
+    SoundEngine::SetVolume(ChannelGroup::BGM, -20);
+    SoundEngine::SetVolume(ChannelGroup::UI, 9.5424f);
+    for (auto [source, gain] : {std::pair(Mc::AS, 0.05), {Mc::uiAudio, 1.5}, {Mc::uiFxAudio, 0.25}, {Mc::heroAudio, 0.25}, {Mc::BGS, 0.25}})
+        EXPECT_NEAR(Loudest(source), gain, 0.002) << source->group->path;
     SoundEngine::SetMute(ChannelGroup::SFX, true);
     EXPECT_EQ(Loudest(Mc::heroAudio), 0);
 
@@ -138,5 +159,5 @@ TEST_F(SoundTest, VolumesAreHeardInDecibels) {
     EXPECT_EQ(written(), 20);
     EXPECT_EQ(SoundEngine::GetVolume(ChannelGroup::SFX), 30);
     EXPECT_EQ(SoundEngine::GetVolume(ChannelGroup(9)), 1);
-    SoundEngine::SetVolume(ChannelGroup::Master, 0), SoundEngine::SetVolume(ChannelGroup::SFX, 0);
+    SoundEngine::volumes = {0, 0, 0, 0};
 }

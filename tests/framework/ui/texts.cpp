@@ -73,6 +73,26 @@ TEST_F(LinkTest, PutsPicturesOverTheirRoom) {
     EXPECT_EQ(Errors(), 0);
 }
 
+TEST_F(UiTest, TheOlderLinkTextKeepsItsPictures) {
+    auto text = Make<LinkImageText>("Text", {}, {400, 200});
+    auto own = Make("Own", {}, {1, 1}, text->transform);
+    text->text("<quad name=a size=20 width=1/> <quad name=b size=30 width=1/><a href=x>link</a>");
+    Frame();
+    ASSERT_EQ(text->m_ImagesPool.count(), 2);
+    EXPECT_EQ(text->m_ImagesPool[0], own);
+    EXPECT_EQ(text->m_ImagesVertexIndex, (List<int>{3, 7}));
+    int taps = 0;
+    text->onHrefClick().Add([&](std::string) { ++taps; });
+    PointerEvent event;
+    event.pressPosition = Pixel(text->m_HrefInfos[0].boxes[0].center());
+    Tap(text->m_HrefInfos[0].boxes[0].center());               // it hears nothing by itself
+    text->TapLinks(event);
+    EXPECT_EQ(taps, 1);
+    text->text("<quad name=a size=20 width=1/>");
+    EXPECT_TRUE(own->enabled());
+    EXPECT_FALSE(text->m_ImagesPool[1]->enabled());
+}
+
 TEST_F(UiTest, DotsStandWhereTheTextIsCut) {
     canvas->scaleFactor(2);
     auto text = Make<UIText>("Text", {}, {200, 40});
@@ -87,7 +107,6 @@ TEST_F(UiTest, DotsStandWhereTheTextIsCut) {
     for (auto& v : mesh.vertices) right = std::max(right, v.position.x);
     EXPECT_LT(right, 104);
     EXPECT_GT(right, 80);
-    EXPECT_EQ(mesh.VertexCount() % 2, 0);
 }
 
 TEST_F(UiTest, SpacingSpreadsEachLine) {

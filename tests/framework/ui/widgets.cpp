@@ -2,6 +2,7 @@
 #include "framework/ui/render/FilledSprite.h"
 #include "framework/ui/render/OutlineTextMeshWrapper.h"
 #include "framework/ui/widgets/CScrollRect.h"
+#include "framework/ui/widgets/ChildrenManager.h"
 #include "framework/ui/widgets/CompassImage.h"
 #include "framework/ui/widgets/Crosshair.h"
 #include "framework/ui/widgets/FlipBookController.h"
@@ -10,7 +11,7 @@
 #include "framework/ui/widgets/LogMessageReceiver.h"
 #include "framework/ui/widgets/Radar.h"
 #include "framework/ui/widgets/UIMakeHole.h"
-#include "tests/engine/ui/screen.h"
+#include "late-loader.h"
 
 using namespace engine;
 using namespace Dravo::UI;
@@ -185,6 +186,63 @@ TEST_F(UiTest, APagerNamesTheItemToSettleOn) {
     e.delta = {5, -6};
     inner->OnBeginDrag(e);
     EXPECT_TRUE(inner->isSelf);
+}
+
+TEST_F(UiTest, ChildrenShowPageByPage) {
+    auto manager = CreateObject("Manager")->AddComponent<Dravo::Script::ChildrenManager>();
+    auto box = CreateObject("Box");
+    manager->parentTrans = box->transform, manager->autoHide = true, manager->PageItemCount = 2;
+    manager->Hide();
+    for (int i = 0; i < 5; ++i) {
+        manager->Add(CreateObject(Format("{}", i)));
+        EXPECT_EQ(box->activeSelf(), i > 0);
+    }
+    for (auto [page, expected] : {std::pair(2, "23"), {3, "4"}, {0, ""}}) {
+        manager->ShowPage(page);
+        std::string shown;
+        for (auto& child : manager->transform->children()) if (child->object->activeSelf()) shown += child->name();
+        EXPECT_EQ(shown, expected);
+    }
+    for (int i = 0; i < 4; ++i) manager->Remove(manager->transform->child(0)->object);
+    EXPECT_FALSE(box->activeSelf());
+}
+
+TEST_F(LateLoaderTest, AWheelTurnsTheShorterWay) {
+    auto wheel = CreateObject("Wheel")->AddComponent<Dravo::Script::CircleGroup>();
+    for (int i = 0; i < 4; ++i) {
+        wheel->posGroup.push_back(CreateObject("Place", wheel->transform)->transform);
+        wheel->posGroup[i]->localPosition(Quaternion::Euler(0, 0, float(i) * 90) * Vector3::up);
+        wheel->objectList.push_back(CreateObject("Item"));
+    }
+    Frame();
+    wheel->SetIndex(3);
+    EXPECT_EQ(wheel->nextAngle, 90);
+    for (int step = 0; step < 14; ++step) {
+        float before = wheel->nextAngle;
+        step < 9 ? wheel->GodAhead() : wheel->GoBack();        // each but the first cuts a motion short
+        EXPECT_EQ(wheel->nextAngle - before, step < 9 ? -90 : 90) << step;
+        Frame();
+    }
+    EXPECT_EQ(Held(), "art/sound/ui/300042.mp3=15");
+    RunFor(3);
+    EXPECT_NEAR(wheel->objectList[wheel->GetCurIndex()]->transform->position().y, 1, 0.001);
+}
+
+TEST_F(UiTest, APlainCameraStandsInAfterTheFirstChangeOfScene) {
+    auto checker = CreateObject("Checker")->AddComponent<BackGroundCameraChecker>();
+    auto gone = CreateObject("Gone")->AddComponent<BackGroundCameraChecker>();
+    auto plain = CreateObject("Plain"), main = CreateObject("Main");
+    checker->m_SolidCamera = plain->AddComponent<Camera>();
+    main->tag = "MainCamera", main->AddComponent<Camera>();
+    Frame();
+    EXPECT_TRUE(plain->activeSelf());
+    DestroyNow(gone);
+    Scene::onActiveChanged({}, {});
+    for (bool on : {true, false, true}) {
+        main->SetActive(on);
+        Frame();
+        EXPECT_EQ(plain->activeSelf(), !on);
+    }
 }
 
 TEST_F(UiTest, ABookTurnsAFewPagesMoreAndTellsOnce) {
