@@ -1,32 +1,112 @@
 #include "engine/core/asset.h"
+#include "framework/ui/sound/MusicController.h"
+#include "framework/ui/sound/SoundEngine.h"
 #include "late-loader.h"
 
 using namespace engine;
 
-// Every page of the gallery stands random touches, without an error and with nothing left behind.
-TEST_F(LateLoaderTest, TheGalleryStandsPlay) {
-    auto content = FolderSource("content");
-    AddAssetSource(content);
-    lua->AddLoader([](const std::string& name) { return ReadFile("luascript/" + name + ".lua"); });
-    Frame();
-    for (Vector2 screen : {Vector2(1080, 1920), {1080, 2340}}) {
-        Screen::SetResolution(int(screen.x), int(screen.y));
-        auto gallery = Instantiate(Load<Template>("gallery/gallery.prefab"));
+struct GalleryTest : LateLoaderTest, testing::WithParamInterface<int> {
+    std::shared_ptr<AssetSource> content = FolderSource("content");
+    Ref<SceneObject> gallery;
+    Ref<Transform> page;
+
+    GalleryTest() {
+        AddAssetSource(content);
+        lua->AddLoader([](const std::string& name) { return ReadFile("luascript/" + name + ".lua"); });
+        lua->Run("game = {after = function() end}", "test");
+        auto sound = CreateObject("Sound");
+        sound->AddComponent<Dravo::Script::SoundEngine>();
+        sound->AddComponent<Dravo::Script::MusicController>();
+        Screen::SetResolution(1080, GetParam());
+        Frame();
+        gallery = Instantiate(Load<Template>("gallery/gallery.prefab"));
         RunFor(0.1);
-        auto said = gallery->transform->Find("Said")->GetComponent<Text>();
-        for (auto* page : {"Lists", "Texts", "Input", "Cards", "Buttons", "Shapes"}) {
-            Vector2 tab = gallery->transform->Find(std::string("Tabs/") + page)->position();
-            Tap(tab - screen / 2);
-            EXPECT_TRUE(gallery->transform->Find(std::string(page) + "Page")->object->active()) << page;
-            for (int i = 0; i < 60; ++i) {
-                Vector2 from{Random::Range(-500.f, 500.f), Random::Range(-0.5f, 0.32f) * screen.y}, to = from + Vector2(Random::InsideUnitCircle() * 500);
-                Random::Value() < 0.5f ? Tap(from) : Drag(from, to, 5);
-            }
-        }
-        EXPECT_NE(said->text(), "Touch something");
+    }
+    void TearDown() override {
         DestroyNow(gallery);
         Frame();
+        RemoveAssetSource(content);
+        Dravo::Script::SoundEngine::volumes = {0, 0, 0, 0};
+        Dravo::Script::SoundEngine::muted = {false, false, false, false};
+        EXPECT_EQ(Errors(), 0);
+        LateLoaderTest::TearDown();
     }
-    RemoveAssetSource(content);
-    EXPECT_EQ(Errors(), 0);
+
+    Vector2 Middle(Ref<Transform> of) { return Vector2(of->position()) - Pixel({}); }
+    void Settle() {
+        while (Waiting()) Answer(1, Next(1).ends_with(".prefab") ? Ref<Object>(Load<Template>(Next(1))) : AudioClip::Beep("beep", 440, 2));
+        RunFor(0.5);
+    }
+    void Open(const std::string& name) {
+        Tap(Middle(gallery->transform->Find("Canvas/Tabs/" + name)));
+        Settle();
+        page = gallery->transform->Find("Canvas/Pages/" + name);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(ScreenHeight, GalleryTest, testing::Values(1920, 2340));
+
+TEST_P(GalleryTest, EveryWidgetAnswersAFinger) {
+    struct { std::string page, widget, said; Vector2 from, way; } steps[] = {      // no way: a tap
+        {"Lists", "Scroll table/Row/Add", "Rows: 61"},
+        {"Lists", "Scroll table/Row/Remove", "Rows: 60"},
+        {"Lists", "Scroll table/Row/Empty", "Rows: 0"},
+        {"Pagers", "Pager/View", "Settled on page 2", {300, 0}, {-600, 0}},
+        {"Pagers", "Page by page/Next", "Page 2"},
+        {"Pagers", "Wheel/Left", "Item 4"},
+        {"Texts", "Links and pictures/Links", "Link: shop", {-300, 20}},
+        {"Texts", "Links and pictures/Bubble", "Link: 3:17", {150, 0}},
+        {"Input", "Tap, or turn the wheel/View", "Jumped"},
+        {"Input", "Joystick/Stick", "Arrived", {}, {80, 0}},
+        {"Input", "Knob/Base", "Turned", {}, {80, 0}},
+        {"Input", "Beside the UI", "Swiped", {}, {80, 0}},
+        {"Cards", "Swap two/Hand/Slot 0", "Card 1 for card 2", {}, {240, 0}},
+        {"Cards", "Carry its picture/Coin", "The zone took coin", {}, {-530, 0}},
+        {"Cards", "Choose one/Place 2", "Chose 3"},
+        {"Buttons", "Kinds of click/Grid/Press and release", "Released"},
+        {"Buttons", "Kinds of click/Grid/At the press", "Clicked at the press"},
+        {"Buttons", "Kinds of click/Grid/One click or two", "One click"},
+        {"Buttons", "Select/Dot", "Selected"},
+        {"Buttons", "Three states/Dot", "State 2"},
+        {"Buttons", "Asks first/Toggle", "On"},
+        {"Buttons", "Grey/Dot", "Grey"},
+        {"Buttons", "Through glass/Glass", "Bought"},
+        {"Buttons", "Slide and type/Slider", "50 %"},
+        {"Charts", "Radar/Roll", "Rolled"},
+        {"Charts", "Crosshair/Fire", "Bang"},
+        {"Charts", "Compass to drag/Strip", "90 degrees", {240, 0}, {-480, 0}},
+        {"Holes", "A hole that follows/View/Second", ""},
+        {"Holes", "A hole that follows/View/First", "First"},
+        {"Holes", "A hole that follows/View/Second", "Second"},
+        {"Holes", "A hole of any shape/View", "", {300, 0}},
+        {"Holes", "A hole of any shape/View", "Through the hole"},
+        {"Holes", "Hit inside its outline/Triangle", "", {120, 100}},
+        {"Holes", "Hit inside its outline/Triangle", "Inside", {120, -100}},
+        {"Sound", "Play/Grid/Slow music", "A track of 2.0 s"},
+        {"Sound", "Volumes/BGM/Slider", "BGM -17 dB"},
+        {"Sound", "Volumes/SFX/On", "SFX off"},
+        {"Scene", "Outside the canvas/Slider", "50 %"},
+        {"Scene", "Outside the canvas/Glide", "The camera is there"},
+    };
+    auto said = gallery->transform->Find("Canvas/Said")->GetComponent<Text>();
+    for (auto& step : steps) {
+        if (!page || page->name() != step.page) Open(step.page);
+        said->text("");
+        Vector2 from = Middle(page->Find(step.widget)) + step.from;
+        Drag(from, from + step.way);
+        Settle();
+        EXPECT_EQ(said->text(), step.said) << step.widget;
+    }
+}
+
+TEST_P(GalleryTest, StandsRandomTouches) {
+    Random::Seed(GetParam());
+    auto pages = gallery->transform->Find("Canvas/Pages");
+    for (auto& each : pages->children()) {
+        Open(each->name());
+        ASSERT_TRUE(each->object->active()) << each->name();
+        for (int i = 0; i < 40; ++i) {
+            Vector2 from{Random::Range(-500.f, 500.f), Random::Range(-0.5f, 0.32f) * float(GetParam())};
+            Drag(from, from + Vector2(Random::InsideUnitCircle() * float(i % 2 * 500)));
+        }
+    }
 }
