@@ -1,4 +1,5 @@
 #include "engine/data/archive.h"
+#include "engine/core/engine.h"
 #include "engine/core/log.h"
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
@@ -257,6 +258,67 @@ std::optional<std::filesystem::path> PathBelow(const std::filesystem::path& fold
     auto path = std::filesystem::path(plain).lexically_normal();
     if (path.empty() || path.is_absolute() || *path.begin() == "..") return {};
     return folder / path;
+}
+
+// ---- files by address ----------------------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr std::string_view PackageScheme = "jar:file://", FileScheme = "file://";
+
+// The package stays open, as reading its table takes longer than reading most of its files.
+struct Package {
+    std::mutex mutex;
+    std::string path;
+    std::optional<ZipReader> reader;
+
+    const ZipEntry* Find(const std::string& address) {
+        const size_t mark = address.find("!/");
+        if (mark == address.npos) return nullptr;
+        const std::string wanted = address.substr(PackageScheme.size(), mark - PackageScheme.size());
+        if (!reader || path != wanted) {
+            reader.emplace(wanted);
+            path = wanted;
+        }
+        return reader->Find(std::string_view(address).substr(mark + 2));
+    }
+};
+Package& package = *new Package;                               // never destroyed: a worker may outlive the end of main
+
+const AtStage stopped(Stage::Stopped, [] {
+    std::lock_guard lock(package.mutex);
+    package.reader.reset();
+});
+
+std::string PathOf(const std::string& address) { return address.substr(address.starts_with(FileScheme) ? FileScheme.size() : 0); }
+
+}
+
+std::optional<uint64_t> FileSize(const std::string& address) {
+    try {
+        if (!address.starts_with(PackageScheme)) return std::filesystem::file_size(PathOf(address));
+        std::lock_guard lock(package.mutex);
+        if (auto* entry = package.Find(address)) return entry->size;
+    } catch (const std::exception&) {}                         // a missing file or package
+    return std::nullopt;
+}
+
+std::string FileBytes(const std::string& address, size_t offset) {
+    const auto size = FileSize(address);
+    if (!size) throw Error("no such file");
+    if (*size < offset) throw Error("the file ends too soon");
+    if (address.starts_with(PackageScheme)) {
+        std::lock_guard lock(package.mutex);
+        auto* entry = package.Find(address);
+        if (!entry) throw Error("no such file");
+        std::string bytes = package.reader->Read(*entry, entry->size);
+        bytes.erase(0, offset);
+        return bytes;
+    }
+    std::ifstream file(PathOf(address), std::ios::binary);
+    std::string bytes(*size - offset, '\0');
+    if (!file.seekg(std::streamoff(offset)).read(bytes.data(), std::streamsize(bytes.size()))) throw Error("the file can't be read");
+    return bytes;
 }
 
 }

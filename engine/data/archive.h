@@ -66,4 +66,8 @@ private:
 // Where a name from outside belongs below a folder; none when it would leave it.
 std::optional<std::filesystem::path> PathBelow(const std::filesystem::path& folder, std::string_view name);
 
+// A file by its path, by a "file://" address, or inside a package: "jar:file:///game.apk!/assets/name". Any thread.
+std::optional<uint64_t> FileSize(const std::string& address);                  // none: there is no such file
+std::string FileBytes(const std::string& address, size_t offset = 0);          // throws Error
+
 }

@@ -1,8 +1,10 @@
 #include "engine/data/bundle.h"
 
+#include "engine/data/archive.h"
 #include "engine/data/codec.h"
 #include "engine/data/jobs.h"
 #include "engine/data/json.h"
+#include "engine/data/text.h"
 
 #include <filesystem>
 #include <fstream>
@@ -91,14 +93,7 @@ BundleFile::BundleFile(std::string bytes, uint32_t crc) : bytes_(std::move(bytes
 }
 
 std::shared_ptr<const BundleFile> BundleFile::Open(const std::string& path, uint32_t crc, size_t offset) {
-    std::ifstream file(path.starts_with("file://") ? path.substr(7) : path, std::ios::binary | std::ios::ate);
-    if (!file) throw Error("no such file");
-    const size_t size = file.tellg();
-    if (size < offset) throw Error("a cut bundle");
-    std::string bytes(size - offset, '\0');
-    file.seekg(offset);
-    if (!file.read(bytes.data(), bytes.size())) throw Error("can't be read");
-    return std::make_shared<BundleFile>(std::move(bytes), crc);
+    return std::make_shared<BundleFile>(FileBytes(path, offset), crc);
 }
 
 // ---- open bundles ---------------------------------------------------------------------------------------------------
@@ -107,16 +102,30 @@ namespace {
 
 // All of them are one source of files: thousands can be open.
 struct OpenFiles final : AssetSource {
+    struct File {
+        std::shared_ptr<const BundleFile> bundle;
+        const BundleFile::Entry* entry;
+    };
     std::mutex lock;
-    std::unordered_map<std::string, std::pair<std::shared_ptr<const BundleFile>, const BundleFile::Entry*>> files;
+    std::unordered_map<std::string, List<File>> files;       // of several under one path the newest counts
 
+    void Add(const std::string& path, File file) {
+        std::lock_guard hold(lock);
+        files[path].Add(std::move(file));
+    }
+    bool Remove(const std::string& path, const BundleFile::Entry& entry) {     // true: no other bundle has such a file
+        std::lock_guard hold(lock);
+        auto& same = files[path];
+        std::erase_if(same, [&](const File& file) { return file.entry == &entry; });
+        return same.empty() && files.erase(path);
+    }
     std::optional<std::string> Read(const std::string& path) override {
         std::unique_lock hold(lock);
-        auto file = files.find(path);
-        if (file == files.end()) return {};
-        auto [bundle, entry] = file->second;
+        auto same = files.find(path);
+        if (same == files.end()) return {};
+        const File file = same->second.Last();
         hold.unlock();
-        return bundle->Read(*entry);
+        return file.bundle->Read(*file.entry);
     }
     std::vector<std::string> Files(const std::string& prefix) override {
         std::lock_guard hold(lock);
@@ -138,17 +147,48 @@ struct OpenFiles final : AssetSource {
 
 List<Ref<Bundle>> open;
 
-std::string Lower(std::string path) {
-    for (char& c : path) c = char(std::tolower(static_cast<unsigned char>(c)));
-    return path;
-}
 std::string FileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 std::string Stem(const std::string& path) { return path.substr(0, path.rfind('.')); }
+
+// Scenes are looked for by their name alone, wherever they were packed.
+std::string PathInSource(const BundleFile::Entry& entry) {
+    return Lower(entry.path.ends_with(".scene") ? "scenes/" + FileName(entry.path) : entry.path);
+}
+
+// Hundreds of bundles may be asked for in one frame, and storage gains nothing from as many threads.
+class Readers {
+public:
+    void Add(std::function<void()> read) {
+        std::lock_guard hold(lock);
+        waiting.push_back(std::move(read));
+        if (working == Most) return;
+        ++working;
+        Jobs::Run([this] { while (auto next = Next()) next(); });
+    }
+
+private:
+    std::function<void()> Next() {
+        std::lock_guard hold(lock);
+        if (waiting.empty()) {
+            --working;
+            return nullptr;
+        }
+        auto next = std::move(waiting.front());
+        waiting.pop_front();
+        return next;
+    }
+
+    static constexpr int Most = 4;
+    std::mutex lock;
+    std::deque<std::function<void()>> waiting;
+    int working = 0;
+};
+Readers& readers = *new Readers;               // never destroyed: a worker may outlive the end of main
 
 template<class F> std::shared_ptr<BundleRequest> Start(const std::string& place, F read) {
     auto result = std::make_shared<std::promise<std::shared_ptr<const BundleFile>>>();
     auto request = std::make_shared<BundleRequest>(result->get_future(), place);
-    Jobs::Run([result, read = std::move(read)]() mutable {
+    readers.Add([result, read = std::move(read)]() mutable {
         try {
             result->set_value(read());
         } catch (...) {
@@ -191,11 +231,9 @@ Ref<Bundle> Bundle::LoadMemory(std::string bytes, uint32_t crc) {
 Ref<Bundle> Bundle::Open(std::shared_ptr<const BundleFile> content) {
     auto bundle = New<Bundle>();
     bundle->file = content;
-    auto& source = OpenFiles::the();
-    std::lock_guard hold(source.lock);
     for (const auto& entry : content->entries()) {
         (entry.path.ends_with(".scene") ? bundle->scenePaths_ : bundle->assetNames_).Add(entry.path);
-        source.files[Lower(entry.path)] = {content, &entry};
+        OpenFiles::the().Add(PathInSource(entry), {content, &entry});
     }
     open.Add(bundle);
     return bundle;
@@ -203,18 +241,21 @@ Ref<Bundle> Bundle::Open(std::shared_ptr<const BundleFile> content) {
 
 const List<Ref<Bundle>>& Bundle::all() { return open; }
 
+Ref<Object> Bundle::LoadPath(const std::string& path, const Class& as) {
+    auto asset = CanBeMade(path, as) ? LoadAsset(path, as) : Ref<Object>();
+    if (auto text = As<TextAsset>(asset)) text->name(Stem(FileName(path)));      // scripts and tables are found by it, as it is written
+    return asset;
+}
+
 Ref<Object> Bundle::Load(const std::string& name, const Class& as) {
-    const std::function<bool(const std::string&)> same[] = {
-        [&](const std::string& path) { return path == name; },
-        [&](const std::string& path) { return FileName(path) == name; },
-        [&](const std::string& path) { return Stem(path) == name || Stem(FileName(path)) == name; }};
-    for (auto& fits : same) {
+    using Form = std::string (*)(const std::string& path);
+    static constexpr Form forms[] = {[](const std::string& path) { return path; }, FileName, Stem,
+                                     [](const std::string& path) { return Stem(FileName(path)); }};
+    const std::string wanted = Lower(name);
+    for (Form form : forms) {
         for (const std::string& path : assetNames_) {
-            if (!fits(path) || !CanBeMade(path, as)) continue;
-            auto asset = LoadAsset(path, as);
-            if (!asset) continue;
-            if (auto text = As<TextAsset>(asset)) text->name(Stem(FileName(path)));    // scripts and tables are found by it, as it is written
-            return asset;
+            if (Lower(form(path)) != wanted) continue;
+            if (auto asset = LoadPath(path, as)) return asset;
         }
     }
     return {};
@@ -222,7 +263,9 @@ Ref<Object> Bundle::Load(const std::string& name, const Class& as) {
 
 List<Ref<Object>> Bundle::LoadAll() {
     List<Ref<Object>> assets;
-    for (const std::string& path : assetNames_) if (auto asset = Load(path)) assets.Add(asset);
+    for (const std::string& path : assetNames_) {
+        if (auto asset = LoadPath(path, classOf<Object>)) assets.Add(asset);
+    }
     return assets;
 }
 
@@ -236,13 +279,11 @@ std::shared_ptr<AssetRequest> Bundle::LoadAllAsync() { return std::make_shared<A
 void Bundle::Unload(bool destroyAssets) {
     if (destroyed()) return;
     Ref<Bundle> keep(this);
-    {
-        auto& source = OpenFiles::the();
-        std::lock_guard hold(source.lock);
-        std::erase_if(source.files, [&](const auto& each) { return each.second.first == file; });
+    for (const auto& entry : file->entries()) {
+        const std::string path = PathInSource(entry);
+        if (!OpenFiles::the().Remove(path, entry)) continue;
+        for (const auto& asset : ForgetAsset(path)) if (destroyAssets) DestroyNow(asset);
     }
-    for (const auto& entry : file->entries())
-        for (const auto& asset : ForgetAsset(Lower(entry.path))) if (destroyAssets) DestroyNow(asset);
     open.Remove(keep);
     file = nullptr;
     DestroyNow(keep);
@@ -287,8 +328,9 @@ namespace fs = std::filesystem;
 static fs::path folder;
 static int64_t mostBytes = 0;
 
-static fs::path PathOf(const std::string& name, const std::string& hash) {
-    return folder / name.substr(0, name.find('.')) / HashText(hash) / "__data";
+// None without a cache, and for a name that would lead out of it.
+static std::optional<fs::path> PathOf(const std::string& name, const std::string& hash) {
+    return folder.empty() ? std::nullopt : PathBelow(folder, name.substr(0, name.find('.')) + "/" + HashText(hash) + "/__data");
 }
 
 std::string HashText(std::string hash) {
@@ -309,22 +351,23 @@ void Use(const std::string& path, int64_t most) {
 
 std::string Find(const std::string& name, const std::string& hash) {
     std::error_code none;
-    const fs::path path = PathOf(name, hash);
-    if (folder.empty() || !fs::is_regular_file(path, none)) return "";
-    fs::last_write_time(path, fs::file_time_type::clock::now(), none);         // when it was last used
-    return path.string();
+    const auto path = PathOf(name, hash);
+    if (!path || !fs::is_regular_file(*path, none)) return "";
+    fs::last_write_time(*path, fs::file_time_type::clock::now(), none);        // when it was last used
+    return path->string();
 }
 
 void Store(const std::string& name, const std::string& hash, std::string_view bytes) {
-    if (folder.empty()) return;
+    const auto path = PathOf(name, hash);
+    if (!path) return;
     Guarded("bundle cache", [&] {
-        const fs::path path = PathOf(name, hash);
-        fs::create_directories(path.parent_path());
-        std::ofstream file(path.string() + "tmp", std::ios::binary);
+        const std::string fresh = path->string() + "tmp";
+        fs::create_directories(path->parent_path());
+        std::ofstream file(fresh, std::ios::binary);
         file << bytes;
         file.close();
-        if (!file) throw Error("can't write " + path.string());
-        fs::rename(path.string() + "tmp", path);
+        if (!file) throw Error("can't write " + path->string());
+        fs::rename(fresh, *path);
 
         std::multimap<fs::file_time_type, fs::path> byAge;
         int64_t total = 0;
@@ -335,7 +378,7 @@ void Store(const std::string& name, const std::string& hash, std::string_view by
         }
         for (auto oldest = byAge.begin(); oldest != byAge.end() && total > mostBytes; ++oldest) {
             total -= int64_t(fs::file_size(oldest->second));
-            fs::remove_all(oldest->second.parent_path());
+            fs::remove(oldest->second);
         }
     });
 }
@@ -349,6 +392,11 @@ DESCRIBE(engine::Bundle, engine::Object) {
     METHOD(Load, [](Ref<Self> self, const std::string& name, const engine::Class* as) { return self->Load(name, as ? *as : engine::classOf<engine::Object>); })
     METHODS(LoadAll, Unload)
 }
+DESCRIBE(engine::BundleRequest) {
+    VIEWS(done, progress)
+    METHODS(bundle)
+}
+DESCRIBE(engine::AssetRequest) { FIELDS(done, assets) }
 DESCRIBE(engine::BundleManifest, engine::Asset) {
     STATE(bundles, variants)
     METHODS(All, Dependencies, WithVariant)

@@ -75,19 +75,21 @@ public:
 
     const List<std::string>& assetNames() const { return assetNames_; }          // in the order in which they were packed
     const List<std::string>& scenePaths() const { return scenePaths_; }
-    // By path or by file name, with or without its ending: the first of this class, or the component of a template.
+    // By path or by file name, in any case of letters, with or without its ending: the first of this class, or the component of a template.
     Ref<Object> Load(const std::string& name, const Class& as = classOf<Object>);
     List<Ref<Object>> LoadAll();
     std::shared_ptr<AssetRequest> LoadAsync(const std::string& name);
     std::shared_ptr<AssetRequest> LoadAllAsync();
 
-    // Assets that go with their bundle are destroyed objects from then on, also where something still uses them.
+    // Assets that go with their bundle are destroyed objects from then on, also where something still uses them. Those of a file
+    // that is open twice go with the last one.
     void Unload(bool destroyAssets);
     static void UnloadEverything(bool destroyAssets);
 
 private:
     friend class BundleRequest;
     static Ref<Bundle> Open(std::shared_ptr<const BundleFile> content);
+    static Ref<Object> LoadPath(const std::string& path, const Class& as);
 
     std::shared_ptr<const BundleFile> file;
     List<std::string> assetNames_, scenePaths_;

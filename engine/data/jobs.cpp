@@ -80,58 +80,65 @@ void MainThread::Post(std::function<void()> action) {
     arrivals.posted.push_back(std::move(action));
 }
 
-void Jobs::Run(std::function<void()> work, std::function<void()> then) {
-    int run;
-    {
-        std::lock_guard lock(arrivals.mutex);
-        run = arrivals.run;
-    }
-    workers.Add([work = std::move(work), then = std::move(then), run]() mutable {
-        Guarded("a job", work);
-        work = nullptr;
-        if (!then) return;
-        std::lock_guard lock(arrivals.mutex);
-        if (run == arrivals.run) arrivals.finished.push_back(std::move(then));
-    });
-}
+// ---- jobs ----------------------------------------------------------------------------------------------------------------------
 
-// ---- loops ---------------------------------------------------------------------------------------------------------------------
-
-struct Jobs::Loop::State {
+// Whoever calls `Work` takes the pieces that nobody has taken yet.
+struct Jobs::Handle::State {
     const int count, batch;
     const std::function<void(int, int)> piece;
-    State(int c, int b, std::function<void(int, int)> p) : count(c), batch(b), piece(std::move(p)) {}
-    std::atomic<int> next{0}, done{0};
-    std::mutex mutex;
-    std::condition_variable all;
+    const std::vector<Handle> after;
+    std::atomic<int64_t> next = 0;
+    std::atomic<int> done = 0;
+    std::mutex mutex = {};
+    std::condition_variable all = {};
 
     void Work() {
-        for (int begin; (begin = next.fetch_add(batch)) < count;) {
-            int end = std::min(begin + batch, count);
-            Guarded("a job", [&] { piece(begin, end); });
-            if (done.fetch_add(end - begin) + end - begin < count) continue;
+        for (const Handle& earlier : after) earlier.Wait();
+        for (int64_t begin; (begin = next.fetch_add(batch)) < count;) {
+            const int size = int(std::min<int64_t>(batch, count - begin));
+            Guarded("a job", [&] { piece(int(begin), int(begin) + size); });
+            if (done.fetch_add(size) + size < count) continue;
             std::lock_guard lock(mutex);
             all.notify_all();
         }
     }
 };
 
-bool Jobs::Loop::finished() const { return !state || state->done >= state->count; }
-void Jobs::Loop::Wait() const {
+bool Jobs::Handle::finished() const {
+    return !state || (state->done >= state->count && std::ranges::all_of(state->after, &Handle::finished));
+}
+
+void Jobs::Handle::Wait() const {
     if (finished()) return;
     state->Work();
     std::unique_lock lock(state->mutex);
     state->all.wait(lock, [&] { return finished(); });
 }
 
-Jobs::Loop Jobs::ParallelFor(int count, int batch, std::function<void(int, int)> piece, int workerCount) {
+Jobs::Handle Jobs::ParallelFor(int count, int batch, std::function<void(int, int)> piece, int workerCount, Handle after) {
     batch = std::max(batch, 1);
-    Loop loop;
-    loop.state = std::make_shared<Loop::State>(count, batch, std::move(piece));
-    int pieces = count > 0 ? (count - 1) / batch + 1 : 0;
+    auto earlier = after.finished() ? std::vector<Handle>() : std::vector{after};
+    const Handle loop{std::make_shared<Handle::State>(count, batch, std::move(piece), std::move(earlier))};
+    const int pieces = count > 0 ? (count - 1) / batch + 1 : 0;
     if (workerCount <= 0) workerCount = int(std::max(1u, std::thread::hardware_concurrency()));
     for (int i = std::min(pieces, workerCount); i > 0; --i) workers.Add([state = loop.state] { state->Work(); });
     return loop;
+}
+
+Jobs::Handle Jobs::Combine(std::vector<Handle> all) { return {std::make_shared<Handle::State>(0, 1, nullptr, std::move(all))}; }
+
+Jobs::Handle Jobs::Run(std::function<void()> work, std::function<void()> then) {
+    int run;
+    {
+        std::lock_guard lock(arrivals.mutex);
+        run = arrivals.run;
+    }
+    return ParallelFor(1, 1, [work = std::move(work), then = std::move(then), run](int, int) mutable {
+        Guarded("a job", std::exchange(work, nullptr));
+        if (!then) return;
+        std::lock_guard lock(arrivals.mutex);
+        if (run == arrivals.run) arrivals.finished.push_back(std::exchange(then, nullptr));
+    }, 1);
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <vector>
 
 // Work beside the main thread, and the way back to it. Only the main thread touches objects and scripts.
 namespace engine {
@@ -14,19 +15,23 @@ void Post(std::function<void()> action);
 
 namespace Jobs {
 
-// Runs `work` on another thread and, when that has ended or failed, `then` on the main one, in its next frame. An item that
-// runs on and on holds up no other. What the run of the engine leaves behind unfinished never comes back to the next run.
-void Run(std::function<void()> work, std::function<void()> then = {});
-
-// A loop in pieces on all cores. What `piece` reads and writes is left alone until it has finished.
-class Loop {
+// Work that has been started. What it reads and writes is left alone until it has finished.
+class Handle {
 public:
     bool finished() const;                         // also for none
     void Wait() const;                             // helps until it has
     struct State;
     std::shared_ptr<State> state;
 };
-Loop ParallelFor(int count, int batch, std::function<void(int begin, int end)> piece, int workers = 0);   // 0: one a core
+
+// Runs `work` on another thread and, when that has ended or failed, `then` on the main one, in its next frame. An item that
+// runs on and on holds up no other. What the run of the engine leaves behind unfinished never comes back to the next run.
+Handle Run(std::function<void()> work, std::function<void()> then = {});
+
+// A loop in pieces of `batch` on so many cores, or on all for 0. It begins when `after` has finished.
+Handle ParallelFor(int count, int batch, std::function<void(int begin, int end)> piece, int workers = 0, Handle after = {});
+
+Handle Combine(std::vector<Handle> all);           // finished when each of them is
 
 }
 

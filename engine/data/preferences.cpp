@@ -1,6 +1,9 @@
 #include "engine/data/preferences.h"
 #include "engine/core/engine.h"
+#include "engine/data/codec.h"
 #include "engine/data/json.h"
+#include "engine/data/text.h"
+#include <cmath>
 #include <fstream>
 #include <mutex>
 #include <variant>
@@ -28,6 +31,19 @@ void Set(std::string_view key, Entry value) {
     changed = true;
 }
 
+// JSON has no place for bytes that are no text, nor for a float that is no number: these stand in an object.
+Json Stored(const Entry& entry) {
+    if (auto* text = std::get_if<std::string>(&entry)) return ValidUtf8(*text) == *text ? Json(*text) : Json().Set("bytes", Hex(*text));
+    if (auto* real = std::get_if<float>(&entry)) return std::isfinite(*real) ? Json(*real) : Json().Set("float", std::bit_cast<uint32_t>(*real));
+    return std::get<int>(entry);
+}
+Entry Restored(const Json& value) {
+    if (value.Has("bytes")) return FromHex(value["bytes"].text());
+    if (value.Has("float")) return std::bit_cast<float>(uint32_t(value["float"].integer()));
+    if (value.isText()) return value.text();
+    return value.isWhole() ? Entry(int(value.integer())) : Entry(float(value.number()));
+}
+
 void Read() {
     std::lock_guard lock(mutex);
     entries.clear();
@@ -37,10 +53,7 @@ void Read() {
     std::string text(std::istreambuf_iterator<char>(in), {});
     if (!Guarded("the stored preferences are lost", [&] {
         Json all = Json::Parse(text, File().string());
-        for (auto& [key, value] : all.members())
-            if (value.isText()) entries[key] = value.text();
-            else if (value.isWhole()) entries[key] = int(value.integer());
-            else entries[key] = float(value.number());
+        for (auto& [key, value] : all.members()) entries[key] = Restored(value);
     })) std::filesystem::rename(File(), File().string() + ".broken");
 }
 void Close() {
@@ -77,7 +90,7 @@ void Flush() {
     std::lock_guard lock(mutex);
     if (!changed || !Running()) return;
     Json all = Json::object();
-    for (auto& [key, value] : entries) std::visit([&](auto& v) { all.Append(key, v); }, value);
+    for (auto& [key, value] : entries) all.Append(key, Stored(value));
     // A crash half-way must not cost the player everything.
     std::string fresh = File().string() + ".new";
     std::ofstream out(fresh, std::ios::binary);

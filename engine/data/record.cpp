@@ -1,5 +1,6 @@
 #include "engine/data/record.h"
 #include "engine/core/color.h"
+#include "engine/lua/lua.h"
 
 namespace engine {
 
@@ -32,6 +33,7 @@ void JsonReading::Member(void* owner, const Class& c, std::string_view name, con
         if (!strict) return;
         Fail(json, Format(f ? "{}.{} can't be set" : "{} has no field {}", c.name, name));
     }
+    if (!strict && json.isNull() && (f->type->kind <= Kind::Text || f->type->kind == Kind::Record)) return;        // these know no "none"
     if (!f->get) return Value(f->Address(owner), *f->type, json);
     auto value = MakeShared(*f->type);                         // records may be given in part
     f->get->Call(owner, nullptr, value.get());
@@ -169,8 +171,22 @@ Value FromJson(const Json& json, const Class* record) {
     return Value(*record->record, made.get());
 }
 
+static Json TableToJson(const LuaTable& table, int depth) {
+    if (depth > 50) throw Error("tables nested too deeply");   // one may hold itself
+    auto plain = [&](const Value& item) { return item.If<LuaTable>() ? TableToJson(*item.If<LuaTable>(), depth + 1) : ToJson(item); };
+    const int length = table.length();
+    Json all = length ? Json::list() : Json::object();
+    for (int i = 1; i <= length; ++i) all.Add(plain(table.Get(i)));
+    if (!length) table.Each([&](const Value& key, const Value& item) { all.Append(key.text(), plain(item)); });
+    return all;
+}
+
 Json ToJson(const void* p, const Type& t) {
     switch (t.kind) {
+    case Kind::Script: {
+        auto* table = t.cls == &classOf<LuaTable> ? static_cast<const LuaTable*>(p) : nullptr;
+        return table && *table ? TableToJson(*table, 0) : Json();
+    }
     case Kind::Bool: return *static_cast<const bool*>(p);
     case Kind::Float: return *static_cast<const float*>(p);
     case Kind::Double: return *static_cast<const double*>(p);

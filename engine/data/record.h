@@ -8,7 +8,7 @@ namespace engine {
 // enumeration values by name; colours also as "#ff8800".
 struct JsonReading {
     std::string file = "json";                                 // for messages
-    bool strict = false;                                       // an unknown field is an error, as in what people write; else it is skipped
+    bool strict = false;                                       // an unknown field or a null is an error, as in what people write; else skipped
     std::function<Ref<Object>(const Json&, const Class&)> object;                   // what a text names; without it references stay as they are
     std::function<std::shared_ptr<CallTarget>(const Json&, const Signature&)> call;
 
@@ -26,7 +26,8 @@ template<class T> T FromJson(const Json& json, const JsonReading& how = {}) {
 
 Value FromJson(const Json& json, const Class* record);         // for scripts, which name the class
 
-// Fields in the order of their declaration, the base's first; references to objects are left out.
+// Fields in the order of their declaration, the base's first; references to objects are left out. A script's table
+// is a list when it has an item 1, else an object.
 Json ToJson(const void* value, const Type& type);
 template<class T> Json ToJson(const T& value) { return ToJson(&value, typeOf<T>); }
 

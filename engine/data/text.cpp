@@ -229,6 +229,14 @@ std::string Composed(std::string_view text) {
     return {made.get(), made.get() + size};
 }
 
+std::string ToUtf16Bytes(std::string_view text) {
+    std::string bytes;
+    for (char16_t unit : ToUtf16(text)) bytes += {char(unit & 0xff), char(unit >> 8)};
+    return bytes;
+}
+
+std::string_view WithoutByteOrderMark(std::string_view text) { return text.substr(text.starts_with("\xef\xbb\xbf") ? 3 : 0); }
+
 std::optional<std::string> FromEncoding(std::string_view bytes, const std::string& name) {
     struct Converter {
         iconv_t handle;

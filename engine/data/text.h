@@ -30,6 +30,8 @@ std::string ValidUtf8(std::string_view bytes);                                 /
 std::string Composed(std::string_view text);                                   // normalisation form C: a letter and its accent as one
 std::u16string ToUtf16(std::string_view text);                                 // positions and lengths of many rules count its units
 std::string FromUtf16(std::u16string_view text);
+std::string ToUtf16Bytes(std::string_view text);                               // lowest byte first; back by FromEncoding
+std::string_view WithoutByteOrderMark(std::string_view text);                  // which editors put before a table
 std::string FromGbk(std::string_view bytes);
 std::optional<std::string> FromEncoding(std::string_view bytes, const std::string& name);  // "utf-8", "gbk"; none: no such encoding
 

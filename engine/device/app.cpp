@@ -1,5 +1,6 @@
 #include "engine/device/app.h"
 #include "engine/core/engine.h"
+#include "engine/data/preferences.h"
 #include <SDL.h>
 #include <fstream>
 #include <thread>
@@ -25,6 +26,7 @@ struct State {
     std::string persistent, package, data, opened;
     bool neverSleep = false;
     std::optional<Language> language;
+    std::optional<int> memoryMegabytes;
     Reachability reachability = Reachability::LocalArea;
     std::string clipboard;
 } state;
@@ -80,7 +82,9 @@ void Pause(bool paused) {
     auto pause = [&] { Tell(Hook::OnApplicationPause, [&](Component& c) { c.OnApplicationPause(paused); }); };
     if (!paused) pause();
     Tell(Hook::OnApplicationFocus, [&](Component& c) { c.OnApplicationFocus(!paused); });
-    if (paused) pause();
+    if (!paused) return;
+    pause();
+    Preferences::Flush();                                      // an app that has left the screen may be ended without notice
 }
 void OpenAddress(const std::string& address) {
     state.opened = address;
@@ -92,6 +96,7 @@ void neverSleep(bool on) {
     state.neverSleep = on;
     if (!StartedWith().headless) on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }
+static const Setting kept([] { return [on = neverSleep()] { neverSleep(on); }; });
 
 }
 
@@ -134,7 +139,8 @@ std::string id() {
     std::ofstream(file) << id;
     return id;
 }
-int memoryMegabytes() { return int(double(sysconf(_SC_PHYS_PAGES)) * double(sysconf(_SC_PAGE_SIZE)) / (1 << 20)); }
+int memoryMegabytes() { return state.memoryMegabytes.value_or(int(sysconf(_SC_PHYS_PAGES) * sysconf(_SC_PAGE_SIZE) >> 20)); }
+void memoryMegabytes(int size) { state.memoryMegabytes = size; }
 int processorCount() { return int(std::max(1u, std::thread::hardware_concurrency())); }
 std::string processorText() {
     std::string text = ReadLine("/proc/cpuinfo", "model name");

@@ -30,7 +30,7 @@ void packagePath(const std::string& folder);
 const std::string& dataPath();                     // on a phone the package file itself
 void dataPath(const std::string& path);
 
-void Pause(bool paused);                            // the app leaves the screen, or comes back: tells the components
+void Pause(bool paused);                           // the app leaves the screen, or comes back: tells the components
 void OpenAddress(const std::string& address);      // the system's browser; tests read openedAddress
 const std::string& openedAddress();
 bool neverSleep();
@@ -47,6 +47,7 @@ std::string model();
 std::string osText();                              // "Android OS 11 / API-30 (…)"
 std::string id();                                  // stable for one installation
 int memoryMegabytes();
+void memoryMegabytes(int size);                    // to try a smaller device
 int processorCount();
 std::string processorText();
 Reachability reachability();

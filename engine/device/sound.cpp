@@ -3,6 +3,7 @@
 #include "engine/data/json.h"
 #include <SDL.h>
 #include <fstream>
+#include <random>
 #include <vorbis/vorbisfile.h>
 
 DESCRIBE(engine::AudioClip, engine::Asset) { VIEWS(length) }
@@ -13,6 +14,7 @@ DESCRIBE(engine::AudioSource, engine::Component) {
     PROPERTIES(clip)
     VIEWS(time, isPlaying)
     METHODS(Play, PlayOnce, Stop, Pause, UnPause)
+    METHOD(PlayOnce, [](Ref<Self> self, Ref<engine::AudioClip> clip) { self->PlayOnce(clip); })
 }
 DESCRIBE(engine::AudioListener, engine::Component) {}
 
@@ -25,9 +27,13 @@ constexpr int Rate = 48000;
 void AudioClip::AddNote(float hertz, float seconds, const std::string& wave, float volume) {
     if (!rate) rate = 22050;
     int count = int(seconds * rate), fade = std::min(count / 4 + 1, rate / 100);           // without clicks
+    std::minstd_rand noise;                                    // not the game's generator: loading a sound must not change its run
     for (int i = 0; i < count; ++i) {
         float phase = hertz * i / rate, turn = phase - std::floor(phase);
-        float v = hertz <= 0 ? 0 : wave == "square" ? (turn < 0.5f ? 0.6f : -0.6f) : wave == "noise" ? Random::Range(-1.f, 1.f) : std::sin(turn * 2 * Pi);
+        float v = std::sin(turn * 2 * Pi);
+        if (hertz <= 0) v = 0;
+        else if (wave == "square") v = turn < 0.5f ? 0.6f : -0.6f;
+        else if (wave == "noise") v = float(noise() % 2001) / 1000 - 1;
         v *= volume * std::min({1.f, float(i) / fade, float(count - i) / fade});
         samples.insert(samples.end(), 2, int16_t(Clamp(v, -1.f, 1.f) * 32767));
     }

@@ -1,5 +1,6 @@
 #include "engine/device/window.h"
 #include "engine/core/engine.h"
+#include "engine/device/app.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/input.h"
 #include <SDL.h>
@@ -82,6 +83,11 @@ static Key KeyOf(SDL_Scancode c) {
     return i == others.end() ? Key::None : i->second;
 }
 
+static void OnScreen(bool shown) {
+    static bool wasShown = true;
+    if (std::exchange(wasShown, shown) != shown) App::Pause(!shown);
+}
+
 static const AtStage events(Stage::Input, [] {
     SDL_Event e;
     while (window && SDL_PollEvent(&e)) {
@@ -109,7 +115,10 @@ static const AtStage events(Stage::Input, [] {
             case SDL_TEXTINPUT: Input::FeedText(e.text.text); break;
             case SDL_WINDOWEVENT:
                 if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::FeedFocusLost();
+                if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) OnScreen(false);
+                if (e.window.event == SDL_WINDOWEVENT_RESTORED || e.window.event == SDL_WINDOWEVENT_MAXIMIZED) OnScreen(true);
                 break;
+            case SDL_APP_LOWMEMORY: Guarded("onLowMemory", App::onLowMemory); break;
         }
     }
 });

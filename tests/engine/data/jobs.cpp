@@ -1,6 +1,8 @@
 #include "engine/data/jobs.h"
 #include "engine/core/engine.h"
 #include "engine/data/preferences.h"
+#include "engine/data/timers.h"
+#include "engine/device/app.h"
 #include <fstream>
 #include <future>
 #include <gtest/gtest.h>
@@ -58,6 +60,53 @@ TEST(JobThreads, OfAnEndedRunStayAway) {
     EXPECT_FALSE(came);
 }
 
+TEST(JobThreads, BeginAfterThoseThatTheyNeed) {
+    std::vector<int> first(1000), second(1000), sums(1000);
+    auto fill = [](std::vector<int>& numbers) {
+        return Jobs::ParallelFor(1000, 64, [&numbers](int begin, int end) { for (int i = begin; i < end; ++i) numbers[i] += i; });
+    };
+    std::promise<void> release;
+    const auto held = Jobs::Run([&] { release.get_future().wait(); });
+    const auto sum = Jobs::ParallelFor(1000, 7, [&](int begin, int end) { for (int i = begin; i < end; ++i) sums[i] = first[i] + second[i]; },
+                                       0, Jobs::Combine({fill(first), fill(second), held, {}}));
+    EXPECT_FALSE(sum.finished());
+    release.set_value();
+    sum.Wait();
+    for (int i = 0; i < 1000; ++i) ASSERT_EQ(sums[i], 2 * i);
+}
+
+TEST(Timers, FireInTheirTimeUnlessTheyAreEnded) {
+    Engine engine;
+    std::string fired;
+    auto note = [&](const char* what) { return Callback<void()>([&fired, what] { fired += what; }); };
+    const auto owner = CreateObject("Owner");
+    const auto tick = note("t");
+    Timers::After(0, [&] {
+        Timers::After(0, note("1"));
+        throw Error("expected");
+    });
+    Timers::Cancel(Timers::After(0.01, note("canceled")));
+    Timers::After(0.05, note("key"), {.key = "battle"});
+    Timers::After(0.05, note("orphan"), {.owner = owner});
+    const auto game = Timers::After(0.05, note("g"));
+    Timers::After(0.05, note("r"), {.realTime = true});
+    Frame();
+    EXPECT_EQ(fired, "");
+    Timers::CancelKey("battle");
+    DestroyNow(owner);
+    Time::timeScale(0);
+    RunFor(0.1);
+    EXPECT_EQ(fired, "1r");
+    EXPECT_TRUE(Timers::Running(game));
+
+    Time::timeScale(1);
+    Timers::Every(0.01, 0, tick);
+    Timers::Every(0.03, 2, tick);              // in place of the endless one
+    RunFor(1);
+    EXPECT_EQ(fired, "1rtgt");
+    EXPECT_FALSE(Timers::Running(game));
+}
+
 TEST(Preferences, OutliveARunAndABrokenFile) {
     auto folder = std::filesystem::temp_directory_path() / ("preferences-" + std::to_string(getpid()));
     {
@@ -68,7 +117,11 @@ TEST(Preferences, OutliveARunAndABrokenFile) {
         Preferences::SetText("name", "纸\n\"");
         Preferences::SetInt("gone", 1);
         Preferences::Delete("gone");
+        Preferences::SetText("bytes", "\xff\xfe");
+        Preferences::SetFloat("best", INFINITY);
         EXPECT_EQ(Preferences::GetInt("volume", 5), 5);
+        App::Pause(true);                      // it may never come back
+        EXPECT_TRUE(std::filesystem::exists(folder / "preferences.json"));
     }
     {
         Engine engine(folder);
@@ -76,6 +129,8 @@ TEST(Preferences, OutliveARunAndABrokenFile) {
         EXPECT_EQ(Preferences::GetFloat("volume"), 0.1f);
         EXPECT_EQ(Preferences::GetFloat("whole"), 3);
         EXPECT_EQ(Preferences::GetText("name"), "纸\n\"");
+        EXPECT_EQ(Preferences::GetText("bytes"), "\xff\xfe");
+        EXPECT_EQ(Preferences::GetFloat("best"), INFINITY);
         EXPECT_FALSE(Preferences::Has("gone"));
     }
     std::ofstream(folder / "preferences.json") << "{\"level\": ";

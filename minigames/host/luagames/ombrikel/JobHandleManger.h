@@ -4,7 +4,7 @@
 
 namespace tqombrikel {
 using namespace engine;
-using JobHandle = Jobs::Loop;
+using JobHandle = Jobs::Handle;
 
 // The crowd battle's jobs in flight: started in a frame, completed after its updates or a later frame's.
 class JobHandleManger {

@@ -1,0 +1,57 @@
+#include "engine/data/bundle.h"
+#include "engine/core/engine.h"
+#include "engine/data/builtin.h"
+#include "engine/data/codec.h"
+#include "engine/device/sound.h"
+#include "tests/peer.h"
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+struct Assets : testing::Test {
+    const std::string bytes = WriteBundle({.files = {{"Tables/Hero.csv", "a,b"}, {"hero.prefab", R"({"name": "Hero"})"}}});
+    Assets() { Start({.headless = true, .frameSeconds = 0.01}); }
+    ~Assets() override { Stop(); }
+};
+
+}
+
+TEST_F(Assets, OfABundleThatIsOpenTwiceGoWithTheLast) {
+    const auto first = Bundle::LoadMemory(bytes), second = Bundle::LoadMemoryAsync(bytes, Crc32(bytes))->bundle();
+    const auto table = second->Load("tables/hero.csv");
+    ASSERT_TRUE(table);
+    EXPECT_EQ(table->name(), "Hero");
+    second->Unload(true);
+    EXPECT_EQ(first->Load("Hero.csv"), table);
+    EXPECT_TRUE(first->Load("hero", classOf<SceneObject>));
+    first->Unload(true);
+    EXPECT_FALSE(table);
+}
+
+TEST_F(Assets, NoCutOrChangedBundleIsTakenForWhole) {
+    for (size_t i = 0; i < bytes.size(); ++i) {
+        EXPECT_THROW(BundleFile(bytes.substr(0, i)), Error) << i;
+        std::string changed = bytes;
+        changed[i] ^= 0x7f;
+        EXPECT_THROW(BundleFile(changed, Crc32(bytes)), Error) << i;
+        try {                                  // unchecked it may pass, but never leads outside its bytes
+            const BundleFile file(changed);
+            for (const auto& entry : file.entries()) EXPECT_EQ(file.Read(entry).size(), entry.size);
+        } catch (const Error&) {}
+    }
+}
+
+TEST_F(Assets, BuiltInOnesAreFoundWithoutTheirEnding) {
+    const TemporaryFolder folder;
+    folder.Write("builtin/sound/hit.sound", R"({"notes": [[440, 0.5]]})");
+    folder.Write("builtin/sound/hit.hard.sound", "{}");
+    const auto source = FolderSource(folder.path);
+    AddAssetSource(source);
+    const int errors = LoggedErrors();
+    EXPECT_NEAR(LoadBuiltIn<AudioClip>("Sound/Hit")->length(), 0.5f, 1e-3);
+    EXPECT_FALSE(LoadBuiltIn<SceneObject>("Sound/Hit") || LoadBuiltIn<AudioClip>("Sound/Miss"));
+    EXPECT_EQ(LoggedErrors(), errors);
+    RemoveAssetSource(source);
+}
