@@ -11,17 +11,21 @@ static constexpr const char* usage = R"(pack [options] CONTENT OUT
 int main(int count, char** words) {
     Dravo::Base::PackOptions options;
     engine::List<std::string> folders;
+    bool understood = true;
     for (int i = 1; i < count; ++i) {
         const std::string word = words[i];
-        if ((word == "--host" || word == "--remote") && i + 1 < count) (word == "--host" ? options.hosts : options.remote).Add(words[++i]);
-        else if (!word.starts_with("--")) folders.Add(word);
-        else folders = {}, i = count;
+        const bool hasValue = i + 1 < count;
+        if (word == "--host" && hasValue) options.hosts.Add(words[++i]);
+        else if (word == "--remote" && hasValue) options.remote.Add(words[++i]);
+        else if (word.starts_with("--")) understood = false;
+        else folders.Add(word);
     }
-    if (folders.size() != 2 || !std::filesystem::is_directory(folders[0])) {
+    if (!understood || folders.size() != 2 || !std::filesystem::is_directory(folders[0])) {
         std::fputs(usage, stderr);
         return 2;
     }
-    options.content = folders[0], options.out = folders[1];
+    options.content = folders[0];
+    options.out = folders[1];
     try {
         Dravo::Base::PackContent(options);
     } catch (const std::exception& error) {

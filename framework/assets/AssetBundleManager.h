@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/engine.h"
+#include "engine/data/jobs.h"
 #include "framework/assets/DebugSecret.h"
 #include "framework/assets/FileList.h"
 #include "framework/assets/LoadedAssetBundle.h"
@@ -11,7 +12,7 @@
 #include <list>
 #include <map>
 #include <memory>
-#include <set>
+#include <optional>
 #include <string>
 
 namespace Dravo::Base {
@@ -42,6 +43,7 @@ enum class JsonModule { Compact, Indented };                 // which writer mak
 //     BundleUnload.cpp     what goes when memory is short
 //     BundleLists.cpp      the list files in storage, and checked files
 //     BundleEvents.cpp     analytics
+//     BundleScripts.cpp    what scripts see of all this
 class AssetBundleManager : public Component {
 public:
     // ---- settings, which scripts may change at any time -----------------------------------------------------------------
@@ -81,6 +83,7 @@ public:
     static std::string res_key, ch_res_key, extend_res_key;
     static Ref<BundleManifest> m_AssetBundleManifest;
     static bool isManifestDone;
+    static std::shared_ptr<EncryptResourceWorker> m_EncryptResourceWorker;
     static std::atomic<int> m_workparam, m_abBaseOffset, m_abNameMod;          // how the package scrambles its bundles
 
     static Routine Initialize(std::string manifestAssetBundleName);
@@ -93,7 +96,6 @@ public:
     static void NEXT_DNS();
     static int GetTimeout(int i);
     static Routine SetNewCachingPath();
-    static void AssetBundleManifestObject(Ref<BundleManifest> manifest) { m_AssetBundleManifest = manifest; }
 
     // The lists, by source. Threads take a copy of the pointer for each operation; none: there is no such list.
     static std::shared_ptr<hashCheck> hashRemote();
@@ -107,6 +109,7 @@ public:
     static std::shared_ptr<hashCheck> hashLocal() { return hashPersistent(); }
     static std::shared_ptr<hashCheck> hashCaching();
     static void hashCaching(std::shared_ptr<hashCheck> list);
+    static List<std::shared_ptr<hashCheck>> mCacheList();    // in the order in which sources are tried
 
     // ---- paths and names (BundlePaths.cpp) -------------------------------------------------------------------------------
 
@@ -120,8 +123,8 @@ public:
 
     static std::string LocalPathNoVer(const std::string& name, bool isManifest);
     static std::string LocalPath(const std::string& name, bool isManifest);
-    static std::string GetResUrl(const std::string& name);
-    static std::string GetResUrlOffset(const std::string& name);                // moves on to the next host with each retry
+    static std::optional<std::string> GetResUrl(const std::string& name);       // none for what the remote list lacks
+    static std::optional<std::string> GetResUrlOffset(const std::string& name); // moves on to the next host with each retry
     static void RetryTimes(const std::string& name);
     static std::shared_ptr<hashCheck> GetHashCheck(const std::string& assetBundleName);       // the bundle's source
     static bool IsRemote(const std::string& name);
@@ -130,13 +133,15 @@ public:
     static bool IsNewCaching(const std::string& name);
     static bool IsLocalFile(const std::string& assetBundleName);
 
-    static List<std::string> sAssetEncrptSets; // endings of the names of encrypted bundles
+    static List<std::string> sAssetEncrptSets();             // endings of the names of encrypted bundles
+    static void sAssetEncrptSets(List<std::string> endings);
     static void SetEncryptSets();
     static bool IsEncryptType(const std::string& fileName);
     static bool IsSingleEncrypt(const std::string& abName);
     static std::string GetEncryPath(const std::string& path, bool isManifest, const std::string& fileName);
     static std::string GetEncryAssetBundleName(const std::string& fileName);
     static int GetABOffset(int baseOffset, int nameMod, const std::string& abName);
+    static int PackageOffset(const std::string& abName);     // with this package's keys; 0: it has none
     static bool GetMixedRealABPath(const std::string& assetBundlePath, std::string& mixedABPath);
 
     // ---- loading and references (BundleLoad.cpp) -------------------------------------------------------------------------
@@ -157,8 +162,10 @@ public:
     static std::string RemapVariantName(const std::string& assetBundleName);
     static Entry GetLoadState(const std::string& assetBundleName);
     static Entry GetLoadedAssetBundle(const std::string& assetBundleName, std::string& error, bool checkAB);
-    static bool IsIdle() { return m_BundleToLoading.empty(); }
-    static int Count() { return int(m_LoadedAssetBundles.size()); }
+    static std::shared_ptr<BundleRequest> LoadFromFileAsync(const Entry& entry, const std::string& path, uint32_t crc, size_t offset);
+    static std::shared_ptr<BundleRequest> LoadFromMemoryAsync(const Entry& entry, std::string bytes, uint32_t crc);
+    static bool IsIdle();
+    static int Count();
     static void CheckBundleToLoad();
     // Whether these are the bytes that the remote list names. If so, they are stored under the path; any thread.
     static bool CheckSaveFile(const std::string& path, const std::string& bytes, const std::string& assetbundleName);
@@ -168,15 +175,20 @@ public:
 
     // ---- requests (BundleRequests.cpp) -----------------------------------------------------------------------------------
 
-    static void LoadAssetAsync(const std::string& assetBundleName, const std::string& assetName, const AssetCallback& callback, bool isManifest = false);
+    static std::map<std::string, List<LoadConfig>> m_abCallbackDic;
+
+    static void LoadAssetAsync(const std::string& assetBundleName, const std::string& assetName, const AssetCallback& callback,
+                               bool isManifest = false);
     static void LoadAssetBundleLoadAllAssetsAsync(const std::string& assetBundleName, const AssetCallback& callback);
-    static std::shared_ptr<AssetBundleLoadLevelOperation> LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName, bool isAdditive);
+    static std::shared_ptr<AssetBundleLoadLevelOperation> LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName,
+                                                                         bool isAdditive);
     static Value GetAssets(const std::string& assetBundleName, const Value& asset = {}, const std::string& assetName = "");
     static void TriggerCheckLoaded(const std::string& assetBundleName);
     static void TriggerUnLoaded(const std::string& abname);
     static void CheckBundleToCallBack();
     static void CheckListToCallBack();
     static List<std::string> CheckLoadDependencies(const std::string& assetBundleName);
+    static void instCheckCallback(std::string assetBundleName, Value go);       // until scripts have a check of their own
     static void SimulateLoadBundle(const std::string& assetBundleName);
     static void SimulateUnloadBundle(const std::string& assetBundleName);
 
@@ -186,13 +198,14 @@ public:
     static std::shared_ptr<WWW> makeWWWPure(const std::string& url, int timeout);
     static void ReWWW(const Entry& entry, const std::string& error);
     static uint32_t LoadBackground(const Entry& entry, bool forceRemote);
+    static std::shared_ptr<WWW> LoadFromCacheOrDownload(const Entry& entry, const std::string& url, const CachedAssetBundle& key, uint32_t crc);
     static void RegisterDownLoadFunc();
     static void OnFinishDownLoadFunc(std::string assetBundleName);
     static void OnCancelDownLoadFunc(std::string assetBundleName);
     static void OnErrorEventHandler(std::string abname, std::string url, int errcode, std::string errorDes);
     static void ShowConfirm(bool show);
     void CheckFakeBundle();                    // restarts what is wanted but on nobody's way
-    List<Entry> CheckFakeBundleBatch(int batchSize);         // a slice of the remote list's names each time
+    void CheckFakeBundleBatch(int batchSize);                // a slice of the remote list's names each time
 
     // ---- unloading (BundleUnload.cpp) ------------------------------------------------------------------------------------
 
@@ -201,11 +214,14 @@ public:
     static int64_t GetAvailMemory();           // MiB
     static void UnloadAllUnusedBundle(int percent);
     static void TrimBundleToUnLoad();
+    static void UnloadOneBundle(const Entry& entry);
+    static void UnloadMainBundle(const Entry& entry);        // unless something stands on it; with its unused dependencies
+    static void AddNextUnloadOp(const std::string& abname);  // its owners are to go as well
     void CheckRemoveBundle();
 
     // ---- files in storage (BundleLists.cpp); any thread ------------------------------------------------------------------
 
-    static std::string ReadLocalFile(const std::string& path);                  // or its backup; "" when there is none
+    static std::optional<std::string> ReadLocalFile(const std::string& path);   // or, when it can't be read, its backup
     static void SaveFile(const std::string& path, const std::string& bytes);   // whole or not at all; throws Error
     static void CheckDir(const std::string& path);
     static void SaveLocalHash(const std::string& assetbundleName);
@@ -223,10 +239,11 @@ public:
     static void TrackEvent(const std::string& ev);           // without fields
     static void TrackEvent(const std::string& ev, EventFields dic, JsonModule jsonModule = JsonModule::Indented);
     static std::string ToJson(const Value& obj, JsonModule jsonModule = JsonModule::Indented);
+    static Value ToObj(const std::string& text, const Class* as = nullptr);     // a record of that class, else lists and maps
     static int64_t GetTimeStamp();
     static int64_t GetFirstTimeStamp();
     static int GetUserRandomClassify();
-    static void SetUserUniformProperty(const std::string& key, const Value& value) { userUniformProperties[key] = value; }
+    static void SetUserUniformProperty(const std::string& key, const Value& value);
 
     // ---- the component ---------------------------------------------------------------------------------------------------
 
@@ -244,44 +261,48 @@ private:
         Value obj;
     };
 
-    static std::shared_ptr<BundleRequest> LoadFromFileAsync(const Entry& entry, const std::string& path, uint32_t crc, size_t offset);
-    static std::shared_ptr<BundleRequest> LoadFromMemoryAsync(const Entry& entry, std::string bytes);
-    static void loadFuncRemote(hashCheck& list, const std::string& name, Entry entry, bool isManifest, bool encrypted);
-    static void loadFuncLocal(hashCheck& list, const std::string& name, Entry entry, bool isManifest, bool encrypted);
-    static void loadFuncLocalSteaming(hashCheck& list, const std::string& name, Entry entry, bool isManifest, bool encrypted);
+    using Source = const std::shared_ptr<hashCheck>&;
+
+    static void loadFuncRemote(Source list, const std::string& name, const Entry& entry, bool isManifest, bool encrypted);
+    static void loadFuncLocal(Source list, const std::string& name, const Entry& entry, bool isManifest, bool encrypted);
+    static void loadFuncLocalSteaming(Source list, const std::string& name, const Entry& entry, bool isManifest, bool encrypted);
+    static const List<std::string>& DependenciesOf(const std::string& name);   // as far as they are known
+    static const List<std::string>& OwnersOf(const std::string& name);
+    static void LearnDependencies(const std::string& name);
     static void StartLoading(const Entry& entry);
     static bool Step(const Entry& entry);                    // false: it leaves the loads in flight
     static void TakeFetched(const Entry& entry);
     static void Finished(const Entry& entry);
     static void RetryLater(const Entry& entry, const std::string& error);      // a while after its fetch has failed
     static void RetrySoon(const Entry& entry, const std::string& error);       // at once, unless that has just been tried
-    static bool IsStalled(const Entry& entry);               // wanted, yet nobody fetches it
+    static void RestartStalled(const List<std::string>& names);
+    static bool IsUnused(const Entry& entry);                // loaded, but neither wanted nor below one that is
     static bool HasLoadedOwner(const std::string& name);
-    static void UnloadOneBundle(const Entry& entry);
-    static void UnloadWithOwners(const Entry& entry, std::set<std::string>& secondUnloadSet);
+    static Jobs::Handle Store(std::function<void()> work, std::function<void()> then = {});   // storage is too slow for a frame
     static void Dump();
     static void Forget();                                    // everything, for the next run of the engine
 
-    static std::unique_ptr<EncryptResourceWorker> m_EncryptResourceWorker;
     static List<Entry> m_BundleToRemove;
     static List<std::shared_ptr<AssetBundleLoadOperation>> m_InProgressOperations;
-    static std::map<std::string, List<LoadConfig>> m_abCallbackDic;
     static List<std::string> m_BundleToCallback;
     static std::list<CallBackConfig> m_ListToCallback;
     static std::map<std::string, Value> inMemAssetDic;
+    static List<std::string> secondUnloadSet;
     static std::map<std::string, double> ExpireTimeDic;      // when a failed fetch is tried again
     static std::map<std::string, double> lastRetryDic;
     static std::map<std::string, int> cacheRetryTimesDic;
     static std::map<std::string, int> m_AssetBundleName2Size;
     static std::map<std::string, bool> checkCachPathExistDic;
+    static List<std::string> m_remoteList;                   // sorted
+    static int m_checkIndex;
+    static std::vector<Jobs::Handle> storing;
     static double nextListWrite;               // of the persistent list
 
-    DebugSecret debugSecret;
+    std::shared_ptr<DebugSecret> debugSecret;
     double lastTime = 0;                       // of the memory check
     double lastCheckFakeTime = 0;
-    static inline List<std::string> m_remoteList;
-    static inline int m_checkIndex = 0;
 
+    static std::function<void()> restoreDefaults;
     static const AtStage ended;
 };
 

@@ -5,11 +5,16 @@ namespace Dravo::Base {
 Ref<AssetLoader> AssetLoader::ms_Instance;
 bool AssetLoader::isReady = false;
 Callback<void(std::string, std::string)> AssetLoader::trackEvent;
+static const AtStage ended(Stage::Stopped, [] { AssetLoader::trackEvent = nullptr; });
 
 // ---- folders --------------------------------------------------------------------------------------------------------
 
-std::string BaseLoader::GetPlatformFolderForAssetBundles() { return GetPlatformFolderForAssetBundles(App::platform()); }
+std::string BaseLoader::GetPlatformFolderForAssetBundles() {
+    REPLACEABLE_STATIC(GetPlatformFolderForAssetBundles);
+    return GetPlatformFolderForAssetBundles(App::platform());
+}
 std::string BaseLoader::GetPlatformFolderForAssetBundles(Platform platform) {
+    REPLACEABLE_STATIC(GetPlatformFolderForAssetBundles, platform);
     switch (platform) {
     case Platform::Mac: return "OSX";
     case Platform::Windows: return "Windows";
@@ -19,17 +24,31 @@ std::string BaseLoader::GetPlatformFolderForAssetBundles(Platform platform) {
 }
 
 std::string BaseLoader::GetPersistentRelativeUrl() {
+    REPLACEABLE_STATIC(GetPersistentRelativeUrl);
     return "file://" + (App::platform() == Platform::Windows ? App::dataPath() + "/PersistentAssets" : App::persistentPath());
 }
-std::string BaseLoader::GetStreamAssetRelativePath() { return App::packagePath(); }
-std::string BaseLoader::GetBasePersistentUrl() { return GetPersistentRelativeUrl() + kAssetBundlesPath + GetPlatformFolderForAssetBundles() + "/"; }
-std::string BaseLoader::GetStreamingAssetsPath() { return GetStreamAssetRelativePath() + kAssetBundlesPath + GetPlatformFolderForAssetBundles() + "/"; }
+std::string BaseLoader::GetStreamAssetRelativePath() {
+    REPLACEABLE_STATIC(GetStreamAssetRelativePath);
+    return App::packagePath();
+}
+std::string BaseLoader::GetBasePersistentUrl() {
+    REPLACEABLE_STATIC(GetBasePersistentUrl);
+    return GetPersistentRelativeUrl() + kAssetBundlesPath + GetPlatformFolderForAssetBundles() + "/";
+}
+std::string BaseLoader::GetStreamingAssetsPath() {
+    REPLACEABLE_STATIC(GetStreamingAssetsPath);
+    return GetStreamAssetRelativePath() + kAssetBundlesPath + GetPlatformFolderForAssetBundles() + "/";
+}
 
 // ---- start ----------------------------------------------------------------------------------------------------------
 
-void BaseLoader::Start() { StartRoutine(Initialize()); }
+void BaseLoader::Start() {
+    REPLACEABLE(Start);
+    StartRoutine(Initialize());
+}
 
 Routine BaseLoader::Initialize() {
+    REPLACEABLE_ROUTINE(Initialize);
     KeepAcrossScenes(object);
     AssetBundleManager::BaseDownloadingURL(GetBasePersistentUrl());
     AssetBundleManager::BaseInternalPath(GetStreamingAssetsPath());
@@ -38,13 +57,27 @@ Routine BaseLoader::Initialize() {
 }
 
 void AssetLoader::Awake() {
+    REPLACEABLE(Awake);
     isReady = false;
     ms_Instance = Ref(this);
 }
-void AssetLoader::Start() { StartRoutine(StartUp()); }
+void AssetLoader::Start() {
+    REPLACEABLE(Start);
+    StartRoutine(StartUp());
+}
 void AssetLoader::OnDestroy() {
+    REPLACEABLE(OnDestroy);
     ms_Instance = nullptr;
     isReady = false;
+}
+
+bool AssetLoader::IsReady() {
+    REPLACEABLE_STATIC(IsReady);
+    return isReady;
+}
+bool AssetLoader::PrintAB() {
+    REPLACEABLE_STATIC(PrintAB);
+    return ms_Instance && ms_Instance->bPrintAB;
 }
 
 Routine AssetLoader::StartUp() {
@@ -72,6 +105,7 @@ void AssetLoader::LoadAssetAsync(const std::string& assetBundleName, const std::
     AssetBundleManager::LoadAssetAsync(assetBundleName, assetName, callback);
 }
 void AssetLoader::LoadAssetBundleLoadAllAssetsAsync(const std::string& assetBundleName, const AssetCallback& callback) {
+    REPLACEABLE_STATIC(LoadAssetBundleLoadAllAssetsAsync, assetBundleName, callback);
     AssetBundleManager::LoadAssetBundleLoadAllAssetsAsync(assetBundleName, callback);
 }
 void AssetLoader::UnloadAssetBundle(const std::string& assetBundleName, bool unloadAllLoadedObjects) {
@@ -79,21 +113,26 @@ void AssetLoader::UnloadAssetBundle(const std::string& assetBundleName, bool unl
     AssetBundleManager::UnloadAssetBundle(assetBundleName, unloadAllLoadedObjects);
 }
 
-void AssetLoader::LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName, bool isAdditive, const Callback<void()>& completeCallback) {
+void AssetLoader::LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName, bool isAdditive,
+                                 const Callback<void()>& completeCallback) {
+    REPLACEABLE_STATIC(LoadLevelAsync, assetBundleName, levelName, isAdditive, completeCallback);
     if (ms_Instance) ms_Instance->StartRoutine(ms_Instance->LoadLevelProxy(assetBundleName, levelName, isAdditive, completeCallback));
 }
 
 Routine AssetLoader::LoadLevelProxy(std::string assetBundleName, std::string levelName, bool isAdditive, Callback<void()> completeCallback) {
+    REPLACEABLE_ROUTINE(LoadLevelProxy, assetBundleName, levelName, isAdditive, completeCallback);
     co_await LoadLevel(assetBundleName, levelName, isAdditive);
     completeCallback.Try();
 }
 
 Routine BaseLoader::LoadLevel(std::string assetBundleName, std::string levelName, bool isAdditive) {
+    REPLACEABLE_ROUTINE(LoadLevel, assetBundleName, levelName, isAdditive);
     auto operation = AssetBundleManager::LoadLevelAsync(assetBundleName, levelName, isAdditive);
     while (!operation->IsDone()) co_await NextFrame();
 }
 
 bool AssetBundleLoadLevelOperation::Update() {
+    REPLACEABLE(Update);
     if (m_Request) return false;
     auto entry = AssetBundleManager::GetLoadedAssetBundle(m_AssetBundleName, m_DownloadingError, true);
     if (!entry) return m_DownloadingError.empty();
@@ -104,6 +143,7 @@ bool AssetBundleLoadLevelOperation::Update() {
 }
 
 bool AssetBundleLoadLevelOperation::IsDone() {
+    REPLACEABLE(IsDone);
     if (m_Request) return m_Request->done;
     if (!m_DownloadingError.empty()) LogError(m_DownloadingError);
     return !m_DownloadingError.empty();
@@ -113,11 +153,17 @@ bool AssetBundleLoadLevelOperation::IsDone() {
 
 DESCRIBE(Dravo::Base::BaseLoader, engine::Component) {
     FIELDS(loadTimeThreshold, bPrintAB)
+    CONSTANTS(kAssetBundlesPath)
     METHODS(GetBasePersistentUrl, GetStreamingAssetsPath, GetPersistentRelativeUrl, GetStreamAssetRelativePath)
     OVERLOAD(GetPlatformFolderForAssetBundles, std::string())
+    OVERLOAD(GetPlatformFolderForAssetBundles, std::string(engine::Platform))
 }
 DESCRIBE(Dravo::Base::AssetLoader, Dravo::Base::BaseLoader) {
     FIELDS(m_BackgroundLoadingPriority)
-    STATICS(isReady, trackEvent)
+    STATICS(ms_Instance, isReady, trackEvent)
     METHODS(IsReady, PrintAB, LoadAssetAsync, LoadAssetBundleLoadAllAssetsAsync, LoadLevelAsync, UnloadAssetBundle)
+}
+DESCRIBE(Dravo::Base::AssetBundleLoadLevelOperation) {
+    VIEWS(progress)
+    METHODS(Update, IsDone)
 }

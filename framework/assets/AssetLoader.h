@@ -37,13 +37,14 @@ public:
     static Callback<void(std::string, std::string)> trackEvent;                 // name of the event, its fields as JSON
     int m_BackgroundLoadingPriority = 2;
 
-    static bool IsReady() { return isReady; }
-    static bool PrintAB() { return ms_Instance && ms_Instance->bPrintAB; }
+    static bool IsReady();
+    static bool PrintAB();
 
     // The bundle's first asset, whatever name is asked for; all of them; a scene of it, the first without a name.
     static void LoadAssetAsync(const std::string& assetBundleName, const std::string& assetName, const AssetCallback& callback);
     static void LoadAssetBundleLoadAllAssetsAsync(const std::string& assetBundleName, const AssetCallback& callback);
-    static void LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName, bool isAdditive, const Callback<void()>& completeCallback);
+    static void LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName, bool isAdditive,
+                               const Callback<void()>& completeCallback);
     static void UnloadAssetBundle(const std::string& assetBundleName, bool unloadAllLoadedObjects);
 
     void Awake() override;
@@ -56,7 +57,7 @@ private:
 };
 
 // Something that the bundle manager moves on once a frame.
-class AssetBundleLoadOperation {
+class AssetBundleLoadOperation : public std::enable_shared_from_this<AssetBundleLoadOperation> {
 public:
     virtual ~AssetBundleLoadOperation() = default;
     virtual float progress() const { return 0; }

@@ -4,15 +4,17 @@
 
 namespace Dravo::Base {
 
-void BaseLoadGameObject_Loader::LoadResource(const std::string& bundle, const std::string& assetName, const Callback<void(Ref<Object>)>& cb,
-                                             Ref<Transform> parentTrans, const std::string& tag, bool uIO) {
+void BaseLoadGameObject_Loader::LoadResource(const std::string& bundle, const std::string& assetName,
+                                             const Callback<void(Ref<Object>)>& cb, Ref<Transform> parentTrans, const std::string& tag,
+                                             bool uIO) {
+    REPLACEABLE(LoadResource, bundle, assetName, cb, parentTrans, tag, uIO);
     if (bundle.empty()) return LogError("BaseLoadGameObject assetBundleName is nil");
     if (uIO != useIO) Dispose();
     hasDispose = false;
     useIO = uIO;
     callback = cb;
     if (uIO) {
-        if (io_loader && io_loader->tag != tag) io_loader->Dispose(), io_loader = nullptr;
+        if (io_loader && io_loader->tag != tag) std::exchange(io_loader, nullptr)->Dispose();
         if (!io_loader) io_loader = std::make_shared<AssetLoader_Loader>(bundle, tag);
         io_loader->assetPath = bundle;
         io_loader->Load([self = shared_from_this(), parentTrans](auto) { self->Made(parentTrans); });
@@ -23,12 +25,13 @@ void BaseLoadGameObject_Loader::LoadResource(const std::string& bundle, const st
     loadingAssetBundleName.clear();
     ++request;
     if (!gameObject) goAssetBundleName.clear();
-    if (goAssetBundleName == bundle) return LoadIngCallback(bundle, parentTrans, gameObject);
+    if (goAssetBundleName == bundle) return LoadIngCallback(bundle, parentTrans, gameObject, false);
     loadingAssetBundleName = bundle;
-    GameObjectPool::GetAsync(bundle, assetName, [self = shared_from_this(), bundle, parentTrans, number = request](Ref<Object> go, bool) {
-        if (number == self->request) self->LoadIngCallback(bundle, parentTrans, As<SceneObject>(go));
+    auto arrived = [self = shared_from_this(), bundle, parentTrans, number = request](Ref<Object> go, bool cached) {
+        if (number == self->request) self->LoadIngCallback(bundle, parentTrans, As<SceneObject>(go), cached);
         else if (go) GameObjectPool::Release(go);
-    });
+    };
+    GameObjectPool::GetAsync(bundle, assetName, arrived);
 }
 
 // From the bundle itself: each time a fresh copy.
@@ -39,27 +42,45 @@ void BaseLoadGameObject_Loader::Made(const Ref<Transform>& parentTrans) {
     if (gameObject) DestroyNow(gameObject);
     gameObject = Instantiate(original, parentTrans);
     if (!parentTrans) KeepAcrossScenes(gameObject);
-    callback.Try(gameObject);
+    OnLoadComplete(callback);
 }
 
-// From the pools.
-void BaseLoadGameObject_Loader::LoadIngCallback(const std::string& bundle, const Ref<Transform>& parentTrans, const Ref<SceneObject>& go) {
+void BaseLoadGameObject_Loader::LoadIngCallback(const std::string& bundle, Ref<Transform> parentTrans, Ref<SceneObject> go, bool bCached) {
+    REPLACEABLE(LoadIngCallback, bundle, parentTrans, go, bCached);
+    if (hasDispose || (!loadingAssetBundleName.empty() && loadingAssetBundleName != bundle)) {
+        if (go) GameObjectPool::Release(go);
+        return;
+    }
     const std::string fetched = std::exchange(loadingAssetBundleName, "");
     if (!go) return;
-    if (!fetched.empty() && gameObject && goAssetBundleName != fetched) {
+    if (fetched.empty() || !gameObject) gameObject = go;
+    else if (goAssetBundleName != fetched) {
+        GameObjectPool::Release(std::exchange(gameObject, go));
         LogError("BaseLoadGameObject gameObject reset   " + goAssetBundleName + "   " + fetched);
-        GameObjectPool::Release(std::exchange(gameObject, nullptr));
+    } else {
+        GameObjectPool::Release(go);
+        LogError("BaseLoadGameObject gameObject exist: skip   " + goAssetBundleName + "   " + fetched);
     }
-    gameObject = go;
     goAssetBundleName = bundle;
     if (parentTrans) {
         gameObject->transform->SetParent(parentTrans, false);
         gameObject->SetActive(true);
     } else KeepAcrossScenes(gameObject);
-    callback.Try(gameObject);
+    OnLoadComplete(callback);
+}
+
+void BaseLoadGameObject_Loader::OnLoadComplete(Callback<void(Ref<Object>)> cb) {
+    REPLACEABLE(OnLoadComplete, cb);
+    if (gameObject) cb.Try(gameObject);
+}
+
+bool BaseLoadGameObject_Loader::HasDispose() const {
+    REPLACEABLE(HasDispose);
+    return hasDispose;
 }
 
 void BaseLoadGameObject_Loader::Dispose() {
+    REPLACEABLE(Dispose);
     if (std::exchange(hasDispose, true)) return;
     ++request;
     if (useIO) {
@@ -78,6 +99,6 @@ void BaseLoadGameObject_Loader::Dispose() {
 }
 
 DESCRIBE(Dravo::Base::BaseLoadGameObject_Loader) {
-    FIELDS(loadingAssetBundleName, hasDispose, useIO, callback, gameObject, goAssetBundleName)
-    METHODS(LoadResource, HasDispose, Dispose)
+    FIELDS(loadingAssetBundleName, hasDispose, useIO, callback, gameObject, goAssetBundleName, io_loader)
+    METHODS(LoadResource, LoadIngCallback, OnLoadComplete, HasDispose, Dispose)
 }

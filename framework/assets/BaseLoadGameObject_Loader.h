@@ -23,11 +23,13 @@ public:
 
     void LoadResource(const std::string& assetBundleName, const std::string& assetName, const Callback<void(Ref<Object>)>& cb,
                       Ref<Transform> parentTrans, const std::string& tag, bool uIO);
-    bool HasDispose() const { return hasDispose; }
+    // An instance has come from the pools.
+    void LoadIngCallback(const std::string& assetBundleName, Ref<Transform> parentTrans, Ref<SceneObject> go, bool bCached);
+    void OnLoadComplete(Callback<void(Ref<Object>)> cb);
+    bool HasDispose() const;
     void Dispose();
 
 private:
-    void LoadIngCallback(const std::string& assetBundleName, const Ref<Transform>& parentTrans, const Ref<SceneObject>& go);
     void Made(const Ref<Transform>& parentTrans);
 
     int request = 0;                           // what arrives for an older one goes back to the pools

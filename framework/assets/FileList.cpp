@@ -1,43 +1,28 @@
 #include "framework/assets/FileList.h"
 
 #include "engine/core/asset.h"
-#include "engine/data/json.h"
 #include "engine/data/preferences.h"
+#include "engine/data/record.h"
+#include "engine/data/text.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/core/utility/BinaryFormat.h"
 #include "framework/core/Config.h"
 #include "framework/util/StringEx.h"
 
-#include <charconv>
 #include <set>
 
 namespace Dravo::Base {
 
 namespace {
 
-int64_t Number(const std::string& text) {
-    int64_t number = 0;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? number : 0;
-}
-
 List<std::string> Texts(const Json& json) {
     List<std::string> texts;
-    for (const Json& item : json.items()) texts.Add(item.isText() ? item.text() : item.Write());
+    for (const Json& item : json.items()) texts.Add(item.isText() || item.isNull() ? item.text() : item.Write());
     return texts;
 }
 
-Json ToList(const List<std::string>& texts) {
-    Json list = Json::list();
-    for (const std::string& text : texts) list.Add(text);
-    return list;
-}
-
-Json ToObject(const std::map<std::string, List<std::string>>& map) {
-    Json object = Json::object();
-    for (const auto& [name, texts] : map) object.Append(name, ToList(texts));
-    return object;
-}
+// A failure, and behind the bar the place for a stack trace.
+void Warn(std::string_view failure) { LogWarning(Format("{}|", failure)); }
 
 }
 
@@ -56,63 +41,63 @@ bool IsSafeFileName(std::string_view name) {
 
 std::shared_ptr<hashCheck> hashCheck::Parse(const std::string& text, const std::string& res_key, const std::string& ch_res_key,
                                             const std::string& extend_res_key) {
+    REPLACEABLE_STATIC(Parse, text, res_key, ch_res_key, extend_res_key);
     auto list = Read(text);
-    if (list) ChooseMark(*list, {res_key, ch_res_key, extend_res_key});
+    try {
+        ChooseMark(list, {res_key, ch_res_key, extend_res_key});
+    } catch (const Error& error) {
+        Warn(error.what());
+    }
     return list;
 }
 
 std::shared_ptr<hashCheck> hashCheck::Parse(const std::string& bs, int index, int size) {
-    Value list;
+    REPLACEABLE_STATIC(Parse, bs, index, size);
+    if (bs.empty()) return nullptr;
     try {
-        list = BinaryFormat::Deserialize(bs, index, size);
-    } catch (const std::exception& error) {                    // a range outside the bytes
-        LogWarning(error.what());
+        const Value read = BinaryFormat::Deserialize(bs, index, size);
+        if (auto* list = read.If<std::shared_ptr<hashCheck>>()) return *list;
+        if (read) throw Error("these bytes hold no file list");
+    } catch (const std::exception& error) {
+        Warn(error.what());
     }
-    auto* read = list.If<std::shared_ptr<hashCheck>>();
-    return read ? *read : nullptr;
+    return nullptr;
 }
-
-std::string hashCheck::ToBytes() { return BinaryFormat::Serialize(std::shared_ptr<hashCheck>(std::shared_ptr<void>(), this)); }
 
 std::shared_ptr<hashCheck> hashCheck::Read(const std::string& text) {
     if (text.empty()) return nullptr;
     Json json;
     try {
         json = Json::Parse(text, "file list");
+        if (!json["list"].isObject()) throw Error("a file list without \"list\"");
     } catch (const std::exception& error) {
-        LogWarning(error.what());
-        return nullptr;
-    }
-    if (!json["list"].isObject()) {
-        LogWarning("a file list without \"list\"");
+        Warn(error.what());
         return nullptr;
     }
     auto result = std::make_shared<hashCheck>();
     result->dirty = json["isDirty"].boolean();
     for (const auto& [file, entry] : json["list"].members()) {
         if (!IsSafeFileName(file)) LogWarning("file list: \"" + file + "\" is no file name");
-        else if (entry.isList()) result->entries[file] = Texts(entry);
+        else if (entry.isList()) result->Put(file, Texts(entry));
     }
-    result->acc = Texts(json["acc"]);
-    result->marked = json["key2mark"].isObject();
-    for (const auto& [mark, files] : json["mark2list"].members()) result->mark2list[mark] = Texts(files);
-    for (const auto& [key, marks] : json["key2mark"].members()) {
-        result->key2mark[key] = Texts(marks);
-        if (marks.isList()) continue;
-        LogWarning("file list: the marks of \"" + key + "\" are no list, so every file stays");
-        result->marked = false;
-    }
+    result->marksOfKeys = json["key2mark"];
+    result->filesOfMarks = json["mark2list"];
+    result->carried = json["acc"];
     return result;
 }
 
 // A resource key that names no marks is a mark itself. Files of marks that no key chooses leave the list, also those that
 // bear a chosen mark as well.
-void hashCheck::ChooseMark(hashCheck& n, const List<std::string>& keys) {
-    std::lock_guard hold(n.lock);
-    if (!n.marked) return;
+std::shared_ptr<hashCheck> hashCheck::ChooseMark(const std::shared_ptr<hashCheck>& n, const List<std::string>& keys) {
+    REPLACEABLE_STATIC(ChooseMark, n, keys);
+    if (!n) return n;
+    std::unique_lock hold(n->lock);
+    const Json key2mark = n->marksOfKeys;
+    hold.unlock();                             // printing may reach scripts
+    if (!key2mark.isObject()) return n;
 
     std::string first = keys.empty() || keys[0].empty() ? "allmarks" : keys[0];
-    for (const auto& [key, marks] : n.key2mark) {
+    for (const auto& [key, marks] : key2mark.members()) {
         if (Preferences::GetInt("mgame_" + key) != 1) continue;
         StringEx::print("hook res_key", first, "to", key);
         Config::HookResKey(key);
@@ -122,65 +107,97 @@ void hashCheck::ChooseMark(hashCheck& n, const List<std::string>& keys) {
 
     std::set<std::string> keep;
     auto choose = [&](const std::string& key) {
-        auto marks = n.key2mark.find(key);
-        if (marks == n.key2mark.end() || marks->second.empty()) keep.insert(key);
-        else keep.insert(marks->second.begin(), marks->second.end());
+        const auto marks = Texts(key2mark[key]);
+        if (marks.empty()) keep.insert(key);
+        keep.insert(marks.begin(), marks.end());
     };
     choose(first);
     if (keys.size() > 1) {
         for (const std::string& key : keys) if (!key.empty()) choose(key);
     }
 
-    for (const auto& [key, marks] : n.key2mark) {
-        for (const std::string& mark : marks) {
-            if (keep.contains(mark)) continue;
-            auto files = n.mark2list.find(mark);
-            if (files == n.mark2list.end()) continue;
-            for (const std::string& file : files->second) n.entries.erase(file);
+    hold.lock();
+    List<std::string> dropped;
+    for (const auto& [key, marks] : key2mark.members()) {
+        if (!marks.isList()) throw Error("the marks of \"" + key + "\" are no list");
+        for (const std::string& mark : Texts(marks)) {
+            if (keep.contains(mark) || !n->filesOfMarks.Has(mark)) continue;
+            if (!n->filesOfMarks[mark].isList()) throw Error("the files of \"" + mark + "\" are no list");
+            for (std::string& file : Texts(n->filesOfMarks[mark])) dropped.Add(std::move(file));
         }
     }
+    for (const std::string& file : dropped) n->files.erase(file);
+    return n;
 }
 
-void hashCheck::ChooseMark(hashCheck& n, const std::string& key) { ChooseMark(n, List<std::string>{key}); }
+std::shared_ptr<hashCheck> hashCheck::ChooseMark(const std::shared_ptr<hashCheck>& n, const std::string& key) {
+    REPLACEABLE_STATIC(ChooseMark, n, key);
+    return ChooseMark(n, List<std::string>{key});
+}
 
 // ---- looking up -----------------------------------------------------------------------------------------------------
 
-std::string hashCheck::Field(const std::string& key, size_t position, std::string otherwise) const {
-    std::string mapped = MapFileInfo::GetFileKey(key, this);
+hashCheck::Entry hashCheck::GetEntry(const std::string& key) const {
+    const std::string mapped = MapFileInfo::GetFileKey(key, this);
     std::lock_guard hold(lock);
-    auto entry = entries.find(mapped);
-    return entry == entries.end() || entry->second.size() <= position ? otherwise : entry->second[position];
+    auto file = files.find(mapped);
+    return file == files.end() ? Entry() : file->second.entry;
+}
+
+std::string hashCheck::Field(const std::string& key, size_t position, std::string otherwise) const {
+    const std::string mapped = MapFileInfo::GetFileKey(key, this);
+    std::lock_guard hold(lock);
+    auto file = files.find(mapped);
+    return file == files.end() || file->second.entry.size() <= position ? otherwise : file->second.entry[position];
 }
 
 std::string hashCheck::operator[](const std::string& key) const { return Field(key, 1, ""); }
-std::string hashCheck::GetVer(const std::string& key) const { return Field(key, 0, "current"); }
-int hashCheck::GetSize(const std::string& key) const { return StringEx::ToInt(Field(key, 2, "0")); }
-std::string hashCheck::GetCheckSumStr(const std::string& key) const { return Field(key, 3, "0"); }
-int64_t hashCheck::GetCheckSum(const std::string& key) const { return Number(GetCheckSumStr(key)); }
-int64_t hashCheck::GetEngineCrc(const std::string& key) const { return Number(Field(key, 4, "0")); }
-
-hashCheck::Entry hashCheck::GetEntry(const std::string& key) const {
-    std::string mapped = MapFileInfo::GetFileKey(key, this);
-    std::lock_guard hold(lock);
-    auto entry = entries.find(mapped);
-    return entry == entries.end() ? Entry() : entry->second;
+std::string hashCheck::GetVer(const std::string& key) const {
+    REPLACEABLE(GetVer, key);
+    return Field(key, 0, "current");
+}
+int hashCheck::GetSize(const std::string& key) const {
+    REPLACEABLE(GetSize, key);
+    return StringEx::ToInt(Field(key, 2, "0"));
+}
+std::string hashCheck::GetCheckSumStr(const std::string& key) const {
+    REPLACEABLE(GetCheckSumStr, key);
+    return Field(key, 3, "0");
+}
+int64_t hashCheck::GetCheckSum(const std::string& key) const {
+    REPLACEABLE(GetCheckSum, key);
+    return ToInteger(Field(key, 3, "0")).value_or(0);
+}
+int64_t hashCheck::GetEngineCrc(const std::string& key) const {
+    REPLACEABLE(GetEngineCrc, key);
+    return ToInteger(Field(key, 4, "0")).value_or(0);
 }
 
 bool hashCheck::CheckSame(const std::string& key, const Entry& hashR) const {
+    REPLACEABLE(CheckSame, key, hashR);
     std::lock_guard hold(lock);
-    auto entry = entries.find(key);
-    return entry != entries.end() && entry->second == hashR;
+    auto file = files.find(key);
+    return file != files.end() && file->second.entry == hashR;
+}
+
+std::vector<const hashCheck::Files::value_type*> hashCheck::InOrder() const {
+    std::vector<const Files::value_type*> all;
+    for (const auto& file : files) all.push_back(&file);
+    std::ranges::sort(all, {}, [](const auto* file) { return file->second.place; });
+    return all;
 }
 
 List<std::string> hashCheck::GetNames() const {
     std::lock_guard hold(lock);
     List<std::string> names;
-    for (const auto& [file, entry] : entries) names.Add(file);
+    for (const auto* file : InOrder()) names.Add(file->first);
     return names;
 }
 
 hashCheck::Entries hashCheck::list() const {
     std::lock_guard hold(lock);
+    Entries entries;
+    for (const auto& [file, listed] : files) entries[file] = listed.entry;
     return entries;
 }
 
@@ -189,11 +206,22 @@ bool hashCheck::isDirty() const {
     return dirty;
 }
 
-// ---- writing --------------------------------------------------------------------------------------------------------
-
-void hashCheck::list(Entries all) {
+Value hashCheck::Copy(const Json& member) const {
     std::lock_guard hold(lock);
-    entries = std::move(all);
+    return FromJson<Value>(member);
+}
+Value hashCheck::key2mark() const { return Copy(marksOfKeys); }
+Value hashCheck::mark2list() const { return Copy(filesOfMarks); }
+Value hashCheck::acc() const { return Copy(carried); }
+
+// ---- changing -------------------------------------------------------------------------------------------------------
+
+void hashCheck::Put(const std::string& file, Entry entry) { files.try_emplace(file, ++places).first->second.entry = std::move(entry); }
+
+void hashCheck::list(const Entries& entries) {
+    std::lock_guard hold(lock);
+    files.clear();
+    for (const auto& [file, entry] : entries) Put(file, entry);
     dirty = true;
 }
 
@@ -202,23 +230,39 @@ void hashCheck::isDirty(bool changed) {
     dirty = changed;
 }
 
+void hashCheck::Replace(Json& member, const Value& by) {
+    Json json = engine::ToJson(by);
+    std::lock_guard hold(lock);
+    member = std::move(json);
+}
+void hashCheck::key2mark(const Value& map) { Replace(marksOfKeys, map); }
+void hashCheck::mark2list(const Value& map) { Replace(filesOfMarks, map); }
+void hashCheck::acc(const Value& texts) { Replace(carried, texts); }
+
 bool hashCheck::Update(const std::string& key, const Entry& hashR) {
-    std::string mapped = MapFileInfo::GetFileKey(key, this);
+    REPLACEABLE(Update, key, hashR);
+    const std::string mapped = MapFileInfo::GetFileKey(key, this);
     if (mapped.empty() || hashR.empty()) return false;
     std::lock_guard hold(lock);
-    entries[mapped] = hashR;
-    return dirty = true;
+    Put(mapped, hashR);
+    dirty = true;
+    return true;
 }
 
 bool hashCheck::Remove(const std::string& abname) {
-    std::string mapped = MapFileInfo::GetFileKey(abname, this);
+    REPLACEABLE(Remove, abname);
+    const std::string mapped = MapFileInfo::GetFileKey(abname, this);
     if (mapped.empty()) return false;
     std::lock_guard hold(lock);
-    entries.erase(mapped);
-    return dirty = true;
+    files.erase(mapped);
+    dirty = true;
+    return true;
 }
 
+// ---- writing --------------------------------------------------------------------------------------------------------
+
 std::string hashCheck::ToJson(int indent) const {
+    REPLACEABLE(ToJson, indent);
     std::lock_guard hold(lock);
     return Text(indent);
 }
@@ -229,53 +273,100 @@ std::string hashCheck::TakeJson(int indent) {
     return Text(indent);
 }
 
+std::string hashCheck::ToBytes() {
+    REPLACEABLE(ToBytes);
+    return BinaryFormat::Serialize(shared_from_this());
+}
+
 std::string hashCheck::Text(int indent) const {
+    Json entries = Json::object();
+    for (const auto* file : InOrder()) entries.Append(file->first, engine::ToJson(file->second.entry));
     return Json::object()
         .Set("isDirty", dirty)
-        .Set("list", ToObject(entries))
-        .Set("key2mark", marked ? ToObject(key2mark) : Json())
-        .Set("mark2list", mark2list.empty() ? Json() : ToObject(mark2list))
-        .Set("acc", acc.empty() ? Json() : ToList(acc))
+        .Set("list", std::move(entries))
+        .Set("key2mark", marksOfKeys)
+        .Set("mark2list", filesOfMarks)
+        .Set("acc", carried)
         .Write(indent);
 }
 
 // ---- the package's own names ----------------------------------------------------------------------------------------
 
-std::map<std::string, std::string> MapFileInfo::mapDic;
-static bool asked = false;                     // whether there is a table
-const AtStage MapFileInfo::ended(Stage::Stopped, [] { mapDic.clear(), asked = false; });
+namespace {
 
-std::string MapFileInfo::GetFileKey(const std::string& origin, const hashCheck* list) {
-    if (mapDic.empty() || list != AssetBundleManager::hashStreamingAssets().get()) return origin;
-    auto mapped = mapDic.find(origin);
-    if (mapped == mapDic.end()) return origin;
-    LogInfo(mapped->second);
-    return mapped->second;
+std::mutex mapLock;
+std::optional<std::map<std::string, std::string>> mapDic;    // none until it is first needed
+
+const AtStage ended(Stage::Stopped, [] {
+    std::lock_guard hold(mapLock);
+    mapDic.reset();
+});
+
+std::map<std::string, std::string> ReadMapDic() {
+    LogInfo("InitMapDic!!");
+    const auto text = ReadFile("builtin/" + MapFileInfo::mapFilePath + ".json");
+    if (!text) return {};
+    Json table;
+    try {
+        table = Json::Parse(*text);
+    } catch (const Error&) {}                  // told below, with the text
+    if (!table.isObject()) {
+        LogError(text->empty() ? "InitMapDic Error: bytes null!!" : "InitMapDic Error:" + *text);
+        return {};
+    }
+    Json values = Json::list();
+    for (const auto& [key, value] : table.members()) values.Add(value);
+    LogInfo("InitMapDic:" + values.Write());
+    return MapFileInfo::NamesOf(table);
 }
 
-// Its keys are written backwards.
-void MapFileInfo::InitMapDic() {
-    if (!mapDic.empty() || std::exchange(asked, true)) return;
-    LogInfo("InitMapDic!!");
-    auto text = ReadFile("builtin/" + mapFilePath + ".json");
-    if (!text) return;
-    Json table;
-    Guarded("InitMapDic", [&] { table = Json::Parse(*text, mapFilePath); });
-    if (!table.isObject()) return LogError("InitMapDic Error:" + *text);
-    Json values = Json::list();
+}
+
+std::map<std::string, std::string> MapFileInfo::NamesOf(const Json& table) {
+    std::map<std::string, std::string> names;
     for (const auto& [key, value] : table.members()) {
-        mapDic[std::string(key.rbegin(), key.rend())] = value.text();
-        values.Add(value);
+        std::u16string backwards = ToUtf16(key);
+        std::ranges::reverse(backwards);
+        names[FromUtf16(backwards)] = value.text();
     }
-    LogInfo("InitMapDic:" + values.Write());
+    return names;
+}
+
+void MapFileInfo::InitMapDic() {
+    REPLACEABLE_STATIC(InitMapDic);
+    std::lock_guard hold(mapLock);
+    if (!mapDic) mapDic = ReadMapDic();
+}
+
+std::string MapFileInfo::GetFileKey(const std::string& origin, const hashCheck* list) {
+    if (!list || list != AssetBundleManager::hashStreamingAssets().get()) return origin;
+    std::lock_guard hold(mapLock);
+    if (!mapDic) mapDic = ReadMapDic();
+    auto mapped = mapDic->find(origin);
+    if (mapped == mapDic->end()) return origin;
+    LogInfo(mapped->second);
+    return mapped->second;
 }
 
 }
 
 DESCRIBE(Dravo::Base::hashCheck) {
-    STATE(name)
-    PROPERTIES(list, isDirty)
-    METHODS(GetVer, GetSize, GetCheckSum, GetCheckSumStr, GetEngineCrc, GetEntry, CheckSame, GetNames, Update, Remove, ToJson, ToBytes)
-    OVERLOAD(Parse, std::shared_ptr<Self>(const std::string&, const std::string&, const std::string&, const std::string&))
-    OVERLOAD(Parse, std::shared_ptr<Self>(const std::string&, int, int))
+    using Shared = std::shared_ptr<Self>;
+    using Text = const std::string&;
+    STATE(name, pathFunc, loadFunc)
+    PROPERTIES(isDirty, list, key2mark, mark2list, acc)
+    METHODS(GetVer, GetSize, GetCheckSum, GetCheckSumStr, GetEngineCrc, GetEntry, CheckSame, GetNames, Update, Remove, ToBytes)
+    engine::AddMethod(c, engine::MakeMethod<Self>("GetHash", &Self::operator[]));
+    METHOD(ToJson, [](const Shared& self) { return self ? self->ToJson() : "null"; })
+    OVERLOAD(Parse, Shared(Text, Text, Text, Text))
+    OVERLOAD(Parse, Shared(Text, int, int))
+    OVERLOAD(ChooseMark, Shared(const Shared&, const engine::List<std::string>&))
+    OVERLOAD(ChooseMark, Shared(const Shared&, Text))
+}
+DESCRIBE(Dravo::Base::MapFileInfo) {
+    CONSTANTS(mapFilePath)
+    METHODS(InitMapDic)
+    METHOD(GetFileKey, [](const std::string& origin, const std::shared_ptr<Dravo::Base::hashCheck>& hc) {
+        return Self::GetFileKey(origin, hc.get());
+    })
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/callback.h"
 #include "engine/core/engine.h"
+#include "engine/data/json.h"
 
 #include <cstdint>
 #include <map>
@@ -9,6 +10,7 @@
 #include <mutex>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 
 namespace Dravo::Base {
 using namespace engine;
@@ -21,22 +23,28 @@ bool IsSafeFileName(std::string_view name);
 // The files of one source (content host, package, storage, download cache): for each its version, content hash, size,
 // CRC-32 and the CRC that the bundle loader checks. Worker threads read and change lists beside the main thread, so
 // every operation holds the list's lock.
-class hashCheck {
+class hashCheck : public std::enable_shared_from_this<hashCheck> {
 public:
     using Entry = List<std::string>;           // may end early: what it lacks has a default
     using Entries = std::map<std::string, Entry>;
-    using Marks = std::map<std::string, List<std::string>>;
-    using HashCheckLoadFunc = Callback<void(hashCheck& list, const std::string& bundle, std::shared_ptr<LoadedAssetBundle> entry,
+    using HashCheckLoadFunc = Callback<void(std::shared_ptr<hashCheck> list, std::string bundle, std::shared_ptr<LoadedAssetBundle> entry,
                                             bool isManifest, bool encrypted)>;
 
-    Callback<std::string(const std::string&)> pathFunc;      // where this source keeps a file
+    Callback<std::string(std::string)> pathFunc;             // where this source keeps a file
     HashCheckLoadFunc loadFunc;                              // how a bundle of this source is loaded
     std::string name;                                        // for the log
 
-    Entries list() const;
-    void list(Entries entries);
+    // These give copies.
     bool isDirty() const;                                    // changed since it was last written
     void isDirty(bool dirty);
+    Entries list() const;
+    void list(const Entries& entries);
+    Value key2mark() const;                                  // resource key → its marks; or none
+    void key2mark(const Value& map);
+    Value mark2list() const;                                 // mark → its files; or none
+    void mark2list(const Value& map);
+    Value acc() const;                                       // carried for the tools that wrote it
+    void acc(const Value& texts);
 
     std::string operator[](const std::string& key) const;    // the content hash
     std::string GetVer(const std::string& key) const;        // "current" when unknown
@@ -46,7 +54,7 @@ public:
     int64_t GetEngineCrc(const std::string& key) const;
     Entry GetEntry(const std::string& key) const;            // empty when there is none
     bool CheckSame(const std::string& key, const Entry& hashR) const;
-    List<std::string> GetNames() const;
+    List<std::string> GetNames() const;                      // in the order of the file
 
     bool Update(const std::string& key, const Entry& hashR);
     bool Remove(const std::string& abname);
@@ -60,18 +68,29 @@ public:
     // The same list in a binary form, for scripts.
     static std::shared_ptr<hashCheck> Parse(const std::string& bs, int index, int size);
     std::string ToBytes();
-    static void ChooseMark(hashCheck& list, const List<std::string>& keys);
-    static void ChooseMark(hashCheck& list, const std::string& key);
+    // Both change the list that they are given. They throw Error, and change nothing, when a mark is no list.
+    static std::shared_ptr<hashCheck> ChooseMark(const std::shared_ptr<hashCheck>& n, const List<std::string>& keys);
+    static std::shared_ptr<hashCheck> ChooseMark(const std::shared_ptr<hashCheck>& n, const std::string& key);
 
 private:
-    std::string Text(int indent) const;        // under the lock
+    struct Listed {
+        uint64_t place;                        // grows from entry to entry
+        Entry entry;
+    };
+    using Files = std::unordered_map<std::string, Listed>;
+
     std::string Field(const std::string& key, size_t position, std::string otherwise) const;
+    Value Copy(const Json& member) const;
+    void Replace(Json& member, const Value& by);
+    // Under the lock:
+    void Put(const std::string& file, Entry entry);
+    std::vector<const Files::value_type*> InOrder() const;
+    std::string Text(int indent) const;
 
     mutable std::mutex lock;
-    Entries entries;
-    Marks key2mark, mark2list;                 // resource key → its marks; mark → its files
-    bool marked = false;
-    List<std::string> acc;                     // carried for the tools that wrote it
+    Files files;
+    uint64_t places = 0;
+    Json marksOfKeys, filesOfMarks, carried;   // as they were read, since their order counts
     bool dirty = false;
 };
 
@@ -80,11 +99,8 @@ class MapFileInfo {
 public:
     static inline const std::string mapFilePath = "m_config";
     static std::string GetFileKey(const std::string& origin, const hashCheck* list);
-    static void InitMapDic();                  // on the main thread, before workers ask
-
-private:
-    static std::map<std::string, std::string> mapDic;
-    static const AtStage ended;
+    static void InitMapDic();                  // once; the first lookup does it, too
+    static std::map<std::string, std::string> NamesOf(const Json& table);      // whose keys are written backwards
 };
 
 }

@@ -1,88 +1,120 @@
 #include "framework/assets/IOSystem_Loader.h"
 
+#include "engine/lua/lua.h"
 #include "framework/assets/AssetLoader.h"
 
 namespace Dravo::Base {
 
-bool IOCache::alive() const {
-    auto* object = assetObj.If<Ref<Object>>();
-    return object ? bool(*object) : bool(assetObj);
+// There is an asset, and it hasn't been destroyed.
+static bool Alive(const Value& asset) {
+    auto* object = asset.If<Ref<Object>>();
+    return object ? bool(*object) : bool(asset);
 }
 
 static const AtStage ended(Stage::Stopped, [] { IOSystem_Loader::Instance() = {}; });
 
 IOSystem_Loader& IOSystem_Loader::Instance() {
-    static IOSystem_Loader instance;
-    return instance;
+    static const auto instance = std::make_shared<IOSystem_Loader>();
+    return *instance;
 }
 
 // ---- asking ---------------------------------------------------------------------------------------------------------
 
-void IOSystem_Loader::LoadAssetAsync(const std::string& abName, const std::string& assetName, const AssetCallback& callback, const std::string& tag) {
+void IOSystem_Loader::LoadAssetAsync(const std::string& abName, const std::string& assetName, const AssetCallback& callback,
+                                     const std::string& tag) {
+    REPLACEABLE(LoadAssetAsync, abName, assetName, callback, tag);
     if (abName.empty()) return LogError("IOSystem_Loader.LoadAssetAsync中abName字段不能为空");
     if (OLD_LOAD_TYPE) return AssetLoader::LoadAssetAsync(abName, assetName, callback);
     if (tag.empty()) LogError("请补充IOSystem.LoadAssetAsync中tag字段");
 
     Cache& entry = IOSystemCache[abName];
-    if (!entry) entry = std::make_shared<IOCache>(), entry->abName = abName;
+    if (!entry) {
+        entry = std::make_shared<IOCache>();
+        entry->abName = abName;
+    }
     const Cache cache = entry;
-    int& count = cache->cacheTagName[tag];
-    if (count++ > 0 && cache->alive()) {
-        ready.Add({cache, {callback, tag}});
+    const int count = ++cache->cacheTagName[tag];
+    if (count > 1 && Alive(cache->assetObj)) {
+        mLoadAssetCacheStack.Add({cache, {callback, tag}});
         return;
     }
     cache->callbackCache.Add({callback, tag});
     if (count > 1) {
-        if (!cache->loads.empty()) return;
+        if (cache->loads.contains(tag)) return;
         AssetLoader::UnloadAssetBundle(abName, true);        // its asset has been destroyed: once more from the start
     }
     if (isShowLog) LogError(Format("加载测试  开始加载资源   {}  {}", abName, count));
-    Ask(cache, assetName, tag);
+    auto load = cache->loads[tag] = std::make_shared<IOCache::Load>(IOCache::Load::UnderWay);
+    AssetLoader::LoadAssetAsync(abName, assetName, [this, cache, load, tag](Value asset) { Completed(cache, *load, tag, asset); });
 }
 
-void IOSystem_Loader::Ask(const Cache& cache, const std::string& assetName, const std::string& tag) {
-    auto load = cache->loads[tag] = std::make_shared<IOCache::Load>();
-    AssetLoader::LoadAssetAsync(cache->abName, assetName, [this, cache, load, tag](Value asset) { Completed(cache, load, tag, asset); });
+// ---- delivering -----------------------------------------------------------------------------------------------------
+
+static void Report(const IOCache& cache, const std::string& tag, int count, const std::string& error) {
+    LogError("加载检查异常，abName =  " + cache.abName + "    tag = " + tag);
+    AssetBundleManager::TrackEvent("asset_callback_err",
+                                   {{"abName", cache.abName}, {"tag", tag}, {"count", count}, {"error", error}, {"isnull", !cache.assetObj}});
 }
 
-void IOSystem_Loader::Completed(const Cache& cache, const std::shared_ptr<IOCache::Load>& load, const std::string& tag, const Value& asset) {
-    if (load->returned) return;                // released on its way
-    if (load->orphaned) return AssetLoader::UnloadAssetBundle(cache->abName, true);
+void IOSystem_Loader::Completed(const Cache& cache, IOCache::Load load, const std::string& tag, const Value& asset) {
+    if (load == IOCache::Load::Returned) return;
+    if (load == IOCache::Load::Orphaned) return AssetLoader::UnloadAssetBundle(cache->abName, true);
     cache->loads.erase(tag);
     if (!asset) return;
     cache->assetObj = asset;
-    while (!cache->callbackCache.empty()) Deliver(cache, cache->callbackCache.Take(cache->callbackCache.count() - 1), false);
+    LoadObjectByAssetbundleName(cache->abName, tag);
+}
+
+// One that fails doesn't silence the others.
+void IOSystem_Loader::LoadObjectByAssetbundleName(const std::string& abName, const std::string& tag) {
+    REPLACEABLE(LoadObjectByAssetbundleName, abName, tag);
+    auto entry = IOSystemCache.find(abName);
+    if (entry == IOSystemCache.end()) return;
+    const Cache cache = entry->second;
+    for (auto parked = std::exchange(cache->callbackCache, {}); !parked.empty(); parked.pop_back()) {
+        try {
+            if (cache->Wanted(parked.Last())) LoadObjectWithCache(parked.Last().callback, cache, false);
+        } catch (const std::exception& error) {
+            Report(*cache, tag, cache->cacheTagName.contains(tag) ? cache->cacheTagName[tag] : 0, error.what());
+        }
+    }
 }
 
 void IOSystem_Loader::InitCheckLoader() {
-    while (!ready.empty()) {
-        const auto [cache, waiting] = ready.Take(ready.count() - 1);
-        if (!cache->cacheTagName.contains(waiting.tag)) continue;              // given back meanwhile
-        if (cache->alive()) Deliver(cache, waiting, true);
-        else cache->callbackCache.Add(waiting);
+    REPLACEABLE(InitCheckLoader);
+    while (!mLoadAssetCacheStack.empty()) {
+        const auto [cache, waiting] = mLoadAssetCacheStack.Take(mLoadAssetCacheStack.count() - 1);
+        if (cache->Wanted(waiting)) LoadObjectWithCache(waiting.callback, cache, true);
     }
 }
 
-// One that fails doesn't silence the others. What came from the cache is reported with all its users.
-void IOSystem_Loader::Deliver(const Cache& cache, const IOCache::Waiting& waiting, bool fromCache) {
+void IOSystem_Loader::LoadObjectWithCache(const AssetCallback& callback, const Cache& cache_ab, bool allowCheck) {
+    REPLACEABLE(LoadObjectWithCache, callback, cache_ab, allowCheck);
+    if (!callback || !cache_ab) return;
+    if (!Alive(cache_ab->assetObj)) return cache_ab->callbackCache.Add({callback, std::nullopt});
     try {
-        waiting.callback.Try(cache->assetObj);
+        LoadObjectComplete(cache_ab->assetObj, callback);
     } catch (const std::exception& error) {
-        std::string tags = fromCache ? "" : waiting.tag;
+        if (!allowCheck) throw;
+        std::string tags;
         int count = 0;
-        for (const auto& [tag, uses] : cache->cacheTagName) {
-            if (fromCache) tags += tag;
-            if (fromCache || tag == waiting.tag) count += uses;
+        for (const auto& [tag, uses] : cache_ab->cacheTagName) {
+            tags += tag;
+            count += uses;
         }
-        LogError("加载检查异常，abName =  " + cache->abName + "    tag = " + tags);
-        AssetBundleManager::TrackEvent("asset_callback_err", {{"abName", cache->abName}, {"tag", tags}, {"count", count},
-            {"error", std::string(error.what())}, {"isnull", !cache->assetObj}});
+        Report(*cache_ab, tags, count, error.what());
     }
+}
+
+void IOSystem_Loader::LoadObjectComplete(const Value& prefab, const AssetCallback& callback) {
+    REPLACEABLE(LoadObjectComplete, prefab, callback);
+    if (prefab) callback.Try(prefab);
 }
 
 // ---- giving back ----------------------------------------------------------------------------------------------------
 
 void IOSystem_Loader::UnloadAssetBundle(const std::string& abName, const std::string& tag, bool unloadAll) {
+    REPLACEABLE(UnloadAssetBundle, abName, tag, unloadAll);
     if (abName.empty()) return LogError(" IOSystem_Loader.UnloadAssetBundles 中 abName 字段不能为空");
     if (OLD_LOAD_TYPE) return AssetLoader::UnloadAssetBundle(abName, unloadAll);
     if (tag.empty()) LogError("请补充 IOSystem.UnloadAssetBundles 中 tag 字段");
@@ -102,7 +134,7 @@ void IOSystem_Loader::UnloadAssetBundle(const std::string& abName, const std::st
     if (isShowLog) LogError("加载测试  删除数据，卸载资源   " + abName);
     cache->cacheTagName.erase(tag);
     std::erase_if(cache->callbackCache, [&](const IOCache::Waiting& waiting) { return waiting.tag == tag; });
-    if (auto load = cache->loads.extract(tag)) load.mapped()->returned = true;
+    if (auto load = cache->loads.extract(tag)) *load.mapped() = IOCache::Load::Returned;
     if (cache->cacheTagName.empty()) {
         cache->assetObj = {};
         IOSystemCache.erase(abName);
@@ -111,8 +143,9 @@ void IOSystem_Loader::UnloadAssetBundle(const std::string& abName, const std::st
 }
 
 void IOSystem_Loader::ClearAllCache() {
+    REPLACEABLE(ClearAllCache);
     for (const auto& [name, cache] : std::exchange(IOSystemCache, {})) {
-        for (auto& [tag, load] : std::exchange(cache->loads, {})) load->orphaned = true;
+        for (auto& [tag, load] : std::exchange(cache->loads, {})) *load = IOCache::Load::Orphaned;
         cache->assetObj = {};
         cache->cacheTagName.clear();
         cache->callbackCache.clear();
@@ -120,6 +153,7 @@ void IOSystem_Loader::ClearAllCache() {
 }
 
 void IOSystem_Loader::PrintDebugLog() {
+    REPLACEABLE(PrintDebugLog);
     std::string text = "{\"PrintDebugLog\":[";
     for (const auto& [name, cache] : IOSystemCache)
         for (const auto& [tag, count] : cache->cacheTagName)
@@ -130,13 +164,14 @@ void IOSystem_Loader::PrintDebugLog() {
 // ---- the loader object ----------------------------------------------------------------------------------------------
 
 void AssetLoader_Loader::Load(const LoaderCallback& cb) {
+    REPLACEABLE(Load, cb);
     if (!_assetPath.empty() && _assetPath != assetPath) {
         LogWarning("AssetLoader_Loader UnloadAssetBundle pre " + assetPath + "   " + _assetPath);
         Dispose();
     }
     hasDispose = false;
     callback = cb;
-    if (!_assetPath.empty() && cb && asset) return cb(shared_from_this());
+    if (!_assetPath.empty() && cb && Alive(asset)) return cb(shared_from_this());
     _assetPath = assetPath;
     asset = {};
     ++taken;
@@ -148,11 +183,21 @@ void AssetLoader_Loader::Load(const LoaderCallback& cb) {
 }
 
 void AssetLoader_Loader::Dispose() {
+    REPLACEABLE(Dispose);
     if (std::exchange(hasDispose, true)) return;
     asset = {};
     callback = nullptr;
     const std::string held = std::exchange(_assetPath, "");
     for (int count = std::exchange(taken, 0); count > 0; --count) IOSystem_Loader::Instance().UnloadAssetBundle(held, tag, true);
+}
+
+bool AssetLoader_Loader::HasReady() const {
+    REPLACEABLE(HasReady);
+    return !hasDispose && Alive(asset);
+}
+bool AssetLoader_Loader::LoaderDisposeState() const {
+    REPLACEABLE(LoaderDisposeState);
+    return hasDispose;
 }
 
 }
@@ -162,31 +207,38 @@ void AssetLoader_Loader::Dispose() {
 namespace Dravo::Script {
 
 void IOSystem::LoadAssetAsync(const std::string& assetBundleName, const std::string& assetName, const Base::AssetCallback& callback) {
+    REPLACEABLE_STATIC(LoadAssetAsync, assetBundleName, assetName, callback);
     Base::AssetLoader::LoadAssetAsync(assetBundleName, assetName, callback);
 }
-void IOSystem::LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName, bool isAdditive, const Callback<void()>& callback) {
+void IOSystem::LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName, bool isAdditive,
+                              const Callback<void()>& callback) {
+    REPLACEABLE_STATIC(LoadLevelAsync, assetBundleName, levelName, isAdditive, callback);
     Base::AssetLoader::LoadLevelAsync(assetBundleName, levelName, isAdditive, callback);
 }
 void IOSystem::LoadAssetBundleAllObjects(const std::string& assetBundleName, const Base::AssetCallback& callback) {
+    REPLACEABLE_STATIC(LoadAssetBundleAllObjects, assetBundleName, callback);
     Base::AssetLoader::LoadAssetBundleLoadAllAssetsAsync(assetBundleName, callback);
 }
 void IOSystem::UnloadAssetBundle(const std::string& assetBundleName, bool unloadAllLoadedObjects) {
+    REPLACEABLE_STATIC(UnloadAssetBundle, assetBundleName, unloadAllLoadedObjects);
     Base::AssetLoader::UnloadAssetBundle(assetBundleName, unloadAllLoadedObjects);
 }
 
 }
 
-DESCRIBE(Dravo::Base::IOCache) {
-    FIELDS(assetObj, abName, cacheTagName)
-}
+DESCRIBE(Dravo::Base::IOCache::Waiting) { FIELDS(callback, tag) }
+DESCRIBE(Dravo::Base::IOCache) { FIELDS(assetObj, abName, cacheTagName, callbackCache) }
 DESCRIBE(Dravo::Base::IOSystem_Loader) {
+    GETTER(Instance, [] { return Self::Instance().shared_from_this(); })
     FIELDS(isShowLog, OLD_LOAD_TYPE, IOSystemCache)
-    METHODS(LoadAssetAsync, UnloadAssetBundle, PrintDebugLog, ClearAllCache)
-    auto instance = +[] { return std::shared_ptr<Self>(&Self::Instance(), [](auto*) {}); };
-    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
+    METHODS(LoadAssetAsync, UnloadAssetBundle, InitCheckLoader, PrintDebugLog, ClearAllCache, LoadObjectByAssetbundleName,
+            LoadObjectWithCache, LoadObjectComplete)
+    METHOD(IndAddObj, [](const std::shared_ptr<Self>&, const engine::LuaTable& t, const engine::Value& callback) {
+        t.Set(t.length() + 1, callback);
+    })
 }
 DESCRIBE(Dravo::Base::AssetLoader_Loader) {
-    FIELDS(callback, assetPath, tag, asset)
+    FIELDS(hasDispose, callback, assetPath, tag, asset)
     METHODS(Load, Dispose, HasReady, LoaderDisposeState)
     METHOD(New, [](const std::string& abName, const std::string& tag) { return std::make_shared<Dravo::Base::AssetLoader_Loader>(abName, tag); })
 }

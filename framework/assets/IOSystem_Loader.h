@@ -4,6 +4,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace Dravo::Base {
@@ -12,8 +13,11 @@ using namespace engine;
 // One bundle's asset, and who uses it.
 class IOCache {
 public:
-    struct Waiting { AssetCallback callback; std::string tag; };
-    struct Load { bool returned = false, orphaned = false; };          // a request to the asset loader that is under way
+    struct Waiting {
+        AssetCallback callback;
+        std::optional<std::string> tag;        // it is dropped when this tag is given back
+    };
+    enum class Load { UnderWay, Returned, Orphaned };        // a request to the asset loader, and what became of its reference
 
     Value assetObj;                            // none until a load has completed
     std::string abName;
@@ -21,18 +25,19 @@ public:
     List<Waiting> callbackCache;
     std::map<std::string, std::shared_ptr<Load>> loads;      // by tag
 
-    bool alive() const;                        // there is an asset, and it hasn't been destroyed
+    bool Wanted(const Waiting& waiting) const { return !waiting.tag || cacheTagName.contains(*waiting.tag); }
 };
 
 // Loads assets for users that name themselves by a tag and may ask for the same bundle many times. However often a tag asks, it
 // holds one reference on the bundle, until it has given back as often.
-class IOSystem_Loader {
+class IOSystem_Loader : public std::enable_shared_from_this<IOSystem_Loader> {
 public:
+    using Cache = std::shared_ptr<IOCache>;
     static IOSystem_Loader& Instance();
 
     bool isShowLog = false;
     bool OLD_LOAD_TYPE = false;                // passes everything straight on, without tags
-    std::map<std::string, std::shared_ptr<IOCache>> IOSystemCache;
+    std::map<std::string, Cache> IOSystemCache;
 
     // What is there already is delivered at the next physics step, never during the call.
     void LoadAssetAsync(const std::string& abName, const std::string& assetName, const AssetCallback& callback, const std::string& tag);
@@ -41,13 +46,15 @@ public:
     void PrintDebugLog();
     void ClearAllCache();                      // forgets everything; unloads nothing
 
-private:
-    using Cache = std::shared_ptr<IOCache>;
-    void Ask(const Cache& cache, const std::string& assetName, const std::string& tag);
-    void Completed(const Cache& cache, const std::shared_ptr<IOCache::Load>& load, const std::string& tag, const Value& asset);
-    void Deliver(const Cache& cache, const IOCache::Waiting& waiting, bool fromCache);
+    void LoadObjectByAssetbundleName(const std::string& abName, const std::string& tag);       // delivers to all who wait, newest first
+    // Delivers at once, or lets it wait for an asset. An error of the callback is reported with `allowCheck`, else it passes on.
+    void LoadObjectWithCache(const AssetCallback& callback, const Cache& cache_ab, bool allowCheck);
+    void LoadObjectComplete(const Value& prefab, const AssetCallback& callback);
 
-    List<std::pair<Cache, IOCache::Waiting>> ready;          // answered from the cache, newest last
+private:
+    void Completed(const Cache& cache, IOCache::Load load, const std::string& tag, const Value& asset);
+
+    List<std::pair<Cache, IOCache::Waiting>> mLoadAssetCacheStack;             // answered from the cache, newest last
 };
 
 // One bundle for one user: loaded, used, disposed, and perhaps loaded again.
@@ -64,8 +71,8 @@ public:
     AssetLoader_Loader(std::string abName, std::string tag) : assetPath(std::move(abName)), tag(std::move(tag)) {}
     void Load(const LoaderCallback& cb);
     void Dispose();
-    bool HasReady() const { return !hasDispose && asset; }
-    bool LoaderDisposeState() const { return hasDispose; }
+    bool HasReady() const;
+    bool LoaderDisposeState() const;
 
 private:
     std::string _assetPath;                    // the bundle that it holds or is loading
@@ -81,7 +88,8 @@ using namespace engine;
 class IOSystem {
 public:
     static void LoadAssetAsync(const std::string& assetBundleName, const std::string& assetName, const Base::AssetCallback& callback);
-    static void LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName, bool isAdditive, const Callback<void()>& callback);
+    static void LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName, bool isAdditive,
+                               const Callback<void()>& callback);
     static void LoadAssetBundleAllObjects(const std::string& assetBundleName, const Base::AssetCallback& callback);
     static void UnloadAssetBundle(const std::string& assetBundleName, bool unloadAllLoadedObjects);
 };

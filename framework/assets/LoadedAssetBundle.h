@@ -34,7 +34,7 @@ struct LoadConfig {
 
 // All that the bundle manager knows of one bundle. It stays in the manager's table when the bundle is unloaded, and is used
 // again by the next request.
-class LoadedAssetBundle {
+class LoadedAssetBundle : public std::enable_shared_from_this<LoadedAssetBundle> {
 public:
     std::shared_ptr<EncryptResourceLoader> m_WWW;            // the resource worker reads or decrypts it
     std::shared_ptr<WWW> m_cWWW;                             // its bytes come from a content host
@@ -49,18 +49,17 @@ public:
     std::shared_ptr<AssetRequest> m_LoadAssetRequest;        // one for the life of the bundle
     std::string m_AssetName;
 
-    LoadedAssetBundle() = default;
     LoadedAssetBundle(CachedAssetBundle key, bool isLoadingAssetBundleManifest)
         : m_cachedAssetBundle(std::move(key)), m_IsLoadingAssetBundleManifest(isLoadingAssetBundleManifest) {}
 
     const std::string& name() const { return m_cachedAssetBundle.name; }
-    bool IsMem() const { return bool(m_AssetBundle); }
-    bool IsResValid() const { return m_AssetBundle || m_AssetBundleRequest; }
+    bool IsMem() const;
+    bool IsResValid() const;                                 // loaded, or being made of its bytes
     bool IsIdle() const;                                     // neither loaded nor on its way
-    bool MissOperate() const { return m_ReferencedCount >= 1 && IsIdle(); }     // wanted, yet nobody fetches it
-    bool IsDispose() const { return m_ReferencedCount == 0; }
+    bool MissOperate() const;                                // wanted, yet nobody fetches it
+    bool IsDispose() const;
 
-    const std::string& AssetName();                          // of its first asset
+    std::string AssetName();                                 // of its first asset
     bool LoadAsset(const LoadConfig& config);                // true once the asset is there
     void ClearLoadState();
     void Dispose();                                          // unloads the bundle with its assets

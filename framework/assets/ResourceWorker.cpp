@@ -1,14 +1,12 @@
 #include "framework/assets/ResourceWorker.h"
 
+#include "engine/data/archive.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/package/BundleCipher.h"
 #include "framework/core/Config.h"
 
 #include <chrono>
-#include <filesystem>
-#include <fstream>
-#include <optional>
 
 #include <fcntl.h>
 #include <sys/mman.h>
@@ -17,16 +15,51 @@
 
 namespace Dravo::Base {
 
+// ---- the package's files --------------------------------------------------------------------------------------------
+
 int AndroidAssetLoader::GetStreamAssetLength(const std::string& filename) {
-    std::error_code missing;
-    const auto length = std::filesystem::file_size(BaseLoader::GetStreamAssetRelativePath() + "/" + filename, missing);
-    return missing ? -1 : int(length);
+    const auto length = FileSize(BaseLoader::GetStreamAssetRelativePath() + "/" + filename);
+    return length ? int(*length) : -1;
 }
 
 int AndroidAssetLoader::GetStreamAssetContent(const std::string& filename, char* buffer, int count) {
-    std::ifstream file(BaseLoader::GetStreamAssetRelativePath() + "/" + filename, std::ios::binary);
-    return int(file.read(buffer, count).gcount());
+    try {
+        return int(FileBytes(BaseLoader::GetStreamAssetRelativePath() + "/" + filename).copy(buffer, size_t(std::max(count, 0))));
+    } catch (const Error&) {
+        return -1;
+    }
 }
+
+// ---- requests -------------------------------------------------------------------------------------------------------
+
+// From its queueing on only the worker touches it, until `state` has changed.
+struct ResourceOrder {
+    enum State { Waiting, Done, Failed };
+    const std::string assetBundleName, assetBundlePath, assetBundleCachePath;
+    const bool isEncry, isSingleEncrypt;
+    std::string bytes;
+    std::string error = {};
+    std::atomic<State> state = Waiting;
+};
+
+bool EncryptResourceLoader::isDone() const { return order && order->state == ResourceOrder::Done; }
+const std::string& EncryptResourceLoader::bytes() const { return isDone() ? order->bytes : given; }
+std::string EncryptResourceLoader::TakeBytes() { return isDone() ? std::exchange(order->bytes, {}) : ""; }
+
+std::optional<std::string> EncryptResourceLoader::error() const {
+    return order && order->state == ResourceOrder::Failed ? std::optional(order->error) : std::nullopt;
+}
+
+void EncryptResourceLoader::bytes(std::string fetched) { (isDone() ? order->bytes : given) = std::move(fetched); }
+
+void EncryptResourceLoader::Dispose() {
+    REPLACEABLE(Dispose);
+    order = nullptr;
+    given.clear();
+    assetBundlePath.clear();
+}
+
+// ---- the worker -----------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -64,19 +97,28 @@ private:
 EncryptResourceWorker::DecryptorCallback EncryptResourceWorker::ms_Decryptor = DecryptBundle;
 
 EncryptResourceWorker::EncryptResourceWorker(int bitX, std::shared_ptr<const ABPathKey> ins)
-    : m_intBitX(bitX), m_StreamingAssetsPath(BaseLoader::GetStreamAssetRelativePath()), m_StreamingABPath(BaseLoader::GetStreamingAssetsPath()),
-      ins(std::move(ins)) {
-    LogInfo(Format("EncryptResourceWorker:{},{}", bitX > 0 ? "True" : "False", bitX));
+    : m_BitX(bitX > 0), m_intBitX(bitX), m_StreamingAssetsPath(BaseLoader::GetStreamAssetRelativePath()),
+      m_StreamingABPath(BaseLoader::GetStreamingAssetsPath()), ins(std::move(ins)) {
+    LogInfo(Format("EncryptResourceWorker:{},{}", m_BitX ? "True" : "False", m_intBitX));
     thread = std::thread([this] { ResourceLoad(); });
 }
 
-void EncryptResourceWorker::RequestLoad(std::shared_ptr<EncryptResourceLoader> node) {
-    { std::lock_guard hold(lock); m_QueueToLoad.push_back(std::move(node)); }
+void EncryptResourceWorker::RequestLoad(const std::shared_ptr<EncryptResourceLoader>& node) {
+    REPLACEABLE(RequestLoad, node);
+    if (!node) return;
+    node->order = std::make_shared<ResourceOrder>(node->assetBundleName, node->assetBundlePath, node->assetBundleCachePath, node->isEncry,
+                                                  node->isSingleEncrypt, std::exchange(node->given, {}));
+    std::lock_guard hold(lock);
+    m_QueueToLoad.push_back(node->order);
     wake.notify_one();
 }
 
 void EncryptResourceWorker::Close() {
-    { std::lock_guard hold(lock); m_Abort = true, m_QueueToLoad.clear(); }
+    {
+        std::lock_guard hold(lock);
+        m_Abort = true;
+        m_QueueToLoad.clear();
+    }
     wake.notify_one();
     if (thread.joinable()) thread.join();
 }
@@ -85,102 +127,97 @@ void EncryptResourceWorker::ResourceLoad() {
     for (std::unique_lock hold(lock);;) {
         wake.wait(hold, [&] { return m_Abort || !m_QueueToLoad.empty(); });
         if (m_Abort) return;
-        auto node = std::move(m_QueueToLoad.front());
+        auto order = std::move(m_QueueToLoad.front());
         m_QueueToLoad.pop_front();
         hold.unlock();
-        Work(*node);
-        node = nullptr;
+        Work(*order);
+        order = nullptr;
         hold.lock();
     }
 }
 
-void EncryptResourceWorker::Work(EncryptResourceLoader& node) {
-    const std::string path = StoredPath(node);
-    std::optional<MappedFile> file;
+void EncryptResourceWorker::Work(ResourceOrder& order) const {
+    const std::string path = StoredPath(order);
+    const bool fetched = !order.bytes.empty();
+    std::optional<MappedFile> mapped;          // in place of `order.bytes`
     std::string failure = "no bytes";
-    if (node.bytes.empty()) {
-        Stopwatch watch;
-        if (node.isEncry) LogWarning("loadtextstart");
+    if (!fetched) {
+        const Stopwatch watch;
+        if (order.isEncry) LogWarning("loadtextstart");
         try {
-            file.emplace(path);
+            const bool scrambled = m_BitX && path.starts_with(m_StreamingAssetsPath + "/");
+            const bool onlyRead = order.isEncry && !order.isSingleEncrypt && !scrambled;
+            if (onlyRead && path.find("://") == path.npos) mapped.emplace(path);
+            else order.bytes = FileBytes(path);
+            if (scrambled) ResKey::CalContent(order.bytes, order.bytes.size(), m_intBitX);
         } catch (const std::exception& error) {
             failure = error.what();
             LogError(Format("Loading asset bundle at path[{}] error! {}", path, failure));
         }
-        if (node.isEncry) LogWarning(Format("loadtextfinish2:{} ms", watch.milliseconds()));
+        if (order.isEncry) LogWarning(Format("loadtextfinish2:{} ms", watch.milliseconds()));
     }
-    const bool scrambled = file && m_intBitX > 0 && path.starts_with(m_StreamingAssetsPath);
-    std::string copy;
-    if (file && (scrambled || !node.isEncry || node.isSingleEncrypt)) {
-        copy = std::string_view(*file);
-        if (scrambled) ResKey::CalContent(copy, copy.size(), m_intBitX);
+    if (!order.isEncry) {
+        Copy_Streamingasset(order, path);
+        order.state = ResourceOrder::Done;
+        return;
     }
 
-    if (!node.isEncry) {
-        if (file) node.bytes = std::move(copy);
-        Copy_Streamingasset(node, path);
-        return node.Finish();
-    }
-    LogInfo("isEncry node:" + node.assetBundlePath);
-    Copy_Streamingasset(node, path);           // what was fetched, as it lies on the content host
-    if (!file) copy = std::move(node.bytes);
-    Stopwatch watch;
+    LogInfo("isEncry node:" + order.assetBundlePath);
+    if (fetched) Copy_Streamingasset(order, path);           // as it lies on the content host
+    const Stopwatch watch;
     LogWarning("loadtextract");
     try {
-        const std::string_view content = copy.empty() && file ? std::string_view(*file) : copy;
+        const std::string_view content = mapped ? std::string_view(*mapped) : order.bytes;
         if (content.empty()) throw Error(failure);
-        if (node.isSingleEncrypt) {
-            ResKey::CalContent(copy, copy.size(), ins ? ins->singleEcryptWorker : 1);
-            node.bytes = std::move(copy);
-        } else node.bytes = ms_Decryptor(content, node.assetBundleName);
+        if (order.isSingleEncrypt) ResKey::CalContent(order.bytes, order.bytes.size(), ins ? ins->singleEcryptWorker : 1);
+        else order.bytes = ms_Decryptor(content, order.assetBundleName);
     } catch (const std::exception& error) {
-        LogError(Format("decrypt asset bundle {} error! {} |{} |{} |", node.assetBundleName, path, m_StreamingAssetsPath, error.what()));
-        node.bytes.clear();
-        return node.Fail(error.what());
+        order.error = *error.what() ? error.what() : "unknown error";
+        LogError(Format("decrypt asset bundle {} error! {} |{} |{} |", order.assetBundleName, path, m_StreamingAssetsPath, order.error));
+        order.state = ResourceOrder::Failed;
+        return;
     }
-    node.Finish();
+    order.state = ResourceOrder::Done;
     LogWarning(Format("loadtextractfinish{} ms", watch.milliseconds()));
 }
 
 // The package may keep a file under another name, in the folder of its bundles or outside of it.
-std::string EncryptResourceWorker::StoredPath(const EncryptResourceLoader& node) const {
-    const std::string& path = node.assetBundlePath;
+std::string EncryptResourceWorker::StoredPath(const ResourceOrder& order) const {
+    const std::string& path = order.assetBundlePath;
     if (!ins || !path.starts_with(m_StreamingABPath)) return path;
     std::string stored = ins->Get(path.substr(m_StreamingABPath.size())).value_or("");
-    if (stored.empty()) stored = ins->Get(node.assetBundleName).value_or("");
+    if (stored.empty()) stored = ins->Get(order.assetBundleName).value_or("");
     if (stored.empty()) return path;
     const std::string inFolder = m_StreamingABPath + stored;
-    return std::filesystem::exists(inFolder) ? inFolder : m_StreamingAssetsPath + "/" + stored;
+    return FileSize(inFolder) ? inFolder : m_StreamingAssetsPath + "/" + stored;
 }
 
-void EncryptResourceWorker::Copy_Streamingasset(const EncryptResourceLoader& node, const std::string& assetBundlePath) const {
+void EncryptResourceWorker::Copy_Streamingasset(const ResourceOrder& node, const std::string& assetBundlePath) {
+    using M = AssetBundleManager;
     if (node.assetBundleCachePath.empty() || node.bytes.empty() || !Config::IsTrue("p_copy_streamingasset_out")) return;
     try {
-        std::string_view copied = node.bytes;
-        const int baseOffset = AssetBundleManager::m_abBaseOffset, nameMod = AssetBundleManager::m_abNameMod;
-        if (baseOffset >= 1 && nameMod >= 1 && !AssetBundleManager::IsEncryptType(node.assetBundleName)) {
-            const size_t offset = AssetBundleManager::GetABOffset(baseOffset, nameMod, node.assetBundleName);
-            if (copied.size() < 2 * offset) throw Error("shorter than its head and tail");
-            copied = copied.substr(offset, copied.size() - 2 * offset);
-        }
-        std::filesystem::create_directories(std::filesystem::path(node.assetBundleCachePath).parent_path());
-        std::ofstream file(node.assetBundleCachePath, std::ios::binary);
-        if (!file.write(copied.data(), copied.size()).flush()) throw Error("can't be written");
-        auto files2 = AssetBundleManager::hashStreamingAssetsFiles2();
-        auto caching = AssetBundleManager::hashCaching();
+        const size_t offset = M::IsEncryptType(node.assetBundleName) ? 0 : M::PackageOffset(node.assetBundleName);
+        if (node.bytes.size() < 2 * offset) throw Error("shorter than its head and tail");
+        M::SaveFile(node.assetBundleCachePath, node.bytes.substr(offset, node.bytes.size() - 2 * offset));
+        auto files2 = M::hashStreamingAssetsFiles2(), caching = M::hashCaching();
         if (files2 && caching) caching->Update(node.assetBundleName, files2->GetEntry(node.assetBundleName));
     } catch (const std::exception& error) {
-        LogError(Format("Loading asset bundle WriteAllBytes at path[, {}, {}] error! , {}", node.assetBundleCachePath, assetBundlePath, error.what()));
+        LogError(Format("Loading asset bundle WriteAllBytes at path[, {}, {}] error! , {}", node.assetBundleCachePath, assetBundlePath,
+                        error.what()));
     }
 }
 
 }
 
 DESCRIBE(Dravo::Base::EncryptResourceLoader) {
-    METHOD(New, [](const std::string& name, const std::string& path, bool isEncry, bool isSingleEncrypt) {
-        return std::make_shared<Self>(name, path, isEncry, isSingleEncrypt);
+    METHOD(New, [](const std::string& assetBundleName, const std::string& assetBundlePath, bool isEncry, bool isSingleEncrypt) {
+        return std::make_shared<Self>(assetBundleName, assetBundlePath, isEncry, isSingleEncrypt);
     })
-    FIELDS(assetBundleCachePath, bytes)
-    PROPERTIES(isDone, error)
+    FIELDS(isEncry, assetBundleName, assetBundlePath, assetBundleCachePath, isSingleEncrypt)
+    VIEWS(isDone, error, bytes)
+    METHODS(Dispose)
 }
-DESCRIBE(Dravo::Base::EncryptResourceWorker) { METHODS(RequestLoad) }
+DESCRIBE(Dravo::Base::EncryptResourceWorker) {
+    METHOD(New, [](int bitX) { return std::make_shared<Self>(bitX, Dravo::Common::ABPathKey::Instance()); })
+    METHODS(RequestLoad, Close)
+}

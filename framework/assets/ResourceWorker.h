@@ -3,12 +3,12 @@
 #include "engine/core/callback.h"
 #include "framework/assets/package/PackageKeys.h"
 
-#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <thread>
 
@@ -16,30 +16,33 @@ namespace Dravo::Base {
 using namespace engine;
 using namespace Dravo::Common;
 
-// The bytes of one bundle, wanted from the resource worker. The main thread fills it in before it is queued and reads the
-// result once `isDone` or `error` says so; a request that nobody wants any more is simply let go.
-class EncryptResourceLoader {
+struct ResourceOrder;
+
+// The bytes of one bundle, wanted from the resource worker. It belongs to the main thread: the worker gets an order of its own,
+// whose result shows here once it is complete. So a request can be changed or dropped at any time.
+class EncryptResourceLoader : public std::enable_shared_from_this<EncryptResourceLoader> {
 public:
-    const std::string assetBundleName;
-    const std::string assetBundlePath;
-    const bool isEncry;
-    const bool isSingleEncrypt;                // inverted bytes instead of encryption
+    bool isEncry;
+    std::string assetBundleName;
+    std::string assetBundlePath;
     std::string assetBundleCachePath;          // where scripts want a copy of the file
-    std::string bytes;                         // before: what has been fetched already; after: the bundle
+    bool isSingleEncrypt;                      // inverted bytes instead of encryption
 
     EncryptResourceLoader(std::string assetBundleName, std::string assetBundlePath, bool isEncry, bool isSingleEncrypt)
-        : assetBundleName(std::move(assetBundleName)), assetBundlePath(std::move(assetBundlePath)), isEncry(isEncry),
+        : isEncry(isEncry), assetBundleName(std::move(assetBundleName)), assetBundlePath(std::move(assetBundlePath)),
           isSingleEncrypt(isSingleEncrypt) {}
 
-    bool isDone() const { return state.load(std::memory_order_acquire) == State::Done; }
-    std::string error() const { return state.load(std::memory_order_acquire) == State::Failed ? failure : ""; }
-    void Finish() { state.store(State::Done, std::memory_order_release); }
-    void Fail(const std::string& text) { failure = text.empty() ? "unknown error" : text, state.store(State::Failed, std::memory_order_release); }
+    bool isDone() const;                       // without bytes when the file couldn't be read
+    std::optional<std::string> error() const;  // why it can't be decrypted; it is never done then
+    const std::string& bytes() const;          // before it is queued: what has been fetched already; once done: the bundle
+    void bytes(std::string fetched);
+    std::string TakeBytes();                   // the bundle, without a copy
+    void Dispose();
 
 private:
-    enum class State { Waiting, Done, Failed };
-    std::atomic<State> state = State::Waiting;
-    std::string failure;
+    friend class EncryptResourceWorker;
+    std::string given;
+    std::shared_ptr<ResourceOrder> order;
 };
 
 // Files inside the app's package, by their path in it. Any thread.
@@ -50,7 +53,7 @@ public:
 };
 
 // One thread that reads, unscrambles and decrypts bundles, in the order of the requests.
-class EncryptResourceWorker {
+class EncryptResourceWorker : public std::enable_shared_from_this<EncryptResourceWorker> {
 public:
     using DecryptorCallback = std::function<std::string(std::string_view content, const std::string& assetBundleName)>;
 
@@ -59,18 +62,19 @@ public:
     ~EncryptResourceWorker() { Close(); }
 
     static void Decryptor(DecryptorCallback decryptor) { ms_Decryptor = std::move(decryptor); }      // before the first request
-    void RequestLoad(std::shared_ptr<EncryptResourceLoader> node);
+    void RequestLoad(const std::shared_ptr<EncryptResourceLoader>& node);
     void Close();                              // the request in work is finished, the waiting ones are dropped
     int step() const { return m_intBitX; }
 
 private:
     void ResourceLoad();
-    void Work(EncryptResourceLoader& node);
-    std::string StoredPath(const EncryptResourceLoader& node) const;
-    void Copy_Streamingasset(const EncryptResourceLoader& node, const std::string& assetBundlePath) const;
+    void Work(ResourceOrder& order) const;
+    std::string StoredPath(const ResourceOrder& order) const;
+    static void Copy_Streamingasset(const ResourceOrder& node, const std::string& assetBundlePath);
 
     static DecryptorCallback ms_Decryptor;
 
+    const bool m_BitX;
     const int m_intBitX;
     const std::string m_StreamingAssetsPath;   // the package's files
     const std::string m_StreamingABPath;       // its bundles
@@ -78,7 +82,7 @@ private:
 
     std::mutex lock;
     std::condition_variable wake;
-    std::deque<std::shared_ptr<EncryptResourceLoader>> m_QueueToLoad;
+    std::deque<std::shared_ptr<ResourceOrder>> m_QueueToLoad;
     bool m_Abort = false;
     std::thread thread;
 };

@@ -14,6 +14,7 @@ Ref<RunableTaskExecutor> RunableTaskExecutor::instance() {
 }
 
 void RunableTaskExecutor::Initialize() {
+    REPLACEABLE_STATIC(Initialize);
     constexpr const char* Name = "RunableTaskExecutor";
     if (_instance) return;
     Ref<SceneObject> owner = Find(Name);
@@ -23,14 +24,20 @@ void RunableTaskExecutor::Initialize() {
 }
 
 void RunableTaskExecutor::Awake() {
+    REPLACEABLE(Awake);
     if (!_instance) _instance = Ref(this);
     KeepAcrossScenes(object);
     CHttp::Instance().Create(Ref(this));       // the HTTP requests are its main users
 }
 
 void RunableTaskExecutor::AddTask(IRunnableTask& task) { ieContainer.emplace_back(task.OnExcute()); }
+void RunableTaskExecutor::SetMaxConcurrent(int v) {
+    REPLACEABLE(SetMaxConcurrent, v);
+    mConcurrentCount = v;
+}
 
 void RunableTaskExecutor::Update() {
+    REPLACEABLE(Update);
     StringEx::frameCount = Time::frameCount();
     StringEx::realtimeSinceStartup = float(Time::realTime());
 
@@ -48,5 +55,5 @@ void RunableTaskExecutor::Update() {
 DESCRIBE(Dravo::Base::RunableTaskExecutor, engine::Component) {
     STATE(mConcurrentCount)
     METHODS(SetMaxConcurrent, Initialize)
-    engine::MakeProperty<Self>(c, "instance", 0, &Self::instance, &Self::instance, 0);
+    PROPERTIES(instance)
 }

@@ -30,7 +30,7 @@ public:
     int mConcurrentCount = 10;                               // steps a frame
 
     void AddTask(IRunnableTask& task) override;              // its first step comes in a later pass
-    void SetMaxConcurrent(int v) override { mConcurrentCount = v; }
+    void SetMaxConcurrent(int v) override;
     void Awake() override;
     void Update() override;
     void OnDestroy() override { ieContainer.clear(); }       // the routines may hold this object

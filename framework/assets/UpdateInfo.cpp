@@ -1,6 +1,6 @@
 #include "framework/assets/UpdateInfo.h"
 
-#include "engine/data/json.h"
+#include "engine/data/record.h"
 
 namespace Dravo::Base {
 
@@ -11,7 +11,7 @@ int64_t Whole(const Json& value) {
     return value.integer();
 }
 
-std::string TextOrNone(const Json& value) {
+std::string TextOrEmpty(const Json& value) {
     if (!value.isText() && !value.isNull()) throw Error("not a text");
     return value.text();
 }
@@ -25,6 +25,7 @@ template<class T> List<T> ListOf(const Json& value, T (*item)(const Json&)) {
 }
 
 std::shared_ptr<UpdateInfo> UpdateInfo::FromJson(const std::string& text) {
+    REPLACEABLE_STATIC(FromJson, text);
     Json json;
     try {
         json = Json::Parse(text, "update.json");
@@ -45,27 +46,27 @@ std::shared_ptr<UpdateInfo> UpdateInfo::FromJson(const std::string& text) {
 
 void UpdateInfo::SetInfoByKv(std::string_view key, const Json& value, UpdateInfo& info) {
     if (key == "version") info.Version = Whole(value);
-    else if (key == UpdateInfo::Str_RW_version) info.RwVersion = Whole(value);
+    else if (key == Str_RW_version) info.RwVersion = Whole(value);
     else if (key == "reinstall_versions") info.ReinstallVersions = ListOf(value, Whole);
-    else if (key == "update_urls") info.Update_Urls = ListOf(value, TextOrNone);
-    else if (key == "must_reinstall_versions") info.MustReinstallVersions = ListOf(value, TextOrNone);
+    else if (key == "update_urls") info.Update_Urls = ListOf(value, TextOrEmpty);
+    else if (key == "must_reinstall_versions") info.MustReinstallVersions = ListOf(value, TextOrEmpty);
     else {
-        static const struct { std::string key; std::string UpdateInfo::*field; } texts[] = {
+        static const struct { std::string key; Text UpdateInfo::*field; } texts[] = {
             {"update_url", &UpdateInfo::UpdateUrl},
             {"patch_url", &UpdateInfo::PatchUrl},
             {"server_info_url", &UpdateInfo::ServerInfoUrl},
             {"downdload_url", &UpdateInfo::DowndloadUrl},
             {"downdload_url_china", &UpdateInfo::DowndloadUrlChina},
             {"files_url", &UpdateInfo::FilesUrl},
-            {UpdateInfo::Str_RW_files_url, &UpdateInfo::RwFilesUrl},
+            {Str_RW_files_url, &UpdateInfo::RwFilesUrl},
             {"resource_url", &UpdateInfo::ResourceUrl},
-            {UpdateInfo::Str_RW_server_info_url, &UpdateInfo::RwServerInfoUrl},
+            {Str_RW_server_info_url, &UpdateInfo::RwServerInfoUrl},
             {"res_key", &UpdateInfo::Res_Key},
             {"ch_res_key", &UpdateInfo::Ch_Res_Key},
             {"extend_res_key", &UpdateInfo::Extend_res_key},
         };
         for (const auto& [name, field] : texts) {
-            if (key == name) info.*field = TextOrNone(value);
+            if (key == name) info.*field = value.isNull() ? Text() : TextOrEmpty(value);
         }
     }
 }
@@ -73,7 +74,12 @@ void UpdateInfo::SetInfoByKv(std::string_view key, const Json& value, UpdateInfo
 }
 
 DESCRIBE(Dravo::Base::UpdateInfo) {
-    FIELDS(Version, UpdateUrl, PatchUrl, ServerInfoUrl, DowndloadUrl, DowndloadUrlChina, FilesUrl, RwFilesUrl, ResourceUrl, ReinstallVersions, Update_Urls,
-           MustReinstallVersions, RwVersion, RwServerInfoUrl, Res_Key, Ch_Res_Key, Extend_res_key)
+    FIELDS(Version, UpdateUrl, PatchUrl, ServerInfoUrl, DowndloadUrl, DowndloadUrlChina, FilesUrl, RwFilesUrl, ResourceUrl,
+           ReinstallVersions, Update_Urls, MustReinstallVersions, RwVersion, RwServerInfoUrl, Res_Key, Ch_Res_Key, Extend_res_key)
+    METHOD(New, [] { return std::make_shared<Self>(); })
+    CONSTANTS(Str_RW, Str_RW_files_url, Str_RW_server_info_url, Str_RW_version)
     METHODS(FromJson)
+    METHOD(SetInfoByKv, [](const std::string& key, const engine::Value& value, const std::shared_ptr<Self>& info) {
+        if (info) Self::SetInfoByKv(key, engine::ToJson(value), *info);
+    })
 }

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -15,26 +16,28 @@ namespace Dravo::Base {
 using namespace engine;
 
 // The document "update.json": where the content lives, host by host, and which marked files this client needs.
-// What it lacks is 0 or empty.
+// What it lacks is 0, none or an empty list.
 class UpdateInfo {
 public:
+    using Text = std::optional<std::string>;
+
     int64_t Version = 0;
-    std::string UpdateUrl;
-    std::string PatchUrl;
-    std::string ServerInfoUrl;
-    std::string DowndloadUrl;
-    std::string DowndloadUrlChina;
-    std::string FilesUrl;
-    std::string RwFilesUrl;                    // Rw: while a version is under store review
-    std::string ResourceUrl;
+    Text UpdateUrl;
+    Text PatchUrl;
+    Text ServerInfoUrl;
+    Text DowndloadUrl;
+    Text DowndloadUrlChina;
+    Text FilesUrl;
+    Text RwFilesUrl;                           // Rw: while a version is under store review
+    Text ResourceUrl;
     List<int64_t> ReinstallVersions;
     List<std::string> Update_Urls;             // one for each content host
     List<std::string> MustReinstallVersions;
     int64_t RwVersion = 0;
-    std::string RwServerInfoUrl;
-    std::string Res_Key;
-    std::string Ch_Res_Key;
-    std::string Extend_res_key;
+    Text RwServerInfoUrl;
+    Text Res_Key;
+    Text Ch_Res_Key;
+    Text Extend_res_key;
 
     // The keys that hold while a version is under store review. No package carries that word whole.
     static inline const std::string Str_RW = "revie";

@@ -21,7 +21,7 @@ Event<bool> MainLoop::OnApplicationPauseHandler, MainLoop::OnApplicationFocusHan
 static const AtStage stopping(Stage::Stopping, [] { MainLoop::OnApplicationPauseHandler.Clear(), MainLoop::OnApplicationFocusHandler.Clear(); });
 static const AtStage stopped(Stage::Stopped, [] { MainLoop::Instance = nullptr; });
 
-const std::string& MainLoop::AssetBundleEncryptKey() { return Base::BundleKey(); }
+const std::string& MainLoop::AssetBundleEncryptKey() { return Base::UpdateConfigEncryptKey(); }
 std::string MainLoop::Decryptor(std::string_view content, const std::string& assetBundleName) {
     return Base::DecryptBundle(content, assetBundleName);
 }

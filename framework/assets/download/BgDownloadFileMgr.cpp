@@ -1,6 +1,7 @@
 #include "framework/assets/download/BgDownloadFileMgr.h"
 
 #include "engine/core/log.h"
+#include "engine/data/archive.h"
 #include "engine/data/bundle.h"
 #include "engine/data/jobs.h"
 #include "framework/assets/AssetBundleManager.h"
@@ -29,24 +30,54 @@ std::mutex lock;                               // around both; paths are asked f
 std::string rootPath;
 std::map<std::string, std::string> cachDataPathDic;
 
-// The checksum thread. Stopping wakes it.
-std::thread checker;
-std::mutex stopLock;
-std::condition_variable stopWake;
-bool stopped = false;
-Clock::time_point lastT;
+std::jthread checker;
+std::atomic<Clock::time_point> lastT;
 
-bool Stopped() {
-    std::lock_guard hold(stopLock);
-    return stopped;
+const AtStage ended(Stage::Stopped, [] {
+    checker = {};
+    std::lock_guard hold(lock);
+    rootPath.clear();
+    cachDataPathDic.clear();
+});
+
+std::string MarkOf(const std::string& path) { return path + ".unfinished"; }
+
+enum class Found { Nothing, Good, Deleted };
+
+// A file that a download is at, or will go on with, is checked by that download.
+Found Examine(const std::string& name, const hashCheck& remote, const hashCheck& caching, const std::stop_token& stop) {
+    const std::string path = BgDownloadFileMgr::GetNewCachingDataPath(name);
+    const int64_t size = remote.GetSize(name), wanted = remote.GetCheckSum(name);
+    try {
+        if (!std::filesystem::exists(path) || FSMgr::Instance().IsLent(path)) return Found::Nothing;
+        const FileStream file(path, FileStream::Read);
+        if (file.Length() == size && Crc32Of(file, [&] { return !stop.stop_requested(); }) == wanted && std::filesystem::exists(path)) {
+            BgDownloadFileMgr::MarkUnfinished(path, false);
+            return Found::Good;
+        }
+    } catch (const std::exception& error) {
+        if (!stop.stop_requested()) LogWarning(Format("ThreadCheckSum FS: {}", error.what()));
+        return Found::Nothing;
+    }
+    try {
+        // A whole download may have come and gone since it was looked at.
+        auto spare = [&] { return BgDownloadFileMgr::CanBeResumed(path, size) || caching.GetCheckSum(name) == wanted; };
+        return FSMgr::Instance().Delete(path, spare) ? Found::Deleted : Found::Nothing;
+    } catch (const std::exception& error) {
+        LogError(Format("ThreadCheckSum bDiff:{}", error.what()));
+        return Found::Nothing;
+    }
 }
 
 }
+
+// ---- paths ----------------------------------------------------------------------------------------------------------
 
 void BgDownloadFileMgr::InitCachingFileMgr() {
+    REPLACEABLE_STATIC(InitCachingFileMgr);
+    const std::string root = AssetBundleManager::HttpDownloadingPath();
     std::lock_guard hold(lock);
     if (!rootPath.empty()) return;
-    const std::string root = AssetBundleManager::HttpDownloadingPath();
     std::filesystem::create_directories(root);
     rootPath = root;
 }
@@ -59,6 +90,7 @@ std::string BgDownloadFileMgr::PathOf(const std::string& abName, const std::stri
 }
 
 std::string BgDownloadFileMgr::GetNewCachingDataPath(const std::string& abName) {
+    REPLACEABLE_STATIC(GetNewCachingDataPath, abName);
     {
         std::lock_guard hold(lock);
         if (auto path = cachDataPathDic.find(abName); path != cachDataPathDic.end()) return path->second;
@@ -74,74 +106,64 @@ std::string BgDownloadFileMgr::GetNewCachingDataPath(const std::string& abName) 
 }
 
 std::string BgDownloadFileMgr::GetCurNewCachingDataPath(const std::string& abName) {
+    REPLACEABLE_STATIC(GetCurNewCachingDataPath, abName);
     auto caching = AssetBundleManager::hashCaching();
     return PathOf(abName, BundleCache::HashText(caching ? (*caching)[abName] : ""));
 }
 
-void BgDownloadFileMgr::Forget() {
-    std::lock_guard hold(lock);
-    rootPath.clear();
-    cachDataPathDic.clear();
+void BgDownloadFileMgr::SetNewCachingPath(const std::string& abName) {
+    REPLACEABLE_STATIC(SetNewCachingPath, abName);
+    GetNewCachingDataPath(abName);
 }
+
+void BgDownloadFileMgr::MarkUnfinished(const std::string& path, bool unfinished) {
+    std::error_code ignored;                   // without its mark a file is only fetched anew
+    if (unfinished) std::ofstream{MarkOf(path)};
+    else std::filesystem::remove(MarkOf(path), ignored);
+}
+
+bool BgDownloadFileMgr::CanBeResumed(const std::string& path, int64_t wholeSize) {
+    return FileSize(MarkOf(path)) && int64_t(FileSize(path).value_or(0)) < wholeSize;
+}
+
+// ---- the checksum thread --------------------------------------------------------------------------------------------
 
 void BgDownloadFileMgr::CheckSum() {
+    REPLACEABLE_STATIC(CheckSum);
     if (checker.joinable()) return;
-    stopped = false;
-    checker = std::thread([] {
-        setpriority(PRIO_PROCESS, 0, 5);       // of this thread alone
-        ThreadCheckSum();
-        if (auto list = AssetBundleManager::hashCaching(); list && list->isDirty()) AssetBundleManager::UpdateCachingFileTxt();
-    });
-    AssetBundleManager::OnDestroyAction.Add([] {
-        {
-            std::lock_guard hold(stopLock);
-            stopped = true;
-        }
-        stopWake.notify_all();
-        checker.join();
-    });
+    checker = std::jthread(ThreadCheckSum);
+    AssetBundleManager::OnDestroyAction.Add([] { checker = {}; });           // which stops it, and waits
 }
 
-void BgDownloadFileMgr::CheckSaveCacheFileTxt(hashCheck& hc) {
-    if (Clock::now() - lastT <= SaveInterval) return;
+void BgDownloadFileMgr::CheckSaveCacheFileTxt(const std::shared_ptr<hashCheck>& hc) {
+    REPLACEABLE_STATIC(CheckSaveCacheFileTxt, hc);
+    if (Clock::now() - lastT.load() <= SaveInterval) return;
     lastT = Clock::now();
-    if (hc.isDirty()) AssetBundleManager::UpdateCachingFileTxt();
+    if (hc && hc->isDirty()) AssetBundleManager::UpdateCachingFileTxt();
 }
 
-void BgDownloadFileMgr::ThreadCheckSum() {
-    auto remote = AssetBundleManager::hashRemote();
-    auto caching = AssetBundleManager::hashCaching();
+void BgDownloadFileMgr::ThreadCheckSum(std::stop_token stop) {
+    setpriority(PRIO_PROCESS, 0, 5);           // of this thread alone
+    auto remote = AssetBundleManager::hashRemote(), caching = AssetBundleManager::hashCaching();
     if (!remote || !caching) return;
+    auto save = [&] { if (caching->isDirty()) AssetBundleManager::UpdateCachingFileTxt(); };
     const auto start = Clock::now();
     int deleted = 0, skipped = 0, confirmed = 0;
 
     for (const std::string& name : remote->GetNames()) {
-        if (Stopped()) return;
-        CheckSaveCacheFileTxt(*caching);
-        const std::string path = GetNewCachingDataPath(name);
-        const int64_t wanted = remote->GetCheckSum(name);
-        if (wanted == 0 || wanted == caching->GetCheckSum(name)) {
+        if (stop.stop_requested()) return;
+        CheckSaveCacheFileTxt(caching);
+        if (const int64_t wanted = remote->GetCheckSum(name); wanted == 0 || wanted == caching->GetCheckSum(name)) {
             ++skipped;
             continue;
         }
-        bool good = false;
-        try {
-            // A download that is at work checks its file itself.
-            if (!std::filesystem::exists(path) || FSMgr::Instance().IsLent(path)) continue;
-            const FileStream file(path, FileStream::Read);
-            good = file.Length() == remote->GetSize(name) && Crc32Of(file, [] { return !Stopped(); }) == wanted;
-        } catch (const std::exception& error) {
-            LogWarning(std::string("ThreadCheckSum FS: ") + error.what());
-            continue;
-        }
-        if (good) {
-            caching->Update(name, remote->GetEntry(name));
-            if (++confirmed % CHECK_SUM_NUM == 0 && caching->isDirty()) AssetBundleManager::UpdateCachingFileTxt();
-        } else {
-            Guarded("ThreadCheckSum bDiff", [&] { deleted += FSMgr::Instance().Delete(path); });
-        }
+        const Found found = Examine(name, *remote, *caching, stop);
+        deleted += found == Found::Deleted;
+        if (found != Found::Good) continue;
+        caching->Update(name, remote->GetEntry(name));
+        if (++confirmed % CHECK_SUM_NUM == 0) save();
     }
-    if (caching->isDirty()) AssetBundleManager::UpdateCachingFileTxt();
+    save();
     const auto duration = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count();
     MainThread::Post([=] {
         LogHelpBase::Instance().Log("ThreadCheckSum End");
@@ -149,22 +171,20 @@ void BgDownloadFileMgr::ThreadCheckSum() {
         LogInfo(Format("ThreadCheckSum Del:{} duration:{} breakCount:{}", deleted, duration, skipped));
     });
 
-    for (std::unique_lock hold(stopLock); !stopped;) {
-        hold.unlock();
-        if (caching->isDirty()) AssetBundleManager::UpdateCachingFileTxt();
-        hold.lock();
-        stopWake.wait_for(hold, SaveInterval, [] { return stopped; });
-    }
+    std::mutex sleeping;
+    std::condition_variable_any wake;          // by the stop alone
+    for (std::unique_lock hold(sleeping); !stop.stop_requested(); wake.wait_for(hold, stop, SaveInterval, [] { return false; })) save();
 }
 
 void BgDownloadFileMgr::SaveInfo(const std::string& path, const std::string& txtText) {
+    REPLACEABLE_STATIC(SaveInfo, path, txtText);
     std::filesystem::remove(path);
-    std::ofstream(path) << txtText << "\n";
+    if (!(std::ofstream(path) << txtText << std::endl)) throw Error(path + " can't be written");
 }
 
 }
 
 DESCRIBE(Dravo::Base::BgDownloadFileMgr) {
-    STATICS(HashEmpty)
-    METHODS(GetNewCachingDataPath, GetCurNewCachingDataPath, SaveInfo)
+    CONSTANTS(CHECK_SUM_NUM, HashEmpty)
+    METHODS(InitCachingFileMgr, GetNewCachingDataPath, GetCurNewCachingDataPath, SetNewCachingPath, CheckSum, CheckSaveCacheFileTxt, SaveInfo)
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+#include <stop_token>
 #include <string>
 
 namespace Dravo::Base {
@@ -16,15 +18,19 @@ public:
     static void InitCachingFileMgr();
     static std::string GetNewCachingDataPath(const std::string& abName);       // of the version on the content host
     static std::string GetCurNewCachingDataPath(const std::string& abName);    // of the one that was last confirmed
-    static void SetNewCachingPath(const std::string& abName) { GetNewCachingDataPath(abName); }
+    static void SetNewCachingPath(const std::string& abName);
     static void CheckSum();                    // starts the thread; the bundle manager's end stops it
-    static void CheckSaveCacheFileTxt(hashCheck& hc);
+    static void CheckSaveCacheFileTxt(const std::shared_ptr<hashCheck>& hc);
     static void SaveInfo(const std::string& path, const std::string& txtText);
-    static void Forget();                      // root and paths, for a new start
+
+    // A file that is too short is broken, unless a download has left it to be resumed. An empty file beside it says so, also to the
+    // next run after the app has been killed.
+    static void MarkUnfinished(const std::string& path, bool unfinished);
+    static bool CanBeResumed(const std::string& path, int64_t wholeSize);
 
 private:
     static std::string PathOf(const std::string& abName, const std::string& hash);
-    static void ThreadCheckSum();
+    static void ThreadCheckSum(std::stop_token stop);
 };
 
 }

@@ -1,5 +1,6 @@
 #include "framework/assets/download/BgDownloadMgr.h"
 
+#include "engine/data/archive.h"
 #include "engine/data/jobs.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
@@ -17,32 +18,46 @@ Event<std::string> BgDownloadMgr::OnDownloadTaskCancle;
 
 // Handlers of scripts that have ended would keep the others from hearing anything.
 static const AtStage ended(Stage::Stopped, [] {
-    BgDownloadMgr::OnDownloadProgressChanged.Clear(), BgDownloadMgr::OnDownloadTaskError.Clear();
-    BgDownloadMgr::OnDownloadTaskFinish.Clear(), BgDownloadMgr::OnDownloadTaskCancle.Clear();
+    BgDownloadMgr::OnDownloadProgressChanged.Clear();
+    BgDownloadMgr::OnDownloadTaskError.Clear();
+    BgDownloadMgr::OnDownloadTaskFinish.Clear();
+    BgDownloadMgr::OnDownloadTaskCancle.Clear();
 });
 
-void DownloadData::Start() { DownloadMgr::Instance()->Request(mTask); }
-
-BgDownloadMgr& BgDownloadMgr::Instance() {
-    static BgDownloadMgr instance;             // download threads may still report to it after a Dispose
-    return instance;
+bool DownloadData::isValid() const {
+    REPLACEABLE(isValid);
+    return Crc == 0 || Crc == CrcCalculator;
 }
 
-void BgDownloadMgr::Start() { BgDownloadFileMgr::InitCachingFileMgr(); }
+void DownloadData::Start() {
+    REPLACEABLE(Start);
+    if (mTask && !std::exchange(started, true)) DownloadMgr::Instance()->Request(mTask);
+}
+
+BgDownloadMgr& BgDownloadMgr::Instance() {
+    static const auto instance = std::make_shared<BgDownloadMgr>();          // download threads may still report to it after a Dispose
+    return *instance;
+}
+
+void BgDownloadMgr::Start() {
+    REPLACEABLE(Start);
+    BgDownloadFileMgr::InitCachingFileMgr();
+}
 
 // ---- requests -------------------------------------------------------------------------------------------------------
 
 void BgDownloadMgr::Request(const std::string& name) {
+    REPLACEABLE(Request, name);
+    if (!AssetBundleManager::hashRemote()) return;
     if (uint32_t id = GetTask(name)) {
         GameObjectPool::PrintLog(Format("Double Request Download ttid:{}, {}", id, name));
         return OnDownloadTaskCancle(name);
     }
-    if (auto data = Prepare(name, false)) data->Start();
+    if (auto data = RequestObj(name, false)) data->Start();
 }
 
-std::shared_ptr<DownloadData> BgDownloadMgr::RequestObj(const std::string& name, bool forceRemote) { return Prepare(name, forceRemote); }
-
-std::shared_ptr<DownloadData> BgDownloadMgr::Prepare(const std::string& name, bool forceRemote) {
+std::shared_ptr<DownloadData> BgDownloadMgr::RequestObj(const std::string& name, bool forceRemote) {
+    REPLACEABLE(RequestObj, name, forceRemote);
     auto remote = AssetBundleManager::hashRemote();
     if (!remote) return nullptr;
     auto refuse = [&](LogLevel level, const std::string& why) {
@@ -57,7 +72,7 @@ std::shared_ptr<DownloadData> BgDownloadMgr::Prepare(const std::string& name, bo
     auto data = std::make_shared<DownloadData>();
     data->AbName = name;
     data->FullPath = BgDownloadFileMgr::GetNewCachingDataPath(name);
-    data->Url = AssetBundleManager::GetResUrlOffset(name);
+    data->Url = AssetBundleManager::GetResUrlOffset(name).value_or("");
     data->DataFs = FSMgr::Instance().Get(data->FullPath);
     if (!data->DataFs) return refuse(LogLevel::Warning, "Request BackgroundDownload fs == null" + name);
 
@@ -76,28 +91,44 @@ std::shared_ptr<DownloadData> BgDownloadMgr::Prepare(const std::string& name, bo
 }
 
 uint32_t BgDownloadMgr::GetTask(const std::string& abName) {
+    REPLACEABLE(GetTask, abName);
     std::lock_guard hold(lock);
     auto id = taskIDList.find(abName);
     return id == taskIDList.end() ? 0 : id->second;
 }
 
 void BgDownloadMgr::CancleTask(const std::string& abName) {
+    REPLACEABLE(CancleTask, abName);
     auto data = Find(GetTask(abName));
     if (!data || !Forget(*data)) return;
-    data->mTask->State = TASK_STATE::Canceling;              // a thread that is at it stops with its next piece
-    DownloadMgr::Instance()->RemoveTask(data->Taskid);
-    CloseFileStream(*data);
+    Abandon(data);
     Failed(abName);
     OnDownloadTaskError(abName, data->Url, CanceledByCaller, "检测超时，主动取消任务");
 }
 
-void BgDownloadMgr::CloseFileStream(DownloadData& data) {
-    std::lock_guard hold(data.lock);
-    if (data.DataFs) FSMgr::Instance().Return(data.FullPath, data.DataFs);
-    data.DataFs = nullptr;
+// What has arrived stays on disk.
+void BgDownloadMgr::Abandon(const std::shared_ptr<DownloadData>& data) {
+    data->mTask->State = TASK_STATE::Canceling;              // a thread that is at it stops with its next piece
+    DownloadMgr::Instance()->RemoveTask(data->Taskid);
+    CloseFileStream(data);
+}
+
+void BgDownloadMgr::CloseFileStream(const std::shared_ptr<DownloadData>& data) {
+    REPLACEABLE(CloseFileStream, data);
+    if (!data) return;
+    std::unique_lock hold(data->lock);
+    auto file = std::exchange(data->DataFs, nullptr);
+    hold.unlock();
+    if (file) FSMgr::Instance().Return(data->FullPath, file);
+}
+
+void BgDownloadMgr::DeleteFile(const DownloadData& data) {
+    Guarded(data.FullPath, [&] { std::filesystem::remove(data.FullPath); });
+    BgDownloadFileMgr::MarkUnfinished(data.FullPath, false);
 }
 
 void BgDownloadMgr::Dispose() {
+    REPLACEABLE(Dispose);
     std::map<uint32_t, std::shared_ptr<DownloadData>> tasks;
     {
         std::lock_guard hold(lock);
@@ -105,11 +136,7 @@ void BgDownloadMgr::Dispose() {
         taskIDList.clear();
         downloadList.clear();
     }
-    for (auto& [id, data] : tasks) {
-        data->mTask->State = TASK_STATE::Canceling;
-        DownloadMgr::Instance()->RemoveTask(id);
-        CloseFileStream(*data);
-    }
+    for (auto& [id, data] : tasks) Abandon(data);
 }
 
 std::shared_ptr<DownloadData> BgDownloadMgr::Find(uint32_t id) {
@@ -120,7 +147,9 @@ std::shared_ptr<DownloadData> BgDownloadMgr::Find(uint32_t id) {
 
 bool BgDownloadMgr::Forget(const DownloadData& data) {
     std::lock_guard hold(lock);
-    if (!taskList.erase(data.Taskid)) return false;
+    auto known = taskList.find(data.Taskid);
+    if (known == taskList.end() || known->second.get() != &data) return false;         // a new queue counts from 1 again
+    taskList.erase(known);
     taskIDList.erase(data.AbName);
     return true;
 }
@@ -140,6 +169,7 @@ void BgDownloadMgr::OnDataStream(Task& task, const char* piece, int length) {
     try {
         if (data->Length == 0) {
             data->Length = task.Size + task.StartPos;
+            BgDownloadFileMgr::MarkUnfinished(data->FullPath, true);
             if (task.StartPos == 0 && data->Offset > 0) {    // the whole file comes anew
                 data->DataFs->Length(0);
                 data->Offset = 0;
@@ -149,16 +179,18 @@ void BgDownloadMgr::OnDataStream(Task& task, const char* piece, int length) {
         data->Offset += length;
     } catch (const std::exception& error) {
         // The check at the end will find the hole.
-        MainThread::Post([text = Format("BackgroundHttpError OnDataStream:taskid:{},url:{},mOffset:{},length:{},e:{}", data->Taskid, data->Url,
-                                        data->Offset, length, error.what())] { LogError(text); });
+        const std::string text = Format("BackgroundHttpError OnDataStream:taskid:{},url:{},mOffset:{},length:{},e:{}", data->Taskid,
+                                        data->Url, FileSize(data->FullPath).value_or(0), length, error.what());
+        MainThread::Post([text] { LogError(text); });
     }
 }
 
 void BgDownloadMgr::OnFinished(Task& task) {
     auto data = Find(task.ID);
     if (!data) return;
-    std::shared_ptr<FileStream> file;
-    { std::lock_guard hold(data->lock); file = data->DataFs; }
+    std::unique_lock hold(data->lock);
+    const auto file = data->DataFs;
+    hold.unlock();
     if (!file) return;
 
     // Without the lock, since a cancel must not wait for a long file.
@@ -175,26 +207,29 @@ void BgDownloadMgr::OnFinished(Task& task) {
         failure = error.what();
     }
 
-    std::unique_lock hold(data->lock);
+    hold.lock();
     if (!data->DataFs) return;                 // canceled meanwhile
     if (good) {
         AssetBundleManager::SaveCachingHash(data->AbName);
-        hold.unlock();
+        BgDownloadFileMgr::MarkUnfinished(data->FullPath, false);
         MainThread::Post([this, data, length] {
             if (!Forget(*data)) return;
-            if (data->Offset != length && data->Offset != length + 1)
-                LogError(Format("BackgroundHttpFinish:id:{},url:{},Length:{},Offset:{},fsLength:{}", data->Taskid, data->Url, data->Length, data->Offset, length));
-            CloseFileStream(*data);
+            if (data->Offset != length && data->Offset != length + 1) {
+                LogError(Format("BackgroundHttpFinish:id:{},url:{},Length:{},Offset:{},fsLength:{}", data->Taskid, data->Url, data->Length,
+                                data->Offset, length));
+            }
+            CloseFileStream(data);
             OnDownloadTaskFinish(data->AbName);
         });
         return;
     }
+    DeleteFile(*data);
     hold.unlock();
+    CloseFileStream(data);
     if (!Forget(*data)) return;
-    CloseFileStream(*data);
-    Guarded("BackgroundHttpFinish", [&] { FSMgr::Instance().Delete(data->FullPath); });
-    MainThread::Post([data, text = Format("crc校验不通过{}|{}|{} recLength:{} flen:{} {}", data->FullPath, data->Crc, data->CrcCalculator,
-                                          data->recLength, length, failure)] { OnDownloadTaskError(data->AbName, data->Url, CheckFailed, text); });
+    const std::string text = Format("crc校验不通过{}|{}|{} recLength:{} flen:{} {}", data->FullPath, data->Crc, data->CrcCalculator,
+                                    data->recLength, length, failure);
+    MainThread::Post([data, text] { OnDownloadTaskError(data->AbName, data->Url, CheckFailed, text); });
 }
 
 void BgDownloadMgr::OnError(Task& task, int errorcode, const std::string& errordesc) {
@@ -203,10 +238,10 @@ void BgDownloadMgr::OnError(Task& task, int errorcode, const std::string& errord
     Failed(data->AbName);
     MainThread::Post([this, data, errorcode, errordesc] {
         if (!Forget(*data)) return;
-        LogWarning(Format("{}-BackgroundHttpError:id:{},url:{},errorcode:{},errordesc:{}", Time::realTime(), data->Taskid, data->Url, errorcode, errordesc));
-        CloseFileStream(*data);
-        // More is on disk than the server has.
-        if (errordesc.ends_with("416")) Guarded("BackgroundHttpError", [&] { FSMgr::Instance().Delete(data->FullPath); });
+        LogWarning(Format("{}-BackgroundHttpError:id:{},url:{},errorcode:{},errordesc:{}", Time::realTime(), data->Taskid, data->Url,
+                          errorcode, errordesc));
+        if (errordesc.ends_with("416")) DeleteFile(*data);                           // more is on disk than the server has
+        CloseFileStream(data);
         OnDownloadTaskError(data->AbName, data->Url, errorcode, errordesc);          // last: its handlers may start it again
     });
 }
@@ -218,10 +253,9 @@ DESCRIBE(Dravo::Base::DownloadData) {
     METHODS(isValid, Start)
 }
 DESCRIBE(Dravo::Base::BgDownloadMgr) {
-    auto instance = +[] { return std::shared_ptr<Self>(&Self::Instance(), [](auto*) {}); };
-    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
+    GETTER(Instance, [] { return Self::Instance().shared_from_this(); })
     STATICS(OnDownloadProgressChanged, OnDownloadTaskError, OnDownloadTaskFinish, OnDownloadTaskCancle)
-    METHODS(Start, Request, RequestObj, GetTask, CancleTask, Dispose)
+    METHODS(Start, Request, RequestObj, GetTask, CancleTask, CloseFileStream, Dispose)
 #define HANDLER(name, event, change)           /* of the class, and of its instance */ \
     METHOD(name, [](const decltype(Self::event)::Handler& handler) { Self::event.change(handler); }) \
     METHOD(name, [](const std::shared_ptr<Self>&, const decltype(Self::event)::Handler& handler) { Self::event.change(handler); })

@@ -14,7 +14,7 @@ using namespace engine;
 
 // One bundle on its way from a content host into the download cache. Its lock is held by each call of the download thread
 // and by a cancel.
-class DownloadData {
+class DownloadData : public std::enable_shared_from_this<DownloadData> {
 public:
     uint32_t Taskid = 0;
     int64_t Crc = 0;                           // as the remote list wants it; 0: any
@@ -28,17 +28,18 @@ public:
     std::shared_ptr<FileStream> DataFs;        // borrowed; none once returned
     std::shared_ptr<Task> mTask;
 
-    bool isValid() const { return Crc == 0 || Crc == CrcCalculator; }
+    bool isValid() const;
     void Start();                              // queues the download that RequestObj prepared
 
 private:
     friend class BgDownloadMgr;
     std::mutex lock;
+    bool started = false;
 };
 
 // Fetches bundles while the game runs. What has arrived of a file is kept, and the next request goes on there. A finished file
 // is checked against the remote list before it counts.
-class BgDownloadMgr : public DownloadHandler {
+class BgDownloadMgr : public DownloadHandler, public std::enable_shared_from_this<BgDownloadMgr> {
 public:
     static BgDownloadMgr& Instance();
 
@@ -55,7 +56,7 @@ public:
     std::shared_ptr<DownloadData> RequestObj(const std::string& assetbundleName, bool forceRemote);
     uint32_t GetTask(const std::string& abName);             // 0: none in progress
     void CancleTask(const std::string& abName);
-    void CloseFileStream(DownloadData& data);
+    void CloseFileStream(const std::shared_ptr<DownloadData>& data);
     void Dispose();                            // forgets all downloads
 
     void OnDataStream(Task& task, const char* data, int length) override;
@@ -63,10 +64,11 @@ public:
     void OnError(Task& task, int errorcode, const std::string& errordesc) override;
 
 private:
-    std::shared_ptr<DownloadData> Prepare(const std::string& name, bool forceRemote);
+    void Abandon(const std::shared_ptr<DownloadData>& data);
     std::shared_ptr<DownloadData> Find(uint32_t id);
     bool Forget(const DownloadData& data);     // false when somebody else did
     void Failed(const std::string& name);
+    static void DeleteFile(const DownloadData& data);        // while it is still borrowed
 
     std::mutex lock;                           // around the three maps
     std::map<uint32_t, std::shared_ptr<DownloadData>> taskList;

@@ -56,7 +56,9 @@ void FileStream::WriteAt(int64_t position, const char* data, size_t count) {
     while (count > 0) {
         const ssize_t put = pwrite(file, data, count, position);
         if (put < 0) Fail(path);
-        position += put, data += put, count -= size_t(put);
+        position += put;
+        data += put;
+        count -= size_t(put);
     }
 }
 
@@ -77,11 +79,12 @@ uint32_t Crc32Of(const FileStream& file, const std::function<bool()>& goOn) {
 }
 
 FSMgr& FSMgr::Instance() {
-    static FSMgr instance;
-    return instance;
+    static const auto instance = std::make_shared<FSMgr>();
+    return *instance;
 }
 
 std::shared_ptr<FileStream> FSMgr::Get(const std::string& path) {
+    REPLACEABLE(Get, path);
     if (path.empty()) return nullptr;
     std::unique_lock hold(m_lockObj);
     FileStreamVO& record = cacheDic[path];
@@ -100,7 +103,8 @@ std::shared_ptr<FileStream> FSMgr::Get(const std::string& path) {
     return record.mFs;
 }
 
-void FSMgr::Return(const std::string& path, const std::shared_ptr<FileStream>&) {
+void FSMgr::Return(const std::string& path, const std::shared_ptr<FileStream>& fs) {
+    REPLACEABLE(Return, path, fs);
     std::lock_guard hold(m_lockObj);
     auto record = cacheDic.find(path);
     if (record == cacheDic.end()) LogInfo("Return false:" + path);
@@ -108,6 +112,7 @@ void FSMgr::Return(const std::string& path, const std::shared_ptr<FileStream>&) 
 }
 
 bool FSMgr::isOccupate(const std::string& path) {
+    REPLACEABLE(isOccupate, path);
     std::lock_guard hold(m_lockObj);
     auto record = cacheDic.find(path);
     return record != cacheDic.end() && record->second.mReference == 0;
@@ -119,19 +124,21 @@ bool FSMgr::IsLent(const std::string& path) {
     return record != cacheDic.end() && record->second.mReference > 0;
 }
 
-bool FSMgr::Delete(const std::string& path) {
+bool FSMgr::Delete(const std::string& path, const std::function<bool()>& spare) {
     std::lock_guard hold(m_lockObj);
     auto record = cacheDic.find(path);
     if (record != cacheDic.end() && record->second.mReference > 0) return false;
-    return std::filesystem::remove(path);
+    return !(spare && spare()) && std::filesystem::remove(path);
 }
 
 void FSMgr::Dispose() {
+    REPLACEABLE(Dispose);
     std::lock_guard hold(m_lockObj);
     cacheDic.clear();
 }
 
 void FSMgr::Print() {
+    REPLACEABLE(Print);
     std::lock_guard hold(m_lockObj);
     for (const auto& [path, record] : cacheDic) {
         if (record.mFs) LogError(Format("Fsmgr error:{}:{}", path, record.mReference));
@@ -141,7 +148,6 @@ void FSMgr::Print() {
 }
 
 DESCRIBE(Dravo::Base::FSMgr) {
-    auto instance = +[] { return std::shared_ptr<Self>(&Self::Instance(), [](auto*) {}); };
-    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
-    METHODS(isOccupate)
+    GETTER(Instance, [] { return Self::Instance().shared_from_this(); })
+    METHODS(Get, Return, isOccupate, Dispose, Print)
 }

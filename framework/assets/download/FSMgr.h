@@ -34,7 +34,7 @@ uint32_t Crc32Of(const FileStream& file, const std::function<bool()>& goOn = {})
 
 // Lends files to those who write them: each to one at a time, so that a download, a check and an unpacked archive never
 // meet in the same file. Any thread.
-class FSMgr {
+class FSMgr : public std::enable_shared_from_this<FSMgr> {
 public:
     static FSMgr& Instance();
 
@@ -42,7 +42,8 @@ public:
     void Return(const std::string& path, const std::shared_ptr<FileStream>& fs);
     bool isOccupate(const std::string& path);                // could it not be opened the last time?
     bool IsLent(const std::string& path);
-    bool Delete(const std::string& path);                    // not while somebody has it
+    // Not while somebody has it, nor when `spare` says so, during whose answer nobody can get it. Failures throw.
+    bool Delete(const std::string& path, const std::function<bool()>& spare = {});
     void Dispose();
     void Print();
 

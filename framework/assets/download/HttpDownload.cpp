@@ -23,7 +23,8 @@ void Fail(Task& task, int code) { Fail(task, code, WEB_REQ_CODE_DESC::GetCodeDes
 }
 
 void AutoResetEvent::Set() {
-    { std::lock_guard hold(lock); signalled = true; }
+    std::lock_guard hold(lock);
+    signalled = true;
     wake.notify_one();
 }
 
@@ -83,7 +84,10 @@ bool HttpThread::Do(Task& task, int number, std::vector<char>& buffer, std::vect
         void Set(HttpRequest* request) { std::lock_guard hold(group.requests); group.current[number] = request; }
     } current(*this, number, request);
 
-    if (m_Stop) return Fail(task, WEB_REQ_CODE::ThreadStop), false;
+    if (m_Stop) {
+        Fail(task, WEB_REQ_CODE::ThreadStop);
+        return false;
+    }
     bool answered = true;
     try {
         const int result = request.HttpDownload(task, bufferCache.data(), int(bufferCache.size()));
@@ -127,13 +131,14 @@ void HttpThreadA::Stop() {
 }
 
 void HttpThreadA::Signal(int event) {
-    { std::lock_guard hold(lock); signalled[event] = true; }
+    std::lock_guard hold(lock);
+    signalled[event] = true;
     wake.notify_one();
 }
 
 void HttpThreadA::Run(HttpDownload& mgr) {
-    std::vector<std::unique_ptr<HttpRequestA>> requests;
     std::shared_ptr<Task> tasks[m_nAsyncNum];
+    std::vector<std::unique_ptr<HttpRequestA>> requests;     // each ends its transfer when it goes
     for (int i = 0; i < m_nAsyncNum; ++i)
         requests.push_back(std::make_unique<HttpRequestA>([this, i] { Signal(i + 1); }, [this] { return IsStoped(); }));
 
@@ -150,7 +155,6 @@ void HttpThreadA::Run(HttpDownload& mgr) {
             requests[i]->AsyncHttpDownload(*tasks[i]);
         }
     }
-    requests.clear();                          // each ends its transfer
 }
 
 // ---- the queue ------------------------------------------------------------------------------------------------------
@@ -233,8 +237,9 @@ std::shared_ptr<HttpDownload> DownloadMgr::Instance() {
 }
 
 void DownloadMgr::Dispose() {
-    std::shared_ptr<HttpDownload> ended;
-    { std::lock_guard hold(instanceLock); ended.swap(instance); }
+    std::unique_lock hold(instanceLock);
+    auto ended = std::exchange(instance, nullptr);
+    hold.unlock();
     if (ended) ended->Dispose();
 }
 

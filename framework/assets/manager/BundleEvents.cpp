@@ -3,8 +3,7 @@
 
 #include "engine/data/preferences.h"
 #include "engine/data/record.h"
-
-#include <charconv>
+#include "engine/data/text.h"
 
 namespace Dravo::Base {
 
@@ -13,9 +12,13 @@ static void Raise(const std::string& ev, const std::string& json) {
     Guarded("trackEvent", [&] { AssetBundleManager::trackEvent(ev, json); });
 }
 
-void AssetBundleManager::TrackEvent(const std::string& ev) { Raise(ev, "null"); }
+void AssetBundleManager::TrackEvent(const std::string& ev) {
+    REPLACEABLE_STATIC(TrackEvent, ev);
+    Raise(ev, "null");
+}
 
 void AssetBundleManager::TrackEvent(const std::string& ev, EventFields dic, JsonModule jsonModule) {
+    REPLACEABLE_STATIC(TrackEvent, ev, dic, jsonModule);
     dic["since_start_time"] = Time::realTime();
     if (userUniformProperties.empty()) {
         SetUserUniformProperty("utc0_timestamp", GetFirstTimeStamp());
@@ -26,23 +29,42 @@ void AssetBundleManager::TrackEvent(const std::string& ev, EventFields dic, Json
 }
 
 std::string AssetBundleManager::ToJson(const Value& obj, JsonModule jsonModule) {
+    REPLACEABLE_STATIC(ToJson, obj, jsonModule);
     if (jsonModule != JsonModule::Compact && jsonModule != JsonModule::Indented)
         LogError(Format("不支持的 Json 库:{}, 1 is used", int(jsonModule)));
-    return (obj ? engine::ToJson(obj.data(), *obj.type()) : Json()).Write(jsonModule == JsonModule::Compact ? 0 : 2);
+    return engine::ToJson(obj).Write(jsonModule == JsonModule::Compact ? 0 : 2);
 }
 
-int64_t AssetBundleManager::GetTimeStamp() { return Time::wallMilliseconds() / 1000; }
+Value AssetBundleManager::ToObj(const std::string& text, const Class* as) {
+    REPLACEABLE_STATIC(ToObj, text, as);
+    const Json json = Json::Parse(text);
+    if (!as) return FromJson<Value>(json);
+    if (!as->record) throw Error(Format("{} can't be made from a text", as->name));
+    const auto record = MakeShared(*as->record);
+    JsonReading().Value(record.get(), *as->record, json);
+    return Value(*as->record, record.get());
+}
+
+void AssetBundleManager::SetUserUniformProperty(const std::string& key, const Value& value) {
+    REPLACEABLE_STATIC(SetUserUniformProperty, key, value);
+    userUniformProperties[key] = value;
+}
+
+int64_t AssetBundleManager::GetTimeStamp() {
+    REPLACEABLE_STATIC(GetTimeStamp);
+    return Time::wallMilliseconds() / 1000;
+}
 
 int64_t AssetBundleManager::GetFirstTimeStamp() {
-    const std::string stored = Preferences::GetText("utc0_timestamp");
-    int64_t first = 0;
-    if (std::from_chars(stored.data(), stored.data() + stored.size(), first).ec == std::errc()) return first;
-    first = GetTimeStamp();
+    REPLACEABLE_STATIC(GetFirstTimeStamp);
+    if (const auto stored = ToInteger(Preferences::GetText("utc0_timestamp"))) return *stored;
+    const int64_t first = GetTimeStamp();
     Preferences::SetText("utc0_timestamp", std::to_string(first));
     return first;
 }
 
 int AssetBundleManager::GetUserRandomClassify() {
+    REPLACEABLE_STATIC(GetUserRandomClassify);
     int number = Preferences::GetInt("random_classify", -1);
     if (number == -1) {
         number = int(GetFirstTimeStamp() % 1000);

@@ -13,12 +13,20 @@
 namespace Dravo::Base {
 
 std::shared_ptr<WWW> AssetBundleManager::makeWWW(const std::string& url, int timeout) {
+    REPLACEABLE_STATIC(makeWWW, url, timeout);
     LogHelpBase::LogMessage("makeWWW:" + url);
     return std::make_shared<WWW>(url, timeout);
 }
 std::shared_ptr<WWW> AssetBundleManager::makeWWWPure(const std::string& url, int timeout) {
+    REPLACEABLE_STATIC(makeWWWPure, url, timeout);
     LogHelpBase::LogMessage("makeWWWPure" + url);
     return std::make_shared<WWW>(url, timeout);
+}
+
+std::shared_ptr<WWW> AssetBundleManager::LoadFromCacheOrDownload(const Entry& entry, const std::string& url, const CachedAssetBundle& key,
+                                                                 uint32_t crc) {
+    REPLACEABLE_STATIC(LoadFromCacheOrDownload, entry, url, key, crc);
+    return WWW::LoadFromCacheOrDownload(url, key, crc);
 }
 
 // ---- trying again ---------------------------------------------------------------------------------------------------
@@ -27,7 +35,10 @@ void AssetBundleManager::RetryLater(const Entry& entry, const std::string& error
     const double now = Time::realTime();
     auto [when, isNew] = ExpireTimeDic.try_emplace(entry->name(), now + DELAY_RECALL_TIME);
     if (isNew) LogError("Downloading " + entry->m_cWWW->url() + error);
-    else if (when->second < now) ReWWW(entry, Format("{}{}", error, entry->m_cWWW->progress()));
+    if (when->second >= now) return;
+    if (entry->m_ReferencedCount > 0) return ReWWW(entry, Format("{}{}", error, entry->m_cWWW->progress()));
+    ExpireTimeDic.erase(when);                 // nobody waits for it any more
+    entry->ClearLoadState();
 }
 
 // Else a phone without a network would do nothing but fail. What is left now is found by the search for stalled loads.
@@ -38,14 +49,15 @@ void AssetBundleManager::RetrySoon(const Entry& entry, const std::string& error)
 }
 
 void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error) {
+    REPLACEABLE_STATIC(ReWWW, entry, error);
     if (!entry) return;
     const std::string name = entry->name(), file = GetEncryAssetBundleName(name);
     lastRetryDic[name] = Time::realTime();
     RetryTimes(file);
     if (!CheckLocalHash(file)) abBundleDic.erase(name);
-    if (!hashRemote()) return;
+    if (!hashRemote() || !hashPersistent()) return;
 
-    const std::string url = GetResUrlOffset(file);           // the next host
+    const std::string url = GetResUrlOffset(file).value_or("");            // the next host
     if (entry->m_cWWW && entry->m_cWWW->isDone()) entry->m_cWWW = nullptr;
     entry->m_Fetched = nullptr;
     const bool hadDownload = std::exchange(entry->m_bgId, 0) != 0;
@@ -58,7 +70,7 @@ void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error) {
         entry->m_cWWW = makeWWWPure(url, CONST_MAX_TIME_OUT);
         entry->m_WWW = std::make_shared<EncryptResourceLoader>(name, path, true, false);
     } else if (s_IsEnableHttpsocket2Rewww) {
-        if (hadDownload) LogWarning("the background download has failed, fetched by a web request now:" + url);
+        if (hadDownload) LogWarning("the HTTPS download has failed, a web request is used instead:" + url);
         if (url.empty()) LogError("download url is null");
         else entry->m_cWWW = makeWWWPure(url, CONST_MAX_TIME_OUT);
     } else LoadBackground(entry, true);
@@ -71,6 +83,8 @@ void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error) {
 // ---- background downloads -------------------------------------------------------------------------------------------
 
 uint32_t AssetBundleManager::LoadBackground(const Entry& entry, bool forceRemote) {
+    REPLACEABLE_STATIC(LoadBackground, entry, forceRemote);
+    if (!entry) return 0;
     const std::string name = entry->name();
     if (!forceRemote && !IsRemote(name)) {
         OnFinishDownLoadFunc(name);
@@ -86,9 +100,13 @@ uint32_t AssetBundleManager::LoadBackground(const Entry& entry, bool forceRemote
 }
 
 void AssetBundleManager::RegisterDownLoadFunc() {
+    REPLACEABLE_STATIC(RegisterDownLoadFunc);
     static const Callback<void(std::string)> finish = &OnFinishDownLoadFunc, cancel = &OnCancelDownLoadFunc;
     static const Callback<void(std::string, std::string, int, std::string)> error = &OnErrorEventHandler;
-    auto once = [](auto& event, const auto& handler) { event.Remove(handler), event.Add(handler); };
+    auto once = [](auto& event, const auto& handler) {
+        event.Remove(handler);
+        event.Add(handler);
+    };
     once(BgDownloadMgr::OnDownloadTaskFinish, finish);
     once(BgDownloadMgr::OnDownloadTaskError, error);
     once(BgDownloadMgr::OnDownloadTaskCancle, cancel);
@@ -96,20 +114,23 @@ void AssetBundleManager::RegisterDownLoadFunc() {
 }
 
 void AssetBundleManager::OnFinishDownLoadFunc(std::string name) {
+    REPLACEABLE_STATIC(OnFinishDownLoadFunc, name);
     const Entry entry = GetLoadState(name);
     if (!entry) return;
     entry->m_bgId = 0;
     if (entry->m_ReferencedCount == 0 || entry->IsResValid()) return;
     auto list = GetHashCheck(name);
-    if (list && list != hashRemote()) list->loadFunc(*list, name, entry, false, false);
+    if (list && list != hashRemote()) list->loadFunc(list, name, entry, false, false);
     else LogError(name + " can not load-OnFinishDownLoadFunc");
 }
 
 void AssetBundleManager::OnCancelDownLoadFunc(std::string name) {
+    REPLACEABLE_STATIC(OnCancelDownLoadFunc, name);
     if (IsNewCaching(name)) OnFinishDownLoadFunc(name);
 }
 
 void AssetBundleManager::OnErrorEventHandler(std::string abname, std::string url, int errcode, std::string errorDes) {
+    REPLACEABLE_STATIC(OnErrorEventHandler, abname, url, errcode, errorDes);
     const Entry entry = GetLoadState(abname);
     if (!entry) return;
     const bool wanted = errcode != BgDownloadMgr::CanceledByCaller && entry->m_ReferencedCount >= 1 && !entry->IsResValid();
@@ -120,51 +141,56 @@ void AssetBundleManager::OnErrorEventHandler(std::string abname, std::string url
 // ---- stalled loads --------------------------------------------------------------------------------------------------
 
 void AssetBundleManager::CheckFakeBundle() {
-    List<Entry> stalled;
+    REPLACEABLE(CheckFakeBundle);
     if (Config::IsTrue("p_CheckFakeBundle")) {
         try {
-            stalled = CheckFakeBundleBatch(m_batchSize);
+            CheckFakeBundleBatch(m_batchSize);
         } catch (const std::exception& error) {
-            LogDebug::LogError(std::string("CheckFakeBundleNew Error:") + error.what(), "AssetBundleManager");
+            LogDebug::LogError(Format("CheckFakeBundleNew Error:{}", error.what()), "AssetBundleManager");
         }
-    } else {
-        if (Time::realTime() - lastCheckFakeTime < CHECK_FAKE_AB_SEC) return;
-        lastCheckFakeTime = Time::realTime();
-        for (const auto& [name, entry] : m_LoadedAssetBundles) if (IsStalled(entry)) stalled.Add(entry);
+        return;
     }
-    for (const Entry& entry : stalled) {
-        abBundleDic.erase(entry->name());
+    if (Time::realTime() - lastCheckFakeTime < CHECK_FAKE_AB_SEC) return;
+    lastCheckFakeTime = Time::realTime();
+    List<std::string> idle;                    // first all of them: a restart reaches scripts, which may change the table
+    for (const auto& [name, entry] : m_LoadedAssetBundles) {
+        if (entry->MissOperate()) idle.Add(name);
+    }
+    RestartStalled(idle);
+}
+
+void AssetBundleManager::CheckFakeBundleBatch(int batchSize) {
+    REPLACEABLE(CheckFakeBundleBatch, batchSize);
+    if (auto remote = hashRemote(); remote && m_remoteList.empty()) {
+        m_remoteList = remote->GetNames();
+        std::ranges::sort(m_remoteList);
+        m_checkIndex = 0;
+    }
+    const int end = m_checkIndex + std::clamp(batchSize, 0, m_remoteList.count());
+    List<std::string> slice(m_remoteList.begin() + m_checkIndex, m_remoteList.begin() + std::min(end, m_remoteList.count()));
+    m_checkIndex = end > m_remoteList.count() ? 0 : end;
+    for (std::string& name : slice) {
+        if (name.ends_with(".zip") && IsEncryptType(name.substr(0, name.size() - 4))) name.resize(name.size() - 4);
+    }
+    RestartStalled(slice);
+}
+
+void AssetBundleManager::RestartStalled(const List<std::string>& names) {
+    for (const std::string& name : names) {
+        const Entry entry = GetLoadState(name);
+        if (name.empty() || !entry || !entry->MissOperate() || std::ranges::count(m_BundleToLoading, entry)) continue;
+        abBundleDic.erase(name);
         RetrySoon(entry, "MissOperate");
     }
 }
 
-bool AssetBundleManager::IsStalled(const Entry& entry) {
-    return entry && entry->MissOperate() && !entry->name().empty()
-        && std::find(m_BundleToLoading.begin(), m_BundleToLoading.end(), entry) == m_BundleToLoading.end();
-}
+// ---- the dialog of a failed start -----------------------------------------------------------------------------------
 
-List<AssetBundleManager::Entry> AssetBundleManager::CheckFakeBundleBatch(int batchSize) {
-    List<Entry> stalled;
-    if (m_remoteList.empty()) {
-        if (auto remote = hashRemote()) m_remoteList = remote->GetNames();
-        m_checkIndex = 0;
-    }
-    const int slice = std::min(batchSize, m_remoteList.count());
-    for (int i = 0; i < slice; ++i) {
-        if (m_checkIndex + i >= m_remoteList.count()) {
-            m_checkIndex = 0;
-            return stalled;
-        }
-        std::string name = m_remoteList[m_checkIndex + i];
-        if (name.ends_with(".zip") && IsEncryptType(name.substr(0, name.size() - 4))) name.resize(name.size() - 4);
-        if (const Entry entry = GetLoadState(name); IsStalled(entry)) stalled.Add(entry);
-    }
-    m_checkIndex += slice;
-    return stalled;
-}
+static Ref<SceneObject> mConfirmUI;
+static const AtStage stopped(Stage::Stopped, [] { mConfirmUI = nullptr; });
 
 void AssetBundleManager::ShowConfirm(bool show) {
-    static Ref<SceneObject> mConfirmUI;
+    REPLACEABLE_STATIC(ShowConfirm, show);
     if (!mConfirmUI) mConfirmUI = Find("ConfirmRoot");
     if (mConfirmUI && mConfirmUI->transform->childCount() > 0) mConfirmUI->transform->child(0)->object->SetActive(show);
 }

@@ -1,17 +1,14 @@
 // The list files in storage, and the files that they name.
 #include "framework/assets/AssetBundleManager.h"
 
+#include "engine/data/archive.h"
 #include "engine/data/codec.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
 #include "framework/assets/download/FSMgr.h"
 #include "framework/util/log/LogHelpBase.h"
 
 #include <filesystem>
-#include <fstream>
 #include <mutex>
-
-#include <fcntl.h>
-#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -19,36 +16,44 @@ namespace Dravo::Base {
 
 // ---- files ----------------------------------------------------------------------------------------------------------
 
-std::string AssetBundleManager::ReadLocalFile(const std::string& path) {
+std::optional<std::string> AssetBundleManager::ReadLocalFile(const std::string& path) {
+    REPLACEABLE_STATIC(ReadLocalFile, path);
     std::error_code missing;
-    if (!fs::exists(path, missing)) return "";
-    std::string text;
-    if (Guarded("Read [" + path + "] failed! error", [&] {
-            const FileStream file(path, FileStream::Read);
-            text.resize(size_t(file.Length()));
-            text.resize(file.ReadAt(0, text.data(), text.size()));
-        })) return text;
-    return path.ends_with("backup") ? "" : ReadLocalFile(path + "backup");
+    if (!fs::exists(path, missing)) return std::nullopt;
+    try {
+        return FileBytes(path);
+    } catch (const std::exception& error) {
+        LogError("Read [" + path + "] failed! error: " + error.what());
+        return path.ends_with("backup") ? std::nullopt : ReadLocalFile(path + "backup");
+    }
 }
 
-void AssetBundleManager::CheckDir(const std::string& path) { fs::create_directories(fs::path(path).parent_path()); }
+void AssetBundleManager::CheckDir(const std::string& path) {
+    REPLACEABLE_STATIC(CheckDir, path);
+    fs::create_directories(fs::path(path).parent_path());
+}
 
 // The new content appears under its name only once it is on disk. Until then the old one lies beside it as well, for readers
 // that find the file broken.
 void AssetBundleManager::SaveFile(const std::string& path, const std::string& bytes) {
+    REPLACEABLE_STATIC(SaveFile, path, bytes);
     LogHelpBase::LogMessage("SaveFile:" + path);
+    CheckDir(path);
     static std::mutex saving;                  // a bundle that is fetched twice must not be mixed
     std::lock_guard hold(saving);
     const std::string backup = path + "backup", fresh = path + "tmp";
     Guarded(path, [&] { if (fs::exists(path)) fs::copy_file(path, backup, fs::copy_options::overwrite_existing); });
-    CheckDir(path);
-    {
+    try {
         FileStream file(fresh);
         file.Length(0);
         file.WriteAt(0, bytes.data(), bytes.size());
         file.Flush();
+        fs::rename(fresh, path);
+    } catch (const std::exception&) {
+        std::error_code ignored;
+        if (fs::is_regular_file(fresh, ignored)) fs::remove(fresh, ignored);          // it may be what has filled the storage
+        throw;
     }
-    fs::rename(fresh, path);
     fs::remove(backup);
 }
 
@@ -59,8 +64,14 @@ static void CopyEntry(const std::shared_ptr<hashCheck>& to, const std::string& f
     if (remote && to) to->Update(file, remote->GetEntry(file));
 }
 
-void AssetBundleManager::SaveLocalHash(const std::string& name) { CopyEntry(hashPersistent(), GetEncryPath(name, false, name)); }
-void AssetBundleManager::SaveCachingHash(const std::string& name) { CopyEntry(hashCaching(), GetEncryPath(name, false, name)); }
+void AssetBundleManager::SaveLocalHash(const std::string& name) {
+    REPLACEABLE_STATIC(SaveLocalHash, name);
+    CopyEntry(hashPersistent(), GetEncryPath(name, false, name));
+}
+void AssetBundleManager::SaveCachingHash(const std::string& name) {
+    REPLACEABLE_STATIC(SaveCachingHash, name);
+    CopyEntry(hashCaching(), GetEncryPath(name, false, name));
+}
 
 // One writer at a time. A list that changes meanwhile, or can't be written, stays marked.
 static void Write(const std::shared_ptr<hashCheck>& list, const std::string& path, int indent) {
@@ -71,6 +82,7 @@ static void Write(const std::shared_ptr<hashCheck>& list, const std::string& pat
 }
 
 void AssetBundleManager::UpdateFileTxt() {
+    REPLACEABLE_STATIC(UpdateFileTxt);
     auto list = hashPersistent();
     if (!list) return;
     LogInfo("UpdateFileTxt");
@@ -78,43 +90,54 @@ void AssetBundleManager::UpdateFileTxt() {
 }
 
 void AssetBundleManager::UpdateCachingFileTxt() {
+    REPLACEABLE_STATIC(UpdateCachingFileTxt);
     if (auto list = hashCaching()) Write(list, HttpDownloadingPath() + "ncfiles.txt", 0);
 }
 
 // ---- checking -------------------------------------------------------------------------------------------------------
 
-// Files that somebody is writing are left alone: their download checks them in the end.
+static bool IsListedFile(const FileStream& file, const std::string& abName, const hashCheck& remote) {
+    if (const int64_t length = file.Length(), size = remote.GetSize(abName); length != size) {
+        LogError(Format("CheckHash:{} check len error- {} | {}", abName, length, size));
+        return false;
+    }
+    const int64_t crc = Crc32Of(file), wanted = remote.GetCheckSum(abName);
+    if (crc != wanted) LogError(Format("CheckHash:{} check crc error- {} | {}", abName, wanted, crc));
+    return crc == wanted;
+}
+
+// A file that a download is at, or will go on with, is checked by that download.
 bool AssetBundleManager::CheckLocalHash(const std::string& abName) {
+    REPLACEABLE_STATIC(CheckLocalHash, abName);
     auto remote = hashRemote(), cached = hashCaching();
     if (!remote || !cached || cached->GetEntry(abName).empty()) return false;
     const std::string path = BgDownloadFileMgr::GetNewCachingDataPath(abName);
     FSMgr& files = FSMgr::Instance();
     if (files.IsLent(path)) return false;
 
-    std::error_code missing;
-    if (fs::exists(path, missing)) {
+    if (FileSize(path) && !BgDownloadFileMgr::CanBeResumed(path, remote->GetSize(abName))) {
         auto file = files.Get(path);
-        if (!file) {
-            cached->Remove(abName);
-            return false;
+        std::optional<bool> good;              // none: it can't be read
+        try {
+            if (!file) throw Error(path + " can't be opened");
+            good = IsListedFile(*file, abName, *remote);
+        } catch (const std::exception& error) {
+            LogWarning(Format("CheckHash FS: {}", error.what()));
         }
-        bool good = false;
-        Guarded("CheckHash:" + abName, [&] {
-            const int64_t length = file->Length(), size = remote->GetSize(abName);
-            if (length != size) return LogError(Format("CheckHash:{} check len error- {} | {}", abName, length, size));
-            const int64_t crc = Crc32Of(*file), wanted = remote->GetCheckSum(abName);
-            good = crc == wanted;
-            if (!good) LogError(Format("CheckHash:{} check crc error- {} | {}", abName, wanted, crc));
-        });
-        files.Return(path, file);
-        if (good) return cached->Update(abName, remote->GetEntry(abName));
-        Guarded("CheckHash bDiff", [&] { files.Delete(path); });
+        if (file) files.Return(path, file);
+        if (good == true) return cached->Update(abName, remote->GetEntry(abName));
+        try {
+            if (good == false) files.Delete(path);
+        } catch (const std::exception& error) {
+            LogError(Format("CheckHash bDiff:{}", error.what()));
+        }
     }
     cached->Remove(abName);
     return false;
 }
 
 bool AssetBundleManager::CheckSaveFile(const std::string& path, const std::string& bytes, const std::string& assetbundleName) {
+    REPLACEABLE_STATIC(CheckSaveFile, path, bytes, assetbundleName);
     const std::string file = GetEncryAssetBundleName(assetbundleName);
     if (auto remote = hashRemote()) {
         const int64_t wanted = remote->GetCheckSum(file);
@@ -129,22 +152,22 @@ bool AssetBundleManager::CheckSaveFile(const std::string& path, const std::strin
 // ---- for scripts ----------------------------------------------------------------------------------------------------
 
 List<std::string> AssetBundleManager::GetDiffList() {
+    REPLACEABLE_STATIC(GetDiffList);
     List<std::string> names;
-    if (auto remote = hashRemote()) for (const std::string& name : remote->GetNames()) if (!IsLocalFile(name)) names.Add(name);
-    std::reverse(names.begin(), names.end());
+    if (auto remote = hashRemote()) names = remote->GetNames();
+    std::erase_if(names, IsLocalFile);
+    std::ranges::reverse(names);
     return names;
 }
 
 int AssetBundleManager::GetResSize(const std::string& assetBundleName) {
+    REPLACEABLE_STATIC(GetResSize, assetBundleName);
     auto remote = hashRemote();
     if (!remote) return 0;
-    auto [size, isNew] = m_AssetBundleName2Size.try_emplace(assetBundleName, 0);
-    if (isNew) {
-        size->second = remote->GetSize(assetBundleName);
-        if (auto known = m_Dependencies.find(assetBundleName); known != m_Dependencies.end())
-            for (const std::string& name : known->second) size->second += remote->GetSize(name);
-    }
-    return size->second;
+    if (auto known = m_AssetBundleName2Size.find(assetBundleName); known != m_AssetBundleName2Size.end()) return known->second;
+    int size = remote->GetSize(assetBundleName);
+    for (const std::string& name : DependenciesOf(assetBundleName)) size += remote->GetSize(name);
+    return m_AssetBundleName2Size[assetBundleName] = size;
 }
 
 }

@@ -1,7 +1,7 @@
 // References, and the loads in flight.
 #include "framework/assets/AssetBundleManager.h"
 
-#include "engine/data/jobs.h"
+#include "engine/data/text.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/net/http/WWW.h"
@@ -12,14 +12,15 @@ namespace Dravo::Base {
 
 // What a content host answered, on its way through another thread.
 struct FetchedBytes {
-    std::string bytes;
+    std::string url, bytes;
     bool good = false;                         // it is what the remote list names
-    std::atomic<bool> done = false;
+    Jobs::Handle check;
 };
 
 // ---- taking references ----------------------------------------------------------------------------------------------
 
 bool AssetBundleManager::LoadAssetBundle(const std::string& assetBundleName, bool isLoadingAssetBundleManifest) {
+    REPLACEABLE_STATIC(LoadAssetBundle, assetBundleName, isLoadingAssetBundleManifest);
     if (isLoadingAssetBundleManifest) return LoadAssetBundleInternal(assetBundleName, true);
     const std::string name = RemapVariantName(assetBundleName);
     const bool loaded = LoadAssetBundleInternal(name, false);
@@ -27,6 +28,7 @@ bool AssetBundleManager::LoadAssetBundle(const std::string& assetBundleName, boo
 }
 
 bool AssetBundleManager::LoadAssetBundleInternal(const std::string& name, bool isLoadingAssetBundleManifest) {
+    REPLACEABLE_STATIC(LoadAssetBundleInternal, name, isLoadingAssetBundleManifest);
     if (name.empty()) return false;
     Entry entry = GetLoadState(name);
     if (entry) {
@@ -36,12 +38,12 @@ bool AssetBundleManager::LoadAssetBundleInternal(const std::string& name, bool i
     }
     const bool encrypted = IsEncryptType(name);
     auto remote = hashRemote();
-    const CachedAssetBundle key{name, remote ? (*remote)[GetEncryAssetBundleName(name)] : ""};
+    const CachedAssetBundle key{name, BundleCache::HashText(remote ? (*remote)[GetEncryAssetBundleName(name)] : "")};
     if (entry) entry->m_cachedAssetBundle = key;
     else entry = m_LoadedAssetBundles[name] = std::make_shared<LoadedAssetBundle>(key, isLoadingAssetBundleManifest);
 
     auto list = GetHashCheck(name);
-    if (!list) {
+    if (!list || !m_EncryptResourceWorker) {
         LogError(name + " can not load");
         return false;
     }
@@ -55,52 +57,66 @@ bool AssetBundleManager::LoadAssetBundleInternal(const std::string& name, bool i
             return false;
         }
     }
-    if (list->loadFunc) list->loadFunc(*list, name, entry, isLoadingAssetBundleManifest, encrypted);
+    if (list->loadFunc) list->loadFunc(list, name, entry, isLoadingAssetBundleManifest, encrypted);
     return false;
 }
 
 bool AssetBundleManager::LoadDependencies(const std::string& name) {
+    REPLACEABLE_STATIC(LoadDependencies, name);
     if (!m_AssetBundleManifest) {
         LogError("Please initialize AssetBundleManifest by calling AssetBundleManager.Initialize()");
         return false;
     }
-    auto [known, isNew] = m_Dependencies.try_emplace(name);
-    if (isNew) {
-        known->second = m_AssetBundleManifest->Dependencies(name);
-        for (const std::string& dependency : known->second) {
-            m_DependencyToOwnerDic[dependency].Add(name);
-            auto& state = m_abDependenciesStateDic[name];
-            Entry entry = GetLoadState(dependency);
-            if (entry && entry->IsMem()) state.Add(dependency, true);
-        }
-    }
+    LearnDependencies(name);
     bool loaded = true;
-    for (const std::string& dependency : List<std::string>(known->second)) loaded &= LoadAssetBundleInternal(dependency, false);
+    for (const std::string& dependency : List<std::string>(DependenciesOf(name))) {
+        LearnDependencies(dependency);         // it must go with what it needs, also when nobody has asked for it by name
+        loaded &= LoadAssetBundleInternal(dependency, false);
+    }
     return loaded;
 }
 
+void AssetBundleManager::LearnDependencies(const std::string& name) {
+    if (m_Dependencies.contains(name)) return;
+    for (const std::string& dependency : m_Dependencies[name] = m_AssetBundleManifest->Dependencies(name)) {
+        m_DependencyToOwnerDic[dependency].Add(name);
+        auto& state = m_abDependenciesStateDic[name];
+        if (const Entry entry = GetLoadState(dependency); entry && entry->m_AssetBundle) state.Add(dependency, true);
+    }
+}
+
+static const List<std::string>& ListOf(const std::map<std::string, List<std::string>>& table, const std::string& name) {
+    static const List<std::string> none;
+    auto list = table.find(name);
+    return list == table.end() ? none : list->second;
+}
+const List<std::string>& AssetBundleManager::DependenciesOf(const std::string& name) { return ListOf(m_Dependencies, name); }
+const List<std::string>& AssetBundleManager::OwnersOf(const std::string& name) { return ListOf(m_DependencyToOwnerDic, name); }
+
 std::string AssetBundleManager::RemapVariantName(const std::string& name) {
+    REPLACEABLE_STATIC(RemapVariantName, name);
     if (!m_AssetBundleManifest || !m_AssetBundleManifest->WithVariant().Contains(name)) return name;
-    auto split = [](const std::string& text) {
-        const size_t dot = text.find('.');
-        return std::pair(text.substr(0, dot), dot == text.npos ? "" : text.substr(dot + 1, text.find('.', dot + 1) - dot - 1));
-    };
+    const std::string base = Split(name, ".")[0];
     int best = m_Variants.count();
     std::string chosen = name;
     for (const std::string& candidate : m_AssetBundleManifest->WithVariant()) {
-        const auto [base, variant] = split(candidate);
-        const int place = m_Variants.IndexOf(variant);
-        if (base == split(name).first && place >= 0 && place < best) best = place, chosen = candidate;
+        const auto parts = Split(candidate, ".");
+        const int place = parts.size() > 1 && parts[0] == base ? m_Variants.IndexOf(parts[1]) : -1;
+        if (place < 0 || place >= best) continue;
+        best = place;
+        chosen = candidate;
     }
     return chosen;
 }
 
 AssetBundleManager::Entry AssetBundleManager::GetLoadState(const std::string& name) {
+    REPLACEABLE_STATIC(GetLoadState, name);
     auto entry = m_LoadedAssetBundles.find(name);
     return entry == m_LoadedAssetBundles.end() ? nullptr : entry->second;
 }
 
 AssetBundleManager::Entry AssetBundleManager::GetLoadedAssetBundle(const std::string& name, std::string& error, bool checkAB) {
+    REPLACEABLE_STATIC(GetLoadedAssetBundle, name, error, checkAB);
     error.clear();
     if (auto failed = m_DownloadingErrors.find(name); failed != m_DownloadingErrors.end()) {
         error = failed->second;
@@ -109,29 +125,41 @@ AssetBundleManager::Entry AssetBundleManager::GetLoadedAssetBundle(const std::st
     auto there = [&](const Entry& entry) { return entry && (!checkAB || entry->IsMem()); };
     Entry entry = GetLoadState(name);
     if (!there(entry)) return nullptr;
-    if (auto known = m_Dependencies.find(name); known != m_Dependencies.end()) {
-        for (const std::string& dependency : known->second) if (!dependency.empty() && !there(GetLoadState(dependency))) return nullptr;
+    for (const std::string& dependency : DependenciesOf(name)) {
+        if (!dependency.empty() && !there(GetLoadState(dependency))) return nullptr;
     }
     return entry;
+}
+
+bool AssetBundleManager::IsIdle() {
+    REPLACEABLE_STATIC(IsIdle);
+    return m_BundleToLoading.empty();
+}
+int AssetBundleManager::Count() {
+    REPLACEABLE_STATIC(Count);
+    return int(m_LoadedAssetBundles.size());
 }
 
 // ---- giving them back -----------------------------------------------------------------------------------------------
 
 void AssetBundleManager::UnloadAssetBundle(const std::string& assetBundleName, bool unloadAllLoadedObjects) {
+    REPLACEABLE_STATIC(UnloadAssetBundle, assetBundleName, unloadAllLoadedObjects);
     if (assetBundleName.empty()) {
         GameObjectPool::PrintError("UnloadAssetBundle null assetBundleName");
         return;
     }
     const std::string name = RemapVariantName(assetBundleName);
     UnloadAssetBundleInternal(name, unloadAllLoadedObjects, true);
-    if (auto known = m_Dependencies.find(name); known != m_Dependencies.end()) UnloadDependencies(known->second, unloadAllLoadedObjects);
+    UnloadDependencies(DependenciesOf(name), unloadAllLoadedObjects);
 }
 
 void AssetBundleManager::UnloadDependencies(const List<std::string>& dependencies, bool unloadAllLoadedObjects) {
+    REPLACEABLE_STATIC(UnloadDependencies, dependencies, unloadAllLoadedObjects);
     for (const std::string& name : dependencies) UnloadAssetBundleInternal(name, unloadAllLoadedObjects, false);
 }
 
-void AssetBundleManager::UnloadAssetBundleInternal(const std::string& name, bool, bool isMajor) {
+void AssetBundleManager::UnloadAssetBundleInternal(const std::string& name, bool unloadAllLoadedObjects, bool isMajor) {
+    REPLACEABLE_STATIC(UnloadAssetBundleInternal, name, unloadAllLoadedObjects, isMajor);
     Entry entry = GetLoadState(name);
     if (!entry) return;
     if (--entry->m_ReferencedCount < 0) {
@@ -144,7 +172,7 @@ void AssetBundleManager::UnloadAssetBundleInternal(const std::string& name, bool
 // ---- starting a load, by source -------------------------------------------------------------------------------------
 
 void AssetBundleManager::StartLoading(const Entry& entry) {
-    if (std::find(m_BundleToLoading.begin(), m_BundleToLoading.end(), entry) == m_BundleToLoading.end()) m_BundleToLoading.push_front(entry);
+    if (!std::ranges::count(m_BundleToLoading, entry)) m_BundleToLoading.push_front(entry);
 }
 
 static uint32_t EngineCrc(const std::string& name, const hashCheck& list) {
@@ -153,60 +181,72 @@ static uint32_t EngineCrc(const std::string& name, const hashCheck& list) {
     return crc;
 }
 
-void AssetBundleManager::loadFuncRemote(hashCheck& list, const std::string& name, Entry entry, bool, bool encrypted) {
+static void LoadFile(hashCheck& list, const std::string& name, const AssetBundleManager::Entry& entry, int offset) {
+    std::string path;
+    AssetBundleManager::GetMixedRealABPath(list.pathFunc(name), path);
+    entry->m_AssetBundleRequest = AssetBundleManager::LoadFromFileAsync(entry, path, EngineCrc(name, list), offset);
+}
+
+static void LoadBytes(const AssetBundleManager::Entry& entry, std::string bytes) {
+    auto remote = AssetBundleManager::hashRemote();
+    const auto crc = remote ? uint32_t(remote->GetEngineCrc(AssetBundleManager::GetEncryAssetBundleName(entry->name()))) : 0;
+    entry->m_AssetBundleRequest = AssetBundleManager::LoadFromMemoryAsync(entry, std::move(bytes), crc);
+}
+
+void AssetBundleManager::loadFuncRemote(Source list, const std::string& name, const Entry& entry, bool, bool encrypted) {
     StartLoading(entry);
-    if (encrypted) entry->m_cWWW = makeWWWPure(list.pathFunc(name), CONST_MAX_TIME_OUT);
-    else {
-        EngineCrc(name, list);
+    if (encrypted) {
+        entry->m_cWWW = makeWWWPure(list->pathFunc(name), CONST_MAX_TIME_OUT);
+        entry->m_Fetched = nullptr;
+    } else {
+        EngineCrc(name, *list);                // for its warning
         LoadBackground(entry, false);
     }
     if (!IsInCaching(name)) Guarded("OnTryLoad", [&] { OnTryLoad.Try(name); });
 }
 
-void AssetBundleManager::loadFuncLocal(hashCheck& list, const std::string& name, Entry entry, bool, bool) {
-    std::string path;
-    GetMixedRealABPath(list.pathFunc(name), path);
-    entry->m_AssetBundleRequest = LoadFromFileAsync(entry, path, EngineCrc(name, list), 0);
+void AssetBundleManager::loadFuncLocal(Source list, const std::string& name, const Entry& entry, bool, bool) {
+    LoadFile(*list, name, entry, 0);
     StartLoading(entry);
 }
 
 // The package may store its bundles scrambled, with a head and a tail of other bytes, or as they are.
-void AssetBundleManager::loadFuncLocalSteaming(hashCheck& list, const std::string& name, Entry entry, bool isManifest, bool encrypted) {
-    const bool single = IsSingleEncrypt(name), shifted = m_abBaseOffset >= 1 && m_abNameMod >= 1;
-    if (single || (!shifted && m_workparam >= 1)) {
-        entry->m_WWW = std::make_shared<EncryptResourceLoader>(name, list.pathFunc(name), single, single);
-        StartLoading(entry);
+void AssetBundleManager::loadFuncLocalSteaming(Source list, const std::string& name, const Entry& entry, bool, bool) {
+    const bool single = IsSingleEncrypt(name);
+    const int offset = PackageOffset(name);
+    if (single || (offset == 0 && m_workparam >= 1)) {
+        entry->m_WWW = std::make_shared<EncryptResourceLoader>(name, list->pathFunc(name), single, single);
         m_EncryptResourceWorker->RequestLoad(entry->m_WWW);
-    } else if (shifted) {
-        std::string path;
-        GetMixedRealABPath(list.pathFunc(name), path);
-        entry->m_AssetBundleRequest = LoadFromFileAsync(entry, path, EngineCrc(name, list), GetABOffset(m_abBaseOffset, m_abNameMod, name));
-        StartLoading(entry);
-    } else loadFuncLocal(list, name, entry, isManifest, encrypted);
+    } else LoadFile(*list, name, entry, offset);
+    StartLoading(entry);
 }
 
-std::shared_ptr<BundleRequest> AssetBundleManager::LoadFromFileAsync(const Entry& entry, const std::string& path, uint32_t crc, size_t offset) {
+std::shared_ptr<BundleRequest> AssetBundleManager::LoadFromFileAsync(const Entry& entry, const std::string& path, uint32_t crc,
+                                                                     size_t offset) {
+    REPLACEABLE_STATIC(LoadFromFileAsync, entry, path, crc, offset);
+    if (!entry) return nullptr;
     auto& request = abBundleDic[entry->name()];
     if (request) LogWarning("AssetBundleCreateRequest exist-LoadFromFileAsync:" + entry->name());
     else request = Bundle::LoadFileAsync(path, crc, offset);
     return request;
 }
 
-std::shared_ptr<BundleRequest> AssetBundleManager::LoadFromMemoryAsync(const Entry& entry, std::string bytes) {
-    auto remote = hashRemote();
+std::shared_ptr<BundleRequest> AssetBundleManager::LoadFromMemoryAsync(const Entry& entry, std::string bytes, uint32_t crc) {
+    REPLACEABLE_STATIC(LoadFromMemoryAsync, entry, bytes, crc);
+    if (!entry) return nullptr;
     auto& request = abBundleDic[entry->name()];
     if (request) LogWarning("AssetBundleCreateRequest exist-LoadFromMemoryAsync:" + entry->name());
-    else request = Bundle::LoadMemoryAsync(std::move(bytes), remote ? uint32_t(remote->GetEngineCrc(GetEncryAssetBundleName(entry->name()))) : 0);
+    else request = Bundle::LoadMemoryAsync(std::move(bytes), crc);
     return request;
 }
 
 // ---- the loads in flight --------------------------------------------------------------------------------------------
 
 void AssetBundleManager::CheckBundleToLoad() {
-    for (auto node = m_BundleToLoading.begin(); node != m_BundleToLoading.end();) {
-        const Entry entry = *node;             // what happens here may reach scripts, which may start further loads
-        if (Step(entry)) ++node;
-        else node = m_BundleToLoading.erase(node);
+    REPLACEABLE_STATIC(CheckBundleToLoad);
+    // Over a copy: what happens here may reach scripts, which may start further loads.
+    for (const Entry& entry : List<Entry>(m_BundleToLoading.begin(), m_BundleToLoading.end())) {
+        if (!Step(entry)) m_BundleToLoading.remove(entry);
     }
     for (const Entry& entry : std::exchange(m_BundleToRemove, {})) Finished(entry);
     for (size_t i = 0; i < m_InProgressOperations.size();) {
@@ -223,10 +263,11 @@ bool AssetBundleManager::Step(const Entry& entry) {
     if (auto request = entry->m_AssetBundleRequest; !entry->IsMem() && request && request->done()) {
         entry->m_AssetBundle = request->bundle();
         if (!entry->IsMem()) {
+            if (entry->m_Fetched && !entry->m_WWW) LogError("cWWW is done,but assetBundle is null :" + entry->m_Fetched->url);
             LogError("m_AssetBundle create null:" + name);
             abBundleDic.erase(name);
             entry->ClearLoadState();
-            RetrySoon(entry, "ab_init_failed");
+            if (entry->m_ReferencedCount > 0) RetrySoon(entry, "ab_init_failed");
             return true;
         }
     }
@@ -239,56 +280,54 @@ bool AssetBundleManager::Step(const Entry& entry) {
         return false;
     }
     auto worker = entry->m_WWW;
-    if (worker && !worker->error().empty()) {
-        const std::string error = worker->error();
-        m_DownloadingErrors[worker->assetBundlePath] = error;
-        LogError("Downloading " + name + error);
+    if (const auto error = worker ? worker->error() : std::nullopt) {
+        m_DownloadingErrors[worker->assetBundlePath] = *error;
+        LogError("Downloading " + name + *error);
         m_BundleToRemove.Add(entry);           // the search for stalled loads starts it again
-        TrackEvent("asset_load_error", {{"asset_name", name}, {"error_msg", error}});
+        TrackEvent("asset_load_error", {{"asset_name", name}, {"error_msg", *error}});
         return false;
     }
     if (entry->m_cWWW) TakeFetched(entry);
-    else if (worker && worker->isDone() && !worker->bytes.empty())
-        entry->m_AssetBundleRequest = LoadFromMemoryAsync(entry, std::exchange(worker->bytes, {}));
+    else if (worker && worker->isDone() && !worker->bytes().empty()) LoadBytes(entry, worker->TakeBytes());
     return true;
 }
 
-// Checking and storing what a content host has sent takes too long for a frame.
+// What a content host has sent is checked and stored before anything is made of it.
 void AssetBundleManager::TakeFetched(const Entry& entry) {
-    WWW& request = *entry->m_cWWW;
-    if (!request.isDone()) return;
-    auto& fetched = entry->m_Fetched;
+    const auto request = entry->m_cWWW;
+    if (!request->isDone()) return;
+    const std::string name = entry->name();
+    auto failed = [&](const std::string& error) {
+        if (!ExpireTimeDic.contains(name) && entry->m_WWW) {
+            if (request->progress() != 1) LogError("cWWW is done,but progress below 1 :" + request->url());
+            else LogHelpBase::LogError("CheckSaveFile fail url:" + request->url() + ",assetBundleName:" + name + " error:" + error);
+        }
+        RetryLater(entry, error);
+    };
+    if (!request->error().empty() || request->progress() < 1) return failed(request->error());
+
+    auto fetched = entry->m_Fetched;
     if (!fetched) {
-        if (!request.error().empty() || request.progress() < 1) return RetryLater(entry, request.error());
-        fetched = std::make_shared<FetchedBytes>();
-        fetched->bytes = request.TakeBytes();
+        fetched = entry->m_Fetched = std::make_shared<FetchedBytes>(request->url(), request->TakeBytes());
         auto stored = hashPersistent();
-        const bool keep = stored && (entry->m_WWW || !Is_RWing);
-        Jobs::Run([fetched = fetched, path = keep ? stored->pathFunc(entry->name()) : "", name = entry->name()] {
-            fetched->good = CheckSaveFile(path, fetched->bytes, name);
-            fetched->done.store(true, std::memory_order_release);
-        });
+        const std::string path = stored && (entry->m_WWW || !Is_RWing) ? stored->pathFunc(name) : "";
+        fetched->check = Store([fetched, path, name] { fetched->good = CheckSaveFile(path, fetched->bytes, name); });
     }
-    if (!fetched->done.load(std::memory_order_acquire)) return;
-    if (!fetched->good) {                      // a log-in page, half a file, another version
-        if (!ExpireTimeDic.contains(entry->name()))
-            LogHelpBase::LogError("CheckSaveFile fail url:" + request.url() + ",assetBundleName:" + entry->name() + " error:not the listed file");
-        return RetryLater(entry, "not the listed file");
-    }
+    if (!fetched->check.finished()) return;
+    if (!fetched->good) return failed("not the listed file");                  // a log-in page, half a file, another version
     if (entry->m_WWW) {
-        entry->m_WWW->bytes = std::move(fetched->bytes);
+        entry->m_WWW->bytes(std::move(fetched->bytes));
         m_EncryptResourceWorker->RequestLoad(entry->m_WWW);
-    } else entry->m_AssetBundleRequest = LoadFromMemoryAsync(entry, std::move(fetched->bytes));
-    ExpireTimeDic.erase(entry->name());
+    } else LoadBytes(entry, std::move(fetched->bytes));
+    ExpireTimeDic.erase(name);
     entry->m_cWWW = nullptr;
-    fetched = nullptr;
 }
 
 // The bundle is there, or has failed for now.
 void AssetBundleManager::Finished(const Entry& entry) {
     if (entry->IsMem()) {
-        for (const std::string& owner : m_DependencyToOwnerDic[entry->name()]) {
-            if (auto state = m_abDependenciesStateDic.find(owner); state != m_abDependenciesStateDic.end()) state->second.Add(entry->name(), true);
+        for (const std::string& owner : List<std::string>(OwnersOf(entry->name()))) {
+            m_abDependenciesStateDic[owner].Add(entry->name(), true);
             TriggerCheckLoaded(owner);
         }
         TriggerCheckLoaded(entry->name());

@@ -1,10 +1,11 @@
 // Where a bundle lies, under which name and address.
 #include "framework/assets/AssetBundleManager.h"
 
+#include "engine/data/archive.h"
+#include "engine/data/text.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/core/Config.h"
 
-#include <filesystem>
 #include <mutex>
 
 namespace Dravo::Base {
@@ -15,6 +16,7 @@ namespace {
 std::mutex lock;
 std::shared_ptr<hashCheck> remote, streamingAssets, streamingAssetsFiles2, persistent, caching;
 std::string m_BaseDownloadingURL, m_BaseDownloadingPath, m_BaseInternalPath;
+List<std::string> encryptSets = {ABPathKey::luaStr};
 
 template<class T> T Get(const T& value) {
     std::lock_guard hold(lock);
@@ -26,11 +28,6 @@ template<class T> void Set(T& value, T to) {
 }
 
 std::string WithoutScheme(const std::string& url) { return url.starts_with("file://") ? url.substr(7) : url; }
-
-std::string ReplaceAll(std::string text, const std::string& what, const std::string& by) {
-    for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size()) text.replace(at, what.size(), by);
-    return text;
-}
 
 }
 
@@ -47,37 +44,68 @@ void AssetBundleManager::hashPersistent(std::shared_ptr<hashCheck> list) { Set(p
 std::shared_ptr<hashCheck> AssetBundleManager::hashCaching() { return Get(caching); }
 void AssetBundleManager::hashCaching(std::shared_ptr<hashCheck> list) { Set(caching, std::move(list)); }
 
-std::string AssetBundleManager::BaseDownloadingURL() { return Get(m_BaseDownloadingURL); }
-std::string AssetBundleManager::BaseDownloadingPath() { return Get(m_BaseDownloadingPath); }
+List<std::shared_ptr<hashCheck>> AssetBundleManager::mCacheList() {
+    std::lock_guard hold(lock);
+    return {caching, streamingAssets, persistent, remote};
+}
+
+std::string AssetBundleManager::BaseDownloadingURL() {
+    REPLACEABLE_STATIC(BaseDownloadingURL);
+    return Get(m_BaseDownloadingURL);
+}
+std::string AssetBundleManager::BaseDownloadingPath() {
+    REPLACEABLE_STATIC(BaseDownloadingPath);
+    return Get(m_BaseDownloadingPath);
+}
 void AssetBundleManager::BaseDownloadingURL(const std::string& url) {
+    REPLACEABLE_STATIC(BaseDownloadingURL, url);
     Set(m_BaseDownloadingURL, url);
     Set(m_BaseDownloadingPath, WithoutScheme(url));
 }
-std::string AssetBundleManager::BaseInternalPath() { return Get(m_BaseInternalPath); }
-void AssetBundleManager::BaseInternalPath(const std::string& path) { Set(m_BaseInternalPath, path); }
-std::string AssetBundleManager::HttpDownloadingPath() { return WithoutScheme(BaseLoader::GetPersistentRelativeUrl()) + "/NewCaching/"; }
-std::string AssetBundleManager::PersistentCachingPath() { return WithoutScheme(BaseLoader::GetPersistentRelativeUrl()) + "/Caching/"; }
+std::string AssetBundleManager::BaseInternalPath() {
+    REPLACEABLE_STATIC(BaseInternalPath);
+    return Get(m_BaseInternalPath);
+}
+void AssetBundleManager::BaseInternalPath(const std::string& path) {
+    REPLACEABLE_STATIC(BaseInternalPath, path);
+    Set(m_BaseInternalPath, path);
+}
+std::string AssetBundleManager::HttpDownloadingPath() {
+    REPLACEABLE_STATIC(HttpDownloadingPath);
+    return WithoutScheme(BaseLoader::GetPersistentRelativeUrl()) + "/NewCaching/";
+}
+std::string AssetBundleManager::PersistentCachingPath() {
+    REPLACEABLE_STATIC(PersistentCachingPath);
+    return WithoutScheme(BaseLoader::GetPersistentRelativeUrl()) + "/Caching/";
+}
 
 // ---- stored names ---------------------------------------------------------------------------------------------------
 
+List<std::string> AssetBundleManager::sAssetEncrptSets() { return Get(encryptSets); }
+void AssetBundleManager::sAssetEncrptSets(List<std::string> endings) { Set(encryptSets, std::move(endings)); }
 void AssetBundleManager::SetEncryptSets() {
-    const List<std::string> sets = {"luascript"};
-    if (sAssetEncrptSets != sets) sAssetEncrptSets = sets;   // threads may be reading it already
+    REPLACEABLE_STATIC(SetEncryptSets);
+    sAssetEncrptSets({ABPathKey::luaStr});
 }
 
 bool AssetBundleManager::IsEncryptType(const std::string& fileName) {
-    return std::any_of(sAssetEncrptSets.begin(), sAssetEncrptSets.end(), [&](const std::string& ending) { return fileName.ends_with(ending); });
+    REPLACEABLE_STATIC(IsEncryptType, fileName);
+    std::lock_guard hold(lock);
+    return std::ranges::any_of(encryptSets, [&](const std::string& ending) { return fileName.ends_with(ending); });
 }
 
 std::string AssetBundleManager::GetEncryPath(const std::string& path, bool isManifest, const std::string& fileName) {
+    REPLACEABLE_STATIC(GetEncryPath, path, isManifest, fileName);
     return !isManifest && !path.ends_with(".zip") && IsEncryptType(fileName) ? path + ".zip" : path;
 }
 
 std::string AssetBundleManager::GetEncryAssetBundleName(const std::string& fileName) {
+    REPLACEABLE_STATIC(GetEncryAssetBundleName, fileName);
     return IsEncryptType(fileName) ? fileName + ".zip" : fileName;
 }
 
 bool AssetBundleManager::IsSingleEncrypt(const std::string& abName) {
+    REPLACEABLE_STATIC(IsSingleEncrypt, abName);
     if (!Config::IsTrue("p_use_single_encryp")) return false;
     const std::string name = GetEncryAssetBundleName(abName);
     auto table = ABPathKey::Instance();
@@ -88,12 +116,18 @@ bool AssetBundleManager::IsSingleEncrypt(const std::string& abName) {
 }
 
 int AssetBundleManager::GetABOffset(int baseOffset, int nameMod, const std::string& abName) {
-    int length = 0;                            // in UTF-16 units
-    for (unsigned char byte : abName) length += (byte & 0xc0) != 0x80 ? 1 + (byte >= 0xf0) : 0;
+    REPLACEABLE_STATIC(GetABOffset, baseOffset, nameMod, abName);
+    const auto length = int(ToUtf16(abName).size());
     return baseOffset + (nameMod == 0 ? length : length % nameMod);
 }
 
+int AssetBundleManager::PackageOffset(const std::string& abName) {
+    const int baseOffset = m_abBaseOffset, nameMod = m_abNameMod;
+    return baseOffset >= 1 && nameMod >= 1 ? GetABOffset(baseOffset, nameMod, abName) : 0;
+}
+
 bool AssetBundleManager::GetMixedRealABPath(const std::string& assetBundlePath, std::string& mixedABPath) {
+    REPLACEABLE_STATIC(GetMixedRealABPath, assetBundlePath, mixedABPath);
     mixedABPath = assetBundlePath;
     const std::string root = BaseLoader::GetStreamingAssetsPath();
     auto table = ABPathKey::Instance();
@@ -107,12 +141,14 @@ bool AssetBundleManager::GetMixedRealABPath(const std::string& assetBundlePath, 
 // ---- local files ----------------------------------------------------------------------------------------------------
 
 std::string AssetBundleManager::LocalPathNoVer(const std::string& name, bool isManifest) {
+    REPLACEABLE_STATIC(LocalPathNoVer, name, isManifest);
     if (!IsSafeFileName(name)) return "";
     const std::string stored = GetEncryPath(BaseDownloadingPath() + name, isManifest, name);
-    return std::filesystem::exists(stored) ? stored : GetEncryPath(BaseInternalPath() + name, isManifest, name);
+    return FileSize(stored) ? stored : GetEncryPath(BaseInternalPath() + name, isManifest, name);
 }
 
-std::string AssetBundleManager::LocalPath(const std::string& name, bool) {
+std::string AssetBundleManager::LocalPath(const std::string& name, bool isManifest) {
+    REPLACEABLE_STATIC(LocalPath, name, isManifest);
     auto list = GetHashCheck(name);
     if (list && list->pathFunc) return list->pathFunc(name);
     LogWarning("LocalPath pathFunc not found");
@@ -123,25 +159,31 @@ std::string AssetBundleManager::LocalPath(const std::string& name, bool) {
 
 static std::string Address(const std::string& url, const std::string& name) {
     auto list = AssetBundleManager::hashRemote();
-    return ReplaceAll(url, "$file_ver", list ? list->GetVer(name) : "current") + name;
+    return Replace(url, "$file_ver", list ? list->GetVer(name) : "current") + name;
 }
 
-std::string AssetBundleManager::GetResUrl(const std::string& name) {
+std::optional<std::string> AssetBundleManager::GetResUrl(const std::string& name) {
+    REPLACEABLE_STATIC(GetResUrl, name);
     auto list = hashRemote();
-    if (list && list->GetEntry(name).empty()) return "";
+    if (list && list->GetEntry(name).empty()) return std::nullopt;
     return resource_url.empty() ? name : Address(resource_url, name);
 }
 
-std::string AssetBundleManager::GetResUrlOffset(const std::string& name) {
+std::optional<std::string> AssetBundleManager::GetResUrlOffset(const std::string& name) {
+    REPLACEABLE_STATIC(GetResUrlOffset, name);
     auto list = hashRemote();
     if (resource_urls.empty() || (list && list->GetEntry(name).empty())) return GetResUrl(name);
     return Address(resource_urls[(DNS_IND + cacheRetryTimesDic[name]) % resource_urls.size()], name);
 }
 
-void AssetBundleManager::RetryTimes(const std::string& name) { ++cacheRetryTimesDic[name]; }
+void AssetBundleManager::RetryTimes(const std::string& name) {
+    REPLACEABLE_STATIC(RetryTimes, name);
+    ++cacheRetryTimesDic[name];
+}
 
 // The bundles' hosts differ as the first two addresses of the update description do.
 void AssetBundleManager::InitResUrls(const std::string& res_url, const List<std::string>& args) {
+    REPLACEABLE_STATIC(InitResUrls, res_url, args);
     resource_url = res_url;
     resource_urls = {res_url};
     if (args.count() < 2) return;
@@ -161,6 +203,7 @@ void AssetBundleManager::InitResUrls(const std::string& res_url, const List<std:
 }
 
 void AssetBundleManager::NEXT_DNS() {
+    REPLACEABLE_STATIC(NEXT_DNS);
     if (DNS_LIST.empty()) return;
     DNS_IND = (DNS_IND + 1) % DNS_LIST.count();
     if (DNS_IND < resource_urls.count()) resource_url = resource_urls[DNS_IND];
@@ -168,7 +211,8 @@ void AssetBundleManager::NEXT_DNS() {
 }
 
 int AssetBundleManager::GetTimeout(int i) {
-    const int timeout = time_list[i % time_list.count()];
+    REPLACEABLE_STATIC(GetTimeout, i);
+    const int timeout = time_list[i % std::max(time_list.count(), 1)];
     LogWarning(Format("GetTimeout:{} time_list.Length:{} timeout:{}", i, time_list.count(), timeout));
     return timeout;
 }
@@ -177,28 +221,32 @@ int AssetBundleManager::GetTimeout(int i) {
 
 // The first source whose file is the one that the content host has.
 std::shared_ptr<hashCheck> AssetBundleManager::GetHashCheck(const std::string& assetBundleName) {
+    REPLACEABLE_STATIC(GetHashCheck, assetBundleName);
     if (s_IsLocalRWing) return hashStreamingAssets();
     auto remote = hashRemote();
     if (!remote) return nullptr;
     const std::string file = GetEncryAssetBundleName(assetBundleName);
     const int64_t wanted = remote->GetCheckSum(file);
     if (wanted == 0) return nullptr;
-    for (const auto& list : {hashCaching(), hashStreamingAssets(), hashPersistent(), remote})
+    for (const auto& list : mCacheList())
         if (list && list->GetCheckSum(file) == wanted) return list;
     return nullptr;
 }
 
 bool AssetBundleManager::IsRemote(const std::string& name) {
+    REPLACEABLE_STATIC(IsRemote, name);
     auto remote = hashRemote();
     return !isLocal && !s_IsLocalRWing && remote && GetHashCheck(name) == remote;
 }
 
 bool AssetBundleManager::IsInRemote(const std::string& name) {
+    REPLACEABLE_STATIC(IsInRemote, name);
     auto remote = hashRemote();
     return remote && !remote->GetEntry(GetEncryPath(name, false, name)).empty();
 }
 
 bool AssetBundleManager::IsLocalFile(const std::string& assetbundleName) {
+    REPLACEABLE_STATIC(IsLocalFile, assetbundleName);
     if (assetbundleName.empty()) {
         LogWarning("IsLocalFile assetbundleName is Null");
         return false;
@@ -210,6 +258,7 @@ bool AssetBundleManager::IsLocalFile(const std::string& assetbundleName) {
 }
 
 bool AssetBundleManager::IsNewCaching(const std::string& name) {
+    REPLACEABLE_STATIC(IsNewCaching, name);
     auto remote = hashRemote(), cached = hashCaching();
     const std::string file = GetEncryAssetBundleName(name);
     const int64_t wanted = remote ? remote->GetCheckSum(file) : 0;
@@ -218,11 +267,12 @@ bool AssetBundleManager::IsNewCaching(const std::string& name) {
 
 // The engine's own cache. Each path is looked for once.
 bool AssetBundleManager::IsInCaching(const std::string& name) {
+    REPLACEABLE_STATIC(IsInCaching, name);
     auto remote = hashRemote();
     if (!remote) return false;
     const std::string path = PersistentCachingPath() + name.substr(0, name.find('.')) + "/" + (*remote)[name] + "/__data";
     auto [known, isNew] = checkCachPathExistDic.try_emplace(path);
-    if (isNew) known->second = std::filesystem::exists(path);
+    if (isNew) known->second = FileSize(path).has_value();
     return known->second;
 }
 

@@ -15,7 +15,9 @@ static Ref<Object> OneAsset(const Value& cached) {
     return {};
 }
 
-void AssetBundleManager::LoadAssetAsync(const std::string& assetBundleName, const std::string&, const AssetCallback& callback, bool isManifest) {
+void AssetBundleManager::LoadAssetAsync(const std::string& assetBundleName, const std::string& assetName, const AssetCallback& callback,
+                                        bool isManifest) {
+    REPLACEABLE_STATIC(LoadAssetAsync, assetBundleName, assetName, callback, isManifest);
     const std::string name = isManifest ? assetBundleName : RemapVariantName(assetBundleName);
     const bool loaded = LoadAssetBundle(name, isManifest);
     if (auto asset = OneAsset(GetAssets(name))) {
@@ -27,6 +29,7 @@ void AssetBundleManager::LoadAssetAsync(const std::string& assetBundleName, cons
 }
 
 void AssetBundleManager::LoadAssetBundleLoadAllAssetsAsync(const std::string& assetBundleName, const AssetCallback& callback) {
+    REPLACEABLE_STATIC(LoadAssetBundleLoadAllAssetsAsync, assetBundleName, callback);
     const std::string name = RemapVariantName(assetBundleName);
     m_abCallbackDic[name].Add({callback, LoadConfig::ALL});
     if (LoadAssetBundle(name, false)) {
@@ -36,8 +39,9 @@ void AssetBundleManager::LoadAssetBundleLoadAllAssetsAsync(const std::string& as
     else LogError("LoadAssetBundleLoadAllAssetsAsync error no GetLoadState:" + name);
 }
 
-std::shared_ptr<AssetBundleLoadLevelOperation> AssetBundleManager::LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName,
-                                                                                  bool isAdditive) {
+std::shared_ptr<AssetBundleLoadLevelOperation> AssetBundleManager::LoadLevelAsync(const std::string& assetBundleName,
+                                                                                  const std::string& levelName, bool isAdditive) {
+    REPLACEABLE_STATIC(LoadLevelAsync, assetBundleName, levelName, isAdditive);
     const std::string name = RemapVariantName(assetBundleName);
     m_abCallbackDic[name];
     LoadAssetBundle(name, false);
@@ -47,6 +51,7 @@ std::shared_ptr<AssetBundleLoadLevelOperation> AssetBundleManager::LoadLevelAsyn
 }
 
 Value AssetBundleManager::GetAssets(const std::string& assetBundleName, const Value& asset, const std::string& assetName) {
+    REPLACEABLE_STATIC(GetAssets, assetBundleName, asset, assetName);
     const std::string key = assetName.empty() ? assetBundleName : assetBundleName + "|" + assetName;
     if (asset) inMemAssetDic[key] = asset;
     auto cached = inMemAssetDic.find(key);
@@ -56,14 +61,17 @@ Value AssetBundleManager::GetAssets(const std::string& assetBundleName, const Va
 // ---- answering ------------------------------------------------------------------------------------------------------
 
 void AssetBundleManager::TriggerCheckLoaded(const std::string& name) {
+    REPLACEABLE_STATIC(TriggerCheckLoaded, name);
     if (!m_BundleToCallback.Contains(name)) m_BundleToCallback.Add(name);
 }
 
 void AssetBundleManager::TriggerUnLoaded(const std::string& abname) {
-    for (const std::string& owner : m_DependencyToOwnerDic[abname]) m_abDependenciesStateDic[owner].Remove(abname);
+    REPLACEABLE_STATIC(TriggerUnLoaded, abname);
+    for (const std::string& owner : OwnersOf(abname)) m_abDependenciesStateDic[owner].Remove(abname);
 }
 
 void AssetBundleManager::CheckBundleToCallBack() {
+    REPLACEABLE_STATIC(CheckBundleToCallBack);
     for (int i = m_BundleToCallback.count(); i-- > 0;) {
         if (i >= m_BundleToCallback.count()) continue;       // a callback has cleared everything
         const std::string name = m_BundleToCallback[i];
@@ -75,9 +83,8 @@ void AssetBundleManager::CheckBundleToCallBack() {
         const Entry entry = GetLoadState(name);
         Value obj = GetAssets(name);
         if (!OneAsset(obj)) {
-            auto needed = m_Dependencies.find(name);
             auto state = m_abDependenciesStateDic.find(name);
-            if (needed != m_Dependencies.end() && state != m_abDependenciesStateDic.end() && state->second.initCount < needed->second.count()) {
+            if (state != m_abDependenciesStateDic.end() && state->second.initCount < DependenciesOf(name).count()) {
                 m_BundleToCallback.RemoveAt(i);              // the last of them to arrive comes back to it
                 continue;
             }
@@ -105,6 +112,7 @@ void AssetBundleManager::CheckBundleToCallBack() {
 }
 
 void AssetBundleManager::CheckListToCallBack() {
+    REPLACEABLE_STATIC(CheckListToCallBack);
     while (!m_ListToCallback.empty()) {
         const CallBackConfig next = std::move(m_ListToCallback.front());
         m_ListToCallback.pop_front();
@@ -115,6 +123,7 @@ void AssetBundleManager::CheckListToCallBack() {
 // ---- for scripts ----------------------------------------------------------------------------------------------------
 
 List<std::string> AssetBundleManager::CheckLoadDependencies(const std::string& name) {
+    REPLACEABLE_STATIC(CheckLoadDependencies, name);
     List<std::string> missing;
     if (!m_AssetBundleManifest) {
         LogError("Please initialize AssetBundleManifest by calling AssetBundleManager.Initialize()");
@@ -130,13 +139,17 @@ List<std::string> AssetBundleManager::CheckLoadDependencies(const std::string& n
     return missing;
 }
 
+void AssetBundleManager::instCheckCallback(std::string assetBundleName, Value go) { REPLACEABLE_STATIC(instCheckCallback, assetBundleName, go); }
+
 // Counts alone, where no bundles are read.
 void AssetBundleManager::SimulateLoadBundle(const std::string& name) {
+    REPLACEABLE_STATIC(SimulateLoadBundle, name);
     if (const Entry entry = GetLoadState(name)) ++entry->m_ReferencedCount;
-    else m_LoadedAssetBundles[name] = std::make_shared<LoadedAssetBundle>(CachedAssetBundle{name, ""}, false);
+    else m_LoadedAssetBundles[name] = std::make_shared<LoadedAssetBundle>(CachedAssetBundle{name, BundleCache::HashText("")}, false);
 }
 
 void AssetBundleManager::SimulateUnloadBundle(const std::string& name) {
+    REPLACEABLE_STATIC(SimulateUnloadBundle, name);
     if (name.empty() || m_LoadedAssetBundles.empty()) return;
     const Entry entry = GetLoadState(name);
     if (!entry) GameObjectPool::PrintError("存在多次释放的隐患：" + name);

@@ -1,6 +1,7 @@
 // What happens before the first bundle: update description, content hosts, file lists, manifest.
 #include "framework/assets/AssetBundleManager.h"
 
+#include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/package/BundleCipher.h"
@@ -10,8 +11,6 @@
 #include "framework/assets/download/BgDownloadFileMgr.h"
 #include "framework/net/http/WWW.h"
 #include "framework/util/log/LogHelpBase.h"
-
-#include <filesystem>
 
 namespace Dravo::Base {
 
@@ -44,7 +43,7 @@ static Routine ReadLocalDescription(std::shared_ptr<UpdateInfo>& info, std::stri
             LogStep("ABM:www_LocalFile_update_json");
             logStep += ">>4";
         } else {
-            text = AssetBundleManager::ReadLocalFile(path);
+            text = AssetBundleManager::ReadLocalFile(path).value_or("");
             LogStep("ABM:ReadLocalFile_update_json");
             logStep += ">>2";
         }
@@ -61,7 +60,7 @@ static Routine ReadLocalDescription(std::shared_ptr<UpdateInfo>& info, std::stri
 // A log-in page or an error text may come with status 200, too.
 static bool IsDescription(const std::string& text) {
     auto info = UpdateInfo::FromJson(text);
-    return info && !info->FilesUrl.empty();
+    return info && !info->FilesUrl.value_or("").empty();
 }
 
 static Routine FetchDescription(std::string url, std::shared_ptr<UpdateInfo> info, std::string& logStep) {
@@ -94,7 +93,10 @@ static Routine FetchDescription(std::string url, std::shared_ptr<UpdateInfo> inf
 Routine AssetBundleManager::Initialize(std::string manifestAssetBundleName) {
     const float startTime = Time::gameTime();
     std::string logStep;
-    auto step = [&](const char* title, const char* tag) { LogStep(title), logStep += tag; };
+    auto step = [&](const char* title, const char* tag) {
+        LogStep(title);
+        logStep += tag;
+    };
     if (!Find("/AssetBundleManager")) CreateObject("AssetBundleManager")->AddComponent<AssetBundleManager>();
     KeepAcrossScenes(Find("/AssetBundleManager"));
     if (s_IsLocalRWing) LogHelpBase::bPrintT = false;
@@ -108,24 +110,25 @@ Routine AssetBundleManager::Initialize(std::string manifestAssetBundleName) {
         std::shared_ptr<UpdateInfo> info;
         co_await ReadLocalDescription(info, logStep);
         if (info) {
-            res_key = info->Res_Key, ch_res_key = info->Ch_Res_Key, extend_res_key = info->Extend_res_key;
-            file_url = info->FilesUrl;
-            const std::string url = DNS_IND < info->Update_Urls.count() ? info->Update_Urls[DNS_IND] : info->UpdateUrl;
+            res_key = info->Res_Key.value_or("");
+            ch_res_key = info->Ch_Res_Key.value_or("");
+            extend_res_key = info->Extend_res_key.value_or("");
+            file_url = info->FilesUrl.value_or("");
+            std::string url = info->UpdateUrl.value_or("");
+            if (DNS_IND < 0) LogError(Format("AM:serverConfigUrls error:there is no host {}", DNS_IND));
+            else if (DNS_IND < info->Update_Urls.count()) url = info->Update_Urls[DNS_IND];
             LogInfo(url);
             co_await FetchDescription(url, info, logStep);
         }
     }
     auto remote = UpdateInfo::FromJson(serverUpdateJson);
-    if (!remote || (remote->FilesUrl.empty() && !hashRemote())) {
+    if (!remote || (remote->FilesUrl.value_or("").empty() && !hashRemote())) {
         serverUpdateJson.clear();              // the next attempt asks for it again
         LogStep("ABM:serverUpdateJson == null");
         co_return;
     }
-    file_url = Is_RWing && !remote->RwFilesUrl.empty() ? remote->RwFilesUrl : remote->FilesUrl;
-    std::string resources = remote->ResourceUrl;
-    const std::string platform = BaseLoader::GetPlatformFolderForAssetBundles();
-    for (size_t at; (at = resources.find("$platform")) != resources.npos;) resources.replace(at, 9, platform);
-    InitResUrls(resources, remote->Update_Urls);
+    file_url = (Is_RWing && remote->RwFilesUrl ? remote->RwFilesUrl : remote->FilesUrl).value_or("");
+    InitResUrls(Replace(remote->ResourceUrl.value_or(""), "$platform", BaseLoader::GetPlatformFolderForAssetBundles()), remote->Update_Urls);
     step("ABM:remote_update_json", ">>6");
     step("Initialize6", ">>7");
     Guarded("bundle cache", [] { BundleCache::Use(PersistentCachingPath(), CacheBytes); });
@@ -138,8 +141,8 @@ Routine AssetBundleManager::Initialize(std::string manifestAssetBundleName) {
     m_abNameMod = AssetLoadCfg::LoadChannelCfg::TryGetResKeyInt("abNameMod");
     LogInfo(Format("worker:{}, baseoffset:{}, namemod:{}", m_workparam.load(), m_abBaseOffset.load(), m_abNameMod.load()));
     if (!m_EncryptResourceWorker || m_EncryptResourceWorker->step() != m_workparam) {
-        m_EncryptResourceWorker = nullptr;     // ends the old thread
-        m_EncryptResourceWorker = std::make_unique<EncryptResourceWorker>(m_workparam, ABPathKey::Instance());
+        if (m_EncryptResourceWorker) m_EncryptResourceWorker->Close();
+        m_EncryptResourceWorker = std::make_shared<EncryptResourceWorker>(m_workparam, ABPathKey::Instance());
     }
 
     co_await PrepareHashCheck(file_url);
@@ -173,17 +176,17 @@ Routine AssetBundleManager::Initialize(std::string manifestAssetBundleName) {
 
 // A list that was cut short when it was written has a backup.
 static std::shared_ptr<hashCheck> ReadList(const std::string& path) {
-    auto list = hashCheck::Parse(AssetBundleManager::ReadLocalFile(path));
-    return list ? list : hashCheck::Parse(AssetBundleManager::ReadLocalFile(path + "backup"));
+    auto list = hashCheck::Parse(AssetBundleManager::ReadLocalFile(path).value_or(""));
+    return list ? list : hashCheck::Parse(AssetBundleManager::ReadLocalFile(path + "backup").value_or(""));
 }
 
 Routine AssetBundleManager::PrepareHashCheck(std::string fileUrl) {
     const auto known = [](const std::shared_ptr<hashCheck>& list) { return list ? "True" : "False"; };
-    LogInfo(Format("hashRemote:{},hashPersistent:{},hashStreamingAssets:{}", known(hashRemote()), known(hashPersistent()), known(hashStreamingAssets())));
+    LogInfo(Format("hashRemote:{},hashPersistent:{},hashStreamingAssets:{}", known(hashRemote()), known(hashPersistent()),
+                   known(hashStreamingAssets())));
     LogInfo("remote file.txt url:" + fileUrl);
     if (!fileUrl.empty() && !s_IsLocalRWing && !hashRemote()) {
-        std::string url = fileUrl;
-        if (const size_t at = url.rfind("files.txt"); at != url.npos) url.replace(at, 9, "files2.txt");
+        const std::string url = Replace(fileUrl, "files.txt", "files2.txt");
         const int tries = URL_LENGTH * TriesForEachHost;
         for (int i = 0; i < tries && !hashRemote(); ++i) {
             WWW request(url, GetTimeout(i));
@@ -219,7 +222,7 @@ Routine AssetBundleManager::PrepareHashCheck(std::string fileUrl) {
 }
 
 static Routine FetchPackageList(std::string name, std::shared_ptr<hashCheck>& list) {
-    std::string path = AssetBundleManager::BaseInternalPath() + name;
+    std::string path = BaseLoader::GetStreamingAssetsPath() + name;
     LogInfo("GetStreamingAssetsPath:" + path);
     if (list) co_return;
     WWW request(path.find("://") == path.npos ? "file://" + path : path, LocalTimeOut);
@@ -251,6 +254,7 @@ Routine AssetBundleManager::InitHashStreamingCheckFiles2() {
 }
 
 std::shared_ptr<hashCheck> AssetBundleManager::InitHashCachingCheck() {
+    REPLACEABLE_STATIC(InitHashCachingCheck);
     auto list = hashCaching();
     if (!list) {
         const std::string path = HttpDownloadingPath() + "ncfiles.txt";
@@ -270,15 +274,19 @@ std::shared_ptr<hashCheck> AssetBundleManager::InitHashCachingCheck() {
 }
 
 void AssetBundleManager::InitHashCheck() {
+    REPLACEABLE_STATIC(InitHashCheck);
     if (auto remote = hashRemote(); remote && !isLocal) {
         remote->name = "hashRemote";
         remote->loadFunc = &loadFuncRemote;
-        remote->pathFunc = [](const std::string& name) { return GetResUrlOffset(GetEncryPath(name, false, name)); };
+        remote->pathFunc = [](const std::string& name) { return GetResUrlOffset(GetEncryPath(name, false, name)).value_or(""); };
     }
     auto persistent = hashPersistent();
+    if (!persistent) return;
     persistent->name = "hashPersistent";
     persistent->loadFunc = &loadFuncLocal;
-    persistent->pathFunc = [](const std::string& name) { return IsSafeFileName(name) ? GetEncryPath(BaseDownloadingPath() + name, false, name) : ""; };
+    persistent->pathFunc = [](const std::string& name) {
+        return IsSafeFileName(name) ? GetEncryPath(BaseDownloadingPath() + name, false, name) : "";
+    };
 }
 
 Routine AssetBundleManager::SetNewCachingPath() {

@@ -8,6 +8,7 @@
 namespace Dravo::Base {
 
 void AssetBundleManager::CheckRemoveBundle() {
+    REPLACEABLE(CheckRemoveBundle);
     constexpr double Interval = 2;
     if (Time::realTime() - lastTime <= Interval) return;
     lastTime = Time::realTime();
@@ -17,15 +18,20 @@ void AssetBundleManager::CheckRemoveBundle() {
 }
 
 bool AssetBundleManager::IsLowMem() {
+    REPLACEABLE_STATIC(IsLowMem);
     constexpr int Plenty = 4499;               // MB; larger devices never run short
     return Device::memoryMegabytes() <= Plenty && GetAvailMemory() < MEM_UNLOAD_SIZE;
 }
 
-int64_t AssetBundleManager::GetAvailMemory() { return meminfo::getMemInfo(false) ? meminfo::getAvailableMem() : 0; }
+int64_t AssetBundleManager::GetAvailMemory() {
+    REPLACEABLE_STATIC(GetAvailMemory);
+    return meminfo::getMemInfo(false) ? meminfo::getAvailableMem() : 0;
+}
 
 void AssetBundleManager::UnloadOneBundle(const Entry& entry) {
+    REPLACEABLE_STATIC(UnloadOneBundle, entry);
+    if (!entry || entry->name().empty()) return;
     const std::string name = entry->name();
-    if (name.empty()) return;
     inMemAssetDic.erase(name);
     m_abCallbackDic.erase(name);
     entry->Dispose();
@@ -34,33 +40,41 @@ void AssetBundleManager::UnloadOneBundle(const Entry& entry) {
 
 // An owner that has been unloaded itself needs its dependencies no longer.
 bool AssetBundleManager::HasLoadedOwner(const std::string& name) {
-    auto owners = m_DependencyToOwnerDic.find(name);
-    return owners != m_DependencyToOwnerDic.end() && std::any_of(owners->second.begin(), owners->second.end(), [](const std::string& owner) {
-        const Entry entry = GetLoadState(owner);
-        return entry && entry->IsResValid();
+    return std::ranges::any_of(OwnersOf(name), [](const std::string& owner) {
+        const Entry above = GetLoadState(owner);
+        return above && above->IsResValid();
     });
 }
 
-// With it go its unused dependencies, and with each of these all that stands on it: no loaded bundle may lack one.
-void AssetBundleManager::UnloadWithOwners(const Entry& entry, std::set<std::string>& secondUnloadSet) {
-    for (List<Entry> next = {entry}; !next.empty();) {
-        const Entry one = next.Take(next.count() - 1);
-        auto owners = m_DependencyToOwnerDic.find(one->name());
-        List<Entry> standing;
-        if (owners != m_DependencyToOwnerDic.end()) {
-            for (const std::string& owner : owners->second)
-                if (const Entry above = GetLoadState(owner); above && above->IsResValid()) standing.Add(above);
-        }
-        if (!one->IsResValid() || one->m_ReferencedCount > 0) continue;
-        if (std::any_of(standing.begin(), standing.end(), [](const Entry& above) { return above->m_ReferencedCount > 0; })) continue;
-        UnloadOneBundle(one);
-        for (const Entry& above : standing) secondUnloadSet.insert(above->name()), next.Add(above);
-        if (auto needed = m_Dependencies.find(one->name()); needed != m_Dependencies.end())
-            for (const std::string& name : needed->second) if (const Entry below = GetLoadState(name)) next.Add(below);
+bool AssetBundleManager::IsUnused(const Entry& entry) {
+    if (!entry || entry->m_ReferencedCount > 0 || entry->name().empty() || !entry->IsResValid()) return false;
+    return std::ranges::none_of(OwnersOf(entry->name()), [](const std::string& owner) {
+        const Entry above = GetLoadState(owner);
+        return above && above->IsResValid() && above->m_ReferencedCount > 0;
+    });
+}
+
+void AssetBundleManager::UnloadMainBundle(const Entry& entry) {
+    REPLACEABLE_STATIC(UnloadMainBundle, entry);
+    if (!IsUnused(entry) || HasLoadedOwner(entry->name())) return;
+    UnloadOneBundle(entry);
+    for (const std::string& name : List<std::string>(DependenciesOf(entry->name()))) {
+        const Entry below = GetLoadState(name);
+        if (!IsUnused(below)) continue;
+        UnloadOneBundle(below);
+        AddNextUnloadOp(name);
+    }
+}
+
+void AssetBundleManager::AddNextUnloadOp(const std::string& abname) {
+    REPLACEABLE_STATIC(AddNextUnloadOp, abname);
+    for (const std::string& owner : OwnersOf(abname)) {
+        if (!secondUnloadSet.Contains(owner)) secondUnloadSet.Add(owner);
     }
 }
 
 void AssetBundleManager::UnloadAllUnusedBundle(int percent) {
+    REPLACEABLE_STATIC(UnloadAllUnusedBundle, percent);
     if (!MAJOR_UNLOAD_TYPE) {
         for (const Entry& entry : std::exchange(m_BundleToUnLoad, {})) {
             const std::string name = entry->name();
@@ -73,32 +87,35 @@ void AssetBundleManager::UnloadAllUnusedBundle(int percent) {
         return;
     }
     const int n = int(m_BundleToUnLoad.size());
+    secondUnloadSet.clear();
     if (n < MEM_UNLOAD_COUNT) return;
-    std::set<std::string> secondUnloadSet;
     int removed = 0, position = 0;
     for (auto node = m_BundleToUnLoad.begin(); position < n && removed * 100 <= percent * n; ++position) {
         const Entry entry = *node;
-        const bool waiting = entry->m_ReferencedCount <= 0 && !entry->name().empty() && entry->IsResValid();
-        if (waiting && HasLoadedOwner(entry->name())) {
+        if (entry->m_ReferencedCount <= 0 && entry->IsResValid() && HasLoadedOwner(entry->name())) {
             ++node;
             continue;
         }
-        if (waiting) UnloadWithOwners(entry, secondUnloadSet);
         node = m_BundleToUnLoad.erase(node);
         ++removed;
+        if (entry->IsResValid()) UnloadMainBundle(entry);
+        else for (const std::string& name : DependenciesOf(entry->name())) UnloadMainBundle(GetLoadState(name));      // they came, it never did
     }
+    // No loaded bundle may lack a dependency, so those that stand on a freed one go too, which may free more.
+    for (size_t i = 0; i < secondUnloadSet.size(); ++i) UnloadMainBundle(GetLoadState(secondUnloadSet[i]));
     LogInfo(Format("Major1,{},{} {}", removed, position, secondUnloadSet.size()));
     TrimBundleToUnLoad();
 }
 
 // Each bundle keeps its oldest place in the queue.
 void AssetBundleManager::TrimBundleToUnLoad() {
+    REPLACEABLE_STATIC(TrimBundleToUnLoad);
     const size_t total = m_BundleToUnLoad.size();
     if (total == 0) return;
-    std::unordered_set<std::string> seen;
+    std::unordered_set<std::string> markContainDic;
     for (auto node = m_BundleToUnLoad.end(); node != m_BundleToUnLoad.begin();) {
         --node;
-        if (!seen.insert((*node)->name()).second) node = m_BundleToUnLoad.erase(node);
+        if (!markContainDic.insert((*node)->name()).second) node = m_BundleToUnLoad.erase(node);
     }
     const int now = int(m_BundleToUnLoad.size());
     TRIM_UNLOAD_COUNT = int(std::max(now, TRIM_UNLOAD_COUNT_MIN) * TRIM_UNLOAD_COUNT_SCALE);

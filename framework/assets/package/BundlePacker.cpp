@@ -1,8 +1,10 @@
 #include "framework/assets/package/BundlePacker.h"
 
+#include "engine/data/archive.h"
 #include "engine/data/bundle.h"
 #include "engine/data/codec.h"
-#include "engine/data/json.h"
+#include "engine/data/record.h"
+#include "engine/data/text.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/package/BundleCipher.h"
 
@@ -20,11 +22,14 @@ namespace {
 constexpr const char* ScriptBundle = "luascript";
 
 std::string ReadAll(const fs::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::string bytes(std::istreambuf_iterator<char>(file), {});
-    if (!file) throw Error("can't read " + path.string());
-    return bytes;
+    try {
+        return FileBytes(path.string());
+    } catch (const Error& error) {
+        throw Error(path.string() + ": " + error.what());
+    }
 }
+
+std::string ReadIfThere(const fs::path& path) { return fs::exists(path) ? ReadAll(path) : ""; }
 
 void WriteAll(const fs::path& path, const std::string& bytes) {
     fs::create_directories(path.parent_path());
@@ -32,14 +37,7 @@ void WriteAll(const fs::path& path, const std::string& bytes) {
     if (!file.write(bytes.data(), std::streamsize(bytes.size())).flush()) throw Error("can't write " + path.string());
 }
 
-std::string Lower(std::string text) {
-    for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));
-    return text;
-}
-
-// A built-in table, or null.
-Json Table(const fs::path& path) { return fs::exists(path) ? Json::Parse(ReadAll(path), path.string()) : Json(); }
-int Number(const Json& value) { return value.isText() ? std::atoi(value.text().c_str()) : int(value.integer()); }
+Json Table(const fs::path& path) { return Json::Parse(ReadIfThere(path), path.string()); }          // null when it is missing
 
 void EachText(const Json& json, const std::function<void(const std::string&)>& f) {
     if (json.isText()) f(json.text());
@@ -47,17 +45,61 @@ void EachText(const Json& json, const std::function<void(const std::string&)>& f
     else if (json.isObject()) for (const auto& [name, member] : json.members()) EachText(member, f);
 }
 
+// How the package stores its files.
+class Disguise {
+public:
+    Disguise(const fs::path& content, const Json& description)
+        : description(description), keys(Table(content / "builtin/bconfig.json")), garbled(Table(content / "builtin/garbleabpath.json")),
+          listed(MapFileInfo::NamesOf(Table(content / "builtin/m_config.json"))) {}
+
+    std::string ListedName(const std::string& file) const { return listed.contains(file) ? listed.at(file) : file; }
+    std::string StoredName(const std::string& file) const {
+        const std::string name = garbled["keys"][file].text();
+        return name.empty() ? file : name;
+    }
+
+    // `published` is what the content hosts have of it.
+    std::string Bundle(const std::string& name, const std::string& file, const std::string& plain, const std::string& published) const {
+        const bool single = Lower(Text(description["p_use_single_encryp"])) == "true" && garbled["keys"][file].text(file) != file;
+        const int baseOffset = Key("abBaseOffset"), nameMod = Key("abNameMod");
+        if (!single && file == name && baseOffset >= 1 && nameMod >= 1) {
+            const std::string around(AssetBundleManager::GetABOffset(baseOffset, nameMod, name), '\0');
+            return around + plain + around;
+        }
+        return Inverted(single ? Inverted(plain, SingleStep()) : published, Key("worker"));
+    }
+
+    // A description or list: under another name it is hidden, too.
+    std::string Document(const std::string& file, const std::string& json) const {
+        const std::string name = StoredName(file);
+        if (name == file) return json;
+        return name.find("_worker.bytes") == name.npos ? EncryptDescription(json, name) : Inverted(ToUtf16Bytes(json), SingleStep());
+    }
+
+private:
+    static std::string Text(const Json& value) { return value.isText() ? value.text() : value.Write(); }
+    static std::string Inverted(std::string bytes, int step) {
+        ResKey::CalContent(bytes, bytes.size(), step);
+        return bytes;
+    }
+    int Key(const char* name) const {
+        return int(description[name].isWhole() ? description[name].integer() : ToInteger(Text(keys[name])).value_or(0));
+    }
+    int SingleStep() const { return int(garbled["singleEcryptWorker"].integer(1)); }
+
+    const Json description, keys, garbled;
+    const std::map<std::string, std::string> listed;
+};
+
 class Packer {
 public:
-    explicit Packer(const PackOptions& o) : options(o), package(o.out / "package"), bundles(package / "AssetBundles" / o.platform), host(o.out / "host") {}
+    explicit Packer(const PackOptions& options) : options(options) {}
 
     void Run() {
-        keys = Table(options.content / "builtin/bconfig.json");
-        stored = Table(options.content / "builtin/garbleabpath.json")["keys"];
         fs::remove_all(package);
         Collect();
         FindNeeds();
-        if (auto old = hashCheck::Parse(fs::exists(host / "files2.txt") ? ReadAll(host / "files2.txt") : "")) before = old->list();
+        if (auto old = hashCheck::Read(ReadIfThere(host / "files2.txt"))) before = old;
         for (auto& [name, bundle] : all) Write(name, WriteBundle(bundle));
         WriteManifest();
         WriteLists();
@@ -65,30 +107,35 @@ public:
     }
 
 private:
-    // Templates, scenes and other texts in JSON name the files that they use.
     void Collect() {
-        const std::string scenes = fs::exists(options.content / "scenes/scenes.txt") ? ReadAll(options.content / "scenes/scenes.txt") : "";
+        const auto scenes = Split(ReadIfThere(options.content / "scenes/scenes.txt"), "\n");       // those that the app starts with
+        const std::string besideBundles = bundles.lexically_relative(options.out).generic_string() + "/";
         for (const auto& file : fs::recursive_directory_iterator(options.content)) {
             const std::string path = file.path().lexically_relative(options.content).generic_string();
             if (!file.is_regular_file() || path == "update.json" || file.path().filename().string().starts_with('.')) continue;
-            const bool scene = path == "scenes/scenes.txt" || (path.ends_with(".scene") && scenes.find(file.path().stem().string() + "\n") != scenes.npos);
-            if (path.starts_with("package/")) {
-                WriteAll(options.out / path, ReadAll(file.path()));
-                continue;
-            }
-            if (scene || path.starts_with("builtin/")) {
-                WriteAll(package / Lower(path), ReadAll(file.path()));
-                continue;
-            }
-            const size_t folder = path.find(".bundle/");
-            const std::string bundle = path.starts_with("luascript/") ? ScriptBundle : folder == path.npos ? Lower(path) : path.substr(0, folder);
-            all[bundle].files.Add({path, ReadAll(file.path())});
-            if (!bundleOf.emplace(Lower(path), bundle).second) throw Error(file.path().string() + ": another file has the same name in lower case");
+            std::string bytes = ReadAll(file.path());
+            const bool scene = path == "scenes/scenes.txt" || (path.ends_with(".scene") && scenes.Contains(file.path().stem().string()));
+            if (path.starts_with(besideBundles)) WriteDocument(path.substr(besideBundles.size()), bytes);
+            else if (path.starts_with("package/")) WriteAll(options.out / path, bytes);
+            else if (scene || path.starts_with("builtin/")) WriteAll(package / Lower(path), bytes);
+            else Add(path, std::move(bytes));
         }
-        for (auto& [name, bundle] : all)
-            std::sort(bundle.files.begin(), bundle.files.end(), [](const auto& a, const auto& b) { return a.path < b.path; });
+        for (auto& [name, bundle] : all) std::ranges::sort(bundle.files, {}, &BundleContent::File::path);
     }
 
+    void Add(const std::string& path, std::string bytes) {
+        std::string bundle = Lower(path);
+        if (path.starts_with("luascript/")) bundle = ScriptBundle;
+        else if (const size_t folder = path.find(".bundle/"); folder != path.npos) {
+            bundle = path.substr(0, folder);
+            if (fs::path(bundle).has_extension()) variants.insert(bundle);
+        }
+        all[bundle].files.Add({path, std::move(bytes)});
+        if (!bundleOf.emplace(Lower(path), bundle).second)
+            throw Error((options.content / path).string() + ": another file has the same name in lower case");
+    }
+
+    // Templates, scenes and other texts in JSON name the files that they use.
     void FindNeeds() {
         for (auto& [name, bundle] : all) {
             for (const auto& file : bundle.files) {
@@ -102,7 +149,8 @@ private:
                     continue;                  // some other text that begins with a bracket
                 }
                 EachText(json, [&](const std::string& text) {
-                    if (auto other = bundleOf.find(Lower(text)); other != bundleOf.end() && other->second != name) direct[name].insert(other->second);
+                    auto other = bundleOf.find(Lower(text));
+                    if (other != bundleOf.end() && other->second != name) direct[name].insert(other->second);
                 });
             }
         }
@@ -126,55 +174,37 @@ private:
         const std::string file = encrypted ? name + ".zip" : name;
         const std::string bytes = encrypted ? EncryptBundle(bundle, name) : bundle;
         const std::string hash = Hex(Md5(bytes));
-        int version = 1;
-        if (auto old = before.find(file); old != before.end() && old->second.size() > 1) version = std::atoi(old->second[0].c_str()) + (old->second[1] != hash);
-        entries[file] = {std::to_string(version), hash, std::to_string(bytes.size()), std::to_string(Crc32(bytes)), std::to_string(Crc32(bundle))};
-        WriteAll(host / options.platform / std::to_string(version) / file, bytes);
+        const std::string version = std::to_string(ToInteger(before->GetVer(file)).value_or(0) + ((*before)[file] != hash));
+        const hashCheck::Entry entry = {version, hash, std::to_string(bytes.size()), std::to_string(Crc32(bytes)), std::to_string(Crc32(bundle))};
+        published->Update(file, entry);
+        WriteAll(host / options.platform / version / file, bytes);
 
-        if (std::any_of(options.remote.begin(), options.remote.end(), [&](const std::string& prefix) { return name.starts_with(prefix); })) return;
-        packaged[file] = entries[file];
-        const int worker = Number(keys["worker"]), baseOffset = Number(keys["abBaseOffset"]), nameMod = Number(keys["abNameMod"]);
-        std::string scrambled = bytes;
-        if (!encrypted && baseOffset >= 1 && nameMod >= 1) {
-            const std::string around(AssetBundleManager::GetABOffset(baseOffset, nameMod, name), '\0');
-            scrambled = around + bytes + around;
-        } else Common::ResKey::CalContent(scrambled, scrambled.size(), worker);
-        WriteAll(bundles / StoredName(file), scrambled);
+        if (std::ranges::any_of(options.remote, [&](const std::string& prefix) { return name.starts_with(prefix); })) return;
+        packaged->Update(disguise.ListedName(file), entry);
+        WriteAll(bundles / disguise.StoredName(disguise.ListedName(file)), disguise.Bundle(name, file, bundle, bytes));
     }
 
-    std::string StoredName(const std::string& file) const {
-        const std::string name = stored[file].text();
-        return name.empty() ? file : name;
+    void WriteDocument(const std::string& file, const std::string& json) {
+        WriteAll(bundles / disguise.StoredName(file), disguise.Document(file, json));
     }
 
     void WriteManifest() {
         Json needs = Json::object();
-        for (const auto& [name, bundle] : all) {
-            Json list = Json::list();
-            for (const std::string& other : bundle.needs) list.Add(other);
-            needs.Append(name, list);
-        }
-        Write(options.platform, WriteBundle({{{"assetbundle.manifest", Json::object().Set("bundles", needs).Write()}}, {}}));
+        for (const auto& [name, bundle] : all) needs.Append(name, ToJson(bundle.needs));
+        const Json manifest = Json().Set("bundles", needs).Set("variants", ToJson(List<std::string>(variants.begin(), variants.end())));
+        Write(options.platform, WriteBundle({.files = {{"AssetBundleManifest.manifest", manifest.Write()}}}));
     }
 
     void WriteLists() {
-        auto text = [](const hashCheck::Entries& files) {
-            hashCheck list;
-            list.list(files);
-            list.isDirty(false);
-            return list.ToJson();
-        };
         for (const char* name : {"files.txt", "files2.txt"}) {
-            WriteAll(host / name, text(entries));
-            WriteAll(bundles / name, text(packaged));
+            WriteAll(host / name, published->TakeJson());
+            WriteDocument(name, packaged->TakeJson());
         }
     }
 
     void WriteDescription() {
         List<std::string> hosts = options.hosts;
         if (hosts.empty()) hosts.Add("file://" + fs::absolute(host).lexically_normal().string());
-        Json description = Table(options.content / "update.json");
-        if (!description.isObject()) description = Json::object();
         Json urls = Json::list();
         for (const std::string& address : hosts) urls.Add(address + "/update.json");
         auto set = [&](const char* name, const Json& value) { if (!description.Has(name)) description.Set(name, value); };
@@ -182,19 +212,21 @@ private:
         set("update_urls", urls);
         set("files_url", hosts[0] + "/files.txt");
         set("resource_url", hosts[0] + "/$platform/$file_ver/");
-        const std::string json = description.Write(2), file = StoredName("update.json");
-        WriteAll(host / "update.json", json);
-        WriteAll(bundles / file, file == "update.json" ? json : EncryptDescription(json, file));
+        WriteAll(host / "update.json", description.Write(2));
+        WriteDocument("update.json", description.Write(2));
     }
 
     const PackOptions& options;
-    const fs::path package, bundles, host;
-    Json keys, stored;                         // how the package scrambles and names its files
+    const fs::path package = options.out / "package", bundles = package / "AssetBundles" / options.platform, host = options.out / "host";
+    Json description = Table(options.content / "update.json");
+    const Disguise disguise{options.content, description};
     std::map<std::string, BundleContent> all;
+    std::set<std::string> variants;
     std::map<std::string, std::string> bundleOf;             // by the file's path
-    std::map<std::string, std::set<std::string>> direct;
+    std::map<std::string, std::set<std::string>> direct;     // what a bundle's own texts name
     std::set<std::string> underWay;
-    hashCheck::Entries before, entries, packaged;
+    std::shared_ptr<hashCheck> before = std::make_shared<hashCheck>();         // what the host had the last time
+    const std::shared_ptr<hashCheck> published = std::make_shared<hashCheck>(), packaged = std::make_shared<hashCheck>();
 };
 
 }

@@ -15,10 +15,17 @@ using namespace engine;
 //     OUT/package/AssetBundles/Android/…      update.json, files.txt, bundles
 //     OUT/host/update.json, files.txt, files2.txt, Android/VERSION/…
 //
-// Each file is a bundle of its own, named by its path; it needs those that its texts name. A folder "NAME.bundle" is one
-// bundle NAME with all its files, and so is "luascript", the scripts, which are encrypted. "builtin/bconfig.json" and
-// "builtin/garbleabpath.json" say how the package scrambles and names its files. "update.json" holds members of the update
-// description that differ or are added. A bundle that hasn't changed since the last time keeps its version, so that nobody fetches it again.
+// Each file is a bundle of its own, named by its path; it needs those that its texts name. A folder "NAME.bundle" is one bundle NAME
+// with all its files, and so is "luascript", the scripts, which are encrypted. "icons.hd.bundle" and "icons.sd.bundle" are variants
+// of each other. A bundle that hasn't changed since the last time keeps its version, so that nobody fetches it again.
+//
+// The files that tell the app how its package is stored tell the packer, too. All may be missing:
+//
+//     update.json                  members of the update description that differ or are added. "worker", "abBaseOffset" and
+//                                  "abNameMod" scramble the package; with "p_use_single_encryp" garbled bundles are single-encrypted
+//     builtin/bconfig.json         the same three keys where the description lacks them; "debugTaps": the code for a dump, "13213321"
+//     builtin/garbleabpath.json    {"singleEcryptWorker": 1, "keys": {"luascript.zip": "a/5f.bin", "update.json": "u"}}
+//     builtin/m_config.json        other names in the package's list, the old ones written backwards
 struct PackOptions {
     std::filesystem::path content, out;
     List<std::string> hosts;                   // addresses that serve OUT/host; empty: the folder itself

@@ -1,9 +1,10 @@
 #include "framework/assets/package/ChannelCfg.h"
 
+#include "engine/data/record.h"
+#include "engine/data/text.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/package/BundleCipher.h"
 #include "framework/net/http/WWW.h"
-#include "framework/util/StringEx.h"
 
 using Dravo::Base::AssetBundleManager;
 using Dravo::Base::BaseLoader;
@@ -15,12 +16,26 @@ namespace {
 
 std::string TextOf(const engine::Json& value) {
     if (value.kind() == engine::Json::Kind::Bool) return value.boolean() ? "True" : "False";
-    return value.isText() ? value.text() : value.Write();
+    return value.isText() || value.isNull() ? value.text() : value.Write();
+}
+
+std::optional<int> WholeOf(const engine::Json& value) {
+    const auto number = engine::ToInteger(TextOf(value));
+    return number && *number == int(*number) ? std::optional(int(*number)) : std::nullopt;
+}
+
+// These two throw Error for what can't be converted.
+int ToWhole(const engine::Json& value) {
+    if (value.isNumber() && std::abs(value.number()) <= INT32_MAX) return int(std::nearbyint(value.number()));
+    if (auto number = WholeOf(value)) return *number;
+    throw engine::Error(value.Write() + " is no whole number");
 }
 
 bool ToFlag(const engine::Json& value) {
-    if (value.isText()) return value.text() == "true" || value.text() == "True";
-    return value.boolean() || value.number() != 0;
+    if (!value.isText()) return value.boolean() || value.number() != 0;
+    const std::string word = engine::Lower(engine::Trim(value.text()));
+    if (word != "true" && word != "false") throw engine::Error(value.Write() + " is neither true nor false");
+    return word == "true";
 }
 
 bool Mismatch(const std::string& key, const char* type, const engine::Json& value) {
@@ -48,13 +63,15 @@ Ref<ChannelCfg> LoadChannelCfg::channelCfg;
 static const AtStage ended(Stage::Stopped, [] { LoadChannelCfg::channelCfg = nullptr; });
 
 void LoadChannelCfg::LoadConfig(const Callback<void(Ref<ChannelCfg>)>& action) {
+    REPLACEABLE_STATIC(LoadConfig, action);
     if (!channelCfg) channelCfg = CreateObject("LoadChannelGo")->AddComponent<ChannelCfg>();
     channelCfg->LoadChannelCfg(action);
 }
 
 int LoadChannelCfg::TryGetResKeyInt(const std::string& key) {
+    REPLACEABLE_STATIC(TryGetResKeyInt, key);
     int64_t value = 0;
-    if (channelCfg.object() && channelCfg->assetsUpdateInfo.isObject() && channelCfg->TryGetValue(key, value)) {           // also from one that is gone
+    if (channelCfg.object() && channelCfg->TryGetValue(key, value)) {          // also from one that is gone
         LogWarning(Format("TryGetResKeyInt channelCfg key:{}, valud:{}", key, value));
         return int(value);
     }
@@ -64,6 +81,7 @@ int LoadChannelCfg::TryGetResKeyInt(const std::string& key) {
 }
 
 void ChannelCfg::LoadChannelCfg(const Callback<void(Ref<ChannelCfg>)>& action) {
+    REPLACEABLE(LoadChannelCfg, action);
     if (loadState == LoadState::LOADED) {
         Guarded("ChannelCfg", [&] { action.Try(Ref(this)); });
         return;
@@ -109,15 +127,18 @@ bool ChannelCfg::TryGetValue(const std::string& key, Json& map) const {
     return false;
 }
 
+bool ChannelCfg::TryGetValue(const Json& map, const std::string& key, Json& value) {
+    if (!map.isObject()) LogError("ChannelCfg, map 为空");
+    value = map[key];
+    return map.Has(key);
+}
+
 bool ChannelCfg::TryGetValue(const std::string& key, int64_t& value) const {
     value = 0;
-    if (!assetsUpdateInfo.isObject()) {
-        LogError("ChannelCfg, map 为空");
-        return false;
-    }
-    if (!assetsUpdateInfo.Has(key)) return false;
-    if (!assetsUpdateInfo[key].isWhole()) return Mismatch(key, "Int64", assetsUpdateInfo[key]);
-    value = assetsUpdateInfo[key].integer();
+    Json found;
+    if (!TryGetValue(assetsUpdateInfo, key, found)) return false;
+    if (!found.isWhole()) return Mismatch(key, "Int64", found);
+    value = found.integer();
     return true;
 }
 
@@ -136,16 +157,19 @@ static const AtStage ended(Stage::Stopped, [] {
 });
 
 void LoadSubPackageCfg::LoadConfig(const Callback<void()>& action) {
+    REPLACEABLE_STATIC(LoadConfig, action);
     if (!SubPackageCfg) SubPackageCfg = CreateObject("LoadSubPackageCfgGo")->AddComponent<AssetLoadSubPackageCfg::SubPackageCfg>();
     SubPackageCfg->LoadSubPackageCfg(action);
 }
 
 void SubPackageCfg::LoadCfg() {
+    REPLACEABLE_STATIC(LoadCfg);
     if (game_config.isObject()) return;
     if (auto text = ReadFile("builtin/game_config.json")) Guarded("game_config", [&] { game_config = Json::Parse(*text, "game_config.json"); });
 }
 
 void SubPackageCfg::LoadSubPackageCfg(const Callback<void()>& action) {
+    REPLACEABLE(LoadSubPackageCfg, action);
     LoadCfg();
     if (game_config.isObject()) {
         const std::string enabled = TextOf(game_config["ENABLE_SUB_PACKAGE"]);
@@ -171,7 +195,7 @@ Routine SubPackageCfg::Load(Callback<void()> action) {
     action.Try();
 }
 
-const Json& SubPackageCfg::SubPackageAssetInfo(const std::string& json) {
+Json SubPackageCfg::SubPackageAssetInfo(const std::string& json) {
     Guarded("SplitParameters.json", [&] {
         const Json parameters = Json::Parse(json, "SplitParameters.json");
         for (const auto& [key, value] : parameters.members()) SetSubPackageAssetInfo(key, value);
@@ -181,21 +205,24 @@ const Json& SubPackageCfg::SubPackageAssetInfo(const std::string& json) {
 
 void SubPackageCfg::SetSubPackageAssetInfo(const std::string& key, const Json& value) {
     if (!subPackageAssetInfo.isObject()) subPackageAssetInfo = Json::object();
-    auto whole = [](const Json& number) { return Dravo::Base::StringEx::ToInt(TextOf(number)); };
     if (key == "suffix") subPackageAssetInfo.Set("CHANNEL_TAG", TextOf(value));
-    else if (key == "id") subPackageAssetInfo.Set("CHANNEL_ID", whole(value));
+    else if (key == "id") subPackageAssetInfo.Set("CHANNEL_ID", ToWhole(value));
     else if (key == "platform-params") {
-        const Json& type = value["zenqa_channel_type"];
-        if (whole(type) || TextOf(type) == "0") subPackageAssetInfo.Set("CHANNEL_TYPE", whole(type));
+        if (auto type = WholeOf(value["zenqa_channel_type"])) subPackageAssetInfo.Set("CHANNEL_TYPE", *type);
         else if (value.isObject()) LogWarning("paramDic not contain zenqa_channel_type or Error converting zenqa_channel_type to int");
     } else if (key == "zenqa_sdk_module") {
-        for (const auto& [member, name] : {std::pair("customer_aihelper", "ENABLE_AIHELP"), {"ad_adjust", "ENABLE_ADJUST"}, {"ad_tiktok", "ENABLE_TIKTOKREPORT"}})
-            if (value.isObject() && value.Has(member)) subPackageAssetInfo.Set(name, ToFlag(value[member]));
+        static constexpr std::pair<const char*, const char*> modules[] = {
+            {"customer_aihelper", "ENABLE_AIHELP"}, {"ad_adjust", "ENABLE_ADJUST"}, {"ad_tiktok", "ENABLE_TIKTOKREPORT"}};
+        for (const auto& [member, name] : modules) {
+            if (value.Has(member)) subPackageAssetInfo.Set(name, ToFlag(value[member]));
+        }
     } else subPackageAssetInfo.Set(key, value);
 }
 
 void SubPackageCfg::ReplaceGameconfig() {
+    REPLACEABLE_STATIC(ReplaceGameconfig);
     isFinishReplace |= Guarded("ReplaceGameconfig", [] {
+        if (!game_config.isObject()) throw Error("there is no game configuration");
         for (const auto& [key, value] : subPackageAssetInfo.members()) {
             if (!game_config.Has(key)) continue;
             LogInfo("SubPackageCfg ReReplaceGameconfig：" + key + "----" + TextOf(game_config[key]) + "----" + TextOf(value));
@@ -206,6 +233,7 @@ void SubPackageCfg::ReplaceGameconfig() {
 }
 
 std::string SubPackageCfg::GetReplaceGameconfig() {
+    REPLACEABLE_STATIC(GetReplaceGameconfig);
     LoadCfg();
     return game_config.Write();
 }
@@ -219,13 +247,41 @@ bool SubPackageCfg::TryGetValue(const std::string& key, Json& map) {
 
 }
 
-DESCRIBE(AssetLoadCfg::ChannelCfg, engine::Component) { STATE(isGarbleUpdateJson) }
+// Scripts get copies, as maps and lists.
+using engine::Json, engine::Ref, engine::Value;
+static Value ForScripts(const Json& json) { return engine::FromJson<Value>(json); }
+
+DESCRIBE(AssetLoadCfg::ChannelCfg, engine::Component) {
+    STATE(isGarbleUpdateJson, loadState)
+    METHODS(LoadChannelCfg)
+    METHOD(assetsUpdateInfo, [](Ref<Self> self) { return ForScripts(self->assetsUpdateInfo); })
+    METHOD(TryGetValue, [](Ref<Self> self, const std::string& key, Value& value) {
+        Json found;
+        const bool there = Self::TryGetValue(self->assetsUpdateInfo, key, found);
+        value = ForScripts(found);
+        return there;
+    })
+}
 DESCRIBE(AssetLoadCfg::LoadChannelCfg) {
     STATICS(channelCfg)
-    METHODS(TryGetResKeyInt)
+    METHODS(LoadConfig, TryGetResKeyInt)
 }
 DESCRIBE(AssetLoadSubPackageCfg::SubPackageCfg, engine::Component) {
     STATE(isExistSplitParametersJson)
     STATICS(isFinishReplace)
-    METHODS(ReplaceGameconfig, GetReplaceGameconfig)
+    GETTER(subPackageAssetInfo, [] { return ForScripts(Self::subPackageAssetInfo); })
+    GETTER(game_config, [] { return ForScripts(Self::game_config); })
+    METHODS(LoadCfg, LoadSubPackageCfg, ReplaceGameconfig, GetReplaceGameconfig)
+    METHOD(SubPackageAssetInfo, [](const std::string& json) { return ForScripts(Self::SubPackageAssetInfo(json)); })
+    METHOD(SetSubPackageAssetInfo, [](const std::string& key, const Value& value) { Self::SetSubPackageAssetInfo(key, engine::ToJson(value)); })
+    METHOD(TryGetValue, [](const std::string& key, Value& map) {
+        Json found;
+        const bool there = Self::TryGetValue(key, found);
+        map = ForScripts(found);
+        return there;
+    })
+}
+DESCRIBE(AssetLoadSubPackageCfg::LoadSubPackageCfg) {
+    STATICS(SubPackageCfg)
+    METHODS(LoadConfig)
 }

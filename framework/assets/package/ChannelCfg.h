@@ -24,6 +24,7 @@ public:
     // False when there is none, or one of another kind, which the log then tells.
     bool TryGetValue(const std::string& key, Json& map) const;
     bool TryGetValue(const std::string& key, int64_t& value) const;
+    static bool TryGetValue(const Json& map, const std::string& key, Json& value);         // of any kind
 
 private:
     Routine Load();
@@ -50,7 +51,7 @@ public:
 
     static void LoadCfg();
     void LoadSubPackageCfg(const Callback<void()>& action);
-    static const Json& SubPackageAssetInfo(const std::string& json);
+    static Json SubPackageAssetInfo(const std::string& json);
     static void SetSubPackageAssetInfo(const std::string& key, const Json& value);
     static void ReplaceGameconfig();
     static std::string GetReplaceGameconfig();

@@ -2,6 +2,7 @@
 
 #include "engine/core/engine.h"
 #include "engine/data/json.h"
+#include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "framework/util/StringEx.h"
 
@@ -30,13 +31,13 @@ std::optional<std::string> Find(const std::map<std::string, std::string>& config
     return value == configs.end() ? std::nullopt : std::optional(value->second);
 }
 
-const AtStage ended(Stage::Stopped, ForgetPackageKeys);
-
-}
-
-void ForgetPackageKeys() {
+const AtStage ended(Stage::Stopped, [] {
     std::lock_guard hold(lock);
-    resKey = nullptr, pathKey = nullptr, bInited = false;
+    resKey = nullptr;
+    pathKey = nullptr;
+    bInited = false;
+});
+
 }
 
 std::shared_ptr<const ResKey> ResKey::Instance() {
@@ -78,16 +79,11 @@ std::shared_ptr<const ABPathKey> ABPathKey::Instance() {
 std::optional<std::string> ABPathKey::Get(const std::string& key) const { return Find(configs, key); }
 int ABPathKey::GetInt(const std::string& key) const { return Base::StringEx::ToInt(Get(key).value_or("")); }
 
-const std::string& ABPathKey::GarbleABPathLogName() {
-    static const std::string garbledABPathLogName = [] {
-        std::string name = "/garbledABPathLog_.ccmm";
-        const std::string& id = App::packageId();
-        int part = 0;
-        for (size_t dot = id.find('.'); dot != id.npos; dot = id.find('.', dot + 1))
-            name += std::to_string(++part) + "obj" + id.substr(dot + 1, id.find('.', dot + 1) - dot - 1);
-        return name;
-    }();
-    return garbledABPathLogName;
+std::string ABPathKey::GarbleABPathLogName() {
+    const auto parts = Split(App::packageId(), ".");
+    std::string name = "/garbledABPathLog_.ccmm";
+    for (int i = 1; i < parts.count(); ++i) name += Format("{}obj{}", i, parts[i]);
+    return name;
 }
 
 }
@@ -96,14 +92,18 @@ DESCRIBE(Dravo::Common::ResKey::KeyValuePair) { FIELDS(key, value) }
 DESCRIBE(Dravo::Common::ABPathKey::KeyValuePair) { FIELDS(key, value) }
 DESCRIBE(Dravo::Common::ResKey) {
     FIELDS(keys)
-    METHODS(Get, GetBytes, GetB, GetInt)
-    auto instance = +[] { return std::const_pointer_cast<Self>(Self::Instance()); };
-    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
+    METHODS(Get, GetB, GetInt)
+    engine::AddMethod(c, engine::MakeMethod<Self>("GetBytes", &Self::Get));
+    METHOD(CalContent, [](std::string content, int len, int offset) {        // a script's text can't be changed in place
+        Self::CalContent(content, size_t(std::max(len, 0)), offset);
+        return content;
+    })
+    GETTER(Instance, [] { return std::const_pointer_cast<Self>(Self::Instance()); })
 }
 DESCRIBE(Dravo::Common::ABPathKey) {
     FIELDS(keys, singleEcryptWorker)
-    STATICS(luaStr)
-    METHODS(Get, GetInt, GarbleABPathLogName)
-    auto instance = +[] { return std::const_pointer_cast<Self>(Self::Instance()); };
-    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
+    CONSTANTS(luaStr)
+    PROPERTIES(GarbleABPathLogName)
+    METHODS(Get, GetInt)
+    GETTER(Instance, [] { return std::const_pointer_cast<Self>(Self::Instance()); })
 }

@@ -41,12 +41,10 @@ public:
     static std::shared_ptr<const ABPathKey> Instance();
     std::optional<std::string> Get(const std::string& key) const;
     int GetInt(const std::string& key) const;
-    static const std::string& GarbleABPathLogName();
+    static std::string GarbleABPathLogName();
 
 private:
     std::map<std::string, std::string> configs;
 };
-
-void ForgetPackageKeys();                                    // they are read again
 
 }

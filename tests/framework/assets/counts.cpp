@@ -3,17 +3,12 @@
 #include "framework/util/pools/GameObjectPool.h"
 #include "host.h"
 
-#include <gmock/gmock.h>
-
 #include <random>
-
-using testing::ElementsAre;
-using M = AssetBundleManager;
 
 namespace {
 
 // Bundles 0 to 29; each needs some of those with lower numbers.
-class BundleCounts : public testing::Test {
+class BundleCounts : public Test {
 protected:
     static constexpr int Count = 30;
     static std::string Name(int i) { return Format("b/{:02d}.prefab", i); }
@@ -25,9 +20,15 @@ protected:
             for (int other : {i / 2, i - 3, i - 7}) if (other >= 0 && other < i) children += (children.empty() ? "" : ", ") + ("{\"use\": \"" + Name(other) + "\"}");
             WriteFile(temporary.path / "content" / Name(i), "{\"name\": \"" + std::to_string(i) + "\", \"children\": [" + children + "]}");
         }
-        PackContent({.content = temporary.path / "content", .out = temporary.path / "out", .hosts = {}, .remote = {}});
+        PackContent({.content = temporary.path / "content", .out = temporary.path / "out"});
         app = std::make_unique<RunningApp>(temporary.path / "out/package", temporary.path / "storage");
     }
+
+    static void ShortOfMemory(int megabytes) {
+        Device::memoryMegabytes(megabytes);
+        M::MEM_UNLOAD_SIZE = std::numeric_limits<int>::max();
+    }
+    static bool Loaded(int i) { return M::GetLoadState(Name(i))->IsMem(); }
 
     Folder temporary;
     std::unique_ptr<RunningApp> app;
@@ -40,6 +41,7 @@ TEST_F(BundleCounts, AgreeWithAPlainModel) {
     for (int i = 0; i < Count; ++i) EXPECT_GT(M::GetResSize(Name(i)), 0);       // asking changes nothing
     std::mt19937 random(5);
     M::MEM_UNLOAD_COUNT = 1;
+    ShortOfMemory(2000);
     struct Request { std::string name; std::shared_ptr<int> answers; };
     std::vector<Request> requests;
     auto expected = [&](const std::string& name) {
@@ -60,7 +62,7 @@ TEST_F(BundleCounts, AgreeWithAPlainModel) {
             AssetLoader::UnloadAssetBundle(requests[i].name, true);
             requests.erase(requests.begin() + long(i));
         } else if (dice == 7) M::UnloadAllUnusedBundle(int(random() % 101));
-        else engine::Frame();
+        else engine::Frame();                  // whose own check finds memory short, too
 
         for (int i = 0; i < Count; ++i)
             ASSERT_EQ(References(i), expected(Name(i))) << Name(i) << " in turn " << turn;
@@ -81,6 +83,58 @@ TEST_F(BundleCounts, AgreeWithAPlainModel) {
         EXPECT_EQ(entry->m_ReferencedCount, 0) << name;
         EXPECT_FALSE(entry->IsMem()) << name;
     }
+}
+
+TEST_F(BundleCounts, WhatIsReleasedStaysUntilMemoryIsShort) {
+    ASSERT_TRUE(app->Ready());
+    const auto asset = app->Load(Name(2));     // which needs 1 and 0
+    ASSERT_TRUE(app->Load(Name(1)));
+    ShortOfMemory(4500);
+    for (int i = 0; i < 201; ++i) {
+        AssetLoader::UnloadAssetBundle(Name(2), true);
+        if (i < 200) M::LoadAssetBundle(Name(2), false);
+    }
+    ASSERT_TRUE(app->Until(20, [] { return M::m_BundleToUnLoad.size() == 1; }));           // so large a device only trims
+    EXPECT_EQ(M::TRIM_UNLOAD_COUNT, 75);
+    M::UnloadAllUnusedBundle(100);             // too few to be worth it
+    EXPECT_TRUE(asset);
+
+    M::MEM_UNLOAD_COUNT = 1;
+    ShortOfMemory(4499);
+    ASSERT_TRUE(app->Until(20, [&] { return !asset; }));
+    EXPECT_TRUE(!Loaded(2) && Loaded(1) && Loaded(0));
+    EXPECT_TRUE(app->Load(Name(2)));
+}
+
+TEST_F(BundleCounts, WhatCameForABundleThatNeverDidGoesToo) {
+    ASSERT_TRUE(app->Ready());
+    M::MEM_UNLOAD_COUNT = 1;
+    for (const char* place : {"package/AssetBundles/Android", "host/Android/1"}) fs::remove(temporary.path / "out" / place / Name(2));
+    M::LoadAssetBundle(Name(2), false);
+    ASSERT_TRUE(app->Until(20, [] { return Loaded(0) && Loaded(1) && !M::GetLoadState(Name(2))->IsResValid(); }));
+    AssetLoader::UnloadAssetBundle(Name(2), true);
+    ASSERT_TRUE(app->Until(20, [] { return M::IsIdle(); }));                   // it isn't tried for ever
+    M::UnloadAllUnusedBundle(100);
+    EXPECT_FALSE(Loaded(0) || Loaded(1));
+}
+
+TEST_F(BundleCounts, CallbacksComeLaterInOrderAndApart) {
+    ASSERT_TRUE(app->Ready());
+    std::string heard;
+    auto hear = [&](const char* who) { return [&heard, who](Value asset) { heard += who + std::string(asset.If<Ref<Object>>() ? " " : "s "); }; };
+    AssetLoader::LoadAssetAsync(Name(3), "", hear("first"));
+    AssetLoader::LoadAssetAsync(Name(3), "", [&](Value) {
+        AssetLoader::LoadAssetBundleLoadAllAssetsAsync(Name(3), hear("inner"));
+        throw Error("a bad user");
+    });
+    AssetLoader::LoadAssetBundleLoadAllAssetsAsync(Name(3), hear("third"));    // gets what the first has asked for
+    AssetLoader::LoadAssetAsync(Name(9), "", hear("released"));
+    AssetLoader::UnloadAssetBundle(Name(9), true);
+    ASSERT_TRUE(app->Until(20, [&] { return heard.size() > 12 && M::IsIdle(); }));
+    AssetLoader::LoadAssetAsync(Name(3), "", hear("cached"));
+    EXPECT_EQ(heard, "first third inners ");
+    engine::Frame();
+    EXPECT_EQ(heard, "first third inners cached ");
 }
 
 TEST_F(BundleCounts, TagsHoldOneReferenceEach) {
@@ -138,7 +192,7 @@ TEST_F(BundleCounts, OneSceneObjectForItsOwner) {
         ASSERT_TRUE(app->Until(10, [&] { return !shown.empty(); }));
         app->Until(0.3, [] { return false; });
         EXPECT_EQ(shown.size(), 1u);
-        EXPECT_THAT(shown[0], testing::StartsWith("2"));
+        EXPECT_THAT(shown[0], StartsWith("2"));
         EXPECT_EQ(parent->childCount(), 1);
         loader->LoadResource(Name(2), "", show, parent, "t", own);             // held already
         EXPECT_EQ(shown.size(), 2u);

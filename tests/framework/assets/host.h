@@ -4,13 +4,19 @@
 #include "engine/device/app.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/package/BundlePacker.h"
+#include "framework/core/Config.h"
 #include "tests/peer.h"
+
+#include <gmock/gmock.h>
 
 #include <fstream>
 #include <sstream>
 
 namespace fs = std::filesystem;
 using namespace Dravo::Base;
+using testing::AllOf, testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::MatchesRegex, testing::Not, testing::StartsWith;
+using testing::Test;
+using M = AssetBundleManager;
 
 struct Folder {
     TemporaryFolder temporary;
@@ -26,13 +32,39 @@ inline std::string FileText(const fs::path& path) {
     return std::string(std::istreambuf_iterator<char>(file), {});
 }
 
+// The same for every test: bytes that don't repeat.
+inline std::string Noise(size_t size) {
+    std::string bytes(size, '\0');
+    uint32_t state = 1;
+    for (char& byte : bytes) byte = char((state = state * 1664525 + 1013904223) >> 24);
+    return bytes;
+}
+
+// What is logged while it lives, by any thread.
+class Logged {
+public:
+    ~Logged() { RemoveLogListener(listener); }
+    int Count(std::string_view part) {
+        std::lock_guard hold(lock);
+        return int(std::ranges::count_if(lines, [&](const std::string& line) { return line.find(part) != line.npos; }));
+    }
+
+private:
+    std::mutex lock;
+    std::vector<std::string> lines;
+    const int listener = AddLogListener([this](LogLevel, std::string_view text) {
+        std::lock_guard hold(lock);
+        lines.emplace_back(text);
+    });
+};
+
 // A content host. Its path is long, since hosts are told apart only where their addresses have more in common behind than in front.
 class ContentHost : public Nginx {
 public:
     static constexpr const char* Path = "content/of/the/game/for/everybody";
 
-    explicit ContentHost(const fs::path& files, const std::string& rules = "")
-        : Nginx(files.string(), "location /" + std::string(Path) + "/ { alias " + files.string() + "/; } " + rules) {}
+    explicit ContentHost(const fs::path& files, const std::string& rules = "", int port = FreePort())
+        : Nginx(files.string(), "location /" + std::string(Path) + "/ { alias " + files.string() + "/; } " + rules, port) {}
     std::string address() const { return Address(Path); }
 
     // What was asked of it since the last time, one line each: status, bytes sent, path below its own.
@@ -54,15 +86,16 @@ private:
     size_t heard = 0;
 };
 
-// The app from its start to its end, with what it has stored before.
+// The app from its start to its end, with what it has stored before. `address`: where it finds its package, if not in that folder.
 class RunningApp {
 public:
-    RunningApp(const fs::path& package, const fs::path& storage) {
+    RunningApp(const fs::path& package, const fs::path& storage, const std::string& address = "") {
+        LogToOutput(std::getenv("SHOW_LOG"));
         Options options;
         options.headless = true;
         options.storage = storage;
         engine::Start(options);
-        App::packagePath(package.string());
+        App::packagePath(address.empty() ? package.string() : address);
         App::persistentPath(storage.string());
         source = FolderSource(package);
         AddAssetSource(source);
@@ -70,6 +103,8 @@ public:
     }
     ~RunningApp() {
         engine::Stop();
+        Config::SetConfig("p_use_single_encryp", false);
+        Config::SetConfig("p_CheckFakeBundle", false);
         RemoveAssetSource(source);
     }
 
@@ -92,4 +127,22 @@ public:
 
 private:
     std::shared_ptr<AssetSource> source;
+};
+
+// A little content, and the places for what is made of it.
+class Packed : public Test {
+protected:
+    Packed() {
+        WriteFile(content / "luascript/init.lua", "answer = require 'Second' + 1");
+        WriteFile(content / "luascript/Second.lua", "return 41");
+        WriteFile(content / "texts/hello.txt", "hello");
+        WriteFile(content / "ui/panel.prefab", R"({"name": "Panel", "children": [{"use": "ui/button.prefab"}]})");
+        WriteFile(content / "ui/button.prefab", R"({"name": "Button"})");
+    }
+    void Pack() { PackContent({.content = content, .out = out}); }
+    void Publish(const List<std::string>& hosts) { PackContent({.content = content, .out = out, .hosts = hosts, .remote = {""}}); }
+
+    Folder temporary;
+    const fs::path content = temporary.path / "content", out = temporary.path / "out", storage = temporary.path / "storage";
+    const fs::path package = out / "package";
 };

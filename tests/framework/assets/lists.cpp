@@ -1,18 +1,11 @@
 // File lists, the update description, stored names and addresses.
 #include "engine/data/preferences.h"
-#include "framework/assets/package/BundleCipher.h"
 #include "framework/assets/UpdateInfo.h"
-#include "framework/core/Config.h"
 #include "host.h"
-
-#include <gmock/gmock.h>
-
-using testing::ElementsAre;
-using M = AssetBundleManager;
 
 namespace {
 
-class BundleLists : public testing::Test {
+class BundleLists : public Test {
 protected:
     BundleLists() {
         Options options;
@@ -22,27 +15,24 @@ protected:
         App::persistentPath(temporary.path.string());
         M::BaseDownloadingURL("file://" + (temporary.path / "AssetBundles/").string());
     }
-    ~BundleLists() override {
-        M::hashRemote(nullptr), M::hashPersistent(nullptr), M::hashCaching(nullptr);
-        engine::Stop();
-    }
+    ~BundleLists() override { engine::Stop(); }
     Folder temporary;
 };
 
 }
 
-TEST(UpdateInfo, ReadsWhatFitsAndSkipsTheRest) {
+TEST(UpdateDescription, ReadsWhatFitsAndSkipsTheRest) {
     auto info = UpdateInfo::FromJson(R"({"version": 7, "files_url": 3, "update_urls": ["a", null], "res_key": "k", "reinstall_versions": [1, 2.5],
                                          "reviewing_version": 9, "review_files_url": "r", "Patch_url": "x"})");
     ASSERT_TRUE(info);
     EXPECT_EQ(info->Version, 7);
-    EXPECT_EQ(info->FilesUrl, "");
+    EXPECT_FALSE(info->FilesUrl);
     EXPECT_THAT(info->Update_Urls, ElementsAre("a", ""));
     EXPECT_EQ(info->Res_Key, "k");
     EXPECT_TRUE(info->ReinstallVersions.empty());
     EXPECT_EQ(info->RwVersion, 9);
     EXPECT_EQ(info->RwFilesUrl, "r");
-    EXPECT_EQ(info->PatchUrl, "");
+    EXPECT_FALSE(info->PatchUrl);
     EXPECT_FALSE(UpdateInfo::FromJson("<html>"));
 }
 
@@ -65,14 +55,33 @@ TEST_F(BundleLists, GiveDefaultsForWhatTheyLack) {
 TEST_F(BundleLists, KeepTheMarksThatTheKeysChoose) {
     const std::string text = R"({"list": {"plain": ["1"], "hd": ["1"], "sd": ["1"], "both": ["1"]},
         "key2mark": {"big": ["HD"], "small": ["SD"]}, "mark2list": {"HD": ["hd", "both"], "SD": ["sd", "both"]}})";
-    EXPECT_THAT(hashCheck::Parse(text, "big")->GetNames(), ElementsAre("hd", "plain"));
-    EXPECT_THAT(hashCheck::Parse(text, "big", "", "small")->GetNames(), ElementsAre("both", "hd", "plain", "sd"));
+    EXPECT_THAT(hashCheck::Parse(text, "big")->GetNames(), ElementsAre("plain", "hd"));
+    EXPECT_THAT(hashCheck::Parse(text, "big", "", "small")->GetNames(), ElementsAre("plain", "hd", "sd", "both"));
     EXPECT_THAT(hashCheck::Parse(text)->GetNames(), ElementsAre("plain"));
     const std::string bytes = hashCheck::Read(text)->ToBytes();
     EXPECT_EQ(hashCheck::Parse(bytes + std::string(8, '\0'), 0, int(bytes.size()) + 8)->ToJson(), hashCheck::Read(text)->ToJson());
     Preferences::SetInt("mgame_small", 1);
-    EXPECT_THAT(hashCheck::Parse(text, "big")->GetNames(), ElementsAre("both", "hd", "plain", "sd"));
+    EXPECT_THAT(hashCheck::Parse(text, "big")->GetNames(), ElementsAre("plain", "hd", "sd", "both"));
     EXPECT_EQ(Config::HookResKey(), "small");
+    Config::HookResKey("");
+
+    const std::string broken = R"({"list": {"a": ["1"], "b": ["1"]}, "key2mark": {"k": ["A", "B"]}, "mark2list": {"A": ["a"], "B": null}})";
+    EXPECT_THAT(hashCheck::Parse(broken)->GetNames(), ElementsAre("a", "b"));
+}
+
+TEST_F(BundleLists, KeepTheOrderOfTheirFile) {
+    const std::string text = R"({"isDirty":true,"list":{"z":["1"],"a":["1"],"m":["1"]},"key2mark":{"z":[],"a":[]},"mark2list":{},"acc":null})";
+    Preferences::SetInt("mgame_a", 1);
+    Preferences::SetInt("mgame_z", 1);
+    auto list = hashCheck::Parse(text);
+    EXPECT_EQ(Config::HookResKey(), "z");
+    Config::HookResKey("");
+    EXPECT_EQ(list->ToJson(), text);
+    list->Update("z", {"2"});
+    list->Remove("a");
+    list->Update("a", {"2"});
+    M::hashRemote(list);
+    EXPECT_THAT(M::GetDiffList(), ElementsAre("a", "m", "z"));
 }
 
 TEST_F(BundleLists, SurviveABrokenWrite) {
@@ -85,13 +94,13 @@ TEST_F(BundleLists, SurviveABrokenWrite) {
     M::UpdateFileTxt();
     EXPECT_FALSE(M::hashPersistent()->isDirty());
     EXPECT_FALSE(fs::exists(path + "backup"));
-    EXPECT_TRUE(hashCheck::Parse(M::ReadLocalFile(path))->CheckSame("a", M::hashRemote()->GetEntry("a")));
+    EXPECT_TRUE(hashCheck::Parse(*M::ReadLocalFile(path))->CheckSame("a", M::hashRemote()->GetEntry("a")));
 
     fs::create_directory(path + "tmp");        // nothing can be written there
     M::SaveLocalHash("a");
     M::UpdateFileTxt();
     EXPECT_TRUE(M::hashPersistent()->isDirty());
-    EXPECT_TRUE(hashCheck::Parse(M::ReadLocalFile(path)));
+    EXPECT_TRUE(hashCheck::Parse(*M::ReadLocalFile(path)));
 }
 
 TEST_F(BundleLists, NoHashLeadsOutOfTheCache) {
@@ -103,6 +112,8 @@ TEST_F(BundleLists, NoHashLeadsOutOfTheCache) {
         EXPECT_TRUE(stored.starts_with((folder / "a").string()) && stored.find("..") == stored.npos) << stored;
         EXPECT_EQ(FileText(stored), hash);
     }
+    BundleCache::Store((temporary.path / "outside").string(), "", "bytes");
+    EXPECT_FALSE(fs::exists(temporary.path / "outside"));
 }
 
 TEST_F(BundleLists, AddressesFollowTheHosts) {
@@ -112,7 +123,7 @@ TEST_F(BundleLists, AddressesFollowTheHosts) {
     EXPECT_EQ(M::GetResUrlOffset("a"), "http://cdn1.x.com" + path + "/3/a");
     M::RetryTimes("a");
     EXPECT_EQ(M::GetResUrlOffset("a"), "http://cdn2.x.com" + path + "/3/a");
-    EXPECT_EQ(M::GetResUrlOffset("unknown"), "");
+    EXPECT_FALSE(M::GetResUrlOffset("unknown"));
     M::InitResUrls("http://other/", {"http://cdn1.x.com/u", "http://cdn11.x.com/u"});
     EXPECT_EQ(M::GetResUrlOffset("a"), "http://other/a");
     EXPECT_EQ(M::GetTimeout(5), 10);
@@ -134,25 +145,8 @@ TEST_F(BundleLists, EventsBearTheUsersProperties) {
     M::trackEvent.Clear();
     M::trackEvent.Add([&](std::string ev, std::string json) { heard = ev + json; });
     M::TrackEvent("second", {{"since_start_time", "mine"}}, JsonModule::Compact);
-    EXPECT_THAT(heard, testing::MatchesRegex(R"(second\{"random_ver":[0-9]+,"since_start_time":[0-9.e-]+,"utc0_timestamp":[0-9]+\})"));
+    EXPECT_THAT(heard, MatchesRegex(R"(second\{"random_ver":[0-9]+,"since_start_time":[0-9.e-]+,"utc0_timestamp":[0-9]+\})"));
     M::TrackEvent("third");
     EXPECT_EQ(heard, "thirdnull");
     EXPECT_EQ(M::GetUserRandomClassify(), M::GetFirstTimeStamp() % 1000);
-}
-
-// The recipe that other tools follow: key and vector are digits of MD5 sums, taken as characters.
-TEST(BundleCipher, AgreesWithOpenssl) {
-    Folder folder;
-    auto shell = [&](const std::string& command) { return std::system(("cd " + folder.path.string() + " && " + command).c_str()); };
-    WriteFile(folder.path / "plain", "return 'a script'");
-    WriteFile(folder.path / "packed", EncryptBundle("return 'another'", "luascript"));
-    WriteFile(folder.path / "key", BundleKey());
-    const std::string recipe = "iv=$(printf luascript | md5sum | cut -c9-24 | tr -d '\\n' | od -An -tx1 | tr -d ' \\n'); "
-                               "key=$(od -An -v -tx1 key | tr -d ' \\n'); openssl enc -aes-256-cbc -K $key -iv $iv ";
-    ASSERT_EQ(shell(recipe + "-in plain -out encrypted"), 0);
-    EXPECT_EQ(DecryptBundle(FileText(folder.path / "encrypted"), "luascript"), "return 'a script'");
-    ASSERT_EQ(shell(recipe + "-d -in packed -out opened"), 0);
-    EXPECT_EQ(FileText(folder.path / "opened"), "return 'another'");
-    EXPECT_THROW(DecryptBundle(FileText(folder.path / "encrypted").substr(1), "luascript"), Error);
-    EXPECT_EQ(DecryptDescription(EncryptDescription("{\"名\": 1}", "x"), "x"), "{\"名\": 1}");
 }

@@ -6,8 +6,6 @@
 #include "framework/assets/RunableTaskExecutor.h"
 #include "host.h"
 
-#include <gmock/gmock.h>
-
 using AssetLoadCfg::LoadChannelCfg;
 using AssetLoadSubPackageCfg::SubPackageCfg;
 
@@ -20,7 +18,7 @@ struct CountingTask : IRunnableTask {
     }
 };
 
-class SmallParts : public testing::Test {
+class SmallParts : public Test {
 protected:
     void Begin() {
         Options options;
@@ -69,7 +67,7 @@ TEST_F(SmallParts, ACodeIsTappedWithoutPauses) {
     EXPECT_FALSE(tap(1, 2) || tap(3, 15) || tap(2, 2));      // too slow
     EXPECT_FALSE(tap(1, 2) || tap(1, 2) || tap(3, 2));       // a wrong third does no harm
     EXPECT_TRUE(tap(2, 2));
-    EXPECT_FALSE(DebugSecret().Check());
+    EXPECT_FALSE(DebugSecret({}).Check());
 }
 
 TEST_F(SmallParts, ThePackagesSettings) {
@@ -82,23 +80,16 @@ TEST_F(SmallParts, ThePackagesSettings) {
     int loaded = 0;
     LoadChannelCfg::LoadConfig([&](auto) { ++loaded; });
     LoadChannelCfg::LoadConfig([&](auto) { ++loaded; });
-    for (int i = 0; i < 1000 && loaded < 2; ++i) engine::Frame(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    Time::Drive(0);                            // files are read on another thread
+    RunFor(30, [&] { return loaded == 2; });
     EXPECT_EQ(loaded, 2);
     EXPECT_EQ(LoadChannelCfg::TryGetResKeyInt("abBaseOffset"), 7);
     EXPECT_EQ(LoadChannelCfg::TryGetResKeyInt("worker"), 4);
     EXPECT_EQ(LoadChannelCfg::TryGetResKeyInt("abNameMod"), 0);
 
     AssetLoadSubPackageCfg::LoadSubPackageCfg::LoadConfig([&] { ++loaded; });
-    for (int i = 0; i < 1000 && loaded < 3; ++i) engine::Frame(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    RunFor(30, [&] { return loaded == 3; });
     EXPECT_TRUE(SubPackageCfg::isFinishReplace);
     EXPECT_EQ(SubPackageCfg::GetReplaceGameconfig(), R"({"ENABLE_SUB_PACKAGE":true,"CHANNEL_ID":12,"CHANNEL_TAG":"5"})");
     EXPECT_TRUE(SubPackageCfg::subPackageAssetInfo["ENABLE_TIKTOKREPORT"].boolean());
-}
-
-TEST_F(SmallParts, TheGamesContentCanBePacked) {
-    Begin();
-    EXPECT_NO_THROW(PackContent({.content = "content", .out = folder.path, .hosts = {}, .remote = {}}));
-    WriteFile(folder.path / "content/a.prefab", R"({"children": [{"use": "b.prefab"}]})");
-    WriteFile(folder.path / "content/b.prefab", R"({"children": [{"use": "a.prefab"}]})");
-    EXPECT_THROW(PackContent({.content = folder.path / "content", .out = folder.path, .hosts = {}, .remote = {}}), Error);
 }

@@ -1,46 +1,15 @@
 // The whole road, against a real content host: start, downloads, second start, changes, broken connections and answers.
 #include "engine/lua/lua.h"
+#include "framework/assets/download/BgDownloadFileMgr.h"
 #include "host.h"
-
-#include <gmock/gmock.h>
 
 #include <set>
 
-using testing::Contains;
-using testing::ElementsAre;
-using testing::HasSubstr;
-using testing::Not;
-
-namespace {
-
-class FirstStart : public testing::Test {
-protected:
-    FirstStart() {
-        WriteFile(content / "luascript/init.lua", "answer = require 'Second' + 1");
-        WriteFile(content / "luascript/Second.lua", "return 41");
-        WriteFile(content / "texts/hello.txt", "hello");
-        WriteFile(content / "ui/panel.prefab", R"({"name": "Panel", "children": [{"use": "ui/button.prefab"}]})");
-        WriteFile(content / "ui/button.prefab", R"({"name": "Button"})");
-    }
-    void Pack(const List<std::string>& hosts) { PackContent({.content = content, .out = out, .hosts = hosts, .remote = {""}}); }
-
-    Folder temporary;
-    const fs::path content = temporary.path / "content", out = temporary.path / "out", package = out / "package", storage = temporary.path / "storage";
-};
-
-// The same for every test: bytes that don't repeat.
-std::string Noise(size_t size) {
-    std::string bytes(size, '\0');
-    uint32_t state = 1;
-    for (char& byte : bytes) byte = char((state = state * 1664525 + 1013904223) >> 24);
-    return bytes;
-}
-
-}
+using FirstStart = Packed;
 
 TEST_F(FirstStart, FetchesWhatIsMissingAndNothingTwice) {
     ContentHost host(out / "host");
-    Pack({host.address()});
+    Publish({host.address()});
     {
         RunningApp app(package, storage);
         ASSERT_TRUE(app.Ready());
@@ -67,7 +36,7 @@ TEST_F(FirstStart, FetchesWhatIsMissingAndNothingTwice) {
         EXPECT_THAT(host.News(), Not(Contains(HasSubstr("Android/"))));
     }
     WriteFile(content / "ui/button.prefab", R"({"name": "Button", "layer": 5})");
-    Pack({host.address()});
+    Publish({host.address()});
     {
         RunningApp app(package, storage);
         ASSERT_TRUE(app.Ready());
@@ -75,36 +44,43 @@ TEST_F(FirstStart, FetchesWhatIsMissingAndNothingTwice) {
         std::vector<std::string> fetched;
         for (auto& line : host.News()) if (line.find("Android/") != line.npos) fetched.push_back(line.substr(line.find("Android/")));
         EXPECT_THAT(fetched, ElementsAre("Android/2/ui/button.prefab"));
+        EXPECT_THAT(M::GetDiffList(), ElementsAre("texts/hello.txt"));
     }
 }
 
-TEST_F(FirstStart, GoesOnWhereADownloadWasCut) {
-    constexpr size_t Size = 3 << 20;
+// The app that is killed is in tests/app.
+TEST_F(FirstStart, GoesOnWhereAConnectionWasCut) {
+    constexpr size_t Size = 3 << 20, Before = 1 << 20;
     WriteFile(content / "films/long.txt", Noise(Size));
-    ContentHost host(out / "host", "limit_rate_after 1m; limit_rate 600k;");
-    Pack({host.address()});
-    {
-        RunningApp app(package, storage);
-        ASSERT_TRUE(app.Ready());
-        EXPECT_FALSE(app.Load("films/long.txt", 1.5));       // the app is killed
-    }
-    host.News();
+    std::optional<ContentHost> host(std::in_place, out / "host", "limit_rate_after 1m; limit_rate 20k;");
+    Publish({host->address()});
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Ready());
-    EXPECT_EQ(app.Text("films/long.txt"), Noise(Size));
-    size_t sent = 0;
-    for (auto& line : host.News()) {
-        if (line.find("films/long.txt") == line.npos) continue;
-        EXPECT_TRUE(line.starts_with("206")) << line;
-        sent += std::stoul(line.substr(4));
-    }
-    EXPECT_LT(sent, Size - (1 << 20));
+    M::s_IsEnableHttpsocket2Rewww = false;     // as the updater sets it
+    M::hashCaching()->Update("films/long.txt", {"0", "", "5", "6"});           // an older version has been here
+
+    Logged logged;
+    M::LoadAssetBundle("films/long.txt", false);
+    const std::string file = BgDownloadFileMgr::GetNewCachingDataPath("films/long.txt");
+    ASSERT_TRUE(app.Until(60, [&] { return fs::file_size(file) >= Before; }));
+    const int port = host->port;
+    host.reset();
+    const double cut = Time::realTime();
+    ASSERT_TRUE(app.Until(60, [&] { return logged.Count("BackgroundHttpError") >= 3; }));
+    EXPECT_GE(Time::realTime() - cut, M::DELAY_RECALL_TIME);                   // only the first retry comes at once
+
+    host.emplace(out / "host", "", port);
+    EXPECT_TRUE(app.Text("films/long.txt") == Noise(Size));
+    ASSERT_TRUE(app.Until(20, [&] { return !host->Log().empty(); }));
+    const auto asked = host->News();
+    ASSERT_THAT(asked, ElementsAre(StartsWith("206")));
+    EXPECT_LE(std::stoul(asked[0].substr(4)), Size - Before + 1);
 }
 
 TEST_F(FirstStart, NeverKeepsABrokenOrForeignFile) {
     // The first host has the right lists, but each bundle is damaged, cut short or a portal's log-in page.
     ContentHost bad(out / "bad"), good(out / "host");
-    Pack({bad.address(), good.address()});
+    Publish({bad.address(), good.address()});
     fs::copy(out / "host", out / "bad", fs::copy_options::recursive);
     std::set<std::string> right;
     int number = 0;
@@ -123,7 +99,7 @@ TEST_F(FirstStart, NeverKeepsABrokenOrForeignFile) {
         EXPECT_EQ(app.Text("texts/hello.txt"), "hello");
         EXPECT_TRUE(app.Load("luascript"));
         EXPECT_TRUE(app.Load("ui/panel.prefab"));
-        EXPECT_THAT(bad.News(), Contains(HasSubstr("hello")));
+        EXPECT_THAT(bad.News(), AllOf(Contains(HasSubstr("hello")), Contains(HasSubstr("luascript"))));
     }
     int kept = 0;
     for (const auto& file : fs::recursive_directory_iterator(storage)) {
@@ -135,30 +111,51 @@ TEST_F(FirstStart, NeverKeepsABrokenOrForeignFile) {
     EXPECT_EQ(kept, 5);                        // the manifest and four bundles
 }
 
-TEST_F(FirstStart, MovesOnFromADeadHost) {
+TEST_F(FirstStart, MovesOnFromADeadOrWrongHost) {
     ContentHost host(out / "host");
-    WriteFile(content / "update.json", R"({"files_url": ")" + host.address() + R"(/files.txt", "resource_url": ")" + host.address() + R"(/$platform/$file_ver/"})");
-    Pack({"http://127.0.0.1:" + std::to_string(FreePort()) + "/" + ContentHost::Path, host.address()});
-    RunningApp app(package, storage);
-    ASSERT_TRUE(app.Ready());
-    EXPECT_EQ(app.Text("texts/hello.txt"), "hello");
+    const Nginx portal(out.string(), "return 200 '<html>Please log in</html>';");
+    for (int port : {FreePort(), portal.port}) {
+        fs::remove_all(storage);
+        WriteFile(content / "update.json", Format(R"({"files_url": "{}/files.txt", "resource_url": "{}/$platform/$file_ver/"})",
+                                                  host.address(), host.address()));
+        Publish({Format("http://127.0.0.1:{}/{}", port, ContentHost::Path), host.address()});
+        RunningApp app(package, storage);
+        ASSERT_TRUE(app.Ready());
+        EXPECT_EQ(M::DNS_IND, 1);
+        EXPECT_EQ(app.Text("texts/hello.txt"), "hello");
+    }
 }
 
-TEST_F(FirstStart, ReadsAScrambledPackageWithoutAHost) {
-    WriteFile(content / "builtin/bconfig.json", R"({"worker": "3", "abBaseOffset": "100", "abNameMod": "7"})");
-    WriteFile(content / "builtin/garbleabpath.json", R"({"keys": {"luascript.zip": "a/5f.bin", "texts/hello.txt": "b",
-        "keptluascript.zip": "", "movedluascript.zip": "c"}})");
-    WriteFile(content / "keptluascript.bundle/a.lua", "return 'kept'");
-    WriteFile(content / "movedluascript.bundle/a.lua", "return 'moved'");
-    PackContent({.content = content, .out = out, .hosts = {}, .remote = {}});
-    EXPECT_TRUE(fs::exists(package / "AssetBundles/Android/a/5f.bin"));
-    fs::remove_all(out / "host/Android");
-    fs::rename(package / "AssetBundles/Android/c", package / "c");
+TEST_F(FirstStart, AsksAgainUntilTheManifestComes) {
+    Pack();
+    fs::rename(out / "host", out / "away");
+    Logged logged;
     RunningApp app(package, storage);
+    auto dialog = CreateObject("Dialog");
+    dialog->transform->SetParent(CreateObject("ConfirmRoot")->transform, false);
+    std::string report;
+    AssetLoader::trackEvent = [&](std::string ev, std::string json) { report = ev + json; };
+    ASSERT_TRUE(app.Until(20, [&] { return logged.Count("Remote UpdateJson times-11") == 1; }));
+    fs::rename(out / "away", out / "host");
     ASSERT_TRUE(app.Ready());
-    EXPECT_EQ(app.Text("texts/hello.txt"), "hello");
-    EXPECT_EQ(app.Text("luascript"), "return 41");
-    EXPECT_EQ(app.Text("keptluascript"), "return 'kept'");
-    EXPECT_EQ(app.Text("movedluascript"), "return 'moved'");
-    EXPECT_TRUE(app.Load("ui/panel.prefab"));
+    EXPECT_THAT(report, MatchesRegex(R"(abm_initialize_end\{"since_start_time":[0-9.]+,"consume":[0-9.]+,"loop_times":2\})"));
+    EXPECT_FALSE(dialog->activeSelf());
+}
+
+// With either search for stalled loads.
+TEST_F(FirstStart, FetchesAgainWhatWasDamagedInStorage) {
+    ContentHost host(out / "host");
+    Publish({host.address()});
+    for (const char* run : {"fresh", "full search", "thrifty search"}) {
+        RunningApp app(package, storage);
+        Config::SetConfig("p_CheckFakeBundle", run[0] == 't');
+        ASSERT_TRUE(app.Ready());
+        EXPECT_EQ(app.Text("luascript"), "return 41") << run;
+        EXPECT_EQ(app.Text("texts/hello.txt"), "hello") << run;
+        for (const char* name : {"luascript", "texts/hello.txt"}) {
+            const std::string path = M::LocalPath(name, false), bytes = FileText(path);
+            ASSERT_GT(bytes.size(), 50u) << run;
+            WriteFile(path, bytes.substr(0, bytes.size() - 1) + char(~bytes.back()));
+        }
+    }
 }

@@ -96,7 +96,7 @@ TEST_F(Updating, ThePackagesFilesMayBeEnciphered) {
     folder.Write("package/builtin/garbleabpath.json", R"({"keys": {"update.json": "u.bin", "files.txt": "f.bin"}})");
     for (auto [plain, name] : {std::pair("update.json", "u.bin"), std::pair("files.txt", "f.bin")})
         Shell(Fill("cd package/AssetBundles/Android && iconv -t UTF-16LE {0} | openssl enc -aes-256-cbc -K {2} -iv {3} > {1} && rm {0}",
-                   plain, name, Hex(BundleKey()), Hex(Hex(Md5(name)).substr(8, 16))));
+                   plain, name, Hex(UpdateConfigEncryptKey()), Hex(Hex(Md5(name)).substr(8, 16))));
     Store("files.txt", ListOf("stored"));
     Serve();
     ASSERT_TRUE(Starts());

@@ -1,0 +1,100 @@
+// What scripts do with bundles.
+#include "engine/lua/lua.h"
+#include "host.h"
+
+namespace {
+
+class BundleScripts : public Packed {
+protected:
+    // The script waits by `await(condition)`.
+    void Run(const std::string& script) {
+        Publish({host.address()});
+        RunningApp app(package, storage);
+        ASSERT_TRUE(app.Ready());
+        LuaState lua;
+        lua.globals().Set("out", out.string());
+        lua.Run(R"(
+            Base, M = CS.Dravo.Base, CS.Dravo.Base.AssetBundleManager
+            function await(condition) while not condition() do coroutine.yield() end end
+            step = coroutine.wrap(function() )" + script + "\n done = true end)", "test");
+        EXPECT_TRUE(app.Until(30, [&] { return bool(lua.Run("if not done then step() end return done", "step")[0]); }));
+    }
+
+    ContentHost host{out / "host"};
+};
+
+}
+
+TEST_F(BundleScripts, LoadWatchAndReplace) {
+    Run(R"(
+        local tried, panel = {}
+        M.OnTryLoad = function(name) tried[#tried + 1] = name end
+        M.LoadAssetAsync("ui/panel.prefab", nil, nil, function(asset) panel = asset end)
+        assert(#M.m_abCallbackDic["ui/panel.prefab"] == 1 and #M.CheckLoadDependencies("ui/panel.prefab") == 2)
+        await(function() return panel end)
+        assert(panel.name == "Panel" and table.concat(tried, " ") == "ui/panel.prefab ui/button.prefab")
+        assert(M.m_DependencyToOwnerDic["ui/button.prefab"][1] == "ui/panel.prefab" and M.GetLoadState("ui/button.prefab"):IsMem())
+        assert(M.GetHashCheck("ui/panel.prefab") == M.hashCaching and M.HttpDownloadingPath:match("/NewCaching/$"))
+        assert(M.GetResUrl("unknown") == nil and M.ReadLocalFile("/nowhere") == nil)
+
+        local finished
+        Base.BgDownloadMgr.RegisterDownloadFinishHandler(function(name) finished = name end)
+        Base.BgDownloadMgr.Instance:Request("texts/hello.txt")
+        await(function() return finished == "texts/hello.txt" end)
+        assert(M.IsLocalFile(finished))
+
+        local loader, made = Base.BaseLoadGameObject_Loader.New()
+        loader:LoadResource("ui/button.prefab", nil, function(object) made = object end, nil, "mine", true)
+        await(function() return made end)
+        assert(Base.IOSystem_Loader.Instance.IOSystemCache["ui/button.prefab"].cacheTagName.mine == 1)
+        loader:Dispose()
+
+        native.replace(M, "RemapVariantName", function(name) return "texts/hello.txt" end)
+        CS.Dravo.Script.IOSystem.LoadAssetAsync("anything", nil, function(asset) made = asset.text end)
+        await(function() return made == "hello" end)
+    )");
+}
+
+TEST_F(BundleScripts, ReadListsAndDescriptions) {
+    Run(R"(
+        local info = Base.UpdateInfo.FromJson('{"version": 3}')
+        Base.UpdateInfo.SetInfoByKv("update_urls", {"a", "b"}, info)
+        assert(info.PatchUrl == nil and info.Update_Urls[2] == "b")
+
+        local list = Base.hashCheck.New()
+        list:Update("a", {"1", "h"})
+        list.key2mark, list.mark2list = {k = {"A"}}, {A = {"a"}}
+        assert(list:GetHash("a") == "h" and list.acc == nil and Base.hashCheck.ChooseMark(list, "other").list.a == nil)
+
+        local heard
+        M.trackEvent:Add(function(ev, json) heard = M.ToObj(json) end)
+        M.TrackEvent("mine", {nested = {x = {1, 2}}}, 1)
+        assert(heard.nested.x[2] == 2 and M.ToJson({"a"}, 0) == '["a"]')
+    )");
+}
+
+TEST_F(BundleScripts, UseTheResourceWorker) {
+    Run(R"(
+        local function load(worker, name, path, isEncry, copy)
+            local request = Base.EncryptResourceLoader.New(name, path, isEncry, false)
+            request.assetBundleCachePath = copy
+            worker:RequestLoad(request)
+            await(function() return request.isDone or request.error end)
+            return request
+        end
+        local shared, own = M.m_EncryptResourceWorker, Base.EncryptResourceWorker.New(3)
+        local scripts = out .. "/host/Android/1/luascript.zip"
+        assert(load(shared, "luascript", scripts, true).bytes:match("^BNDL"))
+        assert(load(shared, "luascript", "/nowhere", true).error)
+        assert(load(shared, "plain", "/nowhere", false).bytes == "")
+
+        M.SaveFile(M.BaseInternalPath .. "seven", "\0\0\0\0\0\0\0")
+        CS.Dravo.Base.Config.SetConfig("p_copy_streamingasset_out", "true")
+        M.m_abBaseOffset, M.m_abNameMod = 1, 1
+        assert(load(own, "seven", M.BaseInternalPath .. "seven", false, out .. "/copy").bytes == "\255\0\0\255\0\0\255")
+        assert(M.ReadLocalFile(out .. "/copy") == "\0\0\255\0\0")
+        assert(load(own, "copy", out .. "/copy", false).bytes == "\0\0\255\0\0")           -- not the package's
+        CS.Dravo.Base.Config.SetConfig("p_copy_streamingasset_out", "false")
+        own:Close()
+    )");
+}
