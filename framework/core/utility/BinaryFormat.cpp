@@ -260,18 +260,6 @@ private:
     std::map<int, Object> objects;
 };
 
-Json ToPlain(const Value& value, int depth = 0) {
-    if (depth > deepest) throw Error("tables nested too deeply");
-    if (!value) return {};
-    auto* table = value.If<LuaTable>();
-    if (!table) return ToJson(value.data(), *value.type());
-    const int length = table->length();                        // a list, or else a map by text
-    Json list = Json::list(), members = Json::object();
-    for (int i = 1; i <= length; ++i) list.Add(ToPlain(table->Get(i), depth + 1));
-    if (length == 0) table->Each([&](const Value& key, const Value& item) { members.Append(key.text(), ToPlain(item, depth + 1)); });
-    return length ? list : members;
-}
-
 Value FromPlain(const Json& json) {
     switch (json.kind()) {
     case Json::Kind::Null: return {};
@@ -299,7 +287,7 @@ Value FromPlain(const Json& json) {
 std::string BinaryFormat::Serialize(const Value& obj) {
     REPLACEABLE_STATIC(Serialize, obj);
     auto* list = obj.If<std::shared_ptr<hashCheck>>();
-    return list && *list ? Writer::Write(Json::Parse((*list)->ToJson()), true) : Writer::Write(ToPlain(obj), false);
+    return list && *list ? Writer::Write(Json::Parse((*list)->ToJson()), true) : Writer::Write(ToJson(obj), false);
 }
 
 Value BinaryFormat::Deserialize(const std::string& bytes, int index, int size) {

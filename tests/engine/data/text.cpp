@@ -26,6 +26,8 @@ TEST(Text, Encodings) {
     std::string text = "a纸😀";
     EXPECT_EQ(ToUtf16(text).size(), 4u);
     EXPECT_EQ(FromUtf16(ToUtf16(text)), text);
+    EXPECT_EQ(FromEncoding(ToUtf16Bytes(text), "UTF-16LE"), text);
+    EXPECT_EQ(WithoutByteOrderMark("\ufeffa"), "a");
     EXPECT_EQ(FromUtf16(u"\xd83d" u"a"), "\ufffda");
     EXPECT_EQ(FromGbk("\xd6\xbd\xff" "a\xd6"), "纸\ufffda\ufffd");
     EXPECT_EQ(ValidUtf8("a\xc3"), "a\ufffd");

@@ -249,6 +249,7 @@ void HttpRequestA::RecvCallback(int received) {
         if (int code = HeadScan::Result(HttpHeaders)) return OnError(code, WEB_REQ_CODE_DESC::GetCodeDesc(code), GetResponseCode());
     }
     m_task->Size = GetContentLength();
+    if (GetResponseCode() == 200) m_task->StartPos = 0;        // a server without ranges sends the whole file
     if (m_nCacheLength > 0 && !OnDataStream(m_cache.data(), m_nCacheLength)) return;
     if (m_task->Length >= m_task->Size) OnFinished();
     else Receive();
