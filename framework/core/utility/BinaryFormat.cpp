@@ -1,6 +1,5 @@
 #include "framework/core/utility/BinaryFormat.h"
 #include "engine/data/record.h"
-#include "engine/lua/lua.h"
 #include "framework/assets/FileList.h"
 #include <deque>
 
