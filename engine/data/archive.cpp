@@ -1,6 +1,5 @@
 #include "engine/data/archive.h"
 #include "engine/core/engine.h"
-#include "engine/core/log.h"
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
 #include <fstream>
@@ -40,8 +39,9 @@ struct ZipReader::Data {
             entry.utf8Name = info.flag & utf8Flag;
             entry.size = info.uncompressed_size;
             entry.crc = uint32_t(info.crc);
-            auto& date = info.tmu_date;
-            entry.time = Date{int(date.tm_year), int(date.tm_mon) + 1, int(date.tm_mday), int(date.tm_hour), int(date.tm_min), int(date.tm_sec)}.localMilliseconds() / 1000;
+            const auto& t = info.tmu_date;
+            const Date date{int(t.tm_year), int(t.tm_mon) + 1, int(t.tm_mday), int(t.tm_hour), int(t.tm_min), int(t.tm_sec)};
+            entry.time = date.localMilliseconds() / 1000;
             entry.at[0] = at.pos_in_zip_directory, entry.at[1] = at.num_of_file;
             entries.push_back(std::move(entry));
         }
@@ -109,11 +109,12 @@ private:
 };
 
 void ZipReader::Read(const ZipEntry& entry, const std::function<void(std::string_view)>& sink, const std::string& password) {
-    auto damaged = [&] { return Error(Format("{}: damaged in its archive{}", entry.name, password.empty() ? "" : ", or the password is wrong")); };
+    auto damaged = [&] { return Error(entry.name + ": damaged in its archive" + (password.empty() ? "" : ", or the password is wrong")); };
     unzFile file = data->file;
     unz64_file_pos at{entry.at[0], entry.at[1]};
     unz_file_info64 info;
-    if (unzGoToFilePos64(file, &at) != UNZ_OK || unzGetCurrentFileInfo64(file, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) throw damaged();
+    if (unzGoToFilePos64(file, &at) != UNZ_OK) throw damaged();
+    if (unzGetCurrentFileInfo64(file, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) throw damaged();
     bool locked = info.flag & encryptedFlag;
     if (locked && password.empty()) throw Error(Format("{}: has a password in its archive", entry.name));
     int method, level;
@@ -144,7 +145,8 @@ void ZipReader::Read(const ZipEntry& entry, const std::function<void(std::string
         for (int code = Z_OK; size_t count = read();) {
             cipher.Decrypt(piece.data(), count);
             size_t from = std::min(head, count);
-            if (head && head <= count && (piece[head - 1] & 255) != int(info.flag & laterSizeFlag ? info.dosDate >> 8 & 255 : info.crc >> 24)) throw damaged();
+            const int check = int(info.flag & laterSizeFlag ? info.dosDate >> 8 & 255 : info.crc >> 24);
+            if (head && head <= count && (piece[head - 1] & 255) != check) throw damaged();
             head -= from;
             if (!method) { take({piece.data() + from, count - from}); continue; }
             stream.next_in = reinterpret_cast<Bytef*>(piece.data() + from), stream.avail_in = unsigned(count - from);
@@ -176,20 +178,23 @@ ZipWriter::ZipWriter(const std::string& path, int level, std::string password)
 ZipWriter::~ZipWriter() { if (file) zipClose(file, nullptr); }
 
 // `each` hands all pieces to the function that it is given, whenever it is called.
-void ZipWriter::Put(const std::string& name, int64_t time, uint64_t size, const std::function<void(const std::function<void(std::string_view)>&)>& each) {
+void ZipWriter::Put(const std::string& name, int64_t time, uint64_t size, const std::function<void(const Sink&)>& each) {
     Date date = std::max(Date::Local(time * 1000), Date{1980});                // the format knows nothing earlier
     zip_fileinfo info{};
-    info.tmz_date = {unsigned(date.second), unsigned(date.minute), unsigned(date.hour), unsigned(date.day), unsigned(date.month - 1), unsigned(date.year)};
+    info.tmz_date = {unsigned(date.second), unsigned(date.minute), unsigned(date.hour), unsigned(date.day),
+                     unsigned(date.month - 1), unsigned(date.year)};
     info.external_fa = 0100644u << 16;
     bool locked = !password.empty();
-    if (zipOpenNewFileInZip4_64(file, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, level ? Z_DEFLATED : 0, level, true, -MAX_WBITS, DEF_MEM_LEVEL,
-            Z_DEFAULT_STRATEGY, nullptr, 0, madeOnUnix, (utf8Names ? utf8Flag : 0) | (locked ? encryptedFlag : 0), size > 0xf0000000) != ZIP_OK)
+    const unsigned flags = (utf8Names ? utf8Flag : 0) | (locked ? encryptedFlag : 0);
+    if (zipOpenNewFileInZip4_64(file, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, level ? Z_DEFLATED : 0, level, true, -MAX_WBITS,
+                                DEF_MEM_LEVEL, Z_DEFAULT_STRATEGY, nullptr, 0, madeOnUnix, flags, size > 0xf0000000) != ZIP_OK)
         throw Error(Format("{}: can't be added to the archive", name));
 
     ZipCipher cipher(password);
     auto write = [&](char* bytes, size_t count) {
         if (locked) cipher.Encrypt(bytes, count);
-        if (count && zipWriteInFileInZip(file, bytes, unsigned(count)) != ZIP_OK) throw Error(Format("{}: the archive can't be written", path.string()));
+        if (count && zipWriteInFileInZip(file, bytes, unsigned(count)) != ZIP_OK)
+            throw Error(Format("{}: the archive can't be written", path.string()));
     };
     uint32_t crc = 0;
     if (locked) {

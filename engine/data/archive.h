@@ -55,7 +55,8 @@ public:
     bool utf8Names = true;                                     // what the entries say of their names
 
 private:
-    void Put(const std::string& name, int64_t time, uint64_t size, const std::function<void(const std::function<void(std::string_view)>& sink)>& each);
+    using Sink = std::function<void(std::string_view piece)>;
+    void Put(const std::string& name, int64_t time, uint64_t size, const std::function<void(const Sink&)>& each);
 
     void* file = nullptr;
     std::filesystem::path path;

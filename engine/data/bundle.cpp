@@ -200,7 +200,8 @@ template<class F> std::shared_ptr<BundleRequest> Start(const std::string& place,
 
 }
 
-BundleRequest::BundleRequest(std::future<std::shared_ptr<const BundleFile>> file, std::string place) : file(std::move(file)), place(std::move(place)) {}
+BundleRequest::BundleRequest(std::future<std::shared_ptr<const BundleFile>> file, std::string place)
+    : file(std::move(file)), place(std::move(place)) {}
 
 bool BundleRequest::done() const { return !file.valid() || file.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
 
@@ -389,7 +390,9 @@ void Store(const std::string& name, const std::string& hash, std::string_view by
 
 DESCRIBE(engine::Bundle, engine::Object) {
     VIEWS(assetNames, scenePaths)
-    METHOD(Load, [](Ref<Self> self, const std::string& name, const engine::Class* as) { return self->Load(name, as ? *as : engine::classOf<engine::Object>); })
+    METHOD(Load, [](Ref<Self> self, const std::string& name, const engine::Class* as) {
+        return self->Load(name, as ? *as : engine::classOf<engine::Object>);
+    })
     METHODS(LoadAll, Unload)
 }
 DESCRIBE(engine::BundleRequest) {

@@ -1,5 +1,6 @@
 #include "engine/data/record.h"
 #include "engine/core/color.h"
+#include "engine/data/text.h"
 #include "engine/lua/lua.h"
 
 namespace engine {
@@ -9,7 +10,8 @@ void JsonReading::Fail(const Json& at, std::string_view message) const { throw E
 static const char* KindName(Kind k) {
     switch (k) {
     case Kind::Bool: return "true or false";
-    case Kind::Int8: case Kind::UInt8: case Kind::Int16: case Kind::UInt16: case Kind::Int32: case Kind::UInt32: case Kind::Int64: case Kind::UInt64: return "a whole number";
+    case Kind::Int8: case Kind::UInt8: case Kind::Int16: case Kind::UInt16:
+    case Kind::Int32: case Kind::UInt32: case Kind::Int64: case Kind::UInt64: return "a whole number";
     case Kind::Float: case Kind::Double: return "a number";
     case Kind::Text: case Kind::OptionalText: return "a text";
     case Kind::List: return "a list";
@@ -55,7 +57,10 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
     };
     auto expect = [&](bool fits) { if (!fits) Fail(json, Format("{} is expected here", KindName(t.kind))); };
     switch (t.kind) {
-    case Kind::Bool: expect(json.kind() == Json::Kind::Bool || json.isNumber()); *static_cast<bool*>(to) = json.isNumber() ? json.number() != 0 : json.boolean(); break;
+    case Kind::Bool:
+        expect(json.kind() == Json::Kind::Bool || json.isNumber());
+        *static_cast<bool*>(to) = json.boolean() || json.number() != 0;
+        break;
     case Kind::Int8: whole(INT8_MIN, INT8_MAX); break;
     case Kind::UInt8: whole(0, UINT8_MAX); break;
     case Kind::Int16: whole(INT16_MIN, INT16_MAX); break;
@@ -75,8 +80,8 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
     case Kind::Enum: {
         if (json.isNumber()) return whole(INT32_MIN, UINT32_MAX);
         int64_t v = 0;
-        for (std::string_view rest = json.text(), name; !rest.empty(); rest.remove_prefix(std::min(name.size() + 1, rest.size()))) {     // flags: "Left|Top"
-            name = rest.substr(0, rest.find('|'));
+        for (const std::string& name : Split(json.text(), "|")) {                // flags: "Left|Top"
+            if (name.empty()) continue;
             auto one = t.cls->Ready().ValueOf(name);
             if (!one) Fail(json, Format("{} has no value {}", t.cls->name ? t.cls->name : "the enumeration", name));
             v |= *one;
@@ -201,7 +206,10 @@ Json ToJson(const void* p, const Type& t) {
     case Kind::Text: return *static_cast<const std::string*>(p);
     case Kind::OptionalText: { auto& o = *static_cast<const std::optional<std::string>*>(p); return o ? Json(*o) : Json(); }
     case Kind::Any: { auto& v = *static_cast<const Value*>(p); return v ? ToJson(v.data(), *v.type()) : Json(); }
-    case Kind::Shared: { auto& r = *static_cast<const std::shared_ptr<void>*>(p); return r && t.cls->Ready().record ? ToJson(r.get(), *t.cls->record) : Json(); }
+    case Kind::Shared: {
+        auto& shared = *static_cast<const std::shared_ptr<void>*>(p);
+        return shared && t.cls->Ready().record ? ToJson(shared.get(), *t.cls->record) : Json();
+    }
     case Kind::List: {
         Json list = Json::list();
         for (size_t i = 0, n = t.items->size(p); i < n; ++i) list.Add(ToJson(t.items->at(const_cast<void*>(p), i), *t.item));

@@ -72,7 +72,7 @@ std::string Picture(Decimal number, std::string_view picture) {
     number.Round(int(fraction.size()));
     std::string left = number.point > 0 ? number.Whole() : "", right = number.Fraction();
     size_t least = 0;
-    if (size_t zero = whole.find('0'); zero != whole.npos) least = size_t(std::count_if(whole.begin() + ptrdiff_t(zero), whole.end(), [](char c) { return c != ','; }));
+    for (char place : whole.substr(std::min(whole.find('0'), whole.size()))) least += place != ',';
     if (left.size() < least) left.insert(0, least - left.size(), '0');
     if (whole.find(',') != whole.npos) left = Thousands(left);
     if (size_t zeros = fraction.rfind('0') + 1; right.size() < zeros) right.append(zeros - right.size(), '0');
@@ -88,11 +88,13 @@ std::string Formatted(const FormatValue& v, std::string_view format) {
     bool whole = v.kind == FormatValue::Signed || v.kind == FormatValue::Unsigned;
     int digits = -1;
     char kind = char(std::toupper(format[0]));
-    if (auto rest = format.substr(1); kind >= 'A' && kind <= 'Z' && (rest.empty() || ToInteger(rest))) digits = rest.empty() ? -1 : int(*ToInteger(rest));
+    if (auto rest = format.substr(1); kind >= 'A' && kind <= 'Z' && (rest.empty() || ToInteger(rest)))
+        digits = rest.empty() ? -1 : int(*ToInteger(rest));
     else kind = 0;
     if (digits > 99) throw Error(Format("the format {} has too many digits", format));
 
-    if (!whole && (kind == 'D' || kind == 'X') && v.f == std::floor(v.f) && std::abs(v.f) < 1e15) return Formatted(int64_t(v.f), format);     // scripts know no integers
+    if (!whole && (kind == 'D' || kind == 'X') && v.f == std::floor(v.f) && std::abs(v.f) < 1e15)
+        return Formatted(int64_t(v.f), format);                // scripts know no integers
     if (whole && (kind == 'D' || kind == 'X')) {
         char text[128];
         unsigned long long magnitude = v.kind == FormatValue::Signed && v.i < 0 && kind == 'D' ? 0 - v.u : v.u;
@@ -110,8 +112,8 @@ std::string Formatted(const FormatValue& v, std::string_view format) {
         number.Round(digits);
         std::string fraction = number.Fraction();
         fraction.resize(size_t(digits), '0');
-        return (number.negative && !number.digits.empty() ? "-" : "") + (kind == 'F' ? number.Whole() : Thousands(number.Whole())) + (digits ? "." : "") + fraction
-            + (kind == 'P' ? "%" : "");
+        const char* sign = number.negative && !number.digits.empty() ? "-" : "";
+        return sign + (kind == 'F' ? number.Whole() : Thousands(number.Whole())) + (digits ? "." : "") + fraction + (kind == 'P' ? "%" : "");
     }
     case 'G': return FormatValues("{}", &v, 1);
     case 0: return Picture(std::move(number), format);
@@ -288,11 +290,11 @@ int64_t Date::localMilliseconds() const {
     return int64_t(std::mktime(&parts)) * 1000 + millisecond;
 }
 
-static std::chrono::sys_days Day(const Date& d) {
+static std::chrono::year_month_day Day(const Date& d) {
     return std::chrono::year(d.year) / std::chrono::month(unsigned(d.month)) / std::chrono::day(unsigned(d.day));
 }
 int64_t Date::ticks() const {
-    int64_t days = Day(*this).time_since_epoch().count() + 719'162;
+    int64_t days = std::chrono::sys_days(Day(*this)).time_since_epoch().count() + 719'162;
     return ((((days * 24 + hour) * 60 + minute) * 60 + second) * 1000 + millisecond) * 10'000;
 }
 int Date::weekday() const { return int(std::chrono::weekday(Day(*this)).c_encoding()); }
@@ -351,8 +353,7 @@ std::optional<Date> Date::Parse(std::string_view text, std::string_view pattern)
         if (text.starts_with(other)) text.remove_prefix(other.size());
         else good = false;
     });
-    bool real = std::chrono::year_month_day(std::chrono::year(date.year), std::chrono::month(unsigned(date.month)), std::chrono::day(unsigned(date.day))).ok();
-    if (!good || !text.empty() || !real || date.hour > 23 || date.minute > 59 || date.second > 59) return {};
+    if (!good || !text.empty() || !Day(date).ok() || date.hour > 23 || date.minute > 59 || date.second > 59) return {};
     return date;
 }
 

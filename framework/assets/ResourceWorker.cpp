@@ -65,7 +65,8 @@ namespace {
 
 class Stopwatch {
 public:
-    int64_t milliseconds() const { return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - start).count(); }
+    int64_t milliseconds() const { return (std::chrono::steady_clock::now() - start) / std::chrono::milliseconds(1); }
+
 private:
     std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
 };

@@ -65,7 +65,8 @@ void HttpThread::Run(HttpDownload& mgr, int number) {
             try {
                 Do(*task, number, buffer, bufferCache);
             } catch (const std::exception& error) {
-                engine::LogError(engine::Format("Run, task.Url:{}, task.Length:{}, task.ID:{} {}", task->Url, task->Length, task->ID, error.what()));
+                engine::LogError(engine::Format("Run, task.Url:{}, task.Length:{}, task.ID:{} {}", task->Url, task->Length, task->ID,
+                                                error.what()));
                 engine::Guarded("OnError", [&] { Fail(*task, WEB_REQ_CODE::Exception, error.what()); });
             }
             if (m_Stop) break;
@@ -165,7 +166,8 @@ HttpDownload::HttpDownload(bool bAsync) {
     m_ThreadMgr->Start(*this);
 }
 
-std::shared_ptr<Task> HttpDownload::ReqTask(const std::string& url, const std::string& path, DownloadHandler& handler, int64_t startPos, int64_t endPos) {
+std::shared_ptr<Task> HttpDownload::ReqTask(const std::string& url, const std::string& path, DownloadHandler& handler, int64_t startPos,
+                                            int64_t endPos) {
     auto task = std::make_shared<Task>();
     task->ID = ++m_ID;
     task->Url = url;

@@ -38,11 +38,7 @@ std::string AssetBundleManager::ToJson(const Value& obj, JsonModule jsonModule) 
 Value AssetBundleManager::ToObj(const std::string& text, const Class* as) {
     REPLACEABLE_STATIC(ToObj, text, as);
     const Json json = Json::Parse(text);
-    if (!as) return FromJson<Value>(json);
-    if (!as->record) throw Error(Format("{} can't be made from a text", as->name));
-    const auto record = MakeShared(*as->record);
-    JsonReading().Value(record.get(), *as->record, json);
-    return Value(*as->record, record.get());
+    return as ? FromJson(json, as) : FromJson<Value>(json);
 }
 
 void AssetBundleManager::SetUserUniformProperty(const std::string& key, const Value& value) {

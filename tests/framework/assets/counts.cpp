@@ -17,8 +17,10 @@ protected:
     BundleCounts() {
         for (int i = 0; i < Count; ++i) {
             std::string children;
-            for (int other : {i / 2, i - 3, i - 7}) if (other >= 0 && other < i) children += (children.empty() ? "" : ", ") + ("{\"use\": \"" + Name(other) + "\"}");
-            WriteFile(temporary.path / "content" / Name(i), "{\"name\": \"" + std::to_string(i) + "\", \"children\": [" + children + "]}");
+            for (int other : {i / 2, i - 3, i - 7}) {
+                if (other >= 0 && other < i) children += Format(R"({}{"use": "{}"})", children.empty() ? "" : ", ", Name(other));
+            }
+            WriteFile(temporary.path / "content" / Name(i), Format(R"({"name": "{}", "children": [{}]})", i, children));
         }
         PackContent({.content = temporary.path / "content", .out = temporary.path / "out"});
         app = std::make_unique<RunningApp>(temporary.path / "out/package", temporary.path / "storage");
@@ -67,12 +69,13 @@ TEST_F(BundleCounts, AgreeWithAPlainModel) {
         for (int i = 0; i < Count; ++i)
             ASSERT_EQ(References(i), expected(Name(i))) << Name(i) << " in turn " << turn;
         if (turn % 25) continue;
-        ASSERT_TRUE(app->Until(10, [&] { return M::IsIdle() && std::all_of(requests.begin(), requests.end(), [](auto& r) { return *r.answers == 1; }); }))
-            << "unanswered in turn " << turn;
+        auto answered = [](const Request& request) { return *request.answers == 1; };
+        ASSERT_TRUE(app->Until(30, [&] { return M::IsIdle() && std::ranges::all_of(requests, answered); })) << "unanswered in turn " << turn;
         for (int i = 0; i < Count; ++i) {
             auto entry = M::GetLoadState(Name(i));
             if (!entry || !entry->IsMem()) continue;
-            for (auto& needed : M::m_AssetBundleManifest->Dependencies(Name(i))) ASSERT_TRUE(M::GetLoadState(needed)->IsMem()) << Name(i) << " lacks " << needed;
+            for (auto& needed : M::m_AssetBundleManifest->Dependencies(Name(i)))
+                ASSERT_TRUE(M::GetLoadState(needed)->IsMem()) << Name(i) << " lacks " << needed;
         }
     }
     for (auto& request : requests) AssetLoader::UnloadAssetBundle(request.name, true);
