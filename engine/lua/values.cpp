@@ -103,7 +103,7 @@ bool TakeList(lua_State* L, int i, const Type& t, void* v) {
         To<std::vector<uint8_t>>(v).assign(s, s + n);
         return true;
     }
-    if (!lua_istable(L, i)) return false;
+    if (!lua_istable(L, i)) return lua_isnoneornil(L, i);                      // none is an empty one, as with texts
     luaL_checkstack(L, 4, "list nested too deeply");
     for (size_t k = 0, n = lua_objlen(L, i); k < n; ++k) {
         lua_rawgeti(L, i, int(k + 1));
@@ -116,7 +116,7 @@ bool TakeList(lua_State* L, int i, const Type& t, void* v) {
 
 bool TakeMap(lua_State* L, int i, const Type& t, void* v) {
     t.items->clear(v);
-    if (!lua_istable(L, i)) return false;
+    if (!lua_istable(L, i)) return lua_isnoneornil(L, i);
     luaL_checkstack(L, 4, "map nested too deeply");
     Room key(*t.key);
     for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) {
