@@ -2,8 +2,6 @@
 #include "engine/core/describe.h"
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
-#include <cerrno>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 
@@ -11,14 +9,13 @@ using namespace engine;
 
 DESCRIBE(Dravo::Common::Aes) { METHODS(Encryptor, Decryptor) }
 DESCRIBE(Dravo::Common::AlgorithmUtils) {
-    using Utils = Dravo::Common::AlgorithmUtils;
     METHODS(HashMD5, HashUtf8MD5, HashTextMD5, XorEncrypt)
-    METHOD(XorEncrypt, [](std::optional<std::string> bytes) { return Utils::XorEncrypt(bytes); })
+    METHOD(XorEncrypt, [](std::optional<std::string> bytes) { return Self::XorEncrypt(bytes); })
 }
 DESCRIBE(Dravo::Common::FileEd) {
-    using Files = Dravo::Common::FileEd;
     METHODS(ReadAllBytes, ReadAllText, GetBytes, Print, Encryptor, Decryptor)
-    MakeProperty<Self>(c, "MIN_BUFF_SIZE", 0, +[] { return Files::MIN_BUFF_SIZE.load(); }, +[](uint32_t size) { Files::MIN_BUFF_SIZE = size; }, 0);
+    MakeProperty<Self>(c, "MIN_BUFF_SIZE", 0, +[] { return Self::MIN_BUFF_SIZE.load(); },
+        +[](uint32_t size) { Self::MIN_BUFF_SIZE = size; }, 0);
 }
 
 namespace Dravo::Common {
@@ -26,11 +23,13 @@ namespace Dravo::Common {
 static void CheckVector(const std::string& iv) {
     if (iv.size() != 16) throw Error(Format("an AES vector of {} bytes instead of 16", iv.size()));
 }
+
 std::string Aes::Encryptor(const std::string& bs, const std::string& key, const std::string& iv) {
     REPLACEABLE_STATIC(Encryptor, bs, key, iv);
     CheckVector(iv);
     return AesEncrypt(bs, key, iv);
 }
+
 std::string Aes::Decryptor(const std::string& bs, const std::string& key, const std::string& iv) {
     REPLACEABLE_STATIC(Decryptor, bs, key, iv);
     CheckVector(iv);
@@ -42,6 +41,11 @@ std::string AlgorithmUtils::HashMD5(const std::string& bs) {
     return Hex(Md5(bs));
 }
 
+std::string AlgorithmUtils::HashUtf8MD5(const std::string& text) {
+    REPLACEABLE_STATIC(HashUtf8MD5, text);
+    return HashMD5(text);
+}
+
 std::string AlgorithmUtils::HashTextMD5(const std::string& text, const std::string& encoder) {
     REPLACEABLE_STATIC(HashTextMD5, text, encoder);
     if (encoder == "utf-8") return HashMD5(text);
@@ -50,7 +54,7 @@ std::string AlgorithmUtils::HashTextMD5(const std::string& text, const std::stri
     std::string bytes;
     for (char16_t unit : ToUtf16(text)) {
         char low = char(unit & 255), high = char(unit >> 8);
-        (bytes += bigEndian ? high : low) += bigEndian ? low : high;
+        bytes += {bigEndian ? high : low, bigEndian ? low : high};
     }
     return HashMD5(bytes);
 }
@@ -59,29 +63,31 @@ uint8_t AlgorithmUtils::ScrambleByte() { return SCRAMBLE_BYTE; }
 
 std::optional<std::string> AlgorithmUtils::XorEncrypt(const std::optional<std::string>& bytes, uint8_t xorByte) {
     REPLACEABLE_STATIC(XorEncrypt, bytes, xorByte);
-    auto out = bytes;
-    if (out) for (char& c : *out) c = char(c ^ xorByte);
+    if (!bytes) return {};
+    std::string out = *bytes;
+    for (char& c : out) c = char(c ^ xorByte);
     return out;
 }
 
 // ---- files ---------------------------------------------------------------------------------------------------------------------
 
 std::atomic<uint32_t> FileEd::MIN_BUFF_SIZE = 1 << 20;
-static std::atomic<uint32_t> fileBuff = 0;                     // the size of the largest buffer so far
+static std::atomic<int64_t> fileBuff = -1;                     // the size of the largest buffer so far
 
 std::string FileEd::GetBytes(int size) {
     REPLACEABLE_STATIC(GetBytes, size);
-    uint32_t needed = uint32_t(std::max(size, 0)), unit = std::max(MIN_BUFF_SIZE.load(), 1u), largest = fileBuff;
-    if (largest && needed <= largest) return std::string(needed, '\0');
-    fileBuff = std::max((needed + unit - 1) / unit, 1u) * unit;
-    LogInfo(Format("fileBuff size:{}", fileBuff.load()));
-    return std::string(fileBuff, '\0');
+    if (size < 0) throw Error(Format("a buffer of {} bytes", size));
+    if (size <= fileBuff) return std::string(size_t(size), '\0');
+    const int64_t unit = std::max(MIN_BUFF_SIZE.load(), 1u), length = (size + unit - 1) / unit * unit;
+    fileBuff = length;
+    LogInfo(Format("fileBuff size:{}", length));
+    return std::string(size_t(length), '\0');
 }
 
 std::optional<std::string> FileEd::ReadAllBytes(const std::string& path, int& size) {
     REPLACEABLE_STATIC(ReadAllBytes, path, size);
     size = 0;
-    if (std::error_code error; !std::filesystem::exists(path, error)) return {};
+    if (std::error_code error; !std::filesystem::is_regular_file(path, error)) return {};
     std::ifstream in(path, std::ios::binary | std::ios::ate);
     auto length = in.tellg();
     if (!in || length > INT32_MAX) throw Error(Format("{} can't be read", path));
@@ -111,6 +117,7 @@ std::string FileEd::Encryptor(std::string bs, const std::string& key, const std:
     for (char& c : bs) last = c = char(c ^ last);
     return bs;
 }
+
 std::string FileEd::Decryptor(std::string bs, const std::string& key, const std::string& iv) {
     REPLACEABLE_STATIC(Decryptor, bs, key, iv);
     if (key.empty()) throw Error("an empty key");

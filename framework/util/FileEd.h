@@ -17,7 +17,7 @@ public:
 class AlgorithmUtils {
 public:
     static std::string HashMD5(const std::string& bs);                         // 32 lower-case digits
-    static std::string HashUtf8MD5(const std::string& text) { return HashMD5(text); }
+    static std::string HashUtf8MD5(const std::string& text);
     static std::string HashTextMD5(const std::string& text, const std::string& encoder);        // "utf-8", "utf-16" or "utf-16BE"
     static std::optional<std::string> XorEncrypt(const std::optional<std::string>& bytes, uint8_t xorByte = ScrambleByte());
     static uint8_t ScrambleByte();                                             // shared with whoever publishes the content

@@ -6,21 +6,38 @@ using namespace engine;
 
 DESCRIBE(Vector2Extension) { METHODS(Rotate, Cross, SameLine, SameDirection, GetVector3, __GetCross, Intersects) }
 DESCRIBE(Common::MathUtil) { METHODS(IsConvexCCW, IsInConvex) }
-DESCRIBE(Dravo::Common::IntArrayComparer) { METHODS(Equals, GetHashCode) }
+DESCRIBE(Dravo::Common::IntArrayComparer) {
+    METHODS(GetHashCode)
+    METHOD(Equals, [](const Self& self, const List<int>& x, const List<int>& y) { return self.Equals(x, y); })
+    METHOD(Equals, [](const Self&, const Value& x, const Value& y) { return !x && !y; })       // one of them is nil
+}
 
 Vector2 Vector2Extension::Rotate(Vector2 self, float degrees) {
     REPLACEABLE_STATIC(Rotate, self, degrees);
     float angle = degrees * 0.017453292f, c = std::cos(angle), s = std::sin(angle);
     return {self.x * c - self.y * s, self.x * s + self.y * c};
 }
+
+float Vector2Extension::Cross(Vector2 self, Vector2 other) {
+    REPLACEABLE_STATIC(Cross, self, other);
+    return self.x * other.y - self.y * other.x;
+}
+
+Vector3 Vector2Extension::GetVector3(Vector2 self) {
+    REPLACEABLE_STATIC(GetVector3, self);
+    return {self.x, 0, self.y};
+}
+
 bool Vector2Extension::SameLine(Vector2 self, Vector2 other) {
     REPLACEABLE_STATIC(SameLine, self, other);
     return std::abs(Cross(self, other)) < 1e-5f;
 }
+
 bool Vector2Extension::SameDirection(Vector2 self, Vector2 other) {
     REPLACEABLE_STATIC(SameDirection, self, other);
     return SameLine(self, other) && Vector2::Dot(self, other) > 0;
 }
+
 int Vector2Extension::__GetCross(Vector2 p, Vector2 p1, Vector2 p2) {
     REPLACEABLE_STATIC(__GetCross, p, p1, p2);
     return int(Cross(p1 - p, p2 - p));
@@ -64,15 +81,19 @@ bool Common::MathUtil::IsInConvex(Vector2 point, const List<Vector2>& convex) {
     int found = -1;                                                                             // which triangle of the fan
     for (int low = 2, high = n - 1; low <= high;) {
         int middle = (low + high) / 2;
-        if (ccw != (cross(p, convex[size_t(middle)] - convex[0]) > 0)) low = middle + 1;
-        else found = middle, high = middle - 1;
+        if (ccw != (cross(p, convex[size_t(middle)] - convex[0]) > 0)) {
+            low = middle + 1;
+        } else {
+            found = middle;
+            high = middle - 1;
+        }
     }
     if (found < 2 && p.lengthSquared() > last.lengthSquared()) return false;                    // on the last side's line, but past its end
     size_t k = size_t(std::max(found, 1));
     return ccw == (cross(point - convex[k - 1], convex[k] - convex[k - 1]) < 0);
 }
 
-int Dravo::Common::IntArrayComparer::GetHashCode(const List<int>& obj) {
+int Dravo::Common::IntArrayComparer::GetHashCode(const List<int>& obj) const {
     uint32_t h = 17;
     for (int item : obj) h = h * 23 + uint32_t(item);
     return int(h);

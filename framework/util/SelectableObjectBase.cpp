@@ -1,7 +1,10 @@
 #include "framework/util/SelectableObjectBase.h"
+#include "framework/core/Routines.h"
 
 using namespace engine;
 
+DESCRIBE(Dravo::Common::EnumFlagAttribute) {}
+DESCRIBE(ReadOnlyAttribute) {}
 DESCRIBE(AABB, Component) {}
 DESCRIBE(com::quillon::BaseComponent, Component) {}
 DESCRIBE(Dravo::Common::AnimEvent, Component) {
@@ -12,6 +15,7 @@ DESCRIBE(Dravo::Common::SelectableObjectBase, Component) {
     FIELDS(onTouch, onTouchedDown)
     PROPERTIES(ObjectId)
     METHODS(OnTouched)
+    ROUTINES(ObjectTouched)
 }
 
 namespace Dravo::Common {
@@ -21,9 +25,13 @@ void AnimEvent::SenAnimEvent(const std::string& msg) {
     animEvent(msg);
 }
 
-void SelectableObjectBase::Awake() { _originScale = transform->localScale(); }
+void SelectableObjectBase::Awake() {
+    REPLACEABLE(Awake);
+    _originScale = transform->localScale();
+}
 
 void SelectableObjectBase::OnDisable() {
+    REPLACEABLE(OnDisable);
     if (!Running(_currentCoroutine)) return;
     StopRoutine(std::exchange(_currentCoroutine, nullptr));
     transform->localScale(_originScale);
@@ -38,11 +46,14 @@ void SelectableObjectBase::OnTouched() {
 }
 
 Routine SelectableObjectBase::ObjectTouched(float fTime, float scale) {
+    REPLACEABLE_ROUTINE(ObjectTouched, fTime, scale);
     LogInfo(Format("0SelectableObject ObjectTouched:{}", _objectId));
     Vector3 target(scale, scale, scale);
-    for (float passed = 0; (passed += Time::frameTime()) <= fTime; co_await NextFrame())
+    for (float passed = Time::frameTime(); passed <= fTime; passed += Time::frameTime()) {
         if (passed <= fTime / 2) transform->localScale(Vector3::Lerp(_originScale, target, passed * 2 / fTime));
         else transform->localScale(Vector3::Lerp(target, _originScale, (passed - fTime / 2) * 2 / fTime));
+        co_await NextFrame();
+    }
     transform->localScale(_originScale);
     LogInfo(Format("SelectableObject ObjectTouched:{}", _objectId));
     onTouch.Try(_objectId);

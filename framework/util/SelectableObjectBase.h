@@ -34,5 +34,7 @@ public:
 }
 
 // Content names these; they do nothing.
+namespace Dravo::Common { struct EnumFlagAttribute {}; }
+struct ReadOnlyAttribute {};
 class AABB : public engine::Component {};
 namespace com::quillon { class BaseComponent : public engine::Component {}; }

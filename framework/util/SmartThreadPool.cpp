@@ -10,7 +10,7 @@ DESCRIBE(Dravo::Common::SmartThreadPool) {
 
 namespace Dravo::Common {
 
-SmartThreadPool::SmartThreadPool(int threadCount) : m_JobWorkerPool([](JobWorker& worker) { worker = {}; }, [](JobWorker& worker) { worker = {}; }) {
+SmartThreadPool::SmartThreadPool(int threadCount) : m_JobWorkerPool({}, [](JobWorker& worker) { worker = {}; }) {
     for (int i = 0; i < threadCount; ++i) m_Threads.emplace_back([this] { Work(); });
 }
 
@@ -18,6 +18,7 @@ void SmartThreadPool::QueueUserWorkItem(const WaitCallback& callBack, const Valu
     REPLACEABLE(QueueUserWorkItem, callBack, state);
     {
         std::lock_guard lock(m_JobSyncRoot);
+        if (*m_Abort) return;
         auto worker = m_JobWorkerPool.Get();
         *worker = {callBack, state};
         m_JobQueue.push_back(std::move(worker));
@@ -25,21 +26,26 @@ void SmartThreadPool::QueueUserWorkItem(const WaitCallback& callBack, const Valu
     wake.notify_one();
 }
 
+void SmartThreadPool::JobWorker::Run() const {
+    Guarded("a job of the thread pool", [&] { job(parameter); });
+}
+
 void SmartThreadPool::Work() {
     for (;;) {
-        JobWorker job;
-        {
-            std::unique_lock lock(m_JobSyncRoot);
-            wake.wait(lock, [&] { return *m_Abort || !m_JobQueue.empty(); });
-            if (*m_Abort) return;
-            auto worker = std::move(m_JobQueue.front());
-            m_JobQueue.pop_front();
-            job = *worker;
-            m_JobWorkerPool.Release(std::move(worker));
+        std::unique_lock lock(m_JobSyncRoot);
+        wake.wait(lock, [&] { return *m_Abort || !m_JobQueue.empty(); });
+        if (*m_Abort) return;
+        JobWorker next = std::move(*m_JobQueue.front());
+        m_JobWorkerPool.Release(std::move(m_JobQueue.front()));
+        m_JobQueue.pop_front();
+        if (next.job && next.job.target->MainThreadOnly()) {   // handed over under the lock, so that they keep their order
+            MainThread::Post([next = std::move(next), aborted = m_Abort] {
+                if (!*aborted) next.Run();
+            });
+            continue;
         }
-        auto run = [](const JobWorker& job) { Guarded("a job of the thread pool", [&] { job.job(job.parameter); }); };
-        if (job.job.target && job.job.target->MainThreadOnly()) MainThread::Post([job = std::move(job), run, abort = m_Abort] { if (!*abort) run(job); });
-        else run(job);
+        lock.unlock();
+        next.Run();
     }
 }
 
@@ -47,6 +53,7 @@ void SmartThreadPool::Abort() {
     REPLACEABLE(Abort);
     Stop();
 }
+
 void SmartThreadPool::Stop() {
     {
         std::lock_guard lock(m_JobSyncRoot);
@@ -54,7 +61,8 @@ void SmartThreadPool::Stop() {
         m_JobQueue.clear();
     }
     wake.notify_all();
-    for (auto& thread : m_Threads) if (thread.joinable()) thread.join();
+    std::lock_guard lock(joining);
+    for (auto& thread : std::exchange(m_Threads, {})) thread.join();
 }
 
 }

@@ -21,10 +21,15 @@ public:
     void Abort();                                              // drops what waits, and waits for what runs; never from a job
 
 private:
-    struct JobWorker { WaitCallback job; Value parameter; };
+    struct JobWorker {
+        WaitCallback job;
+        Value parameter;
+        void Run() const;
+    };
     void Work();
     void Stop();
 
+    std::mutex joining;                                        // several threads may abort at once
     std::vector<std::thread> m_Threads;
     std::deque<std::shared_ptr<JobWorker>> m_JobQueue;
     ClassPool<JobWorker> m_JobWorkerPool;

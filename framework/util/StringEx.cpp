@@ -1,6 +1,6 @@
 #include "framework/util/StringEx.h"
 
-#include "engine/core/clock.h"
+#include "engine/core/engine.h"
 #include "engine/data/jobs.h"
 #include "engine/data/text.h"
 
@@ -10,6 +10,10 @@ namespace Dravo::Base {
 
 std::atomic<int> StringEx::frameCount = 0;
 std::atomic<float> StringEx::realtimeSinceStartup = 0;
+
+// The game's clock is the main thread's; the others print this copy.
+static std::atomic<float> gameTime = 0;
+static const AtStage noteTime(Stage::Input, [] { gameTime = Time::gameTime(); });
 
 static double SinceFirstLine() {
     static const int64_t first = Time::wallMilliseconds();
@@ -25,18 +29,22 @@ std::string StringEx::GetLogStr(const List<Value>& args) {
     }
     return line;
 }
+
 void StringEx::print(const List<Value>& args) {
     REPLACEABLE_STATIC(print, args);
-    LogInfo(engine::Format("{}:{}", Time::gameTime(), GetLogStr(args)));
+    LogInfo(engine::Format("{}:{}", OnMainThread() ? Time::gameTime() : gameTime.load(), GetLogStr(args)));
 }
+
 void StringEx::printA(const List<Value>& args) {
     REPLACEABLE_STATIC(printA, args);
     MainThread::Post([args] { print(args); });
 }
+
 void StringEx::PrintError(const List<Value>& args) {
     REPLACEABLE_STATIC(PrintError, args);
     LogError(engine::Format("{}:{}", SinceFirstLine(), GetLogStr(args)));
 }
+
 void StringEx::PrintThread(const List<Value>& args) {
     REPLACEABLE_STATIC(PrintThread, args);
     LogInfo(engine::Format("{}:{}", SinceFirstLine(), GetLogStr(args)));
@@ -48,12 +56,14 @@ static FormatValue ToFormat(const Value& value, std::string& text) {
     case Kind::Bool: return *static_cast<const bool*>(value.data());
     case Kind::Float: return *static_cast<const float*>(value.data());
     case Kind::Double: return *static_cast<const double*>(value.data());
-    case Kind::Int8: case Kind::Int16: case Kind::Int32: case Kind::UInt8: case Kind::UInt16: case Kind::UInt32: return int64_t(value.number());
+    case Kind::Int8: case Kind::Int16: case Kind::Int32:
+    case Kind::UInt8: case Kind::UInt16: case Kind::UInt32: return int64_t(value.number());
     case Kind::Int64: return *static_cast<const int64_t*>(value.data());
     case Kind::UInt64: return *static_cast<const uint64_t*>(value.data());
     default: return text = value.text();
     }
 }
+
 std::string StringEx::Format(const std::string& format, const List<Value>& args) {
     REPLACEABLE_STATIC(Format, format, args);
     if (args.empty()) return format;
@@ -63,32 +73,56 @@ std::string StringEx::Format(const std::string& format, const List<Value>& args)
     return FillValues(format, values.data(), values.size());
 }
 
-bool StringEx::IsNullOrWhiteSpace(std::string_view str) { return Trim(str).empty(); }
+bool StringEx::IsNullOrWhiteSpace(const std::string& str) {
+    REPLACEABLE_STATIC(IsNullOrWhiteSpace, str);
+    constexpr std::u16string_view blanks = u" \t\n\v\f\r\x85\xa0\u1680\u2028\u2029\u202f\u205f\u3000";
+    return std::ranges::all_of(ToUtf16(str), [&](char16_t c) { return (c >= 0x2000 && c <= 0x200a) || blanks.find(c) != blanks.npos; });
+}
 
-int StringEx::ToInt(std::string_view str) {
+std::string StringEx::Append(const std::string& a, const std::string& b, const std::string& c) {
+    REPLACEABLE_STATIC(Append, a, b, c);
+    return a + b + c;
+}
+
+bool StringEx::CEndsWith(const std::string& str, const std::string& value) {
+    REPLACEABLE_STATIC(CEndsWith, str, value);
+    return !value.empty() && str.ends_with(value);
+}
+
+int StringEx::ToInt(const std::string& str) {
+    REPLACEABLE_STATIC(ToInt, str);
     auto number = ToInteger(str);
     return number && *number == int(*number) ? int(*number) : 0;
 }
 
-bool StringEx::IsUTF8Bytes(std::string_view data) {
+bool StringEx::IsUTFBOM(const std::string& bytes) {
+    REPLACEABLE_STATIC(IsUTFBOM, bytes);
+    return bytes.starts_with("\xef\xbb\xbf");
+}
+
+bool StringEx::IsUTF8Bytes(const std::string& data) {
+    REPLACEABLE_STATIC(IsUTF8Bytes, data);
     int rest = 0;                              // bytes that still belong to the character
     for (unsigned char byte : data) {
         const int ones = std::countl_one(byte);
         if (rest > 0) {
             if (ones != 1) return false;
             --rest;
-        } else if (ones == 1 || ones > 6) return false;
-        else if (ones) rest = ones - 1;
+        } else {
+            if (ones == 1 || ones > 6) return false;
+            rest = std::max(ones - 1, 0);
+        }
     }
     if (rest) throw Error("非预期的byte格式");
     return true;
 }
 
-std::string StringEx::GetEncode(std::string_view bytes) {
+std::optional<std::string> StringEx::GetEncode(const std::string& bytes) {
+    REPLACEABLE_STATIC(GetEncode, bytes);
     if (IsUTF8Bytes(bytes) || IsUTFBOM(bytes)) return "utf-8";
     if (bytes.starts_with("\xff\xfe\x41")) return "utf-16";
     if (bytes.starts_with(std::string_view("\xfe\xff\0", 3))) return "utf-16BE";
-    return "";
+    return {};
 }
 
 }
@@ -102,15 +136,7 @@ DESCRIBE(Dravo::Base::StringEx) {
     METHOD(PrintError, [](const engine::Value&, const Values& args) { C::PrintError(args); })
     METHOD(PrintThread, [](const engine::Value&, const Values& args) { C::PrintThread(args); })
     METHOD(PrintEditor, [](const engine::Value&, const Values& args) { C::PrintEditor(args); })
-    METHODS(GetLogStr, Format, Append)
-    METHOD(IsNullOrWhiteSpace, [](const std::string& s) { return C::IsNullOrWhiteSpace(s); })
-    METHOD(ToInt, [](const std::string& s) { return C::ToInt(s); })
-    METHOD(CEndsWith, [](const std::string& s, const std::string& value) { return C::CEndsWith(s, value); })
-    METHOD(IsUTFBOM, [](const std::string& s) { return C::IsUTFBOM(s); })
-    METHOD(IsUTF8Bytes, [](const std::string& s) { return C::IsUTF8Bytes(s); })
-    METHOD(GetEncode, [](const std::string& s) { return C::GetEncode(s); })
-    auto frame = +[] { return C::frameCount.load(); };
-    auto time = +[] { return C::realtimeSinceStartup.load(); };
-    engine::MakeProperty<Self>(c, "frameCount", 0, frame, frame, 0);
-    engine::MakeProperty<Self>(c, "realtimeSinceStartup", 0, time, time, 0);
+    METHODS(GetLogStr, Format, Append, IsNullOrWhiteSpace, ToInt, CEndsWith, IsUTFBOM, IsUTF8Bytes, GetEncode)
+    GETTER(frameCount, [] { return C::frameCount.load(); })
+    GETTER(realtimeSinceStartup, [] { return C::realtimeSinceStartup.load(); })
 }

@@ -3,11 +3,18 @@
 #include "engine/core/describe.h"
 
 #include <atomic>
+#include <optional>
 #include <string>
 #include <string_view>
 
 namespace Dravo::Base {
 using namespace engine;
+
+// The name of an enumeration's value, or its number: scripts may pass any.
+template<class T> std::string EnumText(T value) {
+    const char* name = EnumName(value);
+    return name ? name : std::to_string(int64_t(value));
+}
 
 // Lines for the log with a time in front, and small helpers for texts.
 class StringEx {
@@ -28,14 +35,14 @@ public:
     template<class... A> requires (sizeof...(A) > 0) static void PrintThread(const A&... a) { PrintThread(List<Value>{Value(a)...}); }
 
     static std::string Format(const std::string& format, const List<Value>& args);            // "{0} of {1}"
-    static bool IsNullOrWhiteSpace(std::string_view str);
-    static int ToInt(std::string_view str);                  // 0 for what is no number
-    static std::string Append(const std::string& a, const std::string& b) { return a + b; }
-    static bool CEndsWith(std::string_view str, std::string_view value) { return !value.empty() && str.ends_with(value); }
+    static bool IsNullOrWhiteSpace(const std::string& str);
+    static int ToInt(const std::string& str);                // 0 for what is no number
+    static std::string Append(const std::string& a, const std::string& b, const std::string& c = "");
+    static bool CEndsWith(const std::string& str, const std::string& value);
 
-    static bool IsUTFBOM(std::string_view bytes) { return bytes.starts_with("\xef\xbb\xbf"); }
-    static bool IsUTF8Bytes(std::string_view data);          // throws Error when it ends inside a character
-    static std::string GetEncode(std::string_view bytes);    // "utf-8", "utf-16", "utf-16BE", or "" when it can't be told
+    static bool IsUTFBOM(const std::string& bytes);
+    static bool IsUTF8Bytes(const std::string& data);        // throws Error when it ends inside a character
+    static std::optional<std::string> GetEncode(const std::string& bytes);     // "utf-8", "utf-16" or "utf-16BE", if it can be told
 };
 
 }

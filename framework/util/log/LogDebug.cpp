@@ -1,9 +1,9 @@
 #include "framework/util/log/LogDebug.h"
-#include "engine/core/routine.h"
 #include "engine/data/codec.h"
 #include "engine/data/jobs.h"
 #include "engine/data/text.h"
 #include "framework/assets/AssetLoader.h"
+#include "framework/util/StringEx.h"
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
@@ -15,21 +15,17 @@ DESCRIBE(Dravo::Base::LogType) { VALUES(Error, Assert, Warning, Log, Exception) 
 DESCRIBE(Dravo::Base::LogDebug::LogInfo) { FIELDS(logString, stackTrace, type) }
 DESCRIBE(Dravo::Base::LogDebug::FileInfo) { FIELDS(errCode, filePath, size, content, errorDes, shouldCompressZip, callback) }
 DESCRIBE(Dravo::Base::LogDebug) {
-    using Log = Dravo::Base::LogDebug;
     PROPERTIES(Instance, MAX_SIZE, MAX_FILE_COUNT, DELETE_FILE_COUNT, EnableLogFile, MAX_CACHED_COUNT, CHECK_LOG_INTERVAL_TIME, isPaused)
-    METHODS(Destroy, HandleLog, PushLog, WriteFile, GetLogFileRootPath, GetLogFilePath, GetCurrentLogFilePath, CheckValidPath, DeleteOldLogFiles,
-        OnApplicationPause, ReadFile, Compress, CompressFile, Decompress, DecompressFile, GetBytes, GetBinaryBytes, SendFileToFtp,
-        EngineWebReqPostBytes, EngineWebReqPostBytesWithFiled, StopwatchTime)
-    METHOD(ReadFile, [](std::shared_ptr<Log> self, std::string path, Log::ReadCallback callback) { self->ReadFile(path, callback); })
-    METHOD(ReadAllText2, [](std::shared_ptr<Log>, std::string path) { return Log::ReadAllText2(path); })
-    METHOD(ReadAllText2, [](std::shared_ptr<Log>, std::string path, int access, int share) { return Log::ReadAllText2(path, access, share); })
-    METHOD(ReadAllBytes2, [](std::shared_ptr<Log>, std::string path) { return Log::ReadAllBytes2(path); })
-    METHOD(ReadAllBytes2, [](std::shared_ptr<Log>, std::string path, int access, int share) { return Log::ReadAllBytes2(path, access, share); })
-    METHOD(GetBinaryBytes, [](std::string path) { return Log::GetBinaryBytes(path); })
-    METHOD(LogError, [](std::string message, std::string tag) { Log::LogError(message, tag); })
-    METHOD(LogError, [](std::string message) { Log::LogError(message); })
-    METHOD(LogWarning, [](std::string message, std::string tag) { Log::LogWarning(message, tag); })
-    METHOD(LogWarning, [](std::string message) { Log::LogWarning(message); })
+    METHODS(Destroy, HandleLog, PushLog, WriteFile, GetLogFileRootPath, GetLogFilePath, GetCurrentLogFilePath, CheckValidPath)
+    METHODS(DeleteOldLogFiles, OnApplicationPause, Compress, CompressFile, Decompress, DecompressFile, ReadAllText2, ReadAllBytes2)
+    METHODS(GetBytes, GetBinaryBytes, SendFileToFtp, EngineWebReqPostBytes, EngineWebReqPostBytesWithFiled)
+    METHODS(LogError, LogWarning, StopwatchTime)
+    OVERLOAD(ReadFile, void(const std::string&, const Self::ReadCallback&))
+    OVERLOAD(ReadFile, void(const std::string&, const Self::ReadCallback&, bool))
+    METHOD(EngineWebReqAsy, [](std::string uri, std::string fileName, std::string data, int size, Self::PostCallback callback,
+        std::optional<std::string> filedName) {
+        return std::make_shared<engine::Routine>(Self::EngineWebReqAsy(uri, fileName, data, size, callback, filedName));
+    })
 }
 
 namespace Dravo::Base {
@@ -47,9 +43,14 @@ std::shared_ptr<LogDebug> LogDebug::Instance() {
     return instance;
 }
 
-LogDebug::LogDebug() : logRootPath(BaseLoader::GetBasePersistentUrl().substr(7) + "/Log/") { classOf<LogType>.Ready(); }   // the writer asks for its names
+LogDebug::LogDebug() : logRootPath(BaseLoader::GetBasePersistentUrl().substr(7) + "/Log/") {
+    classOf<LogType>.Ready();                                  // the writer's thread asks for its names
+}
 
-LogType TypeOf(LogLevel level) { return level == LogLevel::Error ? LogType::Error : level == LogLevel::Warning ? LogType::Warning : LogType::Log; }
+LogType TypeOf(LogLevel level) {
+    return level == LogLevel::Error ? LogType::Error : level == LogLevel::Warning ? LogType::Warning : LogType::Log;
+}
+
 void LogDebug::Listen(bool on) {
     static int listener = 0;
     if (listener) RemoveLogListener(std::exchange(listener, 0));
@@ -65,6 +66,7 @@ void LogDebug::Destroy() {
     if (instance.get() == this) instance = nullptr;
     End();
 }
+
 LogDebug::~LogDebug() { End(); }
 
 void LogDebug::End() {
@@ -104,7 +106,9 @@ void LogDebug::PushLog(std::string logString, std::string stackTrace, LogType ty
 void LogDebug::ThreadWriteFile() {
     std::vector<LogInfo> logWritingSet;
     std::unique_lock lock(logSetLock);
-    auto rest = [&] { ending.wait_for(lock, std::chrono::milliseconds(std::max(checkLogIntervalTime.load(), 1)), [&] { return bDestroyLog.load(); }); };
+    auto rest = [&] {
+        ending.wait_for(lock, std::chrono::milliseconds(std::max(checkLogIntervalTime.load(), 1)), [&] { return bDestroyLog.load(); });
+    };
     while (!bDestroyLog) {
         if (logSet.empty()) {
             rest();
@@ -127,8 +131,8 @@ bool LogDebug::WriteFile(const std::vector<LogInfo>& logSet) {
     if (logInFile && std::ftell(logInFile) > maxSize) std::fclose(std::exchange(logInFile, nullptr));
     if (!logInFile) {
         logInFilePath = GetLogFilePath();
-        std::error_code error;
-        fs::create_directories(fs::path(logInFilePath).parent_path(), error);
+        std::error_code ignored;                               // opening will fail then
+        fs::create_directories(fs::path(logInFilePath).parent_path(), ignored);
         logInFile = std::fopen(logInFilePath.c_str(), "ab");
         if (!logInFile) return false;
         std::setvbuf(logInFile, nullptr, _IOFBF, 65536);
@@ -136,7 +140,7 @@ bool LogDebug::WriteFile(const std::vector<LogInfo>& logSet) {
         if (!std::ftell(logInFile)) std::fputs("\xef\xbb\xbf", logInFile);
     }
     for (auto& info : logSet) {
-        std::fputs(EnumName(info.type), logInFile);
+        std::fputs(EnumText(info.type).c_str(), logInFile);
         std::fwrite(info.logString.data(), 1, info.logString.size(), logInFile);
         std::fputc('\n', logInFile);
         std::fwrite(info.stackTrace.data(), 1, info.stackTrace.size(), logInFile);
@@ -147,7 +151,20 @@ bool LogDebug::WriteFile(const std::vector<LogInfo>& logSet) {
     return false;
 }
 
-std::string LogDebug::GetLogFilePath() const { return logRootPath + Date::Now().Text(timePattern) + ".log"; }
+void LogDebug::OnApplicationPause(bool pauseStatus) {
+    REPLACEABLE(OnApplicationPause, pauseStatus);
+    paused = pauseStatus;
+}
+
+std::string LogDebug::GetLogFileRootPath() const {
+    REPLACEABLE(GetLogFileRootPath);
+    return logRootPath;
+}
+
+std::string LogDebug::GetLogFilePath() const {
+    REPLACEABLE(GetLogFilePath);
+    return logRootPath + Date::Now().Text(timePattern) + ".log";
+}
 
 std::optional<std::string> LogDebug::GetCurrentLogFilePath() {
     REPLACEABLE(GetCurrentLogFilePath);
@@ -156,8 +173,8 @@ std::optional<std::string> LogDebug::GetCurrentLogFilePath() {
 }
 
 void LogDebug::CheckValidPath(const std::string& filePath) {
-    REPLACEABLE_STATIC(CheckValidPath, filePath);
-    fs::create_directories(fs::path(filePath).parent_path());
+    REPLACEABLE(CheckValidPath, filePath);
+    if (auto folder = fs::path(filePath).parent_path(); !folder.empty()) fs::create_directories(folder);
 }
 
 void LogDebug::DeleteOldLogFiles() {
@@ -167,12 +184,14 @@ void LogDebug::DeleteOldLogFiles() {
         if (!fs::exists(folder)) return;
         for (auto& entry : fs::recursive_directory_iterator(folder)) {
             struct stat info;
-            if (!entry.is_directory() && !stat(entry.path().c_str(), &info)) files.emplace_back(info.st_atim.tv_sec * 1'000'000'000 + info.st_atim.tv_nsec, entry.path());
+            if (entry.is_directory() || stat(entry.path().c_str(), &info) != 0) continue;
+            files.emplace_back(info.st_atim.tv_sec * 1'000'000'000 + info.st_atim.tv_nsec, entry.path());
         }
-        if (files.size() < maxFileCount) return;
+        const int64_t count = std::ssize(files), most = maxFileCount;
+        if (count < most) return;
         std::sort(files.begin(), files.end());
-        size_t count = size_t(std::clamp<int64_t>(int64_t(deleteFileCount) + int64_t(files.size()) - int64_t(maxFileCount), 0, int64_t(files.size())));
-        for (size_t i = 0; i < count; ++i) fs::remove(files[i].second);
+        files.resize(size_t(std::min(count, deleteFileCount + count - most)));
+        for (auto& [time, path] : files) fs::remove(path);
     });
 }
 
@@ -184,8 +203,13 @@ struct File {
     std::FILE* file;
     std::string path;
 
-    File(const std::string& path, const char* mode) : file(std::fopen(path.c_str(), mode)), path(path) { if (!file) Fail(); }
-    ~File() { if (file) std::fclose(file); }
+    File(const std::string& path, const char* mode) : file(std::fopen(path.c_str(), mode)), path(path) {
+        if (!file) Fail();
+    }
+    File(const File&) = delete;
+    ~File() {
+        if (file) std::fclose(file);
+    }
     [[noreturn]] void Fail() { throw Error(engine::Format("{}: {}", path, std::strerror(errno))); }
 
     std::string Read() {
@@ -194,8 +218,12 @@ struct File {
         if (std::ferror(file)) Fail();
         return all;
     }
-    void Write(std::string_view bytes) { if (std::fwrite(bytes.data(), 1, bytes.size(), file) != bytes.size()) Fail(); }
-    void Close() { if (std::fclose(std::exchange(file, nullptr))) Fail(); }
+    void Write(std::string_view bytes) {
+        if (std::fwrite(bytes.data(), 1, bytes.size(), file) != bytes.size()) Fail();
+    }
+    void Close() {
+        if (std::fclose(std::exchange(file, nullptr))) Fail();
+    }
 };
 
 }
@@ -204,13 +232,31 @@ void LogDebug::ReadFile(const std::string& filePath, const ReadCallback& callbac
     REPLACEABLE(ReadFile, filePath, callback, shouldCompressZip);
     if (!callback || bDestroyLog || filePath.empty()) return;
     std::lock_guard lock(readInfoSetLock);
-    for (auto& info : readingFileSet) if (info->filePath == filePath && info->callback == callback) return;
-    auto info = std::make_shared<FileInfo>();
-    info->filePath = filePath, info->callback = callback, info->shouldCompressZip = shouldCompressZip;
-    readingFileSet.push_back(std::move(info));
+    for (auto& info : readingFileSet)
+        if (info->filePath == filePath && info->callback == callback) return;
+    FileInfo request{.filePath = filePath, .shouldCompressZip = shouldCompressZip, .callback = callback};
+    readingFileSet.push_back(std::make_shared<FileInfo>(std::move(request)));
     if (std::exchange(reading, true)) return;
     if (readThread.joinable()) readThread.join();              // it has ended
     readThread = std::thread([this] { ThreadReadingFile(); });
+}
+
+static void Read(LogDebug::FileInfo& info, const std::string& logRootPath) {
+    auto fail = [&](int code, std::string what) {
+        info.errCode = code;
+        info.errorDes = std::move(what);
+        info.content = std::string(1, '\0');
+    };
+    if (std::error_code error; !fs::exists(info.filePath, error))
+        return fail(1901, "can not find file:" + Replace(Replace(info.filePath, logRootPath, ""), "\\", "/"));
+    try {
+        info.content = File(info.filePath, "rb").Read();
+        if (info.shouldCompressZip) info.content = Gzip(info.content);
+        info.size = int(info.content.size());
+    } catch (const std::exception& e) {
+        fail(1, e.what());
+        LogError(e.what());
+    }
 }
 
 void LogDebug::ThreadReadingFile() {
@@ -225,22 +271,14 @@ void LogDebug::ThreadReadingFile() {
             info = readingFileSet.front();
             readingFileSet.erase(readingFileSet.begin());
         }
-        auto fail = [&](int code, std::string what) { info->errCode = code, info->errorDes = std::move(what), info->size = 0, info->content = std::string(1, '\0'); };
-        if (std::error_code error; !fs::exists(info->filePath, error))
-            fail(1901, "can not find file:" + Replace(Replace(info->filePath, logRootPath, ""), "\\", "/"));
-        else try {
-            info->content = File(info->filePath, "rb").Read();
-            if (info->shouldCompressZip) info->content = Gzip(info->content);
-            info->size = int(info->content.size());
-        } catch (const std::exception& e) {
-            fail(1, e.what());
-            engine::LogError(e.what());
-        }
+        Read(*info, logRootPath);
         {
             std::lock_guard lock(readInfoSetLock);
             mainThreadFileSet.push_back(std::move(info));
         }
-        MainThread::Post([self = weak_from_this()] { if (auto log = self.lock()) log->MainThreadReadCallBack(); });
+        MainThread::Post([self = weak_from_this()] {
+            if (auto log = self.lock()) log->MainThreadReadCallBack();
+        });
     }
 }
 
@@ -264,24 +302,45 @@ std::string LogDebug::Compress(const std::string& filePath) {
 bool LogDebug::CompressFile(const std::string& srcFilePath, const std::string& zipFilePath) {
     REPLACEABLE_STATIC(CompressFile, srcFilePath, zipFilePath);
     File from(srcFilePath, "rb"), to(zipFilePath, "wb");
-    return Guarded("CompressFile", [&] { to.Write(Gzip(from.Read())), to.Close(); });
+    return Guarded("CompressFile", [&] {
+        to.Write(Gzip(from.Read()));
+        to.Close();
+    });
 }
 
 bool LogDebug::Decompress(const std::string& zipFilePath, const std::string& unzipFilePath) {
     REPLACEABLE_STATIC(Decompress, zipFilePath, unzipFilePath);
     File from(zipFilePath, "rb"), to(unzipFilePath, "wb");
-    return Guarded("Decompress", [&] { Gunzip(from.Read(), [&](std::string_view piece) { to.Write(piece); }), to.Close(); });
+    return Guarded("Decompress", [&] {
+        Gunzip(from.Read(), [&](std::string_view piece) { to.Write(piece); });
+        to.Close();
+    });
 }
 
-std::string LogDebug::ReadAllText2(const std::string& filePath, int fileAccess, int shareMode) {
-    REPLACEABLE_STATIC(ReadAllText2, filePath, fileAccess, shareMode);
+void LogDebug::DecompressFile(const std::string& zipFilePath, const std::string& saveFilePath) {
+    REPLACEABLE_STATIC(DecompressFile, zipFilePath, saveFilePath);
+    Decompress(zipFilePath, saveFilePath);
+}
+
+std::string LogDebug::GetBytes(const std::string& contents) {
+    REPLACEABLE_STATIC(GetBytes, contents);
+    return contents;
+}
+
+std::string LogDebug::ReadAllBytes2(const std::string& filePath) {
+    REPLACEABLE(ReadAllBytes2, filePath);
+    return ReadAllText2(filePath);
+}
+
+std::string LogDebug::ReadAllText2(const std::string& filePath) {
+    REPLACEABLE(ReadAllText2, filePath);
     std::string text = File(filePath, "rb").Read();
     if (text.starts_with("\xef\xbb\xbf")) text.erase(0, 3);
     return ValidUtf8(text);
 }
 
-std::optional<std::string> LogDebug::GetBinaryBytes(const std::string& filePath, int fileAccess, int shareMode) {
-    REPLACEABLE_STATIC(GetBinaryBytes, filePath, fileAccess, shareMode);
+std::optional<std::string> LogDebug::GetBinaryBytes(const std::string& filePath) {
+    REPLACEABLE_STATIC(GetBinaryBytes, filePath);
     std::optional<std::string> bytes;
     Guarded("GetBinaryBytes", [&] { bytes = File(filePath, "rb").Read(); });
     return bytes;
@@ -289,47 +348,67 @@ std::optional<std::string> LogDebug::GetBinaryBytes(const std::string& filePath,
 
 // ---- sending -------------------------------------------------------------------------------------------------------------------
 
-void LogDebug::SendFileToFtp(const std::string& filePath, const std::string& url, const std::string& ftpUserName, const std::string& ftpPassworld) {
+void LogDebug::SendFileToFtp(const std::string& filePath, const std::string& url, const std::string& ftpUserName,
+    const std::string& ftpPassworld) {
     REPLACEABLE(SendFileToFtp, filePath, url, ftpUserName, ftpPassworld);
-    WebRequest upload({.url = url, .method = "PUT", .body = File(filePath, "rb").Read(), .connect = 10, .idle = 30, .user = ftpUserName, .password = ftpPassworld});
+    WebRequest upload({.url = url, .method = "PUT", .body = File(filePath, "rb").Read(), .connect = 10, .idle = 30,
+                       .user = ftpUserName, .password = ftpPassworld});
     upload.Wait();
     if (!upload->ok()) throw Error("The upload failed");       // its own text may name the account
 }
 
-void LogDebug::EngineWebReqPostBytes(const std::string& uri, const std::string& fileName, const std::string& data, int size, const PostCallback& callback) {
+void LogDebug::EngineWebReqPostBytes(const std::string& uri, const std::string& fileName, const std::string& data, int size,
+    const PostCallback& callback) {
     REPLACEABLE_STATIC(EngineWebReqPostBytes, uri, fileName, data, size, callback);
     StartRoutine(EngineWebReqAsy(uri, fileName, data, size, callback));
 }
+
 void LogDebug::EngineWebReqPostBytesWithFiled(const std::string& uri, const std::string& fileName, const std::string& data, int size,
     const PostCallback& callback, const std::string& filedName) {
     REPLACEABLE_STATIC(EngineWebReqPostBytesWithFiled, uri, fileName, data, size, callback, filedName);
     StartRoutine(EngineWebReqAsy(uri, fileName, data, size, callback, filedName));
 }
-Routine LogDebug::EngineWebReqAsy(std::string uri, std::string fileName, std::string data, int, PostCallback callback, std::string filedName) {
-    WebCall call = PostFile(uri, filedName, fileName, data);
+
+Routine LogDebug::EngineWebReqAsy(std::string uri, std::string fileName, std::string data, int, PostCallback callback,
+    std::optional<std::string> filedName) {
+    WebCall call = PostFile(uri, filedName.value_or("file"), fileName, data);
     call.timeout = 10;
     WebRequest request(std::move(call));
     while (!request.done()) co_await NextFrame();
-    callback.Try(*request.operator->());
+    callback.Try(*request);
 }
 
 // ---- lines ---------------------------------------------------------------------------------------------------------------------
 
-static std::string Tagged(std::string_view message, std::string_view tag) { return engine::Format("{} {} :{}", tag, Date::Now().Text(timePattern), message); }
-void LogDebug::LogError(std::string_view message, std::string_view tag) { engine::LogError(Tagged(message, tag)); }
-void LogDebug::LogWarning(std::string_view message, std::string_view tag) { engine::LogWarning(Tagged(message, tag)); }
+static std::string Tagged(const std::string& message, const std::optional<std::string>& tag) {
+    return engine::Format("{} {} :{}", tag.value_or("LogDebug"), Date::Now().Text(timePattern), message);
+}
+
+void LogDebug::LogError(const std::string& message, const std::optional<std::string>& tag) {
+    REPLACEABLE_STATIC(LogError, message, tag);
+    engine::LogError(Tagged(message, tag));
+}
+
+void LogDebug::LogWarning(const std::string& message, const std::optional<std::string>& tag) {
+    REPLACEABLE_STATIC(LogWarning, message, tag);
+    engine::LogWarning(Tagged(message, tag));
+}
 
 void LogDebug::StopwatchTime(const std::string& key, bool start) {
     REPLACEABLE_STATIC(StopwatchTime, key, start);
-    struct Stopwatch { double since, passed; bool runs; };
+    struct Stopwatch {
+        double started;
+        std::optional<double> stopped;
+    };
     static std::map<std::string, Stopwatch> watchDic;
-    double now = Time::realTime();
-    if (start) watchDic[key] = {now, 0, true};
-    else if (auto found = watchDic.find(key); found != watchDic.end()) {
-        auto& watch = found->second;
-        if (std::exchange(watch.runs, false)) watch.passed = now - watch.since;
-        engine::LogInfo(engine::Format("{}: {}", key, int64_t(watch.passed * 1000)));
-    } else engine::LogError("No key exists; key: " + key);
+    if (start) {
+        watchDic[key] = {Time::realTime(), {}};
+        return;
+    }
+    if (!watchDic.contains(key)) return engine::LogError("No key exists; key: " + key);
+    auto& watch = watchDic[key];
+    if (!watch.stopped) watch.stopped = Time::realTime();
+    engine::LogInfo(engine::Format("{}: {}", key, int64_t((*watch.stopped - watch.started) * 1000)));
 }
 
 }

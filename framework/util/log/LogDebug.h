@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/callback.h"
+#include "engine/core/routine.h"
 #include "engine/net/web.h"
 #include <atomic>
 #include <condition_variable>
@@ -22,7 +23,7 @@ class LogDebug : public std::enable_shared_from_this<LogDebug> {
 public:
     struct LogInfo {
         std::string logString, stackTrace;
-        LogType type;
+        LogType type = LogType::Log;
     };
     // A file that was asked for, and what came of it.
     struct FileInfo {
@@ -60,38 +61,42 @@ public:
     void HandleLog(std::string logString, std::string stackTrace, LogType type);       // from any thread
     void PushLog(std::string logString, std::string stackTrace, LogType type);
     bool WriteFile(const std::vector<LogInfo>& logSet);        // false: they are lost
-    std::string GetLogFileRootPath() const { return logRootPath; }
+    std::string GetLogFileRootPath() const;
     std::string GetLogFilePath() const;
     std::optional<std::string> GetCurrentLogFilePath();
-    static void CheckValidPath(const std::string& filePath);
+    void CheckValidPath(const std::string& filePath);
     void DeleteOldLogFiles();
-    void OnApplicationPause(bool pauseStatus) { paused = pauseStatus; }        // logging goes on all the same
+    void OnApplicationPause(bool pauseStatus);                 // logging goes on all the same
     bool isPaused() const { return paused; }
 
     // ---- reading and sending ------------------------------------------------------------------------------------------------
 
-    void ReadFile(const std::string& filePath, const ReadCallback& callback, bool shouldCompressZip = true);
+    void ReadFile(const std::string& filePath, const ReadCallback& callback, bool shouldCompressZip);
+    void ReadFile(const std::string& filePath, const ReadCallback& callback) { ReadFile(filePath, callback, true); }
     static std::string Compress(const std::string& filePath);                  // one zero byte when it can't be read
     static bool CompressFile(const std::string& srcFilePath, const std::string& zipFilePath);
     static bool Decompress(const std::string& zipFilePath, const std::string& unzipFilePath);
-    static void DecompressFile(const std::string& zipFilePath, const std::string& saveFilePath) { Decompress(zipFilePath, saveFilePath); }
-    // Access and sharing are those of other platforms; here every file can be read while it is written.
-    static std::string ReadAllText2(const std::string& filePath, int fileAccess = 1, int shareMode = 3);
-    static std::string ReadAllBytes2(const std::string& filePath, int fileAccess = 1, int shareMode = 3) { return ReadAllText2(filePath, fileAccess, shareMode); }
-    static std::string GetBytes(const std::string& contents) { return contents; }
-    static std::optional<std::string> GetBinaryBytes(const std::string& filePath, int fileAccess = 1, int shareMode = 3);
+    static void DecompressFile(const std::string& zipFilePath, const std::string& saveFilePath);
+    // Here every file can be read while it is written: the modes of access and sharing that scripts may add are not looked at.
+    std::string ReadAllText2(const std::string& filePath);
+    std::string ReadAllBytes2(const std::string& filePath);
+    static std::string GetBytes(const std::string& contents);
+    static std::optional<std::string> GetBinaryBytes(const std::string& filePath);
 
-    void SendFileToFtp(const std::string& filePath, const std::string& url, const std::string& ftpUserName, const std::string& ftpPassworld);
-    static void EngineWebReqPostBytes(const std::string& uri, const std::string& fileName, const std::string& data, int size, const PostCallback& callback);
+    void SendFileToFtp(const std::string& filePath, const std::string& url, const std::string& ftpUserName,
+        const std::string& ftpPassworld);
+    static void EngineWebReqPostBytes(const std::string& uri, const std::string& fileName, const std::string& data, int size,
+        const PostCallback& callback);
     static void EngineWebReqPostBytesWithFiled(const std::string& uri, const std::string& fileName, const std::string& data, int size,
         const PostCallback& callback, const std::string& filedName);
-    static Routine EngineWebReqAsy(std::string uri, std::string fileName, std::string data, int size, PostCallback callback, std::string filedName = "file");
+    static Routine EngineWebReqAsy(std::string uri, std::string fileName, std::string data, int size, PostCallback callback,
+        std::optional<std::string> filedName = {});            // "file" unless it is named
 
     // ---- lines --------------------------------------------------------------------------------------------------------------
 
     // "Net Debug 2024-05-06.07-08-09-10 :message"
-    static void LogError(std::string_view message, std::string_view tag = "LogDebug");
-    static void LogWarning(std::string_view message, std::string_view tag = "LogDebug");
+    static void LogError(const std::string& message, const std::optional<std::string>& tag = {});
+    static void LogWarning(const std::string& message, const std::optional<std::string>& tag = {});
     static void StopwatchTime(const std::string& key, bool start);             // the second call prints the milliseconds
 
     LogDebug();

@@ -24,7 +24,14 @@ constexpr const char* DumpName = "Fightlog.txt";
 std::string NowText() { return Date::Utc(Time::wallMilliseconds()).Text("yyyy-MM-dd.HH-mm-ss-ff"); }
 
 std::atomic<int64_t> startTick = 0;                            // 0: nobody has asked for the time yet
-const AtStage forget(Stage::Stopped, [] { startTick = 0; });
+const AtStage forget(Stage::Stopped, [] {
+    startTick = 0;
+    LogHelpBase::Instance() = LogHelpBase();
+});
+
+std::string WithTime(const Value& message) {
+    return Format("{}-{}", LogHelpBase::mTimeSinceStartMiliSecond(), message ? message.text() : "null");
+}
 
 // Each dump has a folder named by its time, all digits. Only folders with nothing else in them are ours to remove.
 void RemoveOldDumps(const fs::path& root) {
@@ -32,8 +39,8 @@ void RemoveOldDumps(const fs::path& root) {
     for (const auto& folder : fs::directory_iterator(root)) {
         const std::string name = folder.path().filename().string();
         if (!folder.is_directory() || !std::all_of(name.begin(), name.end(), [](unsigned char c) { return std::isdigit(c); })) continue;
-        const auto files = fs::directory_iterator(folder.path());
-        if (std::all_of(begin(files), end(files), [](const auto& file) { return file.path().filename() == DumpName; })) dumps.push_back(folder.path());
+        const std::vector<fs::path> files(fs::directory_iterator(folder.path()), {});
+        if (files == std::vector{folder.path() / DumpName}) dumps.push_back(folder.path());
     }
     std::sort(dumps.begin(), dumps.end());
     for (size_t i = 0; i + KeptDumps < dumps.size(); ++i) fs::remove_all(dumps[i]);
@@ -55,8 +62,9 @@ int64_t LogHelpBase::mTimeSinceStartMiliSecond() {
 void LogHelpBase::Log(const std::string& title) {
     REPLACEABLE(Log, title);
     const int64_t now = mTimeSinceStartMiliSecond();
-    if (cache.size() > MostLines) cache.RemoveAt(0);
-    cache.Add(Format("LogHelp:{}==now:{} lastItvl:{} since_start:{}", title, NowText(), float(now - last) / 1000, float(now) / 1000));
+    if (cache.size() > MostLines) cache.pop_front();
+    const float interval = float(now - last) / 1000;
+    cache.push_back(Format("LogHelp:{}==now:{} lastItvl:{} since_start:{}", title, NowText(), interval, float(now) / 1000));
     last = now;
 }
 
@@ -74,35 +82,33 @@ void LogHelpBase::PrintAll() {
         const fs::path root = Dravo::Base::BaseLoader::GetBasePersistentUrl().substr(7);       // without "file://"
         const fs::path folder = root / std::to_string(Date::Utc(Time::wallMilliseconds()).ticks());
         fs::create_directories(folder);
-        std::ofstream(folder / DumpName) << text;
+        if (!(std::ofstream(folder / DumpName) << text << std::flush)) throw Error("cannot write " + (folder / DumpName).string());
         RemoveOldDumps(root);
     });
 }
 
-void LogHelpBase::LogMessage(const std::string& message) {
+void LogHelpBase::LogMessage(const Value& message) {
     REPLACEABLE_STATIC(LogMessage, message);
-    if (bPrintT) LogInfo(Format("{}-{}", mTimeSinceStartMiliSecond(), message));
+    if (bPrintT) LogInfo(WithTime(message));
 }
-void LogHelpBase::LogError(const std::string& message) {
+
+void LogHelpBase::LogError(const Value& message) {
     REPLACEABLE_STATIC(LogError, message);
-    if (bPrintT) engine::LogError(Format("{}-{}", mTimeSinceStartMiliSecond(), message));
+    if (bPrintT) engine::LogError(WithTime(message));
 }
-void LogHelpBase::LogErrorFormat(const std::string& message, const List<Value>& ps) {
+
+void LogHelpBase::LogErrorFormat(const Value& message, const List<Value>& ps) {
     REPLACEABLE_STATIC(LogErrorFormat, message, ps);
     if (!bPrintT) return;
-    engine::LogError(Dravo::Base::StringEx::Format(Format("{}-{}", mTimeSinceStartMiliSecond(), message), ps));
+    engine::LogError(Dravo::Base::StringEx::Format(WithTime(message), ps));
 }
 
 std::string LogHelpBase::clipboard() { return Device::clipboard(); }
 void LogHelpBase::clipboard(const std::string& text) { Device::clipboard(text); }
 
 DESCRIBE(LogHelpBase) {
-    using C = LogHelpBase;
+    VIEWS(mTimeSinceStartMiliSecond, clipboard)
     METHODS(Log, Reset, PrintAll, LogMessage, LogError, LogErrorFormat)
-    auto get = +[] { return C::bPrintT.load(); };
-    auto set = +[](bool on) { C::bPrintT = on; };
-    engine::MakeProperty<Self>(c, "bPrintT", 0, get, set, 0);
-    auto instance = +[] { return C::Instance().shared_from_this(); };
-    engine::MakeProperty<Self>(c, "Instance", 0, instance, instance, 0);
-    engine::MakeProperty<Self>(c, "clipboard", 0, static_cast<std::string (*)()>(&C::clipboard), static_cast<void (*)(const std::string&)>(&C::clipboard), 0);
+    GETTER(Instance, [] { return Self::Instance().shared_from_this(); })
+    MakeProperty<Self>(c, "bPrintT", 0, +[] { return Self::bPrintT.load(); }, +[](bool on) { Self::bPrintT = on; }, 0);
 }

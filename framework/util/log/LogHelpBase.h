@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <deque>
 #include <memory>
 #include <string>
 
@@ -17,15 +18,14 @@ public:
     void PrintAll();                           // newest first, also into a file of its own
 
     static std::atomic<bool> bPrintT;          // whether the three below print at all
-    static void LogMessage(const std::string& message);
-    static void LogError(const std::string& message);
-    static void LogErrorFormat(const std::string& message, const engine::List<engine::Value>& ps);
+    static void LogMessage(const engine::Value& message);
+    static void LogError(const engine::Value& message);
+    static void LogErrorFormat(const engine::Value& message, const engine::List<engine::Value>& ps);
     static int64_t mTimeSinceStartMiliSecond();
 
     static std::string clipboard();
     static void clipboard(const std::string& text);
 
-private:
-    engine::List<std::string> cache;
-    int64_t last = 0;
+    std::deque<std::string> cache;             // the oldest first
+    int64_t last = 0;                          // when the last step was noted
 };

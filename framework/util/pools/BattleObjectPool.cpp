@@ -2,149 +2,178 @@
 #include "engine/animation/animator.h"
 #include "engine/core/engine.h"
 #include "engine/draw/particles.h"
+#include "framework/util/StringEx.h"
+#include "framework/util/pools/Instances.h"
 
-DESCRIBE(PoolType) { VALUES(ParticleSystemDriver, BuffFx, BuffIcon, MpEffect, HudEffect, IntroductionBubble, WinningStreak, OutsideSkill, Stay, SimpleShadow) }
+DESCRIBE(PoolType) {
+    VALUES(ParticleSystemDriver, BuffFx, BuffIcon, MpEffect, HudEffect, IntroductionBubble, WinningStreak, OutsideSkill, Stay, SimpleShadow)
+}
 DESCRIBE(GenericObjectPool::GameObjectInfo) {
     FIELDS(gameObject, particleSystemSet, animtors, animations)
     VIEWS(transform)
     METHODS(SetActive)
 }
-DESCRIBE(GenericObjectPool::PrefabObjPool) { METHODS(SetActive, SetMaxCachedCount, GetElement, ReleaseElement, DestroyGameObject, ClearPool, Destroy) }
-DESCRIBE(Dravo::Base::BattleObjectPool) { METHODS(GetPrefabPool, GetPrefabPoolGameObject, ReleasePrefabPoolGameObject) }
+DESCRIBE(GenericObjectPool::PrefabObjPool) {
+    FIELDS(poolSwitch, maxCountSet, defaultCachedCount, rootTransform)
+    METHODS(SetActive, SetMaxCachedCount, GetElement, ReleaseElement, DestroyGameObject, ClearPool, Destroy)
+}
+DESCRIBE(Dravo::Base::BattleObjectPool) {
+    METHODS(Initialize, DisposePool, GetPrefabPool, GetPrefabPoolGameObject, ReleasePrefabPoolGameObject)
+}
 
 namespace GenericObjectPool {
 
 GameObjectInfo::GameObjectInfo(Ref<SceneObject> object)
-    : gameObject(object), particleSystemSet(object->GetComponentsInChildren<ParticleSystem>(true)), animtors(object->GetComponentsInChildren<Animator>(true)),
-      animations(object->GetComponentsInChildren<Animation>(true)) {}
+    : gameObject(object), particleSystemSet(object->GetComponentsInChildren<ParticleSystem>(true)),
+      animtors(object->GetComponentsInChildren<Animator>(true)), animations(object->GetComponentsInChildren<Animation>(true)) {}
+
+// Parts may have been destroyed, also by the hooks of those before them.
+template<class T, class F> static void EachLiving(const List<Ref<T>>& parts, F action) {
+    for (size_t i = 0; i < parts.size(); ++i)
+        if (auto part = parts[i]) action(*part);
+}
 
 void GameObjectInfo::SetActive(bool bActive) {
-    auto forget = [](auto& all) { std::erase_if(all, [](auto& c) { return !c; }); };            // parts may have been destroyed
-    forget(particleSystemSet), forget(animtors), forget(animations);
-    if (!bActive) {
-        for (auto& particles : particleSystemSet) particles->Clear();
-        return;
-    }
-    for (auto& animator : animtors) animator->object->SetActive(true);
-    for (auto& particles : particleSystemSet) particles->Stop(), particles->object->SetActive(true);
-    for (auto& animation : animations) animation->Rewind(), animation->object->SetActive(true);
-    for (auto& particles : particleSystemSet) particles->Simulate(0);
-    for (auto& animator : animtors) if (animator->object->active() && animator->controller()) animator->Play(animator->CurrentState().hash, 0, 0);
-    for (auto& animation : animations) animation->Play();
+    REPLACEABLE(SetActive, bActive);
+    if (!bActive) return EachLiving(particleSystemSet, [](ParticleSystem& particles) { particles.Clear(); });
+
+    EachLiving(animtors, [](Animator& animator) { animator.object->SetActive(true); });
+    EachLiving(particleSystemSet, [](ParticleSystem& particles) {
+        particles.Stop();
+        particles.object->SetActive(true);
+    });
+    EachLiving(animations, [](Animation& animation) {
+        animation.Rewind();
+        animation.object->SetActive(true);
+    });
+    EachLiving(particleSystemSet, [](ParticleSystem& particles) { particles.Simulate(0); });
+    EachLiving(animtors, [](Animator& animator) {
+        if (animator.object->active() && animator.controller()) animator.Play(animator.CurrentState().hash, 0, 0);
+    });
+    EachLiving(animations, [](Animation& animation) { animation.Play(); });
 }
 
 // Simulate has left them paused.
 void GameObjectInfo::PlayOnStart() {
-    for (auto& particles : particleSystemSet) if (particles && particles->playOnAwake) particles->Play(false);
-}
-
-static Element Copy(const Ref<SceneObject>& original, const Ref<Transform>& parent, bool keepWorld) {
-    return std::make_shared<GameObjectInfo>(Instantiate(original, parent, keepWorld));
+    EachLiving(particleSystemSet, [](ParticleSystem& particles) {
+        if (particles.playOnAwake) particles.Play(false);
+    });
 }
 
 // ---- one template --------------------------------------------------------------------------------------------------------------
 
-CorePool<Element>& GameObjectPool::Pool(PoolType type) {
-    auto [found, fresh] = cachedPool.try_emplace(type);
-    if (auto most = maxCountSet.find(type); fresh && most != maxCountSet.end()) found->second.maxCachedCount = most->second;
-    return found->second;
-}
-void GameObjectPool::SetMaxCachedCount(PoolType type, int maxCount) {
-    maxCountSet[type] = maxCount;
-    if (auto found = cachedPool.find(type); found != cachedPool.end()) found->second.maxCachedCount = maxCount;
+Element GameObjectPool::Create(const Ref<SceneObject>& original, const Ref<Transform>& parent, bool instantiateInWorldSpace) {
+    if (!original) return nullptr;
+    try {
+        auto element = std::make_shared<GameObjectInfo>(Instantiate(original, parent, instantiateInWorldSpace));
+        object2GameObjectInfo.insert(element);
+        return element;
+    } catch (const std::exception& e) {
+        LogError("BasePool GetElement 323: " + original->name() + "  " + e.what());
+        return nullptr;
+    }
 }
 
-bool GameObjectPool::GetElement(PoolType type, const Ref<SceneObject>& original, const Ref<Transform>& parent, bool instantiateInWorldSpace, Element& element) {
-    auto& pool = Pool(type);
-    pool.Forget([&](const Element& e) { return !e->gameObject && object2GameObjectInfo.erase(e); });
+bool GameObjectPool::GetElement(PoolType type, const Ref<SceneObject>& original, const Ref<Transform>& parent, bool instantiateInWorldSpace,
+    Element& element) {
     bool fresh = false;
-    element = pool.GetElement([&]() -> Element {
+    auto create = [&] {
         fresh = true;
-        if (!original) return nullptr;
-        try {
-            return *object2GameObjectInfo.insert(Copy(original, parent, instantiateInWorldSpace)).first;
-        } catch (const std::exception& e) {
-            LogError("BasePool GetElement 323: " + original->name() + "  " + e.what());
-            return nullptr;
-        }
-    });
+        return Create(original, parent, instantiateInWorldSpace);
+    };
+    element = cachedPool.GetElement(type, create);
+    while (!fresh && !element->gameObject) {                   // somebody destroyed it while it was idle
+        DestroyGameObject(element);
+        element = cachedPool.GetElement(type, create);
+    }
     if (element) element->SetActive(true);
     return fresh;
 }
 
-void GameObjectPool::ReleaseElement(PoolType type, const Element& element, const std::function<void(const Element&)>& destroyFunc) {
-    if (!object2GameObjectInfo.contains(element)) return;
-    for (auto& [other, pool] : cachedPool) if (pool.Contains(element)) return;
-    auto destroy = [&](const Element& e) {
-        Element keep = e;
-        DestroyGameObject(keep);
-        if (destroyFunc) destroyFunc(keep);
-    };
-    if (!element->gameObject) return destroy(element);         // it died with its parent
+void GameObjectPool::ReleaseElement(PoolType type, const Element& element) {
+    if (!Made(element) || cachedPool.Contains(element)) return;
+    if (!element->gameObject) return DestroyGameObject(element);               // it died with its parent
     element->SetActive(false);
-    element->gameObject->transform->SetParent(rootTransform);
-    Pool(type).ReleaseElement(element, destroy);
+    element->transform()->SetParent(rootTransform);
+    cachedPool.ReleaseElement(type, element, [this](const Element& oldest) { DestroyGameObject(oldest); });
 }
 
 void GameObjectPool::DestroyGameObject(const Element& obj) {
     object2GameObjectInfo.erase(obj);
     DestroyNow(obj->gameObject);
+    destroyFunc(obj);
 }
-void GameObjectPool::ClearPool(PoolType type) { Pool(type).Clear([&](const Element& e) { DestroyGameObject(Element(e)); }); }
-void GameObjectPool::Destroy() { for (auto& [type, pool] : cachedPool) ClearPool(type); }
-int GameObjectPool::TotalCount() const {
-    int count = 0;
-    for (auto& [type, pool] : cachedPool) count += pool.Count();
-    return count;
+
+void GameObjectPool::ClearPool(PoolType type) {
+    cachedPool.Destroy(type, [this](const Element& idle) { DestroyGameObject(idle); });
+}
+
+void GameObjectPool::Destroy() {
+    cachedPool.Destroy([this](const Element& idle) { DestroyGameObject(idle); });
 }
 
 // ---- all templates -------------------------------------------------------------------------------------------------------------
 
+void PrefabObjPool::SetActive(PoolType type, bool bActive) {
+    REPLACEABLE(SetActive, type, bActive);
+    poolSwitch[type] = bActive;
+}
+
 void PrefabObjPool::SetMaxCachedCount(PoolType type, int maxCount) {
+    REPLACEABLE(SetMaxCachedCount, type, maxCount);
     for (auto& [prefab, info] : prefabPool) info.cachedPool->SetMaxCachedCount(type, maxCount);
     maxCountSet[type] = maxCount;
 }
 
-Element PrefabObjPool::GetElement(const Ref<SceneObject>& prefab, PoolType type, const Ref<SceneObject>& original, const Ref<Transform>& parent,
-    bool instantiateInWorldSpace) {
-    if (!poolSwitch[type]) return Copy(original, parent, instantiateInWorldSpace);
+Element PrefabObjPool::GetElement(const Ref<SceneObject>& prefab, PoolType type, const Ref<SceneObject>& original,
+    const Ref<Transform>& parent, bool instantiateInWorldSpace) {
+    REPLACEABLE(GetElement, prefab, type, original, parent, instantiateInWorldSpace);
+    if (!IsOn(type)) return std::make_shared<GameObjectInfo>(Instantiate(original, parent, instantiateInWorldSpace));
     auto& info = prefabPool[prefab];
     if (!info.cachedPool) {
-        info = {0, prefab, type, std::make_shared<GameObjectPool>(rootTransform)};
-        auto most = maxCountSet.find(type);
-        info.cachedPool->SetMaxCachedCount(type, most == maxCountSet.end() ? 20 : most->second);
+        auto forget = [this](const Element& gone) { DestroyGameObject(gone); };
+        info = {0, prefab, type, std::make_shared<GameObjectPool>(rootTransform, forget)};
+        info.cachedPool->SetMaxCachedCount(type, maxCountSet.contains(type) ? maxCountSet[type] : defaultCachedCount);
     }
     info.refreshTime = float(Time::realTime());
+    auto pool = info.cachedPool;                               // the copy's hooks may change the map
     Element element;
-    bool fresh = info.cachedPool->GetElement(type, original, parent, instantiateInWorldSpace, element);
+    bool fresh = pool->GetElement(type, original, parent, instantiateInWorldSpace, element);
     if (fresh && element) object2Prefab[element] = prefab;
     return element;
 }
 
 void PrefabObjPool::ReleaseElement(PoolType type, const Element& element) {
+    REPLACEABLE(ReleaseElement, type, element);
     if (!element) return;
-    auto found = object2Prefab.find(element);
-    if (!poolSwitch[type]) {
-        DestroyGameObject(element);
-        return engine::Destroy(element->gameObject);
+    if (IsOn(type)) {
+        auto known = object2Prefab.find(element);
+        if (known == object2Prefab.end()) return;
+        auto info = prefabPool.find(known->second);
+        auto pool = info == prefabPool.end() ? nullptr : info->second.cachedPool;
+        if (pool && pool->Made(element)) return pool->ReleaseElement(type, element);
     }
-    if (found == object2Prefab.end()) return;
-    auto info = prefabPool.find(found->second);
-    if (info == prefabPool.end()) return engine::Destroy(element->gameObject);
-    info->second.cachedPool->ReleaseElement(type, element, [this](const Element& e) { DestroyGameObject(e); });
+    DestroyGameObject(element);                                // no pool is there for it, or only a successor of its own
+    engine::Destroy(element->gameObject);
+}
+
+void PrefabObjPool::DestroyGameObject(const Element& gameObjectInfo) {
+    REPLACEABLE(DestroyGameObject, gameObjectInfo);
+    object2Prefab.erase(gameObjectInfo);
 }
 
 void PrefabObjPool::ClearPool(PoolType type, bool removeContainer) {
-    std::erase_if(prefabPool, [&](auto& entry) {
-        entry.second.cachedPool->ClearPool(type);
-        return removeContainer && !entry.second.cachedPool->TotalCount();
-    });
-    std::erase_if(object2Prefab, [](auto& entry) { return !entry.first->gameObject; });
+    REPLACEABLE(ClearPool, type, removeContainer);
+    for (auto& [prefab, info] : std::map(prefabPool)) {
+        info.cachedPool->ClearPool(type);
+        if (removeContainer && info.cachedPool->TotalCount() == 0) prefabPool.erase(prefab);
+    }
 }
 
 void PrefabObjPool::Destroy() {
-    for (auto& [prefab, info] : prefabPool) info.cachedPool->Destroy();
-    prefabPool.clear(), object2Prefab.clear();
+    REPLACEABLE(Destroy);
+    for (auto& [prefab, info] : std::exchange(prefabPool, {})) info.cachedPool->Destroy();
+    object2Prefab.clear();
 }
 
 }
@@ -152,36 +181,41 @@ void PrefabObjPool::Destroy() {
 // ---- the pool of battles -------------------------------------------------------------------------------------------------------
 
 namespace Dravo::Base {
-using namespace GenericObjectPool;
+using GenericObjectPool::Element, GenericObjectPool::PrefabObjPool;
 
 static std::shared_ptr<PrefabObjPool> prefabObjPool;
 static Ref<SceneObject> battleObjectPool;
-static const AtStage forget(Stage::Stopped, [] { prefabObjPool = nullptr, battleObjectPool = nullptr; });
+static const AtStage forget(Stage::Stopped, [] {
+    prefabObjPool = nullptr;
+    battleObjectPool = nullptr;
+});
 
 void BattleObjectPool::Initialize() {
     REPLACEABLE_STATIC(Initialize);
     if (prefabObjPool) return;
-    battleObjectPool = CreateObject("BattleObjectPool");
-    battleObjectPool->SetActive(false);
-    prefabObjPool = std::make_shared<PrefabObjPool>(battleObjectPool->transform);
-    KeepAcrossScenes(battleObjectPool);
+    auto root = CreatePoolRoot("BattleObjectPool");
+    battleObjectPool = root->object;
+    prefabObjPool = std::make_shared<PrefabObjPool>(root);
 }
+
 void BattleObjectPool::DisposePool() {
     REPLACEABLE_STATIC(DisposePool);
     if (prefabObjPool) std::exchange(prefabObjPool, nullptr)->Destroy();
     DestroyNow(std::exchange(battleObjectPool, nullptr));
 }
+
 std::shared_ptr<PrefabObjPool> BattleObjectPool::GetPrefabPool() {
     REPLACEABLE_STATIC(GetPrefabPool);
     return prefabObjPool;
 }
 
-Element BattleObjectPool::GetPrefabPoolGameObject(const Ref<SceneObject>& prefab, PoolType poolType, const Ref<Transform>& parent, bool instantiateInWorldSpace) {
+Element BattleObjectPool::GetPrefabPoolGameObject(const Ref<SceneObject>& prefab, PoolType poolType, const Ref<Transform>& parent,
+    bool instantiateInWorldSpace) {
     REPLACEABLE_STATIC(GetPrefabPoolGameObject, prefab, poolType, parent, instantiateInWorldSpace);
     if (!prefabObjPool || !prefab) return nullptr;
     auto element = prefabObjPool->GetElement(prefab, poolType, prefab, {}, false);
     if (!element || !element->gameObject) {
-        LogError("GetPrefabPoolGameObject" + prefab->name() + "poolType=" + EnumName(poolType));
+        LogError("GetPrefabPoolGameObject" + prefab->name() + "poolType=" + EnumText(poolType));
         return element;
     }
     if (element->transform()->parent() != parent) element->transform()->SetParent(parent);

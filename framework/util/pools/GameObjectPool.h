@@ -2,6 +2,7 @@
 #include "engine/core/scene.h"
 #include "framework/util/pools/BattleObjectPool.h"
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace Dravo::Base {
@@ -22,12 +23,13 @@ public:
 
     static void Initialize();                                  // once; again is an Error
     static void Destroy();
-    static void GetAsync(const std::string& assetBundleName, const std::string& assetName, const PoolCallback& callback, bool autoRelease = false);
+    static void GetAsync(const std::string& assetBundleName, const std::string& assetName, const PoolCallback& callback,
+        bool autoRelease = false);
     static void Release(const Ref<Object>& obj);
     static void Forget(const Ref<Object>& obj);                // an instance that somebody destroyed
     static void Clear(bool bDestroy);                          // with it, pools go that still have instances in use
 
-    static std::string GetABNameViaObj(const Ref<Object>& obj);
+    static std::optional<std::string> GetABNameViaObj(const Ref<Object>& obj);
     static List<std::string> CorruptedObjectPools();           // bundles of instances in use that somebody destroyed
     static void ShowPoolLog();
     static void CheckRef(const Ref<Object>&) {}                // looks for mistakes in the editor only
@@ -45,9 +47,9 @@ public:
     static void ReleaseWithCache(const std::string& cacheType, const Ref<Object>& obj);
     static void ClearAllCachePool();
     static std::shared_ptr<GenericObjectPool::PrefabObjPool> GetPrefabPool();
-    static std::shared_ptr<GenericObjectPool::GameObjectInfo> GetPrefabPoolGameObject(const Ref<SceneObject>& prefab, PoolType poolType,
+    static GenericObjectPool::Element GetPrefabPoolGameObject(const Ref<SceneObject>& prefab, PoolType poolType,
         const Ref<Transform>& parent, bool instantiateInWorldSpace);
-    static void ReleasePrefabPoolGameObject(PoolType poolType, const std::shared_ptr<GenericObjectPool::GameObjectInfo>& obj);
+    static void ReleasePrefabPoolGameObject(PoolType poolType, const GenericObjectPool::Element& obj);
 
     // Lines for the log that end in the scripts' present traceback; off the main thread in none.
     static Callback<std::string()> PrintTraceBack;             // set by the script host
@@ -67,22 +69,25 @@ public:
 
     ObjectPool(std::string bundle, std::string asset, bool autoRelease);
     void Load();
+    void Touch() { ++countActive; }
     void Process(const GameObjectPool::PoolCallback& callback);
     Ref<Object> Get(bool& bCached);
     void Release(const Ref<Object>& element);
     bool Clear(bool bDestroy);
-    bool ClearCorrupted();
-    void AutoClear() { if (markAutoClear && !countActive) Clear(false); }
+    bool ClearCorrupted(bool bDestory);
+    void AutoClear();
     void LogDebug() const;
     bool IsCorrupted() const { return m_LoadState == LoadState::LOADED && !prefab; }
+    const std::string& GetBundleName() const { return AssetBundleName; }
     LoadState GetLoadState() const { return m_LoadState; }
     const Ref<Object>& Prefab() const { return prefab; }
 
 private:
+    void OnResLoaded(const Value& asset);
     void GiveUpLoader();
 
     List<Ref<Object>> m_Stack;                                 // idle, the latest last
-    std::shared_ptr<AssetLoader_Loader> assetLoader;
+    std::shared_ptr<AssetLoader_Loader> assetLoader;           // none: it holds its bundle no longer
     Ref<Object> prefab;
     bool markAutoClear = false;
     LoadState m_LoadState = LoadState::NONE;
@@ -95,7 +100,7 @@ public:
 
     void OnEnable() override;
     void AutoRelease();
-    static void Cancel(const Ref<SceneObject>& object);        // it has gone back already
+    static void Cancel(const Ref<Object>& instance);           // it has gone back already
 
 private:
     bool m_isInDelayRelease = false;

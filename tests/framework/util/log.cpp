@@ -1,39 +1,38 @@
-#include "framework/util/log/LogDebug.h"
-#include "engine/core/engine.h"
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
-#include <filesystem>
-#include <fstream>
-#include <gtest/gtest.h>
+#include "framework/assets/AssetLoader.h"
+#include "framework/util/log/LogDebug.h"
+#include "framework/util/log/LogHelpBase.h"
+#include "tests/framework/services.h"
 #include "tests/peer.h"
-#include <sys/resource.h>
+
+#include <sys/stat.h>
 
 using namespace Dravo::Base;
+using testing::HasSubstr;
 namespace fs = std::filesystem;
 
 namespace {
 
-struct LogFiles : testing::Test {
-    std::shared_ptr<LogDebug> log;
+struct LogThreads : ServiceTest {
+    std::shared_ptr<LogDebug> log = LogDebug::Instance();
+    const std::string folder = log->GetLogFileRootPath();
 
-    void SetUp() override {
-        Start({.headless = true, .frameSeconds = 0.02});
-        LogToOutput(false);
-        log = LogDebug::Instance();
+    LogThreads() {
         log->EnableLogFile(true);
         log->CHECK_LOG_INTERVAL_TIME(1);
+        fs::create_directories(folder);
     }
-    void TearDown() override {
+    ~LogThreads() override {
         LogDebug::Listen(false);
+        LogDebug::MAX_SIZE(5 << 20);
         log->Destroy();
-        LogToOutput(true);
-        Stop();
     }
 
     std::vector<fs::path> Files() const {
         std::vector<fs::path> files;
-        std::error_code error;
-        for (auto& entry : fs::directory_iterator(log->GetLogFileRootPath(), error)) files.push_back(entry.path());
+        for (auto& entry : fs::directory_iterator(folder))
+            if (entry.is_regular_file()) files.push_back(entry.path());
         std::sort(files.begin(), files.end());
         return files;
     }
@@ -42,105 +41,115 @@ struct LogFiles : testing::Test {
         for (auto& file : Files()) all += log->ReadAllText2(file.string());
         return all;
     }
-    template<class F> static bool Soon(F&& done) {
-        for (int i = 0; i < 5000; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(1))) if (done()) return true;
-        return false;
-    }
     std::shared_ptr<LogDebug::FileInfo> Read(const std::string& path, bool zip = true) {
         std::shared_ptr<LogDebug::FileInfo> result;
         log->ReadFile(path, [&](std::shared_ptr<LogDebug::FileInfo> info) { result = info; }, zip);
-        Soon([&] { Frame(); return bool(result); });
+        Wait([&] { return bool(result); });
         return result;
     }
 };
+using LogFiles = LogThreads;
+using LogLines = ServiceTest;
 
 }
 
-struct LogThreads : LogFiles {};
 TEST_F(LogThreads, EightLoseNothing) {
-    LogDebug::Listen(true), LogDebug::Listen(true);            // once however often it is asked
+    constexpr int each = 3000 / 8;                             // together they could fill the queue
+    LogDebug::Listen(true);
+    LogDebug::Listen(true);                                    // once however often it is asked
     std::vector<std::thread> threads;
-    for (int t = 0; t < 8; ++t) threads.emplace_back([t] { for (int i = 0; i < 370; ++i) engine::LogInfo(Format("thread {} line {}", t, i)); });
+    for (int t = 0; t < 8; ++t)
+        threads.emplace_back([t] {
+            for (int i = 0; i < each; ++i) engine::LogInfo(Format("thread {} line {}", t, i));
+        });
     for (auto& thread : threads) thread.join();
-    ASSERT_TRUE(Soon([&] { return Split(Written(), "\n").size() == 8 * 370 * 2 + 1; }));
+    ASSERT_TRUE(Soon([&] { return Split(Written(), "\n").size() == 8 * each * 2 + 1; }));
     int next[8] = {};
     for (auto& line : Split(Written(), "\n")) {
         int t, i;
         if (std::sscanf(line.c_str(), "Logthread %d line %d", &t, &i) == 2) { EXPECT_EQ(i, next[t]++); }
     }
-    for (int count : next) EXPECT_EQ(count, 370);
+    EXPECT_THAT(next, testing::Each(each));
 }
 
-TEST_F(LogFiles, FormatLimitAndNewFiles) {
-    log->HandleLog("纸", "", LogType::Log);
-    log->HandleLog("bad", "at x", LogType::Exception);
-    ASSERT_TRUE(Soon([&] { return Written() == "Log纸\n\nExceptionbad\nat x\n"; }));
-    std::ifstream raw(Files()[0]);
-    EXPECT_EQ(raw.get(), 0xef);
-    EXPECT_EQ(Files()[0], log->GetCurrentLogFilePath());
-
-    // The writer sleeps now, so that the queue fills.
-    log->CHECK_LOG_INTERVAL_TIME(1000);
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    log->MAX_CACHED_COUNT(3), log->MAX_CACHED_COUNT(0);
-    LogDebug::MAX_SIZE(20);
-    for (int i = 0; i < 5; ++i) Frame();                       // file names have hundredths of a second
+TEST_F(LogThreads, AFullQueueDropsWhatComes) {
+    // The file is a pipe that nobody reads yet: the writer is stuck in its first entry.
+    ASSERT_EQ(mkfifo(log->GetLogFilePath().c_str(), 0600), 0);
+    const std::string first(1 << 20, 'x');
+    log->HandleLog(first, "", LogType::Log);
+    std::ifstream pipe(log->GetLogFilePath());
+    log->MAX_CACHED_COUNT(3);
+    log->MAX_CACHED_COUNT(0);
     for (int i = 0; i < 5; ++i) log->HandleLog(std::to_string(i), "", LogType::Warning);
-    EXPECT_TRUE(Soon([&] { return Files().size() == 2; }));
-    EXPECT_TRUE(Soon([&] { return log->ReadAllText2(Files()[1].string()) == "Warning0\n\nWarning1\n\nWarning2\n\n"; }));
-    LogDebug::MAX_SIZE(5 << 20);
+
+    auto arrives = [&](const std::string& expected) {
+        std::string got(expected.size(), 0);
+        pipe.read(got.data(), std::ssize(got));
+        return got == expected;
+    };
+    EXPECT_TRUE(arrives("Log" + first + "\n\nWarning0\n\nWarning1\n\nWarning2\n\n"));
+    log->HandleLog("room again", "", LogType::Log);
+    EXPECT_TRUE(arrives("Logroom again\n\n"));
+}
+
+TEST_F(LogThreads, AFullDiskStopsOnlyTheLog) {
+    fs::create_symlink("/dev/full", log->GetLogFilePath());
+    EXPECT_FALSE(log->WriteFile({{"lost", "", LogType::Log}}));
+    for (int i = 0; i < 50; ++i) {
+        log->HandleLog("lost", "", LogType::Log);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    Frame();                                                   // the next file has another name, and room
+    EXPECT_TRUE(Soon([&] {
+        log->HandleLog("again", "", LogType::Log);
+        return Written().find("Logagain\n\n") != std::string::npos;
+    }));
+    EXPECT_EQ(TakeLog(), "");                                  // it would feed its own queue
+}
+
+TEST_F(LogThreads, DestroyWakesTheWriter) {
+    log->CHECK_LOG_INTERVAL_TIME(3'600'000);
     log->EnableLogFile(false);
     log->HandleLog("off", "", LogType::Log);
-    auto began = std::chrono::steady_clock::now();
-    log->CHECK_LOG_INTERVAL_TIME(60'000);
+    log->EnableLogFile(true);
+    log->HandleLog("on", "", LogType::Log);
+    ASSERT_TRUE(Soon([&] { return Written() == "Logon\n\n"; }));
     log->Destroy();
-    EXPECT_LT(std::chrono::steady_clock::now() - began, std::chrono::seconds(5));
     EXPECT_NE(LogDebug::Instance(), log);
     LogDebug::Instance()->Destroy();
 }
 
-TEST_F(LogFiles, AFullDiskStopsOnlyTheLog) {
-    fs::path root = fs::path(log->GetLogFileRootPath()).parent_path();
-    fs::create_directories(root.parent_path());
-    std::ofstream(root) << "in the way";
-    log->HandleLog("lost", "", LogType::Log);
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    fs::remove(root);
-    log->HandleLog("kept", "", LogType::Log);
-    EXPECT_TRUE(Soon([&] { return Written() == "Logkept\n\n"; }));
+TEST_F(LogFiles, FormatAndNewFiles) {
+    EXPECT_FALSE(log->GetCurrentLogFilePath());
+    log->WriteFile({{"纸", "", LogType::Log}, {"bad", "at x", LogType::Exception}, {"", "", LogType(9)}});
+    const std::string first = "\xef\xbb\xbfLog纸\n\nExceptionbad\nat x\n9\n\n";
+    EXPECT_EQ(log->GetCurrentLogFilePath(), folder + Date::Now().Text("yyyy-MM-dd.HH-mm-ss-ff") + ".log");
+    EXPECT_EQ(LogDebug::GetBinaryBytes(Files()[0]), first);
 
-    rlimit limit;
-    getrlimit(RLIMIT_FSIZE, &limit);
-    auto before = std::signal(SIGXFSZ, SIG_IGN);
-    rlimit full{1000, limit.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    log->HandleLog(std::string(100'000, 'x'), "", LogType::Log);
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    setrlimit(RLIMIT_FSIZE, &limit);
-    std::signal(SIGXFSZ, before);
-    Frame();
-    log->HandleLog("again", "", LogType::Log);
-    EXPECT_TRUE(Soon([&] { return Written().ends_with("Logagain\n\n"); }));
+    LogDebug::MAX_SIZE(std::ssize(first));                     // reached, but not passed
+    for (size_t files : {1, 2}) {
+        Frame();
+        log->WriteFile({{"more", "", LogType::Error}});
+        EXPECT_EQ(Files().size(), files);
+    }
 }
 
-TEST_F(LogFiles, TheLeastRecentlyReadFilesGo) {
-    fs::create_directories(log->GetLogFileRootPath());
-    auto name = [&](int i) { return log->GetLogFileRootPath() + std::to_string(i) + ".log"; };
-    for (auto [from, to, left] : {std::tuple{0, 49, 49}, {49, 57, 30}}) {
-        for (int i = from; i < to; ++i) {
-            std::ofstream(name(i)) << i;
-            timespec times[2] = {{1'000'000 + i * 37 % 57, 0}, {0, UTIME_OMIT}};
-            utimensat(AT_FDCWD, name(i).c_str(), times, 0);
-        }
-        log->DeleteOldLogFiles();
-        std::this_thread::sleep_for(std::chrono::milliseconds(30));
-        EXPECT_TRUE(Soon([&] { return int(Files().size()) == left; }));
+TEST_F(LogFiles, TheLeastRecentlyReadGo) {
+    auto name = [&](int i) { return folder + std::to_string(i) + ".log"; };
+    for (int i = 0; i < 57; ++i) {
+        std::ofstream(name(i)) << i;
+        timespec times[2] = {{1'000'000 + i * 37 % 57, 0}, {0, UTIME_OMIT}};
+        utimensat(AT_FDCWD, name(i).c_str(), times, 0);
     }
+    log->DeleteOldLogFiles();
+    EXPECT_TRUE(Soon([&] { return Files().size() == 30; }));
+    log->DeleteOldLogFiles();                                  // these are too few
+    std::this_thread::sleep_for(std::chrono::milliseconds(30));
     for (int i = 0; i < 57; ++i) EXPECT_EQ(fs::exists(name(i)), i * 37 % 57 >= 27) << i;
 }
 
-TEST_F(LogFiles, FilesForScripts) {
-    std::string folder = log->GetLogFileRootPath(), path = folder + "a.log";
+TEST_F(LogThreads, ReadFilesForScripts) {
+    std::string path = folder + "a.log";
     fs::create_directories(folder + "sub");
     std::ofstream(path) << "\xef\xbb\xbf" "hello";
     EXPECT_EQ(Gunzip(Read(path)->content, 100), "\xef\xbb\xbf" "hello");
@@ -156,55 +165,78 @@ TEST_F(LogFiles, FilesForScripts) {
     EXPECT_NE(unreadable->errorDes, "");
 
     int calls = 0;
-    LogDebug::ReadCallback count = [&](std::shared_ptr<LogDebug::FileInfo>) { ++calls; };
-    LogDebug::ReadCallback fails = [&](std::shared_ptr<LogDebug::FileInfo>) { ++calls; throw Error("expected"); };
-    log->ReadFile(path, fails), log->ReadFile(path, count);
-    EXPECT_TRUE(Soon([&] { Frame(); return calls == 2; }));
+    log->ReadFile(path, [&](auto) {
+        ++calls;
+        throw Error("expected");
+    });
+    log->ReadFile(path, [&](auto) {
+        ++calls;
+        log->Destroy();
+    });
+    EXPECT_TRUE(Wait([&] { return calls == 2; }));
+}
 
+TEST_F(LogFiles, GzipReadsOursAndWeItsOwn) {
+    std::string path = folder + "a.log";
+    std::ofstream(path) << "hello";
     EXPECT_TRUE(LogDebug::CompressFile(path, path + ".gz"));
-    EXPECT_TRUE(LogDebug::Decompress(path + ".gz", path + ".2"));
+    ASSERT_EQ(std::system(Format("gzip -dc {}.gz | gzip > {}.theirs", path, path).c_str()), 0);
+    EXPECT_TRUE(LogDebug::Decompress(path + ".theirs", path + ".2"));
     EXPECT_EQ(log->ReadAllText2(path + ".2"), "hello");
     EXPECT_FALSE(LogDebug::Decompress(path, path + ".3"));
     EXPECT_THROW(LogDebug::Compress(folder + "none"), Error);
 }
 
 TEST_F(LogFiles, AnFtpServerTakesThem) {
-    std::string folder = (StartedWith().storage / "server").string(), script = R"(
-import sys, logging
-from pyftpdlib.authorizers import DummyAuthorizer
-from pyftpdlib.handlers import FTPHandler
-from pyftpdlib.servers import FTPServer
-logging.disable(logging.CRITICAL)
-users = DummyAuthorizer()
-users.add_user('log', 'secret', sys.argv[1], perm='elradfmw')
-FTPHandler.authorizer = users
-server = FTPServer(('127.0.0.1', 0), FTPHandler)
-print(server.address[1], flush=True)
-server.serve_forever())";
-    fs::create_directories(folder);
-    Peer server({"/usr/bin/python3", "-c", script, folder});
-    std::string url = Format("ftp://127.0.0.1:{}/today.log", server.Number()), file = folder + "/mine";
+    Peer server({"/usr/bin/python3", "tests/framework/util/log-server.py", "ftp", folder});
+    std::string url = Format("ftp://127.0.0.1:{}/today.log", server.Number()), file = folder + "mine";
     std::ofstream(file) << std::string(300'000, 'x');
     log->SendFileToFtp(file, url, "log", "secret");
-    EXPECT_EQ(fs::file_size(folder + "/today.log"), 300'000u);
-    try {
-        log->SendFileToFtp(file, url, "log", "wrong-secret");
-        ADD_FAILURE();
-    } catch (const Error& e) {
-        EXPECT_EQ(std::string(e.what()).find("secret"), std::string::npos);
-    }
+    EXPECT_EQ(fs::file_size(folder + "today.log"), 300'000u);
+    EXPECT_THAT([&] { log->SendFileToFtp(file, url, "log", "wrong-secret"); },
+                testing::ThrowsMessage<Error>(testing::Not(HasSubstr("secret"))));
 }
 
-TEST_F(LogFiles, TaggedLinesAndStopwatches) {
-    std::vector<std::string> lines;
-    int listener = AddLogListener([&](LogLevel level, std::string_view text) { lines.push_back(std::to_string(int(level)) + std::string(text)); });
+TEST_F(LogFiles, AWebServerTakesThem) {
+    Peer server({"/usr/bin/python3", "tests/framework/util/log-server.py", "http"});
+    std::string url = Format("http://127.0.0.1:{}/", server.Number()), data("a\0\r\n--\xff", 7);
+    List<std::string> answers;
+    auto keep = [&](WebReply reply) { answers.Add(reply.bytes); };
+    LogDebug::EngineWebReqPostBytes(url, "a.gz", data, 0, keep);
+    LogDebug::EngineWebReqPostBytesWithFiled(url, "b.gz", "", 0, keep, "log");
+    ASSERT_TRUE(Wait([&] { return answers.size() == 2; }));
+    EXPECT_THAT(answers, testing::UnorderedElementsAre("file a.gz application/octet-stream " + Hex(data), "log b.gz application/octet-stream "));
+}
+
+TEST_F(LogLines, TagsAndStopwatches) {
     std::string now = Date::Now().Text("yyyy-MM-dd.HH-mm-ss-ff");
     LogDebug::LogError("lost", "Net Debug");
     LogDebug::LogWarning("slow");
     LogDebug::StopwatchTime("load", true);
-    for (int i = 0; i < 5; ++i) Frame();
+    RunFor(0.1);
     LogDebug::StopwatchTime("load", false);
     LogDebug::StopwatchTime("none", false);
-    RemoveLogListener(listener);
-    EXPECT_EQ(lines, (std::vector<std::string>{"2Net Debug " + now + " :lost", "1LogDebug " + now + " :slow", "0load: 100", "2No key exists; key: none"}));
+    EXPECT_THAT(Split(TakeLog(), "\n"), testing::ElementsAre("error Net Debug " + now + " :lost", "warning LogDebug " + now + " :slow",
+        testing::AnyOf("info load: 99", "info load: 100"), "error No key exists; key: none", ""));
+}
+
+TEST_F(LogLines, StepsAreDumpedNewestFirst) {
+    const fs::path root = BaseLoader::GetBasePersistentUrl().substr(7);
+    fs::create_directories(root / "1");                        // somebody else's
+    Time::Drive(0.5);
+    auto& steps = LogHelpBase::Instance();
+    steps.Log("first");
+    RunFor(1.5);
+    steps.Log("second");
+    LogHelpBase::LogError({});
+    EXPECT_THAT(TakeLog(), testing::EndsWith("\nerror 1500-null\n"));
+    for (int i = 0; i < 12; ++i) {
+        Frame();
+        steps.PrintAll();
+    }
+    auto dump = LogDebug::GetBinaryBytes(root / std::to_string(Date::Utc(Time::wallMilliseconds()).ticks()) / "Fightlog.txt");
+    EXPECT_THAT(dump.value_or(""), testing::MatchesRegex("LogHelp:second==now:[-0-9.]+ lastItvl:1.5 since_start:1.5\n"
+                                                         "LogHelp:first==now:[-0-9.]+ lastItvl:0 since_start:0"));
+    EXPECT_EQ(CountEntries(root.c_str()), 10 + 1);
+    EXPECT_TRUE(fs::exists(root / "1"));
 }

@@ -1,10 +1,9 @@
-#include "engine/core/engine.h"
 #include "engine/draw/particles.h"
 #include "framework/assets/IOSystem_Loader.h"
 #include "framework/util/pools/CachedGameObjectPool.h"
 #include "framework/util/pools/PrefabObjectPool.h"
 #include "framework/util/RandomCore.h"
-#include <gmock/gmock.h>
+#include "tests/framework/services.h"
 
 using namespace Dravo::Base;
 using testing::HasSubstr;
@@ -18,27 +17,21 @@ DESCRIBE(Pooled, Component) {}
 
 namespace {
 
-struct Pools : testing::Test {
-    std::string errors;
-    int listener;
-
-    void SetUp() override {
-        Start({.headless = true, .frameSeconds = 0.02});
+struct Pools : ServiceTest {
+    Pools() {
         Pooled::alive = 0;
         GameObjectPool::Initialize();
-        LogToOutput(false);
-        listener = AddLogListener([this](LogLevel level, std::string_view text) { if (level == LogLevel::Error) (errors += text) += '\n'; });
     }
-    void TearDown() override {
-        RemoveLogListener(listener);
-        LogToOutput(true);
-        IOSystem_Loader::Instance().IOSystemCache.clear();
-        Stop();
-    }
+    ~Pools() override { IOSystem_Loader::Instance().IOSystemCache.clear(); }
+
     // As if the bundle had been loaded for somebody else under the pools' tag.
     static Ref<Object> Provide(const std::string& bundle) {
         auto& cache = IOSystem_Loader::Instance().IOSystemCache[bundle];
-        if (!cache) cache = std::make_shared<IOCache>(), cache->abName = bundle, cache->cacheTagName["ObjectPool"] = 1;
+        if (!cache) {
+            cache = std::make_shared<IOCache>();
+            cache->abName = bundle;
+            cache->cacheTagName["ObjectPool"] = 1;
+        }
         Ref<Object> made = ParseTemplate("{\"name\": \"" + bundle + "\", \"Pooled\": {}}", "test");
         cache->assetObj = made;
         return made;
@@ -72,7 +65,7 @@ TEST_F(Pools, HandOutAndTakeBack) {
     GameObjectPool::Release(first->instance);
     EXPECT_FALSE(Got(first)->active());
     GameObjectPool::Release(first->instance);
-    EXPECT_THAT(errors, HasSubstr("object pool not found, object name: a"));
+    EXPECT_THAT(TakeLog(), HasSubstr("object pool not found, object name: a"));
     auto third = Get("a"), fourth = Get("a");
     NextFrame();
     EXPECT_EQ(third->instance, first->instance);
@@ -96,12 +89,13 @@ TEST_F(Pools, ADeadTemplateIsLoadedAnewForEveryoneWhoWaits) {
     std::shared_ptr<Answer> waiting[] = {Get("a"), Get("a"), Get("a")};
     DestroyNow(original);
     Provide("a");
-    NextFrame(), NextFrame();
+    NextFrame();
+    NextFrame();
     for (auto& answer : waiting) {
         EXPECT_EQ(answer->times, 1);
         EXPECT_TRUE(answer->instance);
     }
-    EXPECT_THAT(errors, HasSubstr("缓存池损坏 AssetBundleName: a, AssetName: \n缓存池损坏"));
+    EXPECT_THAT(TakeLog(), HasSubstr("缓存池损坏 AssetBundleName: a, AssetName: \nerror 缓存池损坏"));
     int before = Pooled::alive;
     GameObjectPool::Release(held->instance);                   // its pool is gone
     Frame();
@@ -123,7 +117,7 @@ TEST_F(Pools, GoBackByThemselvesOnce) {
     EXPECT_TRUE(Got(second)->active());
     RunFor(0.1);
     EXPECT_FALSE(Got(second)->active());
-    EXPECT_EQ(errors, "");
+    EXPECT_EQ(TakeLog(), "");
 }
 
 TEST_F(Pools, CacheTypesAnswerAtOnce) {
@@ -142,7 +136,7 @@ TEST_F(Pools, CacheTypesAnswerAtOnce) {
 
     GameObjectPool::ReleaseWithCache("character", again->instance);
     GameObjectPool::ReleaseWithCache("character", again->instance);
-    EXPECT_THAT(errors, HasSubstr("可能被多次释放,对象存在，直接调用GameObjectPool.Release(obj)||"));
+    EXPECT_THAT(TakeLog(), HasSubstr("可能被多次释放,对象存在，直接调用GameObjectPool.Release(obj)||"));
     std::set<int> ids;
     for (int i = 0; i < 41; ++i) all[size_t(i)] = Get("a", "character");
     NextFrame();
@@ -156,6 +150,7 @@ TEST_F(Pools, AgainstAPlainModel) {
     auto core = std::make_shared<Dravo::Common::RandomCore>(1u);
     auto random = [&](int below) { return Dravo::Common::Random::RangedRandom(core, 0, below); };
     const char* bundles[] = {"a", "b", "c"};
+    const char* types[] = {"", "character", "other"};
     std::map<std::string, Ref<Object>> templates;
     for (auto* bundle : bundles) templates[bundle] = Provide(bundle);
     std::vector<Request> waiting, held;
@@ -163,19 +158,23 @@ TEST_F(Pools, AgainstAPlainModel) {
     for (int step = 0; step < 20'000; ++step) {
         int what = random(100);
         if (what < 45) {
-            std::string bundle = bundles[random(3)], type = random(3) ? "" : random(2) ? "character" : "other";
+            std::string bundle = bundles[random(3)], type = types[random(3)];
             waiting.push_back({Get(bundle, type), bundle, type});
         } else if (what < 85 && !held.empty()) {
             std::swap(held[size_t(random(int(held.size())))], held.back());
             auto request = held.back();
             held.pop_back();
             if (what < 49) DestroyNow(request.answer->instance);
-            auto release = [&, &instance = request.answer->instance] {
-                request.type.empty() ? GameObjectPool::Release(instance) : GameObjectPool::ReleaseWithCache(request.type, instance);
+            auto release = [&](const std::string& type) {
+                if (type.empty()) GameObjectPool::Release(request.answer->instance);
+                else GameObjectPool::ReleaseWithCache(type, request.answer->instance);
             };
-            if (what == 50) { ++forgotten; continue; }
-            release();
-            if (what > 82) release();                          // twice
+            if (what == 50) {
+                ++forgotten;
+                continue;
+            }
+            release(what == 52 ? "" : request.type);
+            if (what > 78) release(types[random(3)]);          // twice, by whatever way
             if (what == 51) DestroyNow(request.answer->instance);                                // somebody destroys an idle one
         } else if (what == 86) {
             auto* bundle = bundles[random(3)];
@@ -192,7 +191,8 @@ TEST_F(Pools, AgainstAPlainModel) {
             EXPECT_EQ(request.answer->times, 1);
             EXPECT_TRUE(request.answer->instance) << step;
             EXPECT_THAT(request.answer->instance->name(), HasSubstr(request.bundle));
-            for (auto& other : held) EXPECT_NE(other.answer->instance.id(), request.answer->instance.id()) << step;
+            auto same = [&](const Request& other) { return other.answer->instance.id() == request.answer->instance.id(); };
+            EXPECT_FALSE(std::ranges::any_of(held, same)) << step;
             held.push_back(request);
             ++answered;
             return true;
@@ -233,9 +233,32 @@ TEST_F(Pools, BattleEffects) {
     DestroyNow(all[1]->gameObject);                            // an idle one
     EXPECT_TRUE(get()->gameObject);
     GameObjectPool::GetPrefabPool()->ClearPool(PoolType::BuffFx, true);
-    release(again);                                            // its pool is gone
+    EXPECT_TRUE(get()->gameObject);
+    release(again);                                            // its pool is gone, and another has taken its place
     Frame();
-    EXPECT_EQ(Pooled::alive, 1);
+    EXPECT_FALSE(again->gameObject);
+    EXPECT_EQ(Pooled::alive, 2);
+}
+
+TEST_F(Pools, WhatIsNoTemplateIsAnsweredWithNone) {
+    Provide("a");
+    IOSystem_Loader::Instance().IOSystemCache["a"]->assetObj = 7;
+    auto answer = Get("a");
+    NextFrame();
+    EXPECT_EQ(answer->times, 1);
+    EXPECT_FALSE(answer->instance);
+    EXPECT_EQ(TakeLog(), "error ObjectPool Get null prefab-a, load state: LOADFAILED||\n");
+
+    GameObjectPool::Clear(false);                              // nothing is out, so that it gets another chance
+    Provide("a");
+    List<bool> calls;
+    GameObjectPool::GetAsync("a", "", [&](Ref<Object> instance, bool) {
+        calls.Add(bool(instance));
+        if (instance) throw Error("a mistake");
+    });
+    NextFrame();
+    EXPECT_THAT(calls, testing::ElementsAre(true, false));
+    EXPECT_THAT(TakeLog(), testing::MatchesRegex("error Process error:a .* ,a, a mistake\n"));
 }
 
 TEST_F(Pools, TemplatesInHand) {
