@@ -6,6 +6,7 @@
 #include <benchmark/benchmark.h>
 #include <chrono>
 #include <cstring>
+#include <lzo/lzo1x.h>
 
 using namespace engine;
 using namespace Dravo::Base;
@@ -28,7 +29,7 @@ template<class A, class B> static void Compare(benchmark::State& state, A ours, 
     state.counters["times"] = best / bestBare;
 }
 
-// Messages of some KiB, as they come out of the socket.
+// Messages of some KiB, as they come out of the socket. "times" may be 3 for plain ones, and 1.11 for packed ones.
 static void Frames(benchmark::State& state) {
     const bool packed = state.range(0);
     constexpr int Count = 2000, Length = 8000, Read = NetData::MAX_NET_PACKAGE_SIZE + 1024;
@@ -42,7 +43,7 @@ static void Frames(benchmark::State& state) {
     }
     TcpPacker packer;
     MemPool pool;
-    std::string copy(stream.size(), 0);
+    std::vector<unsigned char> copy(Length);
     Compare(state, [&] {
         for (size_t at = 0; at < stream.size(); at += Read) {
             packer.Unpack(stream.data() + at, int(std::min<size_t>(Read, stream.size() - at)), pool);
@@ -53,8 +54,10 @@ static void Frames(benchmark::State& state) {
         }
     }, [&] {
         for (int i = 0; i < Count; ++i) {
-            if (packed) LzoUnpack(payload, copy.data(), Length);
-            else std::memcpy(copy.data() + size_t(i) * payload.size(), message.data(), message.size());
+            auto* from = reinterpret_cast<const unsigned char*>(stream.data()) + size_t(i) * (2 + payload.size()) + 2;
+            lzo_uint room = Length;
+            if (packed) lzo1x_decompress_safe(from, payload.size(), copy.data(), &room, nullptr);
+            else std::memcpy(copy.data(), from, payload.size());
             benchmark::ClobberMemory();
         }
     });

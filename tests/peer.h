@@ -135,25 +135,33 @@ private:
     Peer peer;
 };
 
-// Servers whose certificates are right or wrong, with a page for everybody. Trusts their root.
+// Servers for the files of `folder` whose certificates are right or wrong. Trusts their root.
 class TlsServers {
 public:
     TlsServers() {
         if (std::system(("tests/certificates.sh " + folder.path + " >/dev/null 2>&1").c_str()) != 0) throw std::runtime_error("no certificates");
         setenv("SSL_CERT_FILE", (folder.path + "/root.pem").c_str(), 1);
-        std::string rules;
-        for (std::string name : {"good", "expired", "otherhost", "selfsigned"}) {
-            auto port = std::to_string(FreePort()), file = folder.path + "/" + name;
-            rules += "} server { listen 127.0.0.1:" + port + " ssl; ssl_certificate " + file + ".pem; ssl_certificate_key " + file + ".key; return 200 page;";
-            addresses.emplace_back(name, "https://localhost:" + port + "/");
+        auto listen = [&](const std::string& name) {
+            int port = FreePort();
+            addresses.emplace_back(name, "https://localhost:" + std::to_string(port) + "/");
+            return port;
+        };
+        auto file = folder.path + "/good";
+        good.emplace(folder.path, "} server { listen 127.0.0.1:" + std::to_string(listen("good")) + " ssl; root " + folder.path +
+            "; ssl_certificate " + file + ".pem; ssl_certificate_key " + file + ".key; location = / { return 200 page; }");
+        for (std::string name : {"expired", "otherhost", "selfsigned"}) {
+            int port = listen(name);
+            wrong.push_back(std::make_unique<Peer>(std::vector<std::string>{"sh", "-c", "cd " + folder.path + " && exec openssl s_server -WWW" +
+                " -accept 127.0.0.1:" + std::to_string(port) + " -cert " + name + ".pem -key " + name + ".key >/dev/null 2>&1"}));
+            WaitForListener(port);
         }
-        server.emplace(folder.path, rules);
     }
     std::vector<std::pair<std::string, std::string>> addresses;                  // "good" is the first
     TemporaryFolder folder;
 
 private:
-    std::optional<Nginx> server;
+    std::optional<Nginx> good;                                                   // it takes posts too
+    std::vector<std::unique_ptr<Peer>> wrong;
 };
 
 inline int CountEntries(const char* folder) {

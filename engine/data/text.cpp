@@ -1,4 +1,5 @@
 #include "engine/data/text.h"
+#include "engine/core/describe.h"
 #include "engine/core/clock.h"
 #include <charconv>
 #include <chrono>
@@ -358,3 +359,5 @@ std::optional<Date> Date::Parse(std::string_view text, std::string_view pattern)
 }
 
 }
+
+DESCRIBE(engine::Date) { FIELDS(year, month, day, hour, minute, second, millisecond) }

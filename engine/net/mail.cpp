@@ -1,6 +1,8 @@
 #include "engine/net/mail.h"
 
+#include "engine/core/clock.h"
 #include "engine/data/codec.h"
+#include "engine/data/text.h"
 #include "engine/net/certificates.h"
 #include "engine/net/web.h"
 
@@ -33,14 +35,19 @@ struct MailAddress {
             while (name.ends_with(' ')) name.pop_back();
             address = text.substr(open + 1, text.find('>', open) - open - 1);
         }
-        bool good = address.find('@') != address.npos && std::none_of(address.begin(), address.end(), [](unsigned char c) {
-            return c <= ' ' || c == 127 || c == '<' || c == '>' || c == ',';
-        });
-        if (!good) throw Error("not a mail address: " + text);
+        bool control = std::ranges::any_of(text, [](unsigned char c) { return c < ' ' || c == 127; });
+        bool plain = address.find('@') != address.npos && address.find_first_of(" <>,") == address.npos;
+        if (control || !plain) throw Error("not a mail address: " + text);
         address = "<" + address + ">";
     }
     std::string text() const { return name.empty() ? address : Encoded(name) + " " + address; }
 };
+
+static std::string Now() {
+    static const char* months[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
+    auto now = Date::Utc(Time::wallMilliseconds());
+    return Format("{} {} {} +0000", now.day, months[now.month - 1], now.Text("yyyy HH:mm:ss"));
+}
 
 static size_t Ignore(char*, size_t, size_t count, void*) { return count; }
 
@@ -58,6 +65,7 @@ void SendMail(const Mail& mail, float timeout) {
         add(recipients, recipient.address);
         to += (to.empty() ? "" : ",\r\n ") + recipient.text();
     }
+    add(headers, "Date: " + Now());
     add(headers, "From: " + from.text());
     add(headers, "To: " + to);
     add(headers, "Subject: " + Encoded(mail.subject));

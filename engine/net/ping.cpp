@@ -1,7 +1,9 @@
 #include "engine/net/ping.h"
 
-#include <cstdint>
+#include <atomic>
+#include <cerrno>
 #include <cstring>
+#include <utility>
 
 #include <arpa/inet.h>
 #include <netinet/ip_icmp.h>
@@ -10,47 +12,81 @@
 #include <unistd.h>
 
 namespace engine {
+namespace {
 
-static double Milliseconds(const timespec& t) { return static_cast<double>(t.tv_sec) * 1e3 + static_cast<double>(t.tv_nsec) / 1e6; }
+struct Echo {
+    icmphdr head;
+    uint64_t mark;
+};
 
-Ping::Ping(const std::string& address) {
-    sockaddr_in to{};
-    to.sin_family = AF_INET;
+uint16_t Checksum(const Echo& echo) {
+    uint16_t words[sizeof echo / 2];
+    std::memcpy(words, &echo, sizeof echo);
+    uint32_t sum = 0;
+    for (uint16_t word : words) sum += word;
+    while (sum >> 16) sum = (sum & 0xffff) + (sum >> 16);
+    return uint16_t(~sum);
+}
+
+double Milliseconds(const timespec& t) { return double(t.tv_sec) * 1e3 + double(t.tv_nsec) / 1e6; }
+
+// Not when we ask, but when it came.
+double ArrivalOf(msghdr& message) {
+    timespec arrived;
+    clock_gettime(CLOCK_REALTIME, &arrived);
+    for (auto* note = CMSG_FIRSTHDR(&message); note; note = CMSG_NXTHDR(&message, note))
+        if (note->cmsg_level == SOL_SOCKET && note->cmsg_type == SO_TIMESTAMPNS) std::memcpy(&arrived, CMSG_DATA(note), sizeof arrived);
+    return Milliseconds(arrived);
+}
+
+std::atomic<uint32_t> pings = 0;
+
+}
+
+Ping::Ping(const std::string& address) : mark(uint64_t(getpid()) << 32 | ++pings) {
+    sockaddr_in to{.sin_family = AF_INET};
     if (inet_pton(AF_INET, address.c_str(), &to.sin_addr) != 1) return;
-    file = socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, IPPROTO_ICMP);   // needs no rights where the system has it
+    // Phones let everybody have the first kind; other systems often have only the second, for those with the right.
+    file = socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, IPPROTO_ICMP);
+    raw = file < 0;
+    if (raw) file = socket(AF_INET, SOCK_RAW | SOCK_NONBLOCK | SOCK_CLOEXEC, IPPROTO_ICMP);
     if (file < 0) return;
     int on = 1;
     setsockopt(file, SOL_SOCKET, SO_TIMESTAMPNS, &on, sizeof on);
-    icmphdr request{};
-    request.type = ICMP_ECHO;
+
+    Echo request{{.type = ICMP_ECHO}, mark};
+    request.head.checksum = Checksum(request);
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);
     sent = Milliseconds(now);
-    if (sendto(file, &request, sizeof request, 0, reinterpret_cast<sockaddr*>(&to), sizeof to) < 0) close(file), file = -1;
+    if (connect(file, reinterpret_cast<sockaddr*>(&to), sizeof to) < 0 || send(file, &request, sizeof request, 0) < 0) Close();
 }
 
-Ping::~Ping() {
-    if (file >= 0) close(file);
+Ping::~Ping() { Close(); }
+
+void Ping::Close() {
+    if (file >= 0) close(std::exchange(file, -1));
 }
 
 bool Ping::done() {
-    if (file < 0) return true;
-    icmphdr answer;
-    char extra[256];
-    iovec data{&answer, sizeof answer};
-    msghdr message{};
-    message.msg_iov = &data;
-    message.msg_iovlen = 1;
-    message.msg_control = extra;
-    message.msg_controllen = sizeof extra;
-    if (recvmsg(file, &message, 0) < 0) return false;
-    for (auto* one = CMSG_FIRSTHDR(&message); one; one = CMSG_NXTHDR(&message, one)) {
-        if (one->cmsg_level != SOL_SOCKET || one->cmsg_type != SO_TIMESTAMPNS) continue;
-        timespec arrived;                                      // not when we ask, but when it came
-        std::memcpy(&arrived, CMSG_DATA(one), sizeof arrived);
-        milliseconds = static_cast<float>(Milliseconds(arrived) - sent);
+    while (file >= 0) {
+        char packet[128];
+        alignas(cmsghdr) char notes[128];
+        iovec data{packet, sizeof packet};
+        msghdr message{.msg_iov = &data, .msg_iovlen = 1, .msg_control = notes, .msg_controllen = sizeof notes};
+        ssize_t size = recvmsg(file, &message, 0);
+        if (size < 0 && (errno == EAGAIN || errno == EINTR)) return false;
+        if (size < 0) break;                                   // the host can't be reached
+
+        size_t start = raw ? size_t(packet[0] & 15) * 4 : 0;
+        Echo answer;
+        if (size_t(size) < start + sizeof answer) continue;
+        std::memcpy(&answer, packet + start, sizeof answer);
+        if (answer.head.type != ICMP_ECHOREPLY || answer.mark != mark) continue;
+        milliseconds = float(std::max(ArrivalOf(message) - sent, 0.0));
+        break;
     }
-    close(file), file = -1;
+    Close();
     return true;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <string>
 
 namespace engine {
@@ -14,7 +15,11 @@ public:
     float time() const { return milliseconds; }   // −1: it failed, or the system doesn't allow it
 
 private:
+    void Close();
+
     int file = -1;
+    bool raw = false;                             // the socket then hears all hosts, with their IP headers
+    uint64_t mark;                                // comes back in the answer
     double sent = 0;
     float milliseconds = -1;
 };

@@ -1,6 +1,7 @@
 #include "engine/net/reliable.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace engine {
 
@@ -19,6 +20,12 @@ template<class T> static T Read(std::string_view& from) {
     for (size_t i = 0; i < sizeof(T); ++i) value = T(value | T(uint8_t(from[i])) << 8 * i);
     from.remove_prefix(sizeof(T));
     return value;
+}
+
+void ReliableLink::NoDelay(int every, int resend) {
+    hurry = true;
+    interval = every;
+    fastResend = resend;
 }
 
 bool ReliableLink::Send(std::string_view message) {
@@ -108,7 +115,8 @@ std::optional<std::string> ReliableLink::Receive() {
 
 void ReliableLink::Measure(int32_t roundTrip) {
     if (smooth == 0) {
-        smooth = roundTrip, varies = roundTrip / 2;
+        smooth = roundTrip;
+        varies = roundTrip / 2;
     } else {
         varies = (3 * varies + std::abs(roundTrip - smooth)) / 4;
         smooth = std::max((7 * smooth + roundTrip) / 8, 1);
@@ -121,7 +129,7 @@ void ReliableLink::Measure(int32_t roundTrip) {
 uint16_t ReliableLink::Room() const { return uint16_t(ready.size() < ReceiveWindow ? ReceiveWindow - ready.size() : 0); }
 
 void ReliableLink::Put(const Segment& segment) {
-    if (packet.size() + Head + segment.data.size() > Largest) output(packet), packet.clear();
+    if (packet.size() + Head + segment.data.size() > Largest) output(std::exchange(packet, {}));
     Write(packet, conversation);
     Write(packet, segment.command);
     Write(packet, segment.following);
@@ -137,7 +145,8 @@ void ReliableLink::Flush() {
     Segment word;
     word.command = Confirm;
     for (auto& [number, time] : confirm) {
-        word.number = number, word.time = time;
+        word.number = number;
+        word.time = time;
         Put(word);
     }
     confirm.clear();
@@ -146,9 +155,11 @@ void ReliableLink::Flush() {
     if (peerRoom > 0) {
         askAfter = 0;
     } else if (askAfter == 0) {
-        askAfter = 7000, askAt = now + askAfter;
+        askAfter = 7000;
+        askAt = now + askAfter;
     } else if (Since(now, askAt) >= 0) {
-        askAfter = std::min(askAfter * 3 / 2, 120'000u), askAt = now + askAfter;
+        askAfter = std::min(askAfter * 3 / 2, 120'000u);
+        askAt = now + askAfter;
         word.command = AskRoom;
         Put(word);
     }
@@ -180,7 +191,7 @@ void ReliableLink::Flush() {
         lost |= ++segment.sent >= GivesUpAfter;
         Put(segment);
     }
-    if (!packet.empty()) output(packet), packet.clear();
+    if (!packet.empty()) output(std::exchange(packet, {}));
 }
 
 void ReliableLink::Update(uint32_t time) {

@@ -21,7 +21,7 @@ public:
         : conversation(conversation), output(std::move(output)) {}
 
     // In a hurry: short waits before something is sent again, and at once when `resend` later ones have arrived.
-    void NoDelay(int interval, int resend) { hurry = true, this->interval = interval, fastResend = resend; }
+    void NoDelay(int every, int resend);
     bool Send(std::string_view message);          // false: too long
     bool Input(std::string_view datagram);        // false: not one of this conversation, or damaged
     int PeekSize() const;                         // of the next whole message, -1 while there is none
@@ -56,7 +56,7 @@ private:
     std::deque<std::pair<uint32_t, uint32_t>> confirm;         // number and time
     uint32_t now = 0, flushAt = 0, nextNumber = 0, nextExpected = 0, peerRoom = 128;
     uint32_t askAt = 0, askAfter = 0;             // while the peer has no room
-    bool started = false, tellRoom = false, askRoom = false, hurry = false, lost = false;
+    bool started = false, tellRoom = false, hurry = false, lost = false;
     int interval = 100, fastResend = 0;
     int32_t smooth = 0, varies = 0, timeout = 200;
 };

@@ -39,6 +39,7 @@ std::string SocketAddress::text() const {
 }
 
 std::vector<SocketAddress> Resolve(const std::string& host, int port, Family family) {
+    if (port < 0 || port > 65535) throw SocketError(EINVAL, Format("{} is not a port", port));
     addrinfo hints{}, *found = nullptr;
     hints.ai_family = family == Family::V4 ? AF_INET : family == Family::V6 ? AF_INET6 : AF_UNSPEC;
     hints.ai_socktype = SOCK_STREAM;
@@ -49,6 +50,12 @@ std::vector<SocketAddress> Resolve(const std::string& host, int port, Family fam
     for (auto* one = found; one; one = one->ai_next) out.push_back({{reinterpret_cast<char*>(one->ai_addr), one->ai_addrlen}});
     freeaddrinfo(found);
     return out;
+}
+
+bool SupportsIPv6() {
+    int file = socket(AF_INET6, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    if (file >= 0) close(file);
+    return file >= 0;
 }
 
 Socket::~Socket() {
@@ -109,7 +116,8 @@ SocketWait Socket::Receive(char* buffer, size_t size, size_t& got) {
     return {};
 }
 
-DatagramSocket::DatagramSocket(const SocketAddress& peer) : file(socket(peer.v6() ? AF_INET6 : AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)) {
+DatagramSocket::DatagramSocket(const SocketAddress& peer)
+    : file(socket(peer.v6() ? AF_INET6 : AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)) {
     if (file >= 0 && connect(file, reinterpret_cast<const sockaddr*>(peer.bytes.data()), static_cast<socklen_t>(peer.bytes.size())) == 0) return;
     int failure = errno;
     if (file >= 0) close(file);
@@ -123,12 +131,12 @@ bool DatagramSocket::Send(std::string_view datagram) {
 }
 
 SocketWait DatagramSocket::Receive(std::string& datagram) {
-    datagram.resize(65536);
-    ssize_t count = recv(file, datagram.data(), datagram.size(), 0);
+    char buffer[65536];
+    ssize_t count = recv(file, buffer, sizeof buffer, 0);
     if (shut) throw SocketError(ECANCELED);
     if (count < 0 && errno != EAGAIN && errno != EINTR && errno != ECONNREFUSED) throw SocketError(errno);   // nobody there yet: it may come
     if (count < 0) return {file, POLLIN};
-    datagram.resize(static_cast<size_t>(count));
+    datagram.assign(buffer, static_cast<size_t>(count));
     return {};
 }
 
@@ -166,8 +174,8 @@ SocketWait TlsSocket::Wanted(int result, const char* doing) {
     char text[256];
     ERR_error_string_n(ERR_get_error(), text, sizeof text);
     ready = false;
-    throw SocketError(code, std::string("TLS ") + doing + ": " +
-                                (refused != X509_V_OK ? X509_verify_cert_error_string(refused) : code ? std::strerror(code) : text));
+    const char* why = refused != X509_V_OK ? X509_verify_cert_error_string(refused) : code ? std::strerror(code) : text;
+    throw TlsError(code, Format("TLS {}: {}", doing, why));
 }
 
 SocketWait TlsSocket::Connect() {
@@ -266,20 +274,21 @@ private:
 
     // False once the job is through.
     static bool Advance(Job& job) {
-        SocketError failure(0, "");
-        bool failed = true;
+        auto end = [&](const SocketError* error) {
+            job.step = nullptr;      // lets go of the socket first
+            Guarded("socket", [&] { job.done(error); });
+        };
         try {
             job.wait = job.step();
             if (job.wait.events && Left(job.until) != 0) return true;
             if (job.wait.events) throw SocketError(ETIMEDOUT);
-            failed = false;
+            end(nullptr);
         } catch (const SocketError& e) {
-            failure = e;
+            end(&e);
         } catch (const std::exception& e) {
-            failure = SocketError(0, e.what());
+            SocketError other(0, e.what());
+            end(&other);
         }
-        job.step = nullptr;          // lets go of the socket first
-        Guarded("socket", [&] { job.done(failed ? &failure : nullptr); });
         return false;
     }
 

@@ -21,14 +21,19 @@ struct SocketError : Error {
     std::string name() const;                     // "ECONNREFUSED"
 };
 
+struct TlsError : SocketError {                   // the connection is there, but not to be trusted or understood
+    using SocketError::SocketError;
+};
+
 struct SocketAddress {
     std::string bytes;                            // as the system holds it
     bool v6() const;
     std::string text() const;                     // "127.0.0.1"
 };
 enum class Family { Any, V4, V6 };
-// In the resolver's order; blocks while it asks. Throws SocketError when the name is unknown.
+// In the resolver's order; blocks while it asks. Throws SocketError when the name is unknown or the port none.
 std::vector<SocketAddress> Resolve(const std::string& host, int port, Family family = Family::Any);
+bool SupportsIPv6();
 
 // What an operation has to wait for; no events: it is through.
 struct SocketWait {

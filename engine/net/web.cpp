@@ -1,6 +1,7 @@
 #include "engine/net/web.h"
 #include "engine/net/certificates.h"
 #include "engine/core/describe.h"
+#include "engine/data/text.h"
 
 #include <algorithm>
 #include <atomic>
@@ -31,37 +32,11 @@ void CheckCertificates(void* curl) {
 
 namespace {
 
-bool Same(std::string_view a, std::string_view b) {
-    return a.size() == b.size() && std::equal(a.begin(), a.end(), b.begin(), [](char x, char y) {
-        return std::tolower(static_cast<unsigned char>(x)) == std::tolower(static_cast<unsigned char>(y));
-    });
-}
-
-bool StartsWith(std::string_view text, std::string_view start) {
-    return text.size() >= start.size() && Same(text.substr(0, start.size()), start);
-}
+bool Same(std::string_view a, std::string_view b) { return Lower(a) == Lower(b); }
+bool StartsWith(std::string_view text, std::string_view start) { return Same(text.substr(0, start.size()), start); }
 
 bool HasControl(std::string_view text) {
     return std::any_of(text.begin(), text.end(), [](unsigned char c) { return (c < 32 && c != '\t') || c == 127; });
-}
-
-void AppendEscaped(std::string& out, unsigned char c) {
-    static const char digits[] = "0123456789ABCDEF";
-    out += {'%', digits[c >> 4], digits[c & 15]};
-}
-
-std::string Unescape(std::string_view text) {
-    std::string out;
-    for (size_t i = 0; i < text.size(); ++i) {
-        if (text[i] == '%' && i + 2 < text.size() && std::isxdigit(static_cast<unsigned char>(text[i + 1])) &&
-            std::isxdigit(static_cast<unsigned char>(text[i + 2]))) {
-            out += static_cast<char>(std::stoi(std::string(text.substr(i + 1, 2)), nullptr, 16));
-            i += 2;
-        } else {
-            out += text[i];
-        }
-    }
-    return out;
 }
 
 }
@@ -70,49 +45,6 @@ std::string WebReply::header(std::string_view name) const {
     for (auto& [key, value] : headers)
         if (Same(key, name)) return value;
     return "";
-}
-
-std::string EscapeAddress(std::string_view address) {
-    size_t host = address.find("://");
-    size_t path = address.find_first_of("/?#", host == std::string_view::npos ? 0 : host + 3);
-    std::string out;
-    for (size_t i = 0; i < address.size(); ++i) {
-        auto c = static_cast<unsigned char>(address[i]);
-        if (c <= 32 || c == 127 || (c > 127 && i >= path)) AppendEscaped(out, c);   // a host may be written in any letters
-        else out += address[i];
-    }
-    return out;
-}
-
-std::string EscapeWord(std::string_view text) {
-    std::string out;
-    for (unsigned char c : text) {
-        if ((c < 128 && std::isalnum(c)) || std::strchr("-._~", c ? c : ' ')) out += static_cast<char>(c);
-        else AppendEscaped(out, c);
-    }
-    return out;
-}
-
-WebAddress ParseAddress(std::string_view address) {
-    size_t host = address.find("://");
-    if (host == std::string_view::npos) return {};
-    WebAddress out;
-    for (char c : address.substr(0, host)) out.scheme += static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-    host += 3;
-    size_t path = std::min(address.find_first_of("/?#", host), address.size());
-    auto server = address.substr(host, path - host);
-    if (size_t user = server.rfind('@'); user != server.npos) server.remove_prefix(user + 1);
-    out.port = out.scheme == "https" ? 443 : out.scheme == "http" ? 80 : 0;
-    size_t colon = server.rfind(':');
-    if (colon != server.npos && server.find(']', colon) == server.npos) {
-        out.port = std::atoi(std::string(server.substr(colon + 1)).c_str());
-        server = server.substr(0, colon);
-    }
-    if (server.starts_with('[') && server.ends_with(']')) server = server.substr(1, server.size() - 2);
-    out.host = server;
-    out.path = address.substr(path, address.find('#', path) - path);
-    if (!out.path.starts_with('/')) out.path.insert(0, "/");
-    return out;
 }
 
 WebCall PostForm(std::string url, const WebFields& fields) {
@@ -179,17 +111,16 @@ struct WebRequest::Transfer {
                 if (!call.body.empty()) uploadProgress = 1;
             }
             ended = true;
-            if (call.onDone) call.onDone(reply);
+            if (call.onDone) Guarded("a web request's end", [&] { call.onDone(reply); });
         }
         Finish();
     }
 
     // By the web thread, when it lets go: what the callbacks hold may own this request.
     void DropCallbacks() {
-        auto head = std::move(call.onHead);
-        auto data = std::move(call.onData);
-        auto last = std::move(call.onDone);
-        call.onHead = nullptr, call.onData = nullptr, call.onDone = nullptr;
+        auto head = std::exchange(call.onHead, nullptr);
+        auto data = std::exchange(call.onData, nullptr);
+        auto last = std::exchange(call.onDone, nullptr);
     }
 
     void Finish() {
@@ -199,7 +130,7 @@ struct WebRequest::Transfer {
 
     void TellHead() {
         if (std::exchange(headTold, true)) return;
-        if (call.onHead) call.onHead(reply);
+        if (call.onHead) Guarded("a web request's head", [&] { call.onHead(reply); });
     }
 
     bool Data(std::string_view piece) {
@@ -208,9 +139,13 @@ struct WebRequest::Transfer {
         if (ended) return false;
         TellHead();
         if (ended) return false;
-        received += static_cast<int64_t>(piece.size());
-        if (call.onData) return call.onData(piece) && !ended;
-        if (reply.bytes.empty() && reply.length > 0) reply.bytes.reserve(std::min<int64_t>(reply.length, 64 << 20));
+        const bool first = received.fetch_add(std::ssize(piece)) == 0;
+        if (call.onData) {
+            bool wanted = false;
+            Guarded("a web request's data", [&] { wanted = call.onData(piece); });
+            return wanted && !ended;
+        }
+        if (first && reply.length > 0) reply.bytes.reserve(std::min<int64_t>(reply.length, 64 << 20));
         reply.bytes.append(piece);
         return true;
     }
@@ -219,17 +154,14 @@ struct WebRequest::Transfer {
         std::lock_guard lock(busy);
         lastByte = Clock::now();
         if (ended) return;
-        while (!line.empty() && std::isspace(static_cast<unsigned char>(line.back()))) line.remove_suffix(1);
+        line = Trim(line);
         if (line.starts_with("HTTP/")) {          // each redirect brings a head of its own
             reply.headers.clear();
             reply.length = -1;
             return;
         }
-        if (size_t colon = line.find(':'); colon != line.npos) {
-            auto value = line.substr(colon + 1);
-            while (!value.empty() && std::isspace(static_cast<unsigned char>(value.front()))) value.remove_prefix(1);
-            reply.headers.emplace_back(line.substr(0, colon), value);
-        }
+        size_t colon = line.find(':');
+        if (colon != line.npos) reply.headers.emplace_back(line.substr(0, colon), Trim(line.substr(colon + 1)));
         if (!line.empty()) return;
         long status = 0;
         curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
@@ -534,4 +466,5 @@ DESCRIBE(engine::WebCall) { FIELDS(url, method, body, timeout, connect, idle) }
 DESCRIBE(engine::WebReply) {
     FIELDS(status, networkError, timedOut, error, bytes)
     METHODS(httpError, ok)
+    METHOD(header, [](const engine::WebReply& reply, const std::string& name) { return reply.header(name); })
 }

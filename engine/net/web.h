@@ -1,5 +1,7 @@
 #pragma once
 // Requests to web servers, local files and the app's package. They run on one background thread; the main thread polls them.
+#include "engine/net/address.h"
+
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -81,18 +83,5 @@ private:
 
 WebCall PostForm(std::string url, const WebFields& fields);   // URL-encoded
 WebCall PostFile(std::string url, std::string_view field, std::string_view fileName, std::string_view bytes);   // multipart
-
-// An address taken apart.
-struct WebAddress {
-    std::string scheme;           // lower case
-    std::string host;
-    int port = 0;                 // the scheme's own when none is named
-    std::string path;             // with the query, "/" at least; without a fragment
-};
-WebAddress ParseAddress(std::string_view address);   // an empty scheme or host: not an address
-
-// Percent-encodes what may not stand in an address (blanks, control characters, bytes beyond ASCII) and leaves the rest.
-std::string EscapeAddress(std::string_view address);
-std::string EscapeWord(std::string_view text);   // everything but letters, digits and "-._~"
 
 }

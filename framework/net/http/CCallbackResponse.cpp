@@ -1,5 +1,6 @@
 #include "framework/net/http/CCallbackResponse.h"
 
+#include "engine/core/clock.h"
 #include "engine/data/jobs.h"
 #include "engine/data/text.h"
 #include "framework/assets/AssetBundleManager.h"
@@ -12,32 +13,53 @@ using namespace engine;
 DESCRIBE(Dravo::Base::EMHTTP_METHOD) {
     VALUES(EMHTTP_METHOD_WWW, EMHTTP_METHOD_HTTPWEB, EHHTTP_METHOD_ENGINEWEB, EHHTTP_METHOD_ENGINEWEB_TIMEOUT, EMHTTP_MAX)
 }
-DESCRIBE(Dravo::Base::CCallbackResponse) {
+DESCRIBE(Dravo::Base::IRequest) { METHODS(Request, Release, GetProgress) }
+DESCRIBE(Dravo::Base::HTTP_Response_Handler) {
+    METHODS(OnResponse, OnError, OnLocation, OnDataStream, GetCurrentHttpMethod, GetDesc, ReceiveDownloadLength, Init, CompleteTask)
+}
+DESCRIBE(Dravo::Base::CCallbackResponse, Dravo::Base::HTTP_Response_Handler) {
     FIELDS(cMethod, callback, err_callback, url, param, mContentType)
-    VIEWS(error, timeSinceStartup, id)
-    METHODS(data, text, GetText, GetTextEncoder, GetDesc, ToString)
-    METHOD(New, [] { return std::make_shared<Dravo::Base::CCallbackResponse>(); })
+    VIEWS(pRequest, m_totalByteLength, m_nowLength, data, text, error, timeSinceStartup, id)
+    METHODS(GetText, GetTextEncoder, OnCallback, ToString)
+    METHOD(New, [] { return std::make_shared<Self>(); })
 }
 
 namespace Dravo::Base {
 
-CCallbackResponse::CCallbackResponse() : _id(_gid++) {}
+CCallbackResponse::CCallbackResponse() : _id(_gid++), _start(Time::wallMilliseconds()) {}
+
+int64_t CCallbackResponse::m_totalByteLength() const {
+    std::lock_guard lock(m_lock);
+    return totalLength;
+}
+
+int64_t CCallbackResponse::m_nowLength() const {
+    std::lock_guard lock(m_lock);
+    return nowLength;
+}
 
 std::string CCallbackResponse::data() const {
     std::lock_guard lock(m_lock);
     return _dataS;
 }
+
 std::string CCallbackResponse::error() const {
     std::lock_guard lock(m_lock);
     return _error;
 }
-std::string CCallbackResponse::text() {
+
+std::string CCallbackResponse::text() const {
     if (_text.empty()) _text = GetText();
     return _text;
 }
-std::string CCallbackResponse::GetText() const { return FromEncoding(data(), GetTextEncoder()).value_or(""); }
+
+std::string CCallbackResponse::GetText() const {
+    REPLACEABLE(GetText);
+    return FromEncoding(data(), GetTextEncoder()).value_or("");
+}
 
 std::string CCallbackResponse::GetTextEncoder() const {
+    REPLACEABLE(GetTextEncoder);
     auto lower = Lower(mContentType);
     size_t at = lower.find("charset");
     if (at != lower.npos) at = lower.find('=', at);
@@ -52,44 +74,54 @@ std::string CCallbackResponse::GetTextEncoder() const {
     return "utf-8";
 }
 
-double CCallbackResponse::timeSinceStartup() const { return std::chrono::duration<double>(std::chrono::steady_clock::now() - _start).count(); }
+double CCallbackResponse::timeSinceStartup() const { return double(Time::wallMilliseconds() - _start) / 1000; }
 
 std::string CCallbackResponse::GetDesc() const {
-    return Format("{:.2f},id:{},{},{}", timeSinceStartup(), _id, EnumName(cMethod), url);
+    REPLACEABLE(GetDesc);
+    return Format("{:.2f},id:{},{},{}", timeSinceStartup(), _id, EnumText(cMethod), url);
 }
 
-void CCallbackResponse::Init(std::shared_ptr<IRequest> request) {
-    AssetBundleManager::TrackEvent("RockHttp", {{"url", url}, {"num", _id}, {"method", std::string(EnumName(cMethod))}});
-    if (request) pRequest = std::move(request);
+void CCallbackResponse::Init(std::shared_ptr<IRequest> args) {
+    REPLACEABLE(Init, args);
+    AssetBundleManager::TrackEvent("RockHttp", {{"url", url}, {"num", _id}, {"method", EnumText(cMethod)}});
+    if (args) request = args;
 }
 
-void CCallbackResponse::ReceiveDownloadLength(int64_t byteLength, const std::string&, const std::string&) {
+void CCallbackResponse::ReceiveDownloadLength(int64_t byteLength, const std::string& contentType, const std::string& url) {
+    REPLACEABLE(ReceiveDownloadLength, byteLength, contentType, url);
     std::lock_guard lock(m_lock);
-    m_totalByteLength = byteLength;
+    totalLength = byteLength;
 }
 
-int CCallbackResponse::OnDataStream(std::string_view pData, float fProgress, const std::string&) {
+void CCallbackResponse::OnLocation(const std::string& new_url, const std::string& url) {
+    REPLACEABLE(OnLocation, new_url, url);
+}
+
+int CCallbackResponse::OnDataStream(const std::string& pData, uint32_t dwLen, float fProgress, const std::string& url) {
+    REPLACEABLE(OnDataStream, pData, dwLen, fProgress, url);
     std::lock_guard lock(m_lock);
-    _dataS += pData;
-    if (pData.empty()) m_nowLength = static_cast<int64_t>(static_cast<float>(m_totalByteLength) * fProgress);
-    else m_nowLength += static_cast<int64_t>(pData.size());
+    auto piece = std::string_view(pData).substr(0, dwLen);
+    _dataS += piece;
+    nowLength = pData.empty() ? int64_t(double(totalLength) * fProgress) : nowLength + std::ssize(piece);
     return 1;
 }
 
-void CCallbackResponse::OnResponse(std::string_view pContent, uint32_t dwLen, const std::string&) {
+void CCallbackResponse::OnResponse(const std::string& pContent, uint32_t dwLen, const std::string& url) {
+    REPLACEABLE(OnResponse, pContent, dwLen, url);
     std::unique_lock lock(m_lock);
     if (!_error.empty()) {
-        auto now = m_nowLength, total = m_totalByteLength;
+        auto now = nowLength, total = totalLength;
         lock.unlock();
         return StringEx::PrintThread("OnResponse out when _error", int64_t(gettid()), GetDesc(), now, total);
     }
-    auto whole = pContent.substr(0, dwLen);
+    auto whole = std::string_view(pContent).substr(0, dwLen);
     if (whole.size() <= _dataS.size()) return;               // it came in pieces
     _dataS += whole.substr(_dataS.size());
-    m_nowLength = dwLen;
+    nowLength = dwLen;
 }
 
-void CCallbackResponse::OnError(uint32_t dwError, const std::string& err, const std::string&) {
+void CCallbackResponse::OnError(uint32_t dwError, const std::string& err, const std::string& url) {
+    REPLACEABLE(OnError, dwError, err, url);
     auto text = Format("{}|{}", dwError, err);
     {
         std::lock_guard lock(m_lock);
@@ -98,19 +130,24 @@ void CCallbackResponse::OnError(uint32_t dwError, const std::string& err, const 
     StringEx::PrintError(text);
 }
 
-void CCallbackResponse::CompleteTask() { OnCallback(error().empty()); }
+void CCallbackResponse::CompleteTask() {
+    REPLACEABLE(CompleteTask);
+    OnCallback(shared_from_this(), error().empty());
+}
 
-void CCallbackResponse::OnCallback(bool success) {
-    MainThread::Post([self = shared_from_this(), success]() mutable {
+void CCallbackResponse::OnCallback(std::shared_ptr<CCallbackResponse> cCallback, bool success) {
+    REPLACEABLE(OnCallback, cCallback, success);
+    if (!cCallback) throw Error("OnCallback needs the handler to report");
+    MainThread::Post([self = shared_from_this(), cCallback, success]() mutable {
         if (!self->callback) return;
         auto error = self->error();
         if (!error.empty()) {
             StringEx::PrintError("OnCallbackErr", error);
             success = false;
         }
-        AssetBundleManager::TrackEvent("RockHttpEnd", {{"mark", success ? 0 : 1}, {"url", self->url}, {"num", self->_id},
+        AssetBundleManager::TrackEvent("RockHttpEnd", {{"mark", success ? 0 : 1}, {"url", cCallback->url}, {"num", self->_id},
                                                        {"timeSinceStartup", self->timeSinceStartup()},
-                                                       {"method", std::string(EnumName(self->cMethod))}, {"err", error}});
+                                                       {"method", EnumText(cCallback->cMethod)}, {"err", error}});
         self->callback(self, success);
         self->callback = {};
     });

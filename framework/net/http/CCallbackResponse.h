@@ -2,7 +2,6 @@
 #include "engine/core/describe.h"
 #include "framework/net/http/IRequest.h"
 
-#include <chrono>
 #include <mutex>
 
 namespace Dravo::Base {
@@ -19,12 +18,14 @@ public:
     Completion callback;                                     // called once at most, then forgotten
     Completion err_callback;                                 // carried along for its creator
     std::string url;
-    std::weak_ptr<IRequest> pRequest;                        // which holds this one while it runs
     Value param;                                             // the creator's own
-    std::string mContentType;                                // whose charset `text` goes by; left to the user to set, as many servers name a wrong one
+    std::string mContentType;                                // for `text`; left to the user, as many servers name a wrong charset
 
+    std::shared_ptr<IRequest> pRequest() const { return request.lock(); }       // while it runs
+    int64_t m_totalByteLength() const;
+    int64_t m_nowLength() const;
     std::string data() const;
-    std::string text();                                      // as UTF-8
+    std::string text() const;                                // as UTF-8
     std::string error() const;                               // "" for none
     std::string GetText() const;
     std::string GetTextEncoder() const;                      // the charset's name
@@ -32,26 +33,27 @@ public:
     int id() const { return _id; }
     std::string ToString() const { return GetDesc(); }
 
-    void OnResponse(std::string_view pContent, uint32_t dwLen, const std::string& url) override;
+    void OnResponse(const std::string& pContent, uint32_t dwLen, const std::string& url) override;
     void OnError(uint32_t dwError, const std::string& err, const std::string& url) override;
-    void OnLocation(const std::string&, const std::string&) override {}
-    int OnDataStream(std::string_view pData, float fProgress, const std::string& url) override;
+    void OnLocation(const std::string& new_url, const std::string& url) override;
+    int OnDataStream(const std::string& pData, uint32_t dwLen, float fProgress, const std::string& url) override;
     EMHTTP_METHOD GetCurrentHttpMethod() const override { return cMethod; }
     std::string GetDesc() const override;
     void ReceiveDownloadLength(int64_t byteLength, const std::string& contentType, const std::string& url) override;
-    void Init(std::shared_ptr<IRequest> request) override;
+    void Init(std::shared_ptr<IRequest> args) override;
     void CompleteTask() override;
+    void OnCallback(std::shared_ptr<CCallbackResponse> cCallback, bool success);
 
 private:
-    void OnCallback(bool success);
-
     static inline int _gid = 0;
     const int _id;
-    const std::chrono::steady_clock::time_point _start = std::chrono::steady_clock::now();
+    const int64_t _start;                                    // ms
+    std::weak_ptr<IRequest> request;                         // it holds this one
+    mutable std::string _text;
 
     mutable std::mutex m_lock;                               // the request may still write while its creator reads
-    int64_t m_totalByteLength = 0, m_nowLength = 0;
-    std::string _dataS, _text, _error;
+    int64_t totalLength = 0, nowLength = 0;
+    std::string _dataS, _error;
 };
 
 }

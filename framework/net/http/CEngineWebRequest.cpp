@@ -5,11 +5,10 @@
 
 #include <atomic>
 
-namespace Dravo::Base {
+DESCRIBE(Dravo::Base::CEngineWebRequest, Dravo::Base::IRequest) { METHODS(CanCancel, OnCanceled) }
+DESCRIBE(Dravo::Base::CEngineWebRequestReadTimout, Dravo::Base::CEngineWebRequest) {}
 
-std::string EngineError(const WebReply& reply) {
-    return reply.httpError() && reply.error.empty() ? Format("HTTP/1.1 {} {}", reply.status, WWW::GetStatusCodeName(reply.status)) : reply.error;
-}
+namespace Dravo::Base {
 
 bool EngineWebDownloadHandler::ReceiveData(std::string_view data) {
     if (data.empty()) {
@@ -26,7 +25,10 @@ struct CEngineWebRequest::Head {
     std::string type;
 };
 
-bool CEngineWebRequest::Request(EMHTTP_METHOD, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler, int timeout) {
+bool CEngineWebRequest::Request(EMHTTP_METHOD RequestType, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler,
+    int timeout) {
+    REPLACEABLE(Request, RequestType, strFileUrl, handler, timeout);
+    if (!handler || m_pHandler) return false;
     m_strFileUrl = strFileUrl;
     m_pHandler = std::move(handler);
     if (!m_pExecutor) {
@@ -37,14 +39,16 @@ bool CEngineWebRequest::Request(EMHTTP_METHOD, const std::string& strFileUrl, st
     m_pDownloadHandler.ReceiveDownloadLengthEvent = [this](int64_t length) { ReceiveDownloadLength(length); };
     m_nTimeoutMiliSec = timeout < 0 ? DefaultTimeout() : timeout * 1000;
     m_head = std::make_shared<Head>();
-    m_pWebRequest = engine::WebRequest({.url = strFileUrl,
-                                .headers = {{"Range", "bytes=0-"}},
-                                .timeout = LimitsWhole() ? static_cast<float>(m_nTimeoutMiliSec) / 1000 : 0,
-                                .onHead = [head = m_head](const WebReply& reply) {
-                                    head->length = reply.length;
-                                    head->type = reply.header("Content-Type");
-                                    head->known = true;
-                                }});
+    m_pWebRequest = engine::WebRequest({
+        .url = strFileUrl,
+        .headers = {{"Range", "bytes=0-"}},
+        .timeout = LimitsWhole() ? static_cast<float>(m_nTimeoutMiliSec) / 1000 : 0,
+        .onHead = [head = m_head](const WebReply& reply) {
+            head->length = reply.length;
+            head->type = reply.header("Content-Type");
+            head->known = true;
+        },
+    });
     m_nTimer = Time::realTime();
     m_pExecutor->AddTask(*this);
     return true;
@@ -71,8 +75,8 @@ Routine CEngineWebRequest::Run(std::shared_ptr<CEngineWebRequest> self) {
         self->m_pDownloadHandler.CompleteContent();
         self->m_pHandler->OnResponse({}, static_cast<uint32_t>(self->m_downloadedLenth), self->m_strFileUrl);
     } else {
-        LogError(Format("CEngineWebRequest request error! ---errorMsg:{};---responseCode:{};---url:{}.", EngineError(*request), request->status,
-                        self->m_strFileUrl));
+        LogError(Format("CEngineWebRequest request error! ---errorMsg:{};---responseCode:{};---url:{}.", *EngineError(*request),
+                        request->status, self->m_strFileUrl));
         self->m_pHandler->OnError(static_cast<uint32_t>(request->status), self->FailureText(), self->m_strFileUrl);
     }
     self->Release();
@@ -80,8 +84,7 @@ Routine CEngineWebRequest::Run(std::shared_ptr<CEngineWebRequest> self) {
 
 void CEngineWebRequest::TakeArrived() {
     if (m_head && m_head->known) {
-        auto head = m_head;
-        m_pDownloadHandler.ReceiveContentLength(head->length);
+        m_pDownloadHandler.ReceiveContentLength(m_head->length);
         m_head.reset();
     }
     auto arrived = m_pWebRequest.Take();
@@ -99,11 +102,13 @@ void CEngineWebRequest::ReceiveByteData(const EngineWebRequestReceiveArgs& args)
     m_downloadedLenth += args.length;
     m_nTimer = Time::realTime();
     try {
-        if (m_pHandler) m_pHandler->OnDataStream(args.data, GetProgress(), m_strFileUrl);
+        if (m_pHandler) m_pHandler->OnDataStream(std::string(args.data), uint32_t(args.length), GetProgress(), m_strFileUrl);
     } catch (const std::exception& e) {
         LogError(Format("{} ReceivedDataStream Fail:{}, m_strFileUrl={}", Name(), e.what(), m_strFileUrl));
     }
 }
+
+std::string CEngineWebRequest::ErrorText() const { return EngineError(*m_pWebRequest).value_or(""); }
 
 std::string CEngineWebRequest::TimeoutText() const {
     LogError(Format("CEngineWebRequest request timeout! ---url:{}.", m_strFileUrl));
@@ -111,24 +116,26 @@ std::string CEngineWebRequest::TimeoutText() const {
 }
 std::string CEngineWebRequestReadTimout::TimeoutText() const {
     LogError(Format("CEngineWebRequestReadTimout request timeout! ---url:{}.timeout:{}", m_strFileUrl, m_nTimeoutMiliSec));
-    return Format("CEngineWebRequestReadTimout:{}:{}:{}", m_nTimeoutMiliSec, m_pWebRequest->status, EngineError(*m_pWebRequest));
+    return Format("CEngineWebRequestReadTimout:{}:{}:{}", m_nTimeoutMiliSec, m_pWebRequest->status, ErrorText());
 }
 
 std::string CEngineWebRequest::FailureText() const {
-    return Format("{}:{}:{}", m_nTimeoutMiliSec / 1000, m_pWebRequest->status, EngineError(*m_pWebRequest));
+    return Format("{}:{}:{}", m_nTimeoutMiliSec / 1000, m_pWebRequest->status, ErrorText());
 }
 std::string CEngineWebRequestReadTimout::FailureText() const {
-    return Format("CEngineWebRequest request error:{}:{}:{}", m_nTimeoutMiliSec, m_pWebRequest->status, EngineError(*m_pWebRequest));
+    return Format("CEngineWebRequest request error:{}:{}:{}", m_nTimeoutMiliSec, m_pWebRequest->status, ErrorText());
 }
 
 void CEngineWebRequest::Release() {
+    REPLACEABLE(Release);
     m_pWebRequest.Abort();
     m_totalByteLength = m_downloadedLenth = 0;
     if (auto handler = std::exchange(m_pHandler, nullptr)) handler->CompleteTask();
 }
 
 float CEngineWebRequest::GetProgress() const {
-    return m_totalByteLength < 1 ? 0 : static_cast<float>(m_downloadedLenth) / static_cast<float>(m_totalByteLength);
+    REPLACEABLE(GetProgress);
+    return Fraction(m_downloadedLenth, m_totalByteLength);
 }
 
 }

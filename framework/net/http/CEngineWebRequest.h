@@ -5,8 +5,6 @@
 
 namespace Dravo::Base {
 
-std::string EngineError(const WebReply& reply);              // "" when all is well, else also for an error status
-
 struct EngineWebRequestReceiveArgs {
     std::string_view data;                                   // valid during the call only
     int length = 0;
@@ -33,7 +31,8 @@ public:
 
     explicit CEngineWebRequest(Ref<IRunnableTaskExecutor> executor) : m_pExecutor(std::move(executor)) {}
 
-    bool Request(EMHTTP_METHOD RequestType, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler, int timeout) override;
+    bool Request(EMHTTP_METHOD RequestType, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler,
+                 int timeout) override;
     void Release() override;
     float GetProgress() const override;
     Routine OnExcute() override;
@@ -47,6 +46,7 @@ protected:
     virtual std::string TimeoutText() const;                 // logs it, too
     virtual std::string FailureText() const;
     virtual const char* Name() const { return "CEngineWebRequest"; }
+    std::string ErrorText() const;
 
     std::string m_strFileUrl;
     int m_nTimeoutMiliSec = 0;

@@ -1,13 +1,17 @@
 #include "framework/net/http/CWWWRequest.h"
 
-#include "engine/data/text.h"
 #include "framework/net/http/WWW.h"
 
 #include <tuple>
 
+DESCRIBE(Dravo::Base::CWWWRequest, Dravo::Base::IRequest) { METHODS(CanCancel, OnCanceled) }
+
 namespace Dravo::Base {
 
-bool CWWWRequest::Request(EMHTTP_METHOD, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler, int timeout) {
+bool CWWWRequest::Request(EMHTTP_METHOD RequestType, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler,
+    int timeout) {
+    REPLACEABLE(Request, RequestType, strFileUrl, handler, timeout);
+    if (!handler || m_pHandler) return false;
     if (timeout > 0) m_timeout = timeout;
     m_strFileUrl = strFileUrl;
     m_pHandler = std::move(handler);
@@ -25,17 +29,14 @@ Routine CWWWRequest::Run(std::shared_ptr<CWWWRequest> self) {
     auto [url, handler, www] = std::tie(self->m_strFileUrl, self->m_pHandler, self->m_pWww);
     if (handler) www = std::make_shared<WWW>(url, self->m_timeout);
     while (handler && !www->isDone()) {
-        handler->OnDataStream({}, www->progress(), url);
+        handler->OnDataStream({}, 0, www->progress(), url);
         co_await NextFrame();
     }
     if (!handler) co_return;                                 // released meanwhile
     if (auto error = www->error(); error.empty()) {
         auto body = www->bytes();
-        std::string type;
-        for (auto& [name, value] : www->responseHeaders())
-            if (Lower(name) == "content-type") type = value;
-        handler->ReceiveDownloadLength(static_cast<int64_t>(body.size()), type, url);
-        handler->OnResponse(body, static_cast<uint32_t>(body.size()), url);
+        handler->ReceiveDownloadLength(std::ssize(body), www->header("Content-Type"), url);
+        if (handler) handler->OnResponse(body, static_cast<uint32_t>(body.size()), url);
     } else {
         LogError(Format("WWWRequest OnExcute Error:{};Url= {}", error, url));
         handler->OnError(6, error, url);
@@ -44,11 +45,15 @@ Routine CWWWRequest::Run(std::shared_ptr<CWWWRequest> self) {
 }
 
 void CWWWRequest::Release() {
+    REPLACEABLE(Release);
     if (auto handler = std::exchange(m_pHandler, nullptr)) handler->CompleteTask();
     m_pWww.reset();
     m_CoroutinePoolExcutor = nullptr;
 }
 
-float CWWWRequest::GetProgress() const { return m_pWww ? m_pWww->progress() : 0; }
+float CWWWRequest::GetProgress() const {
+    REPLACEABLE(GetProgress);
+    return m_pWww ? m_pWww->progress() : 0;
+}
 
 }

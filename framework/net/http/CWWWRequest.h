@@ -11,7 +11,8 @@ class CWWWRequest : public IRequest, public IRunnableTask, public std::enable_sh
 public:
     explicit CWWWRequest(Ref<IRunnableTaskExecutor> executor) : m_CoroutinePoolExcutor(std::move(executor)) {}
 
-    bool Request(EMHTTP_METHOD RequestType, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler, int timeout) override;
+    bool Request(EMHTTP_METHOD RequestType, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler,
+                 int timeout) override;
     void Release() override;
     float GetProgress() const override;
     Routine OnExcute() override;

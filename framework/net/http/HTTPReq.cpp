@@ -4,7 +4,6 @@
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 #include "framework/core/Routines.h"
-#include "framework/net/http/CEngineWebRequest.h"
 #include "framework/net/http/WWW.h"
 
 using namespace engine;
@@ -30,32 +29,39 @@ void HTTPReq::RequestRecord(const std::string& url, Text callback) {
     REPLACEABLE(RequestRecord, url, callback);
     StartRoutine(Req(url, std::move(callback)));
 }
+
 void HTTPReq::RequestRecord_Raw(const std::string& url, Bytes callback) {
     REPLACEABLE(RequestRecord_Raw, url, callback);
     StartRoutine(Req_Raw(url, std::move(callback)));
 }
+
 void HTTPReq::RequestRecord_Timeout(const std::string& url, int timeout, Answer callback) {
     REPLACEABLE(RequestRecord_Timeout, url, timeout, callback);
     StartRoutine(Req_Timeout(url, timeout, std::move(callback)));
 }
+
 void HTTPReq::RequestFriendsRecords(const std::string& url, const List<std::string>& roleids, Text callback) {
     REPLACEABLE(RequestFriendsRecords, url, roleids, callback);
     StartRoutine(ReqPost(url, roleids, std::move(callback)));
 }
+
 void HTTPReq::HttpPostJson(const std::string& url, const std::string& jsonData, Answer callback) {
     REPLACEABLE(HttpPostJson, url, jsonData, callback);
     StartRoutine(PostJson(url, jsonData, std::move(callback)));
 }
+
 void HTTPReq::DownLoadImage(const std::string& url, Callback<void(Ref<Sprite>)> callback) {
     REPLACEABLE(DownLoadImage, url, callback);
     StartRoutine(DownSprite(url, std::move(callback)));
 }
+
 void HTTPReq::DownLoadRawImage(const std::string& url, Callback<void(Ref<Texture>)> callback) {
     REPLACEABLE(DownLoadRawImage, url, callback);
     StartRoutine(DownRawImage(url, std::move(callback)));
 }
 
 Routine HTTPReq::Req(std::string url, Text callback) {
+    REPLACEABLE_ROUTINE(Req, url, callback);
     WWW www(url, WWW::TIME_OUT);
     while (!www.isDone()) co_await NextFrame();
     if (auto error = www.error(); !error.empty()) LogInfo(url + error);
@@ -63,6 +69,7 @@ Routine HTTPReq::Req(std::string url, Text callback) {
 }
 
 Routine HTTPReq::Req_Raw(std::string url, Bytes callback) {
+    REPLACEABLE_ROUTINE(Req_Raw, url, callback);
     WWW www(url, WWW::TIME_OUT);
     while (!www.isDone()) co_await NextFrame();
     auto error = www.error();
@@ -71,21 +78,24 @@ Routine HTTPReq::Req_Raw(std::string url, Bytes callback) {
 }
 
 Routine HTTPReq::Req_Timeout(std::string url, int timeout, Answer callback) {
+    REPLACEABLE_ROUTINE(Req_Timeout, url, timeout, callback);
     WebRequest request({.url = url, .timeout = static_cast<float>(timeout)});
     while (!request.done()) co_await NextFrame();
     callback.Try(ValidUtf8(request->bytes), EngineError(*request), request->bytes);
 }
 
 Routine HTTPReq::ReqPost(std::string url, List<std::string> roleids, Text callback) {
+    REPLACEABLE_ROUTINE(ReqPost, url, roleids, callback);
     Json ids = Json::list();
     for (auto& id : roleids) ids.Add(id);
     WebRequest request({.url = url, .method = "POST", .body = ids.Write(), .headers = {{"Content-Type", "application/json"}}});
     while (!request.done()) co_await NextFrame();
-    if (auto error = EngineError(*request); !error.empty()) LogInfo(url + error);
+    if (auto error = EngineError(*request)) LogInfo(url + *error);
     callback.Try(ValidUtf8(request->bytes));
 }
 
 Routine HTTPReq::PostJson(std::string url, std::string jsonData, Answer callback) {
+    REPLACEABLE_ROUTINE(PostJson, url, jsonData, callback);
     WebRequest request({.url = url, .method = "POST", .body = jsonData, .headers = {{"Content-Type", "application/json;charset=utf-8"}}});
     while (!request.done()) co_await NextFrame();
     callback.Try(ValidUtf8(request->bytes), EngineError(*request), request->bytes);
@@ -102,6 +112,7 @@ template<class T> static Ref<T> Known(const std::map<std::string, Ref<T>>& pictu
 }
 
 Routine HTTPReq::DownSprite(std::string url, Callback<void(Ref<Sprite>)> callback) {
+    REPLACEABLE_ROUTINE(DownSprite, url, callback);
     auto sprite = Known(downSpriteDic, url);
     if (!sprite) {
         WWW www(url, WWW::TIME_OUT);
@@ -109,19 +120,21 @@ Routine HTTPReq::DownSprite(std::string url, Callback<void(Ref<Sprite>)> callbac
         auto texture = www.error().empty() ? Picture(www.bytes()) : Ref<Texture>();              // a hotspot may answer with a page
         if (!texture) co_return;
         sprite = Known(downSpriteDic, url);                  // another request may have been faster
-        if (!sprite) downSpriteDic[url] = sprite = Sprite::Create(texture, Rect(0, 0, float(texture->width()), float(texture->height())), {0.5f, 0.5f});
+        const Rect whole(0, 0, float(texture->width()), float(texture->height()));
+        if (!sprite) downSpriteDic[url] = sprite = Sprite::Create(texture, whole, {0.5f, 0.5f});
     }
     callback.Try(sprite);
 }
 
 Routine HTTPReq::DownRawImage(std::string url, Callback<void(Ref<Texture>)> callback) {
+    REPLACEABLE_ROUTINE(DownRawImage, url, callback);
     auto texture = Known(downRawImageDic, url);
     if (!texture) {
         WebRequest request({.url = url});
         while (!request.done()) co_await NextFrame();
         auto picture = request->ok() ? Picture(request->bytes) : Ref<Texture>();
         if (!picture) {
-            LogInfo("DownRawImage Error:" + (request->ok() ? "not a picture" : EngineError(*request)));
+            LogInfo("DownRawImage Error:" + EngineError(*request).value_or("not a picture"));
             co_return;
         }
         texture = Known(downRawImageDic, url);
@@ -142,9 +155,11 @@ static Routine CallAfter(std::function<bool()> done, Callback<void()> callback) 
 Routine HTTPReq::CorotineHandler(std::shared_ptr<SceneLoad> asyOperation, Callback<void()> callback) {
     return CallAfter([asyOperation] { return !asyOperation || asyOperation->done; }, std::move(callback));
 }
+
 Routine HTTPReq::CorotineHandler(std::shared_ptr<AssetRequest> asyOperation, Callback<void()> callback) {
     return CallAfter([asyOperation] { return !asyOperation || asyOperation->done; }, std::move(callback));
 }
+
 Routine HTTPReq::CorotineHandler(std::shared_ptr<BundleRequest> asyOperation, Callback<void()> callback) {
     return CallAfter([asyOperation] { return !asyOperation || asyOperation->done(); }, std::move(callback));
 }

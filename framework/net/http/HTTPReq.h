@@ -14,7 +14,7 @@ class HTTPReq : public Component {
 public:
     using Text = Callback<void(const std::string& text)>;                                           // "" after a failure
     using Bytes = Callback<void(const std::string& bytes, bool failed)>;
-    using Answer = Callback<void(const std::string& text, const std::string& error, const std::string& bytes)>;
+    using Answer = Callback<void(const std::string& text, const std::optional<std::string>& error, const std::string& bytes)>;
 
     void RequestRecord(const std::string& url, Text callback);
     void RequestRecord_Raw(const std::string& url, Bytes callback);

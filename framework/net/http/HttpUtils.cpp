@@ -2,7 +2,7 @@
 
 #include "engine/data/text.h"
 #include "framework/core/Routines.h"
-#include "framework/net/http/CEngineWebRequest.h"
+#include "framework/net/http/WWW.h"
 
 #include <chrono>
 #include <set>
@@ -39,6 +39,7 @@ void HttpUtils::Post(const std::string& url, int timeout, const List<std::string
 }
 
 Routine HttpUtils::InternalSend(WebCall call, Answer callback) {
+    REPLACEABLE_ROUTINE(InternalSend, call, callback);
     auto url = call.url;
     WebRequest request(std::move(call));
     while (!request.done()) co_await NextFrame();
@@ -46,14 +47,14 @@ Routine HttpUtils::InternalSend(WebCall call, Answer callback) {
 }
 
 void HttpUtils::ReqPostBytes(const std::string& uri, const std::string& data, Callback<void(bool)> callback) {
-    REPLACEABLE_STATIC(ReqPostBytes, uri, data, callback);
+    REPLACEABLE(ReqPostBytes, uri, data, callback);
     // It lives until the answer has come, in its own last callback.
     auto request = std::make_shared<WebRequest>();
     *request = WebRequest({.url = uri, .method = "POST", .body = data, .timeout = 3, .onDone = [request](const WebReply&) {}});
     while (!request->done() && request->uploadProgress() < 1) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     bool sent = request->uploadProgress() >= 1 || !(*request)->networkError;
-    if (!sent) LogError(Format("ReqPostBytes error:{} {} {}", uri, Format("{} bytes", data.size()), (*request)->error));
     callback.Try(sent);
+    if (!sent) LogError(Format("ReqPostBytes error:{} {} bytes {}", uri, data.size(), (*request)->error));
 }
 
 }

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <memory>
 #include <string>
-#include <string_view>
 
 namespace Dravo::Base {
 
@@ -22,20 +21,25 @@ class IRequest {
 public:
     virtual ~IRequest() = default;
     // False: it could not be started, and the handler knows why. `timeout` in seconds; below 0: the kind's own.
-    virtual bool Request(EMHTTP_METHOD RequestType, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler, int timeout) = 0;
+    virtual bool Request(EMHTTP_METHOD RequestType, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler,
+                         int timeout) = 0;
     virtual void Release() = 0;       // completes the handler, once
     virtual float GetProgress() const = 0;
 };
+
+// How much of an answer is there; 0 while its length is unknown.
+inline float Fraction(int64_t received, int64_t length) { return length < 1 ? 0 : float(received) / float(length); }
 
 // Init comes first; then, as far as the request gets: the length, pieces or progress, and OnResponse or OnError; at last,
 // and always, CompleteTask. All on one thread at a time, which need not be the main one.
 class HTTP_Response_Handler {
 public:
     virtual ~HTTP_Response_Handler() = default;
-    virtual void OnResponse(std::string_view pContent, uint32_t dwLen, const std::string& url) = 0;   // empty content: it came in pieces
+    virtual void OnResponse(const std::string& pContent, uint32_t dwLen, const std::string& url) = 0;   // no content: it came in pieces
     virtual void OnError(uint32_t dwError, const std::string& err, const std::string& url) = 0;
     virtual void OnLocation(const std::string& new_url, const std::string& url) = 0;
-    virtual int OnDataStream(std::string_view pData, float fProgress, const std::string& url) = 0;    // no data: only the progress
+    // The first `dwLen` bytes; without data only the progress.
+    virtual int OnDataStream(const std::string& pData, uint32_t dwLen, float fProgress, const std::string& url) = 0;
     virtual EMHTTP_METHOD GetCurrentHttpMethod() const = 0;
     virtual std::string GetDesc() const = 0;
     virtual void ReceiveDownloadLength(int64_t byteLength, const std::string& contentType, const std::string& url) = 0;

@@ -10,7 +10,8 @@ using namespace engine;
 
 DESCRIBE(Dravo::Base::RockHttp) {
     FIELDS(timeout, finish, callback)
-    METHODS(SetUrls, Start, Cache, CheckFinish)
+    VIEWS(Cache)
+    METHODS(SetUrls, Start, CheckFinish, Send)
     METHOD(New, [] { return std::make_shared<Dravo::Base::RockHttp>(); })
 }
 
@@ -20,6 +21,7 @@ static constexpr EMHTTP_METHOD methodList[] = {EMHTTP_METHOD_HTTPWEB, EMHTTP_MET
 static constexpr size_t SendsPerSecond = 8;
 
 void RockHttp::SetUrls(const std::string& key, const List<std::string>& urls) {
+    REPLACEABLE(SetUrls, key, urls);
     CCallbackResponse::Completion answered = [fetch = weak_from_this()](std::shared_ptr<CCallbackResponse> handler, bool success) {
         if (auto self = fetch.lock()) self->Answered(handler, success);
     };
@@ -39,6 +41,7 @@ void RockHttp::SetUrls(const std::string& key, const List<std::string>& urls) {
 }
 
 void RockHttp::Start() {
+    REPLACEABLE(Start);
     finish = false;
     RunableTaskExecutor::instance()->AddTask(*this);
 }
@@ -60,6 +63,8 @@ Routine RockHttp::Run(std::shared_ptr<RockHttp> self) {
 }
 
 void RockHttp::Send(const std::shared_ptr<CCallbackResponse>& pHandler) {
+    REPLACEABLE(Send, pHandler);
+    if (!pHandler) throw Error("There is nothing to send");
     CHttp::Instance().Request(pHandler->cMethod, pHandler->url, pHandler, timeout);
 }
 
@@ -81,6 +86,7 @@ void RockHttp::Answered(const std::shared_ptr<CCallbackResponse>& handler, bool 
 }
 
 bool RockHttp::CheckFinish() {
+    REPLACEABLE(CheckFinish);
     for (auto& [key, answer] : _cache)
         if (!answer) return false;
     finish = true;

@@ -2,6 +2,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/data/bundle.h"
+#include "engine/data/text.h"
 #include "engine/draw/texture.h"
 #include "framework/assets/LoadedAssetBundle.h"
 
@@ -15,6 +16,11 @@ bool WWW::EnableWWW_Http = false;
 
 constexpr int BundleTimeOut = 20;
 
+std::optional<std::string> EngineError(const WebReply& reply) {
+    if (reply.ok()) return {};
+    return reply.networkError ? reply.error : Format("HTTP/1.1 {} {}", reply.status, WWW::GetStatusCodeName(reply.status));
+}
+
 WWW::WWW(const std::string& url, int timeout)
     : lastProcessTime(float(Time::realTime())), address(url), request(WebCall{.url = url, .timeout = float(timeout)}) {}
 
@@ -26,6 +32,7 @@ WWW::WWW(const std::string& url, const std::string& name, const std::string& has
 }
 
 std::shared_ptr<WWW> WWW::LoadFromCacheOrDownload(const std::string& url, const CachedAssetBundle& cachedBundle, uint32_t crc) {
+    REPLACEABLE_STATIC(LoadFromCacheOrDownload, url, cachedBundle, crc);
     return std::make_shared<WWW>(url, cachedBundle.name, cachedBundle.hash, crc);
 }
 
@@ -36,28 +43,35 @@ int64_t WWW::bytesDownloaded() const { return request ? request.received() : 0; 
 
 bool WWW::WaitUntilDoneIfPossible() const {
     if (!request) return false;
+    if (ParseAddress(address).scheme == "file") request.Wait();
     if (request.done()) return true;
-    if (ParseAddress(address).scheme == "file") return request.Wait(), true;
     LogError("You are trying to load data from a www stream which has not completed the download yet.\n"
              "You need to yield the download or wait until isDone returns true.");
     return false;
 }
 
-std::string WWW::error() const {
-    if (!isDone()) return "";
-    if (request->networkError) return request->error.empty() ? "network error" : request->error;
-    return request->status > 399 ? Format("{} {}", request->status, GetStatusCodeName(request->status)) : "";
+std::optional<std::string> WWW::errorOrNone() const {
+    if (!isDone() || request->ok()) return {};
+    return request->networkError ? request->error : Format("{} {}", request->status, GetStatusCodeName(request->status));
+}
+
+std::string WWW::error() const { return errorOrNone().value_or(""); }
+
+static void AddHeader(std::map<std::string, std::string>& headers, const std::string& name, const std::string& value) {
+    auto [header, isNew] = headers.try_emplace(name, value);
+    if (!isNew) header->second += "," + value;
 }
 
 std::map<std::string, std::string> WWW::responseHeaders() const {
     std::map<std::string, std::string> headers;
     if (!isDone() || request->headers.empty()) return headers;
-    for (const auto& [name, value] : request->headers) headers[name] = value;
+    for (const auto& [name, value] : request->headers) AddHeader(headers, name, value);
     headers["STATUS"] = Format("HTTP/1.1 {} {}", request->status, GetStatusCodeName(request->status));
     return headers;
 }
 
 std::string WWW::bytes() const { return WaitUntilDoneIfPossible() && !request->networkError ? request->bytes : ""; }
+std::string WWW::text() const { return ValidUtf8(bytes()); }
 
 static bool Decode(const Ref<Texture>& texture, const std::string& bytes) {
     return texture->LoadImage(std::span(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()));
@@ -72,12 +86,13 @@ Ref<Texture> WWW::texture() const {
 }
 
 void WWW::LoadImageIntoTexture(const Ref<Texture>& texture) const {
+    REPLACEABLE(LoadImageIntoTexture, texture);
     if (!WaitUntilDoneIfPossible()) return;
     if (request->networkError) LogError("Cannot load image: download failed");
     else Decode(texture, request->bytes);
 }
 
-Ref<Bundle> WWW::assetBundle() {
+Ref<Bundle> WWW::assetBundle() const {
     if (_assetBundle || !WaitUntilDoneIfPossible() || !request->ok()) return _assetBundle;
     _assetBundle = Bundle::LoadMemory(request->bytes, crc);
     if (_assetBundle && !cacheName.empty() && !fromCache) BundleCache::Store(cacheName, cacheHash, request->bytes);
@@ -85,17 +100,20 @@ Ref<Bundle> WWW::assetBundle() {
 }
 
 void WWW::CheckTimeOut() {
+    REPLACEABLE(CheckTimeOut);
     if (std::abs(progress() - lastProcess) < 1e-6f) return;
     lastProcess = progress();
     lastProcessTime = float(Time::realTime());
 }
 
 void WWW::Dispose() {
+    REPLACEABLE(Dispose);
     request = {};
     address.clear();
 }
 
 std::string WWW::GetStatusCodeName(int statusCode) {
+    REPLACEABLE_STATIC(GetStatusCodeName, statusCode);
     static const std::map<int, const char*> names = {
         {200, "OK"}, {201, "Created"}, {202, "Accepted"}, {203, "Non-Authoritative Information"}, {204, "No Content"}, {205, "Reset Content"},
         {206, "Partial Content"}, {300, "Multiple Choices"}, {301, "Moved Permanently"}, {302, "Found"}, {303, "See Other"},
@@ -110,14 +128,17 @@ std::string WWW::GetStatusCodeName(int statusCode) {
 }
 
 List<std::string> WWW::FlattenedHeadersFrom(const std::map<std::string, std::string>& headers) {
+    REPLACEABLE_STATIC(FlattenedHeadersFrom, headers);
     List<std::string> flat;
-    for (const auto& [name, value] : headers) flat.Add(name), flat.Add(value);
+    for (const auto& [name, value] : headers) flat.AddRange({name, value});
     return flat;
 }
 
-std::map<std::string, std::string> WWW::ParseHTTPHeaderString(const std::string& input) {
+std::map<std::string, std::string> WWW::ParseHTTPHeaderString(const std::optional<std::string>& input) {
+    REPLACEABLE_STATIC(ParseHTTPHeaderString, input);
+    if (!input) throw Error("input was null to ParseHTTPHeaderString");
     std::map<std::string, std::string> headers;
-    std::istringstream lines(input);
+    std::istringstream lines(*input);
     bool first = true;
     for (std::string line; std::getline(lines, line); first = false) {
         if (line.ends_with('\r')) line.pop_back();
@@ -126,11 +147,7 @@ std::map<std::string, std::string> WWW::ParseHTTPHeaderString(const std::string&
             continue;
         }
         const size_t colon = line.find(": ");
-        if (colon == std::string::npos) continue;
-        std::string name = line.substr(0, colon);
-        for (char& c : name) c = char(std::toupper(static_cast<unsigned char>(c)));
-        auto [header, isNew] = headers.try_emplace(name, line.substr(colon + 2));
-        if (!isNew) header->second += "," + line.substr(colon + 2);
+        if (colon != line.npos) AddHeader(headers, Upper(line.substr(0, colon)), line.substr(colon + 2));
     }
     return headers;
 }
@@ -138,9 +155,18 @@ std::map<std::string, std::string> WWW::ParseHTTPHeaderString(const std::string&
 }
 
 DESCRIBE(Dravo::Base::WWW) {
-    FIELDS(threadPriority)
+    FIELDS(threadPriority, lastProcess, lastProcessTime)
     STATICS(EnableWWW_Http)
-    VIEWS(keepWaiting, isDone, progress, uploadProgress, bytesDownloaded, url, error, responseHeaders, bytes, text, texture, textureNonReadable)
-    METHODS(assetBundle, LoadImageIntoTexture, CheckTimeOut, Dispose, LoadFromCacheOrDownload, GetStatusCodeName, FlattenedHeadersFrom, ParseHTTPHeaderString)
-    METHOD(New, [](const std::string& url, int timeout) { return std::make_shared<Dravo::Base::WWW>(url, timeout); })
+    CONSTANTS(TIME_OUT)
+    VIEWS(keepWaiting, isDone, progress, uploadProgress, bytesDownloaded, url, responseHeaders)
+    VIEWS(bytes, text, texture, textureNonReadable, assetBundle)
+    engine::MakeProperty<Self>(c, "error", engine::Field::View, &Self::errorOrNone, &Self::errorOrNone, 0);
+    METHODS(LoadImageIntoTexture, CheckTimeOut, Dispose)
+    METHODS(LoadFromCacheOrDownload, GetStatusCodeName, FlattenedHeadersFrom, ParseHTTPHeaderString)
+    METHOD(FlattenedHeadersFrom, [] { return engine::Value(); })                 // nil for nil
+    METHOD(New, [] { return std::make_shared<Self>(); })
+    METHOD(New, [](const std::string& url, int timeout) { return std::make_shared<Self>(url, timeout); })
+    METHOD(New, [](const std::string& url, const std::string& name, const std::string& hash, uint32_t crc) {
+        return std::make_shared<Self>(url, name, hash, crc);
+    })
 }

@@ -5,11 +5,11 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace engine {
 class Bundle;
-class BundleRequest;
 class Texture;
 }
 
@@ -18,9 +18,11 @@ using namespace engine;
 
 struct CachedAssetBundle;
 
+std::optional<std::string> EngineError(const WebReply& reply);                   // also for an error status
+
 // A request to a web server or for a local file, as the framework and its scripts read it: sent at once, polled by its owner.
 // Results read too early are empty, with an error in the log; local files are waited for.
-class WWW {
+class WWW : public std::enable_shared_from_this<WWW> {
 public:
     static constexpr int TIME_OUT = 5;         // the usual time-out, for callers
     static bool EnableWWW_Http;                // for scripts
@@ -40,20 +42,22 @@ public:
     int64_t bytesDownloaded() const;
     const std::string& url() const { return address; }
     std::string error() const;                 // "": none so far
+    std::optional<std::string> errorOrNone() const;          // what scripts read as `error`, since "" is true for them
     std::map<std::string, std::string> responseHeaders() const;
+    std::string header(std::string_view name) const { return request->header(name); }
     std::string bytes() const;
     std::string TakeBytes() { return isDone() ? request.Take() : ""; }           // without a copy; `bytes` is empty afterwards
-    std::string text() const { return bytes(); }
+    std::string text() const;
     Ref<Texture> texture() const;
     Ref<Texture> textureNonReadable() const { return texture(); }
-    Ref<Bundle> assetBundle();
+    Ref<Bundle> assetBundle() const;
     void LoadImageIntoTexture(const Ref<Texture>& texture) const;
     void CheckTimeOut();
     void Dispose();
 
     static std::string GetStatusCodeName(int statusCode);
     static List<std::string> FlattenedHeadersFrom(const std::map<std::string, std::string>& headers);
-    static std::map<std::string, std::string> ParseHTTPHeaderString(const std::string& input);
+    static std::map<std::string, std::string> ParseHTTPHeaderString(const std::optional<std::string>& input);
 
 private:
     bool WaitUntilDoneIfPossible() const;
@@ -63,7 +67,7 @@ private:
     std::string cacheName, cacheHash;          // of a bundle that is to stay in the engine's cache
     bool fromCache = false;
     uint32_t crc = 0;
-    Ref<Bundle> _assetBundle;
+    mutable Ref<Bundle> _assetBundle;
 };
 
 }

@@ -4,10 +4,9 @@
 #include "engine/core/random.h"
 #include "engine/data/jobs.h"
 #include "engine/data/preferences.h"
-#include "engine/net/web.h"
+#include "framework/net/http/WWW.h"
 
 #include <chrono>
-#include <numeric>
 
 using namespace engine;
 
@@ -16,12 +15,17 @@ DESCRIBE(Dravo::Script::ConnectTest, Component) {
     STATE(m_parallelismNum, m_totalNum, m_validNum, m_timeOut)
     METHODS(SendRequest, GetDirectlyConnectComplete, GetIndirectlyConnectComplete, GetDirectlyConnectTime, GetIndirectlyConnectTime,
             GetValidDirectlyConnectTime, GetValidIndirectlyConnectTime, GetDirectlyAverageConnectTime, GetIndirectlyAverageConnectTime,
-            HttpRequestCallBack, AppendTime, GetMilliseconds)
+            HttpRequestCallBack, AppendTime, GetMilliseconds, GetDateTimeInPrefs, SaveDateTimeInPrefs)
 }
 
 namespace Dravo::Script {
 
+static double RealMilliseconds() {
+    return std::chrono::duration<double, std::milli>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
 void ConnectTest::Awake() {
+    REPLACEABLE(Awake);
     m_parallelismNum = std::max(Preferences::GetInt("ConnectTest_ParallelismNum", 1), 1);
     m_totalNum = std::max(Preferences::GetInt("ConnectTest_totalNum", 5), 1);
     m_validNum = std::max(std::min(Preferences::GetInt("ConnectTest_validNum", 3), m_totalNum - 2), 1);
@@ -34,13 +38,14 @@ void ConnectTest::SendRequest(const std::string& url1, const std::string& url2) 
     REPLACEABLE(SendRequest, url1, url2);
     auto now = Date::Now();
     int64_t passed = (now.localMilliseconds() - GetDateTimeInPrefs("ConnectTest_lastTime").localMilliseconds()) / 1000;
-    if (Preferences::GetInt("ConnectTest_switch", 1) == 0 || passed < Preferences::GetInt("ConnectTest_coolDown", 259'200)) return Destroy(object);
+    bool due = passed >= Preferences::GetInt("ConnectTest_coolDown", 259'200);
+    if (Preferences::GetInt("ConnectTest_switch", 1) == 0 || !due) return Destroy(object);
     SaveDateTimeInPrefs("ConnectTest_lastTime", now);
-    Start(directly, url1, "All directly complete , average cost :");
-    Start(indirectly, url2, "All indirectly complete , average cost : ");
+    Measure(directly, url1, "All directly complete , average cost :");
+    Measure(indirectly, url2, "All indirectly complete , average cost : ");
 }
 
-void ConnectTest::Start(std::shared_ptr<Measured>& measured, const std::string& url, const char* log) {
+void ConnectTest::Measure(std::shared_ptr<Measured>& measured, const std::string& url, const char* log) {
     measured = std::make_shared<Measured>();
     measured->times.resize(static_cast<size_t>(m_totalNum));
     measured->tasks = m_parallelismNum;
@@ -48,12 +53,12 @@ void ConnectTest::Start(std::shared_ptr<Measured>& measured, const std::string& 
     for (int index = 0; index < m_parallelismNum; ++index)
         Jobs::Run([to = measured, address = AppendTime(url), first = index * each, each, log, valid = m_validNum, timeOut = m_timeOut] {
             for (int i = first; i < first + each; ++i) {
-                double begin = GetMilliseconds();
+                double begin = RealMilliseconds();
                 WebRequest request({.url = address, .timeout = static_cast<float>(timeOut) / 1000});
                 request.Wait();
-                double cost = GetMilliseconds() - begin;
-                if (!request->ok()) {
-                    LogInfo(Format("{} url:{}", request->networkError ? request->error : Format("status {}", request->status), address));
+                double cost = RealMilliseconds() - begin;
+                if (auto error = Base::EngineError(*request)) {
+                    LogInfo(Format("{} url:{}", *error, address));
                     continue;
                 }
                 std::lock_guard lock(to->lock);
@@ -97,22 +102,72 @@ List<double> ConnectTest::Middle(const Measured& measured) const {
     return List<double>(from, from + m_validNum);
 }
 
+bool ConnectTest::GetDirectlyConnectComplete() const {
+    REPLACEABLE(GetDirectlyConnectComplete);
+    return directly->complete;
+}
+
+bool ConnectTest::GetIndirectlyConnectComplete() const {
+    REPLACEABLE(GetIndirectlyConnectComplete);
+    return indirectly->complete;
+}
+
+List<double> ConnectTest::GetDirectlyConnectTime() const {
+    REPLACEABLE(GetDirectlyConnectTime);
+    return directly->Times();
+}
+
+List<double> ConnectTest::GetIndirectlyConnectTime() const {
+    REPLACEABLE(GetIndirectlyConnectTime);
+    return indirectly->Times();
+}
+
+List<double> ConnectTest::GetValidDirectlyConnectTime() const {
+    REPLACEABLE(GetValidDirectlyConnectTime);
+    return Middle(*directly);
+}
+
+List<double> ConnectTest::GetValidIndirectlyConnectTime() const {
+    REPLACEABLE(GetValidIndirectlyConnectTime);
+    return Middle(*indirectly);
+}
+
+double ConnectTest::GetDirectlyAverageConnectTime() const {
+    REPLACEABLE(GetDirectlyAverageConnectTime);
+    return directly->Average(m_validNum, m_timeOut);
+}
+
+double ConnectTest::GetIndirectlyAverageConnectTime() const {
+    REPLACEABLE(GetIndirectlyAverageConnectTime);
+    return indirectly->Average(m_validNum, m_timeOut);
+}
+
 void ConnectTest::HttpRequestCallBack(CONNECT_TYPE type, int index, double cost) {
+    REPLACEABLE(HttpRequestCallBack, type, index, cost);
     auto& measured = type == DIRECTLY ? *directly : *indirectly;
     std::lock_guard lock(measured.lock);
     measured.times[static_cast<size_t>(index)] = cost;
 }
 
-Date ConnectTest::GetDateTimeInPrefs(const std::string& key) { return Date::Parse(Preferences::GetText(key)).value_or(Date()); }
-void ConnectTest::SaveDateTimeInPrefs(const std::string& key, const Date& time) { Preferences::SetText(key, time.Text()); }
+Date ConnectTest::GetDateTimeInPrefs(const std::string& key) const {
+    REPLACEABLE(GetDateTimeInPrefs, key);
+    return Date::Parse(Preferences::GetText(key)).value_or(Date());
+}
 
-std::string ConnectTest::AppendTime(const std::string& path) {
+void ConnectTest::SaveDateTimeInPrefs(const std::string& key, const Date& time) {
+    REPLACEABLE(SaveDateTimeInPrefs, key, time);
+    Preferences::SetText(key, time.Text());
+}
+
+std::string ConnectTest::AppendTime(const std::string& path) const {
+    REPLACEABLE(AppendTime, path);
     constexpr int64_t ticksPerMinute = 600'000'000;
     return Format("{}?t={}{}", path, Date::Utc(Time::wallMilliseconds()).ticks() / ticksPerMinute, Random::Range(0, 10'000'000));
 }
 
-double ConnectTest::GetMilliseconds() {
-    return std::chrono::duration<double, std::milli>(std::chrono::system_clock::now().time_since_epoch()).count();
+double ConnectTest::GetMilliseconds() const {
+    REPLACEABLE(GetMilliseconds);
+    return RealMilliseconds();
 }
 
 }

@@ -20,19 +20,19 @@ public:
     int m_timeOut = 10'000;                                  // ms; what a failed request counts as
 
     void SendRequest(const std::string& url1, const std::string& url2);          // direct, by name
-    bool GetDirectlyConnectComplete() const { return directly->complete; }
-    bool GetIndirectlyConnectComplete() const { return indirectly->complete; }
-    List<double> GetDirectlyConnectTime() const { return directly->Times(); }    // ms; 0: no answer
-    List<double> GetIndirectlyConnectTime() const { return indirectly->Times(); }
-    List<double> GetValidDirectlyConnectTime() const { return Middle(*directly); }
-    List<double> GetValidIndirectlyConnectTime() const { return Middle(*indirectly); }
-    double GetDirectlyAverageConnectTime() const { return directly->Average(m_validNum, m_timeOut); }
-    double GetIndirectlyAverageConnectTime() const { return indirectly->Average(m_validNum, m_timeOut); }
+    bool GetDirectlyConnectComplete() const;
+    bool GetIndirectlyConnectComplete() const;
+    List<double> GetDirectlyConnectTime() const;             // ms; 0: no answer
+    List<double> GetIndirectlyConnectTime() const;
+    List<double> GetValidDirectlyConnectTime() const;
+    List<double> GetValidIndirectlyConnectTime() const;
+    double GetDirectlyAverageConnectTime() const;
+    double GetIndirectlyAverageConnectTime() const;
     void HttpRequestCallBack(CONNECT_TYPE type, int index, double cost);
-    static std::string AppendTime(const std::string& path);  // so that no cache answers
-    static double GetMilliseconds();
-    static Date GetDateTimeInPrefs(const std::string& key);  // 1970 when there is none
-    static void SaveDateTimeInPrefs(const std::string& key, const Date& time);
+    std::string AppendTime(const std::string& path) const;   // so that no cache answers
+    double GetMilliseconds() const;                          // of the real clock, as requests take real time
+    Date GetDateTimeInPrefs(const std::string& key) const;   // 1970 when there is none
+    void SaveDateTimeInPrefs(const std::string& key, const Date& time);
 
     void Awake() override;
 
@@ -50,7 +50,7 @@ private:
         static double Trimmed(List<double>& times, int valid, int timeOut);
     };
     List<double> Middle(const Measured& measured) const;
-    void Start(std::shared_ptr<Measured>& measured, const std::string& url, const char* log);
+    void Measure(std::shared_ptr<Measured>& measured, const std::string& url, const char* log);
 
     std::shared_ptr<Measured> directly = std::make_shared<Measured>(), indirectly = std::make_shared<Measured>();
 };

@@ -5,24 +5,27 @@
 
 #include <regex>
 
-#include <sys/socket.h>
-#include <unistd.h>
-
 namespace Dravo::Base {
 using namespace engine;
 
 bool IP::IsIPAdress(const std::string& str) {
+    REPLACEABLE_STATIC(IsIPAdress, str);
     static const std::regex address("\\b\\d{1,3}\\.\\d{1,3}\\.\\d{1,3}\\.\\d{1,3}\\b");
     return std::regex_search(str, address);
 }
 
-static bool SupportsIPv6() {
-    int file = socket(AF_INET6, SOCK_STREAM, 0);
-    if (file >= 0) close(file);
-    return file >= 0;
+std::string IP::GetIpV6(const std::string& hostOrHostName) {
+    REPLACEABLE_STATIC(GetIpV6, hostOrHostName);
+    return hostOrHostName;
+}
+
+std::string IP::Url2IPv6(const std::string& url) {
+    REPLACEABLE_STATIC(Url2IPv6, url);
+    return url;
 }
 
 std::optional<std::string> IP::GetIPV6Adress(const std::string& hostName) {
+    REPLACEABLE_STATIC(GetIPV6Adress, hostName);
     if (hostName.empty() || !SupportsIPv6()) return std::nullopt;
     try {
         std::string result;

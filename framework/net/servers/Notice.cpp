@@ -2,12 +2,14 @@
 
 #include "engine/data/text.h"
 #include "engine/net/web.h"
+#include "framework/core/Routines.h"
 
 using namespace engine;
 
 DESCRIBE(Dravo::Script::Notice, Component) {
     STATE(requestIndex)
     METHODS(GetJson)
+    ROUTINES(ReqGetJson)
 }
 
 namespace Dravo::Script {
@@ -22,13 +24,10 @@ void Notice::GetJson(const std::string& url, Received callback) {
 Routine Notice::ReqGetJson(int index) { return Fetch(requestList, index); }
 
 Routine Notice::Fetch(std::shared_ptr<Requests> requests, int index) {
-    auto found = requests->find(index);
-    if (found == requests->end()) co_return;
-    WebRequest request({.url = found->second.url});
+    if (!requests->contains(index)) co_return;
+    WebRequest request({.url = requests->at(index).url});
     while (!request.done()) co_await NextFrame();
-    auto callback = std::move(found->second.luaGetJsonCallback);
-    requests->erase(found);
-    callback.Try(ValidUtf8(request->bytes));
+    if (auto item = requests->extract(index)) item.mapped().luaGetJsonCallback.Try(ValidUtf8(request->bytes));
 }
 
 }

@@ -34,7 +34,13 @@ void PingCheck::Count() {
     AvgPing = countNum == 1 ? delayTime : (n - 1) * AvgPing / n + delayTime / n;
 }
 
+pingData PingCheck::GetPingData() const {
+    REPLACEABLE(GetPingData);
+    return {IPAddress, MaxPing, MinPing, AvgPing, countNum};
+}
+
 void PingCheck::Dispose() {
+    REPLACEABLE(Dispose);
     StopRoutine(loop);
     ping.reset();
     IPAddress.clear();

@@ -20,7 +20,7 @@ public:
     float delayTime = 0;                                     // of the last answer; it counts anew each second until the next one
 
     void Active(const std::string& ip);
-    pingData GetPingData() const { return {IPAddress, MaxPing, MinPing, AvgPing, countNum}; }
+    pingData GetPingData() const;
     void Dispose();
 
 private:

@@ -14,23 +14,24 @@ struct IpPort {
 };
 
 // The game servers, in the order of the published list.
-class ServerInfo {
+class ServerInfo : public std::enable_shared_from_this<ServerInfo> {
 public:
     static std::shared_ptr<ServerInfo> Instance();
+    List<IpPort> tcpServerInfo, udpServerInfo;
 
-    void AddTcpIpPort(const List<std::string>& ipPortList, const List<std::string>& realIpPortList, int serverid, const std::string& servername,
-                      bool isnew, bool isrepaired, int regionID);
-    void AddUdpIpPort(const List<std::string>& ipPortList, int serverid, const std::string& servername, bool isnew, bool isrepaired, int regionID);
+    void AddTcpIpPort(const List<std::string>& ipPortList, const List<std::string>& realIpPortList, int serverid,
+                      const std::string& servername, bool isnew, bool isrepaired, int regionID);
+    void AddUdpIpPort(const List<std::string>& ipPortList, int serverid, const std::string& servername, bool isnew, bool isrepaired,
+                      int regionID);
     // "10.0.0.1:9000". Throws Error for a port that is no number.
     bool ParseIpPort(const std::string& ipPort, std::string& ip, int& port) const;
     void Clear();
-    bool IsValid() const { return !udpServerInfo.empty() || !tcpServerInfo.empty(); }
-    List<IpPort> GetTcpServerInfo() const { return tcpServerInfo; }
-    List<IpPort> GetUdpServerInfo() const { return udpServerInfo; }
+    bool IsValid() const;
+    List<IpPort> GetTcpServerInfo() const;
+    List<IpPort> GetUdpServerInfo() const;
 
 private:
     void Parse(const List<std::string>& texts, List<std::string>& ips, List<int>& ports) const;
-    List<IpPort> tcpServerInfo, udpServerInfo;
 };
 
 // Fills the store from the published list and returns the first addresses for the connectivity test, direct and by name;

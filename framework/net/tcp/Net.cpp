@@ -9,18 +9,29 @@
 using namespace engine;
 
 DESCRIBE(Dravo::Script::ConnectErrorCode) { VALUES(Unknow, Success, Error, Lost) }
+DESCRIBE(Dravo::Script::CONNECT_TYPE) { VALUES(Connect_Type_UDP, Connect_Type_TCP, Connect_Type_Max) }
 DESCRIBE(Dravo::Script::SocketMessageReceived) { FIELDS(PacketID, Message, Length) }
 DESCRIBE(Dravo::Script::Net, Component) {
     STATICS(STATIC_MAX_LOOP)
-    STATE(recvMessageCount)
-    VIEWS(isConnected)
+    CONSTANTS(MAX_CACHE_SIZE)
+    VIEWS(isConnected, recvMessageCount)
     METHODS(RegistMessageFunction, Connect, ReConnect, Disconnect, SendMessage, ProccessMessage, CheckConnectError)
 }
 
 namespace Dravo::Script {
 using namespace Base;
 
+static void Recycle(ThreadQueue<NetData>& spares, MessageNode node) {
+    if (spares.Size() < Net::MAX_CACHE_SIZE) spares.Push(std::move(node));
+}
+
+static MessageNode SpareNode(ThreadQueue<NetData>& spares) {
+    auto node = spares.Pop();
+    return node ? std::move(node) : std::make_unique<QueueNode<NetData>>();
+}
+
 void Net::Awake() {
+    REPLACEABLE(Awake);
     KeepAcrossScenes(object);
     classOf<SOCKET_ERROR>.Ready();                                     // the client's threads ask for its names
 }
@@ -46,11 +57,7 @@ void Net::Connect(const std::string& ip, int port, int type, ConnectFunction cal
         m_Port = 0;
         LogInfo(" 当前不支持 udp功能，暂时屏蔽，待优化完成后开放！");
     }
-    if (m_Port == 0) {
-        std::lock_guard lock(m_state);
-        m_ConnErrorCode = ConnectErrorCode::Lost;
-        return;
-    }
+    if (m_Port == 0) return Pend(ConnectErrorCode::Lost);
     Retire();
 
     auto client = std::make_shared<TCPSocketClient>();
@@ -68,23 +75,23 @@ void Net::Connect(const std::string& ip, int port, int type, ConnectFunction cal
 void Net::ReConnect(const std::string& ip, int port) {
     REPLACEABLE(ReConnect, ip, port);
     auto failed = [&](const std::string& why) {
-        {
-            std::lock_guard lock(m_state);
-            m_ConnErrorCode = ConnectErrorCode::Error;
-        }
+        Pend(ConnectErrorCode::Error);
         LogError(Format("connecting {}:{}, {}", ip, port, why));
     };
     auto client = m_CurrentSocketClient;
     if (!client) return failed("there is no connection to renew");
-    {
-        std::lock_guard lock(m_state);
-        m_ConnErrorCode = ConnectErrorCode::Unknow;
-    }
+    client->Mute();                                                    // first, or its news would be taken for the new attempt's
+    Pend(ConnectErrorCode::Unknow);
     try {
         client->CreateConnection(ip, port);
     } catch (const SocketError& e) {
         failed(e.what());
     }
+}
+
+void Net::Pend(ConnectErrorCode code) {
+    std::lock_guard lock(m_state);
+    m_ConnErrorCode = code;
 }
 
 // From here on nothing that the client's threads report is heard.
@@ -93,6 +100,7 @@ void Net::Retire() {
     {
         std::lock_guard lock(m_state);
         client.swap(m_CurrentSocketClient);
+        m_isConnected = false;
     }
     if (!client) return;
     client->Disconnect();
@@ -103,22 +111,19 @@ void Net::Disconnect() {
     REPLACEABLE(Disconnect);
     m_LuaConnectCallback = nullptr;
     Retire();
-    while (auto node = m_oRecieveQueue.Pop())
-        if (m_oRecieveRecycle.Size() < MAX_CACHE_SIZE) m_oRecieveRecycle.Push(std::move(node));
-    std::lock_guard lock(m_state);
-    m_isConnected = false;
+    while (auto node = m_oRecieveQueue.Pop()) Recycle(m_oRecieveRecycle, std::move(node));
 }
 
 void Net::SendMessage(uint8_t srcEndPoint, uint8_t dstEndPoint, uint16_t keyModule, uint32_t keyAction, const std::string& messageBuffer) {
     REPLACEABLE(SendMessage, srcEndPoint, dstEndPoint, keyModule, keyAction, messageBuffer);
     if (!m_CurrentSocketClient) return;
-    auto node = m_oSendRecycle.Pop();
-    if (!node) node = std::make_unique<QueueNode<NetData>>();
+    auto node = SpareNode(m_oSendRecycle);
     node->item.BuildMessage(srcEndPoint, dstEndPoint, keyModule, keyAction, messageBuffer);
     m_CurrentSocketClient->Send(std::move(node));
 }
 
 void Net::Update() {
+    REPLACEABLE(Update);
     for (int i = 0; i < m_SocketList.count(); ++i)
         if (m_SocketList[i]->CanClose()) {
             m_SocketList.Take(i)->Close();
@@ -132,14 +137,14 @@ void Net::ProccessMessage() {
     REPLACEABLE(ProccessMessage);
     CheckConnectError();
     if (!m_CurrentSocketClient || !m_MessageFunc) return;
-    recvMessageCount = 0;
+    m_delivered = 0;
     do {
         auto node = m_oRecieveQueue.Pop();
         if (!node) break;
         executePacket(node->item);
-        ++recvMessageCount;
-        if (m_oRecieveRecycle.Size() < MAX_CACHE_SIZE) m_oRecieveRecycle.Push(std::move(node));
-    } while (recvMessageCount < STATIC_MAX_LOOP && m_CurrentSocketClient && m_MessageFunc);
+        ++m_delivered;
+        Recycle(m_oRecieveRecycle, std::move(node));
+    } while (m_delivered < STATIC_MAX_LOOP && m_CurrentSocketClient && m_MessageFunc);
 }
 
 void Net::CheckConnectError() {
@@ -171,7 +176,8 @@ void Net::executePacket(const NetData& message) {
     try {
         HandleMessage(message, message.m_sid);
     } catch (const std::exception& e) {
-        LogWarning(Format("协议进行Action类型解析失败: {}。将当作普通协议处理。Module={}, ID={}", e.what(), message.m_keyModule, message.m_keyAction));
+        LogWarning(Format("协议进行Action类型解析失败: {}。将当作普通协议处理。Module={}, ID={}", e.what(),
+                          message.m_keyModule, message.m_keyAction));
     }
 }
 
@@ -182,6 +188,7 @@ void Net::HandleMessage(const NetData& message, uint32_t session) {
 }
 
 void Net::OnDestroy() {
+    REPLACEABLE(OnDestroy);
     m_MessageFunc = nullptr;
     Disconnect();
     for (auto& client : m_SocketList) client->Close();
@@ -193,8 +200,7 @@ void Net::OnDestroy() {
 void Net::OnReceive(uint32_t nSocketID, const char* buffer, int nOffset, int size) {
     std::lock_guard lock(m_state);
     if (!IsCurrent(nSocketID)) return;
-    auto node = m_oRecieveRecycle.Pop();
-    if (!node) node = std::make_unique<QueueNode<NetData>>();
+    auto node = SpareNode(m_oRecieveRecycle);
     if (!node->item.ParseData(buffer, size, nOffset, m_oRecieveMemPool)) return;
     node->item.SetClassID(nSocketID);
     m_oRecieveQueue.Push(std::move(node));
@@ -223,16 +229,21 @@ void Net::OnConnectError(uint32_t nSocketID, SOCKET_ERROR eReason) {
     std::string text = std::string("OnConnectError error:") + EnumName(eReason);
     {
         std::lock_guard lock(m_state);
-        if (!m_CurrentSocketClient) text += Format(",ISocketClient 未初始化, socket id:{}", nSocketID);
-        else if (nSocketID != m_nCurSocketID) text += Format(",current socket id:{}, error occur socket id:{}", m_nCurSocketID, nSocketID);
-        else m_eReason = eReason, m_ConnErrorCode = ConnectErrorCode::Error;
+        if (IsCurrent(nSocketID)) {
+            m_eReason = eReason;
+            m_ConnErrorCode = ConnectErrorCode::Error;
+        } else if (m_CurrentSocketClient) {
+            text += Format(",current socket id:{}, error occur socket id:{}", m_nCurSocketID, nSocketID);
+        } else {
+            text += Format(",ISocketClient 未初始化, socket id:{}", nSocketID);
+        }
     }
     LogDebug::LogError(text, "Net Debug");
 }
 
 void Net::OnFinishSendData(MessageNode node) {
     std::lock_guard lock(m_state);
-    if (m_oSendRecycle.Size() < MAX_CACHE_SIZE) m_oSendRecycle.Push(std::move(node));
+    Recycle(m_oSendRecycle, std::move(node));
 }
 
 }

@@ -27,7 +27,6 @@ public:
 
     static constexpr int MAX_CACHE_SIZE = 100;                         // spare nodes a queue
     static inline int STATIC_MAX_LOOP = 50;                            // messages a frame
-    int recvMessageCount = 0;                                          // in the last frame
 
     void RegistMessageFunction(MessageFunction callback);
     void Connect(const std::string& ip, int port, int type, ConnectFunction callback);
@@ -35,6 +34,7 @@ public:
     void Disconnect();
     void SendMessage(uint8_t srcEndPoint, uint8_t dstEndPoint, uint16_t keyModule, uint32_t keyAction, const std::string& messageBuffer);
     bool isConnected() const;
+    int recvMessageCount() const { return m_delivered; }               // in the last frame
     void ProccessMessage();
     void CheckConnectError();
 
@@ -54,6 +54,7 @@ private:
 
     bool IsCurrent(uint32_t nSocketID) const { return m_CurrentSocketClient && nSocketID == m_nCurSocketID; }
     void Retire();
+    void Pend(ConnectErrorCode code);
     void executePacket(const Base::NetData& message);
     void HandleMessage(const Base::NetData& message, uint32_t session);
 
@@ -76,6 +77,7 @@ private:
     MessageFunction m_MessageFunc;
     std::string m_IP = "127.0.0.1";
     int m_Port = 0;
+    int m_delivered = 0;
 };
 
 }

@@ -41,6 +41,7 @@ public:
     virtual void SetSink(ISocketSink* sink) = 0;
     virtual void SetSocketID(uint32_t nSocketID) = 0;
     virtual void Send(MessageNode node) = 0;                                         // never waits
+    virtual void Mute() {}                                                           // no more news of the present attempt
     virtual void Disconnect() = 0;
     virtual void Close() = 0;                                                        // no event comes after it
     virtual bool CanClose() const = 0;                                               // its threads have ended

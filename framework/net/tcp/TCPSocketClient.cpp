@@ -14,9 +14,12 @@ DESCRIBE(Dravo::Base::SOCKET_ERROR) {
            SOCKET_ERROR_SERVER_DISCONNECT, SOCKET_ERROR_CLIENT_DISCONNECT, SOCKET_ERROR_CLIENT_HANDSHAKE_TIMEOUT,
            SOCKET_ERROR_SERVER_HANDSHAKE_DISCONNECT, SOCKET_ERROR_MAX)
 }
+DESCRIBE(Dravo::Base::TCPSocketClient) { METHODS(CreateConnection, SetSocketID, Disconnect, Close, CanClose, Update) }
 
 namespace Dravo::Base {
 using namespace engine;
+
+constexpr int BufferSize = NetData::MAX_NET_PACKAGE_SIZE + 1024;
 
 struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
     Attempt(ISocketSink* sink, uint32_t id) : sink(sink), id(id) {}
@@ -36,6 +39,9 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
     std::deque<MessageNode> m_QueueToSend;
 
     TcpPacker m_packer;
+    ByteData m_sendBuffer = ByteData::WithRoom(BufferSize);
+
+    bool running() const { return m_bRunReceive || m_bRunSend; }
 
     template<class F> void Tell(F event) {
         std::lock_guard lock(telling);
@@ -81,7 +87,7 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
 
     void ThreadReceive() {
         MemPool pool;
-        char buffer[NetData::MAX_NET_PACKAGE_SIZE + 1024];
+        char buffer[BufferSize];
         size_t got = 0;
         int reads = 0;
         SocketStep read = [&] { return socket->Receive(buffer, sizeof buffer, got); };
@@ -117,7 +123,6 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
     }
 
     void ThreadSend() {
-        ByteData frame{std::make_unique_for_overwrite<char[]>(NetData::MAX_NET_PACKAGE_SIZE + 1024), NetData::MAX_NET_PACKAGE_SIZE + 1024, 0};
         while (true) {
             MessageNode node;
             {
@@ -128,10 +133,9 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
                 m_QueueToSend.pop_front();
             }
             try {
-                auto& message = node->item.Data->item;
-                SendMessage(message.data.get(), message.nLen, frame);
+                _ThreadSend(node->item.Data->item);
             } catch (const SocketError& e) {
-                LogError(Format("_ThreadSend error>>:{} {} {} {}", e.code, e.name(), e.what(), e.what()));
+                LogError(Format("Send message error:{}", e.name()));
             } catch (const std::exception& e) {
                 LogError(Format("_ThreadSend error:{}", e.what()));
             }
@@ -141,17 +145,24 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
     }
 
     // Full frames mean that more follows, so a message that fills its last one ends with a frame of padding.
-    void SendMessage(const char* data, int length, ByteData& frame) {
+    void _ThreadSend(const ByteData& message) {
         constexpr int full = NetData::MAX_NET_PACKAGE_SIZE - 1;
-        for (; length >= full; data += full, length -= full) SendFrame(data, full, frame);
-        if (length > 0) SendFrame(data, length, frame);
-        else SendFrame("\xDD\xBA\xDD\xBA", NetData::COMBIN_SEND_PADDING_LEN, frame);
+        const char* data = message.data.get();
+        int length = message.nLen;
+        if (length < full) return SendFrame(data, length);
+        try {
+            for (; length >= full; data += full, length -= full) SendFrame(data, full);
+            if (length > 0) SendFrame(data, length);
+            else SendFrame("\xDD\xBA\xDD\xBA", NetData::COMBIN_SEND_PADDING_LEN);
+        } catch (const SocketError& e) {
+            LogError(Format("_ThreadSend error>>:{} {} {} {}", e.code, e.name(), e.what(), e.what()));
+        }
     }
 
-    void SendFrame(const char* data, int length, ByteData& frame) {
-        size_t size = static_cast<size_t>(m_packer.Pack(data, 0, length, frame, 0));
+    void SendFrame(const char* data, int length) {
+        size_t size = static_cast<size_t>(m_packer.Pack(data, 0, length, m_sendBuffer, 0));
         for (size_t at = 0, sent = 0; at < size; at += sent)
-            RunSocketStep([&] { return socket->Send(&frame.data[at], size - at, sent); });
+            RunSocketStep([&] { return socket->Send(&m_sendBuffer.data[at], size - at, sent); });
     }
 
     void Join() {
@@ -161,11 +172,12 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
 };
 
 void TCPSocketClient::CreateConnection(const std::string& serverAddress, int port) {
+    REPLACEABLE(CreateConnection, serverAddress, port);
     if (!m_attempts.empty()) {
-        m_attempts.back()->Mute();                     // its end is no news of the new connection
+        Mute();                                        // its end is no news of the new connection
         m_attempts.back()->Abort();
         std::erase_if(m_attempts, [](auto& attempt) {  // those that have ended
-            if (attempt->m_bRunReceive || attempt->m_bRunSend) return false;
+            if (attempt->running()) return false;
             attempt->Join();
             return true;
         });
@@ -192,24 +204,36 @@ void TCPSocketClient::Send(MessageNode node) {
     attempt.wake.notify_all();
 }
 
+void TCPSocketClient::Mute() {
+    if (!m_attempts.empty()) m_attempts.back()->Mute();
+}
+
 void TCPSocketClient::Disconnect() {
+    REPLACEABLE(Disconnect);
     LogWarning("关闭TCPsocket：");
     if (!m_attempts.empty()) m_attempts.back()->Abort();
 }
 
 void TCPSocketClient::Close() {
-    if (m_attempts.empty()) return;
+    REPLACEABLE(Close);
     LogWarning("Close socket：");
     Disconnect();
+    EndAttempts();
+    m_socketSink = nullptr;
+}
+
+void TCPSocketClient::EndAttempts() {
     for (auto& attempt : m_attempts) {
         attempt->Mute();
+        attempt->Abort();
         attempt->Join();
     }
     m_attempts.clear();
 }
 
 bool TCPSocketClient::CanClose() const {
-    return std::none_of(m_attempts.begin(), m_attempts.end(), [](auto& attempt) { return attempt->m_bRunReceive || attempt->m_bRunSend; });
+    REPLACEABLE(CanClose);
+    return std::none_of(m_attempts.begin(), m_attempts.end(), [](auto& attempt) { return attempt->running(); });
 }
 
 }

@@ -7,14 +7,15 @@
 namespace Dravo::Base {
 
 // Connects without blocking; then one thread receives and one sends until the server, an error or the owner ends it.
-class TCPSocketClient : public ISocketClient {
+class TCPSocketClient : public ISocketClient, public std::enable_shared_from_this<TCPSocketClient> {
 public:
-    ~TCPSocketClient() override { Close(); }
+    ~TCPSocketClient() override { EndAttempts(); }
 
     void CreateConnection(const std::string& serverAddress, int port) override;
     void SetSink(ISocketSink* sink) override { m_socketSink = sink; }
     void SetSocketID(uint32_t nSocketID) override { m_nSocketID = nSocketID; }
     void Send(MessageNode node) override;
+    void Mute() override;
     void Disconnect() override;
     void Close() override;
     bool CanClose() const override;
@@ -22,6 +23,7 @@ public:
 
 private:
     struct Attempt;                                    // all that the threads of one connection share
+    void EndAttempts();
 
     ISocketSink* m_socketSink = nullptr;
     uint32_t m_nSocketID = 0;

@@ -27,7 +27,7 @@ void NetData::BuildMessage(uint8_t srcEndPoint, uint8_t dstEndPoint, uint16_t ke
     int length = static_cast<int>(messageBuffer.size()) + MESSAGE_HEAD_LEN;
     if (!Data) Data = std::make_unique<QueueNode<ByteData>>();
     auto& out = Data->item;
-    if (out.size < length) out = {std::make_unique_for_overwrite<char[]>(static_cast<size_t>(length)), length, 0};
+    if (out.size < length) out = ByteData::WithRoom(length);
     out.nLen = length;
     Write(&out.data[0], srcEndPoint);
     Write(&out.data[1], dstEndPoint);
@@ -74,7 +74,7 @@ void TcpPacker::Resize(Buffer& node, const char* data, int size, MemPool& pool) 
     int length = node ? node->item.nLen : 0;
     if (length + size > MaxMessage) throw Error(Format("a message of more than {} bytes", MaxMessage));
     if (!node || node->item.size < length + size) {
-        auto larger = pool.Aloc(2 * (length + size));
+        auto larger = pool.Aloc(std::min(2 * (length + size), MaxMessage));
         if (node) {
             std::memcpy(larger->item.data.get(), node->item.data.get(), static_cast<size_t>(length));
             pool.Recycle(std::move(node));
@@ -94,45 +94,46 @@ bool TcpPacker::UnpackLZO(const char* data, int size, MemPool& pool) {
     return false;
 }
 
-// Takes all whole frames and returns how many bytes they were.
-int TcpPacker::Consume(const char* data, int length, MemPool& pool) {
-    int at = 0;
-    while (length - at >= NetData::MESSAGE_LENFIELD_LEN) {
-        int field = Read<uint16_t>(data + at);
-        int size = field & ~CompressFlag;
-        const char* payload = data + at + NetData::MESSAGE_LENFIELD_LEN;
-        if (length - at - NetData::MESSAGE_LENFIELD_LEN < size) break;
-
-        int frame = size;
-        if (field & CompressFlag) {
-            if (!UnpackLZO(payload, size, pool)) LogError("error: Unpack failure ");
-            frame = m_decodeBuff->item.nLen;
-            if (!m_packageBuff) m_packageBuff = std::move(m_decodeBuff);               // spares copying it
-            else Resize(m_packageBuff, m_decodeBuff->item.data.get(), frame, pool);
-        } else {
-            Resize(m_packageBuff, payload, size, pool);
-        }
-        if (frame != NetData::MAX_NET_PACKAGE_SIZE - 1) {
-            if (m_packageBuff->item.nLen >= NetData::MAX_NET_PACKAGE_SIZE - 1 && frame == NetData::COMBIN_SEND_PADDING_LEN && size >= 4 &&
-                Read<uint32_t>(payload) == NetData::COMBIN_SEND_PADDING)
-                m_packageBuff->item.nLen -= NetData::COMBIN_SEND_PADDING_LEN;
-            m_recvQueue.Push(std::move(m_packageBuff));
-        }
-        at += NetData::MESSAGE_LENFIELD_LEN + size;
-    }
-    return at;
+// With its length field; only that field while it is incomplete itself.
+static int FrameSize(const char* frame, int arrived) {
+    if (arrived < NetData::MESSAGE_LENFIELD_LEN) return NetData::MESSAGE_LENFIELD_LEN;
+    return NetData::MESSAGE_LENFIELD_LEN + (Read<uint16_t>(frame) & ~TcpPacker::CompressFlag);
 }
 
-int TcpPacker::Unpack(const char* inData, int inLen, MemPool& pool) {
-    if (!m_recvBuff || m_recvBuff->item.nLen == 0) {          // the usual case: straight from what has been read
-        int used = Consume(inData, inLen, pool);
-        if (used < inLen) Resize(m_recvBuff, inData + used, inLen - used, pool);
+void TcpPacker::TakeFrame(const char* frame, MemPool& pool) {
+    constexpr int full = NetData::MAX_NET_PACKAGE_SIZE - 1;
+    const int field = Read<uint16_t>(frame), size = field & ~CompressFlag;
+    const char* payload = frame + NetData::MESSAGE_LENFIELD_LEN;
+    int added = size;
+    if (field & CompressFlag) {
+        if (!UnpackLZO(payload, size, pool)) LogError("error: Unpack failure ");
+        added = m_decodeBuff->item.nLen;
+        Resize(m_packageBuff, m_decodeBuff->item.data.get(), added, pool);
     } else {
-        Resize(m_recvBuff, inData, inLen, pool);
-        auto& kept = m_recvBuff->item;
-        int used = Consume(kept.data.get(), kept.nLen, pool);
-        kept.nLen -= used;
-        std::memmove(kept.data.get(), kept.data.get() + used, static_cast<size_t>(kept.nLen));
+        Resize(m_packageBuff, payload, size, pool);
+    }
+    if (added == full) return;
+
+    bool padding = added == NetData::COMBIN_SEND_PADDING_LEN && size >= added && Read<uint32_t>(payload) == NetData::COMBIN_SEND_PADDING;
+    if (padding && m_packageBuff->item.nLen >= full) m_packageBuff->item.nLen -= added;
+    m_recvQueue.Push(std::move(m_packageBuff));
+}
+
+// Whole frames are taken where they lie; only one that is cut between two reads is put together first.
+int TcpPacker::Unpack(const char* inData, int inLen, MemPool& pool) {
+    for (int used = 0; inLen > 0; inData += used, inLen -= used) {
+        const int kept = m_recvBuff ? m_recvBuff->item.nLen : 0;
+        const int size = kept ? FrameSize(m_recvBuff->item.data.get(), kept) : FrameSize(inData, inLen);
+        used = std::min(size - kept, inLen);
+        if (used == size) {
+            TakeFrame(inData, pool);
+            continue;
+        }
+        Resize(m_recvBuff, inData, used, pool);
+        auto& cut = m_recvBuff->item;
+        if (cut.nLen < FrameSize(cut.data.get(), cut.nLen)) continue;
+        cut.nLen = 0;
+        TakeFrame(cut.data.get(), pool);
     }
     return m_recvQueue.Size();
 }

@@ -60,7 +60,7 @@ public:
     void Release(MemPool& pool);
 
 private:
-    int Consume(const char* data, int length, MemPool& pool);
+    void TakeFrame(const char* frame, MemPool& pool);
     bool UnpackLZO(const char* data, int size, MemPool& pool);
     static void Resize(Buffer& node, const char* data, int size, MemPool& pool);
 

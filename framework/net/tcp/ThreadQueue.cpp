@@ -21,7 +21,7 @@ Buffer MemPool::Aloc(int nSize) {
         size = nSize;
     }
     auto made = std::make_unique<QueueNode<ByteData>>();
-    made->item = {std::make_unique_for_overwrite<char[]>(static_cast<size_t>(size)), size, 0};
+    made->item = ByteData::WithRoom(size);
     return made;
 }
 
@@ -30,6 +30,16 @@ void MemPool::Recycle(Buffer node) {
     if (GetBoundSize(size - 1) != size) return;
     auto& spares = m_dicMemPool[size];
     if (spares.Size() < m_nQueueMaxSize) spares.Push(std::move(node));
+}
+
+void ThreadDataSwap::Update() {
+    while (auto node = m_oRecycleQueue.Pop()) m_oMemPool.Recycle(std::move(node));
+}
+
+void ThreadDataSwap::Release() {
+    m_oMemPool.Release();
+    m_oDataQueue.Release();
+    m_oRecycleQueue.Release();
 }
 
 }

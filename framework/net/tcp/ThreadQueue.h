@@ -1,5 +1,7 @@
 #pragma once
 // Hands messages and buffers from one thread to another without a lock and, in steady traffic, without an allocation.
+#include "engine/core/log.h"
+
 #include <atomic>
 #include <deque>
 #include <map>
@@ -47,7 +49,9 @@ public:
 
     bool IsEmpty() const { return !m_oHeadNode->next.load(std::memory_order_acquire); }
     int Size() const { return static_cast<int>(m_nPushCount - m_nPopCount); }
-    void Release() { while (Pop()) {} }
+    void Release() {
+        while (Pop()) {}
+    }
 
 private:
     QueueNode<T>* m_oHeadNode;    // the popping thread's
@@ -77,7 +81,10 @@ public:
 
     bool IsEmpty() const { return m_queueNormal.IsEmpty(); }
     int Size() const { return m_queueNormal.Size(); }
-    void Release() { m_queueNormal.Release(), m_queueRecyle.Release(); }
+    void Release() {
+        m_queueNormal.Release();
+        m_queueRecyle.Release();
+    }
 
 private:
     ThreadQueue<T> m_queueNormal, m_queueRecyle;
@@ -88,6 +95,8 @@ struct ByteData {
     std::unique_ptr<char[]> data; // not cleared: whoever takes a buffer fills it
     int size = 0;                 // room
     int nLen = 0;                 // in use
+
+    static ByteData WithRoom(int size) { return {std::make_unique_for_overwrite<char[]>(size_t(size)), size, 0}; }
 };
 using Buffer = ThreadQueue<ByteData>::Node;
 
@@ -109,12 +118,12 @@ private:
 class ThreadDataSwap {
 public:
     Buffer Aloc(int nSize) { return m_oMemPool.Aloc(nSize); }
-    void Update() { while (auto node = m_oRecycleQueue.Pop()) m_oMemPool.Recycle(std::move(node)); }
+    void Update();                // takes back what has been recycled
     void Recycle(Buffer node) { m_oRecycleQueue.Push(std::move(node)); }
     void Push(Buffer node) { m_oDataQueue.Push(std::move(node)); }
     Buffer Pop() { return m_oDataQueue.Pop(); }
     int DataCount() const { return m_oDataQueue.Size(); }
-    void Release() { m_oMemPool.Release(), m_oDataQueue.Release(), m_oRecycleQueue.Release(); }
+    void Release();
 
 private:
     MemPool m_oMemPool;
@@ -134,6 +143,7 @@ public:
     }
     bool Empty() const { return mConsumeQueue.empty(); }
     T Pop() {
+        if (Empty()) throw engine::Error("The queue is empty");
         T item = std::move(mConsumeQueue.front());
         mConsumeQueue.pop_front();
         return item;

@@ -68,12 +68,15 @@ struct UDPSocketClient::Line : std::enable_shared_from_this<Line> {
     }
 };
 
-uint32_t UDPSocketClient::iclock() { return uint32_t(Time::wallMilliseconds()); }
+uint32_t UDPSocketClient::iclock() {
+    REPLACEABLE_STATIC(iclock);
+    return uint32_t(Time::wallMilliseconds());
+}
 
 void UDPSocketClient::CreateConnection(const std::string& serverAddress, int port) {
-    Close();
+    REPLACEABLE(CreateConnection, serverAddress, port);
+    EndLine();
     line = std::make_shared<Line>(Resolve(serverAddress, port).front());
-    mKcp = nullptr;
     mNeedUpdateFlag = false;
     mInConnectStage = true;
     mNextUpdateTime = mLastSendTime = 0;
@@ -92,8 +95,13 @@ void UDPSocketClient::Send(const char* data, int nSize) {
     mNeedUpdateFlag = true;
 }
 
-// What is queued still goes out, a goodbye above all.
 void UDPSocketClient::Disconnect() {
+    REPLACEABLE(Disconnect);
+    StopSending();
+}
+
+// What is queued still goes out, a goodbye above all.
+void UDPSocketClient::StopSending() {
     if (!line) return;
     line->mConnectSucceed = false;
     {
@@ -105,15 +113,24 @@ void UDPSocketClient::Disconnect() {
 }
 
 void UDPSocketClient::Close() {
+    REPLACEABLE(Close);
+    EndLine();
+    m_socketSink = nullptr;
+}
+
+void UDPSocketClient::EndLine() {
     if (!line) return;
-    Disconnect();
+    StopSending();
     if (line->m_ThreadSend.joinable()) line->m_ThreadSend.join();
     line->socket.Shutdown();
     line = nullptr;
     mKcp = nullptr;
 }
 
-bool UDPSocketClient::CanClose() const { return !line || !line->m_bRunSend; }
+bool UDPSocketClient::CanClose() const {
+    REPLACEABLE(CanClose);
+    return !line || !line->m_bRunSend;
+}
 
 void UDPSocketClient::PushSend(std::string_view data) {
     line->m_oSendDataSwap.Update();
@@ -133,6 +150,7 @@ void UDPSocketClient::Fail(SOCKET_ERROR reason) {
 }
 
 void UDPSocketClient::Update() {
+    REPLACEABLE(Update);
     if (!line) return;
     uint32_t now = iclock();
     ++mCurFrame;

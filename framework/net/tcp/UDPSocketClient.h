@@ -8,13 +8,24 @@ namespace Dravo::Base {
 
 enum class cliEvent { Connected, ConnectFailed, Disconnect, RcvMsg };            // the scripts'
 
-class UDPSocketClient : public ISocketClient {
+// Datagrams need no frames.
+class UDPPacker : public IPacker {
+public:
+    ThreadQueue<ByteData>& RecvQueue() override { return m_recvQueue; }
+    int Pack(const char*, int, int, ByteData&, int) override { return 0; }
+    int Unpack(const char*, int, MemPool&) override { return 0; }
+
+private:
+    ThreadQueue<ByteData> m_recvQueue;
+};
+
+class UDPSocketClient : public ISocketClient, public std::enable_shared_from_this<UDPSocketClient> {
 public:
     static constexpr uint32_t CONNECT_TIMEOUT = 5000, RESEND_CONNECT = 500, RECEIVE_TIMEOUT = 10'000, RESEND_HEART = 1000;        // ms
     static constexpr uint32_t RECEIVE_FRAME_OUT = 300;
     static constexpr int BufferSize = 8192, LargestMessage = 2 * BufferSize;
 
-    ~UDPSocketClient() override { Close(); }
+    ~UDPSocketClient() override { EndLine(); }
     void CreateConnection(const std::string& serverAddress, int port) override;
     void SetSink(ISocketSink* sink) override { m_socketSink = sink; }
     void SetSocketID(uint32_t nSocketID) override { m_nSocketID = nSocketID; }
@@ -29,6 +40,8 @@ public:
 
 private:
     struct Line;                                             // what the threads share
+    void StopSending();
+    void EndLine();
     void Connecting(uint32_t now);
     void Connected(uint32_t now);
     void process_recv_queue(uint32_t now);

@@ -60,7 +60,7 @@ TEST(Web, FetchesWhatAServerHas) {
 }
 
 TEST(Web, SendsForms) {
-    Answers echo("printf 'HTTP/1.0 200 OK\\r\\n\\r\\n'; timeout 0.3 cat");
+    Answers echo("python3 tests/echo.py");
     auto sent = Fetch(PostForm(echo.Address("form"), {{"name", "a&b ü"}, {"empty", ""}})).bytes;
     EXPECT_THAT(sent, testing::StartsWith("POST /form HTTP/1.1\r\n"));
     EXPECT_THAT(sent, testing::HasSubstr("\r\nContent-Type: application/x-www-form-urlencoded\r\n"));
@@ -79,7 +79,7 @@ TEST(Web, TellsWhatWentWrong) {
         {{.url = silent.Address(), .timeout = 0.3f}, true},
         {{.url = stalls.Address(), .idle = 0.3f}, true},
         {{.url = "http://127.0.0.1:" + std::to_string(FreePort())}, false},
-        {{.url = "http://no-such-host.invalid/"}, false},
+        {{.url = "http://no..host/"}, false},
         {{.url = "gopher://127.0.0.1/"}, false},
         {{.url = "file:///no/such/file"}, false},
         {{.url = ""}, false},
@@ -90,7 +90,7 @@ TEST(Web, TellsWhatWentWrong) {
         EXPECT_NE(reply.error, "") << c.call.url;
         EXPECT_EQ(reply.timedOut, c.timedOut) << c.call.url << reply.error;
     }
-    EXPECT_EQ(Fetch({.url = stalls.Address(), .idle = 0.3f}).bytes, "half");
+    EXPECT_EQ(Fetch({.url = cut.Address()}).bytes, "half");
 }
 
 TEST(Web, ReadsFilesAndPackages) {
@@ -105,7 +105,7 @@ TEST(Web, ReadsFilesAndPackages) {
     EXPECT_TRUE(Fetch({.url = "jar:file://" + folder.path + "/game.apk!/assets/none"}).networkError);
 }
 
-TEST(Web, AbortIsTheEnd) {
+TEST(WebThread, AbortIsTheEnd) {
     TemporaryFolder folder;
     folder.Write("a.txt", Text(100'000));
     Nginx server(folder.path);
@@ -127,6 +127,7 @@ TEST(Certificates, WrongOnesAreRefused) {
         bool good = name == "good";
         auto reply = Fetch({.url = address});
         EXPECT_EQ(reply.ok(), good) << name << reply.error;
+        EXPECT_EQ(reply.error.find("certificate") == reply.error.npos, good) << reply.error;
 
         auto place = ParseAddress(address);
         TlsSocket socket(Resolve(place.host, place.port, Family::V4), place.host);

@@ -1,10 +1,11 @@
 // The connection to a game server, against a server in another language with a compressor of its own.
-#include "engine/core/engine.h"
 #include "engine/lua/lua.h"
 #include "framework/net/tcp/Net.h"
+#include "tests/framework/services.h"
 #include "tests/peer.h"
 
-#include <gmock/gmock.h>
+extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();
+extern "C" [[gnu::weak]] void __sanitizer_purge_allocator();
 
 using namespace engine;
 using namespace Dravo::Base;
@@ -19,39 +20,30 @@ struct Message {
     bool operator==(const Message&) const = default;
 };
 
-class Connection : public testing::Test {
+class ConnectionThreads : public ServiceTest {
 protected:
     static inline std::optional<Peer> server;
-    static inline int answers, closes, silent;                        // what it does on which port
+    static inline int answers, closes, silent, refuses;               // what it does on which port
     Ref<Net> net;
     std::vector<Message> messages;
     std::vector<std::pair<ConnectErrorCode, SOCKET_ERROR>> results;
 
     static void SetUpTestSuite() {
         server.emplace(std::vector<std::string>{"python3", "tests/framework/net/game-server.py"});
-        answers = server->Number(), closes = server->Number(), silent = server->Number();
+        for (int* port : {&answers, &closes, &silent, &refuses}) *port = server->Number();
     }
     static void TearDownTestSuite() { server.reset(); }
-    void SetUp() override {
-        LogToOutput(false);
-        Start({.headless = true, .frameSeconds = 1 / 60.});
+    ConnectionThreads() {
         net = CreateObject("Net")->AddComponent<Net>();
+        Listen();
+    }
+    void Listen() {
         net->RegistMessageFunction([this](uint8_t s, uint8_t d, uint16_t m, uint32_t a, uint32_t sid, const std::string& body) {
             messages.push_back({s, d, m, a, sid, body});
         });
     }
-    void TearDown() override { Stop(); }
-
     void Connect(int port, int type = Connect_Type_TCP) {
         net->Connect("127.0.0.1", port, type, [this](ConnectErrorCode code, SOCKET_ERROR reason) { results.emplace_back(code, reason); });
-    }
-    bool Wait(const std::function<bool()>& until) {
-        for (auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20); !until();) {
-            if (std::chrono::steady_clock::now() > end) return false;
-            Frame();
-            std::this_thread::sleep_for(std::chrono::microseconds(50));
-        }
-        return true;
     }
     bool WaitResult(ConnectErrorCode code, SOCKET_ERROR reason) {
         return Wait([&] { return !results.empty(); }) && std::exchange(results, {}) == std::vector{std::pair(code, reason)};
@@ -66,7 +58,7 @@ std::string Body(size_t size) {
 
 }
 
-TEST_F(Connection, MessagesOfEverySizeComeBack) {
+TEST_F(ConnectionThreads, MessagesOfEverySizeComeBack) {
     Connect(answers);
     ASSERT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON));
     EXPECT_TRUE(net->isConnected());
@@ -82,43 +74,37 @@ TEST_F(Connection, MessagesOfEverySizeComeBack) {
     for (size_t i = 0; i < expected.size(); ++i) ASSERT_TRUE(messages[i] == expected[i]) << "message " << i;
 }
 
-TEST_F(Connection, DeliversFiftyAFrameInOrder) {
+TEST_F(ConnectionThreads, DeliversFiftyAFrameInOrder) {
     Connect(answers);
     ASSERT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON));
-    for (int i = 0; i < 121; ++i) net->SendMessage(0, 0, 1, 1000, std::to_string(i));
+    net->RegistMessageFunction(nullptr);                              // they wait for one
+    for (int i = 0; i < 120; ++i) net->SendMessage(0, 0, 1, 1000, std::to_string(i));
+    net->SendMessage(0, 0, 1, 9, "");
+    ASSERT_TRUE(WaitResult(ConnectErrorCode::Lost, SOCKET_ERROR_CONNECT_CLOSE));
+    Listen();
     std::vector<int> counts;
-    std::this_thread::sleep_for(std::chrono::milliseconds(500));      // all are there by now
-    while (messages.size() < 120) Frame(), counts.push_back(net->recvMessageCount);
-    EXPECT_THAT(counts, testing::ElementsAre(50, 50, 21));
+    for (int i = 0; i < 4; ++i) {
+        Frame();
+        counts.push_back(net->recvMessageCount());
+    }
+    EXPECT_THAT(counts, testing::ElementsAre(50, 50, 20, 0));
     for (size_t i = 0; i < messages.size(); ++i) EXPECT_EQ(messages[i].body, std::to_string(i));
 }
 
-TEST_F(Connection, TellsHowItEnds) {
+TEST_F(ConnectionThreads, TellsHowItEnds) {
     struct { int port, type; ConnectErrorCode code; SOCKET_ERROR reason; } cases[] = {
         {answers, Connect_Type_UDP, ConnectErrorCode::Lost, SOCKET_ERROR_NON},
         {0, Connect_Type_TCP, ConnectErrorCode::Lost, SOCKET_ERROR_NON},
-        {FreePort(), Connect_Type_TCP, ConnectErrorCode::Error, SOCKET_ERROR_CONNECT_FAIL},
+        {answers + 65536, Connect_Type_TCP, ConnectErrorCode::Error, SOCKET_ERROR_NON},
+        {refuses, Connect_Type_TCP, ConnectErrorCode::Error, SOCKET_ERROR_CONNECT_FAIL},
     };
     for (auto& c : cases) {
         Connect(c.port, c.type);
         EXPECT_TRUE(WaitResult(c.code, c.reason)) << c.port;
         EXPECT_FALSE(net->isConnected());
     }
-    net->Connect("no-such-host.invalid", 1, 1, [this](ConnectErrorCode code, SOCKET_ERROR reason) { results.emplace_back(code, reason); });
+    net->Connect("no..host", 1, 1, [this](ConnectErrorCode code, SOCKET_ERROR reason) { results.emplace_back(code, reason); });
     EXPECT_TRUE(WaitResult(ConnectErrorCode::Error, SOCKET_ERROR_NON));
-
-    struct { uint32_t action; ConnectErrorCode code; SOCKET_ERROR reason; } ends[] = {
-        {9, ConnectErrorCode::Lost, SOCKET_ERROR_CONNECT_CLOSE},
-        {10, ConnectErrorCode::Error, SOCKET_ERROR_CONNECT_ERROR},    // a damaged frame
-        {11, ConnectErrorCode::Error, SOCKET_ERROR_CONNECT_ERROR},    // a message without an end
-    };
-    for (auto& c : ends) {
-        Connect(answers);
-        ASSERT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON));
-        net->SendMessage(0, 0, 1, c.action, "");
-        EXPECT_TRUE(WaitResult(c.code, c.reason)) << c.action;
-        EXPECT_FALSE(net->isConnected());
-    }
 
     // A server that is full: the end may hide the beginning, but it is always told.
     Connect(closes);
@@ -126,7 +112,26 @@ TEST_F(Connection, TellsHowItEnds) {
     EXPECT_FALSE(net->isConnected());
 }
 
-TEST_F(Connection, CallbackMayEndIt) {
+TEST_F(ConnectionThreads, GarbageAndEndlessMessagesEndItAndKeepNoMemory) {
+    if (!__sanitizer_get_current_allocated_bytes) GTEST_SKIP() << "only the sanitizers count the memory in use";
+    auto allocated = [] {
+        if (__sanitizer_purge_allocator) __sanitizer_purge_allocator();            // or it counts what was freed lately
+        return __sanitizer_get_current_allocated_bytes();
+    };
+    for (uint32_t action : {10, 11}) {
+        Connect(answers);
+        ASSERT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON));
+        const size_t before = allocated();
+        net->SendMessage(0, 0, 1, action, "");
+        EXPECT_TRUE(WaitResult(ConnectErrorCode::Error, SOCKET_ERROR_CONNECT_ERROR)) << action;
+        EXPECT_FALSE(net->isConnected());
+        EXPECT_THAT(TakeLog(), testing::HasSubstr(" :ThreadReceive error:"));
+        EXPECT_TRUE(Soon([&] { return allocated() < before + (1 << 20); })) << before << " bytes became " << allocated();
+    }
+    EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(ConnectionThreads, CallbackMayEndIt) {
     net->Connect("127.0.0.1", answers, 1, [this](ConnectErrorCode code, SOCKET_ERROR reason) {
         results.emplace_back(code, reason);
         net->Disconnect();
@@ -136,7 +141,7 @@ TEST_F(Connection, CallbackMayEndIt) {
     EXPECT_TRUE(net->isConnected());
 }
 
-TEST_F(Connection, ServesScripts) {
+TEST_F(ConnectionThreads, ServesScripts) {
     LuaState lua;
     lua.globals().Set("net", net);
     lua.globals().Set("port", answers);
@@ -159,34 +164,60 @@ TEST_F(Connection, ServesScripts) {
 }
 
 // Whatever the server does and in whatever order the game asks: the state is true and nothing is left behind.
-TEST_F(Connection, RandomRoundsLeaveNothingBehind) {
-    int rounds = std::getenv("ROUNDS") ? std::atoi(std::getenv("ROUNDS")) : 2000;
-    Connect(answers);
+TEST_F(ConnectionThreads, RandomRoundsLeaveNothingBehind) {
+    Connect(silent);
     ASSERT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON));
+    const int files = OpenFiles() - 1, threads = Threads() - 2;       // without this connection's
     net->Disconnect();
-    ASSERT_TRUE(Wait([&] { return Threads() <= 4; }));                // this one and the layer's own
-    int files = OpenFiles(), threads = Threads(), refused = FreePort();
 
-    for (int round = 0; round < rounds; ++round) {
-        int ports[] = {answers, closes, silent, refused};
-        switch (Random::Range(0, 6)) {
-        case 0: net->Disconnect(); EXPECT_FALSE(net->isConnected()); break;
-        case 1: net->ReConnect("127.0.0.1", ports[Random::Range(0, 4)]); break;
-        case 2: for (int i = 0; i < 5; ++i) net->SendMessage(0, 0, 1, 500, "hello"); break;
-        case 3: std::this_thread::sleep_for(std::chrono::microseconds(Random::Range(0, 2000))); break;
-        default: Connect(ports[Random::Range(0, 4)]);
+    int target = 0;                                                   // of the latest attempt; 0: there is none
+    auto check = [&] {
+        for (auto [code, reason] : std::exchange(results, {})) {
+            if (target == refuses) { EXPECT_EQ(std::pair(code, reason), std::pair(ConnectErrorCode::Error, SOCKET_ERROR_CONNECT_FAIL)); }
+            if (target == answers || target == silent) { EXPECT_EQ(code, ConnectErrorCode::Success); }
+            EXPECT_NE(target, 0);
+        }
+    };
+    for (int round = 0; round < 5000 && !HasFailure(); ++round) {
+        SCOPED_TRACE(round);
+        const int port = std::array{answers, closes, silent, refuses}[size_t(Random::Range(0, 4))];
+        switch (Random::Range(0, 8)) {
+        case 0:
+        case 1:
+            net->Disconnect();
+            target = 0;
+            break;
+        case 2:
+            net->ReConnect("127.0.0.1", port);
+            if (target) target = port;
+            break;
+        case 3:
+            for (int i = 0; i < 5; ++i) net->SendMessage(0, 0, 1, 500, "hello");
+            break;
+        case 4:
+            std::this_thread::sleep_for(std::chrono::microseconds(Random::Range(0, 2000)));
+            break;
+        case 5:                                                       // in the end the state is the server's
+            ASSERT_TRUE(Wait([&] { return net->isConnected() == (target == answers || target == silent); }));
+            break;
+        default:
+            TakeLog();
+            Connect(port);                                            // ignored while it is connected
+            if (TakeLog().find("Connect Socket") != std::string::npos) target = port;
         }
         if (Random::Range(0, 2)) Frame();
-        if (round % 100 == 99) {                                      // after all that, a connection works like the first
-            net->Disconnect();
-            results.clear(), messages.clear();
-            Connect(answers);
-            ASSERT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON)) << round;
-            net->SendMessage(0, 0, 1, 501, "there?");
-            ASSERT_TRUE(Wait([&] { return !messages.empty(); })) << round;
-            EXPECT_EQ(messages[0].body, "there?");
-        }
+        check();
+        if (!target) { EXPECT_FALSE(net->isConnected()); }
     }
+
+    // After all that, a connection works like the first.
+    net->Disconnect();
+    messages.clear();
+    Connect(answers);
+    ASSERT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON));
+    net->SendMessage(0, 0, 1, 501, "there?");
+    ASSERT_TRUE(Wait([&] { return !messages.empty(); }));
+    EXPECT_EQ(messages[0].body, "there?");
     net->Disconnect();
     EXPECT_TRUE(Wait([&] { return OpenFiles() <= files && Threads() <= threads; })) << OpenFiles() << " files, " << Threads() << " threads";
 }

@@ -4,6 +4,7 @@
    400 with session 0x01020304. Action 9 makes it close, 10 send a damaged frame, 11 send a message without an end.
 2. closes each connection at once.
 3. accepts and never says anything.
+4. refuses.
 """
 import random
 import socket
@@ -118,7 +119,7 @@ def serve(connection):
 
 
 def listen(handle):
-    server = socket.create_server(("127.0.0.1", 0), backlog=100)
+    server = socket.create_server(("127.0.0.1", 0), backlog=4000)
     print(server.getsockname()[1], flush=True)
 
     def accept():
@@ -133,3 +134,6 @@ silent = []
 listen(lambda connection: threading.Thread(target=serve, args=(connection,)).start())
 listen(lambda connection: connection.close())
 listen(silent.append)
+refusing = socket.socket()                           # bound, so that nobody else takes the port
+refusing.bind(("127.0.0.1", 0))
+print(refusing.getsockname()[1], flush=True)

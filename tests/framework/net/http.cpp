@@ -1,19 +1,17 @@
 // The framework's web requests against nginx, ncat and TLS servers.
-#include "engine/core/engine.h"
 #include "engine/data/bundle.h"
-#include "engine/data/jobs.h"
+#include "engine/data/preferences.h"
 #include "engine/lua/lua.h"
-#include "framework/assets/AssetBundleManager.h"
 #include "framework/net/http/CHttp.h"
 #include "framework/net/http/HTTPReq.h"
 #include "framework/net/http/raw/HttpRequest.h"
 #include "framework/net/http/HttpUtils.h"
 #include "framework/net/http/RockHttp.h"
 #include "framework/net/http/WWW.h"
+#include "framework/net/servers/ConnectTest.h"
 #include "framework/net/servers/Notice.h"
+#include "tests/framework/services.h"
 #include "tests/peer.h"
-
-#include <gmock/gmock.h>
 
 using namespace engine;
 using namespace Dravo::Base;
@@ -28,23 +26,10 @@ std::string Text(size_t size) {
     return text.substr(0, size);
 }
 
-class Http : public testing::Test {
+class Http : public ServiceTest {
 protected:
     TemporaryFolder folder;
-    void SetUp() override {
-        LogToOutput(false);
-        Start({.headless = true, .frameSeconds = 1 / 60.});
-    }
-    void TearDown() override { Stop(); }
-
-    static bool Wait(const std::function<bool()>& until, int seconds = 20) {
-        for (auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds); !until();) {
-            if (std::chrono::steady_clock::now() > end) return false;
-            Frame();
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
-        return true;
-    }
+    Http() : ServiceTest(0.001) {}                           // the engine's time-outs must not outrun the servers
 
     struct Outcome {
         bool success = false;
@@ -67,11 +52,30 @@ protected:
     }
 };
 
+struct Download : DownloadHandler {
+    Task task;
+    std::string data, description;
+    int code = 0;
+
+    explicit Download(const std::string& url) {
+        task.Url = url;
+        task.Handler = this;
+    }
+    void OnDataStream(Task&, const char* bytes, int length) override { data.append(bytes, size_t(length)); }
+    void OnFinished(Task&) override {}
+    void OnError(Task&, int errorcode, const std::string& errordesc) override {
+        code = errorcode;
+        description = errordesc;
+    }
+};
+
+using HttpThreads = Http;
+
 constexpr int AllKinds[] = {EMHTTP_METHOD_WWW, EMHTTP_METHOD_HTTPWEB, EHHTTP_METHOD_ENGINEWEB, EHHTTP_METHOD_ENGINEWEB_TIMEOUT};
 
 }
 
-TEST_F(Http, EveryKindBringsTheWholeAnswer) {
+TEST_F(HttpThreads, EveryKindBringsTheWholeAnswer) {
     folder.Write("long.txt", Text(500'000));
     folder.Write("empty.txt", "");
     Nginx server(folder.path, "location /moved { return 302 /long.txt; }");
@@ -88,7 +92,7 @@ TEST_F(Http, EveryKindBringsTheWholeAnswer) {
     }
 }
 
-TEST_F(Http, FailuresAreNoSuccess) {
+TEST_F(HttpThreads, FailuresAreNoSuccess) {
     folder.Write("a.txt", "a");
     Nginx server(folder.path, "location /nothing { return 204; }");
     Answers cut("printf 'HTTP/1.0 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'");
@@ -104,6 +108,8 @@ TEST_F(Http, FailuresAreNoSuccess) {
     }
     EXPECT_EQ(Fetch(EMHTTP_METHOD_HTTPWEB, server.Address("nothing")).error, "0|NoContent:No Content");
     EXPECT_THAT(Fetch(EHHTTP_METHOD_ENGINEWEB, server.Address("none")).error, testing::StartsWith("404|30:404:"));
+    EXPECT_THAT(Fetch(EMHTTP_METHOD_HTTPWEB, cut.Address()).error, testing::StartsWith("0|ReceivedData EndRead fail:"));
+    EXPECT_THAT(Fetch(EHHTTP_METHOD_ENGINEWEB_TIMEOUT, stalls.Address(), 1).error, testing::StartsWith("6|CEngineWebRequestReadTimout:1000:"));
     EXPECT_EQ(Fetch(EMHTTP_METHOD_WWW, server.Address("none")).error, "6|404 Not Found");
     EXPECT_FALSE(Fetch(EMHTTP_METHOD_HTTPWEB, "not an address").success);
     EXPECT_FALSE(CHttp::Instance().Request(4, "", nullptr, 0));
@@ -136,6 +142,54 @@ TEST_F(Http, FetchTakesTheFirstHostThatAnswers) {
     EXPECT_EQ(calls, 2);
 }
 
+TEST_F(Http, FetchSendsEightASecond) {
+    Time::Drive(0.05);
+    LuaState lua;
+    lua.Run(R"(
+        local Base, urls = CS.Dravo.Base, {"u1"}
+        for i = 1, 10 do urls[#urls + 1] = "u" .. i end
+        sent = {}
+        native.replace(Base.CHttp, "Request", function(_, kind, url) sent[#sent + 1] = url .. ":" .. kind return true end)
+        local fetch = Base.RockHttp.New()
+        fetch:SetUrls("key", urls)
+        fetch:Start()
+    )", "test");
+    for (int total : {8, 16, 20, 20}) {
+        RunFor(total == 8 ? 0.5 : 1);
+        EXPECT_EQ(lua.globals().Get<LuaTable>("sent").length(), total);
+    }
+    EXPECT_EQ(lua.Run("return table.concat(sent, ' ', 1, 3)", "test")[0].text(), "u1:1 u1:0 u2:1");
+}
+
+TEST_F(Http, ScriptsUseHandlersAndWrappers) {
+    folder.Write("gbk.txt", "\xd6\xd0");
+    Nginx server(folder.path);
+    LuaState lua;
+    lua.globals().Set("host", server.Address(""));
+    lua.globals().Set("file", "file://" + folder.path + "/gbk.txt");
+    lua.Run(R"(
+        local Base = CS.Dravo.Base
+        handler = Base.CCallbackResponse.New()
+        handler.mContentType = "text/plain; Charset='GBK' ; more"
+        handler.callback = function(_, success) succeeded = success end
+        assert(Base.CHttp.Instance:Request(Base.EMHTTP_METHOD.EHHTTP_METHOD_ENGINEWEB, host .. "gbk.txt", handler, -1))
+        assert(handler.pRequest:GetProgress() == 0 and handler.text == "")
+        found, missing = Base.WWW.New(host .. "gbk.txt", 30), Base.WWW.New(host .. "none", 30)
+        assert(Base.WWW.New(file, 30).bytes == "\214\208")
+    )", "start");
+    ASSERT_TRUE(Wait([&] { return lua.Run("return succeeded ~= nil and found.isDone and missing.isDone", "poll")[0].number() != 0; }));
+    lua.Run(R"(
+        local WWW = CS.Dravo.Base.WWW
+        assert(succeeded and handler.text == "中" and handler.data == "\214\208" and handler.m_totalByteLength == 2)
+        handler:OnResponse("\214\208!", 3, "")                   -- only what has not come in pieces is added
+        assert(handler.data == "\214\208!")
+        assert(found.error == nil and found.responseHeaders.STATUS == "HTTP/1.1 200 OK" and missing.error == "404 Not Found")
+        local headers = WWW.ParseHTTPHeaderString("HTTP/1.1 200 OK\r\nVia: a\r\nodd\r\nvia: b")
+        assert(headers.STATUS == "HTTP/1.1 200 OK" and headers.VIA == "a,b" and #WWW.FlattenedHeadersFrom(headers) == 4)
+        assert(WWW.FlattenedHeadersFrom(nil) == nil and not pcall(WWW.ParseHTTPHeaderString, nil))
+    )", "results");
+}
+
 TEST_F(Http, ScriptsStartTheRoutinesThemselves) {
     folder.Write("a.txt", "text");
     Nginx server(folder.path);
@@ -146,7 +200,7 @@ TEST_F(Http, ScriptsStartTheRoutinesThemselves) {
     lua.globals().Set("loading", std::make_shared<AssetRequest>(AssetRequest{.done = true}));
     lua.Run(R"(
         requests:StartRoutine(requests:Req(url, function(text) record = text end))
-        requests:StartRoutine(utils:InternalSend({url = url, timeout = 5}, function(_, _, _, _, status) sent = status end))
+        requests:StartRoutine(utils:InternalSend({url = url, timeout = 5}, function(_, _, _, error, status) sent = error or status end))
         requests:StartEngineRoutine(loading, function() loaded = true end)
     )", "test");
     EXPECT_TRUE(Wait([&] { return lua.globals().Get("record") && lua.globals().Get("sent") && lua.globals().Get("loaded"); }));
@@ -159,20 +213,22 @@ TEST_F(Http, ScriptsCalls) {
     auto picture = Texture::Create(3, 2);
     picture->SavePng(folder.path + "/p.png");
     Nginx server(folder.path);
-    Answers echo("printf 'HTTP/1.0 200 OK\\r\\n\\r\\n'; timeout 0.3 cat");
+    Answers echo("python3 tests/echo.py");
     auto owner = CreateObject("requests");
     auto requests = owner->AddComponent<HTTPReq>();
     auto notice = owner->AddComponent<Notice>();
     std::map<std::string, std::string> got;
     requests->RequestRecord(server.Address("a.txt"), [&](const std::string& text) { got["record"] = text; });
     requests->RequestRecord_Raw(server.Address("none"), [&](const std::string& bytes, bool failed) { got["raw"] = failed ? "failed" : bytes; });
-    requests->RequestRecord_Timeout(server.Address("none"), 5, [&](auto&, const std::string& error, auto&) { got["timeout"] = error; });
+    requests->RequestRecord_Timeout(server.Address("none"), 5, [&](auto&, auto& error, auto&) { got["timeout"] = error.value_or(""); });
     requests->RequestFriendsRecords(echo.Address("f"), {"12", "a\"b"}, [&](const std::string& text) { got["friends"] = text; });
     requests->HttpPostJson(echo.Address("j"), "{}", [&](const std::string& text, auto&, auto&) { got["json"] = text; });
     HttpUtils::Instance()->Get(server.Address("none"), 5, [&](const std::string& url, bool network, bool http, auto&, int status, auto&) {
         got["get"] = Format("{} {} {} {}", url == server.Address("none"), network, http, status);
     });
-    HttpUtils::Instance()->Post(echo.Address("p"), 5, {"a", "1", "b", "&"}, [&](auto&, bool, bool, auto&, int, const std::string& text) { got["post"] = text; });
+    HttpUtils::Instance()->Post(echo.Address("p"), 5, {"a", "1", "b", "&"}, [&](auto&, bool, bool, auto&, int, const std::string& text) {
+        got["post"] = text;
+    });
     HttpUtils::Instance()->Post(echo.Address("p"), 5, {"a", "1", "b"}, [&](auto&&...) { ADD_FAILURE() << "an odd body was sent"; });
     notice->GetJson(server.Address("a.txt"), [&](const std::string& text) { got["notice"] = text; });
     Destroy(Ref<Component>(notice));                         // the download goes on
@@ -198,29 +254,23 @@ TEST_F(Http, ScriptsCalls) {
     EXPECT_EQ(server.Requests("p.png"), 1);
 
     List<bool> sent;
-    HttpUtils::ReqPostBytes(echo.Address("b"), Text(100'000), [&](bool good) { sent.Add(good); });
-    HttpUtils::ReqPostBytes("http://127.0.0.1:" + std::to_string(FreePort()), "x", [&](bool good) { sent.Add(good); });
+    HttpUtils::Instance()->ReqPostBytes(echo.Address("b"), Text(100'000), [&](bool good) { sent.Add(good); });
+    HttpUtils::Instance()->ReqPostBytes("http://127.0.0.1:" + std::to_string(FreePort()), "x", [&](bool good) { sent.Add(good); });
     EXPECT_THAT(sent, ElementsAre(true, false));
 }
 
-TEST_F(Http, DownloadersClientReadsRanges) {
+TEST_F(HttpThreads, DownloadersClientReadsRanges) {
     folder.Write("long.bin", Text(300'000));
     Nginx server(folder.path, "location /moved { return 302 /long.bin; } location /odd { add_header Location /x; try_files /long.bin =404; }");
     Answers cut("printf 'HTTP/1.1 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'"), headless("printf 'HTTP/1.1 200 OK\\r\\nConte'");
-    Answers packed("printf 'HTTP/1.1 200 OK\\r\\nContent-Encoding: gzip\\r\\n\\r\\n'"), chunked("printf 'HTTP/1.1 200 OK\\r\\nTransfer-Encoding: chunked\\r\\n\\r\\n'");
-    Answers silent("sleep 100");
-
-    struct Handler : DownloadHandler {
-        std::string data, error;
-        std::atomic<bool> ended = false;
-        void OnDataStream(Task&, const char* bytes, int length) override { data.append(bytes, size_t(length)); }
-        void OnFinished(Task&) override { ended = true; }
-        void OnError(Task&, int code, const std::string&) override { error = std::to_string(code), ended = true; }
-    };
+    Answers packed("printf 'HTTP/1.1 200 OK\\r\\nContent-Encoding: gzip\\r\\n\\r\\n'");
+    Answers chunked("printf 'HTTP/1.1 200 OK\\r\\nTransfer-Encoding: chunked\\r\\n\\r\\n'");
+    Answers silent("sleep 100"), slow("printf 'HTTP/1.1 206 x\\r\\nContent-Len'; sleep 0.1; printf 'gth: 2\\r\\n\\r\\nab'; sleep 100");
     struct { std::string url; int64_t from, to; std::string data; int code; } cases[] = {
         {server.Address("long.bin"), 0, -1, Text(300'000), 0},
         {server.Address("long.bin"), 100, 199, Text(300'000).substr(100, 100), 0},
         {server.Address("long.bin"), 299'990, -1, Text(300'000).substr(299'990), 0},
+        {slow.Address(), 0, -1, "ab", 0},
         {server.Address("none"), 0, -1, "", WEB_REQ_CODE::HttpError},
         {server.Address("moved"), 0, -1, "", WEB_REQ_CODE::HttpError},
         {server.Address("odd"), 0, -1, "", WEB_REQ_CODE::NotSupportRedirection},
@@ -233,16 +283,17 @@ TEST_F(Http, DownloadersClientReadsRanges) {
         {server.Address("long.bin"), 5, 9, Text(20).substr(5, 5), 0},    // the slot still works
     };
     HttpRequestA slot([] {}, [] { return false; });
-    slot.Timeout = 1;
     for (auto& c : cases) {
-        Handler handler;
-        Task task;
-        task.Url = c.url, task.StartPos = c.from, task.EndPos = c.to, task.Handler = &handler;
+        Download download(c.url);
+        Task& task = download.task;
+        task.StartPos = c.from;
+        task.EndPos = c.to;
+        slot.Timeout = c.code == ETIMEDOUT ? 1 : 30;
         slot.AsyncHttpDownload(task);
-        for (int i = 0; !handler.ended && i < 20'000; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        EXPECT_TRUE(handler.data == c.data) << c.url << handler.data.size();
-        EXPECT_EQ(handler.error, c.code ? std::to_string(c.code) : "") << c.url;
-        while (slot.IsRunning()) std::this_thread::yield();
+        ASSERT_TRUE(Soon([&] { return !slot.IsRunning(); }));
+        EXPECT_TRUE(download.data == c.data) << c.url << download.data.size();
+        EXPECT_EQ(download.code, c.code) << c.url;
+        EXPECT_EQ(task.State, c.code ? TASK_STATE::Error : TASK_STATE::Finished) << c.url;
 
         if (c.code == ETIMEDOUT || c.url == cut.Address()) continue;
         HttpRequest blocking;
@@ -254,58 +305,82 @@ TEST_F(Http, DownloadersClientReadsRanges) {
         EXPECT_TRUE(data == c.data) << c.url;
         blocking.Close();
     }
+
+    Download canceled(server.Address("long.bin"));
+    canceled.task.State = TASK_STATE::Canceling;
+    slot.AsyncHttpDownload(canceled.task);
+    ASSERT_TRUE(Soon([&] { return !slot.IsRunning(); }));
+    EXPECT_EQ(canceled.description, "任务取消@1");
+    EXPECT_EQ(canceled.task.State, TASK_STATE::Canceled);
 }
 
-// One line for each class that opens https.
+TEST(HttpUtil, WritesTheHeadThatHostsExpect) {
+    Task task;
+    task.StartPos = 100;
+    EXPECT_EQ(HttpUtil::BuildHeaders("http://host:81/a b%41\r\nX: ü?v=1", task, "Set-Cookie: a\r\n"),
+              "GET /a%20b%41%0D%0AX:%20%C3%BC?v=1 HTTP/1.1\r\nAccept: text/html, application/xhtml+xml, */*\r\n"
+              "Referer: http://host:81/a%20b%41%0D%0AX:%20%C3%BC?v=1\r\nAccept-Language: zh-CN\r\n"
+              "User-Agent: Mozilla/5.0 (compatible; MSIE 9.0; Windows NT 6.1; WOW64; Trident/5.0)\r\nAccept-Encoding:  deflate\r\n"
+              "Host: host\r\nConnection: Keep-Alive\r\nCache-Control: no-cache\r\nSet-Cookie: a\r\nRange:bytes=100-\r\n\r\n");
+}
+
+// One line for each way to open https. Each tells whether something came of it.
 TEST_F(Http, WrongCertificatesAreRefusedEverywhere) {
     TlsServers servers;
-    auto requests = CreateObject("requests")->AddComponent<HTTPReq>();
-    std::map<std::string, std::function<bool(const std::string&)>> ways = {
-        {"HTTPReq.RequestRecord_Raw", [&](const std::string& url) {
-            int result = -1;
-            requests->RequestRecord_Raw(url, [&](auto&, bool failed) { result = !failed; });
-            return Wait([&] { return result >= 0; }) && result;
+    Texture::Create(3, 2)->SavePng(servers.folder.path + "/p.png");
+    auto owner = CreateObject("requests");
+    auto requests = owner->AddComponent<HTTPReq>();
+    auto utils = HttpUtils::Instance();
+    std::string url;
+    std::optional<bool> came;
+    auto text = [&](const std::string& text) { came = !text.empty(); };
+    auto answer = [&](auto&, auto& error, auto&) { came = !error; };
+    auto outcome = [&](auto&, bool networkError, bool, auto&, int, auto&) { came = !networkError; };
+    auto picture = [&](auto start) {                         // a failure calls nothing
+        bool called = false;
+        auto routine = requests->StartRoutine(start(url + "p.png", [&](auto) { called = true; }));
+        if (Wait([&] { return !Running(routine); })) came = called;
+    };
+    std::map<std::string, std::function<void()>> ways = {
+        {"RequestRecord", [&] { requests->RequestRecord(url, text); }},
+        {"RequestRecord_Raw", [&] { requests->RequestRecord_Raw(url, [&](auto&, bool failed) { came = !failed; }); }},
+        {"RequestRecord_Timeout", [&] { requests->RequestRecord_Timeout(url, 100, answer); }},
+        {"RequestFriendsRecords", [&] { requests->RequestFriendsRecords(url, {"1"}, text); }},
+        {"HttpPostJson", [&] { requests->HttpPostJson(url, "{}", answer); }},
+        {"DownSprite", [&] { picture([&](auto address, auto done) { return requests->DownSprite(address, done); }); }},
+        {"DownRawImage", [&] { picture([&](auto address, auto done) { return requests->DownRawImage(address, done); }); }},
+        {"Get", [&] { utils->Get(url, 100, outcome); }},
+        {"Post", [&] { utils->Post(url, 100, {"a", "1"}, outcome); }},
+        {"ReqPostBytes", [&] { utils->ReqPostBytes(url, "x", [&](bool sent) { came = sent; }); }},
+        {"Notice", [&] { owner->AddComponent<Notice>()->GetJson(url, text); }},
+        {"ConnectTest", [&] {
+            Preferences::SetInt("ConnectTest_coolDown", 0);
+            auto test = CreateObject("ConnectTest")->AddComponent<ConnectTest>();
+            TakeLog();
+            test->SendRequest(url, url);
+            Soon([&] { return test->GetDirectlyConnectComplete() && test->GetIndirectlyConnectComplete(); });
+            came = TakeLog().find("certificate") == std::string::npos;
         }},
-        {"HTTPReq.HttpPostJson", [&](const std::string& url) {
-            int result = -1;
-            requests->HttpPostJson(url, "{}", [&](auto&, const std::string& error, auto&) { result = error.empty() || error.starts_with("HTTP/1."); });
-            return Wait([&] { return result >= 0; }) && result;
-        }},
-        {"HttpUtils.Get", [&](const std::string& url) {
-            int result = -1;
-            HttpUtils::Instance()->Get(url, 5, [&](auto&, bool failed, bool, auto&, int, auto&) { result = !failed; });
-            return Wait([&] { return result >= 0; }) && result;
-        }},
-        {"HttpUtils.ReqPostBytes", [&](const std::string& url) {
-            bool result = false;
-            HttpUtils::ReqPostBytes(url, "x", [&](bool sent) { result = sent; });
-            return result;
-        }},
-        {"HttpRequest", [&](const std::string& url) {
+        {"HttpRequest", [&] {
             HttpRequest request;
-            Task task;
-            task.Url = url;
+            Download download(url);
             char buffer[10'000];
-            int code = -1;
-            Guarded("download", [&] { code = request.HttpDownload(task, buffer, sizeof buffer); });
-            request.Close();
-            return code == 0;
+            came = Guarded("download", [&] { EXPECT_EQ(request.HttpDownload(download.task, buffer, sizeof buffer), 0); });
         }},
-        {"HttpRequestA", [&](const std::string& url) {
-            struct Handler : DownloadHandler {
-                std::atomic<int> result = -1;
-                void OnDataStream(Task&, const char*, int) override {}
-                void OnFinished(Task&) override { result = 1; }
-                void OnError(Task&, int, const std::string&) override { result = 0; }
-            } handler;
-            Task task;
-            task.Url = url, task.Handler = &handler;
+        {"HttpRequestA", [&] {
+            Download download(url);
             HttpRequestA slot([] {}, [] { return false; });
-            slot.AsyncHttpDownload(task);
-            return Wait([&] { return handler.result >= 0; }) && handler.result;
+            slot.AsyncHttpDownload(download.task);
+            if (Soon([&] { return !slot.IsRunning(); })) came = download.code == 0;
         }},
     };
-    for (int kind : AllKinds) ways["kind " + std::to_string(kind)] = [=](const std::string& url) { return Fetch(kind, url).success; };
-    for (auto& [way, fetch] : ways)
-        for (auto& [name, address] : servers.addresses) EXPECT_EQ(fetch(address), name == "good") << way << ", " << name;
+    for (int kind : AllKinds) ways[EnumName(EMHTTP_METHOD(kind))] = [&, kind] { came = Fetch(kind, url).success; };
+    for (auto& [way, start] : ways)
+        for (auto& [name, address] : servers.addresses) {
+            url = address;
+            came.reset();
+            start();
+            ASSERT_TRUE(Wait([&] { return came.has_value(); })) << way << ", " << name;
+            EXPECT_EQ(*came, name == "good") << way << ", " << name;
+        }
 }

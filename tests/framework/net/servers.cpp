@@ -1,13 +1,12 @@
-#include "engine/core/engine.h"
+#include "engine/data/json.h"
 #include "engine/data/preferences.h"
-#include "engine/data/text.h"
+#include "engine/lua/lua.h"
 #include "framework/net/servers/ConnectTest.h"
 #include "framework/net/servers/IP.h"
 #include "framework/net/servers/PingCheck.h"
 #include "framework/net/servers/ServerInfo.h"
+#include "tests/framework/services.h"
 #include "tests/peer.h"
-
-#include <gmock/gmock.h>
 
 using namespace engine;
 using namespace Dravo::Script;
@@ -18,8 +17,10 @@ TEST(ServerInfo, ReadsThePublishedList) {
     auto store = ServerInfo::Instance();
     store->Clear();
     auto test = ReadServerList(R"({"server_list": [
-        {"server_id": 1, "server_name": "一", "tcp_ip_port": ["10.0.0.1:9000", "10.0.0.1", "a:b:c", ""], "udp_ip_port": ["h:1"], "is_new": true, "region_id": 5},
-        {"server_id": 2, "server_name": "b", "tcp_ip_port": ["x:1"], "real_ip": ["y:2"], "udp_ip_port": [], "is_new": false, "is_repaired": true, "region_id": 5}],
+        {"server_id": 1, "server_name": "一", "tcp_ip_port": ["10.0.0.1:9000", "10.0.0.1", "a:b:c", ""], "udp_ip_port": ["h:1"],
+         "is_new": true, "region_id": 5},
+        {"server_id": 2, "server_name": "b", "tcp_ip_port": ["x:1"], "real_ip": ["y:2"], "udp_ip_port": [],
+         "is_new": false, "is_repaired": true, "region_id": 5}],
         "connect_test": [{"ip": ["skipped"]}, {"ip": ["http://1/", "http://2/"], "domain": ["http://d/"]}]})");
     EXPECT_EQ(test, (std::pair<std::string, std::string>("http://1/", "http://d/")));
     auto tcp = store->GetTcpServerInfo();
@@ -31,20 +32,21 @@ TEST(ServerInfo, ReadsThePublishedList) {
     EXPECT_THAT(store->GetUdpServerInfo()[0].portList, ElementsAre(1));
 
     store->Clear();
-    EXPECT_THROW(ReadServerList(R"({"server_list": [{"server_id": 1, "server_name": "a", "tcp_ip_port": ["host:abc"], "udp_ip_port": [], "is_new": true, "region_id": 1}]})"), Error);
-    EXPECT_THROW(ReadServerList(R"({"server_list": [{"server_id": "1"}]})"), Error);
+    for (auto* wrong : {R"({"server_list": [{"server_id": "1"}]})", R"({"server_list": {}})", R"({"connect_test": [{"ip": "a", "domain": []}]})"})
+        EXPECT_THROW(ReadServerList(wrong), Error) << wrong;
+    for (auto* wrong : {"host:abc", "host:4294976296"}) EXPECT_THROW(store->AddUdpIpPort({wrong}, 1, "", false, false, 1), Error) << wrong;
     ReadServerList("{}");
     EXPECT_FALSE(store->IsValid());
     EXPECT_TRUE(Dravo::Base::IP::IsIPAdress("tcp 1.22.333.4!") && !Dravo::Base::IP::IsIPAdress("1.2.3"));
-    EXPECT_EQ(Dravo::Base::IP::GetIPV6Adress("no-such-host.invalid"), "no-such-host.invalid");
+    EXPECT_EQ(Dravo::Base::IP::GetIPV6Adress("no..host"), "no..host");
 }
 
-struct Measuring : testing::Test {
-    void SetUp() override { LogToOutput(false), Start({.headless = true, .frameSeconds = 1 / 60.}); }
-    void TearDown() override { Stop(); }
-};
+using Measuring = ServiceTest;
+using MeasuringThreads = ServiceTest;
+using Mails = ServiceTest;
 
-TEST_F(Measuring, ConnectTestTakesTheMiddle) {
+TEST_F(MeasuringThreads, ConnectTestTakesTheMiddle) {
+    Preferences::SetInt("ConnectTest_validNum", 9);          // more than there can be
     auto test = CreateObject("ConnectTest")->AddComponent<ConnectTest>();
     double times[] = {70, 0, 50, 40, 60};
     for (int i = 0; i < 5; ++i) test->HttpRequestCallBack(ConnectTest::DIRECTLY, i, times[i]);
@@ -57,9 +59,8 @@ TEST_F(Measuring, ConnectTestTakesTheMiddle) {
     folder.Write("t", "");
     Nginx server(folder.path);
     test->SendRequest(server.Address("t"), "http://127.0.0.1:" + std::to_string(FreePort()) + "/");
-    for (int i = 0; i < 20'000 && !(test->GetDirectlyConnectComplete() && test->GetIndirectlyConnectComplete()); ++i)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_TRUE(test->GetDirectlyConnectComplete());
+    ASSERT_TRUE(Soon([&] { return test->GetDirectlyConnectComplete() && test->GetIndirectlyConnectComplete(); }));
+    EXPECT_THAT(TakeLog(), testing::HasSubstr("info All indirectly complete , average cost : 10000\n"));
     EXPECT_THAT(test->GetDirectlyConnectTime(), testing::Each(testing::Gt(0)));
     EXPECT_EQ(test->GetIndirectlyAverageConnectTime(), 10'000);
     EXPECT_EQ(test->GetValidDirectlyConnectTime().size(), 3u);
@@ -79,4 +80,43 @@ TEST_F(Measuring, FailedPingsCountForNothing) {
     RunFor(3.5);
     EXPECT_EQ(check->GetPingData().ip, "");
     EXPECT_EQ(check->GetPingData().count, 0);
+}
+
+TEST_F(Measuring, PingsAreAveraged) {
+    if (Ping probe("127.0.0.1"); probe.done() && probe.time() < 0) GTEST_SKIP() << "this system doesn't let us ping";
+    auto check = CreateObject("ping")->AddComponent<PingCheck>();
+    check->Active("127.0.0.1");
+    List<float> times;                                       // after the first second's 0
+    ASSERT_TRUE(Wait([&] {
+        if (check->countNum > times.count() + 1) times.Add(check->delayTime);
+        return times.count() == 4;
+    }));
+    auto data = check->GetPingData();
+    EXPECT_EQ(data.count, 5);
+    EXPECT_GT(times.Last(), 0);
+    EXPECT_EQ(data.maxPing, std::ranges::max(times));
+    EXPECT_EQ(data.minPing, std::ranges::min(times));
+    EXPECT_FLOAT_EQ(data.avgPing, (times[0] + times[1] + times[2] + times[3]) / 5);
+}
+
+TEST_F(Mails, ScriptsSendTheirLogs) {
+    Peer server({"/usr/bin/python3", "tests/engine/net/mail-server.py"});
+    TemporaryFolder folder;
+    folder.Write("a.log", "\xef\xbb\xbfthe log");
+    LuaState lua;
+    lua.globals().Set("server", "127.0.0.1:" + server.Line());
+    lua.globals().Set("path", folder.path + "/a.log");
+    lua.Run(R"(
+        local function send(password, to, files)
+            return CS.Dravo.Script.SmtpClass.SendMail(server, "anna@example.com", "anna", password, to, "Help", "See the log.", files)
+        end
+        local both = {"b@example.com", "c@example.com"}
+        assert(not send("secret", {}) and not send("secret", nil))
+        assert(not send("wrong", both) and not send("secret", both, {gone = path .. ".gone"}))
+        assert(send("secret", both, {["today.log"] = path}))
+        assert(send("secret", both, nil))
+    )", "test");
+    auto got = Json::Parse(server.Line());
+    EXPECT_EQ(got["to"].size(), 2u);
+    EXPECT_EQ(got["names"].Write() + got["texts"].Write(), R"(["","today.log"]["See the log.","the log"])");
 }

@@ -1,29 +1,15 @@
 #include "framework/net/http/raw/HttpRequest.h"
 
-#include <charconv>
+#include "engine/data/text.h"
+
 #include <cstring>
 
 namespace Dravo::Base {
 
-static std::string_view Trim(std::string_view text) {
-    auto blank = [](char c) { return std::isspace(static_cast<unsigned char>(c)) != 0; };
-    while (!text.empty() && blank(text.front())) text.remove_prefix(1);
-    while (!text.empty() && blank(text.back())) text.remove_suffix(1);
-    return text;
-}
-
-static std::string Lower(std::string_view text) {
-    std::string out(text);
-    for (char& c : out) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-    return out;
-}
-
 static int64_t Number(std::string_view text) {
-    int64_t value = 0;
-    text = Trim(text);
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size() || value < 0) throw Error("no number: " + std::string(text));
-    return value;
+    auto number = ToInteger(text);
+    if (!number || *number < 0) throw Error(Format("no number: {}", Trim(text)));
+    return *number;
 }
 
 bool HttpUtil::IsNullOrWhiteSpace(std::string_view str) { return Trim(str).empty(); }
@@ -54,8 +40,7 @@ void HttpUtil::SetThisHeaders(std::string_view headText, HttpHeader& httpHeader)
         return lower.starts_with(name);
     };
     if (begins("http")) {
-        size_t blank = headText.find(' ');
-        if (blank != headText.npos) httpHeader.ResponseStatusCode = Number(headText.substr(blank + 1, headText.find(' ', blank + 1) - blank - 1));
+        if (auto words = Split(headText, " "); words.size() >= 2) httpHeader.ResponseStatusCode = Number(words[1]);
     } else if (begins("set-cookie:")) {
         httpHeader.Cookies += headText;
     } else if (begins("location:")) {
@@ -63,12 +48,9 @@ void HttpUtil::SetThisHeaders(std::string_view headText, HttpHeader& httpHeader)
     } else if (begins("content-encoding:")) {
         if (lower.find("gzip") != lower.npos) httpHeader.IsGzip = true;
     } else if (begins("content-type:")) {
-        while (!rest.empty()) {
-            size_t end = std::min(rest.find(';'), rest.size());
-            auto part = Trim(rest.substr(0, end));
-            if (Lower(part).find("charset=") != std::string::npos) httpHeader.Charset = part.substr(8);
-            else if (part.find('/') != part.npos) httpHeader.ContentType = part;
-            rest.remove_prefix(std::min(end + 1, rest.size()));
+        for (auto& part : Split(rest, ";")) {
+            if (Lower(part).find("charset=") != part.npos) httpHeader.Charset = Trim(part).substr(8);
+            else if (part.find('/') != part.npos) httpHeader.ContentType = Trim(part);
         }
     } else if (begins("content-length:")) {
         httpHeader.ContentLength = Number(rest);
@@ -188,8 +170,8 @@ WebRequest::Completion HttpRequestA::Then(void (HttpRequestA::*step)(int), int n
 
 bool HttpRequestA::GoOn(int step) {
     int code = m_httpThreadA() ? ThreadStop : m_task->State == TASK_STATE::Canceling ? TaskCanceled : Success;
-    if (code != Success) OnError(code, WEB_REQ_CODE_DESC::GetCodeDesc(code), step);
-    else if (m_webRequest->GetErrorCode() != 0) OnError(m_webRequest->GetErrorCode(), m_webRequest->GetErrorDesc(), 0);
+    if (code != Success) Fail(code, step);
+    else if (m_webRequest->GetErrorCode() != 0) FailInTransport();
     else return true;
     return false;
 }
@@ -205,9 +187,8 @@ void HttpRequestA::AsyncHttpDownload(Task& task) {
     HttpHeaders = {};                              // one server's cookies and refusals are no business of the next
     auto uri = ParseAddress(task.Url);
     m_webRequest = Transport(uri.scheme, Timeout);
-    if (!m_webRequest) OnError(SystemError, WEB_REQ_CODE_DESC::GetCodeDesc(SystemError), 0);
-    else if (!m_webRequest->Connect(uri, Then(&HttpRequestA::ConnectCallback, 1)))
-        OnError(ConnectFailure, WEB_REQ_CODE_DESC::GetCodeDesc(ConnectFailure), 0);
+    if (!m_webRequest) Fail(SystemError, 0);
+    else if (!m_webRequest->Connect(uri, Then(&HttpRequestA::ConnectCallback, 1))) Fail(ConnectFailure, 0);
 }
 
 void HttpRequestA::ConnectCallback(int) {
@@ -220,7 +201,7 @@ void HttpRequestA::ConnectCallback(int) {
 
 void HttpRequestA::Send() {
     if (!m_webRequest->SendData(m_cache.data(), m_nCacheOffset, m_nCacheLength - m_nCacheOffset, Then(&HttpRequestA::SendCallback, 2)))
-        OnError(m_webRequest->GetErrorCode(), m_webRequest->GetErrorDesc(), 0);
+        FailInTransport();
 }
 
 void HttpRequestA::SendCallback(int sent) {
@@ -232,21 +213,18 @@ void HttpRequestA::SendCallback(int sent) {
 
 void HttpRequestA::Receive() {
     int room = static_cast<int>(m_cache.size()) - m_nCacheLength;
-    if (room == 0) return OnError(HeadError, WEB_REQ_CODE_DESC::GetCodeDesc(HeadError), GetResponseCode());
+    if (room == 0) return Fail(HeadError, GetResponseCode());
     if (!m_webRequest->RecvData(m_cache.data(), m_nCacheLength, room, Then(&HttpRequestA::RecvCallback, 3)))
-        OnError(m_webRequest->GetErrorCode(), m_webRequest->GetErrorDesc(), 0);
+        FailInTransport();
 }
 
 void HttpRequestA::RecvCallback(int received) {
-    if (received == 0) {                           // the server has closed too early
-        int code = m_bHeadDone ? Exception : HeadError;
-        return OnError(code, WEB_REQ_CODE_DESC::GetCodeDesc(code), GetResponseCode());
-    }
+    if (received == 0) return Fail(m_bHeadDone ? Exception : HeadError, GetResponseCode());      // the server has closed too early
     m_nCacheLength += received;
     if (!m_bHeadDone) {
         m_bHeadDone = m_scan.Scan(m_cache.data(), m_nCacheLength, HttpHeaders);
         if (!m_bHeadDone) return Receive();
-        if (int code = HeadScan::Result(HttpHeaders)) return OnError(code, WEB_REQ_CODE_DESC::GetCodeDesc(code), GetResponseCode());
+        if (int code = HeadScan::Result(HttpHeaders)) return Fail(code, GetResponseCode());
     }
     m_task->Size = GetContentLength();
     if (GetResponseCode() == 200) m_task->StartPos = 0;        // a server without ranges sends the whole file
@@ -272,6 +250,9 @@ void HttpRequestA::OnFinished() {
     Guarded("download", [&] { m_task->Handler->OnFinished(*m_task); });
     Close();
 }
+
+void HttpRequestA::Fail(int code, int64_t errorID) { OnError(code, WEB_REQ_CODE_DESC::GetCodeDesc(code), errorID); }
+void HttpRequestA::FailInTransport() { OnError(m_webRequest->GetErrorCode(), m_webRequest->GetErrorDesc(), 0); }
 
 void HttpRequestA::OnError(int code, const std::string& desc, int64_t errorID) {
     m_task->State = code == TaskCanceled ? TASK_STATE::Canceled : TASK_STATE::Error;

@@ -84,6 +84,8 @@ private:
     void RecvCallback(int received);
     bool OnDataStream(const char* buffer, int len);
     void OnFinished();
+    void Fail(int code, int64_t errorID);
+    void FailInTransport();
     void OnError(int code, const std::string& desc, int64_t errorID);
     void Close();
     WebRequest::Completion Then(void (HttpRequestA::*step)(int), int number);

@@ -30,34 +30,40 @@ public:
 
     void Close();                 // also ends an operation in progress, from any thread
     void SetTimeout(int seconds) { m_nTimeout = seconds; }
-    int GetErrorCode() const { return std::lock_guard(swap), m_nErrorCode; }            // errno, or one of WEB_REQ_CODE; Close forgets it
-    std::string GetErrorDesc() const { return std::lock_guard(swap), m_strError; }
+    int GetErrorCode() const;     // errno, or one of WEB_REQ_CODE; Close forgets it
+    std::string GetErrorDesc() const;
 
 protected:
-    virtual std::shared_ptr<Socket> Open(const WebAddress& uri) = 0;
+    virtual std::shared_ptr<Socket> Create(const WebAddress& uri) = 0;
     virtual void RecordConnect(const SocketError& error) { Record(error); }
     void Record(const SocketError& error);
     void Record(int code, std::string text);
-    std::shared_ptr<Socket> socket() const;
-
-    int m_nTimeout = 5;
-    int m_nErrorCode = 0;
-    std::string m_strError;
-    WebRequestAsyncObject m_asyncObject;
 
 private:
-    bool Begin(SocketStep step, Completion callback, std::function<void(const SocketError*)> finish);
-    mutable std::mutex swap;      // around m_socket and the error, which Close takes away
+    using Move = std::function<SocketWait(Socket& socket, size_t& moved)>;     // a send or a receive
+    std::shared_ptr<Socket> Open(const WebAddress& uri);
+    std::shared_ptr<Socket> socket() const;
+    int RunNow(const Move& move);
+    bool RunLater(Move move, Completion callback);
+    void Begin(SocketStep step, Completion callback, std::function<void(const SocketError*)> finish);
+
+    int m_nTimeout = 5;
+    WebRequestAsyncObject m_asyncObject;
+
+    mutable std::mutex guard;     // around what Close changes
     std::shared_ptr<Socket> m_socket;
+    bool closed = false;
+    int m_nErrorCode = 0;
+    std::string m_strError;
 };
 
 class HttpSocket : public WebRequest {
-    std::shared_ptr<Socket> Open(const WebAddress& uri) override;
+    std::shared_ptr<Socket> Create(const WebAddress& uri) override;
 };
 
 // Accepts a server only with a valid certificate for its name.
 class HttpsSocket : public WebRequest {
-    std::shared_ptr<Socket> Open(const WebAddress& uri) override;
+    std::shared_ptr<Socket> Create(const WebAddress& uri) override;
     void RecordConnect(const SocketError& error) override;
 };
 
