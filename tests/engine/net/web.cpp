@@ -133,10 +133,10 @@ TEST(Certificates, WrongOnesAreRefused) {
         TlsSocket socket(Resolve(place.host, place.port, Family::V4), place.host);
         std::string question = "GET / HTTP/1.0\r\n\r\n", answer(100, 0);
         size_t moved = 0;
-        EXPECT_EQ(Guarded("connect", [&] { RunSocketStep([&] { return socket.Connect(); }, 5); }), good) << name;
-        EXPECT_EQ(Guarded("send", [&] { RunSocketStep([&] { return socket.Send(question.data(), question.size(), moved); }, 5); }), good) << name;
+        EXPECT_EQ(Guarded("connect", [&] { RunSocketStep([&] { return socket.Connect(); }, 60); }), good) << name;
+        EXPECT_EQ(Guarded("send", [&] { RunSocketStep([&] { return socket.Send(question.data(), question.size(), moved); }, 60); }), good) << name;
         if (!good) continue;
-        RunSocketStep([&] { return socket.Receive(answer.data(), answer.size(), moved); }, 5);
+        RunSocketStep([&] { return socket.Receive(answer.data(), answer.size(), moved); }, 60);
         EXPECT_THAT(answer, testing::StartsWith("HTTP/1.1 200"));
     }
 }

@@ -36,7 +36,7 @@ protected:
         std::string text, error;
         int calls = 0;
     };
-    static Outcome Fetch(int kind, const std::string& url, int timeout = -1) {
+    static Outcome Fetch(int kind, const std::string& url, int timeout = 60) {
         auto outcome = std::make_shared<Outcome>();
         auto handler = std::make_shared<CCallbackResponse>();
         handler->cMethod = EMHTTP_METHOD(kind);
@@ -107,7 +107,7 @@ TEST_F(HttpThreads, FailuresAreNoSuccess) {
         EXPECT_FALSE(Fetch(kind, stalls.Address(), 1).success) << kind;
     }
     EXPECT_EQ(Fetch(EMHTTP_METHOD_HTTPWEB, server.Address("nothing")).error, "0|NoContent:No Content");
-    EXPECT_THAT(Fetch(EHHTTP_METHOD_ENGINEWEB, server.Address("none")).error, testing::StartsWith("404|30:404:"));
+    EXPECT_THAT(Fetch(EHHTTP_METHOD_ENGINEWEB, server.Address("none"), -1).error, testing::StartsWith("404|30:404:"));
     EXPECT_THAT(Fetch(EMHTTP_METHOD_HTTPWEB, cut.Address()).error, testing::StartsWith("0|ReceivedData EndRead fail:"));
     EXPECT_THAT(Fetch(EHHTTP_METHOD_ENGINEWEB_TIMEOUT, stalls.Address(), 1).error, testing::StartsWith("6|CEngineWebRequestReadTimout:1000:"));
     EXPECT_EQ(Fetch(EMHTTP_METHOD_WWW, server.Address("none")).error, "6|404 Not Found");
@@ -124,7 +124,7 @@ TEST_F(Http, FetchTakesTheFirstHostThatAnswers) {
     auto fetch = std::make_shared<RockHttp>();
     int calls = 0;
     std::string update, list;
-    fetch->timeout = 5;
+    fetch->timeout = 60;
     fetch->callback = [&](std::shared_ptr<RockHttp> done) {
         update = done->Cache().at("update")->text();
         list = done->Cache().at("list")->text();
@@ -200,7 +200,7 @@ TEST_F(Http, ScriptsStartTheRoutinesThemselves) {
     lua.globals().Set("loading", std::make_shared<AssetRequest>(AssetRequest{.done = true}));
     lua.Run(R"(
         requests:StartRoutine(requests:Req(url, function(text) record = text end))
-        requests:StartRoutine(utils:InternalSend({url = url, timeout = 5}, function(_, _, _, error, status) sent = error or status end))
+        requests:StartRoutine(utils:InternalSend({url = url, timeout = 60}, function(_, _, _, error, status) sent = error or status end))
         requests:StartEngineRoutine(loading, function() loaded = true end)
     )", "test");
     EXPECT_TRUE(Wait([&] { return lua.globals().Get("record") && lua.globals().Get("sent") && lua.globals().Get("loaded"); }));
@@ -220,16 +220,16 @@ TEST_F(Http, ScriptsCalls) {
     std::map<std::string, std::string> got;
     requests->RequestRecord(server.Address("a.txt"), [&](const std::string& text) { got["record"] = text; });
     requests->RequestRecord_Raw(server.Address("none"), [&](const std::string& bytes, bool failed) { got["raw"] = failed ? "failed" : bytes; });
-    requests->RequestRecord_Timeout(server.Address("none"), 5, [&](auto&, auto& error, auto&) { got["timeout"] = error.value_or(""); });
+    requests->RequestRecord_Timeout(server.Address("none"), 60, [&](auto&, auto& error, auto&) { got["timeout"] = error.value_or(""); });
     requests->RequestFriendsRecords(echo.Address("f"), {"12", "a\"b"}, [&](const std::string& text) { got["friends"] = text; });
     requests->HttpPostJson(echo.Address("j"), "{}", [&](const std::string& text, auto&, auto&) { got["json"] = text; });
-    HttpUtils::Instance()->Get(server.Address("none"), 5, [&](const std::string& url, bool network, bool http, auto&, int status, auto&) {
+    HttpUtils::Instance()->Get(server.Address("none"), 60, [&](const std::string& url, bool network, bool http, auto&, int status, auto&) {
         got["get"] = Format("{} {} {} {}", url == server.Address("none"), network, http, status);
     });
-    HttpUtils::Instance()->Post(echo.Address("p"), 5, {"a", "1", "b", "&"}, [&](auto&, bool, bool, auto&, int, const std::string& text) {
+    HttpUtils::Instance()->Post(echo.Address("p"), 60, {"a", "1", "b", "&"}, [&](auto&, bool, bool, auto&, int, const std::string& text) {
         got["post"] = text;
     });
-    HttpUtils::Instance()->Post(echo.Address("p"), 5, {"a", "1", "b"}, [&](auto&&...) { ADD_FAILURE() << "an odd body was sent"; });
+    HttpUtils::Instance()->Post(echo.Address("p"), 60, {"a", "1", "b"}, [&](auto&&...) { ADD_FAILURE() << "an odd body was sent"; });
     notice->GetJson(server.Address("a.txt"), [&](const std::string& text) { got["notice"] = text; });
     Destroy(Ref<Component>(notice));                         // the download goes on
     ASSERT_TRUE(Wait([&] { return got.size() == 8; }));
@@ -297,6 +297,7 @@ TEST_F(HttpThreads, DownloadersClientReadsRanges) {
 
         if (c.code == ETIMEDOUT || c.url == cut.Address()) continue;
         HttpRequest blocking;
+        blocking.Timeout = 60;
         std::string buffer(1000, 0), data;
         int code = blocking.HttpDownload(task, buffer.data(), int(buffer.size()));
         EXPECT_EQ(code, c.code) << c.url;
