@@ -14,7 +14,7 @@ DESCRIBE(Camera, Component) {
 }
 DESCRIBE(Skybox, Component) { FIELDS(material) }
 
-Event<Ref<Camera>> Camera::beforeRender;
+Event<Ref<Camera>> Camera::beforeRender, Camera::afterRender;
 static List<Ref<Camera>> cameras;                                  // switched on, oldest first
 
 void Camera::OnEnable() { cameras.push_back(Ref<Camera>(this)); }

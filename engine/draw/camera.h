@@ -50,7 +50,7 @@ public:
     bool Sees(const Bounds& bounds) const;
 
     void Render();                                                 // one picture into the target, now
-    static Event<Ref<Camera>> beforeRender;                        // each time, also when nothing is drawn
+    static Event<Ref<Camera>> beforeRender, afterRender;           // each time, also when nothing is drawn
 
     void OnEnable() override;
     void OnDisable() override;

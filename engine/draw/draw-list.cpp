@@ -31,6 +31,16 @@ void DrawList::Add(const Renderer& by, Ref<Mesh> mesh, const Matrix4& place, Col
     }
 }
 
+void DrawList::AddInstances(const Renderer& by, Ref<Mesh> mesh, Ref<Material> material, std::span<const Matrix4> places) {
+    if (places.empty() || !mesh->subMeshCount()) return;
+    Item i = MakeItem(by, 0, places[0].position(), "Lit");
+    i.queue = material->renderQueue();
+    i.mesh = std::move(mesh);
+    i.material = std::move(material);
+    i.instances = places;
+    items.push_back(std::move(i));
+}
+
 void DrawList::Add(const Renderer& by, std::span<const CanvasVertex> v, std::span<const uint32_t> t, Ref<Texture> texture, const char* shader) {
     if (v.empty() || t.empty()) return;
     Vector3 low = v[0].position, high = low;

@@ -16,6 +16,8 @@ public:
 
     // One item for each sub-mesh, with the renderer's materials in turn.
     void Add(const Renderer& by, Ref<Mesh> mesh, const Matrix4& place, Color tint = {});
+    // The mesh's first part at each of these places, in one draw. The places must stay until the list has been drawn.
+    void AddInstances(const Renderer& by, Ref<Mesh> mesh, Ref<Material> material, std::span<const Matrix4> places);
     // Triangles in the world, with the renderer's first material. A texture given here goes before the material's.
     void Add(const Renderer& by, std::span<const CanvasVertex> vertices, std::span<const uint32_t> triangles, Ref<Texture> texture = {},
              const char* shaderWithoutMaterial = "Sprite");
@@ -31,6 +33,7 @@ public:
         int subMesh = 0;
         uint32_t first = 0, count = 0;
         Matrix4 place;
+        std::span<const Matrix4> instances;                        // none: once
         Color tint;
         Ref<Material> material;
         Ref<Texture> texture;

@@ -12,14 +12,15 @@ layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec2 uv;
 layout(location = 3) in vec4 color;
+layout(location = 4) in mat4 instance;
 uniform mat4 place, view;
 uniform vec4 tint, uvPlace;
 out vec3 world, up;
 out vec2 at, flatPlace;
 out vec4 shade;
 void main() {
-    vec4 p = place * vec4(position, 1.0);
-    mat3 m = mat3(place);
+    vec4 p = place * (instance * vec4(position, 1.0));
+    mat3 m = mat3(place) * mat3(instance);
     vec3 turned = cross(m[1], m[2]) * normal.x + cross(m[2], m[0]) * normal.y + cross(m[0], m[1]) * normal.z;   // upright under uneven scales
     world = p.xyz;
     up = dot(cross(m[0], m[1]), m[2]) < 0.0 ? -turned : turned;
@@ -72,7 +73,15 @@ void main() {
     result = c;
 })";
 
-enum { Position, Normal, Uv, Shade };                              // where the program takes them
+enum { Position, Normal, Uv, Shade, Instance };                    // where the program takes them; the last one in four columns
+
+static void UseNoInstances() {
+    const Matrix4 identity;
+    for (GLuint column = 0; column < 4; ++column) {
+        glDisableVertexAttribArray(Instance + column);
+        glVertexAttrib4fv(Instance + column, identity.m + 4 * column);
+    }
+}
 
 std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     std::unique_ptr<Graphics> g(new Graphics);
@@ -98,6 +107,7 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     if (inWindow && std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).starts_with("llvmpipe")) g->samples_ = 0;
     glFrontFace(GL_CW);
     glVertexAttrib4f(Shade, 1, 1, 1, 1);                           // of meshes without colours
+    UseNoInstances();
     return g;
 }
 
@@ -123,6 +133,7 @@ bool Graphics::MakeProgram() {
 Graphics::~Graphics() {
     if (program_) {
         glDeleteProgram(program_);
+        glDeleteBuffers(1, &instances_);
         Free(many_), Free(screen_), Free(scene_), Free(canvas_);
         for (auto& [id, p] : pictures_) Free(p);
         for (auto& [id, s] : shapes_) Free(s);
@@ -306,6 +317,20 @@ static void DrawTriangles(uint32_t first, uint32_t count) {
     glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, reinterpret_cast<void*>(uintptr_t(first) * 4));
 }
 
+void Graphics::DrawInstances(uint32_t first, uint32_t count, std::span<const Matrix4> places) {
+    if (!instances_) glGenBuffers(1, &instances_);
+    glBindBuffer(GL_ARRAY_BUFFER, instances_);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(places.size_bytes()), places.data(), GL_STREAM_DRAW);
+    for (GLuint column = 0; column < 4; ++column) {
+        glVertexAttribPointer(Instance + column, 4, GL_FLOAT, GL_FALSE, sizeof(Matrix4), reinterpret_cast<void*>(column * sizeof(Vector4)));
+        glVertexAttribDivisor(Instance + column, 1);
+        glEnableVertexAttribArray(Instance + column);
+    }
+    auto* indices = reinterpret_cast<void*>(uintptr_t(first) * 4);
+    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, indices, GLsizei(places.size()));
+    UseNoInstances();
+}
+
 Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock& block) {
     auto shader = m.shader();
     Look look;
@@ -413,7 +438,8 @@ void Graphics::Draw(const Camera& camera, DrawList& list) {
         before = {look, item->texture.get(), item->mesh.get(), item->tint};
         glUniformMatrix4fv(u_.place, 1, GL_FALSE, item->mesh ? item->place.m : here.m);
         if (item->mesh) std::tie(first, count) = shape->parts[size_t(item->subMesh)];
-        DrawTriangles(first, count);
+        if (item->instances.empty()) DrawTriangles(first, count);
+        else DrawInstances(first, count, item->instances);
     }
 }
 

@@ -49,10 +49,12 @@ private:
     void Use(const Look& look, const Ref<Texture>& texture = {}, Color tint = {});
     void UseView(const Matrix4& view, Vector3 eye);
     void DrawCanvas(const CanvasBatch& canvas);
+    void DrawInstances(uint32_t first, uint32_t count, std::span<const Matrix4> places);
 
     unsigned program_ = 0;
     Uniforms u_{};
     Shape scene_, canvas_;                                         // triangles that change all the time
+    unsigned instances_ = 0;                                       // the places of one draw of many
     Picture many_, screen_;                                        // the screen with several samples a pixel, and without
     std::unordered_map<int, Picture> pictures_;                    // by instance id
     std::unordered_map<int, Shape> shapes_;

@@ -68,6 +68,7 @@ static void Draw(Camera& camera, const List<CanvasBatch>& canvases) {
         ChangeImage(camera);
     }
     Tell(camera, Hook::OnPostRender, &Component::OnPostRender);
+    Guarded("after drawing", [&] { Camera::afterRender(Ref<Camera>(&camera)); });
 }
 
 static List<CanvasBatch> Canvases() {

@@ -266,6 +266,8 @@ public:
                                  Triggers = Triggers::Default);
     static List<RaycastHit> RaycastAll(Vector3 origin, Vector3 direction, float distance = Infinity, int mask = DefaultMask,
                                        Triggers = Triggers::Default);                  // one a collider, nearest first
+    // The nearest hit of each ray, found on all cores in jobs of so many. The caller helps and waits: the world must stand still.
+    static List<RaycastHit> RaycastBatch(const List<Ray>& rays, float distance, int mask, int raysPerJob = 16);
     // Overlapping colliders in the order of their creation.
     static List<Ref<Collider>> OverlapSphere(Vector3 centre, float radius, int mask = DefaultMask, Triggers = Triggers::Default);
     static List<Ref<Collider>> OverlapBox(Vector3 centre, Vector3 halfExtents, Quaternion rotation = Quaternion::identity,

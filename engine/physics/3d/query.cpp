@@ -1,4 +1,5 @@
 #include "engine/physics/3d/bullet.h"
+#include "engine/data/jobs.h"
 
 namespace engine {
 
@@ -51,13 +52,13 @@ RaycastHit PhysicsWorld::HitOf(Collider& c, const Cast& cast) {
     return {FromBullet(cast.point), FromBullet(cast.normal), cast.distance, Ref(&c), owner, owner->transform, Ref(Of(c).body)};
 }
 
-// Everything in the way or only the nearest, nearest first.
-static List<RaycastHit> CastAll(Vector3 origin, float radius, Vector3 direction, float distance, int mask, Triggers triggers, bool nearestOnly) {
-    List<RaycastHit> hits;
+// Everything in the way or only the nearest. Only reads the world, and counts no references: for any thread.
+using Crossing = std::pair<Collider*, Cast>;
+static std::vector<Crossing> Crossings(const PhysicsWorld& w, Vector3 origin, float radius, Vector3 direction, float distance, int mask,
+                                       Triggers triggers, bool nearestOnly) {
+    std::vector<Crossing> found;
     Vector3 way = direction.normalized();
-    if (way == Vector3::zero || !(distance > 0)) return hits;
-    auto& w = PhysicsWorld::the().Sync();
-    if (!w.tree.m_root) return hits;
+    if (way == Vector3::zero || !(distance > 0) || !w.tree.m_root) return found;
     // endless rays end where the world does
     btVector3 from = ToBullet(origin), to = ToBullet(way), middle = w.tree.m_root->volume.Center(), half = w.tree.m_root->volume.Extents();
     distance = std::min(distance, (middle - from).length() + half.length() + radius);
@@ -70,10 +71,19 @@ static List<RaycastHit> CastAll(Vector3 origin, float radius, Vector3 direction,
         if (!Asked(c, mask, triggers)) return;
         Cast cast = best;
         if (!CastInto(*s.shape, s.pose, from, to, radius, cast)) return;
-        if (!nearestOnly) hits.push_back(PhysicsWorld::HitOf(c, cast));
+        if (!nearestOnly) found.emplace_back(&c, cast);
         else if (!nearest || cast.distance < best.distance || c.instanceId() < nearest->instanceId()) best = cast, nearest = &c;
     });
-    if (nearest) hits.push_back(PhysicsWorld::HitOf(*nearest, best));
+    if (nearest) found.emplace_back(nearest, best);
+    return found;
+}
+
+// The same as hits, nearest first.
+static List<RaycastHit> CastAll(Vector3 origin, float radius, Vector3 direction, float distance, int mask, Triggers triggers, bool nearestOnly) {
+    auto& w = PhysicsWorld::the().Sync();
+    List<RaycastHit> hits;
+    for (auto& [collider, cast] : Crossings(w, origin, radius, direction, distance, mask, triggers, nearestOnly))
+        hits.push_back(PhysicsWorld::HitOf(*collider, cast));
     std::sort(hits.begin(), hits.end(), [](auto& a, auto& b) {
         return std::pair(a.distance, a.collider.id()) < std::pair(b.distance, b.collider.id());
     });
@@ -91,6 +101,17 @@ RaycastHit Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, 
 }
 List<RaycastHit> Physics::RaycastAll(Vector3 origin, Vector3 direction, float distance, int mask, Triggers triggers) {
     return CastAll(origin, 0, direction, distance, mask, triggers, false);
+}
+
+List<RaycastHit> Physics::RaycastBatch(const List<Ray>& rays, float distance, int mask, int raysPerJob) {
+    auto& w = PhysicsWorld::the().Sync();
+    List<std::vector<Crossing>> found(rays.size());
+    Jobs::ParallelFor(rays.count(), raysPerJob, [&](int begin, int end) {
+        for (int i = begin; i < end; ++i) found[i] = Crossings(w, rays[i].origin, 0, rays[i].direction, distance, mask, Triggers::Default, true);
+    }).Wait();
+    List<RaycastHit> hits;
+    for (auto& nearest : found) hits.push_back(nearest.empty() ? RaycastHit() : PhysicsWorld::HitOf(*nearest[0].first, nearest[0].second));
+    return hits;
 }
 
 int Physics::RaycastNonAlloc(Vector3 origin, Vector3 direction, List<RaycastHit>& hits, float distance, int mask, Triggers triggers) {
