@@ -1,5 +1,4 @@
 // Two armies of 2,000 look for their targets: what more cores bring, and what is left to the main thread.
-#include "minigames/host/luagames/ombrikel/BulletSystem.h"
 #include "minigames/host/luagames/ombrikel/LookAtTargetSystem.h"
 #include <benchmark/benchmark.h>
 #include <chrono>
@@ -23,22 +22,23 @@ static void Targets(benchmark::State& state) {
         unit->position(Random::InsideUnitSphere() * 500);
         i % 2 ? system->RegisterSoldier(unit, 100) : system->RegisterEnemy(unit, 100);
     }
-    double one = 1e9, eight = 1e9, own = 1e9;
+    double one = 1e9, eight = 1e9, own = 1e9;      // own: the main thread's part, beside eight workers
     for (auto _ : state)
-        for (int i = 0; i < 10; ++i)
+        for (int i = 0; i < 50; ++i)
             for (int workers : {1, 8}) {
                 LookAtTargetSystem::workers = workers;
                 double begin = Milliseconds([&] { system->Update(); });
-                double wait = Milliseconds([&] { while (!system->Ready()) std::this_thread::yield(); });
+                double wait = Milliseconds([&] { while (JobHandleManger::Instance().working()) std::this_thread::yield(); });
                 double end = Milliseconds([&] { JobHandleManger::Instance().OnLateUpdate(); });
-                (workers == 1 ? one : eight) = std::min(workers == 1 ? one : eight, begin + wait + end);
-                own = std::min(own, begin + end);
+                double& best = workers == 1 ? one : eight;
+                best = std::min(best, begin + wait + end);
+                if (workers == 8) own = std::min(own, begin + end);
             }
     state.counters["one worker, ms"] = one;
     state.counters["eight workers, ms"] = eight;
     state.counters["times as fast"] = one / eight;
-    state.counters["main thread's share"] = own / (one + own);
-    LookAtTargetSystem::maxSize = 256, LookAtTargetSystem::workers = 0;
+    state.counters["main thread, ms"] = own;
+    state.counters["main thread's share"] = own / one;         // of all the work
     Stop();
 }
 BENCHMARK(Targets)->Iterations(1);

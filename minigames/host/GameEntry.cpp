@@ -11,47 +11,103 @@ DESCRIBE(tq::GameEntry, engine::Object) {
 
 namespace tq {
 
-static std::map<const Class*, Ref<Object>> singletons;         // places stay
-// The host's functions may hold the entry that holds them.
-void GameEntry::LetGoOfHosts() {
-    for (auto& [c, one] : singletons)
-        if (auto game = As<GameEntry>(std::exchange(one, nullptr)))
-            game->loader = game->hostLoader_ = {}, game->messager = {}, game->NetSetter = {}, game->NetGetter = {};
-}
-static const AtStage stopped(Stage::Stopped, GameEntry::LetGoOfHosts);
+// ---- the one object of each class ------------------------------------------------------------------------------------------------
+
+static std::map<const Class*, Ref<Object>> singletons;         // places stay: callers keep references to them
+
 Ref<Object>& SingletonOf(Class& c) {
     auto& one = singletons[&c];
     if (!one) one = Ref(Make(c));
     return one;
 }
 
+// The host's functions may hold the entry that holds them.
+void GameEntry::LetGoOfHosts() {
+    for (auto& [c, one] : singletons) {
+        auto game = As<GameEntry>(std::exchange(one, nullptr));
+        if (!game) continue;
+        game->messager = {};
+        game->host_ = {};
+        game->BindHost();
+    }
+}
+static const AtStage stopped(Stage::Stopped, GameEntry::LetGoOfHosts);
+
+// ---- sessions --------------------------------------------------------------------------------------------------------------------
+
+struct GameEntry::Session {
+    Settings before = Settings::Save();
+    float timeScale = 0;                           // before StopTime; 0: time runs
+    bool built = false;                            // a level of its own stands, or has stood
+};
+
+// The same reply, but silent once the session has ended.
+template<class Answer> static Callback<void(Answer)> During(const std::weak_ptr<void>& session, Callback<void(Answer)> reply) {
+    return [session, reply](Answer answer) {
+        if (!session.expired()) reply.Try(answer);
+    };
+}
+
+void GameEntry::BindHost() {
+    using Reply = Callback<void(std::string)>;
+    std::weak_ptr<void> session = session_;
+    loader = {};
+    NetGetter = {};
+    NetSetter = {};
+    if (host_.loader)
+        loader = [load = host_.loader, session](std::string path, Callback<void(Ref<Object>)> reply) { load(path, During(session, reply)); };
+    if (host_.getter)
+        NetGetter = [get = host_.getter, session](std::string key, Reply reply) { get(key, During(session, reply)); };
+    if (host_.setter)
+        NetSetter = [set = host_.setter, session](std::string key, std::string value, Reply reply) {
+            set(key, value, [key, reply = During(session, reply)](std::string outcome) {
+                if (outcome != "0") LogWarning(Format("nothing was stored for game {}: \"{}\"", key, outcome));
+                reply(outcome);
+            });
+        };
+}
+
 // A closed level's memory isn't kept for late callbacks. It goes in the next frame, as its own code may have closed it.
 static bool levelClosed = false;
 static const AtStage tidy(Stage::Input, [] { if (std::exchange(levelClosed, false)) EmptyDeadObjects(); });
 
-struct GameEntry::Session { bool built = false; };              // a level of its own stands, or has stood
+bool GameEntry::EndSession() {
+    if (!session_) return false;
+    std::exchange(session_, nullptr)->before.Restore();
+    levelClosed = true;
+    return true;
+}
+
+// ---- the contract ----------------------------------------------------------------------------------------------------------------
+
+void GameEntry::SetupNetAPI(Setter setter, Getter getter) {
+    host_.setter = std::move(setter);
+    host_.getter = std::move(getter);
+    BindHost();
+}
 
 void GameEntry::Open(int level, Loader load, Messager report) {
     EndSession();
-    settings_ = Settings::Save();
     session_ = std::make_shared<Session>();
     finished_ = false;
-    levelId = level, messager = std::move(report), hostLoader_ = std::move(load);
-    loader = [ask = hostLoader_, session = std::weak_ptr(session_)](std::string path, Callback<void(Ref<Object>)> reply) {
-        ask(path, [session, reply](Ref<Object> asset) { if (!session.expired()) reply.Try(asset); });
-    };
+    levelId = level;
+    messager = std::move(report);
+    host_.loader = std::move(load);
+    BindHost();
     state = GAME_STATE::LOADING;
 }
 
 void GameEntry::Reset() {
-    if (!hostLoader_) return;
+    if (!host_.loader) return;
     Guarded("closing a level", [&] { TearDown(); });
-    Open(levelId, hostLoader_, messager);
+    Open(levelId, host_.loader, messager);
 }
 
 void GameEntry::Close() {
     if (!session_) return;
+    std::weak_ptr session = session_;
     Guarded("closing a level", [&] { TearDown(); });
+    if (session.expired()) return;                 // one of the level's last hooks has closed it
     EndSession();
     state = GAME_STATE::NONE;
     messager.Try("Close", {});
@@ -62,27 +118,20 @@ void GameEntry::Suspend() {
     state = GAME_STATE::SUSPEND;
 }
 
-void GameEntry::TearDown() {
-    DestroyNow(std::exchange(gameObj, nullptr));
-}
+// ---- for the games ---------------------------------------------------------------------------------------------------------------
 
-bool GameEntry::EndSession() {
-    if (!session_) return false;
-    session_ = nullptr;
-    levelClosed = true;
-    timeScale_ = 0;
-    settings_.Restore();
-    return true;
-}
+std::string GameEntry::LevelPath(int) const { return ""; }
+
+void GameEntry::TearDown() { DestroyNow(std::exchange(gameObj, nullptr)); }
 
 void GameEntry::BuildLevel(Ref<Template> level) {
-    if (!session_ || (finished_ && !session_->built)) return;  // failed while it was loading: "Finish" has been sent for it
+    if (!session_ || (finished_ && !session_->built)) return;     // failed while it was loading: "Finish" has been sent
     std::weak_ptr session = session_;
     session_->built = true;
     finished_ = false;
     DestroyNow(std::exchange(gameObj, nullptr));
     auto built = Instantiate(level);
-    if (session.expired()) return DestroyNow(built);           // closed by what woke up in it
+    if (session.expired()) return DestroyNow(built);                       // closed by what woke up in it
     gameObj = built;
     if (!finished_) state = GAME_STATE::PLAYING;
 }
@@ -99,37 +148,27 @@ void GameEntry::FinishAgain(bool won) {
     Send("Finish", {won, 51});
 }
 
-std::string GameEntry::LevelPath(int) const { return ""; }
-
 void GameEntry::ReadStore(std::function<void(const std::string& json)> f) {
     if (!NetGetter) return f("");
-    NetGetter(gameType, [f = std::move(f), type = gameType, session = std::weak_ptr(session_)](std::string text) {
-        if (session.expired()) return;
-        if (!text.empty()) try {
-            Json::Parse(text);
+    NetGetter(gameType, [f = std::move(f), key = gameType](std::string text) {
+        try {
+            if (!text.empty()) Json::Parse(text);
         } catch (const Error& e) {
-            LogWarning(Format("what is stored for game {} can't be read: {}", type, e.what()));
+            LogWarning(Format("what is stored for game {} can't be read: {}", key, e.what()));
             text.clear();
         }
         f(text);
     });
 }
 
-void GameEntry::WriteStore(const std::string& json) {
-    if (!NetSetter) return;
-    NetSetter(gameType, json, [type = gameType](std::string reply) {
-        if (reply != "0") LogWarning(Format("nothing was stored for game {}: \"{}\"", type, reply));
-    });
-}
-
 void GameEntry::StopTime() {
-    if (Time::timeScale() <= 0) return;
-    timeScale_ = Time::timeScale();
+    if (!session_ || Time::timeScale() <= 0) return;                       // without a session nobody would let it run again
+    session_->timeScale = Time::timeScale();
     Time::timeScale(0);
 }
 
 void GameEntry::GoOn() {
-    float before = std::exchange(timeScale_, 0.f);
+    float before = session_ ? std::exchange(session_->timeScale, 0.f) : 0;
     if (before > 0 && Time::timeScale() == 0) Time::timeScale(before);
 }
 

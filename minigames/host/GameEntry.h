@@ -56,9 +56,9 @@ public:
 class GameEntry : public Object, public IFGame, public IFTinyNet {
 public:
     int levelId = 0;
-    Loader loader;                                 // the host's, bound to this session
     Messager messager;
-    Setter NetSetter;                              // both may be absent
+    Loader loader;                                 // these three are the host's, bound to this session
+    Setter NetSetter;                              // absent without a store
     Getter NetGetter;
     std::string gameType = "25";                   // the key of this game's stored text
     Ref<SceneObject> gameObj;                      // the root of the level
@@ -72,7 +72,7 @@ public:
     void Fail() override { Finish(false); }
     void Close() override;                         // TearDown, settings back, then "Close" as the last act; once an Open
     virtual void Suspend();
-    void SetupNetAPI(Setter setter, Getter getter) override { NetSetter = std::move(setter), NetGetter = std::move(getter); }
+    void SetupNetAPI(Setter setter, Getter getter) override;
 
     // Where the template of a level lies: whoever lists the levels looks which of them the content has. "": no levels.
     virtual std::string LevelPath(int levelId) const;
@@ -104,7 +104,7 @@ protected:
 
     // The stored text of this game; "" when there is none, or no store. What is no valid JSON counts as nothing stored.
     void ReadStore(std::function<void(const std::string& json)> f);
-    void WriteStore(const std::string& json);      // a failure is logged
+    void WriteStore(const std::string& json) { NetSetter.Try(gameType, json, {}); }        // a failure is logged
 
     // For games whose Pause stops time. GoOn puts back the scale that held before, once; a session's end does it too.
     void StopTime();
@@ -112,10 +112,15 @@ protected:
 
 private:
     struct Session;
-    std::shared_ptr<Session> session_;             // held by the answers that it waits for only weakly
-    Loader hostLoader_;
-    Settings settings_;                            // as they were before the session
-    float timeScale_ = 0;                          // before StopTime; 0: time runs
+    struct Host {
+        Loader loader;
+        Setter setter;
+        Getter getter;
+    };
+    void BindHost();
+
+    Host host_;                                    // as it was handed over
+    std::shared_ptr<Session> session_;             // the answers that it waits for hold it only weakly
     bool finished_ = false;                        // "Finish" has been sent for this level
 };
 

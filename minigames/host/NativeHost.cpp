@@ -10,8 +10,11 @@ namespace tq {
 
 std::map<std::string, Class*> Games() {
     std::map<std::string, Class*> games;
-    for (auto* c : AllClasses())
-        if (c->make && c != &classOf<GameEntry> && c->Ready().Is(classOf<GameEntry>)) games[std::string(c->name).substr(0, std::string_view(c->name).find('.'))] = c;
+    for (auto* c : AllClasses()) {
+        std::string name = c->name;
+        size_t dot = name.rfind('.');
+        if (c->make && dot != name.npos && c != &classOf<GameEntry> && c->Is(classOf<GameEntry>)) games[name.substr(0, dot)] = c;
+    }
     return games;
 }
 
@@ -30,8 +33,7 @@ std::vector<int> LevelsOf(GameEntry& entry) {
         for (auto& name : bundles->GetNames()) all.insert(name);
     std::vector<int> levels;
     for (int i = 0; i < 1000; ++i)
-        if (auto path = entry.LevelPath(i); path.empty()) break;
-        else if (all.contains(path)) levels.push_back(i);
+        if (all.contains(entry.LevelPath(i))) levels.push_back(i);
     return levels;
 }
 
@@ -73,13 +75,18 @@ void Finger::Move(double time) {
 
 NativeHost::NativeHost(const std::string& game, int level) : entry(EntryOf(game)) {
     auto store = std::make_shared<std::map<std::string, std::string>>();
-    entry->SetupNetAPI([store](std::string key, std::string value, Callback<void(std::string)> reply) { (*store)[key] = value, reply.Try("0"); },
-                       [store](std::string key, Callback<void(std::string)> reply) { reply.Try((*store)[key]); });
-    entry->Open(level, [](std::string path, Callback<void(Ref<Object>)> reply) { reply.Try(LoadAsset(path, classOf<Object>)); },
-                [this](std::string message, Value values) {
-                    messages.push_back(values ? message + " " + values.text() : message);
-                    LogInfo(messages.Last());
-                });
+    auto set = [store](std::string key, std::string value, Callback<void(std::string)> reply) {
+        (*store)[key] = value;
+        reply.Try("0");
+    };
+    auto get = [store](std::string key, Callback<void(std::string)> reply) { reply.Try((*store)[key]); };
+    auto load = [](std::string path, Callback<void(Ref<Object>)> reply) { reply.Try(LoadAsset(path, classOf<Object>)); };
+    auto hear = [this](std::string message, Value values) {
+        messages.push_back(values ? message + " " + values.text() : message);
+        LogInfo(messages.Last());
+    };
+    entry->SetupNetAPI(set, get);
+    entry->Open(level, load, hear);
 }
 
 void NativeHost::Frame() {

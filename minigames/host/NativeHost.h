@@ -5,7 +5,7 @@
 // What the player and the tests use in place of the host script.
 namespace tq {
 
-// A game goes by the namespace of its entry class.
+// A game goes by the namespace of its entry class; an entry without one is nobody's.
 std::map<std::string, Class*> Games();
 Ref<GameEntry> EntryOf(const std::string& game);               // throws Error for an unknown name
 std::vector<int> LevelsOf(GameEntry& entry);                   // that the content has

@@ -1,9 +1,8 @@
 #pragma once
-#include "engine/core/log.h"
-#include "engine/core/math.h"
+#include "engine/core/list.h"
+#include <cmath>
 #include <map>
 #include <memory>
-#include <vector>
 
 namespace tq::MiniGameBase {
 using namespace engine;
@@ -11,87 +10,113 @@ using namespace engine;
 enum class BinaryHeapSortMode { kMin = 0, kMax = 1 };          // which score is on top
 enum class BinaryHeapBuildMode { kNLog = 1, kN = 2 };          // one by one; all, then sorted
 
-// A heap of elements that carry their score and are told where they are, so that one can be sorted anew or removed in place.
-// T: SortScore(), HeapIndex(int). Element i has the children 2i and 2i + 1; nothing is at 0.
+// Carries its score and is told where it is, so that it can be sorted anew or removed in place.
+template<class T> concept IBinaryHeapElement = requires(T element) {
+    { element.SortScore() } -> std::convertible_to<float>;
+    element.HeapIndex(1);
+};
+
+// Element i has the children 2i and 2i + 1; nothing is at 0.
 template<class T> class BinaryHeap {
 public:
     using Element = std::shared_ptr<T>;
-    std::vector<Element> mArray;
+    List<Element> mArray;
     float mGrowthFactor = 1.6f;
     int mLastChildIndex = 0;
     BinaryHeapSortMode mSortMode;
 
-    BinaryHeap(int minSize, BinaryHeapSortMode mode) : mArray(size_t(minSize)), mSortMode(mode) {}
-    BinaryHeap(const std::vector<Element>& data, BinaryHeapSortMode mode) : mArray(data.size() + 1), mSortMode(mode) { Insert(data, BinaryHeapBuildMode::kN); }
+    BinaryHeap(int minSize, BinaryHeapSortMode sortMode) : mArray(size_t(minSize)), mSortMode(sortMode) {
+        static_assert(IBinaryHeapElement<T>);
+    }
+    BinaryHeap(const List<Element>& dataArray, BinaryHeapSortMode sortMode) : BinaryHeap(dataArray.count() + 1, sortMode) {
+        Insert(dataArray, BinaryHeapBuildMode::kN);
+    }
 
-    void Clear() { mArray.assign(10, nullptr), mLastChildIndex = 0; }
     bool HasValue() const { return mLastChildIndex > 0; }
-    Element Top() const { return HasValue() ? mArray[1] : nullptr; }
-    Element GetElement(int index) const { return index >= 0 && index <= mLastChildIndex ? mArray[size_t(index)] : nullptr; }
+    Element Top() const { return GetElement(1); }
+    Element GetElement(int index) const { return Holds(index) ? mArray[index] : nullptr; }
 
+    void Clear() {
+        mArray.assign(10, nullptr);
+        mLastChildIndex = 0;
+    }
     void Insert(const Element& element) {
-        if (!element) throw Error("BinaryHeap Not Support Insert Null Object");
-        if (mLastChildIndex + 1 >= int(mArray.size()))
-            Resize(std::max(mArray.size() + 4, size_t(std::nearbyint(float(mArray.size()) * mGrowthFactor))));
-        mArray[size_t(++mLastChildIndex)] = element;
+        Check(element);
+        if (int size = mArray.count(); mLastChildIndex + 1 >= size)
+            Resize(std::max(size_t(size) + 4, size_t(std::nearbyint(float(size) * mGrowthFactor))));
+        Put(++mLastChildIndex, element);
         PercolateUp(mLastChildIndex);
     }
-    void Insert(const std::vector<Element>& data, BinaryHeapBuildMode mode) {
-        for (auto& e : data) if (!e) throw Error("BinaryHeap Not Support Insert Null Object");
-        if (size_t needed = size_t(mLastChildIndex) + data.size() + 1; mArray.size() < needed) Resize(needed);
-        for (auto& e : data) {
-            if (mode == BinaryHeapBuildMode::kNLog) Insert(e);
-            else Put(++mLastChildIndex, e);
+    void Insert(const List<Element>& dataArray, BinaryHeapBuildMode buildMode) {
+        for (auto& element : dataArray) Check(element);
+        if (size_t needed = mLastChildIndex + dataArray.size() + 1; mArray.size() < needed) Resize(needed);
+        if (buildMode == BinaryHeapBuildMode::kNLog) {
+            for (auto& element : dataArray) Insert(element);
+            return;
         }
-        if (mode != BinaryHeapBuildMode::kNLog) Heapify();
+        for (auto& element : dataArray) Put(++mLastChildIndex, element);
+        Heapify();
     }
     Element Pop() {
         auto top = Top();
-        if (top) RemoveAt(1);
+        RemoveAt(1);
         return top;
     }
-    void Sort(BinaryHeapSortMode mode) { if (std::exchange(mSortMode, mode) != mode) Heapify(); }
-    void RebuildAtIndex(int index) {
-        if (index < 1 || index > mLastChildIndex) return;
-        if (index > 1 && Better(index, index / 2)) PercolateUp(index);
-        else PercolateDown(index);
-    }
     void RemoveAt(int index) {
-        if (index < 1 || index > mLastChildIndex) return;
-        auto last = std::exchange(mArray[size_t(mLastChildIndex--)], nullptr);
-        if (index > mLastChildIndex) return;
+        if (!Holds(index)) return;
+        auto last = std::exchange(mArray[mLastChildIndex--], nullptr);
+        if (!Holds(index)) return;                             // it was the last one
         Put(index, last);
         RebuildAtIndex(index);
     }
+    void RebuildAtIndex(int index) {                           // after this element's score has changed
+        if (!Holds(index)) return;
+        if (index > 1 && Better(mArray[index], mArray[index / 2])) PercolateUp(index);
+        else PercolateDown(index);
+    }
+    void Sort(BinaryHeapSortMode sortMode) {
+        if (std::exchange(mSortMode, sortMode) != sortMode) Heapify();
+    }
 
 private:
-    bool Better(const Element& a, const Element& b) const { return mSortMode == BinaryHeapSortMode::kMin ? a->SortScore() < b->SortScore() : a->SortScore() > b->SortScore(); }
-    bool Better(int a, int b) const { return Better(mArray[size_t(a)], mArray[size_t(b)]); }
-    void Put(int index, const Element& e) { mArray[size_t(index)] = e, e->HeapIndex(index); }
+    bool Holds(int index) const { return index >= 1 && index <= mLastChildIndex; }
+    bool Better(const Element& a, const Element& b) const {
+        return mSortMode == BinaryHeapSortMode::kMin ? a->SortScore() < b->SortScore() : a->SortScore() > b->SortScore();
+    }
+    static void Check(const Element& element) {
+        if (!element) throw Error("BinaryHeap Not Support Insert Null Object");
+    }
     void Resize(size_t size) {
-        if (size > (1u << 30))
-            throw Error("Binary Heap Size really large (2^18). A heap size this large is probably the cause of pathfinding running in an infinite loop. \n"
-                        "Remove this check (in BinaryHeap) if you are sure that it is not caused by a bug");
+        if (size > 1u << 30)
+            throw Error("Binary Heap Size really large (2^18). A heap size this large is probably the cause of pathfinding running in an "
+                        "infinite loop. \nRemove this check (in BinaryHeap) if you are sure that it is not caused by a bug");
         mArray.resize(size);
     }
+    void Put(int index, Element element) {
+        element->HeapIndex(index);
+        mArray[index] = std::move(element);
+    }
     void PercolateUp(int i) {
-        auto e = mArray[size_t(i)];
-        for (; i >= 2 && Better(e, mArray[size_t(i / 2)]); i /= 2) Put(i, Element(mArray[size_t(i / 2)]));
-        Put(i, e);
+        auto element = mArray[i];
+        for (; i >= 2 && Better(element, mArray[i / 2]); i /= 2) Put(i, mArray[i / 2]);
+        Put(i, element);
     }
     void PercolateDown(int i) {
-        auto e = mArray[size_t(i)];
-        for (int child; (child = 2 * i) <= mLastChildIndex; i = child) {
-            if (child < mLastChildIndex && Better(child + 1, child)) ++child;
-            if (!Better(mArray[size_t(child)], e)) break;
-            Put(i, Element(mArray[size_t(child)]));
+        auto element = mArray[i];
+        for (int child = 2 * i; Holds(child); child = 2 * i) {
+            if (Holds(child + 1) && Better(mArray[child + 1], mArray[child])) ++child;
+            if (!Better(mArray[child], element)) break;
+            Put(i, mArray[child]);
+            i = child;
         }
-        Put(i, e);
+        Put(i, element);
     }
-    void Heapify() { for (int i = mLastChildIndex / 2; i >= 1; --i) PercolateDown(i); }
+    void Heapify() {
+        for (int i = mLastChildIndex / 2; i >= 1; --i) PercolateDown(i);
+    }
 };
 
 // By the number of an enumeration's value.
-template<class K, class V> using EnumDictionary = std::map<K, V>;
+template<class K, class V> requires std::is_enum_v<K> using EnumDictionary = std::map<K, V>;
 
 }

@@ -1,118 +1,146 @@
 #include "minigames/host/base/EventMessager.h"
-#include "engine/lua/lua.h"
+#include "minigames/host/base/LuaBase.h"
 
 namespace tq::MiniGameBase {
 namespace {
 
-// A script's table as an event sink; two calls of one table are equal.
-struct SinkCall final : CallTarget {
-    LuaTable sink;
-    explicit SinkCall(LuaTable t) : sink(std::move(t)) {}
-    void Invoke(void** a, void*) override {
-        auto f = sink.Get("OnExcute");
-        if (!f.If<LuaFunction>()) throw Error("no such function OnExcute");
-        f.If<LuaFunction>()->Call({sink, *static_cast<int*>(a[0]), *static_cast<Value*>(a[1])});
+// A script's table as an event sink; two of one table are equal.
+struct TableSink final : CallTarget {
+    LuaTable table;
+
+    explicit TableSink(LuaTable t) : table(std::move(t)) {}
+    void Invoke(void** arguments, void*) override {
+        CallOwn(table, "OnExcute", {*static_cast<int*>(arguments[0]), *static_cast<Value*>(arguments[1])});
     }
-    bool Equals(const CallTarget& o) const override {
-        auto* other = dynamic_cast<const SinkCall*>(&o);
-        return other && other->sink == sink;
+    bool Equals(const CallTarget& other) const override {
+        auto* sink = dynamic_cast<const TableSink*>(&other);
+        return sink && sink->table == table;
     }
     bool MainThreadOnly() const override { return true; }
+
+    static OnEvent Of(const LuaTable& table) {
+        OnEvent listener;
+        listener.target = std::make_shared<TableSink>(table);
+        return listener;
+    }
 };
-OnEvent SinkOf(const LuaTable& sink) {
-    OnEvent call;
-    call.target = std::make_shared<SinkCall>(sink);
-    return call;
-}
+
+// Runs when the scope is left, also by a listener's error.
+template<class F> struct Finally {
+    F run;
+    ~Finally() { run(); }
+};
 
 }
 }
 
 DESCRIBE(tq::MiniGameBase::EventMessager) {
-    auto instance = +[] { return std::shared_ptr<Self>(&Self::Instance(), [](auto*) {}); };
-    engine::AddProperty(c, "Instance", engine::Field::Static | engine::Field::View, engine::MakeMethod<Self>("Instance", instance), nullptr);
-    METHODS(SendEvent, Send)
-    OVERLOAD(UnRegister, void(int, const tq::MiniGameBase::OnEvent&))
+    using namespace tq::MiniGameBase;
+    VIEWS(Instance)
+    METHODS(Register, Send, SendEvent, OnRecycled)
+    OVERLOAD(UnRegister, void(int, const OnEvent&))
     OVERLOAD(UnRegister, void(int))
-    METHODS(Register)
-    METHOD(RegisterEvent, [](int key, engine::LuaTable sink) { return Self::Instance().Register(key, tq::MiniGameBase::SinkOf(sink)); })
-    METHOD(UnRegisterEvent, [](int key, engine::LuaTable sink) { Self::Instance().UnRegister(key, tq::MiniGameBase::SinkOf(sink)); })
+    METHOD(RegisterEvent, [](int key, LuaTable sink) { return Self::Instance()->Register(key, TableSink::Of(sink)); })
+    METHOD(UnRegisterEvent, [](int key, LuaTable sink) { Self::Instance()->UnRegister(key, TableSink::Of(sink)); })
+}
+DESCRIBE(tq::MiniGameBase::MsgBody) {
+    FIELDS(Processed, ReuseAble)
+    PROPERTIES(EventID)
+    METHODS(Recycle)
 }
 
 namespace tq::MiniGameBase {
 
-static const AtStage stopping(Stage::Stopping, [] { EventMessager::Instance().OnRecycled(); });
+// ---- the listeners of one event --------------------------------------------------------------------------------------------------
 
 bool EventMessager::ListenerWrap::Add(const OnEvent& listener) {
     if (!mEventList) mEventList = ObjectPool::AcquireLinkedList<OnEvent>();
-    if (std::find(mEventList->begin(), mEventList->end(), listener) != mEventList->end()) return false;
+    if (std::count(mEventList->begin(), mEventList->end(), listener)) return false;
     mEventList->push_back(listener);
     return true;
 }
+
 void EventMessager::ListenerWrap::Remove(const OnEvent& listener) {
     if (!mEventList) return;
-    auto i = std::find(mEventList->begin(), mEventList->end(), listener);
-    if (i != mEventList->end()) mEventList->erase(i);
+    std::replace(mEventList->begin(), mEventList->end(), OnEvent(listener), OnEvent());
+    DropBlanks();
 }
-void EventMessager::ListenerWrap::RemoveAll() { if (mEventList) mEventList->clear(); }
+
+void EventMessager::ListenerWrap::RemoveAll() {
+    if (!mEventList) return;
+    std::fill(mEventList->begin(), mEventList->end(), OnEvent());
+    DropBlanks();
+}
+
+void EventMessager::ListenerWrap::DropBlanks() {
+    if (!firing()) mEventList->remove(OnEvent());
+}
+
+bool EventMessager::ListenerWrap::IsEmpty() const {
+    return !mEventList || std::none_of(mEventList->begin(), mEventList->end(), [](auto& listener) { return bool(listener); });
+}
+
 void EventMessager::ListenerWrap::Reset() {
-    if (mEventList) ObjectPool::Release(mEventList), mEventList = nullptr;
-    RemoveAll();
+    if (mEventList) ObjectPool::Release(std::exchange(mEventList, nullptr));
 }
 
 bool EventMessager::ListenerWrap::Fire(int key, const Value& param) {
     if (!mEventList) return false;
-    struct Firing { int& n; explicit Firing(int& n) : n(++n) {} ~Firing() { --n; } } firing(firing_);
-    std::vector<OnEvent> called;
-    for (bool more = true; more;) {
-        more = false;
-        for (auto& listener : *mEventList) {
-            if (std::find(called.begin(), called.end(), listener) != called.end()) continue;
-            called.push_back(listener);
-            OnEvent f = listener;
-            f(key, param);
-            more = true;
-            break;                                             // the list may be another one now
-        }
+    auto called = ObjectPool::AcquireList<OnEvent>();
+    ++firing_;
+    Finally done{[&] {
+        --firing_;
+        DropBlanks();
+        ObjectPool::Release(called);
+    }};
+    size_t early = mEventList->size(), place = 0;
+    for (auto& listener : *mEventList) {
+        bool cameBack = place++ >= early && called->Contains(listener);
+        if (!listener || cameBack) continue;
+        called->Add(listener);
+        listener(key, param);
     }
     return true;
 }
+
+// ---- all events ------------------------------------------------------------------------------------------------------------------
 
 bool EventMessager::Register(int key, const OnEvent& fun) {
     auto& wrap = mAllListenerMap[key];
     if (!wrap) wrap = ObjectPool::Acquire<ListenerWrap>();
     if (wrap->Add(fun)) return true;
-    LogWarning("Already Register Same Event:" + std::to_string(key));
+    LogWarning(Format("Already Register Same Event:{}", key));
     return false;
 }
+
 void EventMessager::UnRegister(int key, const OnEvent& fun) {
-    auto i = mAllListenerMap.find(key);
-    if (i == mAllListenerMap.end()) return;
-    i->second->Remove(fun);
-    if (i->second->IsEmpty()) UnRegister(key);
+    if (mAllListenerMap.contains(key)) mAllListenerMap[key]->Remove(fun);
+    DropIfEmpty(key);
 }
+
 void EventMessager::UnRegister(int key) {
-    auto i = mAllListenerMap.find(key);
-    if (i == mAllListenerMap.end()) return;
-    i->second->RemoveAll();
-    if (i->second->firing()) return;                           // goes when the event has been sent, if nobody has come back
-    auto wrap = i->second;
-    mAllListenerMap.erase(i);
-    ObjectPool::Release(wrap);
+    if (mAllListenerMap.contains(key)) mAllListenerMap[key]->RemoveAll();
+    DropIfEmpty(key);
 }
+
 bool EventMessager::Send(int key, const Value& param) {
-    auto i = mAllListenerMap.find(key);
-    if (i == mAllListenerMap.end() || i->second->IsEmpty()) return false;
-    auto wrap = i->second;
-    std::exception_ptr error;
-    try {
-        wrap->Fire(key, param);
-    } catch (...) {
-        error = std::current_exception();
-    }
-    if (i = mAllListenerMap.find(key); i != mAllListenerMap.end() && i->second == wrap && wrap->IsEmpty()) UnRegister(key);
-    if (error) std::rethrow_exception(error);
-    return true;
+    auto found = mAllListenerMap.find(key);
+    if (found == mAllListenerMap.end() || found->second->IsEmpty()) return false;
+    auto wrap = found->second;
+    Finally done{[&] { DropIfEmpty(key); }};
+    return wrap->Fire(key, param);
+}
+
+// One that is being sent goes afterwards, if nobody has come back by then.
+void EventMessager::DropIfEmpty(int key) {
+    auto found = mAllListenerMap.find(key);
+    if (found == mAllListenerMap.end() || !found->second->IsEmpty() || found->second->firing()) return;
+    ObjectPool::Release(found->second);
+    mAllListenerMap.erase(found);
+}
+
+void MsgBody::Recycle() {
+    if (release_) release_(shared_from_this());
 }
 
 }

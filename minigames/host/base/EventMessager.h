@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/core/describe.h"
 #include "minigames/host/base/ObjectPool.h"
 #include "minigames/host/base/Singletons.h"
 
@@ -16,6 +15,7 @@ public:
 // Events by number, each with its listeners in the order of registering.
 class EventMessager : public Singleton<EventMessager> {
 public:
+    // The listeners of one event. While it is being sent, one that leaves is only blanked, so that the walk keeps its place.
     class ListenerWrap : public IPoolable {
     public:
         std::shared_ptr<std::list<OnEvent>> mEventList;        // from its pool with the first listener
@@ -23,7 +23,7 @@ public:
         bool Add(const OnEvent& listener);
         void Remove(const OnEvent& listener);
         void RemoveAll();
-        bool IsEmpty() const { return !mEventList || mEventList->empty(); }
+        bool IsEmpty() const;
         // Whoever is registered while it lasts is called once; whoever is no longer registered is not.
         bool Fire(int key, const Value& param);
         bool firing() const { return firing_ > 0; }
@@ -31,6 +31,7 @@ public:
         void Reset() override;
 
     private:
+        void DropBlanks();
         int firing_ = 0;
     };
     std::unordered_map<int, std::shared_ptr<ListenerWrap>> mAllListenerMap{50};
@@ -41,32 +42,36 @@ public:
     bool Send(int key, const Value& param);                    // false: nobody listens
     void OnRecycled() { mAllListenerMap.clear(); }
 
-    static bool SendEvent(int key, const Value& param) { return Instance().Send(key, param); }
-    template<class T> static bool RegisterEvent(int key, Ref<T> sink) { return Instance().Register(key, OnEvent(sink, &T::OnExcute)); }
-    template<class T> static void UnRegisterEvent(int key, Ref<T> sink) { Instance().UnRegister(key, OnEvent(sink, &T::OnExcute)); }
+    static bool SendEvent(int key, const Value& param) { return Instance()->Send(key, param); }
+    static bool RegisterEvent(int key, Ref<IEventSink> sink) { return Instance()->Register(key, {sink, &IEventSink::OnExcute}); }
+    static void UnRegisterEvent(int key, Ref<IEventSink> sink) { Instance()->UnRegister(key, {sink, &IEventSink::OnExcute}); }
+
+private:
+    void DropIfEmpty(int key);
 };
 
+// What an event carries, lent by the pool of its kind: auto body = MsgBody::Allocate<CoinMsg>(Events::Coin);
 class MsgBody : public IPoolable, public std::enable_shared_from_this<MsgBody> {
 public:
     bool Processed = false, ReuseAble = false;
-
-    virtual int EventID() const { return id_; }
-    virtual void EventID(int v) { id_ = v; }
-    virtual void Recycle() { if (release_) release_(shared_from_this()); }
-    void Init() override { Processed = false; }
-    void Reset() override { Processed = false; }
 
     template<class T, class E> static std::shared_ptr<T> Allocate(E eventId) {
         auto body = ObjectPool::Acquire<T>();
         body->EventID(int(eventId));
         body->ReuseAble = true;
-        body->release_ = [](std::shared_ptr<MsgBody> b) { ObjectPool::Release(std::static_pointer_cast<T>(b)); };
+        body->release_ = [](std::shared_ptr<MsgBody> lent) { ObjectPool::Release(std::static_pointer_cast<T>(lent)); };
         return body;
     }
 
+    virtual int EventID() const { return id_; }
+    virtual void EventID(int v) { id_ = v; }
+    virtual void Recycle();
+    void Init() override { Processed = false; }
+    void Reset() override { Processed = false; }
+
 private:
     int id_ = 0;
-    void (*release_)(std::shared_ptr<MsgBody>) = nullptr;      // to the pool of its own kind
+    void (*release_)(std::shared_ptr<MsgBody>) = nullptr;      // none: it wasn't lent
 };
 
 }

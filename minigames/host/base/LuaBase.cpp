@@ -1,62 +1,75 @@
 #include "minigames/host/base/LuaBase.h"
+#include "engine/data/text.h"
 #include "engine/draw/camera.h"
 #include "framework/core/LuaEnvironment.h"
 
+// Scripts have one state to hand over, whatever they pass for it: the main game's.
+static engine::LuaState* StateFor(const engine::Value& env) { return env ? Dravo::Script::LuaEnvironment::LuaEnv() : nullptr; }
+
 DESCRIBE(tq::MiniGameBase::LoadMgr) {
-    auto instance = +[] { return std::shared_ptr<Self>(&Self::Instance(), [](auto*) {}); };
-    engine::AddProperty(c, "Instance", engine::Field::Static | engine::Field::View, engine::MakeMethod<Self>("Instance", instance), nullptr);
+    VIEWS(Instance)
     METHODS(Create, LoadAsset, LoadPrefab, LoadTexture2D, LoadText)
 }
 DESCRIBE(tq::MiniGameBase::LuaEnvManager, engine::Component) {
     FIELDS(commonMainScriptName)
-    VIEWS(Instance)
-    METHODS(InitLuaEnv, LoadCommonLua, LoadScript, ReloadScript, SafeDoString, Restart)
-    // Scripts have one state to hand over: the one that they run in.
-    METHOD(Create, [](engine::Ref<tq::MiniGameBase::LuaEnvManager> m, engine::Value env) { m->Create(env ? Dravo::Script::LuaEnvironment::LuaEnv() : nullptr); })
-    METHOD(SetCustomLuaEnv, [](engine::Ref<tq::MiniGameBase::LuaEnvManager> m, engine::Value env) { m->SetCustomLuaEnv(env ? Dravo::Script::LuaEnvironment::LuaEnv() : nullptr); })
+    VIEWS(Instance, IsApplicationQuit)
+    METHODS(StartUp, Dispose, InitLuaEnv, LoadCommonLua, LoadScript, ReloadScript, SafeDoString, Restart)
+    METHOD(Create, [](Ref<Self> manager, Value env) { manager->Create(StateFor(env)); })
+    METHOD(SetCustomLuaEnv, [](Ref<Self> manager, Value env) { manager->SetCustomLuaEnv(StateFor(env)); })
 }
-DESCRIBE(tq::MiniGameBase::LuaCallHelp) { METHODS(Call) }
-DESCRIBE(tq::MiniGameBase::LuaContainer, engine::Component) { METHOD(BindLuaGameObject, [](engine::Ref<tq::MiniGameBase::LuaContainer> c, engine::LuaTable t) { c->Bind(t); }) }
-DESCRIBE(tq::MiniGameBase::LuaGame, engine::Object) { METHODS(From) }
+DESCRIBE(tq::MiniGameBase::LuaCallHelp) {
+    METHODS(Call)
+    METHOD(Call, [](std::string funcName) { return Self::Call(funcName); })
+}
+DESCRIBE(tq::MiniGameBase::LuaContainer, engine::Component) { METHODS(BindLuaGameObject) }
+DESCRIBE(tq::MiniGameBase::LuaGame, engine::Object) { METHODS(From, Open, State, Reset, Pause, Resume, Fail, Close) }
 DESCRIBE(tq::MiniGameBase::GameObjectComs) {
+    OVERLOAD(RegisterCom, Ref<Component>(Ref<SceneObject>, const Class*))
+    OVERLOAD(RegisterCom, Ref<Component>(Ref<SceneObject>, const Class*, std::string))
+    OVERLOAD(AddCom, Ref<Component>(Ref<SceneObject>, const Class*))
+    OVERLOAD(AddCom, Ref<Component>(Ref<SceneObject>, const Class*, std::string))
     METHODS(GetLuaContainer, AddOrGetLuaContainer)
-    METHOD(RegisterCom, [](engine::Ref<engine::SceneObject> go, const engine::Class* c) { return Self::RegisterCom(go, c); })
-    METHOD(RegisterCom, [](engine::Ref<engine::SceneObject> go, const engine::Class* c, std::string path) { return Self::RegisterCom(go, c, path); })
-    METHOD(AddCom, [](engine::Ref<engine::SceneObject> go, const engine::Class* c) { return Self::AddCom(go, c); })
-    METHOD(AddCom, [](engine::Ref<engine::SceneObject> go, const engine::Class* c, std::string path) { return Self::AddCom(go, c, path); })
 }
 DESCRIBE(tq::MiniGameBase::GameHelp) { METHODS(ScreenPointToWorldPointInRectangle, IsNull) }
 
 namespace tq::MiniGameBase {
 
-// ---- LoadMgr -------------------------------------------------------------------------------------------------------------------
+// ---- LoadMgr ---------------------------------------------------------------------------------------------------------------------
 
-LoadMgr& LoadMgr::Instance() {
-    static LoadMgr instance;
-    static const AtStage stopping(Stage::Stopping, [] { instance.loadFunc = {}; });
-    return instance;
-}
 void LoadMgr::LoadPrefab(const std::string& path, Callback<void(Ref<SceneObject>)> handler) {
     loadFunc(path, [handler](Ref<Object> asset) {
-        auto t = As<Template>(asset);
-        handler.Try(t ? Instantiate(t) : Ref<SceneObject>());
+        auto original = As<Template>(asset);
+        handler.Try(original ? Instantiate(original) : Ref<SceneObject>());
     });
 }
+
 void LoadMgr::LoadTexture2D(const std::string& path, Callback<void(Ref<Texture>)> handler) {
     loadFunc(path, [handler](Ref<Object> asset) { handler.Try(As<Texture>(asset)); });
 }
+
 void LoadMgr::LoadText(const std::string& path, Callback<void(std::optional<std::string>)> handler) {
     loadFunc(path, [handler](Ref<Object> asset) {
-        auto t = As<TextAsset>(asset);
-        handler.Try(t ? std::optional(t->text) : std::nullopt);
+        auto file = As<TextAsset>(asset);
+        handler.Try(file ? std::optional(ValidUtf8(file->text)) : std::nullopt);
     });
 }
 
-// ---- LuaEnvManager -------------------------------------------------------------------------------------------------------------
+// ---- LuaEnvManager ---------------------------------------------------------------------------------------------------------------
+
+// A state that is disposed of is closed when the frame ends: one of its own scripts may have asked for it, and still run.
+static std::vector<std::unique_ptr<LuaState>> disposedOf;
+static void CloseStates() { std::exchange(disposedOf, {}); }
+static const AtStage frameEnds(Stage::EndOfFrame, CloseStates), stopped(Stage::Stopped, CloseStates);
+
+void LuaEnvManager::DisposeSelfLuaEnv() {
+    if (!own_) return;
+    luaEnv = nullptr;
+    disposedOf.push_back(std::move(own_));
+}
 
 void LuaEnvManager::Create(LuaState* env) {
-    if (env) return SetCustomLuaEnv(env);
-    if (InitLuaEnv()) LoadCommonLua();
+    if (env) SetCustomLuaEnv(env);
+    else if (InitLuaEnv()) LoadCommonLua();
 }
 
 void LuaEnvManager::SetCustomLuaEnv(LuaState* env) {
@@ -72,91 +85,72 @@ bool LuaEnvManager::InitLuaEnv() {
     if (!Guarded("InitLuaEnv null!!!", [&] { own_ = std::make_unique<LuaState>(); })) return false;
     luaEnv = own_.get();
     isSelfLuaEnv = true;
-    luaEnv->AddLoader([](const std::string& module) -> std::optional<std::string> {
-        // The host fetches the script; the other loaders find it then.
-        if (auto& load = LoadMgr::Instance(); load.loadFunc) load.LoadAsset(module, [](Ref<Object>) {});
-        return {};
-    });
+    luaEnv->AddLoader(CustomLoader);
     return true;
 }
 
-void LuaEnvManager::LoadCommonLua() { if (luaEnv) LoadScript(commonMainScriptName); }
-void LuaEnvManager::LoadScript(const std::string& scriptName) {
-    Try([&] {
-        auto require = luaEnv->globals().Get("require");
-        return require.If<LuaFunction>()->Call({scriptName});
+// Only has the host fetch the module; the state's other loaders find it then.
+std::optional<std::string> LuaEnvManager::CustomLoader(const std::string& filepath) {
+    if (auto loads = LoadMgr::Instance(); loads->loadFunc) loads->LoadAsset(filepath, [](Ref<Object>) {});
+    return {};
+}
+
+// Names go in as arguments and not as text, whatever quotes they hold.
+Value LuaEnvManager::RunSafely(const std::string& code, const List<Value>& arguments) {
+    Value results;
+    if (!luaEnv) return results;
+    Guarded("a script of a mini-game", [&] {
+        if (arguments.empty()) results = luaEnv->Run(code, "chunk");
+        else results = luaEnv->Run("return function(...) " + code + " end", "chunk")[0].If<LuaFunction>()->Call(arguments);
     });
-}
-void LuaEnvManager::ReloadScript(const std::string& scriptName) {
-    Try([&] {
-        auto loaded = luaEnv->globals().GetPath("package.loaded");
-        loaded.If<LuaTable>()->Set(scriptName, {});
-        return List<Value>();
-    });
-    LoadScript(scriptName);
-}
-List<Value> LuaEnvManager::SafeDoString(const std::string& scriptContent) {
-    return Try([&] { return luaEnv->Run(scriptContent, "chunk"); });
-}
-List<Value> LuaEnvManager::Try(const std::function<List<Value>()>& run) {
-    List<Value> results;
-    if (luaEnv) Guarded("a script of a mini-game", [&] { results = run(); });
     return results;
 }
 
+Value LuaEnvManager::SafeDoString(const std::string& scriptContent) { return RunSafely(scriptContent); }
+void LuaEnvManager::LoadCommonLua() { LoadScript(commonMainScriptName); }
+void LuaEnvManager::LoadScript(const std::string& scriptName) { RunSafely("require(...)", {scriptName}); }
+
+void LuaEnvManager::ReloadScript(const std::string& scriptName) {
+    RunSafely("package.loaded[...] = nil", {scriptName});
+    LoadScript(scriptName);
+}
+
 void LuaEnvManager::Restart() {
-    Ref<LuaEnvManager> self(this);
+    Ref<LuaEnvManager> self(this);                 // disposal may let go of it
     Dispose();
     InitLuaEnv();
 }
-void LuaEnvManager::OnSingletonInit() { isSelfLuaEnv = true; }
-void LuaEnvManager::DisposeSelfLuaEnv() {
-    if (!isSelfLuaEnv || !luaEnv) return;
-    luaEnv = nullptr;
-    own_ = nullptr;
-}
+
 void LuaEnvManager::Update() {
     if (!luaEnv) return;
     luaEnv->Tick();
-    if (Time::frameCount() % 100 == 0) Try([&] { return luaEnv->Run("collectgarbage()", "chunk"); });
+    if (Time::frameCount() % 100 == 0) luaEnv->Collect();
+}
+
+void LuaEnvManager::OnDestroy() {
+    DisposeSelfLuaEnv();
+    MonoSingleton::OnDestroy();
 }
 
 List<Value> LuaCallHelp::Call(const std::string& funcName, const List<Value>& data) {
     auto manager = LuaEnvManager::Instance();
-    if (!manager) return LogError("there is no LuaEnvManager to call " + funcName), List<Value>();
-    Value f = manager->luaEnv ? manager->luaEnv->globals().GetPath(funcName) : Value();
-    if (!f.If<LuaFunction>()) throw Error("there is no Lua function " + funcName);
-    return f.If<LuaFunction>()->Call(data);
+    if (!manager) {
+        LogError("there is no LuaEnvManager to call " + funcName);
+        return {};
+    }
+    Value found = manager->luaEnv ? manager->luaEnv->globals().GetPath(funcName) : Value();
+    auto* function = found.If<LuaFunction>();
+    if (!function) throw Error("there is no Lua function " + funcName);
+    return function->Call(data);
 }
 
-// ---- tables as implementers ----------------------------------------------------------------------------------------------------
+// ---- tables as implementers ------------------------------------------------------------------------------------------------------
 
-static List<Value> CallOf(const LuaTable& table, const char* name, List<Value> arguments = {}) {
-    Value f = table.Get(name);
-    if (!f.If<LuaFunction>()) throw Error(std::string("no such function ") + name);
+List<Value> CallOwn(const LuaTable& table, const char* name, List<Value> arguments) {
+    auto function = table.Get<LuaFunction>(name);
+    if (!function) throw Error(Format("no such function {}", name));
     arguments.Insert(0, table);
-    return f.If<LuaFunction>()->Call(arguments);
-}
-
-struct LuaGameObject final : ILuaGameObject {
-    LuaTable table;
-    explicit LuaGameObject(LuaTable t) : table(std::move(t)) {}
-    void OnEnable() override { CallOf(table, "OnEnable"); }
-    void OnDisable() override { CallOf(table, "OnDisable"); }
-    void Update() override { CallOf(table, "Update"); }
-    void FixedUpdate() override { CallOf(table, "FixedUpdate"); }
-    void LateUpdate() override { CallOf(table, "LateUpdate"); }
-    void OnDestroy() override { CallOf(table, "OnDestroy"); }
-};
-
-void LuaContainer::Bind(LuaTable table) { BindLuaGameObject(std::make_shared<LuaGameObject>(std::move(table))); }
-void LuaContainer::OnEnable() { if (auto o = luaGameObject) o->OnEnable(); }
-void LuaContainer::OnDisable() { if (auto o = luaGameObject) try { o->OnDisable(); } catch (const std::exception&) {} }
-void LuaContainer::Update() { if (auto o = luaGameObject) o->Update(); }
-void LuaContainer::FixedUpdate() { if (auto o = luaGameObject) o->FixedUpdate(); }
-void LuaContainer::LateUpdate() { if (auto o = luaGameObject) o->LateUpdate(); }
-void LuaContainer::OnDestroy() {
-    if (auto o = std::exchange(luaGameObject, nullptr)) try { o->OnDestroy(); } catch (const std::exception&) {}
+    return function.Call(arguments);
 }
 
 Ref<LuaGame> LuaGame::From(const LuaTable& table) {
@@ -164,36 +158,109 @@ Ref<LuaGame> LuaGame::From(const LuaTable& table) {
     game->table = table;
     return game;
 }
-void LuaGame::Open(int levelId, Loader loader, Messager messager) { CallOf(table, "Open", {levelId, loader, messager}); }
 GAME_STATE LuaGame::State() {
-    auto results = CallOf(table, "State");
-    if (results.empty()) return GAME_STATE::NONE;
-    auto* state = results[0].If<GAME_STATE>();
-    return state ? *state : GAME_STATE(int(results[0].number()));
+    auto results = CallOwn(table, "State");
+    return results.empty() ? GAME_STATE::NONE : GAME_STATE(int(results[0].number()));
 }
-void LuaGame::Reset() { CallOf(table, "Reset"); }
-void LuaGame::Pause() { CallOf(table, "Pause"); }
-void LuaGame::Resume() { CallOf(table, "Resume"); }
-void LuaGame::Fail() { CallOf(table, "Fail"); }
-void LuaGame::Close() { CallOf(table, "Close"); }
+void LuaGame::Open(int levelId, Loader loader, Messager messager) { CallOwn(table, "Open", {levelId, loader, messager}); }
+void LuaGame::Reset() { CallOwn(table, "Reset"); }
+void LuaGame::Pause() { CallOwn(table, "Pause"); }
+void LuaGame::Resume() { CallOwn(table, "Resume"); }
+void LuaGame::Fail() { CallOwn(table, "Fail"); }
+void LuaGame::Close() { CallOwn(table, "Close"); }
 
-// ---- helpers for scripts -------------------------------------------------------------------------------------------------------
+namespace {
 
-static Ref<SceneObject> Below(const Ref<SceneObject>& go, const std::string& path) {
-    if (path.empty()) return go;
-    auto t = go->transform->Find(path);
-    return t ? t->object : Ref<SceneObject>();
+struct LuaGameObject final : ILuaGameObject {
+    LuaTable table;
+
+    explicit LuaGameObject(LuaTable t) : table(std::move(t)) {}
+    void OnEnable() override { CallOwn(table, "OnEnable"); }
+    void OnDisable() override { CallOwn(table, "OnDisable"); }
+    void Update() override { CallOwn(table, "Update"); }
+    void FixedUpdate() override { CallOwn(table, "FixedUpdate"); }
+    void LateUpdate() override { CallOwn(table, "LateUpdate"); }
+    void OnDestroy() override { CallOwn(table, "OnDestroy"); }
+};
+
+// By value: the script may bind another table meanwhile.
+void Relay(std::shared_ptr<ILuaGameObject> bound, void (ILuaGameObject::*hook)()) {
+    if (bound) ((*bound).*hook)();
 }
-Ref<Component> GameObjectComs::RegisterCom(Ref<SceneObject> go, const Class* comType, const std::string& path) {
-    auto o = Below(go, path);
-    return o ? o->GetComponent(*comType) : Ref<Component>();
+
+// For the hooks of the end, when what the script needs may be gone already.
+void RelayQuietly(std::shared_ptr<ILuaGameObject> bound, void (ILuaGameObject::*hook)()) {
+    try {
+        Relay(std::move(bound), hook);
+    } catch (const std::exception&) {
+    }
 }
-Ref<Component> GameObjectComs::AddCom(Ref<SceneObject> go, const Class* comType, const std::string& path) {
-    auto o = Below(go, path);
-    return o ? o->AddComponent(const_cast<Class&>(*comType)) : Ref<Component>();
+
 }
-Ref<LuaContainer> GameObjectComs::GetLuaContainer(Ref<SceneObject> go) { return go->GetComponent<LuaContainer>(); }
-Ref<LuaContainer> GameObjectComs::AddOrGetLuaContainer(Ref<SceneObject> go) { return go->NeedComponent<LuaContainer>(); }
+
+void LuaContainer::BindLuaGameObject(LuaTable table) {
+    REPLACEABLE(BindLuaGameObject, table);
+    luaGameObject = table ? std::make_shared<LuaGameObject>(table) : nullptr;
+}
+void LuaContainer::OnEnable() {
+    REPLACEABLE(OnEnable);
+    Relay(luaGameObject, &ILuaGameObject::OnEnable);
+}
+void LuaContainer::OnDisable() {
+    REPLACEABLE(OnDisable);
+    RelayQuietly(luaGameObject, &ILuaGameObject::OnDisable);
+}
+void LuaContainer::Update() {
+    REPLACEABLE(Update);
+    Relay(luaGameObject, &ILuaGameObject::Update);
+}
+void LuaContainer::FixedUpdate() {
+    REPLACEABLE(FixedUpdate);
+    Relay(luaGameObject, &ILuaGameObject::FixedUpdate);
+}
+void LuaContainer::LateUpdate() {
+    REPLACEABLE(LateUpdate);
+    Relay(luaGameObject, &ILuaGameObject::LateUpdate);
+}
+void LuaContainer::OnDestroy() {
+    REPLACEABLE(OnDestroy);
+    RelayQuietly(luaGameObject, &ILuaGameObject::OnDestroy);
+    luaGameObject = nullptr;
+}
+
+// ---- helpers for scripts ---------------------------------------------------------------------------------------------------------
+
+static Class& Given(const Class* comType) {
+    if (!comType) throw Error("a component's class is missing");
+    return const_cast<Class&>(*comType);
+}
+
+Ref<Component> GameObjectComs::RegisterCom(Ref<SceneObject> go, const Class* comType) {
+    REPLACEABLE_STATIC(RegisterCom, go, comType);
+    return go->GetComponent(Given(comType));
+}
+Ref<Component> GameObjectComs::RegisterCom(Ref<SceneObject> go, const Class* comType, std::string path) {
+    REPLACEABLE_STATIC(RegisterCom, go, comType, path);
+    auto below = go->transform->Find(path);
+    return below ? below->object->GetComponent(Given(comType)) : Ref<Component>();
+}
+Ref<Component> GameObjectComs::AddCom(Ref<SceneObject> go, const Class* comType) {
+    REPLACEABLE_STATIC(AddCom, go, comType);
+    return go->AddComponent(Given(comType));
+}
+Ref<Component> GameObjectComs::AddCom(Ref<SceneObject> go, const Class* comType, std::string path) {
+    REPLACEABLE_STATIC(AddCom, go, comType, path);
+    auto below = go->transform->Find(path);
+    return below ? below->object->AddComponent(Given(comType)) : Ref<Component>();
+}
+Ref<LuaContainer> GameObjectComs::GetLuaContainer(Ref<SceneObject> go) {
+    REPLACEABLE_STATIC(GetLuaContainer, go);
+    return go->GetComponent<LuaContainer>();
+}
+Ref<LuaContainer> GameObjectComs::AddOrGetLuaContainer(Ref<SceneObject> go) {
+    REPLACEABLE_STATIC(AddOrGetLuaContainer, go);
+    return go->NeedComponent<LuaContainer>();
+}
 
 bool GameHelp::ScreenPointToWorldPointInRectangle(Ref<RectTransform> rect, Vector3 screen, Ref<Camera> camera, Vector3& world) {
     return UiGeometry::ScreenToWorldPoint(rect, screen, camera, world);

@@ -9,11 +9,10 @@
 namespace tq::MiniGameBase {
 
 // Holds the loader of the level being played, for components that load by themselves.
-class LoadMgr {
+class LoadMgr : public Singleton<LoadMgr> {
 public:
     Loader loadFunc;
 
-    static LoadMgr& Instance();
     void Create(Loader loader) { loadFunc = std::move(loader); }
     void LoadAsset(const std::string& path, Callback<void(Ref<Object>)> handler) { loadFunc(path, handler); }
     void LoadPrefab(const std::string& path, Callback<void(Ref<SceneObject>)> handler);          // hands over a copy
@@ -28,22 +27,24 @@ public:
     bool isSelfLuaEnv = true;                      // made here, so closed here
     std::string commonMainScriptName = "tq_common_game_ctrl";
 
-    void Create(LuaState* env);    // none: makes one of its own and loads the common script
+    void Create(LuaState* env);                    // none: makes one of its own and loads the common script
     void SetCustomLuaEnv(LuaState* env);
-    bool InitLuaEnv();
+    bool InitLuaEnv();                             // false: there is no state
     void LoadCommonLua();
     void LoadScript(const std::string& scriptName);
     void ReloadScript(const std::string& scriptName);
-    List<Value> SafeDoString(const std::string& scriptContent);
+    Value SafeDoString(const std::string& scriptContent);      // the list of its results; none after an error, which is logged
     LuaState* GetLuaEnv() const { return luaEnv; }
     void Restart();
+    static std::optional<std::string> CustomLoader(const std::string& filepath);
 
-    void OnSingletonInit() override;
+    void OnSingletonInit() override { isSelfLuaEnv = true; }
     void OnDispose() override { DisposeSelfLuaEnv(); }
     void Update() override;
+    void OnDestroy() override;
 
 private:
-    List<Value> Try(const std::function<List<Value>()>& run);
+    Value RunSafely(const std::string& code, const List<Value>& arguments = {});
     void DisposeSelfLuaEnv();
     std::unique_ptr<LuaState> own_;
 };
@@ -51,6 +52,9 @@ private:
 struct LuaCallHelp {
     static List<Value> Call(const std::string& funcName, const List<Value>& data = {});          // "a.b.c"; throws Error
 };
+
+// table:name(arguments), for tables that stand in for a native interface. Throws "no such function name".
+List<Value> CallOwn(const LuaTable& table, const char* name, List<Value> arguments = {});
 
 class ILuaGameObject {
 public:
@@ -68,8 +72,7 @@ class LuaContainer : public Component {
 public:
     std::shared_ptr<ILuaGameObject> luaGameObject;
 
-    void BindLuaGameObject(std::shared_ptr<ILuaGameObject> bound) { luaGameObject = std::move(bound); }
-    void Bind(LuaTable table);                     // the same for a table with these six functions
+    void BindLuaGameObject(LuaTable table);        // one with these six functions
 
     void OnEnable() override;
     void OnDisable() override;
@@ -94,9 +97,12 @@ public:
     void Close() override;
 };
 
+// Scripts find ("register") and add components: on the object, or on its descendant at a path, if there is one.
 struct GameObjectComs {
-    static Ref<Component> RegisterCom(Ref<SceneObject> go, const Class* comType, const std::string& path = "");
-    static Ref<Component> AddCom(Ref<SceneObject> go, const Class* comType, const std::string& path = "");
+    static Ref<Component> RegisterCom(Ref<SceneObject> go, const Class* comType);
+    static Ref<Component> RegisterCom(Ref<SceneObject> go, const Class* comType, std::string path);
+    static Ref<Component> AddCom(Ref<SceneObject> go, const Class* comType);
+    static Ref<Component> AddCom(Ref<SceneObject> go, const Class* comType, std::string path);
     static Ref<LuaContainer> GetLuaContainer(Ref<SceneObject> go);
     static Ref<LuaContainer> AddOrGetLuaContainer(Ref<SceneObject> go);
 };

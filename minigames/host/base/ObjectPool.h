@@ -1,6 +1,5 @@
 #pragma once
-#include "engine/core/list.h"
-#include "engine/core/object.h"
+#include "engine/core/callback.h"
 #include <list>
 #include <memory>
 #include <set>
@@ -15,13 +14,7 @@
 namespace tq::MiniGameBase {
 using namespace engine;
 
-// The last part of a type's name, for messages.
-template<class T> std::string TypeName() {
-    std::string all = __PRETTY_FUNCTION__;                     // "… [with T = tq::MiniGameBase::TimeItem; …]"
-    size_t from = all.find("T = ") + 4, to = all.find_first_of(";]<", from);
-    size_t scope = all.rfind("::", to);
-    return all.substr(scope != all.npos && scope > from ? scope + 2 : from, to - (scope != all.npos && scope > from ? scope + 2 : from));
-}
+std::string TypeName(std::type_index type);                    // without its namespace, for messages
 
 struct IPoolable {
     virtual ~IPoolable() = default;
@@ -37,9 +30,10 @@ public:
     virtual ~BaseObjectPool() = default;
     virtual int Count() const { return int(Items.size()); }
     virtual void Count(int value) {
-        if (value > Count()) Items.reserve(size_t(value));
-        while (Count() < value) Items.push_back(Allocate());
-        Items.resize(size_t(std::max(value, 0)));
+        size_t wanted = size_t(std::max(value, 0));
+        Items.reserve(wanted);
+        while (Items.size() < wanted) Items.push_back(Allocate());
+        Items.resize(wanted);
     }
     virtual void SetMinCount(int count) { if (Count() < count) Count(count); }
     virtual int Capacity() const { return int(Items.capacity()); }
@@ -58,7 +52,7 @@ public:
     }
     virtual Item Allocate() = 0;
     virtual void Release(Item item) { Items.push_back(std::move(item)); }
-    virtual std::string GetDetails() const { return Format("{} (Count = {}, Capacity = {})", TypeName<T>(), Count(), Capacity()); }
+    virtual std::string GetDetails() const { return Format("{} (Count = {}, Capacity = {})", TypeName(typeid(T)), Count(), Capacity()); }
 };
 
 template<class T> class SimpleObjectPool : public BaseObjectPool<T> {
@@ -93,7 +87,8 @@ template<class T> auto AcquireList() { return Pool<List<T>>().Acquire(); }
 template<class T> auto AcquireSet() { return Pool<std::set<T>>().Acquire(); }
 template<class T> auto AcquireLinkedList() { return Pool<std::list<T>>().Acquire(); }
 inline auto AcquireStringBuilder() { return Pool<std::string>().Acquire(); }
-template<class C> requires (!std::derived_from<C, IPoolable>) && requires(C c) { c.clear(); } void Release(const std::shared_ptr<C>& collection) {
+template<class C> requires (!std::derived_from<C, IPoolable>)
+void Release(const std::shared_ptr<C>& collection) {
     collection->clear();
     Pool<C>().Release(collection);
 }
@@ -111,8 +106,9 @@ template<class T> T GetCachedResult(const Callback<T()>& function) {
     std::type_index key(typeid(target));
     if (auto i = results.find(key); i != results.end()) {
         if (i->second.first == function.target) return i->second.second;
-        LogWarning(Format("GetCachedResult<{}> was previously called on {} with a different target. This likely means that a new delegate is being "
-                          "passed into every call so it can't actually return the same cached object.", TypeName<T>(), key.name()));
+        LogWarning(Format("GetCachedResult<{}> was previously called on {} with a different target. This likely means that a new delegate "
+                          "is being passed into every call so it can't actually return the same cached object.",
+                          TypeName(typeid(T)), TypeName(key)));
     }
     T result = function();
     results.insert_or_assign(key, std::pair(function.target, result));

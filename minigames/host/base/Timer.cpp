@@ -1,61 +1,68 @@
 #include "minigames/host/base/Timer.h"
 
-DESCRIBE(tq::MiniGameBase::TimeItem) { METHODS(Cancel, Recycle, NeedRepeat, Ticks) }
+DESCRIBE(tq::MiniGameBase::TimeItem) {
+    VIEWS(isEnable, IsRecycled, Ticks, SortScore, HeapIndex)
+    METHODS(Acquire, Set, Cancel, Recycle, NeedRepeat, DelayTime)
+}
 DESCRIBE(tq::MiniGameBase::Timer, engine::Component) {
-    VIEWS(Instance, currentScaleTime, currentUnScaleTime)
-    METHODS(ResetMgr, StartMgr)
-    METHOD(Post2Scale, [](engine::Ref<Self> t, engine::Callback<void()> f, float delay) { return t->Post2Scale(f, delay); })
-    METHOD(Post2Scale, [](engine::Ref<Self> t, engine::Callback<void()> f, float delay, int repeat) { return t->Post2Scale(f, delay, repeat); })
-    METHOD(Post2Really, [](engine::Ref<Self> t, engine::Callback<void()> f, float delay) { return t->Post2Really(f, delay); })
-    METHOD(Post2Really, [](engine::Ref<Self> t, engine::Callback<void()> f, float delay, int repeat) { return t->Post2Really(f, delay, repeat); })
+    VIEWS(Instance, IsApplicationQuit, currentScaleTime, currentUnScaleTime)
+    METHODS(StartUp, Dispose, ResetMgr, StartMgr, Dump)
+    OVERLOAD(Post2Scale, Self::Item(Callback<void()>, float, int))
+    OVERLOAD(Post2Scale, void(const Self::Item&))
+    OVERLOAD(Post2Really, Self::Item(Callback<void()>, float, int))
+    OVERLOAD(Post2Really, void(const Self::Item&))
+    METHOD(Post2Scale, [](Ref<Self> timer, Callback<void()> callback, float delay) { return timer->Post2Scale(callback, delay); })
+    METHOD(Post2Really, [](Ref<Self> timer, Callback<void()> callback, float delay) { return timer->Post2Really(callback, delay); })
 }
 
 namespace tq::MiniGameBase {
+
+// ---- one call --------------------------------------------------------------------------------------------------------------------
 
 std::shared_ptr<TimeItem> TimeItem::Acquire(Callback<void()> callback, float delayTime, int repeatCount) {
     auto item = ObjectPool::Acquire<TimeItem>();
     item->Set(std::move(callback), delayTime, repeatCount);
     return item;
 }
+
 void TimeItem::Set(Callback<void()> callback, float delayTime, int repeatCount) {
-    mCallback = std::move(callback), mDelayTime = delayTime, mRepeatCount = repeatCount, mCallbackTick = 0;
+    mCallback = std::move(callback);
+    mDelayTime = delayTime;
+    mRepeatCount = repeatCount;
+    mCallbackTick = 0;
 }
+
+void TimeItem::Cancel() {
+    if (std::exchange(mIsEnable, false)) mCallback = {};
+}
+
 void TimeItem::OnTimeTick() {
-    if (auto f = mCallback) {                                  // a copy: it may cancel this very item
+    if (mCallback) {
         ++mCallbackTick;
-        Guarded("a timer", [&] { f(); });
+        Guarded("a timer", Callback(mCallback));               // a copy: it may cancel this very item
     }
     if (mRepeatCount >= 1) --mRepeatCount;
 }
 
-void Timer::StartMgr() { m_CurrentUnScaleTime = Time::unscaledTime(), m_CurrentScaleTime = Time::gameTime(); }
-
-Timer::Item Timer::Post2Scale(Callback<void()> callback, float delay, int repeat) {
-    auto item = TimeItem::Acquire(std::move(callback), delay, repeat);
-    Post2Scale(item);
-    return item;
-}
-Timer::Item Timer::Post2Really(Callback<void()> callback, float delay, int repeat) {
-    auto item = TimeItem::Acquire(std::move(callback), delay, repeat);
-    Post2Really(item);
-    return item;
-}
-Timer::Item Timer::Post2ReallyAt(Callback<void()> callback, int64_t moment) {
-    int64_t ahead = moment - Time::wallMilliseconds();
-    if (ahead <= -1000) {
-        LogWarning("Timer Set Pass Time...");
-        ahead = 0;
-    }
-    return Post2Really(std::move(callback), float(ahead / 1000));
+void TimeItem::Init() {
+    mIsCache = false;
+    mIsEnable = true;
+    mCallbackTick = mHeapIndex = 0;
 }
 
-// A negative delay would be due again at once, for ever.
-void Timer::Post(BinaryHeap<TimeItem>& heap, float now, const Item& item) {
-    item->SortScore(now + std::max(item->DelayTime(), 0.f));
+void TimeItem::Reset() {
+    mIsCache = true;
+    mCallback = {};
+}
+
+// ---- all calls of one clock ------------------------------------------------------------------------------------------------------
+
+static void Post(BinaryHeap<TimeItem>& heap, float now, const Timer::Item& item) {
+    if (item) item->SortScore(now + std::max(0.f, item->DelayTime()));     // a negative delay would be due again at once, for ever
     heap.Insert(item);
 }
 
-void Timer::Run(BinaryHeap<TimeItem>& heap, float now) {
+static void RunDue(BinaryHeap<TimeItem>& heap, float now) {
     while (auto item = heap.Top()) {
         if (item->isEnable() && item->SortScore() >= now) break;
         heap.Pop();
@@ -65,10 +72,53 @@ void Timer::Run(BinaryHeap<TimeItem>& heap, float now) {
     }
 }
 
+// ---- the timer -------------------------------------------------------------------------------------------------------------------
+
+void Timer::Post2Scale(const Item& item) { Post(m_ScaleTimeHeap, m_CurrentScaleTime, item); }
+void Timer::Post2Really(const Item& item) { Post(m_UnScaleTimeHeap, m_CurrentUnScaleTime, item); }
+
+Timer::Item Timer::Post2Scale(Callback<void()> callback, float delay, int repeat) {
+    auto item = TimeItem::Acquire(std::move(callback), delay, repeat);
+    Post2Scale(item);
+    return item;
+}
+
+Timer::Item Timer::Post2Really(Callback<void()> callback, float delay, int repeat) {
+    auto item = TimeItem::Acquire(std::move(callback), delay, repeat);
+    Post2Really(item);
+    return item;
+}
+
+Timer::Item Timer::Post2Really(Callback<void()> callback, const Date& moment) {
+    int64_t seconds = (moment.localMilliseconds() - Time::wallMilliseconds()) / 1000;
+    if (seconds < 0) LogWarning("Timer Set Pass Time...");
+    return Post2Really(std::move(callback), std::max(float(seconds), 0.f));
+}
+
+void Timer::ResetMgr() {
+    m_UnScaleTimeHeap.Clear();
+    m_ScaleTimeHeap.Clear();
+}
+
+void Timer::StartMgr() {
+    m_CurrentUnScaleTime = Time::unscaledTime();
+    m_CurrentScaleTime = Time::gameTime();
+}
+
+void Timer::OnSingletonInit() {
+    ResetMgr();
+    StartMgr();
+}
+
 void Timer::Update() {
     StartMgr();
-    Run(m_UnScaleTimeHeap, m_CurrentUnScaleTime);
-    Run(m_ScaleTimeHeap, m_CurrentScaleTime);
+    RunDue(m_UnScaleTimeHeap, m_CurrentUnScaleTime);
+    RunDue(m_ScaleTimeHeap, m_CurrentScaleTime);
+}
+
+void Timer::OnDestroy() {
+    ResetMgr();                                    // a waiting call may hold this timer
+    MonoSingleton::OnDestroy();
 }
 
 }

@@ -1,4 +1,5 @@
 #include "minigames/host/components/Music.h"
+#include "engine/device/haptics.h"
 #include "framework/ui/sound/MusicController.h"
 #include "framework/ui/sound/SoundEngine.h"
 
@@ -9,11 +10,16 @@ DESCRIBE(tq::MiniGameBase::MusicController, engine::Component) {
     STATICS(Instance)
     METHODS(SetBackgroundMusic, PlayUI, GetBGMAudioMixer, GetUIAudioMixer, GetFXAudioMixer)
     OVERLOAD(PlayFX, void(const std::string&))
-    OVERLOAD(PlayFX, void(const std::string&, engine::Vector3, engine::Callback<void(float)>))
+    OVERLOAD(PlayFX, void(const std::string&, Vector3, Callback<void(float)>))
+    METHOD(PlayFX, [](Ref<Self> music, std::string key, Vector3 position) { music->PlayFX(key, position); })
 }
 DESCRIBE(tq::MiniGameBase::AudioPlayer, engine::Component) {
     FIELDS(audoiSource, clipList)
-    METHODS(GetClipByIndex, GetClipByName, SwitchByIndex, SwitchByName, PlayOneShotByIndex, PlayOneShotByName, PlayByIndex, PlayByName, Stop)
+    METHODS(Check, GetClipByIndex, GetClipByName, SwitchByIndex, SwitchByName)
+    METHODS(PlayOneShotByIndex, PlayOneShotByName, PlayByIndex, PlayByName, Stop)
+}
+DESCRIBE(tq::MiniGameBase::MiniVibration::PresetType) {
+    VALUES(None, Selection, Success, Warning, Failure, LightImpact, MediumImpact, HeavyImpact, RigidImpact, SoftImpact)
 }
 DESCRIBE(tq::MiniGameBase::MiniVibration) { METHODS(PlayPreset, PlayEmphasis, PlayConstant) }
 
@@ -24,11 +30,22 @@ namespace tq::MiniGameBase {
 Ref<MusicController> MusicController::Instance;
 
 static const SoundItem* FindItem(const List<SoundItem>& items, const std::string& key, bool withClip = true) {
-    for (auto& i : items) if (i.Name == key && (i.audioClip || !withClip)) return &i;
+    for (auto& item : items)
+        if (item.Name == key && (item.audioClip || !withClip)) return &item;
     return nullptr;
 }
 
-void MusicController::Awake() { Instance = Ref(this); }
+static void SilenceMainGame(bool on) {
+    auto main = Dravo::Script::MusicController::AS;
+    if (!main) return;
+    main->mute = on;
+    if (auto listener = main->GetComponent<AudioListener>()) listener->enabled(!on);
+}
+
+void MusicController::Awake() {
+    if (Instance && Instance->dying()) Instance->relieved_ = true;
+    Instance = Ref(this);
+}
 
 void MusicController::Start() {
     object->AddComponent<AudioListener>();
@@ -38,7 +55,8 @@ void MusicController::Start() {
         s->clip(clip);
         return s;
     };
-    BGM_AS = source({}), UI_AS = source({});
+    BGM_AS = source({});
+    UI_AS = source({});
     for (auto& item : FX) FX_AS.Add(source(item.audioClip));
     InitVolume();
     if (!AutoPlayFirstOne || BGM.empty()) return;
@@ -60,16 +78,9 @@ void MusicController::InitVolume() {
     for (auto& s : FX_AS) s->group = fx_AM;
 }
 
-void MusicController::SilenceMainGame(bool on) {
-    auto main = Dravo::Script::MusicController::AS;
-    if (!main) return;
-    main->mute = on;
-    if (auto listener = main->GetComponent<AudioListener>()) listener->enabled(!on);
-}
-
-// The first one that goes gives the main game its sound back, even when another still lives.
+// The first one that goes gives the main game its sound back, even when another still lives; but not behind the next level's back.
 void MusicController::OnDestroy() {
-    SilenceMainGame(false);
+    if (!relieved_) SilenceMainGame(false);
     if (Instance == this) Instance = nullptr;
 }
 
@@ -88,7 +99,8 @@ void MusicController::PlayUI(const std::string& key) {
 void MusicController::PlayFX(const std::string& key) {
     auto* item = FindItem(FX, key, false);
     if (!item) return LogError("FX -- " + key + " == null");
-    for (auto& s : FX_AS) if (s->clip() == item->audioClip) return s->Play();
+    for (auto& source : FX_AS)
+        if (source->clip() == item->audioClip) return source->Play();
 }
 void MusicController::PlayFX(const std::string& key, Vector3 position, Callback<void(float length)> callback) {
     auto* item = FindItem(FX, key, false);
@@ -106,20 +118,36 @@ void AudioPlayer::Check() {
         audoiSource = object->AddComponent<AudioSource>();
         audoiSource->playOnEnable = false;
     }
-    if (clipDic.empty()) for (auto& c : clipList) if (c) clipDic.emplace(c->name(), c);
 }
+
 Ref<AudioClip> AudioPlayer::GetClipByIndex(int index) {
     Check();
-    if (index >= 0 && index < clipList.count()) return clipList[index];
-    LogError(Format("索引值不正确: {}", index));
-    return {};
+    return AssetAt(clipList, index);
 }
+
 Ref<AudioClip> AudioPlayer::GetClipByName(const std::string& clipName) {
     Check();
-    if (auto i = clipDic.find(clipName); i != clipDic.end()) return i->second;
-    LogError("找不到对应名字的Audio: " + clipName);
-    return {};
+    return AssetNamed(clipList, clipDic, clipName, "Audio");
 }
-void AudioPlayer::Stop() { if (audoiSource) audoiSource->Stop(); }
+
+void AudioPlayer::PlayOnce(Ref<AudioClip> clip) {
+    if (clip) audoiSource->PlayOnce(clip);
+}
+
+void AudioPlayer::Play(Ref<AudioClip> clip) {
+    if (!clip) return;
+    audoiSource->clip(clip);
+    audoiSource->Play();
+}
+
+void AudioPlayer::Stop() {
+    if (audoiSource) audoiSource->Stop();
+}
+
+// ---- MiniVibration -------------------------------------------------------------------------------------------------------------
+
+void MiniVibration::PlayPreset(PresetType presetType) { Haptics::PlayPreset(HapticPreset(presetType)); }
+void MiniVibration::PlayEmphasis(float amplitude, float frequency) { Haptics::PlayEmphasis(amplitude, frequency); }
+void MiniVibration::PlayConstant(float duration, float amplitude, float frequency) { Haptics::PlayConstant(amplitude, frequency, duration); }
 
 }

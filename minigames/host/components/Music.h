@@ -1,11 +1,9 @@
 #pragma once
-#include "engine/device/haptics.h"
 #include "engine/device/sound.h"
-#include "engine/lua/lua.h"
+#include "minigames/host/components/AssetList.h"
 
 // Sound and haptics for mini-games.
 namespace tq::MiniGameBase {
-using namespace engine;
 
 struct SoundItem {
     std::string Name;
@@ -36,7 +34,7 @@ public:
 
 private:
     void InitVolume();
-    void SilenceMainGame(bool on);
+    bool relieved_ = false;                        // by the next level's, while this one was about to go
 };
 
 // Plays the clips of its list on one source, by place or by name.
@@ -44,9 +42,9 @@ class AudioPlayer : public Component {
 public:
     Ref<AudioSource> audoiSource;
     List<Ref<AudioClip>> clipList;
-    std::map<std::string, Ref<AudioClip>> clipDic;
+    AssetsByName<AudioClip> clipDic;
 
-    void Check();
+    void Check();                                  // sees to it that there is a source
     Ref<AudioClip> GetClipByIndex(int index);
     Ref<AudioClip> GetClipByName(const std::string& clipName);
     void SwitchByIndex(int index) { Switch(GetClipByIndex(index)); }
@@ -59,15 +57,16 @@ public:
 
 private:
     void Switch(Ref<AudioClip> clip) { audoiSource->clip(clip); }
-    void PlayOnce(Ref<AudioClip> clip) { if (clip) audoiSource->PlayOnce(clip); }
-    void Play(Ref<AudioClip> clip) { if (clip) audoiSource->clip(clip), audoiSource->Play(); }
+    void PlayOnce(Ref<AudioClip> clip);
+    void Play(Ref<AudioClip> clip);
 };
 
 struct MiniVibration {
-    using PresetType = HapticPreset;
-    static void PlayPreset(PresetType presetType) { Haptics::PlayPreset(presetType); }
-    static void PlayEmphasis(float amplitude, float frequency) { Haptics::PlayEmphasis(amplitude, frequency); }
-    static void PlayConstant(float duration, float amplitude, float frequency) { Haptics::PlayConstant(amplitude, frequency, duration); }
+    enum class PresetType { None = -1, Selection, Success, Warning, Failure, LightImpact, MediumImpact, HeavyImpact, RigidImpact, SoftImpact };
+
+    static void PlayPreset(PresetType presetType);
+    static void PlayEmphasis(float amplitude, float frequency);
+    static void PlayConstant(float duration, float amplitude, float frequency);
 };
 
 }

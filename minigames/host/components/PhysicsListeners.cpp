@@ -1,15 +1,22 @@
 #include "minigames/host/components/PhysicsListeners.h"
 
-
 DESCRIBE(tq::MiniGameBase::PhysicsEventName) {
-    VALUES(CollisionEnter, CollisionExit, CollisionStay, CollisionEnter2D, CollisionExit2D, CollisionStay2D, TriggerEnter, TriggerExit, TriggerStay,
-           TriggerEnter2D, TriggerExit2D, TriggerStay2D)
+#define VALUE(NAME, T) VALUES(NAME)
+    CONTACTS(VALUE)
 }
-#define DESCRIBE_LISTENER(NAME, T) DESCRIBE(tq::MiniGameBase::NAME##Listener, engine::Component) { METHODS(Get, Register, UnRegister) }
-CONTACTS(DESCRIBE_LISTENER)
+#define LISTENER(NAME, T) DESCRIBE(tq::MiniGameBase::NAME##Listener, engine::Component) { METHODS(Get, Register, UnRegister) }
+CONTACTS(LISTENER)
 DESCRIBE(tq::MiniGameBase::CollisionTriggerListener, engine::Component) {
     METHODS(Get, RemoveAll)
-#define DESCRIBE_METHODS(NAME, T) METHODS(Register##NAME, UnRegister##NAME)
-    CONTACTS(DESCRIBE_METHODS)
+    CONTACTS(DESCRIBE_LISTENED)
 }
 DESCRIBE(tq::MiniGameBase::PhysicsRaycast, engine::Component) { METHODS(Raycast) }
+
+namespace tq::MiniGameBase {
+
+bool PhysicsRaycast::Raycast(Vector3 origin, Vector3 direction, RaycastHit& hitInfo, float maxDistance, int layerMask, Triggers triggers) {
+    hitInfo = Physics::Raycast(origin, direction, maxDistance, layerMask, triggers);
+    return bool(hitInfo);
+}
+
+}

@@ -5,8 +5,8 @@ DESCRIBE(UI::UGUIExtendMini::ScrollRectItem, engine::Component) {
     STATE(InvokeFunc, data)
     VIEWS(Length)
     METHODS(Deliver)
-    METHOD(Get, [](engine::Ref<Self> s, std::string name) { return s->Get(name); })
-    METHOD(Get, [](engine::Ref<Self> s, int index) { return s->Get(index); })
+    METHOD(Get, [](Ref<Self> item, std::string name) { return item->Get(name); })
+    METHOD(Get, [](Ref<Self> item, int index) { return item->Get(index); })
 }
 
 namespace UI::UGUIExtendMini {

@@ -19,7 +19,8 @@ public:
     Ref<Object> Get(int index) const;              // from 1
     template<class T> Ref<T> Get(const std::string& name) const {          // also the component of a scene object that stands there
         auto o = Get(name);
-        if constexpr (std::derived_from<T, Component>) if (auto scene = As<SceneObject>(o)) return scene->GetComponent<T>();
+        if constexpr (std::derived_from<T, Component>)
+            if (auto scene = As<SceneObject>(o)) return scene->GetComponent<T>();
         return As<T>(o);
     }
     void Deliver(const std::string& eName) { InvokeFunc.Try(eName, Ref<Object>(this)); }

@@ -1,68 +1,73 @@
 #include "minigames/host/language/Language.h"
-#include "engine/ui/graphic.h"
+#include "engine/data/text.h"
 #include "framework/core/GameSchemeProxy.h"
 
 DESCRIBE(tq::Lang::LanguageMgr) {
-    METHOD(Parsing, [](std::string s, std::string t) { Self::Instance().Parsing(s, t); })
-    METHOD(Lang, [](std::string key) { return Self::Instance().Lang(key); })
-    METHOD(Init, [] { Self::Instance().Init(); })
+    STATE(currentArea, IsDone)
+    VIEWS(Instance)
+    METHODS(Init, Parsing, Lang, SetText)
+    METHOD(RegisterCB, [](std::shared_ptr<Self>, Callback<void()> cb) { Self::Instance()->RegisterCB(cb); })
 }
-DESCRIBE(tq::Lang::LangText, engine::Component) { FIELDS(key) METHODS(IsValid) }
-DESCRIBE(tq::MiniGameBase::LangToText, engine::Component) { FIELDS(ID) STATE(s_text) }
+DESCRIBE(tq::Lang::LangText, engine::Component) {
+    FIELDS(key)
+    STATICS(regist_action)
+    METHODS(IsValid)
+}
+DESCRIBE(tq::MiniGameBase::LangToText, engine::Component) {
+    FIELDS(ID)
+    STATE(s_text)
+}
 
 namespace tq::Lang {
 
-static constexpr const char* languages[] = {"English", "Portuguese", "Japanese", "Russian", "Finnish", "German", "French", "Thai", "Indonesian", "Spanish", "Korean"};
-static const AtStage stopping(Stage::Stopping, [] { LanguageMgr::Instance() = {}, LangText::regist_action = {}; });
+Callback<void(Ref<LangText>)> LangText::regist_action;
+static const AtStage stopping(Stage::Stopping, [] { LangText::regist_action = {}; });
 
-static std::vector<std::string> Split(const std::string& text, std::string_view at, bool dropEmpty) {
-    std::vector<std::string> parts;
-    for (size_t from = 0; from <= text.size();) {
-        size_t to = std::min(text.find(at, from), text.size());
-        if (to > from || !dropEmpty) parts.push_back(text.substr(from, to - from));
-        from = to + at.size();
-    }
-    return parts;
+LanguageMgr::Texts* LanguageMgr::TextsOf(std::string_view language) {
+    const std::pair<std::string_view, Texts*> all[] = {
+        {"English", &LangEnglishDic}, {"Portuguese", &LangPortugueseDic}, {"Japanese", &LangJapaneseDic}, {"Russian", &LangRussianDic},
+        {"Finnish", &LangFinnishDic}, {"German", &LangGermanDic}, {"French", &LangFrenchDic}, {"Thai", &LangThaiDic},
+        {"Indonesian", &LangIndonesianDic}, {"Spanish", &LangSpanishDic}, {"Korean", &LangKoreanDic}};
+    for (auto [name, texts] : all)
+        if (name == language) return texts;
+    return nullptr;
 }
 
-LanguageMgr& LanguageMgr::Instance() {
-    static LanguageMgr instance;
-    return instance;
+void LanguageMgr::Init() {
+    LangText::regist_action = [](Ref<LangText> lt) { Instance()->RegisterCB([lt] { Instance()->SetText(lt); }, lt); };
 }
 
-void LanguageMgr::Parsing(const std::string& s, const std::string& t) {
-    currentArea = t;
-    auto lines = Split(s, "\r\n", true);
-    auto header = lines.empty() ? std::vector<std::string>() : Split(lines[0], ",", false);
-    for (size_t row = 1; row < lines.size(); ++row) {
-        auto cells = Split(lines[row], ",", false);
-        for (size_t i = 1; i < std::min(cells.size(), header.size()); ++i)
-            if (std::find(std::begin(languages), std::end(languages), header[i]) != std::end(languages)) dictionaries[header[i]].emplace(cells[0], cells[i]);
+void LanguageMgr::Parsing(const std::string& table, const std::string& language) {
+    currentArea = language;
+    auto lines = Split(table, "\r\n");
+    std::erase(lines, "");
+    auto header = lines.empty() ? List<std::string>() : Split(lines.Take(0), ",");
+    for (auto& line : lines) {
+        auto cells = Split(line, ",");
+        for (int i = 1; i < std::min(cells.count(), header.count()); ++i)
+            if (auto* texts = TextsOf(header[i])) texts->emplace(cells[0], cells[i]);
     }
     IsDone = true;
-    std::erase_if(cbList, [](auto& w) { return w.owned && !w.owner; });
-    for (auto& w : List<Waiting>(cbList)) Guarded("a text after its table", [&] { w.call(); });
+    std::erase_if(cbList, [](auto& waiting) { return waiting.owner.object() && !waiting.owner; });
+    for (auto& waiting : List<Waiting>(cbList)) Guarded("a text after its table", waiting.call);
 }
 
-std::string LanguageMgr::Lang(const std::string& key) const {
-    auto language = dictionaries.find(currentArea);
-    if (language == dictionaries.end()) return "";
-    auto text = language->second.find(key);
-    return text == language->second.end() ? "" : text->second;
+std::string LanguageMgr::Lang(const std::string& key) {
+    auto* texts = TextsOf(currentArea);
+    return texts && texts->contains(key) ? texts->at(key) : "";
 }
-void LanguageMgr::RegisterCB(Callback<void()> cb, Ref<Component> owner) {
-    if (IsDone) cb();
-    else cbList.Add({std::move(cb), owner, bool(owner)});
-}
+
 void LanguageMgr::SetText(Ref<LangText> lt) {
     if (auto widget = lt->GetComponent<Text>()) widget->text(Lang(lt->key));
 }
-void LanguageMgr::Init() {
-    LangText::regist_action = [](Ref<LangText> lt) { Instance().RegisterCB([lt] { Instance().SetText(lt); }, lt); };
+
+void LanguageMgr::RegisterCB(Callback<void()> cb, Ref<Component> owner) {
+    if (IsDone) cb();
+    else cbList.Add({std::move(cb), owner});
 }
 
-Callback<void(Ref<LangText>)> LangText::regist_action;
 bool LangText::IsValid() const { return bool(GetComponent<Text>()); }
+
 void LangText::Awake() {
     if (!IsValid()) return LogError(Format("there is no text on {}", name()));
     regist_action.Try(Ref(this));
@@ -76,7 +81,8 @@ void LangToText::Start() {
     std::string text = Dravo::Common::GameSchemeProxy::Lang::Get(ID).value_or("");
     if (text.empty()) return;
     LogInfo(Format("Lang@{}@{}", ID, text));
-    if (auto widget = GetComponent<Text>()) s_text = widget, widget->text(text);
+    s_text = GetComponent<Text>();
+    if (s_text) s_text->text(text);
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
-#include "engine/core/scene.h"
+#include "engine/ui/graphic.h"
+#include "minigames/host/base/Singletons.h"
 
 // Texts from a table with one column a language, looked up by a text key.
 namespace tq::Lang {
@@ -7,24 +8,31 @@ using namespace engine;
 
 class LangText;
 
-class LanguageMgr {
+class LanguageMgr : public MiniGameBase::Singleton<LanguageMgr> {
 public:
+    using Texts = std::map<std::string, std::string>;          // by key
     std::string currentArea;                       // the current language, spelt as in the table's first row
-    std::map<std::string, std::map<std::string, std::string>> dictionaries;           // by language, then by key
+    Texts LangEnglishDic, LangPortugueseDic, LangJapaneseDic, LangRussianDic, LangFinnishDic, LangGermanDic, LangFrenchDic,
+        LangThaiDic, LangIndonesianDic, LangSpanishDic, LangKoreanDic;
     bool IsDone = false;                           // a table has been parsed
 
-    static LanguageMgr& Instance();
-    void Parsing(const std::string& s, const std::string& t);              // the table, the language
-    std::string Lang(const std::string& key) const;                        // "" when there is none
-    void RegisterCB(Callback<void()> cb, Ref<Component> owner = {});       // at once when parsed, and after each table; ends with its owner
-    void SetText(Ref<LangText> lt);
     void Init();                                   // from now on LangText components are filled
+    void Parsing(const std::string& table, const std::string& language);
+    std::string Lang(const std::string& key);      // "" when there is none
+    void SetText(Ref<LangText> lt);
+    // Calls at once when a table is there; otherwise after every table, as long as its owner, if it has one, lives.
+    void RegisterCB(Callback<void()> cb, Ref<Component> owner = {});
 
 private:
-    struct Waiting { Callback<void()> call; Ref<Component> owner; bool owned; };
+    struct Waiting {
+        Callback<void()> call;
+        Ref<Component> owner;
+    };
+    Texts* TextsOf(std::string_view language);     // none: no language of ours
     List<Waiting> cbList;
 };
 
+// Fills the text widget on its object.
 class LangText : public Component {
 public:
     static Callback<void(Ref<LangText>)> regist_action;
@@ -43,7 +51,7 @@ using namespace engine;
 class LangToText : public Component {
 public:
     int ID = 0;
-    Ref<Component> s_text;                         // the widget that was found
+    Ref<Text> s_text;                              // the widget that was found
 
     void Start() override;
 };

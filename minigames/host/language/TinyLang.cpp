@@ -1,5 +1,5 @@
 #include "minigames/host/language/TinyLang.h"
-#include "engine/ui/graphic.h"
+#include "engine/ui/rich-text.h"
 #include "framework/core/LuaEnvironment.h"
 
 DESCRIBE(TinyStaticData::TinyLang) {
@@ -9,6 +9,7 @@ DESCRIBE(TinyStaticData::TinyLang) {
 }
 DESCRIBE(TinyLocalizationText, engine::Component) {
     FIELDS(id)
+    STATE(uguiText, tmpText)
     METHODS(SetLangText)
 }
 
@@ -19,7 +20,8 @@ LuaState* TinyLang::env = nullptr;
 bool TinyLang::envInit = false, TinyLang::langTableInit = false, TinyLang::parserLangTextComplete = false;
 LuaTable TinyLang::langTable;
 static const AtStage stopping(Stage::Stopping, [] {                        // the scripts end with the engine
-    TinyLang::env = nullptr, TinyLang::langTable = {};
+    TinyLang::env = nullptr;
+    TinyLang::langTable = {};
     TinyLang::envInit = TinyLang::langTableInit = TinyLang::parserLangTextComplete = false;
 });
 
@@ -34,13 +36,12 @@ LuaState* TinyLang::GetLuaEnv() {
 
 LuaTable TinyLang::GetLangTable() {
     if (langTableInit) return langTable;
-    auto table = [](const Value& v) { auto* t = v.If<LuaTable>(); return t ? *t : LuaTable(); };
-    LuaTable data = env ? table(env->globals().Get("Tiny_Data_Mid")) : LuaTable();
+    LuaTable data = env ? env->globals().Get<LuaTable>("Tiny_Data_Mid") : LuaTable();
     if (!data) {
         LogError("can not find tiny_data_mid");
         return {};
     }
-    langTable = table(data.Get("Lang"));
+    langTable = data.Get<LuaTable>("Lang");
     langTableInit = bool(langTable);
     if (!langTableInit) LogError("can not find Lang table in tiny_data_mid");
     return langTable;
@@ -55,21 +56,19 @@ bool TinyLang::LangCompleted() { return envInit && langTableInit && parserLangTe
 
 void TinyLang::ParserLangText(const std::string& text) {
     if (!envInit || !langTableInit) return LogError("try call Init() correctly first");
-    Value parse = langTable.Get("ParserText");
-    if (!parse.If<LuaFunction>()) return LogError("can not find  ParserText() in lang table");
-    parse.If<LuaFunction>()->Call({text});
+    auto parse = langTable.Get<LuaFunction>("ParserText");
+    if (!parse) return LogError("can not find  ParserText() in lang table");
+    parse.Call({text});
     parserLangTextComplete = true;
-    // Texts that started before this table show what the game before had, or nothing.
-    for (auto& t : FindAllComponents<TinyLocalizationText>(true))
-        if (auto widget = t->GetComponent<Text>(); t->written_ && widget && widget->text() == *t->written_) t->SetLangText();
+    for (auto& label : FindAllComponents<TinyLocalizationText>(true)) label->Renew();
 }
 
 std::string TinyLang::Get(int id) {
     if (envInit && langTableInit) {
-        if (Value get = langTable.Get("GetLang"); auto* f = get.If<LuaFunction>()) {
-            auto results = f->Call({false, id});
-            if (!results.empty() && results[0].If<std::string>()) return *results[0].If<std::string>();
-        } else LogError("can not find  GetLang() in lang table ");
+        auto get = langTable.Get<LuaFunction>("GetLang");
+        if (!get) LogError("can not find  GetLang() in lang table ");
+        auto results = get ? get.Call({false, id}) : List<Value>();
+        if (auto* text = results.empty() ? nullptr : results[0].If<std::string>()) return *text;
     }
     LogError("try call Init()  correctly first");
     return "";
@@ -77,17 +76,31 @@ std::string TinyLang::Get(int id) {
 
 }
 
+using namespace engine;
+using TinyStaticData::TinyLang;
+
+void TinyLocalizationText::Awake() {
+    for (auto& widget : GetComponents<Text>()) (As<RichTextMesh>(widget) ? tmpText : uguiText) = widget;
+}
+
 void TinyLocalizationText::Start() {
-    if (TinyStaticData::TinyLang::LangCompleted()) SetLangText();
+    if (TinyLang::LangCompleted()) SetLangText();
     else StartRoutine(WaitForTable());
 }
 
-engine::Routine TinyLocalizationText::WaitForTable() {
-    co_await engine::Until(TinyStaticData::TinyLang::LangCompleted);
+Routine TinyLocalizationText::WaitForTable() {
+    co_await Until(TinyLang::LangCompleted);
     SetLangText();
 }
 
 void TinyLocalizationText::SetLangText() {
-    written_ = TinyStaticData::TinyLang::Get(id);
-    if (auto widget = GetComponent<engine::Text>()) widget->text(*written_);
+    written_ = TinyLang::Get(id);
+    if (uguiText) uguiText->text(*written_);
+    if (tmpText) tmpText->text(*written_);
+}
+
+// It may have been filled from the table of the game before. What the game has written there since stays.
+void TinyLocalizationText::Renew() {
+    auto widget = uguiText ? uguiText : tmpText;
+    if (widget && widget->text() == written_) SetLangText();
 }

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/core/component.h"
 #include "engine/lua/lua.h"
+#include "engine/ui/graphic.h"
 
 // A mini-game's own language table: a text that the main game's scripts parse and look up by number. A game calls
 //
@@ -27,16 +27,19 @@ public:
 
 }
 
-// Fills the text widget on its object with the text of a number, again after each new table.
+// Fills the text widgets on its object with the text of a number, again after each new table.
 class TinyLocalizationText : public engine::Component {
 public:
     int id = 0;
+    engine::Ref<engine::Text> uguiText, tmpText;   // the plain widget and the rich one; either may be absent
 
-    void Start() override;
     void SetLangText();
+    void Awake() override;
+    void Start() override;
 
 private:
     friend class TinyStaticData::TinyLang;
     engine::Routine WaitForTable();
+    void Renew();
     std::optional<std::string> written_;
 };

@@ -36,26 +36,31 @@ public:
         return {};
     }
 
+    // None for what is missing or of another kind. Load and LoadTextAsset take full paths, the second one in lower case.
     static Ref<Template> Load(const std::string& path) { return As<Template>(LoadObject(Lower(path))); }
     static Ref<SceneObject> LoadPrefab(const std::string& name, bool needParentPath = true) {
-        auto t = As<Template>(LoadObject(FullPath(needParentPath ? PrefabPath(name) : name)));
-        if (!t) return LogInfo("LoadPrefab " + name + " failed"), Ref<SceneObject>();
-        return Instantiate(t);
+        return Copy(Cached<Template>(needParentPath ? PrefabPath(name) : name), "LoadPrefab " + name + " failed");
     }
-    static Ref<Shader> LoadShader(const std::string& shaderName) { return As<Shader>(LoadObject(FullPath(shaderName))); }
+    static Ref<Shader> LoadShader(const std::string& shaderName) { return Cached<Shader>(shaderName); }
     static Ref<TextAsset> LoadTextAsset(const std::string& path) { return As<TextAsset>(LoadObject(path)); }
-    static Ref<DataAsset> LoadScriptableObject(const std::string& name) { return As<DataAsset>(LoadObject(FullPath(ScriptableObjectPath(name)))); }
+    static Ref<DataAsset> LoadScriptableObject(const std::string& name) { return Cached<DataAsset>(ScriptableObjectPath(name)); }
     static Ref<Material> LoadMaterial(const std::string& name, bool needParentPath = true) {
-        return As<Material>(LoadObject(FullPath(needParentPath ? MaterialPath(name) : name)));
+        return Cached<Material>(needParentPath ? MaterialPath(name) : name);
     }
-    static Ref<Template> LoadBattle(const std::string& name) { return As<Template>(LoadObject(FullPath(SubBattlePath(name)))); }
+    static Ref<Template> LoadBattle(const std::string& name) { return Cached<Template>(SubBattlePath(name)); }
     static Ref<SceneObject> LoadBattleAndInstantiate(const std::string& name) {
-        auto t = LoadBattle(name);
-        if (!t) return LogInfo("LoadBattleAndInstantiate " + name), Ref<SceneObject>();
-        return Instantiate(t);
+        return Copy(LoadBattle(name), "LoadBattleAndInstantiate " + name);
     }
     static Ref<AudioClip> LoadAudioClip(const std::string& name) {
-        return As<AudioClip>(LoadObject(FullPath("assetbundle/" + name + (name.find("bgm") != name.npos ? ".mp3" : ".wav"))));
+        return Cached<AudioClip>("assetbundle/" + name + (name.find("bgm") != name.npos ? ".mp3" : ".wav"));
+    }
+
+private:
+    template<class T> static Ref<T> Cached(const std::string& name) { return As<T>(LoadObject(FullPath(name))); }
+    static Ref<SceneObject> Copy(Ref<Template> original, const std::string& otherwise) {
+        if (original) return Instantiate(original);
+        LogInfo(otherwise);
+        return {};
     }
 };
 

@@ -7,66 +7,51 @@ namespace starter {
 
 // ---- text --------------------------------------------------------------------------------------------------------------------
 
-static bool IsSpace(char32_t c) {
-    return (c >= 9 && c <= 13) || c == ' ' || c == 0x85 || c == 0xa0 || c == 0x1680 || (c >= 0x2000 && c <= 0x200a) || c == 0x2028 || c == 0x2029 ||
-           c == 0x202f || c == 0x205f || c == 0x3000;
+static constexpr std::u16string_view spaces =
+    u"\t\n\v\f\r \u0085\u00a0\u1680\u2000\u2001\u2002\u2003\u2004\u2005\u2006\u2007\u2008\u2009\u200a\u2028\u2029\u202f\u205f\u3000";
+
+static std::string RemoveSpaces(std::string_view strValue) {
+    auto text = ToUtf16(strValue);
+    std::erase_if(text, [](char16_t c) { return spaces.find(c) != spaces.npos; });
+    return FromUtf16(text);
 }
-// The character at i, and how many bytes it has; the text is valid UTF-8.
-static std::pair<char32_t, size_t> At(std::string_view s, size_t i) {
-    auto c = static_cast<unsigned char>(s[i]);
-    size_t length = c < 0x80 ? 1 : c < 0xe0 ? 2 : c < 0xf0 ? 3 : 4;
-    char32_t v = length == 1 ? c : c & (0x7f >> length);
-    for (size_t k = 1; k < length && i + k < s.size(); ++k) v = v << 6 | (s[i + k] & 0x3f);
-    return {v, std::min(length, s.size() - i)};
+
+static std::string TrimSpaces(std::string_view strValue) {
+    auto text = ToUtf16(strValue);
+    text.erase(text.find_last_not_of(spaces) + 1);
+    text.erase(0, text.find_first_not_of(spaces));
+    return FromUtf16(text);
 }
-std::string CsvUtil::RemoveSpaces(std::string_view s) {
-    std::string kept;
-    for (size_t i = 0; i < s.size();) {
-        auto [c, length] = At(s, i);
-        if (!IsSpace(c)) kept += s.substr(i, length);
-        i += length;
+
+// From UTF-16 or UTF-32: units of 2 or 4 bytes.
+static std::string FromUnits(std::string_view bytes, size_t size, bool bigEndian) {
+    std::u16string text;
+    for (; bytes.size() >= size; bytes.remove_prefix(size)) {
+        char32_t c = 0;
+        for (size_t i = 0; i < size; ++i) c = c << 8 | uint8_t(bytes[bigEndian ? i : size - 1 - i]);
+        if (c < 0x10000) text += char16_t(c);
+        else if (c < 0x110000) text += {char16_t(0xd7c0 + (c >> 10)), char16_t(0xdc00 | (c & 0x3ff))};
+        else text += u'\ufffd';
     }
-    return kept;
-}
-static std::string_view TrimSpaces(std::string_view s) {
-    size_t first = s.size(), last = 0;
-    for (size_t i = 0; i < s.size();) {
-        auto [c, length] = At(s, i);
-        if (!IsSpace(c)) first = std::min(first, i), last = i + length;
-        i += length;
-    }
-    return first < last ? s.substr(first, last - first) : std::string_view();
+    if (!bytes.empty()) text += u'\ufffd';
+    return FromUtf16(text);
 }
 
 // By its byte-order mark; UTF-8 without one.
 static std::string Decode(std::string_view bytes) {
-    auto starts = [&](std::string_view mark) { return bytes.starts_with(mark); };
-    auto units = [&](size_t skip, size_t size, bool bigEndian) {
-        std::u16string text;
-        for (size_t i = skip; i + size <= bytes.size(); i += size) {
-            char32_t v = 0;
-            for (size_t k = 0; k < size; ++k) v |= char32_t(static_cast<unsigned char>(bytes[i + k])) << 8 * (bigEndian ? size - 1 - k : k);
-            if (v >= 0x10000 && v < 0x110000) text += char16_t(0xd7c0 + (v >> 10)), text += char16_t(0xdc00 | (v & 0x3ff));
-            else text += v < 0x10000 ? char16_t(v) : u'\ufffd';
-        }
-        return FromUtf16(text);
-    };
     using namespace std::string_view_literals;
-    if (starts("\xef\xbb\xbf")) return ValidUtf8(bytes.substr(3));
-    if (starts("\xff\xfe\0\0"sv)) return units(4, 4, false);
-    if (starts("\0\0\xfe\xff"sv)) return units(4, 4, true);
-    if (starts("\xff\xfe")) return units(2, 2, false);
-    if (starts("\xfe\xff")) return units(2, 2, true);
+    if (bytes.starts_with("\xef\xbb\xbf")) return ValidUtf8(bytes.substr(3));
+    if (bytes.starts_with("\xff\xfe\0\0"sv)) return FromUnits(bytes.substr(4), 4, false);
+    if (bytes.starts_with("\0\0\xfe\xff"sv)) return FromUnits(bytes.substr(4), 4, true);
+    if (bytes.starts_with("\xff\xfe")) return FromUnits(bytes.substr(2), 2, false);
+    if (bytes.starts_with("\xfe\xff")) return FromUnits(bytes.substr(2), 2, true);
     return ValidUtf8(bytes);
 }
 
-static std::vector<std::string_view> Lines(std::string_view text) {
-    std::vector<std::string_view> lines;
-    while (!text.empty()) {
-        size_t end = std::min(text.find_first_of("\r\n"), text.size());
-        lines.push_back(text.substr(0, end));
-        text.remove_prefix(std::min(end + (text.substr(end, 2) == "\r\n" ? 2 : 1), text.size()));
-    }
+// A line break at the very end begins no further line.
+static List<std::string> Lines(std::string_view bytes) {
+    auto lines = Split(Replace(Replace(Decode(bytes), "\r\n", "\n"), "\r", "\n"), "\n");
+    if (lines.Last().empty()) lines.pop_back();
     return lines;
 }
 
@@ -84,206 +69,215 @@ static size_t ClosingQuote(std::string_view line, size_t open) {
     return lastPair;
 }
 
-std::vector<std::string> CsvUtil::EnumerateCsvLine(std::string_view line) {
-    std::vector<std::string> cells;
+List<std::string> CsvUtil::EnumerateCsvLine(std::string_view line) {
+    List<std::string> cells;
     for (size_t i = 0; i < line.size();) {
-        size_t end;
-        if (line[i] == ',' || line[i] == '\r' || line[i] == '\n') {
-            cells.emplace_back();
-            ++i;
-            continue;
-        }
-        if (size_t close = line[i] == '"' ? ClosingQuote(line, i) : line.npos; close != line.npos) {
+        size_t end = std::min(line.find_first_of(",\r\n", i), line.size());
+        size_t close = line[i] == '"' ? ClosingQuote(line, i) : line.npos;
+        if (close == line.npos) {
+            cells.emplace_back(line.substr(i, end - i));
+        } else {
             cells.emplace_back(line.substr(i + 1, close - i - 1));
             end = close + 1;
-        } else {
-            end = std::min(line.find_first_of(",\r\n", i), line.size());
-            cells.emplace_back(line.substr(i, end - i));
         }
-        i = end < line.size() && line[end] == ',' ? end + 1 : end;
+        i = end == i || line.substr(end, 1) == "," ? end + 1 : end;
     }
     return cells;
 }
 
-// Letters follow the same rules in every country.
-std::string CsvUtil::ConvertFieldName(std::string_view source) {
-    auto parts = Split(source, "_");
-    std::string name = "m_" + (parts.empty() ? "" : parts[0]);
-    for (int i = 1; i < parts.count(); ++i) {
-        if (parts[i].empty()) throw Error(Format("the column {} has nothing behind an underscore", source));
-        if (parts[i] == "array") name += "Text";
-        else name += Upper(parts[i].substr(0, 1)) + parts[i].substr(1);
-    }
-    return name;
+// ---- a cell's value --------------------------------------------------------------------------------------------------------------
+
+[[noreturn]] static void Unfit(const std::string& cell, const char* what) { throw Error(Format("\"{}\" is no {}", cell, what)); }
+
+// Only if all of the text is the number.
+template<class T> static std::optional<T> Whole(std::string_view text, auto... base) {
+    T value{};
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, base...);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
 }
 
-CsvUtil::Columns CsvUtil::ParseHeader(std::string_view header, const CsvConfig& config) {
-    Columns columns;
-    auto cells = EnumerateCsvLine(header);
-    for (int i = std::max(config.dataStartColumnNum, 0); i < int(cells.size()); ++i) {
-        auto cell = TrimSpaces(cells[size_t(i)]);
-        if (cell.starts_with('#')) continue;       // a note
-        auto name = ConvertFieldName(RemoveSpaces(cell));
-        auto there = std::find_if(columns.begin(), columns.end(), [&](auto& c) { return c.first == name; });
-        if (there == columns.end()) columns.emplace_back(name, i);
-        else there->second = i;
-    }
-    return columns;
+static std::string_view WithoutPlus(std::string_view text) { return text.substr(text.starts_with('+') && !text.starts_with("+-")); }
+
+static int ToInt(const std::string& cell) {
+    std::string text = Lower(TrimSpaces(cell));
+    size_t mark = text.starts_with('#') ? 1 : text.starts_with("0x") || text.starts_with("&h") ? 2 : 0;
+    std::optional<int> value = mark ? Whole<uint32_t>(text.substr(mark), 16) : std::optional<uint32_t>(Whole<int>(WithoutPlus(text)));
+    if (!value) Unfit(cell, "whole number");
+    return *value;
 }
 
-// ---- cells into members --------------------------------------------------------------------------------------------------------
-
-[[noreturn]] static void Unfit(const std::string& text, const char* what) { throw Error(Format("\"{}\" is no {}", text, what)); }
-
-static int ToInt(const std::string& text) {
-    std::string_view s = TrimSpaces(text);
-    size_t hex = s.starts_with('#') ? 1 : s.starts_with("0x") || s.starts_with("0X") || s.starts_with("&h") || s.starts_with("&H") ? 2 : 0;
-    s.remove_prefix(hex ? hex : s.size() > 1 && s[0] == '+' && s[1] != '-');
-    uint32_t bits = 0;
-    int value = 0;
-    auto end = hex ? std::from_chars(s.data(), s.data() + s.size(), bits, 16) : std::from_chars(s.data(), s.data() + s.size(), value);
-    if (s.empty() || end.ec != std::errc() || end.ptr != s.data() + s.size()) Unfit(text, "whole number");
-    return hex ? int(bits) : value;
+static float ToFloat(const std::string& cell) {
+    std::string text = TrimSpaces(cell);
+    auto value = Whole<float>(WithoutPlus(text));
+    if (!value) value = Whole<double>(WithoutPlus(text));                  // too near 0 for a float, or too large
+    if (!value || !std::isfinite(*value)) Unfit(cell, "number");
+    return *value;
 }
-static double ToFloat(const std::string& text, bool single) {
-    std::string_view s = TrimSpaces(text), digits = s;
-    if (s.starts_with('+')) digits = s = s.substr(1);
-    else if (s.starts_with('-')) digits = s.substr(1);
-    double value = 0;
-    float narrow = 0;
-    auto end = single ? std::from_chars(s.data(), s.data() + s.size(), narrow) : std::from_chars(s.data(), s.data() + s.size(), value);
-    if (digits.empty() || !(std::isdigit(static_cast<unsigned char>(digits[0])) || digits[0] == '.') || end.ec != std::errc() || end.ptr != s.data() + s.size())
-        Unfit(text, "number");
-    return single ? narrow : value;
+
+static bool ToBool(const std::string& cell) {
+    std::string word = Lower(TrimSpaces(cell));
+    if (word != "true" && word != "false") Unfit(cell, "truth value");
+    return word == "true";
 }
-static int64_t ToEnum(const std::string& text, const Type& t) {
+
+// Names or numbers, joined bit by bit.
+static int64_t ToEnum(const std::string& cell, Class& enumeration) {
+    auto& known = enumeration.Ready().values;
     int64_t value = 0;
-    for (auto& part : Split(text, ",")) {
-        std::string name = Lower(TrimSpaces(part));
-        auto& names = t.cls->Ready().values;
-        auto found = std::find_if(names.begin(), names.end(), [&](auto& v) { return Lower(v.name) == name; });
-        value |= found == names.end() ? ToInt(part) : found->value;
+    for (auto& part : Split(cell, ",")) {
+        auto named = std::ranges::find(known, Lower(TrimSpaces(part)), [](const EnumValue& v) { return Lower(v.name); });
+        value |= named == known.end() ? ToInt(part) : named->value;
     }
     return value;
 }
 
-void CsvUtil::ParseString(const std::string& s, const Type& t, void* to) {
+static Value ParseString(const std::string& strValue, const Type& t) {
     switch (t.kind) {
-    case Kind::Text: *static_cast<std::string*>(to) = s; return;
-    case Kind::Int32: *static_cast<int*>(to) = ToInt(s); return;
-    case Kind::Float: *static_cast<float*>(to) = float(ToFloat(s, true)); return;
-    case Kind::Double: *static_cast<double*>(to) = ToFloat(s, false); return;
-    case Kind::Bool: {
-        std::string word = Lower(TrimSpaces(s));
-        if (word != "true" && word != "false") Unfit(s, "truth value");
-        *static_cast<bool*>(to) = word == "true";
-        return;
-    }
-    case Kind::Enum: {
-        int64_t v = ToEnum(s, t);
-        std::memcpy(to, &v, t.size);
-        return;
-    }
-    default: throw Error(Format("a member of this type can't be read from \"{}\"", s));
+    case Kind::Text: return strValue;
+    case Kind::Int32: return ToInt(strValue);
+    case Kind::Float: return ToFloat(strValue);
+    case Kind::Bool: return ToBool(strValue);
+    case Kind::Enum: return ToEnum(strValue, *t.cls);
+    default: throw Error(Format("a member of this type can't be read from \"{}\"", strValue));
     }
 }
 
-static const Field* FindMember(Class& c, const std::string& lowerName, bool property) {
-    for (auto* k = &c.Ready(); k; k = k->base)
-        for (auto& f : k->fields) if (bool(f.get) == property && (!property || f.set) && Lower(f.name) == lowerName) return &f;
-    return nullptr;
+// ---- columns and members ---------------------------------------------------------------------------------------------------------
+
+// The members of a class in the order of their declaration, those of its bases first.
+static List<const Field*> MembersOf(Class& c) {
+    auto all = c.base ? MembersOf(*c.base) : List<const Field*>();
+    for (auto& member : c.Ready().fields) all.Add(&member);
+    return all;
 }
 
-bool CsvUtil::SetField(std::string_view fieldName, const std::string& val, Class& c, void* destObject) {
-    std::string name = Lower(fieldName);
-    auto* property = FindMember(c, name, true);
-    auto* field = FindMember(c, name, false);
-    if (property) {
-        auto& t = *property->type;
-        alignas(16) char value[sizeof(std::string)] = {};
-        void* arguments[] = {value, nullptr};
-        if (t.size > sizeof value) throw Error(Format("{} can't be read from a table", property->name));
-        if (t.make) t.make(value);
-        ParseString(val, t, value);
-        property->set->Call(destObject, arguments, nullptr);
-        if (t.drop) t.drop(value);
+// What a name sets: the first property and the first field that bear it, whatever their case.
+static List<const Field*> MembersNamed(Class& c, std::string_view name) {
+    List<const Field*> found;
+    auto all = MembersOf(c);
+    for (bool property : {true, false}) {
+        auto first = std::ranges::find_if(all, [&](const Field* m) {
+            return (property ? bool(m->set) : !m->get) && !(m->flags & Field::Static) && Lower(m->name) == Lower(name);
+        });
+        if (first != all.end()) found.Add(*first);
     }
-    if (field) ParseString(val, *field->type, field->Address(destObject));
-    return property || field;
+    return found;
 }
 
-bool CsvUtil::ParseLineToObject(std::string_view line, const Columns& fieldDefs, Class& c, void* destObject, const CsvConfig& config) {
-    auto cells = EnumerateCsvLine(line);
+static bool SetField(const List<const Field*>& members, const std::string& val, void* destObject) {
+    for (auto* member : members) {
+        auto forSetter = member->set ? MakeShared(*member->type) : nullptr;
+        void* to = forSetter ? forSetter.get() : member->Address(destObject);
+        Assign(to, *member->type, ParseString(val, *member->type));
+        if (forSetter) member->set->Call(destObject, &to, nullptr);
+    }
+    return !members.empty();
+}
+
+static std::string ConvertFieldName(std::string_view source) {
+    auto parts = Split(source, "_");
+    std::string name = "m_" + parts.Take(0);
+    for (auto& part : parts) {
+        if (part.empty()) throw Error(Format("the column {} has nothing behind an underscore", source));
+        name += part == "array" ? "Text" : Upper(part.substr(0, 1)) + part.substr(1);
+    }
+    return name;
+}
+
+namespace {
+struct Column {
+    std::string name;                              // as its member would be called
+    int number;
+    List<const Field*> members;                    // looked up once a table
+};
+}
+
+// In the order in which the names first come up; of two columns of one name the later one counts.
+static List<Column> ParseHeader(std::string_view header, const CsvConfig& config, Class& row) {
+    List<Column> columns;
+    auto cells = CsvUtil::EnumerateCsvLine(header);
+    for (int i = std::max(config.dataStartColumnNum, 0); i < cells.count(); ++i) {
+        auto cell = RemoveSpaces(cells[i]);
+        if (cell.starts_with('#')) continue;       // a note
+        auto name = ConvertFieldName(cell);
+        auto known = std::ranges::find(columns, name, &Column::name);
+        if (known == columns.end()) columns.Add({name, i, MembersNamed(row, name)});
+        else known->number = i;
+    }
+    return columns;
+}
+
+// False: no member was set.
+static bool ParseLineToObject(std::string_view line, const List<Column>& fieldDefs, void* destObject, const CsvConfig& config) {
+    auto cells = CsvUtil::EnumerateCsvLine(line);
     bool any = false;
-    for (auto& [name, column] : fieldDefs) {
-        if (column < int(cells.size())) any |= SetField(name, cells[size_t(column)], c, destObject);
+    for (auto& column : fieldDefs) {
+        if (column.number < cells.count()) any |= SetField(column.members, cells[column.number], destObject);
         else if (config.strict) LogWarning(Format("CsvUtil: error parsing line '{}': not enough fields", line));
     }
     return any;
 }
 
-// ---- tables --------------------------------------------------------------------------------------------------------------------
+// ---- reading ---------------------------------------------------------------------------------------------------------------------
 
-std::vector<std::shared_ptr<void>> CsvUtil::Read(std::string_view datas, const CsvConfig& config, Class& c, std::shared_ptr<void> (*make)()) {
-    std::string text = Decode(datas);
-    auto lines = Lines(text);
-    std::vector<std::shared_ptr<void>> rows;
-    if (config.fieldLineNum < 0 || config.fieldLineNum >= config.dataStartLineNum) return rows;
-    if (config.fieldLineNum >= int(lines.size())) throw Error("this table has no header");
-    auto columns = ParseHeader(lines[size_t(config.fieldLineNum)], config);
-    for (size_t i = size_t(config.dataStartLineNum); i < lines.size(); ++i) {
-        auto row = make();
-        if (ParseLineToObject(lines[i], columns, c, row.get(), config)) rows.push_back(std::move(row));
-    }
+List<std::shared_ptr<void>> CsvUtil::ReadRows(std::string_view datas, const CsvConfig& config, const Type& row) {
+    if (config.fieldLineNum < 0 || config.fieldLineNum >= config.dataStartLineNum) return {};
+    auto lines = Lines(datas);
+    if (config.fieldLineNum >= lines.count()) throw Error("this table has no header");
+    auto columns = ParseHeader(lines[config.fieldLineNum], config, *row.cls);
+    List<std::shared_ptr<void>> rows;
+    for (int i = config.dataStartLineNum; i < lines.count(); ++i)
+        if (auto made = MakeShared(row); ParseLineToObject(lines[i], columns, made.get(), config)) rows.Add(made);
     return rows;
 }
 
-void CsvUtil::ReadObject(std::string_view datas, Class& c, void* destObject) {
-    std::string text = Decode(datas);
-    for (auto line : Lines(text)) {
+void CsvUtil::ReadMembers(std::string_view datas, Class& c, void* destObject) {
+    for (auto& line : Lines(datas)) {
         if (line.starts_with('#')) continue;
         auto cells = EnumerateCsvLine(line);
-        if (cells.size() < 2) LogWarning(Format("CsvUtil: ignoring line '{}': not enough fields", line));
-        else SetField(RemoveSpaces(cells[0]), cells[1], c, destObject);
+        if (cells.count() < 2) LogWarning(Format("CsvUtil: ignoring line '{}': not enough fields", line));
+        else SetField(MembersNamed(c, RemoveSpaces(cells[0])), cells[1], destObject);
     }
 }
 
-static std::vector<const Field*> PublicFields(Class& c) {
-    std::vector<const Field*> all;
-    if (c.Ready().base) all = PublicFields(*c.base);
-    for (auto& f : c.fields) if (!f.get) all.push_back(&f);
-    return all;
-}
-static std::string ValueText(const Field& f, const void* obj) {
-    std::string text = Value(*f.type, f.Address(const_cast<void*>(obj))).text();
-    if (f.type->kind == Kind::Text) text = *static_cast<const std::string*>(f.Address(const_cast<void*>(obj)));
-    return text.find_first_of(",;\n") == text.npos ? text : '"' + text + '"';
-}
-
-std::string CsvUtil::WriteObject(Class& c, const void* obj) {
-    std::string text;
-    for (auto* f : PublicFields(c)) text += (text.empty() ? "" : "\n") + std::string(f->name) + "," + ValueText(*f, obj);
-    return text;
-}
-std::string CsvUtil::WriteObjects(Class& c, const std::vector<const void*>& objs) {
-    auto fields = PublicFields(c);
-    std::string text;
-    for (size_t i = 0; i < fields.size(); ++i) text += (i ? "," : "") + std::string(fields[i]->name);
-    for (auto* o : objs) {
-        text += '\n';
-        for (size_t i = 0; i < fields.size(); ++i) text += (i ? "," : "") + ValueText(*fields[i], o);
-    }
-    return text + (objs.empty() ? "\n" : "");
-}
-
-std::string CsvUtil::ReadAll(const std::filesystem::path& file) {
-    std::ifstream in(file, std::ios::binary);
-    if (!in) throw Error(Format("{} can't be read", file.string()));
+std::string CsvUtil::ReadAll(const Path& filename) {
+    std::ifstream in(filename, std::ios::binary);
+    if (!in) throw Error(Format("{} can't be read", filename.string()));
     return {std::istreambuf_iterator<char>(in), {}};
 }
-void CsvUtil::SaveFile(const std::filesystem::path& file, const std::string& text) {
-    std::ofstream out(file, std::ios::binary | std::ios::trunc);
-    if (!(out << "\xef\xbb\xbf" << text)) throw Error(Format("{} can't be written", file.string()));
+
+// ---- writing ---------------------------------------------------------------------------------------------------------------------
+
+static constexpr const char* quotedChars = ",;\n";
+
+static std::string ValueText(const Field& field, const void* obj) {
+    std::string text = Value(*field.type, field.Address(const_cast<void*>(obj))).text();
+    return text.find_first_of(quotedChars) == text.npos ? text : '"' + text + '"';
+}
+
+// One text for each field of the class; properties are left out.
+static std::string JoinFields(Class& c, const char* between, const std::function<std::string(const Field&)>& textOf) {
+    std::string text;
+    int count = 0;
+    for (auto* member : MembersOf(c))
+        if (!member->get) text += (count++ ? between : "") + textOf(*member);
+    return text;
+}
+
+std::string CsvUtil::MemberLines(Class& c, const void* obj) {
+    return JoinFields(c, "\n", [&](const Field& field) { return Format("{},{}", field.name, ValueText(field, obj)); });
+}
+
+std::string CsvUtil::TableText(Class& c, const List<std::shared_ptr<void>>& objs) {
+    std::string text = JoinFields(c, ",", &Field::name) + "\n";
+    for (int i = 0; i < objs.count(); ++i)
+        text += (i ? "\n" : "") + JoinFields(c, ",", [&](const Field& field) { return ValueText(field, objs[i].get()); });
+    return text;
+}
+
+void CsvUtil::Write(const std::string& text, const Path& filename) {
+    std::ofstream out(filename, std::ios::binary | std::ios::trunc);
+    if (!(out << "\xef\xbb\xbf" << text << std::flush)) throw Error(Format("{} can't be written", filename.string()));
 }
 
 }

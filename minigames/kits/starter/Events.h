@@ -1,56 +1,67 @@
 #pragma once
-#include "engine/core/describe.h"
 #include "minigames/kits/starter/Singletons.h"
-#include <any>
 #include <typeindex>
 
-// Three small buses. A game has tables of its own through its tag or its manager's class. Handlers run in the order of adding;
-// adding or removing while a message is sent counts from the next one.
+// Three small buses; each game has tables of its own. Handlers run in the order of adding, as often as they were added; adding
+// or removing while a message is sent counts from the next one. A handler's error passes to the sender.
 namespace starter {
-using namespace engine;
 
-// By text, with no argument or one:
-//     class MainCtxEvtManager : public BaseEvtManager<MainCtxEvtManager> {};
-//     MainCtxEvtManager::PubEvt(MainEventDefine::UPDATE_BALL_NUM, ball);
+// ---- by text, with no argument or one --------------------------------------------------------------------------------------------
+
+// False always means that the key has no handlers of that kind.
 template<class T> class BaseEvtManager {
 public:
     using Handler = Callback<void()>;
     using ObjHandler = Callback<void(Value)>;
 
-    static bool AddEvtListener(const std::string& evtId, Handler h) { return Tables(), m_s_eventList[evtId].Add(std::move(h)), true; }
-    static bool AddEvtListener(const std::string& evtId, ObjHandler h) { return Tables(), m_s_objEventList[evtId].Add(std::move(h)), true; }
-    static bool RemoveEvtListener(const std::string& evtId, const Handler& h) { return Remove(m_s_eventList, evtId, h); }
-    static bool RemoveEvtListener(const std::string& evtId, const ObjHandler& h) { return Remove(m_s_objEventList, evtId, h); }
-    static bool ClearEventCallback(const std::string& evtId) { return m_s_eventList.erase(evtId) > 0; }    // those without an argument
-    static bool PubEvt(const std::string& evtId) {
-        auto i = m_s_eventList.find(evtId);
-        if (i == m_s_eventList.end()) return false;
-        i->second();
-        return true;
-    }
-    static bool PubEvt(const std::string& evtId, const Value& ctx) {
-        auto i = m_s_objEventList.find(evtId);
-        if (i == m_s_objEventList.end()) return false;
-        i->second(ctx);
-        return true;
-    }
-
 protected:
-    static inline std::map<std::string, Event<>> m_s_eventList;
-    static inline std::map<std::string, Event<Value>> m_s_objEventList;
+    static bool AddEventCallback(const std::string& key, Handler h) { return Add(m_s_eventList, key, h); }
+    static bool AddEventCallback(const std::string& key, ObjHandler h) { return Add(m_s_objEventList, key, h); }
+    static bool RemoveEvent(const std::string& key, const Handler& h) { return Remove(m_s_eventList, key, h); }
+    static bool RemoveEvent(const std::string& key, const ObjHandler& h) { return Remove(m_s_objEventList, key, h); }
+    static bool TriggerEvent(const std::string& key) { return Trigger(m_s_eventList, key); }
+    static bool TriggerEvent(const std::string& key, const Value& ctx) { return Trigger(m_s_objEventList, key, ctx); }
+    static bool ClearEventCallback(const std::string& key) { return m_s_eventList.erase(key) > 0; }        // those without an argument
 
 private:
-    static void Tables() { static const AtStage stopped(Stage::Stopped, [] { m_s_eventList.clear(), m_s_objEventList.clear(); }); }
-    static bool Remove(auto& table, const std::string& evtId, const auto& h) {
-        auto i = table.find(evtId);
-        if (i == table.end()) return false;
-        i->second.Remove(h);
-        if (!i->second) table.erase(i);
+    static bool Add(auto& table, const std::string& key, const auto& handler) {
+        static const AtStage stopped(Stage::Stopped, [] {
+            m_s_eventList.clear();
+            m_s_objEventList.clear();
+        });
+        if (handler) table[key].Add(handler);
         return true;
     }
+    static bool Remove(auto& table, const std::string& key, const auto& handler) {
+        if (!table.contains(key)) return false;
+        table[key].Remove(handler);
+        if (!table[key]) table.erase(key);
+        return true;
+    }
+    static bool Trigger(auto& table, const std::string& key, const auto&... ctx) {
+        if (!table.contains(key)) return false;
+        table[key](ctx...);
+        return true;
+    }
+
+    static inline std::map<std::string, Event<>> m_s_eventList;
+    static inline std::map<std::string, Event<Value>> m_s_objEventList;
 };
 
-// By text, with a list of values and an answer: that of the last handler.
+//     MainCtxEvtManager::AddEvtListener(MainEventDefine::UPDATE_BALL_NUM, MainCtxEvtManager::ObjHandler(this, &Hud::OnBalls));
+//     MainCtxEvtManager::PubEvt(MainEventDefine::UPDATE_BALL_NUM, ball);
+template<class Game> class MainCtxEvtManager : public BaseEvtManager<MainCtxEvtManager<Game>> {
+    using Base = BaseEvtManager<MainCtxEvtManager>;
+
+public:
+    static bool AddEvtListener(const std::string& evtId, auto handler) { return Base::AddEventCallback(evtId, handler); }
+    static bool RemoveEvtListener(const std::string& evtId, auto handler) { return Base::RemoveEvent(evtId, handler); }
+    static bool PubEvt(const std::string& evtId) { return Base::TriggerEvent(evtId); }
+    static bool PubEvt(const std::string& evtId, const Value& ctx) { return Base::TriggerEvent(evtId, ctx); }
+};
+
+// ---- by text, with a list of values and an answer --------------------------------------------------------------------------------
+
 template<class Game> class EventMgr {
 public:
     using Function = Callback<Value(List<Value>)>;
@@ -59,11 +70,10 @@ public:
         static const AtStage stopped(Stage::Stopped, DelEventAll);
         events[name].Add(std::move(f));
     }
-    static Value ExecuteEvent(const std::string& name, const List<Value>& values = {}) {
-        auto i = events.find(name);
-        if (i == events.end()) return LogInfo("不存在名为 " + name + " 的事件，请先添加再执行"), Value();
+    static Value ExecuteEvent(const std::string& name, const List<Value>& values = {}) {           // the last handler's answer
         Value answer;
-        for (auto& f : List<Function>(i->second)) answer = f(values);
+        if (!events.contains(name)) LogInfo("不存在名为 " + name + " 的事件，请先添加再执行");
+        else for (auto& f : List<Function>(events[name])) answer = f(values);
         return answer;
     }
     static void UnRegisterEvent(const std::string& name, const Function&) { DelEvent(name); }      // with all that listen to it
@@ -74,42 +84,47 @@ private:
     static inline std::map<std::string, List<Function>> events;
 };
 
-// By number, with up to five typed arguments; all handlers of one number take the same. Checking: what doesn't fit is an
-// error everywhere, else only when adding and removing.
-template<class Game, bool Checking = false> class EventManager : public Singleton<EventManager<Game, Checking>> {
+// ---- by number, with typed arguments ---------------------------------------------------------------------------------------------
+
+// Adding or removing a handler of other arguments than its number has is always an error. Checking makes one of the rest too:
+// removing where nobody listens, and sending what doesn't fit.
+enum class Misuse { Silent, Checking };
+
+class TypedEvents {
 public:
     template<class... A> using CallBack = Callback<void(A...)>;
 
-    template<class... A> void AddListener(int id, Callback<void(A...)> h) {
-        auto& chain = _eventDic[id];
-        if (!chain.event.has_value()) chain.event = Event<A...>(), chain.type = typeid(Event<A...>);
-        if (chain.type != typeid(Event<A...>))
-            throw Error(Format("尝试为事件{}添加不同类型的委托，当前事件所对应的委托是{}，要添加的委托类型为{}", id, chain.type.name(), typeid(Event<A...>).name()));
-        std::any_cast<Event<A...>>(&chain.event)->Add(std::move(h));
+    explicit TypedEvents(Misuse misuse) : checking_(misuse == Misuse::Checking) {}
+
+    template<class... A> void AddListener(int id, Callback<void(A...)> handler) {
+        static_cast<Event<A...>&>(OnListenerAdding(id, typeid(handler))).Add(handler);
     }
-    template<class... A> void RemoveListener(int id, const Callback<void(A...)>& h) {
-        auto i = _eventDic.find(id);
-        if (i == _eventDic.end()) {
-            if constexpr (Checking) throw Error(Format("移除监听错误：没有事件码{}", id));
-            return;
-        }
-        auto* event = std::any_cast<Event<A...>>(&i->second.event);
-        if (!event)
-            throw Error(Format("移除监听错误：尝试为事件{}移除不同类型的委托，当前委托类型为{}，要移除的委托类型为{}", id, i->second.type.name(), typeid(Event<A...>).name()));
-        event->Remove(h);
-        if (!*event) _eventDic.erase(i);
+    template<class... A> void RemoveListener(int id, Callback<void(A...)> handler) {
+        if (auto* chain = OnListenerRemoving(id, typeid(handler))) static_cast<Event<A...>*>(chain)->Remove(handler);
+        OnListenerRemoved(id);
     }
-    template<class... A> void Broadcast(int id, A... a) {
-        auto i = _eventDic.find(id);
-        if (i == _eventDic.end()) return;
-        auto* event = std::any_cast<Event<A...>>(&i->second.event);
-        if (event) (*event)(a...);
-        else if constexpr (Checking) throw Error(Format("广播事件错误：事件{}对应委托具有不同的类型", id));
+    template<class... A> void Broadcast(int id, A... arguments) {
+        if (auto* chain = OnBroadcasting(id, typeid(CallBack<A...>))) (*static_cast<Event<A...>*>(chain))(arguments...);
     }
 
 private:
-    struct Chain { std::any event; std::type_index type = typeid(void); };
+    struct Chain : AnyEvent {
+        std::type_index type = typeid(void);       // of its handlers
+    };
+    AnyEvent& OnListenerAdding(int id, std::type_index type);
+    AnyEvent* OnListenerRemoving(int id, std::type_index type);
+    void OnListenerRemoved(int id);
+    AnyEvent* OnBroadcasting(int id, std::type_index type);
+
+    bool checking_;
     std::map<int, Chain> _eventDic;
+};
+
+//     EventManager::Instance().AddListener(EventDefine::AddCoin, EventManager::CallBack<int>(this, &Purse::OnCoins));
+//     EventManager::Instance().Broadcast(EventDefine::AddCoin, 5);
+template<class Game, Misuse misuse> class EventManager : public TypedEvents, public Singleton<EventManager<Game, misuse>> {
+public:
+    EventManager() : TypedEvents(misuse) {}
 };
 
 }

@@ -12,73 +12,75 @@ namespace starter {
 //     using PoolManager = starter::PoolManager<Kit>;
 template<class Game> class PoolManager : public Game::template PoolSingleton<PoolManager<Game>> {
 public:
-    using Pool = std::shared_ptr<TrackedPool<Ref<SceneObject>>>;
-    struct Out { Pool pool; int number = 0; };
-    Ref<Transform> root;
-    std::map<Ref<SceneObject>, Pool> m_prefabLookup;           // by template
-    std::map<Ref<SceneObject>, Out> m_instanceLookup;          // what is handed out
+    Ref<Transform> root;                           // new copies go under it
 
-    void Init() override {
-        m_prefabLookup.clear(), m_instanceLookup.clear();
-        root = this->transform;
-    }
-    void WarmPool(Ref<SceneObject> prefab, int size) {
+    void WarmPool(Ref<SceneObject> prefab, int size) {         // nothing when the template has its pool
         if (m_prefabLookup.contains(prefab)) return;
-        m_prefabLookup[prefab] = std::make_shared<TrackedPool<Ref<SceneObject>>>([self = Ref<PoolManager>(this), prefab] {
-            auto go = Instantiate(prefab);
-            go->SetActive(false);
-            if (self && self->root) go->transform->SetParent(self->root);
-            return go;
-        }, size);
+        auto pool = std::make_shared<Pool>([this, prefab] { return InstantiatePrefab(prefab); }, size);
+        m_prefabLookup[prefab] = pool;
     }
+
     Ref<SceneObject> SpawnObject(Ref<SceneObject> prefab, Vector3 position = {}, Quaternion rotation = {}) {
         WarmPool(prefab, 1);
-        Pool pool = m_prefabLookup[prefab];
+        auto pool = m_prefabLookup[prefab];
         auto clone = pool->GetItem();
+        m_instanceLookup[clone] = {pool, ++loans_};
         clone->transform->SetPlace(position, rotation);
-        m_instanceLookup[clone] = {pool, ++handedOut_};
         clone->SetActive(true);
         clone->SendToAll("OnSpawned");
         return clone;
     }
+
     // After so many real seconds, or at once. False: it isn't out.
     bool ReleaseObject(Ref<SceneObject> clone, float delay = 0) {
-        auto i = m_instanceLookup.find(clone);
-        if (i == m_instanceLookup.end()) return false;
-        if (delay <= 0) return Release(clone), true;
-        Tweens::DelayedCall(delay, [self = Ref<PoolManager>(this), clone, number = i->second.number] {
-            auto now = self->m_instanceLookup.find(clone);
-            if (now != self->m_instanceLookup.end() && now->second.number == number) self->Release(clone);
-        }, true).SetTarget(Ref<Object>(this));     // ends with the manager
+        if (!m_instanceLookup.contains(clone)) return false;
+        auto release = [self = Ref(this), clone, loan = m_instanceLookup[clone].number] { self->Release(clone, loan); };
+        if (delay > 0) Tweens::DelayedCall(delay, release, true).SetTarget(Ref(this));         // ends with the manager
+        else release();
         return true;
     }
-    void ClearPool() {
-        for (auto& [prefab, pool] : std::exchange(m_prefabLookup, {})) {
-            pool->Clear();
-            for (auto& c : pool->GetObjPoolContainerList()) if (c->Item) Destroy(c->Item);
-            pool->GetObjPoolContainerList().clear();
-        }
+
+    void ClearPool() {                             // destroys all copies, also those that are out
+        for (auto& [prefab, pool] : std::exchange(m_prefabLookup, {}))
+            for (auto& container : pool->GetObjPoolContainerList()) Destroy(container->Item);
         m_instanceLookup.clear();
     }
 
+protected:
+    void Init() override { root = this->transform; }
+
 private:
-    void Release(Ref<SceneObject> clone) {
-        auto i = m_instanceLookup.find(clone);
-        if (i == m_instanceLookup.end()) return;
-        Pool pool = i->second.pool;
-        m_instanceLookup.erase(i);
-        if (!clone) return;
-        clone->SendToAll("OnDespawned");
-        if (!clone) return;
+    using Pool = TrackedPool<Ref<SceneObject>>;
+    struct Loan {
+        std::shared_ptr<Pool> from;
+        int number = 0;                            // a release that was put off must not take the copy from its next owner
+    };
+
+    Ref<SceneObject> InstantiatePrefab(Ref<SceneObject> prefab) {
+        auto clone = Instantiate(prefab);
         clone->SetActive(false);
-        clone->transform->SetParent(this->transform);
+        if (root) clone->transform->SetParent(root);
+        return clone;
+    }
+
+    void Release(Ref<SceneObject> clone, int loan) {
+        if (!m_instanceLookup.contains(clone) || m_instanceLookup[clone].number != loan) return;
+        auto pool = m_instanceLookup.extract(clone).mapped().from;
+        if (clone) clone->SendToAll("OnDespawned");
+        if (clone) clone->SetActive(false);        // each step may have been its end
+        if (clone) clone->transform->SetParent(this->transform);
         pool->ReleaseItem(clone);
     }
-    int handedOut_ = 0;
+
+    std::map<Ref<SceneObject>, std::shared_ptr<Pool>> m_prefabLookup;      // by template
+    std::map<Ref<SceneObject>, Loan> m_instanceLookup;                     // what is out
+    int loans_ = 0;
 };
 
 }
+
 DESCRIBE_KIT(starter::PoolManager) {
+    STATE(root)
     VIEWS(Instance)
     METHODS(WarmPool, SpawnObject, ReleaseObject, ClearPool)
 }

@@ -5,52 +5,66 @@
 #include <map>
 #include <memory>
 #include <queue>
-#include <unordered_map>
 
 // Lent things come back to be lent again.
 namespace starter {
 using namespace engine;
 
-// First in, first out; nobody notes what is out.
-template<class T> class QueuePool {
+class IObjectPool {
 public:
-    using Item = std::shared_ptr<T>;
-    QueuePool(std::function<Item()> func, int initPoolSize) : Func(std::move(func)) { Init(initPoolSize); }
-    virtual ~QueuePool() = default;
-
-    virtual Item Alloc() {
-        if (m_UnusedObjects.empty()) return Func();
-        Item t = std::move(m_UnusedObjects.front());
-        m_UnusedObjects.pop_front();
-        return t;
-    }
-    virtual void Recycle(Item t) { if (t) m_UnusedObjects.push_back(std::move(t)); }
-    int Count() const { return int(m_UnusedObjects.size()); }
-
-protected:
-    virtual void Init(int initPoolSize) { for (int i = 0; i < initPoolSize; ++i) m_UnusedObjects.push_back(Func()); }
-    std::function<Item()> Func;
-    std::deque<Item> m_UnusedObjects;
+    virtual ~IObjectPool() = default;
 };
 
-// A pool of T for each game. Lists and maps are empty when they are handed out, other objects as they were left.
-template<class Game, class T> class ObjectPoolStatic {
+// First in, first out; nobody notes what is out.
+template<class T> class QueuePool : public IObjectPool {
 public:
-    static std::shared_ptr<T> Get() { return Pool().Alloc(); }
+    using Item = std::shared_ptr<T>;
+
+    QueuePool(std::function<Item()> func, int initPoolSize) : Func(std::move(func)) { QueuePool::Init(initPoolSize); }
+    int Count() const { return int(m_UnusedObjects.size()); }
+    virtual Item Alloc() {
+        if (m_UnusedObjects.empty()) return Func();
+        Item oldest = std::move(m_UnusedObjects.front());
+        m_UnusedObjects.pop();
+        return oldest;
+    }
+    virtual void Recycle(Item t) {
+        if (t) m_UnusedObjects.push(std::move(t));
+    }
+
+protected:
+    virtual void Init(int initPoolSize) {
+        for (int i = 0; i < initPoolSize; ++i) m_UnusedObjects.push(Func());
+    }
+    std::function<Item()> Func;
+    std::queue<Item> m_UnusedObjects;
+};
+
+// One pool of T for each game. Collections come back empty, other objects as they were left.
+template<class Game, class T, bool Collection = false> class StaticPool {
+public:
+    static std::shared_ptr<T> Get() { return _Pool().Alloc(); }
     static void Recycle(const std::shared_ptr<T>& element) {
-        if constexpr (requires { element->clear(); }) {
+        if constexpr (Collection) {
             if (!element) throw Error("there is no collection to recycle");
             element->clear();
         }
-        Pool().Recycle(element);
+        _Pool().Recycle(element);
     }
-    static QueuePool<T>& Pool() {
+
+private:
+    static QueuePool<T>& _Pool() {
         static QueuePool<T> pool([] { return std::make_shared<T>(); }, 0);
         return pool;
     }
 };
-template<class Game, class T> using ListPoolStatic = ObjectPoolStatic<Game, List<T>>;
-template<class Game, class K, class V> using DictionaryPoolStatic = ObjectPoolStatic<Game, std::map<K, V>>;
+
+// Gives a game's namespace the whole family: auto cells = ListPoolStatic<int>::Get();
+#define CARRY_QUEUE_POOLS(Game) \
+    template<class T> using ObjectPool = starter::QueuePool<T>; \
+    template<class T> using ObjectPoolStatic = starter::StaticPool<Game, T>; \
+    template<class T> using ListPoolStatic = starter::StaticPool<Game, engine::List<T>, true>; \
+    template<class K, class V> using DictionaryPoolStatic = starter::StaticPool<Game, std::map<K, V>, true>
 
 template<class T> class ObjectPoolContainer {
 public:
@@ -60,7 +74,7 @@ public:
     void Release() { Used = false; }
 };
 
-// Knows what is out. T is a reference: one whose object has been destroyed costs its container.
+// Knows what is out, and goes round its containers. T is a Ref: one whose object has been destroyed costs its container.
 template<class T> class TrackedPool {
 public:
     using Container = std::shared_ptr<ObjectPoolContainer<T>>;
@@ -86,7 +100,7 @@ public:
     }
     void ReleaseItem(const T& item) {
         auto i = m_lookupDic.find(item);
-        if (i == m_lookupDic.end()) return LogWarning("This object pool does not contain the item provided: " + (item ? item->name() : "null"));
+        if (i == m_lookupDic.end()) return LogWarning("This object pool does not contain the item provided: " + item->name());
         i->second->Release();
         m_lookupDic.erase(i);
     }

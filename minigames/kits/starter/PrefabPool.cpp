@@ -1,6 +1,6 @@
 #include "minigames/kits/starter/PrefabPool.h"
 
-DESCRIBE(starter::PoolItemInfo, engine::Component) { STATE(assetPath, handedOut, out) }
+DESCRIBE(starter::PoolItemInfo, engine::Component) { STATE(assetPath, handedOut, parked) }
 DESCRIBE(starter::PrefabItem) { FIELDS(assetPath, assetObj) }
 DESCRIBE(starter::PrefabPool, engine::Component) {
     FIELDS(RootTrans, mPrefabArr)
@@ -9,25 +9,28 @@ DESCRIBE(starter::PrefabPool, engine::Component) {
 
 namespace starter {
 
+// Over a list of its own: a handler may get or return another copy of the same template.
+static void Tell(const Ref<SceneObject>& go, void (IPoolItem::*news)()) {
+    for (auto& handler : go->GetComponentsInChildren<IPoolItem>(true))
+        if (handler) ((*handler).*news)();
+}
+
 Ref<SceneObject> PrefabItem::Get() {
-    Ref<SceneObject> go;
-    while (!mPrefabList.empty() && !go) go = mPrefabList.Take(0);          // one that somebody destroyed is passed over
-    bool parked = bool(go);
-    if (!parked) go = Instantiate(assetObj);
-    auto info = KitExtension::AddCompIfNull<PoolItemInfo>(go);
+    std::erase(mPrefabList, nullptr);              // somebody has destroyed them
+    auto go = mPrefabList.empty() ? Instantiate(assetObj) : mPrefabList.Take(0);
+    auto info = go->NeedComponent<PoolItemInfo>();
+    info->assetPath = assetPath;
     ++info->handedOut;
-    info->out = true;
-    if (!parked) return go;
-    go->SetActive(true);
-    for (auto& item : go->GetComponentsInChildren<IPoolItem>(true)) if (item) item->OnSpawnFromPool();
+    if (std::exchange(info->parked, false)) {
+        go->SetActive(true);
+        Tell(go, &IPoolItem::OnSpawnFromPool);
+    }
     return go;
 }
 
 void PrefabItem::Recycle(Ref<SceneObject> go, Ref<Transform> root) {
-    auto info = go ? go->GetComponent<PoolItemInfo>() : Ref<PoolItemInfo>();
-    if (!info || !info->out) return;
-    info->out = false;
-    for (auto& item : go->GetComponentsInChildren<IPoolItem>(true)) if (item) item->OnRecoverToPool();
+    if (!go || std::exchange(go->NeedComponent<PoolItemInfo>()->parked, true)) return;
+    Tell(go, &IPoolItem::OnRecoverToPool);
     if (!go) return;
     go->SetActive(false);
     go->transform->SetParent(root);
@@ -35,36 +38,31 @@ void PrefabItem::Recycle(Ref<SceneObject> go, Ref<Transform> root) {
     mPrefabList.Add(go);
 }
 
-void PrefabItem::DelayRecycle(Ref<SceneObject> go, float delay, Ref<Component> host, Ref<Transform> root) {
-    auto info = go->GetComponent<PoolItemInfo>();
-    if (!info || !info->out) return;
-    KitExtension::StartDelayCall(host, delay, [this, host, go, info, root, owner = info->handedOut] {
-        if (host && go && info->handedOut == owner) Recycle(go, root);
-    });
+Callback<void()> WhileSameOwner(Ref<SceneObject> go, Callback<void()> giveBack) {
+    auto info = go->NeedComponent<PoolItemInfo>();
+    return [info, owner = info->handedOut, giveBack] {
+        if (info && info->handedOut == owner) giveBack();
+    };
 }
 
 void PrefabPool::Awake() {
     mPrefabDict.clear();
-    for (int i = 0; i < mPrefabArr.count(); ++i)
-        if (!mPrefabDict.emplace(mPrefabArr[i].assetPath, i).second) throw Error("two templates of a pool have the path " + mPrefabArr[i].assetPath);
+    for (int i = 0; i < mPrefabArr.count(); ++i) {
+        auto& path = mPrefabArr[i].assetPath;
+        if (!mPrefabDict.emplace(path, i).second) throw Error("two templates of a pool have the path " + path);
+    }
 }
 
 Ref<SceneObject> PrefabPool::Get(const std::string& assetPath) {
-    auto i = mPrefabDict.find(assetPath);
-    if (i == mPrefabDict.end()) return {};
-    auto go = mPrefabArr[i->second].Get();
-    if (go) go->GetComponent<PoolItemInfo>()->assetPath = assetPath;
-    return go;
+    return mPrefabDict.contains(assetPath) ? mPrefabArr[mPrefabDict[assetPath]].Get() : nullptr;
 }
 
 void PrefabPool::Recycle(Ref<SceneObject> go, float delay) {
     if (!go) return;
     auto info = go->GetComponent<PoolItemInfo>();
-    auto i = info ? mPrefabDict.find(info->assetPath) : mPrefabDict.end();
-    if (i == mPrefabDict.end()) return Destroy(go);
-    auto& item = mPrefabArr[i->second];
-    if (delay < 0) item.Recycle(go, RootTrans);
-    else item.DelayRecycle(go, delay, Ref<Component>(this), RootTrans);
+    if (!info || !mPrefabDict.contains(info->assetPath)) Destroy(go);
+    else if (delay < 0) mPrefabArr[mPrefabDict[info->assetPath]].Recycle(go, RootTrans);
+    else KitExtension::StartDelayCall(this, delay, WhileSameOwner(go, [this, go] { Recycle(go); }));
 }
 
 }

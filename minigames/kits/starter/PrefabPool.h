@@ -17,7 +17,7 @@ class PoolItemInfo : public Component {
 public:
     std::string assetPath;
     int handedOut = 0;
-    bool out = false;
+    bool parked = false;
 };
 
 // One template and its parked copies, the oldest first.
@@ -27,23 +27,31 @@ struct PrefabItem {
     List<Ref<SceneObject>> mPrefabList;
 
     Ref<SceneObject> Get();
-    void Recycle(Ref<SceneObject> go, Ref<Transform> root);
-    void DelayRecycle(Ref<SceneObject> go, float delay, Ref<Component> host, Ref<Transform> root);
+    void Recycle(Ref<SceneObject> go, Ref<Transform> root);    // one that is parked already: nothing
 };
 
-// Pools the copies of a level's templates by their paths. A level holds one; Game gives each game's class an Instance of its own.
+// A return for later: it does nothing once the object is gone, or has been handed out again.
+Callback<void()> WhileSameOwner(Ref<SceneObject> go, Callback<void()> giveBack);
+
+// Pools the copies of a level's templates by their paths. A level holds one.
 class PrefabPool : public Component {
 public:
     Ref<Transform> RootTrans;                      // of the parked ones
     List<PrefabItem> mPrefabArr;
-    std::map<std::string, int> mPrefabDict;        // path → place in the list
 
     Ref<SceneObject> Get(const std::string& assetPath);        // none for a path that isn't there
     void Recycle(Ref<SceneObject> go, float delay = -1);       // below 0: at once; what isn't the pool's is destroyed
 
     void Awake() override;
+
+private:
+    std::map<std::string, int> mPrefabDict;        // path → place in the list
 };
 
+// The same with an Instance for each game:
+//
+//     using PrefabPoolManager = starter::PrefabPoolManager<Kit>;
+//     REGISTER(Ambrosk::PrefabPoolManager, starter::PrefabPool);
 template<class Game> class PrefabPoolManager : public PrefabPool {
 public:
     static inline Ref<PrefabPoolManager> Instance;
@@ -52,10 +60,11 @@ public:
         PrefabPool::Awake();
         Instance = Ref(this);
     }
-    void OnDestroy() override { if (Instance == this) Instance = nullptr; }
+    void OnDestroy() override {
+        if (Instance.object() == this) Instance = nullptr;
+    }
 };
 
 }
-DESCRIBE_KIT(starter::PrefabPoolManager) {
-    STATICS(Instance)
-}
+
+DESCRIBE_KIT(starter::PrefabPoolManager) { STATICS(Instance) }

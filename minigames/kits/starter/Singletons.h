@@ -5,96 +5,110 @@
 namespace starter {
 using namespace engine;
 
-// A plain object, made when first asked for and kept until the engine stops. Calls Init() on the new one where T has it:
-// that must not ask for Instance() itself.
+// A plain object, made when first asked for and kept until the engine stops. Init() runs on the new one, and
+// must not ask for Instance() itself.
 template<class T> class Singleton {
 public:
     static T& Instance() {
-        static const AtStage stopped(Stage::Stopped, [] { instance = nullptr; });
-        if (!instance) {
+        static const AtStage stopped(Stage::Stopped, [] { _instance = nullptr; });
+        if (!_instance) {
             auto made = std::make_unique<T>();
-            made->Init();
-            instance = std::move(made);
+            static_cast<Singleton&>(*made).Init();
+            _instance = std::move(made);
         }
-        return *instance;
+        return *_instance;
     }
     virtual ~Singleton() = default;
 
 protected:
     virtual void Init() {}
-    static inline std::unique_ptr<T> instance;
-    friend T;
-};
 
-// Components of which one is registered; the others of the class remove themselves. One that goes at the end of this frame,
-// with the level that it belongs to, counts as absent. Overriders of Awake and OnDestroy call these.
-template<class T> class SingletonMonoBehavior : public Component {
-public:
-    static inline Ref<T> s_instance;
-    static inline int instance_count = 0;
-
-    static Ref<T> Instance() { return s_instance; }
-    static bool Present() { return s_instance && !s_instance->dying(); }
-    virtual void Init() {}
-
-    void Awake() override {
-        ++instance_count;
-        if (Present()) return Destroy(Ref<Object>(this));
-        s_instance = Ref<T>(static_cast<T*>(this));
-        Init();
-    }
-    void OnDestroy() override {
-        --instance_count;
-        if (s_instance.object() == this) s_instance = nullptr;
-    }
+private:
+    static inline std::unique_ptr<T> _instance;
 };
 
 // The scene object that holds the components which make themselves.
 class SingletonGameObject {
 public:
     static constexpr const char* s_objName = "SingletonObject";
-    static Ref<SceneObject> s_SingletonObject;
 
-    static Ref<SceneObject> GetObject();
-    static void DestroyObject();
+    static Ref<SceneObject> GetObject();           // found by its name, or made
+    static void DestroyObject();                   // at once
 };
 
-// Variants: whether it survives scene loads, and whether Instance() makes one.
-template<class T, bool Survives, bool Makes> class LastingSingleton : public Component {
+// What the component singletons share: the first one that wakes up is registered, later ones remove themselves. One that goes
+// at the end of this frame, with its level, counts as absent. Overriders of Awake and OnDestroy call their base's.
+template<class T> class ComponentSingleton : public Component {
 public:
     static inline Ref<T> s_instance;
 
-    static bool Present() { return s_instance && !s_instance->dying(); }
-    static Ref<T> Instance() {
-        if constexpr (Makes) if (!Present()) CreateInstance();
-        return s_instance;
-    }
-    static void CreateInstance() requires Makes {
-        if (Present()) return;
-        auto holder = SingletonGameObject::GetObject();
-        if constexpr (Survives) KeepAcrossScenes(holder);
-        auto there = FindAllComponents<T>();
-        std::erase_if(there, [](auto& c) { return c->dying(); });
-        if (there.empty()) holder->template AddComponent<T>();
-        else if (there.size() > 1) for (auto& c : there) Destroy(c);       // nobody can tell which is meant
-    }
-    static void ReleaseInstance() {
-        if (Present()) Destroy(s_instance);
-        s_instance = nullptr;
-    }
-    virtual void Init() {}
-
+    static Ref<T> Instance() { return s_instance; }
     void Awake() override {
-        if constexpr (Survives && Makes) KeepAcrossScenes(object);
-        if (Present()) return Destroy(Ref<Object>(this));
-        if constexpr (Survives) KeepAcrossScenes(object);
-        s_instance = Ref<T>(static_cast<T*>(this));
+        if (Present()) return Destroy(Ref(this));
+        s_instance = static_cast<T*>(this);
         Init();
     }
-    void OnDestroy() override { if (s_instance.object() == this) s_instance = nullptr; }
+    void OnDestroy() override {
+        if (s_instance.object() == this) s_instance = nullptr;
+    }
+
+protected:
+    virtual void Init() {}
+    static bool Present() { return s_instance && !s_instance->dying(); }
+    static void ReleaseInstance() { Destroy(std::exchange(s_instance, nullptr)); }
 };
-template<class T> using SingletonMonoBehaviorNoDestroy = LastingSingleton<T, true, false>;
-template<class T> using SingletonMonoBehaviorAutoCreate = LastingSingleton<T, false, true>;
-template<class T> using SingletonMonoBehaviorAutoCreateNoDestroy = LastingSingleton<T, true, true>;
+
+// Stands in a level, and goes with it.
+template<class T> class SingletonMonoBehavior : public ComponentSingleton<T> {
+public:
+    static inline int instance_count = 0;          // with those that are about to remove themselves
+
+    void Awake() override {
+        ++instance_count;
+        ComponentSingleton<T>::Awake();
+    }
+    void OnDestroy() override {
+        --instance_count;
+        ComponentSingleton<T>::OnDestroy();
+    }
+};
+
+// Stays when another scene is loaded.
+template<class T> class SingletonMonoBehaviorNoDestroy : public ComponentSingleton<T> {
+public:
+    using ComponentSingleton<T>::ReleaseInstance;
+
+    void Awake() override {
+        if (!this->Present()) KeepAcrossScenes(this->object);
+        ComponentSingleton<T>::Awake();
+    }
+};
+
+// Makes itself when first asked for.
+template<class T, bool NoDestroy> class SelfMadeSingleton : public ComponentSingleton<T> {
+public:
+    using ComponentSingleton<T>::ReleaseInstance;
+
+    static Ref<T> Instance() {
+        CreateInstance();
+        return ComponentSingleton<T>::s_instance;
+    }
+    static void CreateInstance() {
+        if (ComponentSingleton<T>::Present()) return;
+        auto holder = SingletonGameObject::GetObject();
+        if (NoDestroy) KeepAcrossScenes(holder);
+        auto there = FindAllComponents<T>();
+        std::erase_if(there, [](auto& one) { return one->dying(); });
+        if (there.empty()) holder->template AddComponent<T>();
+        if (there.size() > 1)
+            for (auto& one : there) Destroy(one);  // nobody can tell which is meant
+    }
+    void Awake() override {
+        if (NoDestroy) KeepAcrossScenes(this->object);
+        ComponentSingleton<T>::Awake();
+    }
+};
+template<class T> using SingletonMonoBehaviorAutoCreate = SelfMadeSingleton<T, false>;
+template<class T> using SingletonMonoBehaviorAutoCreateNoDestroy = SelfMadeSingleton<T, true>;
 
 }

@@ -1,12 +1,13 @@
 #include "minigames/kits/starter/SpawnPool.h"
 
-DESCRIBE(starter::SpawnPool, engine::Component) { METHODS(Add, Has, Spawn, Despawn) }
+DESCRIBE(starter::SpawnPool, engine::Component) { METHODS(Add, Spawn, Despawn) }
 
 namespace starter {
 
 void SpawnPool::Add(Ref<SceneObject> prefab, int preload, int limit) {
     auto& kind = templates_[prefab->name()];
-    kind.prefab = prefab, kind.limit = limit;
+    kind.prefab = prefab;
+    kind.limit = limit;
     for (int i = 0; i < preload; ++i) Park(kind, Make(kind));
 }
 Ref<SceneObject> SpawnPool::Make(Kind& kind) {
@@ -33,7 +34,8 @@ Ref<SceneObject> SpawnPool::Spawn(const std::string& name) {
     return instance;
 }
 void SpawnPool::Despawn(Ref<SceneObject> instance) {
-    for (auto& [name, kind] : templates_) if (instance && kind.used.Remove(instance)) return Park(kind, instance);
+    for (auto& [name, kind] : templates_)
+        if (instance && kind.used.Remove(instance)) return Park(kind, instance);
 }
 
 }

@@ -1,22 +1,18 @@
-#include "engine/ui/graphic.h"
 #include "framework/core/GameSchemeProxy.h"
 #include "minigames/host/base/EventMessager.h"
-#include "minigames/host/language/Language.h"
-#include "minigames/host/components/PhysicsListeners.h"
-#include "minigames/host/components/ScrollRectItem.h"
 #include "minigames/host/base/Timer.h"
-#include <gmock/gmock.h>
+#include "minigames/host/language/Language.h"
+#include "minigames/host/language/TinyLang.h"
+#include "tests/minigames/EngineTest.h"
 #include <random>
 
 using namespace tq::MiniGameBase;
-using testing::ElementsAre;
 
 namespace {
-std::vector<std::string> heard;
 struct Panels : MonoSingleton<Panels> {
     static constexpr const char* PathInHierarchy = "Root/Panels";
-    void OnSingletonInit() override { heard.push_back("init"); }
-    void OnDispose() override { heard.push_back("dispose"); }
+    void OnSingletonInit() override { EngineTest::heard.push_back("init"); }
+    void OnDispose() override { EngineTest::heard.push_back("dispose"); }
 };
 struct Score {
     float score;
@@ -28,16 +24,7 @@ struct Message : MsgBody {};
 }
 DESCRIBE(Panels, Component) {}
 
-struct BaseTest : testing::Test {
-    void SetUp() override {
-        LogToOutput(false);
-        engine::Start({.headless = true, .storage = {}, .frameSeconds = 0.1});
-        heard.clear();
-    }
-    void TearDown() override { engine::Stop(); }
-    static void Frames(int n) { while (n--) Frame(); }
-    static auto Say(const std::string& what) { return [what] { heard.push_back(what); }; }
-};
+using BaseTest = EngineTest;
 
 TEST_F(BaseTest, OneComponentAtItsPlace) {
     auto one = Panels::Instance();
@@ -57,7 +44,7 @@ TEST_F(BaseTest, OneComponentAtItsPlace) {
 }
 
 TEST_F(BaseTest, EventsSurviveWhatTheirListenersDo) {
-    auto& bus = EventMessager::Instance();
+    auto& bus = *EventMessager::Instance();
     std::function<void(const std::string&)> act = [](auto&) {};
     auto listener = [&](const std::string& name) { return OnEvent([&, name](int, Value) { heard.push_back(name); act(name); }); };
     OnEvent a = listener("a"), b = listener("b"), c = listener("c");
@@ -81,6 +68,35 @@ TEST_F(BaseTest, EventsSurviveWhatTheirListenersDo) {
     EXPECT_THAT(heard, ElementsAre("c", "b"));
     bus.UnRegister(7, b);
     EXPECT_FALSE(bus.Send(7, {}));
+
+    heard.clear();                                 // one that sends the same event again, and one that fails
+    bus.Register(7, a);
+    bus.Register(7, b);
+    act = [&](auto& name) {
+        if (heard.size() == 1) bus.Send(7, {});
+        if (name == "b" && heard.size() == 4) bus.UnRegister(7), throw Error("broken");
+    };
+    EXPECT_THROW(bus.Send(7, {}), Error);
+    EXPECT_THAT(heard, ElementsAre("a", "a", "b", "b"));
+    EXPECT_TRUE(bus.mAllListenerMap.empty());
+}
+
+TEST_F(BaseTest, PoolsLendTheLastOneFirst) {
+    SimpleObjectPool<Score> pool;
+    pool.Count(5);
+    auto second = pool.Items[1];
+    pool.Count(2);
+    pool.Capacity(4);
+    EXPECT_EQ(pool.GetDetails(), "Score (Count = 2, Capacity = 4)");
+    EXPECT_EQ(pool.Acquire(), second);
+
+    int calls = 0;
+    auto counter = [&] { return Callback<int()>([&] { return ++calls; }); };
+    auto same = counter();
+    EXPECT_EQ(ObjectPool::GetCachedResult(same), 1);
+    EXPECT_EQ(ObjectPool::GetCachedResult(same), 1);
+    EXPECT_EQ(ObjectPool::GetCachedResult(counter()), 2);
+    EXPECT_THAT(Logged(LogLevel::Warning), ElementsAre(HasSubstr("GetCachedResult<int> was previously called on ")));
 
     auto body = MsgBody::Allocate<Message>(3);
     auto* address = body.get();
@@ -135,17 +151,24 @@ TEST_F(BaseTest, TimersOnTwoClocks) {
     auto other = timer->Post2Scale(Say("other"), 0);
     endless->Cancel();                             // an old handle stops nobody else's
     Frames(2);
-    EXPECT_EQ(heard.back(), "other");
+    EXPECT_EQ(Heard().back(), "other");
+
+    timer->Post2Really(Say("soon"), Date::Local(Time::wallMilliseconds() + 2900));             // the fraction is dropped
+    timer->Post2Really(Say("past"), Date::Local(Time::wallMilliseconds() - 1000));
+    Frames(19);
+    EXPECT_THAT(Heard(), ElementsAre("past"));
+    Frames(2);
+    EXPECT_THAT(Heard(), ElementsAre("soon"));
+    EXPECT_THAT(Logged(LogLevel::Warning), ElementsAre("Timer Set Pass Time..."));
 }
 
 TEST_F(BaseTest, LanguageTables) {
     using tq::Lang::LanguageMgr;
-    auto& texts = LanguageMgr::Instance();
+    auto& texts = *LanguageMgr::Instance();
     EXPECT_EQ(texts.Lang("hi"), "");
     texts.Init();
-    auto label = [](const char* key) {
-        auto o = ParseTemplate(std::string(R"({"name": "label", "Text": {}, "tq.Lang.LangText": {"key": ")") + key + "\"}}", "test");
-        return Instantiate(o)->GetComponent<Text>();
+    auto label = [](const std::string& key) {
+        return Build(R"({"name": "label", "Text": {}, "tq.Lang.LangText": {"key": ")" + key + "\"}}")->GetComponent<Text>();
     };
     auto early = label("hi"), gone = label("hi");
     DestroyNow(gone->object);
@@ -153,6 +176,12 @@ TEST_F(BaseTest, LanguageTables) {
     EXPECT_EQ(early->text(), "안녕");
     EXPECT_EQ(label("bye")->text(), "잘가");
     EXPECT_EQ(texts.Lang("none"), "");
+    EXPECT_EQ(Script(R"lua(
+        local texts, told = CS.tq.Lang.LanguageMgr.Instance
+        texts:Parsing("key,English", "English")
+        texts:RegisterCB(function() told = texts:Lang "hi" end)
+        return told
+    )lua"), "Hello");
 
     Dravo::Common::GameSchemeProxy::OnGetLang = [](int id, auto, auto) { return std::optional<std::string>(id == 7 ? "Level" : ""); };
     auto shown = Instantiate(ParseTemplate(R"({"name": "t", "Text": {"text": "as made"}, "tq.MiniGameBase.LangToText": {"ID": 7}})", "test"));
@@ -162,28 +191,27 @@ TEST_F(BaseTest, LanguageTables) {
     EXPECT_EQ(kept->GetComponent<Text>()->text(), "as made");
 }
 
-TEST_F(BaseTest, ObjectsByName) {
-    auto o = Instantiate(ParseTemplate(R"({"name": "L", "UI.UGUIExtendMini.ScrollRectItem": {"names": ["a", "b"], "monos": ["/L/A", "/L/B"]},
-                                          "children": [{"name": "A"}, {"name": "B"}]})", "test"));
-    auto items = o->GetComponent<UI::UGUIExtendMini::ScrollRectItem>();
-    EXPECT_EQ(items->Get("b")->name(), "B");
-    EXPECT_EQ(items->Get(1)->name(), "A");
-    EXPECT_FALSE(items->Get(0));
-    EXPECT_FALSE(items->Get("c"));
-}
-
-TEST_F(BaseTest, ContactsReachWhoRegistered) {
-    auto ground = CreateObject("ground");
-    ground->AddComponent<BoxCollider>();
-    auto ball = CreateObject("ball");
-    ball->transform->position({0, 0.9f, 0});
-    ball->AddComponent<SphereCollider>();
-    ball->AddComponent<RigidBody>();
-    TriggerEnterListener::Get(ground)->Register([](Ref<Collider>) { heard.push_back("trigger"); });
-    CollisionEnterListener::Get(ground)->Register([](Collision c) { heard.push_back("enter " + c.object->name()); });
-    int stays = 0;
-    CollisionTriggerListener::Get(ball)->RegisterCollisionStay([&](Collision) { ++stays; });
-    Frames(5);
-    EXPECT_THAT(heard, ElementsAre("enter ball"));
-    EXPECT_GT(stays, 5);
+TEST_F(BaseTest, LanguageTablesOfTheGames) {
+    using TinyStaticData::TinyLang;
+    EXPECT_EQ(TinyLang::Get(5), "");
+    EXPECT_THAT(Errors(), ElementsAre("try call Init()  correctly first"));
+    Script(R"lua(
+        local texts = {}
+        Tiny_Data_Mid = {Lang = {ParserText = function(text) texts = {} for id, t in text:gmatch("(%d+),(%a+)") do texts[tonumber(id)] = t end end,
+                                 GetLang = function(_, id) return texts[id] or "" end}}
+    )lua");
+    TinyLang::Init();
+    auto early = Instantiate(ParseTemplate(R"({"name": "t", "Text": {}, "TinyLocalizationText": {"id": 5}})", "test"))->GetComponent<Text>();
+    Frame();
+    EXPECT_EQ(early->text(), "");
+    TinyLang::ParserLangText("5,Level");
+    Frame();
+    EXPECT_EQ(early->text(), "Level");
+    // The next game's texts may start before its table is there.
+    auto next = Instantiate(ParseTemplate(R"({"name": "t", "Text": {}, "TinyLocalizationText": {"id": 6}})", "test"))->GetComponent<Text>();
+    Frame();
+    early->text("changed by the game");
+    TinyLang::ParserLangText("6,Points");
+    EXPECT_EQ(next->text(), "Points");
+    EXPECT_EQ(early->text(), "changed by the game");
 }

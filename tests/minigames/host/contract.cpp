@@ -1,14 +1,21 @@
+#include "engine/draw/lighting.h"
+#include "engine/physics/physics.h"
 #include "minigames/host/GameEntry.h"
-#include <gmock/gmock.h>
+#include "tests/minigames/EngineTest.h"
 
 using namespace tq;
-using testing::ElementsAre;
 
 namespace {
 
 // A level that changes engine settings as it wakes up, and a host as rude as the contract allows.
 struct Level : Component {
-    void Awake() override { Time::timeScale(0.5f); }
+    Callback<void()> lastWords;
+    void Awake() override {
+        Time::timeScale(0.5f);
+        Physics::gravity({0, -30, 0});
+        RenderSettings::fog = true;
+    }
+    void OnDestroy() override { lastWords.Try(); }
 };
 class TestEntry : public GameEntry, public Singleton<TestEntry> {
 public:
@@ -27,20 +34,17 @@ public:
 DESCRIBE(Level, Component) {}
 DESCRIBE(TestEntry, GameEntry) { VIEWS(Instance) }
 
-struct ContractTest : testing::Test {
-    std::vector<std::string> heard;
+struct ContractTest : EngineTest {
     std::vector<std::function<void()>> late;       // answers that were put off
     std::function<void(const std::string&)> onMessage;
     Ref<Template> level;
     Ref<TestEntry> game;
 
     void SetUp() override {
-        LogToOutput(false);
-        engine::Start({.headless = true, .storage = {}, .frameSeconds = 0.1});
+        EngineTest::SetUp();
         level = ParseTemplate(R"({"name": "Level", "Level": {}})", "test");
         game = TestEntry::Instance();
     }
-    void TearDown() override { engine::Stop(); }
 
     Loader atOnce = [this](std::string, Callback<void(Ref<Object>)> reply) { reply(level); };
     Loader putOff = [this](std::string, Callback<void(Ref<Object>)> reply) { late.push_back([=, this] { reply(level); }); };
@@ -73,7 +77,11 @@ TEST_F(ContractTest, OneLevelFromOpenToClose) {
     game->Close();
     EXPECT_EQ(game->State(), GAME_STATE::NONE);
     EXPECT_EQ(Time::timeScale(), 1);
+    EXPECT_EQ(Physics::gravity().y, -9.81f);
+    EXPECT_FALSE(RenderSettings::fog);
     EXPECT_EQ(Levels(), 0u);
+    game->Pause();                                 // too late to stop the main game's time
+    EXPECT_EQ(Time::timeScale(), 1);
     EXPECT_THAT(heard, ElementsAre("Finish [true, 100]", "Close"));
 }
 
@@ -89,10 +97,9 @@ TEST_F(ContractTest, LateAnswersOfAnEndedSessionAreDropped) {
     late[2]();
     EXPECT_EQ(game->built, 1);
     EXPECT_EQ(Levels(), 1u);
-    int before = LoggedErrors();
     game->Open(2, [](std::string, Callback<void(Ref<Object>)> reply) { reply(nullptr); }, messager);
     EXPECT_EQ(game->State(), GAME_STATE::LOADING);
-    EXPECT_EQ(LoggedErrors(), before + 1);
+    EXPECT_THAT(Errors(), ElementsAre("no such asset: level.prefab"));
     EXPECT_EQ(Levels(), 1u);                       // the old one stands until the new one comes
     game->Close();
     EXPECT_EQ(Levels(), 0u);
@@ -132,7 +139,11 @@ TEST_F(ContractTest, TheHostActsInsideItsMessages) {
     game->Fail();
     EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
     EXPECT_EQ(Levels(), 1u);
+
+    heard.clear();                                 // a level that closes itself as it goes
+    FindComponent<Level>()->lastWords = [&] { game->Close(); };
     game->Close();
+    EXPECT_THAT(heard, ElementsAre("Close"));
     EXPECT_EQ(Time::timeScale(), 1);
 }
 
@@ -148,4 +159,19 @@ TEST_F(ContractTest, StoredTextsAreChecked) {
     stored = "{broken";
     game->ReadStore([&](const std::string& s) { read = s; });
     EXPECT_EQ(read, "");
+}
+
+TEST_F(ContractTest, LateAnswersOfTheStoreAreDropped) {
+    using Reply = Callback<void(std::string)>;
+    game->SetupNetAPI([&](std::string, std::string, Reply reply) { late.push_back([=] { reply("full"); }); },
+                      [&](std::string, Reply reply) { late.push_back([=] { reply("{}"); }); });
+    Reply hear = [](std::string answer) { heard.push_back(answer); };
+    game->Open(1, atOnce, messager);
+    game->NetGetter("25", hear);
+    game->NetSetter("25", "{}", hear);
+    game->Reset();
+    game->NetGetter("25", hear);
+    for (auto& answer : late) answer();
+    EXPECT_THAT(heard, ElementsAre("{}"));
+    EXPECT_THAT(Logged(LogLevel::Warning), ElementsAre(HasSubstr("nothing was stored")));      // also when the level is over
 }

@@ -1,10 +1,6 @@
-#include "framework/core/LuaEnvironment.h"
-#include "minigames/host/base/EventMessager.h"
 #include "minigames/host/base/LuaBase.h"
-#include "minigames/host/language/TinyLang.h"
-#include "engine/physics/physics.h"
-#include "engine/ui/graphic.h"
-#include <gmock/gmock.h>
+#include "tests/minigames/EngineTest.h"
+#include <fstream>
 
 using namespace tq;
 using namespace tq::MiniGameBase;
@@ -26,104 +22,120 @@ public:
 }
 DESCRIBE(Puzzle, GameEntry) { VIEWS(Instance) STATE(read) METHODS(Solve) }
 
-struct LuaTest : testing::Test {
-    LuaState* lua = nullptr;
-    void SetUp() override {
-        LogToOutput(false);
-        engine::Start({.headless = true, .storage = {}, .frameSeconds = 0.1});
-        lua = Dravo::Script::LuaEnvironment::LuaEnv();
-    }
-    void TearDown() override { engine::Stop(); }
-    std::string Run(const std::string& code) {
-        auto results = lua->Run(code, "test");
-        return results.empty() ? "" : results[0].text();
-    }
-};
+using LuaTest = EngineTest;
 
 TEST_F(LuaTest, AScriptIsTheHost) {
-    auto level = ParseTemplate(R"({"name": "Puzzle"})", "test");
-    lua->globals().Set("load", Callback<Ref<Object>(std::string)>([&](std::string path) { return path == "puzzle.prefab" ? Ref<Object>(level) : Ref<Object>(); }));
-    EXPECT_EQ(Run(R"lua(
-        local store, heard, late = {}, {}, {}
-        local game = CS.Puzzle.Instance
-        game:SetupNetAPI(function(key, value, reply) store[key] = value reply("0") end, function(key, reply) reply(store[key]) end)
-        local function open(level)
-            game:Open(level, function(path, reply) late[#late + 1] = function() reply(load(path)) end end, function(name, values)
-                heard[#heard + 1] = name .. (values and tostring(values[1]) .. values[2] or "")
-                if name == "Finish" then game:Close() open(level + 1) end        -- from inside the message
+    Lua().globals().Set("level", ParseTemplate(R"({"name": "Puzzle"})", "test"));
+    EXPECT_EQ(Script(R"lua(
+        local game, store, heard, late, inside = CS.Puzzle.Instance, {}, {}, {}, {}
+        local function note(what) heard[#heard + 1] = what end
+        local function open(id)
+            game:Open(id, function(path, reply) late[#late + 1] = function() reply(level) end end, function(name, values)
+                note(name .. (values and ":" .. tostring(values[1]) .. "," .. values[2] or ""))
+                local act = inside[name]
+                inside[name] = nil
+                if act then act() end
             end)
         end
-        open(1)
-        heard[#heard + 1] = tonumber(game:State())
-        late[1]()
-        heard[#heard + 1] = tonumber(game:State())
-        game:Pause()
-        game:Resume()
+        game:SetupNetAPI(function(key, value, reply) store[key] = value reply "0" end, function(key, reply) reply(store[key]) end)
+
+        open(1)       note(game:State())
+        late[1]()     note(game:State())
+        game:Pause()  note(game:State())
+        game:Resume() note(game:State())
+
+        inside.Finish = function() game:Close() end
+        inside.Close = function() game:Close() open(2) end
         game:Solve()
-        late[1]()                                                                  -- again, too late
-        heard[#heard + 1] = tonumber(game:State())
-        heard[#heard + 1] = game.read
-        late[2]()
-        game:Reset()
-        late[3]()
-        heard[#heard + 1] = tonumber(game:State())
-        game:Close()
+        late[1]()     note(game:State())           -- the first level again, too late
+        late[2]()     note(game:State())
+        note(game.read)
+
+        inside.Finish = function() game:Reset() end
+        game:Fail()
+        late[3]()     note(game:State())
+        game:Close()  note(game:State())
         return table.concat(heard, " ")
-    )lua"), "1 2 Finishtrue51 Close 1 {\"level\":2} 2 Close");
-    EXPECT_FALSE(Find("Puzzle(Clone)"));
+    )lua"), "1 2 3 2 Finish:true,51 Close 1 2 {\"level\":2} Finish:false,51 2 Close 0");
+    EXPECT_THAT(Scene::active()->roots(), IsEmpty());
 }
 
-TEST_F(LuaTest, ATableIsAGame) {
-    auto made = lua->Run("return {Open = function(self, level, loader, messager) self.level = level messager('Opened', {true}) end, State = function() return 2 end}", "test");
-    auto game = LuaGame::From(*made[0].If<LuaTable>());
-    std::string heard;
-    game->Open(7, [](std::string, Callback<void(Ref<Object>)>) {}, [&](std::string name, Value) { heard = name; });
-    EXPECT_EQ(heard, "Opened");
-    EXPECT_EQ(game->table.Get("level").number(), 7);
+TEST_F(LuaTest, ATableIsAGameOnAContainer) {
+    std::ifstream file("tests/minigames/host/catch.lua");
+    auto game = LuaGame::From(*Lua().Run(std::string(std::istreambuf_iterator<char>(file), {}), "catch.lua")[0].If<LuaTable>());
+    auto ball = ParseTemplate(R"({"name": "ball"})", "test");
+    Loader loader = [&](std::string, Callback<void(Ref<Object>)> reply) { reply(ball); };
+    Messager messager = [](std::string name, Value values) { heard.push_back(name + (values ? values.text() : "")); };
+    auto height = [] { return Find("ball")->transform->position().y; };
+
+    game->Open(7, loader, messager);
     EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
-    try {
-        game->Close();
-        FAIL();
-    } catch (const Error& e) {
-        EXPECT_STREQ(e.what(), "no such function Close");
-    }
+    Frames(5);
+    game->Pause();
+    Frames(5);
+    EXPECT_NEAR(height(), 5, 1e-3);
+    game->Resume();
+    Frames(4);
+    game->table.Set("caught", true);
+    Frames(3);
+    EXPECT_EQ(game->State(), GAME_STATE::FINISH);
+    game->Reset();
+    Frames(15);
+    game->Close();
+    Frame();
+    EXPECT_THAT(heard, ElementsAre("Finish[true, 7]", "Finish[false, 7]", "Close"));
+    EXPECT_FALSE(Find("ball"));
+    EXPECT_EQ(game->table.Get("ballsGone").number(), 2);
+
+    game->table.Set("Pause", {});
+    EXPECT_THAT([&] { game->Pause(); }, testing::ThrowsMessage<Error>(testing::StrEq("no such function Pause")));
 }
 
-// A mini-game written in Lua: its table lives on a scene object.
-TEST_F(LuaTest, AContainerRunsAScript) {
-    auto manager = LuaEnvManager::Instance();
-    manager->SetCustomLuaEnv(lua);
-    manager->SafeDoString(R"lua(
-        counter = {frames = 0, OnEnable = function() end, OnDisable = function() error("dropped") end, FixedUpdate = function() end, LateUpdate = function() end}
-        function counter:Update() self.frames = self.frames + 1 end
-        function counter:OnDestroy() self.gone = true end
-        game = {score = {add = function(a, b) return a + b end}}
+TEST_F(LuaTest, ScriptsReplaceWhatContainersDo) {
+    Script(R"lua(
+        local base, o = CS.tq.MiniGameBase, CS.SceneObject.New("o", nil)
+        local coms = base.GameObjectComs
+        CS.SceneObject.New("child", o.transform)
+        assert(coms.AddCom(o, base.LuaContainer, "child") == coms.RegisterCom(o, base.LuaContainer, "child"))
+        assert(not coms.AddCom(o, base.LuaContainer, "none") and not coms.GetLuaContainer(o) and not pcall(coms.AddCom, o, nil))
+        native.replace(base.LuaContainer, "Update", function(self) updated = self.name end)
+        native.replace(coms, "GetLuaContainer", function(go) asked = go.name end)
+        coms.GetLuaContainer(o)
     )lua");
-    auto o = CreateObject("counter");
-    GameObjectComs::AddOrGetLuaContainer(o)->Bind(*lua->globals().Get("counter").If<LuaTable>());
-    for (int i = 0; i < 3; ++i) Frame();
-    EXPECT_EQ(Run("return counter.frames"), "3");
-    DestroyNow(o);
-    EXPECT_EQ(Run("return counter.gone"), "true");
+    Frame();
+    EXPECT_EQ(Script("return updated .. asked"), "childo");
+}
+
+TEST_F(LuaTest, TheManagerBorrowsAStateOrMakesOne) {
+    auto manager = LuaEnvManager::Instance();
+    manager->Create(&Lua());
+    manager->SafeDoString(R"lua(
+        runs, game = 0, {score = {add = function(a, b) return a + b end}}
+        package.preload["it's"] = function() runs = runs + 1 end
+    )lua");
+    manager->LoadScript("it's");
+    manager->LoadScript("it's");
+    manager->ReloadScript("it's");
+    EXPECT_EQ(manager->SafeDoString("return runs, true").text(), "[2, true]");
     EXPECT_EQ(LuaCallHelp::Call("game.score.add", {2, 3})[0].number(), 5);
     EXPECT_THROW(LuaCallHelp::Call("game.none"), Error);
-    EXPECT_TRUE(manager->SafeDoString("error('no')").empty());
-    LuaEnvManager::Dispose();
-    Frame();
-    EXPECT_EQ(Run("return 1 + 1"), "2");           // a borrowed state stays usable
-}
+    EXPECT_FALSE(manager->SafeDoString("error 'broken'"));
+    EXPECT_THAT(Errors(), ElementsAre(HasSubstr("broken")));
 
-TEST_F(LuaTest, CollidersComeInTheScriptsOwnList) {
-    for (int i = 0; i < 6; ++i) CreateObject("unit")->AddComponent<SphereCollider>();
-    EXPECT_EQ(Run(R"lua(
-        local find = CS.tqombrikel.LuaApiHelper.SetOverlapSphereNonAlloc
-        local list, few = CS.Dravo.Script.Utility.CreateInstance(CS.Collider, 8), {false, false, false, false}
-        return find(0, 0, 0, 1, list, -1) .. list[6].name .. tostring(list[7]) .. find(0, 0, 0, 1, few, -1) .. few[4].name .. #few
-    )lua"), "6unitnil4unit4");
+    LoadMgr::Instance()->Create([](std::string path, Callback<void(Ref<Object>)>) { heard.push_back(path); });
+    manager->SetCustomLuaEnv(nullptr);
+    manager->Create(nullptr);
+    EXPECT_THAT(heard, ElementsAre("tq_common_game_ctrl"));                // asked for, but found nowhere
+    EXPECT_THAT(Errors(), ElementsAre(HasSubstr("tq_common_game_ctrl")));
+    // A script of that state ends it, and runs on.
+    EXPECT_EQ(manager->SafeDoString("CS.tq.MiniGameBase.LuaEnvManager.Dispose() return runs == nil").text(), "[true]");
+    Frame();
+    EXPECT_FALSE(manager);
+    EXPECT_EQ(Script("return runs"), "2");                                 // the borrowed one is as it was
 }
 
 TEST_F(LuaTest, ScriptsHearEvents) {
-    EXPECT_EQ(Run(R"lua(
+    EXPECT_EQ(Script(R"lua(
         local events, heard = CS.tq.MiniGameBase.EventMessager, {}
         local sink = {OnExcute = function(self, code, context) heard[#heard + 1] = self.name .. code .. context end, name = "sink"}
         local function f(key, param) heard[#heard + 1] = "f" .. key .. param end
@@ -140,8 +152,8 @@ TEST_F(LuaTest, ScriptsHearEvents) {
 }
 
 TEST_F(LuaTest, ScriptsLoadAndFillLists) {
-    lua->globals().Set("level", ParseTemplate(R"({"name": "row"})", "test"));
-    EXPECT_EQ(Run(R"lua(
+    Lua().globals().Set("level", ParseTemplate(R"({"name": "row"})", "test"));
+    EXPECT_EQ(Script(R"lua(
         local load, heard, list = CS.tq.MiniGameBase.LoadMgr.Instance, {}
         load:Create(function(path, reply) reply(path == "row.prefab" and level or nil) end)
         load:LoadPrefab("row.prefab", function(o) list = o.transform end)
@@ -151,28 +163,4 @@ TEST_F(LuaTest, ScriptsLoadAndFillLists) {
         end)
         return table.concat(heard, " ") .. list.childCount
     )lua"), "nil a0 b12");
-}
-
-TEST_F(LuaTest, LanguageTablesOfTheGames) {
-    using TinyStaticData::TinyLang;
-    EXPECT_EQ(TinyLang::Get(5), "");
-    Run(R"lua(
-        local texts = {}
-        Tiny_Data_Mid = {Lang = {ParserText = function(text) texts = {} for id, t in text:gmatch("(%d+),(%a+)") do texts[tonumber(id)] = t end end,
-                                 GetLang = function(_, id) return texts[id] or "" end}}
-    )lua");
-    TinyLang::Init();
-    auto early = Instantiate(ParseTemplate(R"({"name": "t", "Text": {}, "TinyLocalizationText": {"id": 5}})", "test"))->GetComponent<Text>();
-    Frame();
-    EXPECT_EQ(early->text(), "");
-    TinyLang::ParserLangText("5,Level");
-    Frame();
-    EXPECT_EQ(early->text(), "Level");
-    // The next game's texts may start before its table is there.
-    auto next = Instantiate(ParseTemplate(R"({"name": "t", "Text": {}, "TinyLocalizationText": {"id": 6}})", "test"))->GetComponent<Text>();
-    Frame();
-    early->text("changed by the game");
-    TinyLang::ParserLangText("6,Points");
-    EXPECT_EQ(next->text(), "Points");
-    EXPECT_EQ(early->text(), "changed by the game");
 }

@@ -4,30 +4,32 @@
 #include "minigames/kits/starter/PrefabPool.h"
 #include "minigames/kits/starter/StaticTable.h"
 
-// What this game takes from the starter kit. Its pool has a place for each template instead of paths.
+// What this game takes from the starter kit.
 namespace Oskavel {
 using namespace engine;
 using starter::CsvUtil, starter::KitExtension;
 
-struct Kit {
-    static constexpr const char* folder = "oskavel";
-};
-template<class T> using ListPoolStatic = starter::ListPoolStatic<Kit, T>;
+struct Kit {};
+CARRY_QUEUE_POOLS(Kit);
 
 struct CanvasKitExtension {
-    static void SetGroupVisible(Ref<CanvasGroup> needgroup, bool isShow) { KitExtension::SetGroupVisible(needgroup, isShow); }
+    static constexpr auto SetGroupVisible = KitExtension::SetGroupVisible;
+};
+struct Utils {
+    static constexpr auto StartDelay = KitExtension::StartDelayCall;
 };
 
+// Its pool has a place for each template instead of paths: PrefabPoolManager::ExplosionPrefab().Get()
 class PrefabPoolManager : public Component {
 public:
     struct PrefabItem : starter::PrefabItem {
         void Recycle(Ref<SceneObject> go) { starter::PrefabItem::Recycle(go, Instance->RootTrans); }
-        void DelayRecycle(Ref<SceneObject> go, float delay) { starter::PrefabItem::DelayRecycle(go, delay, Instance, Instance->RootTrans); }
+        void DelayRecycle(Ref<SceneObject> go, float delay);
     };
     static Ref<PrefabPoolManager> Instance;
-    Ref<Transform> RootTrans;
-    PrefabItem mPlayerPrefab, mTileEmptyPrefab, mTileWithSoliderPrefab, mTileWithMagnetPrefab, mSoliderNormalPrefab, mSoliderStrongPrefab, mSoliderFirePrefab,
-        mExplosionPrefab;
+    Ref<Transform> RootTrans;                      // of the parked ones
+    PrefabItem mPlayerPrefab, mTileEmptyPrefab, mTileWithSoliderPrefab, mTileWithMagnetPrefab;
+    PrefabItem mSoliderNormalPrefab, mSoliderStrongPrefab, mSoliderFirePrefab, mExplosionPrefab;
 
     static PrefabItem& PlayerPrefab() { return Instance->mPlayerPrefab; }
     static PrefabItem& TileEmptyPrefab() { return Instance->mTileEmptyPrefab; }
@@ -39,7 +41,7 @@ public:
     static PrefabItem& ExplosionPrefab() { return Instance->mExplosionPrefab; }
 
     void Awake() override { Instance = Ref(this); }
-    void OnDestroy() override { if (Instance == this) Instance = nullptr; }
+    void OnDestroy() override;
 };
 
 }

@@ -6,7 +6,7 @@
 
 namespace Fandrisk {
 
-using starter::Utils;
+using Utils = starter::Utils<Game>;
 
 // The ball that rolls. Each physics step turns the latest movement of the finger into a push, in the direction that it has on
 // the course as the camera shows it. The share of a push along the way fades out towards a top speed.

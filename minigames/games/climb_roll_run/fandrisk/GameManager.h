@@ -5,13 +5,14 @@
 #include "minigames/kits/starter/Events.h"
 #include "minigames/kits/starter/KitExtension.h"
 #include "minigames/kits/starter/LevelEnter.h"
+#include "minigames/kits/starter/Utilities.h"
 
 // Fandrisk: a ball is swiped along an obstacle course. It has some lives, revives at the last checkpoint, and wins at the finish.
 namespace Fandrisk {
 using namespace engine;
 
 struct Game {};                                                // names this game's copies of the kit
-using EventManager = starter::EventManager<Game, true>;
+using EventManager = starter::EventManager<Game, starter::Misuse::Checking>;
 using ResMgr = starter::ResMgr<Game>;
 using starter::BaseEntity;
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "minigames/host/luagames/ombrikel/JobHandleManger.h"
+#include "minigames/host/luagames/ombrikel/Slots.h"
 
 namespace tqombrikel {
 
@@ -8,43 +9,34 @@ class BulletSystem : public Component {
 public:
     static Ref<BulletSystem> Instance;
     static constexpr int maxBullets = 1000;
-    static Callback<void(Ref<SceneObject>)> ReturnObject;      // gives a bullet back to its pool; none: it is destroyed
+    // Gives a bullet back to the pool that it came from, which puts its own function here. Without one it is destroyed.
+    static Callback<void(Ref<SceneObject> clone, bool returnToPool)> ReturnObject;
 
     void RegisterBullet(Ref<Transform> bullet, float speed, float time);           // ahead, until this game time
     void RegisterBullet(Ref<Transform> bullet, float speed, Vector3 direction);    // as given, until it is unregistered
     void UnregisterBullet(Ref<Transform> bullet);
-    static bool IsValidPosition(Vector3 position);
+    bool IsValidPosition(Vector3 position) const;
     void ClearAllBullet(bool destoryFlag);         // true: forgets them without giving them back
 
-    void Awake() override;
-    void Update() override;
+    void Awake() override { Instance = Ref(this); }
+    void Update() override { m_movementJob.CreateJob(); }
     void LateUpdate() override { JobHandleManger::Instance().OnLateUpdate(); }
-    void OnEnable() override { listens_ = true; }
-    void OnDisable() override { listens_ = false; }
     void OnDestroy() override;
 
 private:
+    static constexpr float never = -1;
     struct Bullet {
         Ref<Transform> transform;
         Vector3 position, forward;
-        float speed = 0, recycleTime = -1;
+        float speed = 0, recycleTime = never;
     };
-    struct Proxy : JobHandleManger::IJobProxy {
-        BulletSystem& owner;
-        explicit Proxy(BulletSystem& o) : owner(o) {}
-        JobHandle CreateJobHandle() override;
-        void OnJobCompleted() override { if (owner.listens_) owner.PlaceBullets(); }
-    };
-    void Register(const Ref<Transform>& bullet, float speed, Vector3 direction, float recycleTime);
+    void Register(Bullet bullet);
+    JobHandle Move();
     void PlaceBullets();
-    void Free(int slot);
 
-    std::vector<Bullet> bullets_;
-    int emptyIndex_ = 0;                           // the next place never handed out
-    std::deque<int> free_;
-    std::map<Ref<Transform>, int> index_;
-    Proxy job_{*this};
-    bool listens_ = false;
+    Slots slots_{maxBullets};
+    std::array<Bullet, maxBullets> _activeBullets;
+    JobProxy m_movementJob{*this, [this] { return Move(); }, [this] { PlaceBullets(); }};
 };
 
 }

@@ -5,7 +5,11 @@
 DESCRIBE(tqombrikel::FogMode) { VALUES(Multiple, Additive) }
 DESCRIBE(tqombrikel::FogData) { FIELDS(FOG_PARAMS) }
 DESCRIBE(tqombrikel::FogShaderParams) { STATICS(FOG_PARAMS) }
-DESCRIBE(tqombrikel::EngineHeightFog, engine::Component) { FIELDS(m_fogData) STATICS(Instance) METHODS(EnableFog) }
+DESCRIBE(tqombrikel::EngineHeightFog, engine::Component) {
+    FIELDS(m_fogData)
+    STATICS(Instance)
+    METHODS(EnableFog)
+}
 DESCRIBE(tqombrikel::EnableDepthBuffer, engine::Component) { FIELDS(m_camera) }
 
 namespace tqombrikel {
@@ -18,7 +22,7 @@ void EngineHeightFog::EnableFog(bool enable) {
     Shader::Globals().SetFloat("_FogEnabled", enable);
 }
 
-void EngineHeightFog::LateUpdate() {
+void EngineHeightFog::Publish(Ref<Camera>) {
     auto& to = Shader::Globals();
     to.SetFloat("_FogEnabled", m_fogData._FogEnabled);
     if (!m_fogData._FogEnabled) return;

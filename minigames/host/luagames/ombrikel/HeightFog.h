@@ -25,15 +25,15 @@ struct FogData {
 // The same names as values, for scripts.
 #define FOG_PARAMS \
     _FogEnabled, _FogIntensity, _FogStartColor, _FogEndColor, _HeightFogIntensity, _HeightFogStart, _HeightFogEnd, _HeightFogFalloff, \
-    _DistanceFogIntensity, _DistanceFogStart, _DistanceFogEnd, _DistanceFogFalloff, _DirectionalIntensity, _DirectionalColor, _DirectionalFalloff, \
-    _NoiseIntensity, _NoiseMin, _NoiseMax, _NoiseScale, _NoiseSpeed, _NoiseDistanceEnd, _FogMode
+    _DistanceFogIntensity, _DistanceFogStart, _DistanceFogEnd, _DistanceFogFalloff, _DirectionalIntensity, _DirectionalColor, \
+    _DirectionalFalloff, _NoiseIntensity, _NoiseMin, _NoiseMax, _NoiseScale, _NoiseSpeed, _NoiseDistanceEnd, _FogMode
 struct FogShaderParams {
 #define FOG_PARAM(NAME) static inline std::string NAME = #NAME;
     ENGINE_EACH(FOG_PARAM, FOG_PARAMS)
 #undef FOG_PARAM
 };
 
-// Publishes the fog's settings after every picture.
+// Publishes the fog's settings after every camera's picture. They stay when it goes.
 class EngineHeightFog : public Component {
 public:
     static Ref<EngineHeightFog> Instance;
@@ -41,7 +41,11 @@ public:
 
     void EnableFog(bool enable);
     void Awake() override { Instance = Ref(this); }
-    void LateUpdate() override;                    // before the pictures of this frame, so that they show it
+    void OnEnable() override { Camera::afterRender.Add({this, &EngineHeightFog::Publish}); }
+    void OnDisable() override { Camera::afterRender.Remove({this, &EngineHeightFog::Publish}); }
+
+private:
+    void Publish(Ref<Camera>);
 };
 
 // Sees to it that a camera draws a depth texture.

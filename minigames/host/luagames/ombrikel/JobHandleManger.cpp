@@ -7,31 +7,39 @@ JobHandleManger& JobHandleManger::Instance() {
     return instance;
 }
 
-bool JobHandleManger::InFlight(const IJobProxy* proxy) const {
-    return std::any_of(mAllJobs.begin(), mAllJobs.end(), [&](auto& j) { return j.first == proxy; });
+bool JobHandleManger::Holds(const IJobProxy* proxy) const { return std::ranges::count(mAllJobs, proxy, &Job::proxy) > 0; }
+
+bool JobHandleManger::working() const {
+    return std::ranges::any_of(mAllJobs, [](const Job& job) { return !job.handle.finished(); });
 }
-bool JobHandleManger::Finished(const IJobProxy* proxy) const {
-    return std::none_of(mAllJobs.begin(), mAllJobs.end(), [&](auto& j) { return j.first == proxy && !j.second.finished(); });
-}
+
 void JobHandleManger::ExecuteJob(IJobProxy* proxy) {
-    if (!InFlight(proxy)) mAllJobs.emplace_back(proxy, proxy->CreateJobHandle());
+    if (!Holds(proxy)) mAllJobs.push_back({proxy, proxy->CreateJobHandle()});
 }
 
-bool JobHandleManger::Take(IJobProxy* proxy) {
-    auto i = std::find_if(mAllJobs.begin(), mAllJobs.end(), [&](auto& j) { return j.first == proxy; });
-    if (i == mAllJobs.end()) return false;
-    auto handle = i->second;
-    mAllJobs.erase(i);
-    handle.Wait();
-    return true;
+void JobHandleManger::RemoveJob(IJobProxy* proxy) {
+    auto job = std::ranges::find(mAllJobs, proxy, &Job::proxy);
+    if (job == mAllJobs.end()) return;
+    job->handle.Wait();
+    mAllJobs.erase(job);
 }
-void JobHandleManger::RemoveJob(IJobProxy* proxy) { Take(proxy); }
-void JobHandleManger::CompleteJob(IJobProxy* proxy) { if (Take(proxy)) proxy->OnJobCompleted(); }
 
+void JobHandleManger::CompleteJob(IJobProxy* proxy) {
+    if (!Holds(proxy)) return;                     // what was completed before it may have removed it
+    RemoveJob(proxy);
+    proxy->OnJobCompleted();
+}
+
+// On a driven clock each job is done within its frame: what happens must not depend on the machine.
 void JobHandleManger::OnLateUpdate() {
-    std::vector<IJobProxy*> finished;
-    for (auto& [proxy, handle] : mAllJobs) if (handle.finished()) finished.push_back(proxy);
-    for (auto* proxy : finished) if (InFlight(proxy)) CompleteJob(proxy);          // one may have removed the next
+    std::vector<IJobProxy*> removeList;
+    for (auto& job : mAllJobs)
+        if (job.handle.finished() || Time::driven() > 0) removeList.push_back(job.proxy);
+    for (auto* proxy : removeList) CompleteJob(proxy);
+}
+
+void JobProxy::OnJobCompleted() {
+    if (owner_.activeAndEnabled()) OnCompleteJobAction();
 }
 
 }

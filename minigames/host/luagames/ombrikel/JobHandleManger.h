@@ -20,13 +20,36 @@ public:
     void ExecuteJob(IJobProxy* proxy);             // nothing while it is registered
     void RemoveJob(IJobProxy* proxy);              // waits for it and drops what it found
     void CompleteJob(IJobProxy* proxy);            // waits for it and hands over what it found
-    bool InFlight(const IJobProxy* proxy) const;
-    bool Finished(const IJobProxy* proxy) const;   // also when it isn't registered
-    void OnLateUpdate();                           // hands over what has finished
+    void OnLateUpdate();                           // completes what has finished
+    bool Holds(const IJobProxy* proxy) const;
+    bool working() const;                          // some job hasn't finished
 
 private:
-    bool Take(IJobProxy* proxy);
-    std::vector<std::pair<IJobProxy*, JobHandle>> mAllJobs;
+    struct Job {
+        IJobProxy* proxy;
+        JobHandle handle;
+    };
+    std::vector<Job> mAllJobs;
+};
+
+// One job of a component, which must dispose of it in OnDestroy. What it finds while the component is switched off is dropped.
+class JobProxy final : public JobHandleManger::IJobProxy {
+public:
+    JobProxy(Component& owner, std::function<JobHandle()> start, std::function<void()> takeResults)
+        : owner_(owner), start_(std::move(start)), OnCompleteJobAction(std::move(takeResults)) {}
+
+    void CreateJob() { JobHandleManger::Instance().ExecuteJob(this); }
+    void OnCompleteJob() { JobHandleManger::Instance().CompleteJob(this); }
+    void DisposeData() { JobHandleManger::Instance().RemoveJob(this); }
+    bool inFlight() const { return JobHandleManger::Instance().Holds(this); }
+
+private:
+    JobHandle CreateJobHandle() override { return start_(); }
+    void OnJobCompleted() override;
+
+    Component& owner_;
+    std::function<JobHandle()> start_;
+    std::function<void()> OnCompleteJobAction;
 };
 
 }

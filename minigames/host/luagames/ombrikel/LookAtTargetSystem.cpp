@@ -2,8 +2,8 @@
 
 DESCRIBE(tqombrikel::LookAtTargetSystem, engine::Component) {
     STATICS(Instance, maxSize)
-    METHODS(RegisterSoldier, RegisterEnemy, UnregisterSoldier, UnregisterEnemey, GetSoldierTarget, GetEnemyTarget, ClearAllEntity, UpdateSoldierPosition,
-            UpdateEnemyPosition)
+    METHODS(RegisterSoldier, RegisterEnemy, UnregisterSoldier, UnregisterEnemey, GetSoldierTarget, GetEnemyTarget)
+    METHODS(ClearAllEntity, UpdateSoldierPosition, UpdateEnemyPosition)
 }
 
 namespace tqombrikel {
@@ -12,106 +12,106 @@ Ref<LookAtTargetSystem> LookAtTargetSystem::Instance;
 int LookAtTargetSystem::maxSize = 256, LookAtTargetSystem::workers = 0;
 static const AtStage stopped(Stage::Stopped, [] { LookAtTargetSystem::Instance = nullptr; });
 
-// ---- one side ------------------------------------------------------------------------------------------------------------------
+// ---- one side --------------------------------------------------------------------------------------------------------------------
 
-void LookAtTargetSystem::Side::Clear(size_t size) {
-    slots.assign(size, {});
-    seen.assign(size, {});
-    emptyIndex = 0;
-    free.clear(), index.clear();
+void LookAtTargetSystem::Side::Clear(int size) {
+    slots = Slots(size);
+    units.assign(size_t(size), {});
+    seen.assign(size_t(size), {});
 }
 
 void LookAtTargetSystem::Side::Register(const Ref<Transform>& unit, float lockDistance) {
-    auto there = index.find(unit);
-    if (there != index.end()) {
-        slots[size_t(there->second)].lockDistance = lockDistance;
-        return;
-    }
-    int slot = emptyIndex;
-    if (free.empty()) ++emptyIndex;
-    else slot = free.front(), free.pop_front();
-    if (slot >= int(slots.size())) return;         // nobody sees those who find no place
-    slots[size_t(slot)] = {unit, lockDistance, ++registered};
-    index[unit] = slot;
+    int slot = slots.Take(unit);
+    if (slot < 0) return;
+    if (!units[slot].number) units[slot] = {.transform = unit, .number = ++registrations};
+    units[slot].lockDistance = lockDistance;
 }
+
 void LookAtTargetSystem::Side::Unregister(const Ref<Transform>& unit) {
-    auto i = index.find(unit);
-    if (i == index.end()) return;
-    slots[size_t(i->second)] = {};
-    free.push_back(i->second);
-    index.erase(i);
+    if (int slot = slots.Free(unit); slot >= 0) units[slot] = {};
+}
+
+Ref<Transform> LookAtTargetSystem::Side::TargetOf(const Ref<Transform>& unit) const {
+    int slot = slots.Find(unit);
+    return slot < 0 ? nullptr : units[slot].target;
 }
 
 void LookAtTargetSystem::Side::Refresh() {
-    for (size_t i = 0; i < slots.size(); ++i) {
-        auto& s = slots[i];
-        if (s.unit) seen[i] = {s.unit->position(), s.lockDistance, s.number, seen[i].nearest};
-        else seen[i].number = 0;
+    for (int i = 0; i < units.count(); ++i) {
+        auto& unit = units[i];
+        seen[i] = unit.transform ? Seen{unit.transform->position(), unit.lockDistance, unit.number} : Seen();
     }
 }
 
 // The nearest that is near enough; of equally near ones the last.
-void LookAtTargetSystem::Side::FindNearest(const Side& others, int begin, int end) {
-    for (int i = begin; i < end; ++i) {
-        auto& unit = seen[size_t(i)];
-        int found = -1;
-        float best = unit.lockDistance, reach = best * best * 1.00001f;        // spares most of them the root
-        if (unit.number)
-            for (size_t j = 0; j < others.seen.size(); ++j) {
-                auto& other = others.seen[j];
-                if ((other.position - unit.position).lengthSquared() > reach || !other.number) continue;
-                float distance = Vector3::Distance(unit.position, other.position);
-                if (distance <= best) best = distance, reach = best * best * 1.00001f, found = int(j);
-            }
-        unit.nearest = found;
+int LookAtTargetSystem::Side::NearestTo(const Seen& seeker) const {
+    if (!seeker.number) return -1;
+    int found = -1;
+    float best = seeker.lockDistance;
+    for (auto& other : seen) {
+        float squared = (other.position - seeker.position).lengthSquared();
+        if (squared > best * best * 1.00001f || !other.number) continue;   // spares most of them the root
+        if (float distance = std::sqrt(squared); distance <= best) {
+            best = distance;
+            found = int(&other - seen.data());
+        }
     }
+    return found;
 }
 
+// A pair counts only if both still hold the places in which the job saw them.
 void LookAtTargetSystem::Side::TakeTargets(const Side& others) {
-    for (size_t i = 0; i < slots.size(); ++i) {
-        auto& s = slots[i];
-        s.target = nullptr;
+    for (int i = 0; i < units.count(); ++i) {
         int j = seen[i].nearest;
-        if (j < 0 || !s.unit || s.number != seen[i].number) continue;
-        auto& other = others.slots[size_t(j)];
-        if (other.number == others.seen[size_t(j)].number) s.target = other.unit;
+        bool holds = j >= 0 && units[i].number == seen[i].number && others.units[j].number == others.seen[j].number;
+        units[i].target = holds ? others.units[j].transform : nullptr;
     }
 }
-Ref<Transform> LookAtTargetSystem::Side::Target(const Ref<Transform>& unit) const {
-    auto i = index.find(unit);
-    return i == index.end() ? Ref<Transform>() : slots[size_t(i->second)].target;
-}
 
-// ---- the component ---------------------------------------------------------------------------------------------------------------
+// ---- both sides ------------------------------------------------------------------------------------------------------------------
 
-JobHandle LookAtTargetSystem::Proxy::CreateJobHandle() {
-    return Jobs::ParallelFor(int(owner.soldiers_.seen.size()), 64, [o = &owner](int begin, int end) {
-        o->soldiers_.FindNearest(o->enemies_, begin, end);
-        o->enemies_.FindNearest(o->soldiers_, begin, end);
+JobHandle LookAtTargetSystem::FindNearest() {
+    return Jobs::ParallelFor(soldiers_.seen.count(), 64, [this](int begin, int end) {
+        for (int i = begin; i < end; ++i) {
+            soldiers_.seen[i].nearest = enemies_.NearestTo(soldiers_.seen[i]);
+            enemies_.seen[i].nearest = soldiers_.NearestTo(enemies_.seen[i]);
+        }
     }, workers);
 }
-void LookAtTargetSystem::Proxy::OnJobCompleted() {
-    if (!owner.listens_) return;
-    owner.soldiers_.TakeTargets(owner.enemies_);
-    owner.enemies_.TakeTargets(owner.soldiers_);
+
+void LookAtTargetSystem::TakeTargets() {
+    soldiers_.TakeTargets(enemies_);
+    enemies_.TakeTargets(soldiers_);
+}
+
+void LookAtTargetSystem::UpdateSoldierPosition() {
+    if (!_lookAtTargetJobProxy.inFlight()) soldiers_.Refresh();
+}
+
+void LookAtTargetSystem::UpdateEnemyPosition() {
+    if (!_lookAtTargetJobProxy.inFlight()) enemies_.Refresh();
+}
+
+void LookAtTargetSystem::ClearAllEntity() {
+    _lookAtTargetJobProxy.OnCompleteJob();
+    for (auto* side : {&soldiers_, &enemies_}) side->Clear(side->units.count());
 }
 
 void LookAtTargetSystem::Awake() {
     Instance = Ref(this);
-    soldiers_.Clear(size_t(maxSize)), enemies_.Clear(size_t(maxSize));
+    _lookAtTargetJobProxy.DisposeData();           // a script may run this hook again
+    for (auto* side : {&soldiers_, &enemies_}) side->Clear(std::max(maxSize, 0));
 }
+
 void LookAtTargetSystem::Update() {
-    if (InFlight()) return;
-    enemies_.Refresh(), soldiers_.Refresh();
-    JobHandleManger::Instance().ExecuteJob(&proxy_);
+    UpdateEnemyPosition();
+    UpdateSoldierPosition();
+    _lookAtTargetJobProxy.CreateJob();
 }
-void LookAtTargetSystem::ClearAllEntity() {
-    JobHandleManger::Instance().CompleteJob(&proxy_);
-    soldiers_.Clear(soldiers_.slots.size()), enemies_.Clear(enemies_.slots.size());
-}
+
 void LookAtTargetSystem::OnDestroy() {
-    JobHandleManger::Instance().RemoveJob(&proxy_);
-    soldiers_.Clear(0), enemies_.Clear(0);
+    _lookAtTargetJobProxy.DisposeData();
+    for (auto* side : {&soldiers_, &enemies_}) side->Clear(0);
 }
 
 }

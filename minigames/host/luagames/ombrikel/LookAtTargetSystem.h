@@ -1,5 +1,6 @@
 #pragma once
 #include "minigames/host/luagames/ombrikel/JobHandleManger.h"
+#include "minigames/host/luagames/ombrikel/Slots.h"
 
 namespace tqombrikel {
 
@@ -8,67 +9,57 @@ namespace tqombrikel {
 class LookAtTargetSystem : public Component {
 public:
     static Ref<LookAtTargetSystem> Instance;
-    static int maxSize;                            // places a side, read when the component wakes up
+    static int maxSize;                            // places a side, read when the component wakes up; further units aren't seen
     static int workers;                            // that a job is split among; 0: one a core
 
     void RegisterSoldier(Ref<Transform> soldier, float lockTargetDis) { soldiers_.Register(soldier, lockTargetDis); }
     void RegisterEnemy(Ref<Transform> enemy, float lockTargetDis) { enemies_.Register(enemy, lockTargetDis); }
     void UnregisterSoldier(Ref<Transform> soldier) { soldiers_.Unregister(soldier); }
     void UnregisterEnemey(Ref<Transform> enemy) { enemies_.Unregister(enemy); }
-    Ref<Transform> GetSoldierTarget(Ref<Transform> soldier) const { return soldiers_.Target(soldier); }
-    Ref<Transform> GetEnemyTarget(Ref<Transform> enemy) const { return enemies_.Target(enemy); }
+    Ref<Transform> GetSoldierTarget(Ref<Transform> soldier) const { return soldiers_.TargetOf(soldier); }
+    Ref<Transform> GetEnemyTarget(Ref<Transform> enemy) const { return enemies_.TargetOf(enemy); }
     void ClearAllEntity();
-    bool Ready() const { return JobHandleManger::Instance().Finished(&proxy_); }   // the job in flight has its answers
-    void UpdateSoldierPosition() { if (!InFlight()) soldiers_.Refresh(); }
-    void UpdateEnemyPosition() { if (!InFlight()) enemies_.Refresh(); }
+    void UpdateSoldierPosition();                  // nothing while a job reads them
+    void UpdateEnemyPosition();
 
     void Awake() override;
-    void OnEnable() override { listens_ = true; }
-    void OnDisable() override { listens_ = false; }
     void Update() override;
     void OnDestroy() override;
 
 private:
-    // A place is held by one unit at a time. Its number tells the units apart that have held it.
-    struct Slot {
-        Ref<Transform> unit;
+    // A place is held by one unit at a time. The number tells the units apart that have held it; 0: nobody.
+    struct Unit {
+        Ref<Transform> transform;
         float lockDistance = 100;
         int number = 0;
-        Ref<Transform> target{};
+        Ref<Transform> target;
     };
-    // What the job reads and writes, and the main thread only while none is in flight.
+    // What the job knows of that place, and what it found. The main thread touches it only while no job is in flight.
     struct Seen {
         Vector3 position;
         float lockDistance = 100;
-        int number = 0;                            // 0: nobody was here
+        int number = 0;
         int nearest = -1;
     };
     struct Side {
-        std::vector<Slot> slots;
-        std::vector<Seen> seen;
-        int emptyIndex = 0, registered = 0;        // the next place never handed out
-        std::deque<int> free;                      // the one freed first goes first
-        std::map<Ref<Transform>, int> index;
+        Slots slots;
+        List<Unit> units;
+        List<Seen> seen;
+        int registrations = 0;
 
-        void Clear(size_t size);
+        void Clear(int size);
         void Register(const Ref<Transform>& unit, float lockDistance);
         void Unregister(const Ref<Transform>& unit);
+        Ref<Transform> TargetOf(const Ref<Transform>& unit) const;
         void Refresh();
-        Ref<Transform> Target(const Ref<Transform>& unit) const;
-        void FindNearest(const Side& others, int begin, int end);
+        int NearestTo(const Seen& seeker) const;
         void TakeTargets(const Side& others);
     };
-    struct Proxy : JobHandleManger::IJobProxy {
-        LookAtTargetSystem& owner;
-        explicit Proxy(LookAtTargetSystem& o) : owner(o) {}
-        JobHandle CreateJobHandle() override;
-        void OnJobCompleted() override;
-    };
-    bool InFlight() const { return JobHandleManger::Instance().InFlight(&proxy_); }
+    JobHandle FindNearest();
+    void TakeTargets();
 
     Side soldiers_, enemies_;
-    Proxy proxy_{*this};
-    bool listens_ = false;
+    JobProxy _lookAtTargetJobProxy{*this, [this] { return FindNearest(); }, [this] { TakeTargets(); }};
 };
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/draw/camera.h"
 #include "engine/draw/renderer.h"
+#include "engine/physics/physics.h"
 #include "minigames/host/luagames/ombrikel/JobHandleManger.h"
 
 namespace tqombrikel {
@@ -35,8 +36,24 @@ public:
     List<Ref<SceneObject>> m_treeTemplates;
     List<int> m_templateWeights;
     int m_chunkSize = 64;
+
+    Vector4 MinMaxPoint() const { return m_minMaxPoint; }
+    float Density() const { return m_density; }
+    List<Ref<SceneObject>> TreeTemplates() const { return m_treeTemplates; }
+    void TreeTemplates(List<Ref<SceneObject>> v) { m_treeTemplates = std::move(v); }
+    List<int> TemplateWeights() const { return m_templateWeights; }
+    void TemplateWeights(List<int> v) { m_templateWeights = std::move(v); }
+    int ChunkSize() const { return m_chunkSize; }
+    void ChunkSize(int v) { m_chunkSize = v; }
 };
 class VegetationExporter : public Component {};
+
+// Plants that look alike: one draw.
+struct InstanceRenderData {
+    Ref<Mesh> m_mesh;
+    Ref<Material> m_material;
+    List<Matrix4> m_matrix;
+};
 
 // Draws the battlefield's plants, which are no objects: those in chunks that the camera sees and on open ground.
 class VegetationInstanceRender : public Renderer {
@@ -47,7 +64,7 @@ public:
     Ref<InstanceData> m_instanceData;
     Vector3 m_objectRotation{40, 0, 0};
     int m_cullLayer = 0;                           // what covers the ground
-    List<int> m_slg_lod_layer;
+    List<int> m_slg_lod_layer;                     // a threshold for each level
     bool m_enable_optimization = true;             // a resting camera culls nothing anew
     float m_update_distance_threshold = 0.05f;
     int m_curLod = 0;                              // −1: nothing is drawn
@@ -56,14 +73,9 @@ public:
     void CurLod(int v) { m_curLod = v; }
     Ref<Camera> RenderCamera() const { return m_camera; }
     void RenderCamera(Ref<Camera> v) { m_camera = v; }         // whose movement counts; what is seen stays the first one's
-    void LODChange(int pre, int cur);
-
-    struct InstanceRenderData { Ref<Mesh> m_mesh; Ref<Material> m_material; List<Matrix4> m_matrix; };
-    const List<InstanceRenderData>& batches() const { return m_instanceRenderQueue; }
+    void LODChange(int pre, int cur);                          // to the first level whose threshold is at least cur
 
     void Awake() override;
-    void OnEnable() override { Renderer::OnEnable(), listens_ = true; }
-    void OnDisable() override { Renderer::OnDisable(), listens_ = false; }
     void Start() override;
     void Update() override;
     void LateUpdate() override;
@@ -72,36 +84,29 @@ public:
     Bounds bounds() const override { return {{}, Vector3::one * 1e6f}; }
 
 private:
-    struct CellJob : JobHandleManger::IJobProxy {
-        VegetationInstanceRender& owner;
-        List<Bounds> m_bounds;
-        List<int> m_cullingResults;
-        Ref<Camera> m_camera;
-        explicit CellJob(VegetationInstanceRender& o) : owner(o) {}
-        JobHandle CreateJobHandle() override;
-        void OnJobCompleted() override { if (owner.listens_) owner.TakeVisible(m_cullingResults); }
-    };
-    struct RaycastJob : JobHandleManger::IJobProxy {
-        VegetationInstanceRender& owner;
-        List<Vector3> m_rayCastResults;
-        int m_lst_count = -1;
-        explicit RaycastJob(VegetationInstanceRender& o) : owner(o) {}
-        JobHandle CreateJobHandle() override;
-        void OnJobCompleted() override { if (owner.listens_) owner.TakeGround(m_rayCastResults, m_lst_count); }
-    };
-    void TakeVisible(const List<int>& results);
-    void TakeGround(const List<Vector3>& hits, int count);
+    bool shown() const { return ready_ && m_camera && m_curLod >= 0; }
+    bool CameraHasMoved();
+    JobHandle CullChunks();
+    void CollectVisible();
+    JobHandle CastRays();
+    void QueueUncovered();
     void Queue(const ItemData& item);
 
-    std::map<int, std::map<int, List<ItemData>>> m_lod_chunk_dict;         // by level, then by chunk
-    List<ItemData> m_collect_visible_itemLst;
-    List<InstanceRenderData> m_instanceRenderQueue;
-    Ref<Camera> m_camera;
+    bool ready_ = false;                           // it had its data when it woke up
     Quaternion m_rot;
+    Ref<Camera> m_camera, firstCamera_;
     Vector3 m_lastCameraPos{Infinity, Infinity, Infinity};
-    CellJob cells_{*this};
-    RaycastJob rays_{*this};
-    bool listens_ = false, ready_ = false;
+    std::map<int, std::map<int, List<ItemData>>> m_lod_chunk_dict;         // by level, then by chunk
+
+    List<Bounds> m_bounds;                         // of each chunk
+    List<int> m_cullingResults;                    // 1: it is seen
+    List<ItemData> m_collect_visible_itemLst;
+    JobProxy cellJob_{*this, [this] { return CullChunks(); }, [this] { CollectVisible(); }};
+
+    List<RaycastHit> m_rayCastResults;             // under each of the first visible items
+    int m_lst_count = -1;                          // how many were visible then
+    List<InstanceRenderData> m_instanceRenderQueue;
+    JobProxy raycastJob_{*this, [this] { return CastRays(); }, [this] { QueueUncovered(); }};
 };
 
 }

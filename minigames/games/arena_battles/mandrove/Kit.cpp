@@ -1,0 +1,3 @@
+#include "minigames/games/arena_battles/mandrove/Kit.h"
+
+REGISTER(Mandrove::PrefabPoolManager, starter::PrefabPool);

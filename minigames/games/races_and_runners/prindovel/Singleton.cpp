@@ -1,0 +1,18 @@
+#include "minigames/games/races_and_runners/prindovel/Singleton.h"
+
+namespace Prindovel {
+
+static List<std::shared_ptr<ISingleton>> registry;
+static const AtStage stopped(Stage::Stopped, [] { registry.clear(); });
+
+void SingleManager::AddSingle(std::shared_ptr<ISingleton> singleton) {
+    for (auto& entry : registry)
+        if (typeid(*entry) == typeid(*singleton)) return entry.swap(singleton);
+    registry.Add(std::move(singleton));
+}
+
+void SingleManager::Clear() {
+    for (auto& singleton : List(registry)) singleton->Release();
+}
+
+}

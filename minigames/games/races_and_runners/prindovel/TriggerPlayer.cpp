@@ -1,0 +1,18 @@
+#include "minigames/games/races_and_runners/prindovel/TriggerPlayer.h"
+#include "engine/physics/physics.h"
+
+using namespace Prindovel;
+
+DESCRIBE(Prindovel::GameData) { STATICS(missCount, comboCount) }
+DESCRIBE(Prindovel::BaseProp, Component) { STATE(isMiss) }
+DESCRIBE(TriggerPlayer, Component) {}
+
+int GameData::missCount = 0, GameData::comboCount = 0;
+
+void TriggerPlayer::OnTriggerEnter(Ref<Collider> other) {
+    auto prop = other->GetComponent<BaseProp>();
+    if (other->object->tag != "tag2" || !prop) return;
+    ++GameData::missCount;
+    GameData::comboCount = 0;
+    prop->isMiss = true;
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "minigames/kits/starter/Events.h"
+#include "minigames/kits/starter/SettingItem.h"
+#include "minigames/kits/starter/Singletons.h"
+#include "minigames/kits/starter/StaticTable.h"
+
+// What this game takes from the starter kit.
+namespace Trelkan {
+using namespace engine;
+using starter::Singleton, starter::IRecord, starter::SettingItem;
+
+struct Kit {};
+using EventManager = starter::EventManager<Kit, starter::Misuse::Silent>;
+
+struct EventDefine {
+    static constexpr int GoalTrigger = 101;
+};
+
+struct LevelStaticItem : starter::StaticItem {
+    COLUMN(float, m_aiShotInterval, AiShotInterval)
+    COLUMN(int, m_aiLead4target, AiLead4target)
+    COLUMN(int, m_aiLead3target, AiLead3target)
+    COLUMN(int, m_aiLead2target, AiLead2target)
+    COLUMN(int, m_aiLead1target, AiLead1target)
+    COLUMN(int, m_aiDrawPlayer, AiDrawPlayer)
+    COLUMN(int, m_aiFall1target, AiFall1target)
+    COLUMN(int, m_aiFall2target, AiFall2target)
+    COLUMN(int, m_aiFall3target, AiFall3target)
+    COLUMN(int, m_aiFall4target, AiFall4target)
+};
+using LevelStatic = starter::StaticTable<LevelStaticItem>;
+
+}

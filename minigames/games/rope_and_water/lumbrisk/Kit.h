@@ -1,0 +1,41 @@
+#pragma once
+#include "minigames/kits/starter/Events.h"
+#include "minigames/kits/starter/PoolManager.h"
+#include "minigames/kits/starter/Singletons.h"
+#include "minigames/kits/starter/StaticTable.h"
+
+// What this game takes from the starter kit.
+namespace Lumbrisk {
+using namespace engine;
+using starter::CsvUtil, starter::SingletonMonoBehavior, starter::SingletonMonoBehaviorNoDestroy, starter::SingletonGameObject;
+using starter::SingletonMonoBehaviorAutoCreate, starter::SingletonMonoBehaviorAutoCreateNoDestroy;
+
+struct Kit {
+    template<class T> using PoolSingleton = SingletonMonoBehaviorAutoCreateNoDestroy<T>;
+};
+template<class T> using ObjectPool = starter::TrackedPool<T>;
+using PoolManager = starter::PoolManager<Kit>;
+using MainCtxEvtManager = starter::MainCtxEvtManager<Kit>;
+
+struct MainEventDefine {
+    static constexpr const char* UPDATE_BALL_NUM = "updateBallNum";
+    static constexpr const char* GAME_RESULT_EVENT = "gameResultEvent";
+    static constexpr const char* BALL_LATCH_HIDE = "ballLatchHide";                    // with a number
+    static constexpr const char* COLLISION_OBSTACLE_EVENT = "collisionObstacleEvent";
+    static constexpr const char* BIG_BALL_EXPLODE = "bigBallExplode";
+    static constexpr const char* TEAR_ROPE_EVENT = "tearRopeEvent";
+    static constexpr const char* BOMB_BALL_EVENT = "bombBallEvent";                    // with what explodes
+};
+
+// Loads a scene and says when it is there.
+class GameUtil : public SingletonMonoBehaviorAutoCreateNoDestroy<GameUtil> {
+public:
+    Callback<void()> m_loadSceneCallback;
+
+    void LoadScene(const std::string& name, Callback<void()> callback = {});
+
+private:
+    void LoadSceneCallback(Ref<Scene> scene);
+};
+
+}

@@ -1,0 +1,3 @@
+#include "minigames/kits/starter/Utilities.h"
+
+DESCRIBE(starter::BaseEntity, engine::Component) {}
