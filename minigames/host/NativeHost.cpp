@@ -1,6 +1,7 @@
 #include "minigames/host/NativeHost.h"
 #include "engine/draw/screen.h"
 #include "framework/assets/AssetBundleManager.h"
+#include "minigames/host/base/LuaBase.h"
 #include <set>
 #include <sstream>
 
@@ -13,7 +14,8 @@ std::map<std::string, Class*> Games() {
     for (auto* c : AllClasses()) {
         std::string name = c->name;
         size_t dot = name.rfind('.');
-        if (c->make && dot != name.npos && c != &classOf<GameEntry> && c->Is(classOf<GameEntry>)) games[name.substr(0, dot)] = c;
+        bool base = c == &classOf<GameEntry> || c == &classOf<MiniGameBase::LuaGame>;
+        if (c->make && dot != name.npos && !base && c->Is(classOf<GameEntry>)) games[name.substr(0, dot)] = c;
     }
     return games;
 }

@@ -22,7 +22,7 @@ DESCRIBE(tq::MiniGameBase::LuaCallHelp) {
     METHOD(Call, [](std::string funcName) { return Self::Call(funcName); })
 }
 DESCRIBE(tq::MiniGameBase::LuaContainer, engine::Component) { METHODS(BindLuaGameObject) }
-DESCRIBE(tq::MiniGameBase::LuaGame, engine::Object) { METHODS(From, Open, State, Reset, Pause, Resume, Fail, Close) }
+DESCRIBE(tq::MiniGameBase::LuaGame, tq::GameEntry) { METHODS(From) }
 DESCRIBE(tq::MiniGameBase::GameObjectComs) {
     OVERLOAD(RegisterCom, Ref<Component>(Ref<SceneObject>, const Class*))
     OVERLOAD(RegisterCom, Ref<Component>(Ref<SceneObject>, const Class*, std::string))
@@ -158,16 +158,42 @@ Ref<LuaGame> LuaGame::From(const LuaTable& table) {
     game->table = table;
     return game;
 }
+
+// Hosts expect a list, whoever sends it.
+static Value AsList(const Value& values) {
+    auto* table = values.If<LuaTable>();
+    if (!table) return values;
+    List<Value> list;
+    for (int i = 1; i <= table->length(); ++i) list.Add(table->Get(i));
+    return list;
+}
+
+void LuaGame::Open(int level, Loader load, Messager report) {
+    GameEntry::Open(level, load, report);
+    Messager relay = [self = Ref(this)](std::string name, Value values) {
+        if (name == "Close" && !self->EndSession()) return;
+        self->messager.Try(name, AsList(values));
+    };
+    CallOwn(table, "Open", {levelId, loader, relay});
+}
+
 GAME_STATE LuaGame::State() {
     auto results = CallOwn(table, "State");
     return results.empty() ? GAME_STATE::NONE : GAME_STATE(int(results[0].number()));
 }
-void LuaGame::Open(int levelId, Loader loader, Messager messager) { CallOwn(table, "Open", {levelId, loader, messager}); }
-void LuaGame::Reset() { CallOwn(table, "Reset"); }
+
+void LuaGame::Reset() {
+    if (open()) CallOwn(table, "Reset");
+    else GameEntry::Reset();                       // the loader that the table has kept is silent by now
+}
+
 void LuaGame::Pause() { CallOwn(table, "Pause"); }
 void LuaGame::Resume() { CallOwn(table, "Resume"); }
 void LuaGame::Fail() { CallOwn(table, "Fail"); }
-void LuaGame::Close() { CallOwn(table, "Close"); }
+
+void LuaGame::Close() {
+    if (open()) CallOwn(table, "Close");
+}
 
 namespace {
 

@@ -83,7 +83,8 @@ public:
 };
 
 // A Lua table as a mini-game: each operation calls the table's function of that name, and its absence is an error.
-class LuaGame : public Object, public IFGame {
+// From Open to its "Close" it has a session like any other game.
+class LuaGame : public GameEntry {
 public:
     LuaTable table;
 

@@ -1,4 +1,4 @@
--- A mini-game that is nothing but a table: a ball falls for a second, and is caught or not. Its level id is its score.
+-- A mini-game that is nothing but a table: a ball falls for ten frames, and is caught or not. Its level id is its score.
 local base, STATE = CS.tq.MiniGameBase, CS.tq.GAME_STATE
 local game = {state = STATE.NONE, ballsGone = 0}
 
@@ -7,7 +7,7 @@ local function Ball(object)
     local ball, height = {}, 10
     function ball:Update()
         if game.state ~= STATE.PLAYING then return end
-        height = height - 10 * CS.Time.frameTime
+        height = height - 1
         CS.tqombrikel.LuaApiHelper.SetTransformPositionXYZ(object.transform, 0, height, 0)
         if height <= 0 then game:Finish(game.caught) end
     end
@@ -35,13 +35,18 @@ function game:Finish(won)
     self.messager("Finish", {won, self.level})
 end
 
+function game:TearDown()
+    if self.ball then self.ball:Destroy(0) end
+    self.ball = nil
+end
+
 function game:Reset()
-    self.ball:Destroy(0)
+    self:TearDown()
     self:Open(self.level, self.loader, self.messager)
 end
 
 function game:Close()
-    self.ball:Destroy(0)
+    self:TearDown()
     self.state = STATE.NONE
     self.messager("Close", nil)
 end

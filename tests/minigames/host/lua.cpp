@@ -81,11 +81,20 @@ TEST_F(LuaTest, ATableIsAGameOnAContainer) {
     EXPECT_EQ(game->State(), GAME_STATE::FINISH);
     game->Reset();
     Frames(15);
+    Time::timeScale(3);
     game->Close();
+    game->Close();
+    EXPECT_EQ(Time::timeScale(), 1);
     Frame();
     EXPECT_THAT(heard, ElementsAre("Finish[true, 7]", "Finish[false, 7]", "Close"));
     EXPECT_FALSE(Find("ball"));
     EXPECT_EQ(game->table.Get("ballsGone").number(), 2);
+
+    Callback<void(Ref<Object>)> late;
+    game->Open(8, [&](std::string, Callback<void(Ref<Object>)> reply) { late = reply; }, messager);
+    game->Close();
+    late(ball);
+    EXPECT_EQ(game->State(), GAME_STATE::NONE);
 
     game->table.Set("Pause", {});
     EXPECT_THAT([&] { game->Pause(); }, testing::ThrowsMessage<Error>(testing::StrEq("no such function Pause")));

@@ -12,8 +12,8 @@ DESCRIBE(tqombrikel::LuaApiHelper) {
 namespace tqombrikel {
 
 void LuaApiHelper::TransletTransformXYZ(Ref<Transform> t, float x, float y, float z) {
-    Tweens::LocalMoveZ(t, 10, 10);
     t->Translate({x, y, z});
+    Tweens::LocalMoveZ(t, 10, 10);
 }
 
 int LuaApiHelper::SetOverlapSphereNonAlloc(float x, float y, float z, float radius, LuaTable colliders, int layerMask) {
