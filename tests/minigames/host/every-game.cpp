@@ -106,14 +106,6 @@ std::string SettingsNow() {
 
 int ObjectsInScenes() { return FindAllComponents<Transform>(true).count(); }
 
-// The tests' own entries have no namespace.
-std::vector<std::string> RealGames() {
-    std::vector<std::string> names;
-    for (auto& [name, entry] : Games())
-        if (name != entry->name) names.push_back(name);
-    return names;
-}
-
 }
 
 class EveryGame : public GameTest, public testing::WithParamInterface<std::string> {
@@ -132,7 +124,7 @@ protected:
         return LiveObjects();
     }
 };
-INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(RealGames()), [](auto& i) { return i.param; });
+INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(MiniGames::Names()), [](auto& i) { return i.param; });
 
 // Counts what is allocated, as the sanitizer's own memory hides the resident size; bench/memory.cpp measures that.
 TEST_P(EveryGame, NeedsNoMoreMemoryWithTime) {
