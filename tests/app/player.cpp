@@ -161,16 +161,17 @@ TEST_F(Player, AWrongOptionGivesOneClearLine) {
 
 // The example script, twice: in, back, in again.
 TEST_F(Player, TheTourRunsThrough) {
-    auto touches = Write(folder / "touches", R"(
-        0.5  0.26 0.71 down
-        0.6  0.26 0.71 up
+    std::ofstream(folder + "/touches") << R"(
+        0.5  0.74 0.18 down
+        0.6  0.74 0.18 up
         3    0.16 0.95 down
         3.1  0.16 0.95 up
-        4    0.26 0.71 down
-        4.1  0.26 0.71 up
-    )");
-    EXPECT_EQ(Run("--seconds 7 --touches " + touches.string()), 0) << output;
-    EXPECT_THAT(Lines("info "), AllOf(Contains("A timer has ticked 5 times.").Times(2), Contains(EndsWith(", 1 counts.")).Times(2)));
+        4    0.74 0.18 down
+        4.1  0.74 0.18 up
+    )";
+    Played run("--seconds 7 --touches " + folder + "/touches");
+    EXPECT_EQ(run.status(), 0) << run.output();
+    EXPECT_THAT(run.Lines("info "), AllOf(Contains("A timer has ticked 5 times.").Times(2), Contains(EndsWith(", 1 counts.")).Times(2)));
 }
 
 TEST_F(Player, BadInputGivesOneClearLine) {
