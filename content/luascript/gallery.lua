@@ -261,7 +261,7 @@ function pages.Scene()
     end)
     onClick("Outside the canvas/Glide", function()
         aside = not aside
-        camera:MoveTo(aside and 1.5 or 0, 0, 0.4, telling("The camera is there"))
+        camera:MoveTo(aside and 1 or 0, 0, 0.4, telling("The camera is there"))
     end)
     onClick("Outside the canvas/Stop the book", function()
         local book, animator = thing("Book", UI.FlipBookController), thing("Book", CS.Animator)
