@@ -87,3 +87,9 @@ TEST_F(Download, ADisguisedPackageNeedsNoHostForItsBundles) {
     Await(*StartApp(), whole);
     EXPECT_FALSE(fs::exists(storage / "installed/package/AssetBundles/Android/files.txt"));
 }
+
+TEST_F(Download, ChangedContentReachesAnAppThatHasRunBefore) {
+    Await(*StartApp(), whole);
+    folder.Write("content/film.txt", "short");
+    Await(*StartApp(), "the film has 5");
+}

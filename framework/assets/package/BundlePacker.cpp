@@ -196,8 +196,16 @@ private:
     }
 
     void WriteLists() {
+        // An app keeps the list of an address for good, so each new list gets the next number.
+        const std::string list = published->TakeJson();
+        auto folder = [&](int number) { return Format("resource/{}", number); };
+        int number = 1;
+        while (fs::exists(host / folder(number + 1))) ++number;
+        if (fs::exists(host / folder(number)) && ReadIfThere(host / folder(number) / "files2.txt") != list) ++number;
+        listFolder = folder(number);
         for (const char* name : {"files.txt", "files2.txt"}) {
-            WriteAll(host / name, published->TakeJson());
+            WriteAll(host / name, list);
+            WriteAll(host / listFolder / name, list);
             WriteDocument(name, packaged->TakeJson());
         }
     }
@@ -210,7 +218,7 @@ private:
         auto set = [&](const char* name, const Json& value) { if (!description.Has(name)) description.Set(name, value); };
         set("update_url", hosts[0] + "/update.json");
         set("update_urls", urls);
-        set("files_url", hosts[0] + "/files.txt");
+        set("files_url", hosts[0] + "/" + listFolder + "/files.txt");
         set("resource_url", hosts[0] + "/$platform/$file_ver/");
         WriteAll(host / "update.json", description.Write(2));
         WriteDocument("update.json", description.Write(2));
@@ -218,6 +226,7 @@ private:
 
     const PackOptions& options;
     const fs::path package = options.out / "package", bundles = package / "AssetBundles" / options.platform, host = options.out / "host";
+    std::string listFolder;                        // on the host
     Json description = Table(options.content / "update.json");
     const Disguise disguise{options.content, description};
     std::map<std::string, BundleContent> all;

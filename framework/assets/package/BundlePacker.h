@@ -13,7 +13,7 @@ using namespace engine;
 //     OUT/package/…                           what the content folder has in "package/"
 //     OUT/package/builtin/…                   as in the content folder: readable before there are bundles, as are the scenes
 //     OUT/package/AssetBundles/Android/…      update.json, files.txt, bundles
-//     OUT/host/update.json, files.txt, files2.txt, Android/VERSION/…
+//     OUT/host/update.json, files.txt, files2.txt (also in resource/NUMBER/), Android/VERSION/…
 //
 // Each file is a bundle of its own, named by its path; it needs those that its texts name. A folder "NAME.bundle" is one bundle NAME
 // with all its files, and so is "luascript", the scripts, which are encrypted. "icons.hd.bundle" and "icons.sd.bundle" are variants

@@ -67,9 +67,9 @@ TEST_F(Package, AgreesWithOpenssl) {
     WriteFile(out / "plain", bundle);
     ASSERT_EQ(openssl("-in plain -out host/Android/1/luascript.zip"), 0);
     const std::string file = FileText(out / "host/Android/1/luascript.zip");
-    auto list = hashCheck::Parse(FileText(out / "host/files2.txt"));
+    auto list = hashCheck::Parse(FileText(out / "host/resource/1/files2.txt"));
     list->Update("luascript.zip", {"1", Hex(Md5(file)), Format("{}", file.size()), Format("{}", Crc32(file)), Format("{}", Crc32(bundle))});
-    WriteFile(out / "host/files2.txt", list->ToJson());
+    WriteFile(out / "host/resource/1/files2.txt", list->ToJson());
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Ready());
     EXPECT_EQ(app.Text("luascript"), "return 'by openssl'");

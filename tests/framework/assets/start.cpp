@@ -74,7 +74,7 @@ TEST_F(FirstStart, GoesOnWhereAConnectionWasCut) {
     ASSERT_TRUE(app.Until(20, [&] { return !host->Log().empty(); }));
     const auto asked = host->News();
     ASSERT_THAT(asked, ElementsAre(StartsWith("206")));
-    EXPECT_LE(std::stoul(asked[0].substr(4)), Size - Before + 1);
+    EXPECT_LE(std::stoul(asked[0].substr(4)), fs::file_size(out / "host/Android/1/films/long.txt") - Before + 1);
 }
 
 TEST_F(FirstStart, NeverKeepsABrokenOrForeignFile) {
