@@ -49,7 +49,13 @@ local function play(name, place, panel)
         firstAction = action
         choice.object:SetActive(true)
     end
-    local function answered() choice.object:SetActive(false) end
+    local clock = CS.Dravo.Script.TSControllerManeger.Instance
+    local pausedScale = 0                              -- some games run on in their pause: we stop the time for them
+    local function answered()
+        choice.object:SetActive(false)
+        if pausedScale > 0 then clock:SetTimeScaleByGame(pausedScale) end
+        pausedScale = 0
+    end
 
     local asked                                        -- by us to close; a game may also do so by itself
     local function close()
@@ -77,6 +83,8 @@ local function play(name, place, panel)
     local function pause()
         if entry:State() ~= CS.tq.GAME_STATE.PLAYING then return end
         entry:Pause()
+        pausedScale = clock:GetTimeScale()
+        if pausedScale > 0 then clock:SetTimeScaleByGame(0) end
         ask(texts[4], texts[7], function() answered() entry:Resume() end)
     end
     local function again()
@@ -86,6 +94,7 @@ local function play(name, place, panel)
         asked = false
     end
     local function leave()
+        answered()
         close()
         game.close()
     end

@@ -59,7 +59,7 @@ void RicochetEnter::LoadLevel() {
 
 void RicochetEnter::Pause() {
     GameEntry::Pause();
-    if (open()) StopTime();                                    // else no Close would let the host's time run again
+    StopTime();
 }
 void RicochetEnter::Resume() {
     GameEntry::Resume();

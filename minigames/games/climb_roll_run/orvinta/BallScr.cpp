@@ -44,6 +44,16 @@ void BallScr::Onset(float chuzhi) {
     if (chuzhi < 0) transform->eulerAngles({0, 180, 0});
 }
 
+// In slow frames, as after loading, the ball would be stabbed by the first knife or fall past it: it waits until that one sticks.
+void BallScr::FixedUpdate() {
+    constexpr float lowest = 1;
+    if (isflag || transform->position().y > lowest) return;
+    auto first = zhux > 0 ? Game()->chayidao->_arrdao[0] : Game()->aichayidao->_arrdao[0];
+    if (first->transform->position() == first->_mubiao) return;
+    transform->position({zhux, lowest, 0});
+    rig->velocity({});
+}
+
 void BallScr::Update() {
     if (istan && (istinetime += 5 * Time::frameTime()) > istinetimezon) {
         istan = false;

@@ -28,6 +28,7 @@ public:
 
     void Awake() override;
     void Start() override;
+    void FixedUpdate() override;
     void Update() override;
     void OnTriggerEnter(Ref<Collider> other) override;
     void Onset(float chuzhi);

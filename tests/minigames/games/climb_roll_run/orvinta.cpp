@@ -37,6 +37,14 @@ TEST_F(OrvintaTest, ARedStingCostsKnivesButNoLife) {
     EXPECT_EQ(Game()->zhapo->qiuzu.count(), 3);
 }
 
+TEST_F(OrvintaTest, BothBallsLandOnTheirFirstKnifeInSlowFrames) {
+    Time::Drive(0.3);
+    tq::NativeHost host("Orvinta", 1);
+    host.RunFor(3);
+    EXPECT_TRUE(Game()->qiuqiu->ball->isflag && Game()->qiuqiuai->ball->isflag);
+    EXPECT_EQ(Game()->zhapo->qiuzu.count(), 3);
+}
+
 TEST_F(OrvintaTest, AFailedLevelIsOver) {
     tq::NativeHost host("Orvinta", 6);                         // whose AI looks at its next knife before each throw
     host.entry->Fail();
