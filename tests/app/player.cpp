@@ -2,7 +2,6 @@
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
-#include <list>
 #include <sys/wait.h>
 
 namespace fs = std::filesystem;
@@ -64,49 +63,49 @@ struct Player : Test {
         std::ofstream(folder + "/content/" + file, std::ios::binary) << text;
         return " --content " + folder + "/content";
     }
+    // For one whose menu is always the same: Pemoski, Gallery, Tour.
+    std::string SmallContent() {
+        const std::string option = ContentWith("unused", "");
+        for (auto& game : fs::directory_iterator(folder + "/content/dezororevo"))
+            if (game.path().filename() != "pemoski" && game.path().filename() != "common") fs::remove_all(game);
+        return option;
+    }
+    // For a tap at each place, one every three seconds.
+    std::string Taps(std::initializer_list<std::pair<double, double>> places) {
+        std::ofstream touches(folder + "/touches");
+        for (int second = 1; auto [x, y] : places) {
+            touches << second << " " << x << " " << y << " down\n" << second + 0.1 << " " << x << " " << y << " up\n";
+            second += 3;
+        }
+        return " --touches " + folder + "/touches";
+    }
 };
 
 }
 
-// Each file GAME-LEVEL-win.txt or GAME-LEVEL-loss-HOW.txt does what its name says: with ten seeds for first levels, else with one.
-TEST_F(Player, AFingerWinsAndLosesTenTimesOutOfTen) {
-    int files = 0;
-    for (auto& file : fs::directory_iterator("tests/touches")) {
-        char game[40], end[5];
-        int level = 0;
-        if (std::sscanf(file.path().filename().c_str(), "%39[^-]-%d-%4[a-z]", game, &level, end) != 3) continue;
-        ++files;
-        std::list<Played> runs;
-        for (int seed = 1; seed <= (level == 1 ? 10 : 1); ++seed)
-            runs.emplace_back(std::string("--game ") + game + " --level " + std::to_string(level) + " --seed " + std::to_string(seed) +
-                              " --touches " + file.path().string());
-        for (auto& run : runs) {
-            EXPECT_EQ(run.status(), 0) << file << run.output();
-            EXPECT_THAT(run.Lines("info Finish "), ElementsAre(end == std::string("win") ? "[true, 51]" : "[false, 51]")) << file;
-        }
+// The test that plays every game tries all of tests/touches/, each with ten seeds; the sanitizers make a start too dear for that.
+TEST_F(Player, AFingerWinsAndLoses) {
+    const std::pair<std::string, std::string> games[] = {
+        {"Orvinta", "stabs"}, {"Fandrisk", "falls"}, {"Pemoski", "rebound"}, {"ArdenvoMatchman", "rebound"}};
+    for (auto& [game, loss] : games) {
+        const std::string options = "--game " + game + " --level 1 --touches tests/touches/" + game;
+        Played won(options + "-1-win.txt"), lost(options + "-1-loss-" + loss + ".txt");
+        EXPECT_THAT(won.Lines("info Finish "), ElementsAre("[true, 51]")) << game;
+        EXPECT_THAT(lost.Lines("info Finish "), ElementsAre("[false, 51]")) << game;
+        EXPECT_EQ(won.status(), 0) << won.output();
+        EXPECT_EQ(lost.status(), 0) << lost.output();
     }
-    EXPECT_GE(files, 8);
 }
 
 // Start-up scene, updater, bundles and scripts come first.
 TEST_F(Player, TheAppLeadsToALevelAndBack) {
-    const std::string options = ContentWith("unused", "") + " --storage " + folder + "/storage";
-    for (auto& game : fs::directory_iterator(folder + "/content/dezororevo"))          // so that it is the menu's first
-        if (game.path().filename() != "pemoski" && game.path().filename() != "common") fs::remove_all(game);
-    const struct { double x, y; } taps[] = {
+    const std::string options = SmallContent() + " --storage " + folder + "/storage";
+    Played run(options + Taps({
         {0.26, 0.74}, {0.74, 0.74},                            // the game, level 1
         {0.69, 0.23}, {0.5, 0.54},                             // at the enemy; "Next level"
         {0.15, 0.23}, {0.5, 0.47},                             // at the wall; "Again"
         {0.07, 0.03}, {0.5, 0.4},                              // pause; "Menu"
-    };
-    std::ofstream touches(folder + "/touches");
-    for (int second = 1; auto& at : taps) {
-        touches << second << " " << at.x << " " << at.y << " down\n" << second + 0.1 << " " << at.x << " " << at.y << " up\n";
-        second += 2;
-    }
-    touches.close();
-
-    Played run("--touches " + folder + "/touches" + options);
+    }));
     EXPECT_EQ(run.status(), 0) << run.output();
     auto messages = run.Lines("info ");
     std::erase_if(messages, [](auto& line) { return !line.starts_with("Finish [") && line != "Close"; });
@@ -114,6 +113,13 @@ TEST_F(Player, TheAppLeadsToALevelAndBack) {
 
     Played again("--seconds 1" + options);                     // with what is stored
     EXPECT_EQ(again.status(), 0) << again.output();
+}
+
+// The example script, twice: in, back, in again.
+TEST_F(Player, TheTourRunsThrough) {
+    Played run(SmallContent() + Taps({{0.26, 0.46}, {0.16, 0.95}, {0.26, 0.46}}));
+    EXPECT_EQ(run.status(), 0) << run.output();
+    EXPECT_THAT(run.Lines("info "), AllOf(Contains("A timer has ticked 5 times.").Times(2), Contains(EndsWith(", 1 counts.")).Times(2)));
 }
 
 TEST_F(Player, TheSameSeedGivesTheSamePicture) {
@@ -157,21 +163,6 @@ TEST_F(Player, AWrongOptionGivesOneClearLine) {
         EXPECT_EQ(run.status(), 2) << options;
         EXPECT_THAT(run.Lines(""), ElementsAre(HasSubstr(line)));
     }
-}
-
-// The example script, twice: in, back, in again.
-TEST_F(Player, TheTourRunsThrough) {
-    std::ofstream(folder + "/touches") << R"(
-        0.5  0.74 0.18 down
-        0.6  0.74 0.18 up
-        3    0.16 0.95 down
-        3.1  0.16 0.95 up
-        4    0.74 0.18 down
-        4.1  0.74 0.18 up
-    )";
-    Played run("--seconds 7 --touches " + folder + "/touches");
-    EXPECT_EQ(run.status(), 0) << run.output();
-    EXPECT_THAT(run.Lines("info "), AllOf(Contains("A timer has ticked 5 times.").Times(2), Contains(EndsWith(", 1 counts.")).Times(2)));
 }
 
 TEST_F(Player, BadInputGivesOneClearLine) {

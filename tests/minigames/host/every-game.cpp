@@ -126,6 +126,25 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(MiniGames::Names()), [](auto& i) { return i.param; });
 
+// Each file tests/touches/GAME-LEVEL-win.txt or GAME-LEVEL-loss-HOW.txt does what its name says.
+TEST_P(EveryGame, IsWonAndLostTenTimesOutOfTen) {
+    auto touches = FolderSource("tests/touches");
+    EXPECT_GE(touches->Files(GetParam() + "-").size(), 2u) << "a win and a loss, at least";
+    for (int level : levels)
+        for (auto& file : touches->Files(Format("{}-{}-", GetParam(), level)))
+            for (int seed = 1; seed <= 10; ++seed) {
+                Random::Seed(seed);
+                NativeHost host(GetParam(), level);
+                host.Touches(*touches->Read(file), file);
+                host.RunFor(host.finger.end());
+                for (int second = 0; second < 60 && host.messages.empty(); ++second) host.RunFor(1);
+                EXPECT_THAT(host.messages, ElementsAre(file.ends_with("-win.txt") ? Won : Lost)) << file << ", seed " << seed;
+                host.Close();
+                Input::Reset();
+                Frame();
+            }
+}
+
 // Counts what is allocated, as the sanitizer's own memory hides the resident size; bench/memory.cpp measures that.
 TEST_P(EveryGame, NeedsNoMoreMemoryWithTime) {
     size_t afterTenth = 0;
