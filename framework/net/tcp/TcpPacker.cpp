@@ -108,7 +108,9 @@ void TcpPacker::TakeFrame(const char* frame, MemPool& pool) {
     if (field & CompressFlag) {
         if (!UnpackLZO(payload, size, pool)) LogError("error: Unpack failure ");
         added = m_decodeBuff->item.nLen;
-        Resize(m_packageBuff, m_decodeBuff->item.data.get(), added, pool);
+        // A message too large for the pool needs a new buffer anyway: taking this one spares the copy.
+        if (!m_packageBuff && !MemPool::GetBoundSize(added)) m_packageBuff = std::move(m_decodeBuff);
+        else Resize(m_packageBuff, m_decodeBuff->item.data.get(), added, pool);
     } else {
         Resize(m_packageBuff, payload, size, pool);
     }
