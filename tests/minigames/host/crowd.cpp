@@ -63,6 +63,19 @@ TEST_F(CrowdThreadTest, FindsTheNearestInReach) {
     EXPECT_TRUE(targets->GetEnemyTarget(a));
 }
 
+TEST_F(CrowdThreadTest, AFrameDoesNotWaitForItsJobs) {
+    Time::Drive(0);
+    std::atomic<bool> mayEnd = false;
+    JobProxy slow(*bullets, [&] { return Jobs::ParallelFor(1, 1, [&](int, int) { mayEnd.wait(false); }); }, [] { heard.push_back("done"); });
+    slow.CreateJob();
+    Frames(2);
+    EXPECT_THAT(heard, IsEmpty());
+    mayEnd = true;
+    mayEnd.notify_all();
+    while (slow.inFlight()) Frame();
+    EXPECT_THAT(heard, ElementsAre("done"));
+}
+
 // Random calls while a job is in flight, against the same rules in one plain loop.
 TEST_F(CrowdThreadTest, AgreesWithAPlainSearch) {
     std::mt19937 random(1);
@@ -127,7 +140,8 @@ struct VegetationThreadTest : EngineTest {
 
     void Grow(List<ItemData> near, List<ItemData> far) {
         camera = Build(R"({"name": "eye", "tag": "MainCamera", "at": [0, 30, 0], "turn": [90, 0, 0],
-            "Camera": {"orthographic": true, "orthographicSize": 10, "clearFlags": "SolidColor", "backgroundColor": "#000000"}})")->GetComponent<Camera>();
+            "Camera": {"orthographic": true, "orthographicSize": 10,
+                       "clearFlags": "SolidColor", "backgroundColor": "#000000"}})")->GetComponent<Camera>();
         Build(R"({"name": "rock", "layer": "L12", "at": [3, 1, 0], "BoxCollider": {}})");
         data = New<InstanceData>();
         data->m_chunkSize = {40, 10, 40};
@@ -175,7 +189,8 @@ TEST_F(VegetationTest, EachPlantOfADrawStandsInItsPlace) {
     Screen::SetResolution(200, 200);               // a unit is 10 pixels
     ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
     Grow({Plant(-3), Plant(3), Plant(0, 5), Plant(0, -5, 1)}, {});
-    Build(R"({"name": "single", "at": [6, 0, 0], "MeshFilter": {"sharedMesh": "shape:box"}, "MeshRenderer": {"sharedMaterials": ["unlit:#0000ff"]}})");
+    Build(R"({"name": "single", "at": [6, 0, 0], "MeshFilter": {"sharedMesh": "shape:box"},
+              "MeshRenderer": {"sharedMaterials": ["unlit:#0000ff"]}})");
     Frame();
     auto picture = Texture::Create(200, 200);
     picture->ReadPixels({0, 0, 200, 200}, 0, 0);

@@ -56,7 +56,8 @@ TEST_F(LuaGamesTest, ArrowsPointToHiddenEnemies) {
     Put(R"({"name": "player", "tag": "Player"})");
     auto overlay = Put(R"({"name": "overlay", "tq.Swindolet.RemainEnemyArrowView": {"isStartShowArrow": true, "myCamera": "/overlay/eye",
         "tipContent": "/overlay/tips", "arrowParent": "/overlay/tips", "arrowTmp": "/overlay/tips/arrow"}, "children": [
-        {"name": "eye", "Camera": {}}, {"name": "tips", "RectTransform": {"sizeDelta": [200, 400]}, "children": [{"name": "arrow", "RectTransform": {}}]}]})");
+        {"name": "eye", "Camera": {}},
+        {"name": "tips", "RectTransform": {"sizeDelta": [200, 400]}, "children": [{"name": "arrow", "RectTransform": {}}]}]})");
     List<Ref<tq::Swindolet::VisibleOrInvisible>> enemies;
     for (float angle : {41, 90, 58, -21}) {        // as the screen shows them
         auto enemy = Put(R"({"name": "enemy", "tag": "Enemy", "tq.Swindolet.VisibleOrInvisible": {},
@@ -69,7 +70,8 @@ TEST_F(LuaGamesTest, ArrowsPointToHiddenEnemies) {
         Texts shown;
         for (auto& arrow : overlay->transform->Find("tips")->children()) {
             Vector2 at = As<RectTransform>(arrow)->anchoredPosition();
-            if (arrow->object->active()) shown.push_back(Format("{} {} {}", RoundToInt(at.x), RoundToInt(at.y), RoundToInt(arrow->localEulerAngles().z)));
+            int turn = RoundToInt(arrow->localEulerAngles().z);
+            if (arrow->object->active()) shown.push_back(Format("{} {} {}", RoundToInt(at.x), RoundToInt(at.y), turn));
         }
         return shown;
     };
@@ -96,7 +98,8 @@ TEST_F(LuaGamesTest, TheGroundIsLostAtTheThirdCheck) {
 
 TEST_F(LuaGamesTest, ClipsFingersAndContactsReachScripts) {
     auto fighter = Put(R"({"name": "fighter", "SphereCollider": {}, "RigidBody": {"useGravity": false},
-        "Animator": {"controller": {"states": {"hit": {"clip": {"length": 1, "events": [[0.2, "AttackBegin", "left"], [0.3, "AttackDone", ""]]}}}}}})");
+        "Animator": {"controller": {"states": {"hit": {"clip": {"length": 1,
+            "events": [[0.2, "AttackBegin", "left"], [0.3, "AttackDone", ""]]}}}}}})");
     Put(R"({"name": "zone", "BoxCollider": {"isTrigger": true}})");
     Script(R"lua(
         heard = {}
@@ -105,7 +108,9 @@ TEST_F(LuaGamesTest, ClipsFingersAndContactsReachScripts) {
         for i = 1, 3 do clips:RegisterAttackBegin(note) end
         clips:UnRegisterAttackBegin(note)
         CS.tq.Quorlind.UguiEventTriggerListener.Get(fighter):RegisterDrag(function(event) note(event.position.x) end)
-        relays.LuaPhysicsContainer.AddOrGetPhysicsContainer(zone):SetLuaTriggerEnter(function(other) note(other == fighter:GetComponent(CS.Collider) and "in") end)
+        relays.LuaPhysicsContainer.AddOrGetPhysicsContainer(zone):SetLuaTriggerEnter(function(other)
+            note(other == fighter:GetComponent(CS.Collider) and "in")
+        end)
         relays.MonoUpdateHelper.AddOrGetHelper(zone):SetLuaUpdate(function(relay) note "once" relay:SetLuaUpdate(nil) end)
     )lua");
     Frames(5);

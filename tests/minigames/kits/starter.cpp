@@ -14,8 +14,12 @@
 
 namespace {
 struct Shot : Component, starter::IPoolItem {
+    static inline Callback<void()> chain;          // what the next one sets off as it comes back
     void OnSpawnFromPool() override { EngineTest::heard.push_back("spawn"); }
-    void OnRecoverToPool() override { EngineTest::heard.push_back("recover"); }
+    void OnRecoverToPool() override {
+        EngineTest::heard.push_back("recover");
+        std::exchange(chain, {}).Try();
+    }
     void OnSpawned() { EngineTest::heard.push_back("spawned"); }
     void OnDespawned() { EngineTest::heard.push_back("despawned"); }
 };
@@ -54,6 +58,11 @@ TEST_F(KitTest, PoolsByPath) {
     Frames(3);
     EXPECT_FALSE(a->active());
     EXPECT_EQ(a->transform->parent()->name(), "Parked");
+
+    Shot::chain = [&] { pool->Recycle(pool->Get("shot")); };       // a handler that uses the pool itself
+    pool->Recycle(b);
+    EXPECT_TRUE(pool->Get("shot") == a);
+    EXPECT_TRUE(pool->Get("shot") == b);
     auto foreign = CreateObject("foreign");
     pool->Recycle(foreign);
     Frame();

@@ -30,7 +30,8 @@ TEST_F(TablesTest, LinesSplitAsTheirPatternDoes) {
     static constexpr const char* script = R"x(chomp; my @c;
         while (/(?:(?:(?<x>(?=[,\r\n]+))|"(?<x>(?:[^"]|"")+)"|(?<x>[^,\r\n]+)),?)/g) { push @c, $+{x} }
         print map("<$_>", @c), "\n")x";
-    Texts lines = {"", "a,,b", ",a", "a,", ",", R"("a,b",c)", R"("a""b",c)", R"("",x)", R"("a"b,c)", R"( "a,b")", R"("a,b)", R"("a"")", R"("""")"};
+    Texts lines = {"", "a,,b", ",a", "a,", ",", R"("a,b",c)", R"("a""b",c)", R"("",x)", R"("a"b,c)",
+                   R"( "a,b")", R"("a,b)", R"("a"")", R"("""")"};
     std::mt19937 random(1);
     while (lines.size() < 3000) {
         lines.emplace_back(1 + random() % 12, ' ');
@@ -71,7 +72,8 @@ TEST_F(TablesTest, RowsByPlaceAndId) {
 
 TEST_F(TablesTest, CellsFitTheirMembersOrNothingIsLoaded) {
     auto row = [](const char* column, const char* cell) { return *CsvUtil::LoadObjects<Row>(With(column, cell), {})[0]; };
-    const std::pair<const char*, int> wholes[] = {{" 12 ", 12}, {"+7", 7}, {"-7", -7}, {"#1F", 31}, {"0X1f", 31}, {"&hFFFFFFFF", -1}, {"\u30005", 5}};
+    const std::pair<const char*, int> wholes[] = {{" 12 ", 12}, {"+7", 7}, {"-7", -7}, {"#1F", 31}, {"0X1f", 31},
+                                                  {"&hFFFFFFFF", -1}, {"\u30005", 5}};
     for (auto [cell, value] : wholes) EXPECT_EQ(row("id", cell).Id(), value) << cell;
     const std::pair<const char*, float> numbers[] = {{"1.5e2", 150}, {" .5 ", 0.5f}, {"-2E3", -2000}, {"+1", 1}, {"1e-60", 0}};
     for (auto [cell, value] : numbers) EXPECT_EQ(row("height1", cell).Height1(), value) << cell;
