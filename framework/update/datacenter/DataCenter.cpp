@@ -116,7 +116,8 @@ public:
         return Try([&] {
             auto& info = Info(iFileID);
             if (iIndexID >= info.arrIndexStruct.count())
-                throw ExportError(Format("{} 号文件对应的不存在{}号索引, 请检查数据文件的索引项.  file:{}", iFileID, iIndexID, info.strBinFileName));
+                throw ExportError(Format("{} 号文件对应的不存在{}号索引, 请检查数据文件的索引项.  file:{}",
+                                         iFileID, iIndexID, info.strBinFileName));
             auto builder = Builder(iFileID, info.arrIndexStruct[size_t(iIndexID)]);
             PushOwnTable(iFileID);
             constexpr auto notIndices = "__PushIndicesArea失败, 栈顶对象类型不是table";

@@ -160,7 +160,8 @@ private:
 bool CDataChunk::Init(int iFileID, const std::string& path, IExternalFileSystem& pFileSystem, bool littleEndian,
                       EN_STRING_ENCODING encoding) {
     if (!pFileSystem.IsFileExist(path)) return Fail(Format("{}文件不存在", path));
-    if (encoding != enStringEncoding_gbk && encoding != enStringEncoding_utf8) return Fail(Format("遇到了不支持的字符编码  {}", int(encoding)));
+    if (encoding != enStringEncoding_gbk && encoding != enStringEncoding_utf8)
+        return Fail(Format("遇到了不支持的字符编码  {}", int(encoding)));
     m_iFileID = iFileID;
     m_strDataFile = path;
     m_pFileSystem = &pFileSystem;

@@ -198,7 +198,8 @@ bool CResScript2::LoadResScript(const std::string& file, IExternalFileSystem* pF
             return true;
         }
         auto root = top.GetFirstChild();
-        if (root.node.type() != pugi::node_element) throw Error("RootElement 结点为null, 脚本文件已经损坏. 如果不是手工编辑文件, 请联系开发人员.");
+        if (root.node.type() != pugi::node_element)
+            throw Error("RootElement 结点为null, 脚本文件已经损坏. 如果不是手工编辑文件, 请联系开发人员.");
         root.AssignToResObject(m_pRootObject);
         m_dwMaxNodeID = top.GetMaxNodeID();
         m_mapAllObjects.clear();

@@ -15,16 +15,16 @@ using engine::List;
 // How the library fails: an operation gives false or none, and keeps the reason.
 class LastError {
 public:
-    const std::string& GetLastError() const { return m_strLastError; }
+    const std::string& GetLastError() const { return strLastError; }
 
 protected:
     bool Fail(std::string why) {
-        m_strLastError = std::move(why);
+        strLastError = std::move(why);
         return false;
     }
 
 private:
-    std::string m_strLastError;
+    std::string strLastError;
 };
 
 class IExternalFileSystem {

@@ -60,7 +60,8 @@ TEST_F(Tables, DamagedOnesAreRefused) {
     Write("little gbk raw 0 3");
     auto good = Read("rows.bin");
     lua.Run("T = {}", "T");
-    auto refusal = testing::MatchesRegex("加载.*发生异常.  File:.*rows.bin     Reason:(已达数据流尾|字符串读取错误, 流数据中未发现结束符|文件识别标记错误)");
+    auto refusal = testing::MatchesRegex("加载.*发生异常.  File:.*rows.bin     Reason:"
+                                         "(已达数据流尾|字符串读取错误, 流数据中未发现结束符|文件识别标记错误)");
     for (size_t length = 0; length < good.size(); length += length < 120 ? 1 : 7) {
         folder.Write("rows.bin", good.substr(0, length));
         EXPECT_THAT(Export(0), refusal) << length;

@@ -83,7 +83,8 @@ TEST_F(Tools, TextsComeInTheDevicesLanguage) {
     AddAssetSource(FolderSource("content"));
     CreateObject("texts")->AddComponent<I18NManager>();
     struct { Language language; const char* start; } cases[] = {
-        {Language::Russian, "Loading"}, {Language::English, "Loading"}, {Language::ChineseSimplified, "正在加载"}, {Language::ChineseTraditional, "正在載入"}};
+        {Language::Russian, "Loading"}, {Language::English, "Loading"},
+        {Language::ChineseSimplified, "正在加载"}, {Language::ChineseTraditional, "正在載入"}};
     for (auto& c : cases) {
         Device::language(c.language);
         EXPECT_THAT(I18NManager::GetText("load_configuration"), testing::StartsWith(c.start));

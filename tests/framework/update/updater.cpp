@@ -292,7 +292,9 @@ TEST_F(Updating, KilledAtAnyMomentTheNextStartWorks) {
 
 // ---- other roads -----------------------------------------------------------------------------------------------------------
 
-TEST_F(Updating, PatchesAreUnpackedAndRecorded) {
+using UnpackThread = Updating;
+
+TEST_F(UnpackThread, PatchesAreUnpackedAndRecorded) {
     auto patch = [&](int version, const std::string& name, const std::string& text, const std::string& more = "") {
         folder.Write(Format("server/{}/{}", version, name), text);
         Shell(Format("cd server/{} && zip -qm p.zip {}", version, name));
