@@ -1,4 +1,5 @@
 // The player: puts the engine, the framework and the mini-games together and runs them in a window, or headless.
+#include "app/terminal.h"
 #include "engine/core/engine.h"
 #include "engine/draw/picture.h"
 #include "engine/draw/screen.h"
@@ -31,6 +32,7 @@ static constexpr const char* usage = R"(options:
   --size WIDTHxHEIGHT      the screen, 1080x1920 at first
   --content DIR            another content folder
   --storage DIR            a private storage that stays
+  --verbose                all that the whole app logs, also the steps of its start-up and its analytics
 The exit status is 1 when an error was logged, and 2 for wrong options.
 )";
 
@@ -62,7 +64,7 @@ struct Arguments {
     std::optional<int> level, seed;
     std::optional<double> seconds;
     std::optional<tq::Finger> finger;
-    bool help = false, list = false;
+    bool help = false, list = false, verbose = false;
 
     Arguments(int count, char** words) {
         for (int i = 1; i < count; ++i) {
@@ -73,6 +75,7 @@ struct Arguments {
             };
             if (name == "--help") help = true;
             else if (name == "--list") list = true;
+            else if (name == "--verbose") verbose = true;
             else if (name == "--game") game = value();
             else if (name == "--level") level = Number(name, value(), 0);
             else if (name == "--headless") engine.headless = true;
@@ -180,6 +183,7 @@ static void WaitForBundles() {
 // As on a phone: the content is packed and installed, the start-up scene brings it up to date, the main scene runs its scripts.
 static void PlayApp(const Arguments& a) {
     using namespace Dravo;
+    const auto quiet = a.verbose ? nullptr : std::make_unique<QuietTerminal>();
     Show(a);
     const auto installed = StartedWith().storage / "installed";
     Base::PackContent({.content = a.content, .out = installed});

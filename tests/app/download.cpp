@@ -33,7 +33,8 @@ struct Download : Test {
     // Once all that is on disk has been checked, it asks for the film. It ends by `kill -9` when it is let go.
     std::unique_ptr<Peer> StartApp() {
         auto app = std::make_unique<Peer>(
-            std::vector<std::string>{Program("player"), "--headless", "--seconds", "1e9", "--content", content, "--storage", storage});
+            std::vector<std::string>{Program("player"), "--headless", "--verbose", "--seconds", "1e9",
+                                     "--content", content, "--storage", storage});
         Await(*app, "ThreadCheckSum Del:0");
         folder.Write("go", "");
         return app;

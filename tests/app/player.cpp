@@ -113,6 +113,7 @@ TEST_F(Player, TheAppLeadsToALevelAndBack) {
 
     Played again("--seconds 1" + options);                     // with what is stored
     EXPECT_EQ(again.status(), 0) << again.output();
+    EXPECT_LT(again.Lines("").size(), 10u) << again.output();                      // the start-up keeps its steps to the log file
 }
 
 // The example script, twice: in, back, in again.

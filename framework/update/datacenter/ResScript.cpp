@@ -1,6 +1,6 @@
 #include "framework/update/datacenter/ResScript.h"
 
-#include "engine/data/files.h"
+#include "engine/data/archive.h"
 #include "engine/data/text.h"
 
 #include <bit>
@@ -14,7 +14,7 @@ namespace basetools {
 
 std::optional<std::string> CDefaultFileSystem::ReadAllBytes(const std::string& path) {
     try {
-        return ReadWholeFile(path);
+        return FileBytes(path);
     } catch (const std::exception& e) {
         m_strLastError = Format("读取文件时发生异常({}) .  File:{}", e.what(), path);
         return std::nullopt;

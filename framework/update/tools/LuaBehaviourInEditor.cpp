@@ -2,7 +2,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/engine.h"
-#include "engine/data/files.h"
+#include "engine/data/archive.h"
 #include "engine/device/app.h"
 
 #include <regex>
@@ -31,7 +31,7 @@ static std::optional<std::string> FindModule(const List<std::string>& folders, c
     for (auto& folder : folders) {
         std::error_code missing;
         for (auto& entry : std::filesystem::recursive_directory_iterator(folder, missing))
-            if (entry.path().filename() == file) return ReadWholeFile(entry.path());
+            if (entry.path().filename() == file) return FileBytes(entry.path().string());
     }
     return std::nullopt;
 }
@@ -95,7 +95,7 @@ List<std::string> LuaBehaviourInEditor::GET_PROTO_PATH() {
 }
 
 List<std::string> LuaBehaviourInEditor::GET_MicroServiceType() {
-    auto text = ReadWholeFile(App::dataPath() + "/../../Proto/Message/lua.proto");
+    auto text = FileBytes(App::dataPath() + "/../../Proto/Message/lua.proto");
     List<std::string> types;
     std::regex pattern(R"((MicroService_\S+).*=)");
     for (std::sregex_iterator found(text.begin(), text.end(), pattern), end; found != end; ++found) types.Add((*found)[1].str());

@@ -1,7 +1,6 @@
 // Update descriptions and file lists.
 #include "engine/core/clock.h"
 #include "engine/data/archive.h"
-#include "engine/data/files.h"
 #include "engine/data/jobs.h"
 #include "engine/data/preferences.h"
 #include "framework/assets/AssetLoader.h"
@@ -23,7 +22,7 @@ namespace fs = std::filesystem;
 
 std::optional<std::string> AssetsUpdator::ReadLocalFile(const std::string& path) {
     try {
-        if (fs::exists(path)) return ReadWholeFile(path);
+        if (fs::exists(path)) return FileBytes(path);
     } catch (const std::exception& e) {
         LogErrorFormat("Read [{0}] failed! error: {1}", path, e.what());
     }

@@ -1,6 +1,6 @@
 // Replacing an outdated package of the app.
+#include "engine/data/archive.h"
 #include "engine/data/codec.h"
-#include "engine/data/files.h"
 #include "engine/device/java.h"
 #include "framework/core/utility/Utility.h"
 #include "framework/update/updater/AssetsSync.h"
@@ -161,7 +161,7 @@ void AssetsUpdator::DownloadApk_Md5_Async(Ref<Component> owner, const std::strin
 }
 
 void AssetsUpdator::AppendFile(std::ostream& streamWriter, const std::string& appendFilePath) {
-    auto bytes = ReadWholeFile(appendFilePath);
+    auto bytes = FileBytes(appendFilePath);
     streamWriter.write(bytes.data(), std::streamsize(bytes.size()));
 }
 

@@ -1,6 +1,6 @@
 #include "engine/animation/behaviour-tree.h"
 #include "engine/core/engine.h"
-#include "engine/data/files.h"
+#include "engine/data/archive.h"
 #include "engine/data/preferences.h"
 #include "engine/draw/screen.h"
 #include "engine/lua/lua.h"
@@ -205,7 +205,7 @@ TEST_F(Tools, AScreenshotHasTwiceTheDetail) {
     Input::FeedKey(Key::Space, true);
     Frame();
     auto shot = Texture::Create(1, 1);
-    auto file = ReadWholeFile(Format("{}/shot_{}.png", folder.path, Time::gameTime()));
+    auto file = FileBytes(Format("{}/shot_{}.png", folder.path, Time::gameTime()));
     ASSERT_TRUE(shot->LoadImage({reinterpret_cast<const uint8_t*>(file.data()), file.size()}));
     EXPECT_EQ(shot->width(), 200);
     EXPECT_EQ(std::ranges::count(shot->pixels, 0xffffffff), 100 * 100);

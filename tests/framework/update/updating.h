@@ -1,8 +1,8 @@
 #pragma once
 // An installed app with its storage, and a content host.
 #include "engine/core/engine.h"
+#include "engine/data/archive.h"
 #include "engine/data/codec.h"
-#include "engine/data/files.h"
 #include "engine/data/json.h"
 #include "framework/core/Config.h"
 #include "framework/platform/ZenqaSDK.h"
@@ -77,7 +77,7 @@ struct Updating : testing::Test {
 
     std::string Storage(const std::string& name = "") const { return folder.path + "/storage/AssetBundles/Android/" + name; }
     void Store(const std::string& name, const std::string& text) { folder.Write("storage/AssetBundles/Android/" + name, text); }
-    std::string Stored(const std::string& name) const { return std::filesystem::exists(Storage(name)) ? ReadWholeFile(Storage(name)) : "none"; }
+    std::string Stored(const std::string& name) const { return std::filesystem::exists(Storage(name)) ? FileBytes(Storage(name)) : "none"; }
     static std::string RemoteVersion() { return AssetBundleManager::hashRemote() ? AssetBundleManager::hashRemote()->GetVer("a.bin") : "none"; }
 
     // A new package in three parts, and the members of a description that offers it.
