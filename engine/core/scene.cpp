@@ -508,9 +508,12 @@ static engine::Class& Given(const engine::Class* c) {          // by a script
     if (!c) throw engine::Error("a class expected, not nil");
     return const_cast<engine::Class&>(*c);
 }
+// What holds a scene together is not for scripts to change.
+#define LINK(f) ENGINE_TABLE(ENGINE_MEMBER(f, f, offsetof(Self, f), engine::Field::State | engine::Field::Constant))
+
 DESCRIBE(engine::Object) { VIEWS(name, instanceId, destroyed) }
 DESCRIBE(engine::Component, Object) {
-    STATE(object, transform)
+    LINK(object) LINK(transform)
     VIEWS(enabled, activeAndEnabled)
     METHODS(Awake, OnEnable, Start, FixedUpdate, Update, LateUpdate, OnDisable, OnDestroy,
             OnApplicationPause, OnApplicationFocus, OnApplicationQuit, CancelCalls, CallPending, StopAllRoutines)
@@ -532,7 +535,7 @@ DESCRIBE(engine::Transform, Component) {
 }
 DESCRIBE(engine::SceneObject, Object) {
     FIELDS(layer, tag)
-    STATE(transform)
+    LINK(transform)
     VIEWS(activeSelf, active, scene)
     METHODS(SetActive)
     METHOD(GetComponent, [](Ref<SceneObject> self, const Class* c) { return self->GetComponent(Given(c)); })

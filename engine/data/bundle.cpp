@@ -278,7 +278,7 @@ std::shared_ptr<AssetRequest> Bundle::LoadAsync(const std::string& name) {
 std::shared_ptr<AssetRequest> Bundle::LoadAllAsync() { return std::make_shared<AssetRequest>(AssetRequest{true, LoadAll()}); }
 
 void Bundle::Unload(bool destroyAssets) {
-    if (destroyed()) return;
+    if (!file) return;
     Ref<Bundle> keep(this);
     for (const auto& entry : file->entries()) {
         const std::string path = PathInSource(entry);

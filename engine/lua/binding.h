@@ -36,6 +36,26 @@ private:
     std::vector<int> dropped_;
 };
 
+// Callbacks that come during a native call go on in the coroutine that made it. Only the native stack would end a script and
+// native code that call each other for ever.
+class NativeCall {
+public:
+    NativeCall(LuaMachine& machine, lua_State* L) : machine_(machine), before_(machine.running) {
+        if (machine.depth >= 150) [[unlikely]] TooDeep();
+        ++machine.depth;
+        machine.running = L;
+    }
+    ~NativeCall() {
+        --machine_.depth;
+        machine_.running = before_;
+    }
+
+private:
+    [[noreturn, gnu::cold]] static void TooDeep() { throw Error("too many native calls inside each other"); }
+    LuaMachine& machine_;
+    lua_State* const before_;
+};
+
 // Leaves the stack as it found it, however its scope ends.
 struct StackMark {
     lua_State* const L;

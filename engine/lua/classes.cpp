@@ -60,10 +60,10 @@ inline Box& Self(lua_State* L, const Class& c, const std::string& member) {
 }
 
 int CallMethod(lua_State* L) {
-    auto& g = Kept<const Group>(L);
+    auto& g = Kept<Group>(L);
     auto& f = g.forms.size() == 1 ? g.forms[0] : Choose(L, g);
     if (!f.method->isStatic) return Call(L, f.form, g.name, 2, f.method, Self(L, *g.cls, g.name).Address());
-    if (f.extension && lua_gettop(L) == 0) Self(L, *g.cls, g.name);
+    if (f.extension && lua_isnoneornil(L, 1)) Self(L, *g.cls, g.name);
     return Call(L, f.form, g.name, 1, f.method, nullptr);
 }
 
@@ -79,7 +79,7 @@ struct Member {
 };
 
 int GetField(lua_State* L) {
-    auto& m = Kept<const Member>(L);
+    auto& m = Kept<Member>(L);
     auto& f = *m.field;
     if (f.flags & Field::Static) {
         if (f.get) return m.Through(L, nullptr);
@@ -96,7 +96,7 @@ int GetField(lua_State* L) {
 }
 
 int SetField(lua_State* L) {
-    auto& m = Kept<const Member>(L);
+    auto& m = Kept<Member>(L);
     auto& f = *m.field;
     void* self = f.flags & Field::Static ? nullptr : Self(L, *m.cls, m.name).Address();
     if (f.set) return m.Through(L, self);
@@ -125,7 +125,7 @@ void FillRecord(lua_State* L, const Class& c, void* record) {
 }
 
 int New(lua_State* L) {
-    auto& c = Kept<Class>(L);
+    auto& c = *static_cast<Class*>(lua_touserdata(L, lua_upvalueindex(1)));
     if (c.isComponent) throw Error(Format("{} is a component: add it to a scene object", c.name));
     if (c.isObject) {
         PushObject(L, Ref<Object>(Make(c)).object());

@@ -17,6 +17,7 @@ Box& ListAt(lua_State* L, std::string_view method) {
 
 // Written into `make()` only once it is known to fit.
 template<class F> void Put(lua_State* L, int i, const Type& t, F make) {
+    if (t.drop && !t.copy) throw Error("these items can't be assigned");
     Room fresh(t);
     if (!Take(L, i, t, fresh.get())) throw Error("an item: " + Mismatch(L, i, t));
     void* at = make();
@@ -96,6 +97,7 @@ int CallEvent(lua_State* L) {
     auto handlers = static_cast<AnyEvent*>(b.Address())->handlers;
     int arguments = lua_gettop(L) - 1;
     luaL_checkstack(L, arguments + 4, "too many arguments");
+    const NativeCall call(*LuaMachine::Of(L), L);
     for (auto& h : handlers) {
         PushFunction(L, *b.type->call, h.target);
         for (int i = 0; i < arguments; ++i) lua_pushvalue(L, i + 2);
@@ -141,6 +143,7 @@ int RemoveAt(lua_State* L) {
 }
 
 int Find(lua_State* L, const Box& b) {                         // from 0; -1: not there
+    lua_settop(L, 2);
     void* at = b.Address();
     for (size_t i = 0; i < b.type->items->size(at); ++i) {
         Push(L, *b.type->item, b.type->items->at(at, i));

@@ -90,26 +90,6 @@ public:
 
 // ---- native methods and callbacks called by Lua ---------------------------------------------------------------------------------
 
-// Callbacks that come during a native call go on in the coroutine that made it. Only the native stack would end a script and
-// native code that call each other for ever.
-class NativeCall {
-public:
-    NativeCall(LuaMachine& machine, lua_State* L) : machine_(machine), before_(machine.running) {
-        if (machine.depth >= 150) [[unlikely]] TooDeep();
-        ++machine.depth;
-        machine.running = L;
-    }
-    ~NativeCall() {
-        --machine_.depth;
-        machine_.running = before_;
-    }
-
-private:
-    [[noreturn, gnu::cold]] static void TooDeep() { throw Error("too many native calls inside each other"); }
-    LuaMachine& machine_;
-    lua_State* const before_;
-};
-
 [[noreturn, gnu::cold]] void WrongArgument(lua_State* L, const std::string& name, int first, int at, const Type& t) {
     throw Error(Format("{}: argument {}: {}", name, at - first + 1, Mismatch(L, at, t)));
 }
@@ -285,7 +265,7 @@ std::shared_ptr<CallTarget> TakeFunction(lua_State* L, int i, const Signature& s
     if (!lua_isfunction(L, i)) return nullptr;
     if (lua_tocfunction(L, i) == Safe<CallNative>) {
         lua_getupvalue(L, i, 1);
-        auto& f = *static_cast<NativeFunction*>(lua_touserdata(L, -1));
+        auto& f = Kept<NativeFunction>(L, -1);
         lua_pop(L, 1);
         if (f.form.signature == &s) return f.target;
     }

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <lua.hpp>
 #include <new>
+#include <optional>
+#include <stdexcept>
 #include <string_view>
 #include <utility>
 
@@ -15,18 +17,23 @@ inline void PushChunk(lua_State* L, std::string_view text, const char* name) {
     if (luaL_loadbuffer(L, text.data(), text.size(), name)) lua_error(L);
 }
 
-// A native record that lives as long as Lua holds it, mostly as a closure's upvalue.
+// A native record that lives as long as Lua holds it, as a closure's upvalue. A script's finaliser may come after its own.
 template<class T, class... A> void PushKept(lua_State* L, A&&... arguments) {
-    new (lua_newuserdata(L, sizeof(T))) T{std::forward<A>(arguments)...};
+    new (lua_newuserdata(L, sizeof(std::optional<T>))) std::optional<T>(std::in_place, std::forward<A>(arguments)...);
     lua_createtable(L, 0, 1);
     lua_pushcfunction(L, [](lua_State* s) {
-        static_cast<T*>(lua_touserdata(s, 1))->~T();
+        static_cast<std::optional<T>*>(lua_touserdata(s, 1))->reset();
         return 0;
     });
     lua_setfield(L, -2, "__gc");
     lua_setmetatable(L, -2);
 }
-template<class T> T& Kept(lua_State* L) { return *static_cast<T*>(lua_touserdata(L, lua_upvalueindex(1))); }
+[[noreturn, gnu::cold]] inline void Collected() { throw std::runtime_error("this native function has been collected"); }
+template<class T> T& Kept(lua_State* L, int index = lua_upvalueindex(1)) {
+    auto& kept = *static_cast<std::optional<T>*>(lua_touserdata(L, index));
+    if (!kept) Collected();
+    return *kept;
+}
 
 // Whole numbers beyond 2^53 travel as 64-bit cdata, all others as plain numbers.
 void PushInteger(lua_State* L, int64_t value);

@@ -180,6 +180,7 @@ int AddTraceback(lua_State* L) {
 }
 
 int Print(lua_State* L) {
+    const NativeCall call(*LuaMachine::Of(L), L);              // a __tostring may print
     std::string line;
     for (int i = 1, n = lua_gettop(L); i <= n; ++i) {
         lua_getglobal(L, "tostring");

@@ -133,7 +133,8 @@ bool TakeMembers(lua_State* L, int i, const Class& c, void* v) {
     for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) {
         int at = lua_gettop(L);
         auto* f = lua_type(L, at - 1) == LUA_TSTRING ? c.FindField(lua_tostring(L, at - 1)) : nullptr;
-        if (!f || f->get || !Take(L, at, *f->type, f->Address(v))) return lua_settop(L, at - 2), false;
+        const bool own = f && !f->get && !(f->flags & (Field::Static | Field::Constant));
+        if (!own || !Take(L, at, *f->type, f->Address(v))) return lua_settop(L, at - 2), false;
     }
     return true;
 }

@@ -159,9 +159,10 @@ const List<Touch>& Input::touches() { return now.touches; }
 bool Input::multiTouch() { return now.multiTouch; }
 void Input::multiTouch(bool on) { now.multiTouch = on; }
 
-bool Input::KeyDown(Key k) { return now.keys[int(k)].Down(); }
-bool Input::KeyHeld(Key k) { return now.keys[int(k)].held; }
-bool Input::KeyUp(Key k) { return now.keys[int(k)].Up(); }
+static bool Known(Key k) { return unsigned(k) < unsigned(Key::Count); }        // scripts may name any number
+bool Input::KeyDown(Key k) { return Known(k) && now.keys[int(k)].Down(); }
+bool Input::KeyHeld(Key k) { return Known(k) && now.keys[int(k)].held; }
+bool Input::KeyUp(Key k) { return Known(k) && now.keys[int(k)].Up(); }
 bool Input::AnyKeyDown() {
     auto down = [](const Switch& s) { return s.Down(); };
     return std::any_of(std::begin(now.buttons), std::end(now.buttons), down) || std::any_of(std::begin(now.keys), std::end(now.keys), down);

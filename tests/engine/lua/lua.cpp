@@ -15,6 +15,7 @@ struct Weapon {
     std::string name;
     int power = 1;
     List<int> notches;
+    static constexpr int strongest = 9;
 };
 
 struct Knight : Component {
@@ -65,7 +66,11 @@ std::string Knight::Shout(const std::string& text) {
 
 }
 DESCRIBE(tests::Mood) { VALUES(Calm, Angry) }
-DESCRIBE(tests::Weapon) { FIELDS(name, power, notches) }
+DESCRIBE(tests::Weapon) {
+    FIELDS(name, power, notches)
+    STATICS(strongest)
+    METHOD(Whet, [](const std::shared_ptr<tests::Weapon>& self) { ++self->power; })
+}
 DESCRIBE(tests::Knight, Component) {
     FIELDS(hits, mask, seed, speed, mood, motto, title, rival, weapon, spares, songs, purse, relic, seal, aim, advice, onHit)
     STATICS(count, most)
@@ -155,7 +160,7 @@ TEST_F(LuaTest, RecordsListsAndMapsStayConnected) {
 
         local songs = knight.songs
         songs:Add "b"; songs:Insert(1, "a"); songs[3] = "c"
-        assert(songs:IndexOf "b" == 2 and songs:Contains "c" and not songs:Contains "d")
+        assert(songs:IndexOf "b" == 2 and songs:Contains "c" and not songs:Contains "d" and not songs:Remove())
         assert(songs:Remove "b" and not songs:Remove "b")
         local walked = ""
         for i, song in pairs(songs) do walked = walked .. i .. song end
@@ -206,6 +211,11 @@ TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
         {"CS.tests.Knight.most = 1", "no static member 'most' that can be set"},
         {"knight:GetComponent(nil)", "a class expected"},
         {"knight.onHit:Add(function() knight:Hit(0) end) knight:Hit(0)", "too many native calls inside each other"},
+        {"knight.onHit = function() knight.onHit(0) end knight.onHit(0)", "too many native calls inside each other"},
+        {"print(setmetatable({}, {__tostring = print}))", "too many native calls inside each other"},
+        {"knight.weapon = {strongest = 1}", "a table with other contents"},
+        {"CS.tests.Weapon.Whet(nil)", "called without its object"},
+        {"knight.object = nil", "no member 'object' that can be set"},
         {"error{}", "an error that is a table"},
         {"x = = 1", "unexpected symbol"},
     };
@@ -313,6 +323,18 @@ TEST_F(LuaTest, TablesAndModules) {
     EXPECT_THAT(ErrorOf("require 'broken'"), HasSubstr("broken:1"));
     auto bytecode = lua->Run("return string.dump(function() return 5 end)", "=test")[0];
     EXPECT_EQ(lua->Run(*bytecode.If<std::string>(), "=code")[0].number(), 5);
+}
+
+TEST_F(LuaTest, AFinaliserFindsNativeFunctionsGone) {
+    knight->advice = [](int n) { return n; };
+    Run(R"lua(
+        do
+            local guard, advice = newproxy(true), knight.advice
+            getmetatable(guard).__gc = function() said = select(2, pcall(advice, 1)) end
+        end
+        collectgarbage()
+        assert(said:find "has been collected")
+    )lua");
 }
 
 TEST_F(LuaTest, WhatNobodyHoldsGoes) {
