@@ -1,6 +1,8 @@
 #include "framework/assets/ResourceWorker.h"
 
+#include "engine/core/engine.h"
 #include "engine/data/archive.h"
+#include "engine/device/app.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/package/BundleCipher.h"
@@ -17,12 +19,29 @@ namespace Dravo::Base {
 
 // ---- the package's files --------------------------------------------------------------------------------------------
 
+static std::atomic<bool> packageOpen = false;
+static const AtStage stopped(Stage::Stopped, [] { packageOpen = false; });
+
+// Off the phone the package is a folder, which needs neither the manager nor the archive's path to be read.
+void AndroidAssetLoader::SetupAssetManager(const JavaObject& assetManager, const std::string& /*dataPath*/) {
+    if (!assetManager) throw Error("the activity has no asset manager");
+    packageOpen = true;
+}
+
+void AndroidAssetLoader::SetupFromActivity(const std::string& who) try {
+    SetupAssetManager(Java::Activity().Call<JavaObject>("getAssets"), App::dataPath());
+} catch (const std::exception& e) {
+    LogWarning(who + "::" + e.what());
+}
+
 int AndroidAssetLoader::GetStreamAssetLength(const std::string& filename) {
+    if (!packageOpen) return -1;
     const auto length = FileSize(BaseLoader::GetStreamAssetRelativePath() + "/" + filename);
     return length ? int(*length) : -1;
 }
 
 int AndroidAssetLoader::GetStreamAssetContent(const std::string& filename, char* buffer, int count) {
+    if (!packageOpen) return -1;
     try {
         return int(FileBytes(BaseLoader::GetStreamAssetRelativePath() + "/" + filename).copy(buffer, size_t(std::max(count, 0))));
     } catch (const Error&) {
@@ -101,6 +120,7 @@ EncryptResourceWorker::EncryptResourceWorker(int bitX, std::shared_ptr<const ABP
     : m_BitX(bitX > 0), m_intBitX(bitX), m_StreamingAssetsPath(BaseLoader::GetStreamAssetRelativePath()),
       m_StreamingABPath(BaseLoader::GetStreamingAssetsPath()), ins(std::move(ins)) {
     LogInfo(Format("EncryptResourceWorker:{},{}", m_BitX ? "True" : "False", m_intBitX));
+    AndroidAssetLoader::SetupFromActivity("EncryptResourceWorker");
     thread = std::thread([this] { ResourceLoad(); });
 }
 

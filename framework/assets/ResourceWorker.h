@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/callback.h"
+#include "engine/device/java.h"
 #include "framework/assets/package/PackageKeys.h"
 
 #include <condition_variable>
@@ -48,6 +49,8 @@ private:
 // Files inside the app's package, by their path in it. Any thread.
 class AndroidAssetLoader {
 public:
+    static void SetupAssetManager(const JavaObject& assetManager, const std::string& dataPath);        // until then there are none
+    static void SetupFromActivity(const std::string& who);                     // with its asset manager; a failure is a warning of `who`
     static int GetStreamAssetLength(const std::string& filename);              // −1: there is none
     static int GetStreamAssetContent(const std::string& filename, char* buffer, int count);
 };

@@ -46,6 +46,9 @@ void DescribeActivity(const std::string& activity) {
     Answer(activity, "getLocalLanguage", [](auto&) { return Locale().substr(0, 2); });
     Answer(activity, "getCountryZipCode", [](auto&) { return Locale().substr(3); });
 
+    Java::Describe("android.content.res.AssetManager", "close", JavaValue());
+    AnswerObject(activity, "getAssets", "android.content.res.AssetManager");
+
     // No keyboard covers the window.
     Answer("android.graphics.Rect", "height", [](auto&) { return int32_t(Screen::height); });
     Java::Describe("android.view.View", "getWindowVisibleDisplayFrame", JavaValue());

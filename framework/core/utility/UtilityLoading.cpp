@@ -1,3 +1,4 @@
+#include "engine/core/engine.h"
 #include "engine/data/bundle.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
@@ -13,6 +14,11 @@ using namespace Base;
 std::string Utility::m_StreamingAssetsPath;
 int Utility::m_StreamingPathLength = 0;
 bool Utility::initAndroidAssetLoader = false;
+static const AtStage stopped(Stage::Stopped, [] {
+    Utility::m_StreamingAssetsPath.clear();
+    Utility::m_StreamingPathLength = 0;
+    Utility::initAndroidAssetLoader = false;
+});
 
 static const std::string fileAddress = "file:///";
 
@@ -47,6 +53,7 @@ void Utility::LoadStreamingAssets(const std::string& assetBundlePath, Ref<Bundle
             m_StreamingAssetsPath = App::packagePath();
             m_StreamingPathLength = int(m_StreamingAssetsPath.size()) + 1;
         }
+        AndroidAssetLoader::SetupFromActivity("LoadStreamingAssets");
         initAndroidAssetLoader = true;
     }
 

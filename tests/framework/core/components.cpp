@@ -117,6 +117,35 @@ TEST_F(ComponentsTest, ContactsReachScripts) {
     EXPECT_THAT(warnings, IsEmpty());
 }
 
+TEST_F(ComponentsTest, EachKindOfContactHasItsName) {
+    const struct { const char *body, *collider, *trigger, *event; } cases[] = {
+        {"RigidBody", "BoxCollider", "false", "OnCollision{}"},
+        {"RigidBody2D", "BoxCollider2D", "false", "OnCollision{}2D"},
+        {"RigidBody2D", "BoxCollider2D", "true", "OnTrigger{}2D"}};
+    Run(R"lua(
+        listener = setmetatable({}, {__index = function(_, event)
+            return function(_, other)
+                if event ~= last then hear(event, other.object.name) end
+                last = event
+            end
+        end})
+    )lua");
+    for (auto c : cases) {
+        auto floor = Make(Format(R"({"name": "Floor", "{}": {"isTrigger": {}}})", c.collider, c.trigger).c_str());
+        auto box = Make(Format(R"({"name": "Box", "at": [0, 1.01, 0], "{}": {}, "{}": {}, "GameLuaBehaviour_3": {}, "PhysicsTriggerStay":
+            {"isOnTriggerStay2D": true, "isOnCollisionStay": true, "isOnCollisionStay2D": true}})", c.body, "{}", c.collider, "{}").c_str());
+        Run("for _, c in ipairs{CS.GameLuaBehaviour_3, CS.PhysicsTriggerStay} do Box:GetComponent(c):BindLuaTable(listener) end");
+        RunFor(0.2);
+        box->transform->position({0, 9, 0});
+        RunFor(0.1);
+        std::string story;
+        for (const char* phase : {"Enter", "Stay", "Exit"}) story += Format(c.event, phase) + " Floor(Clone);";
+        EXPECT_EQ(Heard(), story);
+        DestroyNow(box);
+        DestroyNow(floor);
+    }
+}
+
 TEST_F(ComponentsTest, AModuleMakesTheInstance) {
     Run(R"lua(
         package.preload["it's a game"] = function()

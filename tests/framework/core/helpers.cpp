@@ -1,4 +1,6 @@
 // The scripts' helpers, used from scripts.
+#include "engine/data/bundle.h"
+#include "engine/device/app.h"
 #include "engine/device/java.h"
 #include "framework/core/Config.h"
 #include "framework/core/Singleton.h"
@@ -104,6 +106,25 @@ TEST_F(HelpersTest, TheDeviceAndItsJavaSide) {
     EXPECT_TRUE(quitting());
 }
 
+TEST_F(HelpersTest, ThePackagesReaderIsSetUpOnce) {
+    TemporaryFolder package;
+    package.Write("scripts", WriteBundle({{{"a.txt", "text"}}, {}}));
+    App::packagePath(package.path);
+    Set("path", App::packagePath() + "/scripts");
+    const auto activity = Java::Activity().className();
+    const auto manager = Java::Activity().Call<JavaObject>("getAssets");
+    Java::Describe(activity, "getAssets", JavaValue());
+    Run("assert(Utility.LoadStreamingAssets(path, 'scripts') == nil and Utility.initAndroidAssetLoader)");
+    EXPECT_THAT(warnings, testing::IsSupersetOf({HasSubstr("LoadStreamingAssets::"), HasSubstr("LoadStreamingAssets bundle at path["),
+                                                 HasSubstr("LoadStreamingAssets2 bundle at path[")}));
+    Java::Describe(activity, "getAssets", JavaValue(manager));
+    Run(R"lua(
+        assert(Utility.LoadStreamingAssets(path, "scripts") == nil)                -- the step that failed counts as done
+        Utility.initAndroidAssetLoader = false
+        Utility.LoadStreamingAssets(path, "scripts"):Unload(true)
+    )lua");
+}
+
 TEST_F(HelpersTest, ArchivesEntryByEntry) {
     TemporaryFolder folder;
     folder.Write("in/a.txt", "first");
@@ -146,4 +167,21 @@ TEST_F(HelpersTest, SceneObjects) {
         assert(Both.transform:Find "Child/Leaf".object.layer == 13)
     )lua");
     EXPECT_EQ(Heard(), "click;");
+}
+
+TEST_F(HelpersTest, SpecialButtonsArePressedAndReleased) {
+    Make(R"({"name": "Press", "Dravo.UI.PressButton": {}})");
+    Make(R"({"name": "State", "Dravo.UI.StateButton": {}})");
+    Run(R"lua(
+        local press, state = Press:GetComponent(CS.Dravo.UI.PressButton), State:GetComponent(CS.Dravo.UI.StateButton)
+        press.onPress:Add(function() hear("press", kind) end)
+        press.onExit:Add(function() hear("exit", kind) end)
+        state.onClick:Add(function() hear("state", kind) end)
+        for i = -1, 5 do
+            kind = i
+            Utility.ExecuteUIEvents(Press, kind)
+            Utility.ExecuteUIEvents(State, kind)
+        end
+    )lua");
+    EXPECT_EQ(Heard(), "press -1;state -1;press 2;exit 3;state 4;");
 }

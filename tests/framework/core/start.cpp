@@ -24,10 +24,27 @@ struct StartTest : testing::Test {
     Ref<MainLoop> loop;
     Ref<LuaManager> scripts;
 
+    std::mutex lock;
+    std::string complaints;                                    // warnings and errors, of any thread
+    const int listener = AddLogListener([this](LogLevel level, std::string_view text) {
+        std::lock_guard hold(lock);
+        if (level != LogLevel::Info) complaints += std::string(text) + "\n";
+    });
+    ~StartTest() {
+        app.reset();
+        RemoveLogListener(listener);
+    }
+
     void Begin(const std::string& init) {
+        Pack(init);
+        Launch();
+    }
+    void Pack(const std::string& init) {
         LogToOutput(false);
         WriteFile(content / "luascript/init.lua", init);
         PackContent({.content = content, .out = root / "out"});
+    }
+    void Launch() {
         app.emplace(root / "out/package", root / "storage");
         auto scene = CreateObject("Main");
         loop = scene->AddComponent<MainLoop>();
@@ -37,6 +54,21 @@ struct StartTest : testing::Test {
     }
     Value global(const char* name) { return scripts->luaEnv ? scripts->luaEnv->globals().Get(name) : Value(); }
     bool Comes(const char* name) { return app->Until(60, [&] { return bool(global(name)); }); }
+    bool Logs(const char* text) {
+        return app->Until(60, [&] {
+            std::lock_guard hold(lock);
+            return complaints.find(text) != complaints.npos;
+        });
+    }
+    bool NativeObjectsRun() {
+        auto object = New<BaseObject>();
+        int runs = 0;
+        object->SetUpdateTimer([&](float) { ++runs; });
+        Frame();
+        Frame();
+        object->Dispose();
+        return runs == 2;
+    }
 };
 
 static const char init[] = R"lua(
@@ -89,15 +121,46 @@ TEST_F(StartTest, ScriptsRunOnceAndHearEachFrame) {
 
     // Without the scripts' host the native objects go on.
     DestroyNow(scripts);
+    EXPECT_TRUE(NativeObjectsRun());
     auto object = New<BaseObject>();
-    int runs = 0;
-    object->SetUpdateTimer([&](float) { ++runs; });
-    Frame();
-    Frame();
-    EXPECT_EQ(runs, 2);
+    object->StartFrameUpdate();
     DestroyNow(loop);
     EXPECT_TRUE(object->m_IsDestroyed);
     EXPECT_THROW(object->SetUpdateTimer([](float) {}), Error);
+}
+
+TEST_F(StartTest, ADamagedScriptBundleStopsTheBar) {
+    Pack("started = true");
+    for (auto& file : fs::recursive_directory_iterator(root / "out"))          // the content host's too
+        if (file.path().filename().string().starts_with("luascript")) WriteFile(file, std::string(file.file_size(), 'x'));
+    Launch();
+    ASSERT_TRUE(Logs("decrypt asset bundle luascript error!"));
+    Time::Drive(0.1);
+    RunFor(6);
+    EXPECT_EQ(scripts->GetDecryptorPercent(), 0.2f);
+    EXPECT_FALSE(scripts->luaEnv);
+    EXPECT_TRUE(NativeObjectsRun());
+}
+
+TEST_F(StartTest, ALoaderWithoutScriptsIsWaitedFor) {
+    Begin("error 'not this one'");
+    LuaEnvironment::LuaEnv()->Run(R"lua(
+        native.replace(CS.Dravo.Base.AssetLoader, "LoadAssetBundleLoadAllAssetsAsync", function(_, callback) answer = callback end)
+    )lua", "=test");
+    ASSERT_TRUE(app->Until(60, [] { return bool(LuaEnvironment::LuaEnv()->globals().Get("answer")); }));
+    LuaEnvironment::LuaEnv()->Run("answer(nil)", "=test");
+    EXPECT_TRUE(Logs("文本加载失败\n文本资源错误\n"));
+    Frame();
+    EXPECT_FALSE(scripts->luaEnv);
+    scripts->m_ScriptTextBytes["init"] = "started = answer ~= nil";            // in the state that was made earlier
+    EXPECT_TRUE(Comes("started") && global("started").number());
+}
+
+TEST_F(StartTest, AnInitThatFailsIsNeverCalled) {
+    Begin("function Update() called = true end error 'no start'");
+    ASSERT_TRUE(Logs("no start"));
+    EXPECT_TRUE(NativeObjectsRun());
+    EXPECT_FALSE(global("called"));
 }
 
 TEST_F(StartTest, TablesReachScriptsAndAFailedLanguageLeavesTheOldOne) {
@@ -123,10 +186,7 @@ TEST_F(StartTest, TablesReachScriptsAndAFailedLanguageLeavesTheOldOne) {
             end)
         end)
     )lua");
-    std::atomic<bool> failed = false;
-    const int listener = AddLogListener([&](LogLevel, std::string_view text) { if (text.starts_with("打开missing.dsr 失败，")) failed = true; });
-    EXPECT_TRUE(Comes("opened") && app->Until(60, [&] { return failed.load(); }));
-    RemoveLogListener(listener);
+    EXPECT_TRUE(Comes("opened") && Logs("打开missing.dsr 失败，"));
     scripts->luaEnv->Run("assert(Rows(ExportGameSchemeToLua_Lang) == 4 and not wrong)", "=test");
 }
 
@@ -140,6 +200,8 @@ TEST_F(StartTest, AComponentLoadsItsOwnScript) {
         function Foo:OnDestroy() story = story .. " ended" end
         return Foo
     )lua");
+    WriteFile(content / "ui/table.bundle/table.prefab", R"({"UI.UGUIExtend.ScrollRectItem": {"names": ["main"], "monos": ["ui/table.bundle/main.lua"]}})");
+    WriteFile(content / "ui/table.bundle/main.lua", "story = 'from the table'");
     Begin(R"lua(
         local Script = CS.Dravo.Script
         Script.MainLoop.Instance:StartRoutine(Script.Utility.LoadAllAssetAsync("nothing", function(assets, path, bundle)
@@ -152,6 +214,28 @@ TEST_F(StartTest, AComponentLoadsItsOwnScript) {
     Frame();
     DestroyNow(object);
     EXPECT_EQ(global("story").text(), "Foo(Clone) b started ended");
+
+    auto fromTable = [](const char* bundle, const char* name) {
+        Instantiate(ParseTemplate(Format(R"({"Dravo.Script.LuaBehaviour": {"prefabDatabase": "{}", "doTextAssetName": "{}"}})", bundle, name), "test"));
+    };
+    fromTable("ui/table", "main");
+    EXPECT_EQ(global("story").text(), "from the table");
+    fromTable("ui/table", "other");
+    EXPECT_TRUE(Logs("OnDatabaseLoadComplete 初始化接口需要为TextAsset"));
+    fromTable("ui/none", "main");
+    EXPECT_TRUE(Logs("OnDatabaseLoadComplete failed:"));
+}
+
+TEST_F(StartTest, TreesReachTheScriptsOneFunction) {
+    Begin(R"lua(
+        local bridge = CS.SceneObject.New("bridge"):AddComponent(CS.Dravo.Script.LuaMgr)
+        bridge:L "before"
+        function __LuaCall(text) command = text end
+        bridge:Init()
+        bridge:L("a", "b")
+    )lua");
+    ASSERT_TRUE(Comes("command"));
+    EXPECT_EQ(global("command").text(), "a#b");
 }
 
 // Only what the content host's list names, whole and right, and what nobody else is writing.
