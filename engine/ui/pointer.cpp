@@ -64,7 +64,7 @@ const HookCall calls[] = {                                     // in the order o
 };
 
 bool Hears(Component& c, PointerHook hook) {
-    if (!c.activeAndEnabled()) return false;
+    if (!c.activeAndEnabled() || size_t(hook) >= std::size(calls)) return false;
     auto& h = calls[int(hook)];
     if (h.call && c.Has(h.hook)) return true;
     auto* trigger = dynamic_cast<EventTrigger*>(&c);

@@ -25,7 +25,7 @@ CHttp& CHttp::Instance() {
 
 bool CHttp::Create(Ref<IRunnableTaskExecutor> executor) {
     REPLACEABLE(Create, executor);
-    if (!executor) {
+    if (!executor || !executor.get()) {                        // a script may give any object
         LogError("CHttp Create failed! coroutinePoolExcutor == null.");
         return false;
     }
