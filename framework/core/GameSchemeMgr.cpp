@@ -48,13 +48,19 @@ GameSchemeMgr::DataCenter GameSchemeMgr::CreateDataCenter() {
     return pToolsLib->CreateDataCenter();
 }
 
+static GameSchemeMgr::DataCenter NewDataCenter() {
+    auto center = GameSchemeMgr::CreateDataCenter();           // which scripts may have replaced
+    if (!center) throw Error("CreateDataCenter made none");
+    return center;
+}
+
 void GameSchemeMgr::Init(const Callback<void()>& callback) {
     REPLACEABLE(Init, callback);
     if (gameSchemeFileSystem) return;
     gameSchemeFileSystem = std::make_shared<AssetBundleFileSystem>();
     AssetBundleFileSystem::Init(gameSchemeFileSystem, GameSchemeAssetBundleName, [self = Ref(this), callback] {
         if (!self) return;
-        auto center = self->GameSchemeDataCenter = CreateDataCenter();
+        auto center = self->GameSchemeDataCenter = NewDataCenter();
         if (!center->OpenDataSet("GameScheme.dsr", "", self->gameSchemeFileSystem.get()))
             return LogError("打开GameScheme dataset失败，" + center->GetLastError());
         self->RegisterFuncToLua();
@@ -67,7 +73,7 @@ void GameSchemeMgr::InitLangScheme(const std::string& langAssetBundleName, const
     auto files = std::make_shared<AssetBundleFileSystem>();
     AssetBundleFileSystem::Init(files, langAssetBundleName, [self = Ref(this), files, langDsrName, callback, call = ++langCalls] {
         if (!self) return;
-        auto center = CreateDataCenter();
+        auto center = NewDataCenter();
         if (!center->OpenDataSet(langDsrName, "", files.get())) return LogError(Format("打开{} 失败，{}", langDsrName, center->GetLastError()));
         if (call > self->langInPlace) {                        // the language in use stays until another one works
             self->langDataCenter = center;

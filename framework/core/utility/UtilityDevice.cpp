@@ -173,13 +173,18 @@ std::shared_ptr<JavaClass> Utility::GetPluginInstance() {
     return pluginClass;
 }
 
+static JavaValue CallSDK(const std::string& method, const List<Value>& args) {
+    const auto plugin = Utility::GetPluginInstance();          // which scripts may have replaced
+    if (!plugin) throw Error("there is no SDK class");
+    return plugin->Invoke(method, ToJavaArguments(args));
+}
 Value Utility::CallSDKFunc(const std::string& method, const List<Value>& args) {
     REPLACEABLE_STATIC(CallSDKFunc, method, args);
-    return FromJava(GetPluginInstance()->Invoke(method, ToJavaArguments(args)));
+    return FromJava(CallSDK(method, args));
 }
 void Utility::CallSDKFunc_void(const std::string& method, const List<Value>& args) {
     REPLACEABLE_STATIC(CallSDKFunc_void, method, args);
-    GetPluginInstance()->Invoke(method, ToJavaArguments(args));
+    CallSDK(method, args);
 }
 
 void Utility::CallEngineFunc(const std::string& method, const List<Value>& args) {
