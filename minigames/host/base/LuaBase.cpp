@@ -73,6 +73,7 @@ void LuaEnvManager::Create(LuaState* env) {
 }
 
 void LuaEnvManager::SetCustomLuaEnv(LuaState* env) {
+    if (env && env == own_.get()) return;          // it can't borrow what it would close
     DisposeSelfLuaEnv();
     luaEnv = env;
     isSelfLuaEnv = false;
@@ -191,8 +192,19 @@ void LuaGame::Pause() { CallOwn(table, "Pause"); }
 void LuaGame::Resume() { CallOwn(table, "Resume"); }
 void LuaGame::Fail() { CallOwn(table, "Fail"); }
 
+// The session ends and the host hears of it, also when the table fails on the way or doesn't say "Close".
 void LuaGame::Close() {
-    if (open()) CallOwn(table, "Close");
+    if (!open()) return;
+    auto end = [this, ofThisLevel = loader] {
+        if (loader == ofThisLevel) GameEntry::Close();         // else the host has opened the next one inside the message
+    };
+    try {
+        CallOwn(table, "Close");
+    } catch (...) {
+        end();
+        throw;
+    }
+    end();
 }
 
 namespace {

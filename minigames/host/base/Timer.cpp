@@ -69,6 +69,7 @@ static void RunDue(BinaryHeap<TimeItem>& heap, float now) {
         if (item->isEnable()) item->OnTimeTick();
         if (item->isEnable() && item->NeedRepeat()) Post(heap, now, item);
         else if (item.use_count() == 1) ObjectPool::Release(item);         // who still holds it may cancel it, and must not stop another's
+        else item->Reset();                                                // its call may hold its holder
     }
 }
 

@@ -152,6 +152,7 @@ TEST_F(BaseTest, TimersOnTwoClocks) {
     endless->Cancel();                             // an old handle stops nobody else's
     Frames(2);
     EXPECT_EQ(Heard().back(), "other");
+    EXPECT_TRUE(other->IsRecycled() && !other->callback());
 
     timer->Post2Really(Say("soon"), Date::Local(Time::wallMilliseconds() + 2900));             // the fraction is dropped
     timer->Post2Really(Say("past"), Date::Local(Time::wallMilliseconds() - 1000));

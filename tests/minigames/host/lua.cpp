@@ -1,3 +1,4 @@
+#include "engine/core/random.h"
 #include "minigames/host/base/LuaBase.h"
 #include "tests/minigames/EngineTest.h"
 #include <fstream>
@@ -96,6 +97,16 @@ TEST_F(LuaTest, ATableIsAGameOnAContainer) {
     late(ball);
     EXPECT_EQ(game->State(), GAME_STATE::NONE);
 
+    for (std::string body : {"", "error 'broken'"}) {          // however its own Close goes
+        heard.clear();
+        game->Open(9, [](std::string, Callback<void(Ref<Object>)>) {}, messager);
+        game->table.Set("Close", Lua().Run("return function() CS.Time.timeScale = 0 " + body + " end", "test")[0]);
+        EXPECT_EQ(Guarded("closing", [&] { game->Close(); }), body.empty());
+        EXPECT_EQ(Time::timeScale(), 1);
+        EXPECT_THAT(heard, ElementsAre("Close"));
+    }
+    EXPECT_THAT(Errors(), ElementsAre(HasSubstr("broken")));
+
     game->table.Set("Pause", {});
     EXPECT_THAT([&] { game->Pause(); }, testing::ThrowsMessage<Error>(testing::StrEq("no such function Pause")));
 }
@@ -172,4 +183,15 @@ TEST_F(LuaTest, ScriptsLoadAndFillLists) {
         end)
         return table.concat(heard, " ") .. list.childCount
     )lua"), "nil a0 b12");
+}
+
+TEST_F(LuaTest, ScriptsHaveTheClockAndTheGenerator) {
+    Script("CS.Time.timeScale = 2  began = CS.Time.gameTime");
+    Frames(5);
+    EXPECT_EQ(Script("return ('%.2f %.2f'):format(CS.Time.gameTime - began, CS.Time.frameTime)"), "1.00 0.20");
+    EXPECT_EQ(Script("return pcall(function() CS.Time.gameTime = 0 end)"), "false");
+    Random::Seed(7);
+    int whole = Random::Range(0, 1000), part = int(Random::Range(0.f, 1.f) * 1000);
+    EXPECT_EQ(Script("CS.Random.Seed(7) return CS.Random.RangeInt(0, 1000) .. ' ' .. math.floor(CS.Random.Range(0, 1) * 1000)"),
+              Format("{} {}", whole, part));
 }

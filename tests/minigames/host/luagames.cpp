@@ -1,5 +1,6 @@
 // The native components of the games that scripts run, used as those scripts would.
 #include "engine/draw/camera.h"
+#include "engine/draw/renderer.h"
 #include "engine/draw/screen.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/physics2d.h"
@@ -173,4 +174,58 @@ TEST_F(LuaGamesTest, TheCameraKeepsItsWidthOnATallScreen) {
     Screen::SetResolution(1080, 2340);
     auto camera = Put(R"({"name": "eye", "Camera": {"orthographicSize": 8}, "DunvestaCarcmn": {}})")->GetComponent<Camera>();
     EXPECT_FLOAT_EQ(camera->orthographicSize, 8 * 1.21875f);
+}
+
+TEST_F(LuaGamesTest, BladesSwingAndPlainMoversRun) {
+    auto blade = Put(R"({"name": "blade", "tq.Kerrafin.BladeRoadMove": {"EndPosiotn": 4}})")->transform;
+    auto mover = Put(R"({"name": "m", "SphereCollider": {}, "RigidBody": {"useGravity": false},
+                         "DezoroRevo.ModeControlCommon.SingleMove": {"rigidbody": "/m", "speed": 2}})");
+    Script("CS.DezoroRevo.ModeControlCommon.LuaCallNativeUtil.SetVelocity(m:GetComponent(CS.RigidBody), 1, 5, 0)");
+    for (float end : {4, -4, 4, -4}) {
+        RunFor(2);
+        EXPECT_NEAR(blade->localPosition().x, end, 0.9);
+    }
+    EXPECT_LT(Vector3::Distance(mover->transform->position(), {8, 0, 48}), 1);
+}
+
+TEST_F(LuaGamesTest, RoutesAndThemesWriteTheirMaterials) {
+    auto route = Put(R"({"name": "route", "scale": [1, 1, 3], "MeshRenderer": {}, "tq.Dunvesta.Route": {}})");
+    Frame();
+    Script("route:GetComponent(CS.tq.Dunvesta.Route):SetCamp({r = 1, g = 0, b = 0, a = 1})");
+    auto flowing = route->GetComponent<MeshRenderer>()->material();
+    EXPECT_EQ(flowing->GetFloat("_FlowSpeed"), 12);
+    EXPECT_EQ(flowing->GetFloat("_LengthScale"), 3);
+    EXPECT_EQ(flowing->GetColor("_CampColor"), Color(1, 0, 0));
+
+    auto themes = route->AddComponent<tq::Swindolet::ChangeMaTexture>();
+    auto wall = Texture::Create(1, 1);
+    for (auto* m : {&themes->m_Roof_ma, &themes->m_Wall_ma, &themes->m_Roof_bg_ma, &themes->m_Wall__bg_Ma}) *m = New<Material>();
+    themes->modelTexDic.Add({{}, wall, {}, {}});
+    themes->ChangeTextures(0);
+    EXPECT_THROW(themes->ChangeTextures(1), Error);
+    EXPECT_EQ(themes->m_Wall_ma->mainTexture(), wall);
+}
+
+TEST_F(LuaGamesTest, SmallComponentsOfTemplates) {
+    auto level = Put(R"({"name": "level", "at": [5, 0, 0], "turn": [0, 90, 0], "SlowmoToggler": {}, "NavAgent": {},
+        "tq.Paltrove.ItemContain": {}, "Panel": {"Vic": "/level/won", "Fal": "/level/lost"}, "children": [
+        {"name": "won"}, {"name": "lost"},
+        {"name": "model", "at": [1, 2, 3], "scale": [2, 2, 2]},
+        {"name": "holder", "tq.Kerrafin.LoadPrefab": {"m_ObjPre": "/level/model"}},
+        {"name": "dead", "at": [1, 1, 1], "DeadCollider": {}},
+        {"name": "slow", "DezoroRevo.Ostrimel.Script.Runtime.Wep_Test": {}}]})");
+    Frame();
+    auto below = [&](const char* path) { return level->transform->Find(path); };
+    EXPECT_EQ(below("holder")->child(0)->localPosition(), Vector3::zero);
+    EXPECT_EQ(below("holder")->child(0)->localScale(), Vector3::one);
+    EXPECT_LT(Vector3::Distance(below("dead")->position() + below("dead")->forward(), {5, 0, 1}), 1e-4f);
+    EXPECT_TRUE(!below("slow") && Time::targetFrameRate() == 45);
+    Script(R"lua(
+        level:GetComponent(CS.Panel):Failed()
+        level:GetComponent(CS.Panel):Victory()
+        level:GetComponent(CS.SlowmoToggler):Slowmo(true)
+        level:GetComponent(CS.tq.Paltrove.ItemContain):StopAgent(true)
+        assert(level:GetComponent(CS.NavAgent).isStopped and CS.Time.timeScale == 0.25)
+    )lua");
+    EXPECT_TRUE(below("won")->object->active() && !below("lost")->object->active());
 }
