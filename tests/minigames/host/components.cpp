@@ -1,9 +1,12 @@
 #include "engine/device/haptics.h"
+#include "engine/draw/picture.h"
+#include "engine/draw/screen.h"
 #include "framework/ui/sound/MusicController.h"
 #include "framework/ui/sound/SoundEngine.h"
 #include "minigames/host/components/Music.h"
 #include "minigames/host/components/PhysicsListeners.h"
 #include "minigames/host/components/ScrollRectItem.h"
+#include "minigames/host/components/SmallHelpers.h"
 #include "minigames/host/components/Switchers.h"
 #include "tests/minigames/EngineTest.h"
 
@@ -129,4 +132,21 @@ TEST_F(ComponentsTest, ContactsReachWhoRegistered) {
     Frames(5);
     EXPECT_THAT(heard, ElementsAre("enter ball"));
     EXPECT_GT(stays, 5);
+}
+
+TEST_F(ComponentsTest, ThePictureGoesThroughTheSmoothingMaterial) {
+    Screen::SetResolution(20, 20);
+    ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
+    auto smoothing = Build(R"({"name": "eye", "tq.MiniGameBase.FXAA": {},
+                               "Camera": {"clearFlags": "SolidColor", "backgroundColor": "#ffff00"}})")->GetComponent<FXAA>();
+    auto seen = [] {
+        Frame();
+        auto picture = Texture::Create(20, 20);
+        picture->ReadPixels({0, 0, 20, 20}, 0, 0);
+        return picture->GetPixel(10, 10);
+    };
+    EXPECT_EQ(seen(), Color(1, 1, 0));
+    smoothing->material = Material::Plain({0, 1, 1}, "Unlit");
+    EXPECT_EQ(seen(), Color(0, 1, 0));
+    EXPECT_EQ(smoothing->material->GetFloat("_Sharpness"), 4);
 }
