@@ -126,13 +126,15 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(MiniGames::Names()), [](auto& i) { return i.param; });
 
-// Each file tests/touches/GAME-LEVEL-win.txt or GAME-LEVEL-loss-HOW.txt does what its name says.
+// Each file tests/touches/GAME-LEVEL-win.txt or GAME-LEVEL-loss-HOW.txt does what its name says. Six frames hold five physics steps, and a level
+// may begin in any of them, which shifts a landing by a frame: the ten runs try all six.
 TEST_P(EveryGame, IsWonAndLostTenTimesOutOfTen) {
     auto touches = FolderSource("tests/touches");
     EXPECT_GE(touches->Files(GetParam() + "-").size(), 2u) << "a win and a loss, at least";
     for (int level : levels)
         for (auto& file : touches->Files(Format("{}-{}-", GetParam(), level)))
             for (int seed = 1; seed <= 10; ++seed) {
+                while (Time::frameCount() % 6 != seed % 6) Frame();
                 Random::Seed(seed);
                 NativeHost host(GetParam(), level);
                 host.Touches(*touches->Read(file), file);
