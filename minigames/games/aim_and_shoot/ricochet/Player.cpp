@@ -151,7 +151,7 @@ void Player::Shoot() {
 }
 void Player::ShootOver() {
     isShooting = false;
-    aimSolver->enabled(true);
+    if (!isDead && !isGameOver) aimSolver->enabled(true);      // a bullet may end the level before the shot's animation is over
 }
 
 // ---- the end --------------------------------------------------------------------------------------------------------------------

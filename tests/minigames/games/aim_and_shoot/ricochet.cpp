@@ -107,6 +107,16 @@ TEST_F(RicochetTest, BulletsStayInTheBoxInSlowFrames) {
     }
 }
 
+TEST_F(RicochetTest, AShooterKilledInMidShotAimsNoMore) {
+    Open("Pemoski");
+    auto player = level()->player;
+    player->shootAnimLength = 2;                               // the bullet is back long before the animation ends
+    Shoot({-3.6f, 1});
+    RunFor(2);
+    EXPECT_TRUE(player->isDead);
+    EXPECT_FALSE(player->aimSolver->enabled());
+}
+
 TEST_F(RicochetTest, WoodBreaksAtTheSecondHitAndExplosivesSetEachOtherOff) {
     Open("Pemoski");
     auto wood = Put("wood", {-0.6f, 0.4f});
