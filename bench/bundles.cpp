@@ -1,11 +1,10 @@
 // A large encrypted bundle: reading and deciphering it, beside the bare cipher over the same bytes, and what the frames notice.
+#include "bench/measure.h"
 #include "engine/core/engine.h"
 #include "framework/assets/package/BundleCipher.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/assets/package/BundlePacker.h"
-#include <benchmark/benchmark.h>
-#include <chrono>
 #include <ctime>
 #include <filesystem>
 #include <fstream>
@@ -16,11 +15,6 @@ using M = AssetBundleManager;
 
 static constexpr size_t Size = 64 << 20;
 
-template<class F> static double Lasting(F f) {
-    auto start = std::chrono::steady_clock::now();
-    f();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 static double OwnTime() {                                      // of this thread alone
     timespec t;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
@@ -62,13 +56,13 @@ static void ReadAndDecipher(benchmark::State& state) {
     double ours = 1e9, bare = 1e9, main = 1e9;
     for (auto _ : state) {
         // Each side makes room for its result and gives it back.
-        ours = std::min(ours, Lasting([&] {
+        ours = std::min(ours, TimeOf([&] {
             auto request = std::make_shared<EncryptResourceLoader>("luascript", path, true, false);
             M::m_EncryptResourceWorker->RequestLoad(request);
             while (!request->isDone() && !request->error()) std::this_thread::sleep_for(std::chrono::microseconds(200));
             if (request->bytes().size() < Size) state.SkipWithError("not deciphered");
         }));
-        bare = std::min(bare, Lasting([&] { DecipherBare(encrypted); }));
+        bare = std::min(bare, TimeOf([&] { DecipherBare(encrypted); }));
 
         // All that the main thread does from the request until the bundle is open, the whole frames included.
         const double before = OwnTime();
@@ -79,9 +73,7 @@ static void ReadAndDecipher(benchmark::State& state) {
         if (!entry->IsMem()) state.SkipWithError("not loaded");
         M::UnloadOneBundle(entry);
     }
-    state.counters["ours_ms"] = ours * 1e3;
-    state.counters["bare_ms"] = bare * 1e3;
-    state.counters["ratio"] = ours / bare;                     // at most 1.25
+    Report(state, ours, bare);                                 // at most 1.25
     state.counters["main_thread_share"] = main / ours;         // below 0.05
 }
 BENCHMARK(ReadAndDecipher)->Iterations(20)->Unit(benchmark::kMillisecond);

@@ -1,7 +1,6 @@
 // What the frame, copies of templates and waiting routines cost, each beside the least that the same work can cost.
+#include "bench/measure.h"
 #include "engine/core/engine.h"
-#include <benchmark/benchmark.h>
-#include <chrono>
 
 using namespace engine;
 
@@ -23,21 +22,6 @@ struct Engine {
     ~Engine() { Stop(); }
 };
 
-// The least time of many rounds, in microseconds: both sides in turn, as machines are noisy.
-template<class A, class B> void Compare(benchmark::State& state, const char* name, int rounds, A&& ours, B&& bare) {
-    auto time = [](auto& f) {
-        auto start = std::chrono::steady_clock::now();
-        f();
-        return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count();
-    };
-    double least = 1e9, bound = 1e9;
-    for (auto _ : state)
-        for (int i = 0; i < rounds; ++i) least = std::min(least, time(ours)), bound = std::min(bound, time(bare));
-    state.counters["ours, µs"] = least;
-    state.counters[std::string(name) + ", µs"] = bound;
-    state.counters["ratio"] = least / bound;
-}
-
 }
 DESCRIBE(Idle, Component) {}
 DESCRIBE(Soldier, Component) { FIELDS(health, speed, home, word, leader) }
@@ -47,9 +31,9 @@ static void FrameOver10000Components(benchmark::State& state) {
     std::vector<Component*> all;
     for (int i = 0; i < 10000; ++i) all.push_back(CreateObject("o")->AddComponent<Idle>().get());
     Frame();
-    Compare(state, "virtual calls", 300, [] { Frame(); }, [&] { for (auto* c : all) c->Update(); });
+    Compare(state, [] { Frame(); }, [&] { for (auto* c : all) c->Update(); });
 }
-BENCHMARK(FrameOver10000Components)->Iterations(1);
+BENCHMARK(FrameOver10000Components)->Iterations(300);             // at most 3
 
 // 50 objects with 100 components.
 static void CopyOfATemplate(benchmark::State& state) {
@@ -70,23 +54,15 @@ static void CopyOfATemplate(benchmark::State& state) {
     auto original = make();
     auto clean = [](const Ref<SceneObject>& o) { DestroyNow(o), EmptyDeadObjects(), Frame(); };
     double copies = 1e9, made = 1e9;
-    auto time = [](auto&& f) {
-        auto start = std::chrono::steady_clock::now();
-        auto o = f();
-        return std::pair(std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count(), o);
-    };
-    for (auto _ : state)
-        for (int i = 0; i < 300; ++i) {
-            auto [copied, a] = time([&] { return Instantiate(original); });
-            auto [by, b] = time(make);
-            copies = std::min(copies, copied), made = std::min(made, by);
-            clean(a), clean(b);
-        }
-    state.counters["copied, µs"] = copies;
-    state.counters["by hand, µs"] = made;
-    state.counters["ratio"] = copies / made;
+    for (auto _ : state) {
+        Ref<SceneObject> copy, byHand;
+        copies = std::min(copies, TimeOf([&] { copy = Instantiate(original); }));
+        made = std::min(made, TimeOf([&] { byHand = make(); }));
+        clean(copy), clean(byHand);
+    }
+    Report(state, copies, made);
 }
-BENCHMARK(CopyOfATemplate)->Iterations(1);
+BENCHMARK(CopyOfATemplate)->Iterations(300);                      // at most 5
 
 static Routine Patient(bool waits) {
     for (;;)
@@ -100,14 +76,8 @@ static void FrameOver10000Routines(benchmark::State& state) {
             Engine engine;
             auto owner = CreateObject("o")->AddComponent<Idle>();
             for (int i = 0; i < 10000; ++i) owner->StartRoutine(Patient(!stepping));
-            for (int i = 0; i < 200; ++i) {
-                auto start = std::chrono::steady_clock::now();
-                Frame();
-                waiting[stepping] = std::min(waiting[stepping], std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count());
-            }
+            for (int i = 0; i < 200; ++i) waiting[stepping] = std::min(waiting[stepping], TimeOf(Frame));
         }
-    state.counters["waiting, µs"] = waiting[0];
-    state.counters["stepping, µs"] = waiting[1];
-    state.counters["ratio"] = waiting[0] / waiting[1];
+    Report(state, waiting[0], waiting[1]);
 }
-BENCHMARK(FrameOver10000Routines)->Iterations(1);
+BENCHMARK(FrameOver10000Routines)->Iterations(1);                 // waiting beside stepping: at most 0.05

@@ -1,16 +1,9 @@
 // Two armies of 2,000 look for their targets: what more cores bring, and what is left to the main thread.
+#include "bench/measure.h"
 #include "minigames/host/luagames/ombrikel/LookAtTargetSystem.h"
-#include <benchmark/benchmark.h>
-#include <chrono>
 #include <thread>
 
 using namespace tqombrikel;
-
-static double Milliseconds(const std::function<void()>& f) {
-    auto start = std::chrono::steady_clock::now();
-    f();
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
 
 static void Targets(benchmark::State& state) {
     LogToOutput(false);
@@ -27,17 +20,17 @@ static void Targets(benchmark::State& state) {
         for (int i = 0; i < 50; ++i)
             for (int workers : {1, 8}) {
                 LookAtTargetSystem::workers = workers;
-                double begin = Milliseconds([&] { system->Update(); });
-                double wait = Milliseconds([&] { while (JobHandleManger::Instance().working()) std::this_thread::yield(); });
-                double end = Milliseconds([&] { JobHandleManger::Instance().OnLateUpdate(); });
+                double begin = TimeOf([&] { system->Update(); });
+                double wait = TimeOf([&] { while (JobHandleManger::Instance().working()) std::this_thread::yield(); });
+                double end = TimeOf([&] { JobHandleManger::Instance().OnLateUpdate(); });
                 double& best = workers == 1 ? one : eight;
                 best = std::min(best, begin + wait + end);
                 if (workers == 8) own = std::min(own, begin + end);
             }
-    state.counters["one worker, ms"] = one;
-    state.counters["eight workers, ms"] = eight;
+    state.counters["one worker, s"] = one;
+    state.counters["eight workers, s"] = eight;
     state.counters["times as fast"] = one / eight;
-    state.counters["main thread, ms"] = own;
+    state.counters["main thread, s"] = own;
     state.counters["main thread's share"] = own / one;         // of all the work
     Stop();
 }

@@ -1,10 +1,8 @@
-// Calls across the border, each beside what the bare library needs for the same. Both sides take turns; the smallest times
-// count, as the machine has other things to do.
+// Calls across the border, each beside what the bare library needs for the same.
+#include "bench/measure.h"
 #include "engine/core/engine.h"
 #include "engine/lua/lua.h"
 #include "engine/lua/stack.h"
-#include <benchmark/benchmark.h>
-#include <chrono>
 
 using namespace engine;
 
@@ -23,23 +21,6 @@ int Adder::Open(int a) {
 
 }
 DESCRIBE(benches::Adder, Component) { METHODS(Add, Open) }
-
-template<class F> static double TimeOf(F& f) {
-    const auto start = std::chrono::steady_clock::now();
-    f();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-// One iteration runs both; the counters tell their times for one call, and the ratio.
-template<class A, class B> static void Compare(benchmark::State& state, int calls, A ours, B bare) {
-    double a = 1e9, b = 1e9;
-    for (auto _ : state) {
-        a = std::min(a, TimeOf(ours));
-        b = std::min(b, TimeOf(bare));
-    }
-    state.counters["ours_ns"] = a / calls * 1e9;
-    state.counters["bare_ns"] = b / calls * 1e9;
-    state.counters["ratio"] = a / b;
-}
 
 struct World {
     World() {
@@ -64,7 +45,7 @@ static void LuaCallsMethod(benchmark::State& state) {          // at most 3
     lua_register(lua.raw(), "plainAdd", PlainAdd);
     auto ours = lua.Run("local a = adder return function() local s = 0 for i = 1, 10000 do s = s + a:Add(i, 2) end return s end", "=ours")[0];
     auto bare = lua.Run("local f = plainAdd return function() local s = 0 for i = 1, 10000 do s = s + f(i, 2) end return s end", "=bare")[0];
-    Compare(state, 10000, [&] { ours.If<LuaFunction>()->Call(); }, [&] { bare.If<LuaFunction>()->Call(); });
+    Compare(state, [&] { ours.If<LuaFunction>()->Call(); }, [&] { bare.If<LuaFunction>()->Call(); });
 }
 BENCHMARK(LuaCallsMethod);
 
@@ -78,7 +59,7 @@ static void NativeCallsLua(benchmark::State& state) {          // at most 1.5
     int function = luaL_ref(L, LUA_REGISTRYINDEX);
     lua_getglobal(L, "handler");
     int handler = luaL_ref(L, LUA_REGISTRYINDEX);
-    Compare(state, 10000, [&] { for (int i = 0; i < 10000; ++i) update(0.5); }, [&] {
+    Compare(state, [&] { for (int i = 0; i < 10000; ++i) update(0.5); }, [&] {
         for (int i = 0; i < 10000; ++i) {
             lua_rawgeti(L, LUA_REGISTRYINDEX, handler);
             lua_rawgeti(L, LUA_REGISTRYINDEX, function);
@@ -94,6 +75,6 @@ static void EmptySlot(benchmark::State& state) {               // at most 1.1
     World world;
     auto adder = CreateObject("adder")->AddComponent<benches::Adder>();
     auto& a = *adder;
-    Compare(state, 100000, [&] { for (int i = 0, n = 0; i < 100000; ++i) n = a.Open(n); }, [&] { for (int i = 0, n = 0; i < 100000; ++i) n = a.Plain(n); });
+    Compare(state, [&] { for (int i = 0, n = 0; i < 100000; ++i) n = a.Open(n); }, [&] { for (int i = 0, n = 0; i < 100000; ++i) n = a.Plain(n); });
 }
 BENCHMARK(EmptySlot);

@@ -1,35 +1,16 @@
 // The game server's frames beside copying the same bytes and beside the bare decoder.
+#include "bench/measure.h"
 #include "engine/core/log.h"
 #include "engine/data/codec.h"
 #include "framework/net/tcp/TcpPacker.h"
 
-#include <benchmark/benchmark.h>
-#include <chrono>
 #include <cstring>
 #include <lzo/lzo1x.h>
 
 using namespace engine;
 using namespace Dravo::Base;
 
-template<class F> static double Seconds(F f) {
-    auto start = std::chrono::steady_clock::now();
-    f();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
-// Both sides by turns; the best of each counts.
-template<class A, class B> static void Compare(benchmark::State& state, A ours, B bare) {
-    double best = 1e9, bestBare = 1e9;
-    for (auto _ : state) {
-        best = std::min(best, Seconds(ours));
-        bestBare = std::min(bestBare, Seconds(bare));
-    }
-    state.counters["ours_us"] = best * 1e6;
-    state.counters["bare_us"] = bestBare * 1e6;
-    state.counters["times"] = best / bestBare;
-}
-
-// Messages of some KiB, as they come out of the socket. "times" may be 3 for plain ones, and 1.11 for packed ones.
+// Messages of some KiB, as they come out of the socket. The ratio may be 3 for plain ones, and 1.11 for packed ones.
 static void Frames(benchmark::State& state) {
     const bool packed = state.range(0);
     constexpr int Count = 2000, Length = 8000, Read = NetData::MAX_NET_PACKAGE_SIZE + 1024;

@@ -1,11 +1,10 @@
 // 1,000 boxes fall in a heap, in 3D and in 2D: the layer with its scene objects and contact events beside the bare libraries.
 // Both sides go through the same steps in turns; the smallest time of each step counts.
+#include "bench/measure.h"
 #include "engine/core/engine.h"
 #include "engine/physics/physics2d.h"
-#include <benchmark/benchmark.h>
 #include <box2d/box2d.h>
 #include <btBulletDynamicsCommon.h>
-#include <chrono>
 
 using namespace engine;
 
@@ -111,17 +110,11 @@ static void Heap(benchmark::State& state, bool flat) {
             std::unique_ptr<Side> bare = flat ? std::unique_ptr<Side>(new Box2D) : std::unique_ptr<Side>(new Bullet);
             Side* sides[] = {&ours, bare.get()};
             for (int i = 0; i < steps; ++i)
-                for (int s : {0, 1}) {
-                    auto start = std::chrono::steady_clock::now();
-                    sides[s]->Step();
-                    best[s][size_t(i)] = std::min(best[s][size_t(i)], std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-                }
+                for (int s : {0, 1}) best[s][size_t(i)] = std::min(best[s][size_t(i)], TimeOf([&] { sides[s]->Step(); }));
         }
     double sum[2] = {};
     for (int s : {0, 1}) for (double t : best[s]) sum[s] += t;
-    state.counters["ours_us"] = sum[0] / steps * 1e6;
-    state.counters["bare_us"] = sum[1] / steps * 1e6;
-    state.counters["ratio"] = sum[0] / sum[1];
+    Report(state, sum[0] / steps, sum[1] / steps);
     state.counters["contacts"] = contacts;
 }
 BENCHMARK_CAPTURE(Heap, in_3D, false)->Iterations(1)->Unit(benchmark::kMillisecond);

@@ -1,20 +1,13 @@
 // What a pooled copy saves against a new one, and what a log message costs its thread.
+#include "bench/measure.h"
 #include "engine/core/engine.h"
 #include "framework/assets/IOSystem_Loader.h"
 #include "framework/util/log/LogDebug.h"
 #include "framework/util/pools/GameObjectPool.h"
 #include "framework/util/pools/PrefabObjectPool.h"
-#include <benchmark/benchmark.h>
-#include <chrono>
 #include <span>
 
 using namespace Dravo::Base;
-
-template<class F> static double Nanoseconds(int times, F&& f) {
-    auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < times; ++i) f(i);
-    return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count() / times;
-}
 
 // Only getting and making count: giving back and destroying lie outside the measured time.
 static void PooledCopies(benchmark::State& state) {
@@ -51,7 +44,7 @@ static void PooledCopies(benchmark::State& state) {
     };
     for (auto _ : state)
         for (auto& way : ways) {
-            double time = Nanoseconds(1, [&](int) {
+            double time = TimeOf([&] {
                 for (int i = 0; i < Count; ++i) way.get();
                 IOSystem_Loader::Instance().InitCheckLoader();
                 pools->Update();
@@ -60,7 +53,7 @@ static void PooledCopies(benchmark::State& state) {
             way.best = std::min(way.best, time / Count);
             for (auto& instance : std::exchange(got, {})) way.giveBack(instance);
         }
-    state.counters["new, ns"] = ways[0].best;
+    state.counters["new, s"] = ways[0].best;
     for (auto& way : std::span(ways).subspan(1)) state.counters[std::string("share ") + way.name] = way.best / ways[0].best;   // below 0.1
     Stop();
 }
@@ -81,12 +74,10 @@ static void LogMessages(benchmark::State& state) {
                 std::snprintf(buffer, sizeof buffer, "unit %d of %d hits %s for %.1f", n, i, "the left tower", n * 0.1);
                 return buffer;
             };
-            formatted = std::min(formatted, Nanoseconds(1000, [&](int n) { benchmark::DoNotOptimize(line(n)); }));
-            logged = std::min(logged, Nanoseconds(1000, [&](int n) { LogInfo(line(n)); }));
+            formatted = std::min(formatted, TimeOf([&] { for (int n = 0; n < 1000; ++n) benchmark::DoNotOptimize(line(n)); }));
+            logged = std::min(logged, TimeOf([&] { for (int n = 0; n < 1000; ++n) LogInfo(line(n)); }));
         }
-    state.counters["formatted, ns"] = formatted;
-    state.counters["logged, ns"] = logged;
-    state.counters["times formatting"] = logged / formatted;  // at most 3; the formatting is part of it
+    Report(state, logged, formatted);                          // at most 3; the formatting is part of it
     LogDebug::Listen(false);
     log->Destroy();
     Stop();

@@ -1,10 +1,9 @@
 // Exporting a configuration table of 50,000 rows and 24 fields, beside the bare calls that build the same Lua tables out of values
 // that lie ready in memory. At most 3 times as long.
+#include "bench/measure.h"
 #include "engine/lua/lua.h"
 #include "framework/update/datacenter/LuaInstance.h"
 #include "tests/peer.h"
-
-#include <benchmark/benchmark.h>
 
 using namespace basetools;
 
@@ -67,9 +66,7 @@ static void ExportTable(benchmark::State& state) {
         lua_settop(L, 0);
         lua.Collect();
         lua_createtable(L, 0, 0);
-        auto start = std::chrono::steady_clock::now();
-        fill();
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        return TimeOf(fill);
     };
     auto exportTo = [&](ILuaInstance& to) {
         if (!center->ExportDataToLua(to, -1, 0)) state.SkipWithError(center->GetLastError().c_str());
@@ -83,8 +80,6 @@ static void ExportTable(benchmark::State& state) {
         ours = std::min(ours, seconds([&] { exportTo(plain); }));
         bare = std::min(bare, seconds([&] { recording.Replay(); }));
     }
-    state.counters["ours_ms"] = ours * 1e3;
-    state.counters["bare_ms"] = bare * 1e3;
-    state.counters["times"] = ours / bare;
+    Report(state, ours, bare);
 }
 BENCHMARK(ExportTable)->Iterations(5)->Unit(benchmark::kMillisecond);

@@ -1,16 +1,13 @@
 // What a still screen costs, and a long list.
+#include "bench/measure.h"
 #include "engine/ui/controls/controls.h"
 #include "framework/core/LuaEnvironment.h"
 #include "framework/ui/text/ScrollRectTable.h"
-#include <benchmark/benchmark.h>
-#include <chrono>
 
 using namespace engine;
 
 static double Frames(int count, const std::function<void(int)>& before) {
-    auto begin = std::chrono::steady_clock::now();
-    for (int i = 0; i < count; ++i) before(i), Frame();
-    return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - begin).count() / count;
+    return TimeOf([&] { for (int i = 0; i < count; ++i) before(i), Frame(); }) / count;
 }
 
 // 500 widgets, half buttons and half texts; the frame up to finished meshes, without drawing them.
@@ -33,8 +30,8 @@ static void Screen500(benchmark::State& state) {
             still = std::min(still, Frames(20, [](int) {}));
             moving = std::min(moving, Frames(20, [&](int i) { for (auto& g : all) g->color(Color(float(i % 7) / 7, 0, 0)); }));
         }
-    state.counters["still, us"] = still;
-    state.counters["all change, us"] = moving;
+    state.counters["still, s"] = still;
+    state.counters["all change, s"] = moving;
     state.counters["still / all change"] = still / moving;             // at most 0.05
     Stop();
 }
@@ -65,8 +62,8 @@ static void ScrollTable(benchmark::State& state) {
             cost[round % 2] = std::min(cost[round % 2], Frames(1600, scroll));
             Stop();
         }
-    state.counters["100 rows, us"] = cost[0];
-    state.counters["100,000 rows, us"] = cost[1];
+    state.counters["100 rows, s"] = cost[0];
+    state.counters["100,000 rows, s"] = cost[1];
     state.counters["ratio"] = cost[1] / cost[0];                       // near 1
 }
 BENCHMARK(ScrollTable)->Iterations(1);
