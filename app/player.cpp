@@ -1,7 +1,7 @@
 // The player: puts the engine, the framework and the mini-games together and runs them in a window, or headless.
 #include "app/terminal.h"
 #include "engine/core/engine.h"
-#include "engine/draw/picture.h"
+#include "engine/draw/output/picture.h"
 #include "engine/draw/screen.h"
 #include "engine/device/app.h"
 #include "engine/ui/pointer.h"

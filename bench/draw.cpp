@@ -1,6 +1,6 @@
 #include "engine/core/engine.h"
 #include "engine/draw/camera.h"
-#include "engine/draw/picture.h"
+#include "engine/draw/output/picture.h"
 #include "engine/draw/sprite.h"
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/callback.h"
-#include "engine/core/math.h"
+#include "engine/math/math.h"
 #include "engine/core/scene.h"
 
 // Values that move by themselves. Every call starts a tween at once, its first step comes in the next tween pass:

@@ -1,7 +1,7 @@
 #ifndef ENGINE_CORE_COMPONENT_H
 #define ENGINE_CORE_COMPONENT_H
 #include "engine/core/describe.h"
-#include "engine/core/math.h"
+#include "engine/math/math.h"
 #include "engine/core/routine.h"
 
 namespace engine {
@@ -29,7 +29,7 @@ struct PointerEvent;
     HOOK(OnPointerDown) HOOK(OnPointerUp) HOOK(OnPointerClick) HOOK(OnPointerEnter) HOOK(OnPointerExit) \
     HOOK(OnInitializePotentialDrag) HOOK(OnBeginDrag) HOOK(OnDrag) HOOK(OnEndDrag) HOOK(OnDrop) HOOK(OnScroll) HOOK(OnSelect) HOOK(OnDeselect) HOOK(OnUpdateSelected) HOOK(OnSubmit) \
     HOOK(OnBecameVisible) HOOK(OnBecameInvisible) HOOK(OnPreRender) HOOK(OnPostRender) HOOK(OnRenderImage) \
-    HOOK(OnAnimatorMove) HOOK(OnAnimatorIK) HOOK(OnParentChanged) HOOK(OnChildrenChanged) HOOK(OnRectChanged)
+    HOOK(OnRectChanged)
 
 #define ENGINE_HOOK_NUMBER(h) h,
 enum class Hook { ENGINE_HOOKS(ENGINE_HOOK_NUMBER) };
@@ -125,10 +125,6 @@ public:
     virtual void OnPreRender() {}
     virtual void OnPostRender() {}
     virtual void OnRenderImage(Ref<RenderTexture> /*from*/, Ref<RenderTexture> /*to*/) {}
-    virtual void OnAnimatorMove() {}
-    virtual void OnAnimatorIK(int /*layer*/) {}
-    virtual void OnParentChanged() {}
-    virtual void OnChildrenChanged() {}
     virtual void OnRectChanged() {}
 
     bool Has(Hook hook) const { return type().hooks >> int(hook) & 1; }

@@ -2,7 +2,7 @@
 #define ENGINE_CORE_ENGINE_H
 #include "engine/core/asset.h"
 #include "engine/core/clock.h"
-#include "engine/core/random.h"
+#include "engine/math/random.h"
 #include "engine/core/scene.h"
 
 namespace engine {
@@ -16,7 +16,7 @@ struct Options {
 };
 
 void Start(const Options& options);
-void Frame();                                                  // one, paced unless the clock is driven
+void Frame();                                                  // one; paced, unless headless with a driven clock
 void Stop();                                                   // everything is gone afterwards; Start may follow
 bool Running();
 const Options& StartedWith();

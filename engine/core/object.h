@@ -61,7 +61,7 @@ public:
     ~Ref() { Counter::Drop(object_); }
 
     explicit operator bool() const { return Counter::Alive(object_); }
-    T* operator->() const { if (!object_) Counter::Absent(); return get(); }
+    T* operator->() const { T* t = get(); if (!t) Counter::Absent(); return t; }
     T& operator*() const { return *operator->(); }
     Object* object() const { return object_; }
     T* get() const {

@@ -1,5 +1,5 @@
 #include "engine/data/record.h"
-#include "engine/core/color.h"
+#include "engine/math/color.h"
 #include "engine/data/text.h"
 #include "engine/lua/lua.h"
 

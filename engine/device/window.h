@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/math.h"
+#include "engine/math/math.h"
 #include <string>
 
 // The window of a desktop: a phone's screen, scaled to fit. Closing it ends the app; its mouse and fingers go to the input.

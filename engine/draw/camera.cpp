@@ -1,5 +1,5 @@
 #include "engine/draw/camera.h"
-#include "engine/draw/draw-list.h"
+#include "engine/draw/output/draw-list.h"
 #include "engine/draw/screen.h"
 
 namespace engine {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/scene.h"
-#include "engine/draw/material.h"
+#include "engine/draw/assets/material.h"
 
 namespace engine {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/draw/material.h"
+#include "engine/draw/assets/material.h"
 #include "engine/core/scene.h"
 
 namespace engine {

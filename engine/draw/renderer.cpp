@@ -1,6 +1,6 @@
 #include "engine/draw/renderer.h"
 #include "engine/core/engine.h"
-#include "engine/draw/draw-list.h"
+#include "engine/draw/output/draw-list.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/draw/material.h"
-#include "engine/draw/mesh.h"
+#include "engine/draw/assets/material.h"
+#include "engine/draw/assets/mesh.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #include "engine/draw/screen.h"
 #include "engine/core/engine.h"
-#include "engine/draw/picture.h"
+#include "engine/draw/output/picture.h"
 
 namespace engine {
 

@@ -1,5 +1,5 @@
 #include "engine/draw/text-mesh.h"
-#include "engine/draw/draw-list.h"
+#include "engine/draw/output/draw-list.h"
 
 namespace engine {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/draw/font.h"
+#include "engine/draw/assets/font.h"
 #include "engine/draw/renderer.h"
 
 namespace engine {

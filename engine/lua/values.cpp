@@ -1,6 +1,6 @@
 // Values on their way between native code and Lua, by their described types.
 #include "engine/lua/binding.h"
-#include "engine/core/math.h"
+#include "engine/math/math.h"
 #include <cmath>
 
 namespace engine {

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/draw/canvas-batch.h"
-#include "engine/draw/font.h"
+#include "engine/draw/output/canvas-batch.h"
+#include "engine/draw/assets/font.h"
 #include "engine/draw/sprite.h"
 #include "engine/ui/canvas.h"
 

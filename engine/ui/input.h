@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/callback.h"
 #include "engine/core/list.h"
-#include "engine/core/math.h"
+#include "engine/math/math.h"
 #include <cstdint>
 #include <string>
 

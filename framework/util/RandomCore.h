@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/math.h"
+#include "engine/math/math.h"
 #include <cstdint>
 #include <memory>
 

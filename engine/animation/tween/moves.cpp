@@ -1,6 +1,6 @@
 #include "engine/animation/tween.h"
-#include "engine/core/random.h"
-#include "engine/draw/material.h"
+#include "engine/math/random.h"
+#include "engine/draw/assets/material.h"
 
 namespace engine::Tweens {
 namespace {

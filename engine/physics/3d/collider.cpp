@@ -1,5 +1,5 @@
 #include "engine/physics/3d/bullet.h"
-#include "engine/draw/mesh.h"
+#include "engine/draw/assets/mesh.h"
 
 namespace engine {
 

@@ -1,5 +1,5 @@
 #include "engine/physics/3d/bullet.h"
-#include "engine/draw/mesh.h"
+#include "engine/draw/assets/mesh.h"
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>

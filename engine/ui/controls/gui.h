@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/component.h"
-#include "engine/draw/font.h"
+#include "engine/draw/assets/font.h"
 
 // Overlays for developers: a component says every frame what is to be seen, and hears at once what was touched. Places are
 // pixels from the upper left corner, y down.

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/component.h"
-#include "engine/draw/mesh.h"
+#include "engine/draw/assets/mesh.h"
 
 namespace engine { struct ClipEvent; }
 

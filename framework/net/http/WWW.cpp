@@ -3,7 +3,7 @@
 #include "engine/core/clock.h"
 #include "engine/data/bundle.h"
 #include "engine/data/text.h"
-#include "engine/draw/texture.h"
+#include "engine/draw/assets/texture.h"
 #include "framework/assets/LoadedAssetBundle.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "framework/net/servers/ConnectTest.h"
 
 #include "engine/core/clock.h"
-#include "engine/core/random.h"
+#include "engine/math/random.h"
 #include "engine/data/jobs.h"
 #include "engine/data/preferences.h"
 #include "framework/net/http/WWW.h"

@@ -1,6 +1,6 @@
 #include "framework/ui/text/LinkImageText.h"
 
-#include "engine/core/color.h"
+#include "engine/math/color.h"
 #include "engine/data/text.h"
 #include "framework/ui/text/SpritePools.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/list.h"
-#include "engine/core/math.h"
+#include "engine/math/math.h"
 
 #include <memory>
 #include <string>

@@ -4,7 +4,7 @@
 #include "engine/core/clock.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
-#include "engine/draw/picture.h"
+#include "engine/draw/output/picture.h"
 #include "engine/ui/input.h"
 #include "framework/update/local/ConfigUti.h"
 #include "framework/update/tools/ObjEx.h"

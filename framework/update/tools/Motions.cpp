@@ -2,7 +2,7 @@
 
 #include "engine/animation/animator.h"
 #include "engine/core/clock.h"
-#include "engine/core/random.h"
+#include "engine/math/random.h"
 #include "engine/core/scene.h"
 
 using namespace engine;

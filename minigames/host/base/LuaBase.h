@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/draw/texture.h"
+#include "engine/draw/assets/texture.h"
 #include "engine/lua/lua.h"
 #include "engine/ui/canvas.h"
 #include "minigames/host/GameEntry.h"

@@ -1,5 +1,5 @@
 #include "minigames/host/components/SmallHelpers.h"
-#include "engine/draw/picture.h"
+#include "engine/draw/output/picture.h"
 #include "framework/update/tools/LogHelp.h"
 
 DESCRIBE(tq::MiniGameBase::DezoroRevoTagObject) { FIELDS(Object, Tag) }

@@ -2,7 +2,7 @@
 #include "engine/core/engine.h"
 #include "engine/data/text.h"
 #include "engine/device/sound.h"
-#include "engine/draw/material.h"
+#include "engine/draw/assets/material.h"
 
 namespace starter {
 using namespace engine;

@@ -1,6 +1,6 @@
 #include "minigames/kits/starter/KitExtension.h"
 #include "engine/core/clock.h"
-#include "engine/core/color.h"
+#include "engine/math/color.h"
 #include "engine/data/text.h"
 #include <random>
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/random.h"
+#include "engine/math/random.h"
 #include "engine/core/scene.h"
 #include "engine/data/json.h"
 #include "engine/ui/canvas.h"

@@ -1,6 +1,6 @@
 #include "engine/animation/tween.h"
 #include "engine/core/engine.h"
-#include "engine/draw/material.h"
+#include "engine/draw/assets/material.h"
 #include <gmock/gmock.h>
 
 using namespace engine;

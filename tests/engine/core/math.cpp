@@ -1,5 +1,5 @@
-#include "engine/core/color.h"
-#include "engine/core/random.h"
+#include "engine/math/color.h"
+#include "engine/math/random.h"
 #include <gmock/gmock.h>
 
 using namespace engine;

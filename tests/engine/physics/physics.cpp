@@ -1,5 +1,5 @@
 #include "engine/core/engine.h"
-#include "engine/draw/mesh.h"
+#include "engine/draw/assets/mesh.h"
 #include "engine/physics/character.h"
 #include "engine/physics/ragdoll.h"
 #include <gmock/gmock.h>

@@ -1,6 +1,6 @@
 // The scene that the app opens on, as the player sees it. PICTURES=folder saves what it looks like.
 #include "engine/device/java.h"
-#include "engine/draw/picture.h"
+#include "engine/draw/output/picture.h"
 #include "engine/ui/input.h"
 #include "framework/update/updater/GameUpdateUI.h"
 #include "tests/framework/update/updating.h"

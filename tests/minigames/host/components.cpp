@@ -1,5 +1,5 @@
 #include "engine/device/haptics.h"
-#include "engine/draw/picture.h"
+#include "engine/draw/output/picture.h"
 #include "engine/draw/screen.h"
 #include "framework/ui/sound/MusicController.h"
 #include "framework/ui/sound/SoundEngine.h"

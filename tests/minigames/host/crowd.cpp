@@ -1,5 +1,5 @@
-#include "engine/draw/draw-list.h"
-#include "engine/draw/picture.h"
+#include "engine/draw/output/draw-list.h"
+#include "engine/draw/output/picture.h"
 #include "engine/draw/screen.h"
 #include "minigames/host/luagames/ombrikel/BulletSystem.h"
 #include "minigames/host/luagames/ombrikel/LookAtTargetSystem.h"

@@ -1,4 +1,4 @@
-#include "engine/core/random.h"
+#include "engine/math/random.h"
 #include "minigames/host/base/LuaBase.h"
 #include "tests/minigames/EngineTest.h"
 #include <fstream>

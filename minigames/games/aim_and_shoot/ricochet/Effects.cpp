@@ -1,6 +1,6 @@
 #include "minigames/games/aim_and_shoot/ricochet/Effects.h"
 #include "engine/animation/camera-rig.h"
-#include "engine/core/random.h"
+#include "engine/math/random.h"
 #include "engine/draw/camera.h"
 #include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
 

@@ -1,5 +1,5 @@
 #include "minigames/games/aim_and_shoot/ricochet/Player.h"
-#include "engine/core/random.h"
+#include "engine/math/random.h"
 #include "engine/ui/pointer.h"
 #include "minigames/games/aim_and_shoot/ricochet/Bullet.h"
 #include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/draw/gradient.h"
+#include "engine/draw/assets/gradient.h"
 #include "engine/ui/graphic.h"
 
 namespace Pemoski {

@@ -1,5 +1,5 @@
 #include "minigames/games/climb_roll_run/fandrisk/FollowTarget.h"
-#include "engine/core/random.h"
+#include "engine/math/random.h"
 #include "engine/draw/screen.h"
 #include "minigames/games/climb_roll_run/fandrisk/BallPhysics.h"
 

@@ -1,5 +1,5 @@
 #include "minigames/games/climb_roll_run/orvinta/AIControl.h"
-#include "engine/core/random.h"
+#include "engine/math/random.h"
 #include "minigames/games/climb_roll_run/orvinta/BallScr.h"
 #include "minigames/games/climb_roll_run/orvinta/BanCiControl.h"
 #include "minigames/games/climb_roll_run/orvinta/DaoziScr.h"

@@ -1,6 +1,6 @@
 #include "minigames/games/climb_roll_run/orvinta/DaoziScr.h"
 #include "engine/animation/tween.h"
-#include "engine/core/random.h"
+#include "engine/math/random.h"
 #include "minigames/games/climb_roll_run/orvinta/AIControl.h"
 #include "minigames/games/climb_roll_run/orvinta/BallScr.h"
 #include "minigames/games/climb_roll_run/orvinta/ChaDao.h"

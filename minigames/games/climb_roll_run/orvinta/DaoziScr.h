@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/animator.h"
 #include "engine/draw/lines.h"
-#include "engine/draw/material.h"
+#include "engine/draw/assets/material.h"
 #include "engine/ui/graphic.h"
 #include "minigames/games/climb_roll_run/orvinta/MyGameManager.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/device/sound.h"
-#include "engine/draw/material.h"
+#include "engine/draw/assets/material.h"
 #include "engine/ui/graphic.h"
 #include "minigames/games/climb_roll_run/orvinta/MyGameManager.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/draw/material.h"
+#include "engine/draw/assets/material.h"
 #include "engine/draw/renderer.h"
 #include "minigames/games/climb_roll_run/orvinta/MyGameManager.h"
 

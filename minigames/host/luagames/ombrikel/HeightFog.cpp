@@ -1,6 +1,6 @@
 #include "minigames/host/luagames/ombrikel/HeightFog.h"
 #include "engine/core/engine.h"
-#include "engine/draw/material.h"
+#include "engine/draw/assets/material.h"
 
 DESCRIBE(tqombrikel::FogMode) { VALUES(Multiple, Additive) }
 DESCRIBE(tqombrikel::FogData) { FIELDS(FOG_PARAMS) }

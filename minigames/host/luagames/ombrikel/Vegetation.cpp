@@ -1,5 +1,5 @@
 #include "minigames/host/luagames/ombrikel/Vegetation.h"
-#include "engine/draw/draw-list.h"
+#include "engine/draw/output/draw-list.h"
 
 DESCRIBE(tqombrikel::ItemData) { FIELDS(m_posWS, m_size, m_matIndex, m_meshIndex) }
 DESCRIBE(tqombrikel::ChunkData) { FIELDS(m_chunkIndex, m_chunkPosition, m_itemDataLst) }

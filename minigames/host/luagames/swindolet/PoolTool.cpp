@@ -1,5 +1,5 @@
 #include "minigames/host/luagames/swindolet/PoolTool.h"
-#include "engine/core/random.h"
+#include "engine/math/random.h"
 #include "engine/lua/lua.h"
 
 DESCRIBE(tq::Swindolet::PoolTool) {

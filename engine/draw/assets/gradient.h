@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/describe.h"
-#include "engine/core/math.h"
+#include "engine/math/math.h"
 
 namespace engine {
 

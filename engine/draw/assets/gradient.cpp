@@ -1,4 +1,4 @@
-#include "engine/draw/gradient.h"
+#include "engine/draw/assets/gradient.h"
 
 namespace engine {
 

@@ -1,5 +1,5 @@
-#include "engine/draw/material.h"
-#include "engine/core/color.h"
+#include "engine/draw/assets/material.h"
+#include "engine/math/color.h"
 
 namespace engine {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/draw/draw-list.h"
+#include "engine/draw/output/draw-list.h"
 #include <unordered_map>
 
 // The graphics card's side of drawing, over GLES 3. One program draws everything. It exists only while pictures are wanted.

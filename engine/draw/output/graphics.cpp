@@ -1,4 +1,4 @@
-#include "engine/draw/graphics.h"
+#include "engine/draw/output/graphics.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/screen.h"
 #include <EGL/egl.h>

@@ -1,8 +1,8 @@
-#include "engine/draw/picture.h"
+#include "engine/draw/output/picture.h"
 #include "engine/core/engine.h"
 #include "engine/device/app.h"
 #include "engine/device/window.h"
-#include "engine/draw/graphics.h"
+#include "engine/draw/output/graphics.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/screen.h"
 

@@ -1,4 +1,4 @@
-#include "engine/core/color.h"
+#include "engine/math/color.h"
 #include <map>
 
 namespace engine {

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/core/color.h"
-#include "engine/draw/texture.h"
+#include "engine/math/color.h"
+#include "engine/draw/assets/texture.h"
 
 // Letters and their measures. Both are exact without a window: layout reads the same numbers that the drawing uses.
 namespace engine {

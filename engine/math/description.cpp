@@ -1,6 +1,6 @@
 #include "engine/core/describe.h"
-#include "engine/core/color.h"
-#include "engine/core/random.h"
+#include "engine/math/color.h"
+#include "engine/math/random.h"
 #include "engine/core/clock.h"
 
 using namespace engine;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/camera.h"
-#include "engine/draw/canvas-batch.h"
-#include "engine/draw/mesh.h"
+#include "engine/draw/output/canvas-batch.h"
+#include "engine/draw/assets/mesh.h"
 #include "engine/draw/renderer.h"
 
 namespace engine {

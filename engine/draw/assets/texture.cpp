@@ -1,6 +1,6 @@
-#include "engine/draw/texture.h"
-#include "engine/draw/material.h"
-#include "engine/draw/picture.h"
+#include "engine/draw/assets/texture.h"
+#include "engine/draw/assets/material.h"
+#include "engine/draw/output/picture.h"
 #include <fstream>
 
 #define STB_IMAGE_IMPLEMENTATION

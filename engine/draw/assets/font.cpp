@@ -1,4 +1,4 @@
-#include "engine/draw/font.h"
+#include "engine/draw/assets/font.h"
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H

@@ -1,4 +1,4 @@
-#include "engine/draw/draw-list.h"
+#include "engine/draw/output/draw-list.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #pragma once
 #include <map>
-#include "engine/draw/texture.h"
+#include "engine/draw/assets/texture.h"
 
 // Materials are stores of named values. The drawing reads a handful of them; game rules read back any of them.
 namespace engine {

@@ -1,6 +1,6 @@
 #ifndef ENGINE_CORE_RANDOM_H
 #define ENGINE_CORE_RANDOM_H
-#include "engine/core/math.h"
+#include "engine/math/math.h"
 #include <array>
 #include <cstdint>
 

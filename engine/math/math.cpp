@@ -1,4 +1,4 @@
-#include "engine/core/math.h"
+#include "engine/math/math.h"
 #include <algorithm>
 
 namespace engine {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/draw/material.h"
+#include "engine/draw/assets/material.h"
 
 // How the UI gets on the screen. The drawing asks for all canvases once a frame, and only when a picture is really drawn.
 namespace engine {

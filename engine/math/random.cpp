@@ -1,4 +1,4 @@
-#include "engine/core/random.h"
+#include "engine/math/random.h"
 #include "engine/core/describe.h"
 
 // Scripts draw on the same generator as CS.Random. They have one kind of number, so the two ranges have two names.

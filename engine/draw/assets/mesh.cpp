@@ -1,4 +1,4 @@
-#include "engine/draw/mesh.h"
+#include "engine/draw/assets/mesh.h"
 #include <array>
 
 namespace engine {

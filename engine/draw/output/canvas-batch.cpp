@@ -1,4 +1,4 @@
-#include "engine/draw/canvas-batch.h"
+#include "engine/draw/output/canvas-batch.h"
 #include "engine/draw/camera.h"
 
 namespace engine {
