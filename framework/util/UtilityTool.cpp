@@ -45,7 +45,7 @@ bool meminfo::getMemInfoAndroid() {
 
 namespace {
 
-// How many characters all texts share in front and behind; the two never overlap.
+// How many bytes all texts share in front and behind; the two never overlap, and neither ends inside a character.
 std::pair<size_t, size_t> Common(const List<std::string>& texts) {
     size_t shortest = std::numeric_limits<size_t>::max();
     for (const std::string& text : texts) shortest = std::min(shortest, text.size());
@@ -58,6 +58,9 @@ std::pair<size_t, size_t> Common(const List<std::string>& texts) {
     if (front == shortest) front = 0;          // one begins with the other: only their ends tell them apart
     while (behind < shortest - front && same([&](const std::string& text) { return text[text.size() - 1 - behind]; })) ++behind;
     if (behind == shortest) behind = 0;
+    auto inside = [&](size_t at) { return (texts[0][at] & 0xC0) == 0x80; };
+    while (front > 0 && inside(front)) --front;
+    while (behind > 0 && inside(texts[0].size() - behind)) --behind;
     return {front, behind};
 }
 

@@ -63,8 +63,11 @@ Routine CEngineWebRequest::Run(std::shared_ptr<CEngineWebRequest> self) {
         self->TakeArrived();
         if (done) break;
         if ((Time::realTime() - self->m_nTimer) * 1000 > self->m_nTimeoutMiliSec) {
+            request.Abort();                                 // its status can be read from now on
             auto text = self->TimeoutText();
-            if (self->m_pHandler && self->GetProgress() < 1) self->m_pHandler->OnError(6, text, self->m_strFileUrl);
+            if (!self->m_pHandler) co_return;
+            if (self->GetProgress() < 1) self->m_pHandler->OnError(6, text, self->m_strFileUrl);
+            else self->m_pHandler->OnResponse({}, static_cast<uint32_t>(self->m_downloadedLenth), self->m_strFileUrl);
             self->Release();
             co_return;
         }
@@ -83,11 +86,11 @@ Routine CEngineWebRequest::Run(std::shared_ptr<CEngineWebRequest> self) {
 }
 
 void CEngineWebRequest::TakeArrived() {
+    auto arrived = m_pWebRequest.Take();                     // first, so that no piece overtakes the head
     if (m_head && m_head->known) {
         m_pDownloadHandler.ReceiveContentLength(m_head->length);
         m_head.reset();
     }
-    auto arrived = m_pWebRequest.Take();
     for (size_t at = 0; at < arrived.size() && m_pHandler; at += EngineWebDownloadHandler::BUFFER_SIZE)
         m_pDownloadHandler.ReceiveData(std::string_view(arrived).substr(at, EngineWebDownloadHandler::BUFFER_SIZE));
 }
@@ -116,7 +119,7 @@ std::string CEngineWebRequest::TimeoutText() const {
 }
 std::string CEngineWebRequestReadTimout::TimeoutText() const {
     LogError(Format("CEngineWebRequestReadTimout request timeout! ---url:{}.timeout:{}", m_strFileUrl, m_nTimeoutMiliSec));
-    return Format("CEngineWebRequestReadTimout:{}:{}:{}", m_nTimeoutMiliSec, m_pWebRequest->status, ErrorText());
+    return Format("CEngineWebRequestReadTimout:{}:{}:", m_nTimeoutMiliSec, m_pWebRequest->status);     // the request itself had no error
 }
 
 std::string CEngineWebRequest::FailureText() const {

@@ -5,16 +5,22 @@
 #include "engine/net/socket.h"
 
 #include <chrono>
+#include <climits>
 #include <condition_variable>
 #include <cstring>
 #include <thread>
+
+// How many of a script's bytes are meant: all, unless it names fewer.
+static int Meant(const std::string& bytes, std::optional<int> size) { return std::clamp(size.value_or(INT_MAX), 0, int(bytes.size())); }
 
 DESCRIBE(Dravo::Base::cliEvent) { VALUES(Connected, ConnectFailed, Disconnect, RcvMsg) }
 DESCRIBE(Dravo::Base::UDPSocketClient) {
     METHOD(New, [] { return std::make_shared<Self>(); })
     METHODS(CreateConnection, SetSocketID, Disconnect, Close, CanClose, Update, iclock)
-    METHOD(Send, [](const std::shared_ptr<Self>& self, const std::string& bytes) { self->Send(bytes.data(), int(bytes.size())); })
-    METHOD(dump_bytes, [](const std::string& bytes) { return Self::dump_bytes(bytes.data(), int(bytes.size())); })
+    METHOD(Send, [](const std::shared_ptr<Self>& self, const std::string& data, std::optional<int> nSize) {
+        self->Send(data.data(), Meant(data, nSize));
+    })
+    METHOD(dump_bytes, [](const std::string& buf, std::optional<int> size) { return Self::dump_bytes(buf.data(), Meant(buf, size)); })
 }
 
 namespace Dravo::Base {

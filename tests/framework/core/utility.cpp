@@ -40,6 +40,7 @@ TEST(Utility, TextsAndNumbers) {
 TEST(Utility, WhereTextsDiffer) {
     const struct { const char *a, *b, *middleA, *middleB; int at; } cases[] = {
         {"abcX12yz", "abcYY12yz", "X", "YY", 3}, {"abc", "abd", "c", "d", -1}, {"same", "same", "", "", -1},
+        {"a中b", "a丰b", "中", "丰", 1}, {"a中b", "a席b", "中", "席", 1},       // some of their bytes are the same
         {"//cdn1.x.com", "//cdn11.x.com", "", "1", 6}};        // what they share in front and behind overlaps
     for (auto& c : cases) {
         std::string a, b;

@@ -116,6 +116,30 @@ TEST_F(HttpThreads, FailuresAreNoSuccess) {
     EXPECT_FALSE(CHttp::Instance().Request(0, "", nullptr, 0));
 }
 
+TEST_F(Http, AStalledDownloadNamesItsStatus) {
+    Answers stalls("printf 'HTTP/1.0 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'; sleep 100");
+    auto handler = std::make_shared<CCallbackResponse>();
+    CHttp::Instance().Request(EHHTTP_METHOD_ENGINEWEB_TIMEOUT, stalls.Address(), handler, 60);
+    ASSERT_TRUE(Wait([&] { return handler->m_nowLength() == 4; }));
+    EXPECT_EQ(handler->m_totalByteLength(), 100);
+    Time::Drive(0.25);
+    RunFor(61);
+    EXPECT_EQ(handler->error(), "6|CEngineWebRequestReadTimout:60000:200:");
+}
+
+TEST_F(Http, WrappersGivePictures) {
+    Texture::Create(3, 5)->SavePng(folder.path + "/p.png");
+    WWW found("file://" + folder.path + "/p.png", 60), missing("file://" + folder.path + "/none.png", 60);
+    EXPECT_EQ(found.texture()->height(), 5);
+    EXPECT_FALSE(missing.texture());
+
+    auto own = Texture::Create(1, 1);
+    missing.LoadImageIntoTexture(own);
+    EXPECT_THAT(TakeLog(), testing::HasSubstr("Cannot load image: download failed"));
+    found.LoadImageIntoTexture(own);
+    EXPECT_EQ(own->width(), 3);
+}
+
 TEST_F(Http, FetchTakesTheFirstHostThatAnswers) {
     folder.Write("update.json", "{\"version\": 7}");
     folder.Write("list.txt", "list");
@@ -176,6 +200,7 @@ TEST_F(Http, ScriptsUseHandlersAndWrappers) {
         assert(handler.pRequest:GetProgress() == 0 and handler.text == "")
         found, missing = Base.WWW.New(host .. "gbk.txt", 30), Base.WWW.New(host .. "none", 30)
         assert(Base.WWW.New(file, 30).bytes == "\214\208")
+        assert(Base.UDPSocketClient.dump_bytes("\1\2\255", 2) == "1 2 " and Base.UDPSocketClient.dump_bytes("\255", 9) == "255 ")
     )", "start");
     ASSERT_TRUE(Wait([&] { return lua.Run("return succeeded ~= nil and found.isDone and missing.isDone", "poll")[0].number() != 0; }));
     lua.Run(R"(
