@@ -49,7 +49,7 @@ void ConnectTest::Measure(std::shared_ptr<Measured>& measured, const std::string
     measured = std::make_shared<Measured>();
     measured->times.resize(static_cast<size_t>(m_totalNum));
     measured->tasks = m_parallelismNum;
-    int each = m_totalNum / m_parallelismNum;
+    int each = m_totalNum / std::max(m_parallelismNum, 1);
     for (int index = 0; index < m_parallelismNum; ++index)
         Jobs::Run([to = measured, address = AppendTime(url), first = index * each, each, log, valid = m_validNum, timeOut = m_timeOut] {
             for (int i = first; i < first + each; ++i) {
@@ -98,8 +98,9 @@ List<double> ConnectTest::Measured::Times() const {
 
 List<double> ConnectTest::Middle(const Measured& measured) const {
     auto times = measured.Times();
-    auto from = times.begin() + (times.count() - m_validNum) / 2;
-    return List<double>(from, from + m_validNum);
+    const int valid = std::clamp(m_validNum, 0, times.count());                // scripts may have changed it
+    auto from = times.begin() + (times.count() - valid) / 2;
+    return List<double>(from, from + valid);
 }
 
 bool ConnectTest::GetDirectlyConnectComplete() const {
