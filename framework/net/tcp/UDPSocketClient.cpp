@@ -5,22 +5,21 @@
 #include "engine/net/socket.h"
 
 #include <chrono>
-#include <climits>
 #include <condition_variable>
 #include <cstring>
 #include <thread>
 
-// How many of a script's bytes are meant: all, unless it names fewer.
-static int Meant(const std::string& bytes, std::optional<int> size) { return std::clamp(size.value_or(INT_MAX), 0, int(bytes.size())); }
+// A script may name more bytes than it gives.
+static int Meant(const std::string& bytes, int size) { return std::clamp(size, 0, int(bytes.size())); }
 
 DESCRIBE(Dravo::Base::cliEvent) { VALUES(Connected, ConnectFailed, Disconnect, RcvMsg) }
 DESCRIBE(Dravo::Base::UDPSocketClient) {
     METHOD(New, [] { return std::make_shared<Self>(); })
     METHODS(CreateConnection, SetSocketID, Disconnect, Close, CanClose, Update, iclock)
-    METHOD(Send, [](const std::shared_ptr<Self>& self, const std::string& data, std::optional<int> nSize) {
+    METHOD(Send, [](const std::shared_ptr<Self>& self, const std::string& data, int nSize) {
         self->Send(data.data(), Meant(data, nSize));
     })
-    METHOD(dump_bytes, [](const std::string& buf, std::optional<int> size) { return Self::dump_bytes(buf.data(), Meant(buf, size)); })
+    METHOD(dump_bytes, [](const std::string& buf, int size) { return Self::dump_bytes(buf.data(), Meant(buf, size)); })
 }
 
 namespace Dravo::Base {
