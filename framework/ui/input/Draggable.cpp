@@ -76,6 +76,7 @@ void Draggable::OnBeginDrag(PointerEvent& eventData) {
     m_bDragEnable = (!getDragEnable || getDragEnable()) && !curDraggable;
     if (!m_bDragEnable) return;
     onBeginDrag.Try();
+    if (!activeAndEnabled()) return;                           // the script has put it away: no end of the drag will come
     curDraggable = Ref(this);
     AfterBeginDrag(eventData);
 }
@@ -94,7 +95,8 @@ void Draggable::OnEndDrag(PointerEvent& eventData) {
 static Ref<Draggable> Accepted(const PointerEvent& eventData, const Draggable::OnAcceptEventHandler& onAccept) {
     auto item = eventData.pointerDrag ? eventData.pointerDrag->GetComponent<Draggable>() : Ref<Draggable>();
     if (!item || !item->IsDragEnable() || item != Draggable::curDraggable || !onAccept) return {};
-    return onAccept(item->getUserData ? item->getUserData() : Value()) ? item : Ref<Draggable>();
+    bool wanted = onAccept(item->getUserData ? item->getUserData() : Value());
+    return wanted && item == Draggable::curDraggable ? item : Ref<Draggable>();    // the script may have cancelled the drag meanwhile
 }
 void Draggable::OnDrop(PointerEvent& eventData) {
     REPLACEABLE(OnDrop, eventData);

@@ -68,11 +68,17 @@ struct Wishes {
 };
 Wishes music, ui, effect, voice, ambient;
 int musicReferences = 0;                           // taken on the bundle of PlayingID
+bool installing = false;                           // the track for PlayMusic is one loaded here, not a script's own
 
 void PlayOn(const Ref<AudioSource>& source, const Ref<AudioClip>& clip) {
     if (!source) return;
     source->clip(clip);
     if (clip) source->Play();
+}
+void Install(int id, const Ref<AudioClip>& clip) {
+    installing = true;
+    Guarded("PlayMusic", [&] { Mc::PlayMusic(id, clip); });
+    installing = false;
 }
 void ReleaseMusic() {
     for (; musicReferences > 0; --musicReferences) Release(MusicBundle(Mc::PlayingID));
@@ -100,7 +106,7 @@ void MusicController::SetBackgroundMusic(int _id, bool _auto, bool _loop, LuaFun
     }
     music.Load(MusicBundle(_id), [_id](Ref<AudioClip> clip) {
         if (!AS) return Release(MusicBundle(_id));             // the controller has gone
-        if (!AS->isPlaying()) return PlayMusic(_id, clip);
+        if (!AS->isPlaying()) return Install(_id, clip);
         if (musicState == eMusicState::isStopping) Release(MusicBundle(nextMusicID));
         nextMusicID = _id;
         nextMusic = clip;
@@ -108,13 +114,15 @@ void MusicController::SetBackgroundMusic(int _id, bool _auto, bool _loop, LuaFun
     });
 }
 
-// Each track comes with one reference on its bundle.
+// Each load brings one reference on the track's bundle. A script's own clip brings one too, however often it is installed.
 void MusicController::PlayMusic(int _id, Ref<AudioClip> _clip) {
     REPLACEABLE_STATIC(PlayMusic, _id, _clip);
+    bool loadedHere = std::exchange(installing, false);
+    if (!loadedHere) music.Supersede();
     if (musicState == eMusicState::isStopping) Release(MusicBundle(nextMusicID));  // its turn won't come
     if (PlayingID != _id) ReleaseMusic();
     PlayingID = _id;
-    ++musicReferences;
+    if (loadedHere || (_id && !musicReferences)) ++musicReferences;
     if (AS) AS->clip(_clip);
     if (_clip && musicCallback) Guarded("musicCallback", [&] { LuaFunction(musicCallback).Call({_clip->length()}); });
     musicState = eMusicState::isBeginning;
@@ -128,7 +136,7 @@ void MusicController::Update() {
         if (tempVolume <= 0.01f) {
             tempVolume = 0;
             musicState = eMusicState::isStoped;
-            PlayMusic(nextMusicID, nextMusic);
+            Install(nextMusicID, nextMusic);
         }
     } else if (musicState == eMusicState::isBeginning) {
         tempVolume = SmoothDamp(tempVolume, 1, curVolume, smoothTime, Time::frameTime());

@@ -141,6 +141,22 @@ TEST_F(DragTest, NothingIsLeftInTheAir) {
     EXPECT_FALSE(Find("Canvas/Picture_drag_replace"));
 }
 
+TEST_F(DragTest, ScriptsMayEndTheDragInItsCallbacks) {
+    b->onAccept = [](Value) {
+        Draggable::CancelDragging({});
+        return true;
+    };
+    Drag({-200, 0}, {200, 0});
+    EXPECT_EQ(Where(a) + Where(b), "LeftRight");
+    a->onBeginDrag = [&] { a->object->SetActive(false); };
+    Drag({-200, 0}, {0, 0});
+    EXPECT_EQ(Where(a), "Left");
+    EXPECT_FALSE(Draggable::curDraggable);
+    b->onBeginDrag = [&] { DestroyNow(b->object); };
+    Drag({200, 0}, {0, 0});
+    EXPECT_EQ(Errors(), 0);
+}
+
 TEST_F(UiTest, AKnobFollowsOneFingerWithinItsRadius) {
     auto base = Make("Base", {}, {300, 300});
     auto knob = Make("Knob", {}, {100, 100}, base->transform)->object->AddComponent<DragOnScreen>();

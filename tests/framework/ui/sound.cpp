@@ -104,6 +104,19 @@ TEST_F(SoundTest, MusicFadesFromTrackToTrack) {
     EXPECT_EQ(Held(), "");
 }
 
+TEST_F(SoundTest, AScriptsOwnTrackIsAWishToo) {
+    Mc::SetBackgroundMusic(1, true, true, {});
+    lua->Run("held['art/sound/bgm/2.mp3'] = 1", "test");       // loaded once, played twice
+    Mc::PlayMusic(2, Clip("own"));
+    Mc::PlayMusic(2, Clip("own"));
+    Answer(1, Clip("late"));
+    RunFor(2);
+    EXPECT_EQ(Playing(Mc::AS), "own");
+    Mc::PlayMusic(0, {});
+    DestroyNow(Mc::AS->object);
+    EXPECT_EQ(Held(), "");
+}
+
 TEST_F(SoundTest, ElementsSoundWhenTheyAreTapped) {
     auto plain = Make("Plain", {0, 200}, {100, 100}), toggle = Make("Toggle", {}, {100, 100});
     plain->object->AddComponent<Dravo::Script::UISound>();
