@@ -298,7 +298,7 @@ Routine AssetsUpdator::CollectExtParams() {
     received = false;
     for (int tries = 0; !received && tries < 50; tries = insists ? 0 : tries + 1) {
         if (auto sdk = Zenqa::ZenqaSDK::Instance)
-            sdk->GetExtParams([self = Ref(this)](std::string text) { if (self) self->TakeExtParams(text); });
+            sdk->GetExtParams([self = Ref(this)](std::string text) { TakeExtParams(self, text); });
         co_await RealSeconds(0.1);
     }
     TrackEvent("GetExtParams", {{"isUseLocal", false}, {"domainIsNull", !received}});
@@ -306,11 +306,12 @@ Routine AssetsUpdator::CollectExtParams() {
     Log(Fill("Finish getExtParamsLoop{0}", received));
 }
 
-void AssetsUpdator::TakeExtParams(const std::string& text) {
+// An answer may come after the wait, or when the component has gone: the scripts still get it.
+void AssetsUpdator::TakeExtParams(Ref<AssetsUpdator> self, const std::string& text) {
     if (text.empty()) return;
     if (text == "not support") {
         ExtParams.clear();
-        received = true;
+        if (self) self->received = true;
         return Log("p_getExtParamsLoop not support");
     }
     auto asText = [](const Json& value) { return value.isText() ? value.text() : value.isNull() ? "" : value.Write(); };
@@ -322,16 +323,20 @@ void AssetsUpdator::TakeExtParams(const std::string& text) {
         ExtParams["jsonStr"] = text;
         Preferences::SetText("getExtParamsBySdk", text);
 
+        auto& description = self ? self->assetsUpdateInfo : ApkUpdateConfig;
         List<std::string> kept;                              // what the package doesn't let the SDK change
-        if (Lower(TextOf(assetsUpdateInfo, "use_specific_updatejson")) == "true")
-            kept = Split(TextOf(assetsUpdateInfo, "specific_updatejson"), ",");
+        if (Lower(TextOf(description, "use_specific_updatejson")) == "true")
+            kept = Split(TextOf(description, "specific_updatejson"), ",");
         for (auto& item : answer["extConfig"].items()) {
-            received = true;
+            if (self) self->received = true;
             auto key = asText(item["Key"]), value = asText(item["Value"]);
             ExtParams[key] = value;
-            if (key == "update")
-                for (auto& [name, change] : ParseDictionary(value).value_or(Dictionary()))
-                    if (!kept.Contains(name)) assetsUpdateInfo[name] = change;
+            auto changes = key == "update" ? ParseDictionary(value) : std::nullopt;
+            for (auto& [name, change] : changes.value_or(Dictionary())) {
+                if (kept.Contains(name)) continue;
+                description[name] = change;
+                if (!ApkUpdateConfig.empty()) ApkUpdateConfig[name] = change;    // published already
+            }
             Log("isGetExtParams True");
         }
     } catch (const std::exception& e) {
@@ -384,7 +389,8 @@ void AssetsUpdator::OnDestroy() {
 Routine AssetsUpdator::loadStreamingAssetsBg() {
     auto folder = App::packagePath().empty() ? App::dataPath() + "/StreamingAssets/" : App::packagePath() + "/";
     auto request = WWWFromServer(folder + "updatehero1.png");
-    while (!request.done()) co_await NextFrame();
+    do co_await NextFrame();                                 // a tablet's image can be found only after the screen's first frame
+    while (!request.done());
     auto picture = Texture::Create(2, 2);
     if (!request->ok() || !picture->LoadImage({reinterpret_cast<const uint8_t*>(request->bytes.data()), request->bytes.size()})) {
         engine::LogError(request->ok() ? "updatehero1.png is no picture" : WhyNot(*request));

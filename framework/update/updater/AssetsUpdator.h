@@ -186,7 +186,7 @@ private:
     Routine Load();
     void TakeDescription(const WebReply& reply, const std::string& name, bool garbled);
     Routine CollectExtParams();
-    void TakeExtParams(const std::string& text);
+    static void TakeExtParams(Ref<AssetsUpdator> self, const std::string& text);
     Routine UpdateRes();
     Routine OnUpdateCompleted();
     Routine CheckUpdateFileTxt();

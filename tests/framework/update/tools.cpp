@@ -72,6 +72,7 @@ TEST_F(Tools, ScriptsReachThem) {
         local item = CS.ResTag.ToObj(CS.ResTagItem, '{"tag": "t", "list": ["a"]}')
         assert(item.list[1] == "a" and CS.ResTag.ToJson(item):find('"tag":"t"'))
         assert(not CS.PointIsOverUI.Instance:IsPointerOverUIObject(CS.Vector2.New(1, 1)))
+        assert(CS.DeviceUtil.IpAddress:find("^%d+%.%d+%.%d+%.%d+$") and CS.DeviceUtil.MacAddress:find("^[0-9A-F]*$"))
     )", "test");
     EXPECT_EQ(Preferences::GetInt("M_LI_0"), 7);
     EXPECT_EQ(Preferences::GetInt("M_LIcount"), 3);
@@ -165,6 +166,31 @@ TEST_F(Tools, TemplatesBringTheirLightmaps) {
     EXPECT_EQ(Lightmaps::current.maps.size(), 3u);
 }
 
+TEST_F(Tools, ACamerasPictureIsKeptByName) {
+    auto camera = CreateObject("camera")->AddComponent<Camera>();
+    auto render = [&](const char* name, int width) { return RenderObjectTool::Instance()->RenderGameObject({}, name, width, 8, camera); };
+    auto first = render("a", 8);
+    EXPECT_TRUE(render("a", 8) == first);
+    EXPECT_FALSE(render("b", 8) == first);
+    EXPECT_EQ(render("a", 16)->width(), 16);
+    EXPECT_FALSE(camera->targetTexture);
+    camera = nullptr;
+    EXPECT_FALSE(render("a", 8));
+}
+
+TEST_F(Tools, AFlowingTextLosesItsOutlineButNotItsColour) {
+    auto helper = CreateObject("helper")->AddComponent<FlowTMPHelper>();
+    auto text = CreateObject("text", helper->transform)->AddComponent<RichTextMesh>();
+    helper->outlineColor = Color::blue;
+    for (bool coloured : {true, false}) {
+        helper->needColor = coloured;
+        helper->SetColor();
+        EXPECT_EQ(text->outlineWidth(), coloured ? 0.5f : 0.f);
+        EXPECT_TRUE(text->outlineColor() == Color::blue);
+        helper->outlineColor = Color::green;
+    }
+}
+
 TEST_F(Tools, SmallComponentsMove) {
     auto target = CreateObject("target"), camera = CreateObject("camera");
     camera->transform->position({0, 0, -10});
@@ -187,6 +213,11 @@ TEST_F(Tools, DevelopersHelpers) {
     item.ClearList();
     item.ImportClipBoard();
     EXPECT_THAT(item.list, ElementsAre("a", "", "\u00e9"));
+
+    LogHelp steps;
+    for (int i = 0; i < 10'002; ++i) steps.Log(std::to_string(i));
+    EXPECT_EQ(steps.cache.size(), 10'001u);
+    EXPECT_THAT(steps.cache[0], testing::MatchesRegex("LogHelp:1==now:[0-9]+:[0-9][0-9] lastItvl:[0-9.]+ since_start:[0-9.]+"));
 
     auto task = CreateObject("task")->AddComponent<::Test>();
     BehaviourTask::current = std::make_shared<BehaviourTask>();

@@ -1,6 +1,7 @@
 // The start-up update against a content host.
 #include "engine/data/preferences.h"
 #include "engine/device/java.h"
+#include "engine/lua/lua.h"
 #include "framework/assets/package/BundleCipher.h"
 #include "framework/net/servers/ServerInfo.h"
 #include "framework/util/FileEd.h"
@@ -103,6 +104,9 @@ TEST_F(Updating, ThePackagesFilesMayBeEnciphered) {
     EXPECT_EQ(RemoteVersion(), "2");
     EXPECT_EQ(AssetBundleManager::hashStreamingAssets()->GetVer("a.bin"), "1");
     EXPECT_EQ(AssetBundleManager::hashPersistent()->GetVer("a.bin"), "stored");
+    auto name = AssetsUpdator::IsGarble("files.txt");
+    EXPECT_EQ(AssetsUpdator::Decryptor(FileBytes(folder.path + "/package/AssetBundles/Android/" + name), name), ListOf("1"));
+    EXPECT_EQ(AssetsUpdator::IsGarble("other"), "other");
 }
 
 TEST_F(Updating, TheSdkHasItsSay) {
@@ -129,6 +133,55 @@ TEST_F(Updating, TheSdkHasItsSay) {
     EXPECT_FALSE(AssetsUpdator::hasUpdateConfig);
     sdk->extParams = "not support";
     EXPECT_TRUE(Completes());
+}
+
+TEST_F(Updating, TheSdksLateAnswersReachTheScripts) {
+    sdk->extParams = "";
+    Serve();
+    ASSERT_TRUE(Starts());
+    int heard = 0;
+    AssetsUpdator::RegisterDriverNodeUpdateCb([&](std::string) { ++heard; });
+    for (std::string when : {"late", "gone"}) {
+        sdk->answer(R"({"n": ")" + when + R"(", "extConfig": [{"Key": "update", "Value": {"c": ")" + when + R"("}}]})");
+        EXPECT_EQ(TextOf(AssetsUpdator::ExtParams, "n"), when);
+        EXPECT_EQ(TextOf(AssetsUpdator::ApkUpdateConfig, "c"), when);
+        if (updator) Destroy(updator->object);
+        Pass(0.1);
+    }
+    EXPECT_EQ(heard, 2);
+}
+
+TEST_F(Updating, TheCountryAndTheHostsAreLookedUp) {
+    folder.Write("server/country", "NZ");
+    Serve();
+    Boot();
+    auto object = CreateObject("Updator");
+    object->SetActive(false);
+    object->AddComponent<AssetsUpdator>()->ISOUrl = Url("country");
+    sdk->agreed = false;                                     // which it doesn't wait for
+    object->SetActive(true);
+    EXPECT_TRUE(Wait([] { return AssetsUpdator::ISOReqStr == "NZ"; }));
+
+    std::atomic<bool> told = false;
+    int listener = AddLogListener([&](LogLevel, std::string_view line) {
+        if (line.find("dns:127.0.0.1|127.0.0.1") != line.npos) told = true;
+    });
+    AssetsUpdator::PrintDns(Url("country"));
+    EXPECT_TRUE(Wait([&] { return told.load(); }));
+    RemoveLogListener(listener);
+}
+
+TEST_F(Updating, WhatThePackageHasIsNotStoredTwice) {
+    Boot();
+    auto remote = hashCheck::Parse(R"({"list": {"same": ["2"], "newer": ["2"], "lost": ["2"]}})");
+    auto packaged = hashCheck::Parse(R"({"list": {"same": ["2"], "newer": ["1"]}})");
+    auto stored = hashCheck::Parse(remote->ToJson());
+    for (auto* name : {"same", "newer"}) Store(name, "x");
+    AssetsUpdator::CombineHashCheck(remote, stored, packaged);
+    EXPECT_EQ(Stored("same") + Stored("newer"), "nonex");
+    auto written = hashCheck::Parse(Stored("files.txt"));
+    ASSERT_TRUE(written);
+    EXPECT_THAT(written->GetNames(), testing::UnorderedElementsAre("same", "newer"));
 }
 
 TEST_F(Updating, ThePhonesLogGoesIntoTheFile) {
@@ -226,6 +279,25 @@ TEST_F(Updating, PackagesThatComeInOnePieceOrNever) {
         EXPECT_EQ(AssetsUpdator::ReadLocalFile(updator->cachefullfileName) == "package", c.outcome == Waits);
         for (auto& entry : fs::directory_iterator(Storage())) EXPECT_NE(entry.path().extension(), ".new");
     }
+}
+
+TEST_F(Updating, ScriptsDownloadPackagesThemselves) {
+    folder.Write("server/game.apk", "package");
+    Store("old.apk", "old");
+    Serve();
+    ASSERT_TRUE(Starts());
+    LuaState lua;
+    lua.globals().Set("owner", updator);
+    lua.Run(Fill(R"(
+        local Updator, url, to = CS.Dravo.GameUpdate.AssetsUpdator, "{0}", "{1}"
+        local function note(name) return function(result, part) _G[name] = result .. "/" .. part end end
+        Updator.DownloadApk_Async(owner, url .. "missing.apk", nil, to .. "old.apk", note("failed"))
+        Updator.DownloadApk_Async(owner, url .. "game.apk", nil, to .. "new.bin", note("whole"))
+        Updator.DownloadApk_Md5_Async(owner, url .. "game.apk", function(now) percent = now end, to .. "p", "00", "{2}", 0, true, note("part"))
+    )", Url(""), Storage(), Hex(Md5("package"))), "test");
+    ASSERT_TRUE(Wait([&] { return lua.Run("return failed and whole and part and 1 or 0", "test")[0].number(0) == 1; }));
+    lua.Run(R"(assert(failed == "1/0" and whole == "0/0" and part == "0/0" and percent == 100))", "test");
+    EXPECT_EQ(Stored("new.bin") + Stored("p00") + Stored("old.apk"), "packagepackagenone");
 }
 
 // ---- killed ----------------------------------------------------------------------------------------------------------------

@@ -20,10 +20,11 @@ using testing::ElementsAre;
 struct NotingSDK : Zenqa::IZenqaSDK {
     bool agreed = true;
     std::string extParams = "not support";
+    Callback<void(std::string)> answer;                      // the last one who asked for them
     List<std::string> notes;
 
     bool GetIsAgreePri() override { return agreed; }
-    void GetExtParams(Callback<void(std::string)> callback) override { callback(extParams); }
+    void GetExtParams(Callback<void(std::string)> callback) override { (answer = callback)(extParams); }
     void StartEvent(const std::string& action, const std::string&) override { notes.Add(action); }
     void TrackEvent(const std::string& eventName, const std::string& properties) override {
         if (!eventName.starts_with("RockHttp")) notes.Add(eventName);
