@@ -17,7 +17,12 @@ struct Fed {
     Vector2 position{};
     float turn = 0;
     std::string text{};
-    bool SameSource(const Fed& o) const { return kind == o.kind && source == o.source; }
+
+    // Whether this has to wait for the next frame once `earlier` has gone down or up in this one.
+    bool Follows(const Fed& earlier) const {
+        if (kind == Mouse) return earlier.kind == Button || (earlier.kind == Finger && earlier.source == MouseFinger);
+        return kind == FocusLost || (kind == earlier.kind && source == earlier.source);
+    }
 };
 
 // A button or key: what holds now, in this frame, and since the last physics step.
@@ -55,6 +60,8 @@ void EndTouch(size_t i, TouchPhase phase) {
     }
 }
 
+void MovePointer(Vector2 to) { now.moved += to - std::exchange(now.pointer, to); }
+
 void ApplyFinger(const Fed& e) {
     size_t i = 0;
     while (i < now.sources.size() && !(now.sources[i] == e.source && now.touches[i].phase < TouchPhase::Ended)) ++i;
@@ -76,21 +83,16 @@ void ApplyFinger(const Fed& e) {
     }
     if (!known) return;
     auto& t = now.touches[i];
-    Vector2 step{e.position.x - t.position.x, e.position.y - t.position.y};
-    t.delta = {t.delta.x + step.x, t.delta.y + step.y};
-    t.position = e.position;
+    t.delta += e.position - std::exchange(t.position, e.position);
     if (t.delta.x != 0 || t.delta.y != 0) t.phase = TouchPhase::Moved;
-    if (now.primaryDown && now.primary == e.source) {
-        now.pointer = e.position;
-        now.moved += step;
-    }
+    if (now.primaryDown && now.primary == e.source) MovePointer(e.position);
     if (e.phase >= TouchPhase::Ended) EndTouch(i, e.phase);
 }
 
 void Apply(const Fed& e) {
     switch (e.kind) {
     case Fed::Finger: ApplyFinger(e); break;
-    case Fed::Mouse: now.moved += e.position - std::exchange(now.pointer, e.position); break;
+    case Fed::Mouse: MovePointer(e.position); break;
     case Fed::Button: now.buttons[e.source].Set(e.phase == TouchPhase::Began); break;
     case Fed::Wheel: now.wheel += e.turn; break;
     case Fed::KeyChange: now.keys[e.source].Set(e.phase == TouchPhase::Began); break;
@@ -135,9 +137,13 @@ void Input::Sample() {
     std::deque<Fed> queue = std::move(now.queue), later;
     now.queue.clear();
     std::vector<Fed> turned;
+    bool allWait = false;                          // behind a loss of focus, which must not end what came after it
     for (auto& e : queue) {
-        bool waits = std::any_of(turned.begin(), turned.end(), [&](auto& t) { return t.SameSource(e); });
-        if (waits) { later.push_back(std::move(e)); continue; }
+        if (allWait || std::any_of(turned.begin(), turned.end(), [&](auto& t) { return e.Follows(t); })) {
+            allWait |= e.kind == Fed::FocusLost;
+            later.push_back(std::move(e));
+            continue;
+        }
         Apply(e);
         if (Turns(e) && e.phase != TouchPhase::Moved && e.phase != TouchPhase::Stationary) turned.push_back(e);
     }

@@ -47,4 +47,36 @@ TEST_F(UiTest, FingersKeepTheirNumbers) {
     EXPECT_EQ(Input::touchCount(), 1);
 }
 
+TEST_F(UiTest, TheMouseDragsAsAFingerDoes) {
+    Input::FeedTouch(1, TouchPhase::Began, {10, 10});
+    Input::FeedTouch(1, TouchPhase::Ended, {50, 10});
+    Frame();
+    Frame();
+    const float byFinger = Input::Axis("Mouse X");
+    ASSERT_GT(byFinger, 0);
+
+    Input::FeedMouse({10, 10});
+    Input::FeedButton(0, true);
+    Input::FeedMouse({50, 10});
+    Frame();
+    EXPECT_TRUE(Input::ButtonDown());
+    EXPECT_EQ(Input::pointerPosition(), Vector2(10, 10));      // where it was pressed
+    Frame();
+    EXPECT_EQ(Input::GetTouch(0).delta, Vector2(40, 0));
+    EXPECT_EQ(Input::Axis("Mouse X"), byFinger);
+}
+
+TEST_F(UiTest, NothingStaysDownAfterTheFocusIsLost) {
+    for (bool down : {true, false, true}) {                    // all between two frames
+        Input::FeedKey(Key::Space, down);
+        Input::FeedButton(0, down);
+    }
+    Input::FeedFocusLost();
+    Input::FeedKey(Key::A, true);                              // the focus is back
+    for (int i = 0; i < 5; ++i) Frame();
+    EXPECT_FALSE(Input::KeyHeld(Key::Space) || Input::ButtonHeld());
+    EXPECT_EQ(Input::touchCount(), 0);
+    EXPECT_TRUE(Input::KeyHeld(Key::A));
+}
+
 }
