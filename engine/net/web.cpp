@@ -171,19 +171,25 @@ struct WebRequest::Transfer {
         TellHead();
     }
 
+    // Not after an abort, when the reply belongs to its reader.
+    template<class T> void Note(T& field, std::type_identity_t<T> value) {
+        std::lock_guard lock(busy);
+        if (!ended) field = value;
+    }
+
     // Files are read here and not by curl, which would take "?", "#" and "%" in a plain path for marks of an address.
     void ReadFile(const std::string& path) {
         std::ifstream file(path, std::ios::binary);
         if (!file) file.open(Unescape(path), std::ios::binary);
         file.seekg(0, std::ios::end);
         if (!file || file.tellg() < 0) return End(true, "cannot read " + path);
-        reply.length = file.tellg();
+        Note(reply.length, file.tellg());
         file.seekg(0);
         std::string piece(256 << 10, 0);
         while (file.read(piece.data(), static_cast<std::streamsize>(piece.size())), file.gcount() > 0)
             if (!Data({piece.data(), static_cast<size_t>(file.gcount())})) return End(true, "stopped by the receiver");
         if (file.bad()) return End(true, "cannot read " + path);
-        reply.status = 200;
+        Note(reply.status, 200);
         End(false, "");
     }
 
@@ -195,13 +201,13 @@ struct WebRequest::Transfer {
             unzGetCurrentFileInfo64(zip.get(), &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK ||
             unzOpenCurrentFile(zip.get()) != UNZ_OK)
             return End(true, package + " has no " + name);
-        reply.length = static_cast<int64_t>(info.uncompressed_size);
+        Note(reply.length, static_cast<int64_t>(info.uncompressed_size));
         std::string piece(256 << 10, 0);
         int count;
         while ((count = unzReadCurrentFile(zip.get(), piece.data(), static_cast<unsigned>(piece.size()))) > 0)
             if (!Data({piece.data(), static_cast<size_t>(count)})) return End(true, "stopped by the receiver");
         if (count < 0 || unzCloseCurrentFile(zip.get()) != UNZ_OK) return End(true, name + " in " + package + " is damaged");
-        reply.status = 200;
+        Note(reply.status, 200);
         End(false, "");
     }
 };
