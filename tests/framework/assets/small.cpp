@@ -70,6 +70,20 @@ TEST_F(SmallParts, ACodeIsTappedWithoutPauses) {
     EXPECT_FALSE(DebugSecret({}).Check());
 }
 
+TEST_F(SmallParts, ThePackagesCodeBringsOneDump) {
+    WriteFile(folder.path / "builtin/bconfig.json", R"({"debugTaps": "13"})");
+    Begin();
+    CreateObject("AssetBundleManager")->AddComponent<M>();
+    M::SimulateLoadBundle("ui/panel");
+    Logged logged;
+    for (float x : {0.1f, 0.9f}) {
+        for (auto phase : {TouchPhase::Began, TouchPhase::Ended}) Input::FeedTouch(1, phase, {float(Screen::width) * x, 5});
+        RunFor(0.5);
+    }
+    EXPECT_EQ(logged.Count("la:-ui/panel,rc:1,IsResValid:False"), 1);
+    EXPECT_EQ(logged.Count("***** dump done ******"), 1);
+}
+
 TEST_F(SmallParts, ThePackagesSettings) {
     WriteFile(folder.path / "builtin/bconfig.json", R"({"abBaseOffset": "9", "worker": "4"})");
     WriteFile(folder.path / "builtin/game_config.json", R"({"ENABLE_SUB_PACKAGE": true, "CHANNEL_ID": 1, "CHANNEL_TAG": "old"})");
