@@ -34,7 +34,7 @@ public:
     const Item& Last() const { return (*this)[Base::size() - 1]; }
 
     void Add(Item v) { Base::push_back(std::move(v)); }
-    void AddRange(const Base& more) { Base::reserve(Base::size() + more.size()); for (size_t i = 0, n = more.size(); i < n; ++i) Base::push_back(more[i]); }
+    void AddRange(const Base& more) { for (size_t i = 0, n = more.size(); i < n; ++i) Base::push_back(more[i]); }
     void Insert(int i, Item v) { if (i != count()) Check(i); Base::insert(Base::begin() + i, std::move(v)); }
     int IndexOf(const Item& v) const { auto i = std::find(Base::begin(), Base::end(), v); return i == Base::end() ? -1 : int(i - Base::begin()); }
     bool Contains(const Item& v) const { return IndexOf(v) >= 0; }

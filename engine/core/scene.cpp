@@ -13,6 +13,12 @@ static void RunHook(Component& c, void (Component::*hook)(), const char* name) {
     }
 }
 
+// By the order of their classes. Mostly they are already, and sorting would ask for memory.
+static void PutInOrder(List<Ref<Component>>& all) {
+    auto earlier = [](auto& a, auto& b) { return a->type().order < b->type().order; };
+    if (!std::ranges::is_sorted(all, earlier)) std::ranges::stable_sort(all, earlier);
+}
+
 // ---- the loaded scenes ---------------------------------------------------------------------------------------------------------
 
 static List<Ref<Scene>> scenes;
@@ -222,7 +228,7 @@ void Internals::SwitchOff(Component& c) {
 void Internals::StartPending() {
     for (int round = 0; !toStart.empty() && round < 1000; ++round) {
         auto now = std::exchange(toStart, {});
-        std::stable_sort(now.begin(), now.end(), [](auto& a, auto& b) { return a->type().order < b->type().order; });
+        PutInOrder(now);
         for (auto& c : now) {
             if (!c || !c->on_ || c->started_) continue;
             c->started_ = true;
@@ -334,14 +340,16 @@ void Internals::Collect(SceneObject& o, bool active, List<Ref<Component>>& chang
 void Internals::Refresh(SceneObject& o) {
     Transform* parent = o.transform->parent_;
     List<Ref<Component>> changed;
-    Collect(o, o.scene_ && (!parent || parent->object->active_), changed);
-    if (changed.empty()) return;
+    const bool within = o.scene_ && (!parent || parent->object->active_);
+    if (o.active_ == (within && o.activeSelf_)) return;
+    changed.reserve(32);
+    Collect(o, within, changed);
     if (!o.active_) {
         for (auto& c : changed) if (!c->object->active_) SwitchOff(*c);
         for (auto& c : changed) if (!c->object->active_) EndRoutinesOf(*c);
         return;
     }
-    std::stable_sort(changed.begin(), changed.end(), [](auto& a, auto& b) { return a->type().order < b->type().order; });
+    PutInOrder(changed);
     for (auto& c : changed) {
         if (c->going_ || !c->object->active_) continue;        // an earlier hook switched it off again
         WakeUp(*c);

@@ -73,8 +73,9 @@ void Transform::SetParent(Ref<Transform> to, bool keepWorld) {
     if (!to && to.object()) throw Error("a destroyed object can't be a parent");
     if (to && to->IsChildOf(Ref(this))) throw Error(Format("\"{}\" can't become a child of its own child", name()));
     if (to.get() == parent_) return;
-    Vector3 p = position(), s = worldScale();
-    Quaternion q = rotation();
+    Vector3 p, s;
+    Quaternion q;
+    if (keepWorld) p = position(), s = worldScale(), q = rotation();
     Internals::Place(*this, to.get(), to ? to->object->scene().get() : object->scene().get());
     if (keepWorld) {
         Vector3 ps = to ? to->worldScale() : Vector3::one;

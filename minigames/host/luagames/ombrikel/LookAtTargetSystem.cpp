@@ -18,6 +18,7 @@ void LookAtTargetSystem::Side::Clear(int size) {
     slots = Slots(size);
     units.assign(size_t(size), {});
     seen.assign(size_t(size), {});
+    nearest.assign(size_t(size), -1);
 }
 
 void LookAtTargetSystem::Side::Register(const Ref<Transform>& unit, float lockDistance) {
@@ -62,7 +63,7 @@ int LookAtTargetSystem::Side::NearestTo(const Seen& seeker) const {
 // A pair counts only if both still hold the places in which the job saw them.
 void LookAtTargetSystem::Side::TakeTargets(const Side& others) {
     for (int i = 0; i < units.count(); ++i) {
-        int j = seen[i].nearest;
+        int j = nearest[i];
         bool holds = j >= 0 && units[i].number == seen[i].number && others.units[j].number == others.seen[j].number;
         units[i].target = holds ? others.units[j].transform : nullptr;
     }
@@ -71,10 +72,10 @@ void LookAtTargetSystem::Side::TakeTargets(const Side& others) {
 // ---- both sides ------------------------------------------------------------------------------------------------------------------
 
 JobHandle LookAtTargetSystem::FindNearest() {
-    return Jobs::ParallelFor(soldiers_.seen.count(), 64, [this](int begin, int end) {
+    return Jobs::ParallelFor(soldiers_.seen.count(), 16, [this](int begin, int end) {
         for (int i = begin; i < end; ++i) {
-            soldiers_.seen[i].nearest = enemies_.NearestTo(soldiers_.seen[i]);
-            enemies_.seen[i].nearest = soldiers_.NearestTo(enemies_.seen[i]);
+            soldiers_.nearest[i] = enemies_.NearestTo(soldiers_.seen[i]);
+            enemies_.nearest[i] = soldiers_.NearestTo(enemies_.seen[i]);
         }
     }, workers);
 }

@@ -34,17 +34,17 @@ private:
         int number = 0;
         Ref<Transform> target;
     };
-    // What the job knows of that place, and what it found. The main thread touches it only while no job is in flight.
+    // What the job knows of that place. The main thread touches it only while no job is in flight.
     struct Seen {
         Vector3 position;
         float lockDistance = 100;
         int number = 0;
-        int nearest = -1;
     };
     struct Side {
         Slots slots;
         List<Unit> units;
         List<Seen> seen;
+        List<int> nearest;                         // what the job found: apart from `seen`, which all workers keep in their caches
         int registrations = 0;
 
         void Clear(int size);
