@@ -4,16 +4,9 @@
 #include <atomic>
 #include <chrono>
 
-// Scripts read the clock as CS.Time.gameTime and so on.
-namespace { struct ScriptTime {}; }
-template<> void engine::Description<ScriptTime>::Fill(engine::Class& c) {
-    using namespace engine::Time;
-#define READING(f) GETTER(f, [] { return f(); })
-    ENGINE_EACH(READING, frameTime, gameTime, unscaledFrameTime, unscaledTime, realTime, frameCount, inFixedStep)
-#define SETTING(f) MakeProperty<Self>(c, #f, Field::View, &f, &f, 0);
-    ENGINE_EACH(SETTING, timeScale, fixedStep, targetFrameRate)
+DESCRIBE_NAMESPACE(engine::Time) {
+    VARIABLES(frameTime, gameTime, unscaledFrameTime, unscaledTime, realTime, frameCount, inFixedStep, timeScale, fixedStep, targetFrameRate)
 }
-static const engine::Registered<ScriptTime> described("engine::Time");
 
 namespace engine {
 

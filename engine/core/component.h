@@ -27,7 +27,8 @@ struct PointerEvent;
     HOOK(OnControllerHit) HOOK(OnJointBreak) HOOK(OnJointBreak2D) HOOK(OnParticleCollision) HOOK(OnParticlesStopped) \
     HOOK(OnMouseDown) HOOK(OnMouseUp) HOOK(OnMouseUpAsButton) HOOK(OnMouseDrag) HOOK(OnMouseEnter) HOOK(OnMouseExit) HOOK(OnMouseOver) \
     HOOK(OnPointerDown) HOOK(OnPointerUp) HOOK(OnPointerClick) HOOK(OnPointerEnter) HOOK(OnPointerExit) \
-    HOOK(OnInitializePotentialDrag) HOOK(OnBeginDrag) HOOK(OnDrag) HOOK(OnEndDrag) HOOK(OnDrop) HOOK(OnScroll) HOOK(OnSelect) HOOK(OnDeselect) HOOK(OnUpdateSelected) HOOK(OnSubmit) \
+    HOOK(OnInitializePotentialDrag) HOOK(OnBeginDrag) HOOK(OnDrag) HOOK(OnEndDrag) HOOK(OnDrop) HOOK(OnScroll) \
+    HOOK(OnSelect) HOOK(OnDeselect) HOOK(OnUpdateSelected) HOOK(OnSubmit) \
     HOOK(OnBecameVisible) HOOK(OnBecameInvisible) HOOK(OnPreRender) HOOK(OnPostRender) HOOK(OnRenderImage) \
     HOOK(OnRectChanged)
 

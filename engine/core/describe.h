@@ -401,10 +401,21 @@ template<class T> Ref<T> New() { return Ref<T>(static_cast<T*>(Make(classOf<T>))
 #define ENGINE_EACH1(m, a, ...) m(a) __VA_OPT__(ENGINE_EACH2 ENGINE_PAREN (m, __VA_ARGS__))
 #define ENGINE_EACH2() ENGINE_EACH1
 
-#define DESCRIBE(T, ...) \
+#define ENGINE_DESCRIBE(name, T, ...) \
     template<> void engine::Description<T>::Fill(engine::Class&); \
-    static const engine::Registered<T __VA_OPT__(,) __VA_ARGS__> ENGINE_JOIN(described, __COUNTER__){#T}; \
+    static const engine::Registered<T __VA_OPT__(,) __VA_ARGS__> ENGINE_JOIN(described, __COUNTER__){name}; \
     template<> void engine::Description<T>::Fill([[maybe_unused]] engine::Class& c)
+#define DESCRIBE(T, ...) ENGINE_DESCRIBE(#T, T, __VA_ARGS__)
+
+// A namespace that scripts see as a class, one a file: FUNCTIONS(Seed) are its methods, VARIABLES(timeScale) its properties.
+#define DESCRIBE_NAMESPACE(N) \
+    namespace { struct DescribedNamespace {}; } \
+    namespace describedNames = N; \
+    ENGINE_DESCRIBE(#N, DescribedNamespace)
+#define ENGINE_FUNCTION(f) METHOD(f, describedNames::f)
+#define ENGINE_VARIABLE(f) engine::MakeProperty<Self>(c, #f, engine::Field::View, &describedNames::f, &describedNames::f, 0);
+#define FUNCTIONS(...) ENGINE_EACH(ENGINE_FUNCTION, __VA_ARGS__)
+#define VARIABLES(...) ENGINE_EACH(ENGINE_VARIABLE, __VA_ARGS__)
 
 // A class of a kit that several games carry: described once, then registered by each game under its own name.
 #define DESCRIBE_KIT(T) \

@@ -1,15 +1,12 @@
 #include "engine/math/random.h"
 #include "engine/core/describe.h"
 
-// Scripts draw on the same generator as CS.Random. They have one kind of number, so the two ranges have two names.
-namespace { struct ScriptRandom {}; }
-template<> void engine::Description<ScriptRandom>::Fill(engine::Class& c) {
+DESCRIBE_NAMESPACE(engine::Random) {
+    FUNCTIONS(Value, InsideUnitSphere, OnUnitSphere, InsideUnitCircle, Rotation, Seed)
+    // Scripts have one kind of number, so the two ranges have two names.
     METHOD(Range, [](float from, float to) { return Random::Range(from, to); })
     METHOD(RangeInt, [](int from, int to) { return Random::Range(from, to); })
-#define FUNCTION(f) METHOD(f, Random::f)
-    ENGINE_EACH(FUNCTION, Value, InsideUnitSphere, OnUnitSphere, InsideUnitCircle, Rotation, Seed)
 }
-static const engine::Registered<ScriptRandom> described("engine::Random");
 
 namespace engine::Random {
 
