@@ -38,7 +38,9 @@ The exit status is 1 when an error was logged, and 2 for wrong options.
 
 // ---- options -------------------------------------------------------------------------------------------------------------------
 
-struct WrongOption : std::runtime_error { using std::runtime_error::runtime_error; };
+struct WrongOption : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
 
 template<class T> static T Number(const std::string& option, std::string_view text, T least, T most = std::numeric_limits<T>::max()) {
     T v{};
@@ -137,10 +139,10 @@ static void PlayLevel(const Arguments& a) {
     KeepAcrossScenes(CreateObject("EventSystem")->AddComponent<EventSystem>()->object);
     tq::RunHostScripts();
     tq::NativeHost host(*a.game, level);
-    if (host.entry->State() == tq::GAME_STATE::LOADING && LoggedErrors()) return;      // nothing will come any more
+    if (host.entry->State() == tq::GAME_STATE::LOADING && LoggedErrors()) return;  // nothing will come any more
     if (a.finger) host.finger = *a.finger;
 
-    constexpr double LongestWait = 60, Afterglow = 1;          // for a result, and after it
+    constexpr double LongestWait = 60, Afterglow = 1;  // for a result, and after it
     double end = a.End(LongestWait);
     while (!quitting() && Time::unscaledTime() < end) {
         host.Frame();
@@ -197,7 +199,7 @@ static void PlayApp(const Arguments& a) {
     const double longestStart = a.engine.headless || a.seconds ? 30 : Infinity;
     while (!quitting() && !scriptsRun() && Time::unscaledTime() < longestStart) {
         Frame();
-        if (Time::driven() > 0) std::this_thread::sleep_for(1ms);              // for the threads that read files
+        if (Time::driven() > 0) std::this_thread::sleep_for(1ms);  // for the threads that read files
     }
     if (!scriptsRun() && !quitting() && !LoggedErrors()) LogError("the app didn't get beyond its start-up");
 
@@ -213,7 +215,7 @@ static void PlayApp(const Arguments& a) {
 }
 
 static void Run(const Arguments& a) {
-    const bool app = !a.game && !a.list;                       // which reads nothing but its package
+    const bool app = !a.game && !a.list;  // which reads nothing but its package
     if (!app) AddAssetSource(FolderSource(a.content));
     Screen::SetResolution(a.engine.width, a.engine.height);
     Start(a.engine);

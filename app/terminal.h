@@ -22,7 +22,7 @@ private:
         return level == engine::LogLevel::Error || (scriptsRun && !measures);
     }
 
-    bool scriptsRun = false;                                   // listeners are called one at a time
+    bool scriptsRun = false;  // listeners are called one at a time
     const int listener = engine::AddLogListener([this](engine::LogLevel level, std::string_view text) {
         if (!Shows(level, text)) return;
         static constexpr const char* names[] = {"info", "warning", "error"};

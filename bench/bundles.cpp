@@ -15,7 +15,7 @@ using M = AssetBundleManager;
 
 static constexpr size_t Size = 64 << 20;
 
-static double OwnTime() {                                      // of this thread alone
+static double OwnTime() {  // of this thread alone
     timespec t;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
     return double(t.tv_sec) + double(t.tv_nsec) / 1e9;
@@ -57,11 +57,11 @@ static void ReadAndDecipher(benchmark::State& state) {
     for (auto _ : state) {
         // Each side makes room for its result and gives it back.
         ours = std::min(ours, TimeOf([&] {
-            auto request = std::make_shared<EncryptResourceLoader>("luascript", path, true, false);
-            M::m_EncryptResourceWorker->RequestLoad(request);
-            while (!request->isDone() && !request->error()) std::this_thread::sleep_for(std::chrono::microseconds(200));
-            if (request->bytes().size() < Size) state.SkipWithError("not deciphered");
-        }));
+                            auto request = std::make_shared<EncryptResourceLoader>("luascript", path, true, false);
+                            M::m_EncryptResourceWorker->RequestLoad(request);
+                            while (!request->isDone() && !request->error()) std::this_thread::sleep_for(std::chrono::microseconds(200));
+                            if (request->bytes().size() < Size) state.SkipWithError("not deciphered");
+                        }));
         bare = std::min(bare, TimeOf([&] { DecipherBare(encrypted); }));
 
         // All that the main thread does from the request until the bundle is open, the whole frames included.
@@ -73,7 +73,7 @@ static void ReadAndDecipher(benchmark::State& state) {
         if (!entry->IsMem()) state.SkipWithError("not loaded");
         M::UnloadOneBundle(entry);
     }
-    Report(state, ours, bare);                                 // at most 1.25
-    state.counters["main_thread_share"] = main / ours;         // below 0.05
+    Report(state, ours, bare);                          // at most 1.25
+    state.counters["main_thread_share"] = main / ours;  // below 0.05
 }
 BENCHMARK(ReadAndDecipher)->Iterations(20)->Unit(benchmark::kMillisecond);

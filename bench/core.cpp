@@ -31,9 +31,13 @@ static void FrameOver10000Components(benchmark::State& state) {
     std::vector<Component*> all;
     for (int i = 0; i < 10000; ++i) all.push_back(CreateObject("o")->AddComponent<Idle>().get());
     Frame();
-    Compare(state, [] { Frame(); }, [&] { for (auto* c : all) c->Update(); });
+    Compare(
+        state, [] { Frame(); },
+        [&] {
+            for (auto* c : all) c->Update();
+        });
 }
-BENCHMARK(FrameOver10000Components)->Iterations(300);             // at most 3
+BENCHMARK(FrameOver10000Components)->Iterations(300);  // at most 3
 
 // 50 objects with 100 components.
 static void CopyOfATemplate(benchmark::State& state) {
@@ -62,7 +66,7 @@ static void CopyOfATemplate(benchmark::State& state) {
     }
     Report(state, copies, made);
 }
-BENCHMARK(CopyOfATemplate)->Iterations(300);                      // at most 5
+BENCHMARK(CopyOfATemplate)->Iterations(300);  // at most 5
 
 static Routine Patient(bool waits) {
     for (;;)
@@ -80,4 +84,4 @@ static void FrameOver10000Routines(benchmark::State& state) {
         }
     Report(state, waiting[0], waiting[1]);
 }
-BENCHMARK(FrameOver10000Routines)->Iterations(1);                 // waiting beside stepping: at most 0.05
+BENCHMARK(FrameOver10000Routines)->Iterations(1);  // waiting beside stepping: at most 0.05

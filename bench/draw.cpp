@@ -41,7 +41,7 @@ BENCHMARK_CAPTURE(Frames, sprites, true, true)->Unit(benchmark::kMillisecond);
 static void BareBoxes(benchmark::State& state) {
     Fill(1, false);
     if (!ShowPictures(Pictures::OffScreen)) state.SkipWithError("no graphics here");
-    Frame();                                                       // leaves the box's triangles bound
+    Frame();  // leaves the box's triangles bound
     GLint program, place;
     glGetIntegerv(GL_CURRENT_PROGRAM, &program);
     place = glGetUniformLocation(GLuint(program), "place");

@@ -10,7 +10,10 @@ namespace benches {
 
 struct Adder : Component {
     double Add(double a, double b) { return a + b; }
-    [[gnu::noinline]] int Plain(int a) { benchmark::DoNotOptimize(this); return a + 1; }
+    [[gnu::noinline]] int Plain(int a) {
+        benchmark::DoNotOptimize(this);
+        return a + 1;
+    }
     [[gnu::noinline]] int Open(int a);
 };
 int Adder::Open(int a) {
@@ -38,18 +41,21 @@ static int PlainAdd(lua_State* L) {
     return 1;
 }
 
-static void LuaCallsMethod(benchmark::State& state) {          // at most 3
+static void LuaCallsMethod(benchmark::State& state) {  // at most 3
     World world;
     LuaState lua;
     lua.globals().Set("adder", CreateObject("adder")->AddComponent<benches::Adder>());
     lua_register(lua.raw(), "plainAdd", PlainAdd);
-    auto ours = lua.Run("local a = adder return function() local s = 0 for i = 1, 10000 do s = s + a:Add(i, 2) end return s end", "=ours")[0];
-    auto bare = lua.Run("local f = plainAdd return function() local s = 0 for i = 1, 10000 do s = s + f(i, 2) end return s end", "=bare")[0];
-    Compare(state, [&] { ours.If<LuaFunction>()->Call(); }, [&] { bare.If<LuaFunction>()->Call(); });
+    auto ours =
+        lua.Run("local a = adder return function() local s = 0 for i = 1, 10000 do s = s + a:Add(i, 2) end return s end", "=ours")[0];
+    auto bare =
+        lua.Run("local f = plainAdd return function() local s = 0 for i = 1, 10000 do s = s + f(i, 2) end return s end", "=bare")[0];
+    Compare(
+        state, [&] { ours.If<LuaFunction>()->Call(); }, [&] { bare.If<LuaFunction>()->Call(); });
 }
 BENCHMARK(LuaCallsMethod);
 
-static void NativeCallsLua(benchmark::State& state) {          // at most 1.5
+static void NativeCallsLua(benchmark::State& state) {  // at most 1.5
     World world;
     LuaState lua;
     lua.Run("function Update(dt) end function handler(text) return text end", "=test");
@@ -59,22 +65,34 @@ static void NativeCallsLua(benchmark::State& state) {          // at most 1.5
     int function = luaL_ref(L, LUA_REGISTRYINDEX);
     lua_getglobal(L, "handler");
     int handler = luaL_ref(L, LUA_REGISTRYINDEX);
-    Compare(state, [&] { for (int i = 0; i < 10000; ++i) update(0.5); }, [&] {
-        for (int i = 0; i < 10000; ++i) {
-            lua_rawgeti(L, LUA_REGISTRYINDEX, handler);
-            lua_rawgeti(L, LUA_REGISTRYINDEX, function);
-            lua_pushnumber(L, 0.5);
-            if (lua_pcall(L, 1, 0, -3)) std::abort();
-            lua_pop(L, 1);
-        }
-    });
+    Compare(
+        state,
+        [&] {
+            for (int i = 0; i < 10000; ++i) update(0.5);
+        },
+        [&] {
+            for (int i = 0; i < 10000; ++i) {
+                lua_rawgeti(L, LUA_REGISTRYINDEX, handler);
+                lua_rawgeti(L, LUA_REGISTRYINDEX, function);
+                lua_pushnumber(L, 0.5);
+                if (lua_pcall(L, 1, 0, -3)) std::abort();
+                lua_pop(L, 1);
+            }
+        });
 }
 BENCHMARK(NativeCallsLua);
 
-static void EmptySlot(benchmark::State& state) {               // at most 1.1
+static void EmptySlot(benchmark::State& state) {  // at most 1.1
     World world;
     auto adder = CreateObject("adder")->AddComponent<benches::Adder>();
     auto& a = *adder;
-    Compare(state, [&] { for (int i = 0, n = 0; i < 100000; ++i) n = a.Open(n); }, [&] { for (int i = 0, n = 0; i < 100000; ++i) n = a.Plain(n); });
+    Compare(
+        state,
+        [&] {
+            for (int i = 0, n = 0; i < 100000; ++i) n = a.Open(n);
+        },
+        [&] {
+            for (int i = 0, n = 0; i < 100000; ++i) n = a.Plain(n);
+        });
 }
 BENCHMARK(EmptySlot);

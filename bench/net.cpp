@@ -25,22 +25,25 @@ static void Frames(benchmark::State& state) {
     TcpPacker packer;
     MemPool pool;
     std::vector<unsigned char> copy(Length);
-    Compare(state, [&] {
-        for (size_t at = 0; at < stream.size(); at += Read) {
-            packer.Unpack(stream.data() + at, int(std::min<size_t>(Read, stream.size() - at)), pool);
-            while (auto node = packer.RecvQueue().Pop()) {
-                benchmark::DoNotOptimize(node->item.data[0]);
-                pool.Recycle(std::move(node));
+    Compare(
+        state,
+        [&] {
+            for (size_t at = 0; at < stream.size(); at += Read) {
+                packer.Unpack(stream.data() + at, int(std::min<size_t>(Read, stream.size() - at)), pool);
+                while (auto node = packer.RecvQueue().Pop()) {
+                    benchmark::DoNotOptimize(node->item.data[0]);
+                    pool.Recycle(std::move(node));
+                }
             }
-        }
-    }, [&] {
-        for (int i = 0; i < Count; ++i) {
-            auto* from = reinterpret_cast<const unsigned char*>(stream.data()) + size_t(i) * (2 + payload.size()) + 2;
-            lzo_uint room = Length;
-            if (packed) lzo1x_decompress_safe(from, payload.size(), copy.data(), &room, nullptr);
-            else std::memcpy(copy.data(), from, payload.size());
-            benchmark::ClobberMemory();
-        }
-    });
+        },
+        [&] {
+            for (int i = 0; i < Count; ++i) {
+                auto* from = reinterpret_cast<const unsigned char*>(stream.data()) + size_t(i) * (2 + payload.size()) + 2;
+                lzo_uint room = Length;
+                if (packed) lzo1x_decompress_safe(from, payload.size(), copy.data(), &room, nullptr);
+                else std::memcpy(copy.data(), from, payload.size());
+                benchmark::ClobberMemory();
+            }
+        });
 }
 BENCHMARK(Frames)->ArgName("packed")->Arg(0)->Arg(1)->Iterations(50);

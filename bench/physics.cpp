@@ -23,7 +23,9 @@ DESCRIBE(benches::Listener, Component) {}
 static constexpr int boxes = 1000, steps = 250;
 static constexpr float step = 0.02f;
 
-static Vector3 Place3D(int i) { return {float(i % 10) * 1.1f - 5 + float(i % 7) * 0.05f, 1 + float(i / 100) * 1.2f, float(i / 10 % 10) * 1.1f - 5}; }
+static Vector3 Place3D(int i) {
+    return {float(i % 10) * 1.1f - 5 + float(i % 7) * 0.05f, 1 + float(i / 100) * 1.2f, float(i / 10 % 10) * 1.1f - 5};
+}
 static Vector2 Place2D(int i) { return {float(i % 40) * 1.1f - 22 + float(i % 7) * 0.05f, 1 + float(i / 40) * 1.2f}; }
 
 struct Side {
@@ -72,14 +74,16 @@ struct Bullet : Side {
             btRigidBody::btRigidBodyConstructionInfo info(mass, nullptr, &shape, inertia);
             info.m_startWorldTransform.setOrigin({at.x, at.y, at.z});
             info.m_friction = 0.6f;
-            info.m_linearSleepingThreshold = 0.1f, info.m_angularSleepingThreshold = 0.2f;     // as ours
+            info.m_linearSleepingThreshold = 0.1f, info.m_angularSleepingThreshold = 0.2f;  // as ours
             bodies.push_back(std::make_unique<btRigidBody>(info));
             world.addRigidBody(bodies.back().get());
         };
         make(ground, 0, {0, -5, 0});
         for (int i = 0; i < boxes; ++i) make(box, 1, Place3D(i));
     }
-    ~Bullet() override { for (auto& b : bodies) world.removeRigidBody(b.get()); }
+    ~Bullet() override {
+        for (auto& b : bodies) world.removeRigidBody(b.get());
+    }
     void Step() override { world.stepSimulation(step, 0); }
 };
 
@@ -113,7 +117,8 @@ static void Heap(benchmark::State& state, bool flat) {
                 for (int s : {0, 1}) best[s][size_t(i)] = std::min(best[s][size_t(i)], TimeOf([&] { sides[s]->Step(); }));
         }
     double sum[2] = {};
-    for (int s : {0, 1}) for (double t : best[s]) sum[s] += t;
+    for (int s : {0, 1})
+        for (double t : best[s]) sum[s] += t;
     Report(state, sum[0] / steps, sum[1] / steps);
     state.counters["contacts"] = contacts;
 }

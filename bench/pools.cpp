@@ -11,13 +11,14 @@ using namespace Dravo::Base;
 
 // Only getting and making count: giving back and destroying lie outside the measured time.
 static void PooledCopies(benchmark::State& state) {
-    constexpr int Count = 40;                                  // what the characters' cache holds
+    constexpr int Count = 40;  // what the characters' cache holds
     LogToOutput(false);
     Start({.headless = true, .frameSeconds = 1 / 60.});
     GameObjectPool::Initialize();
     auto original = ParseTemplate(R"({"name": "unit", "children": [
         {"name": "body", "Animator": {}, "children": [{"name": "hand"}, {"name": "foot"}]},
-        {"name": "bar", "SpriteRenderer": {}}, {"name": "fx", "ParticleSystem": {}}, {"name": "shadow", "SpriteRenderer": {}}]})", "bench");
+        {"name": "bar", "SpriteRenderer": {}}, {"name": "fx", "ParticleSystem": {}}, {"name": "shadow", "SpriteRenderer": {}}]})",
+                                  "bench");
     auto loaded = IOSystem_Loader::Instance().IOSystemCache["unit"] = std::make_shared<IOCache>();
     loaded->cacheTagName["ObjectPool"] = 1;
     loaded->assetObj = Ref<Object>(original);
@@ -26,7 +27,7 @@ static void PooledCopies(benchmark::State& state) {
 
     List<Ref<Object>> got;
     const GameObjectPool::PoolCallback keep = [&](Ref<Object> instance, bool) {
-        As<SceneObject>(instance)->transform->SetParent(parent, false);        // ready to be seen, like a new one
+        As<SceneObject>(instance)->transform->SetParent(parent, false);  // ready to be seen, like a new one
         As<SceneObject>(instance)->SetActive(true);
         got.Add(instance);
     };
@@ -54,7 +55,7 @@ static void PooledCopies(benchmark::State& state) {
             for (auto& instance : std::exchange(got, {})) way.giveBack(instance);
         }
     state.counters["new, s"] = ways[0].best;
-    for (auto& way : std::span(ways).subspan(1)) state.counters[std::string("share ") + way.name] = way.best / ways[0].best;   // below 0.1
+    for (auto& way : std::span(ways).subspan(1)) state.counters[std::string("share ") + way.name] = way.best / ways[0].best;  // below 0.1
     Stop();
 }
 BENCHMARK(PooledCopies)->Iterations(200);
@@ -74,10 +75,14 @@ static void LogMessages(benchmark::State& state) {
                 std::snprintf(buffer, sizeof buffer, "unit %d of %d hits %s for %.1f", n, i, "the left tower", n * 0.1);
                 return buffer;
             };
-            formatted = std::min(formatted, TimeOf([&] { for (int n = 0; n < 1000; ++n) benchmark::DoNotOptimize(line(n)); }));
-            logged = std::min(logged, TimeOf([&] { for (int n = 0; n < 1000; ++n) LogInfo(line(n)); }));
+            formatted = std::min(formatted, TimeOf([&] {
+                                     for (int n = 0; n < 1000; ++n) benchmark::DoNotOptimize(line(n));
+                                 }));
+            logged = std::min(logged, TimeOf([&] {
+                                  for (int n = 0; n < 1000; ++n) LogInfo(line(n));
+                              }));
         }
-    Report(state, logged, formatted);                          // at most 3; the formatting is part of it
+    Report(state, logged, formatted);  // at most 3; the formatting is part of it
     LogDebug::Listen(false);
     log->Destroy();
     Stop();

@@ -11,7 +11,7 @@ using namespace basetools;
 struct Recording : LuaInstance {
     struct Call {
         enum { Top, Table, Get, Set, Number, Text } what;
-        int count = 0;                                       // a place of the stack, or a text's length
+        int count = 0;  // a place of the stack, or a text's length
         double number = 0;
     };
     std::vector<Call> calls;
@@ -62,7 +62,7 @@ static void ExportTable(benchmark::State& state) {
 
     engine::LuaState lua;
     auto* L = lua.raw();
-    auto seconds = [&](auto fill) {                          // of filling a new table, on a heap without garbage
+    auto seconds = [&](auto fill) {  // of filling a new table, on a heap without garbage
         lua_settop(L, 0);
         lua.Collect();
         lua_createtable(L, 0, 0);

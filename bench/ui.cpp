@@ -7,7 +7,10 @@
 using namespace engine;
 
 static double Frames(int count, const std::function<void(int)>& before) {
-    return TimeOf([&] { for (int i = 0; i < count; ++i) before(i), Frame(); }) / count;
+    return TimeOf([&] {
+               for (int i = 0; i < count; ++i) before(i), Frame();
+           }) /
+           count;
 }
 
 // 500 widgets, half buttons and half texts; the frame up to finished meshes, without drawing them.
@@ -28,11 +31,13 @@ static void Screen500(benchmark::State& state) {
     for (auto _ : state)
         for (int round = 0; round < 10; ++round) {
             still = std::min(still, Frames(20, [](int) {}));
-            moving = std::min(moving, Frames(20, [&](int i) { for (auto& g : all) g->color(Color(float(i % 7) / 7, 0, 0)); }));
+            moving = std::min(moving, Frames(20, [&](int i) {
+                                  for (auto& g : all) g->color(Color(float(i % 7) / 7, 0, 0));
+                              }));
         }
     state.counters["still, s"] = still;
     state.counters["all change, s"] = moving;
-    state.counters["still / all change"] = still / moving;             // at most 0.05
+    state.counters["still / all change"] = still / moving;  // at most 0.05
     Stop();
 }
 BENCHMARK(Screen500)->Iterations(1);
@@ -64,6 +69,6 @@ static void ScrollTable(benchmark::State& state) {
         }
     state.counters["100 rows, s"] = cost[0];
     state.counters["100,000 rows, s"] = cost[1];
-    state.counters["ratio"] = cost[1] / cost[0];                       // near 1
+    state.counters["ratio"] = cost[1] / cost[0];  // near 1
 }
 BENCHMARK(ScrollTable)->Iterations(1);

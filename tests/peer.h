@@ -87,9 +87,14 @@ inline void WaitForListener(int port) {
 
 struct TemporaryFolder {
     std::string path = (std::filesystem::temp_directory_path() / "test-XXXXXX").string();
-    TemporaryFolder() { if (!mkdtemp(path.data())) throw std::runtime_error("no temporary folder"); }
+    TemporaryFolder() {
+        if (!mkdtemp(path.data())) throw std::runtime_error("no temporary folder");
+    }
     TemporaryFolder(const TemporaryFolder&) = delete;
-    ~TemporaryFolder() { std::error_code ignored; std::filesystem::remove_all(path, ignored); }
+    ~TemporaryFolder() {
+        std::error_code ignored;
+        std::filesystem::remove_all(path, ignored);
+    }
     void Write(const std::string& name, std::string_view text) const {
         std::filesystem::create_directories((path + "/" + name).substr(0, (path + "/" + name).rfind('/')));
         std::ofstream(path + "/" + name, std::ios::binary) << text;
@@ -100,14 +105,18 @@ struct TemporaryFolder {
 class Nginx {
 public:
     explicit Nginx(const std::string& folder, const std::string& rules = "", int on = FreePort()) : port(on) {
-        settings.Write("nginx.conf", "user root; daemon off; worker_processes 2; pid " + settings.path + "/pid; error_log /dev/null;\n"
-                                     "events {} http { access_log " + settings.path + "/requests; types { text/plain txt; }\n"
-                                     "server { listen 127.0.0.1:" + std::to_string(port) + "; root " + folder + ";" + rules + "} }");
+        settings.Write("nginx.conf", "user root; daemon off; worker_processes 2; pid " + settings.path +
+                                         "/pid; error_log /dev/null;\n"
+                                         "events {} http { access_log " +
+                                         settings.path +
+                                         "/requests; types { text/plain txt; }\n"
+                                         "server { listen 127.0.0.1:" +
+                                         std::to_string(port) + "; root " + folder + ";" + rules + "} }");
         peer.emplace(std::vector<std::string>{"nginx", "-p", settings.path, "-c", settings.path + "/nginx.conf", "-e", "/dev/null"});
         WaitForListener(port);
     }
     std::string Address(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port) + "/" + path; }
-    int Requests(const std::string& path) const {            // so far
+    int Requests(const std::string& path) const {  // so far
         int count = 0;
         std::ifstream log(settings.path + "/requests");
         for (std::string line; std::getline(log, line);) count += line.find(" /" + path + " ") != line.npos;
@@ -127,7 +136,9 @@ private:
 // Answers every connection with what a shell command prints, and closes it when the command ends.
 class Answers {
 public:
-    explicit Answers(const std::string& command) : peer({"ncat", "-l", "-k", "127.0.0.1", std::to_string(port), "-c", command}) { WaitForListener(port); }
+    explicit Answers(const std::string& command) : peer({"ncat", "-l", "-k", "127.0.0.1", std::to_string(port), "-c", command}) {
+        WaitForListener(port);
+    }
     std::string Address(const std::string& path = "") const { return "http://127.0.0.1:" + std::to_string(port) + "/" + path; }
     const int port = FreePort();
 
@@ -139,7 +150,8 @@ private:
 class TlsServers {
 public:
     TlsServers() {
-        if (std::system(("tests/certificates.sh " + folder.path + " >/dev/null 2>&1").c_str()) != 0) throw std::runtime_error("no certificates");
+        if (std::system(("tests/certificates.sh " + folder.path + " >/dev/null 2>&1").c_str()) != 0)
+            throw std::runtime_error("no certificates");
         setenv("SSL_CERT_FILE", (folder.path + "/root.pem").c_str(), 1);
         auto listen = [&](const std::string& name) {
             int port = FreePort();
@@ -148,19 +160,22 @@ public:
         };
         auto file = folder.path + "/good";
         good.emplace(folder.path, "} server { listen 127.0.0.1:" + std::to_string(listen("good")) + " ssl; root " + folder.path +
-            "; ssl_certificate " + file + ".pem; ssl_certificate_key " + file + ".key; location = / { return 200 page; }");
+                                      "; ssl_certificate " + file + ".pem; ssl_certificate_key " + file +
+                                      ".key; location = / { return 200 page; }");
         for (std::string name : {"expired", "otherhost", "selfsigned"}) {
             int port = listen(name);
-            wrong.push_back(std::make_unique<Peer>(std::vector<std::string>{"sh", "-c", "cd " + folder.path + " && exec openssl s_server -WWW" +
-                " -accept 127.0.0.1:" + std::to_string(port) + " -cert " + name + ".pem -key " + name + ".key >/dev/null 2>&1"}));
+            wrong.push_back(std::make_unique<Peer>(std::vector<std::string>{"sh", "-c",
+                                                                            "cd " + folder.path + " && exec openssl s_server -WWW" +
+                                                                                " -accept 127.0.0.1:" + std::to_string(port) + " -cert " +
+                                                                                name + ".pem -key " + name + ".key >/dev/null 2>&1"}));
             WaitForListener(port);
         }
     }
-    std::vector<std::pair<std::string, std::string>> addresses;                  // "good" is the first
+    std::vector<std::pair<std::string, std::string>> addresses;  // "good" is the first
     TemporaryFolder folder;
 
 private:
-    std::optional<Nginx> good;                                                   // it takes posts too
+    std::optional<Nginx> good;  // it takes posts too
     std::vector<std::unique_ptr<Peer>> wrong;
 };
 

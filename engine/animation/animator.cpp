@@ -3,7 +3,10 @@
 
 DESCRIBE(engine::AnimatorController, engine::Asset) {}
 DESCRIBE(engine::StateBehaviour, engine::Object) {}
-DESCRIBE(engine::AnimatorState) { FIELDS(name, hash, nameHash, normalizedTime, length, loop) METHODS(IsName) }
+DESCRIBE(engine::AnimatorState) {
+    FIELDS(name, hash, nameHash, normalizedTime, length, loop)
+    METHODS(IsName)
+}
 DESCRIBE(engine::Animator, engine::Component) {
     FIELDS(speed, applyRootMotion, unscaled)
     PROPERTIES(controller)
@@ -46,7 +49,8 @@ static float Whole(float runs) {
 static void FireBetween(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool fresh) {
     if (!clip || clip->events.empty() || (from == to && !fresh)) return;
     if (!clip->loop || to < from) {
-        if (from < 1 || to < 1 || fresh) FireEvents(object, clip, std::min(from, 1.f) * clip->length, std::min(to, 1.f) * clip->length, fresh);
+        if (from < 1 || to < 1 || fresh)
+            FireEvents(object, clip, std::min(from, 1.f) * clip->length, std::min(to, 1.f) * clip->length, fresh);
         return;
     }
     for (float run = std::floor(from); object && (run < to || fresh); ++run, fresh = false) {
@@ -74,7 +78,8 @@ float Animator::GetFloat(const std::string& name) const { return Number(name); }
 List<std::string> Animator::Parameters() const {
     std::set<std::string> names;
     for (auto& [name, value] : parameters_) names.insert(name);
-    if (controller_) for (auto& [name, value] : controller_->parameters) names.insert(name);
+    if (controller_)
+        for (auto& [name, value] : controller_->parameters) names.insert(name);
     return List<std::string>(std::vector<std::string>(names.begin(), names.end()));
 }
 
@@ -91,7 +96,8 @@ bool Animator::Ready() {
     if (!controller_) return false;
     if (layers_.empty() && !controller_->layers.empty()) {
         layers_.resize(controller_->layers.size());
-        for (int i = 0; i < layers_.count(); ++i) if (!controller_->layers[i].states.empty()) Enter(i, 0, 0, 0);
+        for (int i = 0; i < layers_.count(); ++i)
+            if (!controller_->layers[i].states.empty()) Enter(i, 0, 0, 0);
     }
     return true;
 }
@@ -118,7 +124,8 @@ void Animator::Enter(int layer, int state, float time, float fadeSeconds) {
     auto behaviours = run.behaviours;
     auto& l = layers_[layer];
     if (fadeSeconds > 0) {
-        if (l.next.state >= 0) Leave(layer, l.now), layers_[layer].now = std::move(layers_[layer].next);       // goes on from where the first fade led
+        if (l.next.state >= 0)
+            Leave(layer, l.now), layers_[layer].now = std::move(layers_[layer].next);  // goes on from where the first fade led
         layers_[layer].next = std::move(run), layers_[layer].fade = fadeSeconds, layers_[layer].faded = 0;
     } else {
         auto now = std::exchange(l.now, std::move(run)), next = std::exchange(l.next, {});
@@ -138,8 +145,9 @@ void Animator::Go(int hash, const std::string& label, int inLayer, float time, f
     auto [layer, state] = *found;
     auto& l = layers_[layer];
     if (fadeIsShare) fade *= CurrentState(layer).length;
-    if (!std::isnan(time) || state != (l.next.state >= 0 ? l.next.state : l.now.state)) Enter(layer, state, std::isnan(time) ? 0 : time, fade);
-    else if (fade <= 0) l.faded = l.fade;                      // on its way there already: at once, then
+    if (!std::isnan(time) || state != (l.next.state >= 0 ? l.next.state : l.now.state))
+        Enter(layer, state, std::isnan(time) ? 0 : time, fade);
+    else if (fade <= 0) l.faded = l.fade;  // on its way there already: at once, then
 }
 void Animator::Play(const std::string& state, int layer, float time) { Go(Hash(state), state, layer, time, 0, false); }
 void Animator::Play(int hash, int layer, float time) { Go(hash, std::to_string(hash), layer, time, 0, false); }
@@ -153,12 +161,16 @@ bool Animator::Due(const AnimatorController::Transition& t, const Run& now, bool
     bool byTrigger = false;
     for (auto& c : t.conditions) {
         float v = Number(c.parameter);
-        bool holds = c.test == '!' ? v == 0 : c.test == '<' ? v < c.value : c.test == '>' ? v > c.value : c.test == '=' ? v == c.value : v != 0;
+        bool holds = c.test == '!'   ? v == 0
+                     : c.test == '<' ? v < c.value
+                     : c.test == '>' ? v > c.value
+                     : c.test == '=' ? v == c.value
+                                     : v != 0;
         if (!holds) return false;
         auto i = parameters_.find(c.parameter);
         byTrigger |= i != parameters_.end() && i->second.trigger;
     }
-    return !any || byTrigger || t.to != now.state;             // else a bool would start its state anew every frame
+    return !any || byTrigger || t.to != now.state;  // else a bool would start its state anew every frame
 }
 
 void Animator::TakeTransition(int layer) {
@@ -193,7 +205,7 @@ void Animator::Move(int layer, bool next, float seconds) {
     run.time = Whole(run.time + (length > 0 ? seconds / length : seconds != 0));
     bool fresh = seconds != 0 && std::exchange(run.fresh, false);
     auto behaviours = run.behaviours;
-    float to = run.time;                                       // from here on the run may be gone
+    float to = run.time;  // from here on the run may be gone
     if (clip) clip->Blend(object, (clip->loop ? to - std::floor(to) : Clamp01(to)) * length, weight);
     FireBetween(object, clip, from, to, fresh);
     for (auto& b : behaviours) Guarded("a state's behaviour", [&] { b->Update(Ref(this), layer); });
@@ -235,7 +247,7 @@ void Animator::OnEnable() {
 }
 void Animator::OnDisable() {
     AnimatorPass::players.Remove(this);
-    if (!object->active()) controller(controller_);            // starts anew when it is shown again; a disabled one goes on
+    if (!object->active()) controller(controller_);  // starts anew when it is shown again; a disabled one goes on
 }
 void Animator::OnDestroy() { controller(nullptr); }
 
@@ -252,7 +264,9 @@ AnimatorState Animator::CurrentState(int layer) const {
     const_cast<Animator*>(this)->Ready();
     return layer >= 0 && layer < layers_.count() ? Describe(layer, layers_[layer].now) : AnimatorState();
 }
-AnimatorState Animator::NextState(int layer) const { return layer >= 0 && layer < layers_.count() ? Describe(layer, layers_[layer].next) : AnimatorState(); }
+AnimatorState Animator::NextState(int layer) const {
+    return layer >= 0 && layer < layers_.count() ? Describe(layer, layers_[layer].next) : AnimatorState();
+}
 bool Animator::IsInTransition(int layer) const { return layer >= 0 && layer < layers_.count() && layers_[layer].next.state >= 0; }
 bool Animator::HasState(int layer, const std::string& name) const { return Find(layer, Hash(name)).has_value(); }
 List<Ref<AnimationClip>> Animator::Clips() const { return controller_ ? controller_->clips : List<Ref<AnimationClip>>(); }
@@ -263,19 +277,23 @@ List<Ref<AnimationClip>> Animator::CurrentClips(int layer) const {
     return clips;
 }
 float Animator::ClipLength(const std::string& clip) const {
-    for (auto& c : Clips()) if (c->name() == clip) return c->length;
+    for (auto& c : Clips())
+        if (c->name() == clip) return c->length;
     return 0;
 }
 void Animator::ReplaceClip(const std::string& state, Ref<AnimationClip> clip) { replaced_[state] = clip; }
 int Animator::layerCount() const { return controller_ ? controller_->layers.count() : 0; }
 float Animator::LayerWeight(int layer) const { return layer >= 0 && layer < layers_.count() ? layers_[layer].weight : 0; }
-void Animator::SetLayerWeight(int layer, float weight) { if (Ready() && layer >= 0 && layer < layers_.count()) layers_[layer].weight = weight; }
+void Animator::SetLayerWeight(int layer, float weight) {
+    if (Ready() && layer >= 0 && layer < layers_.count()) layers_[layer].weight = weight;
+}
 
 // ---- clips by name -----------------------------------------------------------------------------------------------------------
 
 Animation::Entry* Animation::Find(const std::string& name) {
     const std::string& wanted = name.empty() && clip ? clip->name() : name;
-    for (auto& e : entries_) if (e.name == wanted && e.clip) return &e;
+    for (auto& e : entries_)
+        if (e.name == wanted && e.clip) return &e;
     auto fits = [&](const Ref<AnimationClip>& c) { return c && c->name() == wanted; };
     auto listed = std::find_if(clips.begin(), clips.end(), fits);
     if (!fits(clip) && listed == clips.end()) return nullptr;
@@ -292,7 +310,8 @@ Animation::Entry& Animation::Clip(const std::string& name) {
 }
 
 void Animation::Start(Entry& e, bool stopAll) {
-    for (auto& other : entries_) if (&other != &e && (stopAll || other.layer == e.layer)) other.playing = false;
+    for (auto& other : entries_)
+        if (&other != &e && (stopAll || other.layer == e.layer)) other.playing = false;
     if (!e.playing) e.time = e.speed < 0 ? e.length : 0, e.fresh = true;
     e.playing = true;
 }
@@ -317,10 +336,12 @@ bool Animation::Waits(const std::string& name) {
 void Animation::CrossFadeQueued(const std::string& name, float) { PlayQueued(name); }
 void Animation::Stop(const std::string& name) {
     if (name.empty()) queue_.clear();
-    for (auto& e : entries_) if (name.empty() || e.name == name) e.playing = false, e.time = 0;
+    for (auto& e : entries_)
+        if (name.empty() || e.name == name) e.playing = false, e.time = 0;
 }
 void Animation::Rewind(const std::string& name) {
-    for (auto& e : entries_) if (name.empty() || e.name == name) e.time = 0, e.fresh = true;
+    for (auto& e : entries_)
+        if (name.empty() || e.name == name) e.time = 0, e.fresh = true;
 }
 bool Animation::IsPlaying(const std::string& name) const {
     return std::any_of(entries_.begin(), entries_.end(), [&](auto& e) { return e.playing && (name.empty() || e.name == name); });
@@ -356,7 +377,7 @@ void Animation::OnEnable() {
 }
 void Animation::OnDisable() {
     AnimatorPass::players.Remove(this);
-    if (object->active()) return;                              // a disabled one goes on from there
+    if (object->active()) return;  // a disabled one goes on from there
     shown_ = false;
     Stop();
 }

@@ -8,7 +8,7 @@ class Animator;
 // Follows one state of a controller: Enter before its first Update, Exit also when it is left early.
 class StateBehaviour : public Object {
 public:
-    virtual void Enter(Ref<Animator>, int) {}      // the animator and the layer
+    virtual void Enter(Ref<Animator>, int) {}  // the animator and the layer
     virtual void Update(Ref<Animator>, int) {}
     virtual void Exit(Ref<Animator>, int) {}
 };
@@ -23,30 +23,42 @@ public:
 // joined by "&". "parameters" gives defaults. More layers follow in "layers", each with states of its own.
 class AnimatorController : public Asset {
 public:
-    struct Condition { std::string parameter; char test = 0; float value = 0; };       // 0 set, '!' not set, '<', '>', '='
-    struct Transition { List<Condition> conditions; int to = -1; float exit = -1, blend = 0; };  // exit: share of the clip, −1 any time
+    struct Condition {
+        std::string parameter;
+        char test = 0;
+        float value = 0;
+    };  // 0 set, '!' not set, '<', '>', '='
+    struct Transition {
+        List<Condition> conditions;
+        int to = -1;
+        float exit = -1, blend = 0;
+    };  // exit: share of the clip, −1 any time
     struct State {
         std::string name;
         Ref<AnimationClip> clip;
         float speed = 1;
-        std::string speedParameter;                // a float that multiplies the speed
+        std::string speedParameter;  // a float that multiplies the speed
         List<Transition> transitions;
-        List<std::string> behaviours;              // classes
+        List<std::string> behaviours;  // classes
     };
-    struct Layer { std::string name; List<State> states; List<Transition> any; };
+    struct Layer {
+        std::string name;
+        List<State> states;
+        List<Transition> any;
+    };
 
     List<Layer> layers;
-    std::map<std::string, float> parameters;       // with their defaults
-    List<Ref<AnimationClip>> clips;                // each once, in order
+    std::map<std::string, float> parameters;  // with their defaults
+    List<Ref<AnimationClip>> clips;           // each once, in order
 
     static Ref<AnimatorController> From(const Json& json, const std::string& file);
 };
 
 struct AnimatorState {
     std::string name, layer;
-    int hash = 0, nameHash = 0;                    // of "Layer.State", of the name alone
-    float normalizedTime = 0;                      // in runs of the clip: 2.25 is a quarter into the third
-    float length = 0;                              // seconds; 1 for a state without a clip
+    int hash = 0, nameHash = 0;  // of "Layer.State", of the name alone
+    float normalizedTime = 0;    // in runs of the clip: 2.25 is a quarter into the third
+    float length = 0;            // seconds; 1 for a state without a clip
     bool loop = false;
     bool IsName(const std::string& n) const { return name == n || layer + "." + name == n; }
 };
@@ -55,22 +67,22 @@ struct AnimatorState {
 // events. A clip that is missing ends at once; a state that is missing is a warning.
 class Animator : public Component {
 public:
-    float speed = 1;                               // 0 holds the pose
+    float speed = 1;  // 0 holds the pose
     bool applyRootMotion = false;
-    bool unscaled = false;                         // plays in real time
+    bool unscaled = false;  // plays in real time
 
     Ref<AnimatorController> controller() const;
-    void controller(Ref<AnimatorController> c);    // starts anew, the parameters stay
+    void controller(Ref<AnimatorController> c);  // starts anew, the parameters stay
 
     // Without a time, a state that is current already goes on; with one (a share of the length) it starts there.
     // Without a layer it is the first that has the state.
     void Play(const std::string& state, int layer = -1, float time = NAN);
     void Play(int hash, int layer = -1, float time = NAN);
-    void CrossFade(const std::string& state, float share, int layer = -1, float time = NAN);     // share of the present state's length
+    void CrossFade(const std::string& state, float share, int layer = -1, float time = NAN);  // share of the present state's length
     void CrossFadeSeconds(const std::string& state, float seconds, int layer = -1, float time = NAN);
 
     // Parameters keep any value, also one that the controller does not know.
-    void SetTrigger(const std::string& name);      // until a transition takes it
+    void SetTrigger(const std::string& name);  // until a transition takes it
     void ResetTrigger(const std::string& name);
     void SetBool(const std::string& name, bool v);
     void SetInteger(const std::string& name, int v);
@@ -80,34 +92,45 @@ public:
     float GetFloat(const std::string& name) const;
     List<std::string> Parameters() const;
 
-    AnimatorState CurrentState(int layer = 0) const;       // during a cross-fade still the old one
-    AnimatorState NextState(int layer = 0) const;          // none: an empty name
+    AnimatorState CurrentState(int layer = 0) const;  // during a cross-fade still the old one
+    AnimatorState NextState(int layer = 0) const;     // none: an empty name
     bool IsInTransition(int layer = 0) const;
     bool HasState(int layer, const std::string& name) const;
-    List<Ref<AnimationClip>> Clips() const;                // the controller's, in order
+    List<Ref<AnimationClip>> Clips() const;  // the controller's, in order
     List<Ref<AnimationClip>> CurrentClips(int layer = 0) const;
-    float ClipLength(const std::string& clip) const;       // 0 when there is none
-    void ReplaceClip(const std::string& state, Ref<AnimationClip> clip);   // for this animator alone
+    float ClipLength(const std::string& clip) const;                      // 0 when there is none
+    void ReplaceClip(const std::string& state, Ref<AnimationClip> clip);  // for this animator alone
     int layerCount() const;
     float LayerWeight(int layer) const;
     void SetLayerWeight(int layer, float weight);
 
-    void Advance(float seconds);                   // moves on by so much; 0 applies what was set
-    void Rebind();                                 // default states and parameters
-    static int Hash(const std::string& name);      // of a state or a "Layer.State"; parameters go by their names
+    void Advance(float seconds);               // moves on by so much; 0 applies what was set
+    void Rebind();                             // default states and parameters
+    static int Hash(const std::string& name);  // of a state or a "Layer.State"; parameters go by their names
 
     void OnEnable() override;
     void OnDisable() override;
     void OnDestroy() override;
 
 private:
-    struct Parameter { float value = 0; bool trigger = false; };
-    struct Run { int state = -1; float time = 0; bool fresh = true; List<Ref<StateBehaviour>> behaviours; };    // time in runs of the clip
-    struct Layer { Run now, next; float fade = 0, faded = 0, weight = 1; };
+    struct Parameter {
+        float value = 0;
+        bool trigger = false;
+    };
+    struct Run {
+        int state = -1;
+        float time = 0;
+        bool fresh = true;
+        List<Ref<StateBehaviour>> behaviours;
+    };  // time in runs of the clip
+    struct Layer {
+        Run now, next;
+        float fade = 0, faded = 0, weight = 1;
+    };
     const AnimatorController::State& StateOf(int layer, const Run& r) const { return controller_->layers[layer].states[r.state]; }
     Ref<AnimationClip> ClipOf(const AnimatorController::State& s) const;
     AnimatorState Describe(int layer, const Run& r) const;
-    bool Ready();                                  // has a controller, and its layers run
+    bool Ready();  // has a controller, and its layers run
     std::optional<std::pair<int, int>> Find(int layer, int hash) const;
     void Enter(int layer, int state, float time, float fadeSeconds);
     void Leave(int layer, Run& r);
@@ -126,21 +149,27 @@ private:
 // Plays clips by name, without states. False answers come as soon as a clip has ended, and for one that is missing.
 class Animation : public Component {
 public:
-    Ref<AnimationClip> clip;                       // the default one
+    Ref<AnimationClip> clip;  // the default one
     List<Ref<AnimationClip>> clips;
     bool playOnEnable = true;
     bool animateOffScreen = true;
 
-    struct Entry { std::string name; Ref<AnimationClip> clip; float speed = 1, time = 0, length = 0; int layer = 0; bool playing = false, fresh = true; };
+    struct Entry {
+        std::string name;
+        Ref<AnimationClip> clip;
+        float speed = 1, time = 0, length = 0;
+        int layer = 0;
+        bool playing = false, fresh = true;
+    };
 
-    bool Play(const std::string& name = "");       // stops the others of its layer
-    void CrossFade(const std::string& name, float seconds = 0.3f, bool stopAll = false);      // the pose changes at once
-    void PlayQueued(const std::string& name);      // when the present one ends; a later Play drops it
+    bool Play(const std::string& name = "");                                              // stops the others of its layer
+    void CrossFade(const std::string& name, float seconds = 0.3f, bool stopAll = false);  // the pose changes at once
+    void PlayQueued(const std::string& name);  // when the present one ends; a later Play drops it
     void CrossFadeQueued(const std::string& name, float seconds = 0.3f);
     void Stop(const std::string& name = "");
     void Rewind(const std::string& name = "");
     bool IsPlaying(const std::string& name = "") const;
-    Entry& Clip(const std::string& name);          // its speed and layer can be set; an unknown one has length 0
+    Entry& Clip(const std::string& name);  // its speed and layer can be set; an unknown one has length 0
     void AddClip(Ref<AnimationClip> clip, const std::string& name);
 
     void OnEnable() override;
@@ -150,12 +179,12 @@ private:
     friend struct AnimatorPass;
     Entry* Find(const std::string& name);
     void Start(Entry& e, bool stopAll);
-    bool Waits(const std::string& name);           // another clip of its layer still plays
+    bool Waits(const std::string& name);  // another clip of its layer still plays
     void Advance(float seconds);
-    std::deque<Entry> entries_;                    // places stay, as callers keep them
+    std::deque<Entry> entries_;  // places stay, as callers keep them
     Entry missing_;
     List<std::string> queue_;
-    bool shown_ = false;                           // has been on since its object was last switched on
+    bool shown_ = false;  // has been on since its object was last switched on
 };
 
 }

@@ -12,7 +12,7 @@ struct BehaviourTask {
     void Succeed() { status = Status::Succeeded; }
     void Fail() { status = Status::Failed; }
 
-    static std::shared_ptr<BehaviourTask> current;             // none outside of a tree
+    static std::shared_ptr<BehaviourTask> current;  // none outside of a tree
 };
 
 }

@@ -33,7 +33,7 @@ struct CameraRigPass {
             return signal * (amplitudeGain * strength);
         }
     };
-    static inline std::vector<VirtualCamera*> cameras;         // that are on, the latest last
+    static inline std::vector<VirtualCamera*> cameras;  // that are on, the latest last
     static inline Players<CameraBrain> brains;
     static inline std::vector<Impulse> impulses;
 
@@ -90,7 +90,7 @@ void CameraBrain::Direct(const Ref<VirtualCamera>& wanted, Vector3 shake) {
     shake = transform->rotation() * shake;
     Vector3 shaken = std::exchange(shake_, shake);
     if (wanted.get() != active_.get()) {
-        blend_ = wanted && active_.get() ? defaultBlend : Blend{0, {}};    // the first one cuts
+        blend_ = wanted && active_.get() ? defaultBlend : Blend{0, {}};  // the first one cuts
         blended_ = 0;
         from_ = shown_;
         active_ = wanted;
@@ -104,7 +104,8 @@ void CameraBrain::Direct(const Ref<VirtualCamera>& wanted, Vector3 shake) {
     if (isBlending()) {
         float t = blended_ / blend_.time, share = blend_.curve.keys.empty() ? t * t * (3 - 2 * t) : blend_.curve.Evaluate(t);
         shown_ = {Vector3::Lerp(from_.position, shown_.position, share), Quaternion::Slerp(from_.rotation, shown_.rotation, share),
-                  Lerp(from_.fieldOfView, shown_.fieldOfView, share), Lerp(from_.near, shown_.near, share), Lerp(from_.far, shown_.far, share)};
+                  Lerp(from_.fieldOfView, shown_.fieldOfView, share), Lerp(from_.near, shown_.near, share),
+                  Lerp(from_.far, shown_.far, share)};
     }
     auto camera = GetComponent<Camera>();
     transform->SetPlace(shown_.position + shake, shown_.rotation);

@@ -9,21 +9,21 @@ class CameraTargetGroup : public Component {
 public:
     struct Member {
         Ref<Transform> target;
-        float weight = 1, radius = 0;              // a weight of 0 leaves it out
+        float weight = 1, radius = 0;  // a weight of 0 leaves it out
     };
     List<Member> members;
 
     void AddMember(Ref<Transform> target, float weight, float radius) { members.Add({target, weight, radius}); }
     void RemoveMember(Ref<Transform> target);
-    int FindMember(Ref<Transform> target) const;   // −1: none
-    bool Sphere(Vector3& centre, float& radius) const;         // that holds them, the lighter ones less; false: nobody counts
+    int FindMember(Ref<Transform> target) const;        // −1: none
+    bool Sphere(Vector3& centre, float& radius) const;  // that holds them, the lighter ones less; false: nobody counts
 };
 
 // Of those that are on, the one switched on last is shown.
 class VirtualCamera : public Component {
 public:
     float fieldOfView = 60, nearClipPlane = 0.3f, farClipPlane = 1000;
-    Ref<CameraTargetGroup> group;                  // with one it keeps its direction and stands where all of them fit
+    Ref<CameraTargetGroup> group;  // with one it keeps its direction and stands where all of them fit
 
     void OnEnable() override;
     void OnDisable() override;
@@ -33,10 +33,10 @@ public:
 class CameraBrain : public Component {
 public:
     struct Blend {
-        float time = 2;                            // seconds
-        Curve curve;                               // over 0 to 1; without keys it eases in and out
+        float time = 2;  // seconds
+        Curve curve;     // over 0 to 1; without keys it eases in and out
     };
-    Blend defaultBlend;                            // read when another virtual camera takes over
+    Blend defaultBlend;  // read when another virtual camera takes over
 
     Ref<VirtualCamera> activeCamera() const { return active_; }
     bool isBlending() const { return blended_ < blend_.time; }
@@ -65,8 +65,8 @@ class CameraImpulseSource : public Component {
 public:
     struct Definition {
         float amplitudeGain = 1, frequencyGain = 1;
-        float attackTime = 0, decayTime = 0.5f;    // seconds in which it swells, and dies away
-        Curve rawSignal;                           // units upwards over seconds, repeated; without keys a small tremor
+        float attackTime = 0, decayTime = 0.5f;  // seconds in which it swells, and dies away
+        Curve rawSignal;                         // units upwards over seconds, repeated; without keys a small tremor
     };
     Definition definition;
 

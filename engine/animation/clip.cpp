@@ -35,21 +35,32 @@ Ref<AnimationClip> AnimationClip::From(const Json& json, const std::string& file
         if (key == "length") clip->length = float(value.number(1));
         else if (key == "loop") clip->loop = value.boolean();
         else if (key == "name") clip->name(value.text());
-        else if (key == "events") for (auto& e : value.items()) {
-            if (!e[0].isNumber() || !e[1].isText()) Wrong(e, file, "an event is [seconds, \"Method\"], with a text or number behind");
-            clip->AddEvent({.time = float(e[0].number()), .function = e[1].text(), .text = e[2].text(), .number = int(e[2].integer()),
-                            .real = float(e[2].number()), .object = {}, .clip = {}});
-        } else if (key == "curves") for (auto& [target, curves] : value.members()) {
-            size_t blank = target.rfind(' ');
-            AnimationClip::Track track{blank == target.npos ? "" : target.substr(0, blank), target.substr(blank + 1), {}};
-            if (curves.isList()) track.parts[0] = ReadCurve(curves, file);
-            else for (auto& [part, keys] : curves.members()) {
-                size_t i = std::string_view("xyzwrgba").find(part);
-                if (part.size() != 1 || i == std::string_view::npos) Wrong(keys, file, Format("\"{}\" is none of x y z w r g b a", part));
-                track.parts[i % 4] = ReadCurve(keys, file);
+        else if (key == "events")
+            for (auto& e : value.items()) {
+                if (!e[0].isNumber() || !e[1].isText()) Wrong(e, file, "an event is [seconds, \"Method\"], with a text or number behind");
+                clip->AddEvent({.time = float(e[0].number()),
+                                .function = e[1].text(),
+                                .text = e[2].text(),
+                                .number = int(e[2].integer()),
+                                .real = float(e[2].number()),
+                                .object = {},
+                                .clip = {}});
             }
-            clip->tracks.Add(std::move(track));
-        } else Wrong(value, file, Format("a clip has no \"{}\"", key));
+        else if (key == "curves")
+            for (auto& [target, curves] : value.members()) {
+                size_t blank = target.rfind(' ');
+                AnimationClip::Track track{blank == target.npos ? "" : target.substr(0, blank), target.substr(blank + 1), {}};
+                if (curves.isList()) track.parts[0] = ReadCurve(curves, file);
+                else
+                    for (auto& [part, keys] : curves.members()) {
+                        size_t i = std::string_view("xyzwrgba").find(part);
+                        if (part.size() != 1 || i == std::string_view::npos)
+                            Wrong(keys, file, Format("\"{}\" is none of x y z w r g b a", part));
+                        track.parts[i % 4] = ReadCurve(keys, file);
+                    }
+                clip->tracks.Add(std::move(track));
+            }
+        else Wrong(value, file, Format("a clip has no \"{}\"", key));
     }
     return clip;
 }
@@ -63,7 +74,7 @@ static const Importer clips({".anim"}, classOf<AnimationClip>, [](const std::str
 // ---- events ------------------------------------------------------------------------------------------------------------------
 
 void AnimationClip::AddEvent(ClipEvent event) {
-    event.clip = nullptr;                          // said when it fires: kept here it would hold its own clip for ever
+    event.clip = nullptr;  // said when it fires: kept here it would hold its own clip for ever
     auto after = std::upper_bound(events.begin(), events.end(), event.time, [](float t, const ClipEvent& e) { return t < e.time; });
     events.insert(after, std::move(event));
 }
@@ -71,7 +82,8 @@ void AnimationClip::AddEvent(ClipEvent event) {
 static Value ArgumentOf(const ClipEvent& e, const Type& wanted) {
     switch (wanted.kind) {
     case Kind::Text: return e.text;
-    case Kind::Float: case Kind::Double: return e.real;
+    case Kind::Float:
+    case Kind::Double: return e.real;
     case Kind::Object: return e.object;
     case Kind::Record: return e;
     default: return e.number;
@@ -112,8 +124,9 @@ template<class T> static bool Pose(Component& c, const Field& f, const Parts& pa
     const T before = all;
     if constexpr (std::is_same_v<T, bool>) all = parts[0].Evaluate(seconds) > 0.5f;
     else if constexpr (std::is_arithmetic_v<T>) all = T(parts[0].Evaluate(seconds));
-    else for (size_t i = 0; i < sizeof(T) / sizeof(float); ++i)
-        if (!parts[i].keys.empty()) reinterpret_cast<float*>(&all)[i] = parts[i].Evaluate(seconds);
+    else
+        for (size_t i = 0; i < sizeof(T) / sizeof(float); ++i)
+            if (!parts[i].keys.empty()) reinterpret_cast<float*>(&all)[i] = parts[i].Evaluate(seconds);
     if (f.set) f.set->Call(&c, arguments, nullptr);
     else if (!f.get) *static_cast<T*>(f.Address(&c)) = all;
     if (!(all == before))
@@ -130,7 +143,8 @@ static void PoseMember(SceneObject& o, const std::string& member, const Parts& p
         }
         if (f && (Pose<float>(*c, *f, parts, seconds) || Pose<Color>(*c, *f, parts, seconds) || Pose<Vector3>(*c, *f, parts, seconds) ||
                   Pose<Vector2>(*c, *f, parts, seconds) || Pose<Vector4>(*c, *f, parts, seconds) || Pose<bool>(*c, *f, parts, seconds) ||
-                  Pose<int>(*c, *f, parts, seconds))) return;
+                  Pose<int>(*c, *f, parts, seconds)))
+            return;
     }
 }
 
@@ -141,7 +155,8 @@ void AnimationClip::Blend(const Ref<SceneObject>& object, float seconds, float w
         auto t = path.empty() ? object->transform : object->transform->Find(path);
         if (!t) continue;
         auto with = [&](Vector3 all) {
-            for (int i = 0; i < 3; ++i) if (!parts[i].keys.empty()) all[i] = parts[i].Evaluate(seconds);
+            for (int i = 0; i < 3; ++i)
+                if (!parts[i].keys.empty()) all[i] = parts[i].Evaluate(seconds);
             return all;
         };
         auto mix = [&](Vector3 now) { return weight >= 1 ? with(now) : Vector3::Lerp(now, with(now), weight); };

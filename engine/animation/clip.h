@@ -15,7 +15,7 @@ struct ClipEvent {
     int number = 0;
     float real = 0;
     Ref<Object> object;
-    Ref<AnimationClip> clip;                       // which one it came from
+    Ref<AnimationClip> clip;  // which one it came from
 };
 
 // Content: {"length": 0.5, "loop": true, "events": [[0.5, "OnLanded"], [0.2, "OnStep", "left"]],
@@ -25,14 +25,17 @@ class AnimationClip : public Asset {
 public:
     float length = 1;
     bool loop = false;
-    List<ClipEvent> events;                        // by time
+    List<ClipEvent> events;  // by time
 
-    void AddEvent(ClipEvent event);                // reaches every animator that plays the clip; added twice, fires twice
-    void Sample(const Ref<SceneObject>& object, float seconds) const { Blend(object, seconds, 1); }        // poses it, without any player
-    void Blend(const Ref<SceneObject>& object, float seconds, float weight) const;     // transforms go only that share of the way
+    void AddEvent(ClipEvent event);  // reaches every animator that plays the clip; added twice, fires twice
+    void Sample(const Ref<SceneObject>& object, float seconds) const { Blend(object, seconds, 1); }  // poses it, without any player
+    void Blend(const Ref<SceneObject>& object, float seconds, float weight) const;  // transforms go only that share of the way
 
     // A member's numbers over time; one without keys stays as it is, in a rotation 0.
-    struct Track { std::string path, member; std::array<Curve, 4> parts; };
+    struct Track {
+        std::string path, member;
+        std::array<Curve, 4> parts;
+    };
     List<Track> tracks;
 
     static Ref<AnimationClip> From(const Json& json, const std::string& file);

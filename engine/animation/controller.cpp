@@ -16,7 +16,8 @@ struct ControllerReader {
         Ref<AnimationClip> clip;
         if (!json.isText()) clip = AnimationClip::From(json, file);
         else if (auto i = named.find(json.text()); i != named.end()) clip = i->second;
-        else if (clip = engine::Load<AnimationClip>(json.text()); !clip) LogWarning(Format("{}:{}: no clip {}", file, json.line, json.text()));
+        else if (clip = engine::Load<AnimationClip>(json.text()); !clip)
+            LogWarning(Format("{}:{}: no clip {}", file, json.line, json.text()));
         if (clip && clip->name().empty()) clip->name(name);
         if (clip && !made.clips.Contains(clip)) made.clips.Add(clip);
         return clip;
@@ -58,15 +59,20 @@ struct ControllerReader {
         }
     }
     int State(const AnimatorController::Layer& layer, const Json& name) {
-        for (int i = 0; i < layer.states.count(); ++i) if (layer.states[i].name == name.text()) return i;
+        for (int i = 0; i < layer.states.count(); ++i)
+            if (layer.states[i].name == name.text()) return i;
         Wrong(name, Format("no state is called \"{}\"", name.text()));
     }
 
     void Layer(const Json& json, const std::string& name) {
         AnimatorController::Layer layer{.name = json["name"].text(name), .states = {}, .any = {}};
         for (auto& [state, s] : json["states"].members()) {
-            AnimatorController::State made{.name = state, .clip = Clip(s["clip"], state), .speed = float(s["speed"].number(1)),
-                                           .speedParameter = s["speedParameter"].text(), .transitions = {}, .behaviours = {}};
+            AnimatorController::State made{.name = state,
+                                           .clip = Clip(s["clip"], state),
+                                           .speed = float(s["speed"].number(1)),
+                                           .speedParameter = s["speedParameter"].text(),
+                                           .transitions = {},
+                                           .behaviours = {}};
             for (auto& b : s["behaviours"].items()) made.behaviours.Add(b.text());
             for (auto& [key, value] : s.members())
                 if (!std::set<std::string>{"clip", "speed", "speedParameter", "behaviours", "next", "blend", "when"}.contains(key))
@@ -77,7 +83,8 @@ struct ControllerReader {
         for (auto& [state, s] : json["states"].members()) {
             auto& transitions = layer.states[i++].transitions;
             Transitions(s["when"], layer, transitions);
-            if (s.Has("next")) transitions.Add({.conditions = {}, .to = State(layer, s["next"]), .exit = 1, .blend = float(s["blend"].number())});
+            if (s.Has("next"))
+                transitions.Add({.conditions = {}, .to = State(layer, s["next"]), .exit = 1, .blend = float(s["blend"].number())});
         }
         Transitions(json["any"], layer, layer.any);
         this->made.layers.Add(std::move(layer));
@@ -95,8 +102,9 @@ Ref<AnimatorController> AnimatorController::From(const Json& json, const std::st
     return made;
 }
 
-static const Importer controllers({".controller"}, classOf<AnimatorController>, [](const std::string& bytes, const std::string& path) -> Ref<Object> {
-    return AnimatorController::From(Json::Parse(bytes, path), path);
-});
+static const Importer controllers({".controller"}, classOf<AnimatorController>,
+                                  [](const std::string& bytes, const std::string& path) -> Ref<Object> {
+                                      return AnimatorController::From(Json::Parse(bytes, path), path);
+                                  });
 
 }

@@ -10,7 +10,8 @@ public:
     void Add(T* player) { all_.push_back(player); }
     void Remove(T* player) { std::replace(all_.begin(), all_.end(), player, static_cast<T*>(nullptr)); }
     template<class F> void Each(F f) {
-        for (size_t i = 0, n = all_.size(); i < n; ++i) if (Ref<T> player = all_[i]) f(*player);
+        for (size_t i = 0, n = all_.size(); i < n; ++i)
+            if (Ref<T> player = all_[i]) f(*player);
         std::erase(all_, nullptr);
     }
 

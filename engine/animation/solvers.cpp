@@ -1,7 +1,10 @@
 #include "engine/animation/solvers.h"
 #include "engine/animation/players.h"
 
-DESCRIBE(engine::AimSolver, engine::Component) { FIELDS(bone, axis, target, weight) METHODS(Solve) }
+DESCRIBE(engine::AimSolver, engine::Component) {
+    FIELDS(bone, axis, target, weight)
+    METHODS(Solve)
+}
 
 namespace engine {
 
@@ -31,7 +34,8 @@ void SolveLimb(Ref<Transform> upper, Ref<Transform> lower, Ref<Transform> end, V
     float along = (a * a - b * b + reach * reach) / (2 * reach), aside = std::sqrt(std::max(0.f, a * a - along * along));
     Vector3 joint = root + forward * along + side * aside;
     upper->rotation(Quaternion::FromToRotation(lower->position() - root, joint - root) * upper->rotation());
-    lower->rotation(Quaternion::FromToRotation(end->position() - lower->position(), root + forward * reach - lower->position()) * lower->rotation());
+    lower->rotation(Quaternion::FromToRotation(end->position() - lower->position(), root + forward * reach - lower->position()) *
+                    lower->rotation());
 }
 
 }

@@ -6,10 +6,10 @@ namespace engine {
 // Turns a bone after the animators and before the late hooks, so that one of its axes points at a target.
 class AimSolver : public Component {
 public:
-    Ref<Transform> bone;                           // none: its own transform
-    Vector3 axis = Vector3::forward;               // of the bone
+    Ref<Transform> bone;              // none: its own transform
+    Vector3 axis = Vector3::forward;  // of the bone
     Ref<Transform> target;
-    std::optional<Vector3> position;               // or a plain point; with neither it does nothing
+    std::optional<Vector3> position;  // or a plain point; with neither it does nothing
     float weight = 1;
 
     void Solve();

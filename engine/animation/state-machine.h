@@ -14,7 +14,11 @@ namespace engine {
 template<class S, class T> class StateMachine {
 public:
     enum class Mode { Queued, Immediate };
-    struct Transition { S source; T trigger; S destination; };
+    struct Transition {
+        S source;
+        T trigger;
+        S destination;
+    };
 
     class Configuration {
     public:
@@ -22,6 +26,7 @@ public:
         Configuration& OnEntry(Callback<void()> f) { return entry_.push_back(std::move(f)), *this; }
         Configuration& OnExit(Callback<void()> f) { return exit_.push_back(std::move(f)), *this; }
         Configuration& OnActivate(Callback<void()> f) { return activate_.push_back(std::move(f)), *this; }
+
     private:
         friend class StateMachine;
         std::map<T, S> to_;
@@ -37,12 +42,15 @@ public:
         auto i = states_.find(state_);
         return i != states_.end() && i->second.to_.contains(trigger);
     }
-    void Activate() { Run(states_[state_].activate_); }        // without its entry actions
-    void Fire(T trigger) {                                     // throws Error when it isn't permitted
+    void Activate() { Run(states_[state_].activate_); }  // without its entry actions
+    void Fire(T trigger) {                               // throws Error when it isn't permitted
         if (mode == Mode::Immediate) return Go(trigger);
         waiting_.push_back(trigger);
         if (std::exchange(busy_, true)) return;
-        struct Done { StateMachine& m; ~Done() { m.busy_ = false, m.waiting_.clear(); } } done{*this};
+        struct Done {
+            StateMachine& m;
+            ~Done() { m.busy_ = false, m.waiting_.clear(); }
+        } done{*this};
         while (!waiting_.empty()) {
             T next = waiting_.front();
             waiting_.pop_front();
@@ -60,7 +68,7 @@ public:
 
 protected:
     Mode mode;
-    void SetState(S state) { state_ = state; }                 // no action runs
+    void SetState(S state) { state_ = state; }  // no action runs
 
 private:
     void Go(T trigger) {
@@ -72,7 +80,9 @@ private:
         Run(states_[t.destination].entry_);
         onTransitionCompleted(t);
     }
-    void Run(std::vector<Callback<void()>> actions) { for (auto& f : actions) f(); }
+    void Run(std::vector<Callback<void()>> actions) {
+        for (auto& f : actions) f();
+    }
 
     S state_;
     std::map<S, Configuration> states_;

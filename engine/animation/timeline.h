@@ -5,18 +5,18 @@ namespace engine {
 
 // One timed piece of a track.
 struct TimelineClip {
-    double start = 0, duration = 1;                // seconds
+    double start = 0, duration = 1;  // seconds
     double timeScale = 1;
-    Ref<Asset> asset;                              // what it plays
+    Ref<Asset> asset;  // what it plays
 };
 
 // Names no scene object: what it drives is bound to it before each play.
 class TimelineTrack : public Asset {
 public:
     bool muted = false;
-    List<TimelineClip> clips;                      // by start
+    List<TimelineClip> clips;  // by start
 
-    virtual const Class* targetType() const { return nullptr; }            // what it can be bound to; none: it needs nothing
+    virtual const Class* targetType() const { return nullptr; }  // what it can be bound to; none: it needs nothing
 };
 class AnimationTrack : public TimelineTrack {
 public:
@@ -42,8 +42,8 @@ class TimelineAsset : public Asset {
 public:
     List<Ref<TimelineTrack>> tracks;
 
-    double duration() const;                       // where the last clip ends that is not muted
-    List<TimelineOutput> Outputs() const;          // one a track, in their order
+    double duration() const;               // where the last clip ends that is not muted
+    List<TimelineOutput> Outputs() const;  // one a track, in their order
 };
 
 }

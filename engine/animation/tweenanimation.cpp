@@ -2,14 +2,15 @@
 #include "engine/ui/graphic.h"
 
 DESCRIBE(engine::Ease) {
-    VALUES(Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart, InQuint, OutQuint,
-           InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InElastic, OutElastic, InOutElastic, InBack, OutBack, InOutBack, InBounce,
-           OutBounce, InOutBounce, InFlash)
+    VALUES(Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart,
+           InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InElastic, OutElastic, InOutElastic,
+           InBack, OutBack, InOutBack, InBounce, OutBounce, InOutBounce, InFlash)
 }
 DESCRIBE(engine::LoopKind) { VALUES(Restart, Yoyo, Incremental) }
 DESCRIBE(engine::TweenKind) { VALUES(Move, LocalMove, AnchoredMove, Rotate, LocalRotate, Scale, Color, Fade, Fill) }
 DESCRIBE(engine::TweenAnimation, engine::Component) {
-    FIELDS(kind, end, color, amount, duration, delay, ease, curve, loops, loopKind, relative, from, unscaled, autoPlay, autoKill, onComplete)
+    FIELDS(kind, end, color, amount, duration, delay, ease, curve, loops, loopKind, relative, from, unscaled, autoPlay, autoKill,
+           onComplete)
     METHODS(Play, Restart, Pause, Rewind, Kill)
 }
 
@@ -25,16 +26,24 @@ void TweenAnimation::Awake() {
     switch (kind) {
     case TweenKind::Move: tween = Tweens::MoveTo(t, end, duration); break;
     case TweenKind::LocalMove: tween = Tweens::LocalMoveTo(t, end, duration); break;
-    case TweenKind::AnchoredMove: if (rect) tween = Tweens::AnchoredMoveTo(rect, end, duration); break;
+    case TweenKind::AnchoredMove:
+        if (rect) tween = Tweens::AnchoredMoveTo(rect, end, duration);
+        break;
     case TweenKind::Rotate: tween = Tweens::RotateTo(t, end, duration); break;
     case TweenKind::LocalRotate: tween = Tweens::LocalRotateTo(t, end, duration); break;
     case TweenKind::Scale: tween = Tweens::ScaleTo(t, end, duration); break;
-    case TweenKind::Color: tween = graphic ? Tweens::ColorTo(graphic, color, duration) : sprite ? Tweens::ColorTo(sprite, color, duration) : Tween(); break;
-    case TweenKind::Fade:
-        tween = group ? Tweens::FadeTo(group, amount, duration) : graphic ? Tweens::FadeTo(graphic, amount, duration)
-                : sprite ? Tweens::FadeTo(sprite, amount, duration) : Tween();
+    case TweenKind::Color:
+        tween = graphic ? Tweens::ColorTo(graphic, color, duration) : sprite ? Tweens::ColorTo(sprite, color, duration) : Tween();
         break;
-    case TweenKind::Fill: if (image) tween = Tweens::FillTo(image, amount, duration); break;
+    case TweenKind::Fade:
+        tween = group     ? Tweens::FadeTo(group, amount, duration)
+                : graphic ? Tweens::FadeTo(graphic, amount, duration)
+                : sprite  ? Tweens::FadeTo(sprite, amount, duration)
+                          : Tween();
+        break;
+    case TweenKind::Fill:
+        if (image) tween = Tweens::FillTo(image, amount, duration);
+        break;
     }
     if (!tween) return LogWarning(Format("{}: there is nothing here that the tween could move", name()));
     tween.SetDelay(delay).SetLoops(loops, loopKind).SetRelative(relative).SetFrom(from).SetUnscaled(unscaled).SetAutoKill(autoKill);

@@ -5,26 +5,27 @@ namespace engine {
 
 enum class TweenKind : uint8_t { Move, LocalMove, AnchoredMove, Rotate, LocalRotate, Scale, Color, Fade, Fill };
 
-// A tween set up in a template: {"TweenAnimation": {"kind": "Scale", "end": [1.2, 1.2, 1.2], "duration": 0.3, "loops": 2, "loopKind": "Yoyo"}}
+// A tween set up in a template: {"TweenAnimation": {"kind": "Scale", "end": [1.2, 1.2, 1.2], "duration": 0.3, "loops": 2, "loopKind":
+// "Yoyo"}}
 class TweenAnimation : public Component {
 public:
     TweenKind kind = TweenKind::LocalMove;
     Vector3 end;
     Color color;
-    float amount = 0;                              // alpha or fill
+    float amount = 0;  // alpha or fill
     float duration = 1, delay = 0;
     Ease ease = DefaultEase;
-    Curve curve;                                   // used when it has keys
+    Curve curve;  // used when it has keys
     int loops = 1;
     LoopKind loopKind = LoopKind::Restart;
-    bool relative = false, from = false;           // from: runs from `end` to where it stands
+    bool relative = false, from = false;  // from: runs from `end` to where it stands
     bool unscaled = false, autoPlay = true, autoKill = false;
     Event<> onComplete;
 
-    Tween tween;                                   // the running one
+    Tween tween;  // the running one
 
-    void Play();                                   // on from where it stopped; ended: nothing
-    void Restart();                                // from the start value
+    void Play();     // on from where it stopped; ended: nothing
+    void Restart();  // from the start value
     void Pause();
     void Rewind();
     void Kill();

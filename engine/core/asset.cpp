@@ -17,8 +17,9 @@ struct Folder final : AssetSource {
     std::filesystem::path folder;
     explicit Folder(std::filesystem::path f) : folder(std::move(f)) {}
 
-    static bool Inside(const std::string& path) {              // a path from outside must not lead out of the folder
-        for (auto& part : std::filesystem::path(path)) if (part == ".." || part == "/") return false;
+    static bool Inside(const std::string& path) {  // a path from outside must not lead out of the folder
+        for (auto& part : std::filesystem::path(path))
+            if (part == ".." || part == "/") return false;
         return true;
     }
     std::optional<std::string> Read(const std::string& path) override {
@@ -42,13 +43,13 @@ struct Folder final : AssetSource {
 };
 std::shared_ptr<AssetSource> FolderSource(std::filesystem::path folder) { return std::make_shared<Folder>(std::move(folder)); }
 
-static std::mutex mutex;                                       // files may be read on any thread
-static std::vector<std::shared_ptr<AssetSource>> sources;      // the last one is asked first
+static std::mutex mutex;                                   // files may be read on any thread
+static std::vector<std::shared_ptr<AssetSource>> sources;  // the last one is asked first
 static std::vector<std::shared_ptr<AssetSource>> Sources() {
     std::lock_guard lock(mutex);
     return {sources.rbegin(), sources.rend()};
 }
-static std::set<std::string> missing;                          // said once
+static std::set<std::string> missing;  // said once
 
 void AddAssetSource(std::shared_ptr<AssetSource> source) {
     std::lock_guard lock(mutex);
@@ -71,26 +72,38 @@ std::optional<std::string> ReadFile(const std::string& path) {
 }
 std::vector<std::string> FindFiles(const std::string& prefix) {
     std::set<std::string> all;
-    for (auto& s : Sources()) all.merge([&] { auto files = s->Files(Lower(prefix)); return std::set(files.begin(), files.end()); }());
+    for (auto& s : Sources())
+        all.merge([&] {
+            auto files = s->Files(Lower(prefix));
+            return std::set(files.begin(), files.end());
+        }());
     return {all.begin(), all.end()};
 }
 
 // ---- making assets -------------------------------------------------------------------------------------------------------------
 
 struct Maker {
-    std::string ending;                                        // or the scheme of a built-in
+    std::string ending;  // or the scheme of a built-in
     const Class* makes;
     std::function<Ref<Object>(const std::string&, const std::string&)> f;
 };
-static std::vector<Maker>& Importers() { static std::vector<Maker> all; return all; }
-static std::vector<Maker>& BuiltIns() { static std::vector<Maker> all; return all; }
+static std::vector<Maker>& Importers() {
+    static std::vector<Maker> all;
+    return all;
+}
+static std::vector<Maker>& BuiltIns() {
+    static std::vector<Maker> all;
+    return all;
+}
 
 Importer::Importer(std::initializer_list<std::string_view> endings, const Class& makes, Function f) {
     for (auto e : endings) Importers().push_back({std::string(e), &makes, f});
 }
-BuiltIn::BuiltIn(std::string_view scheme, const Class& makes, Function f) { BuiltIns().push_back({std::string(scheme), &makes, [f](auto& rest, auto&) { return f(rest); }}); }
+BuiltIn::BuiltIn(std::string_view scheme, const Class& makes, Function f) {
+    BuiltIns().push_back({std::string(scheme), &makes, [f](auto& rest, auto&) { return f(rest); }});
+}
 
-static std::map<std::pair<std::string, const Class*>, Ref<Object>> cache;      // by path and what was made of it
+static std::map<std::pair<std::string, const Class*>, Ref<Object>> cache;  // by path and what was made of it
 
 static void Missing(const std::string& path, std::string_view text) {
     if (missing.insert(path).second) LogError(text);
@@ -108,14 +121,15 @@ bool CanBeMade(const std::string& path, const Class& as) { return MakerOf(Lower(
 
 Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
     if (asked.empty()) return {};
-    if (as.isComponent) {                                      // a component of the template's root
+    if (as.isComponent) {  // a component of the template's root
         auto o = As<SceneObject>(LoadAsset(asked, classOf<SceneObject>));
         return o ? o->GetComponent(as) : Ref<Component>();
     }
     size_t colon = asked.find(':');
     std::string path = colon == asked.npos ? Lower(asked) : asked;
     const Maker* best = MakerOf(path, as);
-    if (!best) return Missing(path, Format("nothing makes a {} from {}", as.name ? as.name : "class that nobody described", asked)), Ref<Object>();
+    if (!best)
+        return Missing(path, Format("nothing makes a {} from {}", as.name ? as.name : "class that nobody described", asked)), Ref<Object>();
 
     auto& cached = cache[{path, best->makes}];
     if (cached && cached->type().Is(as)) return cached;
@@ -135,21 +149,23 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
         if (a->name().empty()) a->name(std::filesystem::path(path).stem().string());
     }
     if (!made || !made->type().Is(as)) return Missing(path, Format("{} is no {}", asked, as.name)), Ref<Object>();
-    return cache[{path, best->makes}] = made;                  // again: making it may have loaded others
+    return cache[{path, best->makes}] = made;  // again: making it may have loaded others
 }
 
 Ref<Object> MakeAsset(const std::string& text, const Class& as, const std::string& place) {
-    for (auto& m : Importers()) if (m.makes == &as) return m.f(text, place);
+    for (auto& m : Importers())
+        if (m.makes == &as) return m.f(text, place);
     return {};
 }
 
 void ReadFields(Object& into, const std::string& json, const std::string& place) {
-    JsonReading reading{.file = place, .strict = true, .object = [](const Json& j, const Class& c) { return LoadAsset(j.text(), c); }, .call = {}};
+    JsonReading reading{
+        .file = place, .strict = true, .object = [](const Json& j, const Class& c) { return LoadAsset(j.text(), c); }, .call = {}};
     reading.Members(&into, into.type(), Json::Parse(json, place));
 }
 
 void UnloadUnusedAssets() {
-    for (size_t before = 0; before != cache.size();) {         // one may have held another
+    for (size_t before = 0; before != cache.size();) {  // one may have held another
         before = cache.size();
         std::erase_if(cache, [](auto& c) { return !c.second || Internals::References(*c.second) == 1; });
     }
@@ -174,7 +190,8 @@ static const Importer texts({"", ".csv", ".txt"}, classOf<TextAsset>, [](const s
 // {"Some.Class": {fields}}
 static const Importer data({"", ".asset"}, classOf<DataAsset>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
     Json json = Json::Parse(bytes, place);
-    JsonReading reading{.file = place, .strict = true, .object = [](const Json& j, const Class& c) { return LoadAsset(j.text(), c); }, .call = {}};
+    JsonReading reading{
+        .file = place, .strict = true, .object = [](const Json& j, const Class& c) { return LoadAsset(j.text(), c); }, .call = {}};
     if (json.members().size() != 1) reading.Fail(json, "one class with its fields is expected");
     auto& [name, fields] = json.members()[0];
     auto* c = FindClass(name);

@@ -8,26 +8,26 @@ namespace engine {
 // What content holds and objects share: texts, meshes, sounds, data. Templates are scene objects and load the same way.
 class Asset : public Object {
 public:
-    std::string path;                                          // where it was loaded from
+    std::string path;  // where it was loaded from
 };
 
 class TextAsset : public Asset {
 public:
-    std::string text;                                          // as it stands in the file, bytes included
+    std::string text;  // as it stands in the file, bytes included
 };
 
 // Settings and tables without a scene object: derive, describe the fields, and content fills them.
 class DataAsset : public Asset {
 public:
-    virtual void OnLoad() {}                                   // its fields are filled
+    virtual void OnLoad() {}  // its fields are filled
 };
 
 // Where files come from: a folder, bundles. The last one added is asked first.
 struct AssetSource {
     virtual ~AssetSource() = default;
-    virtual std::optional<std::string> Read(const std::string& path) = 0;          // the bytes, or none
-    virtual std::vector<std::string> Files(const std::string& prefix) = 0;         // sorted
-    virtual std::string Place(const std::string& path) { return path; }            // for messages
+    virtual std::optional<std::string> Read(const std::string& path) = 0;   // the bytes, or none
+    virtual std::vector<std::string> Files(const std::string& prefix) = 0;  // sorted
+    virtual std::string Place(const std::string& path) { return path; }     // for messages
 };
 std::shared_ptr<AssetSource> FolderSource(std::filesystem::path folder);
 void AddAssetSource(std::shared_ptr<AssetSource> source);
@@ -38,12 +38,12 @@ std::vector<std::string> FindFiles(const std::string& prefix = "");
 // The asset at this path, shared by all who ask. Paths are lower case. A missing or broken one is logged once, with the
 // place of the fault, and gives none.
 Ref<Object> LoadAsset(const std::string& path, const Class& as);
-bool CanBeMade(const std::string& path, const Class& as);      // the ending tells
+bool CanBeMade(const std::string& path, const Class& as);  // the ending tells
 // One from the text that its file would hold, for those written out where they are used; none when no importer makes this class.
 Ref<Object> MakeAsset(const std::string& text, const Class& as, const std::string& place);
 template<class T> Ref<T> Load(const std::string& path) { return As<T>(LoadAsset(path, classOf<T>)); }
-void UnloadUnusedAssets();                                     // those that nothing refers to
-List<Ref<Object>> ForgetAsset(const std::string& path);        // gives what was made of it; asked for again, it is loaded anew
+void UnloadUnusedAssets();                               // those that nothing refers to
+List<Ref<Object>> ForgetAsset(const std::string& path);  // gives what was made of it; asked for again, it is loaded anew
 
 // Makes an asset of a class from a file's bytes; throws Error with the place of a fault. Register with a static value:
 //     static const Importer pictures({".png", ".jpg"}, classOf<Texture>, ReadTexture);

@@ -7,7 +7,7 @@ bool AnyCallback::Equals(const AnyCallback& o) const { return target == o.target
 void AnyCallback::Call(void** arguments, void* result) const {
     if (!target) throw Error("an empty callback was called");
     if (target->bearsItsEnd) return target->Invoke(arguments, result);
-    auto keep = target;                                        // it may empty the field that holds it
+    auto keep = target;  // it may empty the field that holds it
     keep->Invoke(arguments, result);
 }
 

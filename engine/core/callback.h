@@ -11,16 +11,18 @@ struct CallTarget {
     virtual ~CallTarget() = default;
     virtual void Invoke(void** arguments, void* result) = 0;
     virtual bool Equals(const CallTarget&) const { return false; }
-    virtual bool MainThreadOnly() const { return false; }                     // scripts, and methods of objects
-    virtual std::shared_ptr<CallTarget> Copied() const { return nullptr; }    // for copies of the owner: only calls wired in templates go along
-    bool bearsItsEnd = false;                                                 // Invoke touches nothing of it once the call has begun
+    virtual bool MainThreadOnly() const { return false; }  // scripts, and methods of objects
+    virtual std::shared_ptr<CallTarget> Copied() const {
+        return nullptr;
+    }                          // for copies of the owner: only calls wired in templates go along
+    bool bearsItsEnd = false;  // Invoke touches nothing of it once the call has begun
 };
 struct AnyCallback {
     std::shared_ptr<CallTarget> target;
     bool Equals(const AnyCallback& other) const;
-    void Call(void** arguments, void* result) const;                          // throws Error when it is empty
+    void Call(void** arguments, void* result) const;  // throws Error when it is empty
 protected:
-    void Own(CallTarget* made);                                               // one kind of shared pointer for all targets compiles faster
+    void Own(CallTarget* made);  // one kind of shared pointer for all targets compiles faster
 };
 
 template<class F> class Callback;
@@ -44,7 +46,8 @@ template<class R, class... A> class Callback<R(A...)> : public AnyCallback {
             return b && b->object.object() == object.object() && b->method == method;
         }
     };
-    template<class F, size_t... I> static void Apply(F& f, [[maybe_unused]] void** a, [[maybe_unused]] void* result, std::index_sequence<I...>) {
+    template<class F, size_t... I>
+    static void Apply(F& f, [[maybe_unused]] void** a, [[maybe_unused]] void* result, std::index_sequence<I...>) {
         if constexpr (std::is_void_v<R>) f(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
         else *static_cast<std::decay_t<R>*>(result) = f(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
     }
@@ -52,8 +55,8 @@ template<class R, class... A> class Callback<R(A...)> : public AnyCallback {
 public:
     Callback() = default;
     Callback(std::nullptr_t) {}
-    template<class F> requires (!std::derived_from<F, AnyCallback>) && std::is_invocable_v<F&, A...>
-    Callback(F f) { Own(new Native<F>(std::move(f))); }
+    template<class F>
+    requires(!std::derived_from<F, AnyCallback>) && std::is_invocable_v<F&, A...> Callback(F f) { Own(new Native<F>(std::move(f))); }
     template<class T> Callback(T* object, R (T::*method)(A...)) { Own(new Bound<T>(Ref<T>(object), method)); }
     template<class T> Callback(Ref<T> object, R (T::*method)(A...)) { Own(new Bound<T>(std::move(object), method)); }
 
@@ -63,9 +66,15 @@ public:
     R operator()(std::type_identity_t<A>... a) const {
         void* arguments[] = {const_cast<void*>(static_cast<const void*>(std::addressof(a)))..., nullptr};
         if constexpr (std::is_void_v<R>) Call(arguments, nullptr);
-        else { std::decay_t<R> r{}; Call(arguments, &r); return r; }
+        else {
+            std::decay_t<R> r{};
+            Call(arguments, &r);
+            return r;
+        }
     }
-    void Try(std::type_identity_t<A>... a) const requires std::is_void_v<R> { if (target) (*this)(std::forward<A>(a)...); }
+    void Try(std::type_identity_t<A>... a) const requires std::is_void_v<R> {
+        if (target) (*this)(std::forward<A>(a)...);
+    }
 };
 
 // Handlers in the order of adding; a call goes over those that were there when it began. An error passes to the caller.
@@ -73,6 +82,7 @@ struct AnyEvent {
     List<AnyCallback> handlers;
     void Clear();
     explicit operator bool() const { return !handlers.empty(); }
+
 protected:
     void Add(const AnyCallback& handler);
     bool Remove(const AnyCallback& handler);
@@ -81,8 +91,8 @@ protected:
 template<class... A> class Event : public AnyEvent {
 public:
     using Handler = Callback<void(A...)>;
-    void Add(const Handler& h) { AnyEvent::Add(h); }           // an empty one is left out
-    bool Remove(const Handler& h) { return AnyEvent::Remove(h); }      // the last equal one
+    void Add(const Handler& h) { AnyEvent::Add(h); }               // an empty one is left out
+    bool Remove(const Handler& h) { return AnyEvent::Remove(h); }  // the last equal one
     void operator()(std::type_identity_t<A>... a) const {
         void* arguments[] = {const_cast<void*>(static_cast<const void*>(std::addressof(a)))..., nullptr};
         if (!handlers.empty()) Call(arguments);

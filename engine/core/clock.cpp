@@ -5,7 +5,8 @@
 #include <chrono>
 
 DESCRIBE_NAMESPACE(engine::Time) {
-    VARIABLES(frameTime, gameTime, unscaledFrameTime, unscaledTime, realTime, frameCount, inFixedStep, timeScale, fixedStep, targetFrameRate)
+    VARIABLES(frameTime, gameTime, unscaledFrameTime, unscaledTime, realTime, frameCount, inFixedStep, timeScale, fixedStep,
+              targetFrameRate)
 }
 
 namespace engine {
@@ -16,10 +17,13 @@ Clock& Clock::the() {
     static Clock clock{.realStart = WallClock()};
     return clock;
 }
-static std::atomic<int64_t> drivenWall = 0;                    // 0: the wall clock's own; any thread may ask
+static std::atomic<int64_t> drivenWall = 0;  // 0: the wall clock's own; any thread may ask
 static void SetWall(const Clock& c) { drivenWall = c.driven > 0 ? c.wallStart + int64_t(c.unscaledTime * 1000) : 0; }
 
-void Clock::Reset() { *this = Clock{.realStart = WallClock()}; SetWall(*this); }
+void Clock::Reset() {
+    *this = Clock{.realStart = WallClock()};
+    SetWall(*this);
+}
 
 void Clock::Advance() {
     double now = driven > 0 ? unscaledTime + driven : std::max(WallClock() - realStart, unscaledTime);
@@ -54,7 +58,7 @@ void targetFrameRate(int frames) { c.targetFrameRate = frames; }
 bool inFixedStep() { return c.inStep; }
 float stepShare() { return std::clamp(float(c.stepDebt / c.fixedStep), 0.f, 1.f); }
 void Drive(double secondsPerFrame) {
-    if (c.driven > 0 && secondsPerFrame <= 0) c.realStart = WallClock() - c.unscaledTime;    // goes on from where it was
+    if (c.driven > 0 && secondsPerFrame <= 0) c.realStart = WallClock() - c.unscaledTime;  // goes on from where it was
     c.driven = secondsPerFrame;
     SetWall(c);
 }

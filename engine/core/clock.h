@@ -5,27 +5,27 @@
 // One clock for everything. A test or a headless run drives it; then nothing here depends on the wall clock.
 namespace engine::Time {
 
-float frameTime();                             // game seconds of this frame; inside a physics step the step's length
-float gameTime();                              // since the start, constant within a frame
+float frameTime();  // game seconds of this frame; inside a physics step the step's length
+float gameTime();   // since the start, constant within a frame
 float unscaledFrameTime();
 float unscaledTime();
-double realTime();                             // never stands still; each read moves a driven clock by a microsecond
+double realTime();  // never stands still; each read moves a driven clock by a microsecond
 int frameCount();
 
-float timeScale();                             // 0 stops waits, calls by name and physics, not the frames
+float timeScale();  // 0 stops waits, calls by name and physics, not the frames
 void timeScale(float scale);
-float fixedStep();                             // game seconds between physics steps, 0.02 at first
+float fixedStep();  // game seconds between physics steps, 0.02 at first
 void fixedStep(float seconds);
-int targetFrameRate();                         // exactly what was written; the loop never runs faster than 60
+int targetFrameRate();  // exactly what was written; the loop never runs faster than 60
 void targetFrameRate(int frames);
 bool inFixedStep();
-float stepShare();                             // how much of the next physics step has passed, 0 to 1
+float stepShare();  // how much of the next physics step has passed, 0 to 1
 
 // From now on each frame lasts exactly so long, however fast it is computed; 0 goes back to the wall clock.
 void Drive(double secondsPerFrame);
 double driven();
-int64_t wallMilliseconds();                    // since 1970, for any thread; on a driven clock counted on from a fixed day
-void wallMilliseconds(int64_t now);            // a driven clock counts on from there: for what happens on another day
+int64_t wallMilliseconds();          // since 1970, for any thread; on a driven clock counted on from a fixed day
+void wallMilliseconds(int64_t now);  // a driven clock counts on from there: for what happens on another day
 
 }
 

@@ -18,19 +18,19 @@ struct ControllerHit;
 struct PointerEvent;
 
 // Every hook that a component can override. They can also be called by these names.
-#define ENGINE_HOOKS(HOOK) \
-    HOOK(Awake) HOOK(OnEnable) HOOK(Start) HOOK(FixedUpdate) HOOK(Update) HOOK(LateUpdate) HOOK(OnDisable) HOOK(OnDestroy) \
-    HOOK(OnApplicationPause) HOOK(OnApplicationFocus) HOOK(OnApplicationQuit) \
-    HOOK(OnTriggerEnter) HOOK(OnTriggerStay) HOOK(OnTriggerExit) HOOK(OnCollisionEnter) HOOK(OnCollisionStay) HOOK(OnCollisionExit) \
-    HOOK(OnTriggerEnter2D) HOOK(OnTriggerStay2D) HOOK(OnTriggerExit2D) \
-    HOOK(OnCollisionEnter2D) HOOK(OnCollisionStay2D) HOOK(OnCollisionExit2D) \
-    HOOK(OnControllerHit) HOOK(OnJointBreak) HOOK(OnJointBreak2D) HOOK(OnParticleCollision) HOOK(OnParticlesStopped) \
-    HOOK(OnMouseDown) HOOK(OnMouseUp) HOOK(OnMouseUpAsButton) HOOK(OnMouseDrag) HOOK(OnMouseEnter) HOOK(OnMouseExit) HOOK(OnMouseOver) \
-    HOOK(OnPointerDown) HOOK(OnPointerUp) HOOK(OnPointerClick) HOOK(OnPointerEnter) HOOK(OnPointerExit) \
-    HOOK(OnInitializePotentialDrag) HOOK(OnBeginDrag) HOOK(OnDrag) HOOK(OnEndDrag) HOOK(OnDrop) HOOK(OnScroll) \
-    HOOK(OnSelect) HOOK(OnDeselect) HOOK(OnUpdateSelected) HOOK(OnSubmit) \
-    HOOK(OnBecameVisible) HOOK(OnBecameInvisible) HOOK(OnPreRender) HOOK(OnPostRender) HOOK(OnRenderImage) \
-    HOOK(OnRectChanged)
+#define ENGINE_HOOKS(HOOK)                                                                                                                 \
+    HOOK(Awake)                                                                                                                            \
+    HOOK(OnEnable) HOOK(Start) HOOK(FixedUpdate) HOOK(Update) HOOK(LateUpdate) HOOK(OnDisable) HOOK(OnDestroy) HOOK(OnApplicationPause)    \
+        HOOK(OnApplicationFocus) HOOK(OnApplicationQuit) HOOK(OnTriggerEnter) HOOK(OnTriggerStay) HOOK(OnTriggerExit)                      \
+            HOOK(OnCollisionEnter) HOOK(OnCollisionStay) HOOK(OnCollisionExit) HOOK(OnTriggerEnter2D) HOOK(OnTriggerStay2D)                \
+                HOOK(OnTriggerExit2D) HOOK(OnCollisionEnter2D) HOOK(OnCollisionStay2D) HOOK(OnCollisionExit2D) HOOK(OnControllerHit)       \
+                    HOOK(OnJointBreak) HOOK(OnJointBreak2D) HOOK(OnParticleCollision) HOOK(OnParticlesStopped) HOOK(OnMouseDown)           \
+                        HOOK(OnMouseUp) HOOK(OnMouseUpAsButton) HOOK(OnMouseDrag) HOOK(OnMouseEnter) HOOK(OnMouseExit) HOOK(OnMouseOver)   \
+                            HOOK(OnPointerDown) HOOK(OnPointerUp) HOOK(OnPointerClick) HOOK(OnPointerEnter) HOOK(OnPointerExit)            \
+                                HOOK(OnInitializePotentialDrag) HOOK(OnBeginDrag) HOOK(OnDrag) HOOK(OnEndDrag) HOOK(OnDrop) HOOK(OnScroll) \
+                                    HOOK(OnSelect) HOOK(OnDeselect) HOOK(OnUpdateSelected) HOOK(OnSubmit) HOOK(OnBecameVisible)            \
+                                        HOOK(OnBecameInvisible) HOOK(OnPreRender) HOOK(OnPostRender) HOOK(OnRenderImage)                   \
+                                            HOOK(OnRectChanged)
 
 #define ENGINE_HOOK_NUMBER(h) h,
 enum class Hook { ENGINE_HOOKS(ENGINE_HOOK_NUMBER) };
@@ -42,10 +42,10 @@ class Component : public Object {
 public:
     Component();
 
-    Ref<SceneObject> object;                                   // that it sits on; stays readable when both are gone
+    Ref<SceneObject> object;  // that it sits on; stays readable when both are gone
     Ref<Transform> transform;
 
-    const std::string& name() const override;                  // the object's
+    const std::string& name() const override;  // the object's
     void name(std::string v) override;
     bool dying() const override;
     bool enabled() const { return enabled_; }
@@ -68,7 +68,7 @@ public:
     // Calls a described method without arguments after so many game seconds. Ends with the object, not when it is switched off.
     void CallLater(std::string_view method, float seconds);
     void CallEvery(std::string_view method, float first, float interval);
-    void CancelCalls(std::string_view method = {});            // all of them without a name
+    void CancelCalls(std::string_view method = {});  // all of them without a name
     bool CallPending(std::string_view method = {}) const;
 
     virtual void Awake() {}
@@ -111,7 +111,7 @@ public:
     virtual void OnPointerClick(PointerEvent&) {}
     virtual void OnPointerEnter(PointerEvent&) {}
     virtual void OnPointerExit(PointerEvent&) {}
-    virtual void OnInitializePotentialDrag(PointerEvent&) {}   // pressed; a drag may follow
+    virtual void OnInitializePotentialDrag(PointerEvent&) {}  // pressed; a drag may follow
     virtual void OnBeginDrag(PointerEvent&) {}
     virtual void OnDrag(PointerEvent&) {}
     virtual void OnEndDrag(PointerEvent&) {}
@@ -119,7 +119,7 @@ public:
     virtual void OnScroll(PointerEvent&) {}
     virtual void OnSelect() {}
     virtual void OnDeselect() {}
-    virtual void OnUpdateSelected() {}                         // every frame while it is the selected object
+    virtual void OnUpdateSelected() {}  // every frame while it is the selected object
     virtual void OnSubmit() {}
     virtual void OnBecameVisible() {}
     virtual void OnBecameInvisible() {}
@@ -135,10 +135,10 @@ public:
 private:
     friend struct Internals;
     bool enabled_ = true;
-    bool awake_ = false, on_ = false, started_ = false;        // on: OnEnable has run, OnDisable not yet
-    bool runs_ = false;                                        // on and started: takes part in the frames
-    uint8_t listed_ = 0;                                       // in the lists of the frame's passes
-    int routines_ = 0, calls_ = 0;                             // how many it owns
+    bool awake_ = false, on_ = false, started_ = false;  // on: OnEnable has run, OnDisable not yet
+    bool runs_ = false;                                  // on and started: takes part in the frames
+    uint8_t listed_ = 0;                                 // in the lists of the frame's passes
+    int routines_ = 0, calls_ = 0;                       // how many it owns
 };
 
 #define ENGINE_OVERRIDES(h) \

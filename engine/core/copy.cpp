@@ -7,18 +7,23 @@ namespace engine {
 // Whether values of this type can name objects or hold records that are not shared between copies.
 static bool Refers(const Type& t, int depth = 0) {
     switch (t.kind) {
-    case Kind::Object: case Kind::Shared: case Kind::Function: case Kind::Event: case Kind::Any: return true;
+    case Kind::Object:
+    case Kind::Shared:
+    case Kind::Function:
+    case Kind::Event:
+    case Kind::Any: return true;
     case Kind::List: return Refers(*t.item, depth);
     case Kind::Map: return Refers(*t.item, depth) || Refers(*t.key, depth);
     case Kind::Record:
-        if (depth > 8) return true;                            // a record that holds lists of itself
-        for (auto& f : t.cls->Ready().fields) if (!(f.flags & Field::Static) && !f.get && Refers(*f.type, depth + 1)) return true;
+        if (depth > 8) return true;  // a record that holds lists of itself
+        for (auto& f : t.cls->Ready().fields)
+            if (!(f.flags & Field::Static) && !f.get && Refers(*f.type, depth + 1)) return true;
         return false;
     default: return false;
     }
 }
 
-static std::map<void*, std::shared_ptr<void>> sharedCopies;    // while a copy is made
+static std::map<void*, std::shared_ptr<void>> sharedCopies;  // while a copy is made
 
 void FollowCopies(void* p, const Type& t) {
     switch (t.kind) {
@@ -39,7 +44,8 @@ void FollowCopies(void* p, const Type& t) {
         break;
     }
     case Kind::List:
-        if (Refers(*t.item)) for (size_t i = 0, n = t.items->size(p); i < n; ++i) FollowCopies(t.items->at(p, i), *t.item);
+        if (Refers(*t.item))
+            for (size_t i = 0, n = t.items->size(p); i < n; ++i) FollowCopies(t.items->at(p, i), *t.item);
         break;
     case Kind::Map:
         if (Refers(*t.item)) {
@@ -48,9 +54,10 @@ void FollowCopies(void* p, const Type& t) {
         }
         break;
     case Kind::Record:
-        for (auto& f : t.cls->Ready().fields) if (void* at = f.flags & Field::Static ? nullptr : f.Address(p)) FollowCopies(at, *f.type);
+        for (auto& f : t.cls->Ready().fields)
+            if (void* at = f.flags & Field::Static ? nullptr : f.Address(p)) FollowCopies(at, *f.type);
         break;
-    case Kind::Shared: {                                       // one record, however many fields name it, but the copy's own
+    case Kind::Shared: {  // one record, however many fields name it, but the copy's own
         auto& r = *static_cast<std::shared_ptr<void>*>(p);
         Class& c = t.cls->Ready();
         if (!r || !c.record) break;
@@ -71,7 +78,11 @@ void FollowCopies(void* p, const Type& t) {
 
 // What to do for each copy of a class: runs of plain bytes, values with a copy function, properties.
 struct CopyPlan {
-    struct Step { uint32_t at, size; const Type* type; bool refers; };
+    struct Step {
+        uint32_t at, size;
+        const Type* type;
+        bool refers;
+    };
     std::vector<Step> steps;
     std::vector<const Field*> properties;
 
@@ -104,7 +115,8 @@ static void CopyFields(Object& to, const Object& from) {
 }
 static void FollowFields(Object& to, Object& from) {
     auto& plan = CopyPlan::Of(to.type());
-    for (auto& s : plan.steps) if (s.refers) FollowCopies(reinterpret_cast<char*>(&to) + s.at, *s.type);
+    for (auto& s : plan.steps)
+        if (s.refers) FollowCopies(reinterpret_cast<char*>(&to) + s.at, *s.type);
     for (auto* p : plan.properties) {
         alignas(16) char value[256];
         auto& t = *p->type;
@@ -158,7 +170,7 @@ Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<Transform> parent, b
     auto copy = CopyTemplate(original);
     if (parent && keepWorld) {
         Place(copy, {});
-        copy->transform->SetParent(parent);                    // wakes nothing: that is still to come
+        copy->transform->SetParent(parent);  // wakes nothing: that is still to come
     } else Place(copy, parent);
     copy->transform->localPosition(copy->transform->localPosition());
     Internals::Placed(*copy->transform);
@@ -199,7 +211,7 @@ void CallMethod(Object& o, const Method& m, const Value& argument) {
 struct Wired final : CallTarget {
     Ref<Object> object;
     const Method* method;
-    Value argument;                                            // none: the event's own first value, where the method takes one
+    Value argument;  // none: the event's own first value, where the method takes one
 
     Wired(Ref<Object> o, const Method* m, Value a) : object(std::move(o)), method(m), argument(std::move(a)) {}
     const Signature* signature = nullptr;

@@ -16,7 +16,8 @@ ENGINE_USUAL_TYPES()
 
 void RegisterClass(const ClassFacts& facts, const char* cppName) {
     Class& c = *facts.cls;
-    c.base = facts.base, c.fill = facts.fill, c.make = facts.make, c.makeShared = facts.makeShared, c.record = facts.record, c.size = facts.size;
+    c.base = facts.base, c.fill = facts.fill, c.make = facts.make, c.makeShared = facts.makeShared, c.record = facts.record,
+    c.size = facts.size;
     c.isObject = facts.isObject, c.isComponent = facts.isComponent, c.hooks = facts.hooks;
     std::string name;
     for (const char* p = cppName; *p; ++p)
@@ -48,7 +49,8 @@ Class& Class::Ready() {
 }
 const Field* Class::FindField(std::string_view n) const {
     for (auto* k = this; k; k = k->base)
-        for (auto& f : const_cast<Class*>(k)->Ready().fields) if (n == f.name) return &f;
+        for (auto& f : const_cast<Class*>(k)->Ready().fields)
+            if (n == f.name) return &f;
     return nullptr;
 }
 const Method* Class::FindMethod(std::string_view n, int arguments) const {
@@ -58,16 +60,18 @@ const Method* Class::FindMethod(std::string_view n, int arguments) const {
     return nullptr;
 }
 const char* Class::NameOf(int64_t v) const {
-    for (auto& e : values) if (e.value == v) return e.name;
+    for (auto& e : values)
+        if (e.value == v) return e.name;
     return nullptr;
 }
 std::optional<int64_t> Class::ValueOf(std::string_view n) const {
-    for (auto& e : values) if (n == e.name) return e.value;
+    for (auto& e : values)
+        if (n == e.name) return e.value;
     return {};
 }
 
 template<class F> static const Method* Keep(Method method, F target) {
-    static auto& kept = *new std::deque<Method>;               // as long as the program runs, and in sight of leak checks
+    static auto& kept = *new std::deque<Method>;  // as long as the program runs, and in sight of leak checks
     static std::mutex mutex;
     std::memcpy(method.target, &target, sizeof target);
     std::lock_guard lock(mutex);
@@ -90,7 +94,10 @@ void AddValues(Class& c, const EnumValue* values, size_t count) { c.values.inser
 
 std::shared_ptr<void> MakeShared(const Type& type) {
     auto drop = type.drop;
-    std::shared_ptr<void> made(::operator new(type.size), [drop](void* p) { if (drop) drop(p); ::operator delete(p); });
+    std::shared_ptr<void> made(::operator new(type.size), [drop](void* p) {
+        if (drop) drop(p);
+        ::operator delete(p);
+    });
     std::memset(made.get(), 0, type.size);
     if (type.make) type.make(made.get());
     return made;
@@ -102,7 +109,7 @@ static void CopyValue(void* to, const Type& t, const void* from) {
 
 Value::Value(const Type& type, const void* from) : type_(type.kind == Kind::None ? nullptr : &type) {
     if (!type_) return;
-    if (type.kind == Kind::Any) {                              // never a value of a value
+    if (type.kind == Kind::Any) {  // never a value of a value
         *this = *static_cast<const Value*>(from);
         return;
     }
@@ -112,7 +119,8 @@ Value::Value(const Type& type, const void* from) : type_(type.kind == Kind::None
 
 template<class F> static bool WithNumber(const Type& t, const void* p, F f) {
     switch (t.kind) {
-    case Kind::Bool: case Kind::UInt8: f(*static_cast<const uint8_t*>(p)); return true;
+    case Kind::Bool:
+    case Kind::UInt8: f(*static_cast<const uint8_t*>(p)); return true;
     case Kind::Int8: f(*static_cast<const int8_t*>(p)); return true;
     case Kind::Int16: f(*static_cast<const int16_t*>(p)); return true;
     case Kind::UInt16: f(*static_cast<const uint16_t*>(p)); return true;
@@ -141,7 +149,7 @@ static void PutWhole(void* to, uint32_t size, int64_t v) { std::memcpy(to, &v, s
 bool Assign(void* to, const Type& t, const Value& value) {
     if (t.kind == Kind::Any) return *static_cast<Value*>(to) = value, true;
     auto* from = value.type();
-    if (!from) {                                               // absence fits whatever can be absent
+    if (!from) {  // absence fits whatever can be absent
         if (t.kind != Kind::Object && t.kind != Kind::Shared && t.kind != Kind::OptionalText && t.kind != Kind::Function) return false;
         t.drop(to), t.make(to);
         return true;
@@ -164,17 +172,28 @@ bool Assign(void* to, const Type& t, const Value& value) {
             return v.has_value();
         }
         [[fallthrough]];
-    case Kind::Bool: case Kind::Int8: case Kind::UInt8: case Kind::Int16: case Kind::UInt16: case Kind::Int32: case Kind::UInt32: case Kind::Int64: case Kind::UInt64:
+    case Kind::Bool:
+    case Kind::Int8:
+    case Kind::UInt8:
+    case Kind::Int16:
+    case Kind::UInt16:
+    case Kind::Int32:
+    case Kind::UInt32:
+    case Kind::Int64:
+    case Kind::UInt64:
         return WithNumber(*from, value.data(), [&](auto v) {
             if (t.kind == Kind::Bool) *static_cast<bool*>(to) = v != 0;
             else PutWhole(to, t.size, int64_t(v));
         });
-    case Kind::Float: case Kind::Double:
-        return WithNumber(*from, value.data(), [&](auto v) { t.kind == Kind::Float ? Put<float>(to, double(v)) : Put<double>(to, double(v)); });
+    case Kind::Float:
+    case Kind::Double:
+        return WithNumber(*from, value.data(),
+                          [&](auto v) { t.kind == Kind::Float ? Put<float>(to, double(v)) : Put<double>(to, double(v)); });
     default: break;
     }
     // lists and callbacks of one kind are told apart by their items
-    if (from != &t && (from->kind != t.kind || from->cls != t.cls || from->item != t.item || from->key != t.key || from->call != t.call)) return false;
+    if (from != &t && (from->kind != t.kind || from->cls != t.cls || from->item != t.item || from->key != t.key || from->call != t.call))
+        return false;
     CopyValue(to, t, value.data());
     return true;
 }

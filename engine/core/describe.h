@@ -37,50 +37,63 @@ struct Type;
 class Value;
 
 enum class Kind : uint8_t {
-    None, Bool, Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double, Enum,
-    Text,           // std::string: text or bytes
-    OptionalText,   // none differs from ""
-    Object,         // Ref<T>
-    Shared,         // std::shared_ptr<record>
-    Record,         // a value with a description of its own
-    List, Map,
-    Function,       // Callback
+    None,
+    Bool,
+    Int8,
+    UInt8,
+    Int16,
+    UInt16,
+    Int32,
+    UInt32,
+    Int64,
+    UInt64,
+    Float,
+    Double,
+    Enum,
+    Text,          // std::string: text or bytes
+    OptionalText,  // none differs from ""
+    Object,        // Ref<T>
+    Shared,        // std::shared_ptr<record>
+    Record,        // a value with a description of its own
+    List,
+    Map,
+    Function,  // Callback
     Event,
-    Any,            // Value
-    Class,          // const Class*: a type as a value
-    Script,         // a table or function of the script side
+    Any,     // Value
+    Class,   // const Class*: a type as a value
+    Script,  // a table or function of the script side
 };
 
 // How to walk a list or a map.
 struct Items {
     size_t (*size)(const void*);
     void (*clear)(void*);
-    void* (*at)(void*, size_t);                                            // list
-    void* (*insert)(void*, size_t);                                        // list: a new item before that one
-    void (*erase)(void*, size_t);                                          // list
-    void* (*find)(void*, const void* key, bool make);                      // map
-    bool (*remove)(void*, const void* key);                                // map
-    void (*each)(void*, void* context, void (*)(void* context, const void* key, void* value));   // map
+    void* (*at)(void*, size_t);                                                                 // list
+    void* (*insert)(void*, size_t);                                                             // list: a new item before that one
+    void (*erase)(void*, size_t);                                                               // list
+    void* (*find)(void*, const void* key, bool make);                                           // map
+    bool (*remove)(void*, const void* key);                                                     // map
+    void (*each)(void*, void* context, void (*)(void* context, const void* key, void* value));  // map
 };
 
 struct Signature {
     const Type* result;
     const Type* const* parameters;
     uint8_t count;
-    uint32_t outs;                                                         // one bit for each parameter T&: a further result
+    uint32_t outs;  // one bit for each parameter T&: a further result
 };
 
 struct Type {
     Kind kind = Kind::None;
     uint32_t size = 0;
-    Class* cls = nullptr;                                                  // of objects, records and enumerations
+    Class* cls = nullptr;  // of objects, records and enumerations
     const Type* key = nullptr;
     const Type* item = nullptr;
     const Items* items = nullptr;
-    const Signature* call = nullptr;                                       // of callbacks and events
-    void (*make)(void*) = nullptr;                                         // none: zeros will do
+    const Signature* call = nullptr;  // of callbacks and events
+    void (*make)(void*) = nullptr;    // none: zeros will do
     void (*drop)(void*) = nullptr;
-    void (*copy)(void* to, const void* from) = nullptr;                    // none: plain bytes
+    void (*copy)(void* to, const void* from) = nullptr;  // none: plain bytes
 };
 
 struct Method {
@@ -89,7 +102,7 @@ struct Method {
     Invoker invoke;
     const Signature* signature;
     bool isStatic;
-    alignas(8) unsigned char target[16];                                   // the function or member function
+    alignas(8) unsigned char target[16];  // the function or member function
     void Call(void* self, void** arguments, void* result) const { invoke(*this, self, arguments, result); }
 };
 
@@ -97,10 +110,10 @@ struct Field {
     enum : uint8_t { Static = 1, State = 2, View = 4, Constant = 8 };
     const char* name;
     const Type* type;
-    uintptr_t at;                                                          // offset, or the address of a static
+    uintptr_t at;  // offset, or the address of a static
     uint8_t flags;
-    const Method* get = nullptr;                                           // properties only
-    const Method* set = nullptr;                                           // none: read only
+    const Method* get = nullptr;  // properties only
+    const Method* set = nullptr;  // none: read only
 
     bool copied() const { return !(flags & (Static | State | View)) && (!get || set); }
     void* Address(void* self) const { return get ? nullptr : flags & Static ? reinterpret_cast<void*>(at) : static_cast<char*>(self) + at; }
@@ -112,36 +125,40 @@ struct EnumValue {
 };
 
 struct Class {
-    const char* name = nullptr;                                            // "Orvinta.ChaDao"; none: only declared so far
+    const char* name = nullptr;  // "Orvinta.ChaDao"; none: only declared so far
     Class* base = nullptr;
-    void (*fill)(Class&) = nullptr;                                        // the body of DESCRIBE, run when first needed
-    void* (*make)() = nullptr;                                             // objects, and records that are held by pointers
-    Value (*makeShared)() = nullptr;                                       // records that know their own shared pointer
-    const Type* record = nullptr;                                          // how values of a record are made, copied and dropped
+    void (*fill)(Class&) = nullptr;   // the body of DESCRIBE, run when first needed
+    void* (*make)() = nullptr;        // objects, and records that are held by pointers
+    Value (*makeShared)() = nullptr;  // records that know their own shared pointer
+    const Type* record = nullptr;     // how values of a record are made, copied and dropped
     uint32_t size = 0;
     bool isObject = false, isComponent = false;
-    uint64_t hooks = 0;                                                    // those that it overrides
+    uint64_t hooks = 0;  // those that it overrides
     int order = 0;
-    Class* needs = nullptr;                                                // a component that must stand beside it; adding this one adds it
-    int live = 0;                                                          // objects of just this class
-    std::vector<Field> fields;                                             // its own, not the base's
+    Class* needs = nullptr;     // a component that must stand beside it; adding this one adds it
+    int live = 0;               // objects of just this class
+    std::vector<Field> fields;  // its own, not the base's
     std::vector<const Method*> methods;
     std::vector<EnumValue> values;
     std::shared_ptr<void> copyPlan;
 
     ~Class();
-    Class& Ready();                                                        // filled, and its bases too
-    bool Is(const Class& c) const { for (auto* k = this; k; k = k->base) if (k == &c) return true; return false; }
-    const Field* FindField(std::string_view name) const;                   // with the bases'
+    Class& Ready();  // filled, and its bases too
+    bool Is(const Class& c) const {
+        for (auto* k = this; k; k = k->base)
+            if (k == &c) return true;
+        return false;
+    }
+    const Field* FindField(std::string_view name) const;  // with the bases'
     const Method* FindMethod(std::string_view name, int arguments = -1) const;
-    const char* NameOf(int64_t value) const;                               // of an enumeration's value; none: unknown
+    const char* NameOf(int64_t value) const;  // of an enumeration's value; none: unknown
     std::optional<int64_t> ValueOf(std::string_view name) const;
 };
-template<class T> inline constinit Class classOf{};                        // works for a class that is only declared
+template<class T> inline constinit Class classOf{};  // works for a class that is only declared
 
-Class* FindClass(std::string_view name);                                   // "Orvinta.ChaDao"; the layer's own also without "engine."
+Class* FindClass(std::string_view name);  // "Orvinta.ChaDao"; the layer's own also without "engine."
 const std::vector<Class*>& AllClasses();
-Object* Make(Class& c);                                                    // a new object that nothing holds yet; throws Error
+Object* Make(Class& c);  // a new object that nothing holds yet; throws Error
 
 template<class T> const char* EnumName(T value) { return classOf<T>.Ready().NameOf(int64_t(value)); }
 template<class T> std::optional<T> EnumFrom(std::string_view name) {
@@ -154,16 +171,17 @@ class Value {
 public:
     Value() = default;
     Value(std::nullptr_t) {}
-    template<class T> requires (!std::derived_from<std::decay_t<T>, Value>) Value(T&& v);
+    template<class T>
+    requires(!std::derived_from<std::decay_t<T>, Value>) Value(T&& v);
     Value(const char* text) : Value(std::string(text)) {}
-    Value(const Type& type, const void* from);                             // a copy
+    Value(const Type& type, const void* from);  // a copy
 
-    const Type* type() const { return type_; }                             // none: absent
+    const Type* type() const { return type_; }  // none: absent
     const void* data() const { return data_.get(); }
     explicit operator bool() const { return type_; }
-    template<class T> const T* If() const;                                 // none when it is of another type
-    double number(double otherwise = 0) const;                             // any number or bool
-    std::string text() const;                                              // readable, as in a log: [true, 51]
+    template<class T> const T* If() const;      // none when it is of another type
+    double number(double otherwise = 0) const;  // any number or bool
+    std::string text() const;                   // readable, as in a log: [true, 51]
 private:
     const Type* type_ = nullptr;
     std::shared_ptr<void> data_;
@@ -204,7 +222,9 @@ template<class K, class V> struct ItemFunctions<std::map<K, V>> {
         return i == map.end() ? nullptr : &i->second;
     }
     static bool Remove(void* m, const void* key) { return static_cast<M*>(m)->erase(*static_cast<const K*>(key)) > 0; }
-    static void Each(void* m, void* context, void (*f)(void*, const void*, void*)) { for (auto& [k, v] : *static_cast<M*>(m)) f(context, &k, &v); }
+    static void Each(void* m, void* context, void (*f)(void*, const void*, void*)) {
+        for (auto& [k, v] : *static_cast<M*>(m)) f(context, &k, &v);
+    }
     static constexpr Items value = {.size = Size, .clear = Clear, .find = Find, .remove = Remove, .each = Each};
 };
 
@@ -224,24 +244,35 @@ template<class T> struct Life {
 };
 
 // What most files would compile again is compiled once, in describe.cpp.
-#define ENGINE_USUAL_ITEMS(EXTERN, ...) EXTERN template struct Life<__VA_ARGS__>; EXTERN template struct ItemFunctions<__VA_ARGS__>;
-#define ENGINE_USUAL_TYPES(EXTERN) \
-    EXTERN template struct Life<std::string>; EXTERN template struct Life<std::optional<std::string>>; EXTERN template struct Life<Value>; \
-    EXTERN template struct Life<Ref<Object>>; EXTERN template struct Life<AnyCallback>; EXTERN template struct Life<AnyEvent>; \
-    ENGINE_USUAL_ITEMS(EXTERN, std::vector<int>) ENGINE_USUAL_ITEMS(EXTERN, std::vector<float>) ENGINE_USUAL_ITEMS(EXTERN, std::vector<std::string>) \
-    ENGINE_USUAL_ITEMS(EXTERN, std::vector<Ref<Object>>) ENGINE_USUAL_ITEMS(EXTERN, std::vector<Value>) \
-    ENGINE_USUAL_ITEMS(EXTERN, std::map<std::string, std::string>) ENGINE_USUAL_ITEMS(EXTERN, std::map<std::string, Value>)
+#define ENGINE_USUAL_ITEMS(EXTERN, ...)       \
+    EXTERN template struct Life<__VA_ARGS__>; \
+    EXTERN template struct ItemFunctions<__VA_ARGS__>;
+#define ENGINE_USUAL_TYPES(EXTERN)                                                                          \
+    EXTERN template struct Life<std::string>;                                                               \
+    EXTERN template struct Life<std::optional<std::string>>;                                                \
+    EXTERN template struct Life<Value>;                                                                     \
+    EXTERN template struct Life<Ref<Object>>;                                                               \
+    EXTERN template struct Life<AnyCallback>;                                                               \
+    EXTERN template struct Life<AnyEvent>;                                                                  \
+    ENGINE_USUAL_ITEMS(EXTERN, std::vector<int>)                                                            \
+    ENGINE_USUAL_ITEMS(EXTERN, std::vector<float>) ENGINE_USUAL_ITEMS(EXTERN, std::vector<std::string>)     \
+        ENGINE_USUAL_ITEMS(EXTERN, std::vector<Ref<Object>>) ENGINE_USUAL_ITEMS(EXTERN, std::vector<Value>) \
+            ENGINE_USUAL_ITEMS(EXTERN, std::map<std::string, std::string>) ENGINE_USUAL_ITEMS(EXTERN, std::map<std::string, Value>)
 ENGINE_USUAL_TYPES(extern)
 
 template<class T> constexpr Type MakeType();
 template<class T> inline constexpr Type typeOf = MakeType<T>();
 template<> inline constexpr Type typeOf<void> = {};
-template<class T> struct ScriptType : std::false_type {};                  // the script side's own tables and functions
+template<class T> struct ScriptType : std::false_type {};  // the script side's own tables and functions
 
 template<class A> inline constexpr bool isOut = std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>>;
 template<class R, class... A> struct SignatureOf {
     static constexpr const Type* parameters[] = {&typeOf<std::decay_t<A>>..., nullptr};
-    static constexpr uint32_t Outs() { uint32_t mask = 0, i = 0; ((mask |= uint32_t(isOut<A>) << i++), ...); return mask; }
+    static constexpr uint32_t Outs() {
+        uint32_t mask = 0, i = 0;
+        ((mask |= uint32_t(isOut<A>) << i++), ...);
+        return mask;
+    }
     static constexpr Signature value = {&typeOf<std::decay_t<R>>, parameters, sizeof...(A), Outs()};
 };
 template<class F> struct CallOf;
@@ -279,21 +310,22 @@ template<class T> constexpr Type MakeType() {
     return t;
 }
 
-template<class T> requires (!std::derived_from<std::decay_t<T>, Value>) Value::Value(T&& v)
-    : type_(&typeOf<std::decay_t<T>>), data_(MakeShared(*type_)) {
+template<class T>
+requires(!std::derived_from<std::decay_t<T>, Value>) Value::Value(T&& v) : type_(&typeOf<std::decay_t<T>>), data_(MakeShared(*type_)) {
     *static_cast<std::decay_t<T>*>(data_.get()) = std::forward<T>(v);
 }
 template<class T> const T* Value::If() const {
     if (type_ == &typeOf<T>) return static_cast<const T*>(data_.get());
-    if constexpr (isA<T, Ref>)                                             // a reference to a derived class will do
-        if (type_ && type_->kind == Kind::Object && dynamic_cast<typename T::Target*>(static_cast<const Ref<Object>*>(data_.get())->object()))
+    if constexpr (isA<T, Ref>)  // a reference to a derived class will do
+        if (type_ && type_->kind == Kind::Object &&
+            dynamic_cast<typename T::Target*>(static_cast<const Ref<Object>*>(data_.get())->object()))
             return static_cast<const T*>(data_.get());
     return nullptr;
 }
 
 // ---- methods ---------------------------------------------------------------------------------------------------------------
 
-class AnyClass;        // member functions of all classes are called as if they were its own: one invoker a signature, not one a method
+class AnyClass;  // member functions of all classes are called as if they were its own: one invoker a signature, not one a method
 template<class Places, class R, class... A> struct Invokers;
 template<size_t... I, class R, class... A> struct Invokers<std::index_sequence<I...>, R, A...> {
     static void Member(const Method& m, void* self, [[maybe_unused]] void** a, [[maybe_unused]] void* result) {
@@ -323,11 +355,11 @@ void AddValues(Class& c, const EnumValue* values, size_t count);
 #define ENGINE_INLINE [[gnu::always_inline]] inline
 template<class Self, class C, class R, class... A> ENGINE_INLINE const Method* MakeMethod(const char* n, R (C::*f)(A...)) {
     auto own = static_cast<R (Self::*)(A...)>(f);
-    return KeepMethod(n, &InvokerOf<R, A...>::Member, &SignatureOf<R, A...>::value, __builtin_bit_cast(void (AnyClass::*)(), own));
+    return KeepMethod(n, &InvokerOf<R, A...>::Member, &SignatureOf<R, A...>::value, __builtin_bit_cast(void(AnyClass::*)(), own));
 }
 template<class Self, class C, class R, class... A> ENGINE_INLINE const Method* MakeMethod(const char* n, R (C::*f)(A...) const) {
     auto own = static_cast<R (Self::*)(A...) const>(f);
-    return KeepMethod(n, &InvokerOf<R, A...>::Member, &SignatureOf<R, A...>::value, __builtin_bit_cast(void (AnyClass::*)(), own));
+    return KeepMethod(n, &InvokerOf<R, A...>::Member, &SignatureOf<R, A...>::value, __builtin_bit_cast(void(AnyClass::*)(), own));
 }
 template<class Self, class R, class... A> ENGINE_INLINE const Method* MakeMethod(const char* n, R (*f)(A...)) {
     return KeepMethod(n, &InvokerOf<R, A...>::Static, &SignatureOf<R, A...>::value, reinterpret_cast<void (*)()>(f));
@@ -341,7 +373,8 @@ template<class Self, class C, class R>
 ENGINE_INLINE void MakeProperty(Class& c, const char* n, uint8_t flags, R (C::*get)() const, R (C::*)() const, long) {
     AddProperty(c, n, flags, MakeMethod<Self>(n, get), nullptr);
 }
-template<class Self, class R, class X, class V> ENGINE_INLINE void MakeProperty(Class& c, const char* n, uint8_t flags, R (*get)(), X (*set)(V), int) {
+template<class Self, class R, class X, class V>
+ENGINE_INLINE void MakeProperty(Class& c, const char* n, uint8_t flags, R (*get)(), X (*set)(V), int) {
     AddProperty(c, n, flags | Field::Static, MakeMethod<Self>(n, get), MakeMethod<Self>(n, set));
 }
 template<class Self, class R> ENGINE_INLINE void MakeProperty(Class& c, const char* n, uint8_t flags, R (*get)(), R (*)(), long) {
@@ -351,7 +384,7 @@ template<class Self, class R> ENGINE_INLINE void MakeProperty(Class& c, const ch
 // ---- registration ------------------------------------------------------------------------------------------------------------
 
 class Component;
-template<class T> constexpr uint64_t HooksOf();                            // scene.h
+template<class T> constexpr uint64_t HooksOf();  // scene.h
 
 template<class T> struct Description {
     using Self = T;
@@ -398,18 +431,20 @@ template<class T> Ref<T> New() { return Ref<T>(static_cast<T*>(Make(classOf<T>))
 #define ENGINE_EXPAND3(...) __VA_ARGS__
 #define ENGINE_PAREN ()
 #define ENGINE_EACH(m, ...) __VA_OPT__(ENGINE_EXPAND(ENGINE_EACH1(m, __VA_ARGS__)))
-#define ENGINE_EACH1(m, a, ...) m(a) __VA_OPT__(ENGINE_EACH2 ENGINE_PAREN (m, __VA_ARGS__))
+#define ENGINE_EACH1(m, a, ...) m(a) __VA_OPT__(ENGINE_EACH2 ENGINE_PAREN(m, __VA_ARGS__))
 #define ENGINE_EACH2() ENGINE_EACH1
 
-#define ENGINE_DESCRIBE(name, T, ...) \
-    template<> void engine::Description<T>::Fill(engine::Class&); \
-    static const engine::Registered<T __VA_OPT__(,) __VA_ARGS__> ENGINE_JOIN(described, __COUNTER__){name}; \
+#define ENGINE_DESCRIBE(name, T, ...)                                                                        \
+    template<> void engine::Description<T>::Fill(engine::Class&);                                            \
+    static const engine::Registered<T __VA_OPT__(, ) __VA_ARGS__> ENGINE_JOIN(described, __COUNTER__){name}; \
     template<> void engine::Description<T>::Fill([[maybe_unused]] engine::Class& c)
 #define DESCRIBE(T, ...) ENGINE_DESCRIBE(#T, T, __VA_ARGS__)
 
 // A namespace that scripts see as a class, one a file: FUNCTIONS(Seed) are its methods, VARIABLES(timeScale) its properties.
-#define DESCRIBE_NAMESPACE(N) \
-    namespace { struct DescribedNamespace {}; } \
+#define DESCRIBE_NAMESPACE(N)     \
+    namespace {                   \
+    struct DescribedNamespace {}; \
+    }                             \
     namespace describedNames = N; \
     ENGINE_DESCRIBE(#N, DescribedNamespace)
 #define ENGINE_FUNCTION(f) METHOD(f, describedNames::f)
@@ -418,10 +453,14 @@ template<class T> Ref<T> New() { return Ref<T>(static_cast<T*>(Make(classOf<T>))
 #define VARIABLES(...) ENGINE_EACH(ENGINE_VARIABLE, __VA_ARGS__)
 
 // A class of a kit that several games carry: described once, then registered by each game under its own name.
-#define DESCRIBE_KIT(T) \
-    template<class Game> struct engine::Description<T<Game>> { using Self = T<Game>; static void Fill(engine::Class& c); }; \
+#define DESCRIBE_KIT(T)                                        \
+    template<class Game> struct engine::Description<T<Game>> { \
+        using Self = T<Game>;                                  \
+        static void Fill(engine::Class& c);                    \
+    };                                                         \
     template<class Game> void engine::Description<T<Game>>::Fill([[maybe_unused]] engine::Class& c)
-#define REGISTER(T, ...) static const engine::Registered<T __VA_OPT__(,) __VA_ARGS__> ENGINE_JOIN(described, __COUNTER__){#T}
+#define REGISTER(T, ...) \
+    static const engine::Registered<T __VA_OPT__(, ) __VA_ARGS__> ENGINE_JOIN(described, __COUNTER__) { #T }
 
 template<class T> inline constexpr uint8_t staticFlags = Field::Static | (std::is_const_v<T> ? Field::Constant : 0);
 #define ENGINE_MEMBER(name, f, at, flags) {#name, &engine::typeOf<std::remove_cv_t<decltype(Self::f)>>, at, flags},
@@ -429,7 +468,11 @@ template<class T> inline constexpr uint8_t staticFlags = Field::Static | (std::i
 #define ENGINE_STATE(f) ENGINE_MEMBER(f, f, offsetof(Self, f), engine::Field::State)
 #define ENGINE_STATIC(f) ENGINE_MEMBER(f, f, reinterpret_cast<uintptr_t>(&Self::f), engine::staticFlags<decltype(Self::f)>)
 #define ENGINE_CONSTANT(f) ENGINE_MEMBER(f, f, reinterpret_cast<uintptr_t>(&Self::f), engine::staticFlags<const decltype(Self::f)>)
-#define ENGINE_TABLE(...) { static const engine::Field all[] = {__VA_ARGS__}; engine::AddFields(c, all, sizeof all / sizeof *all); }
+#define ENGINE_TABLE(...)                                    \
+    {                                                        \
+        static const engine::Field all[] = {__VA_ARGS__};    \
+        engine::AddFields(c, all, sizeof all / sizeof *all); \
+    }
 #define ENGINE_FIELDS(m, ...) ENGINE_TABLE(ENGINE_EACH(m, __VA_ARGS__))
 #define ENGINE_PROPERTY(f) engine::MakeProperty<Self>(c, #f, 0, &Self::f, &Self::f, 0);
 #define ENGINE_VIEW(f) engine::MakeProperty<Self>(c, #f, engine::Field::View, &Self::f, &Self::f, 0);
@@ -437,8 +480,10 @@ template<class T> inline constexpr uint8_t staticFlags = Field::Static | (std::i
 #define ENGINE_VALUE(f) {#f, int64_t(Self::f)},
 
 #define ALIAS(name, f) ENGINE_TABLE(ENGINE_MEMBER(name, f, offsetof(Self, f), engine::Field::View))
-#define STATIC_ALIAS(name, f) ENGINE_TABLE(ENGINE_MEMBER(name, f, reinterpret_cast<uintptr_t>(&Self::f), engine::staticFlags<decltype(Self::f)>))
-#define GETTER(name, ...) engine::AddProperty(c, #name, engine::Field::Static | engine::Field::View, engine::MakeMethod<Self>(#name, +__VA_ARGS__), nullptr);
+#define STATIC_ALIAS(name, f) \
+    ENGINE_TABLE(ENGINE_MEMBER(name, f, reinterpret_cast<uintptr_t>(&Self::f), engine::staticFlags<decltype(Self::f)>))
+#define GETTER(name, ...) \
+    engine::AddProperty(c, #name, engine::Field::Static | engine::Field::View, engine::MakeMethod<Self>(#name, +__VA_ARGS__), nullptr);
 #define FIELDS(...) ENGINE_FIELDS(ENGINE_FIELD, __VA_ARGS__)
 #define STATE(...) ENGINE_FIELDS(ENGINE_STATE, __VA_ARGS__)
 #define STATICS(...) ENGINE_FIELDS(ENGINE_STATIC, __VA_ARGS__)
@@ -448,7 +493,11 @@ template<class T> inline constexpr uint8_t staticFlags = Field::Static | (std::i
 #define METHODS(...) ENGINE_EACH(ENGINE_METHOD, __VA_ARGS__)
 #define OVERLOAD(f, ...) engine::AddMethod(c, engine::MakeMethod<Self>(#f, engine::Overload<Self, __VA_ARGS__>(&Self::f)));
 #define METHOD(name, ...) engine::AddMethod(c, engine::MakeMethod<Self>(#name, +__VA_ARGS__));
-#define VALUES(...) { static const engine::EnumValue all[] = {ENGINE_EACH(ENGINE_VALUE, __VA_ARGS__)}; engine::AddValues(c, all, sizeof all / sizeof *all); }
+#define VALUES(...)                                                                      \
+    {                                                                                    \
+        static const engine::EnumValue all[] = {ENGINE_EACH(ENGINE_VALUE, __VA_ARGS__)}; \
+        engine::AddValues(c, all, sizeof all / sizeof *all);                             \
+    }
 #define ORDER(n) c.order = n;
 #define NEEDS(T) c.needs = &engine::classOf<T>;
 
@@ -460,15 +509,19 @@ template<class Self, class F> constexpr auto Overload(F* f) { return f; }
 // One a method, in a section of their own, so that a script can find them by class and method name and fill them.
 struct alignas(32) Slot {
     std::atomic<CallTarget*> target;
-    const char* function;                                                  // as the compiler spells it
+    const char* function;  // as the compiler spells it
     const Signature* signature;
-    bool filled() const { return target.load(std::memory_order_relaxed) && OnMainThread(); }       // scripts run nowhere else
+    bool filled() const { return target.load(std::memory_order_relaxed) && OnMainThread(); }  // scripts run nowhere else
 };
 template<class R, class... A> [[gnu::cold, gnu::noinline]] R CallReplacement(const Slot& s, A&... a) {
     void* arguments[] = {const_cast<void*>(static_cast<const void*>(std::addressof(a)))..., nullptr};
     auto* target = s.target.load();
     if constexpr (std::is_void_v<R>) target->Invoke(arguments, nullptr);
-    else { std::decay_t<R> r{}; target->Invoke(arguments, &r); return r; }
+    else {
+        std::decay_t<R> r{};
+        target->Invoke(arguments, &r);
+        return r;
+    }
 }
 // What the replacement gets as the object; records need std::enable_shared_from_this.
 template<class T> auto SelfFor(T* self) {
@@ -477,34 +530,36 @@ template<class T> auto SelfFor(T* self) {
 }
 #define ENGINE_COMMA ,
 #define ENGINE_TYPE(a) , decltype(a)
-#define ENGINE_SLOT(R, SELF, ...) \
-    [[gnu::section("slots"), gnu::used]] static constinit engine::Slot slot_{nullptr, __PRETTY_FUNCTION__, \
-        &engine::SignatureOf<R SELF ENGINE_EACH(ENGINE_TYPE, __VA_ARGS__)>::value}
+#define ENGINE_SLOT(R, SELF, ...)                                                                               \
+    [[gnu::section("slots"), gnu::used]] static constinit engine::Slot slot_ {                                  \
+        nullptr, __PRETTY_FUNCTION__, &engine::SignatureOf<R SELF ENGINE_EACH(ENGINE_TYPE, __VA_ARGS__)>::value \
+    }
 
 #define ENGINE_SELF const_cast<std::remove_cv_t<std::remove_pointer_t<decltype(this)>>*>(this)
 
 // The first line of a method's body, which must stand in a .cpp: REPLACEABLE(LoadSkill, id, name);
 // An empty slot costs a load and a branch.
-#define REPLACEABLE(f, ...) \
+#define REPLACEABLE(f, ...)                                                                                  \
     ENGINE_SLOT(decltype(f(__VA_ARGS__)), ENGINE_COMMA decltype(engine::SelfFor(ENGINE_SELF)), __VA_ARGS__); \
-    if (slot_.filled()) [[unlikely]] { \
-        auto self_ = engine::SelfFor(ENGINE_SELF); \
-        return engine::CallReplacement<decltype(f(__VA_ARGS__))>(slot_, self_ __VA_OPT__(,) __VA_ARGS__); \
-    } \
+    if (slot_.filled()) [[unlikely]] {                                                                       \
+        auto self_ = engine::SelfFor(ENGINE_SELF);                                                           \
+        return engine::CallReplacement<decltype(f(__VA_ARGS__))>(slot_, self_ __VA_OPT__(, ) __VA_ARGS__);   \
+    }                                                                                                        \
     static_assert(true)
 // The same for a routine; the script may hand back another one to run instead.
-#define REPLACEABLE_ROUTINE(f, ...) \
-    ENGINE_SLOT(std::shared_ptr<engine::Routine>, ENGINE_COMMA decltype(engine::SelfFor(ENGINE_SELF)), __VA_ARGS__); \
-    if (slot_.filled()) [[unlikely]] { \
-        auto self_ = engine::SelfFor(ENGINE_SELF); \
-        auto other_ = engine::CallReplacement<std::shared_ptr<engine::Routine>>(slot_, self_ __VA_OPT__(,) __VA_ARGS__); \
-        if (other_) co_await std::move(*other_); \
-        co_return; \
-    } \
+#define REPLACEABLE_ROUTINE(f, ...)                                                                                       \
+    ENGINE_SLOT(std::shared_ptr<engine::Routine>, ENGINE_COMMA decltype(engine::SelfFor(ENGINE_SELF)), __VA_ARGS__);      \
+    if (slot_.filled()) [[unlikely]] {                                                                                    \
+        auto self_ = engine::SelfFor(ENGINE_SELF);                                                                        \
+        auto other_ = engine::CallReplacement<std::shared_ptr<engine::Routine>>(slot_, self_ __VA_OPT__(, ) __VA_ARGS__); \
+        if (other_) co_await std::move(*other_);                                                                          \
+        co_return;                                                                                                        \
+    }                                                                                                                     \
     static_assert(true)
-#define REPLACEABLE_STATIC(f, ...) \
+#define REPLACEABLE_STATIC(f, ...)                        \
     ENGINE_SLOT(decltype(f(__VA_ARGS__)), , __VA_ARGS__); \
-    if (slot_.filled()) [[unlikely]] return engine::CallReplacement<decltype(f(__VA_ARGS__))>(slot_ __VA_OPT__(,) __VA_ARGS__)
+    if (slot_.filled()) [[unlikely]]                      \
+    return engine::CallReplacement<decltype(f(__VA_ARGS__))>(slot_ __VA_OPT__(, ) __VA_ARGS__)
 
 }
 

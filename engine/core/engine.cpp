@@ -26,13 +26,15 @@ Settings Settings::Save() {
     for (auto& save : Savers()) s.restore_.push_back(save());
     return s;
 }
-void Settings::Restore() const { for (auto& r : restore_) r(); }
+void Settings::Restore() const {
+    for (auto& r : restore_) r();
+}
 
 // ---- start and stop ------------------------------------------------------------------------------------------------------------
 
 static Options options;
 static bool running = false, quits = false, temporary = false;
-static Settings initial;                                       // as they were before anything ran
+static Settings initial;  // as they were before anything ran
 
 const Options& StartedWith() { return options; }
 bool Running() { return running; }
@@ -53,7 +55,7 @@ void Start(const Options& o) {
     Clock::the().Reset();
     Time::Drive(o.frameSeconds);
     Random::Seed(o.seed);
-    for (auto* f : At(Stage::Started)) f();                    // an error ends the start
+    for (auto* f : At(Stage::Started)) f();  // an error ends the start
 }
 void Stop() {
     if (!running) return;
@@ -73,7 +75,7 @@ static void StepPhysics() {
     auto& clock = Clock::the();
     // A returning app makes up a third of a second, not its whole absence.
     clock.stepDebt = std::min(clock.stepDebt + clock.frameTime, std::max(1 / 3., double(clock.fixedStep)));
-    while (clock.stepDebt + 1e-6 >= clock.fixedStep) {         // a step may change its own length
+    while (clock.stepDebt + 1e-6 >= clock.fixedStep) {  // a step may change its own length
         clock.stepDebt -= clock.fixedStep;
         clock.inStep = true;
         Internals::StartPending();
@@ -90,7 +92,7 @@ static void Pace() {
     static Clocks::time_point due;
     int rate = Time::targetFrameRate();
     auto length = std::chrono::duration_cast<Clocks::duration>(std::chrono::duration<double>(1. / (rate > 0 ? std::min(rate, 60) : 60)));
-    due = std::max(due + length, Clocks::now() - length);      // a late frame is not made up for
+    due = std::max(due + length, Clocks::now() - length);  // a late frame is not made up for
     std::this_thread::sleep_until(due);
 }
 
@@ -113,7 +115,8 @@ void Frame() {
     RunStage(Stage::Animators);
     RunStage(Stage::Kinematics);
     Internals::RunPass(Hook::LateUpdate);
-    for (Stage s : {Stage::LateUpdated, Stage::CameraBrain, Stage::Layout, Stage::Particles, Stage::Visibility, Stage::Drawing}) RunStage(s);
+    for (Stage s : {Stage::LateUpdated, Stage::CameraBrain, Stage::Layout, Stage::Particles, Stage::Visibility, Stage::Drawing})
+        RunStage(s);
     StepRoutines(Wait::For::EndOfFrame);
     RunStage(Stage::EndOfFrame);
     Internals::EndOfFrame();

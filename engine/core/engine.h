@@ -8,19 +8,19 @@
 namespace engine {
 
 struct Options {
-    bool headless = false;                                     // no window, sound device or graphics card
+    bool headless = false;  // no window, sound device or graphics card
     int width = 1080, height = 1920;
-    std::filesystem::path storage = {};                         // the app's private folder; empty: a temporary one
+    std::filesystem::path storage = {};  // the app's private folder; empty: a temporary one
     int seed = 1;
-    double frameSeconds = 0;                                   // above 0: the clock is driven
+    double frameSeconds = 0;  // above 0: the clock is driven
 };
 
 void Start(const Options& options);
-void Frame();                                                  // one; paced, unless headless with a driven clock
-void Stop();                                                   // everything is gone afterwards; Start may follow
+void Frame();  // one; paced, unless headless with a driven clock
+void Stop();   // everything is gone afterwards; Start may follow
 bool Running();
 const Options& StartedWith();
-void Quit();                                                   // the loop ends after this frame
+void Quit();  // the loop ends after this frame
 bool quitting();
 
 // Runs frames for so many seconds (unscaled, so that a pause ends too), or until `until` holds.
@@ -28,22 +28,30 @@ void RunFor(double seconds, const std::function<bool()>& until = {});
 
 // The order of a frame. Domains hang themselves in with a static value: static const AtStage step(Stage::Physics, Step);
 enum class Stage {
-    Started,                                                   // once, inside Start
+    Started,  // once, inside Start
     Input,
     BeforeSteps,
-    Physics,                                                   // each step: FixedUpdate, this, waits for a step
+    Physics,  // each step: FixedUpdate, this, waits for a step
     AfterSteps,
     Pointer,
-    Updated,                                                   // Start and Update have run
-    Tweens, Calls, Routines, Animators, Kinematics,
+    Updated,  // Start and Update have run
+    Tweens,
+    Calls,
+    Routines,
+    Animators,
+    Kinematics,
     LateUpdated,
-    CameraBrain, Layout, Particles, Visibility, Drawing,
-    EndOfFrame,                                                // destructions follow
-    Stopping,                                                  // once, inside Stop, before the objects go
-    Stopped                                                    // after they have gone
+    CameraBrain,
+    Layout,
+    Particles,
+    Visibility,
+    Drawing,
+    EndOfFrame,  // destructions follow
+    Stopping,    // once, inside Stop, before the objects go
+    Stopped      // after they have gone
 };
 struct AtStage {
-    AtStage(Stage stage, void (*run)());                       // within a stage in no order to rely on
+    AtStage(Stage stage, void (*run)());  // within a stage in no order to rely on
 };
 
 // Engine-wide values that a level may change: gravity, time scale, fog. Whoever owns one registers how to put it back.
@@ -55,7 +63,7 @@ struct Setting {
 class Settings {
 public:
     static Settings Save();
-    void Restore() const;                                      // exactly what was set then
+    void Restore() const;  // exactly what was set then
 private:
     std::vector<Setting::Restore> restore_;
 };

@@ -13,11 +13,11 @@ struct Internals {
     static void Enabled(Component& c, bool v) { c.enabled_ = v; }
     static void Name(Object& o, const std::string& name) { o.name_ = name; }
     static void ActiveSelf(SceneObject& o, bool v) { o.activeSelf_ = v; }
-    static void Place(Transform& t, Transform* parent, Scene* scene);        // moves between child lists and scenes
+    static void Place(Transform& t, Transform* parent, Scene* scene);  // moves between child lists and scenes
     static void SetScene(Transform& t, Scene* scene);
     static void Placed(Transform& t) { t.Placed(false); }
     static void Copy(Transform& to, const Transform& from);
-    static void AddChild(Transform& parent, const Ref<Transform>& child);    // of a template that is being built
+    static void AddChild(Transform& parent, const Ref<Transform>& child);  // of a template that is being built
 
     // Brings active() and the hooks in line with the flags of the tree from here down.
     static void Refresh(SceneObject& o);
@@ -27,16 +27,16 @@ struct Internals {
     static void SwitchOff(Component& c);
     static void End(SceneObject& o);
     static void End(Component& c);
-    static void Bury(Object& o);                                             // destroyed from now on
-    static void Empty(Object& o);                                            // lets go of everything it refers to
+    static void Bury(Object& o);   // destroyed from now on
+    static void Empty(Object& o);  // lets go of everything it refers to
     static bool Mark(Object& o) { return !std::exchange(o.marked_, true); }
     static void Replace(Transform& old, Transform& with);
 
     static void StartPending();
     static void RunPass(Hook hook);
-    static void EndOfFrame();                                                // destructions, scene loads
-    static void Clear();                                                     // everything, at Stop
-    static void KeepTemplate(const Ref<SceneObject>& root);                  // its parts hold each other: until Stop
+    static void EndOfFrame();                                // destructions, scene loads
+    static void Clear();                                     // everything, at Stop
+    static void KeepTemplate(const Ref<SceneObject>& root);  // its parts hold each other: until Stop
 
     static void RoutineStarted(Component& c, int change) { c.routines_ += change; }
     static int Routines(const Component& c) { return c.routines_; }
@@ -56,7 +56,7 @@ void ClearRoutines();
 
 // Points references inside `value` that name an original to its copy.
 void FollowCopies(void* value, const Type& type);
-Ref<SceneObject> CopyTemplate(const Ref<SceneObject>& original);              // sleeps as the original does, in no scene
+Ref<SceneObject> CopyTemplate(const Ref<SceneObject>& original);  // sleeps as the original does, in no scene
 void ClearAssets();
 std::shared_ptr<CallTarget> WiredCall(Ref<Object> object, const Method& method, const Signature& signature, Value argument);
 
@@ -66,9 +66,9 @@ struct Clock {
     int frames = 0, targetFrameRate = -1;
     bool inStep = false;
     double driven = 0, stepDebt = 0;
-    int64_t wallStart = 1767225600000;                                       // of a driven clock
+    int64_t wallStart = 1767225600000;  // of a driven clock
     static Clock& the();
-    void Advance();                                                          // to the next frame
+    void Advance();  // to the next frame
     void Reset();
 };
 

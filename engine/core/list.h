@@ -16,7 +16,7 @@ struct Flag {
 template<class T> struct StoredAs { using Type = T; };
 template<> struct StoredAs<bool> { using Type = Flag; };
 
-[[noreturn, gnu::cold]] void WrongIndex(size_t i, size_t size);            // throws Error
+[[noreturn, gnu::cold]] void WrongIndex(size_t i, size_t size);  // throws Error
 
 // A vector whose [] checks: a wrong index is an Error, which ends one hook and not the app.
 template<class T> class List : public std::vector<typename StoredAs<T>::Type> {
@@ -34,16 +34,34 @@ public:
     const Item& Last() const { return (*this)[Base::size() - 1]; }
 
     void Add(Item v) { Base::push_back(std::move(v)); }
-    void AddRange(const Base& more) { for (size_t i = 0, n = more.size(); i < n; ++i) Base::push_back(more[i]); }
-    void Insert(int i, Item v) { if (i != count()) Check(i); Base::insert(Base::begin() + i, std::move(v)); }
-    int IndexOf(const Item& v) const { auto i = std::find(Base::begin(), Base::end(), v); return i == Base::end() ? -1 : int(i - Base::begin()); }
+    void AddRange(const Base& more) {
+        for (size_t i = 0, n = more.size(); i < n; ++i) Base::push_back(more[i]);
+    }
+    void Insert(int i, Item v) {
+        if (i != count()) Check(i);
+        Base::insert(Base::begin() + i, std::move(v));
+    }
+    int IndexOf(const Item& v) const {
+        auto i = std::find(Base::begin(), Base::end(), v);
+        return i == Base::end() ? -1 : int(i - Base::begin());
+    }
     bool Contains(const Item& v) const { return IndexOf(v) >= 0; }
-    bool Remove(const Item& v) { int i = IndexOf(v); return i >= 0 && (RemoveAt(i), true); }   // the first equal one
+    bool Remove(const Item& v) {
+        int i = IndexOf(v);
+        return i >= 0 && (RemoveAt(i), true);
+    }  // the first equal one
     void RemoveAt(int i) { Check(i), Base::erase(Base::begin() + i); }
-    Item Take(int i) { Item v = std::move((*this)[i]); RemoveAt(i); return v; }
+    Item Take(int i) {
+        Item v = std::move((*this)[i]);
+        RemoveAt(i);
+        return v;
+    }
 
 private:
-    void Check(size_t i) const { if (i >= Base::size()) [[unlikely]] WrongIndex(i, Base::size()); }
+    void Check(size_t i) const {
+        if (i >= Base::size()) [[unlikely]]
+            WrongIndex(i, Base::size());
+    }
 };
 
 }

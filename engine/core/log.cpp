@@ -15,11 +15,11 @@ static bool toOutput = true;
 Error::~Error() = default;
 
 void Log(LogLevel level, std::string_view text) {
-    static thread_local bool inside = false;                   // a listener that logs doesn't hear itself
+    static thread_local bool inside = false;  // a listener that logs doesn't hear itself
     static const char* const names[] = {"info", "warning", "error"};
     if (level == LogLevel::Error) ++errors;
     std::lock_guard lock(mutex);
-    if (toOutput) {                                            // each line begins with the level, those of a traceback too
+    if (toOutput) {  // each line begins with the level, those of a traceback too
         std::string out;
         for (size_t at = 0; at <= text.size();) {
             size_t end = std::min(text.find('\n', at), text.size());
@@ -36,7 +36,10 @@ void Log(LogLevel level, std::string_view text) {
 }
 void LogError(std::string_view what, const std::exception& e) { LogError(Format("{}: {}", what, e.what())); }
 int LoggedErrors() { return errors; }
-void LogToOutput(bool on) { std::lock_guard lock(mutex); toOutput = on; }
+void LogToOutput(bool on) {
+    std::lock_guard lock(mutex);
+    toOutput = on;
+}
 int AddLogListener(LogListener listener) {
     static int last = 0;
     std::lock_guard lock(mutex);
@@ -65,9 +68,15 @@ std::string FormatValues(std::string_view format, const FormatValue* values, siz
     size_t next = 0;
     for (size_t i = 0; i < format.size(); ++i) {
         size_t end = format[i] == '{' ? format.find('}', i) : std::string_view::npos;
-        if (end == std::string_view::npos || next == count) { out += format[i]; continue; }
+        if (end == std::string_view::npos || next == count) {
+            out += format[i];
+            continue;
+        }
         std::string spec(format.substr(i + 1, end - i - 1));
-        if (!spec.empty() && spec[0] != ':') { out += format[i]; continue; }                 // plain text in braces
+        if (!spec.empty() && spec[0] != ':') {
+            out += format[i];
+            continue;
+        }  // plain text in braces
         if (!spec.empty()) spec.erase(0, 1);
         auto& v = values[next++];
         char text[400];
@@ -77,8 +86,11 @@ std::string FormatValues(std::string_view format, const FormatValue* values, siz
         case FormatValue::Text: out += v.text; break;
         case FormatValue::Bool: out += v.u ? "true" : "false"; break;
         case FormatValue::Signed: n = std::snprintf(text, sizeof text, ("%" + spec + "lld").c_str(), v.i); break;
-        case FormatValue::Unsigned: n = std::snprintf(text, sizeof text, ("%" + spec + (format[end - 1] == 'x' ? "llx" : "llu")).c_str(), v.u); break;
-        case FormatValue::Float: case FormatValue::Double:
+        case FormatValue::Unsigned:
+            n = std::snprintf(text, sizeof text, ("%" + spec + (format[end - 1] == 'x' ? "llx" : "llu")).c_str(), v.u);
+            break;
+        case FormatValue::Float:
+        case FormatValue::Double:
             if (!spec.empty()) n = std::snprintf(text, sizeof text, ("%" + spec + "f").c_str(), v.f);
             else out += v.kind == FormatValue::Float ? Shortest(float(v.f)) : Shortest(v.f);
             break;

@@ -16,18 +16,18 @@ struct Error : std::runtime_error {
 
 enum class LogLevel { Info, Warning, Error };
 
-void Log(LogLevel level, std::string_view text);               // from any thread
+void Log(LogLevel level, std::string_view text);  // from any thread
 inline void LogInfo(std::string_view text) { Log(LogLevel::Info, text); }
 inline void LogWarning(std::string_view text) { Log(LogLevel::Warning, text); }
 inline void LogError(std::string_view text) { Log(LogLevel::Error, text); }
-void LogError(std::string_view what, const std::exception& e);     // "what: its text"
-int LoggedErrors();                                            // since the start
+void LogError(std::string_view what, const std::exception& e);  // "what: its text"
+int LoggedErrors();                                             // since the start
 
 // Hears every entry, on the thread that logs it; what it logs itself goes to the other places only.
 using LogListener = std::function<void(LogLevel, std::string_view text)>;
 int AddLogListener(LogListener listener);
 void RemoveLogListener(int id);
-void LogToOutput(bool on);                                     // standard output, on at first
+void LogToOutput(bool on);  // standard output, on at first
 
 // Runs f; an error ends it alone and is logged behind `what`.
 template<class F> bool Guarded(std::string_view what, F&& f) {
@@ -45,13 +45,18 @@ template<class F> bool Guarded(std::string_view what, F&& f) {
 struct FormatValue {
     enum { Text, Bool, Signed, Unsigned, Float, Double } kind;
     std::string_view text;
-    union { long long i; unsigned long long u; double f; };
+    union {
+        long long i;
+        unsigned long long u;
+        double f;
+    };
 
     FormatValue(std::string_view t) : kind(Text), text(t), i(0) {}
     FormatValue(const std::string& t) : kind(Text), text(t), i(0) {}
     FormatValue(const char* t) : kind(Text), text(t), i(0) {}
     FormatValue(bool b) : kind(Bool), u(b) {}
-    template<class T> requires std::is_arithmetic_v<T> || std::is_enum_v<T> FormatValue(T v) {
+    template<class T>
+    requires std::is_arithmetic_v<T> || std::is_enum_v<T> FormatValue(T v) {
         if constexpr (std::is_floating_point_v<T>) kind = sizeof v == 4 ? Float : Double, f = v;
         else if constexpr (std::is_unsigned_v<T>) kind = Unsigned, u = v;
         else kind = Signed, i = static_cast<long long>(v);

@@ -26,7 +26,8 @@ Object* Make(Class& c) {
 
 std::map<std::string, int> LiveObjects() {
     std::map<std::string, int> all;
-    for (auto* c : AllClasses()) if (c->live) all[c->name] = c->live;
+    for (auto* c : AllClasses())
+        if (c->live) all[c->name] = c->live;
     return all;
 }
 

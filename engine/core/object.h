@@ -23,26 +23,30 @@ public:
 
     virtual const std::string& name() const { return name_; }
     virtual void name(std::string v) { name_ = std::move(v); }
-    int instanceId() const { return id_; }                     // unique for the run, in order of creation
+    int instanceId() const { return id_; }  // unique for the run, in order of creation
     bool destroyed() const { return destroyed_; }
-    virtual bool dying() const { return destroyed_ || marked_; }   // will be gone at the end of the frame
+    virtual bool dying() const { return destroyed_ || marked_; }  // will be gone at the end of the frame
     const Class& type() const { return *class_; }
 
 private:
     friend struct Counter;
-    friend struct Internals;                                   // the scene, the copier
+    friend struct Internals;  // the scene, the copier
     const Class* class_ = nullptr;
-    Object* twin_ = nullptr;                                   // its copy, while one is being made
+    Object* twin_ = nullptr;  // its copy, while one is being made
     int refs_ = 0, id_;
     bool destroyed_ = false, marked_ = false, going_ = false;  // marked: at the end of the frame; going: its last hooks run
     std::string name_;
 };
 
 struct Counter {
-    static void Add(Object* o) { if (o) ++o->refs_; }
-    static void Drop(Object* o) { if (o && --o->refs_ == 0) delete o; }
+    static void Add(Object* o) {
+        if (o) ++o->refs_;
+    }
+    static void Drop(Object* o) {
+        if (o && --o->refs_ == 0) delete o;
+    }
     static bool Alive(const Object* o) { return o && !o->destroyed_; }
-    [[noreturn, gnu::cold]] static void Absent();              // throws Error
+    [[noreturn, gnu::cold]] static void Absent();  // throws Error
 };
 
 // A reference to an object, or to an interface that an object implements. Safe to hold for ever: it tests false once
@@ -56,12 +60,20 @@ public:
     Ref(T* t) : object_(ToObject(t)) { Counter::Add(object_); }
     Ref(const Ref& o) : object_(o.object_) { Counter::Add(object_); }
     Ref(Ref&& o) noexcept : object_(std::exchange(o.object_, nullptr)) {}
-    template<class U> requires std::derived_from<U, T> Ref(const Ref<U>& o) : object_(o.object()) { Counter::Add(object_); }
-    Ref& operator=(Ref o) noexcept { std::swap(object_, o.object_); return *this; }
+    template<class U>
+    requires std::derived_from<U, T> Ref(const Ref<U>& o) : object_(o.object()) { Counter::Add(object_); }
+    Ref& operator=(Ref o) noexcept {
+        std::swap(object_, o.object_);
+        return *this;
+    }
     ~Ref() { Counter::Drop(object_); }
 
     explicit operator bool() const { return Counter::Alive(object_); }
-    T* operator->() const { T* t = get(); if (!t) Counter::Absent(); return t; }
+    T* operator->() const {
+        T* t = get();
+        if (!t) Counter::Absent();
+        return t;
+    }
     T& operator*() const { return *operator->(); }
     Object* object() const { return object_; }
     T* get() const {
@@ -73,7 +85,7 @@ public:
     bool operator==(const Ref& o) const { return object_ == o.object_ || (!*this && !o); }
     bool operator==(std::nullptr_t) const { return !*this; }
     bool operator==(const T* t) const { return *this == Ref(const_cast<T*>(t)); }
-    bool operator<(const Ref& o) const { return id() < o.id(); }   // by creation, so that maps are walked the same way each run
+    bool operator<(const Ref& o) const { return id() < o.id(); }  // by creation, so that maps are walked the same way each run
     int id() const { return object_ ? object_->instanceId() : 0; }
 
 private:

@@ -3,17 +3,19 @@
 namespace engine {
 
 struct RoutineState : std::enable_shared_from_this<RoutineState> {
-    std::vector<Routine> frames;                               // the innermost one runs; each waits for the next
+    std::vector<Routine> frames;  // the innermost one runs; each waits for the next
     Ref<Component> owner;
-    size_t place = 0;                                          // among the owner's routines
+    size_t place = 0;  // among the owner's routines
     Wait wait;
     bool running = false, stopped = false, ended = false;
-    ~RoutineState() { while (!frames.empty()) frames.pop_back(); }             // the innermost first, as their locals may refer outward
+    ~RoutineState() {
+        while (!frames.empty()) frames.pop_back();
+    }  // the innermost first, as their locals may refer outward
 };
 
 // ---- who waits for what ------------------------------------------------------------------------------------------------------
 
-using Timers = std::multimap<double, RoutineHandle>;           // equal times keep their order
+using Timers = std::multimap<double, RoutineHandle>;  // equal times keep their order
 static Timers gameTimers, realTimers;
 static std::vector<RoutineHandle> eachFrame, steps, endOfFrame;
 static std::unordered_map<Component*, std::vector<RoutineHandle>> owned;
@@ -22,9 +24,14 @@ static void Queue(const RoutineHandle& r) {
     auto& clock = Clock::the();
     switch (r->wait.what) {
     case Wait::For::Seconds:
-        if (r->wait.seconds > 0) { gameTimers.emplace(clock.gameTime + r->wait.seconds, r); break; }
+        if (r->wait.seconds > 0) {
+            gameTimers.emplace(clock.gameTime + r->wait.seconds, r);
+            break;
+        }
         [[fallthrough]];
-    case Wait::For::Frame: case Wait::For::Condition: case Wait::For::Routine: eachFrame.push_back(r); break;
+    case Wait::For::Frame:
+    case Wait::For::Condition:
+    case Wait::For::Routine: eachFrame.push_back(r); break;
     case Wait::For::RealSeconds: realTimers.emplace(clock.unscaledTime + r->wait.seconds, r); break;
     case Wait::For::Step: steps.push_back(r); break;
     case Wait::For::EndOfFrame: endOfFrame.push_back(r); break;
@@ -43,7 +50,7 @@ static void End(const RoutineHandle& r) {
     }
     while (!r->frames.empty()) r->frames.pop_back();
     r->wait = {};
-    r->owner = nullptr;                                        // who may hold the handle
+    r->owner = nullptr;  // who may hold the handle
 }
 
 static bool Holds(const Wait& w) {
@@ -59,8 +66,11 @@ static void Advance(RoutineState& r) {
         frame.promise().state = &r;
         frame.resume();
         if (frame.promise().error) std::rethrow_exception(frame.promise().error);
-        if (frame.done()) { r.frames.erase(r.frames.begin() + long(depth) - 1); continue; }
-        if (r.frames.size() == depth) break;                   // else it began an inner one, which runs at once
+        if (frame.done()) {
+            r.frames.erase(r.frames.begin() + long(depth) - 1);
+            continue;
+        }
+        if (r.frames.size() == depth) break;  // else it began an inner one, which runs at once
     }
 }
 static void Step(const RoutineHandle& r) {
@@ -69,8 +79,9 @@ static void Step(const RoutineHandle& r) {
     try {
         Advance(*r);
     } catch (const std::exception& e) {
-        LogError(r->owner.object() ? Format("a routine of {} on \"{}\": {}", r->owner.object()->type().name, r->owner.get()->name(), e.what())
-                                   : Format("a routine: {}", e.what()));
+        LogError(r->owner.object()
+                     ? Format("a routine of {} on \"{}\": {}", r->owner.object()->type().name, r->owner.get()->name(), e.what())
+                     : Format("a routine: {}", e.what()));
         r->stopped = true;
     }
     r->running = false;
@@ -107,7 +118,7 @@ void StepRoutines(Wait::For pass) {
         for (auto& r : now) Step(r);
         return;
     }
-    auto now = std::exchange(eachFrame, {});                   // what these start waits for the next frame
+    auto now = std::exchange(eachFrame, {});  // what these start waits for the next frame
     std::vector<RoutineHandle> due;
     auto take = [&](Timers& timers, double time) {
         auto end = timers.upper_bound(time + 1e-6);
@@ -144,7 +155,7 @@ RoutineHandle StartRoutine(Routine routine) {
 void StopRoutine(const RoutineHandle& r) {
     if (!Running(r)) return;
     r->stopped = true;
-    if (!r->running) End(r);                                   // else the present piece finishes
+    if (!r->running) End(r);  // else the present piece finishes
 }
 
 RoutineHandle Component::StartRoutine(Routine routine) {
@@ -175,7 +186,7 @@ struct NamedCall {
     Ref<Component> owner;
     const Method* method;
     double interval;
-    int round;                                                 // of the pass that it was added in: never runs in that one
+    int round;  // of the pass that it was added in: never runs in that one
 };
 static std::multimap<double, NamedCall> calls;
 static int round_ = 0;
@@ -196,7 +207,8 @@ void Component::CancelCalls(std::string_view m) {
         else ++i;
 }
 bool Component::CallPending(std::string_view m) const {
-    return calls_ && std::any_of(calls.begin(), calls.end(), [&](auto& c) { return c.second.owner.get() == this && (m.empty() || m == c.second.method->name); });
+    return calls_ && std::any_of(calls.begin(), calls.end(),
+                                 [&](auto& c) { return c.second.owner.get() == this && (m.empty() || m == c.second.method->name); });
 }
 void EndCallsOf(Component& c) { c.CancelCalls(); }
 
@@ -204,7 +216,10 @@ void RunCalls() {
     ++round_;
     double now = Clock::the().gameTime + 1e-6;
     for (auto i = calls.begin(); i != calls.end() && i->first <= now;) {
-        if (i->second.round == round_) { ++i; continue; }
+        if (i->second.round == round_) {
+            ++i;
+            continue;
+        }
         auto [due, call] = *i;
         calls.erase(i);
         Internals::CallAdded(*call.owner.get(), -1);
@@ -213,13 +228,15 @@ void RunCalls() {
             Internals::CallAdded(*call.owner.get(), 1);
         }
         Guarded(Format("{}.{}", call.owner->type().name, call.method->name), [&] { CallMethod(*call.owner, *call.method); });
-        i = calls.begin();                                     // the call may have changed the list
+        i = calls.begin();  // the call may have changed the list
     }
 }
 
 void ClearRoutines() {
-    for (auto* timers : {&gameTimers, &realTimers}) for (auto& [due, r] : Timers(*timers)) StopRoutine(r);
-    for (auto* list : {&eachFrame, &steps, &endOfFrame}) for (auto& r : std::vector(*list)) StopRoutine(r);
+    for (auto* timers : {&gameTimers, &realTimers})
+        for (auto& [due, r] : Timers(*timers)) StopRoutine(r);
+    for (auto* list : {&eachFrame, &steps, &endOfFrame})
+        for (auto& r : std::vector(*list)) StopRoutine(r);
     gameTimers.clear(), realTimers.clear(), eachFrame.clear(), steps.clear(), endOfFrame.clear(), owned.clear(), calls.clear();
 }
 

@@ -27,12 +27,14 @@ struct Wait {
     RoutineHandle routine;
 };
 inline Wait NextFrame() { return {}; }
-inline Wait Seconds(double s) { return {Wait::For::Seconds, s, {}, {}}; }          // game time; 0 means the next frame
+inline Wait Seconds(double s) { return {Wait::For::Seconds, s, {}, {}}; }  // game time; 0 means the next frame
 inline Wait RealSeconds(double s) { return {Wait::For::RealSeconds, s, {}, {}}; }
-inline Wait NextStep() { return {Wait::For::Step, 0, {}, {}}; }                    // after the next physics step
+inline Wait NextStep() { return {Wait::For::Step, 0, {}, {}}; }  // after the next physics step
 inline Wait EndOfFrame() { return {Wait::For::EndOfFrame, 0, {}, {}}; }
-inline Wait Until(std::function<bool()> c) { return {Wait::For::Condition, 0, std::move(c), {}}; }   // asked at once, then once a frame
-inline Wait While(std::function<bool()> c) { return Until([c = std::move(c)] { return !c(); }); }
+inline Wait Until(std::function<bool()> c) { return {Wait::For::Condition, 0, std::move(c), {}}; }  // asked at once, then once a frame
+inline Wait While(std::function<bool()> c) {
+    return Until([c = std::move(c)] { return !c(); });
+}
 
 class Routine {
 public:
@@ -59,13 +61,18 @@ public:
     Routine() = default;
     explicit Routine(std::coroutine_handle<promise_type> h) : frame(h) {}
     Routine(Routine&& o) noexcept : frame(std::exchange(o.frame, {})) {}
-    Routine& operator=(Routine&& o) noexcept { std::swap(frame, o.frame); return *this; }
-    ~Routine() { if (frame) frame.destroy(); }
+    Routine& operator=(Routine&& o) noexcept {
+        std::swap(frame, o.frame);
+        return *this;
+    }
+    ~Routine() {
+        if (frame) frame.destroy();
+    }
 
     std::coroutine_handle<promise_type> frame;
 };
 
-bool Running(const RoutineHandle& routine);                    // false for none
+bool Running(const RoutineHandle& routine);  // false for none
 
 // Without a component it runs until it ends or is stopped.
 RoutineHandle StartRoutine(Routine routine);
@@ -75,7 +82,7 @@ void StopRoutine(const RoutineHandle& routine);
 class SteppedRoutine {
 public:
     explicit SteppedRoutine(Routine routine);
-    bool Step();                                               // false once it has ended; an error passes to the caller
+    bool Step();  // false once it has ended; an error passes to the caller
 private:
     RoutineHandle state;
 };

@@ -22,7 +22,7 @@ static void PutInOrder(List<Ref<Component>>& all) {
 // ---- the loaded scenes ---------------------------------------------------------------------------------------------------------
 
 static List<Ref<Scene>> scenes;
-static Ref<Scene> activeScene, keptScene;                      // kept: of the objects that no scene load takes away
+static Ref<Scene> activeScene, keptScene;  // kept: of the objects that no scene load takes away
 
 static Ref<Scene> AddScene(std::string_view name, int number) {
     auto s = New<Scene>();
@@ -41,19 +41,21 @@ void Scene::active(Ref<Scene> v) {
     onActiveChanged(old, v);
 }
 Ref<Scene> Scene::Find(std::string_view name) {
-    for (auto& s : scenes) if (s->name() == name) return s;
+    for (auto& s : scenes)
+        if (s->name() == name) return s;
     return {};
 }
 
 void KeepAcrossScenes(Ref<SceneObject> o) {
-    if (!o || o->transform->parent()) return;                  // only roots can be kept
+    if (!o || o->transform->parent()) return;  // only roots can be kept
     if (!keptScene) keptScene = AddScene("kept", -1);
     Internals::Place(*o->transform, nullptr, keptScene.get());
 }
 
 void Internals::Unload(Scene& s) {
     auto roots = s.roots_;
-    for (auto& r : roots) if (r) End(*r->object);
+    for (auto& r : roots)
+        if (r) End(*r->object);
     s.loaded_ = false;
     scenes.Remove(Ref(&s));
     if (activeScene.get() == &s) activeScene = nullptr;
@@ -99,25 +101,28 @@ static void Switch(SceneLoad& load) {
     std::string lower = load.scene;
     for (char& c : lower) c = char(std::tolower((unsigned char)c));
     auto content = Load<Template>("scenes/" + lower + ".scene");
-    if (!content) return;                                      // the present scenes stay; the log has the reason
-    if (!load.additive) for (auto& s : List<Ref<Scene>>(scenes)) if (s != keptScene) Internals::Unload(*s);
+    if (!content) return;  // the present scenes stay; the log has the reason
+    if (!load.additive)
+        for (auto& s : List<Ref<Scene>>(scenes))
+            if (s != keptScene) Internals::Unload(*s);
     auto s = AddScene(load.scene, number);
     if (!load.additive || !activeScene) Scene::active(s);
-    auto root = Instantiate(content, Ref<Transform>());        // sleeps, as the file's root is switched off: its children are the scene's roots
+    auto root = Instantiate(content, Ref<Transform>());  // sleeps, as the file's root is switched off: its children are the scene's roots
     for (auto& t : List<Ref<Transform>>(root->transform->children())) {
         Internals::Place(*t, nullptr, s.get());
         t->localPosition(t->localPosition());
     }
     DestroyNow(root);
-    for (auto& t : List<Ref<Transform>>(s->roots())) if (t) Internals::Refresh(*t->object);
+    for (auto& t : List<Ref<Transform>>(s->roots()))
+        if (t) Internals::Refresh(*t->object);
     Scene::onLoaded(s);
 }
 
 // ---- destruction ---------------------------------------------------------------------------------------------------------------
 
-static List<Ref<Object>> marked;                               // go at the end of this frame
-static std::multimap<double, Ref<Object>> later;               // by game time
-static List<std::pair<double, Ref<Object>>> dead;              // since when; late callbacks may still read them
+static List<Ref<Object>> marked;                   // go at the end of this frame
+static std::multimap<double, Ref<Object>> later;   // by game time
+static List<std::pair<double, Ref<Object>>> dead;  // since when; late callbacks may still read them
 
 void Destroy(const Ref<Object>& o, float delay) {
     if (!o) return;
@@ -151,7 +156,7 @@ void Internals::End(Component& c) {
 void Internals::End(SceneObject& o) {
     if (o.going_ || o.destroyed_) return;
     Ref<SceneObject> keep(&o);
-    List<Ref<SceneObject>> all;                                // parents first, as it stood when the end began
+    List<Ref<SceneObject>> all;  // parents first, as it stood when the end began
     auto gather = [&](auto& self, SceneObject& s) -> void {
         all.push_back(Ref(&s));
         for (auto& c : s.transform->children_) self(self, *c->object);
@@ -195,16 +200,17 @@ void Internals::Empty(Object& o) {
     if (auto c = dynamic_cast<Component*>(&o)) c->object = nullptr, c->transform = nullptr;
 }
 void EmptyDeadObjects() {
-    for (size_t i = 0; i < dead.size(); ++i) Internals::Empty(*dead[i].second.object()), dead[i].first = -1;   // released at the end of the frame
+    for (size_t i = 0; i < dead.size(); ++i)
+        Internals::Empty(*dead[i].second.object()), dead[i].first = -1;  // released at the end of the frame
 }
 
 // ---- the frame's passes --------------------------------------------------------------------------------------------------------
 
 // Components that take part in a pass, by order of their class, then of their first switching on.
 struct Pass {
-    std::map<int, std::vector<Component*>> lists;              // the dead are kept alive until the lists have dropped them
+    std::map<int, std::vector<Component*>> lists;  // the dead are kept alive until the lists have dropped them
 };
-static Pass passes[3];                                         // FixedUpdate, Update, LateUpdate
+static Pass passes[3];  // FixedUpdate, Update, LateUpdate
 static constexpr Hook passHooks[] = {Hook::FixedUpdate, Hook::Update, Hook::LateUpdate};
 static List<Ref<Component>> toStart;
 
@@ -253,7 +259,11 @@ void Internals::RunPass(Hook hook) {
                 }
             } catch (const std::exception& e) {
                 Component& c = *list[k++];
-                LogError(Format("{}.{} of \"{}\": {}", c.type().name, i == 0 ? "FixedUpdate" : i == 1 ? "Update" : "LateUpdate", c.name(), e.what()));
+                LogError(Format("{}.{} of \"{}\": {}", c.type().name,
+                                i == 0   ? "FixedUpdate"
+                                : i == 1 ? "Update"
+                                         : "LateUpdate",
+                                c.name(), e.what()));
             }
         }
 }
@@ -265,7 +275,7 @@ void Internals::EndOfFrame() {
         later.erase(later.begin());
         Destroy(o);
     }
-    for (size_t i = 0; i < marked.size(); ++i) DestroyNow(Ref(marked[i]));                      // a hook may mark more
+    for (size_t i = 0; i < marked.size(); ++i) DestroyNow(Ref(marked[i]));  // a hook may mark more
     marked.clear();
     for (auto& [scene, load] : std::exchange(unloads, {})) {
         if (scene) Unload(*scene);
@@ -273,7 +283,10 @@ void Internals::EndOfFrame() {
     }
     for (auto& load : std::exchange(loads, {})) {
         load->progress = 0.9f;
-        if (!load->allowSwitch) { loads.push_back(load); continue; }
+        if (!load->allowSwitch) {
+            loads.push_back(load);
+            continue;
+        }
         Guarded("loading the scene " + load->scene, [&] { Switch(*load); });
         load->progress = 1, load->done = true;
     }
@@ -282,22 +295,26 @@ void Internals::EndOfFrame() {
         for (auto& [order, list] : p.lists) std::erase_if(list, [](Component* c) { return c->destroyed_; });
     std::erase_if(toStart, [](auto& c) { return !c; });
     std::erase_if(templates, [](auto& t) { return !t; });
-    List<std::pair<double, Ref<Object>>> gone;                 // their destructors may bury more
+    List<std::pair<double, Ref<Object>>> gone;  // their destructors may bury more
     auto keep = std::stable_partition(dead.begin(), dead.end(), [&](auto& d) { return d.first >= 0 && clock.unscaledTime - d.first < 10; });
     gone.assign(std::make_move_iterator(keep), std::make_move_iterator(dead.end()));
     dead.erase(keep, dead.end());
-    for (auto& g : gone) if (g.first >= 0) Empty(*g.second.object());
+    for (auto& g : gone)
+        if (g.first >= 0) Empty(*g.second.object());
 }
 
 void Internals::Clear() {
     for (auto& s : List<Ref<Scene>>(scenes)) Unload(*s);
     keptScene = nullptr;
     ClearAssets();
-    for (auto& t : std::exchange(templates, {})) if (t) End(*t);
+    for (auto& t : std::exchange(templates, {}))
+        if (t) End(*t);
     marked.clear(), later.clear(), loads.clear(), unloads.clear(), toStart.clear();
     EmptyDeadObjects();
     for (auto& p : passes) p.lists.clear();
-    while (!dead.empty()) { auto gone = std::exchange(dead, {}); }
+    while (!dead.empty()) {
+        auto gone = std::exchange(dead, {});
+    }
     Scene::onLoaded.Clear(), Scene::onActiveChanged.Clear();
 }
 
@@ -319,7 +336,8 @@ void Internals::Attach(SceneObject& o, Ref<Component> c, size_t at) {
 }
 
 bool SceneObject::dying() const {
-    for (auto t = transform; t; t = t->parent()) if (static_cast<const Object&>(*t->object).Object::dying()) return true;
+    for (auto t = transform; t; t = t->parent())
+        if (static_cast<const Object&>(*t->object).Object::dying()) return true;
     return Object::dying();
 }
 Ref<Scene> SceneObject::scene() const { return Ref(scene_); }
@@ -331,7 +349,7 @@ void SceneObject::SetActive(bool v) {
 }
 void Internals::Collect(SceneObject& o, bool active, List<Ref<Component>>& changed) {
     active = active && o.activeSelf_;
-    if (o.active_ == active || o.going_) return;               // then nothing below changes either
+    if (o.active_ == active || o.going_) return;  // then nothing below changes either
     o.active_ = active;
     ++Transform::treeChanges;
     changed.AddRange(o.components_);
@@ -345,13 +363,15 @@ void Internals::Refresh(SceneObject& o) {
     changed.reserve(32);
     Collect(o, within, changed);
     if (!o.active_) {
-        for (auto& c : changed) if (!c->object->active_) SwitchOff(*c);
-        for (auto& c : changed) if (!c->object->active_) EndRoutinesOf(*c);
+        for (auto& c : changed)
+            if (!c->object->active_) SwitchOff(*c);
+        for (auto& c : changed)
+            if (!c->object->active_) EndRoutinesOf(*c);
         return;
     }
     PutInOrder(changed);
     for (auto& c : changed) {
-        if (c->going_ || !c->object->active_) continue;        // an earlier hook switched it off again
+        if (c->going_ || !c->object->active_) continue;  // an earlier hook switched it off again
         WakeUp(*c);
     }
 }
@@ -368,7 +388,7 @@ Ref<Component> SceneObject::AddComponent(Class& c) {
     if (!c.isComponent) throw Error(Format("{} is no component", c.name ? c.name : "a class that nobody described"));
     if (destroyed()) throw Error("a destroyed object can't get components");
     Ref<Component> made(static_cast<Component*>(Make(c)));
-    if (auto t = As<Transform>(made)) {                        // a special transform takes the plain one's place
+    if (auto t = As<Transform>(made)) {  // a special transform takes the plain one's place
         auto old = transform;
         if (old) {
             Internals::Replace(*old, *t);
@@ -386,7 +406,8 @@ void Internals::Replace(Transform& old, Transform& with) {
     Copy(with, old);
     SceneObject& o = *old.object;
     auto& siblings = old.parent_ ? old.parent_->children_ : o.scene_ ? o.scene_->roots_ : old.children_;
-    for (auto& s : siblings) if (s.get() == &old) s = now;
+    for (auto& s : siblings)
+        if (s.get() == &old) s = now;
     with.parent_ = old.parent_;
     with.children_ = std::exchange(old.children_, {});
     for (auto& c : with.children_) c->parent_ = &with;
@@ -400,7 +421,8 @@ void Internals::Replace(Transform& old, Transform& with) {
     if (o.active_) WakeUp(with);
 }
 
-Component* SceneObject::Walk(Where where, bool inactiveToo, const Class* c, Matcher match, void (*take)(void*, Component*), void* context) const {
+Component* SceneObject::Walk(Where where, bool inactiveToo, const Class* c, Matcher match, void (*take)(void*, Component*),
+                             void* context) const {
     if (where != Where::Below || inactiveToo || active_ || !scene_)
         for (auto& k : components_) {
             if (k.object()->destroyed() || !(c ? k.get()->type().Is(*c) : match(k.get()) != nullptr)) continue;
@@ -428,12 +450,14 @@ void SceneObject::Send(std::string_view method, const Value& argument) {
 void SceneObject::SendToAll(std::string_view method, const Value& argument) {
     auto children = transform->children();
     Send(method, argument);
-    for (auto& c : children) if (c) c->object->SendToAll(method, argument);
+    for (auto& c : children)
+        if (c) c->object->SendToAll(method, argument);
 }
 
 Ref<Component> SameComponent(const Ref<SceneObject>& copy, const Component& original) {
     auto& from = original.object->components();
-    for (size_t i = 0; i < from.size(); ++i) if (from[i].get() == &original) return copy->components()[i];
+    for (size_t i = 0; i < from.size(); ++i)
+        if (from[i].get() == &original) return copy->components()[i];
     return {};
 }
 
@@ -467,19 +491,25 @@ Ref<SceneObject> Find(std::string_view path) {
 }
 Ref<SceneObject> FindByTag(std::string_view tag) {
     Ref<SceneObject> found;
-    EachActive([&](auto& o, bool& done) { if (o->tag == tag) found = o, done = true; });
+    EachActive([&](auto& o, bool& done) {
+        if (o->tag == tag) found = o, done = true;
+    });
     return found;
 }
 List<Ref<SceneObject>> FindAllByTag(std::string_view tag) {
     List<Ref<SceneObject>> all;
-    EachActive([&](auto& o, bool&) { if (o->tag == tag) all.push_back(o); });
+    EachActive([&](auto& o, bool&) {
+        if (o->tag == tag) all.push_back(o);
+    });
     return all;
 }
 
-static const std::map<int, std::string_view> layers = {{0, "Default"}, {12, "L12"}, {13, "L13"}, {14, "L14"}, {15, "L15"}, {16, "L16"},
-                                                       {20, "Ignore Raycast"}, {21, "Water"}, {22, "Terrain"}, {23, "UI"}};
+static const std::map<int, std::string_view> layers = {
+    {0, "Default"},         {12, "L12"},   {13, "L13"},     {14, "L14"}, {15, "L15"}, {16, "L16"},
+    {20, "Ignore Raycast"}, {21, "Water"}, {22, "Terrain"}, {23, "UI"}};
 int LayerByName(std::string_view name) {
-    for (auto& [number, n] : layers) if (n == name) return number;
+    for (auto& [number, n] : layers)
+        if (n == name) return number;
     return -1;
 }
 std::string_view LayerName(int layer) {
@@ -488,7 +518,8 @@ std::string_view LayerName(int layer) {
 }
 int LayerMask(std::initializer_list<std::string_view> names) {
     int mask = 0;
-    for (auto n : names) if (int l = LayerByName(n); l >= 0) mask |= 1 << l;
+    for (auto n : names)
+        if (int l = LayerByName(n); l >= 0) mask |= 1 << l;
     return mask;
 }
 
@@ -512,7 +543,7 @@ void Component::enabled(bool v) {
 
 using namespace engine;
 
-static engine::Class& Given(const engine::Class* c) {          // by a script
+static engine::Class& Given(const engine::Class* c) {  // by a script
     if (!c) throw engine::Error("a class expected, not nil");
     return const_cast<engine::Class&>(*c);
 }
@@ -521,20 +552,22 @@ static engine::Class& Given(const engine::Class* c) {          // by a script
 
 DESCRIBE(engine::Object) { VIEWS(name, instanceId, destroyed) }
 DESCRIBE(engine::Component, Object) {
-    LINK(object) LINK(transform)
-    VIEWS(enabled, activeAndEnabled)
-    METHODS(Awake, OnEnable, Start, FixedUpdate, Update, LateUpdate, OnDisable, OnDestroy,
-            OnApplicationPause, OnApplicationFocus, OnApplicationQuit, CancelCalls, CallPending, StopAllRoutines)
+    LINK(object) LINK(transform) VIEWS(enabled, activeAndEnabled)
+    METHODS(Awake, OnEnable, Start, FixedUpdate, Update, LateUpdate, OnDisable, OnDestroy, OnApplicationPause, OnApplicationFocus,
+            OnApplicationQuit, CancelCalls, CallPending, StopAllRoutines)
     METHOD(CallLater, [](Ref<Component> self, const std::string& method, float seconds) { self->CallLater(method, seconds); })
-    METHOD(CallEvery, [](Ref<Component> self, const std::string& method, float first, float interval) { self->CallEvery(method, first, interval); })
+    METHOD(CallEvery,
+           [](Ref<Component> self, const std::string& method, float first, float interval) { self->CallEvery(method, first, interval); })
     METHOD(GetComponent, [](Ref<Component> self, const Class* c) { return self->object->GetComponent(Given(c)); })
     // Scripts get routines from native operations and hand them to a component to run.
-    METHOD(StartRoutine, [](Ref<Component> self, const std::shared_ptr<Routine>& task) { return self->StartRoutine(task ? std::move(*task) : Routine()); })
+    METHOD(StartRoutine, [](Ref<Component> self, const std::shared_ptr<Routine>& task) {
+        return self->StartRoutine(task ? std::move(*task) : Routine());
+    })
     METHOD(StopRoutine, [](Ref<Component> self, const RoutineHandle& task) { self->StopRoutine(task); })
 }
 DESCRIBE(engine::Transform, Component) {
-    VIEWS(localPosition, localRotation, localEulerAngles, localScale, position, rotation, eulerAngles, worldScale, right, up, forward, parent, root,
-          childCount, siblingIndex)
+    VIEWS(localPosition, localRotation, localEulerAngles, localScale, position, rotation, eulerAngles, worldScale, right, up, forward,
+          parent, root, childCount, siblingIndex)
     METHODS(SetPlace, Translate, Rotate, RotateAround, LookAt, TransformPoint, TransformVector, TransformDirection, InverseTransformPoint,
             InverseTransformVector, InverseTransformDirection, SetParent, IsChildOf, SetFirst, SetLast)
     METHOD(GetChild, [](Ref<Transform> self, int i) { return self->child(i); })
@@ -554,6 +587,4 @@ DESCRIBE(engine::SceneObject, Object) {
     METHOD(Destroy, [](Ref<SceneObject> self, float delay) { engine::Destroy(self, delay); })
     METHOD(KeepAcrossScenes, [](Ref<SceneObject> self) { engine::KeepAcrossScenes(self); })
 }
-DESCRIBE(engine::Scene, Object) {
-    VIEWS(number, loaded)
-}
+DESCRIBE(engine::Scene, Object) { VIEWS(number, loaded) }

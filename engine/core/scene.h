@@ -30,7 +30,7 @@ public:
     void up(Vector3 v) { rotation(Quaternion::FromToRotation(Vector3::up, v)); }
     Vector3 forward() const { return rotation() * Vector3::forward; }
     void forward(Vector3 v) { rotation(Quaternion::LookRotation(v)); }
-    void SetPlace(Vector3 position, Quaternion rotation);      // in the world, both at once
+    void SetPlace(Vector3 position, Quaternion rotation);  // in the world, both at once
 
     void Translate(Vector3 by, bool worldAxes = false);
     void Rotate(Vector3 euler, bool worldAxes = false);
@@ -39,7 +39,7 @@ public:
 
     Vector3 TransformPoint(Vector3 p) const { return localToWorld().MultiplyPoint3x4(p); }
     Vector3 TransformVector(Vector3 v) const { return localToWorld().MultiplyVector(v); }
-    Vector3 TransformDirection(Vector3 d) const { return rotation() * d; }              // ignores scale
+    Vector3 TransformDirection(Vector3 d) const { return rotation() * d; }  // ignores scale
     Vector3 InverseTransformPoint(Vector3 p) const { return worldToLocal().MultiplyPoint3x4(p); }
     Vector3 InverseTransformVector(Vector3 v) const { return worldToLocal().MultiplyVector(v); }
     Vector3 InverseTransformDirection(Vector3 d) const { return rotation().inverse() * d; }
@@ -48,13 +48,13 @@ public:
 
     Ref<Transform> parent() const { return Ref<Transform>(parent_); }
     void parent(Ref<Transform> v) { SetParent(v); }
-    virtual void SetParent(Ref<Transform> parent, bool keepWorld = true);               // as its last child
+    virtual void SetParent(Ref<Transform> parent, bool keepWorld = true);  // as its last child
     Ref<Transform> root() const;
-    bool IsChildOf(Ref<Transform> ancestor) const;                                      // also of itself
+    bool IsChildOf(Ref<Transform> ancestor) const;  // also of itself
     int childCount() const { return int(children_.size()); }
     Ref<Transform> child(int i) const { return children_[i]; }
     const List<Ref<Transform>>& children() const { return children_; }
-    Ref<Transform> Find(std::string_view path) const;          // "Body/Arm" downwards; inactive ones too
+    Ref<Transform> Find(std::string_view path) const;  // "Body/Arm" downwards; inactive ones too
     int siblingIndex() const;
     void siblingIndex(int v);
     void SetFirst() { siblingIndex(0); }
@@ -63,7 +63,7 @@ public:
     // Whoever follows a transform keeps a bit of its own: set whenever the world place may have changed, until taken.
     enum Follower : uint8_t { Game = 1, Physics = 2, Drawing = 4, Layout = 8, Physics2D = 16 };
     bool Changed(Follower f) const { return changed_ & f; }
-    static inline uint32_t moves = 0;                          // grows with each of these changes
+    static inline uint32_t moves = 0;  // grows with each of these changes
     bool TakeChanged(Follower f);
 
     // Grows whenever any object changes its parent, its place among its siblings or its activity, so that whoever walks
@@ -71,7 +71,7 @@ public:
     static uint32_t treeChanges;
 
 protected:
-    virtual void Placed(bool /*keepWorld*/) {}                 // it has another parent now
+    virtual void Placed(bool /*keepWorld*/) {}  // it has another parent now
 
 private:
     friend struct Internals;
@@ -84,7 +84,7 @@ private:
     List<Ref<Transform>> children_;
     mutable Matrix4 world_;
     mutable bool stale_ = true;
-    mutable bool allMoved_ = false;                            // nobody has looked here or below since the last move: the next one needn't tell them
+    mutable bool allMoved_ = false;  // nobody has looked here or below since the last move: the next one needn't tell them
     uint8_t changed_ = 0xff;
 };
 
@@ -94,32 +94,47 @@ class Scene;
 class SceneObject : public Object {
 public:
     Ref<Transform> transform;
-    int layer = 0;                                             // of this object only, never of its children
+    int layer = 0;  // of this object only, never of its children
     std::string tag;
 
     bool activeSelf() const { return activeSelf_; }
-    bool active() const { return active_; }                    // with all its ancestors, in a scene
+    bool active() const { return active_; }  // with all its ancestors, in a scene
     void SetActive(bool v);
     bool dying() const override;
-    Ref<Scene> scene() const;                                  // none for templates
+    Ref<Scene> scene() const;  // none for templates
 
     // T may be a component's class, a base of it, or an interface that it implements.
     template<class T> Ref<T> GetComponent() const { return Ref<T>(Search<T>(Where::Here, true)); }
     template<class T> Ref<T> GetComponentInChildren(bool inactiveToo = false) const { return Ref<T>(Search<T>(Where::Below, inactiveToo)); }
     template<class T> Ref<T> GetComponentInParent() const { return Ref<T>(Search<T>(Where::Above, true)); }
-    template<class T> List<Ref<T>> GetComponents() const { List<Ref<T>> l; Search<T>(Where::Here, true, &l); return l; }
-    template<class T> List<Ref<T>> GetComponentsInChildren(bool inactiveToo = false) const { List<Ref<T>> l; Search<T>(Where::Below, inactiveToo, &l); return l; }
-    template<class T> List<Ref<T>> GetComponentsInParent() const { List<Ref<T>> l; Search<T>(Where::Above, true, &l); return l; }
+    template<class T> List<Ref<T>> GetComponents() const {
+        List<Ref<T>> l;
+        Search<T>(Where::Here, true, &l);
+        return l;
+    }
+    template<class T> List<Ref<T>> GetComponentsInChildren(bool inactiveToo = false) const {
+        List<Ref<T>> l;
+        Search<T>(Where::Below, inactiveToo, &l);
+        return l;
+    }
+    template<class T> List<Ref<T>> GetComponentsInParent() const {
+        List<Ref<T>> l;
+        Search<T>(Where::Above, true, &l);
+        return l;
+    }
     Ref<Component> GetComponent(const Class& c) const;
-    const List<Ref<Component>>& components() const { return components_; }               // the transform first
+    const List<Ref<Component>>& components() const { return components_; }  // the transform first
 
     template<class T> Ref<T> AddComponent() { return Ref<T>(static_cast<T*>(AddComponent(classOf<T>).get())); }
-    Ref<Component> AddComponent(Class& c);                     // always another one
-    template<class T> Ref<T> NeedComponent() { auto c = GetComponent<T>(); return c ? c : AddComponent<T>(); }
+    Ref<Component> AddComponent(Class& c);  // always another one
+    template<class T> Ref<T> NeedComponent() {
+        auto c = GetComponent<T>();
+        return c ? c : AddComponent<T>();
+    }
 
     // Calls a described method of every component that has it; components without it are skipped.
     void Send(std::string_view method, const Value& argument = {});
-    void SendToAll(std::string_view method, const Value& argument = {});                 // of the whole subtree
+    void SendToAll(std::string_view method, const Value& argument = {});  // of the whole subtree
 
 private:
     friend struct Internals;
@@ -143,13 +158,13 @@ public:
     int number() const { return number_; }
     bool loaded() const { return loaded_; }
 
-    static Ref<Scene> active();                                // new objects without a parent join it
+    static Ref<Scene> active();  // new objects without a parent join it
     static void active(Ref<Scene> v);
     static Ref<Scene> Find(std::string_view name);
     static const List<Ref<Scene>>& all();
 
     static Event<Ref<Scene>> onLoaded;
-    static Event<Ref<Scene>, Ref<Scene>> onActiveChanged;      // the old one, the new one
+    static Event<Ref<Scene>, Ref<Scene>> onActiveChanged;  // the old one, the new one
 
 private:
     friend struct Internals;
@@ -160,11 +175,11 @@ private:
 
 struct SceneLoad {
     float progress = 0;
-    bool done = false, allowSwitch = true;                     // without it the load is held back just before its end
+    bool done = false, allowSwitch = true;  // without it the load is held back just before its end
     std::string scene;
     bool additive = false;
 };
-void LoadScene(std::string_view nameOrNumber);                 // once the calling code has finished
+void LoadScene(std::string_view nameOrNumber);  // once the calling code has finished
 std::shared_ptr<SceneLoad> LoadSceneAsync(std::string_view nameOrNumber, bool additive = false);
 std::shared_ptr<SceneLoad> UnloadSceneAsync(Ref<Scene> scene);
 void KeepAcrossScenes(Ref<SceneObject> object);
@@ -174,23 +189,25 @@ Ref<SceneObject> CreateObject(std::string_view name, Ref<Transform> parent = {})
 // it returns, Start not yet. Throws Error for none.
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<Transform> parent = {}, bool keepWorld = false);
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Vector3 position, Quaternion rotation, Ref<Transform> parent = {});
-template<class T> requires std::derived_from<T, Component> Ref<T> Instantiate(Ref<T> original, Ref<Transform> parent = {}, bool keepWorld = false);
-template<class T> requires std::derived_from<T, Component>
-Ref<T> Instantiate(Ref<T> original, Vector3 position, Quaternion rotation, Ref<Transform> parent = {});
+template<class T>
+requires std::derived_from<T, Component> Ref<T> Instantiate(Ref<T> original, Ref<Transform> parent = {}, bool keepWorld = false);
+template<class T>
+requires std::derived_from<T, Component> Ref<T> Instantiate(Ref<T> original, Vector3 position, Quaternion rotation,
+                                                            Ref<Transform> parent = {});
 
-Ref<SceneObject> Find(std::string_view nameOrPath);            // active ones; a leading "/" insists on a root
+Ref<SceneObject> Find(std::string_view nameOrPath);  // active ones; a leading "/" insists on a root
 Ref<SceneObject> FindByTag(std::string_view tag);
 List<Ref<SceneObject>> FindAllByTag(std::string_view tag);
 template<class T> Ref<T> FindComponent(bool inactiveToo = false);
 template<class T> List<Ref<T>> FindAllComponents(bool inactiveToo = false);
 
-int LayerByName(std::string_view name);                        // -1: unknown
+int LayerByName(std::string_view name);  // -1: unknown
 std::string_view LayerName(int layer);
 int LayerMask(std::initializer_list<std::string_view> names);
 
 // How many objects of each class live, for finding what a closed level left behind.
 std::map<std::string, int> LiveObjects();
-void EmptyDeadObjects();                                       // now, instead of ten seconds after their end
+void EmptyDeadObjects();  // now, instead of ten seconds after their end
 
 // ---- templates of the above ------------------------------------------------------------------------------------------------
 
@@ -212,11 +229,12 @@ template<class T> List<Ref<T>> Component::GetComponentsInChildren(bool i) const 
 
 // The component of `copy` that stands where `original` stands on its own object.
 Ref<Component> SameComponent(const Ref<SceneObject>& copy, const Component& original);
-template<class T> requires std::derived_from<T, Component> Ref<T> Instantiate(Ref<T> original, Ref<Transform> parent, bool keepWorld) {
+template<class T>
+requires std::derived_from<T, Component> Ref<T> Instantiate(Ref<T> original, Ref<Transform> parent, bool keepWorld) {
     return Ref<T>(static_cast<T*>(SameComponent(Instantiate(original->object, parent, keepWorld), *original).get()));
 }
-template<class T> requires std::derived_from<T, Component>
-Ref<T> Instantiate(Ref<T> original, Vector3 position, Quaternion rotation, Ref<Transform> parent) {
+template<class T>
+requires std::derived_from<T, Component> Ref<T> Instantiate(Ref<T> original, Vector3 position, Quaternion rotation, Ref<Transform> parent) {
     return Ref<T>(static_cast<T*>(SameComponent(Instantiate(original->object, position, rotation, parent), *original).get()));
 }
 template<class T> List<Ref<T>> FindAllComponents(bool inactiveToo) {

@@ -9,8 +9,8 @@
 //      "children": [{"use": "props/knife.prefab", "name": "Knife {}", "repeat": {"count": 5, "turn": [0, 0, 72]}}]}
 //
 // A text that begins with "/" is a place in this template, from the root's name on; "/Ball/Physics:Ns.Class" picks one of
-// several components there. Any other text is an asset's path; an animation may also be written out. An event takes "/Ball:OnHit", {"call": "/Ball:OnHit",
-// "with": 3} or a list of them. `use` copies another template, whose components and children of the same name are then
+// several components there. Any other text is an asset's path; an animation may also be written out. An event takes "/Ball:OnHit", {"call":
+// "/Ball:OnHit", "with": 3} or a list of them. `use` copies another template, whose components and children of the same name are then
 // changed by what stands beside it.
 namespace engine {
 
@@ -18,7 +18,7 @@ namespace {
 
 struct Builder {
     JsonReading reading;
-    std::string name;                                          // the root's
+    std::string name;  // the root's
     Ref<SceneObject> root;
     // Fields are filled when all objects stand, since they may name each other.
     std::vector<std::pair<Ref<Component>, const Json*>> toFill;
@@ -43,26 +43,32 @@ struct Builder {
         if (!root) root = o;
         if (parent && !present) {
             Internals::AddChild(*parent, o->transform);
-            Internals::Placed(*o->transform);                  // a used rectangle may hang on its parent's
+            Internals::Placed(*o->transform);  // a used rectangle may hang on its parent's
         }
         bool isNew = !present && json["use"].isNull();
 
         for (auto& [key, value] : json.members()) {
-            if (!std::islower((unsigned char)key[0]) || key.find('.') != key.npos) { AddOrChange(o, key, value, isNew); continue; }
+            if (!std::islower((unsigned char)key[0]) || key.find('.') != key.npos) {
+                AddOrChange(o, key, value, isNew);
+                continue;
+            }
             if (key == "name") {
                 std::string n = value.text();
                 if (size_t at = n.find("{}"); at != n.npos) n.replace(at, 2, std::to_string(number));
                 o->name(n);
             } else if (key == "at") o->transform->localPosition(Point(value, o->transform->localPosition()));
-            else if (key == "turn") o->transform->localEulerAngles(value.isNumber() ? Vector3(0, 0, float(value.number())) : Point(value, {}));
-            else if (key == "scale") o->transform->localScale(value.isNumber() ? Vector3::one * float(value.number()) : Point(value, Vector3::one));
+            else if (key == "turn")
+                o->transform->localEulerAngles(value.isNumber() ? Vector3(0, 0, float(value.number())) : Point(value, {}));
+            else if (key == "scale")
+                o->transform->localScale(value.isNumber() ? Vector3::one * float(value.number()) : Point(value, Vector3::one));
             else if (key == "layer") {
                 o->layer = value.isNumber() ? int(value.integer()) : LayerByName(value.text());
                 if (o->layer < 0 || o->layer > 31) reading.Fail(value, Format("no layer is called {}", value.text()));
             } else if (key == "tag") o->tag = value.text();
             else if (key == "active") Internals::ActiveSelf(*o, value.boolean(true));
-            else if (key == "children") { if (!value.isList()) reading.Fail(value, "a list is expected here"); }
-            else if (key != "use" && key != "repeat") reading.Fail(value, Format("an object has no \"{}\"", key));
+            else if (key == "children") {
+                if (!value.isList()) reading.Fail(value, "a list is expected here");
+            } else if (key != "use" && key != "repeat") reading.Fail(value, Format("an object has no \"{}\"", key));
         }
         for (auto& child : json["children"].items()) Child(child, o->transform, !isNew);
         return o;
@@ -103,7 +109,7 @@ struct Builder {
     }
     Ref<Object> Reference(const Json& json, const Class& as) {
         const std::string& text = json.text();
-        if (json.isObject())                                   // written out here; its mistakes keep their line
+        if (json.isObject())  // written out here; its mistakes keep their line
             if (auto made = MakeAsset(std::string(size_t(std::max(json.line - 1, 0)), '\n') + json.Write(), as, reading.file)) return made;
         if (!json.isText()) reading.Fail(json, "a place or an asset's path is expected here");
         if (text.empty()) return {};
@@ -115,11 +121,12 @@ struct Builder {
         size_t colon = text.find(':');
         auto o = Place(json, std::string_view(text).substr(0, colon));
         const Class* c = &as;
-        if (colon != text.npos && !(c = FindClass(text.substr(colon + 1)))) reading.Fail(json, Format("no class is called {}", text.substr(colon + 1)));
+        if (colon != text.npos && !(c = FindClass(text.substr(colon + 1))))
+            reading.Fail(json, Format("no class is called {}", text.substr(colon + 1)));
         if (c == &classOf<SceneObject> || c == &classOf<Object>) return o;
         if (c->isObject) {
             if (auto found = o->GetComponent(*c)) return found;
-        } else if (o->components().size() > 1) return o->components()[1];          // an interface: name the class where others stand before it
+        } else if (o->components().size() > 1) return o->components()[1];  // an interface: name the class where others stand before it
         reading.Fail(json, Format("{} has no {}", text, c->name ? c->name : "such component"));
     }
     std::shared_ptr<CallTarget> Call(const Json& json, const Signature& signature) {
@@ -161,10 +168,11 @@ Ref<Template> ParseTemplate(const std::string& text, const std::string& place) {
     return b.root;
 }
 
-static const Importer templates({"", ".prefab", ".scene"}, classOf<SceneObject>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
-    auto t = ParseTemplate(bytes, place);
-    if (t->name().empty()) t->name(std::filesystem::path(place).stem().string());
-    return t;
-});
+static const Importer templates({"", ".prefab", ".scene"}, classOf<SceneObject>,
+                                [](const std::string& bytes, const std::string& place) -> Ref<Object> {
+                                    auto t = ParseTemplate(bytes, place);
+                                    if (t->name().empty()) t->name(std::filesystem::path(place).stem().string());
+                                    return t;
+                                });
 
 }

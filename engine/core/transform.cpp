@@ -92,7 +92,8 @@ Ref<Transform> Transform::root() const {
     return Ref(const_cast<Transform*>(t));
 }
 bool Transform::IsChildOf(Ref<Transform> ancestor) const {
-    for (auto* t = this; t; t = t->parent_) if (t == ancestor.get()) return true;
+    for (auto* t = this; t; t = t->parent_)
+        if (t == ancestor.get()) return true;
     return false;
 }
 Ref<Transform> Transform::Find(std::string_view path) const {

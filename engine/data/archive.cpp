@@ -22,7 +22,9 @@ struct ZipReader::Data {
     std::string bytes;
     std::vector<ZipEntry> entries;
 
-    ~Data() { if (file) unzClose(file); }
+    ~Data() {
+        if (file) unzClose(file);
+    }
 
     void Index(const std::string& place) {
         if (!file) throw Error(Format("{}: not a zip archive", place));
@@ -101,6 +103,7 @@ public:
             bytes[i] = char(zencode(keys, table, c, key));
         }
     }
+
 private:
     unsigned long keys[3];
     const z_crc_t* const crcs = get_crc_table();
@@ -119,7 +122,10 @@ void ZipReader::Read(const ZipEntry& entry, const std::function<void(std::string
     if (locked && password.empty()) throw Error(Format("{}: has a password in its archive", entry.name));
     int method, level;
     if (unzOpenCurrentFile2(file, &method, &level, locked) != UNZ_OK) throw damaged();
-    struct Closer { unzFile file; ~Closer() { unzCloseCurrentFile(file); } } closer{file};
+    struct Closer {
+        unzFile file;
+        ~Closer() { unzCloseCurrentFile(file); }
+    } closer{file};
 
     std::string piece(65536, '\0'), unpacked(piece.size(), '\0');
     uint32_t crc = 0;
@@ -140,15 +146,21 @@ void ZipReader::Read(const ZipEntry& entry, const std::function<void(std::string
         ZipCipher cipher(password);
         z_stream stream{};
         if (inflateInit2(&stream, -MAX_WBITS) != Z_OK) throw damaged();
-        struct Ender { z_stream* stream; ~Ender() { inflateEnd(stream); } } ender{&stream};
-        size_t head = 12;                                      // random bytes; the last is a check that errs once in 256
+        struct Ender {
+            z_stream* stream;
+            ~Ender() { inflateEnd(stream); }
+        } ender{&stream};
+        size_t head = 12;  // random bytes; the last is a check that errs once in 256
         for (int code = Z_OK; size_t count = read();) {
             cipher.Decrypt(piece.data(), count);
             size_t from = std::min(head, count);
             const int check = int(info.flag & laterSizeFlag ? info.dosDate >> 8 & 255 : info.crc >> 24);
             if (head && head <= count && (piece[head - 1] & 255) != check) throw damaged();
             head -= from;
-            if (!method) { take({piece.data() + from, count - from}); continue; }
+            if (!method) {
+                take({piece.data() + from, count - from});
+                continue;
+            }
             stream.next_in = reinterpret_cast<Bytef*>(piece.data() + from), stream.avail_in = unsigned(count - from);
             do {
                 stream.next_out = reinterpret_cast<Bytef*>(unpacked.data()), stream.avail_out = unsigned(unpacked.size());
@@ -165,7 +177,8 @@ void ZipReader::Read(const ZipEntry& entry, const std::function<void(std::string
 std::string ZipReader::Read(const ZipEntry& entry, size_t largest, const std::string& password) {
     if (entry.size > largest) throw Error(Format("{}: {} bytes in its archive are too many", entry.name, entry.size));
     std::string all;
-    Read(entry, [&](std::string_view piece) { all += piece; }, password);
+    Read(
+        entry, [&](std::string_view piece) { all += piece; }, password);
     return all;
 }
 
@@ -175,14 +188,16 @@ ZipWriter::ZipWriter(const std::string& path, int level, std::string password)
     : file(zipOpen64(path.c_str(), APPEND_STATUS_CREATE)), path(path), level(level), password(std::move(password)) {
     if (!file) throw Error(Format("{}: can't be written", path));
 }
-ZipWriter::~ZipWriter() { if (file) zipClose(file, nullptr); }
+ZipWriter::~ZipWriter() {
+    if (file) zipClose(file, nullptr);
+}
 
 // `each` hands all pieces to the function that it is given, whenever it is called.
 void ZipWriter::Put(const std::string& name, int64_t time, uint64_t size, const std::function<void(const Sink&)>& each) {
-    Date date = std::max(Date::Local(time * 1000), Date{1980});                // the format knows nothing earlier
+    Date date = std::max(Date::Local(time * 1000), Date{1980});  // the format knows nothing earlier
     zip_fileinfo info{};
-    info.tmz_date = {unsigned(date.second), unsigned(date.minute), unsigned(date.hour), unsigned(date.day),
-                     unsigned(date.month - 1), unsigned(date.year)};
+    info.tmz_date = {unsigned(date.second), unsigned(date.minute),    unsigned(date.hour),
+                     unsigned(date.day),    unsigned(date.month - 1), unsigned(date.year)};
     info.external_fa = 0100644u << 16;
     bool locked = !password.empty();
     const unsigned flags = (utf8Names ? utf8Flag : 0) | (locked ? encryptedFlag : 0);
@@ -204,8 +219,12 @@ void ZipWriter::Put(const std::string& name, int64_t time, uint64_t size, const 
     }
     crc = 0;
     z_stream stream{};
-    if (deflateInit2(&stream, level, Z_DEFLATED, -MAX_WBITS, DEF_MEM_LEVEL, Z_DEFAULT_STRATEGY) != Z_OK) throw Error("no memory to pack in");
-    struct Ender { z_stream* stream; ~Ender() { deflateEnd(stream); } } ender{&stream};
+    if (deflateInit2(&stream, level, Z_DEFLATED, -MAX_WBITS, DEF_MEM_LEVEL, Z_DEFAULT_STRATEGY) != Z_OK)
+        throw Error("no memory to pack in");
+    struct Ender {
+        z_stream* stream;
+        ~Ender() { deflateEnd(stream); }
+    } ender{&stream};
     std::string packed(65536, '\0');
     auto pack = [&](std::string_view bytes, int flush) {
         stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data())), stream.avail_in = unsigned(bytes.size());
@@ -244,7 +263,7 @@ void ZipWriter::AddFile(const std::string& name, const std::filesystem::path& so
     Put(name, std::chrono::duration_cast<std::chrono::seconds>(time.time_since_epoch()).count(), size, [&](auto& sink) {
         std::string piece(65536, '\0');
         in.seekg(0);
-        for (uint64_t left = size; left; left -= piece.size()) {                   // as many bytes as there were
+        for (uint64_t left = size; left; left -= piece.size()) {  // as many bytes as there were
             piece.resize(size_t(std::min<uint64_t>(piece.size(), left)));
             if (!in.read(piece.data(), std::streamsize(piece.size()))) throw Error(Format("{}: can't be read", source.string()));
             sink(piece);
@@ -288,7 +307,7 @@ struct Package {
         return reader->Find(std::string_view(address).substr(mark + 2));
     }
 };
-Package& package = *new Package;                               // never destroyed: a worker may outlive the end of main
+Package& package = *new Package;  // never destroyed: a worker may outlive the end of main
 
 const AtStage stopped(Stage::Stopped, [] {
     std::lock_guard lock(package.mutex);
@@ -304,7 +323,7 @@ std::optional<uint64_t> FileSize(const std::string& address) {
         if (!address.starts_with(PackageScheme)) return std::filesystem::file_size(PathOf(address));
         std::lock_guard lock(package.mutex);
         if (auto* entry = package.Find(address)) return entry->size;
-    } catch (const std::exception&) {}                         // a missing file or package
+    } catch (const std::exception&) {}  // a missing file or package
     return std::nullopt;
 }
 

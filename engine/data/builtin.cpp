@@ -4,7 +4,7 @@
 
 namespace engine {
 
-static std::map<std::string, std::vector<std::string>> filesOf;       // by their path up to the dot; searching takes long
+static std::map<std::string, std::vector<std::string>> filesOf;  // by their path up to the dot; searching takes long
 static const AtStage stopped(Stage::Stopped, [] { filesOf.clear(); });
 
 // Texts, templates and data are read from a file of any ending that they are asked of; here the ending must tell.

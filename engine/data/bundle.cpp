@@ -107,13 +107,13 @@ struct OpenFiles final : AssetSource {
         const BundleFile::Entry* entry;
     };
     std::mutex lock;
-    std::unordered_map<std::string, List<File>> files;       // of several under one path the newest counts
+    std::unordered_map<std::string, List<File>> files;  // of several under one path the newest counts
 
     void Add(const std::string& path, File file) {
         std::lock_guard hold(lock);
         files[path].Add(std::move(file));
     }
-    bool Remove(const std::string& path, const BundleFile::Entry& entry) {     // true: no other bundle has such a file
+    bool Remove(const std::string& path, const BundleFile::Entry& entry) {  // true: no other bundle has such a file
         std::lock_guard hold(lock);
         auto& same = files[path];
         std::erase_if(same, [&](const File& file) { return file.entry == &entry; });
@@ -130,7 +130,8 @@ struct OpenFiles final : AssetSource {
     std::vector<std::string> Files(const std::string& prefix) override {
         std::lock_guard hold(lock);
         std::vector<std::string> paths;
-        for (const auto& [path, file] : files) if (path.starts_with(prefix)) paths.push_back(path);
+        for (const auto& [path, file] : files)
+            if (path.starts_with(prefix)) paths.push_back(path);
         std::sort(paths.begin(), paths.end());
         return paths;
     }
@@ -163,7 +164,9 @@ public:
         waiting.push_back(std::move(read));
         if (working == Most) return;
         ++working;
-        Jobs::Run([this] { while (auto next = Next()) next(); });
+        Jobs::Run([this] {
+            while (auto next = Next()) next();
+        });
     }
 
 private:
@@ -183,7 +186,7 @@ private:
     std::deque<std::function<void()>> waiting;
     int working = 0;
 };
-Readers& readers = *new Readers;               // never destroyed: a worker may outlive the end of main
+Readers& readers = *new Readers;  // never destroyed: a worker may outlive the end of main
 
 template<class F> std::shared_ptr<BundleRequest> Start(const std::string& place, F read) {
     auto result = std::make_shared<std::promise<std::shared_ptr<const BundleFile>>>();
@@ -244,7 +247,7 @@ const List<Ref<Bundle>>& Bundle::all() { return open; }
 
 Ref<Object> Bundle::LoadPath(const std::string& path, const Class& as) {
     auto asset = CanBeMade(path, as) ? LoadAsset(path, as) : Ref<Object>();
-    if (auto text = As<TextAsset>(asset)) text->name(Stem(FileName(path)));      // scripts and tables are found by it, as it is written
+    if (auto text = As<TextAsset>(asset)) text->name(Stem(FileName(path)));  // scripts and tables are found by it, as it is written
     return asset;
 }
 
@@ -283,7 +286,8 @@ void Bundle::Unload(bool destroyAssets) {
     for (const auto& entry : file->entries()) {
         const std::string path = PathInSource(entry);
         if (!OpenFiles::the().Remove(path, entry)) continue;
-        for (const auto& asset : ForgetAsset(path)) if (destroyAssets) DestroyNow(asset);
+        for (const auto& asset : ForgetAsset(path))
+            if (destroyAssets) DestroyNow(asset);
     }
     open.Remove(keep);
     file = nullptr;
@@ -299,16 +303,17 @@ static const AtStage closing(Stage::Stopping, [] { Bundle::UnloadEverything(fals
 // ---- the manifest ---------------------------------------------------------------------------------------------------
 
 // {"bundles": {"ui/panel.prefab": ["ui/button.png"]}, "variants": ["ui.hd"]}
-static const Importer manifests({".manifest"}, classOf<BundleManifest>, [](const std::string& bytes, const std::string& path) -> Ref<Object> {
-    auto manifest = New<BundleManifest>();
-    const Json json = Json::Parse(bytes, path);
-    for (const auto& [bundle, needs] : json["bundles"].members()) {
-        auto& list = manifest->bundles[bundle];
-        for (const Json& name : needs.items()) list.Add(name.text());
-    }
-    for (const Json& name : json["variants"].items()) manifest->variants.Add(name.text());
-    return manifest;
-});
+static const Importer manifests({".manifest"}, classOf<BundleManifest>,
+                                [](const std::string& bytes, const std::string& path) -> Ref<Object> {
+                                    auto manifest = New<BundleManifest>();
+                                    const Json json = Json::Parse(bytes, path);
+                                    for (const auto& [bundle, needs] : json["bundles"].members()) {
+                                        auto& list = manifest->bundles[bundle];
+                                        for (const Json& name : needs.items()) list.Add(name.text());
+                                    }
+                                    for (const Json& name : json["variants"].items()) manifest->variants.Add(name.text());
+                                    return manifest;
+                                });
 
 List<std::string> BundleManifest::All() const {
     List<std::string> names;
@@ -354,7 +359,7 @@ std::string Find(const std::string& name, const std::string& hash) {
     std::error_code none;
     const auto path = PathOf(name, hash);
     if (!path || !fs::is_regular_file(*path, none)) return "";
-    fs::last_write_time(*path, fs::file_time_type::clock::now(), none);        // when it was last used
+    fs::last_write_time(*path, fs::file_time_type::clock::now(), none);  // when it was last used
     return path->string();
 }
 

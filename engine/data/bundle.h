@@ -17,16 +17,21 @@
 namespace engine {
 
 struct BundleContent {
-    struct File { std::string path, bytes; };
+    struct File {
+        std::string path, bytes;
+    };
     List<File> files;
-    List<std::string> needs;                   // bundles that these assets refer to
+    List<std::string> needs;  // bundles that these assets refer to
 };
 std::string WriteBundle(const BundleContent& content);
 
 // The bytes of a bundle and what lies where in them. Any thread.
 class BundleFile {
 public:
-    struct Entry { std::string path; size_t at, size; };
+    struct Entry {
+        std::string path;
+        size_t at, size;
+    };
 
     // Throws Error for bytes that are no bundle, or not the one with this CRC-32 (0: any).
     explicit BundleFile(std::string bytes, uint32_t crc = 0);
@@ -47,7 +52,7 @@ class Bundle;
 // An asset of a bundle, or all of them, on its way.
 struct AssetRequest {
     bool done = false;
-    List<Ref<Object>> assets;                  // without those that are missing or broken
+    List<Ref<Object>> assets;  // without those that are missing or broken
 };
 
 // A bundle on its way. It is polled and calls nobody back.
@@ -56,7 +61,7 @@ public:
     BundleRequest(std::future<std::shared_ptr<const BundleFile>> file, std::string place);
     bool done() const;
     float progress() const { return done(); }
-    Ref<Bundle> bundle();                      // none when it can't be opened; waits when it isn't done
+    Ref<Bundle> bundle();  // none when it can't be opened; waits when it isn't done
 
 private:
     std::future<std::shared_ptr<const BundleFile>> file;
@@ -71,9 +76,9 @@ public:
     static std::shared_ptr<BundleRequest> LoadMemoryAsync(std::string bytes, uint32_t crc = 0);
     static Ref<Bundle> LoadFile(const std::string& path, uint32_t crc = 0, size_t offset = 0);
     static Ref<Bundle> LoadMemory(std::string bytes, uint32_t crc = 0);
-    static const List<Ref<Bundle>>& all();     // the open ones
+    static const List<Ref<Bundle>>& all();  // the open ones
 
-    const List<std::string>& assetNames() const { return assetNames_; }          // in the order in which they were packed
+    const List<std::string>& assetNames() const { return assetNames_; }  // in the order in which they were packed
     const List<std::string>& scenePaths() const { return scenePaths_; }
     // By path or by file name, in any case of letters, with or without its ending: the first of this class, or the component of a template.
     Ref<Object> Load(const std::string& name, const Class& as = classOf<Object>);
@@ -98,8 +103,8 @@ private:
 // Which bundle needs which: the asset of the bundle that is named after the platform.
 class BundleManifest : public Asset {
 public:
-    std::map<std::string, List<std::string>> bundles;        // each with all that it needs, also through others
-    List<std::string> variants;                // "ui.hd", a variant of "ui"
+    std::map<std::string, List<std::string>> bundles;  // each with all that it needs, also through others
+    List<std::string> variants;                        // "ui.hd", a variant of "ui"
 
     List<std::string> All() const;
     List<std::string> Dependencies(const std::string& bundle) const;
@@ -109,10 +114,10 @@ public:
 // Fetched bundles that stay on disk, the least recently used of them only as long as there is room.
 namespace BundleCache {
 
-void Use(const std::string& folder, int64_t mostBytes);      // makes the folder
-std::string Find(const std::string& name, const std::string& hash);            // the file's path, or ""
+void Use(const std::string& folder, int64_t mostBytes);              // makes the folder
+std::string Find(const std::string& name, const std::string& hash);  // the file's path, or ""
 void Store(const std::string& name, const std::string& hash, std::string_view bytes);
-std::string HashText(std::string hash);        // that of a 128-bit hash in lower case, else zeros: folders are named by it
+std::string HashText(std::string hash);  // that of a 128-bit hash in lower case, else zeros: folders are named by it
 
 }
 

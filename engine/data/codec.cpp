@@ -94,18 +94,19 @@ std::string FromHex(std::string_view text) {
 
 std::string Base64(std::string_view bytes) {
     std::string text((bytes.size() + 2) / 3 * 4, '\0');
-    EVP_EncodeBlock(Bytes(text), Bytes(bytes), Size(bytes));       // its closing zero falls on the string's own
+    EVP_EncodeBlock(Bytes(text), Bytes(bytes), Size(bytes));  // its closing zero falls on the string's own
     return text;
 }
 
 std::string FromBase64(std::string_view text) {
     std::string dense;
-    std::copy_if(text.begin(), text.end(), std::back_inserter(dense), [](char c) { return c != ' ' && c != '\t' && c != '\r' && c != '\n'; });
+    std::copy_if(text.begin(), text.end(), std::back_inserter(dense),
+                 [](char c) { return c != ' ' && c != '\t' && c != '\r' && c != '\n'; });
     if (dense.empty()) return {};
     size_t padding = dense.size() - std::min(dense.find('='), dense.size());
     std::string bytes(dense.size() / 4 * 3, '\0');
-    if (dense.size() % 4 || padding > 2 || dense.find_first_not_of('=', dense.size() - padding) != dense.npos
-        || EVP_DecodeBlock(Bytes(bytes), Bytes(dense), Size(dense)) < 0)
+    if (dense.size() % 4 || padding > 2 || dense.find_first_not_of('=', dense.size() - padding) != dense.npos ||
+        EVP_DecodeBlock(Bytes(bytes), Bytes(dense), Size(dense)) < 0)
         throw Error("not Base64");
     bytes.resize(bytes.size() - padding);
     return bytes;
@@ -173,7 +174,7 @@ std::string Gunzip(std::string_view bytes, size_t largest) {
 
 std::string LzoPack(std::string_view bytes) {
     std::string out(bytes.size() + bytes.size() / 16 + 67, '\0');
-    auto work = std::make_unique<long double[]>(LZO1X_1_MEM_COMPRESS / sizeof(long double) + 1);    // any type that is aligned enough
+    auto work = std::make_unique<long double[]>(LZO1X_1_MEM_COMPRESS / sizeof(long double) + 1);  // any type that is aligned enough
     lzo_uint size = out.size();
     if (lzo1x_1_compress(Bytes(bytes), bytes.size(), Bytes(out), &size, work.get()) != LZO_E_OK) throw Error("LZO: not compressible");
     out.resize(size);

@@ -13,9 +13,9 @@ namespace {
 // What has come back for the main thread. It is never destroyed: a worker may outlive the end of main.
 struct Arrivals {
     std::mutex mutex;
-    std::deque<std::function<void()>> posted;                  // one a frame
-    std::vector<std::function<void()>> finished;               // all at once
-    int run = 0;                                               // counts the engine's runs
+    std::deque<std::function<void()>> posted;     // one a frame
+    std::vector<std::function<void()>> finished;  // all at once
+    int run = 0;                                  // counts the engine's runs
 };
 Arrivals& arrivals = *new Arrivals;
 
@@ -32,7 +32,7 @@ void Deliver() {
     for (auto& action : now) Guarded("an action for the main thread", action);
 }
 void Forget() {
-    std::deque<std::function<void()>> posted;                  // destroyed without the lock: they may hold anything
+    std::deque<std::function<void()>> posted;  // destroyed without the lock: they may hold anything
     std::vector<std::function<void()>> finished;
     std::lock_guard lock(arrivals.mutex);
     posted.swap(arrivals.posted);
@@ -133,12 +133,15 @@ Jobs::Handle Jobs::Run(std::function<void()> work, std::function<void()> then) {
         std::lock_guard lock(arrivals.mutex);
         run = arrivals.run;
     }
-    return ParallelFor(1, 1, [work = std::move(work), then = std::move(then), run](int, int) mutable {
-        Guarded("a job", std::exchange(work, nullptr));
-        if (!then) return;
-        std::lock_guard lock(arrivals.mutex);
-        if (run == arrivals.run) arrivals.finished.push_back(std::exchange(then, nullptr));
-    }, 1);
+    return ParallelFor(
+        1, 1,
+        [work = std::move(work), then = std::move(then), run](int, int) mutable {
+            Guarded("a job", std::exchange(work, nullptr));
+            if (!then) return;
+            std::lock_guard lock(arrivals.mutex);
+            if (run == arrivals.run) arrivals.finished.push_back(std::exchange(then, nullptr));
+        },
+        1);
 }
 
 }

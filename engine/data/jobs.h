@@ -18,8 +18,8 @@ namespace Jobs {
 // Work that has been started. What it reads and writes is left alone until it has finished.
 class Handle {
 public:
-    bool finished() const;                         // also for none
-    void Wait() const;                             // helps until it has
+    bool finished() const;  // also for none
+    void Wait() const;      // helps until it has
     struct State;
     std::shared_ptr<State> state;
 };
@@ -31,7 +31,7 @@ Handle Run(std::function<void()> work, std::function<void()> then = {});
 // A loop in pieces of `batch` on so many cores, or on all for 0. It begins when `after` has finished.
 Handle ParallelFor(int count, int batch, std::function<void(int begin, int end)> piece, int workers = 0, Handle after = {});
 
-Handle Combine(std::vector<Handle> all);           // finished when each of them is
+Handle Combine(std::vector<Handle> all);  // finished when each of them is
 
 }
 

@@ -30,15 +30,21 @@ struct Reading {
     const char** furthest = nullptr;
 
     reference operator*() const { return *at; }
-    Reading& operator++() { *furthest = ++at; return *this; }
-    Reading operator++(int) { Reading old = *this; ++*this; return old; }
+    Reading& operator++() {
+        *furthest = ++at;
+        return *this;
+    }
+    Reading operator++(int) {
+        Reading old = *this;
+        ++*this;
+        return old;
+    }
     bool operator==(const Reading& other) const { return at == other.at; }
 };
 
 class Builder : public nlohmann::json_sax<nlohmann::json> {
 public:
-    Builder(std::string_view text, std::string_view file)
-        : furthest(text.data()), file(file), counted(text.data()) {}
+    Builder(std::string_view text, std::string_view file) : furthest(text.data()), file(file), counted(text.data()) {}
 
     const char* furthest;
     Json root;
@@ -56,12 +62,16 @@ public:
     bool start_array(size_t) override { return Open(Json::list()); }
     bool end_object() override { return Close(); }
     bool end_array() override { return Close(); }
-    bool key(string_t& value) override { name = std::move(value); return true; }
+    bool key(string_t& value) override {
+        name = std::move(value);
+        return true;
+    }
 
     bool parse_error(size_t, const std::string&, const nlohmann::detail::exception& error) override {
-        std::string_view text = error.what();       // "[json.exception.parse_error.101] parse error at line 1, column 2: …"
+        std::string_view text = error.what();  // "[json.exception.parse_error.101] parse error at line 1, column 2: …"
         for (auto mark : {std::string_view("] "), std::string_view(": ")})
-            if (size_t at = text.find(mark); at != text.npos && (mark != ": " || text.starts_with("parse error at"))) text.remove_prefix(at + 2);
+            if (size_t at = text.find(mark); at != text.npos && (mark != ": " || text.starts_with("parse error at")))
+                text.remove_prefix(at + 2);
         Fail(Line(true), text);
     }
 
@@ -70,7 +80,10 @@ private:
     const char* counted;
     int lines = 1;
     std::string name;
-    struct Level { Json value; std::string name; };
+    struct Level {
+        Json value;
+        std::string name;
+    };
     std::vector<Level> open;
 
     // A number ends where the character behind it has been read, which may be a line's end.
@@ -82,9 +95,7 @@ private:
         return lines;
     }
 
-    [[noreturn]] void Fail(int line, std::string_view text) {
-        throw Error(Format("{}:{}: {}", file, line, text));
-    }
+    [[noreturn]] void Fail(int line, std::string_view text) { throw Error(Format("{}:{}: {}", file, line, text)); }
 
     bool PutNumber(Json value) { return Put(std::move(value), true); }
 
@@ -137,7 +148,10 @@ void WriteText(std::string& out, const std::string& text) {
 
 void WriteNumber(std::string& out, auto value) {
     if constexpr (std::is_floating_point_v<decltype(value)>)
-        if (!std::isfinite(value)) { out += "null"; return; }
+        if (!std::isfinite(value)) {
+            out += "null";
+            return;
+        }
     char text[32];
     std::string_view written(text, size_t(std::to_chars(text, text + sizeof text, value).ptr - text));
     out += written;
@@ -145,7 +159,9 @@ void WriteNumber(std::string& out, auto value) {
 }
 
 void WriteValue(std::string& out, const Json& json, int indent, int level) {
-    auto line = [&](int level) { if (indent) (out += '\n').append(size_t(indent * level), ' '); };
+    auto line = [&](int level) {
+        if (indent) (out += '\n').append(size_t(indent * level), ' ');
+    };
     if (json.isList() || json.isObject()) {
         bool list = json.isList();
         out += list ? '[' : '{';
@@ -188,7 +204,8 @@ std::string Json::Write(int indent) const {
 }
 
 Json::Kind Json::kind() const {
-    static constexpr Kind kinds[] = {Kind::Null, Kind::Bool, Kind::Number, Kind::Number, Kind::Number, Kind::Text, Kind::List, Kind::Object};
+    static constexpr Kind kinds[] = {Kind::Null,   Kind::Bool, Kind::Number, Kind::Number,
+                                     Kind::Number, Kind::Text, Kind::List,   Kind::Object};
     return kinds[value.index()];
 }
 
@@ -217,9 +234,7 @@ const std::string& Json::text() const {
     return text ? *text : empty;
 }
 
-std::string Json::text(std::string_view otherwise) const {
-    return isText() ? text() : std::string(otherwise);
-}
+std::string Json::text(std::string_view otherwise) const { return isText() ? text() : std::string(otherwise); }
 
 const std::vector<Json>& Json::items() const {
     static const std::vector<Json> empty;

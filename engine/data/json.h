@@ -42,28 +42,28 @@ public:
     bool isText() const { return kind() == Kind::Text; }
     bool isList() const { return kind() == Kind::List; }
     bool isObject() const { return kind() == Kind::Object; }
-    bool isWhole() const { return std::holds_alternative<int64_t>(value); }     // a number written without a fraction
+    bool isWhole() const { return std::holds_alternative<int64_t>(value); }  // a number written without a fraction
 
     bool boolean(bool otherwise = false) const;
-    int64_t integer(int64_t otherwise = 0) const;                               // cuts a fraction off
+    int64_t integer(int64_t otherwise = 0) const;  // cuts a fraction off
     double number(double otherwise = 0) const;
     const std::string& text() const;
     std::string text(std::string_view otherwise) const;
 
-    const std::vector<Json>& items() const;                                     // of a list
-    const std::vector<Member>& members() const;                                 // of an object
-    size_t size() const;                                                        // of either
-    const Json& operator[](size_t index) const;                                 // null where there is none
-    const Json& operator[](std::string_view name) const;                        // the last of that name; a walk over all
+    const std::vector<Json>& items() const;               // of a list
+    const std::vector<Member>& members() const;           // of an object
+    size_t size() const;                                  // of either
+    const Json& operator[](size_t index) const;           // null where there is none
+    const Json& operator[](std::string_view name) const;  // the last of that name; a walk over all
     const Json& operator[](const char* name) const { return (*this)[std::string_view(name)]; }
     const Json& operator[](int index) const { return (*this)[size_t(index)]; }
     bool Has(std::string_view name) const;
 
-    Json& Add(Json item);                                                       // to a list
-    Json& Set(std::string_view name, Json member);                              // of an object: replaces, or adds at the end
-    Json& Append(std::string name, Json member);                                // of an object: adds without looking
+    Json& Add(Json item);                           // to a list
+    Json& Set(std::string_view name, Json member);  // of an object: replaces, or adds at the end
+    Json& Append(std::string name, Json member);    // of an object: adds without looking
 
-    bool operator==(const Json& other) const;                                   // whatever the lines
+    bool operator==(const Json& other) const;  // whatever the lines
 
     int line = 0;
 

@@ -34,7 +34,8 @@ void Set(std::string_view key, Entry value) {
 // JSON has no place for bytes that are no text, nor for a float that is no number: these stand in an object.
 Json Stored(const Entry& entry) {
     if (auto* text = std::get_if<std::string>(&entry)) return ValidUtf8(*text) == *text ? Json(*text) : Json().Set("bytes", Hex(*text));
-    if (auto* real = std::get_if<float>(&entry)) return std::isfinite(*real) ? Json(*real) : Json().Set("float", std::bit_cast<uint32_t>(*real));
+    if (auto* real = std::get_if<float>(&entry))
+        return std::isfinite(*real) ? Json(*real) : Json().Set("float", std::bit_cast<uint32_t>(*real));
     return std::get<int>(entry);
 }
 Entry Restored(const Json& value) {
@@ -52,9 +53,10 @@ void Read() {
     if (!in) return;
     std::string text(std::istreambuf_iterator<char>(in), {});
     if (!Guarded("the stored preferences are lost", [&] {
-        Json all = Json::Parse(text, File().string());
-        for (auto& [key, value] : all.members()) entries[key] = Restored(value);
-    })) std::filesystem::rename(File(), File().string() + ".broken");
+            Json all = Json::Parse(text, File().string());
+            for (auto& [key, value] : all.members()) entries[key] = Restored(value);
+        }))
+        std::filesystem::rename(File(), File().string() + ".broken");
 }
 void Close() {
     Flush();

@@ -6,7 +6,7 @@
 // `Flush`, which the app calls when it is paused or quits. Any thread may call.
 namespace engine::Preferences {
 
-int GetInt(std::string_view key, int otherwise = 0);           // `otherwise` also for a value of another kind
+int GetInt(std::string_view key, int otherwise = 0);  // `otherwise` also for a value of another kind
 float GetFloat(std::string_view key, float otherwise = 0);
 std::string GetText(std::string_view key, std::string_view otherwise = "");
 void SetInt(std::string_view key, int value);

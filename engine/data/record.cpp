@@ -10,10 +10,18 @@ void JsonReading::Fail(const Json& at, std::string_view message) const { throw E
 static const char* KindName(Kind k) {
     switch (k) {
     case Kind::Bool: return "true or false";
-    case Kind::Int8: case Kind::UInt8: case Kind::Int16: case Kind::UInt16:
-    case Kind::Int32: case Kind::UInt32: case Kind::Int64: case Kind::UInt64: return "a whole number";
-    case Kind::Float: case Kind::Double: return "a number";
-    case Kind::Text: case Kind::OptionalText: return "a text";
+    case Kind::Int8:
+    case Kind::UInt8:
+    case Kind::Int16:
+    case Kind::UInt16:
+    case Kind::Int32:
+    case Kind::UInt32:
+    case Kind::Int64:
+    case Kind::UInt64: return "a whole number";
+    case Kind::Float:
+    case Kind::Double: return "a number";
+    case Kind::Text:
+    case Kind::OptionalText: return "a text";
     case Kind::List: return "a list";
     case Kind::Map: return "an object";
     default: return "another kind of value";
@@ -35,9 +43,9 @@ void JsonReading::Member(void* owner, const Class& c, std::string_view name, con
         if (!strict) return;
         Fail(json, Format(f ? "{}.{} can't be set" : "{} has no field {}", c.name, name));
     }
-    if (!strict && json.isNull() && (f->type->kind <= Kind::Text || f->type->kind == Kind::Record)) return;        // these know no "none"
+    if (!strict && json.isNull() && (f->type->kind <= Kind::Text || f->type->kind == Kind::Record)) return;  // these know no "none"
     if (!f->get) return Value(f->Address(owner), *f->type, json);
-    auto value = MakeShared(*f->type);                         // records may be given in part
+    auto value = MakeShared(*f->type);  // records may be given in part
     f->get->Call(owner, nullptr, value.get());
     Value(value.get(), *f->type, json);
     void* arguments[] = {value.get()};
@@ -55,7 +63,9 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
         if (v < double(least) || v > double(most)) Fail(json, Format("{} doesn't fit here", i));
         std::memcpy(to, &i, t.size);
     };
-    auto expect = [&](bool fits) { if (!fits) Fail(json, Format("{} is expected here", KindName(t.kind))); };
+    auto expect = [&](bool fits) {
+        if (!fits) Fail(json, Format("{} is expected here", KindName(t.kind)));
+    };
     switch (t.kind) {
     case Kind::Bool:
         expect(json.kind() == Json::Kind::Bool || json.isNumber());
@@ -69,9 +79,18 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
     case Kind::UInt32: whole(0, UINT32_MAX); break;
     case Kind::Int64: whole(INT64_MIN, INT64_MAX); break;
     case Kind::UInt64: whole(0, UINT64_MAX); break;
-    case Kind::Float: expect(json.isNumber()); *static_cast<float*>(to) = float(json.number()); break;
-    case Kind::Double: expect(json.isNumber()); *static_cast<double*>(to) = json.number(); break;
-    case Kind::Text: expect(json.isText()); *static_cast<std::string*>(to) = json.text(); break;
+    case Kind::Float:
+        expect(json.isNumber());
+        *static_cast<float*>(to) = float(json.number());
+        break;
+    case Kind::Double:
+        expect(json.isNumber());
+        *static_cast<double*>(to) = json.number();
+        break;
+    case Kind::Text:
+        expect(json.isText());
+        *static_cast<std::string*>(to) = json.text();
+        break;
     case Kind::OptionalText:
         expect(json.isText() || json.isNull());
         if (json.isNull()) static_cast<std::optional<std::string>*>(to)->reset();
@@ -80,7 +99,7 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
     case Kind::Enum: {
         if (json.isNumber()) return whole(INT32_MIN, UINT32_MAX);
         int64_t v = 0;
-        for (const std::string& name : Split(json.text(), "|")) {                // flags: "Left|Top"
+        for (const std::string& name : Split(json.text(), "|")) {  // flags: "Left|Top"
             if (name.empty()) continue;
             auto one = t.cls->Ready().ValueOf(name);
             if (!one) Fail(json, Format("{} has no value {}", t.cls->name ? t.cls->name : "the enumeration", name));
@@ -95,7 +114,10 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
         break;
     case Kind::Shared: {
         auto& r = *static_cast<std::shared_ptr<void>*>(to);
-        if (json.isNull()) { r = nullptr; break; }
+        if (json.isNull()) {
+            r = nullptr;
+            break;
+        }
         auto* record = t.cls->Ready().record;
         if (!record) Fail(json, Format("{} can't be made from data", t.cls->name ? t.cls->name : "a class that nobody described"));
         r = MakeShared(*record);
@@ -107,7 +129,10 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
             if (!ParseColor(json.text(), *static_cast<Color*>(to))) Fail(json, Format("\"{}\" is no colour", json.text()));
             break;
         }
-        if (json.isObject()) { Members(to, t.cls->Ready(), json); break; }
+        if (json.isObject()) {
+            Members(to, t.cls->Ready(), json);
+            break;
+        }
         if (!json.isList()) Fail(json, Format("{} is an object or a list", t.cls->name ? t.cls->name : "the record"));
         auto fields = DataFields(t.cls->Ready());
         if (json.size() > fields.size()) Fail(json, Format("{} has only {} fields", t.cls->name, fields.size()));
@@ -134,12 +159,15 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
         }
         break;
     }
-    case Kind::Function: if (call) static_cast<AnyCallback*>(to)->target = call(json, *t.call); break;
+    case Kind::Function:
+        if (call) static_cast<AnyCallback*>(to)->target = call(json, *t.call);
+        break;
     case Kind::Event: {
         if (!call) break;
         auto& handlers = static_cast<AnyEvent*>(to)->handlers;
         handlers.clear();
-        if (json.isList()) for (auto& j : json.items()) handlers.push_back({call(j, *t.call)});
+        if (json.isList())
+            for (auto& j : json.items()) handlers.push_back({call(j, *t.call)});
         else if (!json.isNull()) handlers.push_back({call(json, *t.call)});
         break;
     }
@@ -177,7 +205,7 @@ Value FromJson(const Json& json, const Class* record) {
 }
 
 static Json TableToJson(const LuaTable& table, int depth) {
-    if (depth > 50) throw Error("tables nested too deeply");   // one may hold itself
+    if (depth > 50) throw Error("tables nested too deeply");  // one may hold itself
     auto plain = [&](const Value& item) { return item.If<LuaTable>() ? TableToJson(*item.If<LuaTable>(), depth + 1) : ToJson(item); };
     const int length = table.length();
     Json all = length ? Json::list() : Json::object();
@@ -201,11 +229,18 @@ Json ToJson(const void* p, const Type& t) {
     case Kind::UInt16: return *static_cast<const uint16_t*>(p);
     case Kind::Int32: return *static_cast<const int32_t*>(p);
     case Kind::UInt32: return *static_cast<const uint32_t*>(p);
-    case Kind::Int64: case Kind::UInt64: return *static_cast<const int64_t*>(p);
+    case Kind::Int64:
+    case Kind::UInt64: return *static_cast<const int64_t*>(p);
     case Kind::Enum: return Json(int64_t(engine::Value(t, p).number()));
     case Kind::Text: return *static_cast<const std::string*>(p);
-    case Kind::OptionalText: { auto& o = *static_cast<const std::optional<std::string>*>(p); return o ? Json(*o) : Json(); }
-    case Kind::Any: { auto& v = *static_cast<const Value*>(p); return v ? ToJson(v.data(), *v.type()) : Json(); }
+    case Kind::OptionalText: {
+        auto& o = *static_cast<const std::optional<std::string>*>(p);
+        return o ? Json(*o) : Json();
+    }
+    case Kind::Any: {
+        auto& v = *static_cast<const Value*>(p);
+        return v ? ToJson(v.data(), *v.type()) : Json();
+    }
     case Kind::Shared: {
         auto& shared = *static_cast<const std::shared_ptr<void>*>(p);
         return shared && t.cls->Ready().record ? ToJson(shared.get(), *t.cls->record) : Json();
@@ -216,7 +251,10 @@ Json ToJson(const void* p, const Type& t) {
         return list;
     }
     case Kind::Map: {
-        struct Context { Json object = Json::object(); const Type& t; } context{.t = t};
+        struct Context {
+            Json object = Json::object();
+            const Type& t;
+        } context{.t = t};
         t.items->each(const_cast<void*>(p), &context, [](void* c, const void* key, void* value) {
             auto& [object, t] = *static_cast<Context*>(c);
             object.Append(engine::Value(*t.key, key).text(), ToJson(value, *t.item));

@@ -7,12 +7,12 @@ namespace engine {
 // How described values are read from JSON: records as objects by field name, or as a list in the order of their fields;
 // enumeration values by name; colours also as "#ff8800".
 struct JsonReading {
-    std::string file = "json";                                 // for messages
-    bool strict = false;                                       // an unknown field or a null is an error, as in what people write; else skipped
-    std::function<Ref<Object>(const Json&, const Class&)> object;                   // what a text names; without it references stay as they are
+    std::string file = "json";  // for messages
+    bool strict = false;        // an unknown field or a null is an error, as in what people write; else skipped
+    std::function<Ref<Object>(const Json&, const Class&)> object;  // what a text names; without it references stay as they are
     std::function<std::shared_ptr<CallTarget>(const Json&, const Signature&)> call;
 
-    void Value(void* to, const Type& type, const Json& json) const;                 // throws Error: "menu.prefab:12: …"
+    void Value(void* to, const Type& type, const Json& json) const;  // throws Error: "menu.prefab:12: …"
     void Member(void* owner, const Class& c, std::string_view name, const Json& json) const;
     void Members(void* owner, const Class& c, const Json& json) const;
     [[noreturn]] void Fail(const Json& at, std::string_view message) const;
@@ -24,7 +24,7 @@ template<class T> T FromJson(const Json& json, const JsonReading& how = {}) {
     return value;
 }
 
-Value FromJson(const Json& json, const Class* record);         // for scripts, which name the class
+Value FromJson(const Json& json, const Class* record);  // for scripts, which name the class
 
 // Fields in the order of their declaration, the base's first; references to objects are left out. A script's table
 // is a list when it has an item 1, else an object.

@@ -17,8 +17,8 @@ namespace {
 
 // A number by its shortest digits, so that rounding sees 0.15 where the machine holds 0.1499….
 struct Decimal {
-    std::string digits;                                        // without zeros at the ends
-    int point = 0;                                             // so many digits stand before it
+    std::string digits;  // without zeros at the ends
+    int point = 0;       // so many digits stand before it
     bool negative = false;
 
     template<class T> explicit Decimal(T v) {
@@ -26,7 +26,8 @@ struct Decimal {
         char text[64];
         auto end = std::to_chars(text, std::end(text), std::abs(v), std::chars_format::scientific).ptr;
         auto e = std::find(text, end, 'e');
-        for (auto c = text; c != e; ++c) if (*c != '.') digits += *c;
+        for (auto c = text; c != e; ++c)
+            if (*c != '.') digits += *c;
         point = std::atoi(std::string(e + 1, end).c_str()) + 1;
         Strip();
     }
@@ -34,7 +35,7 @@ struct Decimal {
         while (!digits.empty() && digits.back() == '0') digits.pop_back();
         if (digits.empty()) point = 0;
     }
-    void Round(int decimals) {                                 // halves go up
+    void Round(int decimals) {  // halves go up
         int keep = point + decimals;
         if (keep >= int(digits.size())) return;
         bool up = keep >= 0 && digits[size_t(keep)] >= '5';
@@ -95,7 +96,7 @@ std::string Formatted(const FormatValue& v, std::string_view format) {
     if (digits > 99) throw Error(Format("the format {} has too many digits", format));
 
     if (!whole && (kind == 'D' || kind == 'X') && v.f == std::floor(v.f) && std::abs(v.f) < 1e15)
-        return Formatted(int64_t(v.f), format);                // scripts know no integers
+        return Formatted(int64_t(v.f), format);  // scripts know no integers
     if (whole && (kind == 'D' || kind == 'X')) {
         char text[128];
         unsigned long long magnitude = v.kind == FormatValue::Signed && v.i < 0 && kind == 'D' ? 0 - v.u : v.u;
@@ -108,13 +109,16 @@ std::string Formatted(const FormatValue& v, std::string_view format) {
     Decimal number = v.kind == FormatValue::Float ? Decimal(float(value)) : Decimal(value);
     if (kind == 'P') number.point += number.digits.empty() ? 0 : 2;
     switch (kind) {
-    case 'F': case 'N': case 'P': {
+    case 'F':
+    case 'N':
+    case 'P': {
         if (digits < 0) digits = 2;
         number.Round(digits);
         std::string fraction = number.Fraction();
         fraction.resize(size_t(digits), '0');
         const char* sign = number.negative && !number.digits.empty() ? "-" : "";
-        return sign + (kind == 'F' ? number.Whole() : Thousands(number.Whole())) + (digits ? "." : "") + fraction + (kind == 'P' ? "%" : "");
+        return sign + (kind == 'F' ? number.Whole() : Thousands(number.Whole())) + (digits ? "." : "") + fraction +
+               (kind == 'P' ? "%" : "");
     }
     case 'G': return FormatValues("{}", &v, 1);
     case 0: return Picture(std::move(number), format);
@@ -128,8 +132,14 @@ std::string FillValues(std::string_view format, const FormatValue* values, size_
     std::string out;
     for (size_t i = 0; i < format.size(); ++i) {
         char c = format[i];
-        if (c != '{' && c != '}') { out += c; continue; }
-        if (i + 1 < format.size() && format[i + 1] == c) { out += c, ++i; continue; }
+        if (c != '{' && c != '}') {
+            out += c;
+            continue;
+        }
+        if (i + 1 < format.size() && format[i + 1] == c) {
+            out += c, ++i;
+            continue;
+        }
         size_t end = c == '{' ? format.find('}', i) : format.npos;
         auto inner = end == format.npos ? std::string_view() : format.substr(i + 1, end - i - 1);
         size_t colon = std::min(inner.find(':'), inner.size()), comma = std::min(inner.find(','), colon);
@@ -187,12 +197,14 @@ std::string_view Trim(std::string_view text) {
 
 std::string Lower(std::string_view text) {
     std::string out(text);
-    for (char& c : out) if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    for (char& c : out)
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
     return out;
 }
 std::string Upper(std::string_view text) {
     std::string out(text);
-    for (char& c : out) if (c >= 'a' && c <= 'z') c -= 'a' - 'A';
+    for (char& c : out)
+        if (c >= 'a' && c <= 'z') c -= 'a' - 'A';
     return out;
 }
 
@@ -245,7 +257,9 @@ std::optional<std::string> FromEncoding(std::string_view bytes, const std::strin
         iconv_t handle;
         explicit Converter(const std::string& from) : handle(iconv_open("UTF-8", from.c_str())) {}
         Converter(const Converter&) = delete;
-        ~Converter() { if (handle != iconv_t(-1)) iconv_close(handle); }
+        ~Converter() {
+            if (handle != iconv_t(-1)) iconv_close(handle);
+        }
     };
     thread_local std::map<std::string, Converter> converters;  // opening one takes longer than most texts
     if (name.empty()) return {};
@@ -317,43 +331,53 @@ std::string Date::Text(std::string_view pattern) const {
         if (int(text.size()) < digits) text.insert(0, size_t(digits) - text.size(), '0');
         out += text;
     };
-    Walk(pattern, [&](char letter, int count) {
-        switch (letter) {
-        case 'y': add(count > 2 ? year : year % 100, count); break;
-        case 'M': add(month, count); break;
-        case 'd': add(day, count); break;
-        case 'H': add(hour, count); break;
-        case 'h': add((hour + 11) % 12 + 1, count); break;
-        case 'm': add(minute, count); break;
-        case 's': add(second, count); break;
-        case 'f': add(count == 1 ? millisecond / 100 : count == 2 ? millisecond / 10 : millisecond, std::min(count, 3)); break;
-        }
-    }, [&](std::string_view text) { out += text; });
+    Walk(
+        pattern,
+        [&](char letter, int count) {
+            switch (letter) {
+            case 'y': add(count > 2 ? year : year % 100, count); break;
+            case 'M': add(month, count); break;
+            case 'd': add(day, count); break;
+            case 'H': add(hour, count); break;
+            case 'h': add((hour + 11) % 12 + 1, count); break;
+            case 'm': add(minute, count); break;
+            case 's': add(second, count); break;
+            case 'f': add(count == 1 ? millisecond / 100 : count == 2 ? millisecond / 10 : millisecond, std::min(count, 3)); break;
+            }
+        },
+        [&](std::string_view text) { out += text; });
     return out;
 }
 
 std::optional<Date> Date::Parse(std::string_view text, std::string_view pattern) {
     Date date;
     bool good = true;
-    Walk(pattern, [&](char letter, int count) {
-        size_t most = count > 1 ? size_t(count) : 2, length = 0;
-        while (length < std::min(most, text.size()) && text[length] >= '0' && text[length] <= '9') ++length;
-        if (!length || (count > 1 && length < size_t(count))) { good = false; return; }
-        int value = std::atoi(std::string(text.substr(0, length)).c_str());
-        text.remove_prefix(length);
-        switch (letter) {
-        case 'y': date.year = count > 2 ? value : 2000 + value; break;
-        case 'M': date.month = value; break;
-        case 'd': date.day = value; break;
-        case 'H': case 'h': date.hour = value; break;
-        case 'm': date.minute = value; break;
-        case 's': date.second = value; break;
-        case 'f': date.millisecond = length == 1 ? value * 100 : length == 2 ? value * 10 : value; break;
-        }
-    }, [&](std::string_view other) {
-        if (text.starts_with(other)) text.remove_prefix(other.size());
-        else good = false;
-    });
+    Walk(
+        pattern,
+        [&](char letter, int count) {
+            size_t most = count > 1 ? size_t(count) : 2, length = 0;
+            while (length < std::min(most, text.size()) && text[length] >= '0' && text[length] <= '9') ++length;
+            if (!length || (count > 1 && length < size_t(count))) {
+                good = false;
+                return;
+            }
+            int value = std::atoi(std::string(text.substr(0, length)).c_str());
+            text.remove_prefix(length);
+            switch (letter) {
+            case 'y': date.year = count > 2 ? value : 2000 + value; break;
+            case 'M': date.month = value; break;
+            case 'd': date.day = value; break;
+            case 'H':
+            case 'h': date.hour = value; break;
+            case 'm': date.minute = value; break;
+            case 's': date.second = value; break;
+            case 'f': date.millisecond = length == 1 ? value * 100 : length == 2 ? value * 10 : value; break;
+            }
+        },
+        [&](std::string_view other) {
+            if (text.starts_with(other)) text.remove_prefix(other.size());
+            else good = false;
+        });
     if (!good || !text.empty() || !Day(date).ok() || date.hour > 23 || date.minute > 59 || date.second > 59) return {};
     return date;
 }

@@ -23,15 +23,15 @@ std::optional<double> ToNumber(std::string_view text);
 List<std::string> Split(std::string_view text, std::string_view separator);
 std::string Replace(std::string_view text, std::string_view what, std::string_view with);
 std::string_view Trim(std::string_view text);
-std::string Lower(std::string_view text);                                      // ASCII letters only
+std::string Lower(std::string_view text);  // ASCII letters only
 std::string Upper(std::string_view text);
 
-std::string ValidUtf8(std::string_view bytes);                                 // bad bytes become U+FFFD
-std::string Composed(std::string_view text);                                   // normalisation form C: a letter and its accent as one
-std::u16string ToUtf16(std::string_view text);                                 // positions and lengths of many rules count its units
+std::string ValidUtf8(std::string_view bytes);  // bad bytes become U+FFFD
+std::string Composed(std::string_view text);    // normalisation form C: a letter and its accent as one
+std::u16string ToUtf16(std::string_view text);  // positions and lengths of many rules count its units
 std::string FromUtf16(std::u16string_view text);
-std::string ToUtf16Bytes(std::string_view text);                               // lowest byte first; back by FromEncoding
-std::string_view WithoutByteOrderMark(std::string_view text);                  // which editors put before a table
+std::string ToUtf16Bytes(std::string_view text);               // lowest byte first; back by FromEncoding
+std::string_view WithoutByteOrderMark(std::string_view text);  // which editors put before a table
 std::string FromGbk(std::string_view bytes);
 std::optional<std::string> FromEncoding(std::string_view bytes, const std::string& name);  // "utf-8", "gbk"; none: no such encoding
 
@@ -39,12 +39,12 @@ std::optional<std::string> FromEncoding(std::string_view bytes, const std::strin
 struct Date {
     int year = 1970, month = 1, day = 1, hour = 0, minute = 0, second = 0, millisecond = 0;
 
-    static Date Local(int64_t milliseconds);                                   // since 1970, as Time::wallMilliseconds()
+    static Date Local(int64_t milliseconds);  // since 1970, as Time::wallMilliseconds()
     static Date Utc(int64_t milliseconds);
-    static Date Now();                                                         // local
-    int64_t localMilliseconds() const;                                         // since 1970, of a local date
-    int64_t ticks() const;                                                     // of 100 nanoseconds since the year 1
-    int weekday() const;                                                       // 0 is Sunday
+    static Date Now();                  // local
+    int64_t localMilliseconds() const;  // since 1970, of a local date
+    int64_t ticks() const;              // of 100 nanoseconds since the year 1
+    int weekday() const;                // 0 is Sunday
 
     std::string Text(std::string_view pattern = "yyyy-MM-dd HH:mm:ss") const;  // letters: yyyy yy MM M dd d HH H hh h mm m ss s f to fff
     static std::optional<Date> Parse(std::string_view text, std::string_view pattern = "yyyy-MM-dd HH:mm:ss");

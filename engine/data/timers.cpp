@@ -7,7 +7,7 @@ namespace {
 
 struct Timer {
     double interval;
-    int count;                                     // firings left; 0: without end
+    int count;  // firings left; 0: without end
     bool repeating;
     Callback<void()> action;
     Options options;
@@ -19,8 +19,8 @@ struct Timer {
 std::map<Handle, Timer> timers;
 Handle newest = 0;
 
-constexpr double Rounding = 1e-6;                  // of frame times that are added up
-constexpr double LongestCarried = 0.03;            // what a slow frame took beyond this is not made up for
+constexpr double Rounding = 1e-6;        // of frame times that are added up
+constexpr double LongestCarried = 0.03;  // what a slow frame took beyond this is not made up for
 
 // By handle, since an action may make and cancel timers. Those that it makes wait for the next frame.
 void MoveOn() {
@@ -67,7 +67,11 @@ bool Running(Handle timer) {
 }
 
 void Cancel(Handle timer) { timers.erase(timer); }
-void Cancel(const Callback<void()>& action) { std::erase_if(timers, [&](const auto& each) { return each.second.action == action; }); }
-void CancelKey(const std::string& key) { std::erase_if(timers, [&](const auto& each) { return each.second.options.key == key; }); }
+void Cancel(const Callback<void()>& action) {
+    std::erase_if(timers, [&](const auto& each) { return each.second.action == action; });
+}
+void CancelKey(const std::string& key) {
+    std::erase_if(timers, [&](const auto& each) { return each.second.options.key == key; });
+}
 
 }

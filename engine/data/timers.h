@@ -7,12 +7,12 @@
 // none fires inside the call that makes it, and one that fails disturbs no other. Main thread only.
 namespace engine::Timers {
 
-using Handle = uint64_t;                           // 0: none
+using Handle = uint64_t;  // 0: none
 
 struct Options {
-    std::string key;                               // for CancelKey
-    bool realTime = false;                         // else game time, which stands still with the time scale
-    Ref<Object> owner;                             // the timer ends when this is destroyed
+    std::string key;        // for CancelKey
+    bool realTime = false;  // else game time, which stands still with the time scale
+    Ref<Object> owner;      // the timer ends when this is destroyed
 };
 
 Handle After(double seconds, Callback<void()> action, Options options = {});
@@ -20,7 +20,7 @@ Handle After(double seconds, Callback<void()> action, Options options = {});
 Handle Every(double seconds, int count, Callback<void()> action, Options options = {});
 
 bool Running(Handle timer);
-void Cancel(Handle timer);                         // none of these minds a timer that has ended
+void Cancel(Handle timer);  // none of these minds a timer that has ended
 void Cancel(const Callback<void()>& action);
 void CancelKey(const std::string& key);
 

@@ -10,8 +10,8 @@ DESCRIBE(engine::Platform) { VALUES(Android, IPhone, Windows, Mac, Linux) }
 DESCRIBE(engine::Reachability) { VALUES(None, Mobile, LocalArea) }
 DESCRIBE(engine::BatteryState) { VALUES(Unknown, Charging, Discharging, NotCharging, Full) }
 DESCRIBE(engine::Language) {
-    VALUES(Afrikaans, Arabic, Basque, Belarusian, Bulgarian, Catalan, Chinese, Czech, Danish, Dutch, English, Estonian, Faroese, Finnish, French,
-           German, Greek, Hebrew, Hungarian, Icelandic, Indonesian, Italian, Japanese, Korean, Latvian, Lithuanian)
+    VALUES(Afrikaans, Arabic, Basque, Belarusian, Bulgarian, Catalan, Chinese, Czech, Danish, Dutch, English, Estonian, Faroese, Finnish,
+           French, German, Greek, Hebrew, Hungarian, Icelandic, Indonesian, Italian, Japanese, Korean, Latvian, Lithuanian)
     VALUES(Norwegian, Polish, Portuguese, Romanian, Russian, SerboCroatian, Slovak, Slovenian, Spanish, Swedish, Thai, Turkish, Ukrainian,
            Vietnamese, ChineseSimplified, ChineseTraditional, Unknown)
 }
@@ -46,7 +46,8 @@ const AtStage stopped(Stage::Stopped, [] { App::onLowMemory.Clear(); });
 std::string ReadLine(const char* path, std::string_view word) {
     std::ifstream in(path);
     for (std::string line; std::getline(in, line);)
-        if (size_t colon = line.find(':'); line.starts_with(word) && colon != line.npos) return line.substr(line.find_first_not_of(" \t", colon + 1));
+        if (size_t colon = line.find(':'); line.starts_with(word) && colon != line.npos)
+            return line.substr(line.find_first_not_of(" \t", colon + 1));
     return "";
 }
 
@@ -84,7 +85,7 @@ void Pause(bool paused) {
     Tell(Hook::OnApplicationFocus, [&](Component& c) { c.OnApplicationFocus(!paused); });
     if (!paused) return;
     pause();
-    Preferences::Flush();                                      // an app that has left the screen may be ended without notice
+    Preferences::Flush();  // an app that has left the screen may be ended without notice
 }
 void OpenAddress(const std::string& address) {
     state.opened = address;
@@ -105,20 +106,26 @@ namespace Device {
 Language language() {
     if (state.language) return *state.language;
     static const std::map<std::string, Language> codes = {
-        {"af", Language::Afrikaans}, {"ar", Language::Arabic}, {"eu", Language::Basque}, {"be", Language::Belarusian}, {"bg", Language::Bulgarian},
-        {"ca", Language::Catalan}, {"cs", Language::Czech}, {"da", Language::Danish}, {"nl", Language::Dutch}, {"en", Language::English},
-        {"et", Language::Estonian}, {"fo", Language::Faroese}, {"fi", Language::Finnish}, {"fr", Language::French}, {"de", Language::German},
-        {"el", Language::Greek}, {"he", Language::Hebrew}, {"hu", Language::Hungarian}, {"is", Language::Icelandic}, {"id", Language::Indonesian},
-        {"it", Language::Italian}, {"ja", Language::Japanese}, {"ko", Language::Korean}, {"lv", Language::Latvian}, {"lt", Language::Lithuanian},
-        {"nb", Language::Norwegian}, {"no", Language::Norwegian}, {"pl", Language::Polish}, {"pt", Language::Portuguese}, {"ro", Language::Romanian},
-        {"ru", Language::Russian}, {"sr", Language::SerboCroatian}, {"hr", Language::SerboCroatian}, {"sk", Language::Slovak},
-        {"sl", Language::Slovenian}, {"es", Language::Spanish}, {"sv", Language::Swedish}, {"th", Language::Thai}, {"tr", Language::Turkish},
-        {"uk", Language::Ukrainian}, {"vi", Language::Vietnamese}, {"zh", Language::ChineseSimplified}};
-    if (StartedWith().headless) return Language::English;      // the same run on every machine
+        {"af", Language::Afrikaans},  {"ar", Language::Arabic},        {"eu", Language::Basque},
+        {"be", Language::Belarusian}, {"bg", Language::Bulgarian},     {"ca", Language::Catalan},
+        {"cs", Language::Czech},      {"da", Language::Danish},        {"nl", Language::Dutch},
+        {"en", Language::English},    {"et", Language::Estonian},      {"fo", Language::Faroese},
+        {"fi", Language::Finnish},    {"fr", Language::French},        {"de", Language::German},
+        {"el", Language::Greek},      {"he", Language::Hebrew},        {"hu", Language::Hungarian},
+        {"is", Language::Icelandic},  {"id", Language::Indonesian},    {"it", Language::Italian},
+        {"ja", Language::Japanese},   {"ko", Language::Korean},        {"lv", Language::Latvian},
+        {"lt", Language::Lithuanian}, {"nb", Language::Norwegian},     {"no", Language::Norwegian},
+        {"pl", Language::Polish},     {"pt", Language::Portuguese},    {"ro", Language::Romanian},
+        {"ru", Language::Russian},    {"sr", Language::SerboCroatian}, {"hr", Language::SerboCroatian},
+        {"sk", Language::Slovak},     {"sl", Language::Slovenian},     {"es", Language::Spanish},
+        {"sv", Language::Swedish},    {"th", Language::Thai},          {"tr", Language::Turkish},
+        {"uk", Language::Ukrainian},  {"vi", Language::Vietnamese},    {"zh", Language::ChineseSimplified}};
+    if (StartedWith().headless) return Language::English;  // the same run on every machine
     std::unique_ptr<SDL_Locale, decltype(&SDL_free)> locales(SDL_GetPreferredLocales(), SDL_free);
     if (!locales || !locales->language) return Language::English;
     std::string country = locales->country ? locales->country : "";
-    if (locales->language == std::string("zh") && (country == "TW" || country == "HK" || country == "MO")) return Language::ChineseTraditional;
+    if (locales->language == std::string("zh") && (country == "TW" || country == "HK" || country == "MO"))
+        return Language::ChineseTraditional;
     auto i = codes.find(locales->language);
     return i == codes.end() ? Language::Unknown : i->second;
 }
@@ -130,7 +137,7 @@ std::string id() {
     auto file = std::filesystem::path(App::persistentPath()) / "device-id";
     std::string id;
     if (std::ifstream(file) >> id) return id;
-    std::ifstream random("/dev/urandom", std::ios::binary);    // not the game's generator: its run must stay the same
+    std::ifstream random("/dev/urandom", std::ios::binary);  // not the game's generator: its run must stay the same
     for (int i = 0; i < 16; ++i) {
         char hex[3];
         std::snprintf(hex, sizeof hex, "%02x", random.get() & 255);
@@ -151,8 +158,10 @@ void reachability(Reachability r) { state.reachability = r; }
 static std::pair<float, BatteryState> Power() {
     int percent = -1;
     auto power = StartedWith().headless ? SDL_POWERSTATE_UNKNOWN : SDL_GetPowerInfo(nullptr, &percent);
-    BatteryState s = power == SDL_POWERSTATE_CHARGING ? BatteryState::Charging : power == SDL_POWERSTATE_ON_BATTERY ? BatteryState::Discharging
-                     : power == SDL_POWERSTATE_CHARGED ? BatteryState::Full : BatteryState::Unknown;
+    BatteryState s = power == SDL_POWERSTATE_CHARGING     ? BatteryState::Charging
+                     : power == SDL_POWERSTATE_ON_BATTERY ? BatteryState::Discharging
+                     : power == SDL_POWERSTATE_CHARGED    ? BatteryState::Full
+                                                          : BatteryState::Unknown;
     return {percent < 0 ? -1 : percent / 100.f, s};
 }
 float battery() { return Power().first; }

@@ -2,7 +2,9 @@
 #include "engine/core/engine.h"
 #include "engine/device/haptics.h"
 
-DESCRIBE(engine::HapticPreset) { VALUES(None, Selection, Success, Warning, Failure, LightImpact, MediumImpact, HeavyImpact, RigidImpact, SoftImpact) }
+DESCRIBE(engine::HapticPreset) {
+    VALUES(None, Selection, Success, Warning, Failure, LightImpact, MediumImpact, HeavyImpact, RigidImpact, SoftImpact)
+}
 
 // A desktop has no motor: everything is counted, and ends at once.
 namespace engine::Haptics {
@@ -15,7 +17,9 @@ static void Felt() {
     ++played;
     onStopped.Try();
 }
-void PlayPreset(HapticPreset preset) { if (preset > HapticPreset::None && preset <= HapticPreset::SoftImpact) Felt(); }
+void PlayPreset(HapticPreset preset) {
+    if (preset > HapticPreset::None && preset <= HapticPreset::SoftImpact) Felt();
+}
 void PlayEmphasis(float, float) { Felt(); }
 void PlayConstant(float, float, float) { Felt(); }
 void Stop() { onStopped.Try(); }

@@ -21,7 +21,7 @@ namespace engine {
 
 struct JavaInstance {
     std::string path;
-    std::map<std::string, JavaValue> fields;                   // those that were written
+    std::map<std::string, JavaValue> fields;  // those that were written
 };
 
 namespace {
@@ -87,7 +87,8 @@ JavaValue InvokeJava(const JavaObject& object, const std::string& method, const 
 }
 JavaValue ReadJavaField(const JavaObject& object, const std::string& path, const std::string& field) {
     std::lock_guard lock(mutex);
-    if (object) if (auto i = object.instance->fields.find(field); i != object.instance->fields.end()) return i->second;
+    if (object)
+        if (auto i = object.instance->fields.find(field); i != object.instance->fields.end()) return i->second;
     auto& where = object ? object.instance->path : path;
     auto& fields = Find(where).fields;
     auto i = fields.find(field);
@@ -142,7 +143,12 @@ JavaValue ToJava(const Value& value) {
     case Kind::Float: return *value.If<float>();
     case Kind::Double: return *value.If<double>();
     case Kind::Int64: return *value.If<int64_t>();
-    case Kind::Int8: case Kind::UInt8: case Kind::Int16: case Kind::UInt16: case Kind::Int32: case Kind::Enum: return int32_t(value.number());
+    case Kind::Int8:
+    case Kind::UInt8:
+    case Kind::Int16:
+    case Kind::UInt16:
+    case Kind::Int32:
+    case Kind::Enum: return int32_t(value.number());
     case Kind::UInt32: return int32_t(uint32_t(value.number()));
     default: break;
     }
@@ -159,13 +165,15 @@ JavaArguments ToJavaArguments(const List<Value>& values) {
 }
 
 Value FromJava(const JavaValue& value) {
-    return std::visit([](const auto& v) -> Value {
-        using T = std::decay_t<decltype(v)>;
-        if constexpr (std::is_same_v<T, std::monostate> || std::is_same_v<T, std::shared_ptr<JavaProxy>>) return {};
-        else if constexpr (std::is_same_v<T, char16_t>) return uint16_t(v);
-        else if constexpr (std::is_same_v<T, JavaObject>) return v ? Value(v) : Value();
-        else return v;
-    }, static_cast<const JavaValue::Base&>(value));
+    return std::visit(
+        [](const auto& v) -> Value {
+            using T = std::decay_t<decltype(v)>;
+            if constexpr (std::is_same_v<T, std::monostate> || std::is_same_v<T, std::shared_ptr<JavaProxy>>) return {};
+            else if constexpr (std::is_same_v<T, char16_t>) return uint16_t(v);
+            else if constexpr (std::is_same_v<T, JavaObject>) return v ? Value(v) : Value();
+            else return v;
+        },
+        static_cast<const JavaValue::Base&>(value));
 }
 
 }

@@ -7,7 +7,9 @@
 // every call, and throws JavaError for a class, method or field that nobody described.
 namespace engine {
 
-struct JavaError : Error { using Error::Error; };
+struct JavaError : Error {
+    using Error::Error;
+};
 
 struct JavaInstance;
 class JavaProxy;
@@ -36,13 +38,13 @@ struct JavaValue : std::variant<std::monostate, bool, int8_t, char16_t, int16_t,
     using Base = variant;
     using Base::Base;
     JavaValue(const char* text) : Base(std::string(text)) {}
-    template<class T> T As() const;                        // throws JavaError when it is something else
+    template<class T> T As() const;  // throws JavaError when it is something else
 };
 using JavaArguments = List<JavaValue>;
 
 class JavaClass {
 public:
-    explicit JavaClass(const std::string& path);           // "com.maker.support.Wrapper"
+    explicit JavaClass(const std::string& path);  // "com.maker.support.Wrapper"
     template<class R = void, class... A> R CallStatic(const std::string& method, A... arguments) const;
     template<class R> R Static(const std::string& field) const;
     JavaValue Invoke(const std::string& method, JavaArguments arguments) const;
@@ -62,17 +64,20 @@ public:
 
 namespace Java {
 
-JavaObject Activity();                                     // the running one
-void SendMessage(const std::string& object, const std::string& method, const std::string& text);       // to a scene object's components
+JavaObject Activity();                                                                            // the running one
+void SendMessage(const std::string& object, const std::string& method, const std::string& text);  // to a scene object's components
 
 // The stand-in's side. A method "*" answers every name.
 using Answer = std::function<JavaValue(const std::string& method, const JavaArguments&)>;
 void Describe(const std::string& path, const std::string& method, Answer answer);
 void Describe(const std::string& path, const std::string& method, JavaValue answer);
 void DescribeField(const std::string& path, const std::string& field, JavaValue value);
-struct Call { std::string path, method; JavaArguments arguments; };
-List<Call> Calls();                                        // since the last time it was asked
-void Forget();                                             // everything described, everything noted
+struct Call {
+    std::string path, method;
+    JavaArguments arguments;
+};
+List<Call> Calls();  // since the last time it was asked
+void Forget();       // everything described, everything noted
 
 }
 
@@ -93,15 +98,21 @@ template<class T> T JavaValue::As() const {
     else if constexpr (std::is_void_v<T>) return;
     else {
         if (auto* v = std::get_if<T>(static_cast<const Base*>(this))) return *v;
-        if (std::holds_alternative<std::monostate>(*this) && !std::is_arithmetic_v<T>) return T{};             // null
+        if (std::holds_alternative<std::monostate>(*this) && !std::is_arithmetic_v<T>) return T{};  // null
         throw JavaError("the Java side answered with another type");
     }
 }
-template<class... A> JavaObject JavaObject::New(const std::string& path, A... a) { return MakeJavaObject(path, {JavaValue(std::move(a))...}); }
-template<class R, class... A> R JavaObject::Call(const std::string& m, A... a) const { return InvokeJava(*this, m, {JavaValue(std::move(a))...}).template As<R>(); }
+template<class... A> JavaObject JavaObject::New(const std::string& path, A... a) {
+    return MakeJavaObject(path, {JavaValue(std::move(a))...});
+}
+template<class R, class... A> R JavaObject::Call(const std::string& m, A... a) const {
+    return InvokeJava(*this, m, {JavaValue(std::move(a))...}).template As<R>();
+}
 template<class R> R JavaObject::Get(const std::string& field) const { return ReadJavaField(*this, "", field).template As<R>(); }
 template<class T> void JavaObject::Set(const std::string& field, T value) const { WriteJavaField(*this, field, std::move(value)); }
-template<class R, class... A> R JavaClass::CallStatic(const std::string& m, A... a) const { return Invoke(m, {JavaValue(std::move(a))...}).template As<R>(); }
+template<class R, class... A> R JavaClass::CallStatic(const std::string& m, A... a) const {
+    return Invoke(m, {JavaValue(std::move(a))...}).template As<R>();
+}
 template<class R> R JavaClass::Static(const std::string& field) const { return ReadJavaField({}, path, field).template As<R>(); }
 
 }

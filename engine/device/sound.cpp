@@ -8,7 +8,10 @@
 
 DESCRIBE(engine::AudioClip, engine::Asset) { VIEWS(length) }
 DESCRIBE(engine::AudioMixerGroup, engine::Object) { FIELDS(path, parent, decibels) }
-DESCRIBE(engine::AudioMixer, engine::Asset) { FIELDS(groups, volumes) METHODS(FindGroups, SetFloat, GetFloat, Standard) }
+DESCRIBE(engine::AudioMixer, engine::Asset) {
+    FIELDS(groups, volumes)
+    METHODS(FindGroups, SetFloat, GetFloat, Standard)
+}
 DESCRIBE(engine::AudioSource, engine::Component) {
     FIELDS(volume, pitch, spatialBlend, loop, mute, playOnEnable, group)
     PROPERTIES(clip)
@@ -26,8 +29,8 @@ constexpr int Rate = 48000;
 
 void AudioClip::AddNote(float hertz, float seconds, const std::string& wave, float volume) {
     if (!rate) rate = 22050;
-    int count = int(seconds * rate), fade = std::min(count / 4 + 1, rate / 100);           // without clicks
-    std::minstd_rand noise;                                    // not the game's generator: loading a sound must not change its run
+    int count = int(seconds * rate), fade = std::min(count / 4 + 1, rate / 100);  // without clicks
+    std::minstd_rand noise;  // not the game's generator: loading a sound must not change its run
     for (int i = 0; i < count; ++i) {
         float phase = hertz * i / rate, turn = phase - std::floor(phase);
         float v = std::sin(turn * 2 * Pi);
@@ -49,7 +52,8 @@ Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float secon
 static const Importer notes({".sound"}, classOf<AudioClip>, [](const std::string& bytes, const std::string& path) -> Ref<Object> {
     auto json = Json::Parse(bytes, path);
     auto clip = New<AudioClip>();
-    for (auto& n : json["notes"].items()) clip->AddNote(float(n[0].number()), float(n[1].number(0.1)), json["wave"].text("sine"), float(json["volume"].number(0.5)));
+    for (auto& n : json["notes"].items())
+        clip->AddNote(float(n[0].number()), float(n[1].number(0.1)), json["wave"].text("sine"), float(json["volume"].number(0.5)));
     return clip;
 });
 static const BuiltIn beep("beep", classOf<AudioClip>, [](const std::string& rest) -> Ref<Object> {
@@ -78,14 +82,17 @@ static const Importer wavs({".wav"}, classOf<AudioClip>, [](const std::string& b
 });
 
 static const Importer oggs({".ogg"}, classOf<AudioClip>, [](const std::string& bytes, const std::string&) -> Ref<Object> {
-    struct Reading { const std::string& bytes; size_t at; } reading{bytes, 0};
-    ov_callbacks from = {
-        [](void* to, size_t size, size_t count, void* r) {
-            auto& in = *static_cast<Reading*>(r);
-            size_t n = std::min(size * count, in.bytes.size() - in.at);
-            std::memcpy(to, in.bytes.data() + in.at, n);
-            return in.at += n, n / std::max<size_t>(size, 1);
-        }, nullptr, nullptr, nullptr};
+    struct Reading {
+        const std::string& bytes;
+        size_t at;
+    } reading{bytes, 0};
+    ov_callbacks from = {[](void* to, size_t size, size_t count, void* r) {
+                             auto& in = *static_cast<Reading*>(r);
+                             size_t n = std::min(size * count, in.bytes.size() - in.at);
+                             std::memcpy(to, in.bytes.data() + in.at, n);
+                             return in.at += n, n / std::max<size_t>(size, 1);
+                         },
+                         nullptr, nullptr, nullptr};
     OggVorbis_File file;
     if (ov_open_callbacks(&reading, &file, nullptr, 0, from)) throw Error("this is no Ogg Vorbis");
     std::unique_ptr<OggVorbis_File, decltype(&ov_clear)> owned(&file, ov_clear);
@@ -117,7 +124,8 @@ float AudioMixerGroup::gain() const {
 static Ref<AudioMixer> MakeMixer(const std::vector<std::string>& paths, const std::map<std::string, std::string>& volumes) {
     auto mixer = New<AudioMixer>();
     auto find = [&](std::string_view path) {
-        for (auto& g : mixer->groups) if (g->path == path) return g;
+        for (auto& g : mixer->groups)
+            if (g->path == path) return g;
         return Ref<AudioMixerGroup>();
     };
     for (auto& path : paths) {
@@ -147,8 +155,10 @@ static const Importer mixers({".mixer"}, classOf<AudioMixer>, [](const std::stri
 });
 List<Ref<AudioMixerGroup>> AudioMixer::FindGroups(const std::string& path) const {
     List<Ref<AudioMixerGroup>> found;
-    for (auto& g : groups) if (g->path == path) found.Add(g);
-    for (auto& g : groups) if (g->path.starts_with(path + "/")) found.Add(g);
+    for (auto& g : groups)
+        if (g->path == path) found.Add(g);
+    for (auto& g : groups)
+        if (g->path.starts_with(path + "/")) found.Add(g);
     return found;
 }
 bool AudioMixer::SetFloat(const std::string& name, float decibels) {
@@ -163,14 +173,14 @@ bool AudioMixer::GetFloat(const std::string& name, float& decibels) const {
 // ---- what is heard -----------------------------------------------------------------------------------------------------------
 
 struct Mixer {
-    static inline std::vector<AudioSource*> sources;           // enabled and active, in that order
-    static inline std::vector<Ref<SceneObject>> passing;       // objects that go with their sound
+    static inline std::vector<AudioSource*> sources;      // enabled and active, in that order
+    static inline std::vector<Ref<SceneObject>> passing;  // objects that go with their sound
     static inline float volume = 1;
     static inline bool paused = false;
     static inline SDL_AudioDeviceID device = 0;
     static inline std::ofstream file;
-    static inline uint32_t written = 0;                        // bytes behind the file's header
-    static inline double owed = 0;                             // samples of frames that were shorter than one
+    static inline uint32_t written = 0;  // bytes behind the file's header
+    static inline double owed = 0;       // samples of frames that were shorter than one
 
     static void Add(std::vector<float>& mix, const AudioClip& clip, double at, double speed, bool loop, float gain) {
         size_t count = clip.samples.size() / 2;
@@ -181,7 +191,8 @@ struct Mixer {
             else if (p < 0 || p >= count) return;
             size_t a = size_t(p), b = a + 1 < count ? a + 1 : loop ? 0 : a;
             float t = float(p - a);
-            for (size_t side = 0; side < 2; ++side) mix[i + side] += gain * LerpUnclamped(clip.samples.data()[2 * a + side], clip.samples.data()[2 * b + side], t);
+            for (size_t side = 0; side < 2; ++side)
+                mix[i + side] += gain * LerpUnclamped(clip.samples.data()[2 * a + side], clip.samples.data()[2 * b + side], t);
         }
     }
 
@@ -209,7 +220,9 @@ struct Mixer {
             if (!mix.empty() && !s->mute) {
                 float gain = volume * s->volume * (s->group ? s->group->gain() : 1);
                 if (s->status_ == AudioSource::Status::Playing && s->clip_) Add(mix, *s->clip_, s->at_, s->pitch, s->loop, gain);
-                if (!s->held_) for (auto& v : s->once_) if (v.clip) Add(mix, *v.clip, v.at, s->pitch, false, gain * v.scale);
+                if (!s->held_)
+                    for (auto& v : s->once_)
+                        if (v.clip) Add(mix, *v.clip, v.at, s->pitch, false, gain * v.scale);
             }
             MoveOn(*s, seconds);
         }
@@ -231,7 +244,9 @@ struct Mixer {
     }
 
     static void Header() {
-        auto number = [](uint32_t n, int bytes) { for (; bytes--; n >>= 8) file.put(char(n)); };
+        auto number = [](uint32_t n, int bytes) {
+            for (; bytes--; n >>= 8) file.put(char(n));
+        };
         file.seekp(0);
         file << "RIFF", number(written + 36, 4), file << "WAVEfmt ", number(16, 4);
         number(1, 2), number(2, 2), number(Rate, 4), number(Rate * 4, 4), number(4, 2), number(16, 2);

@@ -9,22 +9,22 @@ namespace engine {
 // "beep:440" or "beep:440,0.3" is a short note without a file.
 class AudioClip : public Asset {
 public:
-    float length() const { return rate ? float(samples.size()) / 2 / rate : 0; }       // seconds
-    List<int16_t> samples;                         // left, right, left …
+    float length() const { return rate ? float(samples.size()) / 2 / rate : 0; }  // seconds
+    List<int16_t> samples;                                                        // left, right, left …
     int rate = 0;
 
     static Ref<AudioClip> Beep(const std::string& name, float hertz, float seconds, float volume = 0.5f);
-    void AddNote(float hertz, float seconds, const std::string& wave = "sine", float volume = 0.5f);       // 0 hertz: silence
+    void AddNote(float hertz, float seconds, const std::string& wave = "sine", float volume = 0.5f);  // 0 hertz: silence
 };
 
 class AudioMixer;
 
 class AudioMixerGroup : public Object {
 public:
-    std::string path;                              // "Master/SFX/Battle"
+    std::string path;  // "Master/SFX/Battle"
     Ref<AudioMixerGroup> parent;
-    float decibels = 0;                            // −80 and below is silence
-    float gain() const;                            // with those above it
+    float decibels = 0;  // −80 and below is silence
+    float gain() const;  // with those above it
 };
 
 // {"groups": ["Master", "Master/BGM"], "volumes": {"VolumeMaster": "Master", "VolumeBGM": "Master/BGM"}}
@@ -33,57 +33,61 @@ public:
     List<Ref<AudioMixerGroup>> groups;
     std::map<std::string, Ref<AudioMixerGroup>> volumes;
 
-    List<Ref<AudioMixerGroup>> FindGroups(const std::string& path) const;              // the group itself, then those below
-    bool SetFloat(const std::string& name, float decibels);                            // false: no such name
+    List<Ref<AudioMixerGroup>> FindGroups(const std::string& path) const;  // the group itself, then those below
+    bool SetFloat(const std::string& name, float decibels);                // false: no such name
     bool GetFloat(const std::string& name, float& decibels) const;
-    static Ref<AudioMixer> Standard();             // Master with BGM, SFX (CV, BGS, Battle) and UI
+    static Ref<AudioMixer> Standard();  // Master with BGM, SFX (CV, BGS, Battle) and UI
 };
 
 class AudioSource : public Component {
 public:
     float volume = 1, pitch = 1, spatialBlend = 0;
-    bool loop = false, mute = false;               // muted sound goes on unheard
+    bool loop = false, mute = false;  // muted sound goes on unheard
     bool playOnEnable = true;
-    Ref<AudioMixerGroup> group;                    // none: straight out
+    Ref<AudioMixerGroup> group;  // none: straight out
 
     Ref<AudioClip> clip() const { return clip_; }
-    void clip(Ref<AudioClip> c);                   // does not play it
+    void clip(Ref<AudioClip> c);  // does not play it
 
-    void Play();                                   // from the start; after Pause from there, stopped with a time set from there
-    void PlayOnce(Ref<AudioClip> clip, float scale = 1);                               // on top of the rest
+    void Play();                                          // from the start; after Pause from there, stopped with a time set from there
+    void PlayOnce(Ref<AudioClip> clip, float scale = 1);  // on top of the rest
     void Stop();
     void Pause();
     void UnPause();
-    bool isPlaying() const;                        // the clip or anything played once; false when paused
-    float time() const;                            // at the clip's length after its end
+    bool isPlaying() const;  // the clip or anything played once; false when paused
+    float time() const;      // at the clip's length after its end
     void time(float seconds);
 
     void OnEnable() override;
     void OnDisable() override;
 
 private:
-    struct Voice { Ref<AudioClip> clip; double at = 0; float scale = 1; };
+    struct Voice {
+        Ref<AudioClip> clip;
+        double at = 0;
+        float scale = 1;
+    };
     enum class Status : uint8_t { Stopped, Playing, Paused, Ended };
     Ref<AudioClip> clip_;
-    double at_ = 0;                                // seconds
+    double at_ = 0;  // seconds
     Status status_ = Status::Stopped;
     List<Voice> once_;
-    bool held_ = false;                            // what plays once stands still too
+    bool held_ = false;  // what plays once stands still too
     friend struct Mixer;
 };
 
-class AudioListener : public Component {};        // where it stands makes no difference
+class AudioListener : public Component {};  // where it stands makes no difference
 
 namespace Audio {
-void PlayAt(Ref<AudioClip> clip, Vector3 position, float volume = 1);                  // from an object that removes itself
-void volume(float v);                              // of everything
+void PlayAt(Ref<AudioClip> clip, Vector3 position, float volume = 1);  // from an object that removes itself
+void volume(float v);                                                  // of everything
 float volume();
-void pause(bool on);                               // everything stands still
+void pause(bool on);  // everything stands still
 bool pause();
 
-bool OpenDevice();                                 // false: none there, the game goes on unheard
+bool OpenDevice();  // false: none there, the game goes on unheard
 void CloseDevice();
-void Record(const std::string& path);              // writes what is heard to a WAV file, until Record("")
+void Record(const std::string& path);  // writes what is heard to a WAV file, until Record("")
 }
 
 }

@@ -4,13 +4,15 @@
 namespace engine {
 
 DESCRIBE(VideoPlayer, Component) {
-    ORDER(-10)                                     // who follows the film reads this frame's time
+    ORDER(-10)  // who follows the film reads this frame's time
     FIELDS(clip, length, playOnEnable, loop, playbackSpeed, started, loopPointReached, errorReceived)
     VIEWS(time, isPlaying)
     METHODS(Play, Pause, Stop)
 }
 
-void VideoPlayer::OnEnable() { if (playOnEnable) Play(); }
+void VideoPlayer::OnEnable() {
+    if (playOnEnable) Play();
+}
 void VideoPlayer::Play() {
     if (playing_) return;
     playing_ = true;

@@ -6,15 +6,15 @@ namespace engine {
 // Keeps the time of a film and tells of its start and end. Nothing is decoded: films are content that comes from elsewhere.
 class VideoPlayer : public Component {
 public:
-    std::string clip;                              // an asset's path
-    float length = 0;                              // seconds
+    std::string clip;  // an asset's path
+    float length = 0;  // seconds
     bool playOnEnable = true, loop = false;
     float playbackSpeed = 1;
-    Event<Ref<VideoPlayer>> started;               // each time it begins or goes on after a pause
-    Event<Ref<VideoPlayer>> loopPointReached;      // its end
+    Event<Ref<VideoPlayer>> started;           // each time it begins or goes on after a pause
+    Event<Ref<VideoPlayer>> loopPointReached;  // its end
     Event<Ref<VideoPlayer>, std::string> errorReceived;
 
-    double time() const { return time_; }          // seconds
+    double time() const { return time_; }  // seconds
     void time(double v) { time_ = v; }
     bool isPlaying() const { return playing_; }
     void Play();

@@ -20,15 +20,15 @@ bool OpenWindow(const std::string& title) {
     SDL_Rect desk{0, 0, Screen::width, Screen::height};
     SDL_GetDisplayUsableBounds(0, &desk);
     float scale = std::min({1.f, float(desk.w) * 0.9f / float(Screen::width), float(desk.h) * 0.9f / float(Screen::height)});
-    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(float(Screen::width) * scale), int(float(Screen::height) * scale),
-                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(float(Screen::width) * scale),
+                              int(float(Screen::height) * scale), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (window) context = SDL_GL_CreateContext(window);
     if (!context) {
         LogError(std::string("no window: ") + SDL_GetError());
         CloseWindow();
         return false;
     }
-    SDL_GL_SetSwapInterval(0);                                     // the engine paces the frames
+    SDL_GL_SetSwapInterval(0);  // the engine paces the frames
     SDL_StartTextInput();
     return true;
 }
@@ -68,16 +68,36 @@ static Vector2 MouseToScreen(int x, int y) {
 }
 
 static Key KeyOf(SDL_Scancode c) {
-    static const std::map<SDL_Scancode, Key> others = {
-        {SDL_SCANCODE_ESCAPE, Key::Escape}, {SDL_SCANCODE_AC_BACK, Key::Escape}, {SDL_SCANCODE_RETURN, Key::Return}, {SDL_SCANCODE_SPACE, Key::Space},
-        {SDL_SCANCODE_TAB, Key::Tab}, {SDL_SCANCODE_BACKSPACE, Key::Backspace}, {SDL_SCANCODE_DELETE, Key::Delete}, {SDL_SCANCODE_UP, Key::Up},
-        {SDL_SCANCODE_DOWN, Key::Down}, {SDL_SCANCODE_LEFT, Key::Left}, {SDL_SCANCODE_RIGHT, Key::Right}, {SDL_SCANCODE_HOME, Key::Home},
-        {SDL_SCANCODE_END, Key::End}, {SDL_SCANCODE_PAGEUP, Key::PageUp}, {SDL_SCANCODE_PAGEDOWN, Key::PageDown}, {SDL_SCANCODE_LSHIFT, Key::LeftShift},
-        {SDL_SCANCODE_RSHIFT, Key::RightShift}, {SDL_SCANCODE_LCTRL, Key::LeftControl}, {SDL_SCANCODE_RCTRL, Key::RightControl},
-        {SDL_SCANCODE_LALT, Key::LeftAlt}, {SDL_SCANCODE_RALT, Key::RightAlt}, {SDL_SCANCODE_0, Key::Alpha0},
-        {SDL_SCANCODE_PAUSE, Key::Break}, {SDL_SCANCODE_MENU, Key::Menu}, {SDL_SCANCODE_APPLICATION, Key::Menu}};
-    auto Row = [&](SDL_Scancode first, SDL_Scancode last, Key key) { return c >= first && c <= last ? Key(int(key) + c - first) : Key::None; };
-    for (Key k : {Row(SDL_SCANCODE_A, SDL_SCANCODE_Z, Key::A), Row(SDL_SCANCODE_1, SDL_SCANCODE_9, Key::Alpha1), Row(SDL_SCANCODE_F1, SDL_SCANCODE_F12, Key::F1)})
+    static const std::map<SDL_Scancode, Key> others = {{SDL_SCANCODE_ESCAPE, Key::Escape},
+                                                       {SDL_SCANCODE_AC_BACK, Key::Escape},
+                                                       {SDL_SCANCODE_RETURN, Key::Return},
+                                                       {SDL_SCANCODE_SPACE, Key::Space},
+                                                       {SDL_SCANCODE_TAB, Key::Tab},
+                                                       {SDL_SCANCODE_BACKSPACE, Key::Backspace},
+                                                       {SDL_SCANCODE_DELETE, Key::Delete},
+                                                       {SDL_SCANCODE_UP, Key::Up},
+                                                       {SDL_SCANCODE_DOWN, Key::Down},
+                                                       {SDL_SCANCODE_LEFT, Key::Left},
+                                                       {SDL_SCANCODE_RIGHT, Key::Right},
+                                                       {SDL_SCANCODE_HOME, Key::Home},
+                                                       {SDL_SCANCODE_END, Key::End},
+                                                       {SDL_SCANCODE_PAGEUP, Key::PageUp},
+                                                       {SDL_SCANCODE_PAGEDOWN, Key::PageDown},
+                                                       {SDL_SCANCODE_LSHIFT, Key::LeftShift},
+                                                       {SDL_SCANCODE_RSHIFT, Key::RightShift},
+                                                       {SDL_SCANCODE_LCTRL, Key::LeftControl},
+                                                       {SDL_SCANCODE_RCTRL, Key::RightControl},
+                                                       {SDL_SCANCODE_LALT, Key::LeftAlt},
+                                                       {SDL_SCANCODE_RALT, Key::RightAlt},
+                                                       {SDL_SCANCODE_0, Key::Alpha0},
+                                                       {SDL_SCANCODE_PAUSE, Key::Break},
+                                                       {SDL_SCANCODE_MENU, Key::Menu},
+                                                       {SDL_SCANCODE_APPLICATION, Key::Menu}};
+    auto Row = [&](SDL_Scancode first, SDL_Scancode last, Key key) {
+        return c >= first && c <= last ? Key(int(key) + c - first) : Key::None;
+    };
+    for (Key k : {Row(SDL_SCANCODE_A, SDL_SCANCODE_Z, Key::A), Row(SDL_SCANCODE_1, SDL_SCANCODE_9, Key::Alpha1),
+                  Row(SDL_SCANCODE_F1, SDL_SCANCODE_F12, Key::F1)})
         if (k != Key::None) return k;
     auto i = others.find(c);
     return i == others.end() ? Key::None : i->second;
@@ -92,33 +112,39 @@ static const AtStage events(Stage::Input, [] {
     SDL_Event e;
     while (window && SDL_PollEvent(&e)) {
         switch (e.type) {
-            case SDL_QUIT: Quit(); break;
-            case SDL_MOUSEMOTION: Input::FeedMouse(MouseToScreen(e.motion.x, e.motion.y)); break;
-            case SDL_MOUSEBUTTONDOWN:
-            case SDL_MOUSEBUTTONUP:
-                Input::FeedMouse(MouseToScreen(e.button.x, e.button.y));
-                Input::FeedButton(e.button.button == SDL_BUTTON_LEFT ? 0 : e.button.button == SDL_BUTTON_RIGHT ? 1 : 2, e.type == SDL_MOUSEBUTTONDOWN);
-                break;
-            case SDL_MOUSEWHEEL: Input::FeedWheel(e.wheel.preciseY); break;
-            case SDL_FINGERDOWN:
-            case SDL_FINGERMOTION:
-            case SDL_FINGERUP:
-                Input::FeedTouch(e.tfinger.fingerId, e.type == SDL_FINGERDOWN ? TouchPhase::Began : e.type == SDL_FINGERUP ? TouchPhase::Ended : TouchPhase::Moved,
-                                 ToScreen(e.tfinger.x, e.tfinger.y));
-                break;
-            case SDL_KEYDOWN:
-                if (e.key.keysym.scancode == SDL_SCANCODE_BACKSPACE) Input::FeedText("\b");
-                [[fallthrough]];
-            case SDL_KEYUP:
-                if (Key k = KeyOf(e.key.keysym.scancode); k != Key::None && !e.key.repeat) Input::FeedKey(k, e.type == SDL_KEYDOWN);
-                break;
-            case SDL_TEXTINPUT: Input::FeedText(e.text.text); break;
-            case SDL_WINDOWEVENT:
-                if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::FeedFocusLost();
-                if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) OnScreen(false);
-                if (e.window.event == SDL_WINDOWEVENT_RESTORED || e.window.event == SDL_WINDOWEVENT_MAXIMIZED) OnScreen(true);
-                break;
-            case SDL_APP_LOWMEMORY: Guarded("onLowMemory", App::onLowMemory); break;
+        case SDL_QUIT: Quit(); break;
+        case SDL_MOUSEMOTION: Input::FeedMouse(MouseToScreen(e.motion.x, e.motion.y)); break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            Input::FeedMouse(MouseToScreen(e.button.x, e.button.y));
+            Input::FeedButton(e.button.button == SDL_BUTTON_LEFT    ? 0
+                              : e.button.button == SDL_BUTTON_RIGHT ? 1
+                                                                    : 2,
+                              e.type == SDL_MOUSEBUTTONDOWN);
+            break;
+        case SDL_MOUSEWHEEL: Input::FeedWheel(e.wheel.preciseY); break;
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP:
+            Input::FeedTouch(e.tfinger.fingerId,
+                             e.type == SDL_FINGERDOWN ? TouchPhase::Began
+                             : e.type == SDL_FINGERUP ? TouchPhase::Ended
+                                                      : TouchPhase::Moved,
+                             ToScreen(e.tfinger.x, e.tfinger.y));
+            break;
+        case SDL_KEYDOWN:
+            if (e.key.keysym.scancode == SDL_SCANCODE_BACKSPACE) Input::FeedText("\b");
+            [[fallthrough]];
+        case SDL_KEYUP:
+            if (Key k = KeyOf(e.key.keysym.scancode); k != Key::None && !e.key.repeat) Input::FeedKey(k, e.type == SDL_KEYDOWN);
+            break;
+        case SDL_TEXTINPUT: Input::FeedText(e.text.text); break;
+        case SDL_WINDOWEVENT:
+            if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::FeedFocusLost();
+            if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) OnScreen(false);
+            if (e.window.event == SDL_WINDOWEVENT_RESTORED || e.window.event == SDL_WINDOWEVENT_MAXIMIZED) OnScreen(true);
+            break;
+        case SDL_APP_LOWMEMORY: Guarded("onLowMemory", App::onLowMemory); break;
         }
     }
 });

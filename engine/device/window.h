@@ -5,9 +5,9 @@
 // The window of a desktop: a phone's screen, scaled to fit. Closing it ends the app; its mouse and fingers go to the input.
 namespace engine {
 
-bool OpenWindow(const std::string& title);        // false, with the reason in the log: no display
+bool OpenWindow(const std::string& title);  // false, with the reason in the log: no display
 void CloseWindow();
-Rect WindowPlace();                               // of the phone's screen, in the window's pixels from its lower left corner
-void PresentWindow();                             // shows what was drawn
+Rect WindowPlace();    // of the phone's screen, in the window's pixels from its lower left corner
+void PresentWindow();  // shows what was drawn
 
 }

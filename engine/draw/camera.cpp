@@ -9,13 +9,14 @@ DESCRIBE(Camera, Component) {
     FIELDS(orthographic, fieldOfView, orthographicSize, nearClipPlane, farClipPlane, depth, cullingMask, eventMask, clearFlags)
     FIELDS(backgroundColor, rect, targetTexture, depthTextureMode, useOcclusionCulling, allowHDR, allowMSAA)
     VIEWS(main, allCameras, pixelWidth, pixelHeight, aspect, projectionMatrix, worldToCameraMatrix)
-    METHODS(WorldToScreenPoint, ScreenToWorldPoint, WorldToViewportPoint, ViewportToWorldPoint, ScreenToViewportPoint, ViewportToScreenPoint)
+    METHODS(WorldToScreenPoint, ScreenToWorldPoint, WorldToViewportPoint, ViewportToWorldPoint, ScreenToViewportPoint,
+            ViewportToScreenPoint)
     METHODS(ScreenPointToRay, ViewportPointToRay, ResetAspect, ResetProjectionMatrix, FrustumPlanes, Sees, Render)
 }
 DESCRIBE(Skybox, Component) { FIELDS(material) }
 
 Event<Ref<Camera>> Camera::beforeRender, Camera::afterRender;
-static List<Ref<Camera>> cameras;                                  // switched on, oldest first
+static List<Ref<Camera>> cameras;  // switched on, oldest first
 
 void Camera::OnEnable() { cameras.push_back(Ref<Camera>(this)); }
 void Camera::OnDisable() { cameras.Remove(Ref<Camera>(this)); }
@@ -47,7 +48,7 @@ Matrix4 Camera::projectionMatrix() const {
                         : Matrix4::Perspective(fieldOfView, aspect(), nearClipPlane, farClipPlane);
 }
 
-Matrix4 Camera::worldToCameraMatrix() const {                      // a scale on the way down to the camera doesn't change what it sees
+Matrix4 Camera::worldToCameraMatrix() const {  // a scale on the way down to the camera doesn't change what it sees
     return Matrix4::TRS(transform->position(), transform->rotation(), Vector3::one).inverse();
 }
 
@@ -98,7 +99,7 @@ List<Plane> Camera::FrustumPlanes() const {
     List<Plane> planes;
     for (int axis = 0; axis < 3; ++axis)
         for (float side : {1.f, -1.f}) {
-            Vector4 p = row(3) + row(axis) * side;                 // inside means −w ≤ x ≤ w, and so on
+            Vector4 p = row(3) + row(axis) * side;  // inside means −w ≤ x ≤ w, and so on
             Vector3 n{p.x, p.y, p.z};
             float length = n.length();
             Plane plane;

@@ -23,10 +23,12 @@ void Light::OnDisable() { lights.Remove(Ref<Light>(this)); }
 const List<Ref<Light>>& Light::Active() { return lights; }
 
 // Both classes of settings hold plain values: one list of them serves the description and the snapshot.
-#define RENDER_SETTINGS ambientMode, ambientLight, ambientEquatorColor, ambientGroundColor, ambientIntensity, fog, fogMode, fogColor, \
-    fogDensity, fogStartDistance, fogEndDistance, skybox, sun, reflectionIntensity, defaultReflectionMode, defaultReflectionResolution, \
-    reflectionBounces, customReflection, subtractiveShadowColor, haloStrength, flareStrength, flareFadeSpeed
-#define QUALITY_SETTINGS level, antiAliasing, vSyncCount, pixelLightCount, shadowCascades, shadowmaskMode, shadowDistance, shadows, shadowResolution
+#define RENDER_SETTINGS                                                                                                         \
+    ambientMode, ambientLight, ambientEquatorColor, ambientGroundColor, ambientIntensity, fog, fogMode, fogColor, fogDensity,   \
+        fogStartDistance, fogEndDistance, skybox, sun, reflectionIntensity, defaultReflectionMode, defaultReflectionResolution, \
+        reflectionBounces, customReflection, subtractiveShadowColor, haloStrength, flareStrength, flareFadeSpeed
+#define QUALITY_SETTINGS \
+    level, antiAliasing, vSyncCount, pixelLightCount, shadowCascades, shadowmaskMode, shadowDistance, shadows, shadowResolution
 
 DESCRIBE(RenderSettings) { STATICS(RENDER_SETTINGS) }
 DESCRIBE(QualitySettings) { STATICS(QUALITY_SETTINGS) }

@@ -14,12 +14,15 @@ public:
     float intensity = 1, range = 10, spotAngle = 30;
     LightShadows shadows = LightShadows::None;
     float shadowStrength = 1;
-    int shadowResolution = -1;                                     // −1: as the quality settings say
-    struct BakingOutput { bool baked = false; int bakeType = 0, mixedLightingMode = 0, probeOcclusionLight = 0, occlusionMaskChannel = 0; } bakingOutput;      // stored only
+    int shadowResolution = -1;  // −1: as the quality settings say
+    struct BakingOutput {
+        bool baked = false;
+        int bakeType = 0, mixedLightingMode = 0, probeOcclusionLight = 0, occlusionMaskChannel = 0;
+    } bakingOutput;  // stored only
 
     void OnEnable() override;
     void OnDisable() override;
-    static const List<Ref<Light>>& Active();                       // all that are switched on, oldest first
+    static const List<Ref<Light>>& Active();  // all that are switched on, oldest first
 };
 
 // Light that was worked out in advance, for the renderers that name one of these. Stored only: no rule reads the pictures.
@@ -38,7 +41,7 @@ enum class FogMode { Linear = 1, Exponential, ExponentialSquared };
 // Stored values: each reads back exactly, and none changes another.
 struct RenderSettings {
     static AmbientMode ambientMode;
-    static Color ambientLight, ambientEquatorColor, ambientGroundColor;     // ambientLight is also the sky's colour
+    static Color ambientLight, ambientEquatorColor, ambientGroundColor;  // ambientLight is also the sky's colour
     static float ambientIntensity;
     static bool fog;
     static FogMode fogMode;

@@ -28,7 +28,8 @@ static Bounds Around(const List<Vector3>& points, float width) {
 }
 
 // A ribbon through the points that shows its full width to the eye. Corners keep the width of the pieces that meet there.
-static void AddRibbon(DrawList& list, const Renderer& by, const List<Vector3>& points, bool loop, float start, float end, const Gradient& colors) {
+static void AddRibbon(DrawList& list, const Renderer& by, const List<Vector3>& points, bool loop, float start, float end,
+                      const Gradient& colors) {
     int n = points.count(), pieces = loop ? n : n - 1;
     if (n < 2) return;
     auto Side = [&](int from, int to) {
@@ -39,7 +40,8 @@ static void AddRibbon(DrawList& list, const Renderer& by, const List<Vector3>& p
     List<uint32_t> triangles;
     for (int i = 0; i <= pieces; ++i) {
         int k = i % n;
-        Vector3 before = i > 0 || loop ? Side((k + n - 1) % n, k) : Vector3(), after = i < pieces || loop ? Side(k, (k + 1) % n) : Vector3();
+        Vector3 before = i > 0 || loop ? Side((k + n - 1) % n, k) : Vector3(),
+                after = i < pieces || loop ? Side(k, (k + 1) % n) : Vector3();
         Vector3 side = (before + after).normalized();
         float lean = std::max(Vector3::Dot(side, after.lengthSquared() > 0 ? after : before), 0.5f);
         float t = float(i) / float(pieces);
@@ -68,14 +70,17 @@ Bounds LineRenderer::bounds() const { return useWorldSpace ? localBounds() : Ren
 
 void LineRenderer::Draw(DrawList& list) {
     List<Vector3> points = positions;
-    if (!useWorldSpace) for (auto& p : points) p = transform->TransformPoint(p);
+    if (!useWorldSpace)
+        for (auto& p : points) p = transform->TransformPoint(p);
     AddRibbon(list, *this, points, loop, startWidth * widthMultiplier, endWidth * widthMultiplier, colorGradient);
 }
 
 // ---- trails ----------------------------------------------------------------------------------------------------------------------
 
 static List<Ref<TrailRenderer>> trails;
-static const AtStage advance(Stage::Particles, [] { for (auto& t : List<Ref<TrailRenderer>>(trails)) t->Advance(Time::frameTime()); });
+static const AtStage advance(Stage::Particles, [] {
+    for (auto& t : List<Ref<TrailRenderer>>(trails)) t->Advance(Time::frameTime());
+});
 
 void TrailRenderer::OnEnable() { Renderer::OnEnable(), trails.push_back(Ref<TrailRenderer>(this)); }
 void TrailRenderer::OnDisable() { Renderer::OnDisable(), trails.Remove(Ref<TrailRenderer>(this)), Clear(); }
@@ -97,7 +102,7 @@ Bounds TrailRenderer::bounds() const {
     return Around(points, std::max(startWidth, endWidth) * widthMultiplier);
 }
 
-void TrailRenderer::Draw(DrawList& list) {                         // from the object, where it starts, back to the oldest point
+void TrailRenderer::Draw(DrawList& list) {  // from the object, where it starts, back to the oldest point
     List<Vector3> points;
     if (emitting) points.push_back(transform->position());
     for (size_t i = points_.size(); i--;)

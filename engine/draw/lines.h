@@ -13,11 +13,11 @@ public:
     bool useWorldSpace = true, loop = false;
 
     int positionCount() const { return int(positions.size()); }
-    void positionCount(int count);                                 // keeps the old points
+    void positionCount(int count);  // keeps the old points
     Vector3 GetPosition(int i) const { return positions[i]; }
     void SetPosition(int i, Vector3 p) { positions[i] = p; }
-    int GetPositions(List<Vector3>& out) const;                    // copies at most out's length; how many
-    void SetPositions(const List<Vector3>& p);                     // at most positionCount
+    int GetPositions(List<Vector3>& out) const;  // copies at most out's length; how many
+    void SetPositions(const List<Vector3>& p);   // at most positionCount
     Color startColor() const { return colorGradient.Evaluate(0); }
     void startColor(Color c);
     Color endColor() const { return colorGradient.Evaluate(1); }
@@ -44,15 +44,18 @@ public:
     Color endColor() const { return colorGradient.Evaluate(1); }
     void endColor(Color c);
 
-    void Advance(float seconds);                                   // once a frame, after all updates
+    void Advance(float seconds);  // once a frame, after all updates
     void OnEnable() override;
     void OnDisable() override;
     Bounds bounds() const override;
     void Draw(DrawList&) override;
 
 private:
-    struct Point { Vector3 place; float age; };
-    List<Point> points_;                                           // oldest first
+    struct Point {
+        Vector3 place;
+        float age;
+    };
+    List<Point> points_;  // oldest first
 };
 
 }

@@ -45,7 +45,9 @@ void ParticleSystem::Play(bool withChildren) {
     });
 }
 void ParticleSystem::Pause(bool withChildren) {
-    WithChildren(*this, withChildren, [](ParticleSystem& s) { if (s.state_ == State::Playing) s.state_ = State::Paused; });
+    WithChildren(*this, withChildren, [](ParticleSystem& s) {
+        if (s.state_ == State::Playing) s.state_ = State::Paused;
+    });
 }
 void ParticleSystem::Stop(bool withChildren) {
     WithChildren(*this, withChildren, [](ParticleSystem& s) {
@@ -70,7 +72,7 @@ static uint32_t Mix(uint32_t v) {
     v = (v ^ v >> 16) * 0x7feb352d, v = (v ^ v >> 15) * 0x846ca68b;
     return v ^ v >> 16;
 }
-static float Part(uint32_t& seed) { return float((seed = Mix(seed + 0x9e3779b9)) >> 8) / float(1 << 24); }      // [0, 1)
+static float Part(uint32_t& seed) { return float((seed = Mix(seed + 0x9e3779b9)) >> 8) / float(1 << 24); }  // [0, 1)
 
 // Nothing is kept of a particle: when and how each was born follows from its number.
 template<class F> void ParticleSystem::EachParticle(F f) const {
@@ -82,7 +84,7 @@ template<class F> void ParticleSystem::EachParticle(F f) const {
         if (startLifetimeMin >= 0) p.life = LerpUnclamped(startLifetimeMin, startLifetime, Part(p.seed));
         if (p.age < p.life) f(p);
     };
-    float from = std::max({time_ - longest - startDelay, cleared_ - startDelay, 0.f});     // older ones are gone
+    float from = std::max({time_ - longest - startDelay, cleared_ - startDelay, 0.f});  // older ones are gone
     if (rateOverTime > 0)
         for (int64_t i = int64_t(from * rateOverTime); startDelay + float(i) / rateOverTime < last; ++i)
             Born(startDelay + float(i) / rateOverTime, uint32_t(i));
@@ -108,7 +110,7 @@ void ParticleSystem::Advance(float seconds) {
     time_ += seconds * simulationSpeed;
     if (IsAlive(false)) return;
     state_ = State::Stopped;
-    if (IsAlive(true)) return;                                     // its end waits for the children's
+    if (IsAlive(true)) return;  // its end waits for the children's
     reported_ = true;
     if (stopAction == StopAction::Disable) object->SetActive(false);
     else if (stopAction == StopAction::Destroy) Destroy(object);
@@ -160,7 +162,10 @@ void ParticleSystem::Draw(DrawList& list) {
         c = c * colorOverLifetime.Evaluate(p.age / p.life);
         Vector3 right = list.right * (startSize * scale / 2), up = list.up * (startSize * scale / 2);
         uint32_t v = uint32_t(vertices.size());
-        vertices.AddRange({{center - right - up, {0, 0}, c}, {center - right + up, {0, 1}, c}, {center + right + up, {1, 1}, c}, {center + right - up, {1, 0}, c}});
+        vertices.AddRange({{center - right - up, {0, 0}, c},
+                           {center - right + up, {0, 1}, c},
+                           {center + right + up, {1, 1}, c},
+                           {center + right - up, {1, 0}, c}});
         triangles.AddRange({v, v + 1, v + 2, v, v + 2, v + 3});
     });
     auto m = sharedMaterial();

@@ -12,22 +12,22 @@ public:
     float duration = 5;
     bool loop = true, playOnAwake = true, useUnscaledTime = false;
     float startDelay = 0, simulationSpeed = 1;
-    float startLifetime = 5, startLifetimeMin = -1;                // a range when the second isn't negative
-    StopAction stopAction = StopAction::None;                      // once, when emission is over and no particle lives, children included
+    float startLifetime = 5, startLifetimeMin = -1;  // a range when the second isn't negative
+    StopAction stopAction = StopAction::None;        // once, when emission is over and no particle lives, children included
 
     bool emission = true;
     float rateOverTime = 10, rateOverDistance = 0;
-    int burst = 0;                                                 // at the start of each round
-    float startSpeed = 5, startSize = 1, gravity = 0, spread = 25; // spread: half angle of the cone in degrees, 180: everywhere
+    int burst = 0;                                                  // at the start of each round
+    float startSpeed = 5, startSize = 1, gravity = 0, spread = 25;  // spread: half angle of the cone in degrees, 180: everywhere
     Vector3 shapeRotation;
     float shapeRadius = 0;
-    Color startColor, startColor2 = Color::clear;                  // random between the two, unless the second is clear
-    Gradient startGradient;                                        // with keys: random along it instead
+    Color startColor, startColor2 = Color::clear;  // random between the two, unless the second is clear
+    Gradient startGradient;                        // with keys: random along it instead
     Gradient colorOverLifetime;
 
-    void Play(bool withChildren = true);                           // starts, or goes on after a pause
+    void Play(bool withChildren = true);  // starts, or goes on after a pause
     void Pause(bool withChildren = true);
-    void Stop(bool withChildren = true);                           // living particles finish
+    void Stop(bool withChildren = true);  // living particles finish
     void Clear(bool withChildren = true);
     void Simulate(float time, bool withChildren = true, bool restart = true, bool fixedStep = true);
 
@@ -35,26 +35,29 @@ public:
     bool isPaused() const { return state_ == State::Paused; }
     bool isStopped() const { return state_ == State::Stopped; }
     bool isEmitting() const;
-    bool IsAlive(bool withChildren = true) const;                  // emitting, or particles left
+    bool IsAlive(bool withChildren = true) const;  // emitting, or particles left
     float time() const { return time_; }
     void time(float t) { time_ = t; }
     int particleCount() const;
 
-    void Advance(float seconds);                                   // once a frame, after all updates
-    void OnEnable() override;                                      // activation starts it anew
+    void Advance(float seconds);  // once a frame, after all updates
+    void OnEnable() override;     // activation starts it anew
     void OnDisable() override;
     Bounds localBounds() const override;
     void Draw(DrawList&) override;
 
 private:
-    struct Particle { float age, life; uint32_t seed; };
-    template<class F> void EachParticle(F f) const;                // those that live now
+    struct Particle {
+        float age, life;
+        uint32_t seed;
+    };
+    template<class F> void EachParticle(F f) const;  // those that live now
     float EmissionEnd() const;
     enum class State : uint8_t { Stopped, Playing, Paused };
     State state_ = State::Stopped;
     bool byHand_ = false, reported_ = true;
-    float time_ = 0;                                               // since the start of play
-    float stopped_ = Infinity, cleared_ = -1;                      // when that was, on the same clock
+    float time_ = 0;                           // since the start of play
+    float stopped_ = Infinity, cleared_ = -1;  // when that was, on the same clock
 };
 
 }

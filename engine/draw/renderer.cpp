@@ -34,7 +34,7 @@ Ref<Material> Renderer::OwnCopy(size_t slot) {
 }
 
 Ref<Material> Renderer::material() const {
-    auto* self = const_cast<Renderer*>(this);                      // reading makes the copy
+    auto* self = const_cast<Renderer*>(this);  // reading makes the copy
     if (sharedMaterials.empty()) self->sharedMaterials.push_back(Material::Plain(Color::white));
     return self->OwnCopy(0);
 }
@@ -87,7 +87,7 @@ void Renderer::sortingLayerID(int id) { sortingLayerName = id >= 0 && size_t(id)
 
 // Tells objects that came into some camera's view, or left all. Only those that listen cost anything.
 static const AtStage visibility(Stage::Visibility, [] {
-    static std::map<int, Ref<Renderer>> seen;                      // by instance id
+    static std::map<int, Ref<Renderer>> seen;  // by instance id
     auto Listens = [](const Renderer& r) {
         for (auto& c : r.object->components())
             if (c && (c->Has(Hook::OnBecameVisible) || c->Has(Hook::OnBecameInvisible))) return true;
@@ -98,15 +98,19 @@ static const AtStage visibility(Stage::Visibility, [] {
             if (c) Guarded(c->name(), [&] { visible ? c->OnBecameVisible() : c->OnBecameInvisible(); });
     };
     List<Ref<Renderer>> listeners;
-    for (auto& r : active) if (Listens(*r)) listeners.push_back(r);
+    for (auto& r : active)
+        if (Listens(*r)) listeners.push_back(r);
     if (listeners.empty() && seen.empty()) return;
 
     auto views = Views();
     std::map<int, Ref<Renderer>> now;
-    for (auto& r : listeners) if (Seen(*r, views)) now[r->instanceId()] = r;
+    for (auto& r : listeners)
+        if (Seen(*r, views)) now[r->instanceId()] = r;
     auto before = std::exchange(seen, now);
-    for (auto& [id, r] : before) if (r && !now.count(id)) Tell(r, false);
-    for (auto& [id, r] : now) if (r && !before.count(id)) Tell(r, true);
+    for (auto& [id, r] : before)
+        if (r && !now.count(id)) Tell(r, false);
+    for (auto& [id, r] : now)
+        if (r && !before.count(id)) Tell(r, true);
 });
 
 // ---- meshes ------------------------------------------------------------------------------------------------------------------
@@ -117,7 +121,8 @@ Bounds MeshRenderer::localBounds() const {
 }
 
 void MeshRenderer::Draw(DrawList& list) {
-    if (auto filter = GetComponent<MeshFilter>(); filter && filter->sharedMesh) list.Add(*this, filter->sharedMesh, transform->localToWorld());
+    if (auto filter = GetComponent<MeshFilter>(); filter && filter->sharedMesh)
+        list.Add(*this, filter->sharedMesh, transform->localToWorld());
 }
 
 float SkinnedMeshRenderer::GetBlendShapeWeight(int shape) const {
@@ -137,13 +142,15 @@ void SkinnedMeshRenderer::BakeMesh(Ref<Mesh> into) const {
     for (int s = 0; s < mesh.blendShapes.count(); ++s) {
         auto& offsets = mesh.blendShapes[size_t(s)].offsets;
         float share = GetBlendShapeWeight(s) / 100;
-        if (share != 0) for (size_t i = 0; i < points.size() && i < offsets.size(); ++i) points[i] += offsets[i] * share;
+        if (share != 0)
+            for (size_t i = 0; i < points.size() && i < offsets.size(); ++i) points[i] += offsets[i] * share;
     }
     Matrix4 toHere = Matrix4::TRS(transform->position(), transform->rotation(), Vector3::one).inverse();
-    std::vector<Matrix4> places;                                   // of the bones, or of the whole mesh without any
+    std::vector<Matrix4> places;  // of the bones, or of the whole mesh without any
     if (mesh.boneWeights.size() == points.size() && !points.empty())
         for (size_t i = 0; i < bones.size(); ++i)
-            places.push_back(toHere * (bones[i] ? bones[i]->localToWorld() : transform->localToWorld()) * (i < mesh.bindposes.size() ? mesh.bindposes[i] : Matrix4()));
+            places.push_back(toHere * (bones[i] ? bones[i]->localToWorld() : transform->localToWorld()) *
+                             (i < mesh.bindposes.size() ? mesh.bindposes[i] : Matrix4()));
     Matrix4 whole = toHere * transform->localToWorld();
     for (size_t i = 0; i < points.size(); ++i) {
         Vector3 p, n, n0 = i < normals.size() ? normals[i] : Vector3();

@@ -9,36 +9,36 @@ class DrawList;
 // What can be seen of an object. Bounds are exact at any time: also inactive, disabled, never drawn.
 class Renderer : public Component {
 public:
-    List<Ref<Material>> sharedMaterials;                           // what is on the renderer: assets, or its own copies once made
+    List<Ref<Material>> sharedMaterials;  // what is on the renderer: assets, or its own copies once made
     std::string sortingLayerName = "Default";
     int sortingOrder = 0;
     bool castShadows = true, receiveShadows = true;
     int lightmapIndex = -1;
     Vector4 lightmapScaleOffset{1, 1, 0, 0};
 
-    Ref<Material> material() const;                                // the renderer's own copy; the first read makes it
+    Ref<Material> material() const;  // the renderer's own copy; the first read makes it
     void material(Ref<Material> v) { sharedMaterial(std::move(v)); }
-    List<Ref<Material>> materials() const;                         // own copies of all; write the list back to change a slot
+    List<Ref<Material>> materials() const;  // own copies of all; write the list back to change a slot
     void materials(List<Ref<Material>> v) { sharedMaterials = std::move(v); }
-    Ref<Material> sharedMaterial() const { return sharedMaterials.empty() ? nullptr : sharedMaterials[0]; }      // without copying
+    Ref<Material> sharedMaterial() const { return sharedMaterials.empty() ? nullptr : sharedMaterials[0]; }  // without copying
     void sharedMaterial(Ref<Material> v);
 
     void GetPropertyBlock(PropertyBlock& block) const { block = block_; }
-    void SetPropertyBlock(const PropertyBlock& block) { block_ = block; }      // an empty one clears it
+    void SetPropertyBlock(const PropertyBlock& block) { block_ = block; }  // an empty one clears it
     const PropertyBlock& propertyBlock() const { return block_; }
 
-    virtual Bounds bounds() const;                                 // in the world, from the local ones and the transform as they are now
+    virtual Bounds bounds() const;  // in the world, from the local ones and the transform as they are now
     virtual Bounds localBounds() const { return {}; }
-    bool isVisible() const;                                        // some camera has its bounds in view
+    bool isVisible() const;  // some camera has its bounds in view
     int sortingLayerID() const;
     void sortingLayerID(int id);
 
-    virtual void Draw(DrawList&) {}                                // adds what is to be seen now
+    virtual void Draw(DrawList&) {}  // adds what is to be seen now
 
     void OnEnable() override;
     void OnDisable() override;
     void CopiedFrom(const Component& other) override;
-    static List<Ref<Renderer>> Active();                           // all that are switched on, oldest first
+    static List<Ref<Renderer>> Active();  // all that are switched on, oldest first
 
 private:
     Ref<Material> OwnCopy(size_t slot);
@@ -48,7 +48,7 @@ private:
 
 class MeshRenderer : public Renderer {
 public:
-    Bounds localBounds() const override;                           // of the mesh filter's mesh
+    Bounds localBounds() const override;  // of the mesh filter's mesh
     void Draw(DrawList&) override;
 };
 
@@ -58,12 +58,12 @@ public:
     Ref<Mesh> sharedMesh;
     List<Ref<Transform>> bones;
     Ref<Transform> rootBone;
-    List<float> blendShapeWeights;                                 // in per cent; grows when one is set
+    List<float> blendShapeWeights;  // in per cent; grows when one is set
     bool updateWhenOffscreen = false;
 
-    float GetBlendShapeWeight(int shape) const;                    // not clamped
+    float GetBlendShapeWeight(int shape) const;  // not clamped
     void SetBlendShapeWeight(int shape, float weight);
-    void BakeMesh(Ref<Mesh> into) const;                           // the present pose, relative to place and turn, the scale in it
+    void BakeMesh(Ref<Mesh> into) const;  // the present pose, relative to place and turn, the scale in it
 
     Bounds localBounds() const override;
     void Draw(DrawList&) override;

@@ -9,8 +9,8 @@ enum class ScreenOrientation { Portrait = 1, PortraitUpsideDown, LandscapeLeft, 
 struct Screen {
     static int width, height;
     static float dpi;
-    static ScreenOrientation orientation;                          // follows the size; which way up it is, only the device can say
-    static Rect safeArea();                                        // where nothing covers the screen; all of it until set
+    static ScreenOrientation orientation;  // follows the size; which way up it is, only the device can say
+    static Rect safeArea();                // where nothing covers the screen; all of it until set
     static void safeArea(Rect area);
     static float aspect() { return float(width) / float(height); }
     static void SetResolution(int width, int height);

@@ -32,7 +32,8 @@ Rect Sprite::outerUV() const {
 Rect Sprite::innerUV() const {
     if (!texture) return {0, 0, 1, 1};
     float w = float(texture->width()), h = float(texture->height());
-    return {(rect.x + border.x) / w, (rect.y + border.y) / h, (rect.width - border.x - border.z) / w, (rect.height - border.y - border.w) / h};
+    return {(rect.x + border.x) / w, (rect.y + border.y) / h, (rect.width - border.x - border.z) / w,
+            (rect.height - border.y - border.w) / h};
 }
 
 Bounds Sprite::bounds() const {
@@ -134,9 +135,19 @@ static float Inside(const std::string& shape, Vector2 p) {
     if (shape == "rounded") return Box({1, 1}, 0.5f);
     if (shape == "frame") return std::min(Box({1, 1}, 0.5f), 0.12f - Box({1, 1}, 0.5f));
     if (shape == "triangle") return Polygon({{-1, -0.87f}, {0, 0.87f}, {1, -0.87f}});
-    if (shape == "star") return Polygon({{0, 1}, {0.24f, 0.33f}, {0.95f, 0.31f}, {0.38f, -0.12f}, {0.59f, -0.81f}, {0, -0.4f},
-                                         {-0.59f, -0.81f}, {-0.38f, -0.12f}, {-0.95f, 0.31f}, {-0.24f, 0.33f}});
-    if (shape == "arrow") return Polygon({{-0.9f, 0.3f}, {0.1f, 0.3f}, {0.1f, 0.8f}, {0.9f, 0}, {0.1f, -0.8f}, {0.1f, -0.3f}, {-0.9f, -0.3f}});
+    if (shape == "star")
+        return Polygon({{0, 1},
+                        {0.24f, 0.33f},
+                        {0.95f, 0.31f},
+                        {0.38f, -0.12f},
+                        {0.59f, -0.81f},
+                        {0, -0.4f},
+                        {-0.59f, -0.81f},
+                        {-0.38f, -0.12f},
+                        {-0.95f, 0.31f},
+                        {-0.24f, 0.33f}});
+    if (shape == "arrow")
+        return Polygon({{-0.9f, 0.3f}, {0.1f, 0.3f}, {0.1f, 0.8f}, {0.9f, 0}, {0.1f, -0.8f}, {0.1f, -0.3f}, {-0.9f, -0.3f}});
     if (shape == "check") return Polygon({{-0.9f, 0}, {-0.6f, 0.3f}, {-0.25f, -0.05f}, {0.6f, 0.8f}, {0.9f, 0.5f}, {-0.25f, -0.65f}});
     if (shape == "cross") {
         p = {(p.x + p.y) * 0.7071f, (p.x - p.y) * 0.7071f};
@@ -144,7 +155,8 @@ static float Inside(const std::string& shape, Vector2 p) {
     }
     if (shape == "heart") {
         p = {std::fabs(p.x), p.y + 0.1f};
-        return std::max(0.52f - (p - Vector2(0.45f, 0.35f)).length(), Polygon({{0, -0.9f}, {-0.1f, 0.35f}, {0, 0.6f}, {0.45f, 0.6f}, {0.86f, 0.02f}}));
+        return std::max(0.52f - (p - Vector2(0.45f, 0.35f)).length(),
+                        Polygon({{0, -0.9f}, {-0.1f, 0.35f}, {0, 0.6f}, {0.45f, 0.6f}, {0.86f, 0.02f}}));
     }
     throw Error("no such sprite: " + shape);
 }

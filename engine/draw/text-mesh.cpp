@@ -14,7 +14,7 @@ TextLayout TextMesh::Layout(Vector2& corner) const {
     style.font = font, style.size = float(fontSize ? fontSize : 13) * characterSize / 10, style.style = fontStyle;
     style.anchor = TextAnchor(int(alignment)), style.lineSpacing = lineSpacing, style.markup = richText;
     TextLayout layout = LayoutText(text, style);
-    corner = {-layout.width * float(int(anchor) % 3) / 2, layout.height * float(int(anchor) / 3) / 2};      // upper left
+    corner = {-layout.width * float(int(anchor) % 3) / 2, layout.height * float(int(anchor) / 3) / 2};  // upper left
     return layout;
 }
 
@@ -31,7 +31,7 @@ void TextMesh::Draw(DrawList& list) {
     TextLayout layout = Layout(corner);
     Ref<Font> letters = font ? font : Font::Default();
     auto OnScreen = [&](Vector3 local) { return list.camera.WorldToScreenPoint(transform->TransformPoint(local)); };
-    float pixels = Clamp(Vector2::Distance(OnScreen({}), OnScreen(Vector3::up)), 1.f, 1000.f);         // for a unit of the text
+    float pixels = Clamp(Vector2::Distance(OnScreen({}), OnScreen(Vector3::up)), 1.f, 1000.f);  // for a unit of the text
     List<CanvasVertex> vertices;
     List<uint32_t> triangles;
     for (auto& g : layout.glyphs) {
@@ -40,8 +40,10 @@ void TextMesh::Draw(DrawList& list) {
         Color c = g.color * color;
         auto At = [&](float x, float y) { return transform->TransformPoint({corner.x + x, corner.y + y, offsetZ}); };
         uint32_t v = uint32_t(vertices.size());
-        vertices.AddRange({{At(box.x, box.y), {uv.x, uv.y}, c}, {At(box.x, box.yMax()), {uv.x, uv.yMax()}, c},
-                           {At(box.xMax(), box.yMax()), {uv.xMax(), uv.yMax()}, c}, {At(box.xMax(), box.y), {uv.xMax(), uv.y}, c}});
+        vertices.AddRange({{At(box.x, box.y), {uv.x, uv.y}, c},
+                           {At(box.x, box.yMax()), {uv.x, uv.yMax()}, c},
+                           {At(box.xMax(), box.yMax()), {uv.xMax(), uv.yMax()}, c},
+                           {At(box.xMax(), box.y), {uv.xMax(), uv.y}, c}});
         triangles.AddRange({v, v + 1, v + 2, v, v + 2, v + 3});
     }
     list.Add(*this, vertices, triangles, letters->texture());

@@ -12,7 +12,7 @@ public:
     std::string text;
     Color color;
     Ref<Font> font;
-    int fontSize = 0;                                              // 0: 13
+    int fontSize = 0;  // 0: 13
     FontStyle fontStyle = FontStyle::Normal;
     float characterSize = 1, lineSpacing = 1, tabSize = 4, offsetZ = 0;
     TextAnchor anchor = TextAnchor::UpperLeft;

@@ -11,22 +11,23 @@ namespace engine {
 
 // References share it, so they notice when the state has closed.
 struct LuaMachine {
-    lua_State* running = nullptr;              // the coroutine that called native code last: callbacks go on there; none: closed
-    int depth = 0;                             // native calls inside each other
-    int handler = 0, boxes = 0, collections = 0;       // registry: adds the traceback; weak table from address to box; metatable
+    lua_State* running = nullptr;                 // the coroutine that called native code last: callbacks go on there; none: closed
+    int depth = 0;                                // native calls inside each other
+    int handler = 0, boxes = 0, collections = 0;  // registry: adds the traceback; weak table from address to box; metatable
     std::unordered_map<const Class*, int> metatables;
     std::vector<LuaState::Loader> loaders;
-    std::unordered_map<Slot*, std::shared_ptr<CallTarget>> replacements;       // of native methods
+    std::unordered_map<Slot*, std::shared_ptr<CallTarget>> replacements;  // of native methods
 
     static const std::shared_ptr<LuaMachine>& Of(lua_State* L);
-    lua_State* Stack() const {                 // where scripts run now; throws LuaError if they can't
-        if (thread_ != &thisThread || !running) [[unlikely]] Refuse();
+    lua_State* Stack() const {  // where scripts run now; throws LuaError if they can't
+        if (thread_ != &thisThread || !running) [[unlikely]]
+            Refuse();
         return running;
     }
-    void Drop(int reference);                  // from any thread; carried out at the next tick
+    void Drop(int reference);  // from any thread; carried out at the next tick
     void Tick();
-    void Call(lua_State* L, int arguments, int results);       // the function below its arguments; throws LuaError
-    [[noreturn]] static void Raise(lua_State* L);              // the error on top
+    void Call(lua_State* L, int arguments, int results);  // the function below its arguments; throws LuaError
+    [[noreturn]] static void Raise(lua_State* L);         // the error on top
 
 private:
     [[noreturn]] void Refuse() const;
@@ -41,7 +42,8 @@ private:
 class NativeCall {
 public:
     NativeCall(LuaMachine& machine, lua_State* L) : machine_(machine), before_(machine.running) {
-        if (machine.depth >= 150) [[unlikely]] TooDeep();
+        if (machine.depth >= 150) [[unlikely]]
+            TooDeep();
         ++machine.depth;
         machine.running = L;
     }
@@ -66,7 +68,7 @@ struct StackMark {
 struct LuaReference::Held {
     std::shared_ptr<LuaMachine> machine;
     int reference;
-    const void* identity;                      // the same for the same table or function
+    const void* identity;  // the same for the same table or function
 
     Held(lua_State* L, int index);
     ~Held() { machine->Drop(reference); }
@@ -77,26 +79,26 @@ struct LuaReference::Held {
 
 // Where a live value is. What lies in a list or map is looked up at each use, since it moves or goes when that changes.
 struct Place {
-    void* at = nullptr;                        // fixed, kept by one of these
+    void* at = nullptr;  // fixed, kept by one of these
     Ref<Object> object;
     std::shared_ptr<void> shared;
-    const Type* sharedType = nullptr;          // where native code handed out that very pointer
+    const Type* sharedType = nullptr;  // where native code handed out that very pointer
 
-    std::shared_ptr<const Place> within;       // or so many bytes into an item of this list or map
+    std::shared_ptr<const Place> within;  // or so many bytes into an item of this list or map
     const Type* type = nullptr;
     size_t index = 0;
     std::shared_ptr<void> key;
     uintptr_t offset = 0;
 
-    void* Find() const;                        // throws Error when the item has gone
+    void* Find() const;  // throws Error when the item has gone
 };
 
 struct Box {
-    const void* mark;                          // tells it from other modules' userdata
-    const Class* cls;                          // of an object or record
-    const Type* type;                          // of a list, map or event
-    void* at;                                  // none: ask the place
-    Ref<Object> object;                        // the object itself, or the one whose field this is
+    const void* mark;    // tells it from other modules' userdata
+    const Class* cls;    // of an object or record
+    const Type* type;    // of a list, map or event
+    void* at;            // none: ask the place
+    Ref<Object> object;  // the object itself, or the one whose field this is
     std::shared_ptr<const Place> place;
 
     void* Address() const { return at ? at : place->Find(); }
@@ -104,11 +106,11 @@ struct Box {
     std::shared_ptr<const Place> PlaceOf() const;
 };
 inline constexpr char boxMark = 0;
-inline Box* ToBox(lua_State* L, int index) {   // none: nothing native
-    auto* box = static_cast<Box*>(lua_touserdata(L, index));                   // first, as asking a number's length makes it a text
+inline Box* ToBox(lua_State* L, int index) {                  // none: nothing native
+    auto* box = static_cast<Box*>(lua_touserdata(L, index));  // first, as asking a number's length makes it a text
     return box && lua_objlen(L, index) >= sizeof(Box) && box->mark == &boxMark ? box : nullptr;
 }
-const Class* ToClass(lua_State* L, int index); // of a class table, or none
+const Class* ToClass(lua_State* L, int index);  // of a class table, or none
 inline bool Holds(const Box* box, Kind kind) { return box && box->type && box->type->kind == kind; }
 Box* NewBox(lua_State* L, const Class* cls, const Type* type, size_t inside = 0);
 
@@ -117,8 +119,8 @@ void PushClass(lua_State* L, const Class& c);  // the table that scripts know th
 void OpenClasses(lua_State* L);                // leaves CS on the stack
 void OpenCollections(lua_State* L);            // pairs, ipairs and unpack for native lists and maps too
 int DropBox(lua_State* L);
-int ClearCollection(lua_State* L);             // native.clear(list, map or event)
-int Replace(lua_State* L);                     // native.replace(class, "Method" or "Method(int)", function or nil)
+int ClearCollection(lua_State* L);  // native.clear(list, map or event)
+int Replace(lua_State* L);          // native.replace(class, "Method" or "Method(int)", function or nil)
 
 // ---- values ------------------------------------------------------------------------------------------------------------------
 
@@ -131,9 +133,9 @@ bool StaysConnected(const Type& type);
 
 // How well a script's value suits a type, for choosing among overloads: 0 not at all, more is better.
 int Suits(lua_State* L, int index, const Type& type);
-bool Take(lua_State* L, int index, const Type& type, void* value);             // false: it doesn't suit
+bool Take(lua_State* L, int index, const Type& type, void* value);  // false: it doesn't suit
 Value TakeAny(lua_State* L, int index);
-std::string Mismatch(lua_State* L, int index, const Type& type);               // "a number expected, not a text"
+std::string Mismatch(lua_State* L, int index, const Type& type);  // "a number expected, not a text"
 bool SameType(const Type& a, const Type& b);
 
 // ---- calls -------------------------------------------------------------------------------------------------------------------
@@ -142,13 +144,13 @@ bool SameType(const Type& a, const Type& b);
 struct Form {
     const Signature* signature;
     uint16_t result, size;
-    uint8_t ins;                               // arguments that the script passes
-    bool plain;                                // none of the values is made, dropped or handed out
-    uint32_t passable;                         // outs that it may pass too: lists and records, which are then changed in place
+    uint8_t ins;        // arguments that the script passes
+    bool plain;         // none of the values is made, dropped or handed out
+    uint32_t passable;  // outs that it may pass too: lists and records, which are then changed in place
     std::vector<uint16_t> places;
     LuaMachine* machine;
     Form(lua_State* L, const Signature& s);
-    uint32_t Omitted(int arguments) const;     // the parameters that a call with so many leaves out
+    uint32_t Omitted(int arguments) const;  // the parameters that a call with so many leaves out
 };
 // Takes the arguments from the stack, calls, and pushes the result and the out values. Without a method, `self` is a CallTarget.
 int Call(lua_State* L, const Form& form, const std::string& name, int firstArgument, const Method* method, void* self);
@@ -169,6 +171,7 @@ public:
     }
     Room(const Room&) = delete;
     void* get() { return at_; }
+
 private:
     const Type& type_;
     alignas(16) char small_[64];
@@ -177,7 +180,7 @@ private:
 std::shared_ptr<void> CopyShared(const Type& t, const void* from);
 
 // Native code may throw, but an exception that reaches Lua loses its text. So every function that Lua calls is a Safe one.
-int Fail(lua_State* L);                        // raises the text on top, behind the script's file and line
+int Fail(lua_State* L);  // raises the text on top, behind the script's file and line
 template<int (*F)(lua_State*)> int Safe(lua_State* L) {
     try {
         return F(L);

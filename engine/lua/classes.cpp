@@ -13,10 +13,10 @@ struct Group {
     struct Overload {
         const Method* method;
         Form form;
-        bool extension;                        // a function that takes the shared record first
+        bool extension;  // a function that takes the shared record first
     };
     const Class* cls;
-    std::string name;                          // with the class's
+    std::string name;  // with the class's
     std::vector<Overload> forms;
 
     Group(const Class& c, const char* name) : cls(&c), name(Format("{}.{}", c.name, name)) {}
@@ -72,8 +72,8 @@ int CallMethod(lua_State* L) {
 struct Member {
     const Class* cls;
     const Field* field;
-    std::string name;                          // with the class's
-    const Method* method;                      // its getter or setter
+    std::string name;      // with the class's
+    const Method* method;  // its getter or setter
     Form form;
     int Through(lua_State* L, void* self) const { return Call(L, form, name, 2, method, self); }
 };
@@ -174,7 +174,7 @@ void AddMembers(lua_State* L, const Class& c, int tables, bool statics) {
     }
 }
 
-void PushMembers(lua_State* L, const Class* c, bool statics) {                // the base's first, so that its heirs' win
+void PushMembers(lua_State* L, const Class* c, bool statics) {  // the base's first, so that its heirs' win
     std::vector<const Class*> line;
     for (auto* k = c; k; k = k->base) line.insert(line.begin(), k);
     for (int i = 0; i < 3; ++i) lua_newtable(L);
@@ -238,11 +238,12 @@ int FindByName(lua_State* L) {
 
 int NamespaceExists(lua_State* L) {
     std::string_view prefix = lua_tostring(L, 1);
-    for (auto* c : AllClasses()) if (std::string_view(c->name).starts_with(prefix)) return lua_pushboolean(L, true), 1;
+    for (auto* c : AllClasses())
+        if (std::string_view(c->name).starts_with(prefix)) return lua_pushboolean(L, true), 1;
     return 0;
 }
 
-int classKey;                                  // its address is a key
+int classKey;  // its address is a key
 
 }
 
@@ -291,7 +292,7 @@ const Class* ToClass(lua_State* L, int i) {
 }
 
 void PushClass(lua_State* L, const Class& c) {
-    lua_pushlightuserdata(L, &classKey);       // the known ones, by class
+    lua_pushlightuserdata(L, &classKey);  // the known ones, by class
     lua_rawget(L, LUA_REGISTRYINDEX);
     lua_pushlightuserdata(L, const_cast<Class*>(&c));
     lua_rawget(L, -2);
@@ -302,7 +303,7 @@ void PushClass(lua_State* L, const Class& c) {
 
     int all = lua_gettop(L);
     PushMembers(L, &c, true);
-    int methods = all + 1;                     // this table becomes the class
+    int methods = all + 1;  // this table becomes the class
     lua_getfield(L, methods, "New");
     if (lua_isnil(L, -1) && (c.isObject || c.record)) {
         lua_pushlightuserdata(L, const_cast<Class*>(&c));

@@ -21,7 +21,8 @@ template<class F> void Put(lua_State* L, int i, const Type& t, F make) {
     Room fresh(t);
     if (!Take(L, i, t, fresh.get())) throw Error("an item: " + Mismatch(L, i, t));
     void* at = make();
-    if (t.copy) t.copy(at, fresh.get()); else std::memcpy(at, fresh.get(), t.size);
+    if (t.copy) t.copy(at, fresh.get());
+    else std::memcpy(at, fresh.get(), t.size);
 }
 
 // Items that are records or collections themselves stay connected with their place.
@@ -36,7 +37,7 @@ void PushItem(lua_State* L, const Box& b, void* item, size_t index, const void* 
 
 const char* Shown(lua_State* L, int i) { return lua_isstring(L, i) ? lua_tostring(L, i) : "?"; }
 
-int Position(lua_State* L, int i, size_t size) {               // from 0
+int Position(lua_State* L, int i, size_t size) {  // from 0
     double d = lua_tonumber(L, i);
     if (lua_type(L, i) != LUA_TNUMBER || !(d >= 1 && d <= double(size)) || d != int(d))
         throw Error(Format("index {} in a list of {}", Shown(L, i), size));
@@ -49,7 +50,8 @@ int Index(lua_State* L) {
     if (t.kind == Kind::Map) {
         Room key(*t.key);
         void* item = Take(L, 2, *t.key, key.get()) ? t.items->find(b.Address(), key.get(), false) : nullptr;
-        if (item) PushItem(L, b, item, 0, key.get()); else lua_pushnil(L);
+        if (item) PushItem(L, b, item, 0, key.get());
+        else lua_pushnil(L);
         return 1;
     }
     if (lua_type(L, 2) == LUA_TNUMBER && t.kind == Kind::List) {
@@ -79,7 +81,7 @@ int NewIndex(lua_State* L) {
     }
     if (t.kind != Kind::List) throw Error("events take handlers by Add");
     size_t size = t.items->size(at);
-    auto i = size_t(Position(L, 2, size + 1));                 // the one behind the last is new
+    auto i = size_t(Position(L, 2, size + 1));  // the one behind the last is new
     Put(L, 3, *t.item, [&] { return i == size ? t.items->insert(at, i) : t.items->at(at, i); });
     return 0;
 }
@@ -120,14 +122,14 @@ int Add(lua_State* L) {
     return 0;
 }
 
-int RemoveAll(lua_State* L) {                                  // an event's handlers, but for those wired in its template
+int RemoveAll(lua_State* L) {  // an event's handlers, but for those wired in its template
     auto& b = Collection(L);
     if (b.type->kind != Kind::Event) throw Error("RemoveAll needs an event");
     std::erase_if(static_cast<AnyEvent*>(b.Address())->handlers, [](const AnyCallback& h) { return !h.target->Copied(); });
     return 0;
 }
 
-int Insert(lua_State* L) {                                     // list:Insert(i, item): before the one that stands there
+int Insert(lua_State* L) {  // list:Insert(i, item): before the one that stands there
     auto& b = ListAt(L, "Insert");
     void* at = b.Address();
     int i = Position(L, 2, b.type->items->size(at) + 1);
@@ -142,7 +144,7 @@ int RemoveAt(lua_State* L) {
     return 0;
 }
 
-int Find(lua_State* L, const Box& b) {                         // from 0; -1: not there
+int Find(lua_State* L, const Box& b) {  // from 0; -1: not there
     lua_settop(L, 2);
     void* at = b.Address();
     for (size_t i = 0; i < b.type->items->size(at); ++i) {
@@ -156,15 +158,16 @@ int Find(lua_State* L, const Box& b) {                         // from 0; -1: no
 
 int IndexOf(lua_State* L) {
     int i = Find(L, ListAt(L, "IndexOf"));
-    if (i < 0) lua_pushnil(L); else lua_pushnumber(L, i + 1);
+    if (i < 0) lua_pushnil(L);
+    else lua_pushnumber(L, i + 1);
     return 1;
 }
 
 int Contains(lua_State* L) { return lua_pushboolean(L, Find(L, ListAt(L, "Contains")) >= 0), 1; }
 
-int Remove(lua_State* L) {                                     // whether it was there
+int Remove(lua_State* L) {  // whether it was there
     auto& b = Collection(L);
-    if (b.type->kind == Kind::Event) {                         // the last equal one
+    if (b.type->kind == Kind::Event) {  // the last equal one
         auto target = TakeFunction(L, 2, *b.type->call);
         auto& handlers = static_cast<AnyEvent*>(b.Address())->handlers;
         for (size_t i = target ? handlers.size() : 0; i--;) {
@@ -184,7 +187,11 @@ int Keys(lua_State* L) {
     auto& b = Collection(L);
     if (b.type->kind != Kind::Map) return 0;
     lua_newtable(L);
-    struct Context { lua_State* L; const Type& key; int count; } c{L, *b.type->key, 0};
+    struct Context {
+        lua_State* L;
+        const Type& key;
+        int count;
+    } c{L, *b.type->key, 0};
     b.type->items->each(b.Address(), &c, [](void* context, const void* key, void*) {
         auto& c = *static_cast<Context*>(context);
         Push(c.L, c.key, key);
@@ -248,9 +255,10 @@ void OpenCollections(lua_State* L) {
     const luaL_Reg meta[] = {{"__newindex", Safe<NewIndex>}, {"__len", Safe<Length>}, {"__call", Safe<CallEvent>}, {"__gc", DropBox}};
     for (auto& f : meta) lua_pushcfunction(L, f.func), lua_setfield(L, -2, f.name);
     lua_newtable(L);
-    const luaL_Reg methods[] = {{"Add", Safe<Add>}, {"Insert", Safe<Insert>}, {"RemoveAt", Safe<RemoveAt>}, {"Remove", Safe<Remove>},
-                                {"IndexOf", Safe<IndexOf>}, {"Contains", Safe<Contains>}, {"Clear", Safe<ClearCollection>},
-                                {"RemoveAll", Safe<RemoveAll>}, {"Invoke", Safe<CallEvent>}};
+    const luaL_Reg methods[] = {
+        {"Add", Safe<Add>},         {"Insert", Safe<Insert>},     {"RemoveAt", Safe<RemoveAt>},     {"Remove", Safe<Remove>},
+        {"IndexOf", Safe<IndexOf>}, {"Contains", Safe<Contains>}, {"Clear", Safe<ClearCollection>}, {"RemoveAll", Safe<RemoveAll>},
+        {"Invoke", Safe<CallEvent>}};
     for (auto& f : methods) lua_pushcfunction(L, f.func), lua_setfield(L, -2, f.name);
     lua_pushcclosure(L, Safe<Index>, 1);
     lua_setfield(L, -2, "__index");

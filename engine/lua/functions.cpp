@@ -15,7 +15,7 @@ inline void PushQuickly(lua_State* L, const Type& t, const void* value) {
 }
 inline bool TakeQuickly(lua_State* L, int index, const Type& t, void* value) {
     const double number = t.kind == Kind::Float || t.kind == Kind::Double ? lua_tonumber(L, index) : 0;
-    if (number == 0) return Take(L, index, t, value);          // also what is no number
+    if (number == 0) return Take(L, index, t, value);  // also what is no number
     if (t.kind == Kind::Float) *static_cast<float*>(value) = float(number);
     else *static_cast<double*>(value) = number;
     return true;
@@ -56,7 +56,8 @@ public:
     // The function may empty the field or slot that holds it: once it runs, nothing of `this` is touched.
     void Invoke(void** arguments, void* result) override {
         auto& s = signature;
-        if (s.outs) [[unlikely]] return InvokeWithOuts(arguments, result);
+        if (s.outs) [[unlikely]]
+            return InvokeWithOuts(arguments, result);
         const StackMark mark{held.machine->Stack()};
         lua_State* L = mark.L;
         lua_rawgeti(L, LUA_REGISTRYINDEX, held.machine->handler);
@@ -99,10 +100,14 @@ class MadeValues {
 public:
     MadeValues(const Form& form, char* room) : form_(form), room_(room) {
         std::memset(room, 0, form.size);
-        Each([](const Type& t, void* value) { if (t.make) t.make(value); });
+        Each([](const Type& t, void* value) {
+            if (t.make) t.make(value);
+        });
     }
     ~MadeValues() {
-        Each([](const Type& t, void* value) { if (t.drop) t.drop(value); });
+        Each([](const Type& t, void* value) {
+            if (t.drop) t.drop(value);
+        });
     }
 
 private:
@@ -115,7 +120,8 @@ private:
     char* const room_;
 };
 
-template<bool plain> int CallIn(char* room, lua_State* L, const Form& form, const std::string& name, int first, const Method* method, void* self) {
+template<bool plain>
+int CallIn(char* room, lua_State* L, const Form& form, const std::string& name, int first, const Method* method, void* self) {
     auto& s = *form.signature;
     void* arguments[32];
     const uint32_t omitted = plain ? 0 : form.Omitted(lua_gettop(L) - first + 1);
@@ -143,7 +149,8 @@ template<bool plain> int CallIn(char* room, lua_State* L, const Form& form, cons
     return (result != nullptr) + s.count - form.ins;
 }
 
-[[gnu::noinline]] int CallWithMadeValues(lua_State* L, const Form& form, const std::string& name, int first, const Method* method, void* self) {
+[[gnu::noinline]] int CallWithMadeValues(lua_State* L, const Form& form, const std::string& name, int first, const Method* method,
+                                         void* self) {
     auto* room = static_cast<char*>(alloca(form.size + 1));
     const MadeValues values(form, room);
     return CallIn<false>(room, L, form, name, first, method, self);
@@ -167,7 +174,7 @@ int CallNative(lua_State* L) {
 extern "C" [[gnu::weak]] Slot __start_slots[], __stop_slots[];
 
 struct SlotName {
-    std::string method, parameters;            // "Dravo.UI.Panel.Refresh", "int, int"
+    std::string method, parameters;  // "Dravo.UI.Panel.Refresh", "int, int"
 };
 
 // From the compiler's spelling: "virtual void Dravo::UI::Panel::Refresh(int, int) const [with …]".
@@ -215,7 +222,7 @@ int Replace(lua_State* L) {
     auto parameters = oneForm ? method.substr(open + 1, method.rfind(')') - open - 1) : "";
     auto machine = LuaMachine::Of(L);
     bool found = false;
-    for (auto* k = c; k && !found; k = k->base)                // a method that its base has
+    for (auto* k = c; k && !found; k = k->base)  // a method that its base has
         for (auto [i, end] = Slots().equal_range(Format("{}.{}", k->name, method.substr(0, open))); i != end; ++i) {
             auto& [text, slot] = i->second;
             if (oneForm && text != parameters) continue;
@@ -256,7 +263,7 @@ int Call(lua_State* L, const Form& form, const std::string& name, int first, con
 void PushFunction(lua_State* L, const Signature& s, const std::shared_ptr<CallTarget>& target) {
     if (!target) return lua_pushnil(L);
     if (auto* f = dynamic_cast<ScriptFunction*>(target.get()); f && f->held.machine == LuaMachine::Of(L))
-        return f->held.Push(L);                                // back where it came from: the same function again
+        return f->held.Push(L);  // back where it came from: the same function again
     PushKept<NativeFunction>(L, Form(L, s), target);
     lua_pushcclosure(L, Safe<CallNative>, 1);
 }

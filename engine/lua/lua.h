@@ -23,6 +23,7 @@ public:
     struct Held;
     explicit LuaReference(std::shared_ptr<Held> h) : held_(std::move(h)) {}
     const std::shared_ptr<Held>& held() const { return held_; }
+
 protected:
     std::shared_ptr<Held> held_;
 };
@@ -30,20 +31,24 @@ protected:
 class LuaFunction : public LuaReference {
 public:
     using LuaReference::LuaReference;
-    List<Value> Call(const List<Value>& arguments = {}) const;                 // throws LuaError
+    List<Value> Call(const List<Value>& arguments = {}) const;  // throws LuaError
 };
 
 // Or a native list that the script holds: what is written to it, the script finds there.
 class LuaTable : public LuaReference {
 public:
     using LuaReference::LuaReference;
-    Value Get(const Value& key) const;                                         // absent: an empty value
-    Value GetPath(std::string_view path) const;                                // "a.b.c"; a missing step gives none
+    Value Get(const Value& key) const;           // absent: an empty value
+    Value GetPath(std::string_view path) const;  // "a.b.c"; a missing step gives none
     // As any described type: Get<Callback<void(float)>>("Update"). Absent or of another type: the type's own empty value.
-    template<class T> T Get(const Value& key) const { T v{}; if (!GetAs(key, typeOf<T>, &v)) v = T{}; return v; }
+    template<class T> T Get(const Value& key) const {
+        T v{};
+        if (!GetAs(key, typeOf<T>, &v)) v = T{};
+        return v;
+    }
     void Set(const Value& key, const Value& value) const;
     int length() const;
-    void Each(const std::function<void(const Value& key, const Value& value)>& f) const;   // over the pairs there were at first
+    void Each(const std::function<void(const Value& key, const Value& value)>& f) const;  // over the pairs there were at first
 private:
     bool GetAs(const Value& key, const Type& type, void* to) const;
 };
@@ -52,10 +57,11 @@ private:
 class LuaEvent : public LuaReference {
 public:
     using LuaReference::LuaReference;
-    AnyEvent* handlers() const;                                                // none once its owner is destroyed
+    AnyEvent* handlers() const;  // none once its owner is destroyed
     template<class... A> Event<A...>* As() const { return static_cast<Event<A...>*>(Find(&SignatureOf<void, A...>::value)); }
+
 private:
-    AnyEvent* Find(const Signature* signature) const;                          // throws Error for an event with other values
+    AnyEvent* Find(const Signature* signature) const;  // throws Error for an event with other values
 };
 
 template<> struct ScriptType<LuaEvent> : std::true_type {};
@@ -79,11 +85,11 @@ public:
     LuaState(const LuaState&) = delete;
 
     LuaTable globals() const;
-    List<Value> Run(std::string_view code, const std::string& chunkName, const LuaTable& environment = {}) const;   // source or bytecode
+    List<Value> Run(std::string_view code, const std::string& chunkName, const LuaTable& environment = {}) const;  // source or bytecode
     using Loader = std::function<std::optional<std::string>(const std::string& module)>;
-    void AddLoader(Loader loader);                                             // asked in order, for modules not loaded yet
-    void Tick();                                                               // once a frame: drops what native code has released
-    void Collect();                                                            // all garbage, now
+    void AddLoader(Loader loader);  // asked in order, for modules not loaded yet
+    void Tick();                    // once a frame: drops what native code has released
+    void Collect();                 // all garbage, now
     LuaTable NewTable() const;
     lua_State* raw() const { return state_.get(); }
 

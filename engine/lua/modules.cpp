@@ -122,9 +122,9 @@ end
 return memory
 )lua";
 
-int makeKey, readKey;                      // their addresses are keys of the registry
+int makeKey, readKey;  // their addresses are keys of the registry
 
-const int64_t exact = int64_t(1) << 53;    // up to here a double holds every whole number
+const int64_t exact = int64_t(1) << 53;  // up to here a double holds every whole number
 
 void PushWide(lua_State* L, const void* value, bool isUnsigned) {
     lua_pushlightuserdata(L, &makeKey);
@@ -137,11 +137,13 @@ void PushWide(lua_State* L, const void* value, bool isUnsigned) {
 }
 
 void PushInteger(lua_State* L, int64_t v) {
-    if (v >= -exact && v <= exact) lua_pushnumber(L, double(v)); else PushWide(L, &v, false);
+    if (v >= -exact && v <= exact) lua_pushnumber(L, double(v));
+    else PushWide(L, &v, false);
 }
 
 void PushUnsigned(lua_State* L, uint64_t v) {
-    if (v <= uint64_t(exact)) lua_pushnumber(L, double(v)); else PushWide(L, &v, true);
+    if (v <= uint64_t(exact)) lua_pushnumber(L, double(v));
+    else PushWide(L, &v, true);
 }
 
 bool TakeInteger(lua_State* L, int index, int64_t& value) {
@@ -175,7 +177,13 @@ int OpenIntegers(lua_State* L) {
     return 1;
 }
 
-int OpenProfiler(lua_State* L) { Run(L, profiler, "=profiler", 1); return 1; }
-int OpenMemorySnapshot(lua_State* L) { Run(L, memory, "=memory", 1); return 1; }
+int OpenProfiler(lua_State* L) {
+    Run(L, profiler, "=profiler", 1);
+    return 1;
+}
+int OpenMemorySnapshot(lua_State* L) {
+    Run(L, memory, "=memory", 1);
+    return 1;
+}
 
 }

@@ -28,7 +28,8 @@ struct FirstError : proto::io::ErrorCollector, proto::DescriptorPool::ErrorColle
     void AddError(int line, int column, const std::string& message) override {
         if (text.empty()) text = "line " + std::to_string(line + 1) + ", column " + std::to_string(column + 1) + ": " + message;
     }
-    void AddError(const std::string&, const std::string& element, const proto::Message*, ErrorLocation, const std::string& message) override {
+    void AddError(const std::string&, const std::string& element, const proto::Message*, ErrorLocation,
+                  const std::string& message) override {
         if (text.empty()) text = element + ": " + message;
     }
 };
@@ -45,8 +46,10 @@ struct Schemas {
     }
     void Load(const char* data, size_t size, const std::string& name) {
         proto::FileDescriptorSet compiled;
-        if (size && *data == '\n' && compiled.ParseFromArray(data, int(size)) && compiled.file_size() && compiled.unknown_fields().empty()) {
-            for (auto& file : compiled.file()) if (!pool.FindFileByName(file.name())) Add(file);       // sets repeat what they import
+        if (size && *data == '\n' && compiled.ParseFromArray(data, int(size)) && compiled.file_size() &&
+            compiled.unknown_fields().empty()) {
+            for (auto& file : compiled.file())
+                if (!pool.FindFileByName(file.name())) Add(file);  // sets repeat what they import
             return;
         }
         FirstError error;
@@ -103,7 +106,7 @@ void WriteValue(lua_State* L, proto::Message& m, const FieldDescriptor* f) {
     using R = proto::Reflection;
     switch (f->cpp_type()) {
     case FieldDescriptor::CPPTYPE_INT32: return put(&R::SetInt32, &R::AddInt32, int32_t(Integer(L, at, f, INT32_MIN, INT32_MAX)));
-    case FieldDescriptor::CPPTYPE_UINT32:      // a negative number is the signed form that the bit library gives
+    case FieldDescriptor::CPPTYPE_UINT32:  // a negative number is the signed form that the bit library gives
         return put(&R::SetUInt32, &R::AddUInt32, uint32_t(Integer(L, at, f, INT32_MIN, UINT32_MAX)));
     case FieldDescriptor::CPPTYPE_INT64: return put(&R::SetInt64, &R::AddInt64, Integer(L, at, f, INT64_MIN, INT64_MAX));
     case FieldDescriptor::CPPTYPE_UINT64: return put(&R::SetUInt64, &R::AddUInt64, uint64_t(Integer(L, at, f, INT64_MIN, INT64_MAX)));
@@ -124,7 +127,7 @@ void WriteValue(lua_State* L, proto::Message& m, const FieldDescriptor* f) {
 }
 
 void Write(lua_State* L, int table, proto::Message& message) {
-    if (table > 300) throw Fault("a message nested too deeply, or in itself");                 // each level stands higher on the stack
+    if (table > 300) throw Fault("a message nested too deeply, or in itself");  // each level stands higher on the stack
     auto* type = message.GetDescriptor();
     lua_checkstack(L, 8);
     for (lua_pushnil(L); lua_next(L, table); lua_pop(L, 1)) {
@@ -133,7 +136,10 @@ void Write(lua_State* L, int table, proto::Message& message) {
             lua_pushvalue(L, -2);
             throw Fault("'" + type->full_name() + "' has no field '" + (lua_tostring(L, -1) ? lua_tostring(L, -1) : "?") + "'");
         }
-        if (!f->is_repeated()) { WriteValue(L, message, f); continue; }
+        if (!f->is_repeated()) {
+            WriteValue(L, message, f);
+            continue;
+        }
         int items = lua_gettop(L);
         if (!lua_istable(L, items)) Wrong(L, items, f);
         if (f->is_map()) {
@@ -158,7 +164,7 @@ void Write(lua_State* L, int table, proto::Message& message) {
 // ---- message -> table ----------------------------------------------------------------------------
 void Read(lua_State* L, const proto::Message& message);
 
-void ReadValue(lua_State* L, const proto::Message& m, const FieldDescriptor* f, int i) {      // i: the place in a repeated field, or -1
+void ReadValue(lua_State* L, const proto::Message& m, const FieldDescriptor* f, int i) {  // i: the place in a repeated field, or -1
     auto* r = m.GetReflection();
     auto get = [&](auto one, auto item) { return i < 0 ? (r->*one)(m, f) : (r->*item)(m, f, i); };
     using R = proto::Reflection;
@@ -243,14 +249,18 @@ int Decode(lua_State* L) {
 
 // A Lua error must not jump over live messages, and an exception that reaches Lua would lose its text.
 template<int (*F)(lua_State*)> int Guarded(lua_State* L) {
-    try { return F(L); } catch (const Fault& e) { lua_pushfstring(L, "pb: %s", e.what()); }
+    try {
+        return F(L);
+    } catch (const Fault& e) {
+        lua_pushfstring(L, "pb: %s", e.what());
+    }
     return lua_error(L);
 }
 
 }
 
 int OpenProtocolBuffers(lua_State* L) {
-    proto::SetLogHandler(nullptr);         // what matters is raised as an error
+    proto::SetLogHandler(nullptr);  // what matters is raised as an error
     lua_newtable(L);
     PushKept<Schemas>(L);
     const luaL_Reg functions[] = {{"load", Guarded<Load>}, {"encode", Guarded<Encode>}, {"decode", Guarded<Decode>}};

@@ -8,7 +8,7 @@ namespace engine {
 
 // ---- the machine -----------------------------------------------------------------------------------------------------------------
 
-static int machineKey;                         // its address is a key of the registry
+static int machineKey;  // its address is a key of the registry
 
 const std::shared_ptr<LuaMachine>& LuaMachine::Of(lua_State* L) {
     lua_pushlightuserdata(L, &machineKey);
@@ -84,7 +84,7 @@ List<Value> LuaFunction::Call(const List<Value>& arguments) const {
     const StackMark mark{StackOf(*this)};
     held_->Push(mark.L);
     for (auto& a : arguments) Push(mark.L, typeOf<Value>, &a);
-    held_->machine->Call(mark.L, arguments.count(), LUA_MULTRET);              // which may empty the field that holds this
+    held_->machine->Call(mark.L, arguments.count(), LUA_MULTRET);  // which may empty the field that holds this
     return ResultsAbove(mark);
 }
 
@@ -174,13 +174,13 @@ int AddTraceback(lua_State* L) {
     const char* text = lua_tostring(L, 1);
     if (!text && luaL_callmeta(L, 1, "__tostring")) text = lua_tostring(L, -1);
     if (!text) text = lua_pushfstring(L, "an error that is a %s", luaL_typename(L, 1));
-    if (std::strstr(text, "\nstack traceback:")) lua_pushstring(L, text);      // it has come through native code
+    if (std::strstr(text, "\nstack traceback:")) lua_pushstring(L, text);  // it has come through native code
     else luaL_traceback(L, L, text, 1);
     return 1;
 }
 
 int Print(lua_State* L) {
-    const NativeCall call(*LuaMachine::Of(L), L);              // a __tostring may print
+    const NativeCall call(*LuaMachine::Of(L), L);  // a __tostring may print
     std::string line;
     for (int i = 1, n = lua_gettop(L); i <= n; ++i) {
         lua_getglobal(L, "tostring");
@@ -205,7 +205,7 @@ int LoadModule(lua_State* L, const std::string& name, const std::optional<std::s
 int FromLoaders(lua_State* L) {
     std::string name = luaL_checkstring(L, 1);
     std::optional<std::string> code;
-    auto loaders = LuaMachine::Of(L)->loaders;                 // one of them may add another
+    auto loaders = LuaMachine::Of(L)->loaders;  // one of them may add another
     for (size_t i = 0; i < loaders.size() && !code; ++i) code = loaders[i](name);
     return LoadModule(L, name, code, "among the loaded scripts");
 }
@@ -258,10 +258,11 @@ void RunOwn(lua_State* L, const char* text, const char* name, int arguments) {
 void Close(lua_State* L) {
     auto* kept = &LuaMachine::Of(L);
     auto machine = *kept;
-    for (auto& [slot, target] : machine->replacements) if (slot->target.load() == target.get()) slot->target = nullptr;
+    for (auto& [slot, target] : machine->replacements)
+        if (slot->target.load() == target.get()) slot->target = nullptr;
     machine->replacements.clear();
     machine->loaders.clear();
-    machine->running = nullptr;                                // what ends now can't call scripts any more
+    machine->running = nullptr;  // what ends now can't call scripts any more
     lua_close(L);
     delete kept;
 }
@@ -283,14 +284,15 @@ LuaState::LuaState(const std::function<void(LuaState&)>& first) : state_(nullptr
     lua_pushnumber(L, LUAJIT_VERSION_NUM);
     RunOwn(L, checking, "=version", 1);
 
-    lua_newtable(L);                           // the built-in modules: functions that give them
+    lua_newtable(L);  // the built-in modules: functions that give them
     int builtIn = lua_gettop(L);
-    const luaL_Reg modules[] = {{"int64", OpenIntegers}, {"profiler", OpenProfiler}, {"memory", OpenMemorySnapshot}, {"pb", OpenProtocolBuffers}};
+    const luaL_Reg modules[] = {
+        {"int64", OpenIntegers}, {"profiler", OpenProfiler}, {"memory", OpenMemorySnapshot}, {"pb", OpenProtocolBuffers}};
     for (auto& m : modules) {
         lua_pushcfunction(L, m.func);
         lua_setfield(L, builtIn, m.name);
     }
-    lua_pushcfunction(L, OpenIntegers);        // values need it, whether a script asks or not
+    lua_pushcfunction(L, OpenIntegers);  // values need it, whether a script asks or not
     lua_call(L, 0, 0);
 
     lua_pushcfunction(L, AddTraceback);

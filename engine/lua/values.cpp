@@ -10,7 +10,7 @@ namespace {
 // connected with it.
 bool Small(const Class* c) {
     static const Class* const all[] = {&classOf<Vector2>, &classOf<Vector3>, &classOf<Vector4>, &classOf<Quaternion>, &classOf<Matrix4>,
-                                       &classOf<Rect>, &classOf<Color>, &classOf<Ray>, &classOf<Plane>, &classOf<Bounds>};
+                                       &classOf<Rect>,    &classOf<Color>,   &classOf<Ray>,     &classOf<Plane>,      &classOf<Bounds>};
     return std::find(std::begin(all), std::end(all), c) != std::end(all);
 }
 bool IsBytes(const Type& t) { return t.kind == Kind::List && t.item->kind == Kind::UInt8; }
@@ -43,7 +43,7 @@ std::shared_ptr<const Place> SharedPlace(const std::shared_ptr<void>& value, con
 }
 
 void PushHeld(lua_State* L, const std::shared_ptr<LuaReference::Held>& held) {
-    if (!held || held->machine != LuaMachine::Of(L)) return lua_pushnil(L);        // another state's table means nothing here
+    if (!held || held->machine != LuaMachine::Of(L)) return lua_pushnil(L);  // another state's table means nothing here
     held->Push(L);
 }
 
@@ -72,7 +72,7 @@ template<class T> bool TakeNumber(lua_State* L, int i, void* v) {
         To<T>(v) = T(d);
     } else {
         if (!(std::abs(d) < 0x1p63)) return false;
-        To<T>(v) = T(int64_t(d));              // through the signed form: the bit library's results are negative above 2^31
+        To<T>(v) = T(int64_t(d));  // through the signed form: the bit library's results are negative above 2^31
     }
     return true;
 }
@@ -87,7 +87,7 @@ bool TakeEnum(lua_State* L, int i, const Type& t, void* v) {
 bool TakeText(lua_State* L, int i, std::string& s) {
     if (lua_isnoneornil(L, i)) return s.clear(), true;
     if (!lua_isstring(L, i)) return false;
-    if (lua_type(L, i) == LUA_TNUMBER) lua_pushvalue(L, i), i = -1;            // the caller's own value must stay a number
+    if (lua_type(L, i) == LUA_TNUMBER) lua_pushvalue(L, i), i = -1;  // the caller's own value must stay a number
     size_t n;
     const char* text = lua_tolstring(L, i, &n);
     s.assign(text, n);
@@ -103,7 +103,7 @@ bool TakeList(lua_State* L, int i, const Type& t, void* v) {
         To<std::vector<uint8_t>>(v).assign(s, s + n);
         return true;
     }
-    if (!lua_istable(L, i)) return lua_isnoneornil(L, i);                      // none is an empty one, as with texts
+    if (!lua_istable(L, i)) return lua_isnoneornil(L, i);  // none is an empty one, as with texts
     luaL_checkstack(L, 4, "list nested too deeply");
     for (size_t k = 0, n = lua_objlen(L, i); k < n; ++k) {
         lua_rawgeti(L, i, int(k + 1));
@@ -121,7 +121,8 @@ bool TakeMap(lua_State* L, int i, const Type& t, void* v) {
     Room key(*t.key);
     for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) {
         int at = lua_gettop(L);
-        if (!Take(L, at - 1, *t.key, key.get()) || !Take(L, at, *t.item, t.items->find(v, key.get(), true))) return lua_settop(L, at - 2), false;
+        if (!Take(L, at - 1, *t.key, key.get()) || !Take(L, at, *t.item, t.items->find(v, key.get(), true)))
+            return lua_settop(L, at - 2), false;
     }
     return true;
 }
@@ -263,9 +264,13 @@ void Push(lua_State* L, const Type& t, const void* v) {
     case Kind::Object: return PushObject(L, As<Ref<Object>>(v).object());
     case Kind::Shared: return PushShared(L, t.cls, As<std::shared_ptr<void>>(v), &t);
     case Kind::List:
-        if (IsBytes(t)) return lua_pushlstring(L, reinterpret_cast<const char*>(As<std::vector<uint8_t>>(v).data()), As<std::vector<uint8_t>>(v).size());
+        if (IsBytes(t))
+            return lua_pushlstring(L, reinterpret_cast<const char*>(As<std::vector<uint8_t>>(v).data()),
+                                   As<std::vector<uint8_t>>(v).size());
         return PushCopy(L, t, v);
-    case Kind::Record: case Kind::Map: case Kind::Event: return PushCopy(L, t, v);
+    case Kind::Record:
+    case Kind::Map:
+    case Kind::Event: return PushCopy(L, t, v);
     case Kind::Function: return PushFunction(L, *t.call, As<AnyCallback>(v).target);
     case Kind::Any: {
         auto& any = As<Value>(v);
@@ -281,7 +286,7 @@ bool StaysConnected(const Type& t) { return (IsCollection(t) || t.kind == Kind::
 void PushLive(lua_State* L, const Type& t, void* value, const Box& owner, uintptr_t offset) {
     if (!StaysConnected(t)) return Push(L, t, value);
     auto* b = NewBox(L, t.cls, IsCollection(t) ? &t : nullptr);
-    if (owner.at && !owner.place) {            // of an object, or static
+    if (owner.at && !owner.place) {  // of an object, or static
         b->at = value;
         b->object = owner.object;
     } else if (owner.at) {
@@ -299,7 +304,7 @@ void PushLive(lua_State* L, const Type& t, void* value, const Box& owner, uintpt
 bool Take(lua_State* L, int i, const Type& t, void* v) {
     switch (t.kind) {
     case Kind::None: return true;
-    case Kind::Bool: return To<bool>(v) = lua_toboolean(L, i), lua_type(L, i) <= LUA_TBOOLEAN;      // none, nil, boolean
+    case Kind::Bool: return To<bool>(v) = lua_toboolean(L, i), lua_type(L, i) <= LUA_TBOOLEAN;  // none, nil, boolean
     case Kind::Int8: return TakeNumber<int8_t>(L, i, v);
     case Kind::UInt8: return TakeNumber<uint8_t>(L, i, v);
     case Kind::Int16: return TakeNumber<int16_t>(L, i, v);
@@ -341,7 +346,7 @@ bool Take(lua_State* L, int i, const Type& t, void* v) {
         if (lua_isnoneornil(L, i)) return c.target = nullptr, true;
         return (c.target = TakeFunction(L, i, *t.call)) != nullptr;
     }
-    case Kind::Event: {                        // a function takes the place of all handlers
+    case Kind::Event: {  // a function takes the place of all handlers
         if (TakeBoxed(L, i, t, v)) return true;
         auto& e = To<AnyEvent>(v);
         if (!lua_isnoneornil(L, i)) {
@@ -406,11 +411,19 @@ Value TakeAny(lua_State* L, int i) {
 int Suits(lua_State* L, int i, const Type& t) {
     const bool whole = t.kind >= Kind::Int8 && t.kind <= Kind::UInt64, real = t.kind == Kind::Float || t.kind == Kind::Double;
     switch (lua_type(L, i)) {
-    case LUA_TNONE: case LUA_TNIL:
+    case LUA_TNONE:
+    case LUA_TNIL:
         switch (t.kind) {
-        case Kind::Object: case Kind::Shared: case Kind::Function: case Kind::Event: case Kind::OptionalText: case Kind::Any:
-        case Kind::Class: case Kind::Script: return 3;
-        case Kind::Text: case Kind::Bool: return 1;
+        case Kind::Object:
+        case Kind::Shared:
+        case Kind::Function:
+        case Kind::Event:
+        case Kind::OptionalText:
+        case Kind::Any:
+        case Kind::Class:
+        case Kind::Script: return 3;
+        case Kind::Text:
+        case Kind::Bool: return 1;
         default: return 0;
         }
     case LUA_TBOOLEAN: return t.kind == Kind::Bool ? 9 : t.kind == Kind::Any;
@@ -437,9 +450,11 @@ int Suits(lua_State* L, int i, const Type& t) {
         if (t.kind == Kind::Script)
             return t.cls == &classOf<LuaEvent> ? 9 * Holds(b, Kind::Event) : t.cls == &classOf<LuaTable> && Holds(b, Kind::List);
         if (b->type) return SameType(*b->type, t) ? 20 : b->type->kind == Kind::List && t.kind == Kind::List ? 2 : 0;
-        if (b->isObject() != (t.kind == Kind::Object) || (t.kind != Kind::Object && t.kind != Kind::Shared && t.kind != Kind::Record)) return 0;
-        int near = 100;                        // the closest base wins
-        for (auto* c = b->cls; c; c = c->base, --near) if (c == t.cls) return near;
+        if (b->isObject() != (t.kind == Kind::Object) || (t.kind != Kind::Object && t.kind != Kind::Shared && t.kind != Kind::Record))
+            return 0;
+        int near = 100;  // the closest base wins
+        for (auto* c = b->cls; c; c = c->base, --near)
+            if (c == t.cls) return near;
         return !t.cls->name && b->isObject() ? 2 : 0;
     }
     default: return 0;
@@ -451,11 +466,15 @@ std::string Mismatch(lua_State* L, int i, const Type& t) {
     std::string wants;
     switch (t.kind) {
     case Kind::Bool: wants = "a boolean"; break;
-    case Kind::Text: case Kind::OptionalText: wants = "a text"; break;
-    case Kind::Object: case Kind::Shared: case Kind::Record: wants = name(t.cls, "an object of another class"); break;
+    case Kind::Text:
+    case Kind::OptionalText: wants = "a text"; break;
+    case Kind::Object:
+    case Kind::Shared:
+    case Kind::Record: wants = name(t.cls, "an object of another class"); break;
     case Kind::List: wants = "a list"; break;
     case Kind::Map: wants = "a map"; break;
-    case Kind::Function: case Kind::Event: wants = "a function"; break;
+    case Kind::Function:
+    case Kind::Event: wants = "a function"; break;
     case Kind::Class: wants = "a class"; break;
     case Kind::Script: wants = t.cls == &classOf<LuaTable> ? "a table" : t.cls == &classOf<LuaEvent> ? "an event" : "a function"; break;
     default: wants = "a number"; break;

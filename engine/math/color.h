@@ -6,6 +6,6 @@ namespace engine {
 
 // "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA" or a usual name; false, and clear, for anything else.
 bool ParseColor(std::string_view text, Color& color);
-std::string ColorText(Color color);                            // "FF8800"
+std::string ColorText(Color color);  // "FF8800"
 
 }

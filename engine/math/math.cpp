@@ -51,7 +51,10 @@ template<class V> static V Towards(V v, V target, float step) {
     return length <= step || length == 0 ? target : v + way / length * step;
 }
 
-Vector2 Vector2::normalized() const { float l = length(); return l > 0.00001f ? *this / l : Vector2(); }
+Vector2 Vector2::normalized() const {
+    float l = length();
+    return l > 0.00001f ? *this / l : Vector2();
+}
 float Vector2::Distance(Vector2 a, Vector2 b) { return (a - b).length(); }
 float Vector2::Angle(Vector2 a, Vector2 b) { return AngleOf(Dot(a, b), std::sqrt(a.lengthSquared() * b.lengthSquared())); }
 float Vector2::SignedAngle(Vector2 a, Vector2 b) { return Angle(a, b) * Sign(a.x * b.y - a.y * b.x); }
@@ -62,7 +65,10 @@ Vector2 Vector2::SmoothDamp(Vector2 v, Vector2 target, Vector2& velocity, float 
     return Damp(v, target, velocity, time, step, [](Vector2 way, Vector2 over) { return Dot(way, over) > 0; });
 }
 
-Vector3 Vector3::normalized() const { float l = length(); return l > 0.00001f ? *this / l : Vector3(); }
+Vector3 Vector3::normalized() const {
+    float l = length();
+    return l > 0.00001f ? *this / l : Vector3();
+}
 float Vector3::Distance(Vector3 a, Vector3 b) { return (a - b).length(); }
 float Vector3::Angle(Vector3 a, Vector3 b) { return AngleOf(Dot(a, b), std::sqrt(a.lengthSquared() * b.lengthSquared())); }
 float Vector3::SignedAngle(Vector3 a, Vector3 b, Vector3 axis) { return Angle(a, b) * Sign(Dot(axis, Cross(a, b))); }
@@ -70,7 +76,10 @@ Vector3 Vector3::Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * Clam
 Vector3 Vector3::LerpUnclamped(Vector3 a, Vector3 b, float t) { return a + (b - a) * t; }
 Vector3 Vector3::MoveTowards(Vector3 v, Vector3 target, float step) { return Towards(v, target, step); }
 Vector3 Vector3::Reflect(Vector3 v, Vector3 n) { return v - 2 * Dot(v, n) * n; }
-Vector3 Vector3::Project(Vector3 v, Vector3 on) { float d = Dot(on, on); return d < 1e-15f ? Vector3() : on * (Dot(v, on) / d); }
+Vector3 Vector3::Project(Vector3 v, Vector3 on) {
+    float d = Dot(on, on);
+    return d < 1e-15f ? Vector3() : on * (Dot(v, on) / d);
+}
 Vector3 Vector3::ProjectOnPlane(Vector3 v, Vector3 n) { return v - Project(v, n); }
 Vector3 Vector3::SmoothDamp(Vector3 v, Vector3 target, Vector3& velocity, float time, float step) {
     return Damp(v, target, velocity, time, step, [](Vector3 way, Vector3 over) { return Dot(way, over) > 0; });
@@ -109,15 +118,18 @@ Quaternion Quaternion::AngleAxis(float degrees, Vector3 axis) {
 }
 Quaternion Quaternion::Euler(Vector3 v) {
     v *= DegToRad / 2;
-    return Quaternion(0, std::sin(v.y), 0, std::cos(v.y)) * Quaternion(std::sin(v.x), 0, 0, std::cos(v.x)) * Quaternion(0, 0, std::sin(v.z), std::cos(v.z));
+    return Quaternion(0, std::sin(v.y), 0, std::cos(v.y)) * Quaternion(std::sin(v.x), 0, 0, std::cos(v.x)) *
+           Quaternion(0, 0, std::sin(v.z), std::cos(v.z));
 }
 Vector3 Quaternion::eulerAngles() const {
     // the rows of the rotation's matrix that Euler's order leaves readable
     float sinX = 2 * (w * x - y * z);
     Vector3 e;
-    if (std::fabs(sinX) > 0.999999f) e = {std::copysign(90.f, sinX), std::atan2(2 * (w * y - x * z), 1 - 2 * (y * y + z * z)) * RadToDeg, 0};
-    else e = {std::asin(sinX) * RadToDeg, std::atan2(2 * (w * y + x * z), 1 - 2 * (x * x + y * y)) * RadToDeg,
-              std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)) * RadToDeg};
+    if (std::fabs(sinX) > 0.999999f)
+        e = {std::copysign(90.f, sinX), std::atan2(2 * (w * y - x * z), 1 - 2 * (y * y + z * z)) * RadToDeg, 0};
+    else
+        e = {std::asin(sinX) * RadToDeg, std::atan2(2 * (w * y + x * z), 1 - 2 * (x * x + y * y)) * RadToDeg,
+             std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)) * RadToDeg};
     for (int i = 0; i < 3; ++i) {
         if (e[i] < 0) e[i] += 360;
         if (e[i] >= 360) e[i] = 0;
@@ -151,7 +163,7 @@ Quaternion Quaternion::FromToRotation(Vector3 from, Vector3 to) {
     from = from.normalized(), to = to.normalized();
     float dot = Vector3::Dot(from, to);
     if (from.lengthSquared() == 0 || to.lengthSquared() == 0) return {};
-    if (dot < -0.999999f) {                                    // half a turn about any axis across
+    if (dot < -0.999999f) {  // half a turn about any axis across
         Vector3 axis = Vector3::Cross(Vector3::right, from);
         if (axis.lengthSquared() < 1e-6f) axis = Vector3::Cross(Vector3::up, from);
         return AngleAxis(180, axis);
@@ -220,15 +232,18 @@ Matrix4 Matrix4::inverse() const {
     }
     for (int c = 0; c < 4; ++c) {
         int best = c;
-        for (int i = c + 1; i < 4; ++i) if (std::fabs(a[i][c]) > std::fabs(a[best][c])) best = i;
-        if (a[best][c] == 0) return Matrix4{{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}};      // something is flat
+        for (int i = c + 1; i < 4; ++i)
+            if (std::fabs(a[i][c]) > std::fabs(a[best][c])) best = i;
+        if (a[best][c] == 0) return Matrix4{{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}};  // something is flat
         std::swap(a[c], a[best]);
         for (int k = 7; k >= c; --k) a[c][k] /= a[c][c];
         for (int i = 0; i < 4; ++i)
-            if (i != c) for (int k = 7; k >= c; --k) a[i][k] -= a[i][c] * a[c][k];
+            if (i != c)
+                for (int k = 7; k >= c; --k) a[i][k] -= a[i][c] * a[c][k];
     }
     Matrix4 r;
-    for (int i = 0; i < 4; ++i) for (int c = 0; c < 4; ++c) r.m[c * 4 + i] = float(a[i][4 + c]);
+    for (int i = 0; i < 4; ++i)
+        for (int c = 0; c < 4; ++c) r.m[c * 4 + i] = float(a[i][4 + c]);
     return r;
 }
 Vector3 Matrix4::scale() const {
@@ -258,7 +273,8 @@ bool Plane::Raycast(Ray ray, float& enter) const {
 }
 bool Bounds::Contains(Vector3 p) const { return Intersects({p, {}}); }
 bool Bounds::Intersects(const Bounds& b) const {
-    for (int i = 0; i < 3; ++i) if (std::fabs(center[i] - b.center[i]) * 2 > size[i] + b.size[i]) return false;
+    for (int i = 0; i < 3; ++i)
+        if (std::fabs(center[i] - b.center[i]) * 2 > size[i] + b.size[i]) return false;
     return true;
 }
 
@@ -285,10 +301,11 @@ float Curve::Evaluate(float time) const {
     if (keys.empty()) return 0;
     if (time <= keys.front().time) return keys.front().value;
     if (time >= keys.back().time) return keys.back().value;
-    auto b = std::upper_bound(keys.begin(), keys.end(), time, [](float t, const Key& k) { return t < k.time; }), a = b - 1;
-    if (std::isinf(a->outTangent) || std::isinf(b->inTangent)) return a->value;      // a step
+    auto b = std::upper_bound(keys.begin(), keys.end(), time, [](float t, const Key&k) { return t < k.time; }), a = b - 1;
+    if (std::isinf(a->outTangent) || std::isinf(b->inTangent)) return a->value;  // a step
     float d = b->time - a->time, t = (time - a->time) / d, t2 = t * t, t3 = t2 * t;
-    return (2 * t3 - 3 * t2 + 1) * a->value + (t3 - 2 * t2 + t) * d * a->outTangent + (t3 - t2) * d * b->inTangent + (3 * t2 - 2 * t3) * b->value;
+    return (2 * t3 - 3 * t2 + 1) * a->value + (t3 - 2 * t2 + t) * d * a->outTangent + (t3 - t2) * d * b->inTangent +
+           (3 * t2 - 2 * t3) * b->value;
 }
 void Curve::AddKey(float time, float value) {
     auto at = std::lower_bound(keys.begin(), keys.end(), time, [](const Key& k, float t) { return k.time < t; });
@@ -297,7 +314,9 @@ void Curve::AddKey(float time, float value) {
 }
 void Curve::SmoothTangents(int i) {
     if (i < 0 || i >= int(keys.size())) return;
-    auto slope = [&](int a, int b) { return keys[b].time > keys[a].time ? (keys[b].value - keys[a].value) / (keys[b].time - keys[a].time) : 0; };
+    auto slope = [&](int a, int b) {
+        return keys[b].time > keys[a].time ? (keys[b].value - keys[a].value) / (keys[b].time - keys[a].time) : 0;
+    };
     int last = int(keys.size()) - 1;
     float s = last == 0 ? 0 : i == 0 ? slope(0, 1) : i == last ? slope(i - 1, i) : (slope(i - 1, i) + slope(i, i + 1)) / 2;
     keys[i].inTangent = keys[i].outTangent = s;

@@ -15,17 +15,17 @@ inline int Clamp(int v, int low, int high) { return v < low ? low : v > high ? h
 inline float Clamp01(float v) { return Clamp(v, 0.f, 1.f); }
 inline float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
 inline float LerpUnclamped(float a, float b, float t) { return a + (b - a) * t; }
-float LerpAngle(float a, float b, float t);                    // the shorter way round
-float InverseLerp(float a, float b, float v);                  // clamped; 0 when a equals b
+float LerpAngle(float a, float b, float t);    // the shorter way round
+float InverseLerp(float a, float b, float v);  // clamped; 0 when a equals b
 float MoveTowards(float v, float target, float step);
 float MoveTowardsAngle(float v, float target, float step);
-float DeltaAngle(float from, float to);                        // -180 to 180
-float Repeat(float t, float length);                           // [0, length)
-float PingPong(float t, float length);                         // 0 → length → 0
+float DeltaAngle(float from, float to);  // -180 to 180
+float Repeat(float t, float length);     // [0, length)
+float PingPong(float t, float length);   // 0 → length → 0
 float SmoothStep(float a, float b, float t);
 float SmoothDamp(float v, float target, float& velocity, float time, float step);
 bool Approximately(float a, float b);
-int RoundToInt(float v);                                       // halves to the even neighbour
+int RoundToInt(float v);  // halves to the even neighbour
 inline int FloorToInt(float v) { return int(std::floor(v)); }
 inline int CeilToInt(float v) { return int(std::ceil(v)); }
 inline float Sign(float v) { return v < 0 ? -1.f : 1.f; }
@@ -40,15 +40,15 @@ struct Vector2 {
 
     float length() const { return std::sqrt(x * x + y * y); }
     float lengthSquared() const { return x * x + y * y; }
-    Vector2 normalized() const;                                // zero when shorter than 0.00001
+    Vector2 normalized() const;  // zero when shorter than 0.00001
     float operator[](int i) const { return i ? y : x; }
     float& operator[](int i) { return i ? y : x; }
 
     static const Vector2 zero, one, up, down, left, right;
     static float Dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
     static float Distance(Vector2 a, Vector2 b);
-    static float Angle(Vector2 a, Vector2 b);                  // 0 to 180
-    static float SignedAngle(Vector2 from, Vector2 to);        // counter-clockwise is positive
+    static float Angle(Vector2 a, Vector2 b);            // 0 to 180
+    static float SignedAngle(Vector2 from, Vector2 to);  // counter-clockwise is positive
     static Vector2 Lerp(Vector2 a, Vector2 b, float t);
     static Vector2 MoveTowards(Vector2 v, Vector2 target, float step);
     static Vector2 Reflect(Vector2 v, Vector2 normal);
@@ -65,7 +65,7 @@ struct Vector3 {
 
     float length() const { return std::sqrt(lengthSquared()); }
     float lengthSquared() const { return x * x + y * y + z * z; }
-    Vector3 normalized() const;                                // zero when shorter than 0.00001
+    Vector3 normalized() const;  // zero when shorter than 0.00001
     float operator[](int i) const { return (&x)[i]; }
     float& operator[](int i) { return (&x)[i]; }
 
@@ -73,11 +73,11 @@ struct Vector3 {
     static float Dot(Vector3 a, Vector3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
     static Vector3 Cross(Vector3 a, Vector3 b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
     static float Distance(Vector3 a, Vector3 b);
-    static float Angle(Vector3 a, Vector3 b);                  // 0 to 180
+    static float Angle(Vector3 a, Vector3 b);  // 0 to 180
     static float SignedAngle(Vector3 from, Vector3 to, Vector3 axis);
     static Vector3 Lerp(Vector3 a, Vector3 b, float t);
     static Vector3 LerpUnclamped(Vector3 a, Vector3 b, float t);
-    static Vector3 Slerp(Vector3 a, Vector3 b, float t);       // turns the direction, blends the length
+    static Vector3 Slerp(Vector3 a, Vector3 b, float t);  // turns the direction, blends the length
     static Vector3 MoveTowards(Vector3 v, Vector3 target, float step);
     static Vector3 RotateTowards(Vector3 v, Vector3 target, float degrees, float step);
     static Vector3 Reflect(Vector3 v, Vector3 normal);
@@ -110,7 +110,10 @@ constexpr Vector2& operator+=(Vector2& a, Vector2 b) { return a = a + b; }
 constexpr Vector2& operator-=(Vector2& a, Vector2 b) { return a = a - b; }
 constexpr Vector2& operator*=(Vector2& a, float f) { return a = a * f; }
 constexpr Vector2& operator/=(Vector2& a, float f) { return a = a / f; }
-constexpr bool operator==(Vector2 a, Vector2 b) { a -= b; return a.x * a.x + a.y * a.y < 9.9999994e-11f; }
+constexpr bool operator==(Vector2 a, Vector2 b) {
+    a -= b;
+    return a.x * a.x + a.y * a.y < 9.9999994e-11f;
+}
 
 constexpr Vector3 operator+(Vector3 a, Vector3 b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 constexpr Vector3 operator-(Vector3 a, Vector3 b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
@@ -123,7 +126,10 @@ constexpr Vector3& operator+=(Vector3& a, Vector3 b) { return a = a + b; }
 constexpr Vector3& operator-=(Vector3& a, Vector3 b) { return a = a - b; }
 constexpr Vector3& operator*=(Vector3& a, float f) { return a = a * f; }
 constexpr Vector3& operator/=(Vector3& a, float f) { return a = a / f; }
-constexpr bool operator==(Vector3 a, Vector3 b) { a -= b; return a.x * a.x + a.y * a.y + a.z * a.z < 9.9999994e-11f; }
+constexpr bool operator==(Vector3 a, Vector3 b) {
+    a -= b;
+    return a.x * a.x + a.y * a.y + a.z * a.z < 9.9999994e-11f;
+}
 
 constexpr Vector4 operator+(Vector4 a, Vector4 b) { return {a.x + b.x, a.y + b.y, a.z + b.z, a.w + b.w}; }
 constexpr Vector4 operator-(Vector4 a, Vector4 b) { return {a.x - b.x, a.y - b.y, a.z - b.z, a.w - b.w}; }
@@ -136,9 +142,13 @@ constexpr Vector4& operator+=(Vector4& a, Vector4 b) { return a = a + b; }
 constexpr Vector4& operator-=(Vector4& a, Vector4 b) { return a = a - b; }
 constexpr Vector4& operator*=(Vector4& a, float f) { return a = a * f; }
 constexpr Vector4& operator/=(Vector4& a, float f) { return a = a / f; }
-constexpr bool operator==(Vector4 a, Vector4 b) { a -= b; return a.x * a.x + a.y * a.y + a.z * a.z + a.w * a.w < 9.9999994e-11f; }
+constexpr bool operator==(Vector4 a, Vector4 b) {
+    a -= b;
+    return a.x * a.x + a.y * a.y + a.z * a.z + a.w * a.w < 9.9999994e-11f;
+}
 
-inline constexpr Vector2 Vector2::zero{0, 0}, Vector2::one{1, 1}, Vector2::up{0, 1}, Vector2::down{0, -1}, Vector2::left{-1, 0}, Vector2::right{1, 0};
+inline constexpr Vector2 Vector2::zero{0, 0}, Vector2::one{1, 1}, Vector2::up{0, 1}, Vector2::down{0, -1}, Vector2::left{-1, 0},
+    Vector2::right{1, 0};
 inline constexpr Vector3 Vector3::zero{0, 0, 0}, Vector3::one{1, 1, 1}, Vector3::up{0, 1, 0}, Vector3::down{0, -1, 0},
     Vector3::left{-1, 0, 0}, Vector3::right{1, 0, 0}, Vector3::forward{0, 0, 1}, Vector3::back{0, 0, -1};
 
@@ -148,15 +158,15 @@ struct Quaternion {
     constexpr Quaternion() = default;
     constexpr Quaternion(float x, float y, float z, float w) : x(x), y(y), z(z), w(w) {}
 
-    Vector3 eulerAngles() const;                               // each in [0, 360)
+    Vector3 eulerAngles() const;  // each in [0, 360)
     Quaternion normalized() const;
     constexpr Quaternion inverse() const { return {-x, -y, -z, w}; }
 
     static const Quaternion identity;
-    static Quaternion Euler(Vector3 degrees);                  // about z first, then x, then y
+    static Quaternion Euler(Vector3 degrees);  // about z first, then x, then y
     static Quaternion Euler(float x, float y, float z) { return Euler({x, y, z}); }
     static Quaternion AngleAxis(float degrees, Vector3 axis);
-    static Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3::up);   // none when forward is zero
+    static Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3::up);  // none when forward is zero
     static Quaternion FromToRotation(Vector3 from, Vector3 to);
     static Quaternion Slerp(Quaternion a, Quaternion b, float t);
     static Quaternion Lerp(Quaternion a, Quaternion b, float t);
@@ -166,7 +176,7 @@ struct Quaternion {
     void ToAngleAxis(float& degrees, Vector3& axis) const;
 };
 inline constexpr Quaternion Quaternion::identity{0, 0, 0, 1};
-Quaternion operator*(Quaternion a, Quaternion b);              // b first, then a
+Quaternion operator*(Quaternion a, Quaternion b);  // b first, then a
 Vector3 operator*(Quaternion q, Vector3 v);
 inline bool operator==(Quaternion a, Quaternion b) { return Quaternion::Dot(a, b) > 0.999999f; }
 
@@ -174,7 +184,7 @@ inline bool operator==(Quaternion a, Quaternion b) { return Quaternion::Dot(a, b
 struct Matrix4 {
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 
-    Vector3 MultiplyPoint(Vector3 p) const;                    // with the division by w
+    Vector3 MultiplyPoint(Vector3 p) const;  // with the division by w
     Vector3 MultiplyPoint3x4(Vector3 p) const;
     Vector3 MultiplyVector(Vector3 v) const;
     Matrix4 inverse() const;
@@ -185,7 +195,7 @@ struct Matrix4 {
     Vector3 scale() const;
 
     static Matrix4 TRS(Vector3 position, Quaternion rotation, Vector3 scale);
-    static Matrix4 Perspective(float fieldOfView, float aspect, float near, float far);   // looks along +z
+    static Matrix4 Perspective(float fieldOfView, float aspect, float near, float far);  // looks along +z
     static Matrix4 Orthographic(float halfHeight, float aspect, float near, float far);
 };
 Matrix4 operator*(const Matrix4& a, const Matrix4& b);
@@ -212,14 +222,15 @@ struct Color {
 
     static const Color white, black, clear, red, green, blue, yellow, gray, cyan, magenta;
     static Color Lerp(Color a, Color b, float t);
-    static Color FromHSV(float h, float s, float v);           // all from 0 to 1
+    static Color FromHSV(float h, float s, float v);  // all from 0 to 1
     void ToHSV(float& h, float& s, float& v) const;
     bool operator==(const Color&) const = default;
 };
 inline constexpr Color operator*(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 inline constexpr Color operator*(Color a, float f) { return {a.r * f, a.g * f, a.b * f, a.a * f}; }
 inline constexpr Color Color::white{1, 1, 1}, Color::black{0, 0, 0}, Color::clear{0, 0, 0, 0}, Color::red{1, 0, 0}, Color::green{0, 1, 0},
-    Color::blue{0, 0, 1}, Color::yellow{1, 0.92156863f, 0.015686275f}, Color::gray{0.5f, 0.5f, 0.5f}, Color::cyan{0, 1, 1}, Color::magenta{1, 0, 1};
+    Color::blue{0, 0, 1}, Color::yellow{1, 0.92156863f, 0.015686275f}, Color::gray{0.5f, 0.5f, 0.5f}, Color::cyan{0, 1, 1},
+    Color::magenta{1, 0, 1};
 
 struct Ray {
     Vector3 origin, direction;
@@ -231,7 +242,7 @@ struct Plane {
     float distance = 0;
     Plane() = default;
     Plane(Vector3 normal, Vector3 point) : normal(normal.normalized()), distance(-Vector3::Dot(this->normal, point)) {}
-    bool Raycast(Ray ray, float& enter) const;                 // false when the ray runs along it or away from it
+    bool Raycast(Ray ray, float& enter) const;  // false when the ray runs along it or away from it
     float GetDistanceToPoint(Vector3 p) const { return Vector3::Dot(normal, p) + distance; }
 };
 
@@ -253,10 +264,10 @@ struct Curve {
     struct Key {
         float time = 0, value = 0, inTangent = 0, outTangent = 0;
     };
-    std::vector<Key> keys;                                     // by time
+    std::vector<Key> keys;  // by time
 
-    float Evaluate(float time) const;                          // the first and last values hold beyond the ends
-    void AddKey(float time, float value);                      // with smooth slopes
+    float Evaluate(float time) const;      // the first and last values hold beyond the ends
+    void AddKey(float time, float value);  // with smooth slopes
     void SmoothTangents(int key);
     float length() const { return keys.empty() ? 0 : keys.back().time; }
     static Curve Linear(float time0, float value0, float time1, float value1);

@@ -12,7 +12,7 @@ namespace engine::Random {
 
 static State state;
 
-static uint32_t Next() {                                       // xorshift128
+static uint32_t Next() {  // xorshift128
     uint32_t t = state[0] ^ (state[0] << 11);
     state = {state[1], state[2], state[3], state[3] ^ (state[3] >> 19) ^ t ^ (t >> 8)};
     return state[3];
@@ -31,7 +31,8 @@ float Value() { return float(Next() & 0x7fffff) / 0x7fffff; }
 float Range(float from, float to) { return from + (to - from) * Value(); }
 
 Vector2 InsideUnitCircle() {
-    for (;;) if (Vector2 v(Range(-1.f, 1.f), Range(-1.f, 1.f)); v.lengthSquared() <= 1) return v;
+    for (;;)
+        if (Vector2 v(Range(-1.f, 1.f), Range(-1.f, 1.f)); v.lengthSquared() <= 1) return v;
 }
 Vector3 InsideUnitSphere() {
     for (;;) {
@@ -40,7 +41,8 @@ Vector3 InsideUnitSphere() {
     }
 }
 Vector3 OnUnitSphere() {
-    for (;;) if (Vector3 v = InsideUnitSphere().normalized(); v.lengthSquared() > 0) return v;
+    for (;;)
+        if (Vector3 v = InsideUnitSphere().normalized(); v.lengthSquared() > 0) return v;
 }
 Quaternion Rotation() {
     float turn = Range(0.f, 360.f);

@@ -9,9 +9,9 @@ namespace engine::Random {
 
 using State = std::array<uint32_t, 4>;
 
-int Range(int from, int to);                   // from ≤ result < to; `from` when there is nothing between
-float Range(float from, float to);             // both ends possible
-float Value();                                 // 0 to 1
+int Range(int from, int to);        // from ≤ result < to; `from` when there is nothing between
+float Range(float from, float to);  // both ends possible
+float Value();                      // 0 to 1
 Vector3 InsideUnitSphere();
 Vector3 OnUnitSphere();
 Vector2 InsideUnitCircle();

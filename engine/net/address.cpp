@@ -30,7 +30,7 @@ std::string EscapeAddress(std::string_view address) {
     std::string out;
     for (size_t i = 0; i < address.size(); ++i) {
         auto c = static_cast<unsigned char>(address[i]);
-        if (c <= 32 || c == 127 || (c > 127 && i >= path)) AppendEscaped(out, c);   // a host may be written in any letters
+        if (c <= 32 || c == 127 || (c > 127 && i >= path)) AppendEscaped(out, c);  // a host may be written in any letters
         else out += address[i];
     }
     return out;

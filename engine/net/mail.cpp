@@ -26,7 +26,7 @@ static std::string Encoded(std::string_view text) {
 }
 
 struct MailAddress {
-    std::string name, address;        // <anna@example.com>
+    std::string name, address;  // <anna@example.com>
 
     explicit MailAddress(const std::string& text) : address(text) {
         size_t open = text.find('<');

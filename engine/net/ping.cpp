@@ -76,7 +76,7 @@ bool Ping::done() {
         msghdr message{.msg_iov = &data, .msg_iovlen = 1, .msg_control = notes, .msg_controllen = sizeof notes};
         ssize_t size = recvmsg(file, &message, 0);
         if (size < 0 && (errno == EAGAIN || errno == EINTR)) return false;
-        if (size < 0) break;                                   // the host can't be reached
+        if (size < 0) break;  // the host can't be reached
 
         size_t start = raw ? size_t(packet[0] & 15) * 4 : 0;
         Echo answer;

@@ -6,7 +6,7 @@
 namespace engine {
 
 enum : uint8_t { Push = 81, Confirm = 82, AskRoom = 83, TellRoom = 84 };
-constexpr size_t Largest = 1400, Head = 24;       // bytes of a datagram, and of a segment's head
+constexpr size_t Largest = 1400, Head = 24;  // bytes of a datagram, and of a segment's head
 constexpr uint32_t SendWindow = 32, ReceiveWindow = 128;
 constexpr int SlowestTimeout = 60'000, GivesUpAfter = 20;
 
@@ -44,7 +44,7 @@ bool ReliableLink::Send(std::string_view message) {
 // ---- receiving -------------------------------------------------------------------------------------------------------------
 
 bool ReliableLink::Input(std::string_view datagram) {
-    std::optional<uint32_t> latest;               // of the confirmed ones
+    std::optional<uint32_t> latest;  // of the confirmed ones
     while (datagram.size() >= Head) {
         if (Read<uint32_t>(datagram) != conversation) return false;
         Segment segment;

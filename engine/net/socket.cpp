@@ -65,7 +65,7 @@ Socket::~Socket() {
 void Socket::Shutdown() {
     shut = true;
     std::lock_guard lock(closing);
-    if (file >= 0) shutdown(file, SHUT_RDWR);   // also while connecting; a connection that has failed just says so
+    if (file >= 0) shutdown(file, SHUT_RDWR);  // also while connecting; a connection that has failed just says so
 }
 
 SocketWait Socket::Connect() {
@@ -118,7 +118,8 @@ SocketWait Socket::Receive(char* buffer, size_t size, size_t& got) {
 
 DatagramSocket::DatagramSocket(const SocketAddress& peer)
     : file(socket(peer.v6() ? AF_INET6 : AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)) {
-    if (file >= 0 && connect(file, reinterpret_cast<const sockaddr*>(peer.bytes.data()), static_cast<socklen_t>(peer.bytes.size())) == 0) return;
+    if (file >= 0 && connect(file, reinterpret_cast<const sockaddr*>(peer.bytes.data()), static_cast<socklen_t>(peer.bytes.size())) == 0)
+        return;
     int failure = errno;
     if (file >= 0) close(file);
     throw SocketError(failure);
@@ -134,7 +135,7 @@ SocketWait DatagramSocket::Receive(std::string& datagram) {
     char buffer[65536];
     ssize_t count = recv(file, buffer, sizeof buffer, 0);
     if (shut) throw SocketError(ECANCELED);
-    if (count < 0 && errno != EAGAIN && errno != EINTR && errno != ECONNREFUSED) throw SocketError(errno);   // nobody there yet: it may come
+    if (count < 0 && errno != EAGAIN && errno != EINTR && errno != ECONNREFUSED) throw SocketError(errno);  // nobody there yet: it may come
     if (count < 0) return {file, POLLIN};
     datagram.assign(buffer, static_cast<size_t>(count));
     return {};
@@ -150,12 +151,12 @@ void DatagramSocket::Shutdown() {
 
 static SSL_CTX* TlsSettings() {
     static SSL_CTX* settings = [] {
-        std::signal(SIGPIPE, SIG_IGN);   // a TLS write to a closed connection would end the process
+        std::signal(SIGPIPE, SIG_IGN);  // a TLS write to a closed connection would end the process
         SSL_CTX* made = SSL_CTX_new(TLS_client_method());
         SSL_CTX_set_default_verify_paths(made);
         SSL_CTX_set_verify(made, SSL_VERIFY_PEER, nullptr);
         SSL_CTX_set_mode(made, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
-        SSL_CTX_set_options(made, SSL_OP_IGNORE_UNEXPECTED_EOF);   // the readers know how much must come
+        SSL_CTX_set_options(made, SSL_OP_IGNORE_UNEXPECTED_EOF);  // the readers know how much must come
         return made;
     }();
     return settings;
@@ -185,7 +186,7 @@ SocketWait TlsSocket::Connect() {
         tls = SSL_new(TlsSettings());
         SSL_set_fd(tls, file);
         auto* checks = SSL_get0_param(tls);
-        if (!X509_VERIFY_PARAM_set1_ip_asc(checks, host.c_str())) {   // it is a name
+        if (!X509_VERIFY_PARAM_set1_ip_asc(checks, host.c_str())) {  // it is a name
             X509_VERIFY_PARAM_set1_host(checks, host.data(), host.size());
             SSL_set_tlsext_host_name(tls, host.c_str());
         }
@@ -245,7 +246,7 @@ public:
         std::function<void(const SocketError*)> done;
         SocketWait wait;
     };
-    static std::atomic<bool> gone;   // outlives the thread
+    static std::atomic<bool> gone;  // outlives the thread
 
     SocketThread() {
         if (pipe2(wake, O_NONBLOCK | O_CLOEXEC) != 0) throw SocketError(errno);
@@ -275,7 +276,7 @@ private:
     // False once the job is through.
     static bool Advance(Job& job) {
         auto end = [&](const SocketError* error) {
-            job.step = nullptr;      // lets go of the socket first
+            job.step = nullptr;  // lets go of the socket first
             Guarded("socket", [&] { job.done(error); });
         };
         try {
@@ -321,7 +322,7 @@ private:
     std::thread thread;
     std::atomic<bool> stop = false;
     std::mutex mutex;
-    std::vector<Job> fresh;   // under `mutex`
+    std::vector<Job> fresh;  // under `mutex`
 };
 
 std::atomic<bool> SocketThread::gone = false;

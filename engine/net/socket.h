@@ -15,20 +15,20 @@ struct ssl_st;
 namespace engine {
 
 struct SocketError : Error {
-    int code;                                     // errno; 0 when the failure has no number (an unknown name, TLS)
+    int code;  // errno; 0 when the failure has no number (an unknown name, TLS)
     SocketError(int code, const std::string& what) : Error(what), code(code) {}
     explicit SocketError(int code);
-    std::string name() const;                     // "ECONNREFUSED"
+    std::string name() const;  // "ECONNREFUSED"
 };
 
-struct TlsError : SocketError {                   // the connection is there, but not to be trusted or understood
+struct TlsError : SocketError {  // the connection is there, but not to be trusted or understood
     using SocketError::SocketError;
 };
 
 struct SocketAddress {
-    std::string bytes;                            // as the system holds it
+    std::string bytes;  // as the system holds it
     bool v6() const;
-    std::string text() const;                     // "127.0.0.1"
+    std::string text() const;  // "127.0.0.1"
 };
 enum class Family { Any, V4, V6 };
 // In the resolver's order; blocks while it asks. Throws SocketError when the name is unknown or the port none.
@@ -50,19 +50,19 @@ public:
     Socket(const Socket&) = delete;
     Socket& operator=(const Socket&) = delete;
 
-    virtual SocketWait Connect();                                           // tries the addresses in turn
-    virtual SocketWait Send(const char* data, size_t size, size_t& sent);   // part of it, at least a byte
-    virtual SocketWait Receive(char* buffer, size_t size, size_t& got);     // got 0: the peer has closed
+    virtual SocketWait Connect();                                          // tries the addresses in turn
+    virtual SocketWait Send(const char* data, size_t size, size_t& sent);  // part of it, at least a byte
+    virtual SocketWait Receive(char* buffer, size_t size, size_t& got);    // got 0: the peer has closed
     void Shutdown();
 
 protected:
     std::atomic<int> file = -1;
 
 private:
-    std::vector<SocketAddress> addresses;         // those not tried yet
+    std::vector<SocketAddress> addresses;  // those not tried yet
     bool connecting = false;
     std::atomic<bool> shut = false;
-    std::mutex closing;                           // no shutdown of a file that has just been closed
+    std::mutex closing;  // no shutdown of a file that has just been closed
 };
 
 // With TLS on top: the certificate's chain, dates and host name must be right. One thread at a time.
@@ -71,7 +71,7 @@ public:
     TlsSocket(std::vector<SocketAddress> to, std::string host);
     ~TlsSocket() override;
 
-    SocketWait Connect() override;                // with the handshake
+    SocketWait Connect() override;  // with the handshake
     SocketWait Send(const char* data, size_t size, size_t& sent) override;
     SocketWait Receive(char* buffer, size_t size, size_t& got) override;
 
@@ -90,8 +90,8 @@ public:
     DatagramSocket(const DatagramSocket&) = delete;
     DatagramSocket& operator=(const DatagramSocket&) = delete;
 
-    bool Send(std::string_view datagram);         // false: the system didn't take it
-    SocketWait Receive(std::string& datagram);    // throws SocketError once it is shut
+    bool Send(std::string_view datagram);       // false: the system didn't take it
+    SocketWait Receive(std::string& datagram);  // throws SocketError once it is shut
     void Shutdown();
 
 private:

@@ -57,9 +57,10 @@ WebCall PostForm(std::string url, const WebFields& fields) {
 }
 
 WebCall PostFile(std::string url, std::string_view field, std::string_view fileName, std::string_view bytes) {
-    std::string mark = "----------------";   // must not occur in the bytes
+    std::string mark = "----------------";  // must not occur in the bytes
     std::random_device random;
-    do for (int i = 0; i < 24; ++i) mark += static_cast<char>('a' + random() % 26);
+    do
+        for (int i = 0; i < 24; ++i) mark += static_cast<char>('a' + random() % 26);
     while (bytes.find(mark) != std::string_view::npos);
 
     auto quoted = [](std::string_view text) {
@@ -88,10 +89,10 @@ struct WebRequest::Transfer {
 
     // Held while the web thread writes the reply or runs a callback; recursive, since a callback may abort its own request.
     std::recursive_mutex busy;
-    bool ended = false;           // under `busy`: the reply is final
+    bool ended = false;  // under `busy`: the reply is final
     bool headTold = false;
 
-    CURL* curl = nullptr;         // all below: the web thread's own
+    CURL* curl = nullptr;  // all below: the web thread's own
     curl_slist* headers = nullptr;
     size_t uploaded = 0;
     Clock::time_point lastByte = Clock::now();
@@ -155,7 +156,7 @@ struct WebRequest::Transfer {
         lastByte = Clock::now();
         if (ended) return;
         line = Trim(line);
-        if (line.starts_with("HTTP/")) {          // each redirect brings a head of its own
+        if (line.starts_with("HTTP/")) {  // each redirect brings a head of its own
             reply.headers.clear();
             reply.length = -1;
             return;
@@ -217,7 +218,7 @@ namespace {
 using Transfer = WebRequest::Transfer;
 
 size_t OnBody(char* data, size_t, size_t count, void* transfer) {
-    return static_cast<Transfer*>(transfer)->Data({data, count}) ? count : count + 1;   // any other number ends the transfer
+    return static_cast<Transfer*>(transfer)->Data({data, count}) ? count : count + 1;  // any other number ends the transfer
 }
 
 size_t OnHeader(char* data, size_t, size_t count, void* transfer) {
@@ -246,11 +247,11 @@ int OnProgress(void* transfer, curl_off_t total, curl_off_t now, curl_off_t upTo
 
 class WebThread {
 public:
-    static std::atomic<bool> gone;   // outlives the thread: requests in other statics may end after it
+    static std::atomic<bool> gone;  // outlives the thread: requests in other statics may end after it
 
     WebThread() {
         curl_global_init(CURL_GLOBAL_ALL);
-        std::signal(SIGPIPE, SIG_IGN);   // a TLS write to a closed connection would end the process
+        std::signal(SIGPIPE, SIG_IGN);  // a TLS write to a closed connection would end the process
         multi = curl_multi_init();
         thread = std::thread([this] { Run(); });
     }
@@ -295,7 +296,7 @@ private:
             auto now = Clock::now();
             for (size_t i = running.size(); i-- > 0;) {
                 auto transfer = running[i];
-                if (transfer->done) {            // aborted
+                if (transfer->done) {  // aborted
                     Remove(i);
                 } else if (transfer->call.idle > 0) {
                     watching = true;
@@ -335,7 +336,7 @@ private:
             curl_slist_free_all(t.headers);
             return t.End(true, "a header holds control characters");
         }
-        t.headers = curl_slist_append(t.headers, "Expect:");   // many servers never answer "100-continue"
+        t.headers = curl_slist_append(t.headers, "Expect:");  // many servers never answer "100-continue"
         if (!type && call.method == "POST") t.headers = curl_slist_append(t.headers, "Content-Type: application/octet-stream");
 
         CURL* curl = t.curl = curl_easy_init();
@@ -405,8 +406,8 @@ private:
     std::thread thread;
     std::atomic<bool> stop = false;
     std::mutex mutex;
-    std::vector<std::shared_ptr<Transfer>> fresh;     // under `mutex`
-    std::vector<std::shared_ptr<Transfer>> running;   // the thread's own
+    std::vector<std::shared_ptr<Transfer>> fresh;    // under `mutex`
+    std::vector<std::shared_ptr<Transfer>> running;  // the thread's own
 };
 
 std::atomic<bool> WebThread::gone = false;

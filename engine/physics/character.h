@@ -17,13 +17,13 @@ class CharacterController : public CapsuleCollider {
 public:
     CharacterController();
 
-    float slopeLimit = 45;                                         // degrees
-    float stepOffset = 0.3f;                                       // the height of a stair that it climbs
+    float slopeLimit = 45;    // degrees
+    float stepOffset = 0.3f;  // the height of a stair that it climbs
     float skinWidth = 0.08f;
 
     void Move(Vector3 delta);
-    void SimpleMove(Vector3 speed);                                // units per second along the ground, with gravity; once a frame
-    bool isGrounded() const { return grounded_; }                  // as of the last move
+    void SimpleMove(Vector3 speed);                // units per second along the ground, with gravity; once a frame
+    bool isGrounded() const { return grounded_; }  // as of the last move
     Vector3 velocity() const { return velocity_; }
 
 private:

@@ -8,7 +8,7 @@ namespace engine {
 // safely. With a new number a collider's contacts end without a word and start afresh.
 template<class C> struct Roster {
     struct Seat {
-        C* collider;                                               // none: free
+        C* collider;  // none: free
         uint32_t number;
     };
     std::vector<Seat> seats;
@@ -29,15 +29,16 @@ template<class C> struct Roster {
     void Renumber(int seat) { seats[seat].number = ++last; }
     C& operator[](int seat) const { return *seats[seat].collider; }
     template<class F> void Each(F f) const {
-        for (auto& seat : seats) if (seat.collider) f(*seat.collider);
+        for (auto& seat : seats)
+            if (seat.collider) f(*seat.collider);
     }
 };
 
 // Two colliders that touch or overlap after a step, the older one first.
 struct Contact {
-    uint32_t a, b;                                                 // their numbers
+    uint32_t a, b;  // their numbers
     int seatA, seatB;
-    const void* solver;                                            // the library's own record, valid until something changes
+    const void* solver;  // the library's own record, valid until something changes
 
     template<class C> Contact(const Roster<C>& all, int seat1, int seat2, const void* solver = nullptr)
         : a(all.seats[seat1].number), b(all.seats[seat2].number), seatA(seat1), seatB(seat2), solver(solver) {
@@ -77,7 +78,7 @@ template<class C, class F> void Follow(const Roster<C>& all, std::vector<Contact
 
 // The three hooks of a component for one kind of contact.
 template<class Argument> struct ContactHooks {
-    Hook enter;                                                    // …Stay and …Exit follow it
+    Hook enter;  // …Stay and …Exit follow it
     void (Component::*handlers[3])(Argument);
     Hook At(Phase phase) const { return Hook(int(enter) + int(phase)); }
 };

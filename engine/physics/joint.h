@@ -11,21 +11,21 @@ public:
 
     Ref<RigidBody> connectedBody() const { return other_; }
     void connectedBody(Ref<RigidBody> v);
-    Vector3 anchor() const { return anchor_; }                     // in the object's own space
+    Vector3 anchor() const { return anchor_; }  // in the object's own space
     void anchor(Vector3 v);
-    float breakForce() const { return breakForce_; }               // beyond it the joint is gone; OnJointBreak tells
+    float breakForce() const { return breakForce_; }  // beyond it the joint is gone; OnJointBreak tells
     void breakForce(float v) { breakForce_ = v; }
     float breakTorque() const { return breakTorque_; }
     void breakTorque(float v) { breakTorque_ = v; }
-    bool enableCollision() const { return enableCollision_; }      // whether the two bodies collide
+    bool enableCollision() const { return enableCollision_; }  // whether the two bodies collide
     void enableCollision(bool v);
-    bool enablePreprocessing = true;                               // kept for games that ask
+    bool enablePreprocessing = true;  // kept for games that ask
 
     void OnEnable() override;
     void OnDisable() override;
 
 protected:
-    void Rebuild();                                                // before the next step
+    void Rebuild();  // before the next step
 
 private:
     friend struct PhysicsWorld;
@@ -62,9 +62,9 @@ public:
     void angularYMotion(JointMotion v) { Motion(4, v); }
     JointMotion angularZMotion() const { return motion_[5]; }
     void angularZMotion(JointMotion v) { Motion(5, v); }
-    float linearLimit() const { return linearLimit_; }             // to either side
+    float linearLimit() const { return linearLimit_; }  // to either side
     void linearLimit(float v);
-    Vector3 angularLimit() const { return angularLimit_; }         // degrees to either side, for each axis
+    Vector3 angularLimit() const { return angularLimit_; }  // degrees to either side, for each axis
     void angularLimit(Vector3 v);
     // Turns the body to this rotation, measured from how it lay towards the other body when the joint was made.
     Quaternion targetRotation() const { return targetRotation_; }
@@ -73,7 +73,7 @@ public:
     void angularXDrive(JointDrive v) { driveX_ = v; }
     JointDrive angularYZDrive() const { return driveYZ_; }
     void angularYZDrive(JointDrive v) { driveYZ_ = v; }
-    JointProjection projectionMode = JointProjection::None;        // kept for games that ask
+    JointProjection projectionMode = JointProjection::None;  // kept for games that ask
     float projectionDistance = 0.1f, projectionAngle = 180;
 
 private:

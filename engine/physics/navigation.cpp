@@ -3,7 +3,10 @@
 #include "engine/physics/physics.h"
 #include <queue>
 
-DESCRIBE(engine::Navigation) { STATICS(cellSize, stepHeight, radius, mask) METHODS(SamplePosition, FindPath) }
+DESCRIBE(engine::Navigation) {
+    STATICS(cellSize, stepHeight, radius, mask)
+    METHODS(SamplePosition, FindPath)
+}
 DESCRIBE(engine::NavAgent, engine::Component) {
     FIELDS(speed, stoppingDistance)
     PROPERTIES(isStopped)
@@ -27,7 +30,8 @@ static const Setting kept([] {
 static bool Ground(Vector3 at, float reach, float& height) {
     const RaycastHit* ground = nullptr;
     auto hits = Physics::RaycastAll(at + Vector3::up * reach, Vector3::down, 2 * reach, Navigation::mask, Triggers::Ignore);
-    for (auto& h : hits) if (!h.body && (!ground || h.point.y > ground->point.y)) ground = &h;
+    for (auto& h : hits)
+        if (!h.body && (!ground || h.point.y > ground->point.y)) ground = &h;
     if (!ground || ground->normal.y < 0.7f) return false;
     height = ground->point.y;
     Vector3 chest(at.x, height + Navigation::stepHeight + Navigation::radius, at.z);
@@ -38,7 +42,7 @@ static bool Ground(Vector3 at, float reach, float& height) {
 namespace {
 
 struct Cell {
-    int x, z, level;                               // level: its height in steps, since one may walk under a bridge and over it
+    int x, z, level;  // level: its height in steps, since one may walk under a bridge and over it
     auto operator<=>(const Cell&) const = default;
 };
 struct Node {
@@ -48,7 +52,10 @@ struct Node {
 };
 
 Vector3 PlaceOf(Cell c, float height) { return {float(c.x) * Navigation::cellSize, height, float(c.z) * Navigation::cellSize}; }
-Cell CellAt(Vector3 p) { return {RoundToInt(p.x / Navigation::cellSize), RoundToInt(p.z / Navigation::cellSize), FloorToInt(p.y / Navigation::stepHeight + 0.5f)}; }
+Cell CellAt(Vector3 p) {
+    return {RoundToInt(p.x / Navigation::cellSize), RoundToInt(p.z / Navigation::cellSize),
+            FloorToInt(p.y / Navigation::stepHeight + 0.5f)};
+}
 
 // One can go straight from a to b.
 bool Free(Vector3 a, Vector3 b) {
@@ -137,7 +144,7 @@ bool NavAgent::HasPathTo(Vector3 point) const {
 }
 
 void NavAgent::Update() {
-    if (searching_ && Time::gameTime() >= nextSearch_) {       // many are sent anew every frame
+    if (searching_ && Time::gameTime() >= nextSearch_) {  // many are sent anew every frame
         searching_ = false;
         nextSearch_ = Time::gameTime() + 0.2f;
         Navigation::FindPath(transform->position(), destination_, way_);
@@ -146,7 +153,8 @@ void NavAgent::Update() {
     while (step > 0 && !way_.empty()) {
         Vector3 at = transform->position(), next = way_[0];
         float distance = Vector3::Distance(at, next), left = distance - (way_.count() == 1 ? stoppingDistance : 0);
-        if (Vector3 ahead(next.x - at.x, 0, next.z - at.z); ahead.lengthSquared() > 1e-8f) transform->rotation(Quaternion::LookRotation(ahead));
+        if (Vector3 ahead(next.x - at.x, 0, next.z - at.z); ahead.lengthSquared() > 1e-8f)
+            transform->rotation(Quaternion::LookRotation(ahead));
         if (left > 0) transform->position(Vector3::MoveTowards(at, next, std::min(step, left)));
         if (left > step) return;
         step -= std::max(left, 0.f);

@@ -7,10 +7,10 @@ namespace engine {
 // is searched, in cells, so that a level needs no preparation.
 struct Navigation {
     static float cellSize, stepHeight, radius;
-    static int mask;                               // the layers that count
+    static int mask;  // the layers that count
 
     static bool SamplePosition(Vector3 point, float maxDistance, Vector3& nearest);
-    static bool FindPath(Vector3 from, Vector3 to, List<Vector3>& points);         // the corners of the way; false: none leads there
+    static bool FindPath(Vector3 from, Vector3 to, List<Vector3>& points);  // the corners of the way; false: none leads there
 };
 
 // Walks to where it is sent, facing its way. Switched off, its object is free.
@@ -21,7 +21,7 @@ public:
     void SetDestination(Vector3 point);
     Vector3 destination() const { return destination_; }
     bool isStopped() const { return stopped_; }
-    void isStopped(bool v) { stopped_ = v; }       // goes on from there
+    void isStopped(bool v) { stopped_ = v; }  // goes on from there
     bool isOnNavMesh() const;
     bool HasPathTo(Vector3 point) const;
 

@@ -16,18 +16,24 @@ struct RaycastHit;
 
 // How long a push lasts and whether the mass counts.
 enum class ForceMode {
-    Force,                                                         // until the next step, divided by the mass
-    Impulse,                                                       // at once, divided by the mass
-    VelocityChange,                                                // at once, whatever the mass
-    Acceleration,                                                  // until the next step, whatever the mass
+    Force,           // until the next step, divided by the mass
+    Impulse,         // at once, divided by the mass
+    VelocityChange,  // at once, whatever the mass
+    Acceleration,    // until the next step, whatever the mass
 };
 enum class CollisionDetectionMode { Discrete, Continuous, ContinuousDynamic, ContinuousSpeculative };
 
 // What a body may not do, in 2D as in 3D: bits, along or about the axes of the world.
 enum class Freeze {
     None = 0,
-    PositionX = 2, PositionY = 4, PositionZ = 8, Position = 14,
-    RotationX = 16, RotationY = 32, RotationZ = 64, Rotation = 112,
+    PositionX = 2,
+    PositionY = 4,
+    PositionZ = 8,
+    Position = 14,
+    RotationX = 16,
+    RotationY = 32,
+    RotationZ = 64,
+    Rotation = 112,
     All = 126,
 };
 constexpr Freeze operator|(Freeze a, Freeze b) { return Freeze(int(a) | int(b)); }
@@ -36,7 +42,7 @@ constexpr Freeze operator~(Freeze a) { return Freeze(int(Freeze::All) & ~int(a))
 
 struct PhysicsMaterial {
     float friction = 0.6f;
-    float bounciness = 0;                                          // 1 gives all the speed back
+    float bounciness = 0;  // 1 gives all the speed back
     bool operator==(const PhysicsMaterial&) const = default;
 };
 
@@ -47,15 +53,15 @@ public:
     ~RigidBody() override;
 
     float mass() const { return mass_; }
-    void mass(float v);                                            // 0 acts as the smallest mass
+    void mass(float v);  // 0 acts as the smallest mass
     float drag() const { return drag_; }
     void drag(float v) { drag_ = v; }
     float angularDrag() const { return angularDrag_; }
     void angularDrag(float v) { angularDrag_ = v; }
     bool useGravity() const { return useGravity_; }
     void useGravity(bool v);
-    bool isKinematic() const { return isKinematic_; }              // moved by code only, pushed by nothing
-    void isKinematic(bool v);                                      // switching it on stops the body
+    bool isKinematic() const { return isKinematic_; }  // moved by code only, pushed by nothing
+    void isKinematic(bool v);                          // switching it on stops the body
     Freeze constraints() const { return constraints_; }
     void constraints(Freeze v);
     CollisionDetectionMode collisionDetectionMode() const { return detection_; }
@@ -64,9 +70,9 @@ public:
     void maxAngularVelocity(float v) { maxAngularVelocity_ = v; }
     float maxDepenetrationVelocity() const { return maxDepenetrationVelocity_; }
     void maxDepenetrationVelocity(float v) { maxDepenetrationVelocity_ = v; }
-    bool detectCollisions() const { return detectCollisions_; }    // false: no contacts and not found by queries
+    bool detectCollisions() const { return detectCollisions_; }  // false: no contacts and not found by queries
     void detectCollisions(bool v);
-    bool interpolation = false;                                    // late hooks and cameras see it between its last two steps
+    bool interpolation = false;  // late hooks and cameras see it between its last two steps
 
     Vector3 velocity() const;
     void velocity(Vector3 v);
@@ -80,7 +86,7 @@ public:
     Vector3 GetPointVelocity(Vector3 point) const;
 
     void AddForce(Vector3 force, ForceMode mode = ForceMode::Force);
-    void AddRelativeForce(Vector3 force, ForceMode mode = ForceMode::Force);          // along the body's own axes
+    void AddRelativeForce(Vector3 force, ForceMode mode = ForceMode::Force);  // along the body's own axes
     void AddTorque(Vector3 torque, ForceMode mode = ForceMode::Force);
     void AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode = ForceMode::Force);
     // Away from the centre, falling to nothing at the radius; `upwards` lowers the centre for the direction only.
@@ -113,14 +119,14 @@ public:
     Collider();
     ~Collider() override;
 
-    bool isTrigger() const { return isTrigger_; }                  // noticed, but not solid
+    bool isTrigger() const { return isTrigger_; }  // noticed, but not solid
     void isTrigger(bool v);
     PhysicsMaterial material() const { return material_; }
     void material(PhysicsMaterial v);
 
-    Ref<RigidBody> attachedBody() const;                           // the nearest one on the object or above it
-    Bounds bounds() const;                                         // in the world, as it stands now
-    Vector3 ClosestPoint(Vector3 p) const;                         // p itself when inside
+    Ref<RigidBody> attachedBody() const;    // the nearest one on the object or above it
+    Bounds bounds() const;                  // in the world, as it stands now
+    Vector3 ClosestPoint(Vector3 p) const;  // p itself when inside
     Vector3 ClosestPointOnBounds(Vector3 p) const { return bounds().ClosestPoint(p); }
     RaycastHit Raycast(Ray ray, float distance = Infinity) const;  // this collider alone
 
@@ -128,15 +134,15 @@ public:
     void OnDisable() override;
 
 protected:
-    Bounds MeshBounds() const;                                     // a cube of size 1 without a mesh
-    void Reshape();                                                // a size has changed
+    Bounds MeshBounds() const;  // a cube of size 1 without a mesh
+    void Reshape();             // a size has changed
 
 private:
     friend struct PhysicsWorld;
     friend class RigidBody;
     friend class CharacterController;
     const btCollisionShape* Shape() const;
-    virtual Vector3 Middle() const { return {}; }                  // of the shape, in the object's space
+    virtual Vector3 Middle() const { return {}; }  // of the shape, in the object's space
     virtual bool IsCharacter() const { return false; }
     virtual std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const = 0;
     struct Solver;
@@ -152,6 +158,7 @@ public:
     Vector3 size() const { return size_ ? *size_ : MeshBounds().size; }
     void size(Vector3 v) { size_ = v, Reshape(); }
     void CopiedFrom(const Component& c) override;
+
 private:
     Vector3 Middle() const override { return center(); }
     std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const override;
@@ -165,6 +172,7 @@ public:
     float radius() const;
     void radius(float v) { radius_ = v, Reshape(); }
     void CopiedFrom(const Component& c) override;
+
 private:
     Vector3 Middle() const override { return center(); }
     std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const override;
@@ -178,11 +186,12 @@ public:
     void center(Vector3 v) { center_ = v, Reshape(); }
     float radius() const;
     void radius(float v) { radius_ = v, Reshape(); }
-    float height() const;                                          // with both caps
+    float height() const;  // with both caps
     void height(float v) { height_ = v, Reshape(); }
-    int direction() const { return direction_; }                   // 0, 1, 2: along x, y, z
+    int direction() const { return direction_; }  // 0, 1, 2: along x, y, z
     void direction(int v) { direction_ = Clamp(v, 0, 2), Reshape(); }
     void CopiedFrom(const Component& c) override;
+
 private:
     Vector3 Middle() const override { return center(); }
     std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const override;
@@ -194,10 +203,11 @@ private:
 class MeshCollider : public Collider {
 public:
     Ref<Mesh> sharedMesh() const;
-    void sharedMesh(Ref<Mesh> v);                                  // takes the vertices as they are, also of the same mesh again
-    bool convex() const { return convex_; }                        // its hull; a body that moves freely always uses that
+    void sharedMesh(Ref<Mesh> v);            // takes the vertices as they are, also of the same mesh again
+    bool convex() const { return convex_; }  // its hull; a body that moves freely always uses that
     void convex(bool v) { convex_ = v, Reshape(); }
     void CopiedFrom(const Component& c) override;
+
 private:
     std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale, bool moving) const override;
     Ref<Mesh> mesh_;
@@ -206,19 +216,19 @@ private:
 
 struct ContactPoint {
     Vector3 point;
-    Vector3 normal;                                                // from the other side towards the receiver
+    Vector3 normal;  // from the other side towards the receiver
     float separation = 0;
     Ref<Collider> thisCollider, otherCollider;
 };
 
 // What the handler of a collision learns about the other side.
 struct Collision {
-    Ref<SceneObject> object;                                       // its body's object, or its collider's without a body
+    Ref<SceneObject> object;  // its body's object, or its collider's without a body
     Ref<Transform> transform;
     Ref<Collider> collider;
-    Ref<RigidBody> body;                                           // may be none
-    List<ContactPoint> contacts;                                   // empty when the contact has ended
-    Vector3 relativeVelocity;                                      // the other side's less the receiver's, before the impact
+    Ref<RigidBody> body;          // may be none
+    List<ContactPoint> contacts;  // empty when the contact has ended
+    Vector3 relativeVelocity;     // the other side's less the receiver's, before the impact
     Vector3 impulse;
 };
 
@@ -227,22 +237,22 @@ struct RaycastHit {
     Vector3 point, normal;
     float distance = 0;
     Ref<Collider> collider;
-    Ref<SceneObject> object;                                       // the body's, or the collider's own without a body
+    Ref<SceneObject> object;  // the body's, or the collider's own without a body
     Ref<Transform> transform;
     Ref<RigidBody> body;
     explicit operator bool() const { return bool(collider); }
     bool operator==(const RaycastHit&) const = default;
 };
 
-enum class Triggers { Default, Ignore, Hit };                      // Default: as Physics::queriesHitTriggers says
+enum class Triggers { Default, Ignore, Hit };  // Default: as Physics::queriesHitTriggers says
 
 class Physics {
 public:
-    static constexpr int DefaultMask = ~(1 << 20);                 // all layers but "Ignore Raycast"
+    static constexpr int DefaultMask = ~(1 << 20);  // all layers but "Ignore Raycast"
 
     static Vector3 gravity();
     static void gravity(Vector3 v);
-    static float defaultContactOffset();                           // how near two shapes are when their contact begins
+    static float defaultContactOffset();  // how near two shapes are when their contact begins
     static void defaultContactOffset(float v);
     static int defaultSolverIterations();
     static void defaultSolverIterations(int v);
@@ -265,7 +275,7 @@ public:
     static RaycastHit SphereCast(Vector3 origin, float radius, Vector3 direction, float distance = Infinity, int mask = DefaultMask,
                                  Triggers = Triggers::Default);
     static List<RaycastHit> RaycastAll(Vector3 origin, Vector3 direction, float distance = Infinity, int mask = DefaultMask,
-                                       Triggers = Triggers::Default);                  // one a collider, nearest first
+                                       Triggers = Triggers::Default);  // one a collider, nearest first
     // The nearest hit of each ray, found on all cores in jobs of so many. The caller helps and waits: the world must stand still.
     static List<RaycastHit> RaycastBatch(const List<Ray>& rays, float distance, int mask, int raysPerJob = 16);
     // Overlapping colliders in the order of their creation.
@@ -280,7 +290,7 @@ public:
     static int OverlapSphereNonAlloc(Vector3 centre, float radius, List<Ref<Collider>>& colliders, int mask = DefaultMask,
                                      Triggers = Triggers::Default);
 
-    static void Simulate(float step);                              // one step with its events, without the fixed-step hooks
+    static void Simulate(float step);  // one step with its events, without the fixed-step hooks
     static void SyncTransforms();
 };
 

@@ -16,7 +16,7 @@ public:
     ~RigidBody2D() override;
 
     BodyType2D bodyType() const { return type_; }
-    void bodyType(BodyType2D v);                                   // only dynamic ones feel forces; joints stay on
+    void bodyType(BodyType2D v);  // only dynamic ones feel forces; joints stay on
     bool isKinematic() const { return type_ == BodyType2D::Kinematic; }
     void isKinematic(bool v) { bodyType(v ? BodyType2D::Kinematic : BodyType2D::Dynamic); }
     float mass() const { return mass_; }
@@ -27,7 +27,7 @@ public:
     void drag(float v);
     float angularDrag() const { return angularDrag_; }
     void angularDrag(float v);
-    bool simulated() const { return simulated_; }                  // false: no movement, no contacts, not found by queries
+    bool simulated() const { return simulated_; }  // false: no movement, no contacts, not found by queries
     void simulated(bool v);
     Freeze constraints() const { return constraints_; }
     void constraints(Freeze v);
@@ -39,11 +39,11 @@ public:
 
     Vector2 velocity() const;
     void velocity(Vector2 v);
-    float angularVelocity() const;                                 // degrees per second, counter-clockwise
+    float angularVelocity() const;  // degrees per second, counter-clockwise
     void angularVelocity(float v);
     Vector2 position() const;
     void position(Vector2 v);
-    float rotation() const;                                        // degrees
+    float rotation() const;  // degrees
     void rotation(float v);
     Vector2 worldCenterOfMass() const;
     Vector2 GetPointVelocity(Vector2 point) const;
@@ -52,12 +52,12 @@ public:
     void AddRelativeForce(Vector2 force, ForceMode mode = ForceMode::Force);
     void AddTorque(float torque, ForceMode mode = ForceMode::Force);
     void AddForceAtPosition(Vector2 force, Vector2 point, ForceMode mode = ForceMode::Force);
-    void MovePosition(Vector2 position);                           // in the next step; a kinematic body carries what stands on it
+    void MovePosition(Vector2 position);  // in the next step; a kinematic body carries what stands on it
     void MoveRotation(float degrees);
     void Sleep();
     void WakeUp();
     bool IsSleeping() const;
-    int GetContacts(List<Ref<Collider2D>>& colliders) const;       // everything solid that it touches now
+    int GetContacts(List<Ref<Collider2D>>& colliders) const;  // everything solid that it touches now
 
     void OnEnable() override;
     void OnDisable() override;
@@ -91,22 +91,22 @@ public:
     Vector2 offset() const { return offset_ ? *offset_ : sized() ? Vector2() : Vector2(SpriteBounds().center); }
     void offset(Vector2 v) { offset_ = v, Reshape(); }
 
-    Ref<RigidBody2D> attachedBody() const;                         // the nearest one on the object or above it
-    Bounds bounds() const;                                         // in the world, as it stands now
-    Vector2 ClosestPoint(Vector2 p) const;                         // p itself when inside
+    Ref<RigidBody2D> attachedBody() const;  // the nearest one on the object or above it
+    Bounds bounds() const;                  // in the world, as it stands now
+    Vector2 ClosestPoint(Vector2 p) const;  // p itself when inside
     bool OverlapPoint(Vector2 p) const;
 
     void OnEnable() override;
     void OnDisable() override;
 
 protected:
-    Bounds SpriteBounds() const;                                   // a square of size 1 without a sprite
-    void Reshape();                                                // a size has changed
+    Bounds SpriteBounds() const;  // a square of size 1 without a sprite
+    void Reshape();               // a size has changed
     void CopiedFrom(const Component& c) override { offset_ = static_cast<const Collider2D&>(c).offset_; }
 
 private:
     friend struct PhysicsWorld2D;
-    virtual bool sized() const { return true; }                    // its size was written
+    virtual bool sized() const { return true; }  // its size was written
     virtual void MakeShapes(Shapes2D& shapes) const = 0;
     struct Solver;
     std::unique_ptr<Solver> solver_;
@@ -119,6 +119,7 @@ class CircleCollider2D : public Collider2D {
 public:
     float radius() const { return radius_ ? *radius_ : std::max(SpriteBounds().size.x, SpriteBounds().size.y) / 2; }
     void radius(float v) { radius_ = v, Reshape(); }
+
 private:
     bool sized() const override { return radius_.has_value(); }
     void MakeShapes(Shapes2D& shapes) const override;
@@ -130,6 +131,7 @@ class BoxCollider2D : public Collider2D {
 public:
     Vector2 size() const { return size_ ? *size_ : Vector2(SpriteBounds().size); }
     void size(Vector2 v) { size_ = v, Reshape(); }
+
 private:
     bool sized() const override { return size_.has_value(); }
     void MakeShapes(Shapes2D& shapes) const override;
@@ -139,10 +141,11 @@ private:
 
 class CapsuleCollider2D : public Collider2D {
 public:
-    Vector2 size() const { return size_ ? *size_ : Vector2(SpriteBounds().size); }        // with both caps
+    Vector2 size() const { return size_ ? *size_ : Vector2(SpriteBounds().size); }  // with both caps
     void size(Vector2 v) { size_ = v, Reshape(); }
-    bool horizontal() const { return horizontal_; }                // the caps are left and right
+    bool horizontal() const { return horizontal_; }  // the caps are left and right
     void horizontal(bool v) { horizontal_ = v, Reshape(); }
+
 private:
     bool sized() const override { return size_.has_value(); }
     void MakeShapes(Shapes2D& shapes) const override;
@@ -159,9 +162,10 @@ public:
     int pathCount() const { return int(paths_.size()); }
     void pathCount(int v) { paths_.resize(size_t(std::max(v, 0))), Reshape(); }
     const List<Vector2>& GetPath(int i) const { return paths_[size_t(i)]; }
-    void SetPath(int i, List<Vector2> points);                     // i may be the count: one more
+    void SetPath(int i, List<Vector2> points);  // i may be the count: one more
     const List<List<Vector2>>& paths() const { return paths_; }
     void paths(List<List<Vector2>> v) { paths_ = std::move(v), Reshape(); }
+
 private:
     void MakeShapes(Shapes2D& shapes) const override;
     List<List<Vector2>> paths_{1};
@@ -174,6 +178,7 @@ public:
     void points(List<Vector2> v) { points_ = std::move(v), Reshape(); }
     float edgeRadius() const { return edgeRadius_; }
     void edgeRadius(float v) { edgeRadius_ = v, Reshape(); }
+
 private:
     void MakeShapes(Shapes2D& shapes) const override;
     List<Vector2> points_;
@@ -182,26 +187,26 @@ private:
 
 struct ContactPoint2D {
     Vector2 point;
-    Vector2 normal;                                                // from the other side towards the receiver
+    Vector2 normal;  // from the other side towards the receiver
     float separation = 0;
     Ref<Collider2D> thisCollider, otherCollider;
 };
 
 // What the handler of a 2D collision learns about the other side.
 struct Collision2D {
-    Ref<SceneObject> object;                                       // its body's object, or its collider's without a body
+    Ref<SceneObject> object;  // its body's object, or its collider's without a body
     Ref<Transform> transform;
     Ref<Collider2D> collider;
-    Ref<RigidBody2D> body;                                         // may be none
-    List<ContactPoint2D> contacts;                                 // empty when the contact has ended
-    Vector2 relativeVelocity;                                      // the other side's less the receiver's, before the impact
+    Ref<RigidBody2D> body;          // may be none
+    List<ContactPoint2D> contacts;  // empty when the contact has ended
+    Vector2 relativeVelocity;       // the other side's less the receiver's, before the impact
 };
 
 struct RaycastHit2D {
     Vector2 point, normal;
     float distance = 0;
     Ref<Collider2D> collider;
-    Ref<SceneObject> object;                                       // the collider's own
+    Ref<SceneObject> object;  // the collider's own
     Ref<Transform> transform;
     Ref<RigidBody2D> body;
     explicit operator bool() const { return bool(collider); }
@@ -210,7 +215,7 @@ struct RaycastHit2D {
 
 class Physics2D {
 public:
-    enum class Simulation { FixedUpdate, Update, Script };         // Script: it stands still unless Simulate is called
+    enum class Simulation { FixedUpdate, Update, Script };  // Script: it stands still unless Simulate is called
 
     static Vector2 gravity();
     static void gravity(Vector2 v);
@@ -226,7 +231,7 @@ public:
     // All queries see the scene as it is now and find triggers too. A ray without a direction, or that starts inside a
     // collider, hits that one at distance 0; one of negative length hits nothing.
     static RaycastHit2D Raycast(Vector2 origin, Vector2 direction, float distance = Infinity, int mask = -1);
-    static List<RaycastHit2D> RaycastAll(Vector2 origin, Vector2 direction, float distance = Infinity, int mask = -1);    // nearest first
+    static List<RaycastHit2D> RaycastAll(Vector2 origin, Vector2 direction, float distance = Infinity, int mask = -1);  // nearest first
     static int RaycastNonAlloc(Vector2 origin, Vector2 direction, List<RaycastHit2D>& hits, float distance = Infinity, int mask = -1);
     static RaycastHit2D Linecast(Vector2 from, Vector2 to, int mask = -1);
     static List<RaycastHit2D> LinecastAll(Vector2 from, Vector2 to, int mask = -1);

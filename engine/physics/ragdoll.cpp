@@ -5,7 +5,7 @@ namespace engine {
 void RagdollController::Awake() {
     if (muscles.empty())
         for (auto& b : GetComponentsInChildren<RigidBody>(true)) {
-            std::string path;                                      // the bone of the same place below the target root
+            std::string path;  // the bone of the same place below the target root
             for (auto t = b->transform; t != transform; t = t->parent()) path = path.empty() ? t->name() : t->name() + "/" + path;
             muscles.push_back({b->transform, b, !targetRoot ? Ref<Transform>() : path.empty() ? targetRoot : targetRoot->Find(path)});
         }
@@ -18,7 +18,7 @@ void RagdollController::Awake() {
 
 void RagdollController::mode(Mode v) {
     if (v == mode_) return;
-    if (mode_ == Mode::Disabled) Follow();                         // begins where the animation is now
+    if (mode_ == Mode::Disabled) Follow();  // begins where the animation is now
     mode_ = v;
     Apply();
 }
@@ -30,17 +30,21 @@ void RagdollController::Apply() {
     }
 }
 void RagdollController::Follow() {
-    for (auto& m : muscles) if (m.transform && m.target) m.transform->SetPlace(m.target->position(), m.target->rotation());
+    for (auto& m : muscles)
+        if (m.transform && m.target) m.transform->SetPlace(m.target->position(), m.target->rotation());
 }
 
 void RagdollController::FixedUpdate() {
     if (mode_ == Mode::Kinematic) return Follow();
     if (mode_ == Mode::Disabled) return;
-    float alive = state == State::Alive ? 1.f : 0.f, pin = alive * std::pow(Clamp01(pinWeight), 4.f), muscle = alive * Clamp01(muscleWeight);
+    float alive = state == State::Alive ? 1.f : 0.f, pin = alive * std::pow(Clamp01(pinWeight), 4.f),
+          muscle = alive * Clamp01(muscleWeight);
     for (auto& m : muscles) {
         if (!m.body || !m.target) continue;
         // most of the pull fades early, so that a half pinned figure can already be pushed about
-        if (pin > 0) m.body->AddForce(((m.target->position() - m.body->position()) / Time::fixedStep() - m.body->velocity()) * pin, ForceMode::VelocityChange);
+        if (pin > 0)
+            m.body->AddForce(((m.target->position() - m.body->position()) / Time::fixedStep() - m.body->velocity()) * pin,
+                             ForceMode::VelocityChange);
         if (!m.joint) continue;
         for (auto& other : muscles)
             if (other.body == m.joint->connectedBody() && other.target)
@@ -58,8 +62,9 @@ void RagdollController::Update() {
 void RagdollController::LateUpdate() {
     float w = Clamp01(mappingWeight);
     if (mode_ != Mode::Active || w == 0) return;
-    for (auto& m : muscles) if (m.target) m.ownPosition = m.target->localPosition(), m.ownRotation = m.target->localRotation();
-    for (auto& m : muscles) {                                      // parents first
+    for (auto& m : muscles)
+        if (m.target) m.ownPosition = m.target->localPosition(), m.ownRotation = m.target->localRotation();
+    for (auto& m : muscles) {  // parents first
         if (!m.target || !m.transform) continue;
         m.target->SetPlace(Vector3::Lerp(m.target->position(), m.transform->position(), w),
                            Quaternion::Slerp(m.target->rotation(), m.transform->rotation(), w));

@@ -9,7 +9,7 @@ struct Muscle {
     Ref<RigidBody> body;
     Ref<Transform> target;
 
-    Ref<ConfigurableJoint> joint;                                  // from here on: the controller's own notes
+    Ref<ConfigurableJoint> joint;  // from here on: the controller's own notes
     Quaternion start;
     Vector3 ownPosition;
     Quaternion ownRotation;
@@ -20,16 +20,16 @@ struct Muscle {
 // Without a target root the bodies simply fall when active.
 class RagdollController : public Component {
 public:
-    enum class State { Alive, Dead };                              // dead: muscles and pins let go
-    enum class Mode { Active, Kinematic, Disabled };               // disabled: the animation alone shows
+    enum class State { Alive, Dead };                 // dead: muscles and pins let go
+    enum class Mode { Active, Kinematic, Disabled };  // disabled: the animation alone shows
 
     State state = State::Alive;
-    float pinWeight = 1;                                           // how hard the bodies are pulled to their bones' places
-    float muscleWeight = 1;                                        // how hard the joints turn to the animated pose
-    float mappingWeight = 1;                                       // how far the visible skeleton takes the simulated pose
+    float pinWeight = 1;      // how hard the bodies are pulled to their bones' places
+    float muscleWeight = 1;   // how hard the joints turn to the animated pose
+    float mappingWeight = 1;  // how far the visible skeleton takes the simulated pose
     float muscleSpring = 100, muscleDamper = 1;
     Ref<Transform> targetRoot;
-    List<Muscle> muscles;                                          // filled when created, unless the template does
+    List<Muscle> muscles;  // filled when created, unless the template does
 
     Mode mode() const { return mode_; }
     void mode(Mode v);

@@ -14,19 +14,19 @@ struct Placement {
 // What the books say of each; a world adds what its library needs.
 template<class Body> struct ColliderEntry {
     Body* body = nullptr;
-    int seat = -1;                                                 // in the roster; -1: switched off
-    int layer = 0;                                                 // as of the last step
-    bool stale = true;                                             // the shape is to be made anew
-    Ears ears;                                                     // of its owner
-    std::vector<int> ignored;                                      // the ids of older colliders that it passes through
+    int seat = -1;             // in the roster; -1: switched off
+    int layer = 0;             // as of the last step
+    bool stale = true;         // the shape is to be made anew
+    Ears ears;                 // of its owner
+    std::vector<int> ignored;  // the ids of older colliders that it passes through
 };
 template<class Collider> struct BodyEntry {
     std::vector<Collider*> colliders;
-    int depth = 0;                                                 // in the tree of objects
+    int depth = 0;  // in the tree of objects
     bool on = false;
-    bool stale = true;                                             // its colliders, mass or freedom have changed
-    bool moving = false;                                           // in the last step
-    bool between = false;                                          // its object is shown between these two:
+    bool stale = true;     // its colliders, mass or freedom have changed
+    bool moving = false;   // in the last step
+    bool between = false;  // its object is shown between these two:
     Placement left, reached;
 };
 struct JointEntry {
@@ -43,16 +43,20 @@ struct JointEntry {
 template<class W, class Collider, class Body, class Joint> class World {
 public:
     Roster<Collider> roster;
-    std::vector<Body*> bodies;                                     // parents before children
+    std::vector<Body*> bodies;  // parents before children
     std::vector<Joint*> joints;
 
-    static W& the() {                                              // made when first needed, gone with the engine
+    static W& the() {  // made when first needed, gone with the engine
         if (!instance_) instance_ = std::make_unique<W>();
         return *instance_;
     }
     struct Stages {
-        AtStage show{Stage::Kinematics, [] { if (instance_) instance_->ShowBetweenSteps(); }};
-        AtStage hide{Stage::EndOfFrame, [] { if (instance_) instance_->ShowAsTheyAre(); }};
+        AtStage show{Stage::Kinematics, [] {
+                         if (instance_) instance_->ShowBetweenSteps();
+                     }};
+        AtStage hide{Stage::EndOfFrame, [] {
+                         if (instance_) instance_->ShowAsTheyAre();
+                     }};
         AtStage end{Stage::Stopped, [] { instance_ = nullptr; }};
     };
 
@@ -78,7 +82,7 @@ public:
         if (std::exchange(W::Of(r).on, true)) return;
         bodies.push_back(&r);
         regrouped_ = true;
-        Untie(r);                                                  // those that waited for it
+        Untie(r);  // those that waited for it
         Touch(r);
     }
     void Remove(Body& r) {
@@ -125,21 +129,22 @@ public:
         for (auto* c : W::Of(r).colliders) the().roster.Renumber(W::Of(*c).seat);
     }
     static Ref<SceneObject> OwnerOf(const Collider& c) { return Ref(&Owner(c)); }
-    static auto VelocityBefore(const Collider& c) {                // the present step
+    static auto VelocityBefore(const Collider& c) {  // the present step
         auto* body = W::Of(c).body;
         return body ? W::Of(*body).before : decltype(body->velocity())();
     }
 
     // ---- who passes through whom: whole layers, and single pairs of colliders ------------------------------------------------------
 
-    using Layers = std::array<uint32_t, 32>;                       // for each layer a bit for those that it passes through
+    using Layers = std::array<uint32_t, 32>;  // for each layer a bit for those that it passes through
     static const Layers& ignoredLayers() { return layers_; }
     static void ignoredLayers(const Layers& v) {
         if (std::exchange(layers_, v) != v && instance_) instance_->roster.Each([](Collider& c) { instance_->Refilter(c); });
     }
     static bool Ignores(int a, int b) { return layers_[size_t(a & 31)] >> (b & 31) & 1; }
     static void Ignore(int a, int b, bool ignore) {
-        for (int layer : {a, b}) if (layer < 0 || layer > 31) throw Error(Format("there is no layer {}", layer));
+        for (int layer : {a, b})
+            if (layer < 0 || layer > 31) throw Error(Format("there is no layer {}", layer));
         if (Ignores(a, b) == ignore) return;
         Layers v = layers_;
         v[size_t(a)] ^= 1u << b;
@@ -188,13 +193,14 @@ public:
             self().Read(c);
             read = true;
         });
-        if (read) roster.Each([](Collider& c) { c.transform->TakeChanged(W::follower); });      // only now: an object may have several
+        if (read) roster.Each([](Collider& c) { c.transform->TakeChanged(W::follower); });  // only now: an object may have several
         for (auto* r : bodies) {
             r->transform->TakeChanged(W::follower);
             if (W::Of(*r).stale) self().Assemble(*r);
             W::Of(*r).stale = false;
         }
-        for (auto* j : joints) if (W::Of(*j).stale) Tie(*j);
+        for (auto* j : joints)
+            if (W::Of(*j).stale) Tie(*j);
         changed_ = regrouped_ = false;
         return self();
     }
@@ -208,9 +214,11 @@ public:
         });
         ++steps_;
         Sync();
-        for (auto* r : bodies) if (r->interpolation) W::Of(*r).left = PlacementOf(*r);
+        for (auto* r : bodies)
+            if (r->interpolation) W::Of(*r).left = PlacementOf(*r);
         self().Solve(step);
-        for (auto* r : bodies) if (W::Of(*r).moving || Carried(*r)) Put(*r, self().Arrive(*r));
+        for (auto* r : bodies)
+            if (W::Of(*r).moving || Carried(*r)) Put(*r, self().Arrive(*r));
 
         // All is written down before anybody is told, since handlers change anything.
         auto collisions = CollisionNews();
@@ -221,11 +229,12 @@ public:
     }
 
 protected:
-    bool Touched(const Contact& c) const { return std::binary_search(touching_.begin(), touching_.end(), c); }     // in the last step
+    bool Touched(const Contact& c) const { return std::binary_search(touching_.begin(), touching_.end(), c); }  // in the last step
     void Untie(Body& r) {
-        for (auto* j : joints) if (j->object.get() == r.object.get() || j->connectedBody().get() == &r) Loosen(*j);
+        for (auto* j : joints)
+            if (j->object.get() == r.object.get() || j->connectedBody().get() == &r) Loosen(*j);
     }
-    void Clear() {                                                 // some objects may outlive the engine
+    void Clear() {  // some objects may outlive the engine
         while (!joints.empty()) Remove(*joints.back());
         roster.Each([&](Collider& c) { Remove(c); });
         while (!bodies.empty()) Remove(*bodies.back());
@@ -234,7 +243,7 @@ protected:
 private:
     W& self() { return static_cast<W&>(*this); }
     static bool Moved(const Component& c) { return c.transform->Changed(W::follower); }
-    static bool Carried(const Body& r) { return W::Free(r) && Moved(r); }                  // off its own place, by a body above it
+    static bool Carried(const Body& r) { return W::Free(r) && Moved(r); }  // off its own place, by a body above it
     static Placement PlacementOf(const Body& r) { return {r.transform->position(), r.transform->rotation()}; }
     static SceneObject& Owner(const Collider& c) { return W::Of(c).body ? *W::Of(c).body->object : *c.object; }
 
@@ -251,7 +260,7 @@ private:
         W::Of(j).stale = false;
         auto own = j.template GetComponent<Body>(), other = j.connectedBody();
         if (!own || !W::Of(*own).on || own == other) return;
-        if (other.object() && (!other || !W::Of(*other).on)) return;                       // its partner is gone: it holds nothing
+        if (other.object() && (!other || !W::Of(*other).on)) return;  // its partner is gone: it holds nothing
         self().Connect(j, *own, other.get());
     }
     // The object follows its body. That is no news to the body and its colliders.
@@ -273,14 +282,16 @@ private:
             s.between = smooth(r) || Carried(*r);
             if (!s.between) continue;
             if (!smooth(r)) s.left = s.reached;
-            Put(*r, {Vector3::Lerp(s.left.position, s.reached.position, share), Quaternion::Slerp(s.left.rotation, s.reached.rotation, share)});
+            Put(*r,
+                {Vector3::Lerp(s.left.position, s.reached.position, share), Quaternion::Slerp(s.left.rotation, s.reached.rotation, share)});
         }
         showing_ = true;
     }
     void ShowAsTheyAre() {
         if (!std::exchange(showing_, false)) return;
-        Sync();                                                    // what a late hook has moved stays there
-        for (auto* r : bodies) if (std::exchange(W::Of(*r).between, false)) Put(*r, W::Of(*r).reached);
+        Sync();  // what a late hook has moved stays there
+        for (auto* r : bodies)
+            if (std::exchange(W::Of(*r).between, false)) Put(*r, W::Of(*r).reached);
     }
 
     // ---- telling -----------------------------------------------------------------------------------------------------------------
@@ -340,13 +351,13 @@ private:
     }
 
     static inline std::unique_ptr<W> instance_;
-    static inline Layers layers_{};                                // outlive the world, as settings do
-    static inline bool changed_ = true;                            // something is stale
-    std::vector<Contact> touching_, overlapping_;                  // as of the last step
+    static inline Layers layers_{};                // outlive the world, as settings do
+    static inline bool changed_ = true;            // something is stale
+    std::vector<Contact> touching_, overlapping_;  // as of the last step
     uint32_t steps_ = 0;
-    uint32_t moves_ = 0;                                           // of transforms, when they were last looked at
+    uint32_t moves_ = 0;  // of transforms, when they were last looked at
     int triggerCount_ = 0;
-    bool regrouped_ = true;                                        // a body has come: colliders look for theirs
+    bool regrouped_ = true;  // a body has come: colliders look for theirs
     bool showing_ = false;
 };
 

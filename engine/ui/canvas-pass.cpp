@@ -22,7 +22,7 @@ void CanvasPass::Rebuild(Graphic& g) {
     if (what & Graphic::MaterialOnly) g.shown_ = g.GetModifiedMaterial(g.material_);
     if (!(what & Graphic::Vertices)) return;
     VertexBuilder mesh = g.BuildMesh();
-    for (int i : mesh.triangles)                               // scripts build meshes too
+    for (int i : mesh.triangles)  // scripts build meshes too
         if (i < 0 || i >= mesh.VertexCount()) throw Error(Format("a triangle names vertex {} of {}", i, mesh.VertexCount()));
     g.shape_.clear();
     for (auto& v : mesh.vertices) g.shape_.push_back({v.position, {v.uv0.x, v.uv0.y}, v.color});
@@ -30,7 +30,8 @@ void CanvasPass::Rebuild(Graphic& g) {
 }
 
 void CanvasPass::Run() {
-    for (auto& c : List<Ref<Canvas>>(canvases)) if (c) c->Fit();
+    for (auto& c : List<Ref<Canvas>>(canvases))
+        if (c) c->Fit();
     static uint32_t seen = 0;
     if (seen != Transform::treeChanges) MarkAllLayouts();
     RebuildMarkedLayouts();
@@ -39,7 +40,7 @@ void CanvasPass::Run() {
     placeAgain = false;
 
     std::erase_if(fading, [](auto& g) { return !g || !g->StepFade(); });
-    constexpr int MostRounds = 8;                              // a rebuild may make others dirty
+    constexpr int MostRounds = 8;  // a rebuild may make others dirty
     for (int i = 0; i < MostRounds && !waiting.empty(); ++i)
         for (auto& g : std::exchange(waiting, {}))
             if (g && g->activeAndEnabled()) Guarded(Format("the mesh of \"{}\"", g->name()), [&] { Rebuild(*g); });
@@ -52,16 +53,18 @@ static bool Behind(const Ref<Canvas>& a, const Ref<Canvas>& b) {
     bool over = a->renderMode() == RenderMode::Overlay, otherOver = b->renderMode() == RenderMode::Overlay;
     return std::tuple(over, a->sortingLayer, a->sortingOrder) < std::tuple(otherOver, b->sortingLayer, b->sortingOrder);
 }
-static List<Ref<Canvas>> Roots() {                             // back to front
+static List<Ref<Canvas>> Roots() {  // back to front
     List<Ref<Canvas>> roots;
-    for (auto& c : CanvasPass::canvases) if (c->isRoot()) roots.push_back(c);
+    for (auto& c : CanvasPass::canvases)
+        if (c->isRoot()) roots.push_back(c);
     std::stable_sort(roots.begin(), roots.end(), Behind);
     return roots;
 }
 
 void CanvasPass::Place() {
     for (auto& c : canvases) {
-        for (auto& g : c->graphics_) if (g.object()) g.get()->depth_ = -1;
+        for (auto& g : c->graphics_)
+            if (g.object()) g.get()->depth_ = -1;
         c->graphics_.clear();
     }
     auto roots = Roots();
@@ -76,7 +79,7 @@ void CanvasPass::PlaceTree(Transform& t, Canvas* canvas, int masks, int& depth) 
     bool masked = false;
     for (auto& c : t.object->components())
         if (auto* own = dynamic_cast<Canvas*>(c.get())) {
-            if (!own->enabled()) return;                       // hides everything below
+            if (!own->enabled()) return;  // hides everything below
             canvas = own;
             if (own->overrideSorting) masks = 0;
         } else if (c->enabled() && dynamic_cast<Mask*>(c.get())) masked = true;
@@ -94,8 +97,8 @@ void CanvasPass::PlaceTree(Transform& t, Canvas* canvas, int masks, int& depth) 
 
 struct CanvasPass::Brush {
     List<CanvasBatch>* batches;
-    size_t batch;                                              // which of them is painted now
-    const Matrix4* toCanvas;                                   // from the world
+    size_t batch;             // which of them is painted now
+    const Matrix4* toCanvas;  // from the world
     float alpha;
 };
 
@@ -113,7 +116,7 @@ void CanvasPass::Paint(List<CanvasBatch>& batches) {
     if (PaintOver) PaintOver(batches);
 }
 
-static thread_local std::vector<CanvasVertex> moved;           // one shape at a time
+static thread_local std::vector<CanvasVertex> moved;  // one shape at a time
 void CanvasPass::Shape(Graphic& g, const Matrix4& toCanvas, float alpha) {
     if (g.Outdated()) g.dirty_ |= Graphic::Vertices;
     if (g.dirty_) Guarded("a mesh of the UI", [&] { Rebuild(g); });
@@ -138,7 +141,7 @@ void CanvasPass::PaintTree(Transform& t, const Brush& above) {
         if (auto* canvas = dynamic_cast<Canvas*>(&c)) {
             if (!canvas->enabled()) return;
             if (!canvas->overrideSorting || canvas->isRoot()) continue;
-            CanvasBatch b;                                     // leaves its parent's masks, too
+            CanvasBatch b;  // leaves its parent's masks, too
             auto& parent = (*brush.batches)[brush.batch];
             b.place = parent.place;
             b.camera = parent.camera;

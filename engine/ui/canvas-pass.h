@@ -6,14 +6,14 @@
 namespace engine {
 
 struct CanvasPass {
-    static inline List<Ref<Canvas>> canvases;      // switched on, oldest first
-    static inline bool placeAgain = true;          // the order of drawing must be found again
+    static inline List<Ref<Canvas>> canvases;  // switched on, oldest first
+    static inline bool placeAgain = true;      // the order of drawing must be found again
     static inline List<Ref<Graphic>> waiting, fading;
 
     static void Run();
-    static void Add(Graphic& graphic, uint8_t what);           // to what the next run rebuilds
+    static void Add(Graphic& graphic, uint8_t what);  // to what the next run rebuilds
     static void Paint(List<CanvasBatch>& batches);
-    static inline void (*PaintOver)(List<CanvasBatch>& batches) = nullptr;         // what lies over all canvases
+    static inline void (*PaintOver)(List<CanvasBatch>& batches) = nullptr;  // what lies over all canvases
 
 private:
     struct Brush;

@@ -84,7 +84,8 @@ void Canvas::Fit() {
         referencePixelsPerUnit = scaler->referencePixelsPerUnit();
     }
     if (auto camera = eventCamera()) {
-        float height = 2 * (camera->orthographic ? camera->orthographicSize : planeDistance_ * std::tan(camera->fieldOfView * DegToRad / 2));
+        float height =
+            2 * (camera->orthographic ? camera->orthographicSize : planeDistance_ * std::tan(camera->fieldOfView * DegToRad / 2));
         auto& eye = *camera->transform;
         Place(eye.position() + eye.forward() * planeDistance_, eye.rotation(), height / pixels.y * scaleFactor_, pixels);
     } else {

@@ -12,24 +12,24 @@ class Graphic;
 // `anchoredPosition` and the inherited `localPosition` are two views of one place: write one, read the other.
 class RectTransform : public Transform {
 public:
-    Vector2 anchoredPosition() const;              // of the pivot, from the place that the anchors give it
+    Vector2 anchoredPosition() const;  // of the pivot, from the place that the anchors give it
     void anchoredPosition(Vector2 v);
     Vector2 sizeDelta() const { return sizeDelta_; }
     void sizeDelta(Vector2 v);
-    Vector2 pivot() const { return pivot_; }       // 0 to 1; moving it keeps `anchoredPosition`, so the rectangle shifts
+    Vector2 pivot() const { return pivot_; }  // 0 to 1; moving it keeps `anchoredPosition`, so the rectangle shifts
     void pivot(Vector2 v);
     Vector2 anchorMin() const { return anchorMin_; }
     void anchorMin(Vector2 v);
     Vector2 anchorMax() const { return anchorMax_; }
     void anchorMax(Vector2 v);
-    Vector2 offsetMin() const;                     // the lower left corner from the anchorMin point
+    Vector2 offsetMin() const;  // the lower left corner from the anchorMin point
     void offsetMin(Vector2 v);
-    Vector2 offsetMax() const;                     // the upper right corner from the anchorMax point
+    Vector2 offsetMax() const;  // the upper right corner from the anchorMax point
     void offsetMax(Vector2 v);
 
-    Rect rect() const { return {-pivot_.x * size_.x, -pivot_.y * size_.y, size_.x, size_.y}; }   // around the pivot
+    Rect rect() const { return {-pivot_.x * size_.x, -pivot_.y * size_.y, size_.x, size_.y}; }  // around the pivot
     void SetSizeKeepingAnchors(int axis, float size);
-    void WorldCorners(List<Vector3>& corners) const;   // bottom left, top left, top right, bottom right
+    void WorldCorners(List<Vector3>& corners) const;  // bottom left, top left, top right, bottom right
 
     void CopiedFrom(const Component& original) override;
 
@@ -37,15 +37,15 @@ protected:
     void Placed(bool keepWorld) override;
 
 private:
-    Vector2 Anchor() const;                        // where the anchors place the pivot, in the parent's space
+    Vector2 Anchor() const;  // where the anchors place the pivot, in the parent's space
     Vector2 ParentSize() const;
-    void Fit();                                    // follows the parent's rectangle; the anchored position stays
+    void Fit();  // follows the parent's rectangle; the anchored position stays
     void Settle(Vector2 anchored, Rect before);
     template<class F> void Change(F&& change);
 
     Vector2 anchorMin_{0.5f, 0.5f}, anchorMax_{0.5f, 0.5f}, pivot_{0.5f, 0.5f}, sizeDelta_{100, 100}, size_{100, 100};
-    Vector2 anchor_;                               // as it was when the place was last settled
-    Vector2 anchored_;                             // what was written, given back to the last bit while `settled_` holds
+    Vector2 anchor_;    // as it was when the place was last settled
+    Vector2 anchored_;  // what was written, given back to the last bit while `settled_` holds
     Vector2 settled_;
 };
 
@@ -77,30 +77,30 @@ public:
     void worldCamera(Ref<Camera> v);
     float planeDistance() const { return planeDistance_; }
     void planeDistance(float v);
-    float scaleFactor() const;                     // pixels a canvas unit
-    void scaleFactor(float v);                     // holds where no scaler chooses it
+    float scaleFactor() const;  // pixels a canvas unit
+    void scaleFactor(float v);  // holds where no scaler chooses it
     float referencePixelsPerUnit = 100;
 
-    bool overrideSorting = false;                  // a canvas below another: leaves its parent's order for its own
-    int sortingLayer = 0, sortingOrder = 0;        // higher draws later and is hit first
+    bool overrideSorting = false;            // a canvas below another: leaves its parent's order for its own
+    int sortingLayer = 0, sortingOrder = 0;  // higher draws later and is hit first
     int targetDisplay = 0;
-    int extraVertexChannels = 0;                   // bits, only kept
+    int extraVertexChannels = 0;  // bits, only kept
 
     bool isRoot() const;
     Ref<Canvas> rootCanvas();
-    Ref<Canvas> sortingCanvas();                   // whose layer and order hold here
-    int renderOrder() const { return renderOrder_; }             // among the root canvases, counted from the back
-    Ref<Camera> eventCamera();                     // none for an overlay
-    Rect pixelRect();                              // the screen that it fills
-    const List<Ref<Graphic>>& graphics() const { return graphics_; }     // those for which this is the nearest canvas, back to front
+    Ref<Canvas> sortingCanvas();                                      // whose layer and order hold here
+    int renderOrder() const { return renderOrder_; }                  // among the root canvases, counted from the back
+    Ref<Camera> eventCamera();                                        // none for an overlay
+    Rect pixelRect();                                                 // the screen that it fills
+    const List<Ref<Graphic>>& graphics() const { return graphics_; }  // those for which this is the nearest canvas, back to front
 
-    static Ref<Canvas> Of(Ref<Transform> transform);             // the nearest one, from the object itself upwards
-    static void UpdateNow();                       // scaling, layout and meshes, which otherwise come after the late hooks
+    static Ref<Canvas> Of(Ref<Transform> transform);  // the nearest one, from the object itself upwards
+    static void UpdateNow();                          // scaling, layout and meshes, which otherwise come after the late hooks
 
     void Awake() override { Fit(); }
     void OnEnable() override;
     void OnDisable() override;
-    void Fit();                                    // the root rectangle follows the screen, or the camera
+    void Fit();  // the root rectangle follows the screen, or the camera
 
 private:
     friend struct CanvasPass;
@@ -124,9 +124,9 @@ public:
     void referenceResolution(Vector2 v);
     MatchMode matchMode() const { return matchMode_; }
     void matchMode(MatchMode v);
-    float match() const { return match_; }         // 0 width … 1 height
+    float match() const { return match_; }  // 0 width … 1 height
     void match(float v);
-    float scaleFactor() const { return scaleFactor_; }           // for ConstantPixelSize
+    float scaleFactor() const { return scaleFactor_; }  // for ConstantPixelSize
     void scaleFactor(float v);
     float referencePixelsPerUnit() const { return referencePixelsPerUnit_; }
     void referencePixelsPerUnit(float v);
@@ -136,7 +136,7 @@ public:
     float Scale(Vector2 screen) const;
 
 private:
-    void Apply();                                  // the canvas follows at once
+    void Apply();  // the canvas follows at once
     ScaleMode scaleMode_ = ScaleMode::ScaleWithScreen;
     Vector2 referenceResolution_{720, 1280};
     MatchMode matchMode_ = MatchMode::MatchWidthOrHeight;
@@ -146,9 +146,9 @@ private:
 // Fades a whole subtree, or takes it out of the pointer's reach.
 class CanvasGroup : public Component, public RaycastFilter {
 public:
-    float alpha = 1;                               // 0 is still hit
-    bool interactable = true;                      // off: every control below behaves as not interactable
-    bool blocksRaycasts = true;                    // off: touches go through, so that a drop target is found below a dragged item
+    float alpha = 1;             // 0 is still hit
+    bool interactable = true;    // off: every control below behaves as not interactable
+    bool blocksRaycasts = true;  // off: touches go through, so that a drop target is found below a dragged item
     bool ignoreParentGroups = false;
 
     bool IsRaycastLocationValid(Vector2, Ref<Camera>) override { return blocksRaycasts; }
@@ -162,7 +162,7 @@ public:
 class Mask : public Component, public RaycastFilter {
 public:
     bool showMaskGraphic = true;
-    void OnEnable() override;                      // the materials below it are chosen again
+    void OnEnable() override;  // the materials below it are chosen again
     void OnDisable() override;
     bool IsRaycastLocationValid(Vector2 screenPoint, Ref<Camera> eventCamera) override;
 };
@@ -170,7 +170,7 @@ public:
 // The same with the plain rectangle, drawn in by `padding`.
 class RectMask : public Component, public RaycastFilter {
 public:
-    Vector4 padding;                               // left, top, right, bottom
+    Vector4 padding;  // left, top, right, bottom
     bool IsRaycastLocationValid(Vector2 screenPoint, Ref<Camera> eventCamera) override;
     Rect inside() const;
 };

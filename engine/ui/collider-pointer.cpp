@@ -10,7 +10,11 @@ namespace engine {
 DESCRIBE(PhysicsRaycaster, Raycaster) { FIELDS(eventMask) }
 DESCRIBE(PhysicsRaycaster2D, PhysicsRaycaster) {}
 
-struct ColliderHit { Ref<SceneObject> object, body; float distance = Infinity; Vector3 point, normal; };
+struct ColliderHit {
+    Ref<SceneObject> object, body;
+    float distance = Infinity;
+    Vector3 point, normal;
+};
 
 static ColliderHit Hit3D(Camera& camera, Vector2 position, int mask) {
     ColliderHit h;
@@ -20,7 +24,7 @@ static ColliderHit Hit3D(Camera& camera, Vector2 position, int mask) {
     }
     return h;
 }
-static ColliderHit Hit2D(Camera& camera, Vector2 position, int mask) {             // flat colliders lie where z is 0
+static ColliderHit Hit2D(Camera& camera, Vector2 position, int mask) {  // flat colliders lie where z is 0
     ColliderHit h;
     Ray ray = camera.ScreenPointToRay(position);
     float distance = 0;
@@ -63,14 +67,14 @@ static Vector2 lastPosition;
 static bool Hears(const Ref<SceneObject>& o) {
     if (!o) return false;
     for (auto& c : o->components())
-        for (auto h : {Hook::OnMouseDown, Hook::OnMouseUp, Hook::OnMouseUpAsButton, Hook::OnMouseDrag,
-                       Hook::OnMouseEnter, Hook::OnMouseExit, Hook::OnMouseOver})
+        for (auto h : {Hook::OnMouseDown, Hook::OnMouseUp, Hook::OnMouseUpAsButton, Hook::OnMouseDrag, Hook::OnMouseEnter,
+                       Hook::OnMouseExit, Hook::OnMouseOver})
             if (c && c->Has(h)) return true;
     return false;
 }
 static Ref<SceneObject> Under(Vector2 position) {
     auto cameras = Camera::allCameras();
-    for (size_t i = cameras.size(); i--;) {                    // the last one drawn lies in front
+    for (size_t i = cameras.size(); i--;) {  // the last one drawn lies in front
         auto& c = cameras[i];
         if (c->targetTexture || !c->eventMask) continue;
         ColliderHit solid = Hit3D(*c, position, c->eventMask), flat = Hit2D(*c, position, c->eventMask);
@@ -87,7 +91,8 @@ static void Tell(const Ref<SceneObject>& o, Hook hook, void (Component::*call)()
 }
 
 static const AtStage pointer(Stage::Pointer, [] {
-    for (auto* r : {&under, &pressed}) if (!*r) *r = nullptr;      // what is gone may be forgotten
+    for (auto* r : {&under, &pressed})
+        if (!*r) *r = nullptr;  // what is gone may be forgotten
     bool present = Input::ButtonHeld() || Input::ButtonUp() || !Input::mouseIsFinger;
     if (!present && !under) return;
     Vector2 position = Input::pointerPosition();

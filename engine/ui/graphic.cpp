@@ -150,7 +150,7 @@ bool Graphic::Raycast(Vector2 point, Ref<Camera> camera) {
     if (!activeAndEnabled()) return false;
     bool askGroups = true;
     for (Ref<Transform> t = transform; t; t = t->parent())
-        for (size_t i = 0; i < t->object->components().size(); ++i) {              // a filter may be a script, and change the list
+        for (size_t i = 0; i < t->object->components().size(); ++i) {  // a filter may be a script, and change the list
             Ref<Component> c = t->object->components()[i];
             auto* filter = dynamic_cast<RaycastFilter*>(c.get());
             if (!filter || !c->enabled()) continue;

@@ -11,7 +11,7 @@ struct Color32 {
     uint8_t r = 255, g = 255, b = 255, a = 255;
     constexpr Color32() = default;
     constexpr Color32(uint8_t r, uint8_t g, uint8_t b, uint8_t a = 255) : r(r), g(g), b(b), a(a) {}
-    Color32(Color c);                              // rounded
+    Color32(Color c);  // rounded
     operator Color() const { return {r / 255.f, g / 255.f, b / 255.f, a / 255.f}; }
     bool operator==(const Color32&) const = default;
     static Color32 Lerp(Color32 a, Color32 b, float t);
@@ -36,12 +36,12 @@ public:
     void AddVertex(const UiVertex& v) { vertices.push_back(v); }
     void AddVertex(Vector3 position, Color32 color, Vector4 uv);
     void AddTriangle(int a, int b, int c) { triangles.insert(triangles.end(), {a, b, c}); }
-    void JoinQuad(int first);                      // four vertices from there into the triangles (0, 1, 2) and (2, 3, 0)
+    void JoinQuad(int first);  // four vertices from there into the triangles (0, 1, 2) and (2, 3, 0)
     void AddQuad(const List<UiVertex>& four);
     void AddQuad(Rect box, Rect uv, Color32 color);
     UiVertex GetVertex(int i) const { return vertices[i]; }
     void SetVertex(const UiVertex& v, int i) { vertices[i] = v; }
-    void GetTriangleStream(List<UiVertex>& stream) const;        // three vertices a triangle: six a quad
+    void GetTriangleStream(List<UiVertex>& stream) const;  // three vertices a triangle: six a quad
     void AddTriangleStream(const List<UiVertex>& stream);
 };
 
@@ -55,13 +55,13 @@ public:
     void color(Color v);
     float alpha() const { return color_.a; }
     void alpha(float v);
-    Ref<Material> material() const { return material_; }         // none: the shared default
+    Ref<Material> material() const { return material_; }  // none: the shared default
     void material(Ref<Material> v);
     virtual Ref<Texture> mainTexture() { return Texture::White(); }
 
     Ref<RectTransform> rectTransform() const;
-    Ref<Canvas> canvas();                          // the nearest one
-    int depth() const { return depth_; }           // place in its canvas's drawing order; -1 until the canvas has placed it
+    Ref<Canvas> canvas();                 // the nearest one
+    int depth() const { return depth_; }  // place in its canvas's drawing order; -1 until the canvas has placed it
     Rect PixelAdjustedRect() const;
     virtual void SetNativeSize() {}
     virtual Vector2 PreferredSize() { return {}; }
@@ -73,13 +73,13 @@ public:
     float renderedAlpha() const { return fade_.a; }
 
     // The mesh is rebuilt at the next canvas update after something became dirty, never at once.
-    virtual void OnPopulateMesh(VertexBuilder& builder);         // here: the plain rectangle
+    virtual void OnPopulateMesh(VertexBuilder& builder);  // here: the plain rectangle
     virtual void SetVerticesDirty();
     virtual void SetMaterialDirty();
     virtual void SetLayoutDirty();
     virtual void SetAllDirty();
     virtual Ref<Material> GetModifiedMaterial(Ref<Material> base) { return base; }
-    VertexBuilder BuildMesh();                     // OnPopulateMesh and the effects of the object
+    VertexBuilder BuildMesh();  // OnPopulateMesh and the effects of the object
 
     bool Raycast(Vector2 screenPoint, Ref<Camera> eventCamera);  // asks all filters of the object and its ancestors
 
@@ -88,20 +88,24 @@ public:
     void OnRectChanged() override;
 
 protected:
-    virtual bool Outdated() { return false; }      // the mesh no longer fits its texture
+    virtual bool Outdated() { return false; }  // the mesh no longer fits its texture
 
 private:
     friend struct CanvasPass;
     enum : uint8_t { Vertices = 1, MaterialOnly = 2 };
     Color color_, fade_;
-    Ref<Material> material_, shown_;               // as set, and as modified for drawing
+    Ref<Material> material_, shown_;  // as set, and as modified for drawing
     int depth_ = -1;
-    int masks_ = 0;                                // twice the number above it, one more with its own; they bear on `shown_`
-    uint8_t dirty_ = 0;                            // what the next canvas update rebuilds
-    List<CanvasVertex> shape_;                     // as last built
+    int masks_ = 0;             // twice the number above it, one more with its own; they bear on `shown_`
+    uint8_t dirty_ = 0;         // what the next canvas update rebuilds
+    List<CanvasVertex> shape_;  // as last built
     List<uint32_t> triangles_;
-    struct Fade { Color from, to; float length = 0, passed = 0; bool unscaled = false; } fading_;
-    bool StepFade();                               // false: done
+    struct Fade {
+        Color from, to;
+        float length = 0, passed = 0;
+        bool unscaled = false;
+    } fading_;
+    bool StepFade();  // false: done
 };
 
 class Image : public Graphic, public RaycastFilter {
@@ -109,20 +113,20 @@ public:
     enum class Type { Simple, Sliced, Tiled, Filled };
     enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
 
-    Ref<Sprite> sprite() const { return sprite_; } // none: a plain rectangle in `color`
+    Ref<Sprite> sprite() const { return sprite_; }  // none: a plain rectangle in `color`
     void sprite(Ref<Sprite> v);
-    Ref<Sprite> overrideSprite() const { return override_ ? override_ : sprite_; }       // shown instead while set
+    Ref<Sprite> overrideSprite() const { return override_ ? override_ : sprite_; }  // shown instead while set
     void overrideSprite(Ref<Sprite> v);
     Type imageType() const { return type_; }
     void imageType(Type v);
     bool preserveAspect() const { return preserveAspect_; }
     void preserveAspect(bool v);
-    bool fillCenter() const { return fillCenter_; }              // of a sliced one
+    bool fillCenter() const { return fillCenter_; }  // of a sliced one
     void fillCenter(bool v);
     float pixelsPerUnitMultiplier() const { return multiplier_; }
     void pixelsPerUnitMultiplier(float v);
 
-    float fillAmount() const { return fillAmount_; }             // kept within 0 and 1
+    float fillAmount() const { return fillAmount_; }  // kept within 0 and 1
     void fillAmount(float v);
     FillMethod fillMethod() const { return fillMethod_; }
     void fillMethod(FillMethod v);
@@ -133,7 +137,7 @@ public:
     bool fillClockwise() const { return fillClockwise_; }
     void fillClockwise(bool v);
 
-    float pixelsPerUnit();                         // of the sprite on this canvas
+    float pixelsPerUnit();  // of the sprite on this canvas
     void SetNativeSize() override;
     Vector2 PreferredSize() override;
     Ref<Texture> mainTexture() override;
@@ -141,7 +145,9 @@ public:
     bool IsRaycastLocationValid(Vector2, Ref<Camera>) override { return true; }
 
 private:
-    template<class T> void Set(T& field, T v) { if (!(field == v)) field = v, SetVerticesDirty(); }
+    template<class T> void Set(T& field, T v) {
+        if (!(field == v)) field = v, SetVerticesDirty();
+    }
     Rect DrawingRect();
     void Slice(VertexBuilder& b, bool tiled);
     void Fill(VertexBuilder& b);
@@ -164,6 +170,7 @@ public:
     void SetNativeSize() override;
     Ref<Texture> mainTexture() override;
     void OnPopulateMesh(VertexBuilder& builder) override;
+
 private:
     Ref<Texture> texture_;
     Rect uvRect_{0, 0, 1, 1};
@@ -182,12 +189,13 @@ public:
         Vector2 pivot;
         HorizontalWrap horizontal = HorizontalWrap::Wrap;
         VerticalWrap vertical = VerticalWrap::Truncate;
-        float scale = 1;                           // pixels a canvas unit: the vertices are in pixels
-        bool emptyQuads = true;                    // spaces and line ends take a quad of no size
+        float scale = 1;         // pixels a canvas unit: the vertices are in pixels
+        bool emptyQuads = true;  // spaces and line ends take a quad of no size
     };
     bool Populate(const std::string& text, const Settings& settings);
     const List<UiVertex>& vertices() const { return vertices_; }
     const TextLayout& layout() const { return layout_; }
+
 private:
     List<UiVertex> vertices_;
     TextLayout layout_;
@@ -195,9 +203,9 @@ private:
 
 class Text : public Graphic {
 public:
-    const std::string& text() const { return text_; }            // letter for letter as it was set, markup included
+    const std::string& text() const { return text_; }  // letter for letter as it was set, markup included
     void text(const std::string& v);
-    Ref<Font> font() const { return font_; }       // none: the default one
+    Ref<Font> font() const { return font_; }  // none: the default one
     void font(Ref<Font> v);
     float fontSize() const { return size_; }
     void fontSize(float v);
@@ -214,8 +222,8 @@ public:
     VerticalWrap verticalOverflow() const { return vertical_; }
     void verticalOverflow(VerticalWrap v);
 
-    float preferredWidth();                        // without line breaks of its own
-    float preferredHeight();                       // at the present width; an empty text has one line's height
+    float preferredWidth();   // without line breaks of its own
+    float preferredHeight();  // at the present width; an empty text has one line's height
     float pixelsPerUnit();
     TextGenerator::Settings GenerationSettings(Vector2 size);
 
@@ -225,17 +233,19 @@ public:
 
 protected:
     bool Outdated() override;
-    bool emptyQuads = true;                        // off for texts that count only visible letters
+    bool emptyQuads = true;  // off for texts that count only visible letters
     virtual const std::string& shownText() const { return text_; }
-    static const TextLayout& lastLayout();         // of the text whose mesh has just been built
+    static const TextLayout& lastLayout();  // of the text whose mesh has just been built
 
 private:
-    template<class T> void Set(T& field, const T& v) { if (!(field == v)) field = v, SetVerticesDirty(), SetLayoutDirty(); }
+    template<class T> void Set(T& field, const T& v) {
+        if (!(field == v)) field = v, SetVerticesDirty(), SetLayoutDirty();
+    }
     Ref<Font> UsedFont() const { return font_ ? font_ : Font::Default(); }
     TextStyle Style(Vector2 area) const;
     std::string text_;
     Ref<Font> font_;
-    int letters_ = 0;                              // which filling of the font's texture the mesh names
+    int letters_ = 0;  // which filling of the font's texture the mesh names
     float size_ = 14, lineSpacing_ = 1;
     FontStyle style_ = FontStyle::Normal;
     TextAnchor alignment_ = TextAnchor::UpperLeft;
@@ -253,8 +263,9 @@ public:
     Ref<Graphic> graphic();
     void OnEnable() override { Changed(); }
     void OnDisable() override { Changed(); }
+
 protected:
-    void Changed();                                // the mesh is built again
+    void Changed();  // the mesh is built again
 };
 
 class Shadow : public MeshEffect {
@@ -265,8 +276,10 @@ public:
     void effectDistance(Vector2 v);
     bool useGraphicAlpha = true;
     void ModifyMesh(VertexBuilder& builder) override;
+
 protected:
     void AddCopy(const List<UiVertex>& stream, List<UiVertex>& into, Vector2 shift) const;
+
 private:
     Color color_{0, 0, 0, 0.5f};
     Vector2 distance_{1, -1};

@@ -81,8 +81,8 @@ void Image::Slice(VertexBuilder& b, bool tiled) {
     auto s = overrideSprite();
     Rect r = PixelAdjustedRect(), outer = s->outerUV(), inner = s->innerUV();
     float unit = pixelsPerUnit() * multiplier_;
-    Vector4 border = s->border * (1 / unit);                                       // left, bottom, right, top
-    for (int axis = 0; axis < 2; ++axis) {                                         // borders share what room there is
+    Vector4 border = s->border * (1 / unit);  // left, bottom, right, top
+    for (int axis = 0; axis < 2; ++axis) {    // borders share what room there is
         float both = border[axis] + border[axis + 2], room = r.size()[axis];
         if (both > room && both > 0) {
             border[axis] *= room / both;
@@ -92,7 +92,7 @@ void Image::Slice(VertexBuilder& b, bool tiled) {
     float x[] = {r.x, r.x + border.x, r.xMax() - border.z, r.xMax()}, y[] = {r.y, r.y + border.y, r.yMax() - border.w, r.yMax()};
     float u[] = {outer.x, inner.x, inner.xMax(), outer.xMax()}, v[] = {outer.y, inner.y, inner.yMax(), outer.yMax()};
     Vector2 tile = (s->rect.size() - Vector2(s->border.x + s->border.z, s->border.y + s->border.w)) / unit;
-    constexpr float MostTiles = 100;                                               // a side; more would only cost time
+    constexpr float MostTiles = 100;  // a side; more would only cost time
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 3; ++j) {
             if ((i == 1 && j == 1 && !fillCenter_) || x[i + 1] <= x[i] || y[j + 1] <= y[j]) continue;
@@ -102,7 +102,8 @@ void Image::Slice(VertexBuilder& b, bool tiled) {
             for (float top = 0; top < box.height; top += h)
                 for (float left = 0; left < box.width; left += w) {
                     float right = std::min(left + w, box.width), up = std::min(top + h, box.height);
-                    b.AddQuad({box.x + left, box.y + top, right - left, up - top}, Part(uv, 0, 0, (right - left) / w, (up - top) / h), color());
+                    b.AddQuad({box.x + left, box.y + top, right - left, up - top}, Part(uv, 0, 0, (right - left) / w, (up - top) / h),
+                              color());
                 }
         }
 }
@@ -132,7 +133,7 @@ void Image::Fill(VertexBuilder& b) {
         whole = half ? 180 : 90;
         center = half ? sides[origin] : corners[origin];
         reach = {center.x == 0.5f ? 0.5f : 1, center.y == 0.5f ? 0.5f : 1};
-        float middle = (half ? 90 : 45) - float(origin) * 90;                     // straight into the rectangle
+        float middle = (half ? 90 : 45) - float(origin) * 90;  // straight into the rectangle
         begin = middle + (fillClockwise_ ? whole / 2 : -whole / 2);
     }
     float turn = (fillClockwise_ ? -1 : 1) * whole * f;

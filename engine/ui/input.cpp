@@ -8,12 +8,12 @@ namespace engine {
 namespace {
 
 constexpr int64_t MouseFinger = -1;
-constexpr float AxisPerPixel = 0.05f;              // "Mouse X" for one pixel of movement
+constexpr float AxisPerPixel = 0.05f;  // "Mouse X" for one pixel of movement
 
 struct Fed {
     enum Kind { Finger, Mouse, Button, Wheel, KeyChange, Text, FocusLost } kind;
-    int64_t source = 0;                            // a finger, button or key
-    TouchPhase phase = TouchPhase::Began;          // Began and Ended also stand for down and up
+    int64_t source = 0;                    // a finger, button or key
+    TouchPhase phase = TouchPhase::Began;  // Began and Ended also stand for down and up
     Vector2 position{};
     float turn = 0;
     std::string text{};
@@ -41,8 +41,8 @@ struct Switch {
 struct State {
     std::deque<Fed> queue;
     List<Touch> touches;
-    std::vector<int64_t> sources;                  // whose touch it is, beside `touches`
-    int64_t primary = 0;                           // the finger that drives the pointer
+    std::vector<int64_t> sources;  // whose touch it is, beside `touches`
+    int64_t primary = 0;           // the finger that drives the pointer
     bool primaryDown = false;
     Switch buttons[3], keys[int(Key::Count)];
     Vector2 pointer, moved;
@@ -137,7 +137,7 @@ void Input::Sample() {
     std::deque<Fed> queue = std::move(now.queue), later;
     now.queue.clear();
     std::vector<Fed> turned;
-    bool allWait = false;                          // behind a loss of focus, which must not end what came after it
+    bool allWait = false;  // behind a loss of focus, which must not end what came after it
     for (auto& e : queue) {
         if (allWait || std::any_of(turned.begin(), turned.end(), [&](auto& t) { return e.Follows(t); })) {
             allWait |= e.kind == Fed::FocusLost;
@@ -165,7 +165,7 @@ const List<Touch>& Input::touches() { return now.touches; }
 bool Input::multiTouch() { return now.multiTouch; }
 void Input::multiTouch(bool on) { now.multiTouch = on; }
 
-static bool Known(Key k) { return unsigned(k) < unsigned(Key::Count); }        // scripts may name any number
+static bool Known(Key k) { return unsigned(k) < unsigned(Key::Count); }  // scripts may name any number
 bool Input::KeyDown(Key k) { return Known(k) && now.keys[int(k)].Down(); }
 bool Input::KeyHeld(Key k) { return Known(k) && now.keys[int(k)].held; }
 bool Input::KeyUp(Key k) { return Known(k) && now.keys[int(k)].Up(); }
@@ -180,7 +180,7 @@ std::string Input::Edited(std::string text) {
             text += c;
             continue;
         }
-        while (!text.empty() && (text.back() & 0xc0) == 0x80) text.pop_back();     // the further bytes of the last letter
+        while (!text.empty() && (text.back() & 0xc0) == 0x80) text.pop_back();  // the further bytes of the last letter
         if (!text.empty()) text.pop_back();
     }
     return text;
@@ -212,8 +212,11 @@ void Input::FeedMouse(Vector2 position) {
 void Input::FeedButton(int button, bool down) {
     auto phase = down ? TouchPhase::Began : TouchPhase::Ended;
     if (button < 0 || button > 2) return;
-    if (button || !mouseIsFinger) { now.queue.push_back({Fed::Button, button, phase}); return; }
-    Vector2 place = now.pointer;                   // where the mouse will be when this is reached
+    if (button || !mouseIsFinger) {
+        now.queue.push_back({Fed::Button, button, phase});
+        return;
+    }
+    Vector2 place = now.pointer;  // where the mouse will be when this is reached
     for (auto& e : now.queue)
         if (e.kind == Fed::Mouse) place = e.position;
     FeedTouch(MouseFinger, phase, place);

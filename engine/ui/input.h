@@ -13,18 +13,85 @@ enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
 
 // A finger on the screen. One that was lifted is still listed, with phase Ended, in its last frame.
 struct Touch {
-    int fingerId = 0;                    // lowest free number, kept while the finger is down
-    Vector2 position;                    // pixels, from the lower left corner
-    Vector2 delta;                       // since the last frame
+    int fingerId = 0;  // lowest free number, kept while the finger is down
+    Vector2 position;  // pixels, from the lower left corner
+    Vector2 delta;     // since the last frame
     TouchPhase phase = TouchPhase::Began;
 };
 
 enum class Key {
-    None, Escape, Return, Space, Tab, Backspace, Delete, Up, Down, Left, Right, Home, End, PageUp, PageDown,
-    LeftShift, RightShift, LeftControl, RightControl, LeftAlt, RightAlt,
-    A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
-    Alpha0, Alpha1, Alpha2, Alpha3, Alpha4, Alpha5, Alpha6, Alpha7, Alpha8, Alpha9,
-    F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12, Break, Menu, Count
+    None,
+    Escape,
+    Return,
+    Space,
+    Tab,
+    Backspace,
+    Delete,
+    Up,
+    Down,
+    Left,
+    Right,
+    Home,
+    End,
+    PageUp,
+    PageDown,
+    LeftShift,
+    RightShift,
+    LeftControl,
+    RightControl,
+    LeftAlt,
+    RightAlt,
+    A,
+    B,
+    C,
+    D,
+    E,
+    F,
+    G,
+    H,
+    I,
+    J,
+    K,
+    L,
+    M,
+    N,
+    O,
+    P,
+    Q,
+    R,
+    S,
+    T,
+    U,
+    V,
+    W,
+    X,
+    Y,
+    Z,
+    Alpha0,
+    Alpha1,
+    Alpha2,
+    Alpha3,
+    Alpha4,
+    Alpha5,
+    Alpha6,
+    Alpha7,
+    Alpha8,
+    Alpha9,
+    F1,
+    F2,
+    F3,
+    F4,
+    F5,
+    F6,
+    F7,
+    F8,
+    F9,
+    F10,
+    F11,
+    F12,
+    Break,
+    Menu,
+    Count
 };
 
 class Input {
@@ -34,34 +101,34 @@ public:
     static bool ButtonDown(int button = 0);
     static bool ButtonHeld(int button = 0);
     static bool ButtonUp(int button = 0);
-    static Vector2 pointerPosition();    // keeps its last value after the release
+    static Vector2 pointerPosition();  // keeps its last value after the release
 
     static const List<Touch>& touches();
     static int touchCount() { return int(touches().size()); }
     static Touch GetTouch(int index) { return touches()[index]; }
     static bool touchSupported() { return true; }
-    static bool multiTouch();            // off: only the first finger is reported
+    static bool multiTouch();  // off: only the first finger is reported
     static void multiTouch(bool on);
 
     // Escape is the phone's back key.
     static bool KeyDown(Key key);
     static bool KeyHeld(Key key);
     static bool KeyUp(Key key);
-    static bool AnyKeyDown();            // any key, button or finger
-    static std::string typed();          // what was typed in this frame, UTF-8; a backspace is "\b"
-    static std::string Edited(std::string text);       // with that added, or rubbed out
+    static bool AnyKeyDown();                     // any key, button or finger
+    static std::string typed();                   // what was typed in this frame, UTF-8; a backspace is "\b"
+    static std::string Edited(std::string text);  // with that added, or rubbed out
 
-    static float Axis(const std::string& name);   // "Mouse X", "Mouse Y", "Mouse ScrollWheel", "Horizontal", "Vertical", "Jump"
+    static float Axis(const std::string& name);  // "Mouse X", "Mouse Y", "Mouse ScrollWheel", "Horizontal", "Vertical", "Jump"
     static float wheel();
-    static Vector3 acceleration();       // in g, device axes; (0, 0, -1) lying on a table
+    static Vector3 acceleration();  // in g, device axes; (0, 0, -1) lying on a table
     static bool gyroEnabled();
     static void gyroEnabled(bool on);
-    static Vector3 rotationRate();       // radians a second, device axes; zero while the gyroscope is off
+    static Vector3 rotationRate();  // radians a second, device axes; zero while the gyroscope is off
 
     // ---- feeding ------------------------------------------------------------------------------------------------
     // Events wait for the next frame. A finger, button or key that goes down and up again in between keeps its release
     // for the frame after, so that no tap is lost.
-    static void FeedTouch(int64_t finger, TouchPhase phase, Vector2 position);   // `finger`: any number that names it
+    static void FeedTouch(int64_t finger, TouchPhase phase, Vector2 position);  // `finger`: any number that names it
     static void FeedMouse(Vector2 position);
     static void FeedButton(int button, bool down);
     static void FeedWheel(float turn);
@@ -69,13 +136,13 @@ public:
     static void FeedText(const std::string& utf8);
     static void FeedAcceleration(Vector3 g);
     static void FeedRotation(Vector3 rate);
-    static void FeedFocusLost();         // every touch ends as Canceled, keys and buttons are released
+    static void FeedFocusLost();  // every touch ends as Canceled, keys and buttons are released
 
-    static bool mouseIsFinger;           // at a desk the left button is a finger, since the games are made for phones
+    static bool mouseIsFinger;  // at a desk the left button is a finger, since the games are made for phones
 
-    static void Sample();                // the frame begins
-    static void StepDone();              // a physics step has run: its latches are empty
-    static void Reset();                 // nothing is down, nothing waits
+    static void Sample();    // the frame begins
+    static void StepDone();  // a physics step has run: its latches are empty
+    static void Reset();     // nothing is down, nothing waits
 };
 
 }

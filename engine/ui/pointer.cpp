@@ -41,9 +41,13 @@ std::shared_ptr<PointerEvent> PointerEvent::Shared() {
 
 namespace {
 
-struct HookCall { Hook hook; void (*call)(Component&, PointerEvent&); };
-constexpr Hook NoHook = Hook(63);                              // only event triggers hear these
-const HookCall calls[] = {                                     // in the order of PointerHook
+struct HookCall {
+    Hook hook;
+    void (*call)(Component&, PointerEvent&);
+};
+constexpr Hook NoHook = Hook(63);  // only event triggers hear these
+const HookCall calls[] = {
+    // in the order of PointerHook
     {Hook::OnPointerEnter, [](Component& c, PointerEvent& e) { c.OnPointerEnter(e); }},
     {Hook::OnPointerExit, [](Component& c, PointerEvent& e) { c.OnPointerExit(e); }},
     {Hook::OnPointerDown, [](Component& c, PointerEvent& e) { c.OnPointerDown(e); }},
@@ -72,7 +76,8 @@ bool Hears(Component& c, PointerHook hook) {
 }
 bool Hears(const Ref<SceneObject>& o, std::initializer_list<PointerHook> hooks) {
     for (auto& c : o->components())
-        for (auto h : hooks) if (c && Hears(*c, h)) return true;
+        for (auto h : hooks)
+            if (c && Hears(*c, h)) return true;
     return false;
 }
 Ref<SceneObject> Above(Ref<SceneObject> o, std::initializer_list<PointerHook> hooks) {
@@ -89,7 +94,7 @@ bool Execute(Ref<SceneObject> object, PointerEvent& event, PointerHook hook) {
     if (!object) return false;
     bool heard = false;
     for (auto& c : List<Ref<Component>>(object->components())) {
-        if (!c || !Hears(*c, hook)) continue;                  // an earlier handler may have switched it off
+        if (!c || !Hears(*c, hook)) continue;  // an earlier handler may have switched it off
         heard = true;
         Guarded(Format("{} of \"{}\" in a pointer event", c->type().name, c->name()), [&] {
             if (auto* trigger = dynamic_cast<EventTrigger*>(c.get())) trigger->Tell(hook, &event);
@@ -111,16 +116,17 @@ bool EventTrigger::Hears(PointerHook hook) const {
 }
 void EventTrigger::Tell(PointerHook hook, PointerEvent* event) {
     auto shared = event->Shared();
-    for (auto& e : List<Entry>(triggers)) if (e.hook == hook) e.callback(shared);
+    for (auto& e : List<Entry>(triggers))
+        if (e.hook == hook) e.callback(shared);
 }
 
 // ---- event systems -------------------------------------------------------------------------------------------------------------
 
-static List<Ref<EventSystem>> systems;                         // switched on; the last one serves
+static List<Ref<EventSystem>> systems;  // switched on; the last one serves
 
 Ref<EventSystem> EventSystem::current() { return systems.empty() ? Ref<EventSystem>() : systems.Last(); }
 void EventSystem::OnEnable() {
-    if (auto before = current()) before->pointers_.clear();    // it won't hear them lifted
+    if (auto before = current()) before->pointers_.clear();  // it won't hear them lifted
     systems.push_back(Ref(this));
 }
 void EventSystem::OnDisable() {
@@ -128,20 +134,26 @@ void EventSystem::OnDisable() {
     pointers_.clear();
 }
 
-static constexpr int MouseId = -1;                             // and -2, -3 for its other buttons
+static constexpr int MouseId = -1;  // and -2, -3 for its other buttons
 
 bool EventSystem::IsPointerOver(int id) const {
     auto p = pointers_.find(id);
     if (p != pointers_.end()) return bool(p->second->current);
-    return id == MouseId && IsPointerOver();                   // the mouse position follows the first finger
+    return id == MouseId && IsPointerOver();  // the mouse position follows the first finger
 }
 bool EventSystem::IsPointerOver() const {
     auto p = pointers_.find(MouseId);
     if (p == pointers_.end()) p = pointers_.lower_bound(0);
     return p != pointers_.end() && p->second->current;
 }
-bool IsPointerOverUI(int id) { auto s = EventSystem::current(); return s && s->IsPointerOver(id); }
-bool IsPointerOverUI() { auto s = EventSystem::current(); return s && s->IsPointerOver(); }
+bool IsPointerOverUI(int id) {
+    auto s = EventSystem::current();
+    return s && s->IsPointerOver(id);
+}
+bool IsPointerOverUI() {
+    auto s = EventSystem::current();
+    return s && s->IsPointerOver();
+}
 
 void EventSystem::SetSelected(Ref<SceneObject> object) {
     if (object == selected_) return;
@@ -162,12 +174,12 @@ struct PointerPass {
     EventSystem& system;
     PointerEvent& e;
 
-    static constexpr float DoubleClickTime = 0.3f;             // seconds between two presses of a series
+    static constexpr float DoubleClickTime = 0.3f;  // seconds between two presses of a series
 
     static void Run() {
         auto s = EventSystem::current();
         if (!s) return;
-        std::erase_if(s->pointers_, [](auto& p) { return !p.second->down; });      // lifted in the last frame
+        std::erase_if(s->pointers_, [](auto& p) { return !p.second->down; });  // lifted in the last frame
         if (s->selected_) {
             PointerEvent event;
             Execute(s->selected_, event, PointerHook::UpdateSelected);
@@ -191,10 +203,10 @@ struct PointerPass {
     }
 
     static void Serve(EventSystem& s, int id, PointerButton button, Vector2 position, bool begins, bool ends, bool canceled) {
-        if (EventSystem::current().object() != &s) return;     // a handler has switched it off, or brought another
+        if (EventSystem::current().object() != &s) return;  // a handler has switched it off, or brought another
         auto& slot = s.pointers_[id];
         if (begins || !slot) {
-            if (!begins) return void(s.pointers_.erase(id));   // it came down before this system was there
+            if (!begins) return void(s.pointers_.erase(id));  // it came down before this system was there
             slot = std::make_shared<PointerEvent>();
             slot->pointerId = id;
             slot->button = button;
@@ -206,7 +218,7 @@ struct PointerPass {
         keep->delta = moved;
         keep->position = position;
         pass.Look();
-        pass.Enter(keep->current.object);                      // also what comes under a finger that rests
+        pass.Enter(keep->current.object);  // also what comes under a finger that rests
         if (begins) pass.Press();
         if (moved.x != 0 || moved.y != 0) pass.Move();
         if (ends) pass.Release(canceled);
@@ -230,8 +242,10 @@ struct PointerPass {
             return all;
         };
         auto from = chain(old), to = chain(object);
-        for (auto& o : from) if (!to.Contains(o)) Execute(o, e, PointerHook::Exit);
-        for (auto& o : to) if (!from.Contains(o)) Execute(o, e, PointerHook::Enter);
+        for (auto& o : from)
+            if (!to.Contains(o)) Execute(o, e, PointerHook::Exit);
+        for (auto& o : to)
+            if (!from.Contains(o)) Execute(o, e, PointerHook::Enter);
     }
 
     void Press() {
@@ -261,7 +275,7 @@ struct PointerPass {
         if (!e.dragging) {
             if (Vector2::Distance(e.position, e.pressPosition) < float(system.dragThreshold)) return;
             e.dragging = true;
-            if (e.pointerDrag != e.pointerPress) e.eligibleForClick = false;       // a list was dragged, not its item tapped
+            if (e.pointerDrag != e.pointerPress) e.eligibleForClick = false;  // a list was dragged, not its item tapped
             Execute(e.pointerDrag, e, PointerHook::BeginDrag);
         }
         Execute(e.pointerDrag, e, PointerHook::Drag);
@@ -280,7 +294,7 @@ struct PointerPass {
         if (e.dragging) Execute(e.pointerDrag, e, PointerHook::EndDrag);
         e.dragging = false;
         e.pointerDrag = {};
-        Enter({});                                             // a lifted finger is nowhere
+        Enter({});  // a lifted finger is nowhere
     }
 };
 

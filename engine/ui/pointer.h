@@ -10,7 +10,7 @@ class Graphic;
 class Raycaster;
 
 struct RaycastResult {
-    Ref<SceneObject> object;                       // the hit graphic's own object, not the one that handles the event
+    Ref<SceneObject> object;  // the hit graphic's own object, not the one that handles the event
     Ref<Raycaster> module;
     float distance = 0, index = 0;
     int depth = 0, sortingLayer = 0, sortingOrder = 0, displayIndex = 0;
@@ -24,26 +24,26 @@ enum class PointerButton { Left, Right, Middle };
 // One for each pointer; the same object from press to release, so that a game may keep it and read where the finger is now:
 // Shared() gives a reference to hold.
 struct PointerEvent : std::enable_shared_from_this<PointerEvent> {
-    int pointerId = 0;                             // the finger's number; -1, -2, -3 for the buttons of a mouse
+    int pointerId = 0;  // the finger's number; -1, -2, -3 for the buttons of a mouse
     PointerButton button = PointerButton::Left;
-    Vector2 position, pressPosition, delta;        // screen pixels; delta since this pointer's last event
+    Vector2 position, pressPosition, delta;  // screen pixels; delta since this pointer's last event
     Vector2 scrollDelta;
-    int clickCount = 0;                            // 2 for a double click
-    float clickTime = 0;                           // of the last press
-    bool dragging = false;                         // still true in the release of a drag
-    bool down = false;                             // until it is lifted
+    int clickCount = 0;     // 2 for a double click
+    float clickTime = 0;    // of the last press
+    bool dragging = false;  // still true in the release of a drag
+    bool down = false;      // until it is lifted
     bool eligibleForClick = false;
-    Ref<SceneObject> pointerPress;                 // hears the press and the release
-    Ref<SceneObject> pointerClick;                 // hears the click, when the finger lifts over it
-    Ref<SceneObject> rawPointerPress;              // the graphic that was pressed
-    Ref<SceneObject> pointerDrag;                  // the dragged object
-    Ref<SceneObject> pointerEnter;                 // under the pointer
-    RaycastResult current;                         // what lies under the pointer now; empty over nothing
-    RaycastResult pressed;                         // what lay there at the press
-    Ref<Camera> pressCamera() const;               // through which the pressed canvas is seen; none for an overlay
+    Ref<SceneObject> pointerPress;     // hears the press and the release
+    Ref<SceneObject> pointerClick;     // hears the click, when the finger lifts over it
+    Ref<SceneObject> rawPointerPress;  // the graphic that was pressed
+    Ref<SceneObject> pointerDrag;      // the dragged object
+    Ref<SceneObject> pointerEnter;     // under the pointer
+    RaycastResult current;             // what lies under the pointer now; empty over nothing
+    RaycastResult pressed;             // what lay there at the press
+    Ref<Camera> pressCamera() const;   // through which the pressed canvas is seen; none for an overlay
     Ref<Camera> enterCamera() const;
 
-    std::shared_ptr<PointerEvent> Shared();        // of one that a caller made on the stack: a copy
+    std::shared_ptr<PointerEvent> Shared();  // of one that a caller made on the stack: a copy
 };
 
 // Answers what lies under a point.
@@ -70,7 +70,7 @@ public:
 
     // Those that the point hits, the frontmost first.
     static void Hits(const List<Ref<Graphic>>& graphics, Ref<Camera> eventCamera, Vector2 position, List<Ref<Graphic>>& results);
-    List<Ref<Graphic>> hits;                       // of the last call
+    List<Ref<Graphic>> hits;  // of the last call
 
 protected:
     virtual void FindHits(Ref<Camera> camera, Vector2 position) { Hits(canvas()->graphics(), camera, position, hits); }
@@ -92,36 +92,55 @@ public:
 };
 
 enum class PointerHook {
-    Enter, Exit, Down, Up, Click, Drag, Drop, Scroll, UpdateSelected, Select, Deselect, Move,
-    InitializePotentialDrag, BeginDrag, EndDrag, Submit, Cancel
+    Enter,
+    Exit,
+    Down,
+    Up,
+    Click,
+    Drag,
+    Drop,
+    Scroll,
+    UpdateSelected,
+    Select,
+    Deselect,
+    Move,
+    InitializePotentialDrag,
+    BeginDrag,
+    EndDrag,
+    Submit,
+    Cancel
 };
 
 // Turns what the fingers do into events. One serves the whole app; where a template brings another, the latest enabled one does.
 class EventSystem : public Component {
 public:
-    static Ref<EventSystem> current();             // none when there is none
-    int dragThreshold = 10;                        // pixels that a finger may move and still tap
+    static Ref<EventSystem> current();  // none when there is none
+    int dragThreshold = 10;             // pixels that a finger may move and still tap
 
-    bool IsPointerOver(int pointerId) const;       // also in the frame of the release
-    bool IsPointerOver() const;                    // the mouse, or else the first finger
-    void RaycastAll(PointerEvent& event, List<RaycastResult>& results);      // front first; empties the list
+    bool IsPointerOver(int pointerId) const;                             // also in the frame of the release
+    bool IsPointerOver() const;                                          // the mouse, or else the first finger
+    void RaycastAll(PointerEvent& event, List<RaycastResult>& results);  // front first; empties the list
 
     Ref<SceneObject> selected() const { return selected_; }
     void SetSelected(Ref<SceneObject> object);
-    void Submit();                                 // confirms the selected object, as a keyboard would
+    void Submit();  // confirms the selected object, as a keyboard would
 
     void OnEnable() override;
     void OnDisable() override;
 
 private:
     friend struct PointerPass;
-    struct Press { Ref<SceneObject> object; float time = 0; int count = 0; };
-    std::map<int, std::shared_ptr<PointerEvent>> pointers_;      // also those lifted in this frame
-    std::map<int, Press> presses_;                 // the last one of each pointer
+    struct Press {
+        Ref<SceneObject> object;
+        float time = 0;
+        int count = 0;
+    };
+    std::map<int, std::shared_ptr<PointerEvent>> pointers_;  // also those lifted in this frame
+    std::map<int, Press> presses_;                           // the last one of each pointer
     Ref<SceneObject> selected_;
 };
 
-bool IsPointerOverUI(int pointerId);               // false without an event system
+bool IsPointerOverUI(int pointerId);  // false without an event system
 bool IsPointerOverUI();
 
 // Sends an event to the components of exactly this object. True: one of them has the hook.

@@ -10,7 +10,7 @@ DESCRIBE(RaycastResult) {
 DESCRIBE(Raycaster, Component) { METHODS(Raycast) }
 DESCRIBE(UiRaycaster, Raycaster) { FIELDS(ignoreReversedGraphics) }
 
-static List<Ref<Raycaster>> raycasters;                        // switched on
+static List<Ref<Raycaster>> raycasters;  // switched on
 
 void Raycaster::OnEnable() { raycasters.push_back(Ref(this)); }
 void Raycaster::OnDisable() { raycasters.Remove(Ref(this)); }
@@ -32,8 +32,7 @@ static bool InFront(const RaycastResult& a, const RaycastResult& b) {
 void EventSystem::RaycastAll(PointerEvent& event, List<RaycastResult>& results) {
     results.clear();
     if (!activeAndEnabled()) return;
-    for (int i = 0; i < raycasters.count(); ++i)
-        Guarded("a raycaster", [&] { Ref(raycasters[i])->Raycast(event, results); });
+    for (int i = 0; i < raycasters.count(); ++i) Guarded("a raycaster", [&] { Ref(raycasters[i])->Raycast(event, results); });
     std::erase_if(results, [](auto& r) { return !r.object || !r.module; });
     std::stable_sort(results.begin(), results.end(), InFront);
 }
@@ -46,12 +45,16 @@ Ref<Canvas> UiRaycaster::canvas() {
 }
 Ref<Camera> UiRaycaster::eventCamera() { return canvas() ? canvas()->eventCamera() : Ref<Camera>(); }
 static bool IsOverlay(const Ref<Canvas>& c) { return c && c->rootCanvas()->renderMode() == RenderMode::Overlay; }
-int UiRaycaster::sortOrderPriority() { return IsOverlay(canvas()) ? canvas()->sortingCanvas()->sortingOrder : Raycaster::sortOrderPriority(); }
-int UiRaycaster::renderOrderPriority() { return IsOverlay(canvas()) ? canvas()->rootCanvas()->renderOrder() : Raycaster::renderOrderPriority(); }
+int UiRaycaster::sortOrderPriority() {
+    return IsOverlay(canvas()) ? canvas()->sortingCanvas()->sortingOrder : Raycaster::sortOrderPriority();
+}
+int UiRaycaster::renderOrderPriority() {
+    return IsOverlay(canvas()) ? canvas()->rootCanvas()->renderOrder() : Raycaster::renderOrderPriority();
+}
 
 void UiRaycaster::Hits(const List<Ref<Graphic>>& graphics, Ref<Camera> camera, Vector2 position, List<Ref<Graphic>>& results) {
     int first = results.count();
-    for (int i = 0; i < graphics.count(); ++i) {               // a filter may be a script, and change the list
+    for (int i = 0; i < graphics.count(); ++i) {  // a filter may be a script, and change the list
         Ref<Graphic> g = graphics[i];
         if (!g || g->depth() < 0 || !g->raycastTarget || !UiGeometry::ContainsScreenPoint(g->rectTransform(), position, camera)) continue;
         if (camera && camera->WorldToScreenPoint(g->transform->position()).z > camera->farClipPlane) continue;
@@ -76,7 +79,7 @@ void UiRaycaster::Raycast(PointerEvent& event, List<RaycastResult>& results) {
         float distance = 0;
         if (camera) {
             distance = Vector3::Dot(forward, g->transform->position() - ray.origin) / Vector3::Dot(forward, ray.direction);
-            if (!(distance >= 0)) continue;                    // behind the camera
+            if (!(distance >= 0)) continue;  // behind the camera
         }
         RaycastResult r;
         r.object = g->object;

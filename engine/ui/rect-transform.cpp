@@ -6,11 +6,15 @@ namespace engine {
 DESCRIBE(RectTransform, Transform) {
     VIEWS(anchorMin, anchorMax, pivot, sizeDelta, anchoredPosition, offsetMin, offsetMax, rect)
     METHODS(SetSizeKeepingAnchors)
-    METHOD(WorldCorners, [](Ref<RectTransform> self) { List<Vector3> c; self->WorldCorners(c); return c; })
+    METHOD(WorldCorners, [](Ref<RectTransform> self) {
+        List<Vector3> c;
+        self->WorldCorners(c);
+        return c;
+    })
 }
 DESCRIBE(UiGeometry) { METHODS(ScreenToLocalPoint, ScreenToWorldPoint, ContainsScreenPoint, WorldToScreenPoint, RelativeBounds) }
 
-static bool Same(Vector2 a, Vector2 b) { return a.x == b.x && a.y == b.y; }       // to the last bit
+static bool Same(Vector2 a, Vector2 b) { return a.x == b.x && a.y == b.y; }  // to the last bit
 
 Vector2 RectTransform::ParentSize() const {
     auto up = parent();
@@ -73,10 +77,18 @@ void RectTransform::CopiedFrom(const Component& original) {
     settled_ = o.settled_;
 }
 
-void RectTransform::sizeDelta(Vector2 v) { if (!Same(v, sizeDelta_)) Change([&] { sizeDelta_ = v; }); }
-void RectTransform::pivot(Vector2 v) { if (!Same(v, pivot_)) Change([&] { pivot_ = v; }); }
-void RectTransform::anchorMin(Vector2 v) { if (!Same(v, anchorMin_)) Change([&] { anchorMin_ = v; }); }
-void RectTransform::anchorMax(Vector2 v) { if (!Same(v, anchorMax_)) Change([&] { anchorMax_ = v; }); }
+void RectTransform::sizeDelta(Vector2 v) {
+    if (!Same(v, sizeDelta_)) Change([&] { sizeDelta_ = v; });
+}
+void RectTransform::pivot(Vector2 v) {
+    if (!Same(v, pivot_)) Change([&] { pivot_ = v; });
+}
+void RectTransform::anchorMin(Vector2 v) {
+    if (!Same(v, anchorMin_)) Change([&] { anchorMin_ = v; });
+}
+void RectTransform::anchorMax(Vector2 v) {
+    if (!Same(v, anchorMax_)) Change([&] { anchorMax_ = v; });
+}
 
 Vector2 RectTransform::offsetMin() const { return anchoredPosition() - sizeDelta_ * pivot_; }
 Vector2 RectTransform::offsetMax() const { return anchoredPosition() + sizeDelta_ * (Vector2::one - pivot_); }
@@ -110,7 +122,7 @@ void RectTransform::WorldCorners(List<Vector3>& corners) const {
 bool UiGeometry::ScreenToWorldPoint(Ref<RectTransform> rect, Vector2 screen, Ref<Camera> camera, Vector3& world) {
     world = {};
     if (!rect) return false;
-    constexpr float FarInFront = 1000;                         // an overlay is looked at from there, straight on
+    constexpr float FarInFront = 1000;  // an overlay is looked at from there, straight on
     Vector3 place = rect->position();
     Ray ray = camera ? camera->ScreenPointToRay(screen) : Ray{{screen.x, screen.y, place.z - FarInFront}, Vector3::forward};
     float distance = 0;

@@ -19,7 +19,7 @@ void RichTextMesh::OnPopulateMesh(VertexBuilder& b) {
     VertexBuilder letters = b;
     float d = outlineWidth_ * fontSize() / 10;
     b.Clear();
-    for (Vector2 shift : {Vector2(d, 0), {-d, 0}, {0, d}, {0, -d}, {}}) {          // the letters themselves last
+    for (Vector2 shift : {Vector2(d, 0), {-d, 0}, {0, d}, {0, -d}, {}}) {  // the letters themselves last
         int first = b.VertexCount();
         for (UiVertex v : letters.vertices) {
             v.position += shift;
@@ -60,7 +60,7 @@ bool InlineSpriteText::ReadTag(std::string_view tag) {
     }
     for (auto& atlas : atlases) {
         if (!atlas || atlas->number != *number || !atlas->tags.contains(name) || atlas->tags[name].empty()) continue;
-        shown_ += "<quad width=1/>";                           // a square as high as the letters
+        shown_ += "<quad width=1/>";  // a square as high as the letters
         pictures_.push_back({begin, atlas->tags[name], atlas->framesPerSecond});
         return true;
     }

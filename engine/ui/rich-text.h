@@ -19,7 +19,7 @@ public:
     void colorGradient(Ref<ColorGradient> v) { gradient_ = v, SetVerticesDirty(); }
     Color outlineColor() const { return outlineColor_; }
     void outlineColor(Color v) { outlineColor_ = v, SetVerticesDirty(); }
-    float outlineWidth() const { return outlineWidth_; }       // 0 to 1, from none to a tenth of the letters' height
+    float outlineWidth() const { return outlineWidth_; }  // 0 to 1, from none to a tenth of the letters' height
     void outlineWidth(float v) { outlineWidth_ = v, SetVerticesDirty(); }
 
     void OnPopulateMesh(VertexBuilder& builder) override;
@@ -55,17 +55,17 @@ protected:
 
 private:
     struct Picture {
-        int at;                                    // its first byte in the shown text
+        int at;  // its first byte in the shown text
         List<Ref<Sprite>> frames;
         float framesPerSecond;
     };
     struct Link {
         int begin, end, number;
         std::string value;
-        List<Bounds> boxes;                        // one a line
+        List<Bounds> boxes;  // one a line
     };
-    bool ReadTag(std::string_view tag);            // false: it is plain text
-    List<Ref<Image>> Images() const;               // the children that show the pictures, and spare ones
+    bool ReadTag(std::string_view tag);  // false: it is plain text
+    List<Ref<Image>> Images() const;     // the children that show the pictures, and spare ones
     void PlacePictures(const VertexBuilder& mesh);
     void MeasureLinks(const VertexBuilder& mesh);
 

@@ -15,7 +15,7 @@ bool TextGenerator::Populate(const std::string& text, const Settings& s) {
     if (s.horizontal == HorizontalWrap::Overflow) style.area.x = 0;
     layout_ = LayoutText(text, style);
     float across = int(style.anchor) % 3 / 2.f, down = int(style.anchor) / 3 / 2.f;
-    float shift = style.area.x > 0 ? 0 : across * (area.x - layout_.width);        // the layout had no box to stand in
+    float shift = style.area.x > 0 ? 0 : across * (area.x - layout_.width);  // the layout had no box to stand in
     for (auto& g : layout_.glyphs) {
         g.pen += shift;
         g.box.x += shift;
@@ -26,7 +26,10 @@ bool TextGenerator::Populate(const std::string& text, const Settings& s) {
     if (s.vertical == VerticalWrap::Truncate && area.y > 0 && layout_.height > area.y + 0.01f) {
         float kept = 0;
         for (auto& line : layout_.lines) {
-            if (kept > 0 && kept + line.height > area.y + 0.01f) { end = line.begin; break; }
+            if (kept > 0 && kept + line.height > area.y + 0.01f) {
+                end = line.begin;
+                break;
+            }
             kept += line.height;
         }
         for (int i = 0; i < end; ++i) layout_.glyphs[i].box.y -= down * (layout_.height - kept);
@@ -53,7 +56,7 @@ bool TextGenerator::Populate(const std::string& text, const Settings& s) {
         auto& g = layout_.glyphs[i];
         bool empty = g.box.width <= 0;
         if (!s.emptyQuads && (g.character == ' ' || g.character == '\t' || g.character == '\n')) continue;
-        if (!g.quad.empty()) add(g.box, {}, Color32(255, 255, 255, 0));           // room for a picture
+        if (!g.quad.empty()) add(g.box, {}, Color32(255, 255, 255, 0));  // room for a picture
         else if (empty) add({g.pen, g.box.y, 0, 0}, {}, g.color);
         else add(g.box, font->Paint(g.character, g.size, g.style, s.scale).uv, g.color);
     }
@@ -90,7 +93,7 @@ TextGenerator::Settings Text::GenerationSettings(Vector2 size) {
 Ref<Texture> Text::mainTexture() { return UsedFont()->texture(); }
 bool Text::Outdated() { return letters_ != UsedFont()->textureFilling(); }
 
-static TextGenerator generator;                                // one mesh at a time
+static TextGenerator generator;  // one mesh at a time
 const TextLayout& Text::lastLayout() { return generator.layout(); }
 void Text::OnPopulateMesh(VertexBuilder& b) {
     b.Clear();
@@ -99,7 +102,7 @@ void Text::OnPopulateMesh(VertexBuilder& b) {
     generator.Populate(shownText(), settings);
     letters_ = UsedFont()->textureFilling();
     auto& v = generator.vertices();
-    b.vertices.assign(v.begin(), v.end() - 4);                                    // without the closing quad
+    b.vertices.assign(v.begin(), v.end() - 4);  // without the closing quad
     for (auto& one : b.vertices) one.position /= settings.scale;
     for (int i = 0; i < b.VertexCount(); i += 4) b.JoinQuad(i);
 }

@@ -23,9 +23,9 @@ class EncryptResourceWorker;
 class AssetBundleLoadOperation;
 class AssetBundleLoadLevelOperation;
 
-using AssetCallback = Callback<void(Value)>;                 // one asset, or a list of them
+using AssetCallback = Callback<void(Value)>;  // one asset, or a list of them
 using EventFields = std::map<std::string, Value>;
-enum class JsonModule { Compact, Indented };                 // which writer makes the text
+enum class JsonModule { Compact, Indented };  // which writer makes the text
 
 // Loads bundles, with all that they need, from wherever their present version lies: the package, persistent storage, the
 // download cache or a content host. Each request takes a reference on the bundle and on each of its dependencies, and is
@@ -48,43 +48,43 @@ class AssetBundleManager : public Component {
 public:
     // ---- settings, which scripts may change at any time -----------------------------------------------------------------
 
-    static int UPDATE_NUM;                     // passes of the whole work in a frame
-    static bool MAJOR_UNLOAD_TYPE;             // dependencies are freed with their owners, not by themselves
-    static int MEM_UNLOAD_SIZE;                // MiB of free memory below which memory is short
-    static int MEM_UNLOAD_COUNT;               // fewer waiting bundles than these aren't worth freeing
-    static int DEFAULT_UNLOAD_PERCENT;         // how much of the queue goes at once
-    static int TRIM_UNLOAD_COUNT;              // a longer queue is freed of doubles
+    static int UPDATE_NUM;              // passes of the whole work in a frame
+    static bool MAJOR_UNLOAD_TYPE;      // dependencies are freed with their owners, not by themselves
+    static int MEM_UNLOAD_SIZE;         // MiB of free memory below which memory is short
+    static int MEM_UNLOAD_COUNT;        // fewer waiting bundles than these aren't worth freeing
+    static int DEFAULT_UNLOAD_PERCENT;  // how much of the queue goes at once
+    static int TRIM_UNLOAD_COUNT;       // a longer queue is freed of doubles
     static int TRIM_UNLOAD_COUNT_MIN;
     static constexpr double TRIM_UNLOAD_COUNT_SCALE = 1.5;
-    static int CHECK_FAKE_AB_SEC;              // seconds between searches for stalled loads
-    static int CONST_MAX_TIME_OUT;             // seconds for a bundle over the web
-    static constexpr double DELAY_RECALL_TIME = 3;           // seconds before a failed fetch is tried again
-    static bool s_IsEnableHttpsocket2Rewww;    // a retry goes over the web instead of the background download
-    static std::atomic<bool> isLocal;          // the package has everything
-    static std::atomic<bool> Is_RWing;         // the version is under store review
-    static std::atomic<bool> s_IsLocalRWing;   // the same, with the package's files alone
-    static List<std::string> m_Variants;       // variant names in use, best first
-    static Callback<void(std::string)> OnTryLoad;            // a bundle that isn't in the download cache is being fetched
+    static int CHECK_FAKE_AB_SEC;                   // seconds between searches for stalled loads
+    static int CONST_MAX_TIME_OUT;                  // seconds for a bundle over the web
+    static constexpr double DELAY_RECALL_TIME = 3;  // seconds before a failed fetch is tried again
+    static bool s_IsEnableHttpsocket2Rewww;         // a retry goes over the web instead of the background download
+    static std::atomic<bool> isLocal;               // the package has everything
+    static std::atomic<bool> Is_RWing;              // the version is under store review
+    static std::atomic<bool> s_IsLocalRWing;        // the same, with the package's files alone
+    static List<std::string> m_Variants;            // variant names in use, best first
+    static Callback<void(std::string)> OnTryLoad;   // a bundle that isn't in the download cache is being fetched
     static Callback<void(std::string, Value)> CheckCallback;
     static Callback<void(Value, Value)> on_event;
     static float loadTimeThreshold;
-    int m_batchSize = 100;                     // names a frame in the thrifty search for stalled loads
+    int m_batchSize = 100;  // names a frame in the thrifty search for stalled loads
 
     // ---- start (BundleStart.cpp) -----------------------------------------------------------------------------------------
 
-    static std::string UPDATE_CONFIG;          // file name of the update description
-    static std::string serverUpdateJson;       // the remote description, once there
+    static std::string UPDATE_CONFIG;     // file name of the update description
+    static std::string serverUpdateJson;  // the remote description, once there
     static List<Value> DNS_LIST;
-    static int DNS_IND;                        // the content host in use
-    static int URL_LENGTH;                     // how many hosts there are; each is tried six times
-    static List<int> time_list;                // seconds for the first, second … attempt
+    static int DNS_IND;          // the content host in use
+    static int URL_LENGTH;       // how many hosts there are; each is tried six times
+    static List<int> time_list;  // seconds for the first, second … attempt
     static std::string file_url, resource_url;
-    static List<std::string> resource_urls;    // one for each host
+    static List<std::string> resource_urls;  // one for each host
     static std::string res_key, ch_res_key, extend_res_key;
     static Ref<BundleManifest> m_AssetBundleManifest;
     static bool isManifestDone;
     static std::shared_ptr<EncryptResourceWorker> m_EncryptResourceWorker;
-    static std::atomic<int> m_workparam, m_abBaseOffset, m_abNameMod;          // how the package scrambles its bundles
+    static std::atomic<int> m_workparam, m_abBaseOffset, m_abNameMod;  // how the package scrambles its bundles
 
     static Routine Initialize(std::string manifestAssetBundleName);
     static Routine PrepareHashCheck(std::string fileUrl);
@@ -109,31 +109,31 @@ public:
     static std::shared_ptr<hashCheck> hashLocal() { return hashPersistent(); }
     static std::shared_ptr<hashCheck> hashCaching();
     static void hashCaching(std::shared_ptr<hashCheck> list);
-    static List<std::shared_ptr<hashCheck>> mCacheList();    // in the order in which sources are tried
+    static List<std::shared_ptr<hashCheck>> mCacheList();  // in the order in which sources are tried
 
     // ---- paths and names (BundlePaths.cpp) -------------------------------------------------------------------------------
 
-    static std::string BaseDownloadingURL();                 // persistent bundles
+    static std::string BaseDownloadingURL();  // persistent bundles
     static void BaseDownloadingURL(const std::string& url);
     static std::string BaseDownloadingPath();
-    static std::string BaseInternalPath();                   // the package's bundles
+    static std::string BaseInternalPath();  // the package's bundles
     static void BaseInternalPath(const std::string& path);
-    static std::string HttpDownloadingPath();                // the download cache
+    static std::string HttpDownloadingPath();  // the download cache
     static std::string PersistentCachingPath();
 
     static std::string LocalPathNoVer(const std::string& name, bool isManifest);
     static std::string LocalPath(const std::string& name, bool isManifest);
-    static std::optional<std::string> GetResUrl(const std::string& name);       // none for what the remote list lacks
-    static std::optional<std::string> GetResUrlOffset(const std::string& name); // moves on to the next host with each retry
+    static std::optional<std::string> GetResUrl(const std::string& name);        // none for what the remote list lacks
+    static std::optional<std::string> GetResUrlOffset(const std::string& name);  // moves on to the next host with each retry
     static void RetryTimes(const std::string& name);
-    static std::shared_ptr<hashCheck> GetHashCheck(const std::string& assetBundleName);       // the bundle's source
+    static std::shared_ptr<hashCheck> GetHashCheck(const std::string& assetBundleName);  // the bundle's source
     static bool IsRemote(const std::string& name);
     static bool IsInRemote(const std::string& name);
     static bool IsInCaching(const std::string& name);
     static bool IsNewCaching(const std::string& name);
     static bool IsLocalFile(const std::string& assetBundleName);
 
-    static List<std::string> sAssetEncrptSets();             // endings of the names of encrypted bundles
+    static List<std::string> sAssetEncrptSets();  // endings of the names of encrypted bundles
     static void sAssetEncrptSets(List<std::string> endings);
     static void SetEncryptSets();
     static bool IsEncryptType(const std::string& fileName);
@@ -141,7 +141,7 @@ public:
     static std::string GetEncryPath(const std::string& path, bool isManifest, const std::string& fileName);
     static std::string GetEncryAssetBundleName(const std::string& fileName);
     static int GetABOffset(int baseOffset, int nameMod, const std::string& abName);
-    static int PackageOffset(const std::string& abName);     // with this package's keys; 0: it has none
+    static int PackageOffset(const std::string& abName);  // with this package's keys; 0: it has none
     static bool GetMixedRealABPath(const std::string& assetBundlePath, std::string& mixedABPath);
 
     // ---- loading and references (BundleLoad.cpp) -------------------------------------------------------------------------
@@ -150,10 +150,10 @@ public:
     static std::map<std::string, Entry> m_LoadedAssetBundles;
     static std::map<std::string, List<std::string>> m_Dependencies;
     static std::map<std::string, List<std::string>> m_DependencyToOwnerDic;
-    static std::map<std::string, CountDictionary<std::string>> m_abDependenciesStateDic;       // which of its dependencies are there
-    static std::map<std::string, std::shared_ptr<BundleRequest>> abBundleDic;  // a bundle is only ever created once at a time
+    static std::map<std::string, CountDictionary<std::string>> m_abDependenciesStateDic;  // which of its dependencies are there
+    static std::map<std::string, std::shared_ptr<BundleRequest>> abBundleDic;             // a bundle is only ever created once at a time
     static std::list<Entry> m_BundleToLoading;
-    static std::map<std::string, std::string> m_DownloadingErrors;             // by the path of the file
+    static std::map<std::string, std::string> m_DownloadingErrors;  // by the path of the file
 
     // True when the bundle and all that it needs are there.
     static bool LoadAssetBundle(const std::string& assetBundleName, bool isLoadingAssetBundleManifest);
@@ -188,7 +188,7 @@ public:
     static void CheckBundleToCallBack();
     static void CheckListToCallBack();
     static List<std::string> CheckLoadDependencies(const std::string& assetBundleName);
-    static void instCheckCallback(std::string assetBundleName, Value go);       // until scripts have a check of their own
+    static void instCheckCallback(std::string assetBundleName, Value go);  // until scripts have a check of their own
     static void SimulateLoadBundle(const std::string& assetBundleName);
     static void SimulateUnloadBundle(const std::string& assetBundleName);
 
@@ -198,20 +198,21 @@ public:
     static std::shared_ptr<WWW> makeWWWPure(const std::string& url, int timeout);
     static void ReWWW(const Entry& entry, const std::string& error);
     static uint32_t LoadBackground(const Entry& entry, bool forceRemote);
-    static std::shared_ptr<WWW> LoadFromCacheOrDownload(const Entry& entry, const std::string& url, const CachedAssetBundle& key, uint32_t crc);
+    static std::shared_ptr<WWW> LoadFromCacheOrDownload(const Entry& entry, const std::string& url, const CachedAssetBundle& key,
+                                                        uint32_t crc);
     static void RegisterDownLoadFunc();
     static void OnFinishDownLoadFunc(std::string assetBundleName);
     static void OnCancelDownLoadFunc(std::string assetBundleName);
     static void OnErrorEventHandler(std::string abname, std::string url, int errcode, std::string errorDes);
     static void ShowConfirm(bool show);
     void CheckFakeBundle();                    // restarts what is wanted but on nobody's way
-    void CheckFakeBundleBatch(int batchSize);                // a slice of the remote list's names each time
+    void CheckFakeBundleBatch(int batchSize);  // a slice of the remote list's names each time
 
     // ---- unloading (BundleUnload.cpp) ------------------------------------------------------------------------------------
 
     static std::list<Entry> m_BundleToUnLoad;  // released last: in front
     static bool IsLowMem();
-    static int64_t GetAvailMemory();           // MiB
+    static int64_t GetAvailMemory();  // MiB
     static void UnloadAllUnusedBundle(int percent);
     static void TrimBundleToUnLoad();
     static void UnloadOneBundle(const Entry& entry);
@@ -221,7 +222,7 @@ public:
 
     // ---- files in storage (BundleLists.cpp); any thread ------------------------------------------------------------------
 
-    static std::optional<std::string> ReadLocalFile(const std::string& path);   // or, when it can't be read, its backup
+    static std::optional<std::string> ReadLocalFile(const std::string& path);  // or, when it can't be read, its backup
     static void SaveFile(const std::string& path, const std::string& bytes);   // whole or not at all; throws Error
     static void CheckDir(const std::string& path);
     static void SaveLocalHash(const std::string& assetbundleName);
@@ -229,17 +230,17 @@ public:
     static void UpdateFileTxt();
     static void UpdateCachingFileTxt();
     static bool CheckLocalHash(const std::string& abName);
-    static List<std::string> GetDiffList();    // what isn't here yet
-    static int GetResSize(const std::string& assetBundleName);                  // with all that it needs
+    static List<std::string> GetDiffList();                     // what isn't here yet
+    static int GetResSize(const std::string& assetBundleName);  // with all that it needs
 
     // ---- analytics (BundleEvents.cpp) ------------------------------------------------------------------------------------
 
-    static Event<std::string, std::string> trackEvent;       // name of the event, its fields as JSON
-    static EventFields userUniformProperties;                // go with every event
-    static void TrackEvent(const std::string& ev);           // without fields
+    static Event<std::string, std::string> trackEvent;  // name of the event, its fields as JSON
+    static EventFields userUniformProperties;           // go with every event
+    static void TrackEvent(const std::string& ev);      // without fields
     static void TrackEvent(const std::string& ev, EventFields dic, JsonModule jsonModule = JsonModule::Indented);
     static std::string ToJson(const Value& obj, JsonModule jsonModule = JsonModule::Indented);
-    static Value ToObj(const std::string& text, const Class* as = nullptr);     // a record of that class, else lists and maps
+    static Value ToObj(const std::string& text, const Class* as = nullptr);  // a record of that class, else lists and maps
     static int64_t GetTimeStamp();
     static int64_t GetFirstTimeStamp();
     static int GetUserRandomClassify();
@@ -266,21 +267,21 @@ private:
     static void loadFuncRemote(Source list, const std::string& name, const Entry& entry, bool isManifest, bool encrypted);
     static void loadFuncLocal(Source list, const std::string& name, const Entry& entry, bool isManifest, bool encrypted);
     static void loadFuncLocalSteaming(Source list, const std::string& name, const Entry& entry, bool isManifest, bool encrypted);
-    static const List<std::string>& DependenciesOf(const std::string& name);   // as far as they are known
+    static const List<std::string>& DependenciesOf(const std::string& name);  // as far as they are known
     static const List<std::string>& OwnersOf(const std::string& name);
     static void LearnDependencies(const std::string& name);
     static void StartLoading(const Entry& entry);
-    static bool Step(const Entry& entry);                    // false: it leaves the loads in flight
+    static bool Step(const Entry& entry);  // false: it leaves the loads in flight
     static void TakeFetched(const Entry& entry);
     static void Finished(const Entry& entry);
-    static void RetryLater(const Entry& entry, const std::string& error);      // a while after its fetch has failed
-    static void RetrySoon(const Entry& entry, const std::string& error);       // at once, unless that has just been tried
+    static void RetryLater(const Entry& entry, const std::string& error);  // a while after its fetch has failed
+    static void RetrySoon(const Entry& entry, const std::string& error);   // at once, unless that has just been tried
     static void RestartStalled(const List<std::string>& names);
-    static bool IsUnused(const Entry& entry);                // loaded, but neither wanted nor below one that is
+    static bool IsUnused(const Entry& entry);  // loaded, but neither wanted nor below one that is
     static bool HasLoadedOwner(const std::string& name);
-    static Jobs::Handle Store(std::function<void()> work, std::function<void()> then = {});   // storage is too slow for a frame
+    static Jobs::Handle Store(std::function<void()> work, std::function<void()> then = {});  // storage is too slow for a frame
     static void Dump();
-    static void Forget();                                    // everything, for the next run of the engine
+    static void Forget();  // everything, for the next run of the engine
 
     static List<Entry> m_BundleToRemove;
     static List<std::shared_ptr<AssetBundleLoadOperation>> m_InProgressOperations;
@@ -288,18 +289,18 @@ private:
     static std::list<CallBackConfig> m_ListToCallback;
     static std::map<std::string, Value> inMemAssetDic;
     static List<std::string> secondUnloadSet;
-    static std::map<std::string, double> ExpireTimeDic;      // when a failed fetch is tried again
+    static std::map<std::string, double> ExpireTimeDic;  // when a failed fetch is tried again
     static std::map<std::string, double> lastRetryDic;
     static std::map<std::string, int> cacheRetryTimesDic;
     static std::map<std::string, int> m_AssetBundleName2Size;
     static std::map<std::string, bool> checkCachPathExistDic;
-    static List<std::string> m_remoteList;                   // sorted
+    static List<std::string> m_remoteList;  // sorted
     static int m_checkIndex;
     static std::vector<Jobs::Handle> storing;
-    static double nextListWrite;               // of the persistent list
+    static double nextListWrite;  // of the persistent list
 
     std::shared_ptr<DebugSecret> debugSecret;
-    double lastTime = 0;                       // of the memory check
+    double lastTime = 0;  // of the memory check
     double lastCheckFakeTime = 0;
 
     static std::function<void()> restoreDefaults;

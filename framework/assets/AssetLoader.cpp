@@ -119,7 +119,8 @@ void AssetLoader::LoadLevelAsync(const std::string& assetBundleName, const std::
     if (ms_Instance) ms_Instance->StartRoutine(ms_Instance->LoadLevelProxy(assetBundleName, levelName, isAdditive, completeCallback));
 }
 
-Routine AssetLoader::LoadLevelProxy(std::string assetBundleName, std::string levelName, bool isAdditive, Callback<void()> completeCallback) {
+Routine AssetLoader::LoadLevelProxy(std::string assetBundleName, std::string levelName, bool isAdditive,
+                                    Callback<void()> completeCallback) {
     REPLACEABLE_ROUTINE(LoadLevelProxy, assetBundleName, levelName, isAdditive, completeCallback);
     co_await LoadLevel(assetBundleName, levelName, isAdditive);
     completeCallback.Try();

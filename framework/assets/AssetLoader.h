@@ -14,17 +14,17 @@ using namespace engine;
 class BaseLoader : public Component {
 public:
     static inline const std::string kAssetBundlesPath = "/AssetBundles/";
-    float loadTimeThreshold = 0.01f;           // handed on to the bundle manager
+    float loadTimeThreshold = 0.01f;  // handed on to the bundle manager
     bool bPrintAB = false;
 
-    static std::string GetBasePersistentUrl();               // persistent bundles, as a "file://" address
-    static std::string GetStreamingAssetsPath();             // the package's bundles
+    static std::string GetBasePersistentUrl();    // persistent bundles, as a "file://" address
+    static std::string GetStreamingAssetsPath();  // the package's bundles
     static std::string GetPersistentRelativeUrl();
     static std::string GetStreamAssetRelativePath();
     static std::string GetPlatformFolderForAssetBundles();
     static std::string GetPlatformFolderForAssetBundles(Platform platform);
 
-    Routine Initialize();                      // one attempt
+    Routine Initialize();  // one attempt
     Routine LoadLevel(std::string assetBundleName, std::string levelName, bool isAdditive);
     void Start() override;
 };
@@ -33,8 +33,8 @@ public:
 class AssetLoader : public BaseLoader {
 public:
     static Ref<AssetLoader> ms_Instance;
-    static bool isReady;                       // the manifest is there
-    static Callback<void(std::string, std::string)> trackEvent;                 // name of the event, its fields as JSON
+    static bool isReady;                                         // the manifest is there
+    static Callback<void(std::string, std::string)> trackEvent;  // name of the event, its fields as JSON
     int m_BackgroundLoadingPriority = 2;
 
     static bool IsReady();
@@ -61,7 +61,7 @@ class AssetBundleLoadOperation : public std::enable_shared_from_this<AssetBundle
 public:
     virtual ~AssetBundleLoadOperation() = default;
     virtual float progress() const { return 0; }
-    virtual bool Update() = 0;                 // false: needs no further call
+    virtual bool Update() = 0;  // false: needs no further call
     virtual bool IsDone() = 0;
 };
 

@@ -4,9 +4,8 @@
 
 namespace Dravo::Base {
 
-void BaseLoadGameObject_Loader::LoadResource(const std::string& bundle, const std::string& assetName,
-                                             const Callback<void(Ref<Object>)>& cb, Ref<Transform> parentTrans, const std::string& tag,
-                                             bool uIO) {
+void BaseLoadGameObject_Loader::LoadResource(const std::string& bundle, const std::string& assetName, const Callback<void(Ref<Object>)>& cb,
+                                             Ref<Transform> parentTrans, const std::string& tag, bool uIO) {
     REPLACEABLE(LoadResource, bundle, assetName, cb, parentTrans, tag, uIO);
     if (bundle.empty()) return LogError("BaseLoadGameObject assetBundleName is nil");
     if (uIO != useIO) Dispose();

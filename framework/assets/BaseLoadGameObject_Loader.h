@@ -13,12 +13,12 @@ using namespace engine;
 // there; or, with `uIO`, it is made from the bundle, which is then counted under the owner's tag.
 class BaseLoadGameObject_Loader : public std::enable_shared_from_this<BaseLoadGameObject_Loader> {
 public:
-    std::string loadingAssetBundleName;        // that an instance is being fetched of
+    std::string loadingAssetBundleName;  // that an instance is being fetched of
     bool hasDispose = false;
     bool useIO = false;
-    Callback<void(Ref<Object>)> callback;      // of the newest request
+    Callback<void(Ref<Object>)> callback;  // of the newest request
     Ref<SceneObject> gameObject;
-    std::string goAssetBundleName;             // of the instance that is held
+    std::string goAssetBundleName;  // of the instance that is held
     std::shared_ptr<AssetLoader_Loader> io_loader;
 
     void LoadResource(const std::string& assetBundleName, const std::string& assetName, const Callback<void(Ref<Object>)>& cb,
@@ -32,7 +32,7 @@ public:
 private:
     void Made(const Ref<Transform>& parentTrans);
 
-    int request = 0;                           // what arrives for an older one goes back to the pools
+    int request = 0;  // what arrives for an older one goes back to the pools
 };
 
 }

@@ -11,14 +11,14 @@ class DebugSecret : public std::enable_shared_from_this<DebugSecret> {
 public:
     explicit DebugSecret(List<int> code) : keys(std::move(code)) {}
 
-    bool Check();                              // once a frame; true in the frame after the last tap, until Reset
+    bool Check();  // once a frame; true in the frame after the last tap, until Reset
     void Reset();
     bool IsChecked() const;
 
 private:
-    double lastTime = 0;                       // of the last tap that matched
+    double lastTime = 0;  // of the last tap that matched
     List<int> keys;
-    int rate = 0;                              // how many have matched
+    int rate = 0;  // how many have matched
     bool matched = false;
 };
 

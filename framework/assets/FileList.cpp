@@ -93,7 +93,7 @@ std::shared_ptr<hashCheck> hashCheck::ChooseMark(const std::shared_ptr<hashCheck
     if (!n) return n;
     std::unique_lock hold(n->lock);
     const Json key2mark = n->marksOfKeys;
-    hold.unlock();                             // printing may reach scripts
+    hold.unlock();  // printing may reach scripts
     if (!key2mark.isObject()) return n;
 
     std::string first = keys.empty() || keys[0].empty() ? "allmarks" : keys[0];
@@ -113,7 +113,8 @@ std::shared_ptr<hashCheck> hashCheck::ChooseMark(const std::shared_ptr<hashCheck
     };
     choose(first);
     if (keys.size() > 1) {
-        for (const std::string& key : keys) if (!key.empty()) choose(key);
+        for (const std::string& key : keys)
+            if (!key.empty()) choose(key);
     }
 
     hold.lock();
@@ -295,7 +296,7 @@ std::string hashCheck::Text(int indent) const {
 namespace {
 
 std::mutex mapLock;
-std::optional<std::map<std::string, std::string>> mapDic;    // none until it is first needed
+std::optional<std::map<std::string, std::string>> mapDic;  // none until it is first needed
 
 const AtStage ended(Stage::Stopped, [] {
     std::lock_guard hold(mapLock);
@@ -309,7 +310,7 @@ std::map<std::string, std::string> ReadMapDic() {
     Json table;
     try {
         table = Json::Parse(*text);
-    } catch (const Error&) {}                  // told below, with the text
+    } catch (const Error&) {}  // told below, with the text
     if (!table.isObject()) {
         LogError(text->empty() ? "InitMapDic Error: bytes null!!" : "InitMapDic Error:" + *text);
         return {};
@@ -366,7 +367,6 @@ DESCRIBE(Dravo::Base::hashCheck) {
 DESCRIBE(Dravo::Base::MapFileInfo) {
     CONSTANTS(mapFilePath)
     METHODS(InitMapDic)
-    METHOD(GetFileKey, [](const std::string& origin, const std::shared_ptr<Dravo::Base::hashCheck>& hc) {
-        return Self::GetFileKey(origin, hc.get());
-    })
+    METHOD(GetFileKey,
+           [](const std::string& origin, const std::shared_ptr<Dravo::Base::hashCheck>& hc) { return Self::GetFileKey(origin, hc.get()); })
 }

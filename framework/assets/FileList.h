@@ -25,46 +25,46 @@ bool IsSafeFileName(std::string_view name);
 // every operation holds the list's lock.
 class hashCheck : public std::enable_shared_from_this<hashCheck> {
 public:
-    using Entry = List<std::string>;           // may end early: what it lacks has a default
+    using Entry = List<std::string>;  // may end early: what it lacks has a default
     using Entries = std::map<std::string, Entry>;
     using HashCheckLoadFunc = Callback<void(std::shared_ptr<hashCheck> list, std::string bundle, std::shared_ptr<LoadedAssetBundle> entry,
                                             bool isManifest, bool encrypted)>;
 
-    Callback<std::string(std::string)> pathFunc;             // where this source keeps a file
-    HashCheckLoadFunc loadFunc;                              // how a bundle of this source is loaded
-    std::string name;                                        // for the log
+    Callback<std::string(std::string)> pathFunc;  // where this source keeps a file
+    HashCheckLoadFunc loadFunc;                   // how a bundle of this source is loaded
+    std::string name;                             // for the log
 
     // These give copies.
-    bool isDirty() const;                                    // changed since it was last written
+    bool isDirty() const;  // changed since it was last written
     void isDirty(bool dirty);
     Entries list() const;
     void list(const Entries& entries);
-    Value key2mark() const;                                  // resource key → its marks; or none
+    Value key2mark() const;  // resource key → its marks; or none
     void key2mark(const Value& map);
-    Value mark2list() const;                                 // mark → its files; or none
+    Value mark2list() const;  // mark → its files; or none
     void mark2list(const Value& map);
-    Value acc() const;                                       // carried for the tools that wrote it
+    Value acc() const;  // carried for the tools that wrote it
     void acc(const Value& texts);
 
-    std::string operator[](const std::string& key) const;    // the content hash
-    std::string GetVer(const std::string& key) const;        // "current" when unknown
+    std::string operator[](const std::string& key) const;  // the content hash
+    std::string GetVer(const std::string& key) const;      // "current" when unknown
     int GetSize(const std::string& key) const;
     int64_t GetCheckSum(const std::string& key) const;
     std::string GetCheckSumStr(const std::string& key) const;
     int64_t GetEngineCrc(const std::string& key) const;
-    Entry GetEntry(const std::string& key) const;            // empty when there is none
+    Entry GetEntry(const std::string& key) const;  // empty when there is none
     bool CheckSame(const std::string& key, const Entry& hashR) const;
-    List<std::string> GetNames() const;                      // in the order of the file
+    List<std::string> GetNames() const;  // in the order of the file
 
     bool Update(const std::string& key, const Entry& hashR);
     bool Remove(const std::string& abname);
     std::string ToJson(int indent = 0) const;
-    std::string TakeJson(int indent = 0);                    // and counts as written from now on
+    std::string TakeJson(int indent = 0);  // and counts as written from now on
 
     // None for a text that isn't a file list. The resource keys choose which marked files stay.
     static std::shared_ptr<hashCheck> Parse(const std::string& text, const std::string& res_key = "", const std::string& ch_res_key = "",
                                             const std::string& extend_res_key = "");
-    static std::shared_ptr<hashCheck> Read(const std::string& text);             // with all marked files
+    static std::shared_ptr<hashCheck> Read(const std::string& text);  // with all marked files
     // The same list in a binary form, for scripts.
     static std::shared_ptr<hashCheck> Parse(const std::string& bs, int index, int size);
     std::string ToBytes();
@@ -74,7 +74,7 @@ public:
 
 private:
     struct Listed {
-        uint64_t place;                        // grows from entry to entry
+        uint64_t place;  // grows from entry to entry
         Entry entry;
     };
     using Files = std::unordered_map<std::string, Listed>;
@@ -90,7 +90,7 @@ private:
     mutable std::mutex lock;
     Files files;
     uint64_t places = 0;
-    Json marksOfKeys, filesOfMarks, carried;   // as they were read, since their order counts
+    Json marksOfKeys, filesOfMarks, carried;  // as they were read, since their order counts
     bool dirty = false;
 };
 
@@ -99,8 +99,8 @@ class MapFileInfo {
 public:
     static inline const std::string mapFilePath = "m_config";
     static std::string GetFileKey(const std::string& origin, const hashCheck* list);
-    static void InitMapDic();                  // once; the first lookup does it, too
-    static std::map<std::string, std::string> NamesOf(const Json& table);      // whose keys are written backwards
+    static void InitMapDic();                                              // once; the first lookup does it, too
+    static std::map<std::string, std::string> NamesOf(const Json& table);  // whose keys are written backwards
 };
 
 }

@@ -41,7 +41,7 @@ void IOSystem_Loader::LoadAssetAsync(const std::string& abName, const std::strin
     cache->callbackCache.Add({callback, tag});
     if (count > 1) {
         if (cache->loads.contains(tag)) return;
-        AssetLoader::UnloadAssetBundle(abName, true);        // its asset has been destroyed: once more from the start
+        AssetLoader::UnloadAssetBundle(abName, true);  // its asset has been destroyed: once more from the start
     }
     if (isShowLog) LogError(Format("加载测试  开始加载资源   {}  {}", abName, count));
     auto load = cache->loads[tag] = std::make_shared<IOCache::Load>(IOCache::Load::UnderWay);
@@ -52,8 +52,8 @@ void IOSystem_Loader::LoadAssetAsync(const std::string& abName, const std::strin
 
 static void Report(const IOCache& cache, const std::string& tag, int count, const std::string& error) {
     LogError("加载检查异常，abName =  " + cache.abName + "    tag = " + tag);
-    AssetBundleManager::TrackEvent("asset_callback_err",
-                                   {{"abName", cache.abName}, {"tag", tag}, {"count", count}, {"error", error}, {"isnull", !cache.assetObj}});
+    AssetBundleManager::TrackEvent(
+        "asset_callback_err", {{"abName", cache.abName}, {"tag", tag}, {"count", count}, {"error", error}, {"isnull", !cache.assetObj}});
 }
 
 void IOSystem_Loader::Completed(const Cache& cache, IOCache::Load load, const std::string& tag, const Value& asset) {
@@ -175,11 +175,14 @@ void AssetLoader_Loader::Load(const LoaderCallback& cb) {
     _assetPath = assetPath;
     asset = {};
     ++taken;
-    IOSystem_Loader::Instance().LoadAssetAsync(assetPath, "", [self = shared_from_this(), wanted = assetPath](Value result) {
-        if (self->hasDispose || self->_assetPath != wanted) return;
-        self->asset = result;
-        self->callback.Try(self);
-    }, tag);
+    IOSystem_Loader::Instance().LoadAssetAsync(
+        assetPath, "",
+        [self = shared_from_this(), wanted = assetPath](Value result) {
+            if (self->hasDispose || self->_assetPath != wanted) return;
+            self->asset = result;
+            self->callback.Try(self);
+        },
+        tag);
 }
 
 void AssetLoader_Loader::Dispose() {
@@ -233,13 +236,13 @@ DESCRIBE(Dravo::Base::IOSystem_Loader) {
     FIELDS(isShowLog, OLD_LOAD_TYPE, IOSystemCache)
     METHODS(LoadAssetAsync, UnloadAssetBundle, InitCheckLoader, PrintDebugLog, ClearAllCache, LoadObjectByAssetbundleName,
             LoadObjectWithCache, LoadObjectComplete)
-    METHOD(IndAddObj, [](const std::shared_ptr<Self>&, const engine::LuaTable& t, const engine::Value& callback) {
-        t.Set(t.length() + 1, callback);
-    })
+    METHOD(IndAddObj,
+           [](const std::shared_ptr<Self>&, const engine::LuaTable& t, const engine::Value& callback) { t.Set(t.length() + 1, callback); })
 }
 DESCRIBE(Dravo::Base::AssetLoader_Loader) {
     FIELDS(hasDispose, callback, assetPath, tag, asset)
     METHODS(Load, Dispose, HasReady, LoaderDisposeState)
-    METHOD(New, [](const std::string& abName, const std::string& tag) { return std::make_shared<Dravo::Base::AssetLoader_Loader>(abName, tag); })
+    METHOD(New,
+           [](const std::string& abName, const std::string& tag) { return std::make_shared<Dravo::Base::AssetLoader_Loader>(abName, tag); })
 }
 DESCRIBE(Dravo::Script::IOSystem) { METHODS(LoadAssetAsync, LoadLevelAsync, LoadAssetBundleAllObjects, UnloadAssetBundle) }

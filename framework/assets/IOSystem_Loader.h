@@ -15,15 +15,15 @@ class IOCache {
 public:
     struct Waiting {
         AssetCallback callback;
-        std::optional<std::string> tag;        // it is dropped when this tag is given back
+        std::optional<std::string> tag;  // it is dropped when this tag is given back
     };
-    enum class Load { UnderWay, Returned, Orphaned };        // a request to the asset loader, and what became of its reference
+    enum class Load { UnderWay, Returned, Orphaned };  // a request to the asset loader, and what became of its reference
 
-    Value assetObj;                            // none until a load has completed
+    Value assetObj;  // none until a load has completed
     std::string abName;
-    std::map<std::string, int> cacheTagName;   // how often each tag uses it
+    std::map<std::string, int> cacheTagName;  // how often each tag uses it
     List<Waiting> callbackCache;
-    std::map<std::string, std::shared_ptr<Load>> loads;      // by tag
+    std::map<std::string, std::shared_ptr<Load>> loads;  // by tag
 
     bool Wanted(const Waiting& waiting) const { return !waiting.tag || cacheTagName.contains(*waiting.tag); }
 };
@@ -36,17 +36,17 @@ public:
     static IOSystem_Loader& Instance();
 
     bool isShowLog = false;
-    bool OLD_LOAD_TYPE = false;                // passes everything straight on, without tags
+    bool OLD_LOAD_TYPE = false;  // passes everything straight on, without tags
     std::map<std::string, Cache> IOSystemCache;
 
     // What is there already is delivered at the next physics step, never during the call.
     void LoadAssetAsync(const std::string& abName, const std::string& assetName, const AssetCallback& callback, const std::string& tag);
     void UnloadAssetBundle(const std::string& abName, const std::string& tag, bool unloadAll);
-    void InitCheckLoader();                    // once a physics step
+    void InitCheckLoader();  // once a physics step
     void PrintDebugLog();
-    void ClearAllCache();                      // forgets everything; unloads nothing
+    void ClearAllCache();  // forgets everything; unloads nothing
 
-    void LoadObjectByAssetbundleName(const std::string& abName, const std::string& tag);       // delivers to all who wait, newest first
+    void LoadObjectByAssetbundleName(const std::string& abName, const std::string& tag);  // delivers to all who wait, newest first
     // Delivers at once, or lets it wait for an asset. An error of the callback is reported with `allowCheck`, else it passes on.
     void LoadObjectWithCache(const AssetCallback& callback, const Cache& cache_ab, bool allowCheck);
     void LoadObjectComplete(const Value& prefab, const AssetCallback& callback);
@@ -54,7 +54,7 @@ public:
 private:
     void Completed(const Cache& cache, IOCache::Load load, const std::string& tag, const Value& asset);
 
-    List<std::pair<Cache, IOCache::Waiting>> mLoadAssetCacheStack;             // answered from the cache, newest last
+    List<std::pair<Cache, IOCache::Waiting>> mLoadAssetCacheStack;  // answered from the cache, newest last
 };
 
 // One bundle for one user: loaded, used, disposed, and perhaps loaded again.
@@ -64,7 +64,7 @@ public:
 
     bool hasDispose = true;
     LoaderCallback callback;
-    std::string assetPath;                     // the bundle; may be changed between loads
+    std::string assetPath;  // the bundle; may be changed between loads
     std::string tag;
     Value asset;
 
@@ -75,8 +75,8 @@ public:
     bool LoaderDisposeState() const;
 
 private:
-    std::string _assetPath;                    // the bundle that it holds or is loading
-    int taken = 0;                             // how often it has asked for that one
+    std::string _assetPath;  // the bundle that it holds or is loading
+    int taken = 0;           // how often it has asked for that one
 };
 
 }

@@ -57,7 +57,7 @@ std::string LoadedAssetBundle::AssetName() {
 bool LoadedAssetBundle::LoadAsset(const LoadConfig& config) {
     REPLACEABLE(LoadAsset, config);
     if (AssetName().empty()) return false;
-    if (m_LoadAssetRequest && m_LoadAssetRequest->assets.Contains(nullptr)) m_LoadAssetRequest = nullptr;        // one was destroyed meanwhile
+    if (m_LoadAssetRequest && m_LoadAssetRequest->assets.Contains(nullptr)) m_LoadAssetRequest = nullptr;  // one was destroyed meanwhile
     if (m_AssetBundle && !m_LoadAssetRequest) m_LoadAssetRequest = config.Load(m_AssetBundle, AssetName());
     return m_LoadAssetRequest && m_LoadAssetRequest->done;
 }
@@ -81,7 +81,7 @@ void LoadedAssetBundle::Dispose() {
     m_ReferencedCount = 0;
     m_bgId = 0;
     m_LoadAssetRequest = nullptr;
-    m_AssetName.clear();                       // the next version may begin with another asset
+    m_AssetName.clear();  // the next version may begin with another asset
 }
 
 }

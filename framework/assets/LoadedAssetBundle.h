@@ -22,7 +22,7 @@ struct CachedAssetBundle {
 // What somebody waits for in a bundle, and whom to give it.
 struct LoadConfig {
     enum { ALL, SINGLE, LEVEL };
-    static const Value LEVEL_OBJ;              // what a scene bundle gives: there is nothing to load in it
+    static const Value LEVEL_OBJ;  // what a scene bundle gives: there is nothing to load in it
 
     Callback<void(Value)> callback;
     int loadType = ALL;
@@ -36,17 +36,17 @@ struct LoadConfig {
 // again by the next request.
 class LoadedAssetBundle : public std::enable_shared_from_this<LoadedAssetBundle> {
 public:
-    std::shared_ptr<EncryptResourceLoader> m_WWW;            // the resource worker reads or decrypts it
-    std::shared_ptr<WWW> m_cWWW;                             // its bytes come from a content host
-    std::shared_ptr<FetchedBytes> m_Fetched;                 // … and, once there, are checked and stored on another thread
+    std::shared_ptr<EncryptResourceLoader> m_WWW;  // the resource worker reads or decrypts it
+    std::shared_ptr<WWW> m_cWWW;                   // its bytes come from a content host
+    std::shared_ptr<FetchedBytes> m_Fetched;       // … and, once there, are checked and stored on another thread
     CachedAssetBundle m_cachedAssetBundle;
     int retryTime = 1;
-    uint32_t m_bgId = 0;                                     // the background download that fetches it
+    uint32_t m_bgId = 0;  // the background download that fetches it
     bool m_IsLoadingAssetBundleManifest = false;
     int m_ReferencedCount = 1;
     Ref<Bundle> m_AssetBundle;
     std::shared_ptr<BundleRequest> m_AssetBundleRequest;
-    std::shared_ptr<AssetRequest> m_LoadAssetRequest;        // one for the life of the bundle
+    std::shared_ptr<AssetRequest> m_LoadAssetRequest;  // one for the life of the bundle
     std::string m_AssetName;
 
     LoadedAssetBundle(CachedAssetBundle key, bool isLoadingAssetBundleManifest)
@@ -54,15 +54,15 @@ public:
 
     const std::string& name() const { return m_cachedAssetBundle.name; }
     bool IsMem() const;
-    bool IsResValid() const;                                 // loaded, or being made of its bytes
-    bool IsIdle() const;                                     // neither loaded nor on its way
-    bool MissOperate() const;                                // wanted, yet nobody fetches it
+    bool IsResValid() const;   // loaded, or being made of its bytes
+    bool IsIdle() const;       // neither loaded nor on its way
+    bool MissOperate() const;  // wanted, yet nobody fetches it
     bool IsDispose() const;
 
-    std::string AssetName();                                 // of its first asset
-    bool LoadAsset(const LoadConfig& config);                // true once the asset is there
+    std::string AssetName();                   // of its first asset
+    bool LoadAsset(const LoadConfig& config);  // true once the asset is there
     void ClearLoadState();
-    void Dispose();                                          // unloads the bundle with its assets
+    void Dispose();  // unloads the bundle with its assets
 };
 
 }

@@ -96,14 +96,16 @@ public:
     explicit MappedFile(const std::string& path) {
         const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
         if (file < 0) throw Error("no such file");
-        struct stat status{};
+        struct stat status {};
         fstat(file, &status);
         size = size_t(status.st_size);
         if (size) start = mmap(nullptr, size, PROT_READ, MAP_PRIVATE | MAP_POPULATE, file, 0);
         close(file);
         if (start == MAP_FAILED) throw Error("can't be read");
     }
-    ~MappedFile() { if (size) munmap(start, size); }
+    ~MappedFile() {
+        if (size) munmap(start, size);
+    }
     MappedFile(const MappedFile&) = delete;
     operator std::string_view() const { return {static_cast<const char*>(start), size}; }
 
@@ -117,8 +119,11 @@ private:
 EncryptResourceWorker::DecryptorCallback EncryptResourceWorker::ms_Decryptor = DecryptBundle;
 
 EncryptResourceWorker::EncryptResourceWorker(int bitX, std::shared_ptr<const ABPathKey> ins)
-    : m_BitX(bitX > 0), m_intBitX(bitX), m_StreamingAssetsPath(BaseLoader::GetStreamAssetRelativePath()),
-      m_StreamingABPath(BaseLoader::GetStreamingAssetsPath()), ins(std::move(ins)) {
+    : m_BitX(bitX > 0),
+      m_intBitX(bitX),
+      m_StreamingAssetsPath(BaseLoader::GetStreamAssetRelativePath()),
+      m_StreamingABPath(BaseLoader::GetStreamingAssetsPath()),
+      ins(std::move(ins)) {
     LogInfo(Format("EncryptResourceWorker:{},{}", m_BitX ? "True" : "False", m_intBitX));
     AndroidAssetLoader::SetupFromActivity("EncryptResourceWorker");
     thread = std::thread([this] { ResourceLoad(); });
@@ -160,7 +165,7 @@ void EncryptResourceWorker::ResourceLoad() {
 void EncryptResourceWorker::Work(ResourceOrder& order) const {
     const std::string path = StoredPath(order);
     const bool fetched = !order.bytes.empty();
-    std::optional<MappedFile> mapped;          // in place of `order.bytes`
+    std::optional<MappedFile> mapped;  // in place of `order.bytes`
     std::string failure = "no bytes";
     if (!fetched) {
         const Stopwatch watch;
@@ -184,7 +189,7 @@ void EncryptResourceWorker::Work(ResourceOrder& order) const {
     }
 
     LogInfo("isEncry node:" + order.assetBundlePath);
-    if (fetched) Copy_Streamingasset(order, path);           // as it lies on the content host
+    if (fetched) Copy_Streamingasset(order, path);  // as it lies on the content host
     const Stopwatch watch;
     LogWarning("loadtextract");
     try {

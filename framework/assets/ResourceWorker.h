@@ -26,18 +26,20 @@ public:
     bool isEncry;
     std::string assetBundleName;
     std::string assetBundlePath;
-    std::string assetBundleCachePath;          // where scripts want a copy of the file
-    bool isSingleEncrypt;                      // inverted bytes instead of encryption
+    std::string assetBundleCachePath;  // where scripts want a copy of the file
+    bool isSingleEncrypt;              // inverted bytes instead of encryption
 
     EncryptResourceLoader(std::string assetBundleName, std::string assetBundlePath, bool isEncry, bool isSingleEncrypt)
-        : isEncry(isEncry), assetBundleName(std::move(assetBundleName)), assetBundlePath(std::move(assetBundlePath)),
+        : isEncry(isEncry),
+          assetBundleName(std::move(assetBundleName)),
+          assetBundlePath(std::move(assetBundlePath)),
           isSingleEncrypt(isSingleEncrypt) {}
 
     bool isDone() const;                       // without bytes when the file couldn't be read
     std::optional<std::string> error() const;  // why it can't be decrypted; it is never done then
     const std::string& bytes() const;          // before it is queued: what has been fetched already; once done: the bundle
     void bytes(std::string fetched);
-    std::string TakeBytes();                   // the bundle, without a copy
+    std::string TakeBytes();  // the bundle, without a copy
     void Dispose();
 
 private:
@@ -49,9 +51,9 @@ private:
 // Files inside the app's package, by their path in it. Any thread.
 class AndroidAssetLoader {
 public:
-    static void SetupAssetManager(const JavaObject& assetManager, const std::string& dataPath);        // until then there are none
-    static void SetupFromActivity(const std::string& who);                     // with its asset manager; a failure is a warning of `who`
-    static int GetStreamAssetLength(const std::string& filename);              // −1: there is none
+    static void SetupAssetManager(const JavaObject& assetManager, const std::string& dataPath);  // until then there are none
+    static void SetupFromActivity(const std::string& who);         // with its asset manager; a failure is a warning of `who`
+    static int GetStreamAssetLength(const std::string& filename);  // −1: there is none
     static int GetStreamAssetContent(const std::string& filename, char* buffer, int count);
 };
 
@@ -64,9 +66,9 @@ public:
     EncryptResourceWorker(int bitX, std::shared_ptr<const ABPathKey> ins);
     ~EncryptResourceWorker() { Close(); }
 
-    static void Decryptor(DecryptorCallback decryptor) { ms_Decryptor = std::move(decryptor); }      // before the first request
+    static void Decryptor(DecryptorCallback decryptor) { ms_Decryptor = std::move(decryptor); }  // before the first request
     void RequestLoad(const std::shared_ptr<EncryptResourceLoader>& node);
-    void Close();                              // the request in work is finished, the waiting ones are dropped
+    void Close();  // the request in work is finished, the waiting ones are dropped
     int step() const { return m_intBitX; }
 
 private:
@@ -79,8 +81,8 @@ private:
 
     const bool m_BitX;
     const int m_intBitX;
-    const std::string m_StreamingAssetsPath;   // the package's files
-    const std::string m_StreamingABPath;       // its bundles
+    const std::string m_StreamingAssetsPath;  // the package's files
+    const std::string m_StreamingABPath;      // its bundles
     const std::shared_ptr<const ABPathKey> ins;
 
     std::mutex lock;

@@ -27,7 +27,7 @@ void RunableTaskExecutor::Awake() {
     REPLACEABLE(Awake);
     if (!_instance) _instance = Ref(this);
     KeepAcrossScenes(object);
-    CHttp::Instance().Create(Ref(this));       // the HTTP requests are its main users
+    CHttp::Instance().Create(Ref(this));  // the HTTP requests are its main users
 }
 
 void RunableTaskExecutor::AddTask(IRunnableTask& task) { ieContainer.emplace_back(task.OnExcute()); }
@@ -45,7 +45,7 @@ void RunableTaskExecutor::Update() {
         if (curNode == ieContainer.end()) curNode = ieContainer.begin();
         bool more = false;
         Guarded("a task", [&] { more = curNode->Step(); });
-        if (ieContainer.empty()) break;                      // the task destroyed this object
+        if (ieContainer.empty()) break;  // the task destroyed this object
         curNode = more ? std::next(curNode) : ieContainer.erase(curNode);
     }
 }

@@ -24,21 +24,21 @@ public:
 // Moves the queued routines on in turn, each by one step, and only so many a frame. What a routine waits for isn't looked at.
 class RunableTaskExecutor : public Component, public IRunnableTaskExecutor {
 public:
-    static Ref<RunableTaskExecutor> instance();              // made on first use
+    static Ref<RunableTaskExecutor> instance();  // made on first use
     static void Initialize();
 
-    int mConcurrentCount = 10;                               // steps a frame
+    int mConcurrentCount = 10;  // steps a frame
 
-    void AddTask(IRunnableTask& task) override;              // its first step comes in a later pass
+    void AddTask(IRunnableTask& task) override;  // its first step comes in a later pass
     void SetMaxConcurrent(int v) override;
     void Awake() override;
     void Update() override;
-    void OnDestroy() override { ieContainer.clear(); }       // the routines may hold this object
+    void OnDestroy() override { ieContainer.clear(); }  // the routines may hold this object
 
 private:
     static Ref<RunableTaskExecutor> _instance;
     std::list<SteppedRoutine> ieContainer;
-    std::list<SteppedRoutine>::iterator curNode = ieContainer.end();          // the next one
+    std::list<SteppedRoutine>::iterator curNode = ieContainer.end();  // the next one
 };
 
 }

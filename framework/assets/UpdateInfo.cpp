@@ -51,7 +51,10 @@ void UpdateInfo::SetInfoByKv(std::string_view key, const Json& value, UpdateInfo
     else if (key == "update_urls") info.Update_Urls = ListOf(value, TextOrEmpty);
     else if (key == "must_reinstall_versions") info.MustReinstallVersions = ListOf(value, TextOrEmpty);
     else {
-        static const struct { std::string key; Text UpdateInfo::*field; } texts[] = {
+        static const struct {
+            std::string key;
+            Text UpdateInfo::*field;
+        } texts[] = {
             {"update_url", &UpdateInfo::UpdateUrl},
             {"patch_url", &UpdateInfo::PatchUrl},
             {"server_info_url", &UpdateInfo::ServerInfoUrl},

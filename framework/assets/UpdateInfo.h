@@ -28,10 +28,10 @@ public:
     Text DowndloadUrl;
     Text DowndloadUrlChina;
     Text FilesUrl;
-    Text RwFilesUrl;                           // Rw: while a version is under store review
+    Text RwFilesUrl;  // Rw: while a version is under store review
     Text ResourceUrl;
     List<int64_t> ReinstallVersions;
-    List<std::string> Update_Urls;             // one for each content host
+    List<std::string> Update_Urls;  // one for each content host
     List<std::string> MustReinstallVersions;
     int64_t RwVersion = 0;
     Text RwServerInfoUrl;

@@ -17,7 +17,8 @@ void BattleAudio::Initialize(Ref<AudioMixer> mixer) {
         auto groups = mixer ? mixer->FindGroups(path) : List<Ref<AudioMixerGroup>>();
         return groups.empty() ? Ref<AudioMixerGroup>() : groups[0];
     };
-    master = first("Master"), bgm = first("Master/BGM"), sfx = first("Master/SFX"), ui = first("Master/UI"), battle = first("Master/SFX/Battle");
+    master = first("Master"), bgm = first("Master/BGM"), sfx = first("Master/SFX"), ui = first("Master/UI"),
+    battle = first("Master/SFX/Battle");
 }
 
 }

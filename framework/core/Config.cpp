@@ -8,7 +8,7 @@ namespace Dravo::Base {
 std::atomic<bool> Config::EnableMoveAttackBehaviour = true, Config::EnableDimEffect = false, Config::EnableCrazingBehaviour = false,
                   Config::EnableHttpDownloadLog = false, Config::EnableJumpOut = false;
 
-static std::mutex lock;                        // around both
+static std::mutex lock;  // around both
 static std::string hookResKey;
 static std::map<std::string, Value> userData;
 
@@ -72,10 +72,13 @@ template<std::atomic<bool>* Switch> static void Set(bool on) { *Switch = on; }
 DESCRIBE(Dravo::Base::Config) {
     using C = Dravo::Base::Config;
 #define SWITCH(name) engine::MakeProperty<Self>(c, #name, 0, &Dravo::Base::Get<&C::name>, &Dravo::Base::Set<&C::name>, 0);
-    SWITCH(EnableMoveAttackBehaviour) SWITCH(EnableDimEffect) SWITCH(EnableCrazingBehaviour) SWITCH(EnableHttpDownloadLog) SWITCH(EnableJumpOut)
+    SWITCH(EnableMoveAttackBehaviour)
+    SWITCH(EnableDimEffect) SWITCH(EnableCrazingBehaviour) SWITCH(EnableHttpDownloadLog) SWITCH(EnableJumpOut)
 #undef SWITCH
-    PROPERTIES(HookResKey)
+        PROPERTIES(HookResKey)
     engine::MakeProperty<Self>(c, "userData", 0, &Dravo::Base::UserData, &Dravo::Base::SetUserData, 0);
     METHODS(IsTrue, AddConfigs, SetConfig)
-    METHOD(AddConfigs, [](const engine::Value& none) { if (none) throw engine::Error("AddConfigs: a map expected"); })
+    METHOD(AddConfigs, [](const engine::Value& none) {
+        if (none) throw engine::Error("AddConfigs: a map expected");
+    })
 }

@@ -15,11 +15,11 @@ class Config {
 public:
     static std::atomic<bool> EnableMoveAttackBehaviour, EnableDimEffect, EnableCrazingBehaviour, EnableHttpDownloadLog, EnableJumpOut;
 
-    static std::string HookResKey();           // a resource key that takes the place of the update description's own
+    static std::string HookResKey();  // a resource key that takes the place of the update description's own
     static void HookResKey(const std::string& key);
 
     static bool IsTrue(const std::string& key, bool defaultValue = false);
-    static void AddConfigs(const std::map<std::string, Value>& configs);        // what is there already stays
+    static void AddConfigs(const std::map<std::string, Value>& configs);  // what is there already stays
     static void SetConfig(const std::string& key, const Value& value);
 };
 

@@ -49,7 +49,7 @@ GameSchemeMgr::DataCenter GameSchemeMgr::CreateDataCenter() {
 }
 
 static GameSchemeMgr::DataCenter NewDataCenter() {
-    auto center = GameSchemeMgr::CreateDataCenter();           // which scripts may have replaced
+    auto center = GameSchemeMgr::CreateDataCenter();  // which scripts may have replaced
     if (!center) throw Error("CreateDataCenter made none");
     return center;
 }
@@ -68,14 +68,16 @@ void GameSchemeMgr::Init(const Callback<void()>& callback) {
     });
 }
 
-void GameSchemeMgr::InitLangScheme(const std::string& langAssetBundleName, const std::string& langDsrName, const Callback<void()>& callback) {
+void GameSchemeMgr::InitLangScheme(const std::string& langAssetBundleName, const std::string& langDsrName,
+                                   const Callback<void()>& callback) {
     REPLACEABLE(InitLangScheme, langAssetBundleName, langDsrName, callback);
     auto files = std::make_shared<AssetBundleFileSystem>();
     AssetBundleFileSystem::Init(files, langAssetBundleName, [self = Ref(this), files, langDsrName, callback, call = ++langCalls] {
         if (!self) return;
         auto center = NewDataCenter();
-        if (!center->OpenDataSet(langDsrName, "", files.get())) return LogError(Format("打开{} 失败，{}", langDsrName, center->GetLastError()));
-        if (call > self->langInPlace) {                        // the language in use stays until another one works
+        if (!center->OpenDataSet(langDsrName, "", files.get()))
+            return LogError(Format("打开{} 失败，{}", langDsrName, center->GetLastError()));
+        if (call > self->langInPlace) {  // the language in use stays until another one works
             self->langDataCenter = center;
             self->langFileSystem = files;
             self->langInPlace = call;
@@ -85,11 +87,12 @@ void GameSchemeMgr::InitLangScheme(const std::string& langAssetBundleName, const
     });
 }
 
-// ---- tables for scripts ------------------------------------------------------------------------------------------------------------------
+// ---- tables for scripts
+// ------------------------------------------------------------------------------------------------------------------
 
 namespace {
 
-template<GameSchemeMgr::DataCenter GameSchemeMgr::* Center> int Export(lua_State* L) {
+template<GameSchemeMgr::DataCenter GameSchemeMgr::*Center> int Export(lua_State* L) {
     auto manager = GameSchemeMgr::Instance;
     auto center = manager ? (*manager).*Center : nullptr;
     bool done = false;

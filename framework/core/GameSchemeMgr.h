@@ -15,7 +15,7 @@ public:
 
         static void Init(std::shared_ptr<AssetBundleFileSystem> self, const std::string& bundleName, const Callback<void()>& callback);
         std::optional<std::string> ReadAllBytes(const std::string& strFilePath) override;
-        bool WriteAllBytes(const std::string&, const std::string&) { return true; }       // a bundle takes nothing
+        bool WriteAllBytes(const std::string&, const std::string&) { return true; }  // a bundle takes nothing
         bool IsFileExist(const std::string& strFilePath) override;
         std::string GetLastError() const override { return ""; }
     };
@@ -23,10 +23,10 @@ public:
     static inline const std::string GameSchemeAssetBundleName = "gamescp", BattleSchemeAssetBundleName = "battlescp";
 
     using DataCenter = std::shared_ptr<basetools::IDataCenterLite>;
-    DataCenter GameSchemeDataCenter, langDataCenter;           // none until they are open
-    std::shared_ptr<AssetBundleFileSystem> gameSchemeFileSystem, langFileSystem;               // read again at each export
+    DataCenter GameSchemeDataCenter, langDataCenter;                              // none until they are open
+    std::shared_ptr<AssetBundleFileSystem> gameSchemeFileSystem, langFileSystem;  // read again at each export
 
-    void Init(const Callback<void()>& callback);               // once; what fails never calls back
+    void Init(const Callback<void()>& callback);  // once; what fails never calls back
     void InitLangScheme(const std::string& langAssetBundleName, const std::string& langDsrName, const Callback<void()>& callback);
     static DataCenter CreateDataCenter();
     // The globals ExportGameSchemeToLua(id, table) and ExportGameSchemeToLua_Lang(id, table).
@@ -36,7 +36,7 @@ public:
     void Start() override;
 
 private:
-    int langCalls = 0, langInPlace = 0;                        // so that a slow load never replaces a later one
+    int langCalls = 0, langInPlace = 0;  // so that a slow load never replaces a later one
 };
 
 }

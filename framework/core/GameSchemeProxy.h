@@ -12,7 +12,7 @@ struct GameSchemeProxy {
     static engine::Callback<void(engine::Ref<engine::SceneObject>)> OnSetFontSize;
 
     struct Lang {
-        static Text Get(int key, Text lang = {}, Text defaultString = {});     // none while the slot is empty
+        static Text Get(int key, Text lang = {}, Text defaultString = {});  // none while the slot is empty
         static Text GetUseLang();
     };
     struct LangUtil {

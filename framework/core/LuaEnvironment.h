@@ -8,10 +8,10 @@ namespace Dravo::Script {
 class LuaEnvironment : public engine::Component {
 public:
     static engine::Ref<LuaEnvironment> instance;
-    static bool isDestroyed;                       // from then on no state is made
+    static bool isDestroyed;  // from then on no state is made
 
     static engine::Ref<LuaEnvironment> GetInstance();
-    static engine::LuaState* LuaEnv();             // made on first use
+    static engine::LuaState* LuaEnv();  // made on first use
 
     void Awake() override;
     void Update() override;

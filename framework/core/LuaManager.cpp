@@ -36,8 +36,9 @@ Routine LuaManager::StartUp() {
     decryptorStartTime = Time::realTime();
     decryptorPercent = 0;
     InitProgressUI();
-    AssetLoader::LoadAssetBundleLoadAllAssetsAsync(LScriptAssetBundleName,
-                                                   [self = Ref(this)](Value assets) { if (self) self->TakeScripts(assets); });
+    AssetLoader::LoadAssetBundleLoadAllAssetsAsync(LScriptAssetBundleName, [self = Ref(this)](Value assets) {
+        if (self) self->TakeScripts(assets);
+    });
     co_await Until([this] { return OnWaitUntilDecrytorComplete(); });
 
     AssetBundleManager::TrackEvent("text_load", {{"log_begin", 0}});
@@ -69,7 +70,7 @@ void LuaManager::TakeScripts(const Value& assets) {
 
 std::optional<std::string> LuaManager::ScriptLoader(const std::string& fileName) {
     REPLACEABLE(ScriptLoader, fileName);
-    auto script = m_ScriptTextBytes.extract(fileName);         // served once
+    auto script = m_ScriptTextBytes.extract(fileName);  // served once
     if (script.empty()) return {};
     return std::move(script.mapped());
 }

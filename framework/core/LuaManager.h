@@ -2,7 +2,9 @@
 #include "engine/lua/lua.h"
 #include "engine/ui/graphic.h"
 
-namespace Dravo::Common { class ResKey; }
+namespace Dravo::Common {
+class ResKey;
+}
 
 namespace Dravo::Script {
 using namespace engine;
@@ -15,7 +17,7 @@ public:
     static inline const std::string luasStr = "lua", LScriptAssetBundleName = luasStr + "script";
 
     LuaState* luaEnv = nullptr;
-    std::map<std::string, std::string> m_ScriptTextBytes;      // read and not yet served
+    std::map<std::string, std::string> m_ScriptTextBytes;  // read and not yet served
     Callback<void(bool)> ClickBackBtn;
     Callback<void(float)> FixedUpdateFunc, UpdateFunc;
     Callback<void()> LateUpdateFunc;
@@ -27,11 +29,11 @@ public:
     std::optional<std::string> ScriptLoader(const std::string& fileName);
     void AddRKLoader(const std::shared_ptr<Common::ResKey>& resKey);
     float GetDecryptorPercent();
-    void SetDecryptorPercent(float percent);                   // 0 to 1, shown on the start screen
+    void SetDecryptorPercent(float percent);  // 0 to 1, shown on the start screen
     void InitProgressUI();
     bool OnWaitUntilDecrytorComplete();
     void SetUnforcedGuideID(int id);
-    void RegisterDestroy(const LuaFunction& callback);         // takes it and does nothing with it
+    void RegisterDestroy(const LuaFunction& callback);  // takes it and does nothing with it
 
     void Awake() override;
     void Start() override;

@@ -11,14 +11,16 @@ DESCRIBE(Dravo::Script::MainLoop, engine::Component) {
     STATICS(Instance, OnApplicationPauseHandler, OnApplicationFocusHandler)
     METHODS(RegisterApplicationPauseHandler, UnRegisterApplicationPauseHandler, RegisterApplicationFocusHandler,
             UnRegisterApplicationFocusHandler)
-    METHOD(Decryptor, [](const std::string& content, const std::string& assetBundleName) { return Self::Decryptor(content, assetBundleName); })
+    METHOD(Decryptor,
+           [](const std::string& content, const std::string& assetBundleName) { return Self::Decryptor(content, assetBundleName); })
 }
 
 namespace Dravo::Script {
 
 Ref<MainLoop> MainLoop::Instance;
 Event<bool> MainLoop::OnApplicationPauseHandler, MainLoop::OnApplicationFocusHandler;
-static const AtStage stopping(Stage::Stopping, [] { MainLoop::OnApplicationPauseHandler.Clear(), MainLoop::OnApplicationFocusHandler.Clear(); });
+static const AtStage stopping(Stage::Stopping,
+                              [] { MainLoop::OnApplicationPauseHandler.Clear(), MainLoop::OnApplicationFocusHandler.Clear(); });
 static const AtStage stopped(Stage::Stopped, [] { MainLoop::Instance = nullptr; });
 
 const std::string& MainLoop::AssetBundleEncryptKey() { return Base::UpdateConfigEncryptKey(); }
@@ -59,7 +61,7 @@ void MainLoop::Update() {
     const float passed = float((now - m_LastUpdateTime) * Time::timeScale());
     auto scripts = LuaManager::Instance;
     if (scripts && scripts->UpdateFunc) scripts->UpdateFunc(passed);
-    m_LastUpdateTime = now;                                    // before the native objects: what fails there must not give the scripts this time twice
+    m_LastUpdateTime = now;  // before the native objects: what fails there must not give the scripts this time twice
     m_ObjectManager->Update(passed);
 
     if (!Input::KeyDown(Key::Escape)) return;

@@ -14,10 +14,10 @@ public:
     static Event<bool> OnApplicationPauseHandler, OnApplicationFocusHandler;  // filled by scripts; they outlive the component
 
     Ref<ObjectManager> m_ObjectManager;
-    double m_LastUpdateTime = 0, lastEscape = -1;              // real time
+    double m_LastUpdateTime = 0, lastEscape = -1;  // real time
 
-    static const std::string& AssetBundleEncryptKey();         // never to be logged
-    static std::string Decryptor(std::string_view content, const std::string& assetBundleName);     // any thread
+    static const std::string& AssetBundleEncryptKey();                                           // never to be logged
+    static std::string Decryptor(std::string_view content, const std::string& assetBundleName);  // any thread
 
     void RegisterApplicationPauseHandler(const ApplicationPauseHandler& handler);
     void UnRegisterApplicationPauseHandler(const ApplicationPauseHandler& handler);

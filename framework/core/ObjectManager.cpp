@@ -101,7 +101,7 @@ void BaseObject::Fire(size_t index, float now) {
     try {
         rearm(timer.func(now - timer.lastUpdateTime));
     } catch (...) {
-        rearm(-1);                                             // or it would fail in every frame from now on
+        rearm(-1);  // or it would fail in every frame from now on
         throw;
     }
 }
@@ -220,7 +220,7 @@ void ObjectManager::UnregisterTrigger(int type, const Ref<BaseObject>& obj) {
 void ObjectManager::OnRemoveObjects(Objects& list, Objects& requests) {
     for (auto& gone : requests)
         for (size_t i = gone ? list.size() : 0; i-- > 0;)
-            if (list[i] == gone) {                             // who left and joined again keeps the old place
+            if (list[i] == gone) {  // who left and joined again keeps the old place
                 list.RemoveAt(int(i));
                 break;
             }

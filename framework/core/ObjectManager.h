@@ -4,17 +4,29 @@
 namespace Dravo::Script {
 using namespace engine;
 
-enum TRIGGER_TYPE { TRIGGER_TYPE_NON = 0, TRIGGER_TYPE_UPDATE = 0, TRIGGER_TYPE_FIXEDUPDATE, TRIGGER_TYPE_LATEDUPDATE, TRIGGER_TYPE_TYPE_MAX };
-enum UPDATE_FLAG { UPDATE_FLAG_NON = 0, UPDATE_FLAG_UPDATE = 1, UPDATE_FLAG_FIXEDUPDATE = 2, UPDATE_FLAG_LATEDUPDATE = 4, UPDATE_FLAG_TYPE_MAX = 5 };
+enum TRIGGER_TYPE {
+    TRIGGER_TYPE_NON = 0,
+    TRIGGER_TYPE_UPDATE = 0,
+    TRIGGER_TYPE_FIXEDUPDATE,
+    TRIGGER_TYPE_LATEDUPDATE,
+    TRIGGER_TYPE_TYPE_MAX
+};
+enum UPDATE_FLAG {
+    UPDATE_FLAG_NON = 0,
+    UPDATE_FLAG_UPDATE = 1,
+    UPDATE_FLAG_FIXEDUPDATE = 2,
+    UPDATE_FLAG_LATEDUPDATE = 4,
+    UPDATE_FLAG_TYPE_MAX = 5
+};
 
 // Gives a script time without a component: functions for each frame, step and late pass, and interval timers. It has a clock
 // of its own, which only runs while the object takes part in the frames.
 class BaseObject : public Object {
 public:
-    using TimerCallback = Callback<float(float elapsed)>;      // gives the next interval; below 0 it was the last time
+    using TimerCallback = Callback<float(float elapsed)>;  // gives the next interval; below 0 it was the last time
     struct Timer {
         float triggerTime, lastUpdateTime;
-        int timerID;                                           // 0: cancelled
+        int timerID;  // 0: cancelled
         TimerCallback func;
     };
     static int maxTimerID;
@@ -24,14 +36,14 @@ public:
     Callback<void(float)> m_FixedUpdateTimer, m_UpdateTimer;
     Callback<void()> m_LateUpdateTimer;
     float m_LastTime = 0;
-    std::optional<std::vector<Timer>> m_TimerQueue{std::in_place};         // none once the timers were cleared
+    std::optional<std::vector<Timer>> m_TimerQueue{std::in_place};  // none once the timers were cleared
 
     void SetUpdateTimer(const Callback<void(float)>& func);
     void SetFixedUpdateTimer(const Callback<void(float)>& func);
     void SetLateUpdateTimer(const Callback<void()>& func);
-    int AddTimer(float cycle, const TimerCallback& func);      // its id, 0 without a function
+    int AddTimer(float cycle, const TimerCallback& func);  // its id, 0 without a function
     void RemoveTimer(int nTimerID);
-    void StartFrameUpdate();                                   // the clock runs even without a function or timers
+    void StartFrameUpdate();  // the clock runs even without a function or timers
     void ClearAllUpdateTimers();
     void RegisterUpdateEvent(int flag, int type);
     void UnregisterUpdateEvent(int flag, int type);
@@ -53,8 +65,8 @@ public:
     static Ref<ObjectManager> Instance;
 
     using Objects = List<Ref<BaseObject>>;
-    Objects m_Objects;                                         // never filled
-    Objects m_triggerObjects[TRIGGER_TYPE_TYPE_MAX];           // by pass; who came last runs first
+    Objects m_Objects;                                // never filled
+    Objects m_triggerObjects[TRIGGER_TYPE_TYPE_MAX];  // by pass; who came last runs first
     Objects m_triggerObjectsRemove[TRIGGER_TYPE_TYPE_MAX];
 
     static Ref<ObjectManager> Create();
@@ -68,7 +80,7 @@ public:
     void Destroy();
     int Count();
     int RunCount();
-    void OnObjectCreate(const Ref<BaseObject>& obj);           // these two are for scripts to replace
+    void OnObjectCreate(const Ref<BaseObject>& obj);  // these two are for scripts to replace
     void OnObjectDestroy(const Ref<BaseObject>& obj);
 
 private:

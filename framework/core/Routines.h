@@ -8,10 +8,14 @@
 namespace Dravo::Script {
 
 // Another component may run it, and for longer than anybody else holds its owner.
-inline engine::Routine KeepingOwner([[maybe_unused]] engine::Ref<engine::Object> owner, engine::Routine routine) { co_await std::move(routine); }
+inline engine::Routine KeepingOwner([[maybe_unused]] engine::Ref<engine::Object> owner, engine::Routine routine) {
+    co_await std::move(routine);
+}
 
 template<auto f, class T, class... A> auto RoutineValue(engine::Routine (T::*)(A...)) {
-    return +[](engine::Ref<T> self, A... a) { return std::make_shared<engine::Routine>(KeepingOwner(self, ((*self).*f)(std::move(a)...))); };
+    return +[](engine::Ref<T> self, A... a) {
+        return std::make_shared<engine::Routine>(KeepingOwner(self, ((*self).*f)(std::move(a)...)));
+    };
 }
 
 }

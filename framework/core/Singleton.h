@@ -29,7 +29,7 @@ public:
         KeepAcrossScenes(_instance->object);
         return _instance;
     }
-    static Ref<T> InstanceThreadSafe() { return Instance(); }            // only the main thread touches objects
+    static Ref<T> InstanceThreadSafe() { return Instance(); }  // only the main thread touches objects
 
     void OnDestroy() override {
         _applicationIsQuiting = true;

@@ -8,8 +8,8 @@ using Dravo::Base::LogDebug;
 
 DESCRIBE(UtilityManager, Component) {
     STATE(updateFPSChanged)
-    METHODS(GetInstance, CurrentFps, RegisterLowMemory, UnregisterLowMemory, RegisterFPSListener, UnRegisterFPSListener,
-            AddComponent, RemoveComponent, EnableComponentType, DisableComponentType, OnEnabledComponent)
+    METHODS(GetInstance, CurrentFps, RegisterLowMemory, UnregisterLowMemory, RegisterFPSListener, UnRegisterFPSListener, AddComponent,
+            RemoveComponent, EnableComponentType, DisableComponentType, OnEnabledComponent)
 }
 
 Ref<UtilityManager> UtilityManager::instance;
@@ -57,7 +57,7 @@ void UtilityManager::OnApplicationFocus(bool focused) {
 
 void UtilityManager::OnDestroy() {
     REPLACEABLE(OnDestroy);
-    if (instance != this) return;                              // a refused second one leaves the log alone
+    if (instance != this) return;  // a refused second one leaves the log alone
     LogDebug::Listen(false);
     instance = nullptr;
     LogDebug::Instance()->Destroy();
@@ -104,7 +104,8 @@ void UtilityManager::RemoveComponent(const Ref<Component>& component) {
 
 void UtilityManager::Switch(ComponentSetInfo& group, bool on) {
     std::erase_if(group.componentSet, [](auto& c) { return !c; });
-    for (auto& c : List<Ref<Component>>(group.componentSet)) if (c && c->enabled() != on) c->enabled(on);
+    for (auto& c : List<Ref<Component>>(group.componentSet))
+        if (c && c->enabled() != on) c->enabled(on);
 }
 void UtilityManager::EnableComponentType(const Class* type, bool bEnabled) {
     REPLACEABLE(EnableComponentType, type, bEnabled);

@@ -10,12 +10,12 @@ class GameConfig {
 public:
     static std::shared_ptr<const GameConfig> Instance();
 
-    bool TryGetBool(const std::string& key, bool defaultValue) const;            // throws Error for a text that says neither
+    bool TryGetBool(const std::string& key, bool defaultValue) const;  // throws Error for a text that says neither
     std::string TryGetString(const std::string& key, const std::string& defaultValue) const;
 
-    engine::Json values;                                     // null when there is no such document
+    engine::Json values;  // null when there is no such document
 
 private:
     GameConfig();
-    bool NotRepaceGameConfig = true;                         // it may still be replaced
+    bool NotRepaceGameConfig = true;  // it may still be replaced
 };

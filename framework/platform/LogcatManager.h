@@ -10,10 +10,10 @@ namespace com::an::logcat {
 // Hands over the lines of the phone's own log, which the maker's Java side captures on a thread of its own.
 class LogcatManager {
 public:
-    using Listener = engine::Callback<void(std::string)>;      // called on that thread
+    using Listener = engine::Callback<void(std::string)>;  // called on that thread
 
     static std::shared_ptr<LogcatManager> Instance();
-    static bool isEnable();                                    // not switched off, and the Java side has it
+    static bool isEnable();  // not switched off, and the Java side has it
     void Start();
     void Destroy();
 

@@ -11,8 +11,8 @@ using namespace engine;
 class IZenqaSDK {
 public:
     virtual ~IZenqaSDK() = default;
-    virtual bool GetIsAgreePri() = 0;                        // the privacy agreement is accepted
-    virtual void GetExtParams(Callback<void(std::string)> callback) = 0;         // a JSON text, "not support" or ""; on the main thread
+    virtual bool GetIsAgreePri() = 0;                                     // the privacy agreement is accepted
+    virtual void GetExtParams(Callback<void(std::string)> callback) = 0;  // a JSON text, "not support" or ""; on the main thread
     virtual void StartEvent(const std::string& action, const std::string& msg) = 0;
     virtual void TrackEvent(const std::string& eventName, const std::string& properties) = 0;
     virtual void SetSuperProperties(const std::string& properties) = 0;
@@ -27,13 +27,14 @@ public:
 };
 
 struct ZenqaSDK {
-    static inline std::shared_ptr<IZenqaSDK> Instance;       // none where there is no SDK
+    static inline std::shared_ptr<IZenqaSDK> Instance;  // none where there is no SDK
 };
 
 // The install-attribution service; it hears nothing where there is none.
 struct Attribution {
     static inline Callback<void(const std::string& token, double revenue, const std::string& currency, const std::string& identifiers,
-                                const std::string& partnerProperties)> trackEvent;
+                                const std::string& partnerProperties)>
+        trackEvent;
 };
 
 }

@@ -66,7 +66,7 @@ public:
     template<class Items> void AddRange(const Items& items) { InsertRange(Count(), items); }
     template<class Items> void InsertRange(int index, const Items& items) {
         CheckRange(index, 0);
-        engine::List<T> copy;                                  // it may be this very list
+        engine::List<T> copy;  // it may be this very list
         for (auto& item : items) copy.Add(item);
         EnsureCapacity(Count() + copy.count());
         Change().insert(_items.begin() + index, copy.begin(), copy.end());
@@ -94,7 +94,9 @@ public:
 
     bool Contains(const T& item) const { return IndexOf(item) >= 0; }
     int IndexOf(const T& item) const { return _items.IndexOf(item); }
-    int LastIndexOf(const T& item) const { return FindLastIndex([&](const T& other) { return other == item; }); }
+    int LastIndexOf(const T& item) const {
+        return FindLastIndex([&](const T& other) { return other == item; });
+    }
     template<class F> T Find(F match) const { return ItemOrDefault(FindIndex(match)); }
     template<class F> T FindLast(F match) const { return ItemOrDefault(FindLastIndex(match)); }
     template<class F> bool Exists(F match) const { return FindIndex(match) >= 0; }

@@ -14,8 +14,8 @@ DESCRIBE(Dravo::Common::AlgorithmUtils) {
 }
 DESCRIBE(Dravo::Common::FileEd) {
     METHODS(ReadAllBytes, ReadAllText, GetBytes, Print, Encryptor, Decryptor)
-    MakeProperty<Self>(c, "MIN_BUFF_SIZE", 0, +[] { return Self::MIN_BUFF_SIZE.load(); },
-        +[](uint32_t size) { Self::MIN_BUFF_SIZE = size; }, 0);
+    MakeProperty<Self>(
+        c, "MIN_BUFF_SIZE", 0, +[] { return Self::MIN_BUFF_SIZE.load(); }, +[](uint32_t size) { Self::MIN_BUFF_SIZE = size; }, 0);
 }
 
 namespace Dravo::Common {
@@ -72,7 +72,7 @@ std::optional<std::string> AlgorithmUtils::XorEncrypt(const std::optional<std::s
 // ---- files ---------------------------------------------------------------------------------------------------------------------
 
 std::atomic<uint32_t> FileEd::MIN_BUFF_SIZE = 1 << 20;
-static std::atomic<int64_t> fileBuff = -1;                     // the size of the largest buffer so far
+static std::atomic<int64_t> fileBuff = -1;  // the size of the largest buffer so far
 
 std::string FileEd::GetBytes(int size) {
     REPLACEABLE_STATIC(GetBytes, size);

@@ -16,11 +16,11 @@ public:
 
 class AlgorithmUtils {
 public:
-    static std::string HashMD5(const std::string& bs);                         // 32 lower-case digits
+    static std::string HashMD5(const std::string& bs);  // 32 lower-case digits
     static std::string HashUtf8MD5(const std::string& text);
-    static std::string HashTextMD5(const std::string& text, const std::string& encoder);        // "utf-8", "utf-16" or "utf-16BE"
+    static std::string HashTextMD5(const std::string& text, const std::string& encoder);  // "utf-8", "utf-16" or "utf-16BE"
     static std::optional<std::string> XorEncrypt(const std::optional<std::string>& bytes, uint8_t xorByte = ScrambleByte());
-    static uint8_t ScrambleByte();                                             // shared with whoever publishes the content
+    static uint8_t ScrambleByte();  // shared with whoever publishes the content
 };
 
 class FileEd {
@@ -29,7 +29,7 @@ public:
 
     // A buffer whose first `size` bytes are the file; none without a file. The largest reads get one rounded up to whole MiB.
     static std::optional<std::string> ReadAllBytes(const std::string& path, int& size);
-    static std::optional<std::string> ReadAllText(const std::string& path);    // a byte-order mark stays in front
+    static std::optional<std::string> ReadAllText(const std::string& path);  // a byte-order mark stays in front
     static std::string GetBytes(int size);
     static void Print(const std::string& s);
 

@@ -9,7 +9,7 @@ DESCRIBE(Common::MathUtil) { METHODS(IsConvexCCW, IsInConvex) }
 DESCRIBE(Dravo::Common::IntArrayComparer) {
     METHODS(GetHashCode)
     METHOD(Equals, [](const Self& self, const List<int>& x, const List<int>& y) { return self.Equals(x, y); })
-    METHOD(Equals, [](const Self&, const Value& x, const Value& y) { return !x && !y; })       // one of them is nil
+    METHOD(Equals, [](const Self&, const Value& x, const Value& y) { return !x && !y; })  // one of them is nil
 }
 
 Vector2 Vector2Extension::Rotate(Vector2 self, float degrees) {
@@ -46,7 +46,7 @@ int Vector2Extension::__GetCross(Vector2 p, Vector2 p1, Vector2 p2) {
 bool Vector2Extension::Intersects(Vector2 a1, Vector2 a2, Vector2 b1, Vector2 b2, Vector2& intersection) {
     REPLACEABLE_STATIC(Intersects, a1, a2, b1, b2, intersection);
     intersection = {};
-    if (b1 == a1 || b1 == a2 || b2 == a1 || b2 == a2) return false;            // nearly equal, that is
+    if (b1 == a1 || b1 == a2 || b2 == a1 || b2 == a2) return false;  // nearly equal, that is
     Vector2 da = a2 - a1, db = b2 - b1;
     float den = Cross(da, db);
     if (std::abs(den) <= std::numeric_limits<float>::denorm_min()) return false;
@@ -77,8 +77,8 @@ bool Common::MathUtil::IsInConvex(Vector2 point, const List<Vector2>& convex) {
     auto cross = Vector2Extension::Cross;
     Vector2 p = point - convex[0], first = convex[1] - convex[0], last = convex.Last() - convex[0];
     bool ccw = cross(first, last) > 0;
-    if (ccw == (cross(p, first) > 0) || ccw == (cross(p, last) < 0)) return false;              // outside the angle at the first corner
-    int found = -1;                                                                             // which triangle of the fan
+    if (ccw == (cross(p, first) > 0) || ccw == (cross(p, last) < 0)) return false;  // outside the angle at the first corner
+    int found = -1;                                                                 // which triangle of the fan
     for (int low = 2, high = n - 1; low <= high;) {
         int middle = (low + high) / 2;
         if (ccw != (cross(p, convex[size_t(middle)] - convex[0]) > 0)) {
@@ -88,7 +88,7 @@ bool Common::MathUtil::IsInConvex(Vector2 point, const List<Vector2>& convex) {
             high = middle - 1;
         }
     }
-    if (found < 2 && p.lengthSquared() > last.lengthSquared()) return false;                    // on the last side's line, but past its end
+    if (found < 2 && p.lengthSquared() > last.lengthSquared()) return false;  // on the last side's line, but past its end
     size_t k = size_t(std::max(found, 1));
     return ccw == (cross(point - convex[k - 1], convex[k] - convex[k - 1]) < 0);
 }

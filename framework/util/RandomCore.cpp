@@ -16,8 +16,8 @@ DESCRIBE(Dravo::Common::Random) {
     OVERLOAD(RangedRandom, int(const Self::Core&, int, int))
     OVERLOAD(RangedRandom, float(const Self::Core&, float, float))
     METHODS(Random01, RandomUnitVector, RandomUnitVector2, RandomQuaternion, RandomQuaternionUniformDistribution, RandomPointInsideCube,
-        RandomPointBetweenCubes, RandomPointInsideUnitSphere, RanomPointInsideEllipsoid, RandomPointBetweenSphere, RandomPointBetweenEllipsoid,
-        RandomPointInsideUnitCircle, RandomBarycentricCoord)
+            RandomPointBetweenCubes, RandomPointInsideUnitSphere, RanomPointInsideEllipsoid, RandomPointBetweenSphere,
+            RandomPointBetweenEllipsoid, RandomPointInsideUnitCircle, RandomBarycentricCoord)
 }
 
 namespace Dravo::Common {
@@ -115,9 +115,7 @@ Vector3 Random::RandomUnitVector2(const Core& core) {
     return {std::cos(angle), std::sin(angle), 0};
 }
 
-static Quaternion WithPositiveW(float x, float y, float z, float w) {
-    return w < 0 ? Quaternion(-x, -y, -z, -w) : Quaternion(x, y, z, w);
-}
+static Quaternion WithPositiveW(float x, float y, float z, float w) { return w < 0 ? Quaternion(-x, -y, -z, -w) : Quaternion(x, y, z, w); }
 
 Quaternion Random::RandomQuaternion(const Core& core) {
     REPLACEABLE_STATIC(RandomQuaternion, core);

@@ -17,12 +17,12 @@ public:
 
     explicit RandomCore(uint32_t seed = 0);
     void SetSeed(uint32_t seed);
-    uint32_t GetSeed() const;                                  // the seed until the first number is drawn
+    uint32_t GetSeed() const;  // the seed until the first number is drawn
     State state() const { return {x, y, z, w}; }
     void state(State words);
 
     uint32_t Get();
-    float GetFloat();                                          // 0 to 1, both possible
+    float GetFloat();  // 0 to 1, both possible
     float GetSignedFloat();
     static float GetFloatFromInt(uint32_t value);
     static uint8_t GetByteFromInt(uint32_t value);
@@ -33,10 +33,10 @@ class Random {
 public:
     using Core = std::shared_ptr<RandomCore>;
     static float RangedRandom(const Core& core, float min, float max);
-    static int RangedRandom(const Core& core, int min, int max);              // never `max`, unless both are equal
+    static int RangedRandom(const Core& core, int min, int max);  // never `max`, unless both are equal
     static float Random01(const Core& core);
     static Vector3 RandomUnitVector(const Core& core);
-    static Vector3 RandomUnitVector2(const Core& core);                        // with z = 0
+    static Vector3 RandomUnitVector2(const Core& core);  // with z = 0
     static Quaternion RandomQuaternion(const Core& core);
     static Quaternion RandomQuaternionUniformDistribution(const Core& core);
     static Vector3 RandomPointInsideCube(const Core& core, Vector3 extents);

@@ -10,7 +10,7 @@ template<class TKey, class TValue> class SafeDictionary {
 public:
     explicit SafeDictionary(int /*capacity*/ = 0) {}
 
-    TValue operator[](const TKey& key) const {                 // throws Error for an unknown key
+    TValue operator[](const TKey& key) const {  // throws Error for an unknown key
         std::lock_guard lock(_Padlock);
         auto found = _Dictionary.find(key);
         if (found == _Dictionary.end()) throw engine::Error("The given key was not present in the dictionary.");

@@ -7,8 +7,8 @@ using namespace engine;
 // Pulses when it is touched, and then tells its number.
 class SelectableObjectBase : public Component {
 public:
-    Callback<void(int)> onTouch;                               // when the pulse is over
-    Callback<void(int)> onTouchedDown;                         // at once
+    Callback<void(int)> onTouch;        // when the pulse is over
+    Callback<void(int)> onTouchedDown;  // at once
     int ObjectId() const { return _objectId; }
     void ObjectId(int id) { _objectId = id; }
 
@@ -34,7 +34,11 @@ public:
 }
 
 // Content names these; they do nothing.
-namespace Dravo::Common { struct EnumFlagAttribute {}; }
+namespace Dravo::Common {
+struct EnumFlagAttribute {};
+}
 struct ReadOnlyAttribute {};
 class AABB : public engine::Component {};
-namespace com::quillon { class BaseComponent : public engine::Component {}; }
+namespace com::quillon {
+class BaseComponent : public engine::Component {};
+}

@@ -38,7 +38,7 @@ void SmartThreadPool::Work() {
         JobWorker next = std::move(*m_JobQueue.front());
         m_JobWorkerPool.Release(std::move(m_JobQueue.front()));
         m_JobQueue.pop_front();
-        if (next.job && next.job.target->MainThreadOnly()) {   // handed over under the lock, so that they keep their order
+        if (next.job && next.job.target->MainThreadOnly()) {  // handed over under the lock, so that they keep their order
             MainThread::Post([next = std::move(next), aborted = m_Abort] {
                 if (!*aborted) next.Run();
             });

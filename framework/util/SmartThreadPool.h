@@ -18,7 +18,7 @@ public:
     explicit SmartThreadPool(int threadCount);
     ~SmartThreadPool() { Stop(); }
     void QueueUserWorkItem(const WaitCallback& callBack, const Value& state);
-    void Abort();                                              // drops what waits, and waits for what runs; never from a job
+    void Abort();  // drops what waits, and waits for what runs; never from a job
 
 private:
     struct JobWorker {
@@ -29,13 +29,13 @@ private:
     void Work();
     void Stop();
 
-    std::mutex joining;                                        // several threads may abort at once
+    std::mutex joining;  // several threads may abort at once
     std::vector<std::thread> m_Threads;
     std::deque<std::shared_ptr<JobWorker>> m_JobQueue;
     ClassPool<JobWorker> m_JobWorkerPool;
     std::mutex m_JobSyncRoot;
     std::condition_variable wake;
-    std::shared_ptr<std::atomic<bool>> m_Abort = std::make_shared<std::atomic<bool>>(false);    // script jobs may outlive the pool
+    std::shared_ptr<std::atomic<bool>> m_Abort = std::make_shared<std::atomic<bool>>(false);  // script jobs may outlive the pool
 };
 
 }

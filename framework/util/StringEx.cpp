@@ -56,8 +56,12 @@ static FormatValue ToFormat(const Value& value, std::string& text) {
     case Kind::Bool: return *static_cast<const bool*>(value.data());
     case Kind::Float: return *static_cast<const float*>(value.data());
     case Kind::Double: return *static_cast<const double*>(value.data());
-    case Kind::Int8: case Kind::Int16: case Kind::Int32:
-    case Kind::UInt8: case Kind::UInt16: case Kind::UInt32: return int64_t(value.number());
+    case Kind::Int8:
+    case Kind::Int16:
+    case Kind::Int32:
+    case Kind::UInt8:
+    case Kind::UInt16:
+    case Kind::UInt32: return int64_t(value.number());
     case Kind::Int64: return *static_cast<const int64_t*>(value.data());
     case Kind::UInt64: return *static_cast<const uint64_t*>(value.data());
     default: return text = value.text();
@@ -102,7 +106,7 @@ bool StringEx::IsUTFBOM(const std::string& bytes) {
 
 bool StringEx::IsUTF8Bytes(const std::string& data) {
     REPLACEABLE_STATIC(IsUTF8Bytes, data);
-    int rest = 0;                              // bytes that still belong to the character
+    int rest = 0;  // bytes that still belong to the character
     for (unsigned char byte : data) {
         const int ones = std::countl_one(byte);
         if (rest > 0) {

@@ -25,24 +25,27 @@ public:
 
     // The values' texts joined by tabs. print shows the game time, the others the time since their first line.
     static void print(const List<Value>& args);
-    static void printA(const List<Value>& args);             // from other threads: handed to the main one
+    static void printA(const List<Value>& args);  // from other threads: handed to the main one
     static void PrintError(const List<Value>& args);
     static void PrintThread(const List<Value>& args);
-    static void PrintEditor(const List<Value>&) {}           // there is no editor
+    static void PrintEditor(const List<Value>&) {}  // there is no editor
     static std::string GetLogStr(const List<Value>& args);
-    template<class... A> requires (sizeof...(A) > 0) static void print(const A&... a) { print(List<Value>{Value(a)...}); }
-    template<class... A> requires (sizeof...(A) > 0) static void PrintError(const A&... a) { PrintError(List<Value>{Value(a)...}); }
-    template<class... A> requires (sizeof...(A) > 0) static void PrintThread(const A&... a) { PrintThread(List<Value>{Value(a)...}); }
+    template<class... A>
+    requires(sizeof...(A) > 0) static void print(const A&... a) { print(List<Value>{Value(a)...}); }
+    template<class... A>
+    requires(sizeof...(A) > 0) static void PrintError(const A&... a) { PrintError(List<Value>{Value(a)...}); }
+    template<class... A>
+    requires(sizeof...(A) > 0) static void PrintThread(const A&... a) { PrintThread(List<Value>{Value(a)...}); }
 
-    static std::string Format(const std::string& format, const List<Value>& args);            // "{0} of {1}"
+    static std::string Format(const std::string& format, const List<Value>& args);  // "{0} of {1}"
     static bool IsNullOrWhiteSpace(const std::string& str);
-    static int ToInt(const std::string& str);                // 0 for what is no number
+    static int ToInt(const std::string& str);  // 0 for what is no number
     static std::string Append(const std::string& a, const std::string& b, const std::string& c = "");
     static bool CEndsWith(const std::string& str, const std::string& value);
 
     static bool IsUTFBOM(const std::string& bytes);
-    static bool IsUTF8Bytes(const std::string& data);        // throws Error when it ends inside a character
-    static std::optional<std::string> GetEncode(const std::string& bytes);     // "utf-8", "utf-16" or "utf-16BE", if it can be told
+    static bool IsUTF8Bytes(const std::string& data);                       // throws Error when it ends inside a character
+    static std::optional<std::string> GetEncode(const std::string& bytes);  // "utf-8", "utf-16" or "utf-16BE", if it can be told
 };
 
 }

@@ -11,7 +11,7 @@ namespace Dravo::Base {
 meminfo::meminf meminfo::minf;
 Callback<std::optional<std::string>(int)> UtilityTool::GetLanguage;
 Callback<bool()> UtilityTool::HasNotchScreen;
-static const AtStage stopping(Stage::Stopping, [] {            // the scripts that filled them go
+static const AtStage stopping(Stage::Stopping, [] {  // the scripts that filled them go
     UtilityTool::GetLanguage = nullptr;
     UtilityTool::HasNotchScreen = nullptr;
 });
@@ -29,15 +29,16 @@ int meminfo::getAvailableMem() {
 bool meminfo::getMemInfoAndroid() {
     REPLACEABLE_STATIC(getMemInfoAndroid);
     static const std::map<std::string, int meminf::*> counters = {
-        {"memtotal", &meminf::memtotal}, {"memfree", &meminf::memfree}, {"active", &meminf::active}, {"inactive", &meminf::inactive},
-        {"cached", &meminf::cached}, {"swapcached", &meminf::swapcached}, {"swaptotal", &meminf::swaptotal},
-        {"swapfree", &meminf::swapfree}, {"memavailable", &meminf::memavailable}};
+        {"memtotal", &meminf::memtotal},   {"memfree", &meminf::memfree},   {"active", &meminf::active},
+        {"inactive", &meminf::inactive},   {"cached", &meminf::cached},     {"swapcached", &meminf::swapcached},
+        {"swaptotal", &meminf::swaptotal}, {"swapfree", &meminf::swapfree}, {"memavailable", &meminf::memavailable}};
     std::ifstream file("/proc/meminfo");
     if (!file) return false;
     for (std::string line; std::getline(file, line);) {
         const size_t colon = line.find(':');
         std::string key;
-        for (char c : line.substr(0, colon)) if (c != ' ') key += char(std::tolower(static_cast<unsigned char>(c)));
+        for (char c : line.substr(0, colon))
+            if (c != ' ') key += char(std::tolower(static_cast<unsigned char>(c)));
         if (auto counter = counters.find(key); counter != counters.end()) minf.*counter->second = std::stoi(line.substr(colon + 1));
     }
     return true;
@@ -50,12 +51,13 @@ std::pair<size_t, size_t> Common(const List<std::string>& texts) {
     size_t shortest = std::numeric_limits<size_t>::max();
     for (const std::string& text : texts) shortest = std::min(shortest, text.size());
     auto same = [&](auto at) {
-        for (const std::string& text : texts) if (at(text) != at(texts[0])) return false;
+        for (const std::string& text : texts)
+            if (at(text) != at(texts[0])) return false;
         return true;
     };
     size_t front = 0, behind = 0;
     while (front < shortest && same([&](const std::string& text) { return text[front]; })) ++front;
-    if (front == shortest) front = 0;          // one begins with the other: only their ends tell them apart
+    if (front == shortest) front = 0;  // one begins with the other: only their ends tell them apart
     while (behind < shortest - front && same([&](const std::string& text) { return text[text.size() - 1 - behind]; })) ++behind;
     if (behind == shortest) behind = 0;
     auto inside = [&](size_t at) { return (texts[0][at] & 0xC0) == 0x80; };
@@ -104,12 +106,14 @@ int UtilityTool::GetTickCount() {
 
 }
 
-using CountDictionaryOfTexts = CountDictionary<std::string>;   // the one that scripts can make
+using CountDictionaryOfTexts = CountDictionary<std::string>;  // the one that scripts can make
 DESCRIBE(CountDictionaryOfTexts) {
     FIELDS(dic, initCount)
     METHODS(Add, Remove, Clear)
 }
-DESCRIBE(Dravo::Base::meminfo::meminf) { FIELDS(memtotal, memfree, active, inactive, cached, swapcached, swaptotal, swapfree, memavailable) }
+DESCRIBE(Dravo::Base::meminfo::meminf) {
+    FIELDS(memtotal, memfree, active, inactive, cached, swapcached, swaptotal, swapfree, memavailable)
+}
 DESCRIBE(Dravo::Base::meminfo) {
     STATICS(minf)
     METHODS(getMemInfoAndroid, getMemInfo, getAvailableMem)

@@ -13,7 +13,7 @@ namespace tq {
 
 // ---- the one object of each class ------------------------------------------------------------------------------------------------
 
-static std::map<const Class*, Ref<Object>> singletons;         // places stay: callers keep references to them
+static std::map<const Class*, Ref<Object>> singletons;  // places stay: callers keep references to them
 
 Ref<Object>& SingletonOf(Class& c) {
     auto& one = singletons[&c];
@@ -37,8 +37,8 @@ static const AtStage stopped(Stage::Stopped, GameEntry::LetGoOfHosts);
 
 struct GameEntry::Session {
     Settings before = Settings::Save();
-    float timeScale = 0;                           // before StopTime; 0: time runs
-    bool built = false;                            // a level of its own stands, or has stood
+    float timeScale = 0;  // before StopTime; 0: time runs
+    bool built = false;   // a level of its own stands, or has stood
 };
 
 // The same reply, but silent once the session has ended.
@@ -55,9 +55,10 @@ void GameEntry::BindHost() {
     NetGetter = {};
     NetSetter = {};
     if (host_.loader)
-        loader = [load = host_.loader, session](std::string path, Callback<void(Ref<Object>)> reply) { load(path, During(session, reply)); };
-    if (host_.getter)
-        NetGetter = [get = host_.getter, session](std::string key, Reply reply) { get(key, During(session, reply)); };
+        loader = [load = host_.loader, session](std::string path, Callback<void(Ref<Object>)> reply) {
+            load(path, During(session, reply));
+        };
+    if (host_.getter) NetGetter = [get = host_.getter, session](std::string key, Reply reply) { get(key, During(session, reply)); };
     if (host_.setter)
         NetSetter = [set = host_.setter, session](std::string key, std::string value, Reply reply) {
             set(key, value, [key, reply = During(session, reply)](std::string outcome) {
@@ -69,7 +70,9 @@ void GameEntry::BindHost() {
 
 // A closed level's memory isn't kept for late callbacks. It goes in the next frame, as its own code may have closed it.
 static bool levelClosed = false;
-static const AtStage tidy(Stage::Input, [] { if (std::exchange(levelClosed, false)) EmptyDeadObjects(); });
+static const AtStage tidy(Stage::Input, [] {
+    if (std::exchange(levelClosed, false)) EmptyDeadObjects();
+});
 
 bool GameEntry::EndSession() {
     if (!session_) return false;
@@ -107,7 +110,7 @@ void GameEntry::Close() {
     if (!session_) return;
     std::weak_ptr session = session_;
     Guarded("closing a level", [&] { TearDown(); });
-    if (session.expired()) return;                 // one of the level's last hooks has closed it
+    if (session.expired()) return;  // one of the level's last hooks has closed it
     EndSession();
     state = GAME_STATE::NONE;
     messager.Try("Close", {});
@@ -125,13 +128,13 @@ std::string GameEntry::LevelPath(int) const { return ""; }
 void GameEntry::TearDown() { DestroyNow(std::exchange(gameObj, nullptr)); }
 
 void GameEntry::BuildLevel(Ref<Template> level) {
-    if (!session_ || (finished_ && !session_->built)) return;     // failed while it was loading: "Finish" has been sent
+    if (!session_ || (finished_ && !session_->built)) return;  // failed while it was loading: "Finish" has been sent
     std::weak_ptr session = session_;
     session_->built = true;
     finished_ = false;
     DestroyNow(std::exchange(gameObj, nullptr));
     auto built = Instantiate(level);
-    if (session.expired()) return DestroyNow(built);                       // closed by what woke up in it
+    if (session.expired()) return DestroyNow(built);  // closed by what woke up in it
     gameObj = built;
     if (!finished_) state = GAME_STATE::PLAYING;
 }
@@ -162,7 +165,7 @@ void GameEntry::ReadStore(std::function<void(const std::string& json)> f) {
 }
 
 void GameEntry::StopTime() {
-    if (!session_ || Time::timeScale() <= 0) return;                       // without a session nobody would let it run again
+    if (!session_ || Time::timeScale() <= 0) return;  // without a session nobody would let it run again
     session_->timeScale = Time::timeScale();
     Time::timeScale(0);
 }

@@ -9,12 +9,12 @@ namespace tq {
 using namespace engine;
 
 enum class GAME_STATE : int32_t {
-    NONE,                                          // nothing open, or closed
-    LOADING,                                       // assets are still arriving
+    NONE,     // nothing open, or closed
+    LOADING,  // assets are still arriving
     PLAYING,
     PAUSE,
-    FINISH,                                        // ended, won or lost; "Finish" has been sent
-    SUSPEND,                                       // only by an entry's own Suspend()
+    FINISH,   // ended, won or lost; "Finish" has been sent
+    SUSPEND,  // only by an entry's own Suspend()
 };
 
 // What the host hands over. A loader may answer at once, later or with none; the values of a message are a List<Value>, or
@@ -29,10 +29,10 @@ public:
     virtual ~IFGame() = default;
     virtual void Open(int levelId, Loader loader, Messager messager) = 0;
     virtual GAME_STATE State() = 0;
-    virtual void Reset() = 0;                      // the same level again
+    virtual void Reset() = 0;  // the same level again
     virtual void Pause() = 0;
     virtual void Resume() = 0;
-    virtual void Fail() = 0;                       // ends the level as lost
+    virtual void Fail() = 0;  // ends the level as lost
     virtual void Close() = 0;
 };
 
@@ -57,27 +57,27 @@ class GameEntry : public Object, public IFGame, public IFTinyNet {
 public:
     int levelId = 0;
     Messager messager;
-    Loader loader;                                 // these three are the host's, bound to this session
-    Setter NetSetter;                              // absent without a store
+    Loader loader;     // these three are the host's, bound to this session
+    Setter NetSetter;  // absent without a store
     Getter NetGetter;
-    std::string gameType = "25";                   // the key of this game's stored text
-    Ref<SceneObject> gameObj;                      // the root of the level
+    std::string gameType = "25";  // the key of this game's stored text
+    Ref<SceneObject> gameObj;     // the root of the level
     GAME_STATE state = GAME_STATE::NONE;
 
-    void Open(int levelId, Loader loader, Messager messager) override;     // a new session, LOADING; loads nothing itself
+    void Open(int levelId, Loader loader, Messager messager) override;  // a new session, LOADING; loads nothing itself
     GAME_STATE State() override { return state; }
-    void Reset() override;                         // TearDown, then Open with the values of the last one
+    void Reset() override;  // TearDown, then Open with the values of the last one
     void Pause() override { state = GAME_STATE::PAUSE; }
     void Resume() override { state = GAME_STATE::PLAYING; }
     void Fail() override { Finish(false); }
-    void Close() override;                         // TearDown, settings back, then "Close" as the last act; once an Open
+    void Close() override;  // TearDown, settings back, then "Close" as the last act; once an Open
     virtual void Suspend();
     void SetupNetAPI(Setter setter, Getter getter) override;
 
     // Where the template of a level lies: whoever lists the levels looks which of them the content has. "": no levels.
     virtual std::string LevelPath(int levelId) const;
 
-    static void LetGoOfHosts();                    // when the engine stops
+    static void LetGoOfHosts();  // when the engine stops
 
 protected:
     // Destroys what the level built. Runs for Close and Reset, while the level's settings still hold.
@@ -90,9 +90,11 @@ protected:
     // FINISH, and "Finish" with [won, value]; nothing when the level has ended already. The host may close the level inside
     // the message: test each Ref afterwards.
     void Finish(bool won, int value = 51);
-    void FinishAgain(bool won);                    // the same, for games that tell it at every call
-    bool finished() const { return finished_; }    // since Open, or since BuildLevel
-    void Send(const std::string& name, List<Value> values) { if (messager) messager(name, Value(std::move(values))); }
+    void FinishAgain(bool won);                  // the same, for games that tell it at every call
+    bool finished() const { return finished_; }  // since Open, or since BuildLevel
+    void Send(const std::string& name, List<Value> values) {
+        if (messager) messager(name, Value(std::move(values)));
+    }
 
     // Ends the session without a word: for games that order Close in a way of their own. False: there was none.
     bool EndSession();
@@ -104,7 +106,7 @@ protected:
 
     // The stored text of this game; "" when there is none, or no store. What is no valid JSON counts as nothing stored.
     void ReadStore(std::function<void(const std::string& json)> f);
-    void WriteStore(const std::string& json) { NetSetter.Try(gameType, json, {}); }        // a failure is logged
+    void WriteStore(const std::string& json) { NetSetter.Try(gameType, json, {}); }  // a failure is logged
 
     // For games whose Pause stops time. GoOn puts back the scale that held before, once; a session's end does it too.
     void StopTime();
@@ -119,9 +121,9 @@ private:
     };
     void BindHost();
 
-    Host host_;                                    // as it was handed over
-    std::shared_ptr<Session> session_;             // the answers that it waits for hold it only weakly
-    bool finished_ = false;                        // "Finish" has been sent for this level
+    Host host_;                         // as it was handed over
+    std::shared_ptr<Session> session_;  // the answers that it waits for hold it only weakly
+    bool finished_ = false;             // "Finish" has been sent for this level
 };
 
 // The one object of a class, made when first asked for and kept until the engine stops.

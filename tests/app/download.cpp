@@ -32,9 +32,8 @@ struct Download : Test {
 
     // Once all that is on disk has been checked, it asks for the film. It ends by `kill -9` when it is let go.
     std::unique_ptr<Peer> StartApp() {
-        auto app = std::make_unique<Peer>(
-            std::vector<std::string>{Program("player"), "--headless", "--verbose", "--seconds", "1e9",
-                                     "--content", content, "--storage", storage});
+        auto app = std::make_unique<Peer>(std::vector<std::string>{Program("player"), "--headless", "--verbose", "--seconds", "1e9",
+                                                                   "--content", content, "--storage", storage});
         Await(*app, "ThreadCheckSum Del:0");
         folder.Write("go", "");
         return app;
@@ -75,7 +74,7 @@ TEST_F(Download, AKilledAppGoesOnWhereItStopped) {
 
     const Nginx host(published, "", port);
     Await(*StartApp(), whole);
-    const uintmax_t rest = fs::file_size(published / "Android/1/film.txt") - before + 1;           // its last byte is fetched again
+    const uintmax_t rest = fs::file_size(published / "Android/1/film.txt") - before + 1;  // its last byte is fetched again
     EXPECT_EQ(host.Requests("Android/1/film.txt"), 1);
     EXPECT_THAT(host.Log(), HasSubstr("film.txt HTTP/1.1\" 206 " + std::to_string(rest) + " "));
     EXPECT_EQ(host.Requests("Android/1/luascript.zip"), 0);

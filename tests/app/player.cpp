@@ -101,19 +101,23 @@ TEST_F(Player, AFingerWinsAndLoses) {
 TEST_F(Player, TheAppLeadsToALevelAndBack) {
     const std::string options = SmallContent() + " --storage " + folder + "/storage";
     Played run(options + Taps({
-        {0.26, 0.74}, {0.74, 0.74},                            // the game, level 1
-        {0.69, 0.23}, {0.5, 0.54},                             // at the enemy; "Next level"
-        {0.15, 0.23}, {0.5, 0.47},                             // at the wall; "Again"
-        {0.07, 0.03}, {0.5, 0.4},                              // pause; "Menu"
-    }));
+                             {0.26, 0.74},
+                             {0.74, 0.74},  // the game, level 1
+                             {0.69, 0.23},
+                             {0.5, 0.54},  // at the enemy; "Next level"
+                             {0.15, 0.23},
+                             {0.5, 0.47},  // at the wall; "Again"
+                             {0.07, 0.03},
+                             {0.5, 0.4},  // pause; "Menu"
+                         }));
     EXPECT_EQ(run.status(), 0) << run.output();
     auto messages = run.Lines("info ");
     std::erase_if(messages, [](auto& line) { return !line.starts_with("Finish [") && line != "Close"; });
     EXPECT_THAT(messages, ElementsAre("Finish [true, 51]", "Close", "Finish [false, 51]", "Close"));
 
-    Played again("--seconds 1" + options);                     // with what is stored
+    Played again("--seconds 1" + options);  // with what is stored
     EXPECT_EQ(again.status(), 0) << again.output();
-    EXPECT_LT(again.Lines("").size(), 10u) << again.output();                      // the start-up keeps its steps to the log file
+    EXPECT_LT(again.Lines("").size(), 10u) << again.output();  // the start-up keeps its steps to the log file
 }
 
 // The example script, twice: in, back, in again.
@@ -132,7 +136,7 @@ TEST_F(Player, TheSameSeedGivesTheSamePicture) {
         return Read(folder + "/last.png");
     };
     const std::string first = picture(5);
-    EXPECT_EQ(first.substr(16, 8), std::string("\0\0\x01\x0e\0\0\x02\x49", 8));        // its size
+    EXPECT_EQ(first.substr(16, 8), std::string("\0\0\x01\x0e\0\0\x02\x49", 8));  // its size
     EXPECT_TRUE(picture(5) == first);
     EXPECT_FALSE(picture(6) == first);
 }
@@ -168,7 +172,9 @@ TEST_F(Player, AWrongOptionGivesOneClearLine) {
 
 TEST_F(Player, BadInputGivesOneClearLine) {
     const char* level = "dezororevo/fandrisk/prefab/levelcomponents/level1.prefab";
-    struct { const char *options, *file, *text, *error; } cases[] = {
+    struct {
+        const char *options, *file, *text, *error;
+    } cases[] = {
         {"--game Fandrisk", level, "{\"name\": \"Course\",\n\"Imagine\": {}}", "level1.prefab:2: no component is called Imagine"},
         {"--game Fandrisk", level, "{\"Fandrisk.Level\": {\n\n\"MaxLives\": 2}}", "level1.prefab:3: Fandrisk.Level has no field MaxLives"},
         {"--game Fandrisk --picture /none/a.png", "unused", "", "/none/a.png"},
@@ -183,8 +189,10 @@ TEST_F(Player, BadInputGivesOneClearLine) {
         Played run(c.options + (" --seconds 1" + ContentWith(c.file, c.text)));
         EXPECT_EQ(run.status(), 1) << c.error;
         auto lines = run.Lines("error ");
-        std::erase(lines, std::string("no such asset: ") + c.file);                    // what the game makes of it
+        std::erase(lines, std::string("no such asset: ") + c.file);  // what the game makes of it
         EXPECT_THAT(lines, AllOf(Not(IsEmpty()), Each(HasSubstr(c.error)))) << run.output();
-        if (std::string_view(c.file).ends_with(".lua")) { EXPECT_THAT(run.output(), HasSubstr("stack traceback")); }
+        if (std::string_view(c.file).ends_with(".lua")) {
+            EXPECT_THAT(run.output(), HasSubstr("stack traceback"));
+        }
     }
 }

@@ -12,7 +12,7 @@ using testing::IsEmpty;
 class EngineTest : public testing::Test {
 public:
     using Texts = std::vector<std::string>;
-    static inline Texts heard;                     // what a test's own components and callbacks have to tell
+    static inline Texts heard;  // what a test's own components and callbacks have to tell
 
 protected:
     void SetUp() override {
@@ -26,11 +26,15 @@ protected:
         EXPECT_THAT(Errors(), IsEmpty());
     }
 
-    static void Frames(int count) { while (count--) Frame(); }
+    static void Frames(int count) {
+        while (count--) Frame();
+    }
     static Ref<SceneObject> Build(const std::string& text) { return Instantiate(ParseTemplate(text, "test")); }
-    static Callback<void()> Say(const std::string& what) { return [what] { heard.push_back(what); }; }
+    static Callback<void()> Say(const std::string& what) {
+        return [what] { heard.push_back(what); };
+    }
     static LuaState& Lua() { return *Dravo::Script::LuaEnvironment::LuaEnv(); }
-    static std::string Script(const std::string& code) {       // its first result
+    static std::string Script(const std::string& code) {  // its first result
         auto results = Lua().Run(code, "test");
         return results.empty() ? "" : results[0].text();
     }

@@ -31,7 +31,7 @@ float In(int family, float t, float overshoot) {
 
 float Eased(Ease kind, float t, float overshoot) {
     if (kind == Ease::Linear) return t;
-    if (kind == Ease::InFlash) {                   // there and back `overshoot` times, ever further, and once more to stay
+    if (kind == Ease::InFlash) {  // there and back `overshoot` times, ever further, and once more to stay
         int turns = std::max(1, int(overshoot));
         float leg = t * turns, share = leg - std::floor(leg);
         if (t >= 1) return 1;

@@ -12,18 +12,26 @@ Tween Move(Ref<Transform> t, Get get, Set set, Vector3 end, float seconds) {
     return Value([=] { return (t.get()->*get)(); }, [=](Vector3 v) { (t.get()->*set)(v); }, end, seconds, t);
 }
 Tween MoveAxis(Ref<Transform> t, Get get, Set set, int axis, float end, float seconds) {
-    return Value([=] { return (t.get()->*get)()[axis]; }, [=](float v) {
-        Vector3 all = (t.get()->*get)();
-        all[axis] = v;
-        (t.get()->*set)(all);
-    }, end, seconds, t);
+    return Value([=] { return (t.get()->*get)()[axis]; },
+                 [=](float v) {
+                     Vector3 all = (t.get()->*get)();
+                     all[axis] = v;
+                     (t.get()->*set)(all);
+                 },
+                 end, seconds, t);
 }
 constexpr Get world = &Transform::position, local = &Transform::localPosition, scale = &Transform::localScale;
 constexpr Set setWorld = &Transform::position, setLocal = &Transform::localPosition, setScale = &Transform::localScale;
 
 // From 0 to 1; `begin` sees how things stand when it really starts.
 Tween Way(Ref<Transform> t, float seconds, std::function<void()> begin, std::function<void(float)> at) {
-    return Value(t, [=] { begin(); return Numbers{{0}, 1}; }, [=](const Numbers& n) { at(float(n.v[0])); }, {{1}, 1}, seconds);
+    return Value(
+        t,
+        [=] {
+            begin();
+            return Numbers{{0}, 1};
+        },
+        [=](const Numbers& n) { at(float(n.v[0])); }, {{1}, 1}, seconds);
 }
 
 using GetTurn = Quaternion (Transform::*)() const;
@@ -38,72 +46,99 @@ Quaternion Between(Quaternion from, Quaternion to, float share) {
 }
 Tween Turn(Ref<Transform> t, GetTurn get, SetTurn set, std::function<Quaternion(Quaternion start)> end, float seconds) {
     auto way = std::make_shared<std::pair<Quaternion, Quaternion>>();
-    return Way(t, seconds, [=] { way->first = (t.get()->*get)(), way->second = end(way->first); },
-               [=](float share) { (t.get()->*set)(share == 1 ? way->second : Between(way->first, way->second, share)); });
+    return Way(
+        t, seconds, [=] { way->first = (t.get()->*get)(), way->second = end(way->first); },
+        [=](float share) { (t.get()->*set)(share == 1 ? way->second : Between(way->first, way->second, share)); });
 }
 Tween TurnEuler(Ref<Transform> t, GetTurn get, SetTurn set, Vector3 euler, float seconds, TurnMode mode) {
     if (mode == TurnMode::LocalAdd) {
         auto start = std::make_shared<Quaternion>();
-        return Value([=] { *start = (t.get()->*get)(); return Vector3(); }, [=](Vector3 v) { (t.get()->*set)(*start * Quaternion::Euler(v)); }, euler, seconds, t);
+        return Value(
+            [=] {
+                *start = (t.get()->*get)();
+                return Vector3();
+            },
+            [=](Vector3 v) { (t.get()->*set)(*start * Quaternion::Euler(v)); }, euler, seconds, t);
     }
-    return Value(t, [=] { return ToNumbers((t.get()->*get)().eulerAngles()); },
-                 [=](const Numbers& n) { (t.get()->*set)(Quaternion::Euler(FromNumbers<Vector3>(n))); }, ToNumbers(euler), seconds,
-                 [=](Numbers& start, Numbers& end) {
-        if (mode == TurnMode::FullTurns) return;
-        // The same rotation reads as two triples of angles: start from the nearer one, and go the shorter way about each axis.
-        Vector3 s = FromNumbers<Vector3>(start), e = FromNumbers<Vector3>(end), other(180 - s.x, s.y + 180, s.z + 180);
-        auto far = [&](Vector3 v) { return std::abs(DeltaAngle(v.x, e.x)) + std::abs(DeltaAngle(v.y, e.y)) + std::abs(DeltaAngle(v.z, e.z)); };
-        if (far(other) < far(s) - 0.01f) s = other;
-        for (int i = 0; i < 3; ++i) start.v[i] = end.v[i] - DeltaAngle(s[i], e[i]);
-    });
+    return Value(
+        t, [=] { return ToNumbers((t.get()->*get)().eulerAngles()); },
+        [=](const Numbers& n) { (t.get()->*set)(Quaternion::Euler(FromNumbers<Vector3>(n))); }, ToNumbers(euler), seconds,
+        [=](Numbers& start, Numbers& end) {
+            if (mode == TurnMode::FullTurns) return;
+            // The same rotation reads as two triples of angles: start from the nearer one, and go the shorter way about each axis.
+            Vector3 s = FromNumbers<Vector3>(start), e = FromNumbers<Vector3>(end), other(180 - s.x, s.y + 180, s.z + 180);
+            auto far = [&](Vector3 v) {
+                return std::abs(DeltaAngle(v.x, e.x)) + std::abs(DeltaAngle(v.y, e.y)) + std::abs(DeltaAngle(v.z, e.z));
+            };
+            if (far(other) < far(s) - 0.01f) s = other;
+            for (int i = 0; i < 3; ++i) start.v[i] = end.v[i] - DeltaAngle(s[i], e[i]);
+        });
 }
 constexpr GetTurn turn = &Transform::rotation, localTurn = &Transform::localRotation;
 constexpr SetTurn setTurn = &Transform::rotation, setLocalTurn = &Transform::localRotation;
 
 Tween Jump(Ref<Transform> t, Get get, Set set, Vector3 end, float power, int jumps, float seconds) {
     auto start = std::make_shared<Vector3>();
-    return Way(t, seconds, [=] { *start = (t.get()->*get)(); }, [=](float share) {
-        float hop = share * std::max(jumps, 1);
-        hop -= std::floor(hop);
-        Vector3 v = share == 1 ? end : Vector3::LerpUnclamped(*start, end, share);
-        v.y += power * 4 * hop * (1 - hop);
-        (t.get()->*set)(v);
-    }).SetEase(Ease::Linear);
+    return Way(
+               t, seconds, [=] { *start = (t.get()->*get)(); },
+               [=](float share) {
+                   float hop = share * std::max(jumps, 1);
+                   hop -= std::floor(hop);
+                   Vector3 v = share == 1 ? end : Vector3::LerpUnclamped(*start, end, share);
+                   v.y += power * 4 * hop * (1 - hop);
+                   (t.get()->*set)(v);
+               })
+        .SetEase(Ease::Linear);
 }
 
 // Passes offsets from where it stands, one after the other, and comes to rest there again.
 Tween Swing(Ref<Transform> t, Get get, Set set, std::function<List<Vector3>()> offsets, float seconds) {
-    struct Plan { Vector3 rest; List<Vector3> offsets; };
+    struct Plan {
+        Vector3 rest;
+        List<Vector3> offsets;
+    };
     auto plan = std::make_shared<Plan>();
-    return Way(t, seconds, [=] { *plan = {(t.get()->*get)(), offsets()}; }, [=](float share) {
-        float at = share * plan->offsets.count();
-        int i = std::min(int(at), plan->offsets.count() - 1);
-        Vector3 from = i ? plan->offsets[i - 1] : Vector3();
-        (t.get()->*set)(share == 1 ? plan->rest : plan->rest + Vector3::Lerp(from, plan->offsets[i], at - i));
-    }).SetEase(Ease::Linear);
+    return Way(
+               t, seconds,
+               [=] {
+                   *plan = {(t.get()->*get)(), offsets()};
+               },
+               [=](float share) {
+                   float at = share * plan->offsets.count();
+                   int i = std::min(int(at), plan->offsets.count() - 1);
+                   Vector3 from = i ? plan->offsets[i - 1] : Vector3();
+                   (t.get()->*set)(share == 1 ? plan->rest : plan->rest + Vector3::Lerp(from, plan->offsets[i], at - i));
+               })
+        .SetEase(Ease::Linear);
 }
 Tween Shake(Ref<Transform> t, Get get, Set set, float seconds, Vector3 strength, int vibrato, float randomness, bool fadeOut) {
-    return Swing(t, get, set, [=] {
-        List<Vector3> offsets;
-        int count = std::max(2, int(vibrato * seconds));
-        float angle = Random::Range(0.f, 360.f);
-        for (int i = 0; i < count - 1; ++i) {
-            angle += 180 + Random::Range(-randomness, randomness);                 // across, and a little aside
-            Vector3 way = Quaternion::Euler(0, Random::Range(-randomness, randomness), angle) * Vector3::right;
-            offsets.Add(way * strength * (fadeOut ? 1 - float(i) / count : 1));
-        }
-        offsets.Add({});
-        return offsets;
-    }, seconds);
+    return Swing(
+        t, get, set,
+        [=] {
+            List<Vector3> offsets;
+            int count = std::max(2, int(vibrato * seconds));
+            float angle = Random::Range(0.f, 360.f);
+            for (int i = 0; i < count - 1; ++i) {
+                angle += 180 + Random::Range(-randomness, randomness);  // across, and a little aside
+                Vector3 way = Quaternion::Euler(0, Random::Range(-randomness, randomness), angle) * Vector3::right;
+                offsets.Add(way * strength * (fadeOut ? 1 - float(i) / count : 1));
+            }
+            offsets.Add({});
+            return offsets;
+        },
+        seconds);
 }
 Tween Punch(Ref<Transform> t, Get get, Set set, Vector3 amount, float seconds, int vibrato, float elasticity) {
-    return Swing(t, get, set, [=] {
-        List<Vector3> offsets;
-        int count = std::max(2, int(vibrato * seconds));
-        for (int i = 0; i < count - 1; ++i) offsets.Add(amount * (i % 2 ? -elasticity : 1) * (1 - float(i) / count));
-        offsets.Add({});
-        return offsets;
-    }, seconds);
+    return Swing(
+        t, get, set,
+        [=] {
+            List<Vector3> offsets;
+            int count = std::max(2, int(vibrato * seconds));
+            for (int i = 0; i < count - 1; ++i) offsets.Add(amount * (i % 2 ? -elasticity : 1) * (1 - float(i) / count));
+            offsets.Add({});
+            return offsets;
+        },
+        seconds);
 }
 constexpr Get euler = &Transform::localEulerAngles;
 constexpr Set setEuler = &Transform::localEulerAngles;
@@ -160,21 +195,36 @@ Tween ScaleY(Ref<Transform> t, float v, float s) { return MoveAxis(t, scale, set
 Tween ScaleZ(Ref<Transform> t, float v, float s) { return MoveAxis(t, scale, setScale, 2, v, s); }
 
 Tween RotateTo(Ref<Transform> t, Vector3 v, float s, TurnMode m) { return TurnEuler(t, turn, setTurn, v, s, m); }
-Tween RotateTo(Ref<Transform> t, Quaternion q, float s) { return Turn(t, turn, setTurn, [q](Quaternion) { return q; }, s); }
+Tween RotateTo(Ref<Transform> t, Quaternion q, float s) {
+    return Turn(
+        t, turn, setTurn, [q](Quaternion) { return q; }, s);
+}
 Tween LocalRotateTo(Ref<Transform> t, Vector3 v, float s, TurnMode m) { return TurnEuler(t, localTurn, setLocalTurn, v, s, m); }
-Tween LocalRotateTo(Ref<Transform> t, Quaternion q, float s) { return Turn(t, localTurn, setLocalTurn, [q](Quaternion) { return q; }, s); }
+Tween LocalRotateTo(Ref<Transform> t, Quaternion q, float s) {
+    return Turn(
+        t, localTurn, setLocalTurn, [q](Quaternion) { return q; }, s);
+}
 Tween LookAtTo(Ref<Transform> t, Vector3 point, float s) {
-    return Turn(t, turn, setTurn, [t, point](Quaternion start) {
-        Vector3 way = point - t->position();
-        return way.lengthSquared() > 0 ? Quaternion::LookRotation(way) : start;
-    }, s);
+    return Turn(
+        t, turn, setTurn,
+        [t, point](Quaternion start) {
+            Vector3 way = point - t->position();
+            return way.lengthSquared() > 0 ? Quaternion::LookRotation(way) : start;
+        },
+        s);
 }
 
 Tween JumpTo(Ref<Transform> t, Vector3 v, float power, int jumps, float s) { return Jump(t, world, setWorld, v, power, jumps, s); }
 Tween LocalJumpTo(Ref<Transform> t, Vector3 v, float power, int jumps, float s) { return Jump(t, local, setLocal, v, power, jumps, s); }
-Tween ShakePosition(Ref<Transform> t, float s, Vector3 v, int vibrato, float r, bool f) { return Shake(t, local, setLocal, s, v, vibrato, r, f); }
-Tween ShakeRotation(Ref<Transform> t, float s, Vector3 v, int vibrato, float r, bool f) { return Shake(t, euler, setEuler, s, v, vibrato, r, f); }
-Tween ShakeScale(Ref<Transform> t, float s, Vector3 v, int vibrato, float r, bool f) { return Shake(t, scale, setScale, s, v, vibrato, r, f); }
+Tween ShakePosition(Ref<Transform> t, float s, Vector3 v, int vibrato, float r, bool f) {
+    return Shake(t, local, setLocal, s, v, vibrato, r, f);
+}
+Tween ShakeRotation(Ref<Transform> t, float s, Vector3 v, int vibrato, float r, bool f) {
+    return Shake(t, euler, setEuler, s, v, vibrato, r, f);
+}
+Tween ShakeScale(Ref<Transform> t, float s, Vector3 v, int vibrato, float r, bool f) {
+    return Shake(t, scale, setScale, s, v, vibrato, r, f);
+}
 Tween PunchPosition(Ref<Transform> t, Vector3 v, float s, int vibrato, float e) { return Punch(t, local, setLocal, v, s, vibrato, e); }
 Tween PunchRotation(Ref<Transform> t, Vector3 v, float s, int vibrato, float e) { return Punch(t, euler, setEuler, v, s, vibrato, e); }
 Tween PunchScale(Ref<Transform> t, Vector3 v, float s, int vibrato, float e) { return Punch(t, scale, setScale, v, s, vibrato, e); }
@@ -205,7 +255,8 @@ Tween PathTo(Ref<Transform> t, const List<Vector3>& points, float seconds, PathO
             if (o.onWaypoint) o.onWaypoint(i);
         }
     };
-    return Value(t, [] { return Numbers(); }, go, {}, seconds, measure);
+    return Value(
+        t, [] { return Numbers(); }, go, {}, seconds, measure);
 }
 
 Tween MaterialTo(Ref<Material> m, const std::string& property, float value, float s) {

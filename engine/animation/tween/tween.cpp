@@ -8,21 +8,21 @@ using Tweens::Numbers;
 struct Tween::State : std::enable_shared_from_this<Tween::State> {
     struct Step {
         double at;
-        std::shared_ptr<State> tween;              // or
+        std::shared_ptr<State> tween;  // or
         Callback<void()> call;
         bool done = false;
     };
 
     Ref<Object> target;
-    bool bound = false;                            // ends with its target
+    bool bound = false;  // ends with its target
     std::function<Numbers()> get;
     std::function<void(const Numbers&)> set;
     std::function<void(Numbers& start, Numbers& end)> prepare;
     Numbers start, end;
 
     bool sequence = false;
-    std::vector<Step> steps;                       // by time, then in order of adding
-    double lastAt = 0, gap = 0;                    // where Join starts; up to where intervals reach
+    std::vector<Step> steps;     // by time, then in order of adding
+    double lastAt = 0, gap = 0;  // where Join starts; up to where intervals reach
 
     double seconds = 0, delay = 0;
     Ease ease = DefaultEase;
@@ -34,15 +34,16 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     std::string id;
     Callback<void()> onStart, onUpdate, onStepComplete, onComplete, onKill;
 
-    double at = 0;                                 // since its creation, delay included
+    double at = 0;  // since its creation, delay included
     float timeScale = 1;
     int loopsDone = 0;
     bool playing = true, started = false, finished = false, dead = false, owned = false;
 
-    double Length() const {                        // of one loop
+    double Length() const {  // of one loop
         if (!sequence) return seconds;
         double l = gap;
-        for (auto& s : steps) l = std::max(l, s.at + (!s.tween ? 0 : s.tween->loops < 0 ? s.tween->delay + s.tween->Length() : s.tween->Total()));
+        for (auto& s : steps)
+            l = std::max(l, s.at + (!s.tween ? 0 : s.tween->loops < 0 ? s.tween->delay + s.tween->Length() : s.tween->Total()));
         return l;
     }
     double Total() const { return loops < 0 ? INFINITY : delay + loops * Length(); }
@@ -60,11 +61,12 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
         if (bound && target.object() == o) return true;
         return std::any_of(steps.begin(), steps.end(), [&](auto& s) { return s.tween && s.tween->Moves(o); });
     }
-    void Forget() {                                // callbacks may hold this very state, and so may its target
+    void Forget() {  // callbacks may hold this very state, and so may its target
         target = nullptr;
         get = nullptr, set = nullptr, prepare = nullptr;
         onStart = onUpdate = onStepComplete = onComplete = onKill = nullptr;
-        for (auto& s : steps) if (s.tween) s.tween->Forget();
+        for (auto& s : steps)
+            if (s.tween) s.tween->Forget();
         steps.clear();
     }
 };
@@ -72,7 +74,7 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
 // All that run by themselves, in order of creation: the younger of two on one value shows.
 struct TweenPass {
     using State = Tween::State;
-    static constexpr double Nearly = 1e-5;         // frame times add up to a little less than the seconds asked for
+    static constexpr double Nearly = 1e-5;  // frame times add up to a little less than the seconds asked for
     static inline std::vector<std::shared_ptr<State>> running;
     static inline int depth = 0;
 
@@ -85,7 +87,12 @@ struct TweenPass {
     static State* Get(const Tween& t) { return t.state && !t.state->dead ? t.state.get() : nullptr; }
     static auto& Share(const Tween& t) { return t.state; }
 
-    static void Call(const Callback<void()>& f) { if (f) { auto keep = f; Guarded("tween", [&] { keep(); }); } }
+    static void Call(const Callback<void()>& f) {
+        if (f) {
+            auto keep = f;
+            Guarded("tween", [&] { keep(); });
+        }
+    }
 
     static void Step(double scaled, double unscaled, bool inStep) {
         ++depth;
@@ -107,14 +114,15 @@ struct TweenPass {
         s.finished = true, s.playing = false;
         Call(s.onComplete);
         if (!s.finished || !s.autoKill || s.owned) return;
-        std::erase_if(s.steps, [](auto& step) { return step.tween && !step.tween->owned; });      // endless ones outlive it
+        std::erase_if(s.steps, [](auto& step) { return step.tween && !step.tween->owned; });  // endless ones outlive it
         Kill(s);
     }
 
     static void Kill(State& s) {
         if (s.dead) return;
         s.dead = true, s.playing = false;
-        for (auto& step : s.steps) if (step.tween) Kill(*step.tween);
+        for (auto& step : s.steps)
+            if (step.tween) Kill(*step.tween);
         Call(s.onKill);
     }
 
@@ -122,7 +130,8 @@ struct TweenPass {
         s.started = true;
         if (!s.sequence) {
             s.start = s.get();
-            if (s.relative) for (int i = 0; i < s.end.count; ++i) s.end.v[i] += s.start.v[i];
+            if (s.relative)
+                for (int i = 0; i < s.end.count; ++i) s.end.v[i] += s.start.v[i];
             if (s.prepare) s.prepare(s.start, s.end);
             if (s.backwards) std::swap(s.start, s.end);
             if (s.speedBased) {
@@ -161,7 +170,8 @@ struct TweenPass {
         double way = share >= 1 && !s.curve ? 1 : s.curve ? s.curve->Evaluate(share) : Eased(s.ease, float(share), s.overshoot);
         if (s.loopKind == LoopKind::Incremental) way += loop;
         Numbers n = s.end;
-        if (way != 1) for (int i = 0; i < n.count; ++i) n.v[i] = s.start.v[i] + (s.end.v[i] - s.start.v[i]) * way;
+        if (way != 1)
+            for (int i = 0; i < n.count; ++i) n.v[i] = s.start.v[i] + (s.end.v[i] - s.start.v[i]) * way;
         s.set(n);
     }
 
@@ -204,16 +214,18 @@ struct TweenPass {
         for (size_t i = s.steps.size(); i-- && i < s.steps.size() && !s.dead;) {
             auto& step = s.steps[i];
             if (step.at > from + Nearly || (step.tween && step.tween->loops < 0)) continue;
-            if (!step.tween) { if (step.at >= to - Nearly && step.done) step.done = false, Call(step.call); }
-            else if (!step.tween->Orphaned() && !step.tween->dead && to < step.at + step.tween->Total())
-                step.done = false, step.tween->finished = false, step.tween->loopsDone = 0, Advance(*step.tween, std::max(0., to - step.at));
+            if (!step.tween) {
+                if (step.at >= to - Nearly && step.done) step.done = false, Call(step.call);
+            } else if (!step.tween->Orphaned() && !step.tween->dead && to < step.at + step.tween->Total())
+                step.done = false, step.tween->finished = false, step.tween->loopsDone = 0,
+                Advance(*step.tween, std::max(0., to - step.at));
         }
     }
     // Everything back to where it started, without a word.
     static void RewindSteps(State& s) {
         for (size_t i = s.steps.size(); i--;) {
             auto& step = s.steps[i];
-            if (step.tween && step.tween->loops < 0) continue;                     // runs on its own by now
+            if (step.tween && step.tween->loops < 0) continue;  // runs on its own by now
             step.done = false;
             if (step.tween) Rewind(*step.tween);
         }
@@ -232,8 +244,11 @@ struct TweenPass {
     static void Complete(State& s) {
         if (s.finished || s.loops < 0) return;
         auto keep = s.shared_from_this();
-        if (!s.sequence) { if (Advance(s, INFINITY)) Finish(s); return; }
-        for (auto steps = std::exchange(s.steps, {}); auto& step : steps)          // what was not reached is dropped
+        if (!s.sequence) {
+            if (Advance(s, INFINITY)) Finish(s);
+            return;
+        }
+        for (auto steps = std::exchange(s.steps, {}); auto& step : steps)  // what was not reached is dropped
             if (step.tween && step.tween->started && !step.done) Complete(*step.tween);
             else if (step.tween) Kill(*step.tween);
         Finish(s);
@@ -241,7 +256,8 @@ struct TweenPass {
 
     static std::vector<std::shared_ptr<State>> Where(auto&& f) {
         std::vector<std::shared_ptr<State>> found;
-        for (auto& s : running) if (!s->dead && !s->owned && f(*s)) found.push_back(s);
+        for (auto& s : running)
+            if (!s->dead && !s->owned && f(*s)) found.push_back(s);
         return found;
     }
     static void KillWhere(bool complete, auto&& f) {
@@ -261,7 +277,13 @@ static const AtStage stopped(Stage::Stopped, [] {
 
 // ---- the handle ------------------------------------------------------------------------------------------------------------
 
-#define SETTER(call, code) Tween Tween::call const { if (auto* s = TweenPass::Get(*this)) { code; } return *this; }
+#define SETTER(call, code)                     \
+    Tween Tween::call const {                  \
+        if (auto* s = TweenPass::Get(*this)) { \
+            code;                              \
+        }                                      \
+        return *this;                          \
+    }
 SETTER(SetEase(Ease kind, float overshoot), s->ease = kind; s->overshoot = overshoot; s->curve.reset())
 SETTER(SetEase(const Curve& curve), s->curve = curve)
 SETTER(SetDelay(float seconds), s->delay = std::max(0.f, seconds))
@@ -285,34 +307,59 @@ void Tween::Kill(bool complete) const {
     if (complete) Complete();
     if (auto* s = TweenPass::Get(*this)) TweenPass::Kill(*s);
 }
-void Tween::Complete() const { if (auto* s = TweenPass::Get(*this)) TweenPass::Complete(*s); }
-void Tween::Pause() const { if (auto* s = TweenPass::Get(*this)) s->playing = false; }
-void Tween::Play() const { if (auto* s = TweenPass::Get(*this); s && !s->finished) s->playing = true; }
-void Tween::Restart() const { if (auto* s = TweenPass::Get(*this)) TweenPass::Rewind(*s), s->playing = true; }
-void Tween::Rewind() const { if (auto* s = TweenPass::Get(*this)) TweenPass::Rewind(*s), s->playing = false; }
+void Tween::Complete() const {
+    if (auto* s = TweenPass::Get(*this)) TweenPass::Complete(*s);
+}
+void Tween::Pause() const {
+    if (auto* s = TweenPass::Get(*this)) s->playing = false;
+}
+void Tween::Play() const {
+    if (auto* s = TweenPass::Get(*this); s && !s->finished) s->playing = true;
+}
+void Tween::Restart() const {
+    if (auto* s = TweenPass::Get(*this)) TweenPass::Rewind(*s), s->playing = true;
+}
+void Tween::Rewind() const {
+    if (auto* s = TweenPass::Get(*this)) TweenPass::Rewind(*s), s->playing = false;
+}
 
-bool Tween::active() const { auto* s = TweenPass::Get(*this); return s && !s->finished; }
-bool Tween::playing() const { auto* s = TweenPass::Get(*this); return s && s->playing; }
+bool Tween::active() const {
+    auto* s = TweenPass::Get(*this);
+    return s && !s->finished;
+}
+bool Tween::playing() const {
+    auto* s = TweenPass::Get(*this);
+    return s && s->playing;
+}
 float Tween::elapsed() const { return state ? float(std::max(0., state->at - state->delay)) : 0; }
 float Tween::duration() const { return state ? float(state->Length()) : 0; }
 float Tween::timeScale() const { return state ? state->timeScale : 1; }
-void Tween::timeScale(float scale) const { if (auto* s = TweenPass::Get(*this)) s->timeScale = scale; }
+void Tween::timeScale(float scale) const {
+    if (auto* s = TweenPass::Get(*this)) s->timeScale = scale;
+}
 
 static void AddStep(const Tween& sequence, double at, const Tween& tween, Callback<void()> call, bool joins) {
     auto *s = TweenPass::Get(sequence), *t = TweenPass::Get(tween);
-    if (!s || s->finished || (!t && !call) || (t && t->owned)) return;             // a tween for an ended sequence runs on its own
+    if (!s || s->finished || (!t && !call) || (t && t->owned)) return;  // a tween for an ended sequence runs on its own
     if (t) t->owned = true;
     if (joins) s->lastAt = at;
     auto after = std::find_if(s->steps.begin(), s->steps.end(), [&](auto& step) { return step.at > at; });
     s->steps.insert(after, {at, t ? TweenPass::Share(tween) : nullptr, std::move(call)});
 }
-static double EndOf(const Tween& sequence) { auto* s = TweenPass::Get(sequence); return s ? s->Length() : 0; }
+static double EndOf(const Tween& sequence) {
+    auto* s = TweenPass::Get(sequence);
+    return s ? s->Length() : 0;
+}
 
 TweenSequence TweenSequence::Append(const Tween& t) const { return AddStep(*this, EndOf(*this), t, {}, true), *this; }
 TweenSequence TweenSequence::Join(const Tween& t) const { return AddStep(*this, state ? state->lastAt : 0, t, {}, true), *this; }
 TweenSequence TweenSequence::Insert(float at, const Tween& t) const { return AddStep(*this, at, t, {}, true), *this; }
-TweenSequence TweenSequence::AppendCallback(Callback<void()> f) const { return AddStep(*this, EndOf(*this), {}, std::move(f), false), *this; }
-TweenSequence TweenSequence::InsertCallback(float at, Callback<void()> f) const { return AddStep(*this, at, {}, std::move(f), false), *this; }
+TweenSequence TweenSequence::AppendCallback(Callback<void()> f) const {
+    return AddStep(*this, EndOf(*this), {}, std::move(f), false), *this;
+}
+TweenSequence TweenSequence::InsertCallback(float at, Callback<void()> f) const {
+    return AddStep(*this, at, {}, std::move(f), false), *this;
+}
 TweenSequence TweenSequence::AppendInterval(float seconds) const {
     if (auto* s = TweenPass::Get(*this)) s->lastAt = s->gap = s->Length() + seconds;
     return *this;
@@ -336,7 +383,10 @@ Tween Value(const std::optional<Ref<Object>>& target, std::function<Numbers()> g
 }
 
 Tween DelayedCall(float seconds, Callback<void()> f, bool unscaled) {
-    return Value(std::nullopt, [] { return Numbers(); }, [](const Numbers&) {}, {}, seconds).SetUnscaled(unscaled).OnComplete(std::move(f));
+    return Value(
+               std::nullopt, [] { return Numbers(); }, [](const Numbers&) {}, {}, seconds)
+        .SetUnscaled(unscaled)
+        .OnComplete(std::move(f));
 }
 TweenSequence Sequence() {
     auto s = std::make_shared<Tween::State>();
@@ -346,17 +396,39 @@ TweenSequence Sequence() {
     return t;
 }
 
-void KillTarget(const Ref<Object>& o, bool complete) { TweenPass::KillWhere(complete, [&](auto& s) { return s.Moves(o.object()); }); }
-void PauseTarget(const Ref<Object>& o) { for (auto& s : TweenPass::Where([&](auto& s) { return s.Moves(o.object()); })) s->playing = false; }
-void PlayTarget(const Ref<Object>& o) { for (auto& s : TweenPass::Where([&](auto& s) { return s.Moves(o.object()); })) s->playing = !s->finished; }
-bool IsTweening(const Ref<Object>& o) { return !TweenPass::Where([&](auto& s) { return !s.finished && s.Moves(o.object()); }).empty(); }
-void KillId(const std::string& id, bool complete) { TweenPass::KillWhere(complete, [&](auto& s) { return s.id == id; }); }
-void PauseId(const std::string& id) { for (auto& s : TweenPass::Where([&](auto& s) { return s.id == id; })) s->playing = false; }
-void PlayId(const std::string& id) { for (auto& s : TweenPass::Where([&](auto& s) { return s.id == id; })) s->playing = !s->finished; }
-void KillAll(bool complete) { TweenPass::KillWhere(complete, [](auto&) { return true; }); }
-void PauseAll() { for (auto& s : TweenPass::Where([](auto&) { return true; })) s->playing = false; }
-void PlayAll() { for (auto& s : TweenPass::Where([](auto&) { return true; })) s->playing = !s->finished; }
-int Count() { return int(TweenPass::Where([](auto&) { return true; }).size()); }
+void KillTarget(const Ref<Object>& o, bool complete) {
+    TweenPass::KillWhere(complete, [&](auto& s) { return s.Moves(o.object()); });
+}
+void PauseTarget(const Ref<Object>& o) {
+    for (auto& s : TweenPass::Where([&](auto& s) { return s.Moves(o.object()); })) s->playing = false;
+}
+void PlayTarget(const Ref<Object>& o) {
+    for (auto& s : TweenPass::Where([&](auto& s) { return s.Moves(o.object()); })) s->playing = !s->finished;
+}
+bool IsTweening(const Ref<Object>& o) {
+    return !TweenPass::Where([&](auto& s) { return !s.finished && s.Moves(o.object()); }).empty();
+}
+void KillId(const std::string& id, bool complete) {
+    TweenPass::KillWhere(complete, [&](auto& s) { return s.id == id; });
+}
+void PauseId(const std::string& id) {
+    for (auto& s : TweenPass::Where([&](auto& s) { return s.id == id; })) s->playing = false;
+}
+void PlayId(const std::string& id) {
+    for (auto& s : TweenPass::Where([&](auto& s) { return s.id == id; })) s->playing = !s->finished;
+}
+void KillAll(bool complete) {
+    TweenPass::KillWhere(complete, [](auto&) { return true; });
+}
+void PauseAll() {
+    for (auto& s : TweenPass::Where([](auto&) { return true; })) s->playing = false;
+}
+void PlayAll() {
+    for (auto& s : TweenPass::Where([](auto&) { return true; })) s->playing = !s->finished;
+}
+int Count() {
+    return int(TweenPass::Where([](auto&) { return true; }).size());
+}
 
 }
 }

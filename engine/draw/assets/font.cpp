@@ -9,13 +9,15 @@
 namespace engine {
 
 DESCRIBE(FontStyle) { VALUES(Normal, Bold, Italic, BoldAndItalic) }
-DESCRIBE(TextAnchor) { VALUES(UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight) }
+DESCRIBE(TextAnchor) {
+    VALUES(UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight)
+}
 DESCRIBE(Font, Asset) { METHODS(Ascent, LineHeight, HasCharacter, texture, Default) }
 
 namespace {
 
 constexpr int AtlasSize = 2048;
-constexpr float Sizes[] = {12, 16, 20, 24, 32, 40, 48, 64, 80, 96, 128, 192};      // letters are painted in few sizes and scaled between them
+constexpr float Sizes[] = {12, 16, 20, 24, 32, 40, 48, 64, 80, 96, 128, 192};  // letters are painted in few sizes and scaled between them
 
 bool IsBold(FontStyle s) { return s == FontStyle::Bold || s == FontStyle::BoldAndItalic; }
 bool IsItalic(FontStyle s) { return s == FontStyle::Italic || s == FontStyle::BoldAndItalic; }
@@ -31,10 +33,12 @@ FT_Library Library() {
 
 struct Face {
     FT_Face face = nullptr;
-    std::string file;                                              // FreeType reads from it as long as the face lives
+    std::string file;  // FreeType reads from it as long as the face lives
     Face() = default;
     Face(Face&& o) noexcept : face(std::exchange(o.face, nullptr)), file(std::move(o.file)) {}
-    ~Face() { if (face) FT_Done_Face(face); }
+    ~Face() {
+        if (face) FT_Done_Face(face);
+    }
 };
 
 // The system's font for a family name, or one that has the character.
@@ -48,7 +52,7 @@ Face SystemFace(const char* family, char32_t c) {
         FcCharSetAddChar(set, c);
         FcPatternAddCharSet(wish, FC_CHARSET, set);
         FcCharSetDestroy(set);
-        FcPatternAddString(wish, FC_LANG, reinterpret_cast<const FcChar8*>("zh-cn"));      // of the forms that share a character
+        FcPatternAddString(wish, FC_LANG, reinterpret_cast<const FcChar8*>("zh-cn"));  // of the forms that share a character
     }
     FcConfigSubstitute(nullptr, wish, FcMatchPattern);
     FcDefaultSubstitute(wish);
@@ -68,14 +72,24 @@ Face SystemFace(const char* family, char32_t c) {
 }
 
 struct Font::Faces {
-    struct Measured { int face = 0; FT_UInt glyph = 0; float advance = 0; Rect box; };     // for size 1
-    std::vector<Face> faces;                                       // the font's own, then the system's for what it lacks
+    struct Measured {
+        int face = 0;
+        FT_UInt glyph = 0;
+        float advance = 0;
+        Rect box;
+    };                        // for size 1
+    std::vector<Face> faces;  // the font's own, then the system's for what it lacks
     std::map<std::pair<char32_t, FontStyle>, Measured> measured;
-    struct Waiting { char32_t c; FontStyle style; float size; int x, y; };                 // where its pen stands in the texture
-    std::map<std::tuple<char32_t, FontStyle, float>, Rect> places;                         // pixels of the texture
-    std::vector<Waiting> waiting;                                  // letters to be painted when somebody looks
+    struct Waiting {
+        char32_t c;
+        FontStyle style;
+        float size;
+        int x, y;
+    };                                                              // where its pen stands in the texture
+    std::map<std::tuple<char32_t, FontStyle, float>, Rect> places;  // pixels of the texture
+    std::vector<Waiting> waiting;                                   // letters to be painted when somebody looks
     Ref<Texture> texture;
-    int x = 0, y = 0, row = 0;                                     // where the next letter goes
+    int x = 0, y = 0, row = 0;  // where the next letter goes
     int filling = 0;
 
     const Measured& Measure(char32_t c, FontStyle style);
@@ -150,9 +164,9 @@ Rect Font::Faces::Place(char32_t c, FontStyle style, float size) {
     const Measured& m = Measure(c, style);
     if (!isNew || m.box.width <= 0) return place;
     float left = std::floor(m.box.x * size), bottom = std::floor(m.box.y * size);
-    int w = int(std::ceil(m.box.xMax() * size) - left) + 3, h = int(std::ceil(m.box.yMax() * size) - bottom) + 3;     // with a pixel around it
+    int w = int(std::ceil(m.box.xMax() * size) - left) + 3, h = int(std::ceil(m.box.yMax() * size) - bottom) + 3;  // with a pixel around it
     if (x + w > AtlasSize) x = 0, y += row, row = 0;
-    if (y + h > AtlasSize) {                                       // full: begin again; who draws each frame asks for its letters again
+    if (y + h > AtlasSize) {  // full: begin again; who draws each frame asks for its letters again
         LogWarning("the texture of letters is full and begins again");
         places.clear(), waiting.clear(), x = y = row = 0, ++filling;
         if (texture) std::fill(texture->pixels.begin(), texture->pixels.end(), 0);
@@ -171,7 +185,7 @@ void Font::Faces::Paint(const Waiting& l) {
     if (!slot || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return;
     const FT_Bitmap& b = slot->bitmap;
     int left = l.x + slot->bitmap_left, top = l.y + slot->bitmap_top - 1;
-    for (int i = 0; i < int(b.rows) && top - i >= 0; ++i)          // bitmaps begin at the top, textures at the bottom
+    for (int i = 0; i < int(b.rows) && top - i >= 0; ++i)  // bitmaps begin at the top, textures at the bottom
         for (int j = 0; j < int(b.width) && left + j < AtlasSize; ++j)
             texture->pixels[size_t(top - i) * AtlasSize + size_t(left + j)] = 0xffffff | uint32_t(b.buffer[i * b.pitch + j]) << 24;
 }
@@ -197,7 +211,8 @@ Glyph Font::Paint(char32_t c, float size, FontStyle style, float resolution) {
     Glyph g = Measure(c, size, style);
     if (g.box.width <= 0) return g;
     float pixels = Sizes[0];
-    for (float s : Sizes) if (pixels < size * resolution) pixels = s;
+    for (float s : Sizes)
+        if (pixels < size * resolution) pixels = s;
     Rect r = faces_->Place(c, style, pixels);
     g.uv = {r.x / AtlasSize, r.y / AtlasSize, r.width / AtlasSize, r.height / AtlasSize};
     return g;
@@ -231,7 +246,11 @@ int Font::textureFilling() const { return faces_->filling; }
 
 namespace {
 
-struct Looks { float size; bool bold, italic; Color color; };
+struct Looks {
+    float size;
+    bool bold, italic;
+    Color color;
+};
 
 std::string_view Unquoted(std::string_view v) {
     if (v.size() > 1 && (v[0] == '"' || v[0] == '\'') && v.back() == v[0]) v = v.substr(1, v.size() - 2);
@@ -246,7 +265,8 @@ float Number(std::string_view v, float otherwise) {
 std::string_view Attribute(std::string_view tag, std::string_view name) {
     for (size_t at = 0; (at = tag.find(name, at)) != tag.npos; at += name.size()) {
         size_t value = at + name.size();
-        if (at && tag[at - 1] == ' ' && value < tag.size() && tag[value] == '=') return tag.substr(value + 1, tag.find(' ', value) - value - 1);
+        if (at && tag[at - 1] == ' ' && value < tag.size() && tag[value] == '=')
+            return tag.substr(value + 1, tag.find(' ', value) - value - 1);
     }
     return {};
 }
@@ -280,12 +300,13 @@ public:
             if (quad.quad.empty()) quad.quad = "quad";
             return end + 1;
         }
-        if (text.find("</" + name + ">", end) == text.npos) return 0;      // never closed: text
+        if (text.find("</" + name + ">", end) == text.npos) return 0;  // never closed: text
         if (tag == "b") f.bold = true;
         else if (tag == "i") f.italic = true;
         else if (name == "size") f.size = Number(value, f.size);
-        else if (name == "color") { if (Color c; ParseColor(value, c)) f.color = c; }
-        else return 0;
+        else if (name == "color") {
+            if (Color c; ParseColor(value, c)) f.color = c;
+        } else return 0;
         open_.emplace_back(name, f);
         return end + 1;
     }
@@ -296,7 +317,9 @@ private:
 
 // A line may end after a space, and beside the signs of scripts that use none.
 bool IsSpace(char32_t c) { return c == ' ' || c == '\t' || c == 0x200b; }
-bool IsIdeograph(char32_t c) { return (c >= 0x2e80 && c < 0xd7b0) || (c >= 0xf900 && c < 0xfb00) || (c >= 0xff00 && c < 0xff61) || c >= 0x20000; }
+bool IsIdeograph(char32_t c) {
+    return (c >= 0x2e80 && c < 0xd7b0) || (c >= 0xf900 && c < 0xfb00) || (c >= 0xff00 && c < 0xff61) || c >= 0x20000;
+}
 
 }
 
@@ -353,7 +376,7 @@ TextLayout LayoutText(std::string_view source, const TextStyle& style) {
         for (int i = line.begin; i < line.end; ++i) {
             auto& g = out.glyphs[i];
             g.pen = x, x += g.advance, size = std::max(size, g.size);
-            if (!IsSpace(g.character)) line.width = x;             // spaces at the end hang over
+            if (!IsSpace(g.character)) line.width = x;  // spaces at the end hang over
         }
         line.top = out.height;
         line.height = font->LineHeight(size) * style.lineSpacing;

@@ -4,7 +4,7 @@
 namespace engine {
 
 // Scripts may name a value by its number too.
-#define BY_ID(Kind, T) \
+#define BY_ID(Kind, T)                                                                                       \
     METHOD(Set##Kind, [](Ref<Material> self, int id, T v) { self->Set##Kind(Shader::PropertyName(id), v); }) \
     METHOD(Get##Kind, [](Ref<Material> self, int id) { return self->Get##Kind(Shader::PropertyName(id)); })
 
@@ -64,7 +64,7 @@ Vector4 ShaderValues::GetVector(const std::string& name) const {
 }
 Ref<Texture> ShaderValues::GetTexture(const std::string& name) const {
     auto* v = Value(textures, name);
-    return v && *v ? *v : nullptr;                                 // a destroyed one reads as none
+    return v && *v ? *v : nullptr;  // a destroyed one reads as none
 }
 Vector2 ShaderValues::GetTextureOffset(const std::string& name) const {
     auto* v = Value(offsets, name);
@@ -168,7 +168,9 @@ void Material::values(const ShaderValues& v) {
 void Material::EnableKeyword(const std::string& keyword) {
     if (!IsKeywordEnabled(keyword)) keywords.push_back(keyword);
 }
-bool Material::IsKeywordEnabled(const std::string& keyword) const { return std::find(keywords.begin(), keywords.end(), keyword) != keywords.end(); }
+bool Material::IsKeywordEnabled(const std::string& keyword) const {
+    return std::find(keywords.begin(), keywords.end(), keyword) != keywords.end();
+}
 std::string Material::GetTag(const std::string& tag) const {
     auto* v = Value(tags, tag);
     return v ? *v : "";

@@ -12,7 +12,7 @@ struct ShaderValues {
     std::map<std::string, Color> colors;
     std::map<std::string, Vector4> vectors;
     std::map<std::string, Ref<Texture>> textures;
-    std::map<std::string, Vector2> offsets, scales;                // of textures
+    std::map<std::string, Vector2> offsets, scales;  // of textures
 
     void SetFloat(const std::string& name, float v) { floats[name] = v, ints.erase(name); }
     void SetInt(const std::string& name, int v) { ints[name] = v, floats.erase(name); }
@@ -21,7 +21,7 @@ struct ShaderValues {
     void SetTexture(const std::string& name, Ref<Texture> v) { textures[name] = std::move(v); }
     void SetTextureOffset(const std::string& name, Vector2 v) { offsets[name] = v; }
     void SetTextureScale(const std::string& name, Vector2 v) { scales[name] = v; }
-    float GetFloat(const std::string& name) const;                 // what was never written reads 0, zero, none; "_Color" white
+    float GetFloat(const std::string& name) const;  // what was never written reads 0, zero, none; "_Color" white
     int GetInt(const std::string& name) const;
     Color GetColor(const std::string& name) const;
     Vector4 GetVector(const std::string& name) const;
@@ -50,13 +50,13 @@ public:
     bool Declares(const std::string& property) const;
     int renderQueue() const { return blends_ ? 3000 : 2000; }
     bool lit() const { return lit_; }
-    bool blends() const { return blends_; }                        // with what is behind it
-    bool adds() const { return adds_; }                            // its light to what is behind it
+    bool blends() const { return blends_; }  // with what is behind it
+    bool adds() const { return adds_; }      // its light to what is behind it
     bool gray() const { return gray_; }
-    static Ref<Shader> Find(const std::string& name);              // none: unknown, and no material has named it yet
-    static Ref<Shader> Declare(const std::string& name);           // finds or makes it
-    static ShaderValues& Globals();                                // hold for all materials
-    static int PropertyToID(const std::string& name);              // the same number for the same name
+    static Ref<Shader> Find(const std::string& name);     // none: unknown, and no material has named it yet
+    static Ref<Shader> Declare(const std::string& name);  // finds or makes it
+    static ShaderValues& Globals();                       // hold for all materials
+    static int PropertyToID(const std::string& name);     // the same number for the same name
     static const std::string& PropertyName(int id);
 
 private:
@@ -70,7 +70,7 @@ public:
 
     static Ref<Material> Create(Ref<Shader> shader);
     static Ref<Material> Plain(Color color, const std::string& shader = "Lit");
-    Ref<Material> Copy() const;                                    // name, shader, values, keywords, queue
+    Ref<Material> Copy() const;  // name, shader, values, keywords, queue
 
     Ref<Shader> shader() const { return shader_ ? shader_ : Shader::Declare("Lit"); }
     void shader(Ref<Shader> v) { shader_ = std::move(v); }
@@ -85,9 +85,9 @@ public:
     Vector2 mainTextureScale() const { return GetTextureScale("_MainTex"); }
     void mainTextureScale(Vector2 v) { SetTextureScale("_MainTex", v); }
     int renderQueue() const { return renderQueue_ < 0 ? shader()->renderQueue() : renderQueue_; }
-    void renderQueue(int v) { renderQueue_ = v; }                  // −1: the shader's own again
+    void renderQueue(int v) { renderQueue_ = v; }  // −1: the shader's own again
     const ShaderValues& values() const { return *this; }
-    void values(const ShaderValues& v);                            // adds them, as content does: their names count as declared
+    void values(const ShaderValues& v);  // adds them, as content does: their names count as declared
 
     bool HasProperty(const std::string& name) const { return shader()->Declares(name); }
     void EnableKeyword(const std::string& keyword);

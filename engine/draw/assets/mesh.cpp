@@ -62,7 +62,7 @@ void Mesh::RecalculateNormals() {
     for (auto& t : subMeshes_)
         for (size_t i = 0; i + 2 < t.size(); i += 3) {
             size_t a = size_t(t[i]), b = size_t(t[i + 1]), c = size_t(t[i + 2]);
-            Vector3 n = Vector3::Cross(vertices_[b] - vertices_[a], vertices_[c] - vertices_[a]);     // as long as the triangle is large
+            Vector3 n = Vector3::Cross(vertices_[b] - vertices_[a], vertices_[c] - vertices_[a]);  // as long as the triangle is large
             normals[a] += n, normals[b] += n, normals[c] += n;
         }
     for (auto& n : normals) {
@@ -121,7 +121,7 @@ void Mesh::CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes
         if (!part.mesh) continue;
         const Mesh& m = *part.mesh;
         Matrix4 place = useMatrices ? part.transform : Matrix4();
-        Matrix4 turn = place.inverse().transpose();                // keeps normals upright under uneven scales
+        Matrix4 turn = place.inverse().transpose();  // keeps normals upright under uneven scales
         auto direction = [](const Matrix4& by, Vector3 v) { return by.MultiplyVector(v).normalized(); };
         if (!mergeSubMeshes || subMeshes.empty()) subMeshes.emplace_back();
         std::vector<int> at(size_t(m.vertexCount()), -1);
@@ -133,7 +133,9 @@ void Mesh::CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes
                 at[size_t(v)] = points.count();
                 points.push_back(place.MultiplyPoint3x4(m.vertices_[size_t(v)]));
                 Take(newNormals, m.normals, v, Vector3::up, [&](Vector3 n) { return direction(turn, n); });
-                Take(newTangents, m.tangents, v, Vector4(1, 0, 0, -1), [&](Vector4 t) { return Vector4(direction(place, {t.x, t.y, t.z}), t.w); });
+                Take(newTangents, m.tangents, v, Vector4(1, 0, 0, -1), [&](Vector4 t) {
+                    return Vector4(direction(place, {t.x, t.y, t.z}), t.w);
+                });
                 Take(newColors, m.colors, v, Color::white, same);
                 const List<Vector2>* uvs[] = {&m.uv, &m.uv2, &m.uv3, &m.uv4};
                 for (int k = 0; k < 4; ++k) Take(newUv[k], *uvs[k], v, Vector2(), same);
@@ -154,7 +156,7 @@ void Mesh::CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes
 }
 
 Ref<Mesh> MeshFilter::mesh() const {
-    auto* self = const_cast<MeshFilter*>(this);                    // the first read makes the copy
+    auto* self = const_cast<MeshFilter*>(this);  // the first read makes the copy
     if (!sharedMesh) return self->sharedMesh = self->own_ = New<Mesh>();
     if (own_.object() != sharedMesh.object()) self->sharedMesh = self->own_ = sharedMesh->Copy();
     return own_;
@@ -213,7 +215,7 @@ Ref<Mesh> Mesh::Shape(const std::string& name) {
                 Vector3 n, u, v;
                 n[axis] = side;
                 v[axis == 1 ? 2 : 1] = 1;
-                u = Vector3::Cross(n, v);                          // so that each face shows itself clockwise from outside
+                u = Vector3::Cross(n, v);  // so that each face shows itself clockwise from outside
                 b.Sheet(1, 1, [&](float i, float j) { return std::pair((n + u * (i * 2 - 1) + v * (j * 2 - 1)) * 0.5f, n); });
             }
     } else if (name == "quad") {
@@ -223,7 +225,7 @@ Ref<Mesh> Mesh::Shape(const std::string& name) {
     } else if (name == "sphere") {
         b.Lathe(24, 16, [](float v) { return Ball(v, 0); });
     } else if (name == "capsule") {
-        b.Lathe(24, 17, [](float v) {                              // the middle ring of fields is the straight part
+        b.Lathe(24, 17, [](float v) {  // the middle ring of fields is the straight part
             int ring = int(std::lround(v * 17));
             return Ball(ring < 9 ? ring / 16.f : (ring - 1) / 16.f, ring < 9 ? 1 : 1.00001f);
         });

@@ -10,13 +10,13 @@ struct BoneWeight {
 
 struct BlendShape {
     std::string name;
-    List<Vector3> offsets;                                         // one a vertex, at 100 per cent
+    List<Vector3> offsets;  // one a vertex, at 100 per cent
 };
 
 struct CombineInstance;
 
 struct MeshData {
-    List<Vector3> normals;                                         // each of these is empty or has one a vertex
+    List<Vector3> normals;  // each of these is empty or has one a vertex
     List<Vector4> tangents;
     List<Color> colors;
     List<Vector2> uv, uv2, uv3, uv4;
@@ -34,8 +34,8 @@ protected:
 class Mesh : public Asset, public MeshData {
 public:
     const List<Vector3>& vertices() const { return vertices_; }
-    void vertices(List<Vector3> v);                                // leaves the bounds as they are, unless there were none
-    List<int> triangles() const;                                   // of all sub-meshes, in order
+    void vertices(List<Vector3> v);  // leaves the bounds as they are, unless there were none
+    List<int> triangles() const;     // of all sub-meshes, in order
     void triangles(List<int> v) { subMeshCount(1), SetTriangles(std::move(v), 0); }
 
     const List<List<int>>& subMeshes() const { return subMeshes_; }
@@ -43,7 +43,7 @@ public:
     int subMeshCount() const { return int(subMeshes_.size()); }
     void subMeshCount(int count);
     const List<int>& GetTriangles(int subMesh) const { return subMeshes_[size_t(subMesh)]; }
-    void SetTriangles(List<int> triangles, int subMesh);           // recomputes the bounds
+    void SetTriangles(List<int> triangles, int subMesh);  // recomputes the bounds
     int vertexCount() const { return int(vertices_.size()); }
 
     Bounds bounds() const { return bounds_; }
@@ -54,12 +54,12 @@ public:
     void Clear();
     void CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes = true, bool useMatrices = true);
     Ref<Mesh> Copy() const;
-    int version() const { return version_; }                       // grows with every change of vertices and triangles
-    void Touch() { ++version_; }                                   // after writing colours, normals or the like in place
+    int version() const { return version_; }  // grows with every change of vertices and triangles
+    void Touch() { ++version_; }              // after writing colours, normals or the like in place
 
     // Basic shapes, one unit wide: "box", "sphere", "capsule", "cylinder" and "cone" (2 high), "plane" (10 × 10, facing up) and "quad"
     // (facing −z). Content names them "shape:box".
-    static Ref<Mesh> Shape(const std::string& name);               // none: no such shape
+    static Ref<Mesh> Shape(const std::string& name);  // none: no such shape
 
 private:
     int version_ = 1;
@@ -73,9 +73,9 @@ struct CombineInstance {
 
 class MeshFilter : public Component {
 public:
-    Ref<Mesh> sharedMesh;                                          // the asset; the object's own copy once `mesh` was read
+    Ref<Mesh> sharedMesh;  // the asset; the object's own copy once `mesh` was read
 
-    Ref<Mesh> mesh() const;                                        // the object's own copy from the first read on
+    Ref<Mesh> mesh() const;  // the object's own copy from the first read on
     void mesh(Ref<Mesh> v);
 
 private:

@@ -27,7 +27,9 @@ DESCRIBE(Texture, Asset) {
     FIELDS(filterMode, wrapMode)
     VIEWS(width, height)
     METHODS(Create, Resize, EncodePng, SavePng, GetPixel, SetPixel, GetPixels, SetPixels, ReadPixels, Apply, White)
-    METHOD(LoadImage, [](Ref<Texture> self, std::string file) { return self->LoadImage({reinterpret_cast<const uint8_t*>(file.data()), file.size()}); })
+    METHOD(LoadImage, [](Ref<Texture> self, std::string file) {
+        return self->LoadImage({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
+    })
 }
 DESCRIBE(RenderTexture, Texture) {
     STATICS(active)
@@ -48,7 +50,8 @@ Ref<Texture> Texture::Create(int width, int height) {
 }
 
 void Texture::Resize(int width, int height) {
-    if (width < 1 || height < 1 || width > 16384 || height > 16384) throw Error(Format("a texture can't have {} × {} pixels", width, height));
+    if (width < 1 || height < 1 || width > 16384 || height > 16384)
+        throw Error(Format("a texture can't have {} × {} pixels", width, height));
     width_ = width, height_ = height;
     pixels.assign(size_t(width) * height, 0);
     Apply();
@@ -56,7 +59,8 @@ void Texture::Resize(int width, int height) {
 
 bool Texture::LoadImage(std::span<const uint8_t> file) {
     int w = 0, h = 0;
-    std::unique_ptr<stbi_uc, decltype(&std::free)> data(stbi_load_from_memory(file.data(), int(file.size()), &w, &h, nullptr, 4), &std::free);
+    std::unique_ptr<stbi_uc, decltype(&std::free)> data(stbi_load_from_memory(file.data(), int(file.size()), &w, &h, nullptr, 4),
+                                                        &std::free);
     if (!data) return false;
     Resize(w, h);
     for (int y = 0; y < h; ++y) std::memcpy(&pixels[size_t(h - 1 - y) * w], data.get() + size_t(y) * w * 4, size_t(w) * 4);
@@ -65,8 +69,9 @@ bool Texture::LoadImage(std::span<const uint8_t> file) {
 
 std::string Texture::EncodePng() const {
     std::string out;
-    List<uint32_t> rows(pixels.size());                            // files begin at the top
-    for (int y = 0; y < height_; ++y) std::copy_n(pixels.data() + size_t(height_ - 1 - y) * width_, width_, rows.data() + size_t(y) * width_);
+    List<uint32_t> rows(pixels.size());  // files begin at the top
+    for (int y = 0; y < height_; ++y)
+        std::copy_n(pixels.data() + size_t(height_ - 1 - y) * width_, width_, rows.data() + size_t(y) * width_);
     if (pixels.empty()) return out;
     stbi_write_png_to_func([](void* to, void* data, int size) { static_cast<std::string*>(to)->append(static_cast<char*>(data), size); },
                            &out, width_, height_, 4, rows.data(), width_ * 4);

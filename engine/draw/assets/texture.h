@@ -13,26 +13,26 @@ public:
     FilterMode filterMode = FilterMode::Bilinear;
     WrapMode wrapMode = WrapMode::Clamp;
 
-    static Ref<Texture> Create(int width, int height);             // transparent black
-    static Ref<Texture> White();                                   // one white pixel
+    static Ref<Texture> Create(int width, int height);  // transparent black
+    static Ref<Texture> White();                        // one white pixel
 
     int width() const { return width_; }
     int height() const { return height_; }
-    void Resize(int width, int height);                            // clears it
-    bool LoadImage(std::span<const uint8_t> file);                 // PNG or JPEG; takes its size. False: not a picture, unchanged
+    void Resize(int width, int height);             // clears it
+    bool LoadImage(std::span<const uint8_t> file);  // PNG or JPEG; takes its size. False: not a picture, unchanged
     std::string EncodePng() const;
     bool SavePng(const std::string& path) const;
 
     Color GetPixel(int x, int y) const;
     void SetPixel(int x, int y, Color color);
     List<Color> GetPixels() const;
-    void SetPixels(const List<Color>& colors);                     // fractions are kept at 8 bits
-    void ReadPixels(Rect from, int x = 0, int y = 0);              // from the active render texture, or else the last frame
-    void Apply() { ++version; }                                    // call after writing to pixels
+    void SetPixels(const List<Color>& colors);         // fractions are kept at 8 bits
+    void ReadPixels(Rect from, int x = 0, int y = 0);  // from the active render texture, or else the last frame
+    void Apply() { ++version; }                        // call after writing to pixels
 
-    List<uint32_t> pixels;                                         // red in the lowest byte
-    uint32_t version = 0;                                          // the drawing uploads again when it has changed
-    bool alphaOnly = false;                                        // drawn white, with the pixels' alpha
+    List<uint32_t> pixels;   // red in the lowest byte
+    uint32_t version = 0;    // the drawing uploads again when it has changed
+    bool alphaOnly = false;  // drawn white, with the pixels' alpha
 
 protected:
     int width_ = 0, height_ = 0;
@@ -45,10 +45,10 @@ public:
 
     static Ref<RenderTexture> Create(int width, int height, int depthBits = 24);
     void Release() {}
-    void Clear(Color to);                                          // its colours and its depth
+    void Clear(Color to);  // its colours and its depth
     static Ref<RenderTexture> GetTemporary(int width, int height, int depthBits = 0);
-    static void ReleaseTemporary(Ref<RenderTexture> texture);      // may be handed out again
-    static Ref<RenderTexture> active;                              // where ReadPixels reads; none: the screen
+    static void ReleaseTemporary(Ref<RenderTexture> texture);  // may be handed out again
+    static Ref<RenderTexture> active;                          // where ReadPixels reads; none: the screen
 };
 
 }

@@ -35,8 +35,10 @@ void CanvasBatch::Add(std::span<const CanvasVertex> v, std::span<const uint32_t>
 static constexpr uint32_t quad[] = {0, 1, 2, 2, 3, 0};
 
 void CanvasBatch::AddQuad(Rect box, Color color, Ref<Texture> texture, Rect uv) {
-    const CanvasVertex v[] = {{{box.x, box.y}, {uv.x, uv.y}, color}, {{box.x, box.yMax()}, {uv.x, uv.yMax()}, color},
-                              {{box.xMax(), box.yMax()}, {uv.xMax(), uv.yMax()}, color}, {{box.xMax(), box.y}, {uv.xMax(), uv.y}, color}};
+    const CanvasVertex v[] = {{{box.x, box.y}, {uv.x, uv.y}, color},
+                              {{box.x, box.yMax()}, {uv.x, uv.yMax()}, color},
+                              {{box.xMax(), box.yMax()}, {uv.xMax(), uv.yMax()}, color},
+                              {{box.xMax(), box.y}, {uv.xMax(), uv.y}, color}};
     Add(v, quad, std::move(texture));
 }
 
@@ -48,7 +50,9 @@ void CanvasBatch::PushClip(Rect inside) {
     }
     clips_.push_back(inside);
 }
-void CanvasBatch::PopClip() { if (!clips_.empty()) clips_.pop_back(); }
+void CanvasBatch::PopClip() {
+    if (!clips_.empty()) clips_.pop_back();
+}
 
 // A mask's shape is drawn twice: once to open the pixels below it, and again to close them.
 void CanvasBatch::PushMask(std::span<const CanvasVertex> v, std::span<const uint32_t> t, Ref<Texture> texture, bool visible) {
@@ -60,7 +64,7 @@ void CanvasBatch::PushMask(std::span<const CanvasVertex> v, std::span<const uint
 
 void CanvasBatch::PopMask() {
     if (masks_.empty()) return;
-    Draw draw = masks_.Take(masks_.count() - 1);                   // with the clip that held when it was pushed
+    Draw draw = masks_.Take(masks_.count() - 1);  // with the clip that held when it was pushed
     draw.step = Step::PopMask, draw.visible = false;
     draws.push_back(std::move(draw));
 }

@@ -7,7 +7,7 @@ namespace engine {
 class Camera;
 
 struct CanvasVertex {
-    Vector3 position;                                              // in the canvas's own space
+    Vector3 position;  // in the canvas's own space
     Vector2 uv;
     Color color = Color::white;
 };
@@ -15,9 +15,9 @@ struct CanvasVertex {
 // The triangles of one root canvas, back to front. Draws with the same texture, material, clip and mask join into one.
 class CanvasBatch {
 public:
-    Matrix4 place;                                                 // canvas space → pixels, or → world when there is a camera
-    Ref<Camera> camera;                                            // none: over all cameras' pictures
-    int sortingLayer = 0, sortingOrder = 0;                        // among sprites and other canvases
+    Matrix4 place;                           // canvas space → pixels, or → world when there is a camera
+    Ref<Camera> camera;                      // none: over all cameras' pictures
+    int sortingLayer = 0, sortingOrder = 0;  // among sprites and other canvases
 
     // Indices count from the first of these vertices. No texture: plain colours.
     void Add(std::span<const CanvasVertex> vertices, std::span<const uint32_t> triangles, Ref<Texture> texture = {},
@@ -40,8 +40,8 @@ public:
     struct Draw {
         Step step = Step::Draw;
         bool visible = true;
-        int mask = 0;                                              // how many masks hold
-        uint32_t first = 0, count = 0;                             // in triangles
+        int mask = 0;                   // how many masks hold
+        uint32_t first = 0, count = 0;  // in triangles
         Rect clip;
         Ref<Texture> texture;
         Ref<Material> material;

@@ -41,7 +41,8 @@ void DrawList::AddInstances(const Renderer& by, Ref<Mesh> mesh, Ref<Material> ma
     items.push_back(std::move(i));
 }
 
-void DrawList::Add(const Renderer& by, std::span<const CanvasVertex> v, std::span<const uint32_t> t, Ref<Texture> texture, const char* shader) {
+void DrawList::Add(const Renderer& by, std::span<const CanvasVertex> v, std::span<const uint32_t> t, Ref<Texture> texture,
+                   const char* shader) {
     if (v.empty() || t.empty()) return;
     Vector3 low = v[0].position, high = low;
     for (auto& p : v) low = Vector3::Min(low, p.position), high = Vector3::Max(high, p.position);
@@ -53,8 +54,10 @@ void DrawList::Add(const Renderer& by, std::span<const CanvasVertex> v, std::spa
 }
 
 void DrawList::AddQuad(const Renderer& by, const Vector3 (&c)[4], Rect uv, Color color, Ref<Texture> texture, const char* shader) {
-    const CanvasVertex v[] = {{c[0], {uv.x, uv.y}, color}, {c[1], {uv.xMax(), uv.y}, color},
-                              {c[2], {uv.xMax(), uv.yMax()}, color}, {c[3], {uv.x, uv.yMax()}, color}};
+    const CanvasVertex v[] = {{c[0], {uv.x, uv.y}, color},
+                              {c[1], {uv.xMax(), uv.y}, color},
+                              {c[2], {uv.xMax(), uv.yMax()}, color},
+                              {c[3], {uv.x, uv.yMax()}, color}};
     static constexpr uint32_t t[] = {0, 3, 2, 0, 2, 1};
     Add(by, v, t, std::move(texture), shader);
 }

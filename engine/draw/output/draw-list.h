@@ -11,7 +11,7 @@ class DrawList {
 public:
     explicit DrawList(const Camera& camera);
     const Camera& camera;
-    const Vector3 eye, right, up, forward;                         // of the camera
+    const Vector3 eye, right, up, forward;  // of the camera
     Vector3 ToEye(Vector3 from) const { return camera.orthographic ? -forward : eye - from; }
 
     // One item for each sub-mesh, with the renderer's materials in turn.
@@ -22,18 +22,19 @@ public:
     void Add(const Renderer& by, std::span<const CanvasVertex> vertices, std::span<const uint32_t> triangles, Ref<Texture> texture = {},
              const char* shaderWithoutMaterial = "Sprite");
     // Two triangles across the view or wherever the corners lie: lower left, lower right, upper right, upper left.
-    void AddQuad(const Renderer& by, const Vector3 (&corners)[4], Rect uv, Color color, Ref<Texture> texture = {}, const char* shader = "Sprite");
+    void AddQuad(const Renderer& by, const Vector3 (&corners)[4], Rect uv, Color color, Ref<Texture> texture = {},
+                 const char* shader = "Sprite");
 
     void Add(const CanvasBatch& canvas);
 
     struct Item {
         const Renderer* by = nullptr;
-        const CanvasBatch* canvas = nullptr;                       // a whole canvas that stands in the scene
-        Ref<Mesh> mesh;                                            // none: triangles of the list
+        const CanvasBatch* canvas = nullptr;  // a whole canvas that stands in the scene
+        Ref<Mesh> mesh;                       // none: triangles of the list
         int subMesh = 0;
         uint32_t first = 0, count = 0;
         Matrix4 place;
-        std::span<const Matrix4> instances;                        // none: once
+        std::span<const Matrix4> instances;  // none: once
         Color tint;
         Ref<Material> material;
         Ref<Texture> texture;
@@ -43,7 +44,7 @@ public:
     List<Item> items;
     List<CanvasVertex> vertices;
     List<uint32_t> triangles;
-    void Sort();                                                   // solid things from the front, the others from the back
+    void Sort();  // solid things from the front, the others from the back
 
 private:
     Item MakeItem(const Renderer& by, size_t slot, Vector3 center, const char* shaderWithoutMaterial) const;

@@ -73,7 +73,7 @@ void main() {
     result = c;
 })";
 
-enum { Position, Normal, Uv, Shade, Instance };                    // where the program takes them; the last one in four columns
+enum { Position, Normal, Uv, Shade, Instance };  // where the program takes them; the last one in four columns
 
 static void UseNoInstances() {
     const Matrix4 identity;
@@ -85,7 +85,7 @@ static void UseNoInstances() {
 
 std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     std::unique_ptr<Graphics> g(new Graphics);
-    if (!inWindow) {                                               // a window brings its own context
+    if (!inWindow) {  // a window brings its own context
         auto GetDisplay = reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
         EGLDisplay d = GetDisplay ? GetDisplay(EGL_PLATFORM_SURFACELESS_MESA, nullptr, nullptr) : EGL_NO_DISPLAY;
         if (d == EGL_NO_DISPLAY) d = eglGetDisplay(EGL_DEFAULT_DISPLAY);
@@ -106,7 +106,7 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     // Smooth edges cost nothing on a graphics card; without one they would make a window three times as slow.
     if (inWindow && std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).starts_with("llvmpipe")) g->samples_ = 0;
     glFrontFace(GL_CW);
-    glVertexAttrib4f(Shade, 1, 1, 1, 1);                           // of meshes without colours
+    glVertexAttrib4f(Shade, 1, 1, 1, 1);  // of meshes without colours
     UseNoInstances();
     return g;
 }
@@ -125,8 +125,9 @@ bool Graphics::MakeProgram() {
     if (!linked) return LogError(std::string("no pictures: the drawing program doesn't work here: ") + message), false;
     glUseProgram(program_);
     auto At = [&](const char* name) { return glGetUniformLocation(program_, name); };
-    u_ = {At("place"), At("view"), At("tint"), At("uvPlace"), At("lit"), At("gray"), At("cutoff"), At("clip"), At("lightCount"), At("lightPlaces"),
-          At("lightCones"), At("lightColors"), At("sky"), At("ground"), At("eye"), At("fogColor"), At("fogMode"), At("fog")};
+    u_ = {At("place"),  At("view"),   At("tint"),       At("uvPlace"),     At("lit"),        At("gray"),
+          At("cutoff"), At("clip"),   At("lightCount"), At("lightPlaces"), At("lightCones"), At("lightColors"),
+          At("sky"),    At("ground"), At("eye"),        At("fogColor"),    At("fogMode"),    At("fog")};
     return true;
 }
 
@@ -140,7 +141,7 @@ Graphics::~Graphics() {
     }
     if (!display_) return;
     eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
-    if (context_) eglDestroyContext(display_, context_);           // the display stays: its driver takes long to load
+    if (context_) eglDestroyContext(display_, context_);  // the display stays: its driver takes long to load
 }
 
 void Graphics::Free(Picture& p) {
@@ -219,7 +220,7 @@ void Graphics::TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture
 void Graphics::EndFrame() {
     CopyPixels(many_.frame, screen_.frame, many_.width, many_.height);
     ++frame_;
-    auto FreeUnused = [&](auto& all) {                             // long unseen, most likely destroyed; else it comes back
+    auto FreeUnused = [&](auto& all) {  // long unseen, most likely destroyed; else it comes back
         for (auto i = all.begin(); i != all.end();)
             if (i->second.used < frame_ - 300) Free(i->second), i = all.erase(i);
             else ++i;
@@ -231,7 +232,8 @@ void Graphics::ShowInWindow(Rect r) {
     glDisable(GL_SCISSOR_TEST);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, screen_.frame), glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glClearColor(0, 0, 0, 1), glClear(GL_COLOR_BUFFER_BIT);
-    glBlitFramebuffer(0, 0, screen_.width, screen_.height, int(r.x), int(r.y), int(r.xMax()), int(r.yMax()), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBlitFramebuffer(0, 0, screen_.width, screen_.height, int(r.x), int(r.y), int(r.xMax()), int(r.yMax()), GL_COLOR_BUFFER_BIT,
+                      GL_LINEAR);
 }
 
 List<uint32_t> Graphics::Read(const Ref<RenderTexture>& from, int x, int y, int width, int height) {
@@ -278,7 +280,7 @@ Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
     glBindVertexArray(s.array);
     glBindBuffer(GL_ARRAY_BUFFER, s.buffers[0]);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(n * (sizeof(Vector3) * 2 + sizeof(Vector2) + sizeof(Color))), nullptr, GL_STATIC_DRAW);
-    auto Put = [&](GLuint at, auto& list, GLint parts) {           // one after the other; what the mesh lacks has one value for all
+    auto Put = [&](GLuint at, auto& list, GLint parts) {  // one after the other; what the mesh lacks has one value for all
         if (list.size() != n || !n) return glDisableVertexAttribArray(at);
         size_t size = n * sizeof list[0];
         glBufferSubData(GL_ARRAY_BUFFER, GLintptr(bytes), GLsizeiptr(size), list.data());
@@ -310,7 +312,8 @@ void Graphics::Upload(Shape& to, const List<CanvasVertex>& vertices, const List<
         glVertexAttribPointer(at, parts, GL_FLOAT, GL_FALSE, sizeof(CanvasVertex), reinterpret_cast<void*>(offset));
         glEnableVertexAttribArray(at);
     };
-    Put(Position, 3, offsetof(CanvasVertex, position)), Put(Uv, 2, offsetof(CanvasVertex, uv)), Put(Shade, 4, offsetof(CanvasVertex, color));
+    Put(Position, 3, offsetof(CanvasVertex, position)), Put(Uv, 2, offsetof(CanvasVertex, uv)),
+        Put(Shade, 4, offsetof(CanvasVertex, color));
 }
 
 static void DrawTriangles(uint32_t first, uint32_t count) {
@@ -351,12 +354,14 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     static constexpr GLint wraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
     if (t) {
         bool sharp = t->filterMode == FilterMode::Point, drawn = t->alphaOnly || t->pixels.empty();
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wraps[int(t->wrapMode)]), glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wraps[int(t->wrapMode)]);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wraps[int(t->wrapMode)]),
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wraps[int(t->wrapMode)]);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sharp ? GL_NEAREST : drawn ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR);
     }
     look.blends ? glEnable(GL_BLEND) : glDisable(GL_BLEND);
-    glBlendFuncSeparate(GL_SRC_ALPHA, look.adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, look.adds ? GL_ZERO : GL_ONE, look.adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
+    glBlendFuncSeparate(GL_SRC_ALPHA, look.adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, look.adds ? GL_ZERO : GL_ONE,
+                        look.adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
     glDepthMask(!look.blends);
     look.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
     Color c = look.color * tint;
@@ -374,29 +379,39 @@ void Graphics::UseView(const Matrix4& view, Vector3 eye) {
     glUniform1i(u_.fogMode, R::fog ? int(R::fogMode) : 0);
     glUniform3f(u_.fogColor, R::fogColor.r, R::fogColor.g, R::fogColor.b);
     R::fogMode == FogMode::Linear ? glUniform2f(u_.fog, R::fogStartDistance, R::fogEndDistance) : glUniform2f(u_.fog, R::fogDensity, 0);
-    Color sky = R::ambientLight * R::ambientIntensity, ground = R::ambientMode == AmbientMode::Trilight ? R::ambientGroundColor * R::ambientIntensity : sky * 0.7f;
+    Color sky = R::ambientLight * R::ambientIntensity,
+          ground = R::ambientMode == AmbientMode::Trilight ? R::ambientGroundColor * R::ambientIntensity : sky * 0.7f;
     glUniform3f(u_.sky, sky.r, sky.g, sky.b), glUniform3f(u_.ground, ground.r, ground.g, ground.b);
 
     Vector4 places[4], cones[4];
     Vector3 colors[4];
     int count = 0;
-    auto Shine = [&](Vector4 place, Vector4 cone, Color c) { places[count] = place, cones[count] = cone, colors[count++] = {c.r, c.g, c.b}; };
+    auto Shine = [&](Vector4 place, Vector4 cone, Color c) {
+        places[count] = place, cones[count] = cone, colors[count++] = {c.r, c.g, c.b};
+    };
     for (auto& l : Light::Active()) {
         if (count == 4) break;
         Vector3 way = l->transform->forward(), from = l->transform->position();
         if (l->lightType == LightType::Directional) Shine({-way, 0}, {0, 0, 0, -1}, l->color * l->intensity);
-        else Shine({from, 1 / std::max(l->range, 0.001f)}, {way, l->lightType == LightType::Spot ? std::cos(l->spotAngle / 2 * DegToRad) : -2.f}, l->color * l->intensity);
+        else
+            Shine({from, 1 / std::max(l->range, 0.001f)},
+                  {way, l->lightType == LightType::Spot ? std::cos(l->spotAngle / 2 * DegToRad) : -2.f}, l->color * l->intensity);
     }
-    if (!count) Shine({-0.4f, 0.8f, -0.6f, 0}, {0, 0, 0, -1}, Color(0.8f, 0.8f, 0.8f));     // scenes without a light are to be seen, too
+    if (!count) Shine({-0.4f, 0.8f, -0.6f, 0}, {0, 0, 0, -1}, Color(0.8f, 0.8f, 0.8f));  // scenes without a light are to be seen, too
     glUniform1i(u_.lightCount, count);
-    glUniform4fv(u_.lightPlaces, 4, &places[0].x), glUniform4fv(u_.lightCones, 4, &cones[0].x), glUniform3fv(u_.lightColors, 4, &colors[0].x);
+    glUniform4fv(u_.lightPlaces, 4, &places[0].x), glUniform4fv(u_.lightCones, 4, &cones[0].x),
+        glUniform3fv(u_.lightColors, 4, &colors[0].x);
 }
 
 void Graphics::Draw(const Camera& camera, DrawList& list) {
     list.Sort();
     // Triangles of neighbours that look alike become one draw.
     std::unordered_map<const Material*, Look> looks;
-    struct Run { const DrawList::Item* item; Look* look; uint32_t first, count; };
+    struct Run {
+        const DrawList::Item* item;
+        Look* look;
+        uint32_t first, count;
+    };
     std::vector<Run> runs;
     std::deque<Look> own;
     List<uint32_t> triangles;
@@ -410,8 +425,11 @@ void Graphics::Draw(const Camera& camera, DrawList& list) {
             look = &at->second;
         }
         uint32_t first = uint32_t(triangles.size());
-        if (!i.mesh && !i.canvas) triangles.insert(triangles.end(), list.triangles.begin() + i.first, list.triangles.begin() + i.first + i.count);
-        if (!runs.empty() && !i.mesh && !i.canvas && !runs.back().item->mesh && runs.back().look == look && runs.back().item->texture == i.texture) runs.back().count += i.count;
+        if (!i.mesh && !i.canvas)
+            triangles.insert(triangles.end(), list.triangles.begin() + i.first, list.triangles.begin() + i.first + i.count);
+        if (!runs.empty() && !i.mesh && !i.canvas && !runs.back().item->mesh && runs.back().look == look &&
+            runs.back().item->texture == i.texture)
+            runs.back().count += i.count;
         else runs.push_back({&i, look, first, i.count});
     }
     Upload(scene_, list.vertices, triangles);
@@ -419,7 +437,12 @@ void Graphics::Draw(const Camera& camera, DrawList& list) {
     Matrix4 view = camera.projectionMatrix() * camera.worldToCameraMatrix(), here;
     UseView(view, list.eye);
     glEnable(GL_DEPTH_TEST), glDepthFunc(GL_LEQUAL);
-    struct { const Look* look; const Texture* texture; const Mesh* mesh; Color tint; } before{};
+    struct {
+        const Look* look;
+        const Texture* texture;
+        const Mesh* mesh;
+        Color tint;
+    } before{};
     Shape* shape = nullptr;
     for (auto& [item, look, first, count] : runs) {
         if (item->canvas) {
@@ -429,8 +452,9 @@ void Graphics::Draw(const Camera& camera, DrawList& list) {
             continue;
         }
         bool fresh = !before.look;
-        if (fresh || look != before.look || item->texture.get() != before.texture || item->tint != before.tint) Use(*look, item->texture, item->tint);
-        glUniform1i(u_.lit, look->lit && item->mesh);              // ribbons and particles have no normals
+        if (fresh || look != before.look || item->texture.get() != before.texture || item->tint != before.tint)
+            Use(*look, item->texture, item->tint);
+        glUniform1i(u_.lit, look->lit && item->mesh);  // ribbons and particles have no normals
         if (fresh || item->mesh.get() != before.mesh) {
             shape = item->mesh ? &Upload(*item->mesh) : &scene_;
             glBindVertexArray(shape->array);
@@ -448,7 +472,8 @@ void Graphics::DrawSky(const Camera& camera, const Material& sky) {
     constexpr int sides = 24, rings = 16;
     List<CanvasVertex> vertices;
     List<uint32_t> triangles;
-    Color top = sky.Has("_SkyTint") ? sky.GetColor("_SkyTint") : sky.color(), low = sky.Has("_GroundColor") ? sky.GetColor("_GroundColor") : top;
+    Color top = sky.Has("_SkyTint") ? sky.GetColor("_SkyTint") : sky.color(),
+          low = sky.Has("_GroundColor") ? sky.GetColor("_GroundColor") : top;
     auto picture = sky.mainTexture();
     Vector3 eye = camera.transform->position();
     float size = (camera.nearClipPlane + camera.farClipPlane) / 2, turn = sky.GetFloat("_Rotation") * DegToRad;
@@ -487,7 +512,7 @@ void Graphics::DrawCanvas(const CanvasBatch& canvas) {
     for (auto& d : canvas.draws) {
         Look look = d.material ? LookOf(*d.material, {}) : Look();
         look.lit = false, look.blends = look.bothSides = true;
-        if (d.step != CanvasBatch::Step::Draw) look.cutoff = 0.01f;        // where the mask's picture is clear it masks nothing
+        if (d.step != CanvasBatch::Step::Draw) look.cutoff = 0.01f;  // where the mask's picture is clear it masks nothing
         Use(look, d.texture);
         glUniform4f(u_.clip, d.clip.x, d.clip.y, d.clip.xMax(), d.clip.yMax());
         bool visible = d.visible, pop = d.step == CanvasBatch::Step::PopMask;

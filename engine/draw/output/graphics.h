@@ -7,33 +7,46 @@ namespace engine {
 
 class Graphics {
 public:
-    static std::unique_ptr<Graphics> Create(bool inWindow);        // none, with the reason in the log: no graphics here
+    static std::unique_ptr<Graphics> Create(bool inWindow);  // none, with the reason in the log: no graphics here
     ~Graphics();
 
-    void Target(const Ref<RenderTexture>& texture, Rect part = {0, 0, 1, 1});      // none: the screen
-    void Clear(bool color, Color to = Color::clear);               // always the depth
+    void Target(const Ref<RenderTexture>& texture, Rect part = {0, 0, 1, 1});  // none: the screen
+    void Clear(bool color, Color to = Color::clear);                           // always the depth
     void DrawSky(const Camera& camera, const Material& sky);
-    void Draw(const Camera& camera, DrawList& list);               // sorts it
-    void DrawOver(const CanvasBatch& canvas);                      // over the whole target; its place is in pixels
+    void Draw(const Camera& camera, DrawList& list);  // sorts it
+    void DrawOver(const CanvasBatch& canvas);         // over the whole target; its place is in pixels
     void Copy(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with);
     void TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to);  // both of one size
-    void EndFrame();                                               // the screen's picture is ready
+    void EndFrame();                                                               // the screen's picture is ready
     void ShowInWindow(Rect place);
-    List<uint32_t> Read(const Ref<RenderTexture>& from, int x, int y, int width, int height);      // rows from the bottom
+    List<uint32_t> Read(const Ref<RenderTexture>& from, int x, int y, int width, int height);  // rows from the bottom
 
-    int detail = 1;                                                // so many pixels of the screen's picture for one of the screen, each way
+    int detail = 1;  // so many pixels of the screen's picture for one of the screen, each way
 
 private:
-    struct Picture { unsigned texture = 0, frame = 0, buffers[2] = {}; int width = 0, height = 0; uint32_t version = 0; int64_t used = 0; };
-    struct Shape { unsigned array = 0, buffers[2] = {}; int version = 0; std::vector<std::pair<uint32_t, uint32_t>> parts; int64_t used = 0; };
-    struct Look {                                                  // a material with a renderer's own values, as the program wants it
+    struct Picture {
+        unsigned texture = 0, frame = 0, buffers[2] = {};
+        int width = 0, height = 0;
+        uint32_t version = 0;
+        int64_t used = 0;
+    };
+    struct Shape {
+        unsigned array = 0, buffers[2] = {};
+        int version = 0;
+        std::vector<std::pair<uint32_t, uint32_t>> parts;
+        int64_t used = 0;
+    };
+    struct Look {  // a material with a renderer's own values, as the program wants it
         bool lit = false, blends = true, adds = false, gray = false, bothSides = true;
         float cutoff = 0;
         Color color;
         Ref<Texture> texture;
         Vector2 scale{1, 1}, offset;
     };
-    struct Uniforms { int place, view, tint, uvPlace, lit, gray, cutoff, clip, lightCount, lightPlaces, lightCones, lightColors, sky, ground, eye, fogColor, fogMode, fog; };
+    struct Uniforms {
+        int place, view, tint, uvPlace, lit, gray, cutoff, clip, lightCount, lightPlaces, lightCones, lightColors, sky, ground, eye,
+            fogColor, fogMode, fog;
+    };
 
     Graphics() = default;
     bool MakeProgram();
@@ -53,14 +66,14 @@ private:
 
     unsigned program_ = 0;
     Uniforms u_{};
-    Shape scene_, canvas_;                                         // triangles that change all the time
-    unsigned instances_ = 0;                                       // the places of one draw of many
-    Picture many_, screen_;                                        // the screen with several samples a pixel, and without
-    std::unordered_map<int, Picture> pictures_;                    // by instance id
+    Shape scene_, canvas_;                       // triangles that change all the time
+    unsigned instances_ = 0;                     // the places of one draw of many
+    Picture many_, screen_;                      // the screen with several samples a pixel, and without
+    std::unordered_map<int, Picture> pictures_;  // by instance id
     std::unordered_map<int, Shape> shapes_;
     int samples_ = 4;
     int64_t frame_ = 0;
-    int width_ = 0, height_ = 0;                                   // of the present target
+    int width_ = 0, height_ = 0;  // of the present target
     void* display_ = nullptr;
     void* context_ = nullptr;
 };

@@ -83,7 +83,9 @@ static List<CanvasBatch> Canvases() {
 void Camera::Render() { Draw(*this, Canvases()); }
 
 static std::vector<std::pair<std::string, int>> captures;
-static const AtStage capturing(Stage::EndOfFrame, [] { for (auto& [path, detail] : std::exchange(captures, {})) SavePicture(path, detail); });
+static const AtStage capturing(Stage::EndOfFrame, [] {
+    for (auto& [path, detail] : std::exchange(captures, {})) SavePicture(path, detail);
+});
 
 void DrawFrame() {
     auto canvases = Canvases();
@@ -108,7 +110,7 @@ bool SavePicture(const std::string& path, int detail) {
     auto picture = Texture::Create(Screen::width * detail, Screen::height * detail);
     picture->pixels = graphics->Read({}, 0, 0, picture->width(), picture->height());
     graphics->detail = 1;
-    for (auto& p : picture->pixels) p |= 0xff000000;               // what stands behind the screen doesn't shine through
+    for (auto& p : picture->pixels) p |= 0xff000000;  // what stands behind the screen doesn't shine through
     if (!wasShown) ShowPictures(Pictures::None);
     return picture->SavePng(path);
 }
@@ -118,7 +120,7 @@ void CaptureScreenshot(const std::string& path, int detail) { captures.emplace_b
 void Texture::ReadPixels(Rect from, int x, int y) {
     auto source = RenderTexture::active;
     int w = std::min(int(from.width), width_ - x), h = std::min(int(from.height), height_ - y);
-    if (!graphics || w < 1 || h < 1 || x < 0 || y < 0) return;     // without pictures it stays as it was
+    if (!graphics || w < 1 || h < 1 || x < 0 || y < 0) return;  // without pictures it stays as it was
     auto rows = graphics->Read(source, int(from.x), int(from.y), w, h);
     for (int j = 0; j < h; ++j) std::copy_n(&rows[size_t(j) * w], w, &pixels[size_t(y + j) * width_ + x]);
     Apply();

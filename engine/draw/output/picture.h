@@ -9,17 +9,17 @@ class RenderTexture;
 class Texture;
 
 enum class Pictures {
-    None,             // the default: a headless run needs no graphics card and pays nothing
-    OffScreen,        // each frame is drawn into memory
+    None,       // the default: a headless run needs no graphics card and pays nothing
+    OffScreen,  // each frame is drawn into memory
     Window,
 };
 
-bool ShowPictures(Pictures kind);                 // false, with an error in the log: no graphics here
+bool ShowPictures(Pictures kind);  // false, with an error in the log: no graphics here
 Pictures ShownPictures();
 // The last frame as PNG, so many times as wide and high as the screen; draws one off-screen when none was drawn.
 bool SavePicture(const std::string& path, int detail = 1);
-void CaptureScreenshot(const std::string& path, int detail = 1);                   // the same, once this frame is drawn
-void DrawFrame();                                 // the engine's drawing step
-void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with = {});      // to none: the screen
+void CaptureScreenshot(const std::string& path, int detail = 1);               // the same, once this frame is drawn
+void DrawFrame();                                                              // the engine's drawing step
+void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with = {});  // to none: the screen
 
 }

@@ -13,7 +13,7 @@ inline Vector2 FromBox2D(b2Vec2 v) { return {v.x, v.y}; }
 // Where an object stands in the plane, and how it would lie without that turn.
 struct Place2D {
     Vector2 position;
-    float angle = 0;                                               // radians
+    float angle = 0;  // radians
     Quaternion upright;
     explicit Place2D(const Transform& t);
     Place2D() = default;
@@ -38,24 +38,24 @@ struct Shapes2D {
     std::vector<std::unique_ptr<b2Shape>> made;
     void Circle(Vector2 centre, float radius);
     void Convex(List<Vector2> points);
-    void Outline(const List<Vector2>& points);                     // any that doesn't cross itself
+    void Outline(const List<Vector2>& points);  // any that doesn't cross itself
     void Edge(Vector2 a, Vector2 b, float radius);
 };
 
 struct Collider2D::Solver : ColliderEntry<RigidBody2D> {
     std::vector<b2Fixture*> fixtures;
-    b2Body* fixed = nullptr;                                       // stands still; of a collider without a body
+    b2Body* fixed = nullptr;  // stands still; of a collider without a body
     Frame2D frame;
-    bool wanders = false;                                          // has no body, but its object has been moved
+    bool wanders = false;  // has no body, but its object has been moved
 };
 
 struct RigidBody2D::Solver : BodyEntry<Collider2D> {
-    b2Body* body = nullptr;                                        // none until the first look at the scene, and while switched off
-    b2Joint* hold = nullptr;                                       // where it may not move along an axis
-    Place2D place;                                                 // as of the last step
-    Vector2 velocity;                                              // while it has no body, or is moved to a given place
+    b2Body* body = nullptr;   // none until the first look at the scene, and while switched off
+    b2Joint* hold = nullptr;  // where it may not move along an axis
+    Place2D place;            // as of the last step
+    Vector2 velocity;         // while it has no body, or is moved to a given place
     float spin = 0;
-    Vector2 before;                                                // the velocity before the step
+    Vector2 before;  // the velocity before the step
     std::optional<Vector2> moveTo;
     std::optional<float> turnTo;
 };
@@ -78,12 +78,12 @@ struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>,
         Contact contact;
         b2WorldManifold points;
         int count;
-        int first;                                                 // the seat of the one that the normal points away from
+        int first;  // the seat of the one that the normal points away from
     };
 
     b2World world{{0, 0}};
-    b2Body* ground;                                                // what joints to the world hold on to
-    std::vector<Touching> begun;                                   // in this step, at whose end a fast body may be far away again
+    b2Body* ground;               // what joints to the world hold on to
+    std::vector<Touching> begun;  // in this step, at whose end a fast body may be far away again
 
     PhysicsWorld2D();
     ~PhysicsWorld2D() override { Clear(); }
@@ -92,7 +92,9 @@ struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>,
     static RigidBody2D::Solver& Of(const RigidBody2D& r) { return *r.solver_; }
     static Joint2D::Solver& Of(const Joint2D& j) { return *j.solver_; }
     static bool Free(const RigidBody2D& r) { return r.simulated_ && Of(r).body->GetType() == b2_dynamicBody; }
-    static Collider2D& ColliderOf(const b2Fixture& f) { return *reinterpret_cast<Collider2D*>(const_cast<b2Fixture&>(f).GetUserData().pointer); }
+    static Collider2D& ColliderOf(const b2Fixture& f) {
+        return *reinterpret_cast<Collider2D*>(const_cast<b2Fixture&>(f).GetUserData().pointer);
+    }
 
     void Detach(Collider2D& c);
     void Detach(RigidBody2D& r);
@@ -102,8 +104,10 @@ struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>,
     void Assemble(RigidBody2D& r);
     void Weigh(RigidBody2D& r);
     void Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner);
-    static void Tune(HingeJoint2D& hinge);                         // its motor and limits, without tying it anew
-    void Refilter(Collider2D& c) { for (auto* f : Of(c).fixtures) f->Refilter(); }
+    static void Tune(HingeJoint2D& hinge);  // its motor and limits, without tying it anew
+    void Refilter(Collider2D& c) {
+        for (auto* f : Of(c).fixtures) f->Refilter();
+    }
 
     void Solve(float step);
     void Prepare(RigidBody2D& r, float step);
@@ -129,6 +133,7 @@ struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>,
 };
 
 // How far two shapes are apart, 0 when they overlap, and the nearest points of both. Exact: the solver's own skins don't count.
-float Distance(const b2Shape& a, const b2Transform& atA, const b2Shape& b, const b2Transform& atB, b2Vec2* onA = nullptr, b2Vec2* onB = nullptr);
+float Distance(const b2Shape& a, const b2Transform& atA, const b2Shape& b, const b2Transform& atB, b2Vec2* onA = nullptr,
+               b2Vec2* onB = nullptr);
 
 }

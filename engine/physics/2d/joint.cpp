@@ -59,7 +59,8 @@ void PhysicsWorld2D::Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner)
     auto& s = Of(j);
     b2Body *a = partner ? Of(*partner).body : ground, *b = Of(own).body;
     Vector3 far = j.connectedAnchor();
-    b2Vec2 there = ToBox2D(partner ? partner->transform->TransformPoint(far) : far), here = ToBox2D(j.transform->TransformPoint(j.anchor()));
+    b2Vec2 there = ToBox2D(partner ? partner->transform->TransformPoint(far) : far),
+           here = ToBox2D(j.transform->TransformPoint(j.anchor()));
     auto create = [&](auto& d) {
         d.bodyA = a, d.localAnchorA = a->GetLocalPoint(there);
         d.bodyB = b, d.localAnchorB = b->GetLocalPoint(here);
@@ -73,7 +74,7 @@ void PhysicsWorld2D::Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner)
         create(d);
         Tune(*hinge);
     } else if (auto* rod = dynamic_cast<DistanceJoint2D*>(&j)) {
-        rod->distance_ = rod->distance();                          // from now on, wherever the bodies go
+        rod->distance_ = rod->distance();  // from now on, wherever the bodies go
         b2DistanceJointDef d;
         d.length = d.maxLength = std::max(rod->distance_, b2_linearSlop);
         d.minLength = rod->maxDistanceOnly_ ? 0 : d.length;

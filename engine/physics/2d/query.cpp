@@ -24,7 +24,8 @@ void Physics2D::SetLayerCollisionMask(int layer, int mask) {
 void Physics2D::IgnoreCollision(Ref<Collider2D> a, Ref<Collider2D> b, bool ignore) { PhysicsWorld2D::Ignore(a, b, ignore); }
 
 static const Setting kept([] {
-    return [g = gravity, layers = PhysicsWorld2D::ignoredLayers(), mode = Physics2D::simulationMode, reuse = Physics2D::reuseCollisionCallbacks] {
+    return [g = gravity, layers = PhysicsWorld2D::ignoredLayers(), mode = Physics2D::simulationMode,
+            reuse = Physics2D::reuseCollisionCallbacks] {
         Physics2D::gravity(g);
         PhysicsWorld2D::ignoredLayers(layers);
         Physics2D::simulationMode = mode, Physics2D::reuseCollisionCallbacks = reuse;
@@ -41,7 +42,8 @@ static b2Vec2 Unit(Vector2 v) { return v.lengthSquared() > 0 ? ToBox2D(v / v.len
 
 // One hit a collider, nearest first.
 static List<RaycastHit2D> Sorted(List<RaycastHit2D> hits) {
-    std::sort(hits.begin(), hits.end(), [](auto& a, auto& b) { return std::pair(a.collider.id(), a.distance) < std::pair(b.collider.id(), b.distance); });
+    std::sort(hits.begin(), hits.end(),
+              [](auto& a, auto& b) { return std::pair(a.collider.id(), a.distance) < std::pair(b.collider.id(), b.distance); });
     hits.erase(std::unique(hits.begin(), hits.end(), [](auto& a, auto& b) { return a.collider == b.collider; }), hits.end());
     std::stable_sort(hits.begin(), hits.end(), [](auto& a, auto& b) { return a.distance < b.distance; });
     return hits;
@@ -79,12 +81,16 @@ List<RaycastHit2D> Physics2D::RaycastAll(Vector2 origin, Vector2 direction, floa
     });
     return Sorted(std::move(hits));
 }
-RaycastHit2D Physics2D::Raycast(Vector2 origin, Vector2 direction, float distance, int mask) { return First(RaycastAll(origin, direction, distance, mask)); }
+RaycastHit2D Physics2D::Raycast(Vector2 origin, Vector2 direction, float distance, int mask) {
+    return First(RaycastAll(origin, direction, distance, mask));
+}
 int Physics2D::RaycastNonAlloc(Vector2 origin, Vector2 direction, List<RaycastHit2D>& hits, float distance, int mask) {
     return Fill(hits, RaycastAll(origin, direction, distance, mask));
 }
 RaycastHit2D Physics2D::Linecast(Vector2 from, Vector2 to, int mask) { return First(LinecastAll(from, to, mask)); }
-List<RaycastHit2D> Physics2D::LinecastAll(Vector2 from, Vector2 to, int mask) { return RaycastAll(from, to - from, Vector2::Distance(from, to), mask); }
+List<RaycastHit2D> Physics2D::LinecastAll(Vector2 from, Vector2 to, int mask) {
+    return RaycastAll(from, to - from, Vector2::Distance(from, to), mask);
+}
 
 // What a shape touches where it stands (distance 0) or on its way.
 static List<RaycastHit2D> CastShape(const b2Shape& shape, Vector2 at, float angle, Vector2 direction, float distance, int mask) {
@@ -143,7 +149,9 @@ static List<Ref<Collider2D>> Overlapping(const b2Shape& shape, Vector2 at, float
 }
 List<Ref<Collider2D>> Physics2D::OverlapPointAll(Vector2 p, int mask) { return Overlapping(Disc(0), p, 0, mask); }
 List<Ref<Collider2D>> Physics2D::OverlapCircleAll(Vector2 c, float radius, int mask) { return Overlapping(Disc(radius), c, 0, mask); }
-List<Ref<Collider2D>> Physics2D::OverlapBoxAll(Vector2 c, Vector2 size, float angle, int mask) { return Overlapping(Square(size), c, angle, mask); }
+List<Ref<Collider2D>> Physics2D::OverlapBoxAll(Vector2 c, Vector2 size, float angle, int mask) {
+    return Overlapping(Square(size), c, angle, mask);
+}
 Ref<Collider2D> Physics2D::OverlapPoint(Vector2 p, int mask) { return First(OverlapPointAll(p, mask)); }
 Ref<Collider2D> Physics2D::OverlapCircle(Vector2 c, float radius, int mask) { return First(OverlapCircleAll(c, radius, mask)); }
 Ref<Collider2D> Physics2D::OverlapBox(Vector2 c, Vector2 size, float angle, int mask) { return First(OverlapBoxAll(c, size, angle, mask)); }

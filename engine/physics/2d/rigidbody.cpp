@@ -15,13 +15,27 @@ void RigidBody2D::Changed() {
     PhysicsWorld2D::Touch(*this);
     if (solver_->body) PhysicsWorld2D::the().Sync();
 }
-void RigidBody2D::bodyType(BodyType2D v) { if (std::exchange(type_, v) != v) Changed(); }
-void RigidBody2D::mass(float v) { if (std::exchange(mass_, v) != v) Changed(); }
-void RigidBody2D::gravityScale(float v) { if (std::exchange(gravityScale_, v) != v) Changed(); }
-void RigidBody2D::drag(float v) { if (std::exchange(drag_, v) != v) Changed(); }
-void RigidBody2D::angularDrag(float v) { if (std::exchange(angularDrag_, v) != v) Changed(); }
-void RigidBody2D::constraints(Freeze v) { if (std::exchange(constraints_, v) != v) Changed(); }
-void RigidBody2D::collisionDetectionMode(CollisionDetectionMode v) { if (std::exchange(detection_, v) != v) Changed(); }
+void RigidBody2D::bodyType(BodyType2D v) {
+    if (std::exchange(type_, v) != v) Changed();
+}
+void RigidBody2D::mass(float v) {
+    if (std::exchange(mass_, v) != v) Changed();
+}
+void RigidBody2D::gravityScale(float v) {
+    if (std::exchange(gravityScale_, v) != v) Changed();
+}
+void RigidBody2D::drag(float v) {
+    if (std::exchange(drag_, v) != v) Changed();
+}
+void RigidBody2D::angularDrag(float v) {
+    if (std::exchange(angularDrag_, v) != v) Changed();
+}
+void RigidBody2D::constraints(Freeze v) {
+    if (std::exchange(constraints_, v) != v) Changed();
+}
+void RigidBody2D::collisionDetectionMode(CollisionDetectionMode v) {
+    if (std::exchange(detection_, v) != v) Changed();
+}
 void RigidBody2D::simulated(bool v) {
     if (std::exchange(simulated_, v) == v) return;
     PhysicsWorld2D::EndContacts(*this);
@@ -79,8 +93,12 @@ void RigidBody2D::AddTorque(float t, ForceMode mode) {
 }
 void RigidBody2D::MovePosition(Vector2 p) { solver_->moveTo = p; }
 void RigidBody2D::MoveRotation(float degrees) { solver_->turnTo = degrees; }
-void RigidBody2D::Sleep() { if (auto* b = Pushable()) b->SetAwake(false); }
-void RigidBody2D::WakeUp() { if (solver_->body) solver_->body->SetAwake(true); }
+void RigidBody2D::Sleep() {
+    if (auto* b = Pushable()) b->SetAwake(false);
+}
+void RigidBody2D::WakeUp() {
+    if (solver_->body) solver_->body->SetAwake(true);
+}
 bool RigidBody2D::IsSleeping() const { return solver_->body ? !solver_->body->IsAwake() : !solver_->on; }
 int RigidBody2D::GetContacts(List<Ref<Collider2D>>& colliders) const {
     colliders.clear();

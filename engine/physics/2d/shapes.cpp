@@ -5,7 +5,7 @@ namespace engine {
 Place2D::Place2D(const Transform& t) {
     Quaternion q = t.rotation();
     Vector3 right = q * Vector3::right;
-    if (right.x * right.x + right.y * right.y < 1e-6f) right = q * Vector3::down;      // seen from its side
+    if (right.x * right.x + right.y * right.y < 1e-6f) right = q * Vector3::down;  // seen from its side
     position = t.position();
     angle = std::atan2(right.y, right.x);
     upright = Quaternion::AngleAxis(-angle * RadToDeg, Vector3::forward) * q;
@@ -20,7 +20,7 @@ Frame2D::Frame2D(const Transform& t, const Place2D& body) {
 
 // ---- making shapes -------------------------------------------------------------------------------------------------------------
 
-static constexpr float thinnest = 0.01f;                           // the solver can't take anything thinner
+static constexpr float thinnest = 0.01f;  // the solver can't take anything thinner
 
 static float Cross(Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; }
 static float Turn(Vector2 a, Vector2 b, Vector2 c) { return Cross(b - a, c - b); }
@@ -48,7 +48,8 @@ void Shapes2D::Edge(Vector2 a, Vector2 b, float radius) {
 // Corners already in the body's space, counter-clockwise, at most as many as the solver takes.
 static void AddConvex(Shapes2D& to, const List<Vector2>& points) {
     std::vector<b2Vec2> p;
-    for (auto v : points) if (p.empty() || b2Distance(p.back(), ToBox2D(v)) > b2_linearSlop) p.push_back(ToBox2D(v));
+    for (auto v : points)
+        if (p.empty() || b2Distance(p.back(), ToBox2D(v)) > b2_linearSlop) p.push_back(ToBox2D(v));
     while (p.size() > 1 && b2Distance(p.front(), p.back()) <= b2_linearSlop) p.pop_back();
     if (p.size() < 3 || std::fabs(Area(points)) < 1e-5f) return;
     auto s = std::make_unique<b2PolygonShape>();
@@ -64,7 +65,8 @@ void Shapes2D::Convex(List<Vector2> points) {
 // Cuts ears off until nothing is left, and gives each to a piece that stays convex with it.
 void Shapes2D::Outline(const List<Vector2>& points) {
     List<Vector2> p;
-    for (auto v : points) if (v = frame(v); p.empty() || (v - p.Last()).length() > b2_linearSlop) p.push_back(v);
+    for (auto v : points)
+        if (v = frame(v); p.empty() || (v - p.Last()).length() > b2_linearSlop) p.push_back(v);
     while (p.size() > 1 && (p.Last() - p[0]).length() <= b2_linearSlop) p.pop_back();
     if (Area(p) < 0) std::reverse(p.begin(), p.end());
     List<List<Vector2>> pieces;
@@ -90,7 +92,7 @@ void Shapes2D::Outline(const List<Vector2>& points) {
     while (p.size() >= 3) {
         size_t n = p.size(), ear = 0;
         float best = -Infinity;
-        for (size_t i = 0; i < n; ++i) {                           // the roundest ear that holds no other corner
+        for (size_t i = 0; i < n; ++i) {  // the roundest ear that holds no other corner
             Vector2 a = p[(i + n - 1) % n], b = p[i], c = p[(i + 1) % n];
             float turn = Turn(a, b, c), round = turn / ((b - a).lengthSquared() + (c - b).lengthSquared() + (a - c).lengthSquared());
             if (turn <= 0 || round <= best) continue;
@@ -102,7 +104,10 @@ void Shapes2D::Outline(const List<Vector2>& points) {
             }
             if (empty) ear = i, best = round;
         }
-        if (best == -Infinity) { p.RemoveAt(0); continue; }        // a line without width, or an outline that crosses itself
+        if (best == -Infinity) {
+            p.RemoveAt(0);
+            continue;
+        }  // a line without width, or an outline that crosses itself
         give(p[(ear + n - 1) % n], p[ear], p[(ear + 1) % n]);
         p.RemoveAt(int(ear));
     }
@@ -118,7 +123,7 @@ void BoxCollider2D::MakeShapes(Shapes2D& s) const {
 }
 void CapsuleCollider2D::MakeShapes(Shapes2D& s) const {
     Vector2 half = size() / 2, o = offset();
-    if (horizontal_) std::swap(half.x, half.y);                    // as if upright
+    if (horizontal_) std::swap(half.x, half.y);  // as if upright
     float r = std::fabs(half.x), middle = std::max(0.f, std::fabs(half.y) - r);
     auto at = [&](float x, float y) { return o + (horizontal_ ? Vector2(y, x) : Vector2(x, y)); };
     s.Circle(at(0, middle), r);

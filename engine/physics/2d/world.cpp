@@ -27,7 +27,8 @@ bool PhysicsWorld2D::ShouldCollide(b2Fixture* a, b2Fixture* b) {
 void PhysicsWorld2D::Detach(Collider2D& c) {
     auto& s = Of(c);
     if (s.fixed) world.DestroyBody(std::exchange(s.fixed, nullptr));
-    else for (auto* f : s.fixtures) f->GetBody()->DestroyFixture(f);
+    else
+        for (auto* f : s.fixtures) f->GetBody()->DestroyFixture(f);
     s.fixtures.clear();
     if (s.body) Touch(*s.body);
 }
@@ -36,7 +37,7 @@ void PhysicsWorld2D::Detach(RigidBody2D& r) {
     if (!s.body) return;
     s.velocity = r.velocity();
     s.spin = s.body->GetAngularVelocity();
-    s.hold = nullptr;                                              // goes with the body
+    s.hold = nullptr;  // goes with the body
     world.DestroyBody(std::exchange(s.body, nullptr));
 }
 
@@ -107,7 +108,7 @@ void PhysicsWorld2D::Assemble(RigidBody2D& r) {
     b.SetAngularDamping(r.angularDrag_);
     b.SetAwake(true);
     Weigh(r);
-    for (auto* j : joints)                                         // their stiffness goes by the masses
+    for (auto* j : joints)  // their stiffness goes by the masses
         if (dynamic_cast<SpringJoint2D*>(j) && (j->object == r.object || j->other_.get() == &r)) Touch(*j);
 
     // A body that may only turn sits on a pin, one that may move along one axis slides on a rail.
@@ -136,7 +137,7 @@ void PhysicsWorld2D::Weigh(RigidBody2D& r) {
     float mass = std::max(r.mass_, 0.0001f);
     b2MassData all{mass, {0, 0}, mass * 0.1f};
     if (sum.mass > 0) all = {mass, 1 / sum.mass * sum.center, sum.I * mass / sum.mass};
-    all.I = std::max(all.I, mass * all.center.LengthSquared() * 1.0001f);                  // something small, far from its body's object
+    all.I = std::max(all.I, mass * all.center.LengthSquared() * 1.0001f);  // something small, far from its body's object
     s.body->SetMassData(&all);
 }
 
@@ -165,7 +166,7 @@ void PhysicsWorld2D::Prepare(RigidBody2D& r, float step) {
         if (s.turnTo) to.angle = *s.turnTo * DegToRad;
         s.velocity = r.velocity();
         s.spin = b.GetAngularVelocity();
-        if (b.GetType() == b2_kinematicBody && r.simulated_) {     // with the velocity of this way, so that it pushes and carries
+        if (b.GetType() == b2_kinematicBody && r.simulated_) {  // with the velocity of this way, so that it pushes and carries
             b.SetLinearVelocity(ToBox2D((to.position - s.place.position) / step));
             b.SetAngularVelocity(std::remainder(to.angle - s.place.angle, 2 * Pi) / step);
         } else Move(b, to);
@@ -204,7 +205,8 @@ std::vector<Contact> PhysicsWorld2D::Touches() {
     std::vector<Contact> found;
     found.reserve(size_t(world.GetContactCount()));
     for (auto& b : begun) found.push_back(b.contact);
-    for (auto* c = world.GetContactList(); c; c = c->GetNext()) if (c->IsTouching()) found.push_back(ContactOf(*c));
+    for (auto* c = world.GetContactList(); c; c = c->GetNext())
+        if (c->IsTouching()) found.push_back(ContactOf(*c));
     return found;
 }
 

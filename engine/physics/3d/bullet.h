@@ -15,11 +15,11 @@ inline btTransform Pose(Vector3 position, Quaternion rotation) { return btTransf
 inline btTransform PoseOf(const Transform& t) { return Pose(t.position(), t.rotation()); }
 
 struct Collider::Solver : ColliderEntry<RigidBody> {
-    std::unique_ptr<btCollisionShape> shape;                       // scaled; its user pointer is the collider
-    btTransform pose;                                              // of the shape in the world
-    btTransform inBody;                                            // the same as its body's object sees it
+    std::unique_ptr<btCollisionShape> shape;  // scaled; its user pointer is the collider
+    btTransform pose;                         // of the shape in the world
+    btTransform inBody;                       // the same as its body's object sees it
     Vector3 scale;
-    std::unique_ptr<btCollisionObject> fixed;                      // a solid one without a body
+    std::unique_ptr<btCollisionObject> fixed;  // a solid one without a body
     btDbvtNode* leaf = nullptr;
 };
 
@@ -34,30 +34,32 @@ struct RigidBody::Solver : BodyEntry<Collider> {
 };
 
 struct Joint::Solver : JointEntry {
-    std::unique_ptr<btTypedConstraint> constraint;                 // none while one of the bodies is missing
+    std::unique_ptr<btTypedConstraint> constraint;  // none while one of the bodies is missing
     btJointFeedback feedback;
-    RigidBody* body = nullptr;                                     // its own one
-    btTransform inOwn, inOther;                                    // the joint as the two objects saw it when it was tied
-    bool fresh = true;                                             // is to be tied as they lie then
+    RigidBody* body = nullptr;   // its own one
+    btTransform inOwn, inOther;  // the joint as the two objects saw it when it was tied
+    bool fresh = true;           // is to be tied as they lie then
 };
 
 // ---- shapes: what is near, in the way or overlapping, all in world units ----------------------------------------------------------
 
 struct Nearest {
-    btVector3 point;                                               // of the shape
-    btVector3 away;                                                // unit, from there to the given point
-    btScalar distance;                                             // 0 inside
+    btVector3 point;    // of the shape
+    btVector3 away;     // unit, from there to the given point
+    btScalar distance;  // 0 inside
 };
 Nearest NearestPoint(const btCollisionShape& shape, const btTransform& at, const btVector3& to);
 
 struct Cast {
-    btScalar distance;                                             // in: the farthest, out: the hit's
+    btScalar distance;  // in: the farthest, out: the hit's
     btVector3 point, normal;
 };
 // A sphere on its way, or a ray when the radius is 0. What it touches at the start isn't hit.
-bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVector3& from, const btVector3& direction, btScalar radius, Cast& c);
+bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVector3& from, const btVector3& direction, btScalar radius,
+              Cast& c);
 // The same for any convex shape that keeps its rotation.
-bool SweepInto(const btCollisionShape& mover, btTransform from, const btVector3& direction, const btCollisionShape& shape, const btTransform& at, Cast& c);
+bool SweepInto(const btCollisionShape& mover, btTransform from, const btVector3& direction, const btCollisionShape& shape,
+               const btTransform& at, Cast& c);
 // Convex or not. The surface counts.
 bool Overlap(const btCollisionShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB);
 
@@ -76,7 +78,7 @@ struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
     btDbvtBroadphase broadphase;
     btSequentialImpulseConstraintSolver solver;
     btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
-    btDbvt tree;                                                   // all colliders, triggers too: for queries and triggers
+    btDbvt tree;  // all colliders, triggers too: for queries and triggers
 
     PhysicsWorld();
     ~PhysicsWorld() { Clear(); }
@@ -94,8 +96,8 @@ struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
     void Detach(Joint& j);
     void Place(RigidBody& r);
     void Read(Collider& c);
-    void Shape(Collider& c);                                       // makes it anew if need be, and tells where it is
-    void Enter(Collider& c);                                       // where it is now into the tree
+    void Shape(Collider& c);  // makes it anew if need be, and tells where it is
+    void Enter(Collider& c);  // where it is now into the tree
     void Assemble(RigidBody& r);
     void Connect(Joint& j, RigidBody& own, RigidBody* partner);
     void Refilter(Collider& c);

@@ -32,7 +32,7 @@ void CharacterController::Move(Vector3 delta) {
     float walkable = std::cos(slopeLimit * DegToRad), lowest = bounds().min().y;
     List<ControllerHit> hits;
     grounded_ = false;
-    auto go = [&](Vector3 way, RaycastHit& hit) {                  // stays away from everything by a part of its skin
+    auto go = [&](Vector3 way, RaycastHit& hit) {  // stays away from everything by a part of its skin
         float gone = std::max(0.f, Sweep(at, way, hit) - (hit ? skinWidth / 4 : 0));
         at += way.normalized() * gone;
         if (hit) hits.push_back({hit.collider, hit.object, hit.body, hit.point, hit.normal, way.normalized()});
@@ -48,7 +48,7 @@ void CharacterController::Move(Vector3 delta) {
     };
 
     Vector3 left(delta.x, 0, delta.z);
-    for (int i = 0; i < 4 && left.length() > 1e-5f; ++i) {         // aside, along walls and up slopes and stairs
+    for (int i = 0; i < 4 && left.length() > 1e-5f; ++i) {  // aside, along walls and up slopes and stairs
         RaycastHit hit, above;
         Vector3 way = left.normalized();
         left -= way * go(left, hit);
@@ -58,7 +58,7 @@ void CharacterController::Move(Vector3 delta) {
         else left = Vector3::ProjectOnPlane(left, Vector3(hit.normal.x, 0, hit.normal.z).normalized());
     }
     left = {0, delta.y, 0};
-    for (int i = 0; i < 3 && left.length() > 1e-5f; ++i) {         // up or down, and off what is too steep to stand on
+    for (int i = 0; i < 3 && left.length() > 1e-5f; ++i) {  // up or down, and off what is too steep to stand on
         RaycastHit hit;
         left -= left.normalized() * go(left, hit);
         if (!hit) break;
@@ -68,7 +68,8 @@ void CharacterController::Move(Vector3 delta) {
     }
     transform->position(at);
     velocity_ = Time::frameTime() > 0 ? (at - start) / Time::frameTime() : Vector3();
-    for (auto& h : hits) if (h.collider) Tell(object, Hook::OnControllerHit, [&](Component& c) { c.OnControllerHit(h); });
+    for (auto& h : hits)
+        if (h.collider) Tell(object, Hook::OnControllerHit, [&](Component& c) { c.OnControllerHit(h); });
 }
 
 void CharacterController::SimpleMove(Vector3 speed) {

@@ -10,7 +10,7 @@ void Collider::OnEnable() { PhysicsWorld::the().Add(*this); }
 void Collider::OnDisable() { PhysicsWorld::the().Remove(*this); }
 
 void Collider::isTrigger(bool v) { PhysicsWorld::Switch(*this, isTrigger_, v); }
-void Collider::material(PhysicsMaterial v) { material_ = v; }      // contacts ask for it anew in every step
+void Collider::material(PhysicsMaterial v) { material_ = v; }  // contacts ask for it anew in every step
 void Collider::Reshape() { PhysicsWorld::Touch(*this); }
 
 Ref<RigidBody> Collider::attachedBody() const { return GetComponentInParent<RigidBody>(); }
@@ -45,7 +45,8 @@ RaycastHit Collider::Raycast(Ray ray, float distance) const {
     Cast c{distance, {}, {}};
     Vector3 way = ray.direction.normalized();
     auto* shape = Shape();
-    if (!shape || solver_->seat < 0 || way == Vector3::zero || !CastInto(*shape, solver_->pose, ToBullet(ray.origin), ToBullet(way), 0, c)) return {};
+    if (!shape || solver_->seat < 0 || way == Vector3::zero || !CastInto(*shape, solver_->pose, ToBullet(ray.origin), ToBullet(way), 0, c))
+        return {};
     return PhysicsWorld::HitOf(const_cast<Collider&>(*this), c);
 }
 

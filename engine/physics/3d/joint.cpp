@@ -30,7 +30,7 @@ void PhysicsWorld::Detach(Joint& j) {
     if (!s.constraint) return;
     for (auto* b : {&s.constraint->getRigidBodyA(), &s.constraint->getRigidBodyB()}) {
         b->activate();
-        if (b->getBroadphaseHandle()) world.refreshBroadphaseProxy(b);        // the two may collide from now on
+        if (b->getBroadphaseHandle()) world.refreshBroadphaseProxy(b);  // the two may collide from now on
     }
     world.removeConstraint(s.constraint.get());
     s.constraint = nullptr;
@@ -46,19 +46,20 @@ void PhysicsWorld::Connect(Joint& j, RigidBody& own, RigidBody* partner) {
         s.inOther = there.inverseTimes(here * s.inOwn);
     }
     auto& a = other ? other->body : btTypedConstraint::getFixedBody();
-    auto c = std::make_unique<btGeneric6DofSpring2Constraint>(a, Of(own).body, other ? other->back * s.inOther : s.inOther, Of(own).back * s.inOwn);
+    auto c = std::make_unique<btGeneric6DofSpring2Constraint>(a, Of(own).body, other ? other->back * s.inOther : s.inOther,
+                                                              Of(own).back * s.inOwn);
     auto* free = dynamic_cast<ConfigurableJoint*>(&j);
     for (int i = 0; i < 6; ++i) {
         auto motion = free ? free->motion_[i] : JointMotion::Locked;
         float limit = motion == JointMotion::Locked ? 0 : i < 3 ? free->linearLimit_ : free->angularLimit_[i - 3] * DegToRad;
-        if (motion == JointMotion::Free) c->setLimit(i, 1, -1);                  // none
+        if (motion == JointMotion::Free) c->setLimit(i, 1, -1);  // none
         else c->setLimit(i, -limit, limit);
     }
     s.feedback.m_appliedForceBodyB = s.feedback.m_appliedTorqueBodyB = {0, 0, 0};
     c->setJointFeedback(&s.feedback);
     c->enableFeedback(true);
     world.addConstraint(c.get(), !j.enableCollision_);
-    if (!j.enableCollision_) world.refreshBroadphaseProxy(&Of(own).body);       // forgets a contact that the two already have
+    if (!j.enableCollision_) world.refreshBroadphaseProxy(&Of(own).body);  // forgets a contact that the two already have
     Of(own).body.activate();
     s.constraint = std::move(c);
 }
@@ -124,6 +125,6 @@ DESCRIBE(engine::JointProjection) { VALUES(None, PositionAndRotation) }
 DESCRIBE(engine::JointDrive) { FIELDS(spring, damper, maximumForce) }
 DESCRIBE(engine::ConfigurableJoint, Joint) {
     FIELDS(projectionMode, projectionDistance, projectionAngle)
-    PROPERTIES(xMotion, yMotion, zMotion, angularXMotion, angularYMotion, angularZMotion, linearLimit, angularLimit, targetRotation, angularXDrive,
-               angularYZDrive)
+    PROPERTIES(xMotion, yMotion, zMotion, angularXMotion, angularYMotion, angularZMotion, linearLimit, angularLimit, targetRotation,
+               angularXDrive, angularYZDrive)
 }

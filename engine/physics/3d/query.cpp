@@ -11,7 +11,8 @@ struct PhysicsSettings {
     int iterations = 6, velocityIterations = 1;
 };
 static PhysicsSettings settings;
-bool Physics::autoSimulation = true, Physics::autoSyncTransforms = false, Physics::reuseCollisionCallbacks = false, Physics::queriesHitTriggers = true;
+bool Physics::autoSimulation = true, Physics::autoSyncTransforms = false, Physics::reuseCollisionCallbacks = false,
+     Physics::queriesHitTriggers = true;
 
 Vector3 Physics::gravity() { return settings.gravity; }
 void Physics::gravity(Vector3 v) {
@@ -79,14 +80,14 @@ static std::vector<Crossing> Crossings(const PhysicsWorld& w, Vector3 origin, fl
 }
 
 // The same as hits, nearest first.
-static List<RaycastHit> CastAll(Vector3 origin, float radius, Vector3 direction, float distance, int mask, Triggers triggers, bool nearestOnly) {
+static List<RaycastHit> CastAll(Vector3 origin, float radius, Vector3 direction, float distance, int mask, Triggers triggers,
+                                bool nearestOnly) {
     auto& w = PhysicsWorld::the().Sync();
     List<RaycastHit> hits;
     for (auto& [collider, cast] : Crossings(w, origin, radius, direction, distance, mask, triggers, nearestOnly))
         hits.push_back(PhysicsWorld::HitOf(*collider, cast));
-    std::sort(hits.begin(), hits.end(), [](auto& a, auto& b) {
-        return std::pair(a.distance, a.collider.id()) < std::pair(b.distance, b.collider.id());
-    });
+    std::sort(hits.begin(), hits.end(),
+              [](auto& a, auto& b) { return std::pair(a.distance, a.collider.id()) < std::pair(b.distance, b.collider.id()); });
     return hits;
 }
 
@@ -107,7 +108,8 @@ List<RaycastHit> Physics::RaycastBatch(const List<Ray>& rays, float distance, in
     auto& w = PhysicsWorld::the().Sync();
     List<std::vector<Crossing>> found(rays.size());
     Jobs::ParallelFor(rays.count(), raysPerJob, [&](int begin, int end) {
-        for (int i = begin; i < end; ++i) found[i] = Crossings(w, rays[i].origin, 0, rays[i].direction, distance, mask, Triggers::Default, true);
+        for (int i = begin; i < end; ++i)
+            found[i] = Crossings(w, rays[i].origin, 0, rays[i].direction, distance, mask, Triggers::Default, true);
     }).Wait();
     List<RaycastHit> hits;
     for (auto& nearest : found) hits.push_back(nearest.empty() ? RaycastHit() : PhysicsWorld::HitOf(*nearest[0].first, nearest[0].second));
@@ -134,9 +136,12 @@ List<Ref<Collider>> Physics::OverlapBox(Vector3 centre, Vector3 halfExtents, Qua
     return Overlapping(btBoxShape(ToBullet(halfExtents)), Pose(centre, rotation), mask, triggers);
 }
 List<Ref<Collider>> Physics::OverlapCapsule(Vector3 a, Vector3 b, float radius, int mask, Triggers triggers) {
-    return Overlapping(btCapsuleShape(radius, Vector3::Distance(a, b)), Pose((a + b) / 2, Quaternion::FromToRotation(Vector3::up, b - a)), mask, triggers);
+    return Overlapping(btCapsuleShape(radius, Vector3::Distance(a, b)), Pose((a + b) / 2, Quaternion::FromToRotation(Vector3::up, b - a)),
+                       mask, triggers);
 }
-bool Physics::CheckSphere(Vector3 centre, float radius, int mask, Triggers triggers) { return !OverlapSphere(centre, radius, mask, triggers).empty(); }
+bool Physics::CheckSphere(Vector3 centre, float radius, int mask, Triggers triggers) {
+    return !OverlapSphere(centre, radius, mask, triggers).empty();
+}
 int Physics::OverlapSphereNonAlloc(Vector3 centre, float radius, List<Ref<Collider>>& colliders, int mask, Triggers triggers) {
     return Fill(colliders, OverlapSphere(centre, radius, mask, triggers));
 }
@@ -158,7 +163,8 @@ DESCRIBE(engine::Physics) {
     METHOD(IgnoreCollision, [](Ref<Collider> a, Ref<Collider> b) { Physics::IgnoreCollision(a, b); })
     METHODS(IgnoreLayerCollision)
     METHOD(IgnoreLayerCollision, [](int a, int b) { Physics::IgnoreLayerCollision(a, b); })
-    METHOD(Raycast, [](Vector3 origin, Vector3 direction, float distance, int mask) { return Physics::Raycast(origin, direction, distance, mask); })
+    METHOD(Raycast,
+           [](Vector3 origin, Vector3 direction, float distance, int mask) { return Physics::Raycast(origin, direction, distance, mask); })
     METHOD(Raycast, [](Vector3 origin, Vector3 direction, float distance) { return Physics::Raycast(origin, direction, distance); })
     METHOD(RaycastAll, [](Vector3 origin, Vector3 direction, float distance, int mask) {
         return Physics::RaycastAll(origin, direction, distance, mask);

@@ -8,15 +8,22 @@ void RigidBody::OnEnable() { PhysicsWorld::the().Add(*this); }
 void RigidBody::OnDisable() { PhysicsWorld::the().Remove(*this); }
 
 void RigidBody::Changed() { PhysicsWorld::Touch(*this); }
-void RigidBody::mass(float v) { if (std::exchange(mass_, v) != v) Changed(); }
-void RigidBody::useGravity(bool v) { if (std::exchange(useGravity_, v) != v) solver_->body.activate(); }
-void RigidBody::constraints(Freeze v) { if (std::exchange(constraints_, v) != v) Changed(); }
+void RigidBody::mass(float v) {
+    if (std::exchange(mass_, v) != v) Changed();
+}
+void RigidBody::useGravity(bool v) {
+    if (std::exchange(useGravity_, v) != v) solver_->body.activate();
+}
+void RigidBody::constraints(Freeze v) {
+    if (std::exchange(constraints_, v) != v) Changed();
+}
 void RigidBody::collisionDetectionMode(CollisionDetectionMode v) { detection_ = v; }
 void RigidBody::isKinematic(bool v) {
     if (v) velocity({}), angularVelocity({}), solver_->body.clearForces();
     if (v == isKinematic_) return;
     isKinematic_ = v;
-    for (auto* c : solver_->colliders) if (dynamic_cast<MeshCollider*>(c)) c->Reshape();    // only still things are hollow
+    for (auto* c : solver_->colliders)
+        if (dynamic_cast<MeshCollider*>(c)) c->Reshape();  // only still things are hollow
     Changed();
 }
 void RigidBody::detectCollisions(bool v) {
@@ -96,13 +103,14 @@ void RigidBody::AddExplosionForce(float force, Vector3 centre, float radius, flo
     if (radius > 0 && distance >= radius) return;
     Vector3 away = worldCenterOfMass() - (centre - Vector3::up * upwards);
     if (away.lengthSquared() == 0) away = Vector3::up;
-    AddForceAtPosition(away.normalized() * (radius > 0 ? force * (1 - distance / radius) : force), nearest == centre ? worldCenterOfMass() : nearest, mode);
+    AddForceAtPosition(away.normalized() * (radius > 0 ? force * (1 - distance / radius) : force),
+                       nearest == centre ? worldCenterOfMass() : nearest, mode);
 }
 
 void RigidBody::MovePosition(Vector3 p) { solver_->moveTo = p; }
 void RigidBody::MoveRotation(Quaternion q) { solver_->turnTo = q; }
 void RigidBody::Sleep() {
-    if (solver_->on) PhysicsWorld::the().Sync();                   // which would wake it later
+    if (solver_->on) PhysicsWorld::the().Sync();  // which would wake it later
     velocity({}), angularVelocity({});
     solver_->body.clearForces();
     solver_->body.forceActivationState(ISLAND_SLEEPING);
@@ -119,8 +127,8 @@ DESCRIBE(engine::CollisionDetectionMode) { VALUES(Discrete, Continuous, Continuo
 DESCRIBE(engine::Freeze) { VALUES(None, PositionX, PositionY, PositionZ, Position, RotationX, RotationY, RotationZ, Rotation, All) }
 DESCRIBE(engine::RigidBody, Component) {
     FIELDS(interpolation)
-    PROPERTIES(mass, drag, angularDrag, useGravity, isKinematic, constraints, collisionDetectionMode, maxAngularVelocity, maxDepenetrationVelocity,
-               detectCollisions)
+    PROPERTIES(mass, drag, angularDrag, useGravity, isKinematic, constraints, collisionDetectionMode, maxAngularVelocity,
+               maxDepenetrationVelocity, detectCollisions)
     VIEWS(velocity, angularVelocity, position, rotation, worldCenterOfMass)
     METHODS(MovePosition, MoveRotation, Sleep, WakeUp, IsSleeping, GetPointVelocity)
     METHODS(AddForce, AddRelativeForce, AddTorque, AddExplosionForce, AddForceAtPosition)

@@ -10,7 +10,7 @@ namespace engine {
 
 // ---- making them -----------------------------------------------------------------------------------------------------------------
 
-static constexpr float smallest = 0.001f;                          // flat and empty things have at least this thickness
+static constexpr float smallest = 0.001f;  // flat and empty things have at least this thickness
 
 static Vector3 Abs(Vector3 v) { return {std::fabs(v.x), std::fabs(v.y), std::fabs(v.z)}; }
 static float Largest(Vector3 v) { return std::max({v.x, v.y, v.z}); }
@@ -48,13 +48,15 @@ struct TriangleData {
     std::vector<btVector3> points;
     std::vector<int> indices;
     btTriangleIndexVertexArray array;
-    btTriangleInfoMap edges;                                       // which are seams, where nothing may catch
+    btTriangleInfoMap edges;  // which are seams, where nothing may catch
 };
 struct TriangleShape final : private TriangleData, btBvhTriangleMeshShape {
     explicit TriangleShape(TriangleData&& d)
         : TriangleData(std::move(d)),
-          btBvhTriangleMeshShape((array = {int(indices.size() / 3), indices.data(), 3 * sizeof(int), int(points.size()), points[0].m_floats, sizeof(btVector3)},
-                                  &array), true) {
+          btBvhTriangleMeshShape((array = {int(indices.size() / 3), indices.data(), 3 * sizeof(int), int(points.size()), points[0].m_floats,
+                                           sizeof(btVector3)},
+                                  &array),
+                                 true) {
         setMargin(0.01f);
         btGenerateInternalEdgeInfo(this, &edges);
     }
@@ -75,7 +77,8 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale, bool mo
         return shape;
     }
     d.indices = mesh->triangles();
-    if (scale.x * scale.y * scale.z < 0) for (size_t i = 0; i + 2 < d.indices.size(); i += 3) std::swap(d.indices[i], d.indices[i + 1]);
+    if (scale.x * scale.y * scale.z < 0)
+        for (size_t i = 0; i + 2 < d.indices.size(); i += 3) std::swap(d.indices[i], d.indices[i + 1]);
     return std::make_unique<TriangleShape>(std::move(d));
 }
 
@@ -149,7 +152,8 @@ Nearest NearestPoint(const btCollisionShape& shape, const btTransform& at, const
 
 // Steps on by the free distance, which ends at the surface. `near` gives the nearest point of something convex. What is
 // touched at the start is passed through, unless it blocks.
-template<class F> static bool March(const btVector3& from, const btVector3& direction, btScalar radius, Cast& c, F near, bool blocks = false) {
+template<class F>
+static bool March(const btVector3& from, const btVector3& direction, btScalar radius, Cast& c, F near, bool blocks = false) {
     btVector3 normal;
     btScalar t = 0;
     for (int i = 0; i < 64; ++i) {
@@ -166,14 +170,15 @@ template<class F> static bool March(const btVector3& from, const btVector3& dire
             return true;
         }
         btScalar closing = -direction.dot(n.away);
-        if (closing <= 1e-6f) return false;                        // past it
+        if (closing <= 1e-6f) return false;  // past it
         t += gap / closing;
         if (t > c.distance) return false;
     }
     return false;
 }
 
-bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVector3& from, const btVector3& direction, btScalar radius, Cast& c) {
+bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVector3& from, const btVector3& direction, btScalar radius,
+              Cast& c) {
     // only the stretch inside the shape's box counts: rays may be endless
     btVector3 min, max;
     shape.getAabb(at, min, max);
@@ -199,7 +204,8 @@ bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVect
             using btTriangleRaycastCallback::btTriangleRaycastCallback;
             btScalar reportHit(const btVector3& n, btScalar fraction, int, int) override { return normal = n, fraction; }
         } closest(at.invXform(start), at.invXform(start + direction * part.distance), btTriangleRaycastCallback::kF_FilterBackfaces);
-        const_cast<btBvhTriangleMeshShape&>(static_cast<const btBvhTriangleMeshShape&>(shape)).performRaycast(&closest, closest.m_from, closest.m_to);
+        const_cast<btBvhTriangleMeshShape&>(static_cast<const btBvhTriangleMeshShape&>(shape))
+            .performRaycast(&closest, closest.m_from, closest.m_to);
         hit = closest.m_hitFraction < 1;
         btScalar d = closest.m_hitFraction * part.distance;
         if (hit) part = {d, start + direction * d, at.getBasis() * closest.normal};
@@ -220,13 +226,17 @@ bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVect
 static Nearest Between(const btCollisionShape& mover, const btTransform& from, const btCollisionShape& shape, const btTransform& at) {
     auto &x = static_cast<const btConvexShape&>(shape), &y = static_cast<const btConvexShape&>(mover);
     btGjkEpaSolver2::sResults r;
-    if (!btGjkEpaSolver2::Distance(&x, at, &y, from, from.getOrigin() - at.getOrigin(), r)) return {from.getOrigin(), {0, 1, 0}, -1};     // deep inside
+    if (!btGjkEpaSolver2::Distance(&x, at, &y, from, from.getOrigin() - at.getOrigin(), r))
+        return {from.getOrigin(), {0, 1, 0}, -1};  // deep inside
     btVector3 away = (r.witnesses[1] - r.witnesses[0]).normalized();
     return {r.witnesses[0] + away * x.getMargin(), away, std::max(0.f, r.distance - x.getMargin() - y.getMargin())};
 }
-bool SweepInto(const btCollisionShape& mover, btTransform from, const btVector3& direction, const btCollisionShape& shape, const btTransform& at, Cast& c) {
+bool SweepInto(const btCollisionShape& mover, btTransform from, const btVector3& direction, const btCollisionShape& shape,
+               const btTransform& at, Cast& c) {
     auto step = [&](const btCollisionShape& s) {
-        return March(from.getOrigin(), direction, 0, c, [&](const btVector3& p) { return Between(mover, btTransform(from.getRotation(), p), s, at); }, true);
+        return March(
+            from.getOrigin(), direction, 0, c,
+            [&](const btVector3& p) { return Between(mover, btTransform(from.getRotation(), p), s, at); }, true);
     };
     if (!shape.isConcave()) return step(shape);
     btVector3 min, max, way = at.getBasis().transpose() * direction * c.distance, low, high;
@@ -243,7 +253,7 @@ bool SweepInto(const btCollisionShape& mover, btTransform from, const btVector3&
 }
 
 bool Overlap(const btCollisionShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB) {
-    if (b.isConcave()) {                                           // triangle by triangle
+    if (b.isConcave()) {  // triangle by triangle
         btVector3 min, max;
         bool meet = false;
         a.getAabb(atB.inverseTimes(atA), min, max);
@@ -262,7 +272,8 @@ bool Overlap(const btCollisionShape& a, const btTransform& atA, const btCollisio
     if (b.getShapeType() == SPHERE_SHAPE_PROXYTYPE) return touches(b, atB, a, atA);
     auto &x = static_cast<const btConvexShape&>(a), &y = static_cast<const btConvexShape&>(b);
     btGjkEpaSolver2::sResults r;
-    return !btGjkEpaSolver2::Distance(&x, atA, &y, atB, atB.getOrigin() - atA.getOrigin(), r) || r.distance <= x.getMargin() + y.getMargin();
+    return !btGjkEpaSolver2::Distance(&x, atA, &y, atB, atB.getOrigin() - atA.getOrigin(), r) ||
+           r.distance <= x.getMargin() + y.getMargin();
 }
 
 }

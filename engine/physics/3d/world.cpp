@@ -6,7 +6,9 @@
 
 namespace engine {
 
-static const AtStage stepping(Stage::Physics, [] { if (Physics::autoSimulation) PhysicsWorld::the().Step(Time::fixedStep()); });
+static const AtStage stepping(Stage::Physics, [] {
+    if (Physics::autoSimulation) PhysicsWorld::the().Step(Time::fixedStep());
+});
 static const PhysicsWorld::Stages stages;
 
 // ---- who meets whom ------------------------------------------------------------------------------------------------------------
@@ -33,19 +35,21 @@ static PairFilter pairFilter;
 static Collider* ColliderOf(const btCollisionShape* shape) { return static_cast<Collider*>(shape->getUserPointer()); }
 static bool PartsMeet(const btCollisionShape* a, const btCollisionShape* b) {
     auto *x = ColliderOf(a), *y = ColliderOf(b);
-    return !x || !y || PhysicsWorld::Meet(*x, *y);                     // a body of many parts asks again for each
+    return !x || !y || PhysicsWorld::Meet(*x, *y);  // a body of many parts asks again for each
 }
 
 // The solver closes a gap, and mends a shallow overlap, with speed. How high a ball bounces would depend on where in a step it lands.
 static float BounceError(const btManifoldPoint& p, const Collider& a, const Collider& b) {
     auto& solver = PhysicsWorld::the().world.getSolverInfo();
-    float closing = p.m_normalWorldOnB.dot(ToBullet(PhysicsWorld::VelocityBefore(b) - PhysicsWorld::VelocityBefore(a))), gap = p.getDistance();
+    float closing = p.m_normalWorldOnB.dot(ToBullet(PhysicsWorld::VelocityBefore(b) - PhysicsWorld::VelocityBefore(a))),
+          gap = p.getDistance();
     if (closing < 1 || gap < solver.m_splitImpulsePenetrationThreshold) return 0;
     return (gap > 0 ? gap : gap * solver.m_erp2) / Time::fixedStep() / closing;
 }
 
 // Each point of contact learns which two colliders touch there, and takes their materials.
-static bool ContactAdded(btManifoldPoint& p, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b, int part, int index) {
+static bool ContactAdded(btManifoldPoint& p, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b, int part,
+                         int index) {
     auto find = [](const btCollisionObjectWrapper* w) {
         while (!w->m_shape->getUserPointer()) w = w->m_parent;
         return ColliderOf(w->m_shape);
@@ -53,7 +57,7 @@ static bool ContactAdded(btManifoldPoint& p, const btCollisionObjectWrapper* a, 
     Collider *x = find(a), *y = find(b);
     // The edge of a triangle whose neighbour lies flush with it is nothing to catch on: such a point is moved out of reach.
     btVector3 normal = p.m_normalWorldOnB;
-    btAdjustInternalEdgeContacts(p, b, a, part, index);            // the second one is the mesh, if any is
+    btAdjustInternalEdgeContacts(p, b, a, part, index);  // the second one is the mesh, if any is
     if (normal.dot(p.m_normalWorldOnB) < 0.999f) {
         p.m_distance1 = 1;
         p.m_positionWorldOnB = p.m_positionWorldOnA - p.m_normalWorldOnB;
@@ -73,7 +77,7 @@ PhysicsWorld::PhysicsWorld() {
     gDeactivationTime = 0.5f;
     broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&pairFilter);
     world.setForceUpdateAllAabbs(false);
-    world.setGravity({0, 0, 0});                                   // each body has its own
+    world.setGravity({0, 0, 0});  // each body has its own
 }
 
 // ---- keeping up with the scene ---------------------------------------------------------------------------------------------------
@@ -97,7 +101,9 @@ void PhysicsWorld::WakeAround(const Collider& c) {
     if (!s.leaf || c.isTrigger_) return;
     btVector3 min, max, skin(0.05f, 0.05f, 0.05f);
     s.shape->getAabb(s.pose, min, max);
-    Each(min - skin, max + skin, [](Collider& near) { if (auto* r = Of(near).body) Of(*r).body.activate(); });
+    Each(min - skin, max + skin, [](Collider& near) {
+        if (auto* r = Of(near).body) Of(*r).body.activate();
+    });
 }
 
 // The scene has put a body somewhere else. It keeps its velocity.
@@ -140,7 +146,8 @@ void PhysicsWorld::Enter(Collider& c) {
 
 // Equal but for rounding, which grows with the distance from the middle of the world.
 static bool Near(const btTransform& a, const btTransform& b, float distance) {
-    for (int i = 0; i < 3; ++i) if (a.getBasis()[i].distance(b.getBasis()[i]) > 1e-4f) return false;
+    for (int i = 0; i < 3; ++i)
+        if (a.getBasis()[i].distance(b.getBasis()[i]) > 1e-4f) return false;
     return a.getOrigin().distance(b.getOrigin()) < 1e-4f + 1e-6f * distance;
 }
 
@@ -182,10 +189,11 @@ void PhysicsWorld::Assemble(RigidBody& r) {
     auto& s = Of(r);
     auto& b = s.body;
     Detach(r);
-    Untie(r);                                                      // joints hold on to the middle of the mass
+    Untie(r);  // joints hold on to the middle of the mass
     std::sort(s.colliders.begin(), s.colliders.end(), [](auto* x, auto* y) { return x->instanceId() < y->instanceId(); });
     std::vector<Collider*> solid;
-    for (auto* c : s.colliders) if (!c->isTrigger_ && Of(*c).shape) solid.push_back(c);
+    for (auto* c : s.colliders)
+        if (!c->isTrigger_ && Of(*c).shape) solid.push_back(c);
 
     float mass = std::max(r.mass_, 0.0001f);
     btVector3 inertia(mass, mass, mass);
@@ -232,7 +240,7 @@ void PhysicsWorld::Assemble(RigidBody& r) {
     b.setWorldTransform(s.shown * s.frame);
     b.setInterpolationWorldTransform(b.getWorldTransform());
     b.updateInertiaTensor();
-    b.setSleepingThresholds(0.1f, 0.2f);                           // the library's own would stop what merely moves slowly
+    b.setSleepingThresholds(0.1f, 0.2f);  // the library's own would stop what merely moves slowly
     world.addRigidBody(&b);
     b.activate(true);
 }
@@ -277,7 +285,7 @@ void PhysicsWorld::Prepare(RigidBody& r, float step) {
         if (s.turnTo) s.shown.setRotation(ToBullet(*s.turnTo));
         s.moveTo.reset();
         s.turnTo.reset();
-        b.setWorldTransform(s.shown * s.frame);                    // a kinematic one gets the velocity of this way
+        b.setWorldTransform(s.shown * s.frame);  // a kinematic one gets the velocity of this way
         b.activate(true);
         if (!r.isKinematic_) b.setInterpolationWorldTransform(b.getWorldTransform());
     }
@@ -362,7 +370,7 @@ void PhysicsWorld::Describe(const Contact& contact, Collider& me, Collision& c) 
     auto& m = *static_cast<const btPersistentManifold*>(contact.solver);
     for (int i = 0; i < m.getNumContacts(); ++i) {
         auto& p = m.getContactPoint(i);
-        float sign = p.m_index0 == Of(me).seat ? 1.f : -1.f;       // the solver's normal points to its first object
+        float sign = p.m_index0 == Of(me).seat ? 1.f : -1.f;  // the solver's normal points to its first object
         Vector3 normal = FromBullet(p.m_normalWorldOnB) * sign;
         c.contacts.push_back({FromBullet(p.getPositionWorldOnB()), normal, p.getDistance(), Ref(&me), c.collider});
         c.impulse += normal * p.getAppliedImpulse();

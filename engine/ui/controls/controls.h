@@ -13,7 +13,7 @@ public:
     enum class Transition { None, ColorTint, SpriteSwap, Animation };
 
     Transition transition = Transition::ColorTint;
-    Ref<Graphic> targetGraphic;                    // the one on the object unless a template names another
+    Ref<Graphic> targetGraphic;  // the one on the object unless a template names another
     Color normalColor, highlightedColor{0.96f, 0.96f, 0.96f}, pressedColor{0.78f, 0.78f, 0.78f}, selectedColor{0.96f, 0.96f, 0.96f},
         disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
     float fadeDuration = 0.1f;
@@ -21,7 +21,7 @@ public:
 
     bool interactable() const { return interactable_; }
     void interactable(bool v);
-    bool IsInteractable() const;                   // with the canvas groups above
+    bool IsInteractable() const;  // with the canvas groups above
     bool isPressed() const { return pressed_; }
     Ref<Image> image() const { return As<Image>(targetGraphic); }
     SelectionState state() const;
@@ -46,7 +46,9 @@ private:
 // Listeners of a control. Those wired in its template stay when code removes all.
 template<class... A> class UiEvent : public Event<A...> {
 public:
-    void RemoveAll() { std::erase_if(this->handlers, [](const AnyCallback& h) { return !h.target->Copied(); }); }
+    void RemoveAll() {
+        std::erase_if(this->handlers, [](const AnyCallback& h) { return !h.target->Copied(); });
+    }
     void Invoke(A... a) const { (*this)(a...); }
 };
 
@@ -56,7 +58,7 @@ template<class... A> struct LooksLike<UiEvent<A...>> { using Type = AnyEvent; };
 class Button : public Selectable {
 public:
     UiEvent<> onClick;
-    void Click();                                  // as a finger would: only while it is active and interactable
+    void Click();  // as a finger would: only while it is active and interactable
     void OnPointerClick(PointerEvent& event) override;
     void OnSubmit() override;
 };
@@ -64,18 +66,19 @@ public:
 class ToggleGroup;
 class Toggle : public Selectable {
 public:
-    Ref<Graphic> graphic;                          // the check mark
+    Ref<Graphic> graphic;  // the check mark
     Ref<ToggleGroup> group;
     UiEvent<bool> onValueChanged;
 
     bool isOn() const { return on_; }
-    void isOn(bool v) { Set(v, true); }            // tells the listeners of a change
+    void isOn(bool v) { Set(v, true); }  // tells the listeners of a change
     void SetWithoutNotify(bool v) { Set(v, false); }
 
     void OnEnable() override;
     void OnDisable() override;
     void OnPointerClick(PointerEvent& event) override;
     void OnSubmit() override;
+
 private:
     void Set(bool v, bool notify);
     void Show(bool instant);
@@ -104,7 +107,7 @@ public:
     bool wholeNumbers() const { return whole_; }
     void wholeNumbers(bool v);
     float value() const { return value_; }
-    void value(float v) { Set(v, true); }          // kept in range; tells the listeners of a change
+    void value(float v) { Set(v, true); }  // kept in range; tells the listeners of a change
     void SetWithoutNotify(float v) { Set(v, false); }
     float normalizedValue() const;
     void normalizedValue(float v) { value(min_ + (max_ - min_) * v); }
@@ -112,6 +115,7 @@ public:
     void OnEnable() override;
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
+
 private:
     void Set(float v, bool notify);
     void Show();
@@ -126,15 +130,16 @@ public:
     bool vertical = false;
     UiEvent<float> onValueChanged;
 
-    float value() const { return value_; }         // 0 left or bottom, 1 right or top
+    float value() const { return value_; }  // 0 left or bottom, 1 right or top
     void value(float v);
-    float size() const { return size_; }           // of the handle, as a part of the bar
+    float size() const { return size_; }  // of the handle, as a part of the bar
     void size(float v);
     void SetWithoutNotify(float v);
 
     void OnEnable() override;
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
+
 private:
     void Show();
     float value_ = 0, size_ = 1;
@@ -145,17 +150,17 @@ class ScrollRect : public Component {
 public:
     enum class Movement { Unrestricted, Elastic, Clamped };
 
-    Ref<RectTransform> content, viewport;          // viewport: its own rectangle when none
+    Ref<RectTransform> content, viewport;  // viewport: its own rectangle when none
     bool horizontal = true, vertical = true;
     Movement movement = Movement::Elastic;
     float elasticity = 0.1f;
     bool inertia = true;
-    float decelerationRate = 0.135f;               // the part of the speed that is left after a second
+    float decelerationRate = 0.135f;  // the part of the speed that is left after a second
     float scrollSensitivity = 20;
     Ref<Scrollbar> horizontalScrollbar, verticalScrollbar;
-    UiEvent<Vector2> onValueChanged;               // every change of position, whoever caused it
+    UiEvent<Vector2> onValueChanged;  // every change of position, whoever caused it
 
-    Vector2 normalizedPosition() const;            // 0 left and bottom, 1 right and top
+    Vector2 normalizedPosition() const;  // 0 left and bottom, 1 right and top
     void normalizedPosition(Vector2 v);
     float horizontalNormalizedPosition() const { return normalizedPosition().x; }
     void horizontalNormalizedPosition(float v) { SetNormalized(0, v); }
@@ -165,7 +170,7 @@ public:
     void velocity(Vector2 v) { velocity_ = v; }
     void StopMovement() { velocity_ = {}; }
 
-    virtual void SetContentAnchoredPosition(Vector2 position);     // as far as its directions and a clamped movement allow
+    virtual void SetContentAnchoredPosition(Vector2 position);  // as far as its directions and a clamped movement allow
     void OnEnable() override;
     void OnDisable() override;
     void LateUpdate() override;
@@ -183,8 +188,8 @@ private:
     void OnHorizontalBar(float v) { SetNormalized(0, v); }
     void OnVerticalBar(float v) { SetNormalized(1, v); }
     void SetNormalized(int axis, float v);
-    Rect ContentBounds() const;                    // in the view's space
-    Vector2 Overrun(Vector2 shift) const;          // how far the content would have to go back
+    Rect ContentBounds() const;            // in the view's space
+    Vector2 Overrun(Vector2 shift) const;  // how far the content would have to go back
     void Tell();
     Vector2 velocity_, begin_, start_, last_, told_{NAN, NAN};
     bool dragging_ = false;
@@ -194,8 +199,8 @@ private:
 class InputField : public Selectable {
 public:
     Ref<Text> textComponent;
-    Ref<Graphic> placeholder;                      // shown while the text is empty
-    int characterLimit = 0;                        // 0: none
+    Ref<Graphic> placeholder;  // shown while the text is empty
+    int characterLimit = 0;    // 0: none
     bool multiLine = false, password = false, digitsOnly = false;
     UiEvent<std::string> onValueChanged, onEndEdit;
 
@@ -209,6 +214,7 @@ public:
     void Update() override;
     void OnPointerClick(PointerEvent& event) override;
     void OnDeselect() override;
+
 private:
     void Show();
     std::string text_;
@@ -226,6 +232,7 @@ public:
     void value(int v);
     void OnEnable() override;
     void OnPointerClick(PointerEvent& event) override;
+
 private:
     int value_ = 0;
 };

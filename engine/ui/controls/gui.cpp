@@ -14,16 +14,18 @@ DESCRIBE(Gui) {
 DESCRIBE(GuiComponent, Component) {}
 
 static List<Ref<GuiComponent>> drawers;
-static CanvasBatch picture;                                    // of this frame
+static CanvasBatch picture;  // of this frame
 static Vector2 pressedAt;
-static Rect focused;                                           // the field that is typed into
+static Rect focused;  // the field that is typed into
 
 Color Gui::color;
 void GuiComponent::OnEnable() { drawers.push_back(Ref(this)); }
 void GuiComponent::OnDisable() { drawers.Remove(Ref(this)); }
 
 static Vector2 Finger() { return {Input::pointerPosition().x, float(Screen::height) - Input::pointerPosition().y}; }
-static void Box(Rect at, Color color) { picture.AddQuad({at.x, float(Screen::height) - at.yMax(), at.width, at.height}, color * Gui::color); }
+static void Box(Rect at, Color color) {
+    picture.AddQuad({at.x, float(Screen::height) - at.yMax(), at.width, at.height}, color * Gui::color);
+}
 
 void Gui::Label(Rect at, const std::string& text, const GuiStyle& style) {
     static TextGenerator generator;
@@ -60,8 +62,10 @@ std::string Gui::TextField(Rect at, const std::string& text, const GuiStyle& sty
     return now;
 }
 
-static void PaintGui(List<CanvasBatch>& batches) { if (!picture.draws.empty()) batches.push_back(picture); }
-static const AtStage drawing(Stage::Particles, [] {            // behind the layout, before the picture
+static void PaintGui(List<CanvasBatch>& batches) {
+    if (!picture.draws.empty()) batches.push_back(picture);
+}
+static const AtStage drawing(Stage::Particles, [] {  // behind the layout, before the picture
     if (drawers.empty() && picture.draws.empty()) return;
     picture = {};
     picture.sortingOrder = INT32_MAX;

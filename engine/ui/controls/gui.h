@@ -15,15 +15,15 @@ struct GuiStyle {
 
 class Gui {
 public:
-    static Color color;                            // tints all that follows, until the end of the hook
+    static Color color;  // tints all that follows, until the end of the hook
     static void Label(Rect at, const std::string& text, const GuiStyle& style = {});
-    static bool Button(Rect at, const std::string& caption, const GuiStyle& style = {});       // true: it was tapped in this frame
-    static std::string TextField(Rect at, const std::string& text, const GuiStyle& style = {});        // as the player left it
+    static bool Button(Rect at, const std::string& caption, const GuiStyle& style = {});         // true: it was tapped in this frame
+    static std::string TextField(Rect at, const std::string& text, const GuiStyle& style = {});  // as the player left it
 };
 
 class GuiComponent : public Component {
 public:
-    virtual void OnGUI() = 0;                      // once a frame, over everything else
+    virtual void OnGUI() = 0;  // once a frame, over everything else
     void OnEnable() override;
     void OnDisable() override;
 };

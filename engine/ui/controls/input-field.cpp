@@ -38,7 +38,9 @@ void InputField::OnEnable() {
     Selectable::OnEnable();
     Show();
 }
-void InputField::OnPointerClick(PointerEvent& e) { if (e.button == PointerButton::Left) ActivateInputField(); }
+void InputField::OnPointerClick(PointerEvent& e) {
+    if (e.button == PointerButton::Left) ActivateInputField();
+}
 void InputField::OnDeselect() {
     Selectable::OnDeselect();
     DeactivateInputField();
@@ -77,6 +79,8 @@ void Dropdown::OnEnable() {
     Selectable::OnEnable();
     if (captionText && value_ < options.count()) captionText->text(options[value_]);
 }
-void Dropdown::OnPointerClick(PointerEvent&) { if (IsInteractable() && !options.empty()) value((value_ + 1) % options.count()); }
+void Dropdown::OnPointerClick(PointerEvent&) {
+    if (IsInteractable() && !options.empty()) value((value_ + 1) % options.count());
+}
 
 }

@@ -20,7 +20,7 @@ DESCRIBE(AspectRatioFitter, Component) {
 
 // ---- what must be arranged -------------------------------------------------------------------------------------------------------
 
-static List<Ref<RectTransform>> marked, arrangers;             // arrangers: whose object has a group or fitter that is on
+static List<Ref<RectTransform>> marked, arrangers;  // arrangers: whose object has a group or fitter that is on
 static bool arranging = false;
 
 static bool Arranges(const Ref<Transform>& t) {
@@ -30,7 +30,7 @@ static bool Arranges(const Ref<Transform>& t) {
 }
 void MarkLayout(Ref<RectTransform> rect) {
     if (arranging || arrangers.empty() || !rect) return;
-    Ref<RectTransform> top = Arranges(rect) ? rect : Ref<RectTransform>();         // groups within groups: the outermost one settles all
+    Ref<RectTransform> top = Arranges(rect) ? rect : Ref<RectTransform>();  // groups within groups: the outermost one settles all
     for (auto t = As<RectTransform>(rect->parent()); t && Arranges(t); t = As<RectTransform>(t->parent())) top = t;
     if (top && !marked.Contains(top)) marked.push_back(top);
 }
@@ -49,7 +49,7 @@ void LayoutGroup::OnRectChanged() { MarkLayout(As<RectTransform>(transform)); }
 void ContentSizeFitter::OnEnable() { Arranger(*this, true); }
 void ContentSizeFitter::OnDisable() { Arranger(*this, false); }
 
-static void Rebuild(const Ref<RectTransform>& rect) {          // children first: the parent places what they have become
+static void Rebuild(const Ref<RectTransform>& rect) {  // children first: the parent places what they have become
     if (!rect->object->active()) return;
     for (auto& c : List<Ref<Transform>>(rect->children()))
         if (auto r = As<RectTransform>(c)) Rebuild(r);
@@ -59,7 +59,7 @@ static void Rebuild(const Ref<RectTransform>& rect) {          // children first
 void RebuildLayoutNow(Ref<RectTransform> rect) {
     if (!rect) return;
     bool outer = std::exchange(arranging, true);
-    for (int i = 0; i < 2; ++i) Guarded("a layout", [&] { Rebuild(rect); });      // a size given from above may change what is wished below
+    for (int i = 0; i < 2; ++i) Guarded("a layout", [&] { Rebuild(rect); });  // a size given from above may change what is wished below
     arranging = outer;
 }
 void RebuildMarkedLayouts() {
@@ -82,7 +82,7 @@ Vector2 PreferredSize(Ref<RectTransform> rect) {
 void ContentSizeFitter::Apply() {
     auto rect = As<RectTransform>(transform);
     if (horizontal) rect->SetSizeKeepingAnchors(0, PreferredSize(rect).x);
-    if (vertical) rect->SetSizeKeepingAnchors(1, PreferredSize(rect).y);           // a text's height depends on its width
+    if (vertical) rect->SetSizeKeepingAnchors(1, PreferredSize(rect).y);  // a text's height depends on its width
 }
 
 void AspectRatioFitter::LateUpdate() {

@@ -14,10 +14,10 @@ public:
 // Places the active children of its object. Runs at the canvas update, or at once through RebuildLayoutNow.
 class LayoutGroup : public Component {
 public:
-    Vector4 padding;                               // left, top, right, bottom
-    int childAlignment = 0;                        // 0 upper left, 1 upper centre … 8 lower right
+    Vector4 padding;         // left, top, right, bottom
+    int childAlignment = 0;  // 0 upper left, 1 upper centre … 8 lower right
 
-    virtual Vector2 Preferred() = 0;               // the size that holds all children
+    virtual Vector2 Preferred() = 0;  // the size that holds all children
     virtual void Arrange() = 0;
 
     void OnEnable() override;
@@ -26,15 +26,15 @@ public:
 
 protected:
     List<Ref<RectTransform>> Children();
-    static void Place(Ref<RectTransform> child, Vector2 corner, Vector2 size);        // from the parent's upper left corner, y down
+    static void Place(Ref<RectTransform> child, Vector2 corner, Vector2 size);  // from the parent's upper left corner, y down
 };
 
 // One row or one column.
 class LinearLayoutGroup : public LayoutGroup {
 public:
     float spacing = 0;
-    bool controlWidth = false, controlHeight = false;            // sizes the children as they wish, instead of leaving them
-    bool expandWidth = false, expandHeight = false;              // and shares out the room that is left
+    bool controlWidth = false, controlHeight = false;  // sizes the children as they wish, instead of leaving them
+    bool expandWidth = false, expandHeight = false;    // and shares out the room that is left
     bool reversed = false;
 
     Vector2 Preferred() override;
@@ -42,17 +42,24 @@ public:
 
 protected:
     explicit LinearLayoutGroup(int axis) : axis_(axis) {}
+
 private:
     int axis_;
 };
-class HorizontalLayoutGroup : public LinearLayoutGroup { public: HorizontalLayoutGroup() : LinearLayoutGroup(0) {} };
-class VerticalLayoutGroup : public LinearLayoutGroup { public: VerticalLayoutGroup() : LinearLayoutGroup(1) {} };
+class HorizontalLayoutGroup : public LinearLayoutGroup {
+public:
+    HorizontalLayoutGroup() : LinearLayoutGroup(0) {}
+};
+class VerticalLayoutGroup : public LinearLayoutGroup {
+public:
+    VerticalLayoutGroup() : LinearLayoutGroup(1) {}
+};
 
 class GridLayoutGroup : public LayoutGroup {
 public:
     Vector2 cellSize{100, 100}, spacing;
-    int columns = 0;                               // 0: as many as fit
-    int rows = 0;                                  // when set, the columns follow from it
+    int columns = 0;  // 0: as many as fit
+    int rows = 0;     // when set, the columns follow from it
 
     Vector2 Preferred() override;
     void Arrange() override;
@@ -73,11 +80,11 @@ public:
 // Gives its rectangle the shape of a picture, just large enough to cover its parent.
 class AspectRatioFitter : public Component {
 public:
-    float ratio = 1;                               // height by width
+    float ratio = 1;  // height by width
     void LateUpdate() override;
 };
 
-Vector2 PreferredSize(Ref<RectTransform> rect);    // what its layout element, group, text or picture asks for
+Vector2 PreferredSize(Ref<RectTransform> rect);  // what its layout element, group, text or picture asks for
 void RebuildLayoutNow(Ref<RectTransform> rect);
 
 // The next canvas update arranges what depends on this rectangle.

@@ -102,13 +102,15 @@ void ScrollRect::OnDrag(PointerEvent& e) {
     if (!dragging_ || !content || !UiGeometry::ScreenToLocalPoint(View(), e.position, e.pressCamera(), local)) return;
     Vector2 to = start_ + local - begin_, back = Overrun(to - content->anchoredPosition()), room = View()->rect().size();
     to += back;
-    constexpr float Stiffness = 0.55f;                         // beyond the end the content lags more and more behind the finger
+    constexpr float Stiffness = 0.55f;  // beyond the end the content lags more and more behind the finger
     if (movement == Movement::Elastic)
         for (int i = 0; i < 2; ++i)
             if (back[i] != 0) to[i] -= (1 - 1 / (std::fabs(back[i]) * Stiffness / room[i] + 1)) * room[i] * Sign(back[i]);
     SetContentAnchoredPosition(to);
 }
-void ScrollRect::OnEndDrag(PointerEvent& e) { if (e.button == PointerButton::Left) dragging_ = false; }
+void ScrollRect::OnEndDrag(PointerEvent& e) {
+    if (e.button == PointerButton::Left) dragging_ = false;
+}
 void ScrollRect::OnScroll(PointerEvent& e) {
     if (!content) return;
     Vector2 by{0, -e.scrollDelta.y * scrollSensitivity};
@@ -158,7 +160,7 @@ void ScrollRect::Tell() {
         verticalScrollbar->size(v.height / c.height);
         verticalScrollbar->SetWithoutNotify(n.y);
     }
-    bool first = std::isnan(told_.x);                          // the content came after it was switched on
+    bool first = std::isnan(told_.x);  // the content came after it was switched on
     if (last_.x == told_.x && last_.y == told_.y) return;
     told_ = last_;
     if (!first) onValueChanged.Invoke(n);

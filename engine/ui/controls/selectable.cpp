@@ -29,7 +29,9 @@ DESCRIBE(ToggleGroup, Component) {
 
 // ---- what can be touched -------------------------------------------------------------------------------------------------------
 
-void Selectable::Awake() { if (!targetGraphic) targetGraphic = GetComponent<Graphic>(); }
+void Selectable::Awake() {
+    if (!targetGraphic) targetGraphic = GetComponent<Graphic>();
+}
 void Selectable::OnEnable() { Refresh(true); }
 void Selectable::OnDisable() {
     pressed_ = inside_ = chosen_ = false;
@@ -47,7 +49,9 @@ SelectionState Selectable::state() const {
     return chosen_ ? SelectionState::Selected : inside_ ? SelectionState::Highlighted : SelectionState::Normal;
 }
 void Selectable::Refresh(bool instant) { DoStateTransition(state(), instant); }
-void Selectable::OnDidApplyAnimationProperties() { if (activeAndEnabled()) Refresh(true); }
+void Selectable::OnDidApplyAnimationProperties() {
+    if (activeAndEnabled()) Refresh(true);
+}
 
 void Selectable::DoStateTransition(SelectionState state, bool instant) {
     int i = int(state);
@@ -58,7 +62,7 @@ void Selectable::DoStateTransition(SelectionState state, bool instant) {
         const Ref<Sprite> sprites[] = {{}, highlightedSprite, pressedSprite, selectedSprite, disabledSprite};
         image()->overrideSprite(sprites[i]);
     } else if (transition == Transition::Animation) {
-        object->Send("SetTrigger", EnumName(state));           // the animator's
+        object->Send("SetTrigger", EnumName(state));  // the animator's
     }
 }
 
@@ -93,8 +97,12 @@ void Selectable::OnDeselect() {
 
 // ---- buttons -------------------------------------------------------------------------------------------------------------------
 
-void Button::Click() { if (activeAndEnabled() && IsInteractable()) onClick.Invoke(); }
-void Button::OnPointerClick(PointerEvent& e) { if (e.button == PointerButton::Left) Click(); }
+void Button::Click() {
+    if (activeAndEnabled() && IsInteractable()) onClick.Invoke();
+}
+void Button::OnPointerClick(PointerEvent& e) {
+    if (e.button == PointerButton::Left) Click();
+}
 void Button::OnSubmit() { Click(); }
 
 // ---- toggles -------------------------------------------------------------------------------------------------------------------
@@ -113,15 +121,22 @@ void Toggle::Set(bool v, bool notify) {
     bool inGroup = group && object && activeAndEnabled();
     if (!v && inGroup && !group->allowSwitchOff &&
         std::none_of(group->toggles.begin(), group->toggles.end(), [&](auto& t) { return t && t.get() != this && t->on_; }))
-        return;                                                // one always stays on
+        return;  // one always stays on
     on_ = v;
     if (v && inGroup)
-        for (auto& t : List<Ref<Toggle>>(group->toggles)) if (t && t.get() != this) t->Set(false, notify);
+        for (auto& t : List<Ref<Toggle>>(group->toggles))
+            if (t && t.get() != this) t->Set(false, notify);
     Show(false);
     if (notify) onValueChanged.Invoke(v);
 }
-void Toggle::Show(bool instant) { if (graphic) graphic->CrossFadeAlpha(on_ ? 1 : 0, instant ? 0 : 0.1f, true); }
-void Toggle::OnPointerClick(PointerEvent& e) { if (e.button == PointerButton::Left) OnSubmit(); }
-void Toggle::OnSubmit() { if (activeAndEnabled() && IsInteractable()) isOn(!on_); }
+void Toggle::Show(bool instant) {
+    if (graphic) graphic->CrossFadeAlpha(on_ ? 1 : 0, instant ? 0 : 0.1f, true);
+}
+void Toggle::OnPointerClick(PointerEvent& e) {
+    if (e.button == PointerButton::Left) OnSubmit();
+}
+void Toggle::OnSubmit() {
+    if (activeAndEnabled() && IsInteractable()) isOn(!on_);
+}
 
 }

@@ -54,7 +54,7 @@ void Slider::OnEnable() {
 }
 
 void Slider::Set(float v, bool notify) {
-    if (object && object->scene()) v = Clamp(v, min_, max_);   // while it is being copied the range may come after the value
+    if (object && object->scene()) v = Clamp(v, min_, max_);  // while it is being copied the range may come after the value
     if (whole_) v = std::round(v);
     if (v == value_) return;
     value_ = v;
@@ -109,7 +109,7 @@ void Scrollbar::OnPointerDown(PointerEvent& e) {
     Selectable::OnPointerDown(e);
     OnDrag(e);
 }
-void Scrollbar::OnDrag(PointerEvent& e) {                      // the handle's middle follows the finger
+void Scrollbar::OnDrag(PointerEvent& e) {  // the handle's middle follows the finger
     if (!IsInteractable() || size_ >= 1) return;
     value((PartOfBar(handleRect, vertical, e, value_) - size_ / 2) / (1 - size_));
 }

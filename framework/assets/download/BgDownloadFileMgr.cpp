@@ -26,7 +26,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 constexpr auto SaveInterval = std::chrono::milliseconds(2000);
 
-std::mutex lock;                               // around both; paths are asked for on every thread
+std::mutex lock;  // around both; paths are asked for on every thread
 std::string rootPath;
 std::map<std::string, std::string> cachDataPathDic;
 
@@ -117,7 +117,7 @@ void BgDownloadFileMgr::SetNewCachingPath(const std::string& abName) {
 }
 
 void BgDownloadFileMgr::MarkUnfinished(const std::string& path, bool unfinished) {
-    std::error_code ignored;                   // without its mark a file is only fetched anew
+    std::error_code ignored;  // without its mark a file is only fetched anew
     if (unfinished) std::ofstream{MarkOf(path)};
     else std::filesystem::remove(MarkOf(path), ignored);
 }
@@ -132,7 +132,7 @@ void BgDownloadFileMgr::CheckSum() {
     REPLACEABLE_STATIC(CheckSum);
     if (checker.joinable()) return;
     checker = std::jthread(ThreadCheckSum);
-    AssetBundleManager::OnDestroyAction.Add([] { checker = {}; });           // which stops it, and waits
+    AssetBundleManager::OnDestroyAction.Add([] { checker = {}; });  // which stops it, and waits
 }
 
 void BgDownloadFileMgr::CheckSaveCacheFileTxt(const std::shared_ptr<hashCheck>& hc) {
@@ -143,10 +143,12 @@ void BgDownloadFileMgr::CheckSaveCacheFileTxt(const std::shared_ptr<hashCheck>& 
 }
 
 void BgDownloadFileMgr::ThreadCheckSum(std::stop_token stop) {
-    setpriority(PRIO_PROCESS, 0, 5);           // of this thread alone
+    setpriority(PRIO_PROCESS, 0, 5);  // of this thread alone
     auto remote = AssetBundleManager::hashRemote(), caching = AssetBundleManager::hashCaching();
     if (!remote || !caching) return;
-    auto save = [&] { if (caching->isDirty()) AssetBundleManager::UpdateCachingFileTxt(); };
+    auto save = [&] {
+        if (caching->isDirty()) AssetBundleManager::UpdateCachingFileTxt();
+    };
     const auto start = Clock::now();
     int deleted = 0, skipped = 0, confirmed = 0;
 
@@ -172,7 +174,7 @@ void BgDownloadFileMgr::ThreadCheckSum(std::stop_token stop) {
     });
 
     std::mutex sleeping;
-    std::condition_variable_any wake;          // by the stop alone
+    std::condition_variable_any wake;  // by the stop alone
     for (std::unique_lock hold(sleeping); !stop.stop_requested(); wake.wait_for(hold, stop, SaveInterval, [] { return false; })) save();
 }
 
@@ -186,5 +188,6 @@ void BgDownloadFileMgr::SaveInfo(const std::string& path, const std::string& txt
 
 DESCRIBE(Dravo::Base::BgDownloadFileMgr) {
     CONSTANTS(CHECK_SUM_NUM, HashEmpty)
-    METHODS(InitCachingFileMgr, GetNewCachingDataPath, GetCurNewCachingDataPath, SetNewCachingPath, CheckSum, CheckSaveCacheFileTxt, SaveInfo)
+    METHODS(InitCachingFileMgr, GetNewCachingDataPath, GetCurNewCachingDataPath, SetNewCachingPath, CheckSum, CheckSaveCacheFileTxt,
+            SaveInfo)
 }

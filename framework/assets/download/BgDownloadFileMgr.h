@@ -16,10 +16,10 @@ public:
     static inline const std::string HashEmpty = std::string(32, '0');
 
     static void InitCachingFileMgr();
-    static std::string GetNewCachingDataPath(const std::string& abName);       // of the version on the content host
-    static std::string GetCurNewCachingDataPath(const std::string& abName);    // of the one that was last confirmed
+    static std::string GetNewCachingDataPath(const std::string& abName);     // of the version on the content host
+    static std::string GetCurNewCachingDataPath(const std::string& abName);  // of the one that was last confirmed
     static void SetNewCachingPath(const std::string& abName);
-    static void CheckSum();                    // starts the thread; the bundle manager's end stops it
+    static void CheckSum();  // starts the thread; the bundle manager's end stops it
     static void CheckSaveCacheFileTxt(const std::shared_ptr<hashCheck>& hc);
     static void SaveInfo(const std::string& path, const std::string& txtText);
 

@@ -35,7 +35,7 @@ void DownloadData::Start() {
 }
 
 BgDownloadMgr& BgDownloadMgr::Instance() {
-    static const auto instance = std::make_shared<BgDownloadMgr>();          // download threads may still report to it after a Dispose
+    static const auto instance = std::make_shared<BgDownloadMgr>();  // download threads may still report to it after a Dispose
     return *instance;
 }
 
@@ -108,7 +108,7 @@ void BgDownloadMgr::CancleTask(const std::string& abName) {
 
 // What has arrived stays on disk.
 void BgDownloadMgr::Abandon(const std::shared_ptr<DownloadData>& data) {
-    data->mTask->State = TASK_STATE::Canceling;              // a thread that is at it stops with its next piece
+    data->mTask->State = TASK_STATE::Canceling;  // a thread that is at it stops with its next piece
     DownloadMgr::Instance()->RemoveTask(data->Taskid);
     CloseFileStream(data);
 }
@@ -148,7 +148,7 @@ std::shared_ptr<DownloadData> BgDownloadMgr::Find(uint32_t id) {
 bool BgDownloadMgr::Forget(const DownloadData& data) {
     std::lock_guard hold(lock);
     auto known = taskList.find(data.Taskid);
-    if (known == taskList.end() || known->second.get() != &data) return false;         // a new queue counts from 1 again
+    if (known == taskList.end() || known->second.get() != &data) return false;  // a new queue counts from 1 again
     taskList.erase(known);
     taskIDList.erase(data.AbName);
     return true;
@@ -170,7 +170,7 @@ void BgDownloadMgr::OnDataStream(Task& task, const char* piece, int length) {
         if (data->Length == 0) {
             data->Length = task.Size + task.StartPos;
             BgDownloadFileMgr::MarkUnfinished(data->FullPath, true);
-            if (task.StartPos == 0 && data->Offset > 0) {    // the whole file comes anew
+            if (task.StartPos == 0 && data->Offset > 0) {  // the whole file comes anew
                 data->DataFs->Length(0);
                 data->Offset = 0;
             }
@@ -208,7 +208,7 @@ void BgDownloadMgr::OnFinished(Task& task) {
     }
 
     hold.lock();
-    if (!data->DataFs) return;                 // canceled meanwhile
+    if (!data->DataFs) return;  // canceled meanwhile
     if (good) {
         AssetBundleManager::SaveCachingHash(data->AbName);
         BgDownloadFileMgr::MarkUnfinished(data->FullPath, false);
@@ -240,9 +240,9 @@ void BgDownloadMgr::OnError(Task& task, int errorcode, const std::string& errord
         if (!Forget(*data)) return;
         LogWarning(Format("{}-BackgroundHttpError:id:{},url:{},errorcode:{},errordesc:{}", Time::realTime(), data->Taskid, data->Url,
                           errorcode, errordesc));
-        if (errordesc.ends_with("416")) DeleteFile(*data);                           // more is on disk than the server has
+        if (errordesc.ends_with("416")) DeleteFile(*data);  // more is on disk than the server has
         CloseFileStream(data);
-        OnDownloadTaskError(data->AbName, data->Url, errorcode, errordesc);          // last: its handlers may start it again
+        OnDownloadTaskError(data->AbName, data->Url, errorcode, errordesc);  // last: its handlers may start it again
     });
 }
 
@@ -256,7 +256,7 @@ DESCRIBE(Dravo::Base::BgDownloadMgr) {
     GETTER(Instance, [] { return Self::Instance().shared_from_this(); })
     STATICS(OnDownloadProgressChanged, OnDownloadTaskError, OnDownloadTaskFinish, OnDownloadTaskCancle)
     METHODS(Start, Request, RequestObj, GetTask, CancleTask, CloseFileStream, Dispose)
-#define HANDLER(name, event, change)           /* of the class, and of its instance */ \
+#define HANDLER(name, event, change) /* of the class, and of its instance */                         \
     METHOD(name, [](const decltype(Self::event)::Handler& handler) { Self::event.change(handler); }) \
     METHOD(name, [](const std::shared_ptr<Self>&, const decltype(Self::event)::Handler& handler) { Self::event.change(handler); })
 #define HANDLERS(what, event) HANDLER(Register##what##Handler, event, Add) HANDLER(UnRegister##what##Handler, event, Remove)

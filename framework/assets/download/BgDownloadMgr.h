@@ -17,19 +17,19 @@ using namespace engine;
 class DownloadData : public std::enable_shared_from_this<DownloadData> {
 public:
     uint32_t Taskid = 0;
-    int64_t Crc = 0;                           // as the remote list wants it; 0: any
-    int64_t CrcCalculator = 0;                 // that of the finished file
+    int64_t Crc = 0;            // as the remote list wants it; 0: any
+    int64_t CrcCalculator = 0;  // that of the finished file
     std::string Url;
     std::string FullPath;
-    int64_t Length = 0;                        // of the whole file, as the server says
-    int64_t recLength = 0;                     // as the remote list says
-    int64_t Offset = 0;                        // what was there before, and each piece since
+    int64_t Length = 0;     // of the whole file, as the server says
+    int64_t recLength = 0;  // as the remote list says
+    int64_t Offset = 0;     // what was there before, and each piece since
     std::string AbName;
-    std::shared_ptr<FileStream> DataFs;        // borrowed; none once returned
+    std::shared_ptr<FileStream> DataFs;  // borrowed; none once returned
     std::shared_ptr<Task> mTask;
 
     bool isValid() const;
-    void Start();                              // queues the download that RequestObj prepared
+    void Start();  // queues the download that RequestObj prepared
 
 private:
     friend class BgDownloadMgr;
@@ -44,20 +44,20 @@ public:
     static BgDownloadMgr& Instance();
 
     // All on the main thread. A refused request is answered at once by the cancel event.
-    static Event<int, int> OnDownloadProgressChanged;        // never raised
-    static Event<std::string, std::string, int, std::string> OnDownloadTaskError;       // bundle, address, code, text
+    static Event<int, int> OnDownloadProgressChanged;                              // never raised
+    static Event<std::string, std::string, int, std::string> OnDownloadTaskError;  // bundle, address, code, text
     static Event<std::string> OnDownloadTaskFinish;
     static Event<std::string> OnDownloadTaskCancle;
 
-    static constexpr int CheckFailed = -11, CanceledByCaller = -121;         // codes beside those of the HTTP client
+    static constexpr int CheckFailed = -11, CanceledByCaller = -121;  // codes beside those of the HTTP client
 
     void Start();
     void Request(const std::string& assetbundleName);
     std::shared_ptr<DownloadData> RequestObj(const std::string& assetbundleName, bool forceRemote);
-    uint32_t GetTask(const std::string& abName);             // 0: none in progress
+    uint32_t GetTask(const std::string& abName);  // 0: none in progress
     void CancleTask(const std::string& abName);
     void CloseFileStream(const std::shared_ptr<DownloadData>& data);
-    void Dispose();                            // forgets all downloads
+    void Dispose();  // forgets all downloads
 
     void OnDataStream(Task& task, const char* data, int length) override;
     void OnFinished(Task& task) override;
@@ -66,11 +66,11 @@ public:
 private:
     void Abandon(const std::shared_ptr<DownloadData>& data);
     std::shared_ptr<DownloadData> Find(uint32_t id);
-    bool Forget(const DownloadData& data);     // false when somebody else did
+    bool Forget(const DownloadData& data);  // false when somebody else did
     void Failed(const std::string& name);
-    static void DeleteFile(const DownloadData& data);        // while it is still borrowed
+    static void DeleteFile(const DownloadData& data);  // while it is still borrowed
 
-    std::mutex lock;                           // around the three maps
+    std::mutex lock;  // around the three maps
     std::map<uint32_t, std::shared_ptr<DownloadData>> taskList;
     std::map<std::string, bool> downloadList;  // asked for, and not failed since
     std::map<std::string, uint32_t> taskIDList;

@@ -23,11 +23,11 @@ public:
 struct Task {
     uint32_t ID = 0;
     std::string Url;
-    std::string Path;                  // kept for the caller
-    int64_t Size = 0;                  // length of the answer's body, once its head has been read
-    int64_t Length = 0;                // how much of it has arrived
-    int64_t StartPos = 0;              // the first byte wanted
-    int64_t EndPos = -1;               // the last one; below `StartPos`: to the end of the file
+    std::string Path;      // kept for the caller
+    int64_t Size = 0;      // length of the answer's body, once its head has been read
+    int64_t Length = 0;    // how much of it has arrived
+    int64_t StartPos = 0;  // the first byte wanted
+    int64_t EndPos = -1;   // the last one; below `StartPos`: to the end of the file
     DownloadHandler* Handler = nullptr;
     std::atomic<TASK_STATE> State = TASK_STATE::Ready;
 

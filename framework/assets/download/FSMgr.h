@@ -12,7 +12,7 @@ namespace Dravo::Base {
 // An open file that is read and written at any place. Failures throw Error.
 class FileStream {
 public:
-    enum Mode { Write, Read };                 // one to write is made when missing, with its folder
+    enum Mode { Write, Read };  // one to write is made when missing, with its folder
     explicit FileStream(const std::string& path, Mode mode = Mode::Write);
     ~FileStream();
     FileStream(const FileStream&) = delete;
@@ -21,9 +21,9 @@ public:
     const std::string path;
     int64_t Length() const;
     void Length(int64_t length);
-    size_t ReadAt(int64_t position, char* buffer, size_t count) const;   // less than `count` only at the end
+    size_t ReadAt(int64_t position, char* buffer, size_t count) const;  // less than `count` only at the end
     void WriteAt(int64_t position, const char* data, size_t count);
-    void Flush();                              // until it is on disk
+    void Flush();  // until it is on disk
 
 private:
     int file;
@@ -38,9 +38,9 @@ class FSMgr : public std::enable_shared_from_this<FSMgr> {
 public:
     static FSMgr& Instance();
 
-    std::shared_ptr<FileStream> Get(const std::string& path);      // none while somebody has it, or when it can't be opened
+    std::shared_ptr<FileStream> Get(const std::string& path);  // none while somebody has it, or when it can't be opened
     void Return(const std::string& path, const std::shared_ptr<FileStream>& fs);
-    bool isOccupate(const std::string& path);                // could it not be opened the last time?
+    bool isOccupate(const std::string& path);  // could it not be opened the last time?
     bool IsLent(const std::string& path);
     // Not while somebody has it, nor when `spare` says so, during whose answer nobody can get it. Failures throw.
     bool Delete(const std::string& path, const std::function<bool()>& spare = {});

@@ -46,7 +46,8 @@ void HttpThread::Stop() {
     {
         std::lock_guard hold(requests);
         m_Stop = true;
-        for (HttpRequest* request : current) if (request) request->Close();
+        for (HttpRequest* request : current)
+            if (request) request->Close();
     }
     m_autoResetEvent.Set();
     for (std::thread& thread : m_threadLst) thread.join();
@@ -65,14 +66,14 @@ void HttpThread::Run(HttpDownload& mgr, int number) {
             try {
                 Do(*task, number, buffer, bufferCache);
             } catch (const std::exception& error) {
-                engine::LogError(engine::Format("Run, task.Url:{}, task.Length:{}, task.ID:{} {}", task->Url, task->Length, task->ID,
-                                                error.what()));
+                engine::LogError(
+                    engine::Format("Run, task.Url:{}, task.Length:{}, task.ID:{} {}", task->Url, task->Length, task->ID, error.what()));
                 engine::Guarded("OnError", [&] { Fail(*task, WEB_REQ_CODE::Exception, error.what()); });
             }
             if (m_Stop) break;
         }
     }
-    m_autoResetEvent.Set();                    // the next thread is to end as well
+    m_autoResetEvent.Set();  // the next thread is to end as well
 }
 
 bool HttpThread::Do(Task& task, int number, std::vector<char>& buffer, std::vector<char>& bufferCache) {
@@ -82,7 +83,10 @@ bool HttpThread::Do(Task& task, int number, std::vector<char>& buffer, std::vect
         int number;
         Current(HttpThread& group, int number, HttpRequest& request) : group(group), number(number) { Set(&request); }
         ~Current() { Set(nullptr); }
-        void Set(HttpRequest* request) { std::lock_guard hold(group.requests); group.current[number] = request; }
+        void Set(HttpRequest* request) {
+            std::lock_guard hold(group.requests);
+            group.current[number] = request;
+        }
     } current(*this, number, request);
 
     if (m_Stop) {
@@ -105,7 +109,7 @@ bool HttpThread::Do(Task& task, int number, std::vector<char>& buffer, std::vect
 
 void HttpThread::Transfer(Task& task, HttpRequest& request, std::vector<char>& buffer) {
     task.Size = request.GetContentLength();
-    if (request.GetResponseCode() == 200) task.StartPos = 0;       // a server without ranges sends the whole file
+    if (request.GetResponseCode() == 200) task.StartPos = 0;  // a server without ranges sends the whole file
     while (task.Length < task.Size) {
         if (m_Stop) return Fail(task, WEB_REQ_CODE::ThreadStop);
         const int got = request.ReadData(buffer.data(), 0, int(buffer.size()));
@@ -139,7 +143,7 @@ void HttpThreadA::Signal(int event) {
 
 void HttpThreadA::Run(HttpDownload& mgr) {
     std::shared_ptr<Task> tasks[m_nAsyncNum];
-    std::vector<std::unique_ptr<HttpRequestA>> requests;     // each ends its transfer when it goes
+    std::vector<std::unique_ptr<HttpRequestA>> requests;  // each ends its transfer when it goes
     for (int i = 0; i < m_nAsyncNum; ++i)
         requests.push_back(std::make_unique<HttpRequestA>([this, i] { Signal(i + 1); }, [this] { return IsStoped(); }));
 
@@ -178,7 +182,8 @@ std::shared_ptr<Task> HttpDownload::ReqTask(const std::string& url, const std::s
     return task;
 }
 
-uint32_t HttpDownload::Request(const std::string& url, const std::string& path, DownloadHandler& handler, int64_t startPos, int64_t endPos) {
+uint32_t HttpDownload::Request(const std::string& url, const std::string& path, DownloadHandler& handler, int64_t startPos,
+                               int64_t endPos) {
     PrintReq("Request", url);
     auto task = ReqTask(url, path, handler, startPos, endPos);
     Queue(task);

@@ -21,9 +21,9 @@ class IHttpThread {
 public:
     virtual ~IHttpThread() = default;
     virtual void Start(HttpDownload& mgr) = 0;
-    virtual void Stop() = 0;                   // ends the transfers and waits for the threads
+    virtual void Stop() = 0;  // ends the transfers and waits for the threads
     virtual bool IsRunning() const = 0;
-    virtual void SetEvent() = 0;               // there is work
+    virtual void SetEvent() = 0;  // there is work
 };
 
 // Wakes one waiting thread for each Set; a Set that finds nobody waiting is kept, but only one.
@@ -56,8 +56,8 @@ private:
     AutoResetEvent m_autoResetEvent;
     std::vector<std::thread> m_threadLst;
     std::atomic<bool> m_Stop = false;
-    std::mutex requests;                       // around `current`
-    HttpRequest* current[m_threadNum] = {};    // so that Stop can close the connections that the threads wait for
+    std::mutex requests;                     // around `current`
+    HttpRequest* current[m_threadNum] = {};  // so that Stop can close the connections that the threads wait for
 };
 
 // One thread with five requests that report back by themselves.
@@ -73,7 +73,7 @@ public:
 
 private:
     void Run(HttpDownload& mgr);
-    void Signal(int event);                    // 0: there is work; else that request is free
+    void Signal(int event);  // 0: there is work; else that request is free
 
     std::thread m_thread;
     std::atomic<bool> m_Stop = false;
@@ -88,10 +88,11 @@ public:
     explicit HttpDownload(bool bAsync);
     ~HttpDownload() { Dispose(); }
 
-    std::shared_ptr<Task> ReqTask(const std::string& url, const std::string& path, DownloadHandler& handler, int64_t startPos, int64_t endPos);
+    std::shared_ptr<Task> ReqTask(const std::string& url, const std::string& path, DownloadHandler& handler, int64_t startPos,
+                                  int64_t endPos);
     uint32_t Request(const std::string& url, const std::string& path, DownloadHandler& handler, int64_t startPos, int64_t endPos);
     uint32_t Request(const std::shared_ptr<Task>& task);
-    std::shared_ptr<Task> GetTask();           // the oldest waiting one
+    std::shared_ptr<Task> GetTask();  // the oldest waiting one
     void CancelRequest(uint32_t id);
     void RemoveTask(uint32_t id);
     void Dispose() { m_ThreadMgr->Stop(); }
@@ -101,7 +102,7 @@ private:
     static void PrintReq(const char* mark, const std::string& url);
 
     std::mutex m_dictLocker;
-    std::map<uint32_t, std::shared_ptr<Task>> m_task;        // by id, which grows from task to task
+    std::map<uint32_t, std::shared_ptr<Task>> m_task;  // by id, which grows from task to task
     std::deque<uint32_t> m_lst;
     std::atomic<uint32_t> m_ID = 0;
     std::unique_ptr<IHttpThread> m_ThreadMgr;
@@ -111,7 +112,7 @@ private:
 class DownloadMgr {
 public:
     static std::shared_ptr<HttpDownload> Instance();
-    static void Dispose();                     // the next use makes a new one
+    static void Dispose();  // the next use makes a new one
 };
 
 }

@@ -66,8 +66,9 @@ Event<> M::OnDestroyAction;
 
 void AssetBundleManager::Awake() {
     REPLACEABLE(Awake);
-    List<int> taps;                            // "13213321": the thirds of the screen to be tapped for a dump
-    if (auto keys = ResKey::Instance()) for (char digit : keys->GetBytes("debugTaps")) taps.Add(digit - '0');
+    List<int> taps;  // "13213321": the thirds of the screen to be tapped for a dump
+    if (auto keys = ResKey::Instance())
+        for (char digit : keys->GetBytes("debugTaps")) taps.Add(digit - '0');
     debugSecret = std::make_shared<DebugSecret>(taps);
     CheckCallback = &instCheckCallback;
 }
@@ -86,7 +87,7 @@ void AssetBundleManager::_Update() {
     CheckFakeBundle();
     if (auto list = hashLocal(); list && list->isDirty() && Time::realTime() >= nextListWrite) {
         nextListWrite = std::numeric_limits<double>::max();
-        Store(UpdateFileTxt, [list] { nextListWrite = Time::realTime() + (list->isDirty() ? 2 : 0); });      // storage may be full
+        Store(UpdateFileTxt, [list] { nextListWrite = Time::realTime() + (list->isDirty() ? 2 : 0); });  // storage may be full
     }
     if (debugSecret->Check()) {
         debugSecret->Reset();
@@ -207,12 +208,12 @@ void AssetBundleManager::Forget() {
     m_workparam = m_abBaseOffset = m_abNameMod = 0;
 }
 
-std::function<void()> M::restoreDefaults = Restorer(
-    UPDATE_NUM, MAJOR_UNLOAD_TYPE, MEM_UNLOAD_SIZE, MEM_UNLOAD_COUNT, DEFAULT_UNLOAD_PERCENT, TRIM_UNLOAD_COUNT, TRIM_UNLOAD_COUNT_MIN,
-    CHECK_FAKE_AB_SEC, CONST_MAX_TIME_OUT, s_IsEnableHttpsocket2Rewww, m_Variants, OnTryLoad, CheckCallback, on_event, UPDATE_CONFIG,
-    serverUpdateJson, DNS_LIST, DNS_IND, URL_LENGTH, time_list, file_url, resource_url, resource_urls, res_key, ch_res_key, extend_res_key,
-    isManifestDone, m_DownloadingErrors, lastRetryDic, cacheRetryTimesDic, m_AssetBundleName2Size, checkCachPathExistDic, nextListWrite,
-    trackEvent, userUniformProperties, OnDestroyAction);
+std::function<void()> M::restoreDefaults =
+    Restorer(UPDATE_NUM, MAJOR_UNLOAD_TYPE, MEM_UNLOAD_SIZE, MEM_UNLOAD_COUNT, DEFAULT_UNLOAD_PERCENT, TRIM_UNLOAD_COUNT,
+             TRIM_UNLOAD_COUNT_MIN, CHECK_FAKE_AB_SEC, CONST_MAX_TIME_OUT, s_IsEnableHttpsocket2Rewww, m_Variants, OnTryLoad, CheckCallback,
+             on_event, UPDATE_CONFIG, serverUpdateJson, DNS_LIST, DNS_IND, URL_LENGTH, time_list, file_url, resource_url, resource_urls,
+             res_key, ch_res_key, extend_res_key, isManifestDone, m_DownloadingErrors, lastRetryDic, cacheRetryTimesDic,
+             m_AssetBundleName2Size, checkCachPathExistDic, nextListWrite, trackEvent, userUniformProperties, OnDestroyAction);
 const AtStage M::ended(Stage::Stopped, Forget);
 
 }

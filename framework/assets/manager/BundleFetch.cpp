@@ -37,7 +37,7 @@ void AssetBundleManager::RetryLater(const Entry& entry, const std::string& error
     if (isNew) LogError("Downloading " + entry->m_cWWW->url() + error);
     if (when->second >= now) return;
     if (entry->m_ReferencedCount > 0) return ReWWW(entry, Format("{}{}", error, entry->m_cWWW->progress()));
-    ExpireTimeDic.erase(when);                 // nobody waits for it any more
+    ExpireTimeDic.erase(when);  // nobody waits for it any more
     entry->ClearLoadState();
 }
 
@@ -57,7 +57,7 @@ void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error) {
     if (!CheckLocalHash(file)) abBundleDic.erase(name);
     if (!hashRemote() || !hashPersistent()) return;
 
-    const std::string url = GetResUrlOffset(file).value_or("");            // the next host
+    const std::string url = GetResUrlOffset(file).value_or("");  // the next host
     if (entry->m_cWWW && entry->m_cWWW->isDone()) entry->m_cWWW = nullptr;
     entry->m_Fetched = nullptr;
     const bool hadDownload = std::exchange(entry->m_bgId, 0) != 0;
@@ -91,7 +91,7 @@ uint32_t AssetBundleManager::LoadBackground(const Entry& entry, bool forceRemote
         return 0;
     }
     BgDownloadMgr& downloads = BgDownloadMgr::Instance();
-    if (const uint32_t running = downloads.GetTask(name)) return entry->m_bgId = running;      // a script's
+    if (const uint32_t running = downloads.GetTask(name)) return entry->m_bgId = running;  // a script's
     auto data = downloads.RequestObj(name, forceRemote);
     if (!data) return 0;
     entry->m_bgId = data->Taskid;
@@ -152,7 +152,7 @@ void AssetBundleManager::CheckFakeBundle() {
     }
     if (Time::realTime() - lastCheckFakeTime < CHECK_FAKE_AB_SEC) return;
     lastCheckFakeTime = Time::realTime();
-    List<std::string> idle;                    // first all of them: a restart reaches scripts, which may change the table
+    List<std::string> idle;  // first all of them: a restart reaches scripts, which may change the table
     for (const auto& [name, entry] : m_LoadedAssetBundles) {
         if (entry->MissOperate()) idle.Add(name);
     }

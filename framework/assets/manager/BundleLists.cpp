@@ -39,10 +39,12 @@ void AssetBundleManager::SaveFile(const std::string& path, const std::string& by
     REPLACEABLE_STATIC(SaveFile, path, bytes);
     LogHelpBase::LogMessage("SaveFile:" + path);
     CheckDir(path);
-    static std::mutex saving;                  // a bundle that is fetched twice must not be mixed
+    static std::mutex saving;  // a bundle that is fetched twice must not be mixed
     std::lock_guard hold(saving);
     const std::string backup = path + "backup", fresh = path + "tmp";
-    Guarded(path, [&] { if (fs::exists(path)) fs::copy_file(path, backup, fs::copy_options::overwrite_existing); });
+    Guarded(path, [&] {
+        if (fs::exists(path)) fs::copy_file(path, backup, fs::copy_options::overwrite_existing);
+    });
     try {
         FileStream file(fresh);
         file.Length(0);
@@ -51,7 +53,7 @@ void AssetBundleManager::SaveFile(const std::string& path, const std::string& by
         fs::rename(fresh, path);
     } catch (const std::exception&) {
         std::error_code ignored;
-        if (fs::is_regular_file(fresh, ignored)) fs::remove(fresh, ignored);          // it may be what has filled the storage
+        if (fs::is_regular_file(fresh, ignored)) fs::remove(fresh, ignored);  // it may be what has filled the storage
         throw;
     }
     fs::remove(backup);
@@ -117,7 +119,7 @@ bool AssetBundleManager::CheckLocalHash(const std::string& abName) {
 
     if (FileSize(path) && !BgDownloadFileMgr::CanBeResumed(path, remote->GetSize(abName))) {
         auto file = files.Get(path);
-        std::optional<bool> good;              // none: it can't be read
+        std::optional<bool> good;  // none: it can't be read
         try {
             if (!file) throw Error(path + " can't be opened");
             good = IsListedFile(*file, abName, *remote);

@@ -13,7 +13,7 @@ namespace Dravo::Base {
 // What a content host answered, on its way through another thread.
 struct FetchedBytes {
     std::string url, bytes;
-    bool good = false;                         // it is what the remote list names
+    bool good = false;  // it is what the remote list names
     Jobs::Handle check;
 };
 
@@ -34,7 +34,7 @@ bool AssetBundleManager::LoadAssetBundleInternal(const std::string& name, bool i
     if (entry) {
         ++entry->m_ReferencedCount;
         if (entry->IsMem()) return true;
-        if (entry->m_ReferencedCount != 1) return false;     // on its way for somebody else
+        if (entry->m_ReferencedCount != 1) return false;  // on its way for somebody else
     }
     const bool encrypted = IsEncryptType(name);
     auto remote = hashRemote();
@@ -70,7 +70,7 @@ bool AssetBundleManager::LoadDependencies(const std::string& name) {
     LearnDependencies(name);
     bool loaded = true;
     for (const std::string& dependency : List<std::string>(DependenciesOf(name))) {
-        LearnDependencies(dependency);         // it must go with what it needs, also when nobody has asked for it by name
+        LearnDependencies(dependency);  // it must go with what it needs, also when nobody has asked for it by name
         loaded &= LoadAssetBundleInternal(dependency, false);
     }
     return loaded;
@@ -199,7 +199,7 @@ void AssetBundleManager::loadFuncRemote(Source list, const std::string& name, co
         entry->m_cWWW = makeWWWPure(list->pathFunc(name), CONST_MAX_TIME_OUT);
         entry->m_Fetched = nullptr;
     } else {
-        EngineCrc(name, *list);                // for its warning
+        EngineCrc(name, *list);  // for its warning
         LoadBackground(entry, false);
     }
     if (!IsInCaching(name)) Guarded("OnTryLoad", [&] { OnTryLoad.Try(name); });
@@ -283,7 +283,7 @@ bool AssetBundleManager::Step(const Entry& entry) {
     if (const auto error = worker ? worker->error() : std::nullopt) {
         m_DownloadingErrors[worker->assetBundlePath] = *error;
         LogError("Downloading " + name + *error);
-        m_BundleToRemove.Add(entry);           // the search for stalled loads starts it again
+        m_BundleToRemove.Add(entry);  // the search for stalled loads starts it again
         TrackEvent("asset_load_error", {{"asset_name", name}, {"error_msg", *error}});
         return false;
     }
@@ -314,7 +314,7 @@ void AssetBundleManager::TakeFetched(const Entry& entry) {
         fetched->check = Store([fetched, path, name] { fetched->good = CheckSaveFile(path, fetched->bytes, name); });
     }
     if (!fetched->check.finished()) return;
-    if (!fetched->good) return failed("not the listed file");                  // a log-in page, half a file, another version
+    if (!fetched->good) return failed("not the listed file");  // a log-in page, half a file, another version
     if (entry->m_WWW) {
         entry->m_WWW->bytes(std::move(fetched->bytes));
         m_EncryptResourceWorker->RequestLoad(entry->m_WWW);
@@ -331,7 +331,7 @@ void AssetBundleManager::Finished(const Entry& entry) {
             TriggerCheckLoaded(owner);
         }
         TriggerCheckLoaded(entry->name());
-        if (entry->m_ReferencedCount == 0) m_BundleToUnLoad.push_front(entry);           // released on its way
+        if (entry->m_ReferencedCount == 0) m_BundleToUnLoad.push_front(entry);  // released on its way
     }
     entry->ClearLoadState();
 }

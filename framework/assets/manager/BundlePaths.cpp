@@ -24,7 +24,7 @@ template<class T> T Get(const T& value) {
 }
 template<class T> void Set(T& value, T to) {
     std::lock_guard hold(lock);
-    value.swap(to);                            // the old one goes after the lock
+    value.swap(to);  // the old one goes after the lock
 }
 
 std::string WithoutScheme(const std::string& url) { return url.starts_with("file://") ? url.substr(7) : url; }

@@ -33,7 +33,7 @@ void AssetBundleManager::LoadAssetBundleLoadAllAssetsAsync(const std::string& as
     const std::string name = RemapVariantName(assetBundleName);
     m_abCallbackDic[name].Add({callback, LoadConfig::ALL});
     if (LoadAssetBundle(name, false)) {
-        inMemAssetDic.erase(name);             // so that the list is made anew
+        inMemAssetDic.erase(name);  // so that the list is made anew
         TriggerCheckLoaded(name);
     } else if (Entry entry = GetLoadState(name)) StartLoading(entry);
     else LogError("LoadAssetBundleLoadAllAssetsAsync error no GetLoadState:" + name);
@@ -73,7 +73,7 @@ void AssetBundleManager::TriggerUnLoaded(const std::string& abname) {
 void AssetBundleManager::CheckBundleToCallBack() {
     REPLACEABLE_STATIC(CheckBundleToCallBack);
     for (int i = m_BundleToCallback.count(); i-- > 0;) {
-        if (i >= m_BundleToCallback.count()) continue;       // a callback has cleared everything
+        if (i >= m_BundleToCallback.count()) continue;  // a callback has cleared everything
         const std::string name = m_BundleToCallback[i];
         auto waiting = m_abCallbackDic.find(name);
         if (waiting == m_abCallbackDic.end() || waiting->second.empty() || waiting->second[0].loadType == LoadConfig::LEVEL) {
@@ -85,7 +85,7 @@ void AssetBundleManager::CheckBundleToCallBack() {
         if (!OneAsset(obj)) {
             auto state = m_abDependenciesStateDic.find(name);
             if (state != m_abDependenciesStateDic.end() && state->second.initCount < DependenciesOf(name).count()) {
-                m_BundleToCallback.RemoveAt(i);              // the last of them to arrive comes back to it
+                m_BundleToCallback.RemoveAt(i);  // the last of them to arrive comes back to it
                 continue;
             }
             const LoadConfig first = waiting->second[0];
@@ -98,8 +98,8 @@ void AssetBundleManager::CheckBundleToCallBack() {
             }
         }
         m_BundleToCallback.RemoveAt(i);
-        const auto callbacks = std::exchange(waiting->second, {});           // they may ask for the same bundle again
-        if (!entry || entry->m_ReferencedCount < 1) continue;                // all have given it back before it came
+        const auto callbacks = std::exchange(waiting->second, {});  // they may ask for the same bundle again
+        if (!entry || entry->m_ReferencedCount < 1) continue;       // all have given it back before it came
         for (const LoadConfig& config : callbacks) {
             try {
                 config.Call(obj);
@@ -139,7 +139,9 @@ List<std::string> AssetBundleManager::CheckLoadDependencies(const std::string& n
     return missing;
 }
 
-void AssetBundleManager::instCheckCallback(std::string assetBundleName, Value go) { REPLACEABLE_STATIC(instCheckCallback, assetBundleName, go); }
+void AssetBundleManager::instCheckCallback(std::string assetBundleName, Value go) {
+    REPLACEABLE_STATIC(instCheckCallback, assetBundleName, go);
+}
 
 // Counts alone, where no bundles are read.
 void AssetBundleManager::SimulateLoadBundle(const std::string& name) {

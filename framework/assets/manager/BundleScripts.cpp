@@ -32,16 +32,16 @@ DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
             on_event, loadTimeThreshold, OnDestroyAction)
     STATIC_ALIAS(Variants, m_Variants)
     CONSTANTS(TRIM_UNLOAD_COUNT_SCALE, DELAY_RECALL_TIME)
-    ATOMIC(isLocal) ATOMIC(Is_RWing) ATOMIC(s_IsLocalRWing)
-    METHODS(OnEvent, ClearMGRCollection, _Update)
+    ATOMIC(isLocal) ATOMIC(Is_RWing) ATOMIC(s_IsLocalRWing) METHODS(OnEvent, ClearMGRCollection, _Update)
 
     // Start
     STATICS(UPDATE_CONFIG, serverUpdateJson, DNS_LIST, DNS_IND, URL_LENGTH, time_list, file_url, resource_url, resource_urls, res_key,
             ch_res_key, extend_res_key, m_AssetBundleManifest, isManifestDone)
     STATIC_ALIAS(AssetBundleManifestObject, m_AssetBundleManifest)
     CONSTANTS(m_EncryptResourceWorker)
-    ATOMIC(m_workparam) ATOMIC(m_abBaseOffset) ATOMIC(m_abNameMod)
-    PROPERTIES(hashRemote, hashStreamingAssets, hashStreamingAssetsFiles2, hashPersistent, hashLocal, hashCaching, mCacheList)
+    ATOMIC(m_workparam)
+    ATOMIC(m_abBaseOffset) ATOMIC(m_abNameMod)
+        PROPERTIES(hashRemote, hashStreamingAssets, hashStreamingAssetsFiles2, hashPersistent, hashLocal, hashCaching, mCacheList)
     GETTER(abpathInstance, [] { return std::const_pointer_cast<ABPathKey>(ABPathKey::Instance()); })
     METHODS(InitHashCachingCheck, InitHashCheck, InitResUrls, NEXT_DNS, GetTimeout)
     METHOD(Initialize, &Shared<M::Initialize, std::string>)
@@ -53,8 +53,8 @@ DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
     // Paths and names
     PROPERTIES(BaseDownloadingURL, BaseDownloadingPath, BaseInternalPath, HttpDownloadingPath, PersistentCachingPath, sAssetEncrptSets)
     GETTER(basePersistentPath, [] { return M::BaseDownloadingPath(); })
-    METHODS(LocalPathNoVer, LocalPath, GetResUrl, GetResUrlOffset, RetryTimes, GetHashCheck, IsRemote, IsInRemote, IsInCaching, IsNewCaching,
-            IsLocalFile, SetEncryptSets, IsEncryptType, IsSingleEncrypt, GetEncryPath, GetEncryAssetBundleName, GetABOffset,
+    METHODS(LocalPathNoVer, LocalPath, GetResUrl, GetResUrlOffset, RetryTimes, GetHashCheck, IsRemote, IsInRemote, IsInCaching,
+            IsNewCaching, IsLocalFile, SetEncryptSets, IsEncryptType, IsSingleEncrypt, GetEncryPath, GetEncryAssetBundleName, GetABOffset,
             GetMixedRealABPath)
 
     // Loading and references

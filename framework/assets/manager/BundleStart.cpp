@@ -15,7 +15,7 @@
 namespace Dravo::Base {
 
 constexpr int TriesForEachHost = 6;
-constexpr int LocalTimeOut = 5;                // seconds
+constexpr int LocalTimeOut = 5;  // seconds
 constexpr double ManifestTimeOut = 10;
 constexpr int64_t CacheBytes = 600 << 20;
 
@@ -123,12 +123,13 @@ Routine AssetBundleManager::Initialize(std::string manifestAssetBundleName) {
     }
     auto remote = UpdateInfo::FromJson(serverUpdateJson);
     if (!remote || (remote->FilesUrl.value_or("").empty() && !hashRemote())) {
-        serverUpdateJson.clear();              // the next attempt asks for it again
+        serverUpdateJson.clear();  // the next attempt asks for it again
         LogStep("ABM:serverUpdateJson == null");
         co_return;
     }
     file_url = (Is_RWing && remote->RwFilesUrl ? remote->RwFilesUrl : remote->FilesUrl).value_or("");
-    InitResUrls(Replace(remote->ResourceUrl.value_or(""), "$platform", BaseLoader::GetPlatformFolderForAssetBundles()), remote->Update_Urls);
+    InitResUrls(Replace(remote->ResourceUrl.value_or(""), "$platform", BaseLoader::GetPlatformFolderForAssetBundles()),
+                remote->Update_Urls);
     step("ABM:remote_update_json", ">>6");
     step("Initialize6", ">>7");
     Guarded("bundle cache", [] { BundleCache::Use(PersistentCachingPath(), CacheBytes); });
@@ -152,13 +153,16 @@ Routine AssetBundleManager::Initialize(std::string manifestAssetBundleName) {
     RegisterDownLoadFunc();
     isManifestDone = false;
     TrackEvent("manifest_load", {{"log_begin", 1}});
-    LoadAssetAsync(manifestAssetBundleName, "", [manifestAssetBundleName](Value asset) {
-        auto* object = asset.If<Ref<Object>>();
-        LogInfo("LoadAssetAsync:" + manifestAssetBundleName + (object && *object ? "True" : "False"));
-        isManifestDone = true;
-        m_AssetBundleManifest = object ? As<BundleManifest>(*object) : Ref<BundleManifest>();
-        TrackEvent("manifest_load", {{"log_begin", 0}});
-    }, true);
+    LoadAssetAsync(
+        manifestAssetBundleName, "",
+        [manifestAssetBundleName](Value asset) {
+            auto* object = asset.If<Ref<Object>>();
+            LogInfo("LoadAssetAsync:" + manifestAssetBundleName + (object && *object ? "True" : "False"));
+            isManifestDone = true;
+            m_AssetBundleManifest = object ? As<BundleManifest>(*object) : Ref<BundleManifest>();
+            TrackEvent("manifest_load", {{"log_begin", 0}});
+        },
+        true);
     for (const double start = Time::realTime(); !isManifestDone; co_await NextFrame()) {
         if (Time::realTime() - start <= ManifestTimeOut) continue;
         LogInfo("TimeOut:" + manifestAssetBundleName);

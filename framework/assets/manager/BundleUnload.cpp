@@ -19,7 +19,7 @@ void AssetBundleManager::CheckRemoveBundle() {
 
 bool AssetBundleManager::IsLowMem() {
     REPLACEABLE_STATIC(IsLowMem);
-    constexpr int Plenty = 4499;               // MB; larger devices never run short
+    constexpr int Plenty = 4499;  // MB; larger devices never run short
     return Device::memoryMegabytes() <= Plenty && GetAvailMemory() < MEM_UNLOAD_SIZE;
 }
 
@@ -99,7 +99,8 @@ void AssetBundleManager::UnloadAllUnusedBundle(int percent) {
         node = m_BundleToUnLoad.erase(node);
         ++removed;
         if (entry->IsResValid()) UnloadMainBundle(entry);
-        else for (const std::string& name : DependenciesOf(entry->name())) UnloadMainBundle(GetLoadState(name));      // they came, it never did
+        else
+            for (const std::string& name : DependenciesOf(entry->name())) UnloadMainBundle(GetLoadState(name));  // they came, it never did
     }
     // No loaded bundle may lack a dependency, so those that stand on a freed one go too, which may free more.
     for (size_t i = 0; i < secondUnloadSet.size(); ++i) UnloadMainBundle(GetLoadState(secondUnloadSet[i]));

@@ -8,10 +8,10 @@
 // bundle's name. Any thread may call these; each call has a cipher context of its own.
 namespace Dravo::Base {
 
-const std::string& UpdateConfigEncryptKey();   // never to be logged
+const std::string& UpdateConfigEncryptKey();  // never to be logged
 
 std::string EncryptBundle(std::string_view bytes, std::string_view bundle);
-std::string DecryptBundle(std::string_view bytes, std::string_view bundle);        // throws Error on a wrong key or a damaged file
+std::string DecryptBundle(std::string_view bytes, std::string_view bundle);  // throws Error on a wrong key or a damaged file
 
 // The update description of a package that stores it under another name: the same over its UTF-16 text.
 std::string EncryptDescription(const std::string& json, std::string_view fileName);

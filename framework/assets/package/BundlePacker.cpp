@@ -37,19 +37,23 @@ void WriteAll(const fs::path& path, const std::string& bytes) {
     if (!file.write(bytes.data(), std::streamsize(bytes.size())).flush()) throw Error("can't write " + path.string());
 }
 
-Json Table(const fs::path& path) { return Json::Parse(ReadIfThere(path), path.string()); }          // null when it is missing
+Json Table(const fs::path& path) { return Json::Parse(ReadIfThere(path), path.string()); }  // null when it is missing
 
 void EachText(const Json& json, const std::function<void(const std::string&)>& f) {
     if (json.isText()) f(json.text());
-    else if (json.isList()) for (const Json& item : json.items()) EachText(item, f);
-    else if (json.isObject()) for (const auto& [name, member] : json.members()) EachText(member, f);
+    else if (json.isList())
+        for (const Json& item : json.items()) EachText(item, f);
+    else if (json.isObject())
+        for (const auto& [name, member] : json.members()) EachText(member, f);
 }
 
 // How the package stores its files.
 class Disguise {
 public:
     Disguise(const fs::path& content, const Json& description)
-        : description(description), keys(Table(content / "builtin/bconfig.json")), garbled(Table(content / "builtin/garbleabpath.json")),
+        : description(description),
+          keys(Table(content / "builtin/bconfig.json")),
+          garbled(Table(content / "builtin/garbleabpath.json")),
           listed(MapFileInfo::NamesOf(Table(content / "builtin/m_config.json"))) {}
 
     std::string ListedName(const std::string& file) const { return listed.contains(file) ? listed.at(file) : file; }
@@ -108,7 +112,7 @@ public:
 
 private:
     void Collect() {
-        const auto scenes = Split(ReadIfThere(options.content / "scenes/scenes.txt"), "\n");       // those that the app starts with
+        const auto scenes = Split(ReadIfThere(options.content / "scenes/scenes.txt"), "\n");  // those that the app starts with
         const std::string besideBundles = bundles.lexically_relative(options.out).generic_string() + "/";
         for (const auto& file : fs::recursive_directory_iterator(options.content)) {
             const std::string path = file.path().lexically_relative(options.content).generic_string();
@@ -146,7 +150,7 @@ private:
                     json = Json::Parse(file.bytes, (options.content / file.path).string());
                 } catch (const std::exception&) {
                     if (file.path.ends_with(".prefab") || file.path.ends_with(".scene")) throw;
-                    continue;                  // some other text that begins with a bracket
+                    continue;  // some other text that begins with a bracket
                 }
                 EachText(json, [&](const std::string& text) {
                     auto other = bundleOf.find(Lower(text));
@@ -175,7 +179,8 @@ private:
         const std::string bytes = encrypted ? EncryptBundle(bundle, name) : bundle;
         const std::string hash = Hex(Md5(bytes));
         const std::string version = std::to_string(ToInteger(before->GetVer(file)).value_or(0) + ((*before)[file] != hash));
-        const hashCheck::Entry entry = {version, hash, std::to_string(bytes.size()), std::to_string(Crc32(bytes)), std::to_string(Crc32(bundle))};
+        const hashCheck::Entry entry = {version, hash, std::to_string(bytes.size()), std::to_string(Crc32(bytes)),
+                                        std::to_string(Crc32(bundle))};
         published->Update(file, entry);
         WriteAll(host / options.platform / version / file, bytes);
 
@@ -215,7 +220,9 @@ private:
         if (hosts.empty()) hosts.Add("file://" + fs::absolute(host).lexically_normal().string());
         Json urls = Json::list();
         for (const std::string& address : hosts) urls.Add(address + "/update.json");
-        auto set = [&](const char* name, const Json& value) { if (!description.Has(name)) description.Set(name, value); };
+        auto set = [&](const char* name, const Json& value) {
+            if (!description.Has(name)) description.Set(name, value);
+        };
         set("update_url", hosts[0] + "/update.json");
         set("update_urls", urls);
         set("files_url", hosts[0] + "/" + listFolder + "/files.txt");
@@ -226,22 +233,23 @@ private:
 
     const PackOptions& options;
     const fs::path package = options.out / "package", bundles = package / "AssetBundles" / options.platform, host = options.out / "host";
-    std::string listFolder;                        // on the host
+    std::string listFolder;  // on the host
     Json description = Table(options.content / "update.json");
     const Disguise disguise{options.content, description};
     std::map<std::string, BundleContent> all;
     std::set<std::string> variants;
-    std::map<std::string, std::string> bundleOf;             // by the file's path
-    std::map<std::string, std::set<std::string>> direct;     // what a bundle's own texts name
+    std::map<std::string, std::string> bundleOf;          // by the file's path
+    std::map<std::string, std::set<std::string>> direct;  // what a bundle's own texts name
     std::set<std::string> underWay;
-    std::shared_ptr<hashCheck> before = std::make_shared<hashCheck>();         // what the host had the last time
+    std::shared_ptr<hashCheck> before = std::make_shared<hashCheck>();  // what the host had the last time
     const std::shared_ptr<hashCheck> published = std::make_shared<hashCheck>(), packaged = std::make_shared<hashCheck>();
 };
 
 }
 
 void PackContent(const PackOptions& options) {
-    if (!options.remote.empty() && options.hosts.empty()) throw Error("--remote needs --host: bundles outside the package are fetched from there");
+    if (!options.remote.empty() && options.hosts.empty())
+        throw Error("--remote needs --host: bundles outside the package are fetched from there");
     Packer(options).Run();
 }
 

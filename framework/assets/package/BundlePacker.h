@@ -28,8 +28,8 @@ using namespace engine;
 //     builtin/m_config.json        other names in the package's list, the old ones written backwards
 struct PackOptions {
     std::filesystem::path content, out;
-    List<std::string> hosts;                   // addresses that serve OUT/host; empty: the folder itself
-    List<std::string> remote;                  // bundles whose names begin so are left out of the package
+    List<std::string> hosts;   // addresses that serve OUT/host; empty: the folder itself
+    List<std::string> remote;  // bundles whose names begin so are left out of the package
     std::string platform = "Android";
 };
 void PackContent(const PackOptions& options);  // throws Error with the file that is at fault

@@ -71,7 +71,7 @@ void LoadChannelCfg::LoadConfig(const Callback<void(Ref<ChannelCfg>)>& action) {
 int LoadChannelCfg::TryGetResKeyInt(const std::string& key) {
     REPLACEABLE_STATIC(TryGetResKeyInt, key);
     int64_t value = 0;
-    if (channelCfg.object() && channelCfg->TryGetValue(key, value)) {          // also from one that is gone
+    if (channelCfg.object() && channelCfg->TryGetValue(key, value)) {  // also from one that is gone
         LogWarning(Format("TryGetResKeyInt channelCfg key:{}, valud:{}", key, value));
         return int(value);
     }
@@ -165,7 +165,8 @@ void LoadSubPackageCfg::LoadConfig(const Callback<void()>& action) {
 void SubPackageCfg::LoadCfg() {
     REPLACEABLE_STATIC(LoadCfg);
     if (game_config.isObject()) return;
-    if (auto text = ReadFile("builtin/game_config.json")) Guarded("game_config", [&] { game_config = Json::Parse(*text, "game_config.json"); });
+    if (auto text = ReadFile("builtin/game_config.json"))
+        Guarded("game_config", [&] { game_config = Json::Parse(*text, "game_config.json"); });
 }
 
 void SubPackageCfg::LoadSubPackageCfg(const Callback<void()>& action) {
@@ -273,7 +274,8 @@ DESCRIBE(AssetLoadSubPackageCfg::SubPackageCfg, engine::Component) {
     GETTER(game_config, [] { return ForScripts(Self::game_config); })
     METHODS(LoadCfg, LoadSubPackageCfg, ReplaceGameconfig, GetReplaceGameconfig)
     METHOD(SubPackageAssetInfo, [](const std::string& json) { return ForScripts(Self::SubPackageAssetInfo(json)); })
-    METHOD(SetSubPackageAssetInfo, [](const std::string& key, const Value& value) { Self::SetSubPackageAssetInfo(key, engine::ToJson(value)); })
+    METHOD(SetSubPackageAssetInfo,
+           [](const std::string& key, const Value& value) { Self::SetSubPackageAssetInfo(key, engine::ToJson(value)); })
     METHOD(TryGetValue, [](const std::string& key, Value& map) {
         Json found;
         const bool there = Self::TryGetValue(key, found);

@@ -15,8 +15,8 @@ using Dravo::Base::LoadState;
 // The package's own update description as plain keys and values.
 class ChannelCfg : public Component {
 public:
-    Json assetsUpdateInfo;                     // null before loading starts
-    bool isGarbleUpdateJson = false;           // the file is encrypted
+    Json assetsUpdateInfo;            // null before loading starts
+    bool isGarbleUpdateJson = false;  // the file is encrypted
     List<Callback<void(Ref<ChannelCfg>)>> loadedCallback;
     LoadState loadState = LoadState::NONE;
 
@@ -24,7 +24,7 @@ public:
     // False when there is none, or one of another kind, which the log then tells.
     bool TryGetValue(const std::string& key, Json& map) const;
     bool TryGetValue(const std::string& key, int64_t& value) const;
-    static bool TryGetValue(const Json& map, const std::string& key, Json& value);         // of any kind
+    static bool TryGetValue(const Json& map, const std::string& key, Json& value);  // of any kind
 
 private:
     Routine Load();
@@ -34,7 +34,7 @@ class LoadChannelCfg {
 public:
     static Ref<ChannelCfg> channelCfg;
     static void LoadConfig(const Callback<void(Ref<ChannelCfg>)>& action);
-    static int TryGetResKeyInt(const std::string& key);      // from the built-in keys when the description lacks it
+    static int TryGetResKeyInt(const std::string& key);  // from the built-in keys when the description lacks it
 };
 
 }
@@ -45,7 +45,7 @@ using namespace engine;
 // Parameters of a sub-package, which take the place of members of the game configuration.
 class SubPackageCfg : public Component {
 public:
-    static Json subPackageAssetInfo, game_config;            // null until loading starts
+    static Json subPackageAssetInfo, game_config;  // null until loading starts
     static bool isFinishReplace;
     bool isExistSplitParametersJson = false;
 

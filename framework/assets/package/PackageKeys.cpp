@@ -13,10 +13,10 @@ using namespace engine;
 
 namespace {
 
-std::mutex lock;                               // around the instances
+std::mutex lock;  // around the instances
 std::shared_ptr<const ResKey> resKey;
 std::shared_ptr<const ABPathKey> pathKey;
-bool bInited = false;                          // whether there is a pathKey has been found out
+bool bInited = false;  // whether there is a pathKey has been found out
 
 // {"worker": "3"}
 template<class Pair> void Fill(List<Pair>& keys, std::map<std::string, std::string>& configs, const Json& table) {
@@ -44,11 +44,12 @@ std::shared_ptr<const ResKey> ResKey::Instance() {
     std::lock_guard hold(lock);
     if (resKey) return resKey;
     auto text = ReadFile("builtin/bconfig.json");
-    if (text) Guarded("bconfig", [&] {
-        auto made = std::make_shared<ResKey>();
-        Fill(made->keys, made->configs, Json::Parse(*text, "bconfig.json"));
-        resKey = made;
-    });
+    if (text)
+        Guarded("bconfig", [&] {
+            auto made = std::make_shared<ResKey>();
+            Fill(made->keys, made->configs, Json::Parse(*text, "bconfig.json"));
+            resKey = made;
+        });
     return resKey;
 }
 
@@ -65,13 +66,14 @@ std::shared_ptr<const ABPathKey> ABPathKey::Instance() {
     std::lock_guard hold(lock);
     if (std::exchange(bInited, true)) return pathKey;
     auto text = ReadFile("builtin/garbleabpath.json");
-    if (text) Guarded("garbleABPath", [&] {
-        auto made = std::make_shared<ABPathKey>();
-        const Json json = Json::Parse(*text, "garbleabpath.json");
-        Fill(made->keys, made->configs, json["keys"]);
-        made->singleEcryptWorker = int(json["singleEcryptWorker"].integer(1));
-        pathKey = made;
-    });
+    if (text)
+        Guarded("garbleABPath", [&] {
+            auto made = std::make_shared<ABPathKey>();
+            const Json json = Json::Parse(*text, "garbleabpath.json");
+            Fill(made->keys, made->configs, json["keys"]);
+            made->singleEcryptWorker = int(json["singleEcryptWorker"].integer(1));
+            pathKey = made;
+        });
     if (!pathKey) LogWarning("ABPathKey Init failed!");
     return pathKey;
 }
@@ -94,7 +96,7 @@ DESCRIBE(Dravo::Common::ResKey) {
     FIELDS(keys)
     METHODS(Get, GetB, GetInt)
     engine::AddMethod(c, engine::MakeMethod<Self>("GetBytes", &Self::Get));
-    METHOD(CalContent, [](std::string content, int len, int offset) {        // a script's text can't be changed in place
+    METHOD(CalContent, [](std::string content, int len, int offset) {  // a script's text can't be changed in place
         Self::CalContent(content, size_t(std::max(len, 0)), offset);
         return content;
     })

@@ -14,14 +14,16 @@ using engine::List;
 // "bconfig": values that differ from package to package, such as how its bundles are scrambled.
 class ResKey {
 public:
-    struct KeyValuePair { std::string key, value; };         // the value's bytes
+    struct KeyValuePair {
+        std::string key, value;
+    };  // the value's bytes
     List<KeyValuePair> keys;
 
-    static std::shared_ptr<const ResKey> Instance();         // none: there is no such table
-    std::optional<std::string> Get(const std::string& key) const;               // of the first pair with that key
+    static std::shared_ptr<const ResKey> Instance();               // none: there is no such table
+    std::optional<std::string> Get(const std::string& key) const;  // of the first pair with that key
     std::string GetBytes(const std::string& key) const { return Get(key).value_or(""); }
     bool GetB(const std::string& key) const { return Get(key) == "1"; }
-    int GetInt(const std::string& key) const;                // 0 for none
+    int GetInt(const std::string& key) const;  // 0 for none
 
     // Inverts every `offset`th of the first `len` bytes, from the first on; done twice it restores them.
     static void CalContent(std::string& content, size_t len, int offset);
@@ -33,9 +35,11 @@ private:
 // "garbleABPath": under which names the package stores its files.
 class ABPathKey {
 public:
-    struct KeyValuePair { std::string key, value; };
+    struct KeyValuePair {
+        std::string key, value;
+    };
     List<KeyValuePair> keys;
-    int singleEcryptWorker = 1;                              // step of the byte inversion of single-encrypt bundles
+    int singleEcryptWorker = 1;  // step of the byte inversion of single-encrypt bundles
 
     static inline const std::string luaStr = "luascript";
     static std::shared_ptr<const ABPathKey> Instance();

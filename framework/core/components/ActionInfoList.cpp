@@ -17,12 +17,12 @@ DESCRIBE(OrganBaseComponent, Component) {
 DESCRIBE(ActionInfoList::ActionInfo) { FIELDS(name, frameList) }
 DESCRIBE(ActionInfoList::ActionFrameInfo) { FIELDS(groupId, frameCount, frameIndex, spaceTime) }
 DESCRIBE(ActionInfoList, Component) {
-    FIELDS(actionList, isPlayInMono, playingFrames, filter, perFrameTime, spaceTime, frameIndex, groupId, enableGroupAction, isTriggerCollide,
-           isTriggerCollideByHasOrganBase, excludeTriggerOrganTypes)
+    FIELDS(actionList, isPlayInMono, playingFrames, filter, perFrameTime, spaceTime, frameIndex, groupId, enableGroupAction,
+           isTriggerCollide, isTriggerCollideByHasOrganBase, excludeTriggerOrganTypes)
     STATE(OnMemberEvent)
     STATICS(staticActionInfoSet)
-    METHODS(OnMemberCollisionEnter, OnMemberCollisionExit, OnMemberTriggerEnter, RegisterMemberEventHandler, UnRegisterMemberEventHandler, AddGroupId,
-            ClearGroup, IsNeedTrigerCollide, IsNeedTrigerComponent, OnCollisionExit, OnTriggerEnter, UpdateFrameIndex)
+    METHODS(OnMemberCollisionEnter, OnMemberCollisionExit, OnMemberTriggerEnter, RegisterMemberEventHandler, UnRegisterMemberEventHandler,
+            AddGroupId, ClearGroup, IsNeedTrigerCollide, IsNeedTrigerComponent, OnCollisionExit, OnTriggerEnter, UpdateFrameIndex)
 }
 
 void OrganBaseComponent::NotifyLuaEvent(const ClipEvent& animationEvent) {
@@ -37,7 +37,7 @@ static const AtStage stopped(Stage::Stopped, [] { ActionInfoList::staticActionIn
 
 void ActionInfoList::Update() {
     REPLACEABLE(Update);
-    if (!isPlayInMono || playingFrames.empty()) return;        // or it would take its group's turn and not move it on
+    if (!isPlayInMono || playingFrames.empty()) return;  // or it would take its group's turn and not move it on
     if (!filter) filter = GetComponent<MeshFilter>();
     auto group = staticActionInfoSet.find(groupId);
     if (enableGroupAction && group != staticActionInfoSet.end()) {
@@ -66,7 +66,7 @@ int ActionInfoList::UpdateFrameIndex(float space, int index, float perFrame, flo
     newIndex = index;
     if (!(perFrame > 0 && newSpace / perFrame >= 1)) return index;
     const float steps = std::floor(newSpace / perFrame);
-    newSpace = 0;                                              // what is left beyond whole frames is dropped
+    newSpace = 0;  // what is left beyond whole frames is dropped
     if (index < playingFrames.count()) newIndex = float(index) + steps < float(playingFrames.count()) ? index + int(steps) : 0;
     return index;
 }
@@ -90,15 +90,18 @@ void ActionInfoList::UnRegisterMemberEventHandler(const MemberEventHandler& hand
     REPLACEABLE(UnRegisterMemberEventHandler, handler);
     OnMemberEvent.Remove(handler);
 }
-void ActionInfoList::OnMemberCollisionEnter(Party runner, Party target, Organ targetOrgan, const Value& otherCollision, Trigger otherCollider) {
+void ActionInfoList::OnMemberCollisionEnter(Party runner, Party target, Organ targetOrgan, const Value& otherCollision,
+                                            Trigger otherCollider) {
     REPLACEABLE(OnMemberCollisionEnter, runner, target, targetOrgan, otherCollision, otherCollider);
     OnMemberEvent("OnCollisionEnter", runner, target, targetOrgan, otherCollision, otherCollider);
 }
-void ActionInfoList::OnMemberCollisionExit(Party runner, Party target, Organ targetOrgan, const Value& otherCollision, Trigger otherCollider) {
+void ActionInfoList::OnMemberCollisionExit(Party runner, Party target, Organ targetOrgan, const Value& otherCollision,
+                                           Trigger otherCollider) {
     REPLACEABLE(OnMemberCollisionExit, runner, target, targetOrgan, otherCollision, otherCollider);
     OnMemberEvent("OnCollisionExit", runner, target, targetOrgan, otherCollision, otherCollider);
 }
-void ActionInfoList::OnMemberTriggerEnter(Party runner, Party target, Organ targetOrgan, const Value& otherCollision, Trigger otherCollider) {
+void ActionInfoList::OnMemberTriggerEnter(Party runner, Party target, Organ targetOrgan, const Value& otherCollision,
+                                          Trigger otherCollider) {
     REPLACEABLE(OnMemberTriggerEnter, runner, target, targetOrgan, otherCollision, otherCollider);
     OnMemberEvent("OnTriggerEnter", runner, target, targetOrgan, otherCollision, otherCollider);
 }
@@ -107,7 +110,7 @@ bool ActionInfoList::IsNeedTrigerCollide(const std::string& componentType) {
     REPLACEABLE(IsNeedTrigerCollide, componentType);
     return !excludeTriggerOrganTypes.Contains(componentType);
 }
-bool ActionInfoList::IsNeedTrigerComponent(const Organ& component) {           // its first parameters decide
+bool ActionInfoList::IsNeedTrigerComponent(const Organ& component) {  // its first parameters decide
     REPLACEABLE(IsNeedTrigerComponent, component);
     return !component || component->componentSet.empty() || IsNeedTrigerCollide(component->componentSet[0].componentType);
 }

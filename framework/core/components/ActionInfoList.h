@@ -2,7 +2,9 @@
 #include "engine/core/component.h"
 #include "engine/draw/assets/mesh.h"
 
-namespace engine { struct ClipEvent; }
+namespace engine {
+struct ClipEvent;
+}
 
 // Parameters of a part, for scripts; `data` has a form of theirs.
 struct OrganComponentData {
@@ -15,7 +17,7 @@ class OrganBaseComponent : public engine::Component {
 public:
     engine::List<OrganComponentData> componentSet;
     engine::Callback<void(engine::ClipEvent)> NotifyLuaEventHandler;
-    void NotifyLuaEvent(const engine::ClipEvent& animationEvent);              // called by the object's clips
+    void NotifyLuaEvent(const engine::ClipEvent& animationEvent);  // called by the object's clips
 };
 
 // An animation of whole meshes: one after the other, alone or in step with all lists of a group. It also tells scripts what its
@@ -26,8 +28,8 @@ public:
         std::string name;
         engine::List<engine::Ref<engine::Object>> frameList;
     };
-    struct ActionFrameInfo {                                   // of a group
-        float groupId = 0, frameCount = 0;                     // frameCount: the frame in which it moved on last
+    struct ActionFrameInfo {                // of a group
+        float groupId = 0, frameCount = 0;  // frameCount: the frame in which it moved on last
         int frameIndex = 0;
         float spaceTime = 0;
     };
@@ -42,7 +44,7 @@ public:
     MemberEvent OnMemberEvent;
     bool isPlayInMono = false;
     engine::List<engine::Ref<engine::Object>> playingFrames;
-    engine::Ref<engine::MeshFilter> filter;                    // none: the object's own
+    engine::Ref<engine::MeshFilter> filter;  // none: the object's own
     float perFrameTime = 0, spaceTime = 0;
     int frameIndex = 0;
     static std::map<int, ActionFrameInfo> staticActionInfoSet;
@@ -69,5 +71,5 @@ public:
 
 private:
     void Show();
-    bool Tells(const Party& target, Organ& organ);             // and the part that it has or belongs to
+    bool Tells(const Party& target, Organ& organ);  // and the part that it has or belongs to
 };

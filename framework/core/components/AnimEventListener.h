@@ -11,20 +11,20 @@ public:
     using VoidCallback = Callback<void()>;
     struct AnimEvent {
         Event<> m_voidEvent;
-        std::string animName, animEventname;                   // the clip, the key
+        std::string animName, animEventname;  // the clip, the key
     };
 
     Ref<Animator> animator;
     std::map<std::string, AnimEvent> eventsMap;
 
-    static Ref<AnimEventListener> Get(const Ref<SceneObject>& go);             // added when missing
+    static Ref<AnimEventListener> Get(const Ref<SceneObject>& go);  // added when missing
     bool AddEvent(const std::string& animName, float time, const VoidCallback& callback);
     bool _AddEvent(const std::string& animName, const std::string& animEventName, float time, const AnimEvent& eventParam);
     std::string GetAnimEventName(const std::string& animName, float time);
-    void OnAnimEvent(const ClipEvent& animEvent);              // called by the clips
+    void OnAnimEvent(const ClipEvent& animEvent);  // called by the clips
     void RemoveEvent(const std::string& animName);
     void RemoveEvent(const std::string& animName, float time);
-    void ClearEventsMap();                                     // the callbacks; the keys stay
+    void ClearEventsMap();  // the callbacks; the keys stay
     void Print();
 
     void Awake() override;

@@ -16,7 +16,10 @@ void DebugAction::Start() {
         if (m_closeBtn) m_closeBtn->onClick.Add({this, &DebugAction::Close});
     }
     if (auto list = transform->Find("Bg/root/List/Viewport/Content")) m_list = list->GetComponent<::UI::UGUIExtend::ScrollRectTable>();
-    if (m_list) m_list->onItemRenderCS = [self = Ref(this)](Ref<ScrollRectItem> row, int, LuaTable data) { if (self) self->Render(row, data); };
+    if (m_list)
+        m_list->onItemRenderCS = [self = Ref(this)](Ref<ScrollRectItem> row, int, LuaTable data) {
+            if (self) self->Render(row, data);
+        };
 }
 
 void DebugAction::OnEnable() {

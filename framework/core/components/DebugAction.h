@@ -15,7 +15,7 @@ public:
 
     void Register(const std::string& name, const LuaFunction& func);
     void Unregister(const std::string& name);
-    void UpdateList(const LuaTable& data);                     // rows with a `name`; only while it is shown
+    void UpdateList(const LuaTable& data);  // rows with a `name`; only while it is shown
     void Show();
     void Close();
 

@@ -9,24 +9,24 @@ using namespace engine;
 using Dravo::Script::LuaEnvironment;
 
 #define DEFINE_HOOK(Class, event) \
-    void Class::event() { \
-        REPLACEABLE(event); \
-        Tell(Happening::event); \
+    void Class::event() {         \
+        REPLACEABLE(event);       \
+        Tell(Happening::event);   \
     }
 #define DEFINE_CONTACT_HOOK(Class, event, Other) \
-    void Class::event(Other other) { \
-        REPLACEABLE(event, other); \
-        HearContact(#event, other); \
+    void Class::event(Other other) {             \
+        REPLACEABLE(event, other);               \
+        HearContact(#event, other);              \
     }
-#define DEFINE_COMMON_METHODS(Class) \
-    LIFE_EVENTS(DEFINE_HOOK, Class) FRAME_EVENTS(DEFINE_HOOK, Class) CONTACT_EVENTS(DEFINE_CONTACT_HOOK, Class) \
-    void Class::BindLuaTable(const Value& obj) { \
-        REPLACEABLE(BindLuaTable, obj); \
-        Bind(obj); \
-    } \
-    void Class::CallLuaFunction(const std::string& funtionName) { \
-        REPLACEABLE(CallLuaFunction, funtionName); \
-        CallByPath(funtionName); \
+#define DEFINE_COMMON_METHODS(Class)                                                                                         \
+    LIFE_EVENTS(DEFINE_HOOK, Class)                                                                                          \
+    FRAME_EVENTS(DEFINE_HOOK, Class) CONTACT_EVENTS(DEFINE_CONTACT_HOOK, Class) void Class::BindLuaTable(const Value& obj) { \
+        REPLACEABLE(BindLuaTable, obj);                                                                                      \
+        Bind(obj);                                                                                                           \
+    }                                                                                                                        \
+    void Class::CallLuaFunction(const std::string& funtionName) {                                                            \
+        REPLACEABLE(CallLuaFunction, funtionName);                                                                           \
+        CallByPath(funtionName);                                                                                             \
     }
 DEFINE_COMMON_METHODS(GameLuaBehaviour)
 DEFINE_COMMON_METHODS(GameLuaBehaviour_New)
@@ -35,7 +35,7 @@ DEFINE_COMMON_METHODS(GameLuaBehaviour_3)
 // ---- references by kind ------------------------------------------------------------------------------------------------------------
 
 #define INJECTION_DESCRIPTIONS(Single, Several, ...) \
-    DESCRIBE(Single) { FIELDS(name, value) } \
+    DESCRIBE(Single) { FIELDS(name, value) }         \
     DESCRIBE(Several) { FIELDS(name, value) }
 INJECTIONS(INJECTION_DESCRIPTIONS)
 DESCRIBE(InjectionTweenAnimation) { FIELDS(name) }
@@ -43,7 +43,9 @@ DESCRIBE(InjectionTweenAnimationArray) { FIELDS(name) }
 
 DESCRIBE(GameLuaBehaviour, LuaEvents) {
     FIELDS(isStaticType, TweenAnimationObj, TweenAnimationObjAry)
-#define INJECTION_MEMBERS(Single, Several, Type, stem, dicAry) FIELDS(stem, stem##Ary) STATE(stem##Dic, dicAry)
+#define INJECTION_MEMBERS(Single, Several, Type, stem, dicAry) \
+    FIELDS(stem, stem##Ary)                                    \
+    STATE(stem##Dic, dicAry)
     INJECTIONS(INJECTION_MEMBERS)
     METHODS(BindLuaTable, CallLuaFunction)
 }
@@ -66,14 +68,14 @@ void GameLuaBehaviour::Awake() {
     auto* lua = LuaEnvironment::LuaEnv();
     if (!isInit && lua) try {
 #define INJECTION_TABLES(Single, Several, Type, stem, dicAry) \
-        stem##Dic = lua->NewTable(); \
-        dicAry = lua->NewTable(); \
-        AddByName<showsRecord<Type>>(stem##Dic, stem); \
-        AddByName<showsRecord<Type>>(dicAry, stem##Ary);
-        INJECTIONS(INJECTION_TABLES)
-    } catch (const std::exception& e) {
-        LogWarning(e.what());                                  // the tables after the faulty one stay absent
-    }
+    stem##Dic = lua->NewTable();                              \
+    dicAry = lua->NewTable();                                 \
+    AddByName<showsRecord<Type>>(stem##Dic, stem);            \
+    AddByName<showsRecord<Type>>(dicAry, stem##Ary);
+            INJECTIONS(INJECTION_TABLES)
+        } catch (const std::exception& e) {
+            LogWarning(e.what());  // the tables after the faulty one stay absent
+        }
     isInit = true;
     if (lua) luaTable = lua->globals();
 }
@@ -143,7 +145,7 @@ void GameLuaBehaviour_New::Awake() {
 }
 
 void GameLuaBehaviour_New::Hear(Happening what) {
-    if (!prepared) Forward(NameOf(what), Value());             // it knows no event then, and takes each for a contact
+    if (!prepared) Forward(NameOf(what), Value());  // it knows no event then, and takes each for a contact
     else if (Wants(what)) Forward(what, Lookup::Once);
 }
 

@@ -8,40 +8,51 @@ class GameLuaBehaviour;
 
 // The kinds of references that a template hands to scripts: one record for a single value, one for several, what they hold,
 // the beginning of the component's fields, and the last field's name.
-#define INJECTIONS(K) \
-    K(Injection_object, InjectionArray, engine::Ref<engine::Object>, obj, objDicAry) \
-    K(Injectionlong, InjectionlongArray, int64_t, longObj, longObjDicAry) \
-    K(Injectionstring, InjectionstringArray, std::string, stringObj, stringObjDicAry) \
-    K(Injectiondouble, InjectiondoubleArray, double, doubleObj, doubleObjDicAry) \
-    K(InjectionAnimator, InjectionAnimatorArray, engine::Ref<engine::Animator>, animatorObj, animatorObjAryDicAry) \
-    K(InjectionDropdown, InjectionDropdownArray, engine::Ref<engine::Dropdown>, DropdownObj, DropdownObjAryDicAry) \
-    K(Injectionsprite, InjectionspriteArray, engine::Ref<engine::Sprite>, spriteObj, spriteObjDicAry) \
-    K(InjectionTexture2D, InjectionTexture2DArray, engine::Ref<engine::Texture>, Texture2DObj, Texture2DObjDicAry) \
-    K(InjectionTexture, InjectionTextureArray, engine::Ref<engine::Texture>, TextureObj, TextureObjDicAry) \
-    K(InjectionMaterial, InjectionMaterialArray, engine::Ref<engine::Material>, MaterialObj, MaterialObjDicAry) \
-    K(Injectionimage, InjectionimageArray, engine::Ref<engine::Image>, imageObj, imageObjDicAry) \
-    K(InjectionText, InjectionTextArray, engine::Ref<engine::Text>, TextObj, TextObjDicAry) \
-    K(InjectionTextAsset, InjectionTextAssetArray, engine::Ref<engine::TextAsset>, TextAssetObj, TextAssetObjDicAry) \
-    K(InjectionSlider, InjectionSliderArray, engine::Ref<engine::Slider>, SliderObj, SliderObjDicAry) \
-    K(InjectionGameLuaBehaviour, InjectionGameLuaBehaviourArray, engine::Ref<GameLuaBehaviour>, GameLuaBehaviourObj, GameLuaBehaviourObjDicAry) \
+#define INJECTIONS(K)                                                                                                      \
+    K(Injection_object, InjectionArray, engine::Ref<engine::Object>, obj, objDicAry)                                       \
+    K(Injectionlong, InjectionlongArray, int64_t, longObj, longObjDicAry)                                                  \
+    K(Injectionstring, InjectionstringArray, std::string, stringObj, stringObjDicAry)                                      \
+    K(Injectiondouble, InjectiondoubleArray, double, doubleObj, doubleObjDicAry)                                           \
+    K(InjectionAnimator, InjectionAnimatorArray, engine::Ref<engine::Animator>, animatorObj, animatorObjAryDicAry)         \
+    K(InjectionDropdown, InjectionDropdownArray, engine::Ref<engine::Dropdown>, DropdownObj, DropdownObjAryDicAry)         \
+    K(Injectionsprite, InjectionspriteArray, engine::Ref<engine::Sprite>, spriteObj, spriteObjDicAry)                      \
+    K(InjectionTexture2D, InjectionTexture2DArray, engine::Ref<engine::Texture>, Texture2DObj, Texture2DObjDicAry)         \
+    K(InjectionTexture, InjectionTextureArray, engine::Ref<engine::Texture>, TextureObj, TextureObjDicAry)                 \
+    K(InjectionMaterial, InjectionMaterialArray, engine::Ref<engine::Material>, MaterialObj, MaterialObjDicAry)            \
+    K(Injectionimage, InjectionimageArray, engine::Ref<engine::Image>, imageObj, imageObjDicAry)                           \
+    K(InjectionText, InjectionTextArray, engine::Ref<engine::Text>, TextObj, TextObjDicAry)                                \
+    K(InjectionTextAsset, InjectionTextAssetArray, engine::Ref<engine::TextAsset>, TextAssetObj, TextAssetObjDicAry)       \
+    K(InjectionSlider, InjectionSliderArray, engine::Ref<engine::Slider>, SliderObj, SliderObjDicAry)                      \
+    K(InjectionGameLuaBehaviour, InjectionGameLuaBehaviourArray, engine::Ref<GameLuaBehaviour>, GameLuaBehaviourObj,       \
+      GameLuaBehaviourObjDicAry)                                                                                           \
     K(InjectionGameObject, InjectionGameObjectArray, engine::Ref<engine::SceneObject>, GameObjectObj, GameObjectObjDicAry) \
-    K(InjectionTransform, InjectionTransformArray, engine::Ref<engine::Transform>, TransformObj, TransformObjDicAry) \
-    K(InjectionAudioClip, InjectionAudioClipArray, engine::Ref<engine::AudioClip>, AudioClipObj, AudioClipObjDicAry) \
-    K(InjectionRawImage, InjectionRawImageArray, engine::Ref<engine::RawImage>, RawImageObj, RawImageObjDicAry) \
-    K(InjectionButton, InjectionButtonArray, engine::Ref<engine::Button>, ButtonObj, ButtonObjDicAry) \
-    K(InjectionToggle, InjectionToggleArray, engine::Ref<engine::Toggle>, ToggleObj, ToggleObjDicAry) \
-    K(InjectionInputField, InjectionInputFieldArray, engine::Ref<engine::InputField>, InputFieldObj, InputFieldObjDicAry) \
+    K(InjectionTransform, InjectionTransformArray, engine::Ref<engine::Transform>, TransformObj, TransformObjDicAry)       \
+    K(InjectionAudioClip, InjectionAudioClipArray, engine::Ref<engine::AudioClip>, AudioClipObj, AudioClipObjDicAry)       \
+    K(InjectionRawImage, InjectionRawImageArray, engine::Ref<engine::RawImage>, RawImageObj, RawImageObjDicAry)            \
+    K(InjectionButton, InjectionButtonArray, engine::Ref<engine::Button>, ButtonObj, ButtonObjDicAry)                      \
+    K(InjectionToggle, InjectionToggleArray, engine::Ref<engine::Toggle>, ToggleObj, ToggleObjDicAry)                      \
+    K(InjectionInputField, InjectionInputFieldArray, engine::Ref<engine::InputField>, InputFieldObj, InputFieldObjDicAry)  \
     K(InjectionAnimationCurve, InjectionAnimationCurveArray, engine::Curve, AnimationCurveObj, AnimationCurveObjDicAry)
 
-template<class T> struct Injection { std::string name; T value{}; };
-template<class T> struct InjectionList { std::string name; engine::List<T> value; };
+template<class T> struct Injection {
+    std::string name;
+    T value{};
+};
+template<class T> struct InjectionList {
+    std::string name;
+    engine::List<T> value;
+};
 #define INJECTION_RECORDS(Single, Several, Type, ...) \
-    struct Single : Injection<Type> {}; \
+    struct Single : Injection<Type> {};               \
     struct Several : InjectionList<Type> {};
 INJECTIONS(INJECTION_RECORDS)
 #undef INJECTION_RECORDS
-struct InjectionTweenAnimation { std::string name; };
-struct InjectionTweenAnimationArray { std::string name; };
+struct InjectionTweenAnimation {
+    std::string name;
+};
+struct InjectionTweenAnimationArray {
+    std::string name;
+};
 
 // Gives a scene object behaviour written in Lua. Its references, set in the template, become tables by name. In static mode all
 // components share global functions, "Tq_Perfect_Base_" and the event's name; otherwise a script binds a table of its own.
@@ -51,8 +62,8 @@ public:
 
     // Lists of records from the template; then the tables that scripts read, none until the creation step has made them.
 #define INJECTION_FIELDS(Single, Several, Type, stem, dicAry) \
-    engine::List<Single> stem; \
-    engine::List<Several> stem##Ary; \
+    engine::List<Single> stem;                                \
+    engine::List<Several> stem##Ary;                          \
     engine::LuaTable stem##Dic, dicAry;
     INJECTIONS(INJECTION_FIELDS)
 #undef INJECTION_FIELDS
@@ -82,17 +93,17 @@ struct GameLuaObjectDataComparer {
 // What the two variants share: their references are one list of keys and objects, of which the first entry of a key counts.
 class KeyedLuaEvents : public LuaEvents {
 public:
-    std::map<std::string, engine::Ref<engine::Object>> dict, objDic;           // as `data` was last loaded; as it was at creation
+    std::map<std::string, engine::Ref<engine::Object>> dict, objDic;  // as `data` was last loaded; as it was at creation
 
     engine::Ref<engine::Object> Get(const std::string& key);
-    engine::Ref<engine::Object> Get(const std::string& key, const engine::Class* type);        // none when it is of another class
-    void DataLoaded();                                         // `dict` follows `data`
-    void DataSaving();                                         // before `data` is written out: nothing is to be done
+    engine::Ref<engine::Object> Get(const std::string& key, const engine::Class* type);  // none when it is of another class
+    void DataLoaded();                                                                   // `dict` follows `data`
+    void DataSaving();  // before `data` is written out: nothing is to be done
 
 protected:
     virtual engine::List<GameLuaObjectData> entries() const = 0;
-    void Load();                                               // what the template gave, once
-    bool prepared = false;                                     // false after creation where the template said `isInit`
+    void Load();            // what the template gave, once
+    bool prepared = false;  // false after creation where the template said `isInit`
 
 private:
     bool loaded = false;
@@ -132,7 +143,7 @@ public:
     engine::List<Injectionlong_3> longObj;
     engine::List<Injectionstring_3> stringObj;
     engine::List<Injectiondouble_3> doubleObj;
-    bool isShowTableV = false;                                 // only kept
+    bool isShowTableV = false;  // only kept
     engine::LuaTable luaData, longObjDic, stringObjDic, doubleObjDic;
 
     void BindLuaTable(const engine::Value& obj);

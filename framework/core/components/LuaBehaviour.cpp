@@ -19,14 +19,16 @@ DESCRIBE(Dravo::Script::LuaMgr, engine::Component) {
     METHODS(Init, LReal, LReset)
     METHOD(L, [](Ref<Self> self, const std::string& m, More a1, More a2, More a3, More a4, More a5) {
         List<std::string> args = {m};
-        for (auto* a : {&a1, &a2, &a3, &a4, &a5}) if (*a) args.Add(**a);
+        for (auto* a : {&a1, &a2, &a3, &a4, &a5})
+            if (*a) args.Add(**a);
         return self->LReal(args);
     })
 }
 
 namespace Dravo::Script {
 
-// ---- the script and its object -----------------------------------------------------------------------------------------------------------
+// ---- the script and its object
+// -----------------------------------------------------------------------------------------------------------
 
 void LuaBehaviour::Awake() {
     REPLACEABLE(Awake);
@@ -87,7 +89,7 @@ void LuaBehaviour::InitScript() {
     };
     call("Awake", List<Ref<SceneObject>>{object});
     if (!luaInitFncName.empty()) call(luaInitFncName, strParams);
-    if (!scriptObject) return;                                 // they have destroyed the component
+    if (!scriptObject) return;  // they have destroyed the component
     luaStart = scriptObject.Get<Callback<void(LuaTable)>>("Start");
     luaOnDestroy = scriptObject.Get<Callback<void(LuaTable)>>("OnDestroy");
 }
@@ -104,7 +106,8 @@ void LuaBehaviour::OnDestroy() {
     scriptModule = scriptObject = {};
 }
 
-// ---- behaviour trees ---------------------------------------------------------------------------------------------------------------------
+// ---- behaviour trees
+// ---------------------------------------------------------------------------------------------------------------------
 
 LuaState* LuaMgr::luaEnv = nullptr;
 static const AtStage stopped(Stage::Stopped, [] { LuaMgr::luaEnv = nullptr; });

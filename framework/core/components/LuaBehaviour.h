@@ -2,7 +2,9 @@
 #include "engine/lua/lua.h"
 #include "framework/ui/text/ScrollRectTable.h"
 
-namespace engine { class Bundle; }
+namespace engine {
+class Bundle;
+}
 
 namespace Dravo::Script {
 using namespace engine;
@@ -12,11 +14,11 @@ using namespace engine;
 class LuaBehaviour : public Component {
 public:
     using ResourceTable = ::UI::UGUIExtend::ScrollRectItem;
-    static inline const std::string fileExtension = ".txt";   // of its chunk's name
+    static inline const std::string fileExtension = ".txt";  // of its chunk's name
 
-    Ref<TextAsset> lScript;                                    // the script, or else where it is found:
-    std::string lScriptAssetBundleName;                        // its bundle,
-    std::string prefabDatabase, doTextAssetName;               // or a template's resource table, and the name in it
+    Ref<TextAsset> lScript;                       // the script, or else where it is found:
+    std::string lScriptAssetBundleName;           // its bundle,
+    std::string prefabDatabase, doTextAssetName;  // or a template's resource table, and the name in it
     std::string luaInitFncName;
     List<std::string> strParams;
     Callback<void(LuaTable)> luaStart, luaOnDestroy;
@@ -40,12 +42,12 @@ class LuaMgr : public Component {
 public:
     static LuaState* luaEnv;
     Callback<void(std::string)> LuaCall;
-    int tree_ind = -1;                                         // commands since the last reset
+    int tree_ind = -1;  // commands since the last reset
 
     void Init();
-    bool LReal(const List<std::string>& args);                 // "a#b#c"
+    bool LReal(const List<std::string>& args);  // "a#b#c"
     template<class... A> bool L(const std::string& m, const A&... more) { return LReal({m, more...}); }
-    void LReset();                                             // the tree's present task has succeeded
+    void LReset();  // the tree's present task has succeeded
 };
 
 }

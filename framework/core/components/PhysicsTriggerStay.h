@@ -17,5 +17,5 @@ public:
 private:
     void Forward(const char* event, engine::LuaFunction& function, const engine::Value& other);
     engine::LuaTable curLuaTable;
-    engine::LuaFunction fun_OnTriggerStay, fun_OnTriggerStay2D, fun_OnCollisionStay, fun_OnCollisionStay2D;    // once found they stay
+    engine::LuaFunction fun_OnTriggerStay, fun_OnTriggerStay2D, fun_OnCollisionStay, fun_OnCollisionStay2D;  // once found they stay
 };

@@ -20,7 +20,8 @@ DESCRIBE(Dravo::Script::SimpleMove, engine::Component) {
 
 namespace Dravo::Script {
 
-// ---- elements over things ----------------------------------------------------------------------------------------------------------------
+// ---- elements over things
+// ----------------------------------------------------------------------------------------------------------------
 
 Ref<PosASyn> PosASyn::instance;
 static const AtStage stopped(Stage::Stopped, [] { PosASyn::instance = nullptr; });
@@ -35,7 +36,8 @@ int PosASyn::SyncPosUI(const Ref<Transform>& go, const Ref<Camera>& goCam, const
     REPLACEABLE(SyncPosUI, go, goCam, cv, tT);
     return SyncPosUI(go, goCam, cv, tT, {});
 }
-int PosASyn::SyncPosUI(const Ref<Transform>& go, const Ref<Camera>& goCam, const Ref<Canvas>& cv, const Ref<RectTransform>& tT, Vector2 offset) {
+int PosASyn::SyncPosUI(const Ref<Transform>& go, const Ref<Camera>& goCam, const Ref<Canvas>& cv, const Ref<RectTransform>& tT,
+                       Vector2 offset) {
     REPLACEABLE(SyncPosUI, go, goCam, cv, tT, offset);
     static int lastId = 0;
     updates.Add({go, goCam, cv, tT, offset, ++lastId});
@@ -49,14 +51,15 @@ void PosASyn::RemoveId(int id) {
 
 void PosASyn::LateUpdate() {
     REPLACEABLE(LateUpdate);
-    for (int i = updates.count(); i-- > 0;) {                  // backwards, since one may remove itself, and a script others
+    for (int i = updates.count(); i-- > 0;) {  // backwards, since one may remove itself, and a script others
         if (i >= updates.count()) continue;
         const auto u = updates[i];
         if (!Utility::SyncPosUI(u.go, u.goCam, u.cv, u.tT, u.offset.x, u.offset.y)) RemoveId(u.id);
     }
 }
 
-// ---- a move to a point -------------------------------------------------------------------------------------------------------------------
+// ---- a move to a point
+// -------------------------------------------------------------------------------------------------------------------
 
 void SimpleMove::MoveTo(Vector3 pos, float fTime, const Callback<void()>& callBack) {
     REPLACEABLE(MoveTo, pos, fTime, callBack);
@@ -72,7 +75,7 @@ Routine SimpleMove::Move(Vector3 pos, float fTime, Callback<void()> callBack) {
         const float elapsed = float(Time::realTime() - began);
         const float k = fTime > 0 ? Clamp01(elapsed / fTime) : 1;
         const Vector3 now = start + (pos - start) * k;
-        pos.y = heightCurve.Evaluate(elapsed) + start.y;       // from the second step on the curve gives the height
+        pos.y = heightCurve.Evaluate(elapsed) + start.y;  // from the second step on the curve gives the height
         transform->position(now);
         if (elapsed >= fTime) break;
         co_await NextFrame();

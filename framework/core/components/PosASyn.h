@@ -31,10 +31,10 @@ public:
 // Moves its object to a point, in real time; a curve shapes the height on the way.
 class SimpleMove : public Component {
 public:
-    Curve heightCurve;                                         // above the start, by seconds
+    Curve heightCurve;  // above the start, by seconds
     RoutineHandle _moveCoroutine;
 
-    void MoveTo(Vector3 pos, float fTime, const Callback<void()>& callBack);   // takes the place of a move that is under way
+    void MoveTo(Vector3 pos, float fTime, const Callback<void()>& callBack);  // takes the place of a move that is under way
     Routine Move(Vector3 pos, float fTime, Callback<void()> callBack);
 };
 

@@ -12,15 +12,27 @@ namespace {
 
 // A stream is a row of records. Lists and maps stand each for itself, and what holds them names them by their number.
 enum Record : uint8_t {
-    Header = 0, SystemClass = 4, ClassWithLibrary = 5, String = 6, Primitive = 8, Reference = 9, Null = 10, End = 11, Library = 12,
-    Nulls = 13, PrimitiveArray = 15, ObjectArray = 16, StringArray = 17
+    Header = 0,
+    SystemClass = 4,
+    ClassWithLibrary = 5,
+    String = 6,
+    Primitive = 8,
+    Reference = 9,
+    Null = 10,
+    End = 11,
+    Library = 12,
+    Nulls = 13,
+    PrimitiveArray = 15,
+    ObjectArray = 16,
+    StringArray = 17
 };
 enum MemberType : uint8_t { PlainMember = 0, TextMember = 1, AnyMember = 2 };
 enum PrimitiveType : uint8_t { Boolean = 1, Byte = 2, Double = 6, Int32 = 8, Int64 = 9, Single = 11 };
 
 const std::string fileList = "Dravo.Base.hashCheck", map = "System.Collections.Generic.Dictionary`2[[System.String],[System.Object]]";
 // A flag or number that is the whole stream stands as the one member of its class.
-const std::map<PrimitiveType, std::string> boxes = {{Boolean, "System.Boolean"}, {Double, "System.Double"}, {Int32, "System.Int32"}, {Int64, "System.Int64"}};
+const std::map<PrimitiveType, std::string> boxes = {
+    {Boolean, "System.Boolean"}, {Double, "System.Double"}, {Int32, "System.Int32"}, {Int64, "System.Int64"}};
 constexpr int deepest = 50;
 
 // ---- writing ---------------------------------------------------------------------------------------------------------------------------
@@ -29,7 +41,7 @@ class Writer {
 public:
     static std::string Write(const Json& root, bool isFileList) {
         Writer w;
-        w.Put(Header, root.isNull() ? 0 : 1, -1, 1, 0);        // the root's number, no headers, version 1.0
+        w.Put(Header, root.isNull() ? 0 : 1, -1, 1, 0);  // the root's number, no headers, version 1.0
         if (isFileList) w.Class(++w.lastId, fileList, root);
         else if (IsPlain(root)) w.Class(++w.lastId, boxes.at(TypeOf(root)), Json::object().Set("m_value", root));
         else if (root.isText()) w.Item(root);
@@ -72,7 +84,8 @@ private:
         Put(int(object.size()));
         for (auto& m : object.members()) Text(m.name);
         for (auto& m : object.members()) Put(IsPlain(m.value) ? PlainMember : AnyMember);
-        for (auto& m : object.members()) if (IsPlain(m.value)) Put(TypeOf(m.value));
+        for (auto& m : object.members())
+            if (IsPlain(m.value)) Put(TypeOf(m.value));
         if (library) Put(library);
         for (auto& m : object.members()) IsPlain(m.value) ? Plain(m.value) : Item(m.value);
     }
@@ -110,7 +123,7 @@ private:
 
     std::string bytes;
     int lastId = 0;
-    std::deque<std::pair<int, Json>> waiting;                  // named, and not yet written
+    std::deque<std::pair<int, Json>> waiting;  // named, and not yet written
 };
 
 // ---- reading ---------------------------------------------------------------------------------------------------------------------------
@@ -128,12 +141,12 @@ public:
 
 private:
     struct Item {
-        int id = 0;                                            // of an object; 0: the plain value
+        int id = 0;  // of an object; 0: the plain value
         Json plain;
     };
     struct Object {
         bool read = false;
-        std::string className;                                 // of neither a text nor a list
+        std::string className;  // of neither a text nor a list
         std::optional<std::string> text;
         std::vector<std::string> names;
         std::vector<Item> items;
@@ -154,8 +167,11 @@ private:
         Object object{true};
         switch (record) {
         case String: object.text = Text(); break;
-        case PrimitiveArray: case ObjectArray: case StringArray: ReadList(object, record, depth); break;
-        case SystemClass: case ClassWithLibrary: ReadClass(object, record, depth); break;
+        case PrimitiveArray:
+        case ObjectArray:
+        case StringArray: ReadList(object, record, depth); break;
+        case SystemClass:
+        case ClassWithLibrary: ReadClass(object, record, depth); break;
         default: throw Error(Format("an unknown record {}", record));
         }
         objects[id] = std::move(object);
@@ -178,7 +194,7 @@ private:
         if (name != map && name != fileList && !isBox) throw Error("a " + name + " is not read");
         object.names.resize(Count());
         for (auto& member : object.names) member = Text();
-        std::vector<uint8_t> plainTypes;                       // 0: a record follows
+        std::vector<uint8_t> plainTypes;  // 0: a record follows
         for (char type : Bytes(object.names.size())) {
             if (uint8_t(type) > AnyMember) throw Error("a member of an unknown kind");
             plainTypes.push_back(type == PlainMember ? Take<uint8_t>() : 0);
@@ -234,7 +250,7 @@ private:
         if (count > left.size()) throw Error("more items than bytes");
         return count;
     }
-    std::string Text() {                                       // its length comes seven bits a byte
+    std::string Text() {  // its length comes seven bits a byte
         size_t length = 0;
         for (int shift = 0; shift < 35; shift += 7) {
             const auto part = Take<uint8_t>();

@@ -6,5 +6,5 @@
 class BinaryFormat {
 public:
     static std::string Serialize(const engine::Value& obj);
-    static engine::Value Deserialize(const std::string& bytes, int index, int size);           // none for bad bytes, which the log tells
+    static engine::Value Deserialize(const std::string& bytes, int index, int size);  // none for bad bytes, which the log tells
 };

@@ -41,7 +41,8 @@ void EmbbedUI::MakeEmbbedUI(const Ref<Object>& c, const Ref<Transform>& parent) 
             const auto path = mark->second.key.empty() ? EscapePath(field.name) : mark->second.key;
             auto& member = *static_cast<Ref<Object>*>(field.Address(c.get()));
             if (auto found = FindBelow(parent, path); !found)
-                LogWarning(Format("object not found,from:{} typeName:{}, goName:{},fielinfo:{}", parent->name(), wanted.name, path, field.name));
+                LogWarning(
+                    Format("object not found,from:{} typeName:{}, goName:{},fielinfo:{}", parent->name(), wanted.name, path, field.name));
             else if (&wanted == &classOf<SceneObject>) member = found->object;
             else member = found->object->GetComponent(wanted);
         }

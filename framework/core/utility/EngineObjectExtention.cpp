@@ -4,9 +4,9 @@
 #include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Script::EngineObjectExtention) {
-    METHODS(IsNull, AddIntervalListener, RemoveIntervalListener, GetWorldCornersEx, SetActiveEx, FindEx, RemoveAllListeners, RemoveListenersEx, SetGray,
-            SetOutlineShadowColor)
-    METHOD(RemoveAllListeners, [](const Value&) {})            // anything but an event has none
+    METHODS(IsNull, AddIntervalListener, RemoveIntervalListener, GetWorldCornersEx, SetActiveEx, FindEx, RemoveAllListeners,
+            RemoveListenersEx, SetGray, SetOutlineShadowColor)
+    METHOD(RemoveAllListeners, [](const Value&) {})  // anything but an event has none
     OVERLOAD(SetActive, void(const Ref<Object>&, bool))
     OVERLOAD(SetActive, void(const Ref<Object>&, int))
     OVERLOAD(SetActive, void(const Ref<Object>&))
@@ -22,9 +22,9 @@ struct Interval {
     LuaEvent click;
     std::shared_ptr<double> lastInvoke;
 };
-std::vector<Interval> map;                                     // the installed ones
+std::vector<Interval> map;  // the installed ones
 Ref<Material> grayMaterial;
-constexpr double never = -4;                                   // when an action counts as last called at first
+constexpr double never = -4;  // when an action counts as last called at first
 const AtStage stopping(Stage::Stopping, [] {
     map.clear();
     grayMaterial = nullptr;
@@ -45,7 +45,7 @@ void EngineObjectExtention::AddIntervalListener(const LuaEvent& self, const Acti
     REPLACEABLE_STATIC(AddIntervalListener, self, action, interval);
     Event<>* click = self.As<>();
     if (!click || !action) throw Error("AddIntervalListener needs an event and an action");
-    std::erase_if(map, [](auto& i) { return !i.click.handlers(); });           // a panel that was opened again brings a new button
+    std::erase_if(map, [](auto& i) { return !i.click.handlers(); });  // a panel that was opened again brings a new button
     if (auto installed = FindInterval(action); installed != map.end()) {
         *installed->lastInvoke = never;
         throw Error("AddIntervalListener: this action is installed already");
@@ -109,7 +109,8 @@ void EngineObjectExtention::RemoveAllListeners(const LuaEvent& self) {
 
 void EngineObjectExtention::RemoveListenersEx(const LuaEvent& go, const Action& action) {
     REPLACEABLE_STATIC(RemoveListenersEx, go, action);
-    if (!go || !action) GameObjectPool::PrintError(Format("RemoveListenersEx ERROR  go{},action:{}", go ? "an event" : "", action ? "a function" : ""));
+    if (!go || !action)
+        GameObjectPool::PrintError(Format("RemoveListenersEx ERROR  go{},action:{}", go ? "an event" : "", action ? "a function" : ""));
     else if (auto* event = go.As<>()) event->Remove(action);
 }
 
@@ -126,7 +127,7 @@ void EngineObjectExtention::SetGray(const Ref<Image>& self, bool val) {
 void EngineObjectExtention::SetOutlineShadowColor(const Ref<Text>& self, Color outlineColor, Color shadowColor) {
     REPLACEABLE_STATIC(SetOutlineShadowColor, self, outlineColor, shadowColor);
     if (auto outline = self->GetComponent<Outline>()) outline->effectColor(outlineColor);
-    if (auto shadow = self->GetComponent<Shadow>()) shadow->effectColor(shadowColor);          // an outline is a shadow too
+    if (auto shadow = self->GetComponent<Shadow>()) shadow->effectColor(shadowColor);  // an outline is a shadow too
 }
 
 }

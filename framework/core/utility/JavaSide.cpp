@@ -17,7 +17,7 @@ void AnswerObject(const std::string& path, const std::string& method, const std:
     Answer(path, method, [of](auto&) { return JavaObject::New(of); });
 }
 
-std::string TimeZone() {                                       // "GMT+08:00"
+std::string TimeZone() {  // "GMT+08:00"
     const time_t now = Time::wallMilliseconds() / 1000;
     tm local{};
     char text[16] = "";
@@ -72,14 +72,14 @@ void DescribeHelpers() {
         Device::clipboard(a[1].As<std::string>());
         return JavaValue();
     });
-    Answer("com.zenqa.common.util.MetaUtils", "*", [](const JavaArguments& a) { return a[1]; });       // the default
+    Answer("com.zenqa.common.util.MetaUtils", "*", [](const JavaArguments& a) { return a[1]; });  // the default
     Java::Describe("com.zenqa.sdk.ZenqaPlatformSDK", "*", JavaValue());
 }
 
 const AtStage started(Stage::Started, [] {
     DescribeActivity(Java::Activity().className());
     DescribeHelpers();
-    Java::Calls();                                             // what was noted meanwhile is nobody's call
+    Java::Calls();  // what was noted meanwhile is nobody's call
 });
 
 }

@@ -4,8 +4,8 @@
 DESCRIBE(Dravo::Script::TSControllerManeger) {
     VIEWS(Instance)
     STATE(originTimeScale, hasSaveOnce, playableEndTime, originTrackTimeScale)
-    METHODS(SetTimeScaleByGame, GetTimeScale, GetOriginTimeScale, ResetTimeScale, SetTimeScaleByTimelineTrack, TimeScaleIsEquals, ResetSaveTimeScale,
-            ResetTimeScaleTrack)
+    METHODS(SetTimeScaleByGame, GetTimeScale, GetOriginTimeScale, ResetTimeScale, SetTimeScaleByTimelineTrack, TimeScaleIsEquals,
+            ResetSaveTimeScale, ResetTimeScaleTrack)
 }
 DESCRIBE(Dravo::Script::HeroLineupResolve::Hero) { FIELDS(id, cflag) }
 DESCRIBE(Dravo::Script::HeroLineupResolve::Condition) { FIELDS(qualifyType, qualifyNumber) }
@@ -31,8 +31,14 @@ void TSControllerManeger::SetTimeScaleByGame(float timeScale) {
     if (!hasSaveOnce) Time::timeScale(timeScale);
     originTimeScale = timeScale;
 }
-float TSControllerManeger::GetTimeScale() { REPLACEABLE(GetTimeScale); return Time::timeScale(); }
-float TSControllerManeger::GetOriginTimeScale() { REPLACEABLE(GetOriginTimeScale); return originTimeScale; }
+float TSControllerManeger::GetTimeScale() {
+    REPLACEABLE(GetTimeScale);
+    return Time::timeScale();
+}
+float TSControllerManeger::GetOriginTimeScale() {
+    REPLACEABLE(GetOriginTimeScale);
+    return originTimeScale;
+}
 void TSControllerManeger::ResetTimeScale() {
     REPLACEABLE(ResetTimeScale);
     originTrackTimeScale = originTimeScale = 1;
@@ -60,10 +66,12 @@ void TSControllerManeger::ResetSaveTimeScale() {
 }
 void TSControllerManeger::ResetTimeScaleTrack(double endTime, float offset) {
     REPLACEABLE(ResetTimeScaleTrack, endTime, offset);
-    if (Time::timeScale() == originTrackTimeScale * offset && playableEndTime > 0 && playableEndTime > endTime - 0.002f) ResetSaveTimeScale();
+    if (Time::timeScale() == originTrackTimeScale * offset && playableEndTime > 0 && playableEndTime > endTime - 0.002f)
+        ResetSaveTimeScale();
 }
 
-// ---- line-ups ----------------------------------------------------------------------------------------------------------------------------
+// ---- line-ups
+// ----------------------------------------------------------------------------------------------------------------------------
 
 void HeroLineupResolve::AddCondition(int type, int num) {
     REPLACEABLE(AddCondition, type, num);
@@ -118,7 +126,8 @@ bool HeroLineupResolve::Recursive(Search& search, uint32_t open, int places) {
 List<int> HeroLineupResolve::GetFinalConditionResult() {
     REPLACEABLE(GetFinalConditionResult);
     List<int> open;
-    for (int i = 0; i < 32; ++i) if (finalCon >> i & 1) open.Add(i);
+    for (int i = 0; i < 32; ++i)
+        if (finalCon >> i & 1) open.Add(i);
     return open;
 }
 

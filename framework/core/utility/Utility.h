@@ -26,8 +26,8 @@ public:
 
     // ---- the device and its Java side (UtilityDevice.cpp) ------------------------------------------------------------------
 
-    static List<std::string> NationZipCodes;                   // country codes of the regions 1, 2 and 3
-    static const List<List<std::string>> IPLIST;               // what the area host answers in the service areas 0 and 1
+    static List<std::string> NationZipCodes;      // country codes of the regions 1, 2 and 3
+    static const List<List<std::string>> IPLIST;  // what the area host answers in the service areas 0 and 1
     static Callback<void(std::string)> OnBeginSample;
     static Callback<void()> OnEndSample;
     static List<std::string> listProfilerString;
@@ -37,10 +37,10 @@ public:
     static std::string GetPersistentDataPath();
     static int GetCPUCount();
     static std::string GetCPUType();
-    static int GetSystemMemory();                              // MB
+    static int GetSystemMemory();  // MB
     static std::string GetDeviceModel();
     static std::string GetOperatingSystem();
-    static int getSystemVersion();                             // Android's API level, 0 elsewhere
+    static int getSystemVersion();  // Android's API level, 0 elsewhere
     static double GetBatteryLevel();
     static double GetBatteryStatus();
     static Vector2 GetTouchPosition();
@@ -52,8 +52,8 @@ public:
     // These four work on any thread; on the main one a look-up that takes longer than 3 seconds has failed.
     static std::string GetHostAddresses(const std::string& serverAddress);
     static std::string getIP(const std::string& domain);
-    static MaybeText ChangeString(const MaybeText& str, int skip);             // done twice it restores the text
-    static int GetAreaScope();                                 // −1: unknown
+    static MaybeText ChangeString(const MaybeText& str, int skip);  // done twice it restores the text
+    static int GetAreaScope();                                      // −1: unknown
 
     static JavaObject GetActivity();
     static std::shared_ptr<JavaClass> GetPluginInstance();
@@ -88,7 +88,7 @@ public:
     static std::string Encryptor(const std::string& plain, const std::string& iv);
     static std::string Decryptor(const std::string& encrypted, const std::string& iv);
     static Bytes CompressBattle(const Bytes& src);
-    static uint32_t ReadUint(const Bytes& data, int start);    // the highest byte first
+    static uint32_t ReadUint(const Bytes& data, int start);  // the highest byte first
     static Bytes DecompressBattle(const Bytes& src, int src_peek);
     static Bytes DecompressBattle2(const Bytes& src);
 
@@ -104,16 +104,16 @@ public:
     static std::string NewGUID();
     static double GetNowMiliseconds();
     static void SetSeed(uint64_t seed);
-    static double GenerateNum();                               // 0 to 32767, the same from the same seed
+    static double GenerateNum();  // 0 to 32767, the same from the same seed
     static LuaTable IntToBiteArray(int64_t num);
-    static Color HexToColor(const std::string& hex);           // "ff8800ff"
+    static Color HexToColor(const std::string& hex);  // "ff8800ff"
     static int GetStringByteLen(const MaybeText& str);
-    static std::string LimitString(int maxLength, const MaybeText& str);       // to so many bytes of UTF-8
+    static std::string LimitString(int maxLength, const MaybeText& str);  // to so many bytes of UTF-8
     static bool VersionIsHigher(const std::string& left, const std::string& right);
-    static MaybeText GetCharInString(const MaybeText& str, int index);         // from 1
+    static MaybeText GetCharInString(const MaybeText& str, int index);  // from 1
     static MaybeText GetSubString(const MaybeText& str, int index, int count);
     static List<std::string> GetCharArray(const MaybeText& str);
-    static Value CreateInstance(const Value& t, int size);     // a native list; the type is a class, or a name such as "float"
+    static Value CreateInstance(const Value& t, int size);  // a native list; the type is a class, or a name such as "float"
 
     // ---- files and archives (UtilityFiles.cpp) -----------------------------------------------------------------------------
 
@@ -124,7 +124,7 @@ public:
     static void SearchFiles(const std::string& path, const std::string& pattern, List<std::string>& files);
     static List<std::string> GetFiles(const std::string& path);
     static List<std::string> GetFiles(const std::string& path, const std::string& searchPattern, int searchOption);
-    static void SetZipDefaultCodePage(int codePage);           // of entries that don't say they are UTF-8
+    static void SetZipDefaultCodePage(int codePage);  // of entries that don't say they are UTF-8
     static bool DecompressFile(const std::shared_ptr<ZipReader>& zipInputStream, const std::string& zipedFilePath,
                                const std::string& saveDirectoryPath, const std::string& password = "");
     // On another thread, one archive after the other; calls back with "true" or "false".
@@ -141,7 +141,8 @@ public:
     // Files are only read, and no system here locks them: the modes of access and sharing change nothing.
     static void CompressFile(const std::string& rootDirPath, const std::shared_ptr<ZipWriter>& zipStream, const Bytes& buffer,
                              const std::string& filePath, int access, int share);
-    static void CompressFolder(const std::string& path, const std::shared_ptr<ZipWriter>& zipStream, int folderOffset, int access, int share);
+    static void CompressFolder(const std::string& path, const std::shared_ptr<ZipWriter>& zipStream, int folderOffset, int access,
+                               int share);
 
     // ---- bundles without the bundle manager (UtilityLoading.cpp) -----------------------------------------------------------
 
@@ -149,25 +150,25 @@ public:
     static int m_StreamingPathLength;
     static bool initAndroidAssetLoader;
     using AssetLoaded = Callback<void(Ref<Object> asset, std::string assetPath, Ref<Bundle> bundle)>;
-    using AssetsLoaded = Callback<void(Value assets, std::string assetPath, Ref<Bundle> bundle)>;      // a list; none without a bundle
+    using AssetsLoaded = Callback<void(Value assets, std::string assetPath, Ref<Bundle> bundle)>;  // a list; none without a bundle
 
     // Who gets a bundle here owns it.
     static std::string GetAssetPath(const std::string& assetBundleName);
     static void LoadStreamingAssets(const std::string& assetBundlePath, Ref<Bundle>& assetBundle, const std::string& assetBundleName);
-    static Ref<Object> LoadAssetFile(const std::string& assetBundleName, const std::string& assetName, const Class* type, std::string& assetPath,
-                                     Ref<Bundle>& assetBundle);
-    using Task = std::shared_ptr<Routine>;                     // for the caller to start on a component
+    static Ref<Object> LoadAssetFile(const std::string& assetBundleName, const std::string& assetName, const Class* type,
+                                     std::string& assetPath, Ref<Bundle>& assetBundle);
+    using Task = std::shared_ptr<Routine>;  // for the caller to start on a component
     static Task LoadAssetFileAsync(const std::string& assetBundleName, const std::string& assetName, const AssetLoaded& callback);
     static Task LoadAllAssetAsync(const std::string& assetBundleName, const AssetsLoaded& callback, const std::string& assetType);
-    static Ref<Object> LoadSimulate(const std::string& assetBundleName, const std::string& assetName, const Class* type, std::string& assetPath,
-                                    Ref<Bundle>& assetBundle);
+    static Ref<Object> LoadSimulate(const std::string& assetBundleName, const std::string& assetName, const Class* type,
+                                    std::string& assetPath, Ref<Bundle>& assetBundle);
     static Ref<Object> LoadSimulateAllAssets(const std::string& assetBundleName, const std::string& assetType, std::string& assetPath,
                                              Ref<Bundle>& assetBundle);
-    static List<std::string> IsLocalFile(const LuaTable& luaTable);            // those of its texts that name a bundle that is here
+    static List<std::string> IsLocalFile(const LuaTable& luaTable);  // those of its texts that name a bundle that is here
 
     // ---- scene and UI (UtilityScene.cpp) -----------------------------------------------------------------------------------
 
-    static void SetLayer(const Ref<SceneObject>& go, int layer);               // with all below it
+    static void SetLayer(const Ref<SceneObject>& go, int layer);  // with all below it
     static void SyncPositionAndRotate(const Ref<Transform>& src, const Ref<Transform>& dst);
     static void SyncPos(const Ref<Transform>& go, const Ref<Camera>& goCam, const Ref<Camera>& tCam, const Ref<Transform>& tT,
                         float offset_x, float offset_y, float offset_z);
@@ -183,7 +184,7 @@ public:
     static Ref<RenderTexture> GetTemporaryRT();
     static void ReleaseTemporaryRT(const Ref<RenderTexture>& rt);
     static List<TimelineOutput> TimelineAssetOutputs(const Ref<TimelineAsset>& timelineAsset);
-    static bool IsObjNull(const Ref<Object>& obj);             // also for a destroyed one
+    static bool IsObjNull(const Ref<Object>& obj);  // also for a destroyed one
 };
 
 }

@@ -7,7 +7,7 @@
 namespace Dravo::Script {
 using Base::GameObjectPool;
 
-static const std::string& pwd_key() {                          // never to be logged
+static const std::string& pwd_key() {  // never to be logged
     static const std::string key = Hex(engine::Md5(UTILITY_PASS_PHRASE));
     return key;
 }

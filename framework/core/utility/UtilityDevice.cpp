@@ -13,7 +13,8 @@
 namespace Dravo::Script {
 
 List<std::string> Utility::NationZipCodes = {"MO TW CN", "CA US", "MM HK ID KH MY PH SG TH VN"};
-const List<List<std::string>> Utility::IPLIST = {{"1.1.1.1", "1.1.1.5"}, {"1.1.1.2", "1.1.1.3", "1.1.1.4", "1.1.1.6", "1.1.1.7", "1.1.1.8", "1.1.1.9"}};
+const List<List<std::string>> Utility::IPLIST = {{"1.1.1.1", "1.1.1.5"},
+                                                 {"1.1.1.2", "1.1.1.3", "1.1.1.4", "1.1.1.6", "1.1.1.7", "1.1.1.8", "1.1.1.9"}};
 Callback<void(std::string)> Utility::OnBeginSample;
 Callback<void()> Utility::OnEndSample;
 List<std::string> Utility::listProfilerString;
@@ -70,7 +71,7 @@ bool Utility::IsSystemLanguage(int language) {
     return language == int(Device::language());
 }
 
-int Utility::getSystemVersion() {                              // "Android OS 11 / API-30 (…)"
+int Utility::getSystemVersion() {  // "Android OS 11 / API-30 (…)"
     REPLACEABLE_STATIC(getSystemVersion);
     const auto system = Device::osText();
     const size_t at = system.find("API-");
@@ -90,11 +91,12 @@ std::string Utility::GetTimezoneStr() {
 int Utility::GetRegion() {
     REPLACEABLE_STATIC(GetRegion);
     const auto country = GetActivity().Call<std::string>("getCountryZipCode");
-    for (int i = 0; i < NationZipCodes.count(); ++i) if (NationZipCodes[i].find(country) != std::string::npos) return i + 1;
+    for (int i = 0; i < NationZipCodes.count(); ++i)
+        if (NationZipCodes[i].find(country) != std::string::npos) return i + 1;
     return 1;
 }
 
-int Utility::GetKeyboardHeight() {                             // what it covers is missing in the window's visible part
+int Utility::GetKeyboardHeight() {  // what it covers is missing in the window's visible part
     REPLACEABLE_STATIC(GetKeyboardHeight);
     auto view = GetActivity().Get<JavaObject>("mPlayer").Call<JavaObject>("getView");
     auto visible = JavaObject::New("android.graphics.Rect");
@@ -121,7 +123,11 @@ static std::string LookUp(const std::string& host) {
     auto answer = std::make_shared<std::promise<std::string>>();
     auto result = answer->get_future();
     std::thread([ask, host, answer] {
-        try { answer->set_value(ask(host)); } catch (...) { answer->set_exception(std::current_exception()); }
+        try {
+            answer->set_value(ask(host));
+        } catch (...) {
+            answer->set_exception(std::current_exception());
+        }
     }).detach();
     if (result.wait_for(std::chrono::seconds(3)) != std::future_status::ready) throw Error(host + ": no answer to the look-up");
     return result.get();
@@ -154,8 +160,9 @@ Utility::MaybeText Utility::ChangeString(const MaybeText& str, int skip) {
 
 int Utility::GetAreaScope() {
     REPLACEABLE_STATIC(GetAreaScope);
-    const auto address = getIP(ChangeString(AREA_SCOPE_HOST, 2).value_or(""));     // the host's name is scrambled in the build
-    for (int area = 0; area < IPLIST.count(); ++area) if (IPLIST[area].Contains(address)) return area;
+    const auto address = getIP(ChangeString(AREA_SCOPE_HOST, 2).value_or(""));  // the host's name is scrambled in the build
+    for (int area = 0; area < IPLIST.count(); ++area)
+        if (IPLIST[area].Contains(address)) return area;
     return -1;
 }
 
@@ -174,7 +181,7 @@ std::shared_ptr<JavaClass> Utility::GetPluginInstance() {
 }
 
 static JavaValue CallSDK(const std::string& method, const List<Value>& args) {
-    const auto plugin = Utility::GetPluginInstance();          // which scripts may have replaced
+    const auto plugin = Utility::GetPluginInstance();  // which scripts may have replaced
     if (!plugin) throw Error("there is no SDK class");
     return plugin->Invoke(method, ToJavaArguments(args));
 }
@@ -252,7 +259,9 @@ static const char* GetterFor(const Value& defaultValue, bool fractions) {
     case Kind::Bool: return "getBoolean";
     case Kind::Text: return "getString";
     case Kind::Int64: return "getLong";
-    case Kind::Double: if (fractions) return "getDouble"; [[fallthrough]];
+    case Kind::Double:
+        if (fractions) return "getDouble";
+        [[fallthrough]];
     default: LogError("不支持获取此数据类型"); return nullptr;
     }
 }
@@ -273,7 +282,8 @@ int Utility::GetApplicationProperty(const std::string& key, const Value& default
     value = defaultValue;
     try {
         auto activity = GetActivity();
-        auto information = activity.Call<JavaObject>("getPackageManager").Call<JavaObject>("getApplicationInfo", activity.Call<std::string>("getPackageName"), propertyType);
+        auto information = activity.Call<JavaObject>("getPackageManager")
+                               .Call<JavaObject>("getApplicationInfo", activity.Call<std::string>("getPackageName"), propertyType);
         auto bundle = information.Get<JavaObject>(bundleName);
         if (!bundle) return 2;
         if (auto* getter = GetterFor(defaultValue, true)) value = FromJava(InvokeJava(bundle, getter, {key, ToJava(defaultValue)}));

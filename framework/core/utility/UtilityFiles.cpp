@@ -16,7 +16,9 @@
 namespace fs = std::filesystem;
 
 // Open archives, for scripts that work on them entry by entry.
-DESCRIBE(engine::ZipReader) { METHOD(New, [](const std::string& path) { return std::make_shared<ZipReader>(path); }) }
+DESCRIBE(engine::ZipReader) {
+    METHOD(New, [](const std::string& path) { return std::make_shared<ZipReader>(path); })
+}
 DESCRIBE(engine::ZipWriter) {
     METHODS(Close)
     METHOD(New, [](const std::string& path, int level, const std::string& password) {
@@ -52,7 +54,7 @@ std::string Utility::ReadTextFile(const std::string& path) {
 bool Utility::WriteTextFile(const std::string& path, const std::string& szData) {
     REPLACEABLE_STATIC(WriteTextFile, path, szData);
     if (path.empty()) return false;
-    const std::string fresh = path + ".tmp";                   // the old content stays until the new one is on the disk
+    const std::string fresh = path + ".tmp";  // the old content stays until the new one is on the disk
     std::ofstream out(fresh, std::ios::binary);
     out << szData;
     out.close();
@@ -72,8 +74,10 @@ static List<std::string> FilesIn(const fs::path& folder, const std::string& patt
     auto take = [&](const fs::directory_entry& e) {
         if (e.is_regular_file() && fnmatch(plain.c_str(), e.path().filename().c_str(), FNM_NOESCAPE) == 0) files.Add(e.path().string());
     };
-    if (below) for (auto& e : fs::recursive_directory_iterator(folder)) take(e);
-    else for (auto& e : fs::directory_iterator(folder)) take(e);
+    if (below)
+        for (auto& e : fs::recursive_directory_iterator(folder)) take(e);
+    else
+        for (auto& e : fs::directory_iterator(folder)) take(e);
     std::sort(files.begin(), files.end());
     return files;
 }
@@ -88,13 +92,13 @@ List<std::string> Utility::GetFiles(const std::string& path) {
 }
 List<std::string> Utility::GetFiles(const std::string& path, const std::string& searchPattern, int searchOption) {
     REPLACEABLE_STATIC(GetFiles, path, searchPattern, searchOption);
-    const auto folder = fs::path(path).parent_path();          // "a/b" names the folder a, "a/b/" the folder a/b
+    const auto folder = fs::path(path).parent_path();  // "a/b" names the folder a, "a/b/" the folder a/b
     return fs::is_directory(folder) ? FilesIn(folder, searchPattern, searchOption == 1) : List<std::string>();
 }
 
 // ---- unpacking ---------------------------------------------------------------------------------------------------------------------
 
-static std::atomic<int> codePage = 65001;                      // UTF-8
+static std::atomic<int> codePage = 65001;  // UTF-8
 
 void Utility::SetZipDefaultCodePage(int page) {
     REPLACEABLE_STATIC(SetZipDefaultCodePage, page);
@@ -132,7 +136,8 @@ bool Utility::DecompressFile(const std::shared_ptr<ZipReader>& zipInputStream, c
         }
         try {
             std::ofstream out(*target, std::ios::binary);
-            zipInputStream->Read(entry, [&](std::string_view piece) { out << piece; }, password);
+            zipInputStream->Read(
+                entry, [&](std::string_view piece) { out << piece; }, password);
             out.close();
             if (!out) throw Error(target->string() + " can't be written");
         } catch (const std::exception& e) {
@@ -160,21 +165,22 @@ struct Extraction {
     std::function<void(bool)> tell;
     std::function<void()> cleanUp;
 };
-static std::deque<Extraction> extractions;                     // of the main thread; the first one is at work
+static std::deque<Extraction> extractions;  // of the main thread; the first one is at work
 static const AtStage stopping(Stage::Stopping, [] { extractions.clear(); });
 
 static void NextExtraction() {
     if (extractions.empty()) return;
     auto ok = std::make_shared<bool>(false);
-    Jobs::Run([ok, unpack = extractions.front().unpack] { *ok = unpack(); }, [ok] {
-        Guarded("DecompressFileAsync", [&] { extractions.front().tell(*ok); });
-        auto done = [] {
-            extractions.pop_front();
-            NextExtraction();
-        };
-        if (*ok && extractions.front().cleanUp) Jobs::Run(extractions.front().cleanUp, done);
-        else done();
-    });
+    Jobs::Run([ok, unpack = extractions.front().unpack] { *ok = unpack(); },
+              [ok] {
+                  Guarded("DecompressFileAsync", [&] { extractions.front().tell(*ok); });
+                  auto done = [] {
+                      extractions.pop_front();
+                      NextExtraction();
+                  };
+                  if (*ok && extractions.front().cleanUp) Jobs::Run(extractions.front().cleanUp, done);
+                  else done();
+              });
 }
 static void Extract(Extraction job) {
     extractions.push_back(std::move(job));
@@ -185,7 +191,8 @@ void Utility::DecompressFileAsync(const std::string& zipedFilePath, const std::s
                                   const Callback<void(std::string)>& callback, const std::string& password) {
     REPLACEABLE_STATIC(DecompressFileAsync, zipedFilePath, saveDirectoryPath, callback, password);
     Extract({[=] { return Unpack(zipedFilePath, saveDirectoryPath, password, "DecompressFile Exception:"); },
-             [=](bool ok) { callback.Try(ok ? "true" : "false"); }, {}});
+             [=](bool ok) { callback.Try(ok ? "true" : "false"); },
+             {}});
 }
 
 // A bundle's file in the download cache, borrowed so that no download writes it meanwhile.
@@ -197,7 +204,7 @@ struct CacheFile {
         if (!stream) return;
         std::error_code gone;
         fs::remove(fresh, gone);
-        if (fs::file_size(path, gone) == 0) fs::remove(path, gone);            // only the borrowing made it
+        if (fs::file_size(path, gone) == 0) fs::remove(path, gone);  // only the borrowing made it
         FSMgr::Instance().Return(path, stream);
     }
 };
@@ -231,7 +238,8 @@ static void UpdateNewCachingFiles(const std::string& folder) try {
         if (!target.stream) LogWarning("==DecompressFileAsync used by other module: " + target.path);
         else if (mine != theirs) LogWarning("==DecompressFileAsync CRC不一致:" + bundle + ", " + mine + " <=> " + theirs);
         else if (!fs::exists(source)) LogWarning("==DecompressFileAsync 文件不存在:" + source.string());
-        else if (CopyChecked(source, target, remote->GetSize(bundle), remote->GetCheckSum(bundle))) AssetBundleManager::SaveCachingHash(bundle);
+        else if (CopyChecked(source, target, remote->GetSize(bundle), remote->GetCheckSum(bundle)))
+            AssetBundleManager::SaveCachingHash(bundle);
         else LogWarning("==DecompressFileAsync not what its list says:" + source.string());
     }
 } catch (const std::exception& e) {
@@ -280,7 +288,8 @@ void Utility::CompressFile(const std::string& rootDirPath, const std::shared_ptr
     Add(Given(zipStream), fs::path(rootDirPath) / filePath, filePath, true);
 }
 
-void Utility::CompressFolder(const std::string& path, const std::shared_ptr<ZipWriter>& zipStream, int folderOffset, int access, int share) {
+void Utility::CompressFolder(const std::string& path, const std::shared_ptr<ZipWriter>& zipStream, int folderOffset, int access,
+                             int share) {
     REPLACEABLE_STATIC(CompressFolder, path, zipStream, folderOffset, access, share);
     std::vector<fs::path> folders;
     for (auto& e : fs::directory_iterator(path)) {

@@ -40,13 +40,14 @@ void Utility::LoadStreamingAssets(const std::string& assetBundlePath, Ref<Bundle
         if (auto name = garbled->Get(path.substr(prefix.size()))) path = prefix + *name;
 
     // A channel may hide its bundles behind so many other bytes; the file then opens in place.
-    const int baseOffset = AssetLoadCfg::LoadChannelCfg::TryGetResKeyInt("abBaseOffset"), nameMod = AssetLoadCfg::LoadChannelCfg::TryGetResKeyInt("abNameMod");
+    const int baseOffset = AssetLoadCfg::LoadChannelCfg::TryGetResKeyInt("abBaseOffset"),
+              nameMod = AssetLoadCfg::LoadChannelCfg::TryGetResKeyInt("abNameMod");
     if (baseOffset >= 1 && nameMod >= 1) try {
-        assetBundle = Bundle::LoadFile(path, 0, size_t(AssetBundleManager::GetABOffset(baseOffset, nameMod, assetBundleName)));
-        return;
-    } catch (const std::exception& e) {
-        LogError(Fill("LoadStreamingAssets bundle at path[{0}] error! {1}", path, e.what()));
-    }
+            assetBundle = Bundle::LoadFile(path, 0, size_t(AssetBundleManager::GetABOffset(baseOffset, nameMod, assetBundleName)));
+            return;
+        } catch (const std::exception& e) {
+            LogError(Fill("LoadStreamingAssets bundle at path[{0}] error! {1}", path, e.what()));
+        }
 
     if (!initAndroidAssetLoader) {
         if (m_StreamingAssetsPath.empty()) {
@@ -116,16 +117,14 @@ static Routine LoadBundle(std::string name, std::function<void(const std::string
 
 Utility::Task Utility::LoadAssetFileAsync(const std::string& assetBundleName, const std::string& assetName, const AssetLoaded& callback) {
     REPLACEABLE_STATIC(LoadAssetFileAsync, assetBundleName, assetName, callback);
-    return std::make_shared<Routine>(LoadBundle(assetBundleName, [=](auto& path, auto& bundle) {
-        callback.Try(bundle ? bundle->Load(assetName) : nullptr, path, bundle);
-    }));
+    return std::make_shared<Routine>(LoadBundle(
+        assetBundleName, [=](auto& path, auto& bundle) { callback.Try(bundle ? bundle->Load(assetName) : nullptr, path, bundle); }));
 }
 
 Utility::Task Utility::LoadAllAssetAsync(const std::string& assetBundleName, const AssetsLoaded& callback, const std::string& assetType) {
     REPLACEABLE_STATIC(LoadAllAssetAsync, assetBundleName, callback, assetType);
-    return std::make_shared<Routine>(LoadBundle(assetBundleName, [=](auto& path, auto& bundle) {
-        callback.Try(bundle ? Value(bundle->LoadAll()) : Value(), path, bundle);
-    }));
+    return std::make_shared<Routine>(LoadBundle(
+        assetBundleName, [=](auto& path, auto& bundle) { callback.Try(bundle ? Value(bundle->LoadAll()) : Value(), path, bundle); }));
 }
 
 // Bundles are simulated on the makers' machines only.

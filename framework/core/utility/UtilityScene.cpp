@@ -26,7 +26,8 @@ void Utility::SyncPos(const Ref<Transform>& go, const Ref<Camera>& goCam, const 
 }
 
 // Where a world position lies in the element's parent.
-static bool ToParent(Vector3 position, const Ref<Camera>& camera, const Ref<Canvas>& cv, const Ref<RectTransform>& element, Vector2& local) {
+static bool ToParent(Vector3 position, const Ref<Camera>& camera, const Ref<Canvas>& cv, const Ref<RectTransform>& element,
+                     Vector2& local) {
     const Vector2 screen = camera->WorldToScreenPoint(position);
     auto parent = As<RectTransform>(element->parent());
     return parent && UiGeometry::ScreenToLocalPoint(parent, screen, cv ? cv->worldCamera() : nullptr, local);

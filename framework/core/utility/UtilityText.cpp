@@ -99,7 +99,7 @@ std::string Utility::LimitString(int maxLength, const MaybeText& str) {
     if (maxLength < 0) throw Error("LimitString: a text can't be shorter than empty");
     const std::string& text = Given(str);
     size_t n = std::min(text.size(), size_t(maxLength));
-    while (n > 0 && (text[n] & 0xc0) == 0x80) --n;             // whole characters, an emoji too
+    while (n > 0 && (text[n] & 0xc0) == 0x80) --n;  // whole characters, an emoji too
     return text.substr(0, n);
 }
 
@@ -150,18 +150,22 @@ Value Utility::CreateInstance(const Value& t, int size) {
     REPLACEABLE_STATIC(CreateInstance, t, size);
     if (size < 0) throw Error("CreateInstance: a list can't be shorter than empty");
     static const std::map<std::string, Value (*)(int)> plain = {
-        {"bool", ListOf<bool>}, {"byte", ListOf<uint8_t>}, {"int", ListOf<int>}, {"uint", ListOf<uint32_t>}, {"long", ListOf<int64_t>}, {"float", ListOf<float>},
+        {"bool", ListOf<bool>},     {"byte", ListOf<uint8_t>},       {"int", ListOf<int>},
+        {"uint", ListOf<uint32_t>}, {"long", ListOf<int64_t>},       {"float", ListOf<float>},
         {"double", ListOf<double>}, {"string", ListOf<std::string>}, {"object", ListOf<Value>}};
-    static const std::map<const Class*, Value (*)(int)> records = {
-        {&classOf<Vector2>, ListOf<Vector2>}, {&classOf<Vector3>, ListOf<Vector3>}, {&classOf<Vector4>, ListOf<Vector4>},
-        {&classOf<Quaternion>, ListOf<Quaternion>}, {&classOf<Color>, ListOf<Color>}};
+    static const std::map<const Class*, Value (*)(int)> records = {{&classOf<Vector2>, ListOf<Vector2>},
+                                                                   {&classOf<Vector3>, ListOf<Vector3>},
+                                                                   {&classOf<Vector4>, ListOf<Vector4>},
+                                                                   {&classOf<Quaternion>, ListOf<Quaternion>},
+                                                                   {&classOf<Color>, ListOf<Color>}};
     if (auto* name = t.If<std::string>())
         if (auto found = plain.find(*name); found != plain.end()) return found->second(size);
     if (auto* c = t.If<const Class*>(); c && *c) {
         if (auto found = records.find(*c); found != records.end()) return found->second(size);
         if ((*c)->isObject) return List<Ref<Object>>(size_t(size));
         if (!(*c)->values.empty()) return ListOf<int>(size);
-        if (auto* record = (*c)->record; record && record->copy) return List<Value>(size_t(size), Value(*record, MakeShared(*record).get()));
+        if (auto* record = (*c)->record; record && record->copy)
+            return List<Value>(size_t(size), Value(*record, MakeShared(*record).get()));
     }
     throw Error("CreateInstance: there are no lists of " + t.text());
 }

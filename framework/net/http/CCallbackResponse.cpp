@@ -93,9 +93,7 @@ void CCallbackResponse::ReceiveDownloadLength(int64_t byteLength, const std::str
     totalLength = byteLength;
 }
 
-void CCallbackResponse::OnLocation(const std::string& new_url, const std::string& url) {
-    REPLACEABLE(OnLocation, new_url, url);
-}
+void CCallbackResponse::OnLocation(const std::string& new_url, const std::string& url) { REPLACEABLE(OnLocation, new_url, url); }
 
 int CCallbackResponse::OnDataStream(const std::string& pData, uint32_t dwLen, float fProgress, const std::string& url) {
     REPLACEABLE(OnDataStream, pData, dwLen, fProgress, url);
@@ -115,7 +113,7 @@ void CCallbackResponse::OnResponse(const std::string& pContent, uint32_t dwLen, 
         return StringEx::PrintThread("OnResponse out when _error", int64_t(gettid()), GetDesc(), now, total);
     }
     auto whole = std::string_view(pContent).substr(0, dwLen);
-    if (whole.size() <= _dataS.size()) return;               // it came in pieces
+    if (whole.size() <= _dataS.size()) return;  // it came in pieces
     _dataS += whole.substr(_dataS.size());
     nowLength = dwLen;
 }
@@ -145,9 +143,12 @@ void CCallbackResponse::OnCallback(std::shared_ptr<CCallbackResponse> cCallback,
             StringEx::PrintError("OnCallbackErr", error);
             success = false;
         }
-        AssetBundleManager::TrackEvent("RockHttpEnd", {{"mark", success ? 0 : 1}, {"url", cCallback->url}, {"num", self->_id},
+        AssetBundleManager::TrackEvent("RockHttpEnd", {{"mark", success ? 0 : 1},
+                                                       {"url", cCallback->url},
+                                                       {"num", self->_id},
                                                        {"timeSinceStartup", self->timeSinceStartup()},
-                                                       {"method", EnumText(cCallback->cMethod)}, {"err", error}});
+                                                       {"method", EnumText(cCallback->cMethod)},
+                                                       {"err", error}});
         self->callback(self, success);
         self->callback = {};
     });

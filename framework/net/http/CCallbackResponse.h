@@ -15,20 +15,20 @@ public:
     CCallbackResponse();
 
     EMHTTP_METHOD cMethod = EMHTTP_METHOD_WWW;
-    Completion callback;                                     // called once at most, then forgotten
-    Completion err_callback;                                 // carried along for its creator
+    Completion callback;      // called once at most, then forgotten
+    Completion err_callback;  // carried along for its creator
     std::string url;
-    Value param;                                             // the creator's own
-    std::string mContentType;                                // for `text`; left to the user, as many servers name a wrong charset
+    Value param;               // the creator's own
+    std::string mContentType;  // for `text`; left to the user, as many servers name a wrong charset
 
-    std::shared_ptr<IRequest> pRequest() const { return request.lock(); }       // while it runs
+    std::shared_ptr<IRequest> pRequest() const { return request.lock(); }  // while it runs
     int64_t m_totalByteLength() const;
     int64_t m_nowLength() const;
     std::string data() const;
-    std::string text() const;                                // as UTF-8
-    std::string error() const;                               // "" for none
+    std::string text() const;   // as UTF-8
+    std::string error() const;  // "" for none
     std::string GetText() const;
-    std::string GetTextEncoder() const;                      // the charset's name
+    std::string GetTextEncoder() const;  // the charset's name
     double timeSinceStartup() const;
     int id() const { return _id; }
     std::string ToString() const { return GetDesc(); }
@@ -47,11 +47,11 @@ public:
 private:
     static inline int _gid = 0;
     const int _id;
-    const int64_t _start;                                    // ms
-    std::weak_ptr<IRequest> request;                         // it holds this one
+    const int64_t _start;             // ms
+    std::weak_ptr<IRequest> request;  // it holds this one
     mutable std::string _text;
 
-    mutable std::mutex m_lock;                               // the request may still write while its creator reads
+    mutable std::mutex m_lock;  // the request may still write while its creator reads
     int64_t totalLength = 0, nowLength = 0;
     std::string _dataS, _error;
 };

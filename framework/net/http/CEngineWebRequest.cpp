@@ -26,7 +26,7 @@ struct CEngineWebRequest::Head {
 };
 
 bool CEngineWebRequest::Request(EMHTTP_METHOD RequestType, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler,
-    int timeout) {
+                                int timeout) {
     REPLACEABLE(Request, RequestType, strFileUrl, handler, timeout);
     if (!handler || m_pHandler) return false;
     m_strFileUrl = strFileUrl;
@@ -43,11 +43,12 @@ bool CEngineWebRequest::Request(EMHTTP_METHOD RequestType, const std::string& st
         .url = strFileUrl,
         .headers = {{"Range", "bytes=0-"}},
         .timeout = LimitsWhole() ? static_cast<float>(m_nTimeoutMiliSec) / 1000 : 0,
-        .onHead = [head = m_head](const WebReply& reply) {
-            head->length = reply.length;
-            head->type = reply.header("Content-Type");
-            head->known = true;
-        },
+        .onHead =
+            [head = m_head](const WebReply& reply) {
+                head->length = reply.length;
+                head->type = reply.header("Content-Type");
+                head->known = true;
+            },
     });
     m_nTimer = Time::realTime();
     m_pExecutor->AddTask(*this);
@@ -59,11 +60,11 @@ Routine CEngineWebRequest::OnExcute() { return Run(shared_from_this()); }
 Routine CEngineWebRequest::Run(std::shared_ptr<CEngineWebRequest> self) {
     auto& request = self->m_pWebRequest;
     while (self->m_pHandler) {
-        bool done = request.done();                          // before the last piece is taken
+        bool done = request.done();  // before the last piece is taken
         self->TakeArrived();
         if (done) break;
         if ((Time::realTime() - self->m_nTimer) * 1000 > self->m_nTimeoutMiliSec) {
-            request.Abort();                                 // its status can be read from now on
+            request.Abort();  // its status can be read from now on
             auto text = self->TimeoutText();
             if (!self->m_pHandler) co_return;
             if (self->GetProgress() < 1) self->m_pHandler->OnError(6, text, self->m_strFileUrl);
@@ -73,7 +74,7 @@ Routine CEngineWebRequest::Run(std::shared_ptr<CEngineWebRequest> self) {
         }
         co_await NextFrame();
     }
-    if (!self->m_pHandler) co_return;                        // released meanwhile
+    if (!self->m_pHandler) co_return;  // released meanwhile
     if (request->ok()) {
         self->m_pDownloadHandler.CompleteContent();
         self->m_pHandler->OnResponse({}, static_cast<uint32_t>(self->m_downloadedLenth), self->m_strFileUrl);
@@ -86,7 +87,7 @@ Routine CEngineWebRequest::Run(std::shared_ptr<CEngineWebRequest> self) {
 }
 
 void CEngineWebRequest::TakeArrived() {
-    auto arrived = m_pWebRequest.Take();                     // first, so that no piece overtakes the head
+    auto arrived = m_pWebRequest.Take();  // first, so that no piece overtakes the head
     if (m_head && m_head->known) {
         m_pDownloadHandler.ReceiveContentLength(m_head->length);
         m_head.reset();
@@ -119,7 +120,7 @@ std::string CEngineWebRequest::TimeoutText() const {
 }
 std::string CEngineWebRequestReadTimout::TimeoutText() const {
     LogError(Format("CEngineWebRequestReadTimout request timeout! ---url:{}.timeout:{}", m_strFileUrl, m_nTimeoutMiliSec));
-    return Format("CEngineWebRequestReadTimout:{}:{}:", m_nTimeoutMiliSec, m_pWebRequest->status);     // the request itself had no error
+    return Format("CEngineWebRequestReadTimout:{}:{}:", m_nTimeoutMiliSec, m_pWebRequest->status);  // the request itself had no error
 }
 
 std::string CEngineWebRequest::FailureText() const {

@@ -6,7 +6,7 @@
 namespace Dravo::Base {
 
 struct EngineWebRequestReceiveArgs {
-    std::string_view data;                                   // valid during the call only
+    std::string_view data;  // valid during the call only
     int length = 0;
 };
 
@@ -19,15 +19,19 @@ public:
     std::function<void(int64_t length)> ReceiveDownloadLengthEvent;
     std::function<void(const EngineWebRequestReceiveArgs& args)> ReceiveDataEvent;
 
-    bool ReceiveData(std::string_view data);                 // false stops the download
-    void ReceiveContentLength(int64_t contentLength) { if (ReceiveDownloadLengthEvent) ReceiveDownloadLengthEvent(contentLength); }
-    void CompleteContent() { if (CompleteEvent) CompleteEvent(); }
+    bool ReceiveData(std::string_view data);  // false stops the download
+    void ReceiveContentLength(int64_t contentLength) {
+        if (ReceiveDownloadLengthEvent) ReceiveDownloadLengthEvent(contentLength);
+    }
+    void CompleteContent() {
+        if (CompleteEvent) CompleteEvent();
+    }
 };
 
 // Piece by piece, as the frames go. Ends when the whole takes too long, or when nothing has come for so long.
 class CEngineWebRequest : public IRequest, public IRunnableTask, public std::enable_shared_from_this<CEngineWebRequest> {
 public:
-    static constexpr int REQUESTTIMEOUT = 30'000;            // ms
+    static constexpr int REQUESTTIMEOUT = 30'000;  // ms
 
     explicit CEngineWebRequest(Ref<IRunnableTaskExecutor> executor) : m_pExecutor(std::move(executor)) {}
 
@@ -43,7 +47,7 @@ protected:
     // What tells the two kinds apart.
     virtual int DefaultTimeout() const { return REQUESTTIMEOUT; }
     virtual bool LimitsWhole() const { return true; }
-    virtual std::string TimeoutText() const;                 // logs it, too
+    virtual std::string TimeoutText() const;  // logs it, too
     virtual std::string FailureText() const;
     virtual const char* Name() const { return "CEngineWebRequest"; }
     std::string ErrorText() const;
@@ -61,10 +65,10 @@ private:
 
     std::shared_ptr<HTTP_Response_Handler> m_pHandler;
     EngineWebDownloadHandler m_pDownloadHandler;
-    std::shared_ptr<Head> m_head;                            // filled by the web thread
+    std::shared_ptr<Head> m_head;  // filled by the web thread
     Ref<IRunnableTaskExecutor> m_pExecutor;
     int64_t m_totalByteLength = 0, m_downloadedLenth = 0;
-    double m_nTimer = 0;                                     // when something last came
+    double m_nTimer = 0;  // when something last came
 };
 
 // The same without a limit for the whole, for long downloads.

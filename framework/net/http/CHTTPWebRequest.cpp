@@ -7,7 +7,7 @@ DESCRIBE(Dravo::Base::CHTTPWebRequest, Dravo::Base::IRequest) {}
 namespace Dravo::Base {
 
 bool CHTTPWebRequest::Request(EMHTTP_METHOD RequestType, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler,
-    int timeout) {
+                              int timeout) {
     REPLACEABLE(Request, RequestType, strFileUrl, handler, timeout);
     if (!handler || m_pHandler) return false;
     m_strFileUrl = strFileUrl;
@@ -38,7 +38,7 @@ bool CHTTPWebRequest::Request(EMHTTP_METHOD RequestType, const std::string& strF
 void CHTTPWebRequest::Head(const WebReply& reply) {
     std::lock_guard lock(m_attached);
     if (!m_pHandler) return;
-    if (reply.status == 200 || reply.status == 0) {                          // 0: a file
+    if (reply.status == 200 || reply.status == 0) {  // 0: a file
         m_reading = true;
         m_totalByteLength = reply.length;
         m_pHandler->ReceiveDownloadLength(reply.length, reply.header("Content-Type"), m_strFileUrl);
@@ -73,8 +73,8 @@ void CHTTPWebRequest::Done(const WebReply& reply, bool ownLimit) {
     if (!m_pHandler) return;
     if (reply.timedOut && !ownLimit) return Fail(6, Format("RequestTimeout:{}", REQUESTTIMEOUT));
     if (reply.networkError) {
-        LogError(Format("CHTTPWebRequest {} Fail:{}, m_strFileUrl={}", m_reading ? "ReceivedData" : "AsyncCallback", reply.error,
-                        m_strFileUrl));
+        LogError(
+            Format("CHTTPWebRequest {} Fail:{}, m_strFileUrl={}", m_reading ? "ReceivedData" : "AsyncCallback", reply.error, m_strFileUrl));
         return Fail(0, (m_reading ? "ReceivedData EndRead fail:" : "") + reply.error);
     }
     m_pHandler->OnResponse({}, static_cast<uint32_t>(m_downloadedLenth), m_strFileUrl);
@@ -98,7 +98,7 @@ void CHTTPWebRequest::Complete() {
 void CHTTPWebRequest::Release() {
     REPLACEABLE(Release);
     Complete();
-    m_request.Abort();                                       // never under the lock, which the worker may be waiting for
+    m_request.Abort();  // never under the lock, which the worker may be waiting for
 }
 
 float CHTTPWebRequest::GetProgress() const {

@@ -11,7 +11,7 @@ using namespace engine;
 // Reports piece by piece from a worker thread, whatever the frames do.
 class CHTTPWebRequest : public IRequest, public std::enable_shared_from_this<CHTTPWebRequest> {
 public:
-    static constexpr int REQUESTTIMEOUT = 30'000;            // ms without a byte
+    static constexpr int REQUESTTIMEOUT = 30'000;  // ms without a byte
 
     bool Request(EMHTTP_METHOD RequestType, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler,
                  int timeout) override;
@@ -25,13 +25,13 @@ private:
     void Fail(uint32_t code, const std::string& text);
     void Complete();
 
-    std::recursive_mutex m_attached;                         // held from the test for a handler to the end of the report
-    std::shared_ptr<HTTP_Response_Handler> m_pHandler;       // none: released
+    std::recursive_mutex m_attached;                    // held from the test for a handler to the end of the report
+    std::shared_ptr<HTTP_Response_Handler> m_pHandler;  // none: released
     std::string m_strFileUrl;
-    std::string _data;                                       // the latest piece
-    bool m_reading = false;                                  // the head has come
+    std::string _data;       // the latest piece
+    bool m_reading = false;  // the head has come
     std::atomic<int64_t> m_totalByteLength = 0, m_downloadedLenth = 0;
-    engine::WebRequest m_request;                            // only its creator's thread touches it
+    engine::WebRequest m_request;  // only its creator's thread touches it
 };
 
 }

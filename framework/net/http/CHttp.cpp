@@ -15,7 +15,7 @@ namespace Dravo::Base {
 
 CHttp& CHttp::Instance() {
     static const auto instance = std::make_shared<CHttp>();
-    static bool asking = false;                              // a new executor asks for this object
+    static bool asking = false;  // a new executor asks for this object
     if (!instance->m_executor && !std::exchange(asking, true)) {
         RunableTaskExecutor::instance();
         asking = false;
@@ -25,7 +25,7 @@ CHttp& CHttp::Instance() {
 
 bool CHttp::Create(Ref<IRunnableTaskExecutor> executor) {
     REPLACEABLE(Create, executor);
-    if (!executor || !executor.get()) {                        // a script may give any object
+    if (!executor || !executor.get()) {  // a script may give any object
         LogError("CHttp Create failed! coroutinePoolExcutor == null.");
         return false;
     }

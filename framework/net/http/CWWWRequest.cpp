@@ -9,7 +9,7 @@ DESCRIBE(Dravo::Base::CWWWRequest, Dravo::Base::IRequest) { METHODS(CanCancel, O
 namespace Dravo::Base {
 
 bool CWWWRequest::Request(EMHTTP_METHOD RequestType, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler,
-    int timeout) {
+                          int timeout) {
     REPLACEABLE(Request, RequestType, strFileUrl, handler, timeout);
     if (!handler || m_pHandler) return false;
     if (timeout > 0) m_timeout = timeout;
@@ -32,7 +32,7 @@ Routine CWWWRequest::Run(std::shared_ptr<CWWWRequest> self) {
         handler->OnDataStream({}, 0, www->progress(), url);
         co_await NextFrame();
     }
-    if (!handler) co_return;                                 // released meanwhile
+    if (!handler) co_return;  // released meanwhile
     if (auto error = www->error(); error.empty()) {
         auto body = www->bytes();
         handler->ReceiveDownloadLength(std::ssize(body), www->header("Content-Type"), url);

@@ -17,9 +17,12 @@ DESCRIBE(Dravo::Script::HTTPReq, Component) {
     OVERLOAD(StartEngineRoutine, RoutineHandle(std::shared_ptr<AssetRequest>, Done))
     OVERLOAD(StartEngineRoutine, RoutineHandle(std::shared_ptr<BundleRequest>, Done))
     using S = Ref<Self>;
-    METHOD(CorotineHandler, [](S self, std::shared_ptr<SceneLoad> o, Done f) { return std::make_shared<Routine>(self->CorotineHandler(o, f)); })
-    METHOD(CorotineHandler, [](S self, std::shared_ptr<AssetRequest> o, Done f) { return std::make_shared<Routine>(self->CorotineHandler(o, f)); })
-    METHOD(CorotineHandler, [](S self, std::shared_ptr<BundleRequest> o, Done f) { return std::make_shared<Routine>(self->CorotineHandler(o, f)); })
+    METHOD(CorotineHandler,
+           [](S self, std::shared_ptr<SceneLoad> o, Done f) { return std::make_shared<Routine>(self->CorotineHandler(o, f)); })
+    METHOD(CorotineHandler,
+           [](S self, std::shared_ptr<AssetRequest> o, Done f) { return std::make_shared<Routine>(self->CorotineHandler(o, f)); })
+    METHOD(CorotineHandler,
+           [](S self, std::shared_ptr<BundleRequest> o, Done f) { return std::make_shared<Routine>(self->CorotineHandler(o, f)); })
 }
 
 namespace Dravo::Script {
@@ -117,9 +120,9 @@ Routine HTTPReq::DownSprite(std::string url, Callback<void(Ref<Sprite>)> callbac
     if (!sprite) {
         WWW www(url, WWW::TIME_OUT);
         while (!www.isDone()) co_await NextFrame();
-        auto texture = www.error().empty() ? Picture(www.bytes()) : Ref<Texture>();              // a hotspot may answer with a page
+        auto texture = www.error().empty() ? Picture(www.bytes()) : Ref<Texture>();  // a hotspot may answer with a page
         if (!texture) co_return;
-        sprite = Known(downSpriteDic, url);                  // another request may have been faster
+        sprite = Known(downSpriteDic, url);  // another request may have been faster
         const Rect whole(0, 0, float(texture->width()), float(texture->height()));
         if (!sprite) downSpriteDic[url] = sprite = Sprite::Create(texture, whole, {0.5f, 0.5f});
     }

@@ -12,7 +12,7 @@ using namespace engine;
 // Web requests of the scripts. They end with the component; a callback is called at most once.
 class HTTPReq : public Component {
 public:
-    using Text = Callback<void(const std::string& text)>;                                           // "" after a failure
+    using Text = Callback<void(const std::string& text)>;  // "" after a failure
     using Bytes = Callback<void(const std::string& bytes, bool failed)>;
     using Answer = Callback<void(const std::string& text, const std::optional<std::string>& error, const std::string& bytes)>;
 

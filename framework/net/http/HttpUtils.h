@@ -11,7 +11,7 @@ public:
                                  int status, const std::string& text)>;
 
     void Get(const std::string& url, int timeout, Answer callback);
-    void Post(const std::string& url, int timeout, const List<std::string>& body, Answer callback);     // name, value, name, value …
+    void Post(const std::string& url, int timeout, const List<std::string>& body, Answer callback);  // name, value, name, value …
     // Returns when the body is sent; the answer is dropped.
     void ReqPostBytes(const std::string& uri, const std::string& data, Callback<void(bool sent)> callback);
     Routine InternalSend(WebCall call, Answer callback);

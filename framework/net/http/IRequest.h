@@ -23,7 +23,7 @@ public:
     // False: it could not be started, and the handler knows why. `timeout` in seconds; below 0: the kind's own.
     virtual bool Request(EMHTTP_METHOD RequestType, const std::string& strFileUrl, std::shared_ptr<HTTP_Response_Handler> handler,
                          int timeout) = 0;
-    virtual void Release() = 0;       // completes the handler, once
+    virtual void Release() = 0;  // completes the handler, once
     virtual float GetProgress() const = 0;
 };
 
@@ -35,7 +35,7 @@ inline float Fraction(int64_t received, int64_t length) { return length < 1 ? 0 
 class HTTP_Response_Handler {
 public:
     virtual ~HTTP_Response_Handler() = default;
-    virtual void OnResponse(const std::string& pContent, uint32_t dwLen, const std::string& url) = 0;   // no content: it came in pieces
+    virtual void OnResponse(const std::string& pContent, uint32_t dwLen, const std::string& url) = 0;  // no content: it came in pieces
     virtual void OnError(uint32_t dwError, const std::string& err, const std::string& url) = 0;
     virtual void OnLocation(const std::string& new_url, const std::string& url) = 0;
     // The first `dwLen` bytes; without data only the progress.

@@ -18,14 +18,14 @@ class RockHttp : public IRunnableTask, public std::enable_shared_from_this<RockH
 public:
     using Answers = std::map<std::string, std::shared_ptr<CCallbackResponse>>;
 
-    int timeout = -1;                                        // seconds for each request, below 0: its kind's own
+    int timeout = -1;  // seconds for each request, below 0: its kind's own
     bool finish = true;
-    int failures = 0;                                        // requests so far that failed, or whose answer wasn't enough
+    int failures = 0;  // requests so far that failed, or whose answer wasn't enough
     Callback<void(std::shared_ptr<RockHttp>)> callback;
 
     void SetUrls(const std::string& key, const List<std::string>& urls);
     void Start();
-    const Answers& Cache() const { return _cache; }          // none where the answer is still to come
+    const Answers& Cache() const { return _cache; }  // none where the answer is still to come
     bool CheckFinish();
     void Send(const std::shared_ptr<CCallbackResponse>& pHandler);
     Routine OnExcute() override;

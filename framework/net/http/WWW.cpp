@@ -45,8 +45,9 @@ bool WWW::WaitUntilDoneIfPossible() const {
     if (!request) return false;
     if (ParseAddress(address).scheme == "file") request.Wait();
     if (request.done()) return true;
-    LogError("You are trying to load data from a www stream which has not completed the download yet.\n"
-             "You need to yield the download or wait until isDone returns true.");
+    LogError(
+        "You are trying to load data from a www stream which has not completed the download yet.\n"
+        "You need to yield the download or wait until isDone returns true.");
     return false;
 }
 
@@ -114,15 +115,44 @@ void WWW::Dispose() {
 
 std::string WWW::GetStatusCodeName(int statusCode) {
     REPLACEABLE_STATIC(GetStatusCodeName, statusCode);
-    static const std::map<int, const char*> names = {
-        {200, "OK"}, {201, "Created"}, {202, "Accepted"}, {203, "Non-Authoritative Information"}, {204, "No Content"}, {205, "Reset Content"},
-        {206, "Partial Content"}, {300, "Multiple Choices"}, {301, "Moved Permanently"}, {302, "Found"}, {303, "See Other"},
-        {304, "Not Modified"}, {305, "Use Proxy"}, {307, "Temporary Redirect"}, {400, "Bad Request"}, {401, "Unauthorized"},
-        {402, "Payment Required"}, {403, "Forbidden"}, {404, "Not Found"}, {405, "Method Not Allowed"}, {406, "Not Acceptable"},
-        {407, "Proxy Authentication Required"}, {408, "Request Time-out"}, {409, "Conflict"}, {410, "Gone"}, {411, "Length Required"},
-        {412, "Precondition Failed"}, {413, "Request Entity Too Large"}, {414, "Request-URI Too Large"}, {415, "Unsupported Media Type"},
-        {416, "Requested range not satisfiable"}, {417, "Expectation Failed"}, {500, "Internal Server Error"}, {501, "Not Implemented"},
-        {502, "Bad Gateway"}, {503, "Service Unavailable"}, {504, "Gateway Time-out"}, {505, "HTTP Version not supported"}};
+    static const std::map<int, const char*> names = {{200, "OK"},
+                                                     {201, "Created"},
+                                                     {202, "Accepted"},
+                                                     {203, "Non-Authoritative Information"},
+                                                     {204, "No Content"},
+                                                     {205, "Reset Content"},
+                                                     {206, "Partial Content"},
+                                                     {300, "Multiple Choices"},
+                                                     {301, "Moved Permanently"},
+                                                     {302, "Found"},
+                                                     {303, "See Other"},
+                                                     {304, "Not Modified"},
+                                                     {305, "Use Proxy"},
+                                                     {307, "Temporary Redirect"},
+                                                     {400, "Bad Request"},
+                                                     {401, "Unauthorized"},
+                                                     {402, "Payment Required"},
+                                                     {403, "Forbidden"},
+                                                     {404, "Not Found"},
+                                                     {405, "Method Not Allowed"},
+                                                     {406, "Not Acceptable"},
+                                                     {407, "Proxy Authentication Required"},
+                                                     {408, "Request Time-out"},
+                                                     {409, "Conflict"},
+                                                     {410, "Gone"},
+                                                     {411, "Length Required"},
+                                                     {412, "Precondition Failed"},
+                                                     {413, "Request Entity Too Large"},
+                                                     {414, "Request-URI Too Large"},
+                                                     {415, "Unsupported Media Type"},
+                                                     {416, "Requested range not satisfiable"},
+                                                     {417, "Expectation Failed"},
+                                                     {500, "Internal Server Error"},
+                                                     {501, "Not Implemented"},
+                                                     {502, "Bad Gateway"},
+                                                     {503, "Service Unavailable"},
+                                                     {504, "Gateway Time-out"},
+                                                     {505, "HTTP Version not supported"}};
     auto name = names.find(statusCode);
     return name == names.end() ? "" : name->second;
 }
@@ -163,7 +193,7 @@ DESCRIBE(Dravo::Base::WWW) {
     engine::MakeProperty<Self>(c, "error", engine::Field::View, &Self::errorOrNone, &Self::errorOrNone, 0);
     METHODS(LoadImageIntoTexture, CheckTimeOut, Dispose)
     METHODS(LoadFromCacheOrDownload, GetStatusCodeName, FlattenedHeadersFrom, ParseHTTPHeaderString)
-    METHOD(FlattenedHeadersFrom, [] { return engine::Value(); })                 // nil for nil
+    METHOD(FlattenedHeadersFrom, [] { return engine::Value(); })  // nil for nil
     METHOD(New, [] { return std::make_shared<Self>(); })
     METHOD(New, [](const std::string& url, int timeout) { return std::make_shared<Self>(url, timeout); })
     METHOD(New, [](const std::string& url, const std::string& name, const std::string& hash, uint32_t crc) {

@@ -18,18 +18,18 @@ using namespace engine;
 
 struct CachedAssetBundle;
 
-std::optional<std::string> EngineError(const WebReply& reply);                   // also for an error status
+std::optional<std::string> EngineError(const WebReply& reply);  // also for an error status
 
 // A request to a web server or for a local file, as the framework and its scripts read it: sent at once, polled by its owner.
 // Results read too early are empty, with an error in the log; local files are waited for.
 class WWW : public std::enable_shared_from_this<WWW> {
 public:
-    static constexpr int TIME_OUT = 5;         // the usual time-out, for callers
-    static bool EnableWWW_Http;                // for scripts
-    int threadPriority = 0;                    // stored only
-    float lastProcess = 0, lastProcessTime = 0;              // the last progress that CheckTimeOut saw, and since when
+    static constexpr int TIME_OUT = 5;           // the usual time-out, for callers
+    static bool EnableWWW_Http;                  // for scripts
+    int threadPriority = 0;                      // stored only
+    float lastProcess = 0, lastProcessTime = 0;  // the last progress that CheckTimeOut saw, and since when
 
-    WWW() = default;                           // none
+    WWW() = default;  // none
     WWW(const std::string& url, int timeout);
     // A bundle that stays in the engine's bundle cache; `crc` 0 takes any.
     WWW(const std::string& url, const std::string& name, const std::string& hash, uint32_t crc);
@@ -41,12 +41,12 @@ public:
     float uploadProgress() const;
     int64_t bytesDownloaded() const;
     const std::string& url() const { return address; }
-    std::string error() const;                 // "": none so far
-    std::optional<std::string> errorOrNone() const;          // what scripts read as `error`, since "" is true for them
+    std::string error() const;                       // "": none so far
+    std::optional<std::string> errorOrNone() const;  // what scripts read as `error`, since "" is true for them
     std::map<std::string, std::string> responseHeaders() const;
     std::string header(std::string_view name) const { return request->header(name); }
     std::string bytes() const;
-    std::string TakeBytes() { return isDone() ? request.Take() : ""; }           // without a copy; `bytes` is empty afterwards
+    std::string TakeBytes() { return isDone() ? request.Take() : ""; }  // without a copy; `bytes` is empty afterwards
     std::string text() const;
     Ref<Texture> texture() const;
     Ref<Texture> textureNonReadable() const { return texture(); }
@@ -64,7 +64,7 @@ private:
 
     std::string address;
     engine::WebRequest request;
-    std::string cacheName, cacheHash;          // of a bundle that is to stay in the engine's cache
+    std::string cacheName, cacheHash;  // of a bundle that is to stay in the engine's cache
     bool fromCache = false;
     uint32_t crc = 0;
     mutable Ref<Bundle> _assetBundle;

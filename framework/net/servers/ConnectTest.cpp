@@ -98,7 +98,7 @@ List<double> ConnectTest::Measured::Times() const {
 
 List<double> ConnectTest::Middle(const Measured& measured) const {
     auto times = measured.Times();
-    const int valid = std::clamp(m_validNum, 0, times.count());                // scripts may have changed it
+    const int valid = std::clamp(m_validNum, 0, times.count());  // scripts may have changed it
     auto from = times.begin() + (times.count() - valid) / 2;
     return List<double>(from, from + valid);
 }

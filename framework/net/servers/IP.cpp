@@ -40,6 +40,4 @@ std::optional<std::string> IP::GetIPV6Adress(const std::string& hostName) {
 
 }
 
-DESCRIBE(Dravo::Base::IP) {
-    METHODS(IsIPAdress, GetIPV6Adress, GetIpV6, Url2IPv6)
-}
+DESCRIBE(Dravo::Base::IP) { METHODS(IsIPAdress, GetIPV6Adress, GetIpV6, Url2IPv6) }

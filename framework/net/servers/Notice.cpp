@@ -18,7 +18,7 @@ void Notice::GetJson(const std::string& url, Received callback) {
     REPLACEABLE(GetJson, url, callback);
     if (url.empty()) return LogError("url为空");
     requestList->emplace(++requestIndex, UrlItem{url, std::move(callback)});
-    engine::StartRoutine(ReqGetJson(requestIndex));          // goes on without this component
+    engine::StartRoutine(ReqGetJson(requestIndex));  // goes on without this component
 }
 
 Routine Notice::ReqGetJson(int index) { return Fetch(requestList, index); }

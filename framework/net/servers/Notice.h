@@ -12,7 +12,7 @@ public:
         std::string url;
         Received luaGetJsonCallback;
     };
-    int requestIndex = 0;                                    // the last number given
+    int requestIndex = 0;  // the last number given
 
     void GetJson(const std::string& url, Received callback);
     Routine ReqGetJson(int index);
@@ -20,7 +20,7 @@ public:
 private:
     using Requests = std::map<int, UrlItem>;
     static Routine Fetch(std::shared_ptr<Requests> requests, int index);
-    std::shared_ptr<Requests> requestList = std::make_shared<Requests>();       // the downloads may outlive this
+    std::shared_ptr<Requests> requestList = std::make_shared<Requests>();  // the downloads may outlive this
 };
 
 }

@@ -5,9 +5,7 @@
 
 using namespace engine;
 
-DESCRIBE(Dravo::Script::IpPort) {
-    FIELDS(ipList, portList, realIpList, realPortList, serverid, servername, isnew, isrepaired, regionId)
-}
+DESCRIBE(Dravo::Script::IpPort) { FIELDS(ipList, portList, realIpList, realPortList, serverid, servername, isnew, isrepaired, regionId) }
 DESCRIBE(Dravo::Script::ServerInfo) {
     VIEWS(Instance)
     FIELDS(tcpServerInfo, udpServerInfo)

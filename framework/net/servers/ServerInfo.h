@@ -5,7 +5,7 @@ namespace Dravo::Script {
 using namespace engine;
 
 struct IpPort {
-    List<std::string> ipList, realIpList;                    // the real ones lie behind those that everybody is told
+    List<std::string> ipList, realIpList;  // the real ones lie behind those that everybody is told
     List<int> portList, realPortList;
     int serverid = 0;
     std::string servername;

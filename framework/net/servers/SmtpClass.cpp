@@ -16,8 +16,8 @@ bool SmtpClass::SendMail(const std::string& mailSvr, const std::string& addr, co
     REPLACEABLE_STATIC(SendMail, mailSvr, addr, account, pwd, ReciveAddrList, Subject, Content, AttachFile);
     if (ReciveAddrList.empty()) return false;
     return Guarded("SendMail", [&] {
-        Mail mail{.server = mailSvr, .user = account, .password = pwd, .from = addr, .to = ReciveAddrList,
-                  .subject = Subject, .text = Content};
+        Mail mail{
+            .server = mailSvr, .user = account, .password = pwd, .from = addr, .to = ReciveAddrList, .subject = Subject, .text = Content};
         for (auto& [name, path] : AttachFile) mail.attachments.emplace_back(name, Base::LogDebug::Instance()->ReadAllText2(path));
         engine::SendMail(mail);
     });

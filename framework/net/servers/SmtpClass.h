@@ -10,7 +10,7 @@ struct SmtpClass {
     // Blocks until the mail is sent. False, with the reason in the log, when it could not be.
     static bool SendMail(const std::string& mailSvr, const std::string& addr, const std::string& account, const std::string& pwd,
                          const engine::List<std::string>& ReciveAddrList, const std::string& Subject, const std::string& Content,
-                         const std::map<std::string, std::string>& AttachFile);   // name → path of a text file
+                         const std::map<std::string, std::string>& AttachFile);  // name → path of a text file
 };
 
 }

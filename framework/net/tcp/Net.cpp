@@ -33,7 +33,7 @@ static MessageNode SpareNode(ThreadQueue<NetData>& spares) {
 void Net::Awake() {
     REPLACEABLE(Awake);
     KeepAcrossScenes(object);
-    classOf<SOCKET_ERROR>.Ready();                                     // the client's threads ask for its names
+    classOf<SOCKET_ERROR>.Ready();  // the client's threads ask for its names
 }
 
 bool Net::isConnected() const {
@@ -80,7 +80,7 @@ void Net::ReConnect(const std::string& ip, int port) {
     };
     auto client = m_CurrentSocketClient;
     if (!client) return failed("there is no connection to renew");
-    client->Mute();                                                    // first, or its news would be taken for the new attempt's
+    client->Mute();  // first, or its news would be taken for the new attempt's
     Pend(ConnectErrorCode::Unknow);
     try {
         client->CreateConnection(ip, port);
@@ -127,7 +127,7 @@ void Net::Update() {
     for (int i = 0; i < m_SocketList.count(); ++i)
         if (m_SocketList[i]->CanClose()) {
             m_SocketList.Take(i)->Close();
-            break;                                                     // one a frame
+            break;  // one a frame
         }
     if (m_CurrentSocketClient) m_CurrentSocketClient->Update();
     ProccessMessage();
@@ -176,8 +176,8 @@ void Net::executePacket(const NetData& message) {
     try {
         HandleMessage(message, message.m_sid);
     } catch (const std::exception& e) {
-        LogWarning(Format("协议进行Action类型解析失败: {}。将当作普通协议处理。Module={}, ID={}", e.what(),
-                          message.m_keyModule, message.m_keyAction));
+        LogWarning(Format("协议进行Action类型解析失败: {}。将当作普通协议处理。Module={}, ID={}", e.what(), message.m_keyModule,
+                          message.m_keyAction));
     }
 }
 

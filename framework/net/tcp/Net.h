@@ -8,7 +8,7 @@
 namespace Dravo::Script {
 using namespace engine;
 
-enum class ConnectErrorCode { Unknow = -1, Success, Error, Lost };     // Unknow: nothing to tell
+enum class ConnectErrorCode { Unknow = -1, Success, Error, Lost };  // Unknow: nothing to tell
 enum CONNECT_TYPE { Connect_Type_UDP, Connect_Type_TCP, Connect_Type_Max };
 
 struct SocketMessageReceived {
@@ -21,12 +21,12 @@ struct SocketMessageReceived {
 // messages a frame. Each attempt has an id of its own, so that nothing of an earlier one is mistaken for news.
 class Net : public Component, public Base::ISocketSink {
 public:
-    using MessageFunction = Callback<void(uint8_t source, uint8_t destination, uint16_t module, uint32_t action, uint32_t session,
-                                          const std::string& body)>;
+    using MessageFunction =
+        Callback<void(uint8_t source, uint8_t destination, uint16_t module, uint32_t action, uint32_t session, const std::string& body)>;
     using ConnectFunction = Callback<void(ConnectErrorCode, Base::SOCKET_ERROR)>;
 
-    static constexpr int MAX_CACHE_SIZE = 100;                         // spare nodes a queue
-    static inline int STATIC_MAX_LOOP = 50;                            // messages a frame
+    static constexpr int MAX_CACHE_SIZE = 100;  // spare nodes a queue
+    static inline int STATIC_MAX_LOOP = 50;     // messages a frame
 
     void RegistMessageFunction(MessageFunction callback);
     void Connect(const std::string& ip, int port, int type, ConnectFunction callback);
@@ -34,7 +34,7 @@ public:
     void Disconnect();
     void SendMessage(uint8_t srcEndPoint, uint8_t dstEndPoint, uint16_t keyModule, uint32_t keyAction, const std::string& messageBuffer);
     bool isConnected() const;
-    int recvMessageCount() const { return m_delivered; }               // in the last frame
+    int recvMessageCount() const { return m_delivered; }  // in the last frame
     void ProccessMessage();
     void CheckConnectError();
 
@@ -69,10 +69,10 @@ private:
 
     // Pushed by the client's threads under the lock, and so one at a time; taken by the main thread without it.
     Base::ThreadQueue<Base::NetData> m_oSendRecycle, m_oRecieveQueue;
-    Base::ThreadQueue<Base::NetData> m_oRecieveRecycle;                // the other way round
-    Base::MemPool m_oRecieveMemPool;                                   // for bodies, under the lock
+    Base::ThreadQueue<Base::NetData> m_oRecieveRecycle;  // the other way round
+    Base::MemPool m_oRecieveMemPool;                     // for bodies, under the lock
 
-    List<Client> m_SocketList;                                         // earlier ones, until their threads have ended
+    List<Client> m_SocketList;  // earlier ones, until their threads have ended
     ConnectFunction m_LuaConnectCallback;
     MessageFunction m_MessageFunc;
     std::string m_IP = "127.0.0.1";

@@ -25,27 +25,27 @@ using MessageNode = ThreadQueue<NetData>::Node;
 class ISocketSink {
 public:
     virtual ~ISocketSink() = default;
-    virtual void OnReceive(uint32_t nSocketID, const char* buffer, int nOffset, int size) = 0;   // one message; copy what is kept
+    virtual void OnReceive(uint32_t nSocketID, const char* buffer, int nOffset, int size) = 0;  // one message; copy what is kept
     virtual void OnConnect(uint32_t nSocketID) = 0;
-    virtual void OnClose(uint32_t nSocketID) = 0;                                                // by the server
+    virtual void OnClose(uint32_t nSocketID) = 0;  // by the server
     virtual void OnConnectError(uint32_t nSocketID, SOCKET_ERROR eReason) = 0;
     virtual void OnReconnect(uint32_t nSocketID) = 0;
-    virtual void OnFinishSendData(MessageNode node) = 0;                                         // written or not: to be used again
+    virtual void OnFinishSendData(MessageNode node) = 0;  // written or not: to be used again
 };
 
 // The main thread's side.
 class ISocketClient {
 public:
     virtual ~ISocketClient() = default;
-    virtual void CreateConnection(const std::string& serverAddress, int port) = 0;   // throws SocketError for an unknown name
+    virtual void CreateConnection(const std::string& serverAddress, int port) = 0;  // throws SocketError for an unknown name
     virtual void SetSink(ISocketSink* sink) = 0;
     virtual void SetSocketID(uint32_t nSocketID) = 0;
-    virtual void Send(MessageNode node) = 0;                                         // never waits
-    virtual void Mute() {}                                                           // no more news of the present attempt
+    virtual void Send(MessageNode node) = 0;  // never waits
+    virtual void Mute() {}                    // no more news of the present attempt
     virtual void Disconnect() = 0;
-    virtual void Close() = 0;                                                        // no event comes after it
-    virtual bool CanClose() const = 0;                                               // its threads have ended
-    virtual void Update() = 0;                                                       // each frame
+    virtual void Close() = 0;           // no event comes after it
+    virtual bool CanClose() const = 0;  // its threads have ended
+    virtual void Update() = 0;          // each frame
 };
 
 }

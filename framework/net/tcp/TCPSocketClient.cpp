@@ -27,11 +27,11 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
     std::shared_ptr<Socket> socket;
     std::atomic<bool> m_Abort = false, m_bRunReceive = false, m_bRunSend = false;
 
-    std::mutex telling;                                // held for the whole of each event: none comes after Mute
+    std::mutex telling;  // held for the whole of each event: none comes after Mute
     ISocketSink* sink;
     const uint32_t id;
 
-    std::mutex starting;                               // either the threads have started before Abort, or they never do
+    std::mutex starting;  // either the threads have started before Abort, or they never do
     std::thread m_ThreadReceive, m_ThreadSend;
 
     std::mutex queueLock;
@@ -74,13 +74,13 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
         std::lock_guard lock(starting);
         if (m_Abort) return;
         LogWarning("Connected：");
-        ClearQueue();                                  // what was sent too early never arrives
+        ClearQueue();  // what was sent too early never arrives
         if (error) {
             LogDebug::LogError(std::string("Connected error:") + error->what(), "Net Debug");
             return Tell([&](ISocketSink& to) { to.OnConnectError(id, SOCKET_ERROR_CONNECT_FAIL); });
         }
         m_bRunReceive = m_bRunSend = true;
-        Tell([&](ISocketSink& to) { to.OnConnect(id); });   // before the threads, who may have to tell its end
+        Tell([&](ISocketSink& to) { to.OnConnect(id); });  // before the threads, who may have to tell its end
         m_ThreadReceive = std::thread([self = shared_from_this()] { self->ThreadReceive(); });
         m_ThreadSend = std::thread([self = shared_from_this()] { self->ThreadSend(); });
     }
@@ -118,7 +118,7 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
         }
         m_packer.Release(pool);
         m_Abort = true;
-        ClearQueue();                                  // wakes the sending thread, which has nobody left to send to
+        ClearQueue();  // wakes the sending thread, which has nobody left to send to
         m_bRunReceive = false;
     }
 
@@ -174,7 +174,7 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
 void TCPSocketClient::CreateConnection(const std::string& serverAddress, int port) {
     REPLACEABLE(CreateConnection, serverAddress, port);
     if (!m_attempts.empty()) {
-        Mute();                                        // its end is no news of the new connection
+        Mute();  // its end is no news of the new connection
         m_attempts.back()->Abort();
         std::erase_if(m_attempts, [](auto& attempt) {  // those that have ended
             if (attempt->running()) return false;
@@ -196,7 +196,7 @@ void TCPSocketClient::CreateConnection(const std::string& serverAddress, int por
 void TCPSocketClient::Send(MessageNode node) {
     if (m_attempts.empty()) return;
     auto& attempt = *m_attempts.back();
-    if (attempt.m_Abort) return;                       // nobody would ever take it
+    if (attempt.m_Abort) return;  // nobody would ever take it
     {
         std::lock_guard lock(attempt.queueLock);
         attempt.m_QueueToSend.push_back(std::move(node));

@@ -22,7 +22,7 @@ public:
     void Update() override {}
 
 private:
-    struct Attempt;                                    // all that the threads of one connection share
+    struct Attempt;  // all that the threads of one connection share
     void EndAttempts();
 
     ISocketSink* m_socketSink = nullptr;

@@ -18,7 +18,8 @@ template<class T> static void Write(char* data, T value) {
     for (size_t i = 0; i < sizeof(T); ++i) data[i] = static_cast<char>(value >> 8 * i);
 }
 
-void NetData::BuildMessage(uint8_t srcEndPoint, uint8_t dstEndPoint, uint16_t keyModule, uint32_t keyAction, std::string_view messageBuffer) {
+void NetData::BuildMessage(uint8_t srcEndPoint, uint8_t dstEndPoint, uint16_t keyModule, uint32_t keyAction,
+                           std::string_view messageBuffer) {
     m_srcEndPoint = srcEndPoint;
     m_dstEndPoint = dstEndPoint;
     m_keyModule = keyModule;
@@ -52,7 +53,8 @@ bool NetData::ParseData(const char* data, int len, int offset, MemPool& pool) {
             m_sid = Read<uint32_t>(data + body);
             body += ACTIONMSG_UID_LEN;
         } else {
-            LogWarning(Format("协议进行Action类型解析失败: {}。将当作普通协议处理。Module={}, ID={}", "no session id", m_keyModule, m_keyAction));
+            LogWarning(
+                Format("协议进行Action类型解析失败: {}。将当作普通协议处理。Module={}, ID={}", "no session id", m_keyModule, m_keyAction));
             body = len;
         }
     }

@@ -18,7 +18,7 @@ public:
     static constexpr int MESSAGE_HEAD_LEN = 8;
     static constexpr int MESSAGE_LENFIELD_LEN = 2;
     static constexpr int MAX_NET_PACKAGE_SIZE = 0x4000;
-    static constexpr int FLAG_COMBIN = 1;                     // the piece belongs to a message of several frames
+    static constexpr int FLAG_COMBIN = 1;  // the piece belongs to a message of several frames
     static constexpr uint32_t COMBIN_SEND_PADDING = 0xBADDBADD;
     static constexpr int COMBIN_SEND_PADDING_LEN = 4;
     static constexpr int ACTIONMSG_UID_LEN = 4;
@@ -26,12 +26,12 @@ public:
     uint8_t m_srcEndPoint = 0, m_dstEndPoint = 0;
     uint16_t m_keyModule = 0;
     uint32_t m_keyAction = 0, m_sid = 0;
-    Buffer Data;                                              // outgoing: header and body; incoming: the body
+    Buffer Data;  // outgoing: header and body; incoming: the body
 
     void BuildMessage(uint8_t srcEndPoint, uint8_t dstEndPoint, uint16_t keyModule, uint32_t keyAction, std::string_view messageBuffer);
-    bool ParseData(const char* data, int len, int offset, MemPool& pool);   // false, with a warning: no whole header
+    bool ParseData(const char* data, int len, int offset, MemPool& pool);  // false, with a warning: no whole header
 
-    void SetClassID(uint32_t id) { m_nClassID = id; }         // the connection that it came over
+    void SetClassID(uint32_t id) { m_nClassID = id; }  // the connection that it came over
     uint32_t GetClassID() const { return m_nClassID; }
 
 private:
@@ -50,7 +50,7 @@ public:
 class TcpPacker : public IPacker {
 public:
     static constexpr int CompressFlag = 0x8000;
-    static constexpr int MaxMessage = 64 << 20;               // no server sends nearly as much
+    static constexpr int MaxMessage = 64 << 20;  // no server sends nearly as much
 
     ThreadQueue<ByteData>& RecvQueue() override { return m_recvQueue; }
     // One frame; returns its length, 0 when `outData` is too small.
@@ -65,8 +65,8 @@ private:
     static void Resize(Buffer& node, const char* data, int size, MemPool& pool);
 
     ThreadQueue<ByteData> m_recvQueue;
-    Buffer m_recvBuff;                                        // the start of a frame that is still incomplete
-    Buffer m_packageBuff;                                     // the message being put together
+    Buffer m_recvBuff;     // the start of a frame that is still incomplete
+    Buffer m_packageBuff;  // the message being put together
     Buffer m_decodeBuff;
 };
 

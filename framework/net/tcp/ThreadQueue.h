@@ -54,8 +54,8 @@ public:
     }
 
 private:
-    QueueNode<T>* m_oHeadNode;    // the popping thread's
-    QueueNode<T>* m_oTailNode;    // the pushing thread's
+    QueueNode<T>* m_oHeadNode;  // the popping thread's
+    QueueNode<T>* m_oTailNode;  // the pushing thread's
     std::atomic<unsigned> m_nPushCount = 0, m_nPopCount = 0;
 };
 
@@ -92,9 +92,9 @@ private:
 };
 
 struct ByteData {
-    std::unique_ptr<char[]> data; // not cleared: whoever takes a buffer fills it
-    int size = 0;                 // room
-    int nLen = 0;                 // in use
+    std::unique_ptr<char[]> data;  // not cleared: whoever takes a buffer fills it
+    int size = 0;                  // room
+    int nLen = 0;                  // in use
 
     static ByteData WithRoom(int size) { return {std::make_unique_for_overwrite<char[]>(size_t(size)), size, 0}; }
 };
@@ -103,11 +103,11 @@ using Buffer = ThreadQueue<ByteData>::Node;
 // Spare buffers by size. One thread's own.
 class MemPool {
 public:
-    Buffer Aloc(int nSize);       // room for more than `nSize` bytes up to 1023, else for exactly as many
+    Buffer Aloc(int nSize);  // room for more than `nSize` bytes up to 1023, else for exactly as many
     void Recycle(Buffer node);
     void SetMaxQueueSize(int nSize) { m_nQueueMaxSize = nSize; }
     void Release() { m_dicMemPool.clear(); }
-    static int GetBoundSize(int nSize);   // 0: too large for any class
+    static int GetBoundSize(int nSize);  // 0: too large for any class
 
 private:
     std::map<int, ThreadQueue<ByteData>> m_dicMemPool;
@@ -118,7 +118,7 @@ private:
 class ThreadDataSwap {
 public:
     Buffer Aloc(int nSize) { return m_oMemPool.Aloc(nSize); }
-    void Update();                // takes back what has been recycled
+    void Update();  // takes back what has been recycled
     void Recycle(Buffer node) { m_oRecycleQueue.Push(std::move(node)); }
     void Push(Buffer node) { m_oDataQueue.Push(std::move(node)); }
     Buffer Pop() { return m_oDataQueue.Pop(); }

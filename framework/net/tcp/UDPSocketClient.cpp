@@ -16,9 +16,7 @@ DESCRIBE(Dravo::Base::cliEvent) { VALUES(Connected, ConnectFailed, Disconnect, R
 DESCRIBE(Dravo::Base::UDPSocketClient) {
     METHOD(New, [] { return std::make_shared<Self>(); })
     METHODS(CreateConnection, SetSocketID, Disconnect, Close, CanClose, Update, iclock)
-    METHOD(Send, [](const std::shared_ptr<Self>& self, const std::string& data, int nSize) {
-        self->Send(data.data(), Meant(data, nSize));
-    })
+    METHOD(Send, [](const std::shared_ptr<Self>& self, const std::string& data, int nSize) { self->Send(data.data(), Meant(data, nSize)); })
     METHOD(dump_bytes, [](const std::string& buf, int size) { return Self::dump_bytes(buf.data(), Meant(buf, size)); })
 }
 
@@ -62,7 +60,7 @@ struct UDPSocketClient::Line : std::enable_shared_from_this<Line> {
                     m_QueueToSend.pop_front();
                 }
             }
-            if (!buffer) {                                   // nothing has been said for long
+            if (!buffer) {  // nothing has been said for long
                 socket.Send(mConnectSucceed ? Heartbeat : Handshake);
                 continue;
             }
@@ -205,7 +203,7 @@ void UDPSocketClient::Connected(uint32_t now) {
 }
 
 void UDPSocketClient::process_recv_queue(uint32_t now) {
-    auto current = line;                                     // a sink may end the connection
+    auto current = line;  // a sink may end the connection
     auto& queue = current->mRecvQueue;
     queue.Switch();
     if (queue.Empty()) return;
@@ -220,7 +218,7 @@ void UDPSocketClient::process_recv_queue(uint32_t now) {
             if (m_socketSink) m_socketSink->OnConnectError(m_nSocketID, SOCKET_ERROR_SERVER_HANDSHAKE_DISCONNECT);
             return;
         }
-        if (datagram.size() <= 4) continue;                  // a heartbeat
+        if (datagram.size() <= 4) continue;  // a heartbeat
         mKcp->Input(datagram);
         while (current->mConnectSucceed && mKcp && mKcp->PeekSize() >= 0) {
             if (mKcp->PeekSize() > LargestMessage) return Fail(SOCKET_ERROR_CONNECT_ERROR);

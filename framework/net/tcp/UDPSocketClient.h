@@ -6,7 +6,7 @@
 
 namespace Dravo::Base {
 
-enum class cliEvent { Connected, ConnectFailed, Disconnect, RcvMsg };            // the scripts'
+enum class cliEvent { Connected, ConnectFailed, Disconnect, RcvMsg };  // the scripts'
 
 // Datagrams need no frames.
 class UDPPacker : public IPacker {
@@ -21,7 +21,7 @@ private:
 
 class UDPSocketClient : public ISocketClient, public std::enable_shared_from_this<UDPSocketClient> {
 public:
-    static constexpr uint32_t CONNECT_TIMEOUT = 5000, RESEND_CONNECT = 500, RECEIVE_TIMEOUT = 10'000, RESEND_HEART = 1000;        // ms
+    static constexpr uint32_t CONNECT_TIMEOUT = 5000, RESEND_CONNECT = 500, RECEIVE_TIMEOUT = 10'000, RESEND_HEART = 1000;  // ms
     static constexpr uint32_t RECEIVE_FRAME_OUT = 300;
     static constexpr int BufferSize = 8192, LargestMessage = 2 * BufferSize;
 
@@ -29,17 +29,17 @@ public:
     void CreateConnection(const std::string& serverAddress, int port) override;
     void SetSink(ISocketSink* sink) override { m_socketSink = sink; }
     void SetSocketID(uint32_t nSocketID) override { m_nSocketID = nSocketID; }
-    [[noreturn]] void Send(MessageNode node) override;       // throws Error
+    [[noreturn]] void Send(MessageNode node) override;  // throws Error
     void Send(const char* data, int nSize);
     void Disconnect() override;
     void Close() override;
     bool CanClose() const override;
     void Update() override;
-    static uint32_t iclock();                                // milliseconds; wraps
+    static uint32_t iclock();  // milliseconds; wraps
     static std::string dump_bytes(const char* buf, int size);
 
 private:
-    struct Line;                                             // what the threads share
+    struct Line;  // what the threads share
     void StopSending();
     void EndLine();
     void Connecting(uint32_t now);

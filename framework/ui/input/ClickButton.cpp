@@ -56,7 +56,7 @@ void ClickButton::UnSelect() {
     REPLACEABLE(UnSelect);
     if (image()) image()->overrideSprite(unSelectedSprite);
 }
-void ClickButton::OnPointerDown(PointerEvent& eventData) {     // shows no pressed state
+void ClickButton::OnPointerDown(PointerEvent& eventData) {  // shows no pressed state
     REPLACEABLE(OnPointerDown, eventData);
     if (IsInteractable()) m_OnClick.Invoke();
 }

@@ -70,7 +70,7 @@ public:
     State curState = State::Normal;
     float blankOpacity = 1, pressedSize = 1;
     Ref<Sprite> selectedSprite;
-    float oldOpacity = -1;                         // what the last state replaced; below 0: nothing
+    float oldOpacity = -1;  // what the last state replaced; below 0: nothing
     Ref<Sprite> oldSprite;
     void SetState(float state);
     void OnPointerDown(PointerEvent& eventData) override;
@@ -88,6 +88,7 @@ public:
     void OnPointerDown(PointerEvent& eventData) override;
     void OnPointerUp(PointerEvent& eventData) override;
     void OnDisable() override;
+
 private:
     void Scale(Vector3 to);
     Tween running_;
@@ -99,8 +100,8 @@ public:
     enum class ToggleTransition { None, Fade };
     using ToggleEvent = UiEvent<bool>;
     ToggleTransition toggleTransition = ToggleTransition::Fade;
-    Ref<Graphic> graphic;                          // the check mark
-    Ref<Image> switchImage;                        // slides by `offset`
+    Ref<Graphic> graphic;    // the check mark
+    Ref<Image> switchImage;  // slides by `offset`
     Vector3 offset{37, 0, 0};
     ToggleEvent onValueWillChanged;
     bool m_IsOn = false;
@@ -110,7 +111,7 @@ public:
     void Set(bool value);
     void Set(bool value, bool sendCallback);
     void OnDidApplyAnimationProperties() override;
-    void Rebuild(int executing);                   // of the canvas update: nothing to do
+    void Rebuild(int executing);  // of the canvas update: nothing to do
     void LayoutComplete();
     void GraphicUpdateComplete();
 
@@ -119,10 +120,11 @@ public:
     void OnDisable() override;
     void OnPointerClick(PointerEvent& eventData) override;
     void OnSubmit() override;
+
 private:
     void InternalToggle();
     void PlayEffect(bool instant);
-    bool shownOn_ = false;                         // what the check mark shows, or is fading to
+    bool shownOn_ = false;  // what the check mark shows, or is fading to
 };
 
 }

@@ -8,12 +8,12 @@ using namespace engine;
 class ClickIsOverUI : public Object {
 public:
     static Ref<ClickIsOverUI> Instance();
-    List<RaycastResult> results;                   // one list for all questions, which can't be nested
+    List<RaycastResult> results;  // one list for all questions, which can't be nested
 
     bool IsPointerOverUIObject(int fingerID);
     bool IsPointerOverUIObject(Vector2 screenPosition);
-    bool IsPointerOverUIObject(Ref<Canvas> canvas, Vector2 screenPosition);        // false when it has no raycaster
-    static bool IsOverUI();                        // the touch that has just begun, or else the mouse
+    bool IsPointerOverUIObject(Ref<Canvas> canvas, Vector2 screenPosition);  // false when it has no raycaster
+    static bool IsOverUI();                                                  // the touch that has just begun, or else the mouse
     static bool IsOverUICanvas(Ref<Canvas> canvas);
 };
 
@@ -52,7 +52,7 @@ public:
 class InputHandler : public Component {
 public:
     using OnHandler = Callback<void()>;
-    OnHandler onHandler;                           // for the scripts alone
+    OnHandler onHandler;  // for the scripts alone
 };
 
 // What happens to an object, told with the object.

@@ -72,11 +72,11 @@ void Draggable::BlockRaycasts(bool on) {
 
 void Draggable::OnBeginDrag(PointerEvent& eventData) {
     REPLACEABLE(OnBeginDrag, eventData);
-    if (curDraggable == this) return;                          // a second finger must not take the first one's end away
+    if (curDraggable == this) return;  // a second finger must not take the first one's end away
     m_bDragEnable = (!getDragEnable || getDragEnable()) && !curDraggable;
     if (!m_bDragEnable) return;
     onBeginDrag.Try();
-    if (!activeAndEnabled()) return;                           // the script has put it away: no end of the drag will come
+    if (!activeAndEnabled()) return;  // the script has put it away: no end of the drag will come
     curDraggable = Ref(this);
     AfterBeginDrag(eventData);
 }
@@ -87,8 +87,8 @@ void Draggable::OnDrag(PointerEvent& eventData) {
 void Draggable::OnEndDrag(PointerEvent& eventData) {
     REPLACEABLE(OnEndDrag, eventData);
     if (!m_bDragEnable) return;
-    Guarded("onEndDrag", [&] { onEndDrag.Try(); });            // an error must not leave the item in the air
-    if (curDraggable == this) AfterEndDrag(eventData);         // else it was cancelled and is back already
+    Guarded("onEndDrag", [&] { onEndDrag.Try(); });     // an error must not leave the item in the air
+    if (curDraggable == this) AfterEndDrag(eventData);  // else it was cancelled and is back already
 }
 
 // The item that this event carries, if its drag was allowed and the target wants it.
@@ -96,7 +96,7 @@ static Ref<Draggable> Accepted(const PointerEvent& eventData, const Draggable::O
     auto item = eventData.pointerDrag ? eventData.pointerDrag->GetComponent<Draggable>() : Ref<Draggable>();
     if (!item || !item->IsDragEnable() || item != Draggable::curDraggable || !onAccept) return {};
     bool wanted = onAccept(item->getUserData ? item->getUserData() : Value());
-    return wanted && item == Draggable::curDraggable ? item : Ref<Draggable>();    // the script may have cancelled the drag meanwhile
+    return wanted && item == Draggable::curDraggable ? item : Ref<Draggable>();  // the script may have cancelled the drag meanwhile
 }
 void Draggable::OnDrop(PointerEvent& eventData) {
     REPLACEABLE(OnDrop, eventData);
@@ -157,7 +157,7 @@ void Draggable::AfterDrag(PointerEvent& eventData) {
     auto camera = canvas->eventCamera();
     if (!camera) return transform->position(eventData.position);
     Ray ray = camera->ScreenPointToRay(eventData.position);
-    float far = 0;                                             // a perspective camera looks at the point where z is 0
+    float far = 0;  // a perspective camera looks at the point where z is 0
     if (camera->orthographic || !Plane(Vector3::forward, {}).Raycast(ray, far)) far = 0;
     transform->position(Vector2(ray.GetPoint(far)));
 }
@@ -171,7 +171,7 @@ void Draggable::AfterDrop(Ref<Draggable> dropObj, PointerEvent& eventData) {
     auto home = dropObj->parentToReturnTo;
     PutInto(dropObj->transform, transform->parent(), transform->siblingIndex());
     if (home) PutInto(transform, home, dropObj->siblingIndex);
-    dropObj->parentToReturnTo = {};                            // the end of the drag leaves it here
+    dropObj->parentToReturnTo = {};  // the end of the drag leaves it here
 }
 
 // ---- pictures of items ---------------------------------------------------------------------------------------------------------
@@ -216,7 +216,7 @@ void DropZone::OnDrop(PointerEvent& eventData) {
     REPLACEABLE(OnDrop, eventData);
     auto dropped = Accepted(eventData, onAccept);
     if (!dropped) return;
-    dropped->parentToReturnTo = transform;                     // where the end of the drag puts it
+    dropped->parentToReturnTo = transform;  // where the end of the drag puts it
     dropped->siblingIndex = 0;
 }
 void DropZone::OnPointerEnter(PointerEvent& eventData) { REPLACEABLE(OnPointerEnter, eventData); }
@@ -279,7 +279,7 @@ void DragOnScreen::Awake() {
 }
 void DragOnScreen::OnBeginDrag(PointerEvent& eventData) {
     REPLACEABLE(OnBeginDrag, eventData);
-    if (m_PointerID != -1) return;                             // another finger has it
+    if (m_PointerID != -1) return;  // another finger has it
     if (parentImage) parentImage->enabled(true);
     m_PointerID = eventData.pointerId;
     originalPos = transform->position();

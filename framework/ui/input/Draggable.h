@@ -14,19 +14,19 @@ public:
     using GetDragEnableEventHandler = Callback<bool()>;
     using GetUserDataEventHandler = Callback<Value()>;
 
-    static Ref<Draggable> curDraggable;            // the one being carried
-    Ref<Transform> parentToReturnTo;               // where it goes when the drag ends; none outside a drag
-    OnAcceptEventHandler onAccept;                 // another item is dropped on this one
+    static Ref<Draggable> curDraggable;  // the one being carried
+    Ref<Transform> parentToReturnTo;     // where it goes when the drag ends; none outside a drag
+    OnAcceptEventHandler onAccept;       // another item is dropped on this one
     OnBeginDragEventHandler onBeginDrag;
     OnEndDragEventHandler onEndDrag;
-    GetDragEnableEventHandler getDragEnable;       // unset: yes
-    GetUserDataEventHandler getUserData;           // what travels with it
+    GetDragEnableEventHandler getDragEnable;  // unset: yes
+    GetUserDataEventHandler getUserData;      // what travels with it
     int siblingIndex = 0;
-    bool m_bDragEnable = false;                    // the present drag was accepted
+    bool m_bDragEnable = false;  // the present drag was accepted
     Ref<CanvasGroup> m_CanvasGroup;
 
     bool IsDragEnable();
-    static void CancelDragging(Ref<Draggable> draggable);      // none: whichever is carried
+    static void CancelDragging(Ref<Draggable> draggable);  // none: whichever is carried
 
     virtual void AfterBeginDrag(PointerEvent& eventData);
     virtual void AfterDrag(PointerEvent& eventData);
@@ -42,7 +42,7 @@ public:
     void OnDrop(PointerEvent& eventData) override;
 
 protected:
-    virtual void _CancelDragging();                // puts it back
+    virtual void _CancelDragging();  // puts it back
 private:
     void BlockRaycasts(bool on);
     static Routine PutBackLater(Ref<Draggable> item);
@@ -57,6 +57,7 @@ public:
     void AfterEndDrag(PointerEvent& eventData) override;
     void AfterDrop(Ref<Draggable> dropObj, PointerEvent& eventData) override;
     void OnDestroy() override;
+
 protected:
     void _CancelDragging() override;
 };
@@ -103,14 +104,14 @@ public:
 // A knob that follows one finger within a radius.
 class DragOnScreen : public Component {
 public:
-    UiEvent<Vector2> m_OnDrag;                     // in screen widths
+    UiEvent<Vector2> m_OnDrag;  // in screen widths
     UiEvent<> m_OnBeginDrag, m_OnEndDrag;
-    Ref<Transform> parentToReturnTo;               // without it drags are ignored
-    bool hideParentImage = false;                  // while the knob rests
+    Ref<Transform> parentToReturnTo;  // without it drags are ignored
+    bool hideParentImage = false;     // while the knob rests
     Ref<Image> parentImage;
-    float radius = 0.5f;                           // screen widths
+    float radius = 0.5f;  // screen widths
     float sensitive = 1;
-    int m_PointerID = -1;                          // the finger that drags it
+    int m_PointerID = -1;  // the finger that drags it
     Vector2 originalPos;
     Ref<RectTransform> rectTransform;
 
@@ -132,9 +133,9 @@ private:
 // Lets the player move a panel within its parent.
 class DragUIController : public engine::Component {
 public:
-    engine::Ref<engine::RectTransform> targetObject;           // its own when none is set
-    engine::Vector2 Local_Pointer_Position;                    // of the press, in the parent's space
-    engine::Vector3 Panel_Local_Position;                      // then
+    engine::Ref<engine::RectTransform> targetObject;  // its own when none is set
+    engine::Vector2 Local_Pointer_Position;           // of the press, in the parent's space
+    engine::Vector3 Panel_Local_Position;             // then
     engine::Ref<engine::RectTransform> parentRectTransform, targetRectTransform;
     bool isEnter = false;
 

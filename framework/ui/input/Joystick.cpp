@@ -38,7 +38,9 @@ bool Joystick::IsOverRectTransform(Vector3 pos, Ref<RectTransform> rectTransform
     REPLACEABLE(IsOverRectTransform, pos, rectTransform);
     return rectTransform && rectTransform->rect().Contains(rectTransform->InverseTransformPoint(pos));
 }
-void Joystick::ThumbToRest() { if (m_ThumbTransform) m_ThumbTransform->localPosition({}); }
+void Joystick::ThumbToRest() {
+    if (m_ThumbTransform) m_ThumbTransform->localPosition({});
+}
 
 void Joystick::Update() {
     REPLACEABLE(Update);
@@ -82,7 +84,7 @@ void Joystick::EndMovement() {
 }
 void Joystick::OnEndDragEvent() {
     REPLACEABLE(OnEndDragEvent);
-    if (!ThumbInside() && lockSupport && progressImage && progressImage->fillAmount() > 0.99f) m_Lock = true;      // runs on by itself
+    if (!ThumbInside() && lockSupport && progressImage && progressImage->fillAmount() > 0.99f) m_Lock = true;  // runs on by itself
     else EndMovement();
 }
 
@@ -99,14 +101,14 @@ void Joystick::OnEndDrag(PointerEvent& eventData) {
     OnEndDragEvent();
 }
 void Joystick::OnPointerDown(PointerEvent& eventData) { REPLACEABLE(OnPointerDown, eventData); }
-void Joystick::OnPointerUp(PointerEvent& eventData) {          // a tap ends a locked run
+void Joystick::OnPointerUp(PointerEvent& eventData) {  // a tap ends a locked run
     REPLACEABLE(OnPointerUp, eventData);
     if (!m_Lock) return;
     ThumbToRest();
     m_Lock = false;
     OnEndDragEvent();
 }
-void Joystick::OnDisable() {                                   // no end of the drag will come
+void Joystick::OnDisable() {  // no end of the drag will come
     REPLACEABLE(OnDisable);
     if (m_IsDrag && !m_Lock) EndMovement();
 }

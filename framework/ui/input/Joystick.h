@@ -8,22 +8,22 @@ using namespace engine;
 // it has been held there long enough.
 class Joystick : public Component {
 public:
-    float sensitive = 0.15f;                       // each part of the direction is cut to whole steps of this
+    float sensitive = 0.15f;  // each part of the direction is cut to whole steps of this
     UiEvent<> m_OnBeginMove;
-    UiEvent<Vector2> m_OnMove;                     // inches since the last event
+    UiEvent<Vector2> m_OnMove;  // inches since the last event
     UiEvent<> m_OnEndMove;
-    UiEvent<Vector2> m_OnWalk, m_OnRun;            // the direction, every frame while it is held
-    UiEvent<> m_onFire;                            // only scripts raise it
+    UiEvent<Vector2> m_OnWalk, m_OnRun;  // the direction, every frame while it is held
+    UiEvent<> m_onFire;                  // only scripts raise it
     Ref<Image> walkImage, thumbImage, progressImage;
     float lockTime = 0;
     bool lockSupport = true;
     float m_LockedTime = 0;
-    float angleToShowLock = 60;                    // to either side of straight up
+    float angleToShowLock = 60;  // to either side of straight up
     Ref<RectTransform> parentTransform;
-    float speed = 5;                               // of simulated drags
-    float walkRadiusBase = 0, m_WalkRadius = 10;   // shares of the walk area's width, and what they come to
+    float speed = 5;                              // of simulated drags
+    float walkRadiusBase = 0, m_WalkRadius = 10;  // shares of the walk area's width, and what they come to
     float runRadiusBase = 0, m_RunRadius = 20;
-    float m_Radius = 0;                            // how far the thumb may go now
+    float m_Radius = 0;  // how far the thumb may go now
     Ref<RectTransform> m_WalkTransform, m_ThumbTransform;
     bool m_Lock = false, m_IsDrag = false;
 

@@ -26,7 +26,7 @@ void SwipeOnScreen::Update() {
 void SwipeOnScreen::MobileInput() {
     REPLACEABLE(MobileInput);
     if (ProcessFingers()) return;
-    m_FingerId = DefaultFingerId;                              // it vanished without an end; another may begin in this very frame
+    m_FingerId = DefaultFingerId;  // it vanished without an end; another may begin in this very frame
     ProcessFingers();
 }
 bool SwipeOnScreen::ProcessFingers() {

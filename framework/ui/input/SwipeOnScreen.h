@@ -11,16 +11,17 @@ public:
     static constexpr int DefaultFingerId = -1;
     using OnMoveHandler = UiEvent<Vector2>;
     using OnMoveEndHandler = UiEvent<Vector2>;
-    OnMoveHandler onMove;                          // in screen widths, times `sensitive`
+    OnMoveHandler onMove;  // in screen widths, times `sensitive`
     OnMoveEndHandler onMoveEnd;
     float sensitive = 10;
-    float rangeForbidden = 0.3f;                   // of the screen's width, from the left
+    float rangeForbidden = 0.3f;  // of the screen's width, from the left
     int m_FingerId = DefaultFingerId;
-    bool m_CanMove = false;                        // of the mouse
+    bool m_CanMove = false;  // of the mouse
 
     void MobileInput();
     void DeskopInput();
     void Update() override;
+
 private:
     bool ProcessFingers();
 };
@@ -29,7 +30,7 @@ class GyroscopeInput : public Component {
 public:
     using GetGyroscopeInput = Callback<void(float x, float y, float z)>;
     bool m_IsEnable = false;
-    GetGyroscopeInput onGetGyroscopeInput;         // the angles turned in this frame, radians
+    GetGyroscopeInput onGetGyroscopeInput;  // the angles turned in this frame, radians
     void OnEnable() override;
     void OnDisable() override;
     void Update() override;

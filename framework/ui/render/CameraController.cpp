@@ -34,7 +34,7 @@ void CameraController::MoveTo(float x, float y, float fTime, Callback<void()> ca
     REPLACEABLE(MoveTo, x, y, fTime, callBack);
     StopRoutine(m_MoveCoroutine);
     auto move = StartRoutine(Move({x, y, transform->position().z}, fTime, callBack));
-    if (Running(move)) m_MoveCoroutine = move;                 // else it is over, and its callback may have begun another
+    if (Running(move)) m_MoveCoroutine = move;  // else it is over, and its callback may have begun another
 }
 
 Routine CameraController::Move(Vector3 pos, float fTime, Callback<void()> callBack) {
@@ -47,7 +47,7 @@ Routine CameraController::Move(Vector3 pos, float fTime, Callback<void()> callBa
         if (passed >= fTime) break;
         co_await NextFrame();
     }
-    callBack.Try();                                            // may start the next move
+    callBack.Try();  // may start the next move
 }
 
 }

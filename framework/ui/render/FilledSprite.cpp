@@ -89,7 +89,7 @@ void FilledSprite::GenerateFilledSprite() {
     };
     set(0, 1, 0, 1);
     if (m_FillAmount == 1) return AddQuad(s_Xy, m_Color, s_Uv);
-    for (int quarter = 0; quarter < 4; ++quarter) {            // clockwise from the lower left
+    for (int quarter = 0; quarter < 4; ++quarter) {  // clockwise from the lower left
         bool right = quarter >= 2, upper = quarter == 1 || quarter == 2;
         set(right ? 0.5f : 0, right ? 1 : 0.5f, upper ? 0.5f : 0, upper ? 1 : 0.5f);
         int k = (quarter + int(fillDirection)) % 4;

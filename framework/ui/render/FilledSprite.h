@@ -8,7 +8,7 @@ using namespace engine;
 // A sprite shown as a share of a full turn, outside any canvas, through the mesh renderer on its object.
 class FilledSprite : public Component {
 public:
-    enum class FillDirection { Bottom, Right, Top, Left };     // where the turn begins
+    enum class FillDirection { Bottom, Right, Top, Left };  // where the turn begins
 
     Ref<MeshRenderer> m_MeshRenderer;
     Ref<MeshFilter> m_MeshFilter;
@@ -16,7 +16,7 @@ public:
     List<Color32> m_Colors;
     List<Vector2> m_Uvs;
     List<int> m_Indicies;
-    Ref<Sprite> sprite;                            // this and the next take effect with the next change of the others
+    Ref<Sprite> sprite;  // this and the next take effect with the next change of the others
     FillDirection fillDirection = FillDirection::Top;
     float m_FillAmount = 1;
     bool m_FillClockwise = true;
@@ -44,7 +44,7 @@ private:
     void Clear();
     void GenerateFilledSprite();
     void FillMesh();
-    static List<Vector3> s_Xy, s_Uv;               // of the quarter being cut
+    static List<Vector3> s_Xy, s_Uv;  // of the quarter being cut
 };
 
 }

@@ -37,7 +37,8 @@ void OutlineTextMeshWrapper::ReaddMesh(const List<Ref<TextMesh>>& meshSet) {
     std::erase_if(m_AllTextMesh, [](auto& m) { return !m || !m->name().starts_with(PREFIX); });
     if (!own) return;
     m_AllTextMesh.Insert(0, own);
-    for (int i = 1; i < meshSet.count(); ++i) if (meshSet[i]) meshSet[i]->sortingOrder = own->sortingOrder - 1;
+    for (int i = 1; i < meshSet.count(); ++i)
+        if (meshSet[i]) meshSet[i]->sortingOrder = own->sortingOrder - 1;
 }
 void OutlineTextMeshWrapper::OnValidate() {
     REPLACEABLE(OnValidate);
@@ -54,7 +55,8 @@ void OutlineTextMeshWrapper::OnDestroy() { REPLACEABLE(OnDestroy); }
 std::string OutlineTextMeshWrapper::text() const { return m_AllTextMesh.empty() || !m_AllTextMesh[0] ? "" : m_AllTextMesh[0]->text; }
 void OutlineTextMeshWrapper::text(const std::string& v) {
     REPLACEABLE(text, v);
-    for (auto& mesh : m_AllTextMesh) if (mesh) mesh->text = v;
+    for (auto& mesh : m_AllTextMesh)
+        if (mesh) mesh->text = v;
 }
 Color OutlineTextMeshWrapper::color() const { return m_AllTextMesh.empty() || !m_AllTextMesh[0] ? Color() : m_AllTextMesh[0]->color; }
 void OutlineTextMeshWrapper::color(Color v) {
@@ -78,13 +80,15 @@ void ShaderCollectionWarmUp::Start() {
 }
 void ShaderCollectionWarmUp::Warmup(Callback<void()> callback) {
     REPLACEABLE(Warmup, callback);
-    for (auto& collection : m_ShaderVariantCollections) if (collection) collection->WarmUp();
+    for (auto& collection : m_ShaderVariantCollections)
+        if (collection) collection->WarmUp();
     callback.Try();
 }
 Ref<Shader> ShaderCollectionWarmUp::Find(const std::string& shaderName) {
     REPLACEABLE_STATIC(Find, shaderName);
     if (instance)
-        for (auto& shader : instance->m_Shaders) if (shader && shader->name() == shaderName) return shader;
+        for (auto& shader : instance->m_Shaders)
+            if (shader && shader->name() == shaderName) return shader;
     return Shader::Find(shaderName);
 }
 

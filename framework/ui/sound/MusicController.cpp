@@ -30,7 +30,8 @@ int MusicController::recordeUIID = 0, MusicController::recordeFxID = 0;
 int MusicController::recordeHEROID = 0, MusicController::recordeBGSID = 0;
 bool MusicController::autoPlay = true, MusicController::loopPlay = true;
 Ref<AudioMixer> MusicController::mixer;
-Ref<AudioSource> MusicController::AS, MusicController::uiFxAudio, MusicController::BGS, MusicController::uiAudio, MusicController::heroAudio;
+Ref<AudioSource> MusicController::AS, MusicController::uiFxAudio, MusicController::BGS, MusicController::uiAudio,
+    MusicController::heroAudio;
 std::string MusicController::basePath = "art/sound/bgm/", MusicController::uiPath = "art/sound/ui/";
 std::string MusicController::heroPath = "art/sound/hero/", MusicController::audioFromt = ".mp3";
 MusicController::eMusicState MusicController::musicState = eMusicState::isStoped;
@@ -56,7 +57,7 @@ Ref<AudioClip> ClipOf(const Value& asset) {
 // The wishes of one channel, numbered. An answer that a later wish has overtaken only gives its bundle back.
 struct Wishes {
     int last = 0, settled = 0;
-    void Supersede() { settled = last; }           // whatever is under way is no longer wanted
+    void Supersede() { settled = last; }  // whatever is under way is no longer wanted
     void Load(const std::string& bundle, std::function<void(Ref<AudioClip>)> install) {
         int mine = ++last;
         AssetLoader::LoadAssetAsync(bundle, "", [this, mine, bundle, install = std::move(install)](Value asset) {
@@ -67,8 +68,8 @@ struct Wishes {
     }
 };
 Wishes music, ui, effect, voice, ambient;
-int musicReferences = 0;                           // taken on the bundle of PlayingID
-bool installing = false;                           // the track for PlayMusic is one loaded here, not a script's own
+int musicReferences = 0;  // taken on the bundle of PlayingID
+bool installing = false;  // the track for PlayMusic is one loaded here, not a script's own
 
 void PlayOn(const Ref<AudioSource>& source, const Ref<AudioClip>& clip) {
     if (!source) return;
@@ -86,7 +87,7 @@ void ReleaseMusic() {
 
 }
 
-static const AtStage stopped(Stage::Stopped, [] {              // a new start finds nothing of the last run
+static const AtStage stopped(Stage::Stopped, [] {  // a new start finds nothing of the last run
     for (auto* w : {&music, &ui, &effect, &voice, &ambient}) w->Supersede();
     Mc::recordeUIID = Mc::recordeFxID = Mc::recordeHEROID = Mc::recordeBGSID = 0;
     Mc::mixer = {};
@@ -105,7 +106,7 @@ void MusicController::SetBackgroundMusic(int _id, bool _auto, bool _loop, LuaFun
         AS->loop = loopPlay;
     }
     music.Load(MusicBundle(_id), [_id](Ref<AudioClip> clip) {
-        if (!AS) return Release(MusicBundle(_id));             // the controller has gone
+        if (!AS) return Release(MusicBundle(_id));  // the controller has gone
         if (!AS->isPlaying()) return Install(_id, clip);
         if (musicState == eMusicState::isStopping) Release(MusicBundle(nextMusicID));
         nextMusicID = _id;
@@ -252,7 +253,7 @@ void UISound::Awake() {
     source->playOnEnable = autoPlay;
     Route();
 }
-void UISound::Route() {                            // the mixer may come later than this element
+void UISound::Route() {  // the mixer may come later than this element
     if (routed_ || !source || !Mc::mixer) return;
     routed_ = true;
     source->group = Group(MixerType == eMixerType::UI ? "Master/UI" : MixerType == eMixerType::SFX ? "Master/SFX" : "Master/SFX/CV");
@@ -261,7 +262,7 @@ void UISound::OnEnable() {
     REPLACEABLE(OnEnable);
     if (autoPlay) Play();
 }
-void UISound::OnPointerUp(PointerEvent& eventData) {           // a toggle flips after this: it sounds when it goes on
+void UISound::OnPointerUp(PointerEvent& eventData) {  // a toggle flips after this: it sounds when it goes on
     REPLACEABLE(OnPointerUp, eventData);
     auto toggle = GetComponent<Toggle>();
     if (!toggle || !toggle->isOn()) Play();

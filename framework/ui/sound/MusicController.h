@@ -12,20 +12,20 @@ class MusicController : public Component {
 public:
     enum class eMusicState { isStoped, isBeginning, isPlaying, isStopping };
 
-    static int PlayingID;                          // the track on the music source; 0: none
+    static int PlayingID;  // the track on the music source; 0: none
     static bool autoPlay, loopPlay;
-    static int uiSoundID;                          // its bundle goes with the controller
+    static int uiSoundID;  // its bundle goes with the controller
     static Ref<AudioMixer> mixer;
-    static Ref<AudioSource> AS;                    // music
+    static Ref<AudioSource> AS;  // music
     static Ref<AudioSource> uiFxAudio, BGS, uiAudio, heroAudio;
-    static std::string basePath, uiPath, heroPath; // in front of a sound's number
-    static std::string audioFromt;                 // behind it, but for ambient sounds
-    static int recordeUIID, recordeFxID, recordeHEROID, recordeBGSID;      // what the other sources hold
+    static std::string basePath, uiPath, heroPath;                     // in front of a sound's number
+    static std::string audioFromt;                                     // behind it, but for ambient sounds
+    static int recordeUIID, recordeFxID, recordeHEROID, recordeBGSID;  // what the other sources hold
     static eMusicState musicState;
-    float curVolume = 0, smoothTime = 0.2f, tempVolume = 0;    // speed, time and volume of the fade
-    static int nextMusicID;                        // waits for the present track to fade out
+    float curVolume = 0, smoothTime = 0.2f, tempVolume = 0;  // speed, time and volume of the fade
+    static int nextMusicID;                                  // waits for the present track to fade out
     static Ref<AudioClip> nextMusic;
-    static LuaFunction musicCallback;              // hears each new track's length
+    static LuaFunction musicCallback;  // hears each new track's length
 
     static void SetBackgroundMusic(int _id, bool _auto, bool _loop, LuaFunction callback);
     static void PlayMusic(int _id, Ref<AudioClip> _clip);
@@ -45,7 +45,7 @@ public:
 class UISound : public Component {
 public:
     enum class eMixerType { UI, SFX, CV };
-    bool createAudioSource = false;                // one of its own, instead of the controller's
+    bool createAudioSource = false;  // one of its own, instead of the controller's
     int soundID = 300001;
     bool autoPlay = false, isLoop = false;
     eMixerType MixerType = eMixerType::UI;
@@ -56,12 +56,13 @@ public:
     void OnEnable() override;
     void OnPointerUp(PointerEvent& eventData) override;
     void OnDestroy() override;
+
 private:
     void Route();
-    std::string loadABName;                        // the bundle that it holds
+    std::string loadABName;  // the bundle that it holds
     Ref<AudioSource> source;
     bool routed_ = false;
-    int asked_ = 0;                                // only the last load's answer plays
+    int asked_ = 0;  // only the last load's answer plays
 };
 
 }

@@ -56,7 +56,7 @@ void SoundEngine::SetMute(ChannelGroup group, bool mute) {
     if (!Known(group)) return;
     muted[int(group)] = mute;
     if (!Instance) return;
-    float decibels = mute ? Silence : volumes[int(group)];     // as it was set, not limited
+    float decibels = mute ? Silence : volumes[int(group)];  // as it was set, not limited
     Write(int(group), decibels);
     LogInfo(Format("Set {} to {}dB", volumeProperty[int(group)], decibels));
 }

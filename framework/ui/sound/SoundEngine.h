@@ -11,12 +11,12 @@ class SoundEngine : public Component {
 public:
     static Ref<SoundEngine> Instance;
     Ref<AudioMixer> mixer;
-    static List<std::string> volumeProperty;       // a parameter of the mixer for each group
-    static List<float> volumes;                    // decibels, as they were set
+    static List<std::string> volumeProperty;  // a parameter of the mixer for each group
+    static List<float> volumes;               // decibels, as they were set
     static List<bool> muted;
 
     static void SetVolume(ChannelGroup group, float volume);
-    static float GetVolume(ChannelGroup group);    // 1 for no such group
+    static float GetVolume(ChannelGroup group);  // 1 for no such group
     static void SetMute(ChannelGroup group, bool mute);
     static bool GetMute(ChannelGroup group);
     static void SetFloat(const std::string& group, const std::string& name, float value);

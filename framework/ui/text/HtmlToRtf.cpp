@@ -26,23 +26,23 @@ DESCRIBE(Dravo::Script::HtmlToRtf, Object) {
 
 namespace Dravo::Script {
 
-constexpr int MostOpenElements = 256;              // notices come from outside
+constexpr int MostOpenElements = 256;  // notices come from outside
 
 static void Line(const std::string& text) { std::puts(text.c_str()); }
 
-static bool Skipped(char32_t c) {                  // control and separator characters
-    return c <= ' ' || (c >= 0x7f && c <= 0xa0) || c == 0x1680 || (c >= 0x2000 && c <= 0x200a) || c == 0x2028 || c == 0x2029 || c == 0x202f ||
-           c == 0x205f || c == 0x3000;
+static bool Skipped(char32_t c) {  // control and separator characters
+    return c <= ' ' || (c >= 0x7f && c <= 0xa0) || c == 0x1680 || (c >= 0x2000 && c <= 0x200a) || c == 0x2028 || c == 0x2029 ||
+           c == 0x202f || c == 0x205f || c == 0x3000;
 }
 static bool Letter(char32_t c) {
     if (c < 0x80) return std::isalpha(int(c));
     return c >= 0xc0 && !Skipped(c) && !(c >= 0x2000 && c < 0x2c00) && !(c >= 0x3000 && c < 0x3040) && !(c >= 0xff00 && c < 0xff10);
 }
-static std::optional<int> Whole(const std::string& text) {     // none when it is no 32-bit number
+static std::optional<int> Whole(const std::string& text) {  // none when it is no 32-bit number
     auto n = ToInteger(text);
     return n && *n == int(*n) ? std::optional(int(*n)) : std::nullopt;
 }
-static char32_t NextLetter(const std::string& text, int& pos) {                    // 0 at the end
+static char32_t NextLetter(const std::string& text, int& pos) {  // 0 at the end
     if (size_t(pos) >= text.size()) return 0;
     auto at = text.begin() + pos;
     char32_t c = utf8::next(at, text.end());
@@ -50,12 +50,30 @@ static char32_t NextLetter(const std::string& text, int& pos) {                 
     return c;
 }
 
-bool HtmlItem::is_tag() { REPLACEABLE(is_tag); return false; }
-bool HtmlItem::is_content() { REPLACEABLE(is_content); return false; }
-bool HtmlItem::is_symbol() { REPLACEABLE(is_symbol); return false; }
-bool HtmlTag::is_tag() { REPLACEABLE(is_tag); return true; }
-bool HtmlContent::is_content() { REPLACEABLE(is_content); return true; }
-bool HtmlSymbol::is_symbol() { REPLACEABLE(is_symbol); return true; }
+bool HtmlItem::is_tag() {
+    REPLACEABLE(is_tag);
+    return false;
+}
+bool HtmlItem::is_content() {
+    REPLACEABLE(is_content);
+    return false;
+}
+bool HtmlItem::is_symbol() {
+    REPLACEABLE(is_symbol);
+    return false;
+}
+bool HtmlTag::is_tag() {
+    REPLACEABLE(is_tag);
+    return true;
+}
+bool HtmlContent::is_content() {
+    REPLACEABLE(is_content);
+    return true;
+}
+bool HtmlSymbol::is_symbol() {
+    REPLACEABLE(is_symbol);
+    return true;
+}
 
 Ref<HtmlToRtf> HtmlToRtf::Instance() {
     REPLACEABLE_STATIC(Instance);
@@ -162,7 +180,7 @@ int HtmlToRtf::tag_ident() {
 }
 int HtmlToRtf::next_tag_token() {
     REPLACEABLE(next_tag_token);
-    if (mPos >= int(mContent.size())) return End;              // right behind a token the end of the text also ends the tag
+    if (mPos >= int(mContent.size())) return End;  // right behind a token the end of the text also ends the tag
     while (mPos < int(mContent.size())) {
         char32_t c = pop_char();
         if (c == '\n') NextLine();
@@ -266,8 +284,8 @@ std::string HtmlToRtf::content_to_rt(const List<Ref<HtmlItem>>& content) {
 
 std::string HtmlToRtf::symbol_to_string(const std::string& symbol) {
     REPLACEABLE(symbol_to_string, symbol);
-    static const std::map<std::string, std::string> texts = {
-        {"amp", "&"}, {"lt", "<"}, {"gt", ">"}, {"quot", "\""}, {"nbsp", " "}, {"ensp", " "}, {"emsp", " "}};
+    static const std::map<std::string, std::string> texts = {{"amp", "&"},  {"lt", "<"},   {"gt", ">"},  {"quot", "\""},
+                                                             {"nbsp", " "}, {"ensp", " "}, {"emsp", " "}};
     auto i = texts.find(symbol);
     if (i != texts.end()) return i->second;
     Line("invalid symbol :" + symbol);
@@ -277,7 +295,7 @@ std::string HtmlToRtf::symbol_to_string(const std::string& symbol) {
 std::string HtmlToRtf::tag_to_richtext(Ref<HtmlTag> tag) {
     REPLACEABLE(tag_to_richtext, tag);
     const std::string& name = tag->ident;
-    if (name == "font" || name == "span") {                    // step by step: each may write messages
+    if (name == "font" || name == "span") {  // step by step: each may write messages
         bool font = name == "font";
         std::string all = font ? rt_font(tag) : rt_span(tag);
         all += content_to_rt(tag->content);
@@ -384,9 +402,9 @@ std::string HtmlToRtf::rt_span_style_close(const std::string& style) {
 
 std::string HtmlToRtf::font_size(const std::string& given) {
     REPLACEABLE(font_size, given);
-    static const std::map<std::string, std::string> names = {
-        {"xx-small", "15"}, {"x-small", "20"}, {"smaller", "25"}, {"small", "30"}, {"medium", "35"},
-        {"large", "40"}, {"larger", "45"}, {"x-large", "50"}, {"xx-large", "55"}};
+    static const std::map<std::string, std::string> names = {{"xx-small", "15"}, {"x-small", "20"}, {"smaller", "25"},
+                                                             {"small", "30"},    {"medium", "35"},  {"large", "40"},
+                                                             {"larger", "45"},   {"x-large", "50"}, {"xx-large", "55"}};
     std::string value(Trim(given));
     if (value.empty()) throw Error("a font size is empty");
     if (auto i = names.find(value); i != names.end()) return i->second;

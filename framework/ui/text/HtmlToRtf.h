@@ -16,9 +16,9 @@ class HtmlTag : public HtmlItem {
 public:
     std::string ident;
     std::map<std::string, std::string> attributes;
-    List<std::string> attributeNames;              // as written
+    List<std::string> attributeNames;  // as written
     List<Ref<HtmlItem>> content;
-    bool closed = false;                           // </p> and <br/>
+    bool closed = false;  // </p> and <br/>
     bool is_tag() override;
 };
 
@@ -30,7 +30,7 @@ public:
 
 class HtmlSymbol : public HtmlItem {
 public:
-    std::string symbol;                            // "amp" of "&amp;"
+    std::string symbol;  // "amp" of "&amp;"
     bool is_symbol() override;
 };
 
@@ -48,8 +48,8 @@ public:
     int mLineNo = 1, mLinePos = 1, mPos = 0;
     char16_t mCurrent = 0;
 
-    Ref<HtmlBody> parse(const std::string& body);              // none after a syntax error
-    std::string to_richtext(const std::string& html);          // "" after a syntax error
+    Ref<HtmlBody> parse(const std::string& body);      // none after a syntax error
+    std::string to_richtext(const std::string& html);  // "" after a syntax error
     std::string to_richtext(Ref<HtmlItem> item);
 
     // ---- reading
@@ -78,11 +78,11 @@ public:
     std::string rt_span_close(Ref<HtmlTag> tag);
     std::string rt_span_style(const std::string& style);
     std::string rt_span_style_close(const std::string& style);
-    int style_pop(const std::string& style, int pos, std::string& key, std::string& value);        // the next position; -1: no more
+    int style_pop(const std::string& style, int pos, std::string& key, std::string& value);  // the next position; -1: no more
     std::string font_size(const std::string& value);
     std::string font_color(const std::string& value);
-    char32_t pop_char(const std::string& val, int pos, int& next);     // past control and separator characters
-    int pop_byte(const std::string& val, int pos, int& next);          // -1: none there
+    char32_t pop_char(const std::string& val, int pos, int& next);  // past control and separator characters
+    int pop_byte(const std::string& val, int pos, int& next);       // -1: none there
     std::string symbol_to_string(const std::string& symbol);
     bool checkHaveContent(Ref<HtmlItem> item, bool checkChild);
 
@@ -90,7 +90,7 @@ private:
     void NextLine();
     int ReadUpTo(char end, Token token, const char* missing);
     bool failed_ = false;
-    int open_ = 0;                                 // elements around the reader
+    int open_ = 0;  // elements around the reader
 };
 
 }

@@ -33,7 +33,7 @@ namespace {
 
 struct Tag {
     size_t begin, end;
-    std::string name, value;                       // the value of a link is its text, that of a picture its size
+    std::string name, value;  // the value of a link is its text, that of a picture its size
 };
 
 // <a href=name>text</a>, the next one from here.
@@ -50,7 +50,7 @@ std::optional<Tag> NextLink(const std::string& s, size_t from) {
     return {};
 }
 
-bool TakeNumber(const std::string& s, size_t& at) {            // 12, 1.5, .5, each with or without "%"
+bool TakeNumber(const std::string& s, size_t& at) {  // 12, 1.5, .5, each with or without "%"
     auto digitsFrom = [&](size_t i) { return std::min(s.find_first_not_of("0123456789", i), s.size()); };
     size_t end = digitsFrom(at);
     if (s[end] == '.' && digitsFrom(end + 1) > end + 1) end = digitsFrom(end + 1);
@@ -80,7 +80,8 @@ std::string WithoutMarkup(const std::string& s) {
         size_t tag = 0;
         if (s[at] == ' ' || s[at] == '\t' || s[at] == '\r' || s[at] == '\n') tag = 1;
         else if (s[at] == '<') {
-            for (std::string_view t : {"</color>", "<b>", "</b>", "<i>", "</i>"}) if (!s.compare(at, t.size(), t)) tag = t.size();
+            for (std::string_view t : {"</color>", "<b>", "</b>", "<i>", "</i>"})
+                if (!s.compare(at, t.size(), t)) tag = t.size();
             if (size_t end; !s.compare(at, 7, "<color=") && (end = s.find('>', at + 8)) != s.npos) tag = end + 1 - at;
         }
         if (!tag) out += s[at++];
@@ -202,7 +203,7 @@ void LinkImageTextEx::UpdateQuadImage() {
     m_ImagesVertexIndex.clear();
     for (auto& [name, size, lastVertex] : Count(m_OutputText).pictures) {
         auto sprite = sprites->GetByName(name);
-        if (!sprite || !size) continue;                        // its room stays blank
+        if (!sprite || !size) continue;  // its room stays blank
         m_ImagesVertexIndex.push_back(lastVertex);
         auto image = GetOrCreateImage();
         PutUnder(image, transform);
@@ -214,7 +215,8 @@ void LinkImageTextEx::UpdateQuadImage() {
 }
 void LinkImageTextEx::HideImage() {
     REPLACEABLE(HideImage);
-    for (auto& image : m_ImagesPool) if (image) m_DirtyImagePool.push_back(image->object);
+    for (auto& image : m_ImagesPool)
+        if (image) m_DirtyImagePool.push_back(image->object);
     m_ImagesPool.clear();
 }
 Ref<Image> LinkImageTextEx::GetOrCreateImage() {
@@ -247,7 +249,7 @@ void LinkImageTextEx::UpdateUnderlineQuad(Rect box, VertexBuilder& toFill) {
     float half = std::min(3.f, fontSize() * 0.2f) / 2;
     Color color;
     if (!ParseColor(colorHex, color)) color = Color::blue;
-    Vector4 stroke = (underLineMesh[0].uv0 + underLineMesh[2].uv0) * 0.5f;         // inside the solid part of "_"
+    Vector4 stroke = (underLineMesh[0].uv0 + underLineMesh[2].uv0) * 0.5f;  // inside the solid part of "_"
     const Vector2 corners[] = {{box.x, box.y + half}, {box.xMax(), box.y + half}, {box.xMax(), box.y - half}, {box.x, box.y - half}};
     List<UiVertex> underLine(4);
     for (int i = 0; i < 4; ++i) {
@@ -300,7 +302,7 @@ void LinkImageText::UpdateQuadImage() {
     }
     HideImage();
 }
-void LinkImageText::HideImage() {                              // those that no tag needs
+void LinkImageText::HideImage() {  // those that no tag needs
     REPLACEABLE(HideImage);
     for (int i = m_ImagesVertexIndex.count(); i < m_ImagesPool.count(); ++i)
         if (m_ImagesPool[i]) m_ImagesPool[i]->enabled(false);

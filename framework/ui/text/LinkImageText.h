@@ -9,31 +9,31 @@ using namespace engine;
 struct HrefInfo {
     int startIndex = 0, endIndex = 0;
     std::string name;
-    List<Rect> boxes;                              // one a line
+    List<Rect> boxes;  // one a line
 };
 using HrefClickEvent = UiEvent<std::string>;
 
 // What the two kinds below have in common.
 class LinkTextBase : public Text {
 public:
-    std::string m_OutputText;                      // what is laid out
-    List<Ref<Image>> m_ImagesPool;                 // in the order of the text
-    List<int> m_ImagesVertexIndex;                 // the last vertex of each picture's placeholder
+    std::string m_OutputText;       // what is laid out
+    List<Ref<Image>> m_ImagesPool;  // in the order of the text
+    List<int> m_ImagesVertexIndex;  // the last vertex of each picture's placeholder
     List<HrefInfo> m_HrefInfos;
     HrefClickEvent m_OnHrefClick;
 
     LinkTextBase() { emptyQuads = false; }
     HrefClickEvent& onHrefClick() { return m_OnHrefClick; }
 
-    virtual std::string GetOutputText(const std::string& outputText) = 0;          // links become coloured text
-    virtual std::string ReplaceRichText(const std::string& str) = 0;               // without white space and markup
+    virtual std::string GetOutputText(const std::string& outputText) = 0;  // links become coloured text
+    virtual std::string ReplaceRichText(const std::string& str) = 0;       // without white space and markup
     virtual void UpdateQuadImage() = 0;
     void TapLinks(const PointerEvent& eventData);
 
 protected:
     struct Picture {
         std::string name;
-        std::optional<float> size;                 // none: written as a percentage
+        std::optional<float> size;  // none: written as a percentage
         int lastVertex;
     };
     struct Counted {
@@ -50,7 +50,7 @@ protected:
 // Underlined links in a colour of its own; the pictures come from the SpritePools on its object.
 class LinkImageTextEx : public LinkTextBase {
 public:
-    List<Ref<SceneObject>> m_DirtyImagePool;       // spare pictures, gone at the next mesh build
+    List<Ref<SceneObject>> m_DirtyImagePool;  // spare pictures, gone at the next mesh build
     std::string colorHex = "blue";
 
     std::string GetOutputText(const std::string& outputText) override;
@@ -66,7 +66,7 @@ public:
     void OnPointerClick(PointerEvent& eventData) override;
 
 private:
-    TextGenerator underlineTextGener;              // for the stroke of "_"
+    TextGenerator underlineTextGener;  // for the stroke of "_"
     List<UiVertex> underLineMesh;
     TextGenerator::Settings textSettings;
 };

@@ -7,7 +7,7 @@ using namespace engine;
 
 class LocalizationText : public Component {
 public:
-    int TextKey = 0;                               // the localised text's number
+    int TextKey = 0;  // the localised text's number
 };
 
 // The font size in each language.

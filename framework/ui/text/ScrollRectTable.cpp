@@ -19,13 +19,15 @@ DESCRIBE(UI::UGUIExtend::ScrollRectTable::ANIM_TYPE) { VALUES(none, scale, right
 DESCRIBE(UI::UGUIExtend::ScrollRectTable, Component) {
     STATICS(DataInsertStr, DataRemoveStr, DataGetLenStr, onDataInsert, onDataRemove, onScrollToComplete, onGetLen)
     FIELDS(direction, moveContainer, tileItem, emptyItem, isAutoSetPageSize, pageSize, renderPerFrames, columns, padding, tileSize, anim)
-    STATE(onItemRender, onItemDispose, onPreRender, onItemRenderComplete, onItemRenderCS, isInit, _data, headIndex, currFirstIndex, lastHeadIndex)
+    STATE(onItemRender, onItemDispose, onPreRender, onItemRenderComplete, onItemRenderCS, isInit, _data, headIndex, currFirstIndex,
+          lastHeadIndex)
     STATE(repositionTileList, repositionTileIndexList, preRenderList, preRepositionIntList)
     STATE(dtmove, beginPosition, currPosition, mStarted, itemRect, renderframs)
     VIEWS(data, recordCount)
     OVERLOAD(Refresh, void(int, int))
     OVERLOAD(Refresh, void(Ref<UI::UGUIExtend::ScrollRectItem>))
-    METHODS(SetData, GetDataFromIndex, GetIndex, InsertData, RemoveDataAt, RemoveChild, DoRefresh, Scroll, ScrollTo, Clear, ClearPreRenderList)
+    METHODS(SetData, GetDataFromIndex, GetIndex, InsertData, RemoveDataAt, RemoveChild, DoRefresh, Scroll, ScrollTo, Clear,
+            ClearPreRenderList)
     METHODS(ItemsDispose, OnItemsDispose, ItemDispose, CalcBounds, CalcPage, SetRangeSymbol, SetPageSize, SetPosition, ActAnimation)
     METHODS(PreRefresh, GetItemAndSetPreRender, PreRender, onLocalPreRender, Render, RenderItem, CheckShowEmpty)
 }
@@ -64,15 +66,16 @@ void ScrollRectItem::Deliver(const std::string& eName) {
 // ---- rows ----------------------------------------------------------------------------------------------------------------------
 
 std::string ScrollRectTable::DataInsertStr =
-    "return function(data,index,script)\r\n      if script.data==nil then script.data={} end\r\n      table.insert(script.data,index,data)\r\n  end";
+    "return function(data,index,script)\r\n      if script.data==nil then script.data={} end\r\n      "
+    "table.insert(script.data,index,data)\r\n  end";
 std::string ScrollRectTable::DataRemoveStr = "return function(data,index,script)\r\n      table.remove(data,index)\r\n  end";
 std::string ScrollRectTable::DataGetLenStr = "onGetLen = function(data)\r\n      return data and #data\r\n  end";
 LuaFunction ScrollRectTable::onDataInsert, ScrollRectTable::onDataRemove, ScrollRectTable::onScrollToComplete;
 Callback<int(Value)> ScrollRectTable::onGetLen;
 
-static LuaFunction madeInsert, madeRemove;                     // compiled here, not the scripts' own
+static LuaFunction madeInsert, madeRemove;  // compiled here, not the scripts' own
 
-static const AtStage stopped(Stage::Stopped, [] {              // the scripts are gone, and their functions with them
+static const AtStage stopped(Stage::Stopped, [] {  // the scripts are gone, and their functions with them
     using Table = ScrollRectTable;
     for (auto* f : {&Table::onDataInsert, &Table::onDataRemove, &Table::onScrollToComplete, &madeInsert, &madeRemove}) f->Release();
     Table::onGetLen = {};
@@ -241,7 +244,7 @@ void ScrollRectTable::ActAnimation(Ref<RectTransform> trans, float x, float y, f
         LogWarning(std::string("Tweens: the move of a tile failed>>>>>") + e.what());
     }
 }
-void ScrollRectTable::StopEntering(const Ref<RectTransform>& tile) {               // or it would draw a hidden tile back into view
+void ScrollRectTable::StopEntering(const Ref<RectTransform>& tile) {  // or it would draw a hidden tile back into view
     auto running = entering_.find(tile);
     if (running == entering_.end()) return;
     if (running->second.active()) {
@@ -269,7 +272,7 @@ void ScrollRectTable::PreRefresh(int i, int newHead, int curr, bool force) {
         repositionTileList.push_back(tile);
         repositionTileIndexList.push_back(-1);
     }
-    if (curr <= i && i < curr + pageSize && !force) return;    // it is bound already
+    if (curr <= i && i < curr + pageSize && !force) return;  // it is bound already
     // A row that enters takes the tile of one that left: scrolling on, the first new one that of the last.
     GetItemAndSetPreRender(newHead == curr ? i : newHead + curr + pageSize - 1 - i, i);
 }
@@ -303,15 +306,16 @@ void ScrollRectTable::Refresh(int begin, int end) {
     if (!mStarted) return;
     if (begin < 0) {
         if (moveContainer) moveContainer->anchoredPosition(beginPosition);
-        currFirstIndex = lastHeadIndex = 0;                    // a script may scroll back to where it was in this very frame
+        currFirstIndex = lastHeadIndex = 0;  // a script may scroll back to where it was in this very frame
         ClearPreRenderList();
-        for (auto& row : repositionTileIndexList) if (row >= pageSize) row = -1;   // else no tile is free for the first rows
+        for (auto& row : repositionTileIndexList)
+            if (row >= pageSize) row = -1;  // else no tile is free for the first rows
         Scroll(0, true);
     } else {
         begin = Clamp(begin, currFirstIndex, currFirstIndex + pageSize);
         if (end == -1) end = begin + pageSize;
         DoRefresh(begin, std::min(end, recordCount_));
-        for (int i = 0; i < repositionTileList.count(); ++i)                       // rows that are gone
+        for (int i = 0; i < repositionTileList.count(); ++i)  // rows that are gone
             if (repositionTileIndexList[i] >= recordCount_) PreRender(repositionTileList[i], repositionTileIndexList[i]);
     }
     CheckShowEmpty();
@@ -354,7 +358,7 @@ void ScrollRectTable::Render() {
     int row = preRepositionIntList.Take(0);
     if (!tile) return;
     if (row >= recordCount_) {
-        if (!onPreRender) PreRender(tile, row);                // an older entry of the queue may have placed it since
+        if (!onPreRender) PreRender(tile, row);  // an older entry of the queue may have placed it since
         return;
     }
     SetPosition(tile->rectTransform, row);
@@ -369,7 +373,8 @@ void ScrollRectTable::RenderItem() {
             renderframs = 0;
             Render();
         }
-    } else for (int done = 0; float(done) < renderPerFrames && !preRenderList.empty(); ++done) Render();
+    } else
+        for (int done = 0; float(done) < renderPerFrames && !preRenderList.empty(); ++done) Render();
     if (onItemRenderComplete) LuaFunction(onItemRenderComplete).Call();
 }
 
@@ -452,7 +457,7 @@ void ScrollRectTable::OnDestroy() {
     ItemsDispose();
     _data.Release();
     for (auto* f : {&onItemDispose, &onItemRenderComplete, &onPreRender}) f->Release();
-    if (onDataInsert == madeInsert) onDataInsert.Release();    // the scripts' own stay for the other tables
+    if (onDataInsert == madeInsert) onDataInsert.Release();  // the scripts' own stay for the other tables
     if (onDataRemove == madeRemove) onDataRemove.Release();
     madeInsert.Release();
     madeRemove.Release();

@@ -10,16 +10,16 @@ using namespace engine;
 // A tile with its named parts.
 class ScrollRectItem : public Component {
 public:
-    List<std::string> names;                       // of `monos`, in the same order
+    List<std::string> names;  // of `monos`, in the same order
     Ref<RectTransform> rectTransform;
     List<Ref<SceneObject>> refers;
     Callback<void(std::string, Ref<ScrollRectItem>)> InvokeFunc;
     List<Ref<Object>> monos;
-    Value data;                                    // for the scripts, like the next
+    Value data;  // for the scripts, like the next
     float fdata = 0;
 
     Ref<Object> Get(const std::string& name);
-    Ref<Object> Get(int index);                    // from 1
+    Ref<Object> Get(int index);  // from 1
     void Deliver(const std::string& eName);
     int Length() const { return monos.count(); }
 
@@ -37,26 +37,26 @@ public:
     enum class Direction { Down, Up, Right };
     enum class ANIM_TYPE { none, scale, rightToLeft, LeftToRight, downToUp, UpToDown };
 
-    static std::string DataInsertStr, DataRemoveStr, DataGetLenStr;                // Lua, compiled when first needed
+    static std::string DataInsertStr, DataRemoveStr, DataGetLenStr;  // Lua, compiled when first needed
     static LuaFunction onDataInsert, onDataRemove, onScrollToComplete;
     static Callback<int(Value)> onGetLen;
 
     Direction direction = Direction::Down;
-    Ref<RectTransform> moveContainer;              // moves with the view, and is as large as all rows
-    Ref<ScrollRectItem> tileItem;                  // the template
-    Ref<SceneObject> emptyItem;                    // shown when there are no rows
-    LuaFunction onItemRender;                      // (tile, row number, row) fills a tile
-    LuaFunction onItemDispose;                     // (tile, slot number)
-    LuaFunction onPreRender;                       // (tile, row number, row or nil) when a tile is bound
+    Ref<RectTransform> moveContainer;  // moves with the view, and is as large as all rows
+    Ref<ScrollRectItem> tileItem;      // the template
+    Ref<SceneObject> emptyItem;        // shown when there are no rows
+    LuaFunction onItemRender;          // (tile, row number, row) fills a tile
+    LuaFunction onItemDispose;         // (tile, slot number)
+    LuaFunction onPreRender;           // (tile, row number, row or nil) when a tile is bound
     LuaFunction onItemRenderComplete;
     Callback<void(Ref<ScrollRectItem>, int, LuaTable)> onItemRenderCS;
     bool isAutoSetPageSize = false;
-    int pageSize = 5;                              // tiles
+    int pageSize = 5;  // tiles
     float renderPerFrames = 1;
-    bool isInit = false;                           // the page size was computed
-    int columns = 0;                               // 0: one row
+    bool isInit = false;  // the page size was computed
+    int columns = 0;      // 0: one row
     Vector2 padding;
-    Vector3 tileSize{0, 0, 1};                     // 0: the template's; a width up to 1 is a share of the table's
+    Vector3 tileSize{0, 0, 1};  // 0: the template's; a width up to 1 is a share of the table's
     LuaTable _data;
     int headIndex = 0, currFirstIndex = 0, lastHeadIndex = 0;
     List<Ref<ScrollRectItem>> repositionTileList;  // the slots
@@ -79,7 +79,7 @@ public:
     int RemoveDataAt(int index);
     int RemoveChild(Ref<ScrollRectItem> item);
 
-    void Refresh(int begin, int end);              // begin below 0: from the top; end -1: a page
+    void Refresh(int begin, int end);  // begin below 0: from the top; end -1: a page
     void Refresh(Ref<ScrollRectItem> item);
     void DoRefresh(int begin, int end);
     void Scroll(int newHead, bool force);
@@ -110,7 +110,7 @@ public:
     void OnDestroy() override;
 
 private:
-    Value Row(int index) const;                    // none beyond the last
+    Value Row(int index) const;  // none beyond the last
     int RemoveRow(int index);
     void StopEntering(const Ref<RectTransform>& tile);
     int recordCount_ = 0;

@@ -37,14 +37,15 @@ template<class T> static Ref<T> Named(const std::map<std::string, Ref<T>>& map, 
 
 void SpriteAssets::OnLoad() {
     REPLACEABLE(OnLoad);
-    List<Ref<Sprite>> kept;                                    // the first of each name
+    List<Ref<Sprite>> kept;  // the first of each name
     for (auto& s : m_SpriteList)
         if (s && std::none_of(kept.begin(), kept.end(), [&](auto& k) { return k->name() == s->name(); })) kept.push_back(s);
     m_SpriteList = kept;
     m_SpriteMaps.clear();
     for (auto& s : m_SpriteList) {
         if (!s) LogError(Format("[{}]SpriteAsset中有Sprite为空！", name()));
-        else if (!m_SpriteMaps.emplace(s->name(), s).second) LogError(Format("[{}]SpriteAsset中已存在名叫[{}]的Sprite！", name(), s->name()));
+        else if (!m_SpriteMaps.emplace(s->name(), s).second)
+            LogError(Format("[{}]SpriteAsset中已存在名叫[{}]的Sprite！", name(), s->name()));
     }
 }
 void SpriteAssets::AddSpriteList(const List<Ref<Sprite>>& spriteList) {
@@ -71,7 +72,8 @@ void PrefabAssets::OnLoad() {
     m_PrefabMaps.clear();
     for (auto& t : m_PrefabList) {
         if (!t) LogError(Format("[{}]PrefabAssets中有Prefab为空！", name()));
-        else if (!m_PrefabMaps.emplace(t->name(), t).second) LogError(Format("[{}]PrefabAssets中已存在名叫[{}]的Prefab！", name(), t->name()));
+        else if (!m_PrefabMaps.emplace(t->name(), t).second)
+            LogError(Format("[{}]PrefabAssets中已存在名叫[{}]的Prefab！", name(), t->name()));
     }
 }
 void PrefabAssets::AddPrefabList(const List<Ref<Template>>& prefabList) {
@@ -98,7 +100,8 @@ Ref<Sprite> SpritePools::GetByIndex(int index) {
     return index >= 0 && index < m_SpriteList.count() ? m_SpriteList[index] : Ref<Sprite>();
 }
 static Ref<Sprite> First(const List<Ref<Sprite>>& list, const std::string& name) {
-    for (auto& s : list) if (s && s->name() == name) return s;
+    for (auto& s : list)
+        if (s && s->name() == name) return s;
     return {};
 }
 Ref<Sprite> SpritePools::GetByName(const std::string& name) {
@@ -120,7 +123,7 @@ void SpriteChange::Change(int i) {
 }
 void SpriteChange::Show() {
     int n = spriteList.count();
-    if (n && m_Image) m_Image->sprite(spriteList[((m_Current + offset) % n + n) % n]);           // also when stepping back from the first
+    if (n && m_Image) m_Image->sprite(spriteList[((m_Current + offset) % n + n) % n]);  // also when stepping back from the first
 }
 
 void SpriteSwitcher::Awake() {

@@ -9,7 +9,7 @@ using namespace engine;
 class SpriteAssets : public DataAsset {
 public:
     List<Ref<Sprite>> m_SpriteList;
-    std::map<std::string, Ref<Sprite>> m_SpriteMaps;           // by name, as the list was when it was loaded
+    std::map<std::string, Ref<Sprite>> m_SpriteMaps;  // by name, as the list was when it was loaded
 
     void AddSpriteList(const List<Ref<Sprite>>& spriteList);
     int GetSpriteCount();
@@ -33,7 +33,7 @@ public:
 class SpritePools : public Component {
 public:
     List<Ref<Sprite>> m_SpriteList;
-    Ref<Sprite> GetByIndex(int index);             // none when there is no such place or name
+    Ref<Sprite> GetByIndex(int index);  // none when there is no such place or name
     Ref<Sprite> GetByName(const std::string& name);
 };
 
@@ -47,6 +47,7 @@ public:
 
     void Change(int i);
     void Start() override;
+
 private:
     void Show();
 };

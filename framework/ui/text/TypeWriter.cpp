@@ -19,7 +19,8 @@ DESCRIBE(Dravo::UI::SubtitleData, DataAsset) { FIELDS(font, fontSize, fontStyle,
 DESCRIBE(Dravo::UI::SubtitlePlayer, Component) {
     FIELDS(text, offset, subtitle, fade, player)
     METHODS(Play, Stop, Player_started, Player_errorReceived)
-    METHOD(PlayWork, [](Ref<Self> self, Ref<Dravo::UI::SubtitleData> subtitle) { return std::make_shared<Routine>(self->PlayWork(subtitle)); })
+    METHOD(PlayWork,
+           [](Ref<Self> self, Ref<Dravo::UI::SubtitleData> subtitle) { return std::make_shared<Routine>(self->PlayWork(subtitle)); })
 }
 DESCRIBE(Dravo::UI::FlowText::EmoveStatus) { VALUES(left, right) }
 DESCRIBE(Dravo::UI::FlowText, Component) {
@@ -49,9 +50,9 @@ void TypeWriter::Player_started(Ref<VideoPlayer> source) {
 }
 void TypeWriter::Update() {
     REPLACEABLE(Update);
-    deltaTime = 0;                                             // a film that stands still types nothing
+    deltaTime = 0;  // a film that stands still types nothing
     if (!player || !player->isPlaying()) return;
-    deltaTime = std::max(player->time() - lastTime, 0.);       // it may have begun anew
+    deltaTime = std::max(player->time() - lastTime, 0.);  // it may have begun anew
     lastTime = player->time();
 }
 void TypeWriter::SetTextAlpha(float alpha) {
@@ -64,7 +65,7 @@ void TypeWriter::Play() {
     REPLACEABLE(Play);
     if (!text) return;
     std::string context = text->text();
-    if (whole_.starts_with(context)) context = whole_;         // a reveal was cut short
+    if (whole_.starts_with(context)) context = whole_;  // a reveal was cut short
     if (langID) context = Dravo::Common::GameSchemeProxy::Lang::Get(langID).value_or("");
     StopRoutine(typing_);
     typing_ = StartRoutine(PlayWork(context));
@@ -125,7 +126,7 @@ void SubtitlePlayer::OnDestroy() {
 }
 void SubtitlePlayer::Player_started(Ref<VideoPlayer> source) {
     REPLACEABLE(Player_started, source);
-    if (subtitle) Play(subtitle);                              // none: a script's own lines go on
+    if (subtitle) Play(subtitle);  // none: a script's own lines go on
 }
 void SubtitlePlayer::Player_errorReceived(Ref<VideoPlayer> source, std::string message) {
     REPLACEABLE(Player_errorReceived, source, message);
@@ -153,7 +154,7 @@ Routine SubtitlePlayer::PlayWork(Ref<SubtitleData> subtitle) {
     for (int i = 0; i < subtitle->data.count();) {
         auto& line = subtitle->data[i];
         int now = int(player->time() * 1000), s = offset + line.start, e = offset + line.end;
-        if (now >= e) {                                        // over: the next one is looked at in the same frame
+        if (now >= e) {  // over: the next one is looked at in the same frame
             text->text("");
             ++i;
             continue;
@@ -188,7 +189,9 @@ void FlowText::OnDisable() {
     StopRoutine(_flowAni);
     _flowAni = {};
 }
-void FlowText::Run() { if (!Running(_flowAni) && _tr && _parent) _flowAni = StartRoutine(Flow()); }
+void FlowText::Run() {
+    if (!Running(_flowAni) && _tr && _parent) _flowAni = StartRoutine(Flow());
+}
 void FlowText::text(const std::string& v) {
     REPLACEABLE(text, v);
     if (_text) _text->text(v);

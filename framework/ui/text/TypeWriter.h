@@ -10,11 +10,11 @@ using namespace engine;
 class TypeWriter : public Component {
 public:
     Ref<Text> text;
-    int langID = 0;                                // 0: what stands in the text already
-    float textSpeed = 0;                           // seconds of film for the whole text
+    int langID = 0;       // 0: what stands in the text already
+    float textSpeed = 0;  // seconds of film for the whole text
     Ref<VideoPlayer> player;
     float playTime = 0, fadeTime = 0, fadeLength = 0;
-    double lastTime = 0, deltaTime = 0;            // of the film
+    double lastTime = 0, deltaTime = 0;  // of the film
 
     void Play();
     void Fade();
@@ -29,7 +29,7 @@ public:
 
 private:
     RoutineHandle typing_, fading_;
-    std::string whole_;                            // what is being typed, until it stands there
+    std::string whole_;  // what is being typed, until it stands there
 };
 
 }
@@ -39,18 +39,21 @@ using namespace engine;
 
 class SubtitleData : public DataAsset {
 public:
-    struct Data { int start = 0, end = 0; std::string text; };         // milliseconds of the film
+    struct Data {
+        int start = 0, end = 0;
+        std::string text;
+    };  // milliseconds of the film
     Ref<Font> font;
     int fontSize = 0;
     FontStyle fontStyle = FontStyle::Normal;
     std::string lang;
-    List<Data> data;                               // in the order of time
+    List<Data> data;  // in the order of time
 };
 
 class SubtitlePlayer : public Component {
 public:
     Ref<Text> text;
-    int offset = 0;                                // milliseconds, added to each line's times
+    int offset = 0;  // milliseconds, added to each line's times
     Ref<SubtitleData> subtitle;
     int fade = 100;
     Ref<VideoPlayer> player;
@@ -70,11 +73,11 @@ class FlowText : public Component {
 public:
     enum class EmoveStatus { left, right };
     static constexpr float c_moveSpeed = 30;
-    static constexpr float _wait = 0.8f;           // seconds before it begins, and at each end
+    static constexpr float _wait = 0.8f;  // seconds before it begins, and at each end
     Ref<Text> _text;
     Ref<RectTransform> _parent, _tr;
     EmoveStatus _status = EmoveStatus::left;
-    float _delaytTime = 0;                         // a further hold, for scripts to set
+    float _delaytTime = 0;  // a further hold, for scripts to set
 
     std::string text() const { return _text ? _text->text() : ""; }
     void text(const std::string& v);

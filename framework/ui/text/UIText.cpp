@@ -54,12 +54,12 @@ void UIText::OnPopulateMesh(VertexBuilder& toFill) {
     Vector3 offset;
     if (kept >= 6) offset = vertexStream[kept].position - vertexStream[0].position;
     float line = (font() ? font() : Font::Default())->LineHeight(fontSize()) * lineSpacing();
-    if (line > 0) offset.y = std::round(offset.y / line) * line;                   // whole lines: letters differ in height
+    if (line > 0) offset.y = std::round(offset.y / line) * line;  // whole lines: letters differ in height
     vertexStream.resize(kept);
     toFill.Clear();
     toFill.AddTriangleStream(vertexStream);
 
-    RefreshUnderLineSetting();                                 // size, font and colour may have changed
+    RefreshUnderLineSetting();  // size, font and colour may have changed
     textGenerator.Populate("...", textSettings);
     ellipsisStream = textGenerator.vertices();
     PopulateMesh(ellipsisStream, toFill, offset);
@@ -68,7 +68,7 @@ void UIText::PopulateMesh(const List<UiVertex>& vertices, VertexBuilder& toFill,
     REPLACEABLE(PopulateMesh, vertices, toFill, offset);
     float unit = 1 / pixelsPerUnit();
     List<UiVertex> quad(4);
-    for (int i = 0; i + 4 < vertices.count(); i += 4) {        // the last four close the generator's text
+    for (int i = 0; i + 4 < vertices.count(); i += 4) {  // the last four close the generator's text
         for (int j = 0; j < 4; ++j) {
             quad[j] = vertices[i + j];
             quad[j].position = offset + quad[j].position * unit;
@@ -97,11 +97,11 @@ void TextSpacing::ModifyMesh(VertexBuilder& vh) {
     for (auto& line : lines) {
         int start = line.StartVertexIndex(), span = line.EndVertexIndex() - start + (&line == &lines.Last() ? 6 : 0), m = span / 6;
         for (int j = start; j <= line.EndVertexIndex() && j < count; ++j) {
-            if (j % 6 == 3 || j % 6 == 5) continue;            // repeat vertices already moved
+            if (j % 6 == 3 || j % 6 == 5) continue;  // repeat vertices already moved
             int k = (j - start) / 6;
-            float steps = alignment == HorizontalAligmentType::Left ? float(k)
-                        : alignment == HorizontalAligmentType::Right ? float((j - start - span) / 6 + 1)
-                        : float(k - m / 2) + (m % 2 ? 0 : 0.5f);
+            float steps = alignment == HorizontalAligmentType::Left    ? float(k)
+                          : alignment == HorizontalAligmentType::Right ? float((j - start - span) / 6 + 1)
+                                                                       : float(k - m / 2) + (m % 2 ? 0 : 0.5f);
             vh.vertices[4 * (j / 6) + (j % 6 == 4 ? 3 : j % 6)].position.x += Spacing * steps;
         }
     }

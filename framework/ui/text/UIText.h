@@ -17,7 +17,7 @@ public:
 
 private:
     int LettersToCut(Rect rect) const;
-    TextGenerator textGenerator;                   // of the "..."
+    TextGenerator textGenerator;  // of the "..."
     TextGenerator::Settings textSettings;
     List<UiVertex> vertexStream, ellipsisStream;
 };
@@ -27,9 +27,10 @@ class TextSpacing : public MeshEffect {
 public:
     enum class HorizontalAligmentType { Left, Center, Right };
     struct Line {
-        int _startVertexIndex = 0, _endVertexIndex = 0, _vertexCount = 0;          // of the triangle stream
+        int _startVertexIndex = 0, _endVertexIndex = 0, _vertexCount = 0;  // of the triangle stream
         Line() = default;
-        Line(int start, int characters) : _startVertexIndex(start), _endVertexIndex(start + 6 * characters - 1), _vertexCount(6 * characters) {}
+        Line(int start, int characters)
+            : _startVertexIndex(start), _endVertexIndex(start + 6 * characters - 1), _vertexCount(6 * characters) {}
         int StartVertexIndex() const { return _startVertexIndex; }
         int EndVertexIndex() const { return _endVertexIndex; }
         int VertexCount() const { return _vertexCount; }

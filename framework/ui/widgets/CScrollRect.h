@@ -8,7 +8,7 @@ using namespace engine;
 class CScrollRect : public ScrollRect {
 public:
     float m_nBeginXPos = 0;
-    int m_itemWidth = 103;                         // in the content's units
+    int m_itemWidth = 103;  // in the content's units
     using OnEndDragCall = Callback<void(float moved, float x, float target)>;
     using OnDragCall = Callback<void()>;
     using OnBeginDragCall = Callback<void()>;
@@ -28,8 +28,8 @@ public:
 class VHScrollRect : public ScrollRect {
 public:
     Ref<ScrollRect> parentScroll;
-    bool isVertical = false;                       // this one
-    bool isSelf = false;                           // the present drag
+    bool isVertical = false;  // this one
+    bool isSelf = false;      // the present drag
 
     void OnBeginDrag(PointerEvent& eventData) override;
     void OnDrag(PointerEvent& eventData) override;

@@ -96,7 +96,7 @@ void CircleGroup::Update() {
     else globleAngle = tempAngle = nextAngle;
     SetAngleMovement(tempAngle);
 }
-void CircleGroup::SetAngleMovement(float angle) {              // items keep their own rotation
+void CircleGroup::SetAngleMovement(float angle) {  // items keep their own rotation
     REPLACEABLE(SetAngleMovement, angle);
     PutItemsInPlace();
     transform->rotation(Quaternion::Euler(0, 0, angle));

@@ -8,7 +8,7 @@ namespace UI {
 class LayoutRebuildImmediate : public engine::Component {
 public:
     bool bNeedsUpdate = true;
-    engine::Routine UpdateLayout(engine::Ref<engine::RectTransform> rect);         // until it has a width
+    engine::Routine UpdateLayout(engine::Ref<engine::RectTransform> rect);  // until it has a width
     void Update() override;
 };
 
@@ -20,7 +20,7 @@ using namespace engine;
 // Shows its children page by page.
 class ChildrenManager : public Component {
 public:
-    Ref<Transform> parentTrans;                    // hidden while there is at most one child
+    Ref<Transform> parentTrans;  // hidden while there is at most one child
     bool autoHide = false;
     int PageItemCount = 9;
     List<Ref<Transform>> m_ChildrenList;
@@ -30,18 +30,18 @@ public:
     void Clear();
     void Show();
     void Hide();
-    void ShowPage(int page);                       // from 1
+    void ShowPage(int page);  // from 1
     void Awake() override;
 };
 
 // A wheel of items that turns the shorter way to the next one.
 class CircleGroup : public Component {
 public:
-    List<Ref<Transform>> posGroup;                 // turn with the wheel; each carries the item of the same number
+    List<Ref<Transform>> posGroup;  // turn with the wheel; each carries the item of the same number
     List<Ref<SceneObject>> objectList;
     int curIndex = 0, objectCount = 0;
-    float rotaAngle = 0;                           // between two items, whole degrees
-    float globleAngle = 0, nextAngle = 0, tempAngle = 0;       // of the motion's start, its end, and now
+    float rotaAngle = 0;                                  // between two items, whole degrees
+    float globleAngle = 0, nextAngle = 0, tempAngle = 0;  // of the motion's start, its end, and now
     float smoothTime = 0.2f, currentVelocity = 0;
 
     void GodAhead();
@@ -52,6 +52,7 @@ public:
     void SetAngleMovement(float angle);
     void Start() override;
     void Update() override;
+
 private:
     bool Moving() const;
     void PutItemsInPlace();

@@ -29,7 +29,7 @@ void CompassImage::OnPopulateMesh(VertexBuilder& toFill) {
 }
 Vector4 CompassImage::GetDrawingDimensions(bool shouldPreserveAspect) {
     REPLACEABLE(GetDrawingDimensions, shouldPreserveAspect);
-    Rect r = PixelAdjustedRect();                              // sprites are kept whole, without a transparent border to leave out
+    Rect r = PixelAdjustedRect();  // sprites are kept whole, without a transparent border to leave out
     return {r.x, r.y, r.xMax(), r.yMax()};
 }
 
@@ -50,7 +50,7 @@ void CompassImage::GenerateFilledSprite(VertexBuilder& toFill, bool preserveAspe
         }
         AddQuad(toFill, s_Xy, Color::white, s_Uv);
     };
-    if (start > end) {                                         // over the right edge and on from the left
+    if (start > end) {  // over the right edge and on from the left
         float split = Lerp(box.x, box.z, (1 - start) / m_Range);
         add(box.x, split, start, 1);
         add(split, box.z, 0, end);

@@ -12,7 +12,8 @@ DESCRIBE(Dravo::UI::Crosshair, Component) {
     FIELDS(crosshairScaleWidth, crosshairScaleHeight, crosshairStartSpace, immutedSpaceMultiplier, m_CrosshairSprite, m_CrosshairCount)
     FIELDS(m_ImmutedSpread, m_GunRecoverSpeed, isPistol, crossHairChangeRate)
     STATE(m_AlphaTarget, m_Alpha, m_bEnabled, images, m_AdditionalFireSpace, m_NowSpead, targetCrosshairStartSpace)
-    METHODS(CreateImgs, DestroyImgs, Show, Hide, OnWeaponAim, OnWeaponFire, SpreadChange, SetAlphaColor, SetPosOfAllImages, SetPosOfImg, SetPivot)
+    METHODS(CreateImgs, DestroyImgs, Show, Hide, OnWeaponAim, OnWeaponFire, SpreadChange, SetAlphaColor, SetPosOfAllImages, SetPosOfImg,
+            SetPivot)
 }
 
 namespace Dravo::UI {
@@ -50,7 +51,8 @@ void Crosshair::CreateImgs() {
 }
 void Crosshair::DestroyImgs() {
     REPLACEABLE(DestroyImgs);
-    for (auto& image : images) if (image) Destroy(image->object);
+    for (auto& image : images)
+        if (image) Destroy(image->object);
     images.clear();
     if (middleImage) middleImage->object->SetActive(false);
 }
@@ -97,11 +99,13 @@ void Crosshair::SetPosOfImg(Ref<Transform> imgTransform, int i) {
 }
 void Crosshair::SetPosOfAllImages() {
     REPLACEABLE(SetPosOfAllImages);
-    for (int i = 0; i < m_CrosshairCount && i < images.count(); ++i) if (images[i]) SetPosOfImg(images[i]->transform, i);
+    for (int i = 0; i < m_CrosshairCount && i < images.count(); ++i)
+        if (images[i]) SetPosOfImg(images[i]->transform, i);
 }
 void Crosshair::SetAlphaColor(float alpha) {
     REPLACEABLE(SetAlphaColor, alpha);
-    for (auto& image : images) if (image) image->alpha(alpha);
+    for (auto& image : images)
+        if (image) image->alpha(alpha);
     if (middleImage) middleImage->alpha(alpha);
 }
 

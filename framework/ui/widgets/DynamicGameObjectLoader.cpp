@@ -4,7 +4,7 @@ using namespace engine;
 
 DESCRIBE(Dravo::UI::DynamicGameObjectLoader, Component) {
     FIELDS(abnames, delayLoadTime, delayTickerId, flowParentLayer)
-    STATE(isInit, LoadGameObject_Loaders)              // emptied with the dead, as loaders and their answers hold each other
+    STATE(isInit, LoadGameObject_Loaders)  // emptied with the dead, as loaders and their answers hold each other
     METHODS(Load, Unload, LoadAssets, LoadAbAsset, OnAbGoLoaded, UnloadAbAndClearGos, SetLayer)
     METHOD(DelayLoadAssetBundle, [](Ref<Self> self) { return std::make_shared<Routine>(self->DelayLoadAssetBundle()); })
 }
@@ -37,7 +37,7 @@ void DynamicGameObjectLoader::LoadAbAsset(int index, LoadedCallback loadedCallba
     std::string res = abnames[index];
     auto loader = LoadGameObject_Loaders[index];
     auto loaded = [self = Ref(this), index, res, loadedCallback](Ref<Object> made) {
-        auto& loaders = self.get()->LoadGameObject_Loaders;    // readable also when the component has gone
+        auto& loaders = self.get()->LoadGameObject_Loaders;  // readable also when the component has gone
         auto loader = index < loaders.count() ? loaders[index] : nullptr;
         if (!loader) return;
         auto object = As<SceneObject>(made);
@@ -57,7 +57,8 @@ void DynamicGameObjectLoader::OnAbGoLoaded(std::string abName, Ref<SceneObject> 
 }
 void DynamicGameObjectLoader::UnloadAbAndClearGos() {
     REPLACEABLE(UnloadAbAndClearGos);
-    for (auto& loader : std::exchange(LoadGameObject_Loaders, {})) if (loader) loader->Dispose();
+    for (auto& loader : std::exchange(LoadGameObject_Loaders, {}))
+        if (loader) loader->Dispose();
 }
 void DynamicGameObjectLoader::SetLayer(Ref<SceneObject> go, int layer) {
     REPLACEABLE_STATIC(SetLayer, go, layer);

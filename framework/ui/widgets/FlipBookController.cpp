@@ -43,7 +43,7 @@ void ImageSelectAnimation::UnSelectImmediately() {
 }
 void ImageSelectAnimation::Select() {
     REPLACEABLE(Select);
-    if (m_Phase == Phase::UNSELECT) UnSelectImmediately();     // cuts a way back short
+    if (m_Phase == Phase::UNSELECT) UnSelectImmediately();  // cuts a way back short
     m_Phase = Phase::SELECT;
     StopRoutine(m_Tween);
     m_Tween = StartRoutine(Move(Rest(), Selected()));
@@ -56,7 +56,7 @@ void ImageSelectAnimation::UnSelect() {
     m_Tween = StartRoutine(Move(Selected(), Rest()));
 }
 
-static Vector3 Turned(Vector3 from, Vector3 to, float t) {     // the origin has no direction to turn from
+static Vector3 Turned(Vector3 from, Vector3 to, float t) {  // the origin has no direction to turn from
     return from == Vector3::zero || to == Vector3::zero ? Vector3::Lerp(from, to, t) : Vector3::Slerp(from, to, t);
 }
 Routine ImageSelectAnimation::Move(Pose from, Pose to) {
@@ -93,7 +93,7 @@ void FlipBookController::FlipToNext() {
     di_index = (di_index + 1) % page_material.count();
     Show(di_mesh, page_material, di_index);
 }
-void FlipBookController::End() {                               // told at the next pass of delayed calls, not inside the animation's event
+void FlipBookController::End() {  // told at the next pass of delayed calls, not inside the animation's event
     CallLater("CallBack", 0);
     state = FlippingState::Flipping;
 }
@@ -123,7 +123,7 @@ void FlipBookController::Stop(FlipBookEventHandler handler) {
 }
 void FlipBookController::CallBack() {
     REPLACEABLE(CallBack);
-    std::exchange(onFlipEnd, {}).Try();                        // the handler may ask for the next stop
+    std::exchange(onFlipEnd, {}).Try();  // the handler may ask for the next stop
 }
 
 }

@@ -21,7 +21,9 @@ public:
     void Start() override;
 
 private:
-    struct Pose { Vector3 position, scale; };
+    struct Pose {
+        Vector3 position, scale;
+    };
     Pose Rest() const { return {m_OriginalPos, m_OriginalScale}; }
     Pose Selected() const { return {m_OriginalPos + m_PosOffset, m_OriginalScale * m_ScaleFactor}; }
     void Set(const Pose& pose);
@@ -34,21 +36,22 @@ public:
     enum class FlippingState { Flipping, WaitForLast, Lastpage };
     using FlipBookEventHandler = Callback<void()>;
     Ref<Material> cover_material;
-    List<Ref<Material>> page_material;             // at least two
-    Ref<SkinnedMeshRenderer> mesh;                 // the page that turns
-    Ref<MeshRenderer> di_mesh;                     // the one below
-    int minLoop = 0;                               // flips after the request to stop
+    List<Ref<Material>> page_material;  // at least two
+    Ref<SkinnedMeshRenderer> mesh;      // the page that turns
+    Ref<MeshRenderer> di_mesh;          // the one below
+    int minLoop = 0;                    // flips after the request to stop
     int di_index = 0, loopCount = 0;
-    Ref<Image> image;                              // shown while the book turns
+    Ref<Image> image;  // shown while the book turns
     FlipBookEventHandler onFlipEnd;
     FlippingState state = FlippingState::Flipping;
 
     void Stop(FlipBookEventHandler handler);
-    void OnFlip();                                 // the page's animation calls these
+    void OnFlip();  // the page's animation calls these
     void OnFlipLast();
     void FlipToNext();
     void CallBack();
     void OnEnable() override;
+
 private:
     void End();
 };

@@ -10,11 +10,11 @@ class GRaycaster : public UiRaycaster {
 public:
     enum class BlockingObjects { None, TwoD, ThreeD, All };
     static bool BlockAll;
-    BlockingObjects m_BlockingObjects = BlockingObjects::None; // only kept, like the mask
+    BlockingObjects m_BlockingObjects = BlockingObjects::None;  // only kept, like the mask
     int m_BlockingMask = -1;
 
     void AddShaderChannel(int value);
-    void DeductShaderChannel(int value);           // flips the bits: one that was clear becomes set
+    void DeductShaderChannel(int value);  // flips the bits: one that was clear becomes set
     void Raycast(PointerEvent& eventData, List<RaycastResult>& resultAppendList) override;
     static void Raycast(Ref<Canvas> canvas, Ref<Camera> eventCamera, Vector2 pointerPosition, const List<Ref<Graphic>>& foundGraphics,
                         List<Ref<Graphic>>& results);
@@ -28,7 +28,7 @@ class IrregularImage : public Image {
 public:
     Ref<PolygonCollider2D> polygon;
     Vector2 referenceRes;
-    float invScale = 1;                            // collider units a canvas unit
+    float invScale = 1;  // collider units a canvas unit
 
     bool IsRaycastLocationValid(Vector2 screenPoint, Ref<Camera> eventCamera) override;
     bool IsPointInPolygon(Vector2 pt, const List<Vector2>& pts);

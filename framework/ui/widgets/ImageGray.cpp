@@ -75,7 +75,7 @@ void ParticalOrder::ApplyOrder() {
 void UIParticleScale::Awake() {
     REPLACEABLE(Awake);
     for (auto& particles : GetComponentsInChildren<ParticleSystem>(true)) {
-        auto listed = [&](auto& data) { return data.transform == particles->transform; };          // in a copy, which may be scaled already
+        auto listed = [&](auto& data) { return data.transform == particles->transform; };  // in a copy, which may be scaled already
         if (std::none_of(scaleDatas.begin(), scaleDatas.end(), listed))
             scaleDatas.push_back({particles->transform, particles->transform->localScale()});
     }
@@ -84,5 +84,6 @@ void UIParticleScale::Start() {
     REPLACEABLE(Start);
     constexpr float MadeFor = 0.5625f;
     float share = std::min(Screen::aspect() / MadeFor, 1.f);
-    for (auto& data : scaleDatas) if (data.transform) data.transform->localScale(data.beginScale * share);
+    for (auto& data : scaleDatas)
+        if (data.transform) data.transform->localScale(data.beginScale * share);
 }

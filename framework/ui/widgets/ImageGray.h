@@ -16,12 +16,13 @@ public:
     Ref<Renderer> renderer;
     Ref<SpriteRenderer> spriteRenderer;
 
-    void SetEnable(bool enable);                   // true: grey. The picture, or else the raw one
-    bool SetMeshGrayEnable(bool enable);           // false: no such renderer
+    void SetEnable(bool enable);          // true: grey. The picture, or else the raw one
+    bool SetMeshGrayEnable(bool enable);  // false: no such renderer
     bool SetSkinnedMeshGrayEnable(bool enable);
     bool SetRendererGrayEnable(bool enable);
     bool SetSpriteRendererGrayEnable(bool enable);
     void SetSpriteGrayEnable(bool enable);
+
 private:
     template<class T> bool SetGray(Ref<T>& cached, bool enable);
 };

@@ -91,7 +91,7 @@ void LogMessageReceiver::OnDestroy() {
 }
 void LogMessageReceiver::OnLogCallback(const std::string& condition, const std::string& stackTrace, Base::LogType type) {
     REPLACEABLE(OnLogCallback, condition, stackTrace, type);
-    if (telling_ || !onRecive) return;                         // what the callback itself logs would call it again, without end
+    if (telling_ || !onRecive) return;  // what the callback itself logs would call it again, without end
     telling_ = true;
     Guarded("onRecive", [&] { onRecive(condition, stackTrace, type); });
     telling_ = false;

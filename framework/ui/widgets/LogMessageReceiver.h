@@ -3,7 +3,9 @@
 #include "engine/ui/controls/controls.h"
 
 // Small components that each watch one thing.
-namespace Dravo::Base { enum class LogType; }
+namespace Dravo::Base {
+enum class LogType;
+}
 
 namespace Dravo::UI {
 using namespace engine;
@@ -16,9 +18,10 @@ public:
     void Start() override;
     void Update() override;
     void OnDestroy() override;
+
 private:
     void OnActiveSceneChanged(Ref<Scene> from, Ref<Scene> to);
-    Callback<void(Ref<Scene>, Ref<Scene>)> m_activeChanged;    // until the first change
+    Callback<void(Ref<Scene>, Ref<Scene>)> m_activeChanged;  // until the first change
 };
 
 // Tells when more children than the threshold are active, and when no longer.
@@ -27,7 +30,7 @@ public:
     using HasExtraChild = UiEvent<bool>;
     HasExtraChild m_OnHasExtraChild;
     int m_PreChildCount = 0, m_ChildCheckCount = 1;
-    int GetActiveChildCount();                     // stops beyond the threshold
+    int GetActiveChildCount();  // stops beyond the threshold
     void Start() override;
     void LateUpdate() override;
 };
@@ -46,6 +49,7 @@ public:
     void OnLogCallback(const std::string& condition, const std::string& stackTrace, Base::LogType type);
     void Start() override;
     void OnDestroy() override;
+
 private:
     int listener_ = 0;
     bool telling_ = false;

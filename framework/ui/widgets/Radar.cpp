@@ -43,7 +43,7 @@ void Radar::InitUV_Index(int triangles, List<int>& index) {
     REPLACEABLE(InitUV_Index, triangles, index);
     index.clear();
     for (int j = 1; j <= triangles; ++j) index.AddRange({0, j, j + 1});
-    if (triangles > 4) index.Last() = 1;                       // closes the fan
+    if (triangles > 4) index.Last() = 1;  // closes the fan
 }
 
 void Radar::OnPopulateMesh(VertexBuilder& vh) {
@@ -55,11 +55,11 @@ void Radar::OnPopulateMesh(VertexBuilder& vh) {
         vh.AddVertex(_calcInnerPos[i], color(), {uv.x, uv.y, 0, 0});
     }
     int corners = vh.VertexCount(), first = corners;
-    for (int i = 0; i + 2 < _triangleIndex.count(); i += 3)    // an open fan of a script's own may name a corner too many
+    for (int i = 0; i + 2 < _triangleIndex.count(); i += 3)  // an open fan of a script's own may name a corner too many
         if (std::max({_triangleIndex[i], _triangleIndex[i + 1], _triangleIndex[i + 2]}) < corners)
             vh.AddTriangle(_triangleIndex[i], _triangleIndex[i + 1], _triangleIndex[i + 2]);
     for (int m = corners - 1, j = 0; j < m; ++j) vh.AddQuad(GenerateQuad(_calcInnerPos[j + 1], _calcInnerPos[(j + 1) % m + 1]));
-    for (int k = first; k < vh.VertexCount() - 4; k += 4) {    // the wedge between one piece of the band and the next
+    for (int k = first; k < vh.VertexCount() - 4; k += 4) {  // the wedge between one piece of the band and the next
         vh.AddTriangle(k + 1, k + 2, k + 4);
         vh.AddTriangle(k + 1, k + 2, k + 7);
     }
@@ -69,7 +69,7 @@ List<UiVertex> Radar::GenerateQuad(Vector3 pos1, Vector3 pos2) {
     Vector2 a = pos1, b = pos2, offset;
     if (float d = (b - a).length(); d > 0) {
         Vector2 u = (b - a) * (_edgeWidth * 0.5f / d);
-        offset = u.x > 0 ? Vector2(-u.y, u.x) : Vector2(u.y, -u.x);                // upwards
+        offset = u.x > 0 ? Vector2(-u.y, u.x) : Vector2(u.y, -u.x);  // upwards
     }
     List<UiVertex> quad(4);
     const Vector2 corners[] = {a + offset, b + offset, b - offset, a - offset};

@@ -9,7 +9,7 @@ using namespace engine;
 class UIMakeHole : public Graphic, public RaycastFilter {
 public:
     Ref<RectTransform> arrow;
-    Vector2 center, size;                          // of the hole, around the graphic's pivot
+    Vector2 center, size;  // of the hole, around the graphic's pivot
 
     void SetArrow(Ref<RectTransform> rt);
     void RemoveArrow();
@@ -32,6 +32,7 @@ class HoleImage : public engine::Image {
 public:
     engine::Ref<engine::Material> GetModifiedMaterial(engine::Ref<engine::Material> baseMaterial) override;
     void OnDisable() override;
+
 private:
     engine::Ref<engine::Material> held_;
 };

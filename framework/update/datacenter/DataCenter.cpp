@@ -9,7 +9,7 @@ namespace DataCenterLite {
 class CLuaRecordBuilder : public LastError {
 public:
     bool BuildRule(const CStructElement& structure);
-    void BuildRecord(ILuaInstance& lua, IDataChunk& chunk) const;          // leaves the new table on the stack
+    void BuildRecord(ILuaInstance& lua, IDataChunk& chunk) const;  // leaves the new table on the stack
 
 private:
     using TBuildMethod = void (*)(ILuaInstance&, IDataChunk&, int length);  // pushes the field's value
@@ -58,13 +58,13 @@ template<class T, auto Read, auto ReadArray> struct Build {
 CLuaRecordBuilder::TBuildMethod CLuaRecordBuilder::SelectMethod(const CStructFieldElement& field) {
     enum { Scalar, Static, Dynamic };
     static constexpr TBuildMethod methods[en_DATATYPE_MAX][3] = {
-#define DATA_BUILD(name, type) \
-        {&Build<type, &IDataChunk::Read##name, &IDataChunk::Read##name##_Array>::Scalar, \
-         &Build<type, &IDataChunk::Read##name, &IDataChunk::Read##name##_Array>::Static, \
-         &Build<type, &IDataChunk::Read##name, &IDataChunk::Read##name##_Array>::Dynamic},
+#define DATA_BUILD(name, type)                                                       \
+    {&Build<type, &IDataChunk::Read##name, &IDataChunk::Read##name##_Array>::Scalar, \
+     &Build<type, &IDataChunk::Read##name, &IDataChunk::Read##name##_Array>::Static, \
+     &Build<type, &IDataChunk::Read##name, &IDataChunk::Read##name##_Array>::Dynamic},
         DATA_NUMBERS(DATA_BUILD)
 #undef DATA_BUILD
-        {},                                                  // "data" can't be read
+            {},  // "data" can't be read
         {&Build<std::string, &IDataChunk::ReadSTRING, &IDataChunk::ReadSTRING_Array>::Scalar,
          &Build<std::string, &IDataChunk::ReadSTRING, &IDataChunk::ReadSTRING_Array>::Static,
          &Build<std::string, &IDataChunk::ReadSTRING, &IDataChunk::ReadSTRING_Array>::Dynamic}};
@@ -104,7 +104,9 @@ void CLuaRecordBuilder::BuildRecord(ILuaInstance& lua, IDataChunk& chunk) const 
 }
 
 // A table that can't be made; a file that can't be read is the reader's affair.
-struct ExportError : Error { using Error::Error; };
+struct ExportError : Error {
+    using Error::Error;
+};
 
 // One export.
 class CExportDataToLua : public IDataObjectCreator {
@@ -116,8 +118,8 @@ public:
         return Try([&] {
             auto& info = Info(iFileID);
             if (iIndexID >= info.arrIndexStruct.count())
-                throw ExportError(Format("{} 号文件对应的不存在{}号索引, 请检查数据文件的索引项.  file:{}",
-                                         iFileID, iIndexID, info.strBinFileName));
+                throw ExportError(
+                    Format("{} 号文件对应的不存在{}号索引, 请检查数据文件的索引项.  file:{}", iFileID, iIndexID, info.strBinFileName));
             auto builder = Builder(iFileID, info.arrIndexStruct[size_t(iIndexID)]);
             PushOwnTable(iFileID);
             constexpr auto notIndices = "__PushIndicesArea失败, 栈顶对象类型不是table";
@@ -258,7 +260,7 @@ private:
         return chunk->LoadDataArea(exporter) || Fail(exporter.GetLastError().empty() ? chunk->GetLastError() : exporter.GetLastError());
     }
 
-    IBaseToolsLib& m_pBaseLib;                               // that made this, and outlives it
+    IBaseToolsLib& m_pBaseLib;  // that made this, and outlives it
     CFileManager m_pDataFileMgr;
     CStructElementMgr m_pStructMgr;
     CDefaultFileSystem m_device;

@@ -9,10 +9,10 @@ using namespace engine;
 
 namespace basetools::DataCenterLite {
 
-const char* const CBasetype::arrOrmTypeName[] = {
-    "int8", "int16", "int32", "int64", "uint8", "uint16", "uint32", "uint64", "float", "double", "data", "string"};
-const char* const CBasetype::arrCSTypeName[] = {
-    "sbyte", "short", "int", "long", "byte", "ushort", "uint", "ulong", "float", "double", "byte []", "string"};
+const char* const CBasetype::arrOrmTypeName[] = {"int8",   "int16",  "int32", "int64",  "uint8", "uint16",
+                                                 "uint32", "uint64", "float", "double", "data",  "string"};
+const char* const CBasetype::arrCSTypeName[] = {"sbyte", "short", "int",   "long",   "byte",    "ushort",
+                                                "uint",  "ulong", "float", "double", "byte []", "string"};
 
 // ---- structures ------------------------------------------------------------------------------------------------------------
 
@@ -120,7 +120,7 @@ class CDataChunkImporter : public IDataChunk {
 public:
     CDataChunkImporter(CStreamReader main, CStreamReader variable) : m_pMainData(std::move(main)), m_pVarLenData(std::move(variable)) {}
 
-#define DATA_READ(name, type) \
+#define DATA_READ(name, type)                                       \
     type Read##name() override { return m_pMainData.Read<type>(); } \
     std::vector<type> Read##name##_Array(int length) override { return ReadArray<type>(length); }
     DATA_NUMBERS(DATA_READ)
@@ -198,7 +198,7 @@ bool CDataChunk::LoadDataArea(IDataObjectCreator& creator) {
         const int64_t size = std::ssize(*bytes), start = file.GetPosition();
         const auto recordBytes = int64_t(std::min(uint64_t(head.dwRecordLen) * head.dwRecordNums, uint64_t(size)));
         auto variable = file.Part(start + indexBytes + recordBytes, size);
-        auto countOf = [&](uint32_t claimed) {               // even records without fields can't outnumber the bytes
+        auto countOf = [&](uint32_t claimed) {  // even records without fields can't outnumber the bytes
             if (claimed > size) AtEnd();
             return int(claimed);
         };
@@ -227,14 +227,10 @@ bool CFileManager::LoadFileList(IResObject2* pFileInfoNode, const std::string& b
     m_arrDataChunk.assign(size_t(count), std::nullopt);
     for (int i = 0; i < count; ++i) {
         auto& node = *pFileInfoNode->GetSubObjectByIndex(i);
-        TDataFileInfo info{node.GetPropertyInt("FILEID"),
-                           node.GetPropertyString("BIN_FILE_NAME"),
-                           node.GetPropertyInt("INDEX_NUMS"),
-                           uint32_t(node.GetPropertyInt("RECORD_LEN")),
-                           node.GetPropertyInt("STR_ENCODING"),
-                           node.GetPropertyInt("LITTLE_ENDIAN", 1),
-                           node.GetPropertyString("STRCUT_NAME"),
-                           {}};
+        TDataFileInfo info{node.GetPropertyInt("FILEID"),         node.GetPropertyString("BIN_FILE_NAME"),
+                           node.GetPropertyInt("INDEX_NUMS"),     uint32_t(node.GetPropertyInt("RECORD_LEN")),
+                           node.GetPropertyInt("STR_ENCODING"),   node.GetPropertyInt("LITTLE_ENDIAN", 1),
+                           node.GetPropertyString("STRCUT_NAME"), {}};
         for (int k = 0;; ++k) {
             auto index = node.GetPropertyString("INDEX_NAME_" + std::to_string(k));
             if (index.empty()) break;

@@ -21,21 +21,31 @@ enum EN_STRING_ENCODING { enStringEncoding_gbk, enStringEncoding_utf8, enStringE
 namespace basetools::DataCenterLite {
 
 // The numbers that records hold, in the order of their ids.
-#define DATA_NUMBERS(N) \
-    N(INT8, int8_t) N(INT16, int16_t) N(INT32, int32_t) N(INT64, int64_t) N(UINT8, uint8_t) N(UINT16, uint16_t) N(UINT32, uint32_t) \
-    N(UINT64, uint64_t) N(FLOAT, float) N(DOUBLE, double)
+#define DATA_NUMBERS(N)                                                                                                                 \
+    N(INT8, int8_t)                                                                                                                     \
+    N(INT16, int16_t) N(INT32, int32_t) N(INT64, int64_t) N(UINT8, uint8_t) N(UINT16, uint16_t) N(UINT32, uint32_t) N(UINT64, uint64_t) \
+        N(FLOAT, float) N(DOUBLE, double)
 
 enum EN_DATATYPE_ID {
     en_DATATYPE_MIN,
-    en_DATATYPE_INT8 = en_DATATYPE_MIN, en_DATATYPE_INT16, en_DATATYPE_INT32, en_DATATYPE_INT64,
-    en_DATATYPE_UINT8, en_DATATYPE_UINT16, en_DATATYPE_UINT32, en_DATATYPE_UINT64, en_DATATYPE_FLOAT, en_DATATYPE_DOUBLE,
-    en_DATATYPE_DATA, en_DATATYPE_STRING,
-    en_DATATYPE_MAX                                          // a structure
+    en_DATATYPE_INT8 = en_DATATYPE_MIN,
+    en_DATATYPE_INT16,
+    en_DATATYPE_INT32,
+    en_DATATYPE_INT64,
+    en_DATATYPE_UINT8,
+    en_DATATYPE_UINT16,
+    en_DATATYPE_UINT32,
+    en_DATATYPE_UINT64,
+    en_DATATYPE_FLOAT,
+    en_DATATYPE_DOUBLE,
+    en_DATATYPE_DATA,
+    en_DATATYPE_STRING,
+    en_DATATYPE_MAX  // a structure
 };
 
 struct CBasetype {
-    static const char* const arrOrmTypeName[en_DATATYPE_MAX];                    // in descriptions
-    static const char* const arrCSTypeName[en_DATATYPE_MAX];                     // in messages
+    static const char* const arrOrmTypeName[en_DATATYPE_MAX];  // in descriptions
+    static const char* const arrCSTypeName[en_DATATYPE_MAX];   // in messages
     static constexpr int arrTypeSize[] = {1, 2, 4, 8, 1, 2, 4, 8, 4, 8, 1, 4};
 };
 
@@ -44,7 +54,7 @@ class CStructElement;
 struct CStructFieldElement {
     std::string m_strName;
     const CStructElement* m_pFieldType = nullptr;
-    int m_iCountProperty = 0;                                // above 1: so many, one behind the other
+    int m_iCountProperty = 0;  // above 1: so many, one behind the other
     bool m_bIsPointer = false;
 
     // Of a pointer to characters: a text.
@@ -60,7 +70,7 @@ public:
     std::string GetName() const { return IsBaseType() ? CBasetype::arrCSTypeName[m_enBaseTypeID] : m_strName; }
     bool IsBaseType() const { return m_enBaseTypeID != en_DATATYPE_MAX; }
     const CStructFieldElement* GetFieldByName(std::string_view name) const;
-    bool AddField(CStructFieldElement field);                // false when there is one of that name
+    bool AddField(CStructFieldElement field);  // false when there is one of that name
 };
 
 class CStructElementMgr : public LastError {
@@ -78,7 +88,7 @@ struct TDataFileInfo {
     std::string strBinFileName;
     int iIndexNums = 0;
     uint32_t dwRecordLen = 0;
-    int iStringEncoding = 0;                                 // 0: GBK
+    int iStringEncoding = 0;  // 0: GBK
     int iIsLittleEndian = 1;
     std::string strStructName;
     List<std::string> arrIndexStruct;
@@ -88,13 +98,13 @@ struct TDataFileInfo {
 class CStreamReader {
 public:
     CStreamReader(std::string_view bytes, bool littleEndian, bool gbk) : m_arrStream(bytes), littleEndian(littleEndian), gbk(gbk) {}
-    CStreamReader Part(int64_t start, int64_t length) const; // of the same file, as far as that has it
+    CStreamReader Part(int64_t start, int64_t length) const;  // of the same file, as far as that has it
 
     void SetPosition(int64_t position) { m_iCurrentPos = position; }
     int64_t GetPosition() const { return m_iCurrentPos; }
-    int64_t Left() const;                                    // how much can be read from here
+    int64_t Left() const;  // how much can be read from here
     template<class T> T Read();
-    std::string ReadSTRING(int capacity = 0);                // 0: up to its end mark
+    std::string ReadSTRING(int capacity = 0);  // 0: up to its end mark
 
 private:
     const char* Take(int64_t size);
@@ -109,7 +119,7 @@ class IDataChunk {
 public:
     virtual ~IDataChunk() = default;
     // A length of −1: as many as the file says.
-#define DATA_READ(name, type) \
+#define DATA_READ(name, type)      \
     virtual type Read##name() = 0; \
     virtual std::vector<type> Read##name##_Array(int length) = 0;
     DATA_NUMBERS(DATA_READ)
@@ -141,7 +151,7 @@ struct TDataIndexHead {
 class CDataChunk : public LastError {
 public:
     bool Init(int iFileID, const std::string& path, IExternalFileSystem& pFileSystem, bool littleEndian, EN_STRING_ENCODING encoding);
-    bool LoadDataArea(IDataObjectCreator& creator);          // the indexes, then the records
+    bool LoadDataArea(IDataObjectCreator& creator);  // the indexes, then the records
 
     TDataTrunkHead m_stTrunkHead;
 
@@ -157,7 +167,7 @@ class CFileManager : public LastError {
 public:
     bool LoadFileList(IResObject2* pFileInfoNode, const std::string& binaryFolder, IExternalFileSystem& pFileSystem);
     int GetFileNums() const { return int(m_arrFileInfo.size()); }
-    const TDataFileInfo* GetFileInfo(int id) const;          // none when there is no such table
+    const TDataFileInfo* GetFileInfo(int id) const;  // none when there is no such table
     CDataChunk* GetDataChunk(int id);
 
 private:

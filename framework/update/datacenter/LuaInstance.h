@@ -4,7 +4,7 @@
 
 #include <lua.hpp>
 
-#undef lua_newtable                                          // operations bear these names
+#undef lua_newtable  // operations bear these names
 #undef lua_pop
 #undef lua_isnil
 #undef lua_istable

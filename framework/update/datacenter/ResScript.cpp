@@ -148,7 +148,7 @@ struct CResScriptSerializer {
         scrambled = plain.has_value();
 
         auto xml = plain ? std::move(*plain) : std::move(*bytes);
-        if (DeclaresGbk(xml)) xml = FromGbk(xml);            // Chinese tools write it, the parser doesn't know it
+        if (DeclaresGbk(xml)) xml = FromGbk(xml);  // Chinese tools write it, the parser doesn't know it
         pugi::xml_document document;
         constexpr auto kept = pugi::parse_default | pugi::parse_comments | pugi::parse_pi | pugi::parse_declaration;
         if (auto result = document.load_buffer(xml.data(), xml.size(), kept); !result) throw Error(result.description());

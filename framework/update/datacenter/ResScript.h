@@ -51,8 +51,8 @@ public:
     virtual const std::string& GetObjectName() const = 0;
     virtual uint32_t GetID() const = 0;
     virtual int GetSubObjectCount() const = 0;
-    virtual IResObject2* GetSubObjectByName(std::string_view name) const = 0;    // the first one, or none
-    virtual IResObject2* GetSubObjectByIndex(int index) const = 0;               // none outside
+    virtual IResObject2* GetSubObjectByName(std::string_view name) const = 0;  // the first one, or none
+    virtual IResObject2* GetSubObjectByIndex(int index) const = 0;             // none outside
     virtual std::string GetPropertyString(const std::string& name, const std::string& otherwise = "") const = 0;
     virtual int GetPropertyInt(const std::string& name, int otherwise = 0) const = 0;
 };
@@ -60,7 +60,7 @@ public:
 class IResScript2 {
 public:
     virtual ~IResScript2() = default;
-    virtual bool LoadResScript(const std::string& file, IExternalFileSystem* pFileSystem) = 0;      // none: the device's files
+    virtual bool LoadResScript(const std::string& file, IExternalFileSystem* pFileSystem) = 0;  // none: the device's files
     virtual IResObject2* GetResObjectRoot() = 0;
     virtual std::string GetLastError() const = 0;
 };
@@ -89,7 +89,7 @@ public:
     void SetObjectName(std::string name) { m_strObjName = std::move(name); }
     void SetID(uint32_t id) { m_iID = id; }
     CResObject2& CreateChildObject();
-    bool SetPropertyString(const std::string& name, const std::string& value);   // false for a reserved name
+    bool SetPropertyString(const std::string& name, const std::string& value);  // false for a reserved name
     void ClearAllPropertys() { m_mapProperty.clear(); }
     void ClearAllChildren() { m_lsChildren.clear(); }
 
@@ -111,10 +111,10 @@ public:
     CResObject2* GetResObjectRoot() override { return &m_pRootObject; }
     std::string GetLastError() const override { return m_strLastError; }
     uint32_t AllocNodeID() { return ++m_dwMaxNodeID; }
-    void RegisterNode(uint32_t id, CResObject2& object);     // throws Error for an id that is taken
+    void RegisterNode(uint32_t id, CResObject2& object);  // throws Error for an id that is taken
 
     ENCODE_MODE m_enFileEncode = enUtf8;
-    bool m_bEncrypt = false;                                 // whether the file was scrambled
+    bool m_bEncrypt = false;  // whether the file was scrambled
 
 private:
     void RegisterAll(CResObject2& object);
@@ -131,9 +131,9 @@ struct TResScriptEncryptHead {
     uint32_t dwMagic = 0xC9B2F1BA, dwVer = 1;
     int8_t cCharSize = 1;
     int32_t arrRevert0 = 0, arrRevert1 = 0, arrRevert2 = 0, arrRevert3 = 0;
-    uint32_t dwDecryptDataLen = 0;                           // of the plain text
+    uint32_t dwDecryptDataLen = 0;  // of the plain text
 
-    bool Serialize(bool load, std::span<char> bytes);        // from them or into them; false when they are too few
+    bool Serialize(bool load, std::span<char> bytes);  // from them or into them; false when they are too few
 };
 
 struct CResScriptFileEncrypt {

@@ -14,7 +14,7 @@ public:
 };
 
 struct ConfigUti {
-    static void CheckDir(const std::string& path);           // makes the folder that a file belongs into
+    static void CheckDir(const std::string& path);  // makes the folder that a file belongs into
 };
 
 template<class K1, class K2, class V> class MultiKeyDictionary {

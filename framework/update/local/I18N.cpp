@@ -25,7 +25,7 @@ std::string I18NConfig::GetLanguageResPath(Language language) {
     static const std::map<Language, std::string> SupportedLanguages = {
         {Language::ChineseSimplified, "i18n/zh_CN"},
         {Language::Chinese, "i18n/zh_CN"},
-        {Language::ChineseTraditional, "i18n/zh_HK "},       // that file's name ends in a blank, too
+        {Language::ChineseTraditional, "i18n/zh_HK "},  // that file's name ends in a blank, too
         {Language::English, "i18n/en_US"},
         {Language::Indonesian, "i18n/id_ID"},
         {Language::Vietnamese, "i18n/vn_VN"},

@@ -4,28 +4,30 @@
 #include "engine/data/json.h"
 #include "engine/device/app.h"
 
-namespace engine { class Text; }
+namespace engine {
+class Text;
+}
 
 namespace Dravo::GameUpdate {
 using namespace engine;
 
 struct I18NConfig {
-    static std::string GetLanguageResPath(Language language);          // "i18n/en_US"; "" when there is no table
+    static std::string GetLanguageResPath(Language language);  // "i18n/en_US"; "" when there is no table
 };
 
 class I18NManager : public Component {
 public:
-    static Ref<I18NManager> Instance;                        // the last one made
+    static Ref<I18NManager> Instance;  // the last one made
 
     // The key itself when no table has it.
     static std::string GetText(const std::string& key);
-    std::string LookUp(const std::string& key);              // in this one's tables
+    std::string LookUp(const std::string& key);  // in this one's tables
     const Json& GetCurrStrings();
     void Awake() override;
 
 private:
     Json _default = Json::object();
-    std::map<std::string, Json> _languages;                  // by path, as far as they could be read
+    std::map<std::string, Json> _languages;  // by path, as far as they could be read
 };
 
 // Shows the text of a key on the object's text.

@@ -7,7 +7,7 @@ using namespace engine;
 using Ints = LocalData::Ints;
 using Texts = LocalData::Texts;
 
-DESCRIBE(LocalData::Ints) {}                                 // so that scripts, too, get the lists themselves
+DESCRIBE(LocalData::Ints) {}  // so that scripts, too, get the lists themselves
 DESCRIBE(LocalData::Texts) {}
 DESCRIBE(LocalData) {
     METHODS(GetInt, GetFloat, GetString, GetBool, SetInt, SetFloat, SetString, SetBool, ChangeBool, GetVector2, GetVector3, GetVector4,

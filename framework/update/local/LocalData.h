@@ -44,7 +44,7 @@ public:
     static void SetListStringElement(const std::string& key, int index, const std::string& value);
     static void ClearListInt(const std::string& key) { SetListInt(key, {}); }
     static void ClearListString(const std::string& key) { SetListString(key, {}); }
-    static void Save() {}                                    // the engine does
+    static void Save() {}  // the engine does
 };
 
 struct LocalKey {};

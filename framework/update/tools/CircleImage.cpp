@@ -88,7 +88,7 @@ void MaskOut::OnPopulateMesh(VertexBuilder& builder) {
                         Vector3(_targetMin.x, _targetMax.y, 0), Vector3(_targetMax.x, _targetMax.y, 0),
                         Vector3(_targetMax.x, _targetMin.y, 0), Vector3(_targetMin.x, _targetMin.y, 0)})
         builder.AddVertex(corner, color(), Vector4());
-    for (int i = 0; i < 4; ++i) {                            // a frame around the hole
+    for (int i = 0; i < 4; ++i) {  // a frame around the hole
         int next = (i + 1) % 4;
         builder.AddTriangle(4 + i, i, next);
         builder.AddTriangle(4 + i, next, 4 + next);

@@ -14,7 +14,7 @@ public:
     Origin360 m_Origin360 = Origin360::Right;
     bool m_Clockwise = false;
     float m_FillAmount = 0;
-    int segements = 100;                                     // of the whole rim
+    int segements = 100;  // of the whole rim
 
     engine::Ref<engine::Sprite> Sprite() const { return m_Sprite; }
     engine::Ref<engine::Texture> mainTexture() override;
@@ -23,7 +23,7 @@ public:
 
 private:
     int RayCrossing(float x, float y) const;
-    engine::List<engine::Vector3> vertexCache;               // the rim as last drawn
+    engine::List<engine::Vector3> vertexCache;  // the rim as last drawn
 };
 
 // Covers its rectangle but for a hole over another one, which touches go through.
@@ -40,7 +40,7 @@ public:
 private:
     void Refresh();
     engine::Ref<engine::RectTransform> _cacheTrans;
-    engine::Vector3 _targetMin, _targetMax;                  // the hole, in this rectangle's space
+    engine::Vector3 _targetMin, _targetMax;  // the hole, in this rectangle's space
 };
 
 // Only catches touches.

@@ -14,9 +14,7 @@
 using namespace engine;
 
 DESCRIBE(GameVersion) { VIEWS(ANDROID, IOS, WP) }
-DESCRIBE(DeviceUtil) {
-    VIEWS(NetAvailable, GetSystemLanguage, UUID, DeviceModel, SystemVersion, IsWifi, DeviceType, IpAddress, MacAddress)
-}
+DESCRIBE(DeviceUtil) { VIEWS(NetAvailable, GetSystemLanguage, UUID, DeviceModel, SystemVersion, IsWifi, DeviceType, IpAddress, MacAddress) }
 DESCRIBE(PointIsOverUI) {
     VIEWS(Instance)
     OVERLOAD(IsPointerOverUIObject, bool(int))
@@ -93,7 +91,7 @@ bool PointIsOverUI::IsOverUICanvas(Ref<Canvas> canvas) {
 }
 
 Routine LoadPrevewer::Choose() {
-    auto scope = std::make_shared<std::atomic<int>>(-1);     // the worker may outlive this
+    auto scope = std::make_shared<std::atomic<int>>(-1);  // the worker may outlive this
     Jobs::Run([scope] {
         int found = 1;
         Guarded("GetAreaScope", [&] { found = Dravo::Script::Utility::GetAreaScope(); });

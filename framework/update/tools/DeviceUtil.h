@@ -15,7 +15,7 @@ struct DeviceUtil {
     static std::string SystemVersion();
     static bool IsWifi();
     static std::string DeviceType() { return "Android"; }
-    static std::string IpAddress();                          // of the last network that has one
+    static std::string IpAddress();  // of the last network that has one
     static std::string MacAddress();
 };
 
@@ -25,7 +25,7 @@ public:
     static std::shared_ptr<PointIsOverUI> Instance();
     bool IsPointerOverUIObject(int fingerID) { return engine::IsPointerOverUI(fingerID); }
     bool IsPointerOverUIObject(engine::Vector2 screenPosition) { return IsPointerOverUIObject(nullptr, screenPosition); }
-    bool IsPointerOverUIObject(engine::Ref<engine::Canvas> canvas, engine::Vector2 screenPosition);      // none: any
+    bool IsPointerOverUIObject(engine::Ref<engine::Canvas> canvas, engine::Vector2 screenPosition);  // none: any
     static bool IsOverUI() { return IsOverUICanvas(nullptr); }
     static bool IsOverUICanvas(engine::Ref<engine::Canvas> canvas);
 };

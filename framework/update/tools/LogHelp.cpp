@@ -30,8 +30,8 @@ std::shared_ptr<LogHelp> LogHelp::Instance() {
 void LogHelp::Log(const std::string& title) {
     int64_t now = Time::wallMilliseconds();
     if (!startTime) startTime = now;
-    auto line = Format("LogHelp:{}==now:{} lastItvl:{} since_start:{}", title, Date::Local(now).Text("H:mm"),
-                       double(now - last) / 1000, double(now - startTime) / 1000);
+    auto line = Format("LogHelp:{}==now:{} lastItvl:{} since_start:{}", title, Date::Local(now).Text("H:mm"), double(now - last) / 1000,
+                       double(now - startTime) / 1000);
     if (cache.size() > 10'000) cache.RemoveAt(0);
     cache.Add(line);
     LogInfo(line);

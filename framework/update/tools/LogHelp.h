@@ -8,15 +8,15 @@ public:
     static std::shared_ptr<LogHelp> Instance();
     void Log(const std::string& title);
     void Reset();
-    void PrintAll();                                         // newest first, also into a file
-    static void SaveText(const std::string& path, const std::string& content);           // throws Error
+    void PrintAll();                                                            // newest first, also into a file
+    static void SaveText(const std::string& path, const std::string& content);  // throws Error
     static std::string clipboard();
     static void clipboard(const std::string& text);
 
     engine::List<std::string> cache;
 
 private:
-    int64_t startTime = 0, last = -62135596800000;           // ms since 1970; the year 1
+    int64_t startTime = 0, last = -62135596800000;  // ms since 1970; the year 1
 };
 
 // Logs what happens to its object.
@@ -38,14 +38,14 @@ private:
 // A picture of the screen for each press of the space key.
 class screenshot : public engine::Component {
 public:
-    bool TakeAShot = false;                                  // an editor's switch
+    bool TakeAShot = false;  // an editor's switch
     void Update() override;
 };
 
 // A task for trying behaviour trees: `a1` 2 lets it succeed, 3 fail.
 class Test : public engine::Component {
 public:
-    bool L(const std::string& m, int a1);                    // whether it has succeeded
+    bool L(const std::string& m, int a1);  // whether it has succeeded
     void LVoid(const std::string& m, int a1) { L(m, a1); }
 };
 

@@ -15,11 +15,11 @@ public:
     std::string rootPath = "协议所在路径", microServiceType = "None";
     bool startWhenPlay = false;
     engine::Ref<engine::TextAsset> luaScript;
-    std::string Script;                                      // more to run on request
+    std::string Script;  // more to run on request
     engine::List<Injection> injections;
-    engine::List<std::string> loaders = {"Assets/Lua"};      // folders of modules
+    engine::List<std::string> loaders = {"Assets/Lua"};  // folders of modules
 
-    static std::shared_ptr<engine::LuaState> luaEnv;         // the one made last
+    static std::shared_ptr<engine::LuaState> luaEnv;  // the one made last
     static constexpr float GCInterval = 1;
 
     void Exe() { ExeScript(Script); }
@@ -36,7 +36,7 @@ private:
     void SetUp();
 
     static float lastGCTime;
-    std::shared_ptr<engine::LuaState> state;                 // that this one's functions live in
+    std::shared_ptr<engine::LuaState> state;  // that this one's functions live in
     engine::LuaTable scriptEnv;
     engine::LuaFunction luaStart, luaUpdate, luaOnDestroy;
     std::string chunk = "LuaBehaviour";

@@ -5,7 +5,7 @@
 // Turns about its own up axis, from a random heading.
 class SelfRote : public engine::Component {
 public:
-    float m_Speed = -50;                                     // degrees a second
+    float m_Speed = -50;  // degrees a second
     bool isRandomAngrel = true;
     void Start() override;
     void Update() override;
@@ -62,5 +62,5 @@ public:
 
 class AnimFunc : public engine::Component {
 public:
-    void clear();                                            // called by animations
+    void clear();  // called by animations
 };

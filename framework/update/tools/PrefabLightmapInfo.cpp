@@ -78,7 +78,8 @@ void PrefabLightmapInfo::ApplyRendererInfo(const List<RendererInfo>& rendererInf
     LogWarning("PrefabLightmapInfo ApplyRendererInfo lightmap");
     for (auto& info : rendererInfoSet) {
         if (info.lightmapIndex < 0 || info.lightmapIndex >= lightmapBakingSet.count()) {
-            LogError(Format("{} lightmapIndex:{} 越界, max count;{}", info.renderer->name(), info.lightmapIndex, lightmapBakingSet.count()));
+            LogError(
+                Format("{} lightmapIndex:{} 越界, max count;{}", info.renderer->name(), info.lightmapIndex, lightmapBakingSet.count()));
             continue;
         }
         int index = lightmapBakingSet[size_t(info.lightmapIndex)].runtimeLightmapIdx;

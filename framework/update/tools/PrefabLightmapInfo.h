@@ -8,12 +8,12 @@ class PrefabLightmapInfo : public engine::Component {
 public:
     struct RendererInfo {
         engine::Ref<engine::Renderer> renderer;
-        int lightmapIndex = 0;                               // into lightmapBakingSet
+        int lightmapIndex = 0;  // into lightmapBakingSet
         engine::Vector4 lightmapOffsetScale;
     };
     struct LightmapDataBaked {
         engine::Ref<engine::Texture> lightmapColor, lightmapDir, shadowMask;
-        int runtimeLightmapIdx = -1;                         // into the scene's
+        int runtimeLightmapIdx = -1;  // into the scene's
     };
     struct LightBakingOutputBaked {
         engine::Ref<engine::Light> light;
@@ -48,7 +48,7 @@ namespace CustomMaterialProperty {
 struct FloatValue {
     std::string propertyName;
     float value = 0;
-    void SetValue(engine::ShaderValues& values) const { values.SetFloat(propertyName, value); }    // a material or a block
+    void SetValue(engine::ShaderValues& values) const { values.SetFloat(propertyName, value); }  // a material or a block
 };
 
 }
@@ -57,14 +57,14 @@ struct FloatValue {
 class MaterialPropertyHelper : public engine::Component {
 public:
     engine::List<CustomMaterialProperty::FloatValue> propertySet;
-    void SetFloatValue(const std::string& name, float value);       // applied when it is next enabled
+    void SetFloatValue(const std::string& name, float value);  // applied when it is next enabled
     void OnEnable() override;
     void OnDisable() override;
 };
 
 struct RTTData {
     engine::Ref<engine::RenderTexture> renderTexture;
-    void Destroy();                                          // gives it back
+    void Destroy();  // gives it back
 };
 
 // Pictures of what a camera sees, by name.

@@ -5,15 +5,15 @@
 struct ResTagItem {
     std::string tag;
     engine::List<engine::Ref<engine::Object>> adds;
-    engine::List<std::string> list, clist;                   // names of resources
+    engine::List<std::string> list, clist;  // names of resources
 
     void ClearAddList() { adds.clear(); }
     void ClearList() { list.clear(); }
-    void addList() {}                                        // these three work only in an editor
+    void addList() {}  // these three work only in an editor
     void Export(const std::string&) {}
     void ExportTag() { Export(""); }
-    void ExportClipBoard() const;                            // a line for each name
-    void ImportClipBoard();                                  // names between blanks
+    void ExportClipBoard() const;  // a line for each name
+    void ImportClipBoard();        // names between blanks
 };
 
 // Named lists of resources, for developers.

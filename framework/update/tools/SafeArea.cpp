@@ -34,9 +34,10 @@ static const Rect NSA_Pixel3XL_LSL[] = {{0, 0, 1, 0.94222975f}, {0, 0, 0.9422297
 static const Rect NSA_Pixel3XL_LSR[] = {{0, 0, 1, 0.94222975f}, {0.05777027f, 0, 0.94222975f, 1}};
 
 Rect UISafeArea::GetSafeArea() {
-    static const std::map<SimDevice, const Rect*> phones = {
-        {SimDevice::iPhoneX, NSA_iPhoneX}, {SimDevice::iPhoneXsMax, NSA_iPhoneXsMax},
-        {SimDevice::Pixel3XL_LSL, NSA_Pixel3XL_LSL}, {SimDevice::Pixel3XL_LSR, NSA_Pixel3XL_LSR}};
+    static const std::map<SimDevice, const Rect*> phones = {{SimDevice::iPhoneX, NSA_iPhoneX},
+                                                            {SimDevice::iPhoneXsMax, NSA_iPhoneXsMax},
+                                                            {SimDevice::Pixel3XL_LSL, NSA_Pixel3XL_LSL},
+                                                            {SimDevice::Pixel3XL_LSR, NSA_Pixel3XL_LSR}};
     bool onPhone = App::platform() == Platform::Android || App::platform() == Platform::IPhone;
     if (onPhone || !phones.contains(Sim)) return Screen::safeArea();
     float width = float(Screen::width), height = float(Screen::height);
@@ -63,8 +64,8 @@ void UISafeArea::ApplySafeArea(Rect r) {
         Panel->anchorMax({r.xMax() / width, r.yMax() / height});
     }
     if (Logging)
-        LogInfo(Format("New safe area applied to {}: x={}, y={}, w={}, h={} on full extents w={}, h={}", name(), r.x, r.y, r.width, r.height,
-                       width, height));
+        LogInfo(Format("New safe area applied to {}: x={}, y={}, w={}, h={} on full extents w={}, h={}", name(), r.x, r.y, r.width,
+                       r.height, width, height));
 }
 
 void CanvasWidth::Resolve() {

@@ -6,9 +6,9 @@
 class UISafeArea : public engine::Component {
 public:
     enum class SimDevice { None, iPhoneX, iPhoneXsMax, Pixel3XL_LSL, Pixel3XL_LSR };
-    static inline SimDevice Sim = SimDevice::None;           // the phone to imitate at a developer's desk
+    static inline SimDevice Sim = SimDevice::None;  // the phone to imitate at a developer's desk
 
-    bool refreshInUpdate = false;                            // follow changes
+    bool refreshInUpdate = false;  // follow changes
     bool ConformX = true, ConformY = true;
     bool Logging = false;
 

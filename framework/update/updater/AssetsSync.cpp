@@ -25,7 +25,7 @@ std::shared_ptr<AssetsSync> AssetsSync::Instance() {
 
 void AssetsSync::UpdateFileTxt(const std::shared_ptr<hashCheck>& hashLocal) {
     if (!hashLocal || !hashLocal->isDirty()) return;
-    auto json = hashLocal->TakeJson();                       // with the mark, as other threads add to it
+    auto json = hashLocal->TakeJson();  // with the mark, as other threads add to it
     print(Format("UpdateFileTxt:{} {}", hashLocal->GetNames().size(), json));
     if (!Guarded("files.txt", [&] { SaveFile(m_BaseDownloadingPath + "files.txt", json); })) hashLocal->isDirty(true);
 }

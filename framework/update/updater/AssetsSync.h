@@ -11,13 +11,13 @@ class AssetsSync {
 public:
     static std::shared_ptr<AssetsSync> Instance();
 
-    std::string file_url, resource_url;                      // the scripts'
-    std::string m_BaseDownloadingPath;                       // the persistent folder
-    List<std::string> sAssetEncrptSets;                      // beginnings of the names of encrypted bundles
+    std::string file_url, resource_url;  // the scripts'
+    std::string m_BaseDownloadingPath;   // the persistent folder
+    List<std::string> sAssetEncrptSets;  // beginnings of the names of encrypted bundles
 
-    void UpdateFileTxt(const std::shared_ptr<hashCheck>& hashLocal);             // writes a list that has changed
-    static void SaveFile(const std::string& path, const std::string& bytes, const std::string& assetbundleName = "");      // throws Error
-    static std::string UnfinishedName(const std::string& path);                  // of a file until it is whole
+    void UpdateFileTxt(const std::shared_ptr<hashCheck>& hashLocal);  // writes a list that has changed
+    static void SaveFile(const std::string& path, const std::string& bytes, const std::string& assetbundleName = "");  // throws Error
+    static std::string UnfinishedName(const std::string& path);  // of a file until it is whole
     static void CheckDir(const std::string& path);
 
     static std::string ToJson(const engine::Value& o) { return engine::ToJson(o).Write(); }

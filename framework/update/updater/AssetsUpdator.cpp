@@ -62,9 +62,9 @@ namespace Dravo::GameUpdate {
 // A new start of the app begins with nothing.
 static const AtStage ended(Stage::Stopped, [] {
     using A = AssetsUpdator;
-    for (AnyEvent* event : std::initializer_list<AnyEvent*>{
-             &A::OnProgress, &A::OnDownload, &A::OnError, &A::OnCompleted, &A::OnStatusChanged, &A::StartDownloadApk, &A::IsUpdateDll,
-             &A::onSetRwFinish, &A::OnSetRwFinishCsharp, &A::OnUpdateDriverNodeUrl, &A::OnInitDynamicUrl})
+    for (AnyEvent* event : std::initializer_list<AnyEvent*>{&A::OnProgress, &A::OnDownload, &A::OnError, &A::OnCompleted,
+                                                            &A::OnStatusChanged, &A::StartDownloadApk, &A::IsUpdateDll, &A::onSetRwFinish,
+                                                            &A::OnSetRwFinishCsharp, &A::OnUpdateDriverNodeUrl, &A::OnInitDynamicUrl})
         event->handlers.clear();
     A::ms_IsReady = A::isSetRw = A::Is_RWing = A::s_last_IsRWing = A::enableLuaApk = A::isAgreePri = A::hasUpdateConfig = false;
     A::UpdateConfig = A::ApkUpdateConfig = A::UrlConfig = A::ExtParams = A::local_config = {};
@@ -140,7 +140,7 @@ void AssetsUpdator::InitLogCat(std::shared_ptr<const GameConfig>) {
     using com::an::logcat::LogcatManager;
     if (!LogcatManager::isEnable()) return;
     engine::LogError("isEnable:True");
-    LogDebug::Listen(false);                                 // the engine's lines come back through the phone's log
+    LogDebug::Listen(false);  // the engine's lines come back through the phone's log
     static const LogcatManager::Listener listener = &LogCallback;
     auto capture = LogcatManager::Instance();
     capture->RemoveListener(listener);
@@ -156,7 +156,7 @@ void AssetsUpdator::LogCallback(std::string info) { LogDebug::Instance()->Handle
 // ---- the sequence ----------------------------------------------------------------------------------------------------------
 
 void AssetsUpdator::Awake() {
-    rw_versionStr = std::string("revie") + "wing_version";   // no package carries that word whole
+    rw_versionStr = std::string("revie") + "wing_version";  // no package carries that word whole
     rw_files_urlStr = std::string("revie") + "w_files_url";
     rw_server_info_urlStr = std::string("revie") + "wing_server_info_url";
     if (auto names = Common::ABPathKey::Instance()) {
@@ -213,7 +213,7 @@ void AssetsUpdator::Init() {
     Time::targetFrameRate(300);
     Log(App::version());
     if (!std::exchange(first, false)) return;
-    if (!Script::Utility::OnBeginSample) Script::Utility::OnBeginSample = [](std::string) {};       // so that anybody may call them
+    if (!Script::Utility::OnBeginSample) Script::Utility::OnBeginSample = [](std::string) {};  // so that anybody may call them
     if (!Script::Utility::OnEndSample) Script::Utility::OnEndSample = [] {};
     StartRoutine(InitStart());
 }
@@ -255,7 +255,7 @@ void AssetsUpdator::TakeDescription(const WebReply& reply, const std::string& na
 Routine AssetsUpdator::Load() {
     Log("Updator:StartCheckLoad");
     assetsUpdateInfo.clear();
-    co_await NextFrame();                                    // what shows the status listens by then
+    co_await NextFrame();  // what shows the status listens by then
     auto request = WWWFromServer(BaseLoader::GetStreamingAssetsPath() + PACKAGE_JSON);
     while (!request.done()) co_await NextFrame();
     TakeDescription(*request, PACKAGE_JSON, isGarblePackageJson);
@@ -297,8 +297,7 @@ Routine AssetsUpdator::CollectExtParams() {
     bool insists = Config::IsTrue("p_getExtParamsLoop");
     received = false;
     for (int tries = 0; !received && tries < 50; tries = insists ? 0 : tries + 1) {
-        if (auto sdk = Zenqa::ZenqaSDK::Instance)
-            sdk->GetExtParams([self = Ref(this)](std::string text) { TakeExtParams(self, text); });
+        if (auto sdk = Zenqa::ZenqaSDK::Instance) sdk->GetExtParams([self = Ref(this)](std::string text) { TakeExtParams(self, text); });
         co_await RealSeconds(0.1);
     }
     TrackEvent("GetExtParams", {{"isUseLocal", false}, {"domainIsNull", !received}});
@@ -324,9 +323,8 @@ void AssetsUpdator::TakeExtParams(Ref<AssetsUpdator> self, const std::string& te
         Preferences::SetText("getExtParamsBySdk", text);
 
         auto& description = self ? self->assetsUpdateInfo : ApkUpdateConfig;
-        List<std::string> kept;                              // what the package doesn't let the SDK change
-        if (Lower(TextOf(description, "use_specific_updatejson")) == "true")
-            kept = Split(TextOf(description, "specific_updatejson"), ",");
+        List<std::string> kept;  // what the package doesn't let the SDK change
+        if (Lower(TextOf(description, "use_specific_updatejson")) == "true") kept = Split(TextOf(description, "specific_updatejson"), ",");
         for (auto& item : answer["extConfig"].items()) {
             if (self) self->received = true;
             auto key = asText(item["Key"]), value = asText(item["Value"]);
@@ -335,7 +333,7 @@ void AssetsUpdator::TakeExtParams(Ref<AssetsUpdator> self, const std::string& te
             for (auto& [name, change] : changes.value_or(Dictionary())) {
                 if (kept.Contains(name)) continue;
                 description[name] = change;
-                if (!ApkUpdateConfig.empty()) ApkUpdateConfig[name] = change;    // published already
+                if (!ApkUpdateConfig.empty()) ApkUpdateConfig[name] = change;  // published already
             }
             Log("isGetExtParams True");
         }
@@ -389,7 +387,7 @@ void AssetsUpdator::OnDestroy() {
 Routine AssetsUpdator::loadStreamingAssetsBg() {
     auto folder = App::packagePath().empty() ? App::dataPath() + "/StreamingAssets/" : App::packagePath() + "/";
     auto request = WWWFromServer(folder + "updatehero1.png");
-    do co_await NextFrame();                                 // a tablet's image can be found only after the screen's first frame
+    do co_await NextFrame();  // a tablet's image can be found only after the screen's first frame
     while (!request.done());
     auto picture = Texture::Create(2, 2);
     if (!request->ok() || !picture->LoadImage({reinterpret_cast<const uint8_t*>(request->bytes.data()), request->bytes.size()})) {

@@ -15,8 +15,8 @@ using namespace Dravo::GameUpdate;
 DESCRIBE(Dravo::GameUpdate::GameUpdateUI, Component) {
     FIELDS(progressBar, progressBg, TipsProgressBg, startUpCanvas, info, tips, reinstallMsgBox, forceUpdateAppStore, content, dynamicPic,
            btnDownload, rawImage, storePage, updateFailedToken)
-    METHODS(RegisterEvent, UnregisterEvent, downloadNewVersion, InitProgressUI, ModifyTabletBg, ReportUpdateEvent, AdjustLoginFailed,
-            IsIOS, IsAdaptiveTablet, IsIOSTablet, IsAndroidTablet)
+    METHODS(RegisterEvent, UnregisterEvent, downloadNewVersion, InitProgressUI, ModifyTabletBg, ReportUpdateEvent, AdjustLoginFailed, IsIOS,
+            IsAdaptiveTablet, IsIOSTablet, IsAndroidTablet)
 }
 
 namespace Dravo::GameUpdate {
@@ -134,7 +134,7 @@ void GameUpdateUI::OnUpdateError(ErrCode code, std::string message) {
         auto least = TextOf(AssetsUpdator::UpdateConfig, "skip_install_version");
         auto skip = forceUpdateAppStore->transform->Find("btns/skip");
         if (!least.empty() && skip) {
-            bool maySkip = false;                            // not where the versions can't be compared
+            bool maySkip = false;  // not where the versions can't be compared
             Guarded("skip_install_version", [&] { maySkip = Script::Utility::VersionIsHigher(App::version(), least); });
             skip->object->SetActive(maySkip);
         }
@@ -167,9 +167,9 @@ void GameUpdateUI::ReportUpdateEvent(const std::string& eventName) {
     auto sdk = Zenqa::ZenqaSDK::Instance;
     if (!sdk) return;
     try {
-        sdk->TrackEvent(eventName, Fill(R"({{"pid":{0},"uuid":"{1}","imei_idfa":"{2}","radid":"{3}","rsid":"{4}"}})",
-                                        config->TryGetString("CHANNEL_ID", ""), sdk->GetUUID(), sdk->GetImeiMD5(), sdk->GetRadid(),
-                                        sdk->GetRsid()));
+        sdk->TrackEvent(eventName,
+                        Fill(R"({{"pid":{0},"uuid":"{1}","imei_idfa":"{2}","radid":"{3}","rsid":"{4}"}})",
+                             config->TryGetString("CHANNEL_ID", ""), sdk->GetUUID(), sdk->GetImeiMD5(), sdk->GetRadid(), sdk->GetRsid()));
     } catch (const std::exception& e) {
         LogError(Format("ReportUpdateEvent Exception:{}", e.what()));
     }
@@ -222,7 +222,7 @@ bool GameUpdateUI::IsAdaptiveTablet() {
         LogWarning("iOS Tablet");
         return true;
     }
-    if (App::platform() == Platform::Android && IsAndroidTablet()) LogWarning("Android Tablet");   // whose picture fits as it is
+    if (App::platform() == Platform::Android && IsAndroidTablet()) LogWarning("Android Tablet");  // whose picture fits as it is
     return false;
 }
 

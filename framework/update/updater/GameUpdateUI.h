@@ -13,8 +13,8 @@ public:
     Ref<SceneObject> reinstallMsgBox, forceUpdateAppStore, content, dynamicPic;
     Ref<Button> btnDownload;
     Ref<RawImage> rawImage;
-    std::string storePage;                                   // where the app can be had when there is no better address
-    std::string updateFailedToken;                           // what the install-attribution service calls a failed update
+    std::string storePage;          // where the app can be had when there is no better address
+    std::string updateFailedToken;  // what the install-attribution service calls a failed update
 
     void Awake() override;
     void Start() override;
@@ -26,7 +26,7 @@ public:
     void downloadNewVersion();
     void ReportUpdateEvent(const std::string& eventName);
     void AdjustLoginFailed(ErrCode code, const std::string& msg);
-    bool IsIOS() const;                                      // with the way that its stores want it
+    bool IsIOS() const;  // with the way that its stores want it
     static bool IsAdaptiveTablet();
     static bool IsIOSTablet();
     static bool IsAndroidTablet();

@@ -79,7 +79,7 @@ int AssetsUpdator::GetFileVer(const std::string& files_url) {
 
 // ---- asking the content hosts ----------------------------------------------------------------------------------------------
 
-constexpr int FetchTimeOut = 20;                             // seconds
+constexpr int FetchTimeOut = 20;  // seconds
 
 static bool ServersScramble() { return Config::IsTrue("p_encryptUpdateAndServerInfo"); }
 
@@ -108,7 +108,7 @@ Routine AssetsUpdator::WaitForHosts(std::string what, std::function<bool()> answ
         told = true;
         RaiseError(ErrCode::ERequestRemoteAssetVersion, "no content host delivers " + what);
     }
-    if (told) CurrStatus(currStatus);                        // in place of the message
+    if (told) CurrStatus(currStatus);  // in place of the message
 }
 
 // ---- the remote description ------------------------------------------------------------------------------------------------
@@ -165,7 +165,7 @@ static std::shared_ptr<hashCheck> ParseList(const std::string& text, const std::
 Routine AssetsUpdator::PrepareHashCheck(std::string fileUrl) {
     hashRemote = hashStreamingAssets = hashPersistent = nullptr;
     iReportFilesFinish = 0;
-    Script::Utility::SetZipDefaultCodePage(65001);           // UTF-8
+    Script::Utility::SetZipDefaultCodePage(65001);  // UTF-8
     auto persistent = AssetsSync::Instance()->m_BaseDownloadingPath = PersistentPath();
 
     // What the package has.
@@ -267,7 +267,7 @@ static std::optional<std::string> Unzipped(const std::string& bytes) {
     auto folder = PersistentPath(), zip = folder + "files2.bytes";
     std::error_code ignored;
     try {
-        fs::remove(folder + "files2.txt", ignored);          // an old one is no answer
+        fs::remove(folder + "files2.txt", ignored);  // an old one is no answer
         AssetsSync::SaveFile(zip, bytes);
         if (Script::Utility::DecompressFile(std::make_shared<ZipReader>(zip), zip, folder))
             return AssetsUpdator::ReadLocalFile(folder + "files2.txt");

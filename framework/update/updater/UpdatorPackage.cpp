@@ -29,7 +29,7 @@ static std::string VersionIn(const std::string& url) {
 }
 
 static bool IsPackage(std::string_view name) { return name.ends_with(".apk"); }
-static bool IsPart(std::string_view name) { return name.size() > 2 && IsPackage(name.substr(0, name.size() - 2)); }      // "game.apk07"
+static bool IsPart(std::string_view name) { return name.size() > 2 && IsPackage(name.substr(0, name.size() - 2)); }  // "game.apk07"
 static bool IsUnfinished(std::string_view name) { return name.find("-apk") != name.npos && name.ends_with(".new"); }
 
 static void DeleteAll(const std::string& folder, bool (*matches)(std::string_view name), const std::string& message) {
@@ -60,7 +60,7 @@ static Routine Watch(const WebRequest& request, AssetsUpdator::UpdateProgress pr
 
 Routine AssetsUpdator::UpdateApk(Dictionary serverUpdateInfo, std::string basePersistentPath) {
     shouldInstallApk = false;
-    DeleteAll(basePersistentPath, IsUnfinished, "delete unfinished apk ");       // what a killed app left
+    DeleteAll(basePersistentPath, IsUnfinished, "delete unfinished apk ");  // what a killed app left
     auto url = TextOf(serverUpdateInfo, "downdload_url"), version = VersionIn(url);
     bool newer = false;
     if (!version.empty()) Guarded("downdload_url", [&] { newer = Script::Utility::VersionIsHigher(version, App::version()); });
@@ -184,7 +184,8 @@ static Routine JoinParts(std::string package, const Dictionary& parts, bool& who
     auto fresh = AssetsSync::UnfinishedName(package);
     std::ofstream joined(fresh, std::ios::binary);
     for (auto& part : parts) {
-        if (!Guarded(package + part.first, [&] { AssetsUpdator::AppendFile(joined, package + part.first); })) joined.setstate(joined.failbit);
+        if (!Guarded(package + part.first, [&] { AssetsUpdator::AppendFile(joined, package + part.first); }))
+            joined.setstate(joined.failbit);
         co_await NextFrame();
     }
     joined.close();
@@ -219,7 +220,9 @@ Routine AssetsUpdator::DownloadSplit(std::string url, std::string folder, Dictio
                 std::error_code ignored;
                 fs::remove(package + suffix, ignored);
                 bool saved = false;
-                auto progress = [=](int value, int total) { OnDownload(((total ? value * 6 / total : 0) + 6 * index) * 100 / totalM, 100); };
+                auto progress = [=](int value, int total) {
+                    OnDownload(((total ? value * 6 / total : 0) + 6 * index) * 100 / totalM, 100);
+                };
                 auto done = [&](int result, int) { saved = result == 0; };
                 co_await DownloadApk_md5(url, progress, package, suffix, md5.text(), index, index + 1 == count, done);
                 if (!saved) co_return;

@@ -18,7 +18,7 @@ namespace fs = std::filesystem;
 struct AssetsUpdator::Unpacker {
     struct ZipData {
         std::string Data;
-        std::shared_ptr<hashCheck> files;                    // what the version's list says of them
+        std::shared_ptr<hashCheck> files;  // what the version's list says of them
     };
 
     Unpacker(std::string folder, std::shared_ptr<hashCheck> persistent)
@@ -73,7 +73,9 @@ private:
 
             // Only what is really here, and as it should be, counts as stored. The archive has checked the file against its own word.
             auto listed = job.files ? job.files->GetEntry(entry.name) : hashCheck::Entry();
-            auto agrees = [&](size_t at, uint64_t value) { return at >= listed.size() || listed[at].empty() || listed[at] == std::to_string(value); };
+            auto agrees = [&](size_t at, uint64_t value) {
+                return at >= listed.size() || listed[at].empty() || listed[at] == std::to_string(value);
+            };
             if (listed.empty()) continue;
             if (agrees(2, fs::file_size(*path)) && agrees(3, entry.crc)) persistent->Update(entry.name, listed);
             else persistent->Remove(entry.name);
@@ -103,12 +105,12 @@ private:
     std::condition_variable wake;
     std::deque<ZipData> m_QueueToUnpack;
     std::atomic<bool> stop = false;
-    std::thread thread;                                      // the last, as it uses the others
+    std::thread thread;  // the last, as it uses the others
 };
 
 // "…/120/res_a.zip" is "120/res_a".
 static std::string PatchName(const std::string& address) {
-    auto end = address.substr(address.size() - std::min<size_t>(address.size(), 300));           // the matcher recurses for each letter
+    auto end = address.substr(address.size() - std::min<size_t>(address.size(), 300));  // the matcher recurses for each letter
     std::smatch found;
     return std::regex_search(end, found, std::regex(R"((\d+/[^/]*)\.zip$)")) ? found[1].str() : "";
 }
@@ -175,7 +177,7 @@ Routine AssetsUpdator::HandlePatchsFromServer(std::string patchUrl, int64_t minV
             unpacker->UnpackResToPersistentDataPath({std::move(*bytes), contents});
         }
         while (!unpacker->Idle()) co_await NextFrame();
-        AssetsSync::Instance()->UpdateFileTxt(hashPersistent);                   // nobody else may get to it before the app starts anew
+        AssetsSync::Instance()->UpdateFileTxt(hashPersistent);  // nobody else may get to it before the app starts anew
         if (unpacker->failed) failure = Format("a patch of version {} can't be unpacked", version);
         if (!failure.empty()) {
             RaiseError(ErrCode::EDownloadPatch, failure);
@@ -185,7 +187,7 @@ Routine AssetsUpdator::HandlePatchsFromServer(std::string patchUrl, int64_t minV
     OnProgress(size ? size : 100, size ? size : 100);
     CurrStatus(Status::WaitingForExtraction);
     Log("Updator:PatchZipFinish");
-    if (unpacker->unpackedZip > 0) {                         // else the app would start anew for ever
+    if (unpacker->unpackedZip > 0) {  // else the app would start anew for ever
         Java::Activity().Call("toastMessage", I18NManager::GetText("reboot_app"));
         Java::Activity().Call("reboot");
     }

@@ -51,7 +51,7 @@ Routine AssetsUpdator::UpdateServerInfo(std::string url) {
         LogErrorFormat("Failed to parse server info [{0}]!", url);
         co_return;
     }
-    Guarded("server list", [&] {                             // a faulty one mustn't end the wait for a better one
+    Guarded("server list", [&] {  // a faulty one mustn't end the wait for a better one
         auto [direct, named] = Script::ReadServerList(text);
         if (!direct.empty()) StartConnectTest(direct, named);
         Log("UpSerInfo-Finish");

@@ -23,7 +23,7 @@ DESCRIBE(Dravo::Base::LogDebug) {
     OVERLOAD(ReadFile, void(const std::string&, const Self::ReadCallback&))
     OVERLOAD(ReadFile, void(const std::string&, const Self::ReadCallback&, bool))
     METHOD(EngineWebReqAsy, [](std::string uri, std::string fileName, std::string data, int size, Self::PostCallback callback,
-        std::optional<std::string> filedName) {
+                               std::optional<std::string> filedName) {
         return std::make_shared<engine::Routine>(Self::EngineWebReqAsy(uri, fileName, data, size, callback, filedName));
     })
 }
@@ -44,7 +44,7 @@ std::shared_ptr<LogDebug> LogDebug::Instance() {
 }
 
 LogDebug::LogDebug() : logRootPath(BaseLoader::GetBasePersistentUrl().substr(7) + "/Log/") {
-    classOf<LogType>.Ready();                                  // the writer's thread asks for its names
+    classOf<LogType>.Ready();  // the writer's thread asks for its names
 }
 
 LogType TypeOf(LogLevel level) {
@@ -55,9 +55,8 @@ void LogDebug::Listen(bool on) {
     static int listener = 0;
     if (listener) RemoveLogListener(std::exchange(listener, 0));
     if (!on) return;
-    listener = AddLogListener([log = Instance()](LogLevel level, std::string_view text) {
-        log->HandleLog(std::string(text), "", TypeOf(level));
-    });
+    listener =
+        AddLogListener([log = Instance()](LogLevel level, std::string_view text) { log->HandleLog(std::string(text), "", TypeOf(level)); });
 }
 
 void LogDebug::Destroy() {
@@ -114,7 +113,7 @@ void LogDebug::ThreadWriteFile() {
             rest();
             continue;
         }
-        logWritingSet.swap(logSet);                            // nobody who logs waits for the file
+        logWritingSet.swap(logSet);  // nobody who logs waits for the file
         lock.unlock();
         bool written = WriteFile(logWritingSet);
         logWritingSet.clear();
@@ -131,7 +130,7 @@ bool LogDebug::WriteFile(const std::vector<LogInfo>& logSet) {
     if (logInFile && std::ftell(logInFile) > maxSize) std::fclose(std::exchange(logInFile, nullptr));
     if (!logInFile) {
         logInFilePath = GetLogFilePath();
-        std::error_code ignored;                               // opening will fail then
+        std::error_code ignored;  // opening will fail then
         fs::create_directories(fs::path(logInFilePath).parent_path(), ignored);
         logInFile = std::fopen(logInFilePath.c_str(), "ab");
         if (!logInFile) return false;
@@ -180,7 +179,7 @@ void LogDebug::CheckValidPath(const std::string& filePath) {
 void LogDebug::DeleteOldLogFiles() {
     REPLACEABLE(DeleteOldLogFiles);
     Jobs::Run([folder = logRootPath] {
-        std::vector<std::pair<int64_t, fs::path>> files;       // by the time of the last access
+        std::vector<std::pair<int64_t, fs::path>> files;  // by the time of the last access
         if (!fs::exists(folder)) return;
         for (auto& entry : fs::recursive_directory_iterator(folder)) {
             struct stat info;
@@ -237,7 +236,7 @@ void LogDebug::ReadFile(const std::string& filePath, const ReadCallback& callbac
     FileInfo request{.filePath = filePath, .shouldCompressZip = shouldCompressZip, .callback = callback};
     readingFileSet.push_back(std::make_shared<FileInfo>(std::move(request)));
     if (std::exchange(reading, true)) return;
-    if (readThread.joinable()) readThread.join();              // it has ended
+    if (readThread.joinable()) readThread.join();  // it has ended
     readThread = std::thread([this] { ThreadReadingFile(); });
 }
 
@@ -349,28 +348,33 @@ std::optional<std::string> LogDebug::GetBinaryBytes(const std::string& filePath)
 // ---- sending -------------------------------------------------------------------------------------------------------------------
 
 void LogDebug::SendFileToFtp(const std::string& filePath, const std::string& url, const std::string& ftpUserName,
-    const std::string& ftpPassworld) {
+                             const std::string& ftpPassworld) {
     REPLACEABLE(SendFileToFtp, filePath, url, ftpUserName, ftpPassworld);
-    WebRequest upload({.url = url, .method = "PUT", .body = File(filePath, "rb").Read(), .connect = 10, .idle = 30,
-                       .user = ftpUserName, .password = ftpPassworld});
+    WebRequest upload({.url = url,
+                       .method = "PUT",
+                       .body = File(filePath, "rb").Read(),
+                       .connect = 10,
+                       .idle = 30,
+                       .user = ftpUserName,
+                       .password = ftpPassworld});
     upload.Wait();
-    if (!upload->ok()) throw Error("The upload failed");       // its own text may name the account
+    if (!upload->ok()) throw Error("The upload failed");  // its own text may name the account
 }
 
 void LogDebug::EngineWebReqPostBytes(const std::string& uri, const std::string& fileName, const std::string& data, int size,
-    const PostCallback& callback) {
+                                     const PostCallback& callback) {
     REPLACEABLE_STATIC(EngineWebReqPostBytes, uri, fileName, data, size, callback);
     StartRoutine(EngineWebReqAsy(uri, fileName, data, size, callback));
 }
 
 void LogDebug::EngineWebReqPostBytesWithFiled(const std::string& uri, const std::string& fileName, const std::string& data, int size,
-    const PostCallback& callback, const std::string& filedName) {
+                                              const PostCallback& callback, const std::string& filedName) {
     REPLACEABLE_STATIC(EngineWebReqPostBytesWithFiled, uri, fileName, data, size, callback, filedName);
     StartRoutine(EngineWebReqAsy(uri, fileName, data, size, callback, filedName));
 }
 
 Routine LogDebug::EngineWebReqAsy(std::string uri, std::string fileName, std::string data, int, PostCallback callback,
-    std::optional<std::string> filedName) {
+                                  std::optional<std::string> filedName) {
     WebCall call = PostFile(uri, filedName.value_or("file"), fileName, data);
     call.timeout = 10;
     WebRequest request(std::move(call));

@@ -23,7 +23,7 @@ constexpr const char* DumpName = "Fightlog.txt";
 
 std::string NowText() { return Date::Utc(Time::wallMilliseconds()).Text("yyyy-MM-dd.HH-mm-ss-ff"); }
 
-std::atomic<int64_t> startTick = 0;                            // 0: nobody has asked for the time yet
+std::atomic<int64_t> startTick = 0;  // 0: nobody has asked for the time yet
 const AtStage forget(Stage::Stopped, [] {
     startTick = 0;
     LogHelpBase::Instance() = LogHelpBase();
@@ -79,7 +79,7 @@ void LogHelpBase::PrintAll() {
     for (size_t i = cache.size(); i--;) text += cache[i] + (i ? "\n" : "");
     LogWarning(text);
     Guarded("PrintAll", [&] {
-        const fs::path root = Dravo::Base::BaseLoader::GetBasePersistentUrl().substr(7);       // without "file://"
+        const fs::path root = Dravo::Base::BaseLoader::GetBasePersistentUrl().substr(7);  // without "file://"
         const fs::path folder = root / std::to_string(Date::Utc(Time::wallMilliseconds()).ticks());
         fs::create_directories(folder);
         if (!(std::ofstream(folder / DumpName) << text << std::flush)) throw Error("cannot write " + (folder / DumpName).string());
@@ -110,5 +110,6 @@ DESCRIBE(LogHelpBase) {
     VIEWS(mTimeSinceStartMiliSecond, clipboard)
     METHODS(Log, Reset, PrintAll, LogMessage, LogError, LogErrorFormat)
     GETTER(Instance, [] { return Self::Instance().shared_from_this(); })
-    MakeProperty<Self>(c, "bPrintT", 0, +[] { return Self::bPrintT.load(); }, +[](bool on) { Self::bPrintT = on; }, 0);
+    MakeProperty<Self>(
+        c, "bPrintT", 0, +[] { return Self::bPrintT.load(); }, +[](bool on) { Self::bPrintT = on; }, 0);
 }

@@ -14,10 +14,10 @@ class LogHelpBase : public std::enable_shared_from_this<LogHelpBase> {
 public:
     static LogHelpBase& Instance();
     void Log(const std::string& title);
-    void Reset();                              // the next interval begins now
-    void PrintAll();                           // newest first, also into a file of its own
+    void Reset();     // the next interval begins now
+    void PrintAll();  // newest first, also into a file of its own
 
-    static std::atomic<bool> bPrintT;          // whether the three below print at all
+    static std::atomic<bool> bPrintT;  // whether the three below print at all
     static void LogMessage(const engine::Value& message);
     static void LogError(const engine::Value& message);
     static void LogErrorFormat(const engine::Value& message, const engine::List<engine::Value>& ps);
@@ -26,6 +26,6 @@ public:
     static std::string clipboard();
     static void clipboard(const std::string& text);
 
-    std::deque<std::string> cache;             // the oldest first
-    int64_t last = 0;                          // when the last step was noted
+    std::deque<std::string> cache;  // the oldest first
+    int64_t last = 0;               // when the last step was noted
 };

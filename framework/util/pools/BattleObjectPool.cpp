@@ -24,8 +24,10 @@ DESCRIBE(Dravo::Base::BattleObjectPool) {
 namespace GenericObjectPool {
 
 GameObjectInfo::GameObjectInfo(Ref<SceneObject> object)
-    : gameObject(object), particleSystemSet(object->GetComponentsInChildren<ParticleSystem>(true)),
-      animtors(object->GetComponentsInChildren<Animator>(true)), animations(object->GetComponentsInChildren<Animation>(true)) {}
+    : gameObject(object),
+      particleSystemSet(object->GetComponentsInChildren<ParticleSystem>(true)),
+      animtors(object->GetComponentsInChildren<Animator>(true)),
+      animations(object->GetComponentsInChildren<Animation>(true)) {}
 
 // Parts may have been destroyed, also by the hooks of those before them.
 template<class T, class F> static void EachLiving(const List<Ref<T>>& parts, F action) {
@@ -75,14 +77,14 @@ Element GameObjectPool::Create(const Ref<SceneObject>& original, const Ref<Trans
 }
 
 bool GameObjectPool::GetElement(PoolType type, const Ref<SceneObject>& original, const Ref<Transform>& parent, bool instantiateInWorldSpace,
-    Element& element) {
+                                Element& element) {
     bool fresh = false;
     auto create = [&] {
         fresh = true;
         return Create(original, parent, instantiateInWorldSpace);
     };
     element = cachedPool.GetElement(type, create);
-    while (!fresh && !element->gameObject) {                   // somebody destroyed it while it was idle
+    while (!fresh && !element->gameObject) {  // somebody destroyed it while it was idle
         DestroyGameObject(element);
         element = cachedPool.GetElement(type, create);
     }
@@ -92,7 +94,7 @@ bool GameObjectPool::GetElement(PoolType type, const Ref<SceneObject>& original,
 
 void GameObjectPool::ReleaseElement(PoolType type, const Element& element) {
     if (!Made(element) || cachedPool.Contains(element)) return;
-    if (!element->gameObject) return DestroyGameObject(element);               // it died with its parent
+    if (!element->gameObject) return DestroyGameObject(element);  // it died with its parent
     element->SetActive(false);
     element->transform()->SetParent(rootTransform);
     cachedPool.ReleaseElement(type, element, [this](const Element& oldest) { DestroyGameObject(oldest); });
@@ -126,7 +128,7 @@ void PrefabObjPool::SetMaxCachedCount(PoolType type, int maxCount) {
 }
 
 Element PrefabObjPool::GetElement(const Ref<SceneObject>& prefab, PoolType type, const Ref<SceneObject>& original,
-    const Ref<Transform>& parent, bool instantiateInWorldSpace) {
+                                  const Ref<Transform>& parent, bool instantiateInWorldSpace) {
     REPLACEABLE(GetElement, prefab, type, original, parent, instantiateInWorldSpace);
     if (!IsOn(type)) return std::make_shared<GameObjectInfo>(Instantiate(original, parent, instantiateInWorldSpace));
     auto& info = prefabPool[prefab];
@@ -136,7 +138,7 @@ Element PrefabObjPool::GetElement(const Ref<SceneObject>& prefab, PoolType type,
         info.cachedPool->SetMaxCachedCount(type, maxCountSet.contains(type) ? maxCountSet[type] : defaultCachedCount);
     }
     info.refreshTime = float(Time::realTime());
-    auto pool = info.cachedPool;                               // the copy's hooks may change the map
+    auto pool = info.cachedPool;  // the copy's hooks may change the map
     Element element;
     bool fresh = pool->GetElement(type, original, parent, instantiateInWorldSpace, element);
     if (fresh && element) object2Prefab[element] = prefab;
@@ -153,7 +155,7 @@ void PrefabObjPool::ReleaseElement(PoolType type, const Element& element) {
         auto pool = info == prefabPool.end() ? nullptr : info->second.cachedPool;
         if (pool && pool->Made(element)) return pool->ReleaseElement(type, element);
     }
-    DestroyGameObject(element);                                // no pool is there for it, or only a successor of its own
+    DestroyGameObject(element);  // no pool is there for it, or only a successor of its own
     engine::Destroy(element->gameObject);
 }
 
@@ -210,7 +212,7 @@ std::shared_ptr<PrefabObjPool> BattleObjectPool::GetPrefabPool() {
 }
 
 Element BattleObjectPool::GetPrefabPoolGameObject(const Ref<SceneObject>& prefab, PoolType poolType, const Ref<Transform>& parent,
-    bool instantiateInWorldSpace) {
+                                                  bool instantiateInWorldSpace) {
     REPLACEABLE_STATIC(GetPrefabPoolGameObject, prefab, poolType, parent, instantiateInWorldSpace);
     if (!prefabObjPool || !prefab) return nullptr;
     auto element = prefabObjPool->GetElement(prefab, poolType, prefab, {}, false);

@@ -5,7 +5,16 @@
 #include <set>
 
 enum class PoolType {
-    ParticleSystemDriver, BuffFx, BuffIcon, MpEffect, HudEffect, IntroductionBubble, WinningStreak, OutsideSkill, Stay, SimpleShadow
+    ParticleSystemDriver,
+    BuffFx,
+    BuffIcon,
+    MpEffect,
+    HudEffect,
+    IntroductionBubble,
+    WinningStreak,
+    OutsideSkill,
+    Stay,
+    SimpleShadow
 };
 
 namespace engine {
@@ -27,7 +36,7 @@ public:
 
     explicit GameObjectInfo(Ref<SceneObject> object);
     Ref<Transform> transform() const { return gameObject ? gameObject->transform : nullptr; }
-    void SetActive(bool bActive);                              // the object itself stays as it is
+    void SetActive(bool bActive);  // the object itself stays as it is
     void PlayOnStart();
 };
 using Element = std::shared_ptr<GameObjectInfo>;
@@ -97,7 +106,7 @@ public:
     }
 
 private:
-    std::map<T1, CorePool<T2>> cachedPool;                     // an emptied list stays, and with it its maximum
+    std::map<T1, CorePool<T2>> cachedPool;  // an emptied list stays, and with it its maximum
 };
 
 // The instances of one template, by pool type.
@@ -110,19 +119,19 @@ public:
     void SetMaxCachedCount(PoolType type, int maxCount) { cachedPool.SetMaxCachedCount(type, maxCount); }
     // Whether it is a new one.
     bool GetElement(PoolType type, const Ref<SceneObject>& original, const Ref<Transform>& parent, bool instantiateInWorldSpace,
-        Element& element);
+                    Element& element);
     void ReleaseElement(PoolType type, const Element& element);
     void DestroyGameObject(const Element& obj);
     void ClearPool(PoolType type);
     void Destroy();
     bool Made(const Element& element) const { return object2GameObjectInfo.contains(element); }
-    int TotalCount() const { return cachedPool.TotalCount(); }                 // idle ones
+    int TotalCount() const { return cachedPool.TotalCount(); }  // idle ones
 
 private:
     Element Create(const Ref<SceneObject>& original, const Ref<Transform>& parent, bool instantiateInWorldSpace);
 
     BasePool<PoolType, Element> cachedPool;
-    std::set<Element> object2GameObjectInfo;                   // all that it made, idle or not
+    std::set<Element> object2GameObjectInfo;  // all that it made, idle or not
     Ref<Transform> rootTransform;
     Destroyer destroyFunc;
 };
@@ -137,19 +146,19 @@ public:
 
     explicit PrefabObjPool(Ref<Transform> root) : rootTransform(std::move(root)) {}
     void SetActive(PoolType type, bool bActive);
-    void SetMaxCachedCount(PoolType type, int maxCount);       // for each template
+    void SetMaxCachedCount(PoolType type, int maxCount);  // for each template
     Element GetElement(const Ref<SceneObject>& prefab, PoolType type, const Ref<SceneObject>& original, const Ref<Transform>& parent,
-        bool instantiateInWorldSpace);
+                       bool instantiateInWorldSpace);
     void ReleaseElement(PoolType type, const Element& element);
-    void DestroyGameObject(const Element& gameObjectInfo);     // only forgets it
+    void DestroyGameObject(const Element& gameObjectInfo);  // only forgets it
     void ClearPool(PoolType type, bool removeContainer);
     void Destroy();
 
 private:
     struct PrefabInfo {
-        float refreshTime = 0;                                 // of the last request
+        float refreshTime = 0;  // of the last request
         Ref<SceneObject> prefab;
-        PoolType type{};                                       // of the first request
+        PoolType type{};  // of the first request
         std::shared_ptr<GameObjectPool> cachedPool;
     };
     bool IsOn(PoolType type) const { return poolSwitch.contains(type) && poolSwitch.at(type); }
@@ -170,7 +179,7 @@ public:
     static void DisposePool();
     static std::shared_ptr<GenericObjectPool::PrefabObjPool> GetPrefabPool();
     static GenericObjectPool::Element GetPrefabPoolGameObject(const Ref<SceneObject>& prefab, PoolType poolType,
-        const Ref<Transform>& parent, bool instantiateInWorldSpace);
+                                                              const Ref<Transform>& parent, bool instantiateInWorldSpace);
     static void ReleasePrefabPoolGameObject(PoolType poolType, const GenericObjectPool::Element& obj);
 };
 

@@ -18,9 +18,9 @@ namespace Dravo::Base {
 // ---- one cache type ------------------------------------------------------------------------------------------------------------
 
 void CachedInfo::GetAsyncWithCache(const std::string& assetBundleName, const std::string& assetName,
-    const GameObjectPool::PoolCallback& callback, bool autoRelease) {
+                                   const GameObjectPool::PoolCallback& callback, bool autoRelease) {
     REPLACEABLE(GetAsyncWithCache, assetBundleName, assetName, callback, autoRelease);
-    for (int i = unusedObj.count(); i--;) {                    // the one that was returned first
+    for (int i = unusedObj.count(); i--;) {  // the one that was returned first
         if (unusedObj[i].assetbundleName != assetBundleName || unusedObj[i].assetName != assetName) continue;
         auto info = unusedObj.Take(i);
         auto instance = info.gameObject;
@@ -86,7 +86,7 @@ void CachedGameObjectPool::ResetAllMaxCachedCount(int count) {
 }
 
 void CachedGameObjectPool::GetAsyncWithCache(const std::string& cacheType, const std::string& assetBundleName, const std::string& assetName,
-    const GameObjectPool::PoolCallback& callback, bool autoRelease) {
+                                             const GameObjectPool::PoolCallback& callback, bool autoRelease) {
     REPLACEABLE(GetAsyncWithCache, cacheType, assetBundleName, assetName, callback, autoRelease);
     auto cache = cachedPool[cacheType];
     if (!cache) {

@@ -10,7 +10,7 @@ struct CachedTypeInfo {
 
 struct BaseGameObjectInfo {
     int refrence = 0;
-    float time = 0;                                            // when it came out of its pool
+    float time = 0;  // when it came out of its pool
     std::string assetbundleName, assetName;
     Ref<Object> gameObject;
     std::string orgObjName;
@@ -20,18 +20,18 @@ struct BaseGameObjectInfo {
 class CachedInfo : public std::enable_shared_from_this<CachedInfo> {
 public:
     int maxCachedCount;
-    Ref<Object> prefab;                                        // the scripts' own
+    Ref<Object> prefab;  // the scripts' own
 
     explicit CachedInfo(int maxCachedCount) : maxCachedCount(maxCachedCount) {}
     void GetAsyncWithCache(const std::string& assetBundleName, const std::string& assetName, const GameObjectPool::PoolCallback& callback,
-        bool autoRelease);
-    bool Release(const Ref<Object>& obj);                      // false: it isn't out under this type
+                           bool autoRelease);
+    bool Release(const Ref<Object>& obj);  // false: it isn't out under this type
     void ClearCache();
     void Forget(const Ref<Object>& obj);
 
 private:
-    std::map<int, BaseGameObjectInfo> usedObj;                 // by instance id
-    List<BaseGameObjectInfo> unusedObj;                        // the latest first
+    std::map<int, BaseGameObjectInfo> usedObj;  // by instance id
+    List<BaseGameObjectInfo> unusedObj;         // the latest first
 };
 
 // Objects that come and go very often. What is returned under a cache type stays in a short list of that type, and the next
@@ -39,20 +39,20 @@ private:
 class CachedGameObjectPool : public std::enable_shared_from_this<CachedGameObjectPool> {
 public:
     static inline std::string Cached_Type_Character = "character";
-    static inline int AllMaxCachedCount = 60;                  // no list that is made from now on is longer
+    static inline int AllMaxCachedCount = 60;  // no list that is made from now on is longer
     static constexpr int defaultCachedCount = 20;
-    static List<std::shared_ptr<CachedTypeInfo>> cachedTypeInfo;               // the longest lists of some types
+    static List<std::shared_ptr<CachedTypeInfo>> cachedTypeInfo;  // the longest lists of some types
     static inline std::map<std::string, std::shared_ptr<CachedTypeInfo>> cachedTypeMap;
-    std::map<std::string, std::shared_ptr<CachedInfo>> cachedPool;             // by cache type
+    std::map<std::string, std::shared_ptr<CachedInfo>> cachedPool;  // by cache type
 
     static void Initialize();
     static void ResetAllMaxCachedCount(int count);
 
     void GetAsyncWithCache(const std::string& cacheType, const std::string& assetBundleName, const std::string& assetName,
-        const GameObjectPool::PoolCallback& callback, bool autoRelease);
+                           const GameObjectPool::PoolCallback& callback, bool autoRelease);
     void Release(const std::string& cacheType, const Ref<Object>& obj);
     void Clear();
-    void Forget(const Ref<Object>& obj);                       // it has gone back to its pool, by whatever way
+    void Forget(const Ref<Object>& obj);  // it has gone back to its pool, by whatever way
 };
 
 }

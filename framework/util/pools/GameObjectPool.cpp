@@ -25,12 +25,12 @@ static const std::string tag = "ObjectPool";
 
 struct LoadNode {
     GameObjectPool::PoolCallback callback;
-    std::shared_ptr<ObjectPool> pool;                          // none: answered
+    std::shared_ptr<ObjectPool> pool;  // none: answered
 };
-static Ref<Transform> ms_PoolRootTrans;                        // idle instances wait below it
-static std::map<std::string, std::map<std::string, std::shared_ptr<ObjectPool>>> ms_Pools;      // by bundle and asset
-static std::map<Ref<Object>, std::shared_ptr<ObjectPool>> ms_Object2Pools;                      // instances in use
-static std::vector<LoadNode> m_LoadNodes;                      // in the order of asking
+static Ref<Transform> ms_PoolRootTrans;                                                     // idle instances wait below it
+static std::map<std::string, std::map<std::string, std::shared_ptr<ObjectPool>>> ms_Pools;  // by bundle and asset
+static std::map<Ref<Object>, std::shared_ptr<ObjectPool>> ms_Object2Pools;                  // instances in use
+static std::vector<LoadNode> m_LoadNodes;                                                   // in the order of asking
 static std::map<std::string, List<Ref<SceneObject>>> assetPrefabPool;
 static const AtStage forget(Stage::Stopped, [] {
     ms_PoolRootTrans = nullptr;
@@ -64,7 +64,7 @@ void ObjectPool::Load() {
 }
 
 void ObjectPool::OnResLoaded(const Value& asset) {
-    if (m_LoadState != LoadState::LOADING) return;             // cleared meanwhile
+    if (m_LoadState != LoadState::LOADING) return;  // cleared meanwhile
     auto* object = asset.If<Ref<Object>>();
     prefab = object ? *object : nullptr;
     m_LoadState = prefab ? LoadState::LOADED : LoadState::LOADFAILED;
@@ -74,7 +74,7 @@ void ObjectPool::Process(const GameObjectPool::PoolCallback& callback) {
     try {
         bool cached;
         auto instance = Get(cached);
-        if (!instance) --countActive;                          // nothing will come back
+        if (!instance) --countActive;  // nothing will come back
         callback.Try(instance, cached);
     } catch (const std::exception& e) {
         auto name = prefab ? Format("{} ({})", prefab->name(), prefab->type().name) : "";
@@ -90,7 +90,7 @@ Ref<Object> ObjectPool::Get(bool& bCached) {
         return {};
     }
     Ref<Object> instance;
-    while (!instance && !m_Stack.empty()) instance = m_Stack.Take(m_Stack.count() - 1);        // some may have died here
+    while (!instance && !m_Stack.empty()) instance = m_Stack.Take(m_Stack.count() - 1);  // some may have died here
     bCached = bool(instance);
     if (auto original = As<SceneObject>(prefab); original && !instance) instance = Instantiate(original);
     if (!instance) {
@@ -114,7 +114,7 @@ void ObjectPool::Release(const Ref<Object>& element) {
     if (!m_Stack.empty() && m_Stack.Last() == element) GameObjectPool::PrintError(Dravo::Common::ReleasedTwice);
     ms_Object2Pools.erase(element);
     DeactiveObject(element);
-    if (m_LoadState == LoadState::STOP) engine::Destroy(element);              // nobody can ask this pool any more
+    if (m_LoadState == LoadState::STOP) engine::Destroy(element);  // nobody can ask this pool any more
     else m_Stack.Add(element);
 }
 
@@ -173,12 +173,12 @@ void GameObjectPool::Destroy() {
 }
 
 void GameObjectPool::GetAsync(const std::string& assetBundleName, const std::string& assetName, const PoolCallback& callback,
-    bool autoRelease) {
+                              bool autoRelease) {
     REPLACEABLE_STATIC(GetAsync, assetBundleName, assetName, callback, autoRelease);
     auto& known = ms_Pools[assetBundleName][assetName];
     const bool fresh = !known || known->GetLoadState() == LoadState::STOP;
     if (fresh) known = std::make_shared<ObjectPool>(assetBundleName, assetName, autoRelease);
-    auto pool = known;                                         // loading may call back and change the map
+    auto pool = known;  // loading may call back and change the map
     pool->Touch();
     m_LoadNodes.push_back({callback, pool});
     if (fresh) pool->Load();
@@ -193,7 +193,7 @@ static void TakeOut(const std::shared_ptr<ObjectPool>& pool) {
 
 void GameObjectPool::Update() {
     REPLACEABLE(Update);
-    for (size_t i = 0, count = m_LoadNodes.size(); i < count && i < m_LoadNodes.size(); ++i) {   // what callbacks ask for waits a frame
+    for (size_t i = 0, count = m_LoadNodes.size(); i < count && i < m_LoadNodes.size(); ++i) {  // what callbacks ask for waits a frame
         if (!m_LoadNodes[i].pool || m_LoadNodes[i].pool->GetLoadState() == LoadState::LOADING) continue;
         auto [callback, pool] = std::exchange(m_LoadNodes[i], {});
         if (pool->damaged || pool->IsCorrupted()) {
@@ -220,7 +220,7 @@ void GameObjectPool::Release(const Ref<Object>& obj) {
     REPLACEABLE_STATIC(Release, obj);
     auto pool = PoolOf(obj);
     if (!pool) return Forget(obj);
-    cachedPool->Forget(obj);                                   // or a cache type would hand it out as well
+    cachedPool->Forget(obj);  // or a cache type would hand it out as well
     AutoReleaseToPool::Cancel(obj);
     pool->Release(obj);
 }
@@ -232,7 +232,7 @@ void GameObjectPool::Forget(const Ref<Object>& obj) {
 
 void GameObjectPool::Clear(bool bDestroy) {
     REPLACEABLE_STATIC(Clear, bDestroy);
-    if (bDestroy) ClearAllCachePool();                         // or their bundles would go below them
+    if (bDestroy) ClearAllCachePool();  // or their bundles would go below them
     for (auto& [bundle, pools] : std::map(ms_Pools))
         for (auto& [asset, pool] : pools)
             if (pool->Clear(bDestroy)) TakeOut(pool);
@@ -280,7 +280,7 @@ void GameObjectPool::ClearAssetPrefab() {
 // ---- the other pools -----------------------------------------------------------------------------------------------------------
 
 void GameObjectPool::GetAsyncWithCache(const std::string& cacheType, const std::string& assetBundleName, const std::string& assetName,
-    const PoolCallback& callback, bool autoRelease) {
+                                       const PoolCallback& callback, bool autoRelease) {
     REPLACEABLE_STATIC(GetAsyncWithCache, cacheType, assetBundleName, assetName, callback, autoRelease);
     cachedPool->GetAsyncWithCache(cacheType, assetBundleName, assetName, callback, autoRelease);
 }
@@ -301,7 +301,7 @@ std::shared_ptr<GenericObjectPool::PrefabObjPool> GameObjectPool::GetPrefabPool(
 }
 
 GenericObjectPool::Element GameObjectPool::GetPrefabPoolGameObject(const Ref<SceneObject>& prefab, PoolType poolType,
-    const Ref<Transform>& parent, bool instantiateInWorldSpace) {
+                                                                   const Ref<Transform>& parent, bool instantiateInWorldSpace) {
     REPLACEABLE_STATIC(GetPrefabPoolGameObject, prefab, poolType, parent, instantiateInWorldSpace);
     return BattleObjectPool::GetPrefabPoolGameObject(prefab, poolType, parent, instantiateInWorldSpace);
 }
@@ -315,8 +315,7 @@ void GameObjectPool::ReleasePrefabPoolGameObject(PoolType poolType, const Generi
 
 static std::string WithTraceBack(const std::string& str) {
     std::string trace;
-    if (OnMainThread() && GameObjectPool::PrintTraceBack)
-        Guarded("PrintTraceBack", [&] { trace = GameObjectPool::PrintTraceBack(); });
+    if (OnMainThread() && GameObjectPool::PrintTraceBack) Guarded("PrintTraceBack", [&] { trace = GameObjectPool::PrintTraceBack(); });
     return str + "||" + trace;
 }
 

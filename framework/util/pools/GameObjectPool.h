@@ -19,21 +19,21 @@ enum class LoadState { NONE, LOADING, LOADED, LOADFAILED, STOP };
 // from the component's Update. Whoever releases an instance forgets it; whoever gets one places and activates it.
 class GameObjectPool : public Component {
 public:
-    using PoolCallback = Callback<void(Ref<Object> instance, bool cached)>;    // none when there is no template
+    using PoolCallback = Callback<void(Ref<Object> instance, bool cached)>;  // none when there is no template
 
-    static void Initialize();                                  // once; again is an Error
+    static void Initialize();  // once; again is an Error
     static void Destroy();
     static void GetAsync(const std::string& assetBundleName, const std::string& assetName, const PoolCallback& callback,
-        bool autoRelease = false);
+                         bool autoRelease = false);
     static void Release(const Ref<Object>& obj);
-    static void Forget(const Ref<Object>& obj);                // an instance that somebody destroyed
-    static void Clear(bool bDestroy);                          // with it, pools go that still have instances in use
+    static void Forget(const Ref<Object>& obj);  // an instance that somebody destroyed
+    static void Clear(bool bDestroy);            // with it, pools go that still have instances in use
 
     static std::optional<std::string> GetABNameViaObj(const Ref<Object>& obj);
-    static List<std::string> CorruptedObjectPools();           // bundles of instances in use that somebody destroyed
+    static List<std::string> CorruptedObjectPools();  // bundles of instances in use that somebody destroyed
     static void ShowPoolLog();
-    static void CheckRef(const Ref<Object>&) {}                // looks for mistakes in the editor only
-    static float m_TimeDelayCheckClear;                        // the scripts' own
+    static void CheckRef(const Ref<Object>&) {}  // looks for mistakes in the editor only
+    static float m_TimeDelayCheckClear;          // the scripts' own
 
     // Templates that are loaded already, by their bundle; the last one added is found.
     static void AddAssetPrefab(const std::string& assetbundle, const Ref<SceneObject>& prefab);
@@ -43,17 +43,17 @@ public:
     // CachedGameObjectPool.h and BattleObjectPool.h
     static std::shared_ptr<CachedGameObjectPool> cachedPool;
     static void GetAsyncWithCache(const std::string& cacheType, const std::string& assetBundleName, const std::string& assetName,
-        const PoolCallback& callback, bool autoRelease = false);
+                                  const PoolCallback& callback, bool autoRelease = false);
     static void ReleaseWithCache(const std::string& cacheType, const Ref<Object>& obj);
     static void ClearAllCachePool();
     static std::shared_ptr<GenericObjectPool::PrefabObjPool> GetPrefabPool();
     static GenericObjectPool::Element GetPrefabPoolGameObject(const Ref<SceneObject>& prefab, PoolType poolType,
-        const Ref<Transform>& parent, bool instantiateInWorldSpace);
+                                                              const Ref<Transform>& parent, bool instantiateInWorldSpace);
     static void ReleasePrefabPoolGameObject(PoolType poolType, const GenericObjectPool::Element& obj);
 
     // Lines for the log that end in the scripts' present traceback; off the main thread in none.
-    static Callback<std::string()> PrintTraceBack;             // set by the script host
-    static std::string PrintError(const std::string& str);     // gives the whole line
+    static Callback<std::string()> PrintTraceBack;          // set by the script host
+    static std::string PrintError(const std::string& str);  // gives the whole line
     static void PrintWarning(const std::string& str);
     static void PrintLog(const std::string& str);
 
@@ -64,8 +64,8 @@ public:
 class ObjectPool : public std::enable_shared_from_this<ObjectPool> {
 public:
     const std::string AssetBundleName, AssetName;
-    int countActive = 0;                                       // requests and instances that are out
-    bool damaged = false;                                      // its template died while it was in use
+    int countActive = 0;   // requests and instances that are out
+    bool damaged = false;  // its template died while it was in use
 
     ObjectPool(std::string bundle, std::string asset, bool autoRelease);
     void Load();
@@ -86,8 +86,8 @@ private:
     void OnResLoaded(const Value& asset);
     void GiveUpLoader();
 
-    List<Ref<Object>> m_Stack;                                 // idle, the latest last
-    std::shared_ptr<AssetLoader_Loader> assetLoader;           // none: it holds its bundle no longer
+    List<Ref<Object>> m_Stack;                        // idle, the latest last
+    std::shared_ptr<AssetLoader_Loader> assetLoader;  // none: it holds its bundle no longer
     Ref<Object> prefab;
     bool markAutoClear = false;
     LoadState m_LoadState = LoadState::NONE;
@@ -100,7 +100,7 @@ public:
 
     void OnEnable() override;
     void AutoRelease();
-    static void Cancel(const Ref<Object>& instance);           // it has gone back already
+    static void Cancel(const Ref<Object>& instance);  // it has gone back already
 
 private:
     bool m_isInDelayRelease = false;

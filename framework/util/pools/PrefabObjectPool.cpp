@@ -12,7 +12,7 @@ Ref<Transform> ms_PoolRootTrans;
 // The instances of one template.
 class PrefabPool {
 public:
-    int countAll = 0;                                          // made and not destroyed
+    int countAll = 0;  // made and not destroyed
 
     explicit PrefabPool(Ref<SceneObject> prefab) : m_Prefab(std::move(prefab)) {}
     int countInactive() const { return m_Stack.count(); }
@@ -21,7 +21,7 @@ public:
     Ref<SceneObject> Get() {
         while (!m_Stack.empty()) {
             if (auto element = m_Stack.Take(m_Stack.count() - 1)) return element;
-            --countAll;                                        // somebody destroyed it here
+            --countAll;  // somebody destroyed it here
         }
         auto copy = Instantiate(m_Prefab);
         KeepAcrossScenes(copy);
@@ -47,15 +47,15 @@ public:
 
 private:
     Ref<SceneObject> m_Prefab;
-    List<Ref<SceneObject>> m_Stack;                            // idle, the latest last
+    List<Ref<SceneObject>> m_Stack;  // idle, the latest last
 };
 
 struct Loan {
     Ref<SceneObject> instance;
     std::shared_ptr<PrefabPool> pool;
 };
-std::map<int, std::shared_ptr<PrefabPool>> ms_Pools;           // by the template's instance id
-std::map<int, Loan> ms_Object2Pools;                           // instances in use, by theirs
+std::map<int, std::shared_ptr<PrefabPool>> ms_Pools;  // by the template's instance id
+std::map<int, Loan> ms_Object2Pools;                  // instances in use, by theirs
 
 const AtStage forget(Stage::Stopped, [] {
     ms_PoolRootTrans = nullptr;
@@ -72,7 +72,7 @@ Ref<Object> PrefabObjectPool::Get(const Ref<Object>& prefab) {
     if (!original) throw Error("Only scene objects can be pooled");
     auto& known = ms_Pools[original.id()];
     if (!known) known = std::make_shared<PrefabPool>(original);
-    auto pool = known;                                         // the copy's hooks may change the map
+    auto pool = known;  // the copy's hooks may change the map
     auto element = pool->Get();
     ms_Object2Pools[element.id()] = {element, pool};
     ActiveObject(element);
@@ -87,7 +87,7 @@ void PrefabObjectPool::Release(const Ref<Object>& obj, bool destroy) {
 void PrefabObjectPool::Clear() {
     REPLACEABLE_STATIC(Clear);
     for (auto& [id, loan] : std::map(ms_Object2Pools))
-        if (!loan.instance) Release(loan.instance, true);      // destroyed while in use
+        if (!loan.instance) Release(loan.instance, true);  // destroyed while in use
     std::erase_if(ms_Pools, [](auto& entry) { return entry.second->Clear(); });
     UnloadUnusedAssets();
 }

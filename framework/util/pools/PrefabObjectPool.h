@@ -8,8 +8,8 @@ using namespace engine;
 class PrefabObjectPool {
 public:
     static Ref<Object> Get(const Ref<Object>& prefab);
-    static void Release(const Ref<Object>& obj, bool destroy = false);         // what isn't out is ignored
-    static void Clear();                                       // templates with instances in use stay
+    static void Release(const Ref<Object>& obj, bool destroy = false);  // what isn't out is ignored
+    static void Clear();                                                // templates with instances in use stay
 };
 
 }

@@ -7,11 +7,12 @@
 namespace tq::MiniGameBase {
 using namespace engine;
 
-enum class BinaryHeapSortMode { kMin = 0, kMax = 1 };          // which score is on top
-enum class BinaryHeapBuildMode { kNLog = 1, kN = 2 };          // one by one; all, then sorted
+enum class BinaryHeapSortMode { kMin = 0, kMax = 1 };  // which score is on top
+enum class BinaryHeapBuildMode { kNLog = 1, kN = 2 };  // one by one; all, then sorted
 
 // Carries its score and is told where it is, so that it can be sorted anew or removed in place.
-template<class T> concept IBinaryHeapElement = requires(T element) {
+template<class T>
+concept IBinaryHeapElement = requires(T element) {
     { element.SortScore() } -> std::convertible_to<float>;
     element.HeapIndex(1);
 };
@@ -65,11 +66,11 @@ public:
     void RemoveAt(int index) {
         if (!Holds(index)) return;
         auto last = std::exchange(mArray[mLastChildIndex--], nullptr);
-        if (!Holds(index)) return;                             // it was the last one
+        if (!Holds(index)) return;  // it was the last one
         Put(index, last);
         RebuildAtIndex(index);
     }
-    void RebuildAtIndex(int index) {                           // after this element's score has changed
+    void RebuildAtIndex(int index) {  // after this element's score has changed
         if (!Holds(index)) return;
         if (index > 1 && Better(mArray[index], mArray[index / 2])) PercolateUp(index);
         else PercolateDown(index);
@@ -88,8 +89,9 @@ private:
     }
     void Resize(size_t size) {
         if (size > 1u << 30)
-            throw Error("Binary Heap Size really large (2^18). A heap size this large is probably the cause of pathfinding running in an "
-                        "infinite loop. \nRemove this check (in BinaryHeap) if you are sure that it is not caused by a bug");
+            throw Error(
+                "Binary Heap Size really large (2^18). A heap size this large is probably the cause of pathfinding running in an "
+                "infinite loop. \nRemove this check (in BinaryHeap) if you are sure that it is not caused by a bug");
         mArray.resize(size);
     }
     void Put(int index, Element element) {
@@ -117,6 +119,8 @@ private:
 };
 
 // By the number of an enumeration's value.
-template<class K, class V> requires std::is_enum_v<K> using EnumDictionary = std::map<K, V>;
+template<class K, class V>
+requires std::is_enum_v<K>
+using EnumDictionary = std::map<K, V>;
 
 }

@@ -18,7 +18,7 @@ public:
     // The listeners of one event. While it is being sent, one that leaves is only blanked, so that the walk keeps its place.
     class ListenerWrap : public IPoolable {
     public:
-        std::shared_ptr<std::list<OnEvent>> mEventList;        // from its pool with the first listener
+        std::shared_ptr<std::list<OnEvent>> mEventList;  // from its pool with the first listener
 
         bool Add(const OnEvent& listener);
         void Remove(const OnEvent& listener);
@@ -36,10 +36,10 @@ public:
     };
     std::unordered_map<int, std::shared_ptr<ListenerWrap>> mAllListenerMap{50};
 
-    bool Register(int key, const OnEvent& fun);                // false: it is there already
+    bool Register(int key, const OnEvent& fun);  // false: it is there already
     void UnRegister(int key, const OnEvent& fun);
     void UnRegister(int key);
-    bool Send(int key, const Value& param);                    // false: nobody listens
+    bool Send(int key, const Value& param);  // false: nobody listens
     void OnRecycled() { mAllListenerMap.clear(); }
 
     static bool SendEvent(int key, const Value& param) { return Instance()->Send(key, param); }
@@ -71,7 +71,7 @@ public:
 
 private:
     int id_ = 0;
-    void (*release_)(std::shared_ptr<MsgBody>) = nullptr;      // none: it wasn't lent
+    void (*release_)(std::shared_ptr<MsgBody>) = nullptr;  // none: it wasn't lent
 };
 
 }

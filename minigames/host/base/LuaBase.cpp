@@ -73,7 +73,7 @@ void LuaEnvManager::Create(LuaState* env) {
 }
 
 void LuaEnvManager::SetCustomLuaEnv(LuaState* env) {
-    if (env && env == own_.get()) return;          // it can't borrow what it would close
+    if (env && env == own_.get()) return;  // it can't borrow what it would close
     DisposeSelfLuaEnv();
     luaEnv = env;
     isSelfLuaEnv = false;
@@ -117,7 +117,7 @@ void LuaEnvManager::ReloadScript(const std::string& scriptName) {
 }
 
 void LuaEnvManager::Restart() {
-    Ref<LuaEnvManager> self(this);                 // disposal may let go of it
+    Ref<LuaEnvManager> self(this);  // disposal may let go of it
     Dispose();
     InitLuaEnv();
 }
@@ -185,7 +185,7 @@ GAME_STATE LuaGame::State() {
 
 void LuaGame::Reset() {
     if (open()) CallOwn(table, "Reset");
-    else GameEntry::Reset();                       // the loader that the table has kept is silent by now
+    else GameEntry::Reset();  // the loader that the table has kept is silent by now
 }
 
 void LuaGame::Pause() { CallOwn(table, "Pause"); }
@@ -196,7 +196,7 @@ void LuaGame::Fail() { CallOwn(table, "Fail"); }
 void LuaGame::Close() {
     if (!open()) return;
     auto end = [this, ofThisLevel = loader] {
-        if (loader == ofThisLevel) GameEntry::Close();         // else the host has opened the next one inside the message
+        if (loader == ofThisLevel) GameEntry::Close();  // else the host has opened the next one inside the message
     };
     try {
         CallOwn(table, "Close");
@@ -230,8 +230,7 @@ void Relay(std::shared_ptr<ILuaGameObject> bound, void (ILuaGameObject::*hook)()
 void RelayQuietly(std::shared_ptr<ILuaGameObject> bound, void (ILuaGameObject::*hook)()) {
     try {
         Relay(std::move(bound), hook);
-    } catch (const std::exception&) {
-    }
+    } catch (const std::exception&) {}
 }
 
 }

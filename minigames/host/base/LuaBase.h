@@ -15,7 +15,7 @@ public:
 
     void Create(Loader loader) { loadFunc = std::move(loader); }
     void LoadAsset(const std::string& path, Callback<void(Ref<Object>)> handler) { loadFunc(path, handler); }
-    void LoadPrefab(const std::string& path, Callback<void(Ref<SceneObject>)> handler);          // hands over a copy
+    void LoadPrefab(const std::string& path, Callback<void(Ref<SceneObject>)> handler);  // hands over a copy
     void LoadTexture2D(const std::string& path, Callback<void(Ref<Texture>)> handler);
     void LoadText(const std::string& path, Callback<void(std::optional<std::string>)> handler);
 };
@@ -24,16 +24,16 @@ public:
 class LuaEnvManager : public MonoSingleton<LuaEnvManager> {
 public:
     LuaState* luaEnv = nullptr;
-    bool isSelfLuaEnv = true;                      // made here, so closed here
+    bool isSelfLuaEnv = true;  // made here, so closed here
     std::string commonMainScriptName = "tq_common_game_ctrl";
 
-    void Create(LuaState* env);                    // none: makes one of its own and loads the common script
+    void Create(LuaState* env);  // none: makes one of its own and loads the common script
     void SetCustomLuaEnv(LuaState* env);
-    bool InitLuaEnv();                             // false: there is no state
+    bool InitLuaEnv();  // false: there is no state
     void LoadCommonLua();
     void LoadScript(const std::string& scriptName);
     void ReloadScript(const std::string& scriptName);
-    Value SafeDoString(const std::string& scriptContent);      // the list of its results; none after an error, which is logged
+    Value SafeDoString(const std::string& scriptContent);  // the list of its results; none after an error, which is logged
     LuaState* GetLuaEnv() const { return luaEnv; }
     void Restart();
     static std::optional<std::string> CustomLoader(const std::string& filepath);
@@ -50,7 +50,7 @@ private:
 };
 
 struct LuaCallHelp {
-    static List<Value> Call(const std::string& funcName, const List<Value>& data = {});          // "a.b.c"; throws Error
+    static List<Value> Call(const std::string& funcName, const List<Value>& data = {});  // "a.b.c"; throws Error
 };
 
 // table:name(arguments), for tables that stand in for a native interface. Throws "no such function name".
@@ -72,7 +72,7 @@ class LuaContainer : public Component {
 public:
     std::shared_ptr<ILuaGameObject> luaGameObject;
 
-    void BindLuaGameObject(LuaTable table);        // one with these six functions
+    void BindLuaGameObject(LuaTable table);  // one with these six functions
 
     void OnEnable() override;
     void OnDisable() override;

@@ -14,18 +14,18 @@
 namespace tq::MiniGameBase {
 using namespace engine;
 
-std::string TypeName(std::type_index type);                    // without its namespace, for messages
+std::string TypeName(std::type_index type);  // without its namespace, for messages
 
 struct IPoolable {
     virtual ~IPoolable() = default;
-    virtual void Init() = 0;                                   // taken from the pool
-    virtual void Reset() = 0;                                  // put back
+    virtual void Init() = 0;   // taken from the pool
+    virtual void Reset() = 0;  // put back
 };
 
 template<class T> class BaseObjectPool {
 public:
     using Item = std::shared_ptr<T>;
-    std::vector<Item> Items;                                   // the last one goes first
+    std::vector<Item> Items;  // the last one goes first
 
     virtual ~BaseObjectPool() = default;
     virtual int Count() const { return int(Items.size()); }
@@ -35,7 +35,9 @@ public:
         while (Items.size() < wanted) Items.push_back(Allocate());
         Items.resize(wanted);
     }
-    virtual void SetMinCount(int count) { if (Count() < count) Count(count); }
+    virtual void SetMinCount(int count) {
+        if (Count() < count) Count(count);
+    }
     virtual int Capacity() const { return int(Items.capacity()); }
     virtual void Capacity(int value) {
         if (value < Count()) Count(value);
@@ -74,12 +76,16 @@ template<class T> std::shared_ptr<T> Acquire() {
     if constexpr (std::derived_from<T, IPoolable>) item->Init();
     return item;
 }
-template<class T> void Acquire(std::shared_ptr<T>& item) { item = Pool<T>().Acquire(); }           // without Init
-template<class T> requires std::derived_from<T, IPoolable> void Release(const std::shared_ptr<T>& item) {
+template<class T> void Acquire(std::shared_ptr<T>& item) { item = Pool<T>().Acquire(); }  // without Init
+template<class T>
+requires std::derived_from<T, IPoolable>
+void Release(const std::shared_ptr<T>& item) {
     item->Reset();
     Pool<T>().Release(item);
 }
-template<class T> requires std::derived_from<T, IPoolable> void ReleaseAndForget(std::shared_ptr<T>& item) {
+template<class T>
+requires std::derived_from<T, IPoolable>
+void ReleaseAndForget(std::shared_ptr<T>& item) {
     if (auto gone = std::exchange(item, nullptr)) Release(gone);
 }
 
@@ -87,8 +93,8 @@ template<class T> auto AcquireList() { return Pool<List<T>>().Acquire(); }
 template<class T> auto AcquireSet() { return Pool<std::set<T>>().Acquire(); }
 template<class T> auto AcquireLinkedList() { return Pool<std::list<T>>().Acquire(); }
 inline auto AcquireStringBuilder() { return Pool<std::string>().Acquire(); }
-template<class C> requires (!std::derived_from<C, IPoolable>)
-void Release(const std::shared_ptr<C>& collection) {
+template<class C>
+requires(!std::derived_from<C, IPoolable>) void Release(const std::shared_ptr<C>& collection) {
     collection->clear();
     Pool<C>().Release(collection);
 }
@@ -106,9 +112,10 @@ template<class T> T GetCachedResult(const Callback<T()>& function) {
     std::type_index key(typeid(target));
     if (auto i = results.find(key); i != results.end()) {
         if (i->second.first == function.target) return i->second.second;
-        LogWarning(Format("GetCachedResult<{}> was previously called on {} with a different target. This likely means that a new delegate "
-                          "is being passed into every call so it can't actually return the same cached object.",
-                          TypeName(typeid(T)), TypeName(key)));
+        LogWarning(
+            Format("GetCachedResult<{}> was previously called on {} with a different target. This likely means that a new delegate "
+                   "is being passed into every call so it can't actually return the same cached object.",
+                   TypeName(typeid(T)), TypeName(key)));
     }
     T result = function();
     results.insert_or_assign(key, std::pair(function.target, result));

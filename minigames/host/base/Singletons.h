@@ -6,7 +6,7 @@ namespace tq::MiniGameBase {
 using namespace engine;
 
 struct MonoSingletonCreator {
-    static bool IsUnitTestMode;                    // nothing is kept across scenes, and disposal destroys at once
+    static bool IsUnitTestMode;  // nothing is kept across scenes, and disposal destroys at once
 
     // The active component of this class in the scenes, or one on a new object: at `path`, without one named after the class.
     static Ref<Component> CreateMonoSingleton(Class& c, const std::string& path);
@@ -37,7 +37,7 @@ public:
         if (MonoSingletonCreator::IsUnitTestMode) DestroyNow(one->transform->root()->object);
         else Destroy(one->object);
     }
-    void StartUp() {}                              // Instance()->StartUp() makes it
+    void StartUp() {}  // Instance()->StartUp() makes it
 
     virtual void OnSingletonInit() {}
     virtual void OnDispose() {}

@@ -39,7 +39,7 @@ void TimeItem::Cancel() {
 void TimeItem::OnTimeTick() {
     if (mCallback) {
         ++mCallbackTick;
-        Guarded("a timer", Callback(mCallback));               // a copy: it may cancel this very item
+        Guarded("a timer", Callback(mCallback));  // a copy: it may cancel this very item
     }
     if (mRepeatCount >= 1) --mRepeatCount;
 }
@@ -58,7 +58,7 @@ void TimeItem::Reset() {
 // ---- all calls of one clock ------------------------------------------------------------------------------------------------------
 
 static void Post(BinaryHeap<TimeItem>& heap, float now, const Timer::Item& item) {
-    if (item) item->SortScore(now + std::max(0.f, item->DelayTime()));     // a negative delay would be due again at once, for ever
+    if (item) item->SortScore(now + std::max(0.f, item->DelayTime()));  // a negative delay would be due again at once, for ever
     heap.Insert(item);
 }
 
@@ -68,8 +68,8 @@ static void RunDue(BinaryHeap<TimeItem>& heap, float now) {
         heap.Pop();
         if (item->isEnable()) item->OnTimeTick();
         if (item->isEnable() && item->NeedRepeat()) Post(heap, now, item);
-        else if (item.use_count() == 1) ObjectPool::Release(item);         // who still holds it may cancel it, and must not stop another's
-        else item->Reset();                                                // its call may hold its holder
+        else if (item.use_count() == 1) ObjectPool::Release(item);  // who still holds it may cancel it, and must not stop another's
+        else item->Reset();                                         // its call may hold its holder
     }
 }
 
@@ -118,7 +118,7 @@ void Timer::Update() {
 }
 
 void Timer::OnDestroy() {
-    ResetMgr();                                    // a waiting call may hold this timer
+    ResetMgr();  // a waiting call may hold this timer
     MonoSingleton::OnDestroy();
 }
 

@@ -12,18 +12,18 @@ public:
     static std::shared_ptr<TimeItem> Acquire(Callback<void()> callback, float delayTime, int repeatCount);
     void Set(Callback<void()> callback, float delayTime, int repeatCount);
     void Cancel();
-    void Recycle() { Cancel(); }                               // the timer gives it to the pool, once nobody else holds it
+    void Recycle() { Cancel(); }  // the timer gives it to the pool, once nobody else holds it
     void OnTimeTick();
 
     bool NeedRepeat() const { return mRepeatCount != 0; }
     float DelayTime() const { return mDelayTime; }
     const Callback<void()>& callback() const { return mCallback; }
-    float Ticks() const { return float(mCallbackTick); }       // how often it was called
+    float Ticks() const { return float(mCallbackTick); }  // how often it was called
     bool isEnable() const { return mIsEnable; }
     bool IsRecycled() const { return mIsCache; }
     void IsRecycled(bool v) { mIsCache = v; }
 
-    float SortScore() const { return mSortScore; }             // when it is due, on its clock
+    float SortScore() const { return mSortScore; }  // when it is due, on its clock
     void SortScore(float v) { mSortScore = v; }
     int HeapIndex() const { return mHeapIndex; }
     void HeapIndex(int v) { mHeapIndex = v; }
@@ -47,11 +47,11 @@ public:
     Item Post2Scale(Callback<void()> callback, float delay, int repeat = 1);
     void Post2Scale(const Item& item);
     Item Post2Really(Callback<void()> callback, float delay, int repeat = 1);
-    Item Post2Really(Callback<void()> callback, const Date& moment);       // local time; whole seconds from now, the rest dropped
+    Item Post2Really(Callback<void()> callback, const Date& moment);  // local time; whole seconds from now, the rest dropped
     void Post2Really(const Item& item);
 
-    void ResetMgr();                                           // forgets all calls
-    void StartMgr();                                           // reads both clocks
+    void ResetMgr();  // forgets all calls
+    void StartMgr();  // reads both clocks
     float currentScaleTime() const { return m_CurrentScaleTime; }
     float currentUnScaleTime() const { return m_CurrentUnScaleTime; }
     void Dump() {}

@@ -148,6 +148,8 @@ void AudioPlayer::Stop() {
 
 void MiniVibration::PlayPreset(PresetType presetType) { Haptics::PlayPreset(HapticPreset(presetType)); }
 void MiniVibration::PlayEmphasis(float amplitude, float frequency) { Haptics::PlayEmphasis(amplitude, frequency); }
-void MiniVibration::PlayConstant(float duration, float amplitude, float frequency) { Haptics::PlayConstant(amplitude, frequency, duration); }
+void MiniVibration::PlayConstant(float duration, float amplitude, float frequency) {
+    Haptics::PlayConstant(amplitude, frequency, duration);
+}
 
 }

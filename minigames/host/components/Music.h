@@ -15,15 +15,15 @@ class MusicController : public Component {
 public:
     static Ref<MusicController> Instance;
     bool AutoPlayFirstOne = true;
-    List<SoundItem> BGM, UI, FX;                   // nothing plays what stands in UI
+    List<SoundItem> BGM, UI, FX;  // nothing plays what stands in UI
     Ref<AudioSource> BGM_AS, UI_AS;
-    List<Ref<AudioSource>> FX_AS;                  // one for each of FX
+    List<Ref<AudioSource>> FX_AS;  // one for each of FX
     Ref<AudioMixerGroup> bgm_AM, ui_AM, fx_AM;
 
     void SetBackgroundMusic(const std::string& key, bool play, bool loop);
-    void PlayUI(const std::string& key);           // an effect of FX on the UI source
+    void PlayUI(const std::string& key);  // an effect of FX on the UI source
     void PlayFX(const std::string& key);
-    void PlayFX(const std::string& key, Vector3 position, Callback<void(float length)> callback = {});     // called at once
+    void PlayFX(const std::string& key, Vector3 position, Callback<void(float length)> callback = {});  // called at once
     Ref<AudioMixerGroup> GetBGMAudioMixer() const { return bgm_AM; }
     Ref<AudioMixerGroup> GetUIAudioMixer() const { return ui_AM; }
     Ref<AudioMixerGroup> GetFXAudioMixer() const { return fx_AM; }
@@ -34,7 +34,7 @@ public:
 
 private:
     void InitVolume();
-    bool relieved_ = false;                        // by the next level's, while this one was about to go
+    bool relieved_ = false;  // by the next level's, while this one was about to go
 };
 
 // Plays the clips of its list on one source, by place or by name.
@@ -44,7 +44,7 @@ public:
     List<Ref<AudioClip>> clipList;
     AssetsByName<AudioClip> clipDic;
 
-    void Check();                                  // sees to it that there is a source
+    void Check();  // sees to it that there is a source
     Ref<AudioClip> GetClipByIndex(int index);
     Ref<AudioClip> GetClipByName(const std::string& clipName);
     void SwitchByIndex(int index) { Switch(GetClipByIndex(index)); }
@@ -62,7 +62,18 @@ private:
 };
 
 struct MiniVibration {
-    enum class PresetType { None = -1, Selection, Success, Warning, Failure, LightImpact, MediumImpact, HeavyImpact, RigidImpact, SoftImpact };
+    enum class PresetType {
+        None = -1,
+        Selection,
+        Success,
+        Warning,
+        Failure,
+        LightImpact,
+        MediumImpact,
+        HeavyImpact,
+        RigidImpact,
+        SoftImpact
+    };
 
     static void PlayPreset(PresetType presetType);
     static void PlayEmphasis(float amplitude, float frequency);

@@ -20,12 +20,12 @@ protected:
     template<class T> void Dispatch(Name name, const T& value) { EventOf<T>(name)(value); }
 
 private:
-    template<class T> Event<T>& EventOf(Name name) { return static_cast<Event<T>&>(mEvents[name]); }       // a name keeps its T
+    template<class T> Event<T>& EventOf(Name name) { return static_cast<Event<T>&>(mEvents[name]); }  // a name keeps its T
     std::map<Name, AnyEvent> mEvents;
 };
 
 // RegisterNAME(action) and UnRegisterNAME(action); the second macro describes them.
-#define LISTENED(NAME, T) \
+#define LISTENED(NAME, T)                                                                                 \
     void Register##NAME(Callback<void(T)> action) { this->Register(EventName::NAME, std::move(action)); } \
     void UnRegister##NAME(Callback<void(T)> action) { this->UnRegister(EventName::NAME, action); }
 #define DESCRIBE_LISTENED(NAME, ...) METHODS(Register##NAME, UnRegister##NAME)

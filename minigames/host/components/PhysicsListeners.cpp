@@ -4,7 +4,8 @@ DESCRIBE(tq::MiniGameBase::PhysicsEventName) {
 #define VALUE(NAME, T) VALUES(NAME)
     CONTACTS(VALUE)
 }
-#define LISTENER(NAME, T) DESCRIBE(tq::MiniGameBase::NAME##Listener, engine::Component) { METHODS(Get, Register, UnRegister) }
+#define LISTENER(NAME, T) \
+    DESCRIBE(tq::MiniGameBase::NAME##Listener, engine::Component) { METHODS(Get, Register, UnRegister) }
 CONTACTS(LISTENER)
 DESCRIBE(tq::MiniGameBase::CollisionTriggerListener, engine::Component) {
     METHODS(Get, RemoveAll)

@@ -16,6 +16,8 @@ Ref<Object> ScrollRectItem::Get(const std::string& name) const {
     return i < 0 ? Ref<Object>() : Get(i + 1);
 }
 Ref<Object> ScrollRectItem::Get(int index) const { return index < 1 || index > monos.count() ? Ref<Object>() : monos[index - 1]; }
-void ScrollRectItem::Start() { if (!rectTransform) rectTransform = As<RectTransform>(transform); }
+void ScrollRectItem::Start() {
+    if (!rectTransform) rectTransform = As<RectTransform>(transform);
+}
 
 }

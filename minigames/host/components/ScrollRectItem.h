@@ -8,7 +8,7 @@ using namespace engine;
 class ScrollRectItem : public Component {
 public:
     List<std::string> names;
-    List<Ref<Object>> monos;                       // one for each name
+    List<Ref<Object>> monos;  // one for each name
     List<Ref<SceneObject>> refers;
     Ref<RectTransform> rectTransform;
     Callback<void(std::string, Ref<Object>)> InvokeFunc;
@@ -16,8 +16,8 @@ public:
     float fdata = 0;
 
     Ref<Object> Get(const std::string& name) const;
-    Ref<Object> Get(int index) const;              // from 1
-    template<class T> Ref<T> Get(const std::string& name) const {          // also the component of a scene object that stands there
+    Ref<Object> Get(int index) const;                              // from 1
+    template<class T> Ref<T> Get(const std::string& name) const {  // also the component of a scene object that stands there
         auto o = Get(name);
         if constexpr (std::derived_from<T, Component>)
             if (auto scene = As<SceneObject>(o)) return scene->GetComponent<T>();

@@ -24,7 +24,7 @@ public:
 
 class SpriteRendererSwitcher : public Component {
 public:
-    Ref<SpriteRenderer> image;                     // none: that of its object
+    Ref<SpriteRenderer> image;  // none: that of its object
     List<Ref<Sprite>> spriteList;
     AssetsByName<Sprite> spriteDic;
 

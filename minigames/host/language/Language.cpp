@@ -24,10 +24,12 @@ Callback<void(Ref<LangText>)> LangText::regist_action;
 static const AtStage stopping(Stage::Stopping, [] { LangText::regist_action = {}; });
 
 LanguageMgr::Texts* LanguageMgr::TextsOf(std::string_view language) {
-    const std::pair<std::string_view, Texts*> all[] = {
-        {"English", &LangEnglishDic}, {"Portuguese", &LangPortugueseDic}, {"Japanese", &LangJapaneseDic}, {"Russian", &LangRussianDic},
-        {"Finnish", &LangFinnishDic}, {"German", &LangGermanDic}, {"French", &LangFrenchDic}, {"Thai", &LangThaiDic},
-        {"Indonesian", &LangIndonesianDic}, {"Spanish", &LangSpanishDic}, {"Korean", &LangKoreanDic}};
+    const std::pair<std::string_view, Texts*> all[] = {{"English", &LangEnglishDic},       {"Portuguese", &LangPortugueseDic},
+                                                       {"Japanese", &LangJapaneseDic},     {"Russian", &LangRussianDic},
+                                                       {"Finnish", &LangFinnishDic},       {"German", &LangGermanDic},
+                                                       {"French", &LangFrenchDic},         {"Thai", &LangThaiDic},
+                                                       {"Indonesian", &LangIndonesianDic}, {"Spanish", &LangSpanishDic},
+                                                       {"Korean", &LangKoreanDic}};
     for (auto [name, texts] : all)
         if (name == language) return texts;
     return nullptr;

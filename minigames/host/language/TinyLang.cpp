@@ -19,7 +19,7 @@ using namespace engine;
 LuaState* TinyLang::env = nullptr;
 bool TinyLang::envInit = false, TinyLang::langTableInit = false, TinyLang::parserLangTextComplete = false;
 LuaTable TinyLang::langTable;
-static const AtStage stopping(Stage::Stopping, [] {                        // the scripts end with the engine
+static const AtStage stopping(Stage::Stopping, [] {  // the scripts end with the engine
     TinyLang::env = nullptr;
     TinyLang::langTable = {};
     TinyLang::envInit = TinyLang::langTableInit = TinyLang::parserLangTextComplete = false;

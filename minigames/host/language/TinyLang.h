@@ -12,17 +12,17 @@ namespace TinyStaticData {
 
 class TinyLang {
 public:
-    static engine::LuaState* env;                  // all of these stay for the life of the process
+    static engine::LuaState* env;  // all of these stay for the life of the process
     static bool envInit, langTableInit, parserLangTextComplete;
     static engine::LuaTable langTable;
 
-    static std::string GetAbPath(const std::string& gameName);             // "dezororevo/<game>/tablecsv/lang.csv"
+    static std::string GetAbPath(const std::string& gameName);  // "dezororevo/<game>/tablecsv/lang.csv"
     static engine::LuaState* GetLuaEnv();
     static engine::LuaTable GetLangTable();
     static void Init();
-    static bool LangCompleted();                   // a table has been parsed in this run, maybe another game's
+    static bool LangCompleted();  // a table has been parsed in this run, maybe another game's
     static void ParserLangText(const std::string& text);
-    static std::string Get(int id);                // "" when there is none
+    static std::string Get(int id);  // "" when there is none
 };
 
 }
@@ -31,7 +31,7 @@ public:
 class TinyLocalizationText : public engine::Component {
 public:
     int id = 0;
-    engine::Ref<engine::Text> uguiText, tmpText;   // the plain widget and the rich one; either may be absent
+    engine::Ref<engine::Text> uguiText, tmpText;  // the plain widget and the rich one; either may be absent
 
     void SetLangText();
     void Awake() override;

@@ -24,7 +24,7 @@ public:
     static std::string SubBattlePath(const std::string& name) { return "assetbundle/" + name + ".prefab"; }
     static std::string PrefabFullPath(const std::string& name) { return FullPath(PrefabPath(name)); }
 
-    static void AddLoadedObject(const std::string& name, Ref<Object> obj) {    // the first one stays
+    static void AddLoadedObject(const std::string& name, Ref<Object> obj) {  // the first one stays
         static const AtStage stopping(Stage::Stopping, Clear);
         LoadedObject.emplace(FullPath(name), obj);
     }

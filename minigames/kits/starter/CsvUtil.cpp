@@ -109,7 +109,7 @@ static int ToInt(const std::string& cell) {
 static float ToFloat(const std::string& cell) {
     std::string text = TrimSpaces(cell);
     auto value = Whole<float>(WithoutPlus(text));
-    if (!value) value = Whole<double>(WithoutPlus(text));                  // too near 0 for a float, or too large
+    if (!value) value = Whole<double>(WithoutPlus(text));  // too near 0 for a float, or too large
     if (!value || !std::isfinite(*value)) Unfit(cell, "number");
     return *value;
 }
@@ -186,9 +186,9 @@ static std::string ConvertFieldName(std::string_view source) {
 
 namespace {
 struct Column {
-    std::string name;                              // as its member would be called
+    std::string name;  // as its member would be called
     int number;
-    List<const Field*> members;                    // looked up once a table
+    List<const Field*> members;  // looked up once a table
 };
 }
 
@@ -198,7 +198,7 @@ static List<Column> ParseHeader(std::string_view header, const CsvConfig& config
     auto cells = CsvUtil::EnumerateCsvLine(header);
     for (int i = std::max(config.dataStartColumnNum, 0); i < cells.count(); ++i) {
         auto cell = RemoveSpaces(cells[i]);
-        if (cell.starts_with('#')) continue;       // a note
+        if (cell.starts_with('#')) continue;  // a note
         auto name = ConvertFieldName(cell);
         auto known = std::ranges::find(columns, name, &Column::name);
         if (known == columns.end()) columns.Add({name, i, MembersNamed(row, name)});

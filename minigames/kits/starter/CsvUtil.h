@@ -9,10 +9,10 @@ namespace starter {
 using namespace engine;
 
 struct CsvConfig {
-    bool strict = true;                            // a line too short for a column is worth a warning
-    int fieldLineNum = 0;                          // the header's line
-    int dataStartLineNum = 4;                      // where the rows begin; the lines between are notes
-    int dataStartColumnNum = 2;                    // the first column that is read
+    bool strict = true;          // a line too short for a column is worth a warning
+    int fieldLineNum = 0;        // the header's line
+    int dataStartLineNum = 4;    // where the rows begin; the lines between are notes
+    int dataStartColumnNum = 2;  // the first column that is read
 };
 
 // Whatever can't be read or written throws Error.
@@ -43,7 +43,9 @@ public:
 
     // The other way, to a stream or a file. The header holds the members' own names.
     template<class T> static void SaveObject(const T& obj, auto&& to) { Write(MemberLines(classOf<T>, &obj), to); }
-    template<class T> static void SaveObjects(const Rows<T>& objs, auto&& to) { Write(TableText(classOf<T>, {objs.begin(), objs.end()}), to); }
+    template<class T> static void SaveObjects(const Rows<T>& objs, auto&& to) {
+        Write(TableText(classOf<T>, {objs.begin(), objs.end()}), to);
+    }
 
     static List<std::string> EnumerateCsvLine(std::string_view line);
 
@@ -54,7 +56,7 @@ private:
     static std::string TableText(Class& c, const List<std::shared_ptr<void>>& objs);
     static std::string ReadAll(const Path& filename);
     static void Write(const std::string& text, std::ostream& w) { w << text; }
-    static void Write(const std::string& text, const Path& filename);      // with a byte-order mark
+    static void Write(const std::string& text, const Path& filename);  // with a byte-order mark
 };
 
 }

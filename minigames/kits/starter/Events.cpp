@@ -7,7 +7,8 @@ using tq::MiniGameBase::TypeName;
 AnyEvent& TypedEvents::OnListenerAdding(int id, std::type_index type) {
     auto& chain = _eventDic[id];
     if (!chain.handlers.empty() && chain.type != type)
-        throw Error(Format("尝试为事件{}添加不同类型的委托，当前事件所对应的委托是{}，要添加的委托类型为{}", id, TypeName(chain.type), TypeName(type)));
+        throw Error(Format("尝试为事件{}添加不同类型的委托，当前事件所对应的委托是{}，要添加的委托类型为{}", id, TypeName(chain.type),
+                           TypeName(type)));
     chain.type = type;
     return chain;
 }
@@ -17,7 +18,8 @@ AnyEvent* TypedEvents::OnListenerRemoving(int id, std::type_index type) {
     auto& chain = _eventDic[id];
     if (chain.handlers.empty()) return checking_ ? throw Error(Format("移除监听错误：事件{}没有对应的委托", id)) : nullptr;
     if (chain.type != type)
-        throw Error(Format("移除监听错误：尝试为事件{}移除不同类型的委托，当前委托类型为{}，要移除的委托类型为{}", id, TypeName(chain.type), TypeName(type)));
+        throw Error(Format("移除监听错误：尝试为事件{}移除不同类型的委托，当前委托类型为{}，要移除的委托类型为{}", id, TypeName(chain.type),
+                           TypeName(type)));
     return &chain;
 }
 

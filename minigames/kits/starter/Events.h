@@ -21,7 +21,7 @@ protected:
     static bool RemoveEvent(const std::string& key, const ObjHandler& h) { return Remove(m_s_objEventList, key, h); }
     static bool TriggerEvent(const std::string& key) { return Trigger(m_s_eventList, key); }
     static bool TriggerEvent(const std::string& key, const Value& ctx) { return Trigger(m_s_objEventList, key, ctx); }
-    static bool ClearEventCallback(const std::string& key) { return m_s_eventList.erase(key) > 0; }        // those without an argument
+    static bool ClearEventCallback(const std::string& key) { return m_s_eventList.erase(key) > 0; }  // those without an argument
 
 private:
     static bool Add(auto& table, const std::string& key, const auto& handler) {
@@ -70,13 +70,14 @@ public:
         static const AtStage stopped(Stage::Stopped, DelEventAll);
         events[name].Add(std::move(f));
     }
-    static Value ExecuteEvent(const std::string& name, const List<Value>& values = {}) {           // the last handler's answer
+    static Value ExecuteEvent(const std::string& name, const List<Value>& values = {}) {  // the last handler's answer
         Value answer;
         if (!events.contains(name)) LogInfo("不存在名为 " + name + " 的事件，请先添加再执行");
-        else for (auto& f : List<Function>(events[name])) answer = f(values);
+        else
+            for (auto& f : List<Function>(events[name])) answer = f(values);
         return answer;
     }
-    static void UnRegisterEvent(const std::string& name, const Function&) { DelEvent(name); }      // with all that listen to it
+    static void UnRegisterEvent(const std::string& name, const Function&) { DelEvent(name); }  // with all that listen to it
     static void DelEvent(const std::string& name) { events.erase(name); }
     static void DelEventAll() { events.clear(); }
 
@@ -109,7 +110,7 @@ public:
 
 private:
     struct Chain : AnyEvent {
-        std::type_index type = typeid(void);       // of its handlers
+        std::type_index type = typeid(void);  // of its handlers
     };
     AnyEvent& OnListenerAdding(int id, std::type_index type);
     AnyEvent* OnListenerRemoving(int id, std::type_index type);

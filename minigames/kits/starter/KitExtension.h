@@ -19,7 +19,7 @@ public:
 
     // After so many game seconds, as long as the host's object stays active. Never inside this call.
     static void StartDelayCall(Ref<Component> momo, float delayTime, Callback<void()> callback);
-    static void SetGroupVisible(Ref<CanvasGroup> needgroup, bool isShow);          // also whether it can be touched
+    static void SetGroupVisible(Ref<CanvasGroup> needgroup, bool isShow);  // also whether it can be touched
 
     // A missing member gives the default; one whose text doesn't read as a T is an error.
     template<class T> static T GetJsonValue(const Json& data, const std::string& key) {
@@ -28,10 +28,10 @@ public:
         if (data.Has(key)) Read(data[key], value);
         return value;
     }
-    template<class T> static void Shuffle(List<T>& list) {                         // draws one number an item
+    template<class T> static void Shuffle(List<T>& list) {  // draws one number an item
         for (int a = list.count(); a > 0; --a) std::swap(list[Random::Range(0, a)], list[a - 1]);
     }
-    static Color ToColor(const std::string& s);                                    // "#009bff"; all zero when it is no colour
+    static Color ToColor(const std::string& s);  // "#009bff"; all zero when it is no colour
     static Vector3 ToVector3(Vector2 vec) { return {vec.x, vec.y, 0}; }
 
 private:
@@ -42,11 +42,11 @@ private:
     static void Read(const Json& member, float& to);
     static void Read(const Json& member, std::string& to);
     static void Read(const Json& member, Json& to) { to = member; }
-    static void Read(const Json&, auto&) {}                                        // any other type stays at its default
+    static void Read(const Json&, auto&) {}  // any other type stays at its default
 };
 
 struct StringU {
-    static std::string GetRandomString();          // 3 to 5 letters, without drawing on the game's generator
+    static std::string GetRandomString();  // 3 to 5 letters, without drawing on the game's generator
 };
 
 }

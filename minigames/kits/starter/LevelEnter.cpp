@@ -13,7 +13,7 @@ void starter::LevelEnter::Init(int levelId, const Actions& btnNames) {
         auto button = buttons->childCount() > i ? buttons->child(i)->object : Instantiate(item->object, item->parent());
         button->transform->child(0)->GetComponent<Text>()->text(label);
         auto& clicked = button->GetComponent<Button>()->onClick;
-        clicked.RemoveAll();                       // what the template has wired stays
+        clicked.RemoveAll();  // what the template has wired stays
         clicked.Add(action);
     }
 }

@@ -11,10 +11,10 @@ using namespace engine;
 // A screen with the level's number and a column of buttons.
 class LevelEnter : public Component {
 public:
-    using Actions = List<std::pair<std::string, Callback<void()>>>;        // label and what a click does, in order
-    Ref<UI::UGUIExtendMini::ScrollRectItem> itemList;                      // "Btns", "Item" and "levelName"
+    using Actions = List<std::pair<std::string, Callback<void()>>>;  // label and what a click does, in order
+    Ref<UI::UGUIExtendMini::ScrollRectItem> itemList;                // "Btns", "Item" and "levelName"
 
-    void Init(int levelId, const Actions& btnNames);                       // further buttons stay as they are
+    void Init(int levelId, const Actions& btnNames);  // further buttons stay as they are
 };
 
 // Two values that a designer left on a level.

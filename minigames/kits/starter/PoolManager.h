@@ -12,9 +12,9 @@ namespace starter {
 //     using PoolManager = starter::PoolManager<Kit>;
 template<class Game> class PoolManager : public Game::template PoolSingleton<PoolManager<Game>> {
 public:
-    Ref<Transform> root;                           // new copies go under it
+    Ref<Transform> root;  // new copies go under it
 
-    void WarmPool(Ref<SceneObject> prefab, int size) {         // nothing when the template has its pool
+    void WarmPool(Ref<SceneObject> prefab, int size) {  // nothing when the template has its pool
         if (m_prefabLookup.contains(prefab)) return;
         auto pool = std::make_shared<Pool>([this, prefab] { return InstantiatePrefab(prefab); }, size);
         m_prefabLookup[prefab] = pool;
@@ -35,12 +35,12 @@ public:
     bool ReleaseObject(Ref<SceneObject> clone, float delay = 0) {
         if (!m_instanceLookup.contains(clone)) return false;
         auto release = [self = Ref(this), clone, loan = m_instanceLookup[clone].number] { self->Release(clone, loan); };
-        if (delay > 0) Tweens::DelayedCall(delay, release, true).SetTarget(Ref(this));         // ends with the manager
+        if (delay > 0) Tweens::DelayedCall(delay, release, true).SetTarget(Ref(this));  // ends with the manager
         else release();
         return true;
     }
 
-    void ClearPool() {                             // destroys all copies, also those that are out
+    void ClearPool() {  // destroys all copies, also those that are out
         for (auto& [prefab, pool] : std::exchange(m_prefabLookup, {}))
             for (auto& container : pool->GetObjPoolContainerList()) Destroy(container->Item);
         m_instanceLookup.clear();
@@ -53,7 +53,7 @@ private:
     using Pool = TrackedPool<Ref<SceneObject>>;
     struct Loan {
         std::shared_ptr<Pool> from;
-        int number = 0;                            // a release that was put off must not take the copy from its next owner
+        int number = 0;  // a release that was put off must not take the copy from its next owner
     };
 
     Ref<SceneObject> InstantiatePrefab(Ref<SceneObject> prefab) {
@@ -67,13 +67,13 @@ private:
         if (!m_instanceLookup.contains(clone) || m_instanceLookup[clone].number != loan) return;
         auto pool = m_instanceLookup.extract(clone).mapped().from;
         if (clone) clone->SendToAll("OnDespawned");
-        if (clone) clone->SetActive(false);        // each step may have been its end
+        if (clone) clone->SetActive(false);  // each step may have been its end
         if (clone) clone->transform->SetParent(this->transform);
         pool->ReleaseItem(clone);
     }
 
-    std::map<Ref<SceneObject>, std::shared_ptr<Pool>> m_prefabLookup;      // by template
-    std::map<Ref<SceneObject>, Loan> m_instanceLookup;                     // what is out
+    std::map<Ref<SceneObject>, std::shared_ptr<Pool>> m_prefabLookup;  // by template
+    std::map<Ref<SceneObject>, Loan> m_instanceLookup;                 // what is out
     int loans_ = 0;
 };
 

@@ -60,9 +60,9 @@ private:
 };
 
 // Gives a game's namespace the whole family: auto cells = ListPoolStatic<int>::Get();
-#define CARRY_QUEUE_POOLS(Game) \
-    template<class T> using ObjectPool = starter::QueuePool<T>; \
-    template<class T> using ObjectPoolStatic = starter::StaticPool<Game, T>; \
+#define CARRY_QUEUE_POOLS(Game)                                                                \
+    template<class T> using ObjectPool = starter::QueuePool<T>;                                \
+    template<class T> using ObjectPoolStatic = starter::StaticPool<Game, T>;                   \
     template<class T> using ListPoolStatic = starter::StaticPool<Game, engine::List<T>, true>; \
     template<class K, class V> using DictionaryPoolStatic = starter::StaticPool<Game, std::map<K, V>, true>
 
@@ -104,7 +104,7 @@ public:
         i->second->Release();
         m_lookupDic.erase(i);
     }
-    void Clear() { m_lookupDic.clear(); }          // what is out stays out for ever
+    void Clear() { m_lookupDic.clear(); }  // what is out stays out for ever
     int Count() const { return m_list.count(); }
     int CountUsedItems() const { return int(m_lookupDic.size()); }
     List<Container>& GetObjPoolContainerList() { return m_list; }

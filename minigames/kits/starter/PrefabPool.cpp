@@ -16,7 +16,7 @@ static void Tell(const Ref<SceneObject>& go, void (IPoolItem::*news)()) {
 }
 
 Ref<SceneObject> PrefabItem::Get() {
-    std::erase(mPrefabList, nullptr);              // somebody has destroyed them
+    std::erase(mPrefabList, nullptr);  // somebody has destroyed them
     auto go = mPrefabList.empty() ? Instantiate(assetObj) : mPrefabList.Take(0);
     auto info = go->NeedComponent<PoolItemInfo>();
     info->assetPath = assetPath;

@@ -27,7 +27,7 @@ struct PrefabItem {
     List<Ref<SceneObject>> mPrefabList;
 
     Ref<SceneObject> Get();
-    void Recycle(Ref<SceneObject> go, Ref<Transform> root);    // one that is parked already: nothing
+    void Recycle(Ref<SceneObject> go, Ref<Transform> root);  // one that is parked already: nothing
 };
 
 // A return for later: it does nothing once the object is gone, or has been handed out again.
@@ -36,16 +36,16 @@ Callback<void()> WhileSameOwner(Ref<SceneObject> go, Callback<void()> giveBack);
 // Pools the copies of a level's templates by their paths. A level holds one.
 class PrefabPool : public Component {
 public:
-    Ref<Transform> RootTrans;                      // of the parked ones
+    Ref<Transform> RootTrans;  // of the parked ones
     List<PrefabItem> mPrefabArr;
 
-    Ref<SceneObject> Get(const std::string& assetPath);        // none for a path that isn't there
-    void Recycle(Ref<SceneObject> go, float delay = -1);       // below 0: at once; what isn't the pool's is destroyed
+    Ref<SceneObject> Get(const std::string& assetPath);   // none for a path that isn't there
+    void Recycle(Ref<SceneObject> go, float delay = -1);  // below 0: at once; what isn't the pool's is destroyed
 
     void Awake() override;
 
 private:
-    std::map<std::string, int> mPrefabDict;        // path → place in the list
+    std::map<std::string, int> mPrefabDict;  // path → place in the list
 };
 
 // The same with an Instance for each game:

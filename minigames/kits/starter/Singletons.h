@@ -32,8 +32,8 @@ class SingletonGameObject {
 public:
     static constexpr const char* s_objName = "SingletonObject";
 
-    static Ref<SceneObject> GetObject();           // found by its name, or made
-    static void DestroyObject();                   // at once
+    static Ref<SceneObject> GetObject();  // found by its name, or made
+    static void DestroyObject();          // at once
 };
 
 // What the component singletons share: the first one that wakes up is registered, later ones remove themselves. One that goes
@@ -61,7 +61,7 @@ protected:
 // Stands in a level, and goes with it.
 template<class T> class SingletonMonoBehavior : public ComponentSingleton<T> {
 public:
-    static inline int instance_count = 0;          // with those that are about to remove themselves
+    static inline int instance_count = 0;  // with those that are about to remove themselves
 
     void Awake() override {
         ++instance_count;

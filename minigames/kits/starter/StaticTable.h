@@ -11,7 +11,7 @@
 namespace starter {
 
 #define COLUMN(Type, member, Property) \
-    Type member{}; \
+    Type member{};                     \
     const Type& Property() const { return member; }
 
 class IStatic {
@@ -22,7 +22,7 @@ public:
 
 // What every row begins with.
 struct StaticItem {
-    COLUMN(int, m_selfIndex, SelfIndex)            // its place in the table
+    COLUMN(int, m_selfIndex, SelfIndex)  // its place in the table
     COLUMN(int, m_id, Id)
 
     void SelfIndex(int v) { m_selfIndex = v; }
@@ -31,11 +31,11 @@ struct StaticItem {
 // The rows of one of a game's tables, by place and by id.
 template<class Item> class StaticTable : public IStatic {
 public:
-    using Row = std::shared_ptr<const Item>;       // none: there is no such row
+    using Row = std::shared_ptr<const Item>;  // none: there is no such row
 
     explicit StaticTable(std::string_view bytes) : m_datas(CsvUtil::LoadObjects<Item>(bytes, CsvUtil::CreateConfig(true, 0, 4, 2))) {}
 
-    void Parse() override {                        // once, before any question
+    void Parse() override {  // once, before any question
         m_count = m_datas.count();
         for (int i = 0; i < m_count; ++i) {
             auto& row = m_datas[i];

@@ -14,8 +14,7 @@ template<class Game> struct Utils {
     static float GetScreenTouchLimit(bool recalculate = false, float fps = 60) {
         if (recalculate && isDPIAvailable())
             screenTouchLimit = 60 / fps * 150 / ((float(Screen::height) / Screen::dpi / 2.3006134f - 1) * 0.66f + 1);
-        else if (recalculate)
-            screenTouchLimit = 1000;
+        else if (recalculate) screenTouchLimit = 1000;
         return std::max(screenTouchLimit, 75.f);
     }
     static bool IsInLayerMask(Ref<SceneObject> obj, int mask) { return (mask & (1 << obj->layer)) > 0; }

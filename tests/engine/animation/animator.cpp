@@ -42,18 +42,21 @@ struct AnimatorTest : testing::Test {
         hero = nullptr, animator = nullptr;
         EXPECT_THAT(LiveObjects(), testing::IsEmpty());
     }
-    static void Frames(int n) { while (n--) Frame(); }
+    static void Frames(int n) {
+        while (n--) Frame();
+    }
     std::string now() { return animator->CurrentState().name; }
 };
 
 TEST_F(AnimatorTest, PlaysThroughAndIsSeenAtTheEnd) {
-    Play(R"({"states": {"idle": {}, "jump": {"clip": {"length": 0.3, "events": [[0.3, "Plain"]]}, "next": "idle"}}, "any": {"Jump": "jump"}})");
+    Play(
+        R"({"states": {"idle": {}, "jump": {"clip": {"length": 0.3, "events": [[0.3, "Plain"]]}, "next": "idle"}}, "any": {"Jump": "jump"}})");
     EXPECT_EQ(now(), "idle");
     EXPECT_EQ(animator->CurrentState().length, 1);
     animator->SetTrigger("Jump");
     Frame();
     EXPECT_EQ(now(), "jump");
-    animator->Play("jump");                        // goes on
+    animator->Play("jump");  // goes on
     Frames(2);
     EXPECT_EQ(now(), "jump");
     EXPECT_GE(animator->CurrentState().normalizedTime, 1);
@@ -61,7 +64,7 @@ TEST_F(AnimatorTest, PlaysThroughAndIsSeenAtTheEnd) {
     Frame();
     EXPECT_EQ(now(), "idle");
     Frames(20);
-    EXPECT_GT(animator->CurrentState().normalizedTime, 2);     // counts on
+    EXPECT_GT(animator->CurrentState().normalizedTime, 2);  // counts on
     EXPECT_THAT(heard, ElementsAre("plain"));
     EXPECT_FALSE(animator->GetBool("Jump"));
 }
@@ -74,7 +77,7 @@ TEST_F(AnimatorTest, FiresEachEventOncePerPass) {
     animator->speed = 0;
     Frames(3);
     EXPECT_EQ(heard.size(), 2u);
-    animator->speed = 5;                           // two runs a frame
+    animator->speed = 5;  // two runs a frame
     Frame();
     EXPECT_THAT(heard, ElementsAre("start", "walk 7", "end", "start", "walk 7", "end", "start", "walk 7"));
     heard.clear();
@@ -99,14 +102,14 @@ TEST_F(AnimatorTest, GoesByConditions) {
     animator->SetTrigger("Aim");
     Frame();
     EXPECT_EQ(now(), "idle");
-    Frame();                                       // a fade: the old one is current until it is over
+    Frame();  // a fade: the old one is current until it is over
     EXPECT_EQ(now(), "idle");
     EXPECT_EQ(animator->NextState().name, "aim");
-    animator->CrossFadeSeconds("aim", 0.2f);       // asked for every frame it still comes to an end
+    animator->CrossFadeSeconds("aim", 0.2f);  // asked for every frame it still comes to an end
     Frame();
     EXPECT_EQ(now(), "aim");
     EXPECT_FALSE(animator->IsInTransition());
-    hero->SetActive(false);                        // left early, and shown again from the start
+    hero->SetActive(false);  // left early, and shown again from the start
     EXPECT_EQ(heard.front(), "enter");
     EXPECT_EQ(heard.back(), "exit");
     animator->SetBool("Later", true);
@@ -124,7 +127,8 @@ TEST_F(AnimatorTest, GoesByConditions) {
 
 TEST_F(AnimatorTest, PosesWhatItsCurvesName) {
     auto lamp = CreateObject("Lamp", hero->transform);
-    Play(R"({"states": {"up": {"clip": {"length": 0.2, "curves": {"Lamp position": {"y": [[0, 0], [0.2, 2]]}, "Lamp active": [[0, 1], [0.2, 0]],
+    Play(
+        R"({"states": {"up": {"clip": {"length": 0.2, "curves": {"Lamp position": {"y": [[0, 0], [0.2, 2]]}, "Lamp active": [[0, 1], [0.2, 0]],
              "speed": [[0, 1], [0.2, 1]]}}}}})");
     Frames(2);
     EXPECT_EQ(lamp->transform->localPosition(), Vector3(0, 2, 0));
@@ -167,13 +171,13 @@ TEST_F(AnimatorTest, ClipsByName) {
     EXPECT_THAT(heard, ElementsAre("hit", "fall"));
     player->Play("hit");
     player->CrossFadeQueued("fall");
-    player->Play("hit");                           // drops what was queued
+    player->Play("hit");  // drops what was queued
     Frames(5);
     EXPECT_THAT(heard, ElementsAre("hit", "fall", "hit"));
     EXPECT_EQ(player->Clip("fall").length, 0.3f);
     EXPECT_EQ(player->Clip("missing").length, 0);
 
-    player->enabled(false), player->enabled(true);             // only its object starts it anew
+    player->enabled(false), player->enabled(true);  // only its object starts it anew
     EXPECT_FALSE(player->IsPlaying());
     hero->SetActive(false), hero->SetActive(true);
     EXPECT_TRUE(player->IsPlaying("hit"));

@@ -9,7 +9,9 @@ using testing::ElementsAre;
 struct TweenTest : testing::Test {
     Ref<Transform> box;
     std::vector<std::string> heard;
-    auto Say(const std::string& what) { return [this, what] { heard.push_back(what); }; }
+    auto Say(const std::string& what) {
+        return [this, what] { heard.push_back(what); };
+    }
 
     void SetUp() override {
         LogToOutput(false);
@@ -22,7 +24,9 @@ struct TweenTest : testing::Test {
         EXPECT_THAT(LiveObjects(), testing::IsEmpty());
     }
     float x() const { return box->localPosition().x; }
-    static void Frames(int n) { while (n--) Frame(); }
+    static void Frames(int n) {
+        while (n--) Frame();
+    }
 };
 
 TEST_F(TweenTest, MovesFromItsFirstPassAndEndsExactly) {
@@ -65,7 +69,10 @@ TEST_F(TweenTest, KilledOnesNeverComplete) {
 
     // from inside a callback: itself, all others, and one made there goes on
     heard.clear();
-    Tweens::MoveY(box, 1, 0.1f).OnComplete([&] { Tweens::KillAll(); Tweens::DelayedCall(0.1f, Say("made")); });
+    Tweens::MoveY(box, 1, 0.1f).OnComplete([&] {
+        Tweens::KillAll();
+        Tweens::DelayedCall(0.1f, Say("made"));
+    });
     Tweens::DelayedCall(0.1f, Say("late"));
     Tweens::DelayedCall(0.2f, Say("later"));
     Frames(5);
@@ -83,8 +90,15 @@ TEST_F(TweenTest, ReadsTheStartLate) {
 }
 
 TEST_F(TweenTest, Loops) {
-    struct { LoopKind kind; int loops; float after3, end; } cases[] = {        // 2 frames a loop
-        {LoopKind::Restart, 2, 0.5f, 1}, {LoopKind::Yoyo, 2, 0.5f, 0}, {LoopKind::Yoyo, 3, 0.5f, 1}, {LoopKind::Incremental, 3, 1.5f, 3}};
+    struct {
+        LoopKind kind;
+        int loops;
+        float after3, end;
+    } cases[] = {// 2 frames a loop
+                 {LoopKind::Restart, 2, 0.5f, 1},
+                 {LoopKind::Yoyo, 2, 0.5f, 0},
+                 {LoopKind::Yoyo, 3, 0.5f, 1},
+                 {LoopKind::Incremental, 3, 1.5f, 3}};
     for (auto& c : cases) {
         heard.clear();
         box->localPosition({});
@@ -112,8 +126,13 @@ TEST_F(TweenTest, TheYoungerOfTwoShows) {
 
 TEST_F(TweenTest, SequencesRunInOrderOfTime) {
     auto make = [&] {
-        return Tweens::Sequence().Append(Tweens::MoveX(box, 1, 0.02f).OnComplete(Say("a"))).AppendCallback(Say("b"))
-            .AppendInterval(0.02f).AppendCallback(Say("c")).Append(Tweens::MoveX(box, 2, 0.02f).OnComplete(Say("d"))).OnComplete(Say("end"));
+        return Tweens::Sequence()
+            .Append(Tweens::MoveX(box, 1, 0.02f).OnComplete(Say("a")))
+            .AppendCallback(Say("b"))
+            .AppendInterval(0.02f)
+            .AppendCallback(Say("c"))
+            .Append(Tweens::MoveX(box, 2, 0.02f).OnComplete(Say("d")))
+            .OnComplete(Say("end"));
     };
     make();
     Frame();
@@ -225,7 +244,8 @@ TEST_F(TweenTest, Turns) {
 TEST_F(TweenTest, PathsJumpsAndShakes) {
     std::vector<int> reached;
     Tweens::PathTo(box, {{0, 0, 0}, {3, 0, 0}, {3, 1, 0}}, 10, {.onWaypoint = [&](int i) { reached.push_back(i); }})
-        .SetSpeedBased().SetEase(Ease::Linear);
+        .SetSpeedBased()
+        .SetEase(Ease::Linear);
     Frames(2);
     EXPECT_TRUE(box->position() == Vector3(2, 0, 0));
     Frames(2);
@@ -249,8 +269,11 @@ TEST(EaseTest, CurvesBeginEndAndBend) {
         EXPECT_NEAR(Eased(Ease(i), 0), 0, 1e-3f) << i;
         EXPECT_NEAR(Eased(Ease(i), 1), 1, 1e-3f) << i;
     }
-    struct { Ease ease; float at, value; } cases[] = {
-        {Ease::InSine, 0.5f, 0.292893f}, {Ease::OutQuad, 0.5f, 0.75f}, {Ease::InOutCubic, 0.25f, 0.0625f}, {Ease::InExpo, 0.5f, 0.03125f},
-        {Ease::OutCirc, 0.5f, 0.866025f}, {Ease::InBack, 0.5f, -0.087698f}, {Ease::OutBounce, 0.5f, 0.765625f}, {Ease::OutElastic, 0.5f, 1.015625f}};
+    struct {
+        Ease ease;
+        float at, value;
+    } cases[] = {{Ease::InSine, 0.5f, 0.292893f},    {Ease::OutQuad, 0.5f, 0.75f},       {Ease::InOutCubic, 0.25f, 0.0625f},
+                 {Ease::InExpo, 0.5f, 0.03125f},     {Ease::OutCirc, 0.5f, 0.866025f},   {Ease::InBack, 0.5f, -0.087698f},
+                 {Ease::OutBounce, 0.5f, 0.765625f}, {Ease::OutElastic, 0.5f, 1.015625f}};
     for (auto& c : cases) EXPECT_NEAR(Eased(c.ease, c.at), c.value, 1e-4f) << int(c.ease);
 }

@@ -5,10 +5,13 @@
 using namespace engine;
 
 TEST(Math, TurnsGoTheWayThatGamesExpect) {
-    struct { Quaternion turn; Vector3 from, to; } cases[] = {
+    struct {
+        Quaternion turn;
+        Vector3 from, to;
+    } cases[] = {
         {Quaternion::Euler(90, 0, 0), Vector3::forward, Vector3::down},
         {Quaternion::Euler(0, 90, 0), Vector3::forward, Vector3::right},
-        {Quaternion::Euler(90, 90, 90), Vector3::right, Vector3::right},       // z, then x, then y
+        {Quaternion::Euler(90, 90, 90), Vector3::right, Vector3::right},  // z, then x, then y
         {Quaternion::LookRotation(Vector3::left), Vector3::right, Vector3::forward},
         {Quaternion::LookRotation(Vector3::up), Vector3::forward, Vector3::up},
         {Quaternion::FromToRotation(Vector3::right, Vector3::left), Vector3::right, Vector3::left},
@@ -36,12 +39,13 @@ TEST(Math, EdgesThatRulesLeanOn) {
     EXPECT_EQ(Random::Range(3, 3), 3);
     EXPECT_FLOAT_EQ(Curve::EaseInOut(0, 0, 1, 1).Evaluate(0.25f), 0.15625f);
     float speed = 1000;
-    EXPECT_EQ(SmoothDamp(0, 1, speed, 1, 0.1f), 1);                            // never beyond the target
+    EXPECT_EQ(SmoothDamp(0, 1, speed, 1, 0.1f), 1);  // never beyond the target
     EXPECT_EQ(speed, 0);
 }
 
 TEST(Math, ColoursAsText) {
-    for (auto [text, written] : {std::pair("#f80", "FF8800"), {"#12aBcD80", "12ABCD"}, {"Blue", "0000FF"}, {"ff8800", ""}, {"#12345", ""}}) {
+    for (auto [text, written] :
+         {std::pair("#f80", "FF8800"), {"#12aBcD80", "12ABCD"}, {"Blue", "0000FF"}, {"ff8800", ""}, {"#12345", ""}}) {
         Color color;
         EXPECT_EQ(ParseColor(text, color) ? ColorText(color) : "", written);
     }

@@ -19,17 +19,26 @@ struct Probe : Component {
     void Say(const char* what) { heard.push_back(name() + "." + what); }
     void Awake() override { Say("Awake"); }
     void OnEnable() override { Say("OnEnable"); }
-    void Start() override { Say("Start"); if (word == "throws") throw Error("no"); if (onStart) onStart(*this); }
+    void Start() override {
+        Say("Start");
+        if (word == "throws") throw Error("no");
+        if (onStart) onStart(*this);
+    }
     void OnDisable() override { Say("OnDisable"); }
     void OnDestroy() override { Say("OnDestroy"); }
     void Hit() { ++hits; }
     void HitBy(int n) { hits += n; }
 };
-struct Early : Component { void Awake() override { heard.push_back("early " + name()); } };
+struct Early : Component {
+    void Awake() override { heard.push_back("early " + name()); }
+};
 struct Counting : Component {
     int steps = 0, frames = 0, lates = 0;
     void FixedUpdate() override { ++steps; }
-    void Update() override { ++frames; if (frames == 2) throw Error("the second frame"); }
+    void Update() override {
+        ++frames;
+        if (frames == 2) throw Error("the second frame");
+    }
     void LateUpdate() override { ++lates; }
 };
 }
@@ -41,7 +50,11 @@ DESCRIBE(Early, Component) { ORDER(-10) }
 DESCRIBE(Counting, Component) {}
 
 struct SceneTest : testing::Test {
-    void SetUp() override { LogToOutput(false); Start({.headless = true, .frameSeconds = 1 / 60.}); heard.clear(); }
+    void SetUp() override {
+        LogToOutput(false);
+        Start({.headless = true, .frameSeconds = 1 / 60.});
+        heard.clear();
+    }
     void TearDown() override {
         Stop();
         EXPECT_THAT(LiveObjects(), testing::IsEmpty());
@@ -50,7 +63,7 @@ struct SceneTest : testing::Test {
 
 TEST_F(SceneTest, HooksRunInTheirOrder) {
     auto parent = ParseTemplate(R"({"name": "P", "Probe": {}, "children": [{"name": "C", "Probe": {}, "Early": {}}]})", "test");
-    EXPECT_THAT(heard, ElementsAre());                         // templates sleep
+    EXPECT_THAT(heard, ElementsAre());  // templates sleep
     auto copy = Instantiate(parent);
     EXPECT_EQ(copy->name(), "P(Clone)");
     EXPECT_THAT(heard, ElementsAre("early C", "P(Clone).Awake", "P(Clone).OnEnable", "C.Awake", "C.OnEnable"));
@@ -79,8 +92,10 @@ TEST_F(SceneTest, SleepingCopiesWakeWhenFirstSwitchedOn) {
 }
 
 TEST_F(SceneTest, CopiesReferToTheirOwnParts) {
-    auto t = ParseTemplate(R"({"name": "A", "Probe": {"friendly": "/A/B", "crowd": ["/A", "/A/B"], "onHit": ["/A/B:Hit", {"call": "/A/B:HitBy", "with": 5}]},
-        "children": [{"name": "B", "Probe": {}}]})", "test");
+    auto t = ParseTemplate(
+        R"({"name": "A", "Probe": {"friendly": "/A/B", "crowd": ["/A", "/A/B"], "onHit": ["/A/B:Hit", {"call": "/A/B:HitBy", "with": 5}]},
+        "children": [{"name": "B", "Probe": {}}]})",
+        "test");
     auto outside = Instantiate(t)->GetComponent<Probe>();
     t->GetComponent<Probe>()->crowd.Add(outside->object);
     auto one = Instantiate(t), two = Instantiate(one);
@@ -135,7 +150,9 @@ TEST_F(SceneTest, NoMoveIsMissed) {
         for (auto up = t; up; up = up->parent()) expected += up->localPosition();
         switch (Random::Range(0, 4)) {
         case 0: t->localPosition({float(Random::Range(0, 100)), 0, 0}); break;
-        case 1: if (!other->IsChildOf(t)) t->SetParent(other, false); break;
+        case 1:
+            if (!other->IsChildOf(t)) t->SetParent(other, false);
+            break;
         case 2: ASSERT_EQ(t->position().x, expected.x) << round; break;
         case 3:
             if (t->TakeChanged(Transform::Game)) followed[t] = expected;
@@ -151,7 +168,10 @@ static Routine Steps(Probe& p) {
     p.Say("1");
     co_await Seconds(0.05f);
     p.Say("2");
-    co_await [](Probe& p) -> Routine { p.Say("in"); co_await NextFrame(); }(p);
+    co_await [](Probe& p) -> Routine {
+        p.Say("in");
+        co_await NextFrame();
+    }(p);
     p.Say("out");
     co_await EndOfFrame();
     p.Say("end");
@@ -180,7 +200,10 @@ TEST_F(SceneTest, RoutinesAndCallsByName) {
 }
 
 TEST_F(SceneTest, MistakesInTemplatesNameTheirLine) {
-    struct { const char* text; const char* message; } cases[] = {
+    struct {
+        const char* text;
+        const char* message;
+    } cases[] = {
         {"{\n\"Nobody\": {}}", "t.prefab:2: no component is called Nobody"},
         {"{\n\"Probe\": {\n\"wrod\": 1}}", "t.prefab:3: Probe has no field wrod"},
         {"{\n\"Probe\": {\"word\": 1}}", "t.prefab:2: a text is expected here"},
@@ -192,6 +215,8 @@ TEST_F(SceneTest, MistakesInTemplatesNameTheirLine) {
         try {
             ParseTemplate(c.text, "t.prefab");
             ADD_FAILURE() << c.text;
-        } catch (const std::exception& e) { EXPECT_STREQ(e.what(), c.message); }
+        } catch (const std::exception& e) {
+            EXPECT_STREQ(e.what(), c.message);
+        }
     }
 }

@@ -18,7 +18,9 @@ struct Folder {
         std::ifstream in(path / name, std::ios::binary);
         return {std::istreambuf_iterator<char>(in), {}};
     }
-    int Shell(const std::string& command) const { return std::system(("cd '" + path.string() + "' && { " + command + "; } >/dev/null 2>&1").c_str()); }
+    int Shell(const std::string& command) const {
+        return std::system(("cd '" + path.string() + "' && { " + command + "; } >/dev/null 2>&1").c_str());
+    }
 };
 
 std::string Large() {
@@ -67,7 +69,8 @@ TEST(Archive, ReadsWhatZipWrites) {
     damaged[200] ^= 1;
     auto zip = ZipReader::Of(damaged);
     EXPECT_THROW(zip.Read(zip.entries()[0], 300'000), Error);
-    for (auto bytes : {std::string(), std::string("<html>no</html>"), damaged.substr(0, damaged.size() / 2)}) EXPECT_THROW(ZipReader::Of(bytes), Error);
+    for (auto bytes : {std::string(), std::string("<html>no</html>"), damaged.substr(0, damaged.size() / 2)})
+        EXPECT_THROW(ZipReader::Of(bytes), Error);
     EXPECT_THROW(ZipReader(folder / "missing.zip"), Error);
 }
 

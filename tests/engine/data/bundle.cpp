@@ -36,7 +36,7 @@ TEST_F(Assets, NoCutOrChangedBundleIsTakenForWhole) {
         std::string changed = bytes;
         changed[i] ^= 0x7f;
         EXPECT_THROW(BundleFile(changed, Crc32(bytes)), Error) << i;
-        try {                                  // unchecked it may pass, but never leads outside its bytes
+        try {  // unchecked it may pass, but never leads outside its bytes
             const BundleFile file(changed);
             for (const auto& entry : file.entries()) EXPECT_EQ(file.Read(entry).size(), entry.size);
         } catch (const Error&) {}

@@ -41,8 +41,10 @@ TEST(Codec, CiphersMatchOpenSsl) {
     std::string theirs = OutputOf("printf '%s' '" + text + "' | openssl enc -aes-256-cbc -K " + Hex(key) + " -iv " + Hex(vector));
     EXPECT_EQ(AesEncrypt(text, key, vector), theirs);
     EXPECT_EQ(AesDecrypt(theirs, key, vector), text);
-    EXPECT_EQ(AesEncrypt(text, key.substr(0, 16)), OutputOf("printf '%s' '" + text + "' | openssl enc -aes-128-ecb -K " + Hex(key.substr(0, 16))));
-    EXPECT_EQ(DesEncrypt(text, "8 bytes!"), OutputOf("printf '%s' '" + text + "' | openssl enc -des-ecb -provider legacy -provider default -K " + Hex("8 bytes!")));
+    EXPECT_EQ(AesEncrypt(text, key.substr(0, 16)),
+              OutputOf("printf '%s' '" + text + "' | openssl enc -aes-128-ecb -K " + Hex(key.substr(0, 16))));
+    EXPECT_EQ(DesEncrypt(text, "8 bytes!"),
+              OutputOf("printf '%s' '" + text + "' | openssl enc -des-ecb -provider legacy -provider default -K " + Hex("8 bytes!")));
     EXPECT_EQ(DesDecrypt(DesEncrypt(text, "8 bytes!"), "8 bytes!"), text);
 
     EXPECT_EQ(AesEncrypt("", key, vector).size(), 16u);
@@ -56,7 +58,11 @@ TEST(Codec, CiphersMatchOpenSsl) {
 TEST(Codec, PacksAndRefusesDamage) {
     std::string large;
     for (int i = 0; i < 100'000; ++i) large += char(i * i / 1000);
-    struct { const char* name; std::string packed; std::function<std::string(std::string_view, size_t)> unpack; } cases[] = {
+    struct {
+        const char* name;
+        std::string packed;
+        std::function<std::string(std::string_view, size_t)> unpack;
+    } cases[] = {
         {"gzip", Gzip(large), [](std::string_view b, size_t n) { return Gunzip(b, n); }},
         {"LZO", LzoPack(large), [](std::string_view b, size_t n) { return LzoUnpack(b, n); }},
         {"LZ4", Lz4Pack(large), Lz4Unpack},

@@ -21,19 +21,21 @@ struct Engine {
 TEST(JobThreads, ComeBackToTheMainThread) {
     Engine engine;
     std::promise<void> release;
-    Jobs::Run([done = release.get_future().share()] { done.wait(); });                      // one that never ends by itself
+    Jobs::Run([done = release.get_future().share()] { done.wait(); });  // one that never ends by itself
     std::vector<int> order;
     std::promise<void> posted;
-    Jobs::Run([&] {
-        EXPECT_FALSE(OnMainThread());
-        for (int i = 0; i < 3; ++i) MainThread::Post([&order, i] { order.push_back(i); });
-        posted.set_value();
-        throw Error("expected");
-    }, [&] { EXPECT_TRUE(OnMainThread()), order.push_back(100); });
+    Jobs::Run(
+        [&] {
+            EXPECT_FALSE(OnMainThread());
+            for (int i = 0; i < 3; ++i) MainThread::Post([&order, i] { order.push_back(i); });
+            posted.set_value();
+            throw Error("expected");
+        },
+        [&] { EXPECT_TRUE(OnMainThread()), order.push_back(100); });
     posted.get_future().wait();
     EXPECT_TRUE(order.empty());
     Frame();
-    std::erase(order, 100);                                                                 // may have come by then
+    std::erase(order, 100);  // may have come by then
     EXPECT_EQ(order, std::vector{0});
     Frame(), Frame();
     std::erase(order, 100);
@@ -63,12 +65,18 @@ TEST(JobThreads, OfAnEndedRunStayAway) {
 TEST(JobThreads, BeginAfterThoseThatTheyNeed) {
     std::vector<int> first(1000), second(1000), sums(1000);
     auto fill = [](std::vector<int>& numbers) {
-        return Jobs::ParallelFor(1000, 64, [&numbers](int begin, int end) { for (int i = begin; i < end; ++i) numbers[i] += i; });
+        return Jobs::ParallelFor(1000, 64, [&numbers](int begin, int end) {
+            for (int i = begin; i < end; ++i) numbers[i] += i;
+        });
     };
     std::promise<void> release;
     const auto held = Jobs::Run([&] { release.get_future().wait(); });
-    const auto sum = Jobs::ParallelFor(1000, 7, [&](int begin, int end) { for (int i = begin; i < end; ++i) sums[i] = first[i] + second[i]; },
-                                       0, Jobs::Combine({fill(first), fill(second), held, {}}));
+    const auto sum = Jobs::ParallelFor(
+        1000, 7,
+        [&](int begin, int end) {
+            for (int i = begin; i < end; ++i) sums[i] = first[i] + second[i];
+        },
+        0, Jobs::Combine({fill(first), fill(second), held, {}}));
     EXPECT_FALSE(sum.finished());
     release.set_value();
     sum.Wait();
@@ -101,7 +109,7 @@ TEST(Timers, FireInTheirTimeUnlessTheyAreEnded) {
 
     Time::timeScale(1);
     Timers::Every(0.01, 0, tick);
-    Timers::Every(0.03, 2, tick);              // in place of the endless one
+    Timers::Every(0.03, 2, tick);  // in place of the endless one
     RunFor(1);
     EXPECT_EQ(fired, "1rtgt");
     EXPECT_FALSE(Timers::Running(game));
@@ -120,7 +128,7 @@ TEST(Preferences, OutliveARunAndABrokenFile) {
         Preferences::SetText("bytes", "\xff\xfe");
         Preferences::SetFloat("best", INFINITY);
         EXPECT_EQ(Preferences::GetInt("volume", 5), 5);
-        App::Pause(true);                      // it may never come back
+        App::Pause(true);  // it may never come back
         EXPECT_TRUE(std::filesystem::exists(folder / "preferences.json"));
     }
     {

@@ -35,7 +35,7 @@ TEST(Json, ReadsCommentsOrderAndLines) {
     EXPECT_TRUE(doc["at"][0].isWhole() && !doc["at"][1].isWhole());
     EXPECT_TRUE(doc["on"].boolean());
     EXPECT_EQ(doc["at"].line, 3);
-    EXPECT_EQ(doc["at"][2].line, 4);        // a number is followed by the end of its line
+    EXPECT_EQ(doc["at"][2].line, 4);  // a number is followed by the end of its line
     EXPECT_EQ(doc["Box"].line, 6);
 
     EXPECT_EQ(doc["none"]["of"][7].number(3), 3);
@@ -44,13 +44,12 @@ TEST(Json, ReadsCommentsOrderAndLines) {
 }
 
 TEST(Json, NamesThePlaceOfAMistake) {
-    struct { const char *text, *place; } cases[] = {
-        {"{\n\"a\": 1,\n}", "menu.prefab:3: "},
-        {"{\n\"a\": tru\n}", "menu.prefab:2: "},
-        {"[1\n\n2]", "menu.prefab:3: "},
-        {"[1,\n", "menu.prefab:1: "},
-        {"{} {}", "menu.prefab:1: "},
-        {"[\"\xff\"]", "menu.prefab:1: "},
+    struct {
+        const char *text, *place;
+    } cases[] = {
+        {"{\n\"a\": 1,\n}", "menu.prefab:3: "}, {"{\n\"a\": tru\n}", "menu.prefab:2: "},
+        {"[1\n\n2]", "menu.prefab:3: "},        {"[1,\n", "menu.prefab:1: "},
+        {"{} {}", "menu.prefab:1: "},           {"[\"\xff\"]", "menu.prefab:1: "},
         {"[1e999]", "menu.prefab:1: "},
     };
     for (auto& [text, place] : cases) EXPECT_TRUE(ErrorOf(text).starts_with(place)) << text << " gives " << ErrorOf(text);
@@ -66,6 +65,11 @@ TEST(Json, WritesWhatItReads) {
     Json back = Json::Parse(doc.Write(2));
     EXPECT_EQ(back.Write(), doc.Write());
     EXPECT_EQ(float(back["tenth"].number()), 0.1f);
-    EXPECT_EQ(Json::Parse(Json("a\xff" "b").Write()).text(), "a\xef\xbf\xbd" "b");
+    EXPECT_EQ(Json::Parse(Json("a\xff"
+                               "b")
+                              .Write())
+                  .text(),
+              "a\xef\xbf\xbd"
+              "b");
     EXPECT_EQ(Json(NAN).Write(), "null");
 }

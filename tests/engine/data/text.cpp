@@ -4,7 +4,9 @@
 using namespace engine;
 
 TEST(Text, FillsPlaceholders) {
-    struct { std::string got, want; } cases[] = {
+    struct {
+        std::string got, want;
+    } cases[] = {
         {Fill("{1}-{0}-{1}", 1, "b"), "b-1-b"},
         {Fill("{{{0}}}", true), "{True}"},
         {Fill("{0:D2}:{1:d3}:{2:D2}", 7, -5, 123), "07:-005:123"},
@@ -28,8 +30,12 @@ TEST(Text, Encodings) {
     EXPECT_EQ(FromUtf16(ToUtf16(text)), text);
     EXPECT_EQ(FromEncoding(ToUtf16Bytes(text), "UTF-16LE"), text);
     EXPECT_EQ(WithoutByteOrderMark("\ufeffa"), "a");
-    EXPECT_EQ(FromUtf16(u"\xd83d" u"a"), "\ufffda");
-    EXPECT_EQ(FromGbk("\xd6\xbd\xff" "a\xd6"), "纸\ufffda\ufffd");
+    EXPECT_EQ(FromUtf16(u"\xd83d"
+                        u"a"),
+              "\ufffda");
+    EXPECT_EQ(FromGbk("\xd6\xbd\xff"
+                      "a\xd6"),
+              "纸\ufffda\ufffd");
     EXPECT_EQ(ValidUtf8("a\xc3"), "a\ufffd");
 }
 
@@ -43,12 +49,13 @@ TEST(Text, Pieces) {
 }
 
 TEST(Text, Dates) {
-    Date date = Date::Utc(951868799999);                       // the last moment of a leap day
+    Date date = Date::Utc(951868799999);  // the last moment of a leap day
     EXPECT_EQ(date.Text("yyyy-MM-dd.HH-mm-ss-ff"), "2000-02-29.23-59-59-99");
     EXPECT_EQ((Date{2024, 5, 6, 0, 8, 9}).Text("yyyyMMddhhmmss M/d yy"), "20240506120809 5/6 24");
     EXPECT_EQ((Date{2024, 5, 6}).weekday(), 1);
     EXPECT_EQ((Date{1970}).ticks(), 621355968000000000);
     EXPECT_EQ(Date::Parse("2024-02-29 07:08:09"), (Date{2024, 2, 29, 7, 8, 9}));
-    for (auto bad : {"2023-02-29 07:08:09", "2024-02-29 24:00:00", "2024-02-29", "2024-02-29 07:08:09x"}) EXPECT_FALSE(Date::Parse(bad)) << bad;
+    for (auto bad : {"2023-02-29 07:08:09", "2024-02-29 24:00:00", "2024-02-29", "2024-02-29 07:08:09x"})
+        EXPECT_FALSE(Date::Parse(bad)) << bad;
     EXPECT_EQ(Date::Local((Date{2024, 5, 6, 7, 8, 9, 10}).localMilliseconds()), (Date{2024, 5, 6, 7, 8, 9, 10}));
 }

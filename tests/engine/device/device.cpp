@@ -17,7 +17,10 @@ struct Inbox : Component {
 DESCRIBE(Inbox, Component) { METHODS(Receive) }
 
 struct DeviceTest : testing::Test {
-    void SetUp() override { LogToOutput(false); Start({.headless = true, .storage = {}, .frameSeconds = 0.1}); }
+    void SetUp() override {
+        LogToOutput(false);
+        Start({.headless = true, .storage = {}, .frameSeconds = 0.1});
+    }
     void TearDown() override { Stop(); }
 };
 
@@ -33,7 +36,7 @@ TEST_F(DeviceTest, JavaAnswersAsItWasDescribed) {
     EXPECT_EQ(kit.CallStatic<std::string>("nothing"), "");
     EXPECT_FALSE(kit.CallStatic<JavaObject>("nothing"));
     EXPECT_EQ(kit.Static<int32_t>("CANCEL"), 3);
-    EXPECT_THROW(kit.CallStatic<int32_t>("twice", int64_t(1)), JavaError);         // a long is no int
+    EXPECT_THROW(kit.CallStatic<int32_t>("twice", int64_t(1)), JavaError);  // a long is no int
     EXPECT_THROW(kit.CallStatic("unknown"), JavaError);
     auto object = JavaObject::New("maker.Kit", 5);
     object.Set("size", 7);
@@ -42,7 +45,8 @@ TEST_F(DeviceTest, JavaAnswersAsItWasDescribed) {
 
     auto proxy = std::make_shared<JavaProxy>("maker.Listener");
     proxy->methods["done"] = [](const JavaArguments& a) -> JavaValue { return a[0].As<std::string>() + "!"; };
-    Java::Describe("maker.Kit", "listen", [](auto&, const JavaArguments& a) { return a[0].As<std::shared_ptr<JavaProxy>>()->Invoke("done", {JavaValue("ok")}); });
+    Java::Describe("maker.Kit", "listen",
+                   [](auto&, const JavaArguments& a) { return a[0].As<std::shared_ptr<JavaProxy>>()->Invoke("done", {JavaValue("ok")}); });
     EXPECT_EQ(kit.CallStatic<std::string>("listen", proxy), "ok!");
     std::vector<std::string> methods;
     for (auto& c : Java::Calls()) methods.push_back(c.method);

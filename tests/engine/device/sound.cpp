@@ -18,7 +18,9 @@ struct SoundTest : testing::Test {
         source = nullptr;
         EXPECT_THAT(LiveObjects(), testing::IsEmpty());
     }
-    static void Frames(int n) { while (n--) Frame(); }
+    static void Frames(int n) {
+        while (n--) Frame();
+    }
 };
 
 TEST_F(SoundTest, PlaysByTheRealClock) {
@@ -28,11 +30,11 @@ TEST_F(SoundTest, PlaysByTheRealClock) {
     EXPECT_TRUE(source->isPlaying());
     Frames(2);
     EXPECT_NEAR(source->time(), 0.2f, 1e-4f);
-    source->Play();                                // from the beginning
+    source->Play();  // from the beginning
     EXPECT_EQ(source->time(), 0);
     Frames(3);
     EXPECT_FALSE(source->isPlaying());
-    EXPECT_FLOAT_EQ(source->time(), source->clip()->length());         // stays there, but the next one starts at 0
+    EXPECT_FLOAT_EQ(source->time(), source->clip()->length());  // stays there, but the next one starts at 0
     source->Play();
     EXPECT_EQ(source->time(), 0);
     source->Stop();
@@ -62,7 +64,7 @@ TEST_F(SoundTest, PlaysOnTopAndWithItsObject) {
     EXPECT_FALSE(source->isPlaying());
     source->Play();
     EXPECT_FALSE(source->isPlaying());
-    source->object->SetActive(true);               // plays on enable
+    source->object->SetActive(true);  // plays on enable
     EXPECT_TRUE(source->isPlaying());
 
     Audio::PlayAt(source->clip(), {1, 2, 3});

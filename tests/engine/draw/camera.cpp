@@ -24,12 +24,12 @@ static void ExpectNear(Vector3 a, Vector3 b, float by = 0.01f) {
 
 TEST_F(CameraTest, PointsFallWhereTheyAreSeen) {
     ExpectNear(camera->WorldToScreenPoint({0, 0, 0}), {540, 960, 12});
-    float half = 12 * std::tan(30 * DegToRad);                         // the visible half height 12 units away
+    float half = 12 * std::tan(30 * DegToRad);  // the visible half height 12 units away
     ExpectNear(camera->WorldToViewportPoint({0, half, 0}), {0.5f, 1, 12});
     ExpectNear(camera->WorldToViewportPoint({half * 9 / 16, 0, 0}), {1, 0.5f, 12});
-    ExpectNear(camera->WorldToViewportPoint({0, half, -24}), {0.5f, 0, -12});          // behind: mirrored, as the division gives it
+    ExpectNear(camera->WorldToViewportPoint({0, half, -24}), {0.5f, 0, -12});  // behind: mirrored, as the division gives it
 
-    camera->fieldOfView = 90;                                          // counts at once
+    camera->fieldOfView = 90;  // counts at once
     ExpectNear(camera->WorldToViewportPoint({0, 12, 0}), {0.5f, 1, 12});
     camera->orthographic = true;
     ExpectNear(camera->WorldToScreenPoint({0, -5, 3}), {540, 0, 15});
@@ -57,7 +57,8 @@ TEST_F(CameraTest, PlanesFaceInwards) {
     auto planes = camera->FrustumPlanes();
     ASSERT_EQ(planes.count(), 6);
     for (auto& p : planes) EXPECT_GT(p.GetDistanceToPoint({0, 0, 0}), 0);
-    const Vector3 outside[] = {{-50, 0, 0}, {50, 0, 0}, {0, -50, 0}, {0, 50, 0}, {0, 0, -11.9f}, {0, 0, 990}};      // left, right, bottom, top, near, far
+    const Vector3 outside[] = {{-50, 0, 0}, {50, 0, 0},     {0, -50, 0},
+                               {0, 50, 0},  {0, 0, -11.9f}, {0, 0, 990}};  // left, right, bottom, top, near, far
     for (int i = 0; i < 6; ++i)
         for (int k = 0; k < 6; ++k) EXPECT_EQ(planes[size_t(k)].GetDistanceToPoint(outside[i]) < 0, i == k) << i << " " << k;
 }
@@ -88,7 +89,10 @@ TEST_F(CameraTest, ObjectsHearWhenTheyComeIntoView) {
     box->AddComponent<MeshFilter>()->sharedMesh = Mesh::Shape("box");
     auto renderer = box->AddComponent<MeshRenderer>();
     auto watcher = box->AddComponent<Watcher>();
-    auto After = [&](auto change) { change(), Frame(); return watcher->heard; };
+    auto After = [&](auto change) {
+        change(), Frame();
+        return watcher->heard;
+    };
     EXPECT_EQ(After([] {}), "+");
     EXPECT_EQ(After([] {}), "+");
     EXPECT_EQ(After([&] { box->transform->position({0, 100, 0}); }), "+-");

@@ -37,7 +37,7 @@ struct PictureTest : testing::Test {
         picture = New<Texture>();
         ASSERT_TRUE(picture->LoadImage({reinterpret_cast<const uint8_t*>(png.data()), png.size()}));
     }
-    std::string At(float x, float y) {                             // "r", "rg" …: which lights are on
+    std::string At(float x, float y) {  // "r", "rg" …: which lights are on
         Color c = picture->GetPixel(int(100 + x * 20), int(100 + y * 20));
         return std::string(c.r > 0.5f ? "r" : "") + (c.g > 0.5f ? "g" : "") + (c.b > 0.5f ? "b" : "");
     }
@@ -56,10 +56,10 @@ struct PictureTest : testing::Test {
 
 TEST_F(PictureTest, NearerThingsCoverAndGlassShinesThrough) {
     Shape("shape:box", "unlit:red", {0, 0, 0});
-    Shape("shape:box", "unlit:#00ff00", {0.5f, 0, 2});                 // behind, further to the right
+    Shape("shape:box", "unlit:#00ff00", {0.5f, 0, 2});  // behind, further to the right
     Shape("shape:quad", "unlit:blue", {3, 0, 0});
     auto turned = Shape("shape:quad", "unlit:blue", {-3, 0, 0});
-    turned->transform->eulerAngles({0, 180, 0});                       // a quad has no back
+    turned->transform->eulerAngles({0, 180, 0});  // a quad has no back
     auto tinted = Shape("shape:quad", "unlit:white", {0, 3, 0});
     PropertyBlock block;
     block.SetColor("_Color", Color::cyan);
@@ -74,7 +74,7 @@ TEST_F(PictureTest, NearerThingsCoverAndGlassShinesThrough) {
 
     Shape("shape:quad", "unlit:red", {0, 3, -1})->material()->shaderName("Unlit/Additive");
     camera->cullingMask = ~2;
-    Shape("shape:quad", "unlit:white", {0, -3, 0})->object->layer = 1; // the camera leaves it out
+    Shape("shape:quad", "unlit:white", {0, -3, 0})->object->layer = 1;  // the camera leaves it out
     Look();
     EXPECT_EQ(At(0, 3), "rgb");
     EXPECT_EQ(At(0, -3), "");
@@ -100,11 +100,12 @@ TEST_F(PictureTest, SpritesStandInTheirOrder) {
         s->sprite = Load<Sprite>("sprite:square"), s->color = color, s->sortingOrder = order;
         return s;
     };
-    Square(Color::red, {0, 0, 0}, 1), Square(Color::blue, {0.5f, 0, -1}, 0);       // the order counts before the distance
+    Square(Color::red, {0, 0, 0}, 1), Square(Color::blue, {0.5f, 0, -1}, 0);  // the order counts before the distance
     Square(Color::red, {0, 2, 0}, 0), Square(Color::blue, {0.5f, 2, -1}, 0);
     Square(Color::red, {0, -2, 0}, 0)->sortingLayerName = "Hud", Square(Color::blue, {0.5f, -2, -1}, 5);
     auto line = Put<LineRenderer>({});
-    line->positions = {{-4, -4, 0}, {-4, 4, 0}}, line->startWidth = line->endWidth = 0.5f, line->startColor(Color::red), line->endColor(Color::blue);
+    line->positions = {{-4, -4, 0}, {-4, 4, 0}}, line->startWidth = line->endWidth = 0.5f, line->startColor(Color::red),
+    line->endColor(Color::blue);
     auto text = Put<TextMesh>({3, 0, 0});
     text->text = "█", text->fontSize = 20, text->anchor = TextAnchor::MiddleCenter, text->color = Color::cyan;
     Look();
@@ -122,17 +123,17 @@ TEST_F(PictureTest, CanvasesClipAndMask) {
     PaintCanvases = [](List<CanvasBatch>& all) {
         auto& c = all.emplace_back();
         c.camera = through;
-        if (through) c.place = Matrix4::TRS({-5, -5, 0}, {}, Vector3::one / 20);   // where the pixels were, behind the red quad
+        if (through) c.place = Matrix4::TRS({-5, -5, 0}, {}, Vector3::one / 20);  // where the pixels were, behind the red quad
         c.AddQuad({80, 80, 40, 40}, Color::blue);
         c.PushClip({0, 0, 40, 40}), c.PushClip({20, 20, 100, 100});
-        c.AddQuad({0, 0, 100, 100}, Color::green);                     // only (20, 20) to (40, 40) is left
+        c.AddQuad({0, 0, 100, 100}, Color::green);  // only (20, 20) to (40, 40) is left
         c.PopClip(), c.PopClip();
         const CanvasVertex corners[] = {{{100, 0}, {0, 0}}, {{100, 60}, {0, 1}}, {{160, 60}, {1, 1}}, {{160, 0}, {1, 0}}};
         const uint32_t triangles[] = {0, 1, 2, 0, 2, 3};
         c.PushMask(corners, triangles, Load<Sprite>("sprite:circle")->texture, false);
         c.AddQuad({100, 0, 100, 100}, Color::white);
         c.PopMask();
-        c.AddQuad({180, 0, 20, 20}, Color::red);                       // after the mask
+        c.AddQuad({180, 0, 20, 20}, Color::red);  // after the mask
     };
     auto Pixel = [&](int x, int y) { return At(float(x - 100) / 20, float(y - 100) / 20); };
     for (auto c : {Ref<Camera>(), camera}) {

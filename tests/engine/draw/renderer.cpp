@@ -22,7 +22,7 @@ static Ref<MeshRenderer> Box(Ref<Material> material) {
 
 TEST_F(RendererTest, BoundsFollowAtOnce) {
     auto r = Box({});
-    r->object->SetActive(false);                                       // never drawn, not even active
+    r->object->SetActive(false);  // never drawn, not even active
     r->transform->localScale({1, 4, 1}), r->transform->position({0, 3, 0});
     EXPECT_TRUE(r->bounds().size == Vector3(1, 4, 1) && r->bounds().center == Vector3(0, 3, 0));
     r->transform->eulerAngles({0, 0, 90});
@@ -35,11 +35,11 @@ TEST_F(RendererTest, OneIsTintedAlone) {
     auto a = Box(red), b = Box(red);
     a->material()->color(Color::blue);
     EXPECT_EQ(b->sharedMaterial()->color(), Color::red);
-    EXPECT_EQ(a->sharedMaterial(), a->material());                     // once copied, the shared one is the copy
+    EXPECT_EQ(a->sharedMaterial(), a->material());  // once copied, the shared one is the copy
     EXPECT_TRUE(a->sharedMaterial()->name().starts_with("Body"));
     a->sharedMaterial()->color(Color::green);
     EXPECT_EQ(red->color(), Color::red);
-    auto copy = Instantiate(a);                                        // a copy must not share it either
+    auto copy = Instantiate(a);  // a copy must not share it either
     copy->material()->color(Color::white);
     EXPECT_EQ(a->material()->color(), Color::green);
 }
@@ -74,13 +74,13 @@ TEST_F(RendererTest, BonesAndBlendShapesBendAMesh) {
     mesh->vertices({{0, 0, 0}, {0, 1, 0}, {0, 2, 0}}), mesh->triangles({0, 1, 2});
     mesh->blendShapes = {{"long", {{}, {}, {0, 1, 0}}}};
     auto body = CreateObject("Body")->AddComponent<SkinnedMeshRenderer>();
-    body->sharedMesh = mesh, body->SetBlendShapeWeight(0, -100);       // below 0 it bends the other way
+    body->sharedMesh = mesh, body->SetBlendShapeWeight(0, -100);  // below 0 it bends the other way
     body->transform->position({5, 0, 0}), body->transform->localScale({1, 3, 1});
     auto baked = New<Mesh>();
     body->BakeMesh(baked);
-    EXPECT_TRUE(baked->vertices()[2] == Vector3(0, 3, 0));             // without the place, with the scale
+    EXPECT_TRUE(baked->vertices()[2] == Vector3(0, 3, 0));  // without the place, with the scale
 
-    auto bone = CreateObject("Bone");                                  // holds the upper two
+    auto bone = CreateObject("Bone");  // holds the upper two
     bone->transform->position({5, 1, 0}), bone->transform->eulerAngles({0, 0, 90});
     mesh->boneWeights = {{.bone0 = 0, .weight0 = 1}, {.bone0 = 1, .weight0 = 1}, {.bone0 = 1, .weight0 = 1}};
     mesh->bindposes = {Matrix4(), Matrix4::TRS({0, -1, 0}, {}, Vector3::one)};
@@ -105,12 +105,12 @@ TEST_F(RendererTest, EffectsEndOnTime) {
     auto child = CreateObject("Sparks", parent->transform)->AddComponent<ParticleSystem>();
     effect->duration = 1, effect->startLifetime = 0.5f, effect->loop = false, effect->stopAction = StopAction::Callback;
     child->duration = 1, child->startLifetime = 2, child->loop = false;
-    parent->SetActive(false), parent->SetActive(true);                 // starts it anew, with these values
+    parent->SetActive(false), parent->SetActive(true);  // starts it anew, with these values
     RunFor(1.2);
-    EXPECT_TRUE(effect->isPlaying());                                  // emission is over, particles are left
+    EXPECT_TRUE(effect->isPlaying());  // emission is over, particles are left
     RunFor(0.5);
     EXPECT_FALSE(effect->isPlaying());
-    EXPECT_TRUE(effect->IsAlive());                                    // the child's
+    EXPECT_TRUE(effect->IsAlive());  // the child's
     EXPECT_EQ(listener->ends, 0);
     RunFor(1.5);
     EXPECT_FALSE(effect->IsAlive());
@@ -166,7 +166,8 @@ TEST_F(RendererTest, ASkinnedMeshComesFromContent) {
     auto arm = Instantiate(ParseTemplate(R"({"name": "Arm", "children": [{"name": "Hand", "at": [0, 3, 0]}],
         "SkinnedMeshRenderer": {"bones": ["/Arm", "/Arm/Hand"], "sharedMesh": {
             "vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "subMeshes": [[0, 1, 2], []], "boneWeights": [[0, 1], [1, 1], [0, 0.5, 1, 0.5]],
-            "bindposes": [{}, {"column3": [0, -1, 0, 1]}]}}})", "test"));
+            "bindposes": [{}, {"column3": [0, -1, 0, 1]}]}}})",
+                                         "test"));
     auto pose = New<Mesh>();
     arm->GetComponent<SkinnedMeshRenderer>()->BakeMesh(pose);
     EXPECT_THAT(pose->vertices(), testing::ElementsAre(Vector3(0, 0, 0), Vector3(0, 3, 0), Vector3(1, 1, 0)));

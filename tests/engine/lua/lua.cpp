@@ -40,17 +40,31 @@ struct Knight : Component {
     static constexpr int most = 12;
 
     float weight() const { return weight_; }
-    void weight(float v) { if (v < 0) throw Error("a knight weighs something"); weight_ = v; }
+    void weight(float v) {
+        if (v < 0) throw Error("a knight weighs something");
+        weight_ = v;
+    }
     int Add(int a, int b) { return a + b; }
     void Refresh(int from, int to) { motto = Format("range {} {}", from, to); }
     void Refresh(Ref<Knight> other) { motto = "knight " + other->motto; }
     void Refresh(const std::string& text) { motto = "text " + text; }
-    bool Measure(const std::string& what, int& width, float& height) { width = int(what.size()), height = 0.5f; return true; }
-    void Hit(int n) { hits += n; onHit(n); }
-    double Sum(const List<double>& all) { double s = 0; for (double d : all) s += d; return s; }
+    bool Measure(const std::string& what, int& width, float& height) {
+        width = int(what.size()), height = 0.5f;
+        return true;
+    }
+    void Hit(int n) {
+        hits += n;
+        onHit(n);
+    }
+    double Sum(const List<double>& all) {
+        double s = 0;
+        for (double d : all) s += d;
+        return s;
+    }
     Value Echo(const Value& v) { return v; }
     int Greet(const std::string& name);
     static std::string Shout(const std::string& text);
+
 private:
     float weight_ = 80;
 };
@@ -105,7 +119,11 @@ struct LuaTest : testing::Test {
     }
     void Run(const char* code) { lua->Run(code, "=test"); }
     std::string ErrorOf(const std::string& code) {
-        try { lua->Run(code, "=test"); } catch (const LuaError& e) { return e.what(); }
+        try {
+            lua->Run(code, "=test");
+        } catch (const LuaError& e) {
+            return e.what();
+        }
         return "no error";
     }
 };
@@ -192,7 +210,7 @@ TEST_F(LuaTest, RecordsListsAndMapsStayConnected) {
     EXPECT_EQ(knight->relic->power, 3);
     EXPECT_THAT(ErrorOf("return gone.power"), HasSubstr("no longer in its list"));
 
-    knight->relic = std::make_shared<Weapon>();                     // as any value it is still itself, and no copy
+    knight->relic = std::make_shared<Weapon>();  // as any value it is still itself, and no copy
     Run("assert(rawequal(knight:Echo(knight.relic), knight.relic))");
 }
 
@@ -241,7 +259,10 @@ TEST_F(LuaTest, FunctionsCrossBothWays) {
     )lua");
     EXPECT_EQ(knight->advice(21), 42);
     Callback<int(int)> old = knight->advice;
-    knight->advice = [](int n) { if (n < 0) throw Error("no advice"); return n + 1; };
+    knight->advice = [](int n) {
+        if (n < 0) throw Error("no advice");
+        return n + 1;
+    };
     Run("assert(knight.advice(1) == 2)");
     EXPECT_THAT(ErrorOf("knight.advice(-1)"), HasSubstr("no advice"));
 
@@ -253,12 +274,19 @@ TEST_F(LuaTest, FunctionsCrossBothWays) {
     )lua");
     EXPECT_THROW(knight->advice(3), LuaError);
 
-    Run("knight.advice = function(n) knight.advice = nil; return n end");   // it ends itself while it runs
+    Run("knight.advice = function(n) knight.advice = nil; return n end");  // it ends itself while it runs
     EXPECT_EQ(knight->advice(9), 9);
     knight->advice = old;
 
     std::string said;
-    std::thread([&] { try { old(1); } catch (const Error& e) { said = e.what(); } old = {}; }).join();
+    std::thread([&] {
+        try {
+            old(1);
+        } catch (const Error& e) {
+            said = e.what();
+        }
+        old = {};
+    }).join();
     EXPECT_THAT(said, HasSubstr("only the main thread"));
     lua->Tick();
     auto kept = knight->advice;
@@ -281,7 +309,7 @@ TEST_F(LuaTest, ReplacedMethods) {
     EXPECT_EQ(knight->Greet("abc"), 103);
     std::thread([&] { EXPECT_EQ(Knight::Shout("x"), "x!"); }).join();
     EXPECT_THAT(ErrorOf("native.replace(CS.tests.Knight, 'Add', print)"), HasSubstr("no replaceable method Add"));
-    lua = nullptr;                                                  // a closed state gives the methods back
+    lua = nullptr;  // a closed state gives the methods back
     EXPECT_EQ(knight->Greet("abc"), 3);
 }
 
@@ -307,7 +335,7 @@ TEST_F(LuaTest, TablesAndModules) {
         auto i = scripts.find(name);
         if (i == scripts.end()) return {};
         auto code = i->second;
-        scripts.erase(i);                                          // served once
+        scripts.erase(i);  // served once
         return code;
     });
     Run(R"lua(

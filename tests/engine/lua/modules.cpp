@@ -18,7 +18,9 @@ message Order { repeated Item items = 1; map<string, sint64> prices = 2; double 
 TEST(Modules, ProtocolBuffersMatchTheCompiler) {
     TemporaryFolder folder;
     folder.Write("shop.proto", schema);
-    auto protoc = [&](const char* how) { return std::system(("cd " + folder.path + " && protoc --" + how + "=shop.Order shop.proto < in > out").c_str()) == 0; };
+    auto protoc = [&](const char* how) {
+        return std::system(("cd " + folder.path + " && protoc --" + how + "=shop.Order shop.proto < in > out").c_str()) == 0;
+    };
     auto output = [&] {
         std::ifstream file(folder.path + "/out", std::ios::binary);
         return std::string(std::istreambuf_iterator<char>(file), {});
@@ -30,12 +32,16 @@ TEST(Modules, ProtocolBuffersMatchTheCompiler) {
         pb.load(schema, "shop.proto")
         return pb.encode("shop.Order", {total = 2.5, prices = {axe = -7},
             items = {{name = "axe", kind = "POTION", marks = {1, -2, 300}, id = 18446744073709551615ULL, raw = "\0\255"}}})
-    )lua", "=test")[0];
+    )lua",
+                         "=test")[0];
     folder.Write("in", *bytes.If<std::string>());
     ASSERT_TRUE(protoc("decode"));
-    for (auto* line : {"name: \"axe\"", "kind: POTION", "marks: -2", "id: 18446744073709551615", "raw: \"\\000\\377\"", "value: -7", "total: 2.5"}) EXPECT_THAT(output(), HasSubstr(line));
+    for (auto* line :
+         {"name: \"axe\"", "kind: POTION", "marks: -2", "id: 18446744073709551615", "raw: \"\\000\\377\"", "value: -7", "total: 2.5"})
+        EXPECT_THAT(output(), HasSubstr(line));
 
-    folder.Write("in", R"(items { name: "bow" marks: 5 marks: 6 id: 9007199254740993 weight: 0 } items {} prices { key: "bow" value: 12 })");
+    folder.Write("in",
+                 R"(items { name: "bow" marks: 5 marks: 6 id: 9007199254740993 weight: 0 } items {} prices { key: "bow" value: 12 })");
     ASSERT_TRUE(protoc("encode"));
     lua.globals().Set("bytes", output());
     lua.Run(R"lua(
@@ -54,7 +60,8 @@ TEST(Modules, ProtocolBuffersMatchTheCompiler) {
         ring.next = ring
         fails("nested too deeply", pb.encode, "Ring", ring)
         fails("line 1", pb.load, "message {")
-    )lua", "=test");
+    )lua",
+            "=test");
 }
 
 TEST(Modules, WhereTimeAndMemoryGo) {
@@ -71,5 +78,6 @@ TEST(Modules, WhereTimeAndMemoryGo) {
         hoard = {treasure = {}}
         local roads = table.concat(memory.grown(before, memory.snapshot()), "\n")
         assert(roads:find "_G.hoard.treasure", roads)
-    )lua", "=test");
+    )lua",
+            "=test");
 }

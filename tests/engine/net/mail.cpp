@@ -9,10 +9,14 @@ using namespace engine;
 
 TEST(SendMail, ArrivesAsItWas) {
     Peer server({"/usr/bin/python3", "tests/engine/net/mail-server.py"});
-    Mail mail{.server = "localhost:" + server.Line(), .user = "anna", .password = "secret", .from = "Änna <anna@example.com>",
+    Mail mail{.server = "localhost:" + server.Line(),
+              .user = "anna",
+              .password = "secret",
+              .from = "Änna <anna@example.com>",
               .to = {"bob@example.com", "Carl <carl@example.com>"},
               .subject = "日志 und ein sehr langer Betreff, der nicht in eine Zeile passt\r\nBcc: eve@example.com",
-              .text = "Hello\n.\n" + std::string(3000, 'x') + "\nend", .attachments = {{"ü \"1\"\r\n.log", "第一行\nsecond"}, {"b.txt", ""}}};
+              .text = "Hello\n.\n" + std::string(3000, 'x') + "\nend",
+              .attachments = {{"ü \"1\"\r\n.log", "第一行\nsecond"}, {"b.txt", ""}}};
     SendMail(mail);
     auto got = Json::Parse(server.Line());
     EXPECT_EQ(got["from"].text(), "anna@example.com");
@@ -39,8 +43,13 @@ TEST(SendMail, EncryptsWhereTheServerCan) {
     for (auto& [name, address] : certificates.addresses) {
         auto file = certificates.folder.path + "/" + name;
         Peer server({"/usr/bin/python3", "tests/engine/net/mail-server.py", file + ".pem", file + ".key"});
-        Mail mail{.server = "localhost:" + server.Line(), .user = "anna", .password = "secret", .from = "a@example.com",
-                  .to = {"b@example.com"}, .subject = "s", .text = "t"};
+        Mail mail{.server = "localhost:" + server.Line(),
+                  .user = "anna",
+                  .password = "secret",
+                  .from = "a@example.com",
+                  .to = {"b@example.com"},
+                  .subject = "s",
+                  .text = "t"};
         if (name == "good") {
             SendMail(mail);
             EXPECT_TRUE(Json::Parse(server.Line())["secure"].boolean());

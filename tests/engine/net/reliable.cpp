@@ -12,7 +12,7 @@ using namespace engine;
 TEST(ReliableLink, EverythingArrivesInOrder) {
     std::mt19937 random(3);
     std::multimap<uint32_t, std::pair<int, std::string>> air;
-    uint32_t now = 0xfffffff0;                               // the clock wraps on the way
+    uint32_t now = 0xfffffff0;  // the clock wraps on the way
     uint32_t start = now;
     auto fly = [&](int to) {
         return [&, to](std::string_view datagram) {

@@ -34,9 +34,14 @@ TEST(Web, FetchesWhatAServerHas) {
         location /moved { return 302 /moved2; } location /moved2 { return 301 /a.txt; }
         location /out { return 302 file:///etc/passwd; }
         location /round { return 302 /round; })");
-    struct { std::string path; WebFields headers; int status; std::string body; } cases[] = {
+    struct {
+        std::string path;
+        WebFields headers;
+        int status;
+        std::string body;
+    } cases[] = {
         {"a.txt", {}, 200, "0123456789"},
-        {"long.txt", {}, 200, Text(300'000)},                // packed on the way
+        {"long.txt", {}, 200, Text(300'000)},  // packed on the way
         {"blank name ü.txt", {}, 200, "found"},
         {"a.txt", {{"Range", "bytes=2-4"}}, 206, "234"},
         {"a.txt", {{"Range", "bytes=7-"}}, 206, "789"},
@@ -74,7 +79,10 @@ TEST(Web, SendsForms) {
 TEST(Web, TellsWhatWentWrong) {
     Answers cut("printf 'HTTP/1.1 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'"), silent("sleep 100");
     Answers stalls("printf 'HTTP/1.1 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'; sleep 100");
-    struct { WebCall call; bool timedOut; } cases[] = {
+    struct {
+        WebCall call;
+        bool timedOut;
+    } cases[] = {
         {{.url = cut.Address()}, false},
         {{.url = silent.Address(), .timeout = 0.3f}, true},
         {{.url = stalls.Address(), .idle = 0.3f}, true},
@@ -112,7 +120,13 @@ TEST(WebThread, AbortIsTheEnd) {
     for (int i = 0; i < 300; ++i) {
         std::atomic<bool> over = false;
         auto late = [&] { EXPECT_FALSE(over); };
-        WebRequest request({.url = server.Address("a.txt"), .onHead = [&](auto&) { late(); }, .onData = [&](auto) { late(); return i % 7 > 0; },
+        WebRequest request({.url = server.Address("a.txt"),
+                            .onHead = [&](auto&) { late(); },
+                            .onData =
+                                [&](auto) {
+                                    late();
+                                    return i % 7 > 0;
+                                },
                             .onDone = [&](auto&) { late(); }});
         if (i % 3) std::this_thread::sleep_for(std::chrono::microseconds(i * 10));
         request.Abort();
@@ -134,7 +148,8 @@ TEST(Certificates, WrongOnesAreRefused) {
         std::string question = "GET / HTTP/1.0\r\n\r\n", answer(100, 0);
         size_t moved = 0;
         EXPECT_EQ(Guarded("connect", [&] { RunSocketStep([&] { return socket.Connect(); }, 60); }), good) << name;
-        EXPECT_EQ(Guarded("send", [&] { RunSocketStep([&] { return socket.Send(question.data(), question.size(), moved); }, 60); }), good) << name;
+        EXPECT_EQ(Guarded("send", [&] { RunSocketStep([&] { return socket.Send(question.data(), question.size(), moved); }, 60); }), good)
+            << name;
         if (!good) continue;
         RunSocketStep([&] { return socket.Receive(answer.data(), answer.size(), moved); }, 60);
         EXPECT_THAT(answer, testing::StartsWith("HTTP/1.1 200"));

@@ -9,7 +9,7 @@ struct NavigationTest : testing::Test {
     void SetUp() override {
         LogToOutput(false);
         Start({.headless = true, .storage = {}, .frameSeconds = 0.1});
-        Box({0, -0.5f, 0}, {20, 1, 20});           // the floor, and a wall across it that is open at one end
+        Box({0, -0.5f, 0}, {20, 1, 20});  // the floor, and a wall across it that is open at one end
         Box({-1, 1, 0}, {18, 2, 1});
     }
     void TearDown() override { Stop(); }
@@ -26,7 +26,7 @@ TEST_F(NavigationTest, WalksRoundAWall) {
     List<Vector3> way;
     ASSERT_TRUE(Navigation::FindPath({0, 0, -5}, {0, 0, 5}, way));
     EXPECT_GT(way.size(), 1u);
-    EXPECT_FALSE(Navigation::FindPath({0, 0, -5}, {0, 0, 50}, way));       // off the floor
+    EXPECT_FALSE(Navigation::FindPath({0, 0, -5}, {0, 0, 50}, way));  // off the floor
     Vector3 nearest;
     EXPECT_TRUE(Navigation::SamplePosition({5, 0.4f, 5}, 1, nearest));
     EXPECT_NEAR(nearest.y, 0, 1e-3f);
@@ -48,6 +48,6 @@ TEST_F(NavigationTest, WalksRoundAWall) {
     EXPECT_LT(Vector3::Distance(agent->transform->position(), {0, 0, 5}), 0.1f);
     EXPECT_GT(widest, 8);
 
-    Box({9, 1, 0}, {2, 2, 1});                     // now nobody passes
+    Box({9, 1, 0}, {2, 2, 1});  // now nobody passes
     EXPECT_FALSE(agent->HasPathTo({0, 0, -5}));
 }

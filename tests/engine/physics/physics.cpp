@@ -41,7 +41,11 @@ struct Ears : Component {
 DESCRIBE(Ears, Component) {}
 
 struct PhysicsTest : testing::Test {
-    void SetUp() override { LogToOutput(false); Start({.headless = true, .frameSeconds = 0.02}); heard.clear(); }
+    void SetUp() override {
+        LogToOutput(false);
+        Start({.headless = true, .frameSeconds = 0.02});
+        heard.clear();
+    }
     void TearDown() override {
         EXPECT_EQ(LoggedErrors(), 0);
         Stop();
@@ -74,7 +78,7 @@ TEST_F(PhysicsTest, AFallEndsAtRest) {
     EXPECT_NEAR(ball->transform->position().y, 5.5f - 9.81f / 2 * 0.25f, 0.06f);
     RunFor(3.5);
     EXPECT_THAT(heard, ElementsAre("Ball +Floor"));
-    EXPECT_NEAR(ears->last.relativeVelocity.y, 9.9f, 0.2f);                      // the floor comes up, as the ball sees it
+    EXPECT_NEAR(ears->last.relativeVelocity.y, 9.9f, 0.2f);  // the floor comes up, as the ball sees it
     EXPECT_EQ(ears->last.contacts[0].normal, Vector3::up);
     EXPECT_NEAR(ears->last.impulse.y, 9.9f, 0.4f);
     EXPECT_NEAR(ears->speedAfter, 0, 0.1f);
@@ -84,7 +88,7 @@ TEST_F(PhysicsTest, AFallEndsAtRest) {
     EXPECT_EQ(Body(ball)->velocity().lengthSquared(), 0);
     EXPECT_EQ(Body(box)->velocity().lengthSquared(), 0);
 
-    DestroyNow(floor);                                                           // what slept on it falls; no exit is told
+    DestroyNow(floor);  // what slept on it falls; no exit is told
     RunFor(0.5);
     EXPECT_LT(ball->transform->position().y, -0.5f);
     EXPECT_THAT(heard, ElementsAre("Ball +Floor"));
@@ -92,19 +96,25 @@ TEST_F(PhysicsTest, AFallEndsAtRest) {
 
 TEST_F(PhysicsTest, ForcesByMode) {
     Physics::gravity({});
-    struct { ForceMode mode; int calls; float speed; } cases[] = {
-        {ForceMode::Force, 3, 3 * 10 / 4.f * 0.02f}, {ForceMode::Acceleration, 1, 10 * 0.02f}, {ForceMode::Impulse, 1, 10 / 4.f}, {ForceMode::VelocityChange, 1, 10}};
+    struct {
+        ForceMode mode;
+        int calls;
+        float speed;
+    } cases[] = {{ForceMode::Force, 3, 3 * 10 / 4.f * 0.02f},
+                 {ForceMode::Acceleration, 1, 10 * 0.02f},
+                 {ForceMode::Impulse, 1, 10 / 4.f},
+                 {ForceMode::VelocityChange, 1, 10}};
     for (auto& c : cases) {
         auto b = Body(Ball("Ball", {}));
         b->mass(4);
-        for (int i = 0; i < c.calls; ++i) b->AddForce({10, 0, 0}, c.mode);       // all of them count, in one step
+        for (int i = 0; i < c.calls; ++i) b->AddForce({10, 0, 0}, c.mode);  // all of them count, in one step
         RunFor(0.1);
         EXPECT_NEAR(b->velocity().x, c.speed, 0.001f) << int(c.mode);
         b->drag(10);
         float v = b->velocity().x;
         RunFor(0.02);
         EXPECT_NEAR(b->velocity().x, v / 1.2f, 0.001f);
-        b->isKinematic(true), b->isKinematic(false);                             // a stop
+        b->isKinematic(true), b->isKinematic(false);  // a stop
         EXPECT_EQ(b->velocity(), Vector3::zero);
         DestroyNow(b->object);
     }
@@ -124,7 +134,7 @@ TEST_F(PhysicsTest, TriggersAreHeardOnColliderAndBody) {
     auto gate = Box("Gate", {0, 0, 0}, {1, 1, 1});
     gate->GetComponent<Collider>()->isTrigger(true);
     gate->AddComponent<Ears>();
-    Box("Wall", {0, 0, 0}, {3, 3, 3});                                           // stands in it and has no body: silence
+    Box("Wall", {0, 0, 0}, {3, 3, 3});  // stands in it and has no body: silence
     auto cart = CreateObject("Cart");
     cart->transform->position({5, 0, 0});
     cart->AddComponent<Ears>();
@@ -137,9 +147,9 @@ TEST_F(PhysicsTest, TriggersAreHeardOnColliderAndBody) {
     RunFor(0.1);
     EXPECT_THAT(heard, ElementsAre("Gate (Wheel", "Wheel (Gate", "Cart (Gate"));
     heard.clear();
-    wheel->GetComponent<Collider>()->enabled(false);                             // no word when switched off inside
+    wheel->GetComponent<Collider>()->enabled(false);  // no word when switched off inside
     RunFor(0.1);
-    wheel->GetComponent<Collider>()->enabled(true);                              // but it starts afresh
+    wheel->GetComponent<Collider>()->enabled(true);  // but it starts afresh
     RunFor(0.1);
     EXPECT_THAT(heard, ElementsAre("Gate (Wheel", "Wheel (Gate", "Cart (Gate"));
     heard.clear();
@@ -160,7 +170,7 @@ TEST_F(PhysicsTest, LayersAndPairsThatPassThrough) {
     auto floor = Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
     floor->layer = 3;
     auto a = Ball("A", {0, 0.5f, 0}), b = Ball("B", {2, 0.5f, 0}), c = Ball("C", {4, 0.5f, 0});
-    RunFor(1);                                                                      // they sleep
+    RunFor(1);  // they sleep
     Physics::IgnoreCollision(a->GetComponent<Collider>(), floor->GetComponent<Collider>());
     b->layer = 4;
     Physics::IgnoreLayerCollision(3, 4);
@@ -169,7 +179,7 @@ TEST_F(PhysicsTest, LayersAndPairsThatPassThrough) {
     EXPECT_LT(a->transform->position().y, 0);
     EXPECT_LT(b->transform->position().y, 0);
     EXPECT_NEAR(c->transform->position().y, 0.5f, 0.01f);
-    EXPECT_TRUE(Physics::Raycast({0, 5, 5}, Vector3::down, 10, 1 << 3));         // queries don't care
+    EXPECT_TRUE(Physics::Raycast({0, 5, 5}, Vector3::down, 10, 1 << 3));  // queries don't care
 }
 
 TEST_F(PhysicsTest, RaysHitWhatIsThereNow) {
@@ -181,7 +191,7 @@ TEST_F(PhysicsTest, RaysHitWhatIsThereNow) {
     EXPECT_LT(Vector3::Distance(hit.point, {0.3f, 0.2f, 3}), 1e-3f);
     EXPECT_LT(Vector3::Distance(hit.normal, Vector3::back), 1e-3f);
     EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3::forward, 2.9f));
-    EXPECT_FALSE(Physics::Raycast({0, 0, 5}, Vector3::forward));                 // it holds the start
+    EXPECT_FALSE(Physics::Raycast({0, 0, 5}, Vector3::forward));  // it holds the start
     box->layer = 9;
     EXPECT_FALSE(Physics::Raycast({}, Vector3::forward, Infinity, ~(1 << 9)));
     box->GetComponent<Collider>()->isTrigger(true);
@@ -213,7 +223,8 @@ TEST_F(PhysicsTest, MeshesAreHollowAndTakenAsTheyAre) {
     auto mesh = New<Mesh>();
     auto ring = [&](float hole) {
         List<Vector3> v;
-        for (float r : {10.f, hole}) for (auto c : {Vector3(-1, 0, -1), Vector3(-1, 0, 1), Vector3(1, 0, 1), Vector3(1, 0, -1)}) v.push_back(c * r);
+        for (float r : {10.f, hole})
+            for (auto c : {Vector3(-1, 0, -1), Vector3(-1, 0, 1), Vector3(1, 0, 1), Vector3(1, 0, -1)}) v.push_back(c * r);
         mesh->vertices(v);
     };
     ring(0.2f);
@@ -225,7 +236,7 @@ TEST_F(PhysicsTest, MeshesAreHollowAndTakenAsTheyAre) {
     EXPECT_NEAR(ball->transform->position().y, 0.45f, 0.06f);
     EXPECT_NEAR(other->transform->position().y, 0.5f, 0.02f);
     EXPECT_NEAR(Physics::Raycast({3, 2, 0}, Vector3::down).distance, 2, 1e-4f);
-    EXPECT_FALSE(Physics::Raycast({3, -2, 0}, Vector3::up, 2.5f));               // seen from behind it isn't there
+    EXPECT_FALSE(Physics::Raycast({3, -2, 0}, Vector3::up, 2.5f));  // seen from behind it isn't there
     ring(2);
     floor->sharedMesh(mesh);
     RunFor(1);
@@ -243,10 +254,10 @@ TEST_F(PhysicsTest, OneBodyOfManyPieces) {
     Box("Top", {0, 1, 0}, {3, 0.2f, 1}, table->transform);
     RunFor(3);
     EXPECT_NEAR(table->transform->position().y, 1, 0.02f);
-    EXPECT_THAT(heard, ElementsAre("Table +Floor", "Table +Floor"));             // one for each leg
+    EXPECT_THAT(heard, ElementsAre("Table +Floor", "Table +Floor"));  // one for each leg
     EXPECT_EQ(Physics::Raycast({0, 5, 0}, Vector3::down).object, table);
     EXPECT_EQ(Physics::Raycast({0, 5, 0}, Vector3::down).collider->name(), "Top");
-    DestroyNow(table->transform->child(0)->object);                              // it tips over
+    DestroyNow(table->transform->child(0)->object);  // it tips over
     RunFor(2);
     EXPECT_GT(std::fabs(DeltaAngle(table->transform->eulerAngles().z, 0)), 20);
 }
@@ -288,7 +299,7 @@ TEST_F(PhysicsTest, JointsHoldBreakAndLetGo) {
     RunFor(0.5);
     EXPECT_LT(load->transform->position().y, 7.5f);
 
-    auto hanging = Ball("Hanging", {5, 8, 0})->AddComponent<FixedJoint>();       // by the world itself
+    auto hanging = Ball("Hanging", {5, 8, 0})->AddComponent<FixedJoint>();  // by the world itself
     RunFor(0.5);
     EXPECT_NEAR(hanging->transform->position().y, 8, 0.05f);
     hanging->connectedBody(Body(anchor));
@@ -339,7 +350,7 @@ TEST_F(PhysicsTest, ARagdollFollowsItsBonesUntilItDies) {
     ragdoll->targetRoot = bones->transform;
     doll->SetActive(true);
     RunFor(0.5);
-    EXPECT_EQ(body->transform->position(), Vector3(0, 5, 0));                    // disabled: it hangs
+    EXPECT_EQ(body->transform->position(), Vector3(0, 5, 0));  // disabled: it hangs
     ragdoll->mode(RagdollController::Mode::Active);
     hips->transform->Rotate({0, 0, 45});
     RunFor(1);
@@ -348,7 +359,7 @@ TEST_F(PhysicsTest, ARagdollFollowsItsBonesUntilItDies) {
     ragdoll->state = RagdollController::State::Dead;
     RunFor(0.5);
     EXPECT_LT(body->transform->position().y, 4.2f);
-    EXPECT_LT(Vector3::Distance(hips->transform->position(), body->transform->position()), 0.1f);        // what is seen falls with it
+    EXPECT_LT(Vector3::Distance(hips->transform->position(), body->transform->position()), 0.1f);  // what is seen falls with it
 }
 
 TEST_F(PhysicsTest, ACharacterWalksSlidesAndClimbsStairs) {
@@ -369,8 +380,8 @@ TEST_F(PhysicsTest, ACharacterWalksSlidesAndClimbsStairs) {
         highest = std::max(highest, hero->transform->position().y);
     }
     EXPECT_NEAR(highest, 1.2f, 0.05f);
-    EXPECT_NEAR(hero->transform->position().x, 4, 0.05f);                        // at the wall
-    EXPECT_NEAR(hero->transform->position().z, 2.4f, 0.1f);                      // and along it
+    EXPECT_NEAR(hero->transform->position().x, 4, 0.05f);    // at the wall
+    EXPECT_NEAR(hero->transform->position().z, 2.4f, 0.1f);  // and along it
     EXPECT_NEAR(hero->transform->position().y, 1, 0.05f);
     EXPECT_THAT(heard, ElementsAre("Gate (Hero", "Gate )Hero"));
     EXPECT_EQ(Physics::Raycast({4, 5, 2.4f}, Vector3::down).object, hero);
@@ -391,13 +402,15 @@ TEST_F(PhysicsTest, SeamsOfAMeshStopNobody) {
     Body(ball)->angularDrag(0);
     Body(ball)->velocity({8, 0, 0}), Body(ball)->angularVelocity({0, 0, -16}), Body(box)->velocity({8, 0, 0});
     float highest = 0, boxHighest = 0;
-    for (int i = 0; i < 90; ++i) Frame(), highest = std::max(highest, ball->transform->position().y), boxHighest = std::max(boxHighest, box->transform->position().y);
+    for (int i = 0; i < 90; ++i)
+        Frame(), highest = std::max(highest, ball->transform->position().y),
+                 boxHighest = std::max(boxHighest, box->transform->position().y);
     EXPECT_LT(highest, 0.51f);
     EXPECT_LT(boxHighest, 0.26f);
     EXPECT_GT(Body(ball)->velocity().x, 7.8f);
     EXPECT_GT(Body(box)->velocity().x, 7.8f);
 
-    auto table = New<Mesh>();                                                    // a real edge is still there
+    auto table = New<Mesh>();  // a real edge is still there
     table->vertices({{-2, 10, -2}, {-2, 10, 2}, {0, 10, -2}, {0, 10, 2}, {0, 8, -2}, {0, 8, 2}});
     table->triangles({0, 1, 2, 1, 3, 2, 2, 3, 4, 3, 5, 4});
     CreateObject("Table")->AddComponent<MeshCollider>()->sharedMesh(table);
@@ -417,9 +430,13 @@ TEST_F(PhysicsTest, NoImpactIsMissed) {
     Physics::gravity({});
     Physics::defaultContactOffset(0.001f);
     Box("Wall", {5, 0, 0}, {0.05f, 20, 20});
-    struct { float speed; CollisionDetectionMode mode; bool twoPieces; } cases[] = {
-        {2, CollisionDetectionMode::Discrete, false}, {90, CollisionDetectionMode::Continuous, false},
-        {90, CollisionDetectionMode::ContinuousDynamic, true}};
+    struct {
+        float speed;
+        CollisionDetectionMode mode;
+        bool twoPieces;
+    } cases[] = {{2, CollisionDetectionMode::Discrete, false},
+                 {90, CollisionDetectionMode::Continuous, false},
+                 {90, CollisionDetectionMode::ContinuousDynamic, true}};
     for (auto& c : cases)
         for (float shift = 0; shift < 1; shift += 0.05f) {
             heard.clear();
@@ -460,7 +477,9 @@ TEST_F(PhysicsTest, AContactLastsWhateverIsBuiltAnew) {
     sled->transform->SetPlace({3000, 0.5f, 3000}, Quaternion::Euler(0, 33, 0));
     Box("Runner", {0.3f, 0, 0.1f}, {1, 1, 1}, sled->transform);
     Body(sled)->velocity({3, 0, 0});
-    sled->AddComponent<Ears>()->then = [&](auto other) { if (other == gate) Body(sled)->mass(5), Body(sled)->AddForce({1, 0, 0}); };
+    sled->AddComponent<Ears>()->then = [&](auto other) {
+        if (other == gate) Body(sled)->mass(5), Body(sled)->AddForce({1, 0, 0});
+    };
     RunFor(2);
     EXPECT_THAT(heard, ElementsAre("Sled +Floor", "Sled (Gate", "Sled )Gate"));
 }
@@ -474,7 +493,7 @@ TEST_F(PhysicsTest, WhatAHandlerDestroysMeetsNothingMore) {
 }
 
 TEST_F(PhysicsTest, ABodyAddedInPlayTakesItsMeshAlong) {
-    auto wedge = New<Mesh>();                                                    // flat on top, with an edge below
+    auto wedge = New<Mesh>();  // flat on top, with an edge below
     wedge->vertices({{-1, 0, -1}, {-1, 0, 1}, {1, 0, -1}, {1, 0, 1}, {0, -1, -1}, {0, -1, 1}});
     wedge->triangles({0, 1, 2, 1, 3, 2, 0, 4, 1, 1, 4, 5, 2, 3, 4, 3, 5, 4});
     auto floor = CreateObject("Floor"), crate = CreateObject("Crate");

@@ -26,7 +26,11 @@ struct Ears2D : Component {
 DESCRIBE(Ears2D, Component) {}
 
 struct Physics2DTest : testing::Test {
-    void SetUp() override { LogToOutput(false); Start({.headless = true, .frameSeconds = 0.02}); heard.clear(); }
+    void SetUp() override {
+        LogToOutput(false);
+        Start({.headless = true, .frameSeconds = 0.02});
+        heard.clear();
+    }
     void TearDown() override {
         EXPECT_EQ(LoggedErrors(), 0);
         Stop();
@@ -55,12 +59,12 @@ TEST_F(Physics2DTest, AFallEndsAtRest) {
     RunFor(4);
     auto& hit = ball->GetComponent<Ears2D>()->last;
     EXPECT_THAT(heard, ElementsAre("Ball +Floor"));
-    EXPECT_NEAR(hit.relativeVelocity.y, 9.9f, 0.2f);                             // before the floor answered
+    EXPECT_NEAR(hit.relativeVelocity.y, 9.9f, 0.2f);  // before the floor answered
     EXPECT_EQ(hit.contacts[0].normal, Vector2::up);
     EXPECT_NEAR(ball->transform->position().y, 0.5f, 0.02f);
     EXPECT_EQ(ball->transform->position().z, 7);
     EXPECT_EQ(Body(ball)->velocity().lengthSquared(), 0);
-    floor->GetComponent<Collider2D>()->enabled(false);                           // what slept on it falls; no exit is told
+    floor->GetComponent<Collider2D>()->enabled(false);  // what slept on it falls; no exit is told
     RunFor(0.5);
     EXPECT_LT(ball->transform->position().y, -0.5f);
     EXPECT_THAT(heard, ElementsAre("Ball +Floor"));
@@ -75,7 +79,7 @@ TEST_F(Physics2DTest, ForcesWaitForTheStepAndImpulsesDont) {
     EXPECT_NEAR(b->velocity().x, 20 / 2.f * 0.02f, 1e-4f);
     b->AddForce({4, 0}, ForceMode::Impulse);
     EXPECT_NEAR(b->velocity().x, 2.2f, 1e-4f);
-    b->drag(200);                                                                // calms down instead of swinging
+    b->drag(200);  // calms down instead of swinging
     RunFor(0.02);
     EXPECT_NEAR(b->velocity().x, 2.2f / 5, 1e-3f);
     b->drag(0), b->velocity({1, 1});
@@ -92,7 +96,7 @@ TEST_F(Physics2DTest, TriggersNeedNoFreeBody) {
     auto gate = Box("Gate", {0, 0}, {1, 1});
     gate->GetComponent<Collider2D>()->isTrigger(true);
     gate->AddComponent<Ears2D>();
-    Box("Wall", {0, 0}, {0.5f, 3});                                              // has no body: silence
+    Box("Wall", {0, 0}, {0.5f, 3});  // has no body: silence
     auto cart = CreateObject("Cart");
     cart->transform->position({5, 0, 0});
     cart->AddComponent<Ears2D>();
@@ -117,15 +121,15 @@ TEST_F(Physics2DTest, QueriesSeeWhatIsThereNow) {
     EXPECT_EQ(hit.collider, c);
     EXPECT_NEAR(hit.distance, 4, 1e-4f);
     EXPECT_EQ(hit.normal, Vector2::left);
-    EXPECT_EQ(Physics2D::Raycast({5.5f, 0}, {}).collider, c);                    // a tap: no direction at all
-    EXPECT_EQ(Physics2D::Raycast({5.5f, 0}, {1, 0}).distance, 0);                // from inside
+    EXPECT_EQ(Physics2D::Raycast({5.5f, 0}, {}).collider, c);      // a tap: no direction at all
+    EXPECT_EQ(Physics2D::Raycast({5.5f, 0}, {1, 0}).distance, 0);  // from inside
     EXPECT_FALSE(Physics2D::Raycast({}, {1, 0}, -1));
     EXPECT_FALSE(Physics2D::Raycast({}, {1, 0}, 3.99f));
     EXPECT_FALSE(Physics2D::Raycast({}, {1, 0}, Infinity, 2));
     auto ball = Ball("Ball", {2, 0});
     ball->GetComponent<Collider2D>()->isTrigger(true);
     auto all = Physics2D::RaycastAll({}, {1, 0});
-    ASSERT_EQ(all.size(), 2u);                                                   // the nearest first, triggers too
+    ASSERT_EQ(all.size(), 2u);  // the nearest first, triggers too
     EXPECT_EQ(all[0].object, ball);
     EXPECT_THAT(Physics2D::OverlapCircleAll({3, 0}, 1.01f), ElementsAre(c, ball->GetComponent<Collider2D>()));
     EXPECT_THAT(Physics2D::OverlapCircleAll({3, 0}, 0.99f), ElementsAre(ball->GetComponent<Collider2D>()));
@@ -175,7 +179,7 @@ TEST_F(Physics2DTest, ThingsThatMoveToALayerFallThrough) {
     RunFor(0.5);
     EXPECT_LT(a->transform->position().y, 0);
     EXPECT_NEAR(b->transform->position().y, 0.5f, 0.02f);
-    EXPECT_FALSE(Physics::GetIgnoreLayerCollision(0, 16));                       // the two worlds are apart
+    EXPECT_FALSE(Physics::GetIgnoreLayerCollision(0, 16));  // the two worlds are apart
 }
 
 TEST_F(Physics2DTest, JointsHoldBreakAndLetGo) {
@@ -197,7 +201,7 @@ TEST_F(Physics2DTest, JointsHoldBreakAndLetGo) {
     EXPECT_FALSE(pin);
     EXPECT_EQ(chain[0]->GetComponent<Ears2D>()->broke, "Link");
 
-    auto spring = Ball("Stone", {5, 3})->AddComponent<SpringJoint2D>();          // a sling: drawn while kinematic, then let go
+    auto spring = Ball("Stone", {5, 3})->AddComponent<SpringJoint2D>();  // a sling: drawn while kinematic, then let go
     spring->connectedAnchor({5, 5}), spring->distance(0.1f), spring->frequency(2);
     Body(spring->object)->isKinematic(true);
     RunFor(0.2);
@@ -274,7 +278,7 @@ TEST_F(Physics2DTest, JointsWaitForAHiddenPartnerAndKeepTheirPlace) {
     EXPECT_LT(Vector2::Distance(wheel->transform->position(), {3, 5}), 0.01f);
     EXPECT_NEAR(axle->jointAngle(), 2000, 5);
 
-    stone->transform->position({-4, 5, 0});                                      // drawn back from where it was tied
+    stone->transform->position({-4, 5, 0});  // drawn back from where it was tied
     Body(stone)->isKinematic(false);
     RunFor(0.1);
     EXPECT_GT(Body(stone)->velocity().x, 5);

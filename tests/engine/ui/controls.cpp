@@ -61,7 +61,8 @@ struct ScrollTest : UiTest {
     ScrollTest() {
         view = Make("View", {}, {200, 200})->object->AddComponent<ScrollRect>();
         content = Make("Content", {}, {200, 1000}, view->transform)->rectTransform();
-        content->anchorMin({0, 1}), content->anchorMax({1, 1}), content->pivot({0.5f, 1}), content->sizeDelta({0, 1000}), content->anchoredPosition({});
+        content->anchorMin({0, 1}), content->anchorMax({1, 1}), content->pivot({0.5f, 1}), content->sizeDelta({0, 1000}),
+            content->anchoredPosition({});
         view->content = content;
         view->onValueChanged.Add([&](Vector2) { ++told; });
         Frame();
@@ -74,18 +75,18 @@ TEST_F(ScrollTest, ContentFollowsTheFingerAndComesToRest) {
     EXPECT_NEAR(content->anchoredPosition().y, 100, 15);
     RunFor(5);
     float rest = content->anchoredPosition().y;
-    EXPECT_GT(rest, 100);                                                          // it went on by itself
+    EXPECT_GT(rest, 100);  // it went on by itself
     RunFor(0.1);
     EXPECT_EQ(content->anchoredPosition().y, rest);
     EXPECT_GT(told, 5);
 
     told = 0;
     view->verticalNormalizedPosition(0.25f);
-    EXPECT_NEAR(view->verticalNormalizedPosition(), 0.25f, 1e-4);                  // read back at once
+    EXPECT_NEAR(view->verticalNormalizedPosition(), 0.25f, 1e-4);  // read back at once
     Frame(), Frame();
     EXPECT_EQ(told, 1);
 
-    content->anchoredPosition({0, -80});                                           // beyond the end: drawn back
+    content->anchoredPosition({0, -80});  // beyond the end: drawn back
     RunFor(2);
     EXPECT_NEAR(content->anchoredPosition().y, 0, 0.1);
 }
@@ -93,7 +94,7 @@ TEST_F(ScrollTest, ContentFollowsTheFingerAndComesToRest) {
 TEST_F(ScrollTest, CodeMovesItWithinItsLimitsAndIsHeard) {
     view->enabled(false), view->enabled(true);
     view->movement = ScrollRect::Movement::Clamped;
-    view->SetContentAnchoredPosition({0, 5000});                                   // before its first frame
+    view->SetContentAnchoredPosition({0, 5000});  // before its first frame
     EXPECT_NEAR(content->anchoredPosition().y, 800, 0.01);
     Frame();
     EXPECT_EQ(told, 1);
@@ -126,7 +127,7 @@ TEST_F(UiTest, TypingFillsAField) {
     Input::FeedText("añb\bcde");
     Frame();
     EXPECT_EQ(field->text(), "añcd");
-    Tap({0, 300});                                                                 // elsewhere
+    Tap({0, 300});  // elsewhere
     EXPECT_EQ(ended, "añcd");
     EXPECT_EQ(field->textComponent->text(), "añcd");
 }
@@ -147,26 +148,28 @@ static float Area(const VertexBuilder& b) {
 TEST_F(UiTest, AFilledPictureShowsItsShare) {
     auto image = Make("Bar", {}, {100, 100});
     image->imageType(Image::Type::Filled);
-    for (auto method : {Image::FillMethod::Horizontal, Image::FillMethod::Vertical, Image::FillMethod::Radial90, Image::FillMethod::Radial180, Image::FillMethod::Radial360})
+    for (auto method : {Image::FillMethod::Horizontal, Image::FillMethod::Vertical, Image::FillMethod::Radial90,
+                        Image::FillMethod::Radial180, Image::FillMethod::Radial360})
         for (int origin = 0; origin < (method < Image::FillMethod::Radial90 ? 2 : 4); ++origin)
             for (bool clockwise : {false, true}) {
                 image->fillMethod(method), image->fillOrigin(origin), image->fillClockwise(clockwise);
                 for (float f : {-0.5f, 0.f, 0.25f, 0.5f, 0.75f, 1.f, 1.3f}) {
                     image->fillAmount(f);
-                    float exact = Clamp01(f) * 10000, slack = method == Image::FillMethod::Radial90 || method == Image::FillMethod::Radial180 ? 1500 : 1;
+                    float exact = Clamp01(f) * 10000,
+                          slack = method == Image::FillMethod::Radial90 || method == Image::FillMethod::Radial180 ? 1500 : 1;
                     EXPECT_NEAR(Area(image->BuildMesh()), exact, f == 0.5f ? 1 : slack) << int(method) << origin << clockwise << f;
                 }
             }
     image->fillMethod(Image::FillMethod::Radial360), image->fillOrigin(2), image->fillClockwise(true), image->fillAmount(0.25f);
-    for (auto& v : image->BuildMesh().vertices) EXPECT_TRUE(v.position.x >= -0.01 && v.position.y >= -0.01);     // from the top, to the right
+    for (auto& v : image->BuildMesh().vertices) EXPECT_TRUE(v.position.x >= -0.01 && v.position.y >= -0.01);  // from the top, to the right
 }
 
 TEST_F(UiTest, ATextHasFourVerticesALetter) {
     auto text = Make<Text>("Text", {}, {300, 100});
     text->text("a <b>b</b>\nc");
     auto mesh = text->BuildMesh();
-    EXPECT_EQ(mesh.VertexCount(), 5 * 4);                                          // the space and the line end, too
-    EXPECT_GT(mesh.vertices[0].position.y, mesh.vertices[3].position.y);           // from the top left, clockwise
+    EXPECT_EQ(mesh.VertexCount(), 5 * 4);                                 // the space and the line end, too
+    EXPECT_GT(mesh.vertices[0].position.y, mesh.vertices[3].position.y);  // from the top left, clockwise
     EXPECT_GT(mesh.vertices[1].position.x, mesh.vertices[0].position.x);
     EXPECT_GT(text->preferredHeight(), text->fontSize() * 2);
     float line = text->preferredHeight() / 2;
@@ -179,7 +182,7 @@ TEST_F(UiTest, ATextHasFourVerticesALetter) {
     EXPECT_GE(text->preferredHeight(), line * 3 - 0.1);
     text->verticalOverflow(VerticalWrap::Overflow);
     text->object->AddComponent<Outline>();
-    EXPECT_EQ(text->BuildMesh().triangles.size(), text->text().size() * 6 * 5);    // four copies behind it
+    EXPECT_EQ(text->BuildMesh().triangles.size(), text->text().size() * 6 * 5);  // four copies behind it
 }
 
 TEST_F(UiTest, TagsPutPicturesAndLinksIntoAText) {

@@ -4,27 +4,32 @@
 
 namespace engine {
 
-#define EXPECT_AT(x0, y0, v) do { Vector2 at_ = v; EXPECT_NEAR(at_.x, x0, 0.01); EXPECT_NEAR(at_.y, y0, 0.01); } while (0)
+#define EXPECT_AT(x0, y0, v)          \
+    do {                              \
+        Vector2 at_ = v;              \
+        EXPECT_NEAR(at_.x, x0, 0.01); \
+        EXPECT_NEAR(at_.y, y0, 0.01); \
+    } while (0)
 
 TEST_F(UiTest, APlaceFollowsItsAnchors) {
     auto panel = Make("Panel", {100, 50}, {400, 200})->rectTransform();
     auto bar = Make("Bar", {0, 0}, {100, 20}, panel)->rectTransform();
-    bar->anchorMin({0, 1}), bar->anchorMax({1, 1});                                // stretched along the upper edge
+    bar->anchorMin({0, 1}), bar->anchorMax({1, 1});  // stretched along the upper edge
     bar->sizeDelta({-40, 20}), bar->anchoredPosition({0, -10});
     EXPECT_EQ(bar->rect(), (Rect{-180, -10, 360, 20}));
     EXPECT_AT(0, 90, bar->localPosition());
     EXPECT_AT(20, -20, bar->offsetMin());
     EXPECT_AT(-20, 0, bar->offsetMax());
 
-    panel->sizeDelta({600, 300});                                                  // read at once, no update between
+    panel->sizeDelta({600, 300});  // read at once, no update between
     EXPECT_EQ(bar->rect().width, 560);
     EXPECT_AT(0, 140, bar->localPosition());
     EXPECT_AT(0, -10, bar->anchoredPosition());
-    panel->pivot({0, 0});                                                          // the place stays, the rectangle shifts
+    panel->pivot({0, 0});  // the place stays, the rectangle shifts
     EXPECT_AT(100, 50, panel->anchoredPosition());
     EXPECT_AT(300, 290, bar->localPosition());
 
-    bar->localPosition({5, 6, 7});                                                 // two views of one place
+    bar->localPosition({5, 6, 7});  // two views of one place
     EXPECT_AT(-295, -294, bar->anchoredPosition());
     bar->anchoredPosition({0.1f, 0.2f});
     EXPECT_EQ(bar->anchoredPosition().x, 0.1f);
@@ -49,14 +54,18 @@ TEST_F(UiTest, AnotherParentKeepsTheWorldOrTheAnchoredPlace) {
     EXPECT_AT(-390, -80, copy->anchoredPosition());
     copy->anchorMin({0, 0}), copy->anchorMax({1, 1}), copy->sizeDelta({});
     EXPECT_EQ(copy->rect().width, 300);
-    auto other = Instantiate(copy->object, a)->GetComponent<RectTransform>();      // stretched: another parent, another size
+    auto other = Instantiate(copy->object, a)->GetComponent<RectTransform>();  // stretched: another parent, another size
     EXPECT_EQ(other->rect().width, 100);
 }
 
 TEST_F(UiTest, AScalerFitsTheCanvasToTheScreen) {
     auto scaler = canvas->object->AddComponent<CanvasScaler>();
     auto root = canvas->GetComponent<RectTransform>();
-    struct { CanvasScaler::MatchMode mode; float match; Vector2 screen, canvas; } cases[] = {
+    struct {
+        CanvasScaler::MatchMode mode;
+        float match;
+        Vector2 screen, canvas;
+    } cases[] = {
         {CanvasScaler::MatchMode::MatchWidthOrHeight, 0, {1080, 1920}, {720, 1280}},
         {CanvasScaler::MatchMode::MatchWidthOrHeight, 0, {1080, 2340}, {720, 1560}},
         {CanvasScaler::MatchMode::MatchWidthOrHeight, 1, {1080, 2340}, {590.77f, 1280}},
@@ -71,7 +80,7 @@ TEST_F(UiTest, AScalerFitsTheCanvasToTheScreen) {
         EXPECT_AT(c.screen.x / 2, c.screen.y / 2, root->position());
     }
     Screen::SetResolution(1440, 2560);
-    Frame();                                                                       // followed without a word
+    Frame();  // followed without a word
     EXPECT_AT(720, 1280, root->rect().size());
 
     // A point on the screen and in the canvas, there and back.
@@ -80,7 +89,7 @@ TEST_F(UiTest, AScalerFitsTheCanvasToTheScreen) {
     EXPECT_TRUE(UiGeometry::ScreenToLocalPoint(root, item->position(), {}, local));
     EXPECT_AT(100, -200, local);
     EXPECT_TRUE(UiGeometry::ContainsScreenPoint(item, Vector2(item->position()) - Vector2(49.9f, 49.9f)));
-    EXPECT_FALSE(UiGeometry::ContainsScreenPoint(item, Vector2(item->position()) + Vector2(50, 0)));        // the upper edges lie outside
+    EXPECT_FALSE(UiGeometry::ContainsScreenPoint(item, Vector2(item->position()) + Vector2(50, 0)));  // the upper edges lie outside
 }
 
 TEST_F(UiTest, ACameraCanvasFillsTheView) {
@@ -118,7 +127,7 @@ TEST_F(UiTest, GroupsPlaceTheirChildren) {
     fit->vertical = true;
     for (int i = 0; i < 7; ++i) Make("Cell", {}, {1, 1}, grid->transform);
     Frame();
-    EXPECT_AT(330, 160, As<RectTransform>(grid->transform)->rect().size());        // three across, three down
+    EXPECT_AT(330, 160, As<RectTransform>(grid->transform)->rect().size());  // three across, three down
     EXPECT_EQ(As<RectTransform>(grid->transform->child(4))->rect().size(), Vector2(100, 50));
     EXPECT_AT(160, -80, As<RectTransform>(grid->transform->child(4))->anchoredPosition());
 }

@@ -11,12 +11,12 @@ DESCRIBE(StepCounter, Component) {}
 
 TEST_F(UiTest, ATapIsSeenOnceByFramesAndOnceBySteps) {
     auto c = CreateObject("Counter")->AddComponent<StepCounter>();
-    for (float step : {0.005f, 0.07f}) {                       // several steps a frame, several frames a step
+    for (float step : {0.005f, 0.07f}) {  // several steps a frame, several frames a step
         Time::fixedStep(step);
         RunFor(0.2);
         c->stepDowns = c->frameDowns = 0;
         Input::FeedTouch(1, TouchPhase::Began, {5, 5});
-        Input::FeedTouch(1, TouchPhase::Ended, {5, 5});        // down and up between two frames
+        Input::FeedTouch(1, TouchPhase::Ended, {5, 5});  // down and up between two frames
         RunFor(0.2);
         EXPECT_EQ(c->stepDowns, 1) << step;
         EXPECT_EQ(c->frameDowns, 1) << step;
@@ -35,7 +35,7 @@ TEST_F(UiTest, FingersKeepTheirNumbers) {
     ASSERT_EQ(Input::touchCount(), 1);
     EXPECT_EQ(Input::GetTouch(0).fingerId, 1);
     EXPECT_EQ(Input::GetTouch(0).phase, TouchPhase::Stationary);
-    EXPECT_EQ(Input::pointerPosition(), Vector2(11, 10));      // the first finger's, kept after it left
+    EXPECT_EQ(Input::pointerPosition(), Vector2(11, 10));  // the first finger's, kept after it left
     Input::FeedFocusLost();
     Frame();
     EXPECT_EQ(Input::GetTouch(0).phase, TouchPhase::Canceled);
@@ -60,19 +60,19 @@ TEST_F(UiTest, TheMouseDragsAsAFingerDoes) {
     Input::FeedMouse({50, 10});
     Frame();
     EXPECT_TRUE(Input::ButtonDown());
-    EXPECT_EQ(Input::pointerPosition(), Vector2(10, 10));      // where it was pressed
+    EXPECT_EQ(Input::pointerPosition(), Vector2(10, 10));  // where it was pressed
     Frame();
     EXPECT_EQ(Input::GetTouch(0).delta, Vector2(40, 0));
     EXPECT_EQ(Input::Axis("Mouse X"), byFinger);
 }
 
 TEST_F(UiTest, NothingStaysDownAfterTheFocusIsLost) {
-    for (bool down : {true, false, true}) {                    // all between two frames
+    for (bool down : {true, false, true}) {  // all between two frames
         Input::FeedKey(Key::Space, down);
         Input::FeedButton(0, down);
     }
     Input::FeedFocusLost();
-    Input::FeedKey(Key::A, true);                              // the focus is back
+    Input::FeedKey(Key::A, true);  // the focus is back
     for (int i = 0; i < 5; ++i) Frame();
     EXPECT_FALSE(Input::KeyHeld(Key::Space) || Input::ButtonHeld());
     EXPECT_EQ(Input::touchCount(), 0);

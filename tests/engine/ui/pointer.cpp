@@ -14,7 +14,9 @@ struct Ear : Component {
     void OnPointerUp(PointerEvent& e) override { sawDragging = e.dragging, Hear(" up"); }
     void OnPointerClick(PointerEvent& e) override { Hear(Format(" click {}", e.clickCount).c_str()); }
     void OnBeginDrag(PointerEvent&) override { Hear(" begin"); }
-    void OnDrag(PointerEvent&) override { if (heard.empty() || heard.Last() != name() + " drag") Hear(" drag"); }
+    void OnDrag(PointerEvent&) override {
+        if (heard.empty() || heard.Last() != name() + " drag") Hear(" drag");
+    }
     void OnEndDrag(PointerEvent&) override { Hear(" end"); }
     void OnDrop(PointerEvent&) override { Hear(" drop"); }
 };
@@ -46,13 +48,13 @@ TEST_F(UiTest, TheReleaseComesFirstAndTheEndOfTheDragLast) {
     Drag({-200, 0}, {200, 0});
     EXPECT_EQ(Heard(), (Words{"A down", "A begin", "A drag", "A up", "B drop", "A end"}));
     EXPECT_TRUE(ear->sawDragging);
-    Drag({-200, 0}, {-195, 0});                                                    // too little for a drag
+    Drag({-200, 0}, {-195, 0});  // too little for a drag
     EXPECT_EQ(Heard(), (Words{"A down", "A up", "A click 3"}));
 
     RunFor(0.3);
     Finger(TouchPhase::Began, {-200, 0});
     Finger(TouchPhase::Moved, {0, 0});
-    a->object->SetActive(false);                                                   // hears nothing more
+    a->object->SetActive(false);  // hears nothing more
     Finger(TouchPhase::Ended, {200, 0});
     EXPECT_EQ(Heard(), (Words{"A down", "A begin", "A drag", "B drop"}));
 }
@@ -60,7 +62,7 @@ TEST_F(UiTest, TheReleaseComesFirstAndTheEndOfTheDragLast) {
 TEST_F(UiTest, ClicksCountWithinAThirdOfASecond) {
     Make("A", {}, {100, 100})->object->AddComponent<Ear>();
     Frame();
-    Time::timeScale(0);                                                            // a pause must not stop its own buttons
+    Time::timeScale(0);  // a pause must not stop its own buttons
     Tap({}), Tap({});
     RunFor(0.3);
     Tap({});
@@ -79,10 +81,10 @@ TEST_F(UiTest, ThePointerFindsWhatLiesInFront) {
         for (auto& h : hits) names.push_back(h.object->name());
         return names;
     };
-    EXPECT_EQ(Names(), Words{});                                                   // not placed yet
+    EXPECT_EQ(Names(), Words{});  // not placed yet
     Frame();
     EXPECT_EQ(Names(), (Words{"Label", "Front", "Back"}));
-    label->raycastTarget = false, front->color(Color::clear);                      // an invisible picture still catches
+    label->raycastTarget = false, front->color(Color::clear);  // an invisible picture still catches
     EXPECT_EQ(Names(), (Words{"Front", "Back"}));
     back->transform->SetLast();
     Frame();
@@ -90,7 +92,7 @@ TEST_F(UiTest, ThePointerFindsWhatLiesInFront) {
     back->object->AddComponent<CanvasGroup>()->blocksRaycasts = false;
     EXPECT_EQ(Names(), (Words{"Front"}));
 
-    auto lifted = front->object->AddComponent<Canvas>();                           // a canvas of its own needs a raycaster of its own
+    auto lifted = front->object->AddComponent<Canvas>();  // a canvas of its own needs a raycaster of its own
     lifted->overrideSorting = true, lifted->sortingOrder = 10;
     back->GetComponent<CanvasGroup>()->blocksRaycasts = true;
     Frame();
@@ -118,13 +120,13 @@ TEST_F(UiTest, HooksCanAskWhetherAFingerIsOverTheUi) {
     EXPECT_TRUE(IsPointerOverUI());
     Finger(TouchPhase::Began, {200, 200}, 6);
     EXPECT_FALSE(IsPointerOverUI(1));
-    EXPECT_TRUE(IsPointerOverUI());                                                // the first finger's
+    EXPECT_TRUE(IsPointerOverUI());  // the first finger's
     Finger(TouchPhase::Ended, {}, 5);
-    EXPECT_TRUE(IsPointerOverUI(0));                                               // still in the frame of the release
+    EXPECT_TRUE(IsPointerOverUI(0));  // still in the frame of the release
     Frame();
     EXPECT_FALSE(IsPointerOverUI(0));
     Finger(TouchPhase::Ended, {}, 6), Finger(TouchPhase::Began, {});
-    auto other = CreateObject("A level's own")->AddComponent<EventSystem>();       // takes over before the finger lifts
+    auto other = CreateObject("A level's own")->AddComponent<EventSystem>();  // takes over before the finger lifts
     Finger(TouchPhase::Ended, {});
     DestroyNow(other);
     EXPECT_FALSE(IsPointerOverUI());
@@ -137,10 +139,11 @@ TEST_F(UiTest, EnteringALabelEntersItsButton) {
     auto a = Make("A", {}, {300, 100}), label = Make("Label", {}, {100, 100}, a->transform);
     a->object->AddComponent<HoverEar>(), label->object->AddComponent<HoverEar>();
     Frame();
-    Finger(TouchPhase::Began, {-100, 0}), Finger(TouchPhase::Moved, {0, 0}), Finger(TouchPhase::Moved, {0, 100}), Finger(TouchPhase::Ended, {0, 100});
+    Finger(TouchPhase::Began, {-100, 0}), Finger(TouchPhase::Moved, {0, 0}), Finger(TouchPhase::Moved, {0, 100}),
+        Finger(TouchPhase::Ended, {0, 100});
     EXPECT_EQ(Heard(), (Words{"A enter", "Label enter", "Label exit", "A exit"}));
     Finger(TouchPhase::Began, {-100, 100});
-    a->rectTransform()->anchoredPosition({0, 100});                                // comes under a finger that rests
+    a->rectTransform()->anchoredPosition({0, 100});  // comes under a finger that rests
     Frame();
     EXPECT_EQ(Heard(), (Words{"A enter"}));
 }
@@ -154,14 +157,15 @@ TEST_F(UiTest, TriggersHearOnlyWhatTheyListFor) {
     trigger->Add(PointerHook::Down, [&](std::shared_ptr<PointerEvent> e) { kept = e; });
     Frame();
     Finger(TouchPhase::Began, {}), Finger(TouchPhase::Moved, {30, 0});
-    EXPECT_EQ(kept->position.x, Pixel({30, 0}).x);                                 // the same record during the whole press
+    EXPECT_EQ(kept->position.x, Pixel({30, 0}).x);  // the same record during the whole press
     Finger(TouchPhase::Ended, {30, 0});
-    EXPECT_EQ(Heard(), (Words{"A begin", "A drag", "A drop", "A end"}));                     // the press was the child's, so no click
+    EXPECT_EQ(Heard(), (Words{"A begin", "A drag", "A drop", "A end"}));  // the press was the child's, so no click
 }
 
 TEST_F(UiTest, AFingerPressesCollidersBehindTheUi) {
     auto camera = CreateObject("Camera")->AddComponent<Camera>();
-    camera->transform->position({0, 0, -10}), camera->orthographic = true, camera->orthographicSize = float(Screen::height) / 2;       // one unit a pixel
+    camera->transform->position({0, 0, -10}), camera->orthographic = true,
+                                              camera->orthographicSize = float(Screen::height) / 2;  // one unit a pixel
     auto box = CreateObject("Box"), disc = CreateObject("Disc");
     box->AddComponent<BoxCollider>()->size({100, 100, 1}), box->AddComponent<ColliderEar>();
     disc->AddComponent<CircleCollider2D>()->radius(50), disc->AddComponent<ColliderEar>(), disc->transform->position({300, 0, 0});

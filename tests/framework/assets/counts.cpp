@@ -12,7 +12,10 @@ class BundleCounts : public Test {
 protected:
     static constexpr int Count = 30;
     static std::string Name(int i) { return Format("b/{:02d}.prefab", i); }
-    static int References(int i) { auto entry = M::GetLoadState(Name(i)); return entry ? entry->m_ReferencedCount : 0; }
+    static int References(int i) {
+        auto entry = M::GetLoadState(Name(i));
+        return entry ? entry->m_ReferencedCount : 0;
+    }
 
     BundleCounts() {
         for (int i = 0; i < Count; ++i) {
@@ -40,15 +43,19 @@ protected:
 
 TEST_F(BundleCounts, AgreeWithAPlainModel) {
     ASSERT_TRUE(app->Ready());
-    for (int i = 0; i < Count; ++i) EXPECT_GT(M::GetResSize(Name(i)), 0);       // asking changes nothing
+    for (int i = 0; i < Count; ++i) EXPECT_GT(M::GetResSize(Name(i)), 0);  // asking changes nothing
     std::mt19937 random(5);
     M::MEM_UNLOAD_COUNT = 1;
     ShortOfMemory(2000);
-    struct Request { std::string name; std::shared_ptr<int> answers; };
+    struct Request {
+        std::string name;
+        std::shared_ptr<int> answers;
+    };
     std::vector<Request> requests;
     auto expected = [&](const std::string& name) {
         int count = 0;
-        for (auto& request : requests) count += (request.name == name) + M::m_AssetBundleManifest->Dependencies(request.name).Contains(name);
+        for (auto& request : requests)
+            count += (request.name == name) + M::m_AssetBundleManifest->Dependencies(request.name).Contains(name);
         return count;
     };
     for (int turn = 0; turn < 1500; ++turn) {
@@ -64,13 +71,13 @@ TEST_F(BundleCounts, AgreeWithAPlainModel) {
             AssetLoader::UnloadAssetBundle(requests[i].name, true);
             requests.erase(requests.begin() + long(i));
         } else if (dice == 7) M::UnloadAllUnusedBundle(int(random() % 101));
-        else engine::Frame();                  // whose own check finds memory short, too
+        else engine::Frame();  // whose own check finds memory short, too
 
-        for (int i = 0; i < Count; ++i)
-            ASSERT_EQ(References(i), expected(Name(i))) << Name(i) << " in turn " << turn;
+        for (int i = 0; i < Count; ++i) ASSERT_EQ(References(i), expected(Name(i))) << Name(i) << " in turn " << turn;
         if (turn % 25) continue;
         auto answered = [](const Request& request) { return *request.answers == 1; };
-        ASSERT_TRUE(app->Until(30, [&] { return M::IsIdle() && std::ranges::all_of(requests, answered); })) << "unanswered in turn " << turn;
+        ASSERT_TRUE(app->Until(30, [&] { return M::IsIdle() && std::ranges::all_of(requests, answered); }))
+            << "unanswered in turn " << turn;
         for (int i = 0; i < Count; ++i) {
             auto entry = M::GetLoadState(Name(i));
             if (!entry || !entry->IsMem()) continue;
@@ -82,7 +89,7 @@ TEST_F(BundleCounts, AgreeWithAPlainModel) {
     ASSERT_TRUE(app->Until(10, [] { return M::IsIdle(); }));
     for (int i = 0; i < 3; ++i) M::UnloadAllUnusedBundle(100);
     for (auto& [name, entry] : M::m_LoadedAssetBundles) {
-        if (name == "Android") continue;       // the manifest stays
+        if (name == "Android") continue;  // the manifest stays
         EXPECT_EQ(entry->m_ReferencedCount, 0) << name;
         EXPECT_FALSE(entry->IsMem()) << name;
     }
@@ -90,16 +97,16 @@ TEST_F(BundleCounts, AgreeWithAPlainModel) {
 
 TEST_F(BundleCounts, WhatIsReleasedStaysUntilMemoryIsShort) {
     ASSERT_TRUE(app->Ready());
-    const auto asset = app->Load(Name(2));     // which needs 1 and 0
+    const auto asset = app->Load(Name(2));  // which needs 1 and 0
     ASSERT_TRUE(app->Load(Name(1)));
     ShortOfMemory(4500);
     for (int i = 0; i < 201; ++i) {
         AssetLoader::UnloadAssetBundle(Name(2), true);
         if (i < 200) M::LoadAssetBundle(Name(2), false);
     }
-    ASSERT_TRUE(app->Until(20, [] { return M::m_BundleToUnLoad.size() == 1; }));           // so large a device only trims
+    ASSERT_TRUE(app->Until(20, [] { return M::m_BundleToUnLoad.size() == 1; }));  // so large a device only trims
     EXPECT_EQ(M::TRIM_UNLOAD_COUNT, 75);
-    M::UnloadAllUnusedBundle(100);             // too few to be worth it
+    M::UnloadAllUnusedBundle(100);  // too few to be worth it
     EXPECT_TRUE(asset);
 
     M::MEM_UNLOAD_COUNT = 1;
@@ -116,7 +123,7 @@ TEST_F(BundleCounts, WhatCameForABundleThatNeverDidGoesToo) {
     M::LoadAssetBundle(Name(2), false);
     ASSERT_TRUE(app->Until(20, [] { return Loaded(0) && Loaded(1) && !M::GetLoadState(Name(2))->IsResValid(); }));
     AssetLoader::UnloadAssetBundle(Name(2), true);
-    ASSERT_TRUE(app->Until(20, [] { return M::IsIdle(); }));                   // it isn't tried for ever
+    ASSERT_TRUE(app->Until(20, [] { return M::IsIdle(); }));  // it isn't tried for ever
     M::UnloadAllUnusedBundle(100);
     EXPECT_FALSE(Loaded(0) || Loaded(1));
 }
@@ -124,13 +131,15 @@ TEST_F(BundleCounts, WhatCameForABundleThatNeverDidGoesToo) {
 TEST_F(BundleCounts, CallbacksComeLaterInOrderAndApart) {
     ASSERT_TRUE(app->Ready());
     std::string heard;
-    auto hear = [&](const char* who) { return [&heard, who](Value asset) { heard += who + std::string(asset.If<Ref<Object>>() ? " " : "s "); }; };
+    auto hear = [&](const char* who) {
+        return [&heard, who](Value asset) { heard += who + std::string(asset.If<Ref<Object>>() ? " " : "s "); };
+    };
     AssetLoader::LoadAssetAsync(Name(3), "", hear("first"));
     AssetLoader::LoadAssetAsync(Name(3), "", [&](Value) {
         AssetLoader::LoadAssetBundleLoadAllAssetsAsync(Name(3), hear("inner"));
         throw Error("a bad user");
     });
-    AssetLoader::LoadAssetBundleLoadAllAssetsAsync(Name(3), hear("third"));    // gets what the first has asked for
+    AssetLoader::LoadAssetBundleLoadAllAssetsAsync(Name(3), hear("third"));  // gets what the first has asked for
     AssetLoader::LoadAssetAsync(Name(9), "", hear("released"));
     AssetLoader::UnloadAssetBundle(Name(9), true);
     ASSERT_TRUE(app->Until(20, [&] { return heard.size() > 12 && M::IsIdle(); }));
@@ -147,17 +156,18 @@ TEST_F(BundleCounts, TagsHoldOneReferenceEach) {
     std::vector<std::string> heard;
     auto hear = [&](const char* who) { return [&heard, who](Value asset) { heard.push_back(who + std::string(asset ? "" : " none")); }; };
     io.LoadAssetAsync(Name(1), "", hear("a1"), "a");
-    io.LoadAssetAsync(Name(1), "", [](Value) { throw Error("a bad user"); }, "a");
+    io.LoadAssetAsync(
+        Name(1), "", [](Value) { throw Error("a bad user"); }, "a");
     io.LoadAssetAsync(Name(1), "", hear("b1"), "b");
     io.LoadAssetAsync(Name(1), "", hear("c1"), "c");
     EXPECT_EQ(count(), 3);
-    io.UnloadAssetBundle(Name(1), "c", true);                // before it comes
+    io.UnloadAssetBundle(Name(1), "c", true);  // before it comes
     ASSERT_TRUE(app->Until(10, [&] { return heard.size() == 2; }));
     EXPECT_THAT(heard, ElementsAre("b1", "a1"));
     EXPECT_EQ(count(), 2);
 
     heard.clear();
-    io.LoadAssetAsync(Name(1), "", hear("a3"), "a");         // there already: at the next physics step
+    io.LoadAssetAsync(Name(1), "", hear("a3"), "a");  // there already: at the next physics step
     EXPECT_TRUE(heard.empty());
     io.InitCheckLoader();
     EXPECT_THAT(heard, ElementsAre("a3"));
@@ -188,20 +198,20 @@ TEST_F(BundleCounts, OneSceneObjectForItsOwner) {
     auto loader = std::make_shared<BaseLoadGameObject_Loader>();
     std::vector<std::string> shown;
     auto show = [&](Ref<Object> made) { shown.push_back(made->name()); };
-    for (bool own : {false, true}) {           // from the pools, then from the bundle itself
+    for (bool own : {false, true}) {  // from the pools, then from the bundle itself
         shown.clear();
         loader->LoadResource(Name(1), "", show, parent, "t", own);
-        loader->LoadResource(Name(2), "", show, parent, "t", own);             // overtakes the first
+        loader->LoadResource(Name(2), "", show, parent, "t", own);  // overtakes the first
         ASSERT_TRUE(app->Until(10, [&] { return !shown.empty(); }));
         app->Until(0.3, [] { return false; });
         EXPECT_EQ(shown.size(), 1u);
         EXPECT_THAT(shown[0], StartsWith("2"));
         EXPECT_EQ(parent->childCount(), 1);
-        loader->LoadResource(Name(2), "", show, parent, "t", own);             // held already
+        loader->LoadResource(Name(2), "", show, parent, "t", own);  // held already
         EXPECT_EQ(shown.size(), 2u);
         loader->Dispose();
         EXPECT_EQ(parent->childCount(), 0);
     }
-    EXPECT_EQ(References(2), 1);               // the pools keep theirs
+    EXPECT_EQ(References(2), 1);  // the pools keep theirs
     GameObjectPool::Destroy();
 }

@@ -108,7 +108,9 @@ public:
         RemoveAssetSource(source);
     }
 
-    bool Ready(double seconds = 20) { return Until(seconds, [] { return AssetLoader::IsReady(); }); }
+    bool Ready(double seconds = 20) {
+        return Until(seconds, [] { return AssetLoader::IsReady(); });
+    }
     bool Until(double seconds, const std::function<bool()>& condition) {
         engine::RunFor(seconds, condition);
         return condition();
@@ -116,7 +118,9 @@ public:
     // The bundle's asset, none when it doesn't come.
     Ref<Object> Load(const std::string& bundle, double seconds = 20) {
         auto answer = std::make_shared<Ref<Object>>();
-        AssetLoader::LoadAssetAsync(bundle, "", [answer](Value asset) { if (auto* object = asset.If<Ref<Object>>()) *answer = *object; });
+        AssetLoader::LoadAssetAsync(bundle, "", [answer](Value asset) {
+            if (auto* object = asset.If<Ref<Object>>()) *answer = *object;
+        });
         Until(seconds, [&] { return bool(*answer); });
         return *answer;
     }

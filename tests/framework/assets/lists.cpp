@@ -22,7 +22,8 @@ protected:
 }
 
 TEST(UpdateDescription, ReadsWhatFitsAndSkipsTheRest) {
-    auto info = UpdateInfo::FromJson(R"({"version": 7, "files_url": 3, "update_urls": ["a", null], "res_key": "k", "reinstall_versions": [1, 2.5],
+    auto info =
+        UpdateInfo::FromJson(R"({"version": 7, "files_url": 3, "update_urls": ["a", null], "res_key": "k", "reinstall_versions": [1, 2.5],
                                          "reviewing_version": 9, "review_files_url": "r", "Patch_url": "x"})");
     ASSERT_TRUE(info);
     EXPECT_EQ(info->Version, 7);
@@ -70,7 +71,8 @@ TEST_F(BundleLists, KeepTheMarksThatTheKeysChoose) {
 }
 
 TEST_F(BundleLists, KeepTheOrderOfTheirFile) {
-    const std::string text = R"({"isDirty":true,"list":{"z":["1"],"a":["1"],"m":["1"]},"key2mark":{"z":[],"a":[]},"mark2list":{},"acc":null})";
+    const std::string text =
+        R"({"isDirty":true,"list":{"z":["1"],"a":["1"],"m":["1"]},"key2mark":{"z":[],"a":[]},"mark2list":{},"acc":null})";
     Preferences::SetInt("mgame_a", 1);
     Preferences::SetInt("mgame_z", 1);
     auto list = hashCheck::Parse(text);
@@ -96,7 +98,7 @@ TEST_F(BundleLists, SurviveABrokenWrite) {
     EXPECT_FALSE(fs::exists(path + "backup"));
     EXPECT_TRUE(hashCheck::Parse(*M::ReadLocalFile(path))->CheckSame("a", M::hashRemote()->GetEntry("a")));
 
-    fs::create_directory(path + "tmp");        // nothing can be written there
+    fs::create_directory(path + "tmp");  // nothing can be written there
     M::SaveLocalHash("a");
     M::UpdateFileTxt();
     EXPECT_TRUE(M::hashPersistent()->isDirty());
@@ -119,7 +121,8 @@ TEST_F(BundleLists, NoHashLeadsOutOfTheCache) {
 TEST_F(BundleLists, AddressesFollowTheHosts) {
     const std::string path = "/a/long/path/for/all/of/the/hosts";
     M::hashRemote(hashCheck::Parse(R"({"list": {"a": ["3"], "b": []}})"));
-    M::InitResUrls("http://cdn1.x.com" + path + "/$file_ver/", {"http://cdn1.x.com" + path + "/update.json", "http://cdn2.x.com" + path + "/update.json"});
+    M::InitResUrls("http://cdn1.x.com" + path + "/$file_ver/",
+                   {"http://cdn1.x.com" + path + "/update.json", "http://cdn2.x.com" + path + "/update.json"});
     EXPECT_EQ(M::GetResUrlOffset("a"), "http://cdn1.x.com" + path + "/3/a");
     M::RetryTimes("a");
     EXPECT_EQ(M::GetResUrlOffset("a"), "http://cdn2.x.com" + path + "/3/a");

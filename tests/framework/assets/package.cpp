@@ -6,13 +6,16 @@
 using Package = Packed;
 
 TEST_F(Package, IsReadWithoutAHostInEveryDisguise) {
-    struct Case { const char *keys, *description; bool zipped; };
+    struct Case {
+        const char *keys, *description;
+        bool zipped;
+    };
     const Case cases[] = {
         {R"({"worker": "3"})", "{}", false},
         {R"({"worker": "3", "abBaseOffset": "100", "abNameMod": "7"})", "{}", false},
         {R"({"worker": "3", "abBaseOffset": "100", "abNameMod": "7"})", R"({"p_use_single_encryp": true})", false},
         {"{}", R"({"p_use_single_encryp": true})", true},
-        {R"({"abBaseOffset": "100", "abNameMod": "7"})", "{}", true},          // as on a phone
+        {R"({"abBaseOffset": "100", "abNameMod": "7"})", "{}", true},  // as on a phone
     };
     WriteFile(content / "builtin/garbleabpath.json", R"({"singleEcryptWorker": 2,
         "keys": {"luascript.zip": "a/5f.bin", "texts/hello.txt": "b", "movedluascript.zip": "c", "update.json": "u"}})");
@@ -29,15 +32,16 @@ TEST_F(Package, IsReadWithoutAHostInEveryDisguise) {
         EXPECT_THAT(FileText(bundles / "u"), Not(HasSubstr("files_url")));
         EXPECT_TRUE(fs::exists(bundles / "renamed"));
         fs::remove_all(out / "host/Android");
-        fs::rename(bundles / "c", package / "c");            // outside the folder of the bundles
+        fs::rename(bundles / "c", package / "c");  // outside the folder of the bundles
         if (zipped) {
             fs::remove(archive);
-            ASSERT_EQ(std::system(("cd " + out.string() + " && zip -qr game.apk package && rm -r package/AssetBundles package/c").c_str()), 0);
+            ASSERT_EQ(std::system(("cd " + out.string() + " && zip -qr game.apk package && rm -r package/AssetBundles package/c").c_str()),
+                      0);
         }
 
         Logged logged;
         RunningApp app(package, storage, zipped ? "jar:file://" + archive.string() + "!/package" : "");
-        M::UPDATE_CONFIG = "u";                // these two are the updater's work
+        M::UPDATE_CONFIG = "u";  // these two are the updater's work
         Config::SetConfig("p_use_single_encryp", description != std::string("{}"));
         ASSERT_TRUE(app.Ready());
         EXPECT_EQ(app.Text("texts/hello.txt"), "hello");
@@ -99,7 +103,7 @@ TEST_F(Package, HoldsVariantsAndScenes) {
 }
 
 TEST_F(Package, IsRefusedWhenBundlesNeedEachOther) {
-    EXPECT_NO_THROW(PackContent({.content = "content", .out = out}));          // the game's own
+    EXPECT_NO_THROW(PackContent({.content = "content", .out = out}));  // the game's own
     WriteFile(content / "ui/button.prefab", R"({"children": [{"use": "ui/panel.prefab"}]})");
     EXPECT_THROW(Pack(), Error);
 }

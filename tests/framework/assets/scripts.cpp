@@ -16,7 +16,9 @@ protected:
         lua.Run(R"(
             Base, M = CS.Dravo.Base, CS.Dravo.Base.AssetBundleManager
             function await(condition) while not condition() do coroutine.yield() end end
-            step = coroutine.wrap(function() )" + script + "\n done = true end)", "test");
+            step = coroutine.wrap(function() )" +
+                    script + "\n done = true end)",
+                "test");
         EXPECT_TRUE(app.Until(30, [&] { return bool(lua.Run("if not done then step() end return done", "step")[0]); }));
     }
 

@@ -14,7 +14,10 @@ namespace {
 struct CountingTask : IRunnableTask {
     int steps = 0;
     Routine OnExcute() override {
-        for (;;) { ++steps; co_await Seconds(100); }
+        for (;;) {
+            ++steps;
+            co_await Seconds(100);
+        }
     }
 };
 
@@ -45,7 +48,11 @@ TEST_F(SmallParts, TasksTakeTurns) {
     auto executor = RunableTaskExecutor::instance();
     executor->SetMaxConcurrent(10);
     for (auto& task : tasks) executor->AddTask(task);
-    auto steps = [&] { std::string all; for (auto& task : tasks) all += char('0' + task.steps); return all; };
+    auto steps = [&] {
+        std::string all;
+        for (auto& task : tasks) all += char('0' + task.steps);
+        return all;
+    };
     engine::Frame();
     EXPECT_EQ(steps(), "1111111111000000000000000");
     engine::Frame();
@@ -64,8 +71,8 @@ TEST_F(SmallParts, ACodeIsTappedWithoutPauses) {
         for (int i = 0; i < pause; ++i) engine::Frame(), secret.Check();
         return secret.IsChecked();
     };
-    EXPECT_FALSE(tap(1, 2) || tap(3, 15) || tap(2, 2));      // too slow
-    EXPECT_FALSE(tap(1, 2) || tap(1, 2) || tap(3, 2));       // a wrong third does no harm
+    EXPECT_FALSE(tap(1, 2) || tap(3, 15) || tap(2, 2));  // too slow
+    EXPECT_FALSE(tap(1, 2) || tap(1, 2) || tap(3, 2));   // a wrong third does no harm
     EXPECT_TRUE(tap(2, 2));
     EXPECT_FALSE(DebugSecret({}).Check());
 }
@@ -90,11 +97,11 @@ TEST_F(SmallParts, ThePackagesSettings) {
     WriteFile(folder.path / "SplitParameters.json", R"({"id": "12", "suffix": 5, "other": 1, "zenqa_sdk_module": {"ad_tiktok": true}})");
     WriteFile(folder.path / "AssetBundles/Android/update.json", R"({"abBaseOffset": 7, "worker": 3.0})");
     Begin();
-    EXPECT_EQ(LoadChannelCfg::TryGetResKeyInt("abBaseOffset"), 9);               // not loaded yet
+    EXPECT_EQ(LoadChannelCfg::TryGetResKeyInt("abBaseOffset"), 9);  // not loaded yet
     int loaded = 0;
     LoadChannelCfg::LoadConfig([&](auto) { ++loaded; });
     LoadChannelCfg::LoadConfig([&](auto) { ++loaded; });
-    Time::Drive(0);                            // files are read on another thread
+    Time::Drive(0);  // files are read on another thread
     RunFor(30, [&] { return loaded == 2; });
     EXPECT_EQ(loaded, 2);
     EXPECT_EQ(LoadChannelCfg::TryGetResKeyInt("abBaseOffset"), 7);

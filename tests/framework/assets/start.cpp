@@ -42,7 +42,8 @@ TEST_F(FirstStart, FetchesWhatIsMissingAndNothingTwice) {
         ASSERT_TRUE(app.Ready());
         EXPECT_EQ(As<Template>(app.Load("ui/panel.prefab"))->transform->Find("Button")->object->layer, 5);
         std::vector<std::string> fetched;
-        for (auto& line : host.News()) if (line.find("Android/") != line.npos) fetched.push_back(line.substr(line.find("Android/")));
+        for (auto& line : host.News())
+            if (line.find("Android/") != line.npos) fetched.push_back(line.substr(line.find("Android/")));
         EXPECT_THAT(fetched, ElementsAre("Android/2/ui/button.prefab"));
         EXPECT_THAT(M::GetDiffList(), ElementsAre("texts/hello.txt"));
     }
@@ -56,8 +57,8 @@ TEST_F(FirstStart, GoesOnWhereAConnectionWasCut) {
     Publish({host->address()});
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Ready());
-    M::s_IsEnableHttpsocket2Rewww = false;     // as the updater sets it
-    M::hashCaching()->Update("films/long.txt", {"0", "", "5", "6"});           // an older version has been here
+    M::s_IsEnableHttpsocket2Rewww = false;                            // as the updater sets it
+    M::hashCaching()->Update("films/long.txt", {"0", "", "5", "6"});  // an older version has been here
 
     Logged logged;
     M::LoadAssetBundle("films/long.txt", false);
@@ -67,7 +68,7 @@ TEST_F(FirstStart, GoesOnWhereAConnectionWasCut) {
     host.reset();
     const double cut = Time::realTime();
     ASSERT_TRUE(app.Until(60, [&] { return logged.Count("BackgroundHttpError") >= 3; }));
-    EXPECT_GE(Time::realTime() - cut, M::DELAY_RECALL_TIME);                   // only the first retry comes at once
+    EXPECT_GE(Time::realTime() - cut, M::DELAY_RECALL_TIME);  // only the first retry comes at once
 
     host.emplace(out / "host", "", port);
     EXPECT_TRUE(app.Text("films/long.txt") == Noise(Size));
@@ -104,11 +105,12 @@ TEST_F(FirstStart, NeverKeepsABrokenOrForeignFile) {
     int kept = 0;
     for (const auto& file : fs::recursive_directory_iterator(storage)) {
         const std::string path = file.path().lexically_relative(storage).string();
-        if (!file.is_regular_file() || path.ends_with("files.txt") || path.ends_with("Fightlog.txt") || path == "preferences.json") continue;
+        if (!file.is_regular_file() || path.ends_with("files.txt") || path.ends_with("Fightlog.txt") || path == "preferences.json")
+            continue;
         EXPECT_TRUE(right.contains(FileText(file.path()))) << path;
         ++kept;
     }
-    EXPECT_EQ(kept, 5);                        // the manifest and four bundles
+    EXPECT_EQ(kept, 5);  // the manifest and four bundles
 }
 
 TEST_F(FirstStart, MovesOnFromADeadOrWrongHost) {
@@ -116,8 +118,8 @@ TEST_F(FirstStart, MovesOnFromADeadOrWrongHost) {
     const Nginx portal(out.string(), "return 200 '<html>Please log in</html>';");
     for (int port : {FreePort(), portal.port}) {
         fs::remove_all(storage);
-        WriteFile(content / "update.json", Format(R"({"files_url": "{}/files.txt", "resource_url": "{}/$platform/$file_ver/"})",
-                                                  host.address(), host.address()));
+        WriteFile(content / "update.json",
+                  Format(R"({"files_url": "{}/files.txt", "resource_url": "{}/$platform/$file_ver/"})", host.address(), host.address()));
         Publish({Format("http://127.0.0.1:{}/{}", port, ContentHost::Path), host.address()});
         RunningApp app(package, storage);
         ASSERT_TRUE(app.Ready());

@@ -60,7 +60,7 @@ TEST_F(DownloadThreads, OfBothKindsServeTheQueue) {
         for (int i = 0; i < 4; ++i) slow.push_back(ask("slow", 0));
         const auto canceled = queue.ReqTask(host.Address("slow"), "", got, 0, -1);
         got.BytesOf(queue.Request(canceled));
-        for (uint32_t id : slow) got.BytesOf(id);            // five at once; the others wait
+        for (uint32_t id : slow) got.BytesOf(id);  // five at once; the others wait
         const uint32_t removed = ask("file", 0), rest = ask("file", 1000), middle = ask("file", 10, 19), whole = ask("whole", 1000),
                        beyond = ask("file", 400'000), missing = ask("none", 0);
         const uint32_t dead = queue.Request(Format("http://127.0.0.1:{}/", FreePort()), "", got, 0, -1);
@@ -73,7 +73,7 @@ TEST_F(DownloadThreads, OfBothKindsServeTheQueue) {
         EXPECT_TRUE(got.BytesOf(rest) == bytes.substr(1000));
         EXPECT_EQ(got.EndOf(middle), "from 10");
         EXPECT_EQ(got.BytesOf(middle), bytes.substr(10, 10));
-        EXPECT_EQ(got.EndOf(whole), "from 0");               // a server without ranges
+        EXPECT_EQ(got.EndOf(whole), "from 0");  // a server without ranges
         EXPECT_TRUE(got.BytesOf(whole) == bytes);
         EXPECT_THAT(got.EndOf(beyond), MatchesRegex("-7 .*416"));
         EXPECT_THAT(got.EndOf(missing), MatchesRegex("-7 .*404"));
@@ -85,7 +85,11 @@ TEST_F(DownloadThreads, OfBothKindsServeTheQueue) {
 }
 
 TEST_F(DownloadThreads, MakeTheBestOfWhatIsOnDisk) {
-    struct Case { const char* name; std::function<std::string(const std::string& whole)> onDisk; const char* events; };
+    struct Case {
+        const char* name;
+        std::function<std::string(const std::string& whole)> onDisk;
+        const char* events;
+    };
     const Case cases[] = {
         {"half.txt", [](auto& whole) { return whole.substr(0, 5000); }, "finish"},
         {"complete.txt", [](auto& whole) { return whole; }, "finish"},
@@ -114,7 +118,7 @@ TEST_F(DownloadThreads, MakeTheBestOfWhatIsOnDisk) {
         WriteFile(path, c.onDisk(whole));
         downloads.Request(c.name);
         ASSERT_TRUE(app.Until(30, [&] { return events.ends_with("finish"); })) << c.name << events;
-        downloads.Request(c.name);             // it is there now
+        downloads.Request(c.name);  // it is there now
         EXPECT_EQ(events, c.events + std::string(" refused")) << c.name;
         EXPECT_TRUE(FileText(path) == whole) << c.name;
     }
@@ -154,7 +158,7 @@ TEST_F(DownloadThreads, MeetWithoutHarm) {
     ContentHost host(out / "host", "limit_rate_after 100k; limit_rate 1m;");
     Publish({host.address()});
     const auto list = hashCheck::Parse(FileText(out / "host/files2.txt"));
-    for (int i = 0; i < Count; i += 2) {       // work for the checksum thread, in the very files that are asked for
+    for (int i = 0; i < Count; i += 2) {  // work for the checksum thread, in the very files that are asked for
         std::string bytes = FileText(out / "host/Android/1" / name(i));
         if (i % 6 == 2) bytes.resize(bytes.size() / 2);
         if (i % 6 == 4) bytes.back() ^= 1;

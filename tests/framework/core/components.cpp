@@ -41,13 +41,14 @@ TEST_F(ComponentsTest, StaticModeCallsTheSharedFunctions) {
     c->CallLuaFunction("view.Open");
     c->CallLuaFunction("view.Close");
     Set("c", c);
-    Run("c:OnDestroy(); assert(c.TextObjDic.title)");         // by hand it only tells
+    Run("c:OnDestroy(); assert(c.TextObjDic.title)");  // by hand it only tells
     Run("assert(P:Copy(nil):GetComponent(CS.GameLuaBehaviour).TextObjDic.title ~= c.TextObjDic.title)");
     DestroyNow(object);
-    EXPECT_EQ(Heard(), "OnEnable P(Clone);Start P(Clone);Update P(Clone);Open Shop 12 2;OnDestroy P(Clone);OnEnable P(Clone)(Clone);"
-                       "OnDisable P(Clone);OnDestroy P(Clone);");
+    EXPECT_EQ(Heard(),
+              "OnEnable P(Clone);Start P(Clone);Update P(Clone);Open Shop 12 2;OnDestroy P(Clone);OnEnable P(Clone)(Clone);"
+              "OnDisable P(Clone);OnDestroy P(Clone);");
     EXPECT_THAT(warnings, ElementsAre("luaTable未实现函数:view.Close"));
-    EXPECT_FALSE(c->TextObjDic);                               // nothing of the scripts is kept
+    EXPECT_FALSE(c->TextObjDic);  // nothing of the scripts is kept
 }
 
 TEST_F(ComponentsTest, AnInstanceHearsItsOwnEvents) {
@@ -87,7 +88,7 @@ TEST_F(ComponentsTest, TheKeyedKindKeepsItsFunctionsAndItsOwnHooks) {
 
     DestroyNow(object);
     Run("Tq_Perfect_Base_New_OnEnable = nil");
-    Make(R"({"name": "C", "GameLuaBehaviour_New": {"isInit": true}})");        // it then heeds no flags
+    Make(R"({"name": "C", "GameLuaBehaviour_New": {"isInit": true}})");  // it then heeds no flags
     Frame();
     EXPECT_EQ(Heard(), "Update C(Clone);");
     EXPECT_THAT(warnings, IsEmpty());
@@ -109,7 +110,9 @@ TEST_F(ComponentsTest, ContactsReachScripts) {
     )lua");
     for (const char* type : {"Smoke", "Gate"}) {
         Make(Format(R"({"name": "Zone", "OrganBaseComponent": {"componentSet": [{"componentType": "{}"}, {"componentType": "Smoke"}]},
-            "children": [{"name": "Inner", "BoxCollider": {"isTrigger": true}}]})", type).c_str());
+            "children": [{"name": "Inner", "BoxCollider": {"isTrigger": true}}]})",
+                    type)
+                 .c_str());
         RunFor(0.1);
     }
     EXPECT_EQ(Heard(), "enter Inner;enter Inner;OnTriggerEnter Gate;");
@@ -118,10 +121,11 @@ TEST_F(ComponentsTest, ContactsReachScripts) {
 }
 
 TEST_F(ComponentsTest, EachKindOfContactHasItsName) {
-    const struct { const char *body, *collider, *trigger, *event; } cases[] = {
-        {"RigidBody", "BoxCollider", "false", "OnCollision{}"},
-        {"RigidBody2D", "BoxCollider2D", "false", "OnCollision{}2D"},
-        {"RigidBody2D", "BoxCollider2D", "true", "OnTrigger{}2D"}};
+    const struct {
+        const char *body, *collider, *trigger, *event;
+    } cases[] = {{"RigidBody", "BoxCollider", "false", "OnCollision{}"},
+                 {"RigidBody2D", "BoxCollider2D", "false", "OnCollision{}2D"},
+                 {"RigidBody2D", "BoxCollider2D", "true", "OnTrigger{}2D"}};
     Run(R"lua(
         listener = setmetatable({}, {__index = function(_, event)
             return function(_, other)
@@ -133,7 +137,9 @@ TEST_F(ComponentsTest, EachKindOfContactHasItsName) {
     for (auto c : cases) {
         auto floor = Make(Format(R"({"name": "Floor", "{}": {"isTrigger": {}}})", c.collider, c.trigger).c_str());
         auto box = Make(Format(R"({"name": "Box", "at": [0, 1.01, 0], "{}": {}, "{}": {}, "GameLuaBehaviour_3": {}, "PhysicsTriggerStay":
-            {"isOnTriggerStay2D": true, "isOnCollisionStay": true, "isOnCollisionStay2D": true}})", c.body, "{}", c.collider, "{}").c_str());
+            {"isOnTriggerStay2D": true, "isOnCollisionStay": true, "isOnCollisionStay2D": true}})",
+                               c.body, "{}", c.collider, "{}")
+                            .c_str());
         Run("for _, c in ipairs{CS.GameLuaBehaviour_3, CS.PhysicsTriggerStay} do Box:GetComponent(c):BindLuaTable(listener) end");
         RunFor(0.2);
         box->transform->position({0, 9, 0});
@@ -170,7 +176,10 @@ TEST_F(ComponentsTest, AModuleMakesTheInstance) {
 TEST_F(ComponentsTest, MeshFramesDropWhatIsLeftOver) {
     auto list = CreateObject("L")->AddComponent<ActionInfoList>();
     list->playingFrames = List<Ref<Object>>(size_t(10));
-    const struct { float space, perFrame; int index, next; } cases[] = {{0.25f, 0.1f, 0, 2}, {0.35f, 0.1f, 8, 0}, {0.05f, 0.1f, 3, 3}, {5, 0, 3, 3}, {0.25f, 0.1f, 12, 12}};
+    const struct {
+        float space, perFrame;
+        int index, next;
+    } cases[] = {{0.25f, 0.1f, 0, 2}, {0.35f, 0.1f, 8, 0}, {0.05f, 0.1f, 3, 3}, {5, 0, 3, 3}, {0.25f, 0.1f, 12, 12}};
     for (auto c : cases) {
         EXPECT_EQ(list->UpdateFrameIndex(c.space, c.index, c.perFrame, list->spaceTime, list->frameIndex), c.index);
         EXPECT_EQ(list->frameIndex, c.next);
@@ -179,8 +188,9 @@ TEST_F(ComponentsTest, MeshFramesDropWhatIsLeftOver) {
 
 TEST_F(ComponentsTest, AGroupOfMeshListsMovesOnOnceAFrame) {
     const List<Ref<Object>> meshes = {New<Mesh>(), New<Mesh>(), New<Mesh>(), New<Mesh>()};
-    const char* text = R"({"name": "L", "MeshFilter": {}, "ActionInfoList": {"isPlayInMono": true, "perFrameTime": 0.01, "groupId": 5, "enableGroupAction": true}})";
-    Make(text);                                                // without frames, and no obstacle
+    const char* text =
+        R"({"name": "L", "MeshFilter": {}, "ActionInfoList": {"isPlayInMono": true, "perFrameTime": 0.01, "groupId": 5, "enableGroupAction": true}})";
+    Make(text);  // without frames, and no obstacle
     auto a = Make(text)->GetComponent<ActionInfoList>(), b = Make(text)->GetComponent<ActionInfoList>();
     a->playingFrames = b->playingFrames = meshes;
     ActionInfoList::AddGroupId(5);
@@ -191,12 +201,14 @@ TEST_F(ComponentsTest, AGroupOfMeshListsMovesOnOnceAFrame) {
 }
 
 TEST_F(ComponentsTest, MarkedMembersAndMoves) {
-    auto object = Make(R"({"name": "P", "Panel": {}, "children": [{"name": "Bar", "children": [{"name": "Fill"}]}, {"name": "Frame", "children": [{"name": "Close", "Image": {}}]}]})");
+    auto object = Make(
+        R"({"name": "P", "Panel": {}, "children": [{"name": "Bar", "children": [{"name": "Fill"}]}, {"name": "Frame", "children": [{"name": "Close", "Image": {}}]}]})");
     auto panel = object->GetComponent<Panel>();
     EmbbedUI::MakeEmbbedUI(panel, object->transform);
     EXPECT_EQ(panel->Bar_Fill_go, object->transform->Find("Bar/Fill")->object);
     EXPECT_TRUE(panel->close);
-    EXPECT_THAT(warnings, ElementsAre(testing::MatchesRegex("object not found,from:P.Clone. typeName:.*Image, goName:absent,fielinfo:absent")));
+    EXPECT_THAT(warnings,
+                ElementsAre(testing::MatchesRegex("object not found,from:P.Clone. typeName:.*Image, goName:absent,fielinfo:absent")));
 
     auto move = object->AddComponent<Dravo::Script::SimpleMove>();
     int arrived = 0;
@@ -204,11 +216,12 @@ TEST_F(ComponentsTest, MarkedMembersAndMoves) {
     move->MoveTo({2, 9, 0}, 0.5f, [&] { ++arrived; });
     RunFor(1);
     EXPECT_EQ(arrived, 1);
-    EXPECT_EQ(object->transform->position(), Vector3(2, 0, 0));                // without a curve it ends at the height of its start
+    EXPECT_EQ(object->transform->position(), Vector3(2, 0, 0));  // without a curve it ends at the height of its start
 }
 
 TEST_F(ComponentsTest, ScriptsListATimelinesOutputs) {
-    auto skill = MakeAsset(R"({"AudioTrack": {"name": "Voice"}, "AnimationTrack": {"name": "Hero", "muted": true}})", classOf<TimelineAsset>, "test");
+    auto skill = MakeAsset(R"({"AudioTrack": {"name": "Voice"}, "AnimationTrack": {"name": "Hero", "muted": true}})",
+                           classOf<TimelineAsset>, "test");
     Set("skill", skill);
     Run("local outputs = CS.Dravo.Script.Utility.TimelineAssetOutputs(skill)\n"
         "for i = 1, #outputs do hear(outputs[i].streamName, tostring(outputs[i].sourceTrack.muted)) end");
@@ -244,12 +257,13 @@ TEST_F(ComponentsTest, UtilityManagerIsOneAndSwitchesClasses) {
 TEST_F(ComponentsTest, ElementsFollowThingsUntilTheyAreGone) {
     Make(R"({"name": "Eye", "at": [0, 0, -10], "Camera": {"orthographic": true, "orthographicSize": 9.6}, "Dravo.Script.PosASyn": {}})");
     Make(R"({"name": "Hero", "at": [1, 2, 0]})");
-    auto label = As<RectTransform>(Make(R"({"name": "Screen", "Canvas": {}, "children": [{"name": "Label", "RectTransform": {}}]})")->transform->child(0));
+    auto label = As<RectTransform>(
+        Make(R"({"name": "Screen", "Canvas": {}, "children": [{"name": "Label", "RectTransform": {}}]})")->transform->child(0));
     Set("label", label);
     Run("Script.PosASyn.instance:SyncPosUI(Hero.transform, Eye:GetComponent(CS.Camera), nil, label, {y = 30})");
     Frame();
     Frame();
-    EXPECT_NEAR(label->anchoredPosition().x, 100, 0.1);        // a hundred pixels to the unit
+    EXPECT_NEAR(label->anchoredPosition().x, 100, 0.1);  // a hundred pixels to the unit
     EXPECT_NEAR(label->anchoredPosition().y, 230, 0.1);
     Run("assert(Script.PosASyn.instance.updates[1].offset.y == 30); Hero:Destroy(0)");
     RunFor(0.1);
@@ -281,15 +295,17 @@ TEST_F(ComponentsTest, ListenersOfEvents) {
         B:Destroy(0)
     )lua");
     Frame();
-    auto again = Make(R"({"name": "B", "Button": {}, "Image": {}})");          // the panel is opened again
+    auto again = Make(R"({"name": "B", "Button": {}, "Image": {}})");  // the panel is opened again
     Run("Extra.AddIntervalListener(B:GetComponent(CS.Button).onClick, action, 0.5); Extra.SetGray(B:GetComponent(CS.Image), true)");
     EXPECT_EQ(again->GetComponent<Image>()->material()->shader()->name(), "Unlit/Gray");
-    Run("Extra.SetActive(B, false); assert(B.active); Extra.SetActive(B.transform); assert(not B.active); Extra.SetActive(B.transform, 0); assert(B.active)");
+    Run("Extra.SetActive(B, false); assert(B.active); Extra.SetActive(B.transform); assert(not B.active); Extra.SetActive(B.transform, 0); "
+        "assert(B.active)");
 }
 
 TEST_F(ComponentsTest, CallbacksAtPointsOfAClip) {
     auto hero = Make(R"({"name": "Hero", "Animator": {}})");
-    hero->GetComponent<Animator>()->controller(AnimatorController::From(Json::Parse(R"({"states": {"walk": {"clip": {"length": 2}}}})"), "test"));
+    hero->GetComponent<Animator>()->controller(
+        AnimatorController::From(Json::Parse(R"({"states": {"walk": {"clip": {"length": 2}}}})"), "test"));
     Run(R"lua(
         local listener = Script.AnimEventListener.Get(Hero)
         for _, time in ipairs{0.5, 0.5, 1, 1.5} do assert(listener:AddEvent("walk", time, function() hear(time) end)) end
@@ -302,7 +318,8 @@ TEST_F(ComponentsTest, CallbacksAtPointsOfAClip) {
 }
 
 TEST_F(ComponentsTest, TheDevelopersPanelRunsItsRows) {
-    Make(R"({"name": "D", "Canvas": {}, "Dravo.Script.DebugAction": {}, "children": [{"name": "closeBtn", "Button": {}}, {"name": "Bg", "children": [
+    Make(
+        R"({"name": "D", "Canvas": {}, "Dravo.Script.DebugAction": {}, "children": [{"name": "closeBtn", "Button": {}}, {"name": "Bg", "children": [
         {"name": "root", "children": [{"name": "List", "children": [{"name": "Viewport", "RectTransform": {}, "children": [
             {"name": "Content", "RectTransform": {"sizeDelta": [400, 400]}, "UI.UGUIExtend.ScrollRectTable": {"columns": 1,
                 "tileItem": "/D/Bg/root/List/Viewport/Content/Row"}, "children": [{"name": "Row", "Text": {},

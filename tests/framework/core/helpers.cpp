@@ -75,7 +75,8 @@ TEST_F(HelpersTest, TheDeviceAndItsJavaSide) {
         Java::Describe(activity, "getCountryZipCode", JavaValue(country));
         EXPECT_EQ(Lua().Run("return Utility.GetRegion()", "=test")[0].number(), region) << country;
     }
-    Java::Describe("com.zenqa.sdk.ZenqaPlatformSDK", "sum", Java::Answer([](auto&, const JavaArguments& a) { return a[0].As<int32_t>() + a[1].As<int32_t>(); }));
+    Java::Describe("com.zenqa.sdk.ZenqaPlatformSDK", "sum",
+                   Java::Answer([](auto&, const JavaArguments& a) { return a[0].As<int32_t>() + a[1].As<int32_t>(); }));
     Run(R"lua(
         for answer, area in pairs{["1.1.1.5"] = 0, ["1.1.1.9"] = 1, ["1.1.1.10"] = -1} do
             native.replace(Utility, "getIP", function() return answer end)

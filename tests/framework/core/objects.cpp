@@ -9,20 +9,27 @@ using testing::ElementsAre;
 
 struct ObjectsTest : testing::Test {
     void SetUp() override { LogToOutput(false), ObjectManager::Create(); }
-    void TearDown() override { if (ObjectManager::Instance) ObjectManager::Instance->Destroy(); }
-    static void Frames(int count, float seconds) { while (count--) ObjectManager::Instance->Update(seconds); }
+    void TearDown() override {
+        if (ObjectManager::Instance) ObjectManager::Instance->Destroy();
+    }
+    static void Frames(int count, float seconds) {
+        while (count--) ObjectManager::Instance->Update(seconds);
+    }
 };
 
 TEST_F(ObjectsTest, TimersKeepTheirObjectsClock) {
     auto o = New<BaseObject>();
     std::vector<float> fired;
-    int id = o->AddTimer(0.5f, [&](float elapsed) { fired.push_back(elapsed); return fired.size() < 3 ? 0.f : -1.f; });
+    int id = o->AddTimer(0.5f, [&](float elapsed) {
+        fired.push_back(elapsed);
+        return fired.size() < 3 ? 0.f : -1.f;
+    });
     Frames(1, 0.26f);
     EXPECT_THAT(fired, ElementsAre());
     Frames(3, 0.26f);
     EXPECT_THAT(fired, ElementsAre(testing::FloatNear(0.52f, 1e-5f), testing::FloatNear(0.26f, 1e-5f), testing::FloatNear(0.26f, 1e-5f)));
     o->RemoveTimer(id);
-    Frames(2, 1);                                              // the timer is dropped, then the object leaves
+    Frames(2, 1);  // the timer is dropped, then the object leaves
     const float clock = o->m_LastTime;
     Frames(2, 1);
     EXPECT_EQ(o->m_LastTime, clock);
@@ -35,7 +42,11 @@ TEST_F(ObjectsTest, TimersKeepTheirObjectsClock) {
 TEST_F(ObjectsTest, OneObjectsEndLeavesTheOthersTimers) {
     auto panel = New<BaseObject>(), next = New<BaseObject>();
     int fired = 0;
-    panel->AddTimer(0, [&](float) { panel->ClearAllUpdateTimers(); next->AddTimer(0.1f, [&](float) { return ++fired, -1.f; }); return -1.f; });
+    panel->AddTimer(0, [&](float) {
+        panel->ClearAllUpdateTimers();
+        next->AddTimer(0.1f, [&](float) { return ++fired, -1.f; });
+        return -1.f;
+    });
     Frames(3, 0.2f);
     EXPECT_EQ(fired, 1);
 
@@ -52,7 +63,7 @@ TEST_F(ObjectsTest, AFailingTimerFailsOnce) {
     auto good = New<BaseObject>(), bad = New<BaseObject>();
     int runs = 0;
     good->SetUpdateTimer([&](float) { ++runs; });
-    bad->AddTimer(0, [](float) -> float { throw Error("once"); });         // registered last, so it runs first
+    bad->AddTimer(0, [](float) -> float { throw Error("once"); });  // registered last, so it runs first
     EXPECT_THROW(Frames(1, 1), Error);
     EXPECT_EQ(runs, 0);
     Frames(2, 1);
@@ -63,8 +74,12 @@ TEST_F(ObjectsTest, AFailingTimerFailsOnce) {
 TEST_F(ObjectsTest, AnythingMayHappenInsideCallbacks) {
     std::mt19937 random(7);
     auto roll = [&](int n) { return int(random() % uint32_t(n)); };
-    struct Known { Ref<BaseObject> owner; float due, last; int pass; };
-    std::map<int, Known> timers;                               // by id; what is here must fire
+    struct Known {
+        Ref<BaseObject> owner;
+        float due, last;
+        int pass;
+    };
+    std::map<int, Known> timers;  // by id; what is here must fire
     std::vector<Ref<BaseObject>> objects;
     int pass = 0, fired = 0, depth = 0;
 
@@ -86,7 +101,7 @@ TEST_F(ObjectsTest, AnythingMayHappenInsideCallbacks) {
             if (++depth < 3) act();
             --depth;
             const float next = float(roll(5) - 1) / 4;
-            if (t = timers.find(*id); t == timers.end()) return next;      // cancelled meanwhile, whatever it answers
+            if (t = timers.find(*id); t == timers.end()) return next;  // cancelled meanwhile, whatever it answers
             if (next < 0) timers.erase(t);
             else t->second.due = now + next, t->second.last = now, t->second.pass = pass;
             return next;
@@ -96,14 +111,24 @@ TEST_F(ObjectsTest, AnythingMayHappenInsideCallbacks) {
     act = [&] {
         auto o = objects[size_t(roll(int(objects.size())))];
         switch (roll(8)) {
-        case 0: case 1: case 2: return add(o);
+        case 0:
+        case 1:
+        case 2: return add(o);
         case 3:
             if (timers.empty()) return;
-            if (auto t = std::next(timers.begin(), roll(int(timers.size()))); t->second.owner->m_TimerQueue) t->second.owner->RemoveTimer(t->first), timers.erase(t);
+            if (auto t = std::next(timers.begin(), roll(int(timers.size()))); t->second.owner->m_TimerQueue)
+                t->second.owner->RemoveTimer(t->first), timers.erase(t);
             return;
         case 4: return o->ClearAllUpdateTimers(), forget(o);
-        case 5: if (!o->m_IsUpdating) o->Dispose(), forget(o); return;
-        case 6: return o->SetUpdateTimer(roll(2) ? Callback<void(float)>([&](float) { if (++depth < 3) act(); --depth; }) : nullptr);
+        case 5:
+            if (!o->m_IsUpdating) o->Dispose(), forget(o);
+            return;
+        case 6:
+            return o->SetUpdateTimer(roll(2) ? Callback<void(float)>([&](float) {
+                if (++depth < 3) act();
+                --depth;
+            })
+                                             : nullptr);
         case 7:
             if (!o->m_IsUpdating) o->Dispose(), forget(o), *std::find(objects.begin(), objects.end(), o) = New<BaseObject>();
             return;
@@ -117,7 +142,9 @@ TEST_F(ObjectsTest, AnythingMayHappenInsideCallbacks) {
         ++pass;
         Frames(1, 0.25f);
         for (auto& [id, t] : timers)
-            if (before.contains(id) && t.pass < pass) { EXPECT_GT(t.due, t.owner->m_LastTime) << "a due timer was left out"; }
+            if (before.contains(id) && t.pass < pass) {
+                EXPECT_GT(t.due, t.owner->m_LastTime) << "a due timer was left out";
+            }
     }
     EXPECT_GT(fired, 300);
 }

@@ -10,13 +10,15 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 struct ScriptsTest : testing::Test {
-    List<std::string> warnings;                                // and errors
+    List<std::string> warnings;  // and errors
     int listener = 0;
 
     void SetUp() override {
         LogToOutput(false);
         Start({.headless = true, .frameSeconds = 1 / 60.});
-        listener = AddLogListener([&](LogLevel level, std::string_view text) { if (level != LogLevel::Info) warnings.Add(std::string(text)); });
+        listener = AddLogListener([&](LogLevel level, std::string_view text) {
+            if (level != LogLevel::Info) warnings.Add(std::string(text));
+        });
         Run(R"lua(
             Script, Utility, heard = CS.Dravo.Script, CS.Dravo.Script.Utility, ""
             function hear(...) heard = heard .. table.concat({...}, " ") .. ";" end
@@ -30,7 +32,7 @@ struct ScriptsTest : testing::Test {
         RemoveLogListener(listener);
         Stop();
         auto left = LiveObjects();
-        left.erase("Font");                                    // the default font and the shaders stay for the next run
+        left.erase("Font");  // the default font and the shaders stay for the next run
         left.erase("Shader");
         EXPECT_THAT(left, IsEmpty());
     }

@@ -25,7 +25,7 @@ struct StartTest : testing::Test {
     Ref<LuaManager> scripts;
 
     std::mutex lock;
-    std::string complaints;                                    // warnings and errors, of any thread
+    std::string complaints;  // warnings and errors, of any thread
     const int listener = AddLogListener([this](LogLevel level, std::string_view text) {
         std::lock_guard hold(lock);
         if (level != LogLevel::Info) complaints += std::string(text) + "\n";
@@ -53,7 +53,9 @@ struct StartTest : testing::Test {
         scripts = scene->AddComponent<LuaManager>();
     }
     Value global(const char* name) { return scripts->luaEnv ? scripts->luaEnv->globals().Get(name) : Value(); }
-    bool Comes(const char* name) { return app->Until(60, [&] { return bool(global(name)); }); }
+    bool Comes(const char* name) {
+        return app->Until(60, [&] { return bool(global(name)); });
+    }
     bool Logs(const char* text) {
         return app->Until(60, [&] {
             std::lock_guard hold(lock);
@@ -89,11 +91,14 @@ timer:AddTimer(0.05, function(elapsed) timerAfter = elapsed; return -1 end)
 
 TEST_F(StartTest, ScriptsRunOnceAndHearEachFrame) {
     WriteFile(content / "luascript/tools.helper.lua", "return 5");
-    WriteFile(content / "luascript/compiled.lua", LuaState().Run("return string.dump(function() return 'from bytecode' end)", "=test")[0].text());
+    WriteFile(content / "luascript/compiled.lua",
+              LuaState().Run("return string.dump(function() return 'from bytecode' end)", "=test")[0].text());
     Begin(init);
 
-    auto screen = ParseTemplate(R"({"name": "StartupCanvas", "Canvas": {}, "children": [{"name": "Tips", "children": [{"name": "content", "children": [
-        {"name": "progressBg", "RectTransform": {}, "children": [{"name": "progressFill", "RectTransform": {}}]}, {"name": "percent", "Text": {}}]}]}]})", "test");
+    auto screen = ParseTemplate(
+        R"({"name": "StartupCanvas", "Canvas": {}, "children": [{"name": "Tips", "children": [{"name": "content", "children": [
+        {"name": "progressBg", "RectTransform": {}, "children": [{"name": "progressFill", "RectTransform": {}}]}, {"name": "percent", "Text": {}}]}]}]})",
+        "test");
     Instantiate(screen)->name("StartupCanvas");
     EXPECT_EQ(scripts->GetDecryptorPercent(), -1);
 
@@ -107,7 +112,7 @@ TEST_F(StartTest, ScriptsRunOnceAndHearEachFrame) {
     ASSERT_TRUE(app->Until(60, [&] { return global("updates").number() > 3 && global("timerAfter") && global("fixedStep").number() > 0; }));
     const double after = Time::realTime();
     Frame();
-    EXPECT_GE(global("passed").number(), (after - before) * 0.999);            // no time is lost, and the error ended one pass only
+    EXPECT_GE(global("passed").number(), (after - before) * 0.999);  // no time is lost, and the error ended one pass only
     EXPECT_EQ(global("fixedStep").number(), double(Time::fixedStep()));
 
     Time::Drive(0.1);
@@ -131,7 +136,7 @@ TEST_F(StartTest, ScriptsRunOnceAndHearEachFrame) {
 
 TEST_F(StartTest, ADamagedScriptBundleStopsTheBar) {
     Pack("started = true");
-    for (auto& file : fs::recursive_directory_iterator(root / "out"))          // the content host's too
+    for (auto& file : fs::recursive_directory_iterator(root / "out"))  // the content host's too
         if (file.path().filename().string().starts_with("luascript")) WriteFile(file, std::string(file.file_size(), 'x'));
     Launch();
     ASSERT_TRUE(Logs("decrypt asset bundle luascript error!"));
@@ -146,13 +151,14 @@ TEST_F(StartTest, ALoaderWithoutScriptsIsWaitedFor) {
     Begin("error 'not this one'");
     LuaEnvironment::LuaEnv()->Run(R"lua(
         native.replace(CS.Dravo.Base.AssetLoader, "LoadAssetBundleLoadAllAssetsAsync", function(_, callback) answer = callback end)
-    )lua", "=test");
+    )lua",
+                                  "=test");
     ASSERT_TRUE(app->Until(60, [] { return bool(LuaEnvironment::LuaEnv()->globals().Get("answer")); }));
     LuaEnvironment::LuaEnv()->Run("answer(nil)", "=test");
     EXPECT_TRUE(Logs("文本加载失败\n文本资源错误\n"));
     Frame();
     EXPECT_FALSE(scripts->luaEnv);
-    scripts->m_ScriptTextBytes["init"] = "started = answer ~= nil";            // in the state that was made earlier
+    scripts->m_ScriptTextBytes["init"] = "started = answer ~= nil";  // in the state that was made earlier
     EXPECT_TRUE(Comes("started") && global("started").number());
 }
 
@@ -200,7 +206,8 @@ TEST_F(StartTest, AComponentLoadsItsOwnScript) {
         function Foo:OnDestroy() story = story .. " ended" end
         return Foo
     )lua");
-    WriteFile(content / "ui/table.bundle/table.prefab", R"({"UI.UGUIExtend.ScrollRectItem": {"names": ["main"], "monos": ["ui/table.bundle/main.lua"]}})");
+    WriteFile(content / "ui/table.bundle/table.prefab",
+              R"({"UI.UGUIExtend.ScrollRectItem": {"names": ["main"], "monos": ["ui/table.bundle/main.lua"]}})");
     WriteFile(content / "ui/table.bundle/main.lua", "story = 'from the table'");
     Begin(R"lua(
         local Script = CS.Dravo.Script
@@ -210,13 +217,15 @@ TEST_F(StartTest, AComponentLoadsItsOwnScript) {
     )lua");
     ASSERT_TRUE(Comes("ready"));
     auto object = Instantiate(ParseTemplate(R"({"name": "Foo", "Dravo.Script.LuaBehaviour": {
-        "lScriptAssetBundleName": "ui/foo", "luaInitFncName": "Setup", "strParams": ["a", "b"]}})", "test"));
+        "lScriptAssetBundleName": "ui/foo", "luaInitFncName": "Setup", "strParams": ["a", "b"]}})",
+                                            "test"));
     Frame();
     DestroyNow(object);
     EXPECT_EQ(global("story").text(), "Foo(Clone) b started ended");
 
     auto fromTable = [](const char* bundle, const char* name) {
-        Instantiate(ParseTemplate(Format(R"({"Dravo.Script.LuaBehaviour": {"prefabDatabase": "{}", "doTextAssetName": "{}"}})", bundle, name), "test"));
+        Instantiate(ParseTemplate(
+            Format(R"({"Dravo.Script.LuaBehaviour": {"prefabDatabase": "{}", "doTextAssetName": "{}"}})", bundle, name), "test"));
     };
     fromTable("ui/table", "main");
     EXPECT_EQ(global("story").text(), "from the table");

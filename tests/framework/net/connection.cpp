@@ -23,7 +23,7 @@ struct Message {
 class ConnectionThreads : public ServiceTest {
 protected:
     static inline std::optional<Peer> server;
-    static inline int answers, closes, silent, refuses;               // what it does on which port
+    static inline int answers, closes, silent, refuses;  // what it does on which port
     Ref<Net> net;
     std::vector<Message> messages;
     std::vector<std::pair<ConnectErrorCode, SOCKET_ERROR>> results;
@@ -77,7 +77,7 @@ TEST_F(ConnectionThreads, MessagesOfEverySizeComeBack) {
 TEST_F(ConnectionThreads, DeliversFiftyAFrameInOrder) {
     Connect(answers);
     ASSERT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON));
-    net->RegistMessageFunction(nullptr);                              // they wait for one
+    net->RegistMessageFunction(nullptr);  // they wait for one
     for (int i = 0; i < 120; ++i) net->SendMessage(0, 0, 1, 1000, std::to_string(i));
     net->SendMessage(0, 0, 1, 9, "");
     ASSERT_TRUE(WaitResult(ConnectErrorCode::Lost, SOCKET_ERROR_CONNECT_CLOSE));
@@ -92,7 +92,11 @@ TEST_F(ConnectionThreads, DeliversFiftyAFrameInOrder) {
 }
 
 TEST_F(ConnectionThreads, TellsHowItEnds) {
-    struct { int port, type; ConnectErrorCode code; SOCKET_ERROR reason; } cases[] = {
+    struct {
+        int port, type;
+        ConnectErrorCode code;
+        SOCKET_ERROR reason;
+    } cases[] = {
         {answers, Connect_Type_UDP, ConnectErrorCode::Lost, SOCKET_ERROR_NON},
         {0, Connect_Type_TCP, ConnectErrorCode::Lost, SOCKET_ERROR_NON},
         {answers + 65536, Connect_Type_TCP, ConnectErrorCode::Error, SOCKET_ERROR_NON},
@@ -115,7 +119,7 @@ TEST_F(ConnectionThreads, TellsHowItEnds) {
 TEST_F(ConnectionThreads, GarbageAndEndlessMessagesEndItAndKeepNoMemory) {
     if (!__sanitizer_get_current_allocated_bytes) GTEST_SKIP() << "only the sanitizers count the memory in use";
     auto allocated = [] {
-        if (__sanitizer_purge_allocator) __sanitizer_purge_allocator();            // or it counts what was freed lately
+        if (__sanitizer_purge_allocator) __sanitizer_purge_allocator();  // or it counts what was freed lately
         return __sanitizer_get_current_allocated_bytes();
     };
     for (uint32_t action : {10, 11}) {
@@ -155,7 +159,8 @@ TEST_F(ConnectionThreads, ServesScripts) {
             net:SendMessage(7, 8, 2, 600, "")
             net:SendMessage(7, 8, 2, 5, "a\0b")
         end)
-    )", "test");
+    )",
+            "test");
     ASSERT_TRUE(Wait([&] { return bool(lua.globals().Get("answer")); }));
     EXPECT_EQ(lua.globals().Get("result").text(), "0 0");
     EXPECT_EQ(lua.globals().Get("answer").text(), std::string("8 7 2 5 16909060 3 a\0b", 22));
@@ -167,14 +172,18 @@ TEST_F(ConnectionThreads, ServesScripts) {
 TEST_F(ConnectionThreads, RandomRoundsLeaveNothingBehind) {
     Connect(silent);
     ASSERT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON));
-    const int files = OpenFiles() - 1, threads = Threads() - 2;       // without this connection's
+    const int files = OpenFiles() - 1, threads = Threads() - 2;  // without this connection's
     net->Disconnect();
 
-    int target = 0;                                                   // of the latest attempt; 0: there is none
+    int target = 0;  // of the latest attempt; 0: there is none
     auto check = [&] {
         for (auto [code, reason] : std::exchange(results, {})) {
-            if (target == refuses) { EXPECT_EQ(std::pair(code, reason), std::pair(ConnectErrorCode::Error, SOCKET_ERROR_CONNECT_FAIL)); }
-            if (target == answers || target == silent) { EXPECT_EQ(code, ConnectErrorCode::Success); }
+            if (target == refuses) {
+                EXPECT_EQ(std::pair(code, reason), std::pair(ConnectErrorCode::Error, SOCKET_ERROR_CONNECT_FAIL));
+            }
+            if (target == answers || target == silent) {
+                EXPECT_EQ(code, ConnectErrorCode::Success);
+            }
             EXPECT_NE(target, 0);
         }
     };
@@ -194,20 +203,20 @@ TEST_F(ConnectionThreads, RandomRoundsLeaveNothingBehind) {
         case 3:
             for (int i = 0; i < 5; ++i) net->SendMessage(0, 0, 1, 500, "hello");
             break;
-        case 4:
-            std::this_thread::sleep_for(std::chrono::microseconds(Random::Range(0, 2000)));
-            break;
-        case 5:                                                       // in the end the state is the server's
+        case 4: std::this_thread::sleep_for(std::chrono::microseconds(Random::Range(0, 2000))); break;
+        case 5:  // in the end the state is the server's
             ASSERT_TRUE(Wait([&] { return net->isConnected() == (target == answers || target == silent); }));
             break;
         default:
             TakeLog();
-            Connect(port);                                            // ignored while it is connected
+            Connect(port);  // ignored while it is connected
             if (TakeLog().find("Connect Socket") != std::string::npos) target = port;
         }
         if (Random::Range(0, 2)) Frame();
         check();
-        if (!target) { EXPECT_FALSE(net->isConnected()); }
+        if (!target) {
+            EXPECT_FALSE(net->isConnected());
+        }
     }
 
     // After all that, a connection works like the first.

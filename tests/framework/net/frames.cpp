@@ -16,7 +16,8 @@ static std::string Framed(const std::string& payload, int flag = 0) {
 TEST(TcpPacker, ReadsMayEndAnywhere) {
     const std::string full(16383, 'f'), padding = "\xDD\xBA\xDD\xBA", large(32767, 'l');
     const std::string stream = Framed("short") + Framed(full) + Framed(padding) + Framed(padding) +
-        Framed(LzoPack(full), TcpPacker::CompressFlag) + Framed("end") + Framed(full) + Framed("") + Framed(large) + Framed("");
+                               Framed(LzoPack(full), TcpPacker::CompressFlag) + Framed("end") + Framed(full) + Framed("") + Framed(large) +
+                               Framed("");
     const std::vector<std::string> expected = {"short", full, padding, full + "end", full, large, ""};
     for (size_t piece : {1, 2, 3, 6, 7, 8, 1000, 16384, 16385, 16386, 17408, 1 << 20}) {
         TcpPacker packer;
@@ -49,8 +50,13 @@ TEST(NetData, ShortMessagesAreNotReadPastTheirEnd) {
         std::vector<char> exact(text.begin(), text.end());
         return message.ParseData(exact.data(), int(exact.size()), 0, pool);
     };
-    EXPECT_FALSE(parse("01020300" "8f0100"));
-    ASSERT_TRUE(parse("01020300" "8f010000" "070000"));
+    EXPECT_FALSE(
+        parse("01020300"
+              "8f0100"));
+    ASSERT_TRUE(
+        parse("01020300"
+              "8f010000"
+              "070000"));
     EXPECT_EQ(message.m_keyAction, 399u);
     EXPECT_EQ(message.m_sid, 0u);
     EXPECT_EQ(message.Data->item.nLen, 0);

@@ -29,7 +29,7 @@ std::string Text(size_t size) {
 class Http : public ServiceTest {
 protected:
     TemporaryFolder folder;
-    Http() : ServiceTest(0.001) {}                           // the engine's time-outs must not outrun the servers
+    Http() : ServiceTest(0.001) {}  // the engine's time-outs must not outrun the servers
 
     struct Outcome {
         bool success = false;
@@ -79,7 +79,7 @@ TEST_F(HttpThreads, EveryKindBringsTheWholeAnswer) {
     folder.Write("long.txt", Text(500'000));
     folder.Write("empty.txt", "");
     Nginx server(folder.path, "location /moved { return 302 /long.txt; }");
-    Answers endless("printf 'HTTP/1.0 200 OK\\r\\n\\r\\n'; for i in 1 2 3 4 5; do printf $i; sleep 0.05; done");      // no length
+    Answers endless("printf 'HTTP/1.0 200 OK\\r\\n\\r\\n'; for i in 1 2 3 4 5; do printf $i; sleep 0.05; done");  // no length
     for (int kind : AllKinds) {
         for (std::string path : {"long.txt", "moved"}) {
             auto got = Fetch(kind, server.Address(path));
@@ -109,7 +109,8 @@ TEST_F(HttpThreads, FailuresAreNoSuccess) {
     EXPECT_EQ(Fetch(EMHTTP_METHOD_HTTPWEB, server.Address("nothing")).error, "0|NoContent:No Content");
     EXPECT_THAT(Fetch(EHHTTP_METHOD_ENGINEWEB, server.Address("none"), -1).error, testing::StartsWith("404|30:404:"));
     EXPECT_THAT(Fetch(EMHTTP_METHOD_HTTPWEB, cut.Address()).error, testing::StartsWith("0|ReceivedData EndRead fail:"));
-    EXPECT_THAT(Fetch(EHHTTP_METHOD_ENGINEWEB_TIMEOUT, stalls.Address(), 1).error, testing::StartsWith("6|CEngineWebRequestReadTimout:1000:"));
+    EXPECT_THAT(Fetch(EHHTTP_METHOD_ENGINEWEB_TIMEOUT, stalls.Address(), 1).error,
+                testing::StartsWith("6|CEngineWebRequestReadTimout:1000:"));
     EXPECT_EQ(Fetch(EMHTTP_METHOD_WWW, server.Address("none")).error, "6|404 Not Found");
     EXPECT_FALSE(Fetch(EMHTTP_METHOD_HTTPWEB, "not an address").success);
     EXPECT_FALSE(CHttp::Instance().Request(4, "", nullptr, 0));
@@ -152,7 +153,7 @@ TEST_F(Http, FetchTakesTheFirstHostThatAnswers) {
     fetch->callback = [&](std::shared_ptr<RockHttp> done) {
         update = done->Cache().at("update")->text();
         list = done->Cache().at("list")->text();
-        if (++calls == 1) done->finish = false;              // not satisfied yet
+        if (++calls == 1) done->finish = false;  // not satisfied yet
     };
     fetch->SetUrls("update", {dead + "update.json", server.Address("none"), server.Address("update.json"), server.Address("update.json")});
     fetch->SetUrls("list", {server.Address("list.txt")});
@@ -161,7 +162,7 @@ TEST_F(Http, FetchTakesTheFirstHostThatAnswers) {
     EXPECT_EQ(update, "{\"version\": 7}");
     EXPECT_EQ(list, "list");
     EXPECT_TRUE(fetch->finish);
-    fetch.reset();                                           // what is still on its way finds nobody
+    fetch.reset();  // what is still on its way finds nobody
     for (int i = 0; i < 100; ++i) Frame();
     EXPECT_EQ(calls, 2);
 }
@@ -177,7 +178,8 @@ TEST_F(Http, FetchSendsEightASecond) {
         local fetch = Base.RockHttp.New()
         fetch:SetUrls("key", urls)
         fetch:Start()
-    )", "test");
+    )",
+            "test");
     for (int total : {8, 16, 20, 20}) {
         RunFor(total == 8 ? 0.5 : 1);
         EXPECT_EQ(lua.globals().Get<LuaTable>("sent").length(), total);
@@ -201,7 +203,8 @@ TEST_F(Http, ScriptsUseHandlersAndWrappers) {
         found, missing = Base.WWW.New(host .. "gbk.txt", 30), Base.WWW.New(host .. "none", 30)
         assert(Base.WWW.New(file, 30).bytes == "\214\208")
         assert(Base.UDPSocketClient.dump_bytes("\1\2\255", 2) == "1 2 " and Base.UDPSocketClient.dump_bytes("\255", 9) == "255 ")
-    )", "start");
+    )",
+            "start");
     ASSERT_TRUE(Wait([&] { return lua.Run("return succeeded ~= nil and found.isDone and missing.isDone", "poll")[0].number() != 0; }));
     lua.Run(R"(
         local WWW = CS.Dravo.Base.WWW
@@ -212,7 +215,8 @@ TEST_F(Http, ScriptsUseHandlersAndWrappers) {
         local headers = WWW.ParseHTTPHeaderString("HTTP/1.1 200 OK\r\nVia: a\r\nodd\r\nvia: b")
         assert(headers.STATUS == "HTTP/1.1 200 OK" and headers.VIA == "a,b" and #WWW.FlattenedHeadersFrom(headers) == 4)
         assert(WWW.FlattenedHeadersFrom(nil) == nil and not pcall(WWW.ParseHTTPHeaderString, nil))
-    )", "results");
+    )",
+            "results");
 }
 
 TEST_F(Http, ScriptsStartTheRoutinesThemselves) {
@@ -227,7 +231,8 @@ TEST_F(Http, ScriptsStartTheRoutinesThemselves) {
         requests:StartRoutine(requests:Req(url, function(text) record = text end))
         requests:StartRoutine(utils:InternalSend({url = url, timeout = 60}, function(_, _, _, error, status) sent = error or status end))
         requests:StartEngineRoutine(loading, function() loaded = true end)
-    )", "test");
+    )",
+            "test");
     EXPECT_TRUE(Wait([&] { return lua.globals().Get("record") && lua.globals().Get("sent") && lua.globals().Get("loaded"); }));
     EXPECT_EQ(lua.globals().Get("record").text() + lua.globals().Get("sent").text(), "text200");
 }
@@ -244,19 +249,19 @@ TEST_F(Http, ScriptsCalls) {
     auto notice = owner->AddComponent<Notice>();
     std::map<std::string, std::string> got;
     requests->RequestRecord(server.Address("a.txt"), [&](const std::string& text) { got["record"] = text; });
-    requests->RequestRecord_Raw(server.Address("none"), [&](const std::string& bytes, bool failed) { got["raw"] = failed ? "failed" : bytes; });
+    requests->RequestRecord_Raw(server.Address("none"),
+                                [&](const std::string& bytes, bool failed) { got["raw"] = failed ? "failed" : bytes; });
     requests->RequestRecord_Timeout(server.Address("none"), 60, [&](auto&, auto& error, auto&) { got["timeout"] = error.value_or(""); });
     requests->RequestFriendsRecords(echo.Address("f"), {"12", "a\"b"}, [&](const std::string& text) { got["friends"] = text; });
     requests->HttpPostJson(echo.Address("j"), "{}", [&](const std::string& text, auto&, auto&) { got["json"] = text; });
     HttpUtils::Instance()->Get(server.Address("none"), 60, [&](const std::string& url, bool network, bool http, auto&, int status, auto&) {
         got["get"] = Format("{} {} {} {}", url == server.Address("none"), network, http, status);
     });
-    HttpUtils::Instance()->Post(echo.Address("p"), 60, {"a", "1", "b", "&"}, [&](auto&, bool, bool, auto&, int, const std::string& text) {
-        got["post"] = text;
-    });
+    HttpUtils::Instance()->Post(echo.Address("p"), 60, {"a", "1", "b", "&"},
+                                [&](auto&, bool, bool, auto&, int, const std::string& text) { got["post"] = text; });
     HttpUtils::Instance()->Post(echo.Address("p"), 60, {"a", "1", "b"}, [&](auto&&...) { ADD_FAILURE() << "an odd body was sent"; });
     notice->GetJson(server.Address("a.txt"), [&](const std::string& text) { got["notice"] = text; });
-    Destroy(Ref<Component>(notice));                         // the download goes on
+    Destroy(Ref<Component>(notice));  // the download goes on
     ASSERT_TRUE(Wait([&] { return got.size() == 8; }));
     EXPECT_EQ(got["record"], "grüße");
     EXPECT_EQ(got["notice"], "grüße");
@@ -273,7 +278,7 @@ TEST_F(Http, ScriptsCalls) {
     requests->DownLoadImage(server.Address("p.png"), keep);
     ASSERT_TRUE(Wait([&] { return sprites.size() == 1; }));
     requests->DownLoadImage(server.Address("p.png"), keep);
-    ASSERT_EQ(sprites.size(), 2u);                           // at once
+    ASSERT_EQ(sprites.size(), 2u);  // at once
     EXPECT_EQ(sprites[0], sprites[1]);
     EXPECT_EQ(sprites[0]->rect.width, 3);
     EXPECT_EQ(server.Requests("p.png"), 1);
@@ -286,12 +291,18 @@ TEST_F(Http, ScriptsCalls) {
 
 TEST_F(HttpThreads, DownloadersClientReadsRanges) {
     folder.Write("long.bin", Text(300'000));
-    Nginx server(folder.path, "location /moved { return 302 /long.bin; } location /odd { add_header Location /x; try_files /long.bin =404; }");
+    Nginx server(folder.path,
+                 "location /moved { return 302 /long.bin; } location /odd { add_header Location /x; try_files /long.bin =404; }");
     Answers cut("printf 'HTTP/1.1 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'"), headless("printf 'HTTP/1.1 200 OK\\r\\nConte'");
     Answers packed("printf 'HTTP/1.1 200 OK\\r\\nContent-Encoding: gzip\\r\\n\\r\\n'");
     Answers chunked("printf 'HTTP/1.1 200 OK\\r\\nTransfer-Encoding: chunked\\r\\n\\r\\n'");
     Answers silent("sleep 100"), slow("printf 'HTTP/1.1 206 x\\r\\nContent-Len'; sleep 0.1; printf 'gth: 2\\r\\n\\r\\nab'; sleep 100");
-    struct { std::string url; int64_t from, to; std::string data; int code; } cases[] = {
+    struct {
+        std::string url;
+        int64_t from, to;
+        std::string data;
+        int code;
+    } cases[] = {
         {server.Address("long.bin"), 0, -1, Text(300'000), 0},
         {server.Address("long.bin"), 100, 199, Text(300'000).substr(100, 100), 0},
         {server.Address("long.bin"), 299'990, -1, Text(300'000).substr(299'990), 0},
@@ -305,7 +316,7 @@ TEST_F(HttpThreads, DownloadersClientReadsRanges) {
         {"ftp://127.0.0.1/", 0, -1, "", WEB_REQ_CODE::SystemError},
         {cut.Address(), 0, -1, "half", WEB_REQ_CODE::Exception},
         {silent.Address(), 0, -1, "", ETIMEDOUT},
-        {server.Address("long.bin"), 5, 9, Text(20).substr(5, 5), 0},    // the slot still works
+        {server.Address("long.bin"), 5, 9, Text(20).substr(5, 5), 0},  // the slot still works
     };
     HttpRequestA slot([] {}, [] { return false; });
     for (auto& c : cases) {
@@ -362,7 +373,7 @@ TEST_F(Http, WrongCertificatesAreRefusedEverywhere) {
     auto text = [&](const std::string& text) { came = !text.empty(); };
     auto answer = [&](auto&, auto& error, auto&) { came = !error; };
     auto outcome = [&](auto&, bool networkError, bool, auto&, int, auto&) { came = !networkError; };
-    auto picture = [&](auto start) {                         // a failure calls nothing
+    auto picture = [&](auto start) {  // a failure calls nothing
         bool called = false;
         auto routine = requests->StartRoutine(start(url + "p.png", [&](auto) { called = true; }));
         if (Wait([&] { return !Running(routine); })) came = called;
@@ -376,29 +387,35 @@ TEST_F(Http, WrongCertificatesAreRefusedEverywhere) {
         {"DownSprite", [&] { picture([&](auto address, auto done) { return requests->DownSprite(address, done); }); }},
         {"DownRawImage", [&] { picture([&](auto address, auto done) { return requests->DownRawImage(address, done); }); }},
         {"Get", [&] { utils->Get(url, 100, outcome); }},
-        {"Post", [&] { utils->Post(url, 100, {"a", "1"}, outcome); }},
+        {"Post",
+         [&] {
+             utils->Post(url, 100, {"a", "1"}, outcome);
+         }},
         {"ReqPostBytes", [&] { utils->ReqPostBytes(url, "x", [&](bool sent) { came = sent; }); }},
         {"Notice", [&] { owner->AddComponent<Notice>()->GetJson(url, text); }},
-        {"ConnectTest", [&] {
-            Preferences::SetInt("ConnectTest_coolDown", 0);
-            auto test = CreateObject("ConnectTest")->AddComponent<ConnectTest>();
-            TakeLog();
-            test->SendRequest(url, url);
-            Soon([&] { return test->GetDirectlyConnectComplete() && test->GetIndirectlyConnectComplete(); });
-            came = TakeLog().find("certificate") == std::string::npos;
-        }},
-        {"HttpRequest", [&] {
-            HttpRequest request;
-            Download download(url);
-            char buffer[10'000];
-            came = Guarded("download", [&] { EXPECT_EQ(request.HttpDownload(download.task, buffer, sizeof buffer), 0); });
-        }},
-        {"HttpRequestA", [&] {
-            Download download(url);
-            HttpRequestA slot([] {}, [] { return false; });
-            slot.AsyncHttpDownload(download.task);
-            if (Soon([&] { return !slot.IsRunning(); })) came = download.code == 0;
-        }},
+        {"ConnectTest",
+         [&] {
+             Preferences::SetInt("ConnectTest_coolDown", 0);
+             auto test = CreateObject("ConnectTest")->AddComponent<ConnectTest>();
+             TakeLog();
+             test->SendRequest(url, url);
+             Soon([&] { return test->GetDirectlyConnectComplete() && test->GetIndirectlyConnectComplete(); });
+             came = TakeLog().find("certificate") == std::string::npos;
+         }},
+        {"HttpRequest",
+         [&] {
+             HttpRequest request;
+             Download download(url);
+             char buffer[10'000];
+             came = Guarded("download", [&] { EXPECT_EQ(request.HttpDownload(download.task, buffer, sizeof buffer), 0); });
+         }},
+        {"HttpRequestA",
+         [&] {
+             Download download(url);
+             HttpRequestA slot([] {}, [] { return false; });
+             slot.AsyncHttpDownload(download.task);
+             if (Soon([&] { return !slot.IsRunning(); })) came = download.code == 0;
+         }},
     };
     for (int kind : AllKinds) ways[EnumName(EMHTTP_METHOD(kind))] = [&, kind] { came = Fetch(kind, url).success; };
     for (auto& [way, start] : ways)

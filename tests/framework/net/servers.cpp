@@ -32,7 +32,8 @@ TEST(ServerInfo, ReadsThePublishedList) {
     EXPECT_THAT(store->GetUdpServerInfo()[0].portList, ElementsAre(1));
 
     store->Clear();
-    for (auto* wrong : {R"({"server_list": [{"server_id": "1"}]})", R"({"server_list": {}})", R"({"connect_test": [{"ip": "a", "domain": []}]})"})
+    for (auto* wrong :
+         {R"({"server_list": [{"server_id": "1"}]})", R"({"server_list": {}})", R"({"connect_test": [{"ip": "a", "domain": []}]})"})
         EXPECT_THROW(ReadServerList(wrong), Error) << wrong;
     for (auto* wrong : {"host:abc", "host:4294976296"}) EXPECT_THROW(store->AddUdpIpPort({wrong}, 1, "", false, false, 1), Error) << wrong;
     ReadServerList("{}");
@@ -46,7 +47,7 @@ using MeasuringThreads = ServiceTest;
 using Mails = ServiceTest;
 
 TEST_F(MeasuringThreads, ConnectTestTakesTheMiddle) {
-    Preferences::SetInt("ConnectTest_validNum", 9);          // more than there can be
+    Preferences::SetInt("ConnectTest_validNum", 9);  // more than there can be
     auto test = CreateObject("ConnectTest")->AddComponent<ConnectTest>();
     double times[] = {70, 0, 50, 40, 60};
     for (int i = 0; i < 5; ++i) test->HttpRequestCallBack(ConnectTest::DIRECTLY, i, times[i]);
@@ -65,7 +66,7 @@ TEST_F(MeasuringThreads, ConnectTestTakesTheMiddle) {
     EXPECT_EQ(test->GetIndirectlyAverageConnectTime(), 10'000);
     EXPECT_EQ(test->GetValidDirectlyConnectTime().size(), 3u);
 
-    test->SendRequest("", "");                               // too soon: it isn't wanted any more
+    test->SendRequest("", "");  // too soon: it isn't wanted any more
     Frame();
     EXPECT_FALSE(test);
 }
@@ -74,7 +75,7 @@ TEST_F(Measuring, FailedPingsCountForNothing) {
     auto check = CreateObject("ping")->AddComponent<PingCheck>();
     check->Active("no address");
     RunFor(3.5);
-    EXPECT_EQ(check->GetPingData().count, 1);                // the first second counts with a delay of 0
+    EXPECT_EQ(check->GetPingData().count, 1);  // the first second counts with a delay of 0
     EXPECT_EQ(check->delayTime, -1);
     check->Dispose();
     RunFor(3.5);
@@ -86,7 +87,7 @@ TEST_F(Measuring, PingsAreAveraged) {
     if (Ping probe("127.0.0.1"); probe.done() && probe.time() < 0) GTEST_SKIP() << "this system doesn't let us ping";
     auto check = CreateObject("ping")->AddComponent<PingCheck>();
     check->Active("127.0.0.1");
-    List<float> times;                                       // after the first second's 0
+    List<float> times;  // after the first second's 0
     ASSERT_TRUE(Wait([&] {
         if (check->countNum > times.count() + 1) times.Add(check->delayTime);
         return times.count() == 4;
@@ -115,7 +116,8 @@ TEST_F(Mails, ScriptsSendTheirLogs) {
         assert(not send("wrong", both) and not send("secret", both, {gone = path .. ".gone"}))
         assert(send("secret", both, {["today.log"] = path}))
         assert(send("secret", both, nil))
-    )", "test");
+    )",
+            "test");
     auto got = Json::Parse(server.Line());
     EXPECT_EQ(got["to"].size(), 2u);
     EXPECT_EQ(got["names"].Write() + got["texts"].Write(), R"(["","today.log"]["See the log.","the log"])");

@@ -37,7 +37,7 @@ protected:
             return events.size() >= count;
         });
     }
-    bool Hear(const std::string& end) {                      // passes over other datagrams
+    bool Hear(const std::string& end) {  // passes over other datagrams
         return Soon([&] {
             char bytes[2000];
             socklen_t size = sizeof peer;
@@ -77,7 +77,15 @@ TEST_F(DatagramThreads, TalkUntilTheServerLeaves) {
     Run(1.1);
     EXPECT_TRUE(Hear("02000000" + Hex("hi")));
     EXPECT_TRUE(Hear("01010101"));
-    Say("09000000" "51" "00" "8000" "00000000" "00000000" "01000000" "02000000" + Hex("ho"));
+    Say("09000000"
+        "51"
+        "00"
+        "8000"
+        "00000000"
+        "00000000"
+        "01000000"
+        "02000000" +
+        Hex("ho"));
     Say("02020202");
     ASSERT_TRUE(Told(3));
     EXPECT_THAT(events, ElementsAre("connected", "ho", "SOCKET_ERROR_SERVER_HANDSHAKE_DISCONNECT"));
@@ -96,7 +104,7 @@ TEST_F(DatagramThreads, ASilentServerIsLeft) {
 }
 
 TEST_F(DatagramThreads, NoConversationNoConnection) {
-    AnswerHandshake("0900");                                 // too short to be one
+    AnswerHandshake("0900");  // too short to be one
     Say("00000000");
     EXPECT_THAT([&] { Told(1); }, testing::ThrowsMessage<Error>("inlvaid connect back packet"));
     Run(4.9);

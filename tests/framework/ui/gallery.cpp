@@ -46,7 +46,11 @@ struct GalleryTest : LateLoaderTest, testing::WithParamInterface<int> {
 INSTANTIATE_TEST_SUITE_P(ScreenHeight, GalleryTest, testing::Values(1920, 2340));
 
 TEST_P(GalleryTest, EveryWidgetAnswersAFinger) {
-    struct { std::string page, widget, said; Vector2 from, way; } steps[] = {      // no way: a tap
+    struct {
+        std::string page, widget, said;
+        Vector2 from, way;
+    } steps[] = {
+        // no way: a tap
         {"Lists", "Scroll table/Row/Add", "Rows: 61"},
         {"Lists", "Scroll table/Row/Remove", "Rows: 60"},
         {"Lists", "Scroll table/Row/Empty", "Rows: 0"},

@@ -8,7 +8,9 @@ using namespace engine;
 using namespace Dravo::Script;
 
 TEST(HtmlToRtf, TurnsTagsIntoMarkup) {
-    struct { const char *html, *rich; } cases[] = {
+    struct {
+        const char *html, *rich;
+    } cases[] = {
         {"", ""},
         {"Hello World\n&nbsp;you", "HelloWorld you"},
         {"a&lt;b&gt;c", "a<b>c"},
@@ -21,7 +23,8 @@ TEST(HtmlToRtf, TurnsTagsIntoMarkup) {
         {"<span style=\"color:rgb(1,2,256)\">x</span>", "<color=>x</color>"},
         {"<span style=\"color:red; font-size:3\">x</span>", "<color=red>x</color>"},
         {"<span style=\";color:red\">x</span>", "<color=red>x</color>"},
-        {"<span style=\"font-size:3;font-size:150%;font-size:small;font-size:9em\">x</span>", "<size=35><size=52><size=30><size=35>x</size></size></size></size>"},
+        {"<span style=\"font-size:3;font-size:150%;font-size:small;font-size:9em\">x</span>",
+         "<size=35><size=52><size=30><size=35>x</size></size></size></size>"},
         {"line<br/>next", "line\nnext"},
         {"line<br>next", ""},
         {"x<br/", "x\n"},
@@ -54,7 +57,9 @@ TEST(HtmlToRtf, EndsWithAnErrorAndNeverWithTheProcess) {
 }
 
 TEST(HtmlToRtf, SaysWhatIsWrongAndWhere) {
-    struct { const char *html, *lines; } cases[] = {
+    struct {
+        const char *html, *lines;
+    } cases[] = {
         {"one\ntwo<br>", "input (2,6) error: error syntex tag br not closed.\n"},
         {"<b class=x>", "input (1,9) error: syntex error.\n"},
         {"<b c=\"x>", "input (1,4) error: syntex error, string not close.\n"},
@@ -94,8 +99,10 @@ TEST(HtmlToRtf, ReadsTheSamplesOfARealParserAsThatDoes) {
     std::string differences;
     for (auto& sample : samples.items()) {
         const std::string& html = sample[0].text();
-        if (sample[1].isNull()) {                              // outside the subset any answer will do, or an error
-            try { h->to_richtext(html); } catch (const Error&) {}
+        if (sample[1].isNull()) {  // outside the subset any answer will do, or an error
+            try {
+                h->to_richtext(html);
+            } catch (const Error&) {}
             continue;
         }
         List<std::string> ours, theirs;

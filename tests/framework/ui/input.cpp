@@ -30,9 +30,11 @@ struct StickTest : UiTest {
 };
 
 TEST_F(StickTest, CutsTheDirectionToSteps) {
-    struct { Vector2 push, way; } cases[] = {{{10, 0}, {0, 0}}, {{60, 5}, {1, 0}}, {{60, 60}, {0.70711f, 0.70711f}}, {{0, -300}, {0, -1}}};
+    struct {
+        Vector2 push, way;
+    } cases[] = {{{10, 0}, {0, 0}}, {{60, 5}, {1, 0}}, {{60, 60}, {0.70711f, 0.70711f}}, {{0, -300}, {0, -1}}};
     for (auto& c : cases) {
-        stick->ForceEnd();                                     // else the range is that of the last push
+        stick->ForceEnd();  // else the range is that of the last push
         Frame();
         stick->OnDragEvent({}, {}, c.push), stick->m_IsDrag = true;
         Frame();
@@ -47,7 +49,7 @@ TEST_F(StickTest, LocksARunUntilItIsTapped) {
     Finger(TouchPhase::Began, {});
     for (int i = 0; i < 5; ++i) Finger(TouchPhase::Moved, {0, 50.f + float(i) * 40});
     RunFor(0.2);
-    Finger(TouchPhase::Ended, {0, 210});                       // too early
+    Finger(TouchPhase::Ended, {0, 210});  // too early
     EXPECT_EQ(heard, "begin end ");
     Finger(TouchPhase::Began, {});
     for (int i = 0; i < 5; ++i) Finger(TouchPhase::Moved, {0, 50.f + float(i) * 40});
@@ -60,7 +62,7 @@ TEST_F(StickTest, LocksARunUntilItIsTapped) {
     EXPECT_FALSE(stick->m_IsDrag);
     EXPECT_EQ(heard, "begin end begin end ");
     Finger(TouchPhase::Began, {}), Finger(TouchPhase::Moved, {50, 0});
-    stick->object->SetActive(false);                           // no end of the drag comes any more
+    stick->object->SetActive(false);  // no end of the drag comes any more
     EXPECT_FALSE(stick->m_IsDrag);
 }
 
@@ -83,7 +85,10 @@ TEST_F(DragTest, ItemsChangePlacesWhenTheOtherAccepts) {
     EXPECT_EQ(Where(a), "Left");
     std::string got;
     a->getUserData = [] { return Value("card"); };
-    b->onAccept = [&](Value v) { got = v.text(); return true; };
+    b->onAccept = [&](Value v) {
+        got = v.text();
+        return true;
+    };
     Drag({-200, 0}, {200, 0});
     EXPECT_EQ(Where(a) + Where(b) + got, "RightLeftcard");
     EXPECT_EQ(a->transform->localPosition(), Vector3::zero);
@@ -91,7 +96,7 @@ TEST_F(DragTest, ItemsChangePlacesWhenTheOtherAccepts) {
     a->getDragEnable = [] { return false; };
     left->object->AddComponent<DropZone>()->onAccept = [](Value) { return true; };
     Drag({200, 0}, {-200, 45});
-    EXPECT_EQ(Where(a), "Right");                              // its drag was refused, so there is no drop
+    EXPECT_EQ(Where(a), "Right");  // its drag was refused, so there is no drop
     a->getDragEnable = {};
     b->object->SetActive(false);
     Drag({200, 0}, {-200, 45});
@@ -131,7 +136,7 @@ TEST_F(DragTest, NothingIsLeftInTheAir) {
     auto picture = Make("Picture", {0, 200}, {50, 50})->object->AddComponent<DraggableImage>();
     Frame();
     Finger(TouchPhase::Began, {0, 200}, 1), Finger(TouchPhase::Moved, {0, 100}, 1);
-    Drag({0, 200}, {0, 300});                                  // a second finger on the same item
+    Drag({0, 200}, {0, 300});  // a second finger on the same item
     Finger(TouchPhase::Ended, {0, 100}, 1);
     EXPECT_FALSE(Draggable::curDraggable);
     Finger(TouchPhase::Began, {0, 200}), Finger(TouchPhase::Moved, {0, 100});
@@ -239,12 +244,15 @@ TEST_F(UiTest, AClipThatSwitchesAToggleSlidesItOnce) {
     toggle->switchImage = Make("Switch", {}, {10, 10}, toggle->transform);
     toggle->graphic = Make("Mark", {}, {10, 10}, toggle->transform);
     Frame();
-    auto clip = AnimationClip::From(Json::Parse(R"({"curves": {"m_IsOn": [[0, 1], [1, 0]], "fadeDuration": [[0, 0], [1, 1]]}})", "clip"), "clip");
+    auto clip =
+        AnimationClip::From(Json::Parse(R"({"curves": {"m_IsOn": [[0, 1], [1, 0]], "fadeDuration": [[0, 0], [1, 1]]}})", "clip"), "clip");
     for (int i = 0; i < 50; ++i) {
         clip->Sample(toggle->object, float(i) / 50);
         Frame();
         EXPECT_NEAR(toggle->switchImage->transform->localPosition().x, toggle->isOn() ? 37 : 0, 0.01) << i;
-        if (i == 20 || i == 40) { EXPECT_EQ(toggle->graphic->renderedAlpha(), i == 20); }
+        if (i == 20 || i == 40) {
+            EXPECT_EQ(toggle->graphic->renderedAlpha(), i == 20);
+        }
     }
 }
 
@@ -291,7 +299,7 @@ TEST_F(UiTest, ASwipeBeginsBesideTheUiAndTheStick) {
         Finger(TouchPhase::Began, from, 1), Finger(TouchPhase::Moved, from + Vector2(50, 0), 1);
         Finger(TouchPhase::Began, {200, 0}, 2), Finger(TouchPhase::Moved, {300, 0}, 2);
         Finger(TouchPhase::Ended, from + Vector2(50, 0), 1), Finger(TouchPhase::Moved, {400, 0}, 2), Finger(TouchPhase::Ended, {400, 0}, 2);
-        EXPECT_NEAR(moved.x, from == Vector2(0, 0) ? 0.5f : 2, 0.001);             // the first finger alone, or else the second
+        EXPECT_NEAR(moved.x, from == Vector2(0, 0) ? 0.5f : 2, 0.001);  // the first finger alone, or else the second
     }
     EXPECT_EQ(ends, 3);
 }

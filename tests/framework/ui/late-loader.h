@@ -20,10 +20,12 @@ struct LateLoaderTest : UiTest {
             native.replace(Loader, "UnloadAssetBundle", function(name) held[name] = held[name] - 1 end)
             function Answer(n, asset) table.remove(waiting, n).callback(asset) end
             function Held() local t = {} for k, v in pairs(held) do if v ~= 0 then t[#t + 1] = k .. "=" .. v end end table.sort(t) return table.concat(t, " ") end
-        )", "test");
+        )",
+                 "test");
     }
     void TearDown() override {
-        lua->Run("for _, name in ipairs{'LoadAssetAsync', 'UnloadAssetBundle'} do native.replace(CS.Dravo.Base.AssetLoader, name, nil) end", "test");
+        lua->Run("for _, name in ipairs{'LoadAssetAsync', 'UnloadAssetBundle'} do native.replace(CS.Dravo.Base.AssetLoader, name, nil) end",
+                 "test");
         UiTest::TearDown();
     }
     int Waiting() { return lua->globals().Get<LuaTable>(std::string("waiting")).length(); }

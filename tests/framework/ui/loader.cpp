@@ -17,7 +17,7 @@ TEST_F(LateLoaderTest, ScriptsStartWhatTakesTime) {
     lua->Run("loader:StartRoutine(task)", "test");
     RunFor(0.2);
     EXPECT_EQ(Waiting(), 1);
-    EXPECT_THROW(lua->Run("loader:StartRoutine(task)", "test"), Error);            // it can't start twice
+    EXPECT_THROW(lua->Run("loader:StartRoutine(task)", "test"), Error);  // it can't start twice
     EXPECT_THROW(lua->Run("loader:StartRoutine(nil)", "test"), Error);
     loader->Unload();
 }
@@ -33,7 +33,8 @@ TEST_F(LateLoaderTest, ScriptsReadARaycaster) {
         assert(caster.canvas == caster.m_Canvas and caster.canvas.name == "Canvas" and caster.eventCamera == nil)
         assert(caster.sortOrderPriority == 7 and caster.renderOrderPriority == 0)
         assert(#CS.Dravo.UI.GRaycaster.Raycast(caster.canvas, nil, middle, graphics) == 1)
-    )", "test");
+    )",
+             "test");
 }
 
 TEST_F(LateLoaderTest, ScriptsReplaceAndCallWhatTakesEventsMeshesAndTime) {
@@ -55,7 +56,8 @@ TEST_F(LateLoaderTest, ScriptsReplaceAndCallWhatTakesEventsMeshesAndTime) {
         local mesh = CS.VertexBuilder.New()
         UI.CompassImage.AddQuad(mesh, quad, {}, quad)
         assert(mesh:VertexCount() == 4)
-    )", "test");
+    )",
+             "test");
     Frame();
     Finger(TouchPhase::Began, {}), Finger(TouchPhase::Moved, {30, 0});
     EXPECT_EQ(ended, Pixel({30, 0}));

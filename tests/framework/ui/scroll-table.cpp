@@ -27,7 +27,10 @@ struct ScrollTableTest : UiTest {
         table->renderPerFrames = 1000;
         table->onItemRender = lua->globals().Get<LuaFunction>("Fill");
     }
-    void Rows(int count) { table->data(lua->Run("local t = {} for i = 1, " + std::to_string(count) + " do t[i] = {name = 'r' .. i} end return t", "rows")[0].If<LuaTable>()[0]); }
+    void Rows(int count) {
+        table->data(lua->Run("local t = {} for i = 1, " + std::to_string(count) + " do t[i] = {name = 'r' .. i} end return t", "rows")[0]
+                        .If<LuaTable>()[0]);
+    }
     // What a player sees: the name in each place.
     std::map<std::pair<int, int>, std::string> Shown() {
         std::map<std::pair<int, int>, std::string> all;
@@ -64,7 +67,7 @@ TEST_F(ScrollTableTest, BindsOnlyTheRowsThatEnter) {
     EXPECT_EQ(table->GetIndex(tiles[0]), 6);
     EXPECT_EQ(table->GetIndex(tiles[2]), 2);
     table->Scroll(0, false);
-    table->Scroll(100, false);                                 // a jump beyond the page turns their order round
+    table->Scroll(100, false);  // a jump beyond the page turns their order round
     EXPECT_EQ(table->GetIndex(tiles[4]), 100);
     EXPECT_EQ(table->GetIndex(tiles[0]), 104);
 }
@@ -89,7 +92,7 @@ TEST_F(ScrollTableTest, EditsRows) {
     table->Refresh(-1, -1);
     EXPECT_TRUE(empty->activeSelf());
     Value row = lua->Run("return {name = 'new'}", "row")[0];
-    EXPECT_EQ(table->InsertData(row, -1), 0);                  // makes the list
+    EXPECT_EQ(table->InsertData(row, -1), 0);  // makes the list
     table->Refresh(-1, -1);
     EXPECT_FALSE(empty->activeSelf());
     Rows(4);
@@ -107,13 +110,19 @@ TEST_F(ScrollTableTest, EditsRows) {
     EXPECT_TRUE(empty->activeSelf());
 }
 
-struct Layout { Table::Direction direction; int columns; Table::ANIM_TYPE anim; float renderPerFrames; };
+struct Layout {
+    Table::Direction direction;
+    int columns;
+    Table::ANIM_TYPE anim;
+    float renderPerFrames;
+};
 struct ScrollModelTest : ScrollTableTest, testing::WithParamInterface<Layout> {};
-INSTANTIATE_TEST_SUITE_P(, ScrollModelTest, testing::Values(Layout{Table::Direction::Down, 2, Table::ANIM_TYPE::none, 1000},
-                                                            Layout{Table::Direction::Down, 3, Table::ANIM_TYPE::rightToLeft, 4},
-                                                            Layout{Table::Direction::Up, 1, Table::ANIM_TYPE::downToUp, 2},
-                                                            Layout{Table::Direction::Right, 2, Table::ANIM_TYPE::scale, 3},
-                                                            Layout{Table::Direction::Down, 0, Table::ANIM_TYPE::LeftToRight, 1}));
+INSTANTIATE_TEST_SUITE_P(, ScrollModelTest,
+                         testing::Values(Layout{Table::Direction::Down, 2, Table::ANIM_TYPE::none, 1000},
+                                         Layout{Table::Direction::Down, 3, Table::ANIM_TYPE::rightToLeft, 4},
+                                         Layout{Table::Direction::Up, 1, Table::ANIM_TYPE::downToUp, 2},
+                                         Layout{Table::Direction::Right, 2, Table::ANIM_TYPE::scale, 3},
+                                         Layout{Table::Direction::Down, 0, Table::ANIM_TYPE::LeftToRight, 1}));
 
 // After any order of scrolling, inserting, removing and refreshing the tiles show the rows of the page, each in its place, and no other.
 TEST_P(ScrollModelTest, ShowsWhatAPlainListWould) {
@@ -126,7 +135,7 @@ TEST_P(ScrollModelTest, ShowsWhatAPlainListWould) {
     const Vector2 beside = sideways ? Vector2(0, -50) : Vector2(100, 0), first{50, direction == Table::Direction::Up ? 25.f : -25.f};
 
     List<std::string> model;
-    int top = 0;                                               // the first line in view
+    int top = 0;  // the first line in view
     auto scrollTo = [&](int to) {
         top = Clamp(to, 0, std::max(model.count() - 1, 0) / across);
         table->moveContainer->anchoredPosition(line * -(float(top) + 0.2f));
@@ -144,9 +153,10 @@ TEST_P(ScrollModelTest, ShowsWhatAPlainListWould) {
             model.Insert(table->InsertData(row, Random::Range(-1, model.count() + 2)), name);
             table->Refresh(0, -1);
         } else if (what == 3) {
-            for (int n = Random::Range(1, 5); n && !model.empty(); --n) model.RemoveAt(table->RemoveDataAt(Random::Range(0, model.count())));
+            for (int n = Random::Range(1, 5); n && !model.empty(); --n)
+                model.RemoveAt(table->RemoveDataAt(Random::Range(0, model.count())));
             table->Refresh(0, -1);
-            scrollTo(top);                                     // as the view does when its content shrinks
+            scrollTo(top);  // as the view does when its content shrinks
         } else if (what == 4) {
             table->Refresh(table->repositionTileList[Random::Range(0, table->pageSize)]);
         } else {
@@ -156,10 +166,10 @@ TEST_P(ScrollModelTest, ShowsWhatAPlainListWould) {
                 Rows(model.count());
             }
             table->Refresh(-1, -1);
-            scrollTo(Random::Range(0, 2) * top);               // or back to where it was
+            scrollTo(Random::Range(0, 2) * top);  // or back to where it was
         }
         Frame();
-        if (Random::Range(0, 3)) continue;                     // the next change comes while tiles wait or move
+        if (Random::Range(0, 3)) continue;  // the next change comes while tiles wait or move
         while (!table->preRenderList.empty()) Frame();
         RunFor(0.25);
 

@@ -26,7 +26,12 @@ struct SoundTest : LateLoaderTest {
 
 // Wishes and stops in any order; the loader answers late, in any order, and now and then with nothing.
 TEST_F(SoundTest, TheLatestWishPlays) {
-    struct { const char* bundle; Ref<AudioSource> source; void (*play)(int); void (*stop)(); } channels[] = {
+    struct {
+        const char* bundle;
+        Ref<AudioSource> source;
+        void (*play)(int);
+        void (*stop)();
+    } channels[] = {
         {"art/sound/bgm/{}.ogg", Mc::BGS, Mc::PlayBGSAudio, Mc::StopBGSAudio},
         {"art/sound/hero/{}.mp3", Mc::heroAudio, Mc::PlayHeroAudio, Mc::StopHeroAudio},
         {"art/sound/ui/{}.mp3", Mc::uiAudio, Mc::SetUISound, nullptr},
@@ -38,7 +43,7 @@ TEST_F(SoundTest, TheLatestWishPlays) {
         for (int round = 0; round < 40; ++round) {
             std::string wish;
             bool heard = false;
-            int answersIt = 0;                                 // which of the waiting loads; 0: none does
+            int answersIt = 0;  // which of the waiting loads; 0: none does
             for (int step = 0; step < 12 || Waiting(); ++step) {
                 int what = step == 0 ? 1 : step < 12 ? Random::Range(0, 5) : 4;
                 if (what == 0 && channel.stop) {
@@ -60,7 +65,7 @@ TEST_F(SoundTest, TheLatestWishPlays) {
             }
             RunFor(1.5);
             ASSERT_EQ(Playing(channel.source), heard ? wish : "") << channel.bundle << " " << round;
-            std::string held = Held();                         // a track that is asked for again is held again
+            std::string held = Held();  // a track that is asked for again is held again
             if (channel.source == Mc::AS) held.replace(held.find('='), held.find(' ') - held.find('='), "=1");
             ASSERT_EQ(held, wish.empty() ? "" : wish + "=1") << round;
         }
@@ -79,7 +84,7 @@ TEST_F(SoundTest, MusicFadesFromTrackToTrack) {
     EXPECT_EQ(Mc::AS->volume, 1);
     Mc::SetBackgroundMusic(2, true, true, hear), Mc::SetBackgroundMusic(3, true, true, hear);
     Answer(2, Clip("three", 300));
-    Answer(1, Clip("two", 200));                               // late: an older wish
+    Answer(1, Clip("two", 200));  // late: an older wish
     RunFor(0.1);
     EXPECT_EQ(Playing(Mc::AS), "one");
     EXPECT_LT(Mc::AS->volume, 0.95f);
@@ -96,7 +101,7 @@ TEST_F(SoundTest, MusicFadesFromTrackToTrack) {
     EXPECT_EQ(Held(), "art/sound/bgm/4.mp3=1");
     Mc::SetBackgroundMusic(5, true, true, {}), Answer(1, Clip("five"));
     RunFor(2);
-    Mc::SetBackgroundMusic(6, true, true, {}), Answer(1, Clip("six"));             // waits for the fade
+    Mc::SetBackgroundMusic(6, true, true, {}), Answer(1, Clip("six"));  // waits for the fade
     Mc::AS->Stop();
     Mc::SetBackgroundMusic(7, true, true, {}), Answer(1, Clip("seven"));
     EXPECT_EQ(Held(), "art/sound/bgm/7.mp3=1");
@@ -106,7 +111,7 @@ TEST_F(SoundTest, MusicFadesFromTrackToTrack) {
 
 TEST_F(SoundTest, AScriptsOwnTrackIsAWishToo) {
     Mc::SetBackgroundMusic(1, true, true, {});
-    lua->Run("held['art/sound/bgm/2.mp3'] = 1", "test");       // loaded once, played twice
+    lua->Run("held['art/sound/bgm/2.mp3'] = 1", "test");  // loaded once, played twice
     Mc::PlayMusic(2, Clip("own"));
     Mc::PlayMusic(2, Clip("own"));
     Answer(1, Clip("late"));
@@ -127,12 +132,12 @@ TEST_F(SoundTest, ElementsSoundWhenTheyAreTapped) {
     EXPECT_EQ(Next(1), "art/sound/ui/300001.mp3");
     Answer(1, Clip("click"));
     Tap({0, 200});
-    EXPECT_EQ(Waiting(), 0);                                   // played again without loading
+    EXPECT_EQ(Waiting(), 0);  // played again without loading
     Tap({}), Tap({});
-    EXPECT_EQ(Waiting(), 1);                                   // only when it was switched on
+    EXPECT_EQ(Waiting(), 1);  // only when it was switched on
     Answer(1, {});
     Mc::SetUISound(5);
-    EXPECT_EQ(Waiting(), 1);                                   // nothing came: asked again
+    EXPECT_EQ(Waiting(), 1);  // nothing came: asked again
 }
 
 // The loudest sample while a clip of half the greatest volume plays.
@@ -163,11 +168,14 @@ TEST_F(SoundTest, VolumesAreHeardInDecibels) {
     SoundEngine::SetMute(ChannelGroup::SFX, true);
     EXPECT_EQ(Loudest(Mc::heroAudio), 0);
 
-    auto written = [&] { float v = 0; return SoundEngine::Instance->mixer->GetFloat("VolumeSFX", v), v; };
+    auto written = [&] {
+        float v = 0;
+        return SoundEngine::Instance->mixer->GetFloat("VolumeSFX", v), v;
+    };
     SoundEngine::SetVolume(ChannelGroup::SFX, 30);
     EXPECT_EQ(written(), -80);
     SoundEngine::SetMute(ChannelGroup::SFX, false);
-    EXPECT_EQ(written(), 30);                                  // as it was set
+    EXPECT_EQ(written(), 30);  // as it was set
     SoundEngine::SetVolume(ChannelGroup::SFX, 30);
     EXPECT_EQ(written(), 20);
     EXPECT_EQ(SoundEngine::GetVolume(ChannelGroup::SFX), 30);

@@ -40,20 +40,20 @@ TEST_F(LinkTest, MarksAndTapsLinks) {
     EXPECT_EQ(tapped, "shop");
     Tap({-195, 90});
     EXPECT_EQ(tapped, "shop");
-    text->rectTransform()->sizeDelta({140, 200});              // broken over two lines
+    text->rectTransform()->sizeDelta({140, 200});  // broken over two lines
     text->text("aaaa <a href=x>bbbb bbbb</a>");
     Frame();
     EXPECT_EQ(text->m_HrefInfos[0].boxes.count(), 2);
     text->text("<a href=>x</a> <a href=a b>x</a> <a href=open>x");
     EXPECT_EQ(text->m_OutputText, text->text());
-    text->text("a\xe4<a href=x>b</a>");                        // a cut character counts as one
+    text->text("a\xe4<a href=x>b</a>");  // a cut character counts as one
     EXPECT_EQ(text->m_HrefInfos[0].startIndex, 8);
 }
 
 TEST_F(LinkTest, PutsPicturesOverTheirRoom) {
     text->text("<quad name=coin size=32 width=1/><a href=shop>shop</a>");
     Frame();
-    EXPECT_EQ(text->m_HrefInfos[0].startIndex, 4);             // behind one glyph
+    EXPECT_EQ(text->m_HrefInfos[0].startIndex, 4);  // behind one glyph
     ASSERT_EQ(text->m_ImagesPool.count(), 1);
     auto coin = text->m_ImagesPool[0];
     EXPECT_EQ(coin->rectTransform()->rect().size(), Vector2(32, 32));
@@ -61,15 +61,17 @@ TEST_F(LinkTest, PutsPicturesOverTheirRoom) {
     Tap(text->m_HrefInfos[0].boxes[0].center());
     EXPECT_EQ(tapped, "shop");
 
-    text->text("<quad name=coin size=32 width=1/><quad name=gem size=.5 width=1/><quad name=none size=9 width=1/><quad name=gem size=50% width=1/>");
+    text->text(
+        "<quad name=coin size=32 width=1/><quad name=gem size=.5 width=1/><quad name=none size=9 width=1/><quad name=gem size=50% "
+        "width=1/>");
     EXPECT_EQ(text->m_ImagesVertexIndex, (List<int>{3, 7}));
-    EXPECT_EQ(text->m_ImagesPool[0], coin);                    // used again
+    EXPECT_EQ(text->m_ImagesPool[0], coin);  // used again
     auto second = text->m_ImagesPool[1];
     Frame();
     text->text("x5<quad name=gem size=20 width=1/>");
     Frame(), Frame();
     EXPECT_EQ(text->m_ImagesPool.count(), 1);
-    EXPECT_NE(bool(coin), bool(second));                       // the spare one went
+    EXPECT_NE(bool(coin), bool(second));  // the spare one went
     EXPECT_EQ(Errors(), 0);
 }
 
@@ -85,7 +87,7 @@ TEST_F(UiTest, TheOlderLinkTextKeepsItsPictures) {
     text->onHrefClick().Add([&](std::string) { ++taps; });
     PointerEvent event;
     event.pressPosition = Pixel(text->m_HrefInfos[0].boxes[0].center());
-    Tap(text->m_HrefInfos[0].boxes[0].center());               // it hears nothing by itself
+    Tap(text->m_HrefInfos[0].boxes[0].center());  // it hears nothing by itself
     text->TapLinks(event);
     EXPECT_EQ(taps, 1);
     text->text("<quad name=a size=20 width=1/>");
@@ -110,7 +112,11 @@ TEST_F(UiTest, DotsStandWhereTheTextIsCut) {
 }
 
 TEST_F(UiTest, SpacingSpreadsEachLine) {
-    struct { TextAnchor anchor; const char* text; std::vector<float> moves; } cases[] = {
+    struct {
+        TextAnchor anchor;
+        const char* text;
+        std::vector<float> moves;
+    } cases[] = {
         {TextAnchor::UpperLeft, "abc", {0, 2, 4}},
         {TextAnchor::MiddleCenter, "ab\ncde", {-1, 1, 0, -2, 0, 2}},
         {TextAnchor::LowerRight, "ab\ncde", {-2, 0, 0, -4, -2, 0}},
@@ -156,7 +162,7 @@ TEST_F(UiTest, TheTypeWriterFollowsTheFilm) {
     film->Pause();
     RunFor(1);
     EXPECT_EQ(writer->text->text(), "añ");
-    film->Play();                                              // told as a new start: the whole text again
+    film->Play();  // told as a new start: the whole text again
     RunFor(2.2);
     EXPECT_EQ(writer->text->text(), "añcd");
     RunFor(1.1);
@@ -167,7 +173,7 @@ TEST_F(UiTest, TheTypeWriterFollowsTheFilm) {
     film->Stop(), film->Play();
     RunFor(1.9);
     EXPECT_EQ(writer->text->text(), "a");
-    o->SetActive(false), o->SetActive(true);                   // ends the reveal in its middle
+    o->SetActive(false), o->SetActive(true);  // ends the reveal in its middle
     writer->Play();
     RunFor(2.2);
     EXPECT_EQ(writer->text->text(), "añcd");
@@ -183,7 +189,7 @@ TEST_F(UiTest, SubtitlesFadeInAndOut) {
     Frame();
     film->time(0);
     player->Play(data);
-    EXPECT_EQ(player->text->text(), "zero");                   // begins at once
+    EXPECT_EQ(player->text->text(), "zero");  // begins at once
     auto at = [&](double time) {
         film->Pause(), film->time(time);
         Frame(), Frame();
@@ -202,7 +208,7 @@ TEST_F(UiTest, ALongLineRunsToItsEndAndBack) {
     auto window = Make("Window", {}, {100, 30});
     auto label = Make<Text>("Text", {}, {160, 30}, window->transform);
     auto flow = label->object->AddComponent<FlowText>();
-    auto left = [&] { return label->transform->localPosition().x - 80 + 50; };      // of the window's own left edge
+    auto left = [&] { return label->transform->localPosition().x - 80 + 50; };  // of the window's own left edge
     RunFor(0.9);
     EXPECT_NEAR(left(), 0, 5);
     RunFor(2.2);

@@ -16,7 +16,9 @@
 using namespace engine;
 using namespace Dravo::UI;
 
-static Ref<Sprite> Picture(int width, int height) { return Sprite::Create(Texture::Create(width, height), {0, 0, float(width), float(height)}, {0.5f, 0.5f}); }
+static Ref<Sprite> Picture(int width, int height) {
+    return Sprite::Create(Texture::Create(width, height), {0, 0, float(width), float(height)}, {0.5f, 0.5f});
+}
 
 struct HitTest : UiTest {
     std::string Hit(Vector2 at) {
@@ -40,7 +42,7 @@ TEST_F(HitTest, ACoveringLeavesAHole) {
     EXPECT_EQ(Hit({100, 0}) + Hit({0, 0}), "BelowCover");
     auto mesh = cover->BuildMesh();
     EXPECT_EQ(mesh.VertexCount(), 16);
-    EXPECT_EQ(Vector2(mesh.vertices[4].position), Vector2(60, 20));                // the band above begins at the hole's upper left
+    EXPECT_EQ(Vector2(mesh.vertices[4].position), Vector2(60, 20));  // the band above begins at the hole's upper left
     cover->RemoveArrow();
     Frame();
     EXPECT_EQ(cover->size, Vector2());
@@ -59,7 +61,7 @@ TEST_F(HitTest, ACoveringLeavesAHole) {
     EXPECT_FALSE(shade->GetModifiedMaterial({}));
 }
 
-struct ShadeProbe : HoleImage {                                // counts how often its material is chosen
+struct ShadeProbe : HoleImage {  // counts how often its material is chosen
     int chosen = 0;
     Ref<Material> GetModifiedMaterial(Ref<Material> base) override { return ++chosen, HoleImage::GetModifiedMaterial(base); }
 };
@@ -69,7 +71,10 @@ TEST_F(UiTest, AMaskThatChangesChangesTheMaterialsBelowIt) {
     auto hole = mask->object->AddComponent<HoleMask>();
     auto shade = Make<ShadeProbe>("Shade", {}, {50, 50}, Make("Between", {}, {50, 50}, mask->transform)->transform);
     Frame();
-    auto again = [&] { shade->chosen = 0, Frame(); return shade->chosen; };
+    auto again = [&] {
+        shade->chosen = 0, Frame();
+        return shade->chosen;
+    };
     EXPECT_EQ(again(), 0);
     hole->enabled(false);
     EXPECT_EQ(again(), 1);
@@ -85,7 +90,7 @@ TEST_F(HitTest, OneSwitchMakesAllCanvasesDeaf) {
     auto raycaster = canvas->object->AddComponent<GRaycaster>();
     auto picture = Make<IrregularImage>("Picture", {}, {200, 200});
     Frame();
-    EXPECT_EQ(Hit({}), "");                                    // no outline, no hit
+    EXPECT_EQ(Hit({}), "");  // no outline, no hit
     picture->polygon = picture->object->AddComponent<PolygonCollider2D>();
     picture->polygon->points({{-100, -100}, {100, -100}, {0, 100}});
     EXPECT_EQ(Hit({0, 0}) + Hit({80, 80}), "Picture");
@@ -145,7 +150,10 @@ TEST_F(UiTest, AChartClosesItsFanAndItsBand) {
 TEST_F(UiTest, ACompassStripWrapsRound) {
     auto strip = Make<CompassImage>("Strip", {}, {200, 20});
     strip->sprite(Picture(360, 10)), strip->color(Color::red);
-    struct { float offset, range; std::vector<float> x, u; } cases[] = {
+    struct {
+        float offset, range;
+        std::vector<float> x, u;
+    } cases[] = {
         {0.5f, 0.25f, {-100, 100}, {0.375f, 0.625f}},
         {0.95f, 0.2f, {-100, 50, 50, 100}, {0.85f, 1, 0, 0.05f}},
         {-0.05f, 0.2f, {-100, 50, 50, 100}, {0.85f, 1, 0, 0.05f}},
@@ -171,7 +179,9 @@ TEST_F(UiTest, APagerNamesTheItemToSettleOn) {
     float target = NAN;
     pager->onEndDrag = [&](float, float, float t) { target = t; };
     PointerEvent e;
-    struct { float from, to, target; } cases[] = {{0, -250, -300}, {-400, -250, -200}, {400, 250, 200}, {30, 30, 0}};
+    struct {
+        float from, to, target;
+    } cases[] = {{0, -250, -300}, {-400, -250, -200}, {400, 250, 200}, {30, 30, 0}};
     for (auto& c : cases) {
         pager->content->anchoredPosition({c.from, 0}), pager->OnBeginDrag(e);
         pager->content->anchoredPosition({c.to, 0}), pager->OnEndDrag(e);
@@ -200,7 +210,8 @@ TEST_F(UiTest, ChildrenShowPageByPage) {
     for (auto [page, expected] : {std::pair(2, "23"), {3, "4"}, {0, ""}}) {
         manager->ShowPage(page);
         std::string shown;
-        for (auto& child : manager->transform->children()) if (child->object->activeSelf()) shown += child->name();
+        for (auto& child : manager->transform->children())
+            if (child->object->activeSelf()) shown += child->name();
         EXPECT_EQ(shown, expected);
     }
     for (int i = 0; i < 4; ++i) manager->Remove(manager->transform->child(0)->object);
@@ -219,7 +230,7 @@ TEST_F(LateLoaderTest, AWheelTurnsTheShorterWay) {
     EXPECT_EQ(wheel->nextAngle, 90);
     for (int step = 0; step < 14; ++step) {
         float before = wheel->nextAngle;
-        step < 9 ? wheel->GodAhead() : wheel->GoBack();        // each but the first cuts a motion short
+        step < 9 ? wheel->GodAhead() : wheel->GoBack();  // each but the first cuts a motion short
         EXPECT_EQ(wheel->nextAngle - before, step < 9 ? -90 : 90) << step;
         Frame();
     }
@@ -257,13 +268,16 @@ TEST_F(UiTest, ABookTurnsAFewPagesMoreAndTellsOnce) {
     for (int i = 0; i < 4; ++i) turned += char('0' + page()), book->OnFlip();
     EXPECT_EQ(turned, "0120");
     int ends = 0;
-    book->Stop([&] { ++ends; book->Stop([&] { ends += 10; }); });
+    book->Stop([&] {
+        ++ends;
+        book->Stop([&] { ends += 10; });
+    });
     for (int i = 0; i < 3; ++i) book->OnFlipLast();
     EXPECT_EQ(ends, 0);
     Frame();
     EXPECT_EQ(ends, 1);
     EXPECT_FALSE(book->di_mesh->object->activeSelf());
-    book->OnFlipLast();                                        // the flips were counted before
+    book->OnFlipLast();  // the flips were counted before
     Frame();
     EXPECT_EQ(ends, 11);
 
@@ -291,7 +305,9 @@ TEST_F(UiTest, WatchersTellOfChangesOnly) {
 
     auto receiver = parent->AddComponent<LogMessageReceiver>();
     std::string heard;
-    receiver->onRecive = [&](std::string text, std::string, Dravo::Base::LogType type) { heard += text + char('0' + int(type)), LogInfo("again"); };
+    receiver->onRecive = [&](std::string text, std::string, Dravo::Base::LogType type) {
+        heard += text + char('0' + int(type)), LogInfo("again");
+    };
     Frame();
     LogInfo("a"), LogWarning("b"), LogError("c");
     EXPECT_EQ(heard, "a3b2c0");
@@ -307,7 +323,7 @@ TEST_F(UiTest, WatchersTellOfChangesOnly) {
     auto a = parent->AddComponent<MeshRenderer>(), b = second->AddComponent<MeshRenderer>();
     a->sortingOrder = 1, b->sortingOrder = 2;
     order->SetUseIncrement(true);
-    order->SetOrder(100);                                      // the second one is still switched off
+    order->SetOrder(100);  // the second one is still switched off
     second->SetActive(true);
     order->SetOrder(200);
     EXPECT_EQ(a->sortingOrder * 1000 + b->sortingOrder, 201202);

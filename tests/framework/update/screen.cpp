@@ -27,8 +27,12 @@ struct ProgressScreen : Updating {
         App::platform(Platform::Android);
     }
 
-    bool Says(const std::string& text) { return Wait([&] { return screen->info->text().starts_with(text); }); }
-    bool EntersTheGame() { return Wait([&] { return bool(Find("Main")); }); }
+    bool Says(const std::string& text) {
+        return Wait([&] { return screen->info->text().starts_with(text); });
+    }
+    bool EntersTheGame() {
+        return Wait([&] { return bool(Find("Main")); });
+    }
     static void Picture(const std::string& name) {
         Pass(0.05);
         if (auto* to = std::getenv("PICTURES")) SavePicture(Format("{}/{}.png", to, name));
@@ -114,7 +118,8 @@ TEST_F(ProgressScreen, ShowsPatchesWithTheirSpeed) {
     AssetsUpdator::OnProgress(4'194'304, 10'485'760);
     RunFor(1);
     AssetsUpdator::OnProgress(5'242'880, 10'485'760);
-    EXPECT_THAT(screen->info->text(), testing::MatchesRegex("Downloading 7/res_a\\(10.00M 102[34].[0-9]KB/s\\): 50%\n The game will start anew."));
+    EXPECT_THAT(screen->info->text(),
+                testing::MatchesRegex("Downloading 7/res_a\\(10.00M 102[34].[0-9]KB/s\\): 50%\n The game will start anew."));
     EXPECT_EQ(screen->progressBar->value(), 0.5f);
     Picture("patch");
 }

@@ -46,7 +46,8 @@ struct Tables : testing::Test {
 
 TEST_F(Tables, ArriveAsTheyWereWritten) {
     lua.Run(Same, "same");
-    for (std::string how : {"little gbk script 0x5A17C3E9 20", "big gbk raw 0 20", "little utf8 raw 0x5A17C3E9 20", "big utf8 script 0 20"}) {
+    for (std::string how :
+         {"little gbk script 0x5A17C3E9 20", "big gbk raw 0 20", "little utf8 raw 0x5A17C3E9 20", "big utf8 script 0 20"}) {
         Write(how);
         lua.Run("T = {}", "T");
         EXPECT_EQ(Export(-1), "") << how;
@@ -60,8 +61,9 @@ TEST_F(Tables, DamagedOnesAreRefused) {
     Write("little gbk raw 0 3");
     auto good = Read("rows.bin");
     lua.Run("T = {}", "T");
-    auto refusal = testing::MatchesRegex("加载.*发生异常.  File:.*rows.bin     Reason:"
-                                         "(已达数据流尾|字符串读取错误, 流数据中未发现结束符|文件识别标记错误)");
+    auto refusal = testing::MatchesRegex(
+        "加载.*发生异常.  File:.*rows.bin     Reason:"
+        "(已达数据流尾|字符串读取错误, 流数据中未发现结束符|文件识别标记错误)");
     for (size_t length = 0; length < good.size(); length += length < 120 ? 1 : 7) {
         folder.Write("rows.bin", good.substr(0, length));
         EXPECT_THAT(Export(0), refusal) << length;
@@ -85,7 +87,9 @@ TEST_F(Tables, WrongDescriptionsSayWhy) {
         return "<d><FileInfo>" + files + "</FileInfo><StructDefine><Row>" + fields + "</Row></StructDefine></d>";
     };
     std::string file = "<f BIN_FILE_NAME=\"a.bin\"/>";
-    struct { std::string text, error; } cases[] = {
+    struct {
+        std::string text, error;
+    } cases[] = {
         {"<d><FileInfo/>", "Start-end tags mismatch"},
         {"<d/>", "数据集文件损坏, 找不到FileInfo结点"},
         {description("<f FILEID=\"1\" BIN_FILE_NAME=\"a.bin\"/>", ""), "文件ID异常.  iFileID:1  > 1"},
@@ -96,9 +100,11 @@ TEST_F(Tables, WrongDescriptionsSayWhy) {
         {description(file, "<x NAME=\"a\" FIELD_TYPE=\"Row\"/>"), "Row.a 数据类型异常,  Type:Row  "},
         {"<s magic=\"xd107\" maxobjid=\"1\"><r><a _r_nid_=\"1\"/><b _r_nid_=\"1\"/></r></s>", "注册结点时发现重复的ObjID: 1"},
         {"<s magic=\"xd107\"><r><a _r_nid_=\"1\"/></r></s>", "注册结点时ID产生异常,  ObjID: 1     MaxObjID:0 "},
-        {"<s magic=\"xd107\" maxobjid=\"2\"><r><a _r_nid_=\"1\"/><!-- ends the children --><b _r_nid_=\"2\" _r_nname_=\"FileInfo\"/></r></s>",
+        {"<s magic=\"xd107\" maxobjid=\"2\"><r><a _r_nid_=\"1\"/><!-- ends the children --><b _r_nid_=\"2\" "
+         "_r_nname_=\"FileInfo\"/></r></s>",
          "数据集文件损坏, 找不到FileInfo结点"},
-        {Replace(std::string(100'000, 'x'), "x", "<a>") + Replace(std::string(100'000, 'x'), "x", "</a>"), "the document is nested too deeply"},
+        {Replace(std::string(100'000, 'x'), "x", "<a>") + Replace(std::string(100'000, 'x'), "x", "</a>"),
+         "the document is nested too deeply"},
         {std::string("\xba\xf1\xb2\xc9\1\0\0\0", 8) + std::string(31, 0), "解密文件时发生错误.   file:" + folder.path + "/set.dsr"},
     };
     lua.Run("T = {}", "T");
@@ -110,7 +116,11 @@ TEST_F(Tables, WrongDescriptionsSayWhy) {
 
 TEST_F(Tables, WhatCannotBeExportedSaysWhy) {
     Write("big utf8 raw 0 3");
-    struct { const char* target; int id; const char* error; } cases[] = {
+    struct {
+        const char* target;
+        int id;
+        const char* error;
+    } cases[] = {
         {"T = {}", 2, "指定的数据文件不存在, id = 2"},
         {"T = {[1] = 5}", 1, "创建文件时校验失败, 栈顶对象类型不是table"},
         {"T = {[1] = {}}", 1, "__PushDataArea失败, 栈顶对象类型不是table"},
@@ -121,7 +131,7 @@ TEST_F(Tables, WhatCannotBeExportedSaysWhy) {
         EXPECT_EQ(Export(c.id), c.error);
     }
 
-    std::filesystem::remove(folder.path + "/empty.bin");     // a set that was opened only in part
+    std::filesystem::remove(folder.path + "/empty.bin");  // a set that was opened only in part
     auto center = lib->CreateDataCenter();
     EXPECT_FALSE(center->OpenDataSet(folder.path + "/set.dsr", folder.path, nullptr));
     lua_getglobal(lua.raw(), "T");

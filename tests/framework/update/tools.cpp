@@ -54,7 +54,7 @@ TEST_F(Tools, LocalDataLastsAndRemembersDefaults) {
     LocalData::ClearListString("S");
     StartAnew();
     EXPECT_EQ(LocalData::GetVector3("v"), Vector3(1, 2, 3));
-    LocalData::SaveListInt("L");                             // not read yet
+    LocalData::SaveListInt("L");  // not read yet
     EXPECT_THAT(*LocalData::GetListInt("L"), ElementsAre(1, 2, 3, 4));
     EXPECT_TRUE(LocalData::GetListString("S")->empty());
     EXPECT_EQ(Preferences::GetText("S_LI_0"), "x");
@@ -73,7 +73,8 @@ TEST_F(Tools, ScriptsReachThem) {
         assert(item.list[1] == "a" and CS.ResTag.ToJson(item):find('"tag":"t"'))
         assert(not CS.PointIsOverUI.Instance:IsPointerOverUIObject(CS.Vector2.New(1, 1)))
         assert(CS.DeviceUtil.IpAddress:find("^%d+%.%d+%.%d+%.%d+$") and CS.DeviceUtil.MacAddress:find("^[0-9A-F]*$"))
-    )", "test");
+    )",
+            "test");
     EXPECT_EQ(Preferences::GetInt("M_LI_0"), 7);
     EXPECT_EQ(Preferences::GetInt("M_LIcount"), 3);
 }
@@ -83,9 +84,13 @@ TEST_F(Tools, TextsComeInTheDevicesLanguage) {
     EXPECT_EQ(I18NManager::GetText("will_reboot"), "will_reboot");
     AddAssetSource(FolderSource("content"));
     CreateObject("texts")->AddComponent<I18NManager>();
-    struct { Language language; const char* start; } cases[] = {
-        {Language::Russian, "Loading"}, {Language::English, "Loading"},
-        {Language::ChineseSimplified, "正在加载"}, {Language::ChineseTraditional, "正在載入"}};
+    struct {
+        Language language;
+        const char* start;
+    } cases[] = {{Language::Russian, "Loading"},
+                 {Language::English, "Loading"},
+                 {Language::ChineseSimplified, "正在加载"},
+                 {Language::ChineseTraditional, "正在載入"}};
     for (auto& c : cases) {
         Device::language(c.language);
         EXPECT_THAT(I18NManager::GetText("load_configuration"), testing::StartsWith(c.start));
@@ -107,7 +112,7 @@ TEST_F(Tools, PanelsFitTheSafeArea) {
     EXPECT_FLOAT_EQ(CanvasWidth::offset, 30);
 
     UISafeArea::Sim = UISafeArea::SimDevice::Pixel3XL_LSR;
-    EXPECT_EQ(UISafeArea::GetSafeArea(), Screen::safeArea());                    // never on a phone
+    EXPECT_EQ(UISafeArea::GetSafeArea(), Screen::safeArea());  // never on a phone
     App::platform(Platform::Linux);
     Screen::SetResolution(2340, 1080);
     panel->GetComponent<UISafeArea>()->Refresh();
@@ -118,9 +123,11 @@ TEST_F(Tools, PanelsFitTheSafeArea) {
 TEST_F(Tools, CirclesAndHolesCatchTheirTouches) {
     auto canvas = CreateObject("canvas")->AddComponent<Canvas>();
     auto circle = CreateObject("circle", canvas->transform)->AddComponent<CircleImage>();
-    auto at = [&](Ref<RectTransform> rect, float x, float y) { return UiGeometry::WorldToScreenPoint(nullptr, rect->TransformPoint({x, y, 0})); };
+    auto at = [&](Ref<RectTransform> rect, float x, float y) {
+        return UiGeometry::WorldToScreenPoint(nullptr, rect->TransformPoint({x, y, 0}));
+    };
     auto rect = circle->rectTransform();
-    EXPECT_FALSE(circle->IsRaycastLocationValid(at(rect, 0, 0), nullptr));       // nothing is drawn yet
+    EXPECT_FALSE(circle->IsRaycastLocationValid(at(rect, 0, 0), nullptr));  // nothing is drawn yet
     VertexBuilder mesh;
     circle->OnPopulateMesh(mesh);
     EXPECT_EQ(mesh.VertexCount(), 101);
@@ -256,7 +263,7 @@ TEST_F(Tools, DevelopersScriptsHearTheirObject) {
     EXPECT_FALSE(other->activeSelf());
     for (int i = 0; i < 3; ++i) Frame();
     EXPECT_EQ(other->name(), "3");
-    EXPECT_EQ(behaviour->ExeScript("return self:ExeScript('return count')[1]")[0].number(-1), 0);        // each time in a new state
+    EXPECT_EQ(behaviour->ExeScript("return self:ExeScript('return count')[1]")[0].number(-1), 0);  // each time in a new state
 }
 
 TEST_F(Tools, ThePanelSwitchesItsPages) {

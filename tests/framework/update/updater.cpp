@@ -25,17 +25,17 @@ TEST_F(Updating, ListsAreFetchedOnceAndKept) {
     EXPECT_THAT(sdk->notes, testing::IsSupersetOf({"asset_updator_start", "updateBegin", "GetExtParams", "update_config_start",
                                                    "update_file_start", "update_file_finish", "asset_updator_end", "updateEnd"}));
 
-    folder.Write("server/resource/2/files2.txt", ListOf("asked again"));         // nothing new
+    folder.Write("server/resource/2/files2.txt", ListOf("asked again"));  // nothing new
     ASSERT_TRUE(Starts());
     EXPECT_EQ(RemoteVersion(), "2");
     EXPECT_EQ(updator->iReportFilesFinish, 2);
 
-    folder.Write("server/resource/3/files2.txt", ListOf("3"));                   // a new list
+    folder.Write("server/resource/3/files2.txt", ListOf("3"));  // a new list
     Publish(Files(3));
     ASSERT_TRUE(Starts());
     EXPECT_EQ(RemoteVersion(), "3");
 
-    Store("localfiles.txt", R"({"list": {)");                // cut short, as older versions left them
+    Store("localfiles.txt", R"({"list": {)");  // cut short, as older versions left them
     Store("files.txt", R"({"li)");
     Store("files.txtbackup", ListOf("kept"));
     ASSERT_TRUE(Starts());
@@ -44,7 +44,11 @@ TEST_F(Updating, ListsAreFetchedOnceAndKept) {
 }
 
 TEST_F(Updating, ThePackagesListMayStandForTheRemoteOne) {
-    struct { const char* why; std::string package, remote, list; int finish; } cases[] = {
+    struct {
+        const char* why;
+        std::string package, remote, list;
+        int finish;
+    } cases[] = {
         {"the same version", R"("wholepackage": "true", )" + Files(2), R"("use_inner_files": "true", )" + Files(2), "1", 3},
         {"only the text counts", R"("wholepackage": true, )" + Files(2), R"("use_inner_files": "true", )" + Files(2), "2", 1},
         {"a list that never comes", R"("wholepackage": "true", )" + Files(1), R"("use_inner_files": "true", )" + Files(9), "1", 0},
@@ -86,7 +90,7 @@ TEST_F(Updating, PackedAndScrambledAnswers) {
     ASSERT_TRUE(Starts());
     EXPECT_EQ(RemoteVersion(), "3");
 
-    folder.Write("server/resource/4/files2.bytes", "");      // no archive, and the last one's list is no answer: the text will do
+    folder.Write("server/resource/4/files2.bytes", "");  // no archive, and the last one's list is no answer: the text will do
     folder.Write("server/resource/4/files2.txt", ListOf("4"));
     publish(4);
     ASSERT_TRUE(Starts());
@@ -116,18 +120,18 @@ TEST_F(Updating, TheSdkHasItsSay) {
     Serve();
     Begin();
     Pass(10);
-    EXPECT_THAT(sdk->notes, ElementsAre());                  // nothing before the player agrees
+    EXPECT_THAT(sdk->notes, ElementsAre());  // nothing before the player agrees
     sdk->agreed = true;
     ASSERT_TRUE(Completes());
     EXPECT_EQ(TextOf(AssetsUpdator::ApkUpdateConfig, "a") + TextOf(AssetsUpdator::ApkUpdateConfig, "c"), "ownsdk");
     EXPECT_EQ(TextOf(AssetsUpdator::ExtParams, "n"), "5");
 
-    for (auto* useless : {"", "{", R"({"n": 5})"}) {         // the wait ends all the same
+    for (auto* useless : {"", "{", R"({"n": 5})"}) {  // the wait ends all the same
         sdk->extParams = useless;
         ASSERT_TRUE(Starts()) << useless;
         EXPECT_TRUE(Json::Parse(sdk->last["GetExtParams"])["domainIsNull"].boolean());
     }
-    Config::SetConfig("p_getExtParamsLoop", "true");         // unless the package insists
+    Config::SetConfig("p_getExtParamsLoop", "true");  // unless the package insists
     Begin();
     Pass(20);
     EXPECT_FALSE(AssetsUpdator::hasUpdateConfig);
@@ -158,7 +162,7 @@ TEST_F(Updating, TheCountryAndTheHostsAreLookedUp) {
     auto object = CreateObject("Updator");
     object->SetActive(false);
     object->AddComponent<AssetsUpdator>()->ISOUrl = Url("country");
-    sdk->agreed = false;                                     // which it doesn't wait for
+    sdk->agreed = false;  // which it doesn't wait for
     object->SetActive(true);
     EXPECT_TRUE(Wait([] { return AssetsUpdator::ISOReqStr == "NZ"; }));
 
@@ -192,14 +196,15 @@ TEST_F(Updating, ThePhonesLogGoesIntoTheFile) {
         if (method == "start") capture = arguments[0].As<std::shared_ptr<JavaProxy>>();
         return method == "getInstance" ? JavaValue(JavaObject::New(javaClass)) : JavaValue();
     });
-    LogDebug::Instance()->Destroy();                         // an earlier test's, with its folder
+    LogDebug::Instance()->Destroy();  // an earlier test's, with its folder
     auto log = LogDebug::Instance();
     log->CHECK_LOG_INTERVAL_TIME(10);
     log->EnableLogFile(true);
     AssetsUpdator::InitLogCat(nullptr);
     AssetsUpdator::InitLogCat(nullptr);
     ASSERT_TRUE(capture);
-    for (auto& line : {std::string("another app"), Format("{} ours", getpid()), Format("{} last", getpid())}) capture->Invoke("onReceiveLog", {line});
+    for (auto& line : {std::string("another app"), Format("{} ours", getpid()), Format("{} last", getpid())})
+        capture->Invoke("onReceiveLog", {line});
     std::string file;
     ASSERT_TRUE(Wait([&] {
         auto path = log->GetCurrentLogFilePath();
@@ -214,7 +219,7 @@ TEST_F(Updating, ThePhonesLogGoesIntoTheFile) {
 TEST_F(Updating, ANewPackageComesInParts) {
     OfferPackage();
     Store("game_1.2.3.apk00", Part(0));
-    Store("game_1.2.3.apk01", Part(1).substr(0, 1000));      // damaged
+    Store("game_1.2.3.apk01", Part(1).substr(0, 1000));  // damaged
     Store("game_1.2.1-apk.new", "half");
     Store("game_1.2.1.apk", "old");
     Serve();
@@ -226,7 +231,7 @@ TEST_F(Updating, ANewPackageComesInParts) {
     updator->SkipUpdateJumpAppStore();
     ASSERT_TRUE(Completes());
 
-    Begin();                                                 // it waits, ready to be installed
+    Begin();  // it waits, ready to be installed
     ASSERT_TRUE(WantsToInstall());
     EXPECT_EQ(server->Requests("game_1.2.3.apk"), 2);
     EXPECT_THAT(errors, ElementsAre());
@@ -239,7 +244,7 @@ TEST_F(Updating, APartThatArrivesDamagedIsFetchedAgain) {
     folder.Write("server/game_1.2.3.apk", damaged);
     Serve();
     Begin();
-    ASSERT_TRUE(Wait([&] { return !errors.empty(); }));      // but not for ever
+    ASSERT_TRUE(Wait([&] { return !errors.empty(); }));  // but not for ever
     EXPECT_THAT(errors, ElementsAre("EShowAppStoreUI"));
     EXPECT_TRUE(Wait([&] { return server->Requests("game_1.2.3.apk") == 2 + AssetsUpdator::MaxTry; }));
 
@@ -254,7 +259,10 @@ TEST_F(Updating, PackagesThatComeInOnePieceOrNever) {
     enum Outcome { Enters, Waits, Fails };
     auto offered = [&](const std::string& name) { return Format(R"("downdload_url": "{}")", Url(name)); };
     auto inParts = [&](const std::string& suffix) { return R"(, "md5": {")" + suffix + "\": \"" + Hex(Md5("package")) + "\"}"; };
-    struct { std::string remote; Outcome outcome; } cases[] = {
+    struct {
+        std::string remote;
+        Outcome outcome;
+    } cases[] = {
         {offered("$CHANNEL_ID/game_1.2.3.apk"), Waits},
         {offered("7/game_1.2.3.apk") + R"(, "md5": {})", Waits},
         {offered("missing_1.2.3.apk"), Fails},
@@ -294,7 +302,9 @@ TEST_F(Updating, ScriptsDownloadPackagesThemselves) {
         Updator.DownloadApk_Async(owner, url .. "missing.apk", nil, to .. "old.apk", note("failed"))
         Updator.DownloadApk_Async(owner, url .. "game.apk", nil, to .. "new.bin", note("whole"))
         Updator.DownloadApk_Md5_Async(owner, url .. "game.apk", function(now) percent = now end, to .. "p", "00", "{2}", 0, true, note("part"))
-    )", Url(""), Storage(), Hex(Md5("package"))), "test");
+    )",
+                 Url(""), Storage(), Hex(Md5("package"))),
+            "test");
     ASSERT_TRUE(Wait([&] { return lua.Run("return failed and whole and part and 1 or 0", "test")[0].number(0) == 1; }));
     lua.Run(R"(assert(failed == "1/0" and whole == "0/0" and part == "0/0" and percent == 100))", "test");
     EXPECT_EQ(Stored("new.bin") + Stored("p00") + Stored("old.apk"), "packagepackagenone");
@@ -390,14 +400,14 @@ TEST_F(UnpackThread, PatchesAreUnpackedAndRecorded) {
     take(2, 5);
     ASSERT_TRUE(Completes());
     EXPECT_TRUE(rebooted());
-    EXPECT_THAT(versions, ElementsAre("3/p", "5/p"));        // version 4 adds nothing to 5
+    EXPECT_THAT(versions, ElementsAre("3/p", "5/p"));  // version 4 adds nothing to 5
     EXPECT_EQ(Stored("a/b/c.bundle") + Stored("other") + Stored("../../escaped"), "thirdfifthnone");
     auto stored = hashCheck::Parse(Stored("files.txt"));
     ASSERT_TRUE(stored);
     EXPECT_THAT(stored->GetNames(), testing::UnorderedElementsAre("a/b/c.bundle", "other"));
     EXPECT_EQ(stored->GetVer("other"), "5");
 
-    take(5, 6);                                              // which has no list
+    take(5, 6);  // which has no list
     ASSERT_TRUE(Completes());
     EXPECT_FALSE(rebooted());
     take(6, 7);

@@ -20,7 +20,7 @@ using testing::ElementsAre;
 struct NotingSDK : Zenqa::IZenqaSDK {
     bool agreed = true;
     std::string extParams = "not support";
-    Callback<void(std::string)> answer;                      // the last one who asked for them
+    Callback<void(std::string)> answer;  // the last one who asked for them
     List<std::string> notes;
 
     bool GetIsAgreePri() override { return agreed; }
@@ -40,11 +40,11 @@ struct NotingSDK : Zenqa::IZenqaSDK {
     std::string GetRadid() override { return "a"; }
     std::string GetRsid() override { return "s"; }
 
-    std::map<std::string, std::string> last;                 // properties by event
+    std::map<std::string, std::string> last;  // properties by event
 };
 
 struct Updating : testing::Test {
-    TemporaryFolder folder;                                  // package, storage and what the server has
+    TemporaryFolder folder;  // package, storage and what the server has
     int port = FreePort();
     std::optional<Nginx> server;
     std::shared_ptr<NotingSDK> sdk = std::make_shared<NotingSDK>();
@@ -71,7 +71,9 @@ struct Updating : testing::Test {
     static std::string ListOf(const std::string& version) { return R"({"list": {"a.bin": [")" + version + R"(", "h", "1", "2", "0"]}})"; }
 
     void Packaged(const std::string& name, const std::string& text) { folder.Write("package/AssetBundles/Android/" + name, text); }
-    void Package(const std::string& members) { Packaged("update.json", R"({"update_url": ")" + Url("update.json") + "\", " + members + "}"); }
+    void Package(const std::string& members) {
+        Packaged("update.json", R"({"update_url": ")" + Url("update.json") + "\", " + members + "}");
+    }
     void Publish(const std::string& members) { folder.Write("server/update.json", "{" + members + "}"); }
     void Serve(const std::string& rules = "") { server.emplace(folder.path + "/server", rules, port); }
     void Shell(const std::string& command) { ASSERT_EQ(std::system(("cd " + folder.path + " && " + command).c_str()), 0) << command; }
@@ -79,7 +81,9 @@ struct Updating : testing::Test {
     std::string Storage(const std::string& name = "") const { return folder.path + "/storage/AssetBundles/Android/" + name; }
     void Store(const std::string& name, const std::string& text) { folder.Write("storage/AssetBundles/Android/" + name, text); }
     std::string Stored(const std::string& name) const { return std::filesystem::exists(Storage(name)) ? FileBytes(Storage(name)) : "none"; }
-    static std::string RemoteVersion() { return AssetBundleManager::hashRemote() ? AssetBundleManager::hashRemote()->GetVer("a.bin") : "none"; }
+    static std::string RemoteVersion() {
+        return AssetBundleManager::hashRemote() ? AssetBundleManager::hashRemote()->GetVer("a.bin") : "none";
+    }
 
     // A new package in three parts, and the members of a description that offers it.
     std::string package, offer;
@@ -131,17 +135,19 @@ struct Updating : testing::Test {
             if (std::chrono::steady_clock::now() > end) return false;
         return true;
     }
-    static void Pass(double seconds) {                       // of the app's clock
+    static void Pass(double seconds) {  // of the app's clock
         Wait([end = Time::realTime() + seconds] { return Time::realTime() > end; });
     }
     bool Completes() {
         bool good = Wait([&] { return completed > 0; });
-        Pass(0.1);                                           // it ends all that it has begun
+        Pass(0.1);  // it ends all that it has begun
         return good && std::exchange(completed, 0) == 1;
     }
     bool Starts() {
         Begin();
         return Completes();
     }
-    bool WantsToInstall() { return Wait([&] { return updator->shouldInstallApk; }); }
+    bool WantsToInstall() {
+        return Wait([&] { return updator->shouldInstallApk; });
+    }
 };

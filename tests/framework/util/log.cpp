@@ -43,7 +43,8 @@ struct LogThreads : ServiceTest {
     }
     std::shared_ptr<LogDebug::FileInfo> Read(const std::string& path, bool zip = true) {
         std::shared_ptr<LogDebug::FileInfo> result;
-        log->ReadFile(path, [&](std::shared_ptr<LogDebug::FileInfo> info) { result = info; }, zip);
+        log->ReadFile(
+            path, [&](std::shared_ptr<LogDebug::FileInfo> info) { result = info; }, zip);
         Wait([&] { return bool(result); });
         return result;
     }
@@ -54,9 +55,9 @@ using LogLines = ServiceTest;
 }
 
 TEST_F(LogThreads, EightLoseNothing) {
-    constexpr int each = 3000 / 8;                             // together they could fill the queue
+    constexpr int each = 3000 / 8;  // together they could fill the queue
     LogDebug::Listen(true);
-    LogDebug::Listen(true);                                    // once however often it is asked
+    LogDebug::Listen(true);  // once however often it is asked
     std::vector<std::thread> threads;
     for (int t = 0; t < 8; ++t)
         threads.emplace_back([t] {
@@ -67,7 +68,9 @@ TEST_F(LogThreads, EightLoseNothing) {
     int next[8] = {};
     for (auto& line : Split(Written(), "\n")) {
         int t, i;
-        if (std::sscanf(line.c_str(), "Logthread %d line %d", &t, &i) == 2) { EXPECT_EQ(i, next[t]++); }
+        if (std::sscanf(line.c_str(), "Logthread %d line %d", &t, &i) == 2) {
+            EXPECT_EQ(i, next[t]++);
+        }
     }
     EXPECT_THAT(next, testing::Each(each));
 }
@@ -99,12 +102,12 @@ TEST_F(LogThreads, AFullDiskStopsOnlyTheLog) {
         log->HandleLog("lost", "", LogType::Log);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    Frame();                                                   // the next file has another name, and room
+    Frame();  // the next file has another name, and room
     EXPECT_TRUE(Soon([&] {
         log->HandleLog("again", "", LogType::Log);
         return Written().find("Logagain\n\n") != std::string::npos;
     }));
-    EXPECT_EQ(TakeLog(), "");                                  // it would feed its own queue
+    EXPECT_EQ(TakeLog(), "");  // it would feed its own queue
 }
 
 TEST_F(LogThreads, DestroyWakesTheWriter) {
@@ -126,7 +129,7 @@ TEST_F(LogFiles, FormatAndNewFiles) {
     EXPECT_EQ(log->GetCurrentLogFilePath(), folder + Date::Now().Text("yyyy-MM-dd.HH-mm-ss-ff") + ".log");
     EXPECT_EQ(LogDebug::GetBinaryBytes(Files()[0]), first);
 
-    LogDebug::MAX_SIZE(std::ssize(first));                     // reached, but not passed
+    LogDebug::MAX_SIZE(std::ssize(first));  // reached, but not passed
     for (size_t files : {1, 2}) {
         Frame();
         log->WriteFile({{"more", "", LogType::Error}});
@@ -143,7 +146,7 @@ TEST_F(LogFiles, TheLeastRecentlyReadGo) {
     }
     log->DeleteOldLogFiles();
     EXPECT_TRUE(Soon([&] { return Files().size() == 30; }));
-    log->DeleteOldLogFiles();                                  // these are too few
+    log->DeleteOldLogFiles();  // these are too few
     std::this_thread::sleep_for(std::chrono::milliseconds(30));
     for (int i = 0; i < 57; ++i) EXPECT_EQ(fs::exists(name(i)), i * 37 % 57 >= 27) << i;
 }
@@ -151,15 +154,18 @@ TEST_F(LogFiles, TheLeastRecentlyReadGo) {
 TEST_F(LogThreads, ReadFilesForScripts) {
     std::string path = folder + "a.log";
     fs::create_directories(folder + "sub");
-    std::ofstream(path) << "\xef\xbb\xbf" "hello";
-    EXPECT_EQ(Gunzip(Read(path)->content, 100), "\xef\xbb\xbf" "hello");
+    std::ofstream(path) << "\xef\xbb\xbf"
+                           "hello";
+    EXPECT_EQ(Gunzip(Read(path)->content, 100),
+              "\xef\xbb\xbf"
+              "hello");
     EXPECT_EQ(Read(path, false)->size, 8);
 
     auto missing = Read(folder + "b.log");
     EXPECT_EQ(missing->errCode, 1901);
     EXPECT_EQ(missing->errorDes, "can not find file:b.log");
     EXPECT_EQ(missing->content, std::string(1, '\0'));
-    auto unreadable = Read(folder + "sub");                    // a folder opens, but can't be read
+    auto unreadable = Read(folder + "sub");  // a folder opens, but can't be read
     EXPECT_EQ(unreadable->errCode, 1);
     EXPECT_EQ(unreadable->size, 0);
     EXPECT_NE(unreadable->errorDes, "");
@@ -205,7 +211,8 @@ TEST_F(LogFiles, AWebServerTakesThem) {
     LogDebug::EngineWebReqPostBytes(url, "a.gz", data, 0, keep);
     LogDebug::EngineWebReqPostBytesWithFiled(url, "b.gz", "", 0, keep, "log");
     ASSERT_TRUE(Wait([&] { return answers.size() == 2; }));
-    EXPECT_THAT(answers, testing::UnorderedElementsAre("file a.gz application/octet-stream " + Hex(data), "log b.gz application/octet-stream "));
+    EXPECT_THAT(answers,
+                testing::UnorderedElementsAre("file a.gz application/octet-stream " + Hex(data), "log b.gz application/octet-stream "));
 }
 
 TEST_F(LogLines, TagsAndStopwatches) {
@@ -216,13 +223,14 @@ TEST_F(LogLines, TagsAndStopwatches) {
     RunFor(0.1);
     LogDebug::StopwatchTime("load", false);
     LogDebug::StopwatchTime("none", false);
-    EXPECT_THAT(Split(TakeLog(), "\n"), testing::ElementsAre("error Net Debug " + now + " :lost", "warning LogDebug " + now + " :slow",
-        testing::AnyOf("info load: 99", "info load: 100"), "error No key exists; key: none", ""));
+    EXPECT_THAT(Split(TakeLog(), "\n"),
+                testing::ElementsAre("error Net Debug " + now + " :lost", "warning LogDebug " + now + " :slow",
+                                     testing::AnyOf("info load: 99", "info load: 100"), "error No key exists; key: none", ""));
 }
 
 TEST_F(LogLines, StepsAreDumpedNewestFirst) {
     const fs::path root = BaseLoader::GetBasePersistentUrl().substr(7);
-    fs::create_directories(root / "1");                        // somebody else's
+    fs::create_directories(root / "1");  // somebody else's
     Time::Drive(0.5);
     auto& steps = LogHelpBase::Instance();
     steps.Log("first");

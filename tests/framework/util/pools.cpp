@@ -40,7 +40,11 @@ struct Pools : ServiceTest {
         IOSystem_Loader::Instance().InitCheckLoader();
         Frame();
     }
-    struct Answer { Ref<Object> instance; bool cached = false; int times = 0; };
+    struct Answer {
+        Ref<Object> instance;
+        bool cached = false;
+        int times = 0;
+    };
     static std::shared_ptr<Answer> Get(const std::string& bundle, const std::string& type = "") {
         auto answer = std::make_shared<Answer>();
         auto callback = [=](Ref<Object> instance, bool cached) { *answer = {instance, cached, answer->times + 1}; };
@@ -74,7 +78,7 @@ TEST_F(Pools, HandOutAndTakeBack) {
     EXPECT_FALSE(Got(third)->transform->parent());
     EXPECT_FALSE(fourth->cached);
 
-    GameObjectPool::Clear(false);                              // instances are out: the pool stays
+    GameObjectPool::Clear(false);  // instances are out: the pool stays
     GameObjectPool::Release(third->instance);
     auto fifth = Get("a");
     NextFrame();
@@ -97,7 +101,7 @@ TEST_F(Pools, ADeadTemplateIsLoadedAnewForEveryoneWhoWaits) {
     }
     EXPECT_THAT(TakeLog(), HasSubstr("缓存池损坏 AssetBundleName: a, AssetName: \nerror 缓存池损坏"));
     int before = Pooled::alive;
-    GameObjectPool::Release(held->instance);                   // its pool is gone
+    GameObjectPool::Release(held->instance);  // its pool is gone
     Frame();
     EXPECT_EQ(Pooled::alive, before - 1);
 }
@@ -108,7 +112,7 @@ TEST_F(Pools, GoBackByThemselvesOnce) {
     auto first = Get("a");
     NextFrame();
     RunFor(0.1);
-    GameObjectPool::Release(first->instance);                  // by hand, before its time
+    GameObjectPool::Release(first->instance);  // by hand, before its time
     auto second = Get("a");
     NextFrame();
     ASSERT_EQ(second->instance, first->instance);
@@ -129,7 +133,7 @@ TEST_F(Pools, CacheTypesAnswerAtOnce) {
     EXPECT_FALSE(Got(all[40])->active());
     auto again = Get("a", "character"), other = Get("a", "other");
     EXPECT_EQ(again->times, 1);
-    EXPECT_EQ(again->instance, all[1]->instance);              // the first one has gone back to its pool
+    EXPECT_EQ(again->instance, all[1]->instance);  // the first one has gone back to its pool
     EXPECT_EQ(other->times, 0);
     NextFrame();
     EXPECT_EQ(other->instance, all[0]->instance);
@@ -141,12 +145,15 @@ TEST_F(Pools, CacheTypesAnswerAtOnce) {
     for (int i = 0; i < 41; ++i) all[size_t(i)] = Get("a", "character");
     NextFrame();
     for (auto& answer : all) ids.insert(answer->instance.id());
-    EXPECT_EQ(ids.size(), 41u);                                // nobody shares one
+    EXPECT_EQ(ids.size(), 41u);  // nobody shares one
 }
 
 // Whatever happens, an instance has one owner and a request one answer.
 TEST_F(Pools, AgainstAPlainModel) {
-    struct Request { std::shared_ptr<Answer> answer; std::string bundle, type; };
+    struct Request {
+        std::shared_ptr<Answer> answer;
+        std::string bundle, type;
+    };
     auto core = std::make_shared<Dravo::Common::RandomCore>(1u);
     auto random = [&](int below) { return Dravo::Common::Random::RangedRandom(core, 0, below); };
     const char* bundles[] = {"a", "b", "c"};
@@ -174,15 +181,15 @@ TEST_F(Pools, AgainstAPlainModel) {
                 continue;
             }
             release(what == 52 ? "" : request.type);
-            if (what > 78) release(types[random(3)]);          // twice, by whatever way
-            if (what == 51) DestroyNow(request.answer->instance);                                // somebody destroys an idle one
+            if (what > 78) release(types[random(3)]);              // twice, by whatever way
+            if (what == 51) DestroyNow(request.answer->instance);  // somebody destroys an idle one
         } else if (what == 86) {
             auto* bundle = bundles[random(3)];
             DestroyNow(templates[bundle]);
             templates[bundle] = Provide(bundle);
         } else if (what == 87) GameObjectPool::Clear(false);
         else if (what == 88 && !random(10)) {
-            GameObjectPool::Clear(true);                       // whoever waits is dropped
+            GameObjectPool::Clear(true);  // whoever waits is dropped
             std::erase_if(waiting, [](const Request& request) { return !request.answer->times; });
         } else if (what > 90) NextFrame();
 
@@ -215,7 +222,7 @@ TEST_F(Pools, BattleEffects) {
     auto first = get();
     release(first);
     Frame();
-    EXPECT_EQ(Pooled::alive, 0);                               // switched off: nothing is kept
+    EXPECT_EQ(Pooled::alive, 0);  // switched off: nothing is kept
 
     GameObjectPool::GetPrefabPool()->SetActive(PoolType::BuffFx, true);
     GameObjectPool::GetPrefabPool()->SetMaxCachedCount(PoolType::BuffFx, 2);
@@ -230,11 +237,11 @@ TEST_F(Pools, BattleEffects) {
     EXPECT_TRUE(again->particleSystemSet[0]->isPlaying());
     EXPECT_LT(again->particleSystemSet[0]->time(), 0.1f);
 
-    DestroyNow(all[1]->gameObject);                            // an idle one
+    DestroyNow(all[1]->gameObject);  // an idle one
     EXPECT_TRUE(get()->gameObject);
     GameObjectPool::GetPrefabPool()->ClearPool(PoolType::BuffFx, true);
     EXPECT_TRUE(get()->gameObject);
-    release(again);                                            // its pool is gone, and another has taken its place
+    release(again);  // its pool is gone, and another has taken its place
     Frame();
     EXPECT_FALSE(again->gameObject);
     EXPECT_EQ(Pooled::alive, 2);
@@ -249,7 +256,7 @@ TEST_F(Pools, WhatIsNoTemplateIsAnsweredWithNone) {
     EXPECT_FALSE(answer->instance);
     EXPECT_EQ(TakeLog(), "error ObjectPool Get null prefab-a, load state: LOADFAILED||\n");
 
-    GameObjectPool::Clear(false);                              // nothing is out, so that it gets another chance
+    GameObjectPool::Clear(false);  // nothing is out, so that it gets another chance
     Provide("a");
     List<bool> calls;
     GameObjectPool::GetAsync("a", "", [&](Ref<Object> instance, bool) {

@@ -68,7 +68,8 @@ TEST_F(Scripts, UseTheServices) {
         Base.GameObjectPool.GetPrefabPool():SetActive(CS.PoolType.BuffFx, true)
         native.replace(Base.GameObjectPool, 'GetABNameViaObj', function(object) return 'replaced' end)
         assert(Base.GameObjectPool.GetABNameViaObj(nil) == 'replaced')
-    )", "services");
+    )",
+            "services");
 
     auto done = lua.globals().Get<LuaTable>("done");
     Wait([&] {

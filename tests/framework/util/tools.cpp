@@ -25,11 +25,14 @@ TEST(FileEd, BuffersGrowByWholeMegabytes) {
     EXPECT_EQ(size, 0);
     std::ofstream(path) << "";
     EXPECT_EQ(FileEd::ReadAllBytes(path, size), "");
-    std::ofstream(path) << "\xef\xbb\xbf" "0123456";
+    std::ofstream(path) << "\xef\xbb\xbf"
+                           "0123456";
     EXPECT_EQ(FileEd::ReadAllBytes(path, size)->size(), 1u << 20);
     EXPECT_EQ(size, 10);
     EXPECT_EQ(FileEd::ReadAllBytes(path, size)->size(), 10u);
-    EXPECT_EQ(FileEd::ReadAllText(path), "\xef\xbb\xbf" "0123456");
+    EXPECT_EQ(FileEd::ReadAllText(path),
+              "\xef\xbb\xbf"
+              "0123456");
     std::filesystem::remove(path);
 }
 
@@ -55,8 +58,15 @@ TEST(StringEx, TextsAndEncodings) {
 
     using namespace std::string_literals;
     std::pair<std::string, std::optional<std::string>> guesses[] = {
-        {"", "utf-8"}, {"\xc3\xa9", "utf-8"}, {"\xfc\x80\x80\x80\x80\x80", "utf-8"}, {"\xef\xbb\xbf\xff", "utf-8"},
-        {"\xff\xfe\x41\0"s, "utf-16"}, {"\xfe\xff\0"s, "utf-16BE"}, {"\xff\xfe\x42\0"s, {}}, {"\x80", {}}, {"\xc3(", {}},
+        {"", "utf-8"},
+        {"\xc3\xa9", "utf-8"},
+        {"\xfc\x80\x80\x80\x80\x80", "utf-8"},
+        {"\xef\xbb\xbf\xff", "utf-8"},
+        {"\xff\xfe\x41\0"s, "utf-16"},
+        {"\xfe\xff\0"s, "utf-16BE"},
+        {"\xff\xfe\x42\0"s, {}},
+        {"\x80", {}},
+        {"\xc3(", {}},
     };
     for (auto& [bytes, encoding] : guesses) EXPECT_EQ(StringEx::GetEncode(bytes), encoding) << bytes;
     EXPECT_THROW(StringEx::IsUTF8Bytes("\xc3"), Error);
@@ -91,7 +101,7 @@ TEST(RandomCore, GivesTheSameNumbersEverywhere) {
 
 TEST(RandomCore, SamplersDrawInTheirOrder) {
     auto core = std::make_shared<RandomCore>(7u);
-    uint32_t sum = 0;                                          // of the very bits: a fused multiplication would change it
+    uint32_t sum = 0;  // of the very bits: a fused multiplication would change it
     for (int i = 0; i < 1000; ++i) {
         sum = sum * 31 + std::bit_cast<uint32_t>(Draw::RangedRandom(core, -3.7f, 11.1f));
         sum = sum * 31 + std::bit_cast<uint32_t>(core->GetSignedFloat());
@@ -102,7 +112,7 @@ TEST(RandomCore, SamplersDrawInTheirOrder) {
     core->SetSeed(7);
     const Vector3 extents(2, 3, 4);
     auto parts = [](Quaternion q) { return Vector4(q.x, q.y, q.z, q.w); };
-    EXPECT_EQ(Draw::RangedRandom(core, 5, 5), 5);              // draws nothing
+    EXPECT_EQ(Draw::RangedRandom(core, 5, 5), 5);  // draws nothing
     EXPECT_EQ(Draw::RandomUnitVector(core), Vector3(-0.452337f, 0.891632f, -0.019580f));
     EXPECT_EQ(Draw::RandomUnitVector2(core), Vector3(-0.337442f, 0.941346f, 0.000000f));
     EXPECT_EQ(parts(Draw::RandomQuaternion(core)), Vector4(-0.711826f, 0.149735f, 0.638299f, 0.251907f));
@@ -134,11 +144,13 @@ TEST(SmartThreadPool, RunsInOrderAndDropsWhatWaits) {
     auto note = [&](Value value) { began.push_back(value.number()); };
     for (int i = 0; i < 5; ++i) pool->QueueUserWorkItem(note, i);
     pool->QueueUserWorkItem([](Value) { throw Error("expected"); }, {});
-    pool->QueueUserWorkItem([&, free = dropped.get_future().share()](Value value) {
-        running.set_value();
-        free.wait();
-        note(value);
-    }, 5);
+    pool->QueueUserWorkItem(
+        [&, free = dropped.get_future().share()](Value value) {
+            running.set_value();
+            free.wait();
+            note(value);
+        },
+        5);
     running.get_future().wait();
     std::shared_ptr<void> tellsItsEnd(nullptr, [&](void*) { dropped.set_value(); });
     pool->QueueUserWorkItem([note, held = std::move(tellsItsEnd)](Value value) { note(value); }, 6);
@@ -235,17 +247,23 @@ TEST(PriorityQueue, GivesTheSmallest) {
 // ---- geometry ------------------------------------------------------------------------------------------------------------------
 
 TEST(MathUtil, SegmentsAndOutlines) {
-    struct { Vector2 a1, a2, b1, b2; bool cross; Vector2 at; } cases[] = {
+    struct {
+        Vector2 a1, a2, b1, b2;
+        bool cross;
+        Vector2 at;
+    } cases[] = {
         {{0, 0}, {2, 2}, {0, 2}, {2, 0}, true, {1, 1}},
-        {{0, 0}, {2, 2}, {2, 2}, {3, 0}, false, {0, 0}},                       // a common end
-        {{0, 0}, {2, 2}, {1, 0}, {3, 2}, false, {0, 0}},                       // parallel
-        {{0, 0}, {1000, 0}, {500, -250}, {500, 250}, true, {500, 0}},          // products beyond 32 bits
-        {{0, 0}, {0.5f, 0}, {-0.2f, -0.5f}, {-0.2f, 0.5f}, false, {}},         // all sides below 1
+        {{0, 0}, {2, 2}, {2, 2}, {3, 0}, false, {0, 0}},                // a common end
+        {{0, 0}, {2, 2}, {1, 0}, {3, 2}, false, {0, 0}},                // parallel
+        {{0, 0}, {1000, 0}, {500, -250}, {500, 250}, true, {500, 0}},   // products beyond 32 bits
+        {{0, 0}, {0.5f, 0}, {-0.2f, -0.5f}, {-0.2f, 0.5f}, false, {}},  // all sides below 1
     };
     for (auto& c : cases) {
         Vector2 at;
         EXPECT_EQ(Vector2Extension::Intersects(c.a1, c.a2, c.b1, c.b2, at), c.cross);
-        if (c.cross) { EXPECT_EQ(at, c.at); }
+        if (c.cross) {
+            EXPECT_EQ(at, c.at);
+        }
     }
     EXPECT_EQ(Vector2Extension::__GetCross({0, 0}, {1, 0}, {0, 0.5f}), 0);
     EXPECT_EQ(Vector2Extension::Rotate({1, 0}, 90), Vector2(0, 1));
@@ -273,13 +291,13 @@ TEST(SelectableObjectBase, PulsesAndReports) {
     button->onTouchedDown = [&](int id) { down += id; };
     button->OnTouched();
     RunFor(0.1);
-    EXPECT_EQ(object->transform->localScale(), Vector3(2, 1, 1));              // nobody waits for the pulse
+    EXPECT_EQ(object->transform->localScale(), Vector3(2, 1, 1));  // nobody waits for the pulse
 
     button->onTouch = [&](int id) { done += id; };
     button->OnTouched();
     RunFor(0.08);
     EXPECT_EQ(object->transform->localScale(), Vector3(2.4f, 2.4f, 2.4f));
-    button->OnTouched();                                                       // begins anew
+    button->OnTouched();  // begins anew
     RunFor(0.16);
     EXPECT_EQ(done, 0);
     RunFor(0.06);

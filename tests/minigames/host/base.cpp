@@ -30,7 +30,7 @@ TEST_F(BaseTest, OneComponentAtItsPlace) {
     auto one = Panels::Instance();
     EXPECT_EQ(one->transform->parent()->name(), "Root");
     EXPECT_TRUE(Panels::Instance() == one);
-    Destroy(one->transform->root()->object);       // with its level, at the end of the frame: the next level has its own
+    Destroy(one->transform->root()->object);  // with its level, at the end of the frame: the next level has its own
     auto next = Panels::Instance();
     EXPECT_FALSE(next == one);
     Frame();
@@ -46,30 +46,42 @@ TEST_F(BaseTest, OneComponentAtItsPlace) {
 TEST_F(BaseTest, EventsSurviveWhatTheirListenersDo) {
     auto& bus = *EventMessager::Instance();
     std::function<void(const std::string&)> act = [](auto&) {};
-    auto listener = [&](const std::string& name) { return OnEvent([&, name](int, Value) { heard.push_back(name); act(name); }); };
+    auto listener = [&](const std::string& name) {
+        return OnEvent([&, name](int, Value) {
+            heard.push_back(name);
+            act(name);
+        });
+    };
     OnEvent a = listener("a"), b = listener("b"), c = listener("c");
     EXPECT_FALSE(bus.Send(7, {}));
     for (auto* l : {&a, &b, &c}) EXPECT_TRUE(bus.Register(7, *l));
     EXPECT_FALSE(bus.Register(7, a));
 
-    act = [&](auto& name) { if (name == "a") bus.UnRegister(7, a), bus.UnRegister(7, b); };
+    act = [&](auto& name) {
+        if (name == "a") bus.UnRegister(7, a), bus.UnRegister(7, b);
+    };
     EXPECT_TRUE(bus.Send(7, {}));
     EXPECT_THAT(heard, ElementsAre("a", "c"));
 
-    heard.clear();                                 // two that register themselves again are called once each
+    heard.clear();  // two that register themselves again are called once each
     bus.Register(7, a);
-    act = [&](auto& name) { auto& l = name == "a" ? a : c; bus.UnRegister(7, l), bus.Register(7, l); };
+    act = [&](auto& name) {
+        auto& l = name == "a" ? a : c;
+        bus.UnRegister(7, l), bus.Register(7, l);
+    };
     bus.Send(7, {});
     EXPECT_THAT(heard, ElementsAre("c", "a"));
 
-    heard.clear();                                 // the whole key goes, and one comes back
-    act = [&](auto& name) { if (name != "b") bus.UnRegister(7), bus.Register(7, b); };
+    heard.clear();  // the whole key goes, and one comes back
+    act = [&](auto& name) {
+        if (name != "b") bus.UnRegister(7), bus.Register(7, b);
+    };
     bus.Send(7, {});
     EXPECT_THAT(heard, ElementsAre("c", "b"));
     bus.UnRegister(7, b);
     EXPECT_FALSE(bus.Send(7, {}));
 
-    heard.clear();                                 // one that sends the same event again, and one that fails
+    heard.clear();  // one that sends the same event again, and one that fails
     bus.Register(7, a);
     bus.Register(7, b);
     act = [&](auto& name) {
@@ -145,16 +157,21 @@ TEST_F(BaseTest, TimersOnTwoClocks) {
 
     heard.clear();
     std::shared_ptr<TimeItem> endless;
-    endless = timer->Post2Scale([&] { heard.push_back("own"); if (heard.size() == 2) endless->Cancel(); }, -1, -1);
+    endless = timer->Post2Scale(
+        [&] {
+            heard.push_back("own");
+            if (heard.size() == 2) endless->Cancel();
+        },
+        -1, -1);
     Frames(5);
-    EXPECT_THAT(heard, ElementsAre("own", "own"));             // once a frame, until it stops itself
+    EXPECT_THAT(heard, ElementsAre("own", "own"));  // once a frame, until it stops itself
     auto other = timer->Post2Scale(Say("other"), 0);
-    endless->Cancel();                             // an old handle stops nobody else's
+    endless->Cancel();  // an old handle stops nobody else's
     Frames(2);
     EXPECT_EQ(Heard().back(), "other");
     EXPECT_TRUE(other->IsRecycled() && !other->callback());
 
-    timer->Post2Really(Say("soon"), Date::Local(Time::wallMilliseconds() + 2900));             // the fraction is dropped
+    timer->Post2Really(Say("soon"), Date::Local(Time::wallMilliseconds() + 2900));  // the fraction is dropped
     timer->Post2Really(Say("past"), Date::Local(Time::wallMilliseconds() - 1000));
     Frames(19);
     EXPECT_THAT(Heard(), ElementsAre("past"));
@@ -182,11 +199,14 @@ TEST_F(BaseTest, LanguageTables) {
         texts:Parsing("key,English", "English")
         texts:RegisterCB(function() told = texts:Lang "hi" end)
         return told
-    )lua"), "Hello");
+    )lua"),
+              "Hello");
 
     Dravo::Common::GameSchemeProxy::OnGetLang = [](int id, auto, auto) { return std::optional<std::string>(id == 7 ? "Level" : ""); };
-    auto shown = Instantiate(ParseTemplate(R"({"name": "t", "Text": {"text": "as made"}, "tq.MiniGameBase.LangToText": {"ID": 7}})", "test"));
-    auto kept = Instantiate(ParseTemplate(R"({"name": "t", "Text": {"text": "as made"}, "tq.MiniGameBase.LangToText": {"ID": 8}})", "test"));
+    auto shown =
+        Instantiate(ParseTemplate(R"({"name": "t", "Text": {"text": "as made"}, "tq.MiniGameBase.LangToText": {"ID": 7}})", "test"));
+    auto kept =
+        Instantiate(ParseTemplate(R"({"name": "t", "Text": {"text": "as made"}, "tq.MiniGameBase.LangToText": {"ID": 8}})", "test"));
     Frame();
     EXPECT_EQ(shown->GetComponent<Text>()->text(), "Level");
     EXPECT_EQ(kept->GetComponent<Text>()->text(), "as made");
@@ -202,7 +222,8 @@ TEST_F(BaseTest, LanguageTablesOfTheGames) {
                                  GetLang = function(_, id) return texts[id] or "" end}}
     )lua");
     TinyLang::Init();
-    auto early = Instantiate(ParseTemplate(R"({"name": "t", "Text": {}, "TinyLocalizationText": {"id": 5}})", "test"))->GetComponent<Text>();
+    auto early =
+        Instantiate(ParseTemplate(R"({"name": "t", "Text": {}, "TinyLocalizationText": {"id": 5}})", "test"))->GetComponent<Text>();
     Frame();
     EXPECT_EQ(early->text(), "");
     TinyLang::ParserLangText("5,Level");

@@ -29,13 +29,14 @@ struct MusicTest : EngineTest {
 TEST_F(MusicTest, ALevelHasItsOwnSound) {
     auto level = Instantiate(ParseTemplate(R"({"name": "Music", "tq.MiniGameBase.MusicController": {
         "BGM": [{"Name": "calm", "audioClip": "beep:220,1"}, {"Name": "empty"}],
-        "FX": [{"Name": "click", "audioClip": "beep:880,0.1"}, {"Name": "hit", "audioClip": "beep:440,0.3"}]}})", "test"));
+        "FX": [{"Name": "click", "audioClip": "beep:880,0.1"}, {"Name": "hit", "audioClip": "beep:440,0.3"}]}})",
+                                           "test"));
     Frame();
     auto music = MusicController::Instance;
     ASSERT_TRUE(music);
     EXPECT_TRUE(main->mute);
     EXPECT_FALSE(main->GetComponent<AudioListener>()->enabled());
-    EXPECT_TRUE(music->BGM_AS->isPlaying());       // the first one, by itself
+    EXPECT_TRUE(music->BGM_AS->isPlaying());  // the first one, by itself
     EXPECT_TRUE(music->BGM_AS->loop);
     EXPECT_EQ(music->BGM_AS->group->path, "Master/BGM");
     EXPECT_EQ(music->FX_AS[0]->group->path, "Master/SFX");
@@ -52,7 +53,7 @@ TEST_F(MusicTest, ALevelHasItsOwnSound) {
     EXPECT_GT(length, 0);
     EXPECT_THAT(Errors(), ElementsAre("bgm -- empty == null", "FX -- none == null"));
 
-    Destroy(level);                                // the next level starts in the frame in which this one goes
+    Destroy(level);  // the next level starts in the frame in which this one goes
     auto next = Build(R"({"name": "Next", "tq.MiniGameBase.MusicController": {}})");
     Frame();
     EXPECT_TRUE(main->mute);
@@ -93,7 +94,7 @@ TEST_F(ComponentsTest, SwitchersAndTags) {
         sprites->spriteList.Last()->name(name);
     }
     sprites->SwitchByName("gem");
-    EXPECT_TRUE(sprites->image->sprite() == sprites->spriteList[1]);       // of two alike the first
+    EXPECT_TRUE(sprites->image->sprite() == sprites->spriteList[1]);  // of two alike the first
     EXPECT_TRUE(sprites->sp->sprite == sprites->spriteList[1]);
     sprites->SwitchByName("none");
     EXPECT_FALSE(sprites->image->sprite() || sprites->sp->sprite);
@@ -109,8 +110,10 @@ TEST_F(ComponentsTest, SwitchersAndTags) {
 }
 
 TEST_F(ComponentsTest, ObjectsByName) {
-    auto o = Instantiate(ParseTemplate(R"({"name": "L", "UI.UGUIExtendMini.ScrollRectItem": {"names": ["a", "b"], "monos": ["/L/A", "/L/B"]},
-                                          "children": [{"name": "A"}, {"name": "B"}]})", "test"));
+    auto o =
+        Instantiate(ParseTemplate(R"({"name": "L", "UI.UGUIExtendMini.ScrollRectItem": {"names": ["a", "b"], "monos": ["/L/A", "/L/B"]},
+                                          "children": [{"name": "A"}, {"name": "B"}]})",
+                                  "test"));
     auto items = o->GetComponent<UI::UGUIExtendMini::ScrollRectItem>();
     EXPECT_EQ(items->Get("b")->name(), "B");
     EXPECT_EQ(items->Get(1)->name(), "A");
@@ -138,7 +141,8 @@ TEST_F(ComponentsTest, ThePictureGoesThroughTheSmoothingMaterial) {
     Screen::SetResolution(20, 20);
     ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
     auto smoothing = Build(R"({"name": "eye", "tq.MiniGameBase.FXAA": {},
-                               "Camera": {"clearFlags": "SolidColor", "backgroundColor": "#ffff00"}})")->GetComponent<FXAA>();
+                               "Camera": {"clearFlags": "SolidColor", "backgroundColor": "#ffff00"}})")
+                         ->GetComponent<FXAA>();
     auto seen = [] {
         Frame();
         auto picture = Texture::Create(20, 20);

@@ -35,7 +35,7 @@ DESCRIBE(Level, Component) {}
 DESCRIBE(TestEntry, GameEntry) { VIEWS(Instance) }
 
 struct ContractTest : EngineTest {
-    std::vector<std::function<void()>> late;       // answers that were put off
+    std::vector<std::function<void()>> late;  // answers that were put off
     std::function<void(const std::string&)> onMessage;
     Ref<Template> level;
     Ref<TestEntry> game;
@@ -56,7 +56,7 @@ struct ContractTest : EngineTest {
 };
 
 TEST_F(ContractTest, OneLevelFromOpenToClose) {
-    game->Close();                                 // nothing is open
+    game->Close();  // nothing is open
     game->Reset();
     EXPECT_TRUE(heard.empty());
     game->Open(3, putOff, messager);
@@ -80,7 +80,7 @@ TEST_F(ContractTest, OneLevelFromOpenToClose) {
     EXPECT_EQ(Physics::gravity().y, -9.81f);
     EXPECT_FALSE(RenderSettings::fog);
     EXPECT_EQ(Levels(), 0u);
-    game->Pause();                                 // too late to stop the main game's time
+    game->Pause();  // too late to stop the main game's time
     EXPECT_EQ(Time::timeScale(), 1);
     EXPECT_THAT(heard, ElementsAre("Finish [true, 100]", "Close"));
 }
@@ -97,10 +97,11 @@ TEST_F(ContractTest, LateAnswersOfAnEndedSessionAreDropped) {
     late[2]();
     EXPECT_EQ(game->built, 1);
     EXPECT_EQ(Levels(), 1u);
-    game->Open(2, [](std::string, Callback<void(Ref<Object>)> reply) { reply(nullptr); }, messager);
+    game->Open(
+        2, [](std::string, Callback<void(Ref<Object>)> reply) { reply(nullptr); }, messager);
     EXPECT_EQ(game->State(), GAME_STATE::LOADING);
     EXPECT_THAT(Errors(), ElementsAre("no such asset: level.prefab"));
-    EXPECT_EQ(Levels(), 1u);                       // the old one stands until the new one comes
+    EXPECT_EQ(Levels(), 1u);  // the old one stands until the new one comes
     game->Close();
     EXPECT_EQ(Levels(), 0u);
 }
@@ -114,7 +115,7 @@ TEST_F(ContractTest, ALevelThatFailedWhileLoadingIsNotBuilt) {
     game->Reset();
     late[1]();
     game->Win();
-    late[1]();                                     // the next level in the place of the one that was won
+    late[1]();  // the next level in the place of the one that was won
     EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
     EXPECT_EQ(Levels(), 1u);
     game->Fail();
@@ -122,25 +123,31 @@ TEST_F(ContractTest, ALevelThatFailedWhileLoadingIsNotBuilt) {
 }
 
 TEST_F(ContractTest, TheHostActsInsideItsMessages) {
-    onMessage = [&](const std::string& name) { if (name == "Finish") game->Close(); };
+    onMessage = [&](const std::string& name) {
+        if (name == "Finish") game->Close();
+    };
     game->Open(1, atOnce, messager);
     game->Win();
     EXPECT_EQ(game->State(), GAME_STATE::NONE);
     EXPECT_THAT(heard, ElementsAre("Finish [true, 100]", "Close"));
 
-    onMessage = [&](const std::string& name) { if (name == "Close") onMessage = {}, game->Open(2, atOnce, messager); };
+    onMessage = [&](const std::string& name) {
+        if (name == "Close") onMessage = {}, game->Open(2, atOnce, messager);
+    };
     game->Open(1, atOnce, messager);
     game->Close();
     EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
     EXPECT_EQ(game->levelId, 2);
     EXPECT_EQ(Levels(), 1u);
 
-    onMessage = [&](const std::string& name) { if (name == "Finish") game->Reset(); };
+    onMessage = [&](const std::string& name) {
+        if (name == "Finish") game->Reset();
+    };
     game->Fail();
     EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
     EXPECT_EQ(Levels(), 1u);
 
-    heard.clear();                                 // a level that closes itself as it goes
+    heard.clear();  // a level that closes itself as it goes
     FindComponent<Level>()->lastWords = [&] { game->Close(); };
     game->Close();
     EXPECT_THAT(heard, ElementsAre("Close"));
@@ -150,7 +157,7 @@ TEST_F(ContractTest, TheHostActsInsideItsMessages) {
 TEST_F(ContractTest, StoredTextsAreChecked) {
     std::string stored = R"({"level": 3})", read = "nothing";
     game->ReadStore([&](const std::string& s) { read = s; });
-    EXPECT_EQ(read, "");                           // no store
+    EXPECT_EQ(read, "");  // no store
     game->SetupNetAPI([&](std::string, std::string value, Callback<void(std::string)> reply) { stored = value, reply("0"); },
                       [&](std::string key, Callback<void(std::string)> reply) { reply(key == "25" ? stored : "?"); });
     game->Open(1, atOnce, messager);
@@ -173,5 +180,5 @@ TEST_F(ContractTest, LateAnswersOfTheStoreAreDropped) {
     game->NetGetter("25", hear);
     for (auto& answer : late) answer();
     EXPECT_THAT(heard, ElementsAre("{}"));
-    EXPECT_THAT(Logged(LogLevel::Warning), ElementsAre(HasSubstr("nothing was stored")));      // also when the level is over
+    EXPECT_THAT(Logged(LogLevel::Warning), ElementsAre(HasSubstr("nothing was stored")));  // also when the level is over
 }

@@ -32,11 +32,11 @@ TEST_F(CrowdThreadTest, FindsTheNearestInReach) {
     targets->RegisterEnemy(a, 1);
     targets->RegisterEnemy(b, 1);
     Frame();
-    EXPECT_TRUE(targets->GetSoldierTarget(soldier) == b);      // of two equally near the later one; exactly in reach
+    EXPECT_TRUE(targets->GetSoldierTarget(soldier) == b);  // of two equally near the later one; exactly in reach
     EXPECT_TRUE(targets->GetEnemyTarget(far) == soldier);
     EXPECT_FALSE(targets->GetEnemyTarget(a));
 
-    targets->Update();                             // a job is in flight: b's place passes to another unit
+    targets->Update();  // a job is in flight: b's place passes to another unit
     targets->UnregisterEnemey(b);
     targets->RegisterEnemy(late, 100);
     JobHandleManger::Instance().OnLateUpdate();
@@ -44,7 +44,7 @@ TEST_F(CrowdThreadTest, FindsTheNearestInReach) {
     Frame();
     EXPECT_TRUE(targets->GetSoldierTarget(soldier) == late);
 
-    targets->Update();                             // a job that ends while it is switched off doesn't stop the next ones
+    targets->Update();  // a job that ends while it is switched off doesn't stop the next ones
     targets->enabled(false);
     Frame();
     targets->enabled(true);
@@ -56,7 +56,7 @@ TEST_F(CrowdThreadTest, FindsTheNearestInReach) {
     targets->ClearAllEntity();
     EXPECT_FALSE(targets->GetSoldierTarget(soldier));
     for (int i = 0; i < 256; ++i) targets->RegisterSoldier(At({}), 5);
-    targets->RegisterSoldier(soldier, 5);          // finds no place
+    targets->RegisterSoldier(soldier, 5);  // finds no place
     targets->RegisterEnemy(a, 5);
     Frame();
     EXPECT_FALSE(targets->GetSoldierTarget(soldier));
@@ -66,7 +66,8 @@ TEST_F(CrowdThreadTest, FindsTheNearestInReach) {
 TEST_F(CrowdThreadTest, AFrameDoesNotWaitForItsJobs) {
     Time::Drive(0);
     std::atomic<bool> mayEnd = false;
-    JobProxy slow(*bullets, [&] { return Jobs::ParallelFor(1, 1, [&](int, int) { mayEnd.wait(false); }); }, [] { heard.push_back("done"); });
+    JobProxy slow(
+        *bullets, [&] { return Jobs::ParallelFor(1, 1, [&](int, int) { mayEnd.wait(false); }); }, [] { heard.push_back("done"); });
     slow.CreateJob();
     Frames(2);
     EXPECT_THAT(heard, IsEmpty());
@@ -79,7 +80,10 @@ TEST_F(CrowdThreadTest, AFrameDoesNotWaitForItsJobs) {
 // Random calls while a job is in flight, against the same rules in one plain loop.
 TEST_F(CrowdThreadTest, AgreesWithAPlainSearch) {
     std::mt19937 random(1);
-    struct Unit { Ref<Transform> t; float reach; };
+    struct Unit {
+        Ref<Transform> t;
+        float reach;
+    };
     std::vector<Unit> sides[2];
     for (int round = 0; round < 60; ++round) {
         targets->Update();
@@ -88,7 +92,8 @@ TEST_F(CrowdThreadTest, AgreesWithAPlainSearch) {
             auto& units = sides[side];
             if (units.size() < 100 && random() % 3) {
                 units.push_back({At({float(random() % 1000), 0, float(random() % 1000)}), float(random() % 300)});
-                side ? targets->RegisterSoldier(units.back().t, units.back().reach) : targets->RegisterEnemy(units.back().t, units.back().reach);
+                side ? targets->RegisterSoldier(units.back().t, units.back().reach)
+                     : targets->RegisterEnemy(units.back().t, units.back().reach);
             } else if (!units.empty()) {
                 size_t i = random() % units.size();
                 side ? targets->UnregisterSoldier(units[i].t) : targets->UnregisterEnemey(units[i].t);
@@ -105,7 +110,9 @@ TEST_F(CrowdThreadTest, AgreesWithAPlainSearch) {
                 for (auto& o : sides[1 - side])
                     if (float d = Vector3::Distance(u.t->position(), o.t->position()); d <= best) best = d, any = true;
                 ASSERT_EQ(bool(target), any);
-                if (any) { ASSERT_EQ(Vector3::Distance(u.t->position(), target->position()), best); }
+                if (any) {
+                    ASSERT_EQ(Vector3::Distance(u.t->position(), target->position()), best);
+                }
             }
     }
 }
@@ -141,7 +148,8 @@ struct VegetationThreadTest : EngineTest {
     void Grow(List<ItemData> near, List<ItemData> far) {
         camera = Build(R"({"name": "eye", "tag": "MainCamera", "at": [0, 30, 0], "turn": [90, 0, 0],
             "Camera": {"orthographic": true, "orthographicSize": 10,
-                       "clearFlags": "SolidColor", "backgroundColor": "#000000"}})")->GetComponent<Camera>();
+                       "clearFlags": "SolidColor", "backgroundColor": "#000000"}})")
+                     ->GetComponent<Camera>();
         Build(R"({"name": "rock", "layer": "L12", "at": [3, 1, 0], "BoxCollider": {}})");
         data = New<InstanceData>();
         data->m_chunkSize = {40, 10, 40};
@@ -158,7 +166,7 @@ struct VegetationThreadTest : EngineTest {
         Frames(3);
     }
     static ItemData Plant(float x, float z = 0, int material = 0) { return {{x, z}, Vector3::one, material, 0}; }
-    std::vector<size_t> Draws() {                  // how many plants in each
+    std::vector<size_t> Draws() {  // how many plants in each
         DrawList list(*camera);
         plants->Draw(list);
         std::vector<size_t> counts;
@@ -169,12 +177,12 @@ struct VegetationThreadTest : EngineTest {
 
 TEST_F(VegetationThreadTest, DrawsWhatIsSeenOnOpenGround) {
     Grow({Plant(-3), Plant(3), Plant(0, 5), Plant(0, -5, 1), Plant(1, 0, 7)}, List<ItemData>(1500, Plant(100)));
-    EXPECT_THAT(Draws(), ElementsAre(2, 1));       // without the one under the rock, and the one of no material
+    EXPECT_THAT(Draws(), ElementsAre(2, 1));  // without the one under the rock, and the one of no material
     camera->transform->position({100, 30, 0});
     Frames(2);
     EXPECT_THAT(Draws(), ElementsAre(1023));
 
-    plants->LODChange(0, 15);                      // counts once the camera has moved
+    plants->LODChange(0, 15);  // counts once the camera has moved
     Frames(2);
     EXPECT_THAT(Draws(), ElementsAre(1023));
     camera->transform->position({100.1f, 30, 0});
@@ -186,7 +194,7 @@ TEST_F(VegetationThreadTest, DrawsWhatIsSeenOnOpenGround) {
 
 using VegetationTest = VegetationThreadTest;
 TEST_F(VegetationTest, EachPlantOfADrawStandsInItsPlace) {
-    Screen::SetResolution(200, 200);               // a unit is 10 pixels
+    Screen::SetResolution(200, 200);  // a unit is 10 pixels
     ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
     Grow({Plant(-3), Plant(3), Plant(0, 5), Plant(0, -5, 1)}, {});
     Build(R"({"name": "single", "at": [6, 0, 0], "MeshFilter": {"sharedMesh": "shape:box"},

@@ -35,8 +35,9 @@ struct Host : std::enable_shared_from_this<Host> {
 
     void Open() {
         auto self = shared_from_this();
-        game->Open(level, [self](std::string path, Callback<void(Ref<Object>)> reply) { self->Load(path, reply); },
-                   [self](std::string message, Value) { self->Hear(message); });
+        game->Open(
+            level, [self](std::string path, Callback<void(Ref<Object>)> reply) { self->Load(path, reply); },
+            [self](std::string message, Value) { self->Hear(message); });
     }
     void Load(const std::string& path, const Callback<void(Ref<Object>)>& reply) {
         if (loads == Loads::AtOnce) reply(LoadAsset(path, classOf<Object>));
@@ -45,7 +46,7 @@ struct Host : std::enable_shared_from_this<Host> {
     }
     void Hear(const std::string& message) {
         if (message == "Close") {
-            if (++closed == 1) game->Close();                  // as a host answers a game's own back button
+            if (++closed == 1) game->Close();  // as a host answers a game's own back button
         } else if (message != "Finish") return;
         else if (atFinish == AtFinish::Closes) game->Close();
         else if (atFinish == AtFinish::Resets) game->Reset();
@@ -69,7 +70,7 @@ struct Host : std::enable_shared_from_this<Host> {
                 answer();
             }
             Touch();
-            const unsigned calm = game->State() == GAME_STATE::LOADING ? 1 : 15;       // loading is soon over
+            const unsigned calm = game->State() == GAME_STATE::LOADING ? 1 : 15;  // loading is soon over
             if (Chance(10 * calm)) game->Pause();
             if (Chance(20)) game->Resume();
             if (Chance(25 * calm)) game->Reset();
@@ -93,9 +94,11 @@ std::string SettingsNow() {
     auto g = Physics::gravity();
     auto flat = Physics2D::gravity();
     auto light = RenderSettings::ambientLight;
-    std::string text = Format("time {} step {} rate {} fingers {}", Time::timeScale(), Time::fixedStep(), Time::targetFrameRate(), Input::multiTouch());
+    std::string text =
+        Format("time {} step {} rate {} fingers {}", Time::timeScale(), Time::fixedStep(), Time::targetFrameRate(), Input::multiTouch());
     text += Format(" gravity {} {} {} and {} {} offset {}", g.x, g.y, g.z, flat.x, flat.y, Physics::defaultContactOffset());
-    text += Format(" light {} {} {} fog {} smoothing {} pairs", light.r, light.g, light.b, RenderSettings::fog, QualitySettings::antiAliasing);
+    text +=
+        Format(" light {} {} {} fog {} smoothing {} pairs", light.r, light.g, light.b, RenderSettings::fog, QualitySettings::antiAliasing);
     for (int a = 0; a < 32; ++a)
         for (int b = a; b < 32; ++b) {
             if (Physics::GetIgnoreLayerCollision(a, b)) text += Format(" {}/{}", a, b);
@@ -126,8 +129,8 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(MiniGames::Names()), [](auto& i) { return i.param; });
 
-// Each file tests/touches/GAME-LEVEL-win.txt or GAME-LEVEL-loss-HOW.txt does what its name says. Six frames hold five physics steps, and a level
-// may begin in any of them, which shifts a landing by a frame: the ten runs try all six.
+// Each file tests/touches/GAME-LEVEL-win.txt or GAME-LEVEL-loss-HOW.txt does what its name says. Six frames hold five physics steps, and a
+// level may begin in any of them, which shifts a landing by a frame: the ten runs try all six.
 TEST_P(EveryGame, IsWonAndLostTenTimesOutOfTen) {
     auto touches = FolderSource("tests/touches");
     EXPECT_GE(touches->Files(GetParam() + "-").size(), 2u) << "a win and a loss, at least";
@@ -160,7 +163,7 @@ TEST_P(EveryGame, NeedsNoMoreMemoryWithTime) {
 
 TEST_P(EveryGame, LeavesNothingBehind) {
     const std::string settings = SettingsNow();
-    for (int level : levels) NativeHost(GetParam(), level).RunFor(0.5);       // fills the caches
+    for (int level : levels) NativeHost(GetParam(), level).RunFor(0.5);  // fills the caches
     auto before = InMemory();
     const int objects = ObjectsInScenes();
     for (unsigned round = 0; round < 8; ++round) {
@@ -172,7 +175,7 @@ TEST_P(EveryGame, LeavesNothingBehind) {
             host->loads = loads;
             host->atFinish = AtFinish(round / 2);
             host->random.seed(round);
-            host->Play(loads == Loads::AtOnce ? 600 : round % 2 ? 200 : int(round));    // the short ones close it while it loads
+            host->Play(loads == Loads::AtOnce ? 600 : round % 2 ? 200 : int(round));  // the short ones close it while it loads
             for (auto& answer : std::exchange(host->late, {})) answer();
             RunFor(0.05);
             EXPECT_EQ(host->closed, 1);

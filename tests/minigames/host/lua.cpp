@@ -21,7 +21,11 @@ public:
     }
 };
 }
-DESCRIBE(Puzzle, GameEntry) { VIEWS(Instance) STATE(read) METHODS(Solve) }
+DESCRIBE(Puzzle, GameEntry) {
+    VIEWS(Instance)
+    STATE(read)
+    METHODS(Solve)
+}
 
 using LuaTest = EngineTest;
 
@@ -57,7 +61,8 @@ TEST_F(LuaTest, AScriptIsTheHost) {
         late[3]()     note(game:State())
         game:Close()  note(game:State())
         return table.concat(heard, " ")
-    )lua"), "1 2 3 2 Finish:true,51 Close 1 2 {\"level\":2} Finish:false,51 2 Close 0");
+    )lua"),
+              "1 2 3 2 Finish:true,51 Close 1 2 {\"level\":2} Finish:false,51 2 Close 0");
     EXPECT_THAT(Scene::active()->roots(), IsEmpty());
 }
 
@@ -92,14 +97,16 @@ TEST_F(LuaTest, ATableIsAGameOnAContainer) {
     EXPECT_EQ(game->table.Get("ballsGone").number(), 2);
 
     Callback<void(Ref<Object>)> late;
-    game->Open(8, [&](std::string, Callback<void(Ref<Object>)> reply) { late = reply; }, messager);
+    game->Open(
+        8, [&](std::string, Callback<void(Ref<Object>)> reply) { late = reply; }, messager);
     game->Close();
     late(ball);
     EXPECT_EQ(game->State(), GAME_STATE::NONE);
 
-    for (std::string body : {"", "error 'broken'"}) {          // however its own Close goes
+    for (std::string body : {"", "error 'broken'"}) {  // however its own Close goes
         heard.clear();
-        game->Open(9, [](std::string, Callback<void(Ref<Object>)>) {}, messager);
+        game->Open(
+            9, [](std::string, Callback<void(Ref<Object>)>) {}, messager);
         game->table.Set("Close", Lua().Run("return function() CS.Time.timeScale = 0 " + body + " end", "test")[0]);
         EXPECT_EQ(Guarded("closing", [&] { game->Close(); }), body.empty());
         EXPECT_EQ(Time::timeScale(), 1);
@@ -145,13 +152,13 @@ TEST_F(LuaTest, TheManagerBorrowsAStateOrMakesOne) {
     LoadMgr::Instance()->Create([](std::string path, Callback<void(Ref<Object>)>) { heard.push_back(path); });
     manager->SetCustomLuaEnv(nullptr);
     manager->Create(nullptr);
-    EXPECT_THAT(heard, ElementsAre("tq_common_game_ctrl"));                // asked for, but found nowhere
+    EXPECT_THAT(heard, ElementsAre("tq_common_game_ctrl"));  // asked for, but found nowhere
     EXPECT_THAT(Errors(), ElementsAre(HasSubstr("tq_common_game_ctrl")));
     // A script of that state ends it, and runs on.
     EXPECT_EQ(manager->SafeDoString("CS.tq.MiniGameBase.LuaEnvManager.Dispose() return runs == nil").text(), "[true]");
     Frame();
     EXPECT_FALSE(manager);
-    EXPECT_EQ(Script("return runs"), "2");                                 // the borrowed one is as it was
+    EXPECT_EQ(Script("return runs"), "2");  // the borrowed one is as it was
 }
 
 TEST_F(LuaTest, ScriptsHearEvents) {
@@ -168,7 +175,8 @@ TEST_F(LuaTest, ScriptsHearEvents) {
         events.Instance:UnRegister(7, f)
         heard[#heard + 1] = tostring(events.SendEvent(7, "c"))
         return table.concat(heard, " ")
-    )lua"), "sink7a f7a f7b false");
+    )lua"),
+              "sink7a f7a f7b false");
 }
 
 TEST_F(LuaTest, ScriptsLoadAndFillLists) {
@@ -182,7 +190,8 @@ TEST_F(LuaTest, ScriptsLoadAndFillLists) {
             CS.tq.Swindolet.PoolTool.TransformChildLoop(list, {"a", "b"}, function(child, item, i) heard[#heard + 1] = item .. i end, o)
         end)
         return table.concat(heard, " ") .. list.childCount
-    )lua"), "nil a0 b12");
+    )lua"),
+              "nil a0 b12");
 }
 
 TEST_F(LuaTest, ScriptsHaveTheClockAndTheGenerator) {

@@ -25,7 +25,7 @@ TEST_F(LuaGamesTest, TheFogIsPublishedAfterAPicture) {
     auto& published = Shader::Globals();
     Script("fog = CS.tqombrikel.EngineHeightFog.Instance  fog.m_fogData._HeightFogEnd = 7");
     Frame();
-    EXPECT_NE(published.GetFloat("_HeightFogEnd"), 7);         // it is switched off
+    EXPECT_NE(published.GetFloat("_HeightFogEnd"), 7);  // it is switched off
     Script("fog:EnableFog(true)");
     EXPECT_EQ(published.GetFloat("_FogEnabled"), 1);
     camera->GetComponent<Camera>()->Render();
@@ -48,7 +48,8 @@ TEST_F(LuaGamesTest, VectorsCrossAsNumbers) {
         api.TransletTransformXYZ(unit.transform, 1, 0, 0)
         api.MulLocalScale(unit.transform, 0.5)
         return table.concat({api.GetTransformLocalScale(unit.transform)}, " ")
-    )lua"), "1 2 3");
+    )lua"),
+              "1 2 3");
     RunFor(10.2);
     EXPECT_EQ(Script("return table.concat({CS.tqombrikel.LuaApiHelper.GetTransformPositionXYZ(unit.transform)}, ' ')"), "1 0 10");
 }
@@ -60,7 +61,7 @@ TEST_F(LuaGamesTest, ArrowsPointToHiddenEnemies) {
         {"name": "eye", "Camera": {}},
         {"name": "tips", "RectTransform": {"sizeDelta": [200, 400]}, "children": [{"name": "arrow", "RectTransform": {}}]}]})");
     List<Ref<tq::Swindolet::VisibleOrInvisible>> enemies;
-    for (float angle : {41, 90, 58, -21}) {        // as the screen shows them
+    for (float angle : {41, 90, 58, -21}) {  // as the screen shows them
         auto enemy = Put(R"({"name": "enemy", "tag": "Enemy", "tq.Swindolet.VisibleOrInvisible": {},
                              "tq.Swindolet.EnemyData": {"mVisibleOrInvisible": "/enemy"}})");
         enemy->transform->position({std::cos(angle * DegToRad), 3, std::sin(angle * DegToRad)});
@@ -83,11 +84,12 @@ TEST_F(LuaGamesTest, ArrowsPointToHiddenEnemies) {
 
 TEST_F(LuaGamesTest, TheGroundIsLostAtTheThirdCheck) {
     auto floor = Put(R"({"name": "floor", "layer": "L14", "BoxCollider": {}})");
-    auto player = Put(R"({"name": "player", "tq.Swindolet.CheckOnGround": {"isEmeny": false}})")->GetComponent<tq::Swindolet::CheckOnGround>();
+    auto player =
+        Put(R"({"name": "player", "tq.Swindolet.CheckOnGround": {"isEmeny": false}})")->GetComponent<tq::Swindolet::CheckOnGround>();
     auto enemy = Put(R"({"name": "enemy", "tq.Swindolet.CheckOnGround": {}})")->GetComponent<tq::Swindolet::CheckOnGround>();
     Frames(5);
     EXPECT_TRUE(player->isOnGround && enemy->isOnGround);
-    enemy->trackingPlayer = true;                  // this layer doesn't carry it
+    enemy->trackingPlayer = true;  // this layer doesn't carry it
     Frames(3);
     EXPECT_FALSE(enemy->isOnGround);
     floor->SetActive(false);
@@ -130,7 +132,7 @@ TEST_F(LuaGamesTest, TwoSlapsAtOnceBecomeOneAndTheBossFlies) {
     auto afterBoth = [&](int stepsBetween) {
         slaps->PlayCtrl(false, right);
         while (stepsBetween--) slaps->FixedUpdate();
-        slaps->PlayCtrl(false, runner->transform); // in line: the left hand
+        slaps->PlayCtrl(false, runner->transform);  // in line: the left hand
         Frame();
         slaps->PlayRightHandEnd();
         slaps->PlayLeftHandEnd();
@@ -153,12 +155,14 @@ TEST_F(LuaGamesTest, MoversWaitInTheirDoors) {
     auto door = Put(R"({"name": "door", "layer": "L15", "at": [0, 0, 3], "BoxCollider": {"isTrigger": true}})");
     auto mover = [](const std::string& tag) {
         return Put(R"({"name": "m", "tag": ")" + tag + R"(", "SphereCollider": {"isTrigger": true}, "RigidBody": {"useGravity": false},
-                       "DezoroRevo.TalbriskHQ.SingleMove": {"rigidbody": "/m", "isMove": true}})")->transform;
+                       "DezoroRevo.TalbriskHQ.SingleMove": {"rigidbody": "/m", "isMove": true}})")
+            ->transform;
     };
     auto friendly = mover("Player"), enemy = mover("Enemy");
     auto target = Put(R"({"name": "target", "layer": "L15", "at": [3, 0, 0], "BoxCollider2D": {"isTrigger": true}})");
     auto flat = Put(R"({"name": "flat", "turn": [0, 90, 0], "CircleCollider2D": {}, "RigidBody2D": {"gravityScale": 0},
-                        "DezoroRevo.lib_tqvastrel.SingleMove2Target": {"rigidbody": "/flat", "isMove": true, "speed": 2}})")->transform;
+                        "DezoroRevo.lib_tqvastrel.SingleMove2Target": {"rigidbody": "/flat", "isMove": true, "speed": 2}})")
+                    ->transform;
     RunFor(6);
     EXPECT_NEAR(friendly->position().z, 3, 0.1);
     EXPECT_NEAR(flat->position().x, 3, 0.1);

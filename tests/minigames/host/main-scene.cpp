@@ -26,7 +26,7 @@ TEST(MainScene, ItsScriptsPlayAMiniGame) {
     Frame();
     Frame();
     EXPECT_TRUE(Find("StartupCanvas"));
-    ASSERT_TRUE(until([] { return !Find("StartupCanvas"); }));                 // a script takes it away at 100 %
+    ASSERT_TRUE(until([] { return !Find("StartupCanvas"); }));  // a script takes it away at 100 %
     auto* lua = Dravo::Script::LuaManager::Instance->luaEnv;
     auto is = [&](const char* what) { return lua->Run(std::string("return ") + what, "=test")[0].text() == "true"; };
     lua->Run("entry = CS.tq.MiniGames.Entry 'Orvinta'; require 'level'.Play('Orvinta', 1)", "=test");

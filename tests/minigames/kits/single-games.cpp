@@ -14,9 +14,10 @@ using SingleGamesTest = EngineTest;
 TEST_F(SingleGamesTest, TheCameraOrbitsOrFollows) {
     auto eye = Build(R"({"name": "eye", "at": [0, 5, -5], "Camera": {}})")->transform;
     VombrilEnter::CameraMgr::Instance()->camera = eye->GetComponent<Camera>();
-    auto control = Build(R"({"name": "body", "at": [20, 0, 0], "CameraController": {"APRRoot": "/body"}})")->GetComponent<CameraController>();
+    auto control =
+        Build(R"({"name": "body", "at": [20, 0, 0], "CameraController": {"APRRoot": "/body"}})")->GetComponent<CameraController>();
     RunFor(3);
-    Vector3 fromBody(0, 10 * std::sin(10 * DegToRad), -10 * std::cos(10 * DegToRad));          // as low as it may go
+    Vector3 fromBody(0, 10 * std::sin(10 * DegToRad), -10 * std::cos(10 * DegToRad));  // as low as it may go
     EXPECT_LT(Vector3::Distance(eye->position(), Vector3(20, 0, 0) + fromBody), 0.01f);
     EXPECT_LT(Vector3::Distance(eye->forward(), -fromBody / 10), 0.01f);
     EXPECT_FALSE(Cursor::visible);

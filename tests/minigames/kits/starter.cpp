@@ -14,7 +14,7 @@
 
 namespace {
 struct Shot : Component, starter::IPoolItem {
-    static inline Callback<void()> chain;          // what the next one sets off as it comes back
+    static inline Callback<void()> chain;  // what the next one sets off as it comes back
     void OnSpawnFromPool() override { EngineTest::heard.push_back("spawn"); }
     void OnRecoverToPool() override {
         EngineTest::heard.push_back("recover");
@@ -44,8 +44,8 @@ TEST_F(KitTest, PoolsByPath) {
     auto a = pool->Get("shot"), b = pool->Get("shot");
     EXPECT_TRUE(heard.empty());
     pool->Recycle(b);
-    pool->Recycle(b);                              // a second return does nothing
-    pool->Recycle(a, 0.2f);                        // due back later, but returned at once and lent again: that return is void
+    pool->Recycle(b);        // a second return does nothing
+    pool->Recycle(a, 0.2f);  // due back later, but returned at once and lent again: that return is void
     pool->Recycle(a);
     EXPECT_TRUE(pool->Get("shot") == b);
     EXPECT_TRUE(pool->Get("shot") == a);
@@ -59,7 +59,7 @@ TEST_F(KitTest, PoolsByPath) {
     EXPECT_FALSE(a->active());
     EXPECT_EQ(a->transform->parent()->name(), "Parked");
 
-    Shot::chain = [&] { pool->Recycle(pool->Get("shot")); };       // a handler that uses the pool itself
+    Shot::chain = [&] { pool->Recycle(pool->Get("shot")); };  // a handler that uses the pool itself
     pool->Recycle(b);
     EXPECT_TRUE(pool->Get("shot") == a);
     EXPECT_TRUE(pool->Get("shot") == b);
@@ -91,15 +91,15 @@ TEST_F(KitTest, PoolsByName) {
 
 TEST_F(KitTest, PoolsByTemplate) {
     auto shot = ParseTemplate(R"({"name": "Shot", "Shot": {}})", "test");
-    EXPECT_FALSE(Wisperlo::PoolManager::Instance()); // stands in a scene, or nowhere
-    auto pool = Lumbrisk::PoolManager::Instance();   // makes itself
+    EXPECT_FALSE(Wisperlo::PoolManager::Instance());  // stands in a scene, or nowhere
+    auto pool = Lumbrisk::PoolManager::Instance();    // makes itself
     ASSERT_TRUE(pool);
     auto a = pool->SpawnObject(shot, {1, 2, 3}, {});
     EXPECT_EQ(a->transform->position(), Vector3(1, 2, 3));
     auto b = pool->SpawnObject(shot);
     EXPECT_FALSE(a == b);
     Time::timeScale(0);
-    EXPECT_TRUE(pool->ReleaseObject(a, 0.2f));     // in real time
+    EXPECT_TRUE(pool->ReleaseObject(a, 0.2f));  // in real time
     Frames(1);
     EXPECT_TRUE(a->active());
     Frames(2);
@@ -107,9 +107,9 @@ TEST_F(KitTest, PoolsByTemplate) {
     EXPECT_FALSE(pool->ReleaseObject(a));
     EXPECT_THAT(heard, ElementsAre("spawned", "spawned", "despawned"));
     DestroyNow(a);
-    EXPECT_TRUE(pool->SpawnObject(shot));          // one that somebody destroyed is never lent
+    EXPECT_TRUE(pool->SpawnObject(shot));  // one that somebody destroyed is never lent
 
-    pool->ReleaseObject(b, 0.2f);                  // void: it comes back at once, and is lent again
+    pool->ReleaseObject(b, 0.2f);  // void: it comes back at once, and is lent again
     pool->ReleaseObject(b);
     EXPECT_TRUE(pool->SpawnObject(shot) == b);
     Frames(4);
@@ -118,7 +118,7 @@ TEST_F(KitTest, PoolsByTemplate) {
     Frame();
     EXPECT_FALSE(b);
 
-    auto last = pool->SpawnObject(shot);           // a release that waits ends with its manager
+    auto last = pool->SpawnObject(shot);  // a release that waits ends with its manager
     last->transform->SetParent(nullptr);
     pool->ReleaseObject(last, 0.2f);
     starter::SingletonGameObject::DestroyObject();
@@ -132,7 +132,7 @@ TEST_F(KitTest, PoolsWithALimit) {
     pool.AddRes("shot", shot->transform, 1, 2);
     EXPECT_FALSE(pool.Spawn("none"));
     auto a = pool.Spawn("shot"), b = pool.Spawn("shot");
-    EXPECT_TRUE(pool.Spawn("shot") == a);          // the oldest in use
+    EXPECT_TRUE(pool.Spawn("shot") == a);  // the oldest in use
     pool.Despawn(b->transform);
     EXPECT_FALSE(b->active());
     EXPECT_TRUE(pool.Spawn("shot") == b);
@@ -187,12 +187,13 @@ TEST_F(KitTest, BusesKeepToThemselves) {
     silent.Broadcast(101, 3);
     silent.Broadcast(101);
     silent.Broadcast(102, 4);
-    EXPECT_THAT([&] { strict.Broadcast(101); }, testing::ThrowsMessage<Error>(testing::StrEq("广播事件错误：事件101对应委托具有不同的类型")));
+    EXPECT_THAT([&] { strict.Broadcast(101); },
+                testing::ThrowsMessage<Error>(testing::StrEq("广播事件错误：事件101对应委托具有不同的类型")));
     EXPECT_THROW(silent.AddListener(101, a), Error);
     EXPECT_THROW(strict.RemoveListener(102, number), Error);
     silent.RemoveListener(102, number);
     silent.RemoveListener(101, number);
-    silent.AddListener(101, a);                    // the number is free for other arguments
+    silent.AddListener(101, a);  // the number is free for other arguments
     EXPECT_THAT(heard, ElementsAre("3"));
 
     std::string fire = EnumName(Varrusk::EventEnum::ClickFire);
@@ -209,7 +210,7 @@ TEST_F(KitTest, TheFirstComponentIsTheOne) {
     EXPECT_TRUE(Judge::Instance() == first);
     EXPECT_TRUE(!second && second->object);
 
-    Destroy(first->object);                        // the next level's takes over in the frame in which the old one goes
+    Destroy(first->object);  // the next level's takes over in the frame in which the old one goes
     auto next = CreateObject("next")->AddComponent<Judge>();
     Frame();
     EXPECT_TRUE(next && Judge::Instance() == next);

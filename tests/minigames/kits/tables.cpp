@@ -30,8 +30,8 @@ TEST_F(TablesTest, LinesSplitAsTheirPatternDoes) {
     static constexpr const char* script = R"x(chomp; my @c;
         while (/(?:(?:(?<x>(?=[,\r\n]+))|"(?<x>(?:[^"]|"")+)"|(?<x>[^,\r\n]+)),?)/g) { push @c, $+{x} }
         print map("<$_>", @c), "\n")x";
-    Texts lines = {"", "a,,b", ",a", "a,", ",", R"("a,b",c)", R"("a""b",c)", R"("",x)", R"("a"b,c)",
-                   R"( "a,b")", R"("a,b)", R"("a"")", R"("""")"};
+    Texts lines = {"",        "a,,b",      ",a",        "a,",      ",",       R"("a,b",c)", R"("a""b",c)",
+                   R"("",x)", R"("a"b,c)", R"( "a,b")", R"("a,b)", R"("a"")", R"("""")"};
     std::mt19937 random(1);
     while (lines.size() < 3000) {
         lines.emplace_back(1 + random() % 12, ' ');
@@ -51,29 +51,31 @@ TEST_F(TablesTest, LinesSplitAsTheirPatternDoes) {
 }
 
 TEST_F(TablesTest, RowsByPlaceAndId) {
-    Table table("\xef\xbb\xbf" "id,note, i d ,#remark,boss,self_index,kind_array,unknown,BOSS\r\nint\r\r\n\n"
-                "#,x,7,x,false,9,\"a#b,c\",9,TRUE\n"
-                "x\n"
-                "x,x,3,x,true,9, d \n");
+    Table table(
+        "\xef\xbb\xbf"
+        "id,note, i d ,#remark,boss,self_index,kind_array,unknown,BOSS\r\nint\r\r\n\n"
+        "#,x,7,x,false,9,\"a#b,c\",9,TRUE\n"
+        "x\n"
+        "x,x,3,x,true,9, d \n");
     EXPECT_EQ(table.Count(), 0);
     EXPECT_FALSE(table.Get(0) || table.GetByKey(7));
     table.Parse();
-    ASSERT_EQ(table.Count(), 2);                   // a line that sets nothing is no row
+    ASSERT_EQ(table.Count(), 2);  // a line that sets nothing is no row
     EXPECT_EQ(table.GetByKey(7)->KindText(), "a#b,c");
-    EXPECT_TRUE(table.GetByKey(7)->Boss());        // the later column
+    EXPECT_TRUE(table.GetByKey(7)->Boss());  // the later column
     EXPECT_EQ(table.Get(1)->KindText(), " d ");
     EXPECT_EQ(table.Get(1)->SelfIndex(), 1);
     EXPECT_FALSE(table.Get(2) || table.Get(-1) || table.GetByKey(4));
     EXPECT_THROW(table.Parse(), Error);
     auto warnings = Logged(LogLevel::Warning);
-    ASSERT_EQ(warnings.size(), 6u + 2);            // one for each column that a line doesn't reach
+    ASSERT_EQ(warnings.size(), 6u + 2);  // one for each column that a line doesn't reach
     EXPECT_EQ(warnings[0], "CsvUtil: error parsing line 'x': not enough fields");
 }
 
 TEST_F(TablesTest, CellsFitTheirMembersOrNothingIsLoaded) {
     auto row = [](const char* column, const char* cell) { return *CsvUtil::LoadObjects<Row>(With(column, cell), {})[0]; };
-    const std::pair<const char*, int> wholes[] = {{" 12 ", 12}, {"+7", 7}, {"-7", -7}, {"#1F", 31}, {"0X1f", 31},
-                                                  {"&hFFFFFFFF", -1}, {"\u30005", 5}};
+    const std::pair<const char*, int> wholes[] = {{" 12 ", 12}, {"+7", 7},          {"-7", -7},    {"#1F", 31},
+                                                  {"0X1f", 31}, {"&hFFFFFFFF", -1}, {"\u30005", 5}};
     for (auto [cell, value] : wholes) EXPECT_EQ(row("id", cell).Id(), value) << cell;
     const std::pair<const char*, float> numbers[] = {{"1.5e2", 150}, {" .5 ", 0.5f}, {"-2E3", -2000}, {"+1", 1}, {"1e-60", 0}};
     for (auto [cell, value] : numbers) EXPECT_EQ(row("height1", cell).Height1(), value) << cell;

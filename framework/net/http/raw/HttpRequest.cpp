@@ -17,15 +17,21 @@ bool HttpUtil::IsNullOrWhiteSpace(std::string_view str) { return Trim(str).empty
 std::string HttpUtil::BuildHeaders(const std::string& uri, const Task& task, const std::string& cookies) {
     auto escaped = EscapeAddress(uri);
     auto address = ParseAddress(escaped);
-    std::string head = "GET " + address.path + " HTTP/1.1\r\n"
+    std::string head = "GET " + address.path +
+                       " HTTP/1.1\r\n"
                        "Accept: text/html, application/xhtml+xml, */*\r\n"
-                       "Referer: " + escaped + "\r\n"
+                       "Referer: " +
+                       escaped +
+                       "\r\n"
                        "Accept-Language: zh-CN\r\n"
                        "User-Agent: Mozilla/5.0 (compatible; MSIE 9.0; Windows NT 6.1; WOW64; Trident/5.0)\r\n"
                        "Accept-Encoding:  deflate\r\n"
-                       "Host: " + address.host + "\r\n"
+                       "Host: " +
+                       address.host +
+                       "\r\n"
                        "Connection: Keep-Alive\r\n"
-                       "Cache-Control: no-cache\r\n" + cookies;
+                       "Cache-Control: no-cache\r\n" +
+                       cookies;
     head += "Range:bytes=" + std::to_string(task.StartPos) + "-";
     if (task.EndPos >= task.StartPos) head += std::to_string(task.EndPos);
     return head + "\r\n\r\n";
@@ -60,7 +66,7 @@ void HttpUtil::SetThisHeaders(std::string_view headText, HttpHeader& httpHeader)
 }
 
 bool HeadScan::Scan(char* buffer, int& length, HttpHeader& header) {
-    int line = 0;                                  // where the current one begins
+    int line = 0;  // where the current one begins
     for (bool done = false; offset < length && !done;) {
         char c = buffer[offset++];
         if (c == '\n') {
@@ -150,7 +156,7 @@ HttpRequestA::HttpRequestA(std::function<void()> free, std::function<bool()> sto
 HttpRequestA::~HttpRequestA() {
     {
         std::lock_guard lock(m_chain);
-        if (m_webRequest) m_webRequest->Close();   // the operation in progress fails, and its step reports that
+        if (m_webRequest) m_webRequest->Close();  // the operation in progress fails, and its step reports that
     }
     m_bRunning.wait(true);
     std::lock_guard lock(m_chain);
@@ -184,7 +190,7 @@ void HttpRequestA::AsyncHttpDownload(Task& task) {
     m_nCacheLength = m_nCacheOffset = 0;
     m_scan = {};
     m_bHeadDone = false;
-    HttpHeaders = {};                              // one server's cookies and refusals are no business of the next
+    HttpHeaders = {};  // one server's cookies and refusals are no business of the next
     auto uri = ParseAddress(task.Url);
     m_webRequest = Transport(uri.scheme, Timeout);
     if (!m_webRequest) Fail(SystemError, 0);
@@ -214,12 +220,11 @@ void HttpRequestA::SendCallback(int sent) {
 void HttpRequestA::Receive() {
     int room = static_cast<int>(m_cache.size()) - m_nCacheLength;
     if (room == 0) return Fail(HeadError, GetResponseCode());
-    if (!m_webRequest->RecvData(m_cache.data(), m_nCacheLength, room, Then(&HttpRequestA::RecvCallback, 3)))
-        FailInTransport();
+    if (!m_webRequest->RecvData(m_cache.data(), m_nCacheLength, room, Then(&HttpRequestA::RecvCallback, 3))) FailInTransport();
 }
 
 void HttpRequestA::RecvCallback(int received) {
-    if (received == 0) return Fail(m_bHeadDone ? Exception : HeadError, GetResponseCode());      // the server has closed too early
+    if (received == 0) return Fail(m_bHeadDone ? Exception : HeadError, GetResponseCode());  // the server has closed too early
     m_nCacheLength += received;
     if (!m_bHeadDone) {
         m_bHeadDone = m_scan.Scan(m_cache.data(), m_nCacheLength, HttpHeaders);
@@ -227,7 +232,7 @@ void HttpRequestA::RecvCallback(int received) {
         if (int code = HeadScan::Result(HttpHeaders)) return Fail(code, GetResponseCode());
     }
     m_task->Size = GetContentLength();
-    if (GetResponseCode() == 200) m_task->StartPos = 0;        // a server without ranges sends the whole file
+    if (GetResponseCode() == 200) m_task->StartPos = 0;  // a server without ranges sends the whole file
     if (m_nCacheLength > 0 && !OnDataStream(m_cache.data(), m_nCacheLength)) return;
     if (m_task->Length >= m_task->Size) OnFinished();
     else Receive();

@@ -3,8 +3,8 @@
 #include "engine/core/describe.h"
 
 DESCRIBE(Dravo::Base::WEB_REQ_CODE) {
-    VALUES(NotSupportRedirection, Exception, ThreadStop, HttpError, TaskCanceled, SystemError, ConnectFailure, HeadError,
-           NotSupportGzip, NotSupportChunk, Success)
+    VALUES(NotSupportRedirection, Exception, ThreadStop, HttpError, TaskCanceled, SystemError, ConnectFailure, HeadError, NotSupportGzip,
+           NotSupportChunk, Success)
 }
 DESCRIBE(Dravo::Base::WEB_REQ_CODE_DESC) { METHODS(GetCodeDesc) }
 
@@ -12,8 +12,9 @@ namespace Dravo::Base {
 
 std::string WEB_REQ_CODE_DESC::GetCodeDesc(int code) {
     REPLACEABLE_STATIC(GetCodeDesc, code);
-    static const char* texts[] = {"操作成功", "不支持分块模式", "不支持GZip模式", "头部数据解析失败", "连接失败",    "系统错误",
-                                  "任务取消", "HTTP返回了错误状态码", "线程中止",     "异常",             "不支持跳转"};
+    static const char* texts[] = {"操作成功", "不支持分块模式", "不支持GZip模式", "头部数据解析失败",
+                                  "连接失败", "系统错误",       "任务取消",       "HTTP返回了错误状态码",
+                                  "线程中止", "异常",           "不支持跳转"};
     return code <= 0 && code >= NotSupportRedirection ? texts[-code] : "";
 }
 
@@ -42,7 +43,7 @@ std::string WebRequest::GetErrorDesc() const {
 }
 
 std::shared_ptr<Socket> WebRequest::Open(const WebAddress& uri) {
-    auto opened = Create(uri);                               // waits for the name, which Close can't end
+    auto opened = Create(uri);  // waits for the name, which Close can't end
     std::lock_guard lock(guard);
     if (closed) throw SocketError(ECANCELED);
     return m_socket = opened;
@@ -80,7 +81,7 @@ void WebRequest::Begin(SocketStep step, Completion callback, std::function<void(
     m_asyncObject.Callback = std::move(callback);
     RunSocketStepLater(std::move(step), float(m_nTimeout), [self = shared_from_this(), finish](const SocketError* error) {
         finish(error);
-        auto result = self->m_asyncObject;                   // the callback begins the next operation, or closes
+        auto result = self->m_asyncObject;  // the callback begins the next operation, or closes
         result.Callback(result);
     });
 }
@@ -88,9 +89,10 @@ void WebRequest::Begin(SocketStep step, Completion callback, std::function<void(
 bool WebRequest::Connect(const WebAddress& uri, Completion callback) {
     try {
         m_asyncObject = {uri, {}, 0};
-        Begin([opened = Open(uri)] { return opened->Connect(); }, std::move(callback), [this](const SocketError* error) {
-            if (error) RecordConnect(*error);
-        });
+        Begin([opened = Open(uri)] { return opened->Connect(); }, std::move(callback),
+              [this](const SocketError* error) {
+                  if (error) RecordConnect(*error);
+              });
         return true;
     } catch (const SocketError& e) {
         Record(e);
@@ -101,10 +103,11 @@ bool WebRequest::Connect(const WebAddress& uri, Completion callback) {
 bool WebRequest::RunLater(Move move, Completion callback) {
     try {
         auto moved = std::make_shared<size_t>(0);
-        Begin([=, open = socket()] { return move(*open, *moved); }, std::move(callback), [=, this](const SocketError* error) {
-            if (error) Record(*error);
-            m_asyncObject.RetLength = error ? 0 : int(*moved);
-        });
+        Begin([=, open = socket()] { return move(*open, *moved); }, std::move(callback),
+              [=, this](const SocketError* error) {
+                  if (error) Record(*error);
+                  m_asyncObject.RetLength = error ? 0 : int(*moved);
+              });
         return true;
     } catch (const SocketError& e) {
         Record(e);

@@ -10,7 +10,7 @@ using namespace engine;
 struct WebRequestAsyncObject {
     WebAddress Uri;
     std::function<void(const WebRequestAsyncObject&)> Callback;
-    int RetLength = 0;            // what the last send or receive moved
+    int RetLength = 0;  // what the last send or receive moved
 };
 
 // Serves one request and has one operation in progress at most. Blocking operations throw; the others record what went
@@ -22,15 +22,15 @@ public:
 
     bool Connect(const WebAddress& uri);
     int SendData(const char* data, int offset, int size);
-    int RecvData(char* buffer, int offset, int size);   // 0: the peer has closed
+    int RecvData(char* buffer, int offset, int size);  // 0: the peer has closed
 
     bool Connect(const WebAddress& uri, Completion callback);
     bool SendData(const char* data, int offset, int size, Completion callback);
     bool RecvData(char* buffer, int offset, int size, Completion callback);
 
-    void Close();                 // also ends an operation in progress, from any thread
+    void Close();  // also ends an operation in progress, from any thread
     void SetTimeout(int seconds) { m_nTimeout = seconds; }
-    int GetErrorCode() const;     // errno, or one of WEB_REQ_CODE; Close forgets it
+    int GetErrorCode() const;  // errno, or one of WEB_REQ_CODE; Close forgets it
     std::string GetErrorDesc() const;
 
 protected:
@@ -40,7 +40,7 @@ protected:
     void Record(int code, std::string text);
 
 private:
-    using Move = std::function<SocketWait(Socket& socket, size_t& moved)>;     // a send or a receive
+    using Move = std::function<SocketWait(Socket& socket, size_t& moved)>;  // a send or a receive
     std::shared_ptr<Socket> Open(const WebAddress& uri);
     std::shared_ptr<Socket> socket() const;
     int RunNow(const Move& move);
@@ -50,7 +50,7 @@ private:
     int m_nTimeout = 5;
     WebRequestAsyncObject m_asyncObject;
 
-    mutable std::mutex guard;     // around what Close changes
+    mutable std::mutex guard;  // around what Close changes
     std::shared_ptr<Socket> m_socket;
     bool closed = false;
     int m_nErrorCode = 0;

@@ -8,7 +8,7 @@ enum WEB_REQ_CODE {
     NotSupportRedirection = -10,
     Exception = -9,
     ThreadStop = -8,
-    HttpError = -7,               // neither 200 nor 206
+    HttpError = -7,  // neither 200 nor 206
     TaskCanceled = -6,
     SystemError = -5,
     ConnectFailure = -4,
@@ -19,7 +19,7 @@ enum WEB_REQ_CODE {
 };
 
 struct WEB_REQ_CODE_DESC {
-    static std::string GetCodeDesc(int code);   // "" for what is none of them
+    static std::string GetCodeDesc(int code);  // "" for what is none of them
 };
 
 }

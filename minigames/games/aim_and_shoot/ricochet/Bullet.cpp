@@ -38,7 +38,7 @@ void Bullet::BulletMove() {
     hitInfo = Physics2D::Raycast(rayStartPoint->position(), dir, dis, Mask());
     if (!hitInfo) {
         transform->Translate(dir * (speed * Time::frameTime()), true);
-        if ((flownFreely_ += Time::frameTime()) > 5) DestroyBullet(transform->position());      // out of the arena
+        if ((flownFreely_ += Time::frameTime()) > 5) DestroyBullet(transform->position());  // out of the arena
         return;
     }
     flownFreely_ = 0;
@@ -59,7 +59,7 @@ void Bullet::BulletMove() {
         DestroyBullet(at);
         StruckObject::Of(hit)->TakeHit(at, blow);
     } else if (tag == level->linkTag) {
-        CutRope(hit);                                          // and flies on
+        CutRope(hit);  // and flies on
     } else {
         float push = tag == level->wallTag ? 1 : tag == level->ironTag ? 1.55f : 0;
         if (body && push > 0) body->AddForceAtPosition(way * (force * push), at, ForceMode::Impulse);

@@ -10,19 +10,19 @@ namespace Pemoski {
 class Bullet : public Component {
 public:
     float force = 40;
-    int collideCount = 15;                                     // bounces left
+    int collideCount = 15;  // bounces left
     RaycastHit2D hitInfo;
     float speed = 70;
     Vector3 lastPos;
-    float dis = 0;                                             // the way of this frame
-    bool isShoot = false;                                      // flying
+    float dis = 0;         // the way of this frame
+    bool isShoot = false;  // flying
     Ref<LevelGameController> levelGameController;
     Ref<ParticleSystem> hitParticle;
     Ref<AudioSource> audioSource;
     Ref<AudioClip> bulletReflectAudio, bulletHitAudio;
-    bool isLastBullet = false;                                 // of the level: its end brings the result
+    bool isLastBullet = false;  // of the level: its end brings the result
     Ref<Transform> rayStartPoint;
-    Ref<SceneObject> rockGo;                                   // hidden when it stops
+    Ref<SceneObject> rockGo;  // hidden when it stops
 
     void Awake() override;
     void Update() override;
@@ -31,16 +31,16 @@ public:
     void HideTrail() { transform->child(0)->object->SetActive(false); }
 
 protected:
-    virtual float Remains() const { return 3.5f; }             // seconds that it lies where it stopped
+    virtual float Remains() const { return 3.5f; }  // seconds that it lies where it stopped
     virtual void AskForResult();
-    virtual void Slacken(Ref<Transform> rope);                 // once it is cut
+    virtual void Slacken(Ref<Transform> rope);  // once it is cut
     virtual void LeaveSurface(Vector3 direction);
 
 private:
     int Mask() const;
     void CutRope(Ref<SceneObject> link);
     void Reflect(Vector3 direction);
-    float flownFreely_ = 0;                                    // seconds without a hit
+    float flownFreely_ = 0;  // seconds without a hit
 };
 
 }

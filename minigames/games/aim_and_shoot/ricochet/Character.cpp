@@ -42,7 +42,9 @@ void Character::SwitchOffBody() {
 void Character::ActivateRagdoll() {
     CallLater("CloseContinuousDetect", RestDelay());
     auto rig = ragdollRig;
-    auto limp = [rig](float w) { if (rig) rig->pinWeight = rig->muscleWeight = w; };
+    auto limp = [rig](float w) {
+        if (rig) rig->pinWeight = rig->muscleWeight = w;
+    };
     limp(0.5f);
     ragdollRootRd->AddForceAtPosition(deadForce * 120, deadPoint, ForceMode::Impulse);
     Tweens::Value([rig] { return rig->pinWeight; }, limp, Limpness(), 0.3f, rig).SetEase(Ease::Linear);

@@ -11,7 +11,7 @@ using namespace engine;
 class LevelGameController;
 class StruckObject;
 
-inline Vector3 Flat(Vector2 v) { return v; }                   // in the plane of the game
+inline Vector3 Flat(Vector2 v) { return v; }  // in the plane of the game
 
 // On each collider of a body part: whose it is.
 class BodyCollider2D : public Component {
@@ -23,22 +23,22 @@ public:
 class Character : public Component {
 public:
     Ref<RigidBody> ragdollRootRd;
-    List<Ref<Collider2D>> bodyColliderArray;                   // of its parts, while it lives
-    Ref<SceneObject> deadCollider2D;                           // the corpse in the flat world
-    float collideMaxVel = 2;                                   // an impact that kills
-    float forceTime = 0.4f;                                    // how long the shot goes on pushing
-    float roleHeight = 0.8f;                                   // what falls on it from at least there crushes it
+    List<Ref<Collider2D>> bodyColliderArray;  // of its parts, while it lives
+    Ref<SceneObject> deadCollider2D;          // the corpse in the flat world
+    float collideMaxVel = 2;                  // an impact that kills
+    float forceTime = 0.4f;                   // how long the shot goes on pushing
+    float roleHeight = 0.8f;                  // what falls on it from at least there crushes it
 
     Ref<LevelGameController> level;
-    Ref<Transform> circleCenter;                               // its middle
+    Ref<Transform> circleCenter;  // its middle
     Ref<AudioSource> audioSource;
     Ref<Animator> animator;
     Ref<RagdollController> ragdollRig;
     Ref<RigidBody2D> rigid2D;
-    Vector2 rigidVelocity;                                     // as it was before a contact
+    Vector2 rigidVelocity;  // as it was before a contact
     bool isDead = false;
     List<Ref<RigidBody>> ragdollRds;
-    bool isDeadTrigger = true;                                 // false while the fallen body is watched until it rests
+    bool isDeadTrigger = true;  // false while the fallen body is watched until it rests
     bool isDeadForce = false;
     Vector3 deadForce, deadPoint;
     float forceTimer = 0;
@@ -50,18 +50,18 @@ public:
     void ApplyDeadForce(Vector3 force, Vector3 point);
 
 protected:
-    virtual float Limpness() const { return 0.02f; }           // what is left of the muscles
+    virtual float Limpness() const { return 0.02f; }  // what is left of the muscles
     virtual float RestDelay() const { return 2; }
-    virtual void Settled() {}                                  // the body has come to rest
+    virtual void Settled() {}  // the body has come to rest
     virtual void ForceSpent() {}
 
-    void FallStep();                                           // of the dead, in each physics step
+    void FallStep();  // of the dead, in each physics step
     static void SwitchOff(Ref<Collider2D> collider);
-    void SwitchOffBody();                                      // in the flat world
+    void SwitchOffBody();  // in the flat world
     void WakeRagdollBodies();
-    void Face(float x, Ref<SceneObject> model);                // sideways, towards x
-    Vector3 Blow(const Collision2D& c) const;                  // what a deadly collision pushes with
-    float CorpseSpeed(const Ref<SceneObject>& other) const;    // of a dead body that flies about; 0 for anything else
+    void Face(float x, Ref<SceneObject> model);              // sideways, towards x
+    Vector3 Blow(const Collision2D& c) const;                // what a deadly collision pushes with
+    float CorpseSpeed(const Ref<SceneObject>& other) const;  // of a dead body that flies about; 0 for anything else
     bool Crushes(const Collision2D& c) const;
 };
 

@@ -50,7 +50,9 @@ void FXDieControl::Die() {
     effect->SetPlace(transform->position(), transform->rotation());
     engine::Destroy(object);
 }
-void FXDieControl::OnCollisionEnter(const Collision& c) { if (LayerName(c.object->layer) == "Weapon") Die(); }
+void FXDieControl::OnCollisionEnter(const Collision& c) {
+    if (LayerName(c.object->layer) == "Weapon") Die();
+}
 
 void FXDieControl::FixedUpdate() {
     float share = Time::frameTime() * m_interpolation;
@@ -85,7 +87,9 @@ void FXUtils::Destroy() {
     IsPlaying(false);
     engine::Destroy(object, autoDestroyDelay);
 }
-void FXUtils::PlayOnce() { for (auto& p : particleSystems) p->Play(); }
+void FXUtils::PlayOnce() {
+    for (auto& p : particleSystems) p->Play();
+}
 void FXUtils::Update() {
     if (enableAutoDestroy && autoDestroyTime > 0 && (autoDestroyTimer += Time::frameTime()) >= autoDestroyTime) {
         Destroy();

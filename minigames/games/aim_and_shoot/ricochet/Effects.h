@@ -28,7 +28,7 @@ public:
 class FXETRotation : public Component {
 public:
     enum class spaceEnum { Local, World };
-    Vector3 rotateVector;                                      // degrees a second
+    Vector3 rotateVector;  // degrees a second
     spaceEnum rotateSpace = spaceEnum::Local;
     void Update() override { transform->Rotate(rotateVector * Time::frameTime(), rotateSpace == spaceEnum::World); }
 };
@@ -43,7 +43,9 @@ public:
     Vector2 forceRange{500, 1000};
     float upward = 1;
 
-    void Start() override { if (explodeOnStart) Explode(); }
+    void Start() override {
+        if (explodeOnStart) Explode();
+    }
     void Explode();
 };
 
@@ -67,22 +69,24 @@ public:
 class UIButton : public Component {
 public:
     Event<> PointerEnter, PointerExit, PointerDown, PointerUp, PointerClick, PointerClickDouble, PointerMove;
-    std::string eventName;                                     // goes out on the game's event bus with each click
+    std::string eventName;  // goes out on the game's event bus with each click
 
     void OnPointerEnter(PointerEvent&) override { PointerEnter(); }
     void OnPointerExit(PointerEvent&) override { PointerExit(); }
     void OnPointerDown(PointerEvent&) override { PointerDown(); }
     void OnPointerUp(PointerEvent&) override { PointerUp(); }
     void OnPointerClick(PointerEvent& e) override;
-    void Update() override;                                    // the arrow keys, while it is selected
+    void Update() override;  // the arrow keys, while it is selected
 };
 
 struct Events {
     static constexpr const char *GAME_STATE_CHANGED = "game_state_changed", *INPUT_POINTER_DOWN = "input_pointer_down",
-        *INPUT_POINTER_UP = "input_pointer_up", *INPUT_POINTER_MOVE = "input_pointer_move", *UI_OPTIONS_OPEN = "ui_options_open",
-        *UI_OPTIONS_CLOSE = "ui_options_close", *UI_BUTTON_PAUSE = "ui_button_pause", *UI_BUTTON_SWITCH_AUDIO = "ui_button_switch_audio",
-        *UI_BUTTON_SWITCH_HAPTIC = "ui_button_switch_haptic", *UI_BUTTON_SELECTOR_QUALITY = "ui_button_selector_quality";
-    static std::map<std::string, Event<>> bus;                 // the game itself listens to none
+                                *INPUT_POINTER_UP = "input_pointer_up", *INPUT_POINTER_MOVE = "input_pointer_move",
+                                *UI_OPTIONS_OPEN = "ui_options_open", *UI_OPTIONS_CLOSE = "ui_options_close",
+                                *UI_BUTTON_PAUSE = "ui_button_pause", *UI_BUTTON_SWITCH_AUDIO = "ui_button_switch_audio",
+                                *UI_BUTTON_SWITCH_HAPTIC = "ui_button_switch_haptic",
+                                *UI_BUTTON_SELECTOR_QUALITY = "ui_button_selector_quality";
+    static std::map<std::string, Event<>> bus;  // the game itself listens to none
 };
 
 // The settings of a rope in the flat world. Its links, joints and bodies are objects of the template.
@@ -117,7 +121,7 @@ struct VectorUtils {
     static Vector2 SetDeg(Vector2& v, float deg) { return SetRad(v, deg * 0.017453292f); }
     static Vector2 SetRadMag(Vector2& v, float rad, float mag) { return v = Vector2(std::cos(rad), std::sin(rad)) * mag; }
     static float Random(Vector2 range);
-    static int Random(int from, int to);                       // both included
+    static int Random(int from, int to);  // both included
     static float PercentOf(Vector2 range, float value) { return (value - range.x) / (range.y - range.x); }
     static float PercentBy(Vector2 range, float percent) { return range.x + (range.y - range.x) * percent; }
 };

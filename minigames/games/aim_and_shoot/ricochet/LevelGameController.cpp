@@ -9,9 +9,9 @@ using namespace engine;
 DESCRIBE(Pemoski::LevelGameController, Component) {
     STATICS(instance)
     VIEWS(Instance)
-    FIELDS(levelID, bulletCount, bulletReflectCount, gameVictoryAudio, gameDefeatAudio, wallTag, ironTag, woodTag, enemyTag,
-           playerTag, hostageTag, tntTag, linkTag, deadTag, bodyTag, canDetectLayer, bodyDetectLayer, cantDetectLayer, playerLayer,
-           victoryEvent, defeatEvent)
+    FIELDS(levelID, bulletCount, bulletReflectCount, gameVictoryAudio, gameDefeatAudio, wallTag, ironTag, woodTag, enemyTag, playerTag,
+           hostageTag, tntTag, linkTag, deadTag, bodyTag, canDetectLayer, bodyDetectLayer, cantDetectLayer, playerLayer, victoryEvent,
+           defeatEvent)
     STATE(effectArea, isGameOver, player, mainCamera, uiGame, noviceGuide, noviceGuideFinger, audioSource, tipText, levelText, gaming,
           enemyCount, isDetectingGameResult, isStartNovice)
     METHODS(Game_Start, StartNoviceGuideAnim, EnemyAdd, EnemyDead, DelayDetectGameResult, DetectGameResult, Game_Fail, Game_Success,
@@ -44,7 +44,9 @@ void LevelGameController::Awake() {
     Quieten();
     Game_Start();
 }
-void LevelGameController::Quieten() { for (auto& a : GetComponentsInChildren<AudioSource>()) a->clip(nullptr); }
+void LevelGameController::Quieten() {
+    for (auto& a : GetComponentsInChildren<AudioSource>()) a->clip(nullptr);
+}
 
 std::string LevelGameController::Label() const { return Format("{} {}", TinyStaticData::TinyLang::Get(19710001), levelID); }
 
@@ -73,7 +75,9 @@ void LevelGameController::Update() {
 
 // ---- the result -----------------------------------------------------------------------------------------------------------------
 
-void LevelGameController::EnemyDead() { if (--enemyCount <= 0) DelayDetectGameResult(0.5f); }
+void LevelGameController::EnemyDead() {
+    if (--enemyCount <= 0) DelayDetectGameResult(0.5f);
+}
 
 void LevelGameController::DelayDetectGameResult(float delay) {
     if (!std::exchange(isDetectingGameResult, true)) CallLater("DetectGameResult", delay);
@@ -101,7 +105,11 @@ bool LevelGameController::Leave() {
     player->GameOver();
     return true;
 }
-void LevelGameController::Game_Quit() { if (Leave()) gaming->Fail(); }
-void LevelGameController::ReLoadScene() { if (Leave()) gaming->Reset(); }
+void LevelGameController::Game_Quit() {
+    if (Leave()) gaming->Fail();
+}
+void LevelGameController::ReLoadScene() {
+    if (Leave()) gaming->Reset();
+}
 
 }

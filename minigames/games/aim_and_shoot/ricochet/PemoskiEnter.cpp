@@ -49,7 +49,7 @@ void RicochetEnter::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
     currentLevelID = level;
     ignorePhysic2DLayer12_14 = Physics2D::GetIgnoreLayerCollision(12, 14);
-    Physics2D::IgnoreLayerCollision(12, 14);                   // the living walk through corpses
+    Physics2D::IgnoreLayerCollision(12, 14);  // the living walk through corpses
     if (!table()->CSVDataList.empty()) return;
     Load<TextAsset>(Format("dezororevo/{}/data/{}data.csv", folder(), folder()), [this](auto text) { table()->LoadCSVData(text); });
 }
@@ -69,7 +69,7 @@ void RicochetEnter::Close() {
     if (!EndSession()) return;
     RemoveLevel();
     messager.Try("Close", {});
-    if (!open()) state = tq::GAME_STATE::NONE;                 // the host may have opened the next level inside the message
+    if (!open()) state = tq::GAME_STATE::NONE;  // the host may have opened the next level inside the message
 }
 
 // ---- this one ------------------------------------------------------------------------------------------------------------------

@@ -22,9 +22,9 @@ public:
 class RicochetEnter : public tq::GameEntry {
 public:
     int currentLevelID = 1;
-    bool ignorePhysic2DLayer12_14 = false;                     // as the host had it; the session's end puts it back
+    bool ignorePhysic2DLayer12_14 = false;  // as the host had it; the session's end puts it back
 
-    void Open(int levelId, tq::Loader loader, tq::Messager messager) override;     // asks for the table only
+    void Open(int levelId, tq::Loader loader, tq::Messager messager) override;  // asks for the table only
     void Pause() override;
     void Resume() override;
     void Close() override;
@@ -32,24 +32,24 @@ public:
     virtual Ref<CSVDataLoader> table() const = 0;
 
 protected:
-    virtual std::string folder() const = 0;                    // of the game's content
+    virtual std::string folder() const = 0;  // of the game's content
     virtual void RemoveLevel() = 0;
     void LoadLevel();
 };
 
 class PemoskiEnter : public RicochetEnter, public tq::Singleton<PemoskiEnter> {
 public:
-    bool isGameOver = false;                                   // this level has told its result
+    bool isGameOver = false;  // this level has told its result
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Finish() { End(true); }                               // the level is won
+    void Finish() { End(true); }  // the level is won
     void Fail() override { End(false); }
     Ref<CSVDataLoader> table() const override { return CSVDataLoader::Instance(); }
 
 private:
     std::string folder() const override { return "pemoski"; }
-    void RemoveLevel() override { Destroy(gameObj); }          // at the end of the frame, or as soon as the next one is there
+    void RemoveLevel() override { Destroy(gameObj); }  // at the end of the frame, or as soon as the next one is there
     void StopLevel();
     void End(bool won);
 };

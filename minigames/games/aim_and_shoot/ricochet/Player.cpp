@@ -10,8 +10,8 @@ using namespace engine;
 DESCRIBE(Pemoski::Player, Pemoski::Character) {
     FIELDS(shootRay, gunFireParticle, playerDie, gunFire, bulletPrefab, bulletIconPrefab, shootTrans, bulletIconTrans, aimStartTrans,
            rockGo, shootCD, aimRadius)
-    STATE(shootTimer, aimTarget, playerRoot, playerBody, aimPerson, bulletIconList, aimSolver, bulletCount, bulletReflectCount,
-          hitInfo, isAim, isGameOver, isShooting, shootAnimLength, shootDir, shootStartPos)
+    STATE(shootTimer, aimTarget, playerRoot, playerBody, aimPerson, bulletIconList, aimSolver, bulletCount, bulletReflectCount, hitInfo,
+          isAim, isGameOver, isShooting, shootAnimLength, shootDir, shootStartPos)
     VIEWS(playerAnimator)
     METHODS(StartGame, NoviceGuideAim, AimShootRay, intersection, Shoot, ShootOver, TakeHit, GameOver, GameWin, GameFail)
 }
@@ -41,7 +41,7 @@ void Player::Start() {
 }
 
 void Player::StartGame() {
-    level = GetComponentInParent<LevelGameController>();       // it wakes before the shooter does
+    level = GetComponentInParent<LevelGameController>();  // it wakes before the shooter does
     bulletCount = level->bulletCount;
     bulletReflectCount = level->bulletReflectCount;
     transform->Find("PlayerCanvas")->GetComponent<Canvas>()->worldCamera(level->mainCamera);
@@ -68,7 +68,9 @@ Vector2 Player::intersection(Vector3 circle, Vector3 point) const {
     return Vector2(circle) + (out == Vector2::zero ? Vector2::up : out) * aimRadius;
 }
 // The model stays as it is while the aim is nearly above it.
-void Player::TurnTo(float x) { if (std::fabs(x - transform->position().x) > 0.5f) Face(x, playerRoot); }
+void Player::TurnTo(float x) {
+    if (std::fabs(x - transform->position().x) > 0.5f) Face(x, playerRoot);
+}
 
 void Player::AimAt(Vector2 point) {
     if (Vector2::Distance(point, circleCenter->position()) < aimRadius) point = intersection(circleCenter->position(), point);
@@ -151,7 +153,7 @@ void Player::Shoot() {
 }
 void Player::ShootOver() {
     isShooting = false;
-    if (!isDead && !isGameOver) aimSolver->enabled(true);      // a bullet may end the level before the shot's animation is over
+    if (!isDead && !isGameOver) aimSolver->enabled(true);  // a bullet may end the level before the shot's animation is over
 }
 
 // ---- the end --------------------------------------------------------------------------------------------------------------------

@@ -7,8 +7,8 @@ using namespace engine;
 
 DESCRIBE(Pemoski::StruckObject::ObjectType) { VALUES(Wood, Tnt, Enemy, Hostage, Platform, Iron) }
 DESCRIBE(Pemoski::StruckObject, Pemoski::Character) {
-    FIELDS(objectType, maxStruckCount, bombRange, bombForce, isShuttle, shuttleSpeed, stunParticle, ropeHingeArray, tailAnim,
-           tntExplosion, woodBreak, ironImpact, enemyTerrified, enemyDie, enemyWin, hostageTerrified, hostageDie, hostageHappy)
+    FIELDS(objectType, maxStruckCount, bombRange, bombForce, isShuttle, shuttleSpeed, stunParticle, ropeHingeArray, tailAnim, tntExplosion,
+           woodBreak, ironImpact, enemyTerrified, enemyDie, enemyWin, hostageTerrified, hostageDie, hostageHappy)
     STATE(characterBody, struckCount, bombFX, shuttlePos1, shuttlePos2, targetPos, isShuttling, isStun)
     METHODS(TakeAimed, WoodBomb, TNTBomb, Shuttle, Patrol, SwitchDirection, DestroyRopeConnect, OnVictory, OnDefeat)
     OVERLOAD(TakeHit, void(int))
@@ -104,7 +104,7 @@ void StruckObject::OnCollisionEnter2D(const Collision2D& c) {
     float impact = Impact(c);
     if (impact >= collideMaxVel) Smash(at, Blow(c));
     else if (impact >= collideMaxVel / 2 && person()) {
-        if (isStun) TakeHit(at, Blow(c));                      // the second time kills
+        if (isStun) TakeHit(at, Blow(c));  // the second time kills
         else Stun();
     }
     if (person() && !isDead && Crushes(c)) TakeHit(at, Blow(c));
@@ -154,7 +154,7 @@ void StruckObject::TNTBomb() {
 
 void StruckObject::SpreadBlast(int mask) {
     for (auto& c : Physics2D::OverlapCircleAll(transform->position(), bombRange, mask)) {
-        if (!c) continue;                                      // a death has ended the level, and the host closed it
+        if (!c) continue;  // a death has ended the level, and the host closed it
         Vector3 way = c->transform->position() - transform->position();
         Vector3 push = way.normalized() * (bombForce * std::max(1 - way.length() / bombRange, 0.2f));
         const std::string tag = c->object->tag;
@@ -213,7 +213,8 @@ void StruckObject::DestroyRopeConnect() {
     for (auto& joint : ropeHingeArray) {
         if (!joint) continue;
         joint->connectedBody(nullptr);
-        for (auto& j : joint->GetComponents<HingeJoint2D>()) if (!j->connectedBody()) j->enabled(false);
+        for (auto& j : joint->GetComponents<HingeJoint2D>())
+            if (!j->connectedBody()) j->enabled(false);
         joint->enabled(false);
     }
 }

@@ -12,22 +12,22 @@ public:
     enum class ObjectType { Wood, Tnt, Enemy, Hostage, Platform, Iron };
 
     ObjectType objectType = ObjectType::Wood;
-    int maxStruckCount = 2;                                    // hits that break wood
+    int maxStruckCount = 2;  // hits that break wood
     float bombRange = 1, bombForce = 20;
-    bool isShuttle = false;                                    // goes to and fro between its two points
+    bool isShuttle = false;  // goes to and fro between its two points
     float shuttleSpeed = 5;
     Ref<ParticleSystem> stunParticle;
-    List<Ref<HingeJoint2D>> ropeHingeArray;                    // hang it on ropes
-    Ref<Animator> tailAnim;                                    // of a tail that dies too
+    List<Ref<HingeJoint2D>> ropeHingeArray;  // hang it on ropes
+    Ref<Animator> tailAnim;                  // of a tail that dies too
     Ref<AudioClip> tntExplosion, woodBreak, ironImpact, enemyTerrified, enemyDie, enemyWin, hostageTerrified, hostageDie, hostageHappy;
 
-    Ref<SceneObject> characterBody;                            // the model
+    Ref<SceneObject> characterBody;  // the model
     int struckCount = 0;
     Ref<FXDieControl> bombFX;
     Vector2 shuttlePos1, shuttlePos2, targetPos;
     bool isShuttling = false, isStun = false;
 
-    static Ref<StruckObject> Of(Ref<SceneObject> hit);         // on the object itself, or the one whose part it is
+    static Ref<StruckObject> Of(Ref<SceneObject> hit);  // on the object itself, or the one whose part it is
 
     StruckObject() { roleHeight = 0.5f; }
     void Awake() override;
@@ -35,12 +35,12 @@ public:
     void FixedUpdate() override;
     void OnCollisionEnter2D(const Collision2D& c) override;
 
-    void TakeHit(int count);                                   // of wood and explosives
-    virtual void TakeHit(Vector2 hitPos, Vector3 force);       // of the living
+    void TakeHit(int count);                              // of wood and explosives
+    virtual void TakeHit(Vector2 hitPos, Vector3 force);  // of the living
     virtual void TakeAimed(Vector2 hitPos, bool isAimed);
     virtual void WoodBomb();
     virtual void TNTBomb();
-    void Shuttle();                                            // a platform carries what stands on it
+    void Shuttle();  // a platform carries what stands on it
     void Patrol();
     void ActivateRagdoll() override;
     void SwitchDirection(Vector2 hitPos);
@@ -50,15 +50,15 @@ public:
 
 protected:
     bool person() const { return objectType == ObjectType::Enemy || objectType == ObjectType::Hostage; }
-    float Impact(const Collision2D& c) const;                  // the fastest of all who take part
-    void Burst(Ref<AudioClip> sound, bool always);             // gone, but for its sound
+    float Impact(const Collision2D& c) const;       // the fastest of all who take part
+    void Burst(Ref<AudioClip> sound, bool always);  // gone, but for its sound
     void SpreadBreak();
     void SpreadBlast(int mask);
-    void Smash(Vector2 hitPos, Vector3 force);                 // what a strong impact does to each kind
+    void Smash(Vector2 hitPos, Vector3 force);  // what a strong impact does to each kind
     void Stun();
-    void Fall(Vector2 hitPos, Vector3 force);                  // what every death begins with
+    void Fall(Vector2 hitPos, Vector3 force);  // what every death begins with
     void ReportDeath();
-    virtual bool Silent() const { return isStun || audioSource->isPlaying(); }     // when aimed at
+    virtual bool Silent() const { return isStun || audioSource->isPlaying(); }  // when aimed at
     void Settled() override { deadCollider2D->SetActive(false); }
 
 private:

@@ -25,7 +25,9 @@ void Text2DOutline::Awake() {
     SetShaderChannels();
     _Refresh();
 }
-void Text2DOutline::OnDestroy() { if (auto g = graphic()) g->material(nullptr); }
+void Text2DOutline::OnDestroy() {
+    if (auto g = graphic()) g->material(nullptr);
+}
 
 bool Text2DOutline::CheckShader() {
     auto g = graphic();
@@ -33,7 +35,9 @@ bool Text2DOutline::CheckShader() {
     LogError(g ? "No Material !" : "No Graphic Component !");
     return false;
 }
-void Text2DOutline::SetShaderChannels() { if (auto c = graphic()->canvas()) c->extraVertexChannels |= 0b111; }     // 1, 2 and 3
+void Text2DOutline::SetShaderChannels() {
+    if (auto c = graphic()->canvas()) c->extraVertexChannels |= 0b111;
+}  // 1, 2 and 3
 
 // All texts with the same material share these; the last one to write decides.
 void Text2DOutline::SetShaderParams() {
@@ -61,7 +65,7 @@ void Text2DOutline::ModifyMesh(VertexBuilder& builder) {
     }
     _ProcessVertices(main, outlineWidth);
     if (bUseTextGradient) ApplyGradient(main, textGradient);
-    shadow.AddRange(main);                                     // the shadow first: it lies below
+    shadow.AddRange(main);  // the shadow first: it lies below
     builder.Clear();
     builder.AddTriangleStream(shadow);
 }
@@ -106,7 +110,7 @@ void Text2DOutline::ApplayShadow(List<UiVertex>& list, Color32 c) const {
     for (auto& v : list) {
         v.position += Vector3(shadowOutlineOffset);
         v.color = {c.r, c.g, c.b, bShadowAlphaStand ? c.a : uint8_t(v.color.a * c.a / 255)};
-        v.uv3.x = -1;                                          // tells the shader what it is
+        v.uv3.x = -1;  // tells the shader what it is
     }
 }
 

@@ -13,21 +13,21 @@ public:
 
     Ref<Material> ots;
     bool bUseTextGradient = false;
-    Gradient textGradient;                                     // from top to bottom
+    Gradient textGradient;  // from top to bottom
     Color outlineColor;
     float outlineWidth = 0;
     bool bUseShadow = false;
-    bool bShadowAlphaStand = false;                            // the shadow's alpha is its colour's alone
+    bool bShadowAlphaStand = false;  // the shadow's alpha is its colour's alone
     bool bUseShadowGradient = false;
-    Gradient shadowGradient;                                   // its first colour is the shadow's
+    Gradient shadowGradient;  // its first colour is the shadow's
     Color shadowOutlineColor;
     Vector2 shadowOutlineOffset;
     float shadowOutlineWidth = 0;
     int iMatHash = 0;
-    bool bSetPreviewCanvas = false;                            // an editor has checked the canvas
+    bool bSetPreviewCanvas = false;  // an editor has checked the canvas
 
 #define PEMOSKI_REFRESHING(T, Name, field) \
-    T Name() const { return field; } \
+    T Name() const { return field; }       \
     void Name(T v) { Change(field, v); }
     PEMOSKI_REFRESHING(bool, BUseTextGradient, bUseTextGradient)
     PEMOSKI_REFRESHING(Gradient, TextGradient, textGradient)

@@ -55,7 +55,9 @@ void TweenPosition::State(bool v) {
     auto get = [self] { return self->curValue; };
     auto set = [self](Vector3 p) { self->SetValue(p); };
     tween = Tweens::Value(get, set, v ? valueIn : valueOut, v ? timeIn : timeOut, self)
-                .SetEase(v ? easeIn : easeOut).SetDelay(v ? delayIn : delayOut).SetUnscaled(ignoreTimeScale)
+                .SetEase(v ? easeIn : easeOut)
+                .SetDelay(v ? delayIn : delayOut)
+                .SetUnscaled(ignoreTimeScale)
                 .OnComplete({self, &TweenPosition::Arrived});
 }
 void TweenPosition::Arrived() {

@@ -9,7 +9,7 @@ using namespace engine;
 class Tweenable : public Component {
 public:
     enum class StartStateType { None, In, Out };
-    virtual bool State() const = 0;                            // true: in
+    virtual bool State() const = 0;  // true: in
     virtual void State(bool v) = 0;
     virtual void In() = 0;
     virtual void Out() = 0;
@@ -25,7 +25,7 @@ public:
     Ease easeIn = Ease::OutCubic, easeOut = Ease::OutCubic;
     StartStateType startState = StartStateType::None;
     bool activeWhenIn = false, disactiveWhenOut = false, destroyWhenOut = false;
-    bool x = true, y = true, z = true;                         // the axes that it drives
+    bool x = true, y = true, z = true;  // the axes that it drives
     bool local = true, relative = false, ignoreTimeScale = true, triggerOutWhenInComplete = false;
     Event<> onInComplete, onOutComplete;
     bool state = false;
@@ -42,8 +42,12 @@ public:
     void Start() override;
     bool State() const override { return state; }
     void State(bool v) override;
-    void In() override { if (!state) ForceIn(); }
-    void Out() override { if (state) ForceOut(); }
+    void In() override {
+        if (!state) ForceIn();
+    }
+    void Out() override {
+        if (state) ForceOut();
+    }
     void ForceIn() override { Cross(true); }
     void ForceOut() override { Cross(false); }
     void SetValue(Vector3 v);

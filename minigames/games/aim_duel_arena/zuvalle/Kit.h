@@ -33,10 +33,10 @@ struct GlobalConfigStaticItem : starter::StaticItem {
 using GlobalConfigStatic = starter::StaticTable<GlobalConfigStaticItem>;
 
 struct RateStaticItem : starter::StaticItem {
-    COLUMN(int, m_type, Type)                          // 1: size, 2: speed
-    COLUMN(int, m_pointRankMin, PointrankMin)          // the scores that it holds for
+    COLUMN(int, m_type, Type)                  // 1: size, 2: speed
+    COLUMN(int, m_pointRankMin, PointrankMin)  // the scores that it holds for
     COLUMN(int, m_pointRankMax, PointrankMax)
-    COLUMN(int, m_rate, Rate)                          // in per cent
+    COLUMN(int, m_rate, Rate)  // in per cent
 };
 using RateStatic = starter::StaticTable<RateStaticItem>;
 

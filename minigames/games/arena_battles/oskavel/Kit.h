@@ -27,7 +27,7 @@ public:
         void DelayRecycle(Ref<SceneObject> go, float delay);
     };
     static Ref<PrefabPoolManager> Instance;
-    Ref<Transform> RootTrans;                      // of the parked ones
+    Ref<Transform> RootTrans;  // of the parked ones
     PrefabItem mPlayerPrefab, mTileEmptyPrefab, mTileWithSoliderPrefab, mTileWithMagnetPrefab;
     PrefabItem mSoliderNormalPrefab, mSoliderStrongPrefab, mSoliderFirePrefab, mExplosionPrefab;
 

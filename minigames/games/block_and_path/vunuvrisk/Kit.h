@@ -20,15 +20,15 @@ class LevelEnter : public starter::LevelEnter {};
 
 struct MainEventDefine {
     static constexpr const char* DESTROY_BALL_EVENT = "destroyBallEvent";
-    static constexpr const char* REMOVE_BALL_EVENT = "removeBallEvent";                // with the ball
+    static constexpr const char* REMOVE_BALL_EVENT = "removeBallEvent";  // with the ball
     static constexpr const char* UPDATE_BALL_NUM = "updateBallNum";
-    static constexpr const char* GAME_RESUT_EVENT = "gameResultEvent";                 // with a number
+    static constexpr const char* GAME_RESUT_EVENT = "gameResultEvent";  // with a number
 };
 
 struct LevelStaticItem : starter::StaticItem {
     COLUMN(int, m_initBall, InitBall)
     COLUMN(int, m_requiredBall, RequiredBall)
-    COLUMN(std::string, m_levelPrefab, LevelPrefab)    // the name of the level's template
+    COLUMN(std::string, m_levelPrefab, LevelPrefab)  // the name of the level's template
 };
 using LevelStatic = starter::StaticTable<LevelStaticItem>;
 

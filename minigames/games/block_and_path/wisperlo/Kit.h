@@ -19,10 +19,10 @@ using MainCtxEvtManager = starter::MainCtxEvtManager<Kit>;
 class LevelEnter : public starter::LevelEnter {};
 
 struct MainEventDefine {
-    static constexpr const char* INIT_CONTROLLER_POINT = "initControllerPoint";        // with a list of points
-    static constexpr const char* INIT_TARGET_POINT = "initTargetPoint";                // with those of this step
-    static constexpr const char* GUIDE_STATE_EVENT = "guideStateEvent";                // with true or false
-    static constexpr const char* SELECT_CELL_EVENT = "selectCellEvent";                // with the cell
+    static constexpr const char* INIT_CONTROLLER_POINT = "initControllerPoint";  // with a list of points
+    static constexpr const char* INIT_TARGET_POINT = "initTargetPoint";          // with those of this step
+    static constexpr const char* GUIDE_STATE_EVENT = "guideStateEvent";          // with true or false
+    static constexpr const char* SELECT_CELL_EVENT = "selectCellEvent";          // with the cell
 };
 
 struct LevelStaticItem : starter::StaticItem {

@@ -30,8 +30,8 @@ DESCRIBE(Fandrisk::TestBall, Fandrisk::BaseEntity) { STATE(isDrag, oldMousePos, 
 
 namespace Fandrisk {
 
-static constexpr float topSpeed = 23.187023f;                  // no push adds to it
-static constexpr int airSteps = 6;                             // without ground until the ball counts as flying
+static constexpr float topSpeed = 23.187023f;  // no push adds to it
+static constexpr int airSteps = 6;             // without ground until the ball counts as flying
 
 // ---- from life to life ---------------------------------------------------------------------------------------------------------
 
@@ -39,7 +39,7 @@ void BallPhysics::Awake() {
     if (!mRigidbody) mRigidbody = GetComponent<RigidBody>();
     mRigidbody->isKinematic(true);
     mIsProcessTouch = false;
-    beginPos = transform->position();                          // not only in Start: a reset may come before the first frame
+    beginPos = transform->position();  // not only in Start: a reset may come before the first frame
     beginRotation = transform->rotation();
     EventManager::Instance().AddListener(EventDefine::Defeat, Callback<void()>(this, &BallPhysics::StopMovement));
     EventManager::Instance().AddListener(EventDefine::Win, Callback<void()>(this, &BallPhysics::StopMovement));
@@ -124,9 +124,14 @@ void BallPhysics::OnLevelEnd(Ref<Transform> levelEnd) {
     auto get = [self] { return self->GetRigidbodyPosition(); };
     auto set = [self](Vector3 p) { self->SetRigidbodyPosition(p); };
     Tweens::Value(get, set, levelEnd->position() + Vector3(0, 0.75f, 0), 0.4f, self)
-        .SetEase(Ease::OutCubic).OnComplete({self, &BallPhysics::LevelEndAnimationFinished});
+        .SetEase(Ease::OutCubic)
+        .OnComplete({self, &BallPhysics::LevelEndAnimationFinished});
     levelEndTween = Tweens::Value(get, set, Vector3(0, -0.1f, 0), 1, self)
-        .SetRelative().SetDelay(0.4f).SetEase(Ease::InOutSine).SetLoops(100, LoopKind::Yoyo).SetAutoKill(false);
+                        .SetRelative()
+                        .SetDelay(0.4f)
+                        .SetEase(Ease::InOutSine)
+                        .SetLoops(100, LoopKind::Yoyo)
+                        .SetAutoKill(false);
 }
 void BallPhysics::KillLevelEndTween() {
     levelEndTween.Kill();
@@ -246,7 +251,7 @@ void BallPhysics::HandleTouch() {
     if (!mHaveCurrentValues) return;
     mHaveCurrentValues = false;
     Vector3 last = std::exchange(mPrevTouchPosition, mCurTouchPosition);
-    if (!std::exchange(mHavePrevValues, true)) return;         // the first sample only primes
+    if (!std::exchange(mHavePrevValues, true)) return;  // the first sample only primes
 
     Vector3 swipe = mCurTouchPosition - last;
     swipe.x *= mScreenTouchHorzontail * mScreenTouchMultiplier;
@@ -265,7 +270,7 @@ void BallPhysics::HandleTouch() {
 }
 
 Vector3 BallPhysics::GroundForce(Vector3 push, float swipe) {
-    float fade = std::tan(std::min(velocityMagnitude, topSpeed) / 15);     // 0 at rest, 40 at top speed
+    float fade = std::tan(std::min(velocityMagnitude, topSpeed) / 15);  // 0 at rest, 40 at top speed
     Vector3 place = mRigidbody->position();
     auto along = mTempGO->transform;
     along->position(place);

@@ -20,19 +20,19 @@ public:
     List<Ref<Collider>> mCurrentContacts;
     Ref<RigidBody> mRigidbody;
     Ref<SphereCollider> mBallCollider;
-    bool mBraking = false, initState = false;                  // initState: until the first touch of a life
+    bool mBraking = false, initState = false;  // initState: until the first touch of a life
     Vector3 heading = Vector3::forward;
-    float velocityMagnitude = 0, angularVelocityMagnitude = 0; // as of the last step
+    float velocityMagnitude = 0, angularVelocityMagnitude = 0;  // as of the last step
     Vector3 velocity, angularVelocity;
     float freeFallStartY = -9999;
     bool freeFallStarted = false, mIsDying = false;
     float fps = 60, fpsUpdateInterval = 0.5f, fpsAccum = 0, fpsTimeleft = 0.5f;
     int fpsFrames = 0;
-    int mInAirTimes = 0;                                       // steps in a row without ground
+    int mInAirTimes = 0;  // steps in a row without ground
     bool mIsGrounded = false, mIsOnSlippery = false, isAirborne = false;
-    int airborneDirection = 0;                                 // 1 rising, -1 falling
+    int airborneDirection = 0;  // 1 rising, -1 falling
     Vector3 mPreviousPosition;
-    Ref<SceneObject> mTempGO;                                  // looks along the way of the ball
+    Ref<SceneObject> mTempGO;  // looks along the way of the ball
     float mScreenTouchMultiplier = 1, mScreenTouchLimit = 1000;
     bool mIsProcessTouch = false, mHaveCurrentValues = false, mHavePrevValues = false, mIsTouchBegan = false;
     Vector3 mCurTouchStartPosition, mCurTouchPosition, mPrevTouchPosition;
@@ -60,7 +60,7 @@ public:
     Vector3 GetRigidbodyPosition() const { return mRigidbody->position(); }
     void SetRigidbodyPosition(Vector3 p) { SetManualData(p, mRigidbody->rotation(), velocity, angularVelocity); }
     void KillLevelEndTween();
-    void SetToNeutralPosition();                               // far out of sight
+    void SetToNeutralPosition();  // far out of sight
     void OneTouchBegin(Vector3 position);
     void OneTouchMove(Vector3 position);
     void OneTouchEnd(Vector3 position);

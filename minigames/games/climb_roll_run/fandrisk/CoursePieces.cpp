@@ -36,8 +36,12 @@ static bool IsBall(const Ref<Collider>& c) { return c->object->layer == LayerDef
 // ---- obstacles -----------------------------------------------------------------------------------------------------------------
 
 void Obstacle::Start() { audioSource = GetComponent<AudioSource>(); }
-void Obstacle::PlayCollideSound() { if (audioSource) audioSource->Play(); }
-void Obstacle::OnTriggerEnter(Ref<Collider> other) { if (IsBall(other)) PlayCollideSound(); }
+void Obstacle::PlayCollideSound() {
+    if (audioSource) audioSource->Play();
+}
+void Obstacle::OnTriggerEnter(Ref<Collider> other) {
+    if (IsBall(other)) PlayCollideSound();
+}
 
 void Hammer::Awake() { EventManager::Instance().AddListener(EventDefine::Start, Callback<void()>(this, &Hammer::OnStartGame)); }
 void Hammer::OnDestroy() {
@@ -54,13 +58,17 @@ void Trampoline::OnTriggerEnter(Ref<Collider> other) {
 
 // ---- what decides the run ------------------------------------------------------------------------------------------------------
 
-void DeadArea::OnTriggerEnter(Ref<Collider> other) { if (IsBall(other)) GameManager::Instance->OnDeductionLife(); }
-void Resurgence::OnTriggerEnter(Ref<Collider> other) { if (IsBall(other)) GameManager::Instance->_lastResurgence = object; }
+void DeadArea::OnTriggerEnter(Ref<Collider> other) {
+    if (IsBall(other)) GameManager::Instance->OnDeductionLife();
+}
+void Resurgence::OnTriggerEnter(Ref<Collider> other) {
+    if (IsBall(other)) GameManager::Instance->_lastResurgence = object;
+}
 void StartEnd::OnTriggerEnter(Ref<Collider> other) {
     if (GameManager::Instance->State() == GameState::End || hasTrigger || !IsBall(other)) return;
     FandriskEnter::Instance()->Success();
     hasTrigger = true;
-    if (!transform) return;                                    // the host has closed the level
+    if (!transform) return;  // the host has closed the level
     if (auto effect = transform->parent()->GetComponentInChildren<ParticleSystem>()) effect->Play();
 }
 
@@ -110,7 +118,7 @@ void CombineMesh::Start() {
     mesh->name("Combined");
     mesh->CombineMeshes(parts, false);
     object->NeedComponent<MeshFilter>()->sharedMesh = mesh;
-    object->SetActive(true);                                   // it may have been one of the parts
+    object->SetActive(true);  // it may have been one of the parts
     object->NeedComponent<MeshRenderer>()->sharedMaterials = materials;
     object->AddComponent<MeshCollider>();
     object->layer = LayerDefine::LAYER_TERRAIN;

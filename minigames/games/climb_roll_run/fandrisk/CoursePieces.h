@@ -65,7 +65,7 @@ public:
 // Where the next piece joins.
 class PointComponent : public Component {
 public:
-    Vector3 mStartPoint, mEndPoint;                            // in its own space
+    Vector3 mStartPoint, mEndPoint;  // in its own space
     Vector3 GetEndPos() const { return mEndPoint; }
     Vector3 GetEndPos(Ref<Transform> target) const { return target->InverseTransformPoint(transform->TransformPoint(mEndPoint)); }
     Vector3 GetStartPos(Ref<Transform> target) const { return target->InverseTransformPoint(transform->TransformPoint(mStartPoint)); }

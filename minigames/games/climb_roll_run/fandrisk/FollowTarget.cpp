@@ -21,7 +21,9 @@ namespace Fandrisk {
 Ref<FollowTarget> FollowTarget::Instance;
 
 void FollowTarget::Awake() { Instance = Ref(this); }
-void FollowTarget::OnDestroy() { if (Instance.object() == this) Instance = nullptr; }
+void FollowTarget::OnDestroy() {
+    if (Instance.object() == this) Instance = nullptr;
+}
 
 void FollowTarget::Follow(Ref<BallPhysics> ball) {
     Aim(ball);
@@ -80,7 +82,7 @@ void FollowTarget::UpdateCurrentValuesLerped() {
     float dt = Time::frameTime();
     auto approach = [&](float x, float to, float rate) { return Lerp(x, to, dt * rate * mAcceleration); };
     float& yaw = mCurrentAngleHorizontal;
-    if (std::fabs(yaw - mAngleHorizontal) > 180) yaw += mAngleHorizontal > yaw ? 360 : -360;       // the shorter way
+    if (std::fabs(yaw - mAngleHorizontal) > 180) yaw += mAngleHorizontal > yaw ? 360 : -360;  // the shorter way
     mCurrentTargetPosition = mTargetPosition;
     if (mLerpFactorAngleHorizontal > 0) yaw = MoveTowards(yaw, approach(yaw, mAngleHorizontal, mLerpFactorAngleHorizontal), 5);
     else {
@@ -110,8 +112,12 @@ void FollowTarget::SwitchToAirView(Ref<BallPhysics> ball) {
     mLerpFactorHeight = 1;
     mInAirView = mInAirViewAscending = true;
 }
-void FollowTarget::OnBallInAirPeaked() { if (mInAirView) mInAirViewAscending = false; }
-void FollowTarget::OnBallLanded() { if (mInAirView) EndAirView(); }
+void FollowTarget::OnBallInAirPeaked() {
+    if (mInAirView) mInAirViewAscending = false;
+}
+void FollowTarget::OnBallLanded() {
+    if (mInAirView) EndAirView();
+}
 void FollowTarget::EndAirView() {
     mInAirView = false;
     mHeight = 0;
@@ -127,7 +133,7 @@ Routine FollowTarget::Shaking(float duration, float magnitude) {
     auto camera = mCamera->transform;
     for (float elapsed = 0; elapsed < duration && mIsShaking;) {
         elapsed += Time::frameTime();
-        float strength = (1 - Clamp01(elapsed / duration * 4 - 3)) * magnitude;            // fades in the last quarter
+        float strength = (1 - Clamp01(elapsed / duration * 4 - 3)) * magnitude;  // fades in the last quarter
         float x = 2 * Random::Value() - 1, y = 2 * Random::Value() - 1;
         camera->localPosition({x * strength, y * strength, 0});
         co_await NextFrame();
@@ -152,7 +158,7 @@ Vector3 FollowTarget::getDirectionForTouchOffset(Ref<BallPhysics> ball, Vector3 
         way = -way;
     }
     float speed = ball->velocity.length();
-    if (speed < 0.2f) {                                        // at rest a push leans towards the view
+    if (speed < 0.2f) {  // at rest a push leans towards the view
         Vector3 f = transform->forward();
         float k = Clamp01(speed + 0.6f);
         way = {f.x + k * (way.x - f.x), k * way.y, f.z + k * (way.z - f.z)};

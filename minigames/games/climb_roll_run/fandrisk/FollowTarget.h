@@ -11,7 +11,7 @@ class FollowTarget : public Component {
 public:
     static Ref<FollowTarget> Instance;
     Ref<Camera> mCamera;
-    float mCamDistance = 4, mCamAngleVertical = 20;            // at rest
+    float mCamDistance = 4, mCamAngleVertical = 20;  // at rest
     bool mIsLerpUpdate = true;
     float mLerpFactorTargetPosition = 6, mLerpFactorAngleHorizontal = 5, mLerpFactorAngleVertical = 5;
     float mLerpFactorDistance = 4, mLerpFactorHeight = 6;
@@ -21,7 +21,7 @@ public:
     float mCurrentAngleHorizontal = 0, mCurrentAngleVertical = 0, mCurrentDistance = 0, mCurrentHeight = 0;
     float mAcceleration = 1;
     bool mInAirView = false, mInAirViewAscending = true;
-    bool lockVertical = false;                                 // the pitch stays as at rest
+    bool lockVertical = false;  // the pitch stays as at rest
     Vector3 mTargetDirection = Vector3::forward;
     bool mIsShaking = false;
 

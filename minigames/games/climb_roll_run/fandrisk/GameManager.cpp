@@ -44,15 +44,13 @@ FandriskEnter::CollisionItem::CollisionItem(int a, int b, bool ignore) : a(a), b
 }
 void FandriskEnter::CollisionItem::Reset() const { Physics::IgnoreLayerCollision(a, b, oldVal); }
 
-std::string FandriskEnter::LevelPath(int level) const {
-    return Format("dezororevo/fandrisk/prefab/levelcomponents/level{}.prefab", level);
-}
+std::string FandriskEnter::LevelPath(int level) const { return Format("dezororevo/fandrisk/prefab/levelcomponents/level{}.prefab", level); }
 
 void FandriskEnter::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
     closing_ = false;
     try {
-        NetGetter.Try(gameType, [](std::string) {});           // nothing is stored yet that the game would use
+        NetGetter.Try(gameType, [](std::string) {});  // nothing is stored yet that the game would use
     } catch (const std::exception& e) {
         LogError(Format("获取失败，msg={}", e.what()));
     }
@@ -61,7 +59,7 @@ void FandriskEnter::Open(int level, tq::Loader load, tq::Messager report) {
     Level = level;
     ResMgr::Instance().SetLoadFun(loader);
     LoadTemplate("dezororevo/fandrisk/prefab/elements/game.prefab", [this](auto game) {
-        if (finished()) return;                                // the host failed it meanwhile
+        if (finished()) return;  // the host failed it meanwhile
         DestroyNow(gameObj);
         gameObj = Instantiate(game);
         GameManager::Instance->LoadLevel();
@@ -70,14 +68,14 @@ void FandriskEnter::Open(int level, tq::Loader load, tq::Messager report) {
 
 void FandriskEnter::Reset() {
     LogInfo("Reset");
-    if (!GameManager::Instance) return GameEntry::Reset();     // nothing stands yet
+    if (!GameManager::Instance) return GameEntry::Reset();  // nothing stands yet
     state = GAME_STATE::PLAYING;
     GameManager::Instance->OnReset();
 }
 void FandriskEnter::Pause() {
     LogInfo("Pause");
     GameEntry::Pause();
-    if (auto game = GameManager::Instance) game->OnPause();    // else the level that arrives would play in frozen time
+    if (auto game = GameManager::Instance) game->OnPause();  // else the level that arrives would play in frozen time
 }
 void FandriskEnter::Resume() {
     LogInfo("Resume");
@@ -89,7 +87,7 @@ void FandriskEnter::End(bool won) {
     auto game = GameManager::Instance;
     int run = game ? game->run() : 0;
     FinishAgain(won);
-    if (!game || game->run() != run) return;                   // the host has closed or reset it inside the message
+    if (!game || game->run() != run) return;  // the host has closed or reset it inside the message
     if (won) game->Success();
     else game->Fail();
 }
@@ -104,7 +102,7 @@ void FandriskEnter::Close() {
     LogInfo("Close");
     state = GAME_STATE::NONE;
     messager.Try("Close", {});
-    if (!std::exchange(closing_, false)) return;               // the host has opened the next level, which takes this one's place
+    if (!std::exchange(closing_, false)) return;  // the host has opened the next level, which takes this one's place
     if (auto game = GameManager::Instance) game->Close();
     gameObj = nullptr;
     while (!mIgnoreList.empty()) mIgnoreList.Take(mIgnoreList.count() - 1).Reset();
@@ -146,7 +144,7 @@ void GameManager::OnLoadLevelEnd(Ref<Template> level) {
     auto entry = FandriskEnter::Instance();
     if (!level) return LogError("no such asset: " + entry->LevelPath(entry->Level));
     levelGo = Instantiate(level, transform);
-    if (_state != GameState::End) entry->SetState(GAME_STATE::PLAYING);        // else it was failed meanwhile
+    if (_state != GameState::End) entry->SetState(GAME_STATE::PLAYING);  // else it was failed meanwhile
     curLevel = levelGo->GetComponent<Level>();
     curLevel->UIView(uiGo->GetComponentInChildren<LevelView>(true));
     airTrigger->SetActive(false);
@@ -156,7 +154,7 @@ void GameManager::OnReset() {
     OnResume();
     DestroyNow(levelGo);
     _state = GameState::Idle;
-    airTrigger->SetActive(true);                               // first, as the course may be here at once
+    airTrigger->SetActive(true);  // first, as the course may be here at once
     LoadLevel();
     EventManager::Instance().Broadcast(EventDefine::Reset, Vector3::zero);
     _lastResurgence = nullptr;
@@ -168,7 +166,9 @@ void GameManager::OnPause() {
     timeScale = Time::timeScale();
     Time::timeScale(0);
 }
-void GameManager::OnResume() { if (timeScale > 0 && Time::timeScale() == 0) Time::timeScale(timeScale); }
+void GameManager::OnResume() {
+    if (timeScale > 0 && Time::timeScale() == 0) Time::timeScale(timeScale);
+}
 
 void GameManager::OnDeductionLife() { curLevel->OnDeductionLife(); }
 void GameManager::Toast() { curLevel->Toast(); }
@@ -180,8 +180,12 @@ void GameManager::Fail() {
     _state = GameState::End;
     EventManager::Instance().Broadcast(EventDefine::Defeat);
 }
-void GameManager::Close() { if (!_destroyed) DestroyNow(object); }
-void GameManager::Guide(bool shown) { if (uiGo) uiGo->transform->Find("guide")->object->SetActive(shown); }
+void GameManager::Close() {
+    if (!_destroyed) DestroyNow(object);
+}
+void GameManager::Guide(bool shown) {
+    if (uiGo) uiGo->transform->Find("guide")->object->SetActive(shown);
+}
 
 // ---- lives ---------------------------------------------------------------------------------------------------------------------
 
@@ -196,7 +200,7 @@ void Level::OnDestroy() {
 }
 void Level::UIView(Ref<LevelView> v) {
     _uiView = v;
-    OnReset({});                                               // the screen knows the course before this one
+    OnReset({});  // the screen knows the course before this one
 }
 void Level::OnReset(Vector3) {
     if (!_uiView) return;

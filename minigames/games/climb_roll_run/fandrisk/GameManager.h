@@ -11,15 +11,15 @@
 namespace Fandrisk {
 using namespace engine;
 
-struct Game {};                                                // names this game's copies of the kit
+struct Game {};  // names this game's copies of the kit
 using EventManager = starter::EventManager<Game, starter::Misuse::Checking>;
 using ResMgr = starter::ResMgr<Game>;
 using starter::BaseEntity;
 
 struct EventDefine {
     static constexpr int Defeat = 100, Win = 101, Start = 102;
-    static constexpr int Reset = 103;                          // with a place; zero: where the ball started
-    static constexpr int Resurgence = 104;                     // a life is lost, others are left
+    static constexpr int Reset = 103;       // with a place; zero: where the ball started
+    static constexpr int Resurgence = 104;  // a life is lost, others are left
 };
 
 struct LayerDefine {
@@ -40,15 +40,19 @@ public:
         void Reset() const;
     };
 
-    float OldValue_ContactOffset = 0;                          // as the host had it; the session's end puts it back
-    List<CollisionItem> mIgnoreList;                           // taken back by Close
+    float OldValue_ContactOffset = 0;  // as the host had it; the session's end puts it back
+    List<CollisionItem> mIgnoreList;   // taken back by Close
     std::string prompt1 = "上滑加速，下滑减速", prompt2 = "不断上滑可持续加速";
-    int Level = 0;                                             // of the last Open
+    int Level = 0;  // of the last Open
 
     const std::string& promptStr1() const { return prompt1; }
-    void promptStr1(const std::string& v) { if (!v.empty()) prompt1 = v; }
+    void promptStr1(const std::string& v) {
+        if (!v.empty()) prompt1 = v;
+    }
     const std::string& promptStr2() const { return prompt2; }
-    void promptStr2(const std::string& v) { if (!v.empty()) prompt2 = v; }
+    void promptStr2(const std::string& v) {
+        if (!v.empty()) prompt2 = v;
+    }
     tq::GAME_STATE SetState() const { return state; }
     void SetState(tq::GAME_STATE v) { state = v; }
 
@@ -63,7 +67,7 @@ public:
 
 private:
     void End(bool won);
-    bool closing_ = false;                                     // "Close" is being told
+    bool closing_ = false;  // "Close" is being told
 };
 
 enum class GameState { Idle, Playing, End };
@@ -76,16 +80,16 @@ public:
     Ref<SceneObject> levelGo, uiGo;
     Ref<Fandrisk::Level> curLevel;
     GameState _state = GameState::Idle;
-    Ref<SceneObject> _lastResurgence;                          // the last checkpoint
-    Ref<SceneObject> airTrigger;                               // holds the ball while no course is there
-    float timeScale = 0;                                       // before the pause
+    Ref<SceneObject> _lastResurgence;  // the last checkpoint
+    Ref<SceneObject> airTrigger;       // holds the ball while no course is there
+    float timeScale = 0;               // before the pause
 
     Ref<Camera> GameCamera() const { return gameCamera; }
     GameState State() const { return _state; }
     void State(GameState v) { _state = v; }
     Ref<SceneObject> LastResurgence() const { return _lastResurgence; }
     void LastResurgence(Ref<SceneObject> v) { _lastResurgence = v; }
-    int run() const { return load_; }                          // another one after each reset
+    int run() const { return load_; }  // another one after each reset
 
     void Awake() override;
     void OnDestroy() override;
@@ -105,7 +109,7 @@ public:
 
 private:
     void Guide(bool shown);
-    int load_ = 0;                                             // a later load overtakes those before it
+    int load_ = 0;  // a later load overtakes those before it
 };
 
 // The root of a course: counts the lives.

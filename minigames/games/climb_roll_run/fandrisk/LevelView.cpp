@@ -85,8 +85,12 @@ void GameEndView::OnDestroy() {
     EventManager::Instance().RemoveListener(EventDefine::Defeat, Callback<void()>(this, &GameEndView::OnDefeat));
     EventManager::Instance().RemoveListener(EventDefine::Win, Callback<void()>(this, &GameEndView::OnWin));
 }
-void GameEndView::OnDefeat() { if (EndType == 1) Show(true); }
-void GameEndView::OnWin() { if (EndType == 2) Show(false); }
+void GameEndView::OnDefeat() {
+    if (EndType == 1) Show(true);
+}
+void GameEndView::OnWin() {
+    if (EndType == 2) Show(false);
+}
 void GameEndView::Show(bool restart) {
     object->SetActive(true);
     auto animation = GetComponentInChildren<TweenAnimation>(true);
@@ -97,7 +101,7 @@ void GameEndView::Show(bool restart) {
 }
 void GameEndView::OnAnimationComplete() {
     object->SetActive(false);
-    GetComponentInChildren<TweenAnimation>(true)->Rewind();    // else the banner of a second win would never end
+    GetComponentInChildren<TweenAnimation>(true)->Rewind();  // else the banner of a second win would never end
 }
 
 }

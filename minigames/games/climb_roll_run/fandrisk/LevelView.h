@@ -9,7 +9,7 @@ namespace Fandrisk {
 class LevelView : public Component {
 public:
     Ref<Transform> _lifeGroups;
-    bool canToast = false;                                     // once a run
+    bool canToast = false;  // once a run
     Ref<Transform> toastTra;
     Vector3 toastPos;
     Ref<Text> promptStr1, promptStr2;
@@ -28,7 +28,7 @@ public:
 class GameEndView : public Component {
 public:
     Ref<AudioSource> audioSource;
-    int EndType = 1;                                           // 1 defeat, 2 win
+    int EndType = 1;  // 1 defeat, 2 win
 
     void Awake() override;
     void OnDestroy() override;

@@ -8,8 +8,8 @@
 using namespace engine;
 
 DESCRIBE(Orvinta::AIControl, Component) {
-    FIELDS(nandu, isdian, istinetimezon, istinetime, kavromax, kavronum, kavroRandown, istime, isjilutimezon, isjilutime,
-           isjiluRandown, isgameover)
+    FIELDS(nandu, isdian, istinetimezon, istinetime, kavromax, kavronum, kavroRandown, istime, isjilutimezon, isjilutime, isjiluRandown,
+           isgameover)
     STATICS(isAIcombo)
     METHODS(PanKavro, Kavro, IszhaBall, StarGame, PeiZhiKavro, GameOver, RandowmKavro, KavroOver)
 }
@@ -50,7 +50,7 @@ void AIControl::Kavro() {
     if (!IszhaBall()) {
         ++kavronum;
         thrower->Chayidao();
-        if (isgameover || kavroRandown >= kavronum) return;    // that throw may have ended the game
+        if (isgameover || kavroRandown >= kavronum) return;  // that throw may have ended the game
     }
     KavroOver();
 }
@@ -65,11 +65,13 @@ bool AIControl::IszhaBall() const {
 }
 
 void AIControl::StarGame() {
-    if (Game()->onemanager->isgame) return;                    // the host ended the level before the first touch
+    if (Game()->onemanager->isgame) return;  // the host ended the level before the first touch
     isgameover = false;
     RandowmKavro();
 }
-void AIControl::PeiZhiKavro() { if (!isgameover) Burst(LevelData::Getdata().ailianshe); }
+void AIControl::PeiZhiKavro() {
+    if (!isgameover) Burst(LevelData::Getdata().ailianshe);
+}
 void AIControl::GameOver() {
     isdian = istime = false;
     isgameover = true;
@@ -79,7 +81,7 @@ void AIControl::GameOver() {
 
 void AIChaDao::Awake() {
     Game()->aichayidao = Ref(this);
-    object->SetActive(false);                                  // until its ball starts
+    object->SetActive(false);  // until its ball starts
 }
 void AIChaDao::Start() {
     MakeGrooves(Game()->_prefabs->chacaoai);
@@ -146,7 +148,7 @@ void AIChaDao::BaChuOnedao() {
 }
 void AIChaDao::BadaoOver() {
     isclick = true;
-    NextKnife(false);                                          // there is none yet when the very first one stabbed the ball
+    NextKnife(false);  // there is none yet when the very first one stabbed the ball
     Game()->qiuqiuai->ball->HuiFu();
 }
 

@@ -6,14 +6,14 @@ namespace Orvinta {
 // The opponent: throws knives in bursts, with pauses between them, and a long burst at each strong bounce of its ball.
 class AIControl : public Component {
 public:
-    int nandu = 0;                                             // 1: holds a throw that would stab its own ball
-    bool isdian = false;                                       // a burst runs
+    int nandu = 0;        // 1: holds a throw that would stab its own ball
+    bool isdian = false;  // a burst runs
     float istinetimezon = 1, istinetime = 1;
-    int kavromax = 4, kavronum = 0, kavroRandown = 1;          // longest burst; throws of this one; allowed, less one
-    bool istime = false;                                       // a pause runs
+    int kavromax = 4, kavronum = 0, kavroRandown = 1;  // longest burst; throws of this one; allowed, less one
+    bool istime = false;                               // a pause runs
     float isjilutimezon = 7, isjilutime = 0, isjiluRandown = 0;
-    static bool isAIcombo;                                     // the next bounce of its ball is a strong one
-    bool isgameover = true;                                    // until the player's first touch
+    static bool isAIcombo;   // the next bounce of its ball is a strong one
+    bool isgameover = true;  // until the player's first touch
 
     void Awake() override;
     void Start() override;
@@ -34,7 +34,7 @@ private:
 // The AI's thrower. No lives: a stab costs it knives.
 class AIChaDao : public KnifeThrower {
 public:
-    bool isclick = true;                                       // false while knives are pulled out
+    bool isclick = true;  // false while knives are pulled out
     float chux = -3.3f;
 
     void Awake() override;

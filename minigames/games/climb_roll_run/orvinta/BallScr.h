@@ -10,18 +10,18 @@ namespace Orvinta {
 class BallScr : public Component {
 public:
     Ref<RigidBody> rig;
-    bool istan = false;                                        // rests on a knife
+    bool istan = false;  // rests on a knife
     float istinetimezon = 1, istinetime = 0;
-    bool iszha = false;                                        // burst
-    bool qiutype = false;                                      // which of the two looks
+    bool iszha = false;    // burst
+    bool qiutype = false;  // which of the two looks
     Ref<SceneObject> ball1, ball2, zhappp, doubleeff, douBaoff;
-    Ref<Animator> isani;                                       // of the look in use
-    int chadengji = 0;                                         // grade of the last landing
-    float zhux = 1.5f;                                         // beside its pole; the AI's is negative
-    float chadaotimezon = 1, chadaotime = 0;                   // since the last clean throw, two units a second
-    int chahca = 0;                                            // strong bounces in a row
-    bool isflag = false;                                       // has landed once
-    int iancha = -1;                                           // clean throws since the last landing
+    Ref<Animator> isani;                      // of the look in use
+    int chadengji = 0;                        // grade of the last landing
+    float zhux = 1.5f;                        // beside its pole; the AI's is negative
+    float chadaotimezon = 1, chadaotime = 0;  // since the last clean throw, two units a second
+    int chahca = 0;                           // strong bounces in a row
+    bool isflag = false;                      // has landed once
+    int iancha = -1;                          // clean throws since the last landing
 
     int Liancha() const { return iancha; }
     void Liancha(int v);
@@ -32,8 +32,8 @@ public:
     void Update() override;
     void OnTriggerEnter(Ref<Collider> other) override;
     void Onset(float chuzhi);
-    void TanShe();                                             // the bounce
-    void BeiZha(float end_x, float end_y, float end_z);        // a knife bursts it
+    void TanShe();                                       // the bounce
+    void BeiZha(float end_x, float end_y, float end_z);  // a knife bursts it
     void HuiFu();
     void Hidebaozha();
 
@@ -61,7 +61,7 @@ public:
 // Where a ball starts.
 class ChanBall : public Component {
 public:
-    bool isplay = false;                                       // the player's
+    bool isplay = false;  // the player's
     void Start() override;
 };
 
@@ -69,8 +69,8 @@ public:
 class ComboScr : public Component {
 public:
     float isspeed = 0, istinetimezon = 1, istinetime = 0;
-    bool isdon = false;                                        // a label stands
-    bool isani = false;                                        // one shows or grows
+    bool isdon = false;  // a label stands
+    bool isani = false;  // one shows or grows
 
     void Start() override;
     void Update() override;

@@ -8,7 +8,7 @@ namespace Orvinta {
 // The colour of a sting: red ones push knives back. It changes every 5 seconds.
 class BanCiColor : public Component {
 public:
-    int yantype = 1;                                           // 0 blue, 1 red, 2 grey: out of play
+    int yantype = 1;  // 0 blue, 1 red, 2 grey: out of play
     Ref<Renderer> _render;
     float isspeed = 0, istinetimezon = 1, istinetime = 1;
 
@@ -30,25 +30,26 @@ public:
     float isspeed = 0, istinetimezon = 1, istinetime = 1;
     Ref<BanCiColor> bancolor;
     int citype = 1;
-    Ref<SceneObject> posui;                                    // its broken look
+    Ref<SceneObject> posui;  // its broken look
 
     void Awake() override;
     void Update() override;
-    virtual bool ZhaFlag() const = 0;                          // in the knives' path
+    virtual bool ZhaFlag() const = 0;  // in the knives' path
     bool TuiDaoFlag() const { return ZhaFlag() && bancolor->getTypeHong(); }
     void ZhaPo();
     virtual void FeiHui();
-    void RoatateBan();                                         // from one of its two ends to the other
-    virtual void ZhuanA() = 0;                                 // to citype 1
-    virtual void ZhuanB() = 0;                                 // to citype 2
+    void RoatateBan();          // from one of its two ends to the other
+    virtual void ZhuanA() = 0;  // to citype 1
+    virtual void ZhuanB() = 0;  // to citype 2
 };
 
 // Turns away and back.
 class BanCiScrAa : public Sting {
 public:
-    bool ZhaFlag() const override { return citype == 1; }      // 2: turned away
+    bool ZhaFlag() const override { return citype == 1; }  // 2: turned away
     void ZhuanA() override { Turn(1, 0); }
     void ZhuanB() override { Turn(2, 270); }
+
 private:
     void Turn(int type, float angle);
 };
@@ -57,10 +58,11 @@ private:
 class BanCiScrBb : public Sting {
 public:
     Tween tween1;
-    bool ZhaFlag() const override { return citype == 0; }      // 1, 2: at one of the ends
+    bool ZhaFlag() const override { return citype == 0; }  // 1, 2: at one of the ends
     void FeiHui() override;
     void ZhuanA() override { Slide(1, -1.2f); }
     void ZhuanB() override { Slide(2, 1.2f); }
+
 private:
     void Slide(int end, float z);
 };
@@ -72,8 +74,8 @@ public:
     List<Ref<BanCiScrBb>> bancib;
 
     void Awake() override;
-    bool Getistui(float yzhi) const;                           // a knife at this height is pushed back
-    void Zhaci(float yzhi);                                    // one has arrived there
+    bool Getistui(float yzhi) const;  // a knife at this height is pushed back
+    void Zhaci(float yzhi);           // one has arrived there
 };
 class AIBanCiColor : public BanCiControl {};
 

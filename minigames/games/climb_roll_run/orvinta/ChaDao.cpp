@@ -64,7 +64,7 @@ bool EventClick::iskaishi = false;
 void EventClick::OnPointerDown(PointerEvent&) {
     if (!iskaishi) return;
     isdian = true;
-    istinetime = 2;                                            // the first knife flies at once
+    istinetime = 2;  // the first knife flies at once
     Game()->camer->Onstar();
 }
 void EventClick::OnPointerUp(PointerEvent&) { isdian = false; }
@@ -114,7 +114,7 @@ void ChaDao::ThrowUnderBall(Ref<DaoziScr> knife) {
     Callback<void()> arrived;
     if (blocked) {
         isdianclick = false;
-        batime = -1000;                                        // waits for the knife to break
+        batime = -1000;  // waits for the knife to break
         arrived = [=] { self->Broke(slot, height); };
     } else {
         auto ball = Game()->qiuqiu->ball;
@@ -195,7 +195,7 @@ void ChaDao::BadaoOver() {
     if (isdianclick) return;
     LogInfo("刀全部拔完了------------------");
     isdianclick = true;
-    NextKnife(false);                                          // there is none yet when the very first one stabbed the ball
+    NextKnife(false);  // there is none yet when the very first one stabbed the ball
     Game()->camer->UpHeight(_arrdao[chanum]->transform->position().y);
     Game()->qiuqiu->ball->HuiFu();
 }

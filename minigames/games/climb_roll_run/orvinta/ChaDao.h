@@ -10,15 +10,15 @@ class DaoziScr;
 class KnifeThrower : public Component {
 public:
     List<Ref<DaoziScr>> _arrdao;
-    List<Ref<SceneObject>> _caoarr;                            // a groove for each slot, shown when it is filled
+    List<Ref<SceneObject>> _caoarr;  // a groove for each slot, shown when it is filled
     int chanum = 0;
-    int tuonum = 0;                                            // colour of the next knife
-    Ref<SceneObject> miaozhun;                                 // aim marker
-    float batime = 0, batimezon = 1;                           // the clock of pulling out
+    int tuonum = 0;                   // colour of the next knife
+    Ref<SceneObject> miaozhun;        // aim marker
+    float batime = 0, batimezon = 1;  // the clock of pulling out
     float daojianju = 0.5f;
-    int banumzon = 4, banum = 4;                               // knives that a mistake costs, less one; those left
+    int banumzon = 4, banum = 4;  // knives that a mistake costs, less one; those left
 
-    virtual void Getdao() = 0;                                 // makes the knife for slot chanum
+    virtual void Getdao() = 0;  // makes the knife for slot chanum
     void ShowMiaoZhun();
     void ShowCao();
 
@@ -34,7 +34,7 @@ protected:
 // The screen under the finger: while it is down, a knife flies every tenth of a second.
 class EventClick : public Component {
 public:
-    static bool iskaishi;                                      // throwing is allowed
+    static bool iskaishi;  // throwing is allowed
     bool isdian = false;
     float istinetimezon = 1, istinetime = 1;
 
@@ -48,8 +48,8 @@ public:
 // meets a red sting breaks. Both mistakes cost knives.
 class ChaDao : public KnifeThrower {
 public:
-    bool isdianclick = true;                                   // false while knives are pulled out
-    float chux = 3.3f;                                         // where new knives wait
+    bool isdianclick = true;  // false while knives are pulled out
+    float chux = 3.3f;        // where new knives wait
 
     bool isclick() const { return isdianclick; }
     void isclick(bool v) { isdianclick = v; }
@@ -58,7 +58,7 @@ public:
     void Start() override;
     void Update() override;
     void Getdao() override;
-    void OnsetChadao();                                        // the game throws the first knife
+    void OnsetChadao();  // the game throws the first knife
     void gewage();
     void Chayidao();
     void HuanBa();

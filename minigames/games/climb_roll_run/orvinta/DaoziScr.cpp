@@ -12,8 +12,8 @@ DESCRIBE(Orvinta::DaoziScr, Component) {
     METHODS(Onset, Charu, Bachu, ChuOver, TanDong)
 }
 DESCRIBE(Orvinta::PrefabsScr, Component) {
-    FIELDS(levenum, tiankonghe, ballobj, chacao, chacaoai, daomo, daoposui, huaeff1, huaeff2, huohuaeff1, huohuaeff2, tuoweiArr,
-           daotye1, daotye2)
+    FIELDS(levenum, tiankonghe, ballobj, chacao, chacaoai, daomo, daoposui, huaeff1, huaeff2, huohuaeff1, huohuaeff2, tuoweiArr, daotye1,
+           daotye2)
     METHODS(getdao, getdaoai, GetdaoSui, Geteff1, Geteff2)
 }
 DESCRIBE(Orvinta::BallNumber, Component) {
@@ -25,7 +25,9 @@ namespace Orvinta {
 
 void DaoziScr::Awake() { tuowei = transform->Find("Knife_Trail")->GetComponent<TrailRenderer>(); }
 void DaoziScr::Start() { daocai->GetComponent<Renderer>()->sharedMaterial(matesrss[0]); }
-void DaoziScr::Update() { if (!dong) transform->Rotate({rospeed, 0, 0}); }
+void DaoziScr::Update() {
+    if (!dong) transform->Rotate({rospeed, 0, 0});
+}
 
 void DaoziScr::Onset(float zhix, int zhiy, bool ispaly) {
     _qidian = {zhix, 0.5f * float(zhiy) + 0.25f, 0};
@@ -40,7 +42,7 @@ void DaoziScr::Onset(float zhix, int zhiy, bool ispaly) {
 void DaoziScr::Charu(Callback<void()> panduan) {
     int& colour = _isplay ? Game()->chayidao->tuonum : Game()->aichayidao->tuonum;
     auto ball = _isplay ? Game()->qiuqiu->ball : Game()->qiuqiuai->ball;
-    colour = ball->chahca < 1 ? 0 : (colour + 1) % 7;          // each strong bounce in a row brings another colour
+    colour = ball->chahca < 1 ? 0 : (colour + 1) % 7;  // each strong bounce in a row brings another colour
     tuowei->sharedMaterial(Game()->_prefabs->tuoweiArr[colour]);
     daocai->GetComponent<Renderer>()->sharedMaterial(matesrss[colour]);
     transform->eulerAngles({_isplay ? -10.f : 10.f, royzhi, 0});
@@ -93,7 +95,7 @@ void BallNumber::Start() {
     }
 }
 void BallNumber::ZhaPoBall() {
-    if (qiuzu.empty()) return;                                 // the thrower goes on after the last life
+    if (qiuzu.empty()) return;  // the thrower goes on after the last life
     qiuzu.Last()->transform->child(0)->object->SetActive(false);
     qiuzu.pop_back();
 }

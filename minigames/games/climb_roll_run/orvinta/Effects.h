@@ -47,7 +47,7 @@ class SoundManager : public Component {
 public:
     static Ref<SoundManager> _ins;
     static Ref<SoundManager> Ins() { return _ins; }
-    List<Ref<AudioClip>> clipCommonList;                       // by SoundType
+    List<Ref<AudioClip>> clipCommonList;  // by SoundType
     std::map<std::string, Ref<AudioClip>> soundDic;
     Ref<AudioSource> audioSource;
 

@@ -80,7 +80,7 @@ void FirstManager::GameOver(bool flag) {
     auto root = Game()->uicontolr;
     if (root && flag) root->Winover();
     else if (root) root->Failover();
-    if (auto ai = Game()->aikongzhi) ai->GameOver();           // the host may have closed the level meanwhile
+    if (auto ai = Game()->aikongzhi) ai->GameOver();  // the host may have closed the level meanwhile
 }
 
 // ---- the pole ------------------------------------------------------------------------------------------------------------------

@@ -25,8 +25,8 @@ class MyGameManager {
 public:
     Ref<Manager> kongzhiqi;
     Ref<OrvintaLevelEnter> uicontolr;
-    int leveNum = 1;                                           // of the last Open
-    int qiuNum = 3;                                            // the player's balls
+    int leveNum = 1;  // of the last Open
+    int qiuNum = 3;   // the player's balls
     Ref<ComboScr> _comboscr;
     Ref<PrefabsScr> _prefabs;
     Ref<ChaDao> chayidao;
@@ -39,7 +39,7 @@ public:
     Ref<BallNumber> zhapo;
     Ref<CameraControl> camer;
     Ref<GeziInstaned> changezi;
-    Ref<SceneObject> changj;                                   // the scenery
+    Ref<SceneObject> changj;  // the scenery
     Ref<TishiScr> tishi;
 
     // Where the scenery of a theme stands: place, and turn about the vertical.
@@ -48,18 +48,18 @@ public:
     List<Vector4> youlechangj{{0, 0, 0, 0}, {0, 0, 0, 75}, {0, 0, 0, 145}};
 
     static std::shared_ptr<MyGameManager> Getinstance();
-    int GetSceneid() const;                                    // the scenery's template for this level
-    void Forget();                                             // the components of a closed level
+    int GetSceneid() const;  // the scenery's template for this level
+    void Forget();           // the components of a closed level
 };
 inline auto Game() { return MyGameManager::Getinstance(); }
 
 struct Levels {
     int levelID = 0;
-    int AttackNum = 0;                                         // the player's lives
-    int nandu = 0;                                             // 1: the AI takes care of its ball
-    int ailianshe = 0;                                         // knives in the AI's long bursts
-    int shuanbeilv = 0;                                        // per cent of strong bounces of the AI's ball
-    int changjing = 0;                                         // 3 themes of 3 placements
+    int AttackNum = 0;   // the player's lives
+    int nandu = 0;       // 1: the AI takes care of its ball
+    int ailianshe = 0;   // knives in the AI's long bursts
+    int shuanbeilv = 0;  // per cent of strong bounces of the AI's ball
+    int changjing = 0;   // 3 themes of 3 placements
 
     Levels() = default;
     Levels(int levelID, int AttackNum, int ainum, int shuanbeilva, int lianshe, int xuhao)
@@ -68,8 +68,8 @@ struct Levels {
 
 class LevelData : public Component {
 public:
-    static List<Levels> dataList;                              // found by position: level 1 is the first
-    static const Levels& Getdata();                            // of the open level
+    static List<Levels> dataList;    // found by position: level 1 is the first
+    static const Levels& Getdata();  // of the open level
 };
 
 }

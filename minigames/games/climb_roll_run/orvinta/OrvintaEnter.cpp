@@ -28,14 +28,16 @@ std::string OrvintaEnter::LevelPath(int level) const { return PathOf(Format("cj{
 
 // A level that the host failed while it was loading goes no further: it could still be won.
 void OrvintaEnter::LoadPart(const std::string& name, std::function<void(Ref<Template>)> f) {
-    LoadTemplate(PathOf(name), [this, f = std::move(f)](Ref<Template> part) { if (!finished()) f(part); });
+    LoadTemplate(PathOf(name), [this, f = std::move(f)](Ref<Template> part) {
+        if (!finished()) f(part);
+    });
 }
 
 void OrvintaEnter::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
     Game()->leveNum = level;
     LoadPart("minigame", [this](auto root) {
-        DestroyNow(gameObj);                                   // a level before this one stays until now
+        DestroyNow(gameObj);  // a level before this one stays until now
         gameObj = Instantiate(root);
         LoadPart("objectroot", [this](auto t) { LoadScenery(Instantiate(t, gameObj->transform)); });
     });
@@ -88,7 +90,7 @@ void OrvintaEnter::Resume() {
 void OrvintaEnter::Fail() {
     LogInfo("Fail");
     auto game = Game();
-    if (game->onemanager) game->onemanager->isgame = true;     // a level that the host ended can't be won any more
+    if (game->onemanager) game->onemanager->isgame = true;  // a level that the host ended can't be won any more
     if (game->aikongzhi) game->aikongzhi->GameOver();
     FinishAgain(false);
 }
@@ -106,7 +108,7 @@ void OrvintaEnter::Close() {
     if (!open()) return;
     LogInfo("Close");
     GameEntry::Close();
-    if (!open()) Game()->Forget();       // the host may have opened the next one inside the message
+    if (!open()) Game()->Forget();  // the host may have opened the next one inside the message
 }
 
 // ---- the level's root ----------------------------------------------------------------------------------------------------------

@@ -15,14 +15,18 @@ struct GameDataDemo {
 // The game's entry object. It loads a level in four steps; the templates' components find each other through MyGameManager.
 class OrvintaEnter : public tq::GameEntry, public tq::Singleton<OrvintaEnter> {
 public:
-    Operations btnLables;                                      // for the level's root, new with every level
-    std::shared_ptr<GameDataDemo> originData;                  // the game stores nothing yet
+    Operations btnLables;                      // for the level's root, new with every level
+    std::shared_ptr<GameDataDemo> originData;  // the game stores nothing yet
     std::string prompt1 = "长按投掷匕首，插满楼层后胜利。", prompt2 = "比对手先到达顶峰才算胜利！";
 
     const std::string& promptStr1() const { return prompt1; }
-    void promptStr1(const std::string& v) { if (!v.empty()) prompt1 = v; }
+    void promptStr1(const std::string& v) {
+        if (!v.empty()) prompt1 = v;
+    }
     const std::string& promptStr2() const { return prompt2; }
-    void promptStr2(const std::string& v) { if (!v.empty()) prompt2 = v; }
+    void promptStr2(const std::string& v) {
+        if (!v.empty()) prompt2 = v;
+    }
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
@@ -30,7 +34,7 @@ public:
     void Resume() override;
     void Fail() override;
     void Close() override;
-    void Finish();                                             // the level is won
+    void Finish();  // the level is won
     void Suspend() override;
     std::string LevelPath(int levelId) const override;
 
@@ -50,6 +54,7 @@ public:
     void Winover();
     void Failover();
     void Chongzhi();
+
 private:
     void Do(const std::string& operation);
 };

@@ -13,8 +13,8 @@ public:
 };
 
 struct SingleManager {
-    static void AddSingle(std::shared_ptr<ISingleton> singleton);          // in the place of one of its class; kept until the engine stops
-    static void Clear();                                                   // releases each; they stay registered
+    static void AddSingle(std::shared_ptr<ISingleton> singleton);  // in the place of one of its class; kept until the engine stops
+    static void Clear();                                           // releases each; they stay registered
 };
 
 template<class T> class Singleton : public ISingleton {
@@ -30,7 +30,7 @@ public:
     }
 
 private:
-    static inline std::weak_ptr<T> instance;       // the registry owns it
+    static inline std::weak_ptr<T> instance;  // the registry owns it
 };
 
 }

@@ -7,7 +7,7 @@ Vector3 GameInputManager::TouchPostion() { return Input::touchCount() ? Input::G
 
 bool GameInputManager::IsTouchedUI() {
     if (Input::touchCount()) return IsPointerOverUI(Input::GetTouch(0).fingerId);
-    return !Input::mouseIsFinger && IsPointerOverUI();         // a mouse that is no finger makes no touches
+    return !Input::mouseIsFinger && IsPointerOverUI();  // a mouse that is no finger makes no touches
 }
 
 }

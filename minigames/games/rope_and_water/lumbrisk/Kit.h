@@ -20,11 +20,11 @@ using MainCtxEvtManager = starter::MainCtxEvtManager<Kit>;
 struct MainEventDefine {
     static constexpr const char* UPDATE_BALL_NUM = "updateBallNum";
     static constexpr const char* GAME_RESULT_EVENT = "gameResultEvent";
-    static constexpr const char* BALL_LATCH_HIDE = "ballLatchHide";                    // with a number
+    static constexpr const char* BALL_LATCH_HIDE = "ballLatchHide";  // with a number
     static constexpr const char* COLLISION_OBSTACLE_EVENT = "collisionObstacleEvent";
     static constexpr const char* BIG_BALL_EXPLODE = "bigBallExplode";
     static constexpr const char* TEAR_ROPE_EVENT = "tearRopeEvent";
-    static constexpr const char* BOMB_BALL_EVENT = "bombBallEvent";                    // with what explodes
+    static constexpr const char* BOMB_BALL_EVENT = "bombBallEvent";  // with what explodes
 };
 
 // Loads a scene and says when it is there.

@@ -20,7 +20,7 @@ public:
     float flowSpeed = 12, alpha = 1, lengthScale = 0;
     Color color;
 
-    void SetCamp(Color camp) { mat->SetColor("_CampColor", camp); }        // the side that it belongs to
+    void SetCamp(Color camp) { mat->SetColor("_CampColor", camp); }  // the side that it belongs to
     void Awake() override;
     void Update() override;
 };

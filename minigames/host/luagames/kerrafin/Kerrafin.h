@@ -8,19 +8,19 @@ using namespace engine;
 class PlayerAniCtrl : public Component {
 public:
     Ref<Animator> m_Animator;
-    Ref<Transform> rightHandObj, leftHandObj;      // what the hands reach for
+    Ref<Transform> rightHandObj, leftHandObj;  // what the hands reach for
     bool ikActive_RightHand = false, ikActive_LeftHand = false;
 
-    void PlayCtrl(bool sprint, Ref<Transform> target);         // a slap towards the target's side
-    void PlaySlip(Ref<Transform> target);                      // the nearer hand reaches for it
+    void PlayCtrl(bool sprint, Ref<Transform> target);  // a slap towards the target's side
+    void PlaySlip(Ref<Transform> target);               // the nearer hand reaches for it
     void PlayRightHand(Ref<Transform> target);
     void PlayLeftHand(Ref<Transform> target);
-    void PlayRightHandEnd();                                   // the clips call these three
+    void PlayRightHandEnd();  // the clips call these three
     void PlayLeftHandEnd();
     void PlayHansEnd();
 
     void Start() override { m_Animator = GetComponent<Animator>(); }
-    void FixedUpdate() override;                   // two slaps at nearly the same time become one with both hands
+    void FixedUpdate() override;  // two slaps at nearly the same time become one with both hands
 
 private:
     void Reach(Ref<Transform> hand, Ref<Transform> target, bool PlayerAniCtrl::*active);
@@ -37,8 +37,8 @@ public:
 
 class BladeRoadMove : public Component {
 public:
-    float EndPosiotn = 0;                          // local x of one end of the swing
-    float frequency = 2;                           // seconds each way
+    float EndPosiotn = 0;  // local x of one end of the swing
+    float frequency = 2;   // seconds each way
     void Start() override;
 };
 

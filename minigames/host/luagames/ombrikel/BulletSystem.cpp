@@ -53,9 +53,10 @@ void BulletSystem::ClearAllBullet(bool destoryFlag) {
 
 JobHandle BulletSystem::Move() {
     auto job = Jobs::ParallelFor(slots_.used(), 32, [this, seconds = Time::frameTime()](int begin, int end) {
-        for (auto& bullet : std::span(_activeBullets).subspan(begin, end - begin)) bullet.position += bullet.forward * bullet.speed * seconds;
+        for (auto& bullet : std::span(_activeBullets).subspan(begin, end - begin))
+            bullet.position += bullet.forward * bullet.speed * seconds;
     });
-    job.Wait();                                    // so that scripts may register bullets at any time
+    job.Wait();  // so that scripts may register bullets at any time
     return job;
 }
 
@@ -64,8 +65,8 @@ void BulletSystem::PlaceBullets() {
         auto& bullet = _activeBullets[i];
         auto flying = bullet.transform;
         if (!flying.object()) continue;
-        if (!flying || (bullet.recycleTime != never && bullet.recycleTime < Time::gameTime())) {   // destroyed by somebody, or spent
-            UnregisterBullet(flying);              // first: what hears of its return may fire the next one
+        if (!flying || (bullet.recycleTime != never && bullet.recycleTime < Time::gameTime())) {  // destroyed by somebody, or spent
+            UnregisterBullet(flying);  // first: what hears of its return may fire the next one
             GiveBack(flying->object);
         } else if (IsValidPosition(bullet.position)) {
             flying->position(bullet.position);

@@ -12,11 +12,11 @@ public:
     // Gives a bullet back to the pool that it came from, which puts its own function here. Without one it is destroyed.
     static Callback<void(Ref<SceneObject> clone, bool returnToPool)> ReturnObject;
 
-    void RegisterBullet(Ref<Transform> bullet, float speed, float time);           // ahead, until this game time
-    void RegisterBullet(Ref<Transform> bullet, float speed, Vector3 direction);    // as given, until it is unregistered
+    void RegisterBullet(Ref<Transform> bullet, float speed, float time);         // ahead, until this game time
+    void RegisterBullet(Ref<Transform> bullet, float speed, Vector3 direction);  // as given, until it is unregistered
     void UnregisterBullet(Ref<Transform> bullet);
     bool IsValidPosition(Vector3 position) const;
-    void ClearAllBullet(bool destoryFlag);         // true: forgets them without giving them back
+    void ClearAllBullet(bool destoryFlag);  // true: forgets them without giving them back
 
     void Awake() override { Instance = Ref(this); }
     void Update() override { m_movementJob.CreateJob(); }

@@ -23,10 +23,10 @@ struct FogData {
 };
 
 // The same names as values, for scripts.
-#define FOG_PARAMS \
+#define FOG_PARAMS                                                                                                                    \
     _FogEnabled, _FogIntensity, _FogStartColor, _FogEndColor, _HeightFogIntensity, _HeightFogStart, _HeightFogEnd, _HeightFogFalloff, \
-    _DistanceFogIntensity, _DistanceFogStart, _DistanceFogEnd, _DistanceFogFalloff, _DirectionalIntensity, _DirectionalColor, \
-    _DirectionalFalloff, _NoiseIntensity, _NoiseMin, _NoiseMax, _NoiseScale, _NoiseSpeed, _NoiseDistanceEnd, _FogMode
+        _DistanceFogIntensity, _DistanceFogStart, _DistanceFogEnd, _DistanceFogFalloff, _DirectionalIntensity, _DirectionalColor,     \
+        _DirectionalFalloff, _NoiseIntensity, _NoiseMin, _NoiseMax, _NoiseScale, _NoiseSpeed, _NoiseDistanceEnd, _FogMode
 struct FogShaderParams {
 #define FOG_PARAM(NAME) static inline std::string NAME = #NAME;
     ENGINE_EACH(FOG_PARAM, FOG_PARAMS)

@@ -25,7 +25,7 @@ void JobHandleManger::RemoveJob(IJobProxy* proxy) {
 }
 
 void JobHandleManger::CompleteJob(IJobProxy* proxy) {
-    if (!Holds(proxy)) return;                     // what was completed before it may have removed it
+    if (!Holds(proxy)) return;  // what was completed before it may have removed it
     RemoveJob(proxy);
     proxy->OnJobCompleted();
 }

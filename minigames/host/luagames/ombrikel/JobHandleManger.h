@@ -17,12 +17,12 @@ public:
     };
 
     static JobHandleManger& Instance();
-    void ExecuteJob(IJobProxy* proxy);             // nothing while it is registered
-    void RemoveJob(IJobProxy* proxy);              // waits for it and drops what it found
-    void CompleteJob(IJobProxy* proxy);            // waits for it and hands over what it found
-    void OnLateUpdate();                           // completes what has finished
+    void ExecuteJob(IJobProxy* proxy);   // nothing while it is registered
+    void RemoveJob(IJobProxy* proxy);    // waits for it and drops what it found
+    void CompleteJob(IJobProxy* proxy);  // waits for it and hands over what it found
+    void OnLateUpdate();                 // completes what has finished
     bool Holds(const IJobProxy* proxy) const;
-    bool working() const;                          // some job hasn't finished
+    bool working() const;  // some job hasn't finished
 
 private:
     struct Job {

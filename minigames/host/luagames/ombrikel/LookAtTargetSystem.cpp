@@ -51,7 +51,7 @@ int LookAtTargetSystem::Side::NearestTo(const Seen& seeker) const {
     float best = seeker.lockDistance;
     for (auto& other : seen) {
         float squared = (other.position - seeker.position).lengthSquared();
-        if (squared > best * best * 1.00001f || !other.number) continue;   // spares most of them the root
+        if (squared > best * best * 1.00001f || !other.number) continue;  // spares most of them the root
         if (float distance = std::sqrt(squared); distance <= best) {
             best = distance;
             found = int(&other - seen.data());
@@ -72,12 +72,15 @@ void LookAtTargetSystem::Side::TakeTargets(const Side& others) {
 // ---- both sides ------------------------------------------------------------------------------------------------------------------
 
 JobHandle LookAtTargetSystem::FindNearest() {
-    return Jobs::ParallelFor(soldiers_.seen.count(), 16, [this](int begin, int end) {
-        for (int i = begin; i < end; ++i) {
-            soldiers_.nearest[i] = enemies_.NearestTo(soldiers_.seen[i]);
-            enemies_.nearest[i] = soldiers_.NearestTo(enemies_.seen[i]);
-        }
-    }, workers);
+    return Jobs::ParallelFor(
+        soldiers_.seen.count(), 16,
+        [this](int begin, int end) {
+            for (int i = begin; i < end; ++i) {
+                soldiers_.nearest[i] = enemies_.NearestTo(soldiers_.seen[i]);
+                enemies_.nearest[i] = soldiers_.NearestTo(enemies_.seen[i]);
+            }
+        },
+        workers);
 }
 
 void LookAtTargetSystem::TakeTargets() {
@@ -100,7 +103,7 @@ void LookAtTargetSystem::ClearAllEntity() {
 
 void LookAtTargetSystem::Awake() {
     Instance = Ref(this);
-    _lookAtTargetJobProxy.DisposeData();           // a script may run this hook again
+    _lookAtTargetJobProxy.DisposeData();  // a script may run this hook again
     for (auto* side : {&soldiers_, &enemies_}) side->Clear(std::max(maxSize, 0));
 }
 

@@ -9,8 +9,8 @@ namespace tqombrikel {
 class LookAtTargetSystem : public Component {
 public:
     static Ref<LookAtTargetSystem> Instance;
-    static int maxSize;                            // places a side, read when the component wakes up; further units aren't seen
-    static int workers;                            // that a job is split among; 0: one a core
+    static int maxSize;  // places a side, read when the component wakes up; further units aren't seen
+    static int workers;  // that a job is split among; 0: one a core
 
     void RegisterSoldier(Ref<Transform> soldier, float lockTargetDis) { soldiers_.Register(soldier, lockTargetDis); }
     void RegisterEnemy(Ref<Transform> enemy, float lockTargetDis) { enemies_.Register(enemy, lockTargetDis); }
@@ -19,7 +19,7 @@ public:
     Ref<Transform> GetSoldierTarget(Ref<Transform> soldier) const { return soldiers_.TargetOf(soldier); }
     Ref<Transform> GetEnemyTarget(Ref<Transform> enemy) const { return enemies_.TargetOf(enemy); }
     void ClearAllEntity();
-    void UpdateSoldierPosition();                  // nothing while a job reads them
+    void UpdateSoldierPosition();  // nothing while a job reads them
     void UpdateEnemyPosition();
 
     void Awake() override;
@@ -44,7 +44,7 @@ private:
         Slots slots;
         List<Unit> units;
         List<Seen> seen;
-        List<int> nearest;                         // what the job found: apart from `seen`, which all workers keep in their caches
+        List<int> nearest;  // what the job found: apart from `seen`, which all workers keep in their caches
         int registrations = 0;
 
         void Clear(int size);

@@ -19,7 +19,7 @@ public:
     static void SetTransformPositionXYZ(Ref<Transform> t, float x, float y, float z) { t->position({x, y, z}); }
     static void SetTransformByTransform(Ref<Transform> t, Ref<Transform> target) { t->SetPlace(target->position(), target->rotation()); }
     static void SetTransformPositionByTransform(Ref<Transform> t, Ref<Transform> target) { t->position(target->position()); }
-    static void TransletTransformXYZ(Ref<Transform> t, float x, float y, float z);             // and glides to local z 10 in 10 s
+    static void TransletTransformXYZ(Ref<Transform> t, float x, float y, float z);  // and glides to local z 10 in 10 s
     // space 0: along the world's axes, 1: its own
     static void TransletTransformXYZSpace(Ref<Transform> t, float x, float y, float z, int space) { t->Translate({x, y, z}, space == 0); }
     static void MulLocalScale(Ref<Transform> t, float factor) { t->localScale(t->localScale() * factor); }

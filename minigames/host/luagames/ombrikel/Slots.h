@@ -10,7 +10,7 @@ class Slots {
 public:
     explicit Slots(int capacity = 0) : capacity_(capacity) {}
 
-    int used() const { return _emptyIndex; }       // none from here on was ever handed out
+    int used() const { return _emptyIndex; }  // none from here on was ever handed out
 
     // −1: it has none.
     int Find(const Ref<Transform>& owner) const { return indexCacheDic.contains(owner) ? indexCacheDic.at(owner) : -1; }

@@ -105,11 +105,11 @@ JobHandle VegetationInstanceRender::CastRays() {
     for (auto& item : std::span(m_collect_visible_itemLst).first(size_t(std::min(m_lst_count, MAX_DRAW_NUM))))
         rays.Add({{item.m_posWS.x, 10, item.m_posWS.y}, Vector3::down});
     m_rayCastResults = Physics::RaycastBatch(rays, 100, m_cullLayer, 16);
-    return {};                                     // they are done
+    return {};  // they are done
 }
 
 void VegetationInstanceRender::QueueUncovered() {
-    if (m_lst_count != m_collect_visible_itemLst.count()) return;          // the rays were those of other items
+    if (m_lst_count != m_collect_visible_itemLst.count()) return;  // the rays were those of other items
     for (auto& batch : m_instanceRenderQueue) batch.m_matrix.clear();
     for (int i = 0; i < m_rayCastResults.count(); ++i)
         if (m_rayCastResults[i].point == Vector3::zero) Queue(m_collect_visible_itemLst[i]);

@@ -7,8 +7,8 @@
 namespace tqombrikel {
 
 struct ItemData {
-    Vector2 m_posWS;                               // x and z in the world
-    Vector3 m_size;                                // x: the scale
+    Vector2 m_posWS;  // x and z in the world
+    Vector3 m_size;   // x: the scale
     int m_matIndex = 0, m_meshIndex = 0;
 };
 struct ChunkData {
@@ -18,7 +18,7 @@ struct ChunkData {
 };
 struct LODData {
     int m_lodIndex = 0;
-    List<ChunkData> m_chunkDataLst;                // of the first level: numbered 0, 1, 2 … in order
+    List<ChunkData> m_chunkDataLst;  // of the first level: numbered 0, 1, 2 … in order
 };
 class InstanceData : public DataAsset {
 public:
@@ -63,17 +63,17 @@ public:
 
     Ref<InstanceData> m_instanceData;
     Vector3 m_objectRotation{40, 0, 0};
-    int m_cullLayer = 0;                           // what covers the ground
-    List<int> m_slg_lod_layer;                     // a threshold for each level
-    bool m_enable_optimization = true;             // a resting camera culls nothing anew
+    int m_cullLayer = 0;                // what covers the ground
+    List<int> m_slg_lod_layer;          // a threshold for each level
+    bool m_enable_optimization = true;  // a resting camera culls nothing anew
     float m_update_distance_threshold = 0.05f;
-    int m_curLod = 0;                              // −1: nothing is drawn
+    int m_curLod = 0;  // −1: nothing is drawn
 
     int CurLod() const { return m_curLod; }
     void CurLod(int v) { m_curLod = v; }
     Ref<Camera> RenderCamera() const { return m_camera; }
-    void RenderCamera(Ref<Camera> v) { m_camera = v; }         // whose movement counts; what is seen stays the first one's
-    void LODChange(int pre, int cur);                          // to the first level whose threshold is at least cur
+    void RenderCamera(Ref<Camera> v) { m_camera = v; }  // whose movement counts; what is seen stays the first one's
+    void LODChange(int pre, int cur);                   // to the first level whose threshold is at least cur
 
     void Awake() override;
     void Start() override;
@@ -92,19 +92,19 @@ private:
     void QueueUncovered();
     void Queue(const ItemData& item);
 
-    bool ready_ = false;                           // it had its data when it woke up
+    bool ready_ = false;  // it had its data when it woke up
     Quaternion m_rot;
     Ref<Camera> m_camera, firstCamera_;
     Vector3 m_lastCameraPos{Infinity, Infinity, Infinity};
-    std::map<int, std::map<int, List<ItemData>>> m_lod_chunk_dict;         // by level, then by chunk
+    std::map<int, std::map<int, List<ItemData>>> m_lod_chunk_dict;  // by level, then by chunk
 
-    List<Bounds> m_bounds;                         // of each chunk
-    List<int> m_cullingResults;                    // 1: it is seen
+    List<Bounds> m_bounds;       // of each chunk
+    List<int> m_cullingResults;  // 1: it is seen
     List<ItemData> m_collect_visible_itemLst;
     JobProxy cellJob_{*this, [this] { return CullChunks(); }, [this] { CollectVisible(); }};
 
-    List<RaycastHit> m_rayCastResults;             // under each of the first visible items
-    int m_lst_count = -1;                          // how many were visible then
+    List<RaycastHit> m_rayCastResults;  // under each of the first visible items
+    int m_lst_count = -1;               // how many were visible then
     List<InstanceRenderData> m_instanceRenderQueue;
     JobProxy raycastJob_{*this, [this] { return CastRays(); }, [this] { QueueUncovered(); }};
 };

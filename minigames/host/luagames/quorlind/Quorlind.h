@@ -13,7 +13,8 @@ enum class PointerEventName { PointerEnter, BeginDrag, Drag, EndDrag };
 // Scripts hear what the finger does on a UI element: RegisterBeginDrag(f) and so on.
 class UguiEventTriggerListener : public MiniGameBase::NamedListener<UguiEventTriggerListener, PointerEventName> {
 public:
-#define HOOK(NAME, T) void On##NAME(T& event) override { Dispatch(EventName::NAME, event); }
+#define HOOK(NAME, T) \
+    void On##NAME(T& event) override { Dispatch(EventName::NAME, event); }
     POINTER_EVENTS(LISTENED)
     POINTER_EVENTS(HOOK)
 #undef HOOK
@@ -21,7 +22,7 @@ public:
 
 class GetTowerLevelImageHelper : public Component {
 public:
-    List<Ref<Sprite>> LvImageList;                 // one for each level of a tower
+    List<Ref<Sprite>> LvImageList;  // one for each level of a tower
 };
 
 class GetColorHelper : public Component {

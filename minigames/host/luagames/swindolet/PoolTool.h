@@ -13,12 +13,13 @@ struct PoolTool {
     static void TransformChildLoop(Ref<Transform> container, int count, Row fill, Ref<SceneObject> itemTemplet);
     template<class T, std::invocable<Ref<Transform>, const T&, int> F>
     static void TransformChildLoop(Ref<Transform> container, const List<T>& items, F fill, Ref<SceneObject> itemTemplet) {
-        TransformChildLoop(container, items.count(), [&](Ref<Transform> child, int i) { fill(child, items[i], i); }, itemTemplet);
+        TransformChildLoop(
+            container, items.count(), [&](Ref<Transform> child, int i) { fill(child, items[i], i); }, itemTemplet);
     }
 
     static void Reset(Ref<Transform> t);
-    static void EnumAllChild(Ref<Transform> node, bool isOneLevel, Visitor visit);             // from the last
-    static void EnumAllChild2(Ref<Transform> node, bool isOneLevel, Visitor visit);            // from the first; below them from the last
+    static void EnumAllChild(Ref<Transform> node, bool isOneLevel, Visitor visit);   // from the last
+    static void EnumAllChild2(Ref<Transform> node, bool isOneLevel, Visitor visit);  // from the first; below them from the last
     static Ref<Transform> GetRandomChild(Ref<Transform> node);
 };
 

@@ -33,7 +33,7 @@ void RemainEnemyArrowView::UpdateArrows() {
     if (!isStartShowArrow) return;
     tipContent->object->SetActive(true);
     Vector3 ballPos = m_Player->transform->position();
-    List<int> sectors;                             // in the order in which they came up
+    List<int> sectors;  // in the order in which they came up
     std::map<int, List<float>> angleTempDic;
     for (auto& enemy : FindAllByTag("Enemy")) {
         auto data = enemy->GetComponent<EnemyData>();
@@ -45,12 +45,15 @@ void RemainEnemyArrowView::UpdateArrows() {
         if (!sectors.Contains(sector)) sectors.Add(sector);
         angleTempDic[sector].Add(angle);
     }
-    PoolTool::TransformChildLoop(arrowParent, sectors, [&](Ref<Transform> arrow, int sector, int) {
-        auto& angles = angleTempDic[sector];
-        float mean = std::accumulate(angles.begin(), angles.end(), 0.f) / float(angles.size());
-        As<RectTransform>(arrow)->anchoredPosition(Vector2(std::cos(mean * DegToRad), std::sin(mean * DegToRad)) * EdgeDistance(mean));
-        arrow->localEulerAngles({0, 0, float(sector) + 90 + angleOffset});
-    }, arrowTmp);
+    PoolTool::TransformChildLoop(
+        arrowParent, sectors,
+        [&](Ref<Transform> arrow, int sector, int) {
+            auto& angles = angleTempDic[sector];
+            float mean = std::accumulate(angles.begin(), angles.end(), 0.f) / float(angles.size());
+            As<RectTransform>(arrow)->anchoredPosition(Vector2(std::cos(mean * DegToRad), std::sin(mean * DegToRad)) * EdgeDistance(mean));
+            arrow->localEulerAngles({0, 0, float(sector) + 90 + angleOffset});
+        },
+        arrowTmp);
 }
 
 // From the middle of the rectangle to its edge.

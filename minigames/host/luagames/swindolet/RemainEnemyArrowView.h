@@ -7,7 +7,7 @@ using namespace engine;
 
 class VisibleOrInvisible : public Component {
 public:
-    bool isVisible = false;                        // some camera sees the renderer
+    bool isVisible = false;  // some camera sees the renderer
     void OnBecameVisible() override { isVisible = true; }
     void OnBecameInvisible() override { isVisible = false; }
 };

@@ -10,16 +10,16 @@ class AnimatorEventListener : public AttackListener<AnimatorEventListener> {};
 
 class CheckOnGround : public Component {
 public:
-    bool isOnGround = true;                        // false from the third check without ground
+    bool isOnGround = true;  // false from the third check without ground
     bool isEmeny = true;
-    bool trackingPlayer = false;                   // an enemy is only checked while this is set
+    bool trackingPlayer = false;  // an enemy is only checked while this is set
 
     void Start() override;
     void Update() override;
 
 private:
     void Check();
-    int groundLayer = 0, groundLayer2 = 0;         // the second one carries only the player
+    int groundLayer = 0, groundLayer2 = 0;  // the second one carries only the player
     int sp = 0, notOnGroundTime = 0;
 };
 
@@ -30,7 +30,7 @@ struct ModelTypeTexture {
 // Gives the level one of its themes.
 class ChangeMaTexture : public Component {
 public:
-    Ref<Material> m_Roof_ma, m_Wall_ma, m_Roof_bg_ma, m_Wall__bg_Ma;       // shared: all objects change at once
+    Ref<Material> m_Roof_ma, m_Wall_ma, m_Roof_bg_ma, m_Wall__bg_Ma;  // shared: all objects change at once
     List<ModelTypeTexture> modelTexDic;
 
     void ChangeTextures(int index);

@@ -10,7 +10,7 @@ public:
     Ref<RigidBody> rigidbody;
     bool isMove = false;
     float speed = 1;
-    Ref<Collider> door;                            // that holds it
+    Ref<Collider> door;  // that holds it
 
     void Awake() override;
     void OnEnable() override { Forget(); }
@@ -19,11 +19,11 @@ public:
     void OnTriggerStay(Ref<Collider> other) override;
 
 private:
-    bool held() const { return door.object(); }    // also by a door that was destroyed
+    bool held() const { return door.object(); }  // also by a door that was destroyed
     void Forget();
 
     int s_triggerLayer = 0;
-    bool ignoreTrigger = false;                    // those tagged "Enemy" pass through doors
+    bool ignoreTrigger = false;  // those tagged "Enemy" pass through doors
 };
 
 }

@@ -10,7 +10,7 @@ public:
     Ref<RigidBody2D> rigidbody;
     bool isMove = false;
     float speed = 1;
-    Ref<Collider2D> target;                        // that holds it
+    Ref<Collider2D> target;  // that holds it
     std::string triggerLayer = "L15";
     bool ignoreTrigger = false;
 

@@ -55,7 +55,7 @@ TEST_F(RicochetTest, TablesKeepTheirRowsWhateverTheyHold) {
     auto text = New<TextAsset>();
     text->text = "BulletCount,Name,levelid,BulletReflectCount\r\n 4 ,x,9,+7\r\n5\r\nno,x,9,1\r\n6,x,9,1";
     table->LoadCSVData(text);
-    ASSERT_EQ(table->CSVDataList.size(), 3u);                  // the last line has no end
+    ASSERT_EQ(table->CSVDataList.size(), 3u);  // the last line has no end
     EXPECT_EQ(table->CSVDataList[0].BulletCount, 4);
     EXPECT_EQ(table->CSVDataList[0].BulletReflectCount, 7);
     EXPECT_EQ(table->CSVDataList[0].LevelID, 0);
@@ -67,14 +67,14 @@ TEST_F(RicochetTest, TablesKeepTheirRowsWhateverTheyHold) {
 TEST_F(RicochetTest, APauseStopsTheCooldown) {
     Open("Pemoski");
     auto player = level()->player;
-    player->bulletReflectCount = 0;                            // it would come back
+    player->bulletReflectCount = 0;  // it would come back
     Shoot({0, 12});
     host->entry->Pause();
     RunFor(5);
     host->entry->Resume();
     host->Touches("0 0.7 0.25 down\n0.1 0.7 0.25 up");
     host->RunFor(1);
-    EXPECT_EQ(player->bulletCount, 2);                         // too early: nothing has left
+    EXPECT_EQ(player->bulletCount, 2);  // too early: nothing has left
     host->entry->Pause();
     host->entry->Reset();
     EXPECT_EQ(Time::timeScale(), 1);
@@ -92,7 +92,7 @@ TEST_F(RicochetTest, ALevelClosedAndOpenedInOneFrameCanBeWon) {
 
 TEST_F(RicochetTest, BulletsStayInTheBoxInSlowFrames) {
     Open("Pemoski");
-    level()->player->object->layer = enemy()->object->layer = 14;          // out of their way
+    level()->player->object->layer = enemy()->object->layer = 14;  // out of their way
     Time::Drive(0.1);
     List<Ref<Pemoski::Bullet>> bullets;
     for (int angle = 1; angle < 360; angle += 4) {
@@ -110,7 +110,7 @@ TEST_F(RicochetTest, BulletsStayInTheBoxInSlowFrames) {
 TEST_F(RicochetTest, AShooterKilledInMidShotAimsNoMore) {
     Open("Pemoski");
     auto player = level()->player;
-    player->shootAnimLength = 2;                               // the bullet is back long before the animation ends
+    player->shootAnimLength = 2;  // the bullet is back long before the animation ends
     Shoot({-3.6f, 1});
     RunFor(2);
     EXPECT_TRUE(player->isDead);
@@ -128,8 +128,8 @@ TEST_F(RicochetTest, WoodBreaksAtTheSecondHitAndExplosivesSetEachOtherOff) {
     EXPECT_TRUE(wood->isDead);
     EXPECT_EQ(level()->enemyCount, 1);
     Shoot({0.55f, 0.35f});
-    EXPECT_EQ(level()->effectArea->childCount(), 2);           // two blasts; the splinters are gone
-    EXPECT_EQ(level()->enemyCount, 0);                         // it stood beside the second one
+    EXPECT_EQ(level()->effectArea->childCount(), 2);  // two blasts; the splinters are gone
+    EXPECT_EQ(level()->enemyCount, 0);                // it stood beside the second one
     RunFor(1);
     EXPECT_THAT(host->messages, ElementsAre(Won));
 }
@@ -138,7 +138,7 @@ TEST_F(RicochetTest, ASecondStunKillsExceptInTheTwin) {
     for (std::string game : {"Pemoski", "ArdenvoMatchman"}) {
         Open(game);
         for (bool second : {false, true}) {
-            enemy()->transform->position({2, 0.12f, 0});       // lands with about 1.5 units a second
+            enemy()->transform->position({2, 0.12f, 0});  // lands with about 1.5 units a second
             RunFor(0.5);
             EXPECT_TRUE(enemy()->isStun) << game;
             EXPECT_EQ(enemy()->isDead, second && game == "Pemoski") << game;
@@ -158,8 +158,10 @@ TEST_F(RicochetTest, TheTwinTellsEveryEndAndShowsTheHostsTexts) {
 }
 
 TEST_F(RicochetTest, APanelSlidesInAndOutAgainInAPause) {
-    auto panel = Instantiate(ParseTemplate(R"({"at": [1, 2, 3], "Pemoski.TweenPosition": {"valueIn": [0, 100, 7], "z": false, "relative": true,
-        "timeIn": 1, "timeOut": 1, "delayOut": 1, "triggerOutWhenInComplete": true, "disactiveWhenOut": true}})", "test"));
+    auto panel =
+        Instantiate(ParseTemplate(R"({"at": [1, 2, 3], "Pemoski.TweenPosition": {"valueIn": [0, 100, 7], "z": false, "relative": true,
+        "timeIn": 1, "timeOut": 1, "delayOut": 1, "triggerOutWhenInComplete": true, "disactiveWhenOut": true}})",
+                                  "test"));
     Time::timeScale(0);
     panel->GetComponent<Pemoski::TweenPosition>()->In();
     RunFor(1.5);
@@ -182,7 +184,7 @@ TEST_F(RicochetTest, OutlinesGrowEachGlyphAndItsTexture) {
     outline->ModifyMesh(mesh);
     List<UiVertex> all;
     mesh.GetTriangleStream(all);
-    ASSERT_EQ(all.size(), 12u);                                // the shadow first
+    ASSERT_EQ(all.size(), 12u);  // the shadow first
     for (size_t i = 0; i < 12; ++i) {
         auto& v = all[i];
         bool shadow = i < 6;

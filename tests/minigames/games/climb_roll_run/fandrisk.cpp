@@ -12,18 +12,22 @@ struct FandriskTest : GameTest {
         Ball()->transform->position(place);
         RunFor(0.2);
     }
-    static void Swipe(Vector2 step) {                          // pixels a frame
+    static void Swipe(Vector2 step) {  // pixels a frame
         for (int i = 0; i < 10; ++i) {
-            Input::FeedTouch(0, i == 0 ? TouchPhase::Began : i < 9 ? TouchPhase::Moved : TouchPhase::Ended, Vector2(540, 400) + step * float(i));
+            Input::FeedTouch(0,
+                             i == 0  ? TouchPhase::Began
+                             : i < 9 ? TouchPhase::Moved
+                                     : TouchPhase::Ended,
+                             Vector2(540, 400) + step * float(i));
             Frame();
         }
     }
-    const Vector3 checkpoint{0, 0.5f, 7}, finish{0, 0.5f, 15}, abyss{0, -6, 0};        // of level 1
+    const Vector3 checkpoint{0, 0.5f, 7}, finish{0, 0.5f, 15}, abyss{0, -6, 0};  // of level 1
 };
 
 TEST_F(FandriskTest, TheBallRevivesAtItsCheckpointUntilAReset) {
     tq::NativeHost host("Fandrisk", 1);
-    host.entry->Reset();                                       // before its first frame
+    host.entry->Reset();  // before its first frame
     RunFor(0.5);
     RollTo(checkpoint);
     RollTo(abyss);
@@ -37,7 +41,7 @@ TEST_F(FandriskTest, TheBallRevivesAtItsCheckpointUntilAReset) {
     EXPECT_NEAR(Vector3::Distance(Ball()->transform->position(), Ball()->beginPos), 0, 0.05f);
     EXPECT_THAT(host.messages, IsEmpty());
     RollTo(abyss);
-    RollTo(finish);                                            // too late
+    RollTo(finish);  // too late
     EXPECT_THAT(host.messages, ElementsAre(Lost));
 }
 
@@ -60,7 +64,9 @@ TEST_F(FandriskTest, AtTopSpeedASwipePushesOnlySideways) {
 TEST_F(FandriskTest, EachWinShowsTheBannerAndTheHostMayResetInside) {
     auto game = FandriskEnter::Instance();
     int wins = 0;
-    game->Open(1, AtOnce, [&](std::string message, Value) { if (message == "Finish" && ++wins == 3) game->Reset(); });
+    game->Open(1, AtOnce, [&](std::string message, Value) {
+        if (message == "Finish" && ++wins == 3) game->Reset();
+    });
     auto banner = game->gameObj->transform->Find("UI/Win")->object;
     for (int run = 1; run <= 3; ++run) {
         game->Reset();
@@ -78,7 +84,8 @@ TEST_F(FandriskTest, EachWinShowsTheBannerAndTheHostMayResetInside) {
 TEST_F(FandriskTest, PipesAreRepeatedAndBecomeOneGround) {
     auto pipes = ParseTemplate(R"({"name": "Pipes", "Fandrisk.CombineMesh": {}, "Fandrisk.PipeShort": {"NodeNum": 3}, "children": [
         {"name": "pipe", "at": [0, 0, 5], "Fandrisk.PointComponent": {"mEndPoint": [0, 0, 2]}, "MeshFilter": {}, "MeshRenderer": {"sharedMaterials": ["color:red"]}},
-        {"name": "Sign", "MeshFilter": {"sharedMesh": "shape:box"}, "MeshRenderer": {"sharedMaterials": ["color:blue"]}}]})", "test");
+        {"name": "Sign", "MeshFilter": {"sharedMesh": "shape:box"}, "MeshRenderer": {"sharedMaterials": ["color:blue"]}}]})",
+                               "test");
     auto mesh = Mesh::Shape("box")->Copy();
     mesh->name("Short PIPE");
     pipes->transform->Find("pipe")->GetComponent<MeshFilter>()->sharedMesh = mesh;

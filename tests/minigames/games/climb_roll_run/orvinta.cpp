@@ -13,7 +13,11 @@ TEST_F(OrvintaTest, QuickLandingsBounceEverHigher) {
     tq::NativeHost host("Orvinta", 1);
     host.RunFor(1);
     auto ball = Game()->qiuqiu->ball;
-    struct { float sinceThrow; int grade; float speed; } landings[] = {{0.1f, 4, 43}, {0.3f, 2, 45}, {0.5f, 1, 47}, {0.55f, 0, 28}, {0.2f, 3, 43}};
+    struct {
+        float sinceThrow;
+        int grade;
+        float speed;
+    } landings[] = {{0.1f, 4, 43}, {0.3f, 2, 45}, {0.5f, 1, 47}, {0.55f, 0, 28}, {0.2f, 3, 43}};
     for (auto& l : landings) {
         ball->chadaotime = 2 * l.sinceThrow;
         ball->OnTriggerEnter(Game()->chayidao->_arrdao[0]->GetComponent<Collider>());
@@ -25,7 +29,7 @@ TEST_F(OrvintaTest, QuickLandingsBounceEverHigher) {
 
 TEST_F(OrvintaTest, ARedStingCostsKnivesButNoLife) {
     tq::NativeHost host("Orvinta", 2);
-    host.Touches("6.2 0.5 0.4 down\n6.9 0.5 0.4 up");          // the lowest sting, at slot 4, is red from 5 s and in the way from 6 s
+    host.Touches("6.2 0.5 0.4 down\n6.9 0.5 0.4 up");  // the lowest sting, at slot 4, is red from 5 s and in the way from 6 s
     auto thrower = Game()->chayidao;
     host.RunFor(7);
     EXPECT_EQ(thrower->chanum, 5);
@@ -46,7 +50,7 @@ TEST_F(OrvintaTest, BothBallsLandOnTheirFirstKnifeInSlowFrames) {
 }
 
 TEST_F(OrvintaTest, AFailedLevelIsOver) {
-    tq::NativeHost host("Orvinta", 6);                         // whose AI looks at its next knife before each throw
+    tq::NativeHost host("Orvinta", 6);  // whose AI looks at its next knife before each throw
     host.entry->Fail();
     host.Touches("1 0.5 0.4 down");
     host.RunFor(60);

@@ -6,8 +6,10 @@
 using namespace engine;
 
 // Copies that differ in nothing but their namespace.
-#define SAME(T) \
-    namespace ArdenvoMatchman { class T : public Pemoski::T {}; } \
+#define SAME(T)                     \
+    namespace ArdenvoMatchman {     \
+    class T : public Pemoski::T {}; \
+    }                               \
     DESCRIBE(ArdenvoMatchman::T, Pemoski::T) {}
 SAME(FXDieControl)
 SAME(FXETRotation)
@@ -54,7 +56,7 @@ void ArdenvoMatchmanEnter::Open(int level, tq::Loader load, tq::Messager report)
 }
 
 void ArdenvoMatchmanEnter::Fail() {
-    if (auto level = LevelGameController::instance) {          // a level that the host ended can't be won any more
+    if (auto level = LevelGameController::instance) {  // a level that the host ended can't be won any more
         level->isGameOver = true;
         level->player->GameOver();
     }
@@ -82,14 +84,19 @@ void LevelGameController::AddUIButtonEvent() {
     auto buttons = uiGame->transform->Find("AREA Button");
     backButton = buttons->Find("BUTTON Back")->GetComponent<Pemoski::UIButton>();
     restartButton = buttons->Find("BUTTON Restart")->GetComponent<Pemoski::UIButton>();
-    auto click = [](Ref<Pemoski::UIButton> b) { return [b] { if (b) b->GetComponent<AudioSource>()->Play(); }; };
+    auto click = [](Ref<Pemoski::UIButton> b) {
+        return [b] {
+            if (b) b->GetComponent<AudioSource>()->Play();
+        };
+    };
     backButton->PointerClick.Add({Ref(this), &LevelGameController::Game_Quit});
     backButton->PointerClick.Add(click(backButton));
     restartButton->PointerClick.Add({Ref(this), &LevelGameController::ReLoadScene});
-    restartButton->PointerClick.Add(click(restartButton));     // not heard: the restart takes the button along
+    restartButton->PointerClick.Add(click(restartButton));  // not heard: the restart takes the button along
 }
 void LevelGameController::CloseButton() {
-    for (auto& b : {backButton, restartButton}) if (b) b->object->SetActive(false);
+    for (auto& b : {backButton, restartButton})
+        if (b) b->object->SetActive(false);
 }
 
 void LevelGameController::DetectGameResult() {

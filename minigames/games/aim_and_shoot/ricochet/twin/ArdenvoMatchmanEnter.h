@@ -13,11 +13,11 @@ public:
 
 class ArdenvoMatchmanEnter : public Pemoski::RicochetEnter, public tq::Singleton<ArdenvoMatchmanEnter> {
 public:
-    std::string s_levelInfo, s_commInfo, s_specialInfo;        // shown by UIController
+    std::string s_levelInfo, s_commInfo, s_specialInfo;  // shown by UIController
 
     void InitInfo(const std::string& levelInfo, const std::string& commInfo, const std::string& specialInfo);
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Success() { FinishAgain(true); }                      // each call sends a message, and so does each Fail
+    void Success() { FinishAgain(true); }  // each call sends a message, and so does each Fail
     void Fail() override;
     Ref<Pemoski::CSVDataLoader> table() const override { return CSVDataLoader::Instance(); }
 
@@ -34,7 +34,9 @@ public:
     Ref<Pemoski::UIButton> backButton, restartButton;
 
     void Start() override;
-    void EnemyDead() override { if (--enemyCount <= 0) DetectGameResult(); }
+    void EnemyDead() override {
+        if (--enemyCount <= 0) DetectGameResult();
+    }
     void DetectGameResult() override;
     void Game_Quit() override;
     void ReLoadScene() override;

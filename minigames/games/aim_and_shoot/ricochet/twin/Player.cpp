@@ -11,7 +11,7 @@ DESCRIBE(ArdenvoMatchman::StruckObject, Pemoski::StruckObject) { FIELDS(bloodHit
 namespace ArdenvoMatchman {
 
 static void Bleed(const Ref<ParticleSystem>& blood, Vector2 at) {
-    if (!blood) return;                                        // the host may have closed the level
+    if (!blood) return;  // the host may have closed the level
     blood->transform->position(Flat(at));
     blood->Play();
 }
@@ -27,12 +27,14 @@ void Player::Update() {
     } else OutlineIcons(true);
     rigidVelocity = rigid2D->velocity();
 }
-void Player::OutlineIcons(bool on) { for (auto& icon : bulletIconList) icon->GetComponent<Outline>()->enabled(on); }
+void Player::OutlineIcons(bool on) {
+    for (auto& icon : bulletIconList) icon->GetComponent<Outline>()->enabled(on);
+}
 
 void Player::AimShootRay() {
     if (bulletCount < 1 || IsPointerOverUI()) return;
     if (Input::ButtonHeld()) {
-        if (Input::ButtonDown() || !shootRay->object->activeSelf()) {      // the guide may have left the line on
+        if (Input::ButtonDown() || !shootRay->object->activeSelf()) {  // the guide may have left the line on
             isAim = true;
             ShowLine(shootTimer <= 0);
         }

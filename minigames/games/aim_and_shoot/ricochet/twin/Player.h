@@ -36,6 +36,7 @@ private:
 class Bullet : public Pemoski::Bullet {
 public:
     void DelayDetectBullet();
+
 private:
     float Remains() const override { return 1.5f; }
     void AskForResult() override { CallLater("DelayDetectBullet", 1); }
@@ -46,7 +47,7 @@ private:
 // Is stunned any number of times, and dies of nothing but a strong hit.
 class StruckObject : public Pemoski::StruckObject {
 public:
-    Ref<ParticleSystem> bloodHitParticle;                      // also where a blast hits it
+    Ref<ParticleSystem> bloodHitParticle;  // also where a blast hits it
 
     void OnCollisionEnter2D(const Collision2D& c) override;
     void TakeHit(Vector2 hitPos, Vector3 force) override;
