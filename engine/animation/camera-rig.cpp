@@ -46,7 +46,7 @@ struct CameraRigPass {
     }
 };
 static const AtStage directing(Stage::CameraBrain, CameraRigPass::Run);
-static const AtStage stopped(Stage::Stopped, [] { CameraRigPass::impulses.clear(); });
+static const AtStage camerasStopped(Stage::Stopped, [] { CameraRigPass::impulses.clear(); });
 
 void VirtualCamera::OnEnable() { CameraRigPass::cameras.push_back(this); }
 void VirtualCamera::OnDisable() { std::erase(CameraRigPass::cameras, this); }

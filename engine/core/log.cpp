@@ -7,7 +7,7 @@
 
 namespace engine {
 
-static std::recursive_mutex mutex;
+static std::recursive_mutex logMutex;
 static std::vector<std::pair<int, LogListener>> listeners;
 static std::atomic<int> errors = 0;
 static bool toOutput = true;
@@ -18,7 +18,7 @@ void Log(LogLevel level, std::string_view text) {
     static thread_local bool inside = false;  // a listener that logs doesn't hear itself
     static const char* const names[] = {"info", "warning", "error"};
     if (level == LogLevel::Error) ++errors;
-    std::lock_guard lock(mutex);
+    std::lock_guard lock(logMutex);
     if (toOutput) {  // each line begins with the level, those of a traceback too
         std::string out;
         for (size_t at = 0; at <= text.size();) {
@@ -37,17 +37,17 @@ void Log(LogLevel level, std::string_view text) {
 void LogError(std::string_view what, const std::exception& e) { LogError(Format("{}: {}", what, e.what())); }
 int LoggedErrors() { return errors; }
 void LogToOutput(bool on) {
-    std::lock_guard lock(mutex);
+    std::lock_guard lock(logMutex);
     toOutput = on;
 }
 int AddLogListener(LogListener listener) {
     static int last = 0;
-    std::lock_guard lock(mutex);
+    std::lock_guard lock(logMutex);
     listeners.emplace_back(++last, std::move(listener));
     return last;
 }
 void RemoveLogListener(int id) {
-    std::lock_guard lock(mutex);
+    std::lock_guard lock(logMutex);
     std::erase_if(listeners, [&](auto& l) { return l.first == id; });
 }
 

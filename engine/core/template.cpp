@@ -168,11 +168,11 @@ Ref<Template> ParseTemplate(const std::string& text, const std::string& place) {
     return b.root;
 }
 
-static const Importer templates({"", ".prefab", ".scene"}, classOf<SceneObject>,
-                                [](const std::string& bytes, const std::string& place) -> Ref<Object> {
-                                    auto t = ParseTemplate(bytes, place);
-                                    if (t->name().empty()) t->name(std::filesystem::path(place).stem().string());
-                                    return t;
-                                });
+static const Importer templateImporter({"", ".prefab", ".scene"}, classOf<SceneObject>,
+                                       [](const std::string& bytes, const std::string& place) -> Ref<Object> {
+                                           auto t = ParseTemplate(bytes, place);
+                                           if (t->name().empty()) t->name(std::filesystem::path(place).stem().string());
+                                           return t;
+                                       });
 
 }

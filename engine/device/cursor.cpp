@@ -9,7 +9,7 @@ namespace engine {
 CursorLockMode Cursor::lockState = CursorLockMode::None;
 bool Cursor::visible = true;
 
-static const Setting kept([] {
+static const Setting cursorKept([] {
     return [lockState = Cursor::lockState, visible = Cursor::visible] {
         Cursor::lockState = lockState;
         Cursor::visible = visible;

@@ -38,7 +38,7 @@ std::map<std::string, Described> classes;
 List<Java::Call> calls;
 std::shared_ptr<JavaInstance> activity;
 
-const AtStage stopped(Stage::Stopped, Java::Forget);
+const AtStage javaStopped(Stage::Stopped, Java::Forget);
 
 Described& Find(const std::string& path) {
     auto i = classes.find(path);

@@ -78,7 +78,7 @@ void LineRenderer::Draw(DrawList& list) {
 // ---- trails ----------------------------------------------------------------------------------------------------------------------
 
 static List<Ref<TrailRenderer>> trails;
-static const AtStage advance(Stage::Particles, [] {
+static const AtStage advanceTrails(Stage::Particles, [] {
     for (auto& t : List<Ref<TrailRenderer>>(trails)) t->Advance(Time::frameTime());
 });
 

@@ -111,6 +111,6 @@ static const AtStage pointer(Stage::Pointer, [] {
     }
     lastPosition = position;
 });
-static const AtStage stopped(Stage::Stopped, [] { under = pressed = {}; });
+static const AtStage pointerStopped(Stage::Stopped, [] { under = pressed = {}; });
 
 }

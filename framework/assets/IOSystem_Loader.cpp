@@ -11,7 +11,7 @@ static bool Alive(const Value& asset) {
     return object ? bool(*object) : bool(asset);
 }
 
-static const AtStage ended(Stage::Stopped, [] { IOSystem_Loader::Instance() = {}; });
+static const AtStage loaderEnded(Stage::Stopped, [] { IOSystem_Loader::Instance() = {}; });
 
 IOSystem_Loader& IOSystem_Loader::Instance() {
     static const auto instance = std::make_shared<IOSystem_Loader>();

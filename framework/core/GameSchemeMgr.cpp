@@ -14,7 +14,7 @@ namespace Dravo::Script {
 using namespace Base;
 
 Ref<GameSchemeMgr> GameSchemeMgr::Instance;
-static const AtStage stopped(Stage::Stopped, [] { GameSchemeMgr::Instance = nullptr; });
+static const AtStage schemesStopped(Stage::Stopped, [] { GameSchemeMgr::Instance = nullptr; });
 
 // ---- the bundle's texts as files -------------------------------------------------------------------------------------------------------
 

@@ -1,5 +1,6 @@
 #include "framework/core/LuaEnvironment.h"
 #include "framework/core/utility/Utility.h"
+#include "generated/release.h"
 
 DESCRIBE(Dravo::Script::LuaEnvironment, engine::Component) {
     STATICS(instance, isDestroyed)

@@ -15,7 +15,7 @@ DESCRIBE(Dravo::Script::LuaManager, engine::Component) {
 namespace Dravo::Script {
 
 Ref<LuaManager> LuaManager::Instance;
-static const AtStage stopped(Stage::Stopped, [] { LuaManager::Instance = nullptr; });
+static const AtStage managerStopped(Stage::Stopped, [] { LuaManager::Instance = nullptr; });
 
 void LuaManager::Awake() {
     REPLACEABLE(Awake);

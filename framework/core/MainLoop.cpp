@@ -21,7 +21,7 @@ Ref<MainLoop> MainLoop::Instance;
 Event<bool> MainLoop::OnApplicationPauseHandler, MainLoop::OnApplicationFocusHandler;
 static const AtStage stopping(Stage::Stopping,
                               [] { MainLoop::OnApplicationPauseHandler.Clear(), MainLoop::OnApplicationFocusHandler.Clear(); });
-static const AtStage stopped(Stage::Stopped, [] { MainLoop::Instance = nullptr; });
+static const AtStage loopStopped(Stage::Stopped, [] { MainLoop::Instance = nullptr; });
 
 const std::string& MainLoop::AssetBundleEncryptKey() { return Base::UpdateConfigEncryptKey(); }
 std::string MainLoop::Decryptor(std::string_view content, const std::string& assetBundleName) {

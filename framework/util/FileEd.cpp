@@ -2,6 +2,7 @@
 #include "engine/core/describe.h"
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
+#include "generated/release.h"
 #include <filesystem>
 #include <fstream>
 

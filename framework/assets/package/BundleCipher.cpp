@@ -2,6 +2,7 @@
 
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
+#include "generated/release.h"
 
 using namespace engine;
 

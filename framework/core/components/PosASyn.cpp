@@ -24,7 +24,7 @@ namespace Dravo::Script {
 // ----------------------------------------------------------------------------------------------------------------
 
 Ref<PosASyn> PosASyn::instance;
-static const AtStage stopped(Stage::Stopped, [] { PosASyn::instance = nullptr; });
+static const AtStage syncStopped(Stage::Stopped, [] { PosASyn::instance = nullptr; });
 
 void PosASyn::Awake() {
     REPLACEABLE(Awake);

@@ -3,6 +3,7 @@
 #include "framework/core/utility/Utility.h"
 #include "framework/util/FileEd.h"
 #include "framework/util/pools/GameObjectPool.h"
+#include "generated/release.h"
 
 namespace Dravo::Script {
 using Base::GameObjectPool;

@@ -5,6 +5,7 @@
 #include "engine/ui/input.h"
 #include "framework/core/utility/Utility.h"
 #include "framework/util/pools/GameObjectPool.h"
+#include "generated/release.h"
 #include <arpa/inet.h>
 #include <future>
 #include <netdb.h>

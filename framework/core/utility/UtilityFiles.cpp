@@ -166,7 +166,7 @@ struct Extraction {
     std::function<void()> cleanUp;
 };
 static std::deque<Extraction> extractions;  // of the main thread; the first one is at work
-static const AtStage stopping(Stage::Stopping, [] { extractions.clear(); });
+static const AtStage filesStopping(Stage::Stopping, [] { extractions.clear(); });
 
 static void NextExtraction() {
     if (extractions.empty()) return;

@@ -14,7 +14,7 @@ using namespace Base;
 std::string Utility::m_StreamingAssetsPath;
 int Utility::m_StreamingPathLength = 0;
 bool Utility::initAndroidAssetLoader = false;
-static const AtStage stopped(Stage::Stopped, [] {
+static const AtStage loadingStopped(Stage::Stopped, [] {
     Utility::m_StreamingAssetsPath.clear();
     Utility::m_StreamingPathLength = 0;
     Utility::initAndroidAssetLoader = false;

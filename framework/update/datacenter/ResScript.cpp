@@ -2,6 +2,7 @@
 
 #include "engine/data/archive.h"
 #include "engine/data/text.h"
+#include "generated/release.h"
 
 #include <bit>
 #include <cstring>

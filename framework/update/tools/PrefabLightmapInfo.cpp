@@ -26,7 +26,7 @@ DESCRIBE(RenderObjectTool) {
 
 // The scene's own lightmaps, while templates have added theirs.
 static std::optional<Lightmaps> orgSceneLightmapDatas;
-static const AtStage ended(Stage::Stopped, [] { orgSceneLightmapDatas.reset(); });
+static const AtStage lightmapsEnded(Stage::Stopped, [] { orgSceneLightmapDatas.reset(); });
 
 void PrefabLightmapInfo::OnEnable() {
     InitPrefabLightmap();
@@ -126,7 +126,7 @@ void RTTData::Destroy() {
 
 std::shared_ptr<RenderObjectTool> RenderObjectTool::Instance() {
     static const auto instance = std::make_shared<RenderObjectTool>();
-    static const AtStage ended(Stage::Stopped, [] { instance->cachedRenderer.clear(); });
+    static const AtStage lightmapsEnded(Stage::Stopped, [] { instance->cachedRenderer.clear(); });
     return instance;
 }
 

@@ -81,7 +81,7 @@ void CanvasWidth::Resolve() {
     offset = (height - safeHeight) / 2;
 }
 
-static const AtStage ended(Stage::Stopped, [] {
+static const AtStage safeAreaEnded(Stage::Stopped, [] {
     UISafeArea::Sim = UISafeArea::SimDevice::None;
     CanvasWidth::width = 720;
     CanvasWidth::height = 1280;

@@ -187,7 +187,7 @@ using GenericObjectPool::Element, GenericObjectPool::PrefabObjPool;
 
 static std::shared_ptr<PrefabObjPool> prefabObjPool;
 static Ref<SceneObject> battleObjectPool;
-static const AtStage forget(Stage::Stopped, [] {
+static const AtStage forgetBattlePools(Stage::Stopped, [] {
     prefabObjPool = nullptr;
     battleObjectPool = nullptr;
 });

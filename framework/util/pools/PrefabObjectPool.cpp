@@ -7,7 +7,7 @@ DESCRIBE(Dravo::Base::PrefabObjectPool) { METHODS(Get, Release, Clear) }
 namespace Dravo::Base {
 namespace {
 
-Ref<Transform> ms_PoolRootTrans;
+Ref<Transform> prefabPoolRoot;
 
 // The instances of one template.
 class PrefabPool {
@@ -34,7 +34,7 @@ public:
             --countAll;
             return Destroy(element);
         }
-        element->transform->SetParent(ms_PoolRootTrans, false);
+        element->transform->SetParent(prefabPoolRoot, false);
         m_Stack.Add(element);
     }
 
@@ -54,41 +54,41 @@ struct Loan {
     Ref<SceneObject> instance;
     std::shared_ptr<PrefabPool> pool;
 };
-std::map<int, std::shared_ptr<PrefabPool>> ms_Pools;  // by the template's instance id
-std::map<int, Loan> ms_Object2Pools;                  // instances in use, by theirs
+std::map<int, std::shared_ptr<PrefabPool>> prefabPools;  // by the template's instance id
+std::map<int, Loan> prefabLoans;                         // instances in use, by theirs
 
 const AtStage forget(Stage::Stopped, [] {
-    ms_PoolRootTrans = nullptr;
-    ms_Pools.clear();
-    ms_Object2Pools.clear();
+    prefabPoolRoot = nullptr;
+    prefabPools.clear();
+    prefabLoans.clear();
 });
 
 }
 
 Ref<Object> PrefabObjectPool::Get(const Ref<Object>& prefab) {
     REPLACEABLE_STATIC(Get, prefab);
-    if (!ms_PoolRootTrans) ms_PoolRootTrans = CreatePoolRoot("PrefabPool");
+    if (!prefabPoolRoot) prefabPoolRoot = CreatePoolRoot("PrefabPool");
     auto original = As<SceneObject>(prefab);
     if (!original) throw Error("Only scene objects can be pooled");
-    auto& known = ms_Pools[original.id()];
+    auto& known = prefabPools[original.id()];
     if (!known) known = std::make_shared<PrefabPool>(original);
     auto pool = known;  // the copy's hooks may change the map
     auto element = pool->Get();
-    ms_Object2Pools[element.id()] = {element, pool};
+    prefabLoans[element.id()] = {element, pool};
     ActiveObject(element);
     return element;
 }
 
 void PrefabObjectPool::Release(const Ref<Object>& obj, bool destroy) {
     REPLACEABLE_STATIC(Release, obj, destroy);
-    if (auto loan = ms_Object2Pools.extract(obj.id())) loan.mapped().pool->Release(loan.mapped().instance, destroy);
+    if (auto loan = prefabLoans.extract(obj.id())) loan.mapped().pool->Release(loan.mapped().instance, destroy);
 }
 
 void PrefabObjectPool::Clear() {
     REPLACEABLE_STATIC(Clear);
-    for (auto& [id, loan] : std::map(ms_Object2Pools))
+    for (auto& [id, loan] : std::map(prefabLoans))
         if (!loan.instance) Release(loan.instance, true);  // destroyed while in use
-    std::erase_if(ms_Pools, [](auto& entry) { return entry.second->Clear(); });
+    std::erase_if(prefabPools, [](auto& entry) { return entry.second->Clear(); });
     UnloadUnusedAssets();
 }
 

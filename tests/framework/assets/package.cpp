@@ -2,6 +2,7 @@
 #include "framework/assets/package/BundleCipher.h"
 #include "engine/data/codec.h"
 #include "host.h"
+#include "generated/release.h"
 
 using Package = Packed;
 

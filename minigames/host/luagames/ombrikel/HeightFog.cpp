@@ -15,7 +15,7 @@ DESCRIBE(tqombrikel::EnableDepthBuffer, engine::Component) { FIELDS(m_camera) }
 namespace tqombrikel {
 
 Ref<EngineHeightFog> EngineHeightFog::Instance;
-static const AtStage stopped(Stage::Stopped, [] { EngineHeightFog::Instance = nullptr; });
+static const AtStage fogStopped(Stage::Stopped, [] { EngineHeightFog::Instance = nullptr; });
 
 void EngineHeightFog::EnableFog(bool enable) {
     m_fogData._FogEnabled = enable;

@@ -10,7 +10,7 @@ namespace tqombrikel {
 
 Ref<LookAtTargetSystem> LookAtTargetSystem::Instance;
 int LookAtTargetSystem::maxSize = 256, LookAtTargetSystem::workers = 0;
-static const AtStage stopped(Stage::Stopped, [] { LookAtTargetSystem::Instance = nullptr; });
+static const AtStage lookingStopped(Stage::Stopped, [] { LookAtTargetSystem::Instance = nullptr; });
 
 // ---- one side --------------------------------------------------------------------------------------------------------------------
 

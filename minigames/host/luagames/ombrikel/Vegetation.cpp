@@ -21,7 +21,7 @@ DESCRIBE(tqombrikel::VegetationInstanceRender, engine::Renderer) {
 namespace tqombrikel {
 
 Ref<VegetationInstanceRender> VegetationInstanceRender::Instance;
-static const AtStage stopped(Stage::Stopped, [] { VegetationInstanceRender::Instance = nullptr; });
+static const AtStage vegetationStopped(Stage::Stopped, [] { VegetationInstanceRender::Instance = nullptr; });
 
 void VegetationInstanceRender::Awake() {
     if (!m_instanceData || ready_) return;

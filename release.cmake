@@ -1,0 +1,26 @@
+# The settings of a release. These are placeholders: change them here, or with -D, before anything is published.
+set(UTILITY_PASS_PHRASE "change-these" CACHE STRING "12 characters that the scripts' helpers encrypt with")
+set(INIT_CHUNK_VECTOR "init-chunk-start" CACHE STRING "the 16 characters with which the init chunk's encryption begins")
+set(BUNDLE_PASS_PHRASE "change-this-phrase" CACHE STRING "18 characters that encrypted bundles are read and packed with")
+set(AREA_SCOPE_HOST "mrcaeepamxl..eoa" CACHE STRING "the host that tells the player's service area, scrambled by Utility::ChangeString(host, 2)")
+set(SCRAMBLE_BYTE 90 CACHE STRING "what scrambled descriptions are joined with, here and by whoever publishes them")
+set(RESOURCE_SCRIPT_KEY 0x5A17C3E9 CACHE STRING "the first word that scrambled resource scripts are written with")
+
+# The scripts' first chunk travels encrypted inside the program.
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS framework/core/res_lu.lua)
+string(MD5 key "${UTILITY_PASS_PHRASE}")
+string(HEX "${key}" key)
+string(HEX "${INIT_CHUNK_VECTOR}" vector)
+execute_process(COMMAND openssl enc -aes-256-cbc -K ${key} -iv ${vector} -base64 -A -in ${CMAKE_SOURCE_DIR}/framework/core/res_lu.lua
+    OUTPUT_VARIABLE INIT_CHUNK OUTPUT_STRIP_TRAILING_WHITESPACE COMMAND_ERROR_IS_FATAL ANY)
+
+# Code reads them with #include "generated/release.h".
+file(CONFIGURE OUTPUT generated/release.h CONTENT [[
+#define UTILITY_PASS_PHRASE "@UTILITY_PASS_PHRASE@"
+#define INIT_CHUNK_VECTOR "@INIT_CHUNK_VECTOR@"
+#define INIT_CHUNK "@INIT_CHUNK@"
+#define BUNDLE_PASS_PHRASE "@BUNDLE_PASS_PHRASE@"
+#define AREA_SCOPE_HOST "@AREA_SCOPE_HOST@"
+#define SCRAMBLE_BYTE @SCRAMBLE_BYTE@
+#define RESOURCE_SCRIPT_KEY @RESOURCE_SCRIPT_KEY@
+]])

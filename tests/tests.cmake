@@ -1,0 +1,52 @@
+# Each folder of tests is a program: tests/engine/core is test-engine-core. CTest runs each case by itself, under the name
+# engine-core/Suite.Case.
+include(GoogleTest)
+precompiled(precompiled-tests <gmock/gmock.h>)
+target_link_libraries(precompiled-tests PRIVATE GTest::gmock)
+
+function(test_program name sources)
+    program(test-${name} "${sources}" precompiled-tests ${ARGN} GTest::gmock GTest::gtest_main)
+    gtest_discover_tests(test-${name} TEST_PREFIX ${name}/ NO_PRETTY_VALUES WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+        DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT 900)
+endfunction()
+
+file(GLOB_RECURSE tests CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} tests/*.cpp)
+
+# All games share one program: the common tests, and GROUP/FOLDER.cpp or GROUP/FOLDER/ of those that are chosen.
+string(REPLACE "game-" "" chosen "${chosen_games}")
+string(JOIN "|" chosen ${chosen})
+set(sources ${tests})
+list(FILTER sources INCLUDE REGEX "^tests/minigames/games/(common/|[^/]+/(${chosen})[./])")
+test_program(minigames-games "${sources}" ${minigames_parts} ${chosen_games})
+list(FILTER tests EXCLUDE REGEX "^tests/minigames/games/")
+
+# The others link what the same folder of the tree may include, and those games whose headers they include.
+folders_of(folders ${tests})
+foreach(folder ${folders})
+    set(files ${tests})
+    list(FILTER files INCLUDE REGEX "^${folder}/[^/]*$")
+    set(sources)
+    set(included_games)
+    foreach(file ${files})
+        file(STRINGS ${file} threads REGEX "^TEST(_F|_P)?\\([A-Za-z]*Thread")
+        if(threads OR NOT SANITIZE STREQUAL tsan)
+            list(APPEND sources ${file})
+            file(STRINGS ${file} lines REGEX "^#include \"minigames/games/")
+            list(TRANSFORM lines REPLACE ".*minigames/games/[^/]+/([^/]+)/.*" "game-\\1")
+            list(APPEND included_games ${lines})
+        endif()
+    endforeach()
+    if(sources)
+        string(REGEX REPLACE "^tests/" "" name ${folder})
+        string(REPLACE "/" "-" name ${name})
+        string(REGEX MATCH "^[^-]*" top ${name})
+        if(NOT DEFINED ${top}_parts)
+            set(top minigames)
+        endif()
+        list(REMOVE_DUPLICATES included_games)
+        test_program(${name} "${sources}" ${${top}_parts} ${included_games})
+        if(top STREQUAL app)
+            add_dependencies(test-${name} player pack)
+        endif()
+    endif()
+endforeach()
