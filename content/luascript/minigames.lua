@@ -8,9 +8,12 @@ function Tool.GetLanguage(id) return texts[id] or "" end
 function Tool.HasNotchScreen() return false end
 
 -- Games whose hints are the host's to translate.
-for name, ids in pairs {Orvinta = {13, 14}, Fandrisk = {15, 16}} do
-    local entry = CS.tq.MiniGames.Entry(name)
-    entry.promptStr1, entry.promptStr2 = texts[ids[1]], texts[ids[2]]
+local hints = {Orvinta = {13, 14}, Fandrisk = {15, 16}}
+for _, name in ipairs(CS.tq.MiniGames.Names()) do
+    if hints[name] then
+        local entry = CS.tq.MiniGames.Entry(name)
+        entry.promptStr1, entry.promptStr2 = texts[hints[name][1]], texts[hints[name][2]]
+    end
 end
 
 -- A game's table: a line for each text, its number, a comma, the text.

@@ -106,7 +106,7 @@ bool Animator::Ready() {
 std::optional<std::pair<int, int>> Animator::Find(int layer, int hash) const {
     for (int l = 0; l < layerCount(); ++l) {
         if (layer >= 0 && l != layer) continue;
-        auto& [layerName, states, any] = controller_->layers[l];
+        auto& [layerName, states, any, ikPass] = controller_->layers[l];
         for (int i = 0; i < states.count(); ++i)
             if (Hash(states[i].name) == hash || Hash(layerName + "." + states[i].name) == hash) return std::pair(l, i);
     }
@@ -115,12 +115,9 @@ std::optional<std::pair<int, int>> Animator::Find(int layer, int hash) const {
 
 void Animator::Enter(int layer, int state, float time, float fadeSeconds) {
     Run run{state, time, true, {}};
-    for (auto& name : controller_->layers[layer].states[state].behaviours) {
-        auto* c = FindClass(name);
-        auto behaviour = c && c->Is(classOf<StateBehaviour>) ? Ref(static_cast<StateBehaviour*>(Make(*c))) : Ref<StateBehaviour>();
-        if (behaviour) run.behaviours.Add(behaviour);
-        else LogError(Format("{} is no behaviour of a state", name));
-    }
+    for (auto& b : StateOf(layer, run).behaviours)
+        run.behaviours.Add(Ref(static_cast<StateBehaviour*>(Make(const_cast<Class&>(b->type())))));
+    const auto entered = run.behaviours.empty() ? AnimatorState() : Describe(layer, run);
     auto behaviours = run.behaviours;
     auto& l = layers_[layer];
     if (fadeSeconds > 0) {
@@ -131,11 +128,12 @@ void Animator::Enter(int layer, int state, float time, float fadeSeconds) {
         auto now = std::exchange(l.now, std::move(run)), next = std::exchange(l.next, {});
         Leave(layer, now), Leave(layer, next);
     }
-    for (auto& b : behaviours) Guarded("a state's behaviour", [&] { b->Enter(Ref(this), layer); });
+    for (auto& b : behaviours) Guarded("a state's behaviour", [&] { b->Enter(Ref(this), entered, layer); });
 }
 void Animator::Leave(int layer, Run& r) {
+    const auto left = r.behaviours.empty() ? AnimatorState() : Describe(layer, r);
     r.state = -1;
-    for (auto& b : std::exchange(r.behaviours, {})) Guarded("a state's behaviour", [&] { b->Exit(Ref(this), layer); });
+    for (auto& b : std::exchange(r.behaviours, {})) Guarded("a state's behaviour", [&] { b->Exit(Ref(this), left, layer); });
 }
 
 void Animator::Go(int hash, const std::string& label, int inLayer, float time, float fade, bool fadeIsShare) {
@@ -205,10 +203,11 @@ void Animator::Move(int layer, bool next, float seconds) {
     run.time = Whole(run.time + (length > 0 ? seconds / length : seconds != 0));
     bool fresh = seconds != 0 && std::exchange(run.fresh, false);
     auto behaviours = run.behaviours;
+    const auto moved = behaviours.empty() ? AnimatorState() : Describe(layer, run);
     float to = run.time;  // from here on the run may be gone
     if (clip) clip->Blend(object, (clip->loop ? to - std::floor(to) : Clamp01(to)) * length, weight);
     FireBetween(object, clip, from, to, fresh);
-    for (auto& b : behaviours) Guarded("a state's behaviour", [&] { b->Update(Ref(this), layer); });
+    for (auto& b : behaviours) Guarded("a state's behaviour", [&] { b->Update(Ref(this), moved, layer); });
 }
 
 // What a state reached in the last pass is seen by everybody for a frame before its transition at the end is taken.

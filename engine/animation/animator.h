@@ -4,13 +4,14 @@
 namespace engine {
 
 class Animator;
+struct AnimatorState;
 
 // Follows one state of a controller: Enter before its first Update, Exit also when it is left early.
 class StateBehaviour : public Object {
 public:
-    virtual void Enter(Ref<Animator>, int) {}  // the animator and the layer
-    virtual void Update(Ref<Animator>, int) {}
-    virtual void Exit(Ref<Animator>, int) {}
+    virtual void Enter(Ref<Animator>, const AnimatorState&, int /*layer*/) {}
+    virtual void Update(Ref<Animator>, const AnimatorState&, int /*layer*/) {}
+    virtual void Exit(Ref<Animator>, const AnimatorState&, int /*layer*/) {}
 };
 
 // Which clips an animator plays, and when it goes from one to the next. Content, the short form first:
@@ -39,12 +40,13 @@ public:
         float speed = 1;
         std::string speedParameter;  // a float that multiplies the speed
         List<Transition> transitions;
-        List<std::string> behaviours;  // classes
+        List<Ref<StateBehaviour>> behaviours;  // each animator runs its own
     };
     struct Layer {
         std::string name;
         List<State> states;
         List<Transition> any;
+        bool ikPass = false;  // OnAnimatorIK follows its pose
     };
 
     List<Layer> layers;
@@ -62,6 +64,8 @@ struct AnimatorState {
     bool loop = false;
     bool IsName(const std::string& n) const { return name == n || layer + "." + name == n; }
 };
+
+enum class IKGoal { LeftFoot, RightFoot, LeftHand, RightHand };
 
 // Plays a controller's states. All of it works without a window and without curves: what counts are names, lengths and
 // events. A clip that is missing ends at once; a state that is missing is a warning.
@@ -103,6 +107,12 @@ public:
     int layerCount() const;
     float LayerWeight(int layer) const;
     void SetLayerWeight(int layer, float weight);
+    void SetNormalizedTime(int layer, float time);              // of the current state
+    void SetStateSpeed(const std::string& state, float speed);  // for this animator alone
+
+    // Inside OnAnimatorIK.
+    void SetIKPosition(IKGoal goal, Vector3 position);
+    void SetIKPositionWeight(IKGoal goal, float weight);
 
     void Advance(float seconds);               // moves on by so much; 0 applies what was set
     void Rebind();                             // default states and parameters

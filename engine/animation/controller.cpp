@@ -73,7 +73,11 @@ struct ControllerReader {
                                            .speedParameter = s["speedParameter"].text(),
                                            .transitions = {},
                                            .behaviours = {}};
-            for (auto& b : s["behaviours"].items()) made.behaviours.Add(b.text());
+            for (auto& b : s["behaviours"].items()) {
+                auto* c = FindClass(b.text());
+                if (!c || !c->Is(classOf<StateBehaviour>)) Wrong(b, Format("{} is no behaviour of a state", b.text()));
+                made.behaviours.Add(Ref(static_cast<StateBehaviour*>(Make(*c))));
+            }
             for (auto& [key, value] : s.members())
                 if (!std::set<std::string>{"clip", "speed", "speedParameter", "behaviours", "next", "blend", "when"}.contains(key))
                     Wrong(value, Format("a state has no \"{}\"", key));

@@ -17,20 +17,21 @@ struct Collision2D;
 struct ControllerHit;
 struct PointerEvent;
 
-// Every hook that a component can override. They can also be called by these names.
-#define ENGINE_HOOKS(HOOK)                                                                                                                 \
-    HOOK(Awake)                                                                                                                            \
-    HOOK(OnEnable) HOOK(Start) HOOK(FixedUpdate) HOOK(Update) HOOK(LateUpdate) HOOK(OnDisable) HOOK(OnDestroy) HOOK(OnApplicationPause)    \
-        HOOK(OnApplicationFocus) HOOK(OnApplicationQuit) HOOK(OnTriggerEnter) HOOK(OnTriggerStay) HOOK(OnTriggerExit)                      \
-            HOOK(OnCollisionEnter) HOOK(OnCollisionStay) HOOK(OnCollisionExit) HOOK(OnTriggerEnter2D) HOOK(OnTriggerStay2D)                \
-                HOOK(OnTriggerExit2D) HOOK(OnCollisionEnter2D) HOOK(OnCollisionStay2D) HOOK(OnCollisionExit2D) HOOK(OnControllerHit)       \
-                    HOOK(OnJointBreak) HOOK(OnJointBreak2D) HOOK(OnParticleCollision) HOOK(OnParticlesStopped) HOOK(OnMouseDown)           \
-                        HOOK(OnMouseUp) HOOK(OnMouseUpAsButton) HOOK(OnMouseDrag) HOOK(OnMouseEnter) HOOK(OnMouseExit) HOOK(OnMouseOver)   \
-                            HOOK(OnPointerDown) HOOK(OnPointerUp) HOOK(OnPointerClick) HOOK(OnPointerEnter) HOOK(OnPointerExit)            \
-                                HOOK(OnInitializePotentialDrag) HOOK(OnBeginDrag) HOOK(OnDrag) HOOK(OnEndDrag) HOOK(OnDrop) HOOK(OnScroll) \
-                                    HOOK(OnSelect) HOOK(OnDeselect) HOOK(OnUpdateSelected) HOOK(OnSubmit) HOOK(OnBecameVisible)            \
-                                        HOOK(OnBecameInvisible) HOOK(OnPreRender) HOOK(OnPostRender) HOOK(OnRenderImage)                   \
-                                            HOOK(OnRectChanged)
+// Every hook that a component can override. They can also be called by these names. A class's mask has room for 64.
+// clang-format off
+#define ENGINE_HOOKS(HOOK) \
+    HOOK(Awake) HOOK(OnEnable) HOOK(Start) HOOK(FixedUpdate) HOOK(Update) HOOK(LateUpdate) HOOK(OnDisable) HOOK(OnDestroy) \
+    HOOK(OnApplicationPause) HOOK(OnApplicationFocus) HOOK(OnApplicationQuit) HOOK(OnTriggerEnter) HOOK(OnTriggerStay) \
+    HOOK(OnTriggerExit) HOOK(OnCollisionEnter) HOOK(OnCollisionStay) HOOK(OnCollisionExit) HOOK(OnTriggerEnter2D) \
+    HOOK(OnTriggerStay2D) HOOK(OnTriggerExit2D) HOOK(OnCollisionEnter2D) HOOK(OnCollisionStay2D) HOOK(OnCollisionExit2D) \
+    HOOK(OnControllerHit) HOOK(OnJointBreak) HOOK(OnJointBreak2D) HOOK(OnParticleCollision) HOOK(OnParticlesStopped) \
+    HOOK(OnMouseDown) HOOK(OnMouseUp) HOOK(OnMouseUpAsButton) HOOK(OnMouseDrag) HOOK(OnMouseEnter) HOOK(OnMouseExit) \
+    HOOK(OnMouseOver) HOOK(OnPointerDown) HOOK(OnPointerUp) HOOK(OnPointerClick) HOOK(OnPointerEnter) HOOK(OnPointerExit) \
+    HOOK(OnInitializePotentialDrag) HOOK(OnBeginDrag) HOOK(OnDrag) HOOK(OnEndDrag) HOOK(OnDrop) HOOK(OnScroll) HOOK(OnSelect) \
+    HOOK(OnDeselect) HOOK(OnUpdateSelected) HOOK(OnSubmit) HOOK(OnBecameVisible) HOOK(OnBecameInvisible) HOOK(OnPreRender) \
+    HOOK(OnPostRender) HOOK(OnRenderImage) HOOK(OnRectChanged) HOOK(OnAnimatorIK) HOOK(OnAnimatorMove) HOOK(OnParticleTrigger) \
+    HOOK(OnWillRenderObject) HOOK(OnRenderObject)
+// clang-format on
 
 #define ENGINE_HOOK_NUMBER(h) h,
 enum class Hook { ENGINE_HOOKS(ENGINE_HOOK_NUMBER) };
@@ -127,6 +128,12 @@ public:
     virtual void OnPostRender() {}
     virtual void OnRenderImage(Ref<RenderTexture> /*from*/, Ref<RenderTexture> /*to*/) {}
     virtual void OnRectChanged() {}
+    virtual void OnAnimatorIK(int /*layer*/) {}  // for the layers with `ikPass`, after their pose
+    // For scripts and relays that name them: the layer never calls these.
+    virtual void OnAnimatorMove() {}
+    virtual void OnParticleTrigger() {}
+    virtual void OnWillRenderObject() {}
+    virtual void OnRenderObject() {}
 
     bool Has(Hook hook) const { return type().hooks >> int(hook) & 1; }
     // Layer classes that keep more than described members take it over from the component that they were copied from.

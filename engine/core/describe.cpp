@@ -14,6 +14,8 @@ static std::vector<Class*>& Classes() {
 
 ENGINE_USUAL_TYPES()
 
+void ThrowAbsentRecord() { throw Error("an absent record was used"); }
+
 void RegisterClass(const ClassFacts& facts, const char* cppName) {
     Class& c = *facts.cls;
     c.base = facts.base, c.fill = facts.fill, c.make = facts.make, c.makeShared = facts.makeShared, c.record = facts.record,

@@ -11,6 +11,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <unordered_map>
 
 // One table per class: its name, bases, fields and methods. Templates, copies, table rows, JSON records, calls by name,
 // wired events and the script binding all work from it. An author writes, once and beside the class's code:
@@ -29,7 +30,8 @@
 //         ORDER(-50)                               its hooks run before those of classes with a higher number
 //         NEEDS(RigidBody)                         a component that is added before it where it is missing
 //     }
-//     DESCRIBE(Mood) { VALUES(Calm, Angry) }       an enumeration
+//     DESCRIBE(Mood) { VALUES(Calm, Angry) }       an enumeration; scripts can give no other number,
+//     DESCRIBE(Sides) { VALUES(Left, Right) OTHER_NUMBERS }      unless those mean something too
 namespace engine {
 
 struct Class;
@@ -53,7 +55,7 @@ enum class Kind : uint8_t {
     Text,          // std::string: text or bytes
     OptionalText,  // none differs from ""
     Object,        // Ref<T>
-    Shared,        // std::shared_ptr<record>
+    Shared,        // SharedRef<record> or std::shared_ptr<record>
     Record,        // a value with a description of its own
     List,
     Map,
@@ -133,7 +135,8 @@ struct Class {
     const Type* record = nullptr;     // how values of a record are made, copied and dropped
     uint32_t size = 0;
     bool isObject = false, isComponent = false;
-    uint64_t hooks = 0;  // those that it overrides
+    bool otherNumbers = false;  // an enumeration that holds more than its named values
+    uint64_t hooks = 0;         // those that it overrides
     int order = 0;
     Class* needs = nullptr;     // a component that must stand beside it; adding this one adds it
     int live = 0;               // objects of just this class
@@ -165,6 +168,19 @@ template<class T> std::optional<T> EnumFrom(std::string_view name) {
     auto v = classOf<T>.Ready().ValueOf(name);
     return v ? std::optional(T(*v)) : std::nullopt;
 }
+
+// A shared record where a script or content can put none: using an absent one is an Error, as with a Ref, and no crash.
+// A map held so is live for scripts, also as a method's result, once its type has a DESCRIBE(…) {}.
+[[noreturn]] void ThrowAbsentRecord();
+template<class T> struct SharedRef : std::shared_ptr<T> {
+    using std::shared_ptr<T>::shared_ptr;
+    SharedRef(std::shared_ptr<T> p) : std::shared_ptr<T>(std::move(p)) {}
+    T& operator*() const { return *operator->(); }
+    T* operator->() const {
+        if (!this->get()) ThrowAbsentRecord();
+        return this->get();
+    }
+};
 
 // A value of any described type, as messages and scripts pass them about.
 class Value {
@@ -199,6 +215,9 @@ void CallMethod(Object& o, const Method& m, const Value& argument = {});
 
 template<class T, template<class...> class Of> inline constexpr bool isA = false;
 template<template<class...> class Of, class... A> inline constexpr bool isA<Of<A...>, Of> = true;
+template<class T> inline constexpr bool isShared = isA<T, std::shared_ptr> || isA<T, SharedRef>;
+// A map of our own making says so here, and brings ItemFunctions of its own unless it has the members of the usual ones.
+template<class T> inline constexpr bool isMap = isA<T, std::map> || isA<T, std::unordered_map>;
 
 template<class T> struct ItemFunctions;
 template<class T> struct ItemFunctions<std::vector<T>> {
@@ -210,8 +229,10 @@ template<class T> struct ItemFunctions<std::vector<T>> {
     static void Erase(void* l, size_t i) { static_cast<L*>(l)->erase(static_cast<L*>(l)->begin() + i); }
     static constexpr Items value = {.size = Size, .clear = Clear, .at = At, .insert = Insert, .erase = Erase};
 };
-template<class K, class V> struct ItemFunctions<std::map<K, V>> {
-    using M = std::map<K, V>;
+template<class M>
+requires isMap<M>
+struct ItemFunctions<M> {
+    using K = typename M::key_type;
     static size_t Size(const void* m) { return static_cast<const M*>(m)->size(); }
     static void Clear(void* m) { static_cast<M*>(m)->clear(); }
     static void* Find(void* m, const void* key, bool make) {
@@ -228,10 +249,13 @@ template<class K, class V> struct ItemFunctions<std::map<K, V>> {
     static constexpr Items value = {.size = Size, .clear = Clear, .find = Find, .remove = Remove, .each = Each};
 };
 
-// References to whatever class look alike in memory, and so do lists of them and callbacks: one set of functions serves all,
-// or compile time triples.
+// References to whatever class look alike in memory, and so do shared records, callbacks, and lists and maps of them: one set
+// of functions serves all, or compile time triples.
 template<class T> struct LooksLike { using Type = T; };
 template<class T> struct LooksLike<Ref<T>> { using Type = Ref<Object>; };
+template<class T> struct LooksLike<std::shared_ptr<T>> { using Type = std::shared_ptr<void>; };
+template<class T> struct LooksLike<SharedRef<T>> { using Type = std::shared_ptr<void>; };
+template<class K, class V> struct LooksLike<std::map<K, V>> { using Type = std::map<K, typename LooksLike<V>::Type>; };
 template<class T> struct LooksLike<std::vector<T>> { using Type = std::vector<typename LooksLike<T>::Type>; };
 template<class T> struct LooksLike<List<T>> { using Type = std::vector<typename LooksLike<typename List<T>::Item>::Type>; };
 template<class R, class... A> struct LooksLike<Callback<R(A...)>> { using Type = AnyCallback; };
@@ -247,17 +271,30 @@ template<class T> struct Life {
 #define ENGINE_USUAL_ITEMS(EXTERN, ...)       \
     EXTERN template struct Life<__VA_ARGS__>; \
     EXTERN template struct ItemFunctions<__VA_ARGS__>;
-#define ENGINE_USUAL_TYPES(EXTERN)                                                                          \
-    EXTERN template struct Life<std::string>;                                                               \
-    EXTERN template struct Life<std::optional<std::string>>;                                                \
-    EXTERN template struct Life<Value>;                                                                     \
-    EXTERN template struct Life<Ref<Object>>;                                                               \
-    EXTERN template struct Life<AnyCallback>;                                                               \
-    EXTERN template struct Life<AnyEvent>;                                                                  \
-    ENGINE_USUAL_ITEMS(EXTERN, std::vector<int>)                                                            \
-    ENGINE_USUAL_ITEMS(EXTERN, std::vector<float>) ENGINE_USUAL_ITEMS(EXTERN, std::vector<std::string>)     \
-        ENGINE_USUAL_ITEMS(EXTERN, std::vector<Ref<Object>>) ENGINE_USUAL_ITEMS(EXTERN, std::vector<Value>) \
-            ENGINE_USUAL_ITEMS(EXTERN, std::map<std::string, std::string>) ENGINE_USUAL_ITEMS(EXTERN, std::map<std::string, Value>)
+// clang-format off
+#define ENGINE_USUAL_TYPES(EXTERN) \
+    EXTERN template struct Life<std::string>; \
+    EXTERN template struct Life<std::optional<std::string>>; \
+    EXTERN template struct Life<Value>; \
+    EXTERN template struct Life<Ref<Object>>; \
+    EXTERN template struct Life<std::shared_ptr<void>>; \
+    EXTERN template struct Life<AnyCallback>; \
+    EXTERN template struct Life<AnyEvent>; \
+    ENGINE_USUAL_ITEMS(EXTERN, std::vector<int>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::vector<float>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::vector<std::string>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::vector<Ref<Object>>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::vector<std::shared_ptr<void>>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::vector<Value>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::map<std::string, std::string>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::map<std::string, Value>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::map<std::string, int>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::map<std::string, Ref<Object>>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::map<std::string, std::shared_ptr<void>>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::map<int, int>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::map<int, Ref<Object>>) \
+    ENGINE_USUAL_ITEMS(EXTERN, std::map<int, std::shared_ptr<void>>)
+// clang-format on
 ENGINE_USUAL_TYPES(extern)
 
 template<class T> constexpr Type MakeType();
@@ -294,12 +331,12 @@ template<class T> constexpr Type MakeType() {
         else if constexpr (std::is_same_v<T, Value>) t.kind = Kind::Any;
         else if constexpr (ScriptType<T>::value) t.kind = Kind::Script, t.cls = &classOf<T>;
         else if constexpr (isA<T, Ref>) t.kind = Kind::Object, t.cls = &classOf<typename T::Target>;
-        else if constexpr (isA<T, std::shared_ptr>) t.kind = Kind::Shared, t.cls = &classOf<typename T::element_type>;
+        else if constexpr (isShared<T>) t.kind = Kind::Shared, t.cls = &classOf<typename T::element_type>;
         else if constexpr (isA<T, List> || isA<T, std::vector>)
             t.kind = Kind::List, t.item = &typeOf<typename T::value_type>, t.items = &ItemFunctions<typename LooksLike<T>::Type>::value;
-        else if constexpr (isA<T, std::map>)
+        else if constexpr (isMap<T>)
             t.kind = Kind::Map, t.key = &typeOf<typename T::key_type>, t.item = &typeOf<typename T::mapped_type>,
-            t.items = &ItemFunctions<std::map<typename T::key_type, typename T::mapped_type>>::value;
+            t.items = &ItemFunctions<typename LooksLike<T>::Type>::value;
         else if constexpr (std::derived_from<T, AnyCallback>) t.kind = Kind::Function, t.call = CallOf<T>::value;
         else if constexpr (std::derived_from<T, AnyEvent>) t.kind = Kind::Event, t.call = CallOf<T>::value;
         else t.kind = Kind::Record, t.cls = &classOf<T>;
@@ -316,6 +353,8 @@ requires(!std::derived_from<std::decay_t<T>, Value>) Value::Value(T&& v) : type_
 }
 template<class T> const T* Value::If() const {
     if (type_ == &typeOf<T>) return static_cast<const T*>(data_.get());
+    if constexpr (isShared<T>)  // checked or not
+        if (type_ && type_->kind == Kind::Shared && type_->cls == typeOf<T>.cls) return static_cast<const T*>(data_.get());
     if constexpr (isA<T, Ref>)  // a reference to a derived class will do
         if (type_ && type_->kind == Kind::Object &&
             dynamic_cast<typename T::Target*>(static_cast<const Ref<Object>*>(data_.get())->object()))
@@ -440,15 +479,18 @@ template<class T> Ref<T> New() { return Ref<T>(static_cast<T*>(Make(classOf<T>))
     template<> void engine::Description<T>::Fill([[maybe_unused]] engine::Class& c)
 #define DESCRIBE(T, ...) ENGINE_DESCRIBE(#T, T, __VA_ARGS__)
 
-// A namespace that scripts see as a class, one a file: FUNCTIONS(Seed) are its methods, VARIABLES(timeScale) its properties.
-#define DESCRIBE_NAMESPACE(N)     \
-    namespace {                   \
-    struct DescribedNamespace {}; \
-    }                             \
-    namespace describedNames = N; \
-    ENGINE_DESCRIBE(#N, DescribedNamespace)
-#define ENGINE_FUNCTION(f) METHOD(f, describedNames::f)
-#define ENGINE_VARIABLE(f) engine::MakeProperty<Self>(c, #f, engine::Field::View, &describedNames::f, &describedNames::f, 0);
+// A namespace that scripts see as a class: FUNCTIONS(Seed) are its methods, VARIABLES(timeScale) its properties.
+#define DESCRIBE_NAMESPACE(N)                            \
+    namespace N {                                        \
+    struct Described {                                   \
+        using Self = Described;                          \
+        static void Fill(engine::Class&);                \
+    };                                                   \
+    }                                                    \
+    ENGINE_DESCRIBE(#N, N::Described) { Self::Fill(c); } \
+    void N::Described::Fill(engine::Class& c)
+#define ENGINE_FUNCTION(f) METHOD(f, f)
+#define ENGINE_VARIABLE(f) engine::MakeProperty<Self>(c, #f, engine::Field::View, &f, &f, 0);
 #define FUNCTIONS(...) ENGINE_EACH(ENGINE_FUNCTION, __VA_ARGS__)
 #define VARIABLES(...) ENGINE_EACH(ENGINE_VARIABLE, __VA_ARGS__)
 
@@ -498,6 +540,7 @@ template<class T> inline constexpr uint8_t staticFlags = Field::Static | (std::i
         static const engine::EnumValue all[] = {ENGINE_EACH(ENGINE_VALUE, __VA_ARGS__)}; \
         engine::AddValues(c, all, sizeof all / sizeof *all);                             \
     }
+#define OTHER_NUMBERS c.otherNumbers = true;
 #define ORDER(n) c.order = n;
 #define NEEDS(T) c.needs = &engine::classOf<T>;
 

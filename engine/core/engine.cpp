@@ -81,6 +81,7 @@ static void StepPhysics() {
         Internals::StartPending();
         Internals::RunPass(Hook::FixedUpdate);
         RunStage(Stage::Physics);
+        RunStage(Stage::AfterPhysics);
         StepRoutines(Wait::For::Step);
         clock.inStep = false;
     }
@@ -112,6 +113,7 @@ void Frame() {
     RunStage(Stage::Calls);
     StepRoutines(Wait::For::Frame);
     RunStage(Stage::Routines);
+    RunStage(Stage::Timelines);
     RunStage(Stage::Animators);
     RunStage(Stage::Kinematics);
     Internals::RunPass(Hook::LateUpdate);

@@ -31,13 +31,15 @@ enum class Stage {
     Started,  // once, inside Start
     Input,
     BeforeSteps,
-    Physics,  // each step: FixedUpdate, this, waits for a step
+    Physics,       // each step: FixedUpdate, this, AfterPhysics, waits for a step
+    AfterPhysics,  // both worlds have moved
     AfterSteps,
     Pointer,
     Updated,  // Start and Update have run
     Tweens,
     Calls,
     Routines,
+    Timelines,  // what they set acts in this frame's animators
     Animators,
     Kinematics,
     LateUpdated,

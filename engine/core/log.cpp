@@ -1,4 +1,5 @@
 #include "engine/core/log.h"
+#include "engine/core/engine.h"
 #include <atomic>
 #include <charconv>
 #include <cmath>
@@ -11,13 +12,16 @@ static std::recursive_mutex logMutex;
 static std::vector<std::pair<int, LogListener>> listeners;
 static std::atomic<int> errors = 0;
 static bool toOutput = true;
+static std::atomic<bool> logEnabled = true;
+static const Setting logKept([] { return [on = LogEnabled()] { LogEnabled(on); }; });
 
 Error::~Error() = default;
 
 void Log(LogLevel level, std::string_view text) {
     static thread_local bool inside = false;  // a listener that logs doesn't hear itself
-    static const char* const names[] = {"info", "warning", "error"};
+    static const char* const names[] = {"info", "warning", "error", "error"};
     if (level == LogLevel::Error) ++errors;
+    if (!logEnabled) return;
     std::lock_guard lock(logMutex);
     if (toOutput) {  // each line begins with the level, those of a traceback too
         std::string out;
@@ -36,6 +40,8 @@ void Log(LogLevel level, std::string_view text) {
 }
 void LogError(std::string_view what, const std::exception& e) { LogError(Format("{}: {}", what, e.what())); }
 int LoggedErrors() { return errors; }
+bool LogEnabled() { return logEnabled; }
+void LogEnabled(bool on) { logEnabled = on; }
 void LogToOutput(bool on) {
     std::lock_guard lock(logMutex);
     toOutput = on;

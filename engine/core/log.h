@@ -14,12 +14,14 @@ struct Error : std::runtime_error {
     ~Error() override;
 };
 
-enum class LogLevel { Info, Warning, Error };
+// An ordinary error reads like any other, but belongs to normal play: it counts neither for the exit status nor in tests.
+enum class LogLevel { Info, Warning, Error, OrdinaryError };
 
 void Log(LogLevel level, std::string_view text);  // from any thread
 inline void LogInfo(std::string_view text) { Log(LogLevel::Info, text); }
 inline void LogWarning(std::string_view text) { Log(LogLevel::Warning, text); }
 inline void LogError(std::string_view text) { Log(LogLevel::Error, text); }
+inline void LogOrdinaryError(std::string_view text) { Log(LogLevel::OrdinaryError, text); }
 void LogError(std::string_view what, const std::exception& e);  // "what: its text"
 int LoggedErrors();                                             // since the start
 
@@ -28,6 +30,8 @@ using LogListener = std::function<void(LogLevel, std::string_view text)>;
 int AddLogListener(LogListener listener);
 void RemoveLogListener(int id);
 void LogToOutput(bool on);  // standard output, on at first
+bool LogEnabled();
+void LogEnabled(bool on);  // off: nothing is shown or heard, but errors still count. One of the Settings
 
 // Runs f; an error ends it alone and is logged behind `what`.
 template<class F> bool Guarded(std::string_view what, F&& f) {

@@ -8,6 +8,8 @@ namespace engine {
 // The place of an object and its tree. Children keep their order; it is also the order of drawing UI.
 class Transform : public Component {
 public:
+    ~Transform() override;
+
     Vector3 localPosition() const { return localPosition_; }
     void localPosition(Vector3 v);
     Quaternion localRotation() const { return localRotation_; }
@@ -65,6 +67,10 @@ public:
     bool Changed(Follower f) const { return changed_ & f; }
     static inline uint32_t moves = 0;  // grows with each of these changes
     bool TakeChanged(Follower f);
+    // For a follower of many: those that it follows and that may have moved since it last asked, each once, in the order of
+    // their moves. A transform is among them right after Follow. The bit of Changed is not touched.
+    void Follow(Follower f);
+    static List<Ref<Transform>> TakeMoved(Follower f);
 
     // Grows whenever any object changes its parent, its place among its siblings or its activity, so that whoever walks
     // trees knows when to walk again.
@@ -78,6 +84,7 @@ private:
     void Moved();
     void MarkMoved();
     void Noticed() const;
+    void ListAsMoved();
     Vector3 localPosition_, localScale_{1, 1, 1};
     Quaternion localRotation_;
     Transform* parent_ = nullptr;
@@ -86,6 +93,7 @@ private:
     mutable bool stale_ = true;
     mutable bool allMoved_ = false;  // nobody has looked here or below since the last move: the next one needn't tell them
     uint8_t changed_ = 0xff;
+    uint8_t followed_ = 0, listedAsMoved_ = 0;  // by which followers
 };
 
 class Scene;

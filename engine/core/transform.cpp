@@ -4,6 +4,33 @@ namespace engine {
 
 uint32_t Transform::treeChanges = 0;
 
+static std::vector<Transform*>& MovedFor(unsigned followers) {  // of the first of them
+    static auto* lists = new std::vector<Transform*>[8];        // never dropped: transforms in statics end later
+    return lists[std::countr_zero(followers)];
+}
+Transform::~Transform() {
+    for (unsigned left = listedAsMoved_; left; left &= left - 1) std::erase(MovedFor(left), this);
+}
+void Transform::ListAsMoved() {
+    for (unsigned left = followed_ & ~listedAsMoved_; left; left &= left - 1) MovedFor(left).push_back(this);
+    listedAsMoved_ = followed_;
+}
+void Transform::Follow(Follower f) {
+    followed_ |= f;
+    if (!(listedAsMoved_ & f)) MovedFor(f).push_back(this);
+    listedAsMoved_ |= f;
+}
+List<Ref<Transform>> Transform::TakeMoved(Follower f) {
+    List<Ref<Transform>> moved;
+    for (auto* t : MovedFor(f)) {
+        t->listedAsMoved_ &= ~f;
+        t->Noticed();
+        if (Ref<Transform> alive{t}) moved.push_back(std::move(alive));
+    }
+    MovedFor(f).clear();
+    return moved;
+}
+
 void Transform::Moved() {
     ++moves;
     MarkMoved();
@@ -12,6 +39,7 @@ void Transform::MarkMoved() {
     if (allMoved_) return;
     allMoved_ = stale_ = true;
     changed_ = 0xff;
+    if (followed_ != listedAsMoved_) ListAsMoved();
     for (auto& c : children_) c->MarkMoved();
 }
 void Transform::Noticed() const {

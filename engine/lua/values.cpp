@@ -9,8 +9,9 @@ namespace {
 // Small values of the engine's geometry are copied whenever they cross, as numbers are; everything else in a field stays
 // connected with it.
 bool Small(const Class* c) {
-    static const Class* const all[] = {&classOf<Vector2>, &classOf<Vector3>, &classOf<Vector4>, &classOf<Quaternion>, &classOf<Matrix4>,
-                                       &classOf<Rect>,    &classOf<Color>,   &classOf<Ray>,     &classOf<Plane>,      &classOf<Bounds>};
+    static const Class* const all[] = {&classOf<Vector2>, &classOf<Vector3>, &classOf<Vector4>,    &classOf<Quaternion>,
+                                       &classOf<Matrix4>, &classOf<Rect>,    &classOf<Color>,      &classOf<Ray>,
+                                       &classOf<Plane>,   &classOf<Bounds>,  &classOf<Vector2Int>, &classOf<Vector3Int>};
     return std::find(std::begin(all), std::end(all), c) != std::end(all);
 }
 bool IsBytes(const Type& t) { return t.kind == Kind::List && t.item->kind == Kind::UInt8; }
@@ -80,6 +81,8 @@ template<class T> bool TakeNumber(lua_State* L, int i, void* v) {
 bool TakeEnum(lua_State* L, int i, const Type& t, void* v) {
     int64_t n;
     if (!TakeInteger(L, i, n)) return false;
+    const Class& c = t.cls->Ready();
+    if (!c.values.empty() && !c.otherNumbers && !c.NameOf(n)) return false;
     std::memcpy(v, &n, t.size);
     return true;
 }
@@ -334,7 +337,11 @@ bool Take(lua_State* L, int i, const Type& t, void* v) {
         auto& s = To<std::shared_ptr<void>>(v);
         if (lua_isnoneornil(L, i)) return s.reset(), true;
         auto* b = ToBox(L, i);
-        if (!b || b->type || !b->place || !b->place->shared || !IsA(*b, *t.cls)) return false;
+        if (auto* items = t.cls->record; items && items->items && !(b && b->cls == t.cls)) {  // a table becomes a new one
+            auto fresh = MakeShared(*items);
+            return Take(L, i, *items, fresh.get()) && (s = fresh);
+        }
+        if (!b || !b->place || !b->place->shared || !IsA(*b, *t.cls)) return false;
         s = std::shared_ptr<void>(b->place->shared, b->Address());
         return true;
     }
@@ -475,6 +482,7 @@ std::string Mismatch(lua_State* L, int i, const Type& t) {
     case Kind::Map: wants = "a map"; break;
     case Kind::Function:
     case Kind::Event: wants = "a function"; break;
+    case Kind::Enum: wants = "a value of " + name(t.cls, "an enumeration"); break;
     case Kind::Class: wants = "a class"; break;
     case Kind::Script: wants = t.cls == &classOf<LuaTable> ? "a table" : t.cls == &classOf<LuaEvent> ? "an event" : "a function"; break;
     default: wants = "a number"; break;

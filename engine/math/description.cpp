@@ -9,7 +9,7 @@ using namespace engine;
 DESCRIBE(engine::Vector2) {
     FIELDS(x, y)
     VIEWS(length, lengthSquared, normalized)
-    METHODS(Dot, Distance, Angle, SignedAngle, Lerp, MoveTowards, Reflect)
+    METHODS(Dot, Distance, Angle, SignedAngle, Lerp, LerpUnclamped, ClampLength, MoveTowards, Reflect)
     METHOD(__add, [](Vector2 a, Vector2 b) { return a + b; })
     METHOD(__sub, [](Vector2 a, Vector2 b) { return a - b; })
     METHOD(__mul, [](Vector2 a, float f) { return a * f; })
@@ -29,6 +29,8 @@ DESCRIBE(engine::Vector3) {
     METHOD(__eq, [](Vector3 a, Vector3 b) { return a == b; })
 }
 DESCRIBE(engine::Vector4) { FIELDS(x, y, z, w) }
+DESCRIBE(engine::Vector2Int) { FIELDS(x, y) }
+DESCRIBE(engine::Vector3Int) { FIELDS(x, y, z) }
 DESCRIBE(engine::Quaternion) {
     FIELDS(x, y, z, w)
     VIEWS(eulerAngles, inverse)
@@ -55,11 +57,12 @@ DESCRIBE(engine::Rect) {
 }
 DESCRIBE(engine::Color) {
     FIELDS(r, g, b, a)
-    METHODS(Lerp, FromHSV)
-    METHODS(ToHSV)
+    VIEWS(linear, gamma)
+    METHODS(Lerp, LerpUnclamped, FromHSV, ToHSV)
     METHOD(ToHtml, ColorText)
     METHOD(FromHtml, [](const std::string& text, engine::Color& color) { return engine::ParseColor(text, color); })
 }
+DESCRIBE(engine::Color32) { FIELDS(r, g, b, a) }
 DESCRIBE(engine::Bounds) {
     FIELDS(center, size)
     VIEWS(min, max, extents)

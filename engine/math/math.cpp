@@ -59,6 +59,8 @@ float Vector2::Distance(Vector2 a, Vector2 b) { return (a - b).length(); }
 float Vector2::Angle(Vector2 a, Vector2 b) { return AngleOf(Dot(a, b), std::sqrt(a.lengthSquared() * b.lengthSquared())); }
 float Vector2::SignedAngle(Vector2 a, Vector2 b) { return Angle(a, b) * Sign(a.x * b.y - a.y * b.x); }
 Vector2 Vector2::Lerp(Vector2 a, Vector2 b, float t) { return a + (b - a) * Clamp01(t); }
+Vector2 Vector2::LerpUnclamped(Vector2 a, Vector2 b, float t) { return a + (b - a) * t; }
+Vector2 Vector2::ClampLength(Vector2 v, float most) { return Vector3::ClampLength(v, most); }
 Vector2 Vector2::MoveTowards(Vector2 v, Vector2 target, float step) { return Towards(v, target, step); }
 Vector2 Vector2::Reflect(Vector2 v, Vector2 n) { return v - 2 * Dot(v, n) * n; }
 Vector2 Vector2::SmoothDamp(Vector2 v, Vector2 target, Vector2& velocity, float time, float step) {
@@ -81,6 +83,13 @@ Vector3 Vector3::Project(Vector3 v, Vector3 on) {
     return d < 1e-15f ? Vector3() : on * (Dot(v, on) / d);
 }
 Vector3 Vector3::ProjectOnPlane(Vector3 v, Vector3 n) { return v - Project(v, n); }
+Vector3 Vector3::ClampLength(Vector3 v, float most) { return v.length() > most ? v.normalized() * most : v; }
+void Vector3::OrthoNormalize(Vector3& normal, Vector3& tangent) {
+    normal = normal.normalized();
+    if (normal == zero) normal = right;
+    tangent = ProjectOnPlane(tangent.normalized(), normal).normalized();
+    if (tangent == zero) tangent = Cross(std::abs(normal.z) < 0.7f ? forward : right, normal).normalized();
+}
 Vector3 Vector3::SmoothDamp(Vector3 v, Vector3 target, Vector3& velocity, float time, float step) {
     return Damp(v, target, velocity, time, step, [](Vector3 way, Vector3 over) { return Dot(way, over) > 0; });
 }
@@ -278,8 +287,20 @@ bool Bounds::Intersects(const Bounds& b) const {
     return true;
 }
 
-Color Color::Lerp(Color a, Color b, float t) {
+static uint8_t Byte(float v) { return uint8_t(Clamp01(v) * 255 + 0.5f); }
+Color32::Color32(Color c) : r(Byte(c.r)), g(Byte(c.g)), b(Byte(c.b)), a(Byte(c.a)) {}
+Color32 Color32::Lerp(Color32 a, Color32 b, float t) {
     t = Clamp01(t);
+    auto mix = [t](uint8_t from, uint8_t to) { return uint8_t(from + (to - from) * t); };
+    return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), mix(a.a, b.a)};
+}
+
+static float ToLinear(float v) { return v <= 0.04045f ? v / 12.92f : std::pow((v + 0.055f) / 1.055f, 2.4f); }
+static float ToGamma(float v) { return v <= 0.0031308f ? v * 12.92f : 1.055f * std::pow(v, 1 / 2.4f) - 0.055f; }
+Color Color::linear() const { return {ToLinear(r), ToLinear(g), ToLinear(b), a}; }
+Color Color::gamma() const { return {ToGamma(r), ToGamma(g), ToGamma(b), a}; }
+Color Color::Lerp(Color a, Color b, float t) { return LerpUnclamped(a, b, Clamp01(t)); }
+Color Color::LerpUnclamped(Color a, Color b, float t) {
     return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
 }
 Color Color::FromHSV(float h, float s, float v) {

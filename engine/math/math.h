@@ -1,6 +1,7 @@
 #ifndef ENGINE_CORE_MATH_H
 #define ENGINE_CORE_MATH_H
 #include <cmath>
+#include <compare>
 #include <cstdint>
 #include <vector>
 
@@ -50,6 +51,8 @@ struct Vector2 {
     static float Angle(Vector2 a, Vector2 b);            // 0 to 180
     static float SignedAngle(Vector2 from, Vector2 to);  // counter-clockwise is positive
     static Vector2 Lerp(Vector2 a, Vector2 b, float t);
+    static Vector2 LerpUnclamped(Vector2 a, Vector2 b, float t);
+    static Vector2 ClampLength(Vector2 v, float most);
     static Vector2 MoveTowards(Vector2 v, Vector2 target, float step);
     static Vector2 Reflect(Vector2 v, Vector2 normal);
     static Vector2 Perpendicular(Vector2 v) { return {-v.y, v.x}; }
@@ -83,6 +86,9 @@ struct Vector3 {
     static Vector3 Reflect(Vector3 v, Vector3 normal);
     static Vector3 Project(Vector3 v, Vector3 on);
     static Vector3 ProjectOnPlane(Vector3 v, Vector3 normal);
+    static Vector3 ClampLength(Vector3 v, float most);
+    // Both get length 1, the tangent at a right angle to the normal; one without a direction of its own gets any such.
+    static void OrthoNormalize(Vector3& normal, Vector3& tangent);
     static Vector3 SmoothDamp(Vector3 v, Vector3 target, Vector3& velocity, float time, float step);
     static Vector3 Min(Vector3 a, Vector3 b) { return {std::fmin(a.x, b.x), std::fmin(a.y, b.y), std::fmin(a.z, b.z)}; }
     static Vector3 Max(Vector3 a, Vector3 b) { return {std::fmax(a.x, b.x), std::fmax(a.y, b.y), std::fmax(a.z, b.z)}; }
@@ -96,6 +102,26 @@ struct Vector4 {
     constexpr Vector4(Vector3 v, float w = 0) : x(v.x), y(v.y), z(v.z), w(w) {}
     float operator[](int i) const { return (&x)[i]; }
     float& operator[](int i) { return (&x)[i]; }
+};
+
+// Cells of grids.
+struct Vector2Int {
+    int x = 0, y = 0;
+    constexpr operator Vector2() const { return {float(x), float(y)}; }
+    constexpr Vector2Int operator+(Vector2Int b) const { return {x + b.x, y + b.y}; }
+    constexpr Vector2Int operator-(Vector2Int b) const { return {x - b.x, y - b.y}; }
+    constexpr Vector2Int operator*(int f) const { return {x * f, y * f}; }
+    constexpr Vector2Int& operator+=(Vector2Int b) { return *this = *this + b; }
+    auto operator<=>(const Vector2Int&) const = default;
+};
+struct Vector3Int {
+    int x = 0, y = 0, z = 0;
+    constexpr operator Vector3() const { return {float(x), float(y), float(z)}; }
+    constexpr Vector3Int operator+(Vector3Int b) const { return {x + b.x, y + b.y, z + b.z}; }
+    constexpr Vector3Int operator-(Vector3Int b) const { return {x - b.x, y - b.y, z - b.z}; }
+    constexpr Vector3Int operator*(int f) const { return {x * f, y * f, z * f}; }
+    constexpr Vector3Int& operator+=(Vector3Int b) { return *this = *this + b; }
+    auto operator<=>(const Vector3Int&) const = default;
 };
 
 // Sums and products go by component; == means nearly equal: closer than 0.00001.
@@ -184,6 +210,8 @@ inline bool operator==(Quaternion a, Quaternion b) { return Quaternion::Dot(a, b
 struct Matrix4 {
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 
+    float operator()(int row, int column) const { return m[column * 4 + row]; }
+    float& operator()(int row, int column) { return m[column * 4 + row]; }
     Vector3 MultiplyPoint(Vector3 p) const;  // with the division by w
     Vector3 MultiplyPoint3x4(Vector3 p) const;
     Vector3 MultiplyVector(Vector3 v) const;
@@ -222,6 +250,9 @@ struct Color {
 
     static const Color white, black, clear, red, green, blue, yellow, gray, cyan, magenta;
     static Color Lerp(Color a, Color b, float t);
+    static Color LerpUnclamped(Color a, Color b, float t);
+    Color linear() const;                             // from sRGB to amounts of light; alpha stays
+    Color gamma() const;                              // and back
     static Color FromHSV(float h, float s, float v);  // all from 0 to 1
     void ToHSV(float& h, float& s, float& v) const;
     bool operator==(const Color&) const = default;
@@ -231,6 +262,16 @@ inline constexpr Color operator*(Color a, float f) { return {a.r * f, a.g * f, a
 inline constexpr Color Color::white{1, 1, 1}, Color::black{0, 0, 0}, Color::clear{0, 0, 0, 0}, Color::red{1, 0, 0}, Color::green{0, 1, 0},
     Color::blue{0, 0, 1}, Color::yellow{1, 0.92156863f, 0.015686275f}, Color::gray{0.5f, 0.5f, 0.5f}, Color::cyan{0, 1, 1},
     Color::magenta{1, 0, 1};
+
+struct Color32 {
+    uint8_t r = 255, g = 255, b = 255, a = 255;
+    constexpr Color32() = default;
+    constexpr Color32(uint8_t r, uint8_t g, uint8_t b, uint8_t a = 255) : r(r), g(g), b(b), a(a) {}
+    Color32(Color c);  // rounded
+    operator Color() const { return {r / 255.f, g / 255.f, b / 255.f, a / 255.f}; }
+    bool operator==(const Color32&) const = default;
+    static Color32 Lerp(Color32 a, Color32 b, float t);
+};
 
 struct Ray {
     Vector3 origin, direction;

@@ -8,7 +8,7 @@ DESCRIBE(engine::Navigation) {
     METHODS(SamplePosition, FindPath)
 }
 DESCRIBE(engine::NavAgent, engine::Component) {
-    FIELDS(speed, stoppingDistance)
+    FIELDS(speed, stoppingDistance, baseOffset, angularSpeed)
     PROPERTIES(isStopped)
     VIEWS(destination, isOnNavMesh)
     METHODS(SetDestination, HasPathTo)

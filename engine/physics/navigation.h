@@ -17,6 +17,8 @@ struct Navigation {
 class NavAgent : public Component {
 public:
     float speed = 2, stoppingDistance = 0;
+    float baseOffset = 0;      // of its pivot above the ground
+    float angularSpeed = 120;  // degrees a second
 
     void SetDestination(Vector3 point);
     Vector3 destination() const { return destination_; }

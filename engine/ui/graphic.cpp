@@ -4,7 +4,6 @@
 
 namespace engine {
 
-DESCRIBE(Color32) { FIELDS(r, g, b, a) }
 DESCRIBE(UiVertex) { FIELDS(position, normal, tangent, color, uv0, uv1, uv2, uv3) }
 DESCRIBE(VertexBuilder) {
     FIELDS(vertices, triangles)
@@ -23,14 +22,6 @@ DESCRIBE(Graphic, Component) {
 }
 
 // ---- meshes --------------------------------------------------------------------------------------------------------------------
-
-static uint8_t Byte(float v) { return uint8_t(Clamp01(v) * 255 + 0.5f); }
-Color32::Color32(Color c) : r(Byte(c.r)), g(Byte(c.g)), b(Byte(c.b)), a(Byte(c.a)) {}
-Color32 Color32::Lerp(Color32 a, Color32 b, float t) {
-    t = Clamp01(t);
-    auto mix = [t](uint8_t from, uint8_t to) { return uint8_t(from + (to - from) * t); };
-    return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), mix(a.a, b.a)};
-}
 
 void VertexBuilder::AddVertex(Vector3 position, Color32 color, Vector4 uv) {
     UiVertex v;

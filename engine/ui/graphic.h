@@ -7,16 +7,6 @@
 // What is to be seen on a canvas: pictures and texts, and how their meshes are built.
 namespace engine {
 
-struct Color32 {
-    uint8_t r = 255, g = 255, b = 255, a = 255;
-    constexpr Color32() = default;
-    constexpr Color32(uint8_t r, uint8_t g, uint8_t b, uint8_t a = 255) : r(r), g(g), b(b), a(a) {}
-    Color32(Color c);  // rounded
-    operator Color() const { return {r / 255.f, g / 255.f, b / 255.f, a / 255.f}; }
-    bool operator==(const Color32&) const = default;
-    static Color32 Lerp(Color32 a, Color32 b, float t);
-};
-
 struct UiVertex {
     Vector3 position, normal{0, 0, -1};
     Vector4 tangent{1, 0, 0, -1};

@@ -24,7 +24,7 @@ public:
 // The same as a component.
 class FPSCounter : public engine::Component {
 public:
-    std::shared_ptr<FPSUtility> fpsUtility = std::make_shared<FPSUtility>();
+    engine::SharedRef<FPSUtility> fpsUtility = std::make_shared<FPSUtility>();
 
     uint32_t currentFps() const { return fpsUtility->currentFps; }
     void Clean() { fpsUtility->Clean(); }

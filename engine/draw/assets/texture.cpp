@@ -35,6 +35,7 @@ DESCRIBE(RenderTexture, Texture) {
     STATICS(active)
     METHODS(Create, GetTemporary, ReleaseTemporary, Release)
     METHOD(Blit, Blit)
+    METHOD(Blit, [](Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with) { Blit(from, to, with); })
 }
 
 static uint32_t Pack(Color c) {

@@ -132,7 +132,7 @@ void RenderTexture::Clear(Color to) {
     graphics->Clear(true, to);
 }
 
-void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with) {
+void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with, int) {
     if (graphics && from) graphics->Copy(from, to, with);
 }
 

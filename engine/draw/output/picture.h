@@ -18,8 +18,9 @@ bool ShowPictures(Pictures kind);  // false, with an error in the log: no graphi
 Pictures ShownPictures();
 // The last frame as PNG, so many times as wide and high as the screen; draws one off-screen when none was drawn.
 bool SavePicture(const std::string& path, int detail = 1);
-void CaptureScreenshot(const std::string& path, int detail = 1);               // the same, once this frame is drawn
-void DrawFrame();                                                              // the engine's drawing step
-void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with = {});  // to none: the screen
+void CaptureScreenshot(const std::string& path, int detail = 1);  // the same, once this frame is drawn
+void DrawFrame();                                                 // the engine's drawing step
+// To none: the screen. All passes of a material draw alike.
+void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with = {}, int pass = -1);
 
 }

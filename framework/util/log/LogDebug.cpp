@@ -48,7 +48,7 @@ LogDebug::LogDebug() : logRootPath(BaseLoader::GetBasePersistentUrl().substr(7) 
 }
 
 LogType TypeOf(LogLevel level) {
-    return level == LogLevel::Error ? LogType::Error : level == LogLevel::Warning ? LogType::Warning : LogType::Log;
+    return level >= LogLevel::Error ? LogType::Error : level == LogLevel::Warning ? LogType::Warning : LogType::Log;
 }
 
 void LogDebug::Listen(bool on) {

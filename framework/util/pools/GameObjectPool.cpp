@@ -38,12 +38,12 @@ static const AtStage forget(Stage::Stopped, [] {
     ms_Object2Pools.clear();
     ms_Pools.clear();
     assetPrefabPool.clear();
-    GameObjectPool::cachedPool->cachedPool.clear();
+    GameObjectPool::cachedPool = std::make_shared<CachedGameObjectPool>();
 });
 
 Callback<std::string()> GameObjectPool::PrintTraceBack;
 float GameObjectPool::m_TimeDelayCheckClear = 2;
-std::shared_ptr<CachedGameObjectPool> GameObjectPool::cachedPool = std::make_shared<CachedGameObjectPool>();
+SharedRef<CachedGameObjectPool> GameObjectPool::cachedPool = std::make_shared<CachedGameObjectPool>();
 
 // ---- one pool ------------------------------------------------------------------------------------------------------------------
 

@@ -41,7 +41,7 @@ public:
     static void ClearAssetPrefab();
 
     // CachedGameObjectPool.h and BattleObjectPool.h
-    static std::shared_ptr<CachedGameObjectPool> cachedPool;
+    static SharedRef<CachedGameObjectPool> cachedPool;
     static void GetAsyncWithCache(const std::string& cacheType, const std::string& assetBundleName, const std::string& assetName,
                                   const PoolCallback& callback, bool autoRelease = false);
     static void ReleaseWithCache(const std::string& cacheType, const Ref<Object>& obj);

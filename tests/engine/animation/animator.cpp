@@ -14,9 +14,9 @@ struct Listener : Component {
     void Whole(ClipEvent e) { heard.push_back(e.clip->name() + " " + std::to_string(e.number)); }
 };
 struct Noting : StateBehaviour {
-    void Enter(Ref<Animator>, int) override { heard.push_back("enter"); }
-    void Update(Ref<Animator>, int) override { heard.push_back("update"); }
-    void Exit(Ref<Animator>, int) override { heard.push_back("exit"); }
+    void Enter(Ref<Animator>, const AnimatorState&, int) override { heard.push_back("enter"); }
+    void Update(Ref<Animator>, const AnimatorState&, int) override { heard.push_back("update"); }
+    void Exit(Ref<Animator>, const AnimatorState&, int) override { heard.push_back("exit"); }
 };
 }
 DESCRIBE(Listener, Component) { METHODS(Plain, Worded, Whole) }

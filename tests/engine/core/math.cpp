@@ -31,6 +31,11 @@ TEST(Math, EulerAnglesReadBackAsTheSameTurn) {
 }
 
 TEST(Math, EdgesThatRulesLeanOn) {
+    for (Vector3 normal : {Vector3(0, 0, 3), Vector3(1, 2, 0)})
+        for (Vector3 tangent : {Vector3::zero, normal, Vector3(5, 1, 1)}) {
+            Vector3::OrthoNormalize(normal, tangent);
+            EXPECT_NEAR(Vector3::Cross(normal, tangent).length(), 1, 1e-5);
+        }
     EXPECT_EQ(RoundToInt(12.5f), 12);
     EXPECT_EQ(RoundToInt(13.5f), 14);
     EXPECT_EQ(Vector3(0.000009f, 0, 0).normalized().x, 0);

@@ -124,6 +124,20 @@ TEST_F(SceneTest, AnErrorEndsOneHookOnly) {
     EXPECT_EQ(c->steps, 5);
 }
 
+TEST_F(SceneTest, OnlyRealErrorsCountEvenUnheard) {
+    int heard = 0, before = LoggedErrors(), listener = AddLogListener([&](LogLevel, std::string_view) { ++heard; });
+    LogOrdinaryError("part of the game");
+    EXPECT_EQ(LoggedErrors(), before);
+    auto settings = Settings::Save();
+    LogEnabled(false);
+    LogError("unheard");
+    EXPECT_EQ(LoggedErrors(), before + 1);
+    settings.Restore();
+    LogInfo("heard again");
+    EXPECT_EQ(heard, 2);
+    RemoveLogListener(listener);
+}
+
 TEST_F(SceneTest, ParentsKeepOrChangeTheWorldPlace) {
     auto a = CreateObject("a")->transform, b = CreateObject("b")->transform;
     a->SetPlace({1, 2, 3}, Quaternion::Euler(0, 90, 0));
@@ -141,6 +155,7 @@ TEST_F(SceneTest, ParentsKeepOrChangeTheWorldPlace) {
 
 // World places are kept until something above moves: against working them out anew, with moves, looks and new parents in any order.
 TEST_F(SceneTest, NoMoveIsMissed) {
+    std::map<Ref<Transform>, float> listed;
     List<Ref<Transform>> all;
     for (int i = 0; i < 12; ++i) all.Add(CreateObject("o", i ? all[Random::Range(0, i)] : nullptr)->transform);
     std::map<Ref<Transform>, Vector3> followed;
@@ -148,13 +163,21 @@ TEST_F(SceneTest, NoMoveIsMissed) {
         auto t = all[Random::Range(0, all.count())], other = all[Random::Range(0, all.count())];
         Vector3 expected;
         for (auto up = t; up; up = up->parent()) expected += up->localPosition();
-        switch (Random::Range(0, 4)) {
+        switch (Random::Range(0, 5)) {
         case 0: t->localPosition({float(Random::Range(0, 100)), 0, 0}); break;
         case 1:
             if (!other->IsChildOf(t)) t->SetParent(other, false);
             break;
         case 2: ASSERT_EQ(t->position().x, expected.x) << round; break;
         case 3:
+            if (!listed.contains(t)) t->Follow(Transform::Physics);
+            for (auto& moved : Transform::TakeMoved(Transform::Physics)) {
+                listed[moved] = 0;
+                for (auto up = moved; up; up = up->parent()) listed[moved] += up->localPosition().x;
+            }
+            ASSERT_EQ(listed[t], expected.x) << round;
+            break;
+        case 4:
             if (t->TakeChanged(Transform::Game)) followed[t] = expected;
             ASSERT_EQ(followed[t].x, expected.x) << round;
         }

@@ -18,6 +18,8 @@ struct Weapon {
     static constexpr int strongest = 9;
 };
 
+using Debts = std::unordered_map<std::string, int>;
+
 struct Knight : Component {
     int hits = 0;
     uint32_t mask = 0;
@@ -32,6 +34,7 @@ struct Knight : Component {
     List<std::string> songs;
     std::map<std::string, int> purse;
     std::shared_ptr<Weapon> relic;
+    SharedRef<Debts> debts;
     std::vector<uint8_t> seal;
     Vector3 aim;
     Callback<int(int)> advice;
@@ -44,6 +47,7 @@ struct Knight : Component {
         if (v < 0) throw Error("a knight weighs something");
         weight_ = v;
     }
+    SharedRef<Debts> Owed() { return debts->erase("paid"), debts; }
     int Add(int a, int b) { return a + b; }
     void Refresh(int from, int to) { motto = Format("range {} {}", from, to); }
     void Refresh(Ref<Knight> other) { motto = "knight " + other->motto; }
@@ -80,13 +84,15 @@ std::string Knight::Shout(const std::string& text) {
 
 }
 DESCRIBE(tests::Mood) { VALUES(Calm, Angry) }
+DESCRIBE(tests::Debts) {}
 DESCRIBE(tests::Weapon) {
     FIELDS(name, power, notches)
     STATICS(strongest)
     METHOD(Whet, [](const std::shared_ptr<tests::Weapon>& self) { ++self->power; })
 }
 DESCRIBE(tests::Knight, Component) {
-    FIELDS(hits, mask, seed, speed, mood, motto, title, rival, weapon, spares, songs, purse, relic, seal, aim, advice, onHit)
+    FIELDS(hits, mask, seed, speed, mood, motto, title, rival, weapon, spares, songs, purse, relic, seal, aim, advice, onHit, debts)
+    METHODS(Owed)
     STATICS(count, most)
     PROPERTIES(weight)
     METHODS(Add, Measure, Hit, Sum, Echo, Greet, Shout)
@@ -212,6 +218,13 @@ TEST_F(LuaTest, RecordsListsAndMapsStayConnected) {
 
     knight->relic = std::make_shared<Weapon>();  // as any value it is still itself, and no copy
     Run("assert(rawequal(knight:Echo(knight.relic), knight.relic))");
+}
+
+TEST_F(LuaTest, SharedMapsAreLiveAndAbsentOnesAreErrors) {
+    EXPECT_THAT(ErrorOf("knight:Owed()"), HasSubstr("an absent record was used"));
+    Run("knight.debts = {smith = 2, paid = 1}; knight:Owed().inn = 3; knight.debts = knight.debts");
+    EXPECT_EQ(*knight->debts, (tests::Debts{{"smith", 2}, {"inn", 3}}));
+    EXPECT_THAT(ErrorOf("knight.mood = 3"), HasSubstr("a value of tests.Mood expected"));
 }
 
 TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
