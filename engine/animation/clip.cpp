@@ -1,5 +1,6 @@
 #include "engine/animation/clip.h"
-#include "engine/data/json.h"
+#include "engine/animation/animator.h"
+#include "engine/core/content.h"
 
 DESCRIBE(engine::ClipEvent) { FIELDS(time, function, text, number, real, object, clip) }
 DESCRIBE(engine::AnimationClip, engine::Asset) {
@@ -49,7 +50,7 @@ Ref<AnimationClip> AnimationClip::From(const Json& json, const std::string& file
         else if (key == "curves")
             for (auto& [target, curves] : value.members()) {
                 size_t blank = target.rfind(' ');
-                AnimationClip::Track track{blank == target.npos ? "" : target.substr(0, blank), target.substr(blank + 1), {}};
+                AnimationClip::Track track{blank == target.npos ? "" : target.substr(0, blank), target.substr(blank + 1), {}, curves.line};
                 if (curves.isList()) track.parts[0] = ReadCurve(curves, file);
                 else
                     for (auto& [part, keys] : curves.members()) {
@@ -93,7 +94,7 @@ static Value ArgumentOf(const ClipEvent& e, const Type& wanted) {
 static void Fire(const Ref<SceneObject>& object, const ClipEvent& e) {
     for (auto& c : List<Ref<Component>>(object->components()))
         if (auto* m = c ? c->type().FindMethod(e.function) : nullptr; m && m->signature->count < 2)
-            Guarded(Format("{}.{}, called by a clip", c->type().name, e.function),
+            Guarded(Format("{}.{} of \"{}\", called by a clip", c->type().name, e.function, c->name()),
                     [&] { CallMethod(*c, *m, m->signature->count ? ArgumentOf(e, *m->signature->parameters[0]) : Value()); });
 }
 
@@ -148,9 +149,42 @@ static void PoseMember(SceneObject& o, const std::string& member, const Parts& p
     }
 }
 
+// A curve that finds nothing to move would stay silent.
+static void CheckCurves(const Ref<SceneObject>& object, const AnimationClip& clip) {
+    for (auto& [path, member, parts, line] : clip.tracks) {
+        auto fail = [&](const std::string& what) { throw Error(Format("{}:{}: {}", clip.path, line, what)); };
+        std::vector<std::string> known;
+        auto t = path.empty() ? object->transform : object->transform->Find(path);
+        if (!t) {
+            auto list = [&](auto& list, const Transform& from, const std::string& above) -> void {
+                for (auto& child : from.children()) known.push_back(above + child->name()), list(list, *child, above + child->name() + "/");
+            };
+            list(list, *object->transform, "");
+            fail(Format("a curve moves {}, which is not below {}{}", path, object->name(), Known(path, known)));
+        }
+        known = {"position", "rotation", "scale", "active"};
+        for (auto& c : t->object->components()) {
+            if (c->type().FindField("color")) known.push_back("alpha");
+            for (auto* k = &c->type(); k; k = k->base)
+                for (auto& f : k->fields)
+                    for (auto* type : {&typeOf<float>, &typeOf<Color>, &typeOf<Vector2>, &typeOf<Vector3>, &typeOf<Vector4>, &typeOf<bool>,
+                                       &typeOf<int>})
+                        if (f.type == type) known.push_back(f.name);
+        }
+        if (!std::ranges::count(known, member)) fail(Format("{} has no {} for a curve to move{}", t->name(), member, Known(member, known)));
+    }
+}
+static const TemplateCheck curvesFit([](const Ref<Template>& root) {
+    for (auto& animator : root->GetComponentsInChildren<Animator>(true))
+        for (auto& clip : animator->Clips()) CheckCurves(animator->object, *clip);
+    for (auto& animation : root->GetComponentsInChildren<Animation>(true))
+        for (auto& clip : animation->clips)
+            if (clip) CheckCurves(animation->object, *clip);
+});
+
 void AnimationClip::Blend(const Ref<SceneObject>& object, float seconds, float weight) const {
     if (weight <= 0) return;
-    for (auto& [path, member, parts] : tracks) {
+    for (auto& [path, member, parts, line] : tracks) {
         if (!object) return;
         auto t = path.empty() ? object->transform : object->transform->Find(path);
         if (!t) continue;

@@ -35,6 +35,7 @@ public:
     struct Track {
         std::string path, member;
         std::array<Curve, 4> parts;
+        int line = 0;  // in its file
     };
     List<Track> tracks;
 

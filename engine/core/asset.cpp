@@ -1,15 +1,12 @@
 #include "engine/data/record.h"
+#include "engine/core/content.h"
 #include "engine/core/internals.h"
+#include "engine/data/text.h"
 #include <fstream>
 #include <mutex>
 #include <set>
 
 namespace engine {
-
-static std::string Lower(std::string path) {
-    for (char& c : path) c = char(std::tolower((unsigned char)c));
-    return path;
-}
 
 // ---- where files come from -----------------------------------------------------------------------------------------------------
 
@@ -61,7 +58,7 @@ void RemoveAssetSource(const std::shared_ptr<AssetSource>& source) {
     std::erase(sources, source);
 }
 
-static std::optional<std::string> ReadFile(const std::string& path, std::string& place) {
+std::optional<std::string> ReadFile(const std::string& path, std::string& place) {
     for (auto& s : Sources())
         if (auto bytes = s->Read(path)) return place = s->Place(path), bytes;
     return {};
@@ -119,6 +116,29 @@ static const Maker* MakerOf(const std::string& path, const Class& as) {
 }
 bool CanBeMade(const std::string& path, const Class& as) { return MakerOf(Lower(path), as.isComponent ? classOf<SceneObject> : as); }
 
+bool IsBuiltIn(const std::string& name) try {
+    auto* maker = MakerOf(name, classOf<Object>);
+    return maker && maker->f(name.substr(name.find(':') + 1), name);
+} catch (const Error&) {
+    return false;
+}
+
+static std::vector<std::string> beingRead;
+
+InFile::InFile(const std::string& path) {
+    if (std::ranges::count(beingRead, path)) throw Error(path + " needs itself");
+    beingRead.push_back(path);
+}
+InFile::~InFile() { beingRead.pop_back(); }
+std::string InFile::path() { return beingRead.empty() ? "" : beingRead.back(); }
+
+std::string FindPath(const std::string& asked) {
+    return FindPath(InFile::path(), asked, [](const std::string& path) {
+        auto made = cache.lower_bound({path, nullptr});
+        return (made != cache.end() && made->first.first == path) || ReadFile(path);
+    });
+}
+
 Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
     if (asked.empty()) return {};
     if (as.isComponent) {  // a component of the template's root
@@ -127,6 +147,8 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
     }
     size_t colon = asked.find(':');
     std::string path = colon == asked.npos ? Lower(asked) : asked;
+    if (colon == asked.npos && !beingRead.empty())
+        if (auto found = FindPath(path); !found.empty()) path = found;
     const Maker* best = MakerOf(path, as);
     if (!best)
         return Missing(path, Format("nothing makes a {} from {}", as.name ? as.name : "class that nobody described", asked)), Ref<Object>();
@@ -137,8 +159,10 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
     std::string place = asked;
     try {
         if (colon != asked.npos) made = best->f(path.substr(colon + 1), path);
-        else if (auto bytes = ReadFile(path, place)) made = best->f(*bytes, place);
-        else return Missing(path, "missing: " + asked), Ref<Object>();
+        else if (auto bytes = ReadFile(path, place)) {
+            const InFile inFile(path);
+            made = best->f(*bytes, place);
+        } else return Missing(path, "missing: " + asked), Ref<Object>();
     } catch (const std::exception& e) {
         std::string text = e.what();
         Missing(path, text.starts_with(place) ? text : place + ": " + text);

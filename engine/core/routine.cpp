@@ -227,7 +227,8 @@ void RunCalls() {
             calls.emplace(due + call.interval, NamedCall{call.owner, call.method, call.interval, round_});
             Internals::CallAdded(*call.owner.get(), 1);
         }
-        Guarded(Format("{}.{}", call.owner->type().name, call.method->name), [&] { CallMethod(*call.owner, *call.method); });
+        Guarded(Format("{}.{} of \"{}\"", call.owner->type().name, call.method->name, call.owner->name()),
+                [&] { CallMethod(*call.owner, *call.method); });
         i = calls.begin();  // the call may have changed the list
     }
 }

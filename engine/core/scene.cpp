@@ -9,7 +9,7 @@ static void RunHook(Component& c, void (Component::*hook)(), const char* name) {
     try {
         (c.*hook)();
     } catch (const std::exception& e) {
-        LogError(Format("{}.{}", c.type().name, name), e);
+        LogError(Format("{}.{} of \"{}\"", c.type().name, name, c.name()), e);
     }
 }
 

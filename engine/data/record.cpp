@@ -1,4 +1,6 @@
 #include "engine/data/record.h"
+#include "engine/core/content.h"
+#include "engine/draw/assets/gradient.h"
 #include "engine/math/color.h"
 #include "engine/data/text.h"
 #include "engine/lua/lua.h"
@@ -41,7 +43,12 @@ void JsonReading::Member(void* owner, const Class& c, std::string_view name, con
     auto* f = c.FindField(name);
     if (!f || f->flags & Field::Static || (f->get && !f->set)) {
         if (!strict) return;
-        Fail(json, Format(f ? "{}.{} can't be set" : "{} has no field {}", c.name, name));
+        if (f) Fail(json, Format("{}.{} can't be set", c.name, name));
+        std::vector<std::string> known;
+        for (auto* k = &c; k && k != &classOf<Component>; k = k->base)
+            for (auto& other : k->fields)
+                if (!(other.flags & (Field::Static | Field::State)) && (!other.get || other.set)) known.push_back(other.name);
+        Fail(json, Format("{} has no field {}{}", c.name, name, Known(name, known)));
     }
     if (!strict && json.isNull() && (f->type->kind <= Kind::Text || f->type->kind == Kind::Record)) return;  // these know no "none"
     if (!f->get) return Value(f->Address(owner), *f->type, json);
@@ -102,7 +109,11 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
         for (const std::string& name : Split(json.text(), "|")) {  // flags: "Left|Top"
             if (name.empty()) continue;
             auto one = t.cls->Ready().ValueOf(name);
-            if (!one) Fail(json, Format("{} has no value {}", t.cls->name ? t.cls->name : "the enumeration", name));
+            if (!one) {
+                std::vector<std::string> known;
+                for (auto& value : t.cls->values) known.push_back(value.name);
+                Fail(json, Format("{} has no value {}{}", t.cls->name ? t.cls->name : "the enumeration", name, Known(name, known)));
+            }
             v |= *one;
         }
         std::memcpy(to, &v, t.size);
@@ -127,6 +138,15 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
     case Kind::Record: {
         if (t.cls == &classOf<Color> && json.isText()) {
             if (!ParseColor(json.text(), *static_cast<Color*>(to))) Fail(json, Format("\"{}\" is no colour", json.text()));
+            break;
+        }
+        if (t.cls == &classOf<Gradient> && json[0].isText()) {  // colours at even steps
+            auto& gradient = *static_cast<Gradient*>(to) = {};
+            for (size_t i = 0; i < json.size(); ++i) {
+                const auto color = FromJson<Color>(json[i], *this);
+                const float time = float(i) / float(std::max<size_t>(json.size() - 1, 1));
+                gradient.colorKeys.Add({color, time}), gradient.alphaKeys.Add({color.a, time});
+            }
             break;
         }
         if (json.isObject()) {

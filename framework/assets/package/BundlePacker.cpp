@@ -1,5 +1,6 @@
 #include "framework/assets/package/BundlePacker.h"
 
+#include "engine/core/content.h"
 #include "engine/data/archive.h"
 #include "engine/data/bundle.h"
 #include "engine/data/codec.h"
@@ -44,7 +45,7 @@ void EachText(const Json& json, const std::function<void(const std::string&)>& f
     else if (json.isList())
         for (const Json& item : json.items()) EachText(item, f);
     else if (json.isObject())
-        for (const auto& [name, member] : json.members()) EachText(member, f);
+        for (const auto& [name, member] : json.members()) EachText(name == "use" && member.isText() ? UsedFile(member.text()) : member, f);
 }
 
 // How the package stores its files.
@@ -153,7 +154,8 @@ private:
                     continue;  // some other text that begins with a bracket
                 }
                 EachText(json, [&](const std::string& text) {
-                    auto other = bundleOf.find(Lower(text));
+                    auto other =
+                        bundleOf.find(FindPath(Lower(file.path), text, [&](const std::string& path) { return bundleOf.contains(path); }));
                     if (other != bundleOf.end() && other->second != name) direct[name].insert(other->second);
                 });
             }

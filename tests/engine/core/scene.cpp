@@ -239,7 +239,7 @@ TEST_F(SceneTest, MistakesInTemplatesNameTheirLine) {
             ParseTemplate(c.text, "t.prefab");
             ADD_FAILURE() << c.text;
         } catch (const std::exception& e) {
-            EXPECT_STREQ(e.what(), c.message);
+            EXPECT_THAT(e.what(), testing::StartsWith(c.message));
         }
     }
 }

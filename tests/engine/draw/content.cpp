@@ -1,0 +1,123 @@
+#include "engine/core/engine.h"
+#include "engine/draw/lighting.h"
+#include "engine/draw/renderer.h"
+#include "engine/ui/canvas.h"
+#include <gmock/gmock.h>
+
+using namespace engine;
+
+namespace {
+
+struct Gate : Component {
+    int num = 0;
+    std::string word;
+    Ref<SceneObject> label, prize;
+};
+
+struct FilesInMemory : AssetSource {
+    std::map<std::string, std::string> texts;
+    std::optional<std::string> Read(const std::string& path) override {
+        return texts.contains(path) ? std::optional(texts[path]) : std::nullopt;
+    }
+    std::vector<std::string> Files(const std::string&) override { return {}; }
+};
+
+struct Content : testing::Test {
+    std::shared_ptr<FilesInMemory> files = std::make_shared<FilesInMemory>();
+    std::string errors;
+    int listener = AddLogListener([this](LogLevel level, std::string_view text) { errors += level == LogLevel::Error ? text : ""; });
+
+    Content() {
+        LogToOutput(false);
+        Start({.headless = true, .frameSeconds = 1 / 60.});
+        AddAssetSource(files);
+        files->texts = {
+            {"game/gate.prefab", R"({"name": "Gate", "params": {"num": 1, "width": 4, "color": "red", "prize": null, "hat": false},
+            "Gate": {"num": "$num", "word": "+$num $$", "label": "@Label", "prize": "$prize"}, "children": [
+                {"name": "Beam", "box": "$color", "at": ["=-($width + 2) / 2", 0, 0], "children": [{"name": "Label"}]},
+                {"name": "Hat", "if": "$hat"}]})"},
+            {"game/bad.prefab", R"({"use": "gate", "color": "#00f8", "num": -1})"},
+            {"game/levels/coin.prefab", "{}"}};
+    }
+    ~Content() {
+        RemoveLogListener(listener);
+        RemoveAssetSource(files);
+        Stop();
+    }
+    Ref<Transform> Level(const std::string& children) {
+        const std::string path = "game/levels/1.prefab";
+        ForgetAsset(path);
+        errors.clear();
+        files->texts[path] = R"({"name": "Level", "children": [)" + children + "]}";
+        auto level = Load<Template>(path);
+        return level ? Instantiate(level)->transform : Ref<Transform>();
+    }
+};
+
+}
+DESCRIBE(Gate, Component) { FIELDS(num, word, label, prize) }
+
+TEST_F(Content, ParametersAndPathsReachThroughFiles) {
+    auto level = Level(R"({"use": "gate"}, {"use": "bad", "width": 8, "hat": true, "prize": "coin.prefab"},
+        {"use": "../gate.prefab", "prize": "/Level/Far", "change": {"Label": {"active": false}, "Beam": {"paint": "unlit:white"}}}, {"name": "Far"})");
+    ASSERT_TRUE(level) << errors;
+    auto gates = level->GetComponentsInChildren<Gate>();
+    auto shader = [&](int i) { return gates[i]->GetComponentInChildren<MeshRenderer>()->sharedMaterial()->shaderName(); };
+    for (auto& gate : gates) EXPECT_EQ(gate->label, gate->transform->Find("Beam/Label")->object);
+    EXPECT_EQ(gates[0]->word + gates[1]->word, "+1 $+-1 $");
+    EXPECT_EQ(gates[1]->transform->Find("Beam")->localPosition().x, -5);
+    EXPECT_EQ(gates[1]->prize, Load<Template>("game/levels/coin.prefab"));
+    EXPECT_EQ(gates[2]->prize, level->Find("Far")->object);
+    EXPECT_TRUE(gates[1]->transform->Find("Hat") && !gates[0]->transform->Find("Hat") && !gates[2]->label->active());
+    EXPECT_EQ(shader(0) + shader(1) + shader(2), "LitTransparentUnlit");
+}
+
+TEST_F(Content, CopiesStandWhereTheyAreTold) {
+    const std::pair<const char*, std::vector<Vector3>> cases[] = {
+        {R"("each": [[1, 0, 0], {"at": [0, 0, "=$n * 2"]}])", {{1, 1, 0}, {0, 1, 4}}},
+        {R"("repeat": {"count": [2, 1, 2], "at": [3, 0, 5]})", {{0, 1, 0}, {3, 1, 0}, {0, 1, 5}, {3, 1, 5}}},
+        {R"("repeat": {"count": 2, "around": 90})", {{0, 1, 0}, {-1, 0, 0}}},
+        {R"("repeat": {"rows": [".#", "o "], "at": [2, 0, 0], "down": [0, 0, -1], "key": {"#": {"use": "gate"}, "o": [0, 1, 0]}})",
+         {{2, 1, 0}, {0, 2, -1}}},
+        {R"("params": {"z": 0}, "each": [{"z": 1}, {"z": 2, "if": 0}], "RectTransform": {"anchoredPosition": ["$z", 7]})", {{1, 7, 0}}},
+        {R"("anchor": [0, 1], "rect": [5, 6, 10, 10], "repeat": {"count": 2, "at": [20, 0]})", {{5, 6, 0}, {25, 6, 0}}},
+    };
+    for (auto& [text, places] : cases) {
+        auto level = Level(R"({"at": [0, 1, 0], )" + std::string(text) + "}");
+        ASSERT_TRUE(level) << errors;
+        ASSERT_EQ(level->children().size(), places.size()) << text;
+        for (size_t i = 0; i < places.size(); ++i) EXPECT_LT(Vector3::Distance(level->children()[i]->position(), places[i]), 1e-5) << text;
+    }
+}
+
+TEST_F(Content, MistakesNameTheirLineAndWhatIsKnown) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({"use": "gate", "children": [{"name": "Baem"}]})", "1.prefab:2: Gate has no child Baem, but Beam"},
+        {R"({"use": "gate", "change": {"Bar": {}}})", "1.prefab:2: nothing stands at Bar; known: Gate, Beam, Label"},
+        {R"({"use": "bad", "nun": 2})",
+         "no parameter is called nun; known: num, width, color, prize, hat (used at game/bad.prefab:1) (used at game/levels/1.prefab:2)"},
+        {R"({"use": "gate", "num": "a"})", "gate.prefab:2: a whole number is expected here (used at game/levels/1.prefab:2)"},
+        {R"({"repeat": {"count": 2, "step": 1}})", "1.prefab:2: a repeat has no \"step\"; known: count, at"},
+        {R"({"Gate": {"nmu": 1}})", "1.prefab:2: Gate has no field nmu; known: num, word, label, prize"},
+        {R"({"Rigidbody": {}})", "similar: RigidBody"},
+        {R"({"use": "1"})", "1.prefab needs itself"},
+        {R"({"use": "gate", "Animator": {"controller": {"states": {"a": {"clip": {"curves":
+            {"Label scale": [[0, 1]]}}}}}}})",
+         "1.prefab:3: a curve moves Label, which is not below Gate; known: Beam, Beam/Label"},
+        {R"({"name": "A", "Animation": {"clips": [{"curves": {"alpha": [[0, 1]]}}]}})", "1.prefab:2: A has no alpha for a curve to move"},
+    };
+    for (auto [text, error] : cases) {
+        EXPECT_FALSE(Level("\n" + std::string(text))) << text;
+        EXPECT_THAT(errors, testing::HasSubstr(error));
+    }
+    EXPECT_TRUE(Level(R"({"use": "gate", "children": [{"name": "Beam/Label"}]})")->Find("Gate/Beam/Label"));
+}
+
+TEST_F(Content, AnAtmosphereHoldsWhileItsLevelStands) {
+    auto first = Level(R"({"Atmosphere": {"sky": "blue", "fogEnd": 50}, "quad": "gradient:red,blue"})");
+    auto second = Level(R"({"Atmosphere": {"fog": "red", "fogEnd": 80}})");
+    DestroyNow(first->object);
+    EXPECT_TRUE(RenderSettings::fog && RenderSettings::fogEndDistance == 80 && !RenderSettings::skybox);
+    DestroyNow(second->object);
+    EXPECT_FALSE(RenderSettings::fog);
+}
