@@ -62,6 +62,7 @@ public:
 
 // ---- by text, with a list of values and an answer --------------------------------------------------------------------------------
 
+// A name that nobody listens to is logged, unless the game's tag has a member quietEvents.
 template<class Game> class EventMgr {
 public:
     using Function = Callback<Value(List<Value>)>;
@@ -72,9 +73,9 @@ public:
     }
     static Value ExecuteEvent(const std::string& name, const List<Value>& values = {}) {  // the last handler's answer
         Value answer;
-        if (!events.contains(name)) LogInfo("不存在名为 " + name + " 的事件，请先添加再执行");
-        else
+        if (events.contains(name))
             for (auto& f : List<Function>(events[name])) answer = f(values);
+        else if constexpr (!requires { Game::quietEvents; }) LogInfo("不存在名为 " + name + " 的事件，请先添加再执行");
         return answer;
     }
     static void UnRegisterEvent(const std::string& name, const Function&) { DelEvent(name); }  // with all that listen to it

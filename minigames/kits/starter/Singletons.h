@@ -38,7 +38,7 @@ public:
 
 // What the component singletons share: the first one that wakes up is registered, later ones remove themselves. One that goes
 // at the end of this frame, with its level, counts as absent. Overriders of Awake and OnDestroy call their base's.
-template<class T> class ComponentSingleton : public Component {
+template<class T, class Base = Component> class ComponentSingleton : public Base {
 public:
     static inline Ref<T> s_instance;
 
@@ -46,9 +46,11 @@ public:
     void Awake() override {
         if (Present()) return Destroy(Ref(this));
         s_instance = static_cast<T*>(this);
+        Base::Awake();
         Init();
     }
     void OnDestroy() override {
+        Base::OnDestroy();
         if (s_instance.object() == this) s_instance = nullptr;
     }
 
@@ -59,17 +61,17 @@ protected:
 };
 
 // Stands in a level, and goes with it.
-template<class T> class SingletonMonoBehavior : public ComponentSingleton<T> {
+template<class T, class Base = Component> class SingletonMonoBehavior : public ComponentSingleton<T, Base> {
 public:
     static inline int instance_count = 0;  // with those that are about to remove themselves
 
     void Awake() override {
         ++instance_count;
-        ComponentSingleton<T>::Awake();
+        ComponentSingleton<T, Base>::Awake();
     }
     void OnDestroy() override {
         --instance_count;
-        ComponentSingleton<T>::OnDestroy();
+        ComponentSingleton<T, Base>::OnDestroy();
     }
 };
 

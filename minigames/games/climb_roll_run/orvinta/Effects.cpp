@@ -15,12 +15,10 @@ DESCRIBE(Orvinta::JingDuTiao, Component) {
     METHODS(ShowJindu)
 }
 DESCRIBE(Orvinta::SoundType) { VALUES(badao, charu, chaban, qiangtan, tanqi, zhaqiu, shengli, shibai) }
-DESCRIBE(Orvinta::SoundManager, Component) {
-    FIELDS(clipCommonList)
-    STATE(soundDic, audioSource)
+DESCRIBE(Orvinta::SoundManager, kits::SoundPlayer) {
     STATICS(_ins)
     VIEWS(Ins)
-    METHODS(PlaySoundByType, StopSound)
+    METHODS(PlaySoundByType)
 }
 
 namespace Orvinta {
@@ -61,26 +59,5 @@ void TishiScr::HideTishi() { object->SetActive(false); }
 void JingDuTiao::Awake() { Game()->jindu = Ref(this); }
 void JingDuTiao::Start() { ShowJindu(0); }
 void JingDuTiao::ShowJindu(float indu) { tiao->fillAmount(indu); }
-
-// ---- sound ---------------------------------------------------------------------------------------------------------------------
-
-Ref<SoundManager> SoundManager::_ins;
-
-void SoundManager::Awake() {
-    if (!_ins || _ins->dying()) _ins = Ref(this);
-    audioSource = GetComponent<AudioSource>();
-}
-void SoundManager::PlaySoundByType(SoundType type, bool loop, Ref<Transform> trans, float volume) {
-    auto source = trans ? trans->object->NeedComponent<AudioSource>() : audioSource;
-    source->clip(clipCommonList[int(type)]);
-    source->volume = volume;
-    source->loop = loop;
-    source->Play();
-}
-void SoundManager::StopSound(Ref<Transform> trans) {
-    auto source = trans ? trans->GetComponent<AudioSource>() : audioSource;
-    if (source) source->Stop();
-    else LogInfo("没有指定的组件");
-}
 
 }

@@ -1,8 +1,8 @@
 #pragma once
-#include "engine/device/sound.h"
 #include "engine/draw/assets/material.h"
 #include "engine/ui/graphic.h"
 #include "minigames/games/climb_roll_run/orvinta/MyGameManager.h"
+#include "minigames/kits/small/SoundByType.h"
 
 // What a level shows and plays besides its rules.
 namespace Orvinta {
@@ -42,19 +42,7 @@ public:
 
 enum class SoundType { badao, charu, chaban, qiangtan, tanqi, zhaqiu, shengli, shibai };
 
-// One sound at a time on each object that makes any.
-class SoundManager : public Component {
-public:
-    static Ref<SoundManager> _ins;
-    static Ref<SoundManager> Ins() { return _ins; }
-    List<Ref<AudioClip>> clipCommonList;  // by SoundType
-    std::map<std::string, Ref<AudioClip>> soundDic;
-    Ref<AudioSource> audioSource;
-
-    void Awake() override;
-    void PlaySoundByType(SoundType type, bool loop, Ref<Transform> trans, float volume);
-    void StopSound(Ref<Transform> trans);
-};
+class SoundManager : public kits::SoundByType<SoundManager, SoundType> {};
 inline void PlaySound(SoundType type, Ref<Transform> on) { SoundManager::Ins()->PlaySoundByType(type, false, on, 1); }
 
 }

@@ -56,16 +56,7 @@ void OrvintaEnter::LoadScenery(Ref<SceneObject> objectRoot) {
 void OrvintaEnter::LoadLevel() {
     LoadPart(Format("cj{}", levelId), [this](auto t) {
         Instantiate(t, gameObj->transform);
-        btnLables = {
-            {"Open", [this] { GameEntry::Reset(); }},
-            {"State", [this] { LogInfo(EnumName(State())); }},
-            {"Reset", [this] { Reset(); }},
-            {"Pause", [this] { Pause(); }},
-            {"Fail", [this] { Fail(); }},
-            {"Finish", [this] { Finish(); }},
-            {"Suspend", [this] { Suspend(); }},
-            {"Close", [this] { Close(); }},
-        };
+        btnLables = kits::NamedActions(this, [this] { Finish(); });
         gameObj->GetComponent<OrvintaLevelEnter>()->Init(levelId, btnLables);
         state = GAME_STATE::PLAYING;
         KeepAcrossScenes(gameObj);
@@ -113,20 +104,17 @@ void OrvintaEnter::Close() {
 
 // ---- the level's root ----------------------------------------------------------------------------------------------------------
 
-void OrvintaLevelEnter::Init(int, const Operations& btnNames) {
+void OrvintaLevelEnter::Init(int, const kits::ActionTable& btnNames) {
     Game()->uicontolr = Ref(this);
     zidian = btnNames;
 }
-void OrvintaLevelEnter::Do(const std::string& operation) {
-    if (auto f = zidian.find(operation); f != zidian.end()) f->second();
-}
 void OrvintaLevelEnter::Winover() {
     LogInfo("游戏胜利：");
-    Do("Finish");
+    kits::RunAction(zidian, "Finish");
 }
 void OrvintaLevelEnter::Failover() {
     LogInfo("游戏失败：");
-    Do("Fail");
+    kits::RunAction(zidian, "Fail");
 }
 void OrvintaLevelEnter::Chongzhi() { DestroyNow(object); }
 

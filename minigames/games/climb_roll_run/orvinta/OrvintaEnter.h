@@ -1,12 +1,11 @@
 #pragma once
 #include "minigames/host/GameEntry.h"
 #include "minigames/host/components/ScrollRectItem.h"
+#include "minigames/kits/small/NamedActions.h"
 
 // Orvinta: a ball climbs a pole on the knives that the player throws into it, in a race against an AI's ball.
 namespace Orvinta {
 using namespace engine;
-
-using Operations = std::map<std::string, Callback<void()>>;
 
 struct GameDataDemo {
     int gold = 0, score = 0;
@@ -15,7 +14,7 @@ struct GameDataDemo {
 // The game's entry object. It loads a level in four steps; the templates' components find each other through MyGameManager.
 class OrvintaEnter : public tq::GameEntry, public tq::Singleton<OrvintaEnter> {
 public:
-    Operations btnLables;                      // for the level's root, new with every level
+    kits::ActionTable btnLables;               // for the level's root, new with every level
     std::shared_ptr<GameDataDemo> originData;  // the game stores nothing yet
     std::string prompt1 = "长按投掷匕首，插满楼层后胜利。", prompt2 = "比对手先到达顶峰才算胜利！";
 
@@ -48,15 +47,12 @@ private:
 class OrvintaLevelEnter : public Component {
 public:
     Ref<UI::UGUIExtendMini::ScrollRectItem> itemList;
-    Operations zidian;
+    kits::ActionTable zidian;
 
-    void Init(int levelId, const Operations& btnNames);
+    void Init(int levelId, const kits::ActionTable& btnNames);
     void Winover();
     void Failover();
     void Chongzhi();
-
-private:
-    void Do(const std::string& operation);
 };
 
 }

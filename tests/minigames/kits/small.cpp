@@ -1,0 +1,204 @@
+#include "minigames/kits/small/Delays.h"
+#include "minigames/kits/small/Entries.h"
+#include "minigames/kits/small/FadingMusic.h"
+#include "minigames/kits/small/FollowCamera.h"
+#include "minigames/kits/small/Glommet.h"
+#include "minigames/kits/small/NamedActions.h"
+#include "minigames/kits/small/PooledSound.h"
+#include "minigames/kits/small/SoundByType.h"
+#include "minigames/kits/starter/BundleLoader.h"
+#include "minigames/kits/starter/StaticPool.h"
+#include "tests/minigames/EngineTest.h"
+
+namespace Small {
+
+struct Kit {
+    static constexpr const char* folder = "small";
+    static constexpr bool makesSingletons = true;
+    static Ref<SceneObject> Level() { return Find("level"); }
+};
+
+enum class SoundType { Btn, Win };
+class SoundManager : public kits::SoundByType<SoundManager, SoundType> {
+    float Volume(float) const override { return 0.5f; }
+};
+class Music : public kits::WithInstance<Music, kits::FadingMusic> {};
+class SoundMgr : public kits::SoundMgr<SoundMgr> {};
+class FixedFollowCamera : public kits::WithIns<FixedFollowCamera, kits::FollowCamera> {};
+class ObjectPoolManager : public kits::GlommetMonoSingleton<ObjectPoolManager, Kit, kits::GlommetPools> {};
+
+using LevelStatic = starter::StaticTable<starter::StaticItem>;
+class StaticPool : public starter::StaticPool<StaticPool> {
+    void ReadTables() override { Register(std::make_shared<LevelStatic>(",,id\n-\n-\n-\n,,7\n")); }
+};
+class Reader : public Component {
+public:
+    void Awake() override { EngineTest::heard.push_back(Format("{} row", StaticPool::Get<LevelStatic>()->Count())); }
+    void Start() override { EngineTest::heard.push_back("screen"); }
+};
+
+class Race : public kits::WorldEntry, public tq::Singleton<Race> {
+    List<std::string> Paths() const override { return {"root"}; }
+};
+class World : public Component, public kits::IWorld {
+public:
+    bool over = false;
+    void InitBattle(int level) override { EngineTest::heard.push_back(Format("battle {}", level)); }
+    void ResetBattle() override { over = false; }
+    void OnQuit() override { over = true, Race::Instance()->Fail(); }
+    bool IsOver() const override { return over; }
+};
+
+class Arena : public kits::StagedEntry, public tq::Singleton<Arena> {
+public:
+    Arena() : StagedEntry(kits::cacheOf<starter::BundleLoader<Kit>>) {}
+    List<std::string> InitDynamicResource() override { return {"Map"}; }
+    void EnterGame() override { EngineTest::heard.push_back("entered"); }
+};
+
+}
+
+DESCRIBE(Small::SoundManager, kits::SoundPlayer) {}
+DESCRIBE(Small::Music, kits::FadingMusic) { ALIAS(bgm, mBGM) }
+DESCRIBE(Small::SoundMgr, kits::PooledSound) {}
+DESCRIBE(Small::FixedFollowCamera, kits::FollowCamera) {}
+DESCRIBE(Small::ObjectPoolManager, kits::GlommetPools) {}
+DESCRIBE(Small::StaticPool, starter::TableHolder) {}
+DESCRIBE(Small::Reader, Component) {}
+DESCRIBE(Small::Race, kits::WorldEntry) {}
+DESCRIBE(Small::World, Component) {}
+DESCRIBE(Small::Arena, kits::StagedEntry) {}
+
+// With a host that answers one request when it is told to.
+class SmallKitsTest : public EngineTest {
+protected:
+    void Open(Ref<tq::GameEntry> entry) {
+        entry->Open(
+            3, [this](std::string path, Callback<void(Ref<Object>)> reply) { heard.push_back(path), waiting.Add(reply); },
+            [](std::string name, Value values) { heard.push_back(values ? values.text() : name); });
+    }
+    void Answer(const std::string& text = "{}") { waiting.Take(0)(ParseTemplate(text, "test")); }
+
+    List<Callback<void(Ref<Object>)>> waiting;
+};
+
+TEST_F(SmallKitsTest, ASoundPlaysOnItsMakerOrOnTheManager) {
+    auto own = Build(R"({"Small.SoundManager": {"clipCommonList": ["beep:440,1", "beep:880,1"]}})")->GetComponent<AudioSource>();
+    auto maker = CreateObject("maker");
+    auto sounds = Small::SoundManager::Ins();
+    sounds->PlaySoundByType(Small::SoundType::Win, true, maker->transform);
+    sounds->PlaySoundByType(Small::SoundType::Btn);
+    sounds->StopSound();
+    RunFor(2);
+    auto source = maker->GetComponent<AudioSource>();
+    EXPECT_TRUE(source->isPlaying() && source->clip() == sounds->clipCommonList[1] && source->volume == 0.5f);
+    EXPECT_TRUE(own->clip() && !own->isPlaying());
+}
+
+TEST_F(SmallKitsTest, MusicFadesInOverAndOut) {
+    auto source =
+        Build(R"({"name": "m", "Small.Music": {"bgm": "beep:440,9", "mBGMSource": "/m"}, "AudioSource": {"playOnEnable": false}})")
+            ->GetComponent<AudioSource>();
+    auto music = Small::Music::Instance;
+    Frames(3);
+    EXPECT_NEAR(source->volume, 0.42f, 0.03f);
+    Frames(3);
+    EXPECT_EQ(source->volume, 0.7f);
+    music->PlayBGMusic(Load<AudioClip>("beep:220,9"), 1);
+    Frames(4);
+    EXPECT_TRUE(source->clip() == music->mBGM && source->volume < 0.2f);
+    Frames(8);
+    EXPECT_TRUE(source->clip() != music->mBGM && source->volume == 1);
+    music->StopBGM(0.5f, 0.5f);
+    Frames(8);
+    EXPECT_TRUE(source->isPlaying() && source->volume < 0.7f);
+    music->StopBGM();
+    Frames(8);
+    EXPECT_FALSE(source->isPlaying());
+}
+
+TEST_F(SmallKitsTest, PooledSoundsKeepTheirDistanceAndReturn) {
+    auto root = Build(R"({"Small.SoundMgr": {"audioClipList": ["beep:440,0.3", "beep:880,0.3"], "audioTimeList": [1]}})");
+    auto sounds = Small::SoundMgr::Instance();
+    auto first = sounds->PlayAudio(0, 1, false, Say("ended"));
+    auto loop = sounds->PlayAudio(1, 1, true);
+    EXPECT_FALSE(sounds->PlayAudio(1, 1, true));
+    RunFor(0.6);
+    EXPECT_FALSE(sounds->PlayAudio(0));
+    EXPECT_TRUE(!first->active() && loop->active());
+    RunFor(0.6);
+    EXPECT_EQ(sounds->PlayAudio(0, 1, false, Say("stopped")), first);
+    sounds->StopAllAudio();
+    RunFor(1);
+    EXPECT_EQ(sounds->m_soundEffectList.count(), 2);
+    EXPECT_THAT(Heard(), ElementsAre("ended"));
+}
+
+TEST_F(SmallKitsTest, TheCameraTrailsOnItsFreeAxes) {
+    auto eye = Build(R"({"at": [0, 2, -5], "Small.FixedFollowCamera": {"freazeY": true}})")->transform;
+    auto runner = CreateObject("runner")->transform;
+    Small::FixedFollowCamera::Ins()->SetTarget(runner);
+    runner->position({4, 4, 4});
+    Frame();
+    EXPECT_LT(eye->position().x, 2);
+    RunFor(3);
+    EXPECT_LT(Vector3::Distance(eye->position(), {4, 2, -1}), 0.01f);
+}
+
+TEST_F(SmallKitsTest, DelaysEndWithTheirOwnerOrWhenTakenBack) {
+    Ref<Component> owner = CreateObject("owner")->transform, other = CreateObject("other")->transform;
+    auto action = Say("stopped");
+    kits::LTimer::CreateTimer(owner, 0.2f, action);
+    kits::LTimer::CreateTimer(owner, 0.2f, Say("timer"));
+    kits::LTimer::StopTimer(owner, 0.2f, action);
+    kits::DelayExtend::NewDelay(other, 0.2f, Say("gone"));
+    kits::DelayExtend::NewDelay(owner, 0.2f, Say("over"), [] { return true; });
+    kits::DelayExtend::Delay(owner->object, 0.2f, Say("replaced"));
+    kits::DelayExtend::Delay(owner->object, 0.6f, Say("handler"));
+    Destroy(other->object);
+    RunFor(1);
+    EXPECT_THAT(Heard(), ElementsAre("timer", "handler"));
+}
+
+TEST_F(SmallKitsTest, APoolManagerMakesItselfInTheLevel) {
+    EXPECT_FALSE(Small::ObjectPoolManager::Instance());
+    EXPECT_EQ(Errors().size(), 1u);
+    auto level = CreateObject("level");
+    auto pools = Small::ObjectPoolManager::Instance();
+    EXPECT_EQ(level->transform->Find("Small.ObjectPoolManager"), pools->transform);
+    pools->AddOnePool("spark", ParseTemplate("{}", "test"));
+    auto spark = pools->Spawn("spark");
+    pools->DeSpawn("spark", spark);
+    pools->DeSpawn("spark", spark);
+    EXPECT_EQ(pools->Spawn("spark"), spark);
+    EXPECT_NE(pools->Spawn("spark"), spark);
+    EXPECT_THROW(pools->Spawn("smoke"), Error);
+}
+
+TEST_F(SmallKitsTest, AWorldGivesOneResultAnAttempt) {
+    auto race = Small::Race::Instance();
+    auto actions = kits::NamedActions(race.get(), [&] { race->Success(); });
+    Open(race);
+    Answer(R"({"children": [{"Small.World": {}}]})");
+    for (auto* name : {"Fail", "Pause", "Finish", "Reset", "Finish", "Reset", "Fail", "Unknown", "Close"}) kits::RunAction(actions, name);
+    EXPECT_THAT(Heard(), ElementsAre("root", "battle 3", "[false, 51]", "[true, 51]", "Close"));
+}
+
+TEST_F(SmallKitsTest, StagesStartAfreshAndTheScreenWaitsForTheGame) {
+    auto arena = Small::Arena::Instance();
+    Open(arena);
+    Answer();
+    arena->Close();
+    Answer();
+    Heard();
+    Open(arena);
+    Answer();
+    Answer(R"({"Small.Reader": {}, "Small.StaticPool": {}})");
+    Frames(2);
+    Answer();
+    Frame();
+    EXPECT_THAT(Heard(), ElementsAre("dezororevo/small/prefab/gameroot.prefab", "dezororevo/small/prefab/ui.prefab", "1 row",
+                                     "dezororevo/small/map", "entered", "screen"));
+    arena->Close();
+    EXPECT_FALSE(Small::StaticPool::s_instance);
+}
