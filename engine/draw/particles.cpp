@@ -1,6 +1,7 @@
 #include "engine/draw/particles.h"
 #include "engine/core/engine.h"
 #include "engine/draw/output/draw-list.h"
+#include "engine/math/usable.h"
 
 namespace engine {
 
@@ -60,9 +61,13 @@ void ParticleSystem::Clear(bool withChildren) {
 void ParticleSystem::Simulate(float time, bool withChildren, bool restart, bool) {
     WithChildren(*this, withChildren, [&](ParticleSystem& s) {
         if (restart || s.state_ == State::Stopped) s.time_ = 0, s.cleared_ = -1, s.stopped_ = Infinity;
-        s.time_ += time * s.simulationSpeed;
+        s.time(s.time_ + time * s.simulationSpeed);
         s.state_ = State::Paused, s.byHand_ = true, s.reported_ = false;
     });
+}
+
+void ParticleSystem::time(float t) {
+    if (Usable("a particle system's time", t)) time_ = t;
 }
 
 float ParticleSystem::EmissionEnd() const { return std::min(stopped_, loop ? Infinity : startDelay + duration); }
@@ -85,7 +90,7 @@ template<class F> void ParticleSystem::EachParticle(F f) const {
         if (p.age < p.life) f(p);
     };
     float from = std::max({time_ - longest - startDelay, cleared_ - startDelay, 0.f});  // older ones are gone
-    if (rateOverTime > 0)
+    if (rateOverTime > 0 && rateOverTime <= LargestUsable)
         for (int64_t i = int64_t(from * rateOverTime); startDelay + float(i) / rateOverTime < last; ++i)
             Born(startDelay + float(i) / rateOverTime, uint32_t(i));
     if (burst > 0 && duration > 0)
@@ -107,7 +112,7 @@ bool ParticleSystem::IsAlive(bool withChildren) const {
 
 void ParticleSystem::Advance(float seconds) {
     if (state_ == State::Paused || byHand_ || reported_) return;
-    time_ += seconds * simulationSpeed;
+    time(time_ + seconds * simulationSpeed);
     if (IsAlive(false)) return;
     state_ = State::Stopped;
     if (IsAlive(true)) return;  // its end waits for the children's

@@ -37,7 +37,7 @@ public:
     bool isEmitting() const;
     bool IsAlive(bool withChildren = true) const;  // emitting, or particles left
     float time() const { return time_; }
-    void time(float t) { time_ = t; }
+    void time(float t);
     int particleCount() const;
 
     void Advance(float seconds);  // once a frame, after all updates

@@ -8,6 +8,7 @@ class btRigidBody;
 
 // Solid bodies in space. Units, seconds and kilograms; angular velocities are radians per second.
 // A step moves the bodies first and tells the components afterwards, so that a handler may change, move or destroy anything.
+// A number that is not finite is refused with an error in the log.
 namespace engine {
 
 class Collider;
@@ -47,6 +48,7 @@ struct PhysicsMaterial {
 };
 
 // Moves its object by the laws of motion, together with all colliders on it and below, down to the next body.
+// Hiding it stops it.
 class RigidBody : public Component {
 public:
     RigidBody();
@@ -55,9 +57,9 @@ public:
     float mass() const { return mass_; }
     void mass(float v);  // 0 acts as the smallest mass
     float drag() const { return drag_; }
-    void drag(float v) { drag_ = v; }
+    void drag(float v);
     float angularDrag() const { return angularDrag_; }
-    void angularDrag(float v) { angularDrag_ = v; }
+    void angularDrag(float v);
     bool useGravity() const { return useGravity_; }
     void useGravity(bool v);
     bool isKinematic() const { return isKinematic_; }  // moved by code only, pushed by nothing

@@ -154,7 +154,7 @@ private:
     bool horizontal_ = false;
 };
 
-// Closed outlines, concave ones too; each is filled, also one inside another. They are kept and handed out as given.
+// Closed outlines, concave ones too; one that lies inside another is a hole in it. They are kept and handed out as given.
 class PolygonCollider2D : public Collider2D {
 public:
     const List<Vector2>& points() const { return GetPath(0); }

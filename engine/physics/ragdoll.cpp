@@ -35,6 +35,7 @@ void RagdollController::Follow() {
 }
 
 void RagdollController::FixedUpdate() {
+    Unmap();  // the steps come first in a frame
     if (mode_ == Mode::Kinematic) return Follow();
     if (mode_ == Mode::Disabled) return;
     float alive = state == State::Alive ? 1.f : 0.f, pin = alive * std::pow(Clamp01(pinWeight), 4.f),
@@ -55,7 +56,7 @@ void RagdollController::FixedUpdate() {
 }
 
 // The animated bones show the simulated pose, but the next animation and the muscles go on from their own.
-void RagdollController::Update() {
+void RagdollController::Unmap() {
     for (auto& m : muscles)
         if (std::exchange(m.mapped, false) && m.target) m.target->localPosition(m.ownPosition), m.target->localRotation(m.ownRotation);
 }

@@ -36,12 +36,13 @@ public:
 
     void Awake() override;
     void FixedUpdate() override;
-    void Update() override;
+    void Update() override { Unmap(); }
     void LateUpdate() override;
 
 private:
     void Apply();
     void Follow();
+    void Unmap();
     Mode mode_ = Mode::Disabled;
 };
 

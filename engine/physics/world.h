@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/engine.h"
+#include "engine/math/usable.h"
 #include "engine/physics/contacts.h"
 
 // What the worlds in 3D and 2D do alike: they keep books on colliders, bodies and joints, follow the scene, and tell it
@@ -10,6 +11,18 @@ struct Placement {
     Vector3 position;
     Quaternion rotation;
 };
+
+constexpr float LargestShape = 1e6f;
+
+inline bool UsablePlace(const Transform& t) {
+    auto& m = t.localToWorld();
+    if (Within(LargestUsable, m.position()) && Within(LargestShape, m.column(0)) && Within(LargestShape, m.column(1)) &&
+        Within(LargestShape, m.column(2)))
+        return true;
+    LogError(Format("the place or scale of \"{}\" is not finite, or too large", t.name()));
+    return false;
+}
+bool UsableShape(const auto&... measures) { return Usable("a collider's size", measures * (LargestUsable / LargestShape)...); }
 
 // What the books say of each; a world adds what its library needs.
 template<class Body> struct ColliderEntry {
@@ -190,7 +203,8 @@ public:
             auto nearest = c.attachedBody();
             Body* body = nearest && W::Of(*nearest).on ? nearest.get() : nullptr;
             if (body != W::Of(c).body) Attach(c, body);
-            self().Read(c);
+            if (UsablePlace(*c.transform)) self().Read(c);
+            else Attach(c, body);  // left out until it has a place again
             read = true;
         });
         if (read) roster.Each([](Collider& c) { c.transform->TakeChanged(W::follower); });  // only now: an object may have several
@@ -208,6 +222,8 @@ public:
     // ---- a step ------------------------------------------------------------------------------------------------------------------
 
     void Step(float step) {
+        if (!Within(longestStep, step)) return LogError("the length of a physics step is not finite, or too large");
+        if (step < shortestStep) return;
         if (bodies.empty() && triggerCount_ == 0 && touching_.empty()) return;
         roster.Each([&](Collider& c) {
             if (std::exchange(W::Of(c).layer, c.object->layer) != c.object->layer) self().Refilter(c);
@@ -350,6 +366,7 @@ private:
             for (auto& object : side.to) Tell(object, hooks.At(news.phase), [&](Component& c) { (c.*handler)(side.other); });
     }
 
+    static constexpr float shortestStep = 1e-6f, longestStep = 1000;
     static inline std::unique_ptr<W> instance_;
     static inline Layers layers_{};                // outlive the world, as settings do
     static inline bool changed_ = true;            // something is stale

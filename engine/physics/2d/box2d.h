@@ -38,7 +38,7 @@ struct Shapes2D {
     std::vector<std::unique_ptr<b2Shape>> made;
     void Circle(Vector2 centre, float radius);
     void Convex(List<Vector2> points);
-    void Outline(const List<Vector2>& points);  // any that doesn't cross itself
+    void Outlines(List<List<Vector2>> paths);  // any that don't cross themselves
     void Edge(Vector2 a, Vector2 b, float radius);
 };
 

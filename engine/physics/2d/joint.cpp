@@ -9,8 +9,14 @@ void Joint2D::OnDisable() { PhysicsWorld2D::the().Remove(*this); }
 void Joint2D::Rebuild() { PhysicsWorld2D::Loosen(*this); }
 
 void Joint2D::connectedBody(Ref<RigidBody2D> v) { other_ = std::move(v), Rebuild(); }
-void Joint2D::anchor(Vector2 v) { anchor_ = v, Rebuild(); }
-void Joint2D::connectedAnchor(Vector2 v) { connectedAnchor_ = v, auto_ = false, Rebuild(); }
+void Joint2D::anchor(Vector2 v) {
+    if (!Usable("a joint's anchor", v)) return;
+    anchor_ = v, Rebuild();
+}
+void Joint2D::connectedAnchor(Vector2 v) {
+    if (!Usable("a joint's anchor", v)) return;
+    connectedAnchor_ = v, auto_ = false, Rebuild();
+}
 void Joint2D::autoConnectedAnchor(bool v) { auto_ = v, Rebuild(); }
 void Joint2D::enableCollision(bool v) { enableCollision_ = v, Rebuild(); }
 Vector2 Joint2D::connectedAnchor() const {
@@ -21,24 +27,42 @@ Vector2 Joint2D::connectedAnchor() const {
 Vector2 Joint2D::reactionForce() const { return solver_->reaction; }
 
 void HingeJoint2D::useMotor(bool v) { useMotor_ = v, PhysicsWorld2D::Tune(*this); }
-void HingeJoint2D::motorSpeed(float v) { motorSpeed_ = v, PhysicsWorld2D::Tune(*this); }
-void HingeJoint2D::maxMotorTorque(float v) { maxMotorTorque_ = v, PhysicsWorld2D::Tune(*this); }
+void HingeJoint2D::motorSpeed(float v) {
+    if (!Usable("a motor's speed", v)) return;
+    motorSpeed_ = v, PhysicsWorld2D::Tune(*this);
+}
+void HingeJoint2D::maxMotorTorque(float v) {
+    if (!Usable("a motor's torque", std::min(v, LargestUsable))) return;
+    maxMotorTorque_ = v, PhysicsWorld2D::Tune(*this);
+}
 void HingeJoint2D::useLimits(bool v) { useLimits_ = v, PhysicsWorld2D::Tune(*this); }
-void HingeJoint2D::limits(Vector2 v) { limits_ = v, PhysicsWorld2D::Tune(*this); }
+void HingeJoint2D::limits(Vector2 v) {
+    if (!Usable("a hinge's limit", v)) return;
+    limits_ = v, PhysicsWorld2D::Tune(*this);
+}
 float HingeJoint2D::jointAngle() const {
     auto* pin = static_cast<b2RevoluteJoint*>(PhysicsWorld2D::Of(*this).joint);
     return pin ? pin->GetJointAngle() * RadToDeg : 0;
 }
 
-void DistanceJoint2D::distance(float v) { distance_ = v, Rebuild(); }
+void DistanceJoint2D::distance(float v) {
+    if (!Usable("a joint's distance", v)) return;
+    distance_ = v, Rebuild();
+}
 void DistanceJoint2D::maxDistanceOnly(bool v) { maxDistanceOnly_ = v, Rebuild(); }
 float DistanceJoint2D::distance() const {
     if (distance_ >= 0 || !object) return std::max(distance_, 0.f);
     Vector3 far = connectedAnchor();
     return Vector2::Distance(transform->TransformPoint(anchor()), connectedBody() ? connectedBody()->transform->TransformPoint(far) : far);
 }
-void SpringJoint2D::frequency(float v) { frequency_ = v, Rebuild(); }
-void SpringJoint2D::dampingRatio(float v) { dampingRatio_ = v, Rebuild(); }
+void SpringJoint2D::frequency(float v) {
+    if (!Usable("a spring's frequency", v)) return;
+    frequency_ = v, Rebuild();
+}
+void SpringJoint2D::dampingRatio(float v) {
+    if (!Usable("a spring's damping", v)) return;
+    dampingRatio_ = v, Rebuild();
+}
 
 void PhysicsWorld2D::Detach(Joint2D& j) {
     if (auto* joint = std::exchange(Of(j).joint, nullptr)) world.DestroyJoint(joint);
@@ -50,7 +74,7 @@ void PhysicsWorld2D::Tune(HingeJoint2D& hinge) {
     auto [lowest, highest] = std::minmax(hinge.limits_.x, hinge.limits_.y);
     pin->EnableMotor(hinge.useMotor_);
     pin->SetMotorSpeed(hinge.motorSpeed_ * DegToRad);
-    pin->SetMaxMotorTorque(hinge.maxMotorTorque_);
+    pin->SetMaxMotorTorque(std::max(hinge.maxMotorTorque_, 0.f));
     pin->EnableLimit(hinge.useLimits_);
     pin->SetLimits(lowest * DegToRad, highest * DegToRad);
 }
@@ -61,6 +85,7 @@ void PhysicsWorld2D::Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner)
     Vector3 far = j.connectedAnchor();
     b2Vec2 there = ToBox2D(partner ? partner->transform->TransformPoint(far) : far),
            here = ToBox2D(j.transform->TransformPoint(j.anchor()));
+    if (!Usable("a joint's anchor", FromBox2D(here), FromBox2D(there))) return;
     auto create = [&](auto& d) {
         d.bodyA = a, d.localAnchorA = a->GetLocalPoint(there);
         d.bodyB = b, d.localAnchorB = b->GetLocalPoint(here);
@@ -82,7 +107,7 @@ void PhysicsWorld2D::Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner)
             // for the masses that the bodies have once they are let go
             auto ease = [](RigidBody2D* r) { return !r || r->type_ != BodyType2D::Dynamic ? 0 : 1 / std::max(r->mass_, 0.0001f); };
             float both = ease(&own) + ease(partner), mass = both > 0 ? 1 / both : own.mass_;
-            float swing = 2 * Pi * std::max(spring->frequency_, 0.01f);
+            float swing = 2 * Pi * Clamp(spring->frequency_, 0.01f, 1e6f);
             d.minLength = 0, d.maxLength = 1e6f;
             d.stiffness = mass * swing * swing;
             d.damping = 2 * mass * spring->dampingRatio_ * swing;

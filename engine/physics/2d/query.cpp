@@ -10,6 +10,7 @@ bool Physics2D::reuseCollisionCallbacks = false;
 
 Vector2 Physics2D::gravity() { return engine::gravity; }
 void Physics2D::gravity(Vector2 v) {
+    if (!Usable("gravity", v)) return;
     if (engine::gravity == v) return;
     engine::gravity = v;
     for (auto* r : PhysicsWorld2D::the().bodies) r->WakeUp();
@@ -58,7 +59,7 @@ static b2AABB Way(const b2AABB& from, b2Vec2 direction, float distance) {
 
 List<RaycastHit2D> Physics2D::RaycastAll(Vector2 origin, Vector2 direction, float distance, int mask) {
     List<RaycastHit2D> hits;
-    if (distance < 0) return hits;
+    if (!(distance >= 0) || !Usable("a ray", origin, direction)) return hits;
     b2Vec2 from = ToBox2D(origin), way = Unit(direction);
     PhysicsWorld2D::the().Sync().Each(Way({from, from}, way, distance), [&](b2Fixture& f) {
         auto& c = PhysicsWorld2D::ColliderOf(f);
@@ -95,11 +96,12 @@ List<RaycastHit2D> Physics2D::LinecastAll(Vector2 from, Vector2 to, int mask) {
 // What a shape touches where it stands (distance 0) or on its way.
 static List<RaycastHit2D> CastShape(const b2Shape& shape, Vector2 at, float angle, Vector2 direction, float distance, int mask) {
     List<RaycastHit2D> hits;
-    if (distance < 0) return hits;
+    if (!(distance >= 0) || !Usable("a query", at, angle, direction)) return hits;
     b2Transform from(ToBox2D(at), b2Rot(angle * DegToRad));
     b2Vec2 way = Unit(direction);
     b2AABB box;
     shape.ComputeAABB(&box, from, 0);
+    if (!Usable("a query's size", FromBox2D(box.GetExtents()))) return hits;
     PhysicsWorld2D::the().Sync().Each(Way(box, way, distance), [&](b2Fixture& f) {
         auto& c = PhysicsWorld2D::ColliderOf(f);
         if (!Asked(c, mask)) return;

@@ -8,7 +8,11 @@ namespace engine {
 RigidBody2D::RigidBody2D() : solver_(std::make_unique<Solver>()) {}
 RigidBody2D::~RigidBody2D() = default;
 void RigidBody2D::OnEnable() { PhysicsWorld2D::the().Add(*this); }
-void RigidBody2D::OnDisable() { PhysicsWorld2D::the().Remove(*this); }
+void RigidBody2D::OnDisable() {
+    PhysicsWorld2D::the().Remove(*this);
+    velocity({}), angularVelocity(0);
+    solver_->moveTo.reset(), solver_->turnTo.reset();
+}
 
 // Its freedom or mass: at once, so that the next call already acts on the new kind of body.
 void RigidBody2D::Changed() {
@@ -19,15 +23,19 @@ void RigidBody2D::bodyType(BodyType2D v) {
     if (std::exchange(type_, v) != v) Changed();
 }
 void RigidBody2D::mass(float v) {
+    if (!Usable("a body's mass", v)) return;
     if (std::exchange(mass_, v) != v) Changed();
 }
 void RigidBody2D::gravityScale(float v) {
+    if (!Usable("a body's gravity", v)) return;
     if (std::exchange(gravityScale_, v) != v) Changed();
 }
 void RigidBody2D::drag(float v) {
+    if (!Usable("a body's drag", v)) return;
     if (std::exchange(drag_, v) != v) Changed();
 }
 void RigidBody2D::angularDrag(float v) {
+    if (!Usable("a body's drag", v)) return;
     if (std::exchange(angularDrag_, v) != v) Changed();
 }
 void RigidBody2D::constraints(Freeze v) {
@@ -45,18 +53,26 @@ void RigidBody2D::freezeRotation(bool v) { constraints(v ? constraints_ | Freeze
 
 Vector2 RigidBody2D::velocity() const { return solver_->body ? FromBox2D(solver_->body->GetLinearVelocity()) : solver_->velocity; }
 void RigidBody2D::velocity(Vector2 v) {
+    if (!Usable("a body's velocity", v)) return;
     solver_->velocity = v;
     if (solver_->body) solver_->body->SetLinearVelocity(ToBox2D(v));
 }
 float RigidBody2D::angularVelocity() const { return (solver_->body ? solver_->body->GetAngularVelocity() : solver_->spin) * RadToDeg; }
 void RigidBody2D::angularVelocity(float v) {
+    if (!Usable("a body's velocity", v)) return;
     solver_->spin = v * DegToRad;
     if (solver_->body) solver_->body->SetAngularVelocity(v * DegToRad);
 }
 Vector2 RigidBody2D::position() const { return transform->position(); }
-void RigidBody2D::position(Vector2 v) { transform->position({v.x, v.y, transform->position().z}); }
+void RigidBody2D::position(Vector2 v) {
+    if (!Usable("a body's position", v)) return;
+    transform->position({v.x, v.y, transform->position().z});
+}
 float RigidBody2D::rotation() const { return Place2D(*transform).angle * RadToDeg; }
-void RigidBody2D::rotation(float v) { transform->rotation(Quaternion::AngleAxis(v, Vector3::forward) * Place2D(*transform).upright); }
+void RigidBody2D::rotation(float v) {
+    if (!Usable("a body's rotation", v)) return;
+    transform->rotation(Quaternion::AngleAxis(v, Vector3::forward) * Place2D(*transform).upright);
+}
 
 // The solver's body, up to date, for those that can be pushed.
 b2Body* RigidBody2D::Pushable() const {
@@ -78,6 +94,7 @@ void RigidBody2D::AddRelativeForce(Vector2 f, ForceMode mode) {
     AddForce(FromBox2D(b2Mul(b2Rot(Place2D(*transform).angle), ToBox2D(f))), mode);
 }
 void RigidBody2D::AddForceAtPosition(Vector2 f, Vector2 point, ForceMode mode) {
+    if (!Usable("a force", f, point)) return;
     auto* b = Pushable();
     if (!b) return;
     if (mode == ForceMode::Acceleration || mode == ForceMode::VelocityChange) f *= b->GetMass();
@@ -85,14 +102,21 @@ void RigidBody2D::AddForceAtPosition(Vector2 f, Vector2 point, ForceMode mode) {
     else b->ApplyLinearImpulse(ToBox2D(f), ToBox2D(point), true);
 }
 void RigidBody2D::AddTorque(float t, ForceMode mode) {
+    if (!Usable("a torque", t)) return;
     auto* b = Pushable();
     if (!b) return;
     if (mode == ForceMode::Acceleration || mode == ForceMode::VelocityChange) t *= b->GetInertia();
     if (mode == ForceMode::Force || mode == ForceMode::Acceleration) b->ApplyTorque(t, true);
     else b->ApplyAngularImpulse(t, true);
 }
-void RigidBody2D::MovePosition(Vector2 p) { solver_->moveTo = p; }
-void RigidBody2D::MoveRotation(float degrees) { solver_->turnTo = degrees; }
+void RigidBody2D::MovePosition(Vector2 p) {
+    if (!Usable("a body's position", p)) return;
+    solver_->moveTo = p;
+}
+void RigidBody2D::MoveRotation(float degrees) {
+    if (!Usable("a body's rotation", degrees)) return;
+    solver_->turnTo = degrees;
+}
 void RigidBody2D::Sleep() {
     if (auto* b = Pushable()) b->SetAwake(false);
 }
@@ -121,6 +145,7 @@ void Collider2D::OnDisable() { PhysicsWorld2D::the().Remove(*this); }
 
 void Collider2D::isTrigger(bool v) { PhysicsWorld2D::Switch(*this, isTrigger_, v); }
 void Collider2D::material(PhysicsMaterial v) {
+    if (!Usable("a material", v.friction, v.bounciness)) return;
     material_ = v;
     Reshape();
 }
@@ -132,18 +157,23 @@ Bounds Collider2D::SpriteBounds() const {
 }
 
 Bounds Collider2D::bounds() const {
-    PhysicsWorld2D::the().Sync();
     Bounds all{transform->position(), {}};
+    Frame2D inWorld(*transform, Place2D());
+    Shapes2D shapes{inWorld, {}};
+    if (solver_->seat >= 0) PhysicsWorld2D::the().Sync();
+    else MakeShapes(shapes);  // switched off, it has none in the solver
     bool first = true;
-    for (auto* f : solver_->fixtures) {
+    auto take = [&](const b2Shape& shape, const b2Transform& at) {
         b2AABB box;
-        f->GetShape()->ComputeAABB(&box, f->GetBody()->GetTransform(), 0);
-        float skin = f->GetType() == b2Shape::e_polygon ? b2_polygonRadius : 0;
+        shape.ComputeAABB(&box, at, 0);
+        float skin = shape.GetType() == b2Shape::e_polygon ? b2_polygonRadius : 0;
         Bounds b;
         b.SetMinMax({box.lowerBound.x + skin, box.lowerBound.y + skin}, {box.upperBound.x - skin, box.upperBound.y - skin});
         if (std::exchange(first, false)) all = b;
         else all.Encapsulate(b);
-    }
+    };
+    for (auto* f : solver_->fixtures) take(*f->GetShape(), f->GetBody()->GetTransform());
+    for (auto& shape : shapes.made) take(*shape, b2Transform({0, 0}, b2Rot(0)));
     return all;
 }
 Vector2 Collider2D::ClosestPoint(Vector2 p) const {

@@ -31,6 +31,7 @@ static float Area(const List<Vector2>& p) {
 }
 
 void Shapes2D::Circle(Vector2 centre, float radius) {
+    if (!UsableShape(frame(centre), radius * frame.scale())) return;
     auto c = std::make_unique<b2CircleShape>();
     c->m_p = ToBox2D(frame(centre));
     c->m_radius = std::max(std::fabs(radius) * frame.scale(), thinnest / 2);
@@ -38,7 +39,7 @@ void Shapes2D::Circle(Vector2 centre, float radius) {
 }
 void Shapes2D::Edge(Vector2 a, Vector2 b, float radius) {
     a = frame(a), b = frame(b);
-    if ((a - b).length() < b2_linearSlop) return;
+    if (!UsableShape(a, b, radius * frame.scale()) || (a - b).length() < b2_linearSlop) return;
     auto e = std::make_unique<b2EdgeShape>();
     e->SetTwoSided(ToBox2D(a), ToBox2D(b));
     e->m_radius = std::max(radius * frame.scale(), b2_polygonRadius);
@@ -57,18 +58,16 @@ static void AddConvex(Shapes2D& to, const List<Vector2>& points) {
     to.made.push_back(std::move(s));
 }
 void Shapes2D::Convex(List<Vector2> points) {
-    for (auto& p : points) p = frame(p);
+    for (auto& p : points)
+        if (p = frame(p); !UsableShape(p)) return;
     if (Area(points) < 0) std::reverse(points.begin(), points.end());
     AddConvex(*this, points);
 }
 
-// Cuts ears off until nothing is left, and gives each to a piece that stays convex with it.
-void Shapes2D::Outline(const List<Vector2>& points) {
-    List<Vector2> p;
-    for (auto v : points)
-        if (v = frame(v); p.empty() || (v - p.Last()).length() > b2_linearSlop) p.push_back(v);
-    while (p.size() > 1 && (p.Last() - p[0]).length() <= b2_linearSlop) p.pop_back();
-    if (Area(p) < 0) std::reverse(p.begin(), p.end());
+static bool Same(Vector2 a, Vector2 b) { return a.x == b.x && a.y == b.y; }
+
+// Cuts ears off a counter-clockwise outline until nothing is left, and gives each to a piece that stays convex with it.
+static void AddOutline(Shapes2D& shapes, List<Vector2> p) {
     List<List<Vector2>> pieces;
     auto give = [&](Vector2 a, Vector2 b, Vector2 c) {
         for (auto& piece : pieces) {
@@ -77,10 +76,9 @@ void Shapes2D::Outline(const List<Vector2>& points) {
             for (size_t i = 0; i < n; ++i) {
                 // the piece has this edge the other way round: the third corner comes between
                 Vector2 from = piece[i], to = piece[(i + 1) % n], corner;
-                auto same = [](Vector2 u, Vector2 v) { return u.x == v.x && u.y == v.y; };
-                if (same(from, b) && same(to, a)) corner = c;
-                else if (same(from, c) && same(to, b)) corner = a;
-                else if (same(from, a) && same(to, c)) corner = b;
+                if (Same(from, b) && Same(to, a)) corner = c;
+                else if (Same(from, c) && Same(to, b)) corner = a;
+                else if (Same(from, a) && Same(to, c)) corner = b;
                 else continue;
                 if (Turn(piece[(i + n - 1) % n], from, corner) < 0 || Turn(corner, to, piece[(i + 2) % n]) < 0) continue;
                 piece.insert(piece.begin() + long(i) + 1, corner);
@@ -99,7 +97,7 @@ void Shapes2D::Outline(const List<Vector2>& points) {
             bool empty = true;
             for (size_t k = 0; k < n && empty; ++k) {
                 Vector2 q = p[k];
-                if (k == i || k == (i + 1) % n || k == (i + n - 1) % n) continue;
+                if (Same(q, a) || Same(q, b) || Same(q, c)) continue;  // the ends of a bridge are there twice
                 empty = Turn(a, b, q) < 0 || Turn(b, c, q) < 0 || Turn(c, a, q) < 0;
             }
             if (empty) ear = i, best = round;
@@ -111,7 +109,72 @@ void Shapes2D::Outline(const List<Vector2>& points) {
         give(p[(ear + n - 1) % n], p[ear], p[(ear + 1) % n]);
         p.RemoveAt(int(ear));
     }
-    for (auto& piece : pieces) AddConvex(*this, piece);
+    for (auto& piece : pieces) AddConvex(shapes, piece);
+}
+
+static bool Encloses(const List<Vector2>& outer, const List<Vector2>& inner) {
+    return &outer != &inner && std::all_of(inner.begin(), inner.end(), [&](Vector2 p) {
+        bool inside = false;
+        for (size_t i = 0, n = outer.size(); i < n; ++i) {
+            Vector2 a = outer[i], b = outer[(i + 1) % n];
+            if ((a.y > p.y) != (b.y > p.y) && (Turn(a, b, p) > 0) == (b.y > a.y)) inside = !inside;
+        }
+        return inside;
+    });
+}
+
+// Makes a hole part of the outline, by a cut without width from its first corner to the nearest one in sight.
+static void Bridge(List<Vector2>& outline, const List<Vector2>& hole) {
+    Vector2 from = hole[0];
+    size_t n = outline.size(), best = n;
+    auto blocked = [&](Vector2 to) {
+        for (size_t i = 0; i < n; ++i) {
+            Vector2 a = outline[i], b = outline[(i + 1) % n];
+            if (Turn(from, to, a) * Turn(from, to, b) < 0 && Turn(a, b, from) * Turn(a, b, to) < 0) return true;
+        }
+        return false;
+    };
+    for (size_t i = 0; i < n; ++i) {
+        Vector2 before = outline[(i + n - 1) % n], to = outline[i], after = outline[(i + 1) % n];
+        if (to.x < from.x || (best < n && (to - from).lengthSquared() >= (outline[best] - from).lengthSquared())) continue;
+        int facing = (Turn(before, to, from) > 0) + (Turn(to, after, from) > 0);  // of the corner's two edges
+        if (facing >= (Turn(before, to, after) > 0 ? 2 : 1) && !blocked(to)) best = i;
+    }
+    if (best == n) return;
+    List<Vector2> detour = hole;
+    detour.AddRange({from, outline[best]});
+    outline.insert(outline.begin() + long(best) + 1, detour.begin(), detour.end());
+}
+
+void Shapes2D::Outlines(List<List<Vector2>> paths) {
+    for (auto& path : paths) {
+        List<Vector2> p;
+        for (auto v : path) {
+            if (v = frame(v); !UsableShape(v)) return;
+            if (p.empty() || (v - p.Last()).length() > b2_linearSlop) p.push_back(v);
+        }
+        while (p.size() > 1 && (p.Last() - p[0]).length() <= b2_linearSlop) p.pop_back();
+        if (Area(p) < 0) std::reverse(p.begin(), p.end());
+        path = std::move(p);
+    }
+    std::erase_if(paths, [](auto& p) { return p.size() < 3; });
+    List<long> depth;  // odd: a hole
+    for (auto& p : paths) depth.push_back(std::count_if(paths.begin(), paths.end(), [&](auto& outer) { return Encloses(outer, p); }));
+    for (size_t i = 0; i < paths.size(); ++i) {
+        if (depth[i] % 2) continue;
+        List<List<Vector2>> holes;  // clockwise, from their rightmost corners
+        for (size_t k = 0; k < paths.size(); ++k) {
+            if (depth[k] != depth[i] + 1 || !Encloses(paths[i], paths[k])) continue;
+            auto& h = holes.emplace_back(paths[k]);
+            std::reverse(h.begin(), h.end());
+            std::rotate(h.begin(), std::max_element(h.begin(), h.end(), [](Vector2 a, Vector2 b) { return a.x < b.x; }), h.end());
+        }
+        // Bridges lead to the right, so from right to left no hole is in the way that isn't part of the outline yet.
+        std::sort(holes.begin(), holes.end(), [](auto& a, auto& b) { return a[0].x > b[0].x; });
+        List<Vector2> outline = paths[i];
+        for (auto& hole : holes) Bridge(outline, hole);
+        AddOutline(*this, std::move(outline));
+    }
 }
 
 void CircleCollider2D::MakeShapes(Shapes2D& s) const { s.Circle(offset(), radius()); }
@@ -137,10 +200,10 @@ void PolygonCollider2D::SetPath(int i, List<Vector2> points) {
     Reshape();
 }
 void PolygonCollider2D::MakeShapes(Shapes2D& s) const {
-    for (auto path : paths_) {
+    auto paths = paths_;
+    for (auto& path : paths)
         for (auto& p : path) p += offset();
-        s.Outline(path);
-    }
+    s.Outlines(std::move(paths));
 }
 void EdgeCollider2D::MakeShapes(Shapes2D& s) const {
     for (size_t i = 1; i < points_.size(); ++i) s.Edge(points_[i - 1] + offset(), points_[i] + offset(), edgeRadius_);

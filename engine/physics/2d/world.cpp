@@ -35,8 +35,6 @@ void PhysicsWorld2D::Detach(Collider2D& c) {
 void PhysicsWorld2D::Detach(RigidBody2D& r) {
     auto& s = Of(r);
     if (!s.body) return;
-    s.velocity = r.velocity();
-    s.spin = s.body->GetAngularVelocity();
     s.hold = nullptr;  // goes with the body
     world.DestroyBody(std::exchange(s.body, nullptr));
 }
@@ -51,9 +49,16 @@ static bool Move(b2Body& b, const Place2D& to) {
     return true;
 }
 
+static Quaternion RotationOf(const Place2D& p) { return Quaternion::AngleAxis(p.angle * RadToDeg, Vector3::forward) * p.upright; }
+static void PutBack(Transform& t, const Place2D& to) {
+    float depth = t.position().z;
+    t.SetPlace({to.position, Within(LargestUsable, depth) ? depth : 0}, RotationOf(to));
+}
+
 void PhysicsWorld2D::Place(RigidBody2D& r) {
     auto& s = Of(r);
-    s.place = Place2D(*r.transform);
+    if (UsablePlace(*r.transform)) s.place = Place2D(*r.transform);
+    else PutBack(*r.transform, s.place);
     if (!s.body) {
         b2BodyDef d;
         d.type = b2_dynamicBody;
@@ -104,8 +109,8 @@ void PhysicsWorld2D::Assemble(RigidBody2D& r) {
     b.SetFixedRotation(r.freezeRotation());
     b.SetBullet(r.detection_ != CollisionDetectionMode::Discrete);
     b.SetGravityScale(r.gravityScale_);
-    b.SetLinearDamping(r.drag_);
-    b.SetAngularDamping(r.angularDrag_);
+    b.SetLinearDamping(std::max(r.drag_, 0.f));
+    b.SetAngularDamping(std::max(r.angularDrag_, 0.f));
     b.SetAwake(true);
     Weigh(r);
     for (auto* j : joints)  // their stiffness goes by the masses
@@ -185,8 +190,7 @@ Placement PhysicsWorld2D::Arrive(RigidBody2D& r) {
     s.turnTo.reset();
     s.place.position = FromBox2D(b.GetPosition());
     s.place.angle = b.GetAngle();
-    return {{s.place.position.x, s.place.position.y, r.transform->position().z},
-            Quaternion::AngleAxis(s.place.angle * RadToDeg, Vector3::forward) * s.place.upright};
+    return {{s.place.position, r.transform->position().z}, RotationOf(s.place)};
 }
 
 // ---- what has met ----------------------------------------------------------------------------------------------------------------

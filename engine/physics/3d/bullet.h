@@ -33,15 +33,47 @@ struct RigidBody::Solver : BodyEntry<Collider> {
     std::optional<Quaternion> turnTo;
 };
 
+// Limits on the six ways to move, and springs that turn the joint to a target.
+struct SixWayJoint final : btGeneric6DofSpring2Constraint {
+    std::array<JointDrive, 3> drives;
+    btQuaternion target = btQuaternion::getIdentity();
+
+    using btGeneric6DofSpring2Constraint::btGeneric6DofSpring2Constraint;
+    bool Driven() const;
+    void getInfo1(btConstraintInfo1* info) override;
+    void getInfo2(btConstraintInfo2* info) override;
+
+private:
+    int limitRows_ = 0;
+};
+
+// The library's solver, mended for drives, for frozen axes and for what the scene moves.
+struct ContactSolver final : btSequentialImpulseConstraintSolver {
+    int step = 0;
+    void Shift(btCollisionObject& o) const { o.setUserIndex(step); }  // the scene has moved it since the last step
+    bool Shifted(const btCollisionObject& o) const { return o.getUserIndex() == step; }
+
+private:
+    btScalar solveGroup(btCollisionObject** bodies, int bodyCount, btPersistentManifold** manifolds, int manifoldCount,
+                        btTypedConstraint** joints, int jointCount, const btContactSolverInfo&, btIDebugDraw*, btDispatcher*) override;
+    void convertJoints(btTypedConstraint** joints, int count, const btContactSolverInfo&) override;
+    void convertContacts(btPersistentManifold** manifolds, int count, const btContactSolverInfo&) override;
+    void CountFrozenAxes(btSolverConstraint& row);
+};
+
 struct Joint::Solver : JointEntry {
-    std::unique_ptr<btTypedConstraint> constraint;  // none while one of the bodies is missing
+    std::unique_ptr<SixWayJoint> constraint;  // none while one of the bodies is missing
     btJointFeedback feedback;
-    RigidBody* body = nullptr;   // its own one
     btTransform inOwn, inOther;  // the joint as the two objects saw it when it was tied
     bool fresh = true;           // is to be tied as they lie then
 };
 
 // ---- shapes: what is near, in the way or overlapping, all in world units ----------------------------------------------------------
+
+// The library takes the origin of a shape for the middle of its mass, so a mesh's hull is built round that.
+struct HullShape final : btConvexHullShape {
+    btVector3 middle;  // as the mesh's object sees it, scaled
+};
 
 struct Nearest {
     btVector3 point;    // of the shape
@@ -76,7 +108,7 @@ struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher{&configuration};
     btDbvtBroadphase broadphase;
-    btSequentialImpulseConstraintSolver solver;
+    ContactSolver solver;
     btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
     btDbvt tree;  // all colliders, triggers too: for queries and triggers
 
@@ -97,6 +129,7 @@ struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
     void Place(RigidBody& r);
     void Read(Collider& c);
     void Shape(Collider& c);  // makes it anew if need be, and tells where it is
+    void Remesh(Collider& c);
     void Enter(Collider& c);  // where it is now into the tree
     void Assemble(RigidBody& r);
     void Connect(Joint& j, RigidBody& own, RigidBody* partner);
@@ -105,8 +138,9 @@ struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
 
     void Solve(float step);
     void Prepare(RigidBody& r, float step);
-    void Drive(Joint& j, float step);
+    void Drive(Joint& j);
     void Sweep(RigidBody& r);
+    void StopRunaway(RigidBody& r);
     Placement Arrive(RigidBody& r);
     std::vector<Contact> Touches();
     void Describe(const Contact& contact, Collider& me, Collision& c) const;

@@ -10,7 +10,9 @@ void Collider::OnEnable() { PhysicsWorld::the().Add(*this); }
 void Collider::OnDisable() { PhysicsWorld::the().Remove(*this); }
 
 void Collider::isTrigger(bool v) { PhysicsWorld::Switch(*this, isTrigger_, v); }
-void Collider::material(PhysicsMaterial v) { material_ = v; }  // contacts ask for it anew in every step
+void Collider::material(PhysicsMaterial v) {
+    if (Usable("a material", v.friction, v.bounciness)) material_ = v;  // contacts ask for it anew in every step
+}
 void Collider::Reshape() { PhysicsWorld::Touch(*this); }
 
 Ref<RigidBody> Collider::attachedBody() const { return GetComponentInParent<RigidBody>(); }
@@ -24,7 +26,7 @@ Bounds Collider::MeshBounds() const {
 const btCollisionShape* Collider::Shape() const {
     auto& w = PhysicsWorld::the();
     if (solver_->seat >= 0) w.Sync();
-    else w.Shape(const_cast<Collider&>(*this));
+    else if (UsablePlace(*transform)) w.Shape(const_cast<Collider&>(*this));
     return solver_->shape.get();
 }
 Bounds Collider::bounds() const {

@@ -16,14 +16,23 @@ void Joint::Rebuild() {
     PhysicsWorld::Loosen(*this);
 }
 void Joint::connectedBody(Ref<RigidBody> v) { other_ = std::move(v), Rebuild(); }
-void Joint::anchor(Vector3 v) { anchor_ = v, Rebuild(); }
+void Joint::anchor(Vector3 v) {
+    if (!Usable("a joint's anchor", v)) return;
+    anchor_ = v, Rebuild();
+}
 void Joint::enableCollision(bool v) {
     enableCollision_ = v;
     PhysicsWorld::Loosen(*this);
 }
 void ConfigurableJoint::Motion(int axis, JointMotion v) { motion_[axis] = v, Rebuild(); }
-void ConfigurableJoint::linearLimit(float v) { linearLimit_ = v, Rebuild(); }
-void ConfigurableJoint::angularLimit(Vector3 v) { angularLimit_ = v, Rebuild(); }
+void ConfigurableJoint::linearLimit(float v) {
+    if (!Usable("a joint's limit", v)) return;
+    linearLimit_ = v, Rebuild();
+}
+void ConfigurableJoint::angularLimit(Vector3 v) {
+    if (!Usable("a joint's limit", v)) return;
+    angularLimit_ = v, Rebuild();
+}
 
 void PhysicsWorld::Detach(Joint& j) {
     auto& s = Of(j);
@@ -38,7 +47,6 @@ void PhysicsWorld::Detach(Joint& j) {
 
 void PhysicsWorld::Connect(Joint& j, RigidBody& own, RigidBody* partner) {
     auto& s = Of(j);
-    s.body = &own;
     auto* other = partner ? &Of(*partner) : nullptr;
     btTransform there = other ? other->shown : btTransform::getIdentity(), here = Of(own).shown;
     if (std::exchange(s.fresh, false)) {
@@ -46,8 +54,7 @@ void PhysicsWorld::Connect(Joint& j, RigidBody& own, RigidBody* partner) {
         s.inOther = there.inverseTimes(here * s.inOwn);
     }
     auto& a = other ? other->body : btTypedConstraint::getFixedBody();
-    auto c = std::make_unique<btGeneric6DofSpring2Constraint>(a, Of(own).body, other ? other->back * s.inOther : s.inOther,
-                                                              Of(own).back * s.inOwn);
+    auto c = std::make_unique<SixWayJoint>(a, Of(own).body, other ? other->back * s.inOther : s.inOther, Of(own).back * s.inOwn);
     auto* free = dynamic_cast<ConfigurableJoint*>(&j);
     for (int i = 0; i < 6; ++i) {
         auto motion = free ? free->motion_[i] : JointMotion::Locked;
@@ -64,36 +71,16 @@ void PhysicsWorld::Connect(Joint& j, RigidBody& own, RigidBody* partner) {
     s.constraint = std::move(c);
 }
 
-// Springs that turn the joint to its target. They work on the speed that the step will end with, so none is too stiff.
-void PhysicsWorld::Drive(Joint& joint, float step) {
+// A new target or other springs wake the two bodies.
+void PhysicsWorld::Drive(Joint& joint) {
     auto* j = dynamic_cast<ConfigurableJoint*>(&joint);
-    auto& s = Of(joint);
-    if (!j || !s.constraint || (!j->driveX_.spring && !j->driveX_.damper && !j->driveYZ_.spring && !j->driveYZ_.damper)) return;
-    auto &a = s.constraint->getRigidBodyA(), &b = s.constraint->getRigidBodyB();
-    btTransform frameA = j->other_ ? Of(*j->other_).shown * s.inOther : s.inOther, frameB = Of(*s.body).shown * s.inOwn;
-    btQuaternion way = frameA.getRotation() * ToBullet(j->targetRotation_) * frameB.getRotation().inverse();
-    if (way.w() < 0) way = -way;
-    btVector3 off = way.getAngle() > 1e-6f ? way.getAxis() * way.getAngle() : btVector3(0, 0, 0);
-    // all in the joint's own axes: the impulse p for which p = step (spring off' - damper spin'), as off and spin will then be
-    btMatrix3x3 axes = frameA.getBasis(), back = axes.transpose();
-    btMatrix3x3 ease = back * (a.getInvInertiaTensorWorld() + b.getInvInertiaTensorWorld()) * axes;
-    btVector3 spin = back * (b.getAngularVelocity() - a.getAngularVelocity()), push;
-    off = back * off;
-    for (int i = 0; i < 3; ++i) {
-        auto& d = i ? j->driveYZ_ : j->driveX_;
-        float brake = (d.damper + d.spring * step) * step;
-        push[i] = d.spring * step * off[i] - brake * spin[i];
-        ease[i] *= brake;
-        ease[i][i] += 1;
-    }
-    push = ease.inverse() * push;
-    for (int i = 0; i < 3; ++i) {
-        float most = (i ? j->driveYZ_ : j->driveX_).maximumForce * step;
-        push[i] = Clamp(push[i], -most, most);
-    }
-    if (push.length2() > 1e-8f) a.activate(), b.activate();
-    b.applyTorqueImpulse(axes * push);
-    a.applyTorqueImpulse(axes * -push);
+    auto* c = Of(joint).constraint.get();
+    if (!j || !c) return;
+    if (!Usable("a joint's target", j->targetRotation_)) j->targetRotation_ = FromBullet(c->target);
+    std::array drives{j->driveX_, j->driveYZ_, j->driveYZ_};
+    if (drives == c->drives && ToBullet(j->targetRotation_) == c->target) return;
+    c->drives = drives, c->target = ToBullet(j->targetRotation_);
+    c->getRigidBodyA().activate(), c->getRigidBodyB().activate();
 }
 
 void PhysicsWorld::BreakJoints(float) {

@@ -16,6 +16,7 @@ bool Physics::autoSimulation = true, Physics::autoSyncTransforms = false, Physic
 
 Vector3 Physics::gravity() { return settings.gravity; }
 void Physics::gravity(Vector3 v) {
+    if (!Usable("gravity", v)) return;
     if (settings.gravity == v) return;
     settings.gravity = v;
     for (auto* r : PhysicsWorld::the().bodies) r->WakeUp();
@@ -84,6 +85,7 @@ static List<RaycastHit> CastAll(Vector3 origin, float radius, Vector3 direction,
                                 bool nearestOnly) {
     auto& w = PhysicsWorld::the().Sync();
     List<RaycastHit> hits;
+    if (!Usable("a ray", origin, radius, direction)) return hits;
     for (auto& [collider, cast] : Crossings(w, origin, radius, direction, distance, mask, triggers, nearestOnly))
         hits.push_back(PhysicsWorld::HitOf(*collider, cast));
     std::sort(hits.begin(), hits.end(),

@@ -5,11 +5,22 @@ namespace engine {
 RigidBody::RigidBody() : solver_(std::make_unique<Solver>()) { solver_->body.setFlags(BT_DISABLE_WORLD_GRAVITY); }
 RigidBody::~RigidBody() = default;
 void RigidBody::OnEnable() { PhysicsWorld::the().Add(*this); }
-void RigidBody::OnDisable() { PhysicsWorld::the().Remove(*this); }
+void RigidBody::OnDisable() {
+    PhysicsWorld::the().Remove(*this);
+    velocity({}), angularVelocity({}), solver_->body.clearForces();
+    solver_->moveTo.reset(), solver_->turnTo.reset();
+}
 
 void RigidBody::Changed() { PhysicsWorld::Touch(*this); }
 void RigidBody::mass(float v) {
+    if (!Usable("a body's mass", v)) return;
     if (std::exchange(mass_, v) != v) Changed();
+}
+void RigidBody::drag(float v) {
+    if (Usable("a body's drag", v)) drag_ = std::max(v, 0.f);
+}
+void RigidBody::angularDrag(float v) {
+    if (Usable("a body's drag", v)) angularDrag_ = std::max(v, 0.f);
 }
 void RigidBody::useGravity(bool v) {
     if (std::exchange(useGravity_, v) != v) solver_->body.activate();
@@ -35,20 +46,28 @@ void RigidBody::detectCollisions(bool v) {
 
 Vector3 RigidBody::velocity() const { return FromBullet(solver_->body.getLinearVelocity()); }
 void RigidBody::velocity(Vector3 v) {
+    if (!Usable("a body's velocity", v)) return;
     if (isKinematic_) return;
     solver_->body.setLinearVelocity(ToBullet(v));
     if (!(v == Vector3::zero)) solver_->body.activate();
 }
 Vector3 RigidBody::angularVelocity() const { return FromBullet(solver_->body.getAngularVelocity()); }
 void RigidBody::angularVelocity(Vector3 v) {
+    if (!Usable("a body's velocity", v)) return;
     if (isKinematic_) return;
     solver_->body.setAngularVelocity(ToBullet(v));
     if (!(v == Vector3::zero)) solver_->body.activate();
 }
 Vector3 RigidBody::position() const { return transform->position(); }
-void RigidBody::position(Vector3 v) { transform->position(v); }
+void RigidBody::position(Vector3 v) {
+    if (!Usable("a body's position", v)) return;
+    transform->position(v);
+}
 Quaternion RigidBody::rotation() const { return transform->rotation(); }
-void RigidBody::rotation(Quaternion v) { transform->rotation(v); }
+void RigidBody::rotation(Quaternion v) {
+    if (!Usable("a body's rotation", v)) return;
+    transform->rotation(v);
+}
 
 // The solver's body, up to date and awake, for those that can be pushed.
 btRigidBody* RigidBody::Pushable() {
@@ -65,6 +84,7 @@ Vector3 RigidBody::worldCenterOfMass() const {
 Vector3 RigidBody::GetPointVelocity(Vector3 p) const { return velocity() + Vector3::Cross(angularVelocity(), p - worldCenterOfMass()); }
 
 void RigidBody::AddForce(Vector3 f, ForceMode mode) {
+    if (!Usable("a force", f)) return;
     auto* b = Pushable();
     if (!b) return;
     btVector3 v = ToBullet(f);
@@ -77,6 +97,7 @@ void RigidBody::AddForce(Vector3 f, ForceMode mode) {
 }
 void RigidBody::AddRelativeForce(Vector3 f, ForceMode mode) { AddForce(transform->rotation() * f, mode); }
 void RigidBody::AddTorque(Vector3 t, ForceMode mode) {
+    if (!Usable("a torque", t)) return;
     auto* b = Pushable();
     if (!b) return;
     btVector3 v = ToBullet(t);
@@ -85,6 +106,7 @@ void RigidBody::AddTorque(Vector3 t, ForceMode mode) {
     else b->applyTorqueImpulse(v);
 }
 void RigidBody::AddForceAtPosition(Vector3 f, Vector3 point, ForceMode mode) {
+    if (!Usable("a force", f, point)) return;
     auto* b = Pushable();
     if (!b) return;
     btVector3 v = ToBullet(f), arm = ToBullet(point) - b->getWorldTransform().getOrigin();
@@ -107,8 +129,14 @@ void RigidBody::AddExplosionForce(float force, Vector3 centre, float radius, flo
                        nearest == centre ? worldCenterOfMass() : nearest, mode);
 }
 
-void RigidBody::MovePosition(Vector3 p) { solver_->moveTo = p; }
-void RigidBody::MoveRotation(Quaternion q) { solver_->turnTo = q; }
+void RigidBody::MovePosition(Vector3 p) {
+    if (!Usable("a body's position", p)) return;
+    solver_->moveTo = p;
+}
+void RigidBody::MoveRotation(Quaternion q) {
+    if (!Usable("a body's rotation", q)) return;
+    solver_->turnTo = q;
+}
 void RigidBody::Sleep() {
     if (solver_->on) PhysicsWorld::the().Sync();  // which would wake it later
     velocity({}), angularVelocity({});

@@ -16,6 +16,7 @@ static Vector3 Abs(Vector3 v) { return {std::fabs(v.x), std::fabs(v.y), std::fab
 static float Largest(Vector3 v) { return std::max({v.x, v.y, v.z}); }
 
 std::unique_ptr<btCollisionShape> BoxCollider::MakeShape(Vector3 scale, bool) const {
+    if (!UsableShape(size() * scale)) return nullptr;
     Vector3 half = Vector3::Max(Abs(size() * scale) / 2, Vector3(smallest, smallest, smallest));
     auto box = std::make_unique<btBoxShape>(ToBullet(half));
     box->setMargin(std::min(0.02f, 0.1f * std::min({half.x, half.y, half.z})));
@@ -24,6 +25,7 @@ std::unique_ptr<btCollisionShape> BoxCollider::MakeShape(Vector3 scale, bool) co
 
 float SphereCollider::radius() const { return radius_ ? *radius_ : Largest(MeshBounds().size) / 2; }
 std::unique_ptr<btCollisionShape> SphereCollider::MakeShape(Vector3 scale, bool) const {
+    if (!UsableShape(scale * radius())) return nullptr;
     return std::make_unique<btSphereShape>(std::max(smallest, std::fabs(radius()) * Largest(Abs(scale))));
 }
 
@@ -35,6 +37,7 @@ float CapsuleCollider::radius() const {
 }
 float CapsuleCollider::height() const { return height_ ? *height_ : MeshBounds().size[direction_]; }
 std::unique_ptr<btCollisionShape> CapsuleCollider::MakeShape(Vector3 scale, bool) const {
+    if (!UsableShape(scale * radius(), scale * height())) return nullptr;
     Vector3 s = Abs(scale);
     float along = s[direction_];
     s[direction_] = 0;
@@ -62,16 +65,37 @@ struct TriangleShape final : private TriangleData, btBvhTriangleMeshShape {
     }
 };
 
+// The middle of its volume, or of its corners when it is flat.
+static btVector3 MiddleOf(const btConvexHullComputer& hull) {
+    btVector3 mean(0, 0, 0), moment(0, 0, 0);
+    for (int i = 0; i < hull.vertices.size(); ++i) mean += hull.vertices[i] / float(hull.vertices.size());
+    float volume = 0;  // six times
+    for (int i = 0; i < hull.faces.size(); ++i) {
+        auto* first = &hull.edges[hull.faces[i]];
+        btVector3 a = hull.vertices[first->getSourceVertex()] - mean;
+        for (auto* e = first->getNextEdgeOfFace(); e != first; e = e->getNextEdgeOfFace()) {
+            btVector3 b = hull.vertices[e->getSourceVertex()] - mean, c = hull.vertices[e->getTargetVertex()] - mean;
+            float part = std::fabs(a.triple(b, c));
+            volume += part, moment += (a + b + c) * (part / 4);
+        }
+    }
+    return volume > 1e-9f ? mean + moment / volume : mean;
+}
+
 std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale, bool moving) const {
     auto mesh = sharedMesh();
     if (!mesh || mesh->vertices().empty() || mesh->triangles().empty()) return nullptr;
     TriangleData d;
-    for (auto& v : mesh->vertices()) d.points.push_back(ToBullet(v * scale));
+    for (auto& v : mesh->vertices()) {
+        if (!UsableShape(v * scale)) return nullptr;
+        d.points.push_back(ToBullet(v * scale));
+    }
     if (convex_ || moving) {
         btConvexHullComputer hull;
         float margin = hull.compute(d.points[0].m_floats, sizeof(btVector3), int(d.points.size()), 0.02f, 0.1f);
-        auto shape = std::make_unique<btConvexHullShape>();
-        for (int i = 0; i < hull.vertices.size(); ++i) shape->addPoint(hull.vertices[i], false);
+        auto shape = std::make_unique<HullShape>();
+        shape->middle = MiddleOf(hull);
+        for (int i = 0; i < hull.vertices.size(); ++i) shape->addPoint(hull.vertices[i] - shape->middle, false);
         shape->recalcLocalAabb();
         shape->setMargin(std::max(margin, smallest));
         return shape;

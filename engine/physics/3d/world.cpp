@@ -39,12 +39,46 @@ static bool PartsMeet(const btCollisionShape* a, const btCollisionShape* b) {
 }
 
 // The solver closes a gap, and mends a shallow overlap, with speed. How high a ball bounces would depend on where in a step it lands.
-static float BounceError(const btManifoldPoint& p, const Collider& a, const Collider& b) {
+static float BounceError(const btManifoldPoint& p, const Collider& a, const Collider& b, bool shifted) {
     auto& solver = PhysicsWorld::the().world.getSolverInfo();
     float closing = p.m_normalWorldOnB.dot(ToBullet(PhysicsWorld::VelocityBefore(b) - PhysicsWorld::VelocityBefore(a))),
           gap = p.getDistance();
-    if (closing < 1 || gap < solver.m_splitImpulsePenetrationThreshold) return 0;
+    if (closing < 1 || gap < (shifted ? 0 : solver.m_splitImpulsePenetrationThreshold)) return 0;
     return (gap > 0 ? gap : gap * solver.m_erp2) / Time::fixedStep() / closing;
+}
+
+// Something round meets the edge of a box. When another solid lies flush with the box there, it meets their common face instead.
+static void SmoothSeam(btManifoldPoint& p, const btCollisionObjectWrapper& round, const btCollisionObjectWrapper& box, bool roundIsFirst) {
+    int kind = round.m_shape->getShapeType();
+    if (kind != SPHERE_SHAPE_PROXYTYPE && kind != CAPSULE_SHAPE_PROXYTYPE) return;
+    if (box.m_shape->getShapeType() != BOX_SHAPE_PROXYTYPE || !box.m_collisionObject->isStaticOrKinematicObject()) return;
+    constexpr float beyond = 0.07f, below = 0.002f;  // where the neighbour is looked for
+    auto &onRound = roundIsFirst ? p.m_positionWorldOnA : p.m_positionWorldOnB,
+         &onBox = roundIsFirst ? p.m_positionWorldOnB : p.m_positionWorldOnA;
+    float sign = roundIsFirst ? 1 : -1;
+    auto& at = box.getWorldTransform();
+    btVector3 away = p.m_normalWorldOnB * sign, aside = away * at.getBasis();
+    int axis = aside.closestAxis();
+    float side = Sign(std::exchange(aside[axis], 0.f)),
+          half = static_cast<const btBoxShape*>(box.m_shape)->getHalfExtentsWithMargin()[axis];
+    if (aside.length2() < 1e-6f) return;
+    btVector3 probe = at.invXform(onBox) + aside.normalized() * beyond;
+    probe[axis] = side * (half - below);
+    probe = at * probe;
+    bool flush = false;
+    PhysicsWorld::the().Each(probe, probe, [&](Collider& c) {
+        auto& s = PhysicsWorld::Of(c);
+        if (c.isTrigger() || (s.body && PhysicsWorld::Free(*s.body)) || s.shape->isConcave() || s.shape.get() == box.m_shape) return;
+        flush = flush || (PhysicsWorld::Meet(c, *ColliderOf(round.m_shape)) && NearestPoint(*s.shape, s.pose, probe).distance == 0);
+    });
+    if (!flush) return;
+    btVector3 face = at.getBasis().getColumn(axis) * side;
+    onRound += (away - face) * round.m_shape->getMargin();  // which is its radius
+    p.m_distance1 = (onRound - at.getOrigin()).dot(face) - half;
+    onBox = onRound - face * p.m_distance1;
+    p.m_normalWorldOnB = face * sign;
+    (roundIsFirst ? p.m_localPointA : p.m_localPointB) = round.m_collisionObject->getWorldTransform().invXform(onRound);
+    (roundIsFirst ? p.m_localPointB : p.m_localPointA) = box.m_collisionObject->getWorldTransform().invXform(onBox);
 }
 
 // Each point of contact learns which two colliders touch there, and takes their materials.
@@ -63,11 +97,14 @@ static bool ContactAdded(btManifoldPoint& p, const btCollisionObjectWrapper* a, 
         p.m_positionWorldOnB = p.m_positionWorldOnA - p.m_normalWorldOnB;
         p.m_localPointB = b->m_collisionObject->getWorldTransform().invXform(p.m_positionWorldOnB);
     }
+    SmoothSeam(p, *a, *b, true), SmoothSeam(p, *b, *a, false);
     p.m_index0 = PhysicsWorld::Of(*x).seat, p.m_index1 = PhysicsWorld::Of(*y).seat;
     auto m = x->material(), n = y->material();
     p.m_combinedFriction = std::sqrt(m.friction * n.friction);
     p.m_combinedRestitution = std::max(m.bounciness, n.bounciness);
-    if (p.m_combinedRestitution > 0) p.m_combinedRestitution += BounceError(p, *x, *y);
+    auto& solver = PhysicsWorld::the().solver;
+    if (p.m_combinedRestitution > 0)
+        p.m_combinedRestitution += BounceError(p, *x, *y, solver.Shifted(*a->m_collisionObject) || solver.Shifted(*b->m_collisionObject));
     return true;
 }
 
@@ -109,6 +146,7 @@ void PhysicsWorld::WakeAround(const Collider& c) {
 // The scene has put a body somewhere else. It keeps its velocity.
 void PhysicsWorld::Place(RigidBody& r) {
     auto& s = Of(r);
+    if (!UsablePlace(*r.transform)) return r.transform->SetPlace(FromBullet(s.shown.getOrigin()), FromBullet(s.shown.getRotation()));
     btTransform pose = PoseOf(*r.transform);
     if (pose == s.shown) return;
     for (auto* c : s.colliders) WakeAround(*c);
@@ -116,21 +154,41 @@ void PhysicsWorld::Place(RigidBody& r) {
     s.body.setWorldTransform(pose * s.frame);
     s.body.setInterpolationWorldTransform(s.body.getWorldTransform());
     s.body.activate(true);
-    if (s.body.getBroadphaseHandle()) world.updateSingleAabb(&s.body);
+    if (s.body.getBroadphaseHandle()) world.updateSingleAabb(&s.body), solver.Shift(s.body);
 }
 
 void PhysicsWorld::Shape(Collider& c) {
     auto& s = Of(c);
     Vector3 scale = c.transform->worldScale();
     if (s.stale || (scale - s.scale).length() > 1e-5f * scale.length()) {
-        Detach(c);
         auto body = c.attachedBody();
-        s.shape = c.MakeShape(scale, body && !body->isKinematic_);
+        auto shape = UsableShape(c.Middle() * scale) ? c.MakeShape(scale, body && !body->isKinematic_) : nullptr;
+        if (!s.fixed || !shape || !shape->isConcave() || !s.shape->isConcave()) Detach(c);
+        s.shape = std::move(shape);
         if (s.shape) s.shape->setUserPointer(&c);
+        if (s.fixed) Remesh(c);
         s.scale = scale;
         s.stale = false;
     }
     s.pose = Pose(c.transform->TransformPoint(c.Middle()), c.transform->rotation());
+    if (s.shape && s.shape->getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE)
+        s.pose.setOrigin(s.pose * static_cast<HullShape&>(*s.shape).middle);
+}
+
+// A standing mesh has other triangles. What rests on it keeps the points of contact that still lie on them, or it would wobble.
+void PhysicsWorld::Remesh(Collider& c) {
+    auto& s = Of(c);
+    s.fixed->setCollisionShape(s.shape.get());
+    btSphereShape near(2 * s.shape->getMargin());
+    for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
+        auto& m = *dispatcher.getManifoldByIndexInternal(i);
+        if (m.getBody0() != s.fixed.get() && m.getBody1() != s.fixed.get()) continue;
+        for (int k = m.getNumContacts(); k--;) {
+            auto& p = m.getContactPoint(k);
+            btTransform at(btQuaternion::getIdentity(), m.getBody0() == s.fixed.get() ? p.m_localPointA : p.m_localPointB);
+            if (!Overlap(near, at, *s.shape, btTransform::getIdentity())) m.removeContactPoint(k);
+        }
+    }
 }
 
 // The query tree follows a collider.
@@ -165,6 +223,7 @@ void PhysicsWorld::Read(Collider& c) {
         }
         s.pose = Of(*s.body).shown * s.inBody;
     } else if (s.fixed) {
+        if (!(s.pose == s.fixed->getWorldTransform())) solver.Shift(*s.fixed);
         s.fixed->setWorldTransform(s.pose);
         world.updateSingleAabb(s.fixed.get());
     } else if (!c.isTrigger_) {
@@ -258,15 +317,31 @@ void PhysicsWorld::Refilter(Collider& c) {
 // ---- a step ------------------------------------------------------------------------------------------------------------------------
 
 void PhysicsWorld::Solve(float step) {
-    for (auto* j : joints) Drive(*j, step);
+    for (auto* j : joints) Drive(*j);
     for (auto* r : bodies) Prepare(*r, step);
     world.getSolverInfo().m_numIterations = std::max(10, Physics::defaultSolverIterations());
     world.stepSimulation(step, 0);
+    ++solver.step;
     for (auto* r : bodies) {
         if (r->isKinematic_ || !Of(*r).body.isActive()) continue;
         Of(*r).moving = true;
+        StopRunaway(*r);
         if (r->detection_ != CollisionDetectionMode::Discrete) Sweep(*r);
     }
+}
+
+void PhysicsWorld::StopRunaway(RigidBody& r) {
+    auto& s = Of(r);
+    auto& b = s.body;
+    auto& at = b.getWorldTransform();
+    auto usable = [](const btVector3& v) { return Within(LargestUsable, FromBullet(v)); };
+    if (usable(at.getOrigin()) && usable(at.getBasis()[0]) && usable(b.getLinearVelocity()) &&
+        std::isfinite(b.getAngularVelocity().length2()))
+        return;
+    LogError(Format("the body of \"{}\" has run away and was stopped", r.name()));
+    r.velocity({}), r.angularVelocity({});
+    b.setCenterOfMassTransform(s.shown * s.frame);
+    Detach(r);  // its contacts are no better
 }
 
 static btVector3 Capped(const btVector3& v, float most) {

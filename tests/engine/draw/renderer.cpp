@@ -98,6 +98,14 @@ struct EndListener : Component {
 }
 DESCRIBE(EndListener, Component) {}
 
+TEST_F(RendererTest, AnEffectRefusesAnEndlessTime) {
+    auto effect = CreateObject("Effect")->AddComponent<ParticleSystem>();
+    int errors = LoggedErrors();
+    effect->time(Infinity), effect->Simulate(1e30f, true, false);
+    EXPECT_EQ(LoggedErrors(), errors + 2);
+    EXPECT_EQ(effect->particleCount(), 0);
+}
+
 TEST_F(RendererTest, EffectsEndOnTime) {
     auto parent = CreateObject("Effect");
     auto listener = parent->AddComponent<EndListener>();

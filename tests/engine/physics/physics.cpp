@@ -41,13 +41,14 @@ struct Ears : Component {
 DESCRIBE(Ears, Component) {}
 
 struct PhysicsTest : testing::Test {
+    int errors = LoggedErrors();  // a test adds those that it expects
     void SetUp() override {
         LogToOutput(false);
         Start({.headless = true, .frameSeconds = 0.02});
         heard.clear();
     }
     void TearDown() override {
-        EXPECT_EQ(LoggedErrors(), 0);
+        EXPECT_EQ(LoggedErrors(), errors);
         Stop();
         EXPECT_THAT(LiveObjects(), IsEmpty());
     }
@@ -66,6 +67,12 @@ struct PhysicsTest : testing::Test {
         return o;
     }
     static Ref<RigidBody> Body(Ref<SceneObject> o) { return o->NeedComponent<RigidBody>(); }
+    static void Pin(Ref<SceneObject> o, Ref<RigidBody> to, Vector3 anchor, JointDrive drive) {
+        auto joint = o->AddComponent<ConfigurableJoint>();
+        joint->xMotion(JointMotion::Locked), joint->yMotion(JointMotion::Locked), joint->zMotion(JointMotion::Locked);
+        joint->anchor(anchor), joint->connectedBody(to);
+        joint->angularXDrive(drive), joint->angularYZDrive(drive);
+    }
 };
 
 TEST_F(PhysicsTest, AFallEndsAtRest) {
@@ -313,10 +320,9 @@ TEST_F(PhysicsTest, AJointsMotorTurnsToItsTarget) {
     Physics::gravity({});
     for (float spring : {25.f, 5000.f}) {
         auto arm = Box("Arm", {}, {0.3f, 1, 0.3f});
-        auto joint = arm->AddComponent<ConfigurableJoint>();
-        joint->xMotion(JointMotion::Locked), joint->yMotion(JointMotion::Locked), joint->zMotion(JointMotion::Locked);
-        joint->angularXDrive({spring, 2}), joint->angularYZDrive({spring, 2});
-        joint->targetRotation(Quaternion::Euler(0, 0, 60));
+        Pin(arm, {}, {}, {spring, 2});
+        RunFor(1);  // it sleeps
+        arm->GetComponent<ConfigurableJoint>()->targetRotation(Quaternion::Euler(0, 0, 60));
         RunFor(3);
         EXPECT_LT(Quaternion::Angle(arm->transform->rotation(), Quaternion::Euler(0, 0, 60)), 1) << spring;
         DestroyNow(arm);
@@ -353,9 +359,9 @@ TEST_F(PhysicsTest, ARagdollFollowsItsBonesUntilItDies) {
     EXPECT_EQ(body->transform->position(), Vector3(0, 5, 0));  // disabled: it hangs
     ragdoll->mode(RagdollController::Mode::Active);
     hips->transform->Rotate({0, 0, 45});
-    RunFor(1);
-    EXPECT_LT(Vector3::Distance(body->transform->position(), {0, 5, 0}), 0.2f);
-    EXPECT_LT(Vector3::Distance(hand->transform->position(), arm->transform->position()), 0.2f);
+    RunFor(5);
+    EXPECT_LT(Vector3::Distance(body->transform->position(), {0, 5, 0}), 0.02f);
+    EXPECT_LT(Vector3::Distance(hand->transform->position(), {0.707f, 5.707f, 0}), 0.03f);
     ragdoll->state = RagdollController::State::Dead;
     RunFor(0.5);
     EXPECT_LT(body->transform->position().y, 4.2f);
@@ -570,4 +576,164 @@ TEST_F(PhysicsTest, InterpolationIsForTheEyeOnly) {
         EXPECT_NEAR(std::remainder(ball->transform->position().x, 0.02f), 0, 1e-5f);
     }
     EXPECT_NEAR(ball->transform->position().x, 0.14f, 1e-5f);
+}
+
+TEST_F(PhysicsTest, DrivesCarryALimbAsSpringsWould) {
+    for (float spring : {100.f, 500.f, 5000.f, Infinity}) {
+        List<Ref<SceneObject>> arm;
+        for (float x : {0.15f, 0.45f, 0.75f}) {
+            auto part = Box("Part", {x, 5, 0}, {0.28f, 0.12f, 0.12f});
+            Pin(part, arm.empty() ? nullptr : Body(arm.Last()), {-0.15f, 0, 0}, {spring, 0});
+            arm.Add(part);
+        }
+        RunFor(5);
+        EXPECT_NEAR(Vector3::Angle(arm[0]->transform->right(), Vector3::right), 9.81f * 1.35f / spring * RadToDeg, 0.5f) << spring;
+        for (auto& part : arm) DestroyNow(part);
+    }
+}
+
+TEST_F(PhysicsTest, AFigureOnDrivesStandsOnItsFoot) {
+    Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
+    auto top = Body(Box("Foot", {0, 0.05f, 0}, {0.6f, 0.1f, 0.6f}));
+    for (int i = 0; i < 4; ++i) {
+        auto part = Box("Part", {0, 0.35f + 0.5f * i, 0}, {0.2f, 0.48f, 0.2f});
+        Pin(part, top, {0, -0.25f, 0}, {5000, 0});
+        top = Body(part);
+    }
+    top->AddForce({0.5f, 0, 0}, ForceMode::Impulse);
+    RunFor(5);
+    EXPECT_LT(Vector3::Distance(top->position(), {0, 1.85f, 0}), 0.03f);
+    EXPECT_LT(top->velocity().length(), 0.01f);
+}
+
+TEST_F(PhysicsTest, WhatTheSceneMovesPassesThroughNothing) {
+    Time::Drive(1 / 60.);
+    Box("Floor", {0, -0.5f, 0}, {100, 1, 100});
+    Box("Wall", {3, 1, 20}, {0.5f, 2, 10});
+    auto walker = Ball("Walker", {0, 0.5f, 20}), plate = Box("Plate", {-2, 1, 0}, {0.3f, 2, 4}),
+         bare = Box("Bare", {-2, 1, 9}, {0.3f, 2, 4});
+    Body(plate)->isKinematic(true);
+    auto first = Ball("Ball", {0, 0.25f, 0}, 0.25f), second = Ball("Ball", {1, 0.25f, 0}, 0.25f),
+         third = Ball("Ball", {0, 0.25f, 9}, 0.25f);
+    for (auto& o : {first, second}) Body(o)->constraints(Freeze::PositionY | Freeze::PositionZ);  // one behind the other
+    for (int i = 0; i < 75; ++i) {
+        for (auto& o : {walker, plate, bare}) o->transform->Translate({8 * Time::frameTime(), 0, 0}, true);
+        Frame();
+    }
+    RunFor(0.1);
+    float front = plate->transform->position().x + 0.15f;
+    EXPECT_NEAR(walker->transform->position().x, 2.25f, 0.03f);
+    EXPECT_NEAR(first->transform->position().x, front + 0.25f, 0.1f);
+    EXPECT_NEAR(second->transform->position().x, front + 0.75f, 0.15f);
+    EXPECT_NEAR(third->transform->position().x, front + 0.25f, 0.03f);
+}
+
+TEST_F(PhysicsTest, AMeshHasItsMassWhereItsVolumeIs) {
+    Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
+    auto pyramid = New<Mesh>();
+    pyramid->vertices({{2, 0, -1}, {2, 0, 1}, {4, 0, -1}, {4, 0, 1}, {3, 2, 0}});
+    pyramid->triangles({0, 2, 1, 1, 2, 3, 0, 1, 4, 1, 3, 4, 3, 2, 4, 2, 0, 4});
+    auto piece = CreateObject("Piece");
+    piece->AddComponent<MeshCollider>()->sharedMesh(pyramid);
+    EXPECT_LT(Vector3::Distance(Body(piece)->worldCenterOfMass(), {3, 0.5f, 0}), 0.02f);
+    RunFor(3);
+    EXPECT_LT(Vector3::Angle(piece->transform->up(), Vector3::up), 1);
+    EXPECT_NEAR(Physics::Raycast({3.5f, 5, 0}, Vector3::down).point.y, 1, 0.1f);
+}
+
+TEST_F(PhysicsTest, FlushBoxesAreOneFloor) {
+    auto early = Ball("Ball", {-1, 0.5f, 0});  // either may be the first of a pair
+    for (int i = 0; i < 30; ++i) Box("Tile", {0, -0.5f, 2.f * i}, {6, 1, 2});
+    auto capsule = CreateObject("Capsule");
+    capsule->transform->position({1, 1, 0});
+    capsule->AddComponent<CapsuleCollider>()->height(2);
+    Body(capsule)->constraints(Freeze::Rotation);
+    auto resting = Ball("Ball", {2.4f, 0.5f, 1});  // right on a seam
+    float hop = 0;
+    for (int i = 0; i < 250; ++i) {
+        for (auto& o : {early, capsule}) Body(o)->velocity({0, Body(o)->velocity().y, 9.7f});
+        Frame();
+        hop = std::max({hop, std::fabs(early->transform->position().y - 0.5f), std::fabs(capsule->transform->position().y - 1)});
+    }
+    EXPECT_LT(hop, 0.01f);
+    EXPECT_NEAR(resting->transform->position().y, 0.5f, 0.01f);
+}
+
+TEST_F(PhysicsTest, AFrozenBodyCarriesAnyWeight) {
+    Body(Box("Shelf", {0, -0.25f, 0}, {4, 0.5f, 4}))->constraints(Freeze::All);
+    auto ball = Ball("Ball", {0, 3, 0});
+    Body(ball)->mass(100);
+    RunFor(3);
+    EXPECT_NEAR(ball->transform->position().y, 0.5f, 0.01f);
+}
+
+TEST_F(PhysicsTest, NothingCreepsOnAMeshThatIsHandedOverAgain) {
+    auto mesh = New<Mesh>();
+    mesh->vertices({{-20, 0, -20}, {-20, 0, 20}, {20, 0, 20}, {20, 0, -20}});
+    mesh->triangles({0, 1, 2, 0, 2, 3});
+    auto ground = CreateObject("Ground")->AddComponent<MeshCollider>();
+    auto cube = Body(Box("Cube", {5, 0.5f, -3}, {1, 1, 1}));
+    for (int i = 0; i < 500; ++i) ground->sharedMesh(mesh), Frame();
+    EXPECT_LT(Vector3::Distance(cube->position(), {5, 0.5f, -3}), 0.02f);
+    mesh->triangles({0, 1, 2});  // the half that it stands on is gone
+    ground->sharedMesh(mesh);
+    RunFor(0.5);
+    EXPECT_LT(cube->position().y, -0.5f);
+}
+
+TEST_F(PhysicsTest, HidingStopsABody) {
+    auto ball = Ball("Ball", {});
+    Body(ball)->velocity({10, 0, 0});
+    ball->SetActive(false), ball->SetActive(true);
+    Body(ball)->AddForce({0, 10, 0}, ForceMode::Impulse);
+    EXPECT_EQ(Body(ball)->velocity(), Vector3(0, 10, 0));
+}
+
+TEST_F(PhysicsTest, NumbersThatAreNotFiniteAreRefused) {
+    Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
+    auto ball = Ball("Ball", {0, 0.5f, 0}), wall = Box("Wall", {5, 0, 0}, {1, 1, 1});
+    auto b = Body(ball);
+    std::function<void(float)> ways[] = {
+        [&](float v) {
+            b->velocity({v, 0, 0});
+        },
+        [&](float v) {
+            b->angularVelocity({v, 0, 0});
+        },
+        [&](float v) { b->mass(v); },
+        [&](float v) { b->drag(v); },
+        [&](float v) {
+            b->AddForce({v, 0, 0});
+        },
+        [&](float v) {
+            b->AddTorque({v, 0, 0});
+        },
+        [&](float v) {
+            b->MovePosition({v, 0, 0});
+        },
+        [&](float v) {
+            ball->transform->position({v, 0, 0});
+        },
+        [&](float v) {
+            wall->GetComponent<BoxCollider>()->size({v, 1, 1});
+        },
+        [&](float v) {
+            wall->transform->position({v, 0, 0});
+        },
+        [&](float v) {
+            Physics::gravity({0, v, 0});
+        },
+        [&](float v) { Physics::Simulate(v); },
+        [&](float) {
+            b->mass(0), b->AddForce({1e8f, 0, 0}, ForceMode::Impulse), Frame(), b->mass(1);
+        },  // it runs away
+    };
+    for (auto& way : ways)
+        for (float v : {NAN, Infinity, 1e30f}) {
+            way(v);
+            RunFor(0.1);
+            EXPECT_GT(LoggedErrors(), errors) << &way - ways << " " << v;
+            errors = LoggedErrors();
+            ASSERT_LT(Vector3::Distance(b->position(), {0, 0.5f, 0}), 0.01f) << &way - ways << " " << v;
+        }
 }

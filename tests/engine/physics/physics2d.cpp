@@ -26,13 +26,14 @@ struct Ears2D : Component {
 DESCRIBE(Ears2D, Component) {}
 
 struct Physics2DTest : testing::Test {
+    int errors = LoggedErrors();  // a test adds those that it expects
     void SetUp() override {
         LogToOutput(false);
         Start({.headless = true, .frameSeconds = 0.02});
         heard.clear();
     }
     void TearDown() override {
-        EXPECT_EQ(LoggedErrors(), 0);
+        EXPECT_EQ(LoggedErrors(), errors);
         Stop();
         EXPECT_THAT(LiveObjects(), IsEmpty());
     }
@@ -144,6 +145,7 @@ TEST_F(Physics2DTest, QueriesSeeWhatIsThereNow) {
     EXPECT_EQ(c->bounds().size, Vector3(4, 2, 0));
     c->enabled(false);
     EXPECT_FALSE(Physics2D::OverlapPoint({5, 0}));
+    EXPECT_EQ(c->bounds().max(), Vector3(7, 1, 0));
 }
 
 TEST_F(Physics2DTest, OutlinesMayBeHollow) {
@@ -282,4 +284,83 @@ TEST_F(Physics2DTest, JointsWaitForAHiddenPartnerAndKeepTheirPlace) {
     Body(stone)->isKinematic(false);
     RunFor(0.1);
     EXPECT_GT(Body(stone)->velocity().x, 5);
+}
+
+TEST_F(Physics2DTest, AnOutlineInsideAnotherIsAHole) {
+    Rect rects[] = {{0, 0, 12, 12}, {1, 1, 2, 2}, {4, 1, 2, 2}, {1, 4, 2, 2}, {4, 4, 7, 7}, {6, 6, 4, 4}, {7, 7, 1, 1}, {13, 0, 1, 5}};
+    auto cheese = CreateObject("Cheese")->AddComponent<PolygonCollider2D>();
+    for (auto& r : rects) cheese->SetPath(cheese->pathCount(), {r.min(), {r.xMax(), r.y}, r.max(), {r.x, r.yMax()}});
+    for (float angle : {0.f, 30.f, 135.f}) {  // below a body, whose space the corners are turned into
+        auto holder = CreateObject("Holder");
+        Body(holder);
+        cheese->transform->SetParent(holder->transform);
+        cheese->transform->localEulerAngles({0, 0, angle});
+        for (float x = 0.23f; x < 15; x += 0.5f)
+            for (float y = 0.31f; y < 13; y += 0.5f) {
+                bool filled = std::ranges::count_if(rects, [&](auto& r) { return r.Contains({x, y}); }) % 2;
+                ASSERT_EQ(cheese->OverlapPoint(cheese->transform->TransformPoint({x, y})), filled) << x << " " << y << " " << angle;
+            }
+    }
+}
+
+TEST_F(Physics2DTest, HidingStopsABody) {
+    auto ball = Ball("Ball", {});
+    Body(ball)->velocity({10, 0});
+    Frame();
+    ball->SetActive(false), ball->SetActive(true);
+    Body(ball)->AddForce({0, 10}, ForceMode::Impulse);
+    EXPECT_EQ(Body(ball)->velocity(), Vector2(0, 10));
+}
+
+TEST_F(Physics2DTest, NumbersThatAreNotFiniteAreRefused) {
+    Box("Floor", {0, -0.5f}, {20, 1});
+    auto ball = Ball("Ball", {0, 0.5f}), wall = Box("Wall", {5, 0}, {1, 1});
+    auto b = Body(ball);
+    auto hinge = ball->AddComponent<HingeJoint2D>();
+    std::function<void(float)> ways[] = {
+        [&](float v) {
+            b->velocity({v, 0});
+        },
+        [&](float v) { b->angularVelocity(v); },
+        [&](float v) {
+            b->position({v, 0});
+        },
+        [&](float v) { b->rotation(v); },
+        [&](float v) { b->mass(v); },
+        [&](float v) { b->drag(v); },
+        [&](float v) { b->gravityScale(v); },
+        [&](float v) {
+            b->AddForce({v, 0});
+        },
+        [&](float v) {
+            b->MovePosition({v, 0});
+        },
+        [&](float v) {
+            hinge->limits({v, v});
+        },
+        [&](float v) {
+            hinge->anchor({v, 0});
+        },
+        [&](float v) {
+            ball->transform->position({v, 0});
+        },
+        [&](float v) {
+            wall->GetComponent<BoxCollider2D>()->size({v, 1});
+        },
+        [&](float v) {
+            wall->transform->localScale({v, 1, 1});
+        },
+        [&](float v) {
+            Physics2D::Raycast({v, 0}, {1, 0});
+        },
+        [&](float v) { Physics2D::Simulate(v); },
+    };
+    for (auto& way : ways)
+        for (float v : {NAN, Infinity, 1e30f}) {
+            way(v);
+            RunFor(0.1);
+            EXPECT_GT(LoggedErrors(), errors) << &way - ways << " " << v;
+            errors = LoggedErrors();
+            ASSERT_LT(Vector2::Distance(b->position(), {0, 0.5f}), 0.02f) << &way - ways << " " << v;
+        }
 }
