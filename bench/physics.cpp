@@ -1,4 +1,4 @@
-// 1,000 boxes fall in a heap, in 3D and in 2D: the layer with its scene objects and contact events beside the bare libraries.
+// Heap: 1,000 boxes fall in a heap, in 3D and in 2D: the layer with its scene objects and contact events beside the bare libraries.
 // Both sides go through the same steps in turns; the smallest time of each step counts.
 #include "bench/measure.h"
 #include "engine/core/engine.h"
@@ -124,3 +124,36 @@ static void Heap(benchmark::State& state, bool flat) {
 }
 BENCHMARK_CAPTURE(Heap, in_3D, false)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Heap, in_2D, true)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+// 1,600 runners among 1,000 boxes each move and then cast a ray, beside all moving first.
+static void MoveAndCast(benchmark::State& state) {
+    LogToOutput(false);
+    Start({.headless = true, .frameSeconds = step});
+    auto box = [](Vector3 at, Vector3 size) {
+        auto o = CreateObject("Box");
+        o->transform->position(at);
+        o->AddComponent<BoxCollider>()->size(size);
+        return o;
+    };
+    box({0, -0.5f, 0}, {400, 1, 400});
+    for (int i = 0; i < boxes; ++i) box({float(i % 40) * 3 - 60, 5, float(i / 40) * 3}, Vector3::one);
+    List<Ref<Transform>> runners;
+    for (int i = 0; i < 1600; ++i) {
+        auto o = box({float(i % 40) * 2, 0.5f, float(i / 40) * -2}, Vector3::one * 0.8f);
+        o->AddComponent<RigidBody>()->isKinematic(true);
+        runners.Add(o->transform);
+    }
+    auto move = [](auto& t) { t->Translate({0.01f, 0, 0}); };
+    auto cast = [](auto& t) { benchmark::DoNotOptimize(Physics::Raycast(t->position(), Vector3::down, 1)); };
+    Compare(
+        state,
+        [&] {
+            for (auto& t : runners) move(t), cast(t);
+        },
+        [&] {
+            for (auto& t : runners) move(t);
+            for (auto& t : runners) cast(t);
+        });
+    Stop();
+}
+BENCHMARK(MoveAndCast)->Iterations(50)->Unit(benchmark::kMillisecond);

@@ -1,7 +1,7 @@
 #include "engine/physics/navigation.h"
 #include "engine/core/engine.h"
 #include "engine/physics/physics.h"
-#include <queue>
+#include "engine/physics/ways.h"
 
 DESCRIBE(engine::Navigation) {
     STATICS(cellSize, stepHeight, radius, mask)
@@ -26,36 +26,74 @@ static const Setting kept([] {
 
 // ---- the ground ----------------------------------------------------------------------------------------------------------------
 
-// The ground under a point within a step's height, when somebody can stand there. Bodies come and go: they are no ground.
+// Bodies and agents come and go: they are neither ground nor in the way.
+static bool Stands(const Ref<Collider>& c) { return !c->attachedBody() && !c->GetComponentInParent<NavAgent>(); }
+
+// The ground within reach above or under a point, when somebody can stand there: the highest up to a step above it, or else the next.
 static bool Ground(Vector3 at, float reach, float& height) {
     const RaycastHit* ground = nullptr;
     auto hits = Physics::RaycastAll(at + Vector3::up * reach, Vector3::down, 2 * reach, Navigation::mask, Triggers::Ignore);
     for (auto& h : hits)
-        if (!h.body && (!ground || h.point.y > ground->point.y)) ground = &h;
+        if (Stands(h.collider) && (!ground || ground->point.y > at.y + Navigation::stepHeight)) ground = &h;
     if (!ground || ground->normal.y < 0.7f) return false;
+    Vector3 chest(at.x, ground->point.y + Navigation::stepHeight + Navigation::radius, at.z);
+    if (std::ranges::any_of(Physics::OverlapSphere(chest, Navigation::radius, Navigation::mask, Triggers::Ignore), Stands)) return false;
     height = ground->point.y;
-    Vector3 chest(at.x, height + Navigation::stepHeight + Navigation::radius, at.z);
-    auto near = Physics::OverlapSphere(chest, Navigation::radius, Navigation::mask, Triggers::Ignore);
-    return std::all_of(near.begin(), near.end(), [](auto& c) { return bool(c->attachedBody()); });
+    return true;
 }
+
+// The nearest ground, so far aside and so far up or down.
+static bool NearestGround(Vector3 point, float aside, float reach, Vector3& nearest) {
+    float best = Infinity;
+    int cells = CeilToInt(aside / Navigation::cellSize);
+    for (int x = -cells; x <= cells; ++x)
+        for (int z = -cells; z <= cells; ++z) {
+            Vector3 p = point + Vector3(float(x), 0, float(z)) * Navigation::cellSize;
+            if (Vector3::Distance(p, point) > std::min(best, aside) || !Ground(p, reach, p.y)) continue;
+            if (float d = Vector3::Distance(p, point); d <= best) best = d, nearest = p;
+        }
+    return best < Infinity;
+}
+static constexpr float tallestPivot = 2;  // of a figure, above its feet
 
 namespace {
 
-struct Cell {
-    int x, z, level;  // level: its height in steps, since one may walk under a bridge and over it
-    auto operator<=>(const Cell&) const = default;
-};
-struct Node {
-    float height = 0, cost = Infinity;
-    Cell from{};
-    bool done = false;
-};
+// The ground in cells, numbered as a search comes to them. Each is looked at once.
+struct GroundCells {
+    List<Vector3> places;
 
-Vector3 PlaceOf(Cell c, float height) { return {float(c.x) * Navigation::cellSize, height, float(c.z) * Navigation::cellSize}; }
-Cell CellAt(Vector3 p) {
-    return {RoundToInt(p.x / Navigation::cellSize), RoundToInt(p.z / Navigation::cellSize),
-            FloorToInt(p.y / Navigation::stepHeight + 0.5f)};
-}
+    int Number(Vector3 p) {
+        auto [known, fresh] = numbers_.try_emplace(Key(p), places.count());
+        if (fresh) places.Add(Middle(p));
+        return known->second;
+    }
+    void OfferNeighbours(WaySearch& search, int cell, Vector3 goal) {
+        Vector3 at = places[cell];
+        for (float x : {-1.f, 0.f, 1.f})
+            for (float z : {-1.f, 0.f, 1.f}) {
+                Vector3 way = Vector3(x, 0, z) * Navigation::cellSize, p = at + way;
+                auto [seen, fresh] = ground_.try_emplace(Key(p), -1);
+                if (fresh && Ground(p, Navigation::stepHeight, p.y)) seen->second = Number(p);
+                if (seen->second >= 0) search.Offer(seen->second, way.length(), Vector3::Distance(places[seen->second], goal));
+            }
+    }
+    // The point's own cell may have no ground in its middle.
+    bool Beside(int cell, Vector3 p) const {
+        Vector3 way = p - places[cell];
+        return std::fabs(way.y) <= Navigation::stepHeight && std::hypot(way.x, way.z) <= Navigation::cellSize;
+    }
+
+private:
+    static Vector3 Middle(Vector3 p) {
+        auto snap = [](float v) { return float(RoundToInt(v / Navigation::cellSize)) * Navigation::cellSize; };
+        return {snap(p.x), p.y, snap(p.z)};
+    }
+    static uint64_t Key(Vector3 p) {  // with the height in steps, since one may walk under a bridge and over it
+        auto part = [](float v) { return uint64_t(RoundToInt(v)) & 0x1fffff; };
+        return part(p.x / Navigation::cellSize) << 42 | part(p.z / Navigation::cellSize) << 21 | part(p.y / Navigation::stepHeight);
+    }
+    std::unordered_map<uint64_t, int> numbers_, ground_;  // ground_: the cell that a step to there lands on, or -1
+};
 
 // One can go straight from a to b.
 bool Free(Vector3 a, Vector3 b) {
@@ -71,58 +109,42 @@ bool Free(Vector3 a, Vector3 b) {
 }
 
 bool Navigation::SamplePosition(Vector3 point, float maxDistance, Vector3& nearest) {
-    float best = maxDistance * maxDistance;
-    bool found = false;
-    int reach = CeilToInt(maxDistance / cellSize);
-    for (int x = -reach; x <= reach; ++x)
-        for (int z = -reach; z <= reach; ++z) {
-            Vector3 p = point + Vector3(float(x), 0, float(z)) * cellSize;
-            if ((Vector3(p.x, 0, p.z) - Vector3(point.x, 0, point.z)).lengthSquared() > best || !Ground(p, maxDistance, p.y)) continue;
-            if (float d = (p - point).lengthSquared(); d <= best) best = d, nearest = p, found = true;
-        }
-    return found;
+    Vector3 found;
+    if (!NearestGround(point, maxDistance, maxDistance, found) || Vector3::Distance(found, point) > maxDistance) return false;
+    nearest = found;
+    return true;
 }
 
 bool Navigation::FindPath(Vector3 from, Vector3 to, List<Vector3>& points) {
+    constexpr int mostCells = 40000;
     points.clear();
     Vector3 start, goal;
-    if (!SamplePosition(from, 1, start) || !SamplePosition(to, 1, goal)) return false;
+    if (!NearestGround(from, 1, tallestPivot, start) || !NearestGround(to, 1, tallestPivot, goal)) return false;
     if (Free(start, goal)) return points.Add(goal), true;
 
-    std::map<Cell, Node> nodes;
-    using Entry = std::pair<float, Cell>;
-    std::priority_queue<Entry, std::vector<Entry>, std::greater<>> open;
-    Cell first = CellAt(start), last = CellAt(goal);
-    nodes[first] = {start.y, 0, first, false};
-    open.push({0, first});
-    while (!open.empty() && nodes.size() < 40000) {
-        Cell cell = open.top().second;
-        open.pop();
-        Node& node = nodes[cell];
-        if (std::exchange(node.done, true)) continue;
-        if (cell.x == last.x && cell.z == last.z && std::abs(node.height - goal.y) <= stepHeight) {
-            List<Vector3> all{goal};
-            for (; cell != first; cell = nodes[cell].from) all.Add(PlaceOf(cell, nodes[cell].height));
-            all.Add(start);
+    // A second search comes from the goal: when that is shut in, it shows long before the first has been everywhere.
+    GroundCells cells;
+    WaySearch search(cells.Number(start)), back(cells.Number(goal));
+    bool linked = false;
+    for (int cell; (cell = search.Next()) >= 0 && cells.places.count() < mostCells;) {
+        if (cells.Beside(cell, goal)) {
+            List<Vector3> all;
+            for (int passed : search.WayTo(cell)) all.Add(cells.places[passed]);
+            all[0] = start, all.Add(goal);
             // Only the corners: from each place straight to the last one that can be reached so.
-            for (int i = all.count() - 1; i > 0;) {
-                int next = 0;
-                while (next < i - 1 && !Free(all[i], all[next])) ++next;
+            for (int i = 0; i < all.count() - 1;) {
+                int next = all.count() - 1;
+                while (next > i + 1 && !Free(all[i], all[next])) --next;
                 points.Add(all[i = next]);
             }
             return true;
         }
-        for (int x = -1; x <= 1; ++x)
-            for (int z = -1; z <= 1; ++z) {
-                Vector3 p = PlaceOf({cell.x + x, cell.z + z, 0}, node.height);
-                if ((!x && !z) || !Ground(p, stepHeight, p.y)) continue;
-                Cell neighbour = CellAt(p);
-                Node& n = nodes[neighbour];
-                float cost = node.cost + cellSize * (x && z ? 1.41421356f : 1);
-                if (cost >= n.cost) continue;
-                n.height = p.y, n.cost = cost, n.from = cell;
-                open.push({cost + Vector3::Distance(p, goal), neighbour});
-            }
+        cells.OfferNeighbours(search, cell, goal);
+        if (linked) continue;
+        int other = back.Next();
+        if (other < 0) return false;
+        linked = cells.Beside(other, start);
+        cells.OfferNeighbours(back, other, start);
     }
     return false;
 }
@@ -130,36 +152,28 @@ bool Navigation::FindPath(Vector3 from, Vector3 to, List<Vector3>& points) {
 // ---- the agent -----------------------------------------------------------------------------------------------------------------
 
 void NavAgent::SetDestination(Vector3 point) {
-    if (destination_ == point) return;
-    destination_ = point;
+    if (wanted_ == point && !way_.empty()) return;
+    destination_ = wanted_ = point;
     searching_ = true;
 }
 bool NavAgent::isOnNavMesh() const {
     Vector3 nearest;
-    return Navigation::SamplePosition(transform->position(), Navigation::stepHeight, nearest);
+    return NearestGround(transform->position() - Vector3::up * baseOffset, Navigation::stepHeight, tallestPivot, nearest);
 }
 bool NavAgent::HasPathTo(Vector3 point) const {
     List<Vector3> way;
-    return Navigation::FindPath(transform->position(), point, way);
+    return Navigation::FindPath(transform->position() - Vector3::up * baseOffset, point, way);
 }
 
 void NavAgent::Update() {
     if (searching_ && Time::gameTime() >= nextSearch_) {  // many are sent anew every frame
         searching_ = false;
         nextSearch_ = Time::gameTime() + 0.2f;
-        Navigation::FindPath(transform->position(), destination_, way_);
+        Navigation::FindPath(transform->position() - Vector3::up * baseOffset, wanted_, way_);
+        for (auto& corner : way_) corner.y += baseOffset;
+        if (!way_.empty()) destination_ = way_.Last();
     }
-    float step = stopped_ ? 0 : speed * Time::frameTime();
-    while (step > 0 && !way_.empty()) {
-        Vector3 at = transform->position(), next = way_[0];
-        float distance = Vector3::Distance(at, next), left = distance - (way_.count() == 1 ? stoppingDistance : 0);
-        if (Vector3 ahead(next.x - at.x, 0, next.z - at.z); ahead.lengthSquared() > 1e-8f)
-            transform->rotation(Quaternion::LookRotation(ahead));
-        if (left > 0) transform->position(Vector3::MoveTowards(at, next, std::min(step, left)));
-        if (left > step) return;
-        step -= std::max(left, 0.f);
-        way_.RemoveAt(0);
-    }
+    if (!stopped_) WalkAlong(*transform, way_, speed * Time::frameTime(), angularSpeed * Time::frameTime(), stoppingDistance);
 }
 
 }

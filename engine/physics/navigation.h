@@ -21,17 +21,17 @@ public:
     float angularSpeed = 120;  // degrees a second
 
     void SetDestination(Vector3 point);
-    Vector3 destination() const { return destination_; }
+    Vector3 destination() const { return destination_; }  // once a way is found: where that ends
     bool isStopped() const { return stopped_; }
     void isStopped(bool v) { stopped_ = v; }  // goes on from there
     bool isOnNavMesh() const;
     bool HasPathTo(Vector3 point) const;
 
-    void OnEnable() override { destination_ = transform->position(), way_.clear(); }
+    void OnEnable() override { destination_ = transform->position(), way_.clear(), searching_ = false; }
     void Update() override;
 
 private:
-    Vector3 destination_;
+    Vector3 destination_, wanted_;
     List<Vector3> way_;
     bool stopped_ = false, searching_ = false;
     float nextSearch_ = 0;

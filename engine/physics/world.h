@@ -81,6 +81,7 @@ public:
         s.seat = roster.Add(c);
         s.layer = c.object->layer;
         triggerCount_ += c.isTrigger();
+        c.transform->Follow(W::follower);
         Touch(c);
     }
     void Remove(Collider& c) {
@@ -94,6 +95,7 @@ public:
             return LogWarning(Format("\"{}\" has a rigid body already; the second one does nothing", r.name()));
         if (std::exchange(W::Of(r).on, true)) return;
         bodies.push_back(&r);
+        r.transform->Follow(W::follower);
         regrouped_ = true;
         Untie(r);  // those that waited for it
         Touch(r);
@@ -185,8 +187,9 @@ public:
     W& Sync() {
         if (moves_ == Transform::moves && !changed_) return self();
         moves_ = Transform::moves;
+        auto [someBodies, someColliders] = Suspects();
         bool unsorted = regrouped_;
-        for (auto* r : bodies) {
+        for (auto* r : someBodies) {
             auto& s = W::Of(*r);
             if (!s.stale && !Moved(*r)) continue;
             int depth = 0;
@@ -197,19 +200,18 @@ public:
         }
         auto rank = [](Body* r) { return std::pair(W::Of(*r).depth, r->instanceId()); };
         if (unsorted) std::sort(bodies.begin(), bodies.end(), [&](Body* a, Body* b) { return rank(a) < rank(b); });
-        bool read = false;
-        roster.Each([&](Collider& c) {
-            if (!regrouped_ && !W::Of(c).stale && !Moved(c)) return;
-            auto nearest = c.attachedBody();
+        std::erase_if(someColliders, [&](Collider* c) { return !regrouped_ && !W::Of(*c).stale && !Moved(*c); });
+        for (auto* c : someColliders) {
+            auto nearest = c->attachedBody();
             Body* body = nearest && W::Of(*nearest).on ? nearest.get() : nullptr;
-            if (body != W::Of(c).body) Attach(c, body);
-            if (UsablePlace(*c.transform)) self().Read(c);
-            else Attach(c, body);  // left out until it has a place again
-            read = true;
-        });
-        if (read) roster.Each([](Collider& c) { c.transform->TakeChanged(W::follower); });  // only now: an object may have several
+            if (body != W::Of(*c).body) Attach(*c, body);
+            if (UsablePlace(*c->transform)) self().Read(*c);
+            else Attach(*c, body);  // left out until it has a place again
+        }
+        for (auto* c : someColliders) c->transform->TakeChanged(W::follower);  // only now: an object may have several
+        for (auto* r : someBodies) r->transform->TakeChanged(W::follower);
+        if (!changed_) return self();
         for (auto* r : bodies) {
-            r->transform->TakeChanged(W::follower);
             if (W::Of(*r).stale) self().Assemble(*r);
             W::Of(*r).stale = false;
         }
@@ -263,6 +265,27 @@ private:
     static Placement PlacementOf(const Body& r) { return {r.transform->position(), r.transform->rotation()}; }
     static SceneObject& Owner(const Collider& c) { return W::Of(c).body ? *W::Of(c).body->object : *c.object; }
 
+    // What may be out of date: those on the objects that have moved, or all when something else has changed.
+    auto Suspects() {
+        std::pair<std::vector<Body*>, std::vector<Collider*>> found;
+        auto moved = Transform::TakeMoved(W::follower);
+        if (changed_) {
+            found.first = bodies;
+            roster.Each([&](Collider& c) { found.second.push_back(&c); });
+            return found;
+        }
+        for (auto& t : moved) {
+            if (!t->Changed(W::follower)) continue;
+            for (auto& part : t->object->components()) {
+                auto* c = part.get();
+                if (!c) continue;
+                if (c->type().Is(classOf<Body>) && W::Of(*static_cast<Body*>(c)).on) found.first.push_back(static_cast<Body*>(c));
+                if (c->type().Is(classOf<Collider>) && W::Of(*static_cast<Collider*>(c)).seat >= 0)
+                    found.second.push_back(static_cast<Collider*>(c));
+            }
+        }
+        return found;
+    }
     void Attach(Collider& c, Body* body) {
         auto& s = W::Of(c);
         self().Detach(c);

@@ -1,5 +1,6 @@
 #include "engine/physics/navigation.h"
 #include "engine/core/engine.h"
+#include "engine/physics/graphs.h"
 #include "engine/physics/physics.h"
 #include <gmock/gmock.h>
 
@@ -50,4 +51,82 @@ TEST_F(NavigationTest, WalksRoundAWall) {
 
     Box({9, 1, 0}, {2, 2, 1});  // now nobody passes
     EXPECT_FALSE(agent->HasPathTo({0, 0, -5}));
+}
+
+TEST_F(NavigationTest, AnAgentIsNotInItsOwnWayAndKeepsItsHeight) {
+    auto agent = Box({0, 1.1f, -5}, {1, 2, 1})->AddComponent<NavAgent>();
+    agent->baseOffset = 1.1f, agent->angularSpeed = 90;
+    EXPECT_TRUE(agent->isOnNavMesh());
+    agent->SetDestination({6, 1.6f, -5});
+    RunFor(0.5);
+    EXPECT_NEAR(agent->transform->eulerAngles().y, 45, 10);
+    RunFor(3);
+    EXPECT_LT(Vector3::Distance(agent->transform->position(), {6, 1.1f, -5}), 0.01f);
+    EXPECT_EQ(agent->destination(), agent->transform->position());
+}
+
+TEST_F(NavigationTest, AGoalOnAnIslandIsGivenUpSoon) {
+    Box({0, -0.5f, 60}, {80, 1, 80}), Box({60, -0.5f, 60}, {4, 1, 4});
+    auto time = [](Vector3 from, Vector3 to) {
+        List<Vector3> way;
+        auto start = std::clock();
+        EXPECT_FALSE(Navigation::FindPath(from, to, way));
+        return std::clock() - start;
+    };
+    Box({200, -0.5f, 60}, {80, 1, 80});
+    EXPECT_LT(10 * time({0, 0, 60}, {60, 0, 60}), time({0, 0, 60}, {200, 0, 60}));  // between two large floors all is searched
+}
+
+TEST_F(NavigationTest, AFenceWithoutAGapIsAnsweredWithAnError) {
+    auto grid = CreateObject("Grid")->AddComponent<GridGraph>();
+    grid->rows = 5, grid->maxNearestDistance = 3;
+    auto node = [&](int x, int y) { return grid->GetNearest({float(x) - 7.5f, float(y) - 2}, false); };
+    EXPECT_EQ(node(3, 2)->index, 35);
+    EXPECT_FALSE(grid->GetNearest({0, -2000, 0}));
+    for (int y = 0; y < 4; ++y) node(8, y)->walkable = false;
+
+    auto wolf = CreateObject("Wolf");
+    auto seeker = wolf->AddComponent<PathSeeker>();
+    wolf->AddComponent<PathFollower>();
+    List<Vector3> sheep{node(15, 0)->position, node(10, 0)->position};
+    List<GraphPath> answers;
+    auto ask = [&] {
+        wolf->transform->position(node(5, 0)->position);
+        seeker->StartMultiTargetPath(wolf->transform->position(), sheep, [&](const GraphPath& p) { answers.Add(p); });
+    };
+    ask();
+    EXPECT_TRUE(answers.empty());
+    RunFor(4);  // 13 cells through the gap, 3 a second
+    EXPECT_NE(wolf->transform->position(), sheep[1]);
+    RunFor(0.6);
+    EXPECT_EQ(wolf->transform->position(), sheep[1]);
+
+    node(8, 4)->walkable = false;
+    ask();
+    RunFor(1);
+    ASSERT_EQ(answers.size(), 2u);
+    EXPECT_EQ(answers[0].target, 1);
+    EXPECT_FALSE(answers[0].error);
+    EXPECT_TRUE(answers[1].error);
+    EXPECT_EQ(wolf->transform->position(), node(5, 0)->position);
+}
+
+TEST_F(NavigationTest, AFollowerGoesFromPointToPointRoundTheWall) {
+    auto graph = CreateObject("Points")->AddComponent<PointGraph>();
+    graph->root = graph->transform;
+    for (Vector3 p : {Vector3(0, 1, -5), {9, 1, -2}, {9, 1, 2}, {0, 1, 5}}) CreateObject("Point", graph->root)->transform->position(p);
+    auto hero = CreateObject("Hero")->AddComponent<PathFollower>();
+    hero->transform->position({-1, 1, -5});
+    hero->destination = CreateObject("Exit")->transform;
+    hero->destination->position({-1, 1, 6});
+    hero->canMove = false;
+    RunFor(1);
+    EXPECT_EQ(hero->transform->position(), Vector3(-1, 1, -5));
+    hero->canMove = true;
+    for (int i = 0; i < 120; ++i) {
+        Frame();
+        Vector3 p = hero->transform->position();
+        EXPECT_FALSE(std::abs(p.z) < 0.5f && p.x < 8) << "through the wall";
+    }
+    EXPECT_EQ(hero->transform->position(), Vector3(-1, 1, 6));
 }

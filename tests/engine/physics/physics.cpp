@@ -2,6 +2,7 @@
 #include "engine/draw/assets/mesh.h"
 #include "engine/physics/character.h"
 #include "engine/physics/ragdoll.h"
+#include "engine/physics/wheel.h"
 #include <gmock/gmock.h>
 
 using namespace engine;
@@ -736,4 +737,34 @@ TEST_F(PhysicsTest, NumbersThatAreNotFiniteAreRefused) {
             errors = LoggedErrors();
             ASSERT_LT(Vector3::Distance(b->position(), {0, 0.5f, 0}), 0.01f) << &way - ways << " " << v;
         }
+}
+
+TEST_F(PhysicsTest, ACarOnWheelsRestsDrivesSteersAndBrakes) {
+    Box("Floor", {0, -0.5f, 0}, {400, 1, 400});
+    auto car = Body(Box("Car", {0, 1.5f, 0}, {2, 0.5f, 4}));
+    car->mass(1000);
+    List<Ref<WheelCollider>> wheels;
+    for (float z : {1.5f, -1.5f})
+        for (float x : {-1.f, 1.f}) {
+            wheels.Add(CreateObject("Wheel", car->transform)->AddComponent<WheelCollider>());
+            wheels.Last()->transform->localPosition({x, 0, z});
+        }
+    RunFor(3);
+    EXPECT_NEAR(car->position().y, 0.8f - 250 * 9.81f / 20000, 0.005f);
+    Vector3 hub;
+    Quaternion turn;
+    wheels[0]->GetWorldPose(hub, turn);
+    EXPECT_LT(Vector3::Distance(hub, {-1, 0.5f, 1.5f}), 0.01f);
+
+    for (auto& w : wheels) w->motorTorque = 250;
+    RunFor(3);
+    EXPECT_LT(Vector3::Distance(car->velocity(), {0, 0, 6}), 0.1f);
+    for (auto& w : wheels) w->motorTorque = 0;
+    wheels[0]->steerAngle = wheels[1]->steerAngle = 15;
+    RunFor(1);
+    EXPECT_NEAR(car->angularVelocity().y, car->velocity().length() * std::tan(15 * DegToRad) / 3, 0.06f);
+    for (auto& w : wheels) w->brakeTorque = 2000;
+    RunFor(3);
+    EXPECT_LT(car->velocity().length(), 0.01f);
+    EXPECT_GT(car->transform->up().y, 0.999f);
 }
