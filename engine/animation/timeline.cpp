@@ -1,12 +1,77 @@
 #include "engine/animation/timeline.h"
 #include "engine/animation/animator.h"
+#include "engine/animation/camera-rig.h"
+#include "engine/animation/director.h"
 #include "engine/data/record.h"
 #include "engine/device/sound.h"
 
+namespace engine {
+namespace {
+
+struct AnimationClipBehaviour : ClipBehaviour {
+    Ref<AnimationClip> clip;
+    Ref<Animator> animator;
+    float fired = -1;  // the events up to here
+
+    void Pose(float share, bool withEvents) {
+        if (!animator) return;
+        const float now = float(time), from = std::exchange(fired, now);
+        clip->Blend(animator->object, clip->loop && clip->length > 0 ? Repeat(now, clip->length) : now, share);
+        if (withEvents && now > from) FireEvents(animator->object, clip, std::max(from, 0.f), now, from < 0);
+    }
+    void ProcessFrame(const FrameInfo& info, const Ref<Object>&) override {
+        Pose(time < blendIn ? float(time / blendIn) : 1, info.playback);  // over the pose of the clip before it
+    }
+    void ClipPause(const FrameInfo& info) override {
+        if (info.playback) Pose(1, true);
+    }
+    void GraphStop() override {
+        if (fired < 0 || time >= duration) return;
+        time = duration;
+        Pose(1, false);
+    }
+};
+
+struct AudioClipBehaviour : ClipBehaviour {
+    Ref<AudioClip> clip;
+    Ref<AudioSource> source;
+    float pitch = 1;
+
+    void ClipPlay(const FrameInfo& info) override {
+        if (!source || !info.playback) return;
+        source->pitch = pitch;
+        source->PlayOnce(clip);
+    }
+    void ClipPause(const FrameInfo&) override {
+        if (source && time < duration) source->Stop();
+    }
+};
+
+}
+
+struct CameraShotBehaviour : ClipBehaviour {
+    std::string camera;
+
+    void Show(bool on) {
+        if (auto shot = director->Resolve<VirtualCamera>(camera)) shot->object->SetActive(on);
+    }
+    void ClipPlay(const FrameInfo&) override { Show(false), Show(true); }  // the one switched on last wins
+    void ClipPause(const FrameInfo&) override { Show(false); }
+};
+class CameraShotClip : public ClipOf<CameraShotBehaviour> {};
+
+}
+
+DESCRIBE(engine::ClipAsset, engine::Asset) {}
 DESCRIBE(engine::TimelineClip) { FIELDS(start, duration, timeScale, asset) }
 DESCRIBE(engine::TimelineTrack, engine::Asset) { FIELDS(muted, clips) }
 DESCRIBE(engine::AnimationTrack, engine::TimelineTrack) {}
 DESCRIBE(engine::AudioTrack, engine::TimelineTrack) {}
+DESCRIBE(engine::CameraShotBehaviour) { FIELDS(camera) }
+DESCRIBE_CLIP(engine::CameraShotClip)
+DESCRIBE(engine::CameraShotTrack, engine::TimelineTrack) {}
+DESCRIBE(engine::ControlTrack, engine::TimelineTrack) {}
+DESCRIBE(engine::ControlClip, engine::ClipAsset) {}
 DESCRIBE(engine::TimelineOutput) { FIELDS(sourceTrack, streamName, targetType) }
 DESCRIBE(engine::TimelineAsset, engine::Asset) {
     FIELDS(tracks)
@@ -16,8 +81,35 @@ DESCRIBE(engine::TimelineAsset, engine::Asset) {
 
 namespace engine {
 
+float ClipBehaviour::weight() const {
+    if (!active) return 0;
+    return float(std::min(time < blendIn ? time / blendIn : 1, duration - time < blendOut ? (duration - time) / blendOut : 1));
+}
+
+std::unique_ptr<ClipBehaviour> TimelineTrack::CreateBehaviour(const TimelineClip& clip, TimelineDirector& director) {
+    auto asset = As<ClipAsset>(clip.asset);
+    return asset ? asset->CreateBehaviour(director) : nullptr;
+}
+
 const Class* AnimationTrack::targetType() const { return &classOf<Animator>; }
+std::unique_ptr<ClipBehaviour> AnimationTrack::CreateBehaviour(const TimelineClip& clip, TimelineDirector& director) {
+    auto made = std::make_unique<AnimationClipBehaviour>();
+    made->clip = As<AnimationClip>(clip.asset);
+    made->animator = As<Animator>(director.GetBinding(this));
+    return made->clip ? std::move(made) : nullptr;
+}
+
 const Class* AudioTrack::targetType() const { return &classOf<AudioSource>; }
+std::unique_ptr<ClipBehaviour> AudioTrack::CreateBehaviour(const TimelineClip& clip, TimelineDirector& director) {
+    auto made = std::make_unique<AudioClipBehaviour>();
+    made->clip = As<AudioClip>(clip.asset);
+    made->source = As<AudioSource>(director.GetBinding(this));
+    made->pitch = float(clip.timeScale);
+    return made->clip ? std::move(made) : nullptr;
+}
+
+const Class* CameraShotTrack::targetType() const { return &classOf<CameraBrain>; }
+Class* CameraShotTrack::clipType() const { return &classOf<CameraShotClip>; }
 
 double TimelineAsset::duration() const {
     double end = 0;
@@ -33,21 +125,82 @@ List<TimelineOutput> TimelineAsset::Outputs() const {
     return outputs;
 }
 
-static const Importer timelines(
-    {".timeline"}, classOf<TimelineAsset>, [](const std::string& bytes, const std::string& path) -> Ref<Object> {
-        JsonReading reading{.file = path, .strict = true, .object = [](const Json& j, const Class& c) { return LoadAsset(j.text(), c); }};
-        Json json = Json::Parse(bytes, path);
-        if (!json.isObject()) reading.Fail(json, "a timeline is an object of tracks");
-        auto timeline = New<TimelineAsset>();
-        for (auto& [kind, fields] : json.members()) {
-            auto* c = FindClass(kind);
-            if (!c || !c->Is(classOf<TimelineTrack>)) reading.Fail(fields, Format("no kind of track is called {}", kind));
-            Ref track(static_cast<TimelineTrack*>(Make(*c)));
-            reading.Members(track.get(), *c, fields);
-            std::stable_sort(track->clips.begin(), track->clips.end(), [](auto& a, auto& b) { return a.start < b.start; });
-            timeline->tracks.Add(track);
+// ---- from text -----------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct TimelineReader {
+    JsonReading reading;
+
+    explicit TimelineReader(const std::string& file) : reading{.file = file, .strict = true} {
+        reading.object = [this](const Json& json, const Class& as) { return Reference(json, as); };
+    }
+
+    // What is written out is an animation, unless the field asks for something else.
+    Ref<Object> Reference(const Json& json, const Class& as) const {
+        if (json.isObject() && classOf<AnimationClip>.Is(as)) return AnimationClip::From(json, reading.file);
+        if (!json.isText()) reading.Fail(json, "an asset's path is expected here");
+        auto asset = LoadAsset(json.text(), as);
+        if (!asset && !json.text().empty()) LogWarning(Format("{}:{}: nothing is loaded from {}", reading.file, json.line, json.text()));
+        return asset;
+    }
+
+    // Into the clip's template, or the clip asset itself; false: neither has such a field.
+    bool Setting(Asset& asset, const Json::Member& member) const {
+        auto* inner = asset.type().FindField("template");
+        if (inner && inner->type->cls->Ready().FindField(member.name))
+            reading.Member(inner->Address(&asset), *inner->type->cls, member.name, member.value);
+        else if (asset.type().FindField(member.name)) reading.Member(&asset, asset.type(), member.name, member.value);
+        else return false;
+        return true;
+    }
+
+    TimelineClip Clip(const Json& json, Class* kind) const {
+        if (!json.isObject()) reading.Fail(json, "a clip is an object");
+        TimelineClip clip;
+        auto own = kind ? Ref(static_cast<Asset*>(Make(*kind))) : nullptr;
+        clip.asset = own;
+        for (auto& member : json.members()) {
+            if (own && Setting(*own, member)) continue;
+            auto* named = FindClass(member.name);
+            if (named && named->Is(classOf<ClipAsset>)) {
+                clip.asset = static_cast<Asset*>(Make(*named));
+                for (auto& setting : member.value.members())
+                    if (!Setting(*clip.asset, setting)) reading.Fail(setting.value, Format("{} has no field {}", named->name, setting.name));
+            } else if (own && !classOf<TimelineClip>.Ready().FindField(member.name))
+                reading.Fail(member.value, Format("{} has no field {}", kind->name, member.name));
+            else reading.Member(&clip, classOf<TimelineClip>.Ready(), member.name, member.value);
         }
-        return timeline;
-    });
+        if (clip.start < 0 || clip.duration < 0) reading.Fail(json, "a clip's start and duration can't be negative");
+        return clip;
+    }
+
+    Ref<TimelineTrack> Track(const std::string& kind, const Json& json) const {
+        auto* c = FindClass(kind);
+        if (!c || !c->Is(classOf<TimelineTrack>)) reading.Fail(json, Format("no kind of track is called {}", kind));
+        if (!json.isObject()) reading.Fail(json, "a track is an object");
+        Ref track(static_cast<TimelineTrack*>(Make(*c)));
+        for (auto& [name, value] : json.members()) {
+            if (name != "clips") reading.Member(track.get(), *c, name, value);
+            else if (!value.isList()) reading.Fail(value, "a list is expected here");
+            else
+                for (auto& clip : value.items()) track->clips.Add(Clip(clip, track->clipType()));
+        }
+        std::ranges::stable_sort(track->clips, {}, &TimelineClip::start);
+        return track;
+    }
+};
+
+}
+
+static const Importer timelines({".timeline", ".playable"}, classOf<TimelineAsset>,
+                                [](const std::string& bytes, const std::string& path) -> Ref<Object> {
+                                    const TimelineReader reader(path);
+                                    const Json json = Json::Parse(bytes, path);
+                                    if (!json.isObject()) reader.reading.Fail(json, "a timeline is an object of tracks");
+                                    auto timeline = New<TimelineAsset>();
+                                    for (auto& [kind, fields] : json.members()) timeline->tracks.Add(reader.Track(kind, fields));
+                                    return timeline;
+                                });
 
 }
