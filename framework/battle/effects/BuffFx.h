@@ -93,7 +93,7 @@ public:
 
     void Clear() override;
     void Reset() override;
-    void NotifyStartDead(const Ref<Role>& role) override;
+    void NotifyStartDead(Ref<Role> role) override;
 
     void AddBuffFx(const Ref<BattleActorNode>& node, const Ref<BattleActorNode>& sourceNode, int id, int level, const Ref<Template>& prefab);
     void RemoveBuffFx(const Ref<BattleActorNode>& node, int id, int level);

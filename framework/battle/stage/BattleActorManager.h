@@ -27,8 +27,8 @@ public:
     void Start() override;
     void InitializeAfterLoad() override;
     void Clear() override;
-    void NotifyDead(const Ref<Role>& role) override;
-    void NotifyRevive(const Ref<Role>& role) override;
+    void NotifyDead(Ref<Role> role) override;
+    void NotifyRevive(Ref<Role> role) override;
     void NotifyBattleEnd() override;
 
     void RemapNodePosition(const List<bool>& layout);  // moves a spare node of a row to where somebody will stand

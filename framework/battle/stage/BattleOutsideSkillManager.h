@@ -14,7 +14,7 @@ class SpriteAssets;
 
 namespace Dravo::Battle {
 
-class SkillNameInfo;
+struct SkillNameInfo;
 
 // The scene in which skills play that are too large for the stage. Scripts supply its two methods.
 class BattleOutsideScene : public Component {
