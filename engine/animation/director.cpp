@@ -99,7 +99,7 @@ struct TimelinePass {
         for (auto& director : std::exchange(playing, {})) director->graph_ = nullptr;
     }
 };
-static const AtStage playingTimelines(Stage::Animators, TimelinePass::Run);
+static const AtStage playingTimelines(Stage::Timelines, TimelinePass::Run);
 static const AtStage timelinesGone(Stage::Stopped, TimelinePass::Forget);
 
 void TimelineDirector::asset(Ref<TimelineAsset> v) {

@@ -166,7 +166,8 @@ struct TimelineReader {
             if (named && named->Is(classOf<ClipAsset>)) {
                 clip.asset = static_cast<Asset*>(Make(*named));
                 for (auto& setting : member.value.members())
-                    if (!Setting(*clip.asset, setting)) reading.Fail(setting.value, Format("{} has no field {}", named->name, setting.name));
+                    if (!Setting(*clip.asset, setting))
+                        reading.Fail(setting.value, Format("{} has no field {}", named->name, setting.name));
             } else if (own && !classOf<TimelineClip>.Ready().FindField(member.name))
                 reading.Fail(member.value, Format("{} has no field {}", kind->name, member.name));
             else reading.Member(&clip, classOf<TimelineClip>.Ready(), member.name, member.value);

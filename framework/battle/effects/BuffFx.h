@@ -95,7 +95,8 @@ public:
     void Reset() override;
     void NotifyStartDead(Ref<Role> role) override;
 
-    void AddBuffFx(const Ref<BattleActorNode>& node, const Ref<BattleActorNode>& sourceNode, int id, int level, const Ref<Template>& prefab);
+    void AddBuffFx(const Ref<BattleActorNode>& node, const Ref<BattleActorNode>& sourceNode, int id, int level,
+                   const Ref<Template>& prefab);
     void RemoveBuffFx(const Ref<BattleActorNode>& node, int id, int level);
     void HideBuffFx(const Ref<BattleActorNode>& node);
     void RevertBuffFx(const Ref<BattleActorNode>& node);
