@@ -22,6 +22,12 @@ void Light::OnEnable() { lights.push_back(Ref<Light>(this)); }
 void Light::OnDisable() { lights.Remove(Ref<Light>(this)); }
 const List<Ref<Light>>& Light::Active() { return lights; }
 
+Ref<Light> Light::Sun() {
+    for (auto& l : lights)
+        if (l->lightType == LightType::Directional) return l;
+    return {};
+}
+
 // Both classes of settings hold plain values: one list of them serves the description and the snapshot.
 #define RENDER_SETTINGS                                                                                                         \
     ambientMode, ambientLight, ambientEquatorColor, ambientGroundColor, ambientIntensity, fog, fogMode, fogColor, fogDensity,   \

@@ -12,7 +12,7 @@ public:
     LightType lightType = LightType::Directional;
     Color color;
     float intensity = 1, range = 10, spotAngle = 30;
-    LightShadows shadows = LightShadows::None;
+    LightShadows shadows = LightShadows::Soft;  // only the sun casts any
     float shadowStrength = 1;
     int shadowResolution = -1;  // −1: as the quality settings say
     struct BakingOutput {
@@ -23,6 +23,7 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     static const List<Ref<Light>>& Active();  // all that are switched on, oldest first
+    static Ref<Light> Sun();  // the first directional one of them
 };
 
 // Light that was worked out in advance, for the renderers that name one of these. Stored only: no rule reads the pictures.

@@ -2,6 +2,7 @@
 #include "engine/core/engine.h"
 #include "engine/draw/output/draw-list.h"
 #include "engine/math/usable.h"
+#include "engine/draw/sprite.h"
 
 namespace engine {
 
@@ -9,7 +10,7 @@ DESCRIBE(StopAction) { VALUES(None, Disable, Destroy, Callback) }
 DESCRIBE(ParticleSystem, Renderer) {
     FIELDS(duration, loop, playOnAwake, useUnscaledTime, startDelay, simulationSpeed, startLifetime, startLifetimeMin, stopAction)
     FIELDS(emission, rateOverTime, rateOverDistance, burst, startSpeed, startSize, gravity, spread, shapeRotation, shapeRadius)
-    FIELDS(startColor, startColor2, startGradient, colorOverLifetime)
+    FIELDS(startColor, startColor2, startGradient, colorOverLifetime, sprite, growth, drag, spin)
     VIEWS(isPlaying, isPaused, isStopped, isEmitting, time, particleCount)
     METHODS(Play, Pause, Stop, Clear, Simulate, IsAlive)
     METHOD(Play, [](Ref<ParticleSystem> self) { self->Play(); })
@@ -134,7 +135,7 @@ static const AtStage advance(Stage::Particles, [] {
 Bounds ParticleSystem::localBounds() const {
     float life = std::max(startLifetime, startLifetimeMin);
     Bounds b;
-    b.size = Vector3::one * 2 * (shapeRadius + startSize + std::fabs(startSpeed) * life + std::fabs(gravity) * 4.9f * life * life);
+    b.size = Vector3::one * 2 * (shapeRadius + startSize * std::max(growth, 1.f) + std::fabs(startSpeed) * life + std::fabs(gravity) * 4.9f * life * life);
     return b;
 }
 
@@ -153,28 +154,32 @@ void ParticleSystem::Draw(DrawList& list) {
     const Matrix4& place = transform->localToWorld();
     Quaternion turn = Quaternion::Euler(shapeRotation);
     float scale = transform->worldScale().x;
+    Rect uv = sprite ? sprite->outerUV() : Rect{0, 0, 1, 1};
     EachParticle([&](Particle p) {
         // Out of the shape's disc into a cone about +z; half an angle of 180 means everywhere.
         float around = Part(p.seed) * 2 * Pi, away = std::sqrt(Part(p.seed)), z = std::cos(spread * DegToRad);
         z = 1 - (1 - z) * away * away;
         float r = std::sqrt(std::max(0.f, 1 - z * z));
         Vector3 out{std::cos(around), std::sin(around), 0}, way{out.x * r, out.y * r, z};
-        Vector3 center = place.MultiplyPoint3x4(turn * (out * (away * shapeRadius) + way * (startSpeed * p.age)));
+        float flown = drag > 0 ? (1 - std::exp(-drag * p.age)) / drag : p.age;
+        Vector3 center = place.MultiplyPoint3x4(turn * (out * (away * shapeRadius) + way * (startSpeed * flown)));
         center.y -= gravity * 4.9f * p.age * p.age;
         Color c = startColor;
         if (!startGradient.colorKeys.empty()) c = startGradient.Evaluate(Part(p.seed));
         else if (startColor2 != Color::clear) c = Color::Lerp(startColor, startColor2, Part(p.seed));
         c = c * colorOverLifetime.Evaluate(p.age / p.life);
-        Vector3 right = list.right * (startSize * scale / 2), up = list.up * (startSize * scale / 2);
+        float half = startSize * scale * Lerp(1.f, growth, p.age / p.life) / 2, angle = (Part(p.seed) * 2 - 1) * spin * (p.age + 1) * DegToRad;
+        Vector2 turned = Vector2(std::cos(angle), std::sin(angle)) * half;
+        Vector3 right = list.right * turned.x + list.up * turned.y, up = list.up * turned.x - list.right * turned.y;
         uint32_t v = uint32_t(vertices.size());
-        vertices.AddRange({{center - right - up, {0, 0}, c},
-                           {center - right + up, {0, 1}, c},
-                           {center + right + up, {1, 1}, c},
-                           {center + right - up, {1, 0}, c}});
+        vertices.AddRange({{center - right - up, {uv.x, uv.y}, c},
+                           {center - right + up, {uv.x, uv.yMax()}, c},
+                           {center + right + up, {uv.xMax(), uv.yMax()}, c},
+                           {center + right - up, {uv.xMax(), uv.y}, c}});
         triangles.AddRange({v, v + 1, v + 2, v, v + 2, v + 3});
     });
     auto m = sharedMaterial();
-    list.Add(*this, vertices, triangles, m && m->mainTexture() ? nullptr : SoftDot(), "Particle");
+    list.Add(*this, vertices, triangles, sprite ? sprite->texture : m && m->mainTexture() ? nullptr : SoftDot(), "Particle");
 }
 
 }

@@ -4,6 +4,8 @@
 
 namespace engine {
 
+class Sprite;
+
 enum class StopAction { None, Disable, Destroy, Callback };
 
 // An effect: a clock that rules read, and a simple look that follows from the clock alone. Nothing is simulated unless it is drawn.
@@ -24,6 +26,10 @@ public:
     Color startColor, startColor2 = Color::clear;  // random between the two, unless the second is clear
     Gradient startGradient;                        // with keys: random along it instead
     Gradient colorOverLifetime;
+    Ref<Sprite> sprite;  // of each particle; none: the material's texture, or a soft dot
+    float growth = 1;    // its size at the end of its life, in start sizes
+    float drag = 0;      // how fast its start speed dies away, a second
+    float spin = 0;      // at most, in degrees a second
 
     void Play(bool withChildren = true);  // starts, or goes on after a pause
     void Pause(bool withChildren = true);

@@ -49,14 +49,15 @@ void Renderer::sharedMaterial(Ref<Material> v) {
     sharedMaterials[0] = std::move(v);
 }
 
-Bounds Renderer::bounds() const {
-    const Matrix4& m = transform->localToWorld();
-    Bounds local = localBounds(), b;
+static Bounds Placed(const Bounds& local, const Matrix4& m) {
+    Bounds b;
     b.center = m.MultiplyPoint3x4(local.center);
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) b.size[row] += std::fabs(m.m[column * 4 + row]) * local.size[column];
     return b;
 }
+
+Bounds Renderer::bounds() const { return Placed(localBounds(), transform->localToWorld()); }
 
 static bool Seen(const Renderer& r, const List<std::pair<int, List<Plane>>>& views) {
     for (auto& [mask, planes] : views)
@@ -134,6 +135,12 @@ void SkinnedMeshRenderer::SetBlendShapeWeight(int shape, float weight) {
     blendShapeWeights[size_t(shape)] = weight;
 }
 
+// Takes the mesh's vertices to where a bone has them in the world.
+static Matrix4 BonePlace(const SkinnedMeshRenderer& r, size_t bone) {
+    auto& poses = r.sharedMesh->bindposes;
+    return (r.bones[bone] ? r.bones[bone]->localToWorld() : r.transform->localToWorld()) * (bone < poses.size() ? poses[bone] : Matrix4());
+}
+
 void SkinnedMeshRenderer::BakeMesh(Ref<Mesh> into) const {
     if (!into || !sharedMesh) return;
     const Mesh& mesh = *sharedMesh;
@@ -148,9 +155,7 @@ void SkinnedMeshRenderer::BakeMesh(Ref<Mesh> into) const {
     Matrix4 toHere = Matrix4::TRS(transform->position(), transform->rotation(), Vector3::one).inverse();
     std::vector<Matrix4> places;  // of the bones, or of the whole mesh without any
     if (mesh.boneWeights.size() == points.size() && !points.empty())
-        for (size_t i = 0; i < bones.size(); ++i)
-            places.push_back(toHere * (bones[i] ? bones[i]->localToWorld() : transform->localToWorld()) *
-                             (i < mesh.bindposes.size() ? mesh.bindposes[i] : Matrix4()));
+        for (size_t i = 0; i < bones.size(); ++i) places.push_back(toHere * BonePlace(*this, i));
     Matrix4 whole = toHere * transform->localToWorld();
     for (size_t i = 0; i < points.size(); ++i) {
         Vector3 p, n, n0 = i < normals.size() ? normals[i] : Vector3();
@@ -170,6 +175,22 @@ void SkinnedMeshRenderer::BakeMesh(Ref<Mesh> into) const {
     into->normals = std::move(normals), into->uv = mesh.uv, into->colors = mesh.colors;
     into->subMeshCount(mesh.subMeshCount());
     for (int s = 0; s < mesh.subMeshCount(); ++s) into->SetTriangles(mesh.GetTriangles(s), s);
+}
+
+// Around the vertices that each bone moves, where that bone has them now.
+Bounds SkinnedMeshRenderer::bounds() const {
+    if (!sharedMesh || bones.empty() || sharedMesh->boneWeights.size() != sharedMesh->vertices().size()) return Renderer::bounds();
+    std::vector<std::optional<Bounds>> shares(bones.size());
+    auto Grow = [](std::optional<Bounds>& all, const Bounds& more) { all ? all->Encapsulate(more) : void(all = more); };
+    for (size_t i = 0; i < sharedMesh->boneWeights.size(); ++i) {
+        auto& w = sharedMesh->boneWeights[i];
+        for (auto [bone, weight] : {std::pair(w.bone0, w.weight0), {w.bone1, w.weight1}, {w.bone2, w.weight2}, {w.bone3, w.weight3}})
+            if (weight != 0 && size_t(bone) < shares.size()) Grow(shares[size_t(bone)], {sharedMesh->vertices()[i], {}});
+    }
+    std::optional<Bounds> all;
+    for (size_t i = 0; i < shares.size(); ++i)
+        if (shares[i]) Grow(all, Placed(*shares[i], BonePlace(*this, i)));
+    return all ? *all : Renderer::bounds();
 }
 
 Bounds SkinnedMeshRenderer::localBounds() const { return sharedMesh ? sharedMesh->bounds() : Bounds(); }

@@ -34,6 +34,7 @@ public:
     void sortingLayerID(int id);
 
     virtual void Draw(DrawList&) {}  // adds what is to be seen now
+    virtual bool showsMeshes() const { return false; }  // only those cast and receive shadows
 
     void OnEnable() override;
     void OnDisable() override;
@@ -50,6 +51,7 @@ class MeshRenderer : public Renderer {
 public:
     Bounds localBounds() const override;  // of the mesh filter's mesh
     void Draw(DrawList&) override;
+    bool showsMeshes() const override { return true; }
 };
 
 // A mesh that bones and blend shapes bend.
@@ -65,8 +67,10 @@ public:
     void SetBlendShapeWeight(int shape, float weight);
     void BakeMesh(Ref<Mesh> into) const;  // the present pose, relative to place and turn, the scale in it
 
+    Bounds bounds() const override;  // follows the bones
     Bounds localBounds() const override;
     void Draw(DrawList&) override;
+    bool showsMeshes() const override { return true; }
 
 private:
     Ref<Mesh> pose_;

@@ -130,10 +130,14 @@ static float Inside(const std::string& shape, Vector2 p) {
         return corner - Vector2(std::max(q.x, 0.f), std::max(q.y, 0.f)).length() - std::min(std::max(q.x, q.y), 0.f);
     };
     if (shape == "square") return 1;
+    if (shape == "fade") return ((p.y + 1) / 2 - 0.5f) / 64;  // from clear at the bottom to full at the top
+    if (shape == "glow") return (SmoothStep(1, 0, p.length()) - 0.5f) / 64;
     if (shape == "circle") return 1 - p.length();
     if (shape == "ring") return 0.12f - std::fabs(p.length() - 0.88f);
     if (shape == "rounded") return Box({1, 1}, 0.5f);
     if (shape == "frame") return std::min(Box({1, 1}, 0.5f), 0.12f - Box({1, 1}, 0.5f));
+    if (shape == "dome") return std::min(1 - p.length(), p.y);
+    if (shape == "diamond") return Polygon({{-1, 0}, {0, 1}, {1, 0}, {0, -1}});
     if (shape == "triangle") return Polygon({{-1, -0.87f}, {0, 0.87f}, {1, -0.87f}});
     if (shape == "star")
         return Polygon({{0, 1},

@@ -5,7 +5,7 @@ namespace engine {
 
 DESCRIBE(TextAlignment) { VALUES(Left, Center, Right) }
 DESCRIBE(TextMesh, Renderer) {
-    FIELDS(text, color, font, fontSize, fontStyle, characterSize, lineSpacing, tabSize, offsetZ, anchor, alignment, richText)
+    FIELDS(text, color, outline, font, fontSize, fontStyle, characterSize, lineSpacing, tabSize, offsetZ, anchor, alignment, richText)
 }
 
 // A letter of size 10 is one unit high.
@@ -34,18 +34,25 @@ void TextMesh::Draw(DrawList& list) {
     float pixels = Clamp(Vector2::Distance(OnScreen({}), OnScreen(Vector3::up)), 1.f, 1000.f);  // for a unit of the text
     List<CanvasVertex> vertices;
     List<uint32_t> triangles;
-    for (auto& g : layout.glyphs) {
-        if (g.box.width <= 0 || !g.character) continue;
-        Rect uv = letters->Paint(g.character, g.size, g.style, pixels).uv, box = g.box;
-        Color c = g.color * color;
-        auto At = [&](float x, float y) { return transform->TransformPoint({corner.x + x, corner.y + y, offsetZ}); };
-        uint32_t v = uint32_t(vertices.size());
-        vertices.AddRange({{At(box.x, box.y), {uv.x, uv.y}, c},
-                           {At(box.x, box.yMax()), {uv.x, uv.yMax()}, c},
-                           {At(box.xMax(), box.yMax()), {uv.xMax(), uv.yMax()}, c},
-                           {At(box.xMax(), box.y), {uv.xMax(), uv.y}, c}});
-        triangles.AddRange({v, v + 1, v + 2, v, v + 2, v + 3});
-    }
+    auto AddLetters = [&](Vector2 shift, bool asOutline) {  // shift: in parts of their size
+        for (auto& g : layout.glyphs) {
+            if (g.box.width <= 0 || !g.character) continue;
+            Rect uv = letters->Paint(g.character, g.size, g.style, pixels).uv, box = g.box;
+            Color c = asOutline ? outline * Color(1, 1, 1, color.a) : g.color * color;
+            Vector2 from = corner + shift * g.size;
+            auto At = [&](float x, float y) { return transform->TransformPoint({from.x + x, from.y + y, offsetZ}); };
+            uint32_t v = uint32_t(vertices.size());
+            vertices.AddRange({{At(box.x, box.y), {uv.x, uv.y}, c},
+                               {At(box.x, box.yMax()), {uv.x, uv.yMax()}, c},
+                               {At(box.xMax(), box.yMax()), {uv.xMax(), uv.yMax()}, c},
+                               {At(box.xMax(), box.y), {uv.xMax(), uv.y}, c}});
+            triangles.AddRange({v, v + 1, v + 2, v, v + 2, v + 3});
+        }
+    };
+    constexpr float OutlineWidth = 0.06f;
+    if (outline.a > 0)
+        for (int i = 0; i < 8; ++i) AddLetters(Vector2(std::cos(i * Pi / 4), std::sin(i * Pi / 4)) * OutlineWidth, true);
+    AddLetters({}, false);
     list.Add(*this, vertices, triangles, letters->texture());
 }
 

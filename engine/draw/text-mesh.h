@@ -11,6 +11,7 @@ class TextMesh : public Renderer {
 public:
     std::string text;
     Color color;
+    Color outline = Color::clear;  // around the letters, so that they can be read on anything
     Ref<Font> font;
     int fontSize = 0;  // 0: 13
     FontStyle fontStyle = FontStyle::Normal;

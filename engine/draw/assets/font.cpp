@@ -41,11 +41,10 @@ struct Face {
     }
 };
 
-// The system's font for a family name, or one that has the character.
-Face SystemFace(const char* family, char32_t c) {
+// The system's font for a name such as "family:weight", or one that has the character.
+Face SystemFace(const char* name, char32_t c) {
     Face found;
-    FcPattern* wish = FcPatternCreate();
-    FcPatternAddString(wish, FC_FAMILY, reinterpret_cast<const FcChar8*>(family));
+    FcPattern* wish = FcNameParse(reinterpret_cast<const FcChar8*>(name));
     FcPatternAddBool(wish, FC_SCALABLE, FcTrue);
     if (c) {
         FcCharSet* set = FcCharSetCreate();
@@ -138,13 +137,13 @@ const Font::Faces::Measured& Font::Faces::Measure(char32_t c, FontStyle style) {
     Measured& m = at->second;
     if (!isNew) return m;
     if (faces.empty()) {
-        faces.push_back(SystemFace("DejaVu Sans", 0));
+        faces.push_back(SystemFace("Quicksand,DejaVu Sans:bold", 0));
         if (!faces[0].face) LogError("no font is installed: texts have no letters");
     }
     for (size_t i = 0; i < faces.size() && !m.glyph; ++i)
         if (faces[i].face && (m.glyph = FT_Get_Char_Index(faces[i].face, c))) m.face = int(i);
     if (!m.glyph && c > ' ') {
-        Face other = SystemFace("sans-serif", c);
+        Face other = SystemFace("DejaVu Sans,sans", c);
         if (other.face && (m.glyph = FT_Get_Char_Index(other.face, c))) m.face = int(faces.size()), faces.push_back(std::move(other));
     }
     if (FT_GlyphSlot slot = Load(m, style, FT_LOAD_NO_SCALE)) {

@@ -20,7 +20,7 @@ public:
     Font();
     ~Font() override;
 
-    static Ref<Font> Default();       // the system's plain sans serif
+    static Ref<Font> Default();       // a rounded sans serif of the system
     bool LoadFont(std::string file);  // TrueType or OpenType. False: not a font, unchanged
 
     float Ascent(float size);  // from the base line up

@@ -1,5 +1,4 @@
 #include "engine/draw/assets/mesh.h"
-#include <array>
 
 namespace engine {
 
@@ -164,99 +163,12 @@ Ref<Mesh> MeshFilter::mesh() const {
 
 void MeshFilter::mesh(Ref<Mesh> v) { sharedMesh = own_ = std::move(v); }
 
-// ---- basic shapes ------------------------------------------------------------------------------------------------------------
-
-namespace {
-
-struct Builder {
-    List<Vector3> points, normals;
-    List<Vector2> uv;
-    List<int> triangles;
-
-    // A sheet of n × m fields; `at` gives a point and its normal for fractions of both.
-    template<class F> void Sheet(int n, int m, F at) {
-        int first = points.count();
-        for (int j = 0; j <= m; ++j)
-            for (int i = 0; i <= n; ++i) {
-                auto [p, normal] = at(float(i) / n, float(j) / m);
-                points.push_back(p), normals.push_back(normal), uv.push_back({float(i) / n, float(j) / m});
-            }
-        for (int j = 0; j < m; ++j)
-            for (int i = 0; i < n; ++i) {
-                int a = first + j * (n + 1) + i, b = a + n + 1;
-                for (int v : {a, b, b + 1, a, b + 1, a + 1}) triangles.push_back(v);
-            }
-    }
-    // Round about the y axis, from one height to another: `outline` gives radius, height and the normal's two parts.
-    template<class F> void Lathe(int sides, int rings, F outline) {
-        Sheet(sides, rings, [&](float u, float v) {
-            float angle = u * 2 * Pi, s = std::sin(angle), c = std::cos(angle);
-            std::array<float, 4> o = outline(v);
-            return std::pair(Vector3(c * o[0], o[1], s * o[0]), Vector3(c * o[2], o[3], s * o[2]));
-        });
-    }
-};
-
-// Bottom to top of a ball whose halves stand `gap` apart.
-std::array<float, 4> Ball(float v, float gap) {
-    float angle = (v - 0.5f) * Pi, s = std::sin(angle), c = std::cos(angle);
-    return {c * 0.5f, s * 0.5f + (v < 0.5f ? -gap / 2 : gap / 2), c, s};
-}
-
-}
-
-Ref<Mesh> Mesh::Shape(const std::string& name) {
-    static std::map<std::string, Ref<Mesh>> made;
-    if (auto i = made.find(name); i != made.end() && i->second) return i->second;
-    Builder b;
-    if (name == "box") {
-        for (int axis = 0; axis < 3; ++axis)
-            for (float side : {-1.f, 1.f}) {
-                Vector3 n, u, v;
-                n[axis] = side;
-                v[axis == 1 ? 2 : 1] = 1;
-                u = Vector3::Cross(n, v);  // so that each face shows itself clockwise from outside
-                b.Sheet(1, 1, [&](float i, float j) { return std::pair((n + u * (i * 2 - 1) + v * (j * 2 - 1)) * 0.5f, n); });
-            }
-    } else if (name == "quad") {
-        b.Sheet(1, 1, [](float i, float j) { return std::pair(Vector3(i - 0.5f, j - 0.5f, 0), Vector3::back); });
-    } else if (name == "plane") {
-        b.Sheet(10, 10, [](float i, float j) { return std::pair(Vector3(i * 10 - 5, 0, j * 10 - 5), Vector3::up); });
-    } else if (name == "sphere") {
-        b.Lathe(24, 16, [](float v) { return Ball(v, 0); });
-    } else if (name == "capsule") {
-        b.Lathe(24, 17, [](float v) {  // the middle ring of fields is the straight part
-            int ring = int(std::lround(v * 17));
-            return Ball(ring < 9 ? ring / 16.f : (ring - 1) / 16.f, ring < 9 ? 1 : 1.00001f);
-        });
-    } else if (name == "cylinder") {
-        b.Lathe(24, 1, [](float v) { return std::array{0.5f, v * 2 - 1, 1.f, 0.f}; });
-        for (float end : {-1.f, 1.f})
-            b.Lathe(24, 1, [&](float v) { return std::array{end > 0 ? 0.5f - v * 0.5f : v * 0.5f, end, 0.f, end}; });
-    } else if (name == "cone") {
-        b.Lathe(24, 1, [](float v) { return std::array{0.5f - v * 0.5f, v * 2 - 1, 0.97f, 0.24f}; });
-        b.Lathe(24, 1, [](float v) { return std::array{v * 0.5f, -1.f, 0.f, -1.f}; });
-    } else return {};
-    auto mesh = New<Mesh>();
-    mesh->name(name);
-    mesh->vertices(std::move(b.points));
-    mesh->normals = std::move(b.normals), mesh->uv = std::move(b.uv);
-    mesh->triangles(std::move(b.triangles));
-    return made[name] = mesh;
-}
-
 // {"vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "triangles": [0, 1, 2]}, in this order, and whichever other fields. Normals that
 // aren't given are worked out.
 static const Importer meshes({".mesh"}, classOf<Mesh>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
     auto mesh = New<Mesh>();
     ReadFields(*mesh, bytes, place);
     if (mesh->normals.empty()) mesh->RecalculateNormals();
-    return mesh;
-});
-
-static const BuiltIn shapes("shape", classOf<Mesh>, [](const std::string& rest) -> Ref<Object> {
-    auto mesh = Mesh::Shape(rest);
-    if (!mesh) throw Error("no such shape: " + rest);
     return mesh;
 });
 

@@ -57,8 +57,9 @@ public:
     int version() const { return version_; }  // grows with every change of vertices and triangles
     void Touch() { ++version_; }              // after writing colours, normals or the like in place
 
-    // Basic shapes, one unit wide: "box", "sphere", "capsule", "cylinder" and "cone" (2 high), "plane" (10 × 10, facing up) and "quad"
-    // (facing −z). Content names them "shape:box".
+    // Basic shapes, one unit wide: "box", "rounded", "sphere", "bead" (a coarse one), "dome" (its upper half), "rock", "gem", "torus"
+    // (lying), "roof", "ramp" and "star" (as seen from −z); "capsule", "cylinder" and "cone" (2 high); "plane" (10 × 10, facing up) and
+    // "quad" (facing −z). Content names them "shape:box".
     static Ref<Mesh> Shape(const std::string& name);  // none: no such shape
 
 private:

@@ -8,7 +8,8 @@ DrawList::DrawList(const Camera& c)
 DrawList::Item DrawList::MakeItem(const Renderer& by, size_t slot, Vector3 center, const char* shader) const {
     static std::map<std::string, Ref<Material>> plain;
     Item i;
-    i.by = &by;
+    i.receivesShadows = by.receiveShadows;
+    if (!by.propertyBlock().empty()) i.block = &by.propertyBlock();
     auto& materials = by.sharedMaterials;
     if (!materials.empty()) i.material = materials[std::min(slot, materials.size() - 1)];
     if (!i.material) {
@@ -27,6 +28,7 @@ void DrawList::Add(const Renderer& by, Ref<Mesh> mesh, const Matrix4& place, Col
         if (mesh->GetTriangles(s).empty()) continue;
         Item i = MakeItem(by, size_t(s), center, "Lit");
         i.mesh = mesh, i.subMesh = s, i.place = place, i.tint = tint;
+        i.mirrored = Vector3::Dot(Vector3::Cross(place.column(0), place.column(1)), place.column(2)) < 0;
         items.push_back(std::move(i));
     }
 }
@@ -69,16 +71,35 @@ void DrawList::Add(const CanvasBatch& canvas) {
     items.push_back(std::move(i));
 }
 
-void DrawList::Sort() {
-    std::stable_sort(items.begin(), items.end(), [](const Item& a, const Item& b) {
-        bool solid = a.queue < 2500, other = b.queue < 2500;
-        if (solid != other) return solid;
-        if (solid) return a.queue != b.queue ? a.queue < b.queue : a.distance < b.distance;
-        if (a.layer != b.layer) return a.layer < b.layer;
-        if (a.order != b.order) return a.order < b.order;
-        if (a.queue != b.queue) return a.queue < b.queue;
-        return a.distance > b.distance;
-    });
+static bool DrawnBefore(const DrawList::Item* a, const DrawList::Item* b) {
+    if (a->solid() != b->solid()) return a->solid();
+    if (a->solid()) return std::tie(a->queue, a->distance) < std::tie(b->queue, b->distance);
+    return std::tie(a->layer, a->order, a->queue, b->distance) < std::tie(b->layer, b->order, b->queue, a->distance);
+}
+
+static bool LookAlike(const DrawList::Item& a, const DrawList::Item& b) {
+    auto Looks = [](auto& i) { return std::tuple(i.mesh.get(), i.subMesh, i.material.get(), i.block, i.texture.get(), i.receivesShadows, i.mirrored); };
+    return !a.canvas && !b.canvas && a.instances.empty() && b.instances.empty() && Looks(a) == Looks(b) && a.tint == b.tint;
+}
+
+// A solid mesh joins the nearest of its kind; whatever else only the item before it, as its place in the order shows.
+std::vector<DrawList::Batch> DrawList::Batches() {
+    std::vector<const Item*> order;
+    for (auto& i : items) order.push_back(&i);
+    std::stable_sort(order.begin(), order.end(), DrawnBefore);
+    std::vector<Batch> batches;
+    std::map<std::tuple<const Mesh*, int, const Material*, bool>, size_t> kinds;  // the last batch of each
+    List<uint32_t> sorted;
+    for (const Item* i : order) {
+        size_t previous = batches.size() - 1;
+        size_t& at = i->mesh && i->solid() ? kinds.try_emplace({i->mesh.get(), i->subMesh, i->material.get(), i->mirrored}, previous).first->second : previous;
+        if (at >= batches.size() || !LookAlike(*batches[at].item, *i)) at = batches.size(), batches.push_back({i, {}, uint32_t(sorted.size())});
+        if (i->mesh) batches[at].places.push_back(i->place);
+        batches[at].count += i->count;
+        sorted.insert(sorted.end(), triangles.begin() + i->first, triangles.begin() + i->first + i->count);
+    }
+    triangles = std::move(sorted);
+    return batches;
 }
 
 }

@@ -27,8 +27,9 @@ public:
 
     void Add(const CanvasBatch& canvas);
 
+    static constexpr int FirstBlended = 2500;  // of the queues; those before it are solid
+
     struct Item {
-        const Renderer* by = nullptr;
         const CanvasBatch* canvas = nullptr;  // a whole canvas that stands in the scene
         Ref<Mesh> mesh;                       // none: triangles of the list
         int subMesh = 0;
@@ -37,14 +38,26 @@ public:
         std::span<const Matrix4> instances;  // none: once
         Color tint;
         Ref<Material> material;
+        const PropertyBlock* block = nullptr;
         Ref<Texture> texture;
         int queue = 0, layer = 0, order = 0;
         float distance = 0;
+        bool receivesShadows = true, mirrored = false;
+
+        bool solid() const { return queue < FirstBlended; }
+        bool solidAndLit() const { return mesh && solid() && material->shader()->lit(); }
     };
     List<Item> items;
     List<CanvasVertex> vertices;
     List<uint32_t> triangles;
-    void Sort();  // solid things from the front, the others from the back
+
+    // Items that look alike and are drawn as one.
+    struct Batch {
+        const Item* item;  // the first of them
+        std::vector<Matrix4> places;  // of its mesh
+        uint32_t first = 0, count = 0;  // or their triangles
+    };
+    std::vector<Batch> Batches();  // solid things from the front, the others from the back. Once: it reorders the triangles
 
 private:
     Item MakeItem(const Renderer& by, size_t slot, Vector3 center, const char* shaderWithoutMaterial) const;

@@ -1,5 +1,6 @@
 #include "engine/draw/output/graphics.h"
 #include "engine/draw/lighting.h"
+#include "engine/draw/output/programs.h"
 #include "engine/draw/screen.h"
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
@@ -7,80 +8,10 @@
 
 namespace engine {
 
-static const char* const vertexProgram = R"(#version 300 es
-layout(location = 0) in vec3 position;
-layout(location = 1) in vec3 normal;
-layout(location = 2) in vec2 uv;
-layout(location = 3) in vec4 color;
-layout(location = 4) in mat4 instance;
-uniform mat4 place, view;
-uniform vec4 tint, uvPlace;
-out vec3 world, up;
-out vec2 at, flatPlace;
-out vec4 shade;
-void main() {
-    vec4 p = place * (instance * vec4(position, 1.0));
-    mat3 m = mat3(place) * mat3(instance);
-    vec3 turned = cross(m[1], m[2]) * normal.x + cross(m[2], m[0]) * normal.y + cross(m[0], m[1]) * normal.z;   // upright under uneven scales
-    world = p.xyz;
-    up = dot(cross(m[0], m[1]), m[2]) < 0.0 ? -turned : turned;
-    at = uv * uvPlace.xy + uvPlace.zw;
-    flatPlace = position.xy;
-    shade = color * tint;
-    gl_Position = view * p;
-})";
+using programs::Position, programs::Normal, programs::Uv, programs::Shade, programs::Place;
 
-static const char* const pixelProgram = R"(#version 300 es
-precision highp float;
-in vec3 world, up;
-in vec2 at, flatPlace;
-in vec4 shade;
-uniform sampler2D picture;
-uniform bool lit, gray;
-uniform float cutoff;                      // thinner pixels are left out
-uniform vec4 clip;                         // left, bottom, right, top
-uniform int lightCount;
-uniform vec4 lightPlaces[4];               // w 0: a direction towards the light, else 1 / range
-uniform vec4 lightCones[4];                // where a spot looks; w: cosine of its half angle
-uniform vec3 lightColors[4];
-uniform vec3 sky, ground, eye, fogColor;
-uniform int fogMode;
-uniform vec2 fog;                          // density, or start and end
-out vec4 result;
-void main() {
-    if (flatPlace.x < clip.x || flatPlace.y < clip.y || flatPlace.x > clip.z || flatPlace.y > clip.w) discard;
-    vec4 c = texture(picture, at) * shade;
-    if (c.a < cutoff) discard;
-    if (gray) c.rgb = vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11)));
-    if (lit) {
-        vec3 n = normalize(gl_FrontFacing ? up : -up), toEye = normalize(eye - world);
-        vec3 light = mix(ground, sky, n.y * 0.5 + 0.5), shine = vec3(0.0);
-        for (int i = 0; i < lightCount; ++i) {
-            vec3 to = lightPlaces[i].w == 0.0 ? lightPlaces[i].xyz : lightPlaces[i].xyz - world;
-            float away = length(to) * lightPlaces[i].w, near = clamp(1.0 - away * away, 0.0, 1.0);
-            to = normalize(to);
-            if (dot(-to, lightCones[i].xyz) < lightCones[i].w) continue;
-            light += 0.7 * lightColors[i] * near * near * max(dot(n, to), 0.0);
-            shine += lightColors[i] * near * pow(max(dot(n, normalize(to + toEye)), 0.0), 40.0) * 0.15;
-        }
-        c.rgb = c.rgb * light + shine;
-    }
-    if (fogMode > 0) {
-        float d = length(world - eye), f = fog.x * d;
-        float clear = fogMode == 1 ? (fog.y - d) / max(fog.y - fog.x, 0.0001) : fogMode == 2 ? exp(-f) : exp(-f * f);
-        c.rgb = mix(fogColor, c.rgb, clamp(clear, 0.0, 1.0));
-    }
-    result = c;
-})";
-
-enum { Position, Normal, Uv, Shade, Instance };  // where the program takes them; the last one in four columns
-
-static void UseNoInstances() {
-    const Matrix4 identity;
-    for (GLuint column = 0; column < 4; ++column) {
-        glDisableVertexAttribArray(Instance + column);
-        glVertexAttrib4fv(Instance + column, identity.m + 4 * column);
-    }
+static void UsePlace(const Matrix4& place) {
+    for (GLuint column = 0; column < 4; ++column) glVertexAttrib4fv(Place + column, place.m + 4 * column);
 }
 
 std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
@@ -107,35 +38,44 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     if (inWindow && std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).starts_with("llvmpipe")) g->samples_ = 0;
     glFrontFace(GL_CW);
     glVertexAttrib4f(Shade, 1, 1, 1, 1);  // of meshes without colours
-    UseNoInstances();
     return g;
 }
 
-bool Graphics::MakeProgram() {
-    program_ = glCreateProgram();
+// 0, with the reason in the log: it doesn't work here.
+static GLuint LinkProgram(const char* vertices, const char* pixels) {
+    GLuint program = glCreateProgram();
     char message[1000] = "";
-    for (auto [kind, text] : {std::pair(GL_VERTEX_SHADER, vertexProgram), std::pair(GL_FRAGMENT_SHADER, pixelProgram)}) {
+    for (auto [kind, text] : {std::pair(GL_VERTEX_SHADER, vertices), std::pair(GL_FRAGMENT_SHADER, pixels)}) {
         GLuint s = glCreateShader(GLenum(kind));
         glShaderSource(s, 1, &text, nullptr), glCompileShader(s);
         if (!*message) glGetShaderInfoLog(s, sizeof message, nullptr, message);
-        glAttachShader(program_, s), glDeleteShader(s);
+        glAttachShader(program, s), glDeleteShader(s);
     }
     GLint linked = 0;
-    glLinkProgram(program_), glGetProgramiv(program_, GL_LINK_STATUS, &linked);
-    if (!linked) return LogError(std::string("no pictures: the drawing program doesn't work here: ") + message), false;
+    glLinkProgram(program), glGetProgramiv(program, GL_LINK_STATUS, &linked);
+    if (linked) return program;
+    LogError(std::string("no pictures: the drawing program doesn't work here: ") + message);
+    glDeleteProgram(program);
+    return 0;
+}
+
+bool Graphics::MakeProgram() {
+    program_ = LinkProgram(programs::vertices, programs::pixels), sunProgram_ = LinkProgram(programs::sunVertices, programs::sunPixels);
+    if (!program_ || !sunProgram_) return false;
     glUseProgram(program_);
     auto At = [&](const char* name) { return glGetUniformLocation(program_, name); };
-    u_ = {At("place"),  At("view"),   At("tint"),       At("uvPlace"),     At("lit"),        At("gray"),
-          At("cutoff"), At("clip"),   At("lightCount"), At("lightPlaces"), At("lightCones"), At("lightColors"),
-          At("sky"),    At("ground"), At("eye"),        At("fogColor"),    At("fogMode"),    At("fog")};
+    u_ = {At("view"), At("tint"), At("uvPlace"), At("lit"), At("gray"), At("glow"), At("cutoff"), At("dissolve"), At("clip"), At("lightCount"), At("lightPlaces"), At("lightCones"), At("lightColors"),
+          At("sky"), At("ground"), At("eye"), At("fogColor"), At("fogMode"), At("fog"), At("sunView"), At("shadowEnd"), At("shadowSteps"), At("shadow")};
+    glUniform1i(At("sunPicture"), 1);
+    MakeSunPicture(1);
     return true;
 }
 
 Graphics::~Graphics() {
     if (program_) {
-        glDeleteProgram(program_);
+        glDeleteProgram(program_), glDeleteProgram(sunProgram_);
         glDeleteBuffers(1, &instances_);
-        Free(many_), Free(screen_), Free(scene_), Free(canvas_);
+        Free(many_), Free(screen_), Free(sun_), Free(scene_), Free(canvas_);
         for (auto& [id, p] : pictures_) Free(p);
         for (auto& [id, s] : shapes_) Free(s);
     }
@@ -175,6 +115,21 @@ void Graphics::MakeFrame(Picture& p, int width, int height, int samples) {
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, p.buffers[1]);
     Clear(true);
+}
+
+// Depths only. It stays bound as the program's second texture.
+void Graphics::MakeSunPicture(int size) {
+    if (sun_.width == size) return;
+    Free(sun_);
+    sun_.width = sun_.height = size;
+    glActiveTexture(GL_TEXTURE1), glGenTextures(1, &sun_.texture), glBindTexture(GL_TEXTURE_2D, sun_.texture);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, size, size);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+    glActiveTexture(GL_TEXTURE0);
+    glGenFramebuffers(1, &sun_.frame), glBindFramebuffer(GL_FRAMEBUFFER, sun_.frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, sun_.texture, 0);
 }
 
 Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
@@ -320,31 +275,47 @@ static void DrawTriangles(uint32_t first, uint32_t count) {
     glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, reinterpret_cast<void*>(uintptr_t(first) * 4));
 }
 
-void Graphics::DrawInstances(uint32_t first, uint32_t count, std::span<const Matrix4> places) {
-    if (!instances_) glGenBuffers(1, &instances_);
-    glBindBuffer(GL_ARRAY_BUFFER, instances_);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(places.size_bytes()), places.data(), GL_STREAM_DRAW);
-    for (GLuint column = 0; column < 4; ++column) {
-        glVertexAttribPointer(Instance + column, 4, GL_FLOAT, GL_FALSE, sizeof(Matrix4), reinterpret_cast<void*>(column * sizeof(Vector4)));
-        glVertexAttribDivisor(Instance + column, 1);
-        glEnableVertexAttribArray(Instance + column);
+// The batch's mesh at each of its places, in one draw.
+void Graphics::DrawMeshes(const DrawList::Batch& batch) {
+    Shape& shape = Upload(*batch.item->mesh);
+    auto [first, count] = shape.parts[size_t(batch.item->subMesh)];
+    auto places = batch.item->instances.empty() ? std::span(batch.places) : batch.item->instances;
+    glBindVertexArray(shape.array);
+    if (batch.item->mirrored) glFrontFace(GL_CCW);
+    if (places.size() == 1) UsePlace(places[0]), DrawTriangles(first, count);
+    else {
+        if (!instances_) glGenBuffers(1, &instances_);
+        glBindBuffer(GL_ARRAY_BUFFER, instances_);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(places.size_bytes()), places.data(), GL_STREAM_DRAW);
+        for (GLuint column = 0; column < 4; ++column) {
+            glVertexAttribPointer(Place + column, 4, GL_FLOAT, GL_FALSE, sizeof(Matrix4), reinterpret_cast<void*>(column * sizeof(Vector4)));
+            glVertexAttribDivisor(Place + column, 1), glEnableVertexAttribArray(Place + column);
+        }
+        auto* indices = reinterpret_cast<void*>(uintptr_t(first) * 4);
+        glDrawElementsInstanced(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, indices, GLsizei(places.size()));
+        for (GLuint column = 0; column < 4; ++column) glDisableVertexAttribArray(Place + column);
     }
-    auto* indices = reinterpret_cast<void*>(uintptr_t(first) * 4);
-    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, indices, GLsizei(places.size()));
-    UseNoInstances();
+    if (batch.item->mirrored) glFrontFace(GL_CW);
 }
 
-Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock& block) {
+Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     auto shader = m.shader();
+    auto Holder = [&](const std::string& name) -> const ShaderValues& {
+        if (block && block->Has(name)) return *block;
+        return m;
+    };
+    auto Number = [&](const std::string& name) { return Holder(name).GetFloat(name); };
+    auto Three = [&](const std::string& name) { return Vector3(Holder(name).GetVector(name)); };
     Look look;
-    look.lit = shader->lit(), look.blends = m.renderQueue() >= 2500, look.adds = shader->adds(), look.gray = shader->gray();
+    look.lit = shader->lit(), look.blends = m.renderQueue() >= DrawList::FirstBlended, look.adds = shader->adds();
     look.bothSides = look.blends || (m.Has("_Cull") && m.GetInt("_Cull") == 0);
-    if (m.Has("_Cutoff") && !look.blends) look.cutoff = m.GetFloat("_Cutoff");
-    look.color = m.color(), look.texture = m.mainTexture(), look.scale = m.mainTextureScale(), look.offset = m.mainTextureOffset();
-    if (!block.empty()) {
-        if (block.Has("_Color")) look.color = block.GetColor("_Color");
-        if (auto t = block.GetTexture("_MainTex")) look.texture = t;
-    }
+    if (!look.blends) look.cutoff = Number("_Cutoff");
+    look.color = Holder("_Color").GetColor("_Color"), look.texture = Holder("_MainTex").GetTexture("_MainTex");
+    look.scale = m.mainTextureScale(), look.offset = m.mainTextureOffset();
+    look.gray = shader->gray() ? 1 : Clamp01(Number("_Grayness"));
+    look.glow = Three("_Emission") + Three("_EmissionColor") + Vector3::one * Number("_SelfLightness");
+    Vector3 seed = Three("_BurnSeed");
+    look.dissolve = {Number("_SliceAmount"), seed.x, seed.y};
     return look;
 }
 
@@ -367,7 +338,8 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     Color c = look.color * tint;
     glUniform4f(u_.tint, c.r, c.g, c.b, c.a);
     glUniform4f(u_.uvPlace, look.scale.x, look.scale.y, look.offset.x, look.offset.y);
-    glUniform1i(u_.lit, look.lit), glUniform1i(u_.gray, look.gray), glUniform1f(u_.cutoff, look.cutoff);
+    glUniform1i(u_.lit, look.lit), glUniform1f(u_.gray, look.gray), glUniform1f(u_.cutoff, look.cutoff);
+    glUniform3fv(u_.glow, 1, &look.glow.x), glUniform3fv(u_.dissolve, 1, &look.dissolve.x);
 }
 
 // From here on triangles pass through this matrix, in the light and fog of the scene.
@@ -389,7 +361,9 @@ void Graphics::UseView(const Matrix4& view, Vector3 eye) {
     auto Shine = [&](Vector4 place, Vector4 cone, Color c) {
         places[count] = place, cones[count] = cone, colors[count++] = {c.r, c.g, c.b};
     };
-    for (auto& l : Light::Active()) {
+    auto lights = Light::Active();
+    std::stable_partition(lights.begin(), lights.end(), [sun = Light::Sun()](auto& l) { return l == sun; });
+    for (auto& l : lights) {
         if (count == 4) break;
         Vector3 way = l->transform->forward(), from = l->transform->position();
         if (l->lightType == LightType::Directional) Shine({-way, 0}, {0, 0, 0, -1}, l->color * l->intensity);
@@ -403,67 +377,42 @@ void Graphics::UseView(const Matrix4& view, Vector3 eye) {
         glUniform3fv(u_.lightColors, 4, &colors[0].x);
 }
 
-void Graphics::Draw(const Camera& camera, DrawList& list) {
-    list.Sort();
-    // Triangles of neighbours that look alike become one draw.
-    std::unordered_map<const Material*, Look> looks;
-    struct Run {
-        const DrawList::Item* item;
-        Look* look;
-        uint32_t first, count;
-    };
-    std::vector<Run> runs;
-    std::deque<Look> own;
-    List<uint32_t> triangles;
-    triangles.reserve(list.triangles.size());
-    for (auto& i : list.items) {
-        Look* look = nullptr;
-        if (!i.canvas && !i.by->propertyBlock().empty()) look = &own.emplace_back(LookOf(*i.material, i.by->propertyBlock()));
-        else if (!i.canvas) {
-            auto [at, isNew] = looks.try_emplace(i.material.get());
-            if (isNew) at->second = LookOf(*i.material, {});
-            look = &at->second;
-        }
-        uint32_t first = uint32_t(triangles.size());
-        if (!i.mesh && !i.canvas)
-            triangles.insert(triangles.end(), list.triangles.begin() + i.first, list.triangles.begin() + i.first + i.count);
-        if (!runs.empty() && !i.mesh && !i.canvas && !runs.back().item->mesh && runs.back().look == look &&
-            runs.back().item->texture == i.texture)
-            runs.back().count += i.count;
-        else runs.push_back({&i, look, first, i.count});
-    }
-    Upload(scene_, list.vertices, triangles);
+void Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
+    MakeSunPicture(box.size);
+    glBindFramebuffer(GL_FRAMEBUFFER, sun_.frame), glViewport(0, 0, box.size, box.size);
+    glDisable(GL_SCISSOR_TEST), glEnable(GL_DEPTH_TEST), glEnable(GL_CULL_FACE);
+    Clear(false);
+    glUseProgram(sunProgram_), glUniformMatrix4fv(glGetUniformLocation(sunProgram_, "view"), 1, GL_FALSE, box.view.m);
+    for (auto& batch : casters.Batches())
+        if (batch.item->solidAndLit() && LookOf(*batch.item->material, batch.item->block).dissolve.x < 0.5f) DrawMeshes(batch);
+    glUseProgram(program_);
 
-    Matrix4 view = camera.projectionMatrix() * camera.worldToCameraMatrix(), here;
+    constexpr float Fading = 0.2f;  // of the distance that shadows reach
+    Vector3 back = casters.forward / (-Fading * QualitySettings::shadowDistance);
+    glUniform4f(u_.shadowEnd, back.x, back.y, back.z, -Vector3::Dot(back, casters.eye + casters.forward * box.end));
+    glUniformMatrix4fv(u_.sunView, 1, GL_FALSE, box.view.m);
+    glUniform2f(u_.shadowSteps, box.texel * 1.8f, box.soft ? 0.5f / float(box.size) : 0);
+}
+
+void Graphics::Draw(const Camera& camera, DrawList& list, float shadow) {
+    auto batches = list.Batches();
+    Upload(scene_, list.vertices, list.triangles);
+    Matrix4 view = camera.projectionMatrix() * camera.worldToCameraMatrix();
     UseView(view, list.eye);
     glEnable(GL_DEPTH_TEST), glDepthFunc(GL_LEQUAL);
-    struct {
-        const Look* look;
-        const Texture* texture;
-        const Mesh* mesh;
-        Color tint;
-    } before{};
-    Shape* shape = nullptr;
-    for (auto& [item, look, first, count] : runs) {
-        if (item->canvas) {
-            DrawCanvas(*item->canvas);
+    for (auto& batch : batches) {
+        const DrawList::Item& item = *batch.item;
+        if (item.canvas) {
+            DrawCanvas(*item.canvas);
             UseView(view, list.eye);
-            before = {};
             continue;
         }
-        bool fresh = !before.look;
-        if (fresh || look != before.look || item->texture.get() != before.texture || item->tint != before.tint)
-            Use(*look, item->texture, item->tint);
-        glUniform1i(u_.lit, look->lit && item->mesh);  // ribbons and particles have no normals
-        if (fresh || item->mesh.get() != before.mesh) {
-            shape = item->mesh ? &Upload(*item->mesh) : &scene_;
-            glBindVertexArray(shape->array);
-        }
-        before = {look, item->texture.get(), item->mesh.get(), item->tint};
-        glUniformMatrix4fv(u_.place, 1, GL_FALSE, item->mesh ? item->place.m : here.m);
-        if (item->mesh) std::tie(first, count) = shape->parts[size_t(item->subMesh)];
-        if (item->instances.empty()) DrawTriangles(first, count);
-        else DrawInstances(first, count, item->instances);
+        Look look = LookOf(*item.material, item.block);
+        look.lit = look.lit && item.mesh;  // ribbons and particles have no normals
+        Use(look, item.texture, item.tint);
+        glUniform1f(u_.shadow, item.receivesShadows ? shadow : 0);
+        if (item.mesh) DrawMeshes(batch);
+        else glBindVertexArray(scene_.array), UsePlace({}), DrawTriangles(batch.first, batch.count);
     }
 }
 
@@ -492,7 +441,7 @@ void Graphics::DrawSky(const Camera& camera, const Material& sky) {
     Look look;
     look.texture = picture;
     Use(look);
-    glUniformMatrix4fv(u_.place, 1, GL_FALSE, Matrix4().m);
+    UsePlace({});
     DrawTriangles(0, uint32_t(triangles.size()));
 }
 
@@ -506,11 +455,11 @@ void Graphics::DrawOver(const CanvasBatch& canvas) {
 
 void Graphics::DrawCanvas(const CanvasBatch& canvas) {
     Upload(canvas_, canvas.vertices, canvas.triangles);
-    glUniformMatrix4fv(u_.place, 1, GL_FALSE, canvas.place.m);
+    UsePlace(canvas.place);
     glUniform1i(u_.fogMode, 0);
     glEnable(GL_STENCIL_TEST);
     for (auto& d : canvas.draws) {
-        Look look = d.material ? LookOf(*d.material, {}) : Look();
+        Look look = d.material ? LookOf(*d.material, nullptr) : Look();
         look.lit = false, look.blends = look.bothSides = true;
         if (d.step != CanvasBatch::Step::Draw) look.cutoff = 0.01f;  // where the mask's picture is clear it masks nothing
         Use(look, d.texture);

@@ -1,8 +1,9 @@
 #pragma once
 #include "engine/draw/output/draw-list.h"
+#include "engine/draw/output/shadow-box.h"
 #include <unordered_map>
 
-// The graphics card's side of drawing, over GLES 3. One program draws everything. It exists only while pictures are wanted.
+// The graphics card's side of drawing, over GLES 3. It exists only while pictures are wanted.
 namespace engine {
 
 class Graphics {
@@ -13,7 +14,8 @@ public:
     void Target(const Ref<RenderTexture>& texture, Rect part = {0, 0, 1, 1});  // none: the screen
     void Clear(bool color, Color to = Color::clear);                           // always the depth
     void DrawSky(const Camera& camera, const Material& sky);
-    void Draw(const Camera& camera, DrawList& list);  // sorts it
+    void DrawShadows(const ShadowBox& box, DrawList& casters);  // before a target is chosen
+    void Draw(const Camera& camera, DrawList& list, float shadow);  // with so much of the shadows that were drawn last
     void DrawOver(const CanvasBatch& canvas);         // over the whole target; its place is in pixels
     void Copy(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with);
     void TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to);  // both of one size
@@ -37,15 +39,16 @@ private:
         int64_t used = 0;
     };
     struct Look {  // a material with a renderer's own values, as the program wants it
-        bool lit = false, blends = true, adds = false, gray = false, bothSides = true;
-        float cutoff = 0;
+        bool lit = false, blends = true, adds = false, bothSides = true;
+        float cutoff = 0, gray = 0;
         Color color;
+        Vector3 glow, dissolve;
         Ref<Texture> texture;
         Vector2 scale{1, 1}, offset;
     };
     struct Uniforms {
-        int place, view, tint, uvPlace, lit, gray, cutoff, clip, lightCount, lightPlaces, lightCones, lightColors, sky, ground, eye,
-            fogColor, fogMode, fog;
+        int view, tint, uvPlace, lit, gray, glow, cutoff, dissolve, clip, lightCount, lightPlaces, lightCones, lightColors, sky, ground, eye,
+            fogColor, fogMode, fog, sunView, shadowEnd, shadowSteps, shadow;
     };
 
     Graphics() = default;
@@ -53,22 +56,24 @@ private:
     void Free(Picture& p);
     void Free(Shape& s);
     void MakeFrame(Picture& p, int width, int height, int samples);
+    void MakeSunPicture(int size);
     Picture& FrameOf(const Ref<RenderTexture>& texture);
     unsigned Upload(const Ref<Texture>& texture);
     Shape& Upload(const Mesh& mesh);
     void Upload(Shape& to, const List<CanvasVertex>& vertices, const List<uint32_t>& triangles);
 
-    static Look LookOf(const Material& material, const PropertyBlock& block);
+    static Look LookOf(const Material& material, const PropertyBlock* block);
     void Use(const Look& look, const Ref<Texture>& texture = {}, Color tint = {});
     void UseView(const Matrix4& view, Vector3 eye);
     void DrawCanvas(const CanvasBatch& canvas);
-    void DrawInstances(uint32_t first, uint32_t count, std::span<const Matrix4> places);
+    void DrawMeshes(const DrawList::Batch& batch);
 
-    unsigned program_ = 0;
+    unsigned program_ = 0, sunProgram_ = 0;
     Uniforms u_{};
     Shape scene_, canvas_;                       // triangles that change all the time
     unsigned instances_ = 0;                     // the places of one draw of many
     Picture many_, screen_;                      // the screen with several samples a pixel, and without
+    Picture sun_;  // how far its light gets
     std::unordered_map<int, Picture> pictures_;  // by instance id
     std::unordered_map<int, Shape> shapes_;
     int samples_ = 4;

@@ -47,24 +47,44 @@ static void ChangeImage(const Camera& camera) {
     }
 }
 
+// Of the renderers on the camera's layers, those inside the planes add what they show.
+static void Gather(DrawList& list, const List<Plane>& planes, auto wanted) {
+    for (auto& r : Renderer::Active()) {
+        if (!(list.camera.cullingMask >> r->object->layer & 1)) continue;
+        if (Bounds bounds = r->bounds(); Inside(planes, bounds) && wanted(*r, bounds)) Guarded(r->name(), [&] { r->Draw(list); });
+    }
+}
+
+static void DrawScene(const Camera& camera, const List<CanvasBatch>& canvases) {
+    DrawList list(camera);
+    std::optional<Bounds> receivers;
+    Gather(list, camera.FrustumPlanes(), [&](const Renderer& r, const Bounds& bounds) {
+        if (r.receiveShadows && r.showsMeshes()) receivers ? receivers->Encapsulate(bounds) : void(receivers = bounds);
+        return true;
+    });
+    for (auto& c : canvases)
+        if (c.camera.get() == &camera) list.Add(c);
+
+    auto shadows = receivers ? ShadowBox::Around(camera, *receivers) : std::nullopt;
+    if (shadows) {
+        DrawList casters(camera);
+        Gather(casters, shadows->planes, [](const Renderer& r, const Bounds&) { return r.castShadows && r.showsMeshes(); });
+        graphics->DrawShadows(*shadows, casters);
+    }
+
+    auto ownSky = camera.GetComponent<Skybox>();
+    Ref<Material> sky = ownSky && ownSky->enabled() && ownSky->material ? ownSky->material : RenderSettings::skybox;
+    graphics->Target(camera.targetTexture, camera.rect);
+    if (camera.clearFlags != ClearFlags::Nothing) graphics->Clear(camera.clearFlags <= ClearFlags::SolidColor, camera.backgroundColor);
+    if (camera.clearFlags == ClearFlags::Skybox && sky) graphics->DrawSky(camera, *sky);
+    graphics->Draw(camera, list, shadows ? shadows->strength : 0);
+}
+
 static void Draw(Camera& camera, const List<CanvasBatch>& canvases) {
     Guarded("before drawing", [&] { Camera::beforeRender(Ref<Camera>(&camera)); });
     Tell(camera, Hook::OnPreRender, &Component::OnPreRender);
     if (graphics) {
-        auto ownSky = camera.GetComponent<Skybox>();
-        Ref<Material> sky = ownSky && ownSky->enabled() && ownSky->material ? ownSky->material : RenderSettings::skybox;
-        bool withSky = camera.clearFlags == ClearFlags::Skybox && sky;
-        graphics->Target(camera.targetTexture, camera.rect);
-        if (camera.clearFlags != ClearFlags::Nothing) graphics->Clear(camera.clearFlags <= ClearFlags::SolidColor, camera.backgroundColor);
-        if (withSky) graphics->DrawSky(camera, *sky);
-
-        DrawList list(camera);
-        auto planes = camera.FrustumPlanes();
-        for (auto& r : Renderer::Active())
-            if (camera.cullingMask >> r->object->layer & 1 && Inside(planes, r->bounds())) Guarded(r->name(), [&] { r->Draw(list); });
-        for (auto& c : canvases)
-            if (c.camera.get() == &camera) list.Add(c);
-        graphics->Draw(camera, list);
+        DrawScene(camera, canvases);
         ChangeImage(camera);
     }
     Tell(camera, Hook::OnPostRender, &Component::OnPostRender);

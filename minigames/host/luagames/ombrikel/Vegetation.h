@@ -81,6 +81,7 @@ public:
     void LateUpdate() override;
     void OnDestroy() override;
     void Draw(DrawList& list) override;
+    bool showsMeshes() const override { return true; }
     Bounds bounds() const override { return {{}, Vector3::one * 1e6f}; }
 
 private:

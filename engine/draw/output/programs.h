@@ -1,0 +1,107 @@
+#pragma once
+
+// What the graphics card runs: one program for all that is seen, and a lesser one for the sun's picture.
+namespace engine::programs {
+
+enum { Position, Normal, Uv, Shade, Place };  // where they take these; the last one in four columns
+
+inline constexpr const char* vertices = R"(#version 300 es
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec2 uv;
+layout(location = 3) in vec4 color;
+layout(location = 4) in mat4 place;
+uniform mat4 view;
+uniform vec4 tint, uvPlace;
+out vec3 world, up;
+out vec4 at;                               // in the texture, and in the mesh or canvas
+out vec4 shade;
+void main() {
+    vec4 p = place * vec4(position, 1.0);
+    mat3 m = mat3(place);
+    vec3 turned = cross(m[1], m[2]) * normal.x + cross(m[2], m[0]) * normal.y + cross(m[0], m[1]) * normal.z;   // upright under uneven scales
+    world = p.xyz;
+    up = dot(cross(m[0], m[1]), m[2]) < 0.0 ? -turned : turned;
+    at = vec4(uv * uvPlace.xy + uvPlace.zw, position.xy);
+    shade = color * tint;
+    gl_Position = view * p;
+})";
+
+inline constexpr const char* pixels = R"(#version 300 es
+precision highp float;
+in vec3 world, up;
+in vec4 at, shade;
+uniform sampler2D picture;
+uniform bool lit;
+uniform float gray;
+uniform vec3 glow;
+uniform float cutoff;                      // thinner pixels are left out
+uniform vec3 dissolve;                     // how much is gone, and which pattern
+uniform vec4 clip;                         // left, bottom, right, top
+uniform int lightCount;                    // the sun comes first
+uniform vec4 lightPlaces[4];               // w 0: a direction towards the light, else 1 / range
+uniform vec4 lightCones[4];                // where a spot looks; w: cosine of its half angle
+uniform vec3 lightColors[4];
+uniform vec3 sky, ground, eye, fogColor;
+uniform int fogMode;
+uniform vec2 fog;                          // density, or start and end
+uniform highp sampler2DShadow sunPicture;
+uniform mat4 sunView;
+uniform vec4 shadowEnd;                    // a plane: 0 there, 1 where they begin to fade
+uniform vec2 shadowSteps;                  // off the surface in the world, and across the picture to soften
+uniform float shadow;                      // its strength
+out vec4 result;
+
+float Sunny(vec3 n) {
+    vec3 p = (sunView * vec4(world + n * shadowSteps.x, 1.0)).xyz * 0.5 + vec3(0.5, 0.5, 0.4998);
+    vec3 aside = vec3(shadowSteps.y, shadowSteps.y * 0.6, 0.0);
+    float sunny = (texture(sunPicture, p + aside) + texture(sunPicture, p - aside)) / 2.0;
+    return mix(1.0, sunny, shadow * clamp(dot(shadowEnd, vec4(world, 1.0)), 0.0, 1.0));
+}
+
+void main() {
+    if (at.z < clip.x || at.w < clip.y || at.z > clip.z || at.w > clip.w) discard;
+    vec4 c = texture(picture, at.xy) * shade;
+    if (c.a < cutoff) discard;
+    c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), gray);
+    if (lit) {
+        vec3 n = normalize(gl_FrontFacing ? up : -up), toEye = normalize(eye - world);
+        vec3 light = 1.25 * mix(ground, sky, n.y * 0.35 + 0.65), shine = vec3(0.0);
+        float sunny = 1.0;
+        if (shadow > 0.0) sunny = Sunny(n);
+        for (int i = 0; i < lightCount; ++i) {
+            vec3 to = lightPlaces[i].w == 0.0 ? lightPlaces[i].xyz : lightPlaces[i].xyz - world;
+            float away = length(to) * lightPlaces[i].w, near = clamp(1.0 - away * away, 0.0, 1.0);
+            to = normalize(to);
+            vec3 arrives = lightColors[i] * near * near * sunny * step(lightCones[i].w, dot(-to, lightCones[i].xyz));
+            light += 0.42 * arrives * clamp(dot(n, to) * 1.2, 0.0, 1.0);
+            shine += 0.12 * arrives * pow(max(dot(n, normalize(to + toEye)), 0.0), 40.0);
+            sunny = 1.0;
+        }
+        c.rgb = c.rgb * light + shine;
+    }
+    c.rgb += glow;
+    if (dissolve.x > 0.0) {
+        vec3 q = world * 7.0 + dissolve.yzy;
+        float left = 0.5 + dot(sin(q + 1.7 * sin(q.yzx * 1.3)), vec3(0.166)) - dissolve.x;
+        if (left < 0.0) discard;
+        c.rgb = mix(vec3(1.0, 0.6, 0.15), c.rgb, clamp(left * 16.0, 0.0, 1.0));   // the rim burns
+    }
+    if (fogMode > 0) {
+        float d = length(world - eye), f = fog.x * d;
+        float clear = fogMode == 1 ? (fog.y - d) / max(fog.y - fog.x, 0.0001) : exp(fogMode == 2 ? -f : -f * f);
+        c.rgb = mix(fogColor, c.rgb, clamp(clear, 0.0, 1.0));
+    }
+    result = c;
+})";
+
+inline constexpr const char* sunVertices = R"(#version 300 es
+layout(location = 0) in vec3 position;
+layout(location = 4) in mat4 place;
+uniform mat4 view;
+void main() { gl_Position = view * (place * vec4(position, 1.0)); })";
+
+inline constexpr const char* sunPixels = R"(#version 300 es
+void main() {})";
+
+}
