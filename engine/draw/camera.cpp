@@ -6,7 +6,7 @@ namespace engine {
 
 DESCRIBE(ClearFlags) { VALUES(Skybox, SolidColor, Depth, Nothing) }
 DESCRIBE(Camera, Component) {
-    FIELDS(orthographic, fieldOfView, orthographicSize, nearClipPlane, farClipPlane, depth, cullingMask, eventMask, clearFlags)
+    FIELDS(orthographic, fieldOfView, orthographicSize, leastAspect, nearClipPlane, farClipPlane, depth, cullingMask, eventMask, clearFlags)
     FIELDS(backgroundColor, rect, targetTexture, depthTextureMode, useOcclusionCulling, allowHDR, allowMSAA)
     VIEWS(main, allCameras, pixelWidth, pixelHeight, aspect, projectionMatrix, worldToCameraMatrix)
     METHODS(WorldToScreenPoint, ScreenToWorldPoint, WorldToViewportPoint, ViewportToWorldPoint, ScreenToViewportPoint,
@@ -44,8 +44,10 @@ float Camera::aspect() const { return aspect_ > 0 ? aspect_ : float(pixelWidth()
 
 Matrix4 Camera::projectionMatrix() const {
     if (ownProjection_) return projection_;
-    return orthographic ? Matrix4::Orthographic(orthographicSize, aspect(), nearClipPlane, farClipPlane)
+    Matrix4 m = orthographic ? Matrix4::Orthographic(orthographicSize, aspect(), nearClipPlane, farClipPlane)
                         : Matrix4::Perspective(fieldOfView, aspect(), nearClipPlane, farClipPlane);
+    if (aspect() < leastAspect) m.m[0] *= aspect() / leastAspect, m.m[5] *= aspect() / leastAspect;
+    return m;
 }
 
 Matrix4 Camera::worldToCameraMatrix() const {  // a scale on the way down to the camera doesn't change what it sees

@@ -305,7 +305,9 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
         return m;
     };
     auto Number = [&](const std::string& name) { return Holder(name).GetFloat(name); };
-    auto Three = [&](const std::string& name) { return Vector3(Holder(name).GetVector(name)); };
+    auto Three = [&](const std::string& name) {
+ Vector4 v = Holder(name).GetVector(name);
+ return Vector3(v.x, v.y, v.z); };
     Look look;
     look.lit = shader->lit(), look.blends = m.renderQueue() >= DrawList::FirstBlended, look.adds = shader->adds();
     look.bothSides = look.blends || (m.Has("_Cull") && m.GetInt("_Cull") == 0);

@@ -94,6 +94,43 @@ TEST_F(PictureTest, LightComesFromTheLamp) {
     EXPECT_EQ(At(2, 0), "b");
 }
 
+TEST_F(PictureTest, WhatStandsOutOfViewStillCastsAShadowUnlessSomethingSaysNo) {
+    auto wall = Shape("shape:quad", "color:white", {});
+    wall->transform->localScale({10, 10, 1});
+    auto caster = Shape("shape:box", "color:white", {-8, 2, -8});
+    RenderSettings::ambientLight = Color::black;
+    auto sun = CreateObject("Sun")->AddComponent<Light>();
+    sun->color = Color::red, sun->intensity = 3, sun->transform->forward({1, 0, 1});
+    auto Shaded = [&] { return Look(), At(0, 2) == "" && At(0, -2) == "r" && At(3, 2) == "r"; };
+    auto ShadedWith = [&](auto& setting, auto value) {
+        auto before = std::exchange(setting, value);
+        bool shaded = Shaded();
+        return setting = before, shaded;
+    };
+    EXPECT_TRUE(Shaded());
+    EXPECT_TRUE(ShadedWith(QualitySettings::shadows, ShadowQuality::HardOnly));
+    EXPECT_FALSE(ShadedWith(QualitySettings::shadows, ShadowQuality::Disable));
+    EXPECT_FALSE(ShadedWith(sun->shadows, LightShadows::None));
+    EXPECT_FALSE(ShadedWith(sun->shadowStrength, 0.1f));
+    EXPECT_FALSE(ShadedWith(caster->castShadows, false));
+    EXPECT_FALSE(ShadedWith(wall->receiveShadows, false));
+}
+
+TEST_F(PictureTest, LikeMeshesKeepTheirOwnPlacesAndLooks) {
+    auto Box = [&](float x, const char* property = nullptr) {
+        auto box = Shape("shape:quad", "unlit:#00ff00", {x, 0, x});
+        PropertyBlock block;
+        if (property) block.SetFloat(property, 1);
+        box->SetPropertyBlock(block);
+        return box;
+    };
+    Box(-4), Box(-3, "_Grayness"), Box(-2), Box(-1, "_SliceAmount"), Box(0, "_SelfLightness"), Box(1)->transform->localScale({-1, 1, 1}), Box(2);
+    Look();
+    std::string row;
+    for (float x = -4; x < 4; ++x) row += At(x, 0) + ",";
+    EXPECT_EQ(row, "g,rgb,g,,rgb,g,g,,");
+}
+
 TEST_F(PictureTest, SpritesStandInTheirOrder) {
     auto Square = [&](Color color, Vector3 at, int order) {
         auto s = Put<SpriteRenderer>(at);
