@@ -27,13 +27,26 @@ static Curve ReadCurve(const Json& keys, const std::string& file) {
     return c;
 }
 
+// The moves of the clip that it uses, stretched to its own length.
+static void Borrow(AnimationClip& clip, const Json& json, const std::string& file) {
+    auto used = Load<AnimationClip>(json["use"].text());
+    if (!used) Wrong(json["use"], file, "no clip " + json["use"].text());
+    clip.length = float(json["length"].number(used->length)), clip.loop = used->loop, clip.tracks = used->tracks;
+    const float stretch = clip.length > 0 && used->length > 0 ? clip.length / used->length : 1;
+    for (auto& track : clip.tracks)
+        for (auto& curve : track.parts)
+            for (auto& key : curve.keys) key.time *= stretch, key.inTangent /= stretch, key.outTangent /= stretch;
+}
+
 Ref<AnimationClip> AnimationClip::From(const Json& json, const std::string& file) {
     auto clip = New<AnimationClip>();
     clip->path = file;
     if (json.isNumber()) return clip->length = float(json.number()), clip;
     if (!json.isObject()) Wrong(json, file, "a clip is an object, or just its length");
+    if (json.Has("use")) Borrow(*clip, json, file);
     for (auto& [key, value] : json.members()) {
         if (key == "length") clip->length = float(value.number(1));
+        else if (key == "use") continue;
         else if (key == "loop") clip->loop = value.boolean();
         else if (key == "name") clip->name(value.text());
         else if (key == "events")
