@@ -66,7 +66,7 @@ void main() {
     c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), gray);
     if (lit) {
         vec3 n = normalize(gl_FrontFacing ? up : -up), toEye = normalize(eye - world);
-        vec3 light = 1.25 * mix(ground, sky, n.y * 0.35 + 0.65), shine = vec3(0.0);
+        vec3 light = 1.3 * mix(ground, sky, n.y * 0.25 + 0.75), shine = vec3(0.0);
         float sunny = 1.0;
         if (shadow > 0.0) sunny = Sunny(n);
         for (int i = 0; i < lightCount; ++i) {
@@ -74,7 +74,7 @@ void main() {
             float away = length(to) * lightPlaces[i].w, near = clamp(1.0 - away * away, 0.0, 1.0);
             to = normalize(to);
             vec3 arrives = lightColors[i] * near * near * sunny * step(lightCones[i].w, dot(-to, lightCones[i].xyz));
-            light += 0.42 * arrives * clamp(dot(n, to) * 1.2, 0.0, 1.0);
+            light += 0.38 * arrives * clamp(dot(n, to) * 1.6, 0.0, 1.0);
             shine += 0.12 * arrives * pow(max(dot(n, normalize(to + toEye)), 0.0), 40.0);
             sunny = 1.0;
         }
