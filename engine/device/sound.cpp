@@ -37,13 +37,16 @@ static void AddGlide(AudioClip& clip, float hertz, float endHertz, float seconds
         float done = float(i) / count, step = Lerp(hertz, endHertz, done) / clip.rate, v = std::sin(turn * 2 * Pi);
         if (hertz <= 0) v = 0;
         else if (wave == "square") v = turn < 0.5f ? 0.6f : -0.6f;
-        else if (wave == "noise") v = (hiss = Lerp(hiss, float(noise() % 2001) / 1000 - 1, step * 2 * Pi)) / std::sqrt(Clamp(step * Pi, 0.01f, 1.f));
+        else if (wave == "noise")
+            v = (hiss = Lerp(hiss, float(noise() % 2001) / 1000 - 1, step * 2 * Pi)) / std::sqrt(Clamp(step * Pi, 0.01f, 1.f));
         v *= volume * std::min({1.f, float(i) / fade, float(count - i) / fade}) * (plucked ? (1 - done) * (1 - done) : 1);
         clip.samples.insert(clip.samples.end(), 2, int16_t(Clamp(v, -1.f, 1.f) * 32767));
         turn += step, turn -= std::floor(turn);
     }
 }
-void AudioClip::AddNote(float hertz, float seconds, const std::string& wave, float volume) { AddGlide(*this, hertz, hertz, seconds, wave, volume, false); }
+void AudioClip::AddNote(float hertz, float seconds, const std::string& wave, float volume) {
+    AddGlide(*this, hertz, hertz, seconds, wave, volume, false);
+}
 Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float seconds, float volume) {
     auto clip = New<AudioClip>();
     clip->name(name);
@@ -56,7 +59,8 @@ static const Importer notes({".sound"}, classOf<AudioClip>, [](const std::string
     auto json = Json::Parse(bytes, path);
     auto clip = New<AudioClip>();
     for (auto& n : json["notes"].items())
-        AddGlide(*clip, float(n[0].number()), float(n[2].number(n[0].number())), float(n[1].number(0.1)), json["wave"].text("sine"), float(json["volume"].number(0.5)), json["plucked"].boolean());
+        AddGlide(*clip, float(n[0].number()), float(n[2].number(n[0].number())), float(n[1].number(0.1)), json["wave"].text("sine"),
+                 float(json["volume"].number(0.5)), json["plucked"].boolean());
     return clip;
 });
 static const BuiltIn beep("beep", classOf<AudioClip>, [](const std::string& rest) -> Ref<Object> {

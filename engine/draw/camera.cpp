@@ -45,7 +45,7 @@ float Camera::aspect() const { return aspect_ > 0 ? aspect_ : float(pixelWidth()
 Matrix4 Camera::projectionMatrix() const {
     if (ownProjection_) return projection_;
     Matrix4 m = orthographic ? Matrix4::Orthographic(orthographicSize, aspect(), nearClipPlane, farClipPlane)
-                        : Matrix4::Perspective(fieldOfView, aspect(), nearClipPlane, farClipPlane);
+                             : Matrix4::Perspective(fieldOfView, aspect(), nearClipPlane, farClipPlane);
     if (aspect() < leastAspect) m.m[0] *= aspect() / leastAspect, m.m[5] *= aspect() / leastAspect;
     return m;
 }

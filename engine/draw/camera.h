@@ -13,7 +13,7 @@ public:
     bool orthographic = false;
     float fieldOfView = 60;      // vertical, in degrees
     float orthographicSize = 5;  // half the visible height
-    float leastAspect = 0;  // on a narrower screen it sees more above and below, and not less across
+    float leastAspect = 0;       // on a narrower screen it sees more above and below, and not less across
     float nearClipPlane = 0.3f, farClipPlane = 1000;
     float depth = 0;       // lower ones draw first
     int cullingMask = -1;  // a bit for each layer

@@ -23,7 +23,7 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     static const List<Ref<Light>>& Active();  // all that are switched on, oldest first
-    static Ref<Light> Sun();  // the first directional one of them
+    static Ref<Light> Sun();                  // the first directional one of them
 };
 
 // Light that was worked out in advance, for the renderers that name one of these. Stored only: no rule reads the pictures.

@@ -135,7 +135,8 @@ static const AtStage advance(Stage::Particles, [] {
 Bounds ParticleSystem::localBounds() const {
     float life = std::max(startLifetime, startLifetimeMin);
     Bounds b;
-    b.size = Vector3::one * 2 * (shapeRadius + startSize * std::max(growth, 1.f) + std::fabs(startSpeed) * life + std::fabs(gravity) * 4.9f * life * life);
+    b.size = Vector3::one * 2 *
+             (shapeRadius + startSize * std::max(growth, 1.f) + std::fabs(startSpeed) * life + std::fabs(gravity) * 4.9f * life * life);
     return b;
 }
 
@@ -168,7 +169,8 @@ void ParticleSystem::Draw(DrawList& list) {
         if (!startGradient.colorKeys.empty()) c = startGradient.Evaluate(Part(p.seed));
         else if (startColor2 != Color::clear) c = Color::Lerp(startColor, startColor2, Part(p.seed));
         c = c * colorOverLifetime.Evaluate(p.age / p.life);
-        float half = startSize * scale * Lerp(1.f, growth, p.age / p.life) / 2, angle = (Part(p.seed) * 2 - 1) * spin * (p.age + 1) * DegToRad;
+        float half = startSize * scale * Lerp(1.f, growth, p.age / p.life) / 2,
+              angle = (Part(p.seed) * 2 - 1) * spin * (p.age + 1) * DegToRad;
         Vector2 turned = Vector2(std::cos(angle), std::sin(angle)) * half;
         Vector3 right = list.right * turned.x + list.up * turned.y, up = list.up * turned.x - list.right * turned.y;
         uint32_t v = uint32_t(vertices.size());

@@ -33,7 +33,7 @@ public:
     int sortingLayerID() const;
     void sortingLayerID(int id);
 
-    virtual void Draw(DrawList&) {}  // adds what is to be seen now
+    virtual void Draw(DrawList&) {}                     // adds what is to be seen now
     virtual bool showsMeshes() const { return false; }  // only those cast and receive shadows
 
     void OnEnable() override;

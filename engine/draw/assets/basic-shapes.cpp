@@ -54,7 +54,8 @@ struct Builder {
     void Facet(Vector3 a, Vector3 b, Vector3 c) {
         Vector3 normal = Vector3::Cross(b - a, c - a).normalized();
         if (normal.lengthSquared() == 0) return;
-        for (Vector3 p : {a, b, c}) triangles.push_back(points.count()), points.push_back(p), normals.push_back(normal), uv.push_back({p.x + 0.5f, p.y + 0.5f});
+        for (Vector3 p : {a, b, c})
+            triangles.push_back(points.count()), points.push_back(p), normals.push_back(normal), uv.push_back({p.x + 0.5f, p.y + 0.5f});
     }
     // Each triangle becomes a flat face of its own.
     void Cut() {
@@ -77,7 +78,9 @@ Ref<Mesh> Mesh::Shape(const std::string& name) {
     if (auto i = made.find(name); i != made.end() && i->second) return i->second;
     Builder b;
     if (name == "box") {
-        b.Cube(1, [](Vector3 n, Vector3 u, Vector3 v, float i, float j) { return std::pair((n + u * (i * 2 - 1) + v * (j * 2 - 1)) * 0.5f, n); });
+        b.Cube(1, [](Vector3 n, Vector3 u, Vector3 v, float i, float j) {
+            return std::pair((n + u * (i * 2 - 1) + v * (j * 2 - 1)) * 0.5f, n);
+        });
     } else if (name == "rounded") {
         b.Cube(5, [](Vector3 n, Vector3 u, Vector3 v, float i, float j) {
             constexpr float radius = 0.14f, inner = 0.5f - radius, cuts[] = {-0.5f, -0.42f, -inner, inner, 0.42f, 0.5f};

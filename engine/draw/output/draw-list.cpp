@@ -78,7 +78,9 @@ static bool DrawnBefore(const DrawList::Item* a, const DrawList::Item* b) {
 }
 
 static bool LookAlike(const DrawList::Item& a, const DrawList::Item& b) {
-    auto Looks = [](auto& i) { return std::tuple(i.mesh.get(), i.subMesh, i.material.get(), i.block, i.texture.get(), i.receivesShadows, i.mirrored); };
+    auto Looks = [](auto& i) {
+        return std::tuple(i.mesh.get(), i.subMesh, i.material.get(), i.block, i.texture.get(), i.receivesShadows, i.mirrored);
+    };
     return !a.canvas && !b.canvas && a.instances.empty() && b.instances.empty() && Looks(a) == Looks(b) && a.tint == b.tint;
 }
 
@@ -92,8 +94,11 @@ std::vector<DrawList::Batch> DrawList::Batches() {
     List<uint32_t> sorted;
     for (const Item* i : order) {
         size_t previous = batches.size() - 1;
-        size_t& at = i->mesh && i->solid() ? kinds.try_emplace({i->mesh.get(), i->subMesh, i->material.get(), i->mirrored}, previous).first->second : previous;
-        if (at >= batches.size() || !LookAlike(*batches[at].item, *i)) at = batches.size(), batches.push_back({i, {}, uint32_t(sorted.size())});
+        size_t& at = i->mesh && i->solid()
+                         ? kinds.try_emplace({i->mesh.get(), i->subMesh, i->material.get(), i->mirrored}, previous).first->second
+                         : previous;
+        if (at >= batches.size() || !LookAlike(*batches[at].item, *i))
+            at = batches.size(), batches.push_back({i, {}, uint32_t(sorted.size())});
         if (i->mesh) batches[at].places.push_back(i->place);
         batches[at].count += i->count;
         sorted.insert(sorted.end(), triangles.begin() + i->first, triangles.begin() + i->first + i->count);

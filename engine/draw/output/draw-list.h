@@ -53,8 +53,8 @@ public:
 
     // Items that look alike and are drawn as one.
     struct Batch {
-        const Item* item;  // the first of them
-        std::vector<Matrix4> places;  // of its mesh
+        const Item* item;               // the first of them
+        std::vector<Matrix4> places;    // of its mesh
         uint32_t first = 0, count = 0;  // or their triangles
     };
     std::vector<Batch> Batches();  // solid things from the front, the others from the back. Once: it reorders the triangles

@@ -64,8 +64,10 @@ bool Graphics::MakeProgram() {
     if (!program_ || !sunProgram_) return false;
     glUseProgram(program_);
     auto At = [&](const char* name) { return glGetUniformLocation(program_, name); };
-    u_ = {At("view"), At("tint"), At("uvPlace"), At("lit"), At("gray"), At("glow"), At("cutoff"), At("dissolve"), At("clip"), At("lightCount"), At("lightPlaces"), At("lightCones"), At("lightColors"),
-          At("sky"), At("ground"), At("eye"), At("fogColor"), At("fogMode"), At("fog"), At("sunView"), At("shadowEnd"), At("shadowSteps"), At("shadow")};
+    u_ = {At("view"),        At("tint"),     At("uvPlace"),   At("lit"),         At("gray"),        At("glow"),
+          At("cutoff"),      At("dissolve"), At("clip"),      At("lightCount"),  At("lightPlaces"), At("lightCones"),
+          At("lightColors"), At("sky"),      At("ground"),    At("eye"),         At("fogColor"),    At("fogMode"),
+          At("fog"),         At("sunView"),  At("shadowEnd"), At("shadowSteps"), At("shadow")};
     glUniform1i(At("sunPicture"), 1);
     MakeSunPicture(1);
     return true;
@@ -288,7 +290,8 @@ void Graphics::DrawMeshes(const DrawList::Batch& batch) {
         glBindBuffer(GL_ARRAY_BUFFER, instances_);
         glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(places.size_bytes()), places.data(), GL_STREAM_DRAW);
         for (GLuint column = 0; column < 4; ++column) {
-            glVertexAttribPointer(Place + column, 4, GL_FLOAT, GL_FALSE, sizeof(Matrix4), reinterpret_cast<void*>(column * sizeof(Vector4)));
+            glVertexAttribPointer(Place + column, 4, GL_FLOAT, GL_FALSE, sizeof(Matrix4),
+                                  reinterpret_cast<void*>(column * sizeof(Vector4)));
             glVertexAttribDivisor(Place + column, 1), glEnableVertexAttribArray(Place + column);
         }
         auto* indices = reinterpret_cast<void*>(uintptr_t(first) * 4);
@@ -306,8 +309,9 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     };
     auto Number = [&](const std::string& name) { return Holder(name).GetFloat(name); };
     auto Three = [&](const std::string& name) {
- Vector4 v = Holder(name).GetVector(name);
- return Vector3(v.x, v.y, v.z); };
+        Vector4 v = Holder(name).GetVector(name);
+        return Vector3(v.x, v.y, v.z);
+    };
     Look look;
     look.lit = shader->lit(), look.blends = m.renderQueue() >= DrawList::FirstBlended, look.adds = shader->adds();
     look.bothSides = look.blends || (m.Has("_Cull") && m.GetInt("_Cull") == 0);
@@ -418,7 +422,7 @@ void Graphics::Draw(const Camera& camera, DrawList& list, float shadow) {
     }
 }
 
-// A ball around the eye: a picture that goes all the way round, or colours from the ground to the top.
+// A ball around the eye: a picture that goes all the way round, or colours from the horizon to the top.
 void Graphics::DrawSky(const Camera& camera, const Material& sky) {
     constexpr int sides = 24, rings = 16;
     List<CanvasVertex> vertices;
@@ -432,7 +436,7 @@ void Graphics::DrawSky(const Camera& camera, const Material& sky) {
         for (int i = 0; i <= sides; ++i) {
             float u = float(i) / sides, v = float(j) / rings, angle = u * 2 * Pi + turn, height = (v - 0.5f) * Pi;
             Vector3 way{std::sin(angle) * std::cos(height), std::sin(height), std::cos(angle) * std::cos(height)};
-            vertices.push_back({eye + way * size, {u, v}, picture ? top : Color::Lerp(low, top, way.y * 1.5f + 0.5f)});
+            vertices.push_back({eye + way * size, {u, v}, picture ? top : Color::Lerp(low, top, way.y * 3.5f)});
             uint32_t a = uint32_t(j * (sides + 1) + i), b = a + sides + 1;
             if (i < sides && j < rings) triangles.AddRange({a, b, b + 1, a, b + 1, a + 1});
         }

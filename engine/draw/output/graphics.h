@@ -14,9 +14,9 @@ public:
     void Target(const Ref<RenderTexture>& texture, Rect part = {0, 0, 1, 1});  // none: the screen
     void Clear(bool color, Color to = Color::clear);                           // always the depth
     void DrawSky(const Camera& camera, const Material& sky);
-    void DrawShadows(const ShadowBox& box, DrawList& casters);  // before a target is chosen
+    void DrawShadows(const ShadowBox& box, DrawList& casters);      // before a target is chosen
     void Draw(const Camera& camera, DrawList& list, float shadow);  // with so much of the shadows that were drawn last
-    void DrawOver(const CanvasBatch& canvas);         // over the whole target; its place is in pixels
+    void DrawOver(const CanvasBatch& canvas);                       // over the whole target; its place is in pixels
     void Copy(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with);
     void TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to);  // both of one size
     void EndFrame();                                                               // the screen's picture is ready
@@ -47,8 +47,8 @@ private:
         Vector2 scale{1, 1}, offset;
     };
     struct Uniforms {
-        int view, tint, uvPlace, lit, gray, glow, cutoff, dissolve, clip, lightCount, lightPlaces, lightCones, lightColors, sky, ground, eye,
-            fogColor, fogMode, fog, sunView, shadowEnd, shadowSteps, shadow;
+        int view, tint, uvPlace, lit, gray, glow, cutoff, dissolve, clip, lightCount, lightPlaces, lightCones, lightColors, sky, ground,
+            eye, fogColor, fogMode, fog, sunView, shadowEnd, shadowSteps, shadow;
     };
 
     Graphics() = default;
@@ -73,7 +73,7 @@ private:
     Shape scene_, canvas_;                       // triangles that change all the time
     unsigned instances_ = 0;                     // the places of one draw of many
     Picture many_, screen_;                      // the screen with several samples a pixel, and without
-    Picture sun_;  // how far its light gets
+    Picture sun_;                                // how far its light gets
     std::unordered_map<int, Picture> pictures_;  // by instance id
     std::unordered_map<int, Shape> shapes_;
     int samples_ = 4;

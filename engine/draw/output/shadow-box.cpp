@@ -45,9 +45,8 @@ std::optional<ShadowBox> ShadowBox::Around(const Camera& camera, const Bounds& r
 
     Quaternion turn = sun->transform->rotation(), toSun = turn.inverse();
     Vector3 low = Vector3::one * Infinity, high = -low, center, half;
-    EachCornerBetween(camera, near, std::min(box.end, middle + depth), receivers.min().y, receivers.max().y, [&](Vector3 p) {
-        low = Vector3::Min(low, toSun * p), high = Vector3::Max(high, toSun * p);
-    });
+    EachCornerBetween(camera, near, std::min(box.end, middle + depth), receivers.min().y, receivers.max().y,
+                      [&](Vector3 p) { low = Vector3::Min(low, toSun * p), high = Vector3::Max(high, toSun * p); });
     for (int axis = 0; axis < 3; ++axis) {
         Vector3 way;
         way[axis] = 1, way = turn * way;

@@ -124,7 +124,8 @@ TEST_F(PictureTest, LikeMeshesKeepTheirOwnPlacesAndLooks) {
         box->SetPropertyBlock(block);
         return box;
     };
-    Box(-4), Box(-3, "_Grayness"), Box(-2), Box(-1, "_SliceAmount"), Box(0, "_SelfLightness"), Box(1)->transform->localScale({-1, 1, 1}), Box(2);
+    Box(-4), Box(-3, "_Grayness"), Box(-2), Box(-1, "_SliceAmount"), Box(0, "_SelfLightness"), Box(1)->transform->localScale({-1, 1, 1}),
+        Box(2);
     Look();
     std::string row;
     for (float x = -4; x < 4; ++x) row += At(x, 0) + ",";
