@@ -1,15 +1,14 @@
 // The player: puts the engine, the framework and the mini-games together and runs them in a window, or headless.
 #include "app/terminal.h"
+#include "app/watching.h"
 #include "engine/core/engine.h"
 #include "engine/draw/output/picture.h"
 #include "engine/draw/screen.h"
 #include "engine/device/app.h"
-#include "engine/ui/pointer.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/package/BundlePacker.h"
 #include "framework/core/LuaManager.h"
 #include "framework/platform/ZenqaSDK.h"
-#include "minigames/host/HostScripts.h"
 #include "minigames/host/NativeHost.h"
 #include <charconv>
 #include <fstream>
@@ -22,18 +21,22 @@ using namespace std::chrono_literals;
 static constexpr const char* usage = R"(options:
   (none)                   the whole app, from its start-up to the menu of the mini-games
   --list                   the mini-games: name, entry class, levels in the content
-  --game NAME --level N    opens that level at once
+  --game NAME --level N    opens that level at once; without a number the first one
   --headless               no window, sound device or graphics card needed; as fast as it can
   --seconds S              ends after S seconds of game time; without it a headless run ends when nothing more is to come
-  --touches FILE           lines "time x y down", "move" or "up": seconds since the level plays or the menu opens, and parts of
-                           the screen from its lower left corner; tests/touches/ has some
+  --touches FILE           a recorded finger, with lines such as "0.5 tap 0.3 0.8": seconds since the level plays or the menu opens,
+                           and parts of the screen from its lower left corner; see tests/touches/ and docs/writing-a-game.md
   --seed N                 the same run again, frame by frame
-  --picture FILE.png       the last frame
+  --picture FILE           the last frame, as .png or .jpg
+  --film FILE              a dozen stills of the run on one sheet
+  --cover Y                makes the game's cover from the last frame: the band around that height, from 0 to 1
+  --watch NAME             each second, what has changed of these objects: place, place on the screen, fields; may be repeated
+  --every S                watches so often instead
   --size WIDTHxHEIGHT      the screen, 1080x1920 at first
   --content DIR            another content folder
   --storage DIR            a private storage that stays
   --verbose                all that the whole app logs, also the steps of its start-up and its analytics
-The exit status is 1 when an error was logged, and 2 for wrong options.
+The exit status is 1 when an error was logged or, without --seconds, the touches didn't bring what they expect, and 2 for wrong options.
 )";
 
 // ---- options -------------------------------------------------------------------------------------------------------------------
@@ -62,9 +65,10 @@ static tq::Finger ReadTouches(const std::string& path) {
 struct Arguments {
     Options engine;
     std::filesystem::path content = "content";
-    std::optional<std::string> game, picture;
+    std::optional<std::string> game, picture, film;
     std::optional<int> level, seed;
-    std::optional<double> seconds;
+    std::optional<double> seconds, cover;
+    watching::Watch watch;
     std::optional<tq::Finger> finger;
     bool help = false, list = false, verbose = false;
 
@@ -85,6 +89,10 @@ struct Arguments {
             else if (name == "--touches") finger = ReadTouches(value());
             else if (name == "--seed") seed = Number(name, value(), INT_MIN);
             else if (name == "--picture") picture = value();
+            else if (name == "--film") film = value();
+            else if (name == "--cover") cover = Number(name, value(), 0., 1.);
+            else if (name == "--watch") watch.names.push_back(value());
+            else if (name == "--every") watch.every = Number(name, value(), 0.);
             else if (name == "--size") ReadSize(value());
             else if (name == "--content") content = value();
             else if (name == "--storage") engine.storage = value();
@@ -93,7 +101,8 @@ struct Arguments {
         if (help) return;
         if (!std::filesystem::is_directory(content)) throw WrongOption(content.string() + " is no folder");
         if (level && !game) throw WrongOption("--level needs --game");
-        if (game && !tq::Games().contains(*game)) throw WrongOption(Format("no mini-game is called {}; --list tells them", *game));
+        if (cover && !game) throw WrongOption("--cover needs --game");
+        if (finger && !seed) seed = finger->seed;
 
         // Only somebody who plays by hand gets the wall clock, and another game each time.
         if (engine.headless || seed || finger) engine.frameSeconds = 1 / 60.;
@@ -107,48 +116,72 @@ struct Arguments {
         engine.height = Number("the height", text.substr(x + 1), 16, 8192);
     }
 
-    // When the run ends. Nobody can close a headless one, so it goes on only for a while after the last touch.
-    double End(double afterLastTouch) const {
-        if (seconds) return *seconds - 1e-4;
-        return engine.headless ? (finger ? finger->end() : 0) + afterLastTouch : Infinity;
-    }
+    // Nobody can close a headless run, so it ends when nothing more is to come.
+    bool Ends(double time, bool nothingToCome) const { return seconds ? time >= *seconds - 1e-4 : engine.headless && nothingToCome; }
 };
 
 static void Show(const Arguments& a) {
     if (!a.engine.headless && !ShowPictures(Pictures::Window)) throw Error("there is no display; --headless needs none");
 }
-static void Keep(const Arguments& a) {
-    if (a.picture && !SavePicture(*a.picture)) LogError(*a.picture + " can't be written");
-}
+
+// What the options want to see of a run.
+class Onlooker {
+public:
+    explicit Onlooker(const Arguments& a) : a(a), watch(a.watch), film(a.seconds.value_or(a.finger ? a.finger->end() + 3 : 10)) {}
+
+    void Look(double time) {
+        watch.Look(time);
+        if (a.film) film.Look(time);
+    }
+    void Keep(double time) {
+        if (a.film) film.Save(*a.film, time);
+        if (a.cover) watching::SaveCover(a.content / tq::MiniGames::Info(*a.game).cover, *a.cover);
+        if (a.picture) SavePicture(*a.picture);
+    }
+
+private:
+    const Arguments& a;
+    watching::Watch watch;
+    watching::Film film;
+};
 
 // ---- mini-games without the main game around them ------------------------------------------------------------------------------
 
 static void PrintGames() {
-    for (auto& [name, entry] : tq::Games()) {
+    for (auto& game : tq::MiniGames::All()) {
         std::string levels;
-        for (int level : tq::LevelsOf(*tq::EntryOf(name))) levels += Format(" {}", level);
-        std::printf("%s %s%s\n", name.c_str(), entry->name, levels.c_str());
+        for (int level : game.levels) levels += Format(" {}", level);
+        if (game.present()) std::printf("%s %s%s\n", game.name.c_str(), game.entry.c_str(), levels.c_str());
     }
 }
 
-static void PlayLevel(const Arguments& a) {
-    const int level = a.level.value_or(1);
-    if (!std::ranges::count(tq::LevelsOf(*tq::EntryOf(*a.game)), level))
-        throw WrongOption(Format("the content has no level {} of {}; --list tells them", level, *a.game));
-    Show(a);
-    KeepAcrossScenes(CreateObject("EventSystem")->AddComponent<EventSystem>()->object);
-    tq::RunHostScripts();
-    tq::NativeHost host(*a.game, level);
-    if (host.entry->State() == tq::GAME_STATE::LOADING && LoggedErrors()) return;  // nothing will come any more
-    if (a.finger) host.finger = *a.finger;
+static int ChosenLevel(const Arguments& a) {
+    if (!ReadFile("games/" + *a.game + ".json")) throw WrongOption(Format("no mini-game is called {}; --list tells them", *a.game));
+    const auto levels = tq::MiniGames::Levels(*a.game);
+    const int level = a.level.value_or(levels[0]);
+    if (!levels.Contains(level)) throw WrongOption(Format("the content has no level {} of {}; --list tells them", level, *a.game));
+    return level;
+}
 
-    constexpr double LongestWait = 60, Afterglow = 1;  // for a result, and after it
-    double end = a.End(LongestWait);
-    while (!quitting() && Time::unscaledTime() < end) {
+static void PlayLevel(const Arguments& a) {
+    const int level = ChosenLevel(a);
+    Show(a);
+    tq::StandInForMainGame();
+    tq::NativeHost host(*a.game, level);
+    if (a.finger) host.finger = *a.finger;
+    Onlooker onlooker(a);
+    while (!quitting() && !a.Ends(host.time(), host.over())) {
+        if (host.entry->State() == tq::GAME_STATE::LOADING && LoggedErrors()) return;  // nothing will come any more
         host.Frame();
-        if (!host.messages.empty()) end = std::min(end, std::max(a.End(Afterglow), Time::unscaledTime() + Afterglow));
+        onlooker.Look(host.time());
     }
-    Keep(a);
+    onlooker.Keep(host.time());
+
+    if (host.results.empty()) LogInfo(Format("no result after {:.1f} s", host.time()));
+    else LogInfo(Format("result after {:.2f} s of {:.1f} s", host.resultTime, host.time()));
+    auto& expected = host.finger.expected;
+    if (a.engine.headless && !a.seconds && !expected.empty() && host.results != expected)
+        LogError("the touches expect " + Value(expected).text());
 }
 
 // ---- the whole app -------------------------------------------------------------------------------------------------------------
@@ -206,12 +239,15 @@ static void PlayApp(const Arguments& a) {
     constexpr double Afterglow = 3;
     auto finger = a.finger.value_or(tq::Finger());
     const double began = Time::unscaledTime();
-    while (!quitting() && scriptsRun() && Time::unscaledTime() - began < a.End(Afterglow)) {
-        finger.Move(Time::unscaledTime() - began);
+    auto time = [&] { return Time::unscaledTime() - began; };
+    Onlooker onlooker(a);
+    while (!quitting() && scriptsRun() && !a.Ends(time(), time() >= finger.end() + Afterglow)) {
+        finger.Move(time());
         Frame();
         WaitForBundles();
+        onlooker.Look(time());
     }
-    Keep(a);
+    onlooker.Keep(time());
 }
 
 static void Run(const Arguments& a) {

@@ -1,7 +1,7 @@
 -- Plays mini-games: the other side of the contract that each of them is written to.
 --
 -- A game is an object with Open, State, Pause, Resume, Reset, Fail and Close. Open takes a loader, which brings assets by their
--- path, and a messager, through which the game reports: "Finish" with {won, value} at the end of a level, "Close" after Close.
+-- path, and a messager, through which the game reports: "Finish" at the end of a level, "Close" after Close.
 local texts = require "texts"
 local Games, Assets, Bundles, Utility = CS.tq.MiniGames, CS.Dravo.Base.AssetLoader, CS.Dravo.Base.AssetBundleManager, CS.Dravo.Script.Utility
 
@@ -10,7 +10,7 @@ local Games, Assets, Bundles, Utility = CS.tq.MiniGames, CS.Dravo.Base.AssetLoad
 local loaded = {}                                      -- by the level that is open
 local function load(path, reply)
     if not Bundles.IsInRemote(path) then
-        CS.LogHelpBase.LogError("the content has no " .. path)
+        CS.LogHelpBase.LogWarning("the content has no " .. path)           -- whether that is an error, the game says
         return reply(nil)
     end
     loaded[#loaded + 1] = path
@@ -21,11 +21,14 @@ local function giveBack()
     loaded = {}
 end
 
--- ---- the store: what a game wants to remember, one file a key ------------------------------------------------------------------
+-- ---- the store: what a game wants to remember, one file a key; many games use the same key ------------------------------------
 
-local function file(key) return Utility.GetPersistentDataPath() .. "/minigame-" .. key:gsub("[^%w]", "_") .. ".txt" end
-local function write(key, value, reply) reply(Utility.WriteTextFile(file(key), value) and "0" or "1") end
-local function read(key, reply) reply(Utility.FileIsExist(file(key)) and Utility.ReadTextFile(file(key)) or "") end
+local function store(name)
+    local function file(key) return Utility.GetPersistentDataPath() .. "/minigame-" .. name .. "-" .. key:gsub("[^%w]", "_") .. ".txt" end
+    local function write(key, value, reply) reply(Utility.WriteTextFile(file(key), value) and "0" or "1") end
+    local function read(key, reply) reply(Utility.FileIsExist(file(key)) and Utility.ReadTextFile(file(key)) or "") end
+    return write, read
+end
 
 -- ---- a game, level after level -------------------------------------------------------------------------------------------------
 
@@ -33,6 +36,12 @@ local function inBrackets(values)                      -- "Finish [true, 51]"
     local texts = {}
     for i = 1, #(values or {}) do texts[i] = tostring(values[i]) end
     return values and " [" .. table.concat(texts, ", ") .. "]" or ""
+end
+
+local function won(values)                             -- the first boolean of "Finish"
+    for i = 1, #values do
+        if type(values[i]) == "boolean" then return values[i] end
+    end
 end
 
 -- `place`: which of the levels that the content has.
@@ -58,25 +67,35 @@ local function play(name, place, panel)
     end
 
     local asked                                        -- by us to close; a game may also do so by itself
+    local ended                                        -- the result is shown, and stays when the game closes itself
     local function close()
         asked = true
         entry:Close()
         giveBack()
     end
     local open
-    local function next()
+    local function again()                             -- not by Reset, which some games refuse after a win
+        answered()
         close()
-        place = place + 1
         open()
+    end
+    local function next()
+        place = place + 1
+        again()
     end
     local function hear(message, values)
         print(message .. inBrackets(values))
-        if message == "Finish" then ask(texts[values[1] and 5 or 6], values[1] and levels[place + 1] and texts[8], next)
-        elseif message == "Close" and not asked then giveBack() game.close() end
+        if message == "Finish" then
+            ended = true
+            ask(texts[won(values) and 5 or 6], won(values) and levels[place + 1] and texts[8], next)
+        elseif message == "Close" and not asked then
+            giveBack()
+            if not ended then game.close() end
+        end
     end
     function open()
-        answered()
-        asked = false
+        asked, ended = false, false
+        Games.Prepare(name, levels[place], store(name))
         entry:Open(levels[place], load, hear)
     end
 
@@ -86,12 +105,6 @@ local function play(name, place, panel)
         pausedScale = clock:GetTimeScale()
         if pausedScale > 0 then clock:SetTimeScaleByGame(0) end
         ask(texts[4], texts[7], function() answered() entry:Resume() end)
-    end
-    local function again()
-        answered()
-        asked = true
-        entry:Reset()
-        asked = false
     end
     local function leave()
         answered()
@@ -106,7 +119,7 @@ local function play(name, place, panel)
     part("Again/label", CS.Text).text = texts[9]
     part("Leave/label", CS.Text).text = texts[10]
 
-    entry:SetupNetAPI(write, read)
+    answered()
     open()
     return function() if choice.object.activeSelf then leave() else pause() end end
 end

@@ -4,12 +4,11 @@ local Games, Assets, Bundles = CS.tq.MiniGames, CS.Dravo.Base.AssetLoader, CS.Dr
 
 -- A game's picture, if its content has one. They are kept, as the menu never closes.
 local covers = {}
-local function withCover(name, show)
-    local path = "dezororevo/" .. name:lower() .. "/cover.jpg"
-    if covers[name] then return show(covers[name]) end
-    if not Bundles.IsInRemote(path) then return end
+local function withCover(path, show)
+    if covers[path] then return show(covers[path]) end
+    if not path or not Bundles.IsInRemote(path) then return end
     Assets.LoadAssetAsync(path, "", function(picture)
-        covers[name] = picture
+        covers[path] = picture
         if picture then show(picture) end
     end)
 end
@@ -25,7 +24,7 @@ return function(menu)
         tile:Get("card").color = CS.Color.FromHSV((0.45 + number * 0.09) % 1, 0.65, 0.7)
         local cover = tile:Get("cover")
         cover.enabled = false
-        withCover(row.name, function(picture)
+        withCover(row.cover, function(picture)
             if tile:Get("name").text == row.name then cover.texture, cover.enabled = picture, true end
         end)
         local click = tile:Get("button").onClick
@@ -49,9 +48,9 @@ return function(menu)
     function showGames()
         local rows = {}
         for _, name in pairs(Games.Names()) do
-            local levels = Games.Levels(name)
-            if #levels == 1 then rows[#rows + 1] = {name = name, about = texts[3], open = function() level.Play(name, 1) end}
-            elseif #levels > 1 then rows[#rows + 1] = {name = name, about = texts.fill(2, #levels), open = function() showLevels(name, levels) end} end
+            local levels, cover = Games.Levels(name), Games.Info(name).cover
+            if #levels == 1 then rows[#rows + 1] = {name = name, cover = cover, about = texts[3], open = function() level.Play(name, 1) end}
+            elseif #levels > 1 then rows[#rows + 1] = {name = name, cover = cover, about = texts.fill(2, #levels), open = function() showLevels(name, levels) end} end
         end
         rows[#rows + 1] = {name = "Gallery", about = texts[11], open = function() game.show "gallery/gallery.prefab" end}
         rows[#rows + 1] = {name = "Tour", about = texts[12], open = require "tour"}

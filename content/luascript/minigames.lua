@@ -1,20 +1,13 @@
 -- What native code and mini-games ask of the main game's scripts: its texts, and the tables of the games' own texts.
 local texts = require "texts"
 
-local Proxy, Tool = CS.Dravo.Common.GameSchemeProxy, CS.Dravo.Base.UtilityTool
-function Proxy.OnGetLang(id, language, default) return texts[id] or default or "" end
-function Proxy.OnGetUseLang() return "en" end
-function Tool.GetLanguage(id) return texts[id] or "" end
-function Tool.HasNotchScreen() return false end
+local function text(id) return CS.tq.MiniGames.Text(id) or texts[id] end      -- the open game's file may bring some
 
--- Games whose hints are the host's to translate.
-local hints = {Orvinta = {13, 14}, Fandrisk = {15, 16}}
-for _, name in ipairs(CS.tq.MiniGames.Names()) do
-    if hints[name] then
-        local entry = CS.tq.MiniGames.Entry(name)
-        entry.promptStr1, entry.promptStr2 = texts[hints[name][1]], texts[hints[name][2]]
-    end
-end
+local Proxy, Tool = CS.Dravo.Common.GameSchemeProxy, CS.Dravo.Base.UtilityTool
+function Proxy.OnGetLang(id, language, default) return text(id) or default or "" end
+function Proxy.OnGetUseLang() return "en" end
+function Tool.GetLanguage(id) return text(id) or "" end
+function Tool.HasNotchScreen() return false end
 
 -- A game's table: a line for each text, its number, a comma, the text.
 local own = {}

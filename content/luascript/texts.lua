@@ -12,10 +12,6 @@ local texts = {
     [10] = "Menu",
     [11] = "All widgets at work",
     [12] = "What scripts can do",
-    [13] = "Hold to throw knives under your ball",
-    [14] = "Reach the top before your rival does",
-    [15] = "Swipe up to roll, down to brake",
-    [16] = "Keep swiping to go faster",
     [7706] = "Level ",
 }
 

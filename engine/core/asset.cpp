@@ -29,8 +29,10 @@ struct Folder final : AssetSource {
     }
     std::vector<std::string> Files(const std::string& prefix) override {
         std::vector<std::string> all;
+        const std::string below = prefix.substr(0, prefix.rfind('/') + 1);
+        if (!Inside(below)) return all;
         std::error_code error;
-        for (std::filesystem::recursive_directory_iterator i(folder, error), end; i != end; i.increment(error))
+        for (std::filesystem::recursive_directory_iterator i(folder / below, error), end; i != end; i.increment(error))
             if (i->is_regular_file(error))
                 if (auto path = i->path().lexically_relative(folder).generic_string(); path.starts_with(prefix)) all.push_back(path);
         std::sort(all.begin(), all.end());
@@ -65,7 +67,8 @@ std::optional<std::string> ReadFile(const std::string& path, std::string& place)
 }
 std::optional<std::string> ReadFile(const std::string& path) {
     std::string place;
-    return ReadFile(Lower(path), place);
+    auto bytes = ReadFile(Lower(path), place);
+    return bytes || path == Lower(path) ? bytes : ReadFile(path, place);  // as FindFiles gave it
 }
 std::vector<std::string> FindFiles(const std::string& prefix) {
     std::set<std::string> all;

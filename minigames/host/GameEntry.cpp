@@ -1,5 +1,6 @@
 #include "minigames/host/GameEntry.h"
-#include "engine/data/json.h"
+#include "engine/animation/tween-span.h"
+#include "engine/data/record.h"
 
 DESCRIBE(tq::GAME_STATE) { VALUES(NONE, LOADING, PLAYING, PAUSE, FINISH, SUSPEND) }
 DESCRIBE(tq::IFGame) { METHODS(Open, State, Reset, Pause, Resume, Fail, Close) }
@@ -27,6 +28,7 @@ void GameEntry::LetGoOfHosts() {
         auto game = As<GameEntry>(std::exchange(one, nullptr));
         if (!game) continue;
         game->messager = {};
+        game->session_ = nullptr;
         game->host_ = {};
         game->BindHost();
     }
@@ -39,6 +41,7 @@ struct GameEntry::Session {
     Settings before = Settings::Save();
     float timeScale = 0;  // before StopTime; 0: time runs
     bool built = false;   // a level of its own stands, or has stood
+    std::vector<Callback<void()>> atEnd;
 };
 
 // The same reply, but silent once the session has ended.
@@ -76,9 +79,45 @@ static const AtStage tidy(Stage::Input, [] {
 
 bool GameEntry::EndSession() {
     if (!session_) return false;
-    std::exchange(session_, nullptr)->before.Restore();
+    auto ended = std::move(*std::exchange(session_, nullptr));
+    closed_ = Moment::Now();
+    for (auto f = ended.atEnd.rbegin(); f != ended.atEnd.rend(); ++f) Guarded("closing a level", *f);
+    ended.before.Restore();
     levelClosed = true;
     return true;
+}
+
+Callback<void()> GameEntry::InSession(Callback<void()> f) const {
+    return [session = session(), f] {
+        if (!session.expired()) f.Try();
+    };
+}
+
+void GameEntry::AtSessionEnd(Callback<void()> f) {
+    if (session_) session_->atEnd.push_back(std::move(f));
+    else f();
+}
+
+// ---- what came into being since Open ---------------------------------------------------------------------------------------------
+
+GameEntry::Moment GameEntry::Moment::Now() { return {New<Asset>()->instanceId(), Tweens::Made()}; }
+
+void GameEntry::KillTweens(bool complete) const { Tweens::Span{opened_.tweens, closed_.tweens}.Kill(complete); }
+void GameEntry::PauseTweens() const { Tweens::Span{opened_.tweens, closed_.tweens}.Pause(); }
+void GameEntry::PlayTweens() const { Tweens::Span{opened_.tweens, closed_.tweens}.Play(); }
+
+bool GameEntry::Owns(const Ref<Object>& object) const { return object.id() > opened_.objects && object.id() < closed_.objects; }
+
+List<Ref<SceneObject>> GameEntry::OwnObjects() const {
+    List<Ref<SceneObject>> own;
+    for (auto& t : FindAllComponents<Transform>(true))
+        if (Owns(t->object)) own.Add(t->object);
+    return own;
+}
+
+void GameEntry::DestroyAllWithTag(std::string_view tag) const {
+    for (auto& object : FindAllByTag(tag))
+        if (Owns(object)) Destroy(object);
 }
 
 // ---- the contract ----------------------------------------------------------------------------------------------------------------
@@ -90,7 +129,8 @@ void GameEntry::SetupNetAPI(Setter setter, Getter getter) {
 }
 
 void GameEntry::Open(int level, Loader load, Messager report) {
-    EndSession();
+    if (!EndSession()) opened_ = Moment::Now();  // else what the level before has left is still the game's
+    closed_ = {};
     session_ = std::make_shared<Session>();
     finished_ = false;
     levelId = level;
@@ -123,7 +163,7 @@ void GameEntry::Suspend() {
 
 // ---- for the games ---------------------------------------------------------------------------------------------------------------
 
-std::string GameEntry::LevelPath(int) const { return ""; }
+void GameEntry::NoSuchLevel() const { LogError(Format("no such level: {}", levelId)); }
 
 void GameEntry::TearDown() { DestroyNow(std::exchange(gameObj, nullptr)); }
 
@@ -139,16 +179,14 @@ void GameEntry::BuildLevel(Ref<Template> level) {
     if (!finished_) state = GAME_STATE::PLAYING;
 }
 
-void GameEntry::Finish(bool won, int value) {
-    if (!session_ || std::exchange(finished_, true)) return;
-    state = GAME_STATE::FINISH;
-    Send("Finish", {won, value});
+void GameEntry::Finish(List<Value> values) {
+    if (session_ && !finished_) FinishAgain(std::move(values));
 }
 
-void GameEntry::FinishAgain(bool won) {
+void GameEntry::FinishAgain(List<Value> values) {
     finished_ = true;
     state = GAME_STATE::FINISH;
-    Send("Finish", {won, 51});
+    Send("Finish", std::move(values));
 }
 
 void GameEntry::ReadStore(std::function<void(const std::string& json)> f) {
@@ -162,6 +200,19 @@ void GameEntry::ReadStore(std::function<void(const std::string& json)> f) {
         }
         f(text);
     });
+}
+
+bool ReadStoredRecord(void* record, const Type& type, const std::string& json) {
+    if (json.empty()) return false;
+    try {
+        const Json read = Json::Parse(json);
+        if (type.kind == Kind::Record && !read.isObject()) throw Error("it is no object");
+        JsonReading().Value(record, type, read);
+        return true;
+    } catch (const Error& e) {
+        LogWarning(Format("a stored record can't be read: {}", e.what()));
+        return false;
+    }
 }
 
 void GameEntry::StopTime() {

@@ -74,8 +74,38 @@ public:
     virtual void Suspend();
     void SetupNetAPI(Setter setter, Getter getter) override;
 
-    // Where the template of a level lies: whoever lists the levels looks which of them the content has. "": no levels.
-    virtual std::string LevelPath(int levelId) const;
+    bool open() const { return session_ != nullptr; }
+    bool finished() const { return finished_; }  // "Finish" has been sent since Open, or since BuildLevel
+
+    // ---- assets and the store ----
+
+    // Asks for one asset. A missing one, or one of another kind, is logged with its path and f never runs.
+    template<class T> void Load(const std::string& path, std::function<void(Ref<T>)> f);
+    void LoadTemplate(const std::string& path, std::function<void(Ref<Template>)> f) { Load<Template>(path, std::move(f)); }
+    void NoSuchLevel() const;  // the one error for a level id without a row; the game then stays in LOADING
+
+    // The stored text of this game; "" when there is none, or no store. What is no valid JSON counts as nothing stored.
+    void ReadStore(std::function<void(const std::string& json)> f);
+    void WriteStore(const std::string& json) { NetSetter.Try(gameType, json, {}); }  // a failure is logged
+
+    // ---- the session ----
+
+    std::weak_ptr<void> session() const { return session_; }  // expires with it: take it before a call in which the host may act
+    Callback<void()> InSession(Callback<void()> f) const;     // the same, but silent once it has ended: for timers and delayed calls
+    void AtSessionEnd(Callback<void()> f);                    // last added, first run: for statics, listeners, objects without a parent
+
+    // For games whose Pause stops time. GoOn puts back the scale that held before, once; a session's end does it too.
+    void StopTime();
+    void GoOn();
+
+    // ---- "all" tweens and objects: those that came into being between Open and Close, so never the host's older ones ----
+
+    void KillTweens(bool complete = false) const;
+    void PauseTweens() const;
+    void PlayTweens() const;
+    bool Owns(const Ref<Object>& object) const;
+    List<Ref<SceneObject>> OwnObjects() const;            // in all scenes, inactive ones too
+    void DestroyAllWithTag(std::string_view tag) const;  // the active ones, at the end of the frame
 
     static void LetGoOfHosts();  // when the engine stops
 
@@ -87,30 +117,19 @@ protected:
     // the level failed while it was loading.
     void BuildLevel(Ref<Template> level);
 
-    // FINISH, and "Finish" with [won, value]; nothing when the level has ended already. The host may close the level inside
-    // the message: test each Ref afterwards.
-    void Finish(bool won, int value = 51);
-    void FinishAgain(bool won);                  // the same, for games that tell it at every call
-    bool finished() const { return finished_; }  // since Open, or since BuildLevel
+    // FINISH, and "Finish" with these values; nothing when the level has ended already. The first boolean is the result. The host
+    // may close the level inside the message: save first, and test each Ref afterwards.
+    void Finish(List<Value> values);
+    void Finish(bool won) { Finish(FinishValues(won)); }
+    void FinishAgain(List<Value> values);  // the same, for games that tell it at every call
+    void FinishAgain(bool won) { FinishAgain(FinishValues(won)); }
+    virtual List<Value> FinishValues(bool won) const { return {won, 51}; }
     void Send(const std::string& name, List<Value> values) {
         if (messager) messager(name, Value(std::move(values)));
     }
 
     // Ends the session without a word: for games that order Close in a way of their own. False: there was none.
     bool EndSession();
-    bool open() const { return session_ != nullptr; }
-
-    // Asks for one asset. A missing one, or one of another kind, is logged with its path and f never runs.
-    template<class T> void Load(const std::string& path, std::function<void(Ref<T>)> f);
-    void LoadTemplate(const std::string& path, std::function<void(Ref<Template>)> f) { Load<Template>(path, std::move(f)); }
-
-    // The stored text of this game; "" when there is none, or no store. What is no valid JSON counts as nothing stored.
-    void ReadStore(std::function<void(const std::string& json)> f);
-    void WriteStore(const std::string& json) { NetSetter.Try(gameType, json, {}); }  // a failure is logged
-
-    // For games whose Pause stops time. GoOn puts back the scale that held before, once; a session's end does it too.
-    void StopTime();
-    void GoOn();
 
 private:
     struct Session;
@@ -119,12 +138,25 @@ private:
         Setter setter;
         Getter getter;
     };
+    struct Moment {  // how many of each had been made by then
+        int objects = INT32_MAX;
+        int64_t tweens = INT64_MAX;
+        static Moment Now();
+    };
     void BindHost();
 
     Host host_;                         // as it was handed over
     std::shared_ptr<Session> session_;  // the answers that it waits for hold it only weakly
-    bool finished_ = false;             // "Finish" has been sent for this level
+    Moment opened_, closed_;
+    bool finished_ = false;
 };
+
+// A described record from its stored JSON. None for "", and with a warning for a damaged one.
+bool ReadStoredRecord(void* record, const Type& type, const std::string& json);
+template<class T> std::optional<T> StoredRecord(const std::string& json) {
+    T record{};
+    return ReadStoredRecord(&record, typeOf<T>, json) ? std::optional(std::move(record)) : std::nullopt;
+}
 
 // The one object of a class, made when first asked for and kept until the engine stops.
 Ref<Object>& SingletonOf(Class& c);

@@ -1,61 +1,54 @@
 #pragma once
-#include "engine/ui/input.h"
-#include "minigames/host/GameEntry.h"
+#include "minigames/host/Finger.h"
+#include "minigames/host/Games.h"
 
 // What the player and the tests use in place of the host script.
 namespace tq {
 
-// A game goes by the namespace of its entry class; an entry without one is nobody's.
-std::map<std::string, Class*> Games();
-Ref<GameEntry> EntryOf(const std::string& game);  // throws Error for an unknown name
-std::vector<int> LevelsOf(GameEntry& entry);      // that the content has
+// What a level expects of the main game: an event system and texts. Once, after the engine's start. As six frames hold five physics
+// steps, the seed also chooses in which of them the level will begin.
+void StandInForMainGame();
 
-// The same for scripts.
-struct MiniGames {
-    static List<std::string> Names();
-    static Ref<GameEntry> Entry(const std::string& game) { return EntryOf(game); }
-    static List<int> Levels(const std::string& game);
+// How a test's host differs from a kind one.
+struct HostManners {
+    Loader loader;                                // none: at once from the content
+    std::map<std::string, std::string> store;     // what it holds at first; it forgets with the host
+    Callback<void(std::string name)> onMessage;  // acts inside the game's message
 };
 
-// A finger from a text: lines "time x y down", "move" or "up", with seconds and parts of the screen from its lower left corner.
-class Finger {
-public:
-    Finger() = default;
-    Finger(const std::string& text, const std::string& file);  // throws Error with the number of a bad line
-    void Move(double time);                                    // does what is due by then
-    double end() const { return touches_.empty() ? 0 : touches_.back().time; }
-
-private:
-    struct Touch {
-        double time;
-        Vector2 place;
-        TouchPhase phase;
-    };
-    std::vector<Touch> touches_;
-    size_t next_ = 0;
-};
-
-// One level, from its opening to its closing. Assets come at once from the content, the store forgets with it.
+// One level, from its opening to its closing.
 class NativeHost {
 public:
     Ref<GameEntry> entry;
-    List<std::string> messages;  // "Finish [true, 51]"
+    List<std::string> messages;  // "Opened [true]", "Finish [true, 51]", "Close"
+    List<std::string> results;   // only each "Finish"
+    bool won = false;            // by the first of them,
+    double resultTime = 0;       // which came so long after the level began to play
     Finger finger;               // its time begins when the level plays
+    std::shared_ptr<std::map<std::string, std::string>> store;
 
-    NativeHost(const std::string& game, int level);
+    NativeHost(const std::string& game, int level, HostManners manners = {});
+    NativeHost(const NativeHost&) = delete;
     ~NativeHost() { Close(); }
     void Close() {
         if (entry) std::exchange(entry, nullptr)->Close();
     }
+    static void LoadAtOnce(std::string path, Callback<void(Ref<Object>)> reply);
 
     void Touches(const std::string& text, const std::string& file = "touches") { finger = Finger(text, file); }
     void Frame();  // moves the finger, then runs a frame
     void RunFor(double seconds) {
         for (double end = Time::unscaledTime() + seconds - 1e-3; Time::unscaledTime() < end;) Frame();
     }
+    double time() const { return Time::unscaledTime() - began_; }  // since the level plays; before that since Open
+    bool over() const;  // the finger is done and the level's end has been watched, or no result is to be expected any more
 
 private:
-    double began_ = -1;  // when the level first played
+    void Hear(const std::string& name, const Value& values);
+
+    double began_ = Time::unscaledTime();
+    bool plays_ = false;
+    std::optional<double> endTime_;  // of the first "Finish" or "Close"
 };
 
 }

@@ -66,8 +66,8 @@ struct Player : Test {
     // For one whose menu is always the same: Pemoski, Gallery, Tour.
     std::string SmallContent() {
         const std::string option = ContentWith("unused", "");
-        for (auto& game : fs::directory_iterator(folder + "/content/dezororevo"))
-            if (game.path().filename() != "pemoski" && game.path().filename() != "common") fs::remove_all(game);
+        for (auto& game : fs::directory_iterator(folder + "/content/games"))
+            if (game.path().stem() != "Pemoski") fs::remove(game);
         return option;
     }
     // For a tap at each place, one every three seconds.
@@ -83,13 +83,13 @@ struct Player : Test {
 
 }
 
-// The test that plays every game tries all of tests/touches/, each with ten seeds; the sanitizers make a start too dear for that.
+// The test that plays every game tries all of tests/touches/; the sanitizers make a start too dear for that.
 TEST_F(Player, AFingerWinsAndLoses) {
     const std::pair<std::string, std::string> games[] = {
         {"Orvinta", "stabs"}, {"Fandrisk", "falls"}, {"Pemoski", "rebound"}, {"ArdenvoMatchman", "rebound"}};
     for (auto& [game, loss] : games) {
         const std::string options = "--game " + game + " --level 1 --touches tests/touches/" + game;
-        Played won(options + "-1-win.txt"), lost(options + "-1-loss-" + loss + ".txt");
+        Played won(options + "/1-win.txt"), lost(options + "/1-loss-" + loss + ".txt");
         EXPECT_THAT(won.Lines("info Finish "), ElementsAre("[true, 51]")) << game;
         EXPECT_THAT(lost.Lines("info Finish "), ElementsAre("[false, 51]")) << game;
         EXPECT_EQ(won.status(), 0) << won.output();
@@ -113,7 +113,7 @@ TEST_F(Player, TheAppLeadsToALevelAndBack) {
     EXPECT_EQ(run.status(), 0) << run.output();
     auto messages = run.Lines("info ");
     std::erase_if(messages, [](auto& line) { return !line.starts_with("Finish [") && line != "Close"; });
-    EXPECT_THAT(messages, ElementsAre("Finish [true, 51]", "Close", "Finish [false, 51]", "Close"));
+    EXPECT_THAT(messages, ElementsAre("Finish [true, 51]", "Close", "Finish [false, 51]", "Close", "Close"));
 
     Played again("--seconds 1" + options);  // with what is stored
     EXPECT_EQ(again.status(), 0) << again.output();
@@ -129,7 +129,7 @@ TEST_F(Player, TheTourRunsThrough) {
 
 TEST_F(Player, TheSameSeedGivesTheSamePicture) {
     auto picture = [&](int seed) {
-        Played run("--game Orvinta --level 2 --touches tests/touches/Orvinta-1-loss-race.txt --seconds 4 --size 270x585 --seed " +
+        Played run("--game Orvinta --level 2 --touches tests/touches/Orvinta/1-loss-race.txt --seconds 4 --size 270x585 --seed " +
                    std::to_string(seed) + " --picture " + folder + "/last.png");
         EXPECT_EQ(run.status(), 0) << run.output();
         EXPECT_EQ(run.Lines("info ").size() + run.Lines("warning ").size(), run.Lines("").size()) << run.output();
@@ -141,11 +141,24 @@ TEST_F(Player, TheSameSeedGivesTheSamePicture) {
     EXPECT_FALSE(picture(6) == first);
 }
 
+TEST_F(Player, ARunCanBeWatched) {
+    const std::string options = "--game Pemoski --touches tests/touches/Pemoski/1-win.txt";
+    Played run(options + " --watch Pemoski.LevelGameController --film " + folder + "/film.jpg --cover 0.3" + ContentWith("unused", ""));
+    Played idle("--game Pemoski --seconds 2"), other(options + " --level 3");
+    EXPECT_EQ(run.status(), 0) << run.output();
+    EXPECT_THAT(run.output(), AllOf(HasSubstr("levelID=1"), HasSubstr("isGameOver=true"), HasSubstr("info result after ")));
+    EXPECT_THAT(Read(folder + "/film.jpg"), StartsWith("\xff\xd8"));
+    const std::string cover = "content/dezororevo/pemoski/cover.jpg";
+    EXPECT_THAT(Read(folder + "/" + cover), AllOf(StartsWith("\xff\xd8"), SizeIs(Lt(30'000)), Ne(Read(cover))));
+    EXPECT_THAT(idle.Lines("info no result"), ElementsAre(" after 2.0 s"));
+    EXPECT_THAT(other.Lines("error "), ElementsAre(HasSubstr("the touches expect")));
+}
+
 TEST_F(Player, TheListHasTheLevelsOfItsContent) {
-    Played run("--list" + ContentWith("dezororevo/fandrisk/prefab/levelcomponents/level77.prefab", "{}"));
+    Played run("--list" + ContentWith("games/Fandrisk.json", R"({"entry": "Fandrisk.FandriskEnter", "levels": [1, 77]})"));
     EXPECT_EQ(run.status(), 0);
-    EXPECT_THAT(run.Lines(""), Each(MatchesRegex("[A-Za-z]+ [A-Za-z]+\\.[A-Za-z]+( [0-9]+)+")));
-    EXPECT_THAT(run.Lines("Fandrisk Fandrisk.FandriskEnter "), ElementsAre(MatchesRegex("1 2.* 77")));
+    EXPECT_THAT(run.Lines(""), Each(MatchesRegex("[A-Za-z0-9]+ [A-Za-z0-9.]+( [0-9]+)+")));
+    EXPECT_THAT(run.Lines("Fandrisk Fandrisk.FandriskEnter "), ElementsAre("1 77"));
 }
 
 TEST_F(Player, AWrongOptionGivesOneClearLine) {

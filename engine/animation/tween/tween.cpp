@@ -1,4 +1,5 @@
 #include "engine/animation/tween.h"
+#include "engine/animation/tween-span.h"
 #include "engine/core/engine.h"
 
 namespace engine {
@@ -12,6 +13,9 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
         Callback<void()> call;
         bool done = false;
     };
+
+    static inline int64_t made = 0;
+    const int64_t number = made++;
 
     Ref<Object> target;
     bool bound = false;  // ends with its target
@@ -417,14 +421,20 @@ void PauseId(const std::string& id) {
 void PlayId(const std::string& id) {
     for (auto& s : TweenPass::Where([&](auto& s) { return s.id == id; })) s->playing = !s->finished;
 }
-void KillAll(bool complete) {
-    TweenPass::KillWhere(complete, [](auto&) { return true; });
+void KillAll(bool complete) { Span().Kill(complete); }
+void PauseAll() { Span().Pause(); }
+void PlayAll() { Span().Play(); }
+
+int64_t Made() { return Tween::State::made; }
+static auto Within(Span span) {
+    return [span](const Tween::State& s) { return s.number >= span.from && s.number < span.to; };
 }
-void PauseAll() {
-    for (auto& s : TweenPass::Where([](auto&) { return true; })) s->playing = false;
+void Span::Kill(bool complete) const { TweenPass::KillWhere(complete, Within(*this)); }
+void Span::Pause() const {
+    for (auto& s : TweenPass::Where(Within(*this))) s->playing = false;
 }
-void PlayAll() {
-    for (auto& s : TweenPass::Where([](auto&) { return true; })) s->playing = !s->finished;
+void Span::Play() const {
+    for (auto& s : TweenPass::Where(Within(*this))) s->playing = !s->finished;
 }
 int Count() {
     return int(TweenPass::Where([](auto&) { return true; }).size());

@@ -1,4 +1,5 @@
 #include "engine/draw/assets/texture.h"
+#include "engine/draw/assets/image-file.h"
 #include "engine/draw/assets/material.h"
 #include "engine/draw/output/picture.h"
 #include <fstream>
@@ -68,24 +69,32 @@ bool Texture::LoadImage(std::span<const uint8_t> file) {
     return true;
 }
 
-std::string Texture::EncodePng() const {
+// PNG for a quality of 0.
+static std::string Encode(const Texture& picture, int jpegQuality) {
+    const int width = picture.width(), height = picture.height();
     std::string out;
-    List<uint32_t> rows(pixels.size());  // files begin at the top
-    for (int y = 0; y < height_; ++y)
-        std::copy_n(pixels.data() + size_t(height_ - 1 - y) * width_, width_, rows.data() + size_t(y) * width_);
-    if (pixels.empty()) return out;
-    stbi_write_png_to_func([](void* to, void* data, int size) { static_cast<std::string*>(to)->append(static_cast<char*>(data), size); },
-                           &out, width_, height_, 4, rows.data(), width_ * 4);
+    if (picture.pixels.empty()) return out;
+    List<uint32_t> rows(picture.pixels.size());  // files begin at the top
+    for (int y = 0; y < height; ++y)
+        std::copy_n(picture.pixels.data() + size_t(height - 1 - y) * width, width, rows.data() + size_t(y) * width);
+    auto append = [](void* to, void* data, int size) { static_cast<std::string*>(to)->append(static_cast<char*>(data), size); };
+    if (jpegQuality) stbi_write_jpg_to_func(append, &out, width, height, 4, rows.data(), jpegQuality);
+    else stbi_write_png_to_func(append, &out, width, height, 4, rows.data(), width * 4);
     return out;
 }
 
-bool Texture::SavePng(const std::string& path) const {
-    std::string png = EncodePng();
+static bool WriteImage(const std::string& bytes, const std::string& path) {
     std::ofstream file(path, std::ios::binary);
-    file << png;
+    file << bytes;
     file.close();
-    if (png.empty() || !file) return Log(LogLevel::Error, "can't write the picture " + path), false;
+    if (bytes.empty() || !file) return Log(LogLevel::Error, "can't write the picture " + path), false;
     return true;
+}
+
+std::string Texture::EncodePng() const { return Encode(*this, 0); }
+bool Texture::SavePng(const std::string& path) const { return WriteImage(EncodePng(), path); }
+bool SaveImage(const Texture& picture, const std::string& path, int jpegQuality) {
+    return WriteImage(Encode(picture, path.ends_with(".jpg") || path.ends_with(".jpeg") ? jpegQuality : 0), path);
 }
 
 Color Texture::GetPixel(int x, int y) const {

@@ -138,8 +138,8 @@ Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
     Picture& p = texture ? pictures_[texture->instanceId()] : many_;
     if (texture) MakeFrame(p, texture->width(), texture->height(), 0);
     else {
-        MakeFrame(screen_, Screen::width * detail, Screen::height * detail, 0);
-        MakeFrame(many_, Screen::width * detail, Screen::height * detail, samples_);
+        MakeFrame(screen_, Detailed(Screen::width), Detailed(Screen::height), 0);
+        MakeFrame(many_, Detailed(Screen::width), Detailed(Screen::height), samples_);
     }
     p.used = frame_;
     return p;

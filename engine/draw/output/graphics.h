@@ -23,7 +23,9 @@ public:
     void ShowInWindow(Rect place);
     List<uint32_t> Read(const Ref<RenderTexture>& from, int x, int y, int width, int height);  // rows from the bottom
 
-    int detail = 1;  // so many pixels of the screen's picture for one of the screen, each way
+    float detail = 1;  // so many pixels of the screen's picture for one of the screen, each way
+    int Detailed(int pixels) const { return std::max(RoundToInt(float(pixels) * detail), 1); }
+    void RoughEdges() { samples_ = 0; }  // before the first picture
 
 private:
     struct Picture {

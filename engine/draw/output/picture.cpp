@@ -2,6 +2,7 @@
 #include "engine/core/engine.h"
 #include "engine/device/app.h"
 #include "engine/device/window.h"
+#include "engine/draw/assets/image-file.h"
 #include "engine/draw/output/graphics.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/screen.h"
@@ -10,10 +11,13 @@ namespace engine {
 
 static Pictures shown = Pictures::None;
 static std::unique_ptr<Graphics> graphics;
+static std::unique_ptr<Graphics> resting;  // between single pictures, as making it costs more than drawing
+static bool restingSmooths;
 
 Pictures ShownPictures() { return shown; }
 
 bool ShowPictures(Pictures kind) {
+    resting = nullptr;
     if (kind == shown) return true;
     graphics = nullptr;
     if (shown == Pictures::Window) CloseWindow();
@@ -36,8 +40,8 @@ static void Tell(const Camera& camera, Hook hook, void (Component::*f)()) {
 static void ChangeImage(const Camera& camera) {
     for (auto& c : List<Ref<Component>>(camera.object->components())) {
         if (!c || !c->Has(Hook::OnRenderImage) || !c->activeAndEnabled()) continue;
-        int detail = camera.targetTexture ? 1 : graphics->detail;
-        auto from = RenderTexture::GetTemporary(camera.pixelWidth() * detail, camera.pixelHeight() * detail);
+        auto detailed = [&](int pixels) { return camera.targetTexture ? pixels : graphics->Detailed(pixels); };
+        auto from = RenderTexture::GetTemporary(detailed(camera.pixelWidth()), detailed(camera.pixelHeight()));
         auto to = RenderTexture::GetTemporary(from->width(), from->height());
         graphics->TakeImage(camera.targetTexture, from);
         graphics->Copy(from, to, {});
@@ -122,17 +126,27 @@ void DrawFrame() {
 static const AtStage drawing(Stage::Drawing, DrawFrame);
 static const AtStage stopped(Stage::Stopped, [] { ShowPictures(Pictures::None); });
 
-bool SavePicture(const std::string& path, int detail) {
-    bool wasShown = graphics != nullptr;
-    if (!wasShown && !ShowPictures(Pictures::OffScreen)) return false;
-    graphics->detail = detail;
-    if (!wasShown || detail != 1) DrawFrame();
-    auto picture = Texture::Create(Screen::width * detail, Screen::height * detail);
+Ref<Texture> TakePicture(float detail, bool smoothEdges) {
+    const bool wasShown = graphics != nullptr;
+    if (!wasShown) {
+        if (std::exchange(restingSmooths, smoothEdges) != smoothEdges) resting = nullptr;
+        graphics = resting ? std::move(resting) : Graphics::Create(false);
+        if (!graphics) return {};
+        if (!smoothEdges) graphics->RoughEdges();
+    }
+    const float before = std::exchange(graphics->detail, detail);
+    if (!wasShown || detail != before) DrawFrame();
+    auto picture = Texture::Create(graphics->Detailed(Screen::width), graphics->Detailed(Screen::height));
     picture->pixels = graphics->Read({}, 0, 0, picture->width(), picture->height());
-    graphics->detail = 1;
+    graphics->detail = before;
     for (auto& p : picture->pixels) p |= 0xff000000;  // what stands behind the screen doesn't shine through
-    if (!wasShown) ShowPictures(Pictures::None);
-    return picture->SavePng(path);
+    if (!wasShown) resting = std::move(graphics);
+    return picture;
+}
+
+bool SavePicture(const std::string& path, int detail) {
+    auto picture = TakePicture(float(detail));
+    return picture && SaveImage(*picture, path);
 }
 
 void CaptureScreenshot(const std::string& path, int detail) { captures.emplace_back(path, detail); }

@@ -122,6 +122,7 @@ private:
             const bool scene = path == "scenes/scenes.txt" || (path.ends_with(".scene") && scenes.Contains(file.path().stem().string()));
             if (path.starts_with(besideBundles)) WriteDocument(path.substr(besideBundles.size()), bytes);
             else if (path.starts_with("package/")) WriteAll(options.out / path, bytes);
+            else if (path.starts_with("games/")) WriteAll(package / path, bytes);
             else if (scene || path.starts_with("builtin/")) WriteAll(package / Lower(path), bytes);
             else Add(path, std::move(bytes));
         }

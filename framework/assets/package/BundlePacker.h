@@ -12,6 +12,7 @@ using namespace engine;
 //
 //     OUT/package/…                           what the content folder has in "package/"
 //     OUT/package/builtin/…                   as in the content folder: readable before there are bundles, as are the scenes
+//     OUT/package/games/…                     the same: they name classes of the app, and so come with it
 //     OUT/package/AssetBundles/Android/…      update.json, files.txt, bundles
 //     OUT/host/update.json, files.txt, files2.txt (also in resource/NUMBER/), Android/VERSION/…
 //

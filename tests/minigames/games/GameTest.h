@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/ui/pointer.h"
-#include "minigames/host/HostScripts.h"
 #include "minigames/host/NativeHost.h"
 #include <gmock/gmock.h>
 
@@ -17,9 +16,12 @@ protected:
     void SetUp() override {
         LogToOutput(false);
         AddAssetSource(content_);
-        Start({.headless = true, .frameSeconds = 1 / 60.});
-        KeepAcrossScenes(CreateObject("EventSystem")->AddComponent<EventSystem>()->object);
-        tq::RunHostScripts();
+        Restart();
+    }
+    static void Restart(int seed = 1) {  // with a new storage, and new entry objects
+        Stop();
+        Start({.headless = true, .seed = seed, .frameSeconds = 1 / 60.});
+        tq::StandInForMainGame();
     }
     void TearDown() override {
         Stop();
@@ -27,7 +29,6 @@ protected:
         RemoveLogListener(listener_);
         EXPECT_THAT(errors, IsEmpty());
     }
-    static void AtOnce(std::string path, Callback<void(Ref<Object>)> reply) { reply(LoadAsset(path, classOf<Object>)); }
 
 private:
     std::shared_ptr<AssetSource> content_ = FolderSource("content");

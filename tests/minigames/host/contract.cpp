@@ -1,3 +1,4 @@
+#include "engine/animation/tween.h"
 #include "engine/draw/lighting.h"
 #include "engine/physics/physics.h"
 #include "minigames/host/GameEntry.h"
@@ -26,8 +27,7 @@ public:
     }
     void Pause() override { GameEntry::Pause(), StopTime(); }
     void Resume() override { GameEntry::Resume(), GoOn(); }
-    void Win() { Finish(true, 100); }
-    using GameEntry::ReadStore;
+    void Win() { Finish({true, 100}); }
 };
 
 }
@@ -154,7 +154,46 @@ TEST_F(ContractTest, TheHostActsInsideItsMessages) {
     EXPECT_EQ(Time::timeScale(), 1);
 }
 
+TEST_F(ContractTest, AllMeansWhatCameIntoBeingBetweenOpenAndClose) {
+    auto make = [] {
+        auto object = CreateObject("Coin");
+        object->tag = "Coin";
+        return std::pair(object, Tweens::DelayedCall(9, {}));
+    };
+    auto before = make();
+    game->KillTweens();  // nothing was opened yet
+    game->Open(1, atOnce, messager);
+    auto own = make();
+    game->Reset();
+    game->PauseTweens();
+    EXPECT_FALSE(own.second.playing());
+    game->Close();
+    auto after = make();
+    EXPECT_THAT(game->OwnObjects(), ElementsAre(own.first));
+    game->KillTweens();
+    game->DestroyAllWithTag("Coin");
+    Frames(1);
+    EXPECT_FALSE(own.first || own.second);
+    for (auto& [object, tween] : {before, after}) EXPECT_TRUE(object && tween.playing());
+}
+
+TEST_F(ContractTest, CallsEndWithTheirSession) {
+    game->Open(1, atOnce, messager);
+    auto call = game->InSession(Say("call"));
+    game->AtSessionEnd(Say("first"));
+    game->AtSessionEnd(call);
+    game->AtSessionEnd(Say("last"));
+    call();
+    game->Reset();
+    call();
+    game->Close();
+    EXPECT_THAT(heard, ElementsAre("call", "last", "first", "Close"));
+}
+
 TEST_F(ContractTest, StoredTextsAreChecked) {
+    EXPECT_EQ(StoredRecord<Vector2>(R"({"y": 3})"), Vector2(0, 3));
+    for (auto damaged : {"", "{\"y\": 3", "[1, 2]", R"({"y": []})"}) EXPECT_FALSE(StoredRecord<Vector2>(damaged)) << damaged;
+
     std::string stored = R"({"level": 3})", read = "nothing";
     game->ReadStore([&](const std::string& s) { read = s; });
     EXPECT_EQ(read, "");  // no store

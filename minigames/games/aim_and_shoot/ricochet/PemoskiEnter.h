@@ -28,7 +28,7 @@ public:
     void Pause() override;
     void Resume() override;
     void Close() override;
-    std::string LevelPath(int levelId) const override;
+    std::string LevelPath(int levelId) const;
     virtual Ref<CSVDataLoader> table() const = 0;
 
 protected:

@@ -63,7 +63,7 @@ public:
     void Fail() override;
     void Success();
     void Close() override;
-    std::string LevelPath(int levelId) const override;
+    std::string LevelPath(int levelId) const;
 
 private:
     void End(bool won);

@@ -24,7 +24,6 @@ using tq::GAME_STATE;
 // ---- loading -------------------------------------------------------------------------------------------------------------------
 
 static std::string PathOf(const std::string& part) { return "dezororevo/orvinta/prefab/levelcomponents/" + part + ".prefab"; }
-std::string OrvintaEnter::LevelPath(int level) const { return PathOf(Format("cj{}", level)); }
 
 // A level that the host failed while it was loading goes no further: it could still be won.
 void OrvintaEnter::LoadPart(const std::string& name, std::function<void(Ref<Template>)> f) {

@@ -35,7 +35,6 @@ public:
     void Close() override;
     void Finish();  // the level is won
     void Suspend() override;
-    std::string LevelPath(int levelId) const override;
 
 private:
     void LoadPart(const std::string& name, std::function<void(Ref<Template>)> f);

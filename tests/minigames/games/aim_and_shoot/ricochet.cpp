@@ -37,7 +37,7 @@ struct RicochetTest : GameTest {
 
 TEST_F(RicochetTest, EachLevelTakesItsOwnRowOfTheTable) {
     for (auto game : {"Pemoski", "ArdenvoMatchman"})
-        for (int number : tq::LevelsOf(*tq::EntryOf(game))) {
+        for (int number : tq::MiniGames::Levels(game)) {
             Open(game, number);
             auto& row = level()->gaming->table()->CSVDataList[number - 1];
             EXPECT_EQ(level()->levelID, number);

@@ -64,7 +64,7 @@ TEST_F(FandriskTest, AtTopSpeedASwipePushesOnlySideways) {
 TEST_F(FandriskTest, EachWinShowsTheBannerAndTheHostMayResetInside) {
     auto game = FandriskEnter::Instance();
     int wins = 0;
-    game->Open(1, AtOnce, [&](std::string message, Value) {
+    game->Open(1, tq::NativeHost::LoadAtOnce, [&](std::string message, Value) {
         if (message == "Finish" && ++wins == 3) game->Reset();
     });
     auto banner = game->gameObj->transform->Find("UI/Win")->object;

@@ -1,13 +1,15 @@
-// Every registered game under a rude host: it loads at once, late, with nothing or never, touches at random, pauses, resets and
-// closes whenever it likes, even inside the game's messages. Nothing may be left behind.
+// Every game under a rude host: it loads at once, late, with nothing or never, touches at random, pauses, resets and
+// closes whenever it likes, even inside the game's messages. Nothing may be left behind, and nothing of the host's touched.
+#include "engine/animation/tween.h"
+#include "engine/data/preferences.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/screen.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/physics2d.h"
-#include "tests/minigames/games/GameTest.h"
-#include <deque>
+#include "tests/minigames/games/common/EveryGame.h"
 #include <malloc.h>
 #include <random>
+#include <set>
 #ifdef __SANITIZE_ADDRESS__
 extern "C" size_t __sanitizer_get_current_allocated_bytes();
 #endif
@@ -20,12 +22,13 @@ enum class Loads { AtOnce, Late, Nothing, Never };
 enum class AtFinish { Waits, Closes, Resets, Opens };
 
 struct Host : std::enable_shared_from_this<Host> {
+    std::string name;
     Ref<GameEntry> game;
     int level = 0;
     Loads loads = Loads::AtOnce;
     AtFinish atFinish = AtFinish::Waits;
     std::mt19937 random;
-    std::deque<std::function<void()>> late;
+    LateAnswers late;
     int closed = 0;
     bool down = false;
     Vector2 finger;
@@ -35,14 +38,16 @@ struct Host : std::enable_shared_from_this<Host> {
 
     void Open() {
         auto self = shared_from_this();
+        auto set = [](std::string, std::string, Callback<void(std::string)> reply) { reply.Try("0"); };
+        MiniGames::Prepare(name, level, set, [](std::string, Callback<void(std::string)> reply) { reply.Try(""); });
         game->Open(
             level, [self](std::string path, Callback<void(Ref<Object>)> reply) { self->Load(path, reply); },
             [self](std::string message, Value) { self->Hear(message); });
     }
     void Load(const std::string& path, const Callback<void(Ref<Object>)>& reply) {
-        if (loads == Loads::AtOnce) reply(LoadAsset(path, classOf<Object>));
+        if (loads == Loads::AtOnce) NativeHost::LoadAtOnce(path, reply);
         else if (loads == Loads::Nothing) reply(nullptr);
-        else if (loads == Loads::Late) late.push_back([=] { reply(LoadAsset(path, classOf<Object>)); });
+        else if (loads == Loads::Late) late.Load(path, reply);
     }
     void Hear(const std::string& message) {
         if (message == "Close") {
@@ -64,11 +69,7 @@ struct Host : std::enable_shared_from_this<Host> {
     void Play(int frames) {
         Open();
         for (int i = 0; i < frames && !closed; ++i) {
-            if (!late.empty() && Chance(3)) {
-                auto answer = late.front();
-                late.pop_front();
-                answer();
-            }
+            if (!late.waiting.empty() && Chance(2)) late.GiveOne();
             Touch();
             const unsigned calm = game->State() == GAME_STATE::LOADING ? 1 : 15;  // loading is soon over
             if (Chance(10 * calm)) game->Pause();
@@ -107,76 +108,61 @@ std::string SettingsNow() {
     return text;
 }
 
-int ObjectsInScenes() { return FindAllComponents<Transform>(true).count(); }
+std::multiset<std::string> ObjectsInScenes() {
+    std::multiset<std::string> names;
+    for (auto& t : FindAllComponents<Transform>(true)) names.insert(t->name());
+    return names;
+}
+
+// Seeded, as a level may be made by chance.
+void OpenBriefly(const std::string& game, int level, double seconds) {
+    Random::Seed(1);
+    NativeHost(game, level).RunFor(seconds);
+    RunFor(0.05);
+}
 
 }
 
-class EveryGame : public GameTest, public testing::WithParamInterface<std::string> {
-protected:
-    std::vector<int> levels;
-
-    void SetUp() override {
-        GameTest::SetUp();
-        levels = LevelsOf(*EntryOf(GetParam()));
-        ASSERT_FALSE(levels.empty()) << "the content has no level of this game";
-    }
-    // Dead objects too. A game's statics may name a few of its last level, so that is always the same one.
-    std::map<std::string, int> InMemory() const {
-        NativeHost(GetParam(), levels[0]).RunFor(0.5);
-        RunFor(0.05);
-        return LiveObjects();
-    }
-};
-INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(MiniGames::Names()), [](auto& i) { return i.param; });
-
-// Each file tests/touches/GAME-LEVEL-win.txt or GAME-LEVEL-loss-HOW.txt does what its name says. Six frames hold five physics steps, and a
-// level may begin in any of them, which shifts a landing by a frame: the ten runs try all six.
-TEST_P(EveryGame, IsWonAndLostTenTimesOutOfTen) {
-    auto touches = FolderSource("tests/touches");
-    EXPECT_GE(touches->Files(GetParam() + "-").size(), 2u) << "a win and a loss, at least";
-    for (int level : levels)
-        for (auto& file : touches->Files(Format("{}-{}-", GetParam(), level)))
-            for (int seed = 1; seed <= 10; ++seed) {
-                while (Time::frameCount() % 6 != seed % 6) Frame();
-                Random::Seed(seed);
-                NativeHost host(GetParam(), level);
-                host.Touches(*touches->Read(file), file);
-                host.RunFor(host.finger.end());
-                for (int second = 0; second < 60 && host.messages.empty(); ++second) host.RunFor(1);
-                EXPECT_THAT(host.messages, ElementsAre(file.ends_with("-win.txt") ? Won : Lost)) << file << ", seed " << seed;
-                host.Close();
-                Input::Reset();
-                Frame();
-            }
-}
-
-// Counts what is allocated, as the sanitizer's own memory hides the resident size; bench/memory.cpp measures that.
+// Counts what is allocated, as the sanitizer's own memory hides the resident size; bench/memory.cpp measures that, over 200 openings.
 TEST_P(EveryGame, NeedsNoMoreMemoryWithTime) {
-    size_t afterTenth = 0;
-    for (int i = 1; i <= 200; ++i) {
-        NativeHost(GetParam(), levels[0]).RunFor(0.1);
-        RunFor(0.03);
-        if (i == 10) afterTenth = AllocatedBytes();
-    }
-    EXPECT_LT(AllocatedBytes(), afterTenth + (1 << 20));
+    constexpr int First = 4, More = 16, BytesEach = 5000;
+    for (int i = 0; i < First; ++i) OpenBriefly(game, levels[0], 0.1);
+    const size_t before = AllocatedBytes();
+    for (int i = 0; i < More; ++i) OpenBriefly(game, levels[0], 0.1);
+    EXPECT_LT(AllocatedBytes(), before + More * BytesEach);
 }
 
 TEST_P(EveryGame, LeavesNothingBehind) {
+    const auto ofHost = CreateObject("[Host]");
+    const Tween hostsTween = Tweens::MoveX(ofHost->transform, 1, 1).SetLoops(-1);
+    Preferences::SetInt("of the host", 1);
     const std::string settings = SettingsNow();
-    for (int level : levels) NativeHost(GetParam(), level).RunFor(0.5);  // fills the caches
-    auto before = InMemory();
-    const int objects = ObjectsInScenes();
-    for (unsigned round = 0; round < 8; ++round) {
-        SCOPED_TRACE(Format("round {}", round));
+
+    for (int level : levels) OpenBriefly(game, level, 0.5);  // fills the caches
+    auto inMemory = [&] {  // dead objects too. A game's statics may name a few of its last level, so that is always the same one
+        OpenBriefly(game, levels[0], 0.5);
+        RunFor(15, [] { return Tweens::Count() == 1; });
+        EXPECT_EQ(Tweens::Count(), 1) << "beside the host's tween, none may run on";
+        EmptyDeadObjects();
+        return LiveObjects();
+    };
+    auto before = inMemory();
+    const auto objects = ObjectsInScenes();
+    for (int round = 0; round < 8 && !HasFailure(); ++round)
         for (auto loads : {Loads::AtOnce, Loads::Late, Loads::Nothing, Loads::Never}) {
             auto host = std::make_shared<Host>();
-            host->game = EntryOf(GetParam());
-            host->level = levels[round % levels.size()];
+            host->name = game;
+            host->game = MiniGames::Entry(game);
+            host->level = levels[round % levels.count()];
             host->loads = loads;
             host->atFinish = AtFinish(round / 2);
-            host->random.seed(round);
-            host->Play(loads == Loads::AtOnce ? 600 : round % 2 ? 200 : int(round));  // the short ones close it while it loads
-            for (auto& answer : std::exchange(host->late, {})) answer();
+            host->random.seed(unsigned(round));
+            const int frames[] = {300, 150, 40, 40};
+            SCOPED_TRACE(Format("level {}, loads {}, at \"Finish\" the host {}", host->level,
+                                std::array{"at once", "late", "nothing", "never"}[int(loads)],
+                                std::array{"waits", "closes", "resets", "opens"}[int(host->atFinish)]));
+            host->Play(loads == Loads::AtOnce || round % 2 ? frames[int(loads)] : round);  // the short ones close it while it loads
+            host->late.GiveAll();
             RunFor(0.05);
             EXPECT_EQ(host->closed, 1);
             EXPECT_EQ(host->game->State(), GAME_STATE::NONE);
@@ -185,6 +171,8 @@ TEST_P(EveryGame, LeavesNothingBehind) {
             if (loads == Loads::Nothing) std::erase_if(errors, [](auto& e) { return e.starts_with("no such asset: "); });
             EXPECT_THAT(std::exchange(errors, {}), IsEmpty());
         }
-    }
-    for (auto& [name, count] : InMemory()) EXPECT_LE(count, before[name]) << name;
+    for (auto& [name, count] : inMemory()) EXPECT_LE(count, before[name]) << name;
+    EXPECT_TRUE(ofHost && ofHost->active());
+    EXPECT_TRUE(hostsTween.playing());
+    EXPECT_TRUE(Preferences::Has("of the host"));
 }

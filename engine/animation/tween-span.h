@@ -1,0 +1,17 @@
+#pragma once
+#include <cstdint>
+
+namespace engine::Tweens {
+
+int64_t Made();  // how many so far, delayed calls and sequences included
+
+// The tweens that were made between two readings of Made(): for a guest that must leave the others alone.
+struct Span {
+    int64_t from = 0, to = INT64_MAX;
+
+    void Kill(bool complete = false) const;
+    void Pause() const;
+    void Play() const;
+};
+
+}

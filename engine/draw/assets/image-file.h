@@ -1,0 +1,9 @@
+#pragma once
+#include "engine/draw/assets/texture.h"
+
+namespace engine {
+
+// As JPEG where the path ends with ".jpg" or ".jpeg", else as PNG. False, with an error in the log: it can't be written.
+bool SaveImage(const Texture& picture, const std::string& path, int jpegQuality = 85);
+
+}
