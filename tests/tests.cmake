@@ -7,7 +7,7 @@ target_link_libraries(precompiled-tests PRIVATE GTest::gmock)
 function(test_program name sources)
     program(test-${name} "${sources}" precompiled-tests ${ARGN} GTest::gmock GTest::gtest_main)
     gtest_discover_tests(test-${name} TEST_PREFIX ${name}/ NO_PRETTY_VALUES WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-        DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT 900)
+        DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT 900 ENVIRONMENT GAMES=${GAMES})
 endfunction()
 
 file(GLOB_RECURSE tests CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} tests/*.cpp)

@@ -39,7 +39,7 @@ std::vector<TouchFile> TouchFilesOf(const std::string& game) {
 INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(WithContent(MiniGames::Names)), [](auto& i) { return i.param; });
 
 TEST_F(GameTest, EachFileNamesAnEntryClassInItsFolder) {
-    const char* built = std::getenv("GAMES");  // as ./test gave it to the build
+    const char* built = std::getenv("GAMES");  // those of the build, told by tests.cmake
     const auto folders = Split(built ? built : "all", ",");
     for (auto& game : MiniGames::All()) {
         EXPECT_TRUE(std::filesystem::is_directory(Format("minigames/games/{}/{}", game.group, game.source))) << game.name;
