@@ -80,7 +80,7 @@ inline void SaveCover(const std::string& path, double middle) {
 // are drawn: a run that lasts longer than expected takes them more seldom, and drops those that lie closest.
 class Film {
 public:
-    explicit Film(double expectedSeconds) : step_(std::max(expectedSeconds / (Stills - 1), 0.25)) {}
+    explicit Film(double expectedSeconds) : step_(std::max(expectedSeconds / Stills, 0.25)) {}
 
     void Look(double time) {
         for (auto& touch : Input::touches()) touched_.push_back(touch.position / float(Screen::width) * Width);
@@ -103,7 +103,7 @@ public:
     }
 
 private:
-    static constexpr int Stills = 12, Columns = 6, Width = 320, Gap = 4, Caption = 24;
+    static constexpr int Stills = 12, Columns = 6, Width = 256, Gap = 4, Caption = 24;
     static constexpr double First = 0.2;  // a level has placed its camera by then
     struct Still {
         double time;
@@ -122,9 +122,9 @@ private:
         stills_.erase(closest);
     }
     static void Dot(Texture& on, Vector2 at) {
-        for (int y = -3; y <= 3; ++y)
-            for (int x = -3; x <= 3; ++x)
-                if (x * x + y * y <= 10) on.SetPixel(int(at.x) + x, int(at.y) + y, Color(1, 0, 1));
+        for (int y = -2; y <= 2; ++y)
+            for (int x = -2; x <= 2; ++x)
+                if (x * x + y * y <= 5) on.SetPixel(int(at.x) + x, int(at.y) + y, Color(1, 0, 1));
     }
     static void Write(Texture& on, const std::string& text, Vector2 pen) {
         for (auto font = Font::Default(); char letter : text) {

@@ -197,11 +197,9 @@ bool Finger::Perform(int finger, double time) {
     };
 
     if (g.awaits) {
-        if (awaiting_ < LongestAwait && !Aim(t, g.place)) {
-            awaiting_ += time - g.time;
-            waited_ += time - g.time;
-            return false;
-        }
+        awaiting_ += time - g.time;
+        waited_ += time - g.time;
+        if (awaiting_ < LongestAwait && !Aim(t, g.place)) return false;
         awaiting_ = 0;
         return aim(g.place), true;
     }

@@ -143,6 +143,10 @@ TEST_P(EveryGame, LeavesNothingBehind) {
         OpenBriefly(game, levels[0], 0.5);
         RunFor(15, [] { return Tweens::Count() == 1; });
         EXPECT_EQ(Tweens::Count(), 1) << "beside the host's tween, none may run on";
+        const auto events = EventSystem::current()->object;  // it remembers what was pressed last
+        DestroyNow(EventSystem::current());
+        events->AddComponent<EventSystem>();
+        RunFor(0.05);
         EmptyDeadObjects();
         return LiveObjects();
     };
