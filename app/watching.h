@@ -25,7 +25,8 @@ public:
                 std::printf("%.2f s %s:%s\n", time, name.c_str(), count.c_str());
             for (int i = 0; i < objects.count(); ++i)
                 if (auto news = News(objects[i]); !news.empty())
-                    std::printf("%.2f s %s%s:%s\n", time, name.c_str(), objects.count() > 1 ? Format("#{}", i + 1).c_str() : "", news.c_str());
+                    std::printf("%.2f s %s%s:%s\n", time, name.c_str(), objects.count() > 1 ? Format("#{}", i + 1).c_str() : "",
+                                news.c_str());
         }
     }
 

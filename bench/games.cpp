@@ -19,7 +19,8 @@ static Played Play(const std::string& game, const std::filesystem::path& touches
     const pid_t process = fork();
     if (process == 0) {
         dup2(fileno(output), STDOUT_FILENO);
-        execl(player.c_str(), "player", "--headless", "--game", game.c_str(), "--level", level.c_str(), "--touches", touches.c_str(), nullptr);
+        execl(player.c_str(), "player", "--headless", "--game", game.c_str(), "--level", level.c_str(), "--touches", touches.c_str(),
+              nullptr);
         _exit(1);
     }
     int status = 1;

@@ -219,8 +219,7 @@ bool Finger::Perform(int finger, double time) {
     const Vector2 before = t.at;
     const double seconds = g.legs[t.leg].seconds;
     if (time - t.legBegan < seconds - Slack) t.at = Vector2::Lerp(t.from, t.to, float((time - t.legBegan) / seconds));
-    else
-        do {  // each corner is touched, unless its leg is shorter than a frame
+    else do {  // each corner is touched, unless its leg is shorter than a frame
             t.at = t.to;
             t.legBegan += g.legs[t.leg++].seconds;
             beginLeg();

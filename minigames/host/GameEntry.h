@@ -104,7 +104,7 @@ public:
     void PauseTweens() const;
     void PlayTweens() const;
     bool Owns(const Ref<Object>& object) const;
-    List<Ref<SceneObject>> OwnObjects() const;            // in all scenes, inactive ones too
+    List<Ref<SceneObject>> OwnObjects() const;           // in all scenes, inactive ones too
     void DestroyAllWithTag(std::string_view tag) const;  // the active ones, at the end of the frame
 
     static void LetGoOfHosts();  // when the engine stops

@@ -11,8 +11,8 @@ void StandInForMainGame();
 
 // How a test's host differs from a kind one.
 struct HostManners {
-    Loader loader;                                // none: at once from the content
-    std::map<std::string, std::string> store;     // what it holds at first; it forgets with the host
+    Loader loader;                               // none: at once from the content
+    std::map<std::string, std::string> store;    // what it holds at first; it forgets with the host
     Callback<void(std::string name)> onMessage;  // acts inside the game's message
 };
 

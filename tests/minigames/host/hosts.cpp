@@ -27,7 +27,9 @@ struct OddEntry : GameEntry {
 
 struct OneFile : AssetSource {
     std::string text;
-    std::optional<std::string> Read(const std::string& path) override { return path == "games/Odd.json" ? std::optional(text) : std::nullopt; }
+    std::optional<std::string> Read(const std::string& path) override {
+        return path == "games/Odd.json" ? std::optional(text) : std::nullopt;
+    }
     std::vector<std::string> Files(const std::string&) override { return {"games/Odd.json"}; }
 };
 
@@ -45,8 +47,12 @@ struct HostTest : EngineTest {
             finger.Move(i / 10.);
             Frame();
             for (auto& t : Input::touches())
-                seen += Format("{}{},{} ", t.phase == TouchPhase::Began ? "v" : t.phase == TouchPhase::Ended ? "^" : "",
-                               RoundToInt(t.position.x * 100 / float(Screen::width)), RoundToInt(t.position.y * 100 / float(Screen::height)));
+                seen +=
+                    Format("{}{},{} ",
+                           t.phase == TouchPhase::Began   ? "v"
+                           : t.phase == TouchPhase::Ended ? "^"
+                                                          : "",
+                           RoundToInt(t.position.x * 100 / float(Screen::width)), RoundToInt(t.position.y * 100 / float(Screen::height)));
             seen += "|";
         }
         return seen;
@@ -85,7 +91,8 @@ TEST_F(HostTest, AFingerDoesWhatItsFileSays) {
         {"0 0.1 0.2 down\n0.2 0.3 0.2 move # so\n0.3 0.3 0.2 up", "v10,20 |10,20 |30,20 |^30,20 ||||"},
         {"0 tap 0.5 0.5 times 2 every 0.4", "v50,50 |50,50 |^50,50 ||v50,50 |50,50 |^50,50 |"},
         {"0 drag 0 0 to 0.2 0 by 0 0.4 in 0.4 hold 0.1", "v0,0 |10,0 |20,0 |20,20 |20,40 |20,40 |^20,40 |"},
-        {"0 tap 0 0 hold 0.2\n0.1 second drag 1 1 by -0.2 0 in 0.1\n+0.3 0.5 0 down", "v0,0 |0,0 v100,100 |0,0 80,100 |^0,0 ^80,100 ||v50,0 |50,0 |"},
+        {"0 tap 0 0 hold 0.2\n0.1 second drag 1 1 by -0.2 0 in 0.1\n+0.3 0.5 0 down",
+         "v0,0 |0,0 v100,100 |0,0 80,100 |^0,0 ^80,100 ||v50,0 |50,0 |"},
     };
     for (auto& [touches, seen] : cases) EXPECT_EQ(Seen(touches, 7), seen), Input::Reset();
 }
@@ -104,7 +111,8 @@ TEST_F(HostTest, AFingerFindsAndFollowsObjects) {
 }
 
 TEST_F(HostTest, BadLinesAreRefusedWithTheirNumber) {
-    for (std::string line : {"2 0.5 1.2 down", "0.5 tap 0.5 0.5", "1.5 tap 0 0", "2 tap", "2 drag 0 0", "2 drag 0 0 to 1", "2 0 0 jump", "nan tap 0 0",
-                             "2 tap 0 0 now", "2 tap 0 0 hold 1 times 2 every 0.5", "seed", "expect"})
-        EXPECT_THAT([&] { Finger("1 drag 0 0 to 1 1 in 1\n" + line, "t"); }, testing::ThrowsMessage<Error>(testing::StartsWith("t:2: "))) << line;
+    for (std::string line : {"2 0.5 1.2 down", "0.5 tap 0.5 0.5", "1.5 tap 0 0", "2 tap", "2 drag 0 0", "2 drag 0 0 to 1", "2 0 0 jump",
+                             "nan tap 0 0", "2 tap 0 0 now", "2 tap 0 0 hold 1 times 2 every 0.5", "seed", "expect"})
+        EXPECT_THAT([&] { Finger("1 drag 0 0 to 1 1 in 1\n" + line, "t"); }, testing::ThrowsMessage<Error>(testing::StartsWith("t:2: ")))
+            << line;
 }
