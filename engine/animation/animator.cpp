@@ -1,14 +1,16 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/players.h"
+#include "engine/animation/reach.h"
 
 DESCRIBE(engine::AnimatorController, engine::Asset) {}
 DESCRIBE(engine::StateBehaviour, engine::Object) {}
+DESCRIBE(engine::IKGoal) { VALUES(LeftFoot, RightFoot, LeftHand, RightHand) }
 DESCRIBE(engine::AnimatorState) {
     FIELDS(name, hash, nameHash, normalizedTime, length, loop)
     METHODS(IsName)
 }
 DESCRIBE(engine::Animator, engine::Component) {
-    FIELDS(speed, applyRootMotion, unscaled)
+    FIELDS(speed, applyRootMotion, unscaled, leftFoot, rightFoot, leftHand, rightHand)
     PROPERTIES(controller)
     VIEWS(layerCount)
     METHODS(SetTrigger, ResetTrigger, SetBool, SetInteger, SetFloat, GetBool, GetInteger, GetFloat, Parameters, CurrentState, NextState,
@@ -16,7 +18,7 @@ DESCRIBE(engine::Animator, engine::Component) {
     OVERLOAD(Play, void(const std::string&, int, float))
     METHOD(Play, [](Ref<Animator> a, std::string state) { a->Play(state); })
     METHOD(Play, [](Ref<Animator> a, std::string state, int layer) { a->Play(state, layer); })
-    METHODS(CrossFade, CrossFadeSeconds)
+    METHODS(CrossFade, CrossFadeSeconds, SetNormalizedTime, SetStateSpeed, StateSpeed, SetIKPosition, SetIKPositionWeight)
     METHOD(CrossFade, [](Ref<Animator> a, std::string state, float share) { a->CrossFade(state, share); })
     METHOD(CrossFadeSeconds, [](Ref<Animator> a, std::string state, float seconds) { a->CrossFadeSeconds(state, seconds); })
 }
@@ -49,8 +51,7 @@ static float Whole(float runs) {
 static void FireBetween(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool fresh) {
     if (!clip || clip->events.empty() || (from == to && !fresh)) return;
     if (!clip->loop || to < from) {
-        if (from < 1 || to < 1 || fresh)
-            FireEvents(object, clip, std::min(from, 1.f) * clip->length, std::min(to, 1.f) * clip->length, fresh);
+        if (from < 1 || to < 1) FireEvents(object, clip, std::min(from, 1.f) * clip->length, std::min(to, 1.f) * clip->length, fresh);
         return;
     }
     for (float run = std::floor(from); object && (run < to || fresh); ++run, fresh = false) {
@@ -89,6 +90,7 @@ Ref<AnimatorController> Animator::controller() const { return controller_; }
 void Animator::controller(Ref<AnimatorController> c) {
     for (int i = 0; i < layers_.count(); ++i) Leave(i, layers_[i].now), Leave(i, layers_[i].next);
     layers_.clear();
+    if (c != controller_) behaviours_.clear();
     controller_ = c;
 }
 
@@ -113,10 +115,28 @@ std::optional<std::pair<int, int>> Animator::Find(int layer, int hash) const {
     return {};
 }
 
+// Made at the first entry; it keeps its values from one entry to the next.
+Ref<StateBehaviour> Animator::Own(const Ref<StateBehaviour>& original) {
+    auto& own = behaviours_[original];
+    if (own) return own;
+    own = static_cast<StateBehaviour*>(Make(const_cast<Class&>(original->type())));
+    for (auto* c = &original->type(); c; c = c->base)
+        for (auto& f : c->fields) {
+            if (!f.copied() || f.get) continue;
+            if (f.type->copy) f.type->copy(f.Address(own.get()), f.Address(original.get()));
+            else std::memcpy(f.Address(own.get()), f.Address(original.get()), f.type->size);
+        }
+    return own;
+}
+
+bool Animator::Runs(int layer, int number) const {
+    return layer < layers_.count() && (layers_[layer].now.number == number || layers_[layer].next.number == number);
+}
+
 void Animator::Enter(int layer, int state, float time, float fadeSeconds) {
-    Run run{state, time, true, {}};
-    for (auto& b : StateOf(layer, run).behaviours)
-        run.behaviours.Add(Ref(static_cast<StateBehaviour*>(Make(const_cast<Class&>(b->type())))));
+    const int number = ++runs_;
+    Run run{state, time, true, {}, number};
+    for (auto& b : StateOf(layer, run).behaviours) run.behaviours.Add(Own(b));
     const auto entered = run.behaviours.empty() ? AnimatorState() : Describe(layer, run);
     auto behaviours = run.behaviours;
     auto& l = layers_[layer];
@@ -128,7 +148,8 @@ void Animator::Enter(int layer, int state, float time, float fadeSeconds) {
         auto now = std::exchange(l.now, std::move(run)), next = std::exchange(l.next, {});
         Leave(layer, now), Leave(layer, next);
     }
-    for (auto& b : behaviours) Guarded("a state's behaviour", [&] { b->Enter(Ref(this), entered, layer); });
+    for (auto& b : behaviours)
+        if (Runs(layer, number)) Guarded("a state's behaviour", [&] { b->Enter(Ref(this), entered, layer); });
 }
 void Animator::Leave(int layer, Run& r) {
     const auto left = r.behaviours.empty() ? AnimatorState() : Describe(layer, r);
@@ -137,7 +158,7 @@ void Animator::Leave(int layer, Run& r) {
 }
 
 void Animator::Go(int hash, const std::string& label, int inLayer, float time, float fade, bool fadeIsShare) {
-    if (!Ready()) return;
+    if (!object->active() || !Ready()) return;  // it starts anew when it is shown
     auto found = Find(inLayer, hash);
     if (!found) return LogWarning(Format("{}: no state is called {}", name(), label));
     auto [layer, state] = *found;
@@ -199,15 +220,43 @@ void Animator::Move(int layer, bool next, float seconds) {
     auto& state = StateOf(layer, run);
     auto clip = ClipOf(state);
     float length = clip ? clip->length : 1, from = run.time;
-    seconds *= state.speed * (state.speedParameter.empty() ? 1 : Number(state.speedParameter));
+    auto ownSpeed = stateSpeeds_.find(state.name);
+    seconds *= (ownSpeed == stateSpeeds_.end() ? state.speed : ownSpeed->second) *
+               (state.speedParameter.empty() ? 1 : Number(state.speedParameter));
     run.time = Whole(run.time + (length > 0 ? seconds / length : seconds != 0));
     bool fresh = seconds != 0 && std::exchange(run.fresh, false);
     auto behaviours = run.behaviours;
     const auto moved = behaviours.empty() ? AnimatorState() : Describe(layer, run);
+    const int number = run.number;
     float to = run.time;  // from here on the run may be gone
     if (clip) clip->Blend(object, (clip->loop ? to - std::floor(to) : Clamp01(to)) * length, weight);
     FireBetween(object, clip, from, to, fresh);
-    for (auto& b : behaviours) Guarded("a state's behaviour", [&] { b->Update(Ref(this), moved, layer); });
+    for (auto& b : behaviours)
+        if (Runs(layer, number)) Guarded("a state's behaviour", [&] { b->Update(Ref(this), moved, layer); });
+}
+
+struct Animator::Goals {
+    struct Goal {
+        Vector3 position;
+        float weight = 0;
+    };
+    std::array<Goal, 4> all;
+    Bends bends;
+};
+void Animator::SetIKPosition(IKGoal goal, Vector3 position) {
+    if (goals_) goals_->all.at(size_t(goal)).position = position;
+}
+void Animator::SetIKPositionWeight(IKGoal goal, float weight) {
+    if (goals_) goals_->all.at(size_t(goal)).weight = weight;
+}
+
+void Animator::ReachGoals(int layer) {
+    if (!goals_) goals_ = std::make_shared<Goals>();
+    goals_->all = {};
+    for (auto& c : List<Ref<Component>>(object->components()))
+        if (c && c->Has(Hook::OnAnimatorIK) && c->activeAndEnabled()) Guarded("OnAnimatorIK", [&] { c->OnAnimatorIK(layer); });
+    auto goal = goals_->all.begin();
+    for (auto& end : {leftFoot, rightFoot, leftHand, rightHand}) goals_->bends.Reach(end, goal->position, goal->weight), ++goal;
 }
 
 // What a state reached in the last pass is seen by everybody for a frame before its transition at the end is taken.
@@ -216,6 +265,7 @@ void Animator::Advance(float seconds) {
     seconds *= speed;
     Ref<Animator> alive(this);
     auto playing = controller_;
+    if (goals_) goals_->bends.TakeBack();
     for (int i = 0; alive && controller_ == playing && i < layers_.count(); ++i) {
         TakeTransition(i);
         if (i < layers_.count()) Move(i, false, seconds);
@@ -227,6 +277,8 @@ void Animator::Advance(float seconds) {
         auto old = std::exchange(l.now, std::exchange(l.next, {}));
         Leave(i, old);
     }
+    for (int i = 0; alive && i < layerCount(); ++i)
+        if (controller_->layers[i].ikPass) ReachGoals(i);
 }
 
 void Animator::Rebind() {
@@ -285,6 +337,15 @@ int Animator::layerCount() const { return controller_ ? controller_->layers.coun
 float Animator::LayerWeight(int layer) const { return layer >= 0 && layer < layers_.count() ? layers_[layer].weight : 0; }
 void Animator::SetLayerWeight(int layer, float weight) {
     if (Ready() && layer >= 0 && layer < layers_.count()) layers_[layer].weight = weight;
+}
+void Animator::SetNormalizedTime(int layer, float time) {
+    if (Ready() && layer >= 0 && layer < layers_.count() && std::isfinite(time)) layers_[layer].now.time = time;
+}
+void Animator::SetStateSpeed(const std::string& state, float speed) { stateSpeeds_[state] = std::isfinite(speed) ? speed : 0; }
+float Animator::StateSpeed(const std::string& state) const {
+    if (stateSpeeds_.contains(state)) return stateSpeeds_.at(state);
+    auto found = Find(-1, Hash(state));
+    return found ? controller_->layers[found->first].states[found->second].speed : 1;
 }
 
 // ---- clips by name -----------------------------------------------------------------------------------------------------------

@@ -21,7 +21,8 @@ public:
 // The first state is where it starts. "clip" is a clip written out, its length alone, a name in "clips", or a path; "next"
 // follows at the end of the clip. "when" of a state, and "any" for all of them, list conditions and where they lead: a state
 // or {"to": "aim", "exit": 0.8, "blend": 0.1}. A condition is "Shoot", a trigger or bool, "!IsDead", "Speed > 0.5", or several
-// joined by "&". "parameters" gives defaults. More layers follow in "layers", each with states of its own.
+// joined by "&". "parameters" gives defaults. More layers follow in "layers", each with states of its own, and "ikPass" if wanted.
+// "behaviours" of a state are written like components, {"Name.Class": {fields}}; or a list of such, or of bare class names.
 class AnimatorController : public Asset {
 public:
     struct Condition {
@@ -73,13 +74,14 @@ class Animator : public Component {
 public:
     float speed = 1;  // 0 holds the pose
     bool applyRootMotion = false;
-    bool unscaled = false;  // plays in real time
+    bool unscaled = false;                                    // plays in real time
+    Ref<Transform> leftFoot, rightFoot, leftHand, rightHand;  // what reaches for the IK goals, by the two joints above it
 
     Ref<AnimatorController> controller() const;
     void controller(Ref<AnimatorController> c);  // starts anew, the parameters stay
 
     // Without a time, a state that is current already goes on; with one (a share of the length) it starts there.
-    // Without a layer it is the first that has the state.
+    // Without a layer it is the first that has the state. On a hidden object nothing happens.
     void Play(const std::string& state, int layer = -1, float time = NAN);
     void Play(int hash, int layer = -1, float time = NAN);
     void CrossFade(const std::string& state, float share, int layer = -1, float time = NAN);  // share of the present state's length
@@ -109,6 +111,7 @@ public:
     void SetLayerWeight(int layer, float weight);
     void SetNormalizedTime(int layer, float time);              // of the current state
     void SetStateSpeed(const std::string& state, float speed);  // for this animator alone
+    float StateSpeed(const std::string& state) const;
 
     // Inside OnAnimatorIK.
     void SetIKPosition(IKGoal goal, Vector3 position);
@@ -132,6 +135,7 @@ private:
         float time = 0;
         bool fresh = true;
         List<Ref<StateBehaviour>> behaviours;
+        int number = 0;
     };  // time in runs of the clip
     struct Layer {
         Run now, next;
@@ -148,12 +152,20 @@ private:
     bool Due(const AnimatorController::Transition& t, const Run& now, bool any) const;
     void TakeTransition(int layer);
     void Move(int layer, bool next, float seconds);
+    bool Runs(int layer, int number) const;  // has not been left
+    Ref<StateBehaviour> Own(const Ref<StateBehaviour>& original);
+    void ReachGoals(int layer);
     float Number(const std::string& parameter) const;
 
     Ref<AnimatorController> controller_;
     List<Layer> layers_;
     std::map<std::string, Parameter> parameters_;
     std::map<std::string, Ref<AnimationClip>> replaced_;
+    std::map<std::string, float> stateSpeeds_;
+    std::map<Ref<StateBehaviour>, Ref<StateBehaviour>> behaviours_;  // the controller's, and this animator's copies
+    int runs_ = 0;
+    struct Goals;
+    std::shared_ptr<Goals> goals_;  // from the first IK pass on
 };
 
 // Plays clips by name, without states. False answers come as soon as a clip has ended, and for one that is missing.

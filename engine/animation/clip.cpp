@@ -162,8 +162,7 @@ static void PoseMember(SceneObject& o, const std::string& member, const Parts& p
     }
 }
 
-// A curve that finds nothing to move would stay silent.
-static void CheckCurves(const Ref<SceneObject>& object, const AnimationClip& clip) {
+void CheckCurves(const Ref<SceneObject>& object, const AnimationClip& clip) {
     for (auto& [path, member, parts, line] : clip.tracks) {
         auto fail = [&](const std::string& what) { throw Error(Format("{}:{}: {}", clip.path, line, what)); };
         std::vector<std::string> known;

@@ -42,6 +42,9 @@ public:
     static Ref<AnimationClip> From(const Json& json, const std::string& file);
 };
 
+// For templates as they load: throws Error for a curve that finds nothing to move, and would stay silent.
+void CheckCurves(const Ref<SceneObject>& object, const AnimationClip& clip);
+
 // Fires a clip's events in (from, to], or [to, from) backwards, once each; `whole` adds what lies at `from` itself.
 void FireEvents(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool whole);
 

@@ -1,5 +1,5 @@
 #include "engine/animation/animator.h"
-#include "engine/data/json.h"
+#include "engine/data/record.h"
 
 namespace engine {
 
@@ -64,8 +64,22 @@ struct ControllerReader {
         Wrong(name, Format("no state is called \"{}\"", name.text()));
     }
 
+    Ref<StateBehaviour> Behaviour(const std::string& name, const Json& fields) {
+        auto* c = FindClass(name);
+        if (!c || !c->Is(classOf<StateBehaviour>)) Wrong(fields, Format("{} is no behaviour of a state", name));
+        Ref behaviour(static_cast<StateBehaviour*>(Make(*c)));
+        JsonReading reading{.file = file, .strict = true, .object = [](const Json& j, const Class& as) { return LoadAsset(j.text(), as); }};
+        reading.Members(behaviour.get(), *c, fields);
+        return behaviour;
+    }
+    void Behaviours(const Json& json, List<Ref<StateBehaviour>>& to) {
+        if (json.isText()) to.Add(Behaviour(json.text(), json));
+        for (auto& one : json.items()) Behaviours(one, to);
+        for (auto& [name, fields] : json.members()) to.Add(Behaviour(name, fields));
+    }
+
     void Layer(const Json& json, const std::string& name) {
-        AnimatorController::Layer layer{.name = json["name"].text(name), .states = {}, .any = {}};
+        AnimatorController::Layer layer{.name = json["name"].text(name), .ikPass = json["ikPass"].boolean()};
         for (auto& [state, s] : json["states"].members()) {
             AnimatorController::State made{.name = state,
                                            .clip = Clip(s["clip"], state),
@@ -73,11 +87,7 @@ struct ControllerReader {
                                            .speedParameter = s["speedParameter"].text(),
                                            .transitions = {},
                                            .behaviours = {}};
-            for (auto& b : s["behaviours"].items()) {
-                auto* c = FindClass(b.text());
-                if (!c || !c->Is(classOf<StateBehaviour>)) Wrong(b, Format("{} is no behaviour of a state", b.text()));
-                made.behaviours.Add(Ref(static_cast<StateBehaviour*>(Make(*c))));
-            }
+            Behaviours(s["behaviours"], made.behaviours);
             for (auto& [key, value] : s.members())
                 if (!std::set<std::string>{"clip", "speed", "speedParameter", "behaviours", "next", "blend", "when"}.contains(key))
                     Wrong(value, Format("a state has no \"{}\"", key));

@@ -3,6 +3,7 @@
 
 DESCRIBE(engine::AimSolver, engine::Component) {
     FIELDS(bone, axis, target, weight)
+    MakeProperty<Self>(c, "position", Field::View, &Self::point, &Self::point, 0);
     METHODS(Solve)
 }
 
@@ -30,6 +31,7 @@ void SolveLimb(Ref<Transform> upper, Ref<Transform> lower, Ref<Transform> end, V
     Vector3 forward = way.lengthSquared() > 1e-10f ? way.normalized() : upper->forward();
     Vector3 side = Vector3::ProjectOnPlane(bendTowards - root, forward).normalized();
     if (side == Vector3::zero) side = Vector3::ProjectOnPlane(lower->position() - root, forward).normalized();
+    if (side == Vector3::zero) Vector3::OrthoNormalize(forward, side);  // a straight limb bends to any side
     // The middle joint stands where both lengths meet, on the side that the limb bends to.
     float along = (a * a - b * b + reach * reach) / (2 * reach), aside = std::sqrt(std::max(0.f, a * a - along * along));
     Vector3 joint = root + forward * along + side * aside;

@@ -12,9 +12,13 @@ public:
     std::optional<Vector3> position;  // or a plain point; with neither it does nothing
     float weight = 1;
 
+    Vector3 point() const { return position.value_or(Vector3()); }  // the position, for content and scripts
+    void point(Vector3 v) { position = v; }
+
     void Solve();
     void OnEnable() override;
     void OnDisable() override;
+    void CopiedFrom(const Component& other) override { position = static_cast<const AimSolver&>(other).position; }
 };
 
 // Bends a limb of two parts so that its end reaches a point, as far as it is long enough.

@@ -1,4 +1,4 @@
-#include "engine/animation/tween.h"
+#include "engine/animation/tween/watch.h"
 #include "engine/math/random.h"
 #include "engine/draw/assets/material.h"
 
@@ -60,11 +60,12 @@ Tween TurnEuler(Ref<Transform> t, GetTurn get, SetTurn set, Vector3 euler, float
             },
             [=](Vector3 v) { (t.get()->*set)(*start * Quaternion::Euler(v)); }, euler, seconds, t);
     }
-    return Value(
+    auto relative = std::make_shared<bool>();
+    auto turning = Value(
         t, [=] { return ToNumbers((t.get()->*get)().eulerAngles()); },
         [=](const Numbers& n) { (t.get()->*set)(Quaternion::Euler(FromNumbers<Vector3>(n))); }, ToNumbers(euler), seconds,
         [=](Numbers& start, Numbers& end) {
-            if (mode == TurnMode::FullTurns) return;
+            if (mode == TurnMode::FullTurns || *relative) return;
             // The same rotation reads as two triples of angles: start from the nearer one, and go the shorter way about each axis.
             Vector3 s = FromNumbers<Vector3>(start), e = FromNumbers<Vector3>(end), other(180 - s.x, s.y + 180, s.z + 180);
             auto far = [&](Vector3 v) {
@@ -73,21 +74,27 @@ Tween TurnEuler(Ref<Transform> t, GetTurn get, SetTurn set, Vector3 euler, float
             if (far(other) < far(s) - 0.01f) s = other;
             for (int i = 0; i < 3; ++i) start.v[i] = end.v[i] - DeltaAngle(s[i], e[i]);
         });
+    return Watched(turning, {.begins = [=](bool on) { *relative = on; }});
 }
 constexpr GetTurn turn = &Transform::rotation, localTurn = &Transform::localRotation;
 constexpr SetTurn setTurn = &Transform::rotation, setLocalTurn = &Transform::localRotation;
 
 Tween Jump(Ref<Transform> t, Get get, Set set, Vector3 end, float power, int jumps, float seconds) {
-    auto start = std::make_shared<Vector3>();
-    return Way(
-               t, seconds, [=] { *start = (t.get()->*get)(); },
-               [=](float share) {
-                   float hop = share * std::max(jumps, 1);
-                   hop -= std::floor(hop);
-                   Vector3 v = share == 1 ? end : Vector3::LerpUnclamped(*start, end, share);
-                   v.y += power * 4 * hop * (1 - hop);
-                   (t.get()->*set)(v);
-               })
+    auto way = std::make_shared<std::pair<Vector3, Vector3>>();
+    auto begins = [=](bool relative) {
+        way->first = (t.get()->*get)();
+        way->second = relative ? way->first + end : end;
+    };
+    auto at = [=](float share) {
+        float hop = share * std::max(jumps, 1);
+        hop -= std::floor(hop);
+        Vector3 v = share == 1 ? way->second : Vector3::LerpUnclamped(way->first, way->second, share);
+        v.y += power * 4 * hop * (1 - hop);
+        (t.get()->*set)(v);
+    };
+    return Watched(Way(
+                       t, seconds, [] {}, at),
+                   {.begins = begins})
         .SetEase(Ease::Linear);
 }
 
@@ -148,6 +155,8 @@ struct Path {
     std::vector<Vector3> points;
     std::vector<float> way;
     std::vector<float> waypoints;
+    int behind = 0;  // so many waypoints lie before the mover
+    bool back = false;
 
     void Add(Vector3 p) {
         way.push_back(points.empty() ? 0 : way.back() + Vector3::Distance(points.back(), p));
@@ -159,6 +168,10 @@ struct Path {
         if (share >= 1 || i >= way.size()) return points.back();
         if (i == 0) return points.front();
         return Vector3::Lerp(points[i - 1], points[i], InverseLerp(way[i - 1], way[i], at));
+    }
+    void Tell(float gone, const Callback<void(int)>& onWaypoint) {
+        while (!back && behind < int(waypoints.size()) && waypoints[behind] <= gone + 1e-4f) onWaypoint.Try(behind++);
+        while (back && behind > 0 && waypoints[behind - 1] >= gone - 1e-4f) onWaypoint.Try(--behind);
     }
 };
 Path MakePath(std::vector<Vector3> through, const PathOptions& o) {
@@ -231,16 +244,20 @@ Tween PunchScale(Ref<Transform> t, Vector3 v, float s, int vibrato, float e) { r
 
 Tween PathTo(Ref<Transform> t, const List<Vector3>& points, float seconds, PathOptions o) {
     auto path = std::make_shared<Path>();
-    auto reached = std::make_shared<size_t>();
     Get get = o.local ? local : world;
     Set set = o.local ? setLocal : setWorld;
-    // What moves is the way gone, so that it can be given a speed.
-    auto measure = [=](Numbers&, Numbers& end) {
+    auto begins = [=](bool relative) {
         std::vector<Vector3> through{(t.get()->*get)()};
-        through.insert(through.end(), points.begin(), points.end());
+        for (Vector3 point : points) through.push_back(relative ? through[0] + point : point);
         *path = MakePath(through, o);
-        end.v[0] = path->way.back();
     };
+    auto loopBegins = [=](int loop, bool back) {
+        if (loop) path->Tell(path->back ? 0 : INFINITY, o.onWaypoint);  // the rest of the loop before
+        path->back = back;
+        path->behind = back ? int(path->waypoints.size()) - 1 : 0;
+    };
+    // What moves is the way gone, so that it can be given a speed.
+    auto measure = [=](Numbers&, Numbers& end) { end.v[0] = path->way.back(); };
     auto go = [=](const Numbers& gone) {
         float way = float(gone.v[0]), share = path->way.back() > 0 ? way / path->way.back() : 1;
         Vector3 at = path->At(share);
@@ -249,14 +266,11 @@ Tween PathTo(Ref<Transform> t, const List<Vector3>& points, float seconds, PathO
             Vector3 ahead = path->At(std::min(1.f, share + std::max(o.lookAhead, 0.001f))) - at;
             if (ahead.lengthSquared() > 1e-8f) (t.get()->*(o.local ? setLocalTurn : setTurn))(Quaternion::LookRotation(ahead));
         }
-        if (share <= 0) *reached = 0;
-        while (*reached < path->waypoints.size() && path->waypoints[*reached] <= way + 1e-4f) {
-            int i = int((*reached)++);
-            if (o.onWaypoint) o.onWaypoint(i);
-        }
+        path->Tell(way, o.onWaypoint);
     };
-    return Value(
-        t, [] { return Numbers(); }, go, {}, seconds, measure);
+    return Watched(Value(
+                       t, [] { return Numbers(); }, go, {}, seconds, measure),
+                   {begins, loopBegins});
 }
 
 Tween MaterialTo(Ref<Material> m, const std::string& property, float value, float s) {

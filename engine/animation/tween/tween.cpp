@@ -1,5 +1,6 @@
 #include "engine/animation/tween.h"
 #include "engine/animation/tween-span.h"
+#include "engine/animation/tween/watch.h"
 #include "engine/core/engine.h"
 
 namespace engine {
@@ -23,8 +24,10 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     std::function<void(const Numbers&)> set;
     std::function<void(Numbers& start, Numbers& end)> prepare;
     Numbers start, end;
+    Tweens::Watch watch;
+    int loopShown = 0;
 
-    bool sequence = false;
+    bool sequence = false, levelClosed = false;
     std::vector<Step> steps;     // by time, then in order of adding
     double lastAt = 0, gap = 0;  // where Join starts; up to where intervals reach
 
@@ -52,14 +55,22 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     }
     double Total() const { return loops < 0 ? INFINITY : delay + loops * Length(); }
 
-    // Nobody is left whom it would move.
+    // A sequence goes on without the targets of its steps, to call what it has to call; but not beyond its level, nor for ever in silence.
     bool Orphaned() const {
+        if (bound && !target) return true;
+        return (levelClosed || (loops < 0 && !Calls())) && MovesNobody();
+    }
+    bool MovesNobody() const {  // though it did
         if (bound && !target) return true;
         bool any = false;
         for (auto& s : steps)
-            if (s.tween && !s.tween->Orphaned()) return false;
+            if (s.tween && !s.tween->MovesNobody()) return false;
             else any |= bool(s.tween);
         return any;
+    }
+    bool Calls() const {
+        return onUpdate || onStepComplete ||
+               std::any_of(steps.begin(), steps.end(), [](auto& s) { return !s.tween || (s.tween->sequence && s.tween->Calls()); });
     }
     bool Moves(const Object* o) const {
         if (bound && target.object() == o) return true;
@@ -67,7 +78,7 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     }
     void Forget() {  // callbacks may hold this very state, and so may its target
         target = nullptr;
-        get = nullptr, set = nullptr, prepare = nullptr;
+        get = nullptr, set = nullptr, prepare = nullptr, watch = {};
         onStart = onUpdate = onStepComplete = onComplete = onKill = nullptr;
         for (auto& s : steps)
             if (s.tween) s.tween->Forget();
@@ -133,6 +144,7 @@ struct TweenPass {
     static void Begin(State& s) {
         s.started = true;
         if (!s.sequence) {
+            if (s.watch.begins) s.watch.begins(s.relative);
             s.start = s.get();
             if (s.relative)
                 for (int i = 0; i < s.end.count; ++i) s.end.v[i] += s.start.v[i];
@@ -170,7 +182,9 @@ struct TweenPass {
     static void Apply(State& s, double now, double length, bool end) {
         int loop = length <= 0 ? s.loops - 1 : end ? s.loops - 1 : int(now / length);
         double share = end || length <= 0 ? 1 : now / length - loop;
-        if (s.loopKind == LoopKind::Yoyo && loop % 2) share = 1 - share;
+        auto back = [&](int l) { return s.loopKind == LoopKind::Yoyo && l % 2; };
+        while (s.watch.loopBegins && s.loopShown < loop && !s.dead) ++s.loopShown, s.watch.loopBegins(s.loopShown, back(s.loopShown));
+        if (back(loop)) share = 1 - share;
         double way = share >= 1 && !s.curve ? 1 : s.curve ? s.curve->Evaluate(share) : Eased(s.ease, float(share), s.overshoot);
         if (s.loopKind == LoopKind::Incremental) way += loop;
         Numbers n = s.end;
@@ -236,7 +250,8 @@ struct TweenPass {
     }
     static void Rewind(State& s) {
         RewindSteps(s);
-        s.at = 0, s.loopsDone = 0, s.finished = false;
+        s.at = 0, s.loopsDone = s.loopShown = 0, s.finished = false;
+        if (s.watch.loopBegins) s.watch.loopBegins(0, false);
         if (s.started && !s.sequence && !s.Orphaned()) Guarded("tween", [&] { s.set(s.start); });
     }
     // An endless step runs on by itself once it is reached.
@@ -277,6 +292,13 @@ static const AtStage fixedStep(Stage::Physics, [] { TweenPass::Step(Time::fixedS
 static const AtStage stopped(Stage::Stopped, [] {
     for (auto& s : TweenPass::running) s->dead = true, s->Forget();
     TweenPass::running.clear();
+});
+
+// The settings are saved when a level opens, and put back when it closes.
+static const Setting sequencesOfLevel([] {
+    return [first = Tween::State::made] {
+        for (auto& s : TweenPass::running) s->levelClosed |= s->number >= first;
+    };
 });
 
 // ---- the handle ------------------------------------------------------------------------------------------------------------
@@ -384,6 +406,11 @@ Tween Value(const std::optional<Ref<Object>>& target, std::function<Numbers()> g
     s->get = std::move(get), s->set = std::move(set), s->prepare = std::move(prepare), s->end = end;
     s->seconds = std::max(0.f, seconds);
     return TweenPass::Add(std::move(s));
+}
+
+Tween Watched(Tween tween, Watch watch) {
+    if (auto* s = TweenPass::Get(tween)) s->watch = std::move(watch);
+    return tween;
 }
 
 Tween DelayedCall(float seconds, Callback<void()> f, bool unscaled) {

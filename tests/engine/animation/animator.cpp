@@ -1,4 +1,5 @@
 #include "engine/animation/animator.h"
+#include "engine/animation/state-view.h"
 #include "engine/core/engine.h"
 #include "engine/data/json.h"
 #include <gmock/gmock.h>
@@ -18,7 +19,27 @@ struct Noting : StateBehaviour {
     void Update(Ref<Animator>, const AnimatorState&, int) override { heard.push_back("update"); }
     void Exit(Ref<Animator>, const AnimatorState&, int) override { heard.push_back("exit"); }
 };
+struct Sliding : StateBehaviour {
+    Curve way;
+    int entries = 0;
+    void Enter(Ref<Animator>, const AnimatorState&, int) override { ++entries; }
+    void Update(Ref<Animator> a, const AnimatorState& s, int) override { a->transform->position({way.Evaluate(s.normalizedTime), 0, 0}); }
+    void Exit(Ref<Animator>, const AnimatorState& s, int) override { heard.push_back(Format("{} {}", s.name, entries)); }
+};
+struct Reaching : Component {
+    float weight = 1;
+    void OnAnimatorIK(int) override {
+        GetComponent<Animator>()->SetIKPosition(IKGoal::LeftHand, {1, 0, 0});
+        GetComponent<Animator>()->SetIKPositionWeight(IKGoal::LeftHand, weight);
+    }
+};
+struct Leaving : Component {
+    void Leave() { GetComponent<Animator>()->Play("idle"); }
+};
 }
+DESCRIBE(Sliding, StateBehaviour) { FIELDS(way) }
+DESCRIBE(Reaching, Component) {}
+DESCRIBE(Leaving, Component) { METHODS(Leave) }
 DESCRIBE(Listener, Component) { METHODS(Plain, Worded, Whole) }
 DESCRIBE(Noting, StateBehaviour) {}
 
@@ -181,4 +202,60 @@ TEST_F(AnimatorTest, ClipsByName) {
     EXPECT_FALSE(player->IsPlaying());
     hero->SetActive(false), hero->SetActive(true);
     EXPECT_TRUE(player->IsPlaying("hit"));
+}
+
+TEST_F(AnimatorTest, TheLastPoseIsSilentAndAHiddenPlayIsForgotten) {
+    Play(R"({"states": {"idle": {}, "open": {"clip": {"length": 1, "events": [[1, "Plain"]]}}}})");
+    animator->Play("open", 0, 1);
+    Frames(2);
+    EXPECT_THAT(heard, testing::IsEmpty());
+    hero->SetActive(false);
+    animator->Play("open");
+    hero->SetActive(true);
+    EXPECT_EQ(now(), "idle");
+}
+
+TEST_F(AnimatorTest, EachStateAndAnimatorHasBehavioursOfItsOwn) {
+    Play(R"({"states": {"idle": {}, "near": {"behaviours": {"Sliding": {"way": {"keys": [[0, 0], [1, 2]]}}}},
+                                   "far": {"behaviours": [{"Sliding": {"way": {"keys": [[0, 0], [1, 10]]}}}]}}})");
+    auto twin = Instantiate(hero)->GetComponent<Animator>();
+    animator->Play("near"), twin->Play("far");
+    Frames(5);
+    EXPECT_NEAR(animator->transform->position().x, 1, 1e-4);
+    EXPECT_NEAR(twin->transform->position().x, 5, 1e-4);
+    for (auto* state : {"far", "near", "idle"}) animator->Play(state);
+    EXPECT_THAT(heard, ElementsAre("near 1", "far 1", "near 2"));
+}
+
+TEST_F(AnimatorTest, NoUpdateFollowsAnExit) {
+    hero->AddComponent<Leaving>();
+    Play(R"({"states": {"hit": {"clip": {"events": [[0.15, "Leave"]]}, "behaviours": ["Noting"]}, "idle": {}}})");
+    Frames(3);
+    EXPECT_THAT(heard, ElementsAre("enter", "update", "exit"));
+}
+
+TEST_F(AnimatorTest, AHandReachesAsFarAsItsWeightSays) {
+    auto elbow = CreateObject("elbow", CreateObject("shoulder", hero->transform)->transform)->transform;
+    auto hand = CreateObject("hand", elbow)->transform;
+    elbow->localPosition({0, -1, 0}), hand->localPosition({0, -1, 0});
+    auto reaching = hero->AddComponent<Reaching>();
+    Play(R"({"ikPass": true, "states": {"idle": {}}})");
+    animator->leftHand = hand;
+    for (float weight : {1.f, 0.5f, 0.f}) {
+        reaching->weight = weight;
+        Frames(3);
+        EXPECT_LT(Vector3::Distance(hand->position(), Vector3::Lerp({0, -2, 0}, {1, 0, 0}, weight)), 0.01f) << weight;
+    }
+}
+
+TEST_F(AnimatorTest, AViewFollowsAndSteersOneState) {
+    Play(R"({"states": {"idle": {}, "run": {"clip": 2, "speed": 2}}})");
+    auto view = AnimationStateView::Of(animator, "run");
+    EXPECT_TRUE(view->isStopped() && view->speed() == 2);
+    animator->Play("run");
+    view->normalizedTime(0.5f);
+    view->speed(0.5f);
+    Frames(4);
+    EXPECT_TRUE(view->isPlaying());
+    EXPECT_NEAR(view->time(), 1.2, 1e-4);
 }

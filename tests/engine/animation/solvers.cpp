@@ -1,4 +1,5 @@
 #include "engine/animation/solvers.h"
+#include "engine/animation/full-body.h"
 #include "engine/animation/tweenanimation.h"
 #include "engine/core/engine.h"
 #include <gmock/gmock.h>
@@ -56,4 +57,41 @@ TEST_F(SolverTest, TemplatesHoldTweens) {
     tween->Restart();
     run();
     EXPECT_EQ(ended, 2);
+}
+
+TEST_F(SolverTest, ContentGivesAHeadItsPoint) {
+    auto head = Instantiate(ParseTemplate(R"({"AimSolver": {"position": [3, 0, 0]}})", "test"))->transform;
+    Frame();
+    EXPECT_TRUE(head->forward() == Vector3::right);
+}
+
+TEST_F(SolverTest, ABodyFollowsItsHandAndReturns) {
+    auto hips = CreateObject("hips")->transform;
+    auto limb = [&](Vector3 at) {
+        auto bone = hips;
+        for (Vector3 step : {at, Vector3::down, Vector3::down}) (bone = CreateObject("bone", bone)->transform)->localPosition(step);
+        return bone;
+    };
+    auto solver = hips->object->AddComponent<FullBodySolver>();
+    solver->body = hips, solver->rightHand = limb({0, 2, 0}), solver->leftFoot = limb({});
+    EffectorKind kind;
+    Vector3 offset, hand;
+    solver->onPreUpdate.Add([&] { solver->AddPositionOffset(kind, offset); });
+    solver->onPostUpdate.Add([&] { hand = solver->Bone(EffectorKind::RightHand)->position(); });
+    struct Case {
+        EffectorKind kind;
+        Vector3 offset, hand, hips;
+    };
+    for (auto& c : {Case{EffectorKind::RightHand, {1, 1, 0}, {1, 1, 0}, {}},
+                    {EffectorKind::RightHand, {3, 2, 0}, {3, 2, 0}, {1, 0, 0}},
+                    {EffectorKind::Body, {0, -0.5f, 0}, {}, {0, -0.5f, 0}},
+                    {EffectorKind::Body, {}, {}, {}}}) {
+        kind = c.kind, offset = c.offset;
+        RunFor(0.5);
+        EXPECT_LT(Vector3::Distance(hand, c.hand), 0.01f);
+        EXPECT_LT(Vector3::Distance(hips->position(), c.hips), 0.01f);
+        if (c.hips.x == 0) {
+            EXPECT_LT(Vector3::Distance(solver->leftFoot->position(), {0, -2, 0}), 0.01f);
+        }
+    }
 }

@@ -174,7 +174,7 @@ TEST_F(TweenTest, SequencesRunInOrderOfTime) {
 
 TEST_F(TweenTest, EndsSilentlyWithItsTarget) {
     Tweens::MoveX(box, 1, 0.3f).OnComplete(Say("tween"));
-    Tweens::Sequence().Append(Tweens::MoveX(box, 1, 0.3f)).OnComplete(Say("sequence"));
+    Tweens::Sequence().Append(Tweens::MoveX(box, 1, 0.3f)).SetTarget(box).OnComplete(Say("sequence"));
     Tweens::MoveY(box, 1, 0.3f).Pause();
     Tweens::DelayedCall(0.4f, Say("call"));
     Frame();
@@ -276,4 +276,47 @@ TEST(EaseTest, CurvesBeginEndAndBend) {
                  {Ease::InExpo, 0.5f, 0.03125f},     {Ease::OutCirc, 0.5f, 0.866025f},   {Ease::InBack, 0.5f, -0.087698f},
                  {Ease::OutBounce, 0.5f, 0.765625f}, {Ease::OutElastic, 0.5f, 1.015625f}};
     for (auto& c : cases) EXPECT_NEAR(Eased(c.ease, c.at), c.value, 1e-4f) << int(c.ease);
+}
+
+TEST_F(TweenTest, ASequenceOutlivesItsTargetsButNotItsLevel) {
+    auto shrinkAndSay = [&](const char* what) {
+        auto tile = CreateObject("tile");
+        return Tweens::Sequence()
+            .Append(Tweens::ScaleTo(tile->transform, 0.f, 0.2f))
+            .AppendCallback([=] { Destroy(tile); })
+            .AppendInterval(0.5f)
+            .AppendCallback(Say(what));
+    };
+    shrinkAndSay("host").OnComplete(Say("complete"));
+    auto beforeLevel = Settings::Save();
+    shrinkAndSay("level");
+    beforeLevel.Restore();
+    Tweens::Sequence().Append(Tweens::MoveX(box, 1, 1)).SetLoops(-1);
+    Destroy(box->object);
+    Frames(10);
+    EXPECT_THAT(heard, ElementsAre("host", "complete"));
+    EXPECT_EQ(Tweens::Count(), 0);
+}
+
+TEST_F(TweenTest, TurnsJumpsAndPathsCanBeRelative) {
+    box->position({5, 0, 0});
+    Tweens::LocalRotateTo(box, Vector3(0, 360, 0), 1).SetRelative().SetEase(Ease::Linear);
+    Tweens::JumpTo(box, {1, 0, 0}, 1, 1, 0.5f).SetRelative();
+    Frames(5);
+    EXPECT_NEAR(box->eulerAngles().y, 180, 0.1);
+    EXPECT_FLOAT_EQ(x(), 6);
+    Tweens::PathTo(box, {{1, 1, 0}, {2, 0, 0}}, 0.2f).SetRelative();
+    Frames(2);
+    EXPECT_FLOAT_EQ(x(), 8);
+}
+
+TEST_F(TweenTest, WaypointsAreToldInEveryLoop) {
+    for (auto [kind, wanted] : {std::pair(LoopKind::Restart, "012012012"), {LoopKind::Yoyo, "01210012"}}) {
+        std::string told;
+        box->position({});
+        Tweens::PathTo(box, {{1, 0, 0}, {2, 0, 0}, {3, 0, 0}}, 0.51f, {.onWaypoint = [&](int i) { told += std::to_string(i); }})
+            .SetLoops(3, kind);
+        Frames(20);
+        EXPECT_EQ(told, wanted);
+    }
 }

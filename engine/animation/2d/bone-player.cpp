@@ -1,0 +1,122 @@
+#include "engine/animation/2d/bone-player.h"
+#include "engine/animation/players.h"
+#include "engine/draw/renderer.h"
+
+DESCRIBE(engine::BonePlayer, engine::Component) {
+    FIELDS(animations, timeScale, flipX, sortingOrder)
+    VIEWS(isPlaying)
+    METHODS(HasAnimation)
+}
+
+namespace engine {
+
+struct BonePass {
+    static inline Players<BonePlayer> players;
+    static void Run() {
+        players.Each([](BonePlayer& p) { Guarded("a flat figure's animation", [&] { p.Advance(Time::frameTime() * p.timeScale); }); });
+    }
+};
+static const AtStage flatFigures(Stage::Animators, BonePass::Run);
+
+void BonePlayer::OnEnable() { BonePass::players.Add(this); }
+void BonePlayer::OnDisable() { BonePass::players.Remove(this); }
+
+// The copy's bones stand in the middle of an animation.
+void BonePlayer::CopiedFrom(const Component& other) {
+    auto& from = static_cast<const BonePlayer&>(other);
+    channelsOf_ = from.channelsOf_, channels_ = from.channels_, mirrored_ = from.mirrored_, sorted_ = from.sorted_;
+}
+
+// ---- time --------------------------------------------------------------------------------------------------------------------
+
+constexpr float NearlyThere = 1e-5f;  // frame times add up to a little less than a clip's seconds
+constexpr int MostRunsInAFrame = 100;
+
+static Vector4 ReadChannel(const Transform& bone, const std::string& member) {
+    if (Quaternion q = bone.localRotation(); member == "rotation") return {q.x, q.y, q.z, q.w};
+    Vector3 v = member == "position" ? bone.localPosition() : bone.localScale();
+    return {v.x, v.y, v.z, 0};
+}
+static void MoveChannel(Transform& bone, const std::string& member, Vector4 to, float share = 1) {
+    if (member == "rotation") bone.localRotation(Quaternion::Slerp(bone.localRotation(), {to.x, to.y, to.z, to.w}, share));
+    else if (member == "position") bone.localPosition(Vector3::Lerp(bone.localPosition(), {to.x, to.y, to.z}, share));
+    else bone.localScale(Vector3::Lerp(bone.localScale(), {to.x, to.y, to.z}, share));
+}
+static Ref<Transform> BoneAt(Ref<Transform> root, const std::string& path) { return path.empty() ? root : root->Find(path); }
+
+void BonePlayer::Begin(const std::string& name, int times, float seconds, float fade) {
+    clip_ = HasAnimation(name) ? animations->clips[name] : nullptr;
+    if (!clip_) LogWarning(Format("{}: no animation is called \"{}\"", this->name(), name));
+    times_ = times >= 0 ? times : clip_ && clip_->loop ? 0 : 1;
+    at_ = Clamp(seconds, 0.f, length()), fade_ = fade, faded_ = 0;
+    runs_ = 0, ++begun_;
+    playing_ = clip_ || times_ > 0, fresh_ = true;
+    Mirror(false);
+    FindChannels();
+    for (auto& c : channels_)
+        if (auto bone = BoneAt(transform, c.path)) c.faded = ReadChannel(*bone, c.member);
+    Pose();
+}
+
+void BonePlayer::Advance(float seconds) {
+    if (!(seconds > 0)) return Pose();
+    faded_ += seconds;
+    if (!playing_) return Pose();
+    auto goesOn = [&, begun = begun_] { return !destroyed() && begun == begun_; };
+    for (int i = 0; i < MostRunsInAFrame && playing_ && seconds > 0 && goesOn(); ++i) {
+        float from = std::exchange(at_, at_ + seconds);
+        bool ends = at_ >= length() - NearlyThere;
+        if (ends) at_ = length();
+        seconds = ends && length() > 0 ? seconds - (at_ - from) : 0;
+        bool last = ends && times_ > 0 && ++runs_ >= times_;
+        playing_ = !last;
+        Pose();
+        Passed(clip_, from, at_, std::exchange(fresh_, false));
+        if (!ends || !goesOn()) return;
+        if (!last) at_ = 0, fresh_ = true;
+        RunEnded(last);
+    }
+}
+
+// ---- the pose ----------------------------------------------------------------------------------------------------------------
+
+void BonePlayer::FindChannels() {
+    if (std::exchange(channelsOf_, animations) == animations || !animations) return;
+    for (auto& [name, clip] : animations->clips)
+        for (auto& track : clip->tracks) {
+            auto same = [&](auto& c) { return c.path == track.path && c.member == track.member; };
+            bool places = track.member == "position" || track.member == "rotation" || track.member == "scale";
+            auto bone = BoneAt(transform, track.path);
+            if (bone && places && std::ranges::none_of(channels_, same))
+                channels_.Add({track.path, track.member, ReadChannel(*bone, track.member)});
+        }
+}
+
+void BonePlayer::Pose() {
+    if (clip_) {
+        Mirror(false);
+        for (auto& c : channels_)
+            if (auto bone = BoneAt(transform, c.path)) MoveChannel(*bone, c.member, c.rest);
+        clip_->Sample(object, at_);
+        if (faded_ < fade_)
+            for (auto& c : channels_)
+                if (auto bone = BoneAt(transform, c.path)) MoveChannel(*bone, c.member, c.faded, 1 - faded_ / fade_);
+    }
+    Mirror(flipX);
+    if (int more = sortingOrder - std::exchange(sorted_, sortingOrder))
+        for (auto& slot : GetComponentsInChildren<Renderer>(true)) slot->sortingOrder += more;
+}
+
+void BonePlayer::Mirror(bool on) {
+    if (std::exchange(mirrored_, on) == on) return;
+    for (auto& child : transform->children()) {
+        auto moves = [&](auto& c) { return c.path.substr(0, c.path.find('/')) == child->name(); };
+        if (!child->GetComponentInChildren<Renderer>(true) && std::ranges::none_of(channels_, moves)) continue;
+        Quaternion q = child->localRotation();
+        child->localRotation({q.x, -q.y, -q.z, q.w});
+        child->localPosition(child->localPosition() * Vector3(-1, 1, 1));
+        child->localScale(child->localScale() * Vector3(-1, 1, 1));
+    }
+}
+
+}
