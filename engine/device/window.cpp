@@ -15,6 +15,11 @@ bool OpenWindow(const std::string& title) {
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"), SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) return LogError(std::string("no window: ") + SDL_GetError()), false;
+    // Without a display the library falls back on a window that nobody sees.
+    if (std::string_view driver = SDL_GetCurrentVideoDriver(); (driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER")) {
+        CloseWindow();
+        return LogError("no window: there is no display"), false;
+    }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3), SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_Rect desk{0, 0, Screen::width, Screen::height};

@@ -13,6 +13,10 @@
 #include <fstream>
 #include <functional>
 #include <set>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -254,6 +258,35 @@ void PackContent(const PackOptions& options) {
     if (!options.remote.empty() && options.hosts.empty())
         throw Error("--remote needs --host: bundles outside the package are fetched from there");
     Packer(options).Run();
+}
+
+// Differs whenever packing could give something else: by the files' sizes and times, the options, and the program that packs.
+static std::string StampOf(const PackOptions& options) {
+    std::string all = Format("{} {} {} {} {}", fs::absolute(options.content).string(), fs::absolute(options.out).string(), options.platform,
+                             ToJson(options.hosts).Write(), ToJson(options.remote).Write());
+    auto add = [&](const fs::path& path) {
+        struct stat file = {};
+        stat(path.c_str(), &file);
+        all += Format("{} {} {} {}\n", path.native(), file.st_size, file.st_mtim.tv_sec, file.st_mtim.tv_nsec);
+    };
+    add("/proc/self/exe");
+    for (const auto& file : fs::recursive_directory_iterator(options.content)) add(file.path());
+    return Hex(Md5(all));
+}
+
+void PackChangedContent(const PackOptions& options) {
+    fs::create_directories(options.out);
+    struct Lock {  // of several programs that start at once, one packs
+        int folder;
+        ~Lock() { close(folder); }
+    } const lock{open(options.out.c_str(), O_RDONLY | O_CLOEXEC)};
+    flock(lock.folder, LOCK_EX);
+
+    const fs::path stampFile = options.out / "package/stamp";  // goes with the package
+    const std::string stamp = StampOf(options);
+    if (ReadIfThere(stampFile) == stamp) return;
+    PackContent(options);
+    WriteAll(stampFile, stamp);
 }
 
 }

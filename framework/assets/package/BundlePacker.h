@@ -34,5 +34,6 @@ struct PackOptions {
     std::string platform = "Android";
 };
 void PackContent(const PackOptions& options);  // throws Error with the file that is at fault
+void PackChangedContent(const PackOptions& options);  // the same, unless OUT holds just this content already
 
 }

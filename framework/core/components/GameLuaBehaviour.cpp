@@ -172,11 +172,12 @@ void GameLuaBehaviour_3::TrackEvent(const std::string& ev, const std::map<std::s
     Dravo::Base::AssetBundleManager::TrackEvent(ev, dic, Dravo::Base::JsonModule(jsonModule));
 }
 
-// Errors of the script are told to the analytics and end nothing else.
+// Errors of the script are logged and told to the analytics, and end nothing else.
 void GameLuaBehaviour_3::Reported(const std::function<void()>& call) {
     try {
         call();
     } catch (const std::exception& e) {
+        LogError(Format("{} of \"{}\"", AwakeStartLuaSrcName, name()), e);
         TrackEvent("StandAlongGameError", {{"error", e.what()}, {"luaname", AwakeStartLuaSrcName}}, 1);
     }
 }

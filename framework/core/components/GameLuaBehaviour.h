@@ -136,7 +136,7 @@ struct Injectionstring_3 : Injection<std::string> {};
 struct Injectiondouble_3 : Injection<double> {};
 
 // Makes its own instance: of the module `AwakeStartLuaSrcName`, by its `New`. References and values lie in one table, `luaData`.
-// What fails in the script becomes the analytics event "StandAlongGameError".
+// What fails in the script is logged, and becomes the analytics event "StandAlongGameError".
 class GameLuaBehaviour_3 : public KeyedLuaEvents {
 public:
     engine::List<GameLuaObjectData_3> data;
