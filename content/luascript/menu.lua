@@ -1,60 +1,163 @@
--- Fills menu.prefab: all mini-games that the app knows and the content has levels of, and two places to look around.
+-- Fills menu.prefab: all mini-games that the app knows, by their groups, and two places to look around.
 local texts, level = require "texts", require "level"
 local Games, Assets, Bundles = CS.tq.MiniGames, CS.Dravo.Base.AssetLoader, CS.Dravo.Base.AssetBundleManager
+local Vector2, Color = CS.Vector2.New, CS.Color
 
--- A game's picture, if its content has one. They are kept, as the menu never closes.
-local covers = {}
-local function withCover(path, show)
-    if covers[path] then return show(covers[path]) end
-    if not path or not Bundles.IsInRemote(path) then return end
-    Assets.LoadAssetAsync(path, "", function(picture)
-        covers[path] = picture
-        if picture then show(picture) end
+local COLUMNS, TILE_X, TILE_Y, HEADING_Y = 3, 340, 428, 110            -- from one to the next
+local NUMBERS_A_ROW, NUMBER_STEP, SHEET_TOP = 5, 150, 880
+
+local function part(from, path, class) return from:Find(path).object:GetComponent(class) end
+local function write(from, path, text) part(from, path, CS.Text).text = text end
+local function onClick(transform, f) transform.object:GetComponent(CS.Button).onClick:Add(f) end
+local function copy(template, parent, name, x, y)
+    local made = template.object:Copy(parent)
+    made.name, made.transform.anchoredPosition = name, Vector2(x, y)
+    made:SetActive(true)
+    return made.transform
+end
+
+-- ---- what there is -------------------------------------------------------------------------------------------------------------
+
+local function groups()
+    local all, byName, games, levels = {}, {}, 0, 0
+    for _, name in pairs(Games.Names()) do
+        local info = Games.Info(name)
+        local title = texts.groups[info.group] or info.group:gsub("_", " "):gsub("^%l", string.upper)
+        if not byName[title] then
+            byName[title] = {title = title}
+            all[#all + 1] = byName[title]
+        end
+        table.insert(byName[title], {name = name, about = info.about, cover = info.cover, levels = Games.Levels(name)})
+        games, levels = games + 1, levels + #info.levels
+    end
+    table.sort(all, function(a, b) return a.title < b.title end)
+    all[#all + 1] = {title = texts[3],
+        {name = "Gallery", about = texts[11], open = function() game.show "gallery/gallery.prefab" end},
+        {name = "Tour", about = texts[12], open = require "tour"}}
+    for i, group in ipairs(all) do
+        group.color = Color.FromHSV((0.58 + i * 0.382) % 1, 0.68, 0.8)
+        for _, entry in ipairs(group) do entry.color = group.color end
+    end
+    return all, texts.fill(2, games, levels)
+end
+
+-- Pictures are kept, as the menu never closes.
+local function showCover(cover, entry)
+    local picture = part(cover, "Picture", CS.RawImage)
+    local function show() picture.texture, picture.enabled = entry.picture, entry.picture ~= nil end
+    write(cover, "Sign", entry.name:sub(1, 1))
+    part(cover, "Blank", CS.Image).color = entry.color
+    show()
+    if entry.picture or not entry.cover or not Bundles.IsInRemote(entry.cover) then return end
+    Assets.LoadAssetAsync(entry.cover, "", function(loaded)
+        entry.picture = loaded
+        show()
     end)
 end
 
-return function(menu)
-    local function part(path, class) return menu.transform:Find(path).object:GetComponent(class) end
-    local title, list = part("Title", CS.Text), part("View/Content", CS.UI.UGUIExtend.ScrollRectTable)
+local function describe(card, entry)
+    write(card, "Name", entry.name)
+    write(card, "About", entry.about)
+    showCover(card:Find("Cover"), entry)
+end
 
-    list.onItemRender = function(tile, number, row)
-        tile:Get("name").text = row.name
-        tile:Get("about").text = row.about or ""
-        tile:Get("sign").text = row.sign or row.name:sub(1, 1)
-        tile:Get("card").color = CS.Color.FromHSV((0.45 + number * 0.09) % 1, 0.65, 0.7)
-        local cover = tile:Get("cover")
-        cover.enabled = false
-        withCover(row.cover, function(picture)
-            if tile:Get("name").text == row.name then cover.texture, cover.enabled = picture, true end
+-- ---- the levels of one game ----------------------------------------------------------------------------------------------------
+
+local function showLevels(screen, entry)
+    local sheet, count = screen:Find("Sheet"), #entry.levels
+    local numbers = sheet:Find("Numbers")
+    for i = 1, numbers.childCount do numbers:GetChild(i - 1).object:Destroy(0) end
+    for place = 1, count do
+        local row, column = math.floor((place - 1) / NUMBERS_A_ROW), (place - 1) % NUMBERS_A_ROW
+        local inRow = math.min(NUMBERS_A_ROW, count - row * NUMBERS_A_ROW)
+        local button = copy(sheet:Find("Number"), numbers, "Level" .. entry.levels[place], (column - (inRow - 1) / 2) * NUMBER_STEP, -row * NUMBER_STEP)
+        button.object:GetComponent(CS.Image).color = entry.color
+        write(button, "Label", tostring(entry.levels[place]))
+        onClick(button, function() level.Play(entry.name, entry.levels[place]) end)
+    end
+    sheet.sizeDelta = Vector2(sheet.sizeDelta.x, SHEET_TOP + math.ceil(count / NUMBERS_A_ROW) * NUMBER_STEP)
+    describe(sheet, entry)
+    screen.object:SetActive(true)
+end
+
+-- ---- the list: a tile is made when it first comes into view, and is switched on only there ----------------------------------------
+
+return function(object)
+    local menu = object.transform
+    local view, list, chips, levels = menu:Find("Games"), menu:Find("Games/List"), menu:Find("Groups/Row"), menu:Find("Levels")
+    local scroll, chipScroll = view.object:GetComponent(CS.ScrollRect), part(menu, "Groups", CS.ScrollRect)
+    local all, count = groups()
+    write(menu, "Title", texts[1])
+    write(menu, "Count", count)
+
+    local function makeTile(entry, x, y)
+        local tile = copy(list:Find("Tile"), list, entry.name, x, y)
+        describe(tile, entry)
+        onClick(tile, entry.open or function() showLevels(levels, entry) end)
+        return tile
+    end
+
+    local items, y, x = {}, 0, 30
+    for _, group in ipairs(all) do
+        group.top = y
+        local heading = copy(list:Find("Heading"), list, "Group", 0, -y - HEADING_Y / 2).object:GetComponent(CS.Text)
+        heading.text = group.title
+        for i, entry in ipairs(group) do
+            local middle = group.top + HEADING_Y + (math.floor((i - 1) / COLUMNS) + 0.5) * TILE_Y
+            items[#items + 1] = {entry = entry, x = ((i - 1) % COLUMNS - (COLUMNS - 1) / 2) * TILE_X - 4, y = middle}
+            y = middle + TILE_Y / 2 + 20
+        end
+
+        group.chip = copy(chips:Find("Chip"), chips, group.title, 0, 0)
+        write(group.chip, "Label", group.title)
+        local width = part(group.chip, "Label", CS.Text):preferredWidth() + 64
+        group.chip.sizeDelta, group.chip.anchoredPosition = Vector2(width, group.chip.sizeDelta.y), Vector2(x + width / 2, 0)
+        x = x + width + 14
+    end
+    list.sizeDelta, chips.sizeDelta = Vector2(list.sizeDelta.x, y), Vector2(x + 16, chips.sizeDelta.y)
+
+    local marked
+    local function mark(current)
+        if current == marked then return end
+        marked = current
+        for _, group in ipairs(all) do
+            group.chip.object:GetComponent(CS.Image).color = group == current and group.color or Color.New(1, 1, 1, 0.12)
+        end
+        chipScroll:SetContentAnchoredPosition(Vector2(view.rect.width / 2 - current.chip.anchoredPosition.x, 0))
+    end
+    local shownTop
+    local function follow()
+        local top, height = list.anchoredPosition.y, view.rect.height
+        if top == shownTop then return end
+        shownTop = top
+        for _, item in ipairs(items) do
+            local seen = item.y > top - TILE_Y and item.y < top + height + TILE_Y
+            if seen and not item.tile then item.tile = makeTile(item.entry, item.x, -item.y) end
+            if item.tile then item.tile.object:SetActive(seen) end
+        end
+        local current = all[1]
+        for _, group in ipairs(all) do
+            if group.top <= top + TILE_Y / 2 then current = group end
+        end
+        mark(current)
+    end
+    scroll.onValueChanged:Add(follow)
+    for _, group in ipairs(all) do
+        onClick(group.chip, function()
+            scroll:StopMovement()
+            scroll:SetContentAnchoredPosition(Vector2(0, group.top))
+            follow()
+            mark(group)                                -- the last ones can't reach the top
         end)
-        local click = tile:Get("button").onClick
-        click:Clear()                                  -- the tile may have shown another row
-        click:Add(row.open)
     end
-    local function show(text, rows)
-        title.text = text
-        list.data = rows
-        list:Refresh(-1, -1)
-    end
+    follow()
+    menu:Find("Bar").object:SetActive(y > view.rect.height)
 
-    local showGames
-    local function showLevels(name, levels)
-        local rows = {{name = texts[10], sign = "←", open = showGames}}
-        for place = 1, #levels do
-            rows[#rows + 1] = {name = texts[7706] .. levels[place], sign = tostring(levels[place]), open = function() level.Play(name, place) end}
-        end
-        show(name, rows)
+    local function back()
+        if not levels.object.activeSelf then return false end
+        levels.object:SetActive(false)
     end
-    function showGames()
-        local rows = {}
-        for _, name in pairs(Games.Names()) do
-            local levels, cover = Games.Levels(name), Games.Info(name).cover
-            if #levels == 1 then rows[#rows + 1] = {name = name, cover = cover, about = texts[3], open = function() level.Play(name, 1) end}
-            elseif #levels > 1 then rows[#rows + 1] = {name = name, cover = cover, about = texts.fill(2, #levels), open = function() showLevels(name, levels) end} end
-        end
-        rows[#rows + 1] = {name = "Gallery", about = texts[11], open = function() game.show "gallery/gallery.prefab" end}
-        rows[#rows + 1] = {name = "Tour", about = texts[12], open = require "tour"}
-        show(texts[1], rows)
-    end
-    showGames()
+    onClick(levels:Find("Outside"), back)
+    onClick(levels:Find("Sheet/Close"), back)
+    return back
 end
