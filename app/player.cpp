@@ -21,7 +21,8 @@ using namespace std::chrono_literals;
 static constexpr const char* usage = R"(options:
   (none)                   the whole app, from its start-up to the menu of the mini-games
   --list                   the mini-games: name, entry class, levels in the content
-  --game NAME --level N    opens that level at once; without a number the first one
+  --game NAME --level N    opens that level at once; without a number the first one. Headless, no app stands around it
+  --app                    headless too, the level is opened in the whole app
   --headless               no window, sound device or graphics card needed; as fast as it can
   --seconds S              ends after S seconds of game time; without it a headless run ends when nothing more is to come
   --touches FILE           a recorded finger, with lines such as "0.5 tap 0.3 0.8": seconds since the level plays or the menu opens,
@@ -35,6 +36,7 @@ static constexpr const char* usage = R"(options:
   --size WIDTHxHEIGHT      the screen, 1080x1920 at first
   --content DIR            another content folder
   --storage DIR            a private storage that stays
+  --packed DIR             without a storage, keeps the packed content there for the next start
   --verbose                all that the whole app logs, also the steps of its start-up and its analytics
 The exit status is 1 when an error was logged or, without --seconds, the touches didn't bring what they expect, and 2 for wrong options.
 )";
@@ -64,13 +66,13 @@ static tq::Finger ReadTouches(const std::string& path) {
 
 struct Arguments {
     Options engine;
-    std::filesystem::path content = "content";
+    std::filesystem::path content = "content", packed;
     std::optional<std::string> game, picture, film;
     std::optional<int> level, seed;
     std::optional<double> seconds, cover;
     watching::Watch watch;
     std::optional<tq::Finger> finger;
-    bool help = false, list = false, verbose = false;
+    bool help = false, list = false, app = false, verbose = false;
 
     Arguments(int count, char** words) {
         for (int i = 1; i < count; ++i) {
@@ -81,6 +83,8 @@ struct Arguments {
             };
             if (name == "--help") help = true;
             else if (name == "--list") list = true;
+            else if (name == "--app") app = true;
+            else if (name == "--packed") packed = value();
             else if (name == "--verbose") verbose = true;
             else if (name == "--game") game = value();
             else if (name == "--level") level = Number(name, value(), 0);
@@ -102,6 +106,8 @@ struct Arguments {
         if (!std::filesystem::is_directory(content)) throw WrongOption(content.string() + " is no folder");
         if (level && !game) throw WrongOption("--level needs --game");
         if (cover && !game) throw WrongOption("--cover needs --game");
+        app = !list && (app || !game || !engine.headless);
+        if (!engine.storage.empty()) packed.clear();  // what a storage has fetched goes with its own package
         if (finger && !seed) seed = finger->seed;
 
         // Only somebody who plays by hand gets the wall clock, and another game each time.
@@ -121,7 +127,7 @@ struct Arguments {
 };
 
 static void Show(const Arguments& a) {
-    if (!a.engine.headless && !ShowPictures(Pictures::Window)) throw Error("there is no display; --headless needs none");
+    if (!a.engine.headless && !ShowPictures(Pictures::Window)) throw Error("--headless needs no window");
 }
 
 // What the options want to see of a run.
@@ -145,6 +151,14 @@ private:
     watching::Film film;
 };
 
+// Tells how a level has ended, and whether that is what the touches expect.
+static void TellResult(const Arguments& a, const List<std::string>& results, double resultTime, double time) {
+    if (results.empty()) LogInfo(Format("no result after {:.1f} s", time));
+    else LogInfo(Format("result after {:.2f} s of {:.1f} s", resultTime, time));
+    if (!a.engine.headless || a.seconds || !a.finger) return;
+    if (auto& expected = a.finger->expected; !expected.empty() && results != expected) LogError("the touches expect " + Value(expected).text());
+}
+
 // ---- mini-games without the main game around them ------------------------------------------------------------------------------
 
 static void PrintGames() {
@@ -165,7 +179,6 @@ static int ChosenLevel(const Arguments& a) {
 
 static void PlayLevel(const Arguments& a) {
     const int level = ChosenLevel(a);
-    Show(a);
     tq::StandInForMainGame();
     tq::NativeHost host(*a.game, level);
     if (a.finger) host.finger = *a.finger;
@@ -176,12 +189,7 @@ static void PlayLevel(const Arguments& a) {
         onlooker.Look(host.time());
     }
     onlooker.Keep(host.time());
-
-    if (host.results.empty()) LogInfo(Format("no result after {:.1f} s", host.time()));
-    else LogInfo(Format("result after {:.2f} s of {:.1f} s", host.resultTime, host.time()));
-    auto& expected = host.finger.expected;
-    if (a.engine.headless && !a.seconds && !expected.empty() && host.results != expected)
-        LogError("the touches expect " + Value(expected).text());
+    TellResult(a, host.results, host.resultTime, host.time());
 }
 
 // ---- the whole app -------------------------------------------------------------------------------------------------------------
@@ -215,16 +223,44 @@ static void WaitForBundles() {
     Time::Drive(frameSeconds);
 }
 
+// The "Finish" messages of a level that the scripts play.
+struct Results {
+    List<std::string> messages;
+    float first = 0;  // when
+};
+
+// Has the scripts open it as their menu would, and returns when it plays, or never will.
+static void OpenInApp(const Arguments& a, int level, const std::shared_ptr<Results>& results) {
+    const double latest = Time::unscaledTime() + 30;
+    auto await = [&](auto holds) {
+        while (!holds() && !quitting() && !LoggedErrors() && Time::unscaledTime() < latest) Frame(), WaitForBundles();
+        if (!holds() && !quitting()) throw Error(*a.game + " doesn't open in the app");
+        return !quitting();
+    };
+    auto open = [] { return Dravo::Script::LuaManager::Instance->luaEnv->globals().Get<LuaFunction>("OpenLevel"); };
+    if (!await(open)) return;
+    Random::Seed(a.engine.seed);  // whatever the start-up has drawn
+    const Callback<void(std::string, Value)> listener = [results](std::string message, Value values) {
+        if (message != "Finish") return;
+        if (results->messages.empty()) results->first = Time::unscaledTime();
+        results->messages.Add(values ? message + " " + values.text() : message);
+    };
+    const auto entry = tq::MiniGames::Entry(*a.game);
+    open().Call({*a.game, level, listener});
+    await([&] { return entry->open() && entry->State() != tq::GAME_STATE::LOADING; });
+}
+
 // As on a phone: the content is packed and installed, the start-up scene brings it up to date, the main scene runs its scripts.
 static void PlayApp(const Arguments& a) {
     using namespace Dravo;
     const auto quiet = a.verbose ? nullptr : std::make_unique<QuietTerminal>();
     Show(a);
-    const auto installed = StartedWith().storage / "installed";
-    Base::PackContent({.content = a.content, .out = installed});
+    const auto installed = a.packed.empty() ? StartedWith().storage / "installed" : std::filesystem::absolute(a.packed);
+    Base::PackChangedContent({.content = a.content, .out = installed});
     App::packagePath((installed / "package").string());
     App::persistentPath(StartedWith().storage.string());
     AddAssetSource(FolderSource(installed / "package"));
+    const int level = a.game ? ChosenLevel(a) : 0;
     Zenqa::ZenqaSDK::Instance = std::make_shared<DeskSDK>();
     LoadScene("0");
 
@@ -236,26 +272,33 @@ static void PlayApp(const Arguments& a) {
     }
     if (!scriptsRun() && !quitting() && !LoggedErrors()) LogError("the app didn't get beyond its start-up");
 
-    constexpr double Afterglow = 3;
+    const auto results = std::make_shared<Results>();
+    if (a.game && scriptsRun()) OpenInApp(a, level, results);
+
     auto finger = a.finger.value_or(tq::Finger());
     const double began = Time::unscaledTime();
     auto time = [&] { return Time::unscaledTime() - began; };
+    auto over = [&] {
+        constexpr double LongestWait = 60, Afterglow = 3;  // for a result, and after it or the last touch
+        if (a.game && results->messages.empty()) return time() >= finger.end() + LongestWait;
+        return time() >= std::max(finger.end(), results->first - began) + Afterglow;
+    };
     Onlooker onlooker(a);
-    while (!quitting() && scriptsRun() && !a.Ends(time(), time() >= finger.end() + Afterglow)) {
+    while (!quitting() && scriptsRun() && !a.Ends(time(), over())) {
         finger.Move(time());
         Frame();
         WaitForBundles();
         onlooker.Look(time());
     }
     onlooker.Keep(time());
+    if (a.game && a.engine.headless) TellResult(a, results->messages, results->first - began, time());
 }
 
 static void Run(const Arguments& a) {
-    const bool app = !a.game && !a.list;  // which reads nothing but its package
-    if (!app) AddAssetSource(FolderSource(a.content));
+    if (!a.app) AddAssetSource(FolderSource(a.content));  // the app reads nothing but its package
     Screen::SetResolution(a.engine.width, a.engine.height);
     Start(a.engine);
-    if (app) PlayApp(a);
+    if (a.app) PlayApp(a);
     else if (a.list) PrintGames();
     else PlayLevel(a);
 }

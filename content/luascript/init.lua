@@ -29,11 +29,15 @@ end
 -- ---- screens: each is a template out of a bundle, and hides the one below it ---------------------------------------------------
 
 local Assets = CS.Dravo.Base.AssetLoader
-local screens = {}
+local screens, opening = {}, false
 
--- `fill` gets the screen's object; what it returns is called by the back key in place of game.close.
+-- `fill` gets the screen's object; what it returns is called by the back key in place of game.close, and answers false for
+-- "nothing to go back from".
 function game.show(path, fill)
+    if opening then return end                         -- a double click
+    opening = true
     Assets.LoadAssetAsync(path, "", function(template)
+        opening = false
         local below = screens[#screens]
         if below then below.object:SetActive(false) end
         local screen = {path = path, object = template:Copy(nil)}
@@ -49,18 +53,20 @@ function game.close()
     screens[#screens].object:SetActive(true)
 end
 
+local idle                                             -- the last press had nothing to go back from
 function ClickBackBtn(double)                          -- double: the second press within half a second
-    local top = screens[#screens]
-    if top and top.back then top.back()
-    elseif #screens > 1 then game.close()
-    elseif double then CS.Dravo.Script.Utility.QuitGame() end
+    local top, wasIdle = screens[#screens], idle
+    idle = not top or (top.back or game.close)() == false
+    if idle and wasIdle and double then CS.Dravo.Script.Utility.QuitGame() end
 end
 
 -- ---- the start screen: native code has shown 0 to 20 %, the menu is the rest ---------------------------------------------------
 
 game.show("menu/menu.prefab", function(menu)
-    require "menu"(menu)
+    local back = require "menu"(menu)
     CS.Dravo.Script.LuaManager.Instance:SetDecryptorPercent(1)
     local start = CS.SceneObject.Find "StartupCanvas"
     if start then start:Destroy(0) end
+    OpenLevel = require "level".Play                   -- for the player's --game
+    return back
 end)

@@ -44,23 +44,40 @@ local function won(values)                             -- the first boolean of "
     end
 end
 
--- `place`: which of the levels that the content has.
-local function play(name, place, panel)
-    local entry, levels = Games.Entry(name), Games.Levels(name)
-    local choice = panel.transform:Find("Choice")
-    local function part(path, class) return choice:Find("Box/" .. path).object:GetComponent(class) end
+-- The box comes a while after the result, so that the game's own ending is seen, and then rises into view.
+local ENDING, RISE = 1.5, 0.2                          -- seconds; a game may have stopped its own time
+local rising
+table.insert(game.onUpdate, function() if rising then rising() end end)
 
-    local firstAction
-    local function ask(title, first, action)
+-- `listener`, if any, hears the game's messages too.
+local function play(name, number, listener, panel)
+    local entry, levels = Games.Entry(name), Games.Levels(name)
+    local place = levels:IndexOf(number)
+    local choice = panel.transform:Find("Choice")
+    local box, fade = choice:Find("Box"), choice.object:GetComponent(CS.CanvasGroup)
+    local rest = box.anchoredPosition
+    local function part(path, class) return box:Find(path).object:GetComponent(class) end
+
+    local onwardAction
+    local function ask(delay, title, onward, action)
         part("Title", CS.Text).text = title
-        part("First/label", CS.Text).text = first or ""
-        part("First", CS.Button).object:SetActive(first and true or false)
-        firstAction = action
-        choice.object:SetActive(true)
+        part("Where", CS.Text).text = name .. " · " .. texts[7706] .. levels[place]
+        part("Buttons/Onward/Label", CS.Text).text = onward or ""
+        box:Find("Buttons/Onward").object:SetActive(onward and true or false)
+        onwardAction = action
+        local from = CS.Time.unscaledTime + delay
+        function rising()
+            local way = math.min((CS.Time.unscaledTime - from) / RISE, 1)
+            if way < 0 then return end
+            choice.object:SetActive(true)
+            fade.alpha, box.anchoredPosition = way, CS.Vector2.New(rest.x, rest.y - 200 * (1 - way) ^ 2)
+            if way == 1 then rising = nil end
+        end
     end
     local clock = CS.Dravo.Script.TSControllerManeger.Instance
     local pausedScale = 0                              -- some games run on in their pause: we stop the time for them
     local function answered()
+        rising = nil
         choice.object:SetActive(false)
         if pausedScale > 0 then clock:SetTimeScaleByGame(pausedScale) end
         pausedScale = 0
@@ -85,9 +102,10 @@ local function play(name, place, panel)
     end
     local function hear(message, values)
         print(message .. inBrackets(values))
-        if message == "Finish" then
+        if listener then listener(message, values) end
+        if message == "Finish" and not ended and not asked then
             ended = true
-            ask(texts[won(values) and 5 or 6], won(values) and levels[place + 1] and texts[8], next)
+            ask(ENDING, texts[won(values) and 5 or 6], won(values) and levels[place + 1] and texts[8], next)
         elseif message == "Close" and not asked then
             giveBack()
             if not ended then game.close() end
@@ -100,11 +118,11 @@ local function play(name, place, panel)
     end
 
     local function pause()
-        if entry:State() ~= CS.tq.GAME_STATE.PLAYING then return end
+        if ended or rising or entry:State() ~= CS.tq.GAME_STATE.PLAYING then return end
         entry:Pause()
         pausedScale = clock:GetTimeScale()
         if pausedScale > 0 then clock:SetTimeScaleByGame(0) end
-        ask(texts[4], texts[7], function() answered() entry:Resume() end)
+        ask(0, texts[4], texts[7], function() answered() entry:Resume() end)
     end
     local function leave()
         answered()
@@ -113,15 +131,17 @@ local function play(name, place, panel)
     end
 
     panel.transform:Find("Pause").object:GetComponent(CS.Button).onClick:Add(pause)
-    part("First", CS.Button).onClick:Add(function() firstAction() end)
-    part("Again", CS.Button).onClick:Add(again)
-    part("Leave", CS.Button).onClick:Add(leave)
-    part("Again/label", CS.Text).text = texts[9]
-    part("Leave/label", CS.Text).text = texts[10]
+    part("Buttons/Onward", CS.Button).onClick:Add(function() onwardAction() end)
+    part("Buttons/Again", CS.Button).onClick:Add(again)
+    part("Buttons/Leave", CS.Button).onClick:Add(leave)
+    part("Buttons/Again/Label", CS.Text).text = texts[9]
+    part("Buttons/Leave/Label", CS.Text).text = texts[10]
 
     answered()
     open()
-    return function() if choice.object.activeSelf then leave() else pause() end end
+    return function() if ended or choice.object.activeSelf or entry:State() ~= CS.tq.GAME_STATE.PLAYING then leave() else pause() end end
 end
 
-return {Play = function(name, place) game.show("menu/panel.prefab", function(panel) return play(name, place, panel) end) end}
+return {Play = function(name, number, listener)
+    game.show("menu/panel.prefab", function(panel) return play(name, number, listener, panel) end)
+end}

@@ -1,8 +1,8 @@
 -- The texts of the main game by number; {0} and so on stand for values.
 local texts = {
     [1] = "Mini-games",
-    [2] = "{0} levels",
-    [3] = "1 level",
+    [2] = "{0} games, {1} levels",
+    [3] = "Behind the scenes",
     [4] = "Pause",
     [5] = "Won",
     [6] = "Lost",
@@ -13,6 +13,20 @@ local texts = {
     [11] = "All widgets at work",
     [12] = "What scripts can do",
     [7706] = "Level ",
+}
+
+-- What the menu calls the games' groups. Those with one title are shown as one; the others go by their folder's name.
+texts.groups = {
+    aim_and_shoot = "Aim and shoot",
+    aim_duel_arena = "Duels",
+    app_shell_b = "Fighters",
+    arena_battles = "Arena battles",
+    block_and_path = "Blocks and paths",
+    board_and_chase = "Boards and chases",
+    climb_roll_run = "Climb, roll, run",
+    line_drawing = "Draw a line",
+    races_and_runners = "Races and runners",
+    rope_and_water = "Ropes and water",
 }
 
 function texts.fill(id, ...)
