@@ -253,7 +253,6 @@ static void OpenInApp(const Arguments& a, int level, const std::shared_ptr<Resul
 // As on a phone: the content is packed and installed, the start-up scene brings it up to date, the main scene runs its scripts.
 static void PlayApp(const Arguments& a) {
     using namespace Dravo;
-    const auto quiet = a.verbose ? nullptr : std::make_unique<QuietTerminal>();
     Show(a);
     const auto installed = a.packed.empty() ? StartedWith().storage / "installed" : std::filesystem::absolute(a.packed);
     Base::PackChangedContent({.content = a.content, .out = installed});
@@ -305,8 +304,10 @@ static void Run(const Arguments& a) {
 
 int main(int count, char** words) {
     bool wrongOption = false;
+    std::optional<QuietTerminal> quiet;  // until the app has ended
     try {
         const Arguments a(count, words);
+        if (a.app && !a.verbose) quiet.emplace();
         if (a.help) std::fputs(usage, stdout);
         else Run(a);
     } catch (const WrongOption& e) {

@@ -224,7 +224,7 @@ end
 
 local function silence()
     Music.StopBGSAudio()
-    if Music.AS then Music.AS:Stop() end
+    if not Script.Utility.IsObjNull(Music.AS) then Music.AS:Stop() end     -- it goes first when the app ends
 end
 
 function pages.Sound()

@@ -123,7 +123,10 @@ void DrawFrame() {
     graphics->EndFrame();
     if (shown == Pictures::Window) graphics->ShowInWindow(WindowPlace()), PresentWindow();
 }
-static const AtStage drawing(Stage::Drawing, DrawFrame);
+static const AtStage drawing(Stage::Drawing, [] {
+    if (shown == Pictures::Window) graphics->detail = WindowPlace().width / float(Screen::width);  // no more pixels than are seen
+    DrawFrame();
+});
 static const AtStage stopped(Stage::Stopped, [] { ShowPictures(Pictures::None); });
 
 Ref<Texture> TakePicture(float detail, bool smoothEdges) {
@@ -155,8 +158,11 @@ void Texture::ReadPixels(Rect from, int x, int y) {
     auto source = RenderTexture::active;
     int w = std::min(int(from.width), width_ - x), h = std::min(int(from.height), height_ - y);
     if (!graphics || w < 1 || h < 1 || x < 0 || y < 0) return;  // without pictures it stays as it was
-    auto rows = graphics->Read(source, int(from.x), int(from.y), w, h);
-    for (int j = 0; j < h; ++j) std::copy_n(&rows[size_t(j) * w], w, &pixels[size_t(y + j) * width_ + x]);
+    const float detail = source ? 1 : graphics->detail;  // the screen may be drawn with fewer pixels than it is said to have
+    const int across = CeilToInt(float(w) * detail), up = CeilToInt(float(h) * detail);
+    auto rows = graphics->Read(source, int(from.x * detail), int(from.y * detail), across, up);
+    for (int j = 0; j < h; ++j)
+        for (int i = 0; i < w; ++i) pixels[size_t(y + j) * width_ + x + i] = rows[size_t(j * up / h) * across + i * across / w];
     Apply();
 }
 
