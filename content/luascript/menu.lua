@@ -4,6 +4,7 @@ local Games, Assets, Bundles = CS.tq.MiniGames, CS.Dravo.Base.AssetLoader, CS.Dr
 local Vector2, Color = CS.Vector2.New, CS.Color
 
 local COLUMNS, TILE_X, TILE_Y, HEADING_Y = 3, 340, 428, 110            -- from one to the next
+local HUES = {0.58, 0.96, 0.46, 0.07, 0.76, 0.53, 0.02, 0.87}          -- of the groups: those that white letters stand out on
 local NUMBERS_A_ROW, NUMBER_STEP, SHEET_TOP = 5, 150, 880
 
 local function part(from, path, class) return from:Find(path).object:GetComponent(class) end
@@ -35,7 +36,7 @@ local function groups()
         {name = "Gallery", about = texts[11], open = function() game.show "gallery/gallery.prefab" end},
         {name = "Tour", about = texts[12], open = require "tour"}}
     for i, group in ipairs(all) do
-        group.color = Color.FromHSV((0.58 + i * 0.382) % 1, 0.68, 0.8)
+        group.color = Color.FromHSV(HUES[(i - 1) % #HUES + 1], 0.75, 0.78)
         for _, entry in ipairs(group) do entry.color = group.color end
     end
     return all, texts.fill(2, games, levels)
@@ -93,6 +94,8 @@ return function(object)
     local function makeTile(entry, x, y)
         local tile = copy(list:Find("Tile"), list, entry.name, x, y)
         describe(tile, entry)
+        local name = part(tile, "Name", CS.Text)
+        name.fontSize = math.floor(name.fontSize * math.min(1, name.transform.rect.width / name:preferredWidth()))
         onClick(tile, entry.open or function() showLevels(levels, entry) end)
         return tile
     end

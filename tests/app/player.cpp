@@ -14,12 +14,12 @@ std::string Read(const fs::path& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// One run of the headless player. Several may go side by side until they are asked.
+// One run of the player, without a display. Several may go side by side until they are asked.
 class Played {
 public:
-    explicit Played(const std::string& options) {
+    explicit Played(const std::string& options, bool headless = true) {
         auto program = fs::read_symlink("/proc/self/exe").parent_path() / "player";
-        pipe_ = popen((program.string() + " --headless " + options + " 2>&1").c_str(), "r");
+        pipe_ = popen(("env -u DISPLAY -u WAYLAND_DISPLAY " + program.string() + (headless ? " --headless " : " ") + options + " 2>&1").c_str(), "r");
     }
     Played(const Played&) = delete;
     ~Played() { status(); }
@@ -70,13 +70,10 @@ struct Player : Test {
             if (game.path().stem() != "Pemoski") fs::remove(game);
         return option;
     }
-    // For a tap at each place, one every three seconds.
-    std::string Taps(std::initializer_list<std::pair<double, double>> places) {
+    // For a tap at each of these places or objects, one every four seconds.
+    std::string Taps(std::initializer_list<const char*> places) {
         std::ofstream touches(folder + "/touches");
-        for (int second = 1; auto [x, y] : places) {
-            touches << second << " " << x << " " << y << " down\n" << second + 0.1 << " " << x << " " << y << " up\n";
-            second += 3;
-        }
+        for (int second = 1; auto place : places) touches << std::exchange(second, second + 4) << " tap " << place << "\n";
         return " --touches " + folder + "/touches";
     }
 };
@@ -100,16 +97,8 @@ TEST_F(Player, AFingerWinsAndLoses) {
 // Start-up scene, updater, bundles and scripts come first.
 TEST_F(Player, TheAppLeadsToALevelAndBack) {
     const std::string options = SmallContent() + " --storage " + folder + "/storage";
-    Played run(options + Taps({
-                             {0.26, 0.74},
-                             {0.74, 0.74},  // the game, level 1
-                             {0.69, 0.23},
-                             {0.5, 0.54},  // at the enemy; "Next level"
-                             {0.15, 0.23},
-                             {0.5, 0.47},  // at the wall; "Again"
-                             {0.07, 0.03},
-                             {0.5, 0.4},  // pause; "Menu"
-                         }));
+    const char *atTheEnemy = "0.69 0.23", *atTheWall = "0.15 0.23";
+    Played run(options + Taps({"List/Pemoski", "Level1", atTheEnemy, "Onward", atTheWall, "Buttons/Again", "Pause", "Leave"}));
     EXPECT_EQ(run.status(), 0) << run.output();
     auto messages = run.Lines("info ");
     std::erase_if(messages, [](auto& line) { return !line.starts_with("Finish [") && line != "Close"; });
@@ -120,9 +109,36 @@ TEST_F(Player, TheAppLeadsToALevelAndBack) {
     EXPECT_LT(again.Lines("").size(), 10u) << again.output();  // the start-up keeps its steps to the log file
 }
 
+TEST_F(Player, ALevelOpensInTheAppWhichIsPackedOnlyWhenItChanges) {
+    const std::string options = SmallContent() + " --packed " + folder + "/packed --app --game Pemoski --level 3 --touches tests/touches/Pemoski/";
+    auto packedAt = [&] { return fs::last_write_time(folder + "/packed/host/update.json"); };
+    Played won(options + "3-win.txt");
+    EXPECT_EQ(won.status(), 0) << won.output();
+    const auto first = packedAt();
+    EXPECT_THAT(Played(options + "4-loss-hostage.txt").Lines("error "), ElementsAre(HasSubstr("the touches expect")));
+    EXPECT_TRUE(packedAt() == first);
+    std::ofstream(folder + "/content/luascript/init.lua", std::ios::app) << "print 'changed'";
+    EXPECT_THAT(Played(options + "3-win.txt --seconds 0").Lines("info "), Contains("changed"));
+}
+
+TEST_F(Player, TheGalleryEndsWithTheAppAndTellsItsErrors) {
+    Played run(SmallContent() + Taps({"List/Gallery"}));
+    EXPECT_EQ(run.status(), 0) << run.output();
+    std::ofstream(folder + "/content/luascript/gallery.lua") << "error 'on purpose'";
+    Played broken("--content " + folder + "/content" + Taps({"List/Gallery"}));
+    EXPECT_EQ(broken.status(), 1);
+    EXPECT_THAT(broken.output(), AllOf(HasSubstr("gallery:1: on purpose"), HasSubstr("stack traceback")));
+}
+
+TEST_F(Player, WithoutADisplayItSaysSo) {
+    Played run("--seconds 1", false);
+    EXPECT_EQ(run.status(), 1);
+    EXPECT_THAT(run.output(), HasSubstr("no window"));
+}
+
 // The example script, twice: in, back, in again.
 TEST_F(Player, TheTourRunsThrough) {
-    Played run(SmallContent() + Taps({{0.26, 0.46}, {0.16, 0.95}, {0.26, 0.46}}));
+    Played run(SmallContent() + Taps({"List/Tour", "Back", "List/Tour"}));
     EXPECT_EQ(run.status(), 0) << run.output();
     EXPECT_THAT(run.Lines("info "), AllOf(Contains("A timer has ticked 5 times.").Times(2), Contains(EndsWith(", 1 counts.")).Times(2)));
 }
