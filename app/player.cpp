@@ -156,7 +156,8 @@ static void TellResult(const Arguments& a, const List<std::string>& results, dou
     if (results.empty()) LogInfo(Format("no result after {:.1f} s", time));
     else LogInfo(Format("result after {:.2f} s of {:.1f} s", resultTime, time));
     if (!a.engine.headless || a.seconds || !a.finger) return;
-    if (auto& expected = a.finger->expected; !expected.empty() && results != expected) LogError("the touches expect " + Value(expected).text());
+    if (auto& expected = a.finger->expected; !expected.empty() && results != expected)
+        LogError("the touches expect " + Value(expected).text());
 }
 
 // ---- mini-games without the main game around them ------------------------------------------------------------------------------

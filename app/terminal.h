@@ -17,7 +17,8 @@ private:
     bool Shows(engine::LogLevel level, std::string_view text) {
         auto& scripts = Dravo::Script::LuaManager::Instance;
         if (engine::OnMainThread() && scripts && scripts->luaEnv) scriptsRun = true;
-        static constexpr const char* measurements[] = {"ABTrackEvent:", "LogHelp:", "cost time,", "ThreadCheckSum", "Exist RockHttp", "Destroy finish"};
+        static constexpr const char* measurements[] = {"ABTrackEvent:",  "LogHelp:",       "cost time,",
+                                                       "ThreadCheckSum", "Exist RockHttp", "Destroy finish"};
         bool measures = std::ranges::any_of(measurements, [&](auto* mark) { return text.find(mark) != text.npos; });
         return level == engine::LogLevel::Error || (scriptsRun && !measures);
     }

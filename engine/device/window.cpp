@@ -16,7 +16,8 @@ bool OpenWindow(const std::string& title) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"), SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) return LogError(std::string("no window: ") + SDL_GetError()), false;
     // Without a display the library falls back on a window that nobody sees.
-    if (std::string_view driver = SDL_GetCurrentVideoDriver(); (driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER")) {
+    if (std::string_view driver = SDL_GetCurrentVideoDriver();
+        (driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER")) {
         CloseWindow();
         return LogError("no window: there is no display"), false;
     }

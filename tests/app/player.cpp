@@ -19,7 +19,8 @@ class Played {
 public:
     explicit Played(const std::string& options, bool headless = true) {
         auto program = fs::read_symlink("/proc/self/exe").parent_path() / "player";
-        pipe_ = popen(("env -u DISPLAY -u WAYLAND_DISPLAY " + program.string() + (headless ? " --headless " : " ") + options + " 2>&1").c_str(), "r");
+        pipe_ = popen(
+            ("env -u DISPLAY -u WAYLAND_DISPLAY " + program.string() + (headless ? " --headless " : " ") + options + " 2>&1").c_str(), "r");
     }
     Played(const Played&) = delete;
     ~Played() { status(); }
@@ -110,7 +111,8 @@ TEST_F(Player, TheAppLeadsToALevelAndBack) {
 }
 
 TEST_F(Player, ALevelOpensInTheAppWhichIsPackedOnlyWhenItChanges) {
-    const std::string options = SmallContent() + " --packed " + folder + "/packed --app --game Pemoski --level 3 --touches tests/touches/Pemoski/";
+    const std::string options =
+        SmallContent() + " --packed " + folder + "/packed --app --game Pemoski --level 3 --touches tests/touches/Pemoski/";
     auto packedAt = [&] { return fs::last_write_time(folder + "/packed/host/update.json"); };
     Played won(options + "3-win.txt");
     EXPECT_EQ(won.status(), 0) << won.output();

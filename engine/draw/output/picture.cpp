@@ -158,7 +158,7 @@ void Texture::ReadPixels(Rect from, int x, int y) {
     auto source = RenderTexture::active;
     int w = std::min(int(from.width), width_ - x), h = std::min(int(from.height), height_ - y);
     if (!graphics || w < 1 || h < 1 || x < 0 || y < 0) return;  // without pictures it stays as it was
-    const float detail = source ? 1 : graphics->detail;  // the screen may be drawn with fewer pixels than it is said to have
+    const float detail = source ? 1 : graphics->detail;         // the screen may be drawn with fewer pixels than it is said to have
     const int across = CeilToInt(float(w) * detail), up = CeilToInt(float(h) * detail);
     auto rows = graphics->Read(source, int(from.x * detail), int(from.y * detail), across, up);
     for (int j = 0; j < h; ++j)

@@ -33,7 +33,7 @@ struct PackOptions {
     List<std::string> remote;  // bundles whose names begin so are left out of the package
     std::string platform = "Android";
 };
-void PackContent(const PackOptions& options);  // throws Error with the file that is at fault
+void PackContent(const PackOptions& options);         // throws Error with the file that is at fault
 void PackChangedContent(const PackOptions& options);  // the same, unless OUT holds just this content already
 
 }
