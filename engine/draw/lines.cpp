@@ -18,40 +18,14 @@ DESCRIBE(TrailRenderer, Renderer) {
 static void SetStart(Gradient& g, Color c) { g = Gradient(c, g.Evaluate(1)); }
 static void SetEnd(Gradient& g, Color c) { g = Gradient(g.Evaluate(0), c); }
 
-static Bounds Around(const List<Vector3>& points, float width) {
-    Bounds b;
-    if (points.empty()) return b;
-    b.center = points[0];
-    for (auto& p : points) b.Encapsulate(p);
-    b.size += Vector3::one * width;
-    return b;
-}
-
-// A ribbon through the points that shows its full width to the eye. Corners keep the width of the pieces that meet there.
-static void AddRibbon(DrawList& list, const Renderer& by, const List<Vector3>& points, bool loop, float start, float end,
-                      const Gradient& colors) {
-    int n = points.count(), pieces = loop ? n : n - 1;
-    if (n < 2) return;
-    auto Side = [&](int from, int to) {
-        Vector3 a = points[size_t(from)], b = points[size_t(to)];
-        return Vector3::Cross(b - a, list.ToEye((a + b) / 2)).normalized();
-    };
-    List<CanvasVertex> vertices;
-    List<uint32_t> triangles;
-    for (int i = 0; i <= pieces; ++i) {
-        int k = i % n;
-        Vector3 before = i > 0 || loop ? Side((k + n - 1) % n, k) : Vector3(),
-                after = i < pieces || loop ? Side(k, (k + 1) % n) : Vector3();
-        Vector3 side = (before + after).normalized();
-        float lean = std::max(Vector3::Dot(side, after.lengthSquared() > 0 ? after : before), 0.5f);
-        float t = float(i) / float(pieces);
-        side *= LerpUnclamped(start, end, t) / 2 / lean;
-        Color c = colors.Evaluate(t);
-        vertices.push_back({points[size_t(k)] + side, {t, 1}, c}), vertices.push_back({points[size_t(k)] - side, {t, 0}, c});
-        uint32_t v = uint32_t(i) * 2;
-        if (i < pieces) triangles.AddRange({v, v + 2, v + 1, v + 1, v + 2, v + 3});
+// Width and colour change evenly from point to point.
+static void AddRibbon(DrawList& list, const Renderer& by, const List<Vector3>& points, bool loop, float start, float end, const Gradient& colors) {
+    List<DrawList::Joint> joints;
+    for (Vector3 p : points) {
+        float along = InverseLerp(0, float(points.count() - 1), float(joints.count()));
+        joints.push_back({p, colors.Evaluate(along), Lerp(start, end, along)});
     }
-    list.Add(by, vertices, triangles);
+    list.AddRibbon(list.ItemOf(by), joints, loop);
 }
 
 void LineRenderer::positionCount(int count) { positions.resize(size_t(std::max(count, 0))); }
@@ -65,7 +39,7 @@ int LineRenderer::GetPositions(List<Vector3>& out) const {
 }
 void LineRenderer::SetPositions(const List<Vector3>& p) { std::copy_n(p.begin(), std::min(p.size(), positions.size()), positions.begin()); }
 
-Bounds LineRenderer::localBounds() const { return Around(positions, std::max(startWidth, endWidth) * widthMultiplier); }
+Bounds LineRenderer::localBounds() const { return BoundsAround(positions, std::max(startWidth, endWidth) * widthMultiplier); }
 Bounds LineRenderer::bounds() const { return useWorldSpace ? localBounds() : Renderer::bounds(); }
 
 void LineRenderer::Draw(DrawList& list) {
@@ -99,7 +73,7 @@ void TrailRenderer::Advance(float seconds) {
 Bounds TrailRenderer::bounds() const {
     List<Vector3> points{transform->position()};
     for (auto& p : points_) points.push_back(p.place);
-    return Around(points, std::max(startWidth, endWidth) * widthMultiplier);
+    return BoundsAround(points, std::max(startWidth, endWidth) * widthMultiplier);
 }
 
 void TrailRenderer::Draw(DrawList& list) {  // from the object, where it starts, back to the oldest point

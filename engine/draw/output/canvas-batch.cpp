@@ -6,7 +6,7 @@ namespace engine {
 void (*PaintCanvases)(List<CanvasBatch>& canvases) = nullptr;
 
 void CanvasBatch::Append(Draw draw, std::span<const CanvasVertex> v, std::span<const uint32_t> t) {
-    draw.clip = clips_.empty() ? Rect{-1e9f, -1e9f, 2e9f, 2e9f} : clips_.Last();
+    draw.clip = clips_.empty() ? Everywhere : clips_.Last();
     draw.first = uint32_t(triangles.size()), draw.count = uint32_t(t.size());
     uint32_t base = uint32_t(vertices.size());
     for (uint32_t i : t) {

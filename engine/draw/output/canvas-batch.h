@@ -27,6 +27,7 @@ public:
     // Only what lies inside all pushed rectangles (canvas space) is drawn.
     void PushClip(Rect inside);
     void PopClip();
+    static constexpr Rect Everywhere{-1e9f, -1e9f, 2e9f, 2e9f};
 
     // Only what lies inside the shapes of all pushed masks is drawn: their triangles where the texture isn't transparent.
     void PushMask(std::span<const CanvasVertex> vertices, std::span<const uint32_t> triangles, Ref<Texture> texture = {},

@@ -1,58 +1,111 @@
 #include "engine/draw/output/draw-list.h"
+#include "engine/draw/sorting-group.h"
 
 namespace engine {
 
 DrawList::DrawList(const Camera& c)
     : camera(c), eye(c.transform->position()), right(c.transform->right()), up(c.transform->up()), forward(c.transform->forward()) {}
 
-DrawList::Item DrawList::MakeItem(const Renderer& by, size_t slot, Vector3 center, const char* shader) const {
+Bounds BoundsAround(const List<Vector3>& points, float width) {
+    Bounds b;
+    if (points.empty()) return b;
+    b.center = points[0];
+    for (auto& p : points) b.Encapsulate(p);
+    b.size += Vector3::one * width;
+    return b;
+}
+
+DrawList::Item DrawList::ItemOf(Ref<Material> material, const char* shader) {
     static std::map<std::string, Ref<Material>> plain;
-    Item i;
-    i.receivesShadows = by.receiveShadows;
-    if (!by.propertyBlock().empty()) i.block = &by.propertyBlock();
-    auto& materials = by.sharedMaterials;
-    if (!materials.empty()) i.material = materials[std::min(slot, materials.size() - 1)];
-    if (!i.material) {
+    if (!material) {
         auto& m = plain[shader];
         if (!m) m = Material::Plain(Color::white, shader);
-        i.material = m;
+        material = m;
     }
-    i.queue = i.material->renderQueue(), i.layer = by.sortingLayerID(), i.order = by.sortingOrder;
-    i.distance = Vector3::Dot(center - eye, forward);
+    Item i;
+    i.queue = material->renderQueue(), i.material = std::move(material);
     return i;
 }
 
+DrawList::Item DrawList::ItemOf(const Renderer& by, const char* shader, size_t slot) const {
+    auto& materials = by.sharedMaterials;
+    return ItemOf(by, materials.empty() ? nullptr : materials[std::min(slot, materials.size() - 1)], shader);
+}
+
+DrawList::Item DrawList::ItemOf(const Renderer& by, Ref<Material> material, const char* shader) const {
+    Item i = ItemOf(std::move(material), shader);
+    i.receivesShadows = by.receiveShadows && by.showsMeshes();
+    if (!by.propertyBlock().empty()) i.block = &by.propertyBlock();
+    if (i.solid()) return i;
+    i.rank = {by.sortingLayerID(), by.sortingOrder};
+    if (auto group = SortingGroup::Of(*by.transform))
+        i.group = {{SortingLayer(group->sortingLayerName), group->sortingOrder, Ahead(group->transform->position())}, group->instanceId()};
+    return i;
+}
+
+void DrawList::Add(Item i, Ref<Mesh> mesh, int subMesh, const Matrix4& place) {
+    if (mesh->GetTriangles(subMesh).empty()) return;
+    i.rank.distance = Ahead(place.MultiplyPoint3x4(mesh->bounds().center));
+    i.mirrored = Vector3::Dot(Vector3::Cross(place.column(0), place.column(1)), place.column(2)) < 0;
+    i.mesh = std::move(mesh), i.subMesh = subMesh, i.place = place;
+    items.push_back(std::move(i));
+}
+
 void DrawList::Add(const Renderer& by, Ref<Mesh> mesh, const Matrix4& place, Color tint) {
-    Vector3 center = place.MultiplyPoint3x4(mesh->bounds().center);
     for (int s = 0; s < mesh->subMeshCount(); ++s) {
-        if (mesh->GetTriangles(s).empty()) continue;
-        Item i = MakeItem(by, size_t(s), center, "Lit");
-        i.mesh = mesh, i.subMesh = s, i.place = place, i.tint = tint;
-        i.mirrored = Vector3::Dot(Vector3::Cross(place.column(0), place.column(1)), place.column(2)) < 0;
-        items.push_back(std::move(i));
+        Item i = ItemOf(by, "Lit", size_t(s));
+        i.tint = tint;
+        Add(std::move(i), mesh, s, place);
     }
 }
 
-void DrawList::AddInstances(const Renderer& by, Ref<Mesh> mesh, Ref<Material> material, std::span<const Matrix4> places) {
-    if (places.empty() || !mesh->subMeshCount()) return;
-    Item i = MakeItem(by, 0, places[0].position(), "Lit");
-    i.queue = material->renderQueue();
-    i.mesh = std::move(mesh);
-    i.material = std::move(material);
+void DrawList::AddInstances(Item i, Ref<Mesh> mesh, int subMesh, std::span<const Matrix4> places) {
     i.instances = places;
-    items.push_back(std::move(i));
+    if (!places.empty()) Add(std::move(i), std::move(mesh), subMesh, places[0]);
 }
 
-void DrawList::Add(const Renderer& by, std::span<const CanvasVertex> v, std::span<const uint32_t> t, Ref<Texture> texture,
-                   const char* shader) {
+void DrawList::AddInstances(const Renderer& by, Ref<Mesh> mesh, Ref<Material> material, std::span<const Matrix4> places) {
+    if (mesh->subMeshCount()) AddInstances(ItemOf(by, std::move(material), "Lit"), mesh, 0, places);
+}
+
+void DrawList::Add(Item i, std::span<const CanvasVertex> v, std::span<const uint32_t> t) {
     if (v.empty() || t.empty()) return;
     Vector3 low = v[0].position, high = low;
     for (auto& p : v) low = Vector3::Min(low, p.position), high = Vector3::Max(high, p.position);
-    Item i = MakeItem(by, 0, (low + high) / 2, shader);
-    i.first = uint32_t(triangles.size()), i.count = uint32_t(t.size()), i.texture = std::move(texture);
+    i.rank.distance = Ahead((low + high) / 2), i.first = uint32_t(triangles.size()), i.count = uint32_t(t.size());
     for (uint32_t k : t) triangles.push_back(uint32_t(vertices.size()) + k);
     vertices.insert(vertices.end(), v.begin(), v.end());
     items.push_back(std::move(i));
+}
+
+void DrawList::Add(const Renderer& by, std::span<const CanvasVertex> v, std::span<const uint32_t> t, Ref<Texture> texture, const char* shader) {
+    Item i = ItemOf(by, shader);
+    i.texture = std::move(texture);
+    Add(std::move(i), v, t);
+}
+
+// Corners keep the width of the pieces that meet there.
+void DrawList::AddRibbon(Item item, const List<Joint>& joints, bool loop) {
+    int n = joints.count(), pieces = loop ? n : n - 1;
+    if (n < 2) return;
+    auto Side = [&](int from, int to) {
+        Vector3 a = joints[from].place, b = joints[to].place;
+        return Vector3::Cross(b - a, ToEye((a + b) / 2)).normalized();
+    };
+    List<CanvasVertex> corners;
+    List<uint32_t> indices;
+    for (int i = 0; i <= pieces; ++i) {
+        int k = i % n;
+        Vector3 before = i > 0 || loop ? Side((k + n - 1) % n, k) : Vector3(), after = i < pieces || loop ? Side(k, (k + 1) % n) : Vector3();
+        Vector3 side = (before + after).normalized();
+        float lean = std::max(Vector3::Dot(side, after.lengthSquared() > 0 ? after : before), 0.5f), along = float(i) / float(pieces);
+        auto& [place, color, width] = joints[k];
+        side *= width / 2 / lean;
+        corners.push_back({place + side, {along, 1}, color}), corners.push_back({place - side, {along, 0}, color});
+        uint32_t v = uint32_t(i) * 2;
+        if (i < pieces) indices.AddRange({v, v + 2, v + 1, v + 1, v + 2, v + 3});
+    }
+    Add(std::move(item), corners, indices);
 }
 
 void DrawList::AddQuad(const Renderer& by, const Vector3 (&c)[4], Rect uv, Color color, Ref<Texture> texture, const char* shader) {
@@ -66,15 +119,19 @@ void DrawList::AddQuad(const Renderer& by, const Vector3 (&c)[4], Rect uv, Color
 
 void DrawList::Add(const CanvasBatch& canvas) {
     Item i;
-    i.canvas = &canvas, i.queue = 3000, i.layer = canvas.sortingLayer, i.order = canvas.sortingOrder;
-    i.distance = Vector3::Dot(canvas.place.position() - eye, forward);
+    i.canvas = &canvas, i.queue = UsualBlended, i.rank = {canvas.sortingLayer, canvas.sortingOrder, Ahead(canvas.place.position())};
     items.push_back(std::move(i));
 }
 
 static bool DrawnBefore(const DrawList::Item* a, const DrawList::Item* b) {
     if (a->solid() != b->solid()) return a->solid();
-    if (a->solid()) return std::tie(a->queue, a->distance) < std::tie(b->queue, b->distance);
-    return std::tie(a->layer, a->order, a->queue, b->distance) < std::tie(b->layer, b->order, b->queue, a->distance);
+    if (a->solid()) return std::tie(a->queue, a->rank.distance) < std::tie(b->queue, b->rank.distance);
+    auto Key = [&](const DrawList::Item& i) {
+        const bool outside = i.group.id && a->group.id != b->group.id;  // seen from there, a group is one thing
+        auto& rank = outside ? i.group.rank : i.rank;
+        return std::tuple(rank.layer, rank.order, outside ? DrawList::UsualBlended : i.queue, -rank.distance, i.group.id);
+    };
+    return Key(*a) < Key(*b);
 }
 
 static bool LookAlike(const DrawList::Item& a, const DrawList::Item& b) {

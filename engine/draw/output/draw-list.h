@@ -6,6 +6,8 @@
 
 namespace engine {
 
+Bounds BoundsAround(const List<Vector3>& points, float width);  // of a line through them
+
 // What one camera sees. Renderers add to it; the back end sorts it and draws it.
 class DrawList {
 public:
@@ -27,8 +29,12 @@ public:
 
     void Add(const CanvasBatch& canvas);
 
-    static constexpr int FirstBlended = 2500;  // of the queues; those before it are solid
+    static constexpr int FirstBlended = 2500, UsualBlended = 3000;  // of the queues; those before are solid
 
+    struct Rank {
+        int layer = 0, order = 0;
+        float distance = 0;
+    };
     struct Item {
         const CanvasBatch* canvas = nullptr;  // a whole canvas that stands in the scene
         Ref<Mesh> mesh;                       // none: triangles of the list
@@ -40,13 +46,31 @@ public:
         Ref<Material> material;
         const PropertyBlock* block = nullptr;
         Ref<Texture> texture;
-        int queue = 0, layer = 0, order = 0;
-        float distance = 0;
-        bool receivesShadows = true, mirrored = false;
+        int queue = 0;
+        Rank rank;
+        struct {
+            Rank rank;
+            int id = 0;  // 0: it is in no sorting group
+        } group;
+        bool receivesShadows = false, mirrored = false;
 
         bool solid() const { return queue < FirstBlended; }
         bool solidAndLit() const { return mesh && solid() && material->shader()->lit(); }
     };
+
+    // The same in two steps, also for what has no renderer: an item with its looks, then its triangles.
+    static Item ItemOf(Ref<Material> material, const char* shaderWithoutMaterial = "Sprite");
+    Item ItemOf(const Renderer& by, const char* shaderWithoutMaterial = "Sprite", size_t slot = 0) const;
+    void Add(Item item, Ref<Mesh> mesh, int subMesh, const Matrix4& place);
+    void AddInstances(Item item, Ref<Mesh> mesh, int subMesh, std::span<const Matrix4> places);
+    void Add(Item item, std::span<const CanvasVertex> vertices, std::span<const uint32_t> triangles);
+    struct Joint {
+        Vector3 place;
+        Color color;
+        float width;
+    };
+    void AddRibbon(Item item, const List<Joint>& joints, bool loop = false);  // it shows its full width to the eye
+
     List<Item> items;
     List<CanvasVertex> vertices;
     List<uint32_t> triangles;
@@ -60,7 +84,8 @@ public:
     std::vector<Batch> Batches();  // solid things from the front, the others from the back. Once: it reorders the triangles
 
 private:
-    Item MakeItem(const Renderer& by, size_t slot, Vector3 center, const char* shaderWithoutMaterial) const;
+    Item ItemOf(const Renderer& by, Ref<Material> material, const char* shaderWithoutMaterial) const;
+    float Ahead(Vector3 place) const { return Vector3::Dot(place - eye, forward); }
 };
 
 }

@@ -1,6 +1,5 @@
 #include "engine/draw/output/graphics.h"
 #include "engine/draw/lighting.h"
-#include "engine/draw/output/programs.h"
 #include "engine/draw/screen.h"
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
@@ -8,7 +7,7 @@
 
 namespace engine {
 
-using programs::Position, programs::Normal, programs::Uv, programs::Shade, programs::Place;
+using enum Program::Attribute;
 
 static void UsePlace(const Matrix4& place) {
     for (GLuint column = 0; column < 4; ++column) glVertexAttrib4fv(Place + column, place.m + 4 * column);
@@ -33,7 +32,8 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
             return {};
         }
     }
-    if (!g->MakeProgram()) return {};
+    g->MakeSunPicture(1);
+    if (!g->UseProgram(0).works()) return {};
     // Smooth edges cost nothing on a graphics card; without one they would make a window three times as slow.
     if (inWindow && std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).starts_with("llvmpipe")) g->samples_ = 0;
     glFrontFace(GL_CW);
@@ -41,41 +41,15 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     return g;
 }
 
-// 0, with the reason in the log: it doesn't work here.
-static GLuint LinkProgram(const char* vertices, const char* pixels) {
-    GLuint program = glCreateProgram();
-    char message[1000] = "";
-    for (auto [kind, text] : {std::pair(GL_VERTEX_SHADER, vertices), std::pair(GL_FRAGMENT_SHADER, pixels)}) {
-        GLuint s = glCreateShader(GLenum(kind));
-        glShaderSource(s, 1, &text, nullptr), glCompileShader(s);
-        if (!*message) glGetShaderInfoLog(s, sizeof message, nullptr, message);
-        glAttachShader(program, s), glDeleteShader(s);
-    }
-    GLint linked = 0;
-    glLinkProgram(program), glGetProgramiv(program, GL_LINK_STATUS, &linked);
-    if (linked) return program;
-    LogError(std::string("no pictures: the drawing program doesn't work here: ") + message);
-    glDeleteProgram(program);
-    return 0;
-}
-
-bool Graphics::MakeProgram() {
-    program_ = LinkProgram(programs::vertices, programs::pixels), sunProgram_ = LinkProgram(programs::sunVertices, programs::sunPixels);
-    if (!program_ || !sunProgram_) return false;
-    glUseProgram(program_);
-    auto At = [&](const char* name) { return glGetUniformLocation(program_, name); };
-    u_ = {At("view"),        At("tint"),     At("uvPlace"),   At("lit"),         At("gray"),        At("glow"),
-          At("cutoff"),      At("dissolve"), At("clip"),      At("lightCount"),  At("lightPlaces"), At("lightCones"),
-          At("lightColors"), At("sky"),      At("ground"),    At("eye"),         At("fogColor"),    At("fogMode"),
-          At("fog"),         At("sunView"),  At("shadowEnd"), At("shadowSteps"), At("shadow")};
-    glUniform1i(At("sunPicture"), 1);
-    MakeSunPicture(1);
-    return true;
+Program& Graphics::UseProgram(int features) {
+    Program& program = programs_.try_emplace(features, features).first->second;
+    program.Use();
+    return program;
 }
 
 Graphics::~Graphics() {
-    if (program_) {
-        glDeleteProgram(program_), glDeleteProgram(sunProgram_);
+    if (!programs_.empty()) {
+        programs_.clear();
         glDeleteBuffers(1, &instances_);
         Free(many_), Free(screen_), Free(sun_), Free(scene_), Free(canvas_);
         for (auto& [id, p] : pictures_) Free(p);
@@ -317,6 +291,7 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     look.bothSides = look.blends || (m.Has("_Cull") && m.GetInt("_Cull") == 0);
     if (!look.blends) look.cutoff = Number("_Cutoff");
     look.color = Holder("_Color").GetColor("_Color"), look.texture = Holder("_MainTex").GetTexture("_MainTex");
+    if (Holder("_Alpha").Has("_Alpha")) look.color.a *= Number("_Alpha");
     look.scale = m.mainTextureScale(), look.offset = m.mainTextureOffset();
     look.gray = shader->gray() ? 1 : Clamp01(Number("_Grayness"));
     look.glow = Three("_Emission") + Three("_EmissionColor") + Vector3::one * Number("_SelfLightness");
@@ -327,9 +302,9 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
 
 void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     auto& t = texture ? texture : look.texture;
-    glBindTexture(GL_TEXTURE_2D, Upload(t));
     static constexpr GLint wraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
     if (t) {
+        glBindTexture(GL_TEXTURE_2D, Upload(t));
         bool sharp = t->filterMode == FilterMode::Point, drawn = t->alphaOnly || t->pixels.empty();
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wraps[int(t->wrapMode)]),
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wraps[int(t->wrapMode)]);
@@ -341,32 +316,37 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
                         look.adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
     glDepthMask(!look.blends);
     look.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
-    Color c = look.color * tint;
-    glUniform4f(u_.tint, c.r, c.g, c.b, c.a);
-    glUniform4f(u_.uvPlace, look.scale.x, look.scale.y, look.offset.x, look.offset.y);
-    glUniform1i(u_.lit, look.lit), glUniform1f(u_.gray, look.gray), glUniform1f(u_.cutoff, look.cutoff);
-    glUniform3fv(u_.glow, 1, &look.glow.x), glUniform3fv(u_.dissolve, 1, &look.dissolve.x);
+
+    using P = Program;
+    P& program = UseProgram((t ? P::Textured : 0) | (look.lit ? P::Lit : 0) | (look.lit && look.shadow > 0 ? P::Shadowed : 0) |
+                            (look.foggy ? P::Foggy : 0) | (look.cutoff > 0 || look.clip != CanvasBatch::Everywhere ? P::Cut : 0) |
+                            (look.dissolve.x > 0 ? P::Dissolving : 0));
+    if (std::exchange(program.view, view_.number) != view_.number) SetView(program), SetLights(program);
+    program.Set("tint", look.color * tint), program.Set("uvPlace", Vector4(look.scale.x, look.scale.y, look.offset.x, look.offset.y));
+    program.Set("gray", look.gray), program.Set("glow", look.glow), program.Set("dissolve", look.dissolve), program.Set("shadow", look.shadow);
+    program.Set("cutoff", look.cutoff), program.Set("clip", Vector4(look.clip.x, look.clip.y, look.clip.xMax(), look.clip.yMax()));
 }
 
-// From here on triangles pass through this matrix, in the light and fog of the scene.
-void Graphics::UseView(const Matrix4& view, Vector3 eye) {
-    using R = RenderSettings;
-    glUniformMatrix4fv(u_.view, 1, GL_FALSE, view.m);
-    glUniform4f(u_.clip, -1e9f, -1e9f, 1e9f, 1e9f);
-    glUniform3f(u_.eye, eye.x, eye.y, eye.z);
-    glUniform1i(u_.fogMode, R::fog ? int(R::fogMode) : 0);
-    glUniform3f(u_.fogColor, R::fogColor.r, R::fogColor.g, R::fogColor.b);
-    R::fogMode == FogMode::Linear ? glUniform2f(u_.fog, R::fogStartDistance, R::fogEndDistance) : glUniform2f(u_.fog, R::fogDensity, 0);
-    Color sky = R::ambientLight * R::ambientIntensity,
-          ground = R::ambientMode == AmbientMode::Trilight ? R::ambientGroundColor * R::ambientIntensity : sky * 0.7f;
-    glUniform3f(u_.sky, sky.r, sky.g, sky.b), glUniform3f(u_.ground, ground.r, ground.g, ground.b);
+// From here on triangles pass through this matrix.
+void Graphics::UseView(const Matrix4& matrix, Vector3 eye) { view_ = {view_.number + 1, matrix, eye}; }
 
-    Vector4 places[4], cones[4];
-    Vector3 colors[4];
+void Graphics::SetView(Program& program) const {
+    using R = RenderSettings;
+    program.Set("view", view_.matrix), program.Set("eye", view_.eye);
+    program.Set("fogMode", int(R::fogMode)), program.Set("fogColor", R::fogColor);
+    program.Set("fog", R::fogMode == FogMode::Linear ? Vector2(R::fogStartDistance, R::fogEndDistance) : Vector2(R::fogDensity, 0));
+    program.Set("sunPicture", 1), program.Set("sunView", shadows_.view);
+    program.Set("shadowEnd", shadows_.end), program.Set("shadowSteps", shadows_.steps);
+}
+
+void Graphics::SetLights(Program& program) {
+    using R = RenderSettings;
+    Color sky = R::ambientLight * R::ambientIntensity;
+    program.Set("sky", sky), program.Set("ground", R::ambientMode == AmbientMode::Trilight ? R::ambientGroundColor * R::ambientIntensity : sky * 0.7f);
+
+    Vector4 places[4], cones[4], colors[4];
     int count = 0;
-    auto Shine = [&](Vector4 place, Vector4 cone, Color c) {
-        places[count] = place, cones[count] = cone, colors[count++] = {c.r, c.g, c.b};
-    };
+    auto Shine = [&](Vector4 place, Vector4 cone, Color c) { places[count] = place, cones[count] = cone, colors[count++] = {c.r, c.g, c.b, 1}; };
     auto lights = Light::Active();
     std::stable_partition(lights.begin(), lights.end(), [sun = Light::Sun()](auto& l) { return l == sun; });
     for (auto& l : lights) {
@@ -378,9 +358,7 @@ void Graphics::UseView(const Matrix4& view, Vector3 eye) {
                   {way, l->lightType == LightType::Spot ? std::cos(l->spotAngle / 2 * DegToRad) : -2.f}, l->color * l->intensity);
     }
     if (!count) Shine({-0.4f, 0.8f, -0.6f, 0}, {0, 0, 0, -1}, Color(0.8f, 0.8f, 0.8f));  // scenes without a light are to be seen, too
-    glUniform1i(u_.lightCount, count);
-    glUniform4fv(u_.lightPlaces, 4, &places[0].x), glUniform4fv(u_.lightCones, 4, &cones[0].x),
-        glUniform3fv(u_.lightColors, 4, &colors[0].x);
+    program.Set("lightCount", count), program.Set("lightPlaces", places), program.Set("lightCones", cones), program.Set("lightColors", colors);
 }
 
 void Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
@@ -388,35 +366,31 @@ void Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
     glBindFramebuffer(GL_FRAMEBUFFER, sun_.frame), glViewport(0, 0, box.size, box.size);
     glDisable(GL_SCISSOR_TEST), glEnable(GL_DEPTH_TEST), glEnable(GL_CULL_FACE);
     Clear(false);
-    glUseProgram(sunProgram_), glUniformMatrix4fv(glGetUniformLocation(sunProgram_, "view"), 1, GL_FALSE, box.view.m);
+    UseProgram(Program::DepthOnly).Set("view", box.view);
     for (auto& batch : casters.Batches())
         if (batch.item->solidAndLit() && LookOf(*batch.item->material, batch.item->block).dissolve.x < 0.5f) DrawMeshes(batch);
-    glUseProgram(program_);
 
     constexpr float Fading = 0.2f;  // of the distance that shadows reach
     Vector3 back = casters.forward / (-Fading * QualitySettings::shadowDistance);
-    glUniform4f(u_.shadowEnd, back.x, back.y, back.z, -Vector3::Dot(back, casters.eye + casters.forward * box.end));
-    glUniformMatrix4fv(u_.sunView, 1, GL_FALSE, box.view.m);
-    glUniform2f(u_.shadowSteps, box.texel * 1.8f, box.soft ? 0.5f / float(box.size) : 0);
+    shadows_.view = box.view, shadows_.end = {back, -Vector3::Dot(back, casters.eye + casters.forward * box.end)};
+    shadows_.steps = {box.texel * 1.8f, box.soft ? 0.5f / float(box.size) : 0};
 }
 
 void Graphics::Draw(const Camera& camera, DrawList& list, float shadow) {
     auto batches = list.Batches();
     Upload(scene_, list.vertices, list.triangles);
-    Matrix4 view = camera.projectionMatrix() * camera.worldToCameraMatrix();
-    UseView(view, list.eye);
+    UseView(camera.projectionMatrix() * camera.worldToCameraMatrix(), list.eye);
     glEnable(GL_DEPTH_TEST), glDepthFunc(GL_LEQUAL);
     for (auto& batch : batches) {
         const DrawList::Item& item = *batch.item;
         if (item.canvas) {
             DrawCanvas(*item.canvas);
-            UseView(view, list.eye);
             continue;
         }
         Look look = LookOf(*item.material, item.block);
         look.lit = look.lit && item.mesh;  // ribbons and particles have no normals
+        look.foggy = RenderSettings::fog, look.shadow = item.receivesShadows ? shadow : 0;
         Use(look, item.texture, item.tint);
-        glUniform1f(u_.shadow, item.receivesShadows ? shadow : 0);
         if (item.mesh) DrawMeshes(batch);
         else glBindVertexArray(scene_.array), UsePlace({}), DrawTriangles(batch.first, batch.count);
     }
@@ -442,7 +416,6 @@ void Graphics::DrawSky(const Camera& camera, const Material& sky) {
         }
     Upload(scene_, vertices, triangles);
     UseView(camera.projectionMatrix() * camera.worldToCameraMatrix(), eye);
-    glUniform1i(u_.fogMode, 0);
     glDisable(GL_DEPTH_TEST);
     Look look;
     look.texture = picture;
@@ -462,14 +435,12 @@ void Graphics::DrawOver(const CanvasBatch& canvas) {
 void Graphics::DrawCanvas(const CanvasBatch& canvas) {
     Upload(canvas_, canvas.vertices, canvas.triangles);
     UsePlace(canvas.place);
-    glUniform1i(u_.fogMode, 0);
     glEnable(GL_STENCIL_TEST);
     for (auto& d : canvas.draws) {
         Look look = d.material ? LookOf(*d.material, nullptr) : Look();
-        look.lit = false, look.blends = look.bothSides = true;
+        look.lit = false, look.blends = look.bothSides = true, look.clip = d.clip;
         if (d.step != CanvasBatch::Step::Draw) look.cutoff = 0.01f;  // where the mask's picture is clear it masks nothing
         Use(look, d.texture);
-        glUniform4f(u_.clip, d.clip.x, d.clip.y, d.clip.xMax(), d.clip.yMax());
         bool visible = d.visible, pop = d.step == CanvasBatch::Step::PopMask;
         glColorMask(visible, visible, visible, visible);
         bool outside = d.material && d.material->GetInt("_StencilComp") == CanvasBatch::OutsideMasks;

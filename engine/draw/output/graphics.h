@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/draw/output/draw-list.h"
+#include "engine/draw/output/program.h"
 #include "engine/draw/output/shadow-box.h"
 #include <unordered_map>
 
@@ -41,20 +42,17 @@ private:
         int64_t used = 0;
     };
     struct Look {  // a material with a renderer's own values, as the program wants it
-        bool lit = false, blends = true, adds = false, bothSides = true;
-        float cutoff = 0, gray = 0;
+        bool lit = false, blends = true, adds = false, bothSides = true, foggy = false;
+        float cutoff = 0, gray = 0, shadow = 0;
+        Rect clip = CanvasBatch::Everywhere;
         Color color;
         Vector3 glow, dissolve;
         Ref<Texture> texture;
         Vector2 scale{1, 1}, offset;
     };
-    struct Uniforms {
-        int view, tint, uvPlace, lit, gray, glow, cutoff, dissolve, clip, lightCount, lightPlaces, lightCones, lightColors, sky, ground,
-            eye, fogColor, fogMode, fog, sunView, shadowEnd, shadowSteps, shadow;
-    };
 
     Graphics() = default;
-    bool MakeProgram();
+    Program& UseProgram(int features);
     void Free(Picture& p);
     void Free(Shape& s);
     void MakeFrame(Picture& p, int width, int height, int samples);
@@ -66,12 +64,23 @@ private:
 
     static Look LookOf(const Material& material, const PropertyBlock* block);
     void Use(const Look& look, const Ref<Texture>& texture = {}, Color tint = {});
-    void UseView(const Matrix4& view, Vector3 eye);
+    void UseView(const Matrix4& matrix, Vector3 eye);
+    void SetView(Program& program) const;
+    static void SetLights(Program& program);
     void DrawCanvas(const CanvasBatch& canvas);
     void DrawMeshes(const DrawList::Batch& batch);
 
-    unsigned program_ = 0, sunProgram_ = 0;
-    Uniforms u_{};
+    std::map<int, Program> programs_;  // by their features
+    struct {
+        int64_t number = 0;
+        Matrix4 matrix;
+        Vector3 eye;
+    } view_;
+    struct {
+        Matrix4 view;
+        Vector4 end;
+        Vector2 steps;
+    } shadows_;  // those drawn last, as the programs want them
     Shape scene_, canvas_;                       // triangles that change all the time
     unsigned instances_ = 0;                     // the places of one draw of many
     Picture many_, screen_;                      // the screen with several samples a pixel, and without

@@ -3,6 +3,8 @@
 #include "engine/device/app.h"
 #include "engine/device/window.h"
 #include "engine/draw/assets/image-file.h"
+#include "engine/draw/immediate.h"
+#include "engine/draw/output/commands.h"
 #include "engine/draw/output/graphics.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/screen.h"
@@ -66,6 +68,7 @@ static void DrawScene(const Camera& camera, const List<CanvasBatch>& canvases) {
         if (r.receiveShadows && r.showsMeshes()) receivers ? receivers->Encapsulate(bounds) : void(receivers = bounds);
         return true;
     });
+    AddImmediates(list);
     for (auto& c : canvases)
         if (c.camera.get() == &camera) list.Add(c);
 
@@ -87,10 +90,9 @@ static void DrawScene(const Camera& camera, const List<CanvasBatch>& canvases) {
 static void Draw(Camera& camera, const List<CanvasBatch>& canvases) {
     Guarded("before drawing", [&] { Camera::beforeRender(Ref<Camera>(&camera)); });
     Tell(camera, Hook::OnPreRender, &Component::OnPreRender);
-    if (graphics) {
-        DrawScene(camera, canvases);
-        ChangeImage(camera);
-    }
+    if (graphics) DrawScene(camera, canvases);
+    for (auto& commands : CommandList::Of(camera)) commands->Execute();
+    if (graphics) ChangeImage(camera);
     Tell(camera, Hook::OnPostRender, &Component::OnPostRender);
     Guarded("after drawing", [&] { Camera::afterRender(Ref<Camera>(&camera)); });
 }
@@ -173,7 +175,7 @@ void RenderTexture::Clear(Color to) {
 }
 
 void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with, int) {
-    if (graphics && from) graphics->Copy(from, to, with);
+    if (graphics && from) graphics->Copy(from, to, with && with->shader()->gray() ? with : nullptr);
 }
 
 }

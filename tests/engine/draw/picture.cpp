@@ -1,7 +1,11 @@
 #include "engine/core/engine.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/output/canvas-batch.h"
+#include "engine/draw/immediate.h"
 #include "engine/draw/lighting.h"
+#include "engine/draw/output/commands.h"
+#include "engine/draw/shapes.h"
+#include "engine/draw/sorting-group.h"
 #include "engine/draw/lines.h"
 #include "engine/draw/output/picture.h"
 #include "engine/draw/screen.h"
@@ -152,6 +156,83 @@ TEST_F(PictureTest, SpritesStandInTheirOrder) {
     EXPECT_EQ(At(0.3f, -2), "r");
     EXPECT_EQ(At(-4, -3.5f) + At(-4, 3.5f) + At(-3.6f, 0), "rb");
     EXPECT_EQ(At(3, 0), "gb");
+}
+
+TEST_F(PictureTest, AGroupIsSortedAsOneThing) {
+    auto group = Put<SortingGroup>({});
+    auto Square = [&](Color color, float x, int order, bool member) {
+        auto s = Put<SpriteRenderer>({x, 0, 0});
+        s->sprite = Load<Sprite>("sprite:square"), s->color = color, s->sortingOrder = order;
+        if (member) s->transform->SetParent(group->transform);
+    };
+    group->sortingOrder = 3;
+    Square(Color::blue, 0.5f, 9, true), Square(Color::red, 0, -9, true), Square(Color::green, -0.7f, 2, false), Square(Color::white, 1.2f, 4, false);
+    Look();
+    EXPECT_EQ(At(-0.3f, 0) + "," + At(0.3f, 0) + "," + At(0.8f, 0), "r,b,rgb");
+    group->enabled(false);
+    Look();
+    EXPECT_EQ(At(-0.3f, 0) + "," + At(0.3f, 0) + "," + At(0.8f, 0), "g,b,b");
+}
+
+TEST_F(PictureTest, APolylineAGhostAndABatchOfTintedSprites) {
+    auto outline = Put<ShapePolyline>({-4, -4, 0});
+    outline->thickness = 0.5f, outline->closed = true;
+    outline->AddPoint({0, 0, 0}, Color::red), outline->AddPoint({2, 0, 0}, Color::red), outline->AddPoint({2, 2, 0}, Color::red);
+
+    auto halves = Texture::Create(2, 1);  // cyan, then white
+    halves->filterMode = FilterMode::Point, halves->SetPixels({Color::cyan, Color::white});
+    auto sprites = Material::Plain(Color::white, BatchGroup::PackedSprites);
+    sprites->mainTexture(halves);
+    BatchGroup group;
+    auto Batch = [&](int count) { return group.AddBatch(Mesh::Shape("quad"), 0, sprites, 0, {{}, {20, 20, 20}}, count); };
+    int first = Batch(1), second = Batch(3);
+    group.RemoveBatch(first);
+    auto Pack = [&](int i, uint32_t corner, uint32_t color, uint32_t flipsAndSize) {
+        Matrix4& m = group.Matrices(second)[i] = Matrix4::TRS({float(i) * 2 - 2, 3, 0}, {}, Vector3::one);
+        m(2, 2) = std::bit_cast<float>(corner), m(3, 0) = std::bit_cast<float>(color), m(3, 1) = std::bit_cast<float>(flipsAndSize), m(3, 3) = 0;
+    };
+    Pack(0, 0x80000000, 0xff0000ff, 0x07ffffff);  // the right half, red
+    Pack(1, 0, 0xffffffff, 0x0fffffff);           // all of it
+    Pack(2, 0, 0xffffffff, 0x2fffffff);           // flipped
+
+    PropertyBlock block;
+    block.SetColor("_Color", Color::green);
+    DrawMesh(Mesh::Shape("box"), Matrix4::TRS({3, 0, 0}, {}, Vector3::one), Load<Material>("unlit:white"), 0, block);
+    block.Clear();
+    {
+        ShapeScope scope(camera);
+        ShapeScope::Line({2, -3, 0}, {4, -3, 0}, 0.5f, Color::blue);
+    }
+    EXPECT_THROW(ShapeScope::Line({}, {}, 1, {}), Error);
+    Look();
+    EXPECT_EQ(At(-3, -3) + At(-3, -4) + At(-2.6f, -3.4f), "rr");
+    EXPECT_EQ(At(-2.3f, 3) + "," + At(-0.3f, 3) + "," + At(0.3f, 3) + "," + At(1.7f, 3) + "," + At(0, 0), "r,gb,rgb,rgb,");
+    EXPECT_EQ(At(3, 0) + At(3, -3), "gb");
+    Frame();
+    Look();
+    EXPECT_EQ(At(3, 0) + At(3, -3) + At(-2.3f, 3), "r");  // only the batch lasts
+}
+
+TEST_F(PictureTest, ACommandListRunsWhileItIsOnTheCamera) {
+    auto list = CommandList::Create("Blur");
+    list->SetGlobalVector("_Dir", {0, 2, 0, 0});
+    list->AttachTo(camera);
+    Frame();
+    EXPECT_EQ(std::exchange(Shader::Globals(), {}).GetVector("_Dir").y, 2);
+    CommandList::RemoveAll(*camera);
+    Frame();
+    EXPECT_TRUE(Shader::Globals().empty());
+}
+
+TEST_F(PictureTest, ASkinIsSeenWhereItsBonesAre) {
+    auto skin = Put<SkinnedMeshRenderer>({100, 0, 0});
+    skin->sharedMesh = Mesh::Shape("box")->Copy(), skin->sharedMaterial(Load<Material>("unlit:red"));
+    skin->sharedMesh->boneWeights.assign(skin->sharedMesh->vertices().size(), {.weight0 = 1});
+    skin->bones = {CreateObject("Bone")->transform};
+    skin->bones[0]->position({2, 1, 0});
+    Look();
+    EXPECT_EQ(At(2, 1), "r");
+    EXPECT_EQ(skin->bounds().max(), Vector3(2.5f, 1.5f, 0.5f));
 }
 
 TEST_F(PictureTest, CanvasesClipAndMask) {

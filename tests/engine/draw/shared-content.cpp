@@ -1,5 +1,6 @@
 #include "engine/animation/animator.h"
 #include "engine/core/engine.h"
+#include "engine/data/json.h"
 #include "engine/device/sound.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/screen.h"
@@ -46,6 +47,16 @@ TEST_F(SharedContent, ARagdollFallsInOnePieceAndAPuppetStands) {
     EXPECT_NEAR(head->position().y, 0.3f, 0.3f);
     EXPECT_NEAR(head->localPosition().length(), 0.46f, 0.03f);
     EXPECT_NEAR(room->Find("Puppet/Figure/Hips/Chest/Head")->position().y, 1.24f, 0.1f);
+}
+
+TEST_F(SharedContent, AGameStretchesAClipAndGivesItEvents) {
+    auto clip = AnimationClip::From(Json::Parse(R"({"use": "dezororevo/common/clips/fall.anim", "length": 7, "events": [[5, "Land"]]})", "test"), "test");
+    auto figure = Instantiate(Load<Template>("dezororevo/common/figure.prefab"));
+    auto HipsAt = [&](float seconds) { return clip->Sample(figure, seconds), figure->transform->Find("Hips")->position().y; };
+    EXPECT_GT(HipsAt(1), 0.7f);
+    EXPECT_LT(HipsAt(7), 0.3f);
+    EXPECT_EQ(clip->events.count(), 1);
+    EXPECT_TRUE(Load<AnimationClip>("dezororevo/common/clips/fall.anim")->events.empty());
 }
 
 TEST_F(SharedContent, TheStageIsAsWideOnATallScreen) {

@@ -1,11 +1,10 @@
-#pragma once
+#include "engine/draw/output/program.h"
+#include "engine/core/log.h"
+#include <GLES3/gl3.h>
 
-// What the graphics card runs: one program for all that is seen, and a lesser one for the sun's picture.
-namespace engine::programs {
+namespace engine {
 
-enum { Position, Normal, Uv, Shade, Place };  // where they take these; the last one in four columns
-
-inline constexpr const char* vertices = R"(#version 300 es
+static constexpr const char* vertexText = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec2 uv;
@@ -27,12 +26,11 @@ void main() {
     gl_Position = view * p;
 })";
 
-inline constexpr const char* pixels = R"(#version 300 es
+static constexpr const char* pixelText = R"(
 precision highp float;
 in vec3 world, up;
 in vec4 at, shade;
 uniform sampler2D picture;
-uniform bool lit;
 uniform float gray;
 uniform vec3 glow;
 uniform float cutoff;                      // thinner pixels are left out
@@ -41,8 +39,8 @@ uniform vec4 clip;                         // left, bottom, right, top
 uniform int lightCount;                    // the sun comes first
 uniform vec4 lightPlaces[4];               // w 0: a direction towards the light, else 1 / range
 uniform vec4 lightCones[4];                // where a spot looks; w: cosine of its half angle
-uniform vec3 lightColors[4];
-uniform vec3 sky, ground, eye, fogColor;
+uniform vec4 lightColors[4], sky, ground, fogColor;
+uniform vec3 eye;
 uniform int fogMode;
 uniform vec2 fog;                          // density, or start and end
 uniform highp sampler2DShadow sunPicture;
@@ -60,20 +58,18 @@ float Sunny(vec3 n) {
 }
 
 void main() {
-    if (at.z < clip.x || at.w < clip.y || at.z > clip.z || at.w > clip.w) discard;
-    vec4 c = texture(picture, at.xy) * shade;
-    if (c.a < cutoff) discard;
+    vec4 c = textured ? texture(picture, at.xy) * shade : shade;
+    if (cut && (c.a < cutoff || at.z < clip.x || at.w < clip.y || at.z > clip.z || at.w > clip.w)) discard;
     c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), gray);
     if (lit) {
         vec3 n = normalize(gl_FrontFacing ? up : -up), toEye = normalize(eye - world);
-        vec3 light = 1.3 * mix(ground, sky, n.y * 0.25 + 0.75), shine = vec3(0.0);
-        float sunny = 1.0;
-        if (shadow > 0.0) sunny = Sunny(n);
+        vec3 light = 1.3 * mix(ground.rgb, sky.rgb, n.y * 0.25 + 0.75), shine = vec3(0.0);
+        float sunny = shadowed ? Sunny(n) : 1.0;
         for (int i = 0; i < lightCount; ++i) {
             vec3 to = lightPlaces[i].w == 0.0 ? lightPlaces[i].xyz : lightPlaces[i].xyz - world;
             float away = length(to) * lightPlaces[i].w, near = clamp(1.0 - away * away, 0.0, 1.0);
             to = normalize(to);
-            vec3 arrives = lightColors[i] * near * near * sunny * step(lightCones[i].w, dot(-to, lightCones[i].xyz));
+            vec3 arrives = lightColors[i].rgb * near * near * sunny * step(lightCones[i].w, dot(-to, lightCones[i].xyz));
             light += 0.38 * arrives * clamp(dot(n, to) * 1.6, 0.0, 1.0);
             shine += 0.12 * arrives * pow(max(dot(n, normalize(to + toEye)), 0.0), 40.0);
             sunny = 1.0;
@@ -81,27 +77,53 @@ void main() {
         c.rgb = c.rgb * light + shine;
     }
     c.rgb += glow;
-    if (dissolve.x > 0.0) {
+    if (dissolving) {
         vec3 q = world * 7.0 + dissolve.yzy;
         float left = 0.5 + dot(sin(q + 1.7 * sin(q.yzx * 1.3)), vec3(0.166)) - dissolve.x;
         if (left < 0.0) discard;
         c.rgb = mix(vec3(1.0, 0.6, 0.15), c.rgb, clamp(left * 16.0, 0.0, 1.0));   // the rim burns
     }
-    if (fogMode > 0) {
+    if (foggy) {
         float d = length(world - eye), f = fog.x * d;
         float clear = fogMode == 1 ? (fog.y - d) / max(fog.y - fog.x, 0.0001) : exp(fogMode == 2 ? -f : -f * f);
-        c.rgb = mix(fogColor, c.rgb, clamp(clear, 0.0, 1.0));
+        c.rgb = mix(fogColor.rgb, c.rgb, clamp(clear, 0.0, 1.0));
     }
     result = c;
 })";
 
-inline constexpr const char* sunVertices = R"(#version 300 es
-layout(location = 0) in vec3 position;
-layout(location = 4) in mat4 place;
-uniform mat4 view;
-void main() { gl_Position = view * (place * vec4(position, 1.0)); })";
+Program::Program(int features) : id_(glCreateProgram()) {
+    std::string head = "#version 300 es\n";
+    for (auto [feature, name] : {std::pair(Textured, "textured"), {Lit, "lit"}, {Shadowed, "shadowed"}, {Foggy, "foggy"}, {Cut, "cut"}, {Dissolving, "dissolving"}})
+        head += Format("const bool {} = {};\n", name, features & feature ? "true" : "false");
+    char message[1000] = "";
+    for (auto [kind, text] : {std::pair(GL_VERTEX_SHADER, vertexText), {GL_FRAGMENT_SHADER, features & DepthOnly ? "void main() {}" : pixelText}}) {
+        const char* texts[] = {head.c_str(), text};
+        GLuint s = glCreateShader(GLenum(kind));
+        glShaderSource(s, 2, texts, nullptr), glCompileShader(s);
+        if (!*message) glGetShaderInfoLog(s, sizeof message, nullptr, message);
+        glAttachShader(id_, s), glDeleteShader(s);
+    }
+    GLint linked = 0;
+    glLinkProgram(id_), glGetProgramiv(id_, GL_LINK_STATUS, &linked);
+    if (linked) return;
+    LogError(std::string("no pictures: the drawing program doesn't work here: ") + message);
+    glDeleteProgram(std::exchange(id_, 0));
+}
 
-inline constexpr const char* sunPixels = R"(#version 300 es
-void main() {})";
+Program::~Program() { glDeleteProgram(id_); }
+void Program::Use() const { glUseProgram(id_); }
+
+int Program::At(const char* name) {
+    auto [found, isNew] = places_.try_emplace(name);
+    if (isNew) found->second = glGetUniformLocation(id_, name);
+    return found->second;
+}
+
+void Program::Set(const char* name, int v) { glUniform1i(At(name), v); }
+void Program::Set(const char* name, float v) { glUniform1f(At(name), v); }
+void Program::Set(const char* name, Vector2 v) { glUniform2f(At(name), v.x, v.y); }
+void Program::Set(const char* name, Vector3 v) { glUniform3f(At(name), v.x, v.y, v.z); }
+void Program::Set(const char* name, std::span<const Vector4> v) { glUniform4fv(At(name), GLsizei(v.size()), &v[0].x); }
+void Program::Set(const char* name, const Matrix4& v) { glUniformMatrix4fv(At(name), 1, GL_FALSE, v.m); }
 
 }

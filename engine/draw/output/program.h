@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/math/math.h"
+#include <unordered_map>
+
+namespace engine {
+
+// What the graphics card runs. Each is made for one set of features, as a software renderer pays for a branch that it doesn't take.
+class Program {
+public:
+    enum Attribute { Position, Normal, Uv, Shade, Place };  // the last one in four columns
+    enum Feature { Textured = 1, Lit = 2, Shadowed = 4, Foggy = 8, Cut = 16, Dissolving = 32, DepthOnly = 64 };
+
+    explicit Program(int features);
+    Program(const Program&) = delete;
+    ~Program();
+    bool works() const { return id_; }  // the log says why not
+    void Use() const;
+
+    // For the program in use. Names are literals; one that it has no use for is passed over.
+    void Set(const char* name, int v);
+    void Set(const char* name, float v);
+    void Set(const char* name, Vector2 v);
+    void Set(const char* name, Vector3 v);
+    void Set(const char* name, std::span<const Vector4> v);
+    void Set(const char* name, Vector4 v) { Set(name, std::span(&v, 1)); }
+    void Set(const char* name, Color v) { Set(name, Vector4(v.r, v.g, v.b, v.a)); }
+    void Set(const char* name, const Matrix4& v);
+
+    int64_t view = -1;  // the number of the view whose values it has
+
+private:
+    int At(const char* name);
+    unsigned id_ = 0;
+    std::unordered_map<const char*, int> places_;
+};
+
+}
