@@ -19,7 +19,8 @@ static void SetStart(Gradient& g, Color c) { g = Gradient(c, g.Evaluate(1)); }
 static void SetEnd(Gradient& g, Color c) { g = Gradient(g.Evaluate(0), c); }
 
 // Width and colour change evenly from point to point.
-static void AddRibbon(DrawList& list, const Renderer& by, const List<Vector3>& points, bool loop, float start, float end, const Gradient& colors) {
+static void AddRibbon(DrawList& list, const Renderer& by, const List<Vector3>& points, bool loop, float start, float end,
+                      const Gradient& colors) {
     List<DrawList::Joint> joints;
     for (Vector3 p : points) {
         float along = InverseLerp(0, float(points.count() - 1), float(joints.count()));

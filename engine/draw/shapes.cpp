@@ -26,7 +26,8 @@ Bounds ShapePolyline::localBounds() const {
 
 void ShapePolyline::Draw(DrawList& list) {
     List<DrawList::Joint> joints;
-    for (auto& p : points) joints.push_back({transform->TransformPoint(p.position), p.color * color, thickness * transform->worldScale().x});
+    for (auto& p : points)
+        joints.push_back({transform->TransformPoint(p.position), p.color * color, thickness * transform->worldScale().x});
     list.AddRibbon(list.ItemOf(*this), joints, closed);
 }
 

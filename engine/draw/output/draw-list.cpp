@@ -78,7 +78,8 @@ void DrawList::Add(Item i, std::span<const CanvasVertex> v, std::span<const uint
     items.push_back(std::move(i));
 }
 
-void DrawList::Add(const Renderer& by, std::span<const CanvasVertex> v, std::span<const uint32_t> t, Ref<Texture> texture, const char* shader) {
+void DrawList::Add(const Renderer& by, std::span<const CanvasVertex> v, std::span<const uint32_t> t, Ref<Texture> texture,
+                   const char* shader) {
     Item i = ItemOf(by, shader);
     i.texture = std::move(texture);
     Add(std::move(i), v, t);
@@ -96,7 +97,8 @@ void DrawList::AddRibbon(Item item, const List<Joint>& joints, bool loop) {
     List<uint32_t> indices;
     for (int i = 0; i <= pieces; ++i) {
         int k = i % n;
-        Vector3 before = i > 0 || loop ? Side((k + n - 1) % n, k) : Vector3(), after = i < pieces || loop ? Side(k, (k + 1) % n) : Vector3();
+        Vector3 before = i > 0 || loop ? Side((k + n - 1) % n, k) : Vector3(),
+                after = i < pieces || loop ? Side(k, (k + 1) % n) : Vector3();
         Vector3 side = (before + after).normalized();
         float lean = std::max(Vector3::Dot(side, after.lengthSquared() > 0 ? after : before), 0.5f), along = float(i) / float(pieces);
         auto& [place, color, width] = joints[k];

@@ -323,7 +323,8 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
                             (look.dissolve.x > 0 ? P::Dissolving : 0));
     if (std::exchange(program.view, view_.number) != view_.number) SetView(program), SetLights(program);
     program.Set("tint", look.color * tint), program.Set("uvPlace", Vector4(look.scale.x, look.scale.y, look.offset.x, look.offset.y));
-    program.Set("gray", look.gray), program.Set("glow", look.glow), program.Set("dissolve", look.dissolve), program.Set("shadow", look.shadow);
+    program.Set("gray", look.gray), program.Set("glow", look.glow), program.Set("dissolve", look.dissolve),
+        program.Set("shadow", look.shadow);
     program.Set("cutoff", look.cutoff), program.Set("clip", Vector4(look.clip.x, look.clip.y, look.clip.xMax(), look.clip.yMax()));
 }
 
@@ -342,11 +343,14 @@ void Graphics::SetView(Program& program) const {
 void Graphics::SetLights(Program& program) {
     using R = RenderSettings;
     Color sky = R::ambientLight * R::ambientIntensity;
-    program.Set("sky", sky), program.Set("ground", R::ambientMode == AmbientMode::Trilight ? R::ambientGroundColor * R::ambientIntensity : sky * 0.7f);
+    program.Set("sky", sky),
+        program.Set("ground", R::ambientMode == AmbientMode::Trilight ? R::ambientGroundColor * R::ambientIntensity : sky * 0.7f);
 
     Vector4 places[4], cones[4], colors[4];
     int count = 0;
-    auto Shine = [&](Vector4 place, Vector4 cone, Color c) { places[count] = place, cones[count] = cone, colors[count++] = {c.r, c.g, c.b, 1}; };
+    auto Shine = [&](Vector4 place, Vector4 cone, Color c) {
+        places[count] = place, cones[count] = cone, colors[count++] = {c.r, c.g, c.b, 1};
+    };
     auto lights = Light::Active();
     std::stable_partition(lights.begin(), lights.end(), [sun = Light::Sun()](auto& l) { return l == sun; });
     for (auto& l : lights) {
@@ -358,7 +362,8 @@ void Graphics::SetLights(Program& program) {
                   {way, l->lightType == LightType::Spot ? std::cos(l->spotAngle / 2 * DegToRad) : -2.f}, l->color * l->intensity);
     }
     if (!count) Shine({-0.4f, 0.8f, -0.6f, 0}, {0, 0, 0, -1}, Color(0.8f, 0.8f, 0.8f));  // scenes without a light are to be seen, too
-    program.Set("lightCount", count), program.Set("lightPlaces", places), program.Set("lightCones", cones), program.Set("lightColors", colors);
+    program.Set("lightCount", count), program.Set("lightPlaces", places), program.Set("lightCones", cones),
+        program.Set("lightColors", colors);
 }
 
 void Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {

@@ -80,7 +80,7 @@ private:
         Matrix4 view;
         Vector4 end;
         Vector2 steps;
-    } shadows_;  // those drawn last, as the programs want them
+    } shadows_;                                  // those drawn last, as the programs want them
     Shape scene_, canvas_;                       // triangles that change all the time
     unsigned instances_ = 0;                     // the places of one draw of many
     Picture many_, screen_;                      // the screen with several samples a pixel, and without

@@ -55,7 +55,9 @@ static void ChangeImage(const Camera& camera) {
 
 // Of the renderers on the camera's layers, those inside the planes add what they show.
 static void Gather(DrawList& list, const List<Plane>& planes, auto wanted) {
-    for (auto& r : Renderer::Active()) {
+    const auto renderers = Renderer::Active();
+    list.items.reserve(renderers.size());
+    for (auto& r : renderers) {
         if (!(list.camera.cullingMask >> r->object->layer & 1)) continue;
         if (Bounds bounds = r->bounds(); Inside(planes, bounds) && wanted(*r, bounds)) Guarded(r->name(), [&] { r->Draw(list); });
     }

@@ -93,10 +93,16 @@ void main() {
 
 Program::Program(int features) : id_(glCreateProgram()) {
     std::string head = "#version 300 es\n";
-    for (auto [feature, name] : {std::pair(Textured, "textured"), {Lit, "lit"}, {Shadowed, "shadowed"}, {Foggy, "foggy"}, {Cut, "cut"}, {Dissolving, "dissolving"}})
+    for (auto [feature, name] : {std::pair(Textured, "textured"),
+                                 {Lit, "lit"},
+                                 {Shadowed, "shadowed"},
+                                 {Foggy, "foggy"},
+                                 {Cut, "cut"},
+                                 {Dissolving, "dissolving"}})
         head += Format("const bool {} = {};\n", name, features & feature ? "true" : "false");
     char message[1000] = "";
-    for (auto [kind, text] : {std::pair(GL_VERTEX_SHADER, vertexText), {GL_FRAGMENT_SHADER, features & DepthOnly ? "void main() {}" : pixelText}}) {
+    for (auto [kind, text] :
+         {std::pair(GL_VERTEX_SHADER, vertexText), {GL_FRAGMENT_SHADER, features & DepthOnly ? "void main() {}" : pixelText}}) {
         const char* texts[] = {head.c_str(), text};
         GLuint s = glCreateShader(GLenum(kind));
         glShaderSource(s, 2, texts, nullptr), glCompileShader(s);

@@ -166,7 +166,8 @@ TEST_F(PictureTest, AGroupIsSortedAsOneThing) {
         if (member) s->transform->SetParent(group->transform);
     };
     group->sortingOrder = 3;
-    Square(Color::blue, 0.5f, 9, true), Square(Color::red, 0, -9, true), Square(Color::green, -0.7f, 2, false), Square(Color::white, 1.2f, 4, false);
+    Square(Color::blue, 0.5f, 9, true), Square(Color::red, 0, -9, true), Square(Color::green, -0.7f, 2, false),
+        Square(Color::white, 1.2f, 4, false);
     Look();
     EXPECT_EQ(At(-0.3f, 0) + "," + At(0.3f, 0) + "," + At(0.8f, 0), "r,b,rgb");
     group->enabled(false);
@@ -189,7 +190,8 @@ TEST_F(PictureTest, APolylineAGhostAndABatchOfTintedSprites) {
     group.RemoveBatch(first);
     auto Pack = [&](int i, uint32_t corner, uint32_t color, uint32_t flipsAndSize) {
         Matrix4& m = group.Matrices(second)[i] = Matrix4::TRS({float(i) * 2 - 2, 3, 0}, {}, Vector3::one);
-        m(2, 2) = std::bit_cast<float>(corner), m(3, 0) = std::bit_cast<float>(color), m(3, 1) = std::bit_cast<float>(flipsAndSize), m(3, 3) = 0;
+        m(2, 2) = std::bit_cast<float>(corner), m(3, 0) = std::bit_cast<float>(color), m(3, 1) = std::bit_cast<float>(flipsAndSize),
+             m(3, 3) = 0;
     };
     Pack(0, 0x80000000, 0xff0000ff, 0x07ffffff);  // the right half, red
     Pack(1, 0, 0xffffffff, 0x0fffffff);           // all of it
