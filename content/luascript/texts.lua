@@ -17,13 +17,18 @@ local texts = {
 
 -- What the menu calls the games' groups. Those with one title are shown as one; the others go by their folder's name.
 texts.groups = {
+    action = "Action",
     aim_and_shoot = "Aim and shoot",
     aim_duel_arena = "Duels",
+    app_shell_a = "Runs with rewards",
     app_shell_b = "Fighters",
     arena_battles = "Arena battles",
     block_and_path = "Blocks and paths",
     board_and_chase = "Boards and chases",
+    casual = "Quick and casual",
     climb_roll_run = "Climb, roll, run",
+    component_games = "Build and bounce",
+    cut_and_race = "Cut, draw and race",
     line_drawing = "Draw a line",
     races_and_runners = "Races and runners",
     rope_and_water = "Ropes and water",
