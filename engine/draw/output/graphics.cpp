@@ -4,6 +4,7 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <GLES3/gl3.h>
+#include <malloc.h>
 
 namespace engine {
 
@@ -34,8 +35,13 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     }
     g->MakeSunPicture(1);
     if (!g->UseProgram(0).works()) return {};
-    // Smooth edges cost nothing on a graphics card; without one they would make a window three times as slow.
-    if (inWindow && std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).starts_with("llvmpipe")) g->samples_ = 0;
+    if (std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).starts_with("llvmpipe")) {
+        // Smooth edges cost nothing on a graphics card; without one they would make a window three times as slow.
+        if (inWindow) g->samples_ = 0;
+        // It frees its memory after each frame. Handed back to the system, fetching that again would take longer than the drawing.
+        constexpr int Kept = 32 << 20;
+        mallopt(M_MMAP_THRESHOLD, Kept), mallopt(M_TRIM_THRESHOLD, 2 * Kept);
+    }
     glFrontFace(GL_CW);
     glVertexAttrib4f(Shade, 1, 1, 1, 1);  // of meshes without colours
     return g;
