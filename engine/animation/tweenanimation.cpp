@@ -7,10 +7,12 @@ DESCRIBE(engine::Ease) {
            InBack, OutBack, InOutBack, InBounce, OutBounce, InOutBounce, InFlash)
 }
 DESCRIBE(engine::LoopKind) { VALUES(Restart, Yoyo, Incremental) }
-DESCRIBE(engine::TweenKind) { VALUES(Move, LocalMove, AnchoredMove, Rotate, LocalRotate, Scale, Color, Fade, Fill) }
+DESCRIBE(engine::TweenKind) { VALUES(Move, LocalMove, AnchoredMove, Rotate, LocalRotate, Scale, Color, Fade, Fill, Path, LocalPath) }
+DESCRIBE(engine::PathKind) { VALUES(Linear, CatmullRom) }
 DESCRIBE(engine::TweenAnimation, engine::Component) {
     FIELDS(kind, end, color, amount, duration, delay, ease, curve, loops, loopKind, relative, from, unscaled, autoPlay, autoKill,
            onComplete)
+    FIELDS(points, pathKind, closed, lookAhead, speedBased, id)
     METHODS(Play, Restart, Pause, Rewind, Kill)
 }
 
@@ -44,9 +46,15 @@ void TweenAnimation::Awake() {
     case TweenKind::Fill:
         if (image) tween = Tweens::FillTo(image, amount, duration);
         break;
+    case TweenKind::Path:
+    case TweenKind::LocalPath:
+        tween = Tweens::PathTo(t, points, duration,
+                               {.kind = pathKind, .local = kind == TweenKind::LocalPath, .closed = closed, .lookAhead = lookAhead});
+        break;
     }
     if (!tween) return LogWarning(Format("{}: there is nothing here that the tween could move", name()));
     tween.SetDelay(delay).SetLoops(loops, loopKind).SetRelative(relative).SetFrom(from).SetUnscaled(unscaled).SetAutoKill(autoKill);
+    tween.SetSpeedBased(speedBased).SetId(id);
     if (curve.keys.empty()) tween.SetEase(ease);
     else tween.SetEase(curve);
     tween.OnComplete([self = Ref(this)] { self->onComplete(); });

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-enum class TweenKind : uint8_t { Move, LocalMove, AnchoredMove, Rotate, LocalRotate, Scale, Color, Fade, Fill };
+enum class TweenKind : uint8_t { Move, LocalMove, AnchoredMove, Rotate, LocalRotate, Scale, Color, Fade, Fill, Path, LocalPath };
 
 // A tween set up in a template: {"TweenAnimation": {"kind": "Scale", "end": [1.2, 1.2, 1.2], "duration": 0.3, "loops": 2, "loopKind":
 // "Yoyo"}}
@@ -13,7 +13,13 @@ public:
     Vector3 end;
     Color color;
     float amount = 0;  // alpha or fill
+    List<Vector3> points;  // of a path, which begins where the object stands
+    PathKind pathKind = PathKind::Linear;
+    bool closed = false;
+    float lookAhead = -1;  // from 0: it faces along the path
     float duration = 1, delay = 0;
+    bool speedBased = false;  // `duration` is units a second
+    std::string id;
     Ease ease = DefaultEase;
     Curve curve;  // used when it has keys
     int loops = 1;

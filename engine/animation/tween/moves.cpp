@@ -1,4 +1,5 @@
 #include "engine/animation/tween/watch.h"
+#include "engine/math/polyline.h"
 #include "engine/math/random.h"
 #include "engine/draw/assets/material.h"
 
@@ -150,25 +151,13 @@ Tween Punch(Ref<Transform> t, Get get, Set set, Vector3 amount, float seconds, i
 constexpr Get euler = &Transform::localEulerAngles;
 constexpr Set setEuler = &Transform::localEulerAngles;
 
-// A line through all points, with the way up to each of them.
-struct Path {
-    std::vector<Vector3> points;
-    std::vector<float> way;
+// The line that a tween runs along.
+struct Path : Polyline {
     std::vector<float> waypoints;
     int behind = 0;  // so many waypoints lie before the mover
     bool back = false;
 
-    void Add(Vector3 p) {
-        way.push_back(points.empty() ? 0 : way.back() + Vector3::Distance(points.back(), p));
-        points.push_back(p);
-    }
-    Vector3 At(float share) const {
-        float at = share * way.back();
-        size_t i = std::lower_bound(way.begin(), way.end(), at) - way.begin();
-        if (share >= 1 || i >= way.size()) return points.back();
-        if (i == 0) return points.front();
-        return Vector3::Lerp(points[i - 1], points[i], InverseLerp(way[i - 1], way[i], at));
-    }
+    Vector3 At(float share) const { return Polyline::At(share * length()); }
     void Tell(float gone, const Callback<void(int)>& onWaypoint) {
         while (!back && behind < int(waypoints.size()) && waypoints[behind] <= gone + 1e-4f) onWaypoint.Try(behind++);
         while (back && behind > 0 && waypoints[behind - 1] >= gone - 1e-4f) onWaypoint.Try(--behind);
