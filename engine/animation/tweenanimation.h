@@ -12,7 +12,7 @@ public:
     TweenKind kind = TweenKind::LocalMove;
     Vector3 end;
     Color color;
-    float amount = 0;  // alpha or fill
+    float amount = 0;      // alpha or fill
     List<Vector3> points;  // of a path, which begins where the object stands
     PathKind pathKind = PathKind::Linear;
     bool closed = false;
