@@ -19,7 +19,9 @@ struct TimelineDirector::Graph {
         Ref<Object> bound;
         double start, end, timeScale;
 
-        void SetTime(double now) { behaviour->time = std::max(0., std::min((now - start) * timeScale, behaviour->duration)); }
+        void SetTime(double now) {
+            behaviour->time = now >= end ? behaviour->duration : std::min(std::max(now - start, 0.) * timeScale, behaviour->duration);
+        }
     };
     struct Edge {
         double time;

@@ -65,14 +65,14 @@ struct BuffFxStack : std::enable_shared_from_this<BuffFxStack> {
 // Chooses which of one actor's buffs are shown, and owns their effects.
 class BuffFxController : public std::enable_shared_from_this<BuffFxController> {
 public:
-    std::map<int, std::shared_ptr<BuffFxStack>> stacks;
+    std::map<int, SharedRef<BuffFxStack>> stacks;
     Ref<BattleActorNode> node;
 
     void AddBuff(int buffID, int level, const Ref<Template>& prefab, const Ref<BattleActorNode>& sourceNode);
     void RemoveBuff(int buffID, int level);
     void RefreshBuffFx();
-    GenericObjectPool::Element PlayFx(const std::shared_ptr<BuffFxData>& data);
-    void StopFx(const std::shared_ptr<BuffFxData>& fx);
+    GenericObjectPool::Element PlayFx(const SharedRef<BuffFxData>& data);
+    void StopFx(const SharedRef<BuffFxData>& fx);
     void HideAllFx();
     void RevertAllFx();
     void NotifyStartDead(const Ref<BattleActorNode>& dying);
@@ -89,7 +89,7 @@ private:
 // Keeps such a controller for each node of a stage.
 class BattleFxManager : public BattleComponent {
 public:
-    std::map<Ref<BattleActorNode>, std::shared_ptr<BuffFxController>> buffFx;
+    std::map<Ref<BattleActorNode>, SharedRef<BuffFxController>> buffFx;
 
     void Clear() override;
     void Reset() override;

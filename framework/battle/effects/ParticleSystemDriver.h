@@ -10,6 +10,10 @@ class ParticleConfig;
 class SkillEffectConfig;
 }
 
+// The pool of skill effects. The first gives none when there is no copy to be had; the second takes none too.
+GenericObjectPool::Element TakeEffect(const engine::Ref<engine::Template>& prefab, const engine::Ref<engine::Transform>& parent = {});
+void GiveBackEffect(GenericObjectPool::Element& copy);
+
 // Takes a copy of an effect from the pool, places it, plays it by its director or else its particles, and gives it back.
 class ParticleSystemDriver {
 public:

@@ -11,7 +11,7 @@ class LightController : public Component {
 public:
     enum class ConflictType { node = 1, skill, lobby, space, other_1, other_2, other_3, other_4 };
 
-    List<std::shared_ptr<LightGroup>> lightGroup;
+    List<SharedRef<LightGroup>> lightGroup;
     engine::ShadowResolution ShadowResolution = engine::ShadowResolution::High;
     int startOn = -1;  // only above 0
     bool subLightEnable = true;

@@ -29,6 +29,7 @@ public:
 
     void Awake() override;
     void OnEnable() override;
+    void OnDestroy() override;
     void OnActionBind(Ref<TimelineDirector> director, Ref<TimelineAsset> timeline, Ref<EpisodeAction> action);
 };
 

@@ -1,0 +1,21 @@
+#include "framework/battle/effects/Flight.h"
+
+DESCRIBE(Dravo::Battle::TransformInfo) { FIELDS(localPosition, localRotation, localScale) }
+
+namespace Dravo::Battle {
+
+TransformInfo Flight::Span(Vector3 from, Vector3 way, const std::string& effectName) const {
+    const Vector3 written = destPoint - sourcePoint;
+    float ratio = 1;
+    if (written.length() > 0) ratio = way.length() / written.length();
+    else LogError("StretchFlyingEffect:" + effectName + ",请检查 sourcePoint, destPoint. 未正确初始化");
+    const Vector3 size = stretched ? scale * (Vector3::one + *stretched * (ratio - 1)) : Vector3::one;
+
+    Quaternion turn = Quaternion::FromToRotation(written, way);
+    if (flipAxis) turn = turn * Quaternion::AngleAxis(180, *flipAxis);
+    turn = turn * rotation;
+    const Vector3 anchor = worldToLocal.MultiplyPoint3x4(flipAxis ? destPoint : sourcePoint);
+    return {from - turn * (size * anchor), turn, size};
+}
+
+}
