@@ -34,9 +34,10 @@ public:
     virtual std::string GetResourceName() = 0;
 
     virtual bool HasFailed();  // it will never be loaded: the battle goes on without it
+    bool failed = false;       // something came, but nothing that it can use
 
 protected:
-    bool failed = false;  // something came, but nothing that it can use
+    static bool Unlisted(const std::string& bundle);  // it has been asked for, and no list of files has it
 };
 
 // One entry of a report's play list, or a part of one. Clearing gives all FIELDS of its kind their first values again.
@@ -53,9 +54,6 @@ public:
     int reportIndex = 0;
     static Callback<void(Ref<Episode>, std::string)> playEpisodeTimeOut;
     Loader _Loader;
-
-    Episode();
-    ~Episode() override;
 
     virtual void Play(bool main);  // main: by the play loop, not by a parent
     virtual bool IsPlaying();
@@ -86,6 +84,7 @@ public:
     bool LoaderHasDispose();
     void LoadAsset(const std::string& res, const std::string& tag, const Callback<void(Loader)>& callback);
     void ClearLoader();
+    virtual void Rewind() {}  // its action begins again
 
 protected:
     static constexpr int MaxSegments = 1000;
@@ -97,16 +96,21 @@ protected:
     void Recycle(Episodes children);
     static void CollectAll(Episodes children, LoadingTasks& taskList);
     static bool AnyPlaying(Episodes children);
-    static bool AnyAwaited(Episodes children);
+    static bool AnyAwaited(Episodes children);  // plays, and must be waited for
 
     Ref<Role> Actor(uint32_t id) const;  // none without a word
     // Loads under the name of its class; `arrived` gets none for an asset of another class.
     template<class T, class F> void Fetch(const std::string& path, F arrived) {
         FetchObject(path, classOf<T>, [arrived](Ref<Object> asset) { arrived(As<T>(asset)); });
     }
-    bool StillWaitsForResource();  // of one that plays before it is loaded; reports the time-out
+    // For those that may play before they are loaded.
+    void BeginLoading(LoadingState& state);
+    bool LoadsEarly(LoadingState state);
+    bool WithinTimeOut();  // else it reports that
 
 private:
+    friend class Factory;
+    bool pooled = false;
     void FetchObject(const std::string& path, const Class& wanted, std::function<void(Ref<Object>)> arrived);
 };
 

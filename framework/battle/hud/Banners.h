@@ -43,7 +43,7 @@ public:
 
     BattleIntroductionBubble();
     void Awake() override;
-    void SetData(std::shared_ptr<BattleBubbleData> data, BubbleState state, const std::string& tipStr);
+    void SetData(SharedRef<BattleBubbleData> data, BubbleState state, const std::string& tipStr);
     void SetName(const std::string& text);
     void SetStar(int starLv);
     void SetCamp(Ref<Sprite> sprite);
@@ -79,7 +79,6 @@ public:
 
 private:
     static constexpr Vector2 OriginPos{0, -500};
-    Ref<RectTransform> ThisRect;
 };
 
 // What the banner shows for one caster.
@@ -108,7 +107,7 @@ public:
     Curve moveCurve, alphaCurve;  // over the share of that time
     OnFinishedCallback onFinished;
 
-    void Init(std::shared_ptr<SkillNameInfo> info, const OnFinishedCallback& callback);
+    void Init(SharedRef<SkillNameInfo> info, const OnFinishedCallback& callback);
     Routine Play();
     void Reset();
 

@@ -65,7 +65,7 @@ public:
     };
 
     Ref<BattleHudManager> manager;
-    std::shared_ptr<BattleHudData> data;  // none: its slot is empty
+    SharedRef<BattleHudData> data;  // none: its slot is empty
     Direction directionOverride = Direction::Default;
     float hp_size = 0, mp_size = 0, sp_size = 0;  // where the bars are heading: pixels, or shares of a filled one
     double hp = 0;
@@ -87,7 +87,7 @@ public:
     bool isHpBlinking = false;
     List<GraphicShowType> hpBlinkGraphics;
     std::map<Ref<Graphic>, GraphicShowType> hpBlinkDefSetting;
-    std::shared_ptr<ImageFillHelp> spFillHelp = std::make_shared<ImageFillHelp>();
+    SharedRef<ImageFillHelp> spFillHelp = std::make_shared<ImageFillHelp>();
     bool isSkipResetHud = false;
     Ref<RectTransform> rect;
     float waitHpShowTime = 0.5f;  // before a filled trailing bar moves
@@ -108,7 +108,7 @@ public:
     virtual void SetScale(Vector3 scale);
 
     void SetActorTrans();
-    void SetData(std::shared_ptr<BattleHudData> hudData);
+    void SetData(SharedRef<BattleHudData> hudData);
     bool HasData();
     void SetIsSkipResetHud(bool skip);
     bool GetIsSkipResetHud();
@@ -143,7 +143,6 @@ public:
     void Clear();
     void UpdateHudPosition();
 
-    // HudBuffs.cpp
     void AddBuff(Ref<Role> role, int buffID, const std::string& icon);
     void RemoveBuff(uint32_t roleID, int buffID);
     void ClearAllBuff();
@@ -155,7 +154,6 @@ public:
     void UpdateBuffGoArray(Ref<SceneObject> object, const std::string& icon, int count);
 
 protected:
-    BattleHudData& Data() const;  // an Error for an empty slot
     BattleHudStyle& Style() const;
 
 private:

@@ -25,7 +25,7 @@ struct BattleHudData : std::enable_shared_from_this<BattleHudData> {
     int layerCount = 0, level = 0;
     std::string faction;
     bool isLargeHp = false;  // HP are counted in thousands here; changes come in ones
-    std::shared_ptr<BattleHudBossHpData> bossHpData = std::make_shared<BattleHudBossHpData>();
+    SharedRef<BattleHudBossHpData> bossHpData = std::make_shared<BattleHudBossHpData>();
 
     double InBarUnits(double change) const { return isLargeHp ? change * 0.001 : change; }
 };

@@ -14,7 +14,7 @@ constexpr int LayoutPositions = 12, FirstUpperPosition = 6;
 // The battle's seeded numbers; a replay draws the same ones again.
 class BattleRandom : public std::enable_shared_from_this<BattleRandom> {
 public:
-    std::shared_ptr<Common::RandomCore> core;
+    SharedRef<Common::RandomCore> core;
     Common::RandomCore::State state;
 
     explicit BattleRandom(int seed);
@@ -36,8 +36,8 @@ public:
     List<std::string> names, bossNames;
     std::string defaultName;
 
-    std::string SelectBattleLayout(const Occupancy& layout, std::shared_ptr<BattleRandom> random);
-    std::string SelectBattleBossLayout(const Occupancy& layout, int bossLayoutID, std::shared_ptr<BattleRandom> random);
+    std::string SelectBattleLayout(const Occupancy& layout, SharedRef<BattleRandom> random);
+    std::string SelectBattleBossLayout(const Occupancy& layout, int bossLayoutID, SharedRef<BattleRandom> random);
     List<std::string> GetValidBattleLayout(const Occupancy& layout);
     int Count(const Occupancy& layout, int startIndex, int length);
     int Evaluate(const std::string& name, int lowerFront, int lowerBack, int upperFront, int upperBack, Scores& lower, Scores& upper);
@@ -45,7 +45,7 @@ public:
     int Evaluate(const std::string& descriptor, int front, int back, Scores& cache);
 
 private:
-    std::string Draw(const List<std::string>& best, const std::shared_ptr<BattleRandom>& random) const;
+    std::string Draw(const List<std::string>& best, const SharedRef<BattleRandom>& random) const;
 };
 
 // On a stage's actor manager: which of its nodes stands at each position.

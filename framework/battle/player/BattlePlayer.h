@@ -17,7 +17,6 @@ class EpisodeDim;
 class EpisodeMultiSegmentFloatText;
 class EpisodeRevive;
 class LightController;
-enum class DimOperation;
 
 // Where an entry of the report falls in the play.
 struct BattleReportTimeData {
@@ -31,7 +30,7 @@ class BattlePlayer : public Component {
 public:
     using Text = const std::string&;
     using Roles = std::map<uint32_t, Ref<Role>>;
-    using InternalHandler = Callback<void(std::string param, Ref<Episode> ep, Ref<Object> bindObject)>;
+    using InternalHandler = Callback<void(Text param, Ref<Episode> ep, Ref<Object> bindObject)>;
     static constexpr uint32_t FirstWeaponId = 100;
     static constexpr int LoadingSlots = 600;
 
@@ -51,7 +50,7 @@ public:
     Ref<BattleBackgroundLoader> backgroundLoader = New<BattleBackgroundLoader>();
     Ref<BattleComponentHub> hub;  // while a stage is loaded
     RoutineHandle PlayRoutine;    // the last one; stays when it has ended
-    std::shared_ptr<BattleRandom> random;
+    SharedRef<BattleRandom> random;
     Ref<BattleLayoutDirectory> layoutDirectory;
     Ref<BattleBackgroundDirectory> backgroundDirectory;
     Ref<Canvas> UICanvas;
@@ -116,6 +115,7 @@ public:
     Ref<Role> GetRole(uint32_t id, bool warn = false);
     Ref<Role> GetWeapon(uint32_t id, bool warn = false);
     Ref<Role> GetSummonByPos(int Pos);
+    List<Ref<Role>> AllRoles() const;  // then the weapons
 
     void SetupPrelude(Text path);
     void SetupPreludeCutscene(Text resrouce);
@@ -149,7 +149,7 @@ public:
     Ref<EpisodeMultiSegmentFloatText> AppendMultiSegmentFloatText();
     // and these do nothing.
     void AppendWinningStreak(uint32_t casterID, uint32_t targetId, Text assetPath, float delay, float offsetX, float offsetY, int segment);
-    Ref<EpisodeDim> AppendDimEffect(uint32_t casterID, const ActorIds& targetIdList, DimOperation operation, int segment);
+    Ref<EpisodeDim> AppendDimEffect(uint32_t casterID, const ActorIds& targetIdList, int operation, int segment);
     Ref<EpisodeRevive> AppendReviveEpisode(uint32_t casterID, const ActorIds& targetIdList, int segment);
     void AppendBuffFx(uint32_t casterID, int sourceID, Text res, int segment);
     void AppendAddBuff(uint32_t casterID, int buffID, Text icon, int segment);
@@ -169,10 +169,12 @@ public:
     void EndSkill();
     void SetCurrentAction(Ref<Episode> action);
 
-    // ---- loading, playing and clearing it: PlayerLoop.cpp ----
+    // ---- loading it: PlayerLoading.cpp ----
     void Load();
     Routine LoadWork();
     void Unload();
+
+    // ---- playing and clearing it: BattlePlayer.cpp ----
     void Play();  // an Error without a stage
     Routine PlayWork();
     void Replay();
@@ -188,6 +190,8 @@ public:
     void UnloadEpisodes(const Episodes& episodes);
     void ClearEpisodes(Episodes& episodes);
     bool InMainList(const Episode* episode) const;
+    // Ends the director's present play, binds and starts this one. False: a handler has interrupted the battle meanwhile.
+    bool PlayOn(Ref<TimelineDirector> director, Ref<TimelineAsset> timeline, const Role::Binder& bind);
 
     // ---- what timelines send, and what scripts hear: PlayerEvents.cpp ----
     void OnEventEpisode(Text eventName, Text param, Ref<Episode> ep, Ref<Object> bindObject);
@@ -259,24 +263,33 @@ private:
     template<class T> Ref<T> Take();
     template<class T> Ref<T> Enlist(Episodes& list);
     template<class T> Ref<T> Open(Episodes& list);
-    template<class T> Ref<T> Attach(int segment);
-    Ref<Role> Enrol(Roles& into, uint32_t id);
-    Episode& Current();
+    template<class T> void AppendBuffIcon(bool add, uint32_t casterID, int buffID, Text icon, int segment);
+    void AppendLastingFx(bool add, uint32_t casterID, int sourceID, int buffId, int buffLevel, Text res, int segment);
+    Ref<Episode> Current() const;
+    Ref<Role> NewRole(Roles& among, uint32_t id);
     Ref<EpisodeAction> OpenSkill(uint32_t casterID, Text resource, int reportIndex, int cameraRate, int skillId);
-    List<Ref<Role>> AllRoles() const;
 
     void CollectTasks();
-    bool Finished(const Ref<LoadingTask>& task, List<std::string>& missing);
+    void StartTask(Ref<LoadingTask> task);
+    bool Finished(Ref<LoadingTask> task, bool overdue);
+    Routine LoadInSlots(int run);
+    void FinishStage();
+
+    bool PlayStarted() const { return PlayRoutine || starting; }
     void Begin(Routine play);
     Routine PlayToItsEnd(Ref<Episode> episode, bool asPlayingAction);
     Routine PlayMainList();
     Routine PlayEnding(bool asPlayingAction);
-    bool StopMainList();  // false: a handler has taken over
-    void Halt();
+    void EndRoutines();
+    bool BreakOff();  // false: a handler has taken over
+    void Silence();
 
     int interruptions = 0;
-    int mainIndex = 0;  // of the episode that the loop is at
-    bool deaf = false;  // what timelines send is dropped
+    int loadRun = 0;                // a loading routine ends when this has moved on
+    List<std::string> missedPaths;  // that this loading has reported
+    int mainIndex = 0;              // of the episode that the loop is at
+    bool starting = false;          // a play runs whose handle isn't known yet
+    bool deaf = false;              // what timelines send is dropped
 };
 
 }

@@ -30,8 +30,8 @@ public:
     Ref<SceneObject> roleGO;
     Ref<BattlePlayer> player;
     Ref<BattleActorNode> node;
-    std::shared_ptr<BattleHudData> hudData;
-    std::shared_ptr<BattleBubbleData> bubbleData;
+    SharedRef<BattleHudData> hudData;
+    SharedRef<BattleBubbleData> bubbleData;
     State roleState = State::Unknown;
     Ref<TimelineDirector> director;
     Ref<AudioSource> audio;
@@ -90,6 +90,7 @@ public:
 private:
     void Arrived(const Ref<SceneObject>& model, const std::string& requested);
     bool TakeNode(Ref<BattleActorNode> found);
+    void ReturnModel(const Ref<SceneObject>& model);
     void AddState(State state) { roleState = State(int(roleState) | int(state)); }
 
     double firstHp = 0, firstMaxHp = 1;

@@ -50,7 +50,7 @@ public:
     void Load() override;
     void Unload() override;
     bool IsLoaded() override;
-    bool HasFailed() override { return false; }  // a scene's load always ends
+    bool HasFailed() override { return failed || Unlisted(scenePath); }
     void CollectLoadingTask(LoadingTasks& taskList) override;
     std::string GetResourceName() override;
     void SetGray(bool flag);
