@@ -1,4 +1,5 @@
 #include "engine/data/text.h"
+#include "engine/data/encoding.h"
 #include "engine/core/describe.h"
 #include "engine/core/clock.h"
 #include <charconv>
@@ -276,6 +277,16 @@ std::optional<std::string> FromEncoding(std::string_view bytes, const std::strin
         if (bad) out += "\xef\xbf\xbd", ++in, --left;
     }
     return out;
+}
+std::optional<std::string> ToEncoding(std::string_view text, const std::string& name) {
+    iconv_t handle = iconv_open(name.c_str(), "UTF-8");
+    if (handle == iconv_t(-1)) return {};
+    std::string out(4 * text.size() + 4, 0);  // the widest encoding, with its mark
+    char *in = const_cast<char*>(text.data()), *to = out.data();
+    size_t left = text.size(), room = out.size();
+    iconv(handle, &in, &left, &to, &room);
+    iconv_close(handle);
+    return left ? std::nullopt : std::optional(out.substr(0, out.size() - room));
 }
 std::string FromGbk(std::string_view bytes) { return *FromEncoding(bytes, "GB18030"); }
 

@@ -1,10 +1,11 @@
 #include "framework/battle/cards/Card.h"
+#include "engine/data/text.h"
+#include "engine/math/color.h"
 #include "framework/assets/BaseLoadGameObject_Loader.h"
 #include "framework/battle/cards/ActingConfig.h"
 #include "framework/battle/cards/CardUtility.h"
 #include "framework/battle/effects/SkillEffectConfig.h"
 #include "framework/battle/stage/ActorNode.h"
-#include "engine/data/text.h"
 
 using namespace engine;
 
@@ -37,6 +38,7 @@ DESCRIBE(Dravo::Battle::Card, Component) {
     METHODS(EnableSimpleShadow, EnableShadow, LoadSimpleShadow, UnloadSimpleShadow, LoadStandEffect, UnloadStandEffect, CreateLoader,
             DisposeLoader)
 }
+DESCRIBE(Dravo::Battle::CardPaint, Component) {}
 DESCRIBE(Dravo::Battle::CardRelate) { FIELDS(heroID, heroName, card, config) }
 DESCRIBE(Dravo::Battle::CardConfigAssets, DataAsset) { FIELDS(RelateList) }
 DESCRIBE(CardAnimationHelper, Component) { FIELDS(color) }
@@ -73,6 +75,16 @@ void CardConfig::SetCurScale(float scale) {
 void CardConfig::Awake() {
     REPLACEABLE(Awake);
     object->NeedComponent<Card>();
+}
+
+void CardPaint::Awake() {
+    for (auto& renderer : GetComponentsInChildren<MeshRenderer>(true))
+        for (auto& material : renderer->materials()) {
+            if (!material || material->mainTexture()) continue;
+            const std::string color = ColorText(material->color());
+            material->mainTexture(Load<Texture>(Format("gradient:#{},#{}", color, color)));
+            material->color({1, 1, 1, material->color().a});
+        }
 }
 
 // ---- a card's life -------------------------------------------------------------------------------------------------------------

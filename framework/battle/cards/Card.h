@@ -123,9 +123,9 @@ public:
     void SetDrityScale(Vector3 scale);
     void SetActorConfigScale();
 
-    Vector3 GetAnchorPoint(const Ref<Transform>& space);  // all in the world, whatever the space
-    Vector3 GetShifaPoint(const Ref<Transform>& space);
-    Vector3 GetShoujiPoint(const Ref<Transform>& space);
+    Vector3 GetAnchorPoint(const Ref<Transform>& space = {});  // all in the world, whatever the space
+    Vector3 GetShifaPoint(const Ref<Transform>& space = {});
+    Vector3 GetShoujiPoint(const Ref<Transform>& space = {});
     Vector3 LocalToSpace(Vector3 point, const Ref<Transform>& space, const Ref<Transform>& origin);
     Ref<Transform> GetBonePointByName(const std::string& name);  // an unknown one: none at first, then the card itself
     Ref<Card> GetAvatarCard();
@@ -148,6 +148,12 @@ private:
     Vector3 setPos, setSize;
     Quaternion setRote;
     std::map<int, List<Ref<Material>>> OriMatRecord;  // by the renderer's id
+};
+
+// For models of plain colours: turns each colour into a texture, so that the card's tint lies over it instead of replacing it.
+class CardPaint : public Component {
+public:
+    void Awake() override;
 };
 
 // Which templates belong to which hero.

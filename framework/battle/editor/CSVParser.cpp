@@ -1,6 +1,8 @@
 #include "framework/battle/editor/CSVParser.h"
-#include "engine/data/text.h"
+#include "engine/data/encoding.h"
 #include "framework/util/FileEd.h"
+#include <filesystem>
+#include <fstream>
 
 using namespace engine;
 
@@ -103,7 +105,9 @@ bool CSVParser::Save(const std::string& filePath, const RecordFile& recordFile, 
     std::string text;
     for (auto& record : recordFile.parsedData) text += (record == recordFile.parsedData[0] ? "" : "\r\n") + record->ToString(recordFile.colName);
     const auto bytes = ToEncoding(text, encodingName);
-    const char* failure = !bytes ? "the text can't be written in this encoding" : !SAVEFILE(filePath, *bytes) ? "the file can't be written" : nullptr;
+    const char* failure = nullptr;
+    if (!bytes) failure = "the text can't be written in this encoding";
+    else if (!(std::ofstream(filePath, std::ios::binary) << *bytes << std::flush)) failure = "the file can't be written";
     if (failure) LogError(Format("保存:{}, 失败。{}", filePath, failure));
     else LogWarning("保存:" + filePath + ", 成功。");
     return !failure;

@@ -104,17 +104,20 @@ void BattleOutsideSkillManager::BegainPlay() {
     StartRoutine(Fade());
 }
 
+static double SecondsLeft(const Ref<TimelineDirector>& director) {
+    return director && director->IsPlaying() ? director->duration() - director->time() : 0;
+}
+
 Routine BattleOutsideSkillManager::Fade() {
     REPLACEABLE_ROUTINE(Fade);
     constexpr double FadeSeconds = 0.1, CloseEnough = 0.001;
     co_await NextFrame();
     if (director) director->enabled(true), director->Play();
     if (_canvasGroup) _canvasGroup->alpha = 1;
-    auto left = [this] { return director && director->IsPlaying() ? director->duration() - director->time() : 0; };
-    while (left() > FadeSeconds) co_await NextFrame();
+    while (SecondsLeft(director) > FadeSeconds) co_await NextFrame();
     state = PlayState::exiting;
-    while (left() > CloseEnough) {
-        if (_canvasGroup) _canvasGroup->alpha = Clamp01(float(left() / FadeSeconds));
+    while (SecondsLeft(director) > CloseEnough) {
+        if (_canvasGroup) _canvasGroup->alpha = Clamp01(float(SecondsLeft(director) / FadeSeconds));
         co_await NextFrame();
     }
     StopPlay();

@@ -20,3 +20,15 @@ TEST(Timeline, HasAnOutputForEachTrackInOrder) {
     EXPECT_EQ(timeline->duration(), 1.5);
     EXPECT_THAT([] { Read("{\n\"Camera\": {}}"); }, testing::ThrowsMessage<Error>(testing::HasSubstr("skill.timeline:2")));
 }
+
+TEST(Timeline, NamesTheLineOfAMistake) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"[]", "skill.timeline:1: a timeline is an object of tracks"},
+        {"{\"AudioTrack\": {\n\"mute\": true}}", "skill.timeline:2: engine.AudioTrack has no field mute"},
+        {"{\"AudioTrack\": {\"clips\":\n{}}}", "skill.timeline:2: a list is expected here"},
+        {"{\"AudioTrack\": {\"clips\": [\n{\"duration\": -1}]}}", "skill.timeline:2: a clip's start and duration can't be negative"},
+        {"{\"AudioTrack\": {\"clips\": [{\n\"start\": \"soon\"}]}}", "skill.timeline:2: a number is expected here"},
+        {"{\"CameraShotTrack\": {\"clips\": [{\n\"camra\": \"A\"}]}}", "skill.timeline:2: engine.CameraShotClip has no field camra"},
+        {"{\"AudioTrack\": {\n\n\"clips\": [{}", "skill.timeline:3"}};
+    for (auto [text, message] : cases) EXPECT_THAT([&] { Read(text); }, testing::ThrowsMessage<Error>(testing::HasSubstr(message)));
+}
