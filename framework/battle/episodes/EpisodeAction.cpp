@@ -5,7 +5,7 @@
 #include "framework/battle/player/BattlePlayer.h"
 #include "framework/battle/stage/ActorNode.h"
 #include "framework/battle/stage/CameraRigController.h"
-#include "framework/battle/timeline/BattleTracks.h"
+#include "framework/battle/timeline/BattleTracksBinding.h"
 
 DESCRIBE(Dravo::Battle::EpisodeAction, Dravo::Battle::Episode) {
     FIELDS(res, skill, caster, role, rootSourceIds, skillId, targets, onHitAction, viceAction, multiSegmentAction, episodeDimList,
@@ -21,10 +21,6 @@ static Episodes Flat(const List<Episodes>& bySegment) {
     Episodes all;
     for (auto& some : bySegment) all.AddRange(some);
     return all;
-}
-
-static bool IsNextEvent(const TimelineClip& clip) {
-    return clip.asset && &clip.asset->type() == &classOf<EventClip> && As<EventClip>(clip.asset)->template_.eventName == "OnNext";
 }
 
 // ---- building it ---------------------------------------------------------------------------------------------------------------
@@ -141,7 +137,7 @@ void EpisodeAction::Play(bool main) {
         // Only here has the caster's last timeline sent all that it had left, which may have used this one for somebody else.
         role->PlayDirector(this, SkillType::Unknown, [self = Ref(this)](Ref<TimelineDirector> director, Ref<TimelineAsset> timeline) {
             for (auto& episode : Episodes(self->multiSegmentAction)) episode->Rewind();
-            self->MuteUnusedSegments();
+            MuteMissingSegments(*timeline, *self);
             self->Bind(director, timeline);
         });
         if (!over) ClearWeaponPower();
@@ -239,23 +235,11 @@ bool EpisodeAction::IsTrackValid(int segment) {
     return segment < std::max(onHitAction.count(), 1);
 }
 
-void EpisodeAction::MuteUnusedSegments() {
-    for (auto& track : List(skill->tracks)) {
-        const Field* segment = track->type().FindField("segment");
-        if (segment && segment->type->kind == Kind::Int32 && !segment->get)
-            track->muted = !IsTrackValid(*static_cast<int*>(segment->Address(track.get())));
-    }
-}
-
 double EpisodeAction::GetDuration() {
     REPLACEABLE(GetDuration);
     if (!skill) return 0;
-    MuteUnusedSegments();
-    double end = skill->duration();
-    for (auto& track : skill->tracks)
-        for (auto& clip : track->clips)
-            if (!track->muted && IsNextEvent(clip)) end = std::min(end, clip.start);
-    return end;
+    MuteMissingSegments(*skill, *this);
+    return TimeOfNext(*skill);
 }
 
 bool EpisodeAction::TimelineRuns(const Ref<Role>& actor) { return actor->IsPlayingSkill() && actor->IsPlayingSkill(GetDuration()); }

@@ -63,7 +63,6 @@ public:
 
 private:
     void AddAt(List<Episodes>& bySegment, const Ref<Episode>& episode, int segment);
-    void MuteUnusedSegments();
     void ReportIfDeath(uint32_t id);
     bool TimelineRuns(const Ref<Role>& actor);
     Episodes Children() const;  // all but the revivals

@@ -166,7 +166,7 @@ bool BattleFloatText::Update(float deltaTime, Ref<Camera> camera) {
     } else if (timing.animation && timeElapsed <= timing.animation->length) {
         if (needScale) animated->transform->localScale(Vector3::one);  // for a clip that leaves it alone
         timing.animation->Sample(animated, timeElapsed);
-        if (needScale) animated->transform->localScale(Vector3::Scale(animated->transform->localScale(), localScale));
+        if (needScale) animated->transform->localScale(animated->transform->localScale() * localScale);
         if (binded) prePosition = binded->position();
     } else if (lifetime == BattleFloatTextStyle::AnimationDuration::FixedTime && duration == -1) {
         return false;

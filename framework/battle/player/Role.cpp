@@ -92,7 +92,9 @@ void Role::SetBossData(double hpStart, double hpEnd) {
 void Role::SetBubbleData(const std::string& heroName, int starLv, const std::string& info1, const std::string& info2, int campID,
                          const std::string& words) {
     REPLACEABLE(SetBubbleData, heroName, starLv, info1, info2, campID, words);
-    *bubbleData = {.valid = true, .heroName = heroName, .starLv = starLv, .info1 = info1, .info2 = info2, .words = words, .campID = campID};
+    auto& data = *bubbleData;
+    data.valid = true;
+    data.heroName = heroName, data.starLv = starLv, data.info1 = info1, data.info2 = info2, data.campID = campID, data.words = words;
 }
 
 void Role::EnableSimpleShadow(bool enable) {
@@ -255,7 +257,7 @@ void Role::NotifyRevive() {
 }
 void Role::Reset() {
     REPLACEABLE(Reset);
-    if (node) node->Reset();
+    if (node) node->Reset(), node->NotifyRevive(), node->InitAnimatior();  // in a replay the dead stand again, and nobody cheers
     roleState = State::Unknown;
 }
 

@@ -1,5 +1,6 @@
 #include "framework/battle/stage/BattleComponentHub.h"
 #include "engine/animation/camera-rig.h"
+#include "engine/draw/camera.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "framework/battle/hud/BattleHud.h"
@@ -53,7 +54,7 @@ void BattleComponentHub::Start() {
         if (auto scaler = buffs->GetComponent<CanvasScaler>()) scalers.Add(scaler);
     if (!CameraBrain) CameraBrain = GetComponentInChildren<engine::CameraBrain>();
     UpdateScaler();
-    if (auto bubbles = transform->Find("CanvasTalkingBubble")) bubbles->object->NeedComponent<GraphicRaycaster>();
+    if (auto bubbles = transform->Find("CanvasTalkingBubble")) bubbles->object->NeedComponent<UiRaycaster>();
     if (hudManager) hudManager->MatchingScreen();
     else LogError("请正确设置 BattleHudManager");
 }
