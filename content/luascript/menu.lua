@@ -1,4 +1,4 @@
--- Fills menu.prefab: all mini-games that the app knows, by their groups, and two places to look around.
+-- Fills menu.prefab: all mini-games that the app knows, by their groups, and three places to look around.
 local texts, level = require "texts", require "level"
 local Games, Assets, Bundles = CS.tq.MiniGames, CS.Dravo.Base.AssetLoader, CS.Dravo.Base.AssetBundleManager
 local Vector2, Color = CS.Vector2.New, CS.Color
@@ -34,7 +34,8 @@ local function groups()
     table.sort(all, function(a, b) return a.title < b.title end)
     all[#all + 1] = {title = texts[3],
         {name = "Gallery", about = texts[11], open = function() game.show "gallery/gallery.prefab" end},
-        {name = "Tour", about = texts[12], open = require "tour"}}
+        {name = "Tour", about = texts[12], open = require "tour"},
+        {name = "Battle", about = texts[13], open = require "battle"}}
     for i, group in ipairs(all) do
         group.color = Color.FromHSV(HUES[(i - 1) % #HUES + 1], 0.75, 0.78)
         for _, entry in ipairs(group) do entry.color = group.color end

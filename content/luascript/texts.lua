@@ -12,6 +12,12 @@ local texts = {
     [10] = "Menu",
     [11] = "All widgets at work",
     [12] = "What scripts can do",
+    [13] = "Three heroes and a boss",
+    [21] = "Wave {0}",
+    [22] = "Round {0}",
+    [23] = "Skip",
+    [24] = "Replay",
+    [25] = "Next wave",
     [7706] = "Level ",
 }
 
