@@ -13,7 +13,7 @@ protected:
         engine::Start({.headless = true, .frameSeconds = frameSeconds});
         listener = engine::AddLogListener([this](engine::LogLevel level, std::string_view text) {
             std::lock_guard lock(guard);
-            lines += engine::Format("{} {}\n", std::array{"info", "warning", "error"}[size_t(level)], text);
+            lines += engine::Format("{} {}\n", std::array{"info", "warning", "error", "error"}[size_t(level)], text);
         });
     }
     ~ServiceTest() override {
