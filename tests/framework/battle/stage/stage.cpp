@@ -1,0 +1,182 @@
+#include "framework/battle/cards/CardUtility.h"
+#include "framework/battle/cards/UIActorNode.h"
+#include "framework/battle/effects/BuffFx.h"
+#include "framework/battle/effects/ParticleConfig.h"
+#include "framework/battle/effects/SkillEffectConfig.h"
+#include "framework/battle/stage/BattleInput.h"
+#include "framework/battle/stage/BattleOutsideSkillManager.h"
+#include "framework/battle/stage/DimPlaneRenderer.h"
+#include "framework/battle/stage/LightController.h"
+#include "framework/battle/stage/NodeSnapshotManager.h"
+#include "tests/framework/battle/stage/FieldTest.h"
+
+using BattleStage = FieldTest;
+
+TEST_F(BattleStage, OneSpareNodeARowMovesToWhereSomebodyStands) {
+    const auto actors = player->hub->actorManager;
+    actors->descriptor->nodeMap = {0, 1, -1, 3, 4, 5, 12, -1, 8, -1, -1, -1};
+    actors->RemapNodePosition({false, true, true, false, true, false, true, true, false, true, false, false});
+    std::string placed;
+    for (auto& [position, node] : actors->nodes) placed += Format("{}:{} ", position, node->name().substr(4));
+    EXPECT_EQ(placed, "1:1 2:0 3:3 4:4 5:5 7:8 ");
+
+    const auto weapons = player->hub->weaponManager;
+    weapons->NotifyBattleEnd();
+    EXPECT_EQ(weapons->GetSummonedNode(13), weapons->leftWeapon);
+    for (int none : {-1, 101, 400}) EXPECT_FALSE(weapons->GetSummonedNode(none));
+}
+
+TEST_F(BattleStage, TheNewestHandlerGetsAClickFirstAndMayLeave) {
+    const auto input = player->hub->input;
+    input->RegisterOnClickHandler([](Vector2) { return heard.push_back("never"), true; });
+    input->RegisterOnClickHandler([](Vector2) { return heard.push_back("old"), true; });
+    input->RegisterOnClickHandler([&](Vector2) { return heard.push_back("new"), input->clickHandlers.pop_back(), false; });
+    input->ExcuteOnClick({});
+    input->ExcuteOnClick({});
+    EXPECT_THAT(Heard(), ElementsAre("new", "old", "old"));
+}
+
+TEST_F(BattleStage, ACardUndoesWhatIsMarkedAndScriptsCanReplaceItsSteps) {
+    const auto body = Build(R"({"name": "Body", "Dravo.Battle.CardConfig": {}, "Dravo.Battle.Card": {"isOffline": true}, "children": [
+        {"name": "Arm", "box": {"values": {"floats": {"_EnableGray": 0}}}}, {"name": "Hat ignoreRenderer", "box": "red"}]})");
+    Lua().globals().Set("card", body->GetComponent<Card>());
+    const auto material = body->transform->Find("Arm")->GetComponent<Renderer>()->sharedMaterial();
+    EXPECT_EQ(Script("card:SetGrayness(0.5) card:SetSpriteSelfLight(1) return #card.meshes .. ' ' .. card.resetFlag"), "1 72");
+    EXPECT_TRUE(material->IsKeywordEnabled("GRAY_ON"));
+    Script(R"(card:SetupTempMaterial(card.materials[0][1]) card:SetupTempMaterial(nil) card:SetDrityPosition(card.config.shifaPoint)
+              native.replace(CS.Dravo.Battle.Card, "UnloadStandEffect", function(self) released = self.name end)
+              card:Released()
+              native.replace(CS.Dravo.Battle.Card, "UnloadStandEffect", nil)
+              CS.Dravo.Battle.CardUtility.SetupSortingOrderOffset(card.meshes, 5))");
+    Frames(1);
+    EXPECT_EQ(Script("return released .. card.meshes[1].sortingOrder"), "Body5");
+    EXPECT_EQ(body->transform->Find("Arm")->GetComponent<Renderer>()->sharedMaterial(), material);
+    EXPECT_FALSE(material->IsKeywordEnabled("GRAY_ON"));
+    EXPECT_EQ(material->GetFloat("_Grayness"), 0);
+    EXPECT_EQ(material->GetFloat("_SelfLightness"), 1);
+    EXPECT_EQ(body->transform->position(), Vector3::zero);
+    EXPECT_EQ(Script("return tostring(card:GetBonePointByName('Leg')) .. card:GetBonePointByName('Leg').name .. card:GetBonePointByName('Hat').name"),
+              "nilBodyHat ignoreRenderer");
+}
+
+TEST_F(BattleStage, FlightsSpanTheWayFromCasterToTarget) {
+    const char* const configs[] = {
+        R"("Dravo.Battle.SkillEffectConfig": {"sourceEffects": [{"m_Effect": "@Once"}], "destEffects": [{"m_Effect": "@Dest"}],
+            "flyEffects": [{"m_Effect": "@Fly", "sourcePoint": [0, 0, 1]}]})",
+        R"("Dravo.Battle.ParticleConfig": {"sourceEffect": "@Once", "destEffect": "@Dest", "flyingEffect": "@Fly",
+            "sourcePoint": [0, 0, 1], "destPoint": [0, 0, 5], "stretch": "Stretch_Z"})"};
+    for (std::string config : configs) {
+        const auto effect = Build("{" + config + R"(, "children": [{"name": "Once"}, {"name": "Dest"},
+            {"name": "Fly", "children": [{"name": "From", "at": [0, 0, 1]}, {"name": "To", "at": [0, 0, 5]}]}]})");
+        auto at = [&](const char* part) { return effect->transform->Find(part)->position(); };
+        for (int index : {1, 0}) {
+            if (auto nodes = effect->GetComponent<SkillEffectConfig>())
+                nodes->Reset(), nodes->Initialize(index, Node(6)), nodes->Tweak(Node(6), Node(4), false);
+            if (auto slots = effect->GetComponent<ParticleConfig>()) slots->Reset(), slots->Initialize(index == 0, {}), slots->Tweak(Node(6), Node(4));
+            EXPECT_EQ(effect->transform->Find("Once")->object->active(), index == 0);
+            EXPECT_EQ(at("Dest"), CardAt(4)->GetShoujiPoint());
+            EXPECT_LT(Vector3::Distance(at("Fly/From"), CardAt(6)->GetShifaPoint()), 0.001f);
+            EXPECT_LT(Vector3::Distance(at("Fly/To"), at("Dest")), 0.001f);
+        }
+    }
+}
+
+TEST_F(BattleStage, OfEachStyleTheStrongestBuffIsShown) {
+    const auto buffs = player->hub->fxManager;
+    auto add = [&](int id, int level, const char* style, int priority) {
+        buffs->AddBuffFx(Node(1), {}, id, level, ParseTemplate(Format(R"({"name": "{}", "Dravo.Battle.ParticleBuff": {"m_style": "{}", "priority": {}} })", id, style, priority), "test"));
+    };
+    auto shown = [&] {
+        Frames(1);
+        std::string ids;
+        for (auto& buff : CardAt(1)->GetComponentsInChildren<ParticleBuff>()) ids += buff->name()[0];
+        return std::ranges::sort(ids), ids;
+    };
+    add(5, 1, "Shield", 1), add(4, 1, "Shield", 1), add(1, 1, "None", 0), add(2, 1, "None", 0);
+    EXPECT_EQ(shown(), "125");
+    add(9, 1, "Shield", 2), add(9, 3, "Shield", 2), add(9, 3, "Shield", 2);
+    buffs->RemoveBuffFx(Node(1), 9, 1), buffs->RemoveBuffFx(Node(1), 9, 3);
+    EXPECT_EQ(shown(), "129");
+    buffs->RemoveBuffFx(Node(1), 9, 3);
+    EXPECT_EQ(shown(), "125");
+    player->roles[1]->NotifyStartDead();
+    EXPECT_EQ(shown(), "");
+}
+
+TEST_F(BattleStage, DimmingTakesTwelveFramesAndLiftsTheLit) {
+    Lua().globals().Set("player", player);
+    Script(R"(dim = player:GetComponent(CS.Dravo.Battle.DimPlaneRenderer)
+              dim:SetBattlePlayer(player)
+              player.lightTargetsSet:Add(1)
+              lit = CS.Dravo.Battle.DimPlaneRenderer.DimRendererInfo.New()
+              lit.roleId, lit.rootObj, lit.dimPlaneRenderer, lit.dimSortingLayerName = 1, player.roles[1].roleGO, dim, "Hud"
+              dim:AddDimObject(lit)
+              dim:SetDimPlaneActive(true, false, function() done = dim.dimPlaneRenderer.color.a end))");
+    Frames(11);
+    EXPECT_EQ(Script("return tostring(done) .. lit.renderers[1].sortingLayerName"), "nilHud");
+    Frames(1);
+    EXPECT_EQ(Script("return ('%.2f'):format(done)"), "0.55");
+    Script("player.lightTargetsSet:Clear() dim:SetDimPlaneActive(false, false, nil)");
+    Frames(11);
+    EXPECT_EQ(Script("dim:ResetSortingLayer(false) return lit.renderers[1].sortingLayerName"), "Hud");
+    Frames(1);
+    EXPECT_EQ(Script("dim:Clear() return lit.renderers[1].sortingLayerName"), "Default");
+}
+
+TEST_F(BattleStage, OneLightGroupOfAKindIsLit) {
+    const auto lights = player->GetComponent<LightController>();
+    Frames(1);
+    lights->lightGroup[0]->confilictLayer = LightController::ConflictType::skill;
+    lights->SwitchLight(0), lights->SwitchLight(2), lights->SwitchLight(3);
+    Texts lit;
+    for (auto& light : Light::Active()) lit.push_back(light->name());
+    EXPECT_THAT(lit, ElementsAre("Spot", "Lamp"));
+    EXPECT_THAT(Errors(), ElementsAre("Can't find light group，index =3"));
+}
+
+TEST_F(BattleStage, AnOutsideSkillFadesInItsLastTenthOfASecond) {
+    Time::Drive(0.05);
+    Lua().globals().Set("scene", Build(R"({"Camera": {}, "Dravo.Battle.BattleOutsideScene": {"m_camera": "@"},
+        "TimelineDirector": {"asset": {"TimelineTrack": {"clips": [{"duration": 1}]}}}, "children": [{"name": "View", "RawImage": {}, "CanvasGroup": {}}]})"));
+    Lua().globals().Set("manager", player->hub->outsideManager);
+    Script(R"(local Battle, view = CS.Dravo.Battle, scene.transform:Find("View")
+              manager.image, manager._canvasGroup = view:GetComponent(CS.engine.RawImage), view:GetComponent(CS.engine.CanvasGroup)
+              native.replace(Battle.BattleOutsideScene, "LoadSkill", function(self, path, loaded)
+                  loaded(self:GetComponent(CS.engine.TimelineDirector), self.m_camera) end)
+              native.replace(Battle.BattleOutsideSkillManager, "StopPlay", function(self) self.state = 3 end)
+              manager:TryLoadSkill("meteor", function() manager:BegainPlay() end))");
+    const auto manager = player->hub->outsideManager;
+    RunFor(2, [&] { return !manager->IsPlaying(); });
+    EXPECT_EQ(manager->director->time(), 1);
+    EXPECT_NEAR(manager->_canvasGroup->alpha, 0.5f, 0.01f);  // as of the frame before the last
+    Script(R"(native.replace(CS.Dravo.Battle.BattleOutsideScene, "LoadSkill", nil) native.replace(CS.Dravo.Battle.BattleOutsideSkillManager, "StopPlay", nil))");
+}
+
+TEST_F(BattleStage, ASnapshotIsTakenOnceAndMapsItsPlane) {
+    const auto snapshots =
+        Build(R"({"Camera": {"enabled": false}, "Dravo.Battle.NodeSnapshotManager": {"snapshotCamera": "@", "snapshotLayer": "L12", "MaxTextureSize": 256}})")
+            ->GetComponent<NodeSnapshotManager>();
+    Node(1)->Frame->transform->localScale({2, 3, 1});
+    const auto info = snapshots->Snapshot(Node(1), true);
+    EXPECT_EQ(Format("{} {}", info->renderTexture->width(), info->renderTexture->height()), "200 256");
+    EXPECT_EQ(info->trPos, Vector3(0.5f, 0.5f, 0));
+    EXPECT_EQ(info->mesh->uv2.count(), 4);
+    EXPECT_EQ(CardAt(1)->object->layer, 0);
+    EXPECT_EQ(snapshots->Snapshot(Node(1), false), info);
+}
+
+TEST_F(BattleStage, AShowcaseTurnsItsHeroAndPlaysTimelinesWithoutAnAction) {
+    const auto showcase = Build(R"({"Dravo.Battle.UIActorNode": {"angleY_Rotate": 30}})")->GetComponent<UIActorNode>();
+    showcase->AttachActor(Make("art/characters/priest.prefab"), false, false, 5);
+    showcase->AttachSummonActor(Make("art/characters/wolf.prefab"), false);
+    const auto assistant = Node(1)->object->AddComponent<UIAssistant>();
+    assistant->director = DirectorAt(1), assistant->node = Node(1);
+    assistant->RegisterHandler([](std::string what) { heard.push_back(what); });
+    assistant->Play(Load<TimelineAsset>("art/skill/die.playable"));
+    RunFor(2);
+    EXPECT_THAT(Heard(), ElementsAre("PlayBegin", "OnStartDie", "OnDie", "PlayEnd"));
+    EXPECT_EQ(CardAt(1)->animator->CurrentState().name, "fall");
+    EXPECT_NEAR(showcase->transform->eulerAngles().y, 210, 0.01f);
+    showcase->DettachActor();
+    EXPECT_FALSE(showcase->card || showcase->summonCard);
+}
