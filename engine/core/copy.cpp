@@ -16,8 +16,9 @@ static bool Refers(const Type& t, int depth = 0) {
     case Kind::Map: return Refers(*t.item, depth) || Refers(*t.key, depth);
     case Kind::Record:
         if (depth > 8) return true;  // a record that holds lists of itself
-        for (auto& f : t.cls->Ready().fields)
-            if (!(f.flags & Field::Static) && !f.get && Refers(*f.type, depth + 1)) return true;
+        for (const Class* c = &t.cls->Ready(); c; c = c->base)
+            for (auto& f : c->fields)
+                if (!(f.flags & Field::Static) && !f.get && Refers(*f.type, depth + 1)) return true;
         return false;
     default: return false;
     }
@@ -54,8 +55,9 @@ void FollowCopies(void* p, const Type& t) {
         }
         break;
     case Kind::Record:
-        for (auto& f : t.cls->Ready().fields)
-            if (void* at = f.flags & Field::Static ? nullptr : f.Address(p)) FollowCopies(at, *f.type);
+        for (const Class* c = &t.cls->Ready(); c; c = c->base)
+            for (auto& f : c->fields)
+                if (void* at = f.flags & Field::Static ? nullptr : f.Address(p)) FollowCopies(at, *f.type);
         break;
     case Kind::Shared: {  // one record, however many fields name it, but the copy's own
         auto& r = *static_cast<std::shared_ptr<void>*>(p);

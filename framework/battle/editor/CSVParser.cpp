@@ -85,9 +85,10 @@ static CSVParser::Texts LinesOf(std::string_view text) { return Split(Replace(Wi
 
 std::shared_ptr<CSVParser::RecordFile> CSVParser::Load(const std::string& filePath, const std::string& encodingName) {
     const std::string path = std::filesystem::absolute(filePath).lexically_normal();
-    const auto bytes = Dravo::Common::FileEd::ReadAllText(path);
+    int size = 0;
+    const auto bytes = Dravo::Common::FileEd::ReadAllBytes(path, size);
     if (!bytes) return LogError("文件不存在:" + path), nullptr;
-    const auto text = FromEncoding(*bytes, encodingName);
+    const auto text = FromEncoding(std::string_view(*bytes).substr(0, size), encodingName);
     if (!text) return LogError(Format("{}: no encoding is called {}", path, encodingName)), nullptr;
     auto lines = LinesOf(*text);
     if (!lines.empty() && lines.Last().empty()) lines.pop_back();  // what follows the last line's end

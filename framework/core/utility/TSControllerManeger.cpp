@@ -54,7 +54,7 @@ void TSControllerManeger::SetTimeScaleByTimelineTrack(float offsetTimeScale, dou
 }
 bool TSControllerManeger::TimeScaleIsEquals() {
     REPLACEABLE(TimeScaleIsEquals);
-    LogError(Format("--------->{}         {}", Time::timeScale(), originTrackTimeScale));
+    LogOrdinaryError(Format("--------->{}         {}", Time::timeScale(), originTrackTimeScale));
     return Time::timeScale() == originTrackTimeScale;
 }
 void TSControllerManeger::ResetSaveTimeScale() {

@@ -1,7 +1,7 @@
 #include "framework/battle/editor/SkillUtil.h"
-#include "framework/util/FileEd.h"
 #include "tests/framework/battle/stage/FieldTest.h"
 #include "tests/peer.h"
+#include <fstream>
 
 class SkillEditor : public FieldTest {
 protected:
@@ -30,11 +30,11 @@ TEST_F(SkillEditor, ListsAHerosModelsAndSkillsAndWhatIsWrongWithThem) {
 }
 
 TEST_F(SkillEditor, WritesTablesBackByteForByte) {
-    using Dravo::Common::FileEd;
+    auto bytesOf = [](const std::string& path) { return (std::stringstream() << std::ifstream(path).rdbuf()).str(); };
     for (std::string name : {"/Hero.csv", "/Effect.csv"}) {
         const std::string path = SkillUtil::csvPath + name;
         ASSERT_TRUE(CSVParser::Save(path + "2", *CSVParser::Load(path, "GB2312"), "GB2312"));
-        EXPECT_EQ(FileEd::ReadAllText(path + "2"), FileEd::ReadAllText(path));
+        EXPECT_EQ(bytesOf(path + "2"), bytesOf(path));
     }
     const auto table = CSVParser::LoadFileData("{name}id\r\n\n{type}int\n7,😀\n😀");
     EXPECT_EQ((*table->GetRecord(0))["id"], "7");

@@ -49,14 +49,14 @@ TEST_F(BattleStage, ACardUndoesWhatIsMarkedAndScriptsCanReplaceItsSteps) {
               native.replace(CS.Dravo.Battle.Card, "UnloadStandEffect", nil)
               CS.Dravo.Battle.CardUtility.SetupSortingOrderOffset(card.meshes, 5))");
     Frames(1);
-    EXPECT_EQ(Script("return released .. card.meshes[1].sortingOrder"), "Body5");
+    EXPECT_EQ(Script("return released .. card.meshes[1].sortingOrder"), "Body(Clone)5");
     EXPECT_EQ(body->transform->Find("Arm")->GetComponent<Renderer>()->sharedMaterial(), material);
     EXPECT_FALSE(material->IsKeywordEnabled("GRAY_ON"));
     EXPECT_EQ(material->GetFloat("_Grayness"), 0);
     EXPECT_EQ(material->GetFloat("_SelfLightness"), 1);
     EXPECT_EQ(body->transform->position(), Vector3::zero);
     EXPECT_EQ(Script("return tostring(card:GetBonePointByName('Leg')) .. card:GetBonePointByName('Leg').name .. card:GetBonePointByName('Hat').name"),
-              "nilBodyHat ignoreRenderer");
+              "nilBody(Clone)Hat ignoreRenderer");
 }
 
 TEST_F(BattleStage, FlightsSpanTheWayFromCasterToTarget) {
@@ -140,9 +140,9 @@ TEST_F(BattleStage, AnOutsideSkillFadesInItsLastTenthOfASecond) {
         "TimelineDirector": {"asset": {"TimelineTrack": {"clips": [{"duration": 1}]}}}, "children": [{"name": "View", "RawImage": {}, "CanvasGroup": {}}]})"));
     Lua().globals().Set("manager", player->hub->outsideManager);
     Script(R"(local Battle, view = CS.Dravo.Battle, scene.transform:Find("View")
-              manager.image, manager._canvasGroup = view:GetComponent(CS.engine.RawImage), view:GetComponent(CS.engine.CanvasGroup)
+              manager.image, manager._canvasGroup = view:GetComponent(CS.RawImage), view:GetComponent(CS.CanvasGroup)
               native.replace(Battle.BattleOutsideScene, "LoadSkill", function(self, path, loaded)
-                  loaded(self:GetComponent(CS.engine.TimelineDirector), self.m_camera) end)
+                  loaded(self:GetComponent(CS.TimelineDirector), self.m_camera) end)
               native.replace(Battle.BattleOutsideSkillManager, "StopPlay", function(self) self.state = 3 end)
               manager:TryLoadSkill("meteor", function() manager:BegainPlay() end))");
     const auto manager = player->hub->outsideManager;
