@@ -184,7 +184,7 @@ local function fight(object)
             elseif BANNERS[skillId] then
                 local info = Battle.SkillNameInfo.New()
                 info.name, info.background = BANNERS[skillId], banner.img_Background.sprite
-                info:SetColor {CS.Color.New(0.3, 0.1, 0, 1), CS.Color.white, CS.Color.New(1, 0.75, 0.2, 1)}
+                info:SetColor {CS.Color.New(0.3, 0.1, 0, 1), CS.Color.New(1, 1, 1, 1), CS.Color.New(1, 0.75, 0.2, 1)}
                 banner:Reset()
                 banner:Init(info, nil)
             end

@@ -182,7 +182,10 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
 Ref<Object> MakeAsset(const std::string& text, const Class& as, const std::string& place) {
     for (auto& m : Importers())
         if (m.makes == &as) return m.f(text, place);
-    return {};
+    if (!as.Is(classOf<DataAsset>)) return {};
+    const auto data = MakeAsset(text, classOf<DataAsset>, place);  // its text names its class
+    if (!data->type().Is(as)) throw Error(Format("{}: a {} is expected, not a {}", place, as.name, data->type().name));
+    return data;
 }
 
 void ReadFields(Object& into, const std::string& json, const std::string& place) {
@@ -217,8 +220,8 @@ static const Importer texts({"", ".csv", ".txt"}, classOf<TextAsset>, [](const s
 // {"Some.Class": {fields}}
 static const Importer data({"", ".asset"}, classOf<DataAsset>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
     Json json = Json::Parse(bytes, place);
-    JsonReading reading{
-        .file = place, .strict = true, .object = [](const Json& j, const Class& c) { return LoadAsset(j.text(), c); }, .call = {}};
+    auto object = [&](const Json& j, const Class& c) { return j.isObject() ? MakeAsset(j.Write(), c, place) : LoadAsset(j.text(), c); };
+    JsonReading reading{.file = place, .strict = true, .object = object, .call = {}};
     if (json.members().size() != 1) reading.Fail(json, "one class with its fields is expected");
     auto& [name, fields] = json.members()[0];
     auto* c = FindClass(name);

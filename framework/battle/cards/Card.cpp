@@ -31,8 +31,9 @@ DESCRIBE(Dravo::Battle::Card, Component) {
     STATE(meshes, skinnedMeshes, config, animator, materials, actConfig, standEffectObject, standEffectObj_Loader, resetFlag,
           simpleShadowObject, simpleShadowObj_Loader, sourceMaterials, isTransDirt, TransUpdating)
     STATICS(simpleShadowRes)
-    METHODS(Initialize, Clear, Reset, Released, MarkResetting, SetGrayness, SetSpriteSelfLight, SetDissolve, SetDissolveSeed, SetSpriteColor,
-            SetSpriteAlpha, EnableKeyword, DisableKeyword, ChangeRenderQueue, SetupTempMaterial, RestoreOriginMaterial, SetSimplifyMesh)
+    METHODS(Initialize, Clear, Reset, Released, MarkResetting, SetGrayness, SetSpriteSelfLight, SetDissolve, SetDissolveSeed,
+            SetSpriteColor, SetSpriteAlpha, EnableKeyword, DisableKeyword, ChangeRenderQueue, SetupTempMaterial, RestoreOriginMaterial,
+            SetSimplifyMesh)
     METHODS(SetupTransform, SetDrityPosition, SetDrityRotation, SetDrityScale, SetActorConfigScale, GetAnchorPoint, GetShifaPoint,
             GetShoujiPoint, LocalToSpace, GetBonePointByName, GetAvatarCard)
     METHODS(EnableSimpleShadow, EnableShadow, LoadSimpleShadow, UnloadSimpleShadow, LoadStandEffect, UnloadStandEffect, CreateLoader,
@@ -260,7 +261,8 @@ void Card::SetupTempMaterial(const Ref<Material>& mat) {
 void Card::RestoreOriginMaterial() {
     REPLACEABLE(RestoreOriginMaterial);
     for (auto& renderer : Renderers())
-        if (auto own = OriMatRecord.find(renderer.id()); own != OriMatRecord.end() && !own->second.empty()) renderer->materials(own->second);
+        if (auto own = OriMatRecord.find(renderer.id()); own != OriMatRecord.end() && !own->second.empty())
+            renderer->materials(own->second);
 }
 
 void Card::SetSimplifyMesh(bool use) {

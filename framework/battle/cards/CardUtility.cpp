@@ -17,8 +17,8 @@ DESCRIBE(Dravo::Battle::CardUtility) {
     OVERLOAD(AddMaterial, void(int, const Materials&, MaterialsByLayer&))
 }
 DESCRIBE(Dravo::Battle::SkinnedSpriteReflection) {
-    METHODS(GetSharedMaterial, SetSharedMaterial, GetSortingOrder, SetSortingOrder, GetSortingLayerID, SetSortingLayerID, GetColor, SetColor,
-            GetCombined, SetCombined)
+    METHODS(GetSharedMaterial, SetSharedMaterial, GetSortingOrder, SetSortingOrder, GetSortingLayerID, SetSortingLayerID, GetColor,
+            SetColor, GetCombined, SetCombined)
 }
 DESCRIBE(Dravo::Battle::SpriteCombinerReflection) { METHODS(GetSortingOrder, SetSortingOrder, GetSortingLayerID, SetSortingLayerID) }
 DESCRIBE(Dravo::Battle::MaterialAsset, DataAsset) {

@@ -104,7 +104,8 @@ std::shared_ptr<CSVParser::RecordFile> CSVParser::LoadFileData(const std::string
 
 bool CSVParser::Save(const std::string& filePath, const RecordFile& recordFile, const std::string& encodingName) {
     std::string text;
-    for (auto& record : recordFile.parsedData) text += (record == recordFile.parsedData[0] ? "" : "\r\n") + record->ToString(recordFile.colName);
+    for (auto& record : recordFile.parsedData)
+        text += (record == recordFile.parsedData[0] ? "" : "\r\n") + record->ToString(recordFile.colName);
     const auto bytes = ToEncoding(text, encodingName);
     const char* failure = nullptr;
     if (!bytes) failure = "the text can't be written in this encoding";

@@ -79,7 +79,7 @@ private:
     static Table Read(const std::string& name);
     static engine::List<CSVParser::Record> Hero(int heroID);
 
-    static inline std::map<std::string, Table> tables;  // by file
+    static inline std::map<std::string, Table> tables;                               // by file
     static inline std::map<int, std::pair<std::string, std::string>> heroPathCache;  // its own, and its summoned unit's
     static inline std::map<int, Skills> heroSkillCache;
     static inline engine::List<CSVParser::Record> allHeroIDCache;

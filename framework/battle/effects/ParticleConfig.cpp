@@ -7,10 +7,11 @@ DESCRIBE(Dravo::Battle::ParticleConfig::EffectTypeFlag) {
 DESCRIBE(Dravo::Battle::ParticleConfig::StretchMode) { VALUES(Stretch_Default, Stretch_XYZ, Stretch_X, Stretch_Y, Stretch_Z, Stretch_None) }
 DESCRIBE(Dravo::Battle::ParticleConfig, engine::Component) {
     FIELDS(bodyEffect, sourceEffect, sourceRowEffect, sourceAreaEffect, flyingEffect, flipFlying, destEffect, destRowEffect, destAreaEffect,
-           centerEffect, centerFlipedEffect, cloneFlag, visibleFlag, sourcePoint, destPoint, stretch, overrideSourcePoint, overrideDestPoint,
-           forceDestGround, oriPos, oriQuat, oriScale, oriWorld2LocalMat)
+           centerEffect, centerFlipedEffect, cloneFlag, visibleFlag, sourcePoint, destPoint, stretch, overrideSourcePoint,
+           overrideDestPoint, forceDestGround, oriPos, oriQuat, oriScale, oriWorld2LocalMat)
     METHODS(Reset, Initialize, Tweak, CombineVisibleFlag, ResetVisible, ResetEffect, ResetFlyingEffect, ResetTransform, ActiveEffect,
-            UpdateEffect, GetShifaPosClamped, GetShoujiPosClamped, GetRowPosClamped, GetAreaPosClamped, GetCenterPosClamped, FlipCenterEffect)
+            UpdateEffect, GetShifaPosClamped, GetShoujiPosClamped, GetRowPosClamped, GetAreaPosClamped, GetCenterPosClamped,
+            FlipCenterEffect)
     OVERLOAD(StretchFlyingEffect, void(engine::Vector3, engine::Vector3))
     OVERLOAD(StretchFlyingEffect, void(Self::Node, Self::Node))
 }

@@ -19,8 +19,8 @@ DESCRIBE(Dravo::Battle::FlyEffectNode::StretchMode) {
     VALUES(Stretch_Default, Stretch_XYZ, Stretch_XZ, Stretch_XY, Stretch_X, Stretch_Y, Stretch_Z, Stretch_None)
 }
 DESCRIBE(Dravo::Battle::FlyEffectNode, Dravo::Battle::EffectNode) {
-    FIELDS(NeedClone, flipFlying, forceGround, stretch, sourcePoint, destPoint, overrideY, AutoDest, PreviewTrack, oriPos, oriQuat, oriScale,
-           oriWorld2LocalMat)
+    FIELDS(NeedClone, flipFlying, forceGround, stretch, sourcePoint, destPoint, overrideY, AutoDest, PreviewTrack, oriPos, oriQuat,
+           oriScale, oriWorld2LocalMat)
     METHODS(Init)
 }
 DESCRIBE(Dravo::Battle::SkillEffectConfig, Component) {

@@ -12,9 +12,9 @@ DESCRIBE(Dravo::Battle::Episode, Dravo::Battle::LoadingTask) {
     STATE(player, _Loader)
     STATICS(CanExecuteBeforeResLoad, loadResourceTimeOut, playEpisodeTimeOut)
     OVERLOAD(IsPlaying, bool())
-    METHODS(Play, GetDuration, HasAnyEpisodePlaying, Stop, ShouldWait, IsLoadResourceTimeOut, ShouldWaitResourceLoad, Bind, AppendSubEpisode,
-            AppendViceEpisode, AppendMultiSegmentEpisode, AppendDimEpisode, AppendReviveEpisode, ValidateEarlyPlay, PlayComplete, Clear,
-            TimeOutCallback, CreateLoader, LoaderHasDispose, LoadAsset, ClearLoader)
+    METHODS(Play, GetDuration, HasAnyEpisodePlaying, Stop, ShouldWait, IsLoadResourceTimeOut, ShouldWaitResourceLoad, Bind,
+            AppendSubEpisode, AppendViceEpisode, AppendMultiSegmentEpisode, AppendDimEpisode, AppendReviveEpisode, ValidateEarlyPlay,
+            PlayComplete, Clear, TimeOutCallback, CreateLoader, LoaderHasDispose, LoadAsset, ClearLoader)
 }
 DESCRIBE(Dravo::Battle::EpisodeContainer, Dravo::Battle::Episode) { FIELDS(viceAction, action) }
 DESCRIBE(Dravo::Battle::Factory, engine::Object) {

@@ -12,7 +12,8 @@ DESCRIBE(Dravo::Battle::EpisodeAction, Dravo::Battle::Episode) {
            onReviveAction, skillPropertySet, loadState, playState, isMain, cameraRate, playTime)
     OVERLOAD(IsPlaying, bool())
     OVERLOAD(IsPlaying, bool(const Dravo::Battle::Episodes&))
-    METHODS(SetSkillProperty, GetSkillProperty, GetRole, PlayRoleOnHit, OnHit, OnDie, OnRevive, SetRoleState, ClearWeaponPower, IsTrackValid)
+    METHODS(SetSkillProperty, GetSkillProperty, GetRole, PlayRoleOnHit, OnHit, OnDie, OnRevive, SetRoleState, ClearWeaponPower,
+            IsTrackValid)
 }
 
 namespace Dravo::Battle {

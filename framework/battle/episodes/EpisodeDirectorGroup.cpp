@@ -72,7 +72,8 @@ void EpisodeDirectorGroup::SetDirector(Ref<TimelineDirector> director, Ref<Scene
 
 EpisodeDirectorGroup::Info EpisodeDirectorGroup::MakeDirector() {
     REPLACEABLE(MakeDirector);
-    const auto copy = CreateObject(Format("{}_{}", original ? original->name() : "", ++uuidCount), original ? original->transform->parent() : nullptr);
+    const auto copy =
+        CreateObject(Format("{}_{}", original ? original->name() : "", ++uuidCount), original ? original->transform->parent() : nullptr);
     const auto director = copy->AddComponent<TimelineDirector>();
     if (const auto model = original ? original->GetComponent<TimelineDirector>() : nullptr) {
         director->timeUpdateMode = model->timeUpdateMode;

@@ -15,7 +15,9 @@ DESCRIBE(Dravo::Battle::EpisodeLudus, Dravo::Battle::Episode) {
     METHODS(BindDirector)
 }
 DESCRIBE(Dravo::Battle::EpisodeCutscene, Dravo::Battle::Episode) { FIELDS(res, prefab, cutscene) }
-DESCRIBE(Dravo::Battle::EpisodeMaskedStop, Dravo::Battle::Episode) { FIELDS(caster, suspend, prefab, maskGo, res, state, node, mat, oriMat) }
+DESCRIBE(Dravo::Battle::EpisodeMaskedStop, Dravo::Battle::Episode) {
+    FIELDS(caster, suspend, prefab, maskGo, res, state, node, mat, oriMat)
+}
 DESCRIBE(Dravo::Battle::EpisodeSuspend, Dravo::Battle::EpisodeMaskedStop) { METHODS(OnClick) }
 DESCRIBE(Dravo::Battle::EpisodeSuspendNew, Dravo::Battle::EpisodeMaskedStop) {
     FIELDS(SuspendHandler)

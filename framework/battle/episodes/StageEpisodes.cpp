@@ -143,7 +143,8 @@ double EpisodeBlackMask::GetDuration() {
 void EpisodeBlackMask::Play(bool main) {
     REPLACEABLE(Play, main);
     playTime = Time::gameTime();
-    if (timeline && player->PlayOn(player->eventDirector, timeline, [this](auto director, auto asset) { BindDirector(director, asset); })) SetNode();
+    if (timeline && player->PlayOn(player->eventDirector, timeline, [this](auto director, auto asset) { BindDirector(director, asset); }))
+        SetNode();
 }
 
 void EpisodeBlackMask::BindDirector(Ref<TimelineDirector> director, Ref<TimelineAsset> asset) {

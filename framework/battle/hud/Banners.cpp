@@ -6,7 +6,9 @@
 #include "framework/ui/text/UIText.h"
 #include "framework/util/UtilityTool.h"
 
-DESCRIBE(Dravo::Battle::BattleIntroductionBubble::BubbleState) { VALUES(STATE_UNKNOWN, STATE_INTRADUCTION, STATE_TALKING, STATE_TIPS_CLICK) }
+DESCRIBE(Dravo::Battle::BattleIntroductionBubble::BubbleState) {
+    VALUES(STATE_UNKNOWN, STATE_INTRADUCTION, STATE_TALKING, STATE_TIPS_CLICK)
+}
 DESCRIBE(Dravo::Battle::BattleIntroductionBubble::BubbleStarInfo) { FIELDS(langKey, color) }
 DESCRIBE(Dravo::Battle::BattleIntroductionBubble, engine::Component) {
     FIELDS(style, defaultHeight)
@@ -39,9 +41,9 @@ namespace Dravo::Battle {
 
 // ---- an actor's introduction ---------------------------------------------------------------------------------------------------
 
-std::map<std::string, Color> BattleIntroductionBubble::bubbleColor = {
-    {"white", Color32(225, 223, 246)},  {"red", Color32(255, 100, 100)}, {"yellow", Color32(255, 220, 44)},
-    {"purple", Color32(243, 141, 255)}, {"blue", Color32(91, 180, 255)}, {"green", Color32(111, 238, 101)}};
+std::map<std::string, Color> BattleIntroductionBubble::bubbleColor = {{"white", Color32(225, 223, 246)}, {"red", Color32(255, 100, 100)},
+                                                                      {"yellow", Color32(255, 220, 44)}, {"purple", Color32(243, 141, 255)},
+                                                                      {"blue", Color32(91, 180, 255)},   {"green", Color32(111, 238, 101)}};
 
 BattleIntroductionBubble::BattleIntroductionBubble() {
     static constexpr std::pair<int, const char*> fromLevelOne[] = {
@@ -77,7 +79,8 @@ void BattleIntroductionBubble::Awake() {
 
 void BattleIntroductionBubble::InitBubbleDefaultInfo() {
     REPLACEABLE(InitBubbleDefaultInfo);
-    for (auto& frame : {bubbleFrame, textFrame1, textFrame2}) defaultBubbleInfo.try_emplace(frame, frame->sizeDelta(), frame->localPosition());
+    for (auto& frame : {bubbleFrame, textFrame1, textFrame2})
+        defaultBubbleInfo.try_emplace(frame, frame->sizeDelta(), frame->localPosition());
 }
 
 void BattleIntroductionBubble::SetData(SharedRef<BattleBubbleData> data, BubbleState state, const std::string& tipStr) {
@@ -206,7 +209,7 @@ void BattleSkillDetailBubble::Show(const std::map<std::string, std::string>& str
 Routine BattleSkillDetailBubble::Play() {
     REPLACEABLE_ROUTINE(Play);
     constexpr float nearEnough = 0.01f, speed = 10;
-    for (const auto box = As<RectTransform>(transform); -box->offsetMin().y > nearEnough; co_await NextFrame())
+    for (const auto box = As<RectTransform>(transform); - box->offsetMin().y > nearEnough; co_await NextFrame())
         box->offsetMin(Vector2::Lerp(box->offsetMin(), {}, Time::frameTime() * speed));
     for (float t = 0; t < manager->collection->ShowDuring; co_await NextFrame()) t += Time::frameTime();
     UnloadObject();

@@ -19,7 +19,10 @@ DESCRIBE(Dravo::Battle::BattleCutsceneDialog, Dravo::Battle::BattleCutscene) {
     METHODS(CheckInput, Signal, OnClick, OnSelect)
     ROUTINES(PlayWork, PlayShot, PlayAnimation, ShowTextOneByOne, WaitForAutoNext, WaitForSelection)
 }
-DESCRIBE(Dravo::Battle::BattleCutsceneNarration::AnimationStyle) { VALUES(FadeIn, Flow, Type) OTHER_NUMBERS }
+DESCRIBE(Dravo::Battle::BattleCutsceneNarration::AnimationStyle) {
+    VALUES(FadeIn, Flow, Type)
+    OTHER_NUMBERS
+}
 DESCRIBE(Dravo::Battle::BattleCutsceneNarration::Script) { FIELDS(style, txt, needClick) }
 DESCRIBE(Dravo::Battle::BattleCutsceneNarration::Shot) { FIELDS(scripts) }
 DESCRIBE(Dravo::Battle::BattleCutsceneNarration, Dravo::Battle::BattleCutscene) {

@@ -96,7 +96,8 @@ SharedRef<BattleAssetIdentifyCollection::IdentifyingInfo> BattleAssetIdentifyCol
 // ---- one text ------------------------------------------------------------------------------------------------------------------
 
 void BattleFloatText::Bind(const TextStyles& partStyles, Ref<SceneObject> object, Ref<Transform> followed, const List<std::string>& texts,
-                           float delay, bool revert, Vector2 shift, Ref<BattleFloatTextStyle> overall, const List<std::string>& colorInfos) {
+                           float delay, bool revert, Vector2 shift, Ref<BattleFloatTextStyle> overall,
+                           const List<std::string>& colorInfos) {
     REPLACEABLE(Bind, partStyles, object, followed, texts, delay, revert, shift, overall, colorInfos);
     style = partStyles[0], styles = partStyles, multiStyle = overall;
     root = object, binded = followed, offset = shift;
@@ -223,16 +224,16 @@ void BattleFloatTextManager::Release(Ref<BattleFloatText> text) {
     DestryFloatText(text);
 }
 
-int BattleFloatTextManager::FloatText(const std::string& style, const std::string& text, Ref<BattleActorNode> node, float delay, bool revert,
-                                      Vector2 offset, Ref<Role> caster, const std::string& colors) {
+int BattleFloatTextManager::FloatText(const std::string& style, const std::string& text, Ref<BattleActorNode> node, float delay,
+                                      bool revert, Vector2 offset, Ref<Role> caster, const std::string& colors) {
     REPLACEABLE(FloatText, style, text, node, delay, revert, offset, caster, colors);
     const auto followed = followCard && node->card ? node->card->transform : node->transform;
     return FloatText(style, text, followed, delay, revert, offset, caster, nullptr, "", -1, colors);
 }
 
 int BattleFloatTextManager::FloatText(const std::string& style, const std::string& text, Ref<Transform> space, float delay, bool revert,
-                                      Vector2 offset, Ref<Role> caster, Ref<BattleFloatText> floatText, const std::string& multiSegmentStyle,
-                                      int segment, const std::string& colors) {
+                                      Vector2 offset, Ref<Role> caster, Ref<BattleFloatText> floatText,
+                                      const std::string& multiSegmentStyle, int segment, const std::string& colors) {
     REPLACEABLE(FloatText, style, text, space, delay, revert, offset, caster, floatText, multiSegmentStyle, segment, colors);
     const int id = floatText ? floatText->uuid : floatTextId++;
     const auto multiStyle = multiSegmentStyle.empty() ? nullptr : styles->GetStyleByName(multiSegmentStyle);
@@ -252,7 +253,8 @@ int BattleFloatTextManager::FloatText(const std::string& style, const std::strin
     parts[0] = FormatByUnits(parts[0], numberSet);
     first->scale = Vector3::one;
     shown->uuid = id;
-    shown->Bind(partStyles, carrier, space, parts, delay, revert, (hud ? Vector2() : offset) + LayerOffset, multiStyle, Split(colors, "\t"));
+    shown->Bind(partStyles, carrier, space, parts, delay, revert, (hud ? Vector2() : offset) + LayerOffset, multiStyle,
+                Split(colors, "\t"));
     if (!first->identifyingName.empty()) {
         if (auto image = identifySet ? identifySet->GetAssetByName(first->identifyingName) : nullptr) shown->SetIdentifying(image);
         else LogError("标识图片资源中未配置:" + first->identifyingName);

@@ -465,8 +465,8 @@ void BattleHud::RefreshHPWarningBlink() {
 
 void BattleHud::Blink(const GraphicShowType& entry) {
     const auto present = entry.graphic->material();
-    auto& setting =
-        hpBlinkDefSetting.try_emplace(entry.graphic, GraphicShowType{entry.showModel, entry.graphic, present, entry.material}).first->second;
+    auto& setting = hpBlinkDefSetting.try_emplace(entry.graphic, GraphicShowType{entry.showModel, entry.graphic, present, entry.material})
+                        .first->second;
     if (present != setting.defMaterial) Destroy(present);
     if (!setting.material || setting.material->dying()) setting.material = setting.defMaterial->Copy();
     setting.material->SetFloat(blinkProperty, 1);

@@ -28,7 +28,8 @@ Bounds BattleJumpoutManager::GetJumpBounds(Ref<BattleActorNode> node) {
 
 Ref<Transform> BattleJumpoutManager::AllocJumpoutNode() {
     REPLACEABLE(AllocJumpoutNode);
-    return (jumpoutNodeCache.empty() ? CreateObject("JumpNode", transform) : jumpoutNodeCache.Take(jumpoutNodeCache.count() - 1))->transform;
+    return (jumpoutNodeCache.empty() ? CreateObject("JumpNode", transform) : jumpoutNodeCache.Take(jumpoutNodeCache.count() - 1))
+        ->transform;
 }
 
 void BattleJumpoutManager::ReleaseJumpoutNode(Ref<Transform> node) {

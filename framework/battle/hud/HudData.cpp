@@ -5,10 +5,11 @@ DESCRIBE(Dravo::Battle::BattleHudBossHpData) {
     FIELDS(isBoss, data)
     METHODS(AddData, IsBoss)
 }
-DESCRIBE(Dravo::Battle::BattleHudData) {
-    FIELDS(id, hp, hp_max, mp, mp_max, sp, sp_max, layerCount, level, faction, isLargeHp, bossHpData)
+DESCRIBE(Dravo::Battle::BattleHudData) { FIELDS(id, hp, hp_max, mp, mp_max, sp, sp_max, layerCount, level, faction, isLargeHp, bossHpData) }
+DESCRIBE(Dravo::Battle::BubbleStyle) {
+    VALUES(TopLeft, TopRight, BottomLeft, BottomRight)
+    OTHER_NUMBERS
 }
-DESCRIBE(Dravo::Battle::BubbleStyle) { VALUES(TopLeft, TopRight, BottomLeft, BottomRight) OTHER_NUMBERS }
 DESCRIBE(Dravo::Battle::BattleBubbleData) { FIELDS(valid, heroName, starLv, info1, info2, words, campID) }
 
 namespace Dravo::Battle {

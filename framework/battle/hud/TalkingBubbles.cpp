@@ -322,7 +322,8 @@ bool BattleTalkingBubbleManager::OnClick(Vector2 point) {
 
 void BattleTalkingBubbleManager::Show(const std::map<std::string, std::string>& strArr) {
     REPLACEABLE(Show, strArr);
-    const auto panel = skillDetailBubble = InstantiateUI(collection->GetSkillDetailBubble()->object)->GetComponent<BattleSkillDetailBubble>();
+    const auto panel = skillDetailBubble =
+        InstantiateUI(collection->GetSkillDetailBubble()->object)->GetComponent<BattleSkillDetailBubble>();
     panel->manager = this;
     if (!strArr.contains("image")) return;
     const auto picture = collection->GetCharImageByName(strArr.at("image"));

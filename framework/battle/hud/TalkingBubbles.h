@@ -96,7 +96,8 @@ public:
 
     void Show(Ref<Template> original, const std::string& text, Vector3 pos);  // a talking bubble
     void Show(Ref<BattleActorNode> node, const std::string& text);
-    void Show(Ref<Template> original, SharedRef<BattleBubbleData> data, Vector3 pos, int state, const std::string& tipStr);  // an introduction
+    void Show(Ref<Template> original, SharedRef<BattleBubbleData> data, Vector3 pos, int state,
+              const std::string& tipStr);  // an introduction
     void Show(Ref<BattleActorNode> node, int state, const std::string& tipStr);
     void ShowInLocalization(Ref<BattleActorNode> node, int state, const std::string& tipStr);
     void Show(const std::map<std::string, std::string>& strArr);  // a skill's panel: "name", "skill", "desc" and "image"

@@ -109,8 +109,8 @@ int BattleLayoutDirectory::Count(const Occupancy& layout, int startIndex, int le
     return occupied;
 }
 
-int BattleLayoutDirectory::Evaluate(const std::string& candidate, int lowerFront, int lowerBack, int upperFront, int upperBack, Scores& lower,
-                                    Scores& upper) {
+int BattleLayoutDirectory::Evaluate(const std::string& candidate, int lowerFront, int lowerBack, int upperFront, int upperBack,
+                                    Scores& lower, Scores& upper) {
     REPLACEABLE(Evaluate, candidate, lowerFront, lowerBack, upperFront, upperBack, lower, upper);
     const auto parts = Split(candidate, "_");
     if (parts.count() != 4) return noLayout;

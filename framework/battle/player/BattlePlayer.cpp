@@ -56,8 +56,8 @@ DESCRIBE(Dravo::Battle::BattlePlayer, engine::Component) {
     ROUTINES(LoadWork, PlayWork, PlayPostlude)
 
     METHODS(OnEventEpisode, InitializeInternalHandler, OnHitHandler, OnDieHandler, OnNextHandler, OnRevive, OnSummoned, OnChangeBody,
-            OnHideBody, OnLuaCallbackHandler, OnShowSkillInfo, OnStartDie, OnSummonBorn, FireWeaponPowerChanged, RolePropChanged, RoleLoaded,
-            RegisterRequireBubbleTextHandler, UnRegisterRequireBubbleTextHandler)
+            OnHideBody, OnLuaCallbackHandler, OnShowSkillInfo, OnStartDie, OnSummonBorn, FireWeaponPowerChanged, RolePropChanged,
+            RoleLoaded, RegisterRequireBubbleTextHandler, UnRegisterRequireBubbleTextHandler)
 #define BATTLE_DESCRIBE_PAIR(add, remove, event) METHODS(add, remove)
     BATTLE_REGISTRATIONS(BATTLE_DESCRIBE_PAIR)
 

@@ -77,7 +77,8 @@ void BattlePlayer::OnSummonBorn(Text param, Ref<Episode> ep, Ref<Object> bindObj
 
 void BattlePlayer::OnShowSkillInfo(Text param, Ref<Episode> ep, Ref<Object> bindObject) {
     REPLACEABLE(OnShowSkillInfo, param, ep, bindObject);
-    if (const auto action = As<EpisodeAction>(ep); action && hub && hub->outsideManager) hub->outsideManager->ShowSkillInfo(action->caster, param);
+    if (const auto action = As<EpisodeAction>(ep); action && hub && hub->outsideManager)
+        hub->outsideManager->ShowSkillInfo(action->caster, param);
 }
 
 // "param#caster#target,target"
@@ -115,14 +116,14 @@ void BattlePlayer::RoleLoaded(Ref<Role> role) {
     BattleEvent::Raise(BattleEvent::OnBattleRoleLoaded, role);
 }
 
-#define BATTLE_DEFINE_PAIR(add, remove, event)                                         \
+#define BATTLE_DEFINE_PAIR(add, remove, event)                                        \
     void BattlePlayer::add(const decltype(BattleEvent::event)::Handler& handler) {    \
-        REPLACEABLE(add, handler);                                                     \
-        BattleEvent::event.Add(handler);                                               \
-    }                                                                                  \
+        REPLACEABLE(add, handler);                                                    \
+        BattleEvent::event.Add(handler);                                              \
+    }                                                                                 \
     void BattlePlayer::remove(const decltype(BattleEvent::event)::Handler& handler) { \
-        REPLACEABLE(remove, handler);                                                  \
-        BattleEvent::event.Remove(handler);                                            \
+        REPLACEABLE(remove, handler);                                                 \
+        BattleEvent::event.Remove(handler);                                           \
     }
 BATTLE_REGISTRATIONS(BATTLE_DEFINE_PAIR)
 

@@ -78,7 +78,8 @@ Routine BattlePlayer::LoadInSlots(int run) {
             if (!concurrent[slot] && next < tasks.count()) StartTask(concurrent[slot] = tasks[next++]);
             else if (concurrent[slot] && Finished(concurrent[slot], overdue)) ++done, concurrent[slot] = nullptr;
         }
-        if (run == loadRun && std::exchange(reported, done) != done) ReportProgress(done, tasks.count()), lastArrival = Time::unscaledTime();
+        if (run == loadRun && std::exchange(reported, done) != done)
+            ReportProgress(done, tasks.count()), lastArrival = Time::unscaledTime();
         co_await NextFrame();
     }
 }

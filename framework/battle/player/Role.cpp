@@ -10,7 +10,10 @@
 #include "framework/util/pools/PrefabObjectPool.h"
 
 DESCRIBE(Dravo::Battle::SkillType) { VALUES(Unknown, OnHit) }
-DESCRIBE(Dravo::Battle::Role::State) { VALUES(Unknown, Dead, OnHit) OTHER_NUMBERS }
+DESCRIBE(Dravo::Battle::Role::State) {
+    VALUES(Unknown, Dead, OnHit)
+    OTHER_NUMBERS
+}
 DESCRIBE(Dravo::Battle::Role, Dravo::Battle::LoadingTask) {
     using namespace Dravo::Battle;
     FIELDS(id, res, position, deformation, master, summoned, roleGO, player, node, hudData, bubbleData, roleState, director, audio,
@@ -145,8 +148,8 @@ bool Role::TakeNode(Ref<BattleActorNode> found) {
     node = found;
     failed = !node;
     if (failed) {
-        LogError(Format("Node is null!，position={},player.hub = {}\nid={}，pos={}，res={}", position, player->hub ? player->hub->name() : "", id,
-                        position, res));
+        LogError(Format("Node is null!，position={},player.hub = {}\nid={}，pos={}，res={}", position,
+                        player->hub ? player->hub->name() : "", id, position, res));
         return false;
     }
     node->role = this;

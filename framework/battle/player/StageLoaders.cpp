@@ -33,9 +33,8 @@ void BattleLayoutLoader::Load() {
     failed = path.empty();
     if (failed || loadingState != LoadingState::Unloaded) return;
     loadingState = LoadingState::Loading;
-    Base::GameObjectPool::GetAsync(path, "", [self = Ref(this), requested = path](Ref<Object> stage, bool) {
-        self->Arrived(As<SceneObject>(stage), requested);
-    });
+    Base::GameObjectPool::GetAsync(
+        path, "", [self = Ref(this), requested = path](Ref<Object> stage, bool) { self->Arrived(As<SceneObject>(stage), requested); });
 }
 
 void BattleLayoutLoader::Arrived(const Ref<SceneObject>& stage, const std::string& requested) {

@@ -9,8 +9,8 @@ DESCRIBE(Dravo::Battle::FoucesInfo) {
 }
 DESCRIBE(Dravo::Battle::CameraRigController, Component) {
     using Actor = const Ref<Dravo::Battle::Role>&;
-    FIELDS(idleVC, groupVC, skillVC, defualt, attacker, defender, skill, lineRate, enableSkillCamera, targetGroup, impluseSource, AutoFouces,
-           changeSmooth)
+    FIELDS(idleVC, groupVC, skillVC, defualt, attacker, defender, skill, lineRate, enableSkillCamera, targetGroup, impluseSource,
+           AutoFouces, changeSmooth)
     METHODS(InitParam, BattleBegin, SetWeight, SetFocuse, SkillFouces, Recover, ClearTargetGroup, Stop)
     OVERLOAD(Add, void(const Ref<Transform>&, float, float))
     OVERLOAD(Add, void(Actor))

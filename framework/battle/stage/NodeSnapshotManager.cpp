@@ -2,8 +2,8 @@
 #include "framework/core/Config.h"
 
 DESCRIBE(Dravo::Battle::NodeSnapshotManager::SnapshotInfo) {
-    STATE(srcGameObject, displayGameObject, renderTexture, mesh, localPosition, localRotation, localScale, position, rotation, normalizedPos,
-          boundSize, nodeCenter, vertices, meshCenter, meshBoundSize, tlPos, trPos, blPos, brPos)
+    STATE(srcGameObject, displayGameObject, renderTexture, mesh, localPosition, localRotation, localScale, position, rotation,
+          normalizedPos, boundSize, nodeCenter, vertices, meshCenter, meshBoundSize, tlPos, trPos, blPos, brPos)
 }
 DESCRIBE(Dravo::Battle::NodeSnapshotManager::EdgeInfo) { FIELDS(endVertexId, count) }
 DESCRIBE(Dravo::Battle::NodeSnapshotManager::EdgeLinkInfo) {

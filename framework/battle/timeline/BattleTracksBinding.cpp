@@ -150,7 +150,8 @@ BattleTracksBinding::BattleTracksBinding()
 
 void BattleTracksBinding::Bind(TimelineDirector& director, const TimelineOutput& binding, EpisodeAction& action) const {
     if (!binding.sourceTrack) return;
-    if (auto found = bindings.find(&binding.sourceTrack->type()); found != bindings.end()) found->second(director, binding.sourceTrack, action);
+    if (auto found = bindings.find(&binding.sourceTrack->type()); found != bindings.end())
+        found->second(director, binding.sourceTrack, action);
 }
 
 void BattleAssistant::Awake() {

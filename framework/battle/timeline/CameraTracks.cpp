@@ -98,7 +98,9 @@ void SkillCameraBehaviour::Refocus() {
     if (m_type != CamType::Defender) {
         contorller->attacker = attackerFocus;
         if (auto card = CardOn(node)) contorller->AttackFouces(card->transform);
-        else LogInfo(Format("攻击者 找不到 parent={} nodeid={},card=", node ? node->transform->parent()->name() : "", node ? node->name() : ""));
+        else
+            LogInfo(
+                Format("攻击者 找不到 parent={} nodeid={},card=", node ? node->transform->parent()->name() : "", node ? node->name() : ""));
     }
     if (m_type == CamType::Attacker) return;
     contorller->defender = defenderFocus;

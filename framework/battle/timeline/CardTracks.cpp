@@ -55,8 +55,14 @@ void CardDissolveBehaviour::GraphStop() {
 }
 
 void ShrinkBehaviour::GraphStart() {
-    static const Curve attack{
-        {{0, 1}, {0.078125f, 0.8925696f}, {0.15625f, 1}, {0.234375f, 0.8925696f}, {0.3125f, 1}, {0.6875f, 1}, {0.734375f, 0.862918f}, {1, 1}}};
+    static const Curve attack{{{0, 1},
+                               {0.078125f, 0.8925696f},
+                               {0.15625f, 1},
+                               {0.234375f, 0.8925696f},
+                               {0.3125f, 1},
+                               {0.6875f, 1},
+                               {0.734375f, 0.862918f},
+                               {1, 1}}};
     static const Curve suffer{{{0, 1}, {0.12820514f, 0.77472f}, {0.33333334f, 1.08878f}, {0.5641026f, 0.85357f}, {1, 1}}};
     if (Approximately(float(duration), 0)) throw Error("A TransformTween cannot have a duration of zero.");
     if (shrink != ShrinkType::custom) animation = shrink == ShrinkType::attack ? attack : suffer;

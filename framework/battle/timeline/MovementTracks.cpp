@@ -77,7 +77,8 @@ void AnimationTriggerBehaviour::ClipPlay(const FrameInfo&) {
 }
 
 void AnimationTriggerBehaviour::ProcessFrame(const FrameInfo&, const Ref<Object>&) {
-    if (time > roteBackDelay && time < duration) Face(Quaternion::Lerp(tempFacing, {}, float((time - roteBackDelay) / (duration - roteBackDelay))));
+    if (time > roteBackDelay && time < duration)
+        Face(Quaternion::Lerp(tempFacing, {}, float((time - roteBackDelay) / (duration - roteBackDelay))));
 }
 
 void AnimationTriggerBehaviour::GraphStop() {
@@ -158,7 +159,8 @@ void TransformAnimationBehaviour::GraphStart() {
 
 void TransformAnimationBehaviour::Apply(const TransformSnapshot& offset) {
     auto move = [&](Transform& target, const TransformSnapshot& rest) {
-        TransformInfo{rest.localPosition + offset.localPosition, rest.localRotation * offset.localRotation, rest.localScale * offset.localScale}
+        TransformInfo{rest.localPosition + offset.localPosition, rest.localRotation * offset.localRotation,
+                      rest.localScale * offset.localScale}
             .ApplyTo(target);
     };
     move(*node->transform, node_shot);
@@ -170,7 +172,8 @@ void TransformAnimationBehaviour::ProcessFrame(const FrameInfo&, const Ref<Objec
     clip->Sample(dummy, float(time));
     auto offset = TransformInfo::Of(*dummy->transform);
     if (const Vector3 facing = node->torward; shouldDistinguishNodeFoward)
-        offset.localPosition = offset.localPosition * Vector3(Sign(facing.x), Sign(shouldInvertYAxis ? -facing.y : facing.y), Sign(facing.z));
+        offset.localPosition =
+            offset.localPosition * Vector3(Sign(facing.x), Sign(shouldInvertYAxis ? -facing.y : facing.y), Sign(facing.z));
     Apply(offset);
 }
 

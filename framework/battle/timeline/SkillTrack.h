@@ -44,7 +44,9 @@ template<class Clip> class NodeTrack : public SkillTrack<Clip, BattleActorNode> 
 };
 
 inline engine::Curve EaseCurve(float from = 0, float to = 1) { return engine::Curve::EaseInOut(0, from, 1, to); }
-inline engine::Ref<Dravo::Battle::Card> CardOn(const engine::Ref<BattleActorNode>& node) { return node && node->card ? node->card : nullptr; }
+inline engine::Ref<Dravo::Battle::Card> CardOn(const engine::Ref<BattleActorNode>& node) {
+    return node && node->card ? node->card : nullptr;
+}
 
 // ---- for tools -----------------------------------------------------------------------------------------------------------------
 
@@ -79,7 +81,9 @@ public:
 
 // Kinds that authors try things with.
 template<class Base> class TrialTrack : public Base {
-    std::unique_ptr<engine::TrackMixer> CreateMixer(engine::TimelineDirector&) override { return std::make_unique<DefaultMixerBehaviour>(); }
+    std::unique_ptr<engine::TrackMixer> CreateMixer(engine::TimelineDirector&) override {
+        return std::make_unique<DefaultMixerBehaviour>();
+    }
 };
 class ControlTrackTest : public TrialTrack<engine::ControlTrack> {};
 class ControlTrackPlayableTest : public engine::ControlClip {};

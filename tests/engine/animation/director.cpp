@@ -112,7 +112,8 @@ TEST_F(Director, AHookMayStopItOrBeginAnotherPlay) {
 
 TEST_F(Director, HoldsStandsPausesAndJumps) {
     director->wrapMode = TimelineDirector::WrapMode::Hold;
-    Play(R"({TRACK: {"clips": [{"say": "a", "duration": 0.5, "frames": true}, {"say": "b", "start": 0.5, "duration": 0.4, "frames": true}]}})");
+    Play(
+        R"({TRACK: {"clips": [{"say": "a", "duration": 0.5, "frames": true}, {"say": "b", "start": 0.5, "duration": 0.4, "frames": true}]}})");
     director->graphSpeed = 0;
     EXPECT_EQ(After(2), "+a a@0 a@0 ");
     director->graphSpeed = 1;

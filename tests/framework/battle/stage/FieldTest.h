@@ -57,7 +57,8 @@ protected:
     // One list of targets a hit. The skill is a path, or its text.
     Ref<TimelineAsset> Cast(int caster, const std::string& skill, const List<ActorIds>& targets) {
         const auto action = New<EpisodeAction>();
-        const auto timeline = skill[0] == '{' ? As<TimelineAsset>(MakeAsset(skill, classOf<TimelineAsset>, "test")) : Load<TimelineAsset>(skill);
+        const auto timeline =
+            skill[0] == '{' ? As<TimelineAsset>(MakeAsset(skill, classOf<TimelineAsset>, "test")) : Load<TimelineAsset>(skill);
         action->player = player;
         action->caster = caster;
         action->skill = timeline;

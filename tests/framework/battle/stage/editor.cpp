@@ -26,7 +26,8 @@ TEST_F(SkillEditor, ListsAHerosModelsAndSkillsAndWhatIsWrongWithThem) {
     EXPECT_THAT(items, ElementsAre("101 1x2 刺.playable", "102 3x1 挑.playable"));
     EXPECT_FALSE(SkillUtil::GetHeroSkillInfo(3));
     EXPECT_THAT(Errors(), ElementsAre("10 没有配置模型 ID", "heroSkillID=100, Lv:2, 效果和参数数量不匹配！effeGroup/paramGroup : 2/1",
-                                      "多段受击表现配置错误，技能ID:103，Multistage:two", "未能找到英雄技能ID:404", "1 未正确配置技能 ID", "未能找到英雄ID:3"));
+                                      "多段受击表现配置错误，技能ID:103，Multistage:two", "未能找到英雄技能ID:404", "1 未正确配置技能 ID",
+                                      "未能找到英雄ID:3"));
 }
 
 TEST_F(SkillEditor, WritesTablesBackByteForByte) {

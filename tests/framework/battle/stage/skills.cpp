@@ -7,7 +7,8 @@
 using Skills = FieldTest;
 
 static int SceneObjects() {
-    return int(std::ranges::count_if(FindAllComponents<Transform>(true), [](auto& t) { return t->root()->name() != "ParticleExtraDriver"; }));
+    return int(
+        std::ranges::count_if(FindAllComponents<Transform>(true), [](auto& t) { return t->root()->name() != "ParticleExtraDriver"; }));
 }
 
 // Every skill of the content, at any frame rate, left alone or cut off by the next in any frame.
@@ -83,7 +84,10 @@ TEST_F(Skills, SlowMotionGivesWayUnlessItCutsIn) {
     } cases[] = {{1, "false", 0.5f}, {1, "true", 0.25f}, {2, "false", 2}, {2, "true", 0.5f}};
     for (auto [game, cutsIn, during] : cases) {
         Dravo::Script::TSControllerManeger::Instance()->SetTimeScaleByGame(game);
-        Cast(1, std::string(R"({"TimeScaleTrack": {"clips": [{"timeScale": 0.5}, {"start": 0.1, "timeScale": 0.25, "isCutDownOther": )") + cutsIn + "}]}}", {});
+        Cast(1,
+             std::string(R"({"TimeScaleTrack": {"clips": [{"timeScale": 0.5}, {"start": 0.1, "timeScale": 0.25, "isCutDownOther": )") +
+                 cutsIn + "}]}}",
+             {});
         Frames(5);
         EXPECT_EQ(Time::timeScale(), during);
         RunFor(6);
@@ -116,7 +120,8 @@ TEST_F(Skills, ACloseUpHidesTheOthersAndRaisesNoDead) {
 
 TEST_F(Skills, OffsetsAreMirroredOnTheFarSide) {
     Cast(7, R"({"TransformAnimationTrack": {"clips": [{"shouldDistinguishNodeFoward": true,
-                "clip": {"curves": {"position": {"x": [[0, 1]], "z": [[0, 2]]}}}}]}})", {});
+                "clip": {"curves": {"position": {"x": [[0, 1]], "z": [[0, 2]]}}}}]}})",
+         {});
     Frames(1);
     EXPECT_EQ(Node(7)->transform->position(), Vector3(1, 0, 1.2f));
 }

@@ -55,7 +55,8 @@ TEST_F(BattleStage, ACardUndoesWhatIsMarkedAndScriptsCanReplaceItsSteps) {
     EXPECT_EQ(material->GetFloat("_Grayness"), 0);
     EXPECT_EQ(material->GetFloat("_SelfLightness"), 1);
     EXPECT_EQ(body->transform->position(), Vector3::zero);
-    EXPECT_EQ(Script("return tostring(card:GetBonePointByName('Leg')) .. card:GetBonePointByName('Leg').name .. card:GetBonePointByName('Hat').name"),
+    EXPECT_EQ(Script("return tostring(card:GetBonePointByName('Leg')) .. card:GetBonePointByName('Leg').name .. "
+                     "card:GetBonePointByName('Hat').name"),
               "nilBody(Clone)Hat ignoreRenderer");
 }
 
@@ -72,7 +73,8 @@ TEST_F(BattleStage, FlightsSpanTheWayFromCasterToTarget) {
         for (int index : {1, 0}) {
             if (auto nodes = effect->GetComponent<SkillEffectConfig>())
                 nodes->Reset(), nodes->Initialize(index, Node(6)), nodes->Tweak(Node(6), Node(4), false);
-            if (auto slots = effect->GetComponent<ParticleConfig>()) slots->Reset(), slots->Initialize(index == 0, {}), slots->Tweak(Node(6), Node(4));
+            if (auto slots = effect->GetComponent<ParticleConfig>())
+                slots->Reset(), slots->Initialize(index == 0, {}), slots->Tweak(Node(6), Node(4));
             EXPECT_EQ(effect->transform->Find("Once")->object->active(), index == 0);
             EXPECT_EQ(at("Dest"), CardAt(4)->GetShoujiPoint());
             EXPECT_LT(Vector3::Distance(at("Fly/From"), CardAt(6)->GetShifaPoint()), 0.001f);
@@ -84,7 +86,10 @@ TEST_F(BattleStage, FlightsSpanTheWayFromCasterToTarget) {
 TEST_F(BattleStage, OfEachStyleTheStrongestBuffIsShown) {
     const auto buffs = player->hub->fxManager;
     auto add = [&](int id, int level, const char* style, int priority) {
-        buffs->AddBuffFx(Node(1), {}, id, level, ParseTemplate(Format(R"({"name": "{}", "Dravo.Battle.ParticleBuff": {"m_style": "{}", "priority": {}} })", id, style, priority), "test"));
+        buffs->AddBuffFx(
+            Node(1), {}, id, level,
+            ParseTemplate(Format(R"({"name": "{}", "Dravo.Battle.ParticleBuff": {"m_style": "{}", "priority": {}} })", id, style, priority),
+                          "test"));
     };
     auto shown = [&] {
         Frames(1);
@@ -149,12 +154,14 @@ TEST_F(BattleStage, AnOutsideSkillFadesInItsLastTenthOfASecond) {
     RunFor(2, [&] { return !manager->IsPlaying(); });
     EXPECT_EQ(manager->director->time(), 1);
     EXPECT_NEAR(manager->_canvasGroup->alpha, 0.5f, 0.01f);  // as of the frame before the last
-    Script(R"(native.replace(CS.Dravo.Battle.BattleOutsideScene, "LoadSkill", nil) native.replace(CS.Dravo.Battle.BattleOutsideSkillManager, "StopPlay", nil))");
+    Script(
+        R"(native.replace(CS.Dravo.Battle.BattleOutsideScene, "LoadSkill", nil) native.replace(CS.Dravo.Battle.BattleOutsideSkillManager, "StopPlay", nil))");
 }
 
 TEST_F(BattleStage, ASnapshotIsTakenOnceAndMapsItsPlane) {
     const auto snapshots =
-        Build(R"({"Camera": {"enabled": false}, "Dravo.Battle.NodeSnapshotManager": {"snapshotCamera": "@", "snapshotLayer": "L12", "MaxTextureSize": 256}})")
+        Build(
+            R"({"Camera": {"enabled": false}, "Dravo.Battle.NodeSnapshotManager": {"snapshotCamera": "@", "snapshotLayer": "L12", "MaxTextureSize": 256}})")
             ->GetComponent<NodeSnapshotManager>();
     Node(1)->Frame->transform->localScale({2, 3, 1});
     const auto info = snapshots->Snapshot(Node(1), true);
