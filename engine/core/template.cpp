@@ -436,6 +436,7 @@ private:
         filled = fields.component->object;
         for (auto& [name, value] : fields.values.members())
             if (name != "enabled") reading.Member(fields.component.get(), fields.component->type(), name, value);
+        reading.Finish(fields.component.get(), fields.component->type());
         Enter(nullptr);
     }
 

@@ -39,6 +39,11 @@ static std::vector<const Field*> DataFields(const Class& c) {
     return all;
 }
 
+static void CallJsonHook(void* owner, const Class& c, std::string_view name) {
+    if (auto* hook = c.FindMethod(name, 0); hook && hook->signature->result->kind == Kind::None) hook->Call(owner, nullptr, nullptr);
+}
+void JsonReading::Finish(void* owner, const Class& c) { CallJsonHook(owner, c, "OnAfterDeserialize"); }
+
 void JsonReading::Member(void* owner, const Class& c, std::string_view name, const Json& json) const {
     auto* f = c.FindField(name);
     if (!f || f->flags & Field::Static || (f->get && !f->set)) {
@@ -60,6 +65,7 @@ void JsonReading::Member(void* owner, const Class& c, std::string_view name, con
 }
 void JsonReading::Members(void* owner, const Class& c, const Json& json) const {
     for (auto& m : json.members()) Member(owner, c, m.name, m.value);
+    Finish(owner, c);
 }
 
 void JsonReading::Value(void* to, const Type& t, const Json& json) const {
@@ -157,6 +163,7 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
         auto fields = DataFields(t.cls->Ready());
         if (json.size() > fields.size()) Fail(json, Format("{} has only {} fields", t.cls->name, fields.size()));
         for (size_t i = 0; i < json.size(); ++i) Value(fields[i]->Address(to), *fields[i]->type, json[i]);
+        Finish(to, *t.cls);
         break;
     }
     case Kind::List:
@@ -282,6 +289,7 @@ Json ToJson(const void* p, const Type& t) {
         return std::move(context.object);
     }
     case Kind::Record: {
+        CallJsonHook(const_cast<void*>(p), *t.cls, "OnBeforeSerialize");
         Json object = Json::object();
         for (auto* f : DataFields(t.cls->Ready()))
             if (f->type->kind != Kind::Object && f->type->kind != Kind::Function && f->type->kind != Kind::Event)

@@ -5,7 +5,8 @@
 namespace engine {
 
 // How described values are read from JSON: records as objects by field name, or as a list in the order of their fields;
-// enumeration values by name; colours also as "#ff8800".
+// enumeration values by name; colours also as "#ff8800". A class that describes a method OnAfterDeserialize hears when it has been
+// read, one with OnBeforeSerialize before it is written.
 struct JsonReading {
     std::string file = "json";  // for messages
     bool strict = false;        // an unknown field or a null is an error, as in what people write; else skipped
@@ -14,7 +15,8 @@ struct JsonReading {
 
     void Value(void* to, const Type& type, const Json& json) const;  // throws Error: "menu.prefab:12: …"
     void Member(void* owner, const Class& c, std::string_view name, const Json& json) const;
-    void Members(void* owner, const Class& c, const Json& json) const;
+    void Members(void* owner, const Class& c, const Json& json) const;  // and Finish
+    static void Finish(void* owner, const Class& c);                     // after its last Member
     [[noreturn]] void Fail(const Json& at, std::string_view message) const;
 };
 

@@ -93,10 +93,12 @@ struct WebRequest::Transfer {
     bool headTold = false;
 
     CURL* curl = nullptr;  // all below: the web thread's own
-    curl_slist* headers = nullptr;
+    curl_slist *headers = nullptr, *commands = nullptr;
     size_t uploaded = 0;
     Clock::time_point lastByte = Clock::now();
     char message[CURL_ERROR_SIZE] = "";
+
+    bool ftp() const { return StartsWith(call.url, "ftp://") || StartsWith(call.url, "ftps://"); }
 
     void End(bool failed, std::string error, bool timedOut = false) {
         {
@@ -146,9 +148,26 @@ struct WebRequest::Transfer {
             Guarded("a web request's data", [&] { wanted = call.onData(piece); });
             return wanted && !ended;
         }
-        if (first && reply.length > 0) reply.bytes.reserve(std::min<int64_t>(reply.length, 64 << 20));
-        reply.bytes.append(piece);
-        return true;
+        try {
+            if (reply.bytes.size() + piece.size() > call.limit) throw std::bad_alloc();
+            if (first && reply.length > 0) reply.bytes.reserve(std::min<int64_t>(reply.length, 64 << 20));
+            reply.bytes.append(piece);
+        } catch (const std::bad_alloc&) {
+            reply.bytes = std::string();
+            End(true, "the answer is too large");
+        }
+        return !ended;
+    }
+
+    // What acts on a name is sent as commands in the name's folder.
+    void PlanFtpCommands() {
+        if (call.method != "DELE" && call.method != "MKD" && call.method != "RENAME") return;
+        const size_t start = call.url.rfind('/') + 1;
+        const std::string name = Unescape(call.url.substr(start));
+        call.url.resize(start);
+        auto add = [&](const std::string& line) { commands = curl_slist_append(commands, line.c_str()); };
+        if (call.method == "RENAME") add("RNFR " + name), add("RNTO " + call.body);
+        else add(call.method + " " + name);
     }
 
     void HeaderLine(std::string_view line) {
@@ -325,6 +344,9 @@ private:
             return t.ReadPackage(call.url.substr(11, mark - 11), call.url.substr(mark + 2));
         }
 
+        const bool ftp = t.ftp();
+        if (ftp && HasControl(Unescape(call.url) + (call.method == "RENAME" ? call.body : "")))
+            return t.End(true, "a name holds control characters");
         bool range = false, type = false, control = false;
         for (auto& [name, value] : call.headers) {
             range |= Same(name, "Range");
@@ -338,6 +360,8 @@ private:
         }
         t.headers = curl_slist_append(t.headers, "Expect:");  // many servers never answer "100-continue"
         if (!type && call.method == "POST") t.headers = curl_slist_append(t.headers, "Content-Type: application/octet-stream");
+
+        if (ftp) t.PlanFtpCommands();
 
         CURL* curl = t.curl = curl_easy_init();
         auto set = [&](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
@@ -367,8 +391,9 @@ private:
             set(CURLOPT_INFILESIZE_LARGE, static_cast<curl_off_t>(call.body.size()));
             set(CURLOPT_READFUNCTION, OnUpload);
             set(CURLOPT_READDATA, &t);
-        } else if (call.method == "HEAD") {
+        } else if (call.method == "HEAD" || t.commands) {
             set(CURLOPT_NOBODY, 1L);
+            set(CURLOPT_POSTQUOTE, t.commands);
         } else if (call.method != "GET") {
             set(CURLOPT_CUSTOMREQUEST, call.method.c_str());
         }
@@ -388,7 +413,11 @@ private:
         auto at = std::find_if(running.begin(), running.end(), [&](auto& t) { return t->curl == curl; });
         if (at == running.end()) return;
         auto transfer = *at;
-        if (result == CURLE_OK) transfer->End(false, "");
+        const bool ftp = transfer->ftp();
+        if (curl_off_t length = -1; ftp && curl_easy_getinfo(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length) == CURLE_OK)
+            transfer->Note(transfer->reply.length, length);
+        if (result == CURLE_OK && !ftp && !transfer->headTold) transfer->End(true, "the answer ends inside its head");
+        else if (result == CURLE_OK) transfer->End(false, "");
         else transfer->End(true, *transfer->message ? transfer->message : curl_easy_strerror(result), result == CURLE_OPERATION_TIMEDOUT);
         Remove(static_cast<size_t>(at - running.begin()));
     }
@@ -398,6 +427,7 @@ private:
         curl_multi_remove_handle(multi, t.curl);
         curl_easy_cleanup(t.curl);
         curl_slist_free_all(t.headers);
+        curl_slist_free_all(t.commands);
         t.DropCallbacks();
         running.erase(running.begin() + static_cast<std::ptrdiff_t>(index));
     }

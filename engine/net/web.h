@@ -31,12 +31,15 @@ struct WebReply {
 // What to ask for. Schemes: http, https, file, jar:file (a file inside a package: "jar:file:///game.apk!/assets/name"), ftp.
 struct WebCall {
     std::string url = {};
-    std::string method = "GET";  // GET, HEAD, POST, PUT; PUT to an ftp address is an upload
+    // GET, HEAD, POST, PUT. For ftp: GET, PUT, HEAD (the file's `length`), LIST and NLST (of a folder, whose address ends in "/"),
+    // DELE, MKD, and RENAME (to the name in `body`).
+    std::string method = "GET";
     std::string body = {};
     WebFields headers = {};  // a "Range" among them keeps the answer as it lies on the server, never compressed
     float timeout = 0;       // seconds for the whole request, 0 = none
     float connect = 0;       // seconds until there is a connection, 0 = the library's own limit
     float idle = 0;          // seconds without a byte, 0 = none
+    size_t limit = 256 << 20;  // bytes of the unpacked body that are kept in memory; more is a network error
     bool http10 = false;
     bool compressed = true;  // offer gzip; the body is unpacked on arrival
     std::string user = {}, password = {};

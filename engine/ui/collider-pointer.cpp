@@ -3,6 +3,7 @@
 #include "engine/physics/physics.h"
 #include "engine/physics/physics2d.h"
 #include "engine/ui/pointer.h"
+#include "engine/ui/touch-gestures.h"
 
 // The first finger, or the mouse, on the colliders of the scene. UI in front is no obstacle: who minds asks IsPointerOverUI.
 namespace engine {
@@ -72,14 +73,14 @@ static bool Hears(const Ref<SceneObject>& o) {
             if (c && c->Has(h)) return true;
     return false;
 }
-static Ref<SceneObject> Under(Vector2 position) {
+static ColliderHit Under(Vector2 position) {
     auto cameras = Camera::allCameras();
     for (size_t i = cameras.size(); i--;) {  // the last one drawn lies in front
         auto& c = cameras[i];
         if (c->targetTexture || !c->eventMask) continue;
         ColliderHit solid = Hit3D(*c, position, c->eventMask), flat = Hit2D(*c, position, c->eventMask);
         auto& hit = flat.distance < solid.distance ? flat : solid;
-        if (hit.object) return !Hears(hit.object) && Hears(hit.body) ? hit.body : hit.object;
+        if (hit.object) return hit;
     }
     return {};
 }
@@ -90,13 +91,25 @@ static void Tell(const Ref<SceneObject>& o, Hook hook, void (Component::*call)()
             Guarded(Format("{} of \"{}\" under the pointer", c->type().name, c->name()), [&] { (c.get()->*call)(); });
 }
 
+static void TellGestures(Vector2 position, const Ref<SceneObject>& touched) {
+    constexpr float tapSlack = 5;  // pixels that a tapping finger may slip
+    static Vector2 start;
+    static bool dragging;
+    auto tell = [&](const TouchGestures::Touched& event) { Guarded("a touch gesture", [&] { event(position, touched); }); };
+    if (Input::ButtonDown()) start = position, dragging = false, tell(TouchGestures::OnStart);
+    dragging |= Vector2::Distance(position, start) > tapSlack;
+    if (Input::ButtonHeld() && dragging) tell(TouchGestures::OnDrag);
+    if (Input::ButtonUp()) tell(TouchGestures::OnEnd);
+}
+
 static const AtStage pointer(Stage::Pointer, [] {
     for (auto* r : {&under, &pressed})
         if (!*r) *r = nullptr;  // what is gone may be forgotten
     bool present = Input::ButtonHeld() || Input::ButtonUp() || !Input::mouseIsFinger;
     if (!present && !under) return;
     Vector2 position = Input::pointerPosition();
-    auto now = present ? Under(position) : Ref<SceneObject>();
+    const ColliderHit hit = present ? Under(position) : ColliderHit();
+    auto now = !Hears(hit.object) && Hears(hit.body) ? hit.body : hit.object;
     if (now != under) {
         Tell(std::exchange(under, now), Hook::OnMouseExit, &Component::OnMouseExit);
         Tell(now, Hook::OnMouseEnter, &Component::OnMouseEnter);
@@ -110,7 +123,11 @@ static const AtStage pointer(Stage::Pointer, [] {
         if (released && released == now) Tell(released, Hook::OnMouseUpAsButton, &Component::OnMouseUpAsButton);
     }
     lastPosition = position;
+    TellGestures(position, hit.object);
 });
-static const AtStage pointerStopped(Stage::Stopped, [] { under = pressed = {}; });
+static const AtStage pointerStopped(Stage::Stopped, [] {
+    under = pressed = {};
+    TouchGestures::OnStart = TouchGestures::OnDrag = TouchGestures::OnEnd = {};
+});
 
 }

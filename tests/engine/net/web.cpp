@@ -79,11 +79,16 @@ TEST(Web, SendsForms) {
 TEST(Web, TellsWhatWentWrong) {
     Answers cut("printf 'HTTP/1.1 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'"), silent("sleep 100");
     Answers stalls("printf 'HTTP/1.1 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'; sleep 100");
+    Answers headless("printf 'HTTP/1.1 200 OK\\r\\nServer: x\\r\\n'");
+    Answers swells("printf 'HTTP/1.1 200 OK\\r\\nContent-Encoding: gzip\\r\\n\\r\\n'; head -c 3000000 /dev/zero | gzip");
     struct {
         WebCall call;
         bool timedOut;
     } cases[] = {
         {{.url = cut.Address()}, false},
+        {{.url = headless.Address()}, false},
+        {{.url = headless.Address(), .method = "HEAD"}, false},
+        {{.url = swells.Address(), .limit = 1'000'000}, false},
         {{.url = silent.Address(), .timeout = 0.3f}, true},
         {{.url = stalls.Address(), .idle = 0.3f}, true},
         {{.url = "http://127.0.0.1:" + std::to_string(FreePort())}, false},
@@ -99,6 +104,28 @@ TEST(Web, TellsWhatWentWrong) {
         EXPECT_EQ(reply.timedOut, c.timedOut) << c.call.url << reply.error;
     }
     EXPECT_EQ(Fetch({.url = cut.Address()}).bytes, "half");
+}
+
+TEST(Web, KeepsAnFtpFolder) {
+    TemporaryFolder folder;
+    folder.Write("in/old", "");
+    const std::string port = std::to_string(FreePort()), in = "ftp://127.0.0.1:" + port + "/in/";
+    Peer server({"sh", "-c", "exec /usr/bin/python3 -m pyftpdlib -i 127.0.0.1 -w -p " + port + " -d " + folder.path + " 2>/dev/null"});
+    WaitForListener(std::stoi(port));
+    const struct {
+        std::string method, name, body;
+        bool ok;
+    } steps[] = {
+        {"PUT", "a b", "12345", true},   {"MKD", "sub", "", true},
+        {"RENAME", "a b", "sub/c", true}, {"DELE", "old", "", true},
+        {"DELE", "old", "", false},      {"MKD", "x%0D%0ADELE sub%2Fc", "", false},
+        {"HEAD", "none", "", false},     {"RENAME", "sub", "x\r\nMKD y", false},
+    };
+    for (auto& [method, name, body, ok] : steps) EXPECT_EQ(Fetch({.url = in + name, .method = method, .body = body}).ok(), ok) << method << name;
+    EXPECT_EQ(Fetch({.url = in + "sub/c", .method = "HEAD"}).length, 5);
+    EXPECT_EQ(Fetch({.url = in + "sub/c"}).bytes, "12345");
+    EXPECT_THAT(Fetch({.url = in, .method = "NLST"}).bytes, testing::MatchesRegex("sub\r?\n"));
+    EXPECT_THAT(Fetch({.url = in, .method = "LIST"}).bytes, testing::MatchesRegex("d.* sub\r?\n"));
 }
 
 TEST(Web, ReadsFilesAndPackages) {

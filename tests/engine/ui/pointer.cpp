@@ -1,3 +1,4 @@
+#include "engine/ui/touch-gestures.h"
 #include "engine/draw/camera.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/physics2d.h"
@@ -175,6 +176,11 @@ TEST_F(UiTest, AFingerPressesCollidersBehindTheUi) {
     EXPECT_EQ(Heard(), (Words{"Box down", "Box up", "Box tapped"}));
     Drag({300, 0}, {0, 0}, 1);
     EXPECT_EQ(Heard(), (Words{"Disc down", "Disc drag", "Disc up"}));
+    Words told;
+    for (auto [event, word] : {std::pair{&TouchGestures::OnStart, "start "}, {&TouchGestures::OnDrag, "drag "}, {&TouchGestures::OnEnd, "end "}})
+        event->Add([&, word](Vector2, Ref<SceneObject> o) { told.push_back(word + (o ? o->name() : "-")); });
+    Drag({}, {2, 0}, 1), Drag({}, {300, 0}, 2), Heard();
+    EXPECT_EQ(told, (Words{"start Box", "end Box", "start Box", "drag -", "drag Disc", "end Disc"}));
     camera->eventMask = 0;
     Tap({});
     EXPECT_EQ(Heard(), Words{});
