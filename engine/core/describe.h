@@ -87,6 +87,7 @@ struct Signature {
 
 struct Type {
     Kind kind = Kind::None;
+    bool checked = false;  // a SharedRef: its users bear its absence
     uint32_t size = 0;
     Class* cls = nullptr;  // of objects, records and enumerations
     const Type* key = nullptr;
@@ -170,6 +171,7 @@ template<class T> std::optional<T> EnumFrom(std::string_view name) {
 }
 
 // A shared record where a script or content can put none: using an absent one is an Error, as with a Ref, and no crash.
+// Into a field or list of plain shared pointers a script can't put nil; as an argument it can pass nil for both kinds.
 // A map held so is live for scripts, also as a method's result, once its type has a DESCRIBE(…) {}.
 [[noreturn]] void ThrowAbsentRecord();
 template<class T> struct SharedRef : std::shared_ptr<T> {
@@ -331,7 +333,7 @@ template<class T> constexpr Type MakeType() {
         else if constexpr (std::is_same_v<T, Value>) t.kind = Kind::Any;
         else if constexpr (ScriptType<T>::value) t.kind = Kind::Script, t.cls = &classOf<T>;
         else if constexpr (isA<T, Ref>) t.kind = Kind::Object, t.cls = &classOf<typename T::Target>;
-        else if constexpr (isShared<T>) t.kind = Kind::Shared, t.cls = &classOf<typename T::element_type>;
+        else if constexpr (isShared<T>) t.kind = Kind::Shared, t.checked = isA<T, SharedRef>, t.cls = &classOf<typename T::element_type>;
         else if constexpr (isA<T, List> || isA<T, std::vector>)
             t.kind = Kind::List, t.item = &typeOf<typename T::value_type>, t.items = &ItemFunctions<typename LooksLike<T>::Type>::value;
         else if constexpr (isMap<T>)

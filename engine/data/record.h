@@ -16,7 +16,7 @@ struct JsonReading {
     void Value(void* to, const Type& type, const Json& json) const;  // throws Error: "menu.prefab:12: …"
     void Member(void* owner, const Class& c, std::string_view name, const Json& json) const;
     void Members(void* owner, const Class& c, const Json& json) const;  // and Finish
-    static void Finish(void* owner, const Class& c);                     // after its last Member
+    static void Finish(void* owner, const Class& c);                    // after its last Member
     [[noreturn]] void Fail(const Json& at, std::string_view message) const;
 };
 

@@ -35,10 +35,10 @@ struct WebCall {
     // DELE, MKD, and RENAME (to the name in `body`).
     std::string method = "GET";
     std::string body = {};
-    WebFields headers = {};  // a "Range" among them keeps the answer as it lies on the server, never compressed
-    float timeout = 0;       // seconds for the whole request, 0 = none
-    float connect = 0;       // seconds until there is a connection, 0 = the library's own limit
-    float idle = 0;          // seconds without a byte, 0 = none
+    WebFields headers = {};    // a "Range" among them keeps the answer as it lies on the server, never compressed
+    float timeout = 0;         // seconds for the whole request, 0 = none
+    float connect = 0;         // seconds until there is a connection, 0 = the library's own limit
+    float idle = 0;            // seconds without a byte, 0 = none
     size_t limit = 256 << 20;  // bytes of the unpacked body that are kept in memory; more is a network error
     bool http10 = false;
     bool compressed = true;  // offer gzip; the body is unpacked on arrival

@@ -22,7 +22,10 @@ struct WrappedMap {
         for (int i = 0; i < keys.count(); ++i) target[keys[i]] = values[i];
     }
 };
-DESCRIBE(WrappedMap) { FIELDS(keys, values) METHODS(OnBeforeSerialize, OnAfterDeserialize) }
+DESCRIBE(WrappedMap) {
+    FIELDS(keys, values)
+    METHODS(OnBeforeSerialize, OnAfterDeserialize)
+}
 
 struct Knot {
     int values = 0;

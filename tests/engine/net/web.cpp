@@ -116,12 +116,13 @@ TEST(Web, KeepsAnFtpFolder) {
         std::string method, name, body;
         bool ok;
     } steps[] = {
-        {"PUT", "a b", "12345", true},   {"MKD", "sub", "", true},
+        {"PUT", "a b", "12345", true},    {"MKD", "sub", "", true},
         {"RENAME", "a b", "sub/c", true}, {"DELE", "old", "", true},
-        {"DELE", "old", "", false},      {"MKD", "x%0D%0ADELE sub%2Fc", "", false},
-        {"HEAD", "none", "", false},     {"RENAME", "sub", "x\r\nMKD y", false},
+        {"DELE", "old", "", false},       {"MKD", "x%0D%0ADELE sub%2Fc", "", false},
+        {"HEAD", "none", "", false},      {"RENAME", "sub", "x\r\nMKD y", false},
     };
-    for (auto& [method, name, body, ok] : steps) EXPECT_EQ(Fetch({.url = in + name, .method = method, .body = body}).ok(), ok) << method << name;
+    for (auto& [method, name, body, ok] : steps)
+        EXPECT_EQ(Fetch({.url = in + name, .method = method, .body = body}).ok(), ok) << method << name;
     EXPECT_EQ(Fetch({.url = in + "sub/c", .method = "HEAD"}).length, 5);
     EXPECT_EQ(Fetch({.url = in + "sub/c"}).bytes, "12345");
     EXPECT_THAT(Fetch({.url = in, .method = "NLST"}).bytes, testing::MatchesRegex("sub\r?\n"));

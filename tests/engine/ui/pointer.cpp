@@ -177,7 +177,8 @@ TEST_F(UiTest, AFingerPressesCollidersBehindTheUi) {
     Drag({300, 0}, {0, 0}, 1);
     EXPECT_EQ(Heard(), (Words{"Disc down", "Disc drag", "Disc up"}));
     Words told;
-    for (auto [event, word] : {std::pair{&TouchGestures::OnStart, "start "}, {&TouchGestures::OnDrag, "drag "}, {&TouchGestures::OnEnd, "end "}})
+    for (auto [event, word] :
+         {std::pair{&TouchGestures::OnStart, "start "}, {&TouchGestures::OnDrag, "drag "}, {&TouchGestures::OnEnd, "end "}})
         event->Add([&, word](Vector2, Ref<SceneObject> o) { told.push_back(word + (o ? o->name() : "-")); });
     Drag({}, {2, 0}, 1), Drag({}, {300, 0}, 2), Heard();
     EXPECT_EQ(told, (Words{"start Box", "end Box", "start Box", "drag -", "drag Disc", "end Disc"}));
