@@ -303,6 +303,7 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     look.glow = Three("_Emission") + Three("_EmissionColor") + Vector3::one * Number("_SelfLightness");
     Vector3 seed = Three("_BurnSeed");
     look.dissolve = {Number("_SliceAmount"), seed.x, seed.y};
+    if (m.Has("_DisappearOffset")) look.dissolve.x = InverseLerp(1, -1, Number("_DisappearOffset"));
     return look;
 }
 

@@ -15,7 +15,8 @@ DESCRIBE(Zorrimund::Gun, Component) {
     METHODS(ChangeAnimator, ChangeGun, Shoot, SingleShoot)
 }
 DESCRIBE(Zorrimund::Player, Component) {
-    FIELDS(gunType, moveSpeedZ, shotSpeed, currShotSpeed, shotSpeedArea, bulletSpeed, bulletDistance, distanceArea, border, bulletCount, multiX)
+    FIELDS(gunType, moveSpeedZ, shotSpeed, currShotSpeed, shotSpeedArea, bulletSpeed, bulletDistance, distanceArea, border, bulletCount,
+           multiX)
     FIELDS(currMoveDir, initThreeList, initFiveList)
     METHODS(DragOver, ColliderOver, ResetPeoplePosition)
 }
@@ -28,7 +29,7 @@ DESCRIBE(Zorrimund::FixedFollowCamera, kits::FollowCamera) {}
 namespace Zorrimund {
 
 using enum MoveDirection;
-constexpr float RunPace = 0.85f;  // of the animation
+constexpr float RunPace = 0.85f;                                // of the animation
 constexpr float RangeAPoint = 0.005f, SecondsAPoint = 0.0004f;  // what a gate's number is worth
 constexpr int MostMembers = 5;
 
@@ -87,7 +88,8 @@ Value Player::ColliderOver(List<Value> args) {
     using enum ColliderType;
     const float amount = float(args[1].number());
     switch (*args[0].If<ColliderType>()) {
-    case CUBE: case WHEEL: Lose(*args[1].If<Ref<SceneObject>>()); break;
+    case CUBE:
+    case WHEEL: Lose(*args[1].If<Ref<SceneObject>>()); break;
     case GUN:
         Play(SoundType::Gun);
         gunType = int(amount);
@@ -107,7 +109,7 @@ Value Player::ColliderOver(List<Value> args) {
 }
 
 void Player::Lose(Ref<SceneObject> member) {
-    if (member->transform->parent() != transform) return;      // it met two things in one step
+    if (member->transform->parent() != transform) return;  // it met two things in one step
     if (transform->childCount() > 1) {
         member->transform->SetParent({});
         return Destroy(member);

@@ -25,7 +25,7 @@ public:
 class Gun : public Component {
 public:
     Ref<Transform> GunParent;  // a model for each type; its first child is the muzzle
-    Ref<Transform> Human;  // has the animator
+    Ref<Transform> Human;      // has the animator
     Ref<Transform> currentGun;
     int type = 1;
 
@@ -41,7 +41,7 @@ class Player : public Component {
 public:
     int gunType = 1, bulletCount = 1;
     float moveSpeedZ = 7, border = 3.5f, multiX = 1.5f;  // the last: how much further it slides than the finger
-    float shotSpeed = 0.4f, currShotSpeed = 0.4f;              // seconds between volleys, and to the next
+    float shotSpeed = 0.4f, currShotSpeed = 0.4f;        // seconds between volleys, and to the next
     float bulletSpeed = 20, bulletDistance = 18;
     Vector2 shotSpeedArea{0.1f, 0.4f}, distanceArea{18, 40};  // least and most
     MoveDirection currMoveDir = MoveDirection::NONE;

@@ -23,7 +23,8 @@ constexpr int BulletLayer = 13, MemberLayer = 14;
 
 void ColliderObject::Start() {
     using enum ColliderType;
-    if (colliderType == DISTANCE || colliderType == FIRERATE) GetComponentInChildren<TextMesh>()->text = Format("{}{}", num > 0 ? "+" : "", num);
+    if (colliderType == DISTANCE || colliderType == FIRERATE)
+        GetComponentInChildren<TextMesh>()->text = Format("{}{}", num > 0 ? "+" : "", num);
 }
 
 void ColliderObject::OnTriggerEnter(Ref<Collider> other) {
@@ -59,10 +60,13 @@ void NumerCube::OnTriggerEnter(Ref<Collider> other) {
 }
 
 void NumerCube::Attacked(int atk) {
-    if (object->dying()) return;                               // a volley's other bullets, in the same step
+    if (object->dying()) return;  // a volley's other bullets, in the same step
     if (number - atk >= 1) {
-        Tweens::Sequence().Append(Tweens::ScaleTo(transform, 1, 0)).Append(Tweens::ScaleTo(transform, {1.05f, 1.1f, 1.05f}, 0.15f))
-            .Append(Tweens::ScaleTo(transform, 1, 0.05f)).SetTarget(transform);
+        Tweens::Sequence()
+            .Append(Tweens::ScaleTo(transform, 1, 0))
+            .Append(Tweens::ScaleTo(transform, {1.05f, 1.1f, 1.05f}, 0.15f))
+            .Append(Tweens::ScaleTo(transform, 1, 0.05f))
+            .SetTarget(transform);
         number -= atk;
         numText->text = std::to_string(number);
         return;
@@ -85,7 +89,11 @@ static void Shuttle(Ref<Transform> what, float speed, float border, bool& right)
     what->localPosition(place);
     if (right ? place.x >= border : place.x <= -border) right = !right;
 }
-void Move::Update() { if (flag) Shuttle(transform, moveSpeed, borderX, rightFlag); }
-void Wheel::Update() { if (flag) Shuttle(moveObject, moveSpeed, borderX, rightFlag); }
+void Move::Update() {
+    if (flag) Shuttle(transform, moveSpeed, borderX, rightFlag);
+}
+void Wheel::Update() {
+    if (flag) Shuttle(moveObject, moveSpeed, borderX, rightFlag);
+}
 
 }

@@ -11,9 +11,9 @@ enum class ColliderType { NONE, CUBE, GUN, DISTANCE = 4, PEOPLE, FIRERATE, TRIPL
 class ColliderObject : public Component {
 public:
     ColliderType colliderType = ColliderType::GUN;
-    int num = 1;  // the gun's type, or the gate's amount
-    Ref<Transform> bindObject;                                 // goes when the gate is taken
-    bool hasCollider = false;                                  // has been met
+    int num = 1;                // the gun's type, or the gate's amount
+    Ref<Transform> bindObject;  // goes when the gate is taken
+    bool hasCollider = false;   // has been met
 
     void Start() override;
     void OnTriggerEnter(Ref<Collider> other) override;
@@ -25,8 +25,8 @@ class NumerCube : public Component {
 public:
     int number = 50;
     Ref<TextMesh> numText;
-    Ref<Transform> showGun;                                    // its name ends in the gun's number
-    List<float> posYArr{-1.12f, -0.09f, 0, 1.41f, -0.34f};     // where each gun comes to rest
+    Ref<Transform> showGun;                                 // its name ends in the gun's number
+    List<float> posYArr{-1.12f, -0.09f, 0, 1.41f, -0.34f};  // where each gun comes to rest
 
     void Start() override;
     void OnTriggerEnter(Ref<Collider> other) override;

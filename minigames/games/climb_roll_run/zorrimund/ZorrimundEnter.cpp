@@ -18,7 +18,8 @@ DESCRIBE(Zorrimund::ZorrimundEnter, kits::LoggingEntry) {
     METHODS(Finish)
 }
 DESCRIBE(Zorrimund::ZorrimundLevelEnter, Component) {
-    FIELDS(parentObj, cameras, titleText, UICanvas, bulletPrefabList, bg, bgTextureList, passEffect, cubeBreakEffect, cubeAttackEffect, successEffect, peoplePrefab)
+    FIELDS(parentObj, cameras, titleText, UICanvas, bulletPrefabList, bg, bgTextureList, passEffect, cubeBreakEffect, cubeAttackEffect,
+           successEffect, peoplePrefab)
     STATE(levelId, btnNames, gameFlag, startTipFlag)
     VIEWS(Ins)
     METHODS(Init, HideStartTips, InitCubeAttack, InitSuccessEffect, InitCubeBreak, InitPass, InitPeople, GameFail, GameSuccess, DelayClose)
@@ -42,7 +43,9 @@ void ZorrimundEnter::Open(int level, tq::Loader load, tq::Messager report) {
         DestroyNow(gameObj);
         gameObj = Instantiate(root);
         KeepAcrossScenes(gameObj);
-        LoadTemplate(PathOf(std::to_string(levelId)), [this](auto t) { if (!finished()) Build(t); });
+        LoadTemplate(PathOf(std::to_string(levelId)), [this](auto t) {
+            if (!finished()) Build(t);
+        });
     });
 }
 
@@ -55,7 +58,7 @@ void ZorrimundEnter::Build(Ref<Template> level) {
 
 void ZorrimundEnter::Fail() {
     LogInfo("Fail");
-    if (auto root = ZorrimundLevelEnter::Ins()) root->EndPlay();         // a level that the host ended can't be won any more
+    if (auto root = ZorrimundLevelEnter::Ins()) root->EndPlay();  // a level that the host ended can't be won any more
     FinishAgain(false);
 }
 void ZorrimundEnter::Finish() {
@@ -112,7 +115,7 @@ void ZorrimundLevelEnter::EndPlay() {
 void ZorrimundLevelEnter::GameFail() {
     if (!gameFlag) return;
     Play(SoundType::Fail);
-    EndPlay();                                                 // before the host hears of it: it may open the next level at once
+    EndPlay();  // before the host hears of it: it may open the next level at once
     Do("Fail");
     LogInfo("游戏失败***");
 }

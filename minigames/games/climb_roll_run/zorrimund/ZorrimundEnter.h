@@ -9,7 +9,9 @@
 namespace Zorrimund {
 using namespace engine;
 
-struct Kit { static constexpr bool quietEvents = true; };
+struct Kit {
+    static constexpr bool quietEvents = true;
+};
 using EventMgr = starter::EventMgr<Kit>;
 
 enum class EventEnum { Drag, DragOver, ResetGame, MoveOver, ColliderOver };
@@ -21,11 +23,11 @@ inline void Play(SoundType type, Ref<Transform> on = {}) { SoundManager::Ins()->
 // What the host opens. It tells of every ending, also of a second one.
 class ZorrimundEnter : public kits::LoggingEntry, public tq::Singleton<ZorrimundEnter> {
 public:
-    kits::ActionTable btnLables;                                      // for the level's root, new with every level
+    kits::ActionTable btnLables;  // for the level's root, new with every level
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Fail() override;
-    void Finish();                                             // the level is won
+    void Finish();  // the level is won
 
 private:
     void TearDown() override;
@@ -38,12 +40,12 @@ public:
     Ref<SceneObject> parentObj;  // holds the track, bullets and effects
     Ref<Transform> cameras, UICanvas, bg;
     Ref<Text> titleText;
-    List<Ref<Template>> bulletPrefabList;                      // by gun type
+    List<Ref<Template>> bulletPrefabList;  // by gun type
     List<Ref<Texture>> bgTextureList;
     Ref<Template> passEffect, cubeBreakEffect, cubeAttackEffect, successEffect, peoplePrefab;
     int levelId = 0;
     kits::ActionTable btnNames;
-    bool gameFlag = true, startTipFlag = true;                 // the level goes on; the tips show
+    bool gameFlag = true, startTipFlag = true;  // the level goes on; the tips show
 
     void OnDestroy() override { EventMgr::DelEventAll(); }
     void Init(int levelId, const kits::ActionTable& btnNames, Ref<Template> levelPrefab);
