@@ -43,6 +43,7 @@ ParticleSystemDriver::ParticleSystemDriver(const Ref<Template>& prefab, int mask
 
     if (mask >= 0) {
         for (auto& renderer : rendererList)
+            if (renderer->sharedMaterial())  // particles without one would be given a plain one
             CardUtility::SetupMaterialStencil(renderer->material(), mask, 0, mask, Stencil::Equal, Stencil::Replace);
         maskFlag = mask;
     }
@@ -112,7 +113,7 @@ void ParticleSystemDriver::Destroy() {
         if (playable) playable->Stop();  // or it would play on in the pool
         if (config_new) config_new->Reset();
         for (auto& renderer : rendererList)
-            if (maskFlag >= 0 && renderer) CardUtility::ClearStencil({renderer->material()});
+            if (maskFlag >= 0 && renderer && renderer->sharedMaterial()) CardUtility::ClearStencil({renderer->material()});
     }
     maskFlag = NoMask;
     instance = nullptr;

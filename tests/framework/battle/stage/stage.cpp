@@ -160,8 +160,7 @@ TEST_F(BattleStage, AnOutsideSkillFadesInItsLastTenthOfASecond) {
 
 TEST_F(BattleStage, ASnapshotIsTakenOnceAndMapsItsPlane) {
     const auto snapshots =
-        Build(
-            R"({"Camera": {"enabled": false}, "Dravo.Battle.NodeSnapshotManager": {"snapshotCamera": "@", "snapshotLayer": "L12", "MaxTextureSize": 256}})")
+        Build(R"({"Camera": {"enabled": false}, "Dravo.Battle.NodeSnapshotManager": {"snapshotCamera": "@", "MaxTextureSize": 256}})")
             ->GetComponent<NodeSnapshotManager>();
     Node(1)->Frame->transform->localScale({2, 3, 1});
     const auto info = snapshots->Snapshot(Node(1), true);
