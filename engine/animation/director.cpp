@@ -212,4 +212,10 @@ void TimelineDirector::OnEnable() {
     if (playOnAwake) Play();
 }
 
+// Tracks may hold this director's object.
+void TimelineDirector::OnDestroy() {
+    asset(nullptr);
+    bindings_.clear();
+}
+
 }

@@ -38,6 +38,7 @@ public:
 
     void OnEnable() override;
     void OnDisable() override { Stop(); }
+    void OnDestroy() override;
 
 private:
     friend struct TimelinePass;
