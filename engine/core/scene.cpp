@@ -505,8 +505,8 @@ List<Ref<SceneObject>> FindAllByTag(std::string_view tag) {
 }
 
 static const std::map<int, std::string_view> layers = {
-    {0, "Default"},         {12, "L12"},   {13, "L13"},     {14, "L14"}, {15, "L15"}, {16, "L16"},
-    {20, "Ignore Raycast"}, {21, "Water"}, {22, "Terrain"}, {23, "UI"}, {24, "Snapshot"}};
+    {0, "Default"},         {12, "L12"},   {13, "L13"},     {14, "L14"}, {15, "L15"},     {16, "L16"},
+    {20, "Ignore Raycast"}, {21, "Water"}, {22, "Terrain"}, {23, "UI"},  {24, "Snapshot"}};
 int LayerByName(std::string_view name) {
     for (auto& [number, n] : layers)
         if (n == name) return number;

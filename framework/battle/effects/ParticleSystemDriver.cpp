@@ -44,7 +44,7 @@ ParticleSystemDriver::ParticleSystemDriver(const Ref<Template>& prefab, int mask
     if (mask >= 0) {
         for (auto& renderer : rendererList)
             if (renderer->sharedMaterial())  // particles without one would be given a plain one
-            CardUtility::SetupMaterialStencil(renderer->material(), mask, 0, mask, Stencil::Equal, Stencil::Replace);
+                CardUtility::SetupMaterialStencil(renderer->material(), mask, 0, mask, Stencil::Equal, Stencil::Replace);
         maskFlag = mask;
     }
     if ((animatorHub = instance->GetComponent<AnimatorHub>())) animatorHub->SetSpeed(0);

@@ -6,13 +6,15 @@
 
 using Skills = FieldTest;
 
+// Without those that wait in the pool.
 static int SceneObjects() {
-    return int(
-        std::ranges::count_if(FindAllComponents<Transform>(true), [](auto& t) { return t->root()->name() != "ParticleExtraDriver"; }));
+    return int(std::ranges::count_if(FindAllComponents<Transform>(true), [](auto& t) { return t->root()->name() != "BattleObjectPool"; }));
 }
 
 // Every skill of the content, at any frame rate, left alone or cut off by the next in any frame.
 TEST_F(Skills, SendEachEventOnceAndLeaveTheStageAsItWas) {
+    Dravo::Base::BattleObjectPool::GetPrefabPool()->SetActive(PoolType::ParticleSystemDriver, true);
+    ParticleExtraDriver::Instance();
     Frames(1);
     const int objects = SceneObjects();
     for (auto& path : FindFiles("art/skill/")) {
