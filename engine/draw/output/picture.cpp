@@ -177,7 +177,7 @@ void RenderTexture::Clear(Color to) {
 }
 
 void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with, int) {
-    if (graphics && from) graphics->Copy(from, to, with && with->shader()->gray() ? with : nullptr);
+    if (graphics && from) graphics->Copy(from, to, with && (with->shader()->gray() || !with->shader()->lit()) ? with : nullptr);
 }
 
 }

@@ -22,7 +22,7 @@ Ref<Texture> TakePicture(float detail = 1, bool smoothEdges = true);
 bool SavePicture(const std::string& path, int detail = 1);
 void CaptureScreenshot(const std::string& path, int detail = 1);  // the same, once this frame is drawn
 void DrawFrame();                                                 // the engine's drawing step
-// To none: the screen. Of all effects only a grey shader shows: with any other, in any pass, the picture is copied unchanged.
+// To none: the screen. Only unlit and grey shaders show: with any other effect, in any pass, the picture is copied unchanged.
 void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with = {}, int pass = -1);
 
 }
