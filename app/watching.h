@@ -36,6 +36,11 @@ private:
     std::string Changed(const Owner& owner, const std::string& what, const std::string& value) {
         return std::exchange(told_[{owner, what}], value) == value ? "" : " " + what + "=" + value;
     }
+    static std::string Told(const Type& type, void* field) {  // an enumeration by its name
+        const Value value(type, field);
+        const char* name = type.kind == Kind::Enum ? type.cls->Ready().NameOf(int64_t(value.number())) : nullptr;
+        return name ? name : value.text();
+    }
     std::string News(Ref<Transform> t) {
         const Vector3 at = t->position();
         std::string news = Changed({t.id(), ""}, "at", Format("({:.2f} {:.2f} {:.2f})", at.x, at.y, at.z));
@@ -44,7 +49,7 @@ private:
             for (auto* k = const_cast<Class*>(&c->type()); k && !std::string_view(k->name).starts_with("engine."); k = k->base)
                 for (auto& f : k->Ready().fields)
                     if (void* v = f.Address(c.get()); v && f.type->kind <= Kind::Text)
-                        news += Changed({c.id(), ""}, f.name, Value(*f.type, v).text());
+                        news += Changed({c.id(), ""}, f.name, Told(*f.type, v));
         return news;
     }
 

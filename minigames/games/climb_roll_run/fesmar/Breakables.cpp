@@ -39,7 +39,9 @@ void Twin::BreakRight() {
     BreakUnder(catcher);
 }
 
-Vector3 Twin::Away(Ref<Collider> catcher, Vector3 towards) const { return (towards - catcher->ClosestPoint(transform->position())).normalized(); }
+Vector3 Twin::Away(Ref<Collider> catcher, Vector3 towards) const {
+    return (towards - catcher->ClosestPoint(transform->position())).normalized();
+}
 
 // ---- walls ---------------------------------------------------------------------------------------------------------------------
 
@@ -63,7 +65,8 @@ void Wall::InitBreakWall() {
     bool left = transform->parent()->localEulerAngles().y == 180 || whole->position().x < 0;
     wallBreak = Instantiate(Root()->wallBreakPrefab, whole->position(), {}, transform);
     wallBreak->transform->localEulerAngles({0, left ? -90.f : 90.f, 0});
-    for (auto& fragment : wallBreak->GetComponentsInChildren<Renderer>()) fragment->sharedMaterial(whole->GetComponent<Renderer>()->sharedMaterial());
+    for (auto& fragment : wallBreak->GetComponentsInChildren<Renderer>())
+        fragment->sharedMaterial(whole->GetComponent<Renderer>()->sharedMaterial());
     Destroy(whole->object);
 }
 

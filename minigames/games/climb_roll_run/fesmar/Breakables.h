@@ -38,9 +38,9 @@ private:
 // Holds the figure, and crumbles a little where it does. Its first child is the unbroken mesh.
 class Wall : public Twin {
 public:
-    bool sliderFlag = false;     // its group moves, and carries the figure along
-    Ref<SceneObject> wallBreak;  // the mesh in fragments
-    bool breakAllFlag = false;   // all of it has crumbled
+    bool sliderFlag = false;                                    // its group moves, and carries the figure along
+    Ref<SceneObject> wallBreak;                                 // the mesh in fragments
+    bool breakAllFlag = false;                                  // all of it has crumbled
     float boxLength = 0.3f, boxWidth = 0.2f, boxHeight = 0.6f;  // half of what crumbles, along x, y and z
 
     Wall() { type = TriggerType::Wall; }

@@ -142,7 +142,9 @@ void FesmarLevelEnter::ShowGuide() {
 void FesmarLevelEnter::CloseTip() {
     if (std::exchange(_startFlag, true)) return;
     startTip->GetComponent<Animator>()->enabled(false);
-    Tweens::ColorTo(startTip->GetComponent<Text>(), Color(1, 1, 1, 0), 0.3f).OnComplete([tip = startTip->object] { tip->SetActive(false); });
+    Tweens::ColorTo(startTip->GetComponent<Text>(), Color(1, 1, 1, 0), 0.3f).OnComplete([tip = startTip->object] {
+        tip->SetActive(false);
+    });
 }
 
 void FesmarLevelEnter::PlaySpeedAnimation(bool stopFlag) {

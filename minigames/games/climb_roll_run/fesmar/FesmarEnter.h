@@ -55,9 +55,9 @@ public:
     kits::ActionTable btnNames;
     int levelId = 1, guideIndex = 0;
     Ref<Transform> leftParent, rightParent, player;
-    float _originOrthographic = 0;  // the field of view without any charge
-    bool L12_16 = false;            // whether the host lets these layers pass through each other
-    bool _startFlag = false;        // the first jump has been made
+    float _originOrthographic = 0;            // the field of view without any charge
+    bool L12_16 = false;                      // whether the host lets these layers pass through each other
+    bool _startFlag = false;                  // the first jump has been made
     bool guideFlag = false, gameFlag = true;  // the guide is on; the level goes on
 
     void Awake() override;

@@ -5,7 +5,9 @@
 using namespace engine;
 
 DESCRIBE(Fesmar::AnimatorState) { VALUES(None, Down, Up, Jump, Pause, Slider) }
-DESCRIBE(Fesmar::TriggerType) { VALUES(None, Wall, Ice, ParallelBars, Iron, Thorn, Wood, ParallelBarsEnd, ParallelBarsExit, Torus, Score, Ball) }
+DESCRIBE(Fesmar::TriggerType) {
+    VALUES(None, Wall, Ice, ParallelBars, Iron, Thorn, Wood, ParallelBarsEnd, ParallelBarsExit, Torus, Score, Ball)
+}
 DESCRIBE(Fesmar::Player, Component) {
     FIELDS(leftCollider, rightCollider, deadMat, smokeEffect, powerEffect, powerDashEffect)
     FIELDS(backAnimName, downAnimName, downEndAnimName, putAnimName, fallAnimName, shakeAnimName, parallelAnimName, jumpAnimName)

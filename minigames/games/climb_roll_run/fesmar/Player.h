@@ -28,8 +28,8 @@ public:
     AnimatorState animState = AnimatorState::None;
     float downProgress = 0, addProgress = 0.1f, addCameraSize = 1;  // the charge; what a step adds to it, and to the field of view
     float normalJumpForce = 15, parallelJumpForce = 10, minVelocity = -8;
-    float drapTime = 0.32f;                     // how long the present grab takes to reach the walls
-    bool operateFlag = true, overFlag = false;  // presses count; it has won or died
+    float drapTime = 0.32f;                                           // how long the present grab takes to reach the walls
+    bool operateFlag = true, overFlag = false;                        // presses count; it has won or died
     bool IronFlag = false, shuanggangFlag = false, isSlider = false;  // it is on iron, on the bars, on a moving wall
     Ref<Transform> parallel, shuanggang;                              // bars being ridden; bars that go with the next jump
 

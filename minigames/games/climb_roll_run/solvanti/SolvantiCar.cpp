@@ -178,7 +178,9 @@ void SolvantiEnemyCar::Circle() {
     // Without the circle's last point, so that the lap ends where it began.
     for (; points.count() < count; OffsetIndex = OffsetIndex + 2 < count ? OffsetIndex + 1 : 0) points.Add(circle[OffsetIndex]);
     transform->position(points[0]);
-    Tweens::PathTo(transform, points, RotateSpeed).SetEase(Ease::Linear).SetLoops(-1).OnUpdate([car = transform, centre] { car->LookAt(centre); });
+    Tweens::PathTo(transform, points, RotateSpeed).SetEase(Ease::Linear).SetLoops(-1).OnUpdate([car = transform, centre] {
+        car->LookAt(centre);
+    });
 }
 
 void SolvantiEnemyCar::CarExplosion(Vector3 point) {

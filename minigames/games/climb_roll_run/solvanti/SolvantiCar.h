@@ -12,10 +12,10 @@ class SolvantiCar : public Component {
 public:
     Ref<Transform> CCcarTrans, CCstartTrans;  // what drives, and where its curve starts
     Ref<RigidBody> rb;
-    List<Ref<SceneObject>> TrailPS, CarModels;       // one of each for eight levels
-    bool IsTweenEnd = false, IsCollision = false;    // its curve is over; it has crashed
-    bool IsEnterKuang = false, IsCarEnd = false;     // a frame has it; it is parked
-    float TiaobanUPH = 0;                            // of the springboard that it touches
+    List<Ref<SceneObject>> TrailPS, CarModels;     // one of each for eight levels
+    bool IsTweenEnd = false, IsCollision = false;  // its curve is over; it has crashed
+    bool IsEnterKuang = false, IsCarEnd = false;   // a frame has it; it is parked
+    float TiaobanUPH = 0;                          // of the springboard that it touches
 
     void Start() override;
     void Update() override;

@@ -13,9 +13,9 @@ DESCRIBE(Solvanti::SolvantiControllerCar, Component) {
 namespace Solvanti {
 
 using State = EControllerCarState;
-constexpr float LeastDrag = 0.1f;  // on the ground: less is a tap
+constexpr float LeastDrag = 0.1f;   // on the ground: less is a tap
 constexpr float FirstDrive = 0.5f;  // seconds after the start
-constexpr float FullDrift = 40;  // degrees of yaw from which a drive takes longest and spins furthest
+constexpr float FullDrift = 40;     // degrees of yaw from which a drive takes longest and spins furthest
 constexpr float ShoveSpeed = 35, SinkStep = 0.2f;
 
 static float Within(float v, float limit) { return Clamp(v, -limit, limit); }

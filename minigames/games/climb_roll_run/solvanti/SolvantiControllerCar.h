@@ -14,13 +14,13 @@ public:
     Ref<LineRenderer> lineRenderer;
     Ref<Camera> TheCamera;
     Ref<SolvantiCamera> carCamera;
-    Ref<RectTransform> HandTrans;                         // the tutorial's hand
-    Ref<Transform> CourseTestTrans, Course05TestTrans;    // the hints of levels 1 and 2, and of 5
-    int resolution = 0;                                   // points of the curve
-    float m_RotateOffset = 0;                             // degrees of yaw for a unit of the finger's x
-    float LineLegthOffset = 0, BHeightPoint = 0;          // the depths of the curve's end and middle
-    float EndZClampL = 0, EndZClampR = 0;                 // added to the end's, for a straight car and for one turned by 60°
-    Ref<SolvantiCar> CurrentCar, LastCar;                 // "last": that of the latest drive
+    Ref<RectTransform> HandTrans;                       // the tutorial's hand
+    Ref<Transform> CourseTestTrans, Course05TestTrans;  // the hints of levels 1 and 2, and of 5
+    int resolution = 0;                                 // points of the curve
+    float m_RotateOffset = 0;                           // degrees of yaw for a unit of the finger's x
+    float LineLegthOffset = 0, BHeightPoint = 0;        // the depths of the curve's end and middle
+    float EndZClampL = 0, EndZClampR = 0;               // added to the end's, for a straight car and for one turned by 60°
+    Ref<SolvantiCar> CurrentCar, LastCar;               // "last": that of the latest drive
     Ref<RigidBody> CarRb, LastCarRb;
     Ref<Transform> CarTrans, StartTrans, LastCarTrans;
     Quaternion carOriginAngle;
@@ -42,8 +42,8 @@ public:
     static Vector3 GetBezierPoint(float t, Vector3 p0, Vector3 p1, Vector3 p2);  // swings wider, and ends at 1.25 × p2
     const List<Vector3>& CreateParabola(float reach);
 
-    void CarOnCollison(bool IsCollision);  // it crashed, or else it entered a frame
-    void DelayKillCarT();                  // parks it
+    void CarOnCollison(bool IsCollision);                         // it crashed, or else it entered a frame
+    void DelayKillCarT();                                         // parks it
     void InKacheKuang(Ref<Transform> parentTrans, float height);  // on a truck
     void SetCarEndH(float height) { CarEndHeight = height; }
     void HideCurrentCarTrail() { CurrentCar->HideTrail(); }
@@ -57,8 +57,8 @@ private:
     void Change();
     void Course();
     void SweepHand(float x);
-    bool FollowFinger();    // whether it points at anything
-    void ControllerCarR();  // turns the car towards the finger
+    bool FollowFinger();                                     // whether it points at anything
+    void ControllerCarR();                                   // turns the car towards the finger
     void ControllerCarM(float min, float max, float value);  // drives it
     void KeepHeight();
     void Shove();

@@ -50,7 +50,8 @@ void SolvantiEnter::Open(int level, tq::Loader load, tq::Messager report) {
 
 void SolvantiEnter::LoadAllScene() {
     LogInfo(Format("关卡{}", levelId));
-    if (int group = L1() ? 1 : L2() ? 2 : L3() ? 3 : L4() ? 4 : 0) LoadScene(Format("dezororevo/solvanti/prefab/ablevel/l{}.prefab", group));
+    if (int group = L1() ? 1 : L2() ? 2 : L3() ? 3 : L4() ? 4 : 0)
+        LoadScene(Format("dezororevo/solvanti/prefab/ablevel/l{}.prefab", group));
     else NoSuchLevel();
 }
 

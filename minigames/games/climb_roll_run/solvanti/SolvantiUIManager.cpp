@@ -51,7 +51,8 @@ void SolvantiUIManager::HideAllUI() {
 void SolvantiUIManager::InitUI(int stages) {
     for (int i = 0; i < stages; ++i) {
         ColorPos[i]->object->SetActive(true);
-        ColorPos[i]->anchoredPosition({float(MostStages - stages) * HalfAMarker + PosStart + float(i) * PosOffset, ColorPos[i]->anchoredPosition().y});
+        ColorPos[i]->anchoredPosition(
+            {float(MostStages - stages) * HalfAMarker + PosStart + float(i) * PosOffset, ColorPos[i]->anchoredPosition().y});
     }
     SetUI(0, CurrentMarker);
 }
