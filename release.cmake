@@ -24,3 +24,10 @@ file(CONFIGURE OUTPUT generated/release.h CONTENT [[
 #define SCRAMBLE_BYTE @SCRAMBLE_BYTE@
 #define RESOURCE_SCRIPT_KEY @RESOURCE_SCRIPT_KEY@
 ]])
+
+set(COMPONENT_AES_KEY "{k8#Qv!zR2&pL%x}" CACHE STRING "16 characters: the default AES key of the component framework's helpers")
+set(COMPONENT_DES_KEY "<q9Z%e7!" CACHE STRING "8 characters: their default DES key")
+file(CONFIGURE OUTPUT generated/kit-keys.h CONTENT [[
+#define COMPONENT_AES_KEY "@COMPONENT_AES_KEY@"
+#define COMPONENT_DES_KEY "@COMPONENT_DES_KEY@"
+]])

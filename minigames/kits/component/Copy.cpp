@@ -1,0 +1,216 @@
+#include "minigames/kits/component/Copy.h"
+#include "minigames/kits/component/DelegateMgr.h"
+#include "minigames/kits/component/FpsMgr.h"
+#include "minigames/kits/component/Fsm.h"
+#include "minigames/kits/component/Relays.h"
+#include "minigames/kits/component/TrelmPoolMgr.h"
+#include "minigames/kits/component/shell/Boot.h"
+#include "minigames/kits/component/shell/Localize.h"
+#include "minigames/kits/component/shell/Managers.h"
+#include "minigames/kits/component/shell/Tutorial.h"
+#include <deque>
+
+namespace trelm {
+
+// ---- the copies and their classes ------------------------------------------------------------------------------------------------
+
+static std::vector<Copy*>& Copies() {
+    static std::vector<Copy*> all;
+    return all;
+}
+
+std::string_view ShortName(const Class& c) {
+    const std::string_view name = c.name;
+    return name.substr(name.rfind('.') + 1);
+}
+
+Copy::Copy(const ClassFacts& hubClass, Differences differences) : Differences(std::move(differences)) {
+    static const AtStage stopped(Stage::Stopped, [] {
+        for (Copy* copy : Copies()) copy->Forget();
+    });
+    Copies().push_back(this);
+    RegisterClass(hubClass, (space + ".Sorvil.TrelmGame").c_str());
+
+#define CARRY(place, T) Carry({classOf<T>, place #T});
+#define CARRY_RELAY(T, ...) CARRY("Sorvil.MonoFunc.", T)
+    // clang-format off
+    CARRY("Sorvil.", DelegateMgr) CARRY("Sorvil.", TrelmPoolMgr) CARRY("Sorvil.", FpsMgr) CARRY("Sorvil.Fsm.", TrelmFsmSo)
+    CARRY_RELAY(TrelmFunc_Drag) CARRY_RELAY(TrelmFunc_PointerClick) CARRY_RELAY(TrelmFunc_PointerMove)
+    TRELM_PHYSICS_RELAYS(CARRY_RELAY)
+    if (old) Carry({classOf<TrelmReferRecordsSo>, "Refer.TrelmReferSo"});
+    else {
+        CARRY("Sorvil.", TrelmReferCollection) CARRY("Refer.", TrelmReferSo)
+        CARRY("", TrelmGameEntry) CARRY("", TrelmGameEntryGenFromPrefab) CARRY("", TrelmGamePath) CARRY("", TrelmLevel)
+        CARRY("", TrelmLocalizeMgr) CARRY("", TrelmLocalizer) CARRY("", VibrationMgr) CARRY("", InputMgr)
+        CARRY("Tutorial.", TutorialMgr) CARRY("Tutorial.", Tutorial) CARRY("Tutorial.", TutorialSo)
+        CARRY("Tutorial.", TutorialModule_Arrow) CARRY("Tutorial.", TutorialModule_Highlighter) CARRY("Tutorial.", TutorialModule_Popup)
+    }
+    // clang-format on
+#undef CARRY_RELAY
+#undef CARRY
+    for (auto& carried : carries) Carry(carried);
+}
+
+// A class that adds nothing but its name needs no code. It takes over from the kit's when first used, as that may be registered later.
+void Copy::Carry(const Carried& carried) {
+    static std::deque<Class> all;
+    auto likeItsBase = [](Class& c) {
+        const Class& kit = *c.base;
+        c.make = kit.make, c.size = kit.size, c.isComponent = kit.isComponent, c.hooks = kit.hooks, c.needs = kit.needs;
+    };
+    Class& own = all.emplace_back();
+    RegisterClass({.cls = &own, .base = &carried.kit, .fill = likeItsBase, .isObject = true}, (space + "." + carried.name).c_str());
+    classes_.emplace(&carried.kit, &own);
+}
+
+bool Copy::Holds(const Object& object) const {
+    const std::string_view name = object.type().name;
+    return name.size() > space.size() && name.starts_with(space) && name[space.size()] == '.';
+}
+
+Copy& Copy::Of(const Object& object) {
+    for (Copy* copy : Copies())
+        if (copy->Holds(object)) return *copy;
+    throw Error(Format("{} belongs to no game", object.type().name));
+}
+
+Class& Copy::Own(Class& kit) const {
+    auto found = classes_.find(&kit);
+    return (found == classes_.end() ? kit : *found->second).Ready();
+}
+
+void Copy::Forget() {
+    hub = nullptr;
+    IsInited = false;
+    onInited.clear();
+    singletons_.clear();
+    quitting_.clear();
+}
+
+bool Copy::ApplicationIsQuitting() const { return hub && hub->_applicationIsQuitting; }
+bool Copy::Running() const { return hub && hub->running; }
+
+// ---- the registry ----------------------------------------------------------------------------------------------------------------
+
+List<Ref<TrelmMonoSingleton>> Copy::Managers(bool inactiveToo) const {
+    if (underHubOnly && !hub) return {};
+    auto all = underHubOnly ? hub->GetComponentsInChildren<TrelmMonoSingleton>(inactiveToo) : FindAllComponents<TrelmMonoSingleton>(inactiveToo);
+    std::erase_if(all, [&](auto& manager) { return !Holds(*manager) || manager->dying(); });
+    return all;
+}
+
+Ref<Component> Copy::GetMgr(const Class& c) {
+    if (!hub) return {};
+    for (auto& registered : hub->mgrDict)
+        if (registered.manager->type().Is(c)) return registered.manager;
+    for (auto& manager : Managers(true))
+        if (manager->type().Is(c)) return AddMgr(manager->type(), manager), manager;
+    if (tellsOfMissingMgr) LogError(Format("mgr not exist : {}", c.name));
+    return {};
+}
+
+void Copy::AddMgr(const Class& c, Ref<TrelmMonoSingleton> manager) {
+    const bool known = hub->Registered(ShortName(c));
+    if (hub->debugMgr && !old) LogInfo(Format(known ? "mgr exist : {}" : "add mgr : {}", c.name));
+    if (known) return;
+    if (manager->needAysncInit()) hub->initDict[manager.id()] = manager->isAsyncInited;
+    hub->mgrDict.Add({std::string(ShortName(c)), manager});
+}
+
+Ref<Component> Copy::AddNumberedMgr(Class& kit, Ref<TrelmMonoSingleton> manager) {
+    Class& c = Own(kit);
+    if (auto known = hub->Registered(ShortName(c))) {
+        if (manager) LogWarning(Format("mgr exist : {}", c.name));
+        else AddMgr(c, known->manager);  // only tells
+        if (!known->manager->type().Is(kit)) throw Error(Format("the manager {} is no {}", known->name, c.name));
+        return known->manager;
+    }
+    if (!manager) manager = As<TrelmMonoSingleton>(CreateObject("", hub->transform)->AddComponent(c));
+    AddMgr(c, manager);
+    manager->name(Format("{}:{}", hub->mgrDict.count(), ShortName(c)));
+    return manager;
+}
+
+bool Copy::RemoveMgr(const Class& c) {
+    auto& all = hub->mgrDict;
+    auto found = std::ranges::find_if(all, [&](auto& registered) { return registered.manager->type().Is(c); });
+    if (found == all.end()) return false;
+    Destroy(found->manager->object);
+    all.erase(found);
+    return true;
+}
+
+Ref<Component> Copy::GetMgrByName(const std::string& name) const {
+    if (!hub) return {};
+    if (auto found = hub->Registered(name)) return found->manager;
+    if (old) LogWarning("mgr not exist : " + name);
+    return {};
+}
+
+Ref<Component> Copy::Singleton(Class& kit) {
+    Class& c = Own(kit);
+    if (quitting_.contains(&c) || (underHubOnly && !hub)) return {};
+    if (auto known = singletons_[&c]) return known;
+    for (auto& manager : Managers(false))
+        if (manager->type().Is(c)) return singletons_[&c] = manager;
+    auto made = CreateObject(Format("(singleton) {}", c.name))->AddComponent(c);
+    KeepAcrossScenes(made->object);
+    return singletons_[&c] = made;
+}
+
+// ---- the start handshake ---------------------------------------------------------------------------------------------------------
+
+void Copy::RegisterOnAsyncInited(const Callback<void()>& f) {
+    if (IsInited) f.Try();
+    else onInited.Add(f);
+}
+
+bool Copy::IsAllAysncInited() const {
+    return std::ranges::all_of(hub->initDict, [](auto& entry) { return entry.second; });
+}
+
+void Copy::SetInitBool(Ref<TrelmMonoSingleton> manager, bool inited) {
+    if (hub && hub->initDict.contains(manager.id())) hub->initDict[manager.id()] = inited;
+}
+
+void Copy::SetInited() {
+    if (std::exchange(IsInited, true)) return;
+    for (auto& f : std::exchange(onInited, {})) Guarded("the start of " + space, [&] { f.Try(); });
+}
+
+// ---- shortcuts -------------------------------------------------------------------------------------------------------------------
+
+Ref<DelegateMgr> Copy::Bus() {
+    if (!hub) return {};
+    if (!std::exchange(hub->triedGetDelegateMgr, true)) hub->delegateMgr = GetMgr<DelegateMgr>();
+    if (!hub->delegateMgr) LogWarning("no delegate Mgr ,Tried");
+    return hub->delegateMgr;
+}
+
+void Copy::SubAcion(Ref<TrelmMono> subscriber, const Callback<void()>& f, const std::string& key, Ref<Object> target) {
+    if (auto bus = Bus()) bus->SubAcion(subscriber, f, key, target);
+}
+void Copy::UnSubAction(Ref<TrelmMono> subscriber, const Callback<void()>& f, const std::string& key, Ref<Object> target) {
+    if (auto bus = Bus()) bus->UnSubAction(subscriber, f, key, target);
+}
+void Copy::FireAction(const std::string& key, Ref<Object> target) {
+    if (auto bus = Bus()) bus->FireAction(key, target);
+}
+void Copy::UnSubAll(Ref<TrelmMono> subscriber) {
+    if (auto bus = Bus()) bus->UnSubAll(subscriber);
+}
+
+void Copy::WarmPool(const std::string& poolName, Ref<Object> prefab, int size) {
+    if (ApplicationIsQuitting()) return;
+    if (auto pools = GetMgr<TrelmPoolMgr>()) pools->warmPool(poolName, prefab, size);
+}
+Ref<SceneObject> Copy::PoolObject(const std::string& poolName, Vector3 position, Quaternion rotation, Ref<Transform> parent) {
+    auto pools = GetMgr<TrelmPoolMgr>();
+    return pools ? pools->spawnObject(poolName, position, rotation, parent) : nullptr;
+}
+void Copy::ReturnObject(Ref<SceneObject> clone, bool returnToPool) {
+    if (ApplicationIsQuitting() || !(clone || old)) return;
+    if (auto pools = GetMgr<TrelmPoolMgr>()) pools->releaseObject(clone, returnToPool);
+}
+
+}

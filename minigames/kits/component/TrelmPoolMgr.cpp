@@ -1,0 +1,126 @@
+#include "minigames/kits/component/TrelmPoolMgr.h"
+
+DESCRIBE(trelm::TrelmPoolMgr::TrelmPooledObject) { FIELDS(go, prefabName) }
+DESCRIBE(trelm::TrelmPoolMgr, trelm::TrelmMonoSingleton) {
+    using namespace engine;
+    FIELDS(poolRefer, logStatus, root, poolDefaultParent)
+    STATE(poolOjectList)
+    METHODS(warmPool, releaseObject, PrintStatus)
+    OVERLOAD(spawnObject, Ref<SceneObject>(const std::string&, Ref<Transform>))
+    OVERLOAD(spawnObject, Ref<SceneObject>(const std::string&, Vector3, Quaternion, Ref<Transform>))
+}
+
+namespace trelm {
+
+TrelmObjectPool::TrelmObjectPool(std::function<Ref<SceneObject>()> factory, int initialSize, bool warnsOfIdleItems)
+    : factoryFunc(std::move(factory)), warns_(warnsOfIdleItems) {
+    while (Count() < initialSize) list.Add(factoryFunc());
+}
+
+Ref<SceneObject> TrelmObjectPool::GetItem() {
+    for (int tries = Count(); tries > 0; --tries) {
+        lastIndex = (lastIndex + 1) % Count();
+        if (lookup.insert(list[lastIndex].id()).second) return list[lastIndex];
+    }
+    auto made = factoryFunc();
+    list.Add(made);
+    lookup.insert(made.id());
+    return made;
+}
+
+void TrelmObjectPool::ReleaseItem(const Ref<SceneObject>& item) {
+    if (!lookup.erase(item.id()) && warns_) LogWarning("This object pool does not contain the item provided: " + item->name());
+}
+
+void TrelmObjectPool::Dispose() {
+    for (auto& item : list) ReleaseItem(item);
+}
+
+// ---- the manager -----------------------------------------------------------------------------------------------------------------
+
+static Ref<SceneObject> SceneObjectOf(const Ref<Object>& object) {
+    auto component = As<Component>(object);
+    return component.object() ? component->object : As<SceneObject>(object);
+}
+
+void TrelmPoolMgr::Awake() {
+    const bool waits = copy().poolsWaitForTemplates;
+    for (auto& record : poolRefer ? poolRefer->Records() : List<ReferObject>()) {
+        if (waits && record->guid.empty()) continue;
+        auto note = [self = Ref(this), name = record->name](Ref<Object> asset) { self->poolOjectList.Add({As<SceneObject>(asset), name}); };
+        record->InitRefer(copy(), note, _trelmLoadingHelper.NewLoadingRefer());
+    }
+    if (waits) StartRoutine(WaitAllLoaded());
+    else WarmListed();
+}
+
+Routine TrelmPoolMgr::WaitAllLoaded() {
+    co_await _trelmLoadingHelper.WaitAllLoaded(std::string(ShortName(type())));
+    WarmListed();
+}
+
+void TrelmPoolMgr::WarmListed() {
+    for (auto& listed : poolOjectList) warmPool(listed.prefabName, listed.go);
+    SetAysncInitBool(true);
+}
+
+TrelmObjectPool* TrelmPoolMgr::Pool(const std::string& name) const {
+    for (auto& named : prefabLookup)
+        if (named->name == name) return &named->pool;
+    return nullptr;
+}
+
+void TrelmPoolMgr::warmPool(const std::string& poolName, Ref<Object> prefab, int size) {
+    if (Pool(poolName)) {
+        if (copy().tellsOfSecondPool) LogError("Pool for prefab " + poolName + " has already been created");
+        return;
+    }
+    auto original = SceneObjectOf(prefab);
+    if (!original) return;
+    auto InstantiatePrefab = [this, original] { return Instantiate(original, root ? root : nullptr, true); };
+    TrelmObjectPool pool(InstantiatePrefab, size, copy().warnsOfIdleItems);
+    for (auto& clone : pool.list) clone->SetActive(false);
+    prefabLookup.push_back(std::make_unique<Named>(poolName, std::move(pool)));
+    dirty = true;
+}
+
+Ref<SceneObject> TrelmPoolMgr::spawnObject(const std::string& poolName, Vector3 position, Quaternion rotation, Ref<Transform> parent) {
+    auto* pool = Pool(poolName);
+    if (!pool) return LogError("no pool : " + poolName), nullptr;
+    Ref<SceneObject> clone;
+    for (int tries = pool->Count(); tries >= 0 && (!clone || clone->dying()); --tries) clone = pool->GetItem();  // the last makes one
+    clone->transform->SetParent(parent ? parent : root);
+    clone->transform->SetPlace(position, rotation);
+    clone->SetActive(true);
+    instanceLookup[clone.id()] = pool;
+    dirty = true;
+    return clone;
+}
+
+void TrelmPoolMgr::releaseObject(Ref<Object> given, bool returnToPool) {
+    const auto clone = SceneObjectOf(given);
+    const auto out = instanceLookup.extract(clone.id());
+    if (out) out.mapped()->ReleaseItem(clone), dirty = true;
+    if (!clone) return;
+    if (!out && copy().warnsOfStrangers) LogWarning("No pool contains the object: " + clone->name());
+    if (!out || !returnToPool) Destroy(clone);
+    else if (poolDefaultParent) clone->transform->SetParent(poolDefaultParent);
+}
+
+void TrelmPoolMgr::PrintStatus() const {
+    for (auto& named : prefabLookup)
+        LogInfo(Format("Object Pool for Prefab: {} In Use: {} Total {}", named->name, named->pool.CountUsedItems(), named->pool.Count()));
+}
+
+void TrelmPoolMgr::Update() {
+    if (logStatus && std::exchange(dirty, false)) PrintStatus();
+}
+
+void TrelmPoolMgr::OnDestroy() {
+    for (auto& named : prefabLookup) named->pool.Dispose();
+    instanceLookup.clear();
+    prefabLookup.clear();
+    TrelmMonoSingleton::OnDestroy();
+}
+
+}

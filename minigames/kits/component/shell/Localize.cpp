@@ -1,0 +1,131 @@
+#include "minigames/kits/component/shell/Localize.h"
+#include "engine/data/text.h"
+#include "engine/device/app.h"
+#include "engine/ui/graphic.h"
+#include "minigames/kits/component/shell/ConfigMgr.h"
+
+DESCRIBE(trelm::TrelmLocalizeMgr, trelm::TrelmMonoSingleton) {
+    FIELDS(LanguageCsv, fromLua)
+    STATE(onLanguageCsvLoaded)
+    METHODS(GetTranslate, GetTranslateFormat, ChangeLanguage, InitFromLua, RewriteFromLua)
+    ORDER(trelm::EScriptsOrder::Init - 3)
+}
+DESCRIBE(trelm::TrelmLocalizer, trelm::TrelmMono) { FIELDS(key, text) METHODS(SetTextFromKey, SetTextFromCS) }
+
+namespace trelm {
+
+void TrelmLocalizeMgr::Start() {
+    WhenGameInited([this] {
+        if (!fromLua) Load();
+        SetAysncInitBool(true);
+    });
+}
+
+static const char* CodeOfDevice(const Differences::Languages& codes) {
+    switch (Device::language()) {
+    case Language::Chinese:
+    case Language::ChineseSimplified: return codes.simplified;
+    case Language::ChineseTraditional: return codes.traditional;
+    case Language::English: return codes.english;
+    default: return codes.other;
+    }
+}
+
+void TrelmLocalizeMgr::Load() {
+    ReadTable();
+    if (hub()->Language.empty()) hub()->Language = CodeOfDevice(copy().languages);
+    currentLanguageDic = TextsOf(hub()->Language);
+    onLanguageCsvLoaded();
+}
+
+void TrelmLocalizeMgr::InitFromLua() {
+    LogInfo(" self.csLocalizeMgr:InitFromLua()");
+    fromLua = true;
+    ReadTable();
+    currentLanguageDic = languageDic.empty() ? nullptr : std::make_shared<Texts>(*languageDic[0].texts);
+}
+
+void TrelmLocalizeMgr::ReadTable() {
+    languageDic.clear();
+    LanguageCsv->InitRefer(copy(), [self = Ref(this)](Ref<Object> asset) { self->Parse(As<TextAsset>(asset)->text); });
+}
+
+std::string TrelmLocalizeMgr::ClearTex(std::string_view cell) const {
+    const std::string text = Replace(cell, "\r", "");
+    return copy().caretIsComma ? Replace(text, "^", ",") : text;
+}
+
+void TrelmLocalizeMgr::Parse(std::string_view csv) {
+    const DataTable table = ConvertCSVtoDataTable(csv);
+    List<int> columns;  // of each language; one that is named twice keeps its first
+    for (int i = 1; i < table.columns.count(); ++i) {
+        const std::string language = ClearTex(table.columns[i]);
+        if (TextsOf(language)) LogError("add exist language to dic：" + language);
+        else languageDic.Add({language}), columns.Add(i);
+    }
+    for (auto& row : table.rows) {
+        int added = 0;
+        for (int i = 0; i < columns.count(); ++i) {
+            if (languageDic[i].texts->emplace(row[0], ClearTex(row[columns[i]])).second) ++added;
+            else LogWarning(languageDic[i].language + " language exist key :" + row[0]);
+        }
+        if (added < row.count() - 1) LogWarning("csv数据与字典不匹配,语言数据数量大于字典数量");
+    }
+}
+
+std::shared_ptr<TrelmLocalizeMgr::Texts> TrelmLocalizeMgr::TextsOf(const std::string& language) const {
+    auto found = std::ranges::find(languageDic, language, &Column::language);
+    return found == languageDic.end() ? nullptr : found->texts;
+}
+
+std::string TrelmLocalizeMgr::GetTranslate(const std::string& key) const {
+    if (currentLanguageDic && currentLanguageDic->contains(key)) return currentLanguageDic->at(key);
+    LogError((currentLanguageDic ? "get not exist key :" : "current dic is null :") + key);
+    return "Error";
+}
+
+std::string TrelmLocalizeMgr::GetTranslateFormat(const std::string& key, const List<Value>& args) const {
+    List<std::string> texts;
+    std::vector<FormatValue> values;
+    for (auto& arg : args) texts.Add(arg.If<std::string>() ? *arg.If<std::string>() : arg.text());
+    for (int i = 0; i < args.count(); ++i) {
+        const Kind kind = args[i] ? args[i].type()->kind : Kind::None;
+        if (kind >= Kind::Int8 && kind <= Kind::UInt64) values.emplace_back(int64_t(args[i].number()));
+        else if (kind == Kind::Float) values.emplace_back(float(args[i].number()));
+        else if (kind == Kind::Double) values.emplace_back(args[i].number());
+        else values.emplace_back(texts[i]);
+    }
+    return FillValues(GetTranslate(key), values.data(), values.size());
+}
+
+void TrelmLocalizeMgr::ChangeLanguage(const std::string& code) {
+    if (code.empty() || !TextsOf(code)) return;
+    currentLanguageDic = TextsOf(code);
+    hub()->Language = code;
+    onLanguageCsvLoaded();
+}
+
+void TrelmLocalizeMgr::RewriteFromLua(const std::string& key, const std::string& text) {
+    if (currentLanguageDic && currentLanguageDic->contains(key)) (*currentLanguageDic)[key] = text;
+    else LogError("no such key to rewrite : " + key);
+}
+
+// ---- labels ----------------------------------------------------------------------------------------------------------------------
+
+void TrelmLocalizer::Start() {
+    if (!text) text = GetComponent<Text>();
+    WhenGameInited([this] {
+        const Callback<void()> translate(this, &TrelmLocalizer::SetTextFromKey);
+        const auto texts = GetMgr<TrelmLocalizeMgr>();
+        texts->onLanguageCsvLoaded.Add(translate);
+        texts->RegisterOnAsyncInited(translate);
+    });
+}
+
+void TrelmLocalizer::SetTextFromKey() {
+    if (!key.empty() && !destroyed()) SetTextFromCS(GetMgr<TrelmLocalizeMgr>()->GetTranslate(key));
+}
+
+void TrelmLocalizer::SetTextFromCS(const std::string& str) { text->text(str); }
+
+}
