@@ -94,7 +94,8 @@ bool Copy::Running() const { return hub && hub->running; }
 
 List<Ref<TrelmMonoSingleton>> Copy::Managers(bool inactiveToo) const {
     if (underHubOnly && !hub) return {};
-    auto all = underHubOnly ? hub->GetComponentsInChildren<TrelmMonoSingleton>(inactiveToo) : FindAllComponents<TrelmMonoSingleton>(inactiveToo);
+    auto all =
+        underHubOnly ? hub->GetComponentsInChildren<TrelmMonoSingleton>(inactiveToo) : FindAllComponents<TrelmMonoSingleton>(inactiveToo);
     std::erase_if(all, [&](auto& manager) { return !Holds(*manager) || manager->dying(); });
     return all;
 }

@@ -70,7 +70,7 @@ public:
     Ref<Component> AddNumberedMgr(Class& c, Ref<TrelmMonoSingleton> manager);  // none: a new one under the hub
     bool RemoveMgr(const Class& c);
     Ref<Component> GetMgrByName(const std::string& name) const;
-    Ref<Component> Singleton(Class& c);                                // found or made, without the registry
+    Ref<Component> Singleton(Class& c);                              // found or made, without the registry
     List<Ref<TrelmMonoSingleton>> Managers(bool inactiveToo) const;  // all within reach, registered or not
 
     // The start handshake.

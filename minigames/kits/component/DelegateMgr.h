@@ -24,7 +24,9 @@ public:
     template<class T> void UnSub(Ref<Object> subscriber, Text extraKey = "", Ref<Object> target = {}) {
         Leave(subscriber, TypedKey(typeOf<T>, extraKey, target), nullptr);
     }
-    template<class T> void Fire(T value, Text extraKey = "", Ref<Object> target = {}) { Deliver(TypedKey(typeOf<T>, extraKey, target), &value); }
+    template<class T> void Fire(T value, Text extraKey = "", Ref<Object> target = {}) {
+        Deliver(TypedKey(typeOf<T>, extraKey, target), &value);
+    }
     // Runs until all the handlers' routines have ended; none when nobody listens.
     template<class T> RoutineHandle FireAsync(T value, Text extraKey = "", Ref<Object> target = {}) {
         auto started = Deliver(TypedKey(typeOf<T>, extraKey, target), &value);

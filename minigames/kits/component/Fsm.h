@@ -68,7 +68,9 @@ struct TrelmFsmState {
     List<TrelmFsmTransition> transitionList;
 
     bool AddTransition(const TrelmFsmState& next, const std::string& condition);  // in the place of one to the same state
-    bool RemoveTransition(const TrelmFsmState& next, const std::string& condition) { return transitionList.Remove({condition, guid, next.guid}); }
+    bool RemoveTransition(const TrelmFsmState& next, const std::string& condition) {
+        return transitionList.Remove({condition, guid, next.guid});
+    }
 };
 
 class TrelmFsmSo : public DataAsset {

@@ -43,16 +43,18 @@ private:
     static inline std::set<Item> busy;
 };
 
-#define TRELM_COLLECTION_POOL(Name, Container, kind, parameter, Filled, add)                                        \
-    template<class T> struct Name : Lender<Container<T>, Name<T>> {                                                 \
-        static auto New() { return Name::Lend([] { return std::make_shared<Container<T>>(); }); }                   \
+#define TRELM_COLLECTION_POOL(Name, Container, kind, parameter, Filled, add)                                          \
+    template<class T> struct Name : Lender<Container<T>, Name<T>> {                                                   \
+        static auto New() {                                                                                           \
+            return Name::Lend([] { return std::make_shared<Container<T>>(); });                                       \
+        }                                                                                                             \
         static void Free(const std::shared_ptr<Container<T>>& c) { Name::TakeBack(c, kind, parameter, Name::Empty); } \
-    };                                                                                                              \
-    template<class T> void Free(const std::shared_ptr<Container<T>>& c) { Name<T>::Free(c); }                       \
-    template<class Source> auto Filled(const Source& source) {                                                      \
-        auto c = Name<std::ranges::range_value_t<Source>>::New();                                                   \
-        for (auto& item : source) c->add(item);                                                                     \
-        return c;                                                                                                   \
+    };                                                                                                                \
+    template<class T> void Free(const std::shared_ptr<Container<T>>& c) { Name<T>::Free(c); }                         \
+    template<class Source> auto Filled(const Source& source) {                                                        \
+        auto c = Name<std::ranges::range_value_t<Source>>::New();                                                     \
+        for (auto& item : source) c->add(item);                                                                       \
+        return c;                                                                                                     \
     }
 TRELM_COLLECTION_POOL(TrelmListPool, List, "list", "list", ToListPooled, Add)
 TRELM_COLLECTION_POOL(HashSetPool, std::unordered_set, "sarnh set", "HashSet", ToHashSetPooled, insert)
@@ -66,7 +68,9 @@ template<class K, class V> struct DictionaryPool : Lender<std::map<K, V>, Dictio
         *dictionary = source;
         return dictionary;
     }
-    static void Free(const std::shared_ptr<std::map<K, V>>& d) { DictionaryPool::TakeBack(d, "dictionary", "dictionary", DictionaryPool::Empty); }
+    static void Free(const std::shared_ptr<std::map<K, V>>& d) {
+        DictionaryPool::TakeBack(d, "dictionary", "dictionary", DictionaryPool::Empty);
+    }
 };
 template<class K, class V> void Free(const std::shared_ptr<std::map<K, V>>& d) { DictionaryPool<K, V>::Free(d); }
 
@@ -76,7 +80,8 @@ template<class T> struct ArrayPool : Lender<std::vector<T>, ArrayPool<T>> {
         return ArrayPool::Lend([&] { return std::make_shared<std::vector<T>>(length); }, length);
     }
     static void Free(const std::shared_ptr<std::vector<T>>& array) {
-        ArrayPool::TakeBack(array, "array", "array", [](auto& a) { a.assign(a.size(), T()); }, array ? array->size() : 0);
+        ArrayPool::TakeBack(
+            array, "array", "array", [](auto& a) { a.assign(a.size(), T()); }, array ? array->size() : 0);
     }
 };
 template<class T> void Free(const std::shared_ptr<std::vector<T>>& array) { ArrayPool<T>::Free(array); }
@@ -89,18 +94,25 @@ template<class Source> auto ToArrayPooled(const Source& source) {
 // Items come back as they were left.
 template<class T> struct ManualPool : Lender<T, ManualPool<T>> {
     static auto New(const auto& constructor) { return ManualPool::Lend(constructor); }
-    static void Free(const std::shared_ptr<T>& item) { ManualPool::TakeBack(item, "item", "item", [](T&) {}); }
+    static void Free(const std::shared_ptr<T>& item) {
+        ManualPool::TakeBack(item, "item", "item", [](T&) {});
+    }
 };
 
 // Items that are told when they go out and come back.
-template<class T> concept IPoolable = requires(T item) { item.New(), item.Free(); };
+template<class T>
+concept IPoolable = requires(T item) {
+    item.New(), item.Free();
+};
 template<IPoolable T> struct GenericPool : Lender<T, GenericPool<T>> {
     static auto New(const auto& constructor) {
         auto item = GenericPool::Lend(constructor);
         item->New();
         return item;
     }
-    static void Free(const std::shared_ptr<T>& item) { GenericPool::TakeBack(item, "item", "item", [](T& t) { t.Free(); }); }
+    static void Free(const std::shared_ptr<T>& item) {
+        GenericPool::TakeBack(item, "item", "item", [](T& t) { t.Free(); });
+    }
 };
 
 }

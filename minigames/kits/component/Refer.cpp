@@ -9,8 +9,14 @@ DESCRIBE(trelm::TrelmReferObject) {
 }
 DESCRIBE(trelm::ReferList, engine::DataAsset) {}
 DESCRIBE(trelm::TrelmReferSo, trelm::ReferList) { FIELDS(list) }
-DESCRIBE(trelm::TrelmReferRecordsSo, trelm::ReferList) { FIELDS(list) METHODS(GetAssetBundlePath) }
-DESCRIBE(trelm::TrelmReferCollection::Data) { FIELDS(key, sceneObject) ALIAS(gameObject, sceneObject) }
+DESCRIBE(trelm::TrelmReferRecordsSo, trelm::ReferList) {
+    FIELDS(list)
+    METHODS(GetAssetBundlePath)
+}
+DESCRIBE(trelm::TrelmReferCollection::Data) {
+    FIELDS(key, sceneObject)
+    ALIAS(gameObject, sceneObject)
+}
 DESCRIBE(trelm::TrelmReferCollection, engine::Component) {
     FIELDS(data)
     METHODS(GetObject)
@@ -54,7 +60,8 @@ void TrelmReferObject::InitRefer(const Copy& copy, Handler handler, LoadingRefer
 }
 
 void TrelmReferObject::InitReferAndGen(const Copy& copy, LoadingRefer loading, Callback<void(Ref<SceneObject>)> handler) {
-    InitRefer(copy, [handler](Ref<Object> asset) { handler.Try(Instantiate(As<Template>(asset))); }, loading);
+    InitRefer(
+        copy, [handler](Ref<Object> asset) { handler.Try(Instantiate(As<Template>(asset))); }, loading);
 }
 
 Routine TrelmReferObject::InitReferAsync(const Copy& copy, Handler handler) {

@@ -1,10 +1,13 @@
 #include "minigames/kits/component/Relays.h"
 
-#define TRELM_DEFINE_RELAY(Name, Hook, event, Argument)                               \
-    DESCRIBE(trelm::Name, engine::Component) { FIELDS(event, event##2) STATE(other) } \
-    void trelm::Name::Hook(Argument argument) {                                       \
-        event(argument);                                                              \
-        if (event##2) other = argument, event##2();                                   \
+#define TRELM_DEFINE_RELAY(Name, Hook, event, Argument) \
+    DESCRIBE(trelm::Name, engine::Component) {          \
+        FIELDS(event, event##2)                         \
+        STATE(other)                                    \
+    }                                                   \
+    void trelm::Name::Hook(Argument argument) {         \
+        event(argument);                                \
+        if (event##2) other = argument, event##2();     \
     }
 TRELM_PHYSICS_RELAYS(TRELM_DEFINE_RELAY)
 #undef TRELM_DEFINE_RELAY

@@ -4,8 +4,14 @@
 #include "minigames/kits/component/shell/Managers.h"
 #include "minigames/kits/component/shell/ProgressMgr.h"
 
-DESCRIBE(trelm::TrelmMono, engine::Component) { STATE(isEventSuber) METHODS(GetSuberId, SyncName) }
-DESCRIBE(trelm::TrelmMonoAsync, trelm::TrelmMono) { STATE(isAsyncInited) METHODS(SetAysncInitBool, RegisterOnAsyncInited) }
+DESCRIBE(trelm::TrelmMono, engine::Component) {
+    STATE(isEventSuber)
+    METHODS(GetSuberId, SyncName)
+}
+DESCRIBE(trelm::TrelmMonoAsync, trelm::TrelmMono) {
+    STATE(isAsyncInited)
+    METHODS(SetAysncInitBool, RegisterOnAsyncInited)
+}
 DESCRIBE(trelm::TrelmMonoSingleton, trelm::TrelmMonoAsync) {
     FIELDS(refers)
     VIEWS(needAysncInit)

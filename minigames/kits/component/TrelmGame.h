@@ -152,7 +152,8 @@ template<trelm::Copy& own> struct engine::Description<trelm::HubOf<own>> {
         GETTER(IsHideVestrel, Self::IsHideInspector)
         METHODS(GetMgrByName, RegisterOnAsyncInited, IsAllAysncInited, SetInitBool, SetInited)
         METHODS(SubAcion, UnSubAction, FireAction, UnSubAll, WarmPool, ReturnObject)
-        METHOD(AddMgr, [](const Class* type, Ref<trelm::TrelmMonoSingleton> manager) { own.AddMgr(type ? *type : manager->type(), manager); })
+        METHOD(AddMgr,
+               [](const Class* type, Ref<trelm::TrelmMonoSingleton> manager) { own.AddMgr(type ? *type : manager->type(), manager); })
         METHOD(SubAcion, [](Mono who, Action f, Text key) { own.SubAcion(who, f, key); })
         METHOD(UnSubAction, [](Mono who, Action f, Text key) { own.UnSubAction(who, f, key); })
         METHOD(FireAction, [](Text key) { own.FireAction(key); })

@@ -1,7 +1,10 @@
 #include "minigames/kits/component/shell/Boot.h"
 #include "minigames/kits/component/DelegateMgr.h"
 
-DESCRIBE(trelm::TrelmGameEntry, trelm::TrelmMono) { METHODS(StartInit) ORDER(trelm::EScriptsOrder::Init) }
+DESCRIBE(trelm::TrelmGameEntry, trelm::TrelmMono) {
+    METHODS(StartInit)
+    ORDER(trelm::EScriptsOrder::Init)
+}
 DESCRIBE(trelm::TrelmGameEntryGenFromPrefab, trelm::TrelmMono) {
     FIELDS(fromLua, gameEntry, list)
     VIEWS(loadingList)
@@ -41,11 +44,12 @@ void TrelmGameEntryGenFromPrefab::StartFromLua() {
     gameEntry = GetComponent<TrelmGameEntry>();
     for (auto& record : list) {
         if (copy().old && record->guid.empty()) continue;
-        record->InitReferAndGen(copy(), _trelmLoadingHelper.NewLoadingRefer(), [entry = gameEntry, name = record->name](Ref<SceneObject> made) {
-            if (!entry) return Destroy(made);  // the game has gone meanwhile
-            made->transform->SetParent(entry->transform);
-            made->name(name);
-        });
+        record->InitReferAndGen(copy(), _trelmLoadingHelper.NewLoadingRefer(),
+                                [entry = gameEntry, name = record->name](Ref<SceneObject> made) {
+                                    if (!entry) return Destroy(made);  // the game has gone meanwhile
+                                    made->transform->SetParent(entry->transform);
+                                    made->name(name);
+                                });
     }
     StartRoutine(WaitAllLoaded());
 }

@@ -6,7 +6,10 @@
 #include "minigames/kits/component/shell/Managers.h"
 
 DESCRIBE(trelm::PlayerData) { FIELDS(isCompletedTutorialOne) }
-DESCRIBE(trelm::ConfigMgr, trelm::TrelmMonoSingleton) { FIELDS(playerData, gameVersion) METHODS(SavePlayerConfig) }
+DESCRIBE(trelm::ConfigMgr, trelm::TrelmMonoSingleton) {
+    FIELDS(playerData, gameVersion)
+    METHODS(SavePlayerConfig)
+}
 
 namespace trelm {
 
@@ -15,7 +18,8 @@ DataTable ConvertCSVtoDataTable(std::string_view text) {
     DataTable table;
     if (lines.count() > 1) table.columns = Split(lines[1], ",");
     for (int i = 2; i < lines.count(); ++i)
-        if (auto cells = Split(lines[i], ","); cells.size() == table.columns.size() && !Trim(lines[i]).empty()) table.rows.Add(std::move(cells));
+        if (auto cells = Split(lines[i], ","); cells.size() == table.columns.size() && !Trim(lines[i]).empty())
+            table.rows.Add(std::move(cells));
     return table;
 }
 

@@ -33,7 +33,9 @@ List<int> RandomHelper::PickSome(const List<int>& weights, int count) {
 static std::string WithKOrM(float value, float steps, const char* gap) {
     const float unit = value > 1e6f ? 1e6f : value > 1e3f ? 1e3f : 0;
     const float shown = unit ? std::floor(value / (unit / steps)) / steps : value;
-    return Replace(Format("{:.7g}", shown), ".", ",") + (unit ? Format("{}{}", gap, unit == 1e6f ? "M" : "K") : "");
+    char digits[32];
+    std::snprintf(digits, sizeof digits, "%.7G", shown);
+    return Replace(digits, ".", ",") + (unit ? Format("{}{}", gap, unit == 1e6f ? "M" : "K") : "");
 }
 
 std::string MathfHelper::KMFormart2Vriant(float value) { return WithKOrM(value, 100, " "); }
@@ -41,7 +43,9 @@ std::string MathfHelper::KMFormart2(float value) { return WithKOrM(value, 100, "
 std::string MathfHelper::KMFormart1(float value) { return WithKOrM(value, 10, ""); }
 std::string MathfHelper::KMFormart0(float value) { return WithKOrM(value, 1, ""); }
 
-int MathfHelper::NumFormat(float value, float mult, int Section) { return Section ? Section * FloorToInt(value * mult / float(Section)) : 0; }
+int MathfHelper::NumFormat(float value, float mult, int Section) {
+    return Section ? Section * FloorToInt(value * mult / float(Section)) : 0;
+}
 float MathfHelper::Root(float d, float intensity) { return std::copysign(std::pow(std::abs(d), 1 / intensity), d); }
 
 // ---- ciphers ---------------------------------------------------------------------------------------------------------------------

@@ -10,7 +10,10 @@ DESCRIBE(trelm::TrelmLocalizeMgr, trelm::TrelmMonoSingleton) {
     METHODS(GetTranslate, GetTranslateFormat, ChangeLanguage, InitFromLua, RewriteFromLua)
     ORDER(trelm::EScriptsOrder::Init - 3)
 }
-DESCRIBE(trelm::TrelmLocalizer, trelm::TrelmMono) { FIELDS(key, text) METHODS(SetTextFromKey, SetTextFromCS) }
+DESCRIBE(trelm::TrelmLocalizer, trelm::TrelmMono) {
+    FIELDS(key, text)
+    METHODS(SetTextFromKey, SetTextFromCS)
+}
 
 namespace trelm {
 

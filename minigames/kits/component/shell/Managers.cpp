@@ -7,7 +7,10 @@
 #include "minigames/kits/component/FpsMgr.h"
 #include "minigames/kits/component/shell/ProgressMgr.h"
 
-DESCRIBE(trelm::SfxMgr, trelm::TrelmMonoSingleton) { FIELDS(prefab, dict) METHODS(PlaySfx, PlaySfxForAWhile, BackSfx) }
+DESCRIBE(trelm::SfxMgr, trelm::TrelmMonoSingleton) {
+    FIELDS(prefab, dict)
+    METHODS(PlaySfx, PlaySfxForAWhile, BackSfx)
+}
 DESCRIBE(trelm::VfxMgr, trelm::TrelmMonoSingleton) {
     using namespace engine;
     METHOD(PlayVfxForAWhile, [](Ref<Self> self, const std::string& vfxName, float duration, Vector3 pos, Quaternion qua, Value scaler) {
@@ -15,8 +18,14 @@ DESCRIBE(trelm::VfxMgr, trelm::TrelmMonoSingleton) {
         return self->PlayVfxForAWhile(vfxName, duration, pos, qua, scale ? std::optional(*scale) : std::nullopt);
     })
 }
-DESCRIBE(trelm::VibrationMgr, trelm::TrelmMonoSingleton) { FIELDS(log, minFps, isOn) METHODS(PlayEmphasis, PlayConstant, PlayPreset) }
-DESCRIBE(trelm::InputMgr, trelm::TrelmMonoSingleton) { FIELDS(cam) METHODS(ClickScreen, OnBgPointerClick) }
+DESCRIBE(trelm::VibrationMgr, trelm::TrelmMonoSingleton) {
+    FIELDS(log, minFps, isOn)
+    METHODS(PlayEmphasis, PlayConstant, PlayPreset)
+}
+DESCRIBE(trelm::InputMgr, trelm::TrelmMonoSingleton) {
+    FIELDS(cam)
+    METHODS(ClickScreen, OnBgPointerClick)
+}
 DESCRIBE(trelm::UIMgr, trelm::TrelmMonoSingleton) {
     FIELDS(worldCanvas, worldCanvasOverlay, screenCanvas, overlayCanvas, worldCanvasUI3DParent, screenCanvasParent)
 }
@@ -42,7 +51,9 @@ static Routine ReturnAfter(Copy& copy, Ref<SceneObject> pooled, float seconds) {
     co_await Seconds(seconds);
     copy.ReturnObject(pooled);
 }
-void ReturnLater(TrelmMono& owner, Ref<SceneObject> pooled, float seconds) { owner.StartRoutine(ReturnAfter(owner.copy(), pooled, seconds)); }
+void ReturnLater(TrelmMono& owner, Ref<SceneObject> pooled, float seconds) {
+    owner.StartRoutine(ReturnAfter(owner.copy(), pooled, seconds));
+}
 
 void SfxMgr::Start() {
     if (!prefab) return;

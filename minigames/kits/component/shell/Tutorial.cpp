@@ -5,17 +5,34 @@
 #include "engine/ui/pointer.h"
 
 DESCRIBE(trelm::TutorialActonTpe) { VALUES(Click, DragBegin, DragEnd, DoubleClick, PressBegin, PressEnd, Next) }
-DESCRIBE(trelm::ETutorialModule) { VALUES(None, Highlight, Arrow, Popup, All) OTHER_NUMBERS }
+DESCRIBE(trelm::ETutorialModule) {
+    VALUES(None, Highlight, Arrow, Popup, All)
+    OTHER_NUMBERS
+}
 DESCRIBE(trelm::TutorialStep) {
     FIELDS(module, textInfo, useCursorPoint, actionType, target, position, size, power1, power2)
     STATE(onActionDone, onActionFail, onActionIng)
 }
 DESCRIBE(trelm::TutorialSo, engine::DataAsset) { FIELDS(total, tutorialSteps) }
-DESCRIBE(trelm::Tutorial, trelm::TrelmMono) { FIELDS(tutorialSo, currentStepIndex) VIEWS(curStep, evt) METHODS(Init, Next, Pre) }
+DESCRIBE(trelm::Tutorial, trelm::TrelmMono) {
+    FIELDS(tutorialSo, currentStepIndex)
+    VIEWS(curStep, evt)
+    METHODS(Init, Next, Pre)
+}
 DESCRIBE(trelm::TutorialModule, trelm::TrelmMono) { METHODS(Hide, Show) }
-DESCRIBE(trelm::TutorialModule_Arrow, trelm::TutorialModule) { FIELDS(animation) METHODS(SetTarget) }
-DESCRIBE(trelm::TutorialModule_Popup, trelm::TutorialModule) { FIELDS(uguiText) METHODS(ShowText) }
-DESCRIBE(trelm::TutorialModule_Highlighter, trelm::TutorialModule) { FIELDS(smoother, img) STATE(mat) METHODS(SetTarget) }
+DESCRIBE(trelm::TutorialModule_Arrow, trelm::TutorialModule) {
+    FIELDS(animation)
+    METHODS(SetTarget)
+}
+DESCRIBE(trelm::TutorialModule_Popup, trelm::TutorialModule) {
+    FIELDS(uguiText)
+    METHODS(ShowText)
+}
+DESCRIBE(trelm::TutorialModule_Highlighter, trelm::TutorialModule) {
+    FIELDS(smoother, img)
+    STATE(mat)
+    METHODS(SetTarget)
+}
 DESCRIBE(trelm::TutorialMgr, trelm::TrelmMonoSingleton) {
     FIELDS(arrowModule, highlighterModule, popupModule, curTutorial, mainCam)
     STATE(targetUvPos, onTutorialFinished, eventData)
@@ -115,7 +132,8 @@ void TutorialMgr::Loaded() {
         return module && step->Shows(what);
     };
     if (shown(arrowModule, ETutorialModule::Arrow)) arrowModule->SetTarget(targetUvPos, step->size);
-    if (shown(highlighterModule, ETutorialModule::Highlight)) highlighterModule->SetTarget(targetUvPos, step->size, step->power1, step->power2);
+    if (shown(highlighterModule, ETutorialModule::Highlight))
+        highlighterModule->SetTarget(targetUvPos, step->size, step->power1, step->power2);
     if (shown(popupModule, ETutorialModule::Popup))
         popupModule->ShowText(targetUvPos, step->size, Format("{}.{}", curTutorial->currentStepIndex + 1, step->textInfo));
 }
@@ -173,7 +191,8 @@ void TutorialMgr::Update() {
     const float dt = Time::frameTime();
     if (curState() == "down" && (timer += dt) > HoldAfter) fsm->TryFire("tHold1"), timer = 0, clickCount = 0;
     if (clickCount == 1 && (clickTimer -= dt) <= 0) clickCount = 0, clickTimer = 0;
-    if (curState() == "holding1" && CampareWucha() && (moveFromStartTimer += dt) > LongPressAfter) moveFromStartTimer = 0, fsm->TryFire("tHold2");
+    if (curState() == "holding1" && CampareWucha() && (moveFromStartTimer += dt) > LongPressAfter)
+        moveFromStartTimer = 0, fsm->TryFire("tHold2");
     if (curState() == "down" || curState() == "holding1" || curState() == "doubleDown") totalTimer += dt;
     if (auto step = curStep()) step->onActionIng.Try(totalTimer);
 }

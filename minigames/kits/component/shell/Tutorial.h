@@ -20,8 +20,8 @@ struct TutorialStep {
     std::string textInfo;
     bool useCursorPoint = false;
     TutorialActonTpe actionType = TutorialActonTpe::Click;
-    Ref<Transform> target;  // where set, it gives the position
-    Vector2 position;       // in the world
+    Ref<Transform> target;                              // where set, it gives the position
+    Vector2 position;                                   // in the world
     float size = 0.05f, power1 = 0.7f, power2 = 0.25f;  // the tolerance; the highlight's shape
     Callback<void()> onActionDone, onActionFail;
     Callback<void(float heldFor)> onActionIng;
@@ -43,8 +43,8 @@ public:
     int currentStepIndex = 0;
 
     virtual void Init() { currentStepIndex = -1; }
-    bool Next();  // false: it was at the last
-    bool Pre();   // false: it was at the first
+    bool Next();                                    // false: it was at the last
+    bool Pre();                                     // false: it was at the first
     SharedRef<TutorialStep> Step(int index) const;  // none outside the list
     SharedRef<TutorialStep> curStep() const { return Step(currentStepIndex); }
     std::shared_ptr<PointerEvent> evt() const;
