@@ -37,6 +37,11 @@ void LoggingEntry::Report(bool won, const char* logLine) {
     FinishAgain(won);
 }
 
+void LoggingEntry::ReportAgain(bool won, const char* logLine) {
+    reported_ = false;
+    Report(won, logLine);
+}
+
 void LoggingEntry::NextAttempt() {
     reported_ = false;
     state = GAME_STATE::PLAYING;

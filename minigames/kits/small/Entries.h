@@ -21,6 +21,7 @@ protected:
     LoggingEntry() = default;
 
     void Report(bool won, const char* logLine);  // nothing when this attempt has its result
+    void ReportAgain(bool won, const char* logLine);  // also then
     void NextAttempt();                          // PLAYING again, for a Reset that loads nothing
     bool reported() const { return reported_; }
 
@@ -86,10 +87,10 @@ protected:
     virtual void EnterGame() = 0;
     virtual void CleanGameObj() {}  // before the objects go; also when none were built
     void TearDown() override;
+    Ref<Template> Cached(const std::string& name) const;  // a missing one is logged
 
 private:
     bool InitStaictAsset();
-    Ref<Template> Cached(const std::string& name) const;
 
     AssetCache cache_;
 };

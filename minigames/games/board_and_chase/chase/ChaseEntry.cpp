@@ -1,0 +1,31 @@
+#include "minigames/games/board_and_chase/chase/ChaseEntry.h"
+
+DESCRIBE(Chase::ChaseEntry, kits::LoggingEntry) {
+    STATE(level, str)
+    VIEWS(strLevel, strstr)
+    METHODS(Success)
+}
+
+namespace Chase {
+
+void ChaseEntry::Open(int id, tq::Loader load, tq::Messager report) {
+    TearDown();
+    LoggingEntry::Open(id, std::move(load), std::move(report));
+    LoadLevel();
+}
+
+void ChaseEntry::Reset() {
+    LoggingEntry::Reset();
+    if (state == tq::GAME_STATE::LOADING) state = tq::GAME_STATE::PLAYING;
+}
+
+bool ChaseEntry::BuildRoot(Ref<Template> root) {
+    BuildLevel(root);
+    if (!gameObj) return false;
+    KeepAcrossScenes(gameObj);
+    btnLable = kits::NamedActions(
+        this, [this] { Success(); }, "Success");
+    return true;
+}
+
+}

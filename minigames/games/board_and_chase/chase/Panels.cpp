@@ -1,0 +1,90 @@
+#include "minigames/games/board_and_chase/chase/Panels.h"
+#include "engine/draw/screen.h"
+#include "minigames/host/language/TinyLang.h"
+
+DESCRIBE(RoTrovadin::GamePanel, Chase::SingletonMono) { FIELDS(txtLevel, txtTitle, txtPaTitle, sprites, lightSprites, failTip) }
+DESCRIBE(RoTrovadin::TipPanel, Chase::SingletonMono) { FIELDS(txt, part1, part2, part3, part4) }
+DESCRIBE(RoTrovadin::Guide, Chase::SingletonMono) { FIELDS(id, tipText, canChoosePlayer, canMovePoint) STATE(index) }
+DESCRIBE(RoTrovadin::UIAdapter, engine::Component) {}
+
+namespace RoTrovadin {
+using TinyStaticData::TinyLang;
+
+enum TextId { Title = 30810001, LevelCaption, TutorialMove, TutorialCatch, FirstTip, Prompt = 30810013, LastTip };
+
+static void Breathe(Ref<Text> text, float seconds) {
+    Tweens::ScaleTo(text->transform, Vector3::one * 0.8f, seconds).SetLoops(-1, LoopKind::Yoyo);
+}
+
+static void FitTablet(Ref<Transform> transform) {
+    if (DeviceInfo::CurrentDevice() == DeviceInfo::DeviceType::iPad) transform->localScale(Vector3::one * 0.8f);
+}
+
+void GamePanel::Start() {
+    txtLevel->text(Format("{}{}", TinyLang::Get(LevelCaption), Instance<LevelEnter>()->entry->ShownLevel()));
+    for (auto title : {txtTitle, txtPaTitle}) title->text(TinyLang::Get(Title));
+}
+
+void TipPanel::Start() {
+    object->SetActive(false);
+    txt->text(TinyLang::Get(Prompt));
+}
+
+void TipPanel::Update() {
+    if (Input::ButtonDown()) object->SetActive(false);
+}
+
+void TipPanel::ShowPnael(int index) {
+    object->SetActive(true);
+    Breathe(txt, 1);
+    if (index < 2 || index > 6) return;
+    auto card = std::array{part3, part1, part1, part2, part4}[index - 2];
+    const int heading = FirstTip + 2 * (index - 2);
+    card->SetActive(true);
+    card->GetComponentInChildren<Text>()->text(index == 6 ? TinyLang::Get(LastTip) : TinyLang::Get(heading) + "\n" + TinyLang::Get(heading + 1));
+}
+
+void Guide::Start() {
+    for (int text : {TutorialMove, TutorialMove, TutorialCatch}) content.Add(TinyLang::Get(text));
+    FitTablet(transform->parent());
+    if (tutorial()) {
+        tipText->text(content[index]);
+        Breathe(tipText, 1.5f);
+    }
+    if (id == 4 || id == 5) return GetComponent<Image>()->enabled(false);
+    _animator = GetComponent<Animator>();
+    _animator->SetTrigger(std::to_string(id));
+}
+
+void Guide::UpdateGuide() {
+    ++index;
+    if (tutorial()) {
+        _animator->SetInteger("index", index);
+        if (index < content.count()) tipText->text(content[index]);
+    } else if (index == 1) {
+        GetComponent<Image>()->enabled(false);
+        Instance<TipPanel>()->ShowPnael(id);
+    }
+}
+
+bool Guide::CheckChoose(Ref<Chase::PlayerController> player) const {
+    return index >= canChoosePlayer.count() || canChoosePlayer[index] == player;
+}
+
+void Guide::CheckHide() {
+    if (!tutorial() || index != 2) return;
+    GetComponent<Image>()->enabled(false);
+    tipText->enabled(false);
+}
+
+DeviceInfo::DeviceType DeviceInfo::CurrentDevice() {
+    const float r = float(Screen::height) / float(Screen::width);
+    if (r > 1.3f && r < 1.4f) return DeviceType::iPad;
+    if (r > 1.8f && r < 2.1f) return DeviceType::AndroidNarrow;
+    if (r > 2.1f && r < 2.2f) return DeviceType::iPhoneX;
+    return r > 2.2f ? DeviceType::SuperNarrow : DeviceType::Normal;
+}
+
+void UIAdapter::Start() { FitTablet(transform); }
+
+}

@@ -1,0 +1,44 @@
+#include "minigames/games/board_and_chase/harlowics/Pasture.h"
+#include "engine/physics/physics2d.h"
+#include "engine/ui/pointer.h"
+#include "minigames/games/board_and_chase/harlowics/GameMgr.h"
+
+DESCRIBE(HarlowicsMG::ObstaclesType) { VALUES(Wood, Stone, Sheep, Wolf) }
+DESCRIBE(HarlowicsMG::ObstacleInit, engine::Component) { FIELDS(mObType, mYDiff) }
+DESCRIBE(HarlowicsMG::ClickScript, engine::Component) { FIELDS(mCamera) }
+DESCRIBE(HarlowicsMG::RigAnimation, engine::Component) { STATE(mRig) }
+
+namespace HarlowicsMG {
+
+void ObstacleInit::Start() {
+    auto game = GameMgr::Instance();
+    auto node = game->grid->GetNearest(transform->position());
+    if (!node) return;
+    transform->position(node->position + Vector3::up * mYDiff);
+    if (mObType == ObstaclesType::Wood || mObType == ObstaclesType::Stone) node->walkable = false;
+    else game->mIndexList.AddRange({node->index, node->index + Const::RowGridNum});  // animals are two cells high
+    game->StartCheckGameResult();
+}
+
+void ObstacleInit::OnTriggerEnter2D(Ref<Collider2D> other) {
+    LogInfo(other->name());
+    auto colliderObj = other->GetComponent<ObstacleInit>();
+    if (mObType == ObstaclesType::Wolf && colliderObj && colliderObj->mObType == ObstaclesType::Sheep) GameMgr::Instance()->GameOver();
+}
+
+void ClickScript::Update() {
+    if (!Input::ButtonDown()) return;
+    LogInfo("click");
+    if (IsPointerOverUI()) return;
+    const Vector3 pos = mCamera->ScreenToWorldPoint(Input::pointerPosition());
+    GameMgr::Instance()->AddFence({pos.x, pos.y, 0});
+}
+
+void RigAnimation::PlayRigAnimation(const std::string& aniName) {
+    if (!mRig) mRig = transform->Find("Rig")->GetComponent<SkeletonPlayer>();
+    mRig->enabled(true);
+    mRig->loop = true;
+    mRig->animationName = aniName;
+}
+
+}
