@@ -20,9 +20,9 @@ public:
 protected:
     LoggingEntry() = default;
 
-    void Report(bool won, const char* logLine);  // nothing when this attempt has its result
+    void Report(bool won, const char* logLine);       // nothing when this attempt has its result
     void ReportAgain(bool won, const char* logLine);  // also then
-    void NextAttempt();                          // PLAYING again, for a Reset that loads nothing
+    void NextAttempt();                               // PLAYING again, for a Reset that loads nothing
     bool reported() const { return reported_; }
 
     // Asks for all at once. A missing one is logged, and onComplete never runs.

@@ -17,9 +17,8 @@ namespace Chase {
 constexpr float MoveSeconds = 0.5f;
 
 void MovePoint::Awake() {
-    object->NeedComponent<EventTrigger>()->Add(PointerHook::Click, [self = Ref(this)](std::shared_ptr<PointerEvent>) {
-        self->Instance<PoliceManager>()->MovePolice(self);
-    });
+    object->NeedComponent<EventTrigger>()->Add(
+        PointerHook::Click, [self = Ref(this)](std::shared_ptr<PointerEvent>) { self->Instance<PoliceManager>()->MovePolice(self); });
 }
 
 bool MovePoint::IsCanMove() const {

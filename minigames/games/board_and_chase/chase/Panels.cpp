@@ -4,7 +4,10 @@
 
 DESCRIBE(RoTrovadin::GamePanel, Chase::SingletonMono) { FIELDS(txtLevel, txtTitle, txtPaTitle, sprites, lightSprites, failTip) }
 DESCRIBE(RoTrovadin::TipPanel, Chase::SingletonMono) { FIELDS(txt, part1, part2, part3, part4) }
-DESCRIBE(RoTrovadin::Guide, Chase::SingletonMono) { FIELDS(id, tipText, canChoosePlayer, canMovePoint) STATE(index) }
+DESCRIBE(RoTrovadin::Guide, Chase::SingletonMono) {
+    FIELDS(id, tipText, canChoosePlayer, canMovePoint)
+    STATE(index)
+}
 DESCRIBE(RoTrovadin::UIAdapter, engine::Component) {}
 
 namespace RoTrovadin {
@@ -41,7 +44,8 @@ void TipPanel::ShowPnael(int index) {
     auto card = std::array{part3, part1, part1, part2, part4}[index - 2];
     const int heading = FirstTip + 2 * (index - 2);
     card->SetActive(true);
-    card->GetComponentInChildren<Text>()->text(index == 6 ? TinyLang::Get(LastTip) : TinyLang::Get(heading) + "\n" + TinyLang::Get(heading + 1));
+    card->GetComponentInChildren<Text>()->text(index == 6 ? TinyLang::Get(LastTip)
+                                                          : TinyLang::Get(heading) + "\n" + TinyLang::Get(heading + 1));
 }
 
 void Guide::Start() {

@@ -48,7 +48,8 @@ void PlayerController::Press() {
 
 void PlayerController::Drag() {
     Vector2 local;
-    if (UiGeometry::ScreenToLocalPoint(As<RectTransform>(transform->parent()), Input::pointerPosition(), Instance<Referee>()->UICamera, local))
+    if (UiGeometry::ScreenToLocalPoint(As<RectTransform>(transform->parent()), Input::pointerPosition(), Instance<Referee>()->UICamera,
+                                       local))
         rectTransform()->anchoredPosition(local);
 }
 

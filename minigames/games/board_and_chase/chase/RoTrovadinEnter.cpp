@@ -17,7 +17,10 @@ DESCRIBE(RoTrovadin::LevelEnter, Chase::SingletonMono) {
     METHODS(OnWin, OnFail, OnReset, OnClickRestBtn, OnClose)
 }
 DESCRIBE(RoTrovadin::GameManager, Chase::SingletonMono) { FIELDS(FX_Success, levelEnter, Canvas) }
-DESCRIBE(RoTrovadin::LevelController, Chase::SingletonMono) { FIELDS(TotleLevelNum, levelSprite) STATE(CurrentLevelNum) }
+DESCRIBE(RoTrovadin::LevelController, Chase::SingletonMono) {
+    FIELDS(TotleLevelNum, levelSprite)
+    STATE(CurrentLevelNum)
+}
 
 namespace RoTrovadin {
 
@@ -32,12 +35,13 @@ Entry::Entry(const char* assets) {
 
 void Entry::LoadLevel() {
     LoadTemplate(PathOf("prefab/rotrovadinroot"), [this](Ref<Template> root) {
-        LoadTemplate(PathOf(Format("prefab/levelcomponents/part{}", (int64_t(levelId) - 1) / LevelsInAPart)), [this, root](Ref<Template> part) {
-            if (levelId < 1 || (levelId - 1) % LevelsInAPart >= part->transform->childCount()) return NoSuchLevel();
-            if (!BuildRoot(root)) return;
-            Instantiate(part, gameObj->transform, true)->transform->child((levelId - 1) % LevelsInAPart)->object->SetActive(true);
-            gameObj->GetComponent<LevelEnter>()->Init(this);
-        });
+        LoadTemplate(
+            PathOf(Format("prefab/levelcomponents/part{}", (int64_t(levelId) - 1) / LevelsInAPart)), [this, root](Ref<Template> part) {
+                if (levelId < 1 || (levelId - 1) % LevelsInAPart >= part->transform->childCount()) return NoSuchLevel();
+                if (!BuildRoot(root)) return;
+                Instantiate(part, gameObj->transform, true)->transform->child((levelId - 1) % LevelsInAPart)->object->SetActive(true);
+                gameObj->GetComponent<LevelEnter>()->Init(this);
+            });
     });
 }
 

@@ -57,7 +57,8 @@ void ObstacleController::StartBlink() {
 
 void ObstacleController::Blink() {
     lit_ = !lit_;
-    GetComponent<Image>()->sprite(lit_ ? blinkSprite : Instance<GamePanel>()->lightSprites[Instance<LevelController>()->skin() == 0 ? 0 : 1]);
+    GetComponent<Image>()->sprite(lit_ ? blinkSprite
+                                       : Instance<GamePanel>()->lightSprites[Instance<LevelController>()->skin() == 0 ? 0 : 1]);
     StartBlink();
 }
 

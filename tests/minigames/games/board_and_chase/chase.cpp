@@ -109,7 +109,9 @@ TEST_F(ChaseTest, CopiesThatAreOpenTogetherKeepApart) {
     tq::NativeHost first("RoTrovadin", 2), copy("PexRoTrovadinNew", 1);
     pexrotrovadinnew::RoTrovadinEnter::Instance()->showLevel = 7;
     first.Frame();
-    auto caption = [](auto& host) { return host.entry->gameObj->template GetComponentInChildren<RoTrovadin::GamePanel>()->txtLevel->text(); };
+    auto caption = [](auto& host) {
+        return host.entry->gameObj->template GetComponentInChildren<RoTrovadin::GamePanel>()->txtLevel->text();
+    };
     EXPECT_EQ(caption(first), "Level 2");
     EXPECT_EQ(caption(copy), "Level 7");
     first.entry->gameObj->GetComponentInChildren<RoTrovadin::GameManager>()->GameOver(true);
