@@ -11,7 +11,7 @@ local function scene(name) return "art/battle/scenes/" .. name .. ".prefab" end
 -- ---- who fights ----------------------------------------------------------------------------------------------------------------
 
 -- A fighter's id is its position here: 0 to 5 below, 6 to 11 above, the front row first.
-local KNIGHT, ARCHER, PRIEST, GOBLIN, SHAMAN, BOSS, CANNON, WOLF = 1, 3, 5, 6, 8, 10, 13, 101
+local KNIGHT, ARCHER, PRIEST, GOBLIN, SHAMAN, BOSS, CANNON, WOLF = 1, 5, 3, 6, 8, 10, 13, 101
 local HEROES = {
     [KNIGHT] = {model = "knight", hp = 1200, faction = "chaoren", name = "Knight", does = "Holds the line", says = "Stay behind me."},
     [ARCHER] = {model = "archer", hp = 700, faction = "lvzhe", name = "Archer", does = "Three arrows a turn", says = "I never miss."},
@@ -24,6 +24,7 @@ local ENEMIES = {
 }
 local BANNERS = {[21] = "Rain of arrows", [22] = "Second wind", [23] = "Earthquake", [24] = "Broadside"}           -- by skill id
 local FINISHER, WARD, POISON = 25, 1, 2
+local FIELD_OF_VIEW = 50
 
 local function register(player, side, level)
     for id, who in pairs(side) do
@@ -249,7 +250,7 @@ local function fight(object)
 
     local Config, idle = CS.Dravo.Base.Config, player.cameraRigController.idleVC
     Config.EnableMoveAttackBehaviour, Config.EnableDimEffect, Config.EnableCrazingBehaviour = true, true, true
-    player.cameraRigController:InitParam(idle.transform.localPosition, idle.transform.localRotation, idle.fieldOfView)
+    player.cameraRigController:InitParam(idle.transform.localPosition, idle.transform.localRotation, FIELD_OF_VIEW)
     listen(true)
     speed(false)
     playing(true)

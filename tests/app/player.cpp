@@ -64,7 +64,7 @@ struct Player : Test {
         std::ofstream(folder + "/content/" + file, std::ios::binary) << text;
         return " --content " + folder + "/content";
     }
-    // For one whose menu is always the same: Pemoski, Gallery, Tour.
+    // For one whose menu is always the same: Pemoski, Gallery, Tour, Battle.
     std::string SmallContent() {
         const std::string option = ContentWith("unused", "");
         for (auto& game : fs::directory_iterator(folder + "/content/games"))
@@ -143,6 +143,12 @@ TEST_F(Player, TheTourRunsThrough) {
     Played run(SmallContent() + Taps({"List/Tour", "Back", "List/Tour"}));
     EXPECT_EQ(run.status(), 0) << run.output();
     EXPECT_THAT(run.Lines("info "), AllOf(Contains("A timer has ticked 5 times.").Times(2), Contains(EndsWith(", 1 counts.")).Times(2)));
+}
+
+TEST_F(Player, TheBattleIsPlayedSkippedAndReplayed) {
+    Played run("--touches tests/app/battle-touches.txt");
+    EXPECT_EQ(run.status(), 0) << run.output();
+    EXPECT_THAT(run.Lines("info Battle"), ElementsAre("Begin", "End", "Begin", "End", "Begin"));
 }
 
 TEST_F(Player, TheSameSeedGivesTheSamePicture) {

@@ -24,16 +24,17 @@ DESCRIBE(Dravo::Battle::Factory, engine::Object) {
 
 namespace Dravo::Battle {
 
-// Nobody is called back for a bundle that can't be had, so these two look at how the manager is getting on.
-bool LoadingTask::Unlisted(const std::string& bundle) {
-    const auto entry = Base::AssetBundleManager::GetLoadState(bundle);
-    return entry && entry->MissOperate() && !Base::AssetBundleManager::GetHashCheck(bundle);
+// Asked for a bundle that none of its lists has, the manager would try for ever and never answer.
+bool LoadingTask::CanAskFor(const std::string& bundle) {
+    using Bundles = Base::AssetBundleManager;
+    failed = bundle.empty() || (Bundles::hashRemote() && !Bundles::GetHashCheck(Bundles::RemapVariantName(bundle)));
+    return !failed;
 }
 
+// Nor does it answer for a bundle whose asset is broken.
 bool LoadingTask::HasFailed() {
-    const std::string bundle = GetResourceName();
-    if (failed || Unlisted(bundle)) return true;
-    const auto entry = Base::AssetBundleManager::GetLoadState(bundle);
+    if (failed) return true;
+    const auto entry = Base::AssetBundleManager::GetLoadState(GetResourceName());
     if (!entry || !entry->IsMem()) return false;
     const auto request = entry->m_LoadAssetRequest;
     return entry->AssetName().empty() || (request && request->done && request->assets.empty());
@@ -160,8 +161,7 @@ void Episode::ClearLoader() {
 
 // A loader that has been disposed no longer calls back, so nothing arrives for an episode that was unloaded or is used anew.
 void Episode::FetchObject(const std::string& path, const Class& wanted, std::function<void(Ref<Object>)> arrived) {
-    failed = path.empty();
-    if (failed) return;
+    if (!CanAskFor(path)) return;
     const std::string kind = type().name;
     LoadAsset(path, kind.substr(kind.rfind('.') + 1), [self = Ref(this), &wanted, arrived](Loader loader) {
         const auto* held = loader ? loader->asset.If<Ref<Object>>() : nullptr;

@@ -34,10 +34,10 @@ public:
     virtual std::string GetResourceName() = 0;
 
     virtual bool HasFailed();  // it will never be loaded: the battle goes on without it
-    bool failed = false;       // something came, but nothing that it can use
+    bool failed = false;       // nothing will come, or nothing that it can use
 
 protected:
-    static bool Unlisted(const std::string& bundle);  // it has been asked for, and no list of files has it
+    bool CanAskFor(const std::string& bundle);  // else it has failed
 };
 
 // One entry of a report's play list, or a part of one. Clearing gives all FIELDS of its kind their first values again.

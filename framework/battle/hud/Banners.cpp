@@ -158,7 +158,8 @@ void BattleIntroductionBubble::onClick() {
 
 Routine BattleIntroductionBubble::DetermineFrameSize(float wait) {
     REPLACEABLE_ROUTINE(DetermineFrameSize, wait);
-    co_await NextFrame();  // for the texts' layout
+    co_await NextFrame();
+    Canvas::UpdateNow();  // routines come before the frame's layout
     auto excess = [&](const Ref<Text>& info) { return std::max(info->rectTransform()->sizeDelta().y - defaultHeight, 0.f); };
     if (excess(info1) > 0 || excess(info2) > 0) GrowFrames(excess(info1), excess(info2));
 }

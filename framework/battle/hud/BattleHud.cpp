@@ -166,7 +166,7 @@ void BattleHud::ResetSides(Direction side) {
     SetSide(hp_di, side, hp_size);
     if (!sp_bar) return;
     sp = data->sp;
-    SetSide(sp_bar, side, sp_size = data->sp_max > 0 ? Side(sp_bg, side) * sp / data->sp_max : 0);
+    if (sp_bg) SetSide(sp_bar, side, sp_size = data->sp_max > 0 ? Side(sp_bg, side) * sp / data->sp_max : 0);
 }
 
 void BattleHud::ResetHudFill() {
@@ -272,8 +272,8 @@ void BattleHud::AnimateSp(int deltaSp) {
     if (data->sp_max == 0) return LogError("Invalid sp max value");
     sp += float(deltaSp);
     if (!sp_bar) return;
-    if (direction() != Direction::Default) sp_size = SizeFor(sp / data->sp_max, sp_bg);
-    if (direction() == Direction::Fill) spFillHelp->SetFillTarget(sp_size + hp_size);
+    if (direction() == Direction::Fill) spFillHelp->SetFillTarget((sp_size = sp / data->sp_max) + hp_size);
+    else if (direction() != Direction::Default && sp_bg) sp_size = SizeFor(sp / data->sp_max, sp_bg);
     UpdateSpActive();
 }
 
@@ -302,7 +302,7 @@ void BattleHud::Update() {
     } else if (side != Direction::Default) {
         AnimateSide(hp_di, hp_bg, hp_size);
         AnimateSide(mp_bar, mp_bg, mp_size);
-        if (sp_bar) AnimateSide(sp_bar, sp_bg, sp_size);
+        if (sp_bar && sp_bg) AnimateSide(sp_bar, sp_bg, sp_size);
     }
     UpdateHudPosition();
 }
@@ -316,7 +316,8 @@ void BattleHud::UpdateHudPosition() {
 
 void BattleHud::UpdateNegativeBar() {
     if (!nHp_bar && sp_bar) {
-        nHp_bar = Instantiate(sp_bar, hp_bar->transform->parent(), true);
+        nHp_bar = Instantiate(sp_bar, sp_bar->transform->parent());
+        nHp_bar->transform->SetParent(hp_bar->transform->parent());
         nHp_bar->color(negativeHpColor);
         nHp_bar->transform->SetFirst();
     }

@@ -131,6 +131,7 @@ void Role::Load() {
     failed = isDefaultRes = false;
     loadingState = LoadingState::Loading;
     if (res.empty()) return InternalLoad();
+    if (!CanAskFor(res)) return;
     Base::GameObjectPool::GetAsyncWithCache(characterCache, res, "", [self = Ref(this), requested = res](Ref<Object> model, bool) {
         self->Arrived(As<SceneObject>(model), requested);
     });

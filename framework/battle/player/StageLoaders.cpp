@@ -30,8 +30,7 @@ void BattleLayoutLoader::Load() {
         path = layoutID >= 1 ? directory->SelectBattleBossLayout(layout, layoutID, player->random)
                              : directory->SelectBattleLayout(layout, player->random);
     }
-    failed = path.empty();
-    if (failed || loadingState != LoadingState::Unloaded) return;
+    if (loadingState != LoadingState::Unloaded || !CanAskFor(path)) return;
     loadingState = LoadingState::Loading;
     Base::GameObjectPool::GetAsync(
         path, "", [self = Ref(this), requested = path](Ref<Object> stage, bool) { self->Arrived(As<SceneObject>(stage), requested); });
@@ -104,9 +103,8 @@ static void DropScene(const std::string& path) {
 
 void BattleBackgroundLoader::Load() {
     REPLACEABLE(Load);
-    if (scenePath.empty() || loadingState != LoadingState::Unloaded) return;
+    if (scenePath.empty() || loadingState != LoadingState::Unloaded || !CanAskFor(scenePath)) return;
     loadingState = LoadingState::Loading;
-    failed = false;
     Base::AssetLoader::LoadLevelAsync(scenePath, "", true, [self = Ref(this), requested = scenePath] { self->Arrived(requested); });
 }
 

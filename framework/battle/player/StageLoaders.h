@@ -50,7 +50,7 @@ public:
     void Load() override;
     void Unload() override;
     bool IsLoaded() override;
-    bool HasFailed() override { return failed || Unlisted(scenePath); }
+    bool HasFailed() override { return failed; }  // a scene's load always ends
     void CollectLoadingTask(LoadingTasks& taskList) override;
     std::string GetResourceName() override;
     void SetGray(bool flag);

@@ -1,0 +1,201 @@
+// Bars, texts, bubbles and cut-scenes on a loaded stage.
+#include "tests/framework/battle/player/BattleWorld.h"
+#include <gtest/gtest.h>
+
+struct BattleHud : testing::Test, BattleWorld {
+    BattleHud()
+        : BattleWorld(Files{{"art/cartoon.prefab", R"({"Dravo.Battle.BattleCutsceneCartoon": {"waitTime": 1, "image": "@", "zh_texs":
+            ["gradient:red,blue", "gradient:red,red"], "en_texs": ["gradient:white,blue", "gradient:white,red"]}, "RawImage": {}, "CanvasGroup": {}})"}}) {}
+};
+
+TEST_F(BattleHud, BarsFollowTheReport) {
+    Script(R"lua(
+        begin(1, 7)
+        player:SetActorHudData(7, 100, 10, 100, 100, 1, "", true, 1, false)
+        load()
+        local bar, large = hud(1), hud(7)
+        for _, case in ipairs {
+            {function() bar:AnimateHp(-996, 0, 1, 0) end, 4, 0.01},
+            {function() bar:ModifyHp(1, 5000) end, 1000, 1},
+            {function() bar:ModifyMaxHp(1, 500) end, 500, 1},
+            {function() bar:ModifyHp(1, 200) bar:ModifyMaxHp(1, 400) end, 100, 0.25},
+            {function() bar:ModifyMaxHp(1, 1000) end, 700, 0.7},
+            {function() bar:ModifyHp(1, 0 / 0) end, 0, 0},
+        } do
+            case[1]()
+            same(bar.hp, case[2])
+            same(bar.hp_bar.fillAmount, case[3])
+            same(bar.hpWarningEffect ~= nil, case[3] < 0.3)
+        end
+        large:AnimateHp(-12345, 0, 7, 0)
+        same(large.hp, 87.655)
+
+        -- A shield that overflows is drawn from the far end; the trailing bar catches up even if a death has cut it short.
+        bar:ModifyHp(1, 800)
+        bar:AnimateSp(400)
+        bar:AnimateNegativeHp(250)
+        frame(0.1)
+        player:GetRole(1, true):NotifyDead()
+        player:GetRole(1, true):NotifyRevive()
+        run(3, 0.02)
+        same(bar.hp_di.fillAmount, 0.8)
+        same(bar.sp_bar.fillAmount, 0.4)
+        same(bar.sp_bar.fillOrigin, 1)
+        same(bar.nHp_bar.fillAmount, 0.25)
+        same(bar.nHp_bar.transform.worldScale.x, bar.hp_bar.transform.worldScale.x)
+
+        large.directionOverride = Battle.BattleHudStyle.Direction.Horizontal
+        large:ResetHud()
+        large:AnimateHp(-66700, 0, 7, 0)
+        same(large.hp_bar.transform.rect.width, 30, "of 90, rounded up")
+        frame(0.1)
+        same(large.hp_di.transform.rect.width, 90 - 1.2 * 0.1 * 90)
+
+        local role = player:GetRole(1, true)
+        for _ = 1, 2 do bar:AddBuff(role, 5, "star") end
+        bar:AddBuffArray(role, 5, "star")
+        bar:AddBuffArray(role, 5, "heart")
+        local label = bar.buffList:GetChild(0):Find("Count").object:GetComponent(CS.Text)
+        assert(bar.buffList.childCount == 3 and label.text == "2" and label.enabled)
+        bar:RemoveBuff(1, 5)
+        assert(not label.enabled)
+
+        player:Replay()
+        frame(0.1)
+        assert(bar.hp == 1000 and bar.negativeHp == 0 and bar.buffList.childCount == 0)
+    )lua");
+}
+
+TEST_F(BattleHud, TheBossHasLayers) {
+    Script(R"lua(
+        begin(10)
+        player:SetActorHudData(10, 3000, 0, 3000, 100, 1, "", false, 3, true)
+        load()
+        local boss = hud(10)
+        local function shows(change, layer, percent, label)
+            boss:AnimateHp(change, 0, 10, 0)
+            same(boss.targetLayer .. boss.layerText.text, layer .. label)
+            same(boss:GetHpBar(layer).fillAmount, percent)
+        end
+        shows(-1000, 1, 1, "x2")
+        shows(-1, 1, 0.999, "x2")
+        shows(501, 2, 0.5, "x3")
+        shows(-2000, 0, 0.5, "x1")
+        same(boss.hpSpeed, 2)
+        run(0.5, 0.05)
+        same(boss.currentLayer, 1)
+        run(0.7, 0.05)
+        same(boss.currentLayer + boss.currentPercent, 0.5)
+        shows(-9000, 0, 0, "x1")
+
+        for _, range in ipairs {{0, 1000}, {1000, 5000}, {5000, 20000}} do player:SetActorBossHpData(10, unpack(range)) end
+        boss:ResetHud()
+        shows(0, 0, 0, "")
+        shows(-3000, 1, 0.5, "x1")
+        shows(-22000, 2, 1, "x2")
+        same(heard[#heard], "BattleBossHpChange -22000 3000 3000")
+    )lua");
+}
+
+TEST_F(BattleHud, FloatingTextsAreShortenedDressedAndUsedAgain) {
+    Script(R"lua(
+        begin(1)
+        load()
+        local texts, role = player.hub.textManager, player:GetRole(1, true)
+        for text, short in pairs {["-123456"] = "-123k", ["+99999"] = "+99999", ["- 2500000!"] = "- 2m!", ["+1.5"] = "+1", ["123456-"] = "123456-",
+                                  ["-100000 +1000000"] = "-100k +1000k", ["-99999999999"] = "-2147m"} do
+            same(texts:FormatByUnits(text, {}), short)
+        end
+
+        local function show(style, text, delay, colors) return texts:FindFloatText(texts:FloatText(style, text, role.node, delay, false, {}, role, colors)) end
+        local both = show("damage\tbuff", "-200000\t+200000", 0.5, "\tff0000-000000-00ff0080")
+        local function label(name) return both.animated.transform:Find(name).object:GetComponent(CS.RichTextMesh) end
+        local first, second = label "Text", label "Text1"
+        same(first.text .. second.text, "-200k+200000")
+        assert(second.colorGradient.topLeft.r == 1 and math.abs(second.outlineColor.a - 0.5) < 0.01 and not both.root.activeSelf)
+        local object = both.root
+        run(0.6)
+        assert(object.activeSelf)
+        run(1.2)
+        same(#texts.textList, 0)
+        local caption = show("skill", "Now", 0)
+        assert(caption.root == object and object.transform.parent == hud(1).root and not second.object.activeSelf)
+
+        assert(not show("unknown", "1", 0))
+        same(takeLog(), "Battle Float Text can not find style:unknown\n")
+        player:ClearBattle()
+        same(#texts.textList .. #texts.goPools, "01")
+    )lua");
+}
+
+TEST_F(BattleHud, BubblesSpeakAndIntroduce) {
+    Script(R"lua(
+        begin(1, 7)
+        player:SetActorBubbleData(1, "Hero", 3, ("long "):rep(20), "short", 1, "Hello")
+        load()
+        local bubbles, node = player.hub.bubbleManager, player:GetRole(1, true).node
+        bubbles:Show(node, ("word "):rep(12))
+        run(0.5)
+        local size = bubbles.dynamicBubbles[1].transform.sizeDelta
+        assert(size.x == 260 + 36 and size.y > 80, size.x .. " " .. size.y)
+        run(2)
+        same(#bubbles.dynamicBubbles, 0)
+
+        bubbles:Show(player:GetRole(7, true).node, 1, "")
+        assert(not bubbles.bubbleGo, "it has nothing to say")
+        bubbles:Show(node, 1, "")
+        local card = bubbles.bubbleGo.gameObject:GetComponent(Battle.BattleIntroductionBubble)
+        run(0.2)
+        same(card.bubbleFrame.sizeDelta.y, 160 + card.info1.transform.sizeDelta.y + math.max(card.info2.transform.sizeDelta.y, card.defaultHeight) - 2 * card.defaultHeight)
+        assert(card.bubbleFrame.sizeDelta.y > 200)
+        bubbles:Show(node, 1, "")
+        assert(card.words.object.activeSelf and not card.heroName.object.activeSelf)
+        bubbles:Show(node, 1, "")
+        assert(not bubbles.bubbleGo and card.bubbleFrame.sizeDelta.y == 160)
+
+        local function second(id) return "second " .. id end
+        player:RegisterRequireBubbleTextHandler(function() return "first" end)
+        player:RegisterRequireBubbleTextHandler(second)
+        same(Events.OnRequireBubbleText(4), "second 4")
+        player:UnRegisterRequireBubbleTextHandler(second)
+        same(Events.OnRequireBubbleText(4), "first")
+    )lua");
+}
+
+TEST_F(BattleHud, CutScenesAndStopsTakeTheTapsAndGiveThemBack) {
+    Script(R"lua(
+        begin(1)
+        player:SetupCutscene "art/battle/scenes/dialog.prefab"
+        player:SetupCutscene "art/cartoon.prefab"
+        player:SetupSuspend(1, "art/battle/scenes/stop.prefab")
+        player:SetupSuspend(1, "art/battle/scenes/stop.prefab")
+        load()
+        local input = player.hub.input
+        local function tap() input:ExcuteOnClick {} end
+        local function scene() return player:GetPlayingEpisode().cutscene end
+        player:Play()
+        local line = scene().shotList[1].scripts[1]
+        run(0.09, 0.03)
+        same(line.text, "Nob")
+        tap()
+        frame(0.01)
+        same(line.text, "Nobody has ever passed this gate.")
+
+        await(function() return not input.enabled end)
+        same(lines "BattleDialog ", "1;2")
+        local cartoon = scene()
+        run(1.2)
+        assert(cartoon.image.texture == cartoon.en_texs[2])
+        cartoon:ShowNext()
+        run(0.7)
+        assert(input.enabled and count "BattleSuspend 1" == 1)
+
+        run(5)
+        tap()
+        frame(0.1)
+        assert(count "ClickBattleSuspend 1" == 1 and count "BattleSuspend 1" == 2 and CS.SceneObject.Find "TapToStrike")
+        player:Stop()
+        frame(0.1)
+        assert(#input.clickHandlers == 1 and not CS.SceneObject.Find "TapToStrike", "only the bubbles listen")
+    )lua");
+}
