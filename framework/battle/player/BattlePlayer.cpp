@@ -270,9 +270,11 @@ void BattlePlayer::Replay() {
     for (auto* list : {&prelude, &episodes, &postlude})
         for (auto& episode : Episodes(*list)) TellEpisode(episode, &Episode::Stop);
     if (random) random->LoadPlayState();
-    for (auto& [id, role] : Roles(roles)) role->RestoreHp(), role->Reset();
+    for (auto& [id, role] : Roles(roles)) role->RestoreHp();
     if (hub) hub->Reset();
-    if (!over) Play();
+    if (over) return;
+    for (auto& [id, role] : Roles(roles)) role->Reset();
+    Play();
 }
 
 void BattlePlayer::Close() {

@@ -101,9 +101,9 @@ bool BattlePlayer::Finished(Ref<LoadingTask> task, bool overdue) {
 
 void BattlePlayer::FinishStage() {
     for (auto& role : AllRoles()) role->RememberHp();
-    if (random) random->SavePlayState();
-    if (UICanvas) UICanvas->worldCamera(hub->battleCamera);
     hub->IniatilaizeAfterLoad();
+    if (random) random->SavePlayState();
+    if (UICanvas && hub) UICanvas->worldCamera(hub->battleCamera);
 }
 
 }

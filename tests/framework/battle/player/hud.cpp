@@ -5,7 +5,12 @@
 struct BattleHud : testing::Test, BattleWorld {
     BattleHud()
         : BattleWorld(Files{{"art/cartoon.prefab", R"({"Dravo.Battle.BattleCutsceneCartoon": {"waitTime": 1, "image": "@", "zh_texs":
-            ["gradient:red,blue", "gradient:red,red"], "en_texs": ["gradient:white,blue", "gradient:white,red"]}, "RawImage": {}, "CanvasGroup": {}})"}}) {}
+            ["gradient:red,blue", "gradient:red,red"], "en_texs": ["gradient:white,blue", "gradient:white,red"]}, "RawImage": {}, "CanvasGroup": {}})"},
+            {"art/arena.scene", R"({"name": "arena", "children": [{"name": "Pillar"}]})"},
+            {"art/maps/battle/layout/more.prefab", R"({"use": "field_f3b3_1_a",
+                "Dravo.Battle.BattleJumpoutManager": {"upper": {"center": [0, 5, 0], "size": [2, 2, 2]}},
+                "change": {"CanvasTalkingBubble": {"Dravo.Battle.BattleTalkingBubbleManager": {"staticBubbles": ["@Say_1", "@Say_2"]}, "children": [
+                    {"name": "Say_$n", "repeat": {"count": 2}, "Text": {}, "Dravo.Battle.BattleStaticBubble": {"bubbleId": "$n"}}]}}})"}}) {}
 };
 
 TEST_F(BattleHud, BarsFollowTheReport) {
@@ -159,6 +164,36 @@ TEST_F(BattleHud, BubblesSpeakAndIntroduce) {
         same(Events.OnRequireBubbleText(4), "second 4")
         player:UnRegisterRequireBubbleTextHandler(second)
         same(Events.OnRequireBubbleText(4), "first")
+    )lua");
+}
+
+TEST_F(BattleHud, AStageHasItsBackgroundItsOwnBubblesAndRoomToJump) {
+    Script(R"lua(
+        player:BattleBegin "art/maps/battle/layout/more.prefab"
+        player.backgroundDirectory = Battle.BattleBackgroundDirectory.New()
+        player:SetBackgroundScenePath "art/arena.scene"
+        player:RegisterRequireBubbleTextHandler(function(id) return "line " .. id end)
+        enter(1, 6)
+        load()
+        local bubbles = player.hub.bubbleManager
+        local mine, nobodys = unpack(bubbles.staticBubbles)
+        assert(CS.SceneObject.Find "Pillar" and mine.text.text == "line 1" and not nobodys.object.activeSelf)
+        bubbles.player = player
+        player:GetRole(1, true):NotifyDead()
+        assert(not mine.object.activeSelf)
+        player:Replay()
+        assert(mine.object.activeSelf and not nobodys.object.activeSelf and player:GetRole(1, true).roleGO.activeSelf)
+
+        local jumps = player.hub.object:GetComponent(Battle.BattleJumpoutManager)
+        same(jumps:GetJumpBounds(player:GetRole(6, true).node).center.y, 5)
+        same(jumps:GetJumpBounds(player:GetRole(1, true).node).center.y, 0)
+        local carrier = jumps:AllocJumpoutNode()
+        jumps:ReleaseJumpoutNode(carrier)
+        assert(jumps:AllocJumpoutNode() == carrier and jumps:AllocJumpoutNode() ~= carrier)
+
+        player:ClearBattle()
+        run(0.5)
+        assert(not CS.SceneObject.Find "Pillar")
     )lua");
 }
 

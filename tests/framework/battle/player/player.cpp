@@ -44,22 +44,22 @@ TEST_F(BattlePlayer, OneBlowMovesOneBar) {
     )lua");
 }
 
-TEST_F(BattlePlayer, BadInputGivesOneLineAndThePlayEnds) {
+TEST_F(BattlePlayer, BadInputIsNamedOnceAndThePlayEnds) {
     Script(R"lua(
         local function blow(caster, target, name) player:BeginSkill(caster, {target}, skill(name or "quick"), 1, 0) end
-        local cases = {
+        local cases = {                                -- what is wrong, the line for it, and how many there are with its consequences
             {"no model", function() player:RegisterActor(2, 2, "art/nobody.prefab", 1) blow(2, 7) end, 'without "art/nobody.prefab"'},
             {"no timeline", function() blow(1, 7, "none") blow(7, 1, "none") end, 'without "art/skill/none.playable"'},
-            {"a broken one", function() blow(1, 7, "broken") end, "art/skill/broken.playable:2"},
-            {"no timeline at all", function() player:BeginSkill(1, effect "ward", 1, 0) end, "skill null :"},
+            {"a broken one", function() blow(1, 7, "broken") end, "art/skill/broken.playable:2", 2},
+            {"no timeline at all", function() player:BeginSkill(1, effect "ward", 1, 0) end, "skill null :", 2},
             {"no prelude", function() player:SetupPrelude "art/none.playable" end, 'without "art/none.playable"'},
             {"no cut-scene", function() player:SetupCutscene "" end, "EpisodeCutscene can't load"},
             {"no effect", function() blow(1, 7) player:AppendBuffFx(7, 1, "art/none.prefab", 0) end, 'without "art/none.prefab"'},
-            {"unknown caster", function() blow(4, 7) end, "No pal in battle which id == 4"},
+            {"unknown caster", function() blow(4, 7) end, "No pal in battle which id == 4", 2},
             {"unknown target", function() blow(1, 9, "aimed") player:AppendHud(9, -1, 0, 0, 0, 1, 1) end, "Get target Error >>> 9"},
             {"a stop for nobody", function() player:SetupSuspend(13, "art/battle/scenes/stop.prefab") end, "No weaponPal in battle which id == 13"},
-            {"position 12", function() player:RegisterActor(2, 12, "art/characters/goblin.prefab", 1) end, "Position is out of range"},
-            {"two on one spot", function() player:RegisterActor(2, 1, "art/characters/goblin.prefab", 1) end, "Node is null!"},
+            {"position 12", function() player:RegisterActor(2, 12, "art/characters/goblin.prefab", 1) end, "Position is out of range", 3},
+            {"two on one spot", function() player:RegisterActor(2, 1, "art/characters/goblin.prefab", 1) end, "Node is null!", 2},
             {"a handler raises", function()
                 player:RoundStart(1, 1, 0)
                 function onEvent(name) if name == "RoundBegin" then error "oops" end end
