@@ -257,6 +257,7 @@ local function fight(object)
 
     player:BattleBegin(1, 0)                           -- a stage for boss 1, which the player chooses
     player:InitializeRandom(7)
+    player:SetBubbleFontSize(21)
     register(player, HEROES, 12)
     player:RegisterWeapon(CANNON)
     player:RegisterSummoned(WOLF, PRIEST, "art/characters/wolf.prefab")

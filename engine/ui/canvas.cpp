@@ -86,6 +86,7 @@ void Canvas::Fit() {
     if (auto camera = eventCamera()) {
         float height =
             2 * (camera->orthographic ? camera->orthographicSize : planeDistance_ * std::tan(camera->fieldOfView * DegToRad / 2));
+        if (camera->aspect() < camera->leastAspect) height *= camera->leastAspect / camera->aspect();
         auto& eye = *camera->transform;
         Place(eye.position() + eye.forward() * planeDistance_, eye.rotation(), height / pixels.y * scaleFactor_, pixels);
     } else {

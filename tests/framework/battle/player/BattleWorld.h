@@ -34,7 +34,8 @@ public:
 
         Lua().globals().Set("frame", Callback<void(double)>(&Step));
         Lua().globals().Set("takeLog", Callback<std::string()>([this] { return std::exchange(log, {}); }));
-        Lua().globals().Set("countObjects", Callback<int()>([] { return int(std::ranges::count_if(FindAllComponents<Transform>(true), Counts)); }));
+        Lua().globals().Set("countObjects",
+                            Callback<int()>([] { return int(std::ranges::count_if(FindAllComponents<Transform>(true), Counts)); }));
         listener = AddLogListener([this](LogLevel level, std::string_view text) {
             const bool matters = (level == LogLevel::Warning || level == LogLevel::Error) && !text.starts_with("LogHelp:");  // no timings
             if (matters && OnMainThread()) log += std::string(text.substr(0, text.find('\n'))) + "\n";

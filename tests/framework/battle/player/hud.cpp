@@ -6,11 +6,12 @@ struct BattleHud : testing::Test, BattleWorld {
     BattleHud()
         : BattleWorld(Files{{"art/cartoon.prefab", R"({"Dravo.Battle.BattleCutsceneCartoon": {"waitTime": 1, "image": "@", "zh_texs":
             ["gradient:red,blue", "gradient:red,red"], "en_texs": ["gradient:white,blue", "gradient:white,red"]}, "RawImage": {}, "CanvasGroup": {}})"},
-            {"art/arena.scene", R"({"name": "arena", "children": [{"name": "Pillar"}]})"},
-            {"art/maps/battle/layout/more.prefab", R"({"use": "field_f3b3_1_a",
+                            {"art/arena.scene", R"({"name": "arena", "children": [{"name": "Pillar"}]})"},
+                            {"art/maps/battle/layout/more.prefab", R"({"use": "field_f3b3_1_a",
                 "Dravo.Battle.BattleJumpoutManager": {"upper": {"center": [0, 5, 0], "size": [2, 2, 2]}},
                 "change": {"CanvasTalkingBubble": {"Dravo.Battle.BattleTalkingBubbleManager": {"staticBubbles": ["@Say_1", "@Say_2"]}, "children": [
-                    {"name": "Say_$n", "repeat": {"count": 2}, "Text": {}, "Dravo.Battle.BattleStaticBubble": {"bubbleId": "$n"}}]}}})"}}) {}
+                    {"name": "Say_$n", "repeat": {"count": 2}, "Text": {}, "Dravo.Battle.BattleStaticBubble": {"bubbleId": "$n"}}]}}})"}}) {
+    }
 };
 
 TEST_F(BattleHud, BarsFollowTheReport) {
