@@ -1,0 +1,90 @@
+// Whole roads to a win and a loss are in tests/touches/.
+#include "minigames/games/component_games/jessmor/CameraMgr.h"
+#include "minigames/games/component_games/jessmor/Feedback.h"
+#include "minigames/games/component_games/jessmor/ProgressMgr.h"
+#include "minigames/games/component_games/jessmor/WallBuilder.h"
+#include "minigames/kits/component/DelegateMgr.h"
+#include "tests/minigames/games/GameTest.h"
+
+namespace DezoroRevo::Jessmor {
+
+using JessmorTest = GameTest;
+static Ref<JessmorTrelmLevel> Level() { return TrelmGame::GetMgr<JessmorLevelMgr>()->curLevel; }
+
+TEST_F(JessmorTest, ABallOutsideTheWallsCostsAHeartAndAResetGivesItBack) {
+    tq::NativeHost host("Jessmor", 1);
+    host.RunFor(0.5);
+    Level()->ball->transform->position({2.9f, 0.2f, -4.1f});
+    host.RunFor(1.3);
+    EXPECT_EQ(Level()->ball->lifeCount, 2);
+    const auto hub = TrelmGame::Instance();
+    host.entry->Reset();
+    host.RunFor(0.3);
+    EXPECT_TRUE(hub && TrelmGame::Running());
+    EXPECT_EQ(Level()->ball->lifeCount, 3);
+}
+
+TEST_F(JessmorTest, TheBallWaitsUntilTheNextPartCounts) {
+    tq::NativeHost host("Jessmor", 1);
+    host.RunFor(0.5);
+    Level()->NextPartTransition();
+    host.Touches("1.1 drag 0.5 0.5 by 0 -0.1 in 0.1");
+    host.RunFor(1);
+    EXPECT_FALSE(Level()->ball->fired);
+    EXPECT_LT(Vector3::Distance(Level()->ball->transform->position(), Level()->levelParts[1]->tee()), 0.1f);
+}
+
+TEST_F(JessmorTest, ImageEffectsFollowTheFrameRateAndShakesLeaveTheBloomAsItWas) {
+    tq::NativeHost host("Jessmor", 1);
+    host.RunFor(0.3);
+    const auto bloom = FindComponent<FastBloom>();
+    std::string seen;
+    for (int fps : {50, 44, 39, 52, 56}) {
+        TrelmGame::GetMgr<DelegateMgr>()->Fire(fps);
+        seen += Format("{}{} ", int(bloom->GetComponent<FastSSAO>()->enabled()), int(bloom->enabled()));
+    }
+    EXPECT_EQ(seen, "11 01 00 01 11 ");
+    EXPECT_EQ(bloom->Levels(), 8);
+    for (int overlapping = 0; overlapping < 2; ++overlapping) {
+        Level()->ball->feelPlayer->PlayFeedbacks();
+        host.RunFor(0.1);
+        EXPECT_NEAR(bloom->BloomAmount, 2, 0.1f);
+    }
+    host.RunFor(0.3);
+    EXPECT_EQ(bloom->BloomAmount, 1);
+}
+
+TEST_F(JessmorTest, WallsAreBuiltFromLines) {
+    const auto builder = Instantiate(ParseTemplate(R"({"DezoroRevo.Jessmor.JessmorLevelCSV": {"meshPrefab": "dezororevo/jessmor/prefab/parts/brick.prefab"}})", "test"))
+                             ->GetComponent<JessmorLevelCSV>();
+    const auto line = CreateObject("line")->AddComponent<SplinePath>();
+    line->splineType(SplineType::Linear);
+    line->positions({{0, 0, 0}, {2, 0, 0}, {2, 0, 2}});
+    EXPECT_NEAR(SplineHelper::SplineLengthToPercentReverse(line, 1, 0), 0.75f, 0.01f);
+    EXPECT_EQ(SplineHelper::SplineLengthToPercent(line, 5, 0.01f), -1);
+    EXPECT_NEAR(JessmorExtension::AngleNormalize(-90) * DegToRad, JessmorExtension::DegreeNormalize(-Pi / 2), 1e-4f);
+
+    builder->UpdateSC({line});
+    auto& pair = builder->scpList[0];
+    ASSERT_EQ(pair.filters.count(), 2);
+    for (auto& corner : {Vector3(1.9293f, 0, 0.0707f), Vector3(2.0707f, 0.2f, -0.0707f)})  // they meet in a mitre
+        for (auto& prism : pair.filters)
+            EXPECT_TRUE(std::ranges::any_of(prism->sharedMesh->vertices(), [&](Vector3 v) { return Vector3::Distance(v, corner) < 1e-3f; }));
+
+    pair.wallCollideType = WallCollideType::Normal;
+    builder->ReSync();
+    ASSERT_EQ(pair.filters.count(), 3);
+    EXPECT_EQ(pair.filters[0]->transform->localScale(), Vector3(2.4f, 0.2f, 0.2f));
+
+    pair.wallCollideType = WallCollideType::Spline;
+    line->splineType(SplineType::CatmullRom);
+    builder->SetNormalFaceUp();
+    builder->GetScalers();
+    pair.scaler.y = 1;
+    builder->SetScalers();
+    EXPECT_NEAR(line->GetComponent<MeshRenderer>()->bounds().size.y, 1, 0.01f);
+    builder->ClearSC();
+    EXPECT_TRUE(line->dying());
+}
+
+}
