@@ -12,7 +12,7 @@ DESCRIBE(DezoroRevo::Jessmor::JessmorLevel_Ball, trelm::TrelmMono) {
 
 namespace DezoroRevo::Jessmor {
 
-constexpr float LeastPull = 0.02f;                       // in screen units
+constexpr float LeastPull = 0.02f;                           // in screen units
 constexpr float RestSpeedSquared = 0.5f, SecondsToFail = 1;  // at rest, or outside the walls
 constexpr int GroundMask = 1 << 12 | 1 << WallLayer | 1 << 15 | 1 << 16;
 

@@ -6,7 +6,10 @@
     FIELDS(ShakeDuration, RelativeValues, ShakeIntensity, ShakeThreshold) \
     FIELDS(RemapIntensityZero, RemapIntensityOne, RemapThresholdZero, RemapThresholdOne)
 DESCRIBE(DezoroRevo::Jessmor::Feedback, engine::Component) { FIELDS(active, timeMultiplier, channel, randomMultiplier, unscaled) }
-DESCRIBE(DezoroRevo::Jessmor::FeedbackPlayer, engine::Component) { FIELDS(intensity, forward) METHODS(PlayFeedbacks, StopFeedbacks) }
+DESCRIBE(DezoroRevo::Jessmor::FeedbackPlayer, engine::Component) {
+    FIELDS(intensity, forward)
+    METHODS(PlayFeedbacks, StopFeedbacks)
+}
 DESCRIBE(DezoroRevo::Jessmor::FlickerFeedback, DezoroRevo::Jessmor::Feedback) { FIELDS(duration, octave, color) }
 DESCRIBE(DezoroRevo::Jessmor::ScaleFeedback, DezoroRevo::Jessmor::Feedback) { FIELDS(duration, axes, curve, remapZero, remapOne) }
 DESCRIBE(DezoroRevo::Jessmor::FastBloomFeedback, DezoroRevo::Jessmor::Feedback) {
@@ -35,7 +38,8 @@ void FeedbackPlayer::Initialization() {
 void FeedbackPlayer::PlayFeedbacks() {
     if (!initialized_) Initialization();
     for (auto& feedback : GetComponents<Feedback>())
-        if (feedback->active) feedback->Play(intensity * Random::Range(feedback->randomMultiplier.x, feedback->randomMultiplier.y), forward);
+        if (feedback->active)
+            feedback->Play(intensity * Random::Range(feedback->randomMultiplier.x, feedback->randomMultiplier.y), forward);
 }
 
 void FeedbackPlayer::StopFeedbacks() {
@@ -64,7 +68,8 @@ void ScaleFeedback::Play(float intensity, bool forward) {
 
 static List<Ref<FastBloomShaker>> ShakersOn(int channel) {
     auto all = FindAllComponents<FastBloomShaker>();
-    std::erase_if(all, [&](auto& shaker) { return !FastBloomFeedback::FeedbackTypeAuthorized || !shaker->enabled() || shaker->channel != channel; });
+    std::erase_if(
+        all, [&](auto& shaker) { return !FastBloomFeedback::FeedbackTypeAuthorized || !shaker->enabled() || shaker->channel != channel; });
     return all;
 }
 

@@ -137,7 +137,8 @@ void JessmorTrelmLevel::Gen() {
     height = GetMgr<ConfigMgr>()->levelPartHeight;
     partIndex = 0;
     for (int key : levelConfig.fragmentIndex) {
-        if (auto part = levels->levelParts.find(key); part != levels->levelParts.end()) Instantiate(part->second, transform)->object->SetActive(true);
+        if (auto part = levels->levelParts.find(key); part != levels->levelParts.end())
+            Instantiate(part->second, transform)->object->SetActive(true);
         else LogError(Format("未找到对应片段 : {}", key));
     }
     levelParts = GetComponentsInChildren<Part>();

@@ -12,7 +12,10 @@ DESCRIBE(DezoroRevo::Jessmor::JessmorLevelMgr, trelm::TrelmMonoSingleton) {
     FIELDS(levelParts, curLevelPrefab, curLevel, bgPartPrefab)
     METHODS(LoadLevel)
 }
-DESCRIBE(DezoroRevo::Jessmor::JessmorColorMgr, trelm::TrelmMonoSingleton) { FIELDS(colorPairs) METHODS(GetColorPair, ColorToEmission) }
+DESCRIBE(DezoroRevo::Jessmor::JessmorColorMgr, trelm::TrelmMonoSingleton) {
+    FIELDS(colorPairs)
+    METHODS(GetColorPair, ColorToEmission)
+}
 DESCRIBE(DezoroRevo::Jessmor::JessmorLevelPartSlotUI, trelm::TrelmMono) { FIELDS(img) }
 DESCRIBE(DezoroRevo::Jessmor::UIMgr, trelm::UIMgr) {
     FIELDS(slotUIs, thisLevelIndexText, nextLevelIndexText, popText)

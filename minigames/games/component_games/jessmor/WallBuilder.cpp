@@ -72,7 +72,8 @@ void JessmorLevelCSV::GeneratePrisms(SplineComputerPair& pair) {
 
     for (int i = 0; i < segments; ++i) {
         const auto piece = holder->child(i)->object;
-        const auto prism = GenerateLinearMeshTest::GenerateTest(point(i - 1), *point(i), *point(i + 1), point(i + 2), pair.scaler.x, pair.scaler.y);
+        const auto prism =
+            GenerateLinearMeshTest::GenerateTest(point(i - 1), *point(i), *point(i + 1), point(i + 2), pair.scaler.x, pair.scaler.y);
         piece->layer = WallLayer;
         Note(pair, piece);
         pair.filters.Last()->sharedMesh = prism;

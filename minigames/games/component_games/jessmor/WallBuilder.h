@@ -55,7 +55,8 @@ private:
 
 struct GenerateLinearMeshTest {
     // A box from p2 to p3, its ends turned to meet the neighbours towards pp1 and pp4.
-    static Ref<Mesh> GenerateTest(std::optional<Vector3> pp1, Vector3 p2, Vector3 p3, std::optional<Vector3> pp4, float width, float height);
+    static Ref<Mesh> GenerateTest(std::optional<Vector3> pp1, Vector3 p2, Vector3 p3, std::optional<Vector3> pp4, float width,
+                                  float height);
 };
 
 struct JessmorExtension {

@@ -28,7 +28,8 @@ Routine JessmorLevel_Wall::SetUp() {
         mmfScale->curve = {{{0, 0, 0, 0}, {1, 1, 3, 3}}};  // cubic
         mmfScale->remapZero = 0.3f, mmfScale->remapOne = 0;
     }
-    for (auto& relay : GetComponentsInChildren<TrelmFunc_OnCollideEnter>()) relay->onCollideEnter.Add({this, &JessmorLevel_Wall::OnCollisionEnter});
+    for (auto& relay : GetComponentsInChildren<TrelmFunc_OnCollideEnter>())
+        relay->onCollideEnter.Add({this, &JessmorLevel_Wall::OnCollisionEnter});
 
     const WallLook& look = WallLooks[int(wallType)];
     meshRenderer->material()->color(look.color);

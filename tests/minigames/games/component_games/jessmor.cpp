@@ -31,7 +31,7 @@ TEST_F(JessmorTest, TheBallWaitsUntilTheNextPartCounts) {
     host.Touches("1.1 drag 0.5 0.5 by 0 -0.1 in 0.1");
     host.RunFor(1);
     EXPECT_FALSE(Level()->ball->fired);
-    EXPECT_LT(Vector3::Distance(Level()->ball->transform->position(), Level()->levelParts[1]->tee()), 0.1f);
+    EXPECT_LT(Vector3::Distance(Level()->ball->transform->position(), Level()->levelParts[1]->start()), 0.1f);
 }
 
 TEST_F(JessmorTest, ImageEffectsFollowTheFrameRateAndShakesLeaveTheBloomAsItWas) {
@@ -55,8 +55,11 @@ TEST_F(JessmorTest, ImageEffectsFollowTheFrameRateAndShakesLeaveTheBloomAsItWas)
 }
 
 TEST_F(JessmorTest, WallsAreBuiltFromLines) {
-    const auto builder = Instantiate(ParseTemplate(R"({"DezoroRevo.Jessmor.JessmorLevelCSV": {"meshPrefab": "dezororevo/jessmor/prefab/parts/brick.prefab"}})", "test"))
-                             ->GetComponent<JessmorLevelCSV>();
+    const auto builder =
+        Instantiate(
+            ParseTemplate(R"({"DezoroRevo.Jessmor.JessmorLevelCSV": {"meshPrefab": "dezororevo/jessmor/prefab/parts/brick.prefab"}})",
+                          "test"))
+            ->GetComponent<JessmorLevelCSV>();
     const auto line = CreateObject("line")->AddComponent<SplinePath>();
     line->splineType(SplineType::Linear);
     line->positions({{0, 0, 0}, {2, 0, 0}, {2, 0, 2}});
@@ -69,7 +72,8 @@ TEST_F(JessmorTest, WallsAreBuiltFromLines) {
     ASSERT_EQ(pair.filters.count(), 2);
     for (auto& corner : {Vector3(1.9293f, 0, 0.0707f), Vector3(2.0707f, 0.2f, -0.0707f)})  // they meet in a mitre
         for (auto& prism : pair.filters)
-            EXPECT_TRUE(std::ranges::any_of(prism->sharedMesh->vertices(), [&](Vector3 v) { return Vector3::Distance(v, corner) < 1e-3f; }));
+            EXPECT_TRUE(
+                std::ranges::any_of(prism->sharedMesh->vertices(), [&](Vector3 v) { return Vector3::Distance(v, corner) < 1e-3f; }));
 
     pair.wallCollideType = WallCollideType::Normal;
     builder->ReSync();
