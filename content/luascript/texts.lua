@@ -35,6 +35,7 @@ texts.groups = {
     climb_roll_run = "Climb, roll, run",
     component_games = "Build and bounce",
     cut_and_race = "Cut, draw and race",
+    grow_fight_demolish = "Grow and demolish",
     line_drawing = "Draw a line",
     races_and_runners = "Races and runners",
     rope_and_water = "Ropes and water",

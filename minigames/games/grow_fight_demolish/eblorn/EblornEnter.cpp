@@ -1,0 +1,115 @@
+#include "minigames/games/grow_fight_demolish/eblorn/EblornEnter.h"
+#include "minigames/games/grow_fight_demolish/eblorn/PlayerCtrl.h"
+#include "minigames/games/grow_fight_demolish/eblorn/Presentation.h"
+#include "minigames/kits/small/NamedActions.h"
+
+DESCRIBE(Eblorn::GameDataDemo) { FIELDS(gold, score) }
+DESCRIBE(Eblorn::EblornEnter, tq::GameEntry) {
+    STATE(originData, prompt1, prompt2)
+    ALIAS(level, levelId)
+    VIEWS(Instance, promptStr1, promptStr2)
+}
+DESCRIBE(Eblorn::LevelEnter, starter::LevelEnter) {}
+DESCRIBE(Eblorn::CameraMoveAxis) { VALUES(X, Y) }
+DESCRIBE(Eblorn::GameManager, engine::Component) {
+    FIELDS(CameraMove, cameraMoveAxis)
+    STATE(gaming, gameOver)
+    ORDER(1)  // the limbs have taken hold when it starts
+}
+DESCRIBE(Eblorn::UIManager, engine::Component) {
+    FIELDS(btnReturn, btnRestart, fingerGuide)
+    METHODS(Return, Restart)
+}
+DESCRIBE(Eblorn::FinishPoint, engine::Component) { FIELDS(particles) }
+
+namespace Eblorn {
+
+constexpr int DragGuideLevel = 1, ExtendGuideLevel = 3;
+
+void EblornEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    TearDown();  // the level before must not end this one
+    GameEntry::Open(level, std::move(load), std::move(report));
+    Physics::IgnoreLayerCollision(LayerByName(LayerManager::HeadAndBody), LayerByName(LayerManager::Limb));
+    LoadTemplate(Format("dezororevo/eblorn/prefab/levelcomponents/level{}.prefab", level), [this](Ref<Template> t) {
+        BuildLevel(t);
+        if (auto panel = gameObj ? gameObj->GetComponent<LevelEnter>() : nullptr; panel && panel->itemList)
+            panel->Init(levelId, kits::InOrder(kits::NamedActions(this, {})));
+    });
+}
+
+void EblornEnter::Reset() {
+    LogInfo("Reset");
+    GameEntry::Reset();
+    if (state == tq::GAME_STATE::LOADING) state = tq::GAME_STATE::PLAYING;
+}
+void EblornEnter::Pause() { LogInfo("Pause"), GameEntry::Pause(); }
+void EblornEnter::Resume() { LogInfo("Resume"), GameEntry::Resume(); }
+
+void EblornEnter::Fail() {
+    if (!open() || finished()) return;
+    if (GameManager::instance) GameManager::instance->GameFailed();
+    LogInfo("Fail");
+    Finish(false);
+}
+
+// The host hears of it while the level still stands, and may open the next one inside the message.
+void EblornEnter::Close() {
+    if (!EndSession()) return;
+    LogInfo("Close");
+    auto closed = std::exchange(gameObj, nullptr);
+    state = tq::GAME_STATE::NONE;
+    Guarded("closing a level", [&] { messager.Try("Close", {}); });
+    DestroyNow(closed);
+}
+
+void GameManager::Awake() {
+    Manager::Awake();
+    KeepAcrossScenes(object);
+}
+
+void GameManager::Start() {
+    auto guide = UIManager::instance->fingerGuide;
+    int level = EblornEnter::Instance()->levelId;
+    if (level == DragGuideLevel) {
+        auto held = PlayerCtrl::instance->AnchoredLimbs();
+        if (held.empty()) return;
+        guide->object->SetActive(true);
+        guide->FingerMove(held[0]->transform);
+        return;
+    }
+    guide->object->SetActive(level == ExtendGuideLevel);
+    if (level == ExtendGuideLevel) guide->ExtendTip(guide->extendTrans);
+}
+
+void GameManager::End(const char* sound, Ref<Material> face) {
+    AudioManager::instance->PlayEffectAC(sound, false);
+    gaming = false, gameOver = true;
+    PlayerCtrl::instance->head->GetComponent<MeshRenderer>()->material(face);
+    PlayerCtrl::instance->GameOver();
+}
+void GameManager::GameSucceed() {
+    End("Success", PlayerCtrl::instance->win);
+    EblornEnter::Instance()->Win();
+}
+void GameManager::GameFailed() { End("Fail", PlayerCtrl::instance->fail); }
+
+void UIManager::Awake() {
+    Manager::Awake();
+    btnReturn->onClick.Add({this, &UIManager::Return});
+    btnRestart->onClick.Add({this, &UIManager::Restart});
+    for (auto& button : {btnRestart, btnReturn}) button->object->SetActive(false);
+}
+void UIManager::Return() { EblornEnter::Instance()->Fail(); }
+void UIManager::Restart() {
+    if (!GameManager::instance->gameOver) EblornEnter::Instance()->GameEntry::Reset();
+}
+
+void FinishPoint::OnTriggerEnter(Ref<Collider> other) {
+    if (other->object->tag != TagManager::Head || GameManager::instance->gameOver) return;
+    other->attachedBody()->isKinematic(true);
+    Tweens::MoveTo(other->transform, transform->position(), 0.5f);
+    for (auto& p : particles) p->Play();
+    GameManager::instance->GameSucceed();
+}
+
+}

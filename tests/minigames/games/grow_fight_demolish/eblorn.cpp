@@ -1,0 +1,38 @@
+#include "minigames/games/grow_fight_demolish/eblorn/Mechanism.h"
+#include "minigames/games/grow_fight_demolish/eblorn/Props.h"
+#include "tests/minigames/games/GameTest.h"
+
+using EblornTest = GameTest;
+
+TEST_F(EblornTest, ASwingingDoorEndsAtItsGoalAndStaysThere) {
+    tq::NativeHost host("Eblorn", 2);
+    RunFor(0.1);
+    auto lock = FindComponent<Eblorn::Lock>();
+    for (int i = 0; i < 10; ++i) lock->Move(false), Frame();
+    RunFor(1);
+    EXPECT_EQ(lock->moveGo->position(), lock->oriPoint);
+    Time::timeScale(10);  // 5 degrees a frame
+    lock->Move(true);
+    RunFor(0.5);
+    EXPECT_FALSE(lock->rotating);
+}
+
+TEST_F(EblornTest, WhatNoLevelUses) {
+    tq::NativeHost host("Eblorn", 2);
+    RunFor(0.1);
+    EXPECT_NEAR(Eblorn::PlayerCtrl::instance->limbs[0]->RayCheckBoundary({-1.2f, 9, 0}).y, 4.3, 0.01);
+
+    auto slider = Find("Beat")->GetComponent<Eblorn::SliderWay>();
+    slider->enabled(false), slider->AutoMove(2);
+    auto supply = FindComponent<Eblorn::PropLoop>();
+    supply->loop = true, supply->loopTime = 2;
+    RunFor(5);
+    EXPECT_EQ(slider->moveCount, 1);
+    EXPECT_EQ(FindAllComponents<Eblorn::Weapon>().count(), 3);
+
+    Eblorn::UIManager::instance->btnRestart->onClick();
+    RunFor(0.1);
+    EXPECT_FALSE(slider);
+    for (int i = 0; i < 2; ++i) Eblorn::UIManager::instance->btnReturn->onClick();
+    EXPECT_THAT(host.results, ElementsAre(Lost));
+}
