@@ -151,7 +151,10 @@ struct RopeStep {
         }
         for (auto& t : ties)
             if (t.load) Grip(*t.load, (x[t.particle] - t.goal) * (t.stiffness * h), t.point);
-        for (auto& t : touches) Conclude(t);
+        // Caught between two obstacles it would press on both without bound: it passes on no more than its pull and its inertia.
+        const float stretch = rope->currentLength() / std::max(rope->restLength(), 1e-6f) - rope->stretchingScale;
+        const float strongest = 4 * rope->stiffness * std::max(stretch, 0.f) + rope->mass_ * reach / (h * h);
+        for (auto& t : touches) Conclude(t, strongest);
     }
 
     void Coast() {
@@ -300,13 +303,13 @@ struct RopeStep {
     void Grip(RopeLoad& load, Vector3 impulse, Vector3 point) { ++load.grips, pushes.push_back({&load, impulse, point}); }
 
     // Pushes the body, rubs, and reports.
-    void Conclude(const Touch& t) {
+    void Conclude(const Touch& t, float strongest) {
         auto& o = *t.obstacle;
         const size_t nearest = t.particle + (t.share > 0.5f);
-        const float impulse = o.solid ? Force(t) * h : 0;
+        const float impulse = o.solid ? std::min(Force(t), strongest) * h : 0;
         contacts.Add({Ref(rope), int(nearest), o.owner, t.normal, -DepthOf(t), impulse});
         if (impulse == 0) return;
-        if (t.softness > 0) Grip(*o.load, t.normal * (-SoftForce(t) * h), PlaceOf(t.particle, t.share) - o.travel);
+        if (t.softness > 0) Grip(*o.load, t.normal * -std::min(SoftForce(t) * h, impulse), PlaceOf(t.particle, t.share) - o.travel);
         auto& velocity = rope->particles_[nearest].velocity;
         const Vector3 slip = Vector3::ProjectOnPlane(velocity - o.travel / h, t.normal);
         velocity -= Vector3::ClampLength(slip, rope->collisionMaterial.friction * impulse / rope->mass_);

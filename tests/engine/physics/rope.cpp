@@ -136,3 +136,16 @@ TEST_F(RopeTest, ItShrinksByItsScaleRestsOnTheGroundAndStopsWhenSwitchedOff) {
     Frame();
     EXPECT_EQ(rope->GetComponent<MeshFilter>()->sharedMesh->vertexCount(), 0);
 }
+
+TEST_F(RopeTest, PinchedBetweenTwoThingsItPressesOnNeitherWithMoreThanItsPull) {
+    Make("[[0, 0, 0], [4, 0, 0]]", R"({"SphereCollider": {}, "RopeCollider": {}, "each": [[2, 0.45, 0], [2, -0.45, 0]]})", 0);
+    TieEnd(level->transform);
+    rope->stretchingScale = 0.9f;
+    float most = 0;
+    level->GetComponent<RopeSolver>()->onCollision.Add([&](Ref<RopeSolver>, const List<RopeContact>& contacts) {
+        for (auto& c : contacts) most = std::max(most, c.normalImpulse);
+    });
+    RunFor(1);
+    EXPECT_GT(most, 0);
+    EXPECT_LT(most, 5 * rope->stiffness * (Stretch() - 0.9f) * 0.02f);
+}
