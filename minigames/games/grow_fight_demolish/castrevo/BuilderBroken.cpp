@@ -100,7 +100,8 @@ void BuilderBroken::OnCollisionStay(const Collision& c) {
     if (c.impulse.length() <= (ground ? destroyForceGround : destroyForceDebris) || !Strained(GrindingStretch)) return;
     for (auto& piece : childrenDebris) {
         float distance = Vector3::Distance(piece->transform->position(), c.contacts[0].point);
-        if (distance < 1 && piece->object != object) piece->Break(c.impulse * ((1 - distance) / 10), ground ? Debris::ByGround : Debris::ByFragment);
+        if (distance < 1 && piece->object != object)
+            piece->Break(c.impulse * ((1 - distance) / 10), ground ? Debris::ByGround : Debris::ByFragment);
     }
     LetSink();
 }

@@ -15,7 +15,7 @@ void MakeSolid(Ref<SceneObject> piece, bool convex);  // for bodies and for the 
 class BuilderBroken : public Component {
 public:
     Ref<Builder> builder;
-    float breakInterTime = 0;  // seconds between two batches of the queue
+    float breakInterTime = 0;                                                             // seconds between two batches of the queue
     float destroyForceRope = 0.2f, destroyForceGround = 0.5f, destroyForceDebris = 0.1f;  // the impulses that do harm
     float minDestroyForceGround = 0;                                                      // the ground's falls back to this
     std::string planeName = "Plane";

@@ -32,7 +32,7 @@ private:
     void BeginPull();
 };
 inline bool InState(GameState state) { return GameManager::Instance()->currentGameState == state; }
-bool PressedBesideUI();                                         // in this frame
+bool PressedBesideUI();                                                // in this frame
 void PaintBreakEffect(Ref<SceneObject> effect, Ref<Component> piece);  // its splinters get the piece's material
 
 // How much of the building is down, with three stars.

@@ -17,7 +17,7 @@ DESCRIBE(Castrevo::CarController, engine::Component) {
 
 namespace Castrevo {
 
-constexpr float SlowStart = 0.5f, SlowShare = 0.2f;                 // of each press in flight
+constexpr float SlowStart = 0.5f, SlowShare = 0.2f;                     // of each press in flight
 constexpr float CountDownSpeed = 2, PayOutSpeed = 1.3f, WindSpeed = 2;  // units a second
 constexpr float LowRope = 5, ReelSpeed = 200;
 constexpr float TearingStretch = 1.15f, GreatestStretch = 1.18f, LongestPull = 15, PulseTime = 0.2f;
@@ -85,8 +85,8 @@ void HookController::ShowRopeLeft() {
     text->text(Fill("{0:0.0}m", overLength));
     text->color(overLength <= LowRope ? Color::red : Color::white);
     Vector3 beside = transform->position() + (transform->right() + transform->up()) * 0.3f;
-    text->transform->localPosition(GlommetToolKit::WorldToGUIPosition(beside, Root()->gameCamera, screen->GetComponent<Canvas>()->worldCamera(),
-                                                                      As<RectTransform>(text->transform->parent())));
+    text->transform->localPosition(GlommetToolKit::WorldToGUIPosition(
+        beside, Root()->gameCamera, screen->GetComponent<Canvas>()->worldCamera(), As<RectTransform>(text->transform->parent())));
 }
 
 void HookController::OnCollisionEnter(const Collision& c) {
@@ -156,7 +156,8 @@ void CarController::Update() {
     if (GameManager::Instance()->isTutorial()) {
         auto camera = Root()->gameCamera->transform, pose = Root()->dragCamera;
         float share = 0.1f * Time::frameTime();
-        camera->SetPlace(Vector3::Lerp(camera->position(), pose->position(), share), Quaternion::Lerp(camera->rotation(), pose->rotation(), share));
+        camera->SetPlace(Vector3::Lerp(camera->position(), pose->position(), share),
+                         Quaternion::Lerp(camera->rotation(), pose->rotation(), share));
     }
     carReel->Rotate({ReelSpeed * Time::frameTime(), 0, 0});
     TurnWheels();
@@ -169,7 +170,8 @@ void CarController::TurnWheels() {
 void CarController::ChangeGear(float cameraBack) {
     auto camera = Root()->gameCamera->transform;
     Tweens::KillTarget(transform), Tweens::KillTarget(camera);
-    if (!GameManager::Instance()->isTutorial()) Tweens::MoveTo(camera, Root()->dragCamera->position() - camera->forward() * cameraBack, 0.3f);
+    if (!GameManager::Instance()->isTutorial())
+        Tweens::MoveTo(camera, Root()->dragCamera->position() - camera->forward() * cameraBack, 0.3f);
 }
 
 void CarController::StartTheCar() {

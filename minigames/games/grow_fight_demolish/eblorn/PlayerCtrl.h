@@ -35,9 +35,9 @@ public:
     Ref<Material> oriLimb, lockLimb;  // its looks when it can be dragged, and when not
     bool isExtendZhuanzi = false;     // an extending arm, which hazards don't hurt
     Ref<RigidBody> rig;
-    Ref<RopeAttachment> OPA;  // of its rope to it
-    Ref<Prop> prop;           // what it carries
-    Vector3 oriScale, movePos;  // movePos: where the finger is
+    Ref<RopeAttachment> OPA;         // of its rope to it
+    Ref<Prop> prop;                  // what it carries
+    Vector3 oriScale, movePos;       // movePos: where the finger is
     float colRadius = 0, timer = 0;  // timer: ramps the speed up
     bool isDraging = false;
 

@@ -57,8 +57,8 @@ void FingerGuide::Awake() {
 Vector3 FingerGuide::Over(Ref<Transform> thing) const {
     auto cameras = CameraManager::instance;
     Vector3 place;
-    UiGeometry::ScreenToWorldPoint(As<RectTransform>(UIManager::instance->transform), cameras->MainCamera->WorldToScreenPoint(thing->position()),
-                                   cameras->UICamera, place);
+    UiGeometry::ScreenToWorldPoint(As<RectTransform>(UIManager::instance->transform),
+                                   cameras->MainCamera->WorldToScreenPoint(thing->position()), cameras->UICamera, place);
     return place;
 }
 

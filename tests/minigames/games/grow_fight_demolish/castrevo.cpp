@@ -25,8 +25,11 @@ TEST_F(CastrevoTest, AFloorTakesThoseAboveWithItAndTheWinIsToldInAPause) {
 }
 
 TEST_F(CastrevoTest, CommaSeparatedFiles) {
-    const std::pair<const char*, CSVManager::Row> lines[] = {
-        {R"(a,"b,""c",d)", {"a", "b,\"c", "d"}}, {"", {"", ""}}, {"a,", {"a", ""}}, {R"(a,"b)", {"a", "b\r\n"}}, {R"(a"b,"")", {"a\"b", ""}}};
+    const std::pair<const char*, CSVManager::Row> lines[] = {{R"(a,"b,""c",d)", {"a", "b,\"c", "d"}},
+                                                             {"", {"", ""}},
+                                                             {"a,", {"a", ""}},
+                                                             {R"(a,"b)", {"a", "b\r\n"}},
+                                                             {R"(a"b,"")", {"a\"b", ""}}};
     for (auto& [line, fields] : lines) EXPECT_EQ(CSVManager::ParseLine(line), fields) << line;
     EXPECT_THROW(CSVManager::ParseLine(R"("a"b)"), Error);
 
