@@ -8,6 +8,11 @@
 
 namespace engine {
 
+DESCRIBE(Jobs::Handle) {
+    VIEWS(finished)
+    METHODS(Wait)
+}
+
 namespace {
 
 // What has come back for the main thread. It is never destroyed: a worker may outlive the end of main.

@@ -41,25 +41,35 @@ List<const BatchGroup*> batchGroups;
 bool SeesLayer(const DrawList& list, int layer) { return list.camera.cullingMask >> (layer & 31) & 1; }
 bool HasPart(const Ref<Mesh>& mesh, int subMesh) { return mesh && subMesh >= 0 && subMesh < mesh->subMeshCount(); }
 
-void AddPackedSprites(DrawList& list, const BatchGroup::Batch& batch) {
+// Sprites that follow each other and look alike become one draw.
+void AddPackedSprite(DrawList& list, const BatchGroup::Batch& batch, Matrix4 place) {
     const Mesh& quad = *batch.mesh;
     if (quad.uv.size() != quad.vertices().size()) return;
+    auto Take = [&](int row, int column, float plain) { return std::bit_cast<uint32_t>(std::exchange(place(row, column), plain)); };
+    auto Share = [](uint32_t bits, int shift, uint32_t whole) { return float(bits >> shift & whole) / float(whole); };
+    const uint32_t corner = Take(2, 2, 1), color = Take(3, 0, 0), rest = Take(3, 1, 0), size = Take(3, 2, 0), speeds = Take(3, 3, 1);
+    const Rect cut{Share(corner, 16, 0xffff), Share(corner, 0, 0xffff), Share(rest, 14, 0x3fff), Share(rest, 0, 0x3fff)};
+    const bool tiled = rest >> 30 == 1, flipX = rest >> 29 & 1, flipY = rest >> 28 & 1;
+    const Vector2 tiles = tiled ? Vector2(float(size >> 15), float(size & 0x7fff)) / 100 : Vector2::one;
+
+    auto Phase = [&](int shift) { return Repeat(Share(speeds, shift, 0x7f) * 10 * Time::gameTime(), 1); };
+    auto Swing = [&](int shift) { return 0.5f - 0.5f * std::cos(Phase(shift) * 2 * Pi); };
+    const Vector2 slid{Phase(24), Phase(16)};
+    const float swell = 1 + 0.2f * Swing(8);
+    const Color tint{Share(color, 24, 0xff), Share(color, 16, 0xff), Share(color, 8, 0xff), Share(color, 0, 0xff) * (1 - Swing(0))};
+
+    auto item = DrawList::ItemOf(batch.material);
+    const bool repeats = tiled || speeds >> 16;
+    if (repeats) item.tile = cut;
     List<CanvasVertex> vertices;
-    List<uint32_t> triangles;
-    for (Matrix4 place : batch.places) {
-        auto Take = [&](int row, int column, float plain) { return std::bit_cast<uint32_t>(std::exchange(place(row, column), plain)); };
-        auto Share = [](uint32_t bits, int shift, uint32_t whole) { return float(bits >> shift & whole) / float(whole); };
-        const uint32_t corner = Take(2, 2, 1), color = Take(3, 0, 0), rest = Take(3, 1, 0);
-        const Rect cut{Share(corner, 16, 0xffff), Share(corner, 0, 0xffff), Share(rest, 14, 0x3fff), Share(rest, 0, 0x3fff)};
-        const Color tint{Share(color, 24, 0xff), Share(color, 16, 0xff), Share(color, 8, 0xff), Share(color, 0, 0xff)};
-        const bool flipX = rest >> 29 & 1, flipY = rest >> 28 & 1;
-        for (int i : quad.GetTriangles(batch.subMesh)) triangles.push_back(uint32_t(vertices.count() + i));
-        for (int i = 0; i < quad.vertexCount(); ++i) {
-            Vector2 uv{flipX ? 1 - quad.uv[i].x : quad.uv[i].x, flipY ? 1 - quad.uv[i].y : quad.uv[i].y};
-            vertices.push_back({place.MultiplyPoint3x4(quad.vertices()[i]), {cut.x + uv.x * cut.width, cut.y + uv.y * cut.height}, tint});
-        }
+    for (int i = 0; i < quad.vertexCount(); ++i) {
+        const Vector2 uv{flipX ? 1 - quad.uv[i].x : quad.uv[i].x, flipY ? 1 - quad.uv[i].y : quad.uv[i].y};
+        const Vector3 point = Vector3::LerpUnclamped(quad.bounds().center, quad.vertices()[i], swell);
+        vertices.push_back(
+            {place.MultiplyPoint3x4(point), repeats ? uv * tiles - slid : Vector2(cut.x + uv.x * cut.width, cut.y + uv.y * cut.height), tint});
     }
-    list.Add(DrawList::ItemOf(batch.material), vertices, triangles);
+    auto& corners = quad.GetTriangles(batch.subMesh);
+    list.Add(std::move(item), vertices, List<uint32_t>(corners.begin(), corners.end()));
 }
 
 }
@@ -98,8 +108,9 @@ void BatchGroup::Draw(DrawList& list) const {
     if (culling_) culling_(list.camera);
     for (auto& [index, b] : batches_) {
         if (!HasPart(b.mesh, b.subMesh) || !b.material || !SeesLayer(list, b.layer) || !list.camera.Sees(b.bounds)) continue;
-        if (b.material->shaderName() == PackedSprites) AddPackedSprites(list, b);
-        else list.AddInstances(DrawList::ItemOf(b.material), b.mesh, b.subMesh, b.places);
+        if (b.material->shaderName() != PackedSprites) list.AddInstances(DrawList::ItemOf(b.material), b.mesh, b.subMesh, b.places);
+        else
+            for (auto& place : b.places) AddPackedSprite(list, b, place);
     }
 }
 

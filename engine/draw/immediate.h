@@ -26,7 +26,8 @@ private:
 // Meshes at many places, drawn each frame as long as the group lives.
 class BatchGroup {
 public:
-    // With a shader of this name the mesh is a sprite's quad, and five cells of each matrix hold its cut, colour and flips as bits.
+    // With a shader of this name the mesh is a sprite's quad, and five cells of each matrix hold its cut, colour, flips, tiles
+    // and four speeds as bits. So many times a second its picture slides by along x and along y, it swells, and it fades.
     static constexpr const char* PackedSprites = "Custom/SpriteInstanced";
 
     struct Batch {

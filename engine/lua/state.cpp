@@ -255,6 +255,16 @@ void RunOwn(lua_State* L, const char* text, const char* name, int arguments) {
     if (lua_pcall(L, arguments, 0, 0)) LuaMachine::Raise(L);
 }
 
+// The address sanitizer doesn't see into the library's own heap.
+lua_State* NewState() {
+#ifdef __SANITIZE_ADDRESS__
+    return lua_newstate([](void*, void* old, size_t, size_t size) { return size ? std::realloc(old, size) : (std::free(old), nullptr); },
+                        nullptr);
+#else
+    return luaL_newstate();
+#endif
+}
+
 void Close(lua_State* L) {
     auto* kept = &LuaMachine::Of(L);
     auto machine = *kept;
@@ -270,7 +280,7 @@ void Close(lua_State* L) {
 }
 
 LuaState::LuaState(const std::function<void(LuaState&)>& first) : state_(nullptr, Close) {
-    lua_State* L = luaL_newstate();
+    lua_State* L = NewState();
     if (!L) throw Error("no memory for a Lua state");
     auto machine = std::make_shared<LuaMachine>();
     lua_pushlightuserdata(L, &machineKey);

@@ -46,6 +46,7 @@ public:
         Ref<Material> material;
         const PropertyBlock* block = nullptr;
         Ref<Texture> texture;
+        Rect tile;  // the piece of the texture that repeats; none: all of it
         int queue = 0;
         Rank rank;
         struct {

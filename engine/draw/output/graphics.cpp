@@ -1,4 +1,5 @@
 #include "engine/draw/output/graphics.h"
+#include "engine/draw/baked.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/screen.h"
 #include <EGL/egl.h>
@@ -9,6 +10,8 @@
 namespace engine {
 
 using enum Program::Attribute;
+
+constexpr int PosesUnit = 2;  // of the textures; the picture is the first, the sun's the second
 
 static void UsePlace(const Matrix4& place) {
     for (GLuint column = 0; column < 4; ++column) glVertexAttrib4fv(Place + column, place.m + 4 * column);
@@ -71,7 +74,7 @@ void Graphics::Free(Picture& p) {
     p = {};
 }
 void Graphics::Free(Shape& s) {
-    glDeleteVertexArrays(1, &s.array), glDeleteBuffers(2, s.buffers);
+    glDeleteVertexArrays(1, &s.array), glDeleteBuffers(2, s.buffers), glDeleteTextures(1, &s.poses);
     s = {};
 }
 
@@ -207,12 +210,32 @@ unsigned Graphics::Upload(const Ref<Texture>& wanted) {
     return p.texture;
 }
 
+static void BindPoses(unsigned texture) {
+    glActiveTexture(GL_TEXTURE0 + PosesUnit), glBindTexture(GL_TEXTURE_2D, texture), glActiveTexture(GL_TEXTURE0);
+}
+
+static unsigned UploadPoses(const BakedMesh& mesh) {
+    const int width = mesh.partCount() * BakedMesh::RowsOfPart;
+    unsigned texture = 0;
+    glActiveTexture(GL_TEXTURE0 + PosesUnit), glGenTextures(1, &texture), glBindTexture(GL_TEXTURE_2D, texture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, width, mesh.poses().count() / width, 0, GL_RGBA, GL_FLOAT, mesh.poses().data());
+    for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+    glActiveTexture(GL_TEXTURE0);
+    return texture;
+}
+
+static const BakedMesh* AsBaked(const Mesh* mesh) {
+    auto* baked = mesh && &mesh->type() == &classOf<BakedMesh> ? static_cast<const BakedMesh*>(mesh) : nullptr;
+    return baked && baked->partCount() ? baked : nullptr;
+}
+
 Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
     Shape& s = shapes_[mesh.instanceId()];
     s.used = frame_;
     if (s.array && s.version == mesh.version()) return s;
     if (!s.array) glGenVertexArrays(1, &s.array), glGenBuffers(2, s.buffers);
     s.version = mesh.version();
+    if (auto* baked = AsBaked(&mesh); baked && !s.poses) s.poses = UploadPoses(*baked);
     size_t n = size_t(mesh.vertexCount()), bytes = 0;
     glBindVertexArray(s.array);
     glBindBuffer(GL_ARRAY_BUFFER, s.buffers[0]);
@@ -263,6 +286,7 @@ void Graphics::DrawMeshes(const DrawList::Batch& batch) {
     auto [first, count] = shape.parts[size_t(batch.item->subMesh)];
     auto places = batch.item->instances.empty() ? std::span(batch.places) : batch.item->instances;
     glBindVertexArray(shape.array);
+    if (shape.poses) BindPoses(shape.poses);
     if (batch.item->mirrored) glFrontFace(GL_CCW);
     if (places.size() == 1) UsePlace(places[0]), DrawTriangles(first, count);
     else {
@@ -307,6 +331,16 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     return look;
 }
 
+Graphics::Look Graphics::LookOf(const DrawList::Item& item) {
+    Look look = LookOf(*item.material, item.block);
+    look.lit = look.lit && item.mesh;  // ribbons and particles have no normals
+    look.tile = item.tile, look.baked = AsBaked(item.mesh.get());
+    if (!look.baked) return look;
+    const bool own = item.block && item.block->Has(BakedMesh::StateName);
+    look.pose = own ? item.block->GetVector(BakedMesh::StateName) : item.material->GetVector(BakedMesh::StateName);
+    return look;
+}
+
 void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     auto& t = texture ? texture : look.texture;
     static constexpr GLint wraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
@@ -327,11 +361,13 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     using P = Program;
     P& program = UseProgram((t ? P::Textured : 0) | (look.lit ? P::Lit : 0) | (look.lit && look.shadow > 0 ? P::Shadowed : 0) |
                             (look.foggy ? P::Foggy : 0) | (look.cutoff > 0 || look.clip != CanvasBatch::Everywhere ? P::Cut : 0) |
-                            (look.dissolve.x > 0 ? P::Dissolving : 0));
+                            (look.dissolve.x > 0 ? P::Dissolving : 0) | (look.baked ? P::Baked : 0) | (look.tile.width > 0 ? P::Tiled : 0));
     if (std::exchange(program.view, view_.number) != view_.number) SetView(program), SetLights(program);
     program.Set("tint", look.color * tint), program.Set("uvPlace", Vector4(look.scale.x, look.scale.y, look.offset.x, look.offset.y));
     program.Set("gray", look.gray), program.Set("glow", look.glow), program.Set("dissolve", look.dissolve),
         program.Set("shadow", look.shadow);
+    if (look.baked) program.Set("pose", look.pose);
+    if (look.tile.width > 0) program.Set("tile", Vector4(look.tile.x, look.tile.y, look.tile.width, look.tile.height));
     program.Set("cutoff", look.cutoff), program.Set("clip", Vector4(look.clip.x, look.clip.y, look.clip.xMax(), look.clip.yMax()));
 }
 
@@ -343,7 +379,7 @@ void Graphics::SetView(Program& program) const {
     program.Set("view", view_.matrix), program.Set("eye", view_.eye);
     program.Set("fogMode", int(R::fogMode)), program.Set("fogColor", R::fogColor);
     program.Set("fog", R::fogMode == FogMode::Linear ? Vector2(R::fogStartDistance, R::fogEndDistance) : Vector2(R::fogDensity, 0));
-    program.Set("sunPicture", 1), program.Set("sunView", shadows_.view);
+    program.Set("poses", PosesUnit), program.Set("sunPicture", 1), program.Set("sunView", shadows_.view);
     program.Set("shadowEnd", shadows_.end), program.Set("shadowSteps", shadows_.steps);
 }
 
@@ -378,9 +414,15 @@ void Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
     glBindFramebuffer(GL_FRAMEBUFFER, sun_.frame), glViewport(0, 0, box.size, box.size);
     glDisable(GL_SCISSOR_TEST), glEnable(GL_DEPTH_TEST), glEnable(GL_CULL_FACE);
     Clear(false);
-    UseProgram(Program::DepthOnly).Set("view", box.view);
-    for (auto& batch : casters.Batches())
-        if (batch.item->solidAndLit() && LookOf(*batch.item->material, batch.item->block).dissolve.x < 0.5f) DrawMeshes(batch);
+    for (auto& batch : casters.Batches()) {
+        if (!batch.item->solidAndLit()) continue;
+        const Look look = LookOf(*batch.item);
+        if (look.dissolve.x >= 0.5f) continue;
+        Program& program = UseProgram(Program::DepthOnly | (look.baked ? Program::Baked : 0));
+        program.Set("view", box.view);
+        if (look.baked) program.Set("poses", PosesUnit), program.Set("pose", look.pose);
+        DrawMeshes(batch);
+    }
 
     constexpr float Fading = 0.2f;  // of the distance that shadows reach
     Vector3 back = casters.forward / (-Fading * QualitySettings::shadowDistance);
@@ -399,8 +441,7 @@ void Graphics::Draw(const Camera& camera, DrawList& list, float shadow) {
             DrawCanvas(*item.canvas);
             continue;
         }
-        Look look = LookOf(*item.material, item.block);
-        look.lit = look.lit && item.mesh;  // ribbons and particles have no normals
+        Look look = LookOf(item);
         look.foggy = RenderSettings::fog, look.shadow = item.receivesShadows ? shadow : 0;
         Use(look, item.texture, item.tint);
         if (item.mesh) DrawMeshes(batch);

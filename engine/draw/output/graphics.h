@@ -36,7 +36,7 @@ private:
         int64_t used = 0;
     };
     struct Shape {
-        unsigned array = 0, buffers[2] = {};
+        unsigned array = 0, buffers[2] = {}, poses = 0;
         int version = 0;
         std::vector<std::pair<uint32_t, uint32_t>> parts;
         int64_t used = 0;
@@ -49,6 +49,9 @@ private:
         Vector3 glow, dissolve;
         Ref<Texture> texture;
         Vector2 scale{1, 1}, offset;
+        Rect tile;
+        bool baked = false;
+        Vector4 pose;
     };
 
     Graphics() = default;
@@ -63,6 +66,7 @@ private:
     void Upload(Shape& to, const List<CanvasVertex>& vertices, const List<uint32_t>& triangles);
 
     static Look LookOf(const Material& material, const PropertyBlock* block);
+    static Look LookOf(const DrawList::Item& item);
     void Use(const Look& look, const Ref<Texture>& texture = {}, Color tint = {});
     void UseView(const Matrix4& matrix, Vector3 eye);
     void SetView(Program& program) const;

@@ -12,17 +12,31 @@ layout(location = 3) in vec4 color;
 layout(location = 4) in mat4 place;
 uniform mat4 view;
 uniform vec4 tint, uvPlace;
+uniform highp sampler2D poses;             // of a baked mesh: a line for each frame, three rows for each part
+uniform vec4 pose;
 out vec3 world, up;
 out vec4 at;                               // in the texture, and in the mesh or canvas
 out vec4 shade;
+
+mat4 PartAt(int frame) {
+    ivec2 first = ivec2(int(uv.x) * 3, clamp(frame, 0, textureSize(poses, 0).y - 1));
+    return transpose(mat4(texelFetch(poses, first, 0), texelFetch(poses, first + ivec2(1, 0), 0), texelFetch(poses, first + ivec2(2, 0), 0),
+                          vec4(0.0, 0.0, 0.0, 1.0)));
+}
+
 void main() {
-    vec4 p = place * vec4(position, 1.0);
-    mat3 m = mat3(place);
+    mat4 whole = place;
+    if (baked) {
+        vec4 state = pose.x > 0.0 ? pose : transpose(place)[3];
+        whole = mat4(mat4x3(place)) * (PartAt(int(state.z)) * (1.0 - state.y) + PartAt(int(state.z) + 1) * state.y);
+    }
+    vec4 p = whole * vec4(position, 1.0);
+    mat3 m = mat3(whole);
     vec3 turned = cross(m[1], m[2]) * normal.x + cross(m[2], m[0]) * normal.y + cross(m[0], m[1]) * normal.z;   // upright under uneven scales
     world = p.xyz;
     up = dot(cross(m[0], m[1]), m[2]) < 0.0 ? -turned : turned;
     at = vec4(uv * uvPlace.xy + uvPlace.zw, position.xy);
-    shade = color * tint;
+    shade = color * (baked && uv.y == 0.0 ? vec4(1.0, 1.0, 1.0, tint.a) : tint);
     gl_Position = view * p;
 })";
 
@@ -31,6 +45,7 @@ precision highp float;
 in vec3 world, up;
 in vec4 at, shade;
 uniform sampler2D picture;
+uniform vec4 tile;                         // the piece of it that repeats
 uniform float gray;
 uniform vec3 glow;
 uniform float cutoff;                      // thinner pixels are left out
@@ -57,8 +72,13 @@ float Sunny(vec3 n) {
     return mix(1.0, sunny, shadow * clamp(dot(shadowEnd, vec4(world, 1.0)), 0.0, 1.0));
 }
 
+vec4 Picture() {
+    if (!tiled) return texture(picture, at.xy);
+    return textureGrad(picture, tile.xy + fract(at.xy) * tile.zw, dFdx(at.xy) * tile.zw, dFdy(at.xy) * tile.zw);   // no seams
+}
+
 void main() {
-    vec4 c = textured ? texture(picture, at.xy) * shade : shade;
+    vec4 c = textured ? Picture() * shade : shade;
     if (cut && (c.a < cutoff || at.z < clip.x || at.w < clip.y || at.z > clip.z || at.w > clip.w)) discard;
     c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), gray);
     if (lit) {
@@ -98,7 +118,9 @@ Program::Program(int features) : id_(glCreateProgram()) {
                                  {Shadowed, "shadowed"},
                                  {Foggy, "foggy"},
                                  {Cut, "cut"},
-                                 {Dissolving, "dissolving"}})
+                                 {Dissolving, "dissolving"},
+                                 {Baked, "baked"},
+                                 {Tiled, "tiled"}})
         head += Format("const bool {} = {};\n", name, features & feature ? "true" : "false");
     char message[1000] = "";
     for (auto [kind, text] :

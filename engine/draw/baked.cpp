@@ -1,0 +1,76 @@
+#include "engine/draw/baked.h"
+#include "engine/draw/renderer.h"
+
+namespace engine {
+
+DESCRIBE(BakedMesh, Mesh) { FIELDS(model, clips, frames) }
+
+namespace {
+
+// A copy of a model that never wakes, to be posed.
+struct Sitter {
+    Ref<SceneObject> studio = CreateObject("Baking"), figure;
+    List<Ref<MeshRenderer>> parts;
+
+    explicit Sitter(Ref<Template> model) {
+        studio->SetActive(false);
+        figure = Instantiate(model, studio->transform);
+        parts = figure->GetComponentsInChildren<MeshRenderer>(true);
+        std::erase_if(parts, [](auto& part) { return !MeshOf(part); });
+    }
+    ~Sitter() { DestroyNow(studio); }
+
+    static Ref<Mesh> MeshOf(Ref<MeshRenderer> part) {
+        auto filter = part->GetComponent<MeshFilter>();
+        return filter ? filter->sharedMesh : nullptr;
+    }
+};
+
+}
+
+void BakedMesh::Bake() {
+    constexpr int MostFrames = 2048;  // rows of a texture on any graphics card
+    int total = 0;
+    for (int count : frames) total += count < 2 || count > MostFrames ? MostFrames + 1 : count;
+    if (!model || clips.empty() || clips.Contains(nullptr) || clips.size() != frames.size() || total > MostFrames)
+        throw Error(Format("baking needs a model, and clips with two frames or more each, {} in all at most", MostFrames));
+
+    List<Vector3> points;
+    List<int> corners;
+    const Sitter still(model);
+    for (auto& part : still.parts) {
+        const Mesh& mesh = *Sitter::MeshOf(part);
+        const Color color = part->sharedMaterial() ? part->sharedMaterial()->color() : Color::white;
+        for (int i : mesh.triangles()) corners.Add(points.count() + i);
+        points.AddRange(mesh.vertices());
+        normals.AddRange(mesh.normals);
+        normals.resize(points.size(), Vector3::up);
+        colors.resize(points.size(), color);
+        uv.resize(points.size(), Vector2(float(partCount_++), color == Color::white));  // its part, and whether it is tinted
+    }
+    vertices(points);
+    triangles(std::move(corners));
+
+    Bounds around;
+    for (size_t c = 0; c < clips.size(); ++c) {
+        const Sitter sitter(model);  // a clip leaves alone what it doesn't move
+        for (int frame = 0; frame < frames[c]; ++frame) {
+            clips[c]->Sample(sitter.figure, clips[c]->length * float(frame) / float(frames[c] - 1));
+            for (auto& part : sitter.parts) {
+                const Matrix4& m = part->transform->localToWorld();
+                for (int row = 0; row < RowsOfPart; ++row) poses_.Add({m(row, 0), m(row, 1), m(row, 2), m(row, 3)});
+                around.Encapsulate(part->bounds());
+            }
+        }
+    }
+    bounds(around);
+}
+
+static const Importer bakedMeshes({".baked"}, classOf<BakedMesh>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
+    auto mesh = New<BakedMesh>();
+    ReadFields(*mesh, bytes, place);
+    mesh->Bake();
+    return mesh;
+});
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/animation/clip.h"
+#include "engine/draw/assets/mesh.h"
+
+namespace engine {
+
+// A model of rigid parts as one mesh that the graphics card poses, so that a crowd costs one draw. A file ".baked" names the model
+// and its clips, whose frames follow each other:  {"model": "knight.prefab", "clips": ["idle.anim", "strike.anim"], "frames": [61, 16]}
+//
+// The frame shown is told by a vector (1, share of the way to the next frame, frame, 0): "_AnimationState" of the material or the
+// renderer's block, else the last row of the instance's matrix. White parts take the material's colour, the others keep their own.
+class BakedMesh : public Mesh {
+public:
+    static constexpr const char* StateName = "_AnimationState";
+    static constexpr int RowsOfPart = 3;
+
+    Ref<Template> model;
+    List<Ref<AnimationClip>> clips;
+    List<int> frames;  // of each clip, with both its ends
+
+    void Bake();  // throws Error
+    int partCount() const { return partCount_; }
+    const List<Vector4>& poses() const { return poses_; }  // frame by frame, the upper rows of each part's matrix
+
+private:
+    int partCount_ = 0;
+    List<Vector4> poses_;
+};
+
+}
