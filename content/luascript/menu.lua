@@ -35,7 +35,9 @@ local function groups()
     all[#all + 1] = {title = texts[3],
         {name = "Gallery", about = texts[11], open = function() game.show "gallery/gallery.prefab" end},
         {name = "Tour", about = texts[12], open = require "tour"},
-        {name = "Battle", about = texts[13], open = require "battle"}}
+        {name = "Battle", about = texts[13], open = require "battle"},
+        {name = "World", about = texts[20], cover = "world/cover.jpg", open = require "world"},
+        {name = "Maze", about = texts[21], cover = "maze/cover.jpg", open = require "maze"}}
     for i, group in ipairs(all) do
         group.color = Color.FromHSV(HUES[(i - 1) % #HUES + 1], 0.75, 0.78)
         for _, entry in ipairs(group) do entry.color = group.color end

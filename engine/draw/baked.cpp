@@ -40,13 +40,15 @@ void BakedMesh::Bake() {
     const Sitter still(model);
     for (auto& part : still.parts) {
         const Mesh& mesh = *Sitter::MeshOf(part);
-        const Color color = part->sharedMaterial() ? part->sharedMaterial()->color() : Color::white;
+        const auto material = part->sharedMaterial();
+        const Color color = material ? material->color() : Color::white;
+        const bool tinted = color == Color::white && (!material || material->shader()->lit());
         for (int i : mesh.triangles()) corners.Add(points.count() + i);
         points.AddRange(mesh.vertices());
         normals.AddRange(mesh.normals);
         normals.resize(points.size(), Vector3::up);
         colors.resize(points.size(), color);
-        uv.resize(points.size(), Vector2(float(partCount_++), color == Color::white));  // its part, and whether it is tinted
+        uv.resize(points.size(), Vector2(float(partCount_++), tinted));
     }
     vertices(points);
     triangles(std::move(corners));

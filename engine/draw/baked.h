@@ -4,11 +4,11 @@
 
 namespace engine {
 
-// A model of rigid parts as one mesh that the graphics card poses, so that a crowd costs one draw. A file ".baked" names the model
-// and its clips, whose frames follow each other:  {"model": "knight.prefab", "clips": ["idle.anim", "strike.anim"], "frames": [61, 16]}
+// A model of rigid parts as one mesh that the graphics card poses, so that a crowd costs one draw. A file ".baked" names, by full paths,
+// the model and its clips, whose frames follow each other: {"model": "a/knight.prefab", "clips": ["a/idle.anim"], "frames": [61]}
 //
 // The frame shown is told by a vector (1, share of the way to the next frame, frame, 0): "_AnimationState" of the material or the
-// renderer's block, else the last row of the instance's matrix. White parts take the material's colour, the others keep their own.
+// renderer's block, else the last row of the instance's matrix. White lit parts take the material's colour, the others keep their own.
 class BakedMesh : public Mesh {
 public:
     static constexpr const char* StateName = "_AnimationState";

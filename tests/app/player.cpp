@@ -151,6 +151,20 @@ TEST_F(Player, TheBattleIsPlayedSkippedAndReplayed) {
     EXPECT_THAT(run.Lines("info Battle"), ElementsAre("Begin", "End", "Begin", "End", "Begin"));
 }
 
+TEST_F(Player, TheWorldLoadsWhatIsInViewAndTheMazeIsWalked) {
+    const std::string content = SmallContent();
+    Played world(content + " --touches tests/app/world-touches.txt"), maze(content + " --touches tests/app/maze-touches.txt");
+    EXPECT_EQ(world.status(), 0) << world.output();
+    std::vector<int> levels, shown;
+    for (auto& line : world.Lines("info level ")) levels.push_back(std::stoi(line)), shown.push_back(std::stoi(line.substr(9)));
+    ASSERT_THAT(levels, ElementsAre(3, 2, 1, 2, 3, 4, 5, 6, 3));
+    EXPECT_TRUE(shown[2] > 0 && shown[2] < shown[0] / 2 && shown[6] > 2 * shown[0]) << world.output();
+
+    EXPECT_EQ(maze.status(), 0) << maze.output();
+    const char* blob = "A blob was in the way";
+    EXPECT_THAT(maze.Lines("info "), ElementsAre("No way leads there", "At 3, 3", "A coin", blob, blob, "Maze 1 is done!"));
+}
+
 TEST_F(Player, TheSameSeedGivesTheSamePicture) {
     auto picture = [&](int seed) {
         Played run("--game Orvinta --level 2 --touches tests/touches/Orvinta/1-loss-race.txt --seconds 4 --size 270x585 --seed " +

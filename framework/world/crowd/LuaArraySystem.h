@@ -77,7 +77,7 @@ struct LuaEntityUtil {
         const uint64_t index = uint64_t(indexer.Long(slot) - (reference - slot));
         return index < Keys ? int(index) : 0;
     }
-    static Vector3 Position(LuaArray positions, int index) {
+    static Vector3 Position(LuaArray positions, int64_t index) {
         return {positions.Float(3 * index - 2), positions.Float(3 * index - 1), positions.Float(3 * index)};
     }
 

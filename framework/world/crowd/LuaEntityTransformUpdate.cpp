@@ -15,7 +15,7 @@ static const AtStage placingStopped(Stage::Stopped, [] { LuaEntityTransformUpdat
 
 namespace {
 
-constexpr float OutOfSight = 999999;
+constexpr Vector3 OutOfSight(999999, 999999, 999999);
 
 // What a script packs into the offset number of a HUD item.
 struct HudOffset {
@@ -74,28 +74,30 @@ void LuaEntityTransformUpdate::Run() {
     view_.Follow(*camera);
 
     const int count = Cut(transformAccessArray->length(), {positions.capacity() / 3, scales.capacity(), masks.capacity()});
-    const Ref<Transform>* item = transformAccessArray->transforms.data();
-    for (int entity = 1; entity <= count; ++entity, ++item) {
+    const Ref<Transform>* items = transformAccessArray->transforms.data();
+    for (int64_t entity = 1; entity <= count; ++entity) {
         const int mask = masks.Int(entity);
-        if (!(mask & Dirty) && !(mask & Hud && view_.cameraDirty)) continue;
-        if ((mask & (Loaded | Ignored)) == Loaded) {
-            if (!*item) continue;  // it stays dirty until it has a transform
-            Transform& transform = *item->get();
-            const Vector3 position = LuaEntityUtil::Position(positions, entity), away(OutOfSight, OutOfSight, OutOfSight);
+        const Ref<Transform>& item = items[entity - 1];
+        if ((mask & (Loaded | Ignored)) != Loaded) {
+            if (mask & Dirty) masks.Set(entity, mask & ~Dirty);
+        } else if (!(mask & Hud)) [[likely]] {
+            if (!(mask & Dirty) || !item) continue;  // without a transform it stays dirty
+            masks.Set(entity, mask & ~Dirty);
+            item->localPosition(LuaEntityUtil::Position(positions, entity));
+            if (!(mask & Shown)) [[unlikely]]
+                item->localPosition(item->localPosition() + OutOfSight);
             const float scale = scales.Float(entity);
-            if (!(mask & Hud)) {
-                transform.localScale({scale, scale, scale});
-                transform.localPosition(mask & Shown ? position : position + away);
-            } else if (!(mask & Shown)) {
-                if (transform.localPosition() != away) transform.localPosition(away);
-                continue;
+            item->localScale({scale, scale, scale});
+        } else if ((mask & Dirty || view_.cameraDirty) && item) {
+            if (!(mask & Shown)) {
+                if (item->localPosition() != OutOfSight) item->localPosition(OutOfSight);
             } else if (offsets.Holds(entity)) {
-                PlaceHudItem(transform, position, scale, mask, offsets.Long(entity));
+                masks.Set(entity, mask & ~Dirty);
+                PlaceHudItem(*item, LuaEntityUtil::Position(positions, entity), scales.Float(entity), mask, offsets.Long(entity));
             } else {
                 NoteOutside();
             }
         }
-        if (mask & Dirty) masks.Set(entity, mask & ~Dirty);
     }
 }
 

@@ -1,12 +1,12 @@
 #include "framework/world/maze/GameManager.h"
 #include "framework/world/maze/MapGrid.h"
 
-DESCRIBE(Dravo::Game::GameManager, Component) {
+DESCRIBE(Dravo::Game::GameManager, engine::Component) {
     FIELDS(gridWidth, gridHeight)
     STATE(mazeArray)
     METHODS(InitMazeArray, SetReachable)
 }
-DESCRIBE(Dravo::Game::PathFindingPlayer, Component) {
+DESCRIBE(Dravo::Game::PathFindingPlayer, engine::Component) {
     FIELDS(Game, index)
     STATE(pathHandle)
     ALIAS(iType, index)

@@ -1,7 +1,7 @@
 #include "framework/world/maze/MapGrid.h"
 #include "framework/util/pools/GameObjectPool.h"
 
-DESCRIBE(Dravo::Game::BoardPiece, Component) {
+DESCRIBE(Dravo::Game::BoardPiece, engine::Component) {
     FIELDS(m_ScaleTransform)
     STATE(m_Renderer, m_Selected, m_LocalScale)
 }

@@ -20,7 +20,7 @@ DESCRIBE(Dravo::Game::Maze) {
     METHOD(New, Self::Over)
     METHODS(FindPath, SurrroundPoints, CalcH, CalcG, NotFoundPoint, FoundPoint)
     OVERLOAD(CanReach, bool(int, int))
-    OVERLOAD(CanReach, bool(SharedRef<Dravo::Game::Point>, int, int, bool))
+    OVERLOAD(CanReach, bool(engine::SharedRef<Dravo::Game::Point>, int, int, bool))
 }
 
 namespace Dravo::Game {

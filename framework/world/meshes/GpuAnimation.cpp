@@ -7,6 +7,8 @@ DESCRIBE(GpuAnimationData) { FIELDS(startFrameIndex, nbrOfFramesPerSample, nbrOf
 DESCRIBE(GpuAnimatorControl) { FIELDS(animationID, blendFactor, speedFactor, attackID, attackLoopInterval, interval, useAttackLoopInterval) }
 DESCRIBE(GpuAnimatorStateComponent) { FIELDS(currentNormalizedTime, previousNormalizedTime, stoppedCurrent, stoppedPrevious) }
 DESCRIBE(GpuAnimatorControlStates) { VALUES(Start, Stop, KeepCurrentState) }
+DESCRIBE(AnimationMatricesTexture) { FIELDS(skinnedMeshRenderer, texture) }
+DESCRIBE(EcsGpuMaterial) { FIELDS(skinnedMeshRenderer, material) }
 DESCRIBE(IndexAndCount) { FIELDS(index, count) }
 
 // ---- the step ------------------------------------------------------------------------------------------------------------------

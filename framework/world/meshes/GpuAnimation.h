@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/draw/renderer.h"
 #include "framework/world/Chunk.h"
 #include <cfloat>
 
@@ -34,6 +35,16 @@ struct GpuAnimatorStateComponent {
 };
 
 enum class GpuAnimatorControlStates { Start, Stop, KeepCurrentState };
+
+// What a baker leaves in a model's data; nothing reads these two.
+struct AnimationMatricesTexture {
+    Ref<SkinnedMeshRenderer> skinnedMeshRenderer;
+    Ref<Texture> texture;
+};
+struct EcsGpuMaterial {
+    Ref<SkinnedMeshRenderer> skinnedMeshRenderer;
+    Ref<Material> material;
+};
 
 struct IndexAndCount {
     int index = -1, count = 0;

@@ -5,8 +5,7 @@
 DESCRIBE(GpuAnimMeshComponent) { FIELDS(transform, mesh, materials, layer) }
 DESCRIBE(GpuAnimatorBehaviour, Component) {
     FIELDS(totalNbrOfFrames, animations, stateNames, gpuAnimatorState, animControl, meshComponents)
-    STATE(animatorDataGuid, animationStateParam, entity, renderEntities, transformAccessEntities, renders, hasReplaceMatByCopy,
-          needDelayRefreshOnce, gpuAnimatorSystem, skinMeshSystem)
+    STATE(animatorDataGuid, animationStateParam, entity, renderEntities, transformAccessEntities)
     VIEWS(speedFactor)
     METHODS(SetAnimatorState, SetAttackLoopInterval, SetDissolve, SetRenderPropertiesFloat, SetRenderPropertiesColor, StartUpdate,
             StopUpdate)

@@ -4,7 +4,9 @@
 
 DESCRIBE(GpuAnimatorSystem, SystemBase) { STATICS(Instacne) }
 DESCRIBE(SkinMeshSytem, SystemBase) {}
-DESCRIBE(SpriteMeshSytem, SystemBase) {}
+DESCRIBE(SpriteMeshSytem, SystemBase) {
+    METHODS(EncodeColorToFloat, EncodeRectXY, EncodeSpriteMetadata, EncodeTileSize, EncodeAnimationSpeed)
+}
 DESCRIBE(RenderMeshSystem, SystemBase) { VIEWS(batchCount) }
 
 Ref<GpuAnimatorSystem> GpuAnimatorSystem::Instacne;
