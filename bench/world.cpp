@@ -51,7 +51,9 @@ struct Crowd {
     }
     ~Crowd() { lua = nullptr, Stop(); }
 
-    double* Numbers(const char* name) const { return reinterpret_cast<double*>(lua->globals().Get<Ref<LuaArrAccess>>(name)->GetArrayPtr()); }
+    double* Numbers(const char* name) const {
+        return reinterpret_cast<double*>(lua->globals().Get<Ref<LuaArrAccess>>(name)->GetArrayPtr());
+    }
     static void Mark(Bits& bits, int entity) { bits[unsigned(entity - 1) / 64] |= uint64_t(1) << unsigned(entity - 1) % 64; }
     static int Resolve(const double* indexer, double number) {
         const int64_t reference = int64_t(number), slot = reference % 100000, entry = int64_t(indexer[slot]);
@@ -66,9 +68,12 @@ struct Crowd {
     }
 
     void Move(int level) const {
-        double *nodes = Numbers("nodes"), *valid = Numbers("valid"), *indexer = Numbers("indexer"), *positions = Numbers("positions"), *masks = Numbers("masks");
+        double *nodes = Numbers("nodes"), *valid = Numbers("valid"), *indexer = Numbers("indexer"), *positions = Numbers("positions"),
+               *masks = Numbers("masks");
         const float now = Time::gameTime(), step = Time::frameTime();
-        auto Unpack = [](double packed) { return Vector2(float(int64_t(packed) % 100'000'000) / 10000, float(int64_t(packed) / 100'000'000) / 10000); };
+        auto Unpack = [](double packed) {
+            return Vector2(float(int64_t(packed) % 100'000'000) / 10000, float(int64_t(packed) / 100'000'000) / 10000);
+        };
         Bits changed(Count / 64 + 1);
         for (int i = 1; i <= Count; ++i) {
             double* record = nodes + int(valid[i]);
@@ -79,7 +84,10 @@ struct Crowd {
             const bool late = now > *target;
             if (late && f < last) from = *target > 0.00001 ? target : from, to += 2;
             const double share = (now - *from) / (*to - *from);
-            const Vector2 start = Unpack(from[1]), end = Unpack(to[1]), at = start + (end - start) * (share < 0 ? 0 : share < 1 ? float(share) : 1);
+            const Vector2 start = Unpack(from[1]), end = Unpack(to[1]),
+                          at = start + (end - start) * (share < 0   ? 0
+                                                        : share < 1 ? float(share)
+                                                                    : 1);
             const int mask = int(masks[d]);
             const bool held = mask & StateMask::Held, waits = level == 6 && stop >= 1 && f == last && (end - at).length() <= float(stop);
             if (waits) *from += step, *to += step;
@@ -92,7 +100,8 @@ struct Crowd {
     void Cull(int level, float factor) const {
         using namespace StateMask;
         using Four = float __attribute__((vector_size(16)));
-        double *positions = Numbers("positions"), *masks = Numbers("masks"), *radii = Numbers("radii"), *ranges = Numbers("ranges"), *parents = Numbers("parents"), *indexer = Numbers("indexer");
+        double *positions = Numbers("positions"), *masks = Numbers("masks"), *radii = Numbers("radii"), *ranges = Numbers("ranges"),
+               *parents = Numbers("parents"), *indexer = Numbers("indexer");
         Four x{}, y{}, z{}, w{}, reach{};
         const auto planes = Camera::main()->FrustumPlanes();
         for (int i = 0; i < 4; ++i) {
@@ -111,7 +120,8 @@ struct Crowd {
             if (inRange != bool(mask & Shown)) masks[d] = mask = (mask ^ Shown) | Dirty;
             const float radius = inRange && level < 3 ? float(radii[d]) / factor : float(radii[d]);
             auto Outside = [&](float half) {
-                const auto behind = std::bit_cast<std::array<uint64_t, 2>>(x * float(at[0]) + y * float(at[1]) + z * float(at[2]) + w + reach * half <= 0);
+                const auto behind =
+                    std::bit_cast<std::array<uint64_t, 2>>(x * float(at[0]) + y * float(at[1]) + z * float(at[2]) + w + reach * half <= 0);
                 return behind[0] | behind[1];
             };
             if (inRange && !Outside(radius + 3)) {
@@ -130,7 +140,8 @@ template<class System> static void OnWorkers(benchmark::State& state, auto plain
     auto Ours = [](int workers) { World::workerCount = workers, System::Instance->ScheduleUpdate({}); };
     for (auto _ : state)
         for (int i = 0; i < 3; ++i)
-            for (int turn = 0; turn < Crowd::Turns; ++turn) least[i] = std::min(least[i], TimeOf([&] { i ? Ours(i == 1 ? 1 : 8) : plain(); }));
+            for (int turn = 0; turn < Crowd::Turns; ++turn)
+                least[i] = std::min(least[i], TimeOf([&] { i ? Ours(i == 1 ? 1 : 8) : plain(); }));
     Report(state, least[1], least[0]);
     state.counters["eight workers, times as fast"] = least[1] / least[2];
 }
@@ -143,7 +154,8 @@ BENCHMARK(Moving)->Iterations(5);
 
 static void Culling(benchmark::State& state) {
     const Crowd crowd;
-    OnWorkers<LuaEntityCulling>(state, [&] { crowd.Cull(LuaEntityCulling::Instance->viewLodLevel, LuaEntityCulling::Instance->luaViewScaleFactor); });
+    OnWorkers<LuaEntityCulling>(
+        state, [&] { crowd.Cull(LuaEntityCulling::Instance->viewLodLevel, LuaEntityCulling::Instance->luaViewScaleFactor); });
 }
 BENCHMARK(Culling)->Iterations(5);
 
@@ -165,8 +177,9 @@ static void Placing(benchmark::State& state) {
         ours = std::min(ours, TimeOf([] { LuaEntityTransformUpdate::Instance->ScheduleUpdate({}); }));
         Drawn();
         bare = std::min(bare, TimeOf([&] {
-            for (int i = 0; i < Count; ++i) transforms[i]->localScale(Vector3::one), transforms[i]->localPosition(places[i]);
-        }));
+                            for (int i = 0; i < Count; ++i)
+                                transforms[i]->localScale(Vector3::one), transforms[i]->localPosition(places[i]);
+                        }));
     }
     Report(state, ours, bare);
 }

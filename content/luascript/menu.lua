@@ -36,8 +36,8 @@ local function groups()
         {name = "Gallery", about = texts[11], open = function() game.show "gallery/gallery.prefab" end},
         {name = "Tour", about = texts[12], open = require "tour"},
         {name = "Battle", about = texts[13], open = require "battle"},
-        {name = "World", about = texts[20], cover = "world/cover.jpg", open = require "world"},
-        {name = "Maze", about = texts[21], cover = "maze/cover.jpg", open = require "maze"}}
+        {name = "World", about = texts[50], cover = "world/cover.jpg", open = require "world"},
+        {name = "Maze", about = texts[51], cover = "maze/cover.jpg", open = require "maze"}}
     for i, group in ipairs(all) do
         group.color = Color.FromHSV(HUES[(i - 1) % #HUES + 1], 0.75, 0.78)
         for _, entry in ipairs(group) do entry.color = group.color end

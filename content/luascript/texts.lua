@@ -18,8 +18,8 @@ local texts = {
     [23] = "Skip",
     [24] = "Replay",
     [25] = "Next wave",
-    [20] = "5,000 soldiers on the march",
-    [21] = "Tap, and it finds the way",
+    [50] = "5,000 soldiers on the march",
+    [51] = "Tap, and it finds the way",
     [7706] = "Level ",
 }
 

@@ -65,8 +65,8 @@ void AddPackedSprite(DrawList& list, const BatchGroup::Batch& batch, Matrix4 pla
     for (int i = 0; i < quad.vertexCount(); ++i) {
         const Vector2 uv{flipX ? 1 - quad.uv[i].x : quad.uv[i].x, flipY ? 1 - quad.uv[i].y : quad.uv[i].y};
         const Vector3 point = Vector3::LerpUnclamped(quad.bounds().center, quad.vertices()[i], swell);
-        vertices.push_back(
-            {place.MultiplyPoint3x4(point), repeats ? uv * tiles - slid : Vector2(cut.x + uv.x * cut.width, cut.y + uv.y * cut.height), tint});
+        vertices.push_back({place.MultiplyPoint3x4(point),
+                            repeats ? uv * tiles - slid : Vector2(cut.x + uv.x * cut.width, cut.y + uv.y * cut.height), tint});
     }
     auto& corners = quad.GetTriangles(batch.subMesh);
     list.Add(std::move(item), vertices, List<uint32_t>(corners.begin(), corners.end()));

@@ -41,7 +41,9 @@ private:
 
 namespace ArrayExtensions {
 
-void RemoveAtSwapBack(int index, int count, auto&... arrays) { ((arrays[size_t(index)] = std::exchange(arrays[size_t(count - 1)], {})), ...); }
+void RemoveAtSwapBack(int index, int count, auto&... arrays) {
+    ((arrays[size_t(index)] = std::exchange(arrays[size_t(count - 1)], {})), ...);
+}
 void ResizeArray(int capacity, auto&... arrays) { (arrays.resize(size_t(capacity)), ...); }
 
 }

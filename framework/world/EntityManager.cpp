@@ -12,8 +12,8 @@ std::optional<EntityItem> EntityManager::Find(Entity entity, Archetype archetype
     return entityIndexer.GetItem(entity);
 }
 
-Entity EntityManager::CreateGpuAnimatorEntity(int hash, const List<GpuAnimationData>& shareGpuAnimationData, GpuAnimatorStateComponent state,
-                                              GpuAnimatorControl animControl) {
+Entity EntityManager::CreateGpuAnimatorEntity(int hash, const List<GpuAnimationData>& shareGpuAnimationData,
+                                              GpuAnimatorStateComponent state, GpuAnimatorControl animControl) {
     CompleteJobs();
     const IndexAndCount clips = animationChunk->gpuAnimationDataArray.GetOrCreateElement(hash, shareGpuAnimationData);  // may refuse
     const Entity entity = animationChunk->Add(entityIndexer);
@@ -44,8 +44,8 @@ int EntityManager::CreateSkinMeshChunkIndex(int hash, Ref<Mesh> mesh, const List
     return entry->second;
 }
 
-Entity EntityManager::CreateSkinMeshEntity(int hash, Entity animator, Ref<Transform> t, Ref<Mesh> mesh, const List<Ref<Material>>& materials,
-                                           int layer) {
+Entity EntityManager::CreateSkinMeshEntity(int hash, Entity animator, Ref<Transform> t, Ref<Mesh> mesh,
+                                           const List<Ref<Material>>& materials, int layer) {
     const Bounds bounds = mesh->bounds();
     const int chunk = CreateSkinMeshChunkIndex(hash, mesh, materials, layer);
     const Entity entity = skinMeshChunkList[chunk]->Add(entityIndexer, chunk, Archetype::SkinMesh);
@@ -68,7 +68,8 @@ int EntityManager::CreateSpriteChunkIndex(int instanceID, Ref<Texture> tex) {
     return entry->second;
 }
 
-Entity EntityManager::CreateSpriteEntity(Ref<Transform> t, Ref<Material> material, Ref<Texture> tex, const GpuSpriteRenderData& spriteData) {
+Entity EntityManager::CreateSpriteEntity(Ref<Transform> t, Ref<Material> material, Ref<Texture> tex,
+                                         const GpuSpriteRenderData& spriteData) {
     const int chunk = CreateSpriteChunkIndex(material.id() + 17 * t->instanceId(), tex);
     const Entity entity = spriteMeshChunkList[chunk]->Add(entityIndexer, chunk, Archetype::Sprite);
     UpdateSpriteMeshEntityData(entity, t, spriteData);

@@ -17,7 +17,8 @@ public:
     void UpdateGpuAnimatorEntityData(Entity entity, GpuAnimatorStateComponent state, GpuAnimatorControl animControl);
 
     int CreateSkinMeshChunkIndex(int hash, Ref<Mesh> mesh, const List<Ref<Material>>& materials, int layer);
-    Entity CreateSkinMeshEntity(int hash, Entity animator, Ref<Transform> t, Ref<Mesh> mesh, const List<Ref<Material>>& materials, int layer);
+    Entity CreateSkinMeshEntity(int hash, Entity animator, Ref<Transform> t, Ref<Mesh> mesh, const List<Ref<Material>>& materials,
+                                int layer);
     void UpdateSkinMeshEntityData(Entity entity, Entity animator, Ref<Transform> t, Bounds localBound);
 
     int CreateSpriteChunkIndex(int instanceID, Ref<Texture> tex);

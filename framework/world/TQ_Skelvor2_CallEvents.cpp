@@ -34,7 +34,8 @@ private:
 };
 
 struct {
-    Wrappers<Ref<TrackEntry>> startTrackEntryList, interruptTrackEntryList, endTrackEntryList, disposeTrackEntryList, completeTrackEntryList;
+    Wrappers<Ref<TrackEntry>> startTrackEntryList, interruptTrackEntryList, endTrackEntryList, disposeTrackEntryList,
+        completeTrackEntryList;
     Wrappers<Ref<TrackEntry>, ClipEvent> eventTrackEntryList;
 } wrappers;
 const AtStage wrappersStopped(Stage::Stopped, [] { wrappers = {}; });

@@ -140,7 +140,8 @@ static bool LookAlike(const DrawList::Item& a, const DrawList::Item& b) {
     auto Looks = [](auto& i) {
         return std::tuple(i.mesh.get(), i.subMesh, i.material.get(), i.block, i.texture.get(), i.receivesShadows, i.mirrored);
     };
-    return !a.canvas && !b.canvas && a.instances.empty() && b.instances.empty() && Looks(a) == Looks(b) && a.tint == b.tint && a.tile == b.tile;
+    return !a.canvas && !b.canvas && a.instances.empty() && b.instances.empty() && Looks(a) == Looks(b) && a.tint == b.tint &&
+           a.tile == b.tile;
 }
 
 // A solid mesh joins the nearest of its kind; whatever else only the item before it, as its place in the order shows.

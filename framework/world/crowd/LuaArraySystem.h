@@ -83,5 +83,6 @@ struct LuaEntityUtil {
 
     // These two count the entity from 0.
     static int GetHubParentLuaIndex(int i, LuaArray parentEntitiesArr, LuaArray positionsArr, LuaArray entitiesIndexerArr);
-    static Vector3 GetHubPosition(int i, LuaArray parentEntitiesArr, LuaArray positionsArr, LuaArray entitiesIndexerArr, int& pLuaArrayIndex);
+    static Vector3 GetHubPosition(int i, LuaArray parentEntitiesArr, LuaArray positionsArr, LuaArray entitiesIndexerArr,
+                                  int& pLuaArrayIndex);
 };

@@ -22,7 +22,8 @@ struct PlanePacket4 {
     Four x, y, z, distance, reach;
 
     bool Outside(Vector3 centre, float halfSize) const {
-        const auto behind = std::bit_cast<std::array<uint64_t, 2>>(x * centre.x + y * centre.y + z * centre.z + distance + reach * halfSize <= 0);
+        const auto behind =
+            std::bit_cast<std::array<uint64_t, 2>>(x * centre.x + y * centre.y + z * centre.z + distance + reach * halfSize <= 0);
         return behind[0] | behind[1];
     }
 };
@@ -124,10 +125,19 @@ void LuaEntityCulling::Run() {
     luaViewScaleFactor = float(entitieParamTable->GetDouble(4));
     if (entityCount < 1) return;
 
-    const LuaArray positions = ArrayOf(positionsTable), radii = ArrayOf(radiusTable), ranges = ArrayOf(lodRangesTable), masks = ArrayOf(stateMasksTable);
+    const LuaArray positions = ArrayOf(positionsTable), radii = ArrayOf(radiusTable), ranges = ArrayOf(lodRangesTable),
+                   masks = ArrayOf(stateMasksTable);
     const int count = Cut(entityCount, {positions.capacity() / 3, radii.capacity(), ranges.capacity(), masks.capacity()});
-    const LuaEntityFrustumCullAndSelectLod job{CreateSOAPlanes(Camera::main()->FrustumPlanes()), positions, radii, ranges,
-        ArrayOf(parentEntitiesTable), ArrayOf(entitiesIndexerTable), masks, viewLodLevel, count, luaViewScaleFactor};
+    const LuaEntityFrustumCullAndSelectLod job{CreateSOAPlanes(Camera::main()->FrustumPlanes()),
+                                               positions,
+                                               radii,
+                                               ranges,
+                                               ArrayOf(parentEntitiesTable),
+                                               ArrayOf(entitiesIndexerTable),
+                                               masks,
+                                               viewLodLevel,
+                                               count,
+                                               luaViewScaleFactor};
     CullingLists lists(count);
     World::InBatches(count, WholeWordsBatch(count), [&](int begin, int end) {
         const auto own = job;  // no store can reach a copy, so it stays in registers

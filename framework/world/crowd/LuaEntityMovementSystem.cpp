@@ -84,8 +84,14 @@ void LuaEntityMovementSystem::Run() {
     const int wanted = parameters.GetInt(1), level = parameters.GetInt(2), low = parameters.GetInt(3), high = parameters.GetInt(4);
     if (level < low || level > high || !Bound(moveNodeTable)) return;
 
-    const LuaEntityMovementJob job{ArrayOf(moveNodeTable),   ArrayOf(validNodeIndicesTable), ArrayOf(entitiesIndexerTable), ArrayOf(positionsTable),
-                                   ArrayOf(stateMasksTable), Time::gameTime(), Time::frameTime(), level};
+    const LuaEntityMovementJob job{ArrayOf(moveNodeTable),
+                                   ArrayOf(validNodeIndicesTable),
+                                   ArrayOf(entitiesIndexerTable),
+                                   ArrayOf(positionsTable),
+                                   ArrayOf(stateMasksTable),
+                                   Time::gameTime(),
+                                   Time::frameTime(),
+                                   level};
     const int count = Cut(wanted, {job.ValidNodeIndices.capacity()});
     if (count == 0) return;
     ItemBits changed(count);

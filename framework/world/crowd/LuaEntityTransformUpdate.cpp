@@ -69,8 +69,10 @@ void LuaEntityTransformUpdate::Run() {
     auto camera = Camera::main();
     if (!camera) return;
     if (canvas) FitCanvas(camera);
-    const LuaArray positions = ArrayOf(positionsTable), scales = ArrayOf(scalesTable), masks = ArrayOf(stateMasksTable), offsets = ArrayOf(hudOffsetAndScalesTable);
-    if (!positions.capacity() || !transformAccessArray || !LuaEntityCulling::Instance || LuaEntityCulling::Instance->entityCount < 1) return;
+    const LuaArray positions = ArrayOf(positionsTable), scales = ArrayOf(scalesTable), masks = ArrayOf(stateMasksTable),
+                   offsets = ArrayOf(hudOffsetAndScalesTable);
+    if (!positions.capacity() || !transformAccessArray || !LuaEntityCulling::Instance || LuaEntityCulling::Instance->entityCount < 1)
+        return;
     view_.Follow(*camera);
 
     const int count = Cut(transformAccessArray->length(), {positions.capacity() / 3, scales.capacity(), masks.capacity()});

@@ -143,22 +143,29 @@ void LuaPointCloudProcessor::OnSystemDestroy() {
 }
 
 void LuaPointCloudProcessor::Run() {
-    if (!Bound(positionsTable) || !Bound(resViewIdxTable) || !Bound(resViewInLevelRangeWords) || !Bound(processParamTable) || !luaFillParamFunc)
+    if (!Bound(positionsTable) || !Bound(resViewIdxTable) || !Bound(resViewInLevelRangeWords) || !Bound(processParamTable) ||
+        !luaFillParamFunc)
         return;
     luaFillParamFunc();
     const LuaArrAccess& parameters = *processParamTable;
     const int wanted = parameters.GetInt(1);
     if (wanted < 1) return;
-    ProcessPointCloudVisibilityJob job{ArrayOf(positionsTable), ArrayOf(radiusTable), ArrayOf(resViewIdxTable), ArrayOf(lodLoadWords),
-        ArrayOf(resViewInLevelRangeWords), ArrayOf(resViewInLowLevelWords), parameters.GetInt(2),
-        Vector2(float(parameters.GetInt(3)), float(parameters.GetInt(4)))};
+    ProcessPointCloudVisibilityJob job{ArrayOf(positionsTable),
+                                       ArrayOf(radiusTable),
+                                       ArrayOf(resViewIdxTable),
+                                       ArrayOf(lodLoadWords),
+                                       ArrayOf(resViewInLevelRangeWords),
+                                       ArrayOf(resViewInLowLevelWords),
+                                       parameters.GetInt(2),
+                                       Vector2(float(parameters.GetInt(3)), float(parameters.GetInt(4)))};
     for (int i = 0; i < ViewLevels; ++i) {
         job.UnloadViewDist[i] = GridPair(sandLevelSize->GetInt(i + 1));
         const Vector2 twice = GridPair(sandLevelSize->GetInt(ViewLevels + i + 1));
         job.LoadViewDist[i] = {std::trunc(twice.x / 2), std::trunc(twice.y / 2)};
     }
 
-    const int count = Cut(wanted, {job.points.capacity(), job.radii.capacity(), job.resViewIndices.capacity(), job.lodLoadWords.capacity()});
+    const int count =
+        Cut(wanted, {job.points.capacity(), job.radii.capacity(), job.resViewIndices.capacity(), job.lodLoadWords.capacity()});
     const int batch = World::workerCount < 1 ? LeastPointBatch : std::max(LeastPointBatch, WholeWordsBatch(count));
     std::vector<PointRequests> batches(size_t((count + batch - 1) / batch));
     World::InBatches(count, batch, [&](int begin, int end) {

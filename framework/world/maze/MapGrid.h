@@ -35,8 +35,25 @@ public:
 };
 
 enum class ItemType {
-    MainBattle = 1, TowerBattle, BravePractice, XianzhiTree, CallFazheng, CreateFazheng, DimondFazheng, SkillZhenfa, ActivityCopy,
-    TimeLimitActivity, RewardPool, MarketHouse, DrinkHouse, MatchPlace, SuspendedIsland, Dungeon, Decompose, MAX, MatchPlaceReward
+    MainBattle = 1,
+    TowerBattle,
+    BravePractice,
+    XianzhiTree,
+    CallFazheng,
+    CreateFazheng,
+    DimondFazheng,
+    SkillZhenfa,
+    ActivityCopy,
+    TimeLimitActivity,
+    RewardPool,
+    MarketHouse,
+    DrinkHouse,
+    MatchPlace,
+    SuspendedIsland,
+    Dungeon,
+    Decompose,
+    MAX,
+    MatchPlaceReward
 };
 
 // Something that opens a part of the game. It can pulse once and blink.

@@ -4,7 +4,9 @@
 
 DESCRIBE(GlobalConstants) { CONSTANTS(SampleFrameRate) }
 DESCRIBE(GpuAnimationData) { FIELDS(startFrameIndex, nbrOfFramesPerSample, nbrOfInBetweenSamples, loop, nextStateIndex) }
-DESCRIBE(GpuAnimatorControl) { FIELDS(animationID, blendFactor, speedFactor, attackID, attackLoopInterval, interval, useAttackLoopInterval) }
+DESCRIBE(GpuAnimatorControl) {
+    FIELDS(animationID, blendFactor, speedFactor, attackID, attackLoopInterval, interval, useAttackLoopInterval)
+}
 DESCRIBE(GpuAnimatorStateComponent) { FIELDS(currentNormalizedTime, previousNormalizedTime, stoppedCurrent, stoppedPrevious) }
 DESCRIBE(GpuAnimatorControlStates) { VALUES(Start, Stop, KeepCurrentState) }
 DESCRIBE(AnimationMatricesTexture) { FIELDS(skinnedMeshRenderer, texture) }

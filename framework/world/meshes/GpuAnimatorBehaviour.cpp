@@ -60,7 +60,8 @@ void GpuAnimatorBehaviour::Register() {
     const bool given = !meshComponents.empty();
     for (auto& renderer : renders) {
         auto filter = renderer->GetComponent<MeshFilter>();
-        if (!given) meshComponents.Add({renderer->transform, filter ? filter->sharedMesh : nullptr, renderer->sharedMaterials, object->layer});
+        if (!given)
+            meshComponents.Add({renderer->transform, filter ? filter->sharedMesh : nullptr, renderer->sharedMaterials, object->layer});
         renderer->enabled(false);
     }
     for (auto& part : meshComponents) {

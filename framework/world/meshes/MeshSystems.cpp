@@ -53,7 +53,8 @@ uint32_t SpriteMeshSytem::EncodeAnimationSpeed(float x, float y, float z, float 
 
 static void SpriteTransformJob(Matrix4& place, const GpuSpriteRenderData& r) {
     using S = SpriteMeshSytem;
-    const Vector2 size = Vector2(r.spriteRectWidth, r.spriteRectHeight) / r.spritePixelsPerUnit, pivot = r.spritePivot / r.spritePixelsPerUnit;
+    const Vector2 size = Vector2(r.spriteRectWidth, r.spriteRectHeight) / r.spritePixelsPerUnit,
+                  pivot = r.spritePivot / r.spritePixelsPerUnit;
     place = place * Matrix4::TRS({-pivot.x, -pivot.y, 0}, {}, {size.x, size.y, 1});
 
     auto Put = [&](int row, int column, uint32_t bits) { std::memcpy(&place(row, column), &bits, sizeof bits); };
@@ -73,7 +74,8 @@ Jobs::Handle SpriteMeshSytem::ScheduleUpdate(Jobs::Handle dependsOn) {
     for (auto& chunk : chunks) chunk->ReadTransforms();
     World::InBatches(chunks.count(), Batch, [&](int begin, int end) {
         for (auto& chunk : std::span(chunks).subspan(size_t(begin), size_t(end - begin)))
-            for (int i = 0; i < chunk->count && !chunk->noTransform; ++i) SpriteTransformJob(chunk->localToWorldArr[i], chunk->spriteRenderDataArr[i]);
+            for (int i = 0; i < chunk->count && !chunk->noTransform; ++i)
+                SpriteTransformJob(chunk->localToWorldArr[i], chunk->spriteRenderDataArr[i]);
     });
     return dependsOn;
 }
@@ -112,7 +114,8 @@ void RenderMeshSystem::RemoveBatch(BatchInstanceData& entry) {
 
 RenderMeshSystem::BatchInstanceData RenderMeshSystem::CreateNewBatch(const SpriteMeshChunk& chunk) {
     constexpr float Everywhere = 16738;
-    const int index = m_BatchRenderer->AddBatch(SpriteMeshChunk::Quad(), 0, chunk.material, 0, {{}, Vector3::one * Everywhere}, chunk.count);
+    const int index =
+        m_BatchRenderer->AddBatch(SpriteMeshChunk::Quad(), 0, chunk.material, 0, {{}, Vector3::one * Everywhere}, chunk.count);
     return {index + 1, m_BatchRenderer->Matrices(index).data(), chunk.count};
 }
 

@@ -14,8 +14,9 @@ TEST_F(WorldTest, SystemsRunInTheOrderOfTheirConstraints) {
         for (auto& system : World::Instance->systemBases) names += std::string(system->type().name) + " ";
         return names;
     };
-    const std::string order = "GpuAnimatorSystem LuaPointCloudProcessor LuaEntityMovementSystem LuaEntityCulling LuaEntityTransformUpdate "
-                              "SpriteMeshSytem RenderMeshSystem ";
+    const std::string order =
+        "GpuAnimatorSystem LuaPointCloudProcessor LuaEntityMovementSystem LuaEntityCulling LuaEntityTransformUpdate "
+        "SpriteMeshSytem RenderMeshSystem ";
     EXPECT_EQ(Order(), order);
     Run("world:AddSystem(CS.RenderMeshSystem.New())");
     EXPECT_EQ(Order(), order + "RenderMeshSystem ");

@@ -193,15 +193,17 @@ TEST_F(WorldPictureTest, SpritesFlipTileAndSlide) {
 TEST_F(WorldPictureTest, ABakedModelShowsItsFramesInBothModes) {
     auto baked = New<BakedMesh>();
     for (std::string keys : {"[[0, 0]]", "[[0, 0], [1, 60]]", "[[0, -60]]"})
-        baked->clips.Add(As<AnimationClip>(MakeAsset(R"({"curves": {"Box position": {"x": )" + keys + "}}}", classOf<AnimationClip>, "test")));
+        baked->clips.Add(
+            As<AnimationClip>(MakeAsset(R"({"curves": {"Box position": {"x": )" + keys + "}}}", classOf<AnimationClip>, "test")));
     baked->frames = {2, 31, 2};
     EXPECT_THROW(baked->Bake(), Error);
     baked->model = ParseTemplate(R"({"children": [{"name": "Box", "box": "white", "scale": [10, 1, 10]}]})", "test");
     baked->Bake();
-    auto model = ParseTemplate(R"({"name": "Runner", "at": [100, 0, 100], "MeshFilter": {}, "MeshRenderer": {"sharedMaterials": ["unlit:red"]},
+    auto model =
+        ParseTemplate(R"({"name": "Runner", "at": [100, 0, 100], "MeshFilter": {}, "MeshRenderer": {"sharedMaterials": ["unlit:red"]},
         "GpuAnimatorBehaviour": {"stateNames": ["Idle", "Go", "Dead"], "animations": [{"nbrOfFramesPerSample": 2, "loop": true},
             {"startFrameIndex": 2, "nbrOfFramesPerSample": 31}, {"startFrameIndex": 33, "nbrOfFramesPerSample": 2, "nextStateIndex": 0}]}})",
-                               "test");
+                      "test");
     model->GetComponent<MeshFilter>()->sharedMesh = baked;
     for (bool entities : {false, true}) {
         if (entities) Run("system 'ModelMeshSystem' system 'ModelAnimatorSystem'");

@@ -18,7 +18,8 @@ TEST(MazeSearch, ARouteIsAsLongAsABreadthFirstOne) {
         for (size_t head = 0; head < queue.size(); ++head) {
             const auto [x, y] = queue[head];
             for (auto [u, v] : {std::pair(x - 1, y), {x + 1, y}, {x, y - 1}, {x, y + 1}})
-                if (u >= 0 && u < width && v >= 0 && v < height && !grid[u][v] && steps[u][v] < 0) steps[u][v] = steps[x][y] + 1, queue.Add({u, v});
+                if (u >= 0 && u < width && v >= 0 && v < height && !grid[u][v] && steps[u][v] < 0)
+                    steps[u][v] = steps[x][y] + 1, queue.Add({u, v});
         }
 
         int length = 0;
@@ -42,7 +43,8 @@ TEST_F(WorldTest, ScriptsSearchAndReplaceItsSteps) {
 }
 
 TEST_F(WorldTest, APieceStopsBeforeAnEventAndOnAnAutomaticOne) {
-    Make(R"({"name": "Board", "Dravo.Game.GameManager": {"gridWidth": 1, "gridHeight": 4}, "Dravo.Game.PathFindingPlayer": {"Game": "@", "index": 7},
+    Make(
+        R"({"name": "Board", "Dravo.Game.GameManager": {"gridWidth": 1, "gridHeight": 4}, "Dravo.Game.PathFindingPlayer": {"Game": "@", "index": 7},
              "children": [{"name": "0_{}", "Dravo.Game.MapGrid": {}, "repeat": {"count": 4, "at": [0, 0, 2]}}]})");
     Run(R"lua(
         local board, player = Board:GetComponent(CS.Dravo.Game.GameManager), Board:GetComponent(CS.Dravo.Game.PathFindingPlayer)
