@@ -25,15 +25,15 @@ int Adder::Open(int a) {
 }
 DESCRIBE(benches::Adder, Component) { METHODS(Add, Open) }
 
-struct World {
-    World() {
+struct RunningEngine {
+    RunningEngine() {
         LogToOutput(false);
         Options options;
         options.headless = true;
         options.frameSeconds = 1 / 60.;
         Start(options);
     }
-    ~World() { Stop(); }
+    ~RunningEngine() { Stop(); }
 };
 
 static int PlainAdd(lua_State* L) {
@@ -42,7 +42,7 @@ static int PlainAdd(lua_State* L) {
 }
 
 static void LuaCallsMethod(benchmark::State& state) {  // at most 3
-    World world;
+    RunningEngine running;
     LuaState lua;
     lua.globals().Set("adder", CreateObject("adder")->AddComponent<benches::Adder>());
     lua_register(lua.raw(), "plainAdd", PlainAdd);
@@ -56,7 +56,7 @@ static void LuaCallsMethod(benchmark::State& state) {  // at most 3
 BENCHMARK(LuaCallsMethod);
 
 static void NativeCallsLua(benchmark::State& state) {  // at most 1.5
-    World world;
+    RunningEngine running;
     LuaState lua;
     lua.Run("function Update(dt) end function handler(text) return text end", "=test");
     auto update = lua.globals().Get<Callback<void(double)>>("Update");
@@ -83,7 +83,7 @@ static void NativeCallsLua(benchmark::State& state) {  // at most 1.5
 BENCHMARK(NativeCallsLua);
 
 static void EmptySlot(benchmark::State& state) {  // at most 1.1
-    World world;
+    RunningEngine running;
     auto adder = CreateObject("adder")->AddComponent<benches::Adder>();
     auto& a = *adder;
     Compare(
