@@ -128,18 +128,20 @@ TEST_F(RicochetTest, WoodBreaksAtTheSecondHitAndExplosivesSetEachOtherOff) {
     EXPECT_TRUE(wood->isDead);
     EXPECT_EQ(level()->enemyCount, 1);
     Shoot({0.55f, 0.35f});
-    EXPECT_EQ(level()->effectArea->childCount(), 2);  // two blasts; the splinters are gone
+    EXPECT_EQ(level()->effectArea->childCount(), 3);  // splinters and two blasts
     EXPECT_EQ(level()->enemyCount, 0);                // it stood beside the second one
     RunFor(1);
     EXPECT_THAT(host->messages, ElementsAre(Won));
+    RunFor(1);
+    EXPECT_EQ(level()->effectArea->childCount(), 0);
 }
 
 TEST_F(RicochetTest, ASecondStunKillsExceptInTheTwin) {
     for (std::string game : {"Pemoski", "ArdenvoMatchman"}) {
         Open(game);
         for (bool second : {false, true}) {
-            enemy()->transform->position({2, 0.12f, 0});  // lands with about 1.5 units a second
-            RunFor(0.5);
+            enemy()->transform->position({2, 1.2f, 0});  // lands with about 5 units a second
+            RunFor(1);
             EXPECT_TRUE(enemy()->isStun) << game;
             EXPECT_EQ(enemy()->isDead, second && game == "Pemoski") << game;
         }
