@@ -22,7 +22,7 @@ struct FandriskTest : GameTest {
             Frame();
         }
     }
-    const Vector3 checkpoint{0, 0.5f, 7}, finish{0, 0.5f, 15}, abyss{0, -6, 0};  // of level 1
+    const Vector3 checkpoint{0, 0.5f, 7}, finish{6, 0.5f, 50.5f}, abyss{0, -6, 0};  // of level 1
 };
 
 TEST_F(FandriskTest, TheBallRevivesAtItsCheckpointUntilAReset) {
@@ -79,6 +79,16 @@ TEST_F(FandriskTest, EachWinShowsTheBannerAndTheHostMayResetInside) {
     }
     EXPECT_EQ(GameManager::Instance->State(), GameState::Idle);
     game->Close();
+}
+
+TEST_F(FandriskTest, TheBallCanHoverOverTheFinish) {
+    tq::NativeHost host("Fandrisk", 1);
+    RunFor(0.5);
+    Ball()->OnLevelEnd(GameManager::Instance->levelGo->transform->Find("Finish"));
+    for (auto [seconds, height] : {std::pair{1.4, 0.65f}, {1, 0.75f}}) {
+        RunFor(seconds);
+        EXPECT_NEAR(Vector3::Distance(Ball()->transform->position(), {6, height, 50}), 0, 0.02f);
+    }
 }
 
 TEST_F(FandriskTest, PipesAreRepeatedAndBecomeOneGround) {
