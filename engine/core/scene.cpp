@@ -277,6 +277,7 @@ void Internals::EndOfFrame() {
     }
     for (size_t i = 0; i < marked.size(); ++i) DestroyNow(Ref(marked[i]));  // a hook may mark more
     marked.clear();
+    std::erase_if(later, [](auto& p) { return !p.second; });  // gone before their time
     for (auto& [scene, load] : std::exchange(unloads, {})) {
         if (scene) Unload(*scene);
         load->progress = 1, load->done = true;

@@ -179,7 +179,7 @@ struct PointerPass {
     static void Run() {
         auto s = EventSystem::current();
         if (!s) return;
-        std::erase_if(s->pointers_, [](auto& p) { return !p.second->down; });  // lifted in the last frame
+        Forget(*s);
         if (s->selected_) {
             PointerEvent event;
             Execute(s->selected_, event, PointerHook::UpdateSelected);
@@ -200,6 +200,14 @@ struct PointerPass {
             pass.Look();
             Execute(HandlerOf(event->current.object, PointerHook::Scroll), *event, PointerHook::Scroll);
         }
+    }
+
+    // Pointers that were lifted in the last frame or have vanished, and objects that are gone: a reference keeps their memory.
+    static void Forget(EventSystem& s) {
+        auto vanished = [](int id) { return id >= 0 && std::ranges::count(Input::touches(), id, &Touch::fingerId) == 0; };
+        std::erase_if(s.pointers_, [&](auto& p) { return !p.second->down || vanished(p.first); });
+        std::erase_if(s.presses_, [](auto& p) { return !p.second.object; });
+        if (!s.selected_) s.selected_ = nullptr;
     }
 
     static void Serve(EventSystem& s, int id, PointerButton button, Vector2 position, bool begins, bool ends, bool canceled) {

@@ -171,8 +171,7 @@ TEST_P(EveryGame, LeavesNothingBehind) {
             if (loads == Loads::Nothing) std::erase_if(errors, [](auto& e) { return e.starts_with("no such asset: "); });
             EXPECT_THAT(std::exchange(errors, {}), IsEmpty());
         }
-    constexpr int Remembered = 2;  // what was pressed or hit last may still be named; what each round leaves would be more
-    for (auto& [name, count] : inMemory()) EXPECT_LE(count, before[name] + Remembered) << name;
+    for (auto& [name, count] : inMemory()) EXPECT_LE(count, before[name]) << name;
     EXPECT_TRUE(ofHost && ofHost->active());
     EXPECT_TRUE(hostsTween.playing());
     EXPECT_TRUE(Preferences::Has("of the host"));
