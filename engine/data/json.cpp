@@ -277,6 +277,11 @@ Json& Json::Set(std::string_view name, Json member) {
     return Append(std::string(name), std::move(member));
 }
 
+Json& Json::Remove(std::string_view name) {
+    if (auto* all = std::get_if<std::vector<Member>>(&value)) std::erase_if(*all, [&](const Member& m) { return m.name == name; });
+    return *this;
+}
+
 Json& Json::Append(std::string name, Json member) {
     if (!isObject()) *this = object();
     std::get<std::vector<Member>>(value).push_back({std::move(name), std::move(member)});

@@ -62,6 +62,7 @@ public:
     Json& Add(Json item);                           // to a list
     Json& Set(std::string_view name, Json member);  // of an object: replaces, or adds at the end
     Json& Append(std::string name, Json member);    // of an object: adds without looking
+    Json& Remove(std::string_view name);
 
     bool operator==(const Json& other) const;  // whatever the lines
 

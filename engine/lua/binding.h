@@ -1,6 +1,6 @@
 #pragma once
 // How the files of this folder work together: a machine and what it keeps, boxes of native things, values crossing over.
-#include "engine/lua/lua.h"
+#include "engine/lua/handle.h"
 #include "engine/lua/stack.h"
 #include <mutex>
 #include <unordered_map>
@@ -17,6 +17,7 @@ struct LuaMachine {
     std::unordered_map<const Class*, int> metatables;
     std::vector<LuaState::Loader> loaders;
     std::unordered_map<Slot*, std::shared_ptr<CallTarget>> replacements;  // of native methods
+    const std::shared_ptr<LuaHandle> handle = std::make_shared<LuaHandle>();
 
     static const std::shared_ptr<LuaMachine>& Of(lua_State* L);
     lua_State* Stack() const {  // where scripts run now; throws LuaError if they can't
@@ -86,6 +87,7 @@ struct Place {
 
     std::shared_ptr<const Place> within;  // or so many bytes into an item of this list or map
     const Type* type = nullptr;
+    const Class* cls = nullptr;  // where that one is described
     size_t index = 0;
     std::shared_ptr<void> key;
     uintptr_t offset = 0;
@@ -134,6 +136,8 @@ bool StaysConnected(const Type& type);
 // How well a script's value suits a type, for choosing among overloads: 0 not at all, more is better.
 int Suits(lua_State* L, int index, const Type& type);
 bool Take(lua_State* L, int index, const Type& type, void* value);  // false: it doesn't suit
+// For a field or an item, which native code uses later: nil suits no plain shared pointer there, whose use nobody would check.
+bool TakeToKeep(lua_State* L, int index, const Type& type, void* value);
 Value TakeAny(lua_State* L, int index);
 std::string Mismatch(lua_State* L, int index, const Type& type);  // "a number expected, not a text"
 bool SameType(const Type& a, const Type& b);

@@ -103,7 +103,7 @@ int SetField(lua_State* L) {
     // Taken apart from the field first: half a list must not be left in it, and an old value's end may run scripts.
     if (f.type->copy) {
         Room fresh(*f.type);
-        if (!Take(L, 2, *f.type, fresh.get())) throw Error(Format("{}: {}", m.name, Mismatch(L, 2, *f.type)));
+        if (!TakeToKeep(L, 2, *f.type, fresh.get())) throw Error(Format("{}: {}", m.name, Mismatch(L, 2, *f.type)));
         f.type->copy(f.Address(self), fresh.get());
     } else {
         if (f.type->drop) throw Error(Format("{} can't be assigned", m.name));
@@ -120,7 +120,7 @@ void FillRecord(lua_State* L, const Class& c, void* record) {
     for (int i = 1, n = lua_gettop(L); i <= n; ++i) {
         auto* f = i <= int(c.fields.size()) ? &c.fields[i - 1] : nullptr;
         if (!f || f->get || f->flags & Field::Static) throw Error(Format("{}.New: too many arguments", c.name));
-        if (!Take(L, i, *f->type, f->Address(record))) throw Error(Format("{}.New: {}: {}", c.name, f->name, Mismatch(L, i, *f->type)));
+        if (!TakeToKeep(L, i, *f->type, f->Address(record))) throw Error(Format("{}.New: {}: {}", c.name, f->name, Mismatch(L, i, *f->type)));
     }
 }
 

@@ -15,14 +15,24 @@ Box& ListAt(lua_State* L, std::string_view method) {
     return b;
 }
 
+// A map that only shows another one hears of each entry that has changed.
+void TellWritten(const Class* map, void* at, void* key) {
+    if (auto* written = map ? map->FindMethod("Written", 1) : nullptr) written->Call(at, &key, nullptr);
+}
+void Changed(const Box& b) {
+    if (b.place && b.place->within && b.place->key) TellWritten(b.place->cls, b.place->within->Find(), b.place->key.get());
+}
+
 // Written into `make()` only once it is known to fit.
-template<class F> void Put(lua_State* L, int i, const Type& t, F make) {
+template<class F> void Put(lua_State* L, int i, const Box& b, F make) {
+    auto& t = *b.type->item;
     if (t.drop && !t.copy) throw Error("these items can't be assigned");
     Room fresh(t);
-    if (!Take(L, i, t, fresh.get())) throw Error("an item: " + Mismatch(L, i, t));
+    if (!TakeToKeep(L, i, t, fresh.get())) throw Error("an item: " + Mismatch(L, i, t));
     void* at = make();
     if (t.copy) t.copy(at, fresh.get());
     else std::memcpy(at, fresh.get(), t.size);
+    Changed(b);
 }
 
 // Items that are records or collections themselves stay connected with their place.
@@ -31,7 +41,7 @@ void PushItem(lua_State* L, const Box& b, void* item, size_t index, const void* 
     if (!StaysConnected(t)) return Push(L, t, item);
     Box owner{};
     owner.place = std::make_shared<Place>(
-        Place{.within = b.PlaceOf(), .type = b.type, .index = index, .key = key ? CopyShared(*b.type->key, key) : nullptr});
+        Place{.within = b.PlaceOf(), .type = b.type, .cls = b.cls, .index = index, .key = key ? CopyShared(*b.type->key, key) : nullptr});
     PushLive(L, t, item, owner, 0);
 }
 
@@ -76,13 +86,14 @@ int NewIndex(lua_State* L) {
         Room key(*t.key);
         if (!Take(L, 2, *t.key, key.get())) throw Error("a key: " + Mismatch(L, 2, *t.key));
         if (lua_isnil(L, 3)) return t.items->remove(at, key.get()), 0;
-        Put(L, 3, *t.item, [&] { return t.items->find(at, key.get(), true); });
+        Put(L, 3, b, [&] { return t.items->find(at, key.get(), true); });
+        TellWritten(b.cls, at, key.get());
         return 0;
     }
     if (t.kind != Kind::List) throw Error("events take handlers by Add");
     size_t size = t.items->size(at);
     auto i = size_t(Position(L, 2, size + 1));  // the one behind the last is new
-    Put(L, 3, *t.item, [&] { return i == size ? t.items->insert(at, i) : t.items->at(at, i); });
+    Put(L, 3, b, [&] { return i == size ? t.items->insert(at, i) : t.items->at(at, i); });
     return 0;
 }
 
@@ -118,7 +129,7 @@ int Add(lua_State* L) {
     }
     auto& list = ListAt(L, "Add");
     void* at = list.Address();
-    Put(L, 2, *list.type->item, [&] { return list.type->items->insert(at, list.type->items->size(at)); });
+    Put(L, 2, list, [&] { return list.type->items->insert(at, list.type->items->size(at)); });
     return 0;
 }
 
@@ -133,7 +144,7 @@ int Insert(lua_State* L) {  // list:Insert(i, item): before the one that stands 
     auto& b = ListAt(L, "Insert");
     void* at = b.Address();
     int i = Position(L, 2, b.type->items->size(at) + 1);
-    Put(L, 3, *b.type->item, [&] { return b.type->items->insert(at, size_t(i)); });
+    Put(L, 3, b, [&] { return b.type->items->insert(at, size_t(i)); });
     return 0;
 }
 
@@ -141,6 +152,7 @@ int RemoveAt(lua_State* L) {
     auto& b = ListAt(L, "RemoveAt");
     void* at = b.Address();
     b.type->items->erase(at, size_t(Position(L, 2, b.type->items->size(at))));
+    Changed(b);
     return 0;
 }
 
@@ -178,7 +190,7 @@ int Remove(lua_State* L) {  // whether it was there
         return lua_pushboolean(L, false), 1;
     }
     int i = Find(L, ListAt(L, "Remove"));
-    if (i >= 0) b.type->items->erase(b.Address(), size_t(i));
+    if (i >= 0) b.type->items->erase(b.Address(), size_t(i)), Changed(b);
     return lua_pushboolean(L, i >= 0), 1;
 }
 
@@ -247,6 +259,7 @@ int ClearCollection(lua_State* L) {
     auto& b = Collection(L);
     if (b.type->kind == Kind::Event) static_cast<AnyEvent*>(b.Address())->handlers.clear();
     else b.type->items->clear(b.Address());
+    Changed(b);
     return 0;
 }
 

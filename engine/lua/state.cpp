@@ -4,6 +4,11 @@
 #include "engine/device/app.h"
 #include <fstream>
 
+DESCRIBE(engine::LuaHandle) {
+    VIEWS(Global)
+    METHODS(DoString)
+}
+
 namespace engine {
 
 // ---- the machine -----------------------------------------------------------------------------------------------------------------
@@ -272,6 +277,7 @@ void Close(lua_State* L) {
         if (slot->target.load() == target.get()) slot->target = nullptr;
     machine->replacements.clear();
     machine->loaders.clear();
+    machine->handle->state = nullptr;
     machine->running = nullptr;  // what ends now can't call scripts any more
     lua_close(L);
     delete kept;
@@ -288,6 +294,7 @@ LuaState::LuaState(const std::function<void(LuaState&)>& first) : state_(nullptr
     lua_rawset(L, LUA_REGISTRYINDEX);
     state_.reset(L);
     machine->running = L;
+    machine->handle->state = this;
     // An error outside any protected call: only native code that misuses the stack gets here.
     lua_atpanic(L, [](lua_State* s) -> int { LuaMachine::Raise(s); });
     luaL_openlibs(L);
@@ -333,6 +340,12 @@ LuaState::LuaState(const std::function<void(LuaState&)>& first) : state_(nullptr
 }
 
 LuaState::~LuaState() = default;
+
+SharedRef<LuaHandle> LuaHandle::Of(LuaState* state) { return state ? LuaMachine::Of(state->raw())->handle : nullptr; }
+LuaState& LuaHandle::Open() const {
+    if (!state) throw Error("the Lua state has been closed");
+    return *state;
+}
 
 LuaTable LuaState::globals() const {
     lua_pushvalue(state_.get(), LUA_GLOBALSINDEX);

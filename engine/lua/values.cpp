@@ -110,7 +110,7 @@ bool TakeList(lua_State* L, int i, const Type& t, void* v) {
     luaL_checkstack(L, 4, "list nested too deeply");
     for (size_t k = 0, n = lua_objlen(L, i); k < n; ++k) {
         lua_rawgeti(L, i, int(k + 1));
-        bool fits = Take(L, lua_gettop(L), *t.item, t.items->insert(v, k));
+        bool fits = TakeToKeep(L, lua_gettop(L), *t.item, t.items->insert(v, k));
         lua_pop(L, 1);
         if (!fits) return false;
     }
@@ -148,7 +148,7 @@ bool TakeItems(lua_State* L, const Type& from, void* source, const Type& to, voi
     to.items->clear(target);
     for (size_t k = 0; k < from.items->size(source); ++k) {
         Push(L, *from.item, from.items->at(source, k));
-        bool fits = Take(L, lua_gettop(L), *to.item, to.items->insert(target, k));
+        bool fits = TakeToKeep(L, lua_gettop(L), *to.item, to.items->insert(target, k));
         lua_pop(L, 1);
         if (!fits) return false;
     }
@@ -377,6 +377,10 @@ bool Take(lua_State* L, int i, const Type& t, void* v) {
     }
     }
     return false;
+}
+
+bool TakeToKeep(lua_State* L, int i, const Type& t, void* v) {
+    return !(t.kind == Kind::Shared && !t.checked && lua_isnoneornil(L, i)) && Take(L, i, t, v);
 }
 
 Value TakeAny(lua_State* L, int i) {

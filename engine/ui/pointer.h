@@ -67,6 +67,7 @@ public:
     int sortOrderPriority() override;
     int renderOrderPriority() override;
     Ref<Canvas> canvas();
+    Ref<Canvas> knownCanvas;  // found by the first call
 
     // Those that the point hits, the frontmost first.
     static void Hits(const List<Ref<Graphic>>& graphics, Ref<Camera> eventCamera, Vector2 position, List<Ref<Graphic>>& results);
@@ -74,9 +75,6 @@ public:
 
 protected:
     virtual void FindHits(Ref<Camera> camera, Vector2 position) { Hits(canvas()->graphics(), camera, position, hits); }
-
-private:
-    Ref<Canvas> canvas_;
 };
 
 // Colliders in the scene as targets of pointer events, through the camera on the same object.

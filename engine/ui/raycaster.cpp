@@ -40,8 +40,8 @@ void EventSystem::RaycastAll(PointerEvent& event, List<RaycastResult>& results) 
 // ---- canvases ------------------------------------------------------------------------------------------------------------------
 
 Ref<Canvas> UiRaycaster::canvas() {
-    if (!canvas_) canvas_ = GetComponent<Canvas>();
-    return canvas_;
+    if (!knownCanvas) knownCanvas = GetComponent<Canvas>();
+    return knownCanvas;
 }
 Ref<Camera> UiRaycaster::eventCamera() { return canvas() ? canvas()->eventCamera() : Ref<Camera>(); }
 static bool IsOverlay(const Ref<Canvas>& c) { return c && c->rootCanvas()->renderMode() == RenderMode::Overlay; }

@@ -177,8 +177,8 @@ public:
 
     static std::map<std::string, List<LoadConfig>> m_abCallbackDic;
 
-    static void LoadAssetAsync(const std::string& assetBundleName, const std::string& assetName, const AssetCallback& callback,
-                               bool isManifest = false);
+    static void LoadAssetAsync(const std::string& assetBundleName, const std::string& assetName, const Class* type,
+                               const AssetCallback& callback, bool isManifest = false);  // the type makes no difference
     static void LoadAssetBundleLoadAllAssetsAsync(const std::string& assetBundleName, const AssetCallback& callback);
     static std::shared_ptr<AssetBundleLoadLevelOperation> LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName,
                                                                          bool isAdditive);
@@ -196,8 +196,9 @@ public:
 
     static std::shared_ptr<WWW> makeWWW(const std::string& url, int timeout);
     static std::shared_ptr<WWW> makeWWWPure(const std::string& url, int timeout);
-    static void ReWWW(const Entry& entry, const std::string& error);
-    static uint32_t LoadBackground(const Entry& entry, bool forceRemote);
+    static void ReWWW(const Entry& entry, const std::string& error, const Value& param = {});
+    // The download takes its address and checksum from the lists, whatever is passed.
+    static uint32_t LoadBackground(const Entry& entry, const std::string& url, const CachedAssetBundle& key, uint32_t crc, bool forceRemote);
     static std::shared_ptr<WWW> LoadFromCacheOrDownload(const Entry& entry, const std::string& url, const CachedAssetBundle& key,
                                                         uint32_t crc);
     static void RegisterDownLoadFunc();
@@ -223,7 +224,8 @@ public:
     // ---- files in storage (BundleLists.cpp); any thread ------------------------------------------------------------------
 
     static std::optional<std::string> ReadLocalFile(const std::string& path);  // or, when it can't be read, its backup
-    static void SaveFile(const std::string& path, const std::string& bytes);   // whole or not at all; throws Error
+    // Whole or not at all; throws Error.
+    static void SaveFile(const std::string& path, const std::string& bytes, const std::string& assetbundleName);
     static void CheckDir(const std::string& path);
     static void SaveLocalHash(const std::string& assetbundleName);
     static void SaveCachingHash(const std::string& assetbundleName);
@@ -276,6 +278,7 @@ private:
     static void Finished(const Entry& entry);
     static void RetryLater(const Entry& entry, const std::string& error);  // a while after its fetch has failed
     static void RetrySoon(const Entry& entry, const std::string& error);   // at once, unless that has just been tried
+    static void DoubtRemoteList();
     static void RestartStalled(const List<std::string>& names);
     static bool IsUnused(const Entry& entry);  // loaded, but neither wanted nor below one that is
     static bool HasLoadedOwner(const std::string& name);

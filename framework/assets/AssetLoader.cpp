@@ -102,7 +102,7 @@ Routine AssetLoader::StartUp() {
 
 void AssetLoader::LoadAssetAsync(const std::string& assetBundleName, const std::string& assetName, const AssetCallback& callback) {
     REPLACEABLE_STATIC(LoadAssetAsync, assetBundleName, assetName, callback);
-    AssetBundleManager::LoadAssetAsync(assetBundleName, assetName, callback);
+    AssetBundleManager::LoadAssetAsync(assetBundleName, assetName, &classOf<Object>, callback);
 }
 void AssetLoader::LoadAssetBundleLoadAllAssetsAsync(const std::string& assetBundleName, const AssetCallback& callback) {
     REPLACEABLE_STATIC(LoadAssetBundleLoadAllAssetsAsync, assetBundleName, callback);

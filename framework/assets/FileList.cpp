@@ -195,11 +195,19 @@ List<std::string> hashCheck::GetNames() const {
     return names;
 }
 
-hashCheck::Entries hashCheck::list() const {
-    std::lock_guard hold(lock);
-    Entries entries;
-    for (const auto& [file, listed] : files) entries[file] = listed.entry;
-    return entries;
+SharedRef<hashCheck::Entries> hashCheck::list() const {
+    auto get = [self = Kept()](const std::string& file) {
+        std::lock_guard hold(self->lock);
+        auto found = self->files.find(file);
+        return found == self->files.end() ? std::nullopt : std::optional(found->second.entry);
+    };
+    auto set = [self = Kept()](const std::string& file, const Entry* entry) {
+        std::lock_guard hold(self->lock);
+        if (entry) self->Put(file, *entry);
+        else self->files.erase(file);
+        self->dirty = true;
+    };
+    return std::make_shared<Entries>(Entries::Source{[self = Kept()] { return self->GetNames(); }, get, set});
 }
 
 bool hashCheck::isDirty() const {
@@ -207,22 +215,28 @@ bool hashCheck::isDirty() const {
     return dirty;
 }
 
-Value hashCheck::Copy(const Json& member) const {
-    std::lock_guard hold(lock);
-    return FromJson<Value>(member);
+SharedRef<hashCheck::Entries> hashCheck::View(Json hashCheck::*member) const {
+    return Entries::OfJson([self = Kept(), member](const auto& use) {
+        std::lock_guard hold(self->lock);
+        use((*self).*member);
+    });
 }
-Value hashCheck::key2mark() const { return Copy(marksOfKeys); }
-Value hashCheck::mark2list() const { return Copy(filesOfMarks); }
-Value hashCheck::acc() const { return Copy(carried); }
+SharedRef<hashCheck::Entries> hashCheck::key2mark() const { return View(&hashCheck::marksOfKeys); }
+SharedRef<hashCheck::Entries> hashCheck::mark2list() const { return View(&hashCheck::filesOfMarks); }
+Value hashCheck::acc() const {
+    std::lock_guard hold(lock);
+    return FromJson<Value>(carried);
+}
 
 // ---- changing -------------------------------------------------------------------------------------------------------
 
 void hashCheck::Put(const std::string& file, Entry entry) { files.try_emplace(file, ++places).first->second.entry = std::move(entry); }
 
-void hashCheck::list(const Entries& entries) {
+void hashCheck::list(const SharedRef<Entries>& entries) {
+    const Json all = engine::ToJson(entries);  // before the lock: they may be this list's own
     std::lock_guard hold(lock);
     files.clear();
-    for (const auto& [file, entry] : entries) Put(file, entry);
+    for (const auto& [file, entry] : all.members()) Put(file, Texts(entry));
     dirty = true;
 }
 
@@ -236,8 +250,8 @@ void hashCheck::Replace(Json& member, const Value& by) {
     std::lock_guard hold(lock);
     member = std::move(json);
 }
-void hashCheck::key2mark(const Value& map) { Replace(marksOfKeys, map); }
-void hashCheck::mark2list(const Value& map) { Replace(filesOfMarks, map); }
+void hashCheck::key2mark(const SharedRef<Entries>& map) { Replace(marksOfKeys, map); }
+void hashCheck::mark2list(const SharedRef<Entries>& map) { Replace(filesOfMarks, map); }
 void hashCheck::acc(const Value& texts) { Replace(carried, texts); }
 
 bool hashCheck::Update(const std::string& key, const Entry& hashR) {
@@ -262,10 +276,10 @@ bool hashCheck::Remove(const std::string& abname) {
 
 // ---- writing --------------------------------------------------------------------------------------------------------
 
-std::string hashCheck::ToJson(int indent) const {
-    REPLACEABLE(ToJson, indent);
+std::string hashCheck::ToJson() const {
+    REPLACEABLE(ToJson);
     std::lock_guard hold(lock);
-    return Text(indent);
+    return Text(0);
 }
 
 std::string hashCheck::TakeJson(int indent) {
@@ -351,14 +365,14 @@ std::string MapFileInfo::GetFileKey(const std::string& origin, const hashCheck* 
 
 }
 
+DESCRIBE(Dravo::Base::hashCheck::Entries) { METHODS(Written) }
 DESCRIBE(Dravo::Base::hashCheck) {
     using Shared = std::shared_ptr<Self>;
     using Text = const std::string&;
     STATE(name, pathFunc, loadFunc)
     PROPERTIES(isDirty, list, key2mark, mark2list, acc)
-    METHODS(GetVer, GetSize, GetCheckSum, GetCheckSumStr, GetEngineCrc, GetEntry, CheckSame, GetNames, Update, Remove, ToBytes)
+    METHODS(GetVer, GetSize, GetCheckSum, GetCheckSumStr, GetEngineCrc, GetEntry, CheckSame, GetNames, Update, Remove, ToJson, ToBytes)
     engine::AddMethod(c, engine::MakeMethod<Self>("GetHash", &Self::operator[]));
-    METHOD(ToJson, [](const Shared& self) { return self ? self->ToJson() : "null"; })
     OVERLOAD(Parse, Shared(Text, Text, Text, Text))
     OVERLOAD(Parse, Shared(Text, int, int))
     OVERLOAD(ChooseMark, Shared(const Shared&, const engine::List<std::string>&))

@@ -2,7 +2,7 @@
 
 #include "engine/core/callback.h"
 #include "engine/core/engine.h"
-#include "engine/data/json.h"
+#include "engine/data/map-view.h"
 
 #include <cstdint>
 #include <map>
@@ -26,7 +26,7 @@ bool IsSafeFileName(std::string_view name);
 class hashCheck : public std::enable_shared_from_this<hashCheck> {
 public:
     using Entry = List<std::string>;  // may end early: what it lacks has a default
-    using Entries = std::map<std::string, Entry>;
+    using Entries = MapView<Entry>;
     using HashCheckLoadFunc = Callback<void(std::shared_ptr<hashCheck> list, std::string bundle, std::shared_ptr<LoadedAssetBundle> entry,
                                             bool isManifest, bool encrypted)>;
 
@@ -34,16 +34,15 @@ public:
     HashCheckLoadFunc loadFunc;                   // how a bundle of this source is loaded
     std::string name;                             // for the log
 
-    // These give copies.
     bool isDirty() const;  // changed since it was last written
     void isDirty(bool dirty);
-    Entries list() const;
-    void list(const Entries& entries);
-    Value key2mark() const;  // resource key → its marks; or none
-    void key2mark(const Value& map);
-    Value mark2list() const;  // mark → its files; or none
-    void mark2list(const Value& map);
-    Value acc() const;  // carried for the tools that wrote it
+    SharedRef<Entries> list() const;
+    void list(const SharedRef<Entries>& entries);
+    SharedRef<Entries> key2mark() const;  // resource key → its marks; or none
+    void key2mark(const SharedRef<Entries>& map);
+    SharedRef<Entries> mark2list() const;  // mark → its files; or none
+    void mark2list(const SharedRef<Entries>& map);
+    Value acc() const;  // carried for the tools that wrote it; a copy
     void acc(const Value& texts);
 
     std::string operator[](const std::string& key) const;  // the content hash
@@ -58,7 +57,7 @@ public:
 
     bool Update(const std::string& key, const Entry& hashR);
     bool Remove(const std::string& abname);
-    std::string ToJson(int indent = 0) const;
+    std::string ToJson() const;
     std::string TakeJson(int indent = 0);  // and counts as written from now on
 
     // None for a text that isn't a file list. The resource keys choose which marked files stay.
@@ -80,7 +79,8 @@ private:
     using Files = std::unordered_map<std::string, Listed>;
 
     std::string Field(const std::string& key, size_t position, std::string otherwise) const;
-    Value Copy(const Json& member) const;
+    std::shared_ptr<hashCheck> Kept() const { return std::const_pointer_cast<hashCheck>(shared_from_this()); }
+    SharedRef<Entries> View(Json hashCheck::*member) const;
     void Replace(Json& member, const Value& by);
     // Under the lock:
     void Put(const std::string& file, Entry entry);

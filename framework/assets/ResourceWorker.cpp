@@ -224,7 +224,7 @@ void EncryptResourceWorker::Copy_Streamingasset(const ResourceOrder& node, const
     try {
         const size_t offset = M::IsEncryptType(node.assetBundleName) ? 0 : M::PackageOffset(node.assetBundleName);
         if (node.bytes.size() < 2 * offset) throw Error("shorter than its head and tail");
-        M::SaveFile(node.assetBundleCachePath, node.bytes.substr(offset, node.bytes.size() - 2 * offset));
+        M::SaveFile(node.assetBundleCachePath, node.bytes.substr(offset, node.bytes.size() - 2 * offset), node.assetBundleName);
         auto files2 = M::hashStreamingAssetsFiles2(), caching = M::hashCaching();
         if (files2 && caching) caching->Update(node.assetBundleName, files2->GetEntry(node.assetBundleName));
     } catch (const std::exception& error) {

@@ -1,10 +1,12 @@
 #include "framework/core/LuaEnvironment.h"
+#include "engine/lua/handle.h"
 #include "framework/core/utility/Utility.h"
 #include "generated/release.h"
 
 DESCRIBE(Dravo::Script::LuaEnvironment, engine::Component) {
     STATICS(instance, isDestroyed)
     METHODS(GetInstance)
+    GETTER(LuaEnv, [] { return engine::LuaHandle::Of(Self::LuaEnv()); })
 }
 
 namespace Dravo::Script {

@@ -30,23 +30,23 @@ std::string StringEx::GetLogStr(const List<Value>& args) {
     return line;
 }
 
-void StringEx::print(const List<Value>& args) {
-    REPLACEABLE_STATIC(print, args);
+void StringEx::print(const Value& ob, const List<Value>& args) {
+    REPLACEABLE_STATIC(print, ob, args);
     LogInfo(engine::Format("{}:{}", OnMainThread() ? Time::gameTime() : gameTime.load(), GetLogStr(args)));
 }
 
-void StringEx::printA(const List<Value>& args) {
-    REPLACEABLE_STATIC(printA, args);
-    MainThread::Post([args] { print(args); });
+void StringEx::printA(const Value& ob, const List<Value>& args) {
+    REPLACEABLE_STATIC(printA, ob, args);
+    MainThread::Post([ob, args] { print(ob, args); });
 }
 
-void StringEx::PrintError(const List<Value>& args) {
-    REPLACEABLE_STATIC(PrintError, args);
+void StringEx::PrintError(const Value& ob, const List<Value>& args) {
+    REPLACEABLE_STATIC(PrintError, ob, args);
     LogError(engine::Format("{}:{}", SinceFirstLine(), GetLogStr(args)));
 }
 
-void StringEx::PrintThread(const List<Value>& args) {
-    REPLACEABLE_STATIC(PrintThread, args);
+void StringEx::PrintThread(const Value& ob, const List<Value>& args) {
+    REPLACEABLE_STATIC(PrintThread, ob, args);
     LogInfo(engine::Format("{}:{}", SinceFirstLine(), GetLogStr(args)));
 }
 
@@ -134,12 +134,11 @@ std::optional<std::string> StringEx::GetEncode(const std::string& bytes) {
 // Scripts call these on any value, which isn't looked at.
 DESCRIBE(Dravo::Base::StringEx) {
     using C = Dravo::Base::StringEx;
-    using Values = engine::List<engine::Value>;
-    METHOD(print, [](const engine::Value&, const Values& args) { C::print(args); })
-    METHOD(printA, [](const engine::Value&, const Values& args) { C::printA(args); })
-    METHOD(PrintError, [](const engine::Value&, const Values& args) { C::PrintError(args); })
-    METHOD(PrintThread, [](const engine::Value&, const Values& args) { C::PrintThread(args); })
-    METHOD(PrintEditor, [](const engine::Value&, const Values& args) { C::PrintEditor(args); })
+    using Print = void(const engine::Value&, const engine::List<engine::Value>&);
+    OVERLOAD(print, Print)
+    OVERLOAD(PrintError, Print)
+    OVERLOAD(PrintThread, Print)
+    METHODS(printA, PrintEditor)
     METHODS(GetLogStr, Format, Append, IsNullOrWhiteSpace, ToInt, CEndsWith, IsUTFBOM, IsUTF8Bytes, GetEncode)
     GETTER(frameCount, [] { return C::frameCount.load(); })
     GETTER(realtimeSinceStartup, [] { return C::realtimeSinceStartup.load(); })

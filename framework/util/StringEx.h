@@ -24,18 +24,16 @@ public:
     static std::atomic<float> realtimeSinceStartup;
 
     // The values' texts joined by tabs. print shows the game time, the others the time since their first line.
-    static void print(const List<Value>& args);
-    static void printA(const List<Value>& args);  // from other threads: handed to the main one
-    static void PrintError(const List<Value>& args);
-    static void PrintThread(const List<Value>& args);
-    static void PrintEditor(const List<Value>&) {}  // there is no editor
+    // Scripts call them on any value, `ob`, which isn't printed.
+    static void print(const Value& ob, const List<Value>& args);
+    static void printA(const Value& ob, const List<Value>& args);  // from other threads: handed to the main one
+    static void PrintError(const Value& ob, const List<Value>& args);
+    static void PrintThread(const Value& ob, const List<Value>& args);
+    static void PrintEditor(const Value&, const List<Value>&) {}  // there is no editor
     static std::string GetLogStr(const List<Value>& args);
-    template<class... A>
-    requires(sizeof...(A) > 0) static void print(const A&... a) { print(List<Value>{Value(a)...}); }
-    template<class... A>
-    requires(sizeof...(A) > 0) static void PrintError(const A&... a) { PrintError(List<Value>{Value(a)...}); }
-    template<class... A>
-    requires(sizeof...(A) > 0) static void PrintThread(const A&... a) { PrintThread(List<Value>{Value(a)...}); }
+    template<class... A> static void print(const A&... a) { print(Value(), List<Value>{Value(a)...}); }
+    template<class... A> static void PrintError(const A&... a) { PrintError(Value(), List<Value>{Value(a)...}); }
+    template<class... A> static void PrintThread(const A&... a) { PrintThread(Value(), List<Value>{Value(a)...}); }
 
     static std::string Format(const std::string& format, const List<Value>& args);  // "{0} of {1}"
     static bool IsNullOrWhiteSpace(const std::string& str);

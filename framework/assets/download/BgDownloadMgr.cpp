@@ -164,8 +164,12 @@ void BgDownloadMgr::Failed(const std::string& name) {
 void BgDownloadMgr::OnDataStream(Task& task, const char* piece, int length) {
     auto data = Find(task.ID);
     if (!data) return;
-    std::lock_guard hold(data->lock);
+    std::unique_lock hold(data->lock);
     if (length <= 0 || !data->DataFs) return;
+    if (const int64_t end = task.StartPos + task.Length; end > data->recLength) {
+        task.State = TASK_STATE::Canceling;
+        return Reject(data, std::move(hold), end, "more than the list says");
+    }
     try {
         if (data->Length == 0) {
             data->Length = task.Size + task.StartPos;
@@ -223,12 +227,17 @@ void BgDownloadMgr::OnFinished(Task& task) {
         });
         return;
     }
+    Reject(data, std::move(hold), length, failure);
+}
+
+// It isn't the listed file. `hold`: the download's lock.
+void BgDownloadMgr::Reject(const std::shared_ptr<DownloadData>& data, std::unique_lock<std::mutex> hold, int64_t length, const std::string& why) {
     DeleteFile(*data);
     hold.unlock();
     CloseFileStream(data);
     if (!Forget(*data)) return;
     const std::string text = Format("crc校验不通过{}|{}|{} recLength:{} flen:{} {}", data->FullPath, data->Crc, data->CrcCalculator,
-                                    data->recLength, length, failure);
+                                    data->recLength, length, why);
     MainThread::Post([data, text] { OnDownloadTaskError(data->AbName, data->Url, CheckFailed, text); });
 }
 

@@ -67,6 +67,7 @@ private:
     void Abandon(const std::shared_ptr<DownloadData>& data);
     std::shared_ptr<DownloadData> Find(uint32_t id);
     bool Forget(const DownloadData& data);  // false when somebody else did
+    void Reject(const std::shared_ptr<DownloadData>& data, std::unique_lock<std::mutex> hold, int64_t length, const std::string& why);
     void Failed(const std::string& name);
     static void DeleteFile(const DownloadData& data);  // while it is still borrowed
 

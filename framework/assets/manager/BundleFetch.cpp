@@ -1,6 +1,7 @@
 // Content hosts, downloads and retries.
 #include "framework/assets/AssetBundleManager.h"
 
+#include "engine/data/preferences.h"
 #include "engine/device/app.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
@@ -48,12 +49,21 @@ void AssetBundleManager::RetrySoon(const Entry& entry, const std::string& error)
     else entry->m_bgId = 0;
 }
 
-void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error) {
-    REPLACEABLE_STATIC(ReWWW, entry, error);
+// The stored list may be the one that is wrong. Without its address the next start fetches it anew.
+void AssetBundleManager::DoubtRemoteList() {
+    constexpr const char* Address = "filesVer_new";
+    if (!Preferences::Has(Address)) return;
+    Preferences::Delete(Address);
+    Preferences::Flush();
+}
+
+void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error, const Value& param) {
+    REPLACEABLE_STATIC(ReWWW, entry, error, param);
     if (!entry) return;
     const std::string name = entry->name(), file = GetEncryAssetBundleName(name);
     lastRetryDic[name] = Time::realTime();
     RetryTimes(file);
+    if (cacheRetryTimesDic[file] > 1) DoubtRemoteList();
     if (!CheckLocalHash(file)) abBundleDic.erase(name);
     if (!hashRemote() || !hashPersistent()) return;
 
@@ -73,7 +83,7 @@ void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error) {
         if (hadDownload) LogWarning("the HTTPS download has failed, a web request is used instead:" + url);
         if (url.empty()) LogError("download url is null");
         else entry->m_cWWW = makeWWWPure(url, CONST_MAX_TIME_OUT);
-    } else LoadBackground(entry, true);
+    } else LoadBackground(entry, url, entry->m_cachedAssetBundle, uint32_t(hashRemote()->GetEngineCrc(file)), true);
 
     ExpireTimeDic.erase(name);
     LogError(Format("{} ReWWW:{},{},{},{}", Time::realTime(), error, name, entry->m_cachedAssetBundle.hash, entry->m_bgId));
@@ -82,8 +92,8 @@ void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error) {
 
 // ---- background downloads -------------------------------------------------------------------------------------------
 
-uint32_t AssetBundleManager::LoadBackground(const Entry& entry, bool forceRemote) {
-    REPLACEABLE_STATIC(LoadBackground, entry, forceRemote);
+uint32_t AssetBundleManager::LoadBackground(const Entry& entry, const std::string& url, const CachedAssetBundle& key, uint32_t crc, bool forceRemote) {
+    REPLACEABLE_STATIC(LoadBackground, entry, url, key, crc, forceRemote);
     if (!entry) return 0;
     const std::string name = entry->name();
     if (!forceRemote && !IsRemote(name)) {

@@ -35,8 +35,8 @@ void AssetBundleManager::CheckDir(const std::string& path) {
 
 // The new content appears under its name only once it is on disk. Until then the old one lies beside it as well, for readers
 // that find the file broken.
-void AssetBundleManager::SaveFile(const std::string& path, const std::string& bytes) {
-    REPLACEABLE_STATIC(SaveFile, path, bytes);
+void AssetBundleManager::SaveFile(const std::string& path, const std::string& bytes, const std::string& assetbundleName) {
+    REPLACEABLE_STATIC(SaveFile, path, bytes, assetbundleName);
     LogHelpBase::LogMessage("SaveFile:" + path);
     CheckDir(path);
     static std::mutex saving;  // a bundle that is fetched twice must not be mixed
@@ -80,7 +80,7 @@ static void Write(const std::shared_ptr<hashCheck>& list, const std::string& pat
     static std::mutex writing;
     std::lock_guard hold(writing);
     const std::string json = list->TakeJson(indent);
-    if (!Guarded(path, [&] { AssetBundleManager::SaveFile(path, json); })) list->isDirty(true);
+    if (!Guarded(path, [&] { AssetBundleManager::SaveFile(path, json, fs::path(path).filename()); })) list->isDirty(true);
 }
 
 void AssetBundleManager::UpdateFileTxt() {
@@ -147,7 +147,7 @@ bool AssetBundleManager::CheckSaveFile(const std::string& path, const std::strin
     }
     if (path.empty()) return true;
     // Without a place to keep it, the load goes on from memory.
-    if (Guarded(path, [&] { SaveFile(path, bytes); }) && GetHashCheck(assetbundleName) != hashPersistent()) SaveLocalHash(assetbundleName);
+    if (Guarded(path, [&] { SaveFile(path, bytes, assetbundleName); }) && GetHashCheck(assetbundleName) != hashPersistent()) SaveLocalHash(assetbundleName);
     return true;
 }
 

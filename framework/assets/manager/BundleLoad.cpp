@@ -45,6 +45,7 @@ bool AssetBundleManager::LoadAssetBundleInternal(const std::string& name, bool i
     auto list = GetHashCheck(name);
     if (!list || !m_EncryptResourceWorker) {
         LogError(name + " can not load");
+        if (remote && !list) DoubtRemoteList();
         return false;
     }
     if (encrypted) {
@@ -198,10 +199,7 @@ void AssetBundleManager::loadFuncRemote(Source list, const std::string& name, co
     if (encrypted) {
         entry->m_cWWW = makeWWWPure(list->pathFunc(name), CONST_MAX_TIME_OUT);
         entry->m_Fetched = nullptr;
-    } else {
-        EngineCrc(name, *list);  // for its warning
-        LoadBackground(entry, false);
-    }
+    } else LoadBackground(entry, list->pathFunc(name), entry->m_cachedAssetBundle, EngineCrc(name, *list), false);
     if (!IsInCaching(name)) Guarded("OnTryLoad", [&] { OnTryLoad.Try(name); });
 }
 
@@ -295,8 +293,9 @@ bool AssetBundleManager::Step(const Entry& entry) {
 // What a content host has sent is checked and stored before anything is made of it.
 void AssetBundleManager::TakeFetched(const Entry& entry) {
     const auto request = entry->m_cWWW;
-    if (!request->isDone()) return;
     const std::string name = entry->name();
+    if (auto remote = hashRemote(); remote && request->bytesDownloaded() > remote->GetSize(GetEncryAssetBundleName(name))) request->Abort();
+    if (!request->isDone()) return;
     auto failed = [&](const std::string& error) {
         if (!ExpireTimeDic.contains(name) && entry->m_WWW) {
             if (request->progress() != 1) LogError("cWWW is done,but progress below 1 :" + request->url());

@@ -15,9 +15,9 @@ static Ref<Object> OneAsset(const Value& cached) {
     return {};
 }
 
-void AssetBundleManager::LoadAssetAsync(const std::string& assetBundleName, const std::string& assetName, const AssetCallback& callback,
-                                        bool isManifest) {
-    REPLACEABLE_STATIC(LoadAssetAsync, assetBundleName, assetName, callback, isManifest);
+void AssetBundleManager::LoadAssetAsync(const std::string& assetBundleName, const std::string& assetName, const Class* type,
+                                        const AssetCallback& callback, bool isManifest) {
+    REPLACEABLE_STATIC(LoadAssetAsync, assetBundleName, assetName, type, callback, isManifest);
     const std::string name = isManifest ? assetBundleName : RemapVariantName(assetBundleName);
     const bool loaded = LoadAssetBundle(name, isManifest);
     if (auto asset = OneAsset(GetAssets(name))) {

@@ -22,7 +22,7 @@ template<auto Task, class... A> std::shared_ptr<Routine> Shared(A... arguments) 
 
 }
 
-DESCRIBE(Dravo::Base::JsonModule) { VALUES(Compact, Indented) }
+DESCRIBE(Dravo::Base::JsonModule) { VALUES(Compact, Indented) OTHER_NUMBERS }
 
 DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
     // Settings, and the component
@@ -63,18 +63,14 @@ DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
             LoadFromFileAsync, LoadFromMemoryAsync, IsIdle, Count, CheckBundleToLoad, CheckSaveFile, UnloadAssetBundle,
             UnloadAssetBundleInternal, UnloadDependencies)
 
-    // Requests; the class that is asked for makes no difference
+    // Requests
     STATICS(m_abCallbackDic)
-    METHOD(LoadAssetAsync, [](Text assetBundleName, Text assetName, const Class*, const AssetCallback& callback, bool isManifest) {
-        M::LoadAssetAsync(assetBundleName, assetName, callback, isManifest);
-    })
+    METHODS(LoadAssetAsync)
     METHODS(LoadAssetBundleLoadAllAssetsAsync, LoadLevelAsync, GetAssets, TriggerCheckLoaded, TriggerUnLoaded, CheckBundleToCallBack,
             CheckListToCallBack, CheckLoadDependencies, instCheckCallback, SimulateLoadBundle, SimulateUnloadBundle)
 
-    // Content hosts; a download takes its address and checksum from the lists
-    METHOD(LoadBackground, [](const M::Entry& entry, Text, const CachedAssetBundle&, uint32_t, bool forceRemote) {
-        return M::LoadBackground(entry, forceRemote);
-    })
+    // Content hosts
+    METHODS(LoadBackground)
     METHODS(makeWWW, makeWWWPure, ReWWW, LoadFromCacheOrDownload, RegisterDownLoadFunc, OnFinishDownLoadFunc, OnCancelDownLoadFunc,
             OnErrorEventHandler, ShowConfirm, CheckFakeBundle, CheckFakeBundleBatch)
 
@@ -83,9 +79,9 @@ DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
             CheckRemoveBundle)
 
     // Files in storage
-    METHOD(SaveFile, [](Text path, const std::optional<std::string>& bytes, Text) {
-        if (!bytes) throw Error("there is nothing to save as " + path);
-        M::SaveFile(path, *bytes);
+    METHOD(SaveFile, [](Text path, const Value& bytes, Text assetbundleName) {
+        if (!bytes.If<std::string>()) throw Error("there are no bytes to save as " + path);
+        M::SaveFile(path, *bytes.If<std::string>(), assetbundleName);
     })
     METHODS(ReadLocalFile, CheckDir, SaveLocalHash, SaveCachingHash, UpdateFileTxt, UpdateCachingFileTxt, CheckLocalHash, GetDiffList,
             GetResSize)

@@ -154,7 +154,7 @@ Routine AssetBundleManager::Initialize(std::string manifestAssetBundleName) {
     isManifestDone = false;
     TrackEvent("manifest_load", {{"log_begin", 1}});
     LoadAssetAsync(
-        manifestAssetBundleName, "",
+        manifestAssetBundleName, "", &classOf<BundleManifest>,
         [manifestAssetBundleName](Value asset) {
             auto* object = asset.If<Ref<Object>>();
             LogInfo("LoadAssetAsync:" + manifestAssetBundleName + (object && *object ? "True" : "False"));

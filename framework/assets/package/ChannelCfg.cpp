@@ -1,5 +1,6 @@
 #include "framework/assets/package/ChannelCfg.h"
 
+#include "engine/data/map-view.h"
 #include "engine/data/record.h"
 #include "engine/data/text.h"
 #include "framework/assets/AssetLoader.h"
@@ -248,14 +249,21 @@ bool SubPackageCfg::TryGetValue(const std::string& key, Json& map) {
 
 }
 
-// Scripts get copies, as maps and lists.
+// Scripts get the kept descriptions as live maps; what lies deeper in them, and all else, as copies.
 using engine::Json, engine::Ref, engine::Value;
 static Value ForScripts(const Json& json) { return engine::FromJson<Value>(json); }
+namespace AssetLoadCfg {
+using Description = engine::MapView<Value>;
+}
+static auto Live(Json& json, Ref<engine::Object> owner = {}) {
+    return AssetLoadCfg::Description::OfJson([&json, owner](const auto& use) { use(json); });
+}
 
+DESCRIBE(AssetLoadCfg::Description) { METHODS(Written) }
 DESCRIBE(AssetLoadCfg::ChannelCfg, engine::Component) {
     STATE(isGarbleUpdateJson, loadState)
     METHODS(LoadChannelCfg)
-    METHOD(assetsUpdateInfo, [](Ref<Self> self) { return ForScripts(self->assetsUpdateInfo); })
+    METHOD(assetsUpdateInfo, [](Ref<Self> self) { return Live(self->assetsUpdateInfo, self); })
     METHOD(TryGetValue, [](Ref<Self> self, const std::string& key, Value& value) {
         Json found;
         const bool there = Self::TryGetValue(self->assetsUpdateInfo, key, found);
@@ -270,8 +278,8 @@ DESCRIBE(AssetLoadCfg::LoadChannelCfg) {
 DESCRIBE(AssetLoadSubPackageCfg::SubPackageCfg, engine::Component) {
     STATE(isExistSplitParametersJson)
     STATICS(isFinishReplace)
-    GETTER(subPackageAssetInfo, [] { return ForScripts(Self::subPackageAssetInfo); })
-    GETTER(game_config, [] { return ForScripts(Self::game_config); })
+    GETTER(subPackageAssetInfo, [] { return Live(Self::subPackageAssetInfo); })
+    GETTER(game_config, [] { return Live(Self::game_config); })
     METHODS(LoadCfg, LoadSubPackageCfg, ReplaceGameconfig, GetReplaceGameconfig)
     METHOD(SubPackageAssetInfo, [](const std::string& json) { return ForScripts(Self::SubPackageAssetInfo(json)); })
     METHOD(SetSubPackageAssetInfo,

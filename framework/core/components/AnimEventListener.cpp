@@ -1,9 +1,13 @@
 #include "framework/core/components/AnimEventListener.h"
 
-DESCRIBE(Dravo::Script::AnimEventListener::AnimEvent) { FIELDS(m_voidEvent, animName, animEventname) }
+DESCRIBE(Dravo::Script::AnimEventListener::AnimEvent) {
+    FIELDS(m_voidEvent, animName, animEventname)  // New(callback) fills the first
+    METHODS(AddListener, RemoveListener, RemoveAllListeners, Invoke)
+}
 DESCRIBE(Dravo::Script::AnimEventListener, engine::Component) {
     STATE(animator, eventsMap)
     METHODS(Get, AddEvent, _AddEvent, GetAnimEventName, OnAnimEvent, ClearEventsMap, Print)
+    METHOD(OnAnimEvent, [](engine::Ref<Self>) {})  // with nil
     OVERLOAD(RemoveEvent, void(const std::string&))
     OVERLOAD(RemoveEvent, void(const std::string&, float))
 }
@@ -29,15 +33,15 @@ bool AnimEventListener::AddEvent(const std::string& animName, float time, const 
     REPLACEABLE(AddEvent, animName, time, callback);
     const auto key = GetAnimEventName(animName, time);
     if (auto known = eventsMap.find(key); known != eventsMap.end()) {
-        known->second.m_voidEvent.Add(callback);
+        known->second->AddListener(callback);
         return true;
     }
-    AnimEvent event{{}, animName, key};
-    event.m_voidEvent.Add(callback);
+    auto event = std::make_shared<AnimEvent>(AnimEvent{{}, animName, key});
+    event->AddListener(callback);
     return _AddEvent(animName, key, time, event);
 }
 
-bool AnimEventListener::_AddEvent(const std::string& animName, const std::string& animEventName, float time, const AnimEvent& eventParam) {
+bool AnimEventListener::_AddEvent(const std::string& animName, const std::string& animEventName, float time, const SharedRef<AnimEvent>& eventParam) {
     REPLACEABLE(_AddEvent, animName, animEventName, time, eventParam);
     for (auto& clip : animator ? animator->Clips() : List<Ref<AnimationClip>>()) {
         if (clip->name() != animName) continue;
@@ -55,12 +59,12 @@ bool AnimEventListener::_AddEvent(const std::string& animName, const std::string
 
 void AnimEventListener::OnAnimEvent(const ClipEvent& animEvent) {
     REPLACEABLE(OnAnimEvent, animEvent);
-    if (auto known = eventsMap.find(animEvent.text); known != eventsMap.end()) known->second.m_voidEvent();
+    if (auto known = eventsMap.find(animEvent.text); known != eventsMap.end()) SharedRef<AnimEvent>(known->second)->Invoke();
 }
 
 void AnimEventListener::RemoveEvent(const std::string& animName) {
     REPLACEABLE(RemoveEvent, animName);
-    std::erase_if(eventsMap, [&](auto& e) { return e.second.animName == animName; });
+    std::erase_if(eventsMap, [&](auto& e) { return e.second->animName == animName; });
 }
 void AnimEventListener::RemoveEvent(const std::string& animName, float time) {
     REPLACEABLE(RemoveEvent, animName, time);
@@ -69,7 +73,7 @@ void AnimEventListener::RemoveEvent(const std::string& animName, float time) {
 
 void AnimEventListener::ClearEventsMap() {
     REPLACEABLE(ClearEventsMap);
-    for (auto& [key, event] : eventsMap) event.m_voidEvent.Clear();
+    for (auto& [key, event] : eventsMap) event->RemoveAllListeners();
 }
 void AnimEventListener::Print() {
     REPLACEABLE(Print);

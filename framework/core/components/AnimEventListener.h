@@ -12,14 +12,19 @@ public:
     struct AnimEvent {
         Event<> m_voidEvent;
         std::string animName, animEventname;  // the clip, the key
+
+        void AddListener(const VoidCallback& callback) { m_voidEvent.Add(callback); }
+        void RemoveListener(const VoidCallback& callback) { m_voidEvent.Remove(callback); }
+        void RemoveAllListeners() { m_voidEvent.Clear(); }
+        void Invoke() const { m_voidEvent(); }
     };
 
     Ref<Animator> animator;
-    std::map<std::string, AnimEvent> eventsMap;
+    std::map<std::string, SharedRef<AnimEvent>> eventsMap;
 
     static Ref<AnimEventListener> Get(const Ref<SceneObject>& go);  // added when missing
     bool AddEvent(const std::string& animName, float time, const VoidCallback& callback);
-    bool _AddEvent(const std::string& animName, const std::string& animEventName, float time, const AnimEvent& eventParam);
+    bool _AddEvent(const std::string& animName, const std::string& animEventName, float time, const SharedRef<AnimEvent>& eventParam);
     std::string GetAnimEventName(const std::string& animName, float time);
     void OnAnimEvent(const ClipEvent& animEvent);  // called by the clips
     void RemoveEvent(const std::string& animName);

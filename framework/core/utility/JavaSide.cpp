@@ -41,7 +41,7 @@ void DescribeActivity(const std::string& activity) {
         LogInfo("toast: " + a[0].As<std::string>());
         return JavaValue();
     });
-    Java::Describe(activity, "gotoAppSetting", JavaValue());
+    for (const char* method : {"gotoAppSetting", "installApk", "reboot"}) Java::Describe(activity, method, JavaValue());
     Answer(activity, "getTimezoneStr", [](auto&) { return TimeZone(); });
     Answer(activity, "getLocalLanguage", [](auto&) { return Locale().substr(0, 2); });
     Answer(activity, "getCountryZipCode", [](auto&) { return Locale().substr(3); });

@@ -3,6 +3,7 @@
 #include "engine/core/clock.h"
 #include "engine/data/jobs.h"
 #include "engine/data/text.h"
+#include "engine/net/web.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/util/StringEx.h"
 
@@ -99,6 +100,11 @@ int CCallbackResponse::OnDataStream(const std::string& pData, uint32_t dwLen, fl
     REPLACEABLE(OnDataStream, pData, dwLen, fProgress, url);
     std::lock_guard lock(m_lock);
     auto piece = std::string_view(pData).substr(0, dwLen);
+    if (!_error.empty()) return 0;
+    if (_dataS.size() + piece.size() > WebCall().limit) {
+        _dataS = std::string(), _error = "0|the answer is too large";
+        throw Error(_error);
+    }
     _dataS += piece;
     nowLength = pData.empty() ? int64_t(double(totalLength) * fProgress) : nowLength + std::ssize(piece);
     return 1;

@@ -5,7 +5,11 @@
 
 #include <atomic>
 
-DESCRIBE(Dravo::Base::CEngineWebRequest, Dravo::Base::IRequest) { METHODS(CanCancel, OnCanceled) }
+DESCRIBE(Dravo::Base::EngineWebRequestReceiveArgs) { FIELDS(data, length) }
+DESCRIBE(Dravo::Base::CEngineWebRequest, Dravo::Base::IRequest) {
+    METHODS(CanCancel, OnCanceled, ReceiveByteData)
+    METHOD(OnExcute, &Dravo::Base::SharedTask<Self>)
+}
 DESCRIBE(Dravo::Base::CEngineWebRequestReadTimout, Dravo::Base::CEngineWebRequest) {}
 
 namespace Dravo::Base {
@@ -15,7 +19,7 @@ bool EngineWebDownloadHandler::ReceiveData(std::string_view data) {
         LogError("CEngineWebRequest ReceivedData null ");
         return false;
     }
-    if (ReceiveDataEvent) ReceiveDataEvent({data, static_cast<int>(data.size())});
+    if (ReceiveDataEvent) ReceiveDataEvent({std::string(data), static_cast<int>(data.size())});
     return true;
 }
 
@@ -35,7 +39,7 @@ bool CEngineWebRequest::Request(EMHTTP_METHOD RequestType, const std::string& st
         m_pHandler->OnError(0, "there is no task executor", m_strFileUrl);
         return false;
     }
-    m_pDownloadHandler.ReceiveDataEvent = [this](auto& args) { ReceiveByteData(args); };
+    m_pDownloadHandler.ReceiveDataEvent = [this](auto& args) { ReceiveByteData({}, args); };
     m_pDownloadHandler.ReceiveDownloadLengthEvent = [this](int64_t length) { ReceiveDownloadLength(length); };
     m_nTimeoutMiliSec = timeout < 0 ? DefaultTimeout() : timeout * 1000;
     m_head = std::make_shared<Head>();
@@ -55,7 +59,10 @@ bool CEngineWebRequest::Request(EMHTTP_METHOD RequestType, const std::string& st
     return true;
 }
 
-Routine CEngineWebRequest::OnExcute() { return Run(shared_from_this()); }
+Routine CEngineWebRequest::OnExcute() {
+    REPLACEABLE_TASK();
+    return Run(shared_from_this());
+}
 
 Routine CEngineWebRequest::Run(std::shared_ptr<CEngineWebRequest> self) {
     auto& request = self->m_pWebRequest;
@@ -97,16 +104,18 @@ void CEngineWebRequest::TakeArrived() {
 }
 
 void CEngineWebRequest::ReceiveDownloadLength(int64_t length) {
+    REPLACEABLE(ReceiveDownloadLength, length);
     m_totalByteLength = length;
     if (!LimitsWhole()) m_nTimer = Time::realTime();
     if (m_pHandler) m_pHandler->ReceiveDownloadLength(length, m_head->type, m_strFileUrl);
 }
 
-void CEngineWebRequest::ReceiveByteData(const EngineWebRequestReceiveArgs& args) {
+void CEngineWebRequest::ReceiveByteData(const Value& sender, const EngineWebRequestReceiveArgs& args) {
+    REPLACEABLE(ReceiveByteData, sender, args);
     m_downloadedLenth += args.length;
     m_nTimer = Time::realTime();
     try {
-        if (m_pHandler) m_pHandler->OnDataStream(std::string(args.data), uint32_t(args.length), GetProgress(), m_strFileUrl);
+        if (m_pHandler) m_pHandler->OnDataStream(args.data, uint32_t(args.length), GetProgress(), m_strFileUrl);
     } catch (const std::exception& e) {
         LogError(Format("{} ReceivedDataStream Fail:{}, m_strFileUrl={}", Name(), e.what(), m_strFileUrl));
     }
@@ -129,6 +138,12 @@ std::string CEngineWebRequest::FailureText() const {
 std::string CEngineWebRequestReadTimout::FailureText() const {
     return Format("CEngineWebRequest request error:{}:{}:{}", m_nTimeoutMiliSec, m_pWebRequest->status, ErrorText());
 }
+
+bool CEngineWebRequest::CanCancel() const {
+    REPLACEABLE(CanCancel);
+    return false;
+}
+void CEngineWebRequest::OnCanceled() { REPLACEABLE(OnCanceled); }
 
 void CEngineWebRequest::Release() {
     REPLACEABLE(Release);

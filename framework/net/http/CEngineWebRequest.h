@@ -6,7 +6,7 @@
 namespace Dravo::Base {
 
 struct EngineWebRequestReceiveArgs {
-    std::string_view data;  // valid during the call only
+    std::string data;
     int length = 0;
 };
 
@@ -40,8 +40,9 @@ public:
     void Release() override;
     float GetProgress() const override;
     Routine OnExcute() override;
-    bool CanCancel() const { return false; }
-    void OnCanceled() {}
+    bool CanCancel() const;
+    void OnCanceled();
+    void ReceiveByteData(const Value& sender, const EngineWebRequestReceiveArgs& args);
 
 protected:
     // What tells the two kinds apart.
@@ -60,7 +61,6 @@ private:
     struct Head;
     static Routine Run(std::shared_ptr<CEngineWebRequest> self);
     void TakeArrived();
-    void ReceiveByteData(const EngineWebRequestReceiveArgs& args);
     void ReceiveDownloadLength(int64_t length);
 
     std::shared_ptr<HTTP_Response_Handler> m_pHandler;

@@ -4,7 +4,10 @@
 
 #include <tuple>
 
-DESCRIBE(Dravo::Base::CWWWRequest, Dravo::Base::IRequest) { METHODS(CanCancel, OnCanceled) }
+DESCRIBE(Dravo::Base::CWWWRequest, Dravo::Base::IRequest) {
+    METHODS(CanCancel, OnCanceled)
+    METHOD(OnExcute, &Dravo::Base::SharedTask<Self>)
+}
 
 namespace Dravo::Base {
 
@@ -23,7 +26,10 @@ bool CWWWRequest::Request(EMHTTP_METHOD RequestType, const std::string& strFileU
     return true;
 }
 
-Routine CWWWRequest::OnExcute() { return Run(shared_from_this()); }
+Routine CWWWRequest::OnExcute() {
+    REPLACEABLE_TASK();
+    return Run(shared_from_this());
+}
 
 Routine CWWWRequest::Run(std::shared_ptr<CWWWRequest> self) {
     auto [url, handler, www] = std::tie(self->m_strFileUrl, self->m_pHandler, self->m_pWww);
@@ -43,6 +49,12 @@ Routine CWWWRequest::Run(std::shared_ptr<CWWWRequest> self) {
     }
     self->Release();
 }
+
+bool CWWWRequest::CanCancel() const {
+    REPLACEABLE(CanCancel);
+    return true;
+}
+void CWWWRequest::OnCanceled() { REPLACEABLE(OnCanceled); }
 
 void CWWWRequest::Release() {
     REPLACEABLE(Release);

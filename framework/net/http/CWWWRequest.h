@@ -16,8 +16,8 @@ public:
     void Release() override;
     float GetProgress() const override;
     Routine OnExcute() override;
-    bool CanCancel() const { return true; }
-    void OnCanceled() {}
+    bool CanCancel() const;
+    void OnCanceled();
 
 private:
     static Routine Run(std::shared_ptr<CWWWRequest> self);

@@ -10,7 +10,8 @@ using namespace engine;
 
 DESCRIBE(Dravo::Base::RockHttp) {
     FIELDS(timeout, finish, callback)
-    VIEWS(Cache)
+    ALIAS(Cache, _cache)
+    METHOD(OnExcute, &Dravo::Base::SharedTask<Self>)
     METHODS(SetUrls, Start, CheckFinish, Send)
     METHOD(New, [] { return std::make_shared<Dravo::Base::RockHttp>(); })
 }
@@ -46,7 +47,10 @@ void RockHttp::Start() {
     RunableTaskExecutor::instance()->AddTask(*this);
 }
 
-Routine RockHttp::OnExcute() { return Run(shared_from_this()); }
+Routine RockHttp::OnExcute() {
+    REPLACEABLE_TASK();
+    return Run(shared_from_this());
+}
 
 Routine RockHttp::Run(std::shared_ptr<RockHttp> self) {
     while (!self->finish) {

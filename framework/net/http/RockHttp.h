@@ -16,7 +16,7 @@ namespace Dravo::Base {
 //     fetch->Start();
 class RockHttp : public IRunnableTask, public std::enable_shared_from_this<RockHttp> {
 public:
-    using Answers = std::map<std::string, std::shared_ptr<CCallbackResponse>>;
+    using Answers = std::map<std::string, SharedRef<CCallbackResponse>>;
 
     int timeout = -1;  // seconds for each request, below 0: its kind's own
     bool finish = true;
@@ -31,6 +31,7 @@ public:
     Routine OnExcute() override;
 
 private:
+    friend struct engine::Description<RockHttp>;
     static Routine Run(std::shared_ptr<RockHttp> self);
     void Answered(const std::shared_ptr<CCallbackResponse>& handler, bool success);
 

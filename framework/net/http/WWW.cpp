@@ -16,6 +16,8 @@ bool WWW::EnableWWW_Http = false;
 
 constexpr int BundleTimeOut = 20;
 
+bool InAnyCase::operator()(std::string_view a, std::string_view b) const { return Lower(a) < Lower(b); }
+
 std::optional<std::string> EngineError(const WebReply& reply) {
     if (reply.ok()) return {};
     return reply.networkError ? reply.error : Format("HTTP/1.1 {} {}", reply.status, WWW::GetStatusCodeName(reply.status));
@@ -42,6 +44,7 @@ float WWW::uploadProgress() const { return request ? std::max(request.uploadProg
 int64_t WWW::bytesDownloaded() const { return request ? request.received() : 0; }
 
 bool WWW::WaitUntilDoneIfPossible() const {
+    REPLACEABLE(WaitUntilDoneIfPossible);
     if (!request) return false;
     if (ParseAddress(address).scheme == "file") request.Wait();
     if (request.done()) return true;
@@ -58,17 +61,18 @@ std::optional<std::string> WWW::errorOrNone() const {
 
 std::string WWW::error() const { return errorOrNone().value_or(""); }
 
-static void AddHeader(std::map<std::string, std::string>& headers, const std::string& name, const std::string& value) {
+static void AddHeader(Headers& headers, const std::string& name, const std::string& value) {
     auto [header, isNew] = headers.try_emplace(name, value);
     if (!isNew) header->second += "," + value;
 }
 
-std::map<std::string, std::string> WWW::responseHeaders() const {
-    std::map<std::string, std::string> headers;
-    if (!isDone() || request->headers.empty()) return headers;
-    for (const auto& [name, value] : request->headers) AddHeader(headers, name, value);
-    headers["STATUS"] = Format("HTTP/1.1 {} {}", request->status, GetStatusCodeName(request->status));
-    return headers;
+SharedRef<Headers> WWW::responseHeaders() const {
+    if (_responseHeaders) return _responseHeaders;
+    auto headers = std::make_shared<Headers>();
+    if (!isDone()) return headers;
+    for (const auto& [name, value] : request->headers) AddHeader(*headers, name, value);
+    if (!headers->empty()) (*headers)["STATUS"] = Format("HTTP/1.1 {} {}", request->status, GetStatusCodeName(request->status));
+    return _responseHeaders = headers;
 }
 
 std::string WWW::bytes() const { return WaitUntilDoneIfPossible() && !request->networkError ? request->bytes : ""; }
@@ -78,7 +82,8 @@ static bool Decode(const Ref<Texture>& texture, const std::string& bytes) {
     return texture->LoadImage(std::span(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()));
 }
 
-Ref<Texture> WWW::texture() const {
+Ref<Texture> WWW::CreateTextureFromDownloadedData(bool markNonReadable) const {
+    REPLACEABLE(CreateTextureFromDownloadedData, markNonReadable);
     const bool done = WaitUntilDoneIfPossible();
     if (done && request->networkError) return {};
     Ref<Texture> texture = Texture::Create(2, 2);
@@ -157,17 +162,17 @@ std::string WWW::GetStatusCodeName(int statusCode) {
     return name == names.end() ? "" : name->second;
 }
 
-List<std::string> WWW::FlattenedHeadersFrom(const std::map<std::string, std::string>& headers) {
+List<std::string> WWW::FlattenedHeadersFrom(const Headers& headers) {
     REPLACEABLE_STATIC(FlattenedHeadersFrom, headers);
     List<std::string> flat;
     for (const auto& [name, value] : headers) flat.AddRange({name, value});
     return flat;
 }
 
-std::map<std::string, std::string> WWW::ParseHTTPHeaderString(const std::optional<std::string>& input) {
+Headers WWW::ParseHTTPHeaderString(const std::optional<std::string>& input) {
     REPLACEABLE_STATIC(ParseHTTPHeaderString, input);
     if (!input) throw Error("input was null to ParseHTTPHeaderString");
-    std::map<std::string, std::string> headers;
+    Headers headers;
     std::istringstream lines(*input);
     bool first = true;
     for (std::string line; std::getline(lines, line); first = false) {
@@ -184,6 +189,7 @@ std::map<std::string, std::string> WWW::ParseHTTPHeaderString(const std::optiona
 
 }
 
+DESCRIBE(Dravo::Base::Headers) {}
 DESCRIBE(Dravo::Base::WWW) {
     FIELDS(threadPriority, lastProcess, lastProcessTime)
     STATICS(EnableWWW_Http)
@@ -191,7 +197,7 @@ DESCRIBE(Dravo::Base::WWW) {
     VIEWS(keepWaiting, isDone, progress, uploadProgress, bytesDownloaded, url, responseHeaders)
     VIEWS(bytes, text, texture, textureNonReadable, assetBundle)
     engine::MakeProperty<Self>(c, "error", engine::Field::View, &Self::errorOrNone, &Self::errorOrNone, 0);
-    METHODS(LoadImageIntoTexture, CheckTimeOut, Dispose)
+    METHODS(LoadImageIntoTexture, CheckTimeOut, Dispose, WaitUntilDoneIfPossible, CreateTextureFromDownloadedData)
     METHODS(LoadFromCacheOrDownload, GetStatusCodeName, FlattenedHeadersFrom, ParseHTTPHeaderString)
     METHOD(FlattenedHeadersFrom, [] { return engine::Value(); })  // nil for nil
     METHOD(New, [] { return std::make_shared<Self>(); })

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/callback.h"
+#include "engine/core/describe.h"
 #include "engine/net/web.h"
 
 #include <map>
@@ -19,6 +19,11 @@ using namespace engine;
 struct CachedAssetBundle;
 
 std::optional<std::string> EngineError(const WebReply& reply);  // also for an error status
+
+struct InAnyCase {
+    bool operator()(std::string_view a, std::string_view b) const;
+};
+using Headers = std::map<std::string, std::string, InAnyCase>;
 
 // A request to a web server or for a local file, as the framework and its scripts read it: sent at once, polled by its owner.
 // Results read too early are empty, with an error in the log; local files are waited for.
@@ -43,31 +48,33 @@ public:
     const std::string& url() const { return address; }
     std::string error() const;                       // "": none so far
     std::optional<std::string> errorOrNone() const;  // what scripts read as `error`, since "" is true for them
-    std::map<std::string, std::string> responseHeaders() const;
+    SharedRef<Headers> responseHeaders() const;
     std::string header(std::string_view name) const { return request->header(name); }
     std::string bytes() const;
     std::string TakeBytes() { return isDone() ? request.Take() : ""; }  // without a copy; `bytes` is empty afterwards
     std::string text() const;
-    Ref<Texture> texture() const;
-    Ref<Texture> textureNonReadable() const { return texture(); }
+    Ref<Texture> texture() const { return CreateTextureFromDownloadedData(false); }
+    Ref<Texture> textureNonReadable() const { return CreateTextureFromDownloadedData(true); }
+    Ref<Texture> CreateTextureFromDownloadedData(bool markNonReadable) const;
     Ref<Bundle> assetBundle() const;
     void LoadImageIntoTexture(const Ref<Texture>& texture) const;
     void CheckTimeOut();
+    void Abort() { request.Abort(); }  // done, with a network error
     void Dispose();
-
-    static std::string GetStatusCodeName(int statusCode);
-    static List<std::string> FlattenedHeadersFrom(const std::map<std::string, std::string>& headers);
-    static std::map<std::string, std::string> ParseHTTPHeaderString(const std::optional<std::string>& input);
-
-private:
     bool WaitUntilDoneIfPossible() const;
 
+    static std::string GetStatusCodeName(int statusCode);
+    static List<std::string> FlattenedHeadersFrom(const Headers& headers);
+    static Headers ParseHTTPHeaderString(const std::optional<std::string>& input);
+
+private:
     std::string address;
     engine::WebRequest request;
     std::string cacheName, cacheHash;  // of a bundle that is to stay in the engine's cache
     bool fromCache = false;
     uint32_t crc = 0;
     mutable Ref<Bundle> _assetBundle;
+    mutable SharedRef<Headers> _responseHeaders;
 };
 
 }

@@ -11,11 +11,16 @@ using namespace engine;
 DESCRIBE(Dravo::Script::ConnectErrorCode) { VALUES(Unknow, Success, Error, Lost) }
 DESCRIBE(Dravo::Script::CONNECT_TYPE) { VALUES(Connect_Type_UDP, Connect_Type_TCP, Connect_Type_Max) }
 DESCRIBE(Dravo::Script::SocketMessageReceived) { FIELDS(PacketID, Message, Length) }
+DESCRIBE(Dravo::Base::NetData) {
+    FIELDS(m_srcEndPoint, m_dstEndPoint, m_keyModule, m_keyAction, m_sid)
+    VIEWS(bytes)
+    METHODS(GetClassID, SetClassID)
+}
 DESCRIBE(Dravo::Script::Net, Component) {
     STATICS(STATIC_MAX_LOOP)
     CONSTANTS(MAX_CACHE_SIZE)
     VIEWS(isConnected, recvMessageCount)
-    METHODS(RegistMessageFunction, Connect, ReConnect, Disconnect, SendMessage, ProccessMessage, CheckConnectError)
+    METHODS(RegistMessageFunction, Connect, ReConnect, Disconnect, SendMessage, ProccessMessage, CheckConnectError, executePacket, HandleMessage)
 }
 
 namespace Dravo::Script {
@@ -164,27 +169,30 @@ void Net::CheckConnectError() {
 }
 
 void Net::executePacket(const NetData& message) {
+    REPLACEABLE(executePacket, message);
     if (message.GetClassID() != m_nCurSocketID) return LogWarning("executePacket: Ignore the old connection data");
+    auto deliver = [&](uint32_t session) {
+        HandleMessage(message.m_srcEndPoint, message.m_dstEndPoint, message.m_keyModule, message.m_keyAction, session, message.bytes());
+    };
     if (message.m_keyAction >= NetData::MAX_ACTION_MODULE_MSG) {
         try {
-            HandleMessage(message, 0);
+            deliver(0);
         } catch (const LuaError& e) {
             LogError(e.what());
         }
         return;
     }
     try {
-        HandleMessage(message, message.m_sid);
+        deliver(message.m_sid);
     } catch (const std::exception& e) {
         LogWarning(Format("协议进行Action类型解析失败: {}。将当作普通协议处理。Module={}, ID={}", e.what(), message.m_keyModule,
                           message.m_keyAction));
     }
 }
 
-void Net::HandleMessage(const NetData& message, uint32_t session) {
-    auto& body = message.Data->item;
-    m_MessageFunc(message.m_srcEndPoint, message.m_dstEndPoint, message.m_keyModule, message.m_keyAction, session,
-                  std::string(body.data.get(), static_cast<size_t>(body.nLen)));
+void Net::HandleMessage(uint8_t source, uint8_t destination, uint16_t module, uint32_t action, uint32_t session, const std::string& body) {
+    REPLACEABLE(HandleMessage, source, destination, module, action, session, body);
+    m_MessageFunc(source, destination, module, action, session, body);
 }
 
 void Net::OnDestroy() {

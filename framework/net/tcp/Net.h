@@ -37,6 +37,8 @@ public:
     int recvMessageCount() const { return m_delivered; }  // in the last frame
     void ProccessMessage();
     void CheckConnectError();
+    void executePacket(const Base::NetData& message);
+    void HandleMessage(uint8_t source, uint8_t destination, uint16_t module, uint32_t action, uint32_t session, const std::string& body);
 
     void Awake() override;
     void Update() override;
@@ -55,8 +57,6 @@ private:
     bool IsCurrent(uint32_t nSocketID) const { return m_CurrentSocketClient && nSocketID == m_nCurSocketID; }
     void Retire();
     void Pend(ConnectErrorCode code);
-    void executePacket(const Base::NetData& message);
-    void HandleMessage(const Base::NetData& message, uint32_t session);
 
     // The current connection and what is to be told of it. The client's threads hold this from the test whether they are
     // still meant to the end of what they do. Never held in a call to the client or to a script.

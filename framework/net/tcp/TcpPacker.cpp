@@ -18,6 +18,16 @@ template<class T> static void Write(char* data, T value) {
     for (size_t i = 0; i < sizeof(T); ++i) data[i] = static_cast<char>(value >> 8 * i);
 }
 
+NetData& NetData::operator=(const NetData& other) {
+    const std::string copy = other.bytes();
+    m_srcEndPoint = other.m_srcEndPoint, m_dstEndPoint = other.m_dstEndPoint, m_keyModule = other.m_keyModule;
+    m_keyAction = other.m_keyAction, m_sid = other.m_sid, m_nClassID = other.m_nClassID;
+    Data = std::make_unique<QueueNode<ByteData>>();
+    Data->item = ByteData::WithRoom(int(copy.size()));
+    Data->item.nLen = int(copy.copy(Data->item.data.get(), copy.size()));
+    return *this;
+}
+
 void NetData::BuildMessage(uint8_t srcEndPoint, uint8_t dstEndPoint, uint16_t keyModule, uint32_t keyAction,
                            std::string_view messageBuffer) {
     m_srcEndPoint = srcEndPoint;

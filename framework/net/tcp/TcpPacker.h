@@ -28,6 +28,10 @@ public:
     uint32_t m_keyAction = 0, m_sid = 0;
     Buffer Data;  // outgoing: header and body; incoming: the body
 
+    NetData() = default;
+    NetData& operator=(const NetData& other);  // a script that is shown one gets its own
+    std::string bytes() const { return Data ? std::string(Data->item.data.get(), size_t(Data->item.nLen)) : ""; }
+
     void BuildMessage(uint8_t srcEndPoint, uint8_t dstEndPoint, uint16_t keyModule, uint32_t keyAction, std::string_view messageBuffer);
     bool ParseData(const char* data, int len, int offset, MemPool& pool);  // false, with a warning: no whole header
 

@@ -43,6 +43,7 @@ static std::optional<int> Whole(const std::string& text) {  // none when it is n
     return n && *n == int(*n) ? std::optional(int(*n)) : std::nullopt;
 }
 static char32_t NextLetter(const std::string& text, int& pos) {  // 0 at the end
+    if (pos < 0) throw Error("a position before the text");
     if (size_t(pos) >= text.size()) return 0;
     auto at = text.begin() + pos;
     char32_t c = utf8::next(at, text.end());
@@ -292,8 +293,19 @@ std::string HtmlToRtf::symbol_to_string(const std::string& symbol) {
     return "";
 }
 
+// A script can put a tag inside itself.
+struct InsideTag {
+    static inline int depth = 0;
+    InsideTag() {
+        if (depth > MostOpenElements) throw Error("tags nested too deeply");
+        ++depth;
+    }
+    ~InsideTag() { --depth; }
+};
+
 std::string HtmlToRtf::tag_to_richtext(Ref<HtmlTag> tag) {
     REPLACEABLE(tag_to_richtext, tag);
+    const InsideTag inside;
     const std::string& name = tag->ident;
     if (name == "font" || name == "span") {  // step by step: each may write messages
         bool font = name == "font";
@@ -314,6 +326,7 @@ bool HtmlToRtf::checkHaveContent(Ref<HtmlItem> item, bool checkChild) {
     REPLACEABLE(checkHaveContent, item, checkChild);
     auto tag = As<HtmlTag>(item);
     if (!tag) return false;
+    const InsideTag inside;
     for (auto& child : tag->content) {
         auto inner = As<HtmlTag>(child);
         if (!inner) return true;

@@ -10,11 +10,11 @@ DESCRIBE(Dravo::UI::GRaycaster, UiRaycaster) {
     FIELDS(m_BlockingObjects, m_BlockingMask)
     ALIAS(blockingObjects, m_BlockingObjects)
     ALIAS(m_IgnoreReversedGraphics, ignoreReversedGraphics)
+    ALIAS(m_Canvas, knownCanvas)
     ALIAS(m_RaycastResults, hits)
     METHODS(AddShaderChannel, DeductShaderChannel)
     auto readOnly = [&c](const char* name, auto get) { AddProperty(c, name, Field::View, MakeMethod<Self>(name, get), nullptr); };
     readOnly("canvas", &Self::canvas);
-    readOnly("m_Canvas", &Self::canvas);
     readOnly("eventCamera", &Self::eventCamera);
     readOnly("sortOrderPriority", &Self::sortOrderPriority);
     readOnly("renderOrderPriority", &Self::renderOrderPriority);

@@ -18,10 +18,14 @@ DESCRIBE(DevAssistantGUI, GuiComponent) {
 
 static const Color colors[] = {Color::white, Color::yellow, Color::cyan, Color::green, Color(1, 0.7f, 0)};
 static float Inset() { return float(Screen::height) - Screen::safeArea().yMax(); }
+static int Cells(int count) {
+    if (count < 1) throw Error("the grid needs a cell at least");
+    return count;
+}
 
 void DevAssistantGUI::Start() {
-    x = Screen::width / HorizontalCount;
-    y = Screen::height / VerticalCount;
+    x = Screen::width / Cells(HorizontalCount);
+    y = Screen::height / Cells(VerticalCount);
     w = x - 4;
     h = y - 4;
     fontStyle = {float(Screen::width * 28 / 1080), FontStyle::Bold, TextAnchor::MiddleCenter, Color::white};
@@ -70,7 +74,8 @@ bool DevAssistantGUI::GetEnable(int page) const {
 }
 
 Rect DevAssistantGUI::getPos(int i) const {
-    return {float(x * (i % HorizontalCount)), float(i / HorizontalCount * y) + Inset(), float(w), float(h)};
+    const int columns = Cells(HorizontalCount);
+    return {float(x * (i % columns)), float(i / columns * y) + Inset(), float(w), float(h)};
 }
 
 void DevAssistantGUI::MyLabel(const std::string& text) {

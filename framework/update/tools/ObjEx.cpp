@@ -8,4 +8,4 @@ DESCRIBE(ObjEx) {
     METHOD(Print, [](const Value&, const List<Value>& values) { ObjEx::Print(values); })  // scripts name an object first
 }
 
-void ObjEx::Print(const List<Value>& values) { Dravo::Base::StringEx::print(values); }
+void ObjEx::Print(const List<Value>& values) { Dravo::Base::StringEx::print(Value(), values); }

@@ -246,7 +246,7 @@ static void Read(LogDebug::FileInfo& info, const std::string& logRootPath) {
         info.errorDes = std::move(what);
         info.content = std::string(1, '\0');
     };
-    if (std::error_code error; !fs::exists(info.filePath, error))
+    if (std::error_code error; !fs::exists(info.filePath, error) || fs::is_directory(info.filePath, error))
         return fail(1901, "can not find file:" + Replace(Replace(info.filePath, logRootPath, ""), "\\", "/"));
     try {
         info.content = File(info.filePath, "rb").Read();
@@ -326,20 +326,22 @@ std::string LogDebug::GetBytes(const std::string& contents) {
     return contents;
 }
 
-std::string LogDebug::ReadAllBytes2(const std::string& filePath) {
-    REPLACEABLE(ReadAllBytes2, filePath);
-    return ReadAllText2(filePath);
+std::string LogDebug::ReadAllBytes2(const std::string& filePath, const Value& fileAccess, const Value& shareMode) {
+    REPLACEABLE(ReadAllBytes2, filePath, fileAccess, shareMode);
+    return ReadAllText2(filePath, fileAccess, shareMode);
 }
 
-std::string LogDebug::ReadAllText2(const std::string& filePath) {
-    REPLACEABLE(ReadAllText2, filePath);
+std::string LogDebug::ReadAllText2(const std::string& filePath, const Value& fileAccess, const Value& shareMode) {
+    REPLACEABLE(ReadAllText2, filePath, fileAccess, shareMode);
     std::string text = File(filePath, "rb").Read();
     if (text.starts_with("\xef\xbb\xbf")) text.erase(0, 3);
+    else if (text.starts_with("\xff\xfe") || text.starts_with("\xfe\xff"))
+        return FromEncoding(text.substr(2), text[0] == '\xff' ? "utf-16le" : "utf-16be").value_or("");
     return ValidUtf8(text);
 }
 
-std::optional<std::string> LogDebug::GetBinaryBytes(const std::string& filePath) {
-    REPLACEABLE_STATIC(GetBinaryBytes, filePath);
+std::optional<std::string> LogDebug::GetBinaryBytes(const std::string& filePath, const Value& fileAccess, const Value& shareMode) {
+    REPLACEABLE_STATIC(GetBinaryBytes, filePath, fileAccess, shareMode);
     std::optional<std::string> bytes;
     Guarded("GetBinaryBytes", [&] { bytes = File(filePath, "rb").Read(); });
     return bytes;

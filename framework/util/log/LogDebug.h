@@ -80,10 +80,11 @@ public:
     static bool Decompress(const std::string& zipFilePath, const std::string& unzipFilePath);
     static void DecompressFile(const std::string& zipFilePath, const std::string& saveFilePath);
     // Here every file can be read while it is written: the modes of access and sharing that scripts may add are not looked at.
-    std::string ReadAllText2(const std::string& filePath);
-    std::string ReadAllBytes2(const std::string& filePath);
+    // Access and sharing make no difference here.
+    std::string ReadAllText2(const std::string& filePath, const Value& fileAccess = 1, const Value& shareMode = 3);
+    std::string ReadAllBytes2(const std::string& filePath, const Value& fileAccess = 1, const Value& shareMode = 3);
     static std::string GetBytes(const std::string& contents);
-    static std::optional<std::string> GetBinaryBytes(const std::string& filePath);
+    static std::optional<std::string> GetBinaryBytes(const std::string& filePath, const Value& fileAccess = 1, const Value& shareMode = 3);
 
     void SendFileToFtp(const std::string& filePath, const std::string& url, const std::string& ftpUserName,
                        const std::string& ftpPassworld);

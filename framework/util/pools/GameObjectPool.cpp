@@ -1,5 +1,8 @@
 #include "framework/util/pools/GameObjectPool.h"
 #include "engine/core/engine.h"
+#include "engine/data/deep-copy.h"
+#include "engine/draw/assets/material.h"
+#include "engine/draw/assets/mesh.h"
 #include "framework/assets/IOSystem_Loader.h"
 #include "framework/util/pools/CachedGameObjectPool.h"
 #include "framework/util/pools/ClassPool.h"
@@ -83,6 +86,17 @@ void ObjectPool::Process(const GameObjectPool::PoolCallback& callback) {
     }
 }
 
+// None of pictures, sounds and the like, which the layer can't copy.
+static Ref<Object> CopyOf(const Ref<Object>& original) {
+    if (auto object = As<SceneObject>(original)) return Instantiate(object);
+    if (auto material = As<Material>(original)) return material->Copy();
+    if (auto mesh = As<Mesh>(original)) return mesh->Copy();
+    if (!As<TextAsset>(original) && !As<DataAsset>(original)) return {};
+    const Ref<Object> copy(Make(const_cast<Class&>(original->type())));
+    CopyLikeMembers(copy.get(), copy->type(), original.get(), original->type());
+    return copy;
+}
+
 Ref<Object> ObjectPool::Get(bool& bCached) {
     bCached = false;
     if (!prefab) {
@@ -92,9 +106,9 @@ Ref<Object> ObjectPool::Get(bool& bCached) {
     Ref<Object> instance;
     while (!instance && !m_Stack.empty()) instance = m_Stack.Take(m_Stack.count() - 1);  // some may have died here
     bCached = bool(instance);
-    if (auto original = As<SceneObject>(prefab); original && !instance) instance = Instantiate(original);
+    if (!instance) instance = CopyOf(prefab);
     if (!instance) {
-        LogError("Prefab " + prefab->name() + " can not cast to type:" + classOf<SceneObject>.name);
+        LogError("Prefab " + prefab->name() + " can not cast to type:" + classOf<Object>.name);
         return {};
     }
     ms_Object2Pools[instance] = shared_from_this();

@@ -1,10 +1,15 @@
 #include "minigames/host/base/LuaBase.h"
 #include "engine/data/text.h"
 #include "engine/draw/camera.h"
+#include "engine/lua/handle.h"
 #include "framework/core/LuaEnvironment.h"
 
-// Scripts have one state to hand over, whatever they pass for it: the main game's.
-static engine::LuaState* StateFor(const engine::Value& env) { return env ? Dravo::Script::LuaEnvironment::LuaEnv() : nullptr; }
+// Scripts can hand over the state that the manager has; anything else stands for the main game's, the only one that outlives it.
+static engine::LuaState* StateFor(const engine::Value& env, engine::LuaState* held) {
+    auto* handle = env.If<engine::SharedRef<engine::LuaHandle>>();
+    if (handle && held && (*handle)->state == held) return held;
+    return env ? Dravo::Script::LuaEnvironment::LuaEnv() : nullptr;
+}
 
 DESCRIBE(tq::MiniGameBase::LoadMgr) {
     VIEWS(Instance)
@@ -14,8 +19,9 @@ DESCRIBE(tq::MiniGameBase::LuaEnvManager, engine::Component) {
     FIELDS(commonMainScriptName)
     VIEWS(Instance, IsApplicationQuit)
     METHODS(StartUp, Dispose, InitLuaEnv, LoadCommonLua, LoadScript, ReloadScript, SafeDoString, Restart)
-    METHOD(Create, [](Ref<Self> manager, Value env) { manager->Create(StateFor(env)); })
-    METHOD(SetCustomLuaEnv, [](Ref<Self> manager, Value env) { manager->SetCustomLuaEnv(StateFor(env)); })
+    METHOD(GetLuaEnv, [](Ref<Self> manager) { return LuaHandle::Of(manager->GetLuaEnv()); })
+    METHOD(Create, [](Ref<Self> manager, Value env) { manager->Create(StateFor(env, manager->luaEnv)); })
+    METHOD(SetCustomLuaEnv, [](Ref<Self> manager, Value env) { manager->SetCustomLuaEnv(StateFor(env, manager->luaEnv)); })
 }
 DESCRIBE(tq::MiniGameBase::LuaCallHelp) {
     METHODS(Call)

@@ -110,7 +110,7 @@ struct GameObjectComs {
 
 struct GameHelp {
     static bool ScreenPointToWorldPointInRectangle(Ref<RectTransform> rect, Vector3 screen, Ref<Camera> camera, Vector3& world);
-    static bool IsNull(Ref<Object> o) { return !o; }
+    static bool IsNull(const Value& o) { return !o || (o.type()->kind == Kind::Object && !*static_cast<const Ref<Object>*>(o.data())); }
 };
 
 }

@@ -33,7 +33,9 @@ struct Knight : Component {
     List<Weapon> spares;
     List<std::string> songs;
     std::map<std::string, int> purse;
-    std::shared_ptr<Weapon> relic;
+    SharedRef<Weapon> relic;
+    std::shared_ptr<Weapon> shield;
+    List<std::shared_ptr<Weapon>> trophies;
     SharedRef<Debts> debts;
     std::vector<uint8_t> seal;
     Vector3 aim;
@@ -92,6 +94,7 @@ DESCRIBE(tests::Weapon) {
 }
 DESCRIBE(tests::Knight, Component) {
     FIELDS(hits, mask, seed, speed, mood, motto, title, rival, weapon, spares, songs, purse, relic, seal, aim, advice, onHit, debts)
+    FIELDS(shield, trophies)
     METHODS(Owed)
     STATICS(count, most)
     PROPERTIES(weight)
@@ -247,6 +250,8 @@ TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
         {"knight.weapon = {strongest = 1}", "a table with other contents"},
         {"CS.tests.Weapon.Whet(nil)", "called without its object"},
         {"knight.object = nil", "no member 'object' that can be set"},
+        {"knight.shield = nil", "tests.Weapon expected, not nil"},
+        {"knight.trophies:Add(nil)", "tests.Weapon expected, not nil"},
         {"error{}", "an error that is a table"},
         {"x = = 1", "unexpected symbol"},
     };

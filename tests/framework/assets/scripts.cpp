@@ -68,6 +68,16 @@ TEST_F(BundleScripts, ReadListsAndDescriptions) {
         list.key2mark, list.mark2list = {k = {"A"}}, {A = {"a"}}
         assert(list:GetHash("a") == "h" and list.acc == nil and Base.hashCheck.ChooseMark(list, "other").list.a == nil)
 
+        local live = list.list
+        list.list.b, list.key2mark.z = {"1"}, {}
+        live.b:Add "hash"
+        list.key2mark.z:Add "B"
+        list:Update("c", {"2"})
+        assert(list:GetHash "b" == "hash" and live.c[1] == "2" and #live == 2 and M.ToJson(list.key2mark, 0) == '{"k":["A"],"z":["B"]}')
+        live.c, list.key2mark.k, list.mark2list = nil, nil, nil
+        list.list = live
+        assert(list:ToJson() == '{"isDirty":true,"list":{"b":["1","hash"]},"key2mark":{"z":["B"]},"mark2list":null,"acc":null}')
+
         local heard
         M.trackEvent:Add(function(ev, json) heard = M.ToObj(json) end)
         M.TrackEvent("mine", {nested = {x = {1, 2}}}, 1)

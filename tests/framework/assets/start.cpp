@@ -1,4 +1,5 @@
 // The whole road, against a real content host: start, downloads, second start, changes, broken connections and answers.
+#include "engine/data/preferences.h"
 #include "engine/lua/lua.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
 #include "host.h"
@@ -111,6 +112,23 @@ TEST_F(FirstStart, NeverKeepsABrokenOrForeignFile) {
         ++kept;
     }
     EXPECT_EQ(kept, 5);  // the manifest and four bundles
+}
+
+TEST_F(FirstStart, TakesNoMoreThanIsListedAndDoubtsTheList) {
+    ContentHost host(out / "host", "limit_rate_after 200k; limit_rate 1k;");
+    Publish({host.address()});
+    RunningApp app(package, storage);
+    ASSERT_TRUE(app.Ready());
+    const std::pair<const char*, const char*> cases[] = {
+        {"texts/hello.txt", "more than the list says"}, {"luascript", "aborted"}, {"unlisted", "unlisted can not load"}};
+    for (const char* file : {"texts/hello.txt", "luascript.zip"}) fs::resize_file(out / "host/Android/1" / file, 300 << 20);
+    for (auto& [bundle, complaint] : cases) {
+        Logged logged;
+        Preferences::SetText("filesVer_new", "the list's address");
+        M::LoadAssetBundle(bundle, false);
+        EXPECT_TRUE(app.Until(20, [&] { return logged.Count(complaint) && !Preferences::Has("filesVer_new"); })) << bundle;
+        M::UnloadAssetBundle(bundle, false);
+    }
 }
 
 TEST_F(FirstStart, MovesOnFromADeadOrWrongHost) {

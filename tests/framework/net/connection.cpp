@@ -154,7 +154,14 @@ TEST_F(ConnectionThreads, ServesScripts) {
             if action == 600 then error("a script's mistake") end
             answer = table.concat({source, destination, module, action, session, #body, body}, " ")
         end)
+        native.replace(CS.Dravo.Script.Net, "executePacket", function(self, message)
+            self:HandleMessage(message.m_srcEndPoint, message.m_dstEndPoint, 0, 0, 0, message.bytes)
+            first = answer
+            answer = nil
+            native.replace(CS.Dravo.Script.Net, "executePacket", nil)
+        end)
         net:Connect("127.0.0.1", port, 1, function(code, reason)
+            net:SendMessage(3, 4, 2, 500, "patched")
             result = code .. " " .. reason
             net:SendMessage(7, 8, 2, 600, "")
             net:SendMessage(7, 8, 2, 5, "a\0b")
@@ -163,6 +170,7 @@ TEST_F(ConnectionThreads, ServesScripts) {
             "test");
     ASSERT_TRUE(Wait([&] { return bool(lua.globals().Get("answer")); }));
     EXPECT_EQ(lua.globals().Get("result").text(), "0 0");
+    EXPECT_EQ(lua.globals().Get("first").text(), "4 3 0 0 0 7 patched");
     EXPECT_EQ(lua.globals().Get("answer").text(), std::string("8 7 2 5 16909060 3 a\0b", 22));
     net->RegistMessageFunction(nullptr);
     net->Disconnect();

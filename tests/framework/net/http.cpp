@@ -97,9 +97,10 @@ TEST_F(HttpThreads, FailuresAreNoSuccess) {
     Nginx server(folder.path, "location /nothing { return 204; }");
     Answers cut("printf 'HTTP/1.0 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'");
     Answers stalls("printf 'HTTP/1.0 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'; sleep 100");
+    Answers headless("printf 'HTTP/1.1 200 OK\\r\\nServer: x\\r\\n'");
     auto refused = "http://127.0.0.1:" + std::to_string(FreePort());
     for (int kind : AllKinds) {
-        for (auto& url : {server.Address("none"), cut.Address(), refused}) {
+        for (auto& url : {server.Address("none"), cut.Address(), headless.Address(), refused}) {
             auto got = Fetch(kind, url);
             EXPECT_FALSE(got.success) << kind << url;
             EXPECT_NE(got.error, "") << kind << url;
@@ -113,6 +114,8 @@ TEST_F(HttpThreads, FailuresAreNoSuccess) {
                 testing::StartsWith("6|CEngineWebRequestReadTimout:1000:"));
     EXPECT_EQ(Fetch(EMHTTP_METHOD_WWW, server.Address("none")).error, "6|404 Not Found");
     EXPECT_FALSE(Fetch(EMHTTP_METHOD_HTTPWEB, "not an address").success);
+    std::filesystem::resize_file(folder.path + "/a.txt", WebCall().limit + 1);
+    EXPECT_THAT(Fetch(EMHTTP_METHOD_HTTPWEB, server.Address("a.txt")).error, testing::HasSubstr("too large"));
     EXPECT_FALSE(CHttp::Instance().Request(4, "", nullptr, 0));
     EXPECT_FALSE(CHttp::Instance().Request(0, "", nullptr, 0));
 }
@@ -212,6 +215,8 @@ TEST_F(Http, ScriptsUseHandlersAndWrappers) {
         handler:OnResponse("\214\208!", 3, "")                   -- only what has not come in pieces is added
         assert(handler.data == "\214\208!")
         assert(found.error == nil and found.responseHeaders.STATUS == "HTTP/1.1 200 OK" and missing.error == "404 Not Found")
+        found.responseHeaders.Mine = "kept"
+        assert(found.responseHeaders["content-LENGTH"] == "2" and found.responseHeaders.mine == "kept")
         local headers = WWW.ParseHTTPHeaderString("HTTP/1.1 200 OK\r\nVia: a\r\nodd\r\nvia: b")
         assert(headers.STATUS == "HTTP/1.1 200 OK" and headers.VIA == "a,b" and #WWW.FlattenedHeadersFrom(headers) == 4)
         assert(WWW.FlattenedHeadersFrom(nil) == nil and not pcall(WWW.ParseHTTPHeaderString, nil))

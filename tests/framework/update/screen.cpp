@@ -81,7 +81,6 @@ TEST_F(ProgressScreen, ShowsANewPackageComingAndHasItInstalled) {
     EXPECT_EQ(As<RectTransform>(Find("ConfirmRoot/install/text")->transform)->rect().size(), Vector2(560, 300));
     Picture("install");
 
-    Java::Describe("android.app.Activity", "installApk", JavaValue());
     Java::Calls();
     Tap("ConfirmRoot/install/ok");
     auto calls = Java::Calls();

@@ -395,7 +395,6 @@ TEST_F(UnpackThread, PatchesAreUnpackedAndRecorded) {
     ASSERT_TRUE(Starts());
     List<std::string> versions;
     AssetsUpdator::StartDownloadApk.Add([&](std::string version) { versions.Add(version); });
-    Java::Describe("android.app.Activity", "*", JavaValue());
 
     take(2, 5);
     ASSERT_TRUE(Completes());

@@ -165,7 +165,8 @@ TEST_F(LogThreads, ReadFilesForScripts) {
     EXPECT_EQ(missing->errCode, 1901);
     EXPECT_EQ(missing->errorDes, "can not find file:b.log");
     EXPECT_EQ(missing->content, std::string(1, '\0'));
-    auto unreadable = Read(folder + "sub");  // a folder opens, but can't be read
+    EXPECT_EQ(Read(folder + "sub")->errCode, 1901);
+    auto unreadable = Read("/proc/self/mem");  // it opens, but can't be read
     EXPECT_EQ(unreadable->errCode, 1);
     EXPECT_EQ(unreadable->size, 0);
     EXPECT_NE(unreadable->errorDes, "");

@@ -1,3 +1,4 @@
+#include "engine/draw/assets/material.h"
 #include "engine/draw/particles.h"
 #include "framework/assets/IOSystem_Loader.h"
 #include "framework/util/pools/CachedGameObjectPool.h"
@@ -245,6 +246,19 @@ TEST_F(Pools, BattleEffects) {
     Frame();
     EXPECT_FALSE(again->gameObject);
     EXPECT_EQ(Pooled::alive, 2);
+}
+
+TEST_F(Pools, CopyMaterialsToo) {
+    Provide("a");
+    const Ref<Object> original = New<Material>();
+    IOSystem_Loader::Instance().IOSystemCache["a"]->assetObj = original;
+    auto first = Get("a");
+    NextFrame();
+    EXPECT_TRUE(As<Material>(first->instance) && first->instance != original);
+    GameObjectPool::Release(first->instance);
+    auto second = Get("a");
+    NextFrame();
+    EXPECT_TRUE(second->cached && second->instance == first->instance);
 }
 
 TEST_F(Pools, WhatIsNoTemplateIsAnsweredWithNone) {
