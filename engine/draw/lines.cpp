@@ -1,6 +1,7 @@
 #include "engine/draw/lines.h"
 #include "engine/core/engine.h"
 #include "engine/draw/output/draw-list.h"
+#include "engine/math/usable.h"
 
 namespace engine {
 
@@ -29,7 +30,7 @@ static void AddRibbon(DrawList& list, const Renderer& by, const List<Vector3>& p
     list.AddRibbon(list.ItemOf(by), joints, loop);
 }
 
-void LineRenderer::positionCount(int count) { positions.resize(size_t(std::max(count, 0))); }
+void LineRenderer::positionCount(int count) { positions.resize(size_t(std::max(Bounded(count), 0))); }
 void LineRenderer::startColor(Color c) { SetStart(colorGradient, c); }
 void LineRenderer::endColor(Color c) { SetEnd(colorGradient, c); }
 

@@ -91,12 +91,14 @@ template<class F> void ParticleSystem::EachParticle(F f) const {
         if (p.age < p.life) f(p);
     };
     float from = std::max({time_ - longest - startDelay, cleared_ - startDelay, 0.f});  // older ones are gone
+    if (!Within(LargestUsable, from)) return;
+    int left = 100'000;  // whatever the settings ask for
     if (rateOverTime > 0 && rateOverTime <= LargestUsable)
-        for (int64_t i = int64_t(from * rateOverTime); startDelay + float(i) / rateOverTime < last; ++i)
+        for (int64_t i = int64_t(from * rateOverTime); startDelay + float(i) / rateOverTime < last && left-- > 0; ++i)
             Born(startDelay + float(i) / rateOverTime, uint32_t(i));
     if (burst > 0 && duration > 0)
-        for (int64_t round = int64_t(from / duration); startDelay + float(round) * duration < last; ++round)
-            for (int i = 0; i < burst; ++i) Born(startDelay + float(round) * duration, uint32_t(round * burst + i) ^ 0x80000000);
+        for (int64_t round = int64_t(from / duration); startDelay + float(round) * duration < last && left > 0; ++round)
+            for (int i = 0; i < burst && left-- > 0; ++i) Born(startDelay + float(round) * duration, uint32_t(round * burst + i) ^ 0x80000000);
 }
 
 int ParticleSystem::particleCount() const {

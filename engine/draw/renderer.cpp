@@ -1,6 +1,7 @@
 #include "engine/draw/renderer.h"
 #include "engine/core/engine.h"
 #include "engine/draw/output/draw-list.h"
+#include "engine/math/usable.h"
 
 namespace engine {
 
@@ -130,7 +131,7 @@ float SkinnedMeshRenderer::GetBlendShapeWeight(int shape) const {
     return shape >= 0 && shape < blendShapeWeights.count() ? blendShapeWeights[size_t(shape)] : 0;
 }
 void SkinnedMeshRenderer::SetBlendShapeWeight(int shape, float weight) {
-    if (shape < 0) return;
+    if (Bounded(shape) < 0) return;
     if (shape >= blendShapeWeights.count()) blendShapeWeights.resize(size_t(shape) + 1);
     blendShapeWeights[size_t(shape)] = weight;
 }

@@ -320,8 +320,8 @@ void Color::ToHSV(float& h, float& s, float& v) const {
 
 float Curve::Evaluate(float time) const {
     if (keys.empty()) return 0;
-    if (time <= keys.front().time) return keys.front().value;
-    if (time >= keys.back().time) return keys.back().value;
+    if (!(time > keys.front().time)) return keys.front().value;
+    if (!(time < keys.back().time)) return keys.back().value;  // also where one is no number
     auto b = std::upper_bound(keys.begin(), keys.end(), time, [](float t, const Key&k) { return t < k.time; }), a = b - 1;
     if (std::isinf(a->outTangent) || std::isinf(b->inTangent)) return a->value;  // a step
     float d = b->time - a->time, t = (time - a->time) / d, t2 = t * t, t3 = t2 * t;

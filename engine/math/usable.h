@@ -18,4 +18,10 @@ bool Usable(std::string_view what, const auto&... values) {
     return false;
 }
 
+// A count of things to make, where a script or content chooses it. One that would exhaust memory or time is an Error.
+inline int Bounded(int count, int most = 1'000'000) {
+    if (count > most) throw Error(Format("a count of {} is more than {}", count, most));
+    return count;
+}
+
 }

@@ -160,7 +160,7 @@ public:
     const List<Vector2>& points() const { return GetPath(0); }
     void points(List<Vector2> v) { SetPath(0, std::move(v)); }
     int pathCount() const { return int(paths_.size()); }
-    void pathCount(int v) { paths_.resize(size_t(std::max(v, 0))), Reshape(); }
+    void pathCount(int v);
     const List<Vector2>& GetPath(int i) const { return paths_[size_t(i)]; }
     void SetPath(int i, List<Vector2> points);  // i may be the count: one more
     const List<List<Vector2>>& paths() const { return paths_; }

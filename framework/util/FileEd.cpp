@@ -2,6 +2,7 @@
 #include "engine/core/describe.h"
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
+#include "engine/math/usable.h"
 #include "generated/release.h"
 #include <filesystem>
 #include <fstream>
@@ -77,7 +78,7 @@ static std::atomic<int64_t> fileBuff = -1;  // the size of the largest buffer so
 
 std::string FileEd::GetBytes(int size) {
     REPLACEABLE_STATIC(GetBytes, size);
-    if (size < 0) throw Error(Format("a buffer of {} bytes", size));
+    if (Bounded(size, 512 << 20) < 0) throw Error(Format("a buffer of {} bytes", size));
     if (size <= fileBuff) return std::string(size_t(size), '\0');
     const int64_t unit = std::max(MIN_BUFF_SIZE.load(), 1u), length = (size + unit - 1) / unit * unit;
     fileBuff = length;

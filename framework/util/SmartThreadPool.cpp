@@ -1,5 +1,6 @@
 #include "framework/util/SmartThreadPool.h"
 #include "engine/data/jobs.h"
+#include "engine/math/usable.h"
 
 using namespace engine;
 
@@ -11,7 +12,7 @@ DESCRIBE(Dravo::Common::SmartThreadPool) {
 namespace Dravo::Common {
 
 SmartThreadPool::SmartThreadPool(int threadCount) : m_JobWorkerPool({}, [](JobWorker& worker) { worker = {}; }) {
-    for (int i = 0; i < threadCount; ++i) m_Threads.emplace_back([this] { Work(); });
+    for (int i = 0; i < Bounded(threadCount, 256); ++i) m_Threads.emplace_back([this] { Work(); });
 }
 
 void SmartThreadPool::QueueUserWorkItem(const WaitCallback& callBack, const Value& state) {

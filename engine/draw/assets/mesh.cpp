@@ -1,4 +1,5 @@
 #include "engine/draw/assets/mesh.h"
+#include "engine/math/usable.h"
 
 namespace engine {
 
@@ -35,7 +36,7 @@ void Mesh::subMeshes(List<List<int>> v) {
 }
 
 void Mesh::subMeshCount(int count) {
-    subMeshes_.resize(size_t(std::max(count, 0)));
+    subMeshes_.resize(size_t(std::max(Bounded(count), 0)));
     Touch();
 }
 

@@ -1,4 +1,5 @@
 #include "engine/physics/2d/box2d.h"
+#include "engine/math/usable.h"
 
 namespace engine {
 
@@ -194,6 +195,7 @@ void CapsuleCollider2D::MakeShapes(Shapes2D& s) const {
     s.Circle(at(0, -middle), r);
     s.Convex({at(-r, -middle), at(r, -middle), at(r, middle), at(-r, middle)});
 }
+void PolygonCollider2D::pathCount(int v) { paths_.resize(size_t(std::max(Bounded(v), 0))), Reshape(); }
 void PolygonCollider2D::SetPath(int i, List<Vector2> points) {
     if (i == pathCount()) paths_.emplace_back();
     paths_[size_t(i)] = std::move(points);

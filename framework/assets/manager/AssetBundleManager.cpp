@@ -1,5 +1,6 @@
 #include "framework/assets/AssetBundleManager.h"
 
+#include "engine/math/usable.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/assets/download/BgDownloadMgr.h"
@@ -75,7 +76,7 @@ void AssetBundleManager::Awake() {
 
 void AssetBundleManager::Update() {
     REPLACEABLE(Update);
-    for (int i = 0; i < UPDATE_NUM; ++i) _Update();
+    for (int i = 0; i < Bounded(UPDATE_NUM, 1000); ++i) _Update();
 }
 
 void AssetBundleManager::_Update() {

@@ -1,6 +1,7 @@
 #include "framework/ui/text/ScrollRectTable.h"
 
 #include "engine/core/engine.h"
+#include "engine/math/usable.h"
 #include "framework/core/LuaEnvironment.h"
 #include "framework/core/utility/Utility.h"
 #include "framework/util/pools/GameObjectPool.h"
@@ -260,7 +261,7 @@ void ScrollRectTable::Scroll(int newHead, bool force) {
     REPLACEABLE(Scroll, newHead, force);
     newHead = Clamp(newHead, 0, std::max(recordCount_, 0));
     if (newHead == currFirstIndex && !force) return;
-    for (int i = newHead; i < newHead + pageSize; ++i) PreRefresh(i, newHead, currFirstIndex, force);
+    for (int i = newHead; i < newHead + Bounded(pageSize); ++i) PreRefresh(i, newHead, currFirstIndex, force);
     currFirstIndex = newHead;
 }
 
@@ -322,7 +323,9 @@ void ScrollRectTable::Refresh(int begin, int end) {
 }
 void ScrollRectTable::DoRefresh(int begin, int end) {
     REPLACEABLE(DoRefresh, begin, end);
-    for (int i = std::max(begin, currFirstIndex); i <= end; ++i) PreRefresh(i, currFirstIndex, currFirstIndex, true);
+    const int first = std::max(begin, currFirstIndex);
+    const auto count = int(std::clamp<int64_t>(int64_t(end) - first + 1, 0, INT32_MAX));
+    for (int i = 0; i < Bounded(count); ++i) PreRefresh(first + i, currFirstIndex, currFirstIndex, true);
 }
 void ScrollRectTable::Refresh(Ref<ScrollRectItem> item) {
     REPLACEABLE(Refresh, item);

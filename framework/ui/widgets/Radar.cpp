@@ -1,5 +1,6 @@
 #include "framework/ui/widgets/Radar.h"
 
+#include "engine/math/usable.h"
 #include "framework/util/pools/GameObjectPool.h"
 
 using namespace engine;
@@ -42,7 +43,7 @@ void Radar::SetTriangles(int edges, const List<Vector3>& screenPos) {
 void Radar::InitUV_Index(int triangles, List<int>& index) {
     REPLACEABLE(InitUV_Index, triangles, index);
     index.clear();
-    for (int j = 1; j <= triangles; ++j) index.AddRange({0, j, j + 1});
+    for (int j = 1; j <= Bounded(triangles); ++j) index.AddRange({0, j, j + 1});
     if (triangles > 4) index.Last() = 1;  // closes the fan
 }
 

@@ -1,4 +1,5 @@
 #include "framework/update/tools/CircleImage.h"
+#include "engine/math/usable.h"
 
 #include <cmath>
 
@@ -29,7 +30,7 @@ void CircleImage::OnPopulateMesh(VertexBuilder& builder) {
     float radius = std::max(box.width, box.height) / 2;
     Vector3 centre(box.width * (0.5f - pivot.x), box.height * (0.5f - pivot.y), 0);
     builder.AddVertex(centre, color(), Vector4(middle.x, middle.y, 0, 0));
-    if (segements < 1) return;
+    if (Bounded(segements) < 1) return;
 
     constexpr float turn = 6.2831855f;
     bool whole = m_RenderType == RenderType::Simple || m_FillAmount == 1;

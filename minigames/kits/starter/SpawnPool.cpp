@@ -1,4 +1,5 @@
 #include "minigames/kits/starter/SpawnPool.h"
+#include "engine/math/usable.h"
 
 DESCRIBE(starter::SpawnPool, engine::Component) { METHODS(Add, Spawn, Despawn) }
 
@@ -8,7 +9,7 @@ void SpawnPool::Add(Ref<SceneObject> prefab, int preload, int limit) {
     auto& kind = templates_[prefab->name()];
     kind.prefab = prefab;
     kind.limit = limit;
-    for (int i = 0; i < preload; ++i) Park(kind, Make(kind));
+    for (int i = 0; i < Bounded(preload, 100'000); ++i) Park(kind, Make(kind));
 }
 Ref<SceneObject> SpawnPool::Make(Kind& kind) {
     auto made = Instantiate(kind.prefab, transform);

@@ -23,7 +23,7 @@ using namespace engine;
 struct Careless : Component {
     int parts = 1;
     int Share() const { return 100 / parts; }
-    static int Read(std::shared_ptr<Curve> curve) { return curve->keys.count(); }
+    static int Read(std::shared_ptr<Curve> curve) { return int(curve->keys.size()); }
 };
 DESCRIBE(Careless, Component) { FIELDS(parts) METHODS(Share, Read) }
 

@@ -1,6 +1,7 @@
 #include "minigames/host/luagames/swindolet/PoolTool.h"
 #include "engine/math/random.h"
 #include "engine/lua/lua.h"
+#include "engine/math/usable.h"
 
 DESCRIBE(tq::Swindolet::PoolTool) {
     using Filler = Callback<void(Ref<Transform> child, Value item, int index)>;
@@ -22,7 +23,7 @@ void PoolTool::TransformChildLoop(Ref<Transform> container, int count, Row fill,
         itemTemplet = container->child(0)->object;
     }
     itemTemplet->SetActive(false);
-    while (container->childCount() - skipped < count) Reset(Instantiate(itemTemplet, container)->transform);
+    while (container->childCount() - skipped < Bounded(count, 100'000)) Reset(Instantiate(itemTemplet, container)->transform);
     for (int i = skipped + count; i < container->childCount(); ++i) container->child(i)->object->SetActive(false);
     for (int i = 0; i < count; ++i) {
         auto child = container->child(skipped + i);
