@@ -70,21 +70,20 @@ std::string Fitting(const Type& t) {
     }
 }
 
-// The mistake, where it belongs in a value of this type; none where the binding is known to refuse it.
+// The mistake, where it belongs in a value of this type; none where it would be just another of the wrong kind.
 std::optional<std::string> Mistaken(const Type& t, const std::string& mistake) {
     const bool number = mistake.find_first_of("01") != mistake.npos, whole = number && mistake.find('/') == mistake.npos;
-    if (mistake == "nil" || t.kind == Kind::Any) return mistake;
+    if (mistake == "nil" || mistake == "{}") return mistake;
     switch (t.kind) {
+    case Kind::Any: return mistake == "gone" ? "gone 'SceneObject'" : mistake;
     case Kind::List:
-        if (auto item = Mistaken(*t.item, mistake); item && mistake != "{}") return "{" + *item + "}";
-        [[fallthrough]];
-    case Kind::Map:
-    case Kind::Script: return mistake == "{}" ? std::optional(mistake) : std::nullopt;
+        if (auto item = Mistaken(*t.item, mistake)) return "{" + *item + "}";
+        return {};
     case Kind::Record: {
         std::string fields;
         for (auto& f : t.cls->Ready().fields)
             if (number && !f.get && !f.flags && f.type->kind > Kind::Bool && f.type->kind < Kind::Enum) fields += f.name + ("=" + mistake + ",");
-        if (!fields.empty() || mistake == "{}") return "{" + fields + "}";
+        if (!fields.empty()) return "{" + fields + "}";
         return {};
     }
     case Kind::Object: return mistake == "gone" && t.cls->name ? std::optional(Format("gone '{}'", t.cls->name)) : std::nullopt;
@@ -130,6 +129,7 @@ struct Progress {
     char text[400];
 };
 
+// A component or scene object below the stage; of any other class, the Lua that makes one.
 Value MakeOne(const std::string& name, const Ref<Transform>& stage) {
     const Class* wanted = FindClass(name);
     auto makes = [&](const Class* c) { return c->make && c->Is(*wanted); };
@@ -140,10 +140,16 @@ Value MakeOne(const std::string& name, const Ref<Transform>& stage) {
         if (!c->isComponent) return object;
         return c == &classOf<Transform> ? Ref<Component>(object->transform) : object->AddComponent(*c);
     }
-    return static_cast<const Class*>(c);
+    auto* maker = c->FindMethod("New");
+    return Format("local C = {}; return {}", ClassInLua(*c), maker ? CallOf(*maker) : c->FindField("Instance") ? "C.Instance" : "C.New()");
+}
+
+bool RunsCode(const Class& c) {  // plain records leave everything to the binding
+    return c.isObject || !c.methods.empty() || std::ranges::any_of(c.fields, [](auto& f) { return f.get || f.flags & Field::Static; });
 }
 
 [[noreturn]] void Try(const Class& c, Progress& progress) {
+    dup2(open("/dev/null", O_WRONLY), STDOUT_FILENO);
     Confine();
     auto& lua = *Dravo::Script::LuaEnvironment::LuaEnv();
     Ref<SceneObject> stage;
@@ -159,11 +165,9 @@ Value MakeOne(const std::string& name, const Ref<Transform>& stage) {
     lua.Run(Format("C = {}; function use(set) set() frame() {} end", ClassInLua(c), uses) + R"lua(
         function new(name)
             local made = make(name)
-            if type(made) ~= "table" then return made end
-            for _, way in ipairs {function() return made.New() end, function() return made.Instance end} do
-                local ok, one = pcall(way)
-                if ok then return one end
-            end
+            if type(made) ~= "string" then return made end
+            local ok, one = pcall(loadstring(made))
+            return ok and one or nil
         end
         function gone(name) local one = new(name) destroy(one) return one end
     )lua", "=trials");
@@ -222,7 +226,7 @@ TEST_P(Mistakes, NeverEndTheProcess) {
     const char* word = std::getenv("CLASSES");
     for (size_t i = GetParam(); i < AllClasses().size(); i += shares) {
         const Class& c = AllClasses()[i]->Ready();
-        if ((c.fields.empty() && c.methods.empty()) || &c == &classOf<Careless> || (word && !std::strstr(c.name, word))) continue;
+        if (!RunsCode(c) || &c == &classOf<Careless> || (word && !std::strstr(c.name, word))) continue;
         for (auto& trial : Fatal(c)) ADD_FAILURE() << c.name << ": " << trial;
     }
 }
