@@ -67,19 +67,18 @@ template<class V> inline constexpr bool isMap<MapView<V>> = true;
 template<class V> struct ItemFunctions<MapView<V>> {
     static MapView<V>& Of(const void* map) { return *static_cast<MapView<V>*>(const_cast<void*>(map)); }
     static const std::string& Key(const void* key) { return *static_cast<const std::string*>(key); }
-    static constexpr Items value = {
-        .size = [](const void* map) { return Of(map).Keys().size(); },
-        .clear =
-            [](void* map) {
-                for (auto& key : Of(map).Keys()) Of(map).Remove(key);
-            },
-        .find = [](void* map, const void* key, bool make) -> void* { return Of(map).Find(Key(key), make); },
-        .remove = [](void* map, const void* key) { return Of(map).Remove(Key(key)); },
-        .each =
-            [](void* map, void* context, void (*visit)(void*, const void*, void*)) {
-                for (auto& key : Of(map).Keys())
-                    if (V* item = Of(map).Find(key)) visit(context, &key, item);
-            }};
+    static constexpr Items value = {.size = [](const void* map) { return Of(map).Keys().size(); },
+                                    .clear =
+                                        [](void* map) {
+                                            for (auto& key : Of(map).Keys()) Of(map).Remove(key);
+                                        },
+                                    .find = [](void* map, const void* key, bool make) -> void* { return Of(map).Find(Key(key), make); },
+                                    .remove = [](void* map, const void* key) { return Of(map).Remove(Key(key)); },
+                                    .each =
+                                        [](void* map, void* context, void (*visit)(void*, const void*, void*)) {
+                                            for (auto& key : Of(map).Keys())
+                                                if (V* item = Of(map).Find(key)) visit(context, &key, item);
+                                        }};
 };
 
 }

@@ -98,7 +98,8 @@ template<class F> void ParticleSystem::EachParticle(F f) const {
             Born(startDelay + float(i) / rateOverTime, uint32_t(i));
     if (burst > 0 && duration > 0)
         for (int64_t round = int64_t(from / duration); startDelay + float(round) * duration < last && left > 0; ++round)
-            for (int i = 0; i < burst && left-- > 0; ++i) Born(startDelay + float(round) * duration, uint32_t(round * burst + i) ^ 0x80000000);
+            for (int i = 0; i < burst && left-- > 0; ++i)
+                Born(startDelay + float(round) * duration, uint32_t(round * burst + i) ^ 0x80000000);
 }
 
 int ParticleSystem::particleCount() const {

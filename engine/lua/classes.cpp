@@ -120,7 +120,8 @@ void FillRecord(lua_State* L, const Class& c, void* record) {
     for (int i = 1, n = lua_gettop(L); i <= n; ++i) {
         auto* f = i <= int(c.fields.size()) ? &c.fields[i - 1] : nullptr;
         if (!f || f->get || f->flags & Field::Static) throw Error(Format("{}.New: too many arguments", c.name));
-        if (!TakeToKeep(L, i, *f->type, f->Address(record))) throw Error(Format("{}.New: {}: {}", c.name, f->name, Mismatch(L, i, *f->type)));
+        if (!TakeToKeep(L, i, *f->type, f->Address(record)))
+            throw Error(Format("{}.New: {}: {}", c.name, f->name, Mismatch(L, i, *f->type)));
     }
 }
 

@@ -198,7 +198,8 @@ public:
     static std::shared_ptr<WWW> makeWWWPure(const std::string& url, int timeout);
     static void ReWWW(const Entry& entry, const std::string& error, const Value& param = {});
     // The download takes its address and checksum from the lists, whatever is passed.
-    static uint32_t LoadBackground(const Entry& entry, const std::string& url, const CachedAssetBundle& key, uint32_t crc, bool forceRemote);
+    static uint32_t LoadBackground(const Entry& entry, const std::string& url, const CachedAssetBundle& key, uint32_t crc,
+                                   bool forceRemote);
     static std::shared_ptr<WWW> LoadFromCacheOrDownload(const Entry& entry, const std::string& url, const CachedAssetBundle& key,
                                                         uint32_t crc);
     static void RegisterDownLoadFunc();

@@ -19,7 +19,7 @@ public:
     Callback<void(Ref<Object>)> callback;  // of the newest request
     Ref<SceneObject> gameObject;
     std::string goAssetBundleName;  // of the instance that is held
-    std::shared_ptr<AssetLoader_Loader> io_loader;
+    SharedRef<AssetLoader_Loader> io_loader;
 
     void LoadResource(const std::string& assetBundleName, const std::string& assetName, const Callback<void(Ref<Object>)>& cb,
                       Ref<Transform> parentTrans, const std::string& tag, bool uIO);

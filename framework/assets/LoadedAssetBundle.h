@@ -36,17 +36,17 @@ struct LoadConfig {
 // again by the next request.
 class LoadedAssetBundle : public std::enable_shared_from_this<LoadedAssetBundle> {
 public:
-    std::shared_ptr<EncryptResourceLoader> m_WWW;  // the resource worker reads or decrypts it
-    std::shared_ptr<WWW> m_cWWW;                   // its bytes come from a content host
-    std::shared_ptr<FetchedBytes> m_Fetched;       // … and, once there, are checked and stored on another thread
+    SharedRef<EncryptResourceLoader> m_WWW;   // the resource worker reads or decrypts it
+    SharedRef<WWW> m_cWWW;                    // its bytes come from a content host
+    std::shared_ptr<FetchedBytes> m_Fetched;  // … and, once there, are checked and stored on another thread
     CachedAssetBundle m_cachedAssetBundle;
     int retryTime = 1;
     uint32_t m_bgId = 0;  // the background download that fetches it
     bool m_IsLoadingAssetBundleManifest = false;
     int m_ReferencedCount = 1;
     Ref<Bundle> m_AssetBundle;
-    std::shared_ptr<BundleRequest> m_AssetBundleRequest;
-    std::shared_ptr<AssetRequest> m_LoadAssetRequest;  // one for the life of the bundle
+    SharedRef<BundleRequest> m_AssetBundleRequest;
+    SharedRef<AssetRequest> m_LoadAssetRequest;  // one for the life of the bundle
     std::string m_AssetName;
 
     LoadedAssetBundle(CachedAssetBundle key, bool isLoadingAssetBundleManifest)

@@ -15,14 +15,16 @@ public:
 };
 
 // The first line of an OnExcute that is no routine itself but makes one, which holds the task from the start.
-#define REPLACEABLE_TASK()                                                                                \
-    ENGINE_SLOT(std::shared_ptr<engine::Routine>, ENGINE_COMMA decltype(shared_from_this()), );           \
-    if (auto self_ = shared_from_this(); slot_.filled())                                                  \
+#define REPLACEABLE_TASK()                                                                      \
+    ENGINE_SLOT(std::shared_ptr<engine::Routine>, ENGINE_COMMA decltype(shared_from_this()), ); \
+    if (auto self_ = shared_from_this(); slot_.filled())                                        \
     return RunReplacement(engine::CallReplacement<std::shared_ptr<engine::Routine>>(slot_, self_))
 inline Routine RunReplacement(std::shared_ptr<Routine> other) {
     if (other) co_await std::move(*other);
 }
-template<class T> std::shared_ptr<Routine> SharedTask(const std::shared_ptr<T>& task) { return std::make_shared<Routine>(task->OnExcute()); }
+template<class T> std::shared_ptr<Routine> SharedTask(const std::shared_ptr<T>& task) {
+    return std::make_shared<Routine>(task->OnExcute());
+}
 
 class IRunnableTaskExecutor {
 public:

@@ -152,7 +152,10 @@ using namespace engine;
 
 DESCRIBE(engine::ForceMode) { VALUES(Force, Impulse, VelocityChange, Acceleration) }
 DESCRIBE(engine::CollisionDetectionMode) { VALUES(Discrete, Continuous, ContinuousDynamic, ContinuousSpeculative) }
-DESCRIBE(engine::Freeze) { VALUES(None, PositionX, PositionY, PositionZ, Position, RotationX, RotationY, RotationZ, Rotation, All) OTHER_NUMBERS }
+DESCRIBE(engine::Freeze) {
+    VALUES(None, PositionX, PositionY, PositionZ, Position, RotationX, RotationY, RotationZ, Rotation, All)
+    OTHER_NUMBERS
+}
 DESCRIBE(engine::RigidBody, Component) {
     FIELDS(interpolation)
     PROPERTIES(mass, drag, angularDrag, useGravity, isKinematic, constraints, collisionDetectionMode, maxAngularVelocity,

@@ -231,7 +231,8 @@ void BgDownloadMgr::OnFinished(Task& task) {
 }
 
 // It isn't the listed file. `hold`: the download's lock.
-void BgDownloadMgr::Reject(const std::shared_ptr<DownloadData>& data, std::unique_lock<std::mutex> hold, int64_t length, const std::string& why) {
+void BgDownloadMgr::Reject(const std::shared_ptr<DownloadData>& data, std::unique_lock<std::mutex> hold, int64_t length,
+                           const std::string& why) {
     DeleteFile(*data);
     hold.unlock();
     CloseFileStream(data);

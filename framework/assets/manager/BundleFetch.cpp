@@ -92,7 +92,8 @@ void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error, con
 
 // ---- background downloads -------------------------------------------------------------------------------------------
 
-uint32_t AssetBundleManager::LoadBackground(const Entry& entry, const std::string& url, const CachedAssetBundle& key, uint32_t crc, bool forceRemote) {
+uint32_t AssetBundleManager::LoadBackground(const Entry& entry, const std::string& url, const CachedAssetBundle& key, uint32_t crc,
+                                            bool forceRemote) {
     REPLACEABLE_STATIC(LoadBackground, entry, url, key, crc, forceRemote);
     if (!entry) return 0;
     const std::string name = entry->name();

@@ -147,7 +147,8 @@ bool AssetBundleManager::CheckSaveFile(const std::string& path, const std::strin
     }
     if (path.empty()) return true;
     // Without a place to keep it, the load goes on from memory.
-    if (Guarded(path, [&] { SaveFile(path, bytes, assetbundleName); }) && GetHashCheck(assetbundleName) != hashPersistent()) SaveLocalHash(assetbundleName);
+    if (Guarded(path, [&] { SaveFile(path, bytes, assetbundleName); }) && GetHashCheck(assetbundleName) != hashPersistent())
+        SaveLocalHash(assetbundleName);
     return true;
 }
 

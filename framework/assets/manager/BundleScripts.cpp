@@ -22,7 +22,10 @@ template<auto Task, class... A> std::shared_ptr<Routine> Shared(A... arguments) 
 
 }
 
-DESCRIBE(Dravo::Base::JsonModule) { VALUES(Compact, Indented) OTHER_NUMBERS }
+DESCRIBE(Dravo::Base::JsonModule) {
+    VALUES(Compact, Indented)
+    OTHER_NUMBERS
+}
 
 DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
     // Settings, and the component
@@ -40,7 +43,8 @@ DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
     STATIC_ALIAS(AssetBundleManifestObject, m_AssetBundleManifest)
     CONSTANTS(m_EncryptResourceWorker)
     ATOMIC(m_workparam)
-    ATOMIC(m_abBaseOffset) ATOMIC(m_abNameMod)
+    ATOMIC(m_abBaseOffset)
+    ATOMIC(m_abNameMod)
         PROPERTIES(hashRemote, hashStreamingAssets, hashStreamingAssetsFiles2, hashPersistent, hashLocal, hashCaching, mCacheList)
     GETTER(abpathInstance, [] { return std::const_pointer_cast<ABPathKey>(ABPathKey::Instance()); })
     METHODS(InitHashCachingCheck, InitHashCheck, InitResUrls, NEXT_DNS, GetTimeout)

@@ -24,7 +24,7 @@ struct ActingConfig : std::enable_shared_from_this<ActingConfig> {
     Ref<BattleActorNode> ActingNode;
     List<Ref<BattleActorNode>> TargetNodes;  // it goes to the first
     bool moveFromOrigin = false;             // from where the card is now, not from its node
-    std::shared_ptr<AttachBoolConfig> AttachBool;
+    SharedRef<AttachBoolConfig> AttachBool;
     e_MoveTo moveTo = e_MoveTo::Target;
     float attackRange = 3;  // it stops so far before
 };

@@ -80,7 +80,7 @@ public:
     bool isBattleCard = true;
     bool isOffline = false;  // only then does it gather its renderers
     int sortingOffset = 0;
-    std::shared_ptr<ActingConfig> actConfig;
+    SharedRef<ActingConfig> actConfig;
     Ref<SceneObject> standEffectObject;
     Loader standEffectObj_Loader;
     Ref<Card> avatar;  // that it stands in for

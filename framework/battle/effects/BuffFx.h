@@ -53,8 +53,8 @@ struct BuffFxData : std::enable_shared_from_this<BuffFxData> {
 // All levels of one buff on one actor.
 struct BuffFxStack : std::enable_shared_from_this<BuffFxStack> {
     int buffId = 0;
-    List<std::shared_ptr<BuffFxData>> dataList;  // level 1 first; none for a level that it lacks
-    int arrival = 0;                             // among the actor's buffs
+    List<SharedRef<BuffFxData>> dataList;  // level 1 first; none for a level that it lacks
+    int arrival = 0;                       // among the actor's buffs
 
     void AddBuff(int level, const Ref<Template>& prefab, const Ref<BattleActorNode>& sourceNode);
     void RemoveBuff(int level);

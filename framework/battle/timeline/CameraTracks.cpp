@@ -15,7 +15,10 @@ DESCRIBE(ShowModelCameraStyleAssets, DataAsset) {
 DESCRIBE(CameraStyleAssets, ShowModelCameraStyleAssets) {
     FIELDS(CameraRoot, FOV, startBlendDuring, startBlendCurve, endBlendDuring, endBlendCurve, needHidOthers, baseOnCurrentRote, autoLookAt)
 }
-DESCRIBE(SkillCameraBehaviour::CamType) { VALUES(Skill, Attacker, Defender, Both) }
+DESCRIBE(SkillCameraBehaviour::CamType) {
+    VALUES(Skill, Attacker, Defender, Both)
+    OTHER_NUMBERS
+}
 DESCRIBE(SkillCameraBehaviour) {
     FIELDS(m_type, triggerRate, FOV, blendDuring, BlendCurve, needHidOthers, styleAsset, attackerFocus, defenderFocus)
 }

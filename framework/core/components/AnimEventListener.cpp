@@ -41,7 +41,8 @@ bool AnimEventListener::AddEvent(const std::string& animName, float time, const 
     return _AddEvent(animName, key, time, event);
 }
 
-bool AnimEventListener::_AddEvent(const std::string& animName, const std::string& animEventName, float time, const SharedRef<AnimEvent>& eventParam) {
+bool AnimEventListener::_AddEvent(const std::string& animName, const std::string& animEventName, float time,
+                                  const SharedRef<AnimEvent>& eventParam) {
     REPLACEABLE(_AddEvent, animName, animEventName, time, eventParam);
     for (auto& clip : animator ? animator->Clips() : List<Ref<AnimationClip>>()) {
         if (clip->name() != animName) continue;

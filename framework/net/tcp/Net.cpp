@@ -20,7 +20,8 @@ DESCRIBE(Dravo::Script::Net, Component) {
     STATICS(STATIC_MAX_LOOP)
     CONSTANTS(MAX_CACHE_SIZE)
     VIEWS(isConnected, recvMessageCount)
-    METHODS(RegistMessageFunction, Connect, ReConnect, Disconnect, SendMessage, ProccessMessage, CheckConnectError, executePacket, HandleMessage)
+    METHODS(RegistMessageFunction, Connect, ReConnect, Disconnect, SendMessage, ProccessMessage, CheckConnectError, executePacket,
+            HandleMessage)
 }
 
 namespace Dravo::Script {

@@ -26,7 +26,10 @@ DESCRIBE(Dravo::UI::DoubleClickButton, Selectable) {
     ALIAS(onDoubleClick, m_OnDoubleClick)
     METHODS(SingleClick, DoubleClick, OnPointerClick)
 }
-DESCRIBE(Dravo::UI::StateButton::State) { VALUES(Blank, Normal, Selected) OTHER_NUMBERS }
+DESCRIBE(Dravo::UI::StateButton::State) {
+    VALUES(Blank, Normal, Selected)
+    OTHER_NUMBERS
+}
 DESCRIBE(Dravo::UI::StateButton, Selectable) {
     FIELDS(onClick, curState, blankOpacity, pressedSize, selectedSprite, oldOpacity, oldSprite)
     METHODS(SetState)

@@ -105,7 +105,7 @@ public:
     int loopTimes = 0;
     Dictionary assetsUpdateInfo;
     int64_t assetsVersion = 0;
-    std::shared_ptr<hashCheck> hashRemote, hashStreamingAssets, hashPersistent;
+    SharedRef<hashCheck> hashRemote, hashStreamingAssets, hashPersistent;
     int iReportFilesFinish = 0;     // the remote list: 1 downloaded, 2 kept from before, 3 the package's
     bool shouldInstallApk = false;  // an outdated app must not enter
     int downloadTryTimes = 0;

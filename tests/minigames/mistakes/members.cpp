@@ -25,7 +25,10 @@ struct Careless : Component {
     int Share() const { return 100 / parts; }
     static int Read(std::shared_ptr<Curve> curve) { return int(curve->keys.size()); }
 };
-DESCRIBE(Careless, Component) { FIELDS(parts) METHODS(Share, Read) }
+DESCRIBE(Careless, Component) {
+    FIELDS(parts)
+    METHODS(Share, Read)
+}
 
 namespace {
 
@@ -82,7 +85,8 @@ std::optional<std::string> Mistaken(const Type& t, const std::string& mistake) {
     case Kind::Record: {
         std::string fields;
         for (auto& f : t.cls->Ready().fields)
-            if (number && !f.get && !f.flags && f.type->kind > Kind::Bool && f.type->kind < Kind::Enum) fields += f.name + ("=" + mistake + ",");
+            if (number && !f.get && !f.flags && f.type->kind > Kind::Bool && f.type->kind < Kind::Enum)
+                fields += f.name + ("=" + mistake + ",");
         if (!fields.empty()) return "{" + fields + "}";
         return {};
     }
@@ -118,7 +122,8 @@ List<std::string> Trials(const Class& c) {
         if (f.get ? !f.set : f.flags & Field::Constant) continue;
         const std::string after = f.flags & Field::Static ? Format("; undo = function() {} = _ end", field) : "";
         for (auto* mistake : mistakes)
-            if (auto value = Mistaken(*f.type, mistake)) trials.Add(Format("_ = {}{}; use(function() {} = {} end)", field, after, field, *value));
+            if (auto value = Mistaken(*f.type, mistake))
+                trials.Add(Format("_ = {}{}; use(function() {} = {} end)", field, after, field, *value));
     }
     return trials;
 }
@@ -170,7 +175,8 @@ bool RunsCode(const Class& c) {  // plain records leave everything to the bindin
             return ok and one or nil
         end
         function gone(name) local one = new(name) destroy(one) return one end
-    )lua", "=trials");
+    )lua",
+            "=trials");
     const auto trials = Trials(c);
     for (progress.count = trials.count(); progress.trial < progress.count; ++progress.trial) {
         std::snprintf(progress.text, sizeof progress.text, "%s", trials[progress.trial].c_str());
@@ -179,7 +185,8 @@ bool RunsCode(const Class& c) {  // plain records leave everything to the bindin
         alarm(60);
         const auto settings = Settings::Save();
         stage = CreateObject("stage");
-        if (Guarded("trial", [&] { lua.Run(Format("o = new '{}'; {}", c.name, trials[progress.trial]), "=trial"); })) Guarded("frame", Frame);
+        if (Guarded("trial", [&] { lua.Run(Format("o = new '{}'; {}", c.name, trials[progress.trial]), "=trial"); }))
+            Guarded("frame", Frame);
         Guarded("undo", [&] { lua.Run("local f = undo; undo = nil; if f then f() end", "=undo"); });
         DestroyNow(stage);
         settings.Restore();
@@ -200,7 +207,8 @@ protected:
 
     // The trials that end the process, or never end themselves.
     static List<std::string> Fatal(const Class& c) {
-        static auto& progress = *static_cast<Progress*>(mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+        static auto& progress =
+            *static_cast<Progress*>(mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
         List<std::string> fatal;
         for (progress = {.count = 1}; progress.trial < progress.count; ++progress.trial) {
             std::fflush(nullptr);

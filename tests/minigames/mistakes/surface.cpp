@@ -58,8 +58,12 @@ TEST_F(Surface, ReplacementsGetTheArgumentsOfTheCall) {
 }
 
 TEST_F(Surface, MembersAnswer) {
-    folder.Write("little", std::string("\xff\xfe" "a\0\x2d\x4e", 6));
-    folder.Write("big", std::string("\xfe\xff\0" "a\x4e\x2d", 6));
+    folder.Write("little", std::string("\xff\xfe"
+                                       "a\0\x2d\x4e",
+                                       6));
+    folder.Write("big", std::string("\xfe\xff\0"
+                                    "a\x4e\x2d",
+                                    6));
     const char* const truths[] = {
         "return log:ReadAllText2(folder .. '/little') == 'a中' and log:ReadAllBytes2(folder .. '/big', 1, 3) == 'a中'",
         "return refused('no bytes', function() M.SaveFile(folder .. '/number', 5, '') end)",
