@@ -1,6 +1,7 @@
 #include "minigames/kits/small/Glommet.h"
 #include "engine/draw/screen.h"
 
+DESCRIBE(kits::PrefabsToolMono, engine::Component) { FIELDS(prefabs) }
 DESCRIBE(kits::GlommetObjectPool, engine::Component) {
     FIELDS(key, Object)
     STATE(notInUseObjects, inUseObjects)
@@ -61,6 +62,18 @@ Ref<Component> ComponentOfLevel(Ref<SceneObject> level, const Class& c) {
 void MakeInLevel(Ref<SceneObject> level, Class& c) {
     if (level) CreateObject(c.name, level->transform)->AddComponent(c);
     else LogError("必须在关卡预制体创建以后，才可以调用Mono单例");
+}
+
+// ---- templates -------------------------------------------------------------------------------------------------------------------
+
+void PrefabsTool::AddPrefab(Ref<SceneObject> prefab) {
+    if (prefab && !prefabs.emplace(prefab->name(), prefab).second) LogError("放入的预制体的名字必须不同,重名预制体名为：" + prefab->name());
+}
+
+Ref<SceneObject> PrefabsTool::GetPrefab(const std::string& name) const {
+    if (prefabs.contains(name)) return prefabs.at(name);
+    LogError("没有这个名字的预制体==>" + name);
+    return {};
 }
 
 // ---- pools -----------------------------------------------------------------------------------------------------------------------

@@ -3,7 +3,7 @@
 #include "engine/ui/pointer.h"
 #include "minigames/host/GameEntry.h"
 
-// A toolkit of singletons, keyed pools and screen helpers. A game's tag says where its level is:
+// A toolkit of singletons, templates by name, keyed pools and screen helpers. A game's tag says where its level is:
 //
 //     struct Kit {
 //         static constexpr bool makesSingletons = true;  // a missing one, below the level's root
@@ -50,6 +50,21 @@ public:
         Base::OnDestroy();
         if (instance.object() == this) instance = nullptr;
     }
+};
+
+// Templates by their names. Of two with one name the first counts.
+class PrefabsTool {
+public:
+    std::map<std::string, Ref<SceneObject>> prefabs;
+
+    void AddPrefab(Ref<SceneObject> prefab);
+    Ref<SceneObject> GetPrefab(const std::string& name) const;  // logs that it is missing
+};
+
+// A bundle of templates for a PrefabsTool.
+class PrefabsToolMono : public Component {
+public:
+    List<Ref<SceneObject>> prefabs;
 };
 
 // Copies of one template.
