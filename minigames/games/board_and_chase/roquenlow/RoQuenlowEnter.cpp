@@ -74,7 +74,10 @@ void RoQuenlowEnter::StartInstateGame() {
     if (!root || !level) return;
     gameObj = Instantiate(root);
     levelEnter = GlommetToolKit::GetCurrentLevel<LevelEnter>();
-    levelEnter->Init(levelId, kits::NamedActions(this, [this] { Success(); }, "Success"), level);
+    levelEnter->Init(levelId,
+                     kits::NamedActions(
+                         this, [this] { Success(); }, "Success"),
+                     level);
     state = GAME_STATE::PLAYING;
     KeepAcrossScenes(gameObj);
 }

@@ -16,14 +16,14 @@ public:
     Ref<SceneObject> levelNode, winpar;  // the level's copy; the effect of a win
     List<Ref<SceneObject>> lights, backGrounds;
     List<Color> colors;
-    Ref<Material> mat;                         // of the screen on which the shadow falls
-    List<Ref<Texture>> shadowTextures;         // for it, one a background
-    Ref<Image> hand, hand2, hand3;             // they show the drag, the flip and the twist
-    Ref<Image> circle, tipImage;               // marks the flip button; the strip that twists
-    Ref<Text> tipText, tipText3, tipText4;     // beside the three hands
-    Ref<Text> tipText2;                        // a late word on what the picture is
-    Ref<TextAsset> textAsset;                  // the language table
-    Ref<Transform> blackNode, levelPosNode;    // where the shadow is cast from; where the caption hangs
+    Ref<Material> mat;                       // of the screen on which the shadow falls
+    List<Ref<Texture>> shadowTextures;       // for it, one a background
+    Ref<Image> hand, hand2, hand3;           // they show the drag, the flip and the twist
+    Ref<Image> circle, tipImage;             // marks the flip button; the strip that twists
+    Ref<Text> tipText, tipText3, tipText4;   // beside the three hands
+    Ref<Text> tipText2;                      // a late word on what the picture is
+    Ref<TextAsset> textAsset;                // the language table
+    Ref<Transform> blackNode, levelPosNode;  // where the shadow is cast from; where the caption hangs
     Ref<AudioSource> musicAS, effectAS;
     int num = 0;  // of the background
 

@@ -6,9 +6,11 @@ using RoQuenlowTest = GameTest;
 using namespace RoQuenlow;
 
 TEST_F(RoQuenlowTest, OnlyATurningFingerInsideTheWindowWins) {
-    const std::tuple<Vector3, const char*, bool> cases[] = {
-        {{3, 2, 40}, "1 tap 0.5 0.3", true}, {{357, 2, 40}, "1 tap 0.5 0.3", false}, {{3, 6, 0}, "1 tap 0.5 0.3", false},
-        {{3, 2, 40}, "1 tap 0.2 0.3", false}, {{3, 2, 40}, "1 tap HintButton", false}};
+    const std::tuple<Vector3, const char*, bool> cases[] = {{{3, 2, 40}, "1 tap 0.5 0.3", true},
+                                                            {{357, 2, 40}, "1 tap 0.5 0.3", false},
+                                                            {{3, 6, 0}, "1 tap 0.5 0.3", false},
+                                                            {{3, 2, 40}, "1 tap 0.2 0.3", false},
+                                                            {{3, 2, 40}, "1 tap HintButton", false}};
     for (auto& [angles, touches, wins] : cases) {
         tq::NativeHost host("RoQuenlow", 1);
         FindComponent<PropController>()->blackNode->localEulerAngles(angles);

@@ -1,0 +1,94 @@
+#include "minigames/games/board_and_chase/tiskera/TiskeraEnter.h"
+#include "minigames/games/board_and_chase/tiskera/Panels.h"
+#include "minigames/games/board_and_chase/tiskera/RingBehaviourLogic.h"
+#include "minigames/games/board_and_chase/tiskera/Services.h"
+#include "engine/data/record.h"
+#include "minigames/host/language/TinyLang.h"
+
+DESCRIBE(Tiskera::TiskeraGameData) { FIELDS(gold, score) }
+DESCRIBE(Tiskera::TiskeraEnter, kits::LoggingEntry) {
+    VIEWS(Instance)
+    STATICS(effectVolume, bgmVolume)
+    STATE(originData, guidePanel)
+    ALIAS(currentLevelId, levelId)
+    ALIAS(myLoader, loader)
+    METHODS(Success)
+}
+DESCRIBE(Tiskera::TiskeraLevelEnter, engine::Component) {
+    STATE(autoAddRing)
+    METHODS(OnWin, OnFail, OnReset, OnClickRestBtn, OnClose)
+}
+DESCRIBE(Tiskera::LevelController, engine::Component) { FIELDS(CurrentLevelNum, TotleLevelNum, EditorLevelNum, levelPrefabs) }
+
+namespace Tiskera {
+
+using TinyStaticData::TinyLang;
+using tq::GAME_STATE;
+
+constexpr int FirstGold = 100;
+
+static void Music(void (PlayAudios::*what)()) {
+    if (!PlayAudios::IsNull()) (PlayAudios::Instance().get()->*what)();
+}
+
+void TiskeraEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    TearDown();  // the level before must not end this one
+    LoggingEntry::Open(level, std::move(load), std::move(report));
+    NetGetter.Try(gameType, [this](std::string stored) { KeepRecord(stored); });
+    TinyLang::Init();
+    loader(TinyLang::GetAbPath("tiskera"), [](Ref<Object> asset) {
+        if (auto table = As<TextAsset>(asset)) TinyLang::ParserLangText(table->text);
+    });
+    LoadTemplate("dezororevo/tiskera/prefab/levelcomponents/alllevelroot.prefab", [this](Ref<Template> t) { BuildRoot(t); });
+}
+
+// Other games use this key too: what can't be read is not written over.
+void TiskeraEnter::KeepRecord(const std::string& stored) {
+    auto record = stored.empty() ? TiskeraGameData{FirstGold, 0} : tq::StoredRecord<TiskeraGameData>(stored);
+    if (!record) return LogInfo("获取失败，msg=no valid record");
+    originData = *record;
+    LogInfo(Format("score={},gold={}", originData.score, originData.gold));
+    NetSetter.Try(gameType, ToJson(originData).Write(), [](std::string reply) { LogInfo(reply == "0" ? "设置成功" : "设置失败"); });
+}
+
+void TiskeraEnter::BuildRoot(Ref<Template> root) {
+    if (reported()) return;  // failed while it was loading
+    gameObj = Instantiate(root);
+    KeepAcrossScenes(gameObj);
+    guidePanel = gameObj->transform->Find("Canvas/GuidePanel")->GetComponent<GuidePanel>();
+    auto levelEnter = gameObj->GetComponent<TiskeraLevelEnter>();
+    auto level = LevelController::Instance()->JumpTargetLevelUnUseRes(levelId);
+    if (!level) return NoSuchLevel();
+    levelEnter->autoAddRing = level->GetComponentInChildren<AddRingC>();
+    levelEnter->autoAddRing->StartInitRing();
+    PlayAudios::Instance()->PlayBgm(true);
+    levelEnter->Init(levelId, kits::NamedActions(
+                                  this, [this] { Success(); }, "Success"));
+    state = GAME_STATE::PLAYING;
+}
+
+void TiskeraEnter::Reset() {
+    LoggingEntry::Reset();
+    if (state == GAME_STATE::LOADING) state = GAME_STATE::PLAYING;
+}
+void TiskeraEnter::Pause() { LoggingEntry::Pause(), Music(&PlayAudios::PauseBgm); }
+void TiskeraEnter::Resume() { LoggingEntry::Resume(), Music(&PlayAudios::UnPauseBgm); }
+void TiskeraEnter::Suspend() { LoggingEntry::Suspend(), Music(&PlayAudios::PauseBgm); }
+void TiskeraEnter::Fail() { Music(&PlayAudios::StopBgm), ReportAgain(false, "Fail"); }
+void TiskeraEnter::Success() { Music(&PlayAudios::StopBgm), ReportAgain(true, "Success"); }
+
+void TiskeraLevelEnter::Init(int, kits::ActionTable table) {
+    LogInfo("-->游戏加载成功-");
+    events = std::move(table);
+}
+
+Ref<SceneObject> LevelController::JumpTargetLevelUnUseRes(int levelNum) {
+    if (levelNum < 1 || levelNum > levelPrefabs.count()) return {};
+    auto level = Instantiate(levelPrefabs[levelNum - 1]);
+    level->transform->SetParent(transform);
+    level->transform->position({});
+    MainPanel::Instance()->levelTitle->object->SetActive(false);
+    return level;
+}
+
+}
