@@ -8,8 +8,8 @@ namespace FtpTest1 {
 using namespace engine;
 namespace fs = std::filesystem;
 
-constexpr float Patience = 100;      // seconds for a connection, and without a byte
-constexpr size_t HeadLines = 2;      // of a long listing: "." and ".." on most servers
+constexpr float Patience = 100;  // seconds for a connection, and without a byte
+constexpr size_t HeadLines = 2;  // of a long listing: "." and ".." on most servers
 constexpr size_t NameColumn = 54;
 
 static void Report(const char* operation, const std::string& failure) {
@@ -19,7 +19,8 @@ static void Report(const char* operation, const std::string& failure) {
 static std::string Escaped(const std::string& path) { return Replace(EscapeWord(path), "%2F", "/"); }
 
 static bool StaysInFolder(const std::string& name) {
-    return !name.starts_with('/') && !Split(name, "/").Contains("..") && std::ranges::none_of(name, [](unsigned char c) { return c < ' '; });
+    return !name.starts_with('/') && !Split(name, "/").Contains("..") &&
+           std::ranges::none_of(name, [](unsigned char c) { return c < ' '; });
 }
 
 static bool Holds(const FtpWeb::Lines& names, const std::string& wanted) {

@@ -42,7 +42,8 @@ void Sankrender::redner() {
             mesh.normals.Add(normal);
             mesh.tangents.Add({Vector3::Cross(normal, at->forward()), -1});
             mesh.uv.Add({float(j) / float(segments) * uvScale.x, v += step});
-            if (const int k = first - ring + j; before && j < segments) tris.insert(tris.end(), {k, k + ring, k + 1, k + 1, k + ring, k + ring + 1});
+            if (const int k = first - ring + j; before && j < segments)
+                tris.insert(tris.end(), {k, k + ring, k + 1, k + 1, k + ring, k + ring + 1});
         }
         before = at;
     }

@@ -78,7 +78,8 @@ void IKController::OnPostUpdate() {
 // ---- fighters ------------------------------------------------------------------------------------------------------------------
 
 void Character::ResetColor() {
-    for (auto& renderer : renderers) renderer->material()->color(dead ? deathColor : camp == CharacterCamp::Enemy ? enemyColor : playerColor);
+    for (auto& renderer : renderers)
+        renderer->material()->color(dead ? deathColor : camp == CharacterCamp::Enemy ? enemyColor : playerColor);
 }
 
 void Character::Hit(Ref<Character> target) {

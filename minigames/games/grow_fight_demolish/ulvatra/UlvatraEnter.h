@@ -67,7 +67,8 @@ struct Global {
         if (auto bus = eventManager()) bus->DispatchEvent(name, values...);
     }
     template<class C, class... A> static void Listen(bool on, EventName name, C* listener, void (C::*method)(A...)) {
-        if (auto bus = eventManager()) on ? bus->AddEventListener(name, listener, method) : bus->RemoveEventListener(name, listener, method);
+        if (auto bus = eventManager())
+            on ? bus->AddEventListener(name, listener, method) : bus->RemoveEventListener(name, listener, method);
     }
 };
 

@@ -45,7 +45,8 @@ void MeshInfo::MapperCube(Rect range) {
     for (int first = 0; first + 2 < triangles.count(); first += 3) {
         Vector3 r[3];  // not finite in a flat box: then no side is the largest
         for (int corner = 0; corner < 3; ++corner)
-            for (int axis = 0; axis < 3; ++axis) r[corner][axis] = (vertices[triangles[first + corner]] - center + size / 2)[axis] / size[axis];
+            for (int axis = 0; axis < 3; ++axis)
+                r[corner][axis] = (vertices[triangles[first + corner]] - center + size / 2)[axis] / size[axis];
         const Vector3 face = Vector3::Cross(r[0] - r[1], r[2] - r[1]);
         const float x = std::abs(face.x), y = std::abs(face.y), z = std::abs(face.z);
         for (int corner = 0; corner < 3; ++corner) {

@@ -6,9 +6,9 @@
 using namespace engine;
 
 DESCRIBE(SplitMesh::SpiltManager, Component) {
-    FIELDS(splitList, normalList, normal, meshObjParent, isMove, moveTime, levelSprte, cutCount, spriteCount, isLineOk, meshParent, uiCamera,
-           uiCanvas, mainCamera, areaTextPrefab, winDlg, lossDlg, lossTips, winBg, perfectBg, condition, allArea, outline, winEffect,
-           effctClip, effctAudio, guidDlg, black, yellow, leftDaoCount, leftKuaiCount)
+    FIELDS(splitList, normalList, normal, meshObjParent, isMove, moveTime, levelSprte, cutCount, spriteCount, isLineOk, meshParent,
+           uiCamera, uiCanvas, mainCamera, areaTextPrefab, winDlg, lossDlg, lossTips, winBg, perfectBg, condition, allArea, outline,
+           winEffect, effctClip, effctAudio, guidDlg, black, yellow, leftDaoCount, leftKuaiCount)
     STATE(lossCallBack, winCallBack)
     STATICS(instance)
     METHODS(InitGameData, PlayMeshMove, ShowCutAndSpriteCount, PlayEffectAudio, ShowAreaAndResult)
@@ -17,8 +17,8 @@ DESCRIBE(SplitMesh::SpiltManager, Component) {
 namespace SplitMesh {
 
 constexpr const char* GuideKey = "IsNeedGuid";
-constexpr int Tolerance = 5;     // points off an equal share
-constexpr int CountUpStep = 3;   // a frame
+constexpr int Tolerance = 5;    // points off an equal share
+constexpr int CountUpStep = 3;  // a frame
 constexpr float DialogDelay = 0.3f, DialogSeconds = 1;
 
 void SpiltManager::InitGameData(std::string spritename, int cuts, int pieces, int level) {

@@ -22,7 +22,8 @@ void CreateMesh::CreateSpriteMesh(Ref<SceneObject> obj, Ref<Transform> parent) {
     auto add = [&](Vector2 vertex, Vector2 uv) { info.Add(vertex, uv, Vector3::up, {0, 1, 0, 0}); };
     if (sprite.vertices.empty()) {  // its outline is its rectangle
         for (Vector2 corner : {Vector2::zero, Vector2::up, Vector2::one, Vector2::right})
-            add(Vector2(sprite.bounds().min()) + Vector2(sprite.bounds().size) * corner, sprite.outerUV().min() + sprite.outerUV().size() * corner);
+            add(Vector2(sprite.bounds().min()) + Vector2(sprite.bounds().size) * corner,
+                sprite.outerUV().min() + sprite.outerUV().size() * corner);
         info.triangles = {0, 1, 2, 0, 2, 3};
     } else {
         for (int i = 0; i < sprite.vertices.count(); ++i) add(sprite.vertices[i], sprite.uv[i]);

@@ -7,13 +7,13 @@ namespace SplitMesh {
 class SplitObject : public Component {
 public:
     int index = 0;
-    bool fill = true;            // a cap closes the cut
-    Rect uvRange{0, 0, 1, 1};    // the cap's part of the texture
+    bool fill = true;          // a cap closes the cut
+    Rect uvRange{0, 0, 1, 1};  // the cap's part of the texture
     float area = 0;
-    int perCount = 0;            // its share of the whole picture, per cent
-    bool isMove = false;         // drifting away from its other half
-    float deltTime = 0;          // for so long
-    Vector3 dir;                 // at this speed, along its own axes
+    int perCount = 0;     // its share of the whole picture, per cent
+    bool isMove = false;  // drifting away from its other half
+    float deltTime = 0;   // for so long
+    Vector3 dir;          // at this speed, along its own axes
 
     void Start() override;
     void Update() override;

@@ -37,6 +37,7 @@ std::vector<TouchFile> TouchFilesOf(const std::string& game) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(WithContent(MiniGames::Names)), [](auto& i) { return i.param; });
+GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryGame);  // a folder may hold no game, as the FTP client's
 
 TEST_F(GameTest, EachFileNamesAnEntryClassInItsFolder) {
     const char* built = std::getenv("GAMES");  // those of the build, told by tests.cmake

@@ -10,7 +10,8 @@ using testing::ElementsAre, testing::IsEmpty, testing::Optional, testing::Unorde
 
 struct FtpTest : testing::Test {
     TemporaryFolder remote, local;
-    std::optional<Peer> server{std::in_place, std::vector<std::string>{"/usr/bin/python3", "tests/framework/util/log-server.py", "ftp", remote.path}};
+    std::optional<Peer> server{std::in_place,
+                               std::vector<std::string>{"/usr/bin/python3", "tests/framework/util/log-server.py", "ftp", remote.path}};
     std::string address = "127.0.0.1:" + std::to_string(server->Number());
     FtpWeb ftp{address, "", "log", "secret"};
 

@@ -9,10 +9,15 @@ using namespace Ulvatra;
 using UlvatraTest = GameTest;
 
 TEST_F(UlvatraTest, ReadsRowsOfCells) {
-    const std::pair<const char*, const char*> cases[] = {
-        {"", ""},           {"\n", ""},           {"  ", "[  ]/"},           {"\na", "[]/[a]/"},
-        {"a,", "[a][]/"},   {"a\"", "[a\"]/"},    {"\"a,\nb", "[a,\nb]/"},   {"x\"a,\"\"b\"", "[xa,\"b]/"},
-        {" a, b\r\n\n\u3000 c\n\n", "[ a][ b]/[c]/"}};
+    const std::pair<const char*, const char*> cases[] = {{"", ""},
+                                                         {"\n", ""},
+                                                         {"  ", "[  ]/"},
+                                                         {"\na", "[]/[a]/"},
+                                                         {"a,", "[a][]/"},
+                                                         {"a\"", "[a\"]/"},
+                                                         {"\"a,\nb", "[a,\nb]/"},
+                                                         {"x\"a,\"\"b\"", "[xa,\"b]/"},
+                                                         {" a, b\r\n\n\u3000 c\n\n", "[ a][ b]/[c]/"}};
     for (auto [text, expected] : cases) {
         std::string cells;
         for (auto& row : CSVReader::ParseCSV(text)) {
