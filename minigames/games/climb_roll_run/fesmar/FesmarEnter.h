@@ -22,6 +22,7 @@ enum class SoundType { Ball, Boost, Fail, Ice, Iron, Success, Rope, Thorn, Wall,
 enum class TipType { LevelTitle, StartTip };
 constexpr int FigureLayer = 12, DebrisLayer = 16;
 
+// A record for the host's store; the game stores nothing yet.
 struct GameData {
     int gold = 0, score = 0;
 };
@@ -109,6 +110,7 @@ private:
     void Swing(float x, float rise, Vector3 angles);
 };
 
+// Plays a clip for each SoundType.
 class SoundManager : public kits::SoundByType<SoundManager, SoundType> {
 public:
     SoundManager() { tellsOfMissingSource = false; }

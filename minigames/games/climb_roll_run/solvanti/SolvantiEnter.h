@@ -14,6 +14,7 @@ template<class T> using SolvantiSingleton = tq::Singleton<T>;
 class SolvantiCar;
 class SolvantiControllerCar;
 
+// A record for the host's store; the game stores nothing yet.
 struct SolvantiGameData {
     int gold = 0, score = 0;
 };

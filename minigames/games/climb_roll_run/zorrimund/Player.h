@@ -7,6 +7,7 @@ using namespace engine;
 
 enum class MoveDirection { NONE, STRAIGHT, LEFT, RIGHT };
 
+// What a bullet takes off a cube.
 struct LevelData {
     static inline List<int> bulletAttackArr{1, 2, 5, 10, 20};  // by gun type
 };

@@ -17,6 +17,7 @@ using EventMgr = starter::EventMgr<Kit>;
 enum class EventEnum { Drag, DragOver, ResetGame, MoveOver, ColliderOver };
 enum class SoundType { Btn, Gun, Add, Break, Fail, Reduce, Success };
 
+// Plays a clip for each SoundType.
 class SoundManager : public kits::SoundByType<SoundManager, SoundType> {};
 inline void Play(SoundType type, Ref<Transform> on = {}) { SoundManager::Ins()->PlaySoundByType(type, false, on); }
 

@@ -14,7 +14,7 @@ class LevelBehaviour;
 // The root of the game: its camera's poses, its sounds and its two tables.
 class LevelEnter : public Component {
 public:
-    struct LvellBuilderData {
+    struct LvellBuilderData {  // a level's building, and the impulses that harm it
         int level = 0, builderId = 0, builderDifficultyId = 0;
         float destroyForceRope = 0, destroyForceGround = 0, destroyForceDebris = 0;
     };
@@ -59,10 +59,13 @@ struct Kit {
 using GlommetToolKit = kits::GlommetToolKit<Kit>;
 inline Ref<LevelEnter> Root() { return GlommetToolKit::GetCurrentLevel<LevelEnter>(); }
 
+// The supply of one kind of effect.
 class GlommetObjectPool : public kits::GlommetObjectPool {
 public:
     GlommetObjectPool() { takesBack = false; }
 };
+
+// Finds the pools by their keys.
 class ObjectPoolManager : public kits::GlommetMonoSingleton<ObjectPoolManager, Kit, kits::GlommetPools> {};
 
 // The levels of one template of buildings.

@@ -4,7 +4,7 @@
 #include "minigames/kits/small/NamedActions.h"
 
 DESCRIBE(Eblorn::GameDataDemo) { FIELDS(gold, score) }
-DESCRIBE(Eblorn::EblornEnter, tq::GameEntry) {
+DESCRIBE(Eblorn::EblornEnter, kits::LoggingEntry) {
     STATE(originData, prompt1, prompt2)
     ALIAS(level, levelId)
     VIEWS(Instance, promptStr1, promptStr2)
@@ -28,7 +28,7 @@ constexpr int DragGuideLevel = 1, ExtendGuideLevel = 3;
 
 void EblornEnter::Open(int level, tq::Loader load, tq::Messager report) {
     TearDown();  // the level before must not end this one
-    GameEntry::Open(level, std::move(load), std::move(report));
+    LoggingEntry::Open(level, std::move(load), std::move(report));
     Physics::IgnoreLayerCollision(LayerByName(LayerManager::HeadAndBody), LayerByName(LayerManager::Limb));
     LoadTemplate(Format("dezororevo/eblorn/prefab/levelcomponents/level{}.prefab", level), [this](Ref<Template> t) {
         BuildLevel(t);
@@ -38,18 +38,14 @@ void EblornEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void EblornEnter::Reset() {
-    LogInfo("Reset");
-    GameEntry::Reset();
+    LoggingEntry::Reset();
     if (state == tq::GAME_STATE::LOADING) state = tq::GAME_STATE::PLAYING;
 }
-void EblornEnter::Pause() { LogInfo("Pause"), GameEntry::Pause(); }
-void EblornEnter::Resume() { LogInfo("Resume"), GameEntry::Resume(); }
 
 void EblornEnter::Fail() {
     if (!open() || finished()) return;
     if (GameManager::instance) GameManager::instance->GameFailed();
-    LogInfo("Fail");
-    Finish(false);
+    LoggingEntry::Fail();
 }
 
 // The host hears of it while the level still stands, and may open the next one inside the message.

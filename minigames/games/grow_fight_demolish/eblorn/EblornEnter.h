@@ -2,7 +2,7 @@
 #include "engine/draw/particles.h"
 #include "engine/physics/physics.h"
 #include "engine/ui/controls/controls.h"
-#include "minigames/host/GameEntry.h"
+#include "minigames/kits/small/Entries.h"
 #include "minigames/kits/starter/LevelEnter.h"
 
 // Eblorn: a figure with four rubber limbs climbs to the finish, one dragged limb at a time.
@@ -31,12 +31,13 @@ public:
     }
 };
 
+// A record for the host's store.
 struct GameDataDemo {
     int gold = 0, score = 0;
 };
 
 // The game's entry object. A level is one template.
-class EblornEnter : public tq::GameEntry, public tq::Singleton<EblornEnter> {
+class EblornEnter : public kits::LoggingEntry, public tq::Singleton<EblornEnter> {
 public:
     GameDataDemo originData;  // the game stores nothing yet
     std::string prompt1 = "拖动四肢进行移动", prompt2 = "按住机关控制延长手";
@@ -48,8 +49,6 @@ public:
 
     void Open(int level, tq::Loader load, tq::Messager report) override;
     void Reset() override;
-    void Pause() override;
-    void Resume() override;
     void Fail() override;
     void Close() override;
     void Win() { Finish(true); }

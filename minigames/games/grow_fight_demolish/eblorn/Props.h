@@ -47,6 +47,7 @@ public:
 };
 void DestroyEnemyOrBubble(Ref<SceneObject> touched);
 
+// Marks what a bullet is loaded into.
 class Gun : public Component {};
 
 // Keeps up a supply of props, and clears away those that fall into its trigger.

@@ -1,4 +1,5 @@
 // Whole roads to a win and a loss are in tests/touches/.
+#include "engine/draw/text-mesh.h"
 #include "minigames/games/climb_roll_run/fesmar/Hazards.h"
 #include "tests/minigames/games/GameTest.h"
 
@@ -42,4 +43,43 @@ TEST_F(FesmarTest, AWholeSegmentCrumblesAway) {
     wall->BreakAll();
     host.RunFor(6);
     EXPECT_THAT(wall->GetComponentsInChildren<Renderer>(), IsEmpty());
+}
+
+TEST_F(FesmarTest, WhatNoLevelUses) {
+    tq::NativeHost host("Fesmar", 3);
+    auto root = Fesmar::Root();
+    root->ShowGuide();
+    EXPECT_FALSE(root->guideTrans->object->activeSelf());
+    auto sign = root->endTrans->GetComponentInChildren<TextMesh>();
+    sign->object->AddComponent<Fesmar::TextType>();
+    host.RunFor(0.1);
+    EXPECT_EQ(sign->text, "Level");
+
+    auto figure = root->GetPlayer()->GetComponent<Fesmar::Player>();
+    figure->FootTrigger({Fesmar::TriggerType::Iron, FindComponent<Fesmar::Iron>()->transform, "Enter"});
+    figure->FootTrigger({Fesmar::TriggerType::Ice});
+    EXPECT_FALSE(figure->IronFlag);
+    host.RunFor(0.3);
+    const Vector3 place = figure->transform->position();
+    figure->FootTrigger({Fesmar::TriggerType::ParallelBars, false, FindComponent<Fesmar::ParallelBars>()->transform});
+    host.RunFor(0.3);
+    EXPECT_EQ(figure->transform->position(), place);  // bars whose ride is over only hold it
+}
+
+TEST_F(FesmarTest, TheCameraKeepsItsFrozenAxisAndComesBackFromAShake) {
+    tq::NativeHost host("Fesmar", 1);
+    host.RunFor(0.1);
+    auto camera = Fesmar::FixedFollowCamera::Ins();
+    Fesmar::Root()->player->Translate({3, 2, 0}, true);
+    host.RunFor(3);
+    const Vector3 rest = camera->transform->position();
+    EXPECT_LT(Vector3::Distance(rest, camera->startPosition + Vector3::up * 2), 0.01f);
+    camera->SetTarget({});
+    camera->ShakeCam(false);
+    host.Frame();
+    EXPECT_NE(camera->transform->position(), rest);
+    host.RunFor(0.1);
+    EXPECT_EQ(camera->transform->position(), rest);
+    camera->ResetPosition();
+    EXPECT_EQ(camera->transform->position(), camera->startPosition);
 }

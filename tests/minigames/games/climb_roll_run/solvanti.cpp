@@ -30,3 +30,19 @@ TEST_F(SolvantiTest, AFailureStopsTheSlide) {
     host.RunFor(2);
     EXPECT_THAT(Solvanti::Stages()->levelTrans[1]->position().z, testing::AllOf(testing::Gt(1), testing::Lt(79)));
 }
+
+TEST_F(SolvantiTest, WhatNoLevelUses) {
+    tq::NativeHost host("Solvanti", 1);
+    host.RunFor(0.1);
+    auto game = Solvanti::Game();
+    Solvanti::Stages()->SetLevelCar(0, 0, game->Cars[1]);
+    game->SubCars(game->Cars[0]);
+    EXPECT_TRUE(game->SetControllerCar());
+    EXPECT_EQ(Solvanti::Driver()->CurrentCar, Solvanti::Stages()->levels[0][0]);
+
+    std::vector<bool> told;
+    Solvanti::Entry()->OnGameOver = [&](bool won) { told.push_back(won); };
+    Solvanti::Driver()->DelayGameEnd();
+    host.RunFor(1.1);
+    EXPECT_THAT(told, ElementsAre(false));
+}

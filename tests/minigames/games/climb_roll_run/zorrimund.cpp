@@ -26,3 +26,11 @@ TEST_F(ZorrimundTest, NextLevelOpensTheNextOne) {
     kits::RunAction(Zorrimund::ZorrimundEnter::Instance()->btnLables, "NextLevel");
     EXPECT_EQ(Zorrimund::ZorrimundLevelEnter::Ins()->levelId, 2);
 }
+
+TEST_F(ZorrimundTest, WhatNoLevelUses) {
+    tq::NativeHost host("Zorrimund", 1);
+    auto root = Zorrimund::ZorrimundLevelEnter::Ins();
+    EXPECT_TRUE(root->InitPeople()->GetComponent<Zorrimund::Gun>());
+    root->DelayClose();
+    EXPECT_THAT(host.messages, ElementsAre("Close"));
+}

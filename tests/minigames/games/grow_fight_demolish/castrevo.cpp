@@ -41,3 +41,37 @@ TEST_F(CastrevoTest, CommaSeparatedFiles) {
     std::filesystem::remove(file);
     EXPECT_THROW(CSVManager::Read(file, "gbk"), Error);
 }
+
+TEST_F(CastrevoTest, TheBuildingIsLookedForInItsGroupWithEitherLineEnd) {
+    for (auto [id, group] : {std::pair{2, "1_2"}, {4, "3_4"}, {5, "5_6"}, {6, "5_6"}, {7, "7_10"}}) {
+        std::string last;
+        tq::NativeHost host("Castrevo", 2, {.loader = [&](std::string path, Callback<void(Ref<Object>)> reply) {
+                                if (last = path; !path.ends_with("minigame.prefab")) return;
+                                tq::NativeHost::LoadAtOnce(path, [&](Ref<Object> root) {
+                                    As<Template>(root)->GetComponent<Castrevo::LevelEnter>()->levelBuilderConfig->text =
+                                        Format("head\r\n1,1,1,1,1,1\r\n\r\n2,{},1,1,1,1\r\n", id);
+                                    reply(root);
+                                });
+                            }});
+        EXPECT_EQ(last, Format("dezororevo/castrevo/prefab/levelcomponents/build{}.prefab", group));
+    }
+    EXPECT_EQ(Castrevo::CastrevoEnter::StringConvertFloat("12.25\r"), 12.25f);
+}
+
+TEST_F(CastrevoTest, WhatHidesTheHookIsSeenThroughAndALostPieceComesBack) {
+    tq::NativeHost host("Castrevo", 2);
+    host.Touches("0.6 tap 0.5 0.4");
+    host.RunFor(2);
+    auto camera = FindComponent<Castrevo::CameraFollow>();
+    auto hook = FindComponent<Castrevo::HookController>();
+    auto wall = Find("Wall")->GetComponent<MeshRenderer>();
+    auto own = wall->sharedMaterial();
+    wall->transform->position({0, 3, -2.2f});
+    host.RunFor(0.1);
+    EXPECT_EQ(wall->sharedMaterial(), camera->TransparentMaterial);
+
+    (hook->buildDebris = wall->transform)->position({9, -3, 0});
+    host.RunFor(0.1);
+    EXPECT_EQ(wall->sharedMaterial(), own);
+    EXPECT_EQ(wall->transform->position(), Vector3(9, 1, 0));
+}

@@ -36,3 +36,30 @@ TEST_F(EblornTest, WhatNoLevelUses) {
     for (int i = 0; i < 2; ++i) Eblorn::UIManager::instance->btnReturn->onClick();
     EXPECT_THAT(host.results, ElementsAre(Lost));
 }
+
+TEST_F(EblornTest, ADoorWithTwoButtonsNeedsBothAndGoesBack) {
+    tq::NativeHost host("Eblorn", 1);
+    auto gate = FindComponent<Eblorn::Mechanism>();
+    auto first = gate->mbts[0];
+    auto second = Instantiate(first->transform->parent()->object, gate->transform)->GetComponentInChildren<Eblorn::MButton>();
+    second->mechanism = gate, second->putWay = Eblorn::PutWay::Press;
+    gate->mbts.Add(second);
+    for (auto [button, down, place] :
+         {std::tuple(first, true, gate->oriPoint), {second, true, gate->point2}, {second, false, gate->oriPoint}}) {
+        button->PutDown(down);
+        RunFor(1.1);
+        EXPECT_EQ(gate->moveGo->position(), place);
+    }
+}
+
+TEST_F(EblornTest, BulletsAndSawsKillEnemies) {
+    tq::NativeHost host("Eblorn", 3);
+    RunFor(0.1);
+    auto enemy = Find("Enemy"), ball = Find("Ball(Clone)");
+    auto falling = Instantiate(enemy, Find("Saw")->transform->position() + Vector3::up * 2, {}, enemy->transform->parent());
+    falling->AddComponent<RigidBody>();
+    ball->transform->position(enemy->transform->position() + Vector3::up * 2);
+    RunFor(1.5);
+    EXPECT_FALSE(enemy || ball);
+    EXPECT_FALSE(falling);
+}
