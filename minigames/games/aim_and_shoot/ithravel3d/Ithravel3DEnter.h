@@ -1,0 +1,46 @@
+#pragma once
+#include "minigames/kits/small/Entries.h"
+#include "minigames/kits/starter/LevelEnter.h"
+
+// Ithravel3D: a laser melts what hangs and stands about, so that it falls on the enemies and not on the hostages.
+namespace Ithravel3D {
+using namespace engine;
+
+// What the host opens. It builds a level from seven templates.
+class Ithravel3DEnter : public kits::LoggingEntry, public tq::Singleton<Ithravel3DEnter> {
+public:
+    static inline float bgmVolume = 1, SEVolume = 1;
+    Callback<void(bool)> OnGameOver;
+    int ABCount = 0;       // templates that have arrived
+    bool isReset = false;  // it is loading for a Reset
+
+    int currentLevelId() const { return levelId; }
+    int environment() const { return levelId < 23 ? 0 : levelId < 44 ? 1 : 2; }
+    void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
+    void Reset() override;
+    void Fail() override;
+    void Succes() { Report(true, "Succes"); }
+    void GameOver(bool success);
+    bool IsGameOver() const { return reported(); }
+    void LoadScene(const std::string& _filePath, std::function<void()> callBack);  // below the root
+
+private:
+    void LoadAllScene();
+    void LoadLevelParts();
+    void CheckStart();
+};
+
+// On each of the three templates that hold a part of every level: bodies, props and characters.
+class Ithravel3DLevelManager : public Component {
+public:
+    bool isMelt64 = false, isDaoju = false;  // it holds the bodies; the props
+
+    void Awake() override;
+    void OnEnable() override;
+    bool HasLevel() const;
+    void JiHuo();  // switches the level's part on
+};
+
+class Ithravel3DLevelEnter : public starter::LevelEnter {};
+
+}

@@ -1,0 +1,68 @@
+#include "minigames/games/aim_and_shoot/wendolich/WendolichEnter.h"
+#include "minigames/games/aim_and_shoot/wendolich/WendolichBehaviour.h"
+#include "minigames/host/language/TinyLang.h"
+
+using namespace engine;
+
+DESCRIBE(Wendolich::WendolichEnter, kits::LoggingEntry) {
+    VIEWS(Instance, currentLevelId)
+    METHODS(Success)
+}
+DESCRIBE(Wendolich::WendolichLevelEnter, Component) {
+    STATE(events)
+    METHODS(Init, OnWin, OnFail, OnReset, OnClickRestBtn, OnClose)
+}
+DESCRIBE(Wendolich::LevelController, Component) {
+    FIELDS(levelPrefabs, CurrentLevelNum)
+    METHODS(JumpTargetLevelUnUseRes)
+}
+
+namespace Wendolich {
+
+void WendolichEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    LoggingEntry::Open(level, std::move(load), std::move(report));
+    LoadTemplate("dezororevo/wendolich/prefab/levelcomponents/alllevelroot.prefab", [this](auto root) {
+        if (!finished()) Build(root);
+    });
+}
+
+void WendolichEnter::Build(Ref<Template> root) {
+    using TinyStaticData::TinyLang;
+    DestroyNow(gameObj);
+    gameObj = Instantiate(root);
+    KeepAcrossScenes(gameObj);
+    if (!LevelController::Instance->JumpTargetLevelUnUseRes(levelId)) return NoSuchLevel();
+    gameObj->GetComponent<WendolichLevelEnter>()->Init(levelId, kits::NamedActions(this, [this] { Success(); }, "Success"));
+    state = tq::GAME_STATE::PLAYING;
+    TinyLang::Init();
+    loader(TinyLang::GetAbPath("wendolich"), [](Ref<Object> asset) {
+        if (auto table = As<TextAsset>(asset)) TinyLang::ParserLangText(table->text);
+    });
+}
+
+void WendolichEnter::Reset() {
+    LoggingEntry::Reset();
+    if (state == tq::GAME_STATE::LOADING) state = tq::GAME_STATE::PLAYING;
+}
+
+void WendolichEnter::End(bool won, const char* logLine) {
+    if (reported()) return;
+    auto level = WendolichBehaviour::Instance;  // the host may open the next one when it hears of this
+    Report(won, logLine);
+    if (level) level->pause();
+}
+
+void WendolichLevelEnter::Init(int, const kits::ActionTable& table) {
+    LogInfo("-->游戏加载成功-");
+    events = table;
+}
+
+Ref<SceneObject> LevelController::JumpTargetLevelUnUseRes(int levelNum) {
+    if (levelNum < 1 || levelNum > levelPrefabs.count() || !levelPrefabs[levelNum - 1]) return nullptr;
+    auto level = Instantiate(levelPrefabs[levelNum - 1]);
+    level->transform->SetParent(transform);
+    level->transform->position(Vector3::zero);
+    return level;
+}
+
+}

@@ -1,0 +1,64 @@
+// Whole roads to a win and a loss are in tests/touches/.
+#include "engine/math/random.h"
+#include "minigames/games/aim_and_shoot/ithravel3d/GameManager.h"
+#include "minigames/games/aim_and_shoot/ithravel3d/Laser.h"
+#include "minigames/games/aim_and_shoot/ithravel3d/Pieces.h"
+#include "tests/minigames/games/GameTest.h"
+
+using Ithravel3DTest = GameTest;
+using Ithravel3D::Carver;
+
+// Against a plain model: a point is solid until a stamp covers it.
+TEST_F(Ithravel3DTest, RandomStampsTakeWhatTheyCoverAndNeverAdd) {
+    constexpr float radius = 0.18f;
+    List<Outlines> islands{{{{0, 0}, {3, 0}, {3, 3}, {0, 3}}}};
+    List<Vector2> stamps;
+    size_t mostPaths = 0;
+    while (stamps.size() < 120) {
+        stamps.Add({Random::Range(0.f, 3.f), Random::Range(0.f, 3.f)});
+        for (auto& island : std::exchange(islands, {})) {
+            float area = 0;
+            for (auto& left : Carve(island, {{stamps.Last()}}, radius).value_or(List<Outlines>{island})) {
+                float pieces = 0;
+                for (auto& piece : ConvexPieces(left)) pieces += AreaOf({piece});
+                ASSERT_NEAR(pieces, AreaOf(left), 0.03) << "after " << stamps.size() << " stamps";
+                area += AreaOf(left);
+                mostPaths = std::max(mostPaths, left.size());
+                islands.Add(left);
+            }
+            ASSERT_LE(area, AreaOf(island));
+        }
+    }
+    EXPECT_GT(mostPaths, 3u);  // there were holes
+    EXPECT_GT(islands.size(), 3u);
+    for (auto& island : islands) CreateObject("Island")->AddComponent<PolygonCollider2D>()->paths(island);
+    for (int i = 0; i < 500; ++i) {
+        Vector2 point{Random::Range(0.f, 3.f), Random::Range(0.f, 3.f)};
+        float nearest = Infinity;
+        for (auto stamp : stamps) nearest = std::min(nearest, Vector2::Distance(stamp, point));
+        if (std::fabs(nearest - radius) > 0.03f) { EXPECT_EQ(bool(Physics2D::OverlapPoint(point)), nearest > radius); }
+    }
+}
+
+TEST_F(Ithravel3DTest, EveryIslandBecomesABodyAndOnlyTheAnchoredOneStays) {
+    tq::NativeHost host("Ithravel3D", 1);
+    host.RunFor(0.2);
+    for (float y : {8.4f, 7.7f}) Ithravel3D::Ithravel3DPoolManager::Ins()->GetObj()->transform->position({1.8f, y, 0});
+    host.RunFor(0.1);
+    int held = 0, loose = 0;
+    for (auto& piece : FindAllComponents<Carver>()) ++(piece->GetComponent<RigidBody2D>()->bodyType() == BodyType2D::Static ? held : loose);
+    EXPECT_EQ(held, 2);  // the stump, and the other rock
+    EXPECT_EQ(loose, 2);
+    EXPECT_EQ(Ithravel3D::Manager()->MeltObjs.count(), 4);
+}
+
+TEST_F(Ithravel3DTest, LostWithoutPiecesOrWithAnEnemyOutOfSight) {
+    for (auto ruin : {+[] { for (auto& piece : FindAllComponents<Carver>()) piece->object->SetActive(false); },
+                      +[] { FindComponent<Ithravel3D::Ithravel3DEnemy>()->transform->position({5.5f, 0, 0}); }}) {
+        tq::NativeHost host("Ithravel3D", 1);
+        host.RunFor(0.2);
+        ruin();
+        host.RunFor(0.7);
+        EXPECT_THAT(host.messages, ElementsAre(Lost));
+    }
+}

@@ -1,0 +1,43 @@
+// Whole roads to a win and a loss are in tests/touches/.
+#include "minigames/games/aim_and_shoot/silvanok/GameManager.h"
+#include "minigames/games/aim_and_shoot/silvanok/GlowPost.h"
+#include "tests/minigames/games/GameTest.h"
+
+using SilvanokTest = GameTest;
+using Silvanok::Game;
+
+TEST_F(SilvanokTest, ATapShootsWhateverTheClockShows) {
+    tq::NativeHost host("Silvanok", 1);
+    Time::wallMilliseconds(0);
+    host.Touches("0.7 tap 0.5 0.3 hold 0.6\n3 tap 0.5 0.3 hold 1.2");  // the second is too long for one
+    host.RunFor(5);
+    EXPECT_EQ(Game().jiannum, 2);
+}
+
+TEST_F(SilvanokTest, AFighterGuardsHisFrontButNotHisBack) {
+    tq::NativeHost host("Silvanok", 5);
+    host.Touches("0.2 tap 0.5 0.3");
+    host.RunFor(11);
+    auto fighter = Find("jinzhan(Clone)")->GetComponent<Silvanok::Player>();
+    EXPECT_FALSE(fighter->isdie);
+    host.RunFor(1.5);  // the crossbow behind him starts
+    EXPECT_TRUE(fighter->isdie);
+}
+
+TEST_F(SilvanokTest, TheGlowDrawsWhatIsShownAndLeavesTheCameraClean) {
+    tq::NativeHost host("Silvanok", 1);
+    host.RunFor(0.1);
+    auto glow = FindComponent<Silvanok::GlowPost>();
+    Game().Playerscr[0]->HideZhu();
+    glow->OnPostRender();
+    EXPECT_EQ(glow->drawObjsCmd->count(), 3);  // target, clearing, the enemy's marker
+    EXPECT_EQ(CommandList::Of(*glow->cam).size(), 2u);
+    glow->enabled(false);
+    EXPECT_THAT(CommandList::Of(*glow->cam), IsEmpty());
+}
+
+TEST_F(SilvanokTest, ADecorationBobsBetweenItsLimits) {
+    auto bob = CreateObject("Bob")->AddComponent<Silvanok::UpDownAni>();
+    RunFor(1.5);
+    EXPECT_NEAR(bob->transform->position().y, 5, 0.6);
+}
