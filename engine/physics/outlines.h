@@ -8,7 +8,7 @@ namespace engine {
 
 using Outlines = List<List<Vector2>>;
 
-float AreaOf(const Outlines& island);         // its rim first, then its holes
+float AreaOf(const Outlines& island);          // its rim first, then its holes
 Outlines ConvexPieces(const Outlines& shape);  // counter-clockwise: what the solver makes of it, and what can be drawn as fans
 
 // What a round tool leaves of an island when it goes along the strokes; a stroke of one point is a stamp. The islands that

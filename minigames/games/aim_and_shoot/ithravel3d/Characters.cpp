@@ -27,7 +27,8 @@ void Character::OnCollisionEnter2D(const Collision2D& hit) {
     if (isDead || hit.contacts.empty() || (hit.object->layer != PieceLayer && hit.object->layer != MissileLayer)) return;
     Vector3 point = hit.contacts[0].point;
     auto look = hit.object->GetComponentInChildren<MeshRenderer>();
-    if (hit.collider->object->tag == DeadlyTag || Crushed(transform->InverseTransformPoint(point).y, look ? look->bounds().size.length() : 0))
+    if (hit.collider->object->tag == DeadlyTag ||
+        Crushed(transform->InverseTransformPoint(point).y, look ? look->bounds().size.length() : 0))
         Dead(point, false);
 }
 

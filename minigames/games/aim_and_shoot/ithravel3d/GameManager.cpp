@@ -26,9 +26,9 @@ void Ithravel3DGameManager::Update() {
     if (!IsGameEnd && (m_Timer += Time::frameTime()) > m_SetTime) GameEnd(false, 0);
 }
 
-Routine Ithravel3DGameManager::LoadScene(std::string _filePath) {
+Routine Ithravel3DGameManager::LoadScene() {
     co_await Seconds(0.05f);
-    Ithravel3DEnter::Instance()->LoadScene(_filePath, [] { LogInfo("levelcharmgr加载完成"); });
+    Ithravel3DEnter::Instance()->LoadCharmgr();
 }
 
 bool Ithravel3DGameManager::IsClickObj(Vector2 _position, Ref<Graphic> element) {

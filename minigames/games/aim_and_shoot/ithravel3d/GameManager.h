@@ -29,7 +29,7 @@ public:
 
     void Start() override;
     void Update() override;
-    void LoadSceneDelay(const std::string& _filePath) { StartRoutine(LoadScene(_filePath)); }
+    void LoadSceneDelay() { StartRoutine(LoadScene()); }  // the characters come last
     void AddEventListener(const std::string& name, Callback<void()> action) { eventDic[name].Add(std::move(action)); }
     void EventTrigger(const std::string& name) { eventDic[name](); }
     static bool IsClickObj(Vector2 _position, Ref<Graphic> element);
@@ -47,7 +47,7 @@ public:
     void OnAgain() { Ithravel3DEnter::Instance()->Reset(); }
 
 private:
-    Routine LoadScene(std::string _filePath);
+    Routine LoadScene();
 };
 inline Ref<Ithravel3DGameManager> Manager() { return Ithravel3DGameManager::Ins(); }
 

@@ -58,9 +58,13 @@ void Ithravel3DEnter::LoadLevelParts() {
         if (!Manager()->LevelManager->HasLevel()) return TearDown(), NoSuchLevel();
         LoadScene(PathOf("level/daoju64/leveldaojumgr"), [] {
             LogInfo("leveldaojumgr加载完成");
-            Manager()->LoadSceneDelay(PathOf("level/character64/levelcharmgr"));
+            Manager()->LoadSceneDelay();
         });
     });
+}
+
+void Ithravel3DEnter::LoadCharmgr() {
+    LoadScene(PathOf("level/character64/levelcharmgr"), [] { LogInfo("levelcharmgr加载完成"); });
 }
 
 void Ithravel3DEnter::CheckStart() {

@@ -15,7 +15,10 @@ public:
     bool isReset = false;  // it is loading for a Reset
 
     int currentLevelId() const { return levelId; }
-    int environment() const { return levelId < 23 ? 0 : levelId < 44 ? 1 : 2; }
+    bool LoadScene01() const { return levelId < 23; }  // which environment it has
+    bool LoadScene02() const { return !LoadScene01() && !LoadScene03(); }
+    bool LoadScene03() const { return levelId >= 44; }
+    int environment() const { return LoadScene01() ? 0 : LoadScene02() ? 1 : 2; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Fail() override;
@@ -23,6 +26,7 @@ public:
     void GameOver(bool success);
     bool IsGameOver() const { return reported(); }
     void LoadScene(const std::string& _filePath, std::function<void()> callBack);  // below the root
+    void LoadCharmgr();
 
 private:
     void LoadAllScene();

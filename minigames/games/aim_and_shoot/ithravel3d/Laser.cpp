@@ -44,7 +44,8 @@ void Ithravel3DPlayer::Burn(Vector3 point) {
     m_FireParticle->transform->localScale({1, 1, Vector3::Distance(transform->position(), point)});
     Vector3 from = std::exchange(m_StartPos, point);
     int count = from == Vector3::zero ? 0 : int(Vector3::Distance(from, point) / StampSpacing);
-    for (int i = 0; i < count; ++i) Ithravel3DPoolManager::Ins()->GetObj()->transform->position(Vector3::Lerp(from, point, float(i) / float(count)));
+    for (int i = 0; i < count; ++i)
+        Ithravel3DPoolManager::Ins()->GetObj()->transform->position(Vector3::Lerp(from, point, float(i) / float(count)));
 }
 
 void Ithravel3DCutMesh::Push() { Ithravel3DPoolManager::Ins()->PushObj(object); }

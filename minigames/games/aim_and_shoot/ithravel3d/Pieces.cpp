@@ -16,7 +16,7 @@ DESCRIBE(Ithravel3D::Ithravel3DCreat3D, Component) {
 
 namespace Ithravel3D {
 
-constexpr float CrumbArea = 0.02f;       // smaller islands melt away
+constexpr float CrumbArea = 0.02f;      // smaller islands melt away
 constexpr float LeastDiagonal = 0.52f;  // of a piece in play, its depth included
 
 void Carver::FixedUpdate() {

@@ -137,7 +137,9 @@ void Ithravel3DFan::OnTriggerStay2D(Ref<Collider2D> other) {
 void Ithravel3DTrampoline::OnCollisionExit2D(const Collision2D& hit) {
     if (!hit.body || !InMask(m_LayerMask, hit.object) || hit.body->velocity().length() < 1) return;
     Tweens::KillTarget(TTransform);
-    Tweens::ScaleTo(TTransform, {1.1f, 1.2f, 1}, 0.1f).SetEase(Ease::OutBounce).OnComplete([pad = TTransform] { Tweens::ScaleTo(pad, 1, 0.1f); });
+    Tweens::ScaleTo(TTransform, {1.1f, 1.2f, 1}, 0.1f).SetEase(Ease::OutBounce).OnComplete([pad = TTransform] {
+        Tweens::ScaleTo(pad, 1, 0.1f);
+    });
 }
 
 void Ithravel3DShow::Start() { Manager()->AddEventListener("HideHelpObj", {this, &Ithravel3DShow::HideTheObj}); }

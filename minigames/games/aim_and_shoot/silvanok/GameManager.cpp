@@ -99,7 +99,8 @@ void GameManager::KavroOver() {
 void GameManager::Judge(bool last) {
     using std::ranges::any_of;
     if (!gametype) return;
-    bool lost = any_of(Playerscr, [](auto& one) { return one->isplayer && one->isdie; }) || any_of(Renzhiscr, [](auto& one) { return one->isdie; });
+    bool lost =
+        any_of(Playerscr, [](auto& one) { return one->isplayer && one->isdie; }) || any_of(Renzhiscr, [](auto& one) { return one->isdie; });
     bool won = !lost && !any_of(Playerscr, [](auto& one) { return !one->isplayer && !one->isdie; });
     if (lost) LogInfo(last ? "游戏失败22" : "游戏失败11");
     else if (won) LogInfo(last ? "游戏胜利22" : "游戏胜利11");

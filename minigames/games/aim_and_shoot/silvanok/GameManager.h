@@ -24,7 +24,7 @@ public:
     List<Ref<Player>> Playerscr;     // archers and fighters
     List<Ref<RenZhiScr>> Renzhiscr;  // hostages
     Ref<SilvanokLevelEnter> leveinter;
-    bool gametype = false;  // undecided
+    bool gametype = false;         // undecided
     int leveNum = 0, jiannum = 0;  // the level; arrows left
     Ref<JianUI> jianscr;
     Ref<TiShiYindao> isshi;

@@ -34,7 +34,8 @@ Trace::Trace(Ref<Transform> from, int mostBounces, bool (*stops)(const SceneObje
 }
 
 Trace ZhuScr::SheChu() {
-    Trace trace(transform, BeamBounces, [](auto& o) { return o.tag == WallTag || o.tag == "tag24" || o.tag == "tag25" || o.tag == ByNameTag; });
+    Trace trace(transform, BeamBounces,
+                [](auto& o) { return o.tag == WallTag || o.tag == "tag24" || o.tag == "tag25" || o.tag == ByNameTag; });
     auto& path = trace.path;
     transform->localScale({1, 1, path.empty() ? OpenBeamLength : Vector3::Distance(transform->position(), path[0])});
     if (path.empty()) return trace;
@@ -124,7 +125,8 @@ void Player::Init(int num, bool isbos) {
     Animate("stand");
     HideZhankai();
     auto arrow = isplayer ? Game().leveinter->jiantoumo : Game().leveinter->jiantoumoai;
-    while (!isjinzhan && jiantou.size() < zhuacrarr.size()) jiantou.Add(Instantiate(arrow, transform->parent())->AddComponent<JianTouMove>());
+    while (!isjinzhan && jiantou.size() < zhuacrarr.size())
+        jiantou.Add(Instantiate(arrow, transform->parent())->AddComponent<JianTouMove>());
 }
 
 void Player::Animate(const char* state) {
@@ -182,7 +184,11 @@ void Player::Beattack() {
     Animate("die");
     CallLater("DeadPanduan", 0.1f);
     Eventinterface::_instance->isplayno |= isplayer;
-    Play(isplayer ? playerdie : isjinzhan ? (jinzhanbos ? jinzhanboss : jinzhan) : zhuacrarr.count() == 1 ? yuancheng : yuanchengboss, transform);
+    Play(isplayer                 ? playerdie
+         : isjinzhan              ? (jinzhanbos ? jinzhanboss : jinzhan)
+         : zhuacrarr.count() == 1 ? yuancheng
+                                  : yuanchengboss,
+         transform);
     GetComponent<Collider>()->enabled(false);
     HideZhu();
     HideZhankai();

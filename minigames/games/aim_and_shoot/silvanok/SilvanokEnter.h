@@ -29,10 +29,10 @@ class SilvanokLevelEnter : public Component {
 public:
     Ref<Button> fanhuibtn, chongzhibtn;  // back, again
     Ref<Text> levetex;
-    Ref<Template> playermo, renzhimo, jianshoumo, dajianshoumo;      // the player's archer, a hostage, an archer, a big one
+    Ref<Template> playermo, renzhimo, jianshoumo, dajianshoumo;     // the player's archer, a hostage, an archer, a big one
     Ref<Template> jinzhanmo, jinzhanbossmo, xianjingmo, bombBoxmo;  // a fighter, their boss, a crossbow, a box
-    Ref<Template> jiantoumo, jiantoumoai;                            // the player's arrow, everybody else's
-    Ref<AudioSource> yudio;                                          // music
+    Ref<Template> jiantoumo, jiantoumoai;                           // the player's arrow, everybody else's
+    Ref<AudioSource> yudio;                                         // music
     kits::ActionTable zidian;
 
     void Awake() override;

@@ -6,8 +6,8 @@ using namespace engine;
 
 DESCRIBE(Wendolich::WendolichBehaviour::BulletType) { VALUES(bullet1, bullet2, bullet3) }
 DESCRIBE(Wendolich::WendolichBehaviour, Component) {
-    FIELDS(isGlobal, bulletType, bulletCount, startPos, dogs, bird, beginWaitTime, camLimitX, camCancelFollowX, isCamFollowLevel, dragFinger,
-           trailObj, stick, tipPos, isOpenTip, bulletTransform, toolTransform, uiBanRight)
+    FIELDS(isGlobal, bulletType, bulletCount, startPos, dogs, bird, beginWaitTime, camLimitX, camCancelFollowX, isCamFollowLevel,
+           dragFinger, trailObj, stick, tipPos, isOpenTip, bulletTransform, toolTransform, uiBanRight)
     STATE(currentBird, lastBird, camSize, isShowGuildFinger, isUsingTip, isUsingClickTip)
     METHODS(ClearTips)
 }
@@ -39,7 +39,8 @@ void WendolichBehaviour::Start() {
     MainPanel::Instance->Init();
     MainPanel::Instance->RefreshHealthImg(bulletCount, int(bulletType));
     camDragger = m_camera->GetComponent<CamDragger>();
-    if (GetLevelNum() <= LastDragGuideLevel) dragFinger->ShowGuidAnimation(startPos->position(), startPos->position() + Vector3(-2, -0.4f, 0));
+    if (GetLevelNum() <= LastDragGuideLevel)
+        dragFinger->ShowGuidAnimation(startPos->position(), startPos->position() + Vector3(-2, -0.4f, 0));
     StartRoutine(Opening());
 }
 
@@ -157,7 +158,8 @@ void WendolichBehaviour::ShowBan(bool shown) {
 void WendolichBehaviour::ShowGuildClickAnimation() {
     if (std::exchange(isUsingClickTip, true)) return;
     auto panel = MainPanel::Instance;
-    dragFinger->ShowGuildClickAnimation(Vector2(panel->uiCam()->ScreenToWorldPoint(m_camera->WorldToScreenPoint(lastBird->transform->position()))));
+    dragFinger->ShowGuildClickAnimation(
+        Vector2(panel->uiCam()->ScreenToWorldPoint(m_camera->WorldToScreenPoint(lastBird->transform->position()))));
     panel->bombClickTip->object->SetActive(true);
 }
 void WendolichBehaviour::HideGuildClickAnimation() {

@@ -32,7 +32,8 @@ void WendolichEnter::Build(Ref<Template> root) {
     gameObj = Instantiate(root);
     KeepAcrossScenes(gameObj);
     if (!LevelController::Instance->JumpTargetLevelUnUseRes(levelId)) return NoSuchLevel();
-    gameObj->GetComponent<WendolichLevelEnter>()->Init(levelId, kits::NamedActions(this, [this] { Success(); }, "Success"));
+    gameObj->GetComponent<WendolichLevelEnter>()->Init(levelId, kits::NamedActions(
+                                                                    this, [this] { Success(); }, "Success"));
     state = tq::GAME_STATE::PLAYING;
     TinyLang::Init();
     loader(TinyLang::GetAbPath("wendolich"), [](Ref<Object> asset) {

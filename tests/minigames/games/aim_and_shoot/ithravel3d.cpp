@@ -36,7 +36,9 @@ TEST_F(Ithravel3DTest, RandomStampsTakeWhatTheyCoverAndNeverAdd) {
         Vector2 point{Random::Range(0.f, 3.f), Random::Range(0.f, 3.f)};
         float nearest = Infinity;
         for (auto stamp : stamps) nearest = std::min(nearest, Vector2::Distance(stamp, point));
-        if (std::fabs(nearest - radius) > 0.03f) { EXPECT_EQ(bool(Physics2D::OverlapPoint(point)), nearest > radius); }
+        if (std::fabs(nearest - radius) > 0.03f) {
+            EXPECT_EQ(bool(Physics2D::OverlapPoint(point)), nearest > radius);
+        }
     }
 }
 
@@ -53,8 +55,12 @@ TEST_F(Ithravel3DTest, EveryIslandBecomesABodyAndOnlyTheAnchoredOneStays) {
 }
 
 TEST_F(Ithravel3DTest, LostWithoutPiecesOrWithAnEnemyOutOfSight) {
-    for (auto ruin : {+[] { for (auto& piece : FindAllComponents<Carver>()) piece->object->SetActive(false); },
-                      +[] { FindComponent<Ithravel3D::Ithravel3DEnemy>()->transform->position({5.5f, 0, 0}); }}) {
+    for (auto ruin : {+[] {
+                          for (auto& piece : FindAllComponents<Carver>()) piece->object->SetActive(false);
+                      },
+                      +[] {
+                          FindComponent<Ithravel3D::Ithravel3DEnemy>()->transform->position({5.5f, 0, 0});
+                      }}) {
         tq::NativeHost host("Ithravel3D", 1);
         host.RunFor(0.2);
         ruin();

@@ -24,7 +24,7 @@ TEST_F(WendolichTest, TheSliderPansAndTheCameraComesBack) {
 
 TEST_F(WendolichTest, ABombAtRestWaitsForItsTap) {
     tq::NativeHost host("Wendolich", 33);
-    host.Touches("3 drag Wendolich.Bird to world -3.2 1.5 0 hold 0.6\n20 tap 0.5 0.7");
+    host.Touches("3 drag Wendolich.Bird to world -2.7 -0.2 0 hold 0.6\n20 tap 0.5 0.7");
     host.RunFor(19);
     EXPECT_TRUE(Level()->lastBird && Level()->isUsingClickTip);
     host.RunFor(2);
