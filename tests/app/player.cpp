@@ -64,11 +64,14 @@ struct Player : Test {
         std::ofstream(folder + "/content/" + file, std::ios::binary) << text;
         return " --content " + folder + "/content";
     }
-    // For one whose menu is always the same: Pemoski, Gallery, Tour, Battle.
+    // Takes all other games out of that folder, so that its menu is always the same.
+    void KeepOnly(const std::string& name) {
+        for (auto& game : fs::directory_iterator(folder + "/content/games"))
+            if (game.path().stem() != name) fs::remove(game);
+    }
     std::string SmallContent() {
         const std::string option = ContentWith("unused", "");
-        for (auto& game : fs::directory_iterator(folder + "/content/games"))
-            if (game.path().stem() != "Pemoski") fs::remove(game);
+        KeepOnly("Pemoski");
         return option;
     }
     // For a tap at each of these places or objects, one every four seconds.
@@ -232,12 +235,14 @@ TEST_F(Player, BadInputGivesOneClearLine) {
         {"--game Fandrisk --storage /dev/null/a", "unused", "", "/dev/null/a"},
         {"", "menu/menu.prefab", "{\"name\": \"Menu\",\n\"Imagine\": {}}", "menu/menu.prefab:2: no component is called Imagine"},
         {"", "menu/menu.prefab", "{\"use\": \"menu/none.prefab\"}", "missing: menu/none.prefab"},
-        {"", "dezororevo/orvinta/cover.jpg", "\x89PNG, or so", "cover.jpg: not a PNG or JPEG picture"},
+        {"", "dezororevo/fandrisk/cover.jpg", "\x89PNG, or so", "cover.jpg: not a PNG or JPEG picture"},
         {"", "luascript/init.lua", "local a = nil + 1", "init:1: attempt to perform arithmetic on a nil value"},
         {"", "luascript/menu.lua", "local a\nerror 'on purpose'", "menu:2: on purpose"},
     };
     for (auto& c : cases) {
-        Played run(c.options + (" --seconds 1" + ContentWith(c.file, c.text)));
+        const std::string content = ContentWith(c.file, c.text);
+        KeepOnly("Fandrisk");  // the menu loads only the covers in view
+        Played run(c.options + (" --seconds 1" + content));
         EXPECT_EQ(run.status(), 1) << c.error;
         auto lines = run.Lines("error ");
         std::erase(lines, std::string("no such asset: ") + c.file);  // what the game makes of it
