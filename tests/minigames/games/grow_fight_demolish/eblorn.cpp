@@ -1,4 +1,5 @@
 #include "minigames/games/grow_fight_demolish/eblorn/Mechanism.h"
+#include "minigames/games/grow_fight_demolish/eblorn/Presentation.h"
 #include "minigames/games/grow_fight_demolish/eblorn/Props.h"
 #include "tests/minigames/games/GameTest.h"
 
@@ -29,6 +30,10 @@ TEST_F(EblornTest, WhatNoLevelUses) {
     RunFor(5);
     EXPECT_EQ(slider->moveCount, 1);
     EXPECT_EQ(FindAllComponents<Eblorn::Weapon>().count(), 3);
+
+    auto sounds = Eblorn::AudioManager::instance;
+    sounds->PlayEffectAC("Boom", true), sounds->StopEffectAC("Boom");
+    EXPECT_FALSE(sounds->acDict["Boom"]->isPlaying());
 
     Eblorn::UIManager::instance->btnRestart->onClick();
     RunFor(0.1);
@@ -62,4 +67,17 @@ TEST_F(EblornTest, BulletsAndSawsKillEnemies) {
     RunFor(1.5);
     EXPECT_FALSE(enemy || ball);
     EXPECT_FALSE(falling);
+}
+
+TEST_F(EblornTest, AnUprightWinchStopsAtItsLimits) {
+    tq::NativeHost host("Eblorn", 3);
+    auto reel = Find("Winch")->GetComponentInChildren<Eblorn::Reel>();
+    const Vector3 start = reel->moveGo->position();
+    reel->moveAxis = Eblorn::Reel::MoveAxis::Y;
+    reel->LULimit.y = start.y + 0.3f, reel->RDLimit.y = start.y - 0.2f;
+    reel->limb = FindComponent<Eblorn::LimbsTrigger>();
+    for (auto [behind, limit] : {std::pair(10.f, reel->LULimit.y), {-10.f, reel->RDLimit.y}}) {
+        for (int i = 0; i < 60; ++i) Frame(), reel->center->Rotate({0, 0, behind});
+        EXPECT_EQ(reel->moveGo->position(), Vector3(start.x, limit, start.z));
+    }
 }
