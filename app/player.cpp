@@ -8,7 +8,6 @@
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/package/BundlePacker.h"
 #include "framework/core/LuaManager.h"
-#include "framework/platform/ZenqaSDK.h"
 #include "minigames/host/NativeHost.h"
 #include <charconv>
 #include <fstream>
@@ -195,23 +194,6 @@ static void PlayLevel(const Arguments& a) {
 
 // ---- the whole app -------------------------------------------------------------------------------------------------------------
 
-// A desk has no platform SDK: whoever asks hears so at once.
-struct DeskSDK : Zenqa::IZenqaSDK {
-    bool GetIsAgreePri() override { return true; }
-    void GetExtParams(Callback<void(std::string)> callback) override { callback("not support"); }
-    void StartEvent(const std::string&, const std::string&) override {}
-    void TrackEvent(const std::string&, const std::string&) override {}
-    void SetSuperProperties(const std::string&) override {}
-    void TrackUpdateBegin() override {}
-    void TrackUpdateEnd() override {}
-    void TrackUpdateError(const std::string&) override {}
-    void OpenURLWithBrowser(const std::string& url) override { App::OpenAddress(url); }
-    std::string GetUUID() override { return Device::id(); }
-    std::string GetImeiMD5() override { return ""; }
-    std::string GetRadid() override { return ""; }
-    std::string GetRsid() override { return ""; }
-};
-
 // Bundles are read on other threads. A driven clock all but stands meanwhile, so that a touch finds the same on any machine.
 static void WaitForBundles() {
     const double frameSeconds = Time::driven();
@@ -261,7 +243,6 @@ static void PlayApp(const Arguments& a) {
     App::persistentPath(StartedWith().storage.string());
     AddAssetSource(FolderSource(installed / "package"));
     const int level = a.game ? ChosenLevel(a) : 0;
-    Zenqa::ZenqaSDK::Instance = std::make_shared<DeskSDK>();
     LoadScene("0");
 
     auto scriptsRun = [] { return Script::LuaManager::Instance && Script::LuaManager::Instance->UpdateFunc; };

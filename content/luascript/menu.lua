@@ -1,4 +1,4 @@
--- Fills menu.prefab: all mini-games that the app knows, by their groups, and three places to look around.
+-- Fills menu.prefab: all mini-games that the app knows, by their groups, and some places to look around.
 local texts, level = require "texts", require "level"
 local Games, Assets, Bundles = CS.tq.MiniGames, CS.Dravo.Base.AssetLoader, CS.Dravo.Base.AssetBundleManager
 local Vector2, Color = CS.Vector2.New, CS.Color
@@ -35,6 +35,7 @@ local function groups()
     all[#all + 1] = {title = texts[3],
         {name = "Gallery", about = texts[11], open = function() game.show "gallery/gallery.prefab" end},
         {name = "Tour", about = texts[12], open = require "tour"},
+        {name = "Account", about = texts[17], open = require "account"},
         {name = "Battle", about = texts[13], open = require "battle"},
         {name = "World", about = texts[50], cover = "world/cover.jpg", open = require "world"},
         {name = "Maze", about = texts[51], cover = "maze/cover.jpg", open = require "maze"}}

@@ -2,6 +2,7 @@
 #include "engine/core/scene.h"
 #include "engine/data/jobs.h"
 #include "engine/device/java.h"
+#include <deque>
 #include <mutex>
 
 DESCRIBE(engine::JavaObject) {
@@ -26,8 +27,9 @@ struct JavaInstance {
 
 namespace {
 
+using FullAnswer = std::function<JavaValue(const JavaObject&, const std::string& method, const JavaArguments&)>;
 struct Described {
-    std::map<std::string, Java::Answer> methods;
+    std::map<std::string, std::shared_ptr<FullAnswer>> methods;
     std::map<std::string, JavaValue> fields;
 };
 constexpr const char* activityClass = "android.app.Activity";
@@ -35,7 +37,7 @@ constexpr const char* activityClass = "android.app.Activity";
 // Callers are on any thread, and an answer may itself call.
 std::recursive_mutex mutex;
 std::map<std::string, Described> classes;
-List<Java::Call> calls;
+std::deque<Java::Call> calls;
 std::shared_ptr<JavaInstance> activity;
 
 const AtStage javaStopped(Stage::Stopped, Java::Forget);
@@ -46,18 +48,28 @@ Described& Find(const std::string& path) {
     return i->second;
 }
 
-JavaValue Call(const std::string& path, const std::string& method, const JavaArguments& arguments) {
-    Java::Answer answer;
+void Note(Java::Call call) {
+    if (calls.size() == Java::mostNotedCalls) calls.pop_front();
+    calls.push_back(std::move(call));
+}
+
+void SetAnswer(const std::string& path, const std::string& method, FullAnswer answer) {
+    std::lock_guard lock(mutex);
+    classes[path].methods[method] = std::make_shared<FullAnswer>(std::move(answer));
+}
+
+JavaValue Call(const JavaObject& object, const std::string& path, const std::string& method, const JavaArguments& arguments) {
+    std::shared_ptr<FullAnswer> answer;
     {
         std::lock_guard lock(mutex);
-        calls.Add({path, method, arguments});
+        Note({path, method, arguments});
         auto& methods = Find(path).methods;
         auto i = methods.find(method);
         if (i == methods.end()) i = methods.find("*");
         if (i == methods.end()) throw JavaError(Format("the Java class {} has no method {}", path, method));
         answer = i->second;
     }
-    return answer(method, arguments);
+    return (*answer)(object, method, arguments);
 }
 
 }
@@ -66,7 +78,7 @@ JavaClass::JavaClass(const std::string& path) : path(path) {
     std::lock_guard lock(mutex);
     Find(path);
 }
-JavaValue JavaClass::Invoke(const std::string& method, JavaArguments arguments) const { return Call(path, method, arguments); }
+JavaValue JavaClass::Invoke(const std::string& method, JavaArguments arguments) const { return Call({}, path, method, arguments); }
 std::string JavaObject::className() const { return instance ? instance->path : ""; }
 
 JavaValue JavaProxy::Invoke(const std::string& method, const JavaArguments& arguments) {
@@ -77,13 +89,13 @@ JavaValue JavaProxy::Invoke(const std::string& method, const JavaArguments& argu
 
 JavaObject MakeJavaObject(const std::string& path, const JavaArguments& arguments) {
     std::lock_guard lock(mutex);
-    calls.Add({path, "new", arguments});
+    Note({path, "new", arguments});
     Find(path);
     return JavaObject(std::make_shared<JavaInstance>(JavaInstance{path, {}}));
 }
 JavaValue InvokeJava(const JavaObject& object, const std::string& method, const JavaArguments& arguments) {
     if (!object) throw JavaError(method + " was called on null");
-    return Call(object.instance->path, method, arguments);
+    return Call(object, object.instance->path, method, arguments);
 }
 JavaValue ReadJavaField(const JavaObject& object, const std::string& path, const std::string& field) {
     std::lock_guard lock(mutex);
@@ -115,8 +127,10 @@ void SendMessage(const std::string& object, const std::string& method, const std
     });
 }
 void Describe(const std::string& path, const std::string& method, Answer answer) {
-    std::lock_guard lock(mutex);
-    classes[path].methods[method] = std::move(answer);
+    SetAnswer(path, method, [answer](auto&, auto& name, auto& arguments) { return answer(name, arguments); });
+}
+void DescribeWithObject(const std::string& path, const std::string& method, ObjectAnswer answer) {
+    SetAnswer(path, method, [answer](auto& object, auto&, auto& arguments) { return answer(object, arguments); });
 }
 void Describe(const std::string& path, const std::string& method, JavaValue answer) {
     Describe(path, method, [answer](const std::string&, const JavaArguments&) { return answer; });
@@ -127,7 +141,9 @@ void DescribeField(const std::string& path, const std::string& field, JavaValue 
 }
 List<Java::Call> Calls() {
     std::lock_guard lock(mutex);
-    return std::exchange(calls, {});
+    List<Java::Call> all;
+    for (auto& call : std::exchange(calls, {})) all.Add(std::move(call));
+    return all;
 }
 void Forget() {
     std::lock_guard lock(mutex);

@@ -38,6 +38,7 @@ struct JavaValue : std::variant<std::monostate, bool, int8_t, char16_t, int16_t,
     using Base = variant;
     using Base::Base;
     JavaValue(const char* text) : Base(std::string(text)) {}
+    JavaValue(std::optional<std::string> text) : Base(text ? Base(std::move(*text)) : Base()) {}
     template<class T> T As() const;  // throws JavaError when it is something else
 };
 using JavaArguments = List<JavaValue>;
@@ -71,12 +72,15 @@ void SendMessage(const std::string& object, const std::string& method, const std
 using Answer = std::function<JavaValue(const std::string& method, const JavaArguments&)>;
 void Describe(const std::string& path, const std::string& method, Answer answer);
 void Describe(const std::string& path, const std::string& method, JavaValue answer);
+using ObjectAnswer = std::function<JavaValue(const JavaObject& called, const JavaArguments&)>;  // null for a static call
+void DescribeWithObject(const std::string& path, const std::string& method, ObjectAnswer answer);
 void DescribeField(const std::string& path, const std::string& field, JavaValue value);
 struct Call {
     std::string path, method;
     JavaArguments arguments;
 };
-List<Call> Calls();  // since the last time it was asked
+constexpr size_t mostNotedCalls = 256;
+List<Call> Calls();  // the latest ones, since the last time it was asked
 void Forget();       // everything described, everything noted
 
 }
@@ -96,6 +100,7 @@ Value FromJava(const JavaValue& value);
 template<class T> T JavaValue::As() const {
     if constexpr (std::is_same_v<T, JavaValue>) return *this;
     else if constexpr (std::is_void_v<T>) return;
+    else if constexpr (std::is_same_v<T, std::optional<std::string>>) return index() ? T(As<std::string>()) : T();
     else {
         if (auto* v = std::get_if<T>(static_cast<const Base*>(this))) return *v;
         if (std::holds_alternative<std::monostate>(*this) && !std::is_arithmetic_v<T>) return T{};  // null

@@ -168,6 +168,15 @@ TEST_F(Player, TheWorldLoadsWhatIsInViewAndTheMazeIsWalked) {
     EXPECT_THAT(maze.Lines("info "), ElementsAre("No way leads there", "At 3, 3", "A coin", blob, blob, "Maze 1 is done!"));
 }
 
+TEST_F(Player, EachButtonOfTheAccountScreenIsAnswered) {
+    Played run(SmallContent() + " --size 270x480 --touches tests/app/account-touches.txt");
+    EXPECT_EQ(run.status(), 0) << run.output();
+    for (auto* answer : {"Guest login: Logged in as user 5821", "Other login: Cancelled", R"(Bind: Bound: {"user":5821,"partner_id":3})",
+                         "The share succeeded", "Region: The store's region is ", "Rewarded ad: Watched", "Screenshot: Goes to",
+                         "Safe area: 270 × 480", "Location: Latitude 51.48", "Frame rate: 6"})
+        EXPECT_THAT(run.output(), HasSubstr(answer));
+}
+
 TEST_F(Player, TheSameSeedGivesTheSamePicture) {
     auto picture = [&](int seed) {
         Played run("--game Orvinta --level 2 --touches tests/touches/Orvinta/1-loss-race.txt --seconds 4 --size 270x585 --seed " +

@@ -17,7 +17,7 @@
 #include "framework/net/servers/IP.h"
 #include "framework/platform/GameConfig.h"
 #include "framework/platform/LogcatManager.h"
-#include "framework/platform/ZenqaSDK.h"
+#include "framework/platform/sdk/ZenqaSDK.h"
 #include "framework/update/tools/ObjEx.h"
 #include "framework/update/updater/AssetsSync.h"
 #include "framework/util/log/LogDebug.h"
@@ -94,13 +94,13 @@ void AssetsUpdator::SetHookResKey() {
 bool AssetsUpdator::isCn() { return std::ranges::count(CN_LANGS, Device::language()) > 0; }
 
 void AssetsUpdator::StartEvent(const std::string& action, const std::string& msg) {
-    if (Zenqa::ZenqaSDK::Instance) Zenqa::ZenqaSDK::Instance->StartEvent(action, msg);
+    if (auto sdk = Zenqa::ZenqaSDK::Instance()) sdk->StartEvent(action, msg);
 }
 void AssetsUpdator::TrackEvent(const std::string& ev, Dictionary dic, JsonModule jsonModule) {
     AssetBundleManager::TrackEvent(ev, std::move(dic), jsonModule);
 }
 void AssetsUpdator::TrackEventHandler(std::string eventName, std::string properties) {
-    if (Zenqa::ZenqaSDK::Instance) Zenqa::ZenqaSDK::Instance->TrackEvent(eventName, properties);
+    if (auto sdk = Zenqa::ZenqaSDK::Instance()) sdk->TrackEvent(eventName, properties);
 }
 
 // ---- requests --------------------------------------------------------------------------------------------------------------
@@ -175,8 +175,8 @@ void AssetsUpdator::Awake() {
 }
 
 Routine AssetsUpdator::CheckAgreePri() {
-    while (Zenqa::ZenqaSDK::Instance && !Zenqa::ZenqaSDK::Instance->GetIsAgreePri()) co_await NextFrame();
-    if (Zenqa::ZenqaSDK::Instance) isAgreePri = true;
+    while (Zenqa::ZenqaSDK::Instance() && !Zenqa::ZenqaSDK::Instance()->GetIsAgreePri()) co_await NextFrame();
+    if (Zenqa::ZenqaSDK::Instance()) isAgreePri = true;
     Init();
 }
 
@@ -223,7 +223,7 @@ Routine AssetsUpdator::InitStart() {
     AssetBundleManager::trackEvent.Add(&TrackEventHandler);
     AssetLoader::trackEvent = &TrackEventHandler;
     startTime = Time::realTime();
-    if (auto sdk = Zenqa::ZenqaSDK::Instance) {
+    if (auto sdk = Zenqa::ZenqaSDK::Instance()) {
         int memory = Device::memoryMegabytes();
         double role = Preferences::GetFloat("last_role_id", -1);
         TrackEvent("asset_updator_start", {{"system_memory_size", memory}, {"last_role_id", role}}, JsonModule::Compact);
@@ -297,7 +297,7 @@ Routine AssetsUpdator::CollectExtParams() {
     bool insists = Config::IsTrue("p_getExtParamsLoop");
     received = false;
     for (int tries = 0; !received && tries < 50; tries = insists ? 0 : tries + 1) {
-        if (auto sdk = Zenqa::ZenqaSDK::Instance) sdk->GetExtParams([self = Ref(this)](std::string text) { TakeExtParams(self, text); });
+        if (auto sdk = Zenqa::ZenqaSDK::Instance()) sdk->GetExtParams([self = Ref(this)](std::string text) { TakeExtParams(self, text); });
         co_await RealSeconds(0.1);
     }
     TrackEvent("GetExtParams", {{"isUseLocal", false}, {"domainIsNull", !received}});

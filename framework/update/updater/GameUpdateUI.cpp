@@ -4,7 +4,7 @@
 #include "engine/draw/screen.h"
 #include "framework/core/utility/Utility.h"
 #include "framework/platform/GameConfig.h"
-#include "framework/platform/ZenqaSDK.h"
+#include "framework/platform/sdk/ZenqaSDK.h"
 #include "framework/update/local/I18N.h"
 
 #include <cmath>
@@ -108,7 +108,7 @@ void GameUpdateUI::OnUpdateProgress(int current, int total) {
     }
     info->text(Fill(T("download_patch"), version, part * 100) + (needRebootApp ? "\n" + T("will_reboot") : ""));
 
-    auto sdk = Zenqa::ZenqaSDK::Instance;
+    auto sdk = Zenqa::ZenqaSDK::Instance();
     if (!std::exchange(startUpdate, true) && sdk) {
         sdk->StartEvent("updateBegin", VersionStamp());
         if (isDomestic) sdk->TrackUpdateBegin();
@@ -147,7 +147,7 @@ void GameUpdateUI::OnUpdateError(ErrCode code, std::string message) {
         LogError(Format("OnUpdateError {} - {}", name, message));
         AdjustLoginFailed(code, info->text());
     }
-    if (auto sdk = Zenqa::ZenqaSDK::Instance) {
+    if (auto sdk = Zenqa::ZenqaSDK::Instance()) {
         sdk->StartEvent("updateError", "error=" + name);
         ReportUpdateEvent("update_error");
         if (isDomestic) sdk->TrackUpdateError(Format("OnUpdateError {} - {}", name, message));
@@ -164,12 +164,12 @@ void GameUpdateUI::AdjustLoginFailed(ErrCode code, const std::string& msg) {
 void GameUpdateUI::ReportUpdateEvent(const std::string& eventName) {
     auto config = GameConfig::Instance();
     if (config->values.isNull()) return LogWarning("ReportUpdateEvent gameConfig is NULL, eventName:" + eventName);
-    auto sdk = Zenqa::ZenqaSDK::Instance;
+    auto sdk = Zenqa::ZenqaSDK::Instance();
     if (!sdk) return;
     try {
         sdk->TrackEvent(eventName,
                         Fill(R"({{"pid":{0},"uuid":"{1}","imei_idfa":"{2}","radid":"{3}","rsid":"{4}"}})",
-                             config->TryGetString("CHANNEL_ID", ""), sdk->GetUUID(), sdk->GetImeiMD5(), sdk->GetRadid(), sdk->GetRsid()));
+                             config->TryGetString("CHANNEL_ID", ""), sdk->GetUUID().value_or(""), sdk->GetImeiMD5().value_or(""), sdk->GetRadid().value_or(""), sdk->GetRsid().value_or("")));
     } catch (const std::exception& e) {
         LogError(Format("ReportUpdateEvent Exception:{}", e.what()));
     }
@@ -196,7 +196,7 @@ void GameUpdateUI::downloadNewVersion() {
     }
     if (url.empty()) return App::OpenAddress(storePage);
     url = Replace(url, "$CHANNEL_ID", config->TryGetString("CHANNEL_ID", ""));
-    if (App::platform() == Platform::IPhone && Zenqa::ZenqaSDK::Instance) Zenqa::ZenqaSDK::Instance->OpenURLWithBrowser(url);
+    if (auto sdk = Zenqa::ZenqaSDK::Instance(); sdk && App::platform() == Platform::IPhone) sdk->OpenURLWithBrowser(url);
     else App::OpenAddress(url);
 }
 

@@ -51,6 +51,10 @@ TEST_F(DeviceTest, JavaAnswersAsItWasDescribed) {
     std::vector<std::string> methods;
     for (auto& c : Java::Calls()) methods.push_back(c.method);
     EXPECT_THAT(methods, ElementsAre("name", "twice", "nothing", "nothing", "twice", "unknown", "new", "listen"));
+    for (int64_t i = 0; i < 1000; ++i) kit.CallStatic("twice", i);
+    const auto latest = Java::Calls();
+    ASSERT_EQ(latest.size(), Java::mostNotedCalls);
+    EXPECT_EQ(latest.back().arguments[0].As<int64_t>(), 999);
 
     CreateObject("Inbox")->AddComponent<Inbox>();
     Java::SendMessage("Inbox", "Receive", "hello");

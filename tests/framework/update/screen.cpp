@@ -10,7 +10,7 @@ struct ProgressScreen : Updating {
 
     void Open(Platform platform = Platform::Android) {
         folder.Write("own/scenes/main.scene", R"({"name": "main", "active": false, "children": [{"name": "Main"}]})");
-        folder.Write("own/builtin/game_config.json", R"({"CHANNEL_ID": 7, "VERSION_TYPE": 1})");
+        folder.Write("own/builtin/game_config.json", R"({"CHANNEL_ID": 7, "CHANNEL_TAG": "test", "VERSION_TYPE": 1})");
         folder.Write("package/updatehero1.png", FileBytes("content/package/updatehero1.png"));
         Boot();
         App::platform(platform);

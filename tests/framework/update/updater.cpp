@@ -316,7 +316,7 @@ TEST_F(Updating, ScriptsDownloadPackagesThemselves) {
 TEST(App, DISABLED_Updates) {
     LogToOutput(false);
     Updating::StartApp(std::getenv("APP_FOLDER"));
-    Zenqa::ZenqaSDK::Instance = std::make_shared<NotingSDK>();
+    Zenqa::ZenqaSDK::instance = std::make_shared<NotingSDK>();
     auto updator = CreateObject("Updator")->AddComponent<AssetsUpdator>();
     Updating::Wait([&] { return updator->shouldInstallApk; });
     std::ofstream(PersistentPath() + "ended");

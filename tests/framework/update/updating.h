@@ -5,7 +5,7 @@
 #include "engine/data/codec.h"
 #include "engine/data/json.h"
 #include "framework/core/Config.h"
-#include "framework/platform/ZenqaSDK.h"
+#include "framework/platform/sdk/ZenqaSDK.h"
 #include "framework/update/updater/AssetsUpdator.h"
 #include "tests/peer.h"
 
@@ -18,6 +18,7 @@ using testing::ElementsAre;
 
 // Writes down what it is told.
 struct NotingSDK : Zenqa::IZenqaSDK {
+    using Text = Zenqa::Text;
     bool agreed = true;
     std::string extParams = "not support";
     Callback<void(std::string)> answer;  // the last one who asked for them
@@ -25,20 +26,20 @@ struct NotingSDK : Zenqa::IZenqaSDK {
 
     bool GetIsAgreePri() override { return agreed; }
     void GetExtParams(Callback<void(std::string)> callback) override { (answer = callback)(extParams); }
-    void StartEvent(const std::string& action, const std::string&) override { notes.Add(action); }
-    void TrackEvent(const std::string& eventName, const std::string& properties) override {
-        if (!eventName.starts_with("RockHttp")) notes.Add(eventName);
-        last[eventName] = properties;
+    void StartEvent(const Text& action, const Text&) override { notes.Add(*action); }
+    void TrackEvent(const Text& eventName, const Text& properties) override {
+        if (!eventName->starts_with("RockHttp")) notes.Add(*eventName);
+        last[*eventName] = *properties;
     }
-    void SetSuperProperties(const std::string&) override {}
+    void SetSuperProperties(const Text&) override {}
     void TrackUpdateBegin() override {}
     void TrackUpdateEnd() override {}
-    void TrackUpdateError(const std::string&) override {}
+    void TrackUpdateError(const Text&) override {}
     void OpenURLWithBrowser(const std::string&) override {}
-    std::string GetUUID() override { return "u"; }
-    std::string GetImeiMD5() override { return "i"; }
-    std::string GetRadid() override { return "a"; }
-    std::string GetRsid() override { return "s"; }
+    Text GetUUID() override { return "u"; }
+    Text GetImeiMD5() override { return "i"; }
+    Text GetRadid() override { return "a"; }
+    Text GetRsid() override { return "s"; }
 
     std::map<std::string, std::string> last;  // properties by event
 };
@@ -110,7 +111,7 @@ struct Updating : testing::Test {
         End();
         StartApp(folder.path);
         AddAssetSource(FolderSource(folder.path + "/package"));
-        Zenqa::ZenqaSDK::Instance = sdk;
+        Zenqa::ZenqaSDK::instance = sdk;
         completed = 0;
         errors.clear();
         AssetsUpdator::OnCompleted.Add([this] { ++completed; });
@@ -122,7 +123,6 @@ struct Updating : testing::Test {
     }
     void End() {
         updator = nullptr;
-        Zenqa::ZenqaSDK::Instance = nullptr;
         if (engine::Running()) engine::Stop();
     }
 

@@ -1,0 +1,80 @@
+// The maker's Java SDK, and what the platform glue asks of the activity. A guest may log in here; other logins are cancelled.
+#include "engine/core/engine.h"
+#include "engine/device/app.h"
+#include "engine/device/java.h"
+#include "engine/draw/screen.h"
+#include "framework/platform/desk/Later.h"
+
+namespace desk {
+using namespace engine;
+namespace {
+
+const std::string wrapper = "com.zenqa.support.ZenqaSDKWrapper", userInfo = "com.zenqa.sdk.UserInfo";
+constexpr int32_t cancelCode = -2, guestId = 5821;
+constexpr const char* guestToken = "desk-session";
+
+// The proxy among a call's arguments is the last one.
+void Report(const JavaArguments& call, const char* method, JavaArguments values = {}) {
+    Later([proxy = call[call.count() - 1].As<std::shared_ptr<JavaProxy>>(), method, values] { proxy->Invoke(method, values); });
+}
+void Reports(const std::string& path, std::initializer_list<const char*> methods, const char* report, JavaArguments values = {}) {
+    for (auto* method : methods)
+        Java::Describe(path, method, [=](auto&, const JavaArguments& a) { return Report(a, report, values), JavaValue(); });
+}
+void Answers(const std::string& path, std::initializer_list<const char*> methods, JavaValue answer = {}) {
+    for (auto* method : methods) Java::Describe(path, method, answer);
+}
+
+void DescribeAccounts() {
+    Java::DescribeField("com.zenqa.sdk.callback.ZenqaCallBackCode", "Zenqa_LOGIN_CANCEL", cancelCode);
+    Answers(userInfo, {"getSession"}, guestToken);
+    Answers(userInfo, {"getUserId"}, guestId);
+    Answers(userInfo, {"getOpenInfo"}, "guest");
+    Java::Describe(wrapper, "guestLogin", [](auto&, auto& a) { return Report(a, "onLogin", {JavaObject::New(userInfo)}), JavaValue(); });
+    Reports(wrapper, {"awLogin", "thridLogin", "channelSwitchAccount"}, "onError", {cancelCode, "the player went back"});
+    Reports(wrapper, {"getLatestSession"}, "success", {guestToken});
+    Reports(wrapper, {"userBind", "userBindingCallback"}, "onSuccess", {JavaValue()});
+}
+
+void DescribeWrapper() {
+    Answers(wrapper, {"*"});
+    Answers(wrapper, {"init", "visitor"}, true);
+    Answers(wrapper, {"isPrivacySettingsButtonEnabled"}, false);
+    Answers(wrapper, {"imeiMD5", "radid", "rsid", "getThirdUserInfo"}, "");
+    Java::Describe(wrapper, "uuid", [](auto&, auto&) { return Device::id(); });
+    Java::Describe(wrapper, "GetAppName", [](auto&, auto&) { return App::productName(); });
+    Reports(wrapper, {"facebookShareUrL", "ShareFacebookImage", "ShareMessenger", "ShareMessengerImage", "messengerShareUrL"}, "onSuccess");
+    Reports("com.zenqa.support.ScreenShotUtil", {"imageSave"}, "onResult", {false});  // a desk has no album
+    Java::Describe(wrapper, "GetAppShopRegionCode", [](auto&, auto& a) {
+        return Report(a, "onSuccess", {Java::Activity().Call<std::string>("getCountryZipCode")}), JavaValue();
+    });
+    Java::Describe(wrapper, "aiHelpInit", [](auto&, auto& a) { return Report({a[4]}, "onInitialized"), JavaValue(); });
+}
+
+void DescribeActivity(const std::string& activity) {
+    Answers(activity, {"RegisterDeepLink", "RegisterCommonCallback", "channelSDKReport", "channelFirebaseReport", "channelAppsflyerReport",
+                       "setSamsungDeviceHZ", "setDeviceHZ", "setSpecialDeviceHZ", "OpenFbEventLog", "getApplicationContext"});
+    Answers(activity, {"checkDevicePermission"}, true);
+    Reports(activity, {"runOnUiThread"}, "run");
+
+    Java::DescribeField(activity, "region", 0);
+    Java::DescribeWithObject(activity, "getSaveRegionID", [](const JavaObject& self, auto&) { return self.Get<JavaValue>("region"); });
+    Java::DescribeWithObject(activity, "saveLocalRegionID", [](const JavaObject& self, auto& a) { return self.Set("region", a[0]), JavaValue(); });
+
+    Answers(activity, {"getStatusbarHeight", "GetKeyboardHeight"}, 0);
+    for (auto* method : {"getScreenHeight", "getDisplayHeight", "GetWindowVisibleBottom"})
+        Java::Describe(activity, method, [](auto&, auto&) { return Screen::height; });
+    for (auto* method : {"getScreenWidth", "getDisplayWidth"}) Java::Describe(activity, method, [](auto&, auto&) { return Screen::width; });
+}
+
+const AtStage sdkStarts(Stage::Started, [] {
+    DescribeWrapper();
+    DescribeAccounts();
+    DescribeActivity(Java::Activity().className());
+    for (auto* path : {"com.zenqa.Facebook.FacebookLogger", "com.zenqa.Tiktok.TiktokProxy", "com.zenqa.Firebase.FirebaseProxy",
+                       "com.zenqa.support.ChannelReader", "android.media.MediaScannerConnection"})
+        Answers(path, {"*"});
+});
+
+}
+}
