@@ -55,7 +55,11 @@ void DescribeActivity(const std::string& activity) {
     Answers(activity, {"RegisterDeepLink", "RegisterCommonCallback", "channelSDKReport", "channelFirebaseReport", "channelAppsflyerReport",
                        "setSamsungDeviceHZ", "setDeviceHZ", "setSpecialDeviceHZ", "OpenFbEventLog", "getApplicationContext"});
     Answers(activity, {"checkDevicePermission"}, true);
-    Reports(activity, {"runOnUiThread"}, "run");
+    Java::Describe(activity, "runOnUiThread", [](auto&, const JavaArguments& a) {
+        if (std::holds_alternative<std::shared_ptr<JavaProxy>>(a[0])) Report(a, "run");
+        else a[0].As<JavaObject>().Call("run");
+        return JavaValue();
+    });
 
     Java::DescribeField(activity, "region", 0);
     Java::DescribeWithObject(activity, "getSaveRegionID", [](const JavaObject& self, auto&) { return self.Get<JavaValue>("region"); });
