@@ -47,11 +47,17 @@ static void TrackEventFromLua(benchmark::State& state) {  // at most 2
     const std::string name = "level_finished", properties = R"({"game":"Orvinta","level":12,"won":true})";
     const auto track = lua.Run(R"lua(
         local sdk = CS.Zenqa.ZenqaSDK.Instance
-        return function(count, name, properties) for _ = 1, count do sdk:TrackEvent(name, properties) end end)lua", "=ours")[0];
+        return function(count, name, properties) for _ = 1, count do sdk:TrackEvent(name, properties) end end)lua",
+                               "=ours")[0];
     const JavaClass wrapper("com.zenqa.support.ZenqaSDKWrapper");
     auto bare = [&] {
         for (int i = 0; i < count; ++i) wrapper.CallStatic("trackEvent", name, properties);
     };
-    Compare(state, [&] { track.If<LuaFunction>()->Call({count, name, properties}); }, bare);
+    Compare(
+        state,
+        [&] {
+            track.If<LuaFunction>()->Call({count, name, properties});
+        },
+        bare);
 }
 BENCHMARK(TrackEventFromLua);

@@ -21,7 +21,7 @@ end)
 
 row("Share", function(say)
     sdk:ShareMessenger("https://example.org/game")
-    say("Handed over; the outcome is in the log")
+    say("Sent; the log tells the outcome")
 end)
 
 row("Region", function(say)

@@ -10,7 +10,8 @@ DESCRIBE(com::notch::NotchHelper) {
     STATICS(OFFSET, isNotch, hasNotch, VIVO_NOTCH, VIVO_FILLET, FLAG_FULLSCREEN, LAYOUT_IN_DISPLAY_CUTOUT_MODE_SHORT_EDGES, WINDOW_SERVICE)
     METHODS(Init, GetSafeArea, SetOffset, hasNotchScreen, IsNotchSwitchOpen, isAndroidP, getSystemVersion, getInt, hasNotchAtHuawei,
             hasNotchAtOPPO, hasNotchAtVivo, isXiaomi, ForceFullScreen, ForceAndroidPFullScreen, Log)
-    METHODS(GetScreenHeight, GetScreenWidth, GetDisplayHeight, GetDisplayWidth, GetStatusbarHeight, GetKeyboardHeight, GetWindowVisibleBottom)
+    METHODS(GetScreenHeight, GetScreenWidth, GetDisplayHeight, GetDisplayWidth, GetStatusbarHeight, GetKeyboardHeight,
+            GetWindowVisibleBottom)
 }
 
 namespace com::notch {

@@ -10,7 +10,7 @@ class NotchHelper {
 public:
     static inline int OFFSET = 80;  // a notch's width in pixels
     static inline bool isNotch = false;
-    static inline Value hasNotch;                       // what hasNotchScreen has decided; none: it decides again
+    static inline Value hasNotch;                        // what hasNotchScreen has decided; none: it decides again
     static inline int VIVO_NOTCH = 32, VIVO_FILLET = 8;  // numbers in a vendor's feature query
     static inline int FLAG_FULLSCREEN = 1024, LAYOUT_IN_DISPLAY_CUTOUT_MODE_SHORT_EDGES = 1;
     static inline std::string WINDOW_SERVICE = "window";

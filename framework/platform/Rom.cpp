@@ -89,7 +89,8 @@ Rom::Text Rom::getProp(const std::string& name) {
         // The name goes into a command line.
         auto plain = [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '_' || c == '-'; };
         if (!std::ranges::all_of(name, plain)) throw Error(": no property has such a name");
-        const auto process = JavaClass("java.lang.Runtime").CallStatic<JavaObject>("getRuntime").Call<JavaObject>("exec", "getprop " + name);
+        const auto process =
+            JavaClass("java.lang.Runtime").CallStatic<JavaObject>("getRuntime").Call<JavaObject>("exec", "getprop " + name);
         const auto output = JavaObject::New("java.io.InputStreamReader", process.Call<JavaObject>("getInputStream"));
         reader = JavaObject::New("java.io.BufferedReader", output, bufferSize);
         line = reader.Call<Text>("readLine");

@@ -63,7 +63,8 @@ void DescribeActivity(const std::string& activity) {
 
     Java::DescribeField(activity, "region", 0);
     Java::DescribeWithObject(activity, "getSaveRegionID", [](const JavaObject& self, auto&) { return self.Get<JavaValue>("region"); });
-    Java::DescribeWithObject(activity, "saveLocalRegionID", [](const JavaObject& self, auto& a) { return self.Set("region", a[0]), JavaValue(); });
+    Java::DescribeWithObject(activity, "saveLocalRegionID",
+                             [](const JavaObject& self, auto& a) { return self.Set("region", a[0]), JavaValue(); });
 
     Answers(activity, {"getStatusbarHeight", "GetKeyboardHeight"}, 0);
     for (auto* method : {"getScreenHeight", "getDisplayHeight", "GetWindowVisibleBottom"})

@@ -88,7 +88,8 @@ Proxy ZenqaSDKLoginCallback(std::weak_ptr<Waiting> waiting) {
     return Implements("com.zenqa.sdk.callback.IZenqaSdkLoginCallback", waiting)
         .On("onLogin", "ZenqaCallback onLogin", OnLogin)
         .On("onError", "ZenqaCallback onError", OnLoginError)
-        .On("onSwitch", "ZenqaCallback onSwitch", [](Waiting& w, const JavaArguments& a) { Deliver(w.now().switchCallback, a[0].As<Text>()); });
+        .On("onSwitch", "ZenqaCallback onSwitch",
+            [](Waiting& w, const JavaArguments& a) { Deliver(w.now().switchCallback, a[0].As<Text>()); });
 }
 
 Proxy ZenqaSdkLastSessionCallback(std::weak_ptr<Waiting> waiting) {
@@ -101,7 +102,9 @@ Proxy ZenqaSdkLastSessionCallback(std::weak_ptr<Waiting> waiting) {
         LogWarning("Session failure");
         DeliverSession(w, inFailure, false, a[0].As<int32_t>(), a[1].As<std::string>());
     };
-    return Implements("com.zenqa.sdk.callback.IZenqaSessionCallback", waiting).On("success", inSuccess, success).On("failure", inFailure, failure);
+    return Implements("com.zenqa.sdk.callback.IZenqaSessionCallback", waiting)
+        .On("success", inSuccess, success)
+        .On("failure", inFailure, failure);
 }
 
 // Success and error pass the hand-over twice, "already bound" once.
@@ -132,7 +135,8 @@ Proxy ZenqaSDKShareCallback(std::weak_ptr<Waiting> waiting) {
     return Implements("com.zenqa.sdk.callback.IZenqaShareCallback", waiting)
         .On("onSuccess", "ZenqaCallback onSuccess", [](auto&, auto&) { LogWarning("The share succeeded"); })
         .On("onCancel", "ZenqaCallback onCancel", [](auto&, auto&) { LogWarning("The share was cancelled"); })
-        .On("onError", "ZenqaCallback onFailed", [](auto&, const JavaArguments& a) { LogWarning("The share failed: " + a[0].As<std::string>()); });
+        .On("onError", "ZenqaCallback onFailed",
+            [](auto&, const JavaArguments& a) { LogWarning("The share failed: " + a[0].As<std::string>()); });
 }
 
 Proxy ZenqaSdkAIHelpInitCallBack(std::weak_ptr<Waiting> waiting) {

@@ -119,7 +119,8 @@ void Bridge::PluginInstCallStatic(const std::string& methodName, const List<Valu
 }
 
 void Bridge::PluginLogInstCallStatic(const std::string& methodName, const List<Value>& args) {
-    TrackingFailure("PluginLogInstCallStatic", [&] { Find(pluginClass2, "com.zenqa.Facebook.FacebookLogger").Invoke(methodName, ToJavaArguments(args)); });
+    TrackingFailure("PluginLogInstCallStatic",
+                    [&] { Find(pluginClass2, "com.zenqa.Facebook.FacebookLogger").Invoke(methodName, ToJavaArguments(args)); });
 }
 
 std::shared_ptr<JavaClass> Bridge::GetPluginClassInstance(const std::string& packagePath) {
@@ -170,7 +171,8 @@ static JavaValue ByLetter(const std::string& letter, const Value& value) {
     return ToJava(value);
 }
 
-void Bridge::CallStatic(const std::string& classPath, const std::string& methodName, const List<std::string>& argTypes, const List<Value>& arg) {
+void Bridge::CallStatic(const std::string& classPath, const std::string& methodName, const List<std::string>& argTypes,
+                        const List<Value>& arg) {
     if (classPath.empty()) return LogError("CallStatic classPath is null, name:");
     const auto javaClass = GetPluginClassInstance(classPath);
     if (!javaClass) return LogError("CallStatic javaClass is null, name:" + classPath);
@@ -241,7 +243,8 @@ void Bridge::ReportGameLogin(T roleId, T roleName, int roleLevel) {
 void Bridge::LevelUp(int serverId, int roleId, T roleName, int roleLevel, T user) {
     Tell("LevelUp: {0}  {1}  {2}  {3}  {4}", __func__, "levelUp", serverId, roleId, roleName, roleLevel, user);
 }
-void Bridge::TrackCreateRole(int serverId, T serverName, double roleId, T roleName, int level, int vipLevel, int num, int gameUserId, T user) {
+void Bridge::TrackCreateRole(int serverId, T serverName, double roleId, T roleName, int level, int vipLevel, int num, int gameUserId,
+                             T user) {
     Tell("trackCreateRole: {0} {1} {2} {3} {4} {5} {6} {7} {8}", __func__, "trackCreateRole", serverId, serverName, roleId, roleName, level,
          vipLevel, num, gameUserId, user, Text(""));
 }
@@ -268,8 +271,12 @@ void Bridge::MessengerShareWithURLAndQuote(T url, T quote) {
     Tell("MessengerShareWithURLAndQuote url: {0}  quote: {1}", __func__, "messengerShareUrL", url, quote, shareProxy);
 }
 
-void Bridge::OpenH5Url(T url) { LoggingFailure("openH5Url", [&] { Wrapper().CallStatic("openH5Url", url); }); }
-void Bridge::OpenH5Url_IsFullScreen(T url, bool showTitle) { LoggingFailure(__func__, [&] { Wrapper().CallStatic("openH5Url", url, !showTitle); }); }
+void Bridge::OpenH5Url(T url) {
+    LoggingFailure("openH5Url", [&] { Wrapper().CallStatic("openH5Url", url); });
+}
+void Bridge::OpenH5Url_IsFullScreen(T url, bool showTitle) {
+    LoggingFailure(__func__, [&] { Wrapper().CallStatic("openH5Url", url, !showTitle); });
+}
 void Bridge::OpenURLWithBrowser(const std::string& url) {
     Guarded("OpenURLWithBrowser error", [&] { App::OpenAddress(url); });
 }
@@ -277,7 +284,9 @@ void Bridge::OpenURLWithBrowser(const std::string& url) {
 void Bridge::ImageSave(const JavaBytes& bytes, int, Callback<void(bool)> callback) {
     LogInfo("Zenqa ImageSave");
     waiting->Set(&State::_imageSaveCallback, Keep(callback));
-    auto save = [&] { Find(screenShotUtilClass, "com.zenqa.support.ScreenShotUtil").CallStatic("imageSave", CurrrentActivity(), bytes, imageProxy); };
+    auto save = [&] {
+        Find(screenShotUtilClass, "com.zenqa.support.ScreenShotUtil").CallStatic("imageSave", CurrrentActivity(), bytes, imageProxy);
+    };
     if (!Guarded(__func__, save)) callback.Try(false);
 }
 

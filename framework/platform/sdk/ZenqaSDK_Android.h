@@ -91,8 +91,12 @@ public:
     void UserAddSingle(T name, int64_t value) { Tell("userAdd: {0} {1}", __func__, "userAdd", name, value); }
     void SetContext(const std::string& key, T value) { userContextData[key] = value; }
     void ChannelSDKReport(T event, T properties) { CallActivity("ChannelSDKReport error", "channelSDKReport", event, properties); }
-    void ChannelFirebaseReport(T event, T properties) { CallActivity("ChannelFirebaseReport error", "channelFirebaseReport", event, properties); }
-    void ChannelAppsflyerReport(T event, T properties) { CallActivity("ChannelAppsflyerReport error", "channelAppsflyerReport", event, properties); }
+    void ChannelFirebaseReport(T event, T properties) {
+        CallActivity("ChannelFirebaseReport error", "channelFirebaseReport", event, properties);
+    }
+    void ChannelAppsflyerReport(T event, T properties) {
+        CallActivity("ChannelAppsflyerReport error", "channelAppsflyerReport", event, properties);
+    }
 
     // ---- sharing, web pages, images ------------------------------------------------------------------------------------------------
 

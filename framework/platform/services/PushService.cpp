@@ -66,13 +66,13 @@ std::shared_ptr<Firebase::Task> Firebase::FetchDataAsync(Callback<void()> comple
     LogInfo("Fetching data");
     const auto task = std::make_shared<Task>();
     CloudService::current->Fetch(0, Zenqa::ToMainThread<CloudService::Ending>([=](CloudService::Ending ending) {
-        task->IsCompleted = true;
-        LogInfo(Format("Fetch: {}", EnumName(ending)));
-        CloudService::current->Activate();
-        const auto info = RemoteInfo();
-        LogInfo(Format("Last fetch status: {}; activation started", EnumName(info.LastFetchStatus)));
-        if (FetchSucceeded(info)) completedCallback.Try();
-    }));
+                                     task->IsCompleted = true;
+                                     LogInfo(Format("Fetch: {}", EnumName(ending)));
+                                     CloudService::current->Activate();
+                                     const auto info = RemoteInfo();
+                                     LogInfo(Format("Last fetch status: {}; activation started", EnumName(info.LastFetchStatus)));
+                                     if (FetchSucceeded(info)) completedCallback.Try();
+                                 }));
     return task;
 }
 

@@ -61,9 +61,8 @@ void AdMob::RequestAndLoadRewardedAd(const std::string& adUnitId, int uuid, Call
         Instance()->OnLoad(*listeners, ad, error);
     };
     auto later = [=](AdLibrary::Report report) { Instance()->OnReport(*events(), report); };
-    Guarded("RequestAndLoadRewardedAd Error", [&] {
-        AdLibrary::current->LoadRewarded(adUnitId, ToMainThread<Ad, Failure>(loaded), ToMainThread<AdLibrary::Report>(later));
-    });
+    Guarded("RequestAndLoadRewardedAd Error",
+            [&] { AdLibrary::current->LoadRewarded(adUnitId, ToMainThread<Ad, Failure>(loaded), ToMainThread<AdLibrary::Report>(later)); });
 }
 
 void AdMob::OnLoad(AdsEvent& events, Ad ad, const Failure& error) {
@@ -102,7 +101,9 @@ void AdMob::OnReport(AdsEvent& events, const AdLibrary::Report& report) {
     }
 }
 
-void AdMob::ShowWithRewardAction(SharedRef<AdLibrary::RewardedAd> ad, Callback<void()> rewardAction) { ad->Show(ToMainThread<>(rewardAction)); }
+void AdMob::ShowWithRewardAction(SharedRef<AdLibrary::RewardedAd> ad, Callback<void()> rewardAction) {
+    ad->Show(ToMainThread<>(rewardAction));
+}
 
 void AdMob::PAMRewardedAdValueTest(double value) {
     constexpr const char* name = "PAM_Rewarded_Ad_Impression_Value";

@@ -11,7 +11,7 @@ public:
         virtual void Show(std::function<void()> rewarded) = 0;
     };
     using Ad = std::shared_ptr<RewardedAd>;
-    using Failure = std::optional<std::string>;  // its message
+    using Failure = std::optional<std::string>;    // its message
     using Adapters = std::map<std::string, bool>;  // whether each class is ready
     struct Report {
         enum { Opened, Closed, FailedToShow, Paid } what;

@@ -167,9 +167,9 @@ void GameUpdateUI::ReportUpdateEvent(const std::string& eventName) {
     auto sdk = Zenqa::ZenqaSDK::Instance();
     if (!sdk) return;
     try {
-        sdk->TrackEvent(eventName,
-                        Fill(R"({{"pid":{0},"uuid":"{1}","imei_idfa":"{2}","radid":"{3}","rsid":"{4}"}})",
-                             config->TryGetString("CHANNEL_ID", ""), sdk->GetUUID().value_or(""), sdk->GetImeiMD5().value_or(""), sdk->GetRadid().value_or(""), sdk->GetRsid().value_or("")));
+        sdk->TrackEvent(eventName, Fill(R"({{"pid":{0},"uuid":"{1}","imei_idfa":"{2}","radid":"{3}","rsid":"{4}"}})",
+                                        config->TryGetString("CHANNEL_ID", ""), sdk->GetUUID().value_or(""), sdk->GetImeiMD5().value_or(""),
+                                        sdk->GetRadid().value_or(""), sdk->GetRsid().value_or("")));
     } catch (const std::exception& e) {
         LogError(Format("ReportUpdateEvent Exception:{}", e.what()));
     }

@@ -8,8 +8,9 @@ TEST_F(Phone, TheFirstUseInitialisesOnce) {
     Java::Describe(wrapper, "radid", JavaValue("a\"b"));
     Java::Describe(wrapper, "rsid", JavaValue());
     Run("SDK = CS.Zenqa.ZenqaSDK sdk = SDK.Instance");
-    EXPECT_EQ(Calls(), "setLogcat(false) RegisterDeepLink(DeepLinkCallback) RegisterCommonCallback(CommonCallback) radid() rsid() "
-                       R"(userSetOnce('{"first_pid":8,"first_pid_name":"","first_radid":"a\"b","first_rsid":""}'))");
+    EXPECT_EQ(Calls(),
+              "setLogcat(false) RegisterDeepLink(DeepLinkCallback) RegisterCommonCallback(CommonCallback) radid() rsid() "
+              R"(userSetOnce('{"first_pid":8,"first_pid_name":"","first_radid":"a\"b","first_rsid":""}'))");
     EXPECT_EQ(Ask("SDK.Instance == sdk, SDK.init, SDK.debug, sdk.isMajia, sdk:SetRegion(5)"), "true,true,true,true;");
     EXPECT_EQ(Calls(), "");
 }
@@ -105,8 +106,9 @@ TEST_F(PhoneThreads, CallbacksEndOnTheMainThreadAndLateReportsAreDropped) {
     Connect();
     int ended = 0;
     auto watched = [&] {
-        lua.globals().Set("watched", Callback<void(bool, int, std::optional<std::string>, std::optional<std::string>)>(
-                                         [end = std::shared_ptr<void>(nullptr, [&](void*) { ended += OnMainThread(); })](auto...) { FAIL(); }));
+        lua.globals().Set("watched",
+                          Callback<void(bool, int, std::optional<std::string>, std::optional<std::string>)>(
+                              [end = std::shared_ptr<void>(nullptr, [&](void*) { ended += OnMainThread(); })](auto...) { FAIL(); }));
         auto proxy = ProxyOf("sdk:UserBind(1, watched) watched = nil", "userBind");
         lua.Collect();
         return proxy;
@@ -147,7 +149,8 @@ TEST_F(PhoneThreads, EveryResultComesOnceAndInTime) {
     const auto region = ProxyOf("sdk:GetAppShopRegionCode(nil)", "GetAppShopRegionCode");
     const auto login = ProxyOf(askAgain, "guestLogin");
     std::vector<Proxy> bindings;
-    for (size_t id = 0; id < results.size(); ++id) bindings.push_back(ProxyOf(Format("sdk:UserBind(1, function() came({}) end)", id), "userBind"));
+    for (size_t id = 0; id < results.size(); ++id)
+        bindings.push_back(ProxyOf(Format("sdk:UserBind(1, function() came({}) end)", id), "userBind"));
 
     std::vector<std::jthread> java;
     for (int t = 0; t < threads; ++t)

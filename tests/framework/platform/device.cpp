@@ -33,7 +33,10 @@ TEST_F(Phone, ANotchNarrowsTheSafeArea) {
     const std::pair<std::function<void()>, const char*> phones[] = {
         {[&] { Java::Describe("android.util.FtFeature", "isFeatureSupport", JavaValue(true)); }, "isFeatureSupport(32:I)"},
         {[&] { Java::Describe("android.content.pm.PackageManager", "hasSystemFeature", JavaValue(true)); }, "heteromorphism')"},
-        {[&] { Gives("java.lang.Class", "forName", "Util"), Gives("Util", "getMethod", "Method"), Java::Describe("Method", "invoke", JavaValue(true)); },
+        {[&] {
+             Gives("java.lang.Class", "forName", "Util"), Gives("Util", "getMethod", "Method"),
+                 Java::Describe("Method", "invoke", JavaValue(true));
+         },
          "invoke(Util)"},
         {[&] {
              HasProperty("ro.miui.ui.version.name", "V12"), Run("CS.Utility.Rom.sName = nil");
@@ -41,7 +44,8 @@ TEST_F(Phone, ANotchNarrowsTheSafeArea) {
          },
          "getInt('ro.miui.notch',0:I)"},
         {[&] {
-             Gives("Window", "getDecorView", "View"), Gives("View", "getRootWindowInsets", "Insets"), Gives("Window", "getAttributes", "Layout");
+             Gives("Window", "getDecorView", "View"), Gives("View", "getRootWindowInsets", "Insets"),
+                 Gives("Window", "getAttributes", "Layout");
              Gives("Insets", "getDisplayCutout", "Cutout"), Java::Describe("Cutout", "getSafeInsetTop", JavaValue(44));
          },
          "setAttributes(Layout) getSafeInsetTop()"}};
@@ -117,8 +121,11 @@ TEST_F(Phone, LocatingEndsInAState) {
         bool enabled;
         LocationService::Status then;
         GPS_STATE state;
-    } cases[] = {{false, Running, GPS_STATE::NOT_ENABLE_BY_USER}, {true, Running, GPS_STATE::SUC}, {true, Failed, GPS_STATE::FAIL},
-                 {true, Initializing, GPS_STATE::TIMEOUT}, {true, Stopped, GPS_STATE::NONE}};
+    } cases[] = {{false, Running, GPS_STATE::NOT_ENABLE_BY_USER},
+                 {true, Running, GPS_STATE::SUC},
+                 {true, Failed, GPS_STATE::FAIL},
+                 {true, Initializing, GPS_STATE::TIMEOUT},
+                 {true, Stopped, GPS_STATE::NONE}};
     for (auto& c : cases) {
         const auto service = std::make_shared<Service>();
         LocationService::current = service;

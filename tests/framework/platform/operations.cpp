@@ -5,9 +5,9 @@ namespace {
 
 struct Row {
     const char* script;
-    const char* sent;                 // the class's last name, and the call
-    const char* neutral = "";         // the script's result after a failure; "raises": it gets the error
-    const char* told = "error ";      // how the failure's line begins, or else "event " and an analytics event's name
+    const char* sent;             // the class's last name, and the call
+    const char* neutral = "";     // the script's result after a failure; "raises": it gets the error
+    const char* told = "error ";  // how the failure's line begins, or else "event " and an analytics event's name
 };
 
 // clang-format off
@@ -104,8 +104,8 @@ const Row rows[] = {
     {"sdk:GetAppDisplayName() == ''", "Wrapper.GetAppName()", "true", "error GetAppDisplayName error: it"},
     {"sdk:CheckDevicePermission('a')", "Activity.checkDevicePermission('a')", "false"},
     {"sdk:GetExtParams(hear)", "Wrapper.getSPStr('extKeys')", "not support;", "warning ZenqaSDK_Android_overseas GetExtParams Exception : it"},
+    {"sdk:SetRegion(6), sdk:GetLocalRegionID()", "Wrapper.setRegion(6:I)", "nil,6"},
     {"sdk:GetLocalRegionID()", "Activity.getSaveRegionID()", "0", "error GetLocalRegionID: it"},
-    {"sdk:SetRegion(5), sdk:GetLocalRegionID()", "Wrapper.setRegion(5:I)", "nil,5"},
     {"sdk:SaveLocalRegionID(5)", "Activity.saveLocalRegionID(5:I)", "", "error saveLocalRegionID: it"},
     {"sdk:GetAppShopRegionCode(hear)", "Wrapper.GetAppShopRegionCode(IZenqaGetAppShopRegionCodeCallback)"},
     {"sdk:ShowUMPWindow()", "Wrapper.showPrivacyOptionsForm()"},

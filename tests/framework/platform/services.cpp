@@ -37,7 +37,9 @@ struct WaitingAds : AdLibrary {
     std::function<void(Ad, Failure)> loaded;
     std::function<void(Report)> later;
     void Initialize(std::function<void(Adapters)> done) override { done({{"A", true}, {"B", false}}); }
-    void LoadRewarded(const std::string&, std::function<void(Ad, Failure)> l, std::function<void(Report)> r) override { loaded = l, later = r; }
+    void LoadRewarded(const std::string&, std::function<void(Ad, Failure)> l, std::function<void(Report)> r) override {
+        loaded = l, later = r;
+    }
     void OpenInspector(std::function<void(Failure)>) override {}
 };
 
@@ -63,9 +65,11 @@ INSTANTIATE_TEST_SUITE_P(, CrashReports,
 TEST_P(CrashReports, StartWithTheChannelsAppId) {
     const auto agent = Install<NotingAgent>();
     package->files["builtin/game_config.json"] = std::string(R"({"CHANNEL_ID": 7, )") + GetParam().config + "}";
-    Instantiate(ParseTemplate(R"({"BuglyInitializerEx": {"buglyChannelAsset": {"buglyCfg": {"channels": [
+    Instantiate(ParseTemplate(R"({"BuglyInitializerEx": {"buglyChannelAsset": {
+        "com.bugly.sdk.BuglyChannelAsset": {"buglyCfg": {"channels": [
         {"channelTag": "a", "appID": "of a", "debugAppID": "debug"}, {"channelTag": "i", "appID": "of i", "platform": 8},
-        {"channelTag": "com.tq.tolvesk", "appID": "usual"}]}}}})", "test"));
+        {"channelTag": "com.tq.tolvesk", "appID": "usual"}]}}}}})",
+                              "test"));
     Frame();
     EXPECT_EQ(agent->notes, GetParam().appId + std::string(" captures 3450"));
     EXPECT_THAT(TakeLog(), HasSubstr(GetParam().error));
@@ -125,11 +129,23 @@ TEST_F(Phone, EachStepOfAnAdIsRaisedAndReported) {
         {[&] { Run("request()"), library->loaded(nullptr, "why"); }, "false;FailedToLoad,why; Enter=0;Fail=1;"},
         {[&] { Run("request()"), library->loaded(nullptr, {}); }, "false;FailedToLoad,load fail!!; Enter=0;Fail=2;"},
         {[&] { Run("request() ads:RequestAndLoadRewardedAd('taken', 1, error)"), library->loaded(ad, {}); }, "true;Loaded,nil; Enter=0;"},
-        {[&] { library->later({Step::Opened, ad}); }, "Opening,nil; Opening=3;"},
-        {[&] { library->later({Step::FailedToShow, ad, "why"}); }, "FailedToShow,why; FailedToShow=5;"},
-        {[&] { library->later({Step::Paid, ad, "USD", 1'500'000}); }, " PAM_Rewarded_Ad_Impression_Value=1.5;EarnedReward=6;"},
+        {[&] {
+             library->later({Step::Opened, ad});
+         },
+         "Opening,nil; Opening=3;"},
+        {[&] {
+             library->later({Step::FailedToShow, ad, "why"});
+         },
+         "FailedToShow,why; FailedToShow=5;"},
+        {[&] {
+             library->later({Step::Paid, ad, "USD", 1'500'000});
+         },
+         " PAM_Rewarded_Ad_Impression_Value=1.5;EarnedReward=6;"},
         {[&] { Run("ads:ShowWithRewardAction(ad, hear)"); }, "; "},
-        {[&] { library->later({Step::Closed, ad}); }, "Closed,nil; Closed=4;"},
+        {[&] {
+             library->later({Step::Closed, ad});
+         },
+         "Closed,nil; Closed=4;"},
     };
     for (auto& [step, result] : steps) {
         step();
