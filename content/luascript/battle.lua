@@ -23,8 +23,8 @@ local ENEMIES = {
     [BOSS] = {model = "boss", hp = 3000, layers = 3, faction = "duoluo", name = "Warden", does = "Shakes the ground", says = "Turn back."},
 }
 local BANNERS = {[21] = "Rain of arrows", [22] = "Second wind", [23] = "Earthquake", [24] = "Broadside"}           -- by skill id
-local FINISHER, WARD, POISON = 25, 1, 2
-local FIELD_OF_VIEW = 50
+local FINISHER, WARD, POISON, RAGE = 25, 1, 2, 3
+local FIELD_OF_VIEW, WARNING_SECONDS = 50, 1.2
 
 local function register(player, side, level)
     for id, who in pairs(side) do
@@ -74,6 +74,18 @@ local function report(player)
         player:AppendFloatText(target, "buff", words, 0.3, 0, -40, 0, colors)
     end
 
+    -- A stop that the script ends. The player leaves its mask standing until the postlude, and asks once more then.
+    local function warn(who)
+        local stop, mask, since
+        player:SetupSuspendNew(who, scene "warning", function()
+            if stop.maskGo ~= mask then mask, since = stop.maskGo, CS.Time.gameTime end
+            if mask and CS.Time.gameTime - since < WARNING_SECONDS then return true end
+            stop:Stop()
+            return false
+        end)
+        stop = player.CurrentAction
+    end
+
     player:SetupPrelude(skill "prelude")
     player:SetupContainer(function() player.hub.hudManager:SetAlpha(1) end)
     player:SetupPreludeCutscene(scene "dialog")
@@ -103,6 +115,8 @@ local function report(player)
     change(KNIGHT, -90, 0)
     player:AppendNegativeHud(KNIGHT, 1100, 0)
     player:AppendFloatText(KNIGHT, "damage\tbuff", "-90\tpoison", 0, 0, 0, 0, "\te8c0ff-a860f0-2a0c4a")
+    for _, icon in ipairs {"arrow", "triangle"} do player:AppendAddBuffArray(BOSS, RAGE, icon, 0) end
+    warn(BOSS)
     cast(BOSS, "slam", 23, {KNIGHT, ARCHER})
     hit(KNIGHT, 640, 0, "crit")
     hit(ARCHER, 640, 0, "crit")
@@ -112,7 +126,9 @@ local function report(player)
     cast(PRIEST, "heal", 22, {ARCHER, KNIGHT})
     player:AppendReviveEpisode(PRIEST, {ARCHER}, 0)
     player:AppendAction(ARCHER, skill "revive", 0)
-    heal(ARCHER, 450)
+    hp[ARCHER] = 450
+    player:AppendModifyHp(ARCHER, hp[ARCHER], 0)
+    player:AppendFloatText(ARCHER, "heal", "Revived", 0, 0, 0, 0, nil)
     heal(KNIGHT, 300)
     player:AppendBuffFx(KNIGHT, PRIEST, effect "sparkle", 0)
     player:AppendRemoveBuff(KNIGHT, POISON, 0)
@@ -231,7 +247,10 @@ local function fight(object)
             for _, episode in ipairs(player.prelude) do episode:Stop() end         -- the player stops only its main list
             player:SkipToPostlude()
         end},
-        Replay = {24, function() player:Replay() end},
+        Replay = {24, function()
+            player.hub.weaponManager:HideAllNodes()                                -- the wolf waits for its call again
+            player:Replay()
+        end},
         NextWave = {25, function()
             wave = wave + 1
             player:ClearBattleRightPals()

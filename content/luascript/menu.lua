@@ -36,7 +36,7 @@ local function groups()
         {name = "Gallery", about = texts[11], open = function() game.show "gallery/gallery.prefab" end},
         {name = "Tour", about = texts[12], open = require "tour"},
         {name = "Account", about = texts[17], open = require "account"},
-        {name = "Battle", about = texts[13], open = require "battle"},
+        {name = "Battle", about = texts[13], cover = "art/battle/cover.jpg", open = require "battle"},
         {name = "World", about = texts[50], cover = "world/cover.jpg", open = require "world"},
         {name = "Maze", about = texts[51], cover = "maze/cover.jpg", open = require "maze"}}
     for i, group in ipairs(all) do

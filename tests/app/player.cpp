@@ -149,9 +149,12 @@ TEST_F(Player, TheTourRunsThrough) {
 }
 
 TEST_F(Player, TheBattleIsPlayedSkippedAndReplayed) {
-    Played run("--touches tests/app/battle-touches.txt");
+    const std::string content = SmallContent();
+    for (int i = 0; i < 200; ++i) fs::copy("content/games/Pemoski.json", folder + "/content/games/Copy" + std::to_string(i) + ".json");
+    Played run(content + " --touches tests/app/battle-touches.txt");  // far down a long menu
     EXPECT_EQ(run.status(), 0) << run.output();
     EXPECT_THAT(run.Lines("info Battle"), ElementsAre("Begin", "End", "Begin", "End", "Begin"));
+    EXPECT_THAT(run.output(), Not(AnyOf(HasSubstr("is not on the screen"), HasSubstr("找不到对象")))) << run.output();
 }
 
 TEST_F(Player, TheWorldLoadsWhatIsInViewAndTheMazeIsWalked) {

@@ -24,7 +24,7 @@ DESCRIBE(Dravo::Battle::SpriteCombinerReflection) { METHODS(GetSortingOrder, Set
 DESCRIBE(Dravo::Battle::MaterialAsset, DataAsset) {
     FIELDS(m_MaterialList)
     STATE(m_MaterialMaps)
-    METHODS(OnLoad, AddMatetialList, GetMatetialCount, GetMatetialByIndex, GetMatetialByName)
+    METHODS(OnEnable, AddMatetialList, GetMatetialCount, GetMatetialByIndex, GetMatetialByName)
 }
 DESCRIBE(SkinnedMeshRendererHelper::OrderConfig) {
     FIELDS(mr, order)
@@ -183,8 +183,8 @@ void SpriteCombinerReflection::SetSortingOrder(AnyObject obj, int order) { As<Sp
 int SpriteCombinerReflection::GetSortingLayerID(AnyObject obj) { return As<SpriteCombiner>(obj)->sortingLayerID; }
 void SpriteCombinerReflection::SetSortingLayerID(AnyObject obj, int layerID) { As<SpriteCombiner>(obj)->sortingLayerID = layerID; }
 
-void MaterialAsset::OnLoad() {
-    REPLACEABLE(OnLoad);
+void MaterialAsset::OnEnable() {
+    REPLACEABLE(OnEnable);
     m_MaterialMaps.clear();
     for (auto& material : m_MaterialList) {
         if (!material) LogError(Format("[{}]MaterialAsset中有Material为空！", name()));

@@ -69,9 +69,10 @@ struct SpriteCombinerReflection {
 class MaterialAsset : public DataAsset {
 public:
     List<Ref<Material>> m_MaterialList;
-    std::map<std::string, Ref<Material>> m_MaterialMaps;  // as the list was when it was loaded
+    std::map<std::string, Ref<Material>> m_MaterialMaps;  // as the list was at the last OnEnable
 
-    void OnLoad() override;
+    void OnLoad() override { OnEnable(); }
+    void OnEnable();
     void AddMatetialList(const List<Ref<Material>>& list);
     int GetMatetialCount();
     Ref<Material> GetMatetialByIndex(int index);

@@ -10,7 +10,8 @@
 using namespace engine;
 
 DESCRIBE(Dravo::Battle::UIActorNode, Dravo::Battle::ActorNodeBase) {
-    FIELDS(maxAngleX, maxAngleY, maxAngleZ, speed, angleY_offset, allowRotate, Backgrounds, angleY_Rotate, summonCard, showEndOffset)
+    FIELDS(maxAngleX, maxAngleY, maxAngleZ, speed, angleY_offset, allowRotate, Backgrounds, summonCard, showEndOffset)
+    PROPERTIES(angleY_Rotate)
     METHODS(AttachSummonActor, DettachSummon, SetBackgroundActive, SetBackgroudActive, SetMaskScale, SetMaskEnable, SetEffectEnable,
             RealesTexure)
 }
@@ -30,11 +31,21 @@ DESCRIBE(UIHeroHelper, Component) {
 
 namespace Dravo::Battle {
 
+float UIActorNode::angleY_Rotate() const {
+    REPLACEABLE(angleY_Rotate);
+    return AngleY_Rotate;
+}
+
+void UIActorNode::angleY_Rotate(float value) {
+    REPLACEABLE(angleY_Rotate, value);
+    AngleY_Rotate = value;
+}
+
 void UIActorNode::Update() {
     REPLACEABLE(Update);
     if (!card || !allowRotate) return;
     const Vector3 sway = Vector3(maxAngleX, maxAngleY, maxAngleZ) * std::sin(Time::gameTime() * speed);
-    transform->localEulerAngles(sway + Vector3::up * (angleY_offset + angleY_Rotate));
+    transform->localEulerAngles(sway + Vector3::up * (angleY_offset + angleY_Rotate()));
 }
 
 void UIActorNode::AttackTrigger(const std::string& animStr, bool loop, const std::string& loopStr) {

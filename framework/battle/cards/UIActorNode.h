@@ -19,10 +19,12 @@ public:
     float angleY_offset = 180;
     bool allowRotate = true;
     List<Ref<SceneObject>> Backgrounds;
-    float angleY_Rotate = 0;  // the turn that the player has chosen
+    float AngleY_Rotate = 0;  // the turn that the player has chosen
     Ref<Card> summonCard;
     float showEndOffset = 0.1f;  // so long before a stand effect ends the card is asked for one again
 
+    float angleY_Rotate() const;
+    void angleY_Rotate(float value);
     void Update() override;
     void AttackTrigger(const std::string& animStr, bool loop, const std::string& loopStr) override;
     void AttachActor(const Ref<SceneObject>& actor, bool needLoadEffect, bool useMeshSimplify, float deformation) override;

@@ -271,7 +271,7 @@ bool EpisodeAction::ShouldWait() {
 bool EpisodeAction::ValidateEarlyPlay(Ref<Episode> next) {
     REPLACEABLE(ValidateEarlyPlay, next);
     const auto action = As<EpisodeAction>(next);
-    return !IsPlaying(Flat(onHitAction)) && action && (player->bInterruptSkillBySelf || action->caster != caster);
+    return !IsPlaying(Flat(onHitAction)) && action && (player->EnableInterruptSkillBySelf() || action->caster != caster);
 }
 
 }

@@ -85,9 +85,11 @@ void EpisodeHighLight::Stop() {
 void EpisodeHighLight::Clear() {
     REPLACEABLE(Clear);
     Stop();
-    if (player)  // ordinary, as clearing a battle unloads its actors first
+    // A fighter that the same clearing has just unloaded has no path any more, and isn't missing. The line is ordinary, as a battle
+    // may be left while it loads.
+    if (player)
         for (auto& [id, role] : BattlePlayer::Roles(player->roles))
-            if (role != targetRole && !role->card()) LogOrdinaryError(Format("找不到对象{}", id));
+            if (role != targetRole && !role->card() && !role->res.empty()) LogOrdinaryError(Format("找不到对象{}", id));
     Recycle({onShinningAction});
     Episode::Clear();
 }
@@ -163,11 +165,11 @@ void EpisodeBlackMask::SetNode() {
 }
 
 void EpisodeBlackMask::Mark(const Ref<Role>& role, bool visible) {
-    constexpr int disabled = 0, equal = 3, zero = 1, replace = 2;  // comparisons, operations
     if (!role || !role->card()) return;
     targetNodes = role->node;
     const int flag = player->blackMaskFlag;
-    SetupStencil(role->card()->materials, visible ? flag : 1, 0, flag, visible ? equal : disabled, visible ? replace : zero);
+    if (visible) SetupStencil(role->card()->materials, flag, 0, flag, Stencil::Equal, Stencil::Replace);
+    else SetupStencil(role->card()->materials, 1, 0, flag, Stencil::Disabled, Stencil::Zero);
 }
 
 void EpisodeBlackMask::SetupStencil(const Materials& materials, int stencilID, int readMask, int writeMask, int campFunc, int CampOp) {

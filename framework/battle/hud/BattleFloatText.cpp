@@ -17,7 +17,7 @@ DESCRIBE(Dravo::Battle::BattleFloatTextStyle::ScaleInfo) { FIELDS(playerProperty
 DESCRIBE(Dravo::Battle::BattleFloatTextStyle, engine::DataAsset) {
     FIELDS(styleName, font, animation, fontSize, fontStyle, topColor, botColor, outlineColor, outlineWidth, scaleInfos, scale,
            identifyingName, animationInfo)
-    ALIAS(Scale, scale)
+    VIEWS(Scale)
     ALIAS(type, textType)
 }
 DESCRIBE(Dravo::Battle::BattleFloatTextStyleCollection, engine::DataAsset) {
@@ -67,6 +67,15 @@ void FlowRichTextHelper::SetColor() {
 namespace Dravo::Battle {
 
 void RichTextParamHelper::SetColor() { REPLACEABLE(SetColor); }
+
+Vector3 BattleFloatTextStyle::Scale() const {
+    REPLACEABLE(Scale);
+    return scale;
+}
+void BattleFloatTextStyle::Scale(Vector3 value) {
+    REPLACEABLE(Scale, value);
+    scale = value;
+}
 
 void BattleFloatTextStyleCollection::OnEnable() {
     REPLACEABLE(OnEnable);
@@ -120,8 +129,8 @@ void BattleFloatText::Bind(const TextStyles& partStyles, Ref<SceneObject> object
         paramHelper->SetColor();
     }
 
-    localScale = (multiStyle ? multiStyle : style)->scale;
-    needScale |= style->scale != Vector3::one;
+    localScale = (multiStyle ? multiStyle : style)->Scale();
+    needScale |= style->Scale() != Vector3::one;
     animated->transform->localScale(localScale);
     if (auto picture = animated->GetComponentInChildren<Image>(true)) picture->enabled(false);
     timeElapsed = delay > 0 ? -delay : 0;
@@ -156,10 +165,14 @@ void BattleFloatText::SetIdentifying(SharedRef<BattleAssetIdentifyCollection::Id
     if (auto picture = animated->GetComponentInChildren<Image>(true)) picture->enabled(true), picture->sprite(image->sprite);
 }
 
+void BattleFloatText::Follow(const Ref<Camera>& camera) {
+    if (!binded || !rect) return;
+    if (auto place = ShownAt(binded->position(), rect->parent(), camera)) rect->anchoredPosition(*place + offset);
+}
+
 bool BattleFloatText::Update(float deltaTime, Ref<Camera> camera) {
     REPLACEABLE(Update, deltaTime, camera);
-    if (binded)
-        if (auto place = ShownAt(binded->position(), rect->parent(), camera)) rect->anchoredPosition(*place + offset);
+    Follow(camera);
     const auto& timing = multiStyle ? *multiStyle : *style;
     const auto [lifetime, duration] = timing.animationInfo;
     if (timeElapsed < 0) {
@@ -251,10 +264,11 @@ int BattleFloatTextManager::FloatText(const std::string& style, const std::strin
     auto parts = Split(text, "\t");
     numberSet.clear();
     parts[0] = FormatByUnits(parts[0], numberSet);
-    first->scale = Vector3::one;
+    first->Scale(Vector3::one);
     shown->uuid = id;
     shown->Bind(partStyles, carrier, space, parts, delay, revert, (hud ? Vector2() : offset) + LayerOffset, multiStyle,
                 Split(colors, "\t"));
+    shown->Follow(hub->battleCamera);  // hits come after the frame's Update: it would flash up in the middle of the screen
     if (!first->identifyingName.empty()) {
         if (auto image = identifySet ? identifySet->GetAssetByName(first->identifyingName) : nullptr) shown->SetIdentifying(image);
         else LogError("标识图片资源中未配置:" + first->identifyingName);
@@ -307,7 +321,7 @@ void BattleFloatTextManager::CalculateTextScale(Ref<BattleFloatTextStyle> style,
         if (property == Property::HP) value = caster->hudData->hp_max == 0 ? 1 : -numbers[0] / caster->hudData->hp_max;
         const float scale = std::find_if(ranges.begin(), ranges.end() - 1, [&](auto& range) { return range.max >= float(value); })->scale;
         if (scale == -1) continue;
-        style->scale = Vector3::one * scale;
+        style->Scale(Vector3::one * scale);
         return;
     }
 }

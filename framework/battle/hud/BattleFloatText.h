@@ -39,6 +39,9 @@ public:
     Vector3 scale = Vector3::one;
     std::string identifyingName;  // of a picture beside the text
     AnimationInfo animationInfo;
+
+    Vector3 Scale() const;
+    void Scale(Vector3 value);
 };
 using TextStyles = List<Ref<BattleFloatTextStyle>>;
 
@@ -102,6 +105,7 @@ public:
     void Bind(const TextStyles& styles, Ref<SceneObject> object, Ref<Transform> binded, const List<std::string>& texts, float delay,
               bool revert, Vector2 offset, Ref<BattleFloatTextStyle> multiStyle, const List<std::string>& colorInfos);
     bool Update(float deltaTime, Ref<Camera> camera);  // true: it is over
+    void Follow(const Ref<Camera>& camera);
     Ref<SceneObject> Unbind();
     void SetIdentifying(SharedRef<BattleAssetIdentifyCollection::IdentifyingInfo> image);
     Color32 HexToColor(const std::string& hex);

@@ -1,6 +1,9 @@
 #include "framework/battle/hud/HudData.h"
 
-DESCRIBE(Dravo::Battle::BossHpData) { FIELDS(hpStart, hpEnd) }
+DESCRIBE(Dravo::Battle::BossHpData) {
+    FIELDS(hpStart, hpEnd)
+    METHOD(New, [](double start, double end) { return Self{start, end}; })
+}
 DESCRIBE(Dravo::Battle::BattleHudBossHpData) {
     FIELDS(isBoss, data)
     METHODS(AddData, IsBoss)

@@ -26,8 +26,7 @@ DESCRIBE(Dravo::Battle::BattlePlayer, engine::Component) {
           layoutLoader, backgroundLoader, hub, PlayRoutine, random, lightTargetsSet, bInterruptSkillBySelf, predictTimeOfBattle,
           realTimeOfBattle, startTime, battleStageType, isMaxSpeed, needSaveTimeDataDic, CurrentRound, currentAction, playingAction,
           canPlayNext, concurrent, reportTimeDataDic, battlePredictTimes, realTimeDataOutPut, infinityBattleFlag)
-    ALIAS(EnableInterruptSkillBySelf, bInterruptSkillBySelf)
-    ALIAS(CurrentAction, currentAction)
+    VIEWS(EnableInterruptSkillBySelf, CurrentAction)
 
     OVERLOAD(BattleBegin, void(Words))
     OVERLOAD(BattleBegin, void(int))

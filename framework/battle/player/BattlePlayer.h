@@ -97,6 +97,8 @@ public:
     bool GetUseMeshSimplify();
     void SetBubbleFontSize(int size);
     void SetInfinityBattle(bool flag);
+    bool EnableInterruptSkillBySelf() const;
+    void EnableInterruptSkillBySelf(bool value);
     void SetMaskEnable(bool enable);
     void SetMaskAlpha(float value);
     void BattleEnd();  // these four do nothing
@@ -168,6 +170,8 @@ public:
                                          Ref<EpisodeMultiSegmentFloatText> multiFloatText, int segment, Text multiStyle);
     void EndSkill();
     void SetCurrentAction(Ref<Episode> action);
+    Ref<Episode> CurrentAction() const;
+    void CurrentAction(Ref<Episode> value);
 
     // ---- loading it: PlayerLoading.cpp ----
     void Load();

@@ -78,6 +78,14 @@ void BattlePlayer::SetInfinityBattle(bool flag) {
     REPLACEABLE(SetInfinityBattle, flag);
     infinityBattleFlag = flag;
 }
+bool BattlePlayer::EnableInterruptSkillBySelf() const {
+    REPLACEABLE(EnableInterruptSkillBySelf);
+    return bInterruptSkillBySelf;
+}
+void BattlePlayer::EnableInterruptSkillBySelf(bool value) {
+    REPLACEABLE(EnableInterruptSkillBySelf, value);
+    bInterruptSkillBySelf = value;
+}
 void BattlePlayer::SetMaskEnable(bool enable) {
     REPLACEABLE(SetMaskEnable, enable);
     if (mask) mask->object->SetActive(enable);
@@ -287,6 +295,14 @@ void BattlePlayer::AppendEpisode(Ref<Episode> episode) {
 void BattlePlayer::SetCurrentAction(Ref<Episode> action) {
     REPLACEABLE(SetCurrentAction, action);
     currentAction = action;
+}
+Ref<Episode> BattlePlayer::CurrentAction() const {
+    REPLACEABLE(CurrentAction);
+    return currentAction;
+}
+void BattlePlayer::CurrentAction(Ref<Episode> value) {
+    REPLACEABLE(CurrentAction, value);
+    currentAction = value;
 }
 void BattlePlayer::EndSkill() {
     REPLACEABLE(EndSkill);

@@ -43,7 +43,7 @@ Role::Role() : hudData(std::make_shared<BattleHudData>()), bubbleData(std::make_
 Ref<Role> Role::Create(Ref<BattlePlayer> player) {
     const auto role = New<Role>();
     role->player = player;
-    if (player) player->bInterruptSkillBySelf = false;
+    if (player) player->EnableInterruptSkillBySelf(false);
     return role;
 }
 

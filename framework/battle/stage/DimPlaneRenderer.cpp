@@ -2,6 +2,7 @@
 #include "engine/core/clock.h"
 #include "framework/battle/player/BattlePlayer.h"
 #include "framework/core/Config.h"
+#include "framework/core/Routines.h"
 
 DESCRIBE(Dravo::Battle::DimPlaneConfig, engine::Component) { FIELDS(initColor, maxAlpha, minAlpha, fadeDuration, deltaTime) }
 DESCRIBE(Dravo::Battle::DimPlaneInfo) {
@@ -17,9 +18,7 @@ DESCRIBE(Dravo::Battle::DimPlaneRenderer, engine::Component) {
     STATICS(dimPlaneInfo)
     METHODS(SetBattlePlayer, AddDimObject, RemoveDimObject, GetDimPlaneRenderer, IsDim, IsFading, SetDimPlaneActive, ResetSortingLayer,
             AddAnimationCompleteAction, RemoveAnimationCompleteAction, Clear)
-    METHOD(UpdateDimPlane, [](engine::Ref<Self> self, engine::Ref<engine::SpriteRenderer> plane) {
-        return std::make_shared<engine::Routine>(self->UpdateDimPlane(plane));
-    })
+    ROUTINES(UpdateDimPlane)
 }
 
 namespace Dravo::Battle {

@@ -1,4 +1,5 @@
 // Bars, texts, bubbles and cut-scenes on a loaded stage.
+#include "engine/draw/assets/material.h"
 #include "tests/framework/battle/player/BattleWorld.h"
 #include <gtest/gtest.h>
 
@@ -6,6 +7,8 @@ struct BattleHud : testing::Test, BattleWorld {
     BattleHud()
         : BattleWorld(Files{{"art/cartoon.prefab", R"({"Dravo.Battle.BattleCutsceneCartoon": {"waitTime": 1, "image": "@", "zh_texs":
             ["gradient:red,blue", "gradient:red,red"], "en_texs": ["gradient:white,blue", "gradient:white,red"]}, "RawImage": {}, "CanvasGroup": {}})"},
+                            {"art/choice.prefab", R"({"Dravo.Battle.BattleCutsceneDialog": {"shotList": [{"scripts": ["@Ask"], "selection": ["@Choice"]}]},
+                "children": [{"name": "Ask", "Text": {"text": "Well?"}}, {"name": "Choice", "active": false}]})"},
                             {"art/arena.scene", R"({"name": "arena", "children": [{"name": "Pillar"}]})"},
                             {"art/maps/battle/layout/more.prefab", R"({"use": "field_f3b3_1_a",
                 "Dravo.Battle.BattleJumpoutManager": {"upper": {"center": [0, 5, 0], "size": [2, 2, 2]}},
@@ -119,9 +122,9 @@ TEST_F(BattleHud, FloatingTextsAreShortenedDressedAndUsedAgain) {
         local first, second = label "Text", label "Text1"
         same(first.text .. second.text, "-200k+200000")
         assert(second.colorGradient.topLeft.r == 1 and math.abs(second.outlineColor.a - 0.5) < 0.01 and not both.root.activeSelf)
-        local object = both.root
+        local object, firstPlace = both.root, both.rect.anchoredPosition.y
         run(0.6)
-        assert(object.activeSelf)
+        assert(object.activeSelf and math.abs(both.rect.anchoredPosition.y - firstPlace) < 1 and math.abs(firstPlace) > 10, firstPlace)
         run(1.2)
         same(#texts.textList, 0)
         local caption = show("skill", "Now", 0)
@@ -233,5 +236,64 @@ TEST_F(BattleHud, CutScenesAndStopsTakeTheTapsAndGiveThemBack) {
         player:Stop()
         frame(0.1)
         assert(#input.clickHandlers == 1 and not CS.SceneObject.Find "TapToStrike", "only the bubbles listen")
+    )lua");
+}
+
+TEST_F(BattleHud, ADialogWaitsForAChoice) {
+    Script(R"lua(
+        begin(1)
+        player:SetupCutscene "art/choice.prefab"
+        load()
+        player:Play()
+        run(3)
+        assert(CS.SceneObject.Find "Choice" and count "BattleEvent BattleEnd" == 0)
+        player:GetPlayingEpisode().cutscene:OnSelect()
+        finish()
+    )lua");
+}
+
+TEST_F(BattleHud, ABarMayStandUprightBlinkAndGetACanvas) {
+    const auto blinking = engine::Material::Plain(engine::Color::white);
+    engine::ShaderValues values;
+    values.SetFloat("_UseUIBlink", 0);
+    blinking->values(values);
+    Lua().globals().Set("own", blinking);
+    Script(R"lua(
+        begin(1)
+        load()
+        local bar = hud(1)
+        bar.manager.style.enableHpWarningBlink, bar.hp_bar.material = true, own
+        bar.hpBlinkGraphics = {{graphic = bar.hp_bar}, {graphic = bar.level, showModel = Battle.BattleHud.ShowModel.Trigger}}
+        bar.directionOverride = Battle.BattleHudStyle.Direction.Vertical
+        bar:ResetHud()
+        for _ = 1, 2 do
+            bar:ModifyHp(1, 299)
+            assert(bar.hp_bar.material:IsKeywordEnabled "UI_BLINK" and not own:IsKeywordEnabled "UI_BLINK" and bar.level.object.activeSelf)
+            bar:ModifyHp(1, 300)
+            assert(bar.hp_bar.material == own and not bar.level.object.activeSelf)
+        end
+        frame(0.1)
+        same(bar.hp_bar.transform.rect.height, 4, "of 11, rounded up")
+        same(bar.hp_di.transform.rect.height, 11 - 1.2 * 0.1 * 11)
+
+        local dim = Battle.EpisodeDim.New()
+        assert(not dim:SetHudCanvasActive(1, false, bar) and dim:SetHudCanvasActive(1, true, bar))
+        local canvas = bar:GetComponent(CS.Canvas)
+        local lifted = canvas.sortingLayer
+        assert(dim:SetHudCanvasActive(1, false, bar) and canvas.enabled and canvas.sortingLayer < lifted)
+    )lua");
+}
+
+TEST_F(BattleHud, AHarderHitIsWrittenLarger) {
+    Script(R"lua(
+        begin(1)
+        load()
+        local style, by = Battle.BattleFloatTextStyle.New(), Battle.BattleFloatTextStyle.PlayerProperty
+        style.scaleInfos = {{playerProperty = by.HP, enable = true, scaleRanges = {{max = 0.1, scale = 1.5}, {max = 0.4, scale = 2}}},
+                            {playerProperty = by.Segment, enable = true, scaleRanges = {{max = 2, scale = 3}, {max = 9, scale = 4}}}}
+        for number, scale in pairs {[-100] = 1.5, [-101] = 2, [-900] = 2, [50] = 3} do
+            player.hub.textManager:CalculateTextScale(style, {number}, player:GetRole(1, true), 2)
+            same(style.Scale.x, scale, number)
+        end
     )lua");
 }

@@ -1,4 +1,5 @@
 // The battle player, driven by scripts from the report to its end.
+#include "framework/battle/editor/SkillUtil.h"
 #include "tests/framework/battle/player/BattleWorld.h"
 #include <gtest/gtest.h>
 
@@ -340,4 +341,47 @@ TEST_F(BattlePlayer, AGroupPlaysSeveralTimelinesOfOneActor) {
         frame(0.1)
         assert(not CS.SceneObject.Find "Node1_1" and CS.SceneObject.Find "Node1")
     )lua");
+}
+
+TEST_F(BattlePlayer, LoadingGivesUpOnWhatNeverComes) {
+    Script(R"lua(
+        native.replace(Battle.EpisodeLudus, "Load", function() end)
+        begin(1)
+        player:SetupPrelude(skill "prelude")
+        local began = CS.Time.unscaledTime
+        load()
+        same(math.floor((CS.Time.unscaledTime - began) / 10), 6, "tens of seconds")
+        assert(takeLog():find 'without "art/skill/prelude.playable"')
+    )lua");
+}
+
+TEST_F(BattlePlayer, ScriptsChangeRecordsInPlaceAndReplaceProperties) {
+    Script(R"lua(
+        begin(1, 10)
+        player:BeginSkill(1, {10}, skill "quick", 1, 0)
+        player:BeginSkill(1, {10}, skill "quick", 2, 0)
+        load()
+        local rig, weapons, ranges = player.cameraRigController, player.hub.weaponManager, player:GetRole(10, true).hudData.bossHpData
+        ranges:AddData(Battle.BossHpData.New(5, 50))
+        rig.attacker.weight, weapons.summonAnimInt.value, ranges.data[1].hpEnd = 7, 8, 9
+        same(rig.attacker.weight .. weapons.summonAnimInt.value .. ranges.data[1].hpEnd .. ranges.data[1].hpStart, "7895")
+
+        local first, second = unpack(player.episodes)
+        assert(not first:ValidateEarlyPlay(second))
+        native.replace(Battle.BattlePlayer, "EnableInterruptSkillBySelf", function() return true end)
+        assert(first:ValidateEarlyPlay(second))
+    )lua");
+}
+
+TEST_F(BattlePlayer, TheEditorLoadsOnlyWhatItAskedFor) {
+    std::vector<std::string> got;
+    for (const char* path : {"art/skill/blow.playable", "art/characters/wolf.prefab"}) {
+        SkillUtil::LoadPlayableAsync(path, [&](engine::Ref<engine::TimelineAsset> skill) { got.push_back(skill ? "skill" : "none"); });
+        Script("run(0.5)");
+        SkillUtil::LoadPrefabAsync(path, 1, 4, [&](engine::Ref<engine::Template> model, int team, int pos) {
+            got.push_back(engine::Format("{} {} {}", model ? "model" : "none", team, pos));
+        });
+        Script("run(0.5)");
+    }
+    EXPECT_EQ(got, (std::vector<std::string>{"skill", "none 1 4", "none", "model 1 4"}));
 }

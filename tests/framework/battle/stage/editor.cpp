@@ -1,4 +1,10 @@
 #include "framework/battle/editor/SkillUtil.h"
+#include "framework/battle/Authoring.h"
+#include "framework/battle/cards/UIActorNode.h"
+#include "framework/battle/effects/ParticleSystemDriver.h"
+#include "framework/battle/hud/BattleHud.h"
+#include "framework/battle/stage/LightController.h"
+#include "framework/battle/timeline/BattleTracks.h"
 #include "tests/framework/battle/stage/FieldTest.h"
 #include "tests/peer.h"
 #include <fstream>
@@ -54,4 +60,74 @@ TEST_F(SkillEditor, PreviewsASkillWithoutAReport) {
     RunFor(2);
     EXPECT_THAT(Heard(), ElementsAre("OnHit", "OnNext"));
     info->attackerAction->skill = nullptr;
+}
+
+TEST_F(SkillEditor, APreviewStepsEffectsByHandAndLeavesMaterialsShared) {
+    authoringPreview = true;
+    ParticleSystemDriver driver(ParseTemplate(R"({"ParticleSystem": {"duration": 1}})", "test"), ParticleSystemDriver::NoMask);
+    for (auto [asked, shown] : {std::pair(1.f, 1.f), {1.003f, 1}, {1.05f, 1.05f}, {1.2f, 1.2f}, {0.5f, 0.5f}}) {
+        driver.Simulate(asked, 2);
+        EXPECT_NEAR(driver.particleSystem->time(), shown, asked == 1.003f ? 0.002f : 0.021f) << asked;
+    }
+    driver.Destroy();
+    const auto model = ParseTemplate(R"({"box": "red", "Dravo.Battle.CardConfig": {}, "Dravo.Battle.Card": {"isOffline": true}})", "test");
+    EXPECT_THAT(Instantiate(model)->GetComponent<Card>()->AllMaterials(), ElementsAre(model->GetComponent<Renderer>()->sharedMaterial()));
+    authoringPreview = false;
+}
+
+TEST_F(SkillEditor, ItsMaskMarksTheActorsAndFadesTheOtherBars) {
+    const auto bars = player->hub->hudManager = New<BattleHudManager>();
+    for (int id : {1, 4}) {
+        bars->huds.Add(Build(R"({"Image": {}, "Dravo.Battle.BattleHud": {"enabled": false}})")->GetComponent<BattleHud>());
+        bars->huds.Last()->actorNode = Node(id);
+    }
+    const auto mask = As<TimelineAsset>(MakeAsset(R"({"BlackMaskTrack": {"clips": [{"isSkillEditor": true, "curve": {"keys": [[0, 0.35]]}}]},
+        "ControlTrackTest": {"clips": [{"ControlTrackPlayableTest": {}}]}, "ShowModelCameraTrackTest": {}})",
+                                                  classOf<TimelineAsset>, "test"));
+    As<BlackMaskTrack>(mask->tracks[0])->sorce = Node(1);
+    As<BlackMaskTrack>(mask->tracks[0])->defenderList = {Node(7)};
+    auto stencils = [&] {
+        std::string all;
+        for (int id : {1, 4, 7}) all += Format("{} ", CardAt(id)->AllMaterials()[0]->GetInt("_Stencil"));
+        return all;
+    };
+    player->PlayOn(player->eventDirector, mask, {});
+    Frames(2);
+    EXPECT_EQ(stencils(), "128 0 128 ");
+    EXPECT_EQ(bars->huds[0]->GetComponent<Image>()->color().a, 1);
+    EXPECT_FLOAT_EQ(bars->huds[1]->GetComponent<Image>()->color().a, 0.5f);
+    RunFor(2);
+    EXPECT_EQ(stencils(), "1 0 1 ");
+}
+
+TEST_F(SkillEditor, AShowcasesLookIsTunedAndStored) {
+    const auto helper = Build(R"({"UIHeroHelper": {"uiActorObj": "@Hero", "node": "@", "bodyEffect": "@Glow", "ShadowAngle": 30},
+        "Dravo.Battle.UIActorNode": {}, "children": [{"name": "Glow", "Dravo.Battle.SkillEffectConfig": {}},
+        {"name": "Hero", "SkinnedMeshRenderer": {}, "Dravo.Battle.CardConfig": {"size": 2}, "Dravo.Battle.Card": {}}]})")
+                            ->GetComponent<UIHeroHelper>();
+    const auto shadow = Material::Plain(Color::black);
+    shadow->name("Shadow");
+    helper->uiActorObj->GetComponent<Renderer>()->sharedMaterial(shadow);
+    helper->controller = player->GetComponent<LightController>();
+    helper->controller->lightGroup[2]->subLight = helper->controller->lightGroup[1]->mainLight;
+    helper->config = New<UIActorNodeConfig>();
+    helper->PlayAnimator(), helper->ChangeShadow(), helper->SaveData();
+    EXPECT_EQ(helper->node->card->transform->localScale().x, 2);
+    EXPECT_EQ(helper->meshRender->material()->GetFloat("_Shadow_Rotated"), 30);
+    EXPECT_NEAR(helper->config->m_subLightRota.eulerAngles().x, 52, 0.01f);
+    EXPECT_EQ(helper->config->m_shadowAlpha, 0.6f);
+}
+
+TEST_F(SkillEditor, PresetsKeepTheirListsAndClipsTheirNames) {
+    SomeCustomClass slots;
+    slots.Path_2 = "first";
+    slots.Update();
+    slots.Path_2 = "second", slots.Pos_2 = 7;
+    slots.Update();
+    EXPECT_EQ(Format("{} {}", slots.Path_2, slots.heroIDList()[1]), "first 7");
+
+    EditClip<EventBehaviour, EventAsset> clip;
+    clip.ConfigId("OnHit");
+    EXPECT_EQ(clip.Template.eventName, "OnHit");
+    EXPECT_FALSE(clip.CreateBehaviour(*DirectorAt(1)));
 }

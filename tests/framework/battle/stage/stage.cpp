@@ -1,13 +1,16 @@
+#include "engine/draw/output/picture.h"
 #include "framework/battle/cards/CardUtility.h"
 #include "framework/battle/cards/UIActorNode.h"
 #include "framework/battle/effects/BuffFx.h"
 #include "framework/battle/effects/ParticleConfig.h"
+#include "framework/battle/effects/ParticleSystemDriver.h"
 #include "framework/battle/effects/SkillEffectConfig.h"
 #include "framework/battle/stage/BattleInput.h"
 #include "framework/battle/stage/BattleOutsideSkillManager.h"
 #include "framework/battle/stage/DimPlaneRenderer.h"
 #include "framework/battle/stage/LightController.h"
 #include "framework/battle/stage/NodeSnapshotManager.h"
+#include "framework/battle/timeline/CameraTracks.h"
 #include "tests/framework/battle/stage/FieldTest.h"
 
 using BattleStage = FieldTest;
@@ -160,11 +163,20 @@ TEST_F(BattleStage, AnOutsideSkillFadesInItsLastTenthOfASecond) {
 
 TEST_F(BattleStage, ASnapshotIsTakenOnceAndMapsItsPlane) {
     const auto snapshots =
-        Build(R"({"Camera": {"enabled": false}, "Dravo.Battle.NodeSnapshotManager": {"snapshotCamera": "@", "MaxTextureSize": 256}})")
+        Build(R"({"Camera": {"enabled": false, "orthographic": true, "clearFlags": "SolidColor", "backgroundColor": "red"},
+                  "Dravo.Battle.NodeSnapshotManager": {"snapshotCamera": "@", "MaxTextureSize": 256}})")
             ->GetComponent<NodeSnapshotManager>();
+    snapshots->snapshotCamera->cullingMask = LayerMask({"Snapshot"});
+    ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
     Node(1)->Frame->transform->localScale({2, 3, 1});
     const auto info = snapshots->Snapshot(Node(1), true);
     EXPECT_EQ(Format("{} {}", info->renderTexture->width(), info->renderTexture->height()), "200 256");
+    const auto picture = Texture::Create(200, 256);
+    RenderTexture::active = info->renderTexture;
+    picture->ReadPixels({0, 0, 200, 256});
+    RenderTexture::active = nullptr;
+    EXPECT_NE(picture->GetPixel(100, 110), Color::red);  // the knight, and nothing of the field around him
+    EXPECT_EQ(picture->GetPixel(2, 2), Color::red);
     EXPECT_EQ(info->trPos, Vector3(0.5f, 0.5f, 0));
     EXPECT_EQ(info->mesh->uv2.count(), 4);
     EXPECT_EQ(CardAt(1)->object->layer, 0);
@@ -185,4 +197,69 @@ TEST_F(BattleStage, AShowcaseTurnsItsHeroAndPlaysTimelinesWithoutAnAction) {
     EXPECT_NEAR(showcase->transform->eulerAngles().y, 210, 0.01f);
     showcase->DettachActor();
     EXPECT_FALSE(showcase->card || showcase->summonCard);
+}
+
+TEST_F(BattleStage, AShowcasesCameraWaitsForItsModel) {
+    const auto show = Build(R"({"ShowCameraAnim": {}, "TimelineDirector": {"playOnAwake": false}})")->GetComponent<ShowCameraAnim>();
+    const auto model = Build(R"({"Animator": {"controller": {"states": {"ShowUI": {"clip": {"length": 1}}}}}})")->GetComponent<Animator>();
+    show->Play(0, Load<TimelineAsset>("art/skill/mask.playable"), CardAt(1)->animator);
+    EXPECT_FALSE(show->IsPlaying());  // the knight has no such state
+    show->Play(0, Load<TimelineAsset>("art/skill/mask.playable"), model);
+    Frames(8);
+    EXPECT_FALSE(show->GetComponent<TimelineDirector>()->IsPlaying());
+    Frames(4);
+    EXPECT_TRUE(show->GetComponent<TimelineDirector>()->IsPlaying() && !show->IsPlaying());
+}
+
+TEST_F(BattleStage, OverlaysOfABuffShareTheCircle) {
+    const auto buff = Build(R"({"Dravo.Battle.ParticleBuff": {"superimposed": 3, "overlayGo": "@Orb"}, "children": [{"name": "Orb"}]})")
+                          ->GetComponent<ParticleBuff>();
+    for (int i = 0; i < 4; ++i) buff->Apply(Node(1), {});
+    ASSERT_EQ(buff->transform->childCount(), 4);
+    EXPECT_NEAR(buff->transform->child(3)->localEulerAngles().y, 240, 0.01f);
+    buff->Revert();
+    EXPECT_EQ(buff->transform->childCount(), 1);
+}
+
+TEST_F(BattleStage, AnEffectGetsItsOwnStencilBack) {
+    ParticleSystemStencilDriver driver(
+        ParseTemplate(R"({"box": {"values": {"floats": {"_Stencil": 2, "_StencilComp": 8, "_StencilOp": 0}}}})", "test"));
+    const auto renderer = driver.instance->GetComponent<Renderer>();
+    auto stencil = [&] { return Format("{} {}", renderer->material()->GetInt("_Stencil"), renderer->material()->GetInt("_StencilComp")); };
+    driver.InitStencilData();
+    driver.SetStencil(5, Stencil::Equal, Stencil::Replace);
+    EXPECT_EQ(stencil(), "5 3");
+    driver.Destroy();
+    EXPECT_EQ(stencil(), "2 8");
+}
+
+TEST_F(BattleStage, ScriptsSortShowAndDressRenderers) {
+    Lua().globals().Set("body", Build(R"({"SpriteCombiner": {"sortingOrder": 1}, "children": [
+        {"layer": 9, "SkinnedSprite": {"sortingOrder": 3, "sharedMaterial": "color:red"}},
+        {"layer": 9, "SkinnedSprite": {"sortingOrder": 7, "sharedMaterial": "color:blue", "combined": true}},
+        {"layer": 10, "SkinnedSprite": {"sortingOrder": 5, "sharedMaterial": "color:blue"}}]})"));
+    Script(R"(Utility, sprites, card = CS.Dravo.Battle.CardUtility, {}, body:AddComponent(CS.Dravo.Battle.Card)
+              for i = 1, 3 do sprites[i] = body.transform:GetChild(i - 1):GetComponent(CS.SkinnedSprite) end
+              function shown() return ("%s %s %s"):format(sprites[1].object.activeSelf, sprites[2].object.activeSelf, sprites[3].object.activeSelf) end)");
+    const std::pair<const char*, const char*> cases[] = {
+        {"return table.concat({Utility.GetMaxMinSortingOrder(sprites, 100, -100)}, ' ')", "3 7"},
+        {"Utility.SetupLayerForSpriteMesh(sprites, 512) return shown()", "true false false"},
+        {"Utility.SetLayerActive(sprites, 1024, true) return shown()", "true false true"},
+        {"Utility.SetupLayer(sprites, 512) return shown()", "true true false"},
+        {"Utility.SetLayerActiveForSpriteMesh(sprites, 512, true) return shown()", "true false false"},
+        {"Utility.InstantiateMaterial(sprites, card.materials) return #card.materials[9] .. sprites[2].sharedMaterial.color.r", "11"},
+        {"Utility.ChengeRenderQueue(card.materials[10], 77) return sprites[3].sharedMaterial.renderQueue", "77"},
+        {"Utility.ClearStencil(card.materials[10]) return sprites[3].sharedMaterial:GetInt '_Stencil'", "1"},
+        {"local all = {body:GetComponent(CS.SpriteCombiner)} Utility.SetupSortingOrderOffsetForCombiner(all, 4) "
+         "return CS.Dravo.Battle.SpriteCombinerReflection.GetSortingOrder(all[1])",
+         "5"},
+        {"shade = CS.Material.Plain({}, 'Lit') shade.name = 'Shadow' Utility.ChangeMaterial({sprites[1]}, shade) "
+         "Utility.InstantiateShadow(sprites, card.materials[10]) return #card.materials[10]",
+         "2"},
+        {"library = CS.Dravo.Battle.MaterialAsset.New() library:AddMatetialList {shade, shade} "
+         "return library:GetMatetialCount() .. tostring(library:GetMatetialByName 'Shadow')",
+         "2nil"},
+        {"library:OnEnable() return library:GetMatetialByName('Shadow').name", "Shadow"}};
+    for (auto [code, result] : cases) EXPECT_EQ(Script(code), result) << code;
+    EXPECT_THAT(Errors(), ElementsAre(HasSubstr("MaterialAsset中已存在名叫[Shadow]的Material！")));
 }
