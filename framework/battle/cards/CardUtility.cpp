@@ -37,9 +37,10 @@ DESCRIBE(SkinnedMeshRendererHelper, Component) {
 
 namespace Dravo::Battle {
 
-void CardUtility::GetMaxMinSortingOrder(const Renderers& renderers, int& min, int& max) {
-    REPLACEABLE_STATIC(GetMaxMinSortingOrder, renderers, min, max);
-    for (auto& renderer : renderers) min = std::min(min, renderer->sortingOrder), max = std::max(max, renderer->sortingOrder);
+void CardUtility::GetMaxMinSortingOrder(const Renderers& renderers, int min, int max, int& least, int& most) {
+    least = min, most = max;
+    REPLACEABLE_STATIC(GetMaxMinSortingOrder, renderers, min, max, least, most);
+    for (auto& renderer : renderers) least = std::min(least, renderer->sortingOrder), most = std::max(most, renderer->sortingOrder);
 }
 
 void CardUtility::SetupSortingOrderOffset(const Renderers& renderers, int offset) {

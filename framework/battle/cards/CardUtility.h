@@ -9,7 +9,8 @@ public:
     using Renderers = List<Ref<Renderer>>;
     using Materials = List<Ref<Material>>;
 
-    static void GetMaxMinSortingOrder(const Renderers& renderers, int& min, int& max);
+    // Widens min and max to cover them. The answers stand apart, as scripts pass no value for an out number.
+    static void GetMaxMinSortingOrder(const Renderers& renderers, int min, int max, int& least, int& most);
     static void SetupSortingOrderOffset(const Renderers& renderers, int offset);
     static void SetupSortingOrderOffsetForCombiner(const List<Ref<Component>>& combiners, int offset);
     static void SetupSortingLayerID(const Renderers& renderers, int layerID);

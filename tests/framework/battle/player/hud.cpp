@@ -7,7 +7,8 @@ struct BattleHud : testing::Test, BattleWorld {
     BattleHud()
         : BattleWorld(Files{{"art/cartoon.prefab", R"({"Dravo.Battle.BattleCutsceneCartoon": {"waitTime": 1, "image": "@", "zh_texs":
             ["gradient:red,blue", "gradient:red,red"], "en_texs": ["gradient:white,blue", "gradient:white,red"]}, "RawImage": {}, "CanvasGroup": {}})"},
-                            {"art/choice.prefab", R"({"Dravo.Battle.BattleCutsceneDialog": {"shotList": [{"scripts": ["@Ask"], "selection": ["@Choice"]}]},
+                            {"art/choice.prefab",
+                             R"({"Dravo.Battle.BattleCutsceneDialog": {"shotList": [{"scripts": ["@Ask"], "selection": ["@Choice"]}]},
                 "children": [{"name": "Ask", "Text": {"text": "Well?"}}, {"name": "Choice", "active": false}]})"},
                             {"art/arena.scene", R"({"name": "arena", "children": [{"name": "Pillar"}]})"},
                             {"art/maps/battle/layout/more.prefab", R"({"use": "field_f3b3_1_a",

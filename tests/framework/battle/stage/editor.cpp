@@ -81,9 +81,10 @@ TEST_F(SkillEditor, ItsMaskMarksTheActorsAndFadesTheOtherBars) {
         bars->huds.Add(Build(R"({"Image": {}, "Dravo.Battle.BattleHud": {"enabled": false}})")->GetComponent<BattleHud>());
         bars->huds.Last()->actorNode = Node(id);
     }
-    const auto mask = As<TimelineAsset>(MakeAsset(R"({"BlackMaskTrack": {"clips": [{"isSkillEditor": true, "curve": {"keys": [[0, 0.35]]}}]},
+    const auto mask =
+        As<TimelineAsset>(MakeAsset(R"({"BlackMaskTrack": {"clips": [{"isSkillEditor": true, "curve": {"keys": [[0, 0.35]]}}]},
         "ControlTrackTest": {"clips": [{"ControlTrackPlayableTest": {}}]}, "ShowModelCameraTrackTest": {}})",
-                                                  classOf<TimelineAsset>, "test"));
+                                    classOf<TimelineAsset>, "test"));
     As<BlackMaskTrack>(mask->tracks[0])->sorce = Node(1);
     As<BlackMaskTrack>(mask->tracks[0])->defenderList = {Node(7)};
     auto stencils = [&] {
