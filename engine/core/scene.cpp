@@ -177,7 +177,7 @@ void Internals::End(SceneObject& o) {
     for (auto& c : components) Bury(*c);
     for (auto& s : all) {
         if (!s) continue;
-        s->transform->children_.clear();
+        for (auto& child : std::exchange(s->transform->children_, {})) child->parent_ = nullptr;  // it may be held for longer
         Bury(*s);
     }
 }

@@ -243,3 +243,13 @@ TEST_F(SceneTest, MistakesInTemplatesNameTheirLine) {
         }
     }
 }
+
+TEST_F(SceneTest, ADestroyedChildThatIsStillHeldForgetsItsParent) {
+    auto parent = CreateObject("Parent");
+    auto child = CreateObject("Child", parent->transform)->transform;
+    child->Follow(Transform::Physics);
+    DestroyNow(std::exchange(parent, nullptr));
+    RunFor(11);  // until the parent's memory is free
+    EXPECT_EQ(child->parent().object(), nullptr);
+    EXPECT_TRUE(Transform::TakeMoved(Transform::Physics).empty());
+}
