@@ -3,6 +3,13 @@
 
 namespace engine {
 
+// Calls what it is given on a JSON value that lives elsewhere, under its lock if it has one.
+using JsonAccess = std::function<void(const std::function<void(Json&)>&)>;
+
+// That value for scripts: objects and lists as live ones, however deep.
+Value LiveJson(const JsonAccess& with);
+Value LiveJson(const JsonAccess& with, const std::string& member);
+
 // A live map for scripts, of something that native code keeps in another form or behind a lock. Each entry is fetched when it is asked
 // for and handed back when it has been written. Without a source it is a plain map, as a script's table becomes one.
 //     DESCRIBE(Names) { METHODS(Written) }
@@ -16,8 +23,7 @@ template<class V> struct MapView {
     } source;
     std::map<std::string, V> fetched;
 
-    // Of a JSON object. `with` calls what it is given on that object, under its lock if it has one.
-    static SharedRef<MapView> OfJson(std::function<void(const std::function<void(Json&)>&)> with) {
+    static SharedRef<MapView> OfJson(const JsonAccess& with) {  // none for what is no object
         bool there = false;
         with([&](Json& object) { there = object.isObject(); });
         if (!there) return nullptr;
@@ -80,5 +86,49 @@ template<class V> struct ItemFunctions<MapView<V>> {
                                                 if (V* item = Of(map).Find(key)) visit(context, &key, item);
                                         }};
 };
+
+// The same for a list, which is fetched and handed back whole.
+template<class V> struct ListView {
+    std::function<List<V>()> get;
+    JsonAccess with;
+    List<V> fetched;
+
+    static SharedRef<ListView> OfJson(const JsonAccess& with) {  // none for what is no list
+        auto copy = [with] {
+            Json list;
+            with([&](Json& kept) { list = kept; });
+            return list;
+        };
+        if (!copy().isList()) return nullptr;
+        return std::make_shared<ListView>([copy] { return FromJson<List<V>>(copy()); }, with);
+    }
+
+    void Written() {
+        const Json json = ToJson(fetched);
+        if (with) with([&](Json& list) { list = json; });
+    }
+};
+
+template<class V> struct ItemFunctions<ListView<V>> {
+    using Plain = ItemFunctions<std::vector<V>>;
+    static ListView<V>& Of(const void* list) { return *static_cast<ListView<V>*>(const_cast<void*>(list)); }
+    static size_t Size(const void* list) {  // whoever wants an item asks for this first
+        if (Of(list).get) Of(list).fetched = Of(list).get();
+        return Of(list).fetched.size();
+    }
+    static void Clear(void* list) { Of(list).fetched.clear(); }
+    static void* At(void* list, size_t i) { return &Of(list).fetched[i]; }
+    static void* Insert(void* list, size_t i) { return Plain::Insert(&Of(list).fetched, i); }
+    static void Erase(void* list, size_t i) { Plain::Erase(&Of(list).fetched, i); }
+    static constexpr Items value = {.size = Size, .clear = Clear, .at = At, .insert = Insert, .erase = Erase};
+};
+template<class V>
+inline constexpr Type typeOf<ListView<V>> = {.kind = Kind::List,
+                                             .size = sizeof(ListView<V>),
+                                             .item = &typeOf<V>,
+                                             .items = &ItemFunctions<ListView<V>>::value,
+                                             .make = &Life<ListView<V>>::Make,
+                                             .drop = &Life<ListView<V>>::Drop,
+                                             .copy = &Life<ListView<V>>::Copy};
 
 }

@@ -20,6 +20,7 @@ void TellWritten(const Class* map, void* at, void* key) {
     if (auto* written = map ? map->FindMethod("Written", 1) : nullptr) written->Call(at, &key, nullptr);
 }
 void Changed(const Box& b) {
+    if (auto* written = b.cls ? b.cls->FindMethod("Written", 0) : nullptr) written->Call(b.Address(), nullptr, nullptr);  // such a list
     if (b.place && b.place->within && b.place->key) TellWritten(b.place->cls, b.place->within->Find(), b.place->key.get());
 }
 

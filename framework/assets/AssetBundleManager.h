@@ -242,6 +242,7 @@ public:
     static EventFields userUniformProperties;           // go with every event
     static void TrackEvent(const std::string& ev);      // without fields
     static void TrackEvent(const std::string& ev, EventFields dic, JsonModule jsonModule = JsonModule::Indented);
+    static void TrackEvent(const std::string& ev, const SharedRef<EventFields>& dic, JsonModule jsonModule);  // adds to the fields
     static std::string ToJson(const Value& obj, JsonModule jsonModule = JsonModule::Indented);
     static Value ToObj(const std::string& text, const Class* as = nullptr);  // a record of that class, else lists and maps
     static int64_t GetTimeStamp();

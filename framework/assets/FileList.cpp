@@ -215,18 +215,15 @@ bool hashCheck::isDirty() const {
     return dirty;
 }
 
-SharedRef<hashCheck::Entries> hashCheck::View(Json hashCheck::*member) const {
-    return Entries::OfJson([self = Kept(), member](const auto& use) {
+JsonAccess hashCheck::Locked(Json hashCheck::*member) const {
+    return [self = Kept(), member](const auto& use) {
         std::lock_guard hold(self->lock);
         use((*self).*member);
-    });
+    };
 }
-SharedRef<hashCheck::Entries> hashCheck::key2mark() const { return View(&hashCheck::marksOfKeys); }
-SharedRef<hashCheck::Entries> hashCheck::mark2list() const { return View(&hashCheck::filesOfMarks); }
-Value hashCheck::acc() const {
-    std::lock_guard hold(lock);
-    return FromJson<Value>(carried);
-}
+SharedRef<hashCheck::Entries> hashCheck::key2mark() const { return Entries::OfJson(Locked(&hashCheck::marksOfKeys)); }
+SharedRef<hashCheck::Entries> hashCheck::mark2list() const { return Entries::OfJson(Locked(&hashCheck::filesOfMarks)); }
+SharedRef<ListView<std::string>> hashCheck::acc() const { return ListView<std::string>::OfJson(Locked(&hashCheck::carried)); }
 
 // ---- changing -------------------------------------------------------------------------------------------------------
 
@@ -252,7 +249,7 @@ void hashCheck::Replace(Json& member, const Value& by) {
 }
 void hashCheck::key2mark(const SharedRef<Entries>& map) { Replace(marksOfKeys, map); }
 void hashCheck::mark2list(const SharedRef<Entries>& map) { Replace(filesOfMarks, map); }
-void hashCheck::acc(const Value& texts) { Replace(carried, texts); }
+void hashCheck::acc(const SharedRef<ListView<std::string>>& texts) { Replace(carried, texts); }
 
 bool hashCheck::Update(const std::string& key, const Entry& hashR) {
     REPLACEABLE(Update, key, hashR);

@@ -42,8 +42,8 @@ public:
     void key2mark(const SharedRef<Entries>& map);
     SharedRef<Entries> mark2list() const;  // mark → its files; or none
     void mark2list(const SharedRef<Entries>& map);
-    Value acc() const;  // carried for the tools that wrote it; a copy
-    void acc(const Value& texts);
+    SharedRef<ListView<std::string>> acc() const;  // carried for the tools that wrote it
+    void acc(const SharedRef<ListView<std::string>>& texts);
 
     std::string operator[](const std::string& key) const;  // the content hash
     std::string GetVer(const std::string& key) const;      // "current" when unknown
@@ -80,7 +80,7 @@ private:
 
     std::string Field(const std::string& key, size_t position, std::string otherwise) const;
     std::shared_ptr<hashCheck> Kept() const { return std::const_pointer_cast<hashCheck>(shared_from_this()); }
-    SharedRef<Entries> View(Json hashCheck::*member) const;
+    JsonAccess Locked(Json hashCheck::*member) const;
     void Replace(Json& member, const Value& by);
     // Under the lock:
     void Put(const std::string& file, Entry entry);

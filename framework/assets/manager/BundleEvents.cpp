@@ -7,25 +7,25 @@
 
 namespace Dravo::Base {
 
-static void Raise(const std::string& ev, const std::string& json) {
-    LogWarning("ABTrackEvent:" + ev + json);
-    Guarded("trackEvent", [&] { AssetBundleManager::trackEvent(ev, json); });
-}
-
-void AssetBundleManager::TrackEvent(const std::string& ev) {
-    REPLACEABLE_STATIC(TrackEvent, ev);
-    Raise(ev, "null");
-}
+void AssetBundleManager::TrackEvent(const std::string& ev) { TrackEvent(ev, nullptr, JsonModule::Indented); }
 
 void AssetBundleManager::TrackEvent(const std::string& ev, EventFields dic, JsonModule jsonModule) {
+    TrackEvent(ev, std::make_shared<EventFields>(std::move(dic)), jsonModule);
+}
+
+void AssetBundleManager::TrackEvent(const std::string& ev, const SharedRef<EventFields>& dic, JsonModule jsonModule) {
     REPLACEABLE_STATIC(TrackEvent, ev, dic, jsonModule);
-    dic["since_start_time"] = Time::realTime();
-    if (userUniformProperties.empty()) {
-        SetUserUniformProperty("utc0_timestamp", GetFirstTimeStamp());
-        SetUserUniformProperty("random_ver", GetUserRandomClassify());
+    if (dic) {
+        (*dic)["since_start_time"] = Time::realTime();
+        if (userUniformProperties.empty()) {
+            SetUserUniformProperty("utc0_timestamp", GetFirstTimeStamp());
+            SetUserUniformProperty("random_ver", GetUserRandomClassify());
+        }
+        for (const auto& [key, value] : userUniformProperties) (*dic)[key] = value;
     }
-    for (const auto& [key, value] : userUniformProperties) dic[key] = value;
-    Raise(ev, ToJson(dic, jsonModule));
+    const std::string json = ToJson(dic ? Value(*dic) : Value(), jsonModule);
+    LogWarning("ABTrackEvent:" + ev + json);
+    Guarded("trackEvent", [&] { trackEvent(ev, json); });
 }
 
 std::string AssetBundleManager::ToJson(const Value& obj, JsonModule jsonModule) {

@@ -22,6 +22,7 @@ template<auto Task, class... A> std::shared_ptr<Routine> Shared(A... arguments) 
 
 }
 
+DESCRIBE(Dravo::Base::EventFields) {}
 DESCRIBE(Dravo::Base::JsonModule) {
     VALUES(Compact, Indented)
     OTHER_NUMBERS
@@ -92,11 +93,8 @@ DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
 
     // Analytics
     STATICS(trackEvent, userUniformProperties)
-    OVERLOAD(TrackEvent, void(Text, EventFields, JsonModule))
-    METHOD(TrackEvent, [](Text ev, const Value& none) {
-        if (none) throw Error("the fields of an event are a map, and a writer follows");
-        M::TrackEvent(ev);
-    })
+    OVERLOAD(TrackEvent, void(Text, const SharedRef<EventFields>&, JsonModule))
+    METHOD(TrackEvent, [](Text ev, const SharedRef<EventFields>& dic) { M::TrackEvent(ev, dic, JsonModule::Indented); })
     METHOD(ToJson, [](const Value& obj) { return M::ToJson(obj); })
     METHODS(ToJson, ToObj, GetTimeStamp, GetFirstTimeStamp, GetUserRandomClassify, SetUserUniformProperty)
 }

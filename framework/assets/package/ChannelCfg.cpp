@@ -249,26 +249,21 @@ bool SubPackageCfg::TryGetValue(const std::string& key, Json& map) {
 
 }
 
-// Scripts get the kept descriptions as live maps; what lies deeper in them, and all else, as copies.
-using engine::Json, engine::Ref, engine::Value;
-static Value ForScripts(const Json& json) { return engine::FromJson<Value>(json); }
-namespace AssetLoadCfg {
-using Description = engine::MapView<Value>;
-}
-static auto Live(Json& json, Ref<engine::Object> owner = {}) {
-    return AssetLoadCfg::Description::OfJson([&json, owner](const auto& use) { use(json); });
+// Scripts get the kept descriptions as live maps.
+using engine::Json, engine::LiveJson, engine::Ref, engine::Value;
+static engine::JsonAccess Kept(Json& json, Ref<engine::Object> owner = {}) {
+    return [&json, owner](const auto& use) { use(json); };
 }
 
-DESCRIBE(AssetLoadCfg::Description) { METHODS(Written) }
 DESCRIBE(AssetLoadCfg::ChannelCfg, engine::Component) {
-    STATE(isGarbleUpdateJson, loadState)
+    STATE(isGarbleUpdateJson, loadState, loadedCallback)
     METHODS(LoadChannelCfg)
-    METHOD(assetsUpdateInfo, [](Ref<Self> self) { return Live(self->assetsUpdateInfo, self); })
+    auto info = [](Ref<Self> self) { return LiveJson(Kept(self->assetsUpdateInfo, self)); };
+    engine::AddProperty(c, "assetsUpdateInfo", engine::Field::View, engine::MakeMethod<Self>("assetsUpdateInfo", +info), nullptr);
     METHOD(TryGetValue, [](Ref<Self> self, const std::string& key, Value& value) {
         Json found;
-        const bool there = Self::TryGetValue(self->assetsUpdateInfo, key, found);
-        value = ForScripts(found);
-        return there;
+        value = LiveJson(Kept(self->assetsUpdateInfo, self), key);
+        return Self::TryGetValue(self->assetsUpdateInfo, key, found);
     })
 }
 DESCRIBE(AssetLoadCfg::LoadChannelCfg) {
@@ -278,16 +273,19 @@ DESCRIBE(AssetLoadCfg::LoadChannelCfg) {
 DESCRIBE(AssetLoadSubPackageCfg::SubPackageCfg, engine::Component) {
     STATE(isExistSplitParametersJson)
     STATICS(isFinishReplace)
-    GETTER(subPackageAssetInfo, [] { return Live(Self::subPackageAssetInfo); })
-    GETTER(game_config, [] { return Live(Self::game_config); })
+    GETTER(subPackageAssetInfo, [] { return LiveJson(Kept(Self::subPackageAssetInfo)); })
+    GETTER(game_config, [] { return LiveJson(Kept(Self::game_config)); })
     METHODS(LoadCfg, LoadSubPackageCfg, ReplaceGameconfig, GetReplaceGameconfig)
-    METHOD(SubPackageAssetInfo, [](const std::string& json) { return ForScripts(Self::SubPackageAssetInfo(json)); })
+    METHOD(SubPackageAssetInfo, [](const std::string& json) {
+        Self::SubPackageAssetInfo(json);
+        return LiveJson(Kept(Self::subPackageAssetInfo));
+    })
     METHOD(SetSubPackageAssetInfo,
            [](const std::string& key, const Value& value) { Self::SetSubPackageAssetInfo(key, engine::ToJson(value)); })
     METHOD(TryGetValue, [](const std::string& key, Value& map) {
         Json found;
         const bool there = Self::TryGetValue(key, found);
-        map = ForScripts(found);
+        map = there ? LiveJson(Kept(Self::subPackageAssetInfo), key) : Value();
         return there;
     })
 }

@@ -167,7 +167,7 @@ int GameLuaObjectDataComparer_3::Compare(const GameLuaObjectData_3& x, const Gam
     return GameLuaObjectDataComparer::Compare(x, y);
 }
 
-void GameLuaBehaviour_3::TrackEvent(const std::string& ev, const std::map<std::string, Value>& dic, int jsonModule) {
+void GameLuaBehaviour_3::TrackEvent(const std::string& ev, const SharedRef<Dravo::Base::EventFields>& dic, int jsonModule) {
     REPLACEABLE_STATIC(TrackEvent, ev, dic, jsonModule);
     Dravo::Base::AssetBundleManager::TrackEvent(ev, dic, Dravo::Base::JsonModule(jsonModule));
 }
@@ -178,7 +178,8 @@ void GameLuaBehaviour_3::Reported(const std::function<void()>& call) {
         call();
     } catch (const std::exception& e) {
         LogError(Format("{} of \"{}\"", AwakeStartLuaSrcName, name()), e);
-        TrackEvent("StandAlongGameError", {{"error", e.what()}, {"luaname", AwakeStartLuaSrcName}}, 1);
+        const Dravo::Base::EventFields fields = {{"error", e.what()}, {"luaname", AwakeStartLuaSrcName}};
+        TrackEvent("StandAlongGameError", std::make_shared<Dravo::Base::EventFields>(fields), 1);
     }
 }
 

@@ -148,7 +148,7 @@ public:
 
     void BindLuaTable(const engine::Value& obj);
     void CallLuaFunction(const std::string& funtionName);
-    static void TrackEvent(const std::string& ev, const std::map<std::string, engine::Value>& dic, int jsonModule);
+    static void TrackEvent(const std::string& ev, const engine::SharedRef<std::map<std::string, engine::Value>>& dic, int jsonModule);
     void Awake() override;
     DECLARE_LUA_HOOKS
 

@@ -1,8 +1,10 @@
 #include "framework/util/pools/GameObjectPool.h"
 #include "engine/core/engine.h"
 #include "engine/data/deep-copy.h"
+#include "engine/device/sound.h"
 #include "engine/draw/assets/material.h"
 #include "engine/draw/assets/mesh.h"
+#include "engine/draw/sprite.h"
 #include "framework/assets/IOSystem_Loader.h"
 #include "framework/util/pools/CachedGameObjectPool.h"
 #include "framework/util/pools/ClassPool.h"
@@ -86,14 +88,21 @@ void ObjectPool::Process(const GameObjectPool::PoolCallback& callback) {
     }
 }
 
-// None of pictures, sounds and the like, which the layer can't copy.
+// None of an asset that the layer can't copy, such as a font.
 static Ref<Object> CopyOf(const Ref<Object>& original) {
     if (auto object = As<SceneObject>(original)) return Instantiate(object);
     if (auto material = As<Material>(original)) return material->Copy();
     if (auto mesh = As<Mesh>(original)) return mesh->Copy();
-    if (!As<TextAsset>(original) && !As<DataAsset>(original)) return {};
+    const auto picture = As<Texture>(original);
+    const auto sound = As<AudioClip>(original);
+    if (!picture && !sound && !As<Sprite>(original) && !As<TextAsset>(original) && !As<DataAsset>(original)) return {};
     const Ref<Object> copy(Make(const_cast<Class&>(original->type())));
     CopyLikeMembers(copy.get(), copy->type(), original.get(), original->type());
+    if (auto to = As<AudioClip>(copy)) to->samples = sound->samples, to->rate = sound->rate;
+    if (auto to = As<Texture>(copy)) {
+        to->Resize(picture->width(), picture->height());
+        to->pixels = picture->pixels, to->alphaOnly = picture->alphaOnly;
+    }
     return copy;
 }
 

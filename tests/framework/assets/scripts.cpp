@@ -78,10 +78,20 @@ TEST_F(BundleScripts, ReadListsAndDescriptions) {
         list.list = live
         assert(list:ToJson() == '{"isDirty":true,"list":{"b":["1","hash"]},"key2mark":{"z":["B"]},"mark2list":null,"acc":null}')
 
+        list.acc = {"a"}
+        list.acc:Add "b"
+        list.acc[1] = "c"
+        assert(list:ToJson():match '"acc":%["c","b"%]' and #list.acc == 2)
+
         local heard
         M.trackEvent:Add(function(ev, json) heard = M.ToObj(json) end)
         M.TrackEvent("mine", {nested = {x = {1, 2}}}, 1)
         assert(heard.nested.x[2] == 2 and M.ToJson({"a"}, 0) == '["a"]')
+        M.TrackEvent("bare", nil, 0)
+        assert(heard == nil)
+        native.replace(M, "TrackEvent", function(...) heard = {...} end)
+        M.TrackEvent("bare", nil, 1)
+        assert(heard[1] == "bare" and heard[2] == nil and heard[3] == 1)
     )");
 }
 

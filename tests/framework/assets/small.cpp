@@ -1,5 +1,6 @@
 // The smaller parts: task executor, tapped code, settings of the package.
 #include "engine/draw/screen.h"
+#include "engine/lua/lua.h"
 #include "engine/ui/input.h"
 #include "framework/assets/package/ChannelCfg.h"
 #include "framework/assets/DebugSecret.h"
@@ -113,4 +114,29 @@ TEST_F(SmallParts, ThePackagesSettings) {
     EXPECT_TRUE(SubPackageCfg::isFinishReplace);
     EXPECT_EQ(SubPackageCfg::GetReplaceGameconfig(), R"({"ENABLE_SUB_PACKAGE":true,"CHANNEL_ID":12,"CHANNEL_TAG":"5"})");
     EXPECT_TRUE(SubPackageCfg::subPackageAssetInfo["ENABLE_TIKTOKREPORT"].boolean());
+
+    LuaState().Run(R"(
+        local channel, Sub = CS.AssetLoadCfg.LoadChannelCfg.channelCfg, CS.AssetLoadSubPackageCfg.SubPackageCfg
+        channel.assetsUpdateInfo.abBaseOffset, channel.assetsUpdateInfo.deep = 8, {}
+        select(2, channel:TryGetValue "deep").x = 1
+        Sub.SubPackageAssetInfo "{}".ENABLE_TIKTOKREPORT = false
+        assert(channel.assetsUpdateInfo.deep.x == 1 and Sub.subPackageAssetInfo.ENABLE_TIKTOKREPORT == false)
+
+        local config = Sub.game_config
+        config:Clear()
+        config.a = {list = {"gone", 0.1, {x = 1}}}
+        local list = config.a.list
+        list:RemoveAt(1)
+        list[2].x = 2
+        list:Add {3}
+        list[3]:Add(4)
+        assert(list[1] == 0.1 and #config.a.list == 3)
+        config.b = {y = 1}
+        local old = config.b
+        config.b = nil
+        old.y = 2
+    )",
+                   "test");
+    EXPECT_EQ(LoadChannelCfg::TryGetResKeyInt("abBaseOffset"), 8);
+    EXPECT_EQ(SubPackageCfg::GetReplaceGameconfig(), R"({"a":{"list":[0.1,{"x":2},[3,4]]}})");
 }

@@ -1,5 +1,7 @@
+#include "engine/device/sound.h"
 #include "engine/draw/assets/material.h"
 #include "engine/draw/particles.h"
+#include "engine/draw/sprite.h"
 #include "framework/assets/IOSystem_Loader.h"
 #include "framework/util/pools/CachedGameObjectPool.h"
 #include "framework/util/pools/PrefabObjectPool.h"
@@ -248,17 +250,23 @@ TEST_F(Pools, BattleEffects) {
     EXPECT_EQ(Pooled::alive, 2);
 }
 
-TEST_F(Pools, CopyMaterialsToo) {
-    Provide("a");
-    const Ref<Object> original = New<Material>();
-    IOSystem_Loader::Instance().IOSystemCache["a"]->assetObj = original;
-    auto first = Get("a");
-    NextFrame();
-    EXPECT_TRUE(As<Material>(first->instance) && first->instance != original);
-    GameObjectPool::Release(first->instance);
-    auto second = Get("a");
-    NextFrame();
-    EXPECT_TRUE(second->cached && second->instance == first->instance);
+TEST_F(Pools, CopyOtherAssetsToo) {
+    auto Copy = [&]<class T>(const char* name, Ref<T> original) {
+        Provide(name);
+        IOSystem_Loader::Instance().IOSystemCache[name]->assetObj = Ref<Object>(original);
+        auto first = Get(name);
+        NextFrame();
+        EXPECT_TRUE(As<T>(first->instance) && first->instance != original) << name;
+        GameObjectPool::Release(first->instance);
+        auto second = Get(name);
+        NextFrame();
+        EXPECT_TRUE(second->cached && second->instance == first->instance) << name;
+        return As<T>(first->instance);
+    };
+    Copy("material", New<Material>());
+    EXPECT_EQ(Copy("picture", Texture::White())->GetPixel(0, 0), Color::white);
+    EXPECT_EQ(Copy("sprite", Sprite::Create(Texture::White(), {0, 0, 1, 1}, {}))->texture, Texture::White());
+    EXPECT_NEAR(Copy("sound", AudioClip::Beep("beep", 440, 0.5f))->length(), 0.5f, 0.01f);
 }
 
 TEST_F(Pools, WhatIsNoTemplateIsAnsweredWithNone) {

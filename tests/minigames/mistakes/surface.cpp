@@ -52,8 +52,6 @@ TEST_F(Surface, ReplacementsGetTheArgumentsOfTheCall) {
         assert(got[3] == 8)
         Base.StringEx.PrintError("ob", {9})
         assert(got[1] == "ob" and got[2][1] == 9)
-        for _, name in ipairs {"OnExcute", "CanCancel"} do native.replace(Base.CWWWRequest, name, keep) end
-        native.replace(Base.CEngineWebRequest, "ReceiveByteData", keep)
     )lua");
 }
 
