@@ -70,7 +70,7 @@ int EntityManager::CreateSpriteChunkIndex(int instanceID, Ref<Texture> tex) {
 
 Entity EntityManager::CreateSpriteEntity(Ref<Transform> t, Ref<Material> material, Ref<Texture> tex,
                                          const GpuSpriteRenderData& spriteData) {
-    const int chunk = CreateSpriteChunkIndex(material.id() + 17 * t->instanceId(), tex);
+    const int chunk = CreateSpriteChunkIndex(int(material.id() + 17u * t->instanceId()), tex);
     const Entity entity = spriteMeshChunkList[chunk]->Add(entityIndexer, chunk, Archetype::Sprite);
     UpdateSpriteMeshEntityData(entity, t, spriteData);
     return entity;

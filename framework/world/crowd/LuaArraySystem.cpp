@@ -46,13 +46,14 @@ void ItemBits::Gather(LuaArray result) const {
 }
 
 int LuaEntityUtil::GetHubParentLuaIndex(int i, LuaArray parentEntitiesArr, LuaArray positionsArr, LuaArray entitiesIndexerArr) {
-    const int parent = parentEntitiesArr.Holds(i + 1) ? Resolve(parentEntitiesArr.Long(i + 1), entitiesIndexerArr) : 0;
+    const int64_t entity = int64_t(i) + 1;
+    const int parent = parentEntitiesArr.Holds(entity) ? Resolve(parentEntitiesArr.Long(entity), entitiesIndexerArr) : 0;
     return positionsArr.Holds(3 * parent) ? parent : 0;
 }
 
 Vector3 LuaEntityUtil::GetHubPosition(int i, LuaArray parentEntitiesArr, LuaArray positionsArr, LuaArray entitiesIndexerArr,
                                       int& pLuaArrayIndex) {
     pLuaArrayIndex = GetHubParentLuaIndex(i, parentEntitiesArr, positionsArr, entitiesIndexerArr);
-    const int index = pLuaArrayIndex ? pLuaArrayIndex : i + 1;
-    return positionsArr.Holds(3 * int64_t(index)) ? Position(positionsArr, index) : Vector3::zero;
+    const int64_t index = pLuaArrayIndex ? pLuaArrayIndex : int64_t(i) + 1;
+    return positionsArr.Holds(3 * index) ? Position(positionsArr, index) : Vector3::zero;
 }

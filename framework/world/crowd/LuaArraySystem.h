@@ -74,7 +74,7 @@ struct LuaEntityUtil {
         const int64_t slot = reference % Keys;
         if (slot < 1) return 0;
         if (!indexer.Holds(slot)) return Outside;
-        const uint64_t index = uint64_t(indexer.Long(slot) - (reference - slot));
+        const uint64_t index = uint64_t(indexer.Long(slot)) - uint64_t(reference - slot);
         return index < Keys ? int(index) : 0;
     }
     static Vector3 Position(LuaArray positions, int64_t index) {

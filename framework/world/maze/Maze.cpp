@@ -31,6 +31,11 @@ SharedRef<Point> Point::At(int x, int y) {
     return point;
 }
 
+// One by one: a long route would use up the stack.
+Point::~Point() {
+    for (auto next = std::move(ParentPoint); next.use_count() == 1;) next = std::exchange(next->ParentPoint, nullptr);
+}
+
 void Point::CalcF() {
     REPLACEABLE(CalcF);
     F = G + H;
@@ -80,7 +85,7 @@ SharedRef<Point> ListHelper::MinPoint(const Points& points) {
 
 // ---- the search ----------------------------------------------------------------------------------------------------------------
 
-static int StepsTo(const Point& point, int x, int y) { return int(std::abs(int64_t(point.X) - x) + std::abs(int64_t(point.Y) - y)); }
+static int64_t StepsTo(const Point& point, int x, int y) { return std::abs(int64_t(point.X) - x) + std::abs(int64_t(point.Y) - y); }
 
 SharedRef<Maze> Maze::Over(const Grid& maze) {
     auto made = std::make_shared<Maze>();
@@ -105,10 +110,11 @@ SharedRef<Point> Maze::FindPath(SharedRef<Point> start, SharedRef<Point> end, bo
 Points Maze::SurrroundPoints(SharedRef<Point> point, bool IsIgnoreCorner) {
     REPLACEABLE(SurrroundPoints, point, IsIgnoreCorner);
     Points around;
-    for (int x : {point->X - 1, point->X, point->X + 1})
-        for (int y : {point->Y - 1, point->Y, point->Y + 1})
-            if (size_t(x) < MazeArray.size() && size_t(y) < MazeArray[x].size() && CanReach(point, x, y, IsIgnoreCorner))
-                ListHelper::Add(around, x, y);
+    const int64_t X = point->X, Y = point->Y;  // a start may lie anywhere
+    for (int64_t x : {X - 1, X, X + 1})
+        for (int64_t y : {Y - 1, Y, Y + 1})
+            if (size_t(x) < MazeArray.size() && size_t(y) < MazeArray[x].size() && CanReach(point, int(x), int(y), IsIgnoreCorner))
+                ListHelper::Add(around, int(x), int(y));
     return around;
 }
 
@@ -124,7 +130,8 @@ bool Maze::CanReach(SharedRef<Point> start, int x, int y, bool IsIgnoreCorner) {
 
 int Maze::CalcH(SharedRef<Point> end, SharedRef<Point> point) {
     REPLACEABLE(CalcH, end, point);
-    return STEP * StepsTo(*point, end->X, end->Y);
+    constexpr int64_t Farthest = 100'000'000;  // F must hold it too
+    return STEP * int(std::min(StepsTo(*point, end->X, end->Y), Farthest));
 }
 
 int Maze::CalcG(SharedRef<Point> start, SharedRef<Point> point) {

@@ -11,6 +11,7 @@ struct Point : std::enable_shared_from_this<Point> {
     int G = 0, H = 0, F = 0;       // cost so far, estimate of the rest, both
 
     static SharedRef<Point> At(int x, int y);
+    ~Point();
     void CalcF();
 };
 using Points = List<SharedRef<Point>>;

@@ -70,6 +70,17 @@ TEST_F(WorldTest, AnAccessorFollowsItsTableAndWritesOnlyNumbers) {
     EXPECT_FALSE(access->IsValid());
 }
 
+TEST_F(WorldTest, AnEntityStandsAtItsLiveParent) {
+    Run(R"lua(
+        pin("indexer", {700002, -2 ^ 63}) pin("parents", {700001, 800001, 700002}) pin("positions", {1, 2, 3, 4, 5, 6, 7, 8, 9})
+        for _, case in ipairs {{0, 4, 2}, {1, 4, 0}, {2, 7, 0}, {2 ^ 31 - 1, 0, 0}} do
+            local position, parent = CS.LuaEntityUtil.GetHubPosition(case[1], A.parents, A.positions, A.indexer)
+            same(position.x, case[2]) same(parent, case[3])
+            same(CS.LuaEntityUtil.GetHubParentLuaIndex(case[1], A.parents, A.positions, A.indexer), parent)
+        end
+    )lua");
+}
+
 // Both in plain Lua, beside the systems.
 static const char* const PlainCrowd = R"lua(
     local band, bor, floor, random = bit.band, bit.bor, math.floor, math.random

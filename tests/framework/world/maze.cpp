@@ -31,12 +31,28 @@ TEST(MazeSearch, ARouteIsAsLongAsABreadthFirstOne) {
     EXPECT_GT(routes, 1000);
 }
 
+TEST(MazeSearch, ALongRouteCanBeDropped) {
+    auto goal = Point::At(0, 0);
+    const std::weak_ptr<Point> start = goal;
+    for (int x = 1; x < 200'000; ++x) {
+        auto parent = std::exchange(goal, Point::At(x, 0));
+        goal->ParentPoint = parent;
+    }
+    EXPECT_FALSE(start.expired());
+    goal = nullptr;
+    EXPECT_TRUE(start.expired());
+}
+
 TEST_F(WorldTest, ScriptsSearchAndReplaceItsSteps) {
     Run(R"lua(
         local Game = CS.Dravo.Game
         local function find(x, y) return Game.Maze.New {{0, 0}, {0, 0}}:FindPath(Game.Point.New(0, 0), Game.Point.New(x, y), true) end
         assert(find(0, 1).G == 14 and find(0, 1).H == 0 and not find(0, 0) and not find(5, 5))
         same(find(1, 1).ParentPoint.Y, 1)
+        local maze = Game.Maze.New {{0, 0}}
+        assert(not find(2 ^ 31 - 1, -2 ^ 31) and not maze:FindPath(Game.Point.New(2 ^ 31 - 1, -2 ^ 31), Game.Point.New(), true))
+        Game.ListHelper.Add(maze.OpenList, 3, 4)
+        same(Game.ListHelper.MinPoint(maze.OpenList).Y, 4)
         native.replace(Game.Maze, "CanReach(int, int)", function(_, x, y) return x ~= 0 or y ~= 1 end)
         same(find(1, 1).ParentPoint.Y, 0)
     )lua");
@@ -86,6 +102,7 @@ TEST_F(WorldTest, AnItemPulsesAndBlinksAndRaysFindTheTerrain) {
         near(Rays.RaycastDist(V(100, 5, 100), V(0, -1, 0), 10, -1), 4)
         same(Rays.RaycastDist(V(100, 5, 100), V(0, -1, 0), 3, -1), -1)
         same(select(2, Rays.Raycast(V(100, 5, 100), V(0, -1, 0), 10, -1)).object, Land)
+        assert(Rays.Linecast(V(100, 5, 100), V(100, 0, 100), -1) and not Rays.Linecast(V(100, 5, 100), V(100, 2, 100), -1))
     )lua");
     EXPECT_EQ(Heard(), "2.5 159;2.8 127;2.3 223;2.0 255;2.0 159;");
 }
