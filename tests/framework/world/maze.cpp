@@ -78,8 +78,12 @@ TEST_F(WorldTest, APieceStopsBeforeAnEventAndOnAnAutomaticOne) {
         fails("index", board.SetReachable, board, 1, 0, 1)
         cell(2).onTouchItem = function(transform, event) hear(transform.name, event) end
         cell(2):OnTouched()
+        cell(2).m_Selected = CS.SceneObject.New("Marker", nil).transform
+        cell(2).enabled = false
+        assert(not cell(2).m_Selected)
     )lua");
     EXPECT_EQ(Heard(), "7 4 2 0;7 2 2 4;7 4 1 0;7 0 0 none;0_2 5;");
+    EXPECT_THAT(warnings, ElementsAre(HasSubstr("object pool not found, object name: Marker")));  // so it was handed to the pools
 }
 
 TEST_F(WorldTest, AnItemPulsesAndBlinksAndRaysFindTheTerrain) {
