@@ -122,13 +122,12 @@ template<class V> struct ItemFunctions<ListView<V>> {
     static void Erase(void* list, size_t i) { Plain::Erase(&Of(list).fetched, i); }
     static constexpr Items value = {.size = Size, .clear = Clear, .at = At, .insert = Insert, .erase = Erase};
 };
-template<class V>
-inline constexpr Type typeOf<ListView<V>> = {.kind = Kind::List,
-                                             .size = sizeof(ListView<V>),
-                                             .item = &typeOf<V>,
-                                             .items = &ItemFunctions<ListView<V>>::value,
-                                             .make = &Life<ListView<V>>::Make,
-                                             .drop = &Life<ListView<V>>::Drop,
-                                             .copy = &Life<ListView<V>>::Copy};
+template<class V> inline constexpr Type typeOf<ListView<V>> = {.kind = Kind::List,
+                                                               .size = sizeof(ListView<V>),
+                                                               .item = &typeOf<V>,
+                                                               .items = &ItemFunctions<ListView<V>>::value,
+                                                               .make = &Life<ListView<V>>::Make,
+                                                               .drop = &Life<ListView<V>>::Drop,
+                                                               .copy = &Life<ListView<V>>::Copy};
 
 }

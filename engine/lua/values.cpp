@@ -420,6 +420,8 @@ Value TakeAny(lua_State* L, int i) {
 }
 
 int Suits(lua_State* L, int i, const Type& t) {
+    if (auto* items = t.kind == Kind::Shared ? t.cls->record : nullptr; items && items->items)  // a shared list or map is made of any other
+        if (const int suits = Suits(L, i, *items)) return suits;
     const bool whole = t.kind >= Kind::Int8 && t.kind <= Kind::UInt64, real = t.kind == Kind::Float || t.kind == Kind::Double;
     switch (lua_type(L, i)) {
     case LUA_TNONE:

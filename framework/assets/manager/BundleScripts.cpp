@@ -46,7 +46,7 @@ DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
     ATOMIC(m_workparam)
     ATOMIC(m_abBaseOffset)
     ATOMIC(m_abNameMod)
-        PROPERTIES(hashRemote, hashStreamingAssets, hashStreamingAssetsFiles2, hashPersistent, hashLocal, hashCaching, mCacheList)
+    PROPERTIES(hashRemote, hashStreamingAssets, hashStreamingAssetsFiles2, hashPersistent, hashLocal, hashCaching, mCacheList)
     GETTER(abpathInstance, [] { return std::const_pointer_cast<ABPathKey>(ABPathKey::Instance()); })
     METHODS(InitHashCachingCheck, InitHashCheck, InitResUrls, NEXT_DNS, GetTimeout)
     METHOD(Initialize, &Shared<M::Initialize, std::string>)

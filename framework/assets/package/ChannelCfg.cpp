@@ -255,11 +255,13 @@ static engine::JsonAccess Kept(Json& json, Ref<engine::Object> owner = {}) {
     return [&json, owner](const auto& use) { use(json); };
 }
 
+Value AssetLoadCfg::ChannelCfg::InfoForScripts() { return LiveJson(Kept(assetsUpdateInfo, Ref(this))); }
+
 DESCRIBE(AssetLoadCfg::ChannelCfg, engine::Component) {
     STATE(isGarbleUpdateJson, loadState, loadedCallback)
     METHODS(LoadChannelCfg)
-    auto info = [](Ref<Self> self) { return LiveJson(Kept(self->assetsUpdateInfo, self)); };
-    engine::AddProperty(c, "assetsUpdateInfo", engine::Field::View, engine::MakeMethod<Self>("assetsUpdateInfo", +info), nullptr);
+    engine::AddProperty(c, "assetsUpdateInfo", engine::Field::View, engine::MakeMethod<Self>("assetsUpdateInfo", &Self::InfoForScripts),
+                        nullptr);
     METHOD(TryGetValue, [](Ref<Self> self, const std::string& key, Value& value) {
         Json found;
         value = LiveJson(Kept(self->assetsUpdateInfo, self), key);

@@ -25,6 +25,7 @@ public:
     bool TryGetValue(const std::string& key, Json& map) const;
     bool TryGetValue(const std::string& key, int64_t& value) const;
     static bool TryGetValue(const Json& map, const std::string& key, Json& value);  // of any kind
+    Value InfoForScripts();
 
 private:
     Routine Load();

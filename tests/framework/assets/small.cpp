@@ -123,7 +123,7 @@ TEST_F(SmallParts, ThePackagesSettings) {
         assert(channel.assetsUpdateInfo.deep.x == 1 and Sub.subPackageAssetInfo.ENABLE_TIKTOKREPORT == false)
 
         local config = Sub.game_config
-        config:Clear()
+        native.clear(config)
         config.a = {list = {"gone", 0.1, {x = 1}}}
         local list = config.a.list
         list:RemoveAt(1)
