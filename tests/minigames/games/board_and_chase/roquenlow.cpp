@@ -1,4 +1,6 @@
 #include "minigames/games/board_and_chase/roquenlow/PropController.h"
+#include "minigames/games/board_and_chase/roquenlow/UIManager.h"
+#include "engine/draw/screen.h"
 #include "minigames/host/language/TinyLang.h"
 #include "tests/minigames/games/GameTest.h"
 
@@ -20,6 +22,16 @@ TEST_F(RoQuenlowTest, OnlyATurningFingerInsideTheWindowWins) {
     }
 }
 
+TEST_F(RoQuenlowTest, LaterLevelsWaitLongerForTheHint) {
+    for (auto [level, countdown] : {std::pair(16, "14s"), std::pair(17, "29s")}) {
+        tq::NativeHost host("RoQuenlow", 1);
+        RoQuenlowEnter::Instance()->Reset();  // a panel that has not started yet
+        RoQuenlowEnter::Instance()->levelId = level;
+        host.RunFor(0.5);
+        EXPECT_EQ(UIManager::Instance()->timeText->text(), countdown);
+    }
+}
+
 TEST_F(RoQuenlowTest, WhatNoLevelUses) {
     tq::NativeHost host("RoQuenlow", 1);
     auto entry = RoQuenlowEnter::Instance();
@@ -28,6 +40,13 @@ TEST_F(RoQuenlowTest, WhatNoLevelUses) {
 
     entry->allPrefabs.AddPrefab(entry->allPrefabs.GetPrefab("Level2"));
     EXPECT_THAT(std::exchange(errors, {}), ElementsAre("放入的预制体的名字必须不同,重名预制体名为：Level2"));
+
+    using Shape = GlommetToolKit::DeviceDPIType;
+    for (auto [height, shape] : {std::pair(1440, Shape::iPad), {1728, Shape::Normal}, {2160, Shape::AndroidNarrow}, {2340, Shape::iPhoneX},
+                                 {2400, Shape::SuperNarrow}, {1920, Shape::Normal}}) {
+        Screen::height = height;
+        EXPECT_EQ(GlommetToolKit::CurrentDeviceDpi(), shape) << height;
+    }
 
     List<bool> told;
     GameManager::Instance()->OnGameOver = [&](bool won) { told.Add(won); };

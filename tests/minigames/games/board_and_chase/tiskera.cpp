@@ -1,3 +1,4 @@
+#include "minigames/games/board_and_chase/tiskera/Panels.h"
 #include "minigames/games/board_and_chase/tiskera/Pedestal.h"
 #include "minigames/games/board_and_chase/tiskera/RingBehaviourLogic.h"
 #include "minigames/games/board_and_chase/tiskera/Services.h"
@@ -37,6 +38,33 @@ TEST_F(TiskeraTest, ATapOnAPinnedRingLocksNothing) {
     for (auto& ring : FindAllComponents<Tiskera::Ring>()) EXPECT_THAT(ring->isLockDic, IsEmpty());
 }
 
+// Fast taps meet ends that are still running, and blockers that leave meanwhile.
+TEST_F(TiskeraTest, NoMuddleOfTapsMakesALevelUnwinnable) {
+    for (int seed = 1; seed <= 12; ++seed) {
+        Restart(seed);
+        tq::NativeHost host("Tiskera", 1 + seed % 3);
+        host.RunFor(0.1);
+        auto tap = [&](Ref<Tiskera::Pedestal> peg, double wait) {
+            if (!peg->object->active() || !peg->GetComponent<CapsuleCollider>()->enabled()) return;
+            peg->OnMouseDown();
+            host.RunFor(wait);
+        };
+        auto rings = FindAllComponents<Tiskera::Ring>();
+        for (int i = 0; i < 2 * rings.count(); ++i)
+            tap(rings[Random::Range(0, rings.count())]->TipAt(Random::Range(0, 2) == 0).pedestal, Random::Range(0.05f, 0.3f));
+        host.RunFor(1);
+
+        std::erase_if(rings, [](auto& ring) { return !ring->object->active(); });
+        for (auto& ring : rings)
+            for (bool isHead : {true, false})
+                for (int step = 0; step < 50 && ring->TipAt(isHead).dragBox->isDrag; ++step) ring->RingDragDeformUpdate(isHead, -0.008f);
+        EXPECT_THAT(GreyRings(), IsEmpty()) << seed;
+        std::ranges::sort(rings, std::greater(), [](auto& ring) { return ring->transform->position().y; });
+        for (auto& ring : rings) tap(ring->head.pedestal, 0.45);
+        EXPECT_THAT(host.results, ElementsAre(Won)) << seed;
+    }
+}
+
 TEST_F(TiskeraTest, TheStoredRecordIsKept) {
     const std::pair<const char*, const char*> cases[] = {
         {"", R"({"gold":100,"score":0})"}, {R"({"gold": 7})", R"({"gold":7,"score":0})"}, {"{gol", "{gol"}};
@@ -54,4 +82,13 @@ TEST_F(TiskeraTest, WhatNoLevelUses) {
     events->RemoveEventListener("coins", add);
     events->EventTrigger("coins", 1);
     EXPECT_EQ(sum, 5);
+
+    auto panel = Tiskera::MainPanel::Instance();
+    Tiskera::LevelController::Instance()->CurrentLevelNum = 7;
+    panel->RefreshLevelTitle();
+    EXPECT_EQ(panel->levelTitle->text(), "Level 7");
+    panel->replayBtn->onClick();
+    EXPECT_FALSE(panel);
+    Tiskera::MainPanel::Instance()->returnBtn->onClick();
+    EXPECT_EQ(host.messages.Last(), "Close");
 }
