@@ -12,6 +12,7 @@ class Text;
 // The managers: the flow, the settings with the table of levels, what builds a level, and the screen.
 namespace DezoroRevo::Jessmor {
 
+// Builds the level, runs it, and ends it.
 class ProgressMgr : public trelm::ProgressMgr {
 public:
     ProgressMgr() { framesBeforeRun = 3; }
@@ -47,6 +48,7 @@ private:
     void ReadLevels();
 };
 
+// Makes the level of a row of the table.
 class JessmorLevelMgr : public TrelmMonoSingleton {
 public:
     UDictionary<int, Ref<JessmorTrelmLevelPart>> levelParts;
@@ -58,6 +60,7 @@ public:
     void OnDestroy() override;
 };
 
+// Chooses a level's colours.
 class JessmorColorMgr : public TrelmMonoSingleton {
 public:
     List<JessmorColorPair> colorPairs;
@@ -72,6 +75,7 @@ public:
     Ref<Image> img;
 };
 
+// The level's number and marks at the top of the screen, and the hint.
 class UIMgr : public trelm::UIMgr {
 public:
     List<Ref<JessmorLevelPartSlotUI>> slotUIs;

@@ -9,6 +9,10 @@ DESCRIBE(DezoroRevo::Jessmor::JessmorLevelCSV, trelm::TrelmMono) {
     FIELDS(svgSize, svg, phyMat, mesh, mat, meshPrefab, defaultScaler, scpList)
     METHODS(ReSync, UpdateSC, ClearSC, GetScalers, SetScalers, SetNormalFaceUp, RemoveLastOnImport)
 }
+DESCRIBE(DezoroRevo::Jessmor::GenerateLinearMeshTest, trelm::TrelmMono) {
+    FIELDS(fff)
+    METHODS(ReportMesh)
+}
 
 namespace DezoroRevo::Jessmor {
 
@@ -167,6 +171,16 @@ Ref<Mesh> GenerateLinearMeshTest::GenerateTest(std::optional<Vector3> pp1, Vecto
     prism->vertices(vertices);
     prism->triangles(triangles);
     return prism;
+}
+
+void GenerateLinearMeshTest::ReportMesh() const {
+    auto list = [](const char* heading, const List<Vector3>& vectors) {
+        LogError(heading + std::to_string(vectors.size()));
+        for (auto& vector : vectors) LogError(Value(vector).text());
+    };
+    list("nor---- ", fff->sharedMesh->normals);
+    list("ver----", fff->sharedMesh->vertices());
+    LogError(Format("ind---- {}", fff->sharedMesh->triangles().size()));
 }
 
 float SplineHelper::SplineLengthToPercent(Ref<SplinePath> sc, float length, float acc) {

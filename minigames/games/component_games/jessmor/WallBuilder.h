@@ -53,12 +53,18 @@ private:
     List<Vector3> LocalPoints(const SplineComputerPair& pair) const;
 };
 
-struct GenerateLinearMeshTest {
+// Makes the pieces of straight walls, and lists a mesh in the log for whoever builds a part.
+class GenerateLinearMeshTest : public TrelmMono {
+public:
+    Ref<MeshFilter> fff;  // whose mesh is listed
+
+    void ReportMesh() const;
     // A box from p2 to p3, its ends turned to meet the neighbours towards pp1 and pp4.
     static Ref<Mesh> GenerateTest(std::optional<Vector3> pp1, Vector3 p2, Vector3 p3, std::optional<Vector3> pp4, float width,
                                   float height);
 };
 
+// Angles brought into one turn.
 struct JessmorExtension {
     static float DegreeNormalize(float radians) { return Repeat(radians, 2 * Pi); }
     static float AngleNormalize(float degrees) { return Repeat(degrees, 360); }

@@ -31,10 +31,14 @@ Routine JessmorLevel_Wall::SetUp() {
     for (auto& relay : GetComponentsInChildren<TrelmFunc_OnCollideEnter>())
         relay->onCollideEnter.Add({this, &JessmorLevel_Wall::OnCollisionEnter});
 
-    const WallLook& look = WallLooks[int(wallType)];
-    meshRenderer->material()->color(look.color);
-    meshRenderer->material()->SetColor("_EmissionColor", look.emission);
-    flicker->color = look.flash;
+    const auto material = meshRenderer->material();
+    if (size_t(wallType) < std::size(WallLooks)) {  // a script may set any number
+        const WallLook& look = WallLooks[int(wallType)];
+        material->color(look.color);
+        material->SetColor("_EmissionColor", look.emission);
+        flicker->color = look.flash;
+    }
+    restingGlow_ = material->GetColor("_EmissionColor");
     feelPlayer->Initialization();
 }
 
@@ -50,7 +54,7 @@ bool JessmorLevel_Wall::Flash() {
         };
         s2.Kill();
         s = thereAndBack("_Color", flicker->color, flicker->initialColor);
-        s2 = thereAndBack("_EmissionColor", JessmorColorMgr::ColorToEmission(flicker->color, 0), WallLooks[int(wallType)].emission);
+        s2 = thereAndBack("_EmissionColor", JessmorColorMgr::ColorToEmission(flicker->color, 0), restingGlow_);
         flicker->active = false;
     }
     if (feelPlayer) feelPlayer->PlayFeedbacks();

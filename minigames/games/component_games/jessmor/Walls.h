@@ -25,6 +25,7 @@ private:
     Ref<MeshRenderer> meshRenderer;
     Ref<FeedbackPlayer> feelPlayer;
     Ref<FlickerFeedback> flicker;
+    Color restingGlow_;
     Tween s, s2;  // the flash of its colour, and of its glow
 };
 

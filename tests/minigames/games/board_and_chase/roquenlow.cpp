@@ -42,8 +42,12 @@ TEST_F(RoQuenlowTest, WhatNoLevelUses) {
     EXPECT_THAT(std::exchange(errors, {}), ElementsAre("放入的预制体的名字必须不同,重名预制体名为：Level2"));
 
     using Shape = GlommetToolKit::DeviceDPIType;
-    for (auto [height, shape] : {std::pair(1440, Shape::iPad), {1728, Shape::Normal}, {2160, Shape::AndroidNarrow}, {2340, Shape::iPhoneX},
-                                 {2400, Shape::SuperNarrow}, {1920, Shape::Normal}}) {
+    for (auto [height, shape] : {std::pair(1440, Shape::iPad),
+                                 {1728, Shape::Normal},
+                                 {2160, Shape::AndroidNarrow},
+                                 {2340, Shape::iPhoneX},
+                                 {2400, Shape::SuperNarrow},
+                                 {1920, Shape::Normal}}) {
         Screen::height = height;
         EXPECT_EQ(GlommetToolKit::CurrentDeviceDpi(), shape) << height;
     }

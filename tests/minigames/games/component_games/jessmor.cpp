@@ -34,6 +34,40 @@ TEST_F(JessmorTest, TheBallWaitsUntilTheNextPartCounts) {
     EXPECT_LT(Vector3::Distance(Level()->ball->transform->position(), Level()->levelParts[1]->start()), 0.1f);
 }
 
+// Near the hole no heart can be lost, so a ball that came to rest there would stop the game.
+TEST_F(JessmorTest, EveryShotAtTheHoleDropsOrCostsAHeart) {
+    std::set<int> heartsLeft;
+    for (float aside : {0.f, 4.3f})
+        for (float pull = 0.064f; pull < 0.068f; pull += 0.0004f) {  // from just too soft to just enough
+            tq::NativeHost host("Jessmor", 1);
+            host.RunFor(0.3);
+            const auto ball = Level()->ball;
+            const Vector3 way = Quaternion::Euler({0, aside, 0}) * (Level()->curPart()->end() - Level()->curPart()->start());
+            ball->Fire(Vector2(way.x, way.z).normalized() * -pull);
+            ball->fired = true;
+            while (ball->fired && host.time() < 12) host.Frame();
+            EXPECT_FALSE(ball->fired) << aside << " degrees aside, pull " << pull;
+            heartsLeft.insert(ball->lifeCount);
+        }
+    EXPECT_THAT(heartsLeft, ElementsAre(2, 3));
+}
+
+TEST_F(JessmorTest, InTestModeNoHeartIsLostAndAWinPlaysTheLevelAgain) {
+    tq::NativeHost host("Jessmor", 0);
+    host.RunFor(0.3);
+    TrelmGame::GetMgr<ProgressMgr>()->isTesting = true;
+    const auto first = Level();
+    first->ball->FailOnce();
+    EXPECT_EQ(first->ball->lifeCount, 3);
+    first->NextPartTransition();
+    host.RunFor(1.5);
+    EXPECT_TRUE(!first && TrelmGame::Running());
+    EXPECT_THAT(host.results, IsEmpty());
+
+    const auto colors = TrelmGame::GetMgr<JessmorColorMgr>();
+    for (int level = 4; level < 12; ++level) EXPECT_EQ(colors->GetColorPair(level).groundColor, colors->GetColorPair(level).groundColor);
+}
+
 TEST_F(JessmorTest, ImageEffectsFollowTheFrameRateAndShakesLeaveTheBloomAsItWas) {
     tq::NativeHost host("Jessmor", 1);
     host.RunFor(0.3);
@@ -51,6 +85,10 @@ TEST_F(JessmorTest, ImageEffectsFollowTheFrameRateAndShakesLeaveTheBloomAsItWas)
         EXPECT_NEAR(bloom->BloomAmount, 2, 0.1f);
     }
     host.RunFor(0.3);
+    EXPECT_EQ(bloom->BloomAmount, 1);
+    Level()->ball->feelPlayer->PlayFeedbacks();
+    host.RunFor(0.1);
+    Level()->ball->feelPlayer->StopFeedbacks();
     EXPECT_EQ(bloom->BloomAmount, 1);
 }
 
@@ -75,10 +113,19 @@ TEST_F(JessmorTest, WallsAreBuiltFromLines) {
             EXPECT_TRUE(
                 std::ranges::any_of(prism->sharedMesh->vertices(), [&](Vector3 v) { return Vector3::Distance(v, corner) < 1e-3f; }));
 
+    const auto inspector = builder->object->AddComponent<GenerateLinearMeshTest>();
+    inspector->fff = pair.filters[0];
+    inspector->ReportMesh();
+    ASSERT_EQ(errors.size(), 51u);
+    EXPECT_EQ(errors[0] + errors[25] + errors[50], "nor---- 24ver----24ind---- 36");
+    errors.clear();
+
     pair.wallCollideType = WallCollideType::Normal;
     builder->ReSync();
     ASSERT_EQ(pair.filters.count(), 3);
     EXPECT_EQ(pair.filters[0]->transform->localScale(), Vector3(2.4f, 0.2f, 0.2f));
+    builder->GenerateCubeCore(pair, true);
+    EXPECT_TRUE(pair.filters.empty() && line->transform->children().Last()->GetComponent<MeshRenderer>()->dying());
 
     pair.wallCollideType = WallCollideType::Spline;
     line->splineType(SplineType::CatmullRom);
