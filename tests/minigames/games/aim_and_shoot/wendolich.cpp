@@ -40,4 +40,18 @@ TEST_F(WendolichTest, MusicAndAmbienceAreChannelsOfTheirOwn) {
     audio->StopMusic();
     EXPECT_FALSE(audio->Player->isPlaying());
     EXPECT_TRUE(audio->envPlayer->isPlaying());
+    audio->PlayEnvMusic("Sound/Missing", 1);  // silences the one before
+    EXPECT_FALSE(audio->envPlayer->isPlaying());
+    audio->PlaySeSoundOnObject(clip, Level()->object, 0.5f);
+    EXPECT_TRUE(Level()->GetComponent<AudioSource>()->isPlaying());
+}
+
+TEST_F(WendolichTest, ThePanelTellsTheControllersLevelAndPlacesOnTheScreen) {
+    tq::NativeHost host("Wendolich", 1);
+    host.RunFor(0.1);
+    auto panel = Wendolich::MainPanel::Instance;
+    Wendolich::LevelController::Instance->CurrentLevelNum = 7;
+    panel->RefreshLevelTitle();
+    EXPECT_EQ(panel->levelTitle->text(), "7");
+    EXPECT_NEAR(panel->GetUICamScreenPos(Level()->stick->object).x, 540 - 3.2 * 96, 1);  // 96 pixels a unit
 }
