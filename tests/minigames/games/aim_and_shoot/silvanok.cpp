@@ -14,6 +14,35 @@ TEST_F(SilvanokTest, ATapShootsWhateverTheClockShows) {
     EXPECT_EQ(Game().jiannum, 2);
 }
 
+TEST_F(SilvanokTest, ADragTurnsEachArcherAtHisOwnRateAndNeverShoots) {
+    tq::NativeHost host("Silvanok", 16);
+    host.Touches("0.2 drag 0.5 0.3 by -0.25 0 hold 0.1\n1 drag 0.5 0.3 by 0.002 0 hold 0.1");  // 270 pixels, and 2 back
+    host.RunFor(0.9);
+    EXPECT_NEAR(Game().Playerscr[0]->transform->eulerAngles().y, 40 + 90, 0.1);
+    EXPECT_NEAR(Game().Playerscr[1]->transform->eulerAngles().y, 130 + 90 * 1.23, 0.1);
+    host.RunFor(1);
+    EXPECT_EQ(Game().jiannum, 3);
+}
+
+TEST_F(SilvanokTest, ABossArcherKeepsHisHeadingAndTracesOnlyWhenHeShoots) {
+    tq::NativeHost host("Silvanok", 1);
+    host.RunFor(0.1);
+    auto made = ParseTemplate(R"({"at": [2, 0, 0], "turn": [0, 180, 0], "Silvanok.AIBossScr": {"zhuacrarr": ["@Beam"]},
+                                  "children": [{"use": "dezororevo/silvanok/prefab/beam"}]})",
+                              "test");
+    auto boss = Instantiate(made, Game().leveinter->transform)->GetComponent<Silvanok::AIBossScr>();
+    auto beam = boss->zhuacrarr[0];
+    host.RunFor(0.1);
+    EXPECT_NEAR(boss->starRnum, 180, 0.01);
+    EXPECT_EQ(beam->transform->localScale().z, 1);
+    boss->Init(9, false);  // beyond the level's headings
+    boss->Kavro();
+    EXPECT_GT(beam->transform->localScale().z, 4);
+    EXPECT_TRUE(boss->jiantou[0]->move);
+    Game().ChongLai();
+    EXPECT_FALSE(boss || Game().leveinter);
+}
+
 TEST_F(SilvanokTest, AFighterGuardsHisFrontButNotHisBack) {
     tq::NativeHost host("Silvanok", 5);
     host.Touches("0.2 tap 0.5 0.3");
