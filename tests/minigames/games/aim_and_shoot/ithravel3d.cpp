@@ -54,10 +54,11 @@ TEST_F(Ithravel3DTest, EveryIslandBecomesABodyAndOnlyTheAnchoredOneStays) {
     EXPECT_EQ(Ithravel3D::Manager()->MeltObjs.count(), 4);
 }
 
-TEST_F(Ithravel3DTest, LostWithoutPiecesOrWithAnEnemyOutOfSight) {
+TEST_F(Ithravel3DTest, LostWithoutPiecesOrTimeOrWithAnEnemyOutOfSight) {
     for (auto ruin : {+[] {
                           for (auto& piece : FindAllComponents<Carver>()) piece->object->SetActive(false);
                       },
+                      +[] { Ithravel3D::Manager()->m_Timer = Ithravel3D::Manager()->m_SetTime; },
                       +[] {
                           FindComponent<Ithravel3D::Ithravel3DEnemy>()->transform->position({5.5f, 0, 0});
                       }}) {
@@ -67,4 +68,39 @@ TEST_F(Ithravel3DTest, LostWithoutPiecesOrWithAnEnemyOutOfSight) {
         host.RunFor(0.7);
         EXPECT_THAT(host.messages, ElementsAre(Lost));
     }
+}
+
+TEST_F(Ithravel3DTest, AHostageSinksIntoSpikesUnlessTheLevelIsWon) {
+    for (bool won : {false, true}) {
+        tq::NativeHost host("Ithravel3D", 23);
+        host.RunFor(0.2);
+        auto game = Ithravel3D::Manager();
+        auto made = Load<Template>("dezororevo/ithravel3d/prefab/level/character64/hostage.prefab");
+        auto hostage = Instantiate(made, {3, 4.15f, 0}, Quaternion::identity, game->transform);
+        if (won) game->GameEnd(true, 3);
+        host.RunFor(0.2);
+        EXPECT_EQ(hostage->transform->position().y < 3.6f, !won);
+        host.RunFor(3.2);
+        EXPECT_THAT(host.messages, ElementsAre(won ? Won : Lost));
+    }
+}
+
+TEST_F(Ithravel3DTest, ARockFallsThroughAnEnemyWhoHasBecomeATrigger) {
+    tq::NativeHost host("Ithravel3D", 1);
+    host.Touches("0.5 drag world 0.8 8.2 0 to world 2.8 8.2 0 in 0.5");
+    host.RunFor(0.2);
+    auto enemy = FindComponent<Ithravel3D::Ithravel3DEnemy>();
+    enemy->DelaySetTrigger();
+    host.RunFor(3);
+    EXPECT_FALSE(enemy->isDead);
+}
+
+TEST_F(Ithravel3DTest, TheBeamsSoundRepeatsWithoutItsIgnition) {
+    tq::NativeHost host("Ithravel3D", 1);
+    host.Touches("0.2 tap 0.5 0.5 hold 2");
+    host.RunFor(1.9);  // the clip lasts 1.5 s
+    auto source = Ithravel3D::Manager()->m_AudioSource;
+    EXPECT_NEAR(source->time(), 0.9, 0.15);
+    host.RunFor(0.5);
+    EXPECT_FALSE(source->isPlaying());
 }
