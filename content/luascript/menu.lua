@@ -33,9 +33,9 @@ local function groups()
     end
     table.sort(all, function(a, b) return a.title < b.title end)
     all[#all + 1] = {title = texts[3],
-        {name = "Gallery", about = texts[11], open = function() game.show "gallery/gallery.prefab" end},
-        {name = "Tour", about = texts[12], open = require "tour"},
-        {name = "Account", about = texts[17], open = require "account"},
+        {name = "Gallery", about = texts[11], cover = "gallery/cover.jpg", open = function() game.show "gallery/gallery.prefab" end},
+        {name = "Tour", about = texts[12], cover = "menu/tour/cover.jpg", open = require "tour"},
+        {name = "Account", about = texts[17], cover = "menu/account/cover.jpg", open = require "account"},
         {name = "Battle", about = texts[13], cover = "art/battle/cover.jpg", open = require "battle"},
         {name = "World", about = texts[50], cover = "world/cover.jpg", open = require "world"},
         {name = "Maze", about = texts[51], cover = "maze/cover.jpg", open = require "maze"}}
