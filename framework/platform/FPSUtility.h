@@ -15,10 +15,10 @@ public:
     void Start();
     void Update();  // once a frame
     void Clean();
-    uint32_t GetMinFps() { return m_nMinFps; }
-    uint32_t GetMaxFps() { return m_nMaxFps; }
-    uint32_t GetFpsCount() { return m_nFpsCount; }
-    uint32_t GetTotalFps() { return m_nTotalFps; }
+    uint32_t GetMinFps();
+    uint32_t GetMaxFps();
+    uint32_t GetFpsCount();
+    uint32_t GetTotalFps();
 };
 
 // The same as a component.
@@ -26,14 +26,14 @@ class FPSCounter : public engine::Component {
 public:
     engine::SharedRef<FPSUtility> fpsUtility = std::make_shared<FPSUtility>();
 
-    uint32_t currentFps() const { return fpsUtility->currentFps; }
-    void Clean() { fpsUtility->Clean(); }
-    uint32_t GetMinFps() { return fpsUtility->GetMinFps(); }
-    uint32_t GetMaxFps() { return fpsUtility->GetMaxFps(); }
-    uint32_t GetFpsCount() { return fpsUtility->GetFpsCount(); }
-    uint32_t GetTotalFps() { return fpsUtility->GetTotalFps(); }
-    void Start() override { fpsUtility->Start(); }
-    void Update() override { fpsUtility->Update(); }
+    uint32_t currentFps() const;
+    void Clean();
+    uint32_t GetMinFps();
+    uint32_t GetMaxFps();
+    uint32_t GetFpsCount();
+    uint32_t GetTotalFps();
+    void Start() override;
+    void Update() override;
 };
 
 }

@@ -8,8 +8,11 @@ using namespace engine;
 using AssetLoadSubPackageCfg::SubPackageCfg;
 
 DESCRIBE(GameConfig) {
-    VIEWS(Instance)
-    METHODS(TryGetBool, TryGetString)
+    GETTER(Instance, [] { return std::const_pointer_cast<Self>(Self::Instance()); })
+    METHODS(TryGetBool)
+    METHOD(TryGetString, [](SharedRef<Self> self, const std::string& key, std::optional<std::string> defaultValue) {
+        return self->values.Has(key) ? self->TryGetString(key, "") : defaultValue;
+    })
 }
 
 static Json ReadObject(const std::string& text) {

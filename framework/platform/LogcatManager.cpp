@@ -8,7 +8,7 @@ using namespace engine;
 
 DESCRIBE(com::an::logcat::LogcatManager) {
     VIEWS(Instance)
-    METHODS(isEnable, Start, Destroy, AddPattern, RemovePattern, ClearPattern)
+    METHODS(isEnable, Start, Destroy, AddPattern, RemovePattern, ClearPattern, LogCallback)
 }
 
 namespace com::an::logcat {

@@ -22,15 +22,17 @@ static const AtStage notchForgotten(Stage::Stopped, [] {
     NotchHelper::isNotch = false;
 });
 
-// The query's answer; or none, false or 0, and Log hears the error behind `failure`.
-template<class F> static auto Asking(const char* failure, F query) -> decltype(query()) {
+// The query's answer; or none, false or 0, and `log` hears the error behind `failure`.
+template<class F> static auto Asking(const char* failure, F query, void (*log)(const std::string&) = NotchHelper::Log) {
     try {
         return query();
     } catch (const std::exception& e) {
-        NotchHelper::Log(failure + std::string(e.what()));
+        log(failure + std::string(e.what()));
         return decltype(query())();
     }
 }
+
+static void ToGameLog(const std::string& text) { LogInfo(text); }
 
 static JavaObject GameWindow() { return NotchHelper::activity.Call<JavaObject>("getWindow"); }
 
@@ -54,7 +56,7 @@ Rect NotchHelper::GetSafeArea() {
 
 void NotchHelper::SetOffset(int offset) {
     REPLACEABLE_STATIC(SetOffset, offset);
-    const float width = float(Screen::width - offset), height = float(Screen::height);
+    const float width = float(Screen::width) - float(offset), height = float(Screen::height);
     if (!isNotch) safeArea = Screen::safeArea();
     else if (Screen::orientation == ScreenOrientation::LandscapeLeft) safeArea = {float(offset), 0, width, height};
     else if (Screen::orientation == ScreenOrientation::LandscapeRight) safeArea = {0, 0, width, height};
@@ -72,8 +74,10 @@ bool NotchHelper::hasNotchScreen() {
 
 bool NotchHelper::IsNotchSwitchOpen() {
     REPLACEABLE_STATIC(IsNotchSwitchOpen);
-    const int display = Asking("===measuredHeight:", [] { return activity.Call<int>("getDisplayHeight"); });
-    const int screen = Asking("===realHeight:", [] { return activity.Call<int>("getScreenHeight"); });
+    const int display = Asking(
+        "===measuredHeight:", [] { return activity.Call<int>("getDisplayHeight"); }, ToGameLog);
+    const int screen = Asking(
+        "===realHeight:", [] { return activity.Call<int>("getScreenHeight"); }, ToGameLog);
     return display != 0 && display == screen;
 }
 
@@ -151,11 +155,12 @@ void NotchHelper::ForceFullScreen() {
 
 void NotchHelper::ForceAndroidPFullScreen() {
     REPLACEABLE_STATIC(ForceAndroidPFullScreen);
-    Asking("AndroidP Full screen failed: ", [] {
+    auto reachIntoCutout = [] {
         const auto window = GameWindow(), attributes = window.Call<JavaObject>("getAttributes");
         attributes.Set("layoutInDisplayCutoutMode", LAYOUT_IN_DISPLAY_CUTOUT_MODE_SHORT_EDGES);
         window.Call("setAttributes", attributes);
-    });
+    };
+    Asking("AndroidP Full screen failed: ", reachIntoCutout, ToGameLog);
 }
 
 static int Metric(const char* method) {

@@ -172,6 +172,7 @@ Proxy SaveImageCallback(std::weak_ptr<Waiting> waiting) {
 // The scripts get a text whatever Java reports: the code, or else an empty one.
 Proxy ZenqaSdkGetAppShopRegionCodeCallback(std::weak_ptr<Waiting> waiting) {
     static constexpr const char* name = "ZenqaCallback ZenqaSdkGetAppShopRegionCodeCallback";
+    static constexpr const char* inError = "ZenqaCallback ZenqaSdkGetAppShopRegionCodeCallback Error";
     auto forward = [](Waiting& w, std::string result) {
         ZenqaHelper::RunOnGameThread([result, callback = w.now().region] {
             LogInfo(Fill("Zenqa GetAppShopRegionCode result:{0}", result));
@@ -185,12 +186,12 @@ Proxy ZenqaSdkGetAppShopRegionCodeCallback(std::weak_ptr<Waiting> waiting) {
         forward(w, code);
     };
     auto onError = [=](Waiting& w, const JavaArguments& a) {
+        Guarded(inError, [&] { LogWarning(Format("{} error{} {}", name, a[0].As<int32_t>(), a[1].As<std::string>())); });
         forward(w, "");
-        LogWarning(Format("ZenqaCallback ZenqaSdkGetAppShopRegionCodeCallback error{} {}", a[0].As<int32_t>(), a[1].As<std::string>()));
     };
     return Implements("com.zenqa.sdk.callback.IZenqaGetAppShopRegionCodeCallback", waiting)
         .On("onSuccess", name, onSuccess)
-        .On("onError", "ZenqaCallback ZenqaSdkGetAppShopRegionCodeCallback Error", onError);
+        .On("onError", inError, onError);
 }
 
 // ---- the activity: these go through the engine's own queue, so they need no helper ----------------------------------------------------

@@ -213,7 +213,7 @@ std::string Bridge::GetCurrentUser() {
 }
 
 void Bridge::UserBind(int platform, BindAction callback) {
-    Call(__func__, "userBind", platform - 1, ZenqaBindingCallback(waiting, callback, platform));
+    Call(__func__, "userBind", int32_t(int64_t(platform) - 1), ZenqaBindingCallback(waiting, callback, platform));
 }
 void Bridge::UserBindingCallback(BindAction callback) {
     Call(__func__, "userBindingCallback", ZenqaBindingCallback(waiting, callback, std::nullopt));

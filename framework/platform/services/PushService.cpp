@@ -65,14 +65,15 @@ static bool FetchSucceeded(const CloudService::FetchInfo& info) {
 std::shared_ptr<Firebase::Task> Firebase::FetchDataAsync(Callback<void()> completedCallback) {
     LogInfo("Fetching data");
     const auto task = std::make_shared<Task>();
-    CloudService::current->Fetch(0, Zenqa::ToMainThread<CloudService::Ending>([=](CloudService::Ending ending) {
-                                     task->IsCompleted = true;
-                                     LogInfo(Format("Fetch: {}", EnumName(ending)));
-                                     CloudService::current->Activate();
-                                     const auto info = RemoteInfo();
-                                     LogInfo(Format("Last fetch status: {}; activation started", EnumName(info.LastFetchStatus)));
-                                     if (FetchSucceeded(info)) completedCallback.Try();
-                                 }));
+    auto fetched = [=](CloudService::Ending ending) {
+        task->IsCompleted = true;
+        LogInfo(Format("Fetch: {}", EnumName(ending)));
+        CloudService::current->Activate();
+        const auto info = RemoteInfo();
+        LogInfo(Format("Last fetch status: {}; activation started", EnumName(info.LastFetchStatus)));
+        if (FetchSucceeded(info)) completedCallback.Try();
+    };
+    CloudService::current->Fetch(0, Zenqa::ToMainThread<CloudService::Ending>(fetched));
     return task;
 }
 

@@ -48,7 +48,10 @@ DESCRIBE(Dravo::GameUpdate::AssetsUpdator, Component) {
     STATICS(PACKAGE_JSON, files_key, isGarbleUpdateJson, isGarblePackageJson, isGarbleFiles)
     CONSTANTS(_6M, MaxTry, DOWNLOAD_RETRY_TIMES, DOWNLOAD_RETRY_INTERVAL)
     VIEWS(IsReady, CurrStatus, URL_LENGTH)
-    METHODS(RegisterDriverNodeUpdateCb, RegisterInitDynamicUrlCb, RaiseError, SetHookResKey, isCn, CopyDic, StartEvent, TrackEvent)
+    METHODS(RegisterDriverNodeUpdateCb, RegisterInitDynamicUrlCb, RaiseError, SetHookResKey, isCn, CopyDic, StartEvent)
+    METHOD(TrackEvent, [](const std::string& ev, const SharedRef<Dravo::Base::EventFields>& dic, Dravo::Base::JsonModule jsonModule) {
+        Dravo::Base::AssetBundleManager::TrackEvent(ev, dic, jsonModule);  // a script may give no map
+    })
     METHODS(GetUrlByPlatform, UrlStr, GetTimeout, PrintDns, Log, LogWarning, LogError)
     METHOD(InitLogCat, [] { Self::InitLogCat(GameConfig::Instance()); })
     METHODS(GetFileVer, ReadLocalFile, GetJsonOrTxt, Decryptor, IsGarble, CombineHashCheck)

@@ -39,7 +39,10 @@ TEST_F(Phone, ReportsReachTheScriptAtTheirDrain) {
     const auto bind = ProxyOf("sdk:UserBind(3, hear)", "userBind"), bound = ProxyOf("sdk:UserBindingCallback(hear)", "userBindingCallback");
     const auto image = ProxyOf("sdk:ImageSave('', 0, hear)", "imageSave", "com.zenqa.support.ScreenShotUtil");
     const auto region = ProxyOf("sdk:GetAppShopRegionCode(hear)", "GetAppShopRegionCode");
-    const auto unread = ProxyOf("sdk:AIHelpInit('', '', '', error, error) sdk:AIHelpInit('', '', '', hear, hear)", "aiHelpInit");
+    const auto unread = ProxyOf("sdk:AIHelpInit('', '', '', error, error)", "aiHelpInit");
+    Run("sdk:AIHelpInit('', '', '', hear, hear)");
+    const auto chat = Java::Calls().Last().arguments[4].As<Proxy>();
+    const auto share = ProxyOf("sdk:ShareMessenger('')", "ShareMessenger");
     const auto link = ProxyOf("sdk:RegisterAndroidDeepLink()", "RegisterDeepLink", activity);
     const auto common = ProxyOf("sdk:RegisterAndroidCommonCallback()", "RegisterCommonCallback", activity);
     Run(R"lua(local links = CS.DeepLink.GetDeepLink()
@@ -69,6 +72,9 @@ TEST_F(Phone, ReportsReachTheScriptAtTheirDrain) {
         {region, "onSuccess", {"NZ"}, "|NZ;|"},
         {region, "onError", {1, "why"}, "|;|"},
         {unread, "onMessageCountArrived", {3}, "3;||"},
+        {chat, "onInitialized", {}, ";||"},
+        {share, "onCancel", {}, "||"},
+        {share, "onError", {null}, "||"},
         {link, "OnUserActivity", {"game://a"}, "1,game://a;||"},
         {common, "OnConfigurationChanged", {}, ";||"},
 
@@ -76,6 +82,7 @@ TEST_F(Phone, ReportsReachTheScriptAtTheirDrain) {
         {login, "onLogin", {User("t", "no number")}, "||", "ZenqaCallback onLogin: "},
         {login, "onError", {}, "||", "ZenqaCallback onError: "},
         {region, "onSuccess", {5}, "|;|", "ZenqaCallback ZenqaSdkGetAppShopRegionCodeCallback: "},
+        {region, "onError", {}, "|;|", "ZenqaCallback ZenqaSdkGetAppShopRegionCodeCallback Error: "},
         {image, "onResult", {null}, "||", "ZenqaCallback onResult: "},
     };
     for (auto& c : cases) {

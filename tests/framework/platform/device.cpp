@@ -1,6 +1,9 @@
 // Notch, ROM, keyboard, screenshots and location.
 #include "engine/draw/assets/texture.h"
+#include "engine/draw/output/picture.h"
 #include "engine/draw/screen.h"
+#include "framework/platform/CaptureScreenshotMgr.h"
+#include "framework/platform/StringPopupAttribute.h"
 #include "framework/platform/services/GPS.h"
 #include "tests/framework/platform/phone.h"
 
@@ -59,7 +62,12 @@ TEST_F(Phone, ANotchNarrowsTheSafeArea) {
     EXPECT_EQ(Ask("area()"), "0,1840;");
     Java::Describe(activity, "getDisplayHeight", JavaValue(1080));  // the notch is switched off
     EXPECT_EQ(Ask("area()"), "0,1920;");
+    EXPECT_EQ(Ask("Notch.hasNotchScreen()"), "false;");
     EXPECT_EQ(TakeLog(), "");
+
+    Throws(activity, "getDisplayHeight"), Throws("Window", "getAttributes");
+    EXPECT_EQ(Ask("area()"), "0,1840;");
+    EXPECT_THAT(TakeLog(), AllOf(HasSubstr("AndroidP Full screen failed: it"), HasSubstr("===measuredHeight:it")));
 }
 
 TEST_F(Phone, TheRomIsDetectedOnceAndNoNameBecomesACommand) {
@@ -104,6 +112,27 @@ TEST_F(Phone, AScreenshotLiesInTheStorageAndIsScanned) {
     EXPECT_EQ(bytes[1], 'P');
     EXPECT_EQ(picture->height(), 48);
     EXPECT_EQ(picture->GetPixel(5, 5).a, 1);
+}
+
+TEST_F(Phone, ARenderTextureIsCopiedAndTheActiveOneStays) {
+    ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
+    const auto drawn = RenderTexture::Create(8, 4);
+    drawn->Clear(Color::red);
+    EXPECT_EQ(CaptureImage::CaptureScreenshotMgr::Instance()->DeCompress(drawn)->GetPixel(7, 3), Color::red);
+    EXPECT_FALSE(RenderTexture::active);
+}
+
+TEST_F(Phone, APopupKeepsOnlyAMethodThatExists) {
+    EXPECT_EQ(StringPopupAttribute(classOf<GPS>, "owner", "IsSuc").methodOwnPath, "owner");
+    EXPECT_EQ(StringPopupAttribute(classOf<GPS>, "owner", "None").methodOwnPath, "");
+    EXPECT_EQ(TakeLog(), "error No Such Method :None for GPS\n");
+}
+
+TEST_F(Phone, ScriptsReachTheFrameRateAndTheConfiguration) {
+    Run("FPS, config = CS.Utility.FPSUtility, CS.GameConfig.Instance native.replace(FPS, 'GetMinFps', function() return 9 end)");
+    EXPECT_EQ(Ask("FPS.fpsMeasurePeriod, FPS.New():GetMinFps()"), "0.5,9;");
+    EXPECT_EQ(Ask("config:TryGetString('CHANNEL_ID', nil), config:TryGetString('none', nil), config:TryGetString('none', 'a')"),
+              "7,nil,a;");
 }
 
 TEST_F(Phone, LocatingEndsInAState) {

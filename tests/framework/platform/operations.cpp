@@ -22,6 +22,7 @@ const Row rows[] = {
     {"sdk:PluginLogInstCallStatic('any', {})", "Logger.any()", "", "event PluginLogInstCallStatic"},
     {"sdk:CallStatic(wrapper, 'any', {'Z', 'B', 'C', 'S', 'I', 'J', 'F', 'D', ''}, {'True', 200, 'A', 2.5, '7', 8, 1, '2', 'x', 3})",
      "Wrapper.any(true,-56:B,65:C,2:S,7:I,8:J,1:F,2:D,'x',3:I)", "", "error any exception:it"},
+    {"sdk:PluginInstCallStatic('any', nil)", "Wrapper.any()", "", "event PluginInstCallStatic"},
 
     {"sdk:Login(hear, 'guestLogin')", "Wrapper.guestLogin(IZenqaSdkLoginCallback)", "", "event PluginInstCallStatic"},
     {"sdk:AWLogin(hear)", "Wrapper.awLogin(IZenqaSdkLoginCallback)", "", "event PluginInstCallStatic"},
@@ -199,6 +200,7 @@ TEST_F(Phone, WhatIsNotServedOrCannotBeConvertedNeverReachesJava) {
         {"sdk:IdAuth('a', 'b', hear)", "warning overseas 不支持 IdAuth\n"},
         {"sdk:IdAuth(true, hear)", "warning nothing to do\n"},
         {"sdk:TrackSelectServer(1, 'a')", "warning overseas 不支持\n"},
+        {"assert(sdk:GetPluginClassInstance(wrapper) and not sdk:GetPluginClassInstance(nil))", "error pachagePath 不能为空\n"},
         {"sdk:CallStatic('', 'f', {}, {})", "error CallStatic classPath is null, name:\n"},
         {"sdk:CallStatic('no.Such', 'f', {}, {})", "error CallStatic javaClass is null, name:no.Such\n"},
         {"sdk:CallStatic(wrapper, 'f', {'B'}, {256})", "error f exception:"},
@@ -211,4 +213,17 @@ TEST_F(Phone, WhatIsNotServedOrCannotBeConvertedNeverReachesJava) {
         EXPECT_THAT(TakeLog(), HasSubstr(line)) << script;
         EXPECT_EQ(Calls() + NextFrame(), "") << script;
     }
+}
+
+TEST_F(Phone, AReplacedTrackEventGetsAllArgumentsWithoutAMapToo) {
+    Run(R"lua(
+        local Manager, Behaviour = CS.Dravo.Base.AssetBundleManager, CS.GameLuaBehaviour_3
+        local function heard(ev, dic, jsonModule) hear(ev, dic and dic.a, jsonModule) end
+        Behaviour.TrackEvent("plain", nil, 0)
+        native.replace(Manager, "TrackEvent", heard)
+        for _, class in ipairs{Manager, Behaviour, CS.Dravo.GameUpdate.AssetsUpdator} do class.TrackEvent("e", nil, 1) class.TrackEvent("e", {a = 2}, 0) end
+        native.replace(Manager, "TrackEvent", nil) native.replace(Behaviour, "TrackEvent", heard)
+        Behaviour.TrackEvent("own", nil, 1))lua");
+    EXPECT_EQ(Heard(), "e,nil,1;e,2,0;e,nil,1;e,2,0;e,nil,1;e,2,0;own,nil,1;");
+    EXPECT_EQ(TakeLog(), "warning ABTrackEvent:plainnull\n");
 }

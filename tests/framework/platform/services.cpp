@@ -104,6 +104,20 @@ TEST_F(Phone, OnlySuccessOfThePushServiceCallsBack) {
     EXPECT_EQ(Heard(), "t;second;");
 }
 
+TEST_F(Phone, TheDeskAnswersForThePushAndAdServices) {
+    Run(R"lua(push, ads = CS.com.firebase.sdk.Firebase, CS.GoogleMobileAds.AdMob.Instance
+              push.CheckDependenciesAsync(hear) push.FetchDataAsync(hear) ads:Initialize(hear) ads:ShowMediationTestSuite())lua");
+    CreateObject("Ad")->AddComponent<AdmobCutComponent>();
+    Frame();
+    int loads = 0;
+    const auto events = GoogleMobileAds::AdMob::Instance()->GetAdsEventByUuid(0);
+    std::thread([&] { events->Change([&](AdsEvent& e) { e.OnAdLoaded.Add([&](AdLibrary::Ad) { ++loads; }); }); }).join();
+    RunFor(1);
+    EXPECT_EQ(Heard(), ";;;");
+    EXPECT_EQ(loads, 1);
+    EXPECT_THAT(TakeLog(), HasSubstr("no ad inspector"));
+}
+
 TEST_F(Phone, EachStepOfAnAdIsRaisedAndReported) {
     const auto cloud = Install<NotingCloud>();
     const auto library = Install<WaitingAds>();
