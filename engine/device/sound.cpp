@@ -263,6 +263,13 @@ struct Mixer {
 static const AtStage hear(Stage::Input, Mixer::Frame);
 static const AtStage stopping(Stage::Stopping, [] { Audio::Record(""), Audio::CloseDevice(), Mixer::passing.clear(), Mixer::owed = 0; });
 static const Setting kept([] { return [v = Mixer::volume, p = Mixer::paused] { Mixer::volume = v, Mixer::paused = p; }; });
+// Nobody holds the objects of PlayAt, so those that a level has made go when it closes.
+static const Setting silenced([] {
+    return [last = Mixer::passing.empty() ? 0 : Mixer::passing.back().id()] {
+        for (auto& o : Mixer::passing)
+            if (o.id() > last) DestroyNow(o);
+    };
+});
 
 namespace Audio {
 

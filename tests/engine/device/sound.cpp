@@ -73,6 +73,15 @@ TEST_F(SoundTest, PlaysOnTopAndWithItsObject) {
     EXPECT_FALSE(Find("Sound"));
 }
 
+TEST_F(SoundTest, WhatALevelPlaysAtAPlaceEndsWithIt) {
+    Audio::PlayAt(source->clip(), {});
+    auto hosts = Find("Sound");
+    auto beforeLevel = Settings::Save();
+    Audio::PlayAt(source->clip(), {});
+    beforeLevel.Restore();
+    EXPECT_THAT(FindAllComponents<AudioSource>(), testing::UnorderedElementsAre(source, hosts->GetComponent<AudioSource>()));
+}
+
 TEST_F(SoundTest, MixesIntoAFileThatReadsBack) {
     auto path = StartedWith().storage / "heard.wav";
     auto mixer = AudioMixer::Standard();
