@@ -12,6 +12,7 @@ struct Kit {
 };
 using BundleLoader = starter::BundleLoader<Kit>;
 
+// The screen of debug buttons; nothing opens it.
 class LevelEnter : public starter::LevelEnter {};
 
 // A row of the level table.

@@ -27,12 +27,6 @@ void UIPanel::HomeClick() {
     if (!GameMgr::Instance()->isOver) HarlowicsMGEnter::Instance()->Close();
 }
 
-// On a source of its own, which goes with the level.
-void SoundMgr::Play(Ref<AudioClip> clip) {
-    transform->position(soundPos);
-    object->NeedComponent<AudioSource>()->PlayOnce(clip);
-}
-
 void SoundMgr::PlayThen(Ref<AudioClip> clip, Callback<void()> callback) {
     Play(clip);
     StartRoutine(AudioPlayFinished(clip ? clip->length() : 0, callback));

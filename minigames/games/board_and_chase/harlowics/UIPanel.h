@@ -32,7 +32,7 @@ public:
     void PlayGameFailEvent(Callback<void()> callback) { PlayThen(gameFail, callback); }
 
 private:
-    void Play(Ref<AudioClip> clip);
+    void Play(Ref<AudioClip> clip) { Audio::PlayAt(clip, soundPos); }
     void PlayThen(Ref<AudioClip> clip, Callback<void()> callback);
     Routine AudioPlayFinished(float time, Callback<void()> callback);
 };
