@@ -34,12 +34,14 @@ void MovePoint::GetCanMovePoint() {
 void MovePoint::GetAllMovePoint() {
     if (pointType == E_PointType::Exit) return;
     const int temp = step + 1;
-    canMovePointList.clear();
     for (auto& next : connectPointList) {
-        if (!next->isEnpty || (next->step != 0 && next->step <= temp)) continue;
+        if (!next->isEnpty || (next->step != 0 && next->step <= temp)) {
+            std::erase(canMovePointList, next);
+            continue;
+        }
         next->step = temp;
         next->frontPoint = this;
-        canMovePointList.Add(next);
+        if (!canMovePointList.Contains(next)) canMovePointList.Add(next);
     }
     for (int i = 0; i < canMovePointList.count(); ++i) canMovePointList[i]->GetAllMovePoint();
 }

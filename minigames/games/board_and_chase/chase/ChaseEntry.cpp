@@ -1,7 +1,7 @@
 #include "minigames/games/board_and_chase/chase/ChaseEntry.h"
 
 DESCRIBE(Chase::ChaseEntry, kits::LoggingEntry) {
-    STATE(level, str)
+    STATE(btnLable, level, str)
     VIEWS(strLevel, strstr)
     METHODS(Success)
 }

@@ -21,6 +21,7 @@ protected:
     virtual void Furnish() {}  // the level plays
 };
 
+// The original.
 class LostravaEnter : public Entry, public tq::Singleton<LostravaEnter> {
 public:
     LostravaEnter() : Entry("lostrava") {}

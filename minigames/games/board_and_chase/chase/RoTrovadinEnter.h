@@ -7,6 +7,7 @@ namespace RoTrovadin {
 using namespace engine;
 using Chase::AIController, Chase::BaseController, Chase::Member, Chase::SingletonMono;
 
+// A record for the host's store, which this game never fills.
 struct GameDataDemo {
     int64_t gold = 0, score = 0;
 };
@@ -38,6 +39,7 @@ protected:
     using Entry::Entry;
 };
 
+// The original.
 class RoTrovadinEnter : public EntryOf<RoTrovadinEnter> {
 public:
     RoTrovadinEnter() : EntryOf("rotrovadin") {}

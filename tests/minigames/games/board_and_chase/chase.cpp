@@ -105,6 +105,33 @@ TEST_F(ChaseTest, DecorationsAndTheCarAnswerATap) {
     EXPECT_TRUE(town->canCarClick);
 }
 
+TEST_F(ChaseTest, TheDevelopersKeyWinsAndOnlyTheButtonRestartsAfterThat) {
+    tq::NativeHost host("RoTrovadin", 2);
+    auto first = FindComponent<RoTrovadin::LevelEnter>();
+    first->OnReset();
+    EXPECT_FALSE(first);
+    host.Frame();
+    Input::FeedKey(Key::M, true);
+    host.RunFor(0.1);
+    EXPECT_THAT(host.results, ElementsAre(Won));
+
+    auto second = FindComponent<RoTrovadin::LevelEnter>();
+    second->OnReset();
+    ASSERT_TRUE(second);
+    second->OnClickRestBtn();
+    EXPECT_FALSE(second);
+}
+
+TEST_F(ChaseTest, ASoundCanBeStopped) {
+    tq::NativeHost host("RoTrovadin", 2);
+    host.Frame();
+    auto sounds = FindComponent<RoTrovadin::MusicManager>();
+    sounds->PlayMusic(Chase::Caught);
+    EXPECT_TRUE(sounds->GetComponent<AudioSource>()->isPlaying());
+    sounds->StopMusic();
+    EXPECT_FALSE(sounds->GetComponent<AudioSource>()->isPlaying());
+}
+
 TEST_F(ChaseTest, CopiesThatAreOpenTogetherKeepApart) {
     tq::NativeHost first("RoTrovadin", 2), copy("PexRoTrovadinNew", 1);
     pexrotrovadinnew::RoTrovadinEnter::Instance()->showLevel = 7;
@@ -123,10 +150,10 @@ TEST_F(ChaseTest, CopiesThatAreOpenTogetherKeepApart) {
 TEST_F(ChaseTest, TheSmallerChasePlaysOnAfterTheHostsFail) {
     tq::NativeHost host("Lostrava", 1);
     auto panel = FindComponent<Lostrava::GamePanel>();
-    panel->btnImg = panel->imgFail;  // our screen has no vibration switch
-    panel->vibratorOnSprite = panel->imgSuccess->sprite();
-    panel->UpdateInfo(true);
-    EXPECT_EQ(panel->btnImg->sprite(), panel->vibratorOnSprite);
+    for (bool on : {false, true}) {
+        panel->UpdateInfo(on);
+        EXPECT_EQ(panel->btnImg->sprite(), on ? panel->vibratorOnSprite : panel->vibratorOffSprite);
+    }
 
     host.entry->Fail();
     host.Touches(*FolderSource("tests/touches/Lostrava")->Read("1-win.txt"));
