@@ -43,12 +43,16 @@ void SixWayJoint::getInfo2(btConstraintInfo2* info) {
 // A limb's load reaches the shoulder only slowly, as its parts turn far more easily than the whole does.
 static constexpr int drivenIterations = 150;
 
+// A damper alone holds nothing up: a limp figure costs no more than other bodies.
+static bool BearsLoad(const btTypedConstraint* joint) {
+    return std::ranges::any_of(static_cast<const SixWayJoint*>(joint)->drives, [](auto& d) { return Acts(d) && d.spring > 0; });
+}
+
 btScalar ContactSolver::solveGroup(btCollisionObject** bodies, int bodyCount, btPersistentManifold** manifolds, int manifoldCount,
                                    btTypedConstraint** joints, int jointCount, const btContactSolverInfo& usual, btIDebugDraw* drawer,
                                    btDispatcher* dispatcher) {
     btContactSolverInfo info = usual;
-    if (std::any_of(joints, joints + jointCount, [](auto* j) { return static_cast<SixWayJoint*>(j)->Driven(); }))
-        info.m_numIterations = std::max(info.m_numIterations, drivenIterations);
+    if (std::any_of(joints, joints + jointCount, BearsLoad)) info.m_numIterations = std::max(info.m_numIterations, drivenIterations);
     return btSequentialImpulseConstraintSolver::solveGroup(bodies, bodyCount, manifolds, manifoldCount, joints, jointCount, info, drawer,
                                                            dispatcher);
 }
