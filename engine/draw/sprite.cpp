@@ -103,11 +103,12 @@ static const Importer cuts({".sprite"}, classOf<Sprite>, [](const std::string& b
     if (s->pivot.x == none.x) s->pivot = s->rect.size() / 2;
     return s;
 });
-static const Importer atlases({".atlas"}, classOf<SpriteAtlas>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
-    auto a = New<SpriteAtlas>();
-    ReadFields(*a, bytes, place);
-    return a;
-});
+static const Importer atlases({".atlas", ".spriteatlas"}, classOf<SpriteAtlas>,
+                              [](const std::string& bytes, const std::string& place) -> Ref<Object> {
+                                  auto a = New<SpriteAtlas>();
+                                  ReadFields(*a, bytes, place);
+                                  return a;
+                              });
 
 // ---- plain shapes ---------------------------------------------------------------------------------------------------------------
 

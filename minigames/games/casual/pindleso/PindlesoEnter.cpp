@@ -1,0 +1,87 @@
+#include "minigames/games/casual/pindleso/PindlesoEnter.h"
+#include "minigames/games/casual/pindleso/LevelEnter.h"
+
+DESCRIBE(PindlesoEnter::MapSheet) { FIELDS(Id, Maps) }
+DESCRIBE(PindlesoEnter::SerializableSet, engine::DataAsset) { FIELDS(Maps) }
+DESCRIBE(PindlesoEnter::PindlesoEnter, kits::LoggingEntry) {
+    VIEWS(Instance)
+    STATE(iCurLevelID)
+    METHODS(Win, GetSprite)
+}
+
+namespace PindlesoEnter {
+
+constexpr const char* AtlasPath = "dezororevo/pindleso/prefab/atlas/pdatlas.spriteatlas";
+constexpr const char* ConfigPath = "dezororevo/pindleso/prefab/config/serializableset.asset";
+constexpr const char* BoardPath = "dezororevo/pindleso/prefab/levelcomponents/minigame.prefab";
+
+static std::map<uint32_t, MapSheet> dictionary;
+static const AtStage forgetLevels(Stage::Stopped, [] { dictionary.clear(); });
+
+std::map<uint32_t, MapSheet>& MapSheet::GetDictionary() { return dictionary; }
+
+const MapSheet* MapSheet::Get(uint32_t id) {
+    auto found = dictionary.find(id);
+    return found == dictionary.end() ? nullptr : &found->second;
+}
+
+bool Deserializer::Deserialize(const SerializableSet& set) {
+    for (auto& sheet : set.Maps) {
+        if (dictionary.emplace(sheet.Id, sheet).second) continue;
+        LogError(Format("{}: level {} stands twice", ConfigPath, sheet.Id));
+        dictionary.clear();
+        return false;
+    }
+    return true;
+}
+
+void PindlesoEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    LoggingEntry::Open(level, std::move(load), std::move(report));
+    iCurLevelID = level;
+    List<std::string> paths;
+    if (!atlas) paths.Add(AtlasPath);
+    if (!configSet) paths.Add(ConfigPath);
+    paths.Add(BoardPath);
+    LoadAssets(
+        [this](const Assets& assets) {
+            if (!atlas) atlas = As<SpriteAtlas>(assets.at(AtlasPath));
+            if (!configSet) configSet = As<SerializableSet>(assets.at(ConfigPath));
+            Build(As<Template>(assets.at(BoardPath)));
+        },
+        paths);
+}
+
+void PindlesoEnter::Build(Ref<Template> level) {
+    if (reported()) return;  // failed while it was loading
+    if (!configSet || !level) return LogError(Format("no such asset: {}", level ? ConfigPath : BoardPath));
+    if (dictionary.empty() && !Deserializer::Deserialize(*configSet)) return;
+    if (!MapSheet::Get(iCurLevelID)) return NoSuchLevel();
+    BuildLevel(level);
+    if (!gameObj) return;
+    levelEnter = gameObj->GetComponent<LevelEnter>();
+    InitBoard();
+}
+
+void PindlesoEnter::InitBoard() {
+    if (!levelEnter->Init(iCurLevelID, MapSheet::Get(iCurLevelID)->Maps)) state = tq::GAME_STATE::LOADING;
+}
+
+void PindlesoEnter::Reset() {
+    if (!open()) return;
+    if (!levelEnter) return LoggingEntry::Reset();
+    LogInfo("Reset");
+    NextAttempt();
+    InitBoard();
+}
+
+void PindlesoEnter::Suspend() {
+    LogInfo("Suspend");
+    LoggingEntry::Suspend();
+}
+
+void PindlesoEnter::TearDown() {
+    atlas = nullptr;
+    LoggingEntry::TearDown();
+}
+
+}
