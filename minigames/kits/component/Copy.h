@@ -19,7 +19,7 @@ struct Carried {
     const char* name;
 };
 
-// How a copy differs from the original.
+// How a copy differs from the kit's defaults.
 struct Differences {
     std::string space;  // "DezoroRevo.Jessmor": all classes in it and below belong to this copy
     std::vector<Carried> carries;

@@ -3,7 +3,7 @@
 
 namespace trelm {
 
-// Sets the frame rate and measures it once a second. Every sixth time the original tells the bus, as a typed int event.
+// Sets the frame rate and measures it once a second. With `publishesFrameRate`, every sixth time it tells the bus, as a typed int event.
 class FpsMgr : public TrelmMonoSingleton {
 public:
     int tarFps = 0;  // holds from 30 on

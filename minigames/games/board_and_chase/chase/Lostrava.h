@@ -21,7 +21,7 @@ protected:
     virtual void Furnish() {}  // the level plays
 };
 
-// The original.
+// The entry of the plain game.
 class LostravaEnter : public Entry, public tq::Singleton<LostravaEnter> {
 public:
     LostravaEnter() : Entry("lostrava") {}

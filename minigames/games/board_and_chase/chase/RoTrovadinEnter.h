@@ -39,7 +39,7 @@ protected:
     using Entry::Entry;
 };
 
-// The original.
+// The entry of the plain game.
 class RoTrovadinEnter : public EntryOf<RoTrovadinEnter> {
 public:
     RoTrovadinEnter() : EntryOf("rotrovadin") {}
