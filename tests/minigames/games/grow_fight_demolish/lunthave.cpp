@@ -1,4 +1,5 @@
 // Whole roads to a win and a loss are in tests/touches/.
+#include "engine/ui/input.h"
 #include "minigames/games/grow_fight_demolish/lunthave/Items.h"
 #include "tests/minigames/games/GameTest.h"
 
@@ -67,4 +68,29 @@ TEST_F(LunthaveTest, TheLastStageShowsAfterTheFightInWhichItWasReached) {
     host.RunFor(1);
     EXPECT_TRUE(player->levelGos[3]->activeSelf());
     EXPECT_THAT(host.results, ElementsAre(Won));
+}
+
+TEST_F(LunthaveTest, WhatNoLevelAsksForWorksToo) {
+    tq::NativeHost host("Lunthave", 1);
+    Hatch(host);
+    auto ui = UIGame::instance;
+    auto bar = ui->GetSlider();
+    bar->RetrunSlider();
+    EXPECT_EQ(ui->GetSlider(), bar);
+    EXPECT_NE(ui->GetSlider(), bar);
+    EXPECT_EQ(ui->GetArrow()->transform->parent(), ui->arrowArea);
+
+    Game()->player->ID = 4;
+    Stock()->enemyPres_4 = std::exchange(Stock()->enemyPres_1, {});
+    ItemManager::instance->CreateEnemy(60, false);
+    EXPECT_EQ(FindComponent<Enemy>()->object->name(), "Rival 2(Clone)");
+
+    Game()->levelID = 13;
+    Stock()->planeMats.Add(FindComponent<ItemPlane>()->GetComponent<MeshRenderer>()->material());
+    auto plane = Instantiate(Stock()->itemPlanePre, FindComponent<ItemPlaneManager>()->transform);
+    Game()->playerInput->enabled(false);
+    Input::FeedKey(Key::Space, true);  // starts the game again
+    host.Frame();
+    EXPECT_EQ(plane->GetComponent<MeshRenderer>()->sharedMaterial(), Stock()->planeMats[1]);
+    EXPECT_TRUE(Game()->playerInput->enabled());
 }
