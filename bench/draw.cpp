@@ -43,15 +43,16 @@ BENCHMARK_CAPTURE(Frames, sprites, true, true)->Unit(benchmark::kMillisecond);
 
 static void DrawnFrame() { Frame(), glFinish(); }
 
-// A whole frame of like boxes, to a bare loop that draws one at a time with the same program.
-static void LikeBoxes(benchmark::State& state) {
+// A whole frame of like boxes, to a bare loop that draws one at a time with the same program: into the frame's own target
+// of four samples a pixel, or into the screen's of one.
+static void LikeBoxes(benchmark::State& state, GLenum target) {
     Fill(5000, false);
     if (!ShowPictures(Pictures::OffScreen)) return state.SkipWithError("no graphics here"), Stop();
     auto camera = Camera::allCameras()[0];
     const Matrix4 view = camera->projectionMatrix() * camera->worldToCameraMatrix();
     DrawnFrame();  // leaves the box's triangles bound
     GLint program, frame;
-    glGetIntegerv(GL_CURRENT_PROGRAM, &program), glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &frame);
+    glGetIntegerv(GL_CURRENT_PROGRAM, &program), glGetIntegerv(target, &frame);
     const GLint matrix = glGetUniformLocation(GLuint(program), "view"), place = glGetAttribLocation(GLuint(program), "place");
     Compare(state, DrawnFrame, [&] {
         glBindFramebuffer(GL_FRAMEBUFFER, GLuint(frame)), glClear(GL_DEPTH_BUFFER_BIT);
@@ -65,7 +66,8 @@ static void LikeBoxes(benchmark::State& state) {
     });
     Stop();
 }
-BENCHMARK(LikeBoxes)->Iterations(40)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(LikeBoxes, bare_with_four_samples, GL_READ_FRAMEBUFFER_BINDING)->Iterations(40)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(LikeBoxes, bare_with_one_sample, GL_DRAW_FRAMEBUFFER_BINDING)->Iterations(40)->Unit(benchmark::kMillisecond);
 
 // A level's frame on the whole screen, to the same without shadows.
 static void Shadows(benchmark::State& state) {
