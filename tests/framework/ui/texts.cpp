@@ -104,11 +104,19 @@ TEST_F(UiTest, DotsStandWhereTheTextIsCut) {
     int whole = text->BuildMesh().triangles.count();
     EXPECT_EQ(whole, 5 * 6);
     text->text("a text that is a good deal longer than its box");
-    auto mesh = text->BuildMesh();
-    float right = -1e9f;
-    for (auto& v : mesh.vertices) right = std::max(right, v.position.x);
-    EXPECT_LT(right, 100 + Font::Default()->Width("...", 20));  // they begin inside the box
-    EXPECT_GT(right, 80);
+    auto cut = text->BuildMesh();
+    text->ellipsis = false;
+    auto uncut = text->BuildMesh();
+    auto across = [](auto& mesh, int letter) {  // its left and right edge
+        auto x = [&](int corner) { return mesh.vertices[mesh.triangles[6 * letter + corner]].position.x; };
+        return std::pair(x(0), x(2));
+    };
+    int last = 0;  // of the letters that fit: the dots take its place
+    while (across(uncut, last + 1).second < 100) ++last;
+    ASSERT_EQ(cut.triangles.count(), (last + 3) * 6);
+    const float place = across(uncut, last).first;
+    EXPECT_NEAR(across(cut, last).first, place, 1);
+    EXPECT_NEAR(across(cut, last + 2).second, place + Font::Default()->Width("...", 20), 2);
 }
 
 TEST_F(UiTest, SpacingSpreadsEachLine) {
