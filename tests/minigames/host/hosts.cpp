@@ -22,6 +22,7 @@ struct OddEntry : GameEntry {
         state = GAME_STATE::PLAYING;
     }
     void Reset() override { GetDataCallBack(); }
+    void Win() { Finish(true); }
     List<Value> FinishValues(bool won) const override { return {1, won, 0}; }
 };
 
@@ -84,6 +85,47 @@ TEST_F(HostTest, AGameGetsWhatItExpectsOfItsHost) {
     content->text = "{\"entry\": \"OddEntry\",\n\"level\": [1]}";
     EXPECT_THAT(MiniGames::Names(), IsEmpty());
     EXPECT_THAT(Errors(), ElementsAre(HasSubstr("games/Odd.json:2: ")));
+}
+
+// level.lua with its real panel; only the stack of screens is the test's.
+TEST_F(HostTest, TheLuaHostServesTheSameGame) {
+    content->text = R"({"entry": "OddEntry", "levels": [4, 5]})";
+    const auto files = FolderSource("content");
+    AddAssetSource(files);
+    const auto panel = Instantiate(Load<Template>("menu/panel.prefab"));
+    RemoveAssetSource(files);
+    Lua().globals().Set("panel", panel);
+    for (std::string name : {"texts", "level"})
+        Script("package.preload." + name + " = function() " + *files->Read("luascript/" + name + ".lua") + " end");
+    Script(R"lua(
+        game = {onUpdate = {}, show = function(_, fill) fill(panel) end, close = function() left = true end}
+        require "level".Play("Odd", 4)
+        function shown()
+            game.onUpdate[1]()
+            local box = panel.transform:Find("Choice/Box")
+            return not left and box.parent.object.activeSelf and box:Find("Title").object:GetComponent(CS.Text).text
+        end
+        function press(name) panel.transform:Find("Choice/Box/Buttons/" .. name).object:GetComponent(CS.Button).onClick() end
+    )lua");
+    const auto odd = As<OddEntry>(MiniGames::Entry("Odd"));
+    odd->SendDataCallBack("saved");
+    odd->GetServerDataStr.clear();
+    odd->Fail();
+    odd->Close();  // by itself: the result must stay
+    RunFor(2);
+    EXPECT_EQ(Script("return shown()"), "Lost");
+
+    Script("press 'Again'");
+    EXPECT_EQ(odd->GetServerDataStr, "saved");
+    odd->GetDataCallBack();
+    odd->Win();
+    RunFor(2);
+    EXPECT_EQ(Script("return shown()"), "Won");
+
+    Script("press 'Onward'");
+    EXPECT_EQ(odd->showLevel, 5);
+    odd->Close();  // without a result: back to the menu
+    EXPECT_EQ(Script("return left"), "true");
 }
 
 TEST_F(HostTest, AFingerDoesWhatItsFileSays) {
