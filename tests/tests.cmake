@@ -18,6 +18,10 @@ string(JOIN "|" chosen ${chosen})
 set(sources ${tests})
 list(FILTER sources INCLUDE REGEX "^tests/minigames/games/(common/|[^/]+/(${chosen})[./])")
 test_program(minigames-games "${sources}" ${minigames_parts} ${chosen_games})
+if(SANITIZE STREQUAL none)                             # the common tests alone, for tools/thorough
+    list(FILTER sources INCLUDE REGEX "/common/")
+    test_program(every-game "${sources}" ${minigames_parts} ${chosen_games})
+endif()
 list(FILTER tests EXCLUDE REGEX "^tests/minigames/games/")
 
 # The others link what the same folder of the tree may include, and those games whose headers they include.

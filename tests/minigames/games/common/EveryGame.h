@@ -6,6 +6,7 @@
 class EveryGame : public GameTest, public testing::WithParamInterface<std::string> {
 protected:
     const std::string game = GetParam();
+    const bool thorough = std::getenv("THOROUGH");  // at full length, which CI affords in the optimised build
     List<int> levels;
 
     void SetUp() override {

@@ -87,7 +87,8 @@ size_t AllocatedBytes() {
 #ifdef __SANITIZE_ADDRESS__
     return __sanitizer_get_current_allocated_bytes();
 #else
-    return mallinfo2().uordblks;
+    const auto heap = mallinfo2();
+    return heap.uordblks + heap.hblkhd;  // large blocks are mapped apart
 #endif
 }
 
@@ -123,13 +124,14 @@ void OpenBriefly(const std::string& game, int level, double seconds) {
 
 }
 
-// Counts what is allocated, as the sanitizer's own memory hides the resident size; bench/memory.cpp measures that, over 200 openings.
+// Counts what is allocated, as the sanitizer's own memory hides the resident size; bench/memory.cpp measures that.
 TEST_P(EveryGame, NeedsNoMoreMemoryWithTime) {
-    constexpr int First = 4, More = 16, BytesEach = 5000;
-    for (int i = 0; i < First; ++i) OpenBriefly(game, levels[0], 0.1);
+    constexpr int BytesEach = 5000;
+    const int first = thorough ? 10 : 4, more = thorough ? 190 : 16;
+    for (int i = 0; i < first; ++i) OpenBriefly(game, levels[0], 0.1);
     const size_t before = AllocatedBytes();
-    for (int i = 0; i < More; ++i) OpenBriefly(game, levels[0], 0.1);
-    EXPECT_LT(AllocatedBytes(), before + More * BytesEach);
+    for (int i = 0; i < more; ++i) OpenBriefly(game, levels[0], 0.1);
+    EXPECT_LT(AllocatedBytes(), before + more * BytesEach);
 }
 
 TEST_P(EveryGame, LeavesNothingBehind) {
@@ -157,7 +159,7 @@ TEST_P(EveryGame, LeavesNothingBehind) {
             host->loads = loads;
             host->atFinish = AtFinish(round / 2);
             host->random.seed(unsigned(round));
-            const int frames[] = {300, 150, 40, 40};
+            const auto frames = thorough ? std::array{600, 200, 200, 200} : std::array{300, 150, 40, 40};
             SCOPED_TRACE(Format("level {}, loads {}, at \"Finish\" the host {}", host->level,
                                 std::array{"at once", "late", "nothing", "never"}[int(loads)],
                                 std::array{"waits", "closes", "resets", "opens"}[int(host->atFinish)]));

@@ -64,7 +64,7 @@ TEST_P(EveryGame, HasALineACoverAndAWinForEachLevel) {
 // play; SEEDS=10 tries so many whatever it costs.
 TEST_P(EveryGame, TouchFilesBringTheirMessageAndNoTapWins) {
     constexpr double Budget = 30, CostOfAStart = 2;
-    const int leastSeeds = std::getenv("SEEDS") ? std::atoi(std::getenv("SEEDS")) : 1;
+    const int leastSeeds = std::getenv("SEEDS") ? std::atoi(std::getenv("SEEDS")) : thorough ? 10 : 1;
     std::map<int, double> wonAfter;
     for (auto& file : TouchFilesOf(game)) {
         double each = 0;
