@@ -8,28 +8,34 @@ namespace PindlesoEnter {
 void EventTriggerListener::Awake() {
     using enum PointerHook;
     using Data = std::shared_ptr<PointerEvent>;
-    auto Relay = [this](PointerHook hook, auto tell) {
-        Add(hook, [this, hook, tell](Data data) {
-            if (!(muted_ & Bit(hook))) tell(data);
+    auto Relay = [this](PointerHook hook, const bool& on, auto tell) {
+        Add(hook, [&on, tell](Data data) {
+            if (on) tell(data);
         });
     };
-    auto WithObject = [&](PointerHook hook, VoidDelegate& to) { Relay(hook, [this, &to](Data) { to.Try(object); }); };
-    auto WithData = [&](PointerHook hook, PointerDelegate& to) { Relay(hook, [&to](Data data) { to.Try(data); }); };
+    auto WithObject = [this](VoidDelegate& to) { return [this, &to](Data) { to.Try(object); }; };
+    auto WithData = [](PointerDelegate& to) { return [&to](Data data) { to.Try(data); }; };
 
-    WithObject(Click, onClick);
-    Relay(Click, [this](Data data) { onClickPointer.Try(object, data); });
-    WithObject(Enter, onEnter);
-    WithObject(Exit, onExit);
-    WithObject(Select, onSelect);
-    WithObject(Deselect, onNoSelect);
-    WithObject(UpdateSelected, onUpdateSelect);
-    WithData(Down, onDown);
-    WithData(Up, onUp);
-    WithData(InitializePotentialDrag, onInitializePotentialDrag);
-    WithData(BeginDrag, onBeginDrag);
-    WithData(Drag, onDrag);
-    WithData(EndDrag, onEndDrag);
-    WithData(Move, onMove);
+    Relay(Click, enableClickEvent, WithObject(onClick));
+    Relay(Click, enableClickEvent, [this](Data data) { onClickPointer.Try(object, data); });
+    Relay(Enter, enableEnterEvent, WithObject(onEnter));
+    Relay(Exit, enableExitEvent, WithObject(onExit));
+    Relay(Select, enableSelectEvent, WithObject(onSelect));
+    Relay(UpdateSelected, enableUpdateSelectEvent, WithObject(onUpdateSelect));
+    Relay(Down, enableDownEvent, WithData(onDown));
+    Relay(Up, enableUpEvent, WithData(onUp));
+    Relay(InitializePotentialDrag, enableInitializePotentialDragEvent, WithData(onInitializePotentialDrag));
+    Relay(BeginDrag, enableBeginDragEvent, WithData(onBeginDrag));
+    Relay(Drag, enableDragEvent, WithData(onDrag));
+    Relay(EndDrag, enableEndDragEvent, WithData(onEndDrag));
+    Relay(Move, enableMoveEvent, WithData(onMove));
+    Add(Deselect, WithObject(onNoSelect));
+}
+
+void EventTriggerListener::EnableAllEvent(bool on) {
+    enableClickEvent = enableDownEvent = enableEnterEvent = enableExitEvent = enableUpEvent = on;
+    enableSelectEvent = enableUpdateSelectEvent = enableMoveEvent = on;
+    enableInitializePotentialDragEvent = enableBeginDragEvent = enableDragEvent = enableEndDragEvent = on;
 }
 
 }

@@ -20,24 +20,23 @@ public:
     static Ref<EventTriggerListener> Get(Ref<SceneObject> go) { return go->NeedComponent<EventTriggerListener>(); }
     void Awake() override;
 
-    void EnableAllEvent(bool on) { muted_ = on ? 0 : ~Bit(PointerHook::Deselect); }
-    void EnableClickEvent(bool on) { Enable(PointerHook::Click, on); }
-    void EnableDownEvent(bool on) { Enable(PointerHook::Down, on); }
-    void EnableEnterEvent(bool on) { Enable(PointerHook::Enter, on); }
-    void EnableExitEvent(bool on) { Enable(PointerHook::Exit, on); }
-    void EnableUpEvent(bool on) { Enable(PointerHook::Up, on); }
-    void EnableSelectEvent(bool on) { Enable(PointerHook::Select, on); }
-    void EnableUpdateSelectEvent(bool on) { Enable(PointerHook::UpdateSelected, on); }
-    void EnableBeginDragEvent(bool on) { Enable(PointerHook::BeginDrag, on); }
-    void EnableDragEvent(bool on) { Enable(PointerHook::Drag, on); }
-    void EnableEndDragEvent(bool on) { Enable(PointerHook::EndDrag, on); }
-    void EnableMoveEvent(bool on) { Enable(PointerHook::Move, on); }
+    void EnableAllEvent(bool on);
+    void EnableClickEvent(bool on) { enableClickEvent = on; }
+    void EnableDownEvent(bool on) { enableDownEvent = on; }
+    void EnableEnterEvent(bool on) { enableEnterEvent = on; }
+    void EnableExitEvent(bool on) { enableExitEvent = on; }
+    void EnableUpEvent(bool on) { enableUpEvent = on; }
+    void EnableSelectEvent(bool on) { enableSelectEvent = on; }
+    void EnableUpdateSelectEvent(bool on) { enableUpdateSelectEvent = on; }
+    void EnableBeginDragEvent(bool on) { enableBeginDragEvent = on; }
+    void EnableDragEvent(bool on) { enableDragEvent = on; }
+    void EnableEndDragEvent(bool on) { enableEndDragEvent = on; }
+    void EnableMoveEvent(bool on) { enableMoveEvent = on; }
 
 private:
-    static unsigned Bit(PointerHook hook) { return 1u << int(hook); }
-    void Enable(PointerHook hook, bool on) { muted_ = on ? muted_ & ~Bit(hook) : muted_ | Bit(hook); }
-
-    unsigned muted_ = 0;  // a bit for each hook
+    bool enableClickEvent = true, enableDownEvent = true, enableEnterEvent = true, enableExitEvent = true, enableUpEvent = true;
+    bool enableSelectEvent = true, enableUpdateSelectEvent = true, enableMoveEvent = true;
+    bool enableInitializePotentialDragEvent = true, enableBeginDragEvent = true, enableDragEvent = true, enableEndDragEvent = true;
 };
 
 }

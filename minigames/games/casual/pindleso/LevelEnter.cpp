@@ -13,7 +13,8 @@ namespace PindlesoEnter {
 
 constexpr float UI_Cell = 90, uiPosStart = -315, uiPosStartY = 315;
 constexpr float MIN_MOVE = 5;                              // pixels of a swipe
-constexpr float Ani_Speed = 0.08f, Max_Move_Speed = 0.2f;  // seconds of a slide: for a cell, and at most
+constexpr float Ani_Speed = 0.08f, Ani_NodeSpeed = 0.08f;  // seconds for a cell: of the brush, of its trail
+constexpr float Max_Move_Speed = 0.2f;                     // seconds of the longest slide
 constexpr float pix = 1.42f, playerPix = 1;                // pixels-per-unit multipliers of cells and trails
 constexpr float BurstSeconds = 0.5f, WinDelay = 0.5f, PulseScale = 1.8f, PulseSeconds = 0.3f;
 constexpr int ShiftedLevels[] = {19, 31, 32, 46, 47, 50};
@@ -25,15 +26,20 @@ struct Way {
     int bit;
     const char* clip;
 };
-enum Side { iLeft = 2, iUp = 4, iDown = 8, iRight = 16 };
+constexpr int iLeft = 2, iUp = 4, iDown = 8, iRight = 16;
+constexpr int iLeftRight = iLeft | iRight, iUpDown = iUp | iDown;
+constexpr int iLeftDown = iLeft | iDown, iRightDown = iRight | iDown, iRigntUp = iRight | iUp, iLeftUp = iLeft | iUp;
+constexpr int iLeftDownUp = iLeft | iUpDown, iRightDownUp = iRight | iUpDown;
+constexpr int iLeftRightDown = iLeftRight | iDown, iLeftRightUp = iLeftRight | iUp;
 static const Way Ways[] = {
     {{0, 0}, 0, ""}, {{-1, 0}, iLeft, "left"}, {{0, -1}, iUp, "up"}, {{0, 1}, iDown, "down"}, {{1, 0}, iRight, "right"}};
 
 static const Way& WayOf(LevelEnter::Dir dir) { return Ways[int(dir)]; }
+static int GetDirToInt(LevelEnter::Dir dir) { return WayOf(dir).bit; }
 static Vector2 PlaceOf(Vector2Int cell) { return {uiPosStart + UI_Cell * cell.x, uiPosStartY - UI_Cell * cell.y}; }
 
-static float SlideSeconds(Vector2Int from, Vector2Int to) {
-    return std::min((std::abs(to.x - from.x) + std::abs(to.y - from.y)) * Ani_Speed, Max_Move_Speed);
+static float SlideSeconds(Vector2Int from, Vector2Int to, float perCell) {
+    return std::min((std::abs(to.x - from.x) + std::abs(to.y - from.y)) * perCell, Max_Move_Speed);
 }
 
 static Tween Resize(Ref<RectTransform> rect, Vector2 size, float seconds) {
@@ -146,20 +152,24 @@ Ref<Image> LevelEnter::CreateCellImage(Ref<Image> model, Vector2Int cell, const 
     return image;
 }
 
-// Corners are round where both of their sides are open.
-const char* LevelEnter::GetSprite(Vector2Int cell) const {
+int LevelEnter::GetSpriteNum(Vector2Int cell) const {
     int open = 0;
     for (auto& way : Ways)
         if (GetNum(cell + way.step) == Hole) open |= way.bit;
-    switch (open) {
-    case iLeft | iDown: return "cell_2_ld";
-    case iRight | iDown: return "cell_2_rd";
-    case iRight | iUp: return "cell_2_ru";
-    case iLeft | iUp: return "cell_2_lu";
-    case iLeft | iDown | iUp: return "cell_2_ldu";
-    case iRight | iDown | iUp: return "cell_2_rdu";
-    case iLeft | iRight | iDown: return "cell_2_lrd";
-    case iLeft | iRight | iUp: return "cell_2_lru";
+    return open;
+}
+
+// Corners are round where both of their sides are open.
+const char* LevelEnter::GetSprite(Vector2Int cell) const {
+    switch (GetSpriteNum(cell)) {
+    case iLeftDown: return "cell_2_ld";
+    case iRightDown: return "cell_2_rd";
+    case iRigntUp: return "cell_2_ru";
+    case iLeftUp: return "cell_2_lu";
+    case iLeftDownUp: return "cell_2_ldu";
+    case iRightDownUp: return "cell_2_rdu";
+    case iLeftRightDown: return "cell_2_lrd";
+    case iLeftRightUp: return "cell_2_lru";
     default: return "cell_2_w";
     }
 }
@@ -171,11 +181,11 @@ void LevelEnter::OnClickResetLevel() { PindlesoEnter::Instance()->Reset(); }
 void LevelEnter::OnScreenDragBegin(std::shared_ptr<PointerEvent> event) {
     if (IsWin || bMove) return;
     bMove = true;
-    dragStart = event->position;
+    fStartX = event->position.x, fStartY = event->position.y;
 }
 
 void LevelEnter::OnDragScreen(std::shared_ptr<PointerEvent> event) {
-    Vector2 way = event->position - dragStart;
+    Vector2 way = event->position - Vector2(fStartX, fStartY);
     if (IsWin || !bMove || std::max(std::abs(way.x), std::abs(way.y)) < MIN_MOVE) return;
     bMove = false;
     if (std::abs(way.x) > std::abs(way.y)) Move(way.x > 0 ? Dir::Right : Dir::Left);
@@ -184,9 +194,10 @@ void LevelEnter::OnDragScreen(std::shared_ptr<PointerEvent> event) {
 
 void LevelEnter::Move(Dir dir) {
     selectDir = dir;
-    Vector2Int step = WayOf(dir).step, end = BrushCell();
-    if (!mStackNode.empty() && step + WayOf(mStackNode.Last().curDir).step == Vector2Int(0, 0)) return TakeBack();
+    int both = GetDirToInt(dir) | GetDirToInt(mStackNode.empty() ? Dir::None : mStackNode.Last().curDir);
+    if (both == iLeftRight || both == iUpDown) return TakeBack();
 
+    Vector2Int step = WayOf(dir).step, end = BrushCell();
     while (GetNum(end + step) == iMoveCell) SetNum(end = end + step, iPlayerCell);
     bool moves = end != BrushCell(), breaks = GetNum(end + step) == iZuDangCell;
     if (moves) NodeMoveTo(end);
@@ -209,9 +220,8 @@ void LevelEnter::Move(Dir dir) {
 void LevelEnter::TakeBack() {
     BrushNode slide = mStackNode.Take(mStackNode.count() - 1);
     Ref<SceneObject> trail = slide.imgNode->object;
-    Resize(slide.imgNode->rectTransform(), {UI_Cell, UI_Cell}, SlideSeconds(slide.start, BrushCell())).OnComplete([trail] {
-        Destroy(trail);
-    });
+    float seconds = SlideSeconds(slide.start, BrushCell(), Ani_NodeSpeed);
+    Resize(slide.imgNode->rectTransform(), {UI_Cell, UI_Cell}, seconds).OnComplete([trail] { Destroy(trail); });
     for (auto cell = BrushCell(); cell != slide.start; cell = cell + WayOf(selectDir).step) SetNum(cell, iMoveCell);
     MoveTo(slide.start);
     for (int index : slide.zuDangList) {
@@ -229,13 +239,13 @@ void LevelEnter::NodeMoveTo(Vector2Int end) {
     Ref<RectTransform> rect = trail->rectTransform();
     rect->pivot(Vector2(0.5f, 0.5f) + back);
     rect->anchoredPosition(PlaceOf(start) + back * UI_Cell);
-    Resize(rect, rect->sizeDelta() + crossed * UI_Cell, SlideSeconds(start, end));
+    Resize(rect, rect->sizeDelta() + crossed * UI_Cell, SlideSeconds(start, end, Ani_NodeSpeed));
     mStackNode.Add({trail, start, selectDir, std::exchange(mNodeZuDang, {})});
 }
 
 void LevelEnter::MoveTo(Vector2Int end) {
     Tweens::KillTarget(mPlayer);  // a longer slide before would end last, and on its own cell
-    Tweens::AnchoredMoveTo(mPlayer, PlaceOf(end), SlideSeconds(BrushCell(), end)).OnComplete([self = Ref(this)] {
+    Tweens::AnchoredMoveTo(mPlayer, PlaceOf(end), SlideSeconds(BrushCell(), end, Ani_Speed)).OnComplete([self = Ref(this)] {
         self->PlayClip();
         self->WinGame();
     });

@@ -52,6 +52,7 @@ private:
     void ClearMap();
     void CreateCell(Vector2Int cell);
     Ref<Image> CreateCellImage(Ref<Image> model, Vector2Int cell, const std::string& sprite, float multiplier);
+    int GetSpriteNum(Vector2Int cell) const;  // the sides without a neighbour
     const char* GetSprite(Vector2Int cell) const;
 
     void OnScreenDragBegin(std::shared_ptr<PointerEvent> event);
@@ -69,9 +70,9 @@ private:
     List<int> mNodeZuDang;          // blocks broken before the first slide
     List<Ref<Image>> mImages;
     std::map<std::string, Ref<AudioSource>> sources;
-    Dir selectDir = Dir::None;  // of the newest swipe
-    bool bMove = false;         // a drag has begun and is no swipe yet
-    Vector2 dragStart;
+    Dir selectDir = Dir::None;       // of the newest swipe
+    bool bMove = false;              // a drag has begun and is no swipe yet
+    float fStartX = 0, fStartY = 0;  // where it began, in pixels
 
     Ref<RectTransform> panel, mPlayer;
     Ref<Image> uiCellImage, uiZuDangCellImage;

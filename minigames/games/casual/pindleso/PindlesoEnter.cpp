@@ -63,7 +63,9 @@ void PindlesoEnter::Build(Ref<Template> level) {
 }
 
 void PindlesoEnter::InitBoard() {
-    if (!levelEnter->Init(iCurLevelID, MapSheet::Get(iCurLevelID)->Maps)) state = tq::GAME_STATE::LOADING;
+    const MapSheet* sheet = MapSheet::Get(iCurLevelID);
+    if (!sheet) NoSuchLevel();  // the board of an earlier Open may still stand
+    if (!sheet || !levelEnter->Init(iCurLevelID, sheet->Maps)) state = tq::GAME_STATE::LOADING;
 }
 
 void PindlesoEnter::Reset() {
