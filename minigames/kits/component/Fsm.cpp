@@ -36,6 +36,7 @@ void TrelmFsmWrapper::Init(bool activate) {
         const auto stored = std::exchange(so, New<TrelmFsmSo>());
         so->label = stored->label, so->defaultIndex = stored->defaultIndex, so->conditinlist = stored->conditinlist;
         so->stateList = DeepCopy(stored->stateList);
+        so->onIndexChange = stored->onIndexChange;
     }
     so->stateList.erase(std::remove(so->stateList.begin(), so->stateList.end(), nullptr), so->stateList.end());
     if (!so->stateList.empty()) Build();

@@ -237,11 +237,14 @@ TEST_F(ComponentKit, ADescribedMachineWorksOnItsOwnCopy) {
     for (const char* name : {"a", "b", "any"}) stored->AddState(std::make_shared<TrelmFsmState>(name, name));
     stored->stateList[0]->AddTransition(*stored->stateList[1], "first");
     stored->stateList[0]->AddTransition(*stored->stateList[1], "go");
+    const auto changes = std::make_shared<int>();
+    stored->onIndexChange.Add([changes] { ++*changes; });
     TrelmFsmWrapper wrapper{.disk = true, .so = stored};
     wrapper.Init();
     EXPECT_FALSE(wrapper.trelmFsm->TryFire("first"));
     EXPECT_TRUE(wrapper.trelmFsm->TryFire("go"));
     EXPECT_TRUE(wrapper.so->curIndex == 1 && stored->curIndex == 0);
+    EXPECT_EQ(*changes, 2);  // the start and the one transition
     wrapper.onEnter.Add(Say("entered"));
     wrapper.trelmFsm->AddAnyTo(wrapper.so->stateList[0], "home");
     for (bool again : {false, false, true}) wrapper.trelmFsm->FireAny("home", true, again);

@@ -36,7 +36,7 @@ DESCRIBE(trelm::TutorialModule_Highlighter, trelm::TutorialModule) {
 DESCRIBE(trelm::TutorialMgr, trelm::TrelmMonoSingleton) {
     FIELDS(arrowModule, highlighterModule, popupModule, curTutorial, mainCam)
     STATE(targetUvPos, onTutorialFinished, eventData)
-    VIEWS(curStep, curState)
+    VIEWS(curStep, size, power1, power2, curState)
     METHODS(BeginTutorial, Next, Pre, Loaded, Complete, Fail)
 }
 
@@ -150,10 +150,7 @@ void TutorialMgr::Fail() {
     if (step->actionType == TutorialActonTpe::DragEnd || step->actionType == TutorialActonTpe::PressEnd) Pre();
 }
 
-bool TutorialMgr::CampareWucha() const {
-    const auto step = curStep();
-    return Vector2::Distance(PartOfScreen(eventData->position), targetUvPos) <= (step ? step->size : TutorialStep().size);
-}
+bool TutorialMgr::CampareWucha() const { return Vector2::Distance(PartOfScreen(eventData->position), targetUvPos) <= size(); }
 
 void TutorialMgr::CompareCore(TutorialActonTpe gesture) {
     const auto step = curStep();

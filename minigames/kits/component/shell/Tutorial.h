@@ -105,6 +105,9 @@ public:
     void Complete();  // the step
     void Fail();
     SharedRef<TutorialStep> curStep() const { return curTutorial ? curTutorial->curStep() : nullptr; }
+    float size() const { return StepOrDefault().size; }
+    float power1() const { return StepOrDefault().power1; }
+    float power2() const { return StepOrDefault().power2; }
     std::string curState() const { return fsm ? fsm->State() : ""; }
 
     void Start() override;
@@ -115,6 +118,7 @@ public:
 
 private:
     void OnTran(const TextFsm::Transition& t);
+    TutorialStep StepOrDefault() const { return curStep() ? *curStep() : TutorialStep(); }
     void CompareCore(TutorialActonTpe gesture);
     bool CampareWucha() const;  // the finger is within the step's tolerance
 
