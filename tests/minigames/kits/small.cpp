@@ -3,6 +3,7 @@
 #include "minigames/kits/small/FadingMusic.h"
 #include "minigames/kits/small/FollowCamera.h"
 #include "minigames/kits/small/Glommet.h"
+#include "minigames/kits/small/LevelFile.h"
 #include "minigames/kits/small/NamedActions.h"
 #include "minigames/kits/small/PooledSound.h"
 #include "minigames/kits/small/SoundByType.h"
@@ -56,6 +57,24 @@ public:
     void EnterGame() override { EngineTest::heard.push_back("entered"); }
 };
 
+struct lvInfo : kits::lvInfo {
+    int t_Int1 = 0;
+};
+struct LvList {
+    List<lvInfo> mLvInfo;
+};
+class LevelEnter : public kits::LevelFile<LvList> {
+public:
+    void Awake() override {
+        baseAssetPath = "pieces/";
+        LoadLevel(Race::Instance(), "lv3.json");
+    }
+    void OnLoaded() override {
+        for (auto& info : mLvList.mLvInfo)
+            if (auto piece = Place(info)) EngineTest::heard.push_back(Format("{} {} {}", piece->name(), info.t_Int1, info.mSacle.y));
+    }
+};
+
 }
 
 DESCRIBE(Small::SoundManager, kits::SoundPlayer) {}
@@ -68,6 +87,9 @@ DESCRIBE(Small::Reader, Component) {}
 DESCRIBE(Small::Race, kits::WorldEntry) {}
 DESCRIBE(Small::World, Component) {}
 DESCRIBE(Small::Arena, kits::StagedEntry) {}
+DESCRIBE(Small::lvInfo, kits::lvInfo) { FIELDS(t_Int1) }
+DESCRIBE(Small::LvList) { FIELDS(mLvInfo) }
+DESCRIBE(Small::LevelEnter, kits::LevelLoader) { STATE(mLvList) }
 
 // With a host that answers one request when it is told to.
 class SmallKitsTest : public EngineTest {
@@ -201,4 +223,32 @@ TEST_F(SmallKitsTest, StagesStartAfreshAndTheScreenWaitsForTheGame) {
                                      "dezororevo/small/map", "entered", "screen"));
     arena->Close();
     EXPECT_FALSE(Small::StaticPool::s_instance);
+}
+
+TEST_F(SmallKitsTest, ALevelFileLoadsEachPieceOnceAndPlacesItInOrder) {
+    auto text = [](const char* json) {
+        auto asset = New<TextAsset>();
+        asset->text = json;
+        return asset;
+    };
+    auto entry = Small::Race::Instance();
+    Open(entry);
+    Answer(R"({"children": [{"Small.World": {}}]})");
+    auto level = Build(R"({"at": [5, 0, 0], "Small.LevelEnter": {}})")->transform;
+    waiting.Take(0)(text(R"({"mLvInfo": [{"mName": "Fir", "mPosition": {"x": 1, "y": 2, "z": 3}, "t_Int1": 7}, {"mName": "Gap"},
+                             {"mName": "Fir", "mSacle": {"x": 2, "y": 4, "z": 2}}]})"));
+    Answer(R"({"name": "Fir"})");
+    Frame();
+    EXPECT_THAT(Heard(), ElementsAre("root", "battle 3", "lv3.json", "pieces/fir.prefab", "pieces/gap.prefab"));
+    waiting.Take(0)(nullptr);
+    Frames(2);
+    EXPECT_THAT(Heard(), ElementsAre("Fir 7 1", "Fir 0 4"));
+    EXPECT_THAT(Errors(), ElementsAre("no such asset: pieces/gap.prefab"));
+    EXPECT_EQ(level->child(0)->position(), Vector3(6, 2, 3));
+    EXPECT_EQ(kits::lvInfo("Fir", {1.239f, -0.455f, 2}, {}).mPosition, Vector3(1.23f, -0.45f, 2));
+
+    Build(R"({"Small.LevelEnter": {}})");
+    waiting.Take(0)(text(R"({"mLvInfo": [{"mName": "Fi)"));
+    EXPECT_THAT(Errors(), ElementsAre(HasSubstr("lv3.json:1")));
+    EXPECT_EQ(entry->State(), tq::GAME_STATE::LOADING);
 }

@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/data/record.h"
+#include "minigames/host/GameEntry.h"
+
+// A level as a file, {"mLvInfo": [{"mName": "Wolf", "mPosition": {"x": 1, "y": 2, "z": 0}}, …]}, and one template for each name in it.
+namespace kits {
+using namespace engine;
+
+// One piece of a level. A game whose file says more of it derives its own.
+struct lvInfo {
+    std::string mName;
+    Vector3 mPosition, mRotation, mSacle = Vector3::one;
+
+    lvInfo() = default;
+    lvInfo(const std::string& name, Vector3 position, Vector3 rotation, Vector3 scale = Vector3::one);  // for tools that write levels
+
+    // Files hold two decimals; further ones are cut off.
+    static Vector3 formatV3(Vector3 position);
+    static Vector3 formatV2(Vector3 position) { return formatV3({position.x, position.y, 0}); }
+};
+
+// On the level's root.
+class LevelLoader : public Component {
+public:
+    std::string baseAssetPath;                      // where the templates lie
+    std::map<std::string, Ref<Template>> assetMap;  // by name; none: it is missing
+    bool isLoading = false;                         // all are asked for
+
+    void Update() override;
+
+protected:
+    // A file that is missing or broken is logged, and leaves the game in LOADING.
+    void LoadLevel(Ref<tq::GameEntry> entry, const std::string& path);
+    virtual List<std::string> ReadFile(const Json& file) = 0;  // each name in it once
+    virtual std::string PathOf(const std::string& name) const;
+    virtual void OnLoaded() = 0;  // in a frame after the last answer
+
+    // Below the root, at the piece's position, and named like its template; turn and scale are the game's. None: it is missing.
+    Ref<SceneObject> Place(const lvInfo& info);
+
+private:
+    List<std::string> names_;
+};
+
+// LvList is the game's `struct LvList { List<lvInfo> mLvInfo; };`, described.
+template<class LvList> class LevelFile : public LevelLoader {
+public:
+    LvList mLvList;
+
+private:
+    List<std::string> ReadFile(const Json& file) override {
+        mLvList = FromJson<LvList>(file);
+        List<std::string> names;
+        for (auto& info : mLvList.mLvInfo)
+            if (!names.Contains(info.mName)) names.Add(info.mName);
+        return names;
+    }
+};
+
+}
