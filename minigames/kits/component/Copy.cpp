@@ -24,12 +24,12 @@ std::string_view ShortName(const Class& c) {
     return name.substr(name.rfind('.') + 1);
 }
 
-Copy::Copy(const ClassFacts& hubClass, Differences differences) : Differences(std::move(differences)) {
+Copy::Copy(const HubFacts& facts, Differences differences) : Differences(std::move(differences)) {
     static const AtStage stopped(Stage::Stopped, [] {
         for (Copy* copy : Copies()) copy->Forget();
     });
     Copies().push_back(this);
-    RegisterClass(hubClass, (space + ".Sorvil.TrelmGame").c_str());
+    RegisterClass(facts.hub, (space + ".Sorvil.TrelmGame").c_str());
 
 #define CARRY(place, T) Carry({classOf<T>, place #T});
 #define CARRY_RELAY(T, ...) CARRY("Sorvil.MonoFunc.", T)
@@ -41,14 +41,18 @@ Copy::Copy(const ClassFacts& hubClass, Differences differences) : Differences(st
     else {
         CARRY("Sorvil.", TrelmReferCollection) CARRY("Refer.", TrelmReferSo)
         CARRY("", TrelmGameEntry) CARRY("", TrelmGameEntryGenFromPrefab) CARRY("", TrelmGamePath) CARRY("", TrelmLevel)
-        CARRY("", TrelmLocalizeMgr) CARRY("", TrelmLocalizer) CARRY("", VibrationMgr) CARRY("", InputMgr)
+        CARRY("", TrelmLocalizer) CARRY("", VibrationMgr) CARRY("", InputMgr)
         CARRY("Tutorial.", TutorialMgr) CARRY("Tutorial.", Tutorial) CARRY("Tutorial.", TutorialSo)
         CARRY("Tutorial.", TutorialModule_Arrow) CARRY("Tutorial.", TutorialModule_Highlighter) CARRY("Tutorial.", TutorialModule_Popup)
     }
     // clang-format on
+    if (!old) Carry({languageCsvIsText ? classOf<TextLocalizeMgr> : classOf<TrelmLocalizeMgr>, "TrelmLocalizeMgr"});
 #undef CARRY_RELAY
 #undef CARRY
     for (auto& carried : carries) Carry(carried);
+    auto holdsTheHubs = [](Ref<TrelmGamePath>) {};  // whatever is set
+    if (auto paths = classes_.find(&classOf<TrelmGamePath>); paths != classes_.end())
+        MakeProperty<TrelmGamePath>(*paths->second, "Instance", Field::View, facts.paths, +holdsTheHubs, 0);
 }
 
 // A class that adds nothing but its name needs no code. It takes over from the kit's when first used, as that may be registered later.

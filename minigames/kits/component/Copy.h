@@ -8,6 +8,7 @@ using namespace engine;
 
 class DelegateMgr;
 class TrelmGame;
+class TrelmGamePath;
 class TrelmMono;
 class TrelmMonoSingleton;
 
@@ -40,6 +41,7 @@ struct Differences {
         const char *simplified = "CHS", *traditional = "CHT", *english = "EN", *other = "CHS";
     } languages;
     bool caretIsComma = false;
+    bool languageCsvIsText = false;  // TrelmLocalizeMgr's table is the file, not a reference to it
 
     const char* soundPool = "SarnSoundVfx";
     int soundPoolSize = 5;
@@ -50,13 +52,19 @@ struct Differences {
     bool hiddenShaders = true, tellsOfMissingPaths = true;
 };
 
+// What a copy registers of its hub's class.
+struct HubFacts {
+    ClassFacts hub;
+    Ref<TrelmGamePath> (*paths)();  // TrelmGamePath.Instance
+};
+
 // One game's copy of the framework: its differences, its classes and all that is static in it.
 class Copy : public Differences {
 public:
     Ref<TrelmGame> hub;
     bool IsInited = false;  // the start handshake is over
 
-    Copy(const ClassFacts& hubClass, Differences differences);
+    Copy(const HubFacts& facts, Differences differences);
     Copy(const Copy&) = delete;
     static Copy& Of(const Object& object);  // by its class's namespace; throws Error
     std::string gameName() const { return space.substr(space.rfind('.') + 1); }

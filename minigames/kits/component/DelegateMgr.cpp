@@ -50,7 +50,7 @@ void DelegateMgr::UnSubAction(Ref<Object> subscriber, const Callback<void()>& f,
     Leave(subscriber, PlainKey(key, target), copy().old ? nullptr : &f);
 }
 
-// With `only`, the subscriber stays as long as it has other handlers there.
+// With `only`, the subscriber keeps its place among the others, even if nothing is left to call.
 void DelegateMgr::Leave(const Ref<Object>& subscriber, const Key& key, const AnyCallback* only) {
     auto event = events_.find(key);
     if (event == events_.end()) return LogInfo("不存在delegate： " + key.text);
@@ -61,7 +61,7 @@ void DelegateMgr::Leave(const Ref<Object>& subscriber, const Key& key, const Any
         auto& handlers = own->handlers;
         auto last = std::find_if(handlers.rbegin(), handlers.rend(), [&](auto& f) { return f.Equals(*only); });
         if (last != handlers.rend()) handlers.erase(std::prev(last.base()));
-        if (!handlers.empty()) return;
+        return;
     }
     all.erase(own);
     if (all.empty()) events_.erase(event);

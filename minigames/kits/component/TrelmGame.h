@@ -7,8 +7,6 @@ class Camera;
 
 namespace trelm {
 
-class TrelmGamePath;
-
 // For ORDER: hooks of lower numbers run first.
 struct EScriptsOrder {
     static constexpr int TestScene = -9999, GizmoHelper = -100, Init = -50, MonoSingleton = -40, Default = 0;
@@ -106,7 +104,9 @@ template<Copy& own> class HubOf final : public TrelmGame {
 public:
     using Text = const std::string&;
     using Action = const Callback<void()>&;
-    static constexpr ClassFacts Facts() { return FactsOf<HubOf, TrelmGame>(); }
+    static HubFacts Facts() {
+        return {FactsOf<HubOf, TrelmGame>(), [] { return own.hub->Paths(); }};
+    }
 
     static Ref<TrelmGame> Instance() { return own.hub; }
     static bool IsInited() { return own.IsInited; }

@@ -12,32 +12,6 @@ DESCRIBE(trelm::TrelmPoolMgr, trelm::TrelmMonoSingleton) {
 
 namespace trelm {
 
-TrelmObjectPool::TrelmObjectPool(std::function<Ref<SceneObject>()> factory, int initialSize, bool warnsOfIdleItems)
-    : factoryFunc(std::move(factory)), warns_(warnsOfIdleItems) {
-    while (Count() < initialSize) list.Add(factoryFunc());
-}
-
-Ref<SceneObject> TrelmObjectPool::GetItem() {
-    for (int tries = Count(); tries > 0; --tries) {
-        lastIndex = (lastIndex + 1) % Count();
-        if (lookup.insert(list[lastIndex].id()).second) return list[lastIndex];
-    }
-    auto made = factoryFunc();
-    list.Add(made);
-    lookup.insert(made.id());
-    return made;
-}
-
-void TrelmObjectPool::ReleaseItem(const Ref<SceneObject>& item) {
-    if (!lookup.erase(item.id()) && warns_) LogWarning("This object pool does not contain the item provided: " + item->name());
-}
-
-void TrelmObjectPool::Dispose() {
-    for (auto& item : list) ReleaseItem(item);
-}
-
-// ---- the manager -----------------------------------------------------------------------------------------------------------------
-
 static Ref<SceneObject> SceneObjectOf(const Ref<Object>& object) {
     auto component = As<Component>(object);
     return component.object() ? component->object : As<SceneObject>(object);
@@ -64,7 +38,7 @@ void TrelmPoolMgr::WarmListed() {
     SetAysncInitBool(true);
 }
 
-TrelmObjectPool* TrelmPoolMgr::Pool(const std::string& name) const {
+TrelmPoolMgr::Clones* TrelmPoolMgr::Pool(const std::string& name) const {
     for (auto& named : prefabLookup)
         if (named->name == name) return &named->pool;
     return nullptr;
@@ -78,8 +52,8 @@ void TrelmPoolMgr::warmPool(const std::string& poolName, Ref<Object> prefab, int
     auto original = SceneObjectOf(prefab);
     if (!original) return;
     auto InstantiatePrefab = [this, original] { return Instantiate(original, root ? root : nullptr, true); };
-    TrelmObjectPool pool(InstantiatePrefab, size, copy().warnsOfIdleItems);
-    for (auto& clone : pool.list) clone->SetActive(false);
+    Clones pool(InstantiatePrefab, size, copy().warnsOfIdleItems);
+    for (auto& clone : pool.list) clone.Item->SetActive(false);
     prefabLookup.push_back(std::make_unique<Named>(poolName, std::move(pool)));
     dirty = true;
 }

@@ -3,21 +3,40 @@
 
 namespace trelm {
 
-// Copies of one template, handed out in turn. It grows when all are out, and never shrinks.
-class TrelmObjectPool {
+// Items from a factory, handed out in turn. It grows when all are out, and never shrinks.
+template<class T> class TrelmObjectPool {
 public:
-    TrelmObjectPool(std::function<Ref<SceneObject>()> factory, int initialSize, bool warnsOfIdleItems);
-    Ref<SceneObject> GetItem();
-    void ReleaseItem(const Ref<SceneObject>& item);
-    void Dispose();  // releases all, destroys none
-    int Count() const { return list.count(); }
-    int CountUsedItems() const { return int(lookup.size()); }
+    struct Container {
+        T Item;
+        bool Used = false;
+    };
+    List<Container> list;
 
-    List<Ref<SceneObject>> list;
+    TrelmObjectPool(std::function<T()> factory, int initialSize, bool warnsOfIdleItems = true)
+        : factoryFunc(std::move(factory)), warns_(warnsOfIdleItems) {
+        while (Count() < initialSize) list.Add({factoryFunc()});
+    }
+    T GetItem() {
+        for (int tries = Count(); tries > 0; --tries) {
+            lastIndex = (lastIndex + 1) % Count();
+            if (!std::exchange(list[lastIndex].Used, true)) return list[lastIndex].Item;
+        }
+        list.Add({factoryFunc(), true});
+        return list.Last().Item;
+    }
+    void ReleaseItem(const T& item) {
+        const auto slot = std::ranges::find_if(list, [&](auto& c) { return c.Used && c.Item == item; });
+        if (slot != list.end()) slot->Used = false;
+        else if (warns_) LogWarning("This object pool does not contain the item provided: " + Value(item).text());
+    }
+    void Dispose() {  // releases all, destroys none
+        for (auto& c : list) ReleaseItem(T(c.Item));
+    }
+    int Count() const { return list.count(); }
+    int CountUsedItems() const { return int(std::ranges::count(list, true, &Container::Used)); }
 
 private:
-    std::function<Ref<SceneObject>()> factoryFunc;
-    std::set<int> lookup;  // ids of those in use
+    std::function<T()> factoryFunc;
     int lastIndex = 0;
     bool warns_;
 };
@@ -46,17 +65,18 @@ public:
     void OnDestroy() override;
 
 private:
+    using Clones = TrelmObjectPool<Ref<SceneObject>>;
     struct Named {
         std::string name;
-        TrelmObjectPool pool;
+        Clones pool;
     };
-    TrelmObjectPool* Pool(const std::string& name) const;
+    Clones* Pool(const std::string& name) const;
     Routine WaitAllLoaded();
     void WarmListed();
 
     TrelmLoadingHelper _trelmLoadingHelper;
     std::vector<std::unique_ptr<Named>> prefabLookup;  // in the order of their making
-    std::map<int, TrelmObjectPool*> instanceLookup;    // by the id of an object that is out
+    std::map<int, Clones*> instanceLookup;             // by the id of an object that is out
     bool dirty = false;
 };
 

@@ -129,6 +129,23 @@ TEST_F(ComponentKit, TheBusKeepsActionsAsItsGenerationDoes) {
     }
 }
 
+TEST_F(ComponentKit, WhoComesBackToAnEventHasItsOldPlace) {
+    StartNewer();
+    const auto bus = Newer::TrelmGame::GetMgr<DelegateMgr>();
+    const auto first = Newer::TrelmGame::GetMgr<TrelmPoolMgr>();
+    const auto a = Say("a");
+    bus->SubAcion(first, a, "key");
+    bus->SubAcion(Newer::game.hub, Say("b"), "key");
+    bus->UnSubAction(first, a, "key");
+    bus->FireAction("key");
+    bus->SubAcion(first, a, "key");
+    bus->FireAction("key");
+    bus->UnSubAction(first, a, "key");
+    DestroyNow(first);
+    bus->FireAction("key");
+    EXPECT_THAT(Heard(), ElementsAre("b", "a", "b", "b"));
+}
+
 TEST_F(ComponentKit, APoolHandsOutInTurnAndPassesOverTheDestroyed) {
     using Game = Newer::TrelmGame;
     StartNewer();
@@ -142,6 +159,13 @@ TEST_F(ComponentKit, APoolHandsOutInTurnAndPassesOverTheDestroyed) {
     Game::ReturnObject(stranger);
     EXPECT_TRUE(stranger->dying());
     EXPECT_THAT(Logged(LogLevel::Warning), ElementsAre("No pool contains the object: stranger"));
+
+    TrelmObjectPool<int> numbers([n = 0]() mutable { return n++; }, 2);
+    EXPECT_THAT((List<int>{numbers.GetItem(), numbers.GetItem(), numbers.GetItem()}), ElementsAre(1, 0, 2));
+    numbers.ReleaseItem(0);
+    numbers.ReleaseItem(0);
+    EXPECT_THAT(Logged(LogLevel::Warning), ElementsAre("This object pool does not contain the item provided: 0"));
+    EXPECT_TRUE(numbers.GetItem() == 0 && numbers.CountUsedItems() == 3);
 }
 
 TEST_F(ComponentKit, TheEntryResetsInPlaceOnlyWhereTheGameAllowsIt) {
@@ -169,6 +193,17 @@ TEST_F(ComponentKit, TheEntryResetsInPlaceOnlyWhereTheGameAllowsIt) {
     Frames(2);
     EXPECT_THAT(Heard(), ElementsAre("built", "Finish[false, 51]", "built", "Finish[true, 51]", "built", "Finish[false, 51]"));
     entry->Close();
+}
+
+TEST_F(ComponentKit, ScriptsFindTheHubsPaths) {
+    const std::string name =
+        "local paths = CS.Newer.TrelmGamePath; paths.Instance = nil; return paths.Instance and paths.Instance.gameName";
+    const auto without = StartNewer();
+    EXPECT_EQ(Script(name), "none");
+    EXPECT_THAT(Errors(), ElementsAre("null Assets\\DezoroRevo\\Newer"));
+    DestroyNow(without);
+    Build(R"({"Newer.Sorvil.TrelmGame": {"TrelmGamePath": {"Newer.TrelmGamePath": {"gameName": "mine"}}}, "Newer.TrelmGameEntry": {}})");
+    EXPECT_EQ(Script(name), "mine");
 }
 
 TEST_F(ComponentKit, LabelsFollowTheLanguage) {
@@ -213,6 +248,7 @@ TEST_F(ComponentKit, ATutorialJudgesGesturesAndRewindsAFailedRelease) {
         Frames(5);
         return tutorial->popupModule->object->activeSelf() ? tutorial->popupModule->uguiText->text() : "";
     };
+    EXPECT_TRUE(tutorial->curStep()->hasPopup() && tutorial->curTutorial->tutorialSteps().count() == 3);
     EXPECT_EQ(gesture(100, 1, 100), "1.tap");
     EXPECT_EQ(gesture(540, 1, 540), "2.hold");
     EXPECT_EQ(gesture(540, 5, 100), "2.hold");

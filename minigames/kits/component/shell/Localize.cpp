@@ -4,12 +4,14 @@
 #include "engine/ui/graphic.h"
 #include "minigames/kits/component/shell/ConfigMgr.h"
 
-DESCRIBE(trelm::TrelmLocalizeMgr, trelm::TrelmMonoSingleton) {
-    FIELDS(LanguageCsv, fromLua)
+DESCRIBE(trelm::LocalizeMgr, trelm::TrelmMonoSingleton) {
+    FIELDS(fromLua)
     STATE(onLanguageCsvLoaded)
     METHODS(GetTranslate, GetTranslateFormat, ChangeLanguage, InitFromLua, RewriteFromLua)
     ORDER(trelm::EScriptsOrder::Init - 3)
 }
+DESCRIBE(trelm::TrelmLocalizeMgr, trelm::LocalizeMgr) { FIELDS(LanguageCsv) }
+DESCRIBE(trelm::TextLocalizeMgr, trelm::LocalizeMgr) { FIELDS(LanguageCsv) }
 DESCRIBE(trelm::TrelmLocalizer, trelm::TrelmMono) {
     FIELDS(key, text)
     METHODS(SetTextFromKey, SetTextFromCS)
@@ -17,7 +19,7 @@ DESCRIBE(trelm::TrelmLocalizer, trelm::TrelmMono) {
 
 namespace trelm {
 
-void TrelmLocalizeMgr::Start() {
+void LocalizeMgr::Start() {
     WhenGameInited([this] {
         if (!fromLua) Load();
         SetAysncInitBool(true);
@@ -34,31 +36,35 @@ static const char* CodeOfDevice(const Differences::Languages& codes) {
     }
 }
 
-void TrelmLocalizeMgr::Load() {
+void LocalizeMgr::Load() {
     ReadTable();
     if (hub()->Language.empty()) hub()->Language = CodeOfDevice(copy().languages);
     currentLanguageDic = TextsOf(hub()->Language);
     onLanguageCsvLoaded();
 }
 
-void TrelmLocalizeMgr::InitFromLua() {
+void LocalizeMgr::InitFromLua() {
     LogInfo(" self.csLocalizeMgr:InitFromLua()");
     fromLua = true;
     ReadTable();
     currentLanguageDic = languageDic.empty() ? nullptr : std::make_shared<Texts>(*languageDic[0].texts);
 }
 
-void TrelmLocalizeMgr::ReadTable() {
+void LocalizeMgr::ReadTable() {
     languageDic.clear();
+    FetchTable();
+}
+
+void TrelmLocalizeMgr::FetchTable() {
     LanguageCsv->InitRefer(copy(), [self = Ref(this)](Ref<Object> asset) { self->Parse(As<TextAsset>(asset)->text); });
 }
 
-std::string TrelmLocalizeMgr::ClearTex(std::string_view cell) const {
+std::string LocalizeMgr::ClearTex(std::string_view cell) const {
     const std::string text = Replace(cell, "\r", "");
     return copy().caretIsComma ? Replace(text, "^", ",") : text;
 }
 
-void TrelmLocalizeMgr::Parse(std::string_view csv) {
+void LocalizeMgr::Parse(std::string_view csv) {
     const DataTable table = ConvertCSVtoDataTable(csv);
     List<int> columns;  // of each language; one that is named twice keeps its first
     for (int i = 1; i < table.columns.count(); ++i) {
@@ -76,18 +82,18 @@ void TrelmLocalizeMgr::Parse(std::string_view csv) {
     }
 }
 
-std::shared_ptr<TrelmLocalizeMgr::Texts> TrelmLocalizeMgr::TextsOf(const std::string& language) const {
+std::shared_ptr<LocalizeMgr::Texts> LocalizeMgr::TextsOf(const std::string& language) const {
     auto found = std::ranges::find(languageDic, language, &Column::language);
     return found == languageDic.end() ? nullptr : found->texts;
 }
 
-std::string TrelmLocalizeMgr::GetTranslate(const std::string& key) const {
+std::string LocalizeMgr::GetTranslate(const std::string& key) const {
     if (currentLanguageDic && currentLanguageDic->contains(key)) return currentLanguageDic->at(key);
     LogError((currentLanguageDic ? "get not exist key :" : "current dic is null :") + key);
     return "Error";
 }
 
-std::string TrelmLocalizeMgr::GetTranslateFormat(const std::string& key, const List<Value>& args) const {
+std::string LocalizeMgr::GetTranslateFormat(const std::string& key, const List<Value>& args) const {
     List<std::string> texts;
     std::vector<FormatValue> values;
     for (auto& arg : args) texts.Add(arg.If<std::string>() ? *arg.If<std::string>() : arg.text());
@@ -101,14 +107,14 @@ std::string TrelmLocalizeMgr::GetTranslateFormat(const std::string& key, const L
     return FillValues(GetTranslate(key), values.data(), values.size());
 }
 
-void TrelmLocalizeMgr::ChangeLanguage(const std::string& code) {
+void LocalizeMgr::ChangeLanguage(const std::string& code) {
     if (code.empty() || !TextsOf(code)) return;
     currentLanguageDic = TextsOf(code);
     hub()->Language = code;
     onLanguageCsvLoaded();
 }
 
-void TrelmLocalizeMgr::RewriteFromLua(const std::string& key, const std::string& text) {
+void LocalizeMgr::RewriteFromLua(const std::string& key, const std::string& text) {
     if (currentLanguageDic && currentLanguageDic->contains(key)) (*currentLanguageDic)[key] = text;
     else LogError("no such key to rewrite : " + key);
 }
@@ -119,14 +125,14 @@ void TrelmLocalizer::Start() {
     if (!text) text = GetComponent<Text>();
     WhenGameInited([this] {
         const Callback<void()> translate(this, &TrelmLocalizer::SetTextFromKey);
-        const auto texts = GetMgr<TrelmLocalizeMgr>();
+        const auto texts = GetMgr<LocalizeMgr>();
         texts->onLanguageCsvLoaded.Add(translate);
         texts->RegisterOnAsyncInited(translate);
     });
 }
 
 void TrelmLocalizer::SetTextFromKey() {
-    if (!key.empty() && !destroyed()) SetTextFromCS(GetMgr<TrelmLocalizeMgr>()->GetTranslate(key));
+    if (!key.empty() && !destroyed()) SetTextFromCS(GetMgr<LocalizeMgr>()->GetTranslate(key));
 }
 
 void TrelmLocalizer::SetTextFromCS(const std::string& str) { text->text(str); }

@@ -8,9 +8,8 @@ class Text;
 namespace trelm {
 
 // The game's texts: a table with a key and a column for each language. A text that is missing reads "Error".
-class TrelmLocalizeMgr : public TrelmMonoSingleton {
+class LocalizeMgr : public TrelmMonoSingleton {
 public:
-    ReferObject LanguageCsv;
     Event<> onLanguageCsvLoaded;  // also after each change of language
     bool fromLua = false;         // the host has loaded the table
 
@@ -21,6 +20,10 @@ public:
     void RewriteFromLua(const std::string& key, const std::string& text);
     void Start() override;
 
+protected:
+    virtual void FetchTable() = 0;  // calls Parse
+    void Parse(std::string_view csv);
+
 private:
     using Texts = UDictionary<std::string, std::string>;
     struct Column {
@@ -29,12 +32,28 @@ private:
     };
     void Load();
     void ReadTable();
-    void Parse(std::string_view csv);
     std::string ClearTex(std::string_view cell) const;
     std::shared_ptr<Texts> TextsOf(const std::string& language) const;
 
     List<Column> languageDic;
     std::shared_ptr<Texts> currentLanguageDic;
+};
+
+class TrelmLocalizeMgr : public LocalizeMgr {
+public:
+    ReferObject LanguageCsv;
+
+private:
+    void FetchTable() override;
+};
+
+// The same, where `languageCsvIsText`.
+class TextLocalizeMgr : public LocalizeMgr {
+public:
+    Ref<TextAsset> LanguageCsv;
+
+private:
+    void FetchTable() override { Parse(LanguageCsv->text); }
 };
 
 // Shows the text of its key in a label.

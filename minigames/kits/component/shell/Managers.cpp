@@ -164,7 +164,7 @@ void InputMgr::ClickScreen(Vector2) {
 void UIMgr::Start() {
     WhenGameInited([this] {
         for (auto& canvas : {worldCanvas, worldCanvasOverlay, screenCanvas, overlayCanvas})
-            if (canvas) canvas->worldCamera(hub()->mainCam());
+            if (canvas) canvas->worldCamera(canvasCamera());
     });
 }
 

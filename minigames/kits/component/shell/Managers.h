@@ -78,13 +78,16 @@ public:
     void Update() override;
 };
 
-// The game's canvases; they are seen through the hub's main camera.
+// The game's canvases, and the camera that they are seen through.
 class UIMgr : public TrelmMonoSingleton {
 public:
     Ref<Canvas> worldCanvas, worldCanvasOverlay, screenCanvas, overlayCanvas;
     Ref<Transform> worldCanvasUI3DParent, screenCanvasParent;
 
     void Start() override;
+
+protected:
+    virtual Ref<Camera> canvasCamera() const { return hub()->mainCam(); }
 };
 
 // Loads through a function of the host.

@@ -12,11 +12,13 @@ DESCRIBE(trelm::ETutorialModule) {
 DESCRIBE(trelm::TutorialStep) {
     FIELDS(module, textInfo, useCursorPoint, actionType, target, position, size, power1, power2)
     STATE(onActionDone, onActionFail, onActionIng)
+    VIEWS(hasHighlight, hasArrow, hasPopup)
+    METHODS(GetPosition, Complete, Fail)
 }
 DESCRIBE(trelm::TutorialSo, engine::DataAsset) { FIELDS(total, tutorialSteps) }
 DESCRIBE(trelm::Tutorial, trelm::TrelmMono) {
     FIELDS(tutorialSo, currentStepIndex)
-    VIEWS(curStep, evt)
+    VIEWS(curStep, tutorialSteps, evt)
     METHODS(Init, Next, Pre)
 }
 DESCRIBE(trelm::TutorialModule, trelm::TrelmMono) { METHODS(Hide, Show) }
@@ -37,7 +39,7 @@ DESCRIBE(trelm::TutorialMgr, trelm::TrelmMonoSingleton) {
     FIELDS(arrowModule, highlighterModule, popupModule, curTutorial, mainCam)
     STATE(targetUvPos, onTutorialFinished, eventData)
     VIEWS(curStep, size, power1, power2, curState)
-    METHODS(BeginTutorial, Next, Pre, Loaded, Complete, Fail)
+    METHODS(BeginTutorial, Next, Pre, Loaded)
 }
 
 namespace trelm {
@@ -50,12 +52,27 @@ Vector2 TutorialStep::GetPosition() {
     return position;
 }
 
+void TutorialStep::Complete() {
+    onActionDone.Try();
+    if (auto manager = game ? game->GetMgr<TutorialMgr>() : nullptr) manager->Next();
+}
+
+void TutorialStep::Fail() {
+    onActionFail.Try();
+    if (actionType != TutorialActonTpe::DragEnd && actionType != TutorialActonTpe::PressEnd) return;
+    if (auto manager = game ? game->GetMgr<TutorialMgr>() : nullptr) manager->Pre();
+}
+
+List<SharedRef<TutorialStep>> Tutorial::tutorialSteps() const {
+    return tutorialSo ? tutorialSo->tutorialSteps : List<SharedRef<TutorialStep>>();
+}
+
 SharedRef<TutorialStep> Tutorial::Step(int index) const {
     return tutorialSo && index >= 0 && index < tutorialSo->tutorialSteps.count() ? tutorialSo->tutorialSteps[index] : nullptr;
 }
 
 bool Tutorial::Next() {
-    const int last = tutorialSo->tutorialSteps.count() - 1;
+    const int last = tutorialSteps().count() - 1;
     return std::exchange(currentStepIndex, std::min(currentStepIndex + 1, last)) < last;
 }
 
@@ -105,6 +122,7 @@ void TutorialMgr::BeginTutorial() {
     if (!curTutorial) return;
     curTutorial->Init();
     LogInfo(Format("Tutorial inited: {} ", ShortName(curTutorial->type())));
+    for (auto& step : curTutorial->tutorialSteps()) step->game = &copy();
     if (!mainCam) mainCam = hub()->mainCam();
     Next();
 }
@@ -127,27 +145,14 @@ void TutorialMgr::Loaded() {
     mainCam = hub()->mainCam();
     const Vector3 pixels = mainCam->WorldToScreenPoint({position.x, position.y, 0});
     targetUvPos = PartOfScreen({pixels.x, pixels.y});
-    auto shown = [&](Ref<TutorialModule> module, ETutorialModule what) {
-        if (module) step->Shows(what) ? module->Show() : module->Hide();
-        return module && step->Shows(what);
+    auto shown = [](Ref<TutorialModule> module, bool shows) {
+        if (module) shows ? module->Show() : module->Hide();
+        return module && shows;
     };
-    if (shown(arrowModule, ETutorialModule::Arrow)) arrowModule->SetTarget(targetUvPos, step->size);
-    if (shown(highlighterModule, ETutorialModule::Highlight))
-        highlighterModule->SetTarget(targetUvPos, step->size, step->power1, step->power2);
-    if (shown(popupModule, ETutorialModule::Popup))
+    if (shown(arrowModule, step->hasArrow())) arrowModule->SetTarget(targetUvPos, step->size);
+    if (shown(highlighterModule, step->hasHighlight())) highlighterModule->SetTarget(targetUvPos, step->size, step->power1, step->power2);
+    if (shown(popupModule, step->hasPopup()))
         popupModule->ShowText(targetUvPos, step->size, Format("{}.{}", curTutorial->currentStepIndex + 1, step->textInfo));
-}
-
-void TutorialMgr::Complete() {
-    curStep()->onActionDone.Try();
-    Next();
-}
-
-void TutorialMgr::Fail() {
-    const auto step = curStep();
-    if (!step || !object->activeSelf()) return;  // the release that ends the last step undoes nothing
-    step->onActionFail.Try();
-    if (step->actionType == TutorialActonTpe::DragEnd || step->actionType == TutorialActonTpe::PressEnd) Pre();
 }
 
 bool TutorialMgr::CampareWucha() const { return Vector2::Distance(PartOfScreen(eventData->position), targetUvPos) <= size(); }
@@ -155,7 +160,7 @@ bool TutorialMgr::CampareWucha() const { return Vector2::Distance(PartOfScreen(e
 void TutorialMgr::CompareCore(TutorialActonTpe gesture) {
     const auto step = curStep();
     if (!step || !object->activeSelf() || !copy().Running() || gesture != step->actionType) return;
-    gesture == TutorialActonTpe::Next || CampareWucha() ? Complete() : Fail();
+    gesture == TutorialActonTpe::Next || CampareWucha() ? step->Complete() : step->Fail();
 }
 
 // ---- the gestures ----------------------------------------------------------------------------------------------------------------
@@ -206,7 +211,10 @@ void TutorialMgr::OnTran(const TextFsm::Transition& t) {
     else if (to == "move") CompareCore(Gesture::PressBegin);
     else if (to == "dragEnd") CompareCore(Gesture::DragEnd);
     else if (to == "moveEnd") CompareCore(Gesture::PressEnd);
-    else if (to == "default") timer = 0, Fail();
+    else if (to == "default") {
+        timer = 0;
+        if (auto step = curStep(); step && object->activeSelf()) step->Fail();  // the release that ends the last step undoes nothing
+    }
     fsm->TryFire("tNext");  // the three ends of a gesture lead straight back
     LogInfo(Format("{} -> {}  t:{} ({:.2f}, {:.2f})", t.source, to, t.trigger, eventData->position.x, eventData->position.y));
 }

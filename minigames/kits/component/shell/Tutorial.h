@@ -26,8 +26,14 @@ struct TutorialStep {
     Callback<void()> onActionDone, onActionFail;
     Callback<void(float heldFor)> onActionIng;
 
-    bool Shows(ETutorialModule what) const { return int(module) & int(what); }
+    Copy* game = nullptr;  // whose manager shows it
+
+    bool hasHighlight() const { return int(module) & int(ETutorialModule::Highlight); }
+    bool hasArrow() const { return int(module) & int(ETutorialModule::Arrow); }
+    bool hasPopup() const { return int(module) & int(ETutorialModule::Popup); }
     Vector2 GetPosition();
+    void Complete();  // the next one follows
+    void Fail();      // a failed release goes one back
 };
 
 class TutorialSo : public DataAsset {
@@ -43,8 +49,9 @@ public:
     int currentStepIndex = 0;
 
     virtual void Init() { currentStepIndex = -1; }
-    bool Next();                                    // false: it was at the last
-    bool Pre();                                     // false: it was at the first
+    bool Next();  // false: it was at the last
+    bool Pre();   // false: it was at the first
+    List<SharedRef<TutorialStep>> tutorialSteps() const;
     SharedRef<TutorialStep> Step(int index) const;  // none outside the list
     SharedRef<TutorialStep> curStep() const { return Step(currentStepIndex); }
     std::shared_ptr<PointerEvent> evt() const;
@@ -101,9 +108,7 @@ public:
     void BeginTutorial();
     bool Next();
     bool Pre();
-    void Loaded();    // shows the step
-    void Complete();  // the step
-    void Fail();
+    void Loaded();  // shows the step
     SharedRef<TutorialStep> curStep() const { return curTutorial ? curTutorial->curStep() : nullptr; }
     float size() const { return StepOrDefault().size; }
     float power1() const { return StepOrDefault().power1; }
