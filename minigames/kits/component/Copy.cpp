@@ -8,7 +8,7 @@
 #include "minigames/kits/component/shell/Localize.h"
 #include "minigames/kits/component/shell/Managers.h"
 #include "minigames/kits/component/shell/Tutorial.h"
-#include <deque>
+#include "minigames/kits/small/Carried.h"
 
 namespace trelm {
 
@@ -55,17 +55,7 @@ Copy::Copy(const HubFacts& facts, Differences differences) : Differences(std::mo
         MakeProperty<TrelmGamePath>(*paths->second, "Instance", Field::View, facts.paths, +holdsTheHubs, 0);
 }
 
-// A class that adds nothing but its name needs no code. It takes over from the kit's when first used, as that may be registered later.
-void Copy::Carry(const Carried& carried) {
-    static std::deque<Class> all;
-    auto likeItsBase = [](Class& c) {
-        const Class& kit = *c.base;
-        c.make = kit.make, c.size = kit.size, c.isComponent = kit.isComponent, c.hooks = kit.hooks, c.needs = kit.needs;
-    };
-    Class& own = all.emplace_back();
-    RegisterClass({.cls = &own, .base = &carried.kit, .fill = likeItsBase, .isObject = true}, (space + "." + carried.name).c_str());
-    classes_.emplace(&carried.kit, &own);
-}
+void Copy::Carry(const Carried& carried) { classes_.emplace(&carried.kit, &kits::CarryClass(carried.kit, space + "." + carried.name)); }
 
 bool Copy::Holds(const Object& object) const {
     const std::string_view name = object.type().name;

@@ -1,0 +1,166 @@
+#include "minigames/kits/shell_b/Launch.h"
+#include "engine/data/text.h"
+#include "engine/device/sound.h"
+
+DESCRIBE(tessaly::Entry, tq::GameEntry) {
+    STATE(levelGO, poolGO)
+    ALIAS(levelID, levelId)
+    METHODS(Finish)
+}
+DESCRIBE(tessaly::Launch, engine::Component) { STATE(isInit) }
+DESCRIBE(tessaly::CoDelegator, engine::Component) {}
+DESCRIBE(tessaly::SoundMgr, engine::Component) {
+    FIELDS(soundSource, bgSource, playCD)
+    METHODS(PlayMusic, GetMusicLength, PlaySound, SetMusicVol, SetSoundVol)
+}
+
+namespace tessaly {
+
+using tq::GAME_STATE;
+
+// ---- the entry -----------------------------------------------------------------------------------------------------------------
+
+void Entry::Open(int level, tq::Loader load, tq::Messager report) {
+    if (open()) TearDown();
+    GameEntry::Open(level, std::move(load), std::move(report));
+    failed_ = false;
+    copy().entry = Ref(this);
+    Prepare();
+    const auto path = LevelPath();
+    if (path.empty()) return LoadRoot();
+    LoadTemplate(path, [this](Ref<Template> level) {
+        levelGO = Instantiate(level);
+        levelGO->SetActive(false);
+        KeepAcrossScenes(levelGO);
+        LoadRoot();
+    });
+}
+
+void Entry::LoadRoot() {
+    const std::string game = Lower(copy().space.substr(0, copy().space.rfind("Enter")));
+    LoadTemplate("dezororevo/" + game + "/prefab/levelcomponents/minigame.prefab", [this](Ref<Template> root) {
+        BuildLevel(root);
+        if (!gameObj) return;
+        KeepAcrossScenes(gameObj);
+        if (const auto pool = gameObj->transform->Find("Pool")) poolGO = pool->object;
+    });
+}
+
+void Entry::Reset() {
+    if (!open()) return;
+    LogInfo("Reset");
+    if (!copy().launch || !copy().launch->isInit) return GameEntry::Reset();
+    state = GAME_STATE::PLAYING;
+    failed_ = false;
+    KillTweens();
+    copy().StopAllCoroutine();
+    RestartGame();
+}
+void Entry::Pause() {
+    LogInfo("Pause");
+    GameEntry::Pause();
+}
+void Entry::Resume() {
+    LogInfo("Resume");
+    GameEntry::Resume();
+}
+
+bool Entry::Reported() const { return copy().reportsOnce && state == GAME_STATE::FINISH; }
+void Entry::Finish() {
+    if (!open() || failed_ || Reported()) return;
+    LogInfo("Finish");
+    FinishAgain(true);
+}
+void Entry::Fail() {
+    if (!open() || Reported()) return;
+    LogInfo("Fail");
+    failed_ = true;
+    if (copy().launch) copy().launch->EndPlay();
+    FinishAgain(false);
+}
+List<Value> Entry::FinishValues(bool won) const { return {won, won ? 100 : 0}; }
+
+void Entry::Close() {
+    if (open()) LogInfo("Close");
+    GameEntry::Close();
+}
+void Entry::TearDown() {
+    if (copy().launch) copy().launch->Clear();
+    DestroyNow(std::exchange(levelGO, nullptr));
+    GameEntry::TearDown();
+    copy().Forget();
+}
+
+// ---- the launcher --------------------------------------------------------------------------------------------------------------
+
+void Launch::Awake() {
+    LogInfo(" Launch Awake Begin......");
+    if (!copy().greeting.empty()) LogInfo(copy().greeting);
+    copy().launch = Ref(this);
+    object->NeedComponent<CoDelegator>();
+    object->NeedComponent<SoundMgr>();
+}
+void Launch::Start() { copy().Coroutine(InitClient()); }
+
+Routine Launch::InitClient() {
+    auto& shell = copy();
+    if (shell.showsLoading) {
+        shell.states.SwitchState(GameState::Loading);
+        co_await LoadTables();
+    }
+    if (shell.entry->finished()) co_return;  // the host has failed it meanwhile
+    shell.pool.Init();
+    for (auto manager : shell.managers) manager()->Init();
+    shell.states.SwitchState(GameState::Main);
+    isInit = true;
+}
+
+void Launch::Clear() {
+    auto& shell = copy();
+    isInit = false;
+    shell.StopAllCoroutine();
+    StopAllRoutines();
+    shell.pool.Clear();
+    for (auto manager : shell.clears.empty() ? shell.managers : shell.clears) {
+        Guarded("clearing " + shell.space, [&] { manager()->Clear(); });
+        shell.UnregisterAll(manager().get());
+    }
+    shell.windows.Clear();
+    shell.states.Clear();
+    shell.entry->KillTweens();
+}
+
+// ---- sounds --------------------------------------------------------------------------------------------------------------------
+
+void SoundMgr::Start() {
+    auto add = [&](const char* name) {
+        auto source = CreateObject(name, transform)->AddComponent<AudioSource>();
+        source->playOnEnable = false;
+        return source;
+    };
+    if (!bgSource) {
+        bgSource = add("musicBg");
+        bgSource->loop = true;
+    }
+    if (!soundSource) soundSource = add("soundGo");
+}
+
+void SoundMgr::PlayMusic(const std::string& name) {
+    const auto clip = Shell::Of(*this).assets.Load_Music(name);
+    if (!clip) return;
+    bgSource->clip(clip);
+    bgSource->Play();
+}
+float SoundMgr::GetMusicLength() const { return bgSource && bgSource->clip() ? bgSource->clip()->length() : 0; }
+
+void SoundMgr::PlaySound(const std::string& name) {
+    const auto last = playRecord.find(name);
+    if (last != playRecord.end() && Time::unscaledTime() - last->second < playCD) return;
+    playRecord[name] = Time::unscaledTime();
+    if (const auto clip = Shell::Of(*this).assets.Load_Music(name)) soundSource->PlayOnce(clip);
+}
+
+void SoundMgr::SetMusicVol(float vol, bool close) { bgSource->volume = close ? 0 : vol; }
+void SoundMgr::SetSoundVol(float vol, bool close) { soundSource->volume = close ? 0 : vol; }
+
+}

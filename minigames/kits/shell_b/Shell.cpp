@@ -1,0 +1,101 @@
+#include "minigames/kits/shell_b/Shell.h"
+#include "engine/data/preferences.h"
+#include "minigames/kits/shell_b/Launch.h"
+#include "minigames/kits/small/Carried.h"
+
+DESCRIBE(tessaly::Manager, engine::Object) {}
+DESCRIBE(tessaly::GameState) { VALUES(None, Loading, Main, Battle, GameOver, Clear) }
+
+namespace tessaly {
+
+// ---- the copies ----------------------------------------------------------------------------------------------------------------
+
+static std::vector<Shell*>& Shells() {
+    static std::vector<Shell*> all;
+    return all;
+}
+
+Shell::Shell(Differences differences) : Differences(std::move(differences)), save(savePrefix) {
+    static const AtStage stopped(Stage::Stopped, [] {
+        for (Shell* shell : Shells()) {
+            shell->Forget();
+            shell->broadcastTable.clear();
+        }
+    });
+    Shells().push_back(this);
+    carries.insert(carries.end(), {{&classOf<WindowInfo>, "WindowInfo"},
+                                   {&classOf<UIRootTwoD>, "UIRootTwoD"},
+                                   {&classOf<LoadingWindow>, "LoadingWindow"},
+                                   {&classOf<SoundMgr>, "SoundMgr"},
+                                   {&classOf<DataProxy>, "DataProxy"}});
+    for (auto& [kit, name] : carries) kits::CarryClass(*kit, space + "." + name);
+}
+
+Shell& Shell::Of(const Class& c) {
+    const std::string_view name = c.name;
+    for (Shell* shell : Shells())
+        if (name.starts_with(shell->space) && name[shell->space.size()] == '.') return *shell;
+    throw Error(Format("{} belongs to no game", name));
+}
+
+void Shell::Forget() {
+    entry = nullptr;
+    launch = nullptr;
+    uiRoot = nullptr;
+    windows.Clear();
+    pool.Clear();
+    states.Clear();
+}
+
+// ---- routines ------------------------------------------------------------------------------------------------------------------
+
+RoutineHandle Shell::Coroutine(Routine routine) {
+    return launch ? launch->GetComponent<CoDelegator>()->StartRoutine(std::move(routine)) : nullptr;  // none: the level has closed
+}
+void Shell::StopCoroutineEx(const RoutineHandle& routine) { StopRoutine(routine); }
+void Shell::StopAllCoroutine() {
+    if (launch) launch->GetComponent<CoDelegator>()->StopAllRoutines();
+}
+
+// ---- stored values -------------------------------------------------------------------------------------------------------------
+
+int LocalSave::GetInt(const std::string& key, int defaultValue) const { return Preferences::GetInt(ADD_KEY + key, defaultValue); }
+float LocalSave::GetFloat(const std::string& key, float defaultValue) const { return Preferences::GetFloat(ADD_KEY + key, defaultValue); }
+std::string LocalSave::GetString(const std::string& key, const std::string& defaultValue) const {
+    return Preferences::GetText(ADD_KEY + key, defaultValue);
+}
+bool LocalSave::HasKey(const std::string& key) const { return Preferences::Has(ADD_KEY + key); }
+void LocalSave::SetInt(const std::string& key, int value) const { Preferences::SetInt(ADD_KEY + key, value); }
+void LocalSave::SetFloat(const std::string& key, float value) const { Preferences::SetFloat(ADD_KEY + key, value); }
+void LocalSave::SetString(const std::string& key, const std::string& value) const { Preferences::SetText(ADD_KEY + key, value); }
+
+// ---- phases --------------------------------------------------------------------------------------------------------------------
+
+void GameStateMgr::SwitchState(GameState state) {
+    const char* name = EnumName(state);
+    if (state == curState && shell_.sameState != SameState::Repeats) {
+        if (shell_.sameState == SameState::Ignored) return;
+        const std::string which = shell_.sameState == SameState::TellsWhich && name ? std::string(" ") + name : "";
+        LogOrdinaryError("The Same State, Please Check Code" + which);
+    }
+    preState = std::exchange(curState, state);
+    auto& windows = shell_.windows;
+    if (!shell_.oneWindow)
+        for (int group = 0; group <= int(GameState::Clear); ++group) windows.CloseGroupWindow(group);
+    switch (state) {
+    case GameState::None: break;
+    case GameState::Loading: windows.OpenWindow("LoadingWindow"); break;
+    case GameState::Main: windows.OpenWindow(shell_.oneWindow ? "BattleWindow" : "MainWindow"); break;
+    case GameState::Battle:
+        if (!shell_.oneWindow) windows.OpenWindow("BattleWindow");
+        shell_.launch->StartBattle();
+        break;
+    case GameState::GameOver:
+    case GameState::Clear:
+        if (!shell_.oneWindow) windows.CloseWindow("BattleWindow");
+        break;
+    default: LogError(Format("Undefined:{}", int(state)));
+    }
+}
+
+}
