@@ -31,3 +31,12 @@ file(CONFIGURE OUTPUT generated/kit-keys.h CONTENT [[
 #define COMPONENT_AES_KEY "@COMPONENT_AES_KEY@"
 #define COMPONENT_DES_KEY "@COMPONENT_DES_KEY@"
 ]])
+
+set(SHELL_A_STATISTICS_HOST "" CACHE STRING "the server that hears of started levels from the games of app shell A; none: nothing is sent")
+set(SHELL_A_STATISTICS_DEVICE "KQW7RM2PZX9NV5B" CACHE STRING "15 capitals and digits: what they call the device")
+set(SHELL_A_FILE_KEY 90 CACHE STRING "the byte that their bundles are joined with")
+file(CONFIGURE OUTPUT generated/shell-a.h CONTENT [[
+#define SHELL_A_STATISTICS_HOST "@SHELL_A_STATISTICS_HOST@"
+#define SHELL_A_STATISTICS_DEVICE "@SHELL_A_STATISTICS_DEVICE@"
+#define SHELL_A_FILE_KEY @SHELL_A_FILE_KEY@
+]])

@@ -1,0 +1,66 @@
+#include "minigames/kits/shell_a/Copy.h"
+#include "minigames/kits/shell_a/EventManager.h"
+#include "minigames/kits/shell_a/Pools.h"
+#include "minigames/kits/shell_a/ResourceManager.h"
+#include "minigames/kits/shell_a/SmallScreens.h"
+#include "minigames/kits/shell_a/Statistics.h"
+#include "minigames/kits/shell_a/Texts.h"
+#include "minigames/kits/small/Carried.h"
+
+namespace shella {
+
+static std::vector<Copy*>& Copies() {
+    static std::vector<Copy*> all;
+    return all;
+}
+
+std::string_view ShortName(const Class& c) {
+    const std::string_view name = c.name;
+    return name.substr(name.rfind('.') + 1);
+}
+
+Copy::Copy(Differences differences) : Differences(std::move(differences)) {
+    Copies().push_back(this);
+    const std::vector<Carried> usual = {
+        {classOf<EventManager>, "EventManager"},
+        {classOf<ResourceManager>, "ResourceManager"},
+        {classOf<HTTP>, "Net.HTTP"},
+        {classOf<LanguageConfig>, "LanguageConfig"},
+        {classOf<LocalizationManager>, "LocalizationManager"},
+        {classOf<LocalizationText>, "LocalizationText"},
+    };
+    for (auto& list : {usual, carries})
+        for (auto& [kit, name] : list) classes_.emplace(&kit, &kits::CarryClass(kit, space + "." + name));
+}
+
+Copy& Copy::Of(const Object& object) {
+    const std::string_view name = object.type().name;
+    for (Copy* copy : Copies())
+        if (name.size() > copy->space.size() && name.starts_with(copy->space) && name[copy->space.size()] == '.') return *copy;
+    throw Error(Format("{} belongs to no game", name));
+}
+
+Class& Copy::Own(Class& kit) const {
+    const auto found = classes_.find(&kit);
+    return (found == classes_.end() ? kit : *found->second).Ready();
+}
+
+// ---- components by name ----------------------------------------------------------------------------------------------------------
+
+Ref<BaseBehavior> Copy::Get(const std::string& name, Class& c) {
+    auto& one = m_singletons[name];
+    if (!one || one->dying()) one = As<BaseBehavior>(CreateObject(name)->AddComponent(c));
+    return one;
+}
+
+void Copy::Destroy(const std::string& name) {
+    const auto found = m_singletons.extract(name);
+    if (found && found.mapped()) DestroyNow(found.mapped()->object);
+}
+
+void Copy::Clear() {
+    for (auto& [name, one] : std::exchange(m_singletons, {}))
+        if (one) DestroyNow(one->object);
+}
+
+}

@@ -1,0 +1,84 @@
+#pragma once
+#include "engine/core/engine.h"
+
+// App shell A: screens, sounds, pools and saved data of a game with much around its levels. Each game carries a copy of it: see
+// README.md.
+namespace shella {
+using namespace engine;
+
+class BaseBehavior;
+class EventManager;
+class LanguageConfig;
+class ResourceManager;
+class SoundManager;
+class UIManager;
+
+// A class of the kit, and what a copy calls it below its namespace.
+struct Carried {
+    Class& kit;
+    const char* name;
+};
+
+// What the shell reads of a game's saved record.
+struct Switches {
+    float volume = 1;
+    bool isEffectOn = true, isMusicOn = true, isVibration = true;
+};
+
+// How a copy differs from the kit's defaults, which are the stacking runner's.
+struct Differences {
+    std::string space;                                  // "GastrelEnter": all classes in it belong to this copy
+    std::string level;                                  // the template that holds the whole game
+    std::string wonLine = "Finish", lostLine = "Fail";  // in the log
+    Switches& (*switches)() = nullptr;
+    Class* dlgIds = nullptr;       // its DlgId
+    std::vector<Carried> carries;  // beside what every copy carries
+
+    bool playsMusic = true;         // Play also takes the rows that are music
+    bool musicIsLoud = true;        // at full volume with each new piece
+    bool showsDialogsAgain = true;  // a dialog that is shown already hears of its new value, and is listed twice
+    bool scrambledBundles = true;   // "name.u", one after the other; else plain files, all at once
+};
+
+// One game's copy of the shell: its differences, and all that is static in it. The managers are those of the level that stands.
+class Copy : public Differences {
+public:
+    Ref<UIManager> ui;
+    Ref<SoundManager> sounds;
+    Ref<EventManager> events;
+    Ref<ResourceManager> resources;
+
+    explicit Copy(Differences differences);
+    Copy(const Copy&) = delete;
+    static Copy& Of(const Object& object);  // by its class's namespace; throws Error
+    Class& Own(Class& kit) const;           // this copy's class for one of the kit, where it carries one
+
+    // The registry of components by name. A missing one is made, on an object of that name; none for one of another class.
+    Ref<BaseBehavior> Get(const std::string& name, Class& c);
+    template<class T> Ref<T> Get(const std::string& name) { return As<T>(Get(name, classOf<T>)); }
+    void Destroy(const std::string& name);
+    void Clear();
+
+private:
+    std::map<const Class*, Class*> classes_;
+    std::map<std::string, Ref<BaseBehavior>> m_singletons;
+};
+
+std::string_view ShortName(const Class& c);
+
+// instance: the newest one, for as long as it lives. Overriders of Awake and OnDestroy call their base's.
+template<class Self, class Base = Component> class MonoSingleton : public Base {
+public:
+    static inline Ref<Self> instance;
+
+    void Awake() override {
+        instance = static_cast<Self*>(this);
+        Base::Awake();
+    }
+    void OnDestroy() override {
+        Base::OnDestroy();
+        if (instance.object() == this) instance = nullptr;
+    }
+};
+
+}

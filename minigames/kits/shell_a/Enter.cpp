@@ -1,0 +1,29 @@
+#include "minigames/kits/shell_a/Enter.h"
+
+DESCRIBE(shella::LevelEnter, engine::Component) {}
+DESCRIBE(shella::Enter, kits::LoggingEntry) { METHODS(Finish) }
+
+namespace shella {
+
+void Enter::Open(int level, tq::Loader load, tq::Messager report) {
+    LoggingEntry::Open(level, std::move(load), std::move(report));
+    LoadTemplate(copy().level, [this](Ref<Template> original) {
+        BuildLevel(original);
+        if (!gameObj || gameObj->GetComponent<LevelEnter>()->Init(levelId, kits::NamedActions(this, {}))) return;
+        NoSuchLevel();
+        TearDown();
+        state = tq::GAME_STATE::LOADING;
+    });
+}
+
+void Enter::Fail() {
+    if (gameObj) EndPlay();
+    ReportAgain(false, copy().lostLine.c_str());
+}
+
+void Enter::TearDown() {
+    copy().Clear();  // pools that the level hasn't taken to itself
+    LoggingEntry::TearDown();
+}
+
+}

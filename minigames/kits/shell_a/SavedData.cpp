@@ -1,0 +1,23 @@
+#include "minigames/kits/shell_a/SavedData.h"
+#include "engine/data/codec.h"
+#include "engine/data/preferences.h"
+#include "engine/data/record.h"
+#include "engine/data/text.h"
+
+namespace shella {
+
+std::string SavedText(const char* key) { return Preferences::GetText(key); }
+
+void SaveRecord(const char* key, const void* record, const Type& type) {
+    Preferences::SetText(key, ToJson(record, type).Write());
+    Preferences::Flush();
+}
+
+std::string Utils::GetMD5(const std::string& text) { return Hex(Md5(text), true); }
+
+uint64_t Utils::GetDateTime() {
+    constexpr int64_t EightHours = 8 * 3600;
+    return uint64_t(Date::Now().localMilliseconds() / 1000 - EightHours);
+}
+
+}

@@ -1,0 +1,69 @@
+#include "minigames/kits/shell_a/Texts.h"
+#include "engine/data/text.h"
+
+DESCRIBE(shella::BaseConfig, engine::DataAsset) { FIELDS(head, rows) }
+DESCRIBE(shella::LanguageConfig::ValueUnit) { FIELDS(language, value) }
+DESCRIBE(shella::LanguageConfig::KeyUnit) { FIELDS(Key, values) }
+DESCRIBE(shella::LanguageConfig, shella::BaseConfig) {
+    STATE(list)
+    METHODS(GetString)
+}
+DESCRIBE(shella::LocalizationManager, engine::Component) {
+    FIELDS(languageConfig)
+    STATE(language)
+    METHODS(GetString)
+}
+DESCRIBE(shella::LocalizationText, engine::Text) {
+    FIELDS(keyStr)
+    METHODS(SetText)
+}
+
+namespace shella {
+
+const std::string& Row::Text(int column) const {
+    if (column >= cells.count()) throw Error(Format("a row of {} cells has no column {}", cells.count(), column));
+    return cells[column];
+}
+
+static int WholeNumber(std::string_view text) {
+    const auto number = ToInteger(text);
+    if (!number || *number != int(*number)) throw Error(Format("\"{}\" is no whole number", text));
+    return int(*number);
+}
+int Row::Number(int column) const { return WholeNumber(Text(column)); }
+List<int> Row::Numbers(int column, std::string_view separator) const {
+    List<int> numbers;
+    for (auto& part : Split(Text(column), separator)) numbers.Add(WholeNumber(part));
+    return numbers;
+}
+
+void LanguageConfig::ReSet(const List<std::string>& headContents, const List<List<std::string>>& data) {
+    list.clear();
+    for (auto& cells : data) {
+        KeyUnit unit{Row{cells}.Text(0)};
+        for (int column = 1; column < cells.count(); ++column) {
+            const auto language = EnumFrom<Language>(Row{headContents}.Text(column));
+            if (!language) throw Error(Format("there is no language {}", headContents[column]));
+            unit.values.Add({*language, cells[column]});
+        }
+        list.Add(unit);
+    }
+}
+
+std::string LanguageConfig::GetString(const std::string& key, Language language) const {
+    for (auto& unit : list)
+        if (unit.Key == key) {
+            for (auto& text : unit.values)
+                if (text.language == language) return text.value;
+            return "";
+        }
+    return "";
+}
+
+std::string LocalizationManager::GetString(const std::string& key) const {
+    LogInfo(key);
+    LogInfo(EnumName(language));
+    return languageConfig ? languageConfig->GetString(key, language) : "";
+}
+
+}
