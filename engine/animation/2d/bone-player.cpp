@@ -1,6 +1,7 @@
 #include "engine/animation/2d/bone-player.h"
 #include "engine/animation/players.h"
 #include "engine/draw/renderer.h"
+#include "engine/draw/sorting-group.h"
 
 DESCRIBE(engine::BonePlayer, engine::Component) {
     FIELDS(animations, timeScale, flipX, sortingOrder)
@@ -103,7 +104,10 @@ void BonePlayer::Pose() {
                 if (auto bone = BoneAt(transform, c.path)) MoveChannel(*bone, c.member, c.faded, 1 - faded_ / fade_);
     }
     Mirror(flipX);
-    if (int more = sortingOrder - std::exchange(sorted_, sortingOrder))
+    const int more = sortingOrder - std::exchange(sorted_, sortingOrder);
+    if (!more) return;
+    if (auto group = GetComponent<SortingGroup>()) group->sortingOrder += more;
+    else
         for (auto& slot : GetComponentsInChildren<Renderer>(true)) slot->sortingOrder += more;
 }
 

@@ -20,7 +20,7 @@ public:
     Ref<AnimationSet> animations;
     float timeScale = 1;
     bool flipX = false;    // mirrors the children that are drawn or moved; this object and bare markers stay
-    int sortingOrder = 0;  // added to that of each slot
+    int sortingOrder = 0;  // added to that of each slot, or of the SortingGroup beside it
 
     bool HasAnimation(const std::string& name) const { return animations && animations->clips.contains(name); }
     bool isPlaying() const { return playing_; }

@@ -1,6 +1,7 @@
 #include "engine/animation/2d/armature.h"
 #include "engine/animation/2d/skeleton.h"
 #include "engine/core/engine.h"
+#include "engine/draw/sorting-group.h"
 #include "engine/draw/sprite.h"
 #include <gmock/gmock.h>
 
@@ -64,6 +65,10 @@ TEST_F(FlatFigureTest, PosesHoldMirrorAndReturnToRest) {
     EXPECT_TRUE(body->up() == Vector3::right);
     auto twinBody = twin->transform->Find("Body");
     EXPECT_NEAR(twinBody->position().x, -1, 1e-4);
+    auto group = twin->object->AddComponent<SortingGroup>();
+    twin->sortingOrder = 15;
+    Frame();
+    EXPECT_EQ(group->sortingOrder, 5);
     EXPECT_EQ(twinBody->GetComponent<Renderer>()->sortingOrder, 11);
 }
 
