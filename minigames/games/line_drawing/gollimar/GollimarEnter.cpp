@@ -1,0 +1,49 @@
+#include "minigames/games/line_drawing/gollimar/GollimarEnter.h"
+#include "minigames/games/line_drawing/gollimar/GameController.h"
+
+DESCRIBE(GollimarGame::SceneAssItem) { FIELDS(Floor, Other) }
+DESCRIBE(GollimarGame::SceneAss, engine::DataAsset) { FIELDS(item) }
+DESCRIBE(GollimarGame::GollimarEnter, kits::LoggingEntry) {
+    STATICS(bgmVolume)
+    VIEWS(Instance)
+    METHODS(Finish)
+}
+
+namespace GollimarGame {
+
+using tq::GAME_STATE;
+
+void GollimarEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    TearDown();  // else the level before could still end, and end this one
+    LoggingEntry::Open(level, std::move(load), std::move(report));
+    AtSessionEnd([] { GameController::sceneAssets = nullptr, GameController::gameCamera = nullptr; });
+    LoadTemplate("dezororevo/gollimar/prefabs/gameprefabs.prefab", [this](auto root) {
+        LoadTemplate(Format("dezororevo/gollimar/prefabs/stage/stage{}.prefab", levelId), [this, root](auto stage) { Build(root, stage); });
+    });
+}
+
+void GollimarEnter::Build(Ref<Template> root, Ref<Template> stage) {
+    if (finished()) return;  // failed while it was loading
+    BuildLevel(root);
+    if (!gameObj) return;
+    auto game = gameObj->GetComponentInChildren<GameController>();
+    if (levelId > game->sceneAss->item.count()) {
+        TearDown();
+        state = GAME_STATE::LOADING;
+        return NoSuchLevel();
+    }
+    KeepAcrossScenes(gameObj);
+    game->Init(levelId, kits::NamedActions(this, [this] { Finish(); }), stage);
+}
+
+void GollimarEnter::Reset() {
+    LoggingEntry::Reset();
+    if (state == GAME_STATE::LOADING) state = GAME_STATE::PAUSE;
+}
+
+void GollimarEnter::End(bool won, const char* logLine) {
+    if (state == GAME_STATE::FINISH) LogInfo(logLine);
+    else ReportAgain(won, logLine);
+}
+
+}
