@@ -139,6 +139,7 @@ struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
     void Solve(float step);
     void Prepare(RigidBody& r, float step);
     void Drive(Joint& j);
+    void Rouse(Joint& j);
     void Sweep(RigidBody& r);
     void StopRunaway(RigidBody& r);
     Placement Arrive(RigidBody& r);

@@ -83,6 +83,15 @@ void PhysicsWorld::Drive(Joint& joint) {
     c->getRigidBodyA().activate(), c->getRigidBodyB().activate();
 }
 
+// In the library a body that code moves leaves those asleep that hang from it.
+void PhysicsWorld::Rouse(Joint& j) {
+    auto* c = Of(j).constraint.get();
+    if (!c) return;
+    auto &a = c->getRigidBodyA(), &b = c->getRigidBodyB();
+    if (a.isKinematicObject() && a.isActive()) b.activate();
+    if (b.isKinematicObject() && b.isActive()) a.activate();
+}
+
 void PhysicsWorld::BreakJoints(float) {
     std::vector<std::pair<Ref<Joint>, float>> broken;
     for (auto* j : joints) {

@@ -319,6 +319,7 @@ void PhysicsWorld::Refilter(Collider& c) {
 void PhysicsWorld::Solve(float step) {
     for (auto* j : joints) Drive(*j);
     for (auto* r : bodies) Prepare(*r, step);
+    for (auto* j : joints) Rouse(*j);
     world.getSolverInfo().m_numIterations = std::max(10, Physics::defaultSolverIterations());
     world.stepSimulation(step, 0);
     ++solver.step;

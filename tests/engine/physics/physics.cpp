@@ -297,6 +297,11 @@ TEST_F(PhysicsTest, JointsHoldBreakAndLetGo) {
     weld->connectedBody(Body(anchor));
     RunFor(1);
     EXPECT_NEAR(load->transform->position().y, 8, 0.05f);
+    RunFor(3);
+    EXPECT_TRUE(Body(load)->IsSleeping());
+    for (int i = 1; i <= 50; ++i) Body(anchor)->MovePosition({i * 0.02f, 10, 0}), Frame();
+    RunFor(1);
+    EXPECT_NEAR(load->transform->position().x, 1, 0.05f);
     weld->breakForce(30);
     RunFor(0.5);
     EXPECT_TRUE(weld);
