@@ -6,6 +6,7 @@
 #include "minigames/kits/small/LevelFile.h"
 #include "minigames/kits/small/NamedActions.h"
 #include "minigames/kits/small/PooledSound.h"
+#include "minigames/kits/small/SmoothLine.h"
 #include "minigames/kits/small/SoundByType.h"
 #include "minigames/kits/starter/BundleLoader.h"
 #include "minigames/kits/starter/StaticPool.h"
@@ -251,4 +252,15 @@ TEST_F(SmallKitsTest, ALevelFileLoadsEachPieceOnceAndPlacesItInOrder) {
     waiting.Take(0)(text(R"({"mLvInfo": [{"mName": "Fi)"));
     EXPECT_THAT(Errors(), ElementsAre(HasSubstr("lv3.json:1")));
     EXPECT_EQ(entry->State(), tq::GAME_STATE::LOADING);
+}
+
+TEST_F(SmallKitsTest, ASmoothLineGoesThroughEveryPoint) {
+    const List<Vector3> corner{{0, 0, 0}, {1, 0, 0}, {1, 0.25f, 0}, {1, 1.25f, 0}};
+    const auto line = kits::SmoothLine(corner, 0.15f);
+    ASSERT_EQ(line.count(), 6 + 1 + 6 + 1);  // the short piece stays as it is
+    EXPECT_THAT((List<Vector3>{line[0], line[6], line[7], line[13]}), testing::ElementsAreArray(corner));
+    for (int i = 1; i < line.count(); ++i) EXPECT_NEAR(Vector3::Distance(line[i - 1], line[i]), 0.17f, 0.1f);
+    EXPECT_LT(line[5].y, -0.001f);  // it swings out before the corner
+    EXPECT_EQ(kits::SmoothLine(line, 0.15f), line);
+    EXPECT_THAT(kits::SmoothLine({}, 0.15f), testing::IsEmpty());
 }

@@ -1,0 +1,18 @@
+#include "minigames/games/line_drawing/cressaly/SoundManager.h"
+
+using namespace engine;
+
+DESCRIBE(Cressaly::SoundManager, kits::FadingMusic) {
+    STATICS(Instance)
+    FIELDS(mVictory, mDamage, mDamageMale, mDead, mDeadMale)
+    METHODS(PlayVictory, PlayDamage, PlayDead)
+}
+
+constexpr float DamageCueGap = 3;
+
+void Cressaly::SoundManager::PlayDamage(ERoleType roleType) {
+    const float now = float(Time::realTime());
+    if (now - mLastDamageTime <= DamageCueGap) return;
+    mLastDamageTime = now;
+    PlayCue(roleType < ERoleType::Male ? mDamage : mDamageMale);
+}
