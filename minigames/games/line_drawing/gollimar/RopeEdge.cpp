@@ -10,6 +10,7 @@ DESCRIBE(GollimarGame::RopeEdge, engine::Component) {
 namespace GollimarGame {
 
 constexpr float Radius = 0.2f, Resolution = 0.5f, ParticleMass = 0.1f;
+constexpr float MostParticles = 800;   // a long scribble gets a coarser rope, or its steps would take longer than they last
 constexpr float FastestShrinking = 3;  // as stretchingScale
 constexpr float Patience = 1;          // seconds at its shortest, or held open
 const Vector3 Push{0, 0, -50};         // up, as the solver lies on its back
@@ -20,7 +21,8 @@ void RopeEdge::Generate() {
 
     auto blueprint = New<RopeBlueprint>();
     for (auto& p : positions) blueprint->points.Add(transform->InverseTransformPoint(p));
-    blueprint->thickness = Radius, blueprint->resolution = Resolution, blueprint->mass = ParticleMass;
+    blueprint->thickness = Radius, blueprint->mass = ParticleMass;
+    blueprint->resolution = std::min(Resolution, MostParticles * Radius / restLength);
     blueprint->Generate();
 
     rope = object->AddComponent<Rope>();
