@@ -38,7 +38,7 @@ void DrawLine::Start() {
 }
 
 void DrawLine::OnBeginDrag(PointerEvent& event) {
-    if (isBegin || !curline || finger_) return;
+    if (isBegin || !curline || finger_.value_or(event.pointerId) != event.pointerId) return;  // the same one may have been lifted unheard
     finger_ = event.pointerId;
     curline->InitLine();
     lastPoint = Vector3::zero;

@@ -19,7 +19,8 @@ public:
     kits::ActionTable btnLables;               // for the developers' panel
     std::shared_ptr<GameDataDemo> originData;  // the game stores nothing yet
 
-    bool isFail() const { return reported(); }  // the level has its result, be it a loss or a win
+    PomstevaNewEnter() { levelId = -1; }
+    bool isFail() const { return open() && reported(); }  // the level has its result, be it a loss or a win
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Success() { Report(true, "Success"); }
