@@ -3,6 +3,7 @@
 #include "engine/data/text.h"
 #include "engine/draw/particles.h"
 #include "engine/math/random.h"
+#include "minigames/kits/shell_b/KeyedPool.h"
 #include "minigames/kits/shell_b/Launch.h"
 #include "minigames/kits/shell_b/Money.h"
 #include "minigames/kits/shell_b/Tables.h"
@@ -71,6 +72,7 @@ protected:
             {"name": "Prefab", "children": [{"name": "Particles", "children": [
                 {"name": "Spark", "ParticleSystem": {"duration": 1, "startLifetime": 0.5}}]}]},
             {"name": "UI", "children": [
+                {"name": "WindowMask"}, {"name": "WindowClose", "Button": {}},
                 {"name": "Win_LoadingWindow", "GAME.LoadingWindow": {}},
                 {"name": "Win_MainWindow", "GAME.MainWindow": {}, "GAME.WindowInfo": WINDOW},
                 {"name": "Win_BattleWindow", "GAME.BattleWindow": {}}]}]}]})";
@@ -80,9 +82,10 @@ protected:
             [this](std::string message, Value values) { messages.push_back(message + " " + values.text()); });
         return entry;
     }
-    Ref<Entry> OpenFirst() { return Open(FirstEnter::FirstEnter::Instance(), "First", "{}"); }
+    Ref<Entry> OpenFirst(const std::string& window = "{}") { return Open(FirstEnter::FirstEnter::Instance(), "First", window); }
     Ref<Entry> OpenSecond() {
-        return Open(SecondEnter::SecondEnter::Instance(), "Second", R"({"animType": "Scale", "closeAnimType": "Alpha", "animTime": 0.5})");
+        return Open(SecondEnter::SecondEnter::Instance(), "Second",
+                    R"({"animType": "Scale", "closeAnimType": "Alpha", "animTime": 0.5, "mask": true})");
     }
 };
 
@@ -128,6 +131,43 @@ TEST_F(ShellB, ALaterWindowTellsWhenItsAnimationIsOver) {
     entry->Fail();
     EXPECT_THAT(messages, ElementsAre("Finish [true, 100]"));
     entry->Close();
+}
+
+TEST_F(ShellB, AMaskLiesBehindItsWindowAndATapBesideItCloses) {
+    OpenFirst(R"({"mask": true, "closeOnEmpty": true})");
+    OpenSecond();
+    Frames(2);
+    const auto early = FirstEnter::MainWindow::Instance();
+    EXPECT_EQ(early->transform->child(0)->name() + early->transform->child(1)->name(), "MaskEmptyClose");
+    early->emptyClose->GetComponent<Button>()->Click();
+    EXPECT_FALSE(early->hasOpen || early->object->active());
+
+    auto& windows = SecondEnter::shell.windows;
+    const auto later = SecondEnter::MainWindow::Instance();
+    windows.OpenWindow<SecondEnter::BattleWindow>();
+    for (bool open : {true, false}) {
+        EXPECT_EQ(later->mask->active(), open);
+        windows.CloseWindow<SecondEnter::MainWindow>();
+        Frames(7);
+    }
+    windows.OpenWindow<SecondEnter::MainWindow>();
+    EXPECT_EQ(later->mask->transform->siblingIndex() + 1, later->transform->siblingIndex());
+    FirstEnter::FirstEnter::Instance()->Close();
+    SecondEnter::SecondEnter::Instance()->Close();
+}
+
+TEST_F(ShellB, AKeyedPoolShowsTheHiddenAgain) {
+    KeyedPool pool;
+    pool.Init();
+    const auto original = ParseTemplate("{}", "test");
+    const auto first = pool.CreateObject("tile", original, {}, {});
+    pool.CollectObject(first);
+    EXPECT_EQ(pool.CreateObject("tile", original, Vector3::one, {}), first);
+    EXPECT_EQ(first->transform->position(), Vector3::one);
+    pool.Destroy(first);
+    EXPECT_TRUE(pool.CreateObject("tile", original, {}, {}));
+    pool.Clear();
+    EXPECT_THAT(FindAllComponents<Transform>(true), IsEmpty());
 }
 
 TEST_F(ShellB, AnEffectReturnsToThePool) {
