@@ -31,7 +31,7 @@ void DrawColliderLine::Start() {
 
 void DrawColliderLine::Update() {
     if (curLevelEnter->mState == GameState::Draw) {
-        if (HollivardEnter::Instance()->State() != tq::GAME_STATE::PLAYING || !curLevelEnter->placed()) return;
+        if (HollivardEnter::Instance()->State() != tq::GAME_STATE::PLAYING || !curLevelEnter->placed) return;
         Draw();
     }
     if (curLevelEnter->mState == GameState::Calculate) CountDown();
@@ -128,7 +128,10 @@ void DrawColliderLine::Judge() {
     curLevelEnter->battleView->HideDeadTime();
     bool won = false;
     if (checkBeContain()) LogInfo("isContainisContainisContain   false");
-    else LogInfo(Format("checkAreacheckAreacheckArea{}", (won = checkArea2()) ? "True" : "False"));
+    else {
+        won = checkArea2();
+        LogInfo(Format("checkAreacheckAreacheckArea{}", won ? "True" : "False"));
+    }
     curLevelEnter->battleView->ShowResault(won);
     curLevelEnter->GameOver(won);
 }

@@ -86,6 +86,7 @@ void LevelEnter::Init(int levelId) {
     ShowTip();
     soundManager->PlayGameMusic();
     mState = GameState::Draw;
+    placed = true;
 }
 
 // ---- the battle's course ---------------------------------------------------------------------------------------------------------

@@ -48,6 +48,7 @@ class LevelEnter : public kits::LevelFile<LvList> {
 public:
     int curLv = 0;
     GameState mState = GameState::Draw;
+    bool placed = false;  // its pieces stand: a line may be drawn
     Ref<BattleView> battleView;
     Ref<SoundManager> soundManager;
     Ref<TipAni> MTipAni1, MTipAni2;               // where a line may begin and end
@@ -57,7 +58,6 @@ public:
     LevelEnter() { baseAssetPath = "dezororevo/hollivard/art/prefabs/"; }
     void Awake() override { KeepAcrossScenes(object); }
 
-    bool placed() const { return !isLoading && !mLvList.mLvInfo.empty(); }
     void StartLoad(int levelId);
     void Init(int levelId);
     void ReSet();

@@ -55,7 +55,7 @@ void Rope::StartMove() {
 // From now on it only has to look right.
 void Rope::Over() {
     for (int i = 0; i + 1 < transform->childCount(); ++i)
-        transform->child(i)->GetComponent<RigidBody2D>()->collisionDetectionMode(CollisionDetectionMode::Discrete);
+        if (auto body = transform->child(i)->GetComponent<RigidBody2D>()) body->collisionDetectionMode(CollisionDetectionMode::Discrete);
 }
 
 struct Link {

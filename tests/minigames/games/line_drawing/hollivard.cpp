@@ -106,6 +106,12 @@ TEST_F(HollivardTest, SegmentsFillAStretchAndBendWithIt) {
     EXPECT_THAT(tags, ElementsAre("b", "c", rope->SegmentsPrefabs[0]->object->tag, "b"));
     EXPECT_NEAR(rope->transform->child(2)->GetComponent<HingeJoint2D>()->limits().x, -10, 0.01f);
     EXPECT_NEAR(rope->transform->child(3)->GetComponent<HingeJoint2D>()->limits().y, 30, 0.01f);
+
+    rope->SegmentsMode = Rope::SegmentSelectionMode::Random;
+    rope->WithPhysics = false;
+    CreateRope::UpdateRope(rope);
+    EXPECT_EQ(segments(), 4);
+    EXPECT_FALSE(rope->GetComponentInChildren<HingeJoint2D>());
 }
 
 TEST_F(HollivardTest, ABattleThatWasGivenUpIsNotJudgedAndCanBeFoughtAgain) {
