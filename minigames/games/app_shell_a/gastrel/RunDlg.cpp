@@ -1,0 +1,73 @@
+#include "minigames/games/app_shell_a/gastrel/RunDlg.h"
+#include "engine/animation/tween.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/screen.h"
+#include "framework/core/GameSchemeProxy.h"
+#include "minigames/games/app_shell_a/gastrel/PlayerControl.h"
+#include "minigames/games/app_shell_a/gastrel/Units.h"
+#include "minigames/games/app_shell_a/gastrel/meta/Dialogs.h"
+#include "minigames/games/app_shell_a/gastrel/meta/MainLayer.h"
+
+DESCRIBE(GastrelEnter::RunDlg::AdmireType) { VALUES(Good, Greate, Yahoo, Yeah, Prefect) }
+DESCRIBE(GastrelEnter::RunDlg, shella::BaseDlg) {
+    FIELDS(lLev, lScore, admires, admireAni, addScoreParent, woodRedPacket, woodRedPacketPrice)
+    STATE(score)
+    STATICS(instance)
+    METHODS(Init, BtnClick, PlayAdmire, PlayWoodRedPacket)
+}
+
+namespace GastrelEnter {
+
+std::string LevelText() {
+    constexpr int Caption = 300001;
+    return Dravo::Common::GameSchemeProxy::Lang::Get(Caption).value_or("") + " " + std::to_string(AppData::instance().lv_Id);
+}
+
+void RunDlg::OnShow(Value obj) {
+    BaseDlg::OnShow(obj);
+    Init();
+}
+
+void RunDlg::Init() {
+    lLev->text(LevelText());
+    for (auto& banner : admires) banner->SetActive(false);
+    score = 0;
+    lScore->text("0");
+}
+
+void RunDlg::BtnClick(Ref<SceneObject> btn) {
+    PlaySound(SoundId::UIBtn);
+    if (btn->name() == "SetBtn") UIManager::instance->ShowDlg<PauseDlg>();
+}
+
+void RunDlg::PlayAdmire(AdmireType admire) {
+    for (int i = 0; i < admires.count(); ++i) admires[i]->SetActive(i == int(admire));
+    if (admire == AdmireType::Good) PlaySound(SoundId::good);
+    admireAni->Play(admire == AdmireType::Good ? "AdmireEnd" : "Admire");
+}
+
+Routine RunDlg::AddScore() {
+    AddScorePool::instance->CreateItem(0, addScoreParent);
+    PlayWoodRedPacket();
+    co_await Seconds(0.4);
+    lScore->text(std::to_string(++score));
+}
+
+void RunDlg::PlayWoodRedPacket() {
+    constexpr float CanvasWidth = 720;
+    if (!App::IsShowRedPacket() || woodRedPacketPrice <= 0) return;
+    const auto packet = _woodRedPacketPool.empty() ? Instantiate(woodRedPacket, woodRedPacket->parent())
+                                                   : _woodRedPacketPool.Take(_woodRedPacketPool.count() - 1);
+    const Vector3 at = Camera::main()->WorldToScreenPoint(PlayerControl::instance->moveObj->position());
+    LogInfo(Format("screenPos=({:.2f}, {:.2f}, {:.2f})", at.x, at.y, at.z));
+    const float scale = CanvasWidth / float(Screen::width);
+    packet->object->SetActive(true);
+    packet->anchoredPosition({at.x * scale - CanvasWidth / 2, at.y * scale});
+    Tweens::AnchoredMoveTo(packet, TopMoney::instance->redPacketPosOnButtom, 1).OnComplete([self = Ref(this), packet] {
+        self->_woodRedPacketPool.Add(packet);
+        packet->object->SetActive(false);
+    });
+    packet->Find("GameObject/Text")->GetComponent<Text>()->text(std::to_string(woodRedPacketPrice));
+}
+
+}

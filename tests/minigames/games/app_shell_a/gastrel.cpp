@@ -1,0 +1,197 @@
+// Whole roads to a win and a loss, and a walk through the screens, are in tests/touches/.
+#include "minigames/games/app_shell_a/gastrel/Course.h"
+#include "minigames/games/app_shell_a/gastrel/PlayerControl.h"
+#include "minigames/games/app_shell_a/gastrel/RunDlg.h"
+#include "minigames/games/app_shell_a/gastrel/meta/Dialogs.h"
+#include "minigames/games/app_shell_a/gastrel/meta/MainLayer.h"
+#include "minigames/games/app_shell_a/gastrel/meta/MergeGrid.h"
+#include "minigames/games/app_shell_a/gastrel/meta/SignIn.h"
+#include "minigames/games/app_shell_a/gastrel/meta/SkinDlg.h"
+#include "minigames/games/app_shell_a/gastrel/meta/Timers.h"
+#include "minigames/kits/shell_a/SmallScreens.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "engine/device/app.h"
+#include "tests/minigames/games/GameTest.h"
+
+namespace GastrelEnter {
+
+class GastrelTest : public GameTest {
+protected:
+    static constexpr double Shown = 0.3;  // the main screen is there by then
+    static PlayerControl& Player() { return *PlayerControl::instance; }
+    static UIManager& Ui() { return *UIManager::instance; }
+
+    // A dialog that the game's template leaves out.
+    static void Place(const std::string& text) { Instantiate(ParseTemplate(text, "test"), Ui().dlgRoot); }
+    static void RestartKeeping(std::initializer_list<const char*> keys) {
+        std::map<std::string, std::string> kept;
+        for (auto* key : keys) kept[key] = Preferences::GetText(key);
+        Restart();
+        for (auto& [key, text] : kept) Preferences::SetText(key, text);
+    }
+};
+
+TEST_F(GastrelTest, WhatWasBoughtAndMergedIsThereAfterARestart) {
+    {
+        tq::NativeHost host("Gastrel", 1);
+        host.RunFor(Shown);
+        AppData::instance().moneyNum = 1000;
+        Ui().ShowDlg<SkinDlg>();
+        auto& shop = *Ui().GetDlg<SkinDlg>();
+        shop.skinId = 2, shop.BuySkin();
+        shop.skinId = 3, shop.BuySkin();  // too dear
+        auto& boxes = LayoutBox::instance->boxes;
+        boxes[5]->SetId(7);
+        AirportManager::Instance->SaveAirInfo();
+    }
+    RestartKeeping({AppData::Key});
+    tq::NativeHost host("Gastrel", 1);
+    host.RunFor(Shown);
+    const auto& data = AppData::instance();
+    EXPECT_EQ(data.moneyNum, 200);
+    EXPECT_EQ(data.lockPlayerBool, (List<bool>{true, false, true, false}));
+    EXPECT_TRUE(Player().playerList[2]->active());
+    EXPECT_EQ(LayoutBox::instance->boxes[5]->GetId(), 7);
+    EXPECT_EQ(data.maxLv, 111);
+}
+
+TEST_F(GastrelTest, FreeBoardsComeBackWhileTheAppIsAway) {
+    const auto away = [](int seconds) {
+        engine::App::Pause(true);
+        Time::wallMilliseconds(Time::wallMilliseconds() + seconds * 1000);
+        engine::App::Pause(false);
+    };
+    {
+        tq::NativeHost host("Gastrel", 1);
+        host.RunFor(Shown);
+        auto& timer = *TimeMergeManager::Ins;
+        for (int i = 0; i < 5; ++i) EXPECT_TRUE(timer.ReduceCreateCount());
+        host.RunFor(8.5);
+        EXPECT_EQ(timer.curTimeCount, 12);
+        away(50);
+        EXPECT_EQ(timer.timeMergeData.curCreateCount, 17);
+        EXPECT_EQ(timer.curTimeCount, 2);
+        EXPECT_EQ(MainLayer::instance->lCreateCount->text(), "17/20");
+        host.RunFor(2.5);
+        EXPECT_EQ(timer.timeMergeData.curCreateCount, 18);
+        away(100000);
+        EXPECT_EQ(timer.timeMergeData.curCreateCount, 20);
+    }
+    const auto began = std::to_string(shella::Utils::GetDateTime() - 130);
+    Preferences::SetText("TimeMergeManager", R"({"curCreateCount":5,"startMergeRecoveryTime":)" + began + "}");
+    tq::NativeHost host("Gastrel", 1);
+    EXPECT_EQ(TimeMergeManager::Ins->timeMergeData.curCreateCount, 11);
+    EXPECT_EQ(TimeMergeManager::Ins->curTimeCount, 10);
+}
+
+TEST_F(GastrelTest, ABoardNeedsRoomAndAnAllowance) {
+    tq::NativeHost host("Gastrel", 1);
+    host.RunFor(Shown);
+    auto& timer = *TimeMergeManager::Ins;
+    while (auto box = LayoutBox::instance->GetEmptyBox()) box->SetId(3);
+    BuyBoard();
+    EXPECT_EQ(Ui().GetDlg<shella::TipDlg>()->tip->text(), "位置已满，请先合成或回收板子");
+    EXPECT_EQ(timer.timeMergeData.curCreateCount, 20);
+
+    LayoutBox::instance->boxes[4]->SetId(AppData::NoBoard);
+    timer.timeMergeData.curCreateCount = 1;
+    BuyBoard();
+    EXPECT_EQ(LayoutBox::instance->boxes[4]->GetId(), 1);
+    LayoutBox::instance->boxes[4]->SetId(AppData::NoBoard);
+    BuyBoard();
+    host.Touches("0.6 tap ClostBtn");
+    EXPECT_TRUE(Ui().GetDlg<FullTankDlg>()->object->active());
+    host.RunFor(1);
+    EXPECT_FALSE(Ui().GetDlg<FullTankDlg>()->object->active());
+}
+
+TEST_F(GastrelTest, StartTilesLengthenTheFinish) {
+    tq::NativeHost host("Gastrel", 1);
+    host.RunFor(Shown);
+    ScenesInfo::instance->stageHeight = 0;
+    const float end = GroundInfo::instance->endEntrance[1]->transform->position().z;
+    GroundInfo::instance->FreshEndEntrance(9);  // with the level's own 2: two straights, and one tile more
+    const Vector3 platform = GroundInfo::instance->endEntrance[1]->transform->position();
+    EXPECT_NEAR(platform.z, end + 14, 1e-3);
+    EXPECT_NEAR(platform.y, 0.3, 1e-3);
+    EXPECT_EQ(ScenesInfo::instance->stageHeight, 1);
+}
+
+TEST_F(GastrelTest, WithoutTilesTheRunnerGoesBackAndOnTheMainScreenItStandsStill) {
+    tq::NativeHost host("Gastrel", 1);
+    host.Touches("0.7 tap StartBtn");
+    host.RunFor(1);
+    const Vector3 start = Player().moveObj->position();
+    Player().moveObj->position({0, 0, 8});  // before the first bridge, on a single tile
+    Player().moveDirection = 2;
+    Player().CheckRay();
+    host.RunFor(1.5);
+    EXPECT_NEAR(Player().moveObj->position().z, 9, 0.11) << "on that tile";
+
+    Ui().ShowDlg<PauseDlg>();
+    Player().BackToMain();
+    host.RunFor(0.3);
+    host.Touches("3 drag 0.5 0.6 by 0 0.2 in 0.2");
+    host.RunFor(0.8);
+    EXPECT_EQ(Player().moveObj->position(), start);
+    EXPECT_TRUE(MainLayer::instance->object->active());
+}
+
+TEST_F(GastrelTest, AWonResultPaysAndTheRevivesExitClosesTheGame) {
+    tq::NativeHost host("Gastrel", 1);
+    host.RunFor(0.01);
+    Place(
+        R"({"name": "Result", "active": false, "GastrelEnter.ResultDlg": {"lLev": "@T", "lHome": "@T", "lNext": "@T", "lRetry": "@T", "lHomeF": "@T",
+        "lComplete": "@T", "lFailure": "@T", "winInfo": "@Won", "failInfo": "@Lost", "Light": "@Light"},
+        "children": [{"name": "T", "Text": {}}, {"name": "Won"}, {"name": "Lost"}, {"name": "Light"}]})");
+    Place(R"({"name": "Revive", "active": false, "GastrelEnter.ReviveDlg": {"btnExit": "@BtnExit"}, "children": [{"name": "BtnExit"}]})");
+    host.RunFor(Shown);
+    AppData::instance().curTankCount = 1;
+    Player().gameResult = true;
+    Ui().ShowDlg<ResultDlg>();
+    EXPECT_EQ(AppData::instance().moneyNum, 280);
+    EXPECT_EQ(AppData::instance().curTankCount, 0);
+    Player().gameResult = false;
+    Ui().ShowDlg<ResultDlg>();
+    EXPECT_EQ(AppData::instance().moneyNum, 280);
+
+    Ui().ShowDlg<ReviveDlg>();
+    auto& revive = *Ui().GetDlg<ReviveDlg>();
+    EXPECT_FALSE(revive.btnExit->active());
+    host.RunFor(2.1);
+    EXPECT_TRUE(revive.btnExit->active());
+    revive.BtnClickList(revive.btnExit);
+    host.RunFor(0.1);
+    EXPECT_THAT(host.messages, ElementsAre("Close"));
+}
+
+TEST_F(GastrelTest, ASignInDayIsCollectedOnceAndTheCycleMovesOnWithTheDate) {
+    tq::NativeHost host("Gastrel", 1);
+    host.RunFor(0.01);
+    Place(
+        R"({"name": "SignIn", "active": false, "GastrelEnter.SignInDlg": {"signInItem": "@Day", "itemParent": "@Days", "getBtn": "@GetBtn", "getBtnDone": "@A",
+        "adGetBtn": "@B", "adGetBtnDone": "@C"}, "children": [{"name": "Days", "rect": [0, 0]}, {"name": "GetBtn"}, {"name": "A"}, {"name": "B"}, {"name": "C"},
+        {"name": "Day", "rect": [0, 0], "GastrelEnter.SignInItem": {"center": "@M", "starsObj": "@Stars", "bgList": ["@M", "@Today"], "icon": "@Icon", "iconSpriteLsit": ["sprite:star", "sprite:star", "sprite:star"],
+            "dayText": "@T", "nameText": "@T", "moneyNum": "@Money", "moneyObj": "@M", "playerObj": "@P", "haveObj": "@Have"},
+         "children": [{"name": "M"}, {"name": "P"}, {"name": "Today"}, {"name": "Have"}, {"name": "T", "Text": {}}, {"name": "Money", "Text": {}}, {"name": "Icon", "Image": {}},
+            {"name": "Stars", "ParticleSystem": {}}]}]})");
+    host.RunFor(Shown);
+    auto& data = AppData::instance();
+    DatasInfo::instance->TimeInfo();
+    Ui().ShowDlg<SignInDlg>();
+    auto& dialog = *Ui().GetDlg<SignInDlg>();
+    EXPECT_EQ(dialog.signInItemList.count(), 3);
+    for (int press = 0; press < 2; ++press) dialog.BtnClickList(dialog.getBtn);
+    host.RunFor(3);
+    EXPECT_EQ(data.moneyNum, 100);
+    for (int day = 1; day < 4; ++day) {
+        Time::wallMilliseconds(Time::wallMilliseconds() + 24 * 3600 * 1000);
+        DatasInfo::instance->TimeInfo();
+        EXPECT_EQ(data.yesDay, day % 3);
+        data.dayHaveOk[data.yesDay] = true;
+    }
+    EXPECT_EQ(data.dayHaveOk, (List<bool>{true, false, false}));
+}
+
+}
