@@ -1,0 +1,29 @@
+#pragma once
+#include "minigames/kits/component/shell/Enter.h"
+#include "minigames/kits/component/shell/Managers.h"
+
+// Steer a worm through a grid with four buttons: it eats and grows, pushes boxes, falls, dies on spikes, and wins by the portal.
+// A fifth button takes any number of moves back.
+namespace DezoroRevo::VoSkitteron {
+using namespace trelm;
+
+extern Copy voskitteron;
+using TrelmGame = HubOf<voskitteron>;
+
+class VoSkitteronEnter : public EnterOf<VoSkitteronEnter, voskitteron> {
+    void Furnish() override;
+};
+
+// The game's sounds. They are silent until the host has set their volume.
+class TrelmSfxMgr : public SfxMgr {
+public:
+    static inline float effectVolume = 0;
+
+private:
+    Ref<AudioSource> TakeSource() override;
+};
+
+void PlaySound(const std::string& name);
+void PlayOneOf(const std::string& name, int first, int last);  // "Body Drop 3"
+
+}
