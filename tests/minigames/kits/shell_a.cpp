@@ -72,10 +72,18 @@ Copy game({.space = "Runner",
 
 namespace Sniper {
 enum class DlgId { NoneDlg };
+enum class SoundId { UIBtn, Steps };
+class SoundManager : public SoundManagerWithSteps<SoundManager, SoundId> {};
+static Switches switches;
 class UIManager : public MonoSingleton<UIManager, shella::UIManager> {
     void ShowFirst() override {}
 };
-Copy game({.space = "Sniper", .dlgIds = &classOf<DlgId>, .carries = {{classOf<SpeedTipDlg>, "TipDlg"}}, .showsDialogsAgain = false});
+Copy game({.space = "Sniper",
+           .switches = []() -> Switches& { return switches; },
+           .dlgIds = &classOf<DlgId>,
+           .carries = {{classOf<SpeedTipDlg>, "TipDlg"}},
+           .showsDialogsAgain = false,
+           .scrambledBundles = false});
 }
 
 DESCRIBE(Runner::DlgId) { VALUES(NoneDlg, TipDlg, PauseDlg) }
@@ -92,6 +100,9 @@ DESCRIBE(Runner::RunnerLevelEnter, LevelEnter) {}
 DESCRIBE(Runner::RunnerEnter, Enter) {}
 DESCRIBE(Runner::Coin, Pooled_BehaviorUnit) {}
 DESCRIBE(Sniper::DlgId) { VALUES(NoneDlg) }
+DESCRIBE(Sniper::SoundId) { VALUES(UIBtn, Steps) }
+DESCRIBE(shella::SoundInfo<Sniper::SoundId>) { FIELDS(id, type, clip) }
+DESCRIBE(Sniper::SoundManager, shella::SoundManager) { FIELDS(soundInfos) }
 DESCRIBE(Sniper::UIManager, shella::UIManager) {}
 
 namespace {
@@ -247,6 +258,49 @@ TEST_F(ShellA, SoundsFollowTheSavedSwitches) {
     EXPECT_FALSE(Runner::AppData::instance().isEffectOn);
 }
 
+TEST_F(ShellA, FootstepsGoOnUntilTheyArePaused) {
+    auto root = Build(R"({"Sniper.SoundManager": {"soundInfos": [{"id": "Steps", "clip": "beep:440,0.3"}]}})");
+    auto& sounds = *Sniper::SoundManager::instance;
+    auto playing = [&] {
+        return std::ranges::any_of(root->GetComponentsInChildren<AudioSource>(), [](auto& source) { return source->isPlaying(); });
+    };
+    sounds.PlayFoot(Sniper::SoundId::Steps);
+    Frames(8);
+    EXPECT_TRUE(playing());
+    sounds.PauseMusicAudio();
+    EXPECT_FALSE(playing());
+    sounds.UnPause();
+    EXPECT_TRUE(playing());
+    sounds.PauseFoot();
+    EXPECT_FALSE(playing());
+}
+
+TEST_F(ShellA, AnAdvertAskedForInsideAnAnswerGetsOneToo) {
+    AdRequest request;
+    request.Wait([&](bool first) {
+        heard.push_back(first ? "yes" : "no");
+        request.Wait([](bool second) { heard.push_back(second ? "yes" : "no"); });
+    });
+    for (auto* answer : {"True", "false", "true"}) request.Answer(answer);
+    EXPECT_THAT(Heard(), ElementsAre("yes", "no"));
+}
+
+TEST_F(ShellA, UnitsAreFoundByATest) {
+    Build(R"({"shella.PoolManager": {"infos": [{"pool": "@"}]}, "shella.BasePool": {}})");
+    auto pool = FindComponent<BasePool>();
+    for (auto* name : {"red", "blue"})
+        pool->SetTemplate(ParseTemplate(R"({"shella.UnitPool": {}, "name": ")" + std::string(name) + "\"}", "test"));
+    auto blue = [](const Ref<UnitPool>& unit) { return unit->name().starts_with("blue"); };
+    const auto manager = FindComponent<PoolManager>();
+    const auto unit = manager->GetUnit(PoolType::PoolNone, blue);
+    manager->SetUnit(unit);
+    EXPECT_FALSE(unit->object->active());
+    EXPECT_EQ(manager->GetUnit(PoolType::PoolNone, blue), unit);
+    EXPECT_TRUE(unit->object->active());
+    EXPECT_TRUE(manager->GetUnit(PoolType::PoolNone)->name().starts_with("red"));
+    EXPECT_FALSE(manager->GetUnit(PoolType::PoolNone, [](auto&) { return false; }));
+}
+
 TEST_F(ShellA, ASavedRecordOutlivesTheAppAndADamagedOneCountsAsNone) {
     auto restart = [](const std::string& text) {
         engine::Stop();
@@ -272,27 +326,32 @@ TEST_F(ShellA, TextsAreFoundByKeyAndLanguage) {
     EXPECT_THROW(texts->ReSetData({"key", "Klingon"}, {{"NEXT", "?"}}), Error);
 }
 
-// Bundles of a game lie scrambled in the app's package, those that others need first.
 TEST_F(ShellA, BundlesGiveTheScreensThatTheTemplateLacks) {
     const auto folder = std::filesystem::path(App::persistentPath()) / "package";
     App::packagePath(folder.string());
-    std::filesystem::create_directories(folder / "runner");
-    auto write = [&](const char* name, BundleContent content) {
+    auto write = [&](const char* name, bool scrambled, BundleContent content) {
         std::string bytes = WriteBundle(content);
-        FileUtility::Encypt(bytes);
-        std::ofstream(folder / "runner" / name, std::ios::binary) << bytes;
+        if (scrambled) FileUtility::Encypt(bytes);
+        std::filesystem::create_directories((folder / name).parent_path());
+        std::ofstream(folder / name, std::ios::binary) << bytes;
     };
-    write("Android.u", {{{"assetbundlemanifest.manifest", R"({"bundles": {"screens": []}})"}}, {}});
-    write("screens.u", {{{"pausedlg.prefab", R"({"name": "PauseDlg", "Runner.PauseDlg": {}})"}}, {}});
-    const auto root = Build(
-        R"({"Runner.ResourceManager": {}, "children": [{"name": "UI", "Canvas": {}, "Runner.UIManager": {"layerRoot": "@L", "dlgRoot": "@L"},
-        "children": [{"name": "L"}]}]})");
-    const auto resources = Runner::game.resources;
-    for (int i = 0; i < 500 && resources->GetAssetLoadProgress("screens") < 1; ++i)
+    const BundleContent manifest{{{"assetbundlemanifest.manifest", R"({"bundles": {"screens": []}})"}}, {}};
+    const BundleContent screens{{{"pausedlg.prefab", R"({"name": "PauseDlg", "Runner.PauseDlg": {}})"}}, {}};
+    write("runner/Android.u", true, manifest);
+    write("runner/screens.u", true, screens);
+    write("sniper/Android", false, manifest);
+    write("sniper/screens", false, screens);
+
+    const auto root = Build(R"({"Runner.ResourceManager": {}, "children": [{"Sniper.ResourceManager": {"delayLoadTime": 0.1}},
+        {"name": "UI", "Canvas": {}, "Runner.UIManager": {"layerRoot": "@L", "dlgRoot": "@L"}, "children": [{"name": "L"}]}]})");
+    auto there = [](Copy& game) { return game.resources->GetResource<SceneObject>("PauseDlg"); };
+    for (int i = 0; i < 1000 && !(there(Runner::game) && there(Sniper::game)); ++i)
         Frames(1), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_TRUE(there(Sniper::game));
+    EXPECT_EQ(Sniper::game.resources->loadPercent, 1);
     Runner::UIManager::instance->ShowDlg<Runner::PauseDlg>("from a bundle");
     EXPECT_THAT(Heard(), ElementsAre("pause from a bundle"));
-    EXPECT_THAT(Errors(), testing::Contains("Not Find Layer:MainLayer"));
+    EXPECT_THAT(Errors(), ElementsAre("Not Find Layer:MainLayer"));
     Destroy(root);
     Frames(1);
     EXPECT_TRUE(Bundle::all().empty());
