@@ -95,8 +95,8 @@ Ref<SceneObject> ObjectPool::Get(const std::string& path, const std::string& nam
 
 Ref<SceneObject> ObjectPool::Recycle(Ref<SceneObject> o, bool isResetParent) {
     auto& waiting = poolDic[o->name()];
-    if (!waiting.Contains(o)) waiting.Add(o);  // twice in the list, it would be handed out twice
-    if (isResetParent) o->transform->SetParent(poolTrans);
+    if (!waiting.Contains(o)) waiting.Add(o);                            // twice in the list, it would be handed out twice
+    if (isResetParent && poolTrans) o->transform->SetParent(poolTrans);  // none: the level is being closed
     o->SetActive(false);
     return o;
 }
@@ -128,11 +128,13 @@ void RecycleParticle::Play(Shell& shell) {
     shell_ = &shell;
     if (!ps) return;
     ps->Play();
-    StartRoutine(PlayOnce());  // its own, so that a Reset doesn't stop it
+    // The launcher's own routines survive a Reset, and that what the effect hangs from is hidden.
+    shell.launch->StopRoutine(playing);
+    playing = shell.launch->StartRoutine(RecycleAfter(Ref(this), ps->duration + ps->startLifetime));
 }
-Routine RecycleParticle::PlayOnce() {
-    co_await Seconds(ps->duration + ps->startLifetime);
-    Recycle();
+Routine RecycleParticle::RecycleAfter(Ref<RecycleParticle> effect, float seconds) {
+    co_await Seconds(seconds);
+    if (effect) effect->Recycle();
 }
 void RecycleParticle::Recycle() {
     if (shell_) shell_->pool.Recycle(object, true);

@@ -94,8 +94,9 @@ public:
     void Recycle();
 
 private:
-    Routine PlayOnce();
+    static Routine RecycleAfter(Ref<RecycleParticle> effect, float seconds);
     Shell* shell_ = nullptr;
+    RoutineHandle playing;
 };
 
 }

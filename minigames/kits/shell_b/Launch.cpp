@@ -52,6 +52,7 @@ void Entry::Reset() {
     if (!copy().launch || !copy().launch->isInit) return GameEntry::Reset();
     state = GAME_STATE::PLAYING;
     failed_ = false;
+    copy().windows.EndAnimations();  // killed, they would leave a window half open
     KillTweens();
     copy().StopAllCoroutine();
     RestartGame();
@@ -145,8 +146,11 @@ void SoundMgr::Start() {
     if (!soundSource) soundSource = add("soundGo");
 }
 
+// The launcher knows whose it is: without one in the template, a SoundMgr is of the kit's class.
+Ref<AudioClip> SoundMgr::Clip(const std::string& name) const { return Shell::Of(*GetComponent<Launch>()).assets.Load_Music(name); }
+
 void SoundMgr::PlayMusic(const std::string& name) {
-    const auto clip = Shell::Of(*this).assets.Load_Music(name);
+    const auto clip = Clip(name);
     if (!clip) return;
     bgSource->clip(clip);
     bgSource->Play();
@@ -157,7 +161,7 @@ void SoundMgr::PlaySound(const std::string& name) {
     const auto last = playRecord.find(name);
     if (last != playRecord.end() && Time::unscaledTime() - last->second < playCD) return;
     playRecord[name] = Time::unscaledTime();
-    if (const auto clip = Shell::Of(*this).assets.Load_Music(name)) soundSource->PlayOnce(clip);
+    if (const auto clip = Clip(name)) soundSource->PlayOnce(clip);
 }
 
 void SoundMgr::SetMusicVol(float vol, bool close) { bgSource->volume = close ? 0 : vol; }

@@ -2,6 +2,7 @@
 #include "minigames/kits/shell_b/Shell.h"
 
 namespace engine {
+class AudioClip;
 class AudioSource;
 }
 
@@ -57,7 +58,7 @@ private:
 // Runs the routines of Shell::Coroutine.
 class CoDelegator : public Component {};
 
-// Plays the clips of the folder "Sound".
+// Plays the clips of the folder "Sound". It stands beside the launcher: shell.launch->GetComponent<SoundMgr>().
 class SoundMgr : public Component {
 public:
     Ref<AudioSource> soundSource, bgSource;  // made unless the template has them
@@ -71,6 +72,7 @@ public:
     void SetSoundVol(float vol, bool close);
 
 private:
+    Ref<AudioClip> Clip(const std::string& name) const;
     std::map<std::string, float> playRecord;  // when each was played last
 };
 

@@ -140,7 +140,9 @@ void BigCurrency::AddGold(const BigNumber& n) {
 }
 bool BigCurrency::MinusGold(const BigNumber& n) {
     if (!IsCanMinusGold(n)) return false;
-    m_currentGold->Minus(n);
+    BigNumber price = n;
+    price.FixNumber();  // so that it can be taken from a lower unit too
+    m_currentGold->Minus(price);
     Shell::Of(*this).SendMsg(ShellMessage::GoldChange);
     return true;
 }
@@ -178,7 +180,7 @@ void AnimText::Refresh() { text(headStr + (shortens ? ToolMgr::AcCoin(curValue) 
 void BigNumAnimText::SetTarget(const BigNumber& number) {
     targetValue = number;
     curValue.FixNumber();  // so that the difference can be taken
-    if (curValue >= number || number - curValue <= skipNumLimit || std::exchange(skipAnim, false)) curValue = number;
+    if (std::exchange(skipAnim, false) || curValue >= number || number - curValue <= skipNumLimit) curValue = number;
     text(headStr + curValue.ToString());
 }
 void BigNumAnimText::Update() {

@@ -46,6 +46,7 @@ public:
     friend BigNumber operator+(BigNumber a, const BigNumber& b) { return a.Add(b); }
     friend BigNumber operator-(BigNumber a, const BigNumber& b) { return a.Minus(b); }
     friend BigNumber operator*(BigNumber a, const BigNumber& b) { return a.Times(b); }
+    friend BigNumber operator*(BigNumber a, double b) { return a.Times(b).BalanceUnits(); }
     friend BigNumber operator/(BigNumber a, float b) { return a.FixNumber() / b; }  // these two leave the units out
     friend double operator/(BigNumber a, BigNumber b) { return a.FixNumber() / b.FixNumber(); }
     friend bool operator>=(const BigNumber& a, const BigNumber& b) { return a.IsBiggerThan(b); }

@@ -4,6 +4,7 @@ namespace tessaly {
 
 void Send::Add(int type, Listener listener) {
     auto& listeners = broadcastTable[type];
+    std::erase_if(listeners, [](auto& known) { return !known.owner; });
     if (std::ranges::none_of(listeners, [&](auto& known) { return known.handler.Equals(listener.handler); }))
         listeners.push_back(std::move(listener));
 }

@@ -80,8 +80,9 @@ void GameStateMgr::SwitchState(GameState state) {
     }
     preState = std::exchange(curState, state);
     auto& windows = shell_.windows;
+    const int phases = shell_.laterWindows ? 6 : 5;  // the phase Clear came with them
     if (!shell_.oneWindow)
-        for (int group = 0; group <= int(GameState::Clear); ++group) windows.CloseGroupWindow(group);
+        for (int group = 0; group < phases; ++group) windows.CloseGroupWindow(group);
     switch (state) {
     case GameState::None: break;
     case GameState::Loading: windows.OpenWindow("LoadingWindow"); break;

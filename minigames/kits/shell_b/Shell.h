@@ -72,7 +72,7 @@ struct Differences {
     bool oneWindow = false;                                            // BattleWindow stays open in all phases, and there is no other
     bool laterWindows = false;                                         // the younger kind of windows: see Windows.h
     std::string folderOfMaterials = "Materials/", folderOfUI = "UI/";  // below Pool
-    std::string refData = {};                                          // the path of a table, with {} for its name
+    std::string refData = {};                                          // the path of a table, with {0} for its name
     bool reportsOnce = false;                                          // the first result of a level counts
     std::vector<std::pair<Class*, const char*>> carries = {};          // further classes of the kit that its content names
 };

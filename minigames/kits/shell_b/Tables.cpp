@@ -52,50 +52,44 @@ List<D2TableMgr::Line> D2TableMgr::LoadTableByText(const std::string& tableName,
 
 // ---- cells ---------------------------------------------------------------------------------------------------------------------
 
-// An enumeration's value by its name in any case, or by its number.
-static std::optional<int64_t> EnumValueOf(Class& c, const std::string& cell) {
-    for (auto& value : c.Ready().values)
-        if (Lower(value.name) == Lower(cell)) return value.value;
-    return ToInteger(cell);
-}
-
-// Nothing but a wrong truth value or enumeration's name is worth a line: other bad texts are 0.
-static Value ValueOf(const Type& type, const std::string& column, const std::string& cell) {
-    if (cell.empty()) return {};
+// None for a text that can't be read.
+static Value ValueOf(const Type& type, const std::string& cell) {
+    auto known = [](const auto& read) { return read ? Value(*read) : Value(); };
     switch (type.kind) {
     case Kind::Text: return cell;
-    case Kind::Bool:
-        if (Lower(cell) == "true") return true;
-        if (Lower(cell) != "false") LogError(Format("ParseValue type:Boolean, value:{}, failed: it is no truth value", cell));
-        return false;
+    case Kind::Bool: return Lower(cell) == "true" ? Value(true) : Lower(cell) == "false" ? Value(false) : Value();
     case Kind::Float:
-    case Kind::Double: return ToNumber(Replace(cell, ",", "")).value_or(0);
-    case Kind::Enum: {
-        const auto value = EnumValueOf(*type.cls, cell);
-        if (!value) LogError(Format("字段名{}:填写错误 {}枚举不存在{}这个值, 将返回一个默认值", column, ShortName(*type.cls), cell));
-        return value.value_or(0);
-    }
-    default: return ToInteger(cell).value_or(0);
+    case Kind::Double: return known(ToNumber(Replace(cell, ",", "")));
+    case Kind::Enum:  // by its name in any case, or by its number
+        for (auto& value : type.cls->Ready().values)
+            if (Lower(value.name) == Lower(cell)) return value.value;
+        [[fallthrough]];
+    default: return known(ToInteger(cell));
     }
 }
 
+// What is empty or can't be read stays 0; of a number that can't, nothing is said.
 void D2TableMgr::LoadByLine(void* row, Class& c, const Cells& cells, int line) {
     for (auto& field : c.Ready().fields) {
-        const auto cell = cells.find(field.name);
-        if (cell == cells.end()) {
-            LogError(Format("表\"{}\"：第{}行第{}列数据填写错误: ", c.name, line, field.name));
-            continue;
-        }
+        const auto found = cells.find(field.name);
+        const std::string cell = found == cells.end() ? "" : found->second;
+        auto wrong = [&] { LogError(Format("表\"{}\"：第{}行第{}列数据填写错误: {}", c.name, line, field.name, cell)); };
+        if (found == cells.end()) wrong();
+        if (cell.empty()) continue;
         void* to = field.Address(row);
-        if (field.type->kind != Kind::List) {
-            if (const auto value = ValueOf(*field.type, field.name, cell->second)) Assign(to, *field.type, value);
-            continue;
-        }
-        if (cell->second.empty()) continue;
-        for (auto& part : Split(cell->second, ";")) {
-            void* item = field.type->items->insert(to, field.type->items->size(to));
-            if (const auto value = ValueOf(*field.type->item, field.name, std::string(Trim(part)))) Assign(item, *field.type->item, value);
-        }
+        const Type& type = *field.type;
+        if (type.kind == Kind::List) {
+            for (auto& part : Split(cell, ";")) {
+                void* item = type.items->insert(to, type.items->size(to));
+                const std::string text(Trim(part));
+                if (text.empty()) continue;
+                if (const auto value = ValueOf(*type.item, text)) Assign(item, *type.item, value);
+                else LogError(Format("ParseValue type:{}, value:{}, failed: it can't be read", field.name, text)), wrong();
+            }
+        } else if (const auto value = ValueOf(type, cell)) Assign(to, type, value);
+        else if (type.kind == Kind::Bool) wrong();
+        else if (type.kind == Kind::Enum)
+            LogError(Format("字段名{}:填写错误 {}枚举不存在{}这个值, 将返回一个默认值", field.name, ShortName(*type.cls), cell));
     }
 }
 

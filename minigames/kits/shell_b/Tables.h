@@ -48,7 +48,8 @@ public:
             Load(text);
             *bound = true;
         });
-        co_await Until([bound] { return *bound; });
+        const std::function<bool()> done = [bound] { return *bound; };
+        co_await Until(done);
     }
 
 private:

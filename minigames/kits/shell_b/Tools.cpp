@@ -149,11 +149,10 @@ void ToolMgr::SetSprite(Shell& shell, Ref<Image> image, const std::string& sprit
 }
 
 static Routine Flash(Ref<SceneObject> go, int flashNum) {
-    for (int i = 0; i <= flashNum && go; ++i)
-        for (bool shown : {false, true}) {
-            if (go) go->SetActive(shown);
-            co_await Seconds(0.05f);
-        }
+    for (int i = 0; i < 2 * (flashNum + 1) && go; ++i) {
+        go->SetActive(i % 2);
+        co_await Seconds(0.05f);
+    }
 }
 void ToolMgr::FlashGo(Shell& shell, Ref<SceneObject> go, int flashNum) { shell.Coroutine(Flash(go, flashNum)); }
 

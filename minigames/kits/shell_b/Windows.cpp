@@ -100,24 +100,27 @@ void BaseWindow::Animate(OpenAnimType type, bool opening, void (BaseWindow::*end
     const auto& info = *windowInfo();
     const float seconds = later ? info.animTime : ANIMATION_TIME, full = opening;
     const bool scales = type == Scale || type == ScaleAndAlpha, fades = type == Alpha || type == ScaleAndAlpha;
-    tweener.Kill();  // of the opening that this closing interrupts, or the other way round
-    const auto steps = Tweens::Sequence();
-    if (scales) {
-        if (later && opening) transform->localScale({});
-        steps.Join(Tweens::ScaleTo(transform, full, seconds));
-    }
+    for (auto* before : {&tweener, &fader}) before->Kill();  // of the opening that this closing interrupts, or the other way round
     if (fades) {
         const auto group = object->NeedComponent<CanvasGroup>();
         if (later && opening) group->alpha = 0;
-        steps.Join(Tweens::FadeTo(group, full, seconds));
+        tweener = fader = Tweens::FadeTo(group, full, seconds).SetUnscaled();
+    }
+    if (scales) {
+        if (later && opening) transform->localScale({});
+        tweener = Tweens::ScaleTo(transform, full, seconds);
     }
     if (type == Position) {
         transform->localPosition(opening ? info.defaultPos : info.openPos);
-        if (later) steps.Join(Tweens::LocalMoveTo(transform, opening ? info.openPos : info.defaultPos, seconds));
+        if (later) tweener = Tweens::LocalMoveTo(transform, opening ? info.openPos : info.defaultPos, seconds);
     }
     if (type == Custom) LogError("未实现");
-    if (scales || fades || (later && type == Position)) tweener = steps.SetUnscaled().SetTarget(this).OnComplete({this, ended});
-    else steps.Kill(), (this->*ended)();
+    if (tweener.active()) tweener.SetUnscaled().OnComplete({this, ended});
+    else (this->*ended)();
+}
+void BaseWindow::EndAnimation() {
+    fader.Complete();
+    tweener.Complete();
 }
 
 // ---- all of a game -------------------------------------------------------------------------------------------------------------
@@ -144,6 +147,11 @@ void WindowMgr::CloseWindow(const std::string& winName) {
 void WindowMgr::CloseGroupWindow(int group) {
     for (auto& name : List<std::string>(openList))
         if (const auto window = GetWindow(name); window && window->windowInfo()->group == group) window->CloseWindow();
+}
+
+void WindowMgr::EndAnimations() {
+    for (auto& [name, window] : std::map(allList))
+        if (window) window->EndAnimation();
 }
 
 Ref<BaseWindow> WindowMgr::GetWindow(const std::string& name) {

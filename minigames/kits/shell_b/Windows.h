@@ -51,6 +51,7 @@ public:
 
     void DoOpen();
     void DoClose(bool needPlay);
+    void EndAnimation();  // jumps to its end
     Ref<WindowInfo> windowInfo();
     void Awake() override;
 
@@ -63,7 +64,7 @@ private:
     void Animate(OpenAnimType type, bool opening, void (BaseWindow::*ended)());
 
     Ref<WindowInfo> m_windowInfo;
-    Tween tweener;
+    Tween tweener, fader;  // the animation; the first tells its end
 };
 
 // class MainWindow : public BaseWindowWrapper<MainWindow> {}: Instance() is the game's one, made if need be, and left hidden.
@@ -80,6 +81,7 @@ public:
     Ref<BaseWindow> OpenWindow(const std::string& winName);
     void CloseWindow(const std::string& winName);
     void CloseGroupWindow(int group);
+    void EndAnimations();
     Ref<BaseWindow> GetWindow(const std::string& name);  // none: it can't be made, which is logged once
     void Clear();
 

@@ -1,6 +1,7 @@
 // App shell B, through two small games on it: one of the original's kind, one with all differences.
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
+#include "engine/device/sound.h"
 #include "engine/draw/particles.h"
 #include "engine/math/random.h"
 #include "minigames/kits/shell_b/KeyedPool.h"
@@ -53,7 +54,8 @@ using namespace tessaly;
 GAME(First, LongCurrency)
 GAME(Second, BigCurrency)
 
-Shell FirstEnter::shell({.space = "FirstEnter", .managers = In<CurrencyMgr, LevelMgr>(), .savePrefix = "FirstEnter"});
+Shell FirstEnter::shell(
+    {.space = "FirstEnter", .managers = In<CurrencyMgr, LevelMgr>(), .savePrefix = "FirstEnter", .refData = "tables/{0}.txt"});
 Shell SecondEnter::shell({.space = "SecondEnter",
                           .managers = In<CurrencyMgr, LevelMgr>(),
                           .showsLoading = false,
@@ -71,6 +73,7 @@ protected:
         const char* content = R"({"GAME.Launch": {}, "children": [{"name": "Pool", "active": false, "children": [
             {"name": "Prefab", "children": [{"name": "Particles", "children": [
                 {"name": "Spark", "ParticleSystem": {"duration": 1, "startLifetime": 0.5}}]}]},
+            {"name": "Sound", "children": [{"name": "Waves", "AudioSource": {"clip": "beep:440,2"}}]},
             {"name": "UI", "children": [
                 {"name": "WindowMask"}, {"name": "WindowClose", "Button": {}},
                 {"name": "Win_LoadingWindow", "GAME.LoadingWindow": {}},
@@ -127,6 +130,11 @@ TEST_F(ShellB, ALaterWindowTellsWhenItsAnimationIsOver) {
     Frames(6);
     EXPECT_THAT(Heard(), ElementsAre("MainWindow opens"));
     EXPECT_EQ(window->transform->localScale(), Vector3::one);
+    states.SwitchState(GameState::None);
+    states.SwitchState(GameState::Main);
+    entry->Reset();  // doesn't leave it half open
+    EXPECT_THAT(Heard(), ElementsAre("MainWindow opens"));
+    EXPECT_EQ(window->transform->localScale(), Vector3::one);
     entry->Finish();
     entry->Fail();
     EXPECT_THAT(messages, ElementsAre("Finish [true, 100]"));
@@ -154,6 +162,50 @@ TEST_F(ShellB, AMaskLiesBehindItsWindowAndATapBesideItCloses) {
     EXPECT_EQ(later->mask->transform->siblingIndex() + 1, later->transform->siblingIndex());
     FirstEnter::FirstEnter::Instance()->Close();
     SecondEnter::SecondEnter::Instance()->Close();
+}
+
+TEST_F(ShellB, SoundsStandBelowThePoolAndArePlayedOnceATime) {
+    OpenFirst();
+    Frames(2);
+    const auto sounds = FirstEnter::shell.launch->GetComponent<SoundMgr>();
+    sounds->PlayMusic("Waves");
+    EXPECT_TRUE(sounds->bgSource->isPlaying());
+    EXPECT_NEAR(sounds->GetMusicLength(), 2, 0.01);
+    for (int i = 0; i < 2; ++i) sounds->PlaySound("Bark");
+    EXPECT_THAT(Errors(), ElementsAre("Failed Load_Music from Sound/Bark"));  // the second wasn't asked for
+    FirstEnter::FirstEnter::Instance()->Close();
+}
+
+TEST_F(ShellB, ATableComesThroughTheHost) {
+    const auto entry = OpenFirst();
+    entry->loader = [](std::string path, Callback<void(Ref<Object>)> reply) {
+        EngineTest::heard = {path};
+        auto text = New<TextAsset>();
+        text->text = "units\nUnitsID\tPart\n1\tK\n2\tM\n3\tB\n";
+        reply(text);
+    };
+    StartRoutine(RefTable<RefUnits>::LoadFrom(FirstEnter::shell.assets));
+    EXPECT_THAT(Heard(), ElementsAre("tables/units.txt"));
+    EXPECT_EQ(BigNumber(2.5e9).ToString(), "2,500K");
+    entry->Close();
+}
+
+TEST_F(ShellB, ALabelCountsUpAfterItsFirstNumber) {
+    const auto canvas = Build(R"({"Canvas": {}, "children": [{"tessaly.AnimText": {}}, {"tessaly.BigNumAnimText": {"headStr": "$"}}]})");
+    const auto plain = canvas->GetComponentInChildren<AnimText>();
+    const auto big = canvas->GetComponentInChildren<BigNumAnimText>();
+    auto show = [&](int64_t value) {
+        plain->SetTarget(value);
+        big->SetTarget(double(value));
+        return plain->text() + " " + big->text();
+    };
+    EXPECT_EQ(show(0), "0 $0");
+    EXPECT_EQ(show(3), "3 $3");
+    EXPECT_EQ(show(903), "3 $3");
+    Frames(3);
+    EXPECT_EQ(plain->text() + " " + big->text(), "543 $138");
+    Frames(20);
+    EXPECT_EQ(plain->text() + " " + big->text(), "903 $903");
 }
 
 TEST_F(ShellB, AKeyedPoolShowsTheHiddenAgain) {
