@@ -65,6 +65,7 @@ void SpeedTipDlg::OnShow(Value obj) {
     speedTip->SetActive(speed);
     tip->text(text);
     BaseDlg::OnShow(obj);
+    CancelCalls("OnHide");  // of a tip that was hidden before its time
     if (text != Staying) CallLater("OnHide", 2);
 }
 

@@ -1,6 +1,5 @@
 #include "minigames/kits/shell_a/Statistics.h"
 #include "engine/data/record.h"
-#include "engine/data/text.h"
 #include "engine/net/web.h"
 #include "generated/shell-a.h"
 #include "minigames/kits/shell_a/UIManager.h"
@@ -51,7 +50,5 @@ Routine HTTP::SendData(std::string data, Answered callback) {
         if (answer.Has("msgs")) callback.Try(FromJson<LevelResponse>(answer["msgs"]));
     }
 }
-
-void AdRequest::Answer(const std::string& isSuccess) { std::exchange(waiting_, nullptr).Try(Upper(isSuccess) == "TRUE"); }
 
 }

@@ -33,14 +33,4 @@ private:
     std::string level = "1";
 };
 
-// What waits for an advert. A game's SDKControl asks its service, and hands on the answer, which is "true" in any case of letters.
-class AdRequest {
-public:
-    void Wait(Callback<void(bool)> adCallBack) { waiting_ = adCallBack; }  // instead of the one before
-    void Answer(const std::string& isSuccess);                             // once; a further request may come from inside it
-
-private:
-    Callback<void(bool)> waiting_;
-};
-
 }

@@ -2,7 +2,9 @@
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
+#include "engine/draw/screen.h"
 #include "generated/shell-a.h"
+#include "minigames/kits/shell_a/AdRequest.h"
 #include "minigames/kits/shell_a/Enter.h"
 #include "minigames/kits/shell_a/EventManager.h"
 #include "minigames/kits/shell_a/Pools.h"
@@ -66,7 +68,12 @@ Copy game({.space = "Runner",
            .level = "level",
            .switches = []() -> Switches& { return AppData::instance(); },
            .dlgIds = &classOf<DlgId>,
-           .carries = {{classOf<TipDlg>, "TipDlg"}}});
+           .carries = {{classOf<TipDlg>, "TipDlg"},
+                       {classOf<TableTipDlg>, "TableTipDlg"},
+                       {classOf<ExitDlg>, "ExitDlg"},
+                       {classOf<SplashLayer>, "SplashLayer"},
+                       {classOf<AdapterSafeArea>, "AdapterSafeArea"},
+                       {classOf<LowSafeArea>, "LowSafeArea"}}});
 
 }
 
@@ -81,7 +88,7 @@ class UIManager : public MonoSingleton<UIManager, shella::UIManager> {
 Copy game({.space = "Sniper",
            .switches = []() -> Switches& { return switches; },
            .dlgIds = &classOf<DlgId>,
-           .carries = {{classOf<SpeedTipDlg>, "TipDlg"}},
+           .carries = {{classOf<SpeedTipDlg>, "TipDlg"}, {classOf<ExitButtonsDlg>, "ExitDlg"}, {classOf<SplashSlider>, "SplashLayer"}},
            .showsDialogsAgain = false,
            .scrambledBundles = false});
 }
@@ -182,9 +189,64 @@ TEST_F(ShellA, ADialogOfTheSniperGameIsShownOnce) {
     ui.ShowDlg<SpeedTipDlg>("second");
     EXPECT_EQ(ui.GetDlg<SpeedTipDlg>()->tip->text(), "first");
     Frames(21);
+    EXPECT_FALSE(ui.IsShowDlg());
+    ui.ShowDlg<SpeedTipDlg>("third");
+    ui.HideDlg();
     ui.ShowDlg<SpeedTipDlg>(SpeedTipDlg::Staying);
     Frames(40);
     EXPECT_TRUE(ui.IsShowDlg());
+}
+
+TEST_F(ShellA, ATipFromATableLeavesTheListAndExitsCloseAgain) {
+    Build(R"({"children": [
+        {"Canvas": {}, "Runner.UIManager": {"layerRoot": "@L", "dlgRoot": "@D"}, "children": [{"name": "L", "children": [{"Runner.MainLayer": {}}]}, {"name": "D", "children": [
+            {"Runner.TableTipDlg": {"mText": "@Text"}, "children": [{"name": "Text", "Text": {}}]}, {"Runner.ExitDlg": {"img": "@Picture"}, "children": [{"name": "Picture"}]}]}]},
+        {"Canvas": {}, "Sniper.SoundManager": {}, "Sniper.UIManager": {"layerRoot": "@L", "dlgRoot": "@D"}, "children": [{"name": "L"}, {"name": "D", "children": [
+            {"Sniper.ExitDlg": {}, "children": [{"name": "CloseBtn"}]}]}]}]})");
+    Frames(5);
+    auto& ui = *Runner::UIManager::instance;
+    ui.ShowDlg<TableTipDlg>(std::map<std::string, std::string>{{"_text", "too dear"}});
+    EXPECT_EQ(ui.GetDlg<TableTipDlg>()->mText->text(), "too dear");
+    Frames(69);
+    EXPECT_TRUE(ui.IsShowDlg());
+    Frames(1);
+    EXPECT_FALSE(ui.IsShowDlg());
+
+    ui.ShowDlg<ExitDlg>();
+    auto exit = ui.GetDlg<ExitDlg>();
+    exit->ShowImg();
+    ui.HideDlg();
+    EXPECT_FALSE(exit->img->activeSelf());
+
+    auto& sniper = *Sniper::UIManager::instance;
+    sniper.ShowDlg<ExitButtonsDlg>();
+    sniper.GetDlg<ExitButtonsDlg>()->OnBtnListener(Find("CloseBtn"));
+    EXPECT_FALSE(sniper.IsShowDlg());
+}
+
+TEST_F(ShellA, WhatMustStayBelowTheNotchMovesDown) {
+    Screen::safeArea({0, 0, float(Screen::width), float(Screen::height) - 100});
+    Build(
+        R"({"name": "UI", "Canvas": {}, "Runner.UIManager": {"layerRoot": "@L", "dlgRoot": "@L"}, "children": [{"name": "L", "children": [{"Runner.MainLayer": {}}]},
+        {"name": "Bar", "rect": [0, 500], "Runner.AdapterSafeArea": {}}, {"name": "Low bar", "rect": [0, 500, 540, 80], "Runner.LowSafeArea": {}}]})");
+    Frames(1);
+    EXPECT_NEAR(Find("Bar")->transform->localPosition().y, 400, 0.1);
+    EXPECT_NEAR(Find("Low bar")->transform->localPosition().y, 500 - 50 - 40, 0.1);
+}
+
+TEST_F(ShellA, TheSplashFillsItsBarAndThenLoadsTheGame) {
+    Build(R"({"Canvas": {}, "children": [
+        {"Runner.SplashLayer": {"jindu_tiao": "@Bar", "loadSliderText": "@Text"}, "children": [{"name": "Bar", "Image": {}}, {"name": "Text", "Text": {}}]},
+        {"Sniper.SplashLayer": {"loadSlider": "@Slider", "sliderFillAmount": "@Bar 2", "loadSliderText": "@Text"}, "children": [{"name": "Slider", "Slider": {}}, {"name": "Bar 2", "Image": {}}, {"name": "Text", "Text": {}}]}]})");
+    const auto text = Find("Text")->GetComponent<Text>();
+    Frames(49);
+    EXPECT_EQ(text->text(), "50%");
+    Frames(49);
+    EXPECT_EQ(text->text(), "99%");
+    EXPECT_THAT(Errors(), IsEmpty()) << "too early";
+    Frames(2);
+    EXPECT_NEAR(Find("Bar 2")->GetComponent<Image>()->fillAmount(), 1, 1e-4);
+    EXPECT_FALSE(Errors().empty()) << "here there is no such scene";
 }
 
 TEST_F(ShellA, NumbersAreShortened) {
@@ -341,6 +403,8 @@ TEST_F(ShellA, BundlesGiveTheScreensThatTheTemplateLacks) {
     write("runner/screens.u", true, screens);
     write("sniper/Android", false, manifest);
     write("sniper/screens", false, screens);
+    std::ofstream(folder / "runner/notes") << "packed";
+    Texture::Create(4, 2)->SavePng((folder / "picture.png").string());
 
     const auto root = Build(R"({"Runner.ResourceManager": {}, "children": [{"Sniper.ResourceManager": {"delayLoadTime": 0.1}},
         {"name": "UI", "Canvas": {}, "Runner.UIManager": {"layerRoot": "@L", "dlgRoot": "@L"}, "children": [{"name": "L"}]}]})");
@@ -351,6 +415,21 @@ TEST_F(ShellA, BundlesGiveTheScreensThatTheTemplateLacks) {
     EXPECT_EQ(Sniper::game.resources->loadPercent, 1);
     Runner::UIManager::instance->ShowDlg<Runner::PauseDlg>("from a bundle");
     EXPECT_THAT(Heard(), ElementsAre("pause from a bundle"));
+
+    auto& resources = *Runner::game.resources;
+    const auto read = [&] { resources.GetDataFromPersistentOrStream("notes", [](std::string text) { heard.push_back(text); }); };
+    const auto picture = [&] {
+        resources.LoadSprite("file://" + (folder / "picture.png").string(),
+                             [](Ref<Sprite> s) { heard.push_back(Format("{} wide", s->texture->width())); });
+    };
+    read();
+    picture();
+    for (int i = 0; i < 1000 && heard.size() < 2; ++i) Frames(1), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_THAT(Heard(), testing::UnorderedElementsAre("packed", "4 wide"));
+    resources.SaveDataToPersistent("notes", "saved");
+    read();
+    picture();
+    EXPECT_THAT(Heard(), ElementsAre("saved", "4 wide")) << "at once";
     EXPECT_THAT(Errors(), ElementsAre("Not Find Layer:MainLayer"));
     Destroy(root);
     Frames(1);
