@@ -56,7 +56,9 @@ public:
     void OnStartRun() override { ShowGuide(false); }
 
 protected:
-    void ShowGuide(bool on) { mGuideObj ? mGuideObj->SetActive(on) : void(); }
+    void ShowGuide(bool on) {
+        if (mGuideObj) mGuideObj->SetActive(on);
+    }
 };
 
 // The goal.
@@ -68,7 +70,9 @@ public:
     void OnResetBattle(float) override { Show("Normal"); }
 
 private:
-    void Show(const char* state) { mWinAnimator ? mWinAnimator->Play(state) : void(); }
+    void Show(const char* state) {
+        if (mWinAnimator) mWinAnimator->Play(state);
+    }
 };
 
 }
@@ -82,7 +86,9 @@ public:
 
     std::string Figure() const override;
     void OnStartRun() override {}
-    void OnBattleResult(bool won) override { won ? ShowGuide(false) : void(); }
+    void OnBattleResult(bool won) override {
+        if (won) ShowGuide(false);
+    }
 };
 
 }
