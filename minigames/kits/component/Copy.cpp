@@ -5,6 +5,7 @@
 #include "minigames/kits/component/Relays.h"
 #include "minigames/kits/component/TrelmPoolMgr.h"
 #include "minigames/kits/component/shell/Boot.h"
+#include "minigames/kits/component/shell/Helpers.h"
 #include "minigames/kits/component/shell/Localize.h"
 #include "minigames/kits/component/shell/Managers.h"
 #include "minigames/kits/component/shell/Tutorial.h"
@@ -41,7 +42,7 @@ Copy::Copy(const HubFacts& facts, Differences differences) : Differences(std::mo
     else {
         CARRY("Sorvil.", TrelmReferCollection) CARRY("Refer.", TrelmReferSo)
         CARRY("", TrelmGameEntry) CARRY("", TrelmGameEntryGenFromPrefab) CARRY("", TrelmGamePath) CARRY("", TrelmLevel)
-        CARRY("", TrelmLocalizer) CARRY("", VibrationMgr) CARRY("", InputMgr)
+        CARRY("", TrelmLocalizer) CARRY("", VibrationMgr) CARRY("", InputMgr) CARRY("", MathfHelper)
         CARRY("Tutorial.", TutorialMgr) CARRY("Tutorial.", Tutorial) CARRY("Tutorial.", TutorialSo)
         CARRY("Tutorial.", TutorialModule_Arrow) CARRY("Tutorial.", TutorialModule_Highlighter) CARRY("Tutorial.", TutorialModule_Popup)
     }

@@ -206,6 +206,16 @@ TEST_F(ComponentKit, ScriptsFindTheHubsPaths) {
     EXPECT_EQ(Script(name), "mine");
 }
 
+TEST_F(ComponentKit, ScriptsFindTheToolsByTheGamesName) {
+    StartNewer(R"("Newer.Sorvil.TrelmReferCollection": {"data": [{"key": "me", "sceneObject": "@"}, {"key": "me"}]})");
+    EXPECT_EQ(Script("return CS.Newer.MathfHelper.KMFormart2(2500)"), "2,5K");
+    EXPECT_EQ(Script(R"(
+        local root, bound = CS.Newer.Sorvil.TrelmGame.Instance.object, {}
+        root:GetComponent(CS.Newer.Sorvil.TrelmReferCollection):Bind(bound)
+        return tostring(bound.me == root))"),
+              "true");
+}
+
 TEST_F(ComponentKit, LabelsFollowTheLanguage) {
     Device::language(Language::French);
     const auto root = Build(
