@@ -167,7 +167,7 @@ void GridMgr::RevertSnapshotToIndex0() {
 void GridMgr::Rebuild() {
     gridMonoDict.clear();
     for (auto& mono : allList) {
-        if (!mono->object->active()) continue;
+        if (!mono->Shown()) continue;
         auto& entry = gridMonoDict[mono->gridIndex()];
         if (!entry || (IsHazard(entry) && !IsHazard(mono))) entry = mono;
     }

@@ -44,11 +44,11 @@ public:
     Ref<GridMgr> gridMgr() const { return GetMgr<GridMgr>(); }
     void SyncName() override;
     virtual void TakeSnapshot(int index) { snapshotList.Add({index, Shown(), gridIndex()}); }
-    virtual void RevertSnapshot();          // by one move
-    virtual void RevertSnapshotToIndex0();  // to the level's start
+    virtual void RevertSnapshot();                               // by one move
+    virtual void RevertSnapshotToIndex0();                       // to the level's start
+    virtual bool Shown() const { return object->activeSelf(); }  // else it fills no cell
 
 protected:
-    virtual bool Shown() const { return object->activeSelf(); }
     virtual void Restore(const Snapshot& snapshot);
     virtual void Vanish();  // it was made by a move that is taken back
 };

@@ -100,7 +100,7 @@ void Box::Move(Vector2Int dir) {
     gridMgr()->Remove(gridIndex());
     RenderMoveTo(target, DefaultEase, 0, 0.1f);
     gridMgr()->TryAdd(target, this, true);
-    co2 = StartRoutine(Drop());
+    if (!isDroping) co2 = StartRoutine(Drop());
 }
 
 int Box::FreeDepth() const {
@@ -115,11 +115,11 @@ int Box::FreeDepth() const {
 void Box::Sink(int depth) {
     gridMgr()->Remove(gridIndex());
     RenderMoveTo(gridIndex() + Down * depth, Ease::InFlash, 0, float(depth) * FallSeconds);
-    gridMgr()->TryAdd(gridIndex(), this);
+    lost_ = depth == Bottomless;
+    if (!lost_) gridMgr()->TryAdd(gridIndex(), this);
 }
 
 Routine Box::Drop() {
-    if (isDroping) co_return;
     isDroping = true;
     co_await Seconds(0.1f);
     if (const int depth = FreeDepth()) {
@@ -131,7 +131,7 @@ Routine Box::Drop() {
 }
 
 void Box::Drop2() {
-    if (isDroping || !render->enabled()) return;
+    if (isDroping || lost_) return;
     if (const int depth = FreeDepth()) DropTo2(this, depth);
     gridMgr()->UpdateDici();
 }
@@ -143,17 +143,17 @@ void Box::DropTo2(Ref<Box> part, int offset) {
     for (auto& box : stack) {
         LogInfo("DropTo 2");
         box->Sink(offset);
-        if (box->object->active()) box->StartRoutine(box->Fall(offset, box == part));
+        StopRoutine(box->co2);  // it may have landed on a box that falls too
+        if (box->object->active()) box->co2 = box->StartRoutine(box->Fall(offset, box == part));
     }
 }
 
 Routine Box::Fall(int depth, bool heard) {
     isDroping = true;
     co_await Seconds(float(depth) * FallSeconds + 0.05f);
-    const bool takenBack = !std::exchange(isDroping, false);
-    if (depth == Bottomless) {
-        if (!takenBack) render->enabled(false);
-    } else if (heard) {
+    isDroping = false;
+    if (lost_) render->enabled(false);
+    else if (heard) {
         PlayPreset(*this, HapticType::MediumImpact);
         PlayOneOf("Body Drop", 1, 5);
     }
@@ -167,6 +167,7 @@ void Box::KillCo() {
 
 void Box::Restore(const Snapshot& snapshot) {
     KillCo();
+    lost_ = !snapshot.isActive;
     render->enabled(snapshot.isActive);
     RenderMoveTo(snapshot.gridIndex, DefaultEase, 0, 0.05f);
 }

@@ -38,7 +38,7 @@ public:
 class Box : public GridMono {
 public:
     Ref<Transform> renderParent;  // the picture, which glides
-    Ref<MeshRenderer> render;     // off once the box has left the level
+    Ref<MeshRenderer> render;
     bool isDroping = false;
     Ref<LineRenderer> lineRendererPrefab;
 
@@ -51,9 +51,9 @@ public:
     void DrawLine();
 
     void Awake() override { renderParent = render->transform->parent(); }
+    bool Shown() const override { return !lost_; }
 
 protected:
-    bool Shown() const override { return render->enabled(); }
     void Restore(const Snapshot& snapshot) override;
     void Vanish() override;
 
@@ -64,7 +64,8 @@ private:
     Routine Fall(int depth, bool heard);
 
     Glide glide_;
-    RoutineHandle co2;  // the fall after a push
+    RoutineHandle co2;   // the fall
+    bool lost_ = false;  // it has fallen out of the level, or does so now: nothing stands on it any more
     bool outlined_ = false;
 };
 

@@ -21,7 +21,9 @@ Copy voskitteron(TrelmGame::Facts(), {.space = "DezoroRevo.VoSkitteron",
                                       .hiddenShaders = false,
                                       .tellsOfMissingPaths = false});
 
-void VoSkitteronEnter::Furnish() { TrelmSfxMgr::effectVolume = 1; }
+void VoSkitteronEnter::Furnish() {
+    if (TrelmSfxMgr::effectVolume == 0) TrelmSfxMgr::effectVolume = 1;
+}
 
 Ref<AudioSource> TrelmSfxMgr::TakeSource() {
     const auto source = SfxMgr::TakeSource();

@@ -92,6 +92,22 @@ TEST_F(VoSkitteronTest, AMoveRightAfterALongFallTakesThePictureAlong) {
     EXPECT_THAT(Board(), Not(HasSubstr("?")));
 }
 
+// The box has left the level, so that nothing can land on it.
+TEST_F(VoSkitteronTest, WhoFollowsABoxOverTheEdgeDies) {
+    tq::NativeHost host("VoSkitteron", 1);
+    PlayOn(R"("", "", "", "", "", "", "", "", "", "..b", "===")", "[[1, 1, 0], [0, 1, 0], [0, 2, 0]]");
+    host.RunFor(1);
+    const std::string first = Board();
+    for (int moves = 0; moves < 4; ++moves) {
+        EXPECT_EQ(State(), "running");
+        TrelmGame::GetMgr<UIMgr>()->right->Click();
+        host.RunFor(0.4);
+    }
+    EXPECT_EQ(State(), "fail");
+    for (int moves = 0; moves < 4; ++moves) TrelmGame::GetMgr<UIMgr>()->back->Click(), host.RunFor(0.5);
+    EXPECT_EQ(Board(), first);
+}
+
 TEST_F(VoSkitteronTest, AResetRewindsTheSameLevel) {
     tq::NativeHost host("VoSkitteron", 2);
     host.RunFor(1);
