@@ -10,6 +10,7 @@
 #include "framework/core/LuaManager.h"
 #include "minigames/host/NativeHost.h"
 #include <charconv>
+#include <ctime>
 #include <fstream>
 #include <random>
 #include <thread>
@@ -183,11 +184,13 @@ static void PlayLevel(const Arguments& a) {
     tq::NativeHost host(*a.game, level);
     if (a.finger) host.finger = *a.finger;
     Onlooker onlooker(a);
+    const std::clock_t began = std::clock();  // the start would outweigh a short level
     while (!quitting() && !a.Ends(host.time(), host.over())) {
         if (host.entry->State() == tq::GAME_STATE::LOADING && LoggedErrors()) return;  // nothing will come any more
         host.Frame();
         onlooker.Look(host.time());
     }
+    LogInfo(Format("played {:.2f} s in {:.4f} s of the processor", host.time(), double(std::clock() - began) / CLOCKS_PER_SEC));
     onlooker.Keep(host.time());
     TellResult(a, host.results, host.resultTime, host.time());
 }
