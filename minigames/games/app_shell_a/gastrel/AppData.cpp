@@ -17,16 +17,17 @@ AppData::AppData() : id(Device::id()) {
     if (id == "-1") id = shella::Utils::GetMD5(Format("{}", Random::Value() + float(Date::Now().millisecond)));
 }
 
-// An older or damaged record may name what there isn't.
+// An older or damaged record, or one that another game once kept under this key, may name what there isn't.
 void AppData::Loaded() {
     const AppData fresh;
     auto complete = [](auto& list, auto& whole) {
         while (list.count() < whole.count()) list.Add(whole[list.count()]);
     };
-    complete(lockPlayerBool, fresh.lockPlayerBool);
-    complete(lockDimianBool, fresh.lockDimianBool);
-    complete(dayHaveOk, fresh.dayHaveOk);
     complete(airIds, fresh.airIds);
+    for (auto owned : {&AppData::lockPlayerBool, &AppData::lockDimianBool, &AppData::dayHaveOk}) {
+        complete(this->*owned, fresh.*owned);
+        (this->*owned).resize((fresh.*owned).size());
+    }
     if (nowPlayerId < 0 || nowPlayerId >= lockPlayerBool.count()) nowPlayerId = 0;
     if (nowDimianId < 0 || nowDimianId >= lockDimianBool.count()) nowDimianId = 0;
     if (yesDay < 0 || yesDay >= dayHaveOk.count()) yesDay = 0;

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/animator.h"
+#include "engine/draw/particles.h"
 
 // What stands on a course. Directions are 0 left, 1 right, 2 up (ahead) and 3 down.
 
@@ -38,6 +39,7 @@ class CubeDanger : public engine::Component {
 public:
     engine::Vector3 revivePos;  // where the runner came from
     engine::Vector3 GetRevivePos() const { return revivePos; }
+    void Hit() { GetComponentInChildren<engine::ParticleSystem>()->Play(); }
 };
 
 // Holds the runner on top.

@@ -150,6 +150,7 @@ void PlayerControl::EndSlide() {
         UIManager::instance->HideMoveTips();
         if (!curCubeDanger) return;
         LogInfo("游戏失败");
+        curCubeDanger->Hit();
         OnResult(false);
     }
 }
@@ -166,6 +167,12 @@ Routine PlayerControl::MoveTele(Vector3 target) {
     co_await Seconds(HalfWay);
     endPoint = moveObj->position();
     dieBool = gameOver;
+}
+
+// Ends the slide elsewhere. What stands beyond won't be reached, and must not act.
+void PlayerControl::Redirect(Vector3 end) {
+    FreshEndPoint(end);
+    curCubeCorner = nullptr, curCubeArrow = nullptr, curCubeDanger = nullptr;
 }
 
 void PlayerTrigger::OnTriggerEnter(Ref<Collider> other) {
@@ -188,7 +195,7 @@ void PlayerTrigger::OnTriggerEnter(Ref<Collider> other) {
     else if (tag == "Teleport") {
         if (player.dieBool) return;
         player.curCubeTeleport = object->GetComponent<CubeTeleport>();
-        player.FreshEndPoint(object->transform->position());
+        player.Redirect(object->transform->position());
         player.moveBoolIng = true;  // also when the slide has just ended here
     } else if (tag == "Wall") {
         if (auto wall = object->GetComponent<CubeWall>()) wall->Play();
@@ -245,9 +252,9 @@ void PlayerControl::InitDimian(int dimianCount) {
 bool PlayerControl::ReduceDimian(Ref<Transform> hole) {
     if (showCount == 0) {
         if (gameReadyOver) {
-            FreshEndPoint(hole->position());
+            Redirect(hole->position());
             EndExit::instance->StartRoutine(EndExit::instance->OnEndLittle());
-        } else endPoint = startPoint;
+        } else Redirect(startPoint);
         return false;
     }
     const auto tile = dimianItems.Take(--showCount);
@@ -292,6 +299,7 @@ void PlayerControl::OnResult(bool isSuccess) {
     if (isSuccess) {
         PlaySound(SoundId::win);
         StartRoutine(ActExit([] {
+            if (GastrelEnter::Instance()->finished()) return;  // the host has failed it meanwhile
             UIManager::instance->HideDlg();
             GastrelEnter::Instance()->Finish();
         }));

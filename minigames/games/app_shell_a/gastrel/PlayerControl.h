@@ -70,6 +70,7 @@ private:
     Routine ActExit(Callback<void()> fn);
     Routine EndCombo();
     void Swipe(Vector2 moved);
+    void Redirect(Vector3 end);
     void EndSlide();
     void PutOnStack(Ref<DimianItem> tile);
     void FreshHeight();

@@ -8,6 +8,8 @@
 #include "minigames/games/app_shell_a/gastrel/meta/SignIn.h"
 #include "minigames/games/app_shell_a/gastrel/meta/SkinDlg.h"
 #include "minigames/games/app_shell_a/gastrel/meta/Timers.h"
+#include "minigames/games/app_shell_a/gastrel/meta/TixianDlg.h"
+#include "minigames/kits/shell_a/EventManager.h"
 #include "minigames/kits/shell_a/SmallScreens.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -32,28 +34,49 @@ protected:
     }
 };
 
-TEST_F(GastrelTest, WhatWasBoughtAndMergedIsThereAfterARestart) {
+TEST_F(GastrelTest, WhatAFingerHasEarnedIsThereAfterARestart) {
     {
         tq::NativeHost host("Gastrel", 1);
-        host.RunFor(Shown);
-        AppData::instance().moneyNum = 1000;
-        Ui().ShowDlg<SkinDlg>();
-        auto& shop = *Ui().GetDlg<SkinDlg>();
-        shop.skinId = 2, shop.BuySkin();
-        shop.skinId = 3, shop.BuySkin();  // too dear
-        auto& boxes = LayoutBox::instance->boxes;
-        boxes[5]->SetId(7);
-        AirportManager::Instance->SaveAirInfo();
+        host.Touches(
+            "0.7 tap BuyTankBtn\n+0.5 drag \"Board(Clone)\" to \"Board(Clone)#2\" in 0.3\n+1 tap BtnSkin\n+0.4 tap skinBtn2\n"
+            "+0.2 tap BtnMoney\n+0.2 tap BtnExit\n+0.4 tap VibrationBtn");
+        host.RunFor(5);
+        EXPECT_EQ(AppData::instance().curMaxTankLevel, 2);
     }
     RestartKeeping({AppData::Key});
     tq::NativeHost host("Gastrel", 1);
     host.RunFor(Shown);
     const auto& data = AppData::instance();
-    EXPECT_EQ(data.moneyNum, 200);
+    EXPECT_EQ(data.curTankCount, 1) << "the tile that the merge has brought";
     EXPECT_EQ(data.lockPlayerBool, (List<bool>{true, false, true, false}));
     EXPECT_TRUE(Player().playerList[2]->active());
-    EXPECT_EQ(LayoutBox::instance->boxes[5]->GetId(), 7);
+    EXPECT_FALSE(SoundManager::instance->isVibrationOn());
+    EXPECT_EQ(std::ranges::count_if(LayoutBox::instance->boxes, [](auto& box) { return box->IsNotEmpty(); }), 1);
+    EXPECT_EQ(std::ranges::count_if(LayoutBox::instance->boxes, [](auto& box) { return box->GetId() == 2; }), 1);
     EXPECT_EQ(data.maxLv, 111);
+}
+
+TEST_F(GastrelTest, WhatIsTooDearStaysInTheShop) {
+    tq::NativeHost host("Gastrel", 1);
+    host.RunFor(Shown);
+    auto& data = AppData::instance();
+    data.moneyNum = 1000;
+    for (auto& skin : ConfigManager::instance->SkinConfig->infos) skin.price = 800;
+    Ui().ShowDlg<SkinDlg>();
+    auto& shop = *Ui().GetDlg<SkinDlg>();
+    for (int skin : {2, 3}) shop.skinId = skin, shop.BuySkin();
+    EXPECT_EQ(data.moneyNum, 200);
+    EXPECT_EQ(data.lockPlayerBool, (List<bool>{true, false, true, false}));
+    EXPECT_EQ(data.nowPlayerId, 2);
+}
+
+TEST_F(GastrelTest, ARecordOfAnotherGameUnderTheSameKeyStillGivesARunner) {
+    Preferences::SetText(AppData::Key, R"({"nowPlayerId": 5, "lockPlayerBool": [true, true, true, true, true, true], "yesDay": 4,
+        "dayHaveOk": [true, true, true, true, false, false]})");
+    tq::NativeHost host("Gastrel", 1);
+    host.RunFor(Shown);
+    EXPECT_TRUE(Player().playerList[0]->active());
+    EXPECT_EQ(AppData::instance().yesDay, 0);
 }
 
 TEST_F(GastrelTest, FreeBoardsComeBackWhileTheAppIsAway) {
@@ -123,11 +146,13 @@ TEST_F(GastrelTest, WithoutTilesTheRunnerGoesBackAndOnTheMainScreenItStandsStill
     host.Touches("0.7 tap StartBtn");
     host.RunFor(1);
     const Vector3 start = Player().moveObj->position();
-    Player().moveObj->position({0, 0, 8});  // before the first bridge, on a single tile
+    Player().moveObj->position({0, 0, 8});  // before the first bridge, on a single tile; spikes at its end don't count
+    Instantiate(Load<Template>("dezororevo/gastrel/course/danger.prefab"), Player().transform)->transform->position({0, 0, 13});
     Player().moveDirection = 2;
     Player().CheckRay();
     host.RunFor(1.5);
     EXPECT_NEAR(Player().moveObj->position().z, 9, 0.11) << "on that tile";
+    EXPECT_FALSE(Player().gameOver);
 
     Ui().ShowDlg<PauseDlg>();
     Player().BackToMain();
@@ -192,6 +217,54 @@ TEST_F(GastrelTest, ASignInDayIsCollectedOnceAndTheCycleMovesOnWithTheDate) {
         data.dayHaveOk[data.yesDay] = true;
     }
     EXPECT_EQ(data.dayHaveOk, (List<bool>{true, false, false}));
+}
+
+TEST_F(GastrelTest, AWinThatTheHostFailsMeanwhileIsNotTold) {
+    tq::NativeHost host("Gastrel", 1);
+    host.RunFor(Shown);
+    Player().OnResult(true);
+    host.RunFor(1);
+    GastrelEnter::Instance()->Fail();
+    host.RunFor(3);
+    EXPECT_THAT(host.messages, ElementsAre("Finish [false, false, 0]"));
+}
+
+TEST_F(GastrelTest, AmountsAreChosenOnTheirTabsAndAnAwardHoldsTheRun) {
+    tq::NativeHost host("Gastrel", 1);
+    host.RunFor(0.01);
+    Place(R"({"name": "Award", "active": false, "GastrelEnter.RedPacketAwardDlg": {}, "children": [{"name": "BtnExit"}]})");
+    Place(R"({"name": "Stop", "active": false, "GastrelEnter.StopDlg": {}, "children": [{"name": "CloseBtn"}]})");
+    host.RunFor(Shown);
+    Ui().ShowDlg<TixianDlg>();
+    auto& dialog = *Ui().GetDlg<TixianDlg>();
+    const auto item =
+        ParseTemplate(R"({"GastrelEnter.TixianItem": {"imgCount": "@Left", "cover": "@Cover", "lCount": "@Left", "lYuan": "@Yuan"},
+        "children": [{"name": "Left", "Text": {}}, {"name": "Yuan", "Text": {}}, {"name": "Cover"}, {"name": "BtnItem0", "Image": {}, "Button": {}}]})",
+                      "test");
+    dialog.wdCfigList = {{1, "0.3", 1, 0, 1}, {2, "1", 1, 3, 0}, {3, "5", 0, 0, 0}};
+    for (int i = 0; i < 3; ++i) {
+        dialog.itemList.Add(Instantiate(item, dialog.tab0->transform)->GetComponent<TixianItem>());
+        dialog.itemList[i]->Init(dialog.wdCfigList[i], &dialog, i);
+    }
+    const char* left[] = {"明日再来", "剩余3次", "不限次数"};
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(dialog.itemList[i]->lCount->text(), left[i]);
+    dialog.FreshTab1Cover();
+    EXPECT_TRUE(dialog.itemList[1]->cover->activeSelf()) << "the first that is left today";
+    dialog.itemList[2]->OnClick({});
+    EXPECT_FALSE(dialog.itemList[1]->cover->activeSelf());
+    EXPECT_EQ(dialog.tabIdxs, (List<int>{1, 2}));
+    AppData::instance().redPacketNum = 12345;
+    copyOfGastrel.events->TriggerEvent(EventKey::EventFreshRedPacket);
+    EXPECT_EQ(dialog.lPrice->text(), "约：1.23元");
+
+    Ui().ShowDlg<StopDlg>();
+    Ui().GetDlg<StopDlg>()->BtnClick(Find("CloseBtn"));
+    EXPECT_TRUE(Ui().GetDlg<StopDlg>()->object->active()) << "as it does nothing";
+    Player().gameStart = true;
+    Ui().ShowDlg<RedPacketAwardDlg>();
+    EXPECT_FALSE(Player().gameStart);
+    Ui().GetDlg<RedPacketAwardDlg>()->BtnClickList(Find("BtnExit"));
+    EXPECT_TRUE(Player().gameStart);
 }
 
 }

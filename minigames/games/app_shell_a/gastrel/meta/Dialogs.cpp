@@ -44,6 +44,7 @@ void SetDlg::OnShow(Value obj) {
 }
 void SetDlg::OnHide() {
     hold_.Release();
+    MainLayer::instance->SetType();  // it shows two of the switches too
     BaseDlg::OnHide();
 }
 

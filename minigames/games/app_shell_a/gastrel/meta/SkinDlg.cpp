@@ -23,8 +23,8 @@ void SkinDlg::OnShow(Value obj) {
     BaseDlg::OnShow(obj);
     hold_.Hold();
     FreshInfo();
+    InitSkin(true);
     InitFloor(true);
-    InitSkin(true);  // the tab that it opens on says what can be done
     Light->SetActive(true);
 }
 void SkinDlg::OnHide() {
@@ -39,6 +39,7 @@ void SkinDlg::FreshInfo() {
         midBtns[2 * tab]->SetActive(tab == infoId);
         midBtns[2 * tab + 1]->SetActive(tab != infoId);
     }
+    Offer();
 }
 
 void SkinDlg::Frame(int looked, const List<bool>& owned, const List<Ref<Image>>& frames, const List<Ref<Image>>& locks,
@@ -50,9 +51,17 @@ void SkinDlg::Frame(int looked, const List<bool>& owned, const List<Ref<Image>>&
     }
 }
 
-void SkinDlg::Offer(const SkinInInfo* info, bool owned) {
+const SkinInInfo* SkinDlg::Looked() const {
+    const auto& tables = *ConfigManager::instance;
+    return infoId == 0 ? tables.SkinConfig->GetInfo(skinId) : infoId == 1 ? tables.FloorConfig->GetInfo(floorId) : nullptr;
+}
+
+void SkinDlg::Offer() {
+    const auto* info = Looked();
+    const auto& data = AppData::instance();
     const int type = info ? info->type : 0;
     if (type < 0 || type > ForAdverts) return;
+    const bool owned = infoId == 0 ? data.lockPlayerBool[skinId] : data.lockDimianBool[floorId];
     buttomBtns[0]->SetActive(type == ForAdverts);
     buttomBtns[1]->SetActive(type == ForMoney && !owned);
     buttomBtns[2]->SetActive(type == ForSomethingElse);
@@ -66,14 +75,14 @@ void SkinDlg::InitSkin(bool isFirst) {
     for (int i = 0; i < skinFrame.count(); ++i)
         if (!data.lockPlayerBool[i]) LogInfo(Format("InitSkin{},{}", skinId, i));
     if (auto figure = skinAvator[skinId]->GetComponentInChildren<Animator>()) figure->Play("stand");
-    Offer(ConfigManager::instance->SkinConfig->GetInfo(skinId), data.lockPlayerBool[skinId]);
+    Offer();
 }
 
 void SkinDlg::InitFloor(bool isFirst) {
     auto& data = AppData::instance();
     if (isFirst) floorId = data.nowDimianId;
     Frame(floorId, data.lockDimianBool, floorFrame, floorLock, floorAvator);
-    Offer(ConfigManager::instance->FloorConfig->GetInfo(floorId), data.lockDimianBool[floorId]);
+    Offer();
 }
 
 bool SkinDlg::Buy(const SkinInInfo* info, List<bool>& owned, int& worn) {
@@ -108,9 +117,9 @@ void SkinDlg::BtnClickList(Ref<SceneObject> btn) {
     if (auto skin = numbered("skinBtn", skinFrame.count())) skinId = *skin, InitSkin(false);
     else if (auto floor = numbered("floorBtn", floorFrame.count())) floorId = *floor, InitFloor(false);
     else if (name == "BtnExit") Leave(anim, "CenterOut", [] { UIManager::instance->HideDlg<SkinDlg>(); });
-    else if (name == "BtnSkin1") infoId = 0, FreshInfo(), InitSkin(false);
-    else if (name == "BtnFloor1") infoId = 1, FreshInfo(), InitFloor(false);
-    else if (name == "BtnTrailing1") infoId = 2, FreshInfo(), Offer(nullptr, true);
+    else if (name == "BtnSkin1") infoId = 0, FreshInfo();
+    else if (name == "BtnFloor1") infoId = 1, FreshInfo();
+    else if (name == "BtnTrailing1") infoId = 2, FreshInfo();
     else if (name == "BtnMoney" && infoId == 0) BuySkin();
     else if (name == "BtnMoney" && infoId == 1) BuyFloor();
 }

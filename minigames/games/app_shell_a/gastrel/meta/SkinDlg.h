@@ -59,7 +59,8 @@ public:
 private:
     void Frame(int looked, const List<bool>& owned, const List<Ref<Image>>& frames, const List<Ref<Image>>& locks,
                const List<Ref<SceneObject>>& figures);
-    void Offer(const SkinInInfo* info, bool owned);
+    const SkinInInfo* Looked() const;  // on the present tab
+    void Offer();                      // says what can be done with it
     static bool Buy(const SkinInInfo* info, List<bool>& owned, int& worn);
 
     RunHold hold_;
