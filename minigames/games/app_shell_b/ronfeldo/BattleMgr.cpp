@@ -42,18 +42,20 @@ bool LevelMgr::Known() const {
     return m_changeInfo.has_value();
 }
 void LevelMgr::OnUseChance(int n) {
+    ++turn;
     if (Known()) shell.SendMsg(SendType::ChangeCountChange, m_changeInfo->changeCount -= n);
 }
 void LevelMgr::OnTryChangeOver(bool followed) {
+    ++turn;
     if (!Known()) return;
     if (ChangeCount() < 1) return shell.SendMsg(SendType::ChanceOver);
     Time::timeScale(1);
     shell.SendMsg(SendType::RestartShot, followed);
 }
 Routine LevelMgr::EndShot(float delay, bool followed) {
-    const int left = ChangeCount();
+    const int own = turn;
     co_await Seconds(delay);
-    if (ChangeCount() == left) shell.SendMsg(SendType::TryChanceOver, followed);
+    if (turn == own) shell.SendMsg(SendType::TryChanceOver, followed);
 }
 void LevelMgr::OnOverCheckTime() {
     if (Known() && ChangeCount() <= 0) shell.SendMsg(SendType::GameOver, false);

@@ -13,7 +13,7 @@ public:
 
     void Init() override;
     void StartBattle();
-    Routine EndShot(float delay, bool followed);  // later, unless the next one has been fired by then
+    Routine EndShot(float delay, bool followed);  // later, unless it has ended by then
 
 private:
     struct ChangeInfo {
@@ -30,6 +30,7 @@ private:
     std::optional<ChangeInfo> m_changeInfo;  // of the current level
     int m_curLevel = 1;                      // as stored; the host chooses what is played
     bool m_firstLevel = true;                // no battle has been begun yet
+    int turn = 0;                            // another one since a shot was fired or has ended
 };
 
 enum class BattleState { Wait, Game, Pause, WaitRevive, GameOver, WaitGameOver };

@@ -27,7 +27,11 @@ void CameraMgr::OnRestartGame() {
     ResetCamera();
 }
 
-void CameraMgr::OnMoveBallToTarget(Ref<Transform> ball) { soon = shell.Coroutine(FollowSoon(ball)); }
+void CameraMgr::OnMoveBallToTarget(Ref<Transform> ball) {
+    moveTW.Kill();  // a return that goes on would free the gun
+    viewTW.Kill();
+    soon = shell.Coroutine(FollowSoon(ball));
+}
 Routine CameraMgr::FollowSoon(Ref<Transform> ball) {
     co_await Seconds(0.2f);
     ballTR = ball;
