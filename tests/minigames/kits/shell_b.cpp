@@ -2,7 +2,9 @@
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/device/sound.h"
+#include "engine/draw/camera.h"
 #include "engine/draw/particles.h"
+#include "engine/draw/screen.h"
 #include "engine/math/random.h"
 #include "minigames/kits/shell_b/KeyedPool.h"
 #include "minigames/kits/shell_b/Launch.h"
@@ -327,4 +329,36 @@ TEST_F(ShellB, ToolsWriteNumbersAsPlayersReadThem) {
     EXPECT_EQ(ToolMgr::GetCirclePoint({}, 1, 4)[1], Vector2(1, 0));
     EXPECT_EQ(ToolMgr::Bezier({}, {0, 4, 0}, {8, 0, 0}, 2)[0], Vector3());
     EXPECT_EQ(ToolMgr::RandomWithWeight<std::string>({"a", "b"}, {0, 5}), "b");
+}
+
+TEST_F(ShellB, ToolsActInTheScene) {
+    OpenFirst();
+    Frames(2);
+    auto& shell = FirstEnter::shell;
+    const auto scene = Build(R"({"children": [
+        {"name": "Camera", "tag": "MainCamera", "Camera": {}},
+        {"name": "Wall", "layer": "L12", "at": [0, 0, 10], "BoxCollider": {}},
+        {"name": "Flat", "layer": "L13", "BoxCollider2D": {}},
+        {"Canvas": {}, "children": [{"name": "List", "rect": [0, 0, 100, 100], "ScrollRect": {"content": "@Content"}, "children": [
+            {"name": "Content", "rect": [0, 0, 100, 500], "children": [{"name": "Item", "rect": [0, 100, 100, 50]}]}]}]}]})");
+    const Vector2 middle(float(Screen::width) / 2, float(Screen::height) / 2);
+    EXPECT_NEAR(ToolMgr::RayToPoint(middle, 100, "L12", Camera::main()).value_or(Vector3()).z, 9.5, 0.01);
+    EXPECT_FALSE(ToolMgr::RayToPoint(middle, 5, "L12", Camera::main()));
+    EXPECT_TRUE(ToolMgr::Ray2DToPoint(middle, 100, "L13"));
+    EXPECT_FALSE(ToolMgr::Ray2DToPoint(middle, 100, "L12"));
+
+    auto part = [&](const char* name) { return As<RectTransform>(ToolMgr::FindChildByRecursion(scene->transform, name)); };
+    const auto list = part("List")->GetComponent<ScrollRect>();
+    ToolMgr::CenterOnItem(part("Item"), list, part("List"), part("Content"));
+    const auto wall = ToolMgr::FindChildByRecursion(scene->transform, "Wall")->object;
+    ToolMgr::FlashGo(shell, wall, 0);
+    ToolMgr::DelayCallBack(shell, Say("late"), 0.3f);
+    EXPECT_FALSE(wall->active());
+    Frames(2);
+    EXPECT_TRUE(wall->active());
+    Heard();
+    Frames(4);
+    EXPECT_THAT(Heard(), ElementsAre("late"));
+    EXPECT_NEAR(part("Item")->position().y, part("List")->position().y, 0.5);
+    FirstEnter::FirstEnter::Instance()->Close();
 }
