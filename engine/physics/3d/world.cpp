@@ -231,6 +231,7 @@ void PhysicsWorld::Read(Collider& c) {
         s.fixed->setCollisionShape(s.shape.get());
         s.fixed->setWorldTransform(s.pose);
         s.fixed->setUserPointer(&c);
+        s.fixed->setActivationState(ISLAND_SLEEPING);  // else each step looks at it again
         s.fixed->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
         world.addCollisionObject(s.fixed.get());
     }
@@ -307,7 +308,7 @@ void PhysicsWorld::Assemble(RigidBody& r) {
 // New filters for what already touches: the solver has to find its pairs again.
 void PhysicsWorld::Refilter(Collider& c) {
     auto& s = Of(c);
-    if (s.fixed) world.refreshBroadphaseProxy(s.fixed.get());
+    if (s.fixed) world.refreshBroadphaseProxy(s.fixed.get()), WakeAround(c);
     if (!s.body) return;
     auto& b = Of(*s.body).body;
     if (b.getBroadphaseHandle()) world.refreshBroadphaseProxy(&b);

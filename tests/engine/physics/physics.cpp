@@ -188,6 +188,11 @@ TEST_F(PhysicsTest, LayersAndPairsThatPassThrough) {
     EXPECT_LT(b->transform->position().y, 0);
     EXPECT_NEAR(c->transform->position().y, 0.5f, 0.01f);
     EXPECT_TRUE(Physics::Raycast({0, 5, 5}, Vector3::down, 10, 1 << 3));  // queries don't care
+    Physics::IgnoreLayerCollision(0, 5);
+    RunFor(1);
+    floor->layer = 5;  // under a ball that sleeps
+    RunFor(0.5);
+    EXPECT_LT(c->transform->position().y, 0);
 }
 
 TEST_F(PhysicsTest, RaysHitWhatIsThereNow) {
