@@ -157,3 +157,51 @@ static void MoveAndCast(benchmark::State& state) {
     Stop();
 }
 BENCHMARK(MoveAndCast)->Iterations(50)->Unit(benchmark::kMillisecond);
+
+// A ball rolls on a floor of 10,000 standing boxes, and 20 long slanting rays look for them in each step, as a finger's do.
+static void Standing(benchmark::State& state) {
+    LogToOutput(false);
+    Start({.headless = true, .frameSeconds = step});
+    btDefaultCollisionConfiguration configuration;
+    btCollisionDispatcher dispatcher(&configuration);
+    btDbvtBroadphase broadphase;
+    btSequentialImpulseConstraintSolver solver;
+    btDiscreteDynamicsWorld world(&dispatcher, &broadphase, &solver, &configuration);
+    world.setForceUpdateAllAabbs(false);
+    btBoxShape box(btVector3(0.5f, 0.5f, 0.5f));
+    btSphereShape ball(0.5f);
+    std::vector<std::unique_ptr<btRigidBody>> bodies;
+    auto make = [&](btCollisionShape& shape, Vector3 at, bool moves) {
+        auto o = CreateObject("Thing");
+        o->transform->position(at);
+        if (moves) o->AddComponent<SphereCollider>()->radius(0.5f), o->AddComponent<RigidBody>()->velocity({1, 0, 0});
+        else o->AddComponent<BoxCollider>()->size(Vector3::one);
+        bodies.push_back(std::make_unique<btRigidBody>(moves, nullptr, &shape, btVector3(0.1f, 0.1f, 0.1f)));
+        bodies.back()->setWorldTransform(btTransform(btQuaternion::getIdentity(), {at.x, at.y, at.z}));
+        if (moves) bodies.back()->setLinearVelocity({1, 0, 0});
+        world.addRigidBody(bodies.back().get());
+    };
+    for (int i = 0; i < 100 * 100; ++i) make(box, {float(i % 100) - 50, -0.5f, float(i / 100) - 50}, false);
+    make(ball, {0, 0.5f, 0}, true);
+    const Vector3 eye{0, 60, -80};
+    auto aim = [](int i) { return Vector3(float(i) * 2 - 20, 0, 30); };
+    Compare(
+        state,
+        [&] {
+            Physics::Simulate(step);
+            for (int i = 0; i < 20; ++i) benchmark::DoNotOptimize(Physics::Raycast(eye, aim(i) - eye, 1500));
+        },
+        [&] {
+            world.stepSimulation(step, 0);
+            for (int i = 0; i < 20; ++i) {
+                Vector3 end = eye + (aim(i) - eye).normalized() * 1500;
+                btVector3 from(eye.x, eye.y, eye.z), to(end.x, end.y, end.z);
+                btCollisionWorld::ClosestRayResultCallback hit(from, to);
+                world.rayTest(from, to, hit);
+                benchmark::DoNotOptimize(hit);
+            }
+        });
+    Stop();
+    for (auto& b : bodies) world.removeRigidBody(b.get());
+}
+BENCHMARK(Standing)->Iterations(50)->Unit(benchmark::kMillisecond);

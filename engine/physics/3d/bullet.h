@@ -82,6 +82,7 @@ struct Nearest {
 };
 Nearest NearestPoint(const btCollisionShape& shape, const btTransform& at, const btVector3& to);
 
+constexpr btScalar boxSkin = 0.01f;  // a ray looks a little beyond a shape's box
 struct Cast {
     btScalar distance;  // in: the farthest, out: the hit's
     btVector3 point, normal;
@@ -150,12 +151,23 @@ struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
 
     // Calls f for each collider whose box meets this one.
     template<class F> void Each(const btVector3& min, const btVector3& max, F f) const {
-        struct Visit : btDbvt::ICollide {
-            F& f;
-            explicit Visit(F& f) : f(f) {}
-            void Process(const btDbvtNode* n) override { f(*static_cast<Collider*>(n->data)); }
-        } visit(f);
+        Visit<F> visit(f);
         tree.collideTV(tree.m_root, btDbvtVolume::FromMM(min, max), visit);
+    }
+    // The same for a sphere on its way, or a ray when the radius is 0; `direction` is a unit vector.
+    template<class F> void EachInWay(const btVector3& from, const btVector3& direction, float distance, float radius, F f) const {
+        const btVector3 room(radius + boxSkin, radius + boxSkin, radius + boxSkin), to = from + direction * distance;
+        btVector3 min = from, max = from, inverse;
+        min.setMin(to), max.setMax(to);
+        if (direction.absolute()[direction.absolute().maxAxis()] == 1) return Each(min - room, max + room, f);  // its box is no larger
+        unsigned signs[3];
+        for (int i = 0; i < 3; ++i) {
+            inverse[i] = direction[i] == 0 ? BT_LARGE_FLOAT : 1 / direction[i];
+            signs[i] = inverse[i] < 0;
+        }
+        Visit<F> visit(f);
+        btAlignedObjectArray<const btDbvtNode*> stack;
+        tree.rayTestInternal(tree.m_root, from, to, inverse, signs, distance, -room, room, stack, visit);
     }
     // The same for all that a shape may meet on its way.
     template<class F> void EachAlong(const btCollisionShape& shape, const btTransform& from, const btVector3& way, F f) const {
@@ -165,6 +177,13 @@ struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
         max.setMax(max + way);
         Each(min, max, f);
     }
+
+private:
+    template<class F> struct Visit : btDbvt::ICollide {
+        F& f;
+        explicit Visit(F& f) : f(f) {}
+        void Process(const btDbvtNode* n) override { f(*static_cast<Collider*>(n->data)); }
+    };
 };
 
 }

@@ -64,11 +64,9 @@ static std::vector<Crossing> Crossings(const PhysicsWorld& w, Vector3 origin, fl
     // endless rays end where the world does
     btVector3 from = ToBullet(origin), to = ToBullet(way), middle = w.tree.m_root->volume.Center(), half = w.tree.m_root->volume.Extents();
     distance = std::min(distance, (middle - from).length() + half.length() + radius);
-    btVector3 end = from + to * distance, min = from, max = from, r(radius, radius, radius);
-    min.setMin(end), max.setMax(end);
     Cast best{distance, {}, {}};
     Collider* nearest = nullptr;
-    w.Each(min - r, max + r, [&](Collider& c) {
+    w.EachInWay(from, to, distance, radius, [&](Collider& c) {
         auto& s = PhysicsWorld::Of(c);
         if (!Asked(c, mask, triggers)) return;
         Cast cast = best;

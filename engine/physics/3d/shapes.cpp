@@ -208,7 +208,7 @@ bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVect
     shape.getAabb(at, min, max);
     btScalar enter = 0, leave = c.distance;
     for (int i = 0; i < 3; ++i) {
-        btScalar low = min[i] - radius - 0.01f - from[i], high = max[i] + radius + 0.01f - from[i];
+        btScalar low = min[i] - radius - boxSkin - from[i], high = max[i] + radius + boxSkin - from[i];
         if (direction[i] == 0) {
             if (low > 0 || high < 0) return false;
             continue;

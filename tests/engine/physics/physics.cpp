@@ -1,5 +1,6 @@
 #include "engine/core/engine.h"
 #include "engine/draw/assets/mesh.h"
+#include "engine/math/random.h"
 #include "engine/physics/character.h"
 #include "engine/physics/ragdoll.h"
 #include "engine/physics/wheel.h"
@@ -229,6 +230,27 @@ TEST_F(PhysicsTest, RaysHitWhatIsThereNow) {
     EXPECT_THAT(Physics::OverlapSphere({0, 0, 4}, 0.99f), IsEmpty());
     EXPECT_THAT(Physics::OverlapBox({0, 1.4f, 6}, {0.5f, 0.5f, 0.5f}), ElementsAre(ball->GetComponent<Collider>()));
     EXPECT_EQ(ball->GetComponent<Collider>()->ClosestPoint({0, 3, 6}), Vector3(0, 1, 6));
+}
+
+TEST_F(PhysicsTest, ARayFindsTheNearestOfMany) {
+    List<Ref<Collider>> all;
+    auto somewhere = [] { return Random::InsideUnitSphere() * 10; };
+    for (int i = 0; i < 200; ++i) {
+        all.Add(Box("Box", somewhere(), Vector3::one)->GetComponent<Collider>());
+        if (i % 2) all.Last()->transform->rotation(Random::Rotation());
+    }
+    int hits = 0;
+    for (int i = 0; i < 500; ++i) {
+        const Vector3 from = somewhere(), ways[] = {somewhere(), Vector3::up, Vector3::left, {0, -1, 1}};
+        const float distance = i % 5 ? Infinity : 8;
+        RaycastHit nearest;
+        for (auto& c : all)
+            if (auto hit = c->Raycast({from, ways[i % 4]}, distance); hit && (!nearest || hit.distance < nearest.distance)) nearest = hit;
+        auto found = Physics::Raycast(from, ways[i % 4], distance);
+        EXPECT_EQ(found.collider, nearest.collider) << i;
+        hits += bool(found);
+    }
+    EXPECT_GT(hits, 50);
 }
 
 // A floor with a hole whose corners move, handed over again each time.
