@@ -89,7 +89,7 @@ void GridMgr::Init() {
     diciList.clear();
     for (auto& mono : allList) {
         if (auto spikes = As<Dici>(mono)) diciList.Add(spikes);
-        TryAdd(mono->gridIndex(), mono);
+        if (mono->Shown()) TryAdd(mono->gridIndex(), mono);
     }
     for (auto& mono : allList) {
         if (auto wall = As<Wall>(mono)) wall->UpdateNearbyState(), wall->DrawLine();

@@ -228,6 +228,7 @@ Routine Worm::Drop2() {
     }
     SyncGridInfo1();
     for (auto& part : partList) part->RenderMoveTo(PlaceOf(part) + Down * maxDis, Ease::InFlash, 0, float(maxDis) * FallSeconds);
+    if (!hit) SyncGridInfo2();  // at once: a box may fall meanwhile
     if (maxDis == Bottomless) {
         Die();
         PlaySound("Zipper_02");
@@ -238,7 +239,7 @@ Routine Worm::Drop2() {
     co_await Seconds(0.05f);
     if (hit) Die();
     co_await Seconds(0.05f);
-    SyncGridInfo2();
+    if (hit) SyncGridInfo2();
     SyncSpriteRender();
 }
 

@@ -92,6 +92,18 @@ TEST_F(VoSkitteronTest, AMoveRightAfterALongFallTakesThePictureAlong) {
     EXPECT_THAT(Board(), Not(HasSubstr("?")));
 }
 
+// Boxes wait for a long fall elsewhere, and may come down at any time.
+TEST_F(VoSkitteronTest, ABoxLandsOnAFallingWorm) {
+    tq::NativeHost host("VoSkitteron", 1);
+    PlayOn(R"("", "", "", "", ".b", "", "", "", ".f", "", "===")", "[[1, 3, 0], [1, 4, 0], [1, 5, 0]]");
+    host.RunFor(1);
+    TrelmGame::GetMgr<UIMgr>()->down->Click();
+    host.RunFor(0.2);
+    Level()->GetComponentInChildren<Box>()->Drop2();
+    host.RunFor(1);
+    EXPECT_THAT(Board(), Not(HasSubstr("?")));
+}
+
 // The box has left the level, so that nothing can land on it.
 TEST_F(VoSkitteronTest, WhoFollowsABoxOverTheEdgeDies) {
     tq::NativeHost host("VoSkitteron", 1);
