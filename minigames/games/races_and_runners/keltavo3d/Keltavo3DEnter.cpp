@@ -1,0 +1,80 @@
+#include "minigames/games/races_and_runners/keltavo3d/Keltavo3DEnter.h"
+#include "engine/ui/input.h"
+#include "minigames/games/races_and_runners/keltavo3d/MainPanel.h"
+#include "minigames/games/races_and_runners/keltavo3d/PlayerController.h"
+
+using namespace engine;
+
+DESCRIBE(Keltavo3D::Keltavo3DGameData) { FIELDS(gold, score) }
+DESCRIBE(Keltavo3D::Keltavo3DEnter, kits::LoggingEntry) {
+    STATE(originData, isFinish)
+    STATICS(TapToStartStr, RangeStr, DualShotStr, ThrowRateStr, HelpStr)
+    VIEWS(Instance)
+    METHODS(Success)
+}
+DESCRIBE(Keltavo3D::Keltavo3DLevelEnter, Component) {
+    STATE(events)
+    METHODS(Init, OnWin, OnFail, OnReset, OnClickRestBtn, OnClose)
+}
+
+namespace Keltavo3D {
+
+// ---- the entry -----------------------------------------------------------------------------------------------------------------
+
+constexpr int LevelsATemplate = 6, Levels = 48;
+
+void Keltavo3DEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    LoggingEntry::Open(level, std::move(load), std::move(report));
+    isFinish = false;
+    if (level < 1 || level > Levels) return NoSuchLevel();
+    const int first = (level - 1) / LevelsATemplate * LevelsATemplate + 1;
+    LoadTemplate(Format("dezororevo/keltavo3d/prefab/levelcomponents/level{}_{}a.prefab", first, first + LevelsATemplate - 1),
+                 [this](auto levels) { Build(levels); });
+}
+
+void Keltavo3DEnter::Build(Ref<Template> levels) {
+    const int own = (levelId - 1) % LevelsATemplate + 1;
+    if (levels->transform->childCount() <= own) return NoSuchLevel();
+    BuildLevel(levels);
+    if (!gameObj || finished()) return;
+    KeepAcrossScenes(gameObj);
+    const auto root = gameObj->transform->child(0), content = gameObj->transform->child(own);
+    content->SetParent(root);  // before it wakes: its parts look for the root above them
+    content->object->SetActive(true);
+    root->GetComponent<Keltavo3DLevelEnter>()->Init(levelId, kits::NamedActions(
+                                                                 this, [this] { Success(); }, "Success"));
+}
+
+void Keltavo3DEnter::Reset() {
+    if (isFinish) return;
+    LoggingEntry::Reset();
+    if (open() && state == tq::GAME_STATE::LOADING) state = tq::GAME_STATE::PLAYING;
+}
+void Keltavo3DEnter::Success() { ReportAgain(true, "Success"); }
+void Keltavo3DEnter::Fail() {
+    isFinish = false;
+    PlayerController::isCount3 = false;
+    ReportAgain(false, "Fail");
+}
+void Keltavo3DEnter::Suspend() {
+    LogInfo("Suspend");
+    LoggingEntry::Suspend();
+}
+
+// ---- the level's root ----------------------------------------------------------------------------------------------------------
+
+void Keltavo3DLevelEnter::Init(int levelId, const kits::ActionTable& actions) {
+    MainPanel::Instance()->arrowImg->SetActive(levelId == 1);
+    MainPanel::Instance()->RefreshLevelTitle(levelId);
+    LogInfo("-->加载游戏-");
+    events = actions;
+}
+void Keltavo3DLevelEnter::Update() {
+    if (Input::KeyDown(Key::J)) kits::RunAction(events, "Close");
+}
+void Keltavo3DLevelEnter::OnClose() {
+    StopAllRoutines();
+    kits::RunAction(events, "Close");
+}
+
+}
