@@ -209,4 +209,7 @@ template<int Kind> static Ref<Object> PlainMaterial(const std::string& rest) {
 static const BuiltIn litColors("color", classOf<Material>, PlainMaterial<0>), unlitColors("unlit", classOf<Material>, PlainMaterial<1>),
     glassColors("glass", classOf<Material>, PlainMaterial<2>), checkers("checker", classOf<Material>, PlainMaterial<3>);
 
+// "shader:Transparent"
+static const BuiltIn shaders("shader", classOf<Shader>, [](const std::string& name) -> Ref<Object> { return Shader::Declare(name); });
+
 }

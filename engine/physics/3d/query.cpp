@@ -1,5 +1,6 @@
 #include "engine/physics/3d/bullet.h"
 #include "engine/data/jobs.h"
+#include "engine/physics/box-cast.h"
 
 namespace engine {
 
@@ -118,6 +119,24 @@ List<RaycastHit> Physics::RaycastBatch(const List<Ray>& rays, float distance, in
 
 int Physics::RaycastNonAlloc(Vector3 origin, Vector3 direction, List<RaycastHit>& hits, float distance, int mask, Triggers triggers) {
     return Fill(hits, RaycastAll(origin, direction, distance, mask, triggers));
+}
+
+RaycastHit BoxCast(Vector3 centre, Vector3 halfExtents, Quaternion rotation, Vector3 direction, float distance, int mask,
+                   Triggers triggers) {
+    auto& w = PhysicsWorld::the().Sync();
+    Vector3 way = direction.normalized();
+    if (!Usable("a box on its way", centre, halfExtents, rotation, direction, distance) || way == Vector3::zero) return {};
+    btBoxShape box(ToBullet(halfExtents));
+    btTransform from = Pose(centre, rotation);
+    Cast best{distance, {}, {}};
+    Collider* nearest = nullptr;
+    w.EachAlong(box, from, ToBullet(way * distance), [&](Collider& c) {
+        auto& s = PhysicsWorld::Of(c);
+        Cast cast = best;
+        if (!Asked(c, mask, triggers) || !SweepInto(box, from, ToBullet(way), *s.shape, s.pose, cast)) return;
+        if (!nearest || cast.distance < best.distance || c.instanceId() < nearest->instanceId()) best = cast, nearest = &c;
+    });
+    return nearest ? PhysicsWorld::HitOf(*nearest, best) : RaycastHit();
 }
 
 static List<Ref<Collider>> Overlapping(const btCollisionShape& shape, const btTransform& at, int mask, Triggers triggers) {

@@ -1,6 +1,7 @@
 #include "engine/core/engine.h"
 #include "engine/draw/assets/mesh.h"
 #include "engine/math/random.h"
+#include "engine/physics/box-cast.h"
 #include "engine/physics/character.h"
 #include "engine/physics/ragdoll.h"
 #include "engine/physics/wheel.h"
@@ -220,6 +221,8 @@ TEST_F(PhysicsTest, RaysHitWhatIsThereNow) {
     auto ball = Ball("Ball", {0, 0, 6}, 1);
     EXPECT_NEAR(Physics::Raycast({0.6f, 0, 0}, Vector3::forward).distance, 5.2f, 1e-3f);
     EXPECT_NEAR(Physics::SphereCast({1.6f, 0, 0}, 1, Vector3::forward).distance, 4.8f, 1e-3f);
+    EXPECT_NEAR(BoxCast({1.9f, 0, 0}, Vector3::one, Quaternion::Euler(0, 45, 0), Vector3::forward, 9).distance, 5.072f, 2e-3f);
+    EXPECT_FALSE(BoxCast({1.9f, 0, 0}, Vector3::one, Quaternion::identity, Vector3::forward, 4.5f));
     auto capsule = CreateObject("Capsule")->AddComponent<CapsuleCollider>();
     capsule->radius(0.5f), capsule->height(4);
     capsule->transform->position({0, 10, 3});
