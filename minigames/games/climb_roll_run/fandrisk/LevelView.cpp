@@ -4,16 +4,12 @@
 
 using namespace engine;
 
-DESCRIBE(Fandrisk::LevelView, Component) {
+DESCRIBE(Fandrisk::LevelView, kits::CourseView) {
     FIELDS(promptStr1, promptStr2)
     STATE(_lifeGroups, canToast, toastTra, toastPos)
-    METHODS(UpdateLife, OnClickReset, OnClickGoBack, Toast, OnAnimationComplete, OnHideToast, OnReset)
+    METHODS(UpdateLife, Toast, OnAnimationComplete, OnHideToast, OnReset)
 }
-DESCRIBE(Fandrisk::GameEndView, Component) {
-    FIELDS(EndType)
-    STATE(audioSource)
-    METHODS(OnDefeat, OnWin, OnAnimationComplete)
-}
+DESCRIBE(Fandrisk::GameEndView, kits::GameEndView) {}
 
 namespace Fandrisk {
 
@@ -38,17 +34,6 @@ void LevelView::UpdateLife(int curLife, int maxLife) {
     }
 }
 
-void LevelView::OnClickReset() {
-    if (GameManager::Instance->State() == GameState::End) return;
-    GameManager::Instance->State(GameState::Idle);
-    FandriskEnter::Instance()->Reset();
-}
-void LevelView::OnClickGoBack() {
-    if (GameManager::Instance->State() == GameState::End) return;
-    GameManager::Instance->State(GameState::End);
-    FandriskEnter::Instance()->Fail();
-}
-
 // ---- the toast -----------------------------------------------------------------------------------------------------------------
 
 void LevelView::Toast() {
@@ -70,38 +55,6 @@ void LevelView::OnHideToast() {
         image->object->SetActive(false);
     });
     Tweens::FadeTo(text, 0, 1).OnComplete([=] { opaque(text); });
-}
-
-// ---- banners -------------------------------------------------------------------------------------------------------------------
-
-void GameEndView::Awake() {
-    object->SetActive(false);
-    EventManager::Instance().AddListener(EventDefine::Defeat, Callback<void()>(this, &GameEndView::OnDefeat));
-    EventManager::Instance().AddListener(EventDefine::Win, Callback<void()>(this, &GameEndView::OnWin));
-    audioSource = GetComponent<AudioSource>();
-}
-void GameEndView::OnDestroy() {
-    if (auto animation = GetComponentInChildren<TweenAnimation>(true)) animation->Kill();
-    EventManager::Instance().RemoveListener(EventDefine::Defeat, Callback<void()>(this, &GameEndView::OnDefeat));
-    EventManager::Instance().RemoveListener(EventDefine::Win, Callback<void()>(this, &GameEndView::OnWin));
-}
-void GameEndView::OnDefeat() {
-    if (EndType == 1) Show(true);
-}
-void GameEndView::OnWin() {
-    if (EndType == 2) Show(false);
-}
-void GameEndView::Show(bool restart) {
-    object->SetActive(true);
-    auto animation = GetComponentInChildren<TweenAnimation>(true);
-    if (restart) animation->Restart();
-    else animation->Play();
-    animation->onComplete.Add(Callback<void()>(this, &GameEndView::OnAnimationComplete));
-    audioSource->Play();
-}
-void GameEndView::OnAnimationComplete() {
-    object->SetActive(false);
-    GetComponentInChildren<TweenAnimation>(true)->Rewind();  // else the banner of a second win would never end
 }
 
 }

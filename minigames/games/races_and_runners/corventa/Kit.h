@@ -1,14 +1,13 @@
 #pragma once
-#include "minigames/kits/starter/Events.h"
+#include "engine/data/text.h"
+#include "minigames/kits/small/Course.h"
 #include "minigames/kits/starter/LevelEnter.h"
-#include "minigames/kits/starter/Singletons.h"
 #include "minigames/kits/starter/StaticTable.h"
-#include "minigames/kits/starter/Utilities.h"
 
 // What this game takes from the starter kit.
 namespace Corventa {
 using namespace engine;
-using starter::BaseEntity, starter::Singleton;
+using starter::BaseEntity, kits::GameState;
 
 struct Kit {};
 using EventManager = starter::EventManager<Kit, starter::Misuse::Checking>;
@@ -16,12 +15,8 @@ using ResMgr = starter::ResMgr<Kit>;
 using Utils = starter::Utils<Kit>;
 class LevelEnter : public starter::LevelEnter {};
 
-struct EventDefine {
-    static constexpr int Defeat = 100;
-    static constexpr int Win = 101;
-    static constexpr int Start = 102;
-    static constexpr int Reset = 103;
-    static constexpr int TriggerCollectable = 104;
+struct EventDefine : kits::CourseEvents {
+    static constexpr int TriggerCollectable = 104;  // the player's parts have changed; with their holder
 };
 
 struct LevelStaticItem : starter::StaticItem {
