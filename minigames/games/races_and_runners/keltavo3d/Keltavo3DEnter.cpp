@@ -41,8 +41,8 @@ void Keltavo3DEnter::Build(Ref<Template> levels) {
     const auto root = gameObj->transform->child(0), content = gameObj->transform->child(own);
     content->SetParent(root);  // before it wakes: its parts look for the root above them
     content->object->SetActive(true);
-    root->GetComponent<Keltavo3DLevelEnter>()->Init(levelId, kits::NamedActions(
-                                                                 this, [this] { Success(); }, "Success"));
+    const auto success = [this] { Success(); };
+    root->GetComponent<Keltavo3DLevelEnter>()->Init(levelId, kits::NamedActions(this, success, "Success"));
 }
 
 void Keltavo3DEnter::Reset() {
@@ -55,10 +55,6 @@ void Keltavo3DEnter::Fail() {
     isFinish = false;
     PlayerController::isCount3 = false;
     ReportAgain(false, "Fail");
-}
-void Keltavo3DEnter::Suspend() {
-    LogInfo("Suspend");
-    LoggingEntry::Suspend();
 }
 
 // ---- the level's root ----------------------------------------------------------------------------------------------------------

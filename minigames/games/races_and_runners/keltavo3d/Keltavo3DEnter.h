@@ -22,7 +22,6 @@ public:
     void Reset() override;
     void Success();
     void Fail() override;
-    void Suspend() override;
 
 private:
     void Build(Ref<Template> levels);

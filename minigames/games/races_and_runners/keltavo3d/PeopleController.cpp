@@ -71,10 +71,11 @@ void PeopleController::MoveToMiddle(Ref<PlayerController> survivor) {
     }
     LogInfo("3");
     Delay(1, [survivor, widen] {
+        if (survivor->isDeath) return;
         survivor->isMoveTarget = false;
         survivor->distanceX = 0;
         Tweens::LocalMoveX(survivor->transform, 0, 1).OnComplete([survivor, widen] {
-            survivor->isMoveTarget = !survivor->isDeath;
+            survivor->isMoveTarget = true;
             widen();
         });
     });
@@ -147,22 +148,23 @@ int RopePeopleController::MoveToTargetLocation() {
     const auto captive = maleRed->GetComponent<SalvaorController>();
     if (!captive) return 0;
     captive->isSalva = true;
-    Tweens::LocalMoveX(player, 0.7f, 1)
-        .OnComplete([hero = player->GetComponent<PlayerController>(), partner = maleRed->GetComponent<PlayerController>()] {
-            partner->forwardDistance = hero->forwardDistance;
-            partner->throwRate = hero->throwRate;
-            partner->isDoubleForm = hero->isDoubleForm;
-            const auto look = [](auto& runner, int i) { return runner->card->transform->child(i)->object; };
-            for (int i : {0, 1})
-                if (look(hero, i)->activeSelf()) {
-                    look(partner, i)->SetActive(true);
-                    look(partner, 1 - i)->SetActive(false);
-                    break;
-                }
-            if (hero->isDeath) return;  // he has left the crowd
-            hero->isMoveTarget = true;
-            if (const auto limit = hero->GetComponentInParent<PosLimit>()) limit->SetHalf(PairHalf);
-        });
+    Tweens::LocalMoveX(player, 0.7f, 1);
+    const auto hero = player->GetComponent<PlayerController>(), partner = maleRed->GetComponent<PlayerController>();
+    hero->Delay(1, [hero, partner] {
+        partner->forwardDistance = hero->forwardDistance;
+        partner->throwRate = hero->throwRate;
+        partner->isDoubleForm = hero->isDoubleForm;
+        const auto look = [](auto& runner, int i) { return runner->card->transform->child(i)->object; };
+        for (int i : {0, 1})
+            if (look(hero, i)->activeSelf()) {
+                look(partner, i)->SetActive(true);
+                look(partner, 1 - i)->SetActive(false);
+                break;
+            }
+        if (hero->isDeath) return;  // he has left the crowd
+        hero->isMoveTarget = true;
+        if (const auto limit = hero->GetComponentInParent<PosLimit>()) limit->SetHalf(PairHalf);
+    });
     return 0;
 }
 

@@ -58,7 +58,7 @@ public:
     Ref<SceneObject> maleRed, textTmp;  // the captive, and his call for help
     Ref<Transform> player;              // the hero
 
-    int MoveToTargetLocation();
+    int MoveToTargetLocation();  // always 0
 };
 
 }

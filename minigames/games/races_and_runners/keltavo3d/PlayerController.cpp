@@ -104,6 +104,7 @@ void PlayerController::PlayerDeath() {
     if (const auto rescued = GetComponent<SalvaorController>()) rescued->isSalva = false;
     animator->SetBool("Death", true);
     myCapsuleCollider->enabled(false);
+    Tweens::KillTarget(transform);  // he lies where he fell, also if he was on the way to his place
     const auto crowd = GetComponentInParent<PeopleController>();
     if (!crowd) return;
     transform->SetParent(slideController->transform);
@@ -178,7 +179,6 @@ void CardTrigger::Start() {
 // ---- what a card cuts ----------------------------------------------------------------------------------------------------------
 
 void CardTrigger::OnTriggerEnter(Ref<Collider> other) {
-    if (!other->enabled()) return;  // another card of the same step was first
     const std::string& what = other->name();
     if (what == "ColumnRope_01") {
         if (const auto column = other->GetComponent<RopePeopleController>()) {

@@ -70,7 +70,7 @@ void SlideController::Steer(float by) {
 // ---- jumping -------------------------------------------------------------------------------------------------------------------
 
 void JumpController::OnCollisionEnter(const Collision& collision) {
-    if (!IsRunner(collision.object) || !myBoxCollider->enabled()) return;
+    if (!IsRunner(collision.object)) return;
     myBoxCollider->enabled(false);
     const auto runner = collision.object->GetComponent<PlayerController>();
     if (!runner) return;
@@ -91,7 +91,8 @@ void JumpController::OnCollisionEnter(const Collision& collision) {
             path->tween.timeScale(1);
             runner->transform->localRotation({});
             animator->transform->localRotation({});
-            runner->isGameOver = Keltavo3DEnter::Instance()->finished();  // the host may have ended the level meanwhile
+            const auto entry = Keltavo3DEnter::Instance();  // the level may be over by now, or he be dead
+            runner->isGameOver = runner->isDeath || entry->isFinish || entry->finished();
             runner->ShootCards();
         });
     });

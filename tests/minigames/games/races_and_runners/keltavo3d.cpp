@@ -120,6 +120,20 @@ TEST_F(Keltavo3DTest, ASurvivorTakesTheMiddle) {
     }
 }
 
+TEST_F(Keltavo3DTest, TheDeadLieWhereTheyFell) {
+    for (bool heroFirst : {true, false}) {
+        Open();
+        FreePartner();
+        (heroFirst ? hero : partner)->PlayerDeath();
+        host->RunFor(0.3);  // the other is on his way to the middle
+        const auto last = heroFirst ? partner : hero;
+        last->PlayerDeath();
+        const Vector3 place = last->transform->position();
+        host->RunFor(2.5);
+        EXPECT_EQ(last->transform->position(), place);
+    }
+}
+
 TEST_F(Keltavo3DTest, ALevelThatTheHostFailedStaysLost) {
     Open();
     hero->ReachedEvent();
