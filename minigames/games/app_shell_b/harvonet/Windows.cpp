@@ -1,0 +1,88 @@
+#include "minigames/games/app_shell_b/harvonet/Windows.h"
+#include "framework/core/GameSchemeProxy.h"
+#include "minigames/games/app_shell_b/harvonet/BossItemView.h"
+#include "minigames/games/app_shell_b/harvonet/EnemyMgr.h"
+#include "minigames/games/app_shell_b/harvonet/LevelMgr.h"
+
+DESCRIBE(HarvonetEnter::MainWindow, tessaly::BaseWindow) {}
+DESCRIBE(HarvonetEnter::BattleWindow, tessaly::BaseWindow) {}
+DESCRIBE(HarvonetEnter::FingerGuideProxy, engine::Component) { FIELDS(speed, radius) }
+DESCRIBE(HarvonetEnter::FlickerProxy, engine::Component) {}
+
+namespace HarvonetEnter {
+
+template<class T> static Ref<T> Part(const Component& of, const char* path) { return of.transform->Find(path)->GetComponent<T>(); }
+
+void MainWindow::InitCtrl() {
+    Part<Button>(*this, "Root/btnStart")->onClick.Add({this, &MainWindow::OnBtnStartClick});
+    Part<Button>(*this, "Root/btnClose")->onClick.Add({this, &MainWindow::OnBtnCloseClick});
+}
+void MainWindow::OnBtnStartClick() {
+    shell.windows.OpenWindow<BattleWindow>();
+    shell.states.SwitchState(GameState::Battle);
+}
+
+// ---- in the battle -------------------------------------------------------------------------------------------------------------
+
+void BattleWindow::InitCtrl() {
+    txtCurLevel = Part<Text>(*this, "Root/Top/Levelbg/Text");
+    guideRoot = transform->Find("Root/GuideRoot")->object;
+    HPRT = Part<RectTransform>(*this, "Root/HPRoot");
+    imgHP = Part<Image>(*this, "Root/HPRoot/imgHP");
+    Part<Button>(*this, "Root/Bottom/Btn_back")->onClick.Add({this, &BattleWindow::OnBtnBackClick});
+    Part<Button>(*this, "Root/Bottom/Btn_replay")->onClick.Add({this, &BattleWindow::OnBtnReplayClick});
+}
+void BattleWindow::InitMsg() {
+    shell.RegisterMsg(SendType::Replay, this, &BattleWindow::OnReplay);
+    shell.RegisterMsg(SendType::ShowGuideRoot, this, &BattleWindow::OnShowGuideRoot);
+    shell.RegisterMsg(SendType::BossHPChange, this, &BattleWindow::OnBossHPChange);
+    shell.RegisterMsg(SendType::ShowBossHP, this, &BattleWindow::OnShowBossHP);
+}
+void BattleWindow::OnOpen() {
+    constexpr int Level = 3014;
+    const int level = LevelMgr::Instance()->LogLevel();
+    txtCurLevel->text(Format("{} {:02}", Dravo::Common::GameSchemeProxy::Lang::Get(Level).value_or(""), level));
+    guideRoot->SetActive(level == 1);
+    HPRT->object->SetActive(false);
+}
+void BattleWindow::OnShowBossHP(bool shown) {
+    const auto boss = EnemyMgr::Instance()->BossItem();
+    if (shown && boss) OnBossHPChange(boss->GetBossBlood());
+    HPRT->object->SetActive(shown);
+}
+
+// ---- small things on it --------------------------------------------------------------------------------------------------------
+
+void FingerGuideProxy::Awake() {
+    teachRT = Part<RectTransform>(*this, "imgFinger");
+    if (const auto trail = teachRT->Find("Trail")) trailRenderer = trail->GetComponent<TrailRenderer>();
+}
+void FingerGuideProxy::OnEnable() {
+    teachRT->anchoredPosition({});
+    curAngle = 0;
+    dir = -1;
+    circleCenter = {-radius, 0};
+}
+void FingerGuideProxy::OnDisable() {
+    if (trailRenderer) trailRenderer->Clear();
+}
+void FingerGuideProxy::Update() {
+    const bool left = dir < 0 && curAngle <= -360, right = dir > 0 && curAngle >= 180;  // the end of that circle
+    if (left || right) {
+        curAngle = left ? -180 : 0;
+        circleCenter.x = -circleCenter.x;
+        dir = -dir;
+    }
+    curAngle += speed * float(dir);
+    teachRT->anchoredPosition(GetCirclePoint(curAngle, circleCenter));
+}
+Vector2 FingerGuideProxy::GetCirclePoint(float angle, Vector2 centre) const {
+    return centre + Vector2(std::cos(angle * DegToRad), std::sin(angle * DegToRad)) * radius;
+}
+
+void FlickerProxy::Update() {
+    timer += Time::frameTime() * SHAKE_RATE;
+    for (auto& graphic : GetComponents<Graphic>()) graphic->alpha(std::abs(std::sin(timer)));
+}
+
+}

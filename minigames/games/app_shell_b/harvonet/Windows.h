@@ -1,0 +1,68 @@
+#pragma once
+#include "engine/draw/lines.h"
+#include "engine/ui/controls/controls.h"
+#include "minigames/games/app_shell_b/harvonet/HarvonetEnter.h"
+
+namespace HarvonetEnter {
+
+// Would come before the battle; nothing opens it.
+class MainWindow : public BaseWindowWrapper<MainWindow> {
+public:
+    void InitCtrl() override;
+    void OnBtnStartClick();
+    void OnBtnCloseClick() { shell.entry->Fail(); }
+};
+
+// The level's number, the first level's guide, the giant's strength, and two buttons.
+class BattleWindow : public BaseWindowWrapper<BattleWindow> {
+public:
+    void InitCtrl() override;
+    void InitMsg() override;
+    void OnOpen() override;
+    void PlaceHP(Vector3 screenPoint) { HPRT->position({screenPoint.x, screenPoint.y, 0}); }
+    void OnBtnBackClick() { shell.entry->Fail(); }
+    void OnBtnReplayClick() { shell.entry->Reset(); }
+
+private:
+    void OnReplay() { HPRT->object->SetActive(false); }
+    void OnShowGuideRoot(bool shown) { guideRoot->SetActive(shown); }
+    void OnBossHPChange(float share) { imgHP->fillAmount(share); }
+    void OnShowBossHP(bool shown);
+
+    Ref<Text> txtCurLevel;
+    Ref<SceneObject> guideRoot;
+    Ref<RectTransform> HPRT;
+    Ref<Image> imgHP;
+};
+
+// Leads the guide's finger along a lying eight: once round the left circle, once round the right one.
+class FingerGuideProxy : public Component {
+public:
+    float speed = 7.5f;  // degrees a frame
+    float radius = 50;
+    float curAngle = 0;
+    int dir = -1;
+    Vector2 circleCenter{-180, 0};
+    Ref<RectTransform> teachRT;        // the finger "imgFinger"
+    Ref<TrailRenderer> trailRenderer;  // its child "Trail"; may be absent
+
+    void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void Update() override;
+    Vector2 GetCirclePoint(float angle, Vector2 centre) const;
+};
+
+// Lets its object's text and image come and go.
+class FlickerProxy : public Component {
+public:
+    static constexpr float SHAKE_RATE = 1.5f;
+
+    void OnEnable() override { timer = 0; }
+    void Update() override;
+
+private:
+    float timer = 0;
+};
+
+}
