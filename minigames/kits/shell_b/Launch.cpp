@@ -25,6 +25,7 @@ void Entry::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
     failed_ = false;
     copy().entry = Ref(this);
+    if (!HasLevel()) return NoSuchLevel();
     Prepare();
     const auto path = LevelPath();
     if (path.empty()) return LoadRoot();

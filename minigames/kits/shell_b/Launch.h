@@ -24,8 +24,9 @@ public:
 
 protected:
     virtual std::string LevelPath() const { return {}; }
-    virtual void Prepare() {}        // a session has begun, nothing is loaded yet
-    virtual void RestartGame() = 0;  // after a Reset: sends the message, and switches to Main unless its handlers do
+    virtual bool HasLevel() const { return true; }  // false: nothing is loaded for this levelId
+    virtual void Prepare() {}                       // a session has begun, nothing is loaded yet
+    virtual void RestartGame() = 0;                 // after a Reset: sends the message, and switches to Main unless its handlers do
     List<Value> FinishValues(bool won) const override;
     void TearDown() override;
     Shell& copy() const { return Shell::Of(*this); }
