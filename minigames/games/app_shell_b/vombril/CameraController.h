@@ -1,15 +1,5 @@
 #pragma once
-#include "engine/draw/camera.h"
-#include "minigames/host/base/Singletons.h"
-
-namespace VombrilEnter {
-
-class CameraMgr : public tq::MiniGameBase::Singleton<CameraMgr> {
-public:
-    engine::Ref<engine::Camera> camera;  // that of the level; none before it is built
-};
-
-}
+#include "minigames/games/app_shell_b/vombril/CameraMgr.h"
 
 // Moves the game's camera round a body as the pointer moves, or after it.
 class CameraController : public engine::Component {
