@@ -127,6 +127,7 @@ void Launch::Clear() {
         Guarded("clearing " + shell.space, [&] { manager()->Clear(); });
         shell.UnregisterAll(manager().get());
     }
+    shell.ShowHostsView();
     shell.windows.Clear();
     shell.states.Clear();
     shell.entry->KillTweens();

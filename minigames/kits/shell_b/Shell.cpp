@@ -47,6 +47,16 @@ void Shell::Forget() {
     states.Clear();
 }
 
+void Shell::HideHostsView() {
+    for (const char* name : {"Directional Light", "Main Camera"})
+        if (auto ofHost = Find(name)) hiddenOfHost.Add(ofHost);
+    for (auto& ofHost : hiddenOfHost) ofHost->SetActive(false);
+}
+void Shell::ShowHostsView() {
+    for (auto& ofHost : std::exchange(hiddenOfHost, {}))
+        if (ofHost) ofHost->SetActive(true);
+}
+
 // ---- routines ------------------------------------------------------------------------------------------------------------------
 
 RoutineHandle Shell::Coroutine(Routine routine) {

@@ -100,7 +100,13 @@ public:
     void StopCoroutineEx(const RoutineHandle& routine);
     void StopAllCoroutine();
 
+    void HideHostsView();  // its "Directional Light" and "Main Camera", until the level ends
+    void ShowHostsView();
+
     void Forget();  // what belongs to a level
+
+private:
+    List<Ref<SceneObject>> hiddenOfHost;
 };
 
 template<class T> Ref<T> WindowMgr::OpenWindow() { return As<T>(OpenWindow(ShortName(classOf<T>))); }

@@ -65,17 +65,10 @@ void LevelMgr::OnOverCheckTime() {
 
 void BattleMgr::Init() {
     Physics::gravity({0, -30, 0});
-    for (const char* name : {"Directional Light", "Main Camera"})
-        if (auto ofHost = Find(name)) hidden.Add(ofHost);
-    for (auto& ofHost : hidden) ofHost->SetActive(false);
+    shell.HideHostsView();
     shell.RegisterMsg(SendType::RestartGame, this, &BattleMgr::OnRestartGame);
     shell.RegisterMsg(SendType::NextGame, this, &BattleMgr::OnNextGame);
     shell.RegisterMsg(SendType::GameOver, this, &BattleMgr::OnGameOver);
-}
-void BattleMgr::Clear() {
-    state = BattleState::Wait;
-    for (auto& ofHost : std::exchange(hidden, {}))
-        if (ofHost) ofHost->SetActive(true);
 }
 
 void BattleMgr::StartBattle() {

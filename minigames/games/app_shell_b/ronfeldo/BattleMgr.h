@@ -42,7 +42,7 @@ public:
     BattleState state = BattleState::Wait;
 
     void Init() override;
-    void Clear() override;
+    void Clear() override { state = BattleState::Wait; }
     void StartBattle();
     void EndPlay();  // the host has failed the level
 
@@ -51,8 +51,6 @@ private:
     void OnNextGame();
     void OnGameOver(bool won);
     Routine Won();
-
-    List<Ref<SceneObject>> hidden;  // the host's light and camera
 };
 
 }
