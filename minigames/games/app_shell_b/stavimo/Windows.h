@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/ui/graphic.h"
+#include "engine/ui/pointer.h"
+#include "minigames/games/app_shell_b/stavimo/StavimoEnter.h"
+
+namespace StavimoEnter {
+
+// Before the level: start, or give it up.
+class MainWindow : public BaseWindowWrapper<MainWindow> {
+public:
+    void InitCtrl() override;
+    void OnBtnStartClick() { shell.states.SwitchState(GameState::Battle); }
+    void OnBtnCloseClick() { shell.entry->Fail(); }
+};
+
+// During the level.
+class BattleWindow : public BaseWindowWrapper<BattleWindow> {
+public:
+    void InitCtrl() override;
+    void OnBtnCloseClick() { shell.entry->Fail(); }
+};
+
+// Turns swipes anywhere on the screen into moves.
+class PressProxy : public Component {
+public:
+    void OnPointerDown(PointerEvent& event) override { mousePressPos = event.position; }
+    void OnPointerUp(PointerEvent& event) override;
+
+private:
+    Vector2 mousePressPos;
+};
+
+// A text that fades in and out.
+class FlickerProxy : public Component {
+public:
+    static constexpr float SHAKE_RATE = 1.5f;
+
+    void OnEnable() override { timer = 0; }
+    void Update() override;
+
+private:
+    float timer = 0;
+};
+
+}
