@@ -1,6 +1,7 @@
 #include "engine/core/describe.h"
 #include "engine/core/engine.h"
 #include "engine/device/haptics.h"
+#include "engine/device/java.h"
 
 DESCRIBE(engine::HapticPreset) {
     VALUES(None, Selection, Success, Warning, Failure, LightImpact, MediumImpact, HeavyImpact, RigidImpact, SoftImpact)
@@ -27,5 +28,14 @@ bool Supported() { return false; }
 bool Advanced() { return false; }
 void OnStopped(Callback<void()> f) { onStopped = std::move(f); }
 int Played() { return played; }
+
+// The same motor, for those who ask the phone's Java side.
+static const AtStage answering(Stage::Started, [] {
+    const std::string vibrator = "android.os.Vibrator";
+    Java::Describe(Java::Activity().className(), "getSystemService", [=](auto&, const JavaArguments& a) {
+        return a[0] == JavaValue("vibrator") ? JavaValue(JavaObject::New(vibrator)) : JavaValue();
+    });
+    Java::Describe(vibrator, "vibrate", [](auto&, auto&) { return Felt(), JavaValue(); });
+});
 
 }

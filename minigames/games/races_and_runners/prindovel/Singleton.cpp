@@ -1,4 +1,5 @@
 #include "minigames/games/races_and_runners/prindovel/Singleton.h"
+#include "minigames/games/races_and_runners/prindovel/PrindovelEnter.h"
 
 namespace Prindovel {
 
@@ -13,6 +14,12 @@ void SingleManager::AddSingle(std::shared_ptr<ISingleton> singleton) {
 
 void SingleManager::Clear() {
     for (auto& singleton : List(registry)) singleton->Release();
+}
+
+void MakeInLevel(Class& c) {
+    const auto entry = PrindovelEnter::Instance();
+    if (entry->gameObj) CreateObject(c.name, entry->gameObj->transform)->AddComponent(c);
+    else LogError(Format("PrindovelEnter.Instance.rootGameObj == null:{}", entry->type().name));
 }
 
 }

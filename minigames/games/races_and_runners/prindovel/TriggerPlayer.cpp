@@ -3,11 +3,7 @@
 
 using namespace Prindovel;
 
-DESCRIBE(Prindovel::GameData) { STATICS(missCount, comboCount) }
-DESCRIBE(Prindovel::BaseProp, Component) { STATE(isMiss) }
 DESCRIBE(TriggerPlayer, Component) {}
-
-int GameData::missCount = 0, GameData::comboCount = 0;
 
 void TriggerPlayer::OnTriggerEnter(Ref<Collider> other) {
     auto prop = other->GetComponent<BaseProp>();
