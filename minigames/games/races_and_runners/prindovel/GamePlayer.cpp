@@ -104,6 +104,7 @@ void GamePlayer::Reset() {
     if (anim) {
         PlayAnim("sonic02_cat_idle1");
         anim->SetBool("Run", false);
+        for (auto* last : {"Over", "Super", "Wave", "Cut"}) anim->ResetTrigger(last);  // set in this very frame
     }
     targetPos = {};
     isOver = false;

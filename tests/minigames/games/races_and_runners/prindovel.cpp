@@ -60,7 +60,7 @@ TEST_F(PrindovelTest, APauseChangesNothing) {
     EXPECT_THAT(host->results, ElementsAre(Lost));
 }
 
-TEST_F(PrindovelTest, AnotherRunEndsTheGlideToTheGate) {
+TEST_F(PrindovelTest, AnotherRunKeepsNothingOfTheLast) {
     Open();
     UIGame::Get()->OnStartClick();
     host->RunFor(1);
@@ -69,6 +69,9 @@ TEST_F(PrindovelTest, AnotherRunEndsTheGlideToTheGate) {
     host->RunFor(2);
     EXPECT_THAT(host->results, IsEmpty());
     EXPECT_EQ(GamePlayer::Instance()->transform->position(), Vector3::zero);
+    host->entry->Fail(), host->entry->Reset();
+    host->RunFor(0.5);
+    EXPECT_TRUE(GamePlayer::Instance()->anim->CurrentState().IsName("sonic02_cat_idle1"));
 }
 
 TEST_F(PrindovelTest, AnEffectsTimeEndsWithItsOwner) {
