@@ -7,8 +7,10 @@ DESCRIBE(kits::lvInfo) {
 }
 DESCRIBE(kits::LevelLoader, engine::Component) {
     FIELDS(baseAssetPath)
-    STATE(assetMap, isLoading)
+    STATE(assetMap, isLoading, isBuilt)
+    METHODS(StartLoad, GameReSet, GameFail)
 }
+DESCRIBE(kits::LevelFileEntry, kits::LoggingEntry) { METHODS(SetStatePlaying, Success) }
 
 namespace kits {
 
@@ -51,6 +53,10 @@ void LevelLoader::Update() {
     OnLoaded();
 }
 
+bool LevelLoader::Complete() const {
+    return std::ranges::all_of(assetMap, [](auto& piece) { return bool(piece.second); });
+}
+
 Ref<SceneObject> LevelLoader::Place(const lvInfo& info) {
     auto& piece = assetMap[info.mName];
     if (!piece) return nullptr;
@@ -58,6 +64,45 @@ Ref<SceneObject> LevelLoader::Place(const lvInfo& info) {
     placed->name(Replace(placed->name(), "(Clone)", ""));
     placed->transform->localPosition(info.mPosition);
     return placed;
+}
+
+// ---- the entry -------------------------------------------------------------------------------------------------------------------
+
+using tq::GAME_STATE;
+
+void LevelFileEntry::Open(int level, tq::Loader load, tq::Messager report) {
+    TearDown();  // the level before would meet a root that isn't its own
+    LoggingEntry::Open(level, std::move(load), std::move(report));
+    root_ = nullptr;
+}
+
+void LevelFileEntry::LoadRoot(const std::string& path, GAME_STATE until) {
+    LoadTemplate(path, [this, until](Ref<Template> root) {
+        if (reported()) return;  // given up while it was loading
+        BuildLevel(root);
+        if (!gameObj) return;
+        state = until;
+        root_ = gameObj->GetComponent<LevelLoader>();
+        root_->StartLoad(levelId);
+    });
+}
+
+void LevelFileEntry::SetStatePlaying() {
+    if (reported()) root_->GameFail();
+    else state = GAME_STATE::PLAYING;
+}
+
+void LevelFileEntry::Reset() {
+    if (!open()) return;
+    if (!root_ && reported()) return LoggingEntry::Reset();
+    LogInfo("Reset");
+    NextAttempt();
+    if (root_ && root_->isBuilt) root_->GameReSet();
+}
+
+void LevelFileEntry::Fail() {
+    if (root_ && root_->isBuilt) root_->GameFail();
+    Lose();
 }
 
 }

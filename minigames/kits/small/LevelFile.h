@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/data/record.h"
-#include "minigames/host/GameEntry.h"
+#include "minigames/kits/small/Entries.h"
 
 // A level as a file, {"mLvInfo": [{"mName": "Wolf", "mPosition": {"x": 1, "y": 2, "z": 0}}, …]}, and one template for each name in it.
 namespace kits {
@@ -25,8 +25,14 @@ public:
     std::string baseAssetPath;                      // where the templates lie
     std::map<std::string, Ref<Template>> assetMap;  // by name; none: it is missing
     bool isLoading = false;                         // all are asked for
+    bool isBuilt = false;                           // its pieces stand
 
     void Update() override;
+
+    // For a LevelFileEntry:
+    virtual void StartLoad(int /*levelId*/) {}
+    virtual void GameReSet() {}  // the same level again; its pieces stay
+    virtual void GameFail() {}   // given up: ends the play, and reports nothing
 
 protected:
     // A file that is missing or broken is logged, and leaves the game in LOADING.
@@ -34,6 +40,7 @@ protected:
     virtual List<std::string> ReadFile(const Json& file) = 0;  // each name in it once
     virtual std::string PathOf(const std::string& name) const;
     virtual void OnLoaded() = 0;  // in a frame after the last answer
+    bool Complete() const;        // no piece is missing
 
     // Below the root, at the piece's position, and named like its template; turn and scale are the game's. None: it is missing.
     Ref<SceneObject> Place(const lvInfo& info);
@@ -55,6 +62,25 @@ private:
             if (!names.Contains(info.mName)) names.Add(info.mName);
         return names;
     }
+};
+
+// Builds the level's root, which then loads and places its pieces. A win is worth 100, a loss 51.
+class LevelFileEntry : public LoggingEntry {
+public:
+    void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
+    void Reset() override;  // loads nothing again
+    void Fail() override;
+    void SetStatePlaying();  // by a root that is LOADING until its pieces stand
+    void Success() { ReportAgain(true, "Finish -Success"); }
+    void Lose() { ReportAgain(false, "Fail"); }  // by the root, once its play has ended
+
+protected:
+    void LoadRoot(const std::string& path, tq::GAME_STATE until = tq::GAME_STATE::LOADING);  // until its pieces stand
+    Ref<LevelLoader> Root() const { return root_; }
+    List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 51}; }
+
+private:
+    Ref<LevelLoader> root_;  // none: it is still being loaded, or was given up then
 };
 
 }

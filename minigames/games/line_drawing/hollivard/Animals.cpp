@@ -100,7 +100,7 @@ void AttackAnimal::OnCollisionStay2D(const Collision2D& c) {
         if (mDefense) mDefense->hasbeChoose = false;
     }
     const Vector2 between = (transform->position() + victim->transform->position()) / 2;
-    HollivardEnter::Instance()->curLevelEnter->createSmoke(between);
+    HollivardEnter::Instance()->curLevelEnter()->createSmoke(between);
     victim->Dead();
     Dead();
 }

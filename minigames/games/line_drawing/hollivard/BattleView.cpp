@@ -49,7 +49,7 @@ void BattleView::HideResault() {
 }
 
 void BattleView::onBackHome() {
-    if (auto entry = HollivardEnter::Instance(); entry->State() == tq::GAME_STATE::PLAYING) entry->curLevelEnter->GameOver(false);
+    if (auto entry = HollivardEnter::Instance(); entry->State() == tq::GAME_STATE::PLAYING) entry->curLevelEnter()->GameOver(false);
 }
 void BattleView::onReSet() {
     if (auto entry = HollivardEnter::Instance(); entry->State() == tq::GAME_STATE::PLAYING) entry->Reset();

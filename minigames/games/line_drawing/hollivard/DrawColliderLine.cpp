@@ -31,7 +31,7 @@ void DrawColliderLine::Start() {
 
 void DrawColliderLine::Update() {
     if (curLevelEnter->mState == GameState::Draw) {
-        if (HollivardEnter::Instance()->State() != tq::GAME_STATE::PLAYING || !curLevelEnter->placed) return;
+        if (HollivardEnter::Instance()->State() != tq::GAME_STATE::PLAYING || !curLevelEnter->isBuilt) return;
         Draw();
     }
     if (curLevelEnter->mState == GameState::Calculate) CountDown();

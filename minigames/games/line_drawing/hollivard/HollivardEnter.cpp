@@ -11,13 +11,12 @@ DESCRIBE(Hollivard::LevelEnter, kits::LevelLoader) {
     FIELDS(battleView, soundManager, MTipAni1, MTipAni2, mSpineLeft, mSpineRight, fx_Smoke)
     STATE(curLv, mState, mLvList)
     ALIAS(CurState, mState)
-    METHODS(StartLoad, Init, ReSet, GameOver, createSmoke, SetRenIdleOrWalk, ShowTip, HideTip, SetRenCal)
+    METHODS(Init, ReSet, GameOver, createSmoke, SetRenIdleOrWalk, ShowTip, HideTip, SetRenCal)
 }
 DESCRIBE(Hollivard::GameDataDemo) { FIELDS(gold, score) }
-DESCRIBE(Hollivard::HollivardEnter, kits::LoggingEntry) {
-    STATE(curLevelEnter, originData)
-    VIEWS(Instance)
-    METHODS(Success)
+DESCRIBE(Hollivard::HollivardEnter, kits::LevelFileEntry) {
+    STATE(originData)
+    VIEWS(Instance, curLevelEnter)
 }
 
 namespace Hollivard {
@@ -27,31 +26,13 @@ constexpr const char* Components = "dezororevo/hollivard/prefab/levelcomponents/
 // ---- the entry -----------------------------------------------------------------------------------------------------------------
 
 void HollivardEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    LoggingEntry::Open(level, std::move(load), std::move(report));
+    LevelFileEntry::Open(level, std::move(load), std::move(report));
     for (auto [a, b] : {std::pair(GameLayer::Line, GameLayer::Line),
                         {GameLayer::DrawHit, GameLayer::Attack},
                         {GameLayer::DrawHit, GameLayer::Defense},
                         {GameLayer::DrawHit, GameLayer::Line}})
         Physics2D::IgnoreLayerCollision(LayerByName(a), LayerByName(b));
-    LoadTemplate(Format("{}levelbase.prefab", Components), [this](auto base) {
-        BuildLevel(base);
-        if (!gameObj) return;
-        curLevelEnter = gameObj->template GetComponent<LevelEnter>();
-        curLevelEnter->StartLoad(levelId);
-    });
-}
-
-void HollivardEnter::Reset() {
-    if (!open()) return;
-    if (!gameObj && reported()) return LoggingEntry::Reset();  // its loading was given up
-    LogInfo("Reset");
-    NextAttempt();
-    if (gameObj) curLevelEnter->ReSet();
-}
-
-void HollivardEnter::Fail() {
-    if (gameObj) curLevelEnter->GiveUp();
-    ReportAgain(false, "Fail");
+    LoadRoot(Format("{}levelbase.prefab", Components), tq::GAME_STATE::PLAYING);
 }
 
 // ---- loading and placing ---------------------------------------------------------------------------------------------------------
@@ -86,7 +67,7 @@ void LevelEnter::Init(int levelId) {
     ShowTip();
     soundManager->PlayGameMusic();
     mState = GameState::Draw;
-    placed = true;
+    isBuilt = true;
 }
 
 // ---- the battle's course ---------------------------------------------------------------------------------------------------------
@@ -108,7 +89,7 @@ void LevelEnter::GameOver(bool isWin) {
     else entry->Fail();
 }
 
-void LevelEnter::GiveUp() {
+void LevelEnter::GameFail() {
     mState = GameState::Over;
     battleView->HideDeadTime();
 }

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/animation/2d/skeleton.h"
-#include "minigames/kits/small/Entries.h"
 #include "minigames/kits/small/LevelFile.h"
 #include "minigames/kits/starter/Events.h"
 
@@ -48,7 +47,6 @@ class LevelEnter : public kits::LevelFile<LvList> {
 public:
     int curLv = 0;
     GameState mState = GameState::Draw;
-    bool placed = false;  // its pieces stand: a line may be drawn
     Ref<BattleView> battleView;
     Ref<SoundManager> soundManager;
     Ref<TipAni> MTipAni1, MTipAni2;               // where a line may begin and end
@@ -58,11 +56,12 @@ public:
     LevelEnter() { baseAssetPath = "dezororevo/hollivard/art/prefabs/"; }
     void Awake() override { KeepAcrossScenes(object); }
 
-    void StartLoad(int levelId);
+    void StartLoad(int levelId) override;
     void Init(int levelId);
     void ReSet();
+    void GameReSet() override { ReSet(); }
     void GameOver(bool isWin);
-    void GiveUp();  // without a result of its own
+    void GameFail() override;
     void createSmoke(Vector3 pos);
     void SetRenIdleOrWalk(const std::string& AnimationName);
     void ShowTip();
@@ -78,18 +77,12 @@ struct GameDataDemo {
     int64_t gold = 0, score = 0;
 };
 
-class HollivardEnter : public kits::LoggingEntry, public tq::Singleton<HollivardEnter> {
+class HollivardEnter : public kits::LevelFileEntry, public tq::Singleton<HollivardEnter> {
 public:
-    Ref<LevelEnter> curLevelEnter;
     std::shared_ptr<GameDataDemo> originData;  // the game stores nothing yet
 
+    Ref<LevelEnter> curLevelEnter() const { return As<LevelEnter>(Root()); }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Reset() override;  // the level stays as it was placed
-    void Fail() override;
-    void Success() { ReportAgain(true, "Finish -Success"); }
-
-private:
-    List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 51}; }
 };
 
 }
