@@ -10,6 +10,7 @@
 #include "minigames/games/races_and_runners/corventa/Kit.h"
 #include "minigames/games/races_and_runners/trelkan/Kit.h"
 #include "minigames/games/rope_and_water/lumbrisk/Kit.h"
+#include "minigames/kits/starter/SettingItem.h"
 #include "tests/minigames/EngineTest.h"
 
 namespace {

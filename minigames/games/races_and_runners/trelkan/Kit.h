@@ -1,21 +1,19 @@
 #pragma once
 #include "minigames/kits/starter/Events.h"
-#include "minigames/kits/starter/SettingItem.h"
-#include "minigames/kits/starter/Singletons.h"
 #include "minigames/kits/starter/StaticTable.h"
 
 // What this game takes from the starter kit.
 namespace Trelkan {
 using namespace engine;
-using starter::Singleton, starter::IRecord, starter::SettingItem;
 
 struct Kit {};
 using EventManager = starter::EventManager<Kit, starter::Misuse::Silent>;
 
 struct EventDefine {
-    static constexpr int GoalTrigger = 101;
+    static constexpr int GoalTrigger = 101;  // with the goal that was scored
 };
 
+// How often the AI throws on a level, and how many of its throws are meant to score, in per cent, by its lead in goals.
 struct LevelStaticItem : starter::StaticItem {
     COLUMN(float, m_aiShotInterval, AiShotInterval)
     COLUMN(int, m_aiLead4target, AiLead4target)
