@@ -1,13 +1,11 @@
 #pragma once
-#include "minigames/kits/starter/SettingItem.h"
-#include "minigames/kits/starter/Singletons.h"
 #include "minigames/kits/starter/StaticTable.h"
 
 // What this game takes from the starter kit.
 namespace Celdomar {
 using namespace engine;
-using starter::Singleton, starter::IRecord, starter::SettingItem;
 
+// A level's scores: at the start, for a win, and from which she is in each of the five clean layers. Models are the skins she wears there.
 struct LevelStaticItem : starter::StaticItem {
     COLUMN(int, m_initialScore, InitialScore)
     COLUMN(int, m_winScore, WinScore)
