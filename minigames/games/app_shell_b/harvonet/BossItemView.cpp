@@ -8,7 +8,7 @@ DESCRIBE(HarvonetEnter::BossItemView, engine::Component) { METHODS(SetChasePlaye
 namespace HarvonetEnter {
 
 static void ChangeTimeScale(float target, float duration) {
-    Tweens::Value([] { return Time::timeScale(); }, [](float v) { Time::timeScale(v); }, target, duration);
+    Tweens::Value([] { return Time::timeScale(); }, [](float v) { Time::timeScale(v); }, target, duration).SetUnscaled();
 }
 
 void BossItemView::SetData() {

@@ -88,9 +88,13 @@ void EnemyItemView::Hit() {
 void EnemyItemView::OnBlast() {
     if (object->active() && FromPlayer(transform).length() <= 3 && State != EnemyState::Dead) SwitchState(EnemyState::HitFly);
 }
+// Not through a wall nor off the road: no weapon would reach him there, and the way on would stay closed.
 void EnemyItemView::SetHitFly() {
-    Tweens::MoveTo(transform, transform->position() + FromPlayer(transform).normalized() * 2, 1.5f)
-        .OnComplete({this, &EnemyItemView::HitFlown});
+    const Vector3 from = transform->position(), away = FromPlayer(transform).normalized();
+    const auto wall = Physics::Raycast(from + Vector3::up, away, 2, LayerMask({"L12"}));
+    Vector3 to = from + away * (wall ? wall.distance - Navigation::radius : 2);
+    Navigation::SamplePosition(to, 2, to);
+    Tweens::MoveTo(transform, to, 1.5f).OnComplete({this, &EnemyItemView::HitFlown});
 }
 void EnemyItemView::HitFlown() { SwitchState(EnemyState::ChasePlayer); }
 

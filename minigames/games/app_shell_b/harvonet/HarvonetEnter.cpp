@@ -17,7 +17,6 @@ namespace HarvonetEnter {
 Shell shell({.space = "HarvonetEnter",
              .managers = In<WeaponMgr, EnemyMgr, PlayerMgr, LevelMgr, CameraMgr, BattleMgr, CurrencyMgr>(),
              .clears = In<CameraMgr, WeaponMgr, EnemyMgr, PlayerMgr, LevelMgr, BattleMgr, CurrencyMgr>(),
-             .savePrefix = "HarvonetEnter",
              .greeting = " Tessaly Version:0.1.5",
              .sameState = SameState::TellsWhich,
              .oneWindow = true,

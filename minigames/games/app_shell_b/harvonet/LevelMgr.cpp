@@ -61,14 +61,12 @@ Routine LevelInfo::ToNextPart() {
     int& part = BattleMgr::Instance()->Part;
     co_await Seconds(0.5f);
     if (part != parts.count()) shell.SendMsg(SendType::WallDown, part);
-    co_await Seconds(WallProxy::WALL_MOVE_TIME);
-    co_await NextFrame();  // by now the sunken wall has raised the number
+    co_await Seconds(WallProxy::WALL_MOVE_TIME);  // by now the sunken wall has raised the number: tweens end before waits
     if (part > parts.count()) co_return;
     parts[part - 1].Root->SetActive(true);
     if (part != parts.count() || !parts.Last().bossRoot || parts.Last().totalEnemyCount != 1) co_return;
     shell.SendMsg(SendType::WallDown, part);  // the last one is the boss's
     co_await Seconds(WallProxy::WALL_MOVE_TIME);
-    co_await NextFrame();
     part = parts.count();
     shell.SendMsg(SendType::ShowBoss);
 }

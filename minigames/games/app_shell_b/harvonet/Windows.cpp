@@ -1,4 +1,5 @@
 #include "minigames/games/app_shell_b/harvonet/Windows.h"
+#include "engine/draw/screen.h"
 #include "framework/core/GameSchemeProxy.h"
 #include "minigames/games/app_shell_b/harvonet/BossItemView.h"
 #include "minigames/games/app_shell_b/harvonet/EnemyMgr.h"
@@ -44,6 +45,10 @@ void BattleWindow::OnOpen() {
     txtCurLevel->text(Format("{} {:02}", Dravo::Common::GameSchemeProxy::Lang::Get(Level).value_or(""), level));
     guideRoot->SetActive(level == 1);
     HPRT->object->SetActive(false);
+}
+void BattleWindow::PlaceHP(Vector3 screenPoint) {
+    constexpr float Highest = 0.89f;  // below the level's number, when he is far away
+    HPRT->position({screenPoint.x, std::min(screenPoint.y, Highest * float(Screen::height)), 0});
 }
 void BattleWindow::OnShowBossHP(bool shown) {
     const auto boss = EnemyMgr::Instance()->BossItem();

@@ -19,7 +19,7 @@ public:
     void InitCtrl() override;
     void InitMsg() override;
     void OnOpen() override;
-    void PlaceHP(Vector3 screenPoint) { HPRT->position({screenPoint.x, screenPoint.y, 0}); }
+    void PlaceHP(Vector3 screenPoint);
     void OnBtnBackClick() { shell.entry->Fail(); }
     void OnBtnReplayClick() { shell.entry->Reset(); }
 

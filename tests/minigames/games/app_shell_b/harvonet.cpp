@@ -53,7 +53,7 @@ TEST_F(HarvonetTest, TheRingIsSpreadByItsSizeAndABlastThrowsAllOfIt) {
     EXPECT_THAT(thrown, testing::Each(Ref<WeaponItemView>()));
 }
 
-TEST_F(HarvonetTest, AReplayTakesBackAFallAndTheNumberIsStoredForThisGameAlone) {
+TEST_F(HarvonetTest, AReplayTakesBackAFall) {
     tq::NativeHost host("Harvonet", 2);
     host.Touches("0.5 drag 0.5 0.3 by -0.1 0 in 0.1 hold 1.2");
     host.RunFor(2.2);
@@ -63,7 +63,29 @@ TEST_F(HarvonetTest, AReplayTakesBackAFallAndTheNumberIsStoredForThisGameAlone) 
     EXPECT_THAT(host.results, IsEmpty());
     EXPECT_FALSE(LevelMgr::Instance()->IsOver());
     EXPECT_EQ(shell.states.curState, GameState::Main);
-    EXPECT_EQ(Preferences::GetInt("HarvonetEnterLogLevel"), 2);
+    EXPECT_EQ(Preferences::GetInt("LogLevel"), 2);
+}
+
+TEST_F(HarvonetTest, ABlastThrowsEnemiesNeitherOffTheRoadNorThroughAWall) {
+    tq::NativeHost host("Harvonet", 2);
+    host.Touches("0.5 tap 0.5 0.3");
+    host.RunFor(1);
+    auto& enemies = EnemyMgr::Instance()->ItemViewList;
+    for (int other : {2, 1}) shell.SendMsg(SendType::EnemyGetBeat, "Sword", enemies[other]->object);
+    const auto enemy = enemies[0]->transform;
+    struct Case {
+        Vector3 fighter, enemy, thrown;
+    };
+    for (auto [fighter, before, thrown] : {Case{{0, 0, 9}, {2, 0, 9}, {4, 0, 9}},
+                                           {{2, 0, 9}, {4, 0, 9}, {4.5f, 0, 9}},
+                                           {{-2.5f, 0, 14}, {-2.5f, 0, 16}, {-2.5f, 0, 16.4f}}}) {
+        Fighter()->transform->position(fighter);
+        enemy->position(before);
+        shell.SendMsg(SendType::Blast);
+        host.RunFor(1.49);
+        EXPECT_LT(Vector3::Distance(enemy->position(), thrown), 0.3f) << enemy->position().x << " " << enemy->position().z;
+        host.RunFor(0.1);
+    }
 }
 
 // What no level calls.
