@@ -319,6 +319,7 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     Look look;
     look.lit = shader->lit(), look.blends = m.renderQueue() >= DrawList::FirstBlended, look.adds = shader->adds();
     look.bothSides = look.blends || (m.Has("_Cull") && m.GetInt("_Cull") == 0);
+    look.hides = !look.blends || Number("_ZWrite") > 0;
     if (!look.blends) look.cutoff = Number("_Cutoff");
     look.color = Holder("_Color").GetColor("_Color"), look.texture = Holder("_MainTex").GetTexture("_MainTex");
     if (Holder("_Alpha").Has("_Alpha")) look.color.a *= Number("_Alpha");
@@ -355,7 +356,7 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     look.blends ? glEnable(GL_BLEND) : glDisable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, look.adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, look.adds ? GL_ZERO : GL_ONE,
                         look.adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
-    glDepthMask(!look.blends);
+    glDepthMask(look.hides);
     look.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
 
     using P = Program;

@@ -42,7 +42,7 @@ private:
         int64_t used = 0;
     };
     struct Look {  // a material with a renderer's own values, as the program wants it
-        bool lit = false, blends = true, adds = false, bothSides = true, foggy = false;
+        bool lit = false, blends = true, adds = false, bothSides = true, hides = false, foggy = false;
         float cutoff = 0, gray = 0, shadow = 0;
         Rect clip = CanvasBatch::Everywhere;
         Color color;
