@@ -4,6 +4,8 @@
 
 DESCRIBE(kits::CourseEntry, tq::GameEntry) { STATE(OldValue_ContactOffset, Level) }
 DESCRIBE(kits::GameState) { VALUES(Idle, Playing, End) }
+DESCRIBE(kits::CourseEvents) { CONSTANTS(Defeat, Win, Start, Reset) }
+DESCRIBE(kits::CourseLayers) { CONSTANTS(LAYER_TERRAIN, LAYER_OBSTACLE, LAYERMASK_TERRAIN, LAYERMASK_OBSTACLE, LAYERMASK_GROUND) }
 DESCRIBE(kits::CourseManager, starter::BaseEntity) {
     STATE(gameCamera, levelGo, uiGo, _state, timeScale)
     VIEWS(GameCamera, State)

@@ -19,7 +19,7 @@ struct CourseLayers {
     static const int LAYERMASK_TERRAIN, LAYERMASK_OBSTACLE, LAYERMASK_GROUND;
 };
 
-enum class GameState { Idle, Playing, End };
+enum class GameState { Idle, Playing, End };  // each game carries it under its own name
 
 class CourseManager;
 

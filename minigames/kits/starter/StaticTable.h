@@ -31,7 +31,7 @@ struct StaticItem {
 // The rows of one of a game's tables, by place and by id.
 template<class Item> class StaticTable : public IStatic {
 public:
-    using Row = std::shared_ptr<const Item>;  // none: there is no such row
+    using Row = SharedRef<Item>;  // none: there is no such row
 
     explicit StaticTable(std::string_view bytes) : m_datas(CsvUtil::LoadObjects<Item>(bytes, CsvUtil::CreateConfig(true, 0, 4, 2))) {}
 

@@ -1,6 +1,7 @@
 #include "minigames/games/climb_roll_run/fandrisk/GameManager.h"
 #include "engine/ui/input.h"
 #include "minigames/games/climb_roll_run/fandrisk/LevelView.h"
+#include "minigames/kits/small/Carried.h"
 
 using namespace engine;
 
@@ -22,8 +23,12 @@ DESCRIBE(Fandrisk::Level, Fandrisk::BaseEntity) {
     METHODS(OnReset, OnDeductionLife, Toast)
 }
 DESCRIBE(Fandrisk::LevelEnter, starter::LevelEnter) {}
+DESCRIBE(Fandrisk::EventDefine, kits::CourseEvents) { CONSTANTS(Resurgence) }
+DESCRIBE(Fandrisk::LayerDefine, kits::CourseLayers) { CONSTANTS(LAYER_BALL, LAYER_END) }
 
 namespace Fandrisk {
+
+static const auto& gameState = kits::CarryClass(classOf<GameState>, "Fandrisk.GameState");
 
 const int LayerDefine::LAYER_BALL = LayerByName("L13");
 const int LayerDefine::LAYER_END = LayerByName("L15");

@@ -9,6 +9,8 @@
 
 using namespace engine;
 
+DESCRIBE(Corventa::LayerDefine, kits::CourseLayers) { CONSTANTS(LAYER_PLAYER, LAYER_COLLECTABLE) }
+DESCRIBE(Corventa::TagsDefine) { CONSTANTS(TagSlope, TagWater, TagSnow, TagNos, TagPushBox, TagWall) }
 DESCRIBE(Corventa::CorventaEnter, kits::CourseEntry) {
     STATE(time)
     VIEWS(Instance)
@@ -20,8 +22,8 @@ DESCRIBE(Corventa::StaticPool, starter::TableHolder) {
 }
 DESCRIBE(Corventa::GameManager, kits::CourseManager) {
     STATICS(Instance)
-    STATE(curLevel, levelView, runner, aiRunner, _loadCount)
-    VIEWS(CurLevel, Runner, AiRunner)
+    STATE(curLevel, levelView, _levelStaticItem, runner, aiRunner, _loadCount)
+    VIEWS(CurLevel, LevelStaticItem, Runner, AiRunner)
     METHODS(OnInit, LoadLevel, OnLoadLevelEnd, CheckLoadComplete, StartGame, CheckProgress, GetCurDistance, OnUpdateSpeed, CheckIsAiLevel)
 }
 DESCRIBE(Corventa::Level, Corventa::BaseEntity) {

@@ -90,7 +90,11 @@ void Player::OnStartGame() {
     UpdateSpeed(false);
     playerAnimator->OnStartGame();
 }
-void Player::OnGameEnd() { playerAnimator->OnGameEnd(); }
+void Player::OnGameEnd() {
+    playerAnimator->OnGameEnd();
+    playerFadeOut->FadeOutEnd();
+    if (playerEffect) playerEffect->OnStopNosEffect();
+}
 void Player::OnReset() {
     playerCollectable->OnReset();
     curSpeed = 0;

@@ -70,7 +70,7 @@ public:
     float CalSpeed() const;
     void UpdateSpeed(bool playEffect);
     void OnStartGame();
-    void OnGameEnd();
+    void OnGameEnd();  // it stands still, whole and without a flame
     void OnReset();
 
     void OnTriggerCollectable(Ref<Collectable> pickup);

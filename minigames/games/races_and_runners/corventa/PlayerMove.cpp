@@ -34,7 +34,7 @@ void PlayerMove::OnUpdate(Ref<Player> runner) {
     if (!runner->IsReal()) return;
     if (Input::ButtonDown()) {
         OnMouseIn(true);
-        LogInfo("startMousePos");
+        LogInfo(Format("startMousePos{} {}", startMousePos.x, startMousePos.y));
     }
     if (Input::ButtonUp()) {
         isDrag = false;

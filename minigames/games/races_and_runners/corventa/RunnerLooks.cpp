@@ -82,6 +82,7 @@ void PlayerFadeOut::GetMaterials() {
     for (auto& part : transform->Find("Vehicle")->GetComponentsInChildren<MeshRenderer>(true))  // hidden parts too: they may come back
         for (auto& material : part->materials()) {
             material->shader(fadeOutShader);
+            material->SetFloat("_ZWrite", 1);  // one part still hides another
             materials.Add(material);
         }
 }
@@ -93,6 +94,7 @@ void PlayerFadeOut::FixedUpdate() {
     Paint();
 }
 void PlayerFadeOut::FadeOutEnd() {
+    if (!isCanFadeout) return;
     curAlpha = 1;
     Paint();
     for (auto& material : materials) material->shader(normalShader);

@@ -5,20 +5,28 @@
 
 using namespace engine;
 
-DESCRIBE(Corventa::CollectableType) { VALUES(None, Frame, Wheels, Engine, Body, WaterPropeller, WaterSkis, SnowTracks, SnowPlough) }
+DESCRIBE(Corventa::CollectableType) { VALUES(Frame, Wheels, Engine, Body, WaterPropeller, WaterSkis, SnowTracks, SnowPlough) }
+DESCRIBE(Corventa::PlayerCollectableData) {
+    FIELDS(wheels, frame, engine, body, waterPropeller, waterSkis, snowTracks, snowPlough)
+    METHODS(UpdateData, UpdateWheel, CalculateActualSpeed, CalculateUISpeed, GetByType, GetItemsWithoutWheel, GetAll, OnDropPart,
+            checkIsEmpth, CheckBody, CheckIsUpWater, OnDelWater, OnDelSnow, ClearAll)
+}
 DESCRIBE(Corventa::PlayerCollectable, Component) {
-    METHODS(GetActualSpeed, GetUISpeed, CheckIsEmpty, CheckIsHaveBody, CheckIsUpWater, CheckByCount, OnDelWater, OnDelSnow, OnReset)
+    STATE(CollectableData)
+    METHODS(OnTriggerCollectable, GetActualSpeed, GetUISpeed, OnDropParts, GetByType, CheckIsEmpty, CheckIsHaveBody, CheckIsUpWater,
+            CheckByCount, OnDelWater, OnDelSnow, OnReset)
 }
 DESCRIBE(Corventa::VehicleController, Component) {
+    CONSTANTS(vehicleNames, partNames)
     STATE(partDict, _movePlayer, arrow, role)
     VIEWS(MovePlayer)
-    METHODS(AddBodyByName, ChangeBodyColor, OnDelWater, OnDelSnow, HideParts, IsCanUpSnow, OnCollectBody, OnEngineEffect, OnBodyEffect,
-            OnWheelsEffect, WheelRotate)
+    METHODS(OnRenderVehicle, RenderWheel, OnCollectBody, AddBodyByName, ChangeBodyColor, OnDropParts, OnDelWater, OnDelSnow, HideParts,
+            IsCanUpSnow, OnEngineEffect, OnBodyEffect, OnWheelsEffect, WheelRotate)
 }
 DESCRIBE(Corventa::Collectable, Component) {
     FIELDS(configId, partName)
-    STATE(upgradeTran, downTran)
-    VIEWS(PartName)
+    STATE(_partStaticItem, upgradeTran, downTran)
+    VIEWS(StaticItem, PartName)
     METHODS(CheckParticleEffect)
 }
 

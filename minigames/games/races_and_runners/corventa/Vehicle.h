@@ -8,7 +8,7 @@ namespace Corventa {
 class Player;
 class Collectable;
 
-enum class CollectableType { None, Frame, Wheels, Engine, Body, WaterPropeller, WaterSkis, SnowTracks, SnowPlough };
+enum class CollectableType { Frame = 1, Wheels, Engine, Body, WaterPropeller, WaterSkis, SnowTracks, SnowPlough };
 
 using Part = PartStatic::Row;
 

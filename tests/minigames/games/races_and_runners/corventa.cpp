@@ -1,5 +1,6 @@
 // Whole roads to a win and a loss are in tests/touches/.
 #include "engine/draw/camera.h"
+#include "framework/core/LuaEnvironment.h"
 #include "minigames/games/races_and_runners/corventa/AIPlayer.h"
 #include "minigames/games/races_and_runners/corventa/Screens.h"
 #include "minigames/games/races_and_runners/corventa/TrackPieces.h"
@@ -68,6 +69,20 @@ TEST_F(CorventaTest, PartsReplaceTheWorseAndFallOffByPriority) {
     parts.ClearAll();
     parts.UpdateData(PartOf(skis));
     EXPECT_THAT(parts.OnDropPart(), IsEmpty());
+}
+
+TEST_F(CorventaTest, AScriptGivesARunnerParts) {
+    constexpr const char* script = R"lua(
+        local C = CS.Corventa
+        local game = C.GameManager.Instance
+        local runner = game.Runner:GetComponent(C.Player)
+        runner:OnTriggerCollectable(game.levelGo.transform:Find("Pickup").object:GetComponent(C.Collectable))
+        local parts = runner.playerCollectable.CollectableData
+        return game.State == C.GameState.Playing, game.LevelStaticItem.AiSpeed, parts.frame.Model, #parts:GetAll(), C.EventDefine.Win
+    )lua";
+    tq::NativeHost host("Corventa", 1);
+    StartRace(host);
+    EXPECT_EQ(Value(Dravo::Script::LuaEnvironment::LuaEnv()->Run(script, "=test")).text(), "[true, 95, Frame1, 1, 101]");
 }
 
 TEST_F(CorventaTest, TheRivalKeepsTheRaceClose) {
