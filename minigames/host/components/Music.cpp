@@ -47,17 +47,18 @@ void MusicController::Awake() {
     Instance = Ref(this);
 }
 
+Ref<AudioSource> MusicController::AddSource(Ref<AudioClip> clip) {
+    auto source = object->AddComponent<AudioSource>();
+    source->playOnEnable = false;
+    source->clip(clip);
+    return source;
+}
+
 void MusicController::Start() {
     object->AddComponent<AudioListener>();
-    auto source = [&](Ref<AudioClip> clip) {
-        auto s = object->AddComponent<AudioSource>();
-        s->playOnEnable = false;
-        s->clip(clip);
-        return s;
-    };
-    BGM_AS = source({});
-    UI_AS = source({});
-    for (auto& item : FX) FX_AS.Add(source(item.audioClip));
+    BGM_AS = MusicSource();
+    UI_AS = AddSource();
+    for (auto& item : FX) FX_AS.Add(AddSource(item.audioClip));
     InitVolume();
     if (!AutoPlayFirstOne || BGM.empty()) return;
     BGM_AS->clip(BGM[0].audioClip);

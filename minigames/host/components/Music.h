@@ -32,6 +32,10 @@ public:
     void Start() override;
     void OnDestroy() override;
 
+protected:
+    Ref<AudioSource> AddSource(Ref<AudioClip> clip = {});
+    virtual Ref<AudioSource> MusicSource() { return AddSource(); }
+
 private:
     void InitVolume();
     bool relieved_ = false;  // by the next level's, while this one was about to go

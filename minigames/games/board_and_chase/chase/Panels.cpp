@@ -1,5 +1,4 @@
 #include "minigames/games/board_and_chase/chase/Panels.h"
-#include "engine/draw/screen.h"
 #include "minigames/host/language/TinyLang.h"
 
 DESCRIBE(RoTrovadin::GamePanel, Chase::SingletonMono) { FIELDS(txtLevel, txtTitle, txtPaTitle, sprites, lightSprites, failTip) }
@@ -79,14 +78,6 @@ void Guide::CheckHide() {
     if (!tutorial() || index != 2) return;
     GetComponent<Image>()->enabled(false);
     tipText->enabled(false);
-}
-
-DeviceInfo::DeviceType DeviceInfo::CurrentDevice() {
-    const float r = float(Screen::height) / float(Screen::width);
-    if (r > 1.3f && r < 1.4f) return DeviceType::iPad;
-    if (r > 1.8f && r < 2.1f) return DeviceType::AndroidNarrow;
-    if (r > 2.1f && r < 2.2f) return DeviceType::iPhoneX;
-    return r > 2.2f ? DeviceType::SuperNarrow : DeviceType::Normal;
 }
 
 void UIAdapter::Start() { FitTablet(transform); }

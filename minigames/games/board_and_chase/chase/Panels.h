@@ -2,6 +2,7 @@
 #include "engine/animation/animator.h"
 #include "engine/ui/graphic.h"
 #include "minigames/games/board_and_chase/chase/RoTrovadinEnter.h"
+#include "minigames/kits/small/DeviceInfo.h"
 
 namespace RoTrovadin {
 
@@ -48,12 +49,8 @@ private:
     List<std::string> content;  // the tutorial's texts
 };
 
-// The shape of the screen.
-struct DeviceInfo {
-    enum class DeviceType { iPad, Normal, AndroidNarrow, iPhoneX, SuperNarrow };
+struct DeviceInfo : kits::DeviceInfo {
     static constexpr bool IsEditor = false;
-
-    static DeviceType CurrentDevice();
 };
 
 // Shrinks its object on a tablet.
