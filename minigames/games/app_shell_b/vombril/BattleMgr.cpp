@@ -76,6 +76,11 @@ void BattleMgr::EnterState(BattleState next) {
     shell.StopCoroutineEx(std::exchange(coWait, nullptr));
 }
 
+void BattleMgr::OnRestartGame() {
+    EnterState(BattleState::Wait);
+    shell.states.SwitchState(GameState::None);  // no finger may start a battle before the level stands again
+}
+
 void BattleMgr::StartBattle() {
     PlayerMgr::Instance()->StartBattle();
     EnemyMgr::Instance()->SetTarget();

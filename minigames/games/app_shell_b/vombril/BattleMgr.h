@@ -50,7 +50,7 @@ public:
 
 private:
     void EnterState(BattleState next);
-    void OnRestartGame() { EnterState(BattleState::Wait); }
+    void OnRestartGame();
     void OnGameWin();
     void OnGameLoss();
     Routine End(bool won, float delay);

@@ -125,7 +125,8 @@ void EnemyMgr::Update() {
     if (BattleMgr::Instance()->state != BattleState::Game) return;
     List<Vector3> positions;
     for (auto& enemy : Fighting()) positions.Add(enemy->BodyTR->position());
-    if (!positions.empty()) shell.SendMsg(SendType::TryShowNearEnemy, positions);
+    if (positions.empty()) shell.SendMsg(SendType::HideNearEnemy);
+    else shell.SendMsg(SendType::TryShowNearEnemy, positions);
 }
 void EnemyMgr::FixedUpdate() {
     for (auto& enemy : GetActiveEnemy()) enemy->FixedUpdate();

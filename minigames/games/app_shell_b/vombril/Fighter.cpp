@@ -169,7 +169,7 @@ void PlayerItemView::OnColliderStayEvent(const Collision& c) {
 // ---- lunges ----------------------------------------------------------------------------------------------------------------------
 
 void PlayerItemView::Lunge(Routine lunge) {
-    if (State == RoleState::Die) return;
+    if (State == RoleState::None || State == RoleState::Die) return;
     shell.StopCoroutineEx(CoMove);
     CoMove = shell.Coroutine(std::move(lunge));
 }
@@ -218,17 +218,16 @@ void PlayerItemView::UseSkill(DrawType type) {
     }
 }
 void PlayerItemView::Cast(const char* anim, void (PlayerItemView::*atk)()) {
-    if (State == RoleState::Die) return;
+    if (State == RoleState::None || State == RoleState::Die) return;
     State = RoleState::DrawMove;
     HideSkin(true);
     animProxy->SetData(BoxSize, skin.material(), anim, {this, atk}, {this, &PlayerItemView::ClearSkill});
 }
 // The camera leaves out the layer that it goes to.
 void PlayerItemView::HideSkin(bool hidden) {
-    const int layer = LayerByName(hidden ? "Ignore Raycast" : "Default");
-    for (auto& part : skillProxy->skinList) part->layer = layer;
-    if (colliderProxy)
-        for (auto& part : colliderProxy->GetComponentsInChildren<Transform>(true)) part->object->layer = layer;
+    const char* layer = hidden ? "Ignore Raycast" : "Default";
+    for (auto& part : skillProxy->skinList) part->layer = LayerByName(layer);
+    if (colliderProxy) PutOn(layer, *colliderProxy);
 }
 void PlayerItemView::ClearSkill() {
     HideSkin(false);

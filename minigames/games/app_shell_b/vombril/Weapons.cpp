@@ -36,6 +36,9 @@ void LetPass(const Ref<Collider>& own, const List<Ref<Collider>>& others) {
     for (auto& other : others)
         if (own && other) Physics::IgnoreCollision(own, other);
 }
+void PutOn(const char* layer, const Component& root) {
+    for (auto& part : root.GetComponentsInChildren<Transform>(true)) part->object->layer = LayerByName(layer);
+}
 
 // ---- the model -------------------------------------------------------------------------------------------------------------------
 
@@ -126,6 +129,7 @@ void ColliderProxy::Break() {
         model->SetBreak();
         model->transform->SetParent(EnemyMgr::Instance()->WeaponRoot);
         model->transform->localScale(Vector3::one);
+        PutOn("Default", *model);  // a skill may have hidden it
         model->object->NeedComponent<RigidBody>();
         if (const auto own = model->GetComponent<BoxCollider>()) own->enabled(true);
     }

@@ -5,6 +5,7 @@
 namespace VombrilEnter {
 
 void LetPass(const Ref<Collider>& own, const List<Ref<Collider>>& others);  // they never collide again
+void PutOn(const char* layer, const Component& root);                       // with all below it
 
 // One weapon's model, a child of the holder. When it has fallen off, it lies about and can be picked up.
 class ColliderSize : public Component {

@@ -192,3 +192,13 @@ TEST_F(VombrilTest, EachWeaponServesTheFighter) {
         EXPECT_EQ(enemy->State, RoleState::Die) << EnumName(type);
     }
 }
+
+TEST_F(VombrilTest, NobodyFightsBeforeARestartIsDone) {
+    tq::NativeHost host("Vombril", 1);
+    host.Touches("0.5 tap 0.5 0.06");  // the start button
+    host.RunFor(0.48);
+    host.entry->Reset();
+    host.RunFor(1);
+    EXPECT_EQ(shell.states.curState, GameState::Main);
+    EXPECT_EQ(BattleMgr::Instance()->state, BattleState::Wait);
+}
