@@ -149,7 +149,10 @@ void GamePlayer::Update() {
     targetPos.x = centerX + offsetX;
     targetPos.z += zSpeed * Time::frameTime();
     transform->position(targetPos);
-    if (targetPos.z >= RoadManager::Instance()->roadOverDis && !std::exchange(isOver, true)) EndStorm();
+    if (targetPos.z >= RoadManager::Instance()->roadOverDis && !std::exchange(isOver, true)) {
+        EndStorm();
+        PlayRun();
+    }
     bgTrans->position(FarAhead + Vector3(0, 0, targetPos.z));
 }
 
@@ -158,7 +161,6 @@ void GamePlayer::EndStorm() {
     AudioManager::Instance()->Stop(AudioEnum::Fever, false);
     GameData::isSuper(false);
     GameData::energyCount = 0;
-    PlayRun();
 }
 
 // ---- the looks -----------------------------------------------------------------------------------------------------------------
@@ -190,6 +192,7 @@ void GamePlayer::PlayRun() {
 void GamePlayer::OnGameFailure(Arg) {
     CancelCalls("RealStartGame");
     Tweens::KillTarget(transform);
+    EndStorm();  // its end would make the cat run again
     anim->SetTrigger("Over");
     anim->SetBool("Run", false);
     playerStatus = PlayerStatus::Dead;
@@ -201,6 +204,7 @@ void GamePlayer::OnGamePause(Arg) {
 }
 // What was not running before the pause doesn't run after it.
 void GamePlayer::OnGameResume(Arg) {
+    if (UIPause::Get()->object->activeSelf()) return;  // the host's pause is over, the player's own is not
     if (playerStatus != PlayerStatus::Pause) beforePause_ = PlayerStatus::Living;
     playerStatus = beforePause_;
     if (playerStatus == PlayerStatus::Idle) RealStartGame();

@@ -150,6 +150,7 @@ void PrindovelEnter::Reset() {
     AudioManager::StopRun();
     road->InitRoad();
     road->ResetStart();
+    UIPause::Hide();
     UIGame::Show();
 }
 

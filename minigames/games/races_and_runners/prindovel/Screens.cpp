@@ -63,7 +63,10 @@ void StartRun() {
     const auto road = RoadManager::Instance();
     if (const auto level = LevelManager::Instance()->GetLevel(GameData::levelIndex)) GameData::Choose(*level);
     road->ReleaseAll();
+    FxManager::Instance()->ReleaseAll();  // a storm would blow on
+    AudioManager::StopRun();
     road->InitRoad();
+    road->isStart = true;
     for (int i = 0; i < OpeningPieces; ++i) road->Get(0);
     GamePlayer::Instance()->StartGame();
     UIGame::Show();

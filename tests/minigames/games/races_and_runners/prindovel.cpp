@@ -54,6 +54,10 @@ TEST_F(PrindovelTest, APauseChangesNothing) {
     host->RunFor(0.1);
     EXPECT_NEAR(pause(), 2, 0.2);
     EXPECT_TRUE(AudioManager::Instance()->bgAudioSource->isPlaying());
+    UIGame::Get()->OnPauseClick();
+    EXPECT_EQ(pause(), 0);  // the player's own pause goes on
+    UIPause::Get()->OnBtnClick(CreateObject(UIPause::CONTINUE_BTN, host->entry->gameObj->transform));
+    EXPECT_NEAR(pause(), 2, 0.2);
     GamePlayer::Instance()->OverGame();
     GamePlayer::Instance()->OverGame();
     EXPECT_EQ(pause(), 0);
@@ -72,6 +76,25 @@ TEST_F(PrindovelTest, AnotherRunKeepsNothingOfTheLast) {
     host->entry->Fail(), host->entry->Reset();
     host->RunFor(0.5);
     EXPECT_TRUE(GamePlayer::Instance()->anim->CurrentState().IsName("sonic02_cat_idle1"));
+}
+
+TEST_F(PrindovelTest, TheStormEndsWithItsRun) {
+    Open();
+    auto storm = [&] {
+        UIGame::Get()->OnStartClick();
+        host->RunFor(1);
+        GameData::energyCount = 30;
+        UIGame::Get()->UpdateBar();
+        host->RunFor(0.1);
+        EXPECT_TRUE(GameData::isSuper() && FxManager::Instance()->GetFx(FxDefine::SUPER_FX));
+    };
+    storm();
+    UIPause::Get()->OnBtnClick(CreateObject(UIPause::RESTART_BTN, host->entry->gameObj->transform));
+    EXPECT_FALSE(GameData::isSuper() || FxManager::Instance()->GetFx(FxDefine::SUPER_FX));
+    storm();
+    host->entry->Fail();
+    host->RunFor(6);
+    EXPECT_TRUE(GamePlayer::Instance()->anim->CurrentState().IsName("over"));
 }
 
 TEST_F(PrindovelTest, AnEffectsTimeEndsWithItsOwner) {
