@@ -32,8 +32,8 @@ void blockCount::blockAdd() {
 }
 
 AIConfigurationReader::Sections AIConfigurationReader::Load(const std::string& aiConfigFile) {
-    const std::string scheme = App::platform() == Platform::Android ? "" : "file://";
-    const WebRequest request({.url = scheme + App::packagePath() + "/" + aiConfigFile});
+    const std::string path = App::packagePath() + "/" + aiConfigFile;  // on Android an address already
+    const WebRequest request({.url = path.find("://") == path.npos ? "file://" + path : path});
     request.Wait();
     if (!request->ok()) throw Error("AI配置文件读取异常");
     return BuildDic(request->bytes);

@@ -25,7 +25,7 @@ void CameraMgr::StartMove() {
     fromPlayer = camera->position() - PlayerPosition();
 }
 
-void CameraMgr::LateUpdate() {
+void CameraMgr::m_LateUpdate() {
     if (!camera || !PlayerMgr::Instance()->Player) return;
     const Vector3 at = camera->position(), goal = PlayerPosition() + fromPlayer;
     if (view == View::Grid) camera->position({at.x, at.y, goal.z});

@@ -8,7 +8,7 @@ class CameraMgr : public Singleton<CameraMgr> {
 public:
     void m_Start();  // back to the start, for each new player
     void StartMove();
-    void LateUpdate();
+    void m_LateUpdate();
     void CameraMove();  // the swing
     void CameraAnim();  // the same by the camera's own clip
     void ResetVec();    // its end

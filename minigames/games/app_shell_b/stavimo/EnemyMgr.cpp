@@ -55,7 +55,8 @@ void EnemyMgr::AttackAnim() {
 }
 
 void Chest::OnTriggerEnter(Ref<Collider> other) {
-    if (other->object->tag == "Player") {
+    const auto body = other->attachedBody();  // the player's, even if a tile of its stack comes first
+    if (body && body->object->tag == "Player") {
         shell.particles.CreateParticle(ParticleType::Chest, transform->position());
         shell.SendMsg(SendType::AddEnemyDown, SupportBattleNum);
     }

@@ -61,14 +61,15 @@ void PlayerMgr::OnCreatePlayer() {
 
 void PlayerMgr::StartBattle() { shell.Coroutine(RunOntoGrid(LevelInfo::Instance()->PlayerBirthPos())); }
 Routine PlayerMgr::RunOntoGrid(Vector3 target) {
-    constexpr float Speed = 5;
+    constexpr float Speed = 5, Near = 0.3f;
     anim->SetBool("Run", true);
     const auto root = Player->transform;
-    while (Flat(target - root->position()) != Vector3::zero) {
+    while (Flat(target - root->position()).length() >= Near) {
         const Vector3 at = root->position();
         root->position(Vector3::MoveTowards(at, {target.x, at.y, target.z}, Speed * Time::frameTime()));
         co_await NextFrame();
     }
+    root->position({target.x, root->position().y, target.z});
     IsFirstRun = false;
     anim->SetBool("Run", false);
     CameraMgr::Instance()->StartMove();
@@ -105,10 +106,8 @@ void PlayerMgr::OnPlayerMove(std::string direction) {
     TurnTo(tempTarget);
 }
 
-void PlayerMgr::Update() {
-    if (IsMoving) Move();
-}
-void PlayerMgr::Move() {
+void PlayerMgr::m_Update() {
+    if (!IsMoving) return;
     const auto root = Player->transform;
     const Vector3 at = root->position();
     moveRate = tempMoveTime > 0 ? moveRate + Time::frameTime() / tempMoveTime : 1;
@@ -120,6 +119,7 @@ void PlayerMgr::Move() {
 }
 
 Routine PlayerMgr::JumpOnEnemy(Vector3 enemy) {
+    constexpr float Near = 0.2f;
     IsJumping = true;
     if (battleNum < enemyInfo->BattleNum) textMesh->enabled(false);
     else enemyInfo->HideTextMesh();
@@ -128,11 +128,12 @@ Routine PlayerMgr::JumpOnEnemy(Vector3 enemy) {
     body->SetParent(nullptr);
     const Vector3 start = body->position(), third = Flat(enemy - start) / 3;
     const Vector3 rise = start + third + Vector3(0, 1.5f, 0), fall = enemy - third + Vector3(0, 0.8f, 0);
-    for (float t = 0.2f; t < 1;) {
+    for (float t = 0.2f; Vector3::Distance(body->position(), enemy) >= Near;) {
         t = std::min(t + Time::frameTime(), 1.f);
         body->position(ToolMgr::BezierPoint(t, start, rise, fall, enemy));
         co_await NextFrame();
     }
+    body->position(enemy);
 }
 
 // ---- duels ---------------------------------------------------------------------------------------------------------------------

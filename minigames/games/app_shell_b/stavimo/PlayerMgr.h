@@ -22,7 +22,7 @@ public:
     void Init() override;
     void Clear() override { OnDestroyPlayer(); }
     void StartBattle();  // runs onto the grid
-    void Update();
+    void m_Update();
     bool IsBusy() const { return IsFirstRun || IsMoving || IsRotating || IsJumping || IsPiling; }
     void Battle();  // the duel, when the jump's blow lands
     void OnAttackAnimOver() { anim->SetBool("Attack", false); }
@@ -43,7 +43,6 @@ private:
     Routine Turn(Vector3 way);
     Routine JumpOnEnemy(Vector3 enemy);
     Routine CountUp(int tiles);
-    void Move();
     void AddBattleNum();
     void OnTileMoved(Ref<Transform> tile);
     void StepOver();

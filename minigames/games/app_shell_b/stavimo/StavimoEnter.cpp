@@ -33,11 +33,11 @@ void Launch::EndPlay() {
 }
 void Launch::Update() {
     if (!isInit || shell.states.curState == GameState::GameOver) return;
-    PlayerMgr::Instance()->Update();
-    StepMgr::Instance()->Update();
+    PlayerMgr::Instance()->m_Update();
+    StepMgr::Instance()->m_Update();
 }
 void Launch::LateUpdate() {
-    if (isInit) CameraMgr::Instance()->LateUpdate();
+    if (isInit) CameraMgr::Instance()->m_LateUpdate();
 }
 
 }

@@ -18,7 +18,7 @@ void StepMgr::InitStep() {
     isFinaly = isUp = isOver = false;
 }
 
-void StepMgr::Update() {
+void StepMgr::m_Update() {
     constexpr float Speed = 7.5f;
     auto& player = *PlayerMgr::Instance();
     if (LevelInfo::Instance()->IsClear && !isFinaly && !isOver && !player.IsBusy()) FinalMove();

@@ -9,7 +9,7 @@ public:
     static constexpr int TILE_CHANGE_STAIR_NUM = 3;
 
     void InitStep();  // a level has been built
-    void Update();
+    void m_Update();
 
 private:
     void FinalMove();

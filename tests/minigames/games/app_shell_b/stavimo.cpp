@@ -1,5 +1,6 @@
 // Whole roads to a win and a loss are in tests/touches/.
 #include "engine/data/preferences.h"
+#include "engine/device/app.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/screen.h"
@@ -41,19 +42,36 @@ TEST_F(StavimoTest, TilesPileUpWithoutGapsAndThinnerAfterEveryTen) {
 
     shell.states.SwitchState(GameState::Battle);
     host.RunFor(1.5);
-    for (int i = 0; i < 8; ++i) shell.SendMsg(SendType::AddTile, Ref<TilePiece>());
+    for (int i = 0; i < 9; ++i) shell.SendMsg(SendType::AddTile, Ref<TilePiece>());
     host.RunFor(1);
-    ExpectStack(11, 0.08f);
-    for (std::string way : {"Forward", "Forward", "Right"}) {  // there stands 11
+    ExpectStack(12, 0.08f);
+    for (std::string way : {"Forward", "Forward", "Right"}) {  // a tile on the way, then a foe with 13
         shell.SendMsg(SendType::PlayerMove, way);
         host.RunFor(1);
     }
     host.RunFor(2);
-    ExpectStack(22, 0.051f);
+    ExpectStack(26, 0.051f);
 
     host.entry->Reset();
     host.RunFor(0.5);
     ExpectStack(3, 0.1f);
+}
+
+// Its tiles may touch the chest in the same step, and those that lay on the grid come first.
+TEST_F(StavimoTest, TheChestStandsForAFoeHoweverFastThePlayerComes) {
+    tq::NativeHost host("Stavimo", 3);
+    host.RunFor(0.5);
+    for (auto& tile : FindAllComponents<TilePiece>())
+        if (tile->object->tag != "Tile") shell.SendMsg(SendType::AddTile, tile);
+    host.RunFor(0.6);
+    for (int i = 1; i < FindAllComponents<EnemyMgr>().count(); ++i) shell.SendMsg(SendType::AddEnemyDown);
+    EXPECT_FALSE(LevelInfo::Instance()->IsClear);
+    const auto player = PlayerMgr::Instance()->Player->transform;
+    const Vector3 chest = FindComponent<Chest>()->transform->position();
+    player->position({chest.x, player->position().y, chest.z});
+    host.RunFor(0.1);
+    EXPECT_TRUE(LevelInfo::Instance()->IsClear);
+    EXPECT_FALSE(FindComponent<Chest>());
 }
 
 TEST_F(StavimoTest, LevelGradeAndGoldOutliveTheAppAndBelongToThisGameAlone) {
@@ -123,8 +141,13 @@ TEST_F(StavimoTest, ToolsForDesigners) {
     EXPECT_EQ(floor->transform->child(3)->localPosition(), Vector3(1, 0.5f, -3));
     EXPECT_NEAR(std::remainder(floor->transform->child(3)->eulerAngles().y, 90), 0, 0.01f);
 
-    const auto settings = AIConfigurationReader::BuildDic("[Easy]\nspeed > 3\n\n[Hard] boss\r\n speed>7 > x");
-    EXPECT_EQ(settings, (AIConfigurationReader::Sections{{"Easy", {{"speed", "3"}}}, {"Hard", {{"speed", "7"}}}}));
+    const auto package = std::filesystem::temp_directory_path() / Format("stavimo-{}", getpid());
+    std::filesystem::create_directory(package);
+    App::packagePath(package.string());
+    std::ofstream(package / "ai.txt") << "[Easy]\nspeed > 3\n\n[Hard] boss\r\n speed>7 > x";
+    EXPECT_EQ(AIConfigurationReader::Load("ai.txt"),
+              (AIConfigurationReader::Sections{{"Easy", {{"speed", "3"}}}, {"Hard", {{"speed", "7"}}}}));
+    std::filesystem::remove_all(package);
     for (const char* damaged : {"speed > 3", "[Easy", "[Easy]\nspeed", "[Easy]\n[Easy]", "[Easy]\na>1\na>2"})
         EXPECT_THROW(AIConfigurationReader::BuildDic(damaged), Error) << damaged;
     EXPECT_THROW(AIConfigurationReader::Load("nowhere.txt"), Error);
