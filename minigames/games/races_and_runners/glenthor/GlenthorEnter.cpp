@@ -1,4 +1,5 @@
 #include "minigames/games/races_and_runners/glenthor/GlenthorEnter.h"
+#include "engine/physics/physics.h"
 #include "minigames/games/races_and_runners/glenthor/GlenthorManager.h"
 
 using namespace engine;
@@ -31,6 +32,8 @@ void GlenthorEnter::Open(int level, tq::Loader load, tq::Messager report) {
 
 void GlenthorEnter::Build(Ref<Template> level) {
     if (finished()) return;  // the host has given up meanwhile
+    // The pole hangs on rails, the runner's body passes them.
+    Physics::IgnoreLayerCollision(LayerByName("L13"), LayerByName("L15"));
     gameObj->SetActive(true);
     Instantiate(level, gameObj->transform);
     isEnd = false;
@@ -48,7 +51,7 @@ void GlenthorEnter::Reset() {
 // A result that falls into a pause counts too.
 void GlenthorEnter::End(bool won) {
     isEnd = true;
-    if (state != tq::GAME_STATE::PLAYING && state != tq::GAME_STATE::PAUSE) return;
+    if (finished() || (state != tq::GAME_STATE::PLAYING && state != tq::GAME_STATE::PAUSE)) return;
     isDone = won;
     if (const auto game = GlenthorManager::Instance(); game && !won) game->OutBtnQuit();
     Report(won, won ? "Success" : "Fail");

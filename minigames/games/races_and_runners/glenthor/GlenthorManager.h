@@ -49,7 +49,6 @@ public:
 
 private:
     void StartRun();
-    void StateChanged();
     void TellResult();
     void TurnCamera(Quaternion to);
 };

@@ -143,10 +143,9 @@ void PlayerController::CheckAir() {
 
 // All that the finger has moved since the step before counts, however many frames that were.
 void PlayerController::Steer() {
-    const bool held = Input::ButtonHeld();
-    const float finger = held ? Input::pointerPosition().x : NAN, before = std::exchange(finger_, finger);
-    if (!held || !isCanCtrl) return;
-    const float way = std::isnan(before) ? 0 : finger - before;
+    const float finger = Input::ButtonHeld() ? Input::pointerPosition().x : NAN, before = std::exchange(finger_, finger);
+    if (std::isnan(finger) || !isCanCtrl) return;
+    const float way = std::isnan(before) || Input::ButtonDown() ? 0 : finger - before;
     const Vector3 at = transform->localPosition();
     float x = at.x + way * 0.04f * GlenthorMoveXSpeedMultiplier * Time::fixedStep();
     x = isOnGround ? Clamp(x, xrange.x, xrange.y) : Clamp(x, -6.f, 6.f);
@@ -197,9 +196,9 @@ void PlayerController::DoJumpToUpperRoad(Vector3 pos) {
 
 // ---- how fast ------------------------------------------------------------------------------------------------------------------
 
-// The dead stay where they are, whatever still happens to them.
+// Who is dead or held by a wall stays where he is, whatever else happens to him.
 void PlayerController::Run(float mult) {
-    if (!isDead) midFowllow->SetMoveSpeedMult(mult);
+    if (!isDead && !hitStone) midFowllow->SetMoveSpeedMult(mult);
 }
 
 void PlayerController::CheckStickAndChangeSpeedOrCamera() {
@@ -228,6 +227,7 @@ void PlayerController::SpeedUp(bool trigger) {
         if (!hitStone) {
             Run(1);
             BreakRoads(5, 4);
+            triggerBrokenRoad = false;  // the boost has outrun the weight, which counts again
         }
         ShowState("run");
         CheckStickAndChangeSpeedOrCamera();
@@ -237,8 +237,9 @@ void PlayerController::SpeedUp(bool trigger) {
 
 void PlayerController::HitStone(bool hit) {
     LogInfo(hit ? "True::HitStone" : "False::HitStone");
-    hitStone = hit;
+    hitStone = false;  // Run heeds it
     Run(hit ? 0 : 1);
+    hitStone = hit;
     BreakRoads(hit ? -3 : 5, hit ? 3 : 4);
 }
 

@@ -43,6 +43,7 @@ void Prop::LateUpdate() {
 }
 void Prop::AddRig() {
     if (std::exchange(trigger, true)) return;
+    Tweens::KillTarget(transform);  // its own motion would hold it in the air
     object->NeedComponent<RigidBody>()->isKinematic(false);
     M_Kit::NewDelay(this, 4, [self = object] { self->SetActive(false); });
 }
@@ -108,10 +109,6 @@ void ChiLun::OnCollisionEnter(const Collision& collision) {
 void ChiLun::OnDestroy() {
     StopTween();
     rotateTween.Kill();
-}
-void ChiLun::AddRig() {
-    StopTween();  // which would hold it in the air
-    Prop::AddRig();
 }
 
 void JumpPos::OnTriggerEnter(Ref<Collider> other) {

@@ -13,7 +13,7 @@ public:
     bool trigger = false;          // it falls
 
     void LateUpdate() override;
-    virtual void AddRig();
+    void AddRig();
 };
 
 // Makes the runner's pole longer.
@@ -59,7 +59,6 @@ public:
     void Start() override;
     void OnCollisionEnter(const Collision& collision) override;
     void OnDestroy() override;
-    void AddRig() override;
     void StopTween() { moveTween.Kill(); }
 };
 

@@ -33,20 +33,20 @@ TEST_F(GlenthorTest, TilesBreakBehindTheRunnerAndTakeTheirPropsAlong) {
     const auto road = course->roadArray[0];
     EXPECT_EQ(road->distanceFromGameStartList.count(), 20);
     EXPECT_NEAR(road->distanceFromGameStartList[3], 7.5f, 0.01f);
-    const auto prop = course->propList[2];
-    EXPECT_EQ(prop->underGround->transform->parent(), road->transform);
+    const auto rocket = FindComponent<SpeedRocket>();
+    EXPECT_EQ(rocket->underGround->transform->parent(), course->roadArray[1]->transform);
 
     game->GameState(GameState::Gaming);
     runner->midFowllow->follower->SetDistance(12.6f);  // 5 behind him the fourth tile begins
     host->RunFor(0.2);
     EXPECT_FALSE(road->transform->child(4)->object->active());
     EXPECT_TRUE(road->transform->child(5)->object->active());
-    EXPECT_FALSE(prop->trigger);
-    prop->underGround->SetActive(false);
-    host->RunFor(0.1);
-    EXPECT_TRUE(prop->trigger);
-    host->RunFor(4);
-    EXPECT_FALSE(prop->object->active());
+    EXPECT_FALSE(rocket->trigger);
+    rocket->underGround->SetActive(false);
+    host->RunFor(2);
+    EXPECT_LT(rocket->transform->position().y, -5);
+    host->RunFor(2.1);
+    EXPECT_FALSE(rocket->object->active());
 }
 
 TEST_F(GlenthorTest, ThePoleGrowsAndIsWeighed) {
@@ -70,6 +70,10 @@ TEST_F(GlenthorTest, ThePoleGrowsAndIsWeighed) {
         EXPECT_EQ(runner->triggerBrokenRoad, slow);
     }
     EXPECT_FLOAT_EQ(runner->leftStick->length(), 7);
+    for (auto [boost, speed] : {std::pair(true, 14), {false, 5}}) {
+        runner->SpeedUp(boost);
+        EXPECT_FLOAT_EQ(runner->midFowllow->currentSpeed, speed);
+    }
     runner->leftStick->StickShort(-1);
     EXPECT_EQ(runner->leftStick->length(), 0);
 }
@@ -86,6 +90,19 @@ TEST_F(GlenthorTest, ARailGroupThatHasSwayedStillHoldsOnBothSides) {
     runner->transform->localPosition({-3, 2, 0});
     host->RunFor(0.04);
     EXPECT_NEAR(runner->transform->localPosition().x, -1.5f + 1 + 0.12f + 0.5f, 0.02f);
+}
+
+TEST_F(GlenthorTest, OnlyThePoleMeetsRails) {
+    Open();
+    game->GameState(GameState::Gaming);
+    runner->StickLong(6);
+    host->RunFor(0.2);
+    runner->transform->localPosition({-1.4f, 0, 0});  // just before the left rail
+    runner->midFowllow->follower->SetDistance(48);
+    runner->midFowllow->SetMoveSpeedMult(1);
+    host->RunFor(1);
+    EXPECT_TRUE(runner->isSlide);
+    EXPECT_FALSE(runner->isDead);
 }
 
 TEST_F(GlenthorTest, WhoOnlyBrushesAWallsZoneKeepsHisSpeed) {
