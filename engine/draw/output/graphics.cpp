@@ -329,6 +329,7 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     Vector3 seed = Three("_BurnSeed");
     look.dissolve = {Number("_SliceAmount"), seed.x, seed.y};
     if (m.Has("_DisappearOffset")) look.dissolve.x = InverseLerp(1, -1, Number("_DisappearOffset"));
+    if (m.Has("_MidPosX")) look.spread = {Number("_MidPosX"), Number("_MidPosZ"), std::max(Number("_Radius"), 0.f)};
     return look;
 }
 
@@ -362,12 +363,14 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     using P = Program;
     P& program = UseProgram((t ? P::Textured : 0) | (look.lit ? P::Lit : 0) | (look.lit && look.shadow > 0 ? P::Shadowed : 0) |
                             (look.foggy ? P::Foggy : 0) | (look.cutoff > 0 || look.clip != CanvasBatch::Everywhere ? P::Cut : 0) |
-                            (look.dissolve.x > 0 ? P::Dissolving : 0) | (look.baked ? P::Baked : 0) | (look.tile.width > 0 ? P::Tiled : 0));
+                            (look.dissolve.x > 0 ? P::Dissolving : 0) | (look.baked ? P::Baked : 0) | (look.tile.width > 0 ? P::Tiled : 0) |
+                            (look.spread ? P::Spreading : 0));
     if (std::exchange(program.view, view_.number) != view_.number) SetView(program), SetLights(program);
     program.Set("tint", look.color * tint), program.Set("uvPlace", Vector4(look.scale.x, look.scale.y, look.offset.x, look.offset.y));
     program.Set("gray", look.gray), program.Set("glow", look.glow), program.Set("dissolve", look.dissolve),
         program.Set("shadow", look.shadow);
     if (look.baked) program.Set("pose", look.pose);
+    if (look.spread) program.Set("spread", *look.spread);
     if (look.tile.width > 0) program.Set("tile", Vector4(look.tile.x, look.tile.y, look.tile.width, look.tile.height));
     program.Set("cutoff", look.cutoff), program.Set("clip", Vector4(look.clip.x, look.clip.y, look.clip.xMax(), look.clip.yMax()));
 }

@@ -50,6 +50,7 @@ uniform float gray;
 uniform vec3 glow;
 uniform float cutoff;                      // thinner pixels are left out
 uniform vec3 dissolve;                     // how much is gone, and which pattern
+uniform vec3 spread;                       // nothing shows farther from this x and z
 uniform vec4 clip;                         // left, bottom, right, top
 uniform int lightCount;                    // the sun comes first
 uniform vec4 lightPlaces[4];               // w 0: a direction towards the light, else 1 / range
@@ -78,6 +79,7 @@ vec4 Picture() {
 }
 
 void main() {
+    if (spreading && distance(world.xz, spread.xy) > spread.z) discard;
     vec4 c = textured ? Picture() * shade : shade;
     if (cut && (c.a < cutoff || at.z < clip.x || at.w < clip.y || at.z > clip.z || at.w > clip.w)) discard;
     c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), gray);
@@ -120,7 +122,8 @@ Program::Program(int features) : id_(glCreateProgram()) {
                                  {Cut, "cut"},
                                  {Dissolving, "dissolving"},
                                  {Baked, "baked"},
-                                 {Tiled, "tiled"}})
+                                 {Tiled, "tiled"},
+                                 {Spreading, "spreading"}})
         head += Format("const bool {} = {};\n", name, features & feature ? "true" : "false");
     char message[1000] = "";
     for (auto [kind, text] :

@@ -8,7 +8,18 @@ namespace engine {
 class Program {
 public:
     enum Attribute { Position, Normal, Uv, Shade, Place };  // the last one in four columns
-    enum Feature { Textured = 1, Lit = 2, Shadowed = 4, Foggy = 8, Cut = 16, Dissolving = 32, DepthOnly = 64, Baked = 128, Tiled = 256 };
+    enum Feature {
+        Textured = 1,
+        Lit = 2,
+        Shadowed = 4,
+        Foggy = 8,
+        Cut = 16,
+        Dissolving = 32,
+        DepthOnly = 64,
+        Baked = 128,
+        Tiled = 256,
+        Spreading = 512
+    };
 
     explicit Program(int features);
     Program(const Program&) = delete;
