@@ -41,7 +41,7 @@ protected:
 };
 
 // One pool of T for each game. Collections come back empty, other objects as they were left.
-template<class Game, class T, bool Collection = false> class StaticPool {
+template<class Game, class T, bool Collection = false> class GamePool {
 public:
     static std::shared_ptr<T> Get() { return _Pool().Alloc(); }
     static void Recycle(const std::shared_ptr<T>& element) {
@@ -60,11 +60,11 @@ private:
 };
 
 // Gives a game's namespace the whole family: auto cells = ListPoolStatic<int>::Get();
-#define CARRY_QUEUE_POOLS(Game)                                                                \
-    template<class T> using ObjectPool = starter::QueuePool<T>;                                \
-    template<class T> using ObjectPoolStatic = starter::StaticPool<Game, T>;                   \
-    template<class T> using ListPoolStatic = starter::StaticPool<Game, engine::List<T>, true>; \
-    template<class K, class V> using DictionaryPoolStatic = starter::StaticPool<Game, std::map<K, V>, true>
+#define CARRY_QUEUE_POOLS(Game)                                                              \
+    template<class T> using ObjectPool = starter::QueuePool<T>;                              \
+    template<class T> using ObjectPoolStatic = starter::GamePool<Game, T>;                   \
+    template<class T> using ListPoolStatic = starter::GamePool<Game, engine::List<T>, true>; \
+    template<class K, class V> using DictionaryPoolStatic = starter::GamePool<Game, std::map<K, V>, true>
 
 template<class T> class ObjectPoolContainer {
 public:
