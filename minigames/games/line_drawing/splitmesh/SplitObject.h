@@ -1,7 +1,10 @@
 #pragma once
-#include "minigames/games/line_drawing/splitmesh/MeshInfo.h"
+#include "minigames/games/line_drawing/splitmesh/MeshExtend.h"
+#include "minigames/kits/small/MeshInfo.h"
 
 namespace SplitMesh {
+using namespace engine;
+using kits::MeshInfo;
 
 // A piece that can be cut: it puts two copies of its object in its place, each with one half of the mesh.
 class SplitObject : public Component {
@@ -27,9 +30,6 @@ public:
 
 private:
     const MeshInfo& Buffer();
-    void SplitTriangle(MeshInfo& top, MeshInfo& bottom, Vector3 point, Vector3 normal, const List<int>& newTriangles, int up, int down0,
-                       int down1, Vector3& pos0, Vector3& pos1);
-    MeshInfo Fan(const List<Vector3>& outline, Vector3 normal);
     void AddHalf(const char* suffix, const List<MeshInfo>& info);
 
     std::optional<MeshInfo> buffer_;

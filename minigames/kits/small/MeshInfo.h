@@ -1,11 +1,10 @@
 #pragma once
-#include "engine/core/scene.h"
 #include "engine/draw/assets/mesh.h"
 
-namespace SplitMesh {
+namespace kits {
 using namespace engine;
 
-// A mesh that can be edited: what the splitter reads and fills.
+// A mesh that can be edited and cut.
 struct MeshInfo {
     List<Vector3> vertices;
     List<int> triangles;
@@ -25,16 +24,17 @@ struct MeshInfo {
     void CombineVertices(float range);  // welds those alike in place, texture and normal
     void Reverse();                     // inside out
     static Vector4 CalculateTangent(Vector3 normal);
+
+    // Cuts along a plane: `above` gets the side to which the normal points. Gives the cut as segments, pairs of points that all run in
+    // one sense around the normal.
+    List<Vector3> Cut(Vector3 point, Vector3 normal, MeshInfo& above, MeshInfo& below) const;
+    // Caps for it, which look along the normal: from segments, and, for a convex outline, from points in any order. Both throw Error for
+    // fewer than three points.
+    MeshInfo CapOfSegments(List<Vector3> edges, Vector3 normal, Rect uvRange) const;
+    MeshInfo CapOfPoints(List<Vector3> edges, Vector3 normal, Rect uvRange) const;
+
+private:
+    MeshInfo Fan(const List<Vector3>& outline, Vector3 normal, Rect uvRange) const;
 };
 
 }
-
-// Measures of an object's mesh at its scale in the world; -1 without a mesh.
-struct MeshExtend {
-    using Vector3 = engine::Vector3;
-    static float GetArea(engine::Ref<engine::Transform> obj, engine::Callback<void()> callbackError = {});
-    static float GetVolume(engine::Ref<engine::Transform> obj, engine::Callback<void()> callbackError = {});
-    static float CalculateTriangleArea(Vector3 point1, Vector3 point2, Vector3 point3, Vector3 lossyScale);
-    static float CalculateVolumeOfTriangle(Vector3 point1, Vector3 point2, Vector3 point3, Vector3 center, Vector3 lossyScale);
-    static Vector3 GetCenter(const engine::List<Vector3>& points);
-};
