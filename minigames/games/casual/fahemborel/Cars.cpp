@@ -81,6 +81,7 @@ void DrawnPath::ShowLine() {
 
 // The count stays: the new line's first point is then the start, as no older one is written over it.
 void DrawnPath::Erase(Vector3 start) {
+    i = 0;
     path.clear();
     linePoints.clear();
     lineRenderer->positions = {start, start};
@@ -141,7 +142,6 @@ void Car::BeginLine() {
     reachedEnd = car1move = true;
     for (auto& car : Others()) car->myreset();
     if (!path.empty()) {
-        i = 0;
         Tweens::KillTarget(mycar);
         Tweens::LocalRotateTo(mycar, startrotation, TurnBackSeconds);
         Tweens::MoveTo(mycar, car1startpos, BackSeconds);

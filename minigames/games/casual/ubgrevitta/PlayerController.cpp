@@ -74,6 +74,7 @@ void PlayerController::Awake() {
     soundController = transform->Find("Sounds")->GetComponent<SoundController>();
     sceneEnter = object->GetComponentInParent<SceneEnter>();
     playerCollider->enabled(false);
+    mouseCache = Input::pointerPosition();  // of a finger that is down already
 }
 
 void PlayerController::FixedUpdate() {
@@ -180,6 +181,7 @@ void PlayerController::PlayerDead() {
 }
 
 void PlayerController::EndPlay() {
+    StopAllRoutines();  // a win that isn't told yet
     LockMove = true;
     ChangePaoState(false);
     sceneEnter->data.PlayerStartMove = false;

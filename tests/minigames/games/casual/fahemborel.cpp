@@ -41,12 +41,15 @@ TEST_F(FaHemborelTest, OneDrawerServesEveryMarkedCar) {
     RunFor(0.1);
 
     Vector3 start = marker->transform->position();
-    Touch(TouchPhase::Began, start);
-    for (int i = 0; i < 10; ++i) Touch(TouchPhase::Moved, start + Vector3(0.2f * float(i), 0, 1.5f));
-    Touch(TouchPhase::Ended, start + Vector3(2, 0, 1.5f));
-    drawer->CarPositionChecker();
-    RunFor(2);
-    EXPECT_NEAR(Vector3::Distance(car->transform->position(), start + Vector3(1.8f, 0.15f, 1.5f)), 0, 0.05f);
+    for (int points : {10, 5}) {  // the second line is driven from its own start
+        Touch(TouchPhase::Began, start);
+        for (int i = 0; i < points; ++i) Touch(TouchPhase::Moved, start + Vector3(0.2f * float(i), 0, 1.5f));
+        Touch(TouchPhase::Ended, start + Vector3(2, 0, 1.5f));
+        drawer->CarPositionChecker();
+        RunFor(2);
+        Vector3 end = start + Vector3(0.2f * float(points - 1), 0.15f, 1.5f);
+        EXPECT_NEAR(Vector3::Distance(car->transform->position(), end), 0, 0.05f);
+    }
     drawer->ResettingMyPosition();
     EXPECT_EQ(car->transform->position(), car->car1startpos);
 }
