@@ -80,6 +80,17 @@ TEST_F(VuNuvriskTest, ADoorThatTakesTheLastBallOutsideEndsTheLevel) {
     EXPECT_THAT(host->results, ElementsAre(Lost, Lost));
 }
 
+TEST_F(VuNuvriskTest, ADoorThatTakesAllBallsEndsTheLevel) {
+    auto minus = Door("Minus");
+    minus->m_reduceNum = 6;
+    while (!Balls().empty()) Send(minus, 0);
+    host->RunFor(1.8);
+    EXPECT_THAT(host->results, IsEmpty());  // the smoke is watched first
+    EXPECT_TRUE(Find("Bucket/Smoke(Clone)"));
+    host->RunFor(0.4);
+    EXPECT_THAT(host->results, ElementsAre(Lost));
+}
+
 TEST_F(VuNuvriskTest, TheDrainTakesTheOldestBallButNotFromTheScreensCount) {
     auto bucket = FindComponent<FillTrigger>();
     auto drain = FindComponent<DestroyTrigger>();
