@@ -1,5 +1,6 @@
 // Runs to a win and a loss are in tests/touches/.
 #include "engine/ui/controls/controls.h"
+#include "engine/ui/input.h"
 #include "minigames/games/casual/ubgrevitta/PlayerController.h"
 #include "tests/minigames/games/GameTest.h"
 
@@ -38,4 +39,16 @@ TEST_F(UbGrevittaTest, ASecondFlightStartsTheTimeAnewAndItsEndIsCounted) {
     EXPECT_EQ(countdown->text(), "3");
     RunFor(2.6);
     EXPECT_FALSE(flight->IsValid || countdown->object->active());
+}
+
+TEST_F(UbGrevittaTest, AFingerHeldSinceBeforeTheLevelSteersFromWhereItIs) {
+    Input::FeedTouch(0, TouchPhase::Began, {500, 500});
+    RunFor(0.1);
+    tq::NativeHost host("UbGrevitta", 1);
+    Vector3 start = Scene()->player->transform->position();
+    RunFor(0.5);
+    EXPECT_EQ(Scene()->player->transform->position(), start);
+    Input::FeedTouch(0, TouchPhase::Moved, {600, 500});
+    RunFor(0.5);
+    EXPECT_GT(Scene()->player->transform->position().x, start.x + 1);
 }
