@@ -1,5 +1,6 @@
 #include "minigames/kits/shell_a/Copy.h"
 #include "minigames/kits/shell_a/EventManager.h"
+#include "minigames/kits/shell_a/Ghost.h"
 #include "minigames/kits/shell_a/Pools.h"
 #include "minigames/kits/shell_a/ResourceManager.h"
 #include "minigames/kits/shell_a/SmallScreens.h"
@@ -28,6 +29,7 @@ Copy::Copy(Differences differences) : Differences(std::move(differences)) {
         {classOf<LanguageConfig>, "LanguageConfig"},
         {classOf<LocalizationManager>, "LocalizationManager"},
         {classOf<LocalizationText>, "LocalizationText"},
+        {classOf<GhostEffect>, "GhostEffect"},
     };
     for (auto& list : {usual, carries})
         for (auto& [kit, name] : list) classes_.emplace(&kit, &kits::CarryClass(kit, space + "." + name));

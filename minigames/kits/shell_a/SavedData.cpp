@@ -13,6 +13,16 @@ void SaveRecord(const char* key, const void* record, const Type& type) {
     Preferences::Flush();
 }
 
+SignInStep MoveSignInOn(std::string& myTime, int& yesDay, List<bool>& dayHaveOk) {
+    const Date now = Date::Now();
+    const std::string today = Format("{}{}{}", now.year, now.month, now.day);
+    if (std::exchange(myTime, today) == today || !dayHaveOk[yesDay]) return SignInStep::None;
+    if (++yesDay < dayHaveOk.count()) return SignInStep::NextDay;
+    yesDay = 0;
+    std::fill(dayHaveOk.begin(), dayHaveOk.end(), false);
+    return SignInStep::NewCycle;
+}
+
 std::string Utils::GetMD5(const std::string& text) { return Hex(Md5(text), true); }
 
 uint64_t Utils::GetDateTime() {

@@ -32,6 +32,10 @@ template<class Self> Self& SavedData<Self>::instance() {
 }
 template<class Self> void SavedData<Self>::SaveData() const { SaveRecord(Self::Key, static_cast<const Self*>(this), typeOf<Self>); }
 
+// A daily sign-in goes on when the date has changed, but only past a day that was collected. After the last one all begin anew.
+enum class SignInStep { None, NextDay, NewCycle };
+SignInStep MoveSignInOn(std::string& myTime, int& yesDay, List<bool>& dayHaveOk);
+
 struct Utils {
     static std::string GetMD5(const std::string& text);  // in capitals
     static uint64_t GetDateTime();                       // now: seconds of the local clock since 1970-01-01 08:00

@@ -9,7 +9,9 @@ struct Row {
     const List<std::string>& cells;
     const std::string& Text(int column) const;
     int Number(int column) const;
+    float Decimal(int column) const;
     List<int> Numbers(int column, std::string_view separator) const;  // of one cell
+    List<float> Decimals(int column, std::string_view separator) const;
 };
 
 // A table of a game. Its file holds `rows`, lists of texts below a `head`, which are read when it is loaded:

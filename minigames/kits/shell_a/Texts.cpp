@@ -30,10 +30,21 @@ static int WholeNumber(std::string_view text) {
     if (!number || *number != int(*number)) throw Error(Format("\"{}\" is no whole number", text));
     return int(*number);
 }
+static float DecimalNumber(const std::string& text) {
+    const auto number = ToNumber(text);
+    if (!number) throw Error(Format("\"{}\" is not a number", text));
+    return float(*number);
+}
 int Row::Number(int column) const { return WholeNumber(Text(column)); }
+float Row::Decimal(int column) const { return DecimalNumber(Text(column)); }
 List<int> Row::Numbers(int column, std::string_view separator) const {
     List<int> numbers;
     for (auto& part : Split(Text(column), separator)) numbers.Add(WholeNumber(part));
+    return numbers;
+}
+List<float> Row::Decimals(int column, std::string_view separator) const {
+    List<float> numbers;
+    for (auto& part : Split(Text(column), separator)) numbers.Add(DecimalNumber(part));
     return numbers;
 }
 

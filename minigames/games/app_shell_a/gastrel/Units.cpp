@@ -1,6 +1,5 @@
 #include "minigames/games/app_shell_a/gastrel/Units.h"
 #include "engine/animation/animator.h"
-#include "engine/animation/tween.h"
 #include "engine/draw/text-mesh.h"
 #include "minigames/games/app_shell_a/gastrel/PlayerControl.h"
 #include "minigames/games/app_shell_a/gastrel/meta/MainLayer.h"
@@ -69,41 +68,20 @@ Routine AddScore::OutTime() {
     AddScorePool::instance->Remove(this);
 }
 
-// They burst out in a ring, and then fly to the counter one after the other.
 void EfPool::CreateUI(int id, Vector3 startPos, Ref<Transform> endPos, int count, float num, Callback<void()> ac) {
-    constexpr float RingSize = 0.2f, RingTime = 0.33f;
-    const Vector3 goal = {endPos->position().x, endPos->position().y, -1};
     for (int i = 0; i < count; ++i) {
         auto coin = Take(id, transform, startPos);
-        const auto t = coin->transform;
-        Tweens::Sequence().Append(Tweens::ScaleTo(t, size, time1)).Append(Tweens::ScaleTo(t, size, time1));
-        Tweens::RotateTo(t, {0, 180, 0}, Random::Range(0.25f, 0.35f)).SetLoops(-1);
-        const float angle = 2 * Pi * float(i) / float(count);
-        const Vector3 out = t->position() + Vector3(RingSize * std::sin(angle), RingSize * std::cos(angle), 0);
-        Tweens::Sequence()
-            .Append(Tweens::MoveTo(t, out, RingTime))
-            .Append(Tweens::MoveTo(t, goal, Random::Range(0.55f, 1.05f)).SetEase(Ease::InSine))
-            .AppendCallback([self = Ref(this), coin, endPos, share = double(num) / count, ac] { self->Arrive(coin, endPos, share, ac); })
-            .SetUnscaled()
-            .SetTarget(t);
+        flight_.Send(coin->transform, i, count, endPos, {.size = size, .growth = time1},
+                     [self = Ref(this), coin, share = double(num) / count, ac] {
+                         AppData::instance().moneyNum += share;
+                         TopMoney::instance->RefreshMoney();
+                         if (ac) {
+                             ac();
+                             LogInfo("回调...");
+                         }
+                         self->Remove(coin);
+                     });
     }
-}
-
-void EfPool::Arrive(Ref<EfItem> coin, Ref<Transform> endPos, double share, Callback<void()> ac) {
-    if (!std::exchange(isScaleCoin, true))
-        Tweens::Sequence()
-            .Append(Tweens::ScaleTo(endPos, 1.5f, 0.1f))
-            .Append(Tweens::ScaleTo(endPos, 1, 0.1f))
-            .AppendCallback([self = Ref(this)] { self->isScaleCoin = false; })
-            .SetTarget(transform);
-    AppData::instance().moneyNum += share;
-    TopMoney::instance->RefreshMoney();
-    if (ac) {
-        ac();
-        LogInfo("回调...");
-    }
-    Tweens::KillTarget(coin->transform);
-    Remove(coin);
 }
 
 }

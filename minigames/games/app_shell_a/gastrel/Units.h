@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/animation/animator.h"
 #include "engine/draw/text-mesh.h"
+#include "minigames/kits/shell_a/Money.h"
 #include "minigames/kits/shell_a/Pools.h"
 
 namespace GastrelEnter {
@@ -96,8 +97,7 @@ public:
     void CreateUI(int id, Vector3 startPos, Ref<Transform> endPos, int count, float num, Callback<void()> ac = {});
 
 private:
-    void Arrive(Ref<EfItem> coin, Ref<Transform> endPos, double share, Callback<void()> ac);
-    bool isScaleCoin = false;  // the counter's icon pulses
+    shella::CoinFlight flight_;
 };
 
 }

@@ -109,24 +109,6 @@ void MainLayer::AddMergeCount() {
 
 // ---- the top bar -----------------------------------------------------------------------------------------------------------------
 
-void Balance::Show(double stored, Ref<Text> text) {
-    count_.Kill();
-    shown_ = stored;
-    text->text(Format("{}", int(stored)));
-}
-
-void Balance::CountTo(double stored, Ref<Text> text) {
-    if (shown_ == stored) return Show(stored, text);
-    count_.Kill();
-    count_ = Tweens::Value([from = float(shown_)] { return from; },
-                           [this, text](float now) {
-                               shown_ = now;
-                               text->text(Format("{}", FloorToInt(now)));
-                           },
-                           float(stored), 0.4f, text)
-                 .OnComplete([this, stored, text] { Show(stored, text); });
-}
-
 void TopMoney::Awake() {
     MonoSingleton::Awake();
     constexpr float CanvasWidth = 720, NotchHeight = 75;

@@ -1,7 +1,7 @@
 #pragma once
-#include "engine/animation/tween.h"
 #include "engine/ui/controls/controls.h"
 #include "minigames/games/app_shell_a/gastrel/GastrelEnter.h"
+#include "minigames/kits/shell_a/Money.h"
 
 namespace GastrelEnter {
 
@@ -25,17 +25,6 @@ private:
     void StartRun();
 };
 
-// A balance on the top bar, which counts up to what is stored.
-class Balance {
-public:
-    void Show(double stored, Ref<Text> text);  // at once
-    void CountTo(double stored, Ref<Text> text);
-
-private:
-    double shown_ = 0;
-    Tween count_;
-};
-
 // The top bar: money, red packets, and the button of the timed red packet.
 class TopMoney : public MonoSingleton<TopMoney> {
 public:
@@ -55,7 +44,7 @@ public:
     void OnDestroy() override;
 
 private:
-    Balance money_, redPackets_;
+    shella::Balance money_, redPackets_;
 };
 
 bool RunIsBusy();  // a run is shown that no button may disturb

@@ -1,5 +1,4 @@
 #include "minigames/games/app_shell_a/gastrel/meta/SignIn.h"
-#include "engine/data/text.h"
 #include "minigames/games/app_shell_a/gastrel/Units.h"
 #include "minigames/games/app_shell_a/gastrel/meta/MainLayer.h"
 
@@ -27,13 +26,7 @@ SignInInfo SignInConfig::Read(shella::Row row) const {
 
 void DatasInfo::TimeInfo() {
     auto& data = AppData::instance();
-    const Date now = Date::Now();
-    const std::string today = Format("{}{}{}", now.year, now.month, now.day);
-    if (data.myTime != today && data.dayHaveOk[data.yesDay] && ++data.yesDay >= data.dayHaveOk.count()) {
-        data.yesDay = 0;
-        std::fill(data.dayHaveOk.begin(), data.dayHaveOk.end(), false);
-    }
-    data.myTime = today;
+    shella::MoveSignInOn(data.myTime, data.yesDay, data.dayHaveOk);
     data.first = true;
 }
 
