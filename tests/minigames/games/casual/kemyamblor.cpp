@@ -27,7 +27,6 @@ TEST_F(KemYamblorTest, ArmourTakesTheDamageFirstAndNoHealthLeftIsNotYetDead) {
     EXPECT_LE(most, 880);
     Hit(giant, most / 2);
     EXPECT_EQ(giant->kjBV, 0);
-    giant->kjBV = 1;
     Hit(giant, most * 5);  // what is too much is lost
     EXPECT_EQ(giant->kjBV, -0.1f);
     EXPECT_EQ(giant->bloodVolume, most);
