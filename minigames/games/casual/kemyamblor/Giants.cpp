@@ -73,7 +73,8 @@ void TaiTanController::OnCollider(Ref<SceneObject> childObj, Ref<SceneObject> ot
     if (other->tag == "tag3" && StartEnum == TTStateEnum::Walk) animator->Play(Random::Range(0, 2) ? "捶地" : "踩踏");
     if (other->tag != "tag2") return;
     const float harm = float(ToNumber(other->name()).value_or(0));  // a bullet is called by its damage
-    if (kjBV >= 0) {                                                // used up exactly, it still breaks at the next hit
+    if (kjBV >= 0) {
+        // Used up exactly, it still breaks at the next hit.
         if ((kjBV -= harm) < 0) BreakArmour();
         return;
     }
