@@ -82,7 +82,8 @@ void PlayerControl::FixedUpdate() {
     if (!mIsRunning) return;
     auto road = WorldManager::Instance->RoadMgr()->GetRoadItemByCollider(mCollider);
     if (!road) return;
-    if (road->mRoadType != mCurRoadType) {
+    const bool arrives = road->mRoadType == ERoadType::End && !mIsComplete;  // the pool's forms may remember the end of another race
+    if (road->mRoadType != mCurRoadType || arrives) {
         DealRoadChanged(mCurRoadType, road->mRoadType);
         mCurRoadType = road->mRoadType;
     }

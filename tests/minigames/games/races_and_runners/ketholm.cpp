@@ -109,6 +109,7 @@ TEST_F(KetholmTest, ADrillOpensTheWayAndTheNextRaceHasItsRocksAgain) {
 
 TEST_F(KetholmTest, AWonRaceStaysWon) {
     Start();
+    Racer()->mCurRoadType = ERoadType::End;  // as a form from the pool may have it, that appears behind the line
     PutAt(World()->RoadMgr()->mTotalLength + 1);
     host->RunFor(0.2);
     host->entry->Reset();
