@@ -98,7 +98,7 @@ void FunctionDoor::PlayFunctionFx(const std::string& text) {
 void FunctionFx::SetAction(const std::string& str) {
     functionTxt->text = str;
     Tweens::LocalMoveY(transform, transform->localPosition().y + movePosY, moveTime);
-    auto fade = [label = functionTxt](float alpha) { label->color.a = alpha; };
+    auto fade = [label = functionTxt](float alpha) { label->color.a = label->outline.a = alpha; };
     Tweens::Value([] { return 1.f; }, fade, 0.f, fadeTime, functionTxt).SetDelay(beginFadeTime).SetUnscaled().OnComplete([gone = object] {
         Destroy(gone);
     });

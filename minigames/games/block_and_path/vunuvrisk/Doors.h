@@ -62,6 +62,7 @@ public:
     float movePosY = 5, moveTime = 1.5f;
     float beginFadeTime = 1, fadeTime = 0.5f;
 
+    void LateUpdate() override { transform->rotation(Quaternion::identity); }
     void SetAction(const std::string& str);
 };
 
