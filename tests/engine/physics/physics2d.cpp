@@ -148,6 +148,16 @@ TEST_F(Physics2DTest, QueriesSeeWhatIsThereNow) {
     EXPECT_EQ(c->bounds().max(), Vector3(7, 1, 0));
 }
 
+TEST_F(Physics2DTest, APointInABoxIsFoundWherever) {
+    auto box = Box("Box", {0, 0}, {0.9f, 0.9f});
+    for (int x = -9; x <= 9; ++x)
+        for (int y = -9; y <= 9; ++y) {
+            const Vector3 middle(float(x) / 2, float(y), 0);
+            box->transform->position(middle);
+            EXPECT_TRUE(Physics2D::OverlapPoint(middle)) << middle.x << " " << middle.y;
+        }
+}
+
 TEST_F(Physics2DTest, OutlinesMayBeHollow) {
     auto cup = CreateObject("Cup");
     List<Vector2> u = {{-2, 0}, {2, 0}, {2, 3}, {1.5f, 3}, {1.5f, 0.5f}, {-1.5f, 0.5f}, {-1.5f, 3}, {-2, 3}};

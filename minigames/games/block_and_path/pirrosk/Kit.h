@@ -5,7 +5,7 @@
 #include "minigames/kits/starter/Pools.h"
 #include "minigames/kits/starter/PrefabPool.h"
 #include "minigames/kits/starter/Singletons.h"
-#include "minigames/kits/starter/StaticTable.h"
+#include "minigames/kits/starter/StaticPool.h"
 
 // What this game takes from the starter kit.
 namespace Pirrosk {
@@ -21,9 +21,19 @@ using PrefabPoolManager = starter::PrefabPoolManager<Kit>;
 class LevelEnter : public starter::LevelEnter {};
 class LvBehaviour : public starter::LvBehaviour {};
 
+// A row of the level table.
 struct LevelStaticItem : starter::StaticItem {
-    COLUMN(int, m_levelIndex, LevelIndex)
+    COLUMN(int, m_levelIndex, LevelIndex)  // the place of its map in the list, from 1
 };
 using LevelStatic = starter::StaticTable<LevelStaticItem>;
+
+// Holds the level table.
+class StaticPool : public starter::StaticPool<StaticPool> {
+public:
+    Ref<TextAsset> levelObj;
+
+private:
+    void ReadTables() override { Register<LevelStatic>(levelObj); }
+};
 
 }
