@@ -229,7 +229,8 @@ float Distance(const b2Shape& a, const b2Transform& atA, const b2Shape& b, const
     way.Normalize();
     if (onA) *onA = out.pointA + std::min(ra, out.distance) * way;
     if (onB) *onB = out.pointB - std::min(rb, out.distance) * way;
-    const float apart = out.distance - ra - rb, rounding = 1e-6f * (1 + out.pointA.Length());  // a point on a box's diagonal seems just off it
+    const float apart = out.distance - ra - rb;
+    const float rounding = 1e-6f * (1 + out.pointA.Length());  // a point on a box's diagonal seems just off it
     return apart > rounding ? apart : 0;
 }
 

@@ -10,9 +10,9 @@ namespace Pirrosk {
 // What the player sees and taps on the grid.
 class ElementBase : public MapNode {
 public:
-    bool isMove = false;                 // a board slides, a gear is carried, a turntable turns
+    bool isMove = false;                  // a board slides, a gear is carried, a turntable turns
     Ref<SceneObject> clickAnim, animObj;  // what shrinks under the finger; what a turntable lifts
-    int guideIndex = -1;                 // its step in the guide
+    int guideIndex = -1;                  // its step in the guide
 
     virtual EProps GetProps() const { return EProps::Board; }
     virtual void OnMouseDownEvent() {}  // a tap

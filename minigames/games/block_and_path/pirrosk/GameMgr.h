@@ -7,7 +7,7 @@ namespace Pirrosk {
 enum class EGameState { Ready, Battle, Over };
 
 struct Const {
-    static constexpr float DEFAULT_WIDTH = 5;                // the least size of the camera
+    static constexpr float DEFAULT_WIDTH = 5;             // the least size of the camera
     static constexpr int GUIDE_LEVEL[] = {1, 6, 10, 30};  // maps with a guide, counted from 1
 };
 

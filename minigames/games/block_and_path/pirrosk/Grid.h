@@ -57,6 +57,8 @@ struct MapUtils {
         return cell.x >= 0 && cell.y >= 0 && cell.x < Width(grid) && cell.y < grid.count();
     }
     static void LoadFileToMap(std::string_view bytes, Grid& grid, Ref<Transform> background, MapNodeFactory& factory, NodesMap* nodesMap);
+    static void SaveMapToFile(const Grid&) {}  // these two do nothing: maps are written as text
+    static void OpenLoadFileToMap(Grid&, Ref<Transform>, MapNodeFactory&) {}
     static Grid CreateEmptyMap(int width, int height, Ref<Transform> background);
     static void ClearMap(const Grid& grid, MapNodeFactory& factory);  // the cells keep their entries
     static bool SetNodeToMap(Vector2Int cell, Ref<MapNode> node, Grid& grid);

@@ -74,7 +74,8 @@ void RotateElement::PlayAnimStep1() {
 }
 void RotateElement::PlayAnimStep2() {
     auto turning = rotateObj->transform;
-    Tweens::LocalRotateTo(turning, turning->localEulerAngles() + Vector3(0, 0, -90), time).OnComplete({this, &RotateElement::PlayAnimStep3});
+    Tweens::LocalRotateTo(turning, turning->localEulerAngles() + Vector3(0, 0, -90), time)
+        .OnComplete({this, &RotateElement::PlayAnimStep3});
     Carry([this](auto& e) { e.PlayMoveAnim(transform->position(), time); });
 }
 void RotateElement::PlayAnimStep3() {

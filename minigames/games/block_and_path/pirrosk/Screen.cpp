@@ -3,7 +3,9 @@
 #include "engine/draw/screen.h"
 #include "minigames/games/block_and_path/pirrosk/GameMgr.h"
 
-DESCRIBE(Pirrosk::ResBehaviour, engine::Component) { FIELDS(nodeFactory, levelConfigs, camera, textures, bgs, color, bgm, material, spriteRenderer) }
+DESCRIBE(Pirrosk::ResBehaviour, engine::Component) {
+    FIELDS(nodeFactory, levelConfigs, camera, textures, bgs, color, bgm, material, spriteRenderer)
+}
 DESCRIBE(Pirrosk::GuideBehaviour, engine::Component) { METHODS(PlayCliCKAnim) }
 DESCRIBE(Pirrosk::UIPanel, engine::Component) { FIELDS(mTxtLv) }
 DESCRIBE(Pirrosk::SoundMgr, engine::Component) { FIELDS(gameSuccess, gameFail, gear, wrong, rotate, boardList, mOneShotSource) }

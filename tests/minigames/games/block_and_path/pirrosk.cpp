@@ -95,7 +95,10 @@ TEST_F(PirroskTest, WhatTapsLeadTo) {
         {"a gear is carried onto a board", {". * .", ". +1000 <", ". . ."}, "0.1 tap world 0 0 0", {Won}},
         {"turns that free nothing", {". . > > v", ". . +1000 . v", "< . . > ^"}, "0.1 tap world -2 -1 0", {Lost}},
         {"a turn that feeds a gear", {". . > > v", ". . +1000 * v", "< . . > ^"}, "0.1 tap world -2 -1 0", {}},
-        {"one that leaves stops no other", {"> . . . .", ". . . . .", ". . ^ . .", ". . . . ."}, "0 tap world -2 1.5 0\n0.1 tap world 0 -0.5 0", {Won}},
+        {"one that leaves stops no other",
+         {"> . . . .", ". . . . .", ". . ^ . .", ". . . . ."},
+         "0 tap world -2 1.5 0\n0.1 tap world 0 -0.5 0",
+         {Won}},
     };
     for (auto& c : cases) {
         SCOPED_TRACE(c.name);
