@@ -39,6 +39,7 @@ void tqKemBelvastroEnter::Open(int level, tq::Loader load, tq::Messager report) 
 void tqKemBelvastroEnter::Reset() {
     LogInfo("Reset");
     if (auto level = gameObj ? gameObj->GetComponent<Level>() : nullptr) level->ResetLevel();
+    if (open()) state = tq::GAME_STATE::PLAYING;
 }
 
 void tqKemBelvastroEnter::TearDown() {
@@ -88,8 +89,7 @@ void Level::Tick() {
         CancelCalls("Tick");
         label->object->SetActive(false);
         if (main->LevelIsOver) return;
-        auto entry = tqKemBelvastroEnter::Instance();
-        return _levelStruct.NextLevelOrOver ? entry->Finish() : entry->Fail();
+        return _levelStruct.NextLevelOrOver ? main->Succeed() : tqKemBelvastroEnter::Instance()->Fail();
     }
     label->text(std::to_string(_levelStruct.CountDown--));
 }

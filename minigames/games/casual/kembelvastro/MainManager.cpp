@@ -1,4 +1,5 @@
 #include "minigames/games/casual/kembelvastro/MainManager.h"
+#include "engine/animation/animator.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/controls/controls.h"
 #include "minigames/games/casual/kembelvastro/KemBelvastroEnter.h"
@@ -12,7 +13,7 @@ DESCRIBE(KemBelvastro::Script::AudioData, DataAsset) { FIELDS(MainUIBGM, GameBGM
 DESCRIBE(KemBelvastro::Script::Manager::DataManager::DataManager, kem::SaveFile) { VIEWS(Instance) }
 DESCRIBE(KemBelvastro::Script::Manager::EventManager::EventManager) { METHODS(AddEvent, RemoveEvent, RemoveAllEvents, DispatchEvent) }
 DESCRIBE(KemBelvastro::Script::Manager::Main::MainManager, Component) {
-    FIELDS(LightMaterial, DeathEffect, Levels, Audios, bLight, MainUI)
+    FIELDS(LightMaterial, DeathEffect, Victory, Levels, Audios, bLight, MainUI)
     STATE(BGM, Effect, mainCamera, _DeathObj, GameRoot, LevelIsOver, CanFailedNum, Line, GameStart)
     STATICS(Instance)
     METHODS(LevelStart, Succeed, Failed, SpawnDeathEffect, DestroyLine, PlayClickAudio, BackHome, CloseLevel, ChangeLight, ResetFailedNum)
@@ -64,6 +65,8 @@ void MainManager::Succeed() {
     PlayEffect(Audios->SucceedEffect);
     PlayMusic(Audios->victoryBGM);
     LevelIsOver = true;
+    if (Victory) Instantiate(Victory, GameRoot->transform);
+    for (auto& figure : transform->parent()->GetComponentsInChildren<Animator>()) figure->SetTrigger("Cheer");
     tqKemBelvastroEnter::Instance()->Finish();
 }
 

@@ -37,7 +37,7 @@ public:
     Ref<AudioSource> BGM, Effect;
     Ref<Camera> mainCamera;
     Ref<Material> LightMaterial;  // of what glows
-    Ref<Template> DeathEffect;
+    Ref<Template> DeathEffect, Victory;
     Ref<SceneObject> _DeathObj;
     Ref<SceneObject> GameRoot;  // lines, effects and what is thrown
     Ref<LevelData> Levels;

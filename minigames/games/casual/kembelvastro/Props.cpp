@@ -1,6 +1,7 @@
 #include "minigames/games/casual/kembelvastro/Props.h"
 #include "engine/ui/input.h"
 #include "engine/ui/pointer.h"
+#include "minigames/games/casual/kembelvastro/KemBelvastroEnter.h"
 
 using namespace engine;
 
@@ -116,7 +117,7 @@ void CollisionToEnd::Met(const Ref<SceneObject>& body, const Ref<SceneObject>& p
 
 void CollisionToEnd::Judge() {
     auto main = MainManager::Instance;
-    if (!main || !main->GameStart || std::exchange(overed, true)) return;
+    if (!main || !main->GameStart || tqKemBelvastroEnter::Instance()->finished() || std::exchange(overed, true)) return;
     if (!isOverOrNext) return main->Succeed();
     main->LevelIsOver = true;
     object->SetActive(false);
