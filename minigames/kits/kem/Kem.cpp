@@ -56,9 +56,9 @@ void LevelBase::OnDestroy() { Time::targetFrameRate(temp); }
 Ref<SceneObject> Screens::GetUI(UIType type) {
     auto& screen = _uiMap[type];
     if (screen) return screen;
-    auto level = GetComponent<LevelBase>();
+    auto level = GetComponentInParent<LevelBase>();
     auto made = level && level->uiData ? level->uiData->GetUI(type) : nullptr;
-    if (made) screen = Instantiate(made, transform);
+    if (made) screen = Instantiate(made, level->transform);
     return screen;
 }
 void Screens::OpenUI(UIType type) {
