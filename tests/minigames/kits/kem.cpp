@@ -45,3 +45,22 @@ TEST_F(KemTest, ARecordIsReadBackAndAnythingElseCountsAsNone) {
         EXPECT_TRUE(NewManager()->RefreshData());
     }
 }
+
+TEST_F(KemTest, AScreenIsMadeOnceBelowTheLevel) {
+    auto level = CreateObject("level")->AddComponent<kem::LevelBase>();
+    level->uiData = New<kem::UIData>();
+    level->uiData->uiList.Add({kem::UIType::UIFailed, ParseTemplate(R"({"name": "Failed", "active": false})", "test")});
+    auto screens = CreateObject("managers", level->transform)->AddComponent<kem::Screens>();
+    screens->CloseUI(kem::UIType::UIFailed);
+    screens->OpenUI(kem::UIType::UIMain);  // without a row
+    ASSERT_EQ(level->transform->childCount(), 1);
+
+    auto failed = screens->GetUI(kem::UIType::UIFailed);
+    ASSERT_TRUE(failed);
+    EXPECT_FALSE(failed->active());  // as its template has it
+    screens->OpenUI(kem::UIType::UIFailed);
+    EXPECT_TRUE(failed->active());
+    screens->CloseUI(kem::UIType::UIFailed);
+    EXPECT_FALSE(failed->active());
+    EXPECT_EQ(level->transform->childCount(), 2);
+}
