@@ -89,7 +89,9 @@ void Level::Tick() {
         CancelCalls("Tick");
         label->object->SetActive(false);
         if (main->LevelIsOver) return;
-        return _levelStruct.NextLevelOrOver ? main->Succeed() : tqKemBelvastroEnter::Instance()->Fail();
+        if (_levelStruct.NextLevelOrOver) return main->Succeed();
+        main->PlayEffect(main->Audios->FailedEffect);
+        return tqKemBelvastroEnter::Instance()->Fail();
     }
     label->text(std::to_string(_levelStruct.CountDown--));
 }
