@@ -163,6 +163,7 @@ void MyEnemyVision::Break(Ref<OtherItem> item) {
     if (kind == AiEnemyId::banzi) EfPool::instance->CreateItem(Ef::BoardDebris, at);
     if (kind == AiEnemyId::Tong) EfPool::instance->CreateItem(Ef::BarrelDebris, at);
     Destroy(item->object);
+    if (!playerControl->moveBoolIng) playerControl->TestGameOver();  // no slide's end will ask
 }
 
 // ---- breakable targets -----------------------------------------------------------------------------------------------------------

@@ -121,14 +121,14 @@ void StepsCountDown::ReduceSteps() {
 void StepsCountDown::CountDown() {
     constexpr float WarnsFrom = 5;
     if (allSteps <= 0) return;  // no level yet
+    countDownText->text(Format("{}", int(steps)));
+    countDownImg->fillAmount(steps / allSteps);
     if (steps <= 0) return TimeOver();
     if (steps <= WarnsFrom && !changeBool) {
         Warn(true);
         RunDlg::instance->ShowRedWarning(true);
         PlaySound(SoundId::CountDown);
     }
-    countDownText->text(Format("{}", int(steps)));
-    countDownImg->fillAmount(steps / allSteps);
 }
 
 // ---- the tutorial ----------------------------------------------------------------------------------------------------------------
