@@ -92,7 +92,10 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale, bool mo
     }
     if (convex_ || moving) {
         btConvexHullComputer hull;
-        float margin = hull.compute(d.points[0].m_floats, sizeof(btVector3), int(d.points.size()), 0.02f, 0.1f);
+        const int count = int(d.points.size());
+        auto compute = [&](float shrink) { return hull.compute(d.points[0].m_floats, sizeof(btVector3), count, shrink, 0.1f); };
+        float margin = compute(0.02f);
+        if (margin < 0) margin = compute(0);  // some can't be shrunk, and were left without a corner
         auto shape = std::make_unique<HullShape>();
         shape->middle = MiddleOf(hull);
         for (int i = 0; i < hull.vertices.size(); ++i) shape->addPoint(hull.vertices[i] - shape->middle, false);

@@ -677,6 +677,28 @@ TEST_F(PhysicsTest, AMeshHasItsMassWhereItsVolumeIs) {
     EXPECT_NEAR(Physics::Raycast({3.5f, 5, 0}, Vector3::down).point.y, 1, 0.1f);
 }
 
+// With nearly the same corner three times, as cutting leaves them: its hull can't be shrunk to make room for a margin.
+TEST_F(PhysicsTest, ASplinterThatWasCutOffIsSolid) {
+    Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
+    auto mesh = New<Mesh>();
+    mesh->vertices({{-5, -3.57110691f, 2.66900206f},
+                    {-5, -1.85168719f, 1.23820126f},
+                    {-5, -1.56101406f, 1.6467973f},
+                    {-5, -1.85168695f, 1.2382009f},
+                    {-2.6302402f, -1.36461234f, 0.479872704f},
+                    {-5, -1.56101418f, 1.64679718f},
+                    {-4.4213047f, -1.51305282f, 1.36183441f},
+                    {-5, -1.56101394f, 1.64679694f},
+                    {-2.63024044f, -1.36461258f, 0.479873002f}});
+    mesh->triangles({0, 1, 2});
+    auto splinter = CreateObject("Splinter");
+    splinter->transform->position({0, 4, 0});
+    splinter->AddComponent<MeshCollider>()->sharedMesh(mesh);
+    Body(splinter)->constraints(Freeze::Rotation);
+    RunFor(1);
+    EXPECT_NEAR(splinter->transform->position().y, 3.57f, 0.03f);
+}
+
 TEST_F(PhysicsTest, FlushBoxesAreOneFloor) {
     auto early = Ball("Ball", {-1, 0.5f, 0});  // either may be the first of a pair
     for (int i = 0; i < 30; ++i) Box("Tile", {0, -0.5f, 2.f * i}, {6, 1, 2});
