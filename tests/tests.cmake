@@ -24,13 +24,17 @@ if(SANITIZE STREQUAL none)                             # the common tests alone,
 endif()
 list(FILTER tests EXCLUDE REGEX "^tests/minigames/games/")
 
-# The others link what the same folder of the tree may include, and those games whose headers they include.
+# The others link what the same folder of the tree may include, and those games whose headers they include; the careless script
+# of minigames/mistakes meets all that are chosen.
 folders_of(folders ${tests})
 foreach(folder ${folders})
     set(files ${tests})
     list(FILTER files INCLUDE REGEX "^${folder}/[^/]*$")
     set(sources)
     set(included_games)
+    if(folder STREQUAL tests/minigames/mistakes)
+        set(included_games ${chosen_games})
+    endif()
     foreach(file ${files})
         file(STRINGS ${file} threads REGEX "^TEST(_F|_P)?\\([A-Za-z]*Thread")
         if(threads OR NOT SANITIZE STREQUAL tsan)

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/tween.h"
+#include "engine/math/usable.h"
 #include "minigames/kits/starter/Pools.h"
 #include "minigames/kits/starter/Singletons.h"
 
@@ -16,7 +17,7 @@ public:
 
     void WarmPool(Ref<SceneObject> prefab, int size) {  // nothing when the template has its pool
         if (m_prefabLookup.contains(prefab)) return;
-        auto pool = std::make_shared<Pool>([this, prefab] { return InstantiatePrefab(prefab); }, size);
+        auto pool = std::make_shared<Pool>([this, prefab] { return InstantiatePrefab(prefab); }, Bounded(size));
         m_prefabLookup[prefab] = pool;
     }
 

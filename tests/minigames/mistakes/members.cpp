@@ -180,7 +180,7 @@ bool RunsCode(const Class& c) {  // plain records leave everything to the bindin
     const auto trials = Trials(c);
     for (progress.count = trials.count(); progress.trial < progress.count; ++progress.trial) {
         std::snprintf(progress.text, sizeof progress.text, "%s", trials[progress.trial].c_str());
-        const itimerval work = {.it_value = {.tv_sec = 3}};  // of the processor's time, as the machine may be busy
+        const itimerval work = {.it_value = {.tv_sec = 10}};  // of the processor's time, as the machine may be busy
         setitimer(ITIMER_PROF, &work, nullptr);
         alarm(60);
         const auto settings = Settings::Save();

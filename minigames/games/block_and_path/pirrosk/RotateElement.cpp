@@ -89,6 +89,7 @@ void RotateElement::PlayAnimStep3() {
 // ---- what turns can still do -------------------------------------------------------------------------------------------------------
 
 bool RotateElement::CanMove() {
+    if (!GameMgr::Instance()->mapMgr) return false;  // before a level
     DropLost();
     auto& map = *GameMgr::Instance()->mapMgr;
     for (auto& [objId, e] : _map) {

@@ -15,7 +15,7 @@ constexpr float BlinkSeconds = 0.2f;
 
 void ObstacleController::ChangeState() {
     using enum ELight_State;
-    lastState = std::exchange(state, stateList[nowIndex]);
+    lastState = std::exchange(state, stateList[unsigned(nowIndex) % stateList.size()]);
     StopBlink();
     lit_ = true;
     continueRound = state == Green ? 2 : 1;

@@ -1,4 +1,5 @@
 #include "minigames/games/climb_roll_run/solvanti/SolvantiControllerCar.h"
+#include "engine/math/usable.h"
 #include "engine/ui/input.h"
 
 using namespace engine;
@@ -23,7 +24,7 @@ static bool Tutorial() { return Entry()->LevelOne() || Entry()->LevelTwo(); }
 static void SetHeight(Ref<Transform> t, float y) { t->position({t->position().x, y, t->position().z}); }
 
 void SolvantiControllerCar::Start() {
-    path.resize(resolution);
+    path.resize(Bounded(resolution));
     InitParamer();
     LrGradient = lineRenderer->colorGradient;
     Course();

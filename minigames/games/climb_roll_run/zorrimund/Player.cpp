@@ -35,6 +35,12 @@ constexpr int MostMembers = 5;
 
 static Ref<ZorrimundLevelEnter> Root() { return ZorrimundLevelEnter::Ins(); }
 
+// What an event brings; a script may send anything.
+template<class T> static const T& Given(const Value& v) {
+    if (auto given = v.If<T>()) return *given;
+    throw Error(Format("an event brought {}", v.text()));
+}
+
 // ---- the finger ----------------------------------------------------------------------------------------------------------------
 
 void MoveControl::OnPointerDown(PointerEvent& event) {
@@ -67,7 +73,7 @@ void Player::Update() {
 }
 
 Value Player::DragOver(List<Value> args) {
-    auto direction = *args[0].If<MoveDirection>();
+    auto direction = Given<MoveDirection>(args[0]);
     Root()->HideStartTips();
     if (direction != NONE && currMoveDir == NONE)
         for (auto& member : Members()) member->ChangeAnimator("run", RunPace);
@@ -77,7 +83,7 @@ Value Player::DragOver(List<Value> args) {
 
     auto camera = Root()->cameras->GetComponent<Camera>();
     float depth = camera->WorldToScreenPoint(transform->position()).z;
-    auto WorldX = [&](const Value& v) { return camera->ScreenToWorldPoint({v.If<Vector3>()->x, v.If<Vector3>()->y, depth}).x; };
+    auto WorldX = [&](const Value& v) { return camera->ScreenToWorldPoint({Given<Vector3>(v).x, Given<Vector3>(v).y, depth}).x; };
     Vector3 place = transform->localPosition();
     place.x = Clamp(place.x + (WorldX(args[1]) - WorldX(args[2])) * multiX, -border, border);
     transform->localPosition(place);
@@ -87,9 +93,9 @@ Value Player::DragOver(List<Value> args) {
 Value Player::ColliderOver(List<Value> args) {
     using enum ColliderType;
     const float amount = float(args[1].number());
-    switch (*args[0].If<ColliderType>()) {
+    switch (Given<ColliderType>(args[0])) {
     case CUBE:
-    case WHEEL: Lose(*args[1].If<Ref<SceneObject>>()); break;
+    case WHEEL: Lose(Given<Ref<SceneObject>>(args[1])); break;
     case GUN:
         Play(SoundType::Gun);
         gunType = int(amount);
@@ -101,7 +107,7 @@ Value Player::ColliderOver(List<Value> args) {
     case TRIPLE: bulletCount = 3; break;
     case END:
         Halt();
-        Root()->GameSuccess((*args[1].If<Ref<SceneObject>>())->transform->position());
+        Root()->GameSuccess(Given<Ref<SceneObject>>(args[1])->transform->position());
         break;
     default: break;
     }

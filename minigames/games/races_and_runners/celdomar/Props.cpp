@@ -1,5 +1,6 @@
 #include "minigames/games/races_and_runners/celdomar/Props.h"
 #include "engine/math/random.h"
+#include "engine/math/usable.h"
 #include "minigames/games/races_and_runners/celdomar/Player.h"
 #include "minigames/games/races_and_runners/celdomar/Views.h"
 
@@ -185,6 +186,7 @@ void ManBuff::ReSet() {
 
 void ManBuff::Move() {
     const float seconds = std::abs(MoveDef / MoveSpeed);
+    if (!Within(LargestUsable, seconds)) return;  // without a speed he stands
     auto walk = [&](Vector3 to) { return Tweens::MoveTo(transform, to, seconds).SetEase(Ease::Linear); };
     auto turn = [&] { return Tweens::RotateTo(transform, {0, -180, 0}, 1, TurnMode::LocalAdd); };
     transform->LookAt(endPos);
