@@ -32,7 +32,7 @@ void ElementBase::OnMouseUp() {
     if (!Answers()) return;
     Tweens::ScaleTo(Pressed(), 1, 0.1f);
     ++Game()->CurStep;
-    OnMouseDownEvent();
+    if (Game()->CurGameState == EGameState::Battle) OnMouseDownEvent();
 }
 
 void ElementBase::OnSetMap(Vector2Int cell) {
@@ -107,6 +107,7 @@ void BoardBehaviour::PlayFailAnim(int index) {
     KitExtension::StartDelayCall(Ref(this), 0.3f * float(index), [self = Ref(this)] {
         const Color kept = self->spriteRenderer->color;
         auto skin = self->skin->transform;
+        self->block->SetActive(false);  // the last slide may have ended at this board
         self->spriteRenderer->color = ResBehaviour::Instance->GetColor();
         Tweens::KillTarget(skin);
         Tweens::Sequence().Append(Tweens::ScaleTo(skin, 1.1f, 0.2f)).Append(Tweens::ScaleTo(skin, 1, 0.2f)).SetTarget(skin).OnComplete([=] {

@@ -143,6 +143,7 @@ public:
 
 private:
     void Carry(std::function<void(ElementBase&)> f);
+    void Detach(int objId, const ElementBase& element);  // with the arm that it lies against
     void DropLost();
 
     std::map<int, Ref<ElementBase>> _map;  // what it carries, by the objects' ids

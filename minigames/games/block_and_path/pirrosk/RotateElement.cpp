@@ -40,15 +40,17 @@ void RotateElement::ExitEvent(int objId, int id) {
     InitShow();
 }
 
+void RotateElement::Detach(int objId, const ElementBase& element) {
+    const Vector3 towards = Vector2(element.mapIndex - mapIndex);
+    for (auto& arm : mGameArr)
+        if (Vector3::Dot(arm->transform->position() - transform->position(), towards) > 0.1f) ExitEvent(objId, arm->instanceId());
+    _map.erase(objId);
+}
+
 // Boards that a gear has swallowed or that flew off in the middle of a turn, and tiles that have turned into boards.
 void RotateElement::DropLost() {
-    for (auto& [objId, element] : std::map(_map)) {
-        if (element && element->InPlay()) continue;
-        const Vector3 towards = Vector2(element->mapIndex - mapIndex);
-        for (auto& arm : mGameArr)
-            if (Vector3::Dot(arm->transform->position() - transform->position(), towards) > 0.1f) ExitEvent(objId, arm->instanceId());
-        _map.erase(objId);
-    }
+    for (auto& [objId, element] : std::map(_map))
+        if (!element || !element->InPlay()) Detach(objId, *element);
 }
 
 // ---- a turn ----------------------------------------------------------------------------------------------------------------------
@@ -76,7 +78,12 @@ void RotateElement::PlayAnimStep2() {
     auto turning = rotateObj->transform;
     Tweens::LocalRotateTo(turning, turning->localEulerAngles() + Vector3(0, 0, -90), time)
         .OnComplete({this, &RotateElement::PlayAnimStep3});
-    Carry([this](auto& e) { e.PlayMoveAnim(transform->position(), time); });
+    auto turntables = GameMgr::Instance()->mapMgr->GetNodes(EProps::Rotate);
+    Carry([&](auto& e) {
+        for (auto& other : turntables)  // one that held it too lets go
+            if (const int objId = e.object->instanceId(); other != this) As<RotateElement>(other)->Detach(objId, e);
+        e.PlayMoveAnim(transform->position(), time);
+    });
 }
 void RotateElement::PlayAnimStep3() {
     Tweens::LocalMoveY(upObj->transform, oldY, time).OnComplete([self = Ref(this)] {

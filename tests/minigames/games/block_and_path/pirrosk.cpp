@@ -95,6 +95,10 @@ TEST_F(PirroskTest, WhatTapsLeadTo) {
         {"a gear is carried onto a board", {". * .", ". +1000 <", ". . ."}, "0.1 tap world 0 0 0", {Won}},
         {"turns that free nothing", {". . > > v", ". . +1000 . v", "< . . > ^"}, "0.1 tap world -2 -1 0", {Lost}},
         {"a turn that feeds a gear", {". . > > v", ". . +1000 * v", "< . . > ^"}, "0.1 tap world -2 -1 0", {}},
+        {"a turntable lets go of what another one carries off",
+         {". . . . .", ". . v . .", ". . . . .", ". +0100 * +0001 .", ". . . . ."},
+         "0.1 tap world -1 -1 0\n1 tap world 1 -1 0",
+         {}},
         {"one that leaves stops no other",
          {"> . . . .", ". . . . .", ". . ^ . .", ". . . . ."},
          "0 tap world -2 1.5 0\n0.1 tap world 0 -0.5 0",
@@ -107,6 +111,14 @@ TEST_F(PirroskTest, WhatTapsLeadTo) {
         level.host->RunFor(5);
         EXPECT_EQ(level.host->results, c.results);
     }
+}
+
+TEST_F(PirroskTest, NoBoardKeepsItsMarkInALostLevel) {
+    Level level(List<std::string>{"> . <"});
+    level.host->Touches("0 tap world 1 0 0");
+    level.host->RunFor(2);
+    EXPECT_EQ(level.host->results, List<std::string>{Lost});
+    for (auto& board : GameMgr::Instance()->mapMgr->GetNodes(EProps::Board)) EXPECT_FALSE(As<BoardBehaviour>(board)->block->activeSelf());
 }
 
 TEST_F(PirroskTest, ADesignerPaintsAMap) {
