@@ -14,6 +14,7 @@ DESCRIBE(tessaly::BaseWindow, engine::Component) {
 }
 DESCRIBE(tessaly::UIRootTwoD, engine::Component) { FIELDS(normalCanvas, modalCanvas, tipCanvas, systemCanvas) }
 DESCRIBE(tessaly::LoadingWindow, tessaly::BaseWindow) { FIELDS(bar) }
+DESCRIBE(tessaly::FlickerProxy, engine::Component) {}
 
 namespace tessaly {
 
@@ -194,6 +195,11 @@ Ref<Transform> UIRootTwoD::Layer(WindowType type) const {
 void LoadingWindow::InitMsg() { copy().RegisterMsg(ShellMessage::LoadingProgress, this, &LoadingWindow::OnLoadingProgress); }
 void LoadingWindow::OnLoadingProgress(float progress) {
     if (bar) bar->fillAmount(progress);
+}
+
+void FlickerProxy::Update() {
+    timer += Time::frameTime() * SHAKE_RATE;
+    for (auto& graphic : GetComponents<Graphic>()) graphic->alpha(std::abs(std::sin(timer)));
 }
 
 }

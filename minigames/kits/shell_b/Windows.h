@@ -110,6 +110,18 @@ public:
     void OnLoadingProgress(float progress);
 };
 
+// Lets its object's text and image come and go. The later two games have it.
+class FlickerProxy : public Component {
+public:
+    static constexpr float SHAKE_RATE = 1.5f;
+
+    void OnEnable() override { timer = 0; }
+    void Update() override;
+
+private:
+    float timer = 0;
+};
+
 std::string ShortName(const Class& c);  // "MainWindow" of "RonfeldoEnter.MainWindow"
 
 }

@@ -21,7 +21,8 @@ Shell shell({.space = "HarvonetEnter",
              .sameState = SameState::TellsWhich,
              .oneWindow = true,
              .laterWindows = true,
-             .refData = "dezororevo/harvonet/prefab/refdata/{0}.txt"});
+             .refData = "dezororevo/harvonet/prefab/refdata/{0}.txt",
+             .carries = {{&classOf<FlickerProxy>, "FlickerProxy"}}});
 
 void HarvonetEnter::RestartGame() {
     shell.SendMsg(SendType::Replay);

@@ -8,7 +8,6 @@
 DESCRIBE(HarvonetEnter::MainWindow, tessaly::BaseWindow) {}
 DESCRIBE(HarvonetEnter::BattleWindow, tessaly::BaseWindow) {}
 DESCRIBE(HarvonetEnter::FingerGuideProxy, engine::Component) { FIELDS(speed, radius) }
-DESCRIBE(HarvonetEnter::FlickerProxy, engine::Component) {}
 
 namespace HarvonetEnter {
 
@@ -83,11 +82,6 @@ void FingerGuideProxy::Update() {
 }
 Vector2 FingerGuideProxy::GetCirclePoint(float angle, Vector2 centre) const {
     return centre + Vector2(std::cos(angle * DegToRad), std::sin(angle * DegToRad)) * radius;
-}
-
-void FlickerProxy::Update() {
-    timer += Time::frameTime() * SHAKE_RATE;
-    for (auto& graphic : GetComponents<Graphic>()) graphic->alpha(std::abs(std::sin(timer)));
 }
 
 }

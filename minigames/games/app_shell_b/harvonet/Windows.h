@@ -53,16 +53,4 @@ public:
     Vector2 GetCirclePoint(float angle, Vector2 centre) const;
 };
 
-// Lets its object's text and image come and go.
-class FlickerProxy : public Component {
-public:
-    static constexpr float SHAKE_RATE = 1.5f;
-
-    void OnEnable() override { timer = 0; }
-    void Update() override;
-
-private:
-    float timer = 0;
-};
-
 }

@@ -18,7 +18,8 @@ Shell shell({.space = "StavimoEnter",
              .greeting = " Tessaly Version:0.1.0",
              .sameState = SameState::Ignored,
              .laterWindows = true,
-             .refData = "dezororevo/quintavel/prefab/refdata/{0}.txt"});
+             .refData = "dezororevo/quintavel/prefab/refdata/{0}.txt",
+             .carries = {{&classOf<FlickerProxy>, "FlickerProxy"}}});
 
 void StavimoEnter::RestartGame() {
     shell.SendMsg(SendType::Replay);

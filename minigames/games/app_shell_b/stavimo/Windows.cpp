@@ -6,7 +6,6 @@
 DESCRIBE(StavimoEnter::MainWindow, tessaly::BaseWindow) { METHODS(OnBtnStartClick, OnBtnCloseClick) }
 DESCRIBE(StavimoEnter::BattleWindow, tessaly::BaseWindow) { METHODS(OnBtnCloseClick) }
 DESCRIBE(StavimoEnter::PressProxy, engine::Component) {}
-DESCRIBE(StavimoEnter::FlickerProxy, engine::Component) {}
 
 namespace StavimoEnter {
 
@@ -26,11 +25,6 @@ void PressProxy::OnPointerUp(PointerEvent& event) {
     if (PlayerMgr::Instance()->IsBusy() || LevelInfo::Instance()->IsClear || way.length() < Least) return;
     const bool upright = std::abs(way.y) >= std::abs(way.x);
     shell.SendMsg(SendType::PlayerMove, std::string(upright ? way.y > 0 ? "Forward" : "Back" : way.x > 0 ? "Right" : "Left"));
-}
-
-void FlickerProxy::Update() {
-    timer += SHAKE_RATE * Time::frameTime();
-    GetComponent<Text>()->alpha(std::abs(std::sin(timer)));
 }
 
 }

@@ -30,16 +30,4 @@ private:
     Vector2 mousePressPos;
 };
 
-// A text that fades in and out.
-class FlickerProxy : public Component {
-public:
-    static constexpr float SHAKE_RATE = 1.5f;
-
-    void OnEnable() override { timer = 0; }
-    void Update() override;
-
-private:
-    float timer = 0;
-};
-
 }
