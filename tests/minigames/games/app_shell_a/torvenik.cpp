@@ -212,6 +212,7 @@ TEST_F(TorvenikTest, TheMainLayerSellsLendsAndUpgrades) {
     weapon->BtnClick();
     EXPECT_TRUE(Find("Buy"));
     for (int press = 0; press < 2; ++press) main.OnBtnListener(Button("BuyBtn"));
+    EXPECT_TRUE(Data().unLockWeaponBool[2]) << "paid, whatever ends the clip of its lock";
     host.RunFor(0.1);
     EXPECT_EQ(Data().moneyNum, 100) << "paid once";
     EXPECT_EQ(Data().weaponId, 2);
@@ -257,6 +258,8 @@ TEST_F(TorvenikTest, AWorldOpensAfterTheOneBeforeAndShowsItsLevels) {
     EXPECT_EQ(bar[59]->lvText->text(), "60");
     host.RunFor(1.5);
     EXPECT_FALSE(TopLevelsDlg::instance->object->active()) << "it fades as the level begins";
+    world->BtnClick();
+    EXPECT_EQ(TopLevelsDlg::instance->canvasGroup->alpha, 1) << "and is back for the next";
 }
 
 TEST_F(TorvenikTest, ADayIsClaimedOnceAndTheCycleGoesOnWithTheDate) {
@@ -277,7 +280,7 @@ TEST_F(TorvenikTest, ADayIsClaimedOnceAndTheCycleGoesOnWithTheDate) {
         MainLayer::instance->OnBtnListener(Button("SignInBtn"));
         auto& dialog = *SignInDlg::instance;
         for (int press = 0; press < 2; ++press) dialog.BtnClickList(dialog.getBtn);
-        host.RunFor(0.2);
+        host.RunFor(1.2);
         EXPECT_FALSE(dialog.object->active());
         EXPECT_EQ(Data().lockPlayerBool[1], day >= 2) << "the third day brings a hero";
         DatasInfo::instance->TimeInfo();

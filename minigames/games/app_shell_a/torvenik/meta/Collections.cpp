@@ -77,14 +77,15 @@ void CollectionItem::ActBuy() {
     Unlock();
 }
 
+// It is owned from the start, as whoever leaves the screen ends the clip.
 void CollectionItem::Unlock() {
+    Own();
     Preview();
     lockAnim->Play("LockAnim");
     StartRoutine(UIManager::AnimListener(lockAnim, "LockAnim", [self = Ref(this)] {
         self->Tell();
         self->unLockEff->object->SetActive(true);
         self->unLockEff->Play();
-        self->Owned()[self->index] = true;
         self->Wear();
     }));
 }

@@ -21,6 +21,7 @@ public:
     void BtnClick();
     void ActBuy();
     void ActAd();
+    void Own() { Owned()[index] = true; }
     void Unlock();
     void OnEnable() override;
 

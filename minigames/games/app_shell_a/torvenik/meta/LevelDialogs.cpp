@@ -77,6 +77,12 @@ void LvItme::Init(bool nowBool) {
 
 void TopLevelsDlg::PlaceBanner() { lvInfo->localPosition({0, App::instance->longScreen ? -122.f : -140.f, 0}); }
 
+// The last level may have faded it out.
+void TopLevelsDlg::OnShow(Value obj) {
+    canvasGroup->alpha = 1;
+    BaseDlg::OnShow(obj);
+}
+
 void TopLevelsDlg::Init(bool changeBool) {
     static constexpr const char* Worlds[][2] = {{"1.DENSE FORESTS", "1.幽绿森林"},
                                                 {"2.SNOWY CHRISTMAS", "2.冰雪圣诞"},
@@ -127,14 +133,13 @@ void StopDlg::BtnClick(Ref<SceneObject> button) {
             PlayerControl::instance->stopBool = false;
             Ui().HideDlg<StopDlg>();
         });
-    else if (button->name() == "GiveUpBtn") {
-        Ui().HideDlg<RunDlg>();
-        PlayerControl::instance->uiPlayerCamera->SetActive(false);
-        Leave(anim, "CenterOut", [] {
+    else if (button->name() == "GiveUpBtn")
+        Leave(anim, "CenterOut", [] {  // all of it, as a press on the other button may have come first
+            Ui().HideDlg<RunDlg>();
+            PlayerControl::instance->uiPlayerCamera->SetActive(false);
             Ui().ShowDlg<ResultDlg>();
             Ui().HideDlg<StopDlg>();
         });
-    }
 }
 
 // All compare with the first item's tiers.

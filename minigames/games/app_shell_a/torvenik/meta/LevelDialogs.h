@@ -29,6 +29,7 @@ public:
 
     void Init(bool changeBool);
     void Alpha(float alpha, float time, bool show);
+    void OnShow(Value obj) override;
     void PlaceBanner();
     void Start() override { PlaceBanner(); }
 };

@@ -164,6 +164,7 @@ void MainLayer::NowUp(UpType upType, bool money) {
     upAnim->object->SetActive(true);
     upAnim->Play("MainGuang");
     if (auto sparks = RewardPlayer::instance->upEff) sparks->Play();
+    RewardPlayer::instance->PlayAnim();
     StartRoutine(UIManager::AnimListener(upAnim, "MainGuang", [flash = upAnim] { flash->object->SetActive(false); }));
     ++Level(upType);
     if (money) AppData::instance().moneyNum -= needMoneyNum;

@@ -59,23 +59,23 @@ void SignInItem::Init(int day, Ref<SignInConfig> signInConfig) {
 }
 
 void SignInItem::Reward(bool dounle) {
+    auto& dialog = *SignInDlg::instance;
     starsObj->object->SetActive(false);
     if (type == MoneyDay) {
         if (dounle) num *= 2;
-        return SignInDlg::instance->Close();
+        dialog.StartRoutine(dialog.CloseSoon());
+        return;
     }
-    SignInDlg::instance->Close([type = type, day = id, num = num] {
-        auto& main = *MainLayer::instance;
-        const auto& shelves = main.heroEffectInfo;
-        if (type == HeroDay && (day == 2 || day == 4)) shelves.heroItemList[day / 2]->Unlock();
-        if (type == EffectDay) {
-            main.ShowHeroEffectList(2);
-            shelves.effectItemList[num]->Unlock();
-        }
-        if (type == WeaponDay && day == 4) {
-            main.ShowHeroEffectList(1);
-            shelves.weaponItemList[1]->Unlock();
-        }
+    const auto& shelves = MainLayer::instance->heroEffectInfo;
+    Ref<CollectionItem> gift;
+    if (type == HeroDay && (id == 2 || id == 4)) gift = shelves.heroItemList[id / 2];
+    if (type == EffectDay) gift = shelves.effectItemList[num];
+    if (type == WeaponDay && id == 4) gift = shelves.weaponItemList[1];
+    if (gift) gift->Own();  // even if the dialog is closing already
+    dialog.Close([gift, type = type] {
+        if (!gift) return;
+        if (type != HeroDay) MainLayer::instance->ShowHeroEffectList(type == EffectDay ? 2 : 1);
+        gift->Unlock();
     });
 }
 
@@ -130,6 +130,11 @@ void SignInDlg::Close(Callback<void()> then) {
         UIManager::instance->HideDlg<SignInDlg>();
         then.Try();
     });
+}
+
+Routine SignInDlg::CloseSoon() {
+    co_await Seconds(1);
+    Close();
 }
 
 // ---- money -----------------------------------------------------------------------------------------------------------------------

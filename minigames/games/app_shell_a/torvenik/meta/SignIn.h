@@ -34,6 +34,7 @@ public:
     void BtnClickList(Ref<SceneObject> button);
     void AdBack(bool success);
     void Close(Callback<void()> then = {});
+    Routine CloseSoon();
 
 private:
     void Claim(bool doubled);

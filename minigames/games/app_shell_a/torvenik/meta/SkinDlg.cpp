@@ -41,7 +41,9 @@ void SkinItem::BtnClickList(Ref<SceneObject>) {
     SkinDlg::instance->Select(id, owned, owned ? Callback<void()>() : Callback<void()>(this, &SkinItem::UnLock));
 }
 
+// It is owned from the start, as whoever leaves the gallery ends the clip.
 void SkinItem::UnLock() {
+    AppData::instance().lockPlayerBool[id] = true;
     SDKControl::Instance()->DoStatisticsEvent("5", "skinUnlock", "skin", std::to_string(id));
     lockAnim->Play("LockAnim");
     StartRoutine(UIManager::AnimListener(lockAnim, "LockAnim", [self = Ref(this)] {
@@ -49,7 +51,6 @@ void SkinItem::UnLock() {
         self->lock_1->object->SetActive(true);
         self->lock_1->Play();
         self->lockObj->SetActive(false);
-        AppData::instance().lockPlayerBool[self->id] = true;
         SkinDlg::instance->Select(self->id, true, {});
     }));
 }
