@@ -171,7 +171,14 @@ void Player::OnAddHp(int hp, float totalTime) {
 // ---- props ---------------------------------------------------------------------------------------------------------------------
 // Each holds her for a while. Her score changes at its end; a reset before that drops the change.
 
-Tween Player::Glide(Vector3 to, float seconds) { return Tweens::MoveTo(transform, {to.x, transform->position().y, to.z}, seconds); }
+Tween Player::Glide(Vector3 to, float seconds) {
+    Tweens::KillTarget(transform);
+    return Tweens::MoveTo(transform, {to.x, transform->position().y, to.z}, seconds);
+}
+void Player::Begin(RoutineHandle& sequence, Routine steps) {
+    StopRoutine(sequence);
+    sequence = StartRoutine(std::move(steps));
+}
 
 void Player::OnAddHp_Diandongdao(int hp) {
     SoundManager::Instance->PlayBuff_common();
@@ -180,7 +187,7 @@ void Player::OnAddHp_Diandongdao(int hp) {
     OnAddHp(hp, 1.2f);
 }
 
-void Player::OnAddHp_FoamDoor(int hp, Ref<FoamDoor> foamDoor) { StartRoutine(InFoam(hp, foamDoor)); }
+void Player::OnAddHp_FoamDoor(int hp, Ref<FoamDoor> foamDoor) { Begin(Sq_FoamDoor, InFoam(hp, foamDoor)); }
 Routine Player::InFoam(int hp, Ref<FoamDoor> foamDoor) {
     SoundManager::Instance->PlayBuff_common();
     isFoam = true;
@@ -193,7 +200,7 @@ Routine Player::InFoam(int hp, Ref<FoamDoor> foamDoor) {
     OnAddHp(hp, 2);
 }
 
-void Player::OnAddHp_Huanyi(int hp, Ref<HuanYi> huanYi) { StartRoutine(Changing(hp, huanYi)); }
+void Player::OnAddHp_Huanyi(int hp, Ref<HuanYi> huanYi) { Begin(Sq_Huanyi, Changing(hp, huanYi)); }
 Routine Player::Changing(int hp, Ref<HuanYi> huanYi) {
     isHuanyi = true;
     Glide(huanYi->transform->position(), 0.5f);
@@ -207,7 +214,7 @@ Routine Player::Changing(int hp, Ref<HuanYi> huanYi) {
     OnAddHp(hp, -1);
 }
 
-void Player::OnJiaoBu(int hp, Ref<JiaoBuPart> jiaoBuPart) { StartRoutine(Rolling(hp, jiaoBuPart)); }
+void Player::OnJiaoBu(int hp, Ref<JiaoBuPart> jiaoBuPart) { Begin(Sq_JiaoBu, Rolling(hp, jiaoBuPart)); }
 Routine Player::Rolling(int hp, Ref<JiaoBuPart> lane) {
     auto body = GetComponent<RigidBody>();
     isJiaoBu = true;

@@ -76,11 +76,14 @@ private:
     void PlaceBar(bool isnow);
     void Ani_OnRuning();
     Tween Glide(Vector3 to, float seconds);  // at her height
+    void Begin(RoutineHandle& sequence, Routine steps);
     Routine InFoam(int hp, Ref<FoamDoor> foamDoor);
     Routine Changing(int hp, Ref<HuanYi> huanYi);
     Routine Rolling(int hp, Ref<JiaoBuPart> lane);
     Routine Hit(int hp);
     Routine Finishing(Vector3 endPos, Ref<Finish> finish);
+
+    RoutineHandle Sq_FoamDoor, Sq_Huanyi, Sq_JiaoBu;  // a second prop of a kind takes over from the first
 };
 
 }

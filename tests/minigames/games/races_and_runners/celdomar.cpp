@@ -49,6 +49,18 @@ TEST_F(CeldomarTest, AResetDropsWhatAPropHadBegunAndOpensTheFoamAgain) {
     EXPECT_THAT(host->results, IsEmpty());
 }
 
+TEST_F(CeldomarTest, ASecondFoamGateTakesOverFromTheFirst) {
+    const int start = player->curHp;
+    Start();
+    for (int i = 0; i < 2; ++i) {
+        player->OnAddHp_FoamDoor(10, level->GetComponentInChildren<FoamDoor>());
+        host->RunFor(1);
+    }
+    EXPECT_EQ(player->curHp, start);
+    host->RunFor(0.6);
+    EXPECT_TRUE(!player->isFoam && player->curHp == start + 10);
+}
+
 TEST_F(CeldomarTest, ARunThatTheHostEndsStopsAtOnceAndIsToldOnce) {
     Start();
     host->entry->Fail();
