@@ -132,7 +132,7 @@ void GlassBarrier::OnReSet() {
     Fresh();
 }
 void GlassBarrier::OnCollisionExit(const Collision& hit) {
-    if (!IsBall(hit.collider)) return;
+    if (canHitNum <= 0 || !IsBall(hit.collider)) return;
     --canHitNum;
     Fresh();
 }
@@ -163,14 +163,17 @@ void Lifting::Height(float y) {
     moveObj->transform->localPosition({at.x, y, at.z});
 }
 void Lifting::Update() {
-    const float step = Speed * Time::frameTime(), y = moveObj->transform->localPosition().y;
+    const float step = Speed * Time::frameTime();
+    float y = moveObj->transform->localPosition().y;
     if (mState == LiftingState::High) {
-        Height(std::max(y - step, MinY));
-        if (y - step <= MinY) mState = LiftingState::Low;
-    } else {
-        Height(std::min(y + step, MaxY));
-        if (y + step >= MaxY) mState = LiftingState::High;
+        y = std::max(y - step, MinY);
+        if (y == MinY) mState = LiftingState::Low;
     }
+    if (mState == LiftingState::Low) {  // in the frame of its turn too
+        y = std::min(y + step, MaxY);
+        if (y == MaxY) mState = LiftingState::High;
+    }
+    Height(y);
 }
 void Lifting::setMyState() { Height(mState == LiftingState::High ? MaxY : MinY); }
 void Lifting::OnReSet() {

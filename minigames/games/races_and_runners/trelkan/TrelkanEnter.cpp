@@ -47,6 +47,7 @@ void TrelkanEnter::Open(int level, tq::Loader load, tq::Messager report) {
     RenderSettings::fog = true;
     RenderSettings::fogColor = {0.4078431f, 0.8235294f, 0.8588235f};
     RenderSettings::fogMode = FogMode::Exponential;
+    LogInfo(Format("{}:wtf?", RenderSettings::fog ? "True" : "False"));
     RenderSettings::fogStartDistance = 70;
     RenderSettings::fogEndDistance = 110;
     RenderSettings::haloStrength = 0.5f;

@@ -48,6 +48,15 @@ TEST_F(TrelkanTest, ARaceThatTheHostEndsStandsOnThePodiumAndStartsAnew) {
     EXPECT_EQ(BattleView::ToTimeFormat(59.9f) + BattleView::ToTimeFormat(3725), "00:5902:05");
 }
 
+TEST_F(TrelkanTest, TheAIWinsWhenTheTimeIsUp) {
+    Open(1);
+    level->firstShoot();
+    level->LeaveTime = 1;
+    host->RunFor(4);
+    EXPECT_THAT(host->results, ElementsAre(Lost));
+    EXPECT_GT(level->mAi->transform->position().y, level->mPlayer->transform->position().y);
+}
+
 TEST_F(TrelkanTest, TheLastStandIsPassedWhenNoCupIsLeftOnOnesSide) {
     Open(4);
     auto stand = level->GetComponentInChildren<BossHoopStand>();
