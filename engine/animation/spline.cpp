@@ -121,7 +121,7 @@ void SplineFollower::SetDistance(float distance) {
 }
 
 void SplineFollower::Update() {
-    if (!spline) return;
+    if (!spline || spline->points().empty()) return;  // it sets out when there is a way
     float before = distance_, length = spline->Length();
     SetDistance(distance_ + followSpeed * Time::frameTime());
     if (!spline->isClosed() && before < length && distance_ >= length) onEndReached();
@@ -146,7 +146,8 @@ void SplineMesh::Rebuild() {
     auto& corners = piece->vertices();
     const auto faces = piece->triangles();
     const float length = spline_->Length(), start = piece->bounds().min().z, depth = std::max(piece->bounds().size.z, thin);
-    const int repeats = autoCount ? CeilToInt(std::min(length / std::max(depth * std::fabs(scale.z), thin), mostRepeats)) : count;
+    const float wanted = autoCount ? length / std::max(depth * std::fabs(scale.z), thin) : float(count);
+    const int repeats = CeilToInt(std::min(wanted, mostRepeats));
     const Matrix4 toLocal = transform->worldToLocal();
 
     auto made = New<Mesh>();

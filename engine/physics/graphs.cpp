@@ -1,5 +1,6 @@
 #include "engine/physics/graphs.h"
 #include "engine/core/engine.h"
+#include "engine/math/usable.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/ways.h"
 
@@ -71,6 +72,7 @@ GraphPath PathGraph::FindPath(Vector3 start, const List<Vector3>& ends) {
 }
 
 List<Vector3> GridGraph::Places() const {
+    Bounded(int(Clamp(float(columns) * float(rows), 0.f, 1e9f)));
     List<Vector3> places;
     for (int y = 0; y < rows; ++y)
         for (int x = 0; x < columns; ++x)

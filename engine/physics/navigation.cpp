@@ -1,5 +1,6 @@
 #include "engine/physics/navigation.h"
 #include "engine/core/engine.h"
+#include "engine/physics/character.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/ways.h"
 
@@ -26,8 +27,10 @@ static const Setting kept([] {
 
 // ---- the ground ----------------------------------------------------------------------------------------------------------------
 
-// Bodies and agents come and go: they are neither ground nor in the way.
-static bool Stands(const Ref<Collider>& c) { return !c->attachedBody() && !c->GetComponentInParent<NavAgent>(); }
+// Bodies, characters and agents come and go: they are neither ground nor in the way.
+static bool Stands(const Ref<Collider>& c) {
+    return !c->attachedBody() && !c->GetComponentInParent<NavAgent>() && !c->GetComponentInParent<CharacterController>();
+}
 
 // The ground within reach above or under a point, when somebody can stand there: the highest up to a step above it, or else the next.
 static bool Ground(Vector3 at, float reach, float& height) {
@@ -42,16 +45,19 @@ static bool Ground(Vector3 at, float reach, float& height) {
     return true;
 }
 
-// The nearest ground, so far aside and so far up or down.
+// The nearest ground, so far aside, though at most so many cells, and so far up or down.
 static bool NearestGround(Vector3 point, float aside, float reach, Vector3& nearest) {
+    constexpr float mostCells = 200;
+    if (!(Navigation::cellSize > 0 && Navigation::stepHeight > 0 && aside >= 0)) return false;
     float best = Infinity;
-    int cells = CeilToInt(aside / Navigation::cellSize);
-    for (int x = -cells; x <= cells; ++x)
-        for (int z = -cells; z <= cells; ++z) {
-            Vector3 p = point + Vector3(float(x), 0, float(z)) * Navigation::cellSize;
-            if (Vector3::Distance(p, point) > std::min(best, aside) || !Ground(p, reach, p.y)) continue;
-            if (float d = Vector3::Distance(p, point); d <= best) best = d, nearest = p;
-        }
+    const int cells = CeilToInt(std::min(aside / Navigation::cellSize, mostCells));
+    for (int ring = 0; ring <= cells && float(ring) * Navigation::cellSize <= best; ++ring)
+        for (int x = -ring; x <= ring; ++x)
+            for (int z = -ring; z <= ring; z += std::abs(x) == ring ? 1 : 2 * ring) {
+                Vector3 p = point + Vector3(float(x), 0, float(z)) * Navigation::cellSize;
+                if (Vector3::Distance(p, point) > std::min(best, aside) || !Ground(p, reach, p.y)) continue;
+                if (float d = Vector3::Distance(p, point); d <= best) best = d, nearest = p;
+            }
     return best < Infinity;
 }
 static constexpr float tallestPivot = 2;  // of a figure, above its feet
@@ -103,14 +109,16 @@ bool Free(Vector3 a, Vector3 b) {
         Vector3 p = Vector3::Lerp(a, b, float(i) / float(steps));
         if (!Ground({p.x, height, p.z}, Navigation::stepHeight, height)) return false;
     }
-    return true;
+    return std::fabs(height - b.y) <= Navigation::stepHeight;  // and not under it or above
 }
 
 }
 
 bool Navigation::SamplePosition(Vector3 point, float maxDistance, Vector3& nearest) {
+    constexpr float highest = 1000;  // a ray from farther up would be inexact
     Vector3 found;
-    if (!NearestGround(point, maxDistance, maxDistance, found) || Vector3::Distance(found, point) > maxDistance) return false;
+    if (!NearestGround(point, maxDistance, std::min(maxDistance, highest), found) || Vector3::Distance(found, point) > maxDistance)
+        return false;
     nearest = found;
     return true;
 }

@@ -10,6 +10,7 @@ void RagdollController::Awake() {
             muscles.push_back({b->transform, b, !targetRoot ? Ref<Transform>() : path.empty() ? targetRoot : targetRoot->Find(path)});
         }
     for (auto& m : muscles) {
+        if (!m.body) continue;
         m.joint = m.body->GetComponent<ConfigurableJoint>();
         if (m.joint && m.joint->connectedBody()) m.start = m.joint->connectedBody()->rotation().inverse() * m.body->rotation();
     }

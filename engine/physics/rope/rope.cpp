@@ -92,6 +92,7 @@ std::vector<Rope::Hold> Rope::Holds() {
     for (auto& a : GetComponentsInChildren<RopeAttachment>()) {
         int group = a->particleGroup + (a->particleGroup < 0 ? groups_.count() : 0);
         if (!a->enabled() || !a->target || group < 0 || group >= groups_.count()) continue;
+        if (a->GetComponentInParent<Rope>().get() != this) continue;  // it ties a rope that hangs below this one
         int i = indexOf(groups_[group]);
         if (i == none) continue;
         if (fresh_ || a->boundTo_ != a->target)

@@ -1,5 +1,6 @@
 #include "engine/physics/navigation.h"
 #include "engine/core/engine.h"
+#include "engine/physics/character.h"
 #include "engine/physics/graphs.h"
 #include "engine/physics/physics.h"
 #include <gmock/gmock.h>
@@ -51,6 +52,24 @@ TEST_F(NavigationTest, WalksRoundAWall) {
 
     Box({9, 1, 0}, {2, 2, 1});  // now nobody passes
     EXPECT_FALSE(agent->HasPathTo({0, 0, -5}));
+}
+
+TEST_F(NavigationTest, ADeckIsNotReachedFromBelowNorACharacterStoodOn) {
+    Box({5, 2.9f, -5}, {4, 0.2f, 4});
+    List<Vector3> way;
+    EXPECT_FALSE(Navigation::FindPath({5, 0, -5}, {5, 3, -5}, way));
+
+    CreateObject("hero")->AddComponent<CharacterController>()->transform->position({-5, 1, -5});
+    ASSERT_TRUE(Navigation::FindPath({-8, 0, -5}, {-5, 0, -5}, way));
+    EXPECT_LT(Vector3::Distance(way.Last(), {-5, 0, -5}), 0.01f);
+}
+
+TEST_F(NavigationTest, TheNearestGroundIsFoundSoonHoweverFarOneMayLook) {
+    Vector3 nearest;
+    ASSERT_TRUE(Navigation::SamplePosition({20, 0, 5}, 1e9f, nearest));
+    EXPECT_LT(Vector3::Distance(nearest, {10, 0, 5}), 0.6f);
+    Navigation::cellSize = 0;
+    EXPECT_FALSE(Navigation::SamplePosition({0, 0, 5}, 1, nearest));
 }
 
 TEST_F(NavigationTest, AnAgentIsNotInItsOwnWayAndKeepsItsHeight) {

@@ -52,6 +52,12 @@ TEST_F(RopeTest, UnloadedItSettlesAtItsLength) {
     EXPECT_NEAR(rope->GetComponent<MeshRenderer>()->bounds().min().y, -14, 0.2);
 }
 
+TEST_F(RopeTest, AnAttachmentTiesOnlyTheNextRopeAbove) {
+    const std::string ends = R"("RopeAttachment": {"target": "@.."}, "Rope": {"blueprint": {"points": [[0, 0, 0], [4, 0, 0]]}})";
+    level = Instantiate(ParseTemplate(R"({"RopeSolver": {}, "children": [{)" + ends + R"(, "children": [{)" + ends + "}]}]}", "test"));
+    for (auto& r : level->GetComponentsInChildren<Rope>()) EXPECT_EQ(r->Holds().size(), 1u);
+}
+
 TEST_F(RopeTest, ShortenedRoundAPostItStretchesAndDoesNotPassThrough) {
     for (std::string post :
          {R"("CapsuleCollider": {"radius": 0.5, "height": 9, "direction": 2})", R"("BoxCollider": {"size": [0.06, 0.06, 9]})",

@@ -32,6 +32,14 @@ TEST_F(SplineTest, AFollowerKeepsItsSpeedAndReportsTheEndOnce) {
     EXPECT_LT(Off(follower->transform->position(), spline->GetPoints()[3].position), 1e-3);
 }
 
+TEST_F(SplineTest, AFollowerSetsOutWhenItsPathHasPoints) {
+    auto follower = Make<SplineFollower>(R"({"SplinePath": {}, "children": [{"SplineFollower": {"spline": "@..", "followSpeed": 5}}]})");
+    RunFor(1);
+    follower->spline->positions({{0, 0, 0}, {0, 0, 20}});
+    Frame();
+    EXPECT_NEAR(follower->distance(), 0.1, 1e-3);
+}
+
 TEST_F(SplineTest, AClosedOneGoesRoundWithItsOffset) {
     auto follower = Make<SplineFollower>(R"({"at": [0, 5, 0],
         "SplinePath": {"splineType": "Linear", "isClosed": true, "positions": [[0, 0, 0], [0, 0, 4], [2, 0, 4], [2, 0, 0]]},
