@@ -185,6 +185,17 @@ TEST_F(TorvenikTest, ABambooBendsAwayWhicheverWayItStands) {
         }
 }
 
+TEST_F(TorvenikTest, ASecondFingerInThePauseLeavesTheRunsScreen) {
+    tq::NativeHost host("Torvenik", 3);
+    host.RunFor(Built);
+    RunDlg::instance->BtnClick(RunDlg::instance->stopBtn);
+    host.RunFor(0.3);
+    for (auto* button : {"CloseBtn", "GiveUpBtn"}) Ui().GetDlg<StopDlg>()->BtnClick(Button(button));
+    host.RunFor(0.3);
+    EXPECT_FALSE(Hero().stopBool);
+    EXPECT_TRUE(RunDlg::instance->object->active());
+}
+
 // ---- what only the main layer opens ----------------------------------------------------------------------------------------------
 
 TEST_F(TorvenikTest, TheMainLayerSellsLendsAndUpgrades) {
