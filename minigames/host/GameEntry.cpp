@@ -142,7 +142,10 @@ void GameEntry::Open(int level, Loader load, Messager report) {
 
 void GameEntry::Reset() {
     if (!host_.loader) return;
+    const bool wasOpen = open();
+    std::weak_ptr session = session_;
     Guarded("closing a level", [&] { TearDown(); });
+    if (wasOpen && session.expired()) return;  // closed by one of the level's last hooks: the host has heard so
     Open(levelId, host_.loader, messager);
 }
 
@@ -184,6 +187,7 @@ void GameEntry::Finish(List<Value> values) {
 }
 
 void GameEntry::FinishAgain(List<Value> values) {
+    if (!session_) return;  // "Close" is the last that a host hears
     finished_ = true;
     state = GAME_STATE::FINISH;
     Send("Finish", std::move(values));

@@ -131,6 +131,10 @@ bool EventMessager::Send(int key, const Value& param) {
     return wrap->Fire(key, param);
 }
 
+void EventMessager::OnRecycled() {
+    for (auto& [key, wrap] : std::exchange(mAllListenerMap, {})) wrap->RemoveAll();
+}
+
 // One that is being sent goes afterwards, if nobody has come back by then.
 void EventMessager::DropIfEmpty(int key) {
     auto found = mAllListenerMap.find(key);

@@ -40,7 +40,7 @@ public:
     void UnRegister(int key, const OnEvent& fun);
     void UnRegister(int key);
     bool Send(int key, const Value& param);  // false: nobody listens
-    void OnRecycled() { mAllListenerMap.clear(); }
+    void OnRecycled();                       // forgets all listeners, also those that an event on its way hasn't reached yet
 
     static bool SendEvent(int key, const Value& param) { return Instance()->Send(key, param); }
     static bool RegisterEvent(int key, Ref<IEventSink> sink) { return Instance()->Register(key, {sink, &IEventSink::OnExcute}); }

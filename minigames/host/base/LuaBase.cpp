@@ -177,8 +177,9 @@ static Value AsList(const Value& values) {
 
 void LuaGame::Open(int level, Loader load, Messager report) {
     GameEntry::Open(level, load, report);
-    Messager relay = [self = Ref(this)](std::string name, Value values) {
-        if (name == "Close" && !self->EndSession()) return;
+    Messager relay = [self = Ref(this), opened = session()](std::string name, Value values) {
+        if (opened.expired()) return;  // what a closed level still says isn't the next one's
+        if (name == "Close") self->EndSession();
         self->messager.Try(name, AsList(values));
     };
     CallOwn(table, "Open", {levelId, loader, relay});

@@ -81,6 +81,13 @@ TEST_F(BaseTest, EventsSurviveWhatTheirListenersDo) {
     bus.UnRegister(7, b);
     EXPECT_FALSE(bus.Send(7, {}));
 
+    heard.clear();  // all keys go
+    bus.Register(7, a);
+    bus.Register(7, b);
+    act = [&](auto&) { bus.OnRecycled(); };
+    bus.Send(7, {});
+    EXPECT_THAT(heard, ElementsAre("a"));
+
     heard.clear();  // one that sends the same event again, and one that fails
     bus.Register(7, a);
     bus.Register(7, b);

@@ -28,6 +28,7 @@ public:
     void Pause() override { GameEntry::Pause(), StopTime(); }
     void Resume() override { GameEntry::Resume(), GoOn(); }
     void Win() { Finish({true, 100}); }
+    void WinAgain() { FinishAgain({true, 100}); }
 };
 
 }
@@ -147,11 +148,16 @@ TEST_F(ContractTest, TheHostActsInsideItsMessages) {
     EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
     EXPECT_EQ(Levels(), 1u);
 
-    heard.clear();  // a level that closes itself as it goes
-    FindComponent<Level>()->lastWords = [&] { game->Close(); };
-    game->Close();
-    EXPECT_THAT(heard, ElementsAre("Close"));
-    EXPECT_EQ(Time::timeScale(), 1);
+    for (auto end : {&GameEntry::Close, &GameEntry::Reset}) {  // a level that closes itself as it goes
+        game->Open(1, atOnce, messager);
+        heard.clear();
+        FindComponent<Level>()->lastWords = [&] { game->Close(); };
+        (game.get()->*end)();
+        game->WinAgain();  // too late
+        EXPECT_THAT(heard, ElementsAre("Close"));
+        EXPECT_EQ(game->State(), GAME_STATE::NONE);
+        EXPECT_EQ(Time::timeScale(), 1);
+    }
 }
 
 TEST_F(ContractTest, AllMeansWhatCameIntoBeingBetweenOpenAndClose) {

@@ -114,6 +114,20 @@ TEST_F(LuaTest, ATableIsAGameOnAContainer) {
     }
     EXPECT_THAT(Errors(), ElementsAre(HasSubstr("broken")));
 
+    heard.clear();  // what a closed level still says doesn't reach the next one's host
+    game->table.Set("Close", Lua().Run("return function() end", "test")[0]);
+    game->table.Set("Open", Lua().Run(R"(return function(self, level, load, tell)
+        if self.told then self.told("Finish", {true, 51}) end
+        self.told = tell
+    end)",
+                                      "test")[0]);
+    for (int level : {10, 11}) {
+        game->Open(
+            level, [](std::string, Callback<void(Ref<Object>)>) {}, messager);
+        game->Close();
+    }
+    EXPECT_THAT(heard, ElementsAre("Close", "Close"));
+
     game->table.Set("Pause", {});
     EXPECT_THAT([&] { game->Pause(); }, testing::ThrowsMessage<Error>(testing::StrEq("no such function Pause")));
 }
