@@ -19,8 +19,8 @@ class Played {
 public:
     explicit Played(const std::string& options, bool headless = true) {
         auto program = fs::read_symlink("/proc/self/exe").parent_path() / "player";
-        command_ = "env -u DISPLAY -u WAYLAND_DISPLAY " + program.string() + (headless ? " --headless " : " ") + options + " 2>&1";
-        pipe_ = popen(command_.c_str(), "r");
+        pipe_ = popen(
+            ("env -u DISPLAY -u WAYLAND_DISPLAY " + program.string() + (headless ? " --headless " : " ") + options + " 2>&1").c_str(), "r");
     }
     Played(const Played&) = delete;
     ~Played() { status(); }
@@ -29,14 +29,7 @@ public:
         if (!pipe_) return status_;
         for (char piece[4096]; size_t n = fread(piece, 1, sizeof piece, pipe_);) output_.append(piece, n);
         int how = pclose(std::exchange(pipe_, nullptr));
-        status_ = WIFEXITED(how) ? WEXITSTATUS(how) : -1;
-        // The search for leaks can itself crash, over a thread that is just ending. Then nothing was checked: once more.
-        if (!std::exchange(again_, true) && output_.find("LeakSanitizer has encountered a fatal error") != output_.npos) {
-            output_.clear();
-            pipe_ = popen(command_.c_str(), "r");
-            return status();
-        }
-        return status_;
+        return status_ = WIFEXITED(how) ? WEXITSTATUS(how) : -1;
     }
     const std::string& output() {
         status();
@@ -53,10 +46,9 @@ public:
     }
 
 private:
-    std::string command_, output_;
     FILE* pipe_;
+    std::string output_;
     int status_ = 0;
-    bool again_ = false;
 };
 
 struct Player : Test {
