@@ -54,22 +54,21 @@ Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float secon
     return clip;
 }
 
-// The first one also reads clips that are written out in a template.
-static const Importer notes({".sound"}, classOf<AudioClip>, [](const std::string& bytes, const std::string& path) -> Ref<Object> {
+static Ref<AudioClip> ReadNotes(const std::string& bytes, const std::string& path) {
     auto json = Json::Parse(bytes, path);
     auto clip = New<AudioClip>();
     for (auto& n : json["notes"].items())
         AddGlide(*clip, float(n[0].number()), float(n[2].number(n[0].number())), float(n[1].number(0.1)), json["wave"].text("sine"),
                  float(json["volume"].number(0.5)), json["plucked"].boolean());
     return clip;
-});
+}
 static const BuiltIn beep("beep", classOf<AudioClip>, [](const std::string& rest) -> Ref<Object> {
     float hertz = 440, seconds = 0.1f;
     std::sscanf(rest.c_str(), "%f,%f", &hertz, &seconds);
     return AudioClip::Beep("beep " + rest, hertz, seconds);
 });
 
-static const Importer wavs({".wav"}, classOf<AudioClip>, [](const std::string& bytes, const std::string&) -> Ref<Object> {
+static Ref<AudioClip> ReadWav(const std::string& bytes) {
     SDL_AudioSpec spec;
     uint8_t* data = nullptr;
     uint32_t size = 0;
@@ -86,9 +85,9 @@ static const Importer wavs({".wav"}, classOf<AudioClip>, [](const std::string& b
     clip->samples.resize(size_t(convert.len_cvt) / 4 * 2);
     std::memcpy(clip->samples.data(), room.data(), clip->samples.size() * 2);
     return clip;
-});
+}
 
-static const Importer oggs({".ogg"}, classOf<AudioClip>, [](const std::string& bytes, const std::string&) -> Ref<Object> {
+static Ref<AudioClip> ReadOgg(const std::string& bytes) {
     struct Reading {
         const std::string& bytes;
         size_t at;
@@ -115,7 +114,15 @@ static const Importer oggs({".ogg"}, classOf<AudioClip>, [](const std::string& b
         if (ov_info(&file, -1)->channels != channels) throw Error("the channels change within this Ogg Vorbis");
         for (int i = 0; i < got / 2; i += channels) clip->samples.push_back(piece[i]), clip->samples.push_back(piece[i + (channels > 1)]);
     }
-});
+}
+
+// Its first bytes tell what a file is: notes may stand in for a recording, under its name.
+static const Importer clips({".sound", ".wav", ".ogg", ".mp3"}, classOf<AudioClip>,
+                            [](const std::string& bytes, const std::string& path) -> Ref<Object> {
+                                if (bytes.starts_with("RIFF")) return ReadWav(bytes);
+                                if (bytes.starts_with("OggS")) return ReadOgg(bytes);
+                                return ReadNotes(bytes, path);
+                            });
 
 // ---- the mixer's groups --------------------------------------------------------------------------------------------------------
 

@@ -5,8 +5,8 @@
 // One flat stereo mix. Playing, position and length follow the unscaled frame clock and are the same without a sound device.
 namespace engine {
 
-// Ogg Vorbis, WAV, or a few notes in a ".sound" file: {"notes": [[440, 0.1], [0, 0.1], [660, 0.2]], "wave": "square", "volume": 0.5}.
-// "beep:440" or "beep:440,0.3" is a short note without a file.
+// Ogg Vorbis, WAV, or a few notes, in a ".sound" file or under the name of a recording: {"notes": [[440, 0.1], [0, 0.1], [660, 0.2]],
+// "wave": "square", "volume": 0.5}. "beep:440" or "beep:440,0.3" is a short note without a file.
 class AudioClip : public Asset {
 public:
     float length() const { return rate ? float(samples.size()) / 2 / rate : 0; }  // seconds

@@ -1,4 +1,5 @@
 #include "engine/draw/assets/material.h"
+#include "engine/data/json.h"
 #include "engine/math/color.h"
 
 namespace engine {
@@ -209,6 +210,10 @@ template<int Kind> static Ref<Object> PlainMaterial(const std::string& rest) {
 static const BuiltIn litColors("color", classOf<Material>, PlainMaterial<0>), unlitColors("unlit", classOf<Material>, PlainMaterial<1>),
     glassColors("glass", classOf<Material>, PlainMaterial<2>), checkers("checker", classOf<Material>, PlainMaterial<3>);
 
+// {"name": "Transparent"}
+static const Importer shaderFiles({".shader"}, classOf<Shader>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
+    return Shader::Declare(Json::Parse(bytes, place)["name"].text());
+});
 // "shader:Transparent"
 static const BuiltIn shaders("shader", classOf<Shader>, [](const std::string& name) -> Ref<Object> { return Shader::Declare(name); });
 
