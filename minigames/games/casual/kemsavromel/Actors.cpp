@@ -31,7 +31,7 @@ DESCRIBE(KemSavromel::Script::GameCore::Component::MovementComponent, KemSavrome
 DESCRIBE(KemSavromel::Script::GameCore::Actor::ActorBase, Component) {
     FIELDS(ActorType, EnemyType, _AttackState, bloodNum, bLive, bUseMovement, CanFire, bUseCustomeIdle, bIdleFire, render, logic)
     STATE(animationComponent, movementComponent, avatarComponent, AvatarActor, Blood, DestroyEvent)
-    METHODS(ChangeAvatar, ChangeState, Dead)
+    METHODS(ChangeAvatar, ChangeState, Dead, Split)
 }
 DESCRIBE(KemSavromel::Script::GameCore::Actor::AvatarActor, Component) {
     FIELDS(Weapon, AvatarStruct)
@@ -68,7 +68,7 @@ void ComponentBase::Awake() { Owner = GetComponentInParent<ActorBase>(); }
 void AnimationComponent::PlayAnimation(Ref<AnimationClip> clip) {
     if (!clip || !Owner->AvatarActor) return;
     auto animator = Owner->AvatarActor->GetComponent<Animator>();
-    if (IsMember(Owner) && Crowd()) animator->SetFloat("Speed", Crowd()->AttackSpeed), animator->speed = Crowd()->AttackSpeed;
+    if (IsMember(Owner) && Crowd()) animator->SetFloat("Speed", Crowd()->AttackSpeed);
     animator->ReplaceClip("Active", clip);
     animator->Play("Active", 0, 0);
 }
@@ -173,7 +173,7 @@ void ActorBase::Dead() {
 
 void ActorBase::Split(int count, List<Ref<ActorBase>>& list) {
     const float r = capsule->radius();
-    while (count-- > 0) {
+    for (count = Bounded(count, MostAtOnce); count > 0; --count) {
         Vector3 beside(Random::Range(-r, r), 0, Random::Range(0.f, r));
         list.Add(Instantiate(object, transform->position() + beside, Quaternion::identity, Run()->transform)->GetComponent<ActorBase>());
     }

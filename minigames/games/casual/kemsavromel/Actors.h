@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/animator.h"
+#include "engine/math/usable.h"
 #include "engine/ui/graphic.h"
 #include "minigames/games/casual/kemsavromel/KemSavromelEnter.h"
 
@@ -11,6 +12,8 @@ enum class ActorType { PlayerActor, EnemyActor };
 enum class EnemyType { HongSeEnemy = 100000, JinJiaEnemy = 200000, RenZheEnemy = 300000, BuQiangEnemy = 400000, BossEnemy = 500000 };
 enum class AttackState { Idle, MoveAttack, Attack };
 enum class AttackType { Darts, Missile, Gun };
+
+constexpr int MostAtOnce = 10'000;  // new people
 
 // What one looks like and throws, up to an age; enemies have their kind in its place.
 struct AvatarStruct {

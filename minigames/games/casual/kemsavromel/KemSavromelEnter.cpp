@@ -57,7 +57,10 @@ void KemSavromelEnter::Build() {
     if (levelId < 1 || levelId > LevelData->Levels.count()) return NoSuchLevel();
     NowLevel = LevelData->Levels[levelId - 1];
     BuildLevel(NowLevel);
-    if (Run()) Run()->GameStart();
+    if (!Run()) return;
+    gameObj->name(std::to_string(levelId));
+    KeepAcrossScenes(gameObj);
+    Run()->GameStart();
 }
 
 void KemSavromelEnter::Fail() {
@@ -80,6 +83,7 @@ void RunLevel::Awake() {
     mainCamera = eye->AddComponent<Camera>();
     mainCamera->clearFlags = ClearFlags::SolidColor;
     mainCamera->backgroundColor = sky;
+    mainCamera->leastAspect = 9 / 16.f;  // narrow screens see the whole road too
     eye->AddComponent<MyCamera>();
     using R = RenderSettings;
     R::ambientMode = AmbientMode::Flat;

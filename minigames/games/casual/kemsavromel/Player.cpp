@@ -88,11 +88,8 @@ void Player::AddActorToFormation(Ref<ActorBase> actor) {
 }
 
 void Player::RemoveActor(Ref<ActorBase> actor) {
-    const bool last = BeLedActors.count() == 1;
-    auto one = last ? BeLedActors[0] : nullptr;
-    BeLedActors.Remove(actor);
-    if (!last) return;
-    one->Dead();
+    if (!BeLedActors.Remove(actor) || !BeLedActors.empty()) return;  // a splitter's copy is no member
+    actor->Dead();
     Entry().Fail();
 }
 
@@ -230,11 +227,7 @@ void UpGrade::Start() {
 }
 void UpGrade::Enter(Player& crowd) {
     crowd.AttackSpeed *= 3;
-    for (auto& actor : crowd.BeLedActors) {
-        auto animator = actor->AvatarActor->GetComponent<Animator>();
-        animator->SetFloat("Speed", crowd.AttackSpeed);
-        animator->speed = crowd.AttackSpeed;
-    }
+    for (auto& actor : crowd.BeLedActors) actor->AvatarActor->GetComponent<Animator>()->SetFloat("Speed", crowd.AttackSpeed);
 }
 
 void qiujiuxiaoren::Start() {

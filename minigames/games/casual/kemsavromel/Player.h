@@ -29,7 +29,7 @@ public:
     void Update() override;
     void OnDestroy() override;
     void AddPeople(int n) {
-        while (n-- > 0) SpawnActor();
+        for (n = Bounded(n, MostAtOnce); n > 0; --n) SpawnActor();
     }
     void SubPeople(int n);
     void SpawnActor();

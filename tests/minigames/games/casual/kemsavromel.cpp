@@ -1,5 +1,6 @@
 #include "minigames/games/casual/kemsavromel/Player.h"
 #include "minigames/games/casual/kemsavromel/Screens.h"
+#include "minigames/games/casual/kemsavromel/Unused.h"
 #include "tests/minigames/games/GameTest.h"
 
 using namespace KemSavromel;
@@ -59,6 +60,41 @@ TEST_F(KemSavromelTest, MembersStandInRings) {
     EXPECT_EQ(Place(7), Vector3(0, 0, 2));
     EXPECT_EQ(Place(8), Vector3(1, 0, 1.7320508f));
     EXPECT_EQ(Place(19), Vector3(0, 0, 3));
+}
+
+TEST_F(KemSavromelTest, OnlyTheLastMembersDeathLosesTheRun) {
+    tq::NativeHost host("KemSavromel", 1);
+    auto member = Crowd()->BeLedActors[0];
+    List<Ref<ActorBase>> copies;
+    member->Split(1, copies);
+    copies[0]->Dead();
+    EXPECT_TRUE(member->bLive);
+    EXPECT_THAT(host.results, IsEmpty());
+    member->Dead();
+    EXPECT_THAT(host.results, ElementsAre(Lost));
+}
+
+TEST_F(KemSavromelTest, WhatNothingOpensWorks) {
+    tq::NativeHost host("KemSavromel", 1);
+    auto level = KemSavromel::Run();
+    auto screen = CreateObject("Failed", level->transform)->AddComponent<UIFailed>();
+    UIManager::Instance()->_uiMap[kem::UIType::UIFailed] = screen->object;
+    screen->ResetGame();
+    EXPECT_FALSE(screen->object->activeSelf());
+
+    auto stop = CreateObject("Stop", level->transform)->AddComponent<CrowdPoint>();
+    stop->Enemies = {Crowd()->BeLedActors[0]};
+    Crowd()->bCanMove = false;
+    stop->RemoveActor(stop->Enemies[0]);
+    EXPECT_TRUE(Crowd()->bCanMove);
+
+    auto scenes = New<SceneData>();
+    scenes->sceneList = {{SceneType::NoGap, level->Actor}};
+    EXPECT_EQ(scenes->GetScene(SceneType::NoGap), level->Actor);
+    EXPECT_FALSE(scenes->GetScene(SceneType::Skeleton));
+
+    KemSavromelEnter::Instance()->DestroyLevel();
+    EXPECT_FALSE(KemSavromel::Run());
 }
 
 TEST_F(KemSavromelTest, NumbersOverTheHitAreUsedAgain) {
