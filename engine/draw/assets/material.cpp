@@ -1,5 +1,6 @@
 #include "engine/draw/assets/material.h"
 #include "engine/data/json.h"
+#include "engine/data/text.h"
 #include "engine/math/color.h"
 
 namespace engine {
@@ -189,7 +190,8 @@ static const Importer materials({".mat"}, classOf<Material>, [](const std::strin
     return m;
 });
 
-// "color:#ff8800", "color:red": a lit surface. "unlit:…" and "glass:…" likewise; "checker:…" shows the way that things move over it.
+// "color:#ff8800", "color:red": a lit surface. "unlit:…" and "glass:…" likewise; "checker:…" shows the way that things move over it,
+// and "checker:…,60" repeats its squares so often.
 static Ref<Texture> Squares() {
     static Ref<Texture> squares;
     if (squares) return squares;
@@ -200,11 +202,13 @@ static Ref<Texture> Squares() {
     return squares;
 }
 template<int Kind> static Ref<Object> PlainMaterial(const std::string& rest) {
+    const auto parts = Split(rest, ",");
+    const auto repeats = parts.count() > 1 ? ToNumber(parts[1]) : 5;
     Color c;
-    if (!ParseColor(rest, c)) throw Error("no colour: " + rest);
+    if (parts.count() > (Kind == 3 ? 2 : 1) || !repeats || !ParseColor(parts[0], c)) throw Error("no colour: " + rest);
     auto m = Material::Plain(c, Kind == 1 ? "Unlit" : Kind == 2 ? "Transparent" : "Lit");
     m->name(rest);
-    if (Kind == 3) m->mainTexture(Squares()), m->mainTextureScale({5, 5});
+    if (Kind == 3) m->mainTexture(Squares()), m->mainTextureScale(Vector2(1, 1) * float(*repeats));
     return m;
 }
 static const BuiltIn litColors("color", classOf<Material>, PlainMaterial<0>), unlitColors("unlit", classOf<Material>, PlainMaterial<1>),

@@ -1,0 +1,168 @@
+#include "minigames/games/casual/tqmossivar/TQMossivarEnter.h"
+#include "engine/draw/lighting.h"
+#include "minigames/games/casual/tqmossivar/PlayerMove.h"
+#include "minigames/games/casual/tqmossivar/Rocker.h"
+#include "minigames/host/language/TinyLang.h"
+#include "minigames/kits/starter/KitExtension.h"
+
+using namespace engine;
+
+DESCRIBE(TQMossivar::Entry, kits::LoggingEntry) { METHODS(Finish, SetStatePlay) }
+DESCRIBE(TQMossivar::TQMossivarEnter, TQMossivar::Entry) {
+    VIEWS(Instance)
+    GETTER(fbgmVolume, [] { return TQMossivar::TQMossivarEnter::edition.fbgmVolume; })
+    GETTER(feffectVolume, [] { return TQMossivar::TQMossivarEnter::edition.feffectVolume; })
+}
+DESCRIBE(Gorbelin::GorbelinEnter, TQMossivar::Entry) {
+    VIEWS(Instance)
+    GETTER(fbgmVolume, [] { return Gorbelin::GorbelinEnter::edition.fbgmVolume; })
+    GETTER(feffectVolume, [] { return Gorbelin::GorbelinEnter::edition.feffectVolume; })
+}
+DESCRIBE(TQMossivar::TQMossivarLevelEnter, Component) {
+    FIELDS(parentObj)
+    STATE(levelId, gameFlag)
+    STATIC_ALIAS(Ins, _ins)
+    METHODS(GameSuccess, GameFail)
+}
+DESCRIBE(TQMossivar::SoundType) { VALUES(timeUP, sizeUP, powerUP, Win, Lose, colbullet, colgernade, colbomb, colcommon, Attack) }
+DESCRIBE(TQMossivar::SoundManager, kits::SoundPlayer) {
+    STATE(audioSource_1, audioSource_2)
+    STATIC_ALIAS(Ins, _ins)
+    METHODS(PlaySoundByType, PlaySoundByLevelUp, StopSound)
+}
+
+namespace TQMossivar {
+
+const Edition TQMossivarEnter::edition{
+    .folder = "tqmossivar",
+    .hasLooks = true,
+    .centersBattle = true,
+    .popsRim = true,
+    .growthsAStep = 2,
+    .mostNumbers = 11,
+    .rimAWeapon = 0.01f,
+    .bossHeight = -0.005f,
+    .bossDrop = 0,
+    .bossFall = 2.4f,
+    .emptyWait = 4.4f,
+    .fbgmVolume = 1,
+};
+
+// ---- the entry -------------------------------------------------------------------------------------------------------------------
+
+void Entry::Open(int level, tq::Loader load, tq::Messager report) {
+    TearDown();  // the level before must not play on while this one loads
+    LoggingEntry::Open(level, std::move(load), std::move(report));
+    if (level < 1 || level > LevelData::datalist.count()) return NoSuchLevel();
+    auto game = Game();
+    game->edition = &edition_;
+    game->levelNum = level;
+    game->levelUpNum = 0;
+    game->noBullet = true;
+    if (edition_.hasLooks) SetLook(LevelData::GetData().Look(4));
+
+    const auto path = Format("dezororevo/{}/prefab/levelcomponents/", edition_.folder);
+    LoadTemplate(path + "game.prefab", [=, this](auto root) {
+        LoadTemplate(path + Format("level{}.prefab", levelId), [=, this](auto level) {
+            BuildLevel(root);
+            if (!gameObj) return;
+            LogInfo(Format("当前关卡ID：{}", levelId));
+            KeepAcrossScenes(gameObj);
+            gameObj->GetComponent<TQMossivarLevelEnter>()->Init(levelId, kits::NamedActions(this, [this] { Finish(); }), level);
+            LogInfo("加载关卡完成：");
+            LoadTexts();
+        });
+    });
+}
+
+// The session puts all of it back.
+void Entry::SetLook(int look) {
+    static constexpr const char* fog[] = {"#7ECB55", "#F86C35", "#F1D28A", "#D4E2EF"};
+    static constexpr Color light[] = {{0.2941177f, 0.4380307f, 0.4627451f},
+                                      {0.4773051f, 0.5259815f, 0.5849056f},
+                                      {0.4773051f, 0.5259815f, 0.5849056f},
+                                      {0.3048238f, 0.3806758f, 0.4716981f}};
+    using R = RenderSettings;
+    R::fog = true, R::fogMode = FogMode::Linear, R::fogColor = starter::KitExtension::ToColor(fog[look]);
+    R::fogStartDistance = 1.5f, R::fogEndDistance = 5;
+    R::ambientMode = AmbientMode::Flat, R::ambientLight = light[look];
+    R::reflectionIntensity = 1;
+    QualitySettings::shadows = ShadowQuality::All, QualitySettings::shadowDistance = 1;
+}
+
+void Entry::LoadTexts() {
+    using TinyStaticData::TinyLang;
+    TinyLang::Init();
+    loader(TinyLang::GetAbPath(edition_.folder), [](Ref<Object> asset) {
+        auto table = As<TextAsset>(asset);
+        if (!table) return;
+        TinyLang::ParserLangText(table->text);
+        LogWarning(TinyLang::Get(26400001));
+    });
+}
+
+// A level that the host has ended can't be won any more.
+void Entry::Fail() {
+    Rocker::bfinish = true;
+    if (auto level = gameObj ? gameObj->GetComponent<TQMossivarLevelEnter>() : nullptr) level->gameFlag = false;
+    ReportAgain(false, "Fail");
+}
+void Entry::Finish() {
+    Rocker::bfinish = true;
+    ReportAgain(true, "Finish");
+}
+void Entry::Suspend() {
+    LoggingEntry::Suspend();
+    Send("Finish", FinishValues(true));
+}
+void Entry::Close() {
+    Rocker::bfinish = true;
+    LoggingEntry::Close();
+}
+
+// ---- the level's root ------------------------------------------------------------------------------------------------------------
+
+void TQMossivarLevelEnter::Init(int id, const kits::ActionTable& actions, Ref<Template> levelPrefab) {
+    levelId = id;
+    btnNames = actions;
+    LoadLevel(levelPrefab);
+}
+void TQMossivarLevelEnter::LoadLevel(Ref<Template> levelPrefab) {
+    auto level = Instantiate(levelPrefab, parentObj->transform)->transform;
+    level->localScale(Vector3::one);
+    level->localPosition({});
+}
+
+void TQMossivarLevelEnter::GameSuccess() {
+    if (std::exchange(gameFlag, false)) kits::RunAction(btnNames, "Finish");
+}
+void TQMossivarLevelEnter::GameFail() {
+    if (!std::exchange(gameFlag, false)) return;
+    LogInfo("游戏失败***");
+    kits::RunAction(btnNames, "Fail");
+}
+
+// ---- sounds ----------------------------------------------------------------------------------------------------------------------
+
+void SoundManager::Awake() {
+    SoundByType::Awake();
+    if (audioSource) audioSource->volume *= TheEdition().fbgmVolume;
+    audioSource_1 = object->AddComponent<AudioSource>();
+    audioSource_2 = object->AddComponent<AudioSource>();
+}
+
+// On another object its second source.
+void SoundManager::PlaySoundByLevelUp(SoundType type, bool loop, Ref<Transform> trans) {
+    if (trans) trans->object->NeedComponent<AudioSource>();
+    const auto sources = trans ? trans->GetComponents<AudioSource>() : List<Ref<AudioSource>>{{}, audioSource_2};
+    PlayOn(sources.count() > 1 ? sources[1] : trans->object->AddComponent<AudioSource>(), int(type), loop);
+}
+
+void SoundManager::StopSound(Ref<Transform> trans, int index) {
+    const auto sources = trans ? trans->GetComponents<AudioSource>() : List<Ref<AudioSource>>();
+    if (!trans) audioSource_1->Stop();
+    else if (index >= 0 && index < sources.count()) sources[index]->Stop();
+    else LogInfo("没有指定的组件");
+}
+
+}

@@ -1,0 +1,75 @@
+#pragma once
+#include "minigames/games/casual/tqmossivar/GameManager.h"
+#include "minigames/kits/small/Entries.h"
+#include "minigames/kits/small/NamedActions.h"
+#include "minigames/kits/small/SoundByType.h"
+
+namespace TQMossivar {
+
+// What the entries of both games do.
+class Entry : public kits::LoggingEntry {
+public:
+    void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
+    void Fail() override;
+    void Finish();
+    void Suspend() override;  // the host hears of a win
+    void Close() override;
+    void SetStatePlay() { state = tq::GAME_STATE::PLAYING; }
+
+protected:
+    explicit Entry(const Edition& edition) : edition_(edition) {}
+
+private:
+    void SetLook(int look);
+    void LoadTexts();
+
+    const Edition& edition_;
+};
+
+class TQMossivarEnter : public Entry, public tq::Singleton<TQMossivarEnter> {
+public:
+    static const Edition edition;
+    TQMossivarEnter() : Entry(edition) {}
+};
+
+// The root of both games' levels. It reports one result.
+class TQMossivarLevelEnter : public kits::WithIns<TQMossivarLevelEnter> {
+public:
+    int levelId = 0;
+    kits::ActionTable btnNames;
+    Ref<SceneObject> parentObj;  // the level stands below it
+    bool gameFlag = true;        // undecided
+
+    void Init(int levelId, const kits::ActionTable& btnNames, Ref<Template> levelPrefab);
+    void LoadLevel(Ref<Template> levelPrefab);
+    void GameSuccess();
+    void GameFail();
+};
+
+enum class SoundType { timeUP, sizeUP, powerUP, Win, Lose, colbullet, colgernade, colbomb, colcommon, Attack };
+
+// Music, and two sources for effects, so that a growth cuts off no other.
+class SoundManager : public kits::SoundByType<SoundManager, SoundType> {
+public:
+    Ref<AudioSource> audioSource_1, audioSource_2;
+
+    void Awake() override;
+    void PlaySoundByLevelUp(SoundType type, bool loop = false, Ref<Transform> trans = {});
+    void StopSound(Ref<Transform> trans = {}, int index = 0);
+
+protected:
+    float Volume(float) const override { return TheEdition().feffectVolume; }
+    Ref<AudioSource> DefaultSource() const override { return audioSource_1; }
+};
+
+}
+
+namespace Gorbelin {
+
+class GorbelinEnter : public TQMossivar::Entry, public tq::Singleton<GorbelinEnter> {
+public:
+    static const TQMossivar::Edition edition;
+    GorbelinEnter() : Entry(edition) {}
+};
+
+}
