@@ -121,3 +121,9 @@ TEST_F(Content, AnAtmosphereHoldsWhileItsLevelStands) {
     DestroyNow(second->object);
     EXPECT_FALSE(RenderSettings::fog);
 }
+
+TEST_F(Content, ACheckerMayBeFiner) {
+    EXPECT_EQ(Load<Material>("checker:red")->mainTextureScale(), Vector2(5, 5));
+    EXPECT_EQ(Load<Material>("checker:red,60")->mainTextureScale(), Vector2(60, 60));
+    for (auto wrong : {"checker:red,fine", "checker:red,6,6", "unlit:red,60"}) EXPECT_FALSE(Load<Material>(wrong)) << wrong;
+}
