@@ -31,7 +31,7 @@ DESCRIBE(trelm::TutorialModule_Popup, trelm::TutorialModule) {
     METHODS(ShowText)
 }
 DESCRIBE(trelm::TutorialModule_Highlighter, trelm::TutorialModule) {
-    FIELDS(smoother, img)
+    FIELDS(smoother, img, spot)
     STATE(mat)
     METHODS(SetTarget)
 }
@@ -82,15 +82,18 @@ std::shared_ptr<PointerEvent> Tutorial::evt() const { return GetMgr<TutorialMgr>
 
 // ---- what is shown ---------------------------------------------------------------------------------------------------------------
 
+void TutorialModule::PlaceAt(Transform& what, Vector2 uvPos) const {
+    Vector2 local;
+    UiGeometry::ScreenToLocalPoint(As<RectTransform>(what.parent()), uvPos * ScreenSize(), hub()->mainCam(), local);
+    what.localPosition({local.x, local.y, 0});
+}
+
 // Towards the middle of the screen; near the middle, away from the nearer upper corner.
 Vector2 TutorialModule::PlaceBeside(Vector2 uvPos, float distance) {
     Vector2 way = Vector2(0.5f, 0.5f) - uvPos;
     if (way.length() < 0.25f) way = uvPos - Vector2(uvPos.x <= 0.5f ? 0 : 1, 1);
     way = way.normalized();
-    Vector2 local;
-    const Vector2 anchor = (uvPos + way * distance) * ScreenSize();
-    UiGeometry::ScreenToLocalPoint(As<RectTransform>(transform->parent()), anchor, GetMgr<TutorialMgr>()->mainCam, local);
-    transform->localPosition({local.x, local.y, 0});
+    PlaceAt(*transform, uvPos + way * distance);
     return way;
 }
 
@@ -114,6 +117,10 @@ void TutorialModule_Highlighter::Awake() {
 void TutorialModule_Highlighter::LateUpdate() {
     for (size_t i = 0; mat && i < current_.size(); ++i)
         mat->SetFloat(HighlightValues[i], current_[i] = Lerp(current_[i], target_[i], Time::frameTime() * smoother));
+    if (!spot) return;
+    PlaceAt(*spot, {current_[0], current_[1]});
+    const float width = As<RectTransform>(transform->parent())->rect().width * current_[2] * 2;
+    spot->sizeDelta({width, width});
 }
 
 // ---- the steps -------------------------------------------------------------------------------------------------------------------

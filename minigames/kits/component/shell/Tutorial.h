@@ -6,6 +6,7 @@ namespace engine {
 class Animator;
 class Image;
 class Material;
+class RectTransform;
 class Text;
 }
 
@@ -64,6 +65,7 @@ public:
 
 protected:
     Vector2 PlaceBeside(Vector2 uvPos, float distance);  // gives the way from the point to here
+    void PlaceAt(Transform& what, Vector2 uvPos) const;
 };
 
 class TutorialModule_Arrow : public TutorialModule {
@@ -84,6 +86,7 @@ public:
     float smoother = 6;
     Ref<Image> img;
     Ref<Material> mat;
+    Ref<RectTransform> spot;  // where no shader shows the values: it goes with them
 
     void SetTarget(Vector2 uvPos, float size, float pow1, float pow2) { target_ = {uvPos.x, uvPos.y, size, pow1, pow2}; }
     void Awake() override;

@@ -1,0 +1,156 @@
+// Whole roads to a win and a loss are in tests/touches/.
+#include "engine/data/record.h"
+#include "minigames/games/component_games/vosarnovel/CameraMgr.h"
+#include "minigames/games/component_games/vosarnovel/Lessons.h"
+#include "minigames/games/component_games/vosarnovel/Level.h"
+#include "minigames/games/component_games/vosarnovel/ProgressMgr.h"
+#include "tests/minigames/games/GameTest.h"
+
+namespace DezoroRevo::VoSarnovel {
+
+class VoSarnovelTest : public GameTest {
+protected:
+    template<class T> static Ref<T> Mgr() { return TrelmGame::GetMgr<T>(); }
+    static std::string Board() {  // the points and pieces that stand
+        Mgr<SnapshotMgr>()->Snapshot();
+        const auto board = ToJson(*Mgr<SnapshotMgr>()->curMap()).Write();
+        const auto before = Mgr<SnapshotMgr>()->saveMapStack.Take(Mgr<SnapshotMgr>()->saveMapStack.count() - 1);
+        Mgr<SnapshotMgr>()->curMap(before);
+        return board;
+    }
+    static void Choose(const char* kind) {
+        const auto ui = Mgr<SarnUIMgr>();
+        const std::string name = kind;
+        (name == "Road" ? ui->roadBtn : name == "Wood" ? ui->woodBtn : name == "Rope" ? ui->ropeBtn : ui->steelBtn)->onClick().Invoke();
+    }
+    static Vector2 OnScreen(Vector2 node) { return Mgr<CameraMgr>()->camMain->WorldToScreenPoint({node, -3.3f}); }
+    static void Lay(Vector2 from, Vector2 to) {
+        const auto bars = Mgr<BarCreatorUIMgr>();
+        const auto view = bars->GetView(Mgr<GridMgr>()->PointAt(from));
+        auto finger = std::make_shared<PointerEvent>();
+        finger->position = OnScreen(to);
+        bars->StartCreate(view, finger, 0);
+        bars->EndCreate(view, finger, false, true);
+    }
+    static int Pieces() { return Mgr<SupportsMgr>()->connections.count(); }
+};
+
+TEST_F(VoSarnovelTest, RandomBuildingAndAsManyUndosGiveTheFirstBoard) {
+    tq::NativeHost host("VoSarnovel", 3);
+    host.RunFor(0.5);
+    const auto saved = Mgr<SnapshotMgr>();
+    const auto grid = Mgr<GridMgr>();
+    const std::string first = Board();
+    int most = 0;
+    for (int round = 0; round < 6; ++round) {
+        for (int step = 0; step < 25; ++step) {
+            Choose(std::array{"Road", "Wood", "Rope", "Steel"}[size_t(Random::Range(0, 4))]);
+            const auto any = grid->allPoints[Random::Range(0, grid->allPoints.count())].point;
+            const Vector2 from = any->posInGrid(), to = from + Vector2(float(Random::Range(-4, 5)), float(Random::Range(-4, 5)));
+            const int act = Random::Range(0, 8);
+            if (act == 0 && Pieces()) Mgr<BarCreatorUIMgr>()->OnDoubleClickDestroySupport(Mgr<SupportsMgr>()->connections[0].support);
+            else if (act == 1) saved->ClearCurMap();
+            else if (act == 2 && any->notStatic) {
+                const auto bars = Mgr<BarCreatorUIMgr>();
+                auto finger = std::make_shared<PointerEvent>();
+                finger->position = OnScreen(to);
+                bars->StartMove(bars->GetView(any), finger, 0);
+                host.Frame();
+                bars->EndMove(bars->GetView(any), finger, false);
+            } else Lay(from, to);
+            most = std::max(most, Pieces());
+            if (step % 5 == 0) host.Frame();
+            for (auto& known : Mgr<SupportsMgr>()->connections)
+                for (auto& end : {known.connection->a, known.connection->b}) ASSERT_EQ(grid->PointAt(end->posInGrid()), end);
+        }
+        const std::string built = Board();  // comes back equal from its text
+        saved->LoadMapFroLevelMap(built);
+        saved->SyncCurrentMap();
+        EXPECT_EQ(Board(), built);
+        while (!saved->saveMapStack.empty()) saved->PreStop();
+        EXPECT_EQ(Board(), first);
+        host.Frame();
+        EXPECT_EQ(Mgr<BarCreatorUIMgr>()->barParent->childCount(), 0);
+    }
+    EXPECT_GT(most, 8);
+}
+
+TEST_F(VoSarnovelTest, APieceAlongAnotherOneSplitsIt) {
+    tq::NativeHost host("VoSarnovel", 3);
+    host.RunFor(0.5);
+    Lay({-5, 0}, {-1, 0});
+    Lay({-5, 0}, {-3, 0});  // nothing: it would lie on the first
+    EXPECT_EQ(Pieces(), 1);
+    Choose("Rope");
+    Lay({-5, -3}, {-3, 0});
+    EXPECT_EQ(Pieces(), 3);
+    EXPECT_EQ(Mgr<SupportsMgr>()->curMoney, 2 * 20 + 2 * 20 + 10 * std::sqrt(13.f));
+}
+
+TEST_F(VoSarnovelTest, StoppingKeepsTheBridgeAndAResetInARunDiscardsIt) {
+    tq::NativeHost host("VoSarnovel", 3);
+    host.RunFor(0.5);
+    Lay({-5, 0}, {0, 0});
+    for (bool stops : {true, false}) {
+        Mgr<SarnUIMgr>()->StartBtn->onClick().Invoke();
+        host.RunFor(2.5);  // it hangs from one end meanwhile
+        EXPECT_EQ(Mgr<ProgressMgr>()->state(), "running");
+        stops ? Mgr<SarnUIMgr>()->inGameQuitBtn->onClick().Invoke() : host.entry->Reset();
+        host.RunFor(0.5);
+        EXPECT_EQ(Mgr<ProgressMgr>()->state(), "drawing");
+        EXPECT_EQ(Pieces(), stops ? 1 : 0);
+    }
+    EXPECT_THAT(host.results, IsEmpty());
+}
+
+TEST_F(VoSarnovelTest, NothingStartsAboveTheBudgetAndTheSwitchesAreStored) {
+    for (bool second : {false, true}) {
+        tq::NativeHost host("VoSarnovel", 3);
+        host.RunFor(0.5);
+        const auto ui = Mgr<SarnUIMgr>();
+        EXPECT_EQ(ui->gridToggle->isOn(), !second);
+        ui->gridToggle->isOn(false);
+        Choose("Steel");
+        Mgr<BarCreatorUIMgr>()->isAutoConnect = false;
+        for (float x : {-1.f, 0.f, 1.f, 2.f}) Lay({-5, 0}, {x, -2});
+        ui->StartBtn->onClick().Invoke();
+        host.RunFor(0.5);
+        EXPECT_EQ(Mgr<ProgressMgr>()->state(), "drawing");
+        EXPECT_EQ(ui->StartBtn->showTextRect->GetComponentInChildren<Text>(true)->text(), SarnUIMgr::lang_str4);
+    }
+}
+
+// Each lesson does on the game what its steps teach.
+TEST_F(VoSarnovelTest, EveryLessonCanBeFollowed) {
+    struct Case {
+        Class& lesson;
+        int steps, pieces;
+    };
+    for (auto& [lesson, steps, pieces] :
+         {Case{classOf<Tutorial_level3>, 3, 1}, Case{classOf<Tutorial_level4>, 3, 1}, Case{classOf<Tutorial_level5>, 3, 0},
+          Case{classOf<Tutorial2_level2>, 3, 1}, Case{classOf<Tutorial2_Level3>, 2, 0}, Case{classOf<Tutorial2_Level4>, 4, 0}}) {
+        tq::NativeHost host("VoSarnovel", 3);
+        host.RunFor(0.5);
+        Lay({5, -3}, {5, 0});
+        Mgr<BarCreatorUIMgr>()->isAutoConnect = false;
+        const auto level = Mgr<SarnLevelMgr>()->curLevel;
+        const auto course = As<Lesson>(level->object->AddComponent(lesson));
+        course->tutorialSo = New<Tutorial::TutorialSo>();
+        for (int i = 0; i < steps; ++i) course->tutorialSo->tutorialSteps.Add(std::make_shared<Tutorial::TutorialStep>());
+        if (auto laying = As<PieceLesson>(course)) laying->point1Pos = {-5, 0}, laying->point2Pos = {-5, -3};
+        if (auto budget = As<Tutorial2_Level3>(course)) budget->barToDestroyedPoint1Pos = {5, -3}, budget->barToDestroyedPoint2Pos = {5, 0};
+        Mgr<ProgressMgr>()->StartRoutine(Mgr<ProgressMgr>()->GenTutorial());
+        host.RunFor(0.3);
+        const auto finger = Mgr<Tutorial::TutorialMgr>()->eventData = std::make_shared<PointerEvent>();
+        finger->position = OnScreen({-5, -3});
+        for (int i = 0; i < steps; ++i) {
+            EXPECT_EQ(course->currentStepIndex, i) << lesson.name;
+            course->curStep()->Complete();
+            host.Frame();
+        }
+        EXPECT_TRUE(Mgr<ProgressMgr>()->tutorialMgr->isFinished) << lesson.name;
+        EXPECT_EQ(Pieces(), pieces + (lesson.name == classOf<Tutorial2_Level3>.name ? 0 : 1)) << lesson.name;
+    }
+}
+
+}
