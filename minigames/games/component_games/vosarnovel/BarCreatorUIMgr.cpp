@@ -8,7 +8,8 @@
 DESCRIBE(DezoroRevo::VoSarnovel::UI::GridReach, engine::Component) { FIELDS(gridMat, ring) }
 DESCRIBE(DezoroRevo::VoSarnovel::UI::BarCreatorUIMgr, trelm::TrelmMonoSingleton) {
     FIELDS(mainCam, isAutoConnect, curPrefab, bgImg, bgImg2, gridMat)
-    STATE(cursorPos, supportToClick, clickCount, clickTimer, barParent, isCreating, isMoving, isDraging, curEndPoint, startPosition, maxLength)
+    STATE(cursorPos, supportToClick, clickCount, clickTimer, barParent, isCreating, isMoving, isDraging, curEndPoint, startPosition,
+          maxLength)
     STATE(canConnectNearBy, gridPointViews, supportPreviewViews, canMovePreviewViews, evtdt, startMoveGridPos, pv, curPos)
     METHODS(OnPointerDownGridPointView, OnPointerUpGridPointView, StartCreate, EndCreate, StartMove, EndMove, UpdatePv)
     METHODS(OnDoubleClickDestroySupport, CreateBar, GetView, OpenViews, CloseViews, SetGridOnOff, GetPosByCursorPos)
@@ -129,8 +130,8 @@ void BarCreatorUIMgr::EndMove(Ref<GridPointView>, Pointer event, bool forceEnd) 
     if (forceEnd) return;
     const auto construction = GetMgr<SupportsMgr>();
     for (auto& [c, piece] : List<SupportsMgr::Registered>(construction->connections))
-        if (Ref<Supports> removed; !CheckRaycastTwoPoint(c->a->posInGrid(), c->b->posInGrid()) &&
-                                   construction->RemoveConnection(c->a, c->b, removed, false, true))
+        if (Ref<Supports> removed;
+            !CheckRaycastTwoPoint(c->a->posInGrid(), c->b->posInGrid()) && construction->RemoveConnection(c->a, c->b, removed, false, true))
             construction->DeleteSupport(removed);
     if (SplitOverlaps() || (moved && moved->posInGrid() != startMoveGridPos)) GetMgr<SnapshotMgr>()->Snapshot();
 }

@@ -64,7 +64,8 @@ Ref<Copy2D> CopyMgr::Take(const std::string& poolName, Ref<Renderer> render, Ref
         const auto original = CreateObject(poolName, transform);
         original->SetActive(false);
         original->AddComponent<MeshFilter>();
-        const auto like = As<LineRenderer>(render) ? Ref<Renderer>(original->AddComponent<LineRenderer>()) : original->AddComponent<MeshRenderer>();
+        const auto like =
+            As<LineRenderer>(render) ? Ref<Renderer>(original->AddComponent<LineRenderer>()) : original->AddComponent<MeshRenderer>();
         CopyLikeMembers(like.get(), like->type(), render.get(), render->type());
         original->AddComponent<Copy2D>()->isPool = true;
         TrelmGame::WarmPool(poolName, original);

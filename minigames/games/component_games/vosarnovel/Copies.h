@@ -61,8 +61,8 @@ class Physic3DWorldMgr : public TrelmMonoSingleton {
 public:
     std::map<int, Ref<PhysicObject3D>> dict;  // by the id of the followed mark
 
-    Ref<PhysicObject3D> CreateNew3DPhyObject(const std::string& poolName, Ref<PhysicObject2D> p2d, const Class* colliderType, Vector3 offset,
-                                             int layer);
+    Ref<PhysicObject3D> CreateNew3DPhyObject(const std::string& poolName, Ref<PhysicObject2D> p2d, const Class* colliderType,
+                                             Vector3 offset, int layer);
     void AddP3D(int id, Ref<PhysicObject3D> p3d);  // one that stands in a template
     void OnBeginRun();                             // until now nothing could be hit
     void Remove(Ref<PhysicObject2D> p2d);

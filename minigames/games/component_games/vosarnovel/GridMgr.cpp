@@ -31,7 +31,9 @@ const List<Ref<Supports>>& GridPoint::connectedSupports() const {
     return _connectedSupports;
 }
 
-bool GridPoint::isOnly() const { return notStatic && std::ranges::none_of(connectedSupports(), [](auto& s) { return bool(s); }); }
+bool GridPoint::isOnly() const {
+    return notStatic && std::ranges::none_of(connectedSupports(), [](auto& s) { return bool(s); });
+}
 
 int GridPoint::CompareTo(Ref<GridPoint> other) const {
     const Vector3 a = transform->position(), b = other->transform->position();

@@ -21,9 +21,9 @@ public:
 
     Vector2 posInGrid() const;
     Ref<Transform> shownAt() const { return meshRenderer ? meshRenderer->transform : transform; }  // its dot lies in front
-    const List<Ref<Supports>>& connectedSupports() const;  // the same list at every call
-    bool isOnly() const;                                   // made by the player, and nothing is tied to it
-    int CompareTo(Ref<GridPoint> other) const;             // by x, then by y
+    const List<Ref<Supports>>& connectedSupports() const;                                          // the same list at every call
+    bool isOnly() const;                        // made by the player, and nothing is tied to it
+    int CompareTo(Ref<GridPoint> other) const;  // by x, then by y
     static int Compare(Ref<GridPoint> first, Ref<GridPoint> second) { return first->CompareTo(second); }
 
     void Init();

@@ -23,8 +23,6 @@ DESCRIBE(DezoroRevo::VoSarnovel::Tutorial2_Level4, DezoroRevo::VoSarnovel::Lesso
 
 namespace DezoroRevo::VoSarnovel {
 
-using Screen_ = SarnUIMgr;
-
 // ---- what they have in common ------------------------------------------------------------------------------------------------------
 
 void Lesson::Hide(Controls buttons) const {
@@ -102,7 +100,8 @@ void Tutorial_level1::Init() {
     GetMgr<CameraMgr>()->DoFov(30, 0.5f);
 }
 void Tutorial_level1::OnBack() {
-    Hide({&Screen_::ropeBtn, &Screen_::woodBtn, &Screen_::steelBtn, &Screen_::prestepBtn, &Screen_::clearAllBtn, &Screen_::descriptionBtn});
+    Hide({&SarnUIMgr::ropeBtn, &SarnUIMgr::woodBtn, &SarnUIMgr::steelBtn, &SarnUIMgr::prestepBtn, &SarnUIMgr::clearAllBtn,
+          &SarnUIMgr::descriptionBtn});
     ShowSwitches(false, false);
 }
 
@@ -114,7 +113,7 @@ void Tutorial_level3::Init() {
     TeachPiece(1, point1, point2);
     GetMgr<CameraMgr>()->DoFov(35, 0.5f);
 }
-void Tutorial_level3::OnBack() { Hide({&Screen_::steelBtn}); }
+void Tutorial_level3::OnBack() { Hide({&SarnUIMgr::steelBtn}); }
 
 void Tutorial_level4::Init() {
     Begin(true, true);
@@ -146,7 +145,7 @@ void Tutorial2_level2::Init() {
     GetMgr<CameraMgr>()->DoFov(35, 0.5f);
 }
 void Tutorial2_level2::OnBack() {
-    Hide({&Screen_::ropeBtn, &Screen_::steelBtn, &Screen_::prestepBtn, &Screen_::clearAllBtn, &Screen_::descriptionBtn});
+    Hide({&SarnUIMgr::ropeBtn, &SarnUIMgr::steelBtn, &SarnUIMgr::prestepBtn, &SarnUIMgr::clearAllBtn, &SarnUIMgr::descriptionBtn});
     ShowSwitches(true, true);
 }
 
@@ -201,7 +200,7 @@ void Tutorial2_Level3::Init() {
     Target(0, ui()->budgetText);
 }
 void Tutorial2_Level3::OnBack() {
-    Hide({&Screen_::ropeBtn, &Screen_::steelBtn, &Screen_::prestepBtn, &Screen_::clearAllBtn, &Screen_::descriptionBtn});
+    Hide({&SarnUIMgr::ropeBtn, &SarnUIMgr::steelBtn, &SarnUIMgr::prestepBtn, &SarnUIMgr::clearAllBtn, &SarnUIMgr::descriptionBtn});
     ui()->autoConnectToggle->object->SetActive(false);
 }
 
@@ -212,7 +211,7 @@ void Tutorial2_Level4::Init() {
     ui()->autoConnectToggle->isOn(false);
     ui()->woodBtn->onClick().Invoke();
     ui()->SetBtnStyle(ui()->woodBtn);
-    Hide({&Screen_::ropeBtn, &Screen_::steelBtn, &Screen_::clearAllBtn, &Screen_::descriptionBtn});
+    Hide({&SarnUIMgr::ropeBtn, &SarnUIMgr::steelBtn, &SarnUIMgr::clearAllBtn, &SarnUIMgr::descriptionBtn});
     ui()->autoConnectToggle->object->SetActive(false);
     const List<Ref<Component>> controls = {ui()->prestepBtn, ui()->clearAllBtn, ui()->descriptionBtn, ui()->autoConnectToggle};
     for (int i = 0; i < 4; ++i) {
@@ -223,7 +222,7 @@ void Tutorial2_Level4::Init() {
 }
 void Tutorial2_Level4::OnBack() {
     ui()->autoConnectToggle->isOn(false);
-    Hide({&Screen_::ropeBtn, &Screen_::steelBtn});
+    Hide({&SarnUIMgr::ropeBtn, &SarnUIMgr::steelBtn});
 }
 
 }

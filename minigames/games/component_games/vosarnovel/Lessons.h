@@ -12,10 +12,10 @@ protected:
     Ref<BarCreatorUIMgr> creator() const { return GetMgr<BarCreatorUIMgr>(); }
     void Hide(Controls buttons) const;
     void ShowSwitches(bool automatic, bool grid) const;
-    void Begin(bool setsAuto, bool automatic);                // the switch for connecting, and no kind chosen
-    Ref<GridPoint> FindPoint(Vector2 pos) const;              // none where there is none
-    void Target(int step, Ref<Component> at) const;           // none: it keeps its own
-    void TeachKind(int step, Ref<SarnUIBtn> button) const;    // its press chooses the kind
+    void Begin(bool setsAuto, bool automatic);                          // the switch for connecting, and no kind chosen
+    Ref<GridPoint> FindPoint(Vector2 pos) const;                        // none where there is none
+    void Target(int step, Ref<Component> at) const;                     // none: it keeps its own
+    void TeachKind(int step, Ref<SarnUIBtn> button) const;              // its press chooses the kind
     void TeachPiece(int step, Ref<GridPoint> from, Ref<GridPoint> to);  // none: it ends where the finger lets go
     void TeachRemoval(int step, Ref<GridPoint> from, Ref<GridPoint> to) const;
 };

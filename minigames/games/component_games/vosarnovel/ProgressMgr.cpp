@@ -51,7 +51,9 @@ void ProgressMgr::OnTran(Transition t) {
     else if (t.destination == "win") NWin();
     else if (t.destination == "fail") NFail();
     else if (t.source == "drawing") StartRoutine(EnterRun());
-    else StartRoutine(LeaveRun(t.trigger == "tReset" && t.source == "running" ? 0.25f : 0.5f, t.trigger == "tReset" && t.source == "running"));
+    else
+        StartRoutine(
+            LeaveRun(t.trigger == "tReset" && t.source == "running" ? 0.25f : 0.5f, t.trigger == "tReset" && t.source == "running"));
 }
 
 void ProgressMgr::FailRun() {

@@ -155,7 +155,9 @@ void SarnUIMgr::InitFsm() {
 
 List<SarnUIMgr::Kind> SarnUIMgr::Kinds() const {
     const auto construction = GetMgr<SupportsMgr>();
-    return {{roadBtn, construction->roadPrefab}, {woodBtn, construction->woodPrefab}, {steelBtn, construction->steelPrefab},
+    return {{roadBtn, construction->roadPrefab},
+            {woodBtn, construction->woodPrefab},
+            {steelBtn, construction->steelPrefab},
             {ropeBtn, construction->ropePrefab}};
 }
 

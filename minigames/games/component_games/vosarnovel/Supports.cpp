@@ -227,7 +227,8 @@ void PressureBarView::SetPressure(Vector3 from, Vector3 to, bool isBroken, float
     lineRenderer->enabled(true);
     matBlock.SetInt("_IsBreak", isBroken);
     matBlock.SetFloat("_Pressure", maxLoadPercent);
-    matBlock.SetColor("_Color", isBroken ? Color(0.25f, 0.22f, 0.35f) : Color::Lerp({0.3f, 0.95f, 0.35f}, Strained, Clamp01(maxLoadPercent)));
+    matBlock.SetColor("_Color",
+                      isBroken ? Color(0.25f, 0.22f, 0.35f) : Color::Lerp({0.3f, 0.95f, 0.35f}, Strained, Clamp01(maxLoadPercent)));
     lineRenderer->SetPropertyBlock(matBlock);
 }
 

@@ -50,11 +50,11 @@ public:
 
 protected:
     virtual void SetJoint(Vector3 endPos) = 0;
-    bool Parted() const;                       // a joint is gone, or a point that nothing else holds
-    void ShowLoad(Renderer& on, float load);   // 0 to 1
-    bool LeaveConstruction();                  // in a run
+    bool Parted() const;                      // a joint is gone, or a point that nothing else holds
+    void ShowLoad(Renderer& on, float load);  // 0 to 1
+    bool LeaveConstruction();                 // in a run
     void Tie(HingeJoint2D& joint, GridPoint& to) const;
-    PropertyBlock matBlcok;                    // "_Pressure" and "_IsBreak"
+    PropertyBlock matBlcok;  // "_Pressure" and "_IsBreak"
 };
 
 inline namespace UI {

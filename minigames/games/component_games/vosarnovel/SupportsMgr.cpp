@@ -22,7 +22,8 @@ DESCRIBE(DezoroRevo::VoSarnovel::UI::SupportsMgr, trelm::TrelmMonoSingleton) {
 DESCRIBE(DezoroRevo::VoSarnovel::UI::SnapshotMgr, trelm::TrelmMonoSingleton) {
     STATE(saveMapStack)
     VIEWS(curMap)
-    METHODS(Snapshot, PreStop, ClearCurMap, SyncCurrentMap, LoadMapFromDisk, LoadMapFroLevelMap, SaveMapToDisk, GetLevelGuid, ClearPlayerPrefs)
+    METHODS(Snapshot, PreStop, ClearCurMap, SyncCurrentMap, LoadMapFromDisk, LoadMapFroLevelMap, SaveMapToDisk, GetLevelGuid,
+            ClearPlayerPrefs)
 }
 
 namespace DezoroRevo::VoSarnovel {
