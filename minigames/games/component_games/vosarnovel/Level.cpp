@@ -4,7 +4,7 @@
 #include "engine/data/record.h"
 #include "minigames/games/component_games/vosarnovel/GridMgr.h"
 #include "minigames/games/component_games/vosarnovel/ProgressMgr.h"
-#include "minigames/games/component_games/vosarnovel/Tutorial.h"
+#include "minigames/games/component_games/vosarnovel/lessons/Tutorial.h"
 #include "minigames/kits/component/shell/ConfigMgr.h"
 
 DESCRIBE(DezoroRevo::VoSarnovel::SarnLevelConfig) { FIELDS(money, trueLevelIndex, baseFov, bgIndex) }

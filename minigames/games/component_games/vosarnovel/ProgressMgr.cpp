@@ -5,7 +5,7 @@
 #include "minigames/games/component_games/vosarnovel/CameraMgr.h"
 #include "minigames/games/component_games/vosarnovel/Level.h"
 #include "minigames/games/component_games/vosarnovel/SarnUIMgr.h"
-#include "minigames/games/component_games/vosarnovel/Tutorial.h"
+#include "minigames/games/component_games/vosarnovel/lessons/Tutorial.h"
 
 DESCRIBE(DezoroRevo::VoSarnovel::ProgressMgr, trelm::ProgressBase) {
     FIELDS(tutorialModuleRefer)
@@ -50,7 +50,7 @@ void ProgressMgr::OnTran(Transition t) {
     else if (t.destination == "running") Run();
     else if (t.destination == "win") NWin();
     else if (t.destination == "fail") NFail();
-    else if (t.source == "drawing") StartRoutine(EnterRun());
+    else if (t.source == "drawing") EnterRun();
     else
         StartRoutine(
             LeaveRun(t.trigger == "tReset" && t.source == "running" ? 0.25f : 0.5f, t.trigger == "tReset" && t.source == "running"));
@@ -135,7 +135,7 @@ void ProgressMgr::ShowLevelsControls() {
 
 // ---- running ---------------------------------------------------------------------------------------------------------------------
 
-Routine ProgressMgr::EnterRun() {
+void ProgressMgr::EnterRun() {
     GetMgr<SarnUIMgr>()->Fire("tRun");
     const auto creator = GetMgr<BarCreatorUIMgr>();
     for (auto& image : {creator->bgImg, creator->bgImg2}) image->enabled(false);
@@ -145,7 +145,6 @@ Routine ProgressMgr::EnterRun() {
     if (level->mid) level->mid->object->SetActive(true);
     for (auto& known : GetMgr<SupportsMgr>()->connections) known.support->SetOutLine(false);
     GetMgr<CameraMgr>()->TranFrom2DTo3D();
-    co_await NextFrame();
     Fire("tRunTranEnd");
 }
 

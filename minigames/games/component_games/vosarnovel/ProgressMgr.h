@@ -33,7 +33,7 @@ private:
     void OnTran(Transition t) override;
     void Draw();
     void Run();
-    Routine EnterRun();
+    void EnterRun();
     Routine StartRun();
     Routine LeaveRun(float least, bool discards);
     void LoadMap();

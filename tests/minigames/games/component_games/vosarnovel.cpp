@@ -1,7 +1,7 @@
 // Whole roads to a win and a loss are in tests/touches/.
 #include "engine/data/record.h"
 #include "minigames/games/component_games/vosarnovel/CameraMgr.h"
-#include "minigames/games/component_games/vosarnovel/Lessons.h"
+#include "minigames/games/component_games/vosarnovel/lessons/Lessons.h"
 #include "minigames/games/component_games/vosarnovel/Level.h"
 #include "minigames/games/component_games/vosarnovel/ProgressMgr.h"
 #include "tests/minigames/games/GameTest.h"

@@ -1,4 +1,4 @@
-#include "minigames/games/component_games/vosarnovel/Lessons.h"
+#include "minigames/games/component_games/vosarnovel/lessons/Lessons.h"
 #include "minigames/games/component_games/vosarnovel/CameraMgr.h"
 
 DESCRIBE(DezoroRevo::VoSarnovel::Lesson, DezoroRevo::VoSarnovel::Tutorial::Tutorial) {}

@@ -1,6 +1,6 @@
 #pragma once
 #include "minigames/games/component_games/vosarnovel/BarCreatorUIMgr.h"
-#include "minigames/games/component_games/vosarnovel/Tutorial.h"
+#include "minigames/games/component_games/vosarnovel/lessons/Tutorial.h"
 
 namespace DezoroRevo::VoSarnovel {
 

@@ -1,4 +1,4 @@
-#include "minigames/games/component_games/vosarnovel/Tutorial.h"
+#include "minigames/games/component_games/vosarnovel/lessons/Tutorial.h"
 #include "engine/animation/animator.h"
 #include "engine/draw/screen.h"
 #include "minigames/games/component_games/vosarnovel/BarCreatorUIMgr.h"
