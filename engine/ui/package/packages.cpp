@@ -79,13 +79,15 @@ Json Complete(const Json& json, const std::string& package, int depth = 0) {
     return made;
 }
 
+// None for a broken one, with an error the first time.
 Ref<Template> TemplateOf(Package& package, const std::string& item) {
-    auto& made = package.templates[item];
-    if (!made) {
-        const InFile inFile(package.place);
-        made = ParseTemplate(Complete(Json::object().Set("item", item), package.name).Write(), package.place + " " + item);
-    }
-    return made;
+    auto [made, fresh] = package.templates.try_emplace(item);
+    if (fresh)
+        Guarded(Written({package.name, item}), [&, &to = made->second] {
+            const InFile inFile(package.place);
+            to = ParseTemplate(Complete(Json::object().Set("item", item), package.name).Write(), package.place + " " + item);
+        });
+    return made->second;
 }
 
 const AtStage stopped(Stage::Stopped, [] {
@@ -150,13 +152,12 @@ bool Packages::Has(const std::string& id) { return packages.contains(id); }
 Ref<Element> Packages::CreateObject(const std::string& package, const std::string& item, const Ref<Transform>& parent) {
     Package* from = Find(package);
     if (!from || !from->items.Has(item)) return LogError("no package has the item " + Written({package, item})), Ref<Element>();
-    Ref<Element> made;
-    Guarded(Written({package, item}), [&] {
-        made = Element::Of(Instantiate(TemplateOf(*from, item), parent)->transform);
-        made->object->name(item);
-        auto all = made->GetComponentsInChildren<Element>(true);
-        for (int i = all.count(); i-- > 0;) all[i]->ConstructFromXML();  // the inner ones first
-    });
+    auto found = TemplateOf(*from, item);
+    if (!found) return {};
+    auto made = Element::Of(Instantiate(found, parent)->transform);
+    made->object->name(item);
+    auto all = made->GetComponentsInChildren<Element>(true);
+    for (int i = all.count(); i-- > 0;) all[i]->ConstructFromXML();  // the inner ones first
     return made;
 }
 

@@ -72,6 +72,10 @@ public:
 
 // Up to four numbers on their way; a handle, passed by value. In game time unless told otherwise.
 class ValueTween {
+    struct Now {
+        Vector4 value, delta;
+    };
+
 public:
     ValueTween() = default;
     static ValueTween To(Vector4 from, Vector4 to, float seconds);
@@ -83,7 +87,9 @@ public:
     const ValueTween& SetTarget(const Ref<Object>& target) const { return tween_.SetTarget(target), *this; }
     const ValueTween& SetIgnoreTimeScale(bool on = true) const { return tween_.SetUnscaled(on), *this; }
     const ValueTween& OnStart(Callback<void()> f) const { return tween_.OnStart(std::move(f)), *this; }
-    const ValueTween& OnUpdate(Callback<void()> f) const { return tween_.OnUpdate(std::move(f)), *this; }
+    const ValueTween& OnUpdate(Callback<void(Vector4 value)> f) const {  // never with this handle in it
+        return tween_.OnUpdate([now = now_, f = std::move(f)] { f(now->value); }), *this;
+    }
     const ValueTween& OnComplete(Callback<void()> f) const { return tween_.OnComplete(std::move(f)), *this; }
 
     Vector4 value() const { return now_ ? now_->value : Vector4{}; }
@@ -96,9 +102,6 @@ public:
     static void KillAll();  // of this toolkit
 
 private:
-    struct Now {
-        Vector4 value, delta;
-    };
     static ValueTween Run(Vector4 from, std::function<Vector4(float share)> at, float seconds);
     Tween tween_;
     std::shared_ptr<Now> now_;

@@ -173,7 +173,7 @@ TEST_F(PackageTest, TimersAndTweensRunAndStop) {
     float sum = 0;
     bool ended = false;
     auto rise = ValueTween::To(2, 10, 0.2f);
-    rise.SetEase(Ease::OutQuart).OnUpdate([&] { sum += rise.delta().x; }).OnComplete([&] { ended = true; });
+    rise.SetEase(Ease::OutQuart).OnUpdate([&](Vector4) { sum += rise.delta().x; }).OnComplete([&] { ended = true; });
     RunFor(0.1);
     EXPECT_GT(rise.value().x, 7);
     EXPECT_NEAR(rise.normalizedTime(), 0.5, 0.11);
