@@ -1,0 +1,158 @@
+#include "minigames/games/aim_and_shoot/kulvane/Tables.h"
+#include "engine/data/text.h"
+#include "minigames/kits/brain_teaser/fork/Managers.h"
+
+DESCRIBE(Kulvane::ZrGame::ConfigStaticItem) { FIELDS(id, param1, param2) }
+DESCRIBE(Kulvane::ZrGame::LevelStaticItem) { FIELDS(id, index, group, limitTime, listTarget) }
+DESCRIBE(Kulvane::ZrGame::EnemyStaticItem) { FIELDS(id, hp, addExp, addCoin, moveAi, model, isTarget, showScale) }
+DESCRIBE(Kulvane::ZrGame::WeaponStaticItem) { FIELDS(id, weaponPath, shootPath, bulletPath, audioPath, atkPath) }
+DESCRIBE(Kulvane::ZrGame::WeapongrowStaticItem) { FIELDS(id, wid, level, speed, damage, critical) }
+DESCRIBE(Kulvane::ZrGame::ShowType) { VALUES(Show, ShowWithEffect, LeftJump, RightJump) }
+DESCRIBE(Kulvane::ZrGame::TargetItem) {
+    FIELDS(position, angles, showType, delayTime, staticId, modelPath, aiFile, hp, isTarget, addCoin, addExp, modelScale)
+}
+DESCRIBE(Kulvane::ZrGame::WaveItem) { FIELDS(targetList) }
+DESCRIBE(Kulvane::ZrGame::BattleTargetConfig, engine::Component) { FIELDS(targetItem) }
+DESCRIBE(Kulvane::ZrGame::DelayedDestroyController, engine::Component) {
+    FIELDS(bWhenStart, destroyDelay)
+    METHODS(DelayDestroy)
+}
+
+namespace Kulvane::ZrGame {
+
+// ---- tables ------------------------------------------------------------------------------------------------------------------------
+
+template<class Row> constexpr const char* TableFile = nullptr;
+template<> constexpr const char* TableFile<ConfigStaticItem> = "config";
+template<> constexpr const char* TableFile<LevelStaticItem> = "level";
+template<> constexpr const char* TableFile<EnemyStaticItem> = "enemy";
+template<> constexpr const char* TableFile<WeaponStaticItem> = "weapon";
+template<> constexpr const char* TableFile<WeapongrowStaticItem> = "weapongrow";
+
+template<class Row> static Table<Row> kept;
+
+template<class Row> const Table<Row>& Table<Row>::I() {
+    auto& table = kept<Row>;
+    if (table.read_) return table;
+    if (auto file = BundleLoader::LoadStaticJson(TableFile<Row>)) {  // a missing one is looked for again
+        table.read_ = true;
+        Guarded(file->path, [&] { table.rows = FromJson<List<Row>>(Json::Parse(file->text, file->path)["List"]); });
+    }
+    return table;
+}
+template class Table<ConfigStaticItem>;
+template class Table<LevelStaticItem>;
+template class Table<EnemyStaticItem>;
+template class Table<WeaponStaticItem>;
+template class Table<WeapongrowStaticItem>;
+
+static const AtStage stopped(Stage::Stopped, [] {
+    kept<ConfigStaticItem> = {}, kept<LevelStaticItem> = {}, kept<EnemyStaticItem> = {};
+    kept<WeaponStaticItem> = {}, kept<WeapongrowStaticItem> = {};
+});
+
+// ---- a level's objects -------------------------------------------------------------------------------------------------------------
+
+constexpr int Whole = 10000;  // what tables write for 1
+
+List<TargetItem> TargetsOf(const LevelStaticItem& level) {
+    List<TargetItem> targets;
+    for (int id : level.listTarget) {
+        auto* enemy = EnemyStatic::I().GetById(id);
+        if (!enemy) continue;
+        TargetItem target;
+        target.staticId = id;
+        target.modelPath = enemy->model, target.aiFile = enemy->moveAi;
+        target.addCoin = enemy->addCoin, target.addExp = enemy->addExp;
+        target.hp = enemy->hp;
+        target.isTarget = enemy->isTarget == 1;
+        target.modelScale = float(enemy->showScale) / Whole;
+        targets.Add(target);
+    }
+    return targets;
+}
+
+void ReadPlaces(int levelId, List<TargetItem>& targets) {
+    auto file = BundleLoader::LoadBattleConfig(Format("battle_{}.json", levelId));
+    if (!file) return;
+    Guarded(file->path, [&] {
+        const auto places = FromJson<WaveItem>(Json::Parse(file->text, file->path)).targetList;
+        for (int i = 0; i < std::min(places.count(), targets.count()); ++i) {
+            targets[i].position = places[i].position, targets[i].angles = places[i].angles;
+            targets[i].showType = places[i].showType, targets[i].delayTime = places[i].delayTime;
+        }
+    });
+}
+
+// ---- the weapon --------------------------------------------------------------------------------------------------------------------
+
+constexpr int OnlyWeapon = 1, OnlyLevel = 1;
+
+std::shared_ptr<BattleWeaponItem> ReadWeapon() {
+    auto item = std::make_shared<BattleWeaponItem>();
+    if (auto* weapon = WeaponStatic::I().GetById(OnlyWeapon)) {
+        item->weaponPath = weapon->weaponPath, item->shootPath = weapon->shootPath, item->bulletPath = weapon->bulletPath;
+        item->audioPath = weapon->audioPath, item->atkEffect = weapon->atkPath;
+        for (auto& grown : WeapongrowStatic::I().rows) {
+            if (grown.wid != weapon->id || grown.level != OnlyLevel) continue;
+            item->damage = float(grown.damage);
+            item->speedRatio = float(grown.speed / Whole);
+            item->critVal = float(grown.critical < 1 ? grown.critical : grown.critical / Whole);
+            break;
+        }
+    }
+    if (auto* critical = ConfigStatic::I().GetById(1)) {
+        item->minCritPer = critical->param1;
+        item->maxCritPer = int(ToInteger(critical->param2).value_or(critical->param1));
+    }
+    return item;
+}
+
+BattleDataManager& BattleDataManager::GetInstance() {
+    static BattleDataManager instance;
+    return instance;
+}
+void BattleDataManager::SetWeaponData(std::shared_ptr<BattleWeaponItem> weapon) {
+    weapon->isNewer = true;
+    weaponItem_ = std::move(weapon);
+}
+
+// ---- sounds ------------------------------------------------------------------------------------------------------------------------
+
+void SoundUtil::SetBGMOff(int on) {
+    musicOn_ = on;
+    if (on == 1) PlayBackground();
+    else StopBackground();
+}
+void SoundUtil::PlayBackground() {
+    if (musicOn_) ZrCore::InstanceManager::Sound()->PlayBackground(music_, volume_);
+}
+void SoundUtil::StopBackground() { ZrCore::InstanceManager::Sound()->StopBackground(); }
+void SoundUtil::Play2DEffect(const std::string& name) {
+    if (soundsOn_) ZrCore::InstanceManager::Sound()->Play2DEffect(name);
+}
+
+// ---- objects -----------------------------------------------------------------------------------------------------------------------
+
+void SetAllLayer(const Ref<Transform>& root, int layer) {
+    for (auto& each : root->GetComponentsInChildren<Transform>(true)) each->object->layer = layer;
+}
+
+Ref<SceneObject> PlaceEffect(const std::string& name, const Ref<Transform>& parent, Vector3 localPosition, float seconds) {
+    auto effect = BundleLoader::LoadBattleAndInstantiate(name, parent);
+    if (!effect) return {};
+    effect->transform->localPosition(localPosition);
+    effect->NeedComponent<DelayedDestroyController>()->DelayDestroy(seconds);
+    return effect;
+}
+Ref<SceneObject> PlaceEffectInWorld(const std::string& name, const Ref<Transform>& parent, Vector3 position, float seconds) {
+    return PlaceEffect(name, parent, parent ? parent->InverseTransformPoint(position) : position, seconds);
+}
+
+void DelayedDestroyController::DelayDestroy(float seconds) {
+    if (std::exchange(doing_, true)) return;
+    destroyDelay = seconds;
+    Destroy(object, seconds);
+}
+
+}
