@@ -40,3 +40,8 @@ file(CONFIGURE OUTPUT generated/shell-a.h CONTENT [[
 #define SHELL_A_STATISTICS_DEVICE "@SHELL_A_STATISTICS_DEVICE@"
 #define SHELL_A_FILE_KEY @SHELL_A_FILE_KEY@
 ]])
+
+set(PREFERENCES_KEY "change-this-key" CACHE STRING "what the ball shooter's stored values are enciphered with")
+file(CONFIGURE OUTPUT generated/preferences-key.h CONTENT [[
+#define PREFERENCES_KEY "@PREFERENCES_KEY@"
+]])
