@@ -25,13 +25,21 @@ void Ring::Awake() {
     Draw();
 }
 void Ring::Update() {
-    if (segments != preSegments) Draw();
+    if (segments == preSegments) return;
+    Draw();
+    Game()->blackHole->CreateMesh();
 }
 void Ring::Draw() {
     preSegments = segments = std::max(Bounded(segments, 10'000), 3);
     GetComponent<MeshFilter>()->mesh(CreateMesh());
 }
 
+Vector3 Ring::Corner(int i, int count, float radius) {
+    const float angle = float(-i) * 2 * Pi / float(count);
+    return {std::cos(angle) * radius, 0, std::sin(angle) * radius};
+}
+
+// The corners of the opening come first.
 Ref<Mesh> Ring::CreateMesh() const {
     const int count = Bounded(segments, 10'000);
     List<Vector3> vertices;
@@ -39,10 +47,8 @@ Ref<Mesh> Ring::CreateMesh() const {
     List<Vector2> uv;
     for (float r : {innerRadius, radius})
         for (int i = 0; i < count; ++i) {
-            const float angle = float(-i) * 2 * Pi / float(count);
-            const Vector3 p{std::cos(angle) * r, 0, std::sin(angle) * r};
-            vertices.push_back(p);
-            uv.push_back(Pattern(p));
+            vertices.push_back(Corner(i, count, r));
+            uv.push_back(Pattern(vertices.back()));
         }
     for (int i = 0; i < count; ++i) {
         const int next = (i + 1) % count;
@@ -71,10 +77,6 @@ void BlackHole::Awake() {
 void BlackHole::Start() {
     filter_ = ring->GetComponent<MeshFilter>();
     meshCollider_ = ring->GetComponent<MeshCollider>();
-    const Vector3 middle = transform->position();
-    auto& vertices = filter_->mesh()->vertices();
-    for (int i = 0; i < vertices.count(); ++i)
-        if (Vector3::Distance(vertices[i], middle) <= detectRadius + 0.5f) edge_.push_back({i, vertices[i] - middle});
     if (auto effect = SizeEffect()) effect->Pause();
     CreateMesh();
 }
@@ -82,9 +84,10 @@ void BlackHole::Start() {
 void BlackHole::CreateMesh() {
     auto mesh = filter_->mesh();
     auto vertices = mesh->vertices();
-    for (auto& v : edge_) {
-        const Vector3 p = vertices[v.index] = transform->position() + v.offset * fscale;
-        mesh->uv[v.index] = ring->Pattern(p);  // or it would slide over the ground
+    const int corners = vertices.count() / 2;
+    for (int i = 0; i < corners; ++i) {
+        vertices[i] = transform->position() + Ring::Corner(i, corners, detectRadius * fscale);
+        mesh->uv[i] = ring->Pattern(vertices[i]);  // or it would slide over the ground
     }
     mesh->vertices(std::move(vertices));
     meshCollider_->sharedMesh(mesh);

@@ -15,6 +15,7 @@ public:
     void Awake() override;
     void Update() override;
     Ref<Mesh> CreateMesh() const;
+    static Vector3 Corner(int i, int count, float radius);
     Vector2 Pattern(Vector3 p) const { return {p.x / radius * 0.5f + 0.5f, p.z / radius * 0.5f + 0.5f}; }  // there, on the texture
 
 private:
@@ -52,11 +53,6 @@ public:
     Ref<ParticleSystem> SizeEffect() const;
 
 private:
-    struct Follower {
-        int index;  // of a vertex of the ground
-        Vector3 offset;
-    };
-    List<Follower> edge_;
     Ref<MeshFilter> filter_;
     Ref<MeshCollider> meshCollider_;
 };

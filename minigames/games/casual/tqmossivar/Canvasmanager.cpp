@@ -52,20 +52,18 @@ void Canvasmanager::Update() {
 // ---- tips ------------------------------------------------------------------------------------------------------------------------
 
 void Canvasmanager::ShowTip(int size) {
-    for (auto& kind : weaponKinds) {
-        const std::string name = EnumName(Weapons::weaponlevel(&kind - weaponKinds));
-        if (kind.size != size || !unlockTips || !Game()->weapons->transform->Find(name)) continue;
-        auto icon = unlockTips->Find(name);
-        if (!icon) continue;
-        icon->SetParent(unlockTipsShow, false);
-        auto picture = icon->Find("Picture");
-        picture->localScale({});
-        Tweens::Sequence()
-            .Append(Tweens::ScaleTo(picture, 1, 0.25f))
-            .AppendInterval(2.5f)
-            .Append(Tweens::ScaleTo(picture, 0, 0.25f))
-            .OnComplete([icon] { icon->SetParent(unlockTips, false); });
-    }
+    auto kind = Weapons::WeaponCanDownList.find(size);
+    if (!unlockTips || kind == Weapons::WeaponCanDownList.end() || !Weapons::WeaponTypeList.contains(kind->second)) return;
+    auto icon = unlockTips->Find(kind->second);
+    if (!icon) return;
+    icon->SetParent(unlockTipsShow, false);
+    auto picture = icon->Find("Picture");
+    picture->localScale({});
+    Tweens::Sequence()
+        .Append(Tweens::ScaleTo(picture, 1, 0.25f))
+        .AppendInterval(2.5f)
+        .Append(Tweens::ScaleTo(picture, 0, 0.25f))
+        .OnComplete([icon] { icon->SetParent(unlockTips, false); });
 }
 
 void Canvasmanager::ShowBattleTips() {

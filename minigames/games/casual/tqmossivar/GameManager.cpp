@@ -1,4 +1,5 @@
 #include "minigames/games/casual/tqmossivar/GameManager.h"
+#include "engine/draw/screen.h"
 #include "minigames/games/casual/tqmossivar/BlackHole.h"
 #include "minigames/games/casual/tqmossivar/Canvasmanager.h"
 #include "minigames/games/casual/tqmossivar/GetScore.h"
@@ -8,7 +9,7 @@
 
 using namespace engine;
 
-DESCRIBE(TQMossivar::Levels) {
+DESCRIBE(TQMossivar::LevelData::Levels) {
     FIELDS(nLevelID, nLevelTime, nLevelSize, nBossLife, nWeaponCount, nWeaponMaxlevel, nBossType, nMapType, nLevelSpeed)
 }
 DESCRIBE(TQMossivar::LevelData, Component) {
@@ -17,13 +18,14 @@ DESCRIBE(TQMossivar::LevelData, Component) {
 }
 DESCRIBE(TQMossivar::GameManager) {
     STATE(canvasmanager, levelManager, playerMove, weapons, countDown, cameraChange, blackHole, ring, getScore, monster, throweapon,
-          levelProgress, lightPlus, getDown, levelNum, levelUpNum, noBullet)
+          levelProgress, lightPlus, getDown, levelNum, levelUpNum, noBullet, transPlayer, vecScreen, OnMove)
     VIEWS(Getinstance)
+    METHODS(StarGame)
 }
 
 namespace TQMossivar {
 
-GameManager::GameManager() : edition(&TQMossivarEnter::edition) {}
+GameManager::GameManager() : vecScreen(float(Screen::width), float(Screen::height)), edition(&TQMossivarEnter::edition) {}
 
 Levels LevelData::GetData() {
     Levels row = datalist[Game()->levelNum - 1];

@@ -34,26 +34,27 @@ struct Edition {
     float bossHeight;          // of its root
     float bossDrop, bossFall;  // how much higher it begins to fall, and how long that takes
     float emptyWait;           // until the boss walks by itself, once there is nothing to throw
-    float fbgmVolume, feffectVolume = 1;
+    const float &fbgmVolume, &feffectVolume;
 };
 
-// The numbers of a level.
-struct Levels {
-    int nLevelID, nLevelTime;  // seconds for collecting
-    int nLevelSize;            // of the hole at first
-    int nBossLife, nWeaponCount;
-    int nWeaponMaxlevel;  // M: the hole grows less beyond size 2 M + 1, and no more from 4 M on
-    int nBossType, nMapType;
-    int nLevelSpeed = 0;
-
-    int Look(int count) const { return nMapType >= 0 && nMapType < count ? nMapType : 0; }  // where there are so many
-};
-
+// The numbers of the levels.
 class LevelData : public Component {
 public:
+    struct Levels {
+        int nLevelID, nLevelTime;  // seconds for collecting
+        int nLevelSize;            // of the hole at first
+        int nBossLife, nWeaponCount;
+        int nWeaponMaxlevel;  // M: the hole grows less beyond size 2 M + 1, and no more from 4 M on
+        int nBossType, nMapType;
+        int nLevelSpeed = 0;
+
+        int Look(int count) const { return nMapType >= 0 && nMapType < count ? nMapType : 0; }  // where there are so many
+    };
+
     static List<Levels> datalist;
     static Levels GetData();  // of the level that is played
 };
+using Levels = LevelData::Levels;
 
 // Through it the parts of a level find each other. Each enters itself when it wakes up.
 class GameManager : public Object, public tq::Singleton<GameManager> {
@@ -75,6 +76,13 @@ public:
     int levelNum = 1;
     int levelUpNum = 0;    // growths since the camera's last step
     bool noBullet = true;  // nothing was swallowed
+
+    // For scripts:
+    Ref<Transform> transPlayer;
+    Vector2 vecScreen;  // as it was at the first level
+    bool OnMove = false;
+    void StarGame() { OnMove = true; }
+
     const Edition* edition;
 
     GameManager();

@@ -8,7 +8,10 @@
 using namespace engine;
 
 DESCRIBE(TQMossivar::Weapons::weaponlevel) { VALUES(Bullet, Grapeshot, Darts, SpikyBall, Grenade, Bomb, Gun, Gasoline) }
-DESCRIBE(TQMossivar::Weapons, Component) { METHODS(Checkweapon) }
+DESCRIBE(TQMossivar::Weapons, Component) {
+    STATICS(WeaponCanDownList, WeaponTypeList, nweaponcount)
+    METHODS(Checkweapon, GetWeaponLevel)
+}
 DESCRIBE(TQMossivar::LevelManager, Component) { METHODS(ClearWeapon) }
 DESCRIBE(TQMossivar::GetScore, Component) {
     STATE(fExp, nBullet, nGrapeshot, nDarts, nSpikyBall, nGrenade, nBomb, nGun, nGasoline, fprogress, weaponNum)
@@ -30,10 +33,25 @@ const WeaponKind* KindOf(const std::string& tag) {
     return tag.size() == 4 && tag.starts_with("tag") && tag[3] >= '1' && tag[3] <= '8' ? &weaponKinds[tag[3] - '1'] : nullptr;
 }
 
-void Weapons::Start() { Game()->canvasmanager->AttackButton(); }
+void Weapons::Awake() {
+    Game()->weapons = Ref(this);
+    for (auto& kind : weaponKinds) WeaponCanDownList[kind.size] = EnumName(weaponlevel(&kind - weaponKinds));
+}
+void Weapons::Start() {
+    WeaponTypeList.clear();
+    for (auto& group : transform->children()) WeaponTypeList[group->name()] = 1;
+    nweaponcount = transform->childCount();
+    Game()->canvasmanager->AttackButton();
+}
 int Weapons::Checkweapon(int i) const {
     auto* kind = KindOf(transform->child(i)->object->tag);
     return kind ? int(kind - weaponKinds) : i;
+}
+int Weapons::GetWeaponLevel(int i) const {
+    const std::string name = transform->child(i)->name();
+    for (int kind = i; kind <= int(weaponlevel::Gun); ++kind)
+        if (EnumName(weaponlevel(kind)) == name) return kind;
+    return 0;
 }
 
 // ---- counting --------------------------------------------------------------------------------------------------------------------

@@ -10,9 +10,14 @@ class Weapons : public Component {
 public:
     enum class weaponlevel { Bullet, Grapeshot, Darts, SpikyBall, Grenade, Bomb, Gun, Gasoline };
 
-    void Awake() override { Game()->weapons = Ref(this); }
+    static inline std::map<int, std::string> WeaponCanDownList;  // the kind that falls from this size of the hole on
+    static inline std::map<std::string, int> WeaponTypeList;     // the level's own, each with a 1
+    static inline int nweaponcount = 0;
+
+    void Awake() override;
     void Start() override;
-    int Checkweapon(int i) const;  // the kind of that child; i itself where its tag names none
+    int Checkweapon(int i) const;     // the kind of that child; i itself where its tag names none
+    int GetWeaponLevel(int i) const;  // the same by its name, from kind i to the last but one; 0 where there is none
 };
 
 struct WeaponKind {

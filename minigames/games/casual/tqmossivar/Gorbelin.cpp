@@ -7,6 +7,14 @@
 #include "minigames/games/casual/tqmossivar/TQMossivarEnter.h"
 #include "minigames/kits/small/Carried.h"
 
+DESCRIBE(Gorbelin::GorbelinGameData) { FIELDS(gold, score) }
+DESCRIBE(Gorbelin::GorbelinEnter, TQMossivar::Entry) {
+    STATE(originData)
+    STATICS(fbgmVolume, feffectVolume)
+    VIEWS(Instance)
+}
+DESCRIBE(Gorbelin::Gold, engine::Component) {}
+
 namespace Gorbelin {
 using namespace TQMossivar;
 
@@ -23,13 +31,16 @@ const Edition GorbelinEnter::edition{
     .bossDrop = 1,
     .bossFall = 1,
     .emptyWait = 3,
-    .fbgmVolume = 0,
+    .fbgmVolume = fbgmVolume,
+    .feffectVolume = feffectVolume,
 };
 
 // The names by which scripts and content of this game call the classes.
 #define COPIED(T) kits::CarryClass(classOf<T>, "Gorbelin." #T);
 static const bool copied = [] {
     kits::CarryClass(classOf<TQMossivarLevelEnter>, "Gorbelin.GorbelinLevelEnter");
+    kits::CarryClass(classOf<LevelData::Levels>, "Gorbelin.LevelData.Levels");
+    kits::CarryClass(classOf<Weapons::weaponlevel>, "Gorbelin.Weapons.weaponlevel");
     COPIED(BlackHole)
     COPIED(CameraChange)
     COPIED(Canvasmanager)
@@ -48,6 +59,7 @@ static const bool copied = [] {
     COPIED(Rocker)
     COPIED(ScailingBtn)
     COPIED(SoundManager)
+    COPIED(SoundType)
     COPIED(Throweapon)
     COPIED(WeaponAtk)
     COPIED(Weapons)

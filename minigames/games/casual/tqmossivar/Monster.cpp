@@ -14,8 +14,8 @@ DESCRIBE(TQMossivar::Monster, Component) {
     METHODS(StageChange, CanAttack, MonsterLifeBar, NoWeaponGo, BossBtn, BossCtn, OnGameDetermind, CameraDown)
 }
 DESCRIBE(TQMossivar::WeaponAtk, Component) {
-    STATE(bOndrag, ntime, nbullet, nmult, btemp, brunout)
-    METHODS(OnAtkBtnDown, OnAtkBtnUp, ThrowOut, AllOut, NumCount, AtkMultplying)
+    STATE(bOndrag, ntime, nbullet, nmult, btemp, brunout, nlevel)
+    METHODS(OnAtkBtnDown, OnAtkBtnUp, ThrowOut, AllOut, NumCount, AtkMultplying, AtkDamage)
 }
 DESCRIBE(TQMossivar::Throweapon, Component) { METHODS(ThrowBullet, RandomPath) }
 
@@ -142,6 +142,7 @@ int WeaponAtk::NumCount(const std::string& tag) {
 int WeaponAtk::AtkMultplying(int count) {
     return count >= 200 ? 15 : count >= 100 ? 10 : count >= 50 ? 5 : count >= 25 ? 3 : count >= 10 ? 2 : 1;
 }
+int WeaponAtk::AtkDamage(int kind) { return kind >= 0 && kind < int(std::size(weaponKinds)) ? weaponKinds[kind].value : kind; }
 
 void WeaponAtk::TakeSupply() {
     if (std::exchange(btemp, true)) return;
@@ -160,7 +161,7 @@ void WeaponAtk::AllOut() {
 
 void WeaponAtk::Throw(int count) {
     Game()->throweapon->ThrowBullet(nlevel, count);
-    Game()->monster->MonsterLifeBar(float(weaponKinds[nlevel].value), count);
+    Game()->monster->MonsterLifeBar(float(AtkDamage(nlevel)), count);
     ShowCount(nbullet -= count);
 }
 

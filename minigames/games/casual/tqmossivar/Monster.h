@@ -54,6 +54,7 @@ public:
     int nbullet = 0, nmult = 0;  // weapons left, and in a volley
     bool btemp = false;          // both are known
     bool brunout = false;
+    int nlevel = 99;  // the kind, once it is known
 
     void Update() override;
     void OnPointerDown(PointerEvent&) override { OnAtkBtnDown(); }
@@ -64,13 +65,12 @@ public:
     void AllOut();
     int NumCount(const std::string& tag);  // how many of that kind were swallowed; it becomes this button's
     static int AtkMultplying(int count);   // so many fly in a volley
+    static int AtkDamage(int kind);        // of one; a number that is no kind stands for itself
     void ShowCount(int count);
 
 private:
     void TakeSupply();
     void Throw(int count);
-
-    int nlevel = 0;  // the kind
 };
 
 // The weapons in the air. A child for each kind holds its model: the weapon, the flash of the strike, and a trail.

@@ -11,7 +11,7 @@ using namespace engine;
 
 DESCRIBE(TQMossivar::PlayerMove, Component) {
     STATE(StartMove, bOnmove, fPlayerLevel, fSizeLevel, fSpeedLevel, fmultspeed, flastsize, ftempsize, fcamerasize, nLevelmax, bsizemax,
-          flevelID, ncount)
+          bOnsizeup, flevelID, ncount)
     METHODS(LateStart, PlayerStartMove, PlayerLevelUp, PlayerSizeUp, PlayerSpeedUp, GraduallySpeedUp, SizeUp, SizeUpEffect, CameraChange,
             StageChange)
 }
@@ -31,6 +31,7 @@ namespace TQMossivar {
 
 void PlayerMove::Awake() {
     Game()->playerMove = Ref(this);
+    Game()->transPlayer = transform;
     Time::targetFrameRate(60);
 }
 
@@ -67,6 +68,7 @@ void PlayerMove::PlayerLevelUp() {
 }
 
 void PlayerMove::PlayerSizeUp() {
+    if (bOnsizeup) return;
     auto hole = Game()->blackHole;
     if (++fSizeLevel > float(2 * nLevelmax + 1)) bsizemax = true;
     if (Grows()) PlayerSpeedUp();

@@ -20,6 +20,7 @@ public:
     float fcamerasize = 1;   // the rig's scale, roughly
     int nLevelmax = 0;       // M, the limit of growth
     bool bsizemax = false;   // beyond 2 M + 1 it grows less
+    bool bOnsizeup = false;  // a script keeps it from growing
     float flevelID = 0;
     int ncount = 0;  // steps of a speed-up under way
 

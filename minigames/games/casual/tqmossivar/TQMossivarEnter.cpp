@@ -9,20 +9,15 @@ using namespace engine;
 
 DESCRIBE(TQMossivar::Entry, kits::LoggingEntry) { METHODS(Finish, SetStatePlay) }
 DESCRIBE(TQMossivar::TQMossivarEnter, TQMossivar::Entry) {
+    STATE(fogColorList, lightColorList)
+    STATICS(fbgmVolume, feffectVolume)
     VIEWS(Instance)
-    GETTER(fbgmVolume, [] { return TQMossivar::TQMossivarEnter::edition.fbgmVolume; })
-    GETTER(feffectVolume, [] { return TQMossivar::TQMossivarEnter::edition.feffectVolume; })
-}
-DESCRIBE(Gorbelin::GorbelinEnter, TQMossivar::Entry) {
-    VIEWS(Instance)
-    GETTER(fbgmVolume, [] { return Gorbelin::GorbelinEnter::edition.fbgmVolume; })
-    GETTER(feffectVolume, [] { return Gorbelin::GorbelinEnter::edition.feffectVolume; })
 }
 DESCRIBE(TQMossivar::TQMossivarLevelEnter, Component) {
     FIELDS(parentObj)
-    STATE(levelId, gameFlag)
+    STATE(levelId, btnNames, gameFlag)
     STATIC_ALIAS(Ins, _ins)
-    METHODS(GameSuccess, GameFail)
+    METHODS(Init, LoadLevel, GameSuccess, GameFail)
 }
 DESCRIBE(TQMossivar::SoundType) { VALUES(timeUP, sizeUP, powerUP, Win, Lose, colbullet, colgernade, colbomb, colcommon, Attack) }
 DESCRIBE(TQMossivar::SoundManager, kits::SoundPlayer) {
@@ -45,7 +40,8 @@ const Edition TQMossivarEnter::edition{
     .bossDrop = 0,
     .bossFall = 2.4f,
     .emptyWait = 4.4f,
-    .fbgmVolume = 1,
+    .fbgmVolume = fbgmVolume,
+    .feffectVolume = feffectVolume,
 };
 
 // ---- the entry -------------------------------------------------------------------------------------------------------------------
@@ -59,7 +55,7 @@ void Entry::Open(int level, tq::Loader load, tq::Messager report) {
     game->levelNum = level;
     game->levelUpNum = 0;
     game->noBullet = true;
-    if (edition_.hasLooks) SetLook(LevelData::GetData().Look(4));
+    SetLook(LevelData::GetData());
 
     const auto path = Format("dezororevo/{}/prefab/levelcomponents/", edition_.folder);
     LoadTemplate(path + "game.prefab", [=, this](auto root) {
@@ -75,17 +71,18 @@ void Entry::Open(int level, tq::Loader load, tq::Messager report) {
     });
 }
 
+TQMossivarEnter::TQMossivarEnter() : Entry(edition) {
+    for (auto* fog : {"#7ECB55", "#F86C35", "#F1D28A", "#D4E2EF"}) fogColorList.Add(starter::KitExtension::ToColor(fog));
+    const Color warm{0.4773051f, 0.5259815f, 0.5849056f};
+    lightColorList = {{0.2941177f, 0.4380307f, 0.4627451f}, warm, warm, {0.3048238f, 0.3806758f, 0.4716981f}};
+}
+
 // The session puts all of it back.
-void Entry::SetLook(int look) {
-    static constexpr const char* fog[] = {"#7ECB55", "#F86C35", "#F1D28A", "#D4E2EF"};
-    static constexpr Color light[] = {{0.2941177f, 0.4380307f, 0.4627451f},
-                                      {0.4773051f, 0.5259815f, 0.5849056f},
-                                      {0.4773051f, 0.5259815f, 0.5849056f},
-                                      {0.3048238f, 0.3806758f, 0.4716981f}};
+void TQMossivarEnter::SetLook(const Levels& level) {
     using R = RenderSettings;
-    R::fog = true, R::fogMode = FogMode::Linear, R::fogColor = starter::KitExtension::ToColor(fog[look]);
+    R::fog = true, R::fogMode = FogMode::Linear, R::fogColor = fogColorList[level.Look(fogColorList.count())];
     R::fogStartDistance = 1.5f, R::fogEndDistance = 5;
-    R::ambientMode = AmbientMode::Flat, R::ambientLight = light[look];
+    R::ambientMode = AmbientMode::Flat, R::ambientLight = lightColorList[level.Look(lightColorList.count())];
     R::reflectionIntensity = 1;
     QualitySettings::shadows = ShadowQuality::All, QualitySettings::shadowDistance = 1;
 }
@@ -153,9 +150,13 @@ void SoundManager::Awake() {
 
 // On another object its second source.
 void SoundManager::PlaySoundByLevelUp(SoundType type, bool loop, Ref<Transform> trans) {
-    if (trans) trans->object->NeedComponent<AudioSource>();
-    const auto sources = trans ? trans->GetComponents<AudioSource>() : List<Ref<AudioSource>>{{}, audioSource_2};
-    PlayOn(sources.count() > 1 ? sources[1] : trans->object->AddComponent<AudioSource>(), int(type), loop);
+    auto source = audioSource_2;
+    if (trans) {
+        trans->object->NeedComponent<AudioSource>();
+        const auto sources = trans->GetComponents<AudioSource>();
+        source = sources.count() > 1 ? sources[1] : trans->object->AddComponent<AudioSource>();
+    }
+    PlayOn(source, int(type), loop);
 }
 
 void SoundManager::StopSound(Ref<Transform> trans, int index) {

@@ -17,10 +17,10 @@ public:
     void SetStatePlay() { state = tq::GAME_STATE::PLAYING; }
 
 protected:
-    explicit Entry(const Edition& edition) : edition_(edition) {}
+    explicit Entry(const Edition& edition) : edition_(edition) { levelId = -1; }
+    virtual void SetLook(const Levels&) {}
 
 private:
-    void SetLook(int look);
     void LoadTexts();
 
     const Edition& edition_;
@@ -28,8 +28,14 @@ private:
 
 class TQMossivarEnter : public Entry, public tq::Singleton<TQMossivarEnter> {
 public:
+    static inline float fbgmVolume = 1, feffectVolume = 1;
     static const Edition edition;
-    TQMossivarEnter() : Entry(edition) {}
+    List<Color> fogColorList, lightColorList;  // for each look
+
+    TQMossivarEnter();
+
+private:
+    void SetLook(const Levels& level) override;
 };
 
 // The root of both games' levels. It reports one result.
@@ -66,10 +72,20 @@ protected:
 
 namespace Gorbelin {
 
+struct GorbelinGameData {
+    int64_t gold = 0, score = 0;
+};
+
 class GorbelinEnter : public TQMossivar::Entry, public tq::Singleton<GorbelinEnter> {
 public:
+    static inline float fbgmVolume = 0, feffectVolume = 1;
     static const TQMossivar::Edition edition;
+    SharedRef<GorbelinGameData> originData;  // the game stores nothing yet
+
     GorbelinEnter() : Entry(edition) {}
 };
+
+// Marks an object of a template.
+class Gold : public Component {};
 
 }

@@ -29,6 +29,19 @@ TEST_F(TQMossivarTest, SmallWeaponsFallFromBesideLargeOnes) {
     Destroy(large), Destroy(small);
 }
 
+// A script may ask for another number of corners.
+TEST_F(TQMossivarTest, TheHoleStaysWhereItIsWhenTheGroundIsDrawnAnew) {
+    tq::NativeHost host("Gorbelin", 1);
+    host.RunFor(0.2);
+    auto hole = Game()->blackHole;
+    hole->transform->position({0.5f, 0, 0.2f});
+    Game()->ring->segments = 2;
+    host.RunFor(0.1);
+    auto& ground = Game()->ring->GetComponent<MeshFilter>()->mesh()->vertices();
+    ASSERT_EQ(ground.count(), 6);
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(Vector3::Distance(ground[i], {0.5f, 0, 0.2f}), 0.035, 0.0001);
+}
+
 TEST_F(TQMossivarTest, GrowsByThreePacesUpToItsLimit) {
     struct Pace {
         const char* game;
@@ -133,4 +146,18 @@ TEST_F(TQMossivarTest, AFailedLevelIsNotWonAfterwards) {
     host.entry->Fail();
     host.RunFor(3);
     EXPECT_THAT(host.results, ElementsAre(Lost));
+}
+
+// Nothing in the games calls these.
+TEST_F(TQMossivarTest, TellsScriptsOfItsWeapons) {
+    tq::NativeHost host("Gorbelin", 24);
+    host.RunFor(0.2);
+    auto weapons = Game()->weapons;
+    EXPECT_EQ(weapons->GetWeaponLevel(5), 5);
+    EXPECT_EQ(weapons->GetWeaponLevel(7), 0);
+    EXPECT_EQ(WeaponAtk::AtkDamage(6), 150);
+    EXPECT_EQ(WeaponAtk::AtkDamage(9), 9);
+    Game()->playerMove->bOnsizeup = true;
+    Game()->playerMove->PlayerLevelUp();
+    EXPECT_EQ(Game()->playerMove->fSizeLevel, 2);
 }
