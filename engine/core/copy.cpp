@@ -26,13 +26,14 @@ static bool Refers(const Type& t, int depth = 0) {
 
 static std::map<void*, std::shared_ptr<void>> sharedCopies;  // while a copy is made
 
+// What the copy has in the place of r, if it has anything.
+static void Follow(Ref<Object>& r) {
+    if (r.object() && Internals::Twin(*r.object())) r = Ref(Internals::Twin(*r.object()));
+}
+
 void FollowCopies(void* p, const Type& t) {
     switch (t.kind) {
-    case Kind::Object: {
-        auto& r = *static_cast<Ref<Object>*>(p);
-        if (r.object() && Internals::Twin(*r.object())) r = Ref(Internals::Twin(*r.object()));
-        break;
-    }
+    case Kind::Object: Follow(*static_cast<Ref<Object>*>(p)); break;
     case Kind::Function: {
         auto& c = *static_cast<AnyCallback*>(p);
         if (c.target) c.target = c.target->Copied();
@@ -225,7 +226,12 @@ struct Wired final : CallTarget {
     }
     std::shared_ptr<CallTarget> Copied() const override {
         auto copy = std::make_shared<Wired>(*this);
-        if (object.object() && Internals::Twin(*object.object())) copy->object = Ref(Internals::Twin(*object.object()));
+        Follow(copy->object);
+        if (auto* given = argument.If<Ref<Object>>()) {
+            Ref<Object> own = *given;
+            Follow(own);
+            copy->argument = own;
+        }
         return copy;
     }
     bool Equals(const CallTarget& o) const override {

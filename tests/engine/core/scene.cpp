@@ -11,6 +11,7 @@ List<std::string> heard;
 struct Probe : Component {
     std::string word;
     Ref<Probe> friendly;
+    Ref<SceneObject> met;
     List<Ref<SceneObject>> crowd;
     Event<> onHit;
     int hits = 0;
@@ -28,6 +29,7 @@ struct Probe : Component {
     void OnDestroy() override { Say("OnDestroy"); }
     void Hit() { ++hits; }
     void HitBy(int n) { hits += n; }
+    void Meet(Ref<SceneObject> other) { met = other; }
 };
 struct Early : Component {
     void Awake() override { heard.push_back("early " + name()); }
@@ -44,7 +46,7 @@ struct Counting : Component {
 }
 DESCRIBE(Probe, Component) {
     FIELDS(word, friendly, crowd, onHit)
-    METHODS(Hit, HitBy)
+    METHODS(Hit, HitBy, Meet)
 }
 DESCRIBE(Early, Component) { ORDER(-10) }
 DESCRIBE(Counting, Component) {}
@@ -93,7 +95,8 @@ TEST_F(SceneTest, SleepingCopiesWakeWhenFirstSwitchedOn) {
 
 TEST_F(SceneTest, CopiesReferToTheirOwnParts) {
     auto t = ParseTemplate(
-        R"({"name": "A", "Probe": {"friendly": "/A/B", "crowd": ["/A", "/A/B"], "onHit": ["/A/B:Hit", {"call": "/A/B:HitBy", "with": 5}]},
+        R"({"name": "A", "Probe": {"friendly": "/A/B", "crowd": ["/A", "/A/B"], "onHit": ["/A/B:Hit", {"call": "/A/B:HitBy", "with": 5},
+                                                                                             {"call": "/A:Meet", "with": "/A/B"}]},
         "children": [{"name": "B", "Probe": {}}]})",
         "test");
     auto outside = Instantiate(t)->GetComponent<Probe>();
@@ -105,6 +108,7 @@ TEST_F(SceneTest, CopiesReferToTheirOwnParts) {
         EXPECT_THAT(p->crowd, ElementsAre(o, o->transform->child(0)->object, outside->object));
         p->onHit();
         EXPECT_EQ(p->friendly->hits, 6);
+        EXPECT_EQ(p->met, p->friendly->object);
     }
     EXPECT_EQ(outside->friendly->hits, 0);
 }
