@@ -1,0 +1,158 @@
+#include "minigames/games/casual/nibbowen/MenuManager.h"
+#include "engine/animation/tween.h"
+#include "engine/data/preferences.h"
+#include "engine/ui/input.h"
+#include "minigames/games/casual/nibbowen/InitScript.h"
+#include "minigames/games/casual/nibbowen/NibbowenEnter.h"
+#include "minigames/games/casual/nibbowen/SoundBase.h"
+#include "minigames/games/casual/nibbowen/mainscript.h"
+
+DESCRIBE(NibbowenEnter::MenuManager, engine::Component) {
+    FIELDS(MenuPause, PrePlayBanner)
+    STATICS(Instance, OnMenuLeadboard)
+    METHODS(OnStatusChanged, Reset)
+}
+DESCRIBE(NibbowenEnter::AnimationManager, engine::Component) {
+    METHODS(CloseMenu, Pause, PlaySoundButton, SoundOff, MusicOff, LoseLifeAndGoMap)
+}
+DESCRIBE(NibbowenEnter::BackButton, engine::Component) {}
+DESCRIBE(NibbowenEnter::AudioSettingsUI, engine::Component) {
+    FIELDS(SoundOn, MusicOn)
+    METHODS(Show)
+}
+DESCRIBE(NibbowenEnter::Tutorial, engine::Component) { FIELDS(label, picture, labels, pictures) }
+DESCRIBE(NibbowenEnter::PreTutorial, engine::Component) { METHODS(Close) }
+DESCRIBE(NibbowenEnter::Counter, engine::Component) { STATE(label) }
+DESCRIBE(NibbowenEnter::TargetIcon, engine::Component) {
+    FIELDS(targets)
+    METHODS(SetIcon)
+}
+
+namespace NibbowenEnter {
+
+// ---- windows -------------------------------------------------------------------------------------------------------------------------
+
+void MenuManager::Awake() {
+    Instance = Ref(this);
+    GameEvent::canvasRoot = transform;
+    GameEvent::OnStatus.Add({this, &MenuManager::OnStatusChanged});
+}
+void MenuManager::OnDestroy() { GameEvent::OnStatus.Remove({this, &MenuManager::OnStatusChanged}); }
+
+void MenuManager::OnStatusChanged(GameState status) {
+    if (status == GameState::PrePlayBanner) PrePlayBanner->SetActive(true);
+    if (status == GameState::PlayMenu) OnMenuLeadboard();
+    if (status != GameState::WaitAfterClose) MenuPause->SetActive(status == GameState::Pause);  // that one is closing by itself
+}
+void MenuManager::Reset() {
+    MenuPause->SetActive(false);
+    PrePlayBanner->SetActive(false);
+}
+
+void AnimationManager::OnEnable() {
+    auto panel = transform->child(0);
+    Tweens::KillTarget(panel);
+    panel->localScale({0.6f, 0.6f, 1});
+    Tweens::ScaleTo(panel, 1, 0.25f).SetEase(Ease::OutBack).SetUnscaled();
+}
+
+void AnimationManager::BeforeClosing() {
+    Play(&SoundBase::click);
+    if (name() == "PreFailedBanner") GameEvent::GameStatus(GameState::GameOver);
+    if (GameEvent::GameStatus() == GameState::Pause) GameEvent::GameStatus(GameState::WaitAfterClose);
+    Play(&SoundBase::swish, 1);
+}
+void AnimationManager::CloseMenu() {
+    BeforeClosing();
+    Tweens::ScaleTo(transform->child(0), 0, 0.2f).SetEase(Ease::InBack).SetUnscaled().OnComplete([o = object] { o->SetActive(false); });
+}
+
+void AnimationManager::Pause() { NibbowenEnter::Instance()->Pause(); }
+void AnimationManager::PlaySoundButton() { Play(&SoundBase::click); }
+
+void AnimationManager::SoundOff(Ref<SceneObject> button) {
+    Preferences::SetInt("Sound", Preferences::GetInt("Sound") == 0);
+    InitScript::UseVolumes();
+    button->GetComponentInParent<AudioSettingsUI>()->Show();
+}
+void AnimationManager::MusicOff(Ref<SceneObject> button) {
+    Preferences::SetFloat("Music", Preferences::GetFloat("Music") == 0 ? 1.f : 0.f);
+    InitScript::UseVolumes();
+    button->GetComponentInParent<AudioSettingsUI>()->Show();
+}
+void AudioSettingsUI::Show() {
+    SoundOn->SetActive(Preferences::GetInt("Sound") != 0);
+    MusicOn->SetActive(Preferences::GetFloat("Music") != 0);
+}
+
+void AnimationManager::LoseLifeAndGoMap() {
+    if (InitScript::Instance->GetLife() > 0) InitScript::Instance->SpendLife(1);
+}
+
+void BackButton::Update() {
+    if (!Input::KeyDown(Key::Escape)) return;
+    for (int i = transform->childCount(); --i >= 0;) {  // the top one first
+        auto window = transform->child(i);
+        auto manager = window->GetComponent<AnimationManager>();
+        if (!manager || !window->object->active()) continue;
+        manager->BeforeClosing();
+        return window->object->SetActive(false);
+    }
+    NibbowenEnter::Instance()->Close();
+}
+
+// ---- hints ---------------------------------------------------------------------------------------------------------------------------
+
+// Which hint a level begins with; −1: none.
+static int HintOf(int level) {
+    static const std::map<int, int> single = {{11, 8}, {15, 9}, {17, 10}, {26, 11}};
+    if (auto hint = single.find(level); hint != single.end()) return hint->second;
+    return level > 17 ? 12 : level >= 1 && level <= 8 ? level - 1 : -1;
+}
+
+void Tutorial::OnEnable() {
+    const int hint = HintOf(NibbowenEnter::Instance()->levelId);
+    if (hint < 0) {
+        GameEvent::GameStatus(GameState::Playing);
+        return object->SetActive(false);
+    }
+    label->text(labels[hint]);
+    picture->sprite(pictures[hint]);
+}
+
+void PreTutorial::OnEnable() { mainscript::StopControl = true; }
+void PreTutorial::OnDisable() { mainscript::StopControl = false; }
+void PreTutorial::Close() {
+    Play(&SoundBase::click);
+    object->SetActive(false);
+    GameEvent::GameStatus(GameState::Tutorial);
+}
+
+// ---- counters ------------------------------------------------------------------------------------------------------------------------
+
+void TargetIcon::SetIcon() {
+    for (int i = 0; i < targets.count(); ++i)
+        if (targets[i]) targets[i]->SetActive(i == int(LevelData::GetTarget()));
+}
+
+void Counter::Update() {
+    auto catalogue = LevelEditorBase::THIS;
+    const std::string of = name();
+    if (of == "Moves") {
+        const float left = LevelData::LimitAmount();
+        label->text(Format("{:.0f}", left));
+        const bool few = left <= 5 && GameEvent::GameStatus() == GameState::Playing;
+        if (few) label->color({1, 0.3f, 0.37f});
+        if (!few || Tweens::IsTweening(transform)) return;
+        Tweens::PunchScale(transform, Vector3(0.3f, 0.3f, 0), 1.5f, 2);
+        Play(&SoundBase::alert);
+    } else if (of == "Scores" || of == "Score") label->text(std::to_string(mainscript::score));
+    else if (of == "Level") label->text(std::to_string(Preferences::GetInt("OpenLevel")));
+    else if (of == "Target") label->text(Format("{}/{}", LevelData::GetTargetCount(), LevelData::GetTotalTargetCount()));
+    else if (of == "Lifes") label->text(std::to_string(InitScript::Instance->GetLife()));
+    else if (of == "Gems") label->text(std::to_string(InitScript::Gems));
+    else if (of == "PriceRefill") label->text(std::to_string(catalogue->CostIfRefill));
+    else if (of == "FailedExtraMoves") label->text(Format("+{}", catalogue->ExtraFailedMoves));
+}
+
+}

@@ -1,0 +1,157 @@
+#include "minigames/games/casual/nibbowen/NibbowenEnter.h"
+#include "engine/data/preferences.h"
+#include "engine/physics/physics2d.h"
+#include "minigames/games/casual/nibbowen/GameEvent.h"
+#include "minigames/games/casual/nibbowen/LevelData.h"
+#include "minigames/games/casual/nibbowen/MenuManager.h"
+#include "minigames/host/Games.h"
+
+DESCRIBE(NibbowenEnter::NibbowenEnter, tq::GameEntry) {
+    STATE(isInFirstLoading, isInvalid, levelStringDic, nibbowenManangerObject, MenuObject, MusicObject, SoundObject, LeveleditorBaseObject,
+          tempInstanceObjects)
+    ALIAS(gameMainObject, gameObj)
+    ALIAS(_levelId, levelId)
+    VIEWS(Instance)
+    METHODS(Finish, SetRender, InsertTempPool, GetLevelMapText, GetStage)
+}
+
+namespace NibbowenEnter {
+
+using tq::GAME_STATE;
+
+static std::string PrefabPath(const std::string& name) { return "dezororevo/nibbowen/prefabs/" + name + ".prefab"; }
+
+// ---- loading -------------------------------------------------------------------------------------------------------------------------
+
+void NibbowenEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    LogInfo(Format("Nibbowen  Open  levelId:{}", level));
+    if (isInvalid) return;
+    GameEntry::Open(level, std::move(load), std::move(report));
+    Preferences::SetInt("OpenLevel", level);
+    Preferences::Flush();
+    // What falls passes other bubbles, the cells of the field and its borders.
+    Physics::IgnoreLayerCollision(0, 0);
+    for (int layer : {0, LayerByName("L12"), LayerByName("L13"), LayerByName("L14")}) Physics2D::IgnoreLayerCollision(0, layer);
+    if (isInFirstLoading) StartLevel();
+    else FirstLoad();
+}
+
+void NibbowenEnter::FirstLoad() {
+    isInFirstLoading = isInvalid = true;
+    nibbowenManangerObject = CreateObject("nibbowenManangerObject");
+    nibbowenManangerObject->transform->localScale({0, 0, 0});
+    nibbowenManangerObject->AddComponent<GameEvent>();
+
+    struct Kept {
+        const char *file, *name;
+        Ref<SceneObject> NibbowenEnter::*object;
+    };
+    constexpr Kept kept[] = {{"leveleditorbase", "LevelEditorBase", &NibbowenEnter::LeveleditorBaseObject},
+                             {"canvasmenu", "CanvasMenu", &NibbowenEnter::MenuObject},
+                             {"music", "Music", &NibbowenEnter::MusicObject},
+                             {"soundbase", "SoundBase", &NibbowenEnter::SoundObject}};
+    const List<int> levels = tq::MiniGames::Levels("Nibbowen");
+    missing_ = levels.count() + int(std::size(kept));
+    for (int level : levels)
+        Load<TextAsset>(Format("dezororevo/nibbowen/csv/{}.txt", level), [this, level](auto text) {
+            levelStringDic[level] = text->text;
+            Arrived();
+        });
+    for (auto& one : kept)
+        LoadTemplate(PrefabPath(one.file), [this, one](auto t) {
+            this->*one.object = Instantiate(t);
+            (this->*one.object)->name(one.name);
+            Arrived();
+        });
+}
+
+void NibbowenEnter::Arrived() {
+    if (--missing_ > 0) return;
+    isInvalid = false;
+    StartLevel();
+}
+
+void NibbowenEnter::StartLevel() {
+    TearDown();
+    MenuManager::Instance->Reset();
+    GameEvent::Instance->Reset();
+    MusicObject->SetActive(true);
+    if (!LevelData::LoadDataFromLocal(levelId)) return;
+    LoadTemplate(PrefabPath("tambletgame"), [this](auto game) {
+        if (finished()) return;  // failed while it was loading
+        tempInstanceObjects = CreateObject("tempInstanceObjects");
+        BuildLevel(game);
+        if (gameObj) GameEvent::Instance->OnLevelFinishedLoading(0);
+    });
+}
+
+void NibbowenEnter::TearDown() {
+    GameEntry::TearDown();
+    DestroyNow(std::exchange(tempInstanceObjects, nullptr));
+}
+
+void NibbowenEnter::InsertTempPool(Ref<SceneObject> obj) {
+    if (tempInstanceObjects) obj->transform->SetParent(tempInstanceObjects->transform);
+}
+
+std::string NibbowenEnter::GetLevelMapText(int level) const {
+    auto text = levelStringDic.find(level);
+    return text == levelStringDic.end() ? "" : text->second;
+}
+
+// ---- what the host asks --------------------------------------------------------------------------------------------------------------
+
+void NibbowenEnter::Reset() {
+    if (!Ready() || state == GAME_STATE::LOADING) return;
+    LogInfo("Reset");
+    GameEntry::Reset();
+}
+
+// A level that has ended stays so.
+void NibbowenEnter::Pause() {
+    if (!Ready() || state == GAME_STATE::LOADING || finished()) return;
+    LogInfo("Pause");
+    GameEntry::Pause();
+    GameEvent::GameStatus(GameState::Pause);
+}
+void NibbowenEnter::Resume() {
+    if (!Ready() || !gameObj || finished()) return;
+    LogInfo("Resume");
+    GameEntry::Resume();
+    GameEvent::GameStatus(GameState::Playing);
+}
+void NibbowenEnter::Fail() {
+    if (!Ready()) return;
+    LogInfo("Fail");
+    GameEvent::GameStatus(GameState::GameOver);
+    Finish(0, false);
+}
+void NibbowenEnter::Suspend() {
+    if (!Ready() || state == GAME_STATE::LOADING) return;
+    GameEntry::Suspend();
+    SetRender(false);
+}
+
+void NibbowenEnter::Finish(int score, bool bWin) {
+    if (!Ready()) return;
+    LogInfo(Format("Finish bWin:{} score:{}", bWin ? "True" : "False", score));
+    GameEntry::Finish(bWin);
+}
+
+void NibbowenEnter::SetRender(bool bShow) {
+    for (auto& object : {nibbowenManangerObject, gameObj})
+        if (object) object->transform->position({0, bShow ? 9999.f : 0, 0});
+}
+
+void NibbowenEnter::Close() {
+    if (!open()) return;
+    LogInfo("Close");
+    TearDown();
+    for (auto* kept : {&MenuObject, &LeveleditorBaseObject, &MusicObject, &SoundObject, &nibbowenManangerObject})
+        DestroyNow(std::exchange(*kept, nullptr));
+    levelStringDic.clear();
+    isInFirstLoading = isInvalid = false;
+    GameEntry::Close();
+}
+
+}
