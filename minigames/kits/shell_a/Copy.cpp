@@ -1,6 +1,7 @@
 #include "minigames/kits/shell_a/Copy.h"
 #include "minigames/kits/shell_a/EventManager.h"
 #include "minigames/kits/shell_a/Ghost.h"
+#include "minigames/kits/shell_a/MergeGrid.h"
 #include "minigames/kits/shell_a/Pools.h"
 #include "minigames/kits/shell_a/ResourceManager.h"
 #include "minigames/kits/shell_a/SmallScreens.h"

@@ -9,6 +9,7 @@ using namespace engine;
 class BaseBehavior;
 class EventManager;
 class LanguageConfig;
+class MergeGrid;
 class ResourceManager;
 class SoundManager;
 class UIManager;
@@ -47,6 +48,7 @@ public:
     Ref<SoundManager> sounds;
     Ref<EventManager> events;
     Ref<ResourceManager> resources;
+    Ref<MergeGrid> grid;  // where a game has one
 
     explicit Copy(Differences differences);
     Copy(const Copy&) = delete;

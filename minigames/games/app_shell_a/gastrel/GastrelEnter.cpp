@@ -1,5 +1,4 @@
 #include "minigames/games/app_shell_a/gastrel/GastrelEnter.h"
-#include "engine/draw/screen.h"
 #include "minigames/games/app_shell_a/gastrel/Course.h"
 #include "minigames/games/app_shell_a/gastrel/PlayerControl.h"
 #include "minigames/games/app_shell_a/gastrel/meta/MainLayer.h"
@@ -26,11 +25,10 @@ DESCRIBE(GastrelEnter::DlgId) {
 // clang-format on
 DESCRIBE(GastrelEnter::GastrelEnter, shella::Enter) { VIEWS(Instance) }
 DESCRIBE(GastrelEnter::GastrelLevelEnter, shella::LevelEnter) {}
-DESCRIBE(GastrelEnter::App, engine::Component) {
-    FIELDS(isShowRedPacket, isShowMerge, bg, top)
-    STATE(longScreen, longLongScreen, _width, _height, d, closeCb, resetCb)
+DESCRIBE(GastrelEnter::App, shella::LevelApp) {
+    FIELDS(isShowRedPacket, isShowMerge, top)
     STATICS(instance)
-    METHODS(IsShowRedPacket, OnClose, OnReset)
+    METHODS(IsShowRedPacket)
 }
 DESCRIBE(GastrelEnter::ConfigManager, engine::Component) {
     FIELDS(SignInConfig, SkinConfig, FloorConfig, TrialConfig, skillConfig, skillDetailedConfig, LanguageConfig)
@@ -86,24 +84,18 @@ bool GastrelLevelEnter::Init(int levelId, const kits::ActionTable& btnNames) {
 // ---- the app ---------------------------------------------------------------------------------------------------------------------
 
 void App::OnEnable() {
-    constexpr float ShortFrom = 0.562f, LongLongBelow = 0.47f;
-    Time::targetFrameRate(60);
-    _width = float(Screen::width);
-    _height = float(Screen::height);
-    d = _width / _height;
-    longScreen = d < ShortFrom;
-    longLongScreen = d < LongLongBelow;
+    LevelApp::OnEnable();
     if (longLongScreen && top) top->anchoredPosition({0, -75});
 }
 
 void App::OnClose() {
     copyOfGastrel.Clear();
-    Callback(closeCb).Try();  // a copy, as this goes with the level
+    LevelApp::OnClose();
 }
 void App::OnReset() {
     LogOrdinaryError("重置游戏");
     copyOfGastrel.Clear();
-    Callback(resetCb).Try();
+    LevelApp::OnReset();
 }
 
 void App::OnApplicationFocus(bool focused) {

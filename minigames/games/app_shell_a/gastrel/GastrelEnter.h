@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/animation/animator.h"
 #include "minigames/games/app_shell_a/gastrel/AppData.h"
+#include "minigames/kits/shell_a/App.h"
 #include "minigames/kits/shell_a/Enter.h"
 #include "minigames/kits/shell_a/SoundManager.h"
 #include "minigames/kits/shell_a/UIManager.h"
@@ -47,19 +48,15 @@ public:
     bool Init(int levelId, const kits::ActionTable& btnNames) override;
 };
 
-// Fits the game to the screen, saves the player's data when the app is left, and closes or replays the level.
-class App : public MonoSingleton<App> {
+// Saves the player's data when the app is left, and closes or replays the level.
+class App : public MonoSingleton<App, shella::LevelApp> {
 public:
     bool isShowRedPacket = true, isShowMerge = true;  // the red packets and the merge grid can be left out
-    bool longScreen = true, longLongScreen = false;
-    float _width = 0, _height = 0, d = 0;  // of the screen, and their quotient
-    Ref<Transform> bg;
-    Ref<RectTransform> top;  // the bar that must stay below the notch
-    Callback<void()> closeCb, resetCb;
+    Ref<RectTransform> top;                           // the bar that must stay below the notch
 
     static bool IsShowRedPacket() { return instance->isShowRedPacket; }
-    void OnClose();
-    void OnReset();
+    void OnClose() override;
+    void OnReset() override;
 
     void OnEnable() override;
     void OnApplicationFocus(bool focused) override;

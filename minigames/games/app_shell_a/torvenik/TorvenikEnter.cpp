@@ -1,6 +1,5 @@
 #include "minigames/games/app_shell_a/torvenik/TorvenikEnter.h"
 #include "engine/data/text.h"
-#include "engine/draw/screen.h"
 #include "minigames/games/app_shell_a/torvenik/PlayerControl.h"
 #include "minigames/games/app_shell_a/torvenik/RunDlg.h"
 #include "minigames/games/app_shell_a/torvenik/ScenesInfo.h"
@@ -29,11 +28,9 @@ DESCRIBE(TorvenikEnter::AnimName) {
 // clang-format on
 DESCRIBE(TorvenikEnter::TorvenikEnter, shella::Enter) { VIEWS(Instance) }
 DESCRIBE(TorvenikEnter::TorvenikLevelEnter, shella::LevelEnter) {}
-DESCRIBE(TorvenikEnter::App, engine::Component) {
-    FIELDS(bg)
-    STATE(longScreen, longLongScreen, _width, _height, d, closeCb, resetCb)
+DESCRIBE(TorvenikEnter::App, shella::LevelApp) {
     STATICS(instance)
-    METHODS(OnClose, OnReset, CheckTime)
+    METHODS(CheckTime)
 }
 DESCRIBE(TorvenikEnter::ConfigManager, engine::Component) {
     FIELDS(SignInConfig, SkinConfig, skillConfig, skillDetailedConfig, tailConfig, weaponConfig, levelInfoConfig)
@@ -125,14 +122,8 @@ void StartLevel(int world) {
 // ---- the app ---------------------------------------------------------------------------------------------------------------------
 
 void App::OnEnable() {
-    constexpr float ShortFrom = 0.562f, LongLongBelow = 0.47f;
     oldFrame = Time::targetFrameRate();
-    Time::targetFrameRate(60);
-    _width = float(Screen::width);
-    _height = float(Screen::height);
-    d = _width / _height;
-    longScreen = d < ShortFrom;
-    longLongScreen = d < LongLongBelow;
+    LevelApp::OnEnable();
     if (!longScreen && bg) bg->localPosition({0, 75, 0});
 }
 
@@ -140,9 +131,6 @@ void App::OnDestroy() {
     MonoSingleton::OnDestroy();
     Time::targetFrameRate(oldFrame);
 }
-
-void App::OnClose() { Callback(closeCb).Try(); }  // a copy, as this goes with the level
-void App::OnReset() { Callback(resetCb).Try(); }
 
 void App::OnApplicationFocus(bool focused) {
     if (focused) return;

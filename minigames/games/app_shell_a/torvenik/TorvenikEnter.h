@@ -3,6 +3,7 @@
 #include "engine/draw/particles.h"
 #include "engine/ui/graphic.h"
 #include "minigames/games/app_shell_a/torvenik/AppData.h"
+#include "minigames/kits/shell_a/App.h"
 #include "minigames/kits/shell_a/Enter.h"
 #include "minigames/kits/shell_a/SoundManager.h"
 #include "minigames/kits/shell_a/UIManager.h"
@@ -58,16 +59,9 @@ public:
     bool Init(int levelId, const kits::ActionTable& btnNames) override;
 };
 
-// Fits the game to the screen, saves the player's data when the app is left, and closes or replays the level.
-class App : public MonoSingleton<App> {
+// Saves the player's data when the app is left, and closes or replays the level.
+class App : public MonoSingleton<App, shella::LevelApp> {
 public:
-    bool longScreen = true, longLongScreen = false;
-    float _width = 0, _height = 0, d = 0;  // of the screen, and their quotient
-    Ref<Transform> bg;
-    Callback<void()> closeCb, resetCb;
-
-    void OnClose();
-    void OnReset();
     void CheckTime();  // offers an income once the player was away long enough
 
     void OnEnable() override;
