@@ -1,0 +1,86 @@
+#pragma once
+#include "engine/core/engine.h"
+#include "minigames/kits/shell_a/Copy.h"
+
+namespace QuistamEnter {
+using namespace engine;
+
+enum class GuideId { None, BuyTankBtn, SynthesisTank, StartBtn };
+
+struct SceneBuildInfo {
+    List<int> sceneInfos;
+};
+
+// The player's progress and settings. They last as long as the app runs: nothing stores them.
+struct AppData : shella::Switches {
+    static constexpr int Tasks = 8;
+
+    std::string nickName, deviceID;
+    int headId = 0;
+
+    // The board of guns, which pay while they stand there. A gun is known by its level.
+    List<int> airIds{1, -2, -2, -2, -2, -2, -2, -2, -2, -2, -2, -2};  // in each slot
+    List<int> tankIds{1};                                             // levels reached so far
+    int curMaxTankLevel = 1, curTank = 1;                             // the highest, and the gun in hand
+    int64_t averageProfit = 1;                                        // coins a second
+    int playerLevel = 1;
+    double curLevelExp = 0;
+    float quickRate = 1, curQuickTime = 0;   // guns pay faster for so many seconds
+    int tankProfitRate = 1;                  // and more,
+    float ProfitRateTime = 0;                // for so many
+    int airdropCount = 0;                    // gifts still to come
+    std::map<int, int> coinRatesDic;         // how often a gun was bought
+    float growth1 = 1.09f, growth2 = 1.22f;  // by which its price then grows: the first gun, the others
+    double coinCount = 0, diamonds = 0, reliveCoin = 0;
+    uint64_t curTime = 0, outTime = 0;               // seconds: the last look at the clock, and when the app was left
+    uint64_t outSpanTime = 0, maxOutSpanTime = 600;  // how long it was away, and how much of that pays
+    uint64_t beginSwitchTime = 0, endSwitchTime = 0, switchTime = 0;
+    float totalTime = 86400, curEveryDayCoinTime = 0;
+    bool attributeTeach = false;  // a new gun's panel has been closed once
+
+    // Levels
+    int CurrentPoint = 0, MaxPoint = 0;
+    int _index = 0;                               // checkpoints passed in this level
+    bool isKillTeach = true, isDrumTeach = true;  // taught already
+    int teachNum = 0, passNum = 0;
+
+    // Guns and costumes by their row: 1 is owned. A costume that isn't has its price there.
+    List<int> GunLock, isLock, adLock, tableLock;  // adLock: adverts watched for it. tableLock: costumes that only the wheel gives
+    int skinID = 0, nowPlayerID = 0;
+    float dressDanceCd = 7;
+
+    List<GuideId> completeGuids{GuideId::None};
+    List<int> maskGot = List<int>(Tasks, 0), maskIndex;  // rewards taken, and the tasks that are listed
+    int bossKill = 0, savePeople = 0, headNum = 0, killNum = 0, lockNum = 0, takeDice = 0, takeHarm = 0, adNum = 0;
+
+    int loginNum = 0, daliyNum = 0;  // today in the sign-in, and videos watched today
+    bool isGot = false;
+    bool freeBtnBool = false;        // the wheel's free spin is used up
+    int tableNum = 0, Multiple = 0;  // its counted spins, and how often its chests have doubled
+
+    // The dice board
+    int DiceNum = 8, DiceStartIndex = 0, NowProgressNum = 0, TotalProgressNum = 25, MultiplyNum = 1, diceNum = 0;
+
+    // The base: steps done for each piece, which floors are open, and which of their locks
+    int Hammer = 0, KeyNum = 0;
+    bool isGetKey = false;
+    List<SceneBuildInfo> SceneList, LockInfo;
+    List<int> LockSceneIndex;
+
+    AppData();
+    static AppData& Instance();
+    void SaveData();  // notes the hour
+    uint64_t TimInterval();
+    bool Knows(GuideId guide) const { return completeGuids.Contains(guide); }
+    int TaskCount(int task) const;  // how far a task is
+};
+
+constexpr int TaskGoals[AppData::Tasks] = {2, 5, 20, 25, 1, 10, 5, 3};
+
+// Per-run values that are never stored.
+struct DynamicData {
+    bool isEnd = true, isAirportManager = true;  // the second: the board is seen
+    static DynamicData& Instance();
+};
+
+}
