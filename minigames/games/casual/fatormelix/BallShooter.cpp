@@ -73,9 +73,12 @@ void BallShooter::UpdateBalls() {
     SpawnBalls(SphereController::AnyColor, slots.count());
 }
 
-// In the next frame in which no ball changes its place.
+// In the next frame in which no ball changes its place. It may stand in for an update that waited.
 void BallShooter::Refill(BallType type, int number) {
-    applyUpdate = [self = Ref(this), type, number] { self->SpawnBalls(type, number); };
+    applyUpdate = [self = Ref(this), type, number] {
+        self->SpawnBalls(type, number);
+        self->UpdateBalls();
+    };
 }
 
 void BallShooter::Update() {

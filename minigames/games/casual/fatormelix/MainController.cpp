@@ -197,7 +197,7 @@ void MainController::SpawnRandomItem(const List<Ref<Sphere>>& explodedBalls) {
     static constexpr int Weights[] = {100, 100, 100, 100, 100, 20};
     const ItemConfig& config = attacks->itemConfig;
     if (explodedBalls.count() < config.minExplodeBalls || float(Random::Range(0, 100)) > config.randomCoef || numItems >= config.maxItems ||
-        Time::gameTime() - lastItemTime < config.gapTime)
+        (numItems && Time::gameTime() - lastItemTime < config.gapTime))
         return;
     ++numItems;
     lastItemTime = Time::gameTime();

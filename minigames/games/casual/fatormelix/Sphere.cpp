@@ -37,9 +37,10 @@ DESCRIBE(tqFaTormelixEnterGremvalo::Utils) {
 namespace tqFaTormelixEnter {
 
 constexpr float ShrinkSeconds = 0.4f, TrailSeconds = 2, BreakIceSeconds = 1, PaintSeconds = 3;
-constexpr float NoJoiningNear = 0.65f;  // the track's first point
-constexpr float ClearlyNearer = 1.5f;   // which side of a ball a shot joins
-constexpr float IdleSpin = 60;          // degrees a second, in the cannon
+constexpr float NoJoiningNear = 0.65f;   // the track's first point
+constexpr float ClearlyNearer = 1.5f;    // which side of a ball a shot joins
+constexpr float IdleSpin = 60;           // degrees a second, in the cannon
+constexpr Vector2 PlayArea{4.7f, 8.2f};  // half of it. The next shot waits for one that misses, so it is no matter of the screen
 
 void Sphere::Awake() {
     body_ = transform->Find("Body");
@@ -107,15 +108,17 @@ List<Ref<Sphere>> Sphere::GetTheSames() {
 // A ball of any colour takes the runs on both sides with it, or else the longer of one side's run and its two next balls.
 List<Ref<Sphere>> Sphere::GetTheSamesOfMultiColor() {
     auto counts = [](const Ref<Sphere>& ball) { return ball && ball->type != Type::Hidden && ball->type != Type::Pusher; };
-    const Ref<Sphere> self(this);
-    List<Ref<Sphere>> ahead, behind;
-    if (counts(leader)) ahead = leader->GetTheSames();
-    if (counts(follower)) behind = follower->GetTheSames();
-    ahead.Remove(self);  // next to another such ball it is in that one's run
-    behind.Remove(self);
-    if (ahead.count() == 1 && behind.empty() && counts(leader->leader)) ahead = {leader->leader, leader};
-    if (behind.count() == 1 && ahead.empty() && counts(follower->follower)) behind = {follower, follower->follower};
-    ahead.Add(self);
+    auto runTo = [&](Ref<Sphere> Sphere::*side) {
+        List<Ref<Sphere>> run;
+        if (!counts(this->*side)) return run;
+        for (auto ball = this->*side; ball && ball->type == (this->*side)->type; ball = (*ball).*side) run.Add(ball);
+        return run;
+    };
+    auto ahead = runTo(&Sphere::leader), behind = runTo(&Sphere::follower);
+    if (ahead.count() == 1 && behind.empty() && counts(leader->leader)) ahead.Add(leader->leader);
+    if (behind.count() == 1 && ahead.empty() && counts(follower->follower)) behind.Add(follower->follower);
+    std::ranges::reverse(ahead);
+    ahead.Add(Ref(this));
     ahead.AddRange(behind);
     return ahead;
 }
@@ -148,11 +151,13 @@ void Sphere::Update() {
     if (flies_) MoveInFlight();
 }
 
-// A shot flies straight, a bomb from the sky is moved by its tween. Either touches the first ball on its way.
+// A shot flies straight and touches the first ball on its way. A bomb from the sky is moved by its tween, high above all but its target.
 void Sphere::MoveInFlight() {
     transform->Translate(flyingDirection * FLYING_SPEED * Time::frameTime(), true);
     const Vector2 from = std::exchange(flownFrom_, transform->position()), step = Vector2(flownFrom_) - from;
     Turn(step);
+    const bool falls = flyingDirection == Vector3::zero;
+    if (falls && transform->position().z < -RADIUS) return;
     Ref<Sphere> first;
     float least = Infinity;
     touchedPusher = nullptr;
@@ -165,8 +170,7 @@ void Sphere::MoveInFlight() {
             else if (share < least && ball != touched_) first = ball, least = share;
         }
     if (first) Touch(first);
-    else if (flyingDirection != Vector3::zero && !MainController::Instance->InView(transform->position(), {-OpenGap, -OpenGap}))
-        MyDestroy();
+    else if (!falls && (std::abs(flownFrom_.x) > PlayArea.x || std::abs(flownFrom_.y) > PlayArea.y)) MyDestroy();
 }
 
 void Sphere::Touch(Ref<Sphere> ball) {

@@ -20,9 +20,9 @@ struct FaTormelixTest : GameTest {
     static Ref<SphereController> Track() { return MainController::Instance->sphereControllers[0]; }
 
     // Level 1 with one wave of these balls, once they have come in.
-    static void PlayChain(tq::NativeHost& host, const std::string& balls) {
+    static void PlayChain(tq::NativeHost& host, const std::string& balls, float speed = 0.2f) {
         auto attacks = New<Attacks>(), level = MainController::Instance->attacks;
-        attacks->speed = 0.2f;
+        attacks->speed = speed;
         attacks->attacks = {{.listBalls = balls}};
         attacks->paths = level->paths;
         attacks->quad = level->quad;
@@ -99,6 +99,37 @@ TEST_F(FaTormelixTest, AShotJoinsTheChainAndWhatFitsBursts) {
         EXPECT_EQ(Chain(), c.left);
         EXPECT_TRUE(GameState::IsNormal());
     }
+}
+
+// They pass over the part of the chain that lies above it on the screen.
+TEST_F(FaTormelixTest, BombsFromTheSkyMostlyHitTheFrontOfTheChain) {
+    int hits = 0;
+    for (int seed = 1; seed <= 5; ++seed) {
+        Restart(seed);
+        tq::NativeHost host("FaTormelix", 1);
+        PlayChain(host, "1 2 3 1 2 3 1 2 3 1 2 3 1 2 3 1 2 3 1 2 3 1 2 3 1 2 3 1 2 3", 3.5f);
+        Track()->StopAll();
+        const auto fifth = Track()->spheres[4];
+        MainController::Instance->RainBombs();
+        host.RunFor(0.9);
+        hits += !fifth || !fifth->IsMoving();
+    }
+    EXPECT_GE(hits, 3);
+}
+
+TEST_F(FaTormelixTest, AMissKeepsTheNextShotWaitingEquallyLongOnEveryPhone) {
+    std::set<int> frames;
+    for (int height : {1920, 2340}) {
+        Restart();
+        Screen::SetResolution(1080, height);
+        tq::NativeHost host("FaTormelix", 1);
+        host.RunFor(1);
+        Cannon()->Shoot({0, 5, 0});
+        int flown = 0;
+        for (; !GameState::IsNormal() && flown < 100; ++flown) host.Frame();
+        frames.insert(flown);
+    }
+    EXPECT_THAT(frames, ElementsAre(testing::AllOf(testing::Gt(10), testing::Lt(60))));
 }
 
 TEST_F(FaTormelixTest, AnItemChangesTheCannonForAPlainBallAndIsABoosterForASpecialOne) {
