@@ -78,6 +78,8 @@ void Copy::Forget() {
     hub = nullptr;
     IsInited = false;
     onInited.clear();
+    onUpdate.Clear();
+    onFixedUpdate.Clear();
     singletons_.clear();
     quitting_.clear();
 }

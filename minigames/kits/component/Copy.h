@@ -62,7 +62,8 @@ struct HubFacts {
 class Copy : public Differences {
 public:
     Ref<TrelmGame> hub;
-    bool IsInited = false;  // the start handshake is over
+    bool IsInited = false;            // the start handshake is over
+    Event<> onUpdate, onFixedUpdate;  // of the hub; an old copy's scripts know them as its statics
 
     Copy(const HubFacts& facts, Differences differences);
     Copy(const Copy&) = delete;

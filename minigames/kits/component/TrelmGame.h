@@ -81,8 +81,8 @@ public:
     void ForceLose();
     static void DestroyTrelm(Ref<SceneObject> object) { Destroy(object); }
 
-    void Update() override { onUpdate.Try(); }
-    void FixedUpdate() override { onFixedUpdate.Try(); }
+    void Update() override { onUpdate.Try(), copy().onUpdate(); }
+    void FixedUpdate() override { onFixedUpdate.Try(), copy().onFixedUpdate(); }
     void OnDestroy() override;
 
 private:
@@ -163,5 +163,11 @@ template<trelm::Copy& own> struct engine::Description<trelm::HubOf<own>> {
         METHOD(PoolObject, [](Text pool, Vector3 position, Quaternion rotation) { return own.PoolObject(pool, position, rotation); })
         OVERLOAD(PoolObject, Ref<SceneObject>(Text, Vector3, Quaternion, Ref<Transform>))
         METHOD(ReturnObject, [](Ref<SceneObject> clone) { own.ReturnObject(clone); })
+        if (!own.old) return;
+        auto shared = [](const char* name, Event<>& e) {
+            return Field{name, &typeOf<Event<>>, reinterpret_cast<uintptr_t>(&e), Field::Static};
+        };
+        static const Field events[] = {shared("onUpdate", own.onUpdate), shared("onFixedUpdate", own.onFixedUpdate)};
+        AddFields(c, events, std::size(events));
     }
 };

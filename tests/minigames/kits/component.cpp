@@ -104,6 +104,18 @@ TEST_F(ComponentKit, AnOldCopyWaitsForTheTemplatesOfItsPools) {
     EXPECT_TRUE(Older::game.IsInited && Older::TrelmGame::PoolObject("ball"));
 }
 
+TEST_F(ComponentKit, AnOldHubsFrameEventsAreStatic) {
+    const auto hub = BuildOlder();
+    const Field* event = Older::game.hub->type().FindField("onUpdate");
+    ASSERT_TRUE(event->flags & Field::Static);
+    static_cast<Event<>*>(event->Address(nullptr))->Add(Say("frame"));
+    Frames(1);
+    DestroyNow(hub);
+    BuildOlder();
+    Frames(1);
+    EXPECT_THAT(Heard(), ElementsAre("frame"));
+}
+
 TEST_F(ComponentKit, TheBusKeepsActionsAsItsGenerationDoes) {
     StartNewer();
     BuildOlder();
