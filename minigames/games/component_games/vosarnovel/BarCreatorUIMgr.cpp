@@ -68,11 +68,11 @@ void BarCreatorUIMgr::StartCreate(Ref<GridPointView> view, Pointer event, float 
 }
 
 void BarCreatorUIMgr::EndCreate(Ref<GridPointView> view, Pointer, bool forceEnd, bool changePos) {
-    if (!view || !curEndPoint) return;
+    if (!view) return;
     ReturnPreviews();
     const auto grid = GetMgr<GridMgr>();
     const auto construction = GetMgr<SupportsMgr>();
-    if (forceEnd) grid->DeletePoint(curEndPoint, true, false);
+    if (forceEnd || !curEndPoint) grid->DeletePoint(curEndPoint, true, false);
     else {
         Vector2 end;
         List<Ref<GridPoint>> points;
@@ -114,7 +114,9 @@ void BarCreatorUIMgr::StartMove(Ref<GridPointView> view, Pointer event, float ex
     cursorPos = event->position + Vector2(0, float(Screen::height) * extra);
     const auto grid = GetMgr<GridMgr>();
     if (curEndPoint && grid->PointAt(curEndPoint->posInGrid()) != curEndPoint) grid->DeletePoint(curEndPoint, true, false);
-    curEndPoint = view->gridPoint;
+    const Vector2 node = view->gridPoint->posInGrid();
+    curEndPoint = grid->PointAt(node);
+    if (!curEndPoint) return LogWarning(Format("no point at ({:.2f}, {:.2f})", node.x, node.y));
     isMoving = true;
     maxLength = kind()->maxLength;
     canConnectNearBy = kind()->canConnectNearby;
@@ -309,7 +311,7 @@ void BarCreatorUIMgr::UpdatePv(float timer, Vector2 pos) {
         pv->transform->localScale(Vector3::one);
         pv->transform->position(ui->OnOverlay(point->shownAt()->position()));
     }
-    pv->SetProgress((timer - From) / (Until - 0.35f));
+    pv->SetProgress((timer - From) / (Until - From));
 }
 
 // ---- taps --------------------------------------------------------------------------------------------------------------------------
@@ -372,8 +374,14 @@ Ref<GridPointView> BarCreatorUIMgr::GetView(Ref<GridPoint> point) const {
 void BarCreatorUIMgr::OpenViews() {
     for (auto& view : gridPointViews) view->object->SetActive(view->gridPoint->object->active());
 }
+
+// Ends what a second finger may still be doing; the piece that it draws isn't paid for.
 void BarCreatorUIMgr::CloseViews() {
-    for (auto& view : gridPointViews) view->object->SetActive(false);
+    if (isCreating) GetMgr<GridMgr>()->DeletePoint(std::exchange(curEndPoint, nullptr), true, false);
+    for (auto& view : List<Ref<GridPointView>>(gridPointViews)) {
+        view->Fire("tClickUp");
+        view->object->SetActive(false);
+    }
 }
 void BarCreatorUIMgr::SetGridOnOff(bool isOn) { GetComponent<Graphic>()->alpha(isOn); }
 

@@ -51,9 +51,10 @@ void ProgressMgr::OnTran(Transition t) {
     else if (t.destination == "win") NWin();
     else if (t.destination == "fail") NFail();
     else if (t.source == "drawing") EnterRun();
-    else
-        StartRoutine(
-            LeaveRun(t.trigger == "tReset" && t.source == "running" ? 0.25f : 0.5f, t.trigger == "tReset" && t.source == "running"));
+    else {
+        const bool interrupted = t.trigger == "tReset" && t.source == "running";
+        StartRoutine(LeaveRun(interrupted ? 0.25f : 0.5f, interrupted || lacksTutorial_));  // a lesson needs what it began with
+    }
 }
 
 void ProgressMgr::FailRun() {

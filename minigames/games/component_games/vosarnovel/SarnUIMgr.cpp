@@ -22,6 +22,7 @@ DESCRIBE(DezoroRevo::VoSarnovel::UI::PopUIView, trelm::TrelmMono) {
     METHODS(Show, Close, SetBg)
 }
 DESCRIBE(DezoroRevo::VoSarnovel::UI::SarnUIMgr, trelm::UIMgr) {
+    STATICS(lang_str1, lang_str2, lang_str13, lang_str14, lang_str3, lang_str4, lang_str5, lang_str6)
     FIELDS(buttonFg1, buttonFg2, toggleImg1, toggleImg2, toggleImg11, toggleImg22, levelText, roadBtn, woodBtn, steelBtn, ropeBtn)
     FIELDS(prestepBtn, clearAllBtn, StartBtn, descriptionBtn, inGameQuitBtn, autoConnectToggle, gridToggle, budgetText, consumptionText)
     FIELDS(inGameMaxLoadBar, inGameMaxLoadBarMax, inGameMaxLoadText, popBg, tutorialPop, deletePop)
@@ -226,8 +227,8 @@ void SarnUIMgr::Clear() {
 
 // ---- its switches ----------------------------------------------------------------------------------------------------------------
 
-void SarnUIMgr::ShowSwitch(const SarnUIToggle& of, const char* label, bool on, Ref<Sprite> picture) const {
-    of.showText->text(std::string(label) + ":\n" + (on ? lang_str13 : lang_str14));
+void SarnUIMgr::ShowSwitch(const SarnUIToggle& of, const std::string& label, bool on, Ref<Sprite> picture) const {
+    of.showText->text(label + ":\n" + (on ? lang_str13 : lang_str14));
     of.bg2->color(on ? Color(0.96f, 0.54f, 0.13f) : Color(0.67f, 0.6f, 0.53f));
     of.bg1->color(on ? Color(0.76f, 0.33f, 0.09f) : Color(0.51f, 0.4f, 0.31f));
     of.img->sprite(picture);

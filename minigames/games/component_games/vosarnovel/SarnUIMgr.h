@@ -74,8 +74,8 @@ private:
 // The play screen: what to build with, what it costs, and the run's load.
 class SarnUIMgr : public trelm::UIMgr {
 public:
-    static constexpr const char *lang_str1 = "自动链接", *lang_str2 = "网格", *lang_str13 = "开启", *lang_str14 = "关闭",
-                                *lang_str3 = "已用$:{0}", *lang_str4 = "超出预算", *lang_str5 = "预算$:{0}", *lang_str6 = "开始";
+    static inline std::string lang_str1 = "自动链接", lang_str2 = "网格", lang_str13 = "开启", lang_str14 = "关闭";
+    static inline std::string lang_str3 = "已用$:{0}", lang_str4 = "超出预算", lang_str5 = "预算$:{0}", lang_str6 = "开始";
 
     Ref<Sprite> buttonFg1, buttonFg2, toggleImg1, toggleImg2, toggleImg11, toggleImg22;
     Ref<Text> levelText;
@@ -113,7 +113,7 @@ private:
     void ShowPrices();
     void ShowCost(float cost);
     void ShowSwitches();
-    void ShowSwitch(const SarnUIToggle& of, const char* label, bool on, Ref<Sprite> picture) const;
+    void ShowSwitch(const SarnUIToggle& of, const std::string& label, bool on, Ref<Sprite> picture) const;
     void SetAuto(bool on);
     void SetGrid(bool on);
     void TryStart();

@@ -104,11 +104,10 @@ void SarnLevel_Car::OnCollisionEnter2D(const Collision2D& hit) {
 }
 
 void SarnLevel_Car::OnP2DDestro() {
-    if (!object->active() || !canUpdate) return;
+    if (!object->active() || Running(exploding_)) return;
     PlayPreset(*this, HapticType::Warning);
     if (auto level = GetMgr<SarnLevelMgr>()->curLevel) level->OnCarCollideEnvObj(this);
-    StartRoutine(Explode());
-    canUpdate = false;
+    exploding_ = StartRoutine(Explode());
 }
 
 Routine SarnLevel_Car::Explode() {

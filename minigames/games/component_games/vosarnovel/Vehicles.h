@@ -53,7 +53,7 @@ private:
     Routine SetOff();
     Routine Explode();
     void SilenceEngine(const std::string& with);
-    RoutineHandle settingOff_;
+    RoutineHandle settingOff_, exploding_;
 };
 
 class SarnLevel_WinLoseCollider : public TrelmMono {

@@ -78,11 +78,11 @@ TEST_F(VoSarnovelTest, RandomBuildingAndAsManyUndosGiveTheFirstBoard) {
 TEST_F(VoSarnovelTest, APieceAlongAnotherOneSplitsIt) {
     tq::NativeHost host("VoSarnovel", 3);
     host.RunFor(0.5);
-    Lay({-5, 0}, {-1, 0});
-    Lay({-5, 0}, {-3, 0});  // nothing: it would lie on the first
+    Lay({-4, 0}, {0, 0});
+    Lay({-4, 0}, {-2, 0});  // nothing: it would lie on the first
     EXPECT_EQ(Pieces(), 1);
     Choose("Rope");
-    Lay({-5, -3}, {-3, 0});
+    Lay({-4, -3}, {-2, 0});
     EXPECT_EQ(Pieces(), 3);
     EXPECT_EQ(Mgr<SupportsMgr>()->curMoney, 2 * 20 + 2 * 20 + 10 * std::sqrt(13.f));
 }
@@ -90,17 +90,41 @@ TEST_F(VoSarnovelTest, APieceAlongAnotherOneSplitsIt) {
 TEST_F(VoSarnovelTest, StoppingKeepsTheBridgeAndAResetInARunDiscardsIt) {
     tq::NativeHost host("VoSarnovel", 3);
     host.RunFor(0.5);
-    Lay({-5, 0}, {0, 0});
+    Lay({-4, 0}, {0, 0});
     for (bool stops : {true, false}) {
+        const auto bars = Mgr<BarCreatorUIMgr>();  // a finger still draws another piece
+        auto finger = std::make_shared<PointerEvent>();
+        finger->position = OnScreen({0, 0});
+        const auto view = bars->GetView(Mgr<GridMgr>()->PointAt({4, 0}));
+        view->OnPointerDown(*finger);
+        view->OnBeginDrag(*finger);
         Mgr<SarnUIMgr>()->StartBtn->onClick().Invoke();
         host.RunFor(2.5);  // it hangs from one end meanwhile
         EXPECT_EQ(Mgr<ProgressMgr>()->state(), "running");
+        EXPECT_FALSE(bars->isCreating);
         stops ? Mgr<SarnUIMgr>()->inGameQuitBtn->onClick().Invoke() : host.entry->Reset();
         host.RunFor(0.5);
         EXPECT_EQ(Mgr<ProgressMgr>()->state(), "drawing");
         EXPECT_EQ(Pieces(), stops ? 1 : 0);
     }
     EXPECT_THAT(host.results, IsEmpty());
+}
+
+// The lesson that comes again would look for what the player has changed.
+TEST_F(VoSarnovelTest, AResetAfterALossGivesALessonItsBridgeBack) {
+    tq::NativeHost host("VoSarnovel", 2);
+    host.RunFor(0.5);
+    const int first = Pieces();
+    Mgr<Tutorial::TutorialMgr>()->Finished(true);
+    Mgr<BarCreatorUIMgr>()->OnDoubleClickDestroySupport(Mgr<SupportsMgr>()->connections.Last().support);
+    Mgr<SarnUIMgr>()->StartBtn->onClick().Invoke();
+    for (int i = 0; i < 20 && host.results.empty(); ++i) host.RunFor(1);
+    EXPECT_EQ(Mgr<ProgressMgr>()->state(), "fail");
+    host.entry->Reset();
+    host.RunFor(1);
+    EXPECT_EQ(Mgr<ProgressMgr>()->state(), "drawing");
+    EXPECT_EQ(Pieces(), first);
+    EXPECT_EQ(Mgr<Tutorial::TutorialMgr>()->curTutorial->currentStepIndex, 0);
 }
 
 TEST_F(VoSarnovelTest, NothingStartsAboveTheBudgetAndTheSwitchesAreStored) {
@@ -112,7 +136,7 @@ TEST_F(VoSarnovelTest, NothingStartsAboveTheBudgetAndTheSwitchesAreStored) {
         ui->gridToggle->isOn(false);
         Choose("Steel");
         Mgr<BarCreatorUIMgr>()->isAutoConnect = false;
-        for (float x : {-1.f, 0.f, 1.f, 2.f}) Lay({-5, 0}, {x, -2});
+        for (float x : {-1.f, 0.f, 1.f, 2.f}) Lay({-4, 0}, {x, -2});
         ui->StartBtn->onClick().Invoke();
         host.RunFor(0.5);
         EXPECT_EQ(Mgr<ProgressMgr>()->state(), "drawing");
@@ -131,18 +155,18 @@ TEST_F(VoSarnovelTest, EveryLessonCanBeFollowed) {
           Case{classOf<Tutorial2_level2>, 3, 1}, Case{classOf<Tutorial2_Level3>, 2, 0}, Case{classOf<Tutorial2_Level4>, 4, 0}}) {
         tq::NativeHost host("VoSarnovel", 3);
         host.RunFor(0.5);
-        Lay({5, -3}, {5, 0});
+        Lay({4, -3}, {4, 0});
         Mgr<BarCreatorUIMgr>()->isAutoConnect = false;
         const auto level = Mgr<SarnLevelMgr>()->curLevel;
         const auto course = As<Lesson>(level->object->AddComponent(lesson));
         course->tutorialSo = New<Tutorial::TutorialSo>();
         for (int i = 0; i < steps; ++i) course->tutorialSo->tutorialSteps.Add(std::make_shared<Tutorial::TutorialStep>());
-        if (auto laying = As<PieceLesson>(course)) laying->point1Pos = {-5, 0}, laying->point2Pos = {-5, -3};
-        if (auto budget = As<Tutorial2_Level3>(course)) budget->barToDestroyedPoint1Pos = {5, -3}, budget->barToDestroyedPoint2Pos = {5, 0};
+        if (auto laying = As<PieceLesson>(course)) laying->point1Pos = {-4, 0}, laying->point2Pos = {-4, -3};
+        if (auto budget = As<Tutorial2_Level3>(course)) budget->barToDestroyedPoint1Pos = {4, -3}, budget->barToDestroyedPoint2Pos = {4, 0};
         Mgr<ProgressMgr>()->StartRoutine(Mgr<ProgressMgr>()->GenTutorial());
         host.RunFor(0.3);
         const auto finger = Mgr<Tutorial::TutorialMgr>()->eventData = std::make_shared<PointerEvent>();
-        finger->position = OnScreen({-5, -3});
+        finger->position = OnScreen({-4, -3});
         for (int i = 0; i < steps; ++i) {
             EXPECT_EQ(course->currentStepIndex, i) << lesson.name;
             course->curStep()->Complete();

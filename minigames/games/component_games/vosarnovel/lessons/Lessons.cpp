@@ -170,7 +170,7 @@ void Tutorial_Level2::Init() {
     At(2)->onActionDone = {this, &Tutorial_Level2::PickUp};
     At(3)->onActionDone = {this, &Tutorial_Level2::PutDown};
     At(3)->onActionFail = {this, &Tutorial_Level2::DropWrong};
-    At(4)->onActionDone = [toggle = ui()->autoConnectToggle] { toggle->onValueChanged().Invoke(!toggle->isOn()); };
+    At(4)->onActionDone = [toggle = ui()->autoConnectToggle] { toggle->isOn(!toggle->isOn()); };
 }
 
 void Tutorial_Level2::PickUp() {
@@ -218,7 +218,7 @@ void Tutorial2_Level4::Init() {
         Target(i, controls[i]);
         if (i < 3) At(i)->onActionDone = [next = controls[i + 1]] { next->object->SetActive(true); };
     }
-    At(3)->onActionDone = [toggle = ui()->autoConnectToggle] { toggle->onValueChanged().Invoke(true); };
+    At(3)->onActionDone = [toggle = ui()->autoConnectToggle] { toggle->isOn(true); };
 }
 void Tutorial2_Level4::OnBack() {
     ui()->autoConnectToggle->isOn(false);
