@@ -45,3 +45,16 @@ set(PREFERENCES_KEY "change-this-key" CACHE STRING "what the ball shooter's stor
 file(CONFIGURE OUTPUT generated/preferences-key.h CONTENT [[
 #define PREFERENCES_KEY "@PREFERENCES_KEY@"
 ]])
+
+set(BRAIN_TEASER_HOST "" CACHE STRING "the game server of the brain-teaser framework, an https address; none: nothing is sent")
+set(BRAIN_TEASER_ANALYTICS_HOST "" CACHE STRING "where its own analytics client reports to; none: nothing is sent")
+set(BRAIN_TEASER_PRIVACY_PAGE "" CACHE STRING "the page with its privacy policy")
+set(BRAIN_TEASER_CIPHER_KEY "Pq7ZxN2rVb9kTs4MwYd6LfHc3Jg8Ra1E" CACHE STRING "32 characters: its server deciphers what is posted with them")
+set(BRAIN_TEASER_CIPHER_VECTOR "7315926048173592" CACHE STRING "16 characters with which that encryption begins")
+file(CONFIGURE OUTPUT generated/brain-teaser.h CONTENT [[
+#define BRAIN_TEASER_HOST "@BRAIN_TEASER_HOST@"
+#define BRAIN_TEASER_ANALYTICS_HOST "@BRAIN_TEASER_ANALYTICS_HOST@"
+#define BRAIN_TEASER_PRIVACY_PAGE "@BRAIN_TEASER_PRIVACY_PAGE@"
+#define BRAIN_TEASER_CIPHER_KEY "@BRAIN_TEASER_CIPHER_KEY@"
+#define BRAIN_TEASER_CIPHER_VECTOR "@BRAIN_TEASER_CIPHER_VECTOR@"
+]])

@@ -66,6 +66,10 @@ bool Running(Handle timer) {
     return found != timers.end() && !found->second.orphaned();
 }
 
+bool Running(const Callback<void()>& action) {
+    return std::ranges::any_of(timers, [&](const auto& each) { return each.second.action == action && !each.second.orphaned(); });
+}
+
 void Cancel(Handle timer) { timers.erase(timer); }
 void Cancel(const Callback<void()>& action) {
     std::erase_if(timers, [&](const auto& each) { return each.second.action == action; });

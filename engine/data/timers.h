@@ -20,6 +20,7 @@ Handle After(double seconds, Callback<void()> action, Options options = {});
 Handle Every(double seconds, int count, Callback<void()> action, Options options = {});
 
 bool Running(Handle timer);
+bool Running(const Callback<void()>& action);
 void Cancel(Handle timer);  // none of these minds a timer that has ended
 void Cancel(const Callback<void()>& action);
 void CancelKey(const std::string& key);

@@ -28,7 +28,8 @@ void AppInfo::CopyFrom(const AppInfo& other) {
 
 // ---- files -------------------------------------------------------------------------------------------------------------------------
 
-static bool IsRooted(const std::string& path) { return path.starts_with('/'); }
+// From the root, or an address into a package: "jar:file:///game.apk!/assets/name".
+static bool IsRooted(const std::string& path) { return path.starts_with('/') || path.find("://") != path.npos; }
 
 void FileUtils::AddSearchPath(const std::string& path, bool front) { folders_.insert(front ? folders_.begin() : folders_.end(), path); }
 
@@ -38,7 +39,7 @@ std::string FileUtils::FullPathForFilename(const std::string& asked) {
     if (auto known = found_.find(name); known != found_.end()) return known->second;
     for (auto& folder : folders_) {
         const auto path = PathBelow(folder, name);
-        if (path && fs::is_regular_file(*path)) return found_[name] = path->string();
+        if (path && FileSize(path->string())) return found_[name] = path->string();
     }
     return "";
 }
@@ -51,13 +52,14 @@ std::optional<std::string> FileUtils::GetDataFromFile(const std::string& path) {
     return FileBytes(full);
 }
 
-void FileUtils::Copy(const std::string& from, const std::string& to) {
+void FileUtils::Copy(const std::string& from, const std::string& to) const {
     if (from.empty() || to.empty()) return LogInfo("Source path or destination path can not null when copy");
     if (from == to) return LogInfo(Fill("Source path and destination path can not same when copy : {0}", from));
     const std::string home = App::persistentPath();
-    if (!from.starts_with(home)) return;
-    if (!fs::exists(from)) return LogInfo(Fill("Source file not exists persistentDataPath : {0}", from));
-    fs::copy_file(from, to.find(home) == to.npos ? home + "/" + to : to, fs::copy_options::overwrite_existing);
+    const bool own = from.starts_with(home);
+    if (own && !FileSize(from)) return LogInfo(Fill("Source file not exists persistentDataPath : {0}", from));
+    const auto bytes = own ? FileBytes(from) : copy_.packaged ? copy_.packaged(from) : std::nullopt;
+    if (bytes) ResourceLoad::SaveFile(*bytes, to.find(home) == to.npos ? home + "/" + to : to);
 }
 
 void FileUtils::ClearFolder(const std::string& folder) {
@@ -67,6 +69,14 @@ void FileUtils::ClearFolder(const std::string& folder) {
         if (failed) break;
     }
     if (failed && fs::exists(folder)) LogInfo(folder + "  delete error  :" + failed.message());
+}
+
+void FileUtils::SetAside(const std::string& folder) {
+    if (!IsDirectoryExit(folder)) return;
+    const std::string old = folder + Guid();
+    fs::rename(folder, old);
+    ClearFolder(old);
+    LogInfo("tempDir " + old);
 }
 
 // ---- one bundle --------------------------------------------------------------------------------------------------------------------
@@ -252,10 +262,10 @@ Ref<Object> AssetBundleManager::LoadAssetAndRetainAB(const std::string& key, con
 }
 void AssetBundleManager::ReleaseAB(const std::string& key) {
     auto* item = Find(key);
-    auto bundle = item ? LoadAssetBundleInfo(item->bundle, false) : BundleRef();
-    if (!bundle) return;
-    bundle->Release();
-    CheckAssetBundleInfo(bundle->abName);
+    auto bundle = item ? open_.find(item->bundle) : open_.end();  // one that was closed by force has nothing to release
+    if (bundle == open_.end()) return;
+    bundle->second->Release();
+    CheckAssetBundleInfo(bundle->first);
 }
 Ref<Bundle> AssetBundleManager::GetUiPkgAssetBundle(const std::string& bundle) {
     InitConfig();
@@ -404,18 +414,12 @@ void ResourceLoad::CheckUnusedUpdate() {
     };
     auto package = read(GetPackageResPath());
     if (!package) return;
-    const std::string folder = GetUpdateResPath();
-    if (auto update = read(folder)) {
+    if (auto update = read(GetUpdateResPath())) {
         if (update->appVersion == package->appVersion && update->isReleaseOk) return;
         if (copy_.carriesLanguage) package->curLanguage = update->curLanguage;
     }
     LogInfo("删除更新目录");
-    if (FileUtils::IsDirectoryExit(folder)) {
-        const std::string old = folder + Guid();
-        fs::rename(folder, old);
-        FileUtils::ClearFolder(old);
-        LogInfo("tempDir " + old);
-    }
+    FileUtils::SetAside(GetUpdateResPath());
     SaveLocalAppInfo(*package);
 }
 
@@ -459,9 +463,9 @@ void ResourceLoad::UnloadResource(const Ref<Object>& asset) {
     bundles_.ReleaseAB(loaded->second.key);
     if (--loaded->second.count == 0) loaded_.erase(loaded);
 }
-Ref<TextAsset> ResourceLoad::LoadTextAsset(const std::string& name, bool releaseAtOnce) {
+Ref<Object> ResourceLoad::LoadApart(const std::string& name, bool releaseAtOnce, const Class& as) {
     const std::string key = Key(name);
-    auto asset = key.empty() ? Ref<TextAsset>() : As<TextAsset>(bundles_.LoadAssetAndRetainAB(key, classOf<TextAsset>));
+    auto asset = key.empty() ? Ref<Object>() : bundles_.LoadAssetAndRetainAB(key, as);
     if (asset && releaseAtOnce) bundles_.ReleaseAB(key);
     return asset;
 }
@@ -476,7 +480,7 @@ void ResourceLoad::PreloadResource(const List<std::string>& names, bool wholeBun
     else bundles_.Preload(keys, wholeBundles, name, done);
 }
 void ResourceLoad::UnloadAllResource() {
-    if (EnableAssetBundle) bundles_.ResetAll();
+    if (EnableAssetBundle) bundles_.ResetAll(), loaded_.clear();
     files_.PurgeCachedEntries();
     if (copy_.afterUnloading) copy_.afterUnloading();
 }

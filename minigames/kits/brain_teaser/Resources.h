@@ -23,6 +23,7 @@ struct Differences {
     void (*addTimer)(float interval, const Callback<void()>& callback) = nullptr;
     void (*removeTimer)(const Callback<void()>& callback) = nullptr;
     void (*afterUnloading)() = nullptr;
+    std::optional<std::string> (*packaged)(const std::string& path) = nullptr;  // reads a file of the app's own package
 };
 
 // ---- the records on disk -----------------------------------------------------------------------------------------------------------
@@ -67,8 +68,9 @@ public:
     static bool IsDirectoryExit(const std::string& folder);
     void PurgeCachedEntries() { found_.clear(); }
     std::optional<std::string> GetDataFromFile(const std::string& path);  // by its name or its full path
-    static void Copy(const std::string& from, const std::string& to);     // within the app's own folder
+    void Copy(const std::string& from, const std::string& to) const;      // from the app's package or folder, into the latter
     static void ClearFolder(const std::string& folder);                   // which itself stays; links are not followed
+    static void SetAside(const std::string& folder);                      // renames it, if it is there, and empties it
 
 private:
     const Differences& copy_;
@@ -231,9 +233,18 @@ public:
     virtual Ref<SceneObject> LoadPrefab(const std::string& name);
     template<class T> Ref<T> LoadResource(const std::string& name) { return As<T>(Load(name, classOf<T>)); }
     Ref<Material> LoadMaterial(const std::string& name) { return LoadResource<Material>(name); }
+    Ref<Shader> LoadShader(const std::string& name) { return LoadResource<Shader>(name); }
     Ref<AudioClip> LoadAudioClip(const std::string& name) { return LoadResource<AudioClip>(name); }
+    Ref<Texture> LoadTexture(const std::string& name) { return LoadResource<Texture>(name); }
+    Ref<Sprite> LoadSprite(const std::string& name) { return LoadResource<Sprite>(name); }
     Ref<Sprite> LoadSpriteAtlasForUiPkg(const std::string& name) { return LoadResource<Sprite>(name); }
-    Ref<TextAsset> LoadTextAsset(const std::string& name, bool releaseAtOnce);
+    // These two hold their bundle until it is released by hand, or let it go at once.
+    Ref<TextAsset> LoadTextAsset(const std::string& name, bool releaseAtOnce) {
+        return As<TextAsset>(LoadApart(name, releaseAtOnce, classOf<TextAsset>));
+    }
+    Ref<DataAsset> LoadScriptableObject(const std::string& name, bool releaseAtOnce) {
+        return As<DataAsset>(LoadApart(name, releaseAtOnce, classOf<DataAsset>));
+    }
     template<class T> Ref<T> LoadResourceWithBinding(const Ref<SceneObject>& owner, const std::string& name) {
         const std::string key = Key(name);
         return key.empty() ? Ref<T>() : As<T>(bundles_.LoadAssetWithBinding(owner, key, classOf<T>));
@@ -246,6 +257,9 @@ public:
         return all;
     }
     void UnloadResource(const Ref<Object>& asset);  // one for each load
+    template<class T> void UnloadAllAsset(const List<Ref<T>>& assets) {
+        for (auto& asset : assets) UnloadResource(asset);
+    }
 
     void PreloadResource(const List<std::string>& names, bool wholeBundles, const std::string& name, const Callback<void()>& done);
     void StopPreloadByName(const std::string& name) { bundles_.StopPreloadTaskByName(name); }
@@ -265,6 +279,7 @@ private:
         int count = 0;
     };
     Ref<Object> Load(const std::string& name, const Class& as);
+    Ref<Object> LoadApart(const std::string& name, bool releaseAtOnce, const Class& as);
 
     std::map<int, Loaded> loaded_;  // by the asset's instance id
     std::optional<AppInfo> appInfo_;

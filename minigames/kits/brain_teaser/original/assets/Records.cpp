@@ -1,0 +1,70 @@
+#include "minigames/kits/brain_teaser/original/assets/Records.h"
+#include "minigames/kits/brain_teaser/original/assets/Resources.h"
+
+DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::ISerializableData) { FIELDS(_dataVersion) }
+
+namespace tqHalcyra::Plugins::Vorsane::VuCore {
+
+static const AtStage recordsStopped(Stage::Stopped, DataPool::Clear);
+
+const std::string& ISerializableData::filePath() {
+    if (path_.empty()) {
+        const std::string name = type_->name;  // "Game.Data.Profile"
+        const size_t dot = name.rfind('.');
+        path_ = Format("{}/{}/{}_{}.local", ResourceLoad.GetLocalDataPath(), dot == name.npos ? "" : name.substr(0, dot),
+                       name.substr(dot == name.npos ? 0 : dot + 1), GetFileMark());
+    }
+    return path_;
+}
+
+void ISerializableData::Serialize() {
+    bool saved = false;
+    try {
+        _dataVersion = GetDataVersion();
+        ResourceLoad.SaveJson(ToJson(dynamic_cast<void*>(this), *type_->record), filePath());
+        saved = true, IsDataDirty = false;
+    } catch (const std::exception& error) {
+        LogInfo("Serialize fail:" + filePath() + " exception:" + error.what());
+    }
+    OnSerializeResult(saved);
+}
+
+void ISerializableData::Deserialize() {
+    bool read = false;
+    try {
+        read = Read();
+    } catch (const std::exception& error) {
+        LogInfo("Serialize fail:" + filePath() + " exception: " + error.what());
+    }
+    OnDeserializeResult(read);
+}
+bool ISerializableData::Read() {
+    if (!FileSize(filePath())) return false;
+    const Json stored = Json::Parse(FileBytes(filePath()), filePath());
+    if (stored["_dataVersion"].integer(-1) != GetDataVersion()) return false;
+    void* self = dynamic_cast<void*>(this);
+    const Json before = ToJson(self, *type_->record);
+    try {
+        JsonReading().Value(self, *type_->record, stored);
+    } catch (...) {
+        JsonReading().Value(self, *type_->record, before);  // all or nothing
+        throw;
+    }
+    return true;
+}
+
+void DataPool::Register(ISerializableData& data, Class& type) {
+    data.type_ = &type.Ready();
+    saved_.Add(&data);
+    data.Deserialize();
+}
+void DataPool::CheckSerialize() {
+    for (auto* data : List(saved_))
+        if (data->IsDataDirty) data->Serialize();
+}
+void DataPool::Clear() {
+    saved_.clear();
+    all_.clear();
+}
+
+}

@@ -1,0 +1,262 @@
+// What a game on the brain-teaser framework does from its start on, and the parts of that road one by one.
+#include "engine/data/preferences.h"
+#include "engine/ui/controls/controls.h"
+#include "minigames/kits/brain_teaser/original/Analytics.h"
+#include "minigames/kits/brain_teaser/original/LevelManager.h"
+#include "minigames/kits/brain_teaser/original/assets/Records.h"
+#include "minigames/kits/brain_teaser/original/assets/Tables.h"
+#include "tests/minigames/kits/brain_teaser/UpdateScreen.h"
+
+namespace Game::Data {
+
+struct Profile : ISerializableData {
+    int gold = 0;
+    List<std::string> hats;
+
+    void Init() override { gold = 10; }
+};
+
+struct ShopTable : IStatic {
+    std::shared_ptr<SQLiteStaticReader> rows;
+    int count = 0;
+
+    void Parse() override {
+        rows = SQLiteStaticReader::Create("Release/DB/shop.db");
+        if (rows->OpenTable("shop")) count = rows->GetTableRowCount();
+    }
+    std::string Name(int id) const {
+        return rows->ReadByKey("shop", "id", std::to_string(id)) && rows->GetRow() ? (rows->NextIntColumn(), rows->NextTextColumn()) : "";
+    }
+};
+
+}
+DESCRIBE(Game::Data::Profile, tqHalcyra::Plugins::Vorsane::VuCore::ISerializableData) { FIELDS(gold, hats) }
+
+namespace {
+
+struct SmallGame : Object, tq::IFGame {
+    std::vector<std::string>& heard = EngineTest::heard;
+    tq::Messager tell;
+
+    void Open(int level, tq::Loader, tq::Messager messager) override { heard.push_back(Format("open {}", level)), tell = messager; }
+    tq::GAME_STATE State() override { return tq::GAME_STATE::PLAYING; }
+    void Reset() override {}
+    void Pause() override {}
+    void Resume() override {}
+    void Fail() override {}
+    void Close() override { tell("Close", {}); }
+};
+
+}
+DESCRIBE(SmallGame, Object) {}
+
+class Road : public InstalledApp {
+protected:
+    // SQL with which the sqlite3 command makes a file.
+    void Database(const std::string& file, const std::string& sql) const {
+        phone.Write("sql", sql);
+        EXPECT_EQ(Shell("mkdir -p $(dirname " + file + ") && sqlite3 " + file + " < sql"), "");
+    }
+};
+
+TEST_F(Road, AGameGoesAllOfIt) {
+    AddAssetSource(FolderSource("content"));
+    Database("server/Release/DB/shop.db", "create table shop (id integer, name text); insert into shop values (7, 'hat'), (9, 'crown');");
+    Nginx files(phone.path + "/server");
+    AssetTotalInfo list;
+    list.needReleaseAsset.Add(
+        {.bundleName = "Release/DB/shop.db", .hash = "1", .fileSize = int64_t(*FileSize(phone.path + "/server/Release/DB/shop.db"))});
+    phone.Write("server/assetinfo.json", DescriptionOf(list));
+    phone.Write("server/appinfo.json", R"({"assetTotalHash": "1"})");
+    Peer server({"/usr/bin/python3", "tests/minigames/kits/brain_teaser/server.py",
+                 R"({"code": 200, "data": {"update_url": ")" + files.Address("") + "\"}}"});
+    const std::string host = Format("http://127.0.0.1:{}", server.Number());
+    Packaged("gameconfig.json", R"({"checkUpdate": true, "gameKey": "48-5-1-1-1", "gameUrl": ")" + host + "\"}");
+
+    auto reports = std::make_shared<VuAnalysis>();
+    reports->appKey = "48-5-1-1-1", VuDataGAApi::URL = host;
+    Preferences::SetFloat("vudata_online_time", 31.5f);
+    auto game = GameManager::Instance();
+    game->Init("Pranvik2", 60, 1080, 1920, [&] { Sdk::AnalysisCenter::Instance().AddSDK(reports); });
+    EXPECT_FALSE(LogEnabled());
+    EXPECT_TRUE(UrlManager::Instance()->IsVivo());
+
+    auto report = [&] {
+        const std::string line = server.Line(), path = "/api/report/log ";
+        EXPECT_TRUE(line.starts_with(path)) << line;
+        return Json::Parse(Json::Parse(line.substr(path.size()))["message"].text());
+    };
+    Frames(1);
+    EXPECT_EQ(report()["duration"].text(), "31");
+
+    DownloadView::EnableGM = true;
+    auto screen = CreateObject("Update")->AddComponent<UpdateScreen>();
+    auto view = screen->object->AddComponent<DownloadView>();
+    view->SetDownloadListener(Ref<IDownloadListener>(screen.get()));
+    view->StartGame();
+    ASSERT_TRUE(Until([&] { return screen->over(); })) << screen->shown.back();
+    EXPECT_EQ(server.Line(), R"(/api/update {"gamekey":"48-5-1-1-1"})");
+    ASSERT_TRUE(screen->done);
+
+    auto& shop = StaticPool::Get<Game::Data::ShopTable>();
+    EXPECT_EQ(shop.count, 2);
+    EXPECT_EQ(shop.Name(9), "crown");
+    App::Pause(true);
+    EXPECT_EQ(shop.Name(9), "");
+    App::Pause(false);
+    EXPECT_EQ(shop.Name(9), "crown");
+
+    for (auto& [language, text] : {std::pair(LanguageType::en_us, "Retry"), {LanguageType::es_es, "Reintentar"}}) {
+        ResourceLoad.CurLang(int(language));
+        EXPECT_EQ(Localization::GetByKey("retry"), text);
+    }
+
+    auto& profile = DataPool::Get<Game::Data::Profile>();
+    EXPECT_EQ(profile.gold, 10);
+    profile.gold = 11, profile.hats = {"crown"}, profile.IsDataDirty = true;
+    Frames(1);
+    EXPECT_EQ(Read(ResourceLoad.GetLocalDataPath() + "/Game.Data/Profile_.local"),
+              R"({"_dataVersion":20210715,"gold":11,"hats":["crown"]})");
+    DataPool::Clear();
+    EXPECT_EQ(DataPool::Get<Game::Data::Profile>().gold, 11);
+
+    auto buttonsHost = Instantiate(ParseTemplate(
+        R"({"name": "Host", "tqHalcyra.Plugins.Vorsane.VuCore.LevelManager": {"levelNum": 4, "levelItem": "@Item", "levelRoot": "@Root"},
+        "children": [{"name": "Root", "children": [{"name": "Item", "Button": {}, "children": [{}, {"name": "Text", "Text": {}}]}]}]})",
+        "host"));
+    buttonsHost->GetComponent<LevelManager>()->miniGameCtr = Ref<tq::IFGame>(New<SmallGame>().get());
+    heard.clear();
+    Frames(1);
+    auto buttons = buttonsHost->GetComponentsInChildren<Button>();
+    ASSERT_EQ(buttons.count(), 4);
+    EXPECT_EQ(buttons[2]->GetComponentInChildren<Text>()->text(), "3");
+    buttons[2]->onClick();
+    EXPECT_THAT(Heard(), ElementsAre("open 3"));
+    EXPECT_FALSE(buttonsHost->active());
+    auto level = buttonsHost->GetComponent<LevelManager>()->miniGameCtr;
+    static_cast<SmallGame*>(level.get())->tell("Finish", List<Value>{true, 51});
+    RunFor(2.8);
+    EXPECT_FALSE(buttonsHost->active());
+    RunFor(0.4);
+    EXPECT_TRUE(buttonsHost->active());
+
+    Sdk::AnalysisCenter::Instance().OnLevelRestart(3, 12);
+    Frames(1);
+    const Json ended = report(), started = report();
+    EXPECT_EQ(ended["type"].text() + ended["res"].text() + ended["levelDuration"].text() + ended["net"].text(), "2010121");
+    EXPECT_EQ(started["type"].text() + started["level"].text(), "2003");
+    DestroyNow(game->object);
+    EXPECT_TRUE(LogEnabled());
+}
+
+TEST_F(Road, TablesAreReadByPositionAndByColumns) {
+    ResourceLoad.InitResourceLoad();
+    Database("t.db",
+             "create table `a``b` (id integer, `or` text, size real); insert into `a``b` values (1, 'x'' or 1', 0.5), (2, 'y', 1e10), (3, "
+             "'y', null), (4, null, 4);");
+    Updated("t.db", Read(phone.path + "/t.db"));
+    Updated("bad.db",
+            "this is no database, but long enough to look like one to a careless reader of the first hundred bytes of it.........");
+    auto reader = SQLiteStaticReader::Create("t.db"), other = SQLiteStaticReader::Create("t.db");
+    const std::string table = "a`b";
+    ASSERT_TRUE(reader->OpenTable(table));
+    EXPECT_EQ(reader->GetTableRowCount(), 4);
+    ASSERT_TRUE(reader->ReadAtIndex(table, 0));
+    EXPECT_EQ(reader->GetRow(), 1);
+    EXPECT_EQ(reader->NextIntColumn(), 1);
+    EXPECT_EQ(reader->GetRow(), -1);
+    EXPECT_EQ(reader->NextTextColumn(), "x' or 1");
+    EXPECT_EQ(reader->NextDoubleColumn(), 0.5);
+    EXPECT_EQ(reader->NextTextColumn(), "");  // beyond the last one
+    EXPECT_TRUE(reader->ReadByKey(table, "or", "x' or 1"));
+    EXPECT_FALSE(reader->ReadByKey(table, "none", "none"));  // an unknown column is no text
+    EXPECT_FALSE(reader->ReadAtIndex(table, 4));
+    auto rows = [&] {
+        std::string ids;
+        while (reader->ReadNextRow()) ids += std::to_string(reader->GetRow());
+        return ids;
+    };
+    EXPECT_TRUE(reader->PreReadAtIndex(table, 1, 2));
+    EXPECT_EQ(rows(), "234");
+    reader->AddComboKey("id", "1"), reader->AddComboKey("or", "y"), reader->AddComboKey("id", "3");
+    EXPECT_TRUE(reader->ReadByComboKeyEnd(table));
+    EXPECT_EQ(rows(), "3");
+    EXPECT_FALSE(reader->ReadByComboKeyEnd(table));
+    other->Close();  // for both
+    EXPECT_FALSE(reader->ReadAtIndex(table, 0));
+
+    for (auto name : {"bad.db", "none.db"}) {
+        auto bad = SQLiteStaticReader::Create(name);
+        bad->OpenTable("t");
+        EXPECT_EQ(bad->GetTableRowCount(), 0);
+        EXPECT_FALSE(bad->ReadAtIndex("t", 0));
+        EXPECT_EQ(bad->NextTextColumn(), "");
+    }
+}
+
+TEST_F(Road, ADamagedRecordCountsAsNone) {
+    const std::string file = ResourceLoad.GetLocalDataPath() + "/Game.Data/Profile_.local";
+    for (std::string text :
+         {R"({"_dataVersion":20210715,"gold":5,"hats":7})", R"({"_dataVersion":20210714,"gold":5})", "{", "[20210715,5]"}) {
+        DataPool::Clear();
+        ResourceLoad.SaveFile(text, file);
+        EXPECT_EQ(DataPool::Get<Game::Data::Profile>().gold, 10) << text;
+    }
+    std::filesystem::remove(file);
+    std::filesystem::create_directories(file + ".new");  // it can't be written
+    auto& profile = DataPool::Get<Game::Data::Profile>();
+    profile.IsDataDirty = true;
+    DataPool::CheckSerialize();
+    EXPECT_TRUE(profile.IsDataDirty);
+    std::filesystem::remove(file + ".new");
+    DataPool::CheckSerialize();
+    EXPECT_FALSE(profile.IsDataDirty);
+}
+
+// ---- centres -----------------------------------------------------------------------------------------------------------------------
+
+struct Ads : Sdk::ADSDK {
+    void PlayRewardAD() override {
+        EngineTest::heard.push_back("play " + Sdk::ADCenter::Instance().GetOtherInfo(Sdk::ADConst::ParamVideoName));
+    }
+};
+
+TEST_F(Road, AnAdTellsEachOnce) {
+    auto& center = Sdk::ADCenter::Instance();
+    const Sdk::ADCenter::Done done = [](Sdk::Outcome error) { heard.push_back(error ? error->ToString() : "well"); };
+    EXPECT_TRUE(center.IsRewardADLoaded("gold"));
+    center.PlayRewardAD("gold", true, "me", done);
+    EXPECT_THAT(Heard(), ElementsAre("well"));  // without a service
+
+    center.AddSDK(std::make_shared<Sdk::ADSDK>()), center.AddSDK(std::make_shared<Ads>());
+    EXPECT_FALSE(center.IsRewardADLoaded("gold"));
+    center.SetDefault<Ads>();
+    auto screen = CreateObject("Screen");
+    center.PlayRewardAD("gold", true, "me", done), center.PlayRewardAD("gold", true, "me", done);
+    center.PlayRewardAD(
+        "gems", true, "me", [](Sdk::Outcome) { heard.push_back("gone"); }, screen);
+    center.ClearByTarget(screen);
+    const Sdk::Error failed{.Domain = 1, .Code = 2, .NativeCode = 3, .Description = "no net"};
+    for (int i = 0; i < 2; ++i) center.CallDidGameRewardADEvent(Sdk::ADCenter::ADEvent::CallFinish, &failed, true);
+    EXPECT_THAT(Heard(), ElementsAre("play gold", "play gold", "play gems", "[Domain: 1 NativeCode: 3 Code: 2 Description: no net]"));
+
+    center.MergeDiffInfo({{"a", "null"}, {"b", "1"}});
+    center.MergeDiffInfo({{"b", "null"}});
+    EXPECT_EQ(center.GetSDKInfo("a") + center.GetSDKInfo("b"), "null");
+    const std::string id = Sdk::AccountCenter::Instance().GetAccountUDID();
+    EXPECT_EQ(id.size(), 36u);
+    EXPECT_EQ(Sdk::AccountCenter::Instance().GetAccountUDID(), id);
+}
+
+TEST_F(Road, AllWhoHearAnEventTakeTheSameArguments) {
+    auto& events = EventManager::Instance();
+    const Callback<void(int)> hear = [](int i) { heard.push_back(std::to_string(i)); };
+    events.AddListener<int>(1, hear);
+    EXPECT_THROW(events.AddListener<>(1, [] {}), Error);
+    EXPECT_THROW(events.Broadcast(1, true), Error);
+    events.Broadcast(1, 5);
+    events.Broadcast(2, 5);
+    EXPECT_THAT(Heard(), ElementsAre("5"));
+    events.RemoveListener<int>(1, hear);
+    EXPECT_THROW(events.RemoveListener<int>(1, hear), Error);
+}
