@@ -253,6 +253,7 @@ void DownloadView::HttpServerAddress() {
     data.method = EHttpMethod::Post, data.isEncrypt = false;
     data.AddPostData("gamekey", urls->GetGameKey());
     listener_->UpdateProgress(0, TextOf("request_account_server"));
+    if (request_) request_->Clear();
     request_ = std::make_shared<HTTPRequest>(data, [this](const HTTPResponse& response) {
         std::string notice;
         try {
@@ -309,7 +310,7 @@ void DownloadView::OnCheckEvent(ResDownloader::UpdateMode mode, const std::strin
     case ResDownloader::UpdateMode::UpdateRes: {
         const std::string megabytes = Fill("{0:0.00}", double(down_.GetTotalUpdateSize()) * 0.8 / 1048576);
         listener_->ShowConfirmView(Localization::GetByKey("update_content", down_.GetUpdateNotice(), megabytes), [self = Ref(this)] {
-            self->downloading_ = true;
+            if (std::exchange(self->downloading_, true)) return;  // pressed twice
             self->down_.StartUpdateRes();
         });
         break;

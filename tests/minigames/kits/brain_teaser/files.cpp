@@ -1,4 +1,5 @@
 // Files, archives, bundles and pools of the brain-teaser framework.
+#include "minigames/kits/brain_teaser/original/Managers.h"
 #include "minigames/kits/brain_teaser/original/assets/Pools.h"
 #include "tests/minigames/kits/brain_teaser/InstalledApp.h"
 
@@ -191,6 +192,30 @@ TEST_F(InstalledBundles, RecycledObjectsComeBackInTurn) {
     ResourceLoad.EnableAssetBundle = false;
     EXPECT_EQ(ResourceLoad.LoadPrefab("1thing"), nullptr);
     EXPECT_THAT(Errors(), ElementsAre("LoadPrefab error ! name = 1thing，资源不存在或者有问题"));
+}
+
+TEST_F(InstalledBundles, ASoundHoldsItsBundleWhileItPlays) {
+    AssetInfo info{.bundleName = "ResAssetbundle/9", .resources = {{"assets/dezororevo/halcyra/resource/resources/hit", "hit.sound"}}};
+    Updated(info.bundleName, WriteBundle({.files = {{"hit.sound", R"({"notes": [[440, 0.3]]})"}}}));
+    ResourceLoad.SaveJson(ToJson(AssetTotalInfo{.allAssetBundles = {info}}), UpdateFolder() + "assetinfo.json");
+    auto sounds = SoundManager::Instance();
+    EXPECT_EQ(sounds->object->name(), "GameManager");
+    const int id = sounds->Play2DEffect("hit");
+    EXPECT_TRUE(sounds->Is2DEffectPlaying(id));
+    EXPECT_THAT(Open(), ElementsAre(9));
+    RunFor(1.5);
+    EXPECT_THAT(Open(), IsEmpty());
+
+    struct Told : RunloopObserver {
+        int runs = 0;
+        void Operate() override { heard.push_back(std::to_string(++runs)); }
+        void Reset() override { runs = 10; }
+    };
+    Runloop::Add(Runloop::Create<Told>());
+    Frames(1);
+    Runloop::Add(Runloop::Create<Told>());  // the same one
+    Frames(1);
+    EXPECT_THAT(Heard(), ElementsAre("1", "11"));
 }
 
 // ---- timers ------------------------------------------------------------------------------------------------------------------------

@@ -1,5 +1,7 @@
 // The small tools of the brain-teaser framework: records and requests, against peers; fingers, behaviours, sums.
 #include "engine/animation/animator.h"
+#include "engine/draw/assets/texture.h"
+#include "engine/draw/lighting.h"
 #include "engine/ui/input.h"
 #include "minigames/kits/brain_teaser/original/Input.h"
 #include "minigames/kits/brain_teaser/original/tools/Behaviours.h"
@@ -210,6 +212,28 @@ TEST_F(ToolsTest, TreesAreSearchedInBothOrders) {
     root->position({3, 0, 0});
     Frames(1);
     EXPECT_EQ(follower->transform->position(), Vector3(3, 5, 0));
+}
+
+TEST_F(ToolsTest, BakedTemplatesShareTheirLightmaps) {
+    const auto first = Texture::Create(1, 1), second = Texture::Create(1, 1), scene = Texture::Create(1, 1);
+    Lightmaps::current.maps = {{scene, {}, {}}};
+    auto bake = [](const Ref<Texture>& map) {
+        auto renderer = Build(R"({"box": "red"})")->GetComponent<Renderer>();
+        PrefabLightmapData::ApplyLightmaps({{renderer, 0, {1, 2, 3, 4}}}, {map}, {});
+        return renderer->lightmapIndex;
+    };
+    EXPECT_EQ(bake(first), 1);
+    EXPECT_EQ(bake(second), 2);
+    EXPECT_EQ(bake(first), 1);
+    EXPECT_EQ(bake(scene), 0);
+    EXPECT_EQ(Lightmaps::current.maps.count(), 3);
+
+    auto fonts = As<TMPFontManager>(MakeAsset(R"({"tqHalcyra.Plugins.Vorsane.VuCore.TMPFontManager": {"_fontList": [
+        {"key": "title", "languageItems": [{"languageType": "ja_jp", "fontMats": ["color:red"]}, {"languageType": "ja_jp"}]}]}})",
+                                              classOf<DataAsset>, "fonts.asset"));
+    ASSERT_TRUE(fonts);
+    EXPECT_EQ(fonts->_fontList[0].Find(LanguageType::ja_jp)->fontMats.count(), 1);
+    EXPECT_EQ(fonts->_fontList[0].Find(LanguageType::en_us), nullptr);
 }
 
 TEST_F(ToolsTest, SumsAndTextsAreExact) {

@@ -149,7 +149,7 @@ TEST(UpdateCutOff, FilesAreWholeAndTheNextRunGoesOn) {
             AssetInfo file{.bundleName = name, .hash = Format("{}.{} ", round, i), .fileSize = random(300000), .level = random(6) ? 0 : 99};
             published[name] = file;
             texts[name].insert(textOf(file));
-            if (random(12)) place.Write("server/" + name, textOf(file));
+            if (i || round % 3) place.Write("server/" + name, textOf(file));
             else std::filesystem::remove(place.path + "/server/" + name);  // forgotten: this one fails
         }
         AssetTotalInfo all;
@@ -157,7 +157,8 @@ TEST(UpdateCutOff, FilesAreWholeAndTheNextRunGoesOn) {
         place.Write("server/appinfo.json", Format(R"({"assetTotalHash": "{}"})", round));
         place.Write("server/assetinfo.json", DescriptionOf(all));
     };
-    auto run = [&](int milliseconds) {  // at most, from the first request on
+    int took = 0;                       // the last run, in milliseconds from its first request on
+    auto run = [&](int milliseconds) {  // at most
         int started[2];
         EXPECT_EQ(pipe(started), 0);
         const pid_t child = fork();
@@ -176,7 +177,7 @@ TEST(UpdateCutOff, FilesAreWholeAndTheNextRunGoesOn) {
         int status = 0;
         EXPECT_EQ(read(started[0], &status, 1), 0);  // it has closed its end
         close(started[0]);
-        for (int i = 0; i < milliseconds; ++i) {
+        for (took = 1; took <= milliseconds; ++took) {
             if (waitpid(child, &status, WNOHANG)) return WIFEXITED(status) ? WEXITSTATUS(status) : 2;
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
@@ -192,10 +193,11 @@ TEST(UpdateCutOff, FilesAreWholeAndTheNextRunGoesOn) {
         return hashes;
     };
 
-    int killed = 0, failed = 0;
-    for (int round = 0; round < 25; ++round) {
+    int killed = 0, failed = 0, whole = 0;
+    for (int round = 0; round < 18; ++round) {
         publish(round);
-        const int outcome = run(random(500));
+        const int outcome = run(round % 3 ? random(whole) : 60000);  // two of three are killed somewhere on their way
+        if (round % 3 == 0) whole = took;
         killed += outcome == 2, failed += outcome == 1;
         for (auto& [name, hash] : recorded()) EXPECT_TRUE(texts[name].contains(text(update + name))) << name;
         for (auto& [name, all] : texts) EXPECT_TRUE(!FileSize(update + name) || all.contains(text(update + name))) << name;

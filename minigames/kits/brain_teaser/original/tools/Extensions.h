@@ -91,6 +91,12 @@ struct TransformExtension {
         for (auto& child : t->children()) GetChildren<T>(child, includeInactive, all);
         if (auto component = t->GetComponent<T>()) all.Add(component);
     }
+    template<class T> static List<Ref<T>> FindComponentsInChildren(const Node& t, bool recursive, bool includeInactive) {
+        List<Ref<T>> all;
+        if (!recursive) return t->GetComponentsInChildren<T>(includeInactive);  // the layer's order
+        GetChildren<T>(t, includeInactive, all);
+        return all;
+    }
     template<class T> static Ref<T> GetComponentsInParent(const Node& t) { return t ? t->GetComponentInParent<T>() : Ref<T>(); }
 
     // ---- all below, inactive ones too ----
