@@ -1,0 +1,39 @@
+#include "minigames/games/component_games/voremulvo/CameraMgr.h"
+#include "engine/animation/tween.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/screen.h"
+
+DESCRIBE(DezoroRevo::VoRemulvo::CameraMgr, trelm::TrelmMonoSingleton) {
+    FIELDS(mainCam, uiCam)
+    STATE(initPos, targetPos)
+}
+DESCRIBE(DezoroRevo::VoRemulvo::VoRemulvoCameraFollow, trelm::TrelmMono) {
+    STATE(height)
+    METHODS(UpdateCameraPos)
+}
+DESCRIBE(DezoroRevo::VoRemulvo::VoRemulvoScreenAdjust, trelm::TrelmMono) {}
+DESCRIBE(DezoroRevo::VoRemulvo::VoRemulvoRandomBG, trelm::TrelmMono) { FIELDS(listSprite, renderer) }
+
+namespace DezoroRevo::VoRemulvo {
+
+void CameraMgr::Awake() {
+    hub()->mainCam(mainCam);
+    hub()->uiCam = uiCam;
+    initPos = targetPos = mainCam->transform->position();
+}
+
+void VoRemulvoCameraFollow::UpdateCameraPos(float highest) {
+    height = highest;
+    Tweens::MoveY(transform, height, 1);
+}
+
+void VoRemulvoScreenAdjust::Start() {
+    const Vector3 place = transform->position();
+    transform->position({place.x * Screen::aspect() / 0.5625f, place.y, place.z});
+}
+
+void VoRemulvoRandomBG::Start() {
+    if (!listSprite.empty()) renderer->sprite = listSprite[Random::Range(0, listSprite.count())];
+}
+
+}

@@ -1,0 +1,83 @@
+// Whole roads to a win and a loss are in tests/touches/.
+#include "engine/draw/camera.h"
+#include "engine/draw/lines.h"
+#include "minigames/games/component_games/voremulvo/Level.h"
+#include "minigames/games/component_games/voremulvo/LittleMan.h"
+#include "minigames/games/component_games/voremulvo/Props.h"
+#include "tests/minigames/games/GameTest.h"
+
+namespace DezoroRevo::VoRemulvo {
+
+using VoRemulvoTest = GameTest;
+static std::string State() { return TrelmGame::GetMgr<ProgressMgr>()->state(); }
+
+TEST_F(VoRemulvoTest, FireThatTakesAllFiguresLosesTheLevel) {
+    tq::NativeHost host("VoRemulvo", 3);
+    host.RunFor(3);
+    CurrentLevel()->GetComponentInChildren<VoRemulvoFireArea>()->BurnNode(CurrentPlayer()->highestPoint);
+    host.RunFor(1.4);
+    EXPECT_THAT(host.results, IsEmpty());
+    host.RunFor(0.3);
+    EXPECT_THAT(host.results, ElementsAre(Lost));
+}
+
+TEST_F(VoRemulvoTest, AResetBringsBackWhatWasBlownUpAndNoOtherFollowsAtOnce) {
+    tq::NativeHost host("VoRemulvo", 2);
+    host.RunFor(0.5);
+    auto rocks = [] { return TrelmGame::GetMgr<SceneGroundMgr>()->groundGroup->GetComponentsInChildren<VoRemulvoGround>().count(); };
+    const int all = rocks();
+    CurrentLevel()->GetComponentInChildren<VoRemulvoPropBomb>()->Boom();
+    EXPECT_EQ(rocks(), all - 1);
+    const auto first = CurrentLevel();
+    host.entry->Reset();
+    host.RunFor(0.3);
+    const auto second = CurrentLevel();
+    host.entry->Reset();  // too early
+    host.RunFor(0.3);
+    EXPECT_TRUE(!first && second && second == CurrentLevel());
+    EXPECT_EQ(State(), "running");
+    EXPECT_EQ(rocks(), all);
+    host.entry->Reset();
+    host.RunFor(0.3);
+    EXPECT_FALSE(second);
+}
+
+TEST_F(VoRemulvoTest, GroundIsCutAlongItsOutlineFromARepeatedPicture) {
+    MyJob job{10, 10, 2, 1, {{0, 0}, {10, 0}, {0, 10}}, {Color::red, Color::blue}};
+    job.Execute();
+    EXPECT_EQ(std::ranges::count_if(job.colors, [](auto& c) { return c.a > 0; }), 55);
+    EXPECT_TRUE(job.colors[20] == Color::red && job.colors[31] == Color::blue && job.colors[99].a == 0);
+}
+
+// Open to scripts and content, but no level uses it.
+TEST_F(VoRemulvoTest, RopesBreakFiguresFollowTheHighestBarAndAPingPongHandsOver) {
+    tq::NativeHost host("VoRemulvo", 2);
+    host.RunFor(0.5);
+    const auto rope = CurrentLevel()->GetComponentInChildren<VoRemulvoRope>();
+    EXPECT_EQ(rope->points.count(), 9);                   // 1.8 long
+    EXPECT_EQ(rope->_lineRenderer->positionCount(), 11);  // the hook, and the end twice
+    rope->RopeBreak(rope->points[4]->transform);
+    host.RunFor(0.5);
+    EXPECT_FALSE(rope->points[4]->active());
+
+    const auto man = CurrentLevel()->littleMans[0];
+    man->StopAllRoutines();
+    man->Move(CurrentPlayer()->highestPoint);
+    host.RunFor(1.2);
+    EXPECT_EQ(man->transform->parent(), CurrentPlayer()->highestLine->transform);
+
+    const auto swing = CreateObject("Swing")->AddComponent<CGameObjectPingPong>();
+    const auto gift = CreateObject("Gift"), cup = CreateObject("Cup");
+    swing->IsAttachGO = true;
+    swing->OnCupExit = swing->object->AddComponent<TrelmFunc_OnCollideExit2D>();
+    swing->AttachCol = gift->AddComponent<BoxCollider2D>();
+    swing->AttachGO = gift, swing->ParentGo = cup;
+    host.RunFor(0.1);
+    Collision2D left;
+    left.collider = swing->AttachCol;
+    swing->OnCupExit->OnCollisionExit2D(left);
+    EXPECT_EQ(gift->transform->parent(), cup->transform);
+    for (auto& object : {swing->object, cup}) Destroy(object);
+}
+
+}
