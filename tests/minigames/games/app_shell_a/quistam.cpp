@@ -222,7 +222,9 @@ TEST_F(QuistamTest, AFigureHopsRoundTheDiceBoard) {
     EXPECT_EQ(board.goNum, (14 + board.tempGoNum) % 16);
     EXPECT_GE(Data().coinCount, coins + 10);
     EXPECT_TRUE(dialog.buyDiceBtn->active()) << "that was the last die";
-    if (board.tempGoNum > 1) EXPECT_EQ(Data().NowProgressNum, 5) << "past the start";
+    if (board.tempGoNum > 1) {
+        EXPECT_EQ(Data().NowProgressNum, 5) << "past the start";
+    }
     dialog.OnBtnListener(Named("DiaBuy"));
     EXPECT_EQ(Data().DiceNum, 0);
     Data().diamonds = 200;
