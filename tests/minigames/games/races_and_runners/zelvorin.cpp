@@ -81,6 +81,9 @@ TEST_F(ZelvorinTest, WhatIsOwnedAndEarnedIsThereAfterARestart) {
     EXPECT_EQ(Hero().attackDamage, 12);
     EXPECT_EQ(PowMgr::Instance().curPow(), 22) << "a point every two minutes";
     EXPECT_GT(GoldEarningMgr::Instance().GetTimeSpan(), 249);
+    Preferences::SetText(SkinMgr::Key_Skin_PlayerMode_Status, "99:1, 1;");  // damaged
+    SkinMgr::Instance().LoadSkinStatus();
+    EXPECT_EQ(SkinMgr::Instance().GetPlayerModeIndex(), 1);
 }
 
 TEST_F(ZelvorinTest, TasksAndSignInFollowTheCalendar) {
@@ -105,6 +108,8 @@ TEST_F(ZelvorinTest, TasksAndSignInFollowTheCalendar) {
         EXPECT_TRUE(tasks.JudgeSignInCondition());
         tasks.GetSignInAward();
         EXPECT_FALSE(tasks.JudgeSignInCondition());
+        EXPECT_EQ(tasks.GetSignInInfo(15)->index, 8) << "the last week comes again";
+        PowMgr::Instance().AddPow(15, true);
     }
     RestartAfter(60);
     {
@@ -113,6 +118,7 @@ TEST_F(ZelvorinTest, TasksAndSignInFollowTheCalendar) {
         EXPECT_EQ(drawn(), first);
         EXPECT_TRUE(TaskMgr::Instance().GetTaskList(first[0])->claimed);
         EXPECT_FALSE(TaskMgr::Instance().JudgeSignInCondition());
+        EXPECT_EQ(PowMgr::Instance().curPow(), 45);
     }
     RestartAfter(86400);
     tq::NativeHost host("Zelvorin", 1);
@@ -199,6 +205,19 @@ TEST_F(ZelvorinCamp, ATaskAndADayPayOnce) {
     calendar->Btn_OnGetAwardClick();
     EXPECT_EQ(CurrencyMgr::Instance().GetGold(), before + 4000);
     EXPECT_EQ(TaskMgr::Instance().GetSignInNumber(), 1);
+}
+
+TEST_F(ZelvorinCamp, PlayAdvancesTheTasks) {
+    Open();
+    auto& tasks = TaskMgr::Instance();
+    Preferences::SetText(TaskMgr::CurTaskData, "1:0,0;5:0,0;99:7,0;6:0,0;");
+    tasks.LoadingData();
+    GameMgr::Instance().AddCurLevel();
+    Upgrade("Health upgrade")->LevelUpFree();
+    CurrencyMgr::Instance().AddCurrency(CurrencyType::Key, 9);
+    List<int> progress;
+    for (auto& task : tasks.GetTaskDic()) progress.Add(task.progress);
+    EXPECT_THAT(progress, ElementsAre(1, 1, 3));
 }
 
 // ---- the run ---------------------------------------------------------------------------------------------------------------------------
@@ -548,8 +567,11 @@ TEST_F(ZelvorinTest, OffersGiveWhatTheyShow) {
     const int gold = CurrencyMgr::Instance().GetGold(), stamina = PowMgr::Instance().curPow();
     auto gift = open(UIDlgId::GiftDlg, "Gift")->GetComponent<GiftDlg>();
     gift->Btn_OnExitClick();
+    gift->Btn_OnExitClick();
     EXPECT_EQ(CurrencyMgr::Instance().GetGold() - gold, gift->isPowNumPanel ? 0 : 50);
     EXPECT_EQ(PowMgr::Instance().curPow() - stamina, gift->isPowNumPanel ? 5 : 0);
+    open(UIDlgId::PowNumDlg, "Stamina dialog")->GetComponent<PowNumDlg>()->CallBack(true);
+    EXPECT_EQ(PowMgr::Instance().curPow() - stamina, gift->isPowNumPanel ? 20 : 15);
 }
 
 TEST_F(ZelvorinTest, ATreasureBoxWaitsHalfAMinute) {

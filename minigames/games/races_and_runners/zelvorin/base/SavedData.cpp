@@ -90,6 +90,7 @@ void GameMgr::AddCurLevel() {
     SetCurLevel(curLevel + 1);
     Preferences::SetInt(Key_curRank, _curRank = 1);
     if (_heightestLevel < curLevel) Preferences::SetInt(Key_HeightestLevel, _heightestLevel = curLevel);
+    TaskMgr::Instance().UpdateTask(TaskMgr::PassLevels, 1);
 }
 
 void GameMgr::SetCurRank(int curRank) {
@@ -136,7 +137,11 @@ void CurrencyMgr::AddCurrency(CurrencyType type, int num) {
         Preferences::SetInt(Key_Gold, _gold);
         if (num >= 0) TaskMgr::Instance().UpdateTask(TaskMgr::CollectGold, num);
     }
-    if (type == CurrencyType::Key) Preferences::SetInt(Key_Key, _key = int(std::clamp<int64_t>(int64_t(_key) + num, 0, MostKeys)));
+    if (type == CurrencyType::Key) {
+        const int before = std::exchange(_key, int(std::clamp<int64_t>(int64_t(_key) + num, 0, MostKeys)));
+        Preferences::SetInt(Key_Key, _key);
+        if (_key > before) TaskMgr::Instance().UpdateTask(TaskMgr::CollectKeys, _key - before);
+    }
     OnRefreshCurrencyAction();
 }
 

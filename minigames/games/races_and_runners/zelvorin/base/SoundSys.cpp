@@ -64,6 +64,7 @@ void SoundSys::PlaySound(Ref<AudioClip> clip, float volume, float pitch, float b
 }
 
 void SoundSys::PlaySoundHit() {
+    if (!isOppenState) return;
     intervals = intervalsCd;
     if (_hitAudioSource) _hitAudioSource->enabled(true);
 }

@@ -11,15 +11,18 @@ namespace ZelvorinEnter {
 
 // ---- skins and guns --------------------------------------------------------------------------------------------------------------------
 
-void SkinMgr::ParseData(StoredMarks& marks, const char* key) {
+// Of a damaged record the first one is left, which is owned from the beginning.
+void SkinMgr::ParseData(SkinType type, const char* key) {
+    auto& marks = Owned(type);
     marks.Read(Preferences::GetText(key, "1:1,1"));
-    if (marks.entries.empty()) marks.chosen = 1, marks.Add(1, 1);  // damaged
+    if (marks.entries.empty()) marks.Add(1, 1);
+    if (!HasRow(marks.chosen, type)) marks.chosen = 1;
 }
 
 void SkinMgr::ReturnSkinDataId() {
-    ParseData(dicPlayerMode, Key_Skin_PlayerMode_Status);
-    ParseData(dicGunMode, Key_Skin_GunMode_Status);
-    ParseData(dicTrail, Key_Skin_Trail_Status);
+    ParseData(SkinType::PlayBody, Key_Skin_PlayerMode_Status);
+    ParseData(SkinType::Gun, Key_Skin_GunMode_Status);
+    ParseData(SkinType::Trailing, Key_Skin_Trail_Status);
 }
 
 void SkinMgr::LoadSkinStatus() {
@@ -170,7 +173,7 @@ void TaskMgr::LoadTaskData() {
         const auto values = halves.count() == 2 ? Split(halves[1], ",") : List<std::string>();
         if (values.count() != 2) continue;
         const auto id = ToInteger(halves[0]), progress = ToInteger(values[0]), claimed = ToInteger(values[1]);
-        if (id && progress && claimed && !GetTaskList(int(*id))) taskDic.Add({int(*id), int(*progress), *claimed == 1});
+        if (id && progress && claimed && Tables()->_taskConfig->GetInfo(int(*id)) && !GetTaskList(int(*id))) taskDic.Add({int(*id), int(*progress), *claimed == 1});
     }
     _taskTime = StoredTime(TaskRefreshTime);
     if (taskDic.empty() || IsBeforeToday(_taskTime)) RefreshTask();
@@ -219,6 +222,12 @@ bool TaskMgr::GetCurTaskStatue() const {
 void TaskMgr::AddInputVedioNumber(int number) { Preferences::SetInt(InputVedioTimes, vedioNumber += number); }
 void TaskMgr::AddLevelHintTimes(int number) { Preferences::SetInt(LevelUpHint, levelHint += number); }
 
+// After the last day its week comes again and again.
+const SignInInfo* TaskMgr::GetSignInInfo(int index) const {
+    const int days = Tables()->_signInConfig->GetCount();
+    if (index > days && days >= 7) index = days - 6 + (index - days - 1) % 7;
+    return Tables()->_signInConfig->GetInfo(index);
+}
 void TaskMgr::GetSignInAward() {
     Preferences::SetInt(SignInData, ++_signInNumber);
     StoreTime(SignInLastTime, _lastTime = Date::Now());
@@ -248,7 +257,7 @@ void GuideMgr::FinishCurGuide(int id) {
 // ---- what comes with time --------------------------------------------------------------------------------------------------------------
 
 void PowMgr::Load() {
-    if (!Preferences::Has(keyPowLastTime)) curPow(AllPow);
+    if (!Preferences::Has(keyPowLastTime)) curPow(std::max(Preferences::GetInt(keyPow), AllPow));  // none was spent: rewards stay
     else {
         _curPow = Preferences::GetInt(keyPow, AllPow);
         isCountDown = _curPow < AllPow;
@@ -289,6 +298,7 @@ void PowMgr::Update() {
     if (!isCountDown) return;
     const int64_t elapsed = int64_t(SecondsSince(_startTime));
     if (elapsed > EnergyRecoveryStep) {
+        LogOrdinaryError(Format("diffSeconds = {}", elapsed));
         AddPow(int(std::min<int64_t>(elapsed / EnergyRecoveryStep, AllPow)), false);
         SaveCurTime();
         const float rest = float(elapsed % EnergyRecoveryStep);
@@ -317,6 +327,10 @@ void GiftMgr::OpenGift() {
     SaveCurTime();
 }
 
+void GoldEarningMgr::LoadData() {
+    _lastTime = StoredTimeOrNow(Key_OffLineTime);
+    GameNodeMgr::Instance().OffLineTime();  // idle gold gathers from the first start on
+}
 int GoldEarningMgr::GetEarningGoldNumber() const {
     return int(std::min(GetTimeSpan() / 3600, 4.) * PlayerDataMgr::Instance().GetMultiplierByLevel());
 }

@@ -62,7 +62,7 @@ private:
     StoredMarks& Owned(SkinType type) { return type == SkinType::PlayBody ? dicPlayerMode : type == SkinType::Gun ? dicGunMode : dicTrail; }
     bool HasRow(int index, SkinType type) const;
     void Save(SkinType type);
-    static void ParseData(StoredMarks& marks, const char* key);
+    void ParseData(SkinType type, const char* key);
 
     StoredMarks dicPlayerMode, dicGunMode, dicTrail;  // a gun's value is its level
     StoredMarks unlockDic;                            // guns: 0 new, 1 seen
@@ -101,7 +101,7 @@ public:
 
     int GetSignInNumber() const { return _signInNumber; }  // days taken
     int GetSignInTimes() const { return signInTimes; }     // how often the game was opened
-    const SignInInfo* GetSignInInfo(int index) const { return Tables()->_signInConfig->GetInfo(index); }
+    const SignInInfo* GetSignInInfo(int index) const;      // of a day
     bool JudgeSignInCondition() const { return IsBeforeToday(_lastTime); }  // a day can be taken
     bool OpenSignInPanel() const { return JudgeSignInCondition() && signInTimes > 1; }
     void GetSignInAward();  // a day was taken
@@ -195,7 +195,7 @@ class GoldEarningMgr : public Singleton<GoldEarningMgr> {
 public:
     static constexpr const char* Key_OffLineTime = "Key_Zelvoring_OffLineTime";
 
-    void LoadData() { _lastTime = StoredTimeOrNow(Key_OffLineTime); }
+    void LoadData();
     Date LastTime() const { return _lastTime; }
     void LastTime(const Date& v) { StoreTime(Key_OffLineTime, _lastTime = v); }
     void SetLastTime() { LastTime(Date::Now()); }

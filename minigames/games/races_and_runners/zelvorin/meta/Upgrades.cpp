@@ -104,6 +104,7 @@ void PropertiesItem::LevelUp() {
         if (FreeGoldShow::Instance) FreeGoldShow::Instance->PlayEarningAnimation();
         break;
     }
+    TaskMgr::Instance().UpdateTask(TaskMgr::Upgrade, 1);
     if (upGradeAni) upGradeAni->CrossFade("up_grade_icon_ani", 0.1f), upGradeAni->CrossFadeQueued("up_grade_icon_ani_idle");
     Refresh();
     UpdateStatictis();
@@ -144,7 +145,7 @@ void FreeGoldShow::Update() {
 
 void FreeGoldShow::RefreshEarningState() {
     const double span = SecondsSince(GameNodeMgr::Instance().OffLineTime());
-    if (span < -1) LogInfo("时间差值为负.........");  // the clock was set back; times are stored to the second
+    if (span < 0) LogOrdinaryError("时间差值为负.........");  // the clock was set back
     isFull = span > DayTotalTime;
     _dayCurTime = std::clamp(span, 0., double(DayTotalTime));
     _curGoldNum = _dayCurTime / 3600 * PlayerDataMgr::Instance().GetMultiplierByLevel();

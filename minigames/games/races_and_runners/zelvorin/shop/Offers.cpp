@@ -207,11 +207,13 @@ void BossAwardDlg::CallBack(bool isSuccess) {
 
 void GiftDlg::OnEnable() {
     isPowNumPanel = Random::Range(0, 100) > 50;
+    taken_ = false;
     powNumPanel->SetActive(isPowNumPanel);
     coinPanel->SetActive(!isPowNumPanel);
     Dlg::OnEnable();
 }
 void GiftDlg::Btn_OnExitClick() {
+    if (std::exchange(taken_, true)) return;  // it takes a moment to close
     if (isPowNumPanel) {
         PowMgr::Instance().AddPow(5, true);
         if (UIAnimPool::Instance) UIAnimPool::Instance->CreatePowNumEffect();

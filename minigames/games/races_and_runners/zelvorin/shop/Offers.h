@@ -96,6 +96,9 @@ public:
 
     void Btn_OnExitClick();
     void OnEnable() override;
+
+private:
+    bool taken_ = false;
 };
 
 // A panel at the side that folds in and out.
