@@ -142,7 +142,8 @@ TEST_F(Road, AGameGoesAllOfIt) {
 
     Sdk::AnalysisCenter::Instance().OnLevelRestart(3, 12);
     Frames(1);
-    const Json ended = report(), started = report();
+    Json ended = report(), started = report();
+    if (ended["type"].text() == "200") std::swap(ended, started);  // each has a connection of its own
     EXPECT_EQ(ended["type"].text() + ended["res"].text() + ended["levelDuration"].text() + ended["net"].text(), "2010121");
     EXPECT_EQ(started["type"].text() + started["level"].text(), "2003");
     DestroyNow(game->object);
@@ -246,6 +247,63 @@ TEST_F(Road, AnAdTellsEachOnce) {
     const std::string id = Sdk::AccountCenter::Instance().GetAccountUDID();
     EXPECT_EQ(id.size(), 36u);
     EXPECT_EQ(Sdk::AccountCenter::Instance().GetAccountUDID(), id);
+}
+
+TEST_F(Road, EachEventHasItsReport) {
+    Peer server({"/usr/bin/python3", "tests/minigames/kits/brain_teaser/server.py", "{}"});
+    VuDataGAApi::URL = Format("http://127.0.0.1:{}", server.Number());
+    auto& center = Sdk::AnalysisCenter::Instance();
+    center.AddSDK(std::make_shared<VuAnalysis>());
+    for (int type = 0; type <= int(Sdk::AnalysisType::Custom); ++type) center.OnCustomEvent(Sdk::AnalysisType(type));
+    std::map<int, std::string> expected = {{101, ""},
+                                           {102, "openid "},
+                                           {103, "openid level gold "},
+                                           {200, "openid level "},
+                                           {201, "openid level res levelDuration "},
+                                           {202, "openid level levelDuration "},
+                                           {205, "openid level levelDuration "},
+                                           {206, "openid level isMultiple "},
+                                           {600, "openid actionId param1 param2 param3 "},
+                                           {9000, "openid "}};
+    for (int ad : {500, 501, 502, 503, 510, 511, 512, 513, 520, 521, 522}) expected[ad] = "openid ";
+    std::map<int, std::string> reported;
+    for (size_t i = 0; i < expected.size() + 2; ++i) {  // a restart ends a level and begins one
+        Frames(1);
+        const std::string line = server.Line();
+        const Json message = Json::Parse(Json::Parse(line.substr(line.find('{')))["message"].text());
+        std::string members;
+        for (auto& member : message.members()) {
+            if (member.name == "type") break;
+            members += member.name + " ";
+        }
+        reported[std::stoi(message["type"].text())] = members;
+    }
+    EXPECT_EQ(reported, expected);
+}
+
+struct Service : Sdk::AccountSDK {
+    void Login() override { Sdk::AccountCenter::Instance().CallDidLoginFinished(nullptr); }
+    void Logout() override { Sdk::AccountCenter::Instance().CallDidLogoutFinished(3); }
+    void OnCustomEvent(Sdk::AccountCenter::ECustomEvent event) override { Sdk::AccountCenter::Instance().CallDidOtherFinished(event); }
+};
+struct Pushes : Sdk::PushSDK {
+    void LocalPush(const std::string& key, const std::string&, const std::string&, int, int) override { EngineTest::heard.push_back(key); }
+};
+
+TEST_F(Road, AccountsAndPushesReachTheirServices) {
+    auto& center = Sdk::AccountCenter::Instance();
+    center.AddSDK(std::make_shared<Service>());
+    const Sdk::AccountCenter::Callbacks calls{.loginFinished = [](Sdk::Outcome error) { heard.push_back(error ? "refused" : "in"); },
+                                              .logoutFinished = [](int from) { heard.push_back(Format("out {}", from)); },
+                                              .otherFinished = [](auto event) { heard.push_back(Format("other {}", int(event))); }};
+    for (int i = 0; i < 2; ++i) center.BindCallBack(calls);  // once all the same
+    center.Login(), center.Logout(), center.ShowExitWindow();
+    center.UnBindCallBack(calls);
+    center.Login();
+    EXPECT_THAT(Heard(), ElementsAre("in", "out 3", "other 5"));
+    Sdk::PushCenter::Instance().AddSDK(std::make_shared<Pushes>()), Sdk::ShareCenter::Instance().AddSDK(std::make_shared<Pushes>());
+    Sdk::PushCenter::Instance().LocalPush("push", "", "", 0, 0), Sdk::ShareCenter::Instance().LocalPush("share", "", "", 0, 0);
+    EXPECT_THAT(Heard(), ElementsAre("push", "share"));
 }
 
 TEST_F(Road, AllWhoHearAnEventTakeTheSameArguments) {

@@ -1,5 +1,6 @@
 """Prints its port, then the path and the body of each post. It answers
 /api/update with the JSON that it was started with, and some files badly: cut, silent after a few bytes, or with a login page."""
+import os
 import sys
 import time
 from http.server import BaseHTTPRequestHandler, ThreadingHTTPServer
@@ -15,7 +16,7 @@ class Handler(BaseHTTPRequestHandler):
 
     def do_POST(self):
         body = self.rfile.read(int(self.headers["Content-Length"] or 0))
-        print(self.path, body.decode(), flush=True)
+        os.write(1, self.path.encode() + b" " + body + b"\n")  # whole, whatever other threads print
         self.answer(200, sys.argv[1].encode() if self.path == "/api/update" else b"noted")
 
     def do_GET(self):

@@ -2,6 +2,7 @@
 #include "engine/animation/animator.h"
 #include "engine/draw/assets/texture.h"
 #include "engine/draw/lighting.h"
+#include "engine/physics/physics.h"
 #include "engine/ui/input.h"
 #include "minigames/kits/brain_teaser/original/Input.h"
 #include "minigames/kits/brain_teaser/original/tools/Behaviours.h"
@@ -212,6 +213,26 @@ TEST_F(ToolsTest, TreesAreSearchedInBothOrders) {
     root->position({3, 0, 0});
     Frames(1);
     EXPECT_EQ(follower->transform->position(), Vector3(3, 5, 0));
+}
+
+TEST_F(ToolsTest, SmallBehavioursDoTheirJob) {
+    auto object = Build(
+        R"({"at": [1, 2, 3], "turn": [0, 30, 0], "RigidBody": {}, "children": [{"MeshFilter": {"sharedMesh": "shape:box"}, "MeshCollider": {}}],
+        "tqHalcyra.Plugins.Vorsane.VuCore.TransformHelper": {}, "tqHalcyra.Plugins.Vorsane.VuCore.PhysicController": {},
+        "tqHalcyra.Plugins.Vorsane.VuCore.AnimatorEffectByEvent": {},
+        "Animator": {"controller": {"states": {"idle": {"behaviours": {"tqHalcyra.Plugins.Vorsane.VuCore.StateSMB": {"stateName": "spark"}}}}}}})");
+    object->GetComponent<PhysicController>()->DisablePhysics();
+    EXPECT_FALSE(object->GetComponent<RigidBody>()->useGravity());
+    EXPECT_FALSE(object->GetComponentInChildren<MeshCollider>(true)->enabled());
+    object->transform->SetPlace({9, 9, 9}, {});
+    object->GetComponent<TransformHelper>()->TweenToInit(1);
+    EXPECT_EQ(object->transform->position(), Vector3(1, 2, 3));
+    EXPECT_NEAR(object->transform->eulerAngles().y, 30, 1e-3);
+    auto look = object->AddComponent<LookAtBehaviour>();
+    look->SetLookTarget(CreateObject("Target")->transform);
+    look->m_target->position({1, 2, 10});
+    Frames(2);
+    EXPECT_EQ(object->transform->forward(), Vector3::forward);
 }
 
 TEST_F(ToolsTest, BakedTemplatesShareTheirLightmaps) {

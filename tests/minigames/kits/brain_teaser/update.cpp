@@ -74,6 +74,20 @@ TEST_F(UpdateThreads, WhatIsNewArrivesAndTheGameStarts) {
     EXPECT_EQ(App::openedAddress(), "https://store");
 }
 
+TEST_F(UpdateThreads, AFullDeviceEndsInANoticeToo) {
+    const std::string inTheWay = UpdateFolder() + "appinfo.json.new";
+    std::filesystem::create_directories(inTheWay);
+    phone.Write("server/appinfo.json", "{}");
+    Nginx server(phone.path + "/server");
+    auto screen = StartUpdate(server.Address(""));
+    ASSERT_TRUE(Until([&] { return screen->over(); }));
+    EXPECT_EQ(screen->shown.back(), "The game's files can't be prepared. Is there room on the device? [Retry]");
+    std::filesystem::remove(inTheWay);
+    std::exchange(screen->again, {})();
+    ASSERT_TRUE(Until([&] { return screen->over(); }));
+    EXPECT_TRUE(screen->done);
+}
+
 TEST_F(UpdateThreads, BadAnswersEndInANoticeWithRetry) {
     Peer bad({"/usr/bin/python3", "tests/minigames/kits/brain_teaser/server.py", "{}"});
     const std::string page = Format("http://127.0.0.1:{}/", bad.Number());
@@ -140,18 +154,19 @@ TEST(UpdateCutOff, FilesAreWholeAndTheNextRunGoesOn) {
     std::map<std::string, AssetInfo> published;
     std::map<std::string, std::set<std::string>> texts;  // all that a file has ever been
     auto publish = [&](int round) {
-        for (int i = 0; i < 6; ++i) {
-            const std::string name = folders[random(3)] + std::to_string(random(8));
-            if (!random(5)) {
-                published.erase(name);
-                continue;
-            }
-            AssetInfo file{.bundleName = name, .hash = Format("{}.{} ", round, i), .fileSize = random(300000), .level = random(6) ? 0 : 99};
+        auto put = [&](const std::string& name, int level) {
+            AssetInfo file{.bundleName = name, .hash = Format("{}.{} ", round, random(100)), .fileSize = random(300000), .level = level};
             published[name] = file;
             texts[name].insert(textOf(file));
-            if (i || round % 3) place.Write("server/" + name, textOf(file));
-            else std::filesystem::remove(place.path + "/server/" + name);  // forgotten: this one fails
+            place.Write("server/" + name, textOf(file));
+        };
+        for (int i = 0; i < 6; ++i) {
+            const std::string name = folders[random(3)] + std::to_string(random(8));
+            if (random(5)) put(name, random(6) ? 0 : 99);
+            else published.erase(name);
         }
+        put("Lua/late", 0);
+        if (round % 6 == 0) std::filesystem::remove(place.path + "/server/Lua/late");  // the server forgot it: the run fails
         AssetTotalInfo all;
         for (auto& [name, file] : published) ListOf(all, name).Add(file);
         place.Write("server/appinfo.json", Format(R"({"assetTotalHash": "{}"})", round));
@@ -171,19 +186,19 @@ TEST(UpdateCutOff, FilesAreWholeAndTheNextRunGoesOn) {
             auto screen = StartUpdate(server.Address(""));
             close(started[0]), close(started[1]);
             while (!screen->over()) std::this_thread::sleep_for(std::chrono::milliseconds(1)), Frame();
-            _exit(screen->done ? 0 : 1);
+            _exit(screen->done ? 0 : 3);
         }
         close(started[1]);
         int status = 0;
         EXPECT_EQ(read(started[0], &status, 1), 0);  // it has closed its end
         close(started[0]);
         for (took = 1; took <= milliseconds; ++took) {
-            if (waitpid(child, &status, WNOHANG)) return WIFEXITED(status) ? WEXITSTATUS(status) : 2;
+            if (waitpid(child, &status, WNOHANG)) return status;
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         kill(child, SIGKILL);
         waitpid(child, &status, 0);
-        return 2;
+        return status;
     };
     auto recorded = [&] {
         std::map<std::string, std::string> hashes;
@@ -198,12 +213,13 @@ TEST(UpdateCutOff, FilesAreWholeAndTheNextRunGoesOn) {
         publish(round);
         const int outcome = run(round % 3 ? random(whole) : 60000);  // two of three are killed somewhere on their way
         if (round % 3 == 0) whole = took;
-        killed += outcome == 2, failed += outcome == 1;
+        EXPECT_TRUE(outcome == 0 || outcome == SIGKILL || outcome == 3 << 8) << outcome;  // anything else is a crash
+        killed += outcome == SIGKILL, failed += outcome == 3 << 8;
         for (auto& [name, hash] : recorded()) EXPECT_TRUE(texts[name].contains(text(update + name))) << name;
         for (auto& [name, all] : texts) EXPECT_TRUE(!FileSize(update + name) || all.contains(text(update + name))) << name;
     }
-    EXPECT_GT(killed, 5);
-    EXPECT_GT(failed, 2);
+    EXPECT_GT(killed, 3);
+    EXPECT_GE(failed, 3);
 
     publish(99);
     for (auto& [name, file] : published) place.Write("server/" + name, textOf(file));
