@@ -97,6 +97,7 @@ public:
     template<class... A> using CallBack = Callback<void(A...)>;
 
     explicit TypedEvents(Misuse misuse) : checking_(misuse == Misuse::Checking) {}
+    virtual ~TypedEvents() = default;
 
     template<class... A> void AddListener(int id, Callback<void(A...)> handler) {
         static_cast<Event<A...>&>(OnListenerAdding(id, typeid(handler))).Add(handler);
@@ -108,6 +109,9 @@ public:
     template<class... A> void Broadcast(int id, A... arguments) {
         if (auto* chain = OnBroadcasting(id, typeid(CallBack<A...>))) (*static_cast<Event<A...>*>(chain))(arguments...);
     }
+
+protected:
+    virtual std::string NameOf(int id) const { return std::to_string(id); }  // in errors
 
 private:
     struct Chain : AnyEvent {
