@@ -1,5 +1,7 @@
 #include "minigames/games/races_and_runners/zelvorin/ZelvorinEnter.h"
+#include "engine/animation/tween.h"
 #include "engine/draw/lighting.h"
+#include "engine/ui/canvas.h"
 #include "minigames/games/races_and_runners/zelvorin/base/GameObjectPool.h"
 #include "minigames/games/races_and_runners/zelvorin/base/SoundSys.h"
 #include "minigames/games/races_and_runners/zelvorin/base/Stores.h"
@@ -10,7 +12,7 @@ DESCRIBE(ZelvorinEnter::ZelvorinEnter, tq::GameEntry) {
 }
 DESCRIBE(ZelvorinEnter::ZelvorinLevelEnter, engine::Component) {}
 DESCRIBE(ZelvorinEnter::Launch, engine::Component) {
-    FIELDS(isOpen, levelBloodDiffList, levelAttackDiffList, ScriptableObjectAssetsCtrGo, sceneStart, ef, aniClips)
+    FIELDS(isOpen, levelBloodDiffList, levelAttackDiffList, ScriptableObjectAssetsCtrGo, sceneStart, curtain, ef, aniClips)
     STATE(index)
     STATICS(Instance)
     METHODS(OnWin, OnFail, OnClose, OnReset)
@@ -117,6 +119,10 @@ Routine Launch::Load() {
     GameMgr::Instance().LoadingDta(index, isOpen);
     FirstEnterGame();
     sceneStart->SetActive(true);
+    if (!curtain) co_return;
+    co_await NextFrame();
+    co_await NextFrame();
+    Tweens::FadeTo(curtain->GetComponent<CanvasGroup>(), 0, 0.25f).OnComplete([sheet = curtain] { Destroy(sheet); });
 }
 
 void Launch::FirstEnterGame() {

@@ -35,7 +35,8 @@ public:
     int index = 0;                                        // the host's level
     List<float> levelBloodDiffList, levelAttackDiffList;  // for each host's level: factors on a monster's hit points and attack
     Ref<SceneObject> ScriptableObjectAssetsCtrGo, sceneStart;
-    Ref<SceneObject> ef;  // fireworks at the end of a level
+    Ref<SceneObject> curtain;  // hides the level until its road stands
+    Ref<SceneObject> ef;       // fireworks at the end of a level
     List<Ref<AnimationClip>> aniClips;
     Callback<void()> closeCb, failCb, winCb, resetCb;
 

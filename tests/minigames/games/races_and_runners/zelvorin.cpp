@@ -254,6 +254,39 @@ TEST_F(ZelvorinTest, DiceAreCutAsSinglePrecisionSays) {
     EXPECT_EQ(Hero().curHp, 100);
 }
 
+TEST_F(ZelvorinTest, APauseHoldsUpWhatWouldStartTheRun) {
+    tq::NativeHost host("Zelvorin", 1);
+    host.RunFor(Running);
+    Hero().StopControl();
+    Hero().AddDiceBuff(PlayerController::DiceAwardType::Hp, 1);
+    PlayWindow::Instance->Btn_OnPauseClick();
+    host.RunFor(Hero().diceStayTime + 0.5);
+    EXPECT_FALSE(GameMgr::Instance().isPlaying);
+    PlayWindow::Instance->Btn_OnContinueClick();
+    EXPECT_TRUE(GameMgr::Instance().isPlaying);
+
+    PlayWindow::Instance->Btn_OnPauseClick();
+    PlayWindow::Instance->Btn_OnReturnMainWindowClick();
+    host.RunFor(0.1);
+    EXPECT_EQ(Hero().transform->position(), Vector3::zero);
+    host.RunFor(Running);
+    EXPECT_GT(Hero().transform->position().z, 5) << "a new run";
+    EXPECT_EQ(Hero().curHp, 100);
+}
+
+TEST_F(ZelvorinTest, AStrikeAtWhatABulletHasKilledEndsAllTheSame) {
+    tq::NativeHost host("Zelvorin", 1);
+    host.RunFor(Running);
+    for (float ahead : {2.f, 15.f}) {
+        auto soldier = PlaceFile("monsters/soldier.prefab", Hero().transform->position() + Vector3(0, 0, ahead))->GetComponent<Monster>();
+        host.RunFor(0.1);
+        Hero().AttackSelf();
+        soldier->CutHp(1000);
+        host.RunFor(1);
+        EXPECT_EQ(Hero()._forwardMode, PlayerController::ForwardMode::Run) << ahead;
+    }
+}
+
 TEST_F(ZelvorinTest, ABulletHurtsWhateverItMeets) {
     tq::NativeHost host("Zelvorin", 4);
     host.RunFor(Running + 3);

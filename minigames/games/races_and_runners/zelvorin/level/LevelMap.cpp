@@ -170,7 +170,7 @@ void MapCameraFollow::Update() {
     const int n = MapBehaviour::Instance->GetIntervalLength();
     const float y = Input::pointerPosition().y;
     if (Input::ButtonDown()) mouseBegin_Y = y;
-    if (Input::ButtonHeld()) SetCameraTargetVec(-int((std::exchange(mouseBegin_Y, y) - y) * -speed));
+    if (Input::ButtonHeld()) SetCameraTargetVec(-int((y - std::exchange(mouseBegin_Y, y)) * speed));
     if (Input::ButtonUp()) SetCameraTargetVec(curPositionId < n ? n : curPositionId > routeList.count() - n - 1 ? -n : 0);
     const Vector3 goal = camTarget + Vector3(0, height, -distance);
     transform->position(Vector3::SmoothDamp(transform->position(), goal, velocity, smoothness, Time::frameTime()));

@@ -52,7 +52,7 @@ void SceneControl::Update() {
         soundComboNumber = -1;
         isCombo = false;
     }
-    if (Input::KeyDown(Key::E)) CrossFinishLine();  // the developers' way
+    if (Input::KeyDown(Key::E) && GameMgr::Instance().isPlaying) CrossFinishLine();  // the developers' way
 }
 
 // ---- the four ends ---------------------------------------------------------------------------------------------------------------------
@@ -100,9 +100,10 @@ Routine SceneControl::Lost() {
 }
 
 Routine SceneControl::WaitShowResultDlg(float seconds) {
+    const bool won = isCompleteStage;  // another run may have begun by then
     co_await Seconds(std::max(seconds - 1.5f, 0.f));
-    Play(isCompleteStage ? SoundType::Result_Victory : SoundType::Result_Failure);
-    isCompleteStage ? Launch::Instance->OnWin() : Launch::Instance->OnFail();
+    Play(won ? SoundType::Result_Victory : SoundType::Result_Failure);
+    won ? Launch::Instance->OnWin() : Launch::Instance->OnFail();
     co_await Seconds(1.5);
     LogInfo("游戏结束");
 }
@@ -134,8 +135,7 @@ void SceneControl::CleanScene() {
     if (Boss::Instance) Destroy(Boss::Instance->object);
 }
 
-// ---- the training's time scale: nothing moves a slow-down or a stop on
-// -------------------------------------------------------------------
+// ---- the training's time scale: nothing moves a slow-down or a stop on -----------------------------------------------------------------
 
 void SceneControl::SlowDown(float, const Curve&, float, Callback<void()>) {}
 void SceneControl::WakeUp() { Time::timeScale(1); }

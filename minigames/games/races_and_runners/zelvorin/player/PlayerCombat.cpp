@@ -56,10 +56,13 @@ Routine PlayerController::Strike(Ref<Monster> monster) {
     CrossFadeAnimation(clip, true, true);
     Queue("Stand", 0.2f);
     PlayEffect(move.effect, move.effectPos);
-    const Callback<void(bool)> done(this, &PlayerController::ResetPlayerStatue);
+    auto hit = [&] {  // a bullet may have been faster
+        if (monster && !monster->isDie) monster->BeAttack(attackDamage, i + 1, {this, &PlayerController::ResetPlayerStatue});
+        else ResetPlayerStatue(true);
+    };
     if (_forwardMode == ForwardMode::Attack) {
         co_await NextFrame();
-        if (monster) monster->BeAttack(attackDamage, i + 1, done);
+        hit();
     }
     if (_forwardMode != ForwardMode::AttackSprint) co_return;
 
@@ -76,7 +79,7 @@ Routine PlayerController::Strike(Ref<Monster> monster) {
         co_await NextFrame();
         if (struck || elapsed < seconds - 0.5f) continue;
         struck = true;
-        monster ? monster->BeAttack(attackDamage, i + 1, done) : ResetPlayerStatue(true);
+        hit();
     }
 }
 
@@ -108,7 +111,7 @@ void PlayerController::PlayEffect(Ref<SceneObject> effect, Ref<Transform> tf) {
 // ---- sliding back ----------------------------------------------------------------------------------------------------------------------
 
 void PlayerController::BackOff() {
-    if (isBackOff) return;
+    if (isBackOff || _updownMode != UpDownMode::None) return;
     isBackOff = true;
     curBackOffTime = 0;
     StopRoutine(goBackRunCoroutine);

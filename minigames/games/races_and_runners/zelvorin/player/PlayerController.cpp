@@ -124,7 +124,9 @@ void PlayerController::GoBackHomeData() {
     if (superManPrefab) superManPrefab->SetActive(false);
     if (orgStartPos) transform->position(orgStartPos->position());
     fallTimer = 0;
-    isSpringUp = isAttackBossMode = false;
+    isSpringUp = isAttackBossMode = isSpurt = isSuperMan = isBackOff = false;
+    StopRoutine(attackCorotinue);
+    StopRoutine(goBackRunCoroutine);
     destroyObstacleAction.Clear();
     attackBounsNum = curSteerNumber = 0;
     CameraFollow::Instance->SetCameraEnabled(true);
@@ -345,7 +347,7 @@ Routine PlayerController::LeaveArena() {
     _forwardMode = ForwardMode::Run;
     CrossFadeAnimation("Stand");
     co_await Seconds(3.5);
-    GameMgr::Instance().isPlaying = true;
+    PlayWindow::Instance->PlayOn();
 }
 
 // The run is over, and may have ended in a jump.
@@ -381,7 +383,7 @@ void PlayerController::CrossFinishLine() {
     CameraFollow::Instance->SetCameraEnabled(false);
     if (crossLineGo) crossLineGo->SetActive(true);
     crossGo = PlaceEffect(crossLineEffect, (crossLineEffectPos ? crossLineEffectPos : transform)->position());
-    if (anim) anim->Stop();
+    if (anim) anim->Stop(), anim->Play("Victory");
     if (addEffect) Destroy(addEffect);
 }
 void PlayerController::DestroyCrossLine() {

@@ -64,7 +64,7 @@ void PlayerController::AddDiceBuff(DiceAwardType type, int point) {
 }
 Routine PlayerController::AfterDice() {
     co_await Seconds(diceStayTime);
-    GameMgr::Instance().isPlaying = true;
+    PlayWindow::Instance->PlayOn();
     _forwardMode = ForwardMode::Run;
     CrossFadeAnimation("Run");
 }

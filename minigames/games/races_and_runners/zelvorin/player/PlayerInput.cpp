@@ -48,7 +48,7 @@ void PlayerController::UpdateGesture() {
     const Vector2 at(Input::pointerPosition().x, Input::pointerPosition().y);
     if (Input::ButtonDown()) {
         if (IsPointerOverUI()) return;  // a button has it
-        if (handledFingerMoveInput) fTouchBeganPos = at;
+        fTouchBeganPos = at;
         handledFingerMoveInput = false;
     }
     if (handledFingerMoveInput) return;
@@ -64,7 +64,7 @@ void PlayerController::UpdateGesture() {
         } else if (v > fFingerMoveVertThreshold) VertInput = 1, handledFingerMoveInput = true;
     } else {
         handledFingerMoveInput = true;
-        AttackSelf();
+        if (Input::ButtonUp()) AttackSelf();  // else it was lifted while the hero didn't listen
     }
 }
 

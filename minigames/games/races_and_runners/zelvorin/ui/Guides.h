@@ -7,8 +7,7 @@
 // Two guides for beginners. Neither is shown: every step of the forced one counts as finished, and no level has the training's road.
 namespace ZelvorinEnter {
 
-// ---- the forced guide: freezes the run until a gesture is made
-// ---------------------------------------------------------------------------
+// ---- the forced guide: freezes the run until a gesture is made -------------------------------------------------------------------------
 
 // Lifts its object above the dimmed screen at its step.
 class GuideDriver : public Component {
@@ -56,8 +55,7 @@ public:
     void OnTriggerEnter(Ref<Collider> other) override;
 };
 
-// ---- the training: shows an arrow or a word, and waits for the answer
-// --------------------------------------------------------------------
+// ---- the training: shows an arrow or a word, and waits for the answer ------------------------------------------------------------------
 
 class TrainGuideHint : public Component {
 public:

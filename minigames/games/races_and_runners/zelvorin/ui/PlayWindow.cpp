@@ -122,6 +122,7 @@ void PlayWindow::Refresh() {
 
 Routine PlayWindow::StartRun() {
     co_await Seconds(0.2);
+    while (stopPanel->active()) co_await NextFrame();
     GameMgr::Instance().StartPlayerGame();
     co_await Seconds(0.8);
     hpFollowUI->SetActive(true);
@@ -221,6 +222,7 @@ void PlayWindow::CallBack(bool isSuccess) {
     if (!isSuccess) return;
     StopRoutine(std::exchange(countDownCorotinue, nullptr));
     revivePanel->SetActive(false);
+    stopPanel->SetActive(false);
     StartRoutine(ReviveStart());
 }
 Routine PlayWindow::ReviveStart() {

@@ -41,6 +41,7 @@ public:
     void SetBossHpActive(bool isActive) { bossBloodGo->SetActive(isActive); }
     void SetWarningActive(bool isActive) { warningGo->SetActive(isActive); }
     void SetPlayerInfoAdd(int attackNum, int hpNum);
+    void PlayOn() { (stopPanel->active() ? wasPlaying : GameMgr::Instance().isPlaying) = true; }  // now, or after the pause
     void GoldCoinAnimation() { StartRoutine(PulseGold()); }
     void OpenRevivePanel();
 
