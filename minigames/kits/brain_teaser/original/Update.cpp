@@ -184,24 +184,29 @@ void ResDownloader::SaveList() {
 }
 void ResDownloader::SetDownloadResult(const std::string& name, const std::string& error) {
     std::lock_guard hold(lock_);
+    auto fail = [&](std::string& errors, const std::string& line) {
+        LogWarning(line);
+        errors += line + "\n";
+        failed_ = true;
+    };
     if (error.empty()) {
+        const size_t kind = KindOf(name);
+        const Recorded fresh{name, ToJson(*std::ranges::find(remote_.*kinds[kind].files, name, &AssetInfo::bundleName)).Write()};
+        auto old = std::ranges::find(local_[kind], name, &Recorded::name);
+        if (old == local_[kind].end()) local_[kind].push_back(fresh);
+        else *old = fresh;
+        unsaved_ = true;
+    } else {
+        fail(downloadErrors_, error);
+    }
+    const auto now = std::chrono::steady_clock::now();
+    if (unsaved_ && (ended_ + 1 == updates_.count() || now - saved_ > std::chrono::milliseconds(100))) {
+        saved_ = now;
         try {
-            const size_t kind = KindOf(name);
-            const Recorded fresh{name, ToJson(*std::ranges::find(remote_.*kinds[kind].files, name, &AssetInfo::bundleName)).Write()};
-            auto old = std::ranges::find(local_[kind], name, &Recorded::name);
-            if (old == local_[kind].end()) local_[kind].push_back(fresh);
-            else *old = fresh;
             SaveList();
         } catch (const std::exception& bad) {
-            const std::string line = std::string("record error ") + bad.what() + ", save file is error : " + name;
-            LogWarning(line);
-            saveErrors_ += line + "\n";
-            failed_ = true;
+            fail(saveErrors_, std::string("record error ") + bad.what() + ", save file is error : " + name);
         }
-    } else {
-        LogWarning(error);
-        downloadErrors_ += error + "\n";
-        failed_ = true;
     }
     ++ended_;
 }

@@ -48,8 +48,8 @@ private:
     WebRequest request_;
 };
 
-// Compares the app's files with the server's and fetches what differs. Each file that has arrived is recorded at once, so that a run which
-// was cut off is gone on with.
+// Compares the app's files with the server's and fetches what differs. What has arrived is recorded several times a second, so that a run
+// which was cut off is gone on with.
 class ResDownloader {
 public:
     enum class UpdateMode {
@@ -96,11 +96,12 @@ private:
     std::string baseUrl_, folder_;
     List<AssetInfo> updates_;
     bool heldBack_ = false;  // some files are for a higher level than the player's
-    bool unsaved_ = false;   // the list has lost entries
+    bool unsaved_ = false;   // the list isn't on disk as it is here
     int64_t size_ = 0;
 
     mutable std::mutex lock_;  // of what the threads report, and of local_ meanwhile
     std::atomic<int> ended_ = 0;
+    std::chrono::steady_clock::time_point saved_;  // the list, last; each time costs as much as a file
     std::atomic<bool> failed_ = false;
     std::string downloadErrors_, saveErrors_;
     List<std::unique_ptr<DownloadThread>> threads_;  // last: they end before the rest goes
