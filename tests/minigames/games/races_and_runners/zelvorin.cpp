@@ -207,6 +207,15 @@ TEST_F(ZelvorinCamp, ATaskAndADayPayOnce) {
     EXPECT_EQ(TaskMgr::Instance().GetSignInNumber(), 1);
 }
 
+TEST_F(ZelvorinCamp, AHeroDressedAnewRunsOn) {
+    Open();
+    GiveAward(AwardType::PlayMode, 9);
+    host->RunFor(1);
+    PlayWindow::Instance->Btn_OnContinueClick();
+    host->RunFor(0.3);
+    EXPECT_TRUE(Hero().anim->IsPlaying("Run"));
+}
+
 TEST_F(ZelvorinCamp, PlayAdvancesTheTasks) {
     Open();
     auto& tasks = TaskMgr::Instance();

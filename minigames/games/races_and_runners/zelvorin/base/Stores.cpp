@@ -173,7 +173,8 @@ void TaskMgr::LoadTaskData() {
         const auto values = halves.count() == 2 ? Split(halves[1], ",") : List<std::string>();
         if (values.count() != 2) continue;
         const auto id = ToInteger(halves[0]), progress = ToInteger(values[0]), claimed = ToInteger(values[1]);
-        if (id && progress && claimed && Tables()->_taskConfig->GetInfo(int(*id)) && !GetTaskList(int(*id))) taskDic.Add({int(*id), int(*progress), *claimed == 1});
+        if (id && progress && claimed && Tables()->_taskConfig->GetInfo(int(*id)) && !GetTaskList(int(*id)))
+            taskDic.Add({int(*id), int(*progress), *claimed == 1});
     }
     _taskTime = StoredTime(TaskRefreshTime);
     if (taskDic.empty() || IsBeforeToday(_taskTime)) RefreshTask();

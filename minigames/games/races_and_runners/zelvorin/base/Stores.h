@@ -99,9 +99,9 @@ public:
     int GetLevelHint() const { return levelHint; }
     void AddLevelHintTimes(int number);
 
-    int GetSignInNumber() const { return _signInNumber; }  // days taken
-    int GetSignInTimes() const { return signInTimes; }     // how often the game was opened
-    const SignInInfo* GetSignInInfo(int index) const;      // of a day
+    int GetSignInNumber() const { return _signInNumber; }                   // days taken
+    int GetSignInTimes() const { return signInTimes; }                      // how often the game was opened
+    const SignInInfo* GetSignInInfo(int index) const;                       // of a day
     bool JudgeSignInCondition() const { return IsBeforeToday(_lastTime); }  // a day can be taken
     bool OpenSignInPanel() const { return JudgeSignInCondition() && signInTimes > 1; }
     void GetSignInAward();  // a day was taken

@@ -318,6 +318,16 @@ void PlayerController::PlayFrightAnimation() {
     CrossFadeAnimation("fright");
     Queue("Show_01", 0.5f);
 }
+void PlayerController::TakeUpPose() {
+    constexpr const char* Dances[] = {"ChangingRole", "Upgrade", "Show_01"};
+    if (!anim || (anim->IsPlaying() && std::ranges::none_of(Dances, [&](auto* dance) { return anim->IsPlaying(dance); }))) return;
+    const bool runs = _forwardMode == ForwardMode::Run || _forwardMode == ForwardMode::TurnAround || isSuperMan;
+    CrossFadeAnimation(_updownMode != UpDownMode::None         ? "Fall"
+                       : _forwardMode == ForwardMode::Climbing ? "Ladder"
+                       : isSpurt                               ? "Accelerate_Run"
+                       : runs && !isAttackBossMode             ? "Run"
+                                                               : "Stand");
+}
 void PlayerController::PlayEatGoldEffect() {
     if (!eatGoldEffect) return;
     eatGoldEffect->SetActive(false);

@@ -70,6 +70,7 @@ public:
     void CrossFadeAnimation(const std::string& animName, bool Fade = true, bool StopAll = false);
     void CreateUpGradeEffect(bool isBigLevelUp);
     void PlayFrightAnimation();
+    void TakeUpPose();  // after a pause in which it danced, or was dressed anew
     void PlayEatGoldEffect();
     void CheckPosIdx();
     int GetPrevPosIdx() const { return PrevPosIdx; }

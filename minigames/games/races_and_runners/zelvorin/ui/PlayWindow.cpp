@@ -177,6 +177,7 @@ void PlayWindow::Btn_OnPauseClick() {
 }
 void PlayWindow::Btn_OnContinueClick() {
     GameMgr::Instance().isPlaying = wasPlaying;  // a run that is over stays so
+    if (wasPlaying) PlayerController::Instance->TakeUpPose();
     stopPanel->SetActive(false);
     Play(SoundType::Button);
 }
