@@ -54,6 +54,11 @@ void Ball::SetKind(ItemKind kind) {
     for (auto& part : overlay_->GetComponentsInChildren<Renderer>(true)) part->sortingOrder += picture->sortingOrder + steps;
 }
 
+void Ball::TakeAnyColor() {
+    colorBoost = true;
+    if (auto rainbow = mainscript::Instance->rainbow) overlay_ = Instantiate(rainbow, transform);
+}
+
 Ref<SceneObject> Ball::ShowEffect(Ref<Template> effect) const {
     auto shown = Instantiate(effect, transform->position(), Quaternion::identity);
     NibbowenEnter::Instance()->InsertTempPool(shown);
@@ -106,10 +111,12 @@ void Ball::FixedUpdate() {
 
 void Ball::Fly() {
     auto main = mainscript::Instance;
-    const Vector3 at = transform->position();
+    Vector3 at = transform->position();
     Vector2 way = rb->velocity();
     if (way.y > 0 && way.y < LeastRise) way.y = Rise;
-    if (way.x < 0 ? at.x <= main->leftBorder : at.x >= main->rightBorder) {
+    if (const float inside = std::clamp(at.x, main->leftBorder, main->rightBorder); (inside - at.x) * way.x < 0) {
+        at.x = inside;
+        transform->position(at);
         way.x = -way.x;
         if (touchTheBorder && targetBall) way = targetBall->transform->position() - at;
     }
@@ -154,11 +161,14 @@ Routine Ball::PullToMesh(Ref<Ball> beside) {
     }
     transform->SetParent(grid->Meshes);
     transform->position(best->transform->position());
+    GetComponent<BoxCollider2D>()->enabled(true);
     object->layer = LayerByName("L12");
     enabled(false);
     best->Busy(Ref(this));
-    for (auto& near : connectNearBalls())
+    for (auto& near : connectNearBalls()) {
+        Tweens::KillTarget(near->picture->transform, true);
         Tweens::PunchPosition(near->picture->transform, (near->transform->position() - transform->position()) * 0.15f, 0.3f, 4, 0.3f);
+    }
     AfterStopBall();
 }
 
@@ -193,6 +203,7 @@ void Ball::checkNearestColor(Callback<void()> callback) {
     main->countOfPreparedToDestroy = group.count();
     if (group.count() < (colorBoost ? 2 : 3)) {
         main->ComboCount(0);
+        if (colorBoost) Destroy(std::exchange(overlay_, nullptr));  // it stays as a bubble of its own colour
         return callback.Try();
     }
     main->ComboCount(main->ComboCount() + 1);

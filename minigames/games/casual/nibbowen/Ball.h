@@ -28,6 +28,7 @@ public:
     static inline Event<ItemColor> OnDestroyAction;  // a bubble has burst
 
     void SetKind(ItemKind kind);  // a simple kind of any colour gets one of the level's
+    void TakeAnyColor();          // becomes the rainbow
     Color PictureColor() const;
     Ref<SceneObject> ShowEffect(Ref<Template> effect) const;  // where it is
     bool isTarget() const { return itemKind.itemType == ItemTypes::Cub; }

@@ -2,7 +2,6 @@
 #include "engine/animation/tween.h"
 #include "engine/draw/camera.h"
 #include "engine/math/random.h"
-#include "engine/ui/controls/controls.h"
 #include "minigames/games/casual/nibbowen/Ball.h"
 #include "minigames/games/casual/nibbowen/GameEvent.h"
 #include "minigames/games/casual/nibbowen/NibbowenEnter.h"
@@ -16,7 +15,7 @@ DESCRIBE(NibbowenEnter::BoostVariables) {
 }
 DESCRIBE(NibbowenEnter::BoostType) { VALUES(ExtraSwitchBallsBoost, ColorBallBoost, AimBoost) }
 DESCRIBE(NibbowenEnter::Boost, engine::Component) {
-    FIELDS(boostType, check, left)
+    FIELDS(boostType, check)
     METHODS(OnClickBoost, SetBoost, CheckBoost, DisableCheck)
 }
 DESCRIBE(NibbowenEnter::Lamp, engine::Component) {
@@ -41,18 +40,19 @@ static Ref<Ball> PlainShot() {  // the bubble in the catapult, if it has no gift
 
 void Boost::SetBoost(BoostType type) {
     const auto status = GameEvent::GameStatus();
-    auto ball = PlainShot();
-    if ((status != GameState::Playing && status != GameState::PlayMenu) || check->activeSelf() || !ball || left <= 0) return;
-    Play(&SoundBase::click);
+    auto main = mainscript::Instance;
+    if ((status != GameState::Playing && status != GameState::PlayMenu) || check->activeSelf()) return;
+    if (main->lauchingBall && main->lauchingBall->powerUp != Powerups::NONE) return;
     if (type == BoostType::ExtraSwitchBallsBoost) BoostVariables::ExtraSwitchBallsBoost = true;
     else if (type == BoostType::AimBoost) BoostVariables::AimBoost = true;
     else {
-        if (auto rainbow = mainscript::Instance->rainbow) Instantiate(rainbow, ball->transform);
-        ball->colorBoost = true;
+        auto ball = PlainShot();
+        if (!ball) return;
+        ball->TakeAnyColor();
         mainscript::OnThrew.Add({this, &Boost::DisableCheck});
     }
+    Play(&SoundBase::click);
     check->SetActive(true);
-    GetComponent<Button>()->interactable(--left > 0);
 }
 
 void Boost::CheckBoost() {

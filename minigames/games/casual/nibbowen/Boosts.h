@@ -20,7 +20,6 @@ class Boost : public Component {
 public:
     BoostType boostType = BoostType::AimBoost;
     Ref<SceneObject> check;  // shown while it is on
-    int left = 1;            // times that it can be used in a level
 
     void Start() override { CheckBoost(); }
     void OnDestroy() override;

@@ -53,7 +53,7 @@ void GameEvent::Reset() {
 
 Routine GameEvent::ResumeSoon() {
     co_await Seconds(1);
-    NibbowenEnter::Instance()->Resume();
+    if (gameStatus == GameState::WaitAfterClose) NibbowenEnter::Instance()->Resume();  // else the host has paused again
 }
 
 void GameEvent::ShowBanner(const char* name, bool on) { canvasRoot->Find(name)->object->SetActive(on); }
@@ -89,6 +89,7 @@ Routine GameEvent::Win() {
                 break;
             }
     }
+    for (auto& ball : grid->Balls()) main->PushBallAFterWin(ball);  // shots that have come to rest since
     co_await Seconds(0.5f);
     GameStatus(GameState::WinBanner);
     Play(&SoundBase::aplauds);

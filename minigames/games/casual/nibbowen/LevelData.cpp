@@ -112,7 +112,7 @@ bool LevelData::ProcessGameDataFromString(const std::string& text) {
         ++row;
     }
     if (maxCols != Columns || maxRows < row || maxRows > Rows) return Refuse(Format("a field of {}/{} can't be played", maxCols, maxRows));
-    SetTarget(cubs > 0 ? TargetType(mode) : TargetType::Top);
+    SetTarget(TargetType(mode));
     if (!targetManager->target) return false;
     SetTotalTargetCount(cubs);
     LimitAmount(float(limit));

@@ -97,8 +97,10 @@ Ref<Ball> creatorBall::createBall(Vector3 vec, ItemColor color, bool newball, in
     if (newball) itemKind = GetItemKindByColor(main->RandomColorInGame());
     else if (!itemKind.sprite) itemKind = GetItemKindByColor(color == ItemColor::random ? GetRandomColor() : color);
     made->SetKind(itemKind);
-    if (newball) made->object->layer = 0;
-    else made->enabled(false);
+    if (newball) {
+        made->object->layer = 0;
+        made->GetComponent<BoxCollider2D>()->enabled(false);  // it meets nothing until it hangs
+    } else made->enabled(false);
     return made;
 }
 
@@ -170,8 +172,9 @@ Routine creatorBall::MoveUpDownCor(bool inGame) {
         }
     }
     levelMoving = false;
-    // Also when the host has paused meanwhile: the hint must not be missed.
-    if (!inGame && GameEvent::GameStatus() != GameState::GameOver) GameEvent::GameStatus(GameState::PrePlayBanner);
+    if (inGame) co_return;
+    co_await While([] { return GameEvent::GameStatus() == GameState::Pause || GameEvent::GameStatus() == GameState::WaitAfterClose; });
+    if (GameEvent::GameStatus() != GameState::GameOver) GameEvent::GameStatus(GameState::PrePlayBanner);
 }
 
 }

@@ -34,8 +34,8 @@ void mainscript::Start() {
     StopControl = Square::waitForAnim = false;
     Preferences::SetInt("Won", 0);
     Preferences::Flush();
-    GetComponent<AudioSource>()->mute = Preferences::GetInt("noSound") == 1;
     InitScript::UseVolumes();
+    GetComponent<AudioSource>()->mute = Preferences::GetInt("noSound") == 1 || Preferences::GetInt("Sound") == 0;
     auto entry = NibbowenEnter::Instance();
     entry->LoadRes("dezororevo/nibbowen/prefabs/bubbleexplosion.prefab",
                    [self = Ref(this)](auto effect) { self->bubbleexplosion = As<Template>(effect); });
@@ -90,7 +90,7 @@ void mainscript::SetColorsForNewBall() {
 
 void mainscript::ChangeBoost() {
     auto front = boxCatapult->busy, second = boxSecond->busy;
-    if (!front || !second || !front->newBall || front->powerUp != Powerups::NONE || Square::waitForAnim || block) return;
+    if (!front || !second || !front->newBall || front->powerUp != Powerups::NONE || Square::waitForAnim) return;
     Play(&SoundBase::swish, 0);
     Square::waitForAnim = true;
     boxSecond->Busy(front);
@@ -189,13 +189,15 @@ void mainscript::destroyBallsArray(List<Ref<Ball>> list, float, bool byPower, Ca
 
 Routine mainscript::DestroyCor(List<Ref<Ball>> list, bool byPower) {
     constexpr int Many = 10;
-    for (int i = 0; i < list.count(); ++i) {
-        if (i % 6 == 5) Play(&SoundBase::combo, Random::Range(0, 4));
+    int place = 1;
+    for (auto& ball : list) {
+        if (!ball || ball->dying()) continue;
+        if (place % 6 == 0) Play(&SoundBase::combo, Random::Range(0, 4));
         co_await NextStep();
         if (list.count() > Many && Random::Range(0, 10) > 5) perfect->SetActive(true);
-        if (!list[i] || list[i]->dying()) continue;
-        list[i]->scoreCombo = i + 2;
-        list[i]->destroy(byPower);
+        if (!ball || ball->dying()) continue;
+        ball->scoreCombo = ++place;
+        ball->destroy(byPower);
     }
 }
 
@@ -228,7 +230,17 @@ void mainscript::DestroyAround(Ref<Ball> ball, int radius, Callback<void()> call
     for (auto& cell : creatorBall::Instance->GetSquaresAround(ball->square, radius))
         if (cell->busy) around.Add(cell->busy);
     Play(&SoundBase::pops);
-    destroyBallsArray(around, 0, false, callback);
+    Work(Blast(around, ball->transform->position()), callback);
+}
+// It is seen near the middle first.
+Routine mainscript::Blast(List<Ref<Ball>> around, Vector3 middle) {
+    for (bool near : {true, false}) {
+        for (auto& ball : around)
+            if (ball && bubbleexplosion && (Vector2::Distance(ball->transform->position(), middle) <= 0.9f) == near)
+                ball->ShowEffect(bubbleexplosion);
+        co_await Seconds(0.1f);
+    }
+    co_await DestroyCor(around, false);
 }
 
 // A plant grows through the field, from the bubble that was aimed at.
@@ -263,7 +275,11 @@ List<Ref<Ball>> mainscript::GetLine(Ref<Ball> ball) const {
     if (ball->powerUp != Powerups::NONE) {  // a shot
         auto aimed = line->BallOnLine[0];
         if (aimed && aimed->square) cell = aimed->square;
-        else if (cell->row > 0) cell = grid->GetSquare(cell->row - 1, cell->col);
+        else if (cell->row > 0) {
+            auto above = grid->GetSquare(cell->row - 1, cell->col);
+            if (!above->busy) above = grid->GetSquare(cell->row - 1, cell->col - 1);
+            if (above->busy) cell = above;
+        }
     }
     List<Ref<Ball>> row;
     for (int col = 0; col < LevelData::maxCols; ++col)

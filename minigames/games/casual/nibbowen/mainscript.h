@@ -70,6 +70,7 @@ private:
     bool Emptying();                                             // bubbles are on their way out
     Routine Settle();
     Routine DestroyCor(List<Ref<Ball>> list, bool byPower);
+    Routine Blast(List<Ref<Ball>> around, Vector3 middle);
     Routine Grow(int row, int col);
     Routine GrowLeaf(Ref<Square> cell);
     Routine Wash(List<Ref<Ball>> row, bool waterEffect);

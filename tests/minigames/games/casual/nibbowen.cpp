@@ -4,10 +4,12 @@
 #include "minigames/games/casual/nibbowen/Boosts.h"
 #include "minigames/games/casual/nibbowen/GameEvent.h"
 #include "minigames/games/casual/nibbowen/InitScript.h"
+#include "minigames/games/casual/nibbowen/MenuManager.h"
 #include "minigames/games/casual/nibbowen/NibbowenEnter.h"
 #include "minigames/games/casual/nibbowen/creatorBall.h"
 #include "minigames/games/casual/nibbowen/mainscript.h"
 #include "tests/minigames/games/GameTest.h"
+#include <set>
 
 using namespace NibbowenEnter;
 
@@ -123,6 +125,18 @@ TEST_F(NibbowenTest, WhatAShotDoesToTheField) {
     }
 }
 
+TEST_F(NibbowenTest, EachShotArrivesAlsoByWayOfAWall) {
+    tq::NativeHost host("Nibbowen", 1);
+    Start(host);
+    LevelData::LimitAmount(100);
+    for (float x = -3.5f; x <= 3.5f; x += 0.5f) {
+        Fill("1 1 1 1 1 1 1 1 1 1 1");
+        mainscript::Instance->lauchingBall->SetKind(LevelEditorBase::THIS->items[3]);
+        Shoot(host, x, -1.5f);
+        EXPECT_EQ(creatorBall::Instance->Balls().count(), 12) << x;
+    }
+}
+
 TEST_F(NibbowenTest, BoostsAndTheSwap) {
     tq::NativeHost host("Nibbowen", 1);
     Start(host);
@@ -149,7 +163,10 @@ TEST_F(NibbowenTest, BoostsAndTheSwap) {
     EXPECT_EQ(Field(2), "BBBBR..BBBB/...........");  // one neighbour is enough, of any colour
     EXPECT_EQ(main->lauchingBall, front);
     Boosted(BoostType::ColorBallBoost);
-    EXPECT_FALSE(front->colorBoost) << "once a level";
+    EXPECT_TRUE(front->colorBoost) << "again for each shot";
+    Fill("8 8 8 8 8 8 8 8 8 8 8");
+    Shoot(host, 0, 2);
+    EXPECT_EQ(front->transform->childCount(), 1) << "a bubble like others, as it hasn't burst";
     host.entry->Fail();
     EXPECT_FALSE(BoostVariables::ExtraSwitchBallsBoost);
 }
@@ -162,15 +179,11 @@ TEST_F(NibbowenTest, LevelFiles) {
     EXPECT_EQ(LevelData::GetTotalTargetCount(), 1);
     EXPECT_EQ(std::ranges::count_if(LevelData::map, [](int kind) { return kind != 0; }), 8) << "nothing of the level before";
 
-    const char* bad[] = {"MODE 0\n11",
-                         "MODE 2\n3 3 3",
-                         "MODE 2\nSIZE 9/70\n11",
-                         "MODE 2\nSIZE 11/71\n11",
-                         "MODE 2\n11 x",
-                         "MODE 2\n11 99",
-                         "MODE 2\nSTARS 1/2\n11",
-                         "MODE 2\n11 0 0 0 0 0 0 0 0 0 0 1",
-                         "MODE 2\nSIZE 11/1\n11\n3"};
+    EXPECT_TRUE(LevelData::ProcessGameDataFromString("MODE 2\nCOLOR LIMIT 4\n7 7 7"));
+    EXPECT_EQ(std::set(LevelData::colorsDict.begin(), LevelData::colorsDict.end()).size(), 4u);
+
+    const char* bad[] = {"MODE 0\n11",    "MODE 2\nSIZE 9/70\n11", "MODE 2\nSIZE 11/71\n11",           "MODE 2\n11 x",
+                         "MODE 2\n11 99", "MODE 2\nSTARS 1/2\n11", "MODE 2\n11 0 0 0 0 0 0 0 0 0 0 1", "MODE 2\nSIZE 11/1\n11\n3"};
     for (auto& text : bad) {
         EXPECT_FALSE(LevelData::ProcessGameDataFromString(text)) << text;
         EXPECT_EQ(std::exchange(errors, {}).size(), 1u) << text;
@@ -207,6 +220,27 @@ TEST_F(NibbowenTest, WhatIsKeptBetweenLevelsAndTheBackKey) {
     EXPECT_EQ(host.entry->State(), tq::GAME_STATE::PLAYING) << "it has closed the window";
     Back();
     EXPECT_EQ(host.messages.Last(), "Close");
+}
+
+// Of levels that we don't have, and a window that nothing opens.
+TEST_F(NibbowenTest, HintsAndTheWindowAfterALoss) {
+    tq::NativeHost host("Nibbowen", 1);
+    Wait(host, [] { return GameEvent::GameStatus() == GameState::PrePlayBanner; });
+    auto window = FindComponent<Tutorial>();
+    for (auto [level, hint] : {std::pair(8, 7), {9, -1}, {11, 8}, {15, 9}, {16, -1}, {17, 10}, {18, 12}, {26, 11}}) {
+        window->object->SetActive(false);
+        host.entry->levelId = level;
+        window->object->SetActive(true);
+        EXPECT_EQ(window->object->activeSelf(), hint >= 0) << level;
+        if (hint >= 0) EXPECT_EQ(window->label->text(), window->labels[hint]);
+        else EXPECT_EQ(GameEvent::GameStatus(), GameState::Playing);
+    }
+    window->object->name("PreFailedBanner");
+    auto buttons = window->GetComponent<AnimationManager>();
+    buttons->LoseLifeAndGoMap();
+    EXPECT_EQ(Preferences::GetInt("Lifes"), 4);
+    buttons->CloseMenu();
+    EXPECT_EQ(GameEvent::GameStatus(), GameState::GameOver);
 }
 
 TEST_F(NibbowenTest, LivesComeBackWhileTheGameIsClosed) {
