@@ -5,12 +5,8 @@
 #include "minigames/games/component_games/vosarnovel/GridMgr.h"
 #include "minigames/games/component_games/vosarnovel/ProgressMgr.h"
 #include "minigames/games/component_games/vosarnovel/lessons/Tutorial.h"
-#include "minigames/kits/component/shell/ConfigMgr.h"
 
 DESCRIBE(DezoroRevo::VoSarnovel::SarnLevelConfig) { FIELDS(money, trueLevelIndex, baseFov, bgIndex) }
-DESCRIBE(DezoroRevo::VoSarnovel::GameConfig, engine::DataAsset) {
-    FIELDS(gameVersion, maxLevel, camTranTime, popTranTime, copyOffset, maxX, maxY, minY, camMaxOrthoSize, camMinOrthoSize, shadowDistance)
-}
 DESCRIBE(DezoroRevo::VoSarnovel::PlayerData) { FIELDS(isAutoConnectOn, isGridOn, isCompletedTutorialOne, isCompletedTutorialTwo) }
 DESCRIBE(DezoroRevo::VoSarnovel::ConfigMgr, trelm::TrelmMonoSingleton) {
     FIELDS(sarnLevelCfgTextRefer, gameConfigRefer)

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/draw/lighting.h"
 #include "minigames/games/component_games/vosarnovel/Vehicles.h"
+#include "minigames/kits/component/shell/ConfigMgr.h"
 
 // The level: its table and settings, its parts, and the judge of a run.
 namespace DezoroRevo::VoSarnovel {
@@ -12,17 +13,6 @@ class Tutorial;
 struct SarnLevelConfig {
     int money = 0;  // the budget
     int trueLevelIndex = 0, baseFov = 0, bgIndex = 0;
-};
-
-class GameConfig : public DataAsset {
-public:
-    std::string gameVersion = "v0.0.1";  // begins the keys of all that is stored
-    int maxLevel = 48;
-    float camTranTime = 1, popTranTime = 0.35f;
-    Vector3 copyOffset{0, 0, 3};
-    float maxX = 25, maxY = 15, minY = -10;            // how far the camera may be moved
-    float camMaxOrthoSize = 33, camMinOrthoSize = 10;  // fields of view, in degrees
-    float shadowDistance = 50;
 };
 
 struct PlayerData {

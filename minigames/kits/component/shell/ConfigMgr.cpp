@@ -5,6 +5,9 @@
 #include "minigames/host/GameEntry.h"
 #include "minigames/kits/component/shell/Managers.h"
 
+DESCRIBE(trelm::GameConfig, engine::DataAsset) {
+    FIELDS(gameVersion, maxLevel, camTranTime, popTranTime, copyOffset, maxX, maxY, minY, camMaxOrthoSize, camMinOrthoSize, shadowDistance)
+}
 DESCRIBE(trelm::PlayerData) { FIELDS(isCompletedTutorialOne) }
 DESCRIBE(trelm::ConfigMgr, trelm::TrelmMonoSingleton) {
     FIELDS(playerData, gameVersion)

@@ -12,6 +12,18 @@ struct DataTable {
 DataTable ConvertCSVtoDataTable(std::string_view text);
 int WholeNumber(std::string_view cell);  // blanks around it aside; throws Error
 
+// The settings of the old games.
+class GameConfig : public DataAsset {
+public:
+    std::string gameVersion = "v0.0.1";  // begins the keys of all that is stored
+    int maxLevel = 48;
+    float camTranTime = 1, popTranTime = 0.35f;
+    Vector3 copyOffset{0, 0, 3};
+    float maxX = 25, maxY = 15, minY = -10;            // how far the camera may be moved
+    float camMaxOrthoSize = 33, camMinOrthoSize = 10;  // fields of view, in degrees
+    float shadowDistance = 50;
+};
+
 struct PlayerData {
     bool isCompletedTutorialOne = false;
 };
