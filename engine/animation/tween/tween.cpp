@@ -195,7 +195,7 @@ struct TweenPass {
 
     static void AdvanceSteps(State& s, double from, double now, double length, int done) {
         for (int loop = s.loopsDone; !s.dead; ++loop) {
-            double begin = loop * length, a = std::max(0., from - begin), b = loop < done ? length : now - begin;
+            double begin = loop ? loop * length : 0, a = std::max(0., from - begin), b = loop < done ? length : now - begin;
             if (loop == done && (done == s.loops || b <= 0) && done) return;
             if (s.loopKind == LoopKind::Yoyo && loop % 2) Backwards(s, length - a, length - b);
             else {

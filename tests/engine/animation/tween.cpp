@@ -186,6 +186,12 @@ TEST_F(TweenTest, EndsSilentlyWithItsTarget) {
     EXPECT_FALSE(Tweens::MoveX(nullptr, 1, 1));
 }
 
+TEST_F(TweenTest, AStepOfInfiniteSecondsHoldsUpOnlyItsSequence) {
+    auto t = Tweens::Sequence().Append(Tweens::MoveX(box, 10, Infinity)).AppendCallback(Say("after"));
+    Frames(3);
+    EXPECT_TRUE(t.active() && heard.empty());
+}
+
 TEST_F(TweenTest, AnEndlessStepOutlivesItsSequence) {
     auto endless = Tweens::MoveX(box, 1, 0.1f).SetLoops(-1, LoopKind::Incremental);
     Tweens::Sequence().Append(endless).OnComplete(Say("end"));
