@@ -2,8 +2,12 @@
 #include "engine/draw/screen.h"
 #include "minigames/games/aim_and_shoot/kulvane/Battle.h"
 
+DESCRIBE(Kulvane::ZrGame::MathUtil) { METHODS(ProbeGround) }
+DESCRIBE(Kulvane::ZrGame::AimTipsWrapper) { METHODS(StartAction, KillAction, SetXY, GetAimLv) }
 DESCRIBE(Kulvane::ZrGame::AimManager, engine::Object) {
-    METHODS(ResetAim, DealTouchEvent, UpdateAiming, hasThisFingerId, CalcuCameraAngles, StopAllAction, ShakeCamera)
+    PROPERTIES(WeaponTrans, AimTips)
+    METHODS(Init, FixUpdateAiming, ResetAimWeaponWithAnimation, ResetAim, DealTouchEvent, UpdateAiming, hasThisFingerId, CalcuCameraAngles,
+            StopAllAction, ShakeCamera)
 }
 DESCRIBE(Kulvane::ZrGame::Bullet, engine::Component) { METHODS(SetSpeedRatio, SetAtkEffect) }
 DESCRIBE(Kulvane::ZrGame::BulletFlyBehaviour, Kulvane::ZrGame::Bullet) { METHODS(Fire) }
@@ -59,7 +63,6 @@ void AimManager::Init(const Shot& shot, const Ref<Camera>& camera) {
     camera_ = camera;
     actions_ = camera->object->NeedComponent<BattleCameraBehaviour>();
 }
-void AimManager::WeaponTrans(const Ref<Transform>& v) { weapon_ = v; }
 void AimManager::PlayWeapon(const char* state) {
     if (auto animator = weapon_ ? weapon_->GetComponent<Animator>() : Ref<Animator>()) animator->Play(state, 0, 0);
 }
@@ -177,7 +180,7 @@ void AimManager::ResetWeapon() {
 void Bullet::Begin(int level, const Done& done) {
     level_ = level;
     done_ = done;
-    if (auto& sound = BattleDataManager::GetInstance().WeaponData()->audioPath; !sound.empty()) SoundUtil::Play2DEffect(sound);
+    if (auto& sound = BattleDataManager::GetInstance()->WeaponData()->audioPath; !sound.empty()) SoundUtil::Play2DEffect(sound);
 }
 
 void Bullet::HitEffect(Vector3 point, const std::string& name, float seconds) {
@@ -189,7 +192,7 @@ void Bullet::HitRole(const Ref<Collider>& part, bool wholeRatio) {
     auto parent = part->transform->parent();
     auto role = parent ? parent->GetComponent<BattleRoleBehaviour>() : Ref<BattleRoleBehaviour>();
     if (!role) return;
-    auto& weapon = *BattleDataManager::GetInstance().WeaponData();
+    auto& weapon = *BattleDataManager::GetInstance()->WeaponData();
     float damage = weapon.damage;
     if (weapon.critVal > 0) {
         const int ratio = Random::Range(weapon.minCritPer, weapon.maxCritPer);
@@ -251,7 +254,7 @@ bool BulletFlyBehaviour::Meet(const RaycastHit& hit) {
 
 void BulletFireBehaviour::Fire(Vector3 direction, int level, const Done& done) {
     Begin(level, done);
-    if (auto& muzzle = BattleDataManager::GetInstance().WeaponData()->shootPath; !muzzle.empty())
+    if (auto& muzzle = BattleDataManager::GetInstance()->WeaponData()->shootPath; !muzzle.empty())
         PlaceEffectInWorld(muzzle, transform->parent(), transform->position(), 2);
     const Vector3 velocity = direction * (speedRatio_ * BattleConst::BulletSpeedRatio);
     auto body = object->NeedComponent<RigidBody>();

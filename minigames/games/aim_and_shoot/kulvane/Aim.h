@@ -29,12 +29,16 @@ public:
     using Shot = Callback<void(Vector2 screenPoint, int level)>;
 
     void Init(const Shot& shot, const Ref<Camera>& camera);
-    void WeaponTrans(const Ref<Transform>& v);
+    void WeaponTrans(const Ref<Transform>& v) { weapon_ = v; }
+    const Ref<Transform>& WeaponTrans() const { return weapon_; }
     void AimTips(const AimTipsWrapper& v) { tips_ = v; }
+    const AimTipsWrapper& AimTips() const { return tips_; }
 
     void ResetAim();
     void DealTouchEvent(int fingerId, Vector2 point, TouchPhase phase);
     void UpdateAiming(float seconds);
+    void FixUpdateAiming(float) {}
+    void ResetAimWeaponWithAnimation() { UpdateShootRotation(); }
     bool hasThisFingerId(int fingerId) const { return fingers_.contains(fingerId); }
     Vector3 CalcuCameraAngles() const;
     void StopAllAction();

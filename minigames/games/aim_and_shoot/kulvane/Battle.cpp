@@ -3,7 +3,18 @@
 #include "minigames/kits/brain_teaser/fork/Managers.h"
 #include "minigames/kits/brain_teaser/fork/Screens.h"
 
+DESCRIBE(Kulvane::ZrGame::BattleLayer) { VALUES(BattleBackground, BattleGround, BattleRole, BattleBarrel, BattleFloor) }
+DESCRIBE(Kulvane::ZrGame::BattleConst) {
+    CONSTANTS(CameraAngleX, CameraAngleY, CamareSmoothFactor, One_Ring, Two_Ring, Three_Ring, Four_Ring, CameraFrontOffset,
+              CameraBackOffset, WeaponOffset, CameraOffset, AimPerStatusTime, AimResetTime, AimStartField, AimEndField, BulletSpeedRatio,
+              Pi)
+}
+DESCRIBE(Kulvane::ZrGame::BattleFactory) {}
 DESCRIBE(Kulvane::ZrGame::BattleManagerBehaviour, engine::Component) {
+    CONSTANTS(BulletCountEventName, ShotOnceEventName, BattleResultEventName, BattleHeadShotEventName, BattleDestroyObjEventName,
+              BattlePassLevelEventName, BattleTouchBegin, BattleUpdate)
+    FIELDS(MapSize)
+    METHODS(InitInfo, InitLuaInfo, SetWaveTargetData, ClearAllTargets, OnUpdateSceneRes, CallEvent)
     METHODS(StartBattle, StopBattle, ClearBattle, IsInBattle, ReliveBattle, PauseBattle, ResumeBattle, ClearWaveTargetData, UpdateCurWave,
             UpdateWeapon, DealTouchEvent, OnShootEvent, OnShoot, OnDestroyObject, GetAllObjectsInMap, PassLevel, PlaySlowMotion,
             GetFirstTargetHeadPos)
@@ -37,11 +48,15 @@ void BattleManagerBehaviour::Awake() {
 }
 
 void BattleManagerBehaviour::InitInfo(const Ref<package::Panel>& aimTips, const Listener& listener) {
-    aim_->AimTips(AimTipsWrapper(aimTips));
+    InitLuaInfo(aimTips);
     listener_ = listener;
 }
+void BattleManagerBehaviour::InitLuaInfo(const Ref<package::Panel>& aimTips) { aim_->AimTips(AimTipsWrapper(aimTips)); }
 void BattleManagerBehaviour::OnDestroy() {
     listener_ = {}, aim_ = {};
+    CancelPending();
+}
+void BattleManagerBehaviour::CancelPending() {
     for (auto step : {&BattleManagerBehaviour::ShootNow, &BattleManagerBehaviour::Win, &BattleManagerBehaviour::Lose})
         TimerUtils::Remove({this, step});
 }
@@ -94,10 +109,13 @@ void BattleManagerBehaviour::PlaceObject(TargetItem& item) {
 }
 
 void BattleManagerBehaviour::ClearBattle() {
+    ClearAllTargets();
+    weapon_ = {};
+}
+void BattleManagerBehaviour::ClearAllTargets() {
     for (auto& each : placed_)
         if (each) InstanceManager::Recycle()->RecycleTran(each);
     placed_.clear(), targets_.clear();
-    weapon_ = {};
 }
 
 List<Ref<BattleObjectBehaviour>> BattleManagerBehaviour::Behaviours() const {
@@ -125,6 +143,7 @@ List<Ref<Transform>> BattleManagerBehaviour::GetAllObjectsInMap(const std::strin
 // ---- the battle --------------------------------------------------------------------------------------------------------------------
 
 void BattleManagerBehaviour::StartBattle(int levelId) {
+    CancelPending();  // a result of the battle before would end this one
     level_ = levelId;
     UpdateCurWave();
     UpdateWeapon();
@@ -136,7 +155,7 @@ void BattleManagerBehaviour::StopBattle() {
     inBattle_ = false;
 }
 void BattleManagerBehaviour::UpdateWeapon() {
-    auto& weapon = *BattleDataManager::GetInstance().WeaponData();
+    auto& weapon = *BattleDataManager::GetInstance()->WeaponData();
     if (!hero_ || (weapon_ && !weapon.isNewer)) return;
     weapon.isNewer = false;
     weapon_ = hero_->Weapon;
@@ -183,7 +202,7 @@ void BattleManagerBehaviour::OnShoot(Vector2 aim, int level) {
     auto muzzle = weapon_->Find("ShootPoint");
     if (!muzzle) muzzle = weapon_;
 
-    auto& data = BattleDataManager::GetInstance();
+    auto& data = *BattleDataManager::GetInstance();
     const auto& weapon = *data.WeaponData();
     if (auto made = BundleLoader::LoadBattleAndInstantiate(weapon.bulletPath, transform)) {
         made->transform->position(muzzle->position());
@@ -193,8 +212,7 @@ void BattleManagerBehaviour::OnShoot(Vector2 aim, int level) {
         bullet->SetSpeedRatio(weapon.speedRatio);
         bullet->Fire((hit.point - muzzle->position()).normalized(), level, {this, &BattleManagerBehaviour::CheckBullets});
     }
-    data.BulletCount(data.BulletCount() - 1);
-    if (data.BulletCount() <= 0) canAim_ = false;
+    if (!data.SubOneBullet()) canAim_ = false;
     CallEvent(BulletCountEventName, data.BulletCount());
     CallEvent(ShotOnceEventName, 1);
 }
@@ -202,7 +220,7 @@ void BattleManagerBehaviour::OnShoot(Vector2 aim, int level) {
 // ---- its end -----------------------------------------------------------------------------------------------------------------------
 
 void BattleManagerBehaviour::CheckBullets() {
-    if (!inBattle_ || BattleDataManager::GetInstance().BulletCount() > 0) return;
+    if (!inBattle_ || BattleDataManager::GetInstance()->BulletCount() > 0) return;
     StopBattle();
     TimerUtils::Add(0.8f, 1, {this, &BattleManagerBehaviour::Lose});
 }

@@ -14,21 +14,31 @@ struct BattleConst {
     static constexpr float AimPerStatusTime = 0.8f, AimResetTime = 0.28f;
     static constexpr float AimStartField = 60, AimEndField = 40;
     static constexpr float BulletSpeedRatio = 14;
+    // For scripts alone.
+    static constexpr float One_Ring = 0.3f, Two_Ring = 0.8f, Three_Ring = 1.3f, Four_Ring = 1.3f;
+    static constexpr Vector3 WeaponOffset{0.3f, 1.539f, -14.006f};
+    static constexpr double Pi = 3.14159265;
 };
+struct BattleFactory {};
 
 // On the battle's root: places a level's objects, fires for each released aim, and tells one listener of all that happens.
 class BattleManagerBehaviour : public Component {
 public:
-    static constexpr auto BulletCountEventName = "BulletCountEventName", ShotOnceEventName = "ShotOnceEventName",
-                          BattleResultEventName = "BattleResultEventName", BattleHeadShotEventName = "BattleHeadShotEventName",
-                          BattleDestroyObjEventName = "BattleDestroyObjEventName", BattlePassLevelEventName = "BattlePassLevelEventName",
-                          BattleTouchBegin = "BattleTouchBegin", BattleUpdate = "BattleUpdate";
+    static inline const std::string BulletCountEventName = "BulletCountEventName", ShotOnceEventName = "ShotOnceEventName",
+                                    BattleResultEventName = "BattleResultEventName", BattleHeadShotEventName = "BattleHeadShotEventName",
+                                    BattleDestroyObjEventName = "BattleDestroyObjEventName",
+                                    BattlePassLevelEventName = "BattlePassLevelEventName", BattleTouchBegin = "BattleTouchBegin",
+                                    BattleUpdate = "BattleUpdate";
     using Listener = Callback<void(std::string event, Value value)>;
 
+    float MapSize = 35;  // free for scripts
+
     void InitInfo(const Ref<package::Panel>& aimTips, const Listener& listener);
+    void InitLuaInfo(const Ref<package::Panel>& aimTips);
     void StartBattle(int levelId);
     void StopBattle();
     void ClearBattle();
+    void ClearAllTargets();
     bool IsInBattle() const { return inBattle_; }
     void ReliveBattle() { inBattle_ = canAim_ = true; }
     void PauseBattle();
@@ -38,6 +48,7 @@ public:
     void ClearWaveTargetData();
     void UpdateCurWave();
     void UpdateWeapon();
+    void OnUpdateSceneRes() {}
 
     void DealTouchEvent(int fingerId, Vector2 position, TouchPhase phase);
     void OnShootEvent(Vector2 aim, int level);
@@ -47,7 +58,7 @@ public:
     void PassLevel();
     void PlaySlowMotion();
     Vector2 GetFirstTargetHeadPos() const;
-    void CallEvent(const char* name, const Value& value = {}) const { listener_.Try(name, value); }
+    void CallEvent(const std::string& name, const Value& value = {}) const { listener_.Try(name, value); }
 
     void Awake() override;
     void Update() override;
@@ -56,6 +67,7 @@ public:
 
 private:
     void PlaceObject(TargetItem& item);
+    void CancelPending();
     void ShootNow();
     void CheckBullets();
     void Win();

@@ -1,13 +1,23 @@
 #include "minigames/games/aim_and_shoot/kulvane/Camera.h"
+#include "engine/data/codec.h"
 
-DESCRIBE(Kulvane::ZrGame::BattleCameraBehaviour, engine::Component) { METHODS(StopAction) }
+DESCRIBE(Kulvane::ZrGame::BattleCameraActionType) { VALUES(Position, Angles, Scale, Field, Shake) }
+DESCRIBE(Kulvane::ZrGame::BattlePositionType) { VALUES(RelativeTarget, RelativeWorld) }
+DESCRIBE(Kulvane::ZrGame::BattleCameraActionItem) {
+    FIELDS(startValue, endValue, relativeType, delay, duration, actionType, easeType, uuid, progress, curValue, amplitude, offset,
+           bFocusForAround)
+    METHODS(InitUUId)
+}
+DESCRIBE(Kulvane::ZrGame::BattleCameraBehaviour, engine::Component) { METHODS(PlayAction, StopAction) }
 DESCRIBE(Kulvane::ZrGame::CameraShake, engine::Component) { FIELDS(Shake, shakeAmount, decreaseFactor) }
 
 namespace Kulvane::ZrGame {
 
 static Vector3 Place(Vector4 v) { return {v.x, v.y, v.z}; }
 
-void BattleCameraBehaviour::PlayAction(const Actions& actions) {
+void BattleCameraActionItem::InitUUId() { uuid = Guid(); }
+
+void BattleCameraBehaviour::PlayAction(const Actions& actions, const Ref<Transform>&) {
     StopAction(false);
     actions_ = actions;
     for (auto& item : actions_) {
@@ -15,7 +25,7 @@ void BattleCameraBehaviour::PlayAction(const Actions& actions) {
         item->tweener = item->actionType == BattleCameraActionType::Shake ? ValueTween::Shake({}, item->amplitude, item->duration)
                                                                           : ValueTween::To(from, item->endValue, item->duration);
         if (item->actionType != BattleCameraActionType::Shake) item->tweener.SetEase(item->easeType);
-        std::weak_ptr running = item;  // which holds the tween
+        std::weak_ptr<BattleCameraActionItem> running = item;  // which holds the tween
         item->tweener.SetDelay(item->delay).SetTarget(this).OnUpdate([self = Ref(this), running](Vector4) {
             if (auto item = running.lock()) self->Step(*item);
         });

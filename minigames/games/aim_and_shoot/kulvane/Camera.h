@@ -8,6 +8,7 @@ using namespace engine;
 using package::ValueTween;
 
 enum class BattleCameraActionType { Position, Angles, Scale, Field, Shake };
+enum class BattlePositionType { RelativeTarget, RelativeWorld };
 
 // One change of the camera, and how far it has come.
 struct BattleCameraActionItem {
@@ -16,6 +17,12 @@ struct BattleCameraActionItem {
     float delay = 0, duration = 0;
     Ease easeType = Ease::Linear;
     float amplitude = 0;  // of a shake
+
+    // For scripts alone.
+    BattlePositionType relativeType = BattlePositionType::RelativeTarget;
+    std::string uuid;
+    bool bFocusForAround = false;
+    void InitUUId();
 
     ValueTween tweener;
     float progress = 0;
@@ -26,9 +33,9 @@ struct BattleCameraActionItem {
 // Plays actions on its camera, all of a list at once. A new list ends the one before where it is.
 class BattleCameraBehaviour : public Component {
 public:
-    using Actions = std::vector<std::shared_ptr<BattleCameraActionItem>>;
+    using Actions = List<SharedRef<BattleCameraActionItem>>;
 
-    void PlayAction(const Actions& actions);
+    void PlayAction(const Actions& actions, const Ref<Transform>& targetTrans = {});  // the target has no use yet
     void StopAction(bool isComplete);
     void Awake() override { camera_ = GetComponent<Camera>(); }
     void OnDestroy() override { StopAction(false); }

@@ -4,9 +4,13 @@
 #include "minigames/games/aim_and_shoot/kulvane/Windows.h"
 #include "minigames/kits/brain_teaser/fork/Managers.h"
 
+DESCRIBE(Kulvane::ZrGame::GameConst) { CONSTANTS(GameName, GameFrameRate, UpdateMode, UseAssetBundle) }
+DESCRIBE(Kulvane::ZrGame::SceneName) { VALUES(Main, Login, Game, Battle) }
+DESCRIBE(Kulvane::ZrGame::SceneConst) {}
+DESCRIBE(Kulvane::ZrGame::SceneLoader) {}
 DESCRIBE(Kulvane::ZrGame::KulvaneEnter, kits::LoggingEntry) {
     VIEWS(Instance)
-    STATE(restartcallback)
+    STATE(restartcallback, enviromentRoot)
     METHODS(Finish, SetList, HideThing, ResetThing)
 }
 DESCRIBE(Kulvane::ZrGame::EnvironmentCameraController, engine::Component) {
@@ -53,7 +57,7 @@ List<std::string> KulvaneEnter::DynamicAssets() const {
     };
     const auto weapon = ReadWeapon();
     for (auto& part : {weapon->weaponPath, weapon->shootPath, weapon->bulletPath, weapon->atkEffect}) addTemplate(part);
-    if (auto* level = LevelStatic::I().GetById(levelId))
+    if (auto level = LevelStatic::I()->GetById(levelId))
         for (auto& target : TargetsOf(*level)) {
             addTemplate(target.modelPath);
             if (!target.aiFile.empty()) names.Add("config/battle/ai/" + target.aiFile + ".json");
@@ -123,7 +127,7 @@ void KulvaneEnter::Reset() {
 }
 
 void KulvaneEnter::TearDown() {
-    restartcallback = {};
+    restartcallback = {}, enviromentRoot = {};
     BundleLoader::Clear();
     LoggingEntry::TearDown();
     InstanceManager::Destroy();

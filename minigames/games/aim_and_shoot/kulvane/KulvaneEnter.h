@@ -7,14 +7,20 @@ namespace Kulvane::ZrGame {
 using namespace engine;
 
 struct GameConst {
-    static constexpr auto GameName = "KV";
+    static inline const std::string GameName = "KV";
     static constexpr int GameFrameRate = 60;
     static constexpr bool UpdateMode = false, UseAssetBundle = true;
 };
 
+// The scenes that the game had as an app of its own.
+enum class SceneName { Main, Login, Game, Battle };
+struct SceneConst {};
+struct SceneLoader {};
+
 class KulvaneEnter : public kits::LoggingEntry, public tq::Singleton<KulvaneEnter> {
 public:
     Callback<void()> restartcallback;  // the battle's window starts its level again
+    Ref<SceneObject> enviromentRoot;   // free for scripts; the level stands in gameObj
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;

@@ -14,7 +14,7 @@ DESCRIBE(Kulvane::ZrGame::BattleRoleBehaviour, Kulvane::ZrGame::BattleObjectBeha
 }
 DESCRIBE(Kulvane::ZrGame::BattleBornBehaviour, engine::Component) { METHODS(InitShowData, PlayBorn) }
 DESCRIBE(Kulvane::ZrGame::BattlePassLevelBehaviour, engine::Component) {
-    METHODS(StartPass, StopPassLevel, AddMoveTogether, UpdateCameraPosition)
+    METHODS(Init, StartPass, StopPassLevel, AddMoveTogether, UpdateCameraPosition)
 }
 DESCRIBE(Kulvane::ZrGame::BrokenBehaviour, Kulvane::ZrGame::BattleObjectBehaviour) {
     FIELDS(breakLv, ExplosionForce, ExplosionRadius, UpwardsModifier, hitEffectName, explosionEffectName, transformList)
@@ -22,7 +22,9 @@ DESCRIBE(Kulvane::ZrGame::BrokenBehaviour, Kulvane::ZrGame::BattleObjectBehaviou
     METHODS(OnHit, CheckCanThrough)
 }
 DESCRIBE(Kulvane::ZrGame::BattleRewardBehaviour, engine::Component) { METHODS(InitJumpData) }
-DESCRIBE(Kulvane::ZrGame::AnimatorExBehaviour, engine::Component) { METHODS(Play, GetCurrentAniName, OnAnimationEvent) }
+DESCRIBE(Kulvane::ZrGame::AnimatorExBehaviour, engine::Component) {
+    METHODS(Play, GetCurrentAniName, AddTriggerCall, RemoveTriggerCall, OnAnimationEvent)
+}
 
 namespace Kulvane::ZrGame {
 using ZrCore::InstanceManager, ZrCore::TimerUtils;
@@ -88,13 +90,13 @@ void BattleRoleBehaviour::OnHitEvent(bool bHead, int damage) {
     if (hp_ == 0) {
         SetUIVisible(false);
         OnDie(bHead);
-    } else if (auto* routine = ai() ? ai()->GetActiveAI() : nullptr) routine->ToBeHitted();
+    } else if (auto routine = ai() ? ai()->GetActiveAI() : SharedRef<BattleAI>()) routine->ToBeHitted();
     else PlayAni("hit", false);
 }
 
 void BattleRoleBehaviour::OnDie(bool bHead) {
     dead_ = true;
-    Pause();
+    if (ai()) ai()->enabled(false);  // for good: what lets it run may still be on its way
     if (bHead) SetUIVisible(false);
     PlayAni(bHead ? "die" : "die_com", false);
     TimerUtils::Add(CorpseSeconds, 1, {this, &BattleRoleBehaviour::Leave});

@@ -1,16 +1,20 @@
 #include "minigames/games/aim_and_shoot/kulvane/Routines.h"
 #include "minigames/games/aim_and_shoot/kulvane/Battle.h"
 
-DESCRIBE(Kulvane::ZrGame::BattleAIBehaviour, engine::Component) { METHODS(ParseAIData, SetRepeat, SetRun, CheckIsDone) }
+DESCRIBE(Kulvane::ZrGame::BattleAI) { METHODS(IsDone, GetTarget, Step, Reset, StartWithTarget, ToBeHitted) }
+DESCRIBE(Kulvane::ZrGame::BattleAIBehaviour, engine::Component) {
+    METHODS(ParseAIData, SetRepeat, SetRun, AddBattleAI, GetActiveAI, CheckIsDone)
+}
 DESCRIBE(Kulvane::ZrGame::AIType) { VALUES(Dodge, Flash, Move, Start, Delay, JumpTree) }
-DESCRIBE(Kulvane::ZrGame::BattleAIItem) { FIELDS(aiType, aiJson) }
+DESCRIBE(Kulvane::ZrGame::BattleAIItem) { FIELDS(uId, aiType, aiJson) }
 DESCRIBE(Kulvane::ZrGame::BattleAIData) { FIELDS(aiItems) }
 DESCRIBE(Kulvane::ZrGame::DodgeType) { VALUES(None, Left, Right, Random) }
 DESCRIBE(Kulvane::ZrGame::DodgeAIData) { FIELDS(standTime, dodgeTime, leftRightTime, dodgeType) }
-DESCRIBE(Kulvane::ZrGame::FlashAIData) { FIELDS(flashVecList, spaceTime, runTime, hideEffect, showEffect) }
-DESCRIBE(Kulvane::ZrGame::MoveAIData) { FIELDS(moveList, spaceTime, runTime, easeType) }
+DESCRIBE(Kulvane::ZrGame::FlashAIData) { FIELDS(center, flashVecList, spaceTime, runTime, hideEffect, showEffect) }
+DESCRIBE(Kulvane::ZrGame::MoveAIData) { FIELDS(center, moveList, spaceTime, runTime, easeType) }
+DESCRIBE(Kulvane::ZrGame::StartAIData) {}
 DESCRIBE(Kulvane::ZrGame::DelayAIData) { FIELDS(delay) }
-DESCRIBE(Kulvane::ZrGame::TreeAIData) { FIELDS(jumpTime, treeTime) }
+DESCRIBE(Kulvane::ZrGame::TreeAIData) { FIELDS(jumpTime, treeTime, showEffect) }
 
 namespace Kulvane::ZrGame {
 
@@ -306,13 +310,16 @@ std::shared_ptr<BattleAI> Make(const BattleAIItem& item) {
 
 void BattleAIBehaviour::ParseAIData(const std::string& json) {
     Guarded("the routines of " + name(), [&] {
-        for (auto& item : FromJson<BattleAIData>(Json::Parse(json)).aiItems)
-            if (auto routine = Make(item)) AddBattleAI(routine);
+        for (auto& item : FromJson<BattleAIData>(Json::Parse(json)).aiItems) AddBattleAI(Make(item));
     });
 }
 
+void BattleAIBehaviour::AddBattleAI(const SharedRef<BattleAI>& routine) {
+    if (routine) routines_.push_back(routine);
+}
+
 bool BattleAIBehaviour::CheckIsDone() {
-    auto* now = GetActiveAI();
+    auto now = GetActiveAI();
     if (!now || !now->IsDone()) return false;
     if (++index_ == routines_.size() && repeat_) {
         index_ = 0;
@@ -322,7 +329,7 @@ bool BattleAIBehaviour::CheckIsDone() {
 }
 void BattleAIBehaviour::Update() {
     if (!runs_ || CheckIsDone()) return;
-    auto* now = GetActiveAI();
+    auto now = GetActiveAI();
     if (!now) return;
     if (!now->GetTarget()) now->StartWithTarget(object);
     now->Step(Time::frameTime());

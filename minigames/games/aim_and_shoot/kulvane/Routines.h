@@ -34,13 +34,13 @@ public:
     void ParseAIData(const std::string& json);
     void SetRepeat(bool repeat) { repeat_ = repeat; }
     void SetRun(bool run) { runs_ = run; }
-    void AddBattleAI(std::shared_ptr<BattleAI> routine) { routines_.push_back(std::move(routine)); }
-    BattleAI* GetActiveAI() const { return index_ < routines_.size() ? routines_[index_].get() : nullptr; }
+    void AddBattleAI(const SharedRef<BattleAI>& routine);
+    SharedRef<BattleAI> GetActiveAI() const { return index_ < routines_.size() ? routines_[index_] : SharedRef<BattleAI>(); }
     bool CheckIsDone();  // the present one is: on to the next
     void Update() override;
 
 private:
-    std::vector<std::shared_ptr<BattleAI>> routines_;
+    std::vector<SharedRef<BattleAI>> routines_;
     size_t index_ = 0;
     bool repeat_ = false, runs_ = false;  // it runs once its object has shown itself
 };
@@ -49,6 +49,7 @@ private:
 
 enum class AIType { Dodge, Flash, Move, Start, Delay, JumpTree };
 struct BattleAIItem {
+    int uId = 0;
     AIType aiType = AIType::Dodge;
     std::string aiJson;  // a document in a text
 };
@@ -62,20 +63,24 @@ struct DodgeAIData {
     DodgeType dodgeType = DodgeType::None;
 };
 struct FlashAIData {
+    Vector3 center;
     List<Vector3> flashVecList;  // from its place
     float spaceTime = 0, runTime = 0;
     std::string hideEffect, showEffect;
 };
 struct MoveAIData {
+    Vector3 center;
     List<Vector3> moveList;  // from its place
     float spaceTime = 0, runTime = 0;
     int easeType = 0;
 };
+struct StartAIData {};
 struct DelayAIData {
     float delay = 0;
 };
 struct TreeAIData {
     float jumpTime = 0, treeTime = 0;
+    std::string showEffect;
 };
 
 }

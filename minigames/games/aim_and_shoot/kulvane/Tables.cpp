@@ -2,17 +2,51 @@
 #include "engine/data/text.h"
 #include "minigames/kits/brain_teaser/fork/Managers.h"
 
-DESCRIBE(Kulvane::ZrGame::ConfigStaticItem) { FIELDS(id, param1, param2) }
-DESCRIBE(Kulvane::ZrGame::LevelStaticItem) { FIELDS(id, index, group, limitTime, listTarget) }
-DESCRIBE(Kulvane::ZrGame::EnemyStaticItem) { FIELDS(id, hp, addExp, addCoin, moveAi, model, isTarget, showScale) }
-DESCRIBE(Kulvane::ZrGame::WeaponStaticItem) { FIELDS(id, weaponPath, shootPath, bulletPath, audioPath, atkPath) }
-DESCRIBE(Kulvane::ZrGame::WeapongrowStaticItem) { FIELDS(id, wid, level, speed, damage, critical) }
-DESCRIBE(Kulvane::ZrGame::ShowType) { VALUES(Show, ShowWithEffect, LeftJump, RightJump) }
-DESCRIBE(Kulvane::ZrGame::TargetItem) {
-    FIELDS(position, angles, showType, delayTime, staticId, modelPath, aiFile, hp, isTarget, addCoin, addExp, modelScale)
+DESCRIBE(Kulvane::ZrGame::ConfigStaticItem) { FIELDS(id, param1, param2, desc) }
+DESCRIBE(Kulvane::ZrGame::LevelStaticItem) {
+    FIELDS(id, index, group, addExp, addCoin, limitTime, bulletNum, offlineReward, earningInterval, targetText, listTarget)
 }
-DESCRIBE(Kulvane::ZrGame::WaveItem) { FIELDS(targetList) }
+DESCRIBE(Kulvane::ZrGame::EnemyStaticItem) {
+    FIELDS(id, name, desc, hp, moveType, moveAi, isbroken, alpha, icon, model, addExp, addCoin, isTarget, showScale)
+}
+DESCRIBE(Kulvane::ZrGame::WeaponStaticItem) {
+    FIELDS(id, name, desc, quality, icon, weaponPath, shootPath, speedRatio, bulletPath, audioPath, atkPath, showScale)
+}
+DESCRIBE(Kulvane::ZrGame::WeapongrowStaticItem) { FIELDS(id, wid, level, type, price, speed, damage, combo, critical) }
+DESCRIBE_KIT(Kulvane::ZrGame::Table) {
+    FIELDS(List, Map)
+    STATICS(sInstance)
+    VIEWS(I)
+    METHODS(GetById)
+}
+REGISTER(Kulvane::ZrGame::ConfigStatic);
+REGISTER(Kulvane::ZrGame::LevelStatic);
+REGISTER(Kulvane::ZrGame::EnemyStatic);
+REGISTER(Kulvane::ZrGame::WeaponStatic);
+REGISTER(Kulvane::ZrGame::WeapongrowStatic);
+DESCRIBE(Kulvane::ZrGame::ShowType) { VALUES(Show, ShowWithEffect, LeftJump, RightJump) }
+DESCRIBE(Kulvane::ZrGame::TargetType) { VALUES(Role, Barrel, Rock, Dec) }
+DESCRIBE(Kulvane::ZrGame::TargetItem) {
+    FIELDS(name, position, angles, targetIndex, showType, delayTime, staticId, modelPath, aiFile, hp, isTarget, addCoin, addExp, modelScale)
+}
+DESCRIBE(Kulvane::ZrGame::WaveItem) { FIELDS(battleId, wave, fixedPoint, cameraPoint, targetList) }
 DESCRIBE(Kulvane::ZrGame::BattleTargetConfig, engine::Component) { FIELDS(targetItem) }
+DESCRIBE(Kulvane::ZrGame::BattleWeaponItem) {
+    FIELDS(isNewer, damage, weaponPath, trailPath, shootPath, speedRatio, bulletPath, audioPath, atkEffect, critVal, minCritPer, maxCritPer)
+}
+DESCRIBE(Kulvane::ZrGame::BattleDataManager) {
+    PROPERTIES(BattleId, BulletCount, HeadShotCount, IsInGuide)
+    VIEWS(WeaponData)
+    METHODS(GetInstance, SubOneBullet, SetWeaponData)
+}
+DESCRIBE(Kulvane::ZrGame::SoundUtil) {
+    METHODS(SetBGMOff, GetBGMOff, SetBGMPath, GetBGMPath, SetBgVolume, PlayBackground, StopBackground, SetSoundOff, GetSoundOff,
+            Play2DEffect)
+}
+DESCRIBE(Kulvane::ZrGame::VibratetUtil) {
+    STATICS(ls)
+    METHODS(Vibratet, SetVibrateOff, GetVibrateOff)
+}
 DESCRIBE(Kulvane::ZrGame::DelayedDestroyController, engine::Component) {
     FIELDS(bWhenStart, destroyDelay)
     METHODS(DelayDestroy)
@@ -29,14 +63,15 @@ template<> constexpr const char* TableFile<EnemyStaticItem> = "enemy";
 template<> constexpr const char* TableFile<WeaponStaticItem> = "weapon";
 template<> constexpr const char* TableFile<WeapongrowStaticItem> = "weapongrow";
 
-template<class Row> static Table<Row> kept;
-
-template<class Row> const Table<Row>& Table<Row>::I() {
-    auto& table = kept<Row>;
-    if (table.read_) return table;
+template<class Row> SharedRef<Table<Row>> Table<Row>::I() {
+    if (sInstance) return sInstance;
+    auto table = std::make_shared<Table>();
     if (auto file = BundleLoader::LoadStaticJson(TableFile<Row>)) {  // a missing one is looked for again
-        table.read_ = true;
-        Guarded(file->path, [&] { table.rows = FromJson<List<Row>>(Json::Parse(file->text, file->path)["List"]); });
+        sInstance = table;
+        Guarded(file->path, [&] {
+            *table = FromJson<Table>(Json::Parse(file->text, file->path));
+            for (auto& row : table->List) table->Map.emplace(row->id, row);
+        });
     }
     return table;
 }
@@ -47,8 +82,8 @@ template class Table<WeaponStaticItem>;
 template class Table<WeapongrowStaticItem>;
 
 static const AtStage stopped(Stage::Stopped, [] {
-    kept<ConfigStaticItem> = {}, kept<LevelStaticItem> = {}, kept<EnemyStaticItem> = {};
-    kept<WeaponStaticItem> = {}, kept<WeapongrowStaticItem> = {};
+    ConfigStatic::sInstance.reset(), LevelStatic::sInstance.reset(), EnemyStatic::sInstance.reset();
+    WeaponStatic::sInstance.reset(), WeapongrowStatic::sInstance.reset();
 });
 
 // ---- a level's objects -------------------------------------------------------------------------------------------------------------
@@ -58,7 +93,7 @@ constexpr int Whole = 10000;  // what tables write for 1
 List<TargetItem> TargetsOf(const LevelStaticItem& level) {
     List<TargetItem> targets;
     for (int id : level.listTarget) {
-        auto* enemy = EnemyStatic::I().GetById(id);
+        auto enemy = EnemyStatic::I()->GetById(id);
         if (!enemy) continue;
         TargetItem target;
         target.staticId = id;
@@ -88,33 +123,33 @@ void ReadPlaces(int levelId, List<TargetItem>& targets) {
 
 constexpr int OnlyWeapon = 1, OnlyLevel = 1;
 
-std::shared_ptr<BattleWeaponItem> ReadWeapon() {
+SharedRef<BattleWeaponItem> ReadWeapon() {
     auto item = std::make_shared<BattleWeaponItem>();
-    if (auto* weapon = WeaponStatic::I().GetById(OnlyWeapon)) {
+    if (auto weapon = WeaponStatic::I()->GetById(OnlyWeapon)) {
         item->weaponPath = weapon->weaponPath, item->shootPath = weapon->shootPath, item->bulletPath = weapon->bulletPath;
         item->audioPath = weapon->audioPath, item->atkEffect = weapon->atkPath;
-        for (auto& grown : WeapongrowStatic::I().rows) {
-            if (grown.wid != weapon->id || grown.level != OnlyLevel) continue;
-            item->damage = float(grown.damage);
-            item->speedRatio = float(grown.speed / Whole);
-            item->critVal = float(grown.critical < 1 ? grown.critical : grown.critical / Whole);
+        for (auto& grown : WeapongrowStatic::I()->List) {
+            if (grown->wid != weapon->id || grown->level != OnlyLevel) continue;
+            item->damage = float(grown->damage);
+            item->speedRatio = float(grown->speed / Whole);
+            item->critVal = float(grown->critical < 1 ? grown->critical : grown->critical / Whole);
             break;
         }
     }
-    if (auto* critical = ConfigStatic::I().GetById(1)) {
+    if (auto critical = ConfigStatic::I()->GetById(1)) {
         item->minCritPer = critical->param1;
         item->maxCritPer = int(ToInteger(critical->param2).value_or(critical->param1));
     }
     return item;
 }
 
-BattleDataManager& BattleDataManager::GetInstance() {
-    static BattleDataManager instance;
+const SharedRef<BattleDataManager>& BattleDataManager::GetInstance() {
+    static const SharedRef<BattleDataManager> instance = std::make_shared<BattleDataManager>();
     return instance;
 }
-void BattleDataManager::SetWeaponData(std::shared_ptr<BattleWeaponItem> weapon) {
+void BattleDataManager::SetWeaponData(const SharedRef<BattleWeaponItem>& weapon) {
     weapon->isNewer = true;
-    weaponItem_ = std::move(weapon);
+    weaponItem_ = weapon;
 }
 
 // ---- sounds ------------------------------------------------------------------------------------------------------------------------

@@ -12,41 +12,45 @@ using ZrCore::BundleLoader;
 struct ConfigStaticItem {
     int id = 0, param1 = 0;
     std::string param2;  // row 1: the random share of a critical hit lies between the two, in ten-thousandths
+    std::string desc;
 };
 struct LevelStaticItem {
     int id = 0;
-    int index = 0;  // its waves, shown as dots
-    int group = 0;  // the number in the caption
+    int index = 0;                                                                       // its waves, shown as dots
+    int group = 0;                                                                       // the number in the caption
+    int addExp = 0, addCoin = 0, bulletNum = 0, offlineReward = 0, earningInterval = 0;  // for scripts alone
     int limitTime = 0;
+    std::string targetText;
     List<int> listTarget;  // enemies in the order of the level's places
 };
 struct EnemyStaticItem {
-    int id = 0, hp = 0, addExp = 0, addCoin = 0;
-    std::string moveAi, model;
+    int id = 0, hp = 0, moveType = 0, isbroken = 0, alpha = 0, addExp = 0, addCoin = 0;
+    std::string name, desc, icon, moveAi, model;
     int isTarget = 0;   // 1: has to be destroyed
     int showScale = 0;  // in ten-thousandths
 };
 struct WeaponStaticItem {
-    int id = 0;
+    int id = 0, quality = 0, speedRatio = 0;
+    std::string name, desc, icon, showScale;
     std::string weaponPath, shootPath, bulletPath, audioPath, atkPath;
 };
 struct WeapongrowStaticItem {
-    int id = 0, wid = 0, level = 0, speed = 0, damage = 0, critical = 0;  // wid: its weapon
+    int id = 0, wid = 0, level = 0, type = 0, price = 0, speed = 0, damage = 0, combo = 0, critical = 0;  // wid: its weapon
 };
 
-// A table, read once and kept: {"List": [rows]}.
+// A table, read once and kept.
 template<class Row> class Table {
 public:
-    List<Row> rows;
+    static inline SharedRef<Table> sInstance;
 
-    static const Table& I();
-    const Row* GetById(int id) const {
-        auto row = std::ranges::find(rows, id, &Row::id);
-        return row == rows.end() ? nullptr : &*row;
+    engine::List<SharedRef<Row>> List;  // as in its file
+    std::map<int, SharedRef<Row>> Map;  // by id
+
+    static SharedRef<Table> I();
+    SharedRef<Row> GetById(int id) const {  // or none
+        auto row = Map.find(id);
+        return row == Map.end() ? SharedRef<Row>() : row->second;
     }
-
-private:
-    bool read_ = false;
 };
 using ConfigStatic = Table<ConfigStaticItem>;
 using LevelStatic = Table<LevelStaticItem>;
@@ -57,9 +61,12 @@ using WeapongrowStatic = Table<WeapongrowStaticItem>;
 // ---- a level's objects ---------------------------------------------------------------------------------------------------------------
 
 enum class ShowType { Show, ShowWithEffect, LeftJump, RightJump };
+enum class TargetType { Role, Barrel, Rock, Dec };
 
 // One object of a level: where it stands, from its battle file, and what it is, from the tables.
 struct TargetItem {
+    std::string name;
+    int targetIndex = 0;
     Vector3 position, angles;  // from the battle's fixed point
     ShowType showType = ShowType::Show;
     float delayTime = -1;  // until it shows; negative: at once
@@ -71,6 +78,8 @@ struct TargetItem {
     float modelScale = 0;
 };
 struct WaveItem {
+    int battleId = 0, wave = 0;
+    Vector3 fixedPoint, cameraPoint;
     List<TargetItem> targetList;
 };
 
@@ -88,33 +97,33 @@ void ReadPlaces(int levelId, List<TargetItem>& targets);   // what has none stan
 struct BattleWeaponItem {
     bool isNewer = false;  // nobody has taken it yet
     float damage = 0, speedRatio = 0;
-    std::string weaponPath, shootPath, bulletPath, audioPath, atkEffect;
+    std::string weaponPath, trailPath, shootPath, bulletPath, audioPath, atkEffect;
     float critVal = 0;  // 0: no critical hits
     int minCritPer = 0, maxCritPer = 0;
 };
-std::shared_ptr<BattleWeaponItem> ReadWeapon();
+SharedRef<BattleWeaponItem> ReadWeapon();
 
 // What outlives a battle.
 class BattleDataManager {
 public:
-    static BattleDataManager& GetInstance();
+    static const SharedRef<BattleDataManager>& GetInstance();
 
     int BattleId() const { return battleId_; }
     void BattleId(int v) { battleId_ = v; }
     int BulletCount() const { return bulletCount_; }
     void BulletCount(int v) { bulletCount_ = v; }
-    bool SubOneBullet() { return --bulletCount_ > 0; }  // whether there is another
+    bool SubOneBullet() { return bulletCount_ > 0 && --bulletCount_ > 0; }  // whether there is another
     int HeadShotCount() const { return headShotCount_; }
     void HeadShotCount(int v) { headShotCount_ = v; }
     bool IsInGuide() const { return isInGuide_; }
     void IsInGuide(bool v) { isInGuide_ = v; }
-    const std::shared_ptr<BattleWeaponItem>& WeaponData() const { return weaponItem_; }
-    void SetWeaponData(std::shared_ptr<BattleWeaponItem> weapon);
+    const SharedRef<BattleWeaponItem>& WeaponData() const { return weaponItem_; }
+    void SetWeaponData(const SharedRef<BattleWeaponItem>& weapon);
 
 private:
     int battleId_ = 1, bulletCount_ = 5, headShotCount_ = 0;
     bool isInGuide_ = false;
-    std::shared_ptr<BattleWeaponItem> weaponItem_ = std::make_shared<BattleWeaponItem>();
+    SharedRef<BattleWeaponItem> weaponItem_ = std::make_shared<BattleWeaponItem>();
 };
 
 // ---- sounds and haptics ----------------------------------------------------------------------------------------------------------------
@@ -144,6 +153,7 @@ struct VibratetUtil {
     static void SetVibrateOff(int off) { vibrateOff = off; }
     static int GetVibrateOff() { return vibrateOff; }
     static inline int vibrateOff = 1;
+    static inline List<int64_t> ls{0, 20};  // a pause and a pulse, in milliseconds
 };
 
 void SetAllLayer(const Ref<Transform>& root, int layer);  // of all below it too

@@ -1,14 +1,17 @@
 #include "minigames/games/aim_and_shoot/kulvane/Windows.h"
 #include "minigames/games/aim_and_shoot/kulvane/KulvaneEnter.h"
 
+DESCRIBE(Kulvane::ZrGame::ComLevel) { METHODS(Init, OnUpdateLevel) }
 DESCRIBE(Kulvane::ZrGame::WndBattleMain, Kulvane::ZrCore::WindowBase) {
-    METHODS(OnStartEvent, Restart, OnStopBattle, ShowFail, OnBattleSuccess)
+    METHODS(OnStartEvent, Restart, OnStopBattle, OnBattleEvent, ShowFail, OnBattleSuccess, LoadEnviroment, UpdateWeaponEvent,
+            InitBattleData, OnStartBattle, StartTimer, StopTimer, UpdateTimer, UpdateTimerView, OnTimeOutEvent)
 }
 DESCRIBE(Kulvane::ZrGame::WndBattleWin, Kulvane::ZrCore::WindowBase) { STATE(BattleMain) }
 DESCRIBE(Kulvane::ZrGame::WndBattleFail, Kulvane::ZrCore::WindowBase) { STATE(BattleMain) }
 DESCRIBE(Kulvane::ZrGame::BattleFailView, Kulvane::ZrCore::ViewBase) {
     FIELDS(mBtnMore, mBtnAd)
     STATE(BattleMain)
+    METHODS(Create)
 }
 
 namespace Kulvane::ZrGame {
@@ -47,11 +50,15 @@ void WndBattleMain::DoInit() {
     headShot_ = FindObject("m_Com_HeadShot");
     headShotFlight_ = FindTransition("Ani_HeadShot");
 
-    battle_ = engine::Find("Battle")->GetComponent<BattleManagerBehaviour>();
-    battle_->InitInfo(As<package::Panel>(FindObject("m_Img_Aim")), {this, &WndBattleMain::OnBattleEvent});
-    BattleDataManager::GetInstance().SetWeaponData(ReadWeapon());
+    LoadEnviroment();
+    UpdateWeaponEvent();
     KulvaneEnter::Instance()->restartcallback = {this, &WndBattleMain::Restart};
 }
+void WndBattleMain::LoadEnviroment() {
+    battle_ = engine::Find("Battle")->GetComponent<BattleManagerBehaviour>();
+    battle_->InitInfo(As<package::Panel>(FindObject("m_Img_Aim")), {this, &WndBattleMain::OnBattleEvent});
+}
+void WndBattleMain::UpdateWeaponEvent() { BattleDataManager::GetInstance()->SetWeaponData(ReadWeapon()); }
 
 void WndBattleMain::OnStartEvent(int levelId) {
     level_ = levelId;
@@ -68,14 +75,14 @@ void WndBattleMain::Restart() {
 void WndBattleMain::InitBattleData() {
     battle_->ClearWaveTargetData();
     waves_ = 1;
-    auto* row = LevelStatic::I().GetById(level_);
+    auto row = LevelStatic::I()->GetById(level_);
     if (!row) return;
     waves_ = row->index;
     battle_->SetWaveTargetData(row->id, TargetsOf(*row));
 }
 
 void WndBattleMain::OnStartBattle() {
-    auto* row = LevelStatic::I().GetById(level_);
+    auto row = LevelStatic::I()->GetById(level_);
     if (!row) return LogInfo(Format("nil == levelSI , level = {}", level_));
     if (nextWave_) nextWave_->selectedIndex(0);
     caption_.OnUpdateLevel(row->group, row->index, waves_);
@@ -84,7 +91,7 @@ void WndBattleMain::OnStartBattle() {
     UpdateTimerView(total_);
     elapsed_ = 0;
     StartTimer();
-    BattleDataManager::GetInstance().BulletCount(9999);
+    BattleDataManager::GetInstance()->BulletCount(9999);
     battle_->StartBattle(level_);
 }
 

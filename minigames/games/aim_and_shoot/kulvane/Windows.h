@@ -29,6 +29,11 @@ public:
     void ShowFail();
     void OnBattleSuccess();
 
+    void LoadEnviroment();  // finds the battle
+    void UpdateWeaponEvent();
+    void InitBattleData();
+    void OnStartBattle();
+
     void StartTimer();
     void StopTimer();
     void UpdateTimer();
@@ -37,9 +42,6 @@ public:
     void OnDestroy() override { StopTimer(); }
 
 private:
-    void InitBattleData();
-    void OnStartBattle();
-
     float total_ = 0, elapsed_ = 0, ticked_ = 0;  // seconds; ticked: when the countdown last moved, 0 for never
     Ref<BattleManagerBehaviour> battle_;
     int level_ = 1, waves_ = 1;

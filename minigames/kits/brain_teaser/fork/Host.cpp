@@ -7,6 +7,16 @@
 #include <arpa/inet.h>
 #include <ifaddrs.h>
 
+DESCRIBE(Kulvane::ZrCore::BundleLoader) {
+    METHODS(AddLoadedObject, FullPath, SubBattlePath, Clear, LoadObject, Load, LoadShader, LoadTextAsset, LoadStaticJson, LoadUIPackage,
+            LoadBattleConfig, LoadBattle, LoadUI, LoadAudioClip)
+    METHOD(LoadBattleAndInstantiate, [](const std::string& name) { return Kulvane::ZrCore::BundleLoader::LoadBattleAndInstantiate(name); })
+}
+DESCRIBE(Kulvane::ZrCore::TimerUtils) {
+    STATICS(RemoveLock)
+    METHODS(Add, AddUpdate, Remove)
+}
+
 namespace Kulvane::ZrCore {
 
 // ---- loaded assets -----------------------------------------------------------------------------------------------------------------

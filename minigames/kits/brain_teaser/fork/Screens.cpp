@@ -6,6 +6,9 @@
 
 DESCRIBE(Kulvane::ZrCore::ExPackageDataItem) { FIELDS(pkgId, pkgName, publishName, relations, refCount) }
 DESCRIBE(Kulvane::ZrCore::ExPackageData) { FIELDS(itemList) }
+DESCRIBE(Kulvane::ZrCore::ExUIPackage) {
+    METHODS(LoadPackage, UnloadPackage, ClearAllData, CreateExtensionUrl, OnCheckUnusedEvent, LogLoadedPackage)
+}
 DESCRIBE(Kulvane::ZrCore::WindowBase, engine::package::Window) {
     FIELDS(mIsMoveOutScreen, mIsFullScreen, mIsLiuHaiDeviceMatch)
     METHODS(ShowWnd, FindObject, FindController, FindTransition)

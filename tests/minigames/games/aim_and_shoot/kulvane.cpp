@@ -35,6 +35,22 @@ TEST_F(KulvaneTest, APropBreaksStageByStageAndFliesApart) {
     EXPECT_TRUE(Placed<BrokenBehaviour>("Rock")->OnHit({}, 5));  // without stages nothing breaks it
 }
 
+TEST_F(KulvaneTest, TheDeadStayDownAndARestartForgetsTheBattleBefore) {
+    tq::NativeHost host("Kulvane", 1);
+    host.RunFor(0.3);
+    auto dodger = Placed<BattleRoleBehaviour>("Dodger");
+    dodger->OnHitEvent(true, 999);
+    host.RunFor(1.5);  // by now its routines would have begun
+    EXPECT_TRUE(dodger->GetComponent<Animator>()->CurrentState().IsName("die"));
+    Placed<BattleRoleBehaviour>("Guard")->OnHitEvent(false, 999);
+    EXPECT_FALSE(Placed<BrokenBehaviour>("Keg")->OnHit({}, 2));
+    host.RunFor(0.5);
+    KulvaneEnter::Instance()->Reset();
+    host.RunFor(2);
+    EXPECT_THAT(host.results, ElementsAre());
+    EXPECT_TRUE(Placed<Transform>("Guard"));
+}
+
 // It is held up for a second after the last hit, and then goes on where it was.
 TEST_F(KulvaneTest, AHitHoldsARunnerUp) {
     tq::NativeHost host("Kulvane", 2);
