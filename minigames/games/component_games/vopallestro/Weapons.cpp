@@ -70,13 +70,18 @@ void PallestroWeaponGun::ShootBullet(Ref<PallestroBullet> bullet, Vector3 direct
     bullet->object->SetActive(true);
     bullet->player = player;
     bullet->OnShoot();
-    if (auto body = bullet->Body()) body->velocity(direction * speed);
+    bullet->Fly(direction * speed);
 }
 
 // ---- a bullet --------------------------------------------------------------------------------------------------------------------
 
 void PallestroBullet::Awake() {
     if (collide) collide->onCollideEnter.Add({this, &PallestroBullet::OnColliderEnter});
+}
+
+void PallestroBullet::Fly(Vector3 velocity) {
+    way = velocity.normalized();
+    if (auto body = Body()) body->velocity(velocity);
 }
 
 void PallestroBullet::FixedUpdate() {

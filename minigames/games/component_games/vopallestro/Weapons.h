@@ -26,6 +26,7 @@ public:
     Ref<PallestroPlayer> player;           // who fired it
 
     void OnShoot() { StartRoutine(Life()); }
+    void Fly(Vector3 velocity);
     void OnColliderEnter(const Collision& hit);
     Ref<RigidBody> Body() const { return GetComponentInChildren<RigidBody>(true); }
     void Awake() override;
