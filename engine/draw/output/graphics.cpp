@@ -325,6 +325,7 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     if (Holder("_Alpha").Has("_Alpha")) look.color.a *= Number("_Alpha");
     look.scale = m.mainTextureScale(), look.offset = m.mainTextureOffset();
     look.gray = shader->gray() ? 1 : Clamp01(Number("_Grayness"));
+    if (Holder("_Saturation").Has("_Saturation")) look.gray = std::max(look.gray, 1 - Clamp01(Number("_Saturation")));
     look.glow = Three("_Emission") + Three("_EmissionColor") + Vector3::one * Number("_SelfLightness");
     Vector3 seed = Three("_BurnSeed");
     look.dissolve = {Number("_SliceAmount"), seed.x, seed.y};

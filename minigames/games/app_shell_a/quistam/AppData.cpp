@@ -2,7 +2,6 @@
 #include "engine/data/codec.h"
 #include "engine/device/app.h"
 #include "minigames/games/app_shell_a/quistam/Player.h"
-#include "minigames/kits/shell_a/SavedData.h"
 
 DESCRIBE(QuistamEnter::GuideId) { VALUES(None, BuyTankBtn, SynthesisTank, StartBtn) }
 DESCRIBE(QuistamEnter::SceneBuildInfo) { FIELDS(sceneInfos) }
@@ -15,23 +14,37 @@ DESCRIBE(QuistamEnter::AppData) {
     FIELDS(adLock, tableLock, skinID, nowPlayerID, dressDanceCd, completeGuids, maskGot, maskIndex, bossKill, savePeople, headNum, killNum)
     FIELDS(lockNum, takeDice, takeHarm, adNum, loginNum, daliyNum, isGot, freeBtnBool, tableNum, Multiple, DiceNum, DiceStartIndex)
     FIELDS(NowProgressNum, TotalProgressNum, MultiplyNum, diceNum, Hammer, KeyNum, isGetKey, SceneList, LockInfo, LockSceneIndex)
+    FIELDS(rankIndex, collectNum, successNum, curMinTankLevel, curTankExp, isStartTeach, gailv, index2, scenesId, myTime, yesDay, nowDayHave)
     ALIAS("isShock", isVibration)
-    METHODS(SaveData, TimInterval)
+    METHODS(Init, SaveData, TimInterval)
 }
 
 namespace QuistamEnter {
 
-template<class T> static T& UntilTheEngineStops() {
-    static std::unique_ptr<T> one;
-    static const AtStage stopped(Stage::Stopped, [] { one = nullptr; });
-    if (!one) one = std::make_unique<T>();
-    return *one;
+DynamicData& DynamicData::Instance() {
+    static DynamicData one;
+    static const AtStage stopped(Stage::Stopped, [] { one = {}; });
+    return one;
 }
-AppData& AppData::Instance() { return UntilTheEngineStops<AppData>(); }
-DynamicData& DynamicData::Instance() { return UntilTheEngineStops<DynamicData>(); }
 
-AppData::AppData() : nickName("玩家_" + Guid().substr(0, 5)), deviceID(Device::id()), headId(Random::Range(0, 15)) {
+AppData::AppData() {
     for (int gun = 1; gun <= 50; ++gun) coinRatesDic[gun] = 0;
+}
+
+// The prices have a record of their own. An older one of either may lack entries.
+void AppData::Loaded() {
+    if (const auto rates = tq::StoredRecord<std::map<int, int>>(shella::SavedText("QuistamEnter.CoinRatesData")))
+        for (auto& [gun, bought] : *rates) coinRatesDic[gun] = bought;
+    maskGot.resize(Tasks);
+    curTank = std::max(curTank, 1);
+    Init();
+}
+
+void AppData::Init() {
+    if (deviceID == "-1") deviceID = Device::id();
+    if (nickName == "-1") nickName = "玩家_" + Guid().substr(0, 5);
+    if (headId == -1) headId = Random::Range(0, 15);
+    outSpanTime = TimInterval();
 }
 
 void AppData::SaveData() {

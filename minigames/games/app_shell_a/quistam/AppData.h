@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/engine.h"
-#include "minigames/kits/shell_a/Copy.h"
+#include "minigames/kits/shell_a/SavedData.h"
 
 namespace QuistamEnter {
 using namespace engine;
@@ -11,20 +11,23 @@ struct SceneBuildInfo {
     List<int> sceneInfos;
 };
 
-// The player's progress and settings. They last as long as the app runs: nothing stores them.
-struct AppData : shella::Switches {
+// The player's progress and settings. A stored record is read at the start, but the game itself writes none: what is earned lasts as
+// long as the app runs.
+struct AppData : shella::SavedData<AppData>, shella::Switches {
+    static constexpr const char* Key = "QuistamEnter.AppData";
     static constexpr int Tasks = 8;
 
-    std::string nickName, deviceID;
-    int headId = 0;
+    std::string nickName = "-1", deviceID = "-1";  // until they are drawn
+    int headId = -1;
+    int rankIndex = 999, collectNum = 0, successNum = 0;
 
     // The board of guns, which pay while they stand there. A gun is known by its level.
     List<int> airIds{1, -2, -2, -2, -2, -2, -2, -2, -2, -2, -2, -2};  // in each slot
     List<int> tankIds{1};                                             // levels reached so far
-    int curMaxTankLevel = 1, curTank = 1;                             // the highest, and the gun in hand
+    int curMaxTankLevel = 1, curMinTankLevel = 1, curTank = 1;        // the highest, the lowest, and the gun in hand
     int64_t averageProfit = 1;                                        // coins a second
     int playerLevel = 1;
-    double curLevelExp = 0;
+    double curLevelExp = 0, curTankExp = 0;
     float quickRate = 1, curQuickTime = 0;   // guns pay faster for so many seconds
     int tankProfitRate = 1;                  // and more,
     float ProfitRateTime = 0;                // for so many
@@ -42,7 +45,9 @@ struct AppData : shella::Switches {
     int CurrentPoint = 0, MaxPoint = 0;
     int _index = 0;                               // checkpoints passed in this level
     bool isKillTeach = true, isDrumTeach = true;  // taught already
+    bool isStartTeach = true;
     int teachNum = 0, passNum = 0;
+    int gailv = 3, index2 = 1, scenesId = 0;
 
     // Guns and costumes by their row: 1 is owned. A costume that isn't has its price there.
     List<int> GunLock, isLock, adLock, tableLock;  // adLock: adverts watched for it. tableLock: costumes that only the wheel gives
@@ -55,6 +60,9 @@ struct AppData : shella::Switches {
 
     int loginNum = 0, daliyNum = 0;  // today in the sign-in, and videos watched today
     bool isGot = false;
+    std::string myTime = "myTime";
+    int yesDay = 0;
+    bool nowDayHave = false;
     bool freeBtnBool = false;        // the wheel's free spin is used up
     int tableNum = 0, Multiple = 0;  // its counted spins, and how often its chests have doubled
 
@@ -68,8 +76,10 @@ struct AppData : shella::Switches {
     List<int> LockSceneIndex;
 
     AppData();
-    static AppData& Instance();
-    void SaveData();  // notes the hour
+    static AppData& Instance() { return instance(); }
+    void Loaded();
+    void Init();
+    void SaveData();  // only notes the hour
     uint64_t TimInterval();
     bool Knows(GuideId guide) const { return completeGuids.Contains(guide); }
     int TaskCount(int task) const;  // how far a task is

@@ -17,8 +17,9 @@ DESCRIBE(QuistamEnter::BulletPool, engine::Component) {
     METHODS(CreateOne, DesObjAll)
 }
 DESCRIBE(QuistamEnter::BulletItem1, QuistamEnter::Unit) {
-    FIELDS(time1, timeGo, moveBool, MuzzleVelocity, HitCountMax, FirstRaylength, IgnoreTag, rig, bulletObj, speedR, vz)
-    STATE(initialVelocity, initialPosition, initialDirection, runningmMagnitude, hitcount, hited, firsthited, destroyed, hittedList)
+    FIELDS(time1, timeGo, moveBool, MuzzleVelocity, HitCountMax, FirstRaylength, DestroyWhenHit, IgnoreTag, DestroyerTag, rig, bulletObj, speedR, vz)
+    STATE(initialVelocity, initialPosition, initialDirection, latestPosition, runningmMagnitude, hitcount, hited, firsthited, destroyed)
+    STATE(hittedList)
     METHODS(Info, RayPrediction)
 }
 
@@ -202,7 +203,7 @@ void BulletItem1::Update() {
     constexpr int Life = 999;
     constexpr float Depth = -500;
     if (timeGo && ++time1 > Life) return Retire();
-    runningmMagnitude = transform->position().length();
+    runningmMagnitude = Vector3::Distance(latestPosition, transform->position());
     if (runningmMagnitude <= 0) runningmMagnitude = 0.2f;
     if (transform->position().y <= Depth) Retire();
 }
@@ -229,7 +230,8 @@ bool BulletItem1::Cast(bool first) {
     for (auto& hit : hits) {
         hittedList.Add(hit.collider);
         if (hitcount >= HitCountMax) continue;
-        (first ? firsthited : hited) = destroyed = any = true;
+        (first ? firsthited : hited) = any = true;
+        destroyed |= DestroyWhenHit || DestroyerTag.Contains(hit.collider->object->tag);
         ++hitcount;
     }
     return any;

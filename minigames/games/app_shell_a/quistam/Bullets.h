@@ -31,7 +31,7 @@ public:
     List<Ref<SceneObject>> bulletList;
     List<Ref<BulletItem>> createBulletList;
     Ref<BulletItem> CreateOne(Vector3 position, int index);
-    void DesObjAll() { RestoreAll(createBulletList); }
+    void DesObjAll() { RestoreEach(createBulletList); }
 };
 
 // A heavier kind that falls, and finds its hits by rays. Nothing fires it.
@@ -40,11 +40,12 @@ public:
     int time1 = 0;
     bool timeGo = true, moveBool = true;
     float MuzzleVelocity = 790;
-    Vector3 initialVelocity, initialPosition, initialDirection;
-    float runningmMagnitude = 0;
+    Vector3 initialVelocity, initialPosition, initialDirection, latestPosition;
+    float runningmMagnitude = 0;  // its way from the last of these
     int hitcount = 0, HitCountMax = 10;
     float FirstRaylength = 20;
-    List<std::string> IgnoreTag{"Player"};
+    bool DestroyWhenHit = true;
+    List<std::string> IgnoreTag{"Player"}, DestroyerTag{"scene"};  // no hits at all, and those that always end it
     bool hited = false, firsthited = false, destroyed = false;
     List<Ref<Collider>> hittedList;
     Ref<RigidBody> rig;

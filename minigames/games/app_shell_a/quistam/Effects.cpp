@@ -13,6 +13,8 @@ DESCRIBE(QuistamEnter::EffectPool, engine::Component) {
     FIELDS(effectList)
     STATE(createEffectList)
     STATIC_ALIAS("_instance", instance)
+    OVERLOAD(CreateOne, Ref<QuistamEnter::EffectItem>(Ref<Transform>, Vector3, int))
+    OVERLOAD(CreateOne, Ref<QuistamEnter::EffectItem>(Vector3, int))
     METHODS(DesObjAll)
 }
 DESCRIBE(QuistamEnter::ButtonPressed, engine::Component) {
@@ -25,6 +27,10 @@ DESCRIBE(QuistamEnter::LevelShake, engine::Component) {
 }
 DESCRIBE(QuistamEnter::DeathDes, engine::Component) { STATE(t) }
 DESCRIBE(QuistamEnter::DestroyParticle, engine::Component) {}
+DESCRIBE(QuistamEnter::RestoreAll, engine::Component) {
+    STATICS(instance)
+    METHODS(RestoreAllObj)
+}
 DESCRIBE(QuistamEnter::Aperture, engine::Component) {}
 
 namespace QuistamEnter {
@@ -102,6 +108,7 @@ void ButtonPressed::Shoot() {
     };
     _t = 0;
     shootNum = 0;
+    isShoot = true;
     isShootLianfa = false;
     EffectPool::instance->MuzzleFire(player.shootPos);
     const int fan = player.fanwei;

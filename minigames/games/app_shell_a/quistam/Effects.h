@@ -22,7 +22,7 @@ public:
     Ref<EffectItem> CreateOne(Ref<Transform> target, Vector3 direction, int index);
     Ref<EffectItem> CreateOne(Vector3 position, int index);
     void MuzzleFire(Ref<Transform> muzzle);  // of the player's gun
-    void DesObjAll() { RestoreAll(createEffectList); }
+    void DesObjAll() { RestoreEach(createEffectList); }
 };
 
 // The shoot button. One tap costs one bullet, whatever the gun makes of it: a shot, a fan, or a burst.
@@ -68,6 +68,12 @@ public:
 class DestroyParticle : public Component {
 public:
     void Start() override { Destroy(object, 1.5f); }
+};
+
+// Kept for scripts: nothing is left to do.
+class RestoreAll : public MonoSingleton<RestoreAll> {
+public:
+    void RestoreAllObj() {}
 };
 
 // A ring that spins.

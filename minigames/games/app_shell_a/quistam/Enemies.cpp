@@ -195,7 +195,7 @@ void EnemyItem::Update() {
                 Fire();
                 LogInfo("敌人射击..." + name());
             }
-            isOut = isCut = isHit = isIn = isPlay = false;
+            isOut = isCut = isHit = isIn = isPlay = Player::instance->isBossJump = false;
             _t = 0;
         }
     }

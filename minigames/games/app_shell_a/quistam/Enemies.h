@@ -18,7 +18,7 @@ template<class T> Ref<T> Make(Component& pool, Ref<SceneObject> original, Vector
     made->SetActive(true);
     return made->template GetComponent<T>();
 }
-template<class T> void RestoreAll(List<Ref<T>>& live) {
+template<class T> void RestoreEach(List<Ref<T>>& live) {
     for (auto& one : std::exchange(live, {}))
         if (one) one->restore();
 }
@@ -105,7 +105,7 @@ public:
     Ref<EnemyItem> CreateOne(Vector3 position, Quaternion rotation, const std::string& name, EnemyType enemyType, int textureIndex, int hp,
                              bool isPlay);
     Ref<EnemyItem> CreateAt(Ref<Transform> place, const std::string& name);  // as its EnemyChoose says
-    void DesObjAll() { RestoreAll(createEnemyList); }
+    void DesObjAll() { RestoreEach(createEnemyList); }
     bool AnyAlive() const;
 };
 

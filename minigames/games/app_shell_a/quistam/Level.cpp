@@ -8,7 +8,7 @@
 DESCRIBE(QuistamEnter::GameInfo, engine::Component) {
     FIELDS(material_Hostage, enemyMat, enemyMat_bai, BgCamera, maskSprites, sceneSprites, skins, TankSprites, headSprites, CundangAnima)
     FIELDS(lighting_day, lighting_night, Bg, bgList, yunList, Yun, _speed, death, material)
-    STATE(cundangList, deathObjList, isHostageDead, isLvShoot)
+    STATE(cundangList, deathObjList, isHostageDead, isLvShoot, isAdUp)
     STATIC_ALIAS("_instance", instance)
     METHODS(StartGame, DesAllDead)
 }
@@ -93,6 +93,16 @@ void GameInfo::Update() {
         if (at.x <= SecondFrom) isFirst = true;
         if (at.x <= -End) at.x = End;
         Yun[i]->transform->localPosition(at);
+    }
+}
+
+void GameInfo::MakeRoom(Vector3 at) {
+    constexpr float Near = 4, Speed = 25;
+    for (auto& fallen : deathObjList) {
+        if (!fallen) continue;
+        const float away = fallen->transform->position().x - at.x;
+        const auto body = fallen->GetComponentInChildren<RigidBody>();
+        if (body && std::abs(away) < Near) body->velocity({away < 0 ? -Speed : Speed, 0, 0});
     }
 }
 

@@ -25,9 +25,11 @@ public:
     Ref<Material> material;  // it blinks
     bool isHostageDead = false;
     bool isLvShoot = true;  // the gun is good enough for this level
+    bool isAdUp = false;
 
     void StartGame();
     void DesAllDead();
+    void MakeRoom(Vector3 at);  // for a winner: who still falls on him flies aside
     void ShowDay(bool day);
     void Start() override { StartGame(); }
     void Update() override;
@@ -58,7 +60,7 @@ public:
     Ref<EnemyItem> tempEnemy;  // the boss
 
     Ref<RoadItem> CreateOne(Vector3 position, int index);
-    void DesObjAll() { RestoreAll(createRoadList); }
+    void DesObjAll() { RestoreEach(createRoadList); }
 };
 
 // A checkpoint's booth, dark until he has passed.

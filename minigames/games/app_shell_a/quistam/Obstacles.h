@@ -46,7 +46,7 @@ public:
     List<Ref<SceneObject>> obsList;
     List<Ref<ObsItem>> createObsList;
     Ref<ObsItem> CreateOne(Ref<Transform> target, Vector3 scale, int index, Ref<Transform> peoplePos);
-    void DesObjAll() { RestoreAll(createObsList); }
+    void DesObjAll() { RestoreEach(createObsList); }
 };
 
 // ---- what a hit does, whatever has hit -------------------------------------------------------------------------------------------

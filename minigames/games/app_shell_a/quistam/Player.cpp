@@ -19,10 +19,10 @@ DESCRIBE(QuistamEnter::Player, QuistamEnter::Dressed) {
     FIELDS(_animator, skinAnima, rotateObj, gunLeftParTrs, gunRightParTrs, smokePos, Smoke, mainCamera, uiCamera, CameraPos, followPos)
     FIELDS(shootPos, m_speed, lineRenderer, linePos, ray_1, ray_2)
     STATE(gunList_L, gunList_R, gunInfo, fanwei, danshu, cd, bulletNum, killNum, hitNum, headKillNum, _currentPoint, _index, isPass, isShop)
-    STATE(isHit, isRestart, moveDir, gameStart, isMove, isJump, isTurn, isBoss, path, p_index, shootT, isShoot, isBack, isCheck, isCloseRay)
+    STATE(isHit, isRestart, moveDir, gameStart, isMove, isJump, isTurn, isBoss, isHuaxing, isBossJump, path, p_index, shootT, isShoot, isBack, isCheck, isCloseRay)
     STATE(checkNum, enemy, enemy1, timeScale, normalTimeScale, inTeach, bossAnima)
     STATIC_ALIAS("_instance", instance)
-    METHODS(Init, CheckCloth, CheckGun, PassNormal, PassShop, PassInit, DieLoad)
+    METHODS(Init, SetShootPos, CheckCloth, CheckGun, PassNormal, PassShop, PassInit, DieLoad)
 }
 DESCRIBE(QuistamEnter::PlayerTrigger, engine::Component) {
     STATE(isTri, t)
@@ -60,8 +60,8 @@ List<Ref<SceneObject>> GunsOf(Ref<Transform> hand, int layer) {
 
 void Player::Awake() {
     MonoSingleton::Awake();
-    gunList_L = GunsOf(gunLeftParTrs, LayerByName("L12"));
-    gunList_R = GunsOf(gunRightParTrs, LayerByName("L12"));
+    gunList_L = GunsOf(gunLeftParTrs, LayerId::L12);
+    gunList_R = GunsOf(gunRightParTrs, LayerId::L12);
 }
 
 void Player::CheckGun() {
@@ -85,24 +85,29 @@ void Player::PlayAll(const std::string& state) {
 
 // ---- start -----------------------------------------------------------------------------------------------------------------------
 
+void Player::SetShootPos() {
+    const int gun = AppData::Instance().curTank;
+    const auto& muzzles = Assets_GunConfig::Instance()->list_ShootPos;
+    if (!muzzles.empty()) shootPos->localPosition(muzzles[Clamp(gun, 1, muzzles.count()) - 1]);
+}
+
 void Player::Init() {
     auto& data = AppData::Instance();
     auto& game = *GameInfo::instance;
     const auto& tables = *ConfigManager::instance;
     const auto& level = tables.Level(data.CurrentPoint);
     gunInfo = tables.Gun(data.curTank);
-    const auto& muzzles = Assets_GunConfig::Instance()->list_ShootPos;
-    if (!muzzles.empty()) shootPos->localPosition(muzzles[std::min(data.curTank, muzzles.count()) - 1]);
+    SetShootPos();
     fanwei = gunInfo.fanwei;
     danshu = gunInfo.danshu;
     cd = gunInfo.cd;
     game.isLvShoot = data.curTank >= level.gunLv;
-    game.isHostageDead = false;
+    game.isAdUp = game.isHostageDead = false;
     CheckCloth();
     CheckGun();
 
     killNum = hitNum = headKillNum = checkNum = 0;
-    isShop = isCloseRay = isRestart = isTurn = isPass = isBossIn = inTeach = isHit = false;
+    isShop = isCloseRay = isRestart = isTurn = isPass = isBossIn = inTeach = isHit = isHuaxing = isBossJump = false;
     StopRun();
     enemy = enemy1 = nullptr;
     moveDir = {1, 0, 0};
@@ -212,6 +217,8 @@ void Player::KeepYaw() { rotateObj->eulerAngles({0, rotateObj->eulerAngles().y, 
 void Player::Jump(Ref<Transform> trigger) {
     const std::string& name = trigger->name();
     isCloseRay = trigger->childCount() > 2;
+    isBossJump = isBoss && !isCloseRay;
+    isHuaxing = name.starts_with('h');
     if (isTurn) TurnAbout();
     isTurn = trigger->object->tag == "TurnTo";
 
@@ -234,7 +241,7 @@ void Player::Jump(Ref<Transform> trigger) {
             ray_1->localEulerAngles({0, -90, first});
             ray_2->localEulerAngles({0, -90, second});
         };
-        if (name.starts_with('h')) look(-15, -25);  // a slide
+        if (isHuaxing) look(-15, -25);
         else {
             if (code == '5' || (!right && code == '4')) look(0, 0);
             else if ((code == '1' || code == '4') == right) look(30, 40);
@@ -264,7 +271,7 @@ void Player::Land() {
     Time::timeScale(1);
     SoundManager::instance->UnPauseFoot();
     EffectPool::instance->CreateOne(smokePos, {}, 6);
-    isShoot = isJump = false;
+    isShoot = isJump = isHuaxing = false;
     isMove = true;
     Smoke->SetActive(true);
     transform->position({transform->position().x, end_.y, transform->position().z});
@@ -343,6 +350,7 @@ void Player::Look() {
 void Player::LetGo(Ref<EnemyItem>& held) {
     constexpr int Noticed = 4;  // frames under the line
     if (!held || !held->isIn || held->inTime <= Noticed) return;
+    if (held == enemy && held->isHited && held->enemyType == EnemyType::Boss) Time::timeScale(normalTimeScale);
     held->inTime = 0;
     held->isOut = true;
     held->_t = 0;
@@ -372,10 +380,7 @@ void Player::Trace() {
         ++AppData::Instance().teachNum;
         inTeach = true;
         StartRoutine(waitTeach());
-    } else {
-        if (enemy && enemy->isHited && enemy->enemyType == EnemyType::Boss && enemy->isIn) Time::timeScale(normalTimeScale);
-        LetGo(enemy);
-    }
+    } else LetGo(enemy);
 }
 
 Routine Player::waitTeach() {
@@ -419,6 +424,7 @@ void Player::PassInit() {
 
 void Player::PassNormal() {
     PassInit();
+    GameInfo::instance->MakeRoom(transform->position());
     StartRoutine(LoadResult());
 }
 
@@ -441,7 +447,8 @@ void Player::PassShop() {
 
 void Player::Die(Vector3 push, Vector3 at) {
     constexpr float Strength = 0.03f;
-    if (std::exchange(isHit, true) || isPass) return;
+    if (isPass && !gameStart) return;  // he has won already
+    if (std::exchange(isHit, true)) return;
     HideLine();
     PlayAll("die");
     const auto body = rotateObj->GetComponent<RigidBody>();

@@ -56,6 +56,7 @@ public:
     bool gameStart = false, isMove = false, isJump = false;
     bool isTurn = false;  // he turns about after this leap
     bool isBoss = false;
+    bool isHuaxing = false, isBossJump = false;  // this leap is a slide; it leads past the boss
     List<Vector3> path;
     int p_index = 0;
 
@@ -74,6 +75,7 @@ public:
     Ref<Animation> bossAnima;
 
     void Init();
+    void SetShootPos();
     void CheckCloth() { Dress(AppData::Instance().skinID); }
     void CheckGun();
     void StartRun();

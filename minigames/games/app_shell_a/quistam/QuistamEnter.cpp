@@ -30,10 +30,11 @@ DESCRIBE(QuistamEnter::DlgId) {
 }
 // clang-format on
 DESCRIBE(QuistamEnter::AdType) { VALUES(BANNER, VIDEO, SPLASH, INTERSTITIAL) }
+DESCRIBE(QuistamEnter::LayerId) { CONSTANTS(UIPlayer, L12) }
 DESCRIBE(QuistamEnter::QuistamEnter, shella::Enter) { VIEWS(Instance) }
 DESCRIBE(QuistamEnter::QuistamLevelEnter, shella::LevelEnter) {}
 DESCRIBE(QuistamEnter::App, shella::ScreenApp) {
-    STATE(longScreen)
+    STATE(longScreen, _width2, _height2)
     STATICS(instance)
 }
 DESCRIBE(QuistamEnter::ConfigManager, engine::Component) {
@@ -58,6 +59,11 @@ DESCRIBE(QuistamEnter::UIManager, shella::UIManager) {
     ALIAS("_top", top)
     STATIC_ALIAS("Instance", instance)
     METHODS(OnClose, OnReset, LeaveLevel, ReplayLevel, GetGunMethod, UICaiDai, Fail, SetUIItemPos, AddAnimationEvent, TweenOriToGray)
+    METHODS(SearchGunLock, TimeInFo, SetRawImageSize)
+    METHOD(MyRandom, [](Ref<QuistamEnter::UIManager> self, const List<int>& nums, int count) {
+        const auto taken = self->MyRandom(nums, count);
+        return taken ? Value(*taken) : Value();
+    })
 }
 DESCRIBE(QuistamEnter::Panel, engine::Component) { FIELDS(anim) }
 
@@ -140,6 +146,12 @@ void App::OnEnable() {
     longScreen = d >= ShortFrom ? 0 : d >= LongFrom ? 1 : 2;
     const char* lines[] = {"短屏...", "长屏...", "超长屏..."};
     LogInfo(lines[longScreen]);
+}
+
+void App::Start() {
+    const Rect canvas = As<RectTransform>(UIManager::instance->transform)->rect();
+    _width2 = canvas.width;
+    _height2 = canvas.height;
 }
 
 void App::OnApplicationFocus(bool focused) {

@@ -35,6 +35,9 @@ enum class DlgId {
 };
 enum class AdType { BANNER, VIDEO, SPLASH, INTERSTITIAL };
 // clang-format on
+struct LayerId {
+    static constexpr int UIPlayer = 8, L12 = 12;  // of guns in the showcases, and in the player's hands
+};
 
 class QuistamEnter : public shella::Enter, public tq::Singleton<QuistamEnter> {
 protected:
@@ -51,8 +54,10 @@ public:
 // Knows the shape of the screen, and how long the app was left.
 class App : public MonoSingleton<App, shella::ScreenApp> {
 public:
-    int longScreen = 0;  // 0 short, 1 long, 2 extra long
+    int longScreen = 0;               // 0 short, 1 long, 2 extra long
+    float _width2 = 0, _height2 = 0;  // of the screens' canvas
     void OnEnable() override;
+    void Start() override;
     void OnApplicationFocus(bool focused) override;
     void OnApplicationQuit() override { AppData::Instance().SaveData(); }
 };
@@ -147,6 +152,8 @@ public:
     void AddAnimationEvent(Ref<Animator> animator, const std::string& aniName, float eventTime, const std::string& _eventName, int par);
     void TweenOriToGray(Ref<Material> _mat, float _during, float _target);
     void When(Ref<Animation> anim, const std::string& clip, Callback<void()> then);  // it has been played to its end
+    void TimeInFo() {}
+    void SetRawImageSize(Ref<RenderTexture>) {}
 
     void Start() override;
 

@@ -12,6 +12,7 @@ DESCRIBE(QuistamEnter::RunLayer, shella::BaseLayer) {
     STATIC_ALIAS("_instance", instance)
     METHODS(OnBtnListener, GetBulletInfo, SetBulletList, ReduceBullet, SetTipFont, CheckSlider)
 }
+DESCRIBE(QuistamEnter::GameLayer, shella::BaseLayer) { METHODS(ShowDebug) }
 DESCRIBE(QuistamEnter::RuningDlg, shella::BaseDlg) { METHODS(CloseClick) }
 DESCRIBE(QuistamEnter::UIItem, engine::Component) {
     FIELDS(bulletShow, bulletAnima, buildText, buildSlider, buildBtn, buildAnima, lockBtn, lockAnima)
@@ -26,13 +27,13 @@ DESCRIBE(QuistamEnter::UITalkItem, QuistamEnter::Unit) {
 }
 DESCRIBE(QuistamEnter::TipsItem, QuistamEnter::Unit) {
     STATE(timer)
-    METHODS(Info)
+    METHODS(Info, SetTipFont)
 }
 DESCRIBE(QuistamEnter::UIPool, engine::Component) {
     FIELDS(uiItemPrefab, uiTalkParents)
     STATE(uiItemList, tipsItemList, uiTalkItemList)
     STATIC_ALIAS("_instance", instance)
-    METHODS(CreateItem, CreateTip, CreateUITalk, CreateBuildBtn, RestoreAll)
+    METHODS(CreateItem, CreateTip, CreateUITalk, CreateBuildBtn, SetUIItemPos, RestoreAll)
 }
 
 namespace QuistamEnter {
@@ -42,7 +43,6 @@ namespace QuistamEnter {
 void RunLayer::OnShow(Value obj) {
     auto& player = *Player::instance;
     const int level = player._currentPoint;
-    Boss = RoadPool::instance->tempEnemy;
     for (auto& hidden : {TeachUI, shootHead, PauseUI}) hidden->SetActive(false);
     bulletDi->SetActive(true);
     BaseLayer::OnShow(obj);
@@ -58,6 +58,7 @@ void RunLayer::OnShow(Value obj) {
     }
     player.StartRun();
     CheckSlider();
+    Boss = RoadPool::instance->tempEnemy;
     NormalInfo->SetActive(!isBoss);
     BossInfo->SetActive(isBoss);
     if (isBoss && Boss) {
@@ -179,6 +180,9 @@ Ref<SceneObject> UIPool::CreateItem(int id, Ref<Transform> parent) {
     uiItemList.Add(made);
     return made;
 }
+void UIPool::SetUIItemPos(Vector3 worldPosition, Ref<RectTransform> rect) {
+    UIManager::instance->SetUIItemPos(worldPosition, rect, Player::instance->mainCamera);
+}
 Ref<UIItem> UIPool::CreateBuildBtn(int id) { return CreateItem(id, transform)->GetComponent<UIItem>(); }
 
 Ref<TipsItem> UIPool::CreateTip(Ref<Transform> parent, float x, float y, int fontIndex, int number) {
@@ -244,6 +248,9 @@ void UITalkItem::restore() {
 
 void TipsItem::Info(int fontIndex, int number) {
     timer = 1.1f;
+    SetTipFont(fontIndex, number);
+}
+void TipsItem::SetTipFont(int fontIndex, int number) {
     const auto words = GetComponentsInChildren<Text>(true);
     for (auto& text : words) text->object->SetActive(fontIndex == 2);
     if (!words.empty()) words.Last()->text(std::to_string(number));

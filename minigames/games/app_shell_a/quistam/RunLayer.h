@@ -38,6 +38,11 @@ public:
     void Update() override;
 };
 
+class GameLayer : public BaseLayer {
+public:
+    void ShowDebug() { LogInfo("UIMgr"); }
+};
+
 // Leads back to the main screen.
 class RuningDlg : public BaseDlg {
 public:
@@ -84,6 +89,7 @@ class TipsItem : public Unit {
 public:
     float timer = 1.1f;
     void Info(int fontIndex, int number);
+    void SetTipFont(int fontIndex, int number);
     void Update() override;
 };
 
@@ -100,6 +106,7 @@ public:
     Ref<TipsItem> CreateTip(Ref<Transform> parent, float x, float y, int fontIndex, int number);
     Ref<UITalkItem> CreateUITalk(UITalkType type, Ref<Transform> target);
     Ref<UIItem> CreateBuildBtn(int id);
+    void SetUIItemPos(Vector3 worldPosition, Ref<RectTransform> rect);
     void RestoreAll();
 
 private:

@@ -3,7 +3,7 @@
 #include "engine/data/text.h"
 #include "minigames/games/app_shell_a/quistam/QuistamEnter.h"
 
-DESCRIBE(QuistamEnter::TankInfo) {
+DESCRIBE(QuistamEnter::Constants::TankInfo) {
     FIELDS(id, name, tankPrefab, diamonds, bloodVolume, tankeHurt, shootingSpeed, shootingDistance, bomb, rongliang, fanwei, danshu, cd,
            type, price)
 }
@@ -11,9 +11,9 @@ DESCRIBE(QuistamEnter::TankConfig, shella::BaseConfig) {
     STATE(infos)
     METHODS(GetTankInfo)
 }
-DESCRIBE(QuistamEnter::BulletNumInfo) { FIELDS(id, bulletNum, gunLv, isBoss) }
+DESCRIBE(QuistamEnter::Constants::BulletNumInfo) { FIELDS(id, bulletNum, gunLv, isBoss) }
 DESCRIBE(QuistamEnter::PointBulletConfig, shella::BaseConfig) { STATE(infos) }
-DESCRIBE(QuistamEnter::LevelInfo) { FIELDS(id, target, describe, tip, sceneId, tipGun, bullet, runBullet, killPeople, overTime) }
+DESCRIBE(QuistamEnter::Constants::LevelInfo) { FIELDS(id, target, describe, tip, sceneId, tipGun, bullet, runBullet, killPeople, overTime) }
 DESCRIBE(QuistamEnter::LevelConfig, shella::BaseConfig) {
     STATE(infos)
     METHODS(GetTankInfo)
@@ -23,7 +23,7 @@ DESCRIBE(QuistamEnter::SkinConfig, shella::BaseConfig) {
     STATE(infos)
     METHODS(GetSkinInfo)
 }
-DESCRIBE(QuistamEnter::Mask) { FIELDS(id, maskName, maskInfo, maskNum, diaNum, coinNum) }
+DESCRIBE(QuistamEnter::Constants::Mask) { FIELDS(id, maskName, maskInfo, maskNum, diaNum, coinNum) }
 DESCRIBE(QuistamEnter::MaskConfig, shella::BaseConfig) {
     STATE(infos)
     METHODS(GetSkinInfo)
@@ -33,6 +33,14 @@ DESCRIBE(QuistamEnter::BuildConfig, shella::BaseConfig) {
     STATE(infos)
     METHODS(GetBuildInfo)
 }
+DESCRIBE(QuistamEnter::Constants::RandomInfo) {
+    FIELDS(minValue, maxValue)
+    METHODS(Clone)
+}
+DESCRIBE(QuistamEnter::Constants::DataTestInfo) { FIELDS(id, t, s) }
+DESCRIBE(QuistamEnter::Constants::GratisInfo) { FIELDS(day, count) }
+DESCRIBE(QuistamEnter::Constants::RoadNameInfo) { FIELDS(roadName) }
+DESCRIBE(QuistamEnter::Constants::TaskInfo2) { FIELDS(id, needNum, describe, diamonds, iconId) }
 DESCRIBE(QuistamEnter::Assets_GunConfig, engine::DataAsset) {
     FIELDS(list_ShootPos)
     METHODS(Instance)

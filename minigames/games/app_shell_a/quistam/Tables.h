@@ -5,6 +5,9 @@
 namespace QuistamEnter {
 using namespace engine;
 
+// What stands in the tables' rows, and some records that only scripts may use.
+inline namespace Constants {
+
 // A gun, by its level.
 struct TankInfo {
     int id = 0;
@@ -18,26 +21,12 @@ struct TankInfo {
     std::string type;            // "SQ" a pistol, "CFQ" a submachine gun
     int price = 0;               // in the shop at the end of a road
 };
-class TankConfig : public shella::Config<TankInfo> {
-public:
-    const TankInfo* GetTankInfo(int id) const { return GetInfo(id); }
-
-protected:
-    TankInfo Read(shella::Row row) const override;
-};
 
 // A level: its bullets for each stretch between checkpoints, the gun it asks for, and whether a boss waits.
 struct BulletNumInfo {
     std::string id;
     List<int> bulletNum;
     int gunLv = 1, isBoss = 0;
-};
-class PointBulletConfig : public shella::BaseConfig {
-public:
-    List<BulletNumInfo> infos;
-
-protected:
-    void ReSet(const List<std::string>& headContents, const List<List<std::string>>& data) override;
 };
 
 // Texts on the levels. No rule reads them.
@@ -46,6 +35,56 @@ struct LevelInfo {
     std::string target, describe, tip;
     int sceneId = 0, tipGun = 0, bullet = 0, runBullet = 0, killPeople = 0, overTime = 0;
 };
+
+// A task and its reward, in diamonds or else in coins.
+struct Mask {
+    int id = 0;
+    std::string maskName, maskInfo;
+    int maskNum = 0, diaNum = 0, coinNum = 0;
+};
+
+struct RandomInfo {
+    double minValue = 0, maxValue = 0;
+    RandomInfo() = default;
+    RandomInfo(double min, double max) : minValue(min), maxValue(max) {}
+    explicit RandomInfo(const std::string& infoStr);  // "[1.5, 3]"
+    RandomInfo Clone() const { return *this; }
+};
+
+struct DataTestInfo {
+    int id = 0, t = 0;
+    List<std::string> s;
+};
+struct GratisInfo {
+    int day = 0, count = 0;
+};
+struct RoadNameInfo {
+    List<std::string> roadName;
+};
+struct TaskInfo2 {
+    int id = 0, needNum = 0;
+    std::string describe;
+    int diamonds = 0, iconId = 0;
+};
+
+}
+
+class TankConfig : public shella::Config<TankInfo> {
+public:
+    const TankInfo* GetTankInfo(int id) const { return GetInfo(id); }
+
+protected:
+    TankInfo Read(shella::Row row) const override;
+};
+
+class PointBulletConfig : public shella::BaseConfig {
+public:
+    List<BulletNumInfo> infos;
+
+protected:
+    void ReSet(const List<std::string>& headContents, const List<List<std::string>>& data) override;
+};
+
 class LevelConfig : public shella::Config<LevelInfo> {
 public:
     const LevelInfo* GetTankInfo(int id) const { return GetInfo(id); }
@@ -70,12 +109,6 @@ protected:
     SkinInfo Read(shella::Row row) const override;
 };
 
-// A task and its reward, in diamonds or else in coins.
-struct Mask {
-    int id = 0;
-    std::string maskName, maskInfo;
-    int maskNum = 0, diaNum = 0, coinNum = 0;
-};
 class MaskConfig : public shella::Config<Mask> {
 public:
     const Mask* GetSkinInfo(int id) const { return GetInfo(id); }
@@ -109,14 +142,6 @@ class TarvisTriggerSetting : public DataAsset {
 public:
     bool isCreateNormalUITalk = false, isCreateBossUITalk = false, isCreateHostageUITalk = false;
     static Ref<TarvisTriggerSetting> Instance();
-};
-
-struct RandomInfo {
-    double minValue = 0, maxValue = 0;
-    RandomInfo() = default;
-    RandomInfo(double min, double max) : minValue(min), maxValue(max) {}
-    explicit RandomInfo(const std::string& infoStr);  // "[1.5, 3]"
-    RandomInfo Clone() const { return *this; }
 };
 
 }

@@ -29,7 +29,7 @@ protected:
             ParseTemplate(
                 R"({"name": "Dialog", "active": false, "rect": [0, 0, 10, 10], )" + component +
                     R"(, "children": [{"name": "O"}, {"name": "T", "Text": {}}, {"name": "I", "Image": {}}, {"name": "B", "Image": {}, "Button": {}},
-                              {"name": "A", "Animation": {"playOnEnable": false, "clips": [{"name": "rewardAnima", "length": 0.05}, {"name": "DiceRotate", "length": 0.1}]}})" +
+                              {"name": "A", "Animation": {"playOnEnable": false, "clips": [{"name": "rewardAnima", "length": 0.05}]}})" +
                     children + "]}",
                 "test"),
             Ui().dlgRoot);
@@ -202,10 +202,10 @@ TEST_F(QuistamTest, AFigureHopsRoundTheDiceBoard) {
              "text_ProgressNum": "@T", "text_DiceNum": "@T", "text_DiceInfo": "@T", "autoToggle": "@AutoToggle", "diceRewardTip": "@Tip",
              "chests": {"coinReward": "@T", "diaReward": "@T", "coinReward2": "@T", "coinAnima": "@A", "diaAnima": "@A", "coinAnima2": "@A", "skinAnima": "@A",
                         "gotCoin": "@O", "gotDia": "@O", "gotCoin2": "@O", "gotSkin": "@O", "_skin": "@I"}})",
-        R"(, {"name": "AutoToggle", "Image": {}, "Toggle": {}}, {"name": "Tip", "rect": [0, 0], "QuistamEnter.DiceRewardTip": {"array_tips": ["@O", "@O", "@O"], "text_addNum": "@T", "Dice_ren": "@Figure", "camera_world": "/Dialog/Eye"}},
-              {"name": "Eye", "Camera": {}}, {"name": "Board", "active": false, "QuistamEnter.DiceDemo": {"DiceGo": "@Die", "ani": "@A", "People": "@Figure", "Flag": "@Flag", "go_Caidai": "@Bits", "list_Num": [)" +
+        R"(, {"name": "AutoToggle", "Image": {}, "Toggle": {}, "QuistamEnter.DiceAutoToggle": {"CheckPoint": "@Knob"}, "children": [{"name": "Knob", "rect": [0, 0]}]}, {"name": "Tip", "rect": [0, 0], "QuistamEnter.DiceRewardTip": {"array_tips": ["@O", "@O", "@O"], "text_addNum": "@T", "Dice_ren": "@Figure", "camera_world": "/Dialog/Eye"}},
+              {"name": "Eye", "Camera": {}}, {"name": "Board", "active": false, "QuistamEnter.DiceDemo": {"DiceGo": "@Die", "People": "@Figure", "Flag": "@Flag", "go_Caidai": "@Bits", "list_Num": [)" +
             numbers + R"(], "list_ChessItem": [)" + refs +
-            R"(]}, "children": [{"name": "Die"}, {"name": "Bits", "ParticleSystem": {}}, {"name": "Figure", "QuistamEnter.DiceItem": {"type": "People"}}, {"name": "Flag", "QuistamEnter.DiceItem": {"type": "Flag"}})" +
+            R"(]}, "children": [{"name": "Die", "Animation": {"playOnEnable": false, "clips": [{"name": "DiceRotate", "length": 0.1, "events": [[0.05, "PlayThrowAudio"]]}]}, "QuistamEnter.DiceGoCtr": {"ani": "@", "mat": "color:white", "DiceSprites": ["gradient:red,blue", "gradient:red,blue", "gradient:red,blue", "gradient:red,blue", "gradient:red,blue", "gradient:red,blue"]}}, {"name": "Bits", "ParticleSystem": {}}, {"name": "Figure", "QuistamEnter.DiceItem": {"type": "People"}}, {"name": "Flag", "QuistamEnter.DiceItem": {"type": "Flag"}})" +
             squares + "]}");
     host.RunFor(Shown);
     Data().DiceStartIndex = 14;

@@ -6,6 +6,7 @@
 DESCRIBE(QuistamEnter::TransInfo) { FIELDS(pos) }
 DESCRIBE(QuistamEnter::Lock) { FIELDS(locks) }
 DESCRIBE(QuistamEnter::BtnInfo) { FIELDS(Infos) }
+DESCRIBE(QuistamEnter::BuildBtnInfo, engine::Component) { FIELDS(buildIndex, buildPrice, buildText, buildSlider, buildBtn) }
 DESCRIBE(QuistamEnter::SceneControl, engine::Component) {
     FIELDS(All, allLocks, sceneLock)
     STATE(Things)
@@ -13,9 +14,8 @@ DESCRIBE(QuistamEnter::SceneControl, engine::Component) {
     METHODS(GetPos)
 }
 DESCRIBE(QuistamEnter::ScenePack, QuistamEnter::Panel) {
-    FIELDS(CloseLookBtn, LockAllBtn, LookBtn, AdKeyBtn, AdGetBtn, DiaGetBtn, HammerText, KeyText, sceneCamera, camera_Scene, parents,
-           xSpeed)
-    FIELDS(ySpeed)
+    FIELDS(CloseLookBtn, LockAllBtn, LookBtn, AdKeyBtn, AdGetBtn, DiaGetBtn, HammerText, KeyText, sceneCamera, camera_Scene, modelCamera)
+    FIELDS(camera0, ui_Camera, parents, xSpeed, ySpeed)
     STATE(btnInfos, _sceneIndex, isSlide, isLook, lockBtnList, xDeg, yDeg)
     STATICS(instance)
     METHODS(BtnClick, Show, Refresh, Create, hide, SetUIItemPos, FreshNum, TakeLook, CloseLook, Hide, ClampAngle)
@@ -60,19 +60,18 @@ static const BuildInfo& Plan(int floor) { return ConfigManager::instance->buildC
 static AppData& Data() { return AppData::Instance(); }
 
 void ScenePack::OnEnable() {
-    for (auto& button : {LockAllBtn, LookBtn, CloseLookBtn}) button->object->SetActive(false);
+    for (auto& button : {LockAllBtn, LookBtn}) button->object->SetActive(false);
     AdKeyBtn->SetActive(false);
     AdGetBtn->SetActive(true);
     DiaGetBtn->SetActive(true);
-    camera_Scene->enabled(false);
-    isLook = false;
+    Look(false);
     isSlide = true;
     _sceneIndex = 0;
     FreshNum();
     sceneCamera->transform->localPosition(ViewOf(0));
     Leave("TankShopDlg_Enter", [self = Ref(this)] {
         for (int floor = 0; floor < self->parents.count(); ++floor)
-            if (floor < self->btnInfos.count()) self->Refresh(floor);
+            if (self->parents[floor]->childCount()) self->Refresh(floor);
             else self->Create(floor);
         self->Show(self->_sceneIndex);
     });
@@ -92,7 +91,8 @@ void ScenePack::SetUIItemPos(Vector3 worldPosition, Ref<RectTransform> rect) {
 }
 
 void ScenePack::Create(int index) {
-    btnInfos.Add({});
+    if (index >= btnInfos.count()) btnInfos.resize(size_t(index) + 1);
+    btnInfos[index].Infos.clear();
     const auto& pieces = SceneControl::instance->Things[index].pos;
     for (int i = 0; i < pieces.count(); ++i) {
         auto button = UIPool::instance->CreateBuildBtn(5);
@@ -185,16 +185,10 @@ void ScenePack::OfferAll() {
     for (auto& button : lockBtnList) button->lockBtn->enabled(false);
 }
 
-void ScenePack::OpenLock(int index) {
-    Data().LockInfo[_sceneIndex].sceneInfos[index] = 1;
-    SceneControl::instance->allLocks[_sceneIndex].locks[index]->SetActive(false);
-}
-
-void ScenePack::OpenFloor(bool atOnce) {
-    const auto cover = SceneControl::instance->sceneLock[_sceneIndex];
-    UIManager::instance->When(cover->GetComponent<Animation>(), "lockModelAnima", [self = Ref(this), cover, floor = _sceneIndex, atOnce] {
+void ScenePack::OpenFloor(int floor, bool atOnce) {
+    const auto cover = SceneControl::instance->sceneLock[floor];
+    UIManager::instance->When(cover->GetComponent<Animation>(), "lockModelAnima", [self = Ref(this), cover, floor, atOnce] {
         cover->SetActive(false);
-        Data().LockSceneIndex[floor] = 1;
         if (floor == self->_sceneIndex) self->Show(floor);
         if (atOnce && floor == 1) Report("58", "解锁第二层房间");
     });
@@ -206,26 +200,35 @@ void ScenePack::Unlock(Ref<UIItem> button) {
     --Data().KeyNum;
     FreshNum();
     button->lockBtn->interactable(false);
-    UIManager::instance->When(button->lockAnima, "LockBtnAnima", [self = Ref(this), button] {
-        if (!button) return;
-        self->OpenLock(button->lockIndex);
-        self->lockBtnList.Remove(button);
-        button->restore();
-        if (!Data().LockInfo[self->_sceneIndex].sceneInfos.Contains(0)) self->OpenFloor(false);
+    auto& locks = Data().LockInfo[_sceneIndex].sceneInfos;  // it counts at once, as the screen may close meanwhile
+    locks[button->lockIndex] = 1;
+    const bool last = !locks.Contains(0);
+    if (last) Data().LockSceneIndex[_sceneIndex] = 1;
+    const auto lock = SceneControl::instance->allLocks[_sceneIndex].locks[button->lockIndex];
+    UIManager::instance->When(button->lockAnima, "LockBtnAnima", [self = Ref(this), button, lock, last, floor = _sceneIndex] {
+        lock->SetActive(false);
+        if (button) {
+            self->lockBtnList.Remove(button);
+            button->restore();
+        }
+        if (last) self->OpenFloor(floor, false);
     });
 }
 
-Routine ScenePack::LockAll() {
+Routine ScenePack::LockAll(int floor) {
     isSlide = false;
+    for (int& lock : Data().LockInfo[floor].sceneInfos) lock = 1;
+    Data().LockSceneIndex[floor] = 1;
     for (auto& button : List(lockBtnList)) {
         button->lockAnima->Play("LockBtnAnima");
         co_await Seconds(0.3);
-        OpenLock(button->lockIndex);
+        if (!button) co_return;  // the screen closes
+        SceneControl::instance->allLocks[floor].locks[button->lockIndex]->SetActive(false);
         button->restore();
     }
     lockBtnList.clear();
     isSlide = true;
-    OpenFloor(true);
+    OpenFloor(floor, true);
 }
 
 // ---- buttons ---------------------------------------------------------------------------------------------------------------------
@@ -246,7 +249,7 @@ void ScenePack::BtnClick(Ref<SceneObject> obj) {
         LockAllBtn->object->SetActive(false);
         Data().KeyNum -= lockBtnList.count();
         FreshNum();
-        StartRoutine(LockAll());
+        StartRoutine(LockAll(_sceneIndex));
     } else if (name == "AdGetBtn")
         Ask("video_7", [self = Ref(this), fly](bool watched) {
             if (watched) fly(RewardKind::Hammer, 3, self->HammerText, Data().Hammer);
@@ -289,6 +292,8 @@ void ScenePack::Look(bool on) {
     CloseLookBtn->object->SetActive(on);
     camera_Scene->transform->localRotation(Quaternion::identity);
     camera_Scene->enabled(on);
+    for (auto& camera : {modelCamera, camera0, ui_Camera})
+        if (camera) camera->enabled(!on);
     isLook = on;
     if (on) xDeg = yDeg = 0;
 }
@@ -314,8 +319,9 @@ void ScenePack::Update() {
         for (auto& button : {AdKeyBtn, AdGetBtn, DiaGetBtn, LookBtn->object}) button->SetActive(false);
         for (int floor = 0; floor < btnInfos.count(); ++floor) hide(floor);
         coinSeq.Kill();
+        slid_ = true;
         if (way > 0 ? y > Bottom : y < Top) view->localPosition({0, y - way / 70, view->localPosition().z});
-    } else if (touch.phase == TouchPhase::Ended && std::abs(y - FloorHeight * float(_sceneIndex)) > 0.01f) {
+    } else if (touch.phase == TouchPhase::Ended && std::exchange(slid_, false)) {
         const int floor = Clamp(int((y + 7) / FloorHeight), 0, parents.count() - 1);
         coinSeq = Tweens::LocalMoveY(view, FloorHeight * float(floor), 0.2f).OnComplete([self = Ref(this), floor] {
             self->_sceneIndex = floor;

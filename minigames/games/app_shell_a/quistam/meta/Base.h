@@ -14,6 +14,15 @@ struct BtnInfo {
     List<Ref<UIItem>> Infos;
 };
 
+// A piece's button, for scripts that make their own.
+class BuildBtnInfo : public Component {
+public:
+    int buildIndex = 0, buildPrice = 0;
+    Ref<Text> buildText;
+    Ref<Image> buildSlider;
+    Ref<Button> buildBtn;
+};
+
 // The base: floors, their pieces, which stay hidden until they are built, and the locks of those that aren't open yet.
 class SceneControl : public MonoSingleton<SceneControl> {
 public:
@@ -31,7 +40,8 @@ public:
     Ref<Button> CloseLookBtn, LockAllBtn, LookBtn;
     Ref<SceneObject> AdKeyBtn, AdGetBtn, DiaGetBtn;
     Ref<Text> HammerText, KeyText;
-    Ref<Camera> sceneCamera, camera_Scene;  // of the base, and to look round freely
+    Ref<Camera> sceneCamera, camera_Scene;         // of the base, and to look round freely
+    Ref<Camera> modelCamera, camera0, ui_Camera;  // off meanwhile
     List<Ref<Transform>> parents;           // of each floor's buttons
     List<BtnInfo> btnInfos;
     int _sceneIndex = 0;  // the floor
@@ -58,12 +68,12 @@ private:
     void Look(bool on);
     void Build(Ref<UIItem> button);
     void Unlock(Ref<UIItem> button);
-    void OpenLock(int index);
-    void OpenFloor(bool atOnce);
+    void OpenFloor(int floor, bool atOnce);
     void OfferAll();
     void ClearLocks();
-    Routine LockAll();
+    Routine LockAll(int floor);
     Tween coinSeq;
+    bool slid_ = false;  // a finger moves the view
 };
 
 // Held down, it lets the player look round the base.

@@ -8,15 +8,17 @@
 DESCRIBE(QuistamEnter::DragOnPic, shella::MergeItem) { FIELDS(Take, giftId) }
 DESCRIBE(QuistamEnter::Box, shella::MergeSlot) {
     FIELDS(upAnim, airDrop, giftObj, mergePlanePartic)
-    STATE(timer, curTankProfit)
-    METHODS(SetAirdropId, SetBuyPlaneId, HidePartic)
+    STATE(timer, curTankProfit, isUp)
+    METHODS(SetAirdropId, SetBuyPlaneId, StopGiftBoxCoroutine, HidePartic, ShowUpLv)
+    OVERLOAD(ShowMerge, void(Ref<QuistamEnter::DragOnPic>, bool))
 }
 DESCRIBE(QuistamEnter::LayoutBox, shella::MergeLayout) {}
 DESCRIBE(QuistamEnter::DelArea, shella::RecycleArea) {}
 DESCRIBE(QuistamEnter::AirportManager, shella::MergeGrid) {
     STATE(elapse, airdropTime)
+    ALIAS("layoutBoxes", layoutBox)
     STATICS(Instance)
-    METHODS(CreateAirdrop, CreateGiftBox, BuyPlaneGiftBox)
+    METHODS(CreateAirport, CreateAirdrop, CreateGiftBox, BuyPlaneGiftBox, ShowEffectNewPlane)
 }
 
 namespace QuistamEnter {
@@ -75,8 +77,13 @@ void Box::Gift(int level, Ref<Sprite> picture) {
     gift->object->SetActive(true);
     Tweens::PathTo(t, {{0, 800, 0}, {0, 0, 0}, {0, 30, 0}, {0, 0, 0}}, Time, {.kind = PathKind::CatmullRom, .local = true})
         .SetEase(Ease::InOutSine)
-        .OnComplete([self = Ref(this), gift] { self->StartRoutine(self->OpenLater(gift)); });
+        .OnComplete([self = Ref(this), gift] {
+            self->StopGiftBoxCoroutine();
+            self->opening_ = self->StartRoutine(self->OpenLater(gift));
+        });
 }
+
+void Box::StopGiftBoxCoroutine() { StopRoutine(std::exchange(opening_, {})); }
 
 Routine Box::OpenLater(Ref<DragOnPic> gift) {
     co_await Seconds(5);
@@ -98,18 +105,29 @@ void Box::Open(Ref<DragOnPic> gift) {
     AirportManager::Instance->SaveSoon();
 }
 
-void Box::ShowMerge(Ref<shella::MergeItem> item) {
-    for (auto& half : {img1, img2}) half->sprite(GunPicture(item->id));
+void Box::ShowMerge(Ref<shella::MergeItem> item) { ShowMerge(As<DragOnPic>(item), AirportManager::Instance->isNew); }
+void Box::ShowMerge(Ref<DragOnPic> go, bool yes) {
+    for (auto& half : {img1, img2}) half->sprite(GunPicture(go->id));
+    if (!yes && mergePlanePartic) {
+        auto burst = Instantiate(mergePlanePartic, UIManager::instance->layerRoot);
+        burst->transform->position(transform->position());
+        burst->SetActive(true);
+    }
     timer = 0;
-    MergeSlot::ShowMerge(item);
+    MergeSlot::ShowMerge(go);
 }
 
-void Box::HidePartic() {
+bool ReachLevel() {
     auto& data = AppData::Instance();
     const double needed = 6 * double(std::pow(2.2f, float(data.playerLevel - 1)));
-    if (data.curLevelExp < needed) return;
+    if (data.curLevelExp < needed) return false;
     data.curLevelExp -= needed;
     ++data.playerLevel;
+    return true;
+}
+void Box::HidePartic() {
+    isUp |= ReachLevel();
+    if (auto screen = MainLayer::instance) screen->OnRefresh();
 }
 
 void Box::Update() {
@@ -190,7 +208,8 @@ bool AirportManager::Merges(int id) const {
 void AirportManager::OnMerge(int id) {
     auto& data = AppData::Instance();
     data.curLevelExp += std::exp2(id - 1);
-    if (data.curMaxTankLevel > id) return;
+    isNew = data.curMaxTankLevel <= id;
+    if (!isNew) return;
     data.tankIds.Add(++data.curMaxTankLevel);
     UIManager::instance->ShowDlg<MergeDlg>(id);
 }

@@ -20,19 +20,24 @@ public:
     Ref<SceneObject> giftObj, mergePlanePartic;
     float timer = 0;  // since it paid last
     int64_t curTankProfit = 0;
+    bool isUp = false;  // the player has reached a level here
 
     void SetId(int id) override;
     void SetAirdropId(int id);
     void SetBuyPlaneId(int level);
     void ShowMerge(Ref<shella::MergeItem> item) override;
+    void ShowMerge(Ref<DragOnPic> go, bool yes);  // yes: the player never had such a gun
     void Open(Ref<DragOnPic> gift);
-    static void HidePartic();  // the player may have reached a level
+    void StopGiftBoxCoroutine();
+    void HidePartic();  // the player may have reached a level
+    void ShowUpLv() {}
     void Update() override;
 
 private:
     void Gift(int level, Ref<Sprite> picture);
     Routine OpenLater(Ref<DragOnPic> gift);
     void Pay(int level);
+    RoutineHandle opening_;
 };
 
 class LayoutBox : public shella::MergeLayout {
@@ -53,7 +58,11 @@ public:
     static inline Ref<AirportManager> Instance;
     float elapse = 0, airdropTime = 0;  // since the last gift, and the last one by air
 
+    bool isNew = false;                 // the last merge brought a gun that the player never had
+
     bool full() const { return !layoutBox->GetEmptyBox(); }
+    Ref<shella::MergeSlot> CreateAirport() { return GetAirport(layoutBox->boxes.count()); }
+    void ShowEffectNewPlane() {}
     void CreateAirdrop();
     void CreateGiftBox();
     void BuyPlaneGiftBox(int level);
@@ -72,6 +81,7 @@ protected:
     void OnDropped(int id, Ref<SceneObject> on) override;
 };
 
+bool ReachLevel();           // by the player, if he has merged enough
 double GunPrice(int level);  // in coins, the next time
 double Income(int level);    // of a gun on the board, coins a second
 

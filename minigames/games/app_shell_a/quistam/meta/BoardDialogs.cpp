@@ -12,17 +12,18 @@ DESCRIBE(QuistamEnter::MergeDlg, shella::BaseDlg) {
     STATIC_ALIAS("_instance", instance)
     METHODS(OnBtnLisitener, Close)
 }
+DESCRIBE(QuistamEnter::SelectedTankeInfo) { FIELDS(nowBloodVolume, nowTankeHurt, nowShootingSpeed, nowShootingDistance) }
 DESCRIBE(QuistamEnter::Attribute, engine::Component) {
     FIELDS(bg, infoObj, teachBG1, gunImg, gunName, rongliangNum, fanweiNum, lianfaNum, diamNumText, rongliangFill, fanweiNumFill)
     FIELDS(lianfaNumFill, anim, obj, startPosition, v1, v2, closeBtn, doubleBtn)
     STATE(time1, diamNum2, go, addBool)
     STATICS(instance)
-    METHODS(Info, CloseClick, DoubleBtnClick, AddDiam, Hide)
+    METHODS(Info, AttributeRefresh, CloseClick, DoubleBtnClick, AddDiam, Hide)
 }
 DESCRIBE(QuistamEnter::OfflineDlg, shella::BaseDlg) {
     FIELDS(offlineCoin, needDiamonds)
     STATE(tempCoin)
-    METHODS(OnBtnListener)
+    METHODS(OfflineCoin, OnBtnListener)
 }
 DESCRIBE(QuistamEnter::UpgradeDlg, shella::BaseDlg) {
     FIELDS(level, coin, diamonds, parking, coinRow, tip)
@@ -99,7 +100,7 @@ void MergeDlg::Close() {
 
 void MergeDlg::OnHide() {
     BaseDlg::OnHide();
-    Box::HidePartic();
+    ReachLevel();
     MainLayer::instance->OnRefresh();
     if (!AppData::Instance().Knows(GuideId::StartBtn)) copyOfQuistam.events->TriggerEvent(EventKey::GuideStartBtn);
 }
@@ -177,10 +178,17 @@ Routine Attribute::Leave(float after) {
 
 // ---- offers ----------------------------------------------------------------------------------------------------------------------
 
+// An empty board still pays what it earned last.
+double OfflineDlg::OfflineCoin() {
+    auto& data = AppData::Instance();
+    if (std::ranges::any_of(data.airIds, [](int gun) { return gun > 0; })) data.averageProfit = BoardIncome();
+    return tempCoin = AwayIncome();
+}
+
 void OfflineDlg::OnShow(Value obj) {
     BaseDlg::OnShow(obj);
     const auto& data = AppData::Instance();
-    tempCoin = obj.text() == "1" ? double(data.averageProfit) * double(data.switchTime) : MainLayer::instance->OfflineCoin();
+    tempCoin = obj.text() == "1" ? double(data.averageProfit) * double(data.switchTime) : OfflineCoin();
     offlineCoin->text(Short(tempCoin));
 }
 

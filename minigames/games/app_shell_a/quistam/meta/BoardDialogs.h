@@ -22,6 +22,10 @@ private:
     Routine Reveal(int level);
 };
 
+struct SelectedTankeInfo {
+    int nowBloodVolume = 30, nowTankeHurt = 10, nowShootingSpeed = 7, nowShootingDistance = 70;
+};
+
 // The new gun's numbers, and a bonus of diamonds for it.
 class Attribute : public MonoSingleton<Attribute> {
 public:
@@ -37,6 +41,7 @@ public:
     bool go = false, addBool = false;  // the close button is to come; the bars grow
 
     void Info(int id, bool animBol);
+    void AttributeRefresh(int, const SelectedTankeInfo&) {}
     void CloseClick() { AddDiam(diamNum2); }
     void DoubleBtnClick();
     void AddDiam(int num);
@@ -54,6 +59,7 @@ public:
     Ref<Text> offlineCoin;
     double tempCoin = 0;
     int needDiamonds = 30;
+    double OfflineCoin();
     void OnShow(Value obj) override;
     void OnBtnListener(Ref<SceneObject> btn);
 };

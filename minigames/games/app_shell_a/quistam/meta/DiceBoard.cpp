@@ -19,18 +19,33 @@ DESCRIBE(QuistamEnter::DiceRewardTip, engine::Component) {
     FIELDS(array_tips, text_addNum, Dice_ren, camera_world)
     METHODS(GetRewardTip)
 }
+DESCRIBE(QuistamEnter::DiceGoCtr, engine::Component) {
+    FIELDS(ani, diceItem, mat, DiceSprites)
+    METHODS(PlayThrowAudio)
+}
 DESCRIBE(QuistamEnter::DiceDemo, engine::Component) {
-    FIELDS(list_ChessItem, list_Num, totalDisTime, DiceGo, ani, People, Flag, go_Caidai)
-    STATE(goNum, tempGoNum)
+    FIELDS(isTest, list_ChessItem, list_Num, totalDisTime, DiceGo, People, Flag, go_Caidai)
+    STATE(startIndex, goNum, tempGoNum)
     STATICS(instance)
     METHODS(PlayDice)
 }
 DESCRIBE(QuistamEnter::DiceDlg, shella::BaseDlg) {
     FIELDS(chests, PlayBtn, go_DiceDemo, numLightWava, playBtnLightWave, buyDiceBtn, image_Progress, text_ProgressNum, text_DiceNum)
-    FIELDS(text_DiceInfo, autoToggle, diceRewardTip)
+    FIELDS(text_DiceInfo, autoToggle, diceRewardTip, cure_EndDown, cure_EndJump)
+    QUISTAM_CHESTS
+    ALIAS("toggle_autoPlay", autoToggle)
     STATE(isDiceAutoPlay, isCanPlay, isPlaying)
     METHODS(OnBtnListener, RefreshProgress, RefreshDiceNum, IsNeedBuyDice, OnDicePlayBtn, SetToggleState, SetPlayBool, SetPlayBtnLightWave)
+    METHODS(FreshGot, Reward)
+    METHOD(Ref, [](engine::Ref<QuistamEnter::DiceDlg> self) { self->Ref_(); })
 }
+DESCRIBE(QuistamEnter::DiceAutoToggle, engine::Component) {
+    FIELDS(CheckPoint, moveLength)
+    STATE(onPosX, offPosX)
+    METHODS(CheckPointMove)
+}
+DESCRIBE(QuistamEnter::DicePanel, engine::Component) { FIELDS(go_Dice) }
+DESCRIBE(QuistamEnter::DicePlayBtnLightWave, engine::Component) { METHODS(SetPlayBtnLightState) }
 
 namespace QuistamEnter {
 
@@ -48,7 +63,10 @@ void DiceItem::Awake() {
     oriScale = transform->localScale();
     diceReward = GetComponent<DiceReward>();
     if (type == DiceItemType::Cube || type == DiceItemType::OriPoint)
-        if (auto look = GetComponentInChildren<Renderer>()) mat_Self = look->material();
+        if (auto look = GetComponentInChildren<Renderer>()) {
+            mat_Self = look->material();
+            mat_Self->SetFloat("_Saturation", 1);
+        }
 }
 void DiceItem::OnEnable() {
     transform->localPosition(oriPos);
@@ -57,7 +75,7 @@ void DiceItem::OnEnable() {
 void DiceItem::PopIn() { Tweens::ScaleTo(transform, oriScale, 0.1f); }
 void DiceItem::Rise() { Tweens::LocalMoveTo(transform, oriPos, 0.1f); }
 void DiceItem::Colour(float saturation, float seconds) {
-    if (mat_Self) Tweens::MaterialTo(mat_Self, "_Grayness", 1 - saturation, seconds);
+    if (mat_Self) UIManager::instance->TweenOriToGray(mat_Self, seconds, saturation);
 }
 
 void DiceItem::DiceItemDown(bool end) {
@@ -71,7 +89,7 @@ void DiceItem::DiceItemDown(bool end) {
     }
     SoundManager::instance->Play(SoundId::DiceTread, false, {}, 0.03f);
     if (diceReward) dialog->diceRewardTip->GetRewardTip(diceReward->type, diceReward->amount());
-    Tweens::LocalMoveY(transform, low, 0.2f).OnComplete([dialog] { dialog->SetPlayBool(); });
+    Tweens::LocalMoveY(transform, low, 0.2f).SetEase(dialog->cure_EndDown).OnComplete([dialog] { dialog->SetPlayBool(); });
 }
 
 void DiceRewardTip::GetRewardTip(DiceRewardType type, int amount) {
@@ -95,11 +113,19 @@ void DiceRewardTip::GetRewardTip(DiceRewardType type, int amount) {
     SDKControl::Instance->ShowAd(AdType::INTERSTITIAL, "interstitial_3");
 }
 
+void DiceGoCtr::ShowFace(int number) {
+    if (!mat || number > DiceSprites.count()) return;
+    mat->mainTexture(DiceSprites[number - 1]);
+    mat->SetTexture("_EmissionMap", DiceSprites[number - 1]);
+}
+
 // ---- the board -------------------------------------------------------------------------------------------------------------------
 
 void DiceDemo::OnEnable() {
+    auto& data = AppData::Instance();
+    if (isTest) data.DiceNum = 99;
     ShowOnly(list_Num, -1);
-    goNum = Clamp(AppData::Instance().DiceStartIndex, 0, list_ChessItem.count() - 1);
+    startIndex = goNum = Clamp(data.DiceStartIndex, 0, std::max(list_ChessItem.count() - 1, 0));
     for (auto& reward : GetComponentsInChildren<DiceReward>(true)) reward->RefreshRewardNum();
     Tweens::PunchScale(transform, Vector3(0.6f, 0.6f, 0.6f), 0.2f);
     StartRoutine(PopInAll());
@@ -136,10 +162,11 @@ void DiceDemo::PlayDice() {
 }
 
 Routine DiceDemo::Roll() {
-    Tweens::ScaleTo(DiceGo, 1, 0.1f);
-    PlaySound(SoundId::DiceThrow);
-    ani->Play("DiceRotate");
-    while (ani->IsPlaying("DiceRotate")) co_await NextFrame();
+    const auto die = DiceGo->transform;
+    DiceGo->ShowFace(tempGoNum);
+    Tweens::ScaleTo(die, 1, 0.1f);
+    DiceGo->ani->Play("DiceRotate");
+    while (DiceGo->ani->IsPlaying("DiceRotate")) co_await NextFrame();
     ShowOnly(list_Num, tempGoNum - 1);
     const auto number = list_Num[tempGoNum - 1]->transform;
     number->localScale({});
@@ -152,7 +179,7 @@ Routine DiceDemo::Roll() {
     light->SetActive(false);
     co_await Seconds(0.16);
     Tweens::ScaleTo(number, 0, 0.1f);
-    Tweens::ScaleTo(DiceGo, 0, 0.1f);
+    Tweens::ScaleTo(die, 0, 0.1f);
     co_await Seconds(0.1);
     StartRoutine(PeopleGo());
 }
@@ -169,10 +196,12 @@ Routine DiceDemo::PeopleGo() {
 void DiceDemo::Hop(bool last) {
     const auto square = list_ChessItem[goNum];
     const Vector3 to = {square->oriPos.x, People->oriPos.y, square->oriPos.z};
-    Tweens::LocalJumpTo(People->transform, to, last ? 1 : 0.7f, 1, last ? 0.25f : 0.2f).OnComplete([self = Ref(this), square, last] {
+    const auto hop = Tweens::LocalJumpTo(People->transform, to, last ? 1 : 0.7f, 1, last ? 0.25f : 0.2f);
+    hop.OnComplete([self = Ref(this), square, last] {
         self->People->transform->localEulerAngles(square->ItemDirection);
         square->DiceItemDown(last);
     });
+    if (last) hop.SetEase(Dialog()->cure_EndJump);
 }
 
 // ---- the dialog ------------------------------------------------------------------------------------------------------------------
@@ -216,13 +245,7 @@ void DiceDlg::RefreshProgress(int laps) {
         if (now == 5 || now == 10 || now == data.TotalProgressNum) {
             PlayBtn->interactable(false);
             SetToggleState(false);
-            chests.Open(*this, now, data.TotalProgressNum, [self = Ref(this)] {
-                self->PlayBtn->interactable(true);
-                self->chests.Fresh(AppData::Instance().NowProgressNum);
-                self->chests.Label();
-                SDKControl::Instance->ShowAd(AdType::INTERSTITIAL, "interstitial_4");
-                Report("35", "获得额外奖励次数");
-            });
+            Reward();
         }
         if (now >= data.TotalProgressNum) {
             data.NowProgressNum = 0;
@@ -232,6 +255,20 @@ void DiceDlg::RefreshProgress(int laps) {
     }
     image_Progress->fillAmount(float(data.NowProgressNum) / float(data.TotalProgressNum));
     text_ProgressNum->text(Format("{}/{}次", data.NowProgressNum, data.TotalProgressNum));
+}
+
+void DiceDlg::Reward() {
+    const auto& data = AppData::Instance();
+    const int now = data.NowProgressNum;
+    const bool due = now == 5 || now == 10 || now == data.TotalProgressNum;
+    chests.Open(*this, now, data.TotalProgressNum, [self = Ref(this), due] {
+        self->PlayBtn->interactable(true);
+        if (!due) return;
+        self->FreshGot();
+        self->chests.Label();
+        SDKControl::Instance->ShowAd(AdType::INTERSTITIAL, "interstitial_4");
+        Report("35", "获得额外奖励次数");
+    });
 }
 
 void DiceDlg::RefreshDiceNum(int delta) {
@@ -258,6 +295,7 @@ void DiceDlg::IsNeedBuyDice(bool animate) {
 void DiceDlg::SetToggleState(bool on) {
     isDiceAutoPlay = on;
     autoToggle->SetWithoutNotify(on);
+    if (auto knob = autoToggle->GetComponent<DiceAutoToggle>()) knob->CheckPointMove();
 }
 void DiceDlg::SetPlayBtnLightWave(int state) {
     if (state == 0 || state == 1) playBtnLightWave->SetActive(state == 1);
@@ -277,6 +315,7 @@ void DiceDlg::OnBtnListener(Ref<SceneObject> button) {
     if (name == "AutoToggle") {
         Report("37", "自动滚动按键点击次数");
         isDiceAutoPlay = autoToggle->isOn();
+        if (auto knob = autoToggle->GetComponent<DiceAutoToggle>()) knob->CheckPointMove();
         if (isDiceAutoPlay) OnDicePlayBtn();
     } else if (name == "BackBtn" && isCanPlay) UIManager::instance->HideDlg<DiceDlg>();
     else if (name == "PlayBtn") OnDicePlayBtn();
@@ -296,5 +335,17 @@ void DiceDlg::OnBtnListener(Ref<SceneObject> button) {
         FlyDice(8);
     }
 }
+
+// ---- small parts -----------------------------------------------------------------------------------------------------------------
+
+float DiceAutoToggle::goal() const { return GetComponent<Toggle>()->isOn() ? onPosX : offPosX; }
+void DiceAutoToggle::Awake() {
+    offPosX = CheckPoint->anchoredPosition().x;
+    onPosX = offPosX - moveLength;
+}
+void DiceAutoToggle::OnEnable() { CheckPoint->anchoredPosition({goal(), CheckPoint->anchoredPosition().y}); }
+void DiceAutoToggle::CheckPointMove() { Tweens::AnchoredMoveX(CheckPoint, goal(), 0.2f); }
+
+void DicePlayBtnLightWave::SetPlayBtnLightState(int state) { Dialog()->SetPlayBtnLightWave(state); }
 
 }

@@ -48,16 +48,27 @@ public:
     void OnEnable() override { transform->localScale({}); }
 };
 
+// The die, whose faces are pictures.
+class DiceGoCtr : public Component {
+public:
+    Ref<Animation> ani;
+    Ref<DiceItem> diceItem;
+    Ref<Material> mat;
+    List<Ref<Texture>> DiceSprites;
+    void ShowFace(int number);
+    void PlayThrowAudio() { PlaySound(SoundId::DiceThrow); }  // by its clip
+};
+
 class DiceDemo : public MonoSingleton<DiceDemo> {
 public:
+    bool isTest = false;  // dice without end
     List<Ref<DiceItem>> list_ChessItem;
     List<Ref<SceneObject>> list_Num;
     float totalDisTime = 0.8f;
-    Ref<Transform> DiceGo;  // the die
-    Ref<Animation> ani;
+    Ref<DiceGoCtr> DiceGo;
     Ref<DiceItem> People, Flag;
     Ref<ParticleSystem> go_Caidai;
-    int goNum = 0, tempGoNum = 0;
+    int startIndex = 0, goNum = 0, tempGoNum = 0;  // where the figure stood at first and stands now; the last throw
 
     void PlayDice();
     Routine Colours();  // come back to all squares
@@ -79,6 +90,7 @@ public:
     Ref<Image> image_Progress;
     Ref<Text> text_ProgressNum, text_DiceNum, text_DiceInfo;
     Ref<Toggle> autoToggle;
+    Curve cure_EndDown = Curve::Linear(0, 0, 1, 1), cure_EndJump = cure_EndDown;  // how the last square sinks, and the last hop
     Ref<DiceRewardTip> diceRewardTip;
     bool isDiceAutoPlay = false, isCanPlay = false, isPlaying = false;
 
@@ -92,9 +104,41 @@ public:
     void SetToggleState(bool on);
     void SetPlayBool();
     void SetPlayBtnLightWave(int state);
+    void FreshGot() { chests.Fresh(AppData::Instance().NowProgressNum); }
+    void Ref_() { chests.Label(); }
+    void Reward();
 
 private:
     void FlyDice(int count);
+};
+
+// On the switch: its knob slides to the side that is on.
+class DiceAutoToggle : public Component {
+public:
+    Ref<RectTransform> CheckPoint;
+    float moveLength = 30, onPosX = 0, offPosX = 0;
+    void CheckPointMove();
+    void Awake() override;
+    void OnEnable() override;
+
+private:
+    float goal() const;
+};
+
+// On a panel: shows something while that is open.
+class DicePanel : public Component {
+public:
+    Ref<SceneObject> go_Dice;
+    void OnEnable() override { go_Dice->SetActive(true); }
+    void OnDisable() override {
+        if (go_Dice) go_Dice->SetActive(false);
+    }
+};
+
+// For the clip of the play button.
+class DicePlayBtnLightWave : public Component {
+public:
+    void SetPlayBtnLightState(int state);
 };
 
 }

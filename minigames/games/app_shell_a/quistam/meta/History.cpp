@@ -4,9 +4,9 @@
 #include "minigames/games/app_shell_a/quistam/meta/Showcase.h"
 
 DESCRIBE(QuistamEnter::Pages, engine::Component) {
-    FIELDS(normalSpeed, pageCount, listItem, sensitivity)
+    FIELDS(smooting, normalSpeed, highSpeed, pageCount, listItem, sensitivity)
     STATE(sRect, pageIndex, listPageValue, m_targetPos, nowindex)
-    METHODS(ListPageValueInit, BtnLeftGo, BtnRightGo)
+    METHODS(ListPageValueInit, BtnLeftGo, BtnRightGo, ToTarPage)
 }
 DESCRIBE(QuistamEnter::ScrollHelper, QuistamEnter::Pages) { METHODS(ShowNowPlayer) }
 DESCRIBE(QuistamEnter::ScrollHelper1, QuistamEnter::Pages) { METHODS(ShowNowPlayer) }
@@ -40,11 +40,18 @@ void Pages::ListPageValueInit() {
     pageIndex = listItem->transform->childCount() / std::max(pageCount, 1) - 1;
     listPageValue = {0};
     for (int page = 1; page <= pageIndex; ++page) listPageValue.Add(float(page) / float(pageIndex));
+    smooting = normalSpeed;
 }
 
 void Pages::Go(int page) {
     nowindex = Clamp(page, 0, listPageValue.count() - 1);
     m_targetPos = listPageValue[nowindex];
+}
+Routine Pages::Jump(float to) {
+    m_targetPos = to;
+    smooting = highSpeed;
+    co_await NextFrame();
+    smooting = normalSpeed;
 }
 void Pages::Step(int by) {
     Go(nowindex + by);
@@ -54,7 +61,7 @@ void Pages::Step(int by) {
 void Pages::Update() {
     if (isDrag || !sRect) return;
     const float now = sRect->horizontalNormalizedPosition();
-    if (std::abs(now - m_targetPos) > 1e-4f) sRect->horizontalNormalizedPosition(Lerp(now, m_targetPos, Time::frameTime() * normalSpeed));
+    if (std::abs(now - m_targetPos) > 1e-4f) sRect->horizontalNormalizedPosition(Lerp(now, m_targetPos, Time::frameTime() * smooting));
 }
 
 void Pages::OnBeginDrag(PointerEvent&) {
@@ -64,7 +71,7 @@ void Pages::OnBeginDrag(PointerEvent&) {
 }
 void Pages::OnEndDrag(PointerEvent&) {
     if (!std::exchange(isDrag, false)) return;
-    const float now = sRect->horizontalNormalizedPosition(), end = now > beginDragPos ? now + sensitivity : now - sensitivity;
+    const float now = sRect->horizontalNormalizedPosition(), end = now > beginDragPos ? now + push() : now - push();
     int nearest = 0;
     for (int page = 1; page < listPageValue.count(); ++page)
         if (std::abs(listPageValue[page] - end) < std::abs(listPageValue[nearest] - end)) nearest = page;

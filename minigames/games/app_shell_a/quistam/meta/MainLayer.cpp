@@ -17,8 +17,11 @@ DESCRIBE(QuistamEnter::MainLayer, shella::BaseLayer) {
     STATE(_lv, tempCoin, _time)
     STATIC_ALIAS("_instance", instance)
     METHODS(OnBtnListener, CheckLv, CheckMask, StartBtn, FreshTake, CoinBeat, CoinCollect, DiamondsCollect, OfflineCoin, ShowDlgOffline)
-    METHODS(ProfitRate, QuickRate, ShowAirportManager, OnRefresh, RefreshNum, OnSliderChange, OnToggleChange)
+    METHODS(ProfitRate, QuickRate, ShowAirportManager, OnRefresh, RefreshNum, OnSliderChange, OnToggleChange, DelAreaPlane, ShowCurExp)
+    METHODS(GetTankCoin, HideAirportManager, HideQirdrop, StartGame, ShowHide)
+    ALIAS("dressModel", _dressModel)
 }
+DESCRIBE(QuistamEnter::BottomType) { VALUES(taskBtn, roleBtn, gunBtn, luckDrawBtn, shopBtn) }
 DESCRIBE(QuistamEnter::MainBotton, engine::Component) {
     FIELDS(BgList, textList, iconList)
     STATE(showId)
@@ -145,13 +148,19 @@ void MainLayer::CoinBeat() {
 void MainLayer::CoinCollect(double count) { FlyTo(TopDlg::instance->coinImg, RewardKind::Coin, 20, count); }
 void MainLayer::DiamondsCollect(double count) { FlyTo(TopDlg::instance->diamondsImg, RewardKind::Diamond, 20, count); }
 
-double MainLayer::OfflineCoin() {
-    auto& data = AppData::Instance();
+int64_t BoardIncome() {
     float sum = 0;
-    for (int gun : data.airIds)
+    for (int gun : AppData::Instance().airIds)
         if (gun > 0) sum += float(int64_t(Income(gun)));
-    data.averageProfit = int64_t(sum);
-    return tempCoin = double(std::min(data.outSpanTime, data.maxOutSpanTime)) * double(data.averageProfit);
+    return int64_t(sum);
+}
+double AwayIncome() {
+    const auto& data = AppData::Instance();
+    return double(std::min(data.outSpanTime, data.maxOutSpanTime)) * double(data.averageProfit);
+}
+double MainLayer::OfflineCoin() {
+    AppData::Instance().averageProfit = BoardIncome();
+    return tempCoin = AwayIncome();
 }
 
 void MainLayer::ShowDlgOffline() {
@@ -200,18 +209,17 @@ Routine MainLayer::SpeedUp() {
 
 void MainBotton::Show(bool shop) {
     constexpr float Raised = 27, Time = 0.1f;
-    constexpr int Guns = 2, Shop = 4;
     for (int i = 0; i < BgList.count(); ++i) {
         BgList[i]->SetActive(i == showId);
         textList[i]->SetActive(i == showId);
         Tweens::LocalMoveY(iconList[i], i == showId ? Raised : 0, Time);
     }
     auto& ui = *UIManager::instance;
-    if (showId == Shop && shop) {
+    if (showId == int(BottomType::shopBtn) && shop) {
         ui.ShowDlg<TankShopDlg>();
         ShowTop();
     }
-    if (auto dlg = ui.GetDlg<TankShopDlg>(); showId == Guns && dlg && dlg->object->active()) dlg->Exit();
+    if (auto dlg = ui.GetDlg<TankShopDlg>(); showId == int(BottomType::gunBtn) && dlg && dlg->object->active()) dlg->Exit();
 }
 
 void MainBotton::OnBtnListener(Ref<SceneObject> btn) {
@@ -219,12 +227,12 @@ void MainBotton::OnBtnListener(Ref<SceneObject> btn) {
     const std::string& name = btn->name();
     if (name.size() != 4 || !name.starts_with("Btn") || name[3] < '1' || name[3] > '5') return;
     showId = name[3] - '1';
-    Show(showId == 4);
+    Show(showId == int(BottomType::shopBtn));
 }
 
 void MainBotton::Home() {
     if (!instance) return;
-    instance->showId = 2;
+    instance->showId = int(BottomType::gunBtn);
     instance->Show(false);
 }
 

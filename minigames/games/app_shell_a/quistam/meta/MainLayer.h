@@ -36,6 +36,13 @@ public:
     void ShowAirportManager();
     void OnRefresh();  // balances and marks
     void RefreshNum() { OnRefresh(); }
+    void DelAreaPlane(double) {}  // a recycled gun pays nothing: else money could be made by buying guns
+    void ShowCurExp() {}
+    void GetTankCoin() {}
+    void HideAirportManager() {}
+    void HideQirdrop() {}
+    void StartGame() {}
+    void ShowHide() {}
     void OnSliderChange(float value) { SoundManager::instance->volume(value); }
     void OnToggleChange(bool isSelect) { LogInfo(isSelect ? "isSelect..True" : "isSelect..False"); }
 
@@ -49,7 +56,11 @@ private:
     bool isScaleCoin = false, leaves_ = false;
 };
 
-// The five tabs below: tasks, costumes, guns, the wheel, and the shop.
+double AwayIncome();  // for the time that was measured last
+int64_t BoardIncome();  // a second
+
+// The five tabs below.
+enum class BottomType { taskBtn, roleBtn, gunBtn, luckDrawBtn, shopBtn };
 class MainBotton : public MonoSingleton<MainBotton> {
 public:
     List<Ref<SceneObject>> BgList, textList;

@@ -7,12 +7,13 @@
 #include "minigames/games/app_shell_a/quistam/meta/MainLayer.h"
 #include "minigames/games/app_shell_a/quistam/meta/ResultLayer.h"
 #include "minigames/games/app_shell_a/quistam/meta/Wheel.h"
+#include "minigames/kits/shell_a/SmallScreens.h"
 
 DESCRIBE(QuistamEnter::RewardKind) { VALUES(Diamond, Coin, ReliveCoin, Dice, Hammer, Key) }
 DESCRIBE(QuistamEnter::UIAnimPool, engine::Component) {
     FIELDS(uiAnimItemPrefab)
     STATIC_ALIAS("_instance", instance)
-    METHODS(RestoreAll)
+    METHODS(Create, Create2DItem, Create2, Initialize, RestoreAll, StartRestore, StartCreate)
 }
 DESCRIBE(QuistamEnter::TurntTipInfo) { FIELDS(bG_Guang, closeTipBtn, imgList, anim1, anim2, tipText) }
 DESCRIBE(QuistamEnter::RewardTip, shella::BaseDlg) {
@@ -110,6 +111,14 @@ void UIAnimPool::Create2DItem(int id, Vector3 startPos, Ref<SceneObject> endPos,
                               Callback<void()> callback) {
     Fly(id, startPos, endPos, parentTran, countNum, countNum ? coinNum / countNum : 0, Random::Range(0.5f, 1.2f),
         [=](int) { Callback(callback).Try(); });
+}
+
+void UIAnimPool::Create2(int id, Vector3 startPos, Vector3, bool) {
+    constexpr float Stays = 2;
+    auto icon = Instantiate(uiAnimItemPrefab[id], transform);
+    icon->transform->localPosition(startPos);
+    icon->SetActive(true);
+    if (id > int(RewardKind::ReliveCoin)) Destroy(icon, Stays);
 }
 
 void UIAnimPool::RestoreAll() {
@@ -235,6 +244,7 @@ void GetDiamDlg::BtnClick(Ref<SceneObject> btn) {
 }
 
 void GotDlg::OnShow(Value obj) {
+    UIManager::instance->HideDlg<shella::SpeedTipDlg>();  // of a shop, say
     Name->text(obj.text());
     BaseDlg::OnShow(obj);
 }

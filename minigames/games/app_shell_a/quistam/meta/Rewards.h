@@ -17,7 +17,11 @@ public:
                 Callback<void()> callback = {}, bool addreliveCoin = false);
     void Create2DItem(int id, Vector3 startPos, Ref<SceneObject> endPos, Ref<Transform> parentTran, int countNum, double coinNum,
                       Callback<void()> callback);
+    void Create2(int id, Vector3 startPos, Vector3 hit, bool big);  // one that stays where it is
+    void Initialize() { RestoreAll(); }
     void RestoreAll();
+    void StartRestore() {}
+    void StartCreate() {}
 
 private:
     void Fly(int id, Vector3 from, Ref<SceneObject> to, Ref<Transform> parent, int count, double each, float ring,

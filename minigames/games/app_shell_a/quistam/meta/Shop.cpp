@@ -21,7 +21,7 @@ DESCRIBE(QuistamEnter::AdvancedDlg, shella::BaseDlg) {
     FIELDS(nextTank, curTank, nextName, curName, nextLV, curLV, hideBtn, delayed)
     STATE(planeId, tempId, time, go)
     STATIC_ALIAS("_instance", instance)
-    METHODS(OnBtnListener)
+    METHODS(OnBtnListener, Info, ShowBtn)
 }
 DESCRIBE(QuistamEnter::EndShop, engine::Component) {
     FIELDS(images, names, prices, offers)
@@ -33,8 +33,13 @@ DESCRIBE(QuistamEnter::AirPortRotate, engine::Component) {
     FIELDS(planes)
     METHODS(SelectPlane)
 }
+DESCRIBE(QuistamEnter::AirportMainView, engine::Component) {
+    FIELDS(airPortRotate, stage)
+    STATICS(instance)
+}
+DESCRIBE(QuistamEnter::LayInfo, engine::Component) { FIELDS(content) }
 DESCRIBE(QuistamEnter::MainTanks, engine::Component) {
-    FIELDS(rotateObj, rotateBool, speed)
+    FIELDS(rotateObj, rotateBool, speed, changeSize, m_yuanzhu)
     STATICS(instance)
     METHODS(OnRotate)
 }
@@ -119,10 +124,11 @@ void TankShopItem::Add() {
     constexpr int Offered = 15;
     const int n = _info.id, highest = AppData::Instance().curMaxTankLevel;
     if (num2 > Offered || highest <= n) return AirportManager::Instance->BuyPlaneGiftBox(n);
-    UIManager::instance->ShowDlg<AdvancedDlg>();
-    AdvancedDlg::instance->Offer({n, highest - n, [self = Ref(this), n, highest](bool watched) {
-                                      if (!self->NoRoom()) AirportManager::Instance->BuyPlaneGiftBox(watched ? highest : n);
-                                  }});
+    const Callback<void(bool)> answered = [self = Ref(this), n, highest](bool watched) {
+        if (!self->NoRoom()) AirportManager::Instance->BuyPlaneGiftBox(watched ? highest : n);
+    };
+    UIManager::instance->ShowDlg<AdvancedDlg>(
+        std::map<std::string, Value>{{"id", n}, {"upgrade", highest - n}, {"callback", answered}});
 }
 
 // ---- the shop --------------------------------------------------------------------------------------------------------------------
@@ -165,11 +171,18 @@ void TankShopDlg::OnBtnListener(Ref<SceneObject> btn) {
 
 // ---- a better gun ----------------------------------------------------------------------------------------------------------------
 
-void AdvancedDlg::Offer(Upgrade offer) {
+void AdvancedDlg::OnShow(Value obj) {
     const auto& tables = *ConfigManager::instance;
-    planeId = offer.id;
-    tempId = planeId + offer.upgrade;
-    callback = offer.callback;
+    const auto* offer = obj.If<std::map<std::string, Value>>();
+    const auto told = [&](const char* key) {
+        const auto found = offer ? offer->find(key) : std::map<std::string, Value>::const_iterator();
+        return offer && found != offer->end() ? found->second : Value();
+    };
+    BaseDlg::OnShow(obj);
+    planeId = int(told("id").number(1));
+    tempId = planeId + int(told("upgrade").number());
+    callback = nullptr;
+    Assign(&callback, typeOf<Callback<void(bool)>>, told("callback"));
     time = 0;
     go = true;
     hideBtn->SetActive(false);
@@ -179,6 +192,11 @@ void AdvancedDlg::Offer(Upgrade offer) {
     nextName->text(tables.Gun(tempId).name);
     curLV->text(Format("Lv{}", planeId));
     nextLV->text(Format("Lv{}", tempId));
+}
+
+void AdvancedDlg::Info(int id) {
+    curTank->sprite(GunPicture(id));
+    curName->text(ConfigManager::instance->Gun(planeId).name);
 }
 
 void AdvancedDlg::Update() {

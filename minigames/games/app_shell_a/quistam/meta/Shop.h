@@ -45,11 +45,8 @@ private:
     Routine OutTime();
 };
 
-// A better gun than the one that was bought, for an advert. It answers whoever has opened it.
-struct Upgrade {
-    int id = 1, upgrade = 0;  // the gun, and by how many levels
-    Callback<void(bool)> callback;
-};
+// A better gun than the one that was bought, for an advert. It is shown with a map: "id", the gun, "upgrade", by how many levels, and
+// "callback", which hears the answer.
 class AdvancedDlg : public MonoSingleton<AdvancedDlg, BaseDlg> {
 public:
     Ref<Image> nextTank, curTank;
@@ -58,7 +55,9 @@ public:
     int planeId = 1, tempId = 1, delayed = 3, time = 0;
     bool go = false;  // the close button is to come
 
-    void Offer(Upgrade offer);
+    void OnShow(Value obj) override;
+    void Info(int id);
+    void ShowBtn() {}
     void OnBtnListener(Ref<SceneObject> btn);
     void Update() override;
 
@@ -105,11 +104,22 @@ public:
     void Start() override { SelectPlane(AppData::Instance().curTank); }
     void Update() override { transform->Rotate({0, -15 * Time::frameTime(), 0}); }
 };
+class AirportMainView : public MonoSingleton<AirportMainView> {
+public:
+    Ref<AirPortRotate> airPortRotate;
+    Ref<SceneObject> stage;
+};
+class LayInfo : public Component {
+public:
+    Ref<Transform> content;
+};
 class MainTanks : public MonoSingleton<MainTanks> {
 public:
     Ref<Transform> rotateObj;
     bool rotateBool = true;
     float speed = 0.5f;
+    Ref<Animation> changeSize;
+    Ref<ParticleSystem> m_yuanzhu;
     void OnRotate();
     void Update() override;
 };

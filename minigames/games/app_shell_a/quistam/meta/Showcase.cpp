@@ -13,6 +13,7 @@ DESCRIBE(QuistamEnter::GunStand, engine::Component) {
 }
 DESCRIBE(QuistamEnter::GunShow, QuistamEnter::GunStand) { STATICS(instance) }
 DESCRIBE(QuistamEnter::ShowGun, QuistamEnter::GunStand) { STATICS(instance) }
+DESCRIBE(QuistamEnter::ShowMainPlayer, engine::Component) { STATICS(instance) }
 DESCRIBE(QuistamEnter::ShowPlayer, QuistamEnter::Dressed) {
     FIELDS(gunParTrs, experienceID, mainObj, mergeObj, mergeGunList)
     STATE(gun_L)
@@ -67,7 +68,7 @@ void GunStand::SelectTank(int id) { Select(gun_L, id); }
 
 void ShowPlayer::Awake() {
     MonoSingleton::Awake();
-    gun_L = GunsOf(gunParTrs, 8);
+    gun_L = GunsOf(gunParTrs, LayerId::UIPlayer);
 }
 void ShowPlayer::Start() {
     SelectTank(AppData::Instance().curTank);

@@ -26,6 +26,8 @@ public:
 class GunShow : public MonoSingleton<GunShow, GunStand> {};
 class ShowGun : public MonoSingleton<ShowGun, GunStand> {};
 
+class ShowMainPlayer : public MonoSingleton<ShowMainPlayer> {};
+
 // The player's figure, with the gun in hand.
 class ShowPlayer : public MonoSingleton<ShowPlayer, Dressed> {
 public:

@@ -14,6 +14,7 @@ DESCRIBE(QuistamEnter::Turntable, QuistamEnter::Panel) {
     FIELDS(chests, tableSlider, tableText, continuousTime, turnInfo, turnSpeed, pro, qiangLvTextList, qiangIconList, animators, adBtn,
            freeBtn)
     STATE(isTwo, _time, index, num0, allNum, turnBool, endAngle, num2, num3, num4)
+    QUISTAM_CHESTS
     STATICS(Instance)
     METHODS(BtnClick, SetNum, FreshGot, RandomIndex, Hide)
     METHOD(Ref, [](engine::Ref<QuistamEnter::Turntable> self) { self->Ref_(); })
@@ -73,9 +74,9 @@ constexpr int Slots = 12, Round = 20;
 
 void Turntable::OnEnable() {
     auto& data = AppData::Instance();
-    isTwo = turnBool = false;
+    isTwo &= turnBool;  // a spin that was left goes on
     SetNum();
-    FreshGot();
+    if (!turnBool) FreshGot();
     chests.Label();
     if (auto bar = TopDlg::instance) bar->Hide();
     for (int i = 0; i < animators.count(); ++i) animators[i]->object->SetActive(i == data.skinID);
@@ -89,12 +90,16 @@ void Turntable::OnEnable() {
     }
     allNum = 0;
     for (int weight : pro) allNum += weight;
-    adBtn->interactable(true);
+    adBtn->interactable(!turnBool);
     freeBtn->SetActive(!data.freeBtnBool);
     adBtn->object->SetActive(data.freeBtnBool);
 }
 
 void Turntable::OnDisable() {
+    if (Tweens::IsTweening(turnInfo)) {
+        Tweens::KillTarget(turnInfo);
+        turnBool = true;
+    }
     if (auto screen = MainLayer::instance; screen && screen->object->active()) ShowTop();
 }
 
