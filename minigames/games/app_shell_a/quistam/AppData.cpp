@@ -14,7 +14,8 @@ DESCRIBE(QuistamEnter::AppData) {
     FIELDS(adLock, tableLock, skinID, nowPlayerID, dressDanceCd, completeGuids, maskGot, maskIndex, bossKill, savePeople, headNum, killNum)
     FIELDS(lockNum, takeDice, takeHarm, adNum, loginNum, daliyNum, isGot, freeBtnBool, tableNum, Multiple, DiceNum, DiceStartIndex)
     FIELDS(NowProgressNum, TotalProgressNum, MultiplyNum, diceNum, Hammer, KeyNum, isGetKey, SceneList, LockInfo, LockSceneIndex)
-    FIELDS(rankIndex, collectNum, successNum, curMinTankLevel, curTankExp, isStartTeach, gailv, index2, scenesId, myTime, yesDay, nowDayHave)
+    FIELDS(rankIndex, collectNum, successNum, curMinTankLevel, curTankExp, isStartTeach, gailv, index2, scenesId, myTime, yesDay,
+           nowDayHave)
     ALIAS("isShock", isVibration)
     METHODS(Init, SaveData, TimInterval)
 }

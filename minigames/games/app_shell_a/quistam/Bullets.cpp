@@ -17,7 +17,8 @@ DESCRIBE(QuistamEnter::BulletPool, engine::Component) {
     METHODS(CreateOne, DesObjAll)
 }
 DESCRIBE(QuistamEnter::BulletItem1, QuistamEnter::Unit) {
-    FIELDS(time1, timeGo, moveBool, MuzzleVelocity, HitCountMax, FirstRaylength, DestroyWhenHit, IgnoreTag, DestroyerTag, rig, bulletObj, speedR, vz)
+    FIELDS(time1, timeGo, moveBool, MuzzleVelocity, HitCountMax, FirstRaylength, DestroyWhenHit, IgnoreTag, DestroyerTag, rig, bulletObj,
+           speedR, vz)
     STATE(initialVelocity, initialPosition, initialDirection, latestPosition, runningmMagnitude, hitcount, hited, firsthited, destroyed)
     STATE(hittedList)
     METHODS(Info, RayPrediction)

@@ -19,7 +19,8 @@ DESCRIBE(QuistamEnter::Player, QuistamEnter::Dressed) {
     FIELDS(_animator, skinAnima, rotateObj, gunLeftParTrs, gunRightParTrs, smokePos, Smoke, mainCamera, uiCamera, CameraPos, followPos)
     FIELDS(shootPos, m_speed, lineRenderer, linePos, ray_1, ray_2)
     STATE(gunList_L, gunList_R, gunInfo, fanwei, danshu, cd, bulletNum, killNum, hitNum, headKillNum, _currentPoint, _index, isPass, isShop)
-    STATE(isHit, isRestart, moveDir, gameStart, isMove, isJump, isTurn, isBoss, isHuaxing, isBossJump, path, p_index, shootT, isShoot, isBack, isCheck, isCloseRay)
+    STATE(isHit, isRestart, moveDir, gameStart, isMove, isJump, isTurn, isBoss, isHuaxing, isBossJump, path, p_index, shootT, isShoot,
+          isBack, isCheck, isCloseRay)
     STATE(checkNum, enemy, enemy1, timeScale, normalTimeScale, inTeach, bossAnima)
     STATIC_ALIAS("_instance", instance)
     METHODS(Init, SetShootPos, CheckCloth, CheckGun, PassNormal, PassShop, PassInit, DieLoad)

@@ -1,5 +1,7 @@
 // Whole roads to a win and a loss, and walks through the screens, are in tests/touches/.
+#include "engine/data/preferences.h"
 #include "engine/data/text.h"
+#include "engine/ui/pointer.h"
 #include "engine/device/app.h"
 #include "minigames/games/app_shell_a/quistam/Bullets.h"
 #include "minigames/games/app_shell_a/quistam/Effects.h"
@@ -7,8 +9,10 @@
 #include "minigames/games/app_shell_a/quistam/Player.h"
 #include "minigames/games/app_shell_a/quistam/RunLayer.h"
 #include "minigames/games/app_shell_a/quistam/meta/Board.h"
+#include "minigames/games/app_shell_a/quistam/meta/Base.h"
 #include "minigames/games/app_shell_a/quistam/meta/BoardDialogs.h"
 #include "minigames/games/app_shell_a/quistam/meta/DiceBoard.h"
+#include "minigames/games/app_shell_a/quistam/meta/History.h"
 #include "minigames/games/app_shell_a/quistam/meta/MainLayer.h"
 #include "minigames/games/app_shell_a/quistam/meta/Rewards.h"
 #include "minigames/games/app_shell_a/quistam/meta/Showcase.h"
@@ -124,6 +128,53 @@ TEST_F(QuistamTest, WhatIsEarnedStaysForTheNextLevelAndACheckpointForThisOne) {
     tq::NativeHost host("Quistam", 2);
     host.RunFor(Shown);
     EXPECT_EQ(Hero().transform->position(), Vector3());
+}
+
+TEST_F(QuistamTest, AStoredRecordIsRead) {
+    Preferences::SetText("QuistamEnter.AppData", R"({"coinCount": 70, "maskGot": [1]})");
+    Preferences::SetText("QuistamEnter.CoinRatesData", R"({"2": 3})");
+    EXPECT_EQ(Data().coinCount, 70);
+    EXPECT_EQ(Data().maskGot.count(), AppData::Tasks);
+    EXPECT_EQ(Data().coinRatesDic[2], 3);
+}
+
+TEST_F(QuistamTest, WhatWasPaidForIsThereAfterItsScreenWasLeft) {
+    tq::NativeHost host("Quistam", 1);
+    host.RunFor(Shown);
+    auto& screen = *MainLayer::instance;
+    const auto open = [&](const char* button) {
+        screen.OnBtnListener(Named(button));
+        host.RunFor(0.5);
+    };
+    open("BuildBtn");
+    auto& base = *ScenePack::instance;
+    open("HistoryBtn");
+    auto& pages = *HistoryDlg::instance->scrollRectHelperList[0];
+    PointerEvent finger;
+    pages.OnBeginDrag(finger);
+    pages.sRect->horizontalNormalizedPosition(0.1f);
+    pages.OnEndDrag(finger);
+    EXPECT_EQ(pages.nowindex, 1) << "a drag turns one page of four";
+    HistoryDlg::instance->ClickClose();
+    open("BuildBtn");
+    EXPECT_TRUE(base.btnInfos[0].Infos[0]) << "the list of levels clears all pieces of screens";
+
+    Data().KeyNum = 2;
+    base._sceneIndex = 1;
+    base.Show(1);
+    base.BtnClick(base.LockAllBtn->object);
+    base.Hide({});
+    host.RunFor(1);
+    EXPECT_EQ(Data().KeyNum, 0);
+    EXPECT_EQ(Data().LockSceneIndex[1], 1);
+
+    open("Btn4");
+    Turntable::Instance->BtnClick(Turntable::Instance->freeBtn);
+    host.RunFor(3);
+    open("Btn2");
+    open("Btn4");
+    host.RunFor(5);
+    EXPECT_TRUE(RewardTip::instance->infoObj->active());
 }
 
 TEST_F(QuistamTest, GunsEarnWhileTheAppIsAway) {

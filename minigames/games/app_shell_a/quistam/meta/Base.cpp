@@ -91,9 +91,9 @@ void ScenePack::SetUIItemPos(Vector3 worldPosition, Ref<RectTransform> rect) {
 }
 
 void ScenePack::Create(int index) {
+    const auto& pieces = SceneControl::instance->Things[index].pos;
     if (index >= btnInfos.count()) btnInfos.resize(size_t(index) + 1);
     btnInfos[index].Infos.clear();
-    const auto& pieces = SceneControl::instance->Things[index].pos;
     for (int i = 0; i < pieces.count(); ++i) {
         auto button = UIPool::instance->CreateBuildBtn(5);
         button->buildIndex = i;

@@ -40,9 +40,9 @@ public:
     Ref<Button> CloseLookBtn, LockAllBtn, LookBtn;
     Ref<SceneObject> AdKeyBtn, AdGetBtn, DiaGetBtn;
     Ref<Text> HammerText, KeyText;
-    Ref<Camera> sceneCamera, camera_Scene;         // of the base, and to look round freely
+    Ref<Camera> sceneCamera, camera_Scene;        // of the base, and to look round freely
     Ref<Camera> modelCamera, camera0, ui_Camera;  // off meanwhile
-    List<Ref<Transform>> parents;           // of each floor's buttons
+    List<Ref<Transform>> parents;                 // of each floor's buttons
     List<BtnInfo> btnInfos;
     int _sceneIndex = 0;  // the floor
     bool isSlide = true, isLook = false;

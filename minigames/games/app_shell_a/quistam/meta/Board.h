@@ -58,7 +58,7 @@ public:
     static inline Ref<AirportManager> Instance;
     float elapse = 0, airdropTime = 0;  // since the last gift, and the last one by air
 
-    bool isNew = false;                 // the last merge brought a gun that the player never had
+    bool isNew = false;  // the last merge brought a gun that the player never had
 
     bool full() const { return !layoutBox->GetEmptyBox(); }
     Ref<shella::MergeSlot> CreateAirport() { return GetAirport(layoutBox->boxes.count()); }

@@ -7,7 +7,7 @@ namespace QuistamEnter {
 class Pages : public Component {
 public:
     float smooting = 5, normalSpeed = 5, highSpeed = 100;  // how fast it glides: now, as a rule, and in a jump
-    int pageCount = 1;  // items on each
+    int pageCount = 1;                                     // items on each
     Ref<SceneObject> listItem;
     float sensitivity = 0.03f;  // how far a drag is pushed on
     Ref<ScrollRect> sRect;

@@ -56,7 +56,7 @@ private:
     bool isScaleCoin = false, leaves_ = false;
 };
 
-double AwayIncome();  // for the time that was measured last
+double AwayIncome();    // for the time that was measured last
 int64_t BoardIncome();  // a second
 
 // The five tabs below.

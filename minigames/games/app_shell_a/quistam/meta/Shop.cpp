@@ -127,8 +127,7 @@ void TankShopItem::Add() {
     const Callback<void(bool)> answered = [self = Ref(this), n, highest](bool watched) {
         if (!self->NoRoom()) AirportManager::Instance->BuyPlaneGiftBox(watched ? highest : n);
     };
-    UIManager::instance->ShowDlg<AdvancedDlg>(
-        std::map<std::string, Value>{{"id", n}, {"upgrade", highest - n}, {"callback", answered}});
+    UIManager::instance->ShowDlg<AdvancedDlg>(std::map<std::string, Value>{{"id", n}, {"upgrade", highest - n}, {"callback", answered}});
 }
 
 // ---- the shop --------------------------------------------------------------------------------------------------------------------
