@@ -363,7 +363,9 @@ void DaliyDlg::OnBtnListener(Ref<SceneObject> btn) {
 void MaskInfo::Refresh() {
     const auto& data = AppData::Instance();
     const auto& task = ConfigManager::instance->maskConfig->infos[index];
-    object->SetActive(data.maskIndex.empty() || data.maskIndex.Contains(index));  // nothing fills that list: then all are listed
+    constexpr int ThrowDice = 5;
+    const bool possible = index != ThrowDice || UIManager::instance->GetDlg<DiceDlg>();
+    object->SetActive(data.maskIndex.empty() ? possible : data.maskIndex.Contains(index));  // nothing fills that list
     maskName->text(task.maskName);
     maskInfo->text(task.maskInfo);
     dia->SetActive(task.diaNum != 0);
