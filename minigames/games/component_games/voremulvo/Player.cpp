@@ -275,7 +275,8 @@ void VoRemulvoPlayer::FixNode(const VoRemulvoNode& node) {
 
 Routine VoRemulvoPlayer::FixLater(float delay) {
     co_await Seconds(delay);
-    for (auto& node : List(listNode)) FixNode(node);
+    for (auto& node : List(listNode))
+        if (node.line->object->activeSelf()) FixNode(node);  // not what has burnt
 }
 
 VoRemulvoNode VoRemulvoPlayer::RigidNode(Ref<VoRemulvoPoint> startPoint, Ref<VoRemulvoPoint> endPoint) {
