@@ -73,15 +73,14 @@ void VoRemulvoLine::Start() {
 }
 
 void VoRemulvoLine::FixedUpdate() {
-    if (!startPos || !endtPos) return;
     if (!isStatic) UpdateLine(), UpdateNode();
-    UpdateLineRenderer();
 }
 
 void VoRemulvoLine::UpdateLine() {
     if (isFixed || !startPos || !endtPos) return;
     const float length = way().length();
     transform->SetPlace(startPos->position(), Upwards(way()));
+    GetComponent<RigidBody2D>()->velocity({});  // it may be pressed against rock, and would fly off
     capCol2d->size({capCol2d->size().x, length});
     capCol2d->offset({capCol2d->offset().x, length / 2});
 }
@@ -107,6 +106,7 @@ void VoRemulvoLine::LockIn() {
 
 // The bar is turned, but its line is drawn in the scene's directions.
 void VoRemulvoLine::UpdateLineRenderer() {
+    if (!startPos || !endtPos) return;
     shapesLine->start = startPos->position() - transform->position();
     shapesLine->end = endtPos->position() - transform->position();
     shapesLine->transform->localEulerAngles({0, 0, -transform->localEulerAngles().z});

@@ -59,6 +59,7 @@ public:
     void OnFixed();
     void Start() override;
     void FixedUpdate() override;
+    void LateUpdate() override { UpdateLineRenderer(); }  // once physics has moved all three
 
 private:
     Vector3 way() const { return endtPos->position() - startPos->position(); }

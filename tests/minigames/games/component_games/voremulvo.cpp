@@ -49,6 +49,18 @@ TEST_F(VoRemulvoTest, GroundIsCutAlongItsOutlineFromARepeatedPicture) {
     EXPECT_TRUE(job.colors[20] == Color::red && job.colors[31] == Color::blue && job.colors[99].a == 0);
 }
 
+TEST_F(VoRemulvoTest, ABarPressedAgainstRockIsDrawnFromPointToPoint) {
+    tq::NativeHost host("VoRemulvo", 2);
+    host.RunFor(0.5);
+    const auto player = CurrentPlayer();
+    const auto from = player->listPoint[0];
+    const auto buried = Instantiate(player->point, from->transform->position() + Vector3(1, -3, 0), {}, player->pointPool);
+    buried->GetComponent<RigidBody2D>()->bodyType(BodyType2D::Static);
+    const auto bar = player->CreatNode(from, buried->GetComponent<VoRemulvoPoint>()).line;
+    host.RunFor(1);
+    EXPECT_LT(Vector3::Distance(bar->shapesLine->transform->TransformPoint(bar->shapesLine->end), buried->transform->position()), 0.01f);
+}
+
 // Open to scripts and content, but no level uses it.
 TEST_F(VoRemulvoTest, RopesBreakFiguresFollowTheHighestBarAndAPingPongHandsOver) {
     tq::NativeHost host("VoRemulvo", 2);
