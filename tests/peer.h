@@ -105,7 +105,7 @@ struct TemporaryFolder {
 class Nginx {
 public:
     explicit Nginx(const std::string& folder, const std::string& rules = "", int on = FreePort()) : port(on) {
-        settings.Write("nginx.conf", "user root; daemon off; worker_processes 2; pid " + settings.path +
+        settings.Write("nginx.conf", "user root; daemon off; worker_processes 1; pid " + settings.path +
                                          "/pid; error_log /dev/null;\n"
                                          "events {} http { access_log " +
                                          settings.path +
@@ -117,6 +117,7 @@ public:
     }
     std::string Address(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port) + "/" + path; }
     int Requests(const std::string& path) const {  // so far
+        WaitForLog();
         int count = 0;
         std::ifstream log(settings.path + "/requests");
         for (std::string line; std::getline(log, line);) count += line.find(" /" + path + " ") != line.npos;
@@ -129,6 +130,16 @@ public:
     const int port;
 
 private:
+    // A request is written down only after its answer. Its one worker does one thing at a time: when this is over, those before it are.
+    void WaitForLog() const {
+        const std::string_view last = "GET /last HTTP/1.0\r\n\r\n";
+        const int file = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        sockaddr_in address{AF_INET, htons(static_cast<uint16_t>(port)), {htonl(INADDR_LOOPBACK)}, {}};
+        char rest[512];
+        if (connect(file, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 && write(file, last.data(), last.size()) > 0)
+            while (read(file, rest, sizeof rest) > 0) {}
+        close(file);
+    }
     TemporaryFolder settings;
     std::optional<Peer> peer;
 };

@@ -44,6 +44,7 @@ void InputManager::Update() {
         const ClickStatus finger = ClickMap[size_t(id)];
         auto tell = [&](const ClickEvent& all, const ClickEvent& ui, const ClickEvent& scene) {
             all(id, finger);
+            if (touch.phase == TouchPhase::Moved && !finger.IsDown) return;  // it began unseen, while the input was off
             (finger.IsOverUI ? ui : scene)(id, finger);
         };
         if (touch.phase == TouchPhase::Began) tell(onDown, onDownUI, onDownScene);

@@ -44,8 +44,11 @@ public:
     static inline std::string GameName = "INIT";
     static inline int GameFrameRate = 60, designWidth = 1080, designHeight = 1920;
 
-    // The app's log is silent from here until this manager goes; errors still count.
-    void Init(const std::string& gameName, int frameRate, int width, int height, const Callback<void()>& initCall);
+    // The app's log is silent from here until this manager goes; errors still count. Nothing depends on `checkQuality`.
+    void Init(const std::string& gameName, int frameRate, int width, int height, const Callback<void()>& initCall,
+              bool checkQuality = true);
+    void InitLuaCall() {}  // the update calls it when the game starts
+    void OnGameQualityChanged() {}
 
     void LateUpdate() override;
     void OnApplicationPause(bool paused) override;

@@ -12,7 +12,11 @@ DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::GameManager, brainteaser::BaseMana
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::LoomManager, brainteaser::LoomManager) {}
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::Runloop, brainteaser::Runloop) {}
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::SoundManager, brainteaser::SoundManager) {}
-DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::LuaManager, brainteaser::BaseManager) {}
+DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::LuaManager, brainteaser::BaseManager) {
+    STATICS(isDebugLua)
+    METHODS(InitStart, StartLooper, OpenCJson, OpenLuaSocket, StartMain, OpenLibs, InitLuaPath, InitLuaBundle, DoFile, CallFunction, LuaGC,
+            Close)
+}
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::DebugManager, brainteaser::BaseManager) { FIELDS(updateInterval) }
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::ServerConfig) { FIELDS(gameUrl, source, gameKey, checkUpdate) }
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::UrlManager, brainteaser::BaseManager) {}
@@ -32,7 +36,8 @@ Ref<SceneObject> ManagerObject() {
 
 // ---- the start, and the app's comings and goings -----------------------------------------------------------------------------------
 
-void GameManager::Init(const std::string& gameName, int frameRate, int width, int height, const Callback<void()>& initCall) {
+void GameManager::Init(const std::string& gameName, int frameRate, int width, int height, const Callback<void()>& initCall,
+                       bool /*checkQuality*/) {
     GameName = gameName, GameFrameRate = frameRate, designWidth = width, designHeight = height;
     Time::targetFrameRate(frameRate);
     LogInfo(GameName + "Framework version is " + FrameworkConst::FrameworkVersion);
@@ -81,7 +86,7 @@ ServerConfig::ServerConfig() : gameUrl(BRAIN_TEASER_HOST) {}
 
 void UrlManager::OnInitUrl() {
     config_ = {};
-    const std::string file = PathUtil::AppContentPath() + "gameconfig.json";
+    const std::string file = PathUtil::AppContentPath() + PathConst::GAME_CONFIG_FILE_NAME;
     if (const auto text = FileUtils.GetDataFromFile(file))
         Guarded(file, [&] {
             config_ = FromJson<ServerConfig>(Json::Parse(*text, file));

@@ -32,8 +32,20 @@ protected:
 // The framework runs no scripts: whoever asks for them gets nothing.
 class LuaManager : public BaseManager<LuaManager> {
 public:
+    static inline bool isDebugLua = false;
+
     void InitStart() {}
+    void StartLooper() {}
+    void OpenCJson() {}
+    void OpenLuaSocket() {}
+    void StartMain() {}
+    void OpenLibs() {}
+    void InitLuaPath() {}
+    void InitLuaBundle() {}
+    void DoFile(const std::string& /*filename*/) {}
+    List<Value> CallFunction(const std::string& /*funcName*/, const List<Value>& /*arguments*/) { return {}; }
     void LuaGC() {}
+    void Close() {}
 };
 
 class DebugManager : public BaseManager<DebugManager> {

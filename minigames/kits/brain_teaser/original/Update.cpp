@@ -12,7 +12,7 @@ DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::DownloadByStepManager, engine::Com
 
 namespace tqHalcyra::Plugins::Vorsane::VuCore {
 
-constexpr auto AppInfoFile = "appinfo.json", AssetInfoFile = "assetinfo.json";
+using namespace PathConst;
 
 static void Report(const std::string& type, Sdk::AnalysisCenter::Details details = {}) {
     Sdk::AnalysisCenter::Instance().TellCustom(type, details);
@@ -61,6 +61,7 @@ std::string DownloadThread::Fetch(const Task& task) {
 
 void ResDownloader::Clear() {
     threads_.clear();
+    if (ended_ && unsaved_) Guarded(ASSET_INFO_FILE_NAME, [&] { SaveList(); });  // stopped on its way
     if (request_) std::exchange(request_, nullptr)->Clear();
     baseUrl_.clear(), updates_.clear(), downloadErrors_.clear(), saveErrors_.clear();
     heldBack_ = unsaved_ = failed_ = false;
@@ -91,24 +92,24 @@ template<class T> static T Read(const HTTPResponse& response) {
 void ResDownloader::CheckUpdateMode() {
     auto urls = UrlManager::Instance();
     if (!urls->IsCheckUpdate()) return checked_(UpdateMode::None, "");
-    const std::string address = urls->GetUpdateUrl(false) + AppInfoFile, other = urls->GetUpdateUrl(true);
+    const std::string address = urls->GetUpdateUrl(false) + APP_INFO_FILE_NAME, other = urls->GetUpdateUrl(true);
     Report("AnalysisTypeGameResCompareBegin", {{"AnalysisParamResCompareUrl", address}});
-    Ask(address, other.empty() ? "" : other + AppInfoFile, &ResDownloader::ParseCheckUpdateMode);
+    Ask(address, other.empty() ? "" : other + APP_INFO_FILE_NAME, &ResDownloader::ParseCheckUpdateMode);
 }
 void ResDownloader::ParseCheckUpdateMode(const HTTPResponse& response) {
     remoteInfo_ = Read<AppInfo>(response);
     const auto& local = ResourceLoad.GetLocalAppInfo();
     if (remoteInfo_.appVersion != local.appVersion) return checked_(UpdateMode::UpdateApp, "");
     if (remoteInfo_.assetTotalHash == local.assetTotalHash) return checked_(UpdateMode::None, "");
-    baseUrl_ = response.Url.substr(0, response.Url.find(AppInfoFile));
-    Ask(baseUrl_ + AssetInfoFile, "", &ResDownloader::ParseCheckUpdateItems);
+    baseUrl_ = response.Url.substr(0, response.Url.find(APP_INFO_FILE_NAME));
+    Ask(baseUrl_ + ASSET_INFO_FILE_NAME, "", &ResDownloader::ParseCheckUpdateItems);
 }
 // The kinds of files, each with its list, and the folder that their names begin with.
 struct Kind {
     std::string folder, list;
     List<AssetInfo> AssetTotalInfo::*files;
 };
-static const Kind kinds[] = {{"ResAssetbundle/", "allAssetBundles", &AssetTotalInfo::allAssetBundles},
+static const Kind kinds[] = {{std::string(AB_DIR_NAME) + "/", "allAssetBundles", &AssetTotalInfo::allAssetBundles},
                              {"Lua/", "allLuaAsset", &AssetTotalInfo::allLuaAsset},
                              {"Release/", "needReleaseAsset", &AssetTotalInfo::needReleaseAsset}};
 static size_t KindOf(const std::string& name) {
@@ -130,7 +131,7 @@ std::vector<ResDownloader::Recorded> ResDownloader::CheckUpdateList(const List<A
     for (auto& file : local) hashes.emplace(file.bundleName, file.hash);
     std::set<std::string> listed;
     for (auto& file : remote) {
-        listed.insert(file.bundleName);
+        if (!listed.insert(file.bundleName).second) continue;  // of two with one name the first
         if (auto known = hashes.find(file.bundleName); known != hashes.end() && known->second == file.hash) continue;
         if (level < file.level) {
             heldBack_ = true;
@@ -162,7 +163,9 @@ void ResDownloader::StartUpdateRes() {
 
 std::string ResDownloader::Save(const std::string& name, const std::string& bytes) const {
     try {
-        const std::string& folder = kinds[KindOf(name)].folder;
+        const auto& [folder, list, files] = kinds[KindOf(name)];
+        if (std::ranges::find(remote_.*files, name, &AssetInfo::bundleName) == (remote_.*files).end())
+            throw Error(name + " isn't in " + list);
         const auto path = PathBelow(folder_ + "/" + folder, name.substr(folder.size()));
         if (!path) throw Error(name + " leaves its folder");
         ResourceLoad.SaveFile(bytes, path->string());
@@ -179,7 +182,7 @@ void ResDownloader::SaveList() {
         text += (i ? "],\"" : "{\"") + kinds[i].list + "\":[";
         for (auto& file : local_[i]) text += (&file == &local_[i][0] ? "" : ",") + file.json;
     }
-    ResourceLoad.SaveFile(text + "]}", folder_ + "/" + AssetInfoFile);
+    ResourceLoad.SaveFile(text + "]}", folder_ + "/" + ASSET_INFO_FILE_NAME);
     unsaved_ = false;
 }
 void ResDownloader::SetDownloadResult(const std::string& name, const std::string& error) {
@@ -218,7 +221,7 @@ std::string ResDownloader::GetErrors() const {
 
 void ResDownloader::WriteToLocal() {
     if (failed_) return;
-    if (unsaved_) failed_ = !Guarded(AssetInfoFile, [&] { SaveList(); });
+    if (unsaved_) failed_ = !Guarded(ASSET_INFO_FILE_NAME, [&] { SaveList(); });
     auto& local = ResourceLoad.GetLocalAppInfo();
     if (failed_ || heldBack_ || local.assetTotalHash == remoteInfo_.assetTotalHash) return;
     local.assetTotalHash = remoteInfo_.assetTotalHash;
@@ -285,9 +288,11 @@ void DownloadView::StartCheckExtract() {
 Routine DownloadView::Extract() {
     bool done = Guarded("the old tables", [] { FileUtils.SetAside(ResourceLoad.GetUpdateResPath() + "/db"); });
     co_await NextFrame();
-    auto& info = ResourceLoad.GetLocalAppInfo();
-    info.isReleaseOk = true;
-    done = done && ResourceLoad.SaveLocalAppInfo(AppInfo(info));
+    if (done) {
+        auto& info = ResourceLoad.GetLocalAppInfo();
+        info.isReleaseOk = true;
+        done = ResourceLoad.SaveLocalAppInfo(AppInfo(info));
+    }
     co_await EndOfFrame();
     if (done) StartCheckExtract();
     else Notice(TextOf("extract_error"), &DownloadView::StartCheckExtract);
@@ -351,6 +356,7 @@ Routine DownloadView::Succeed() {
 }
 Routine DownloadView::Launch() {
     LuaManager::Instance()->InitStart();
+    GameManager::Instance()->InitLuaCall();
     co_await EndOfFrame();
     const int steps = listener_->GetLoadCount();
     for (int i = 1; i <= steps;) {

@@ -226,7 +226,7 @@ TEST_F(InstalledApp, TimersFireAsInAPlainList) {
         int id, frames, repeat, elapsed, since;  // since: the frame in which it was added
     };
     std::vector<Plain> list;
-    std::array<Callback<void()>, 12> calls;
+    std::array<GameTimers::TimerCallback, 12> calls;
     std::vector<int> fired;
     std::vector<std::function<void()>> orders;  // what the callbacks of this frame did, for the list to repeat
     int frame = 0;
@@ -243,7 +243,7 @@ TEST_F(InstalledApp, TimersFireAsInAPlainList) {
         return std::function([=, &list] { std::erase_if(list, [=](auto& each) { return each.id == id; }); });
     };
     for (int i = 0; i < int(calls.size()); ++i)
-        calls[size_t(i)] = [&, i] {
+        calls[size_t(i)] = [&, i](const Value&) {
             fired.push_back(i);
             orders.push_back(change());
         };
@@ -265,6 +265,10 @@ TEST_F(InstalledApp, TimersFireAsInAPlainList) {
             ASSERT_EQ(GameTimers::Exists(calls[size_t(id)]), std::ranges::find(list, id, &Plain::id) != list.end());
         if (list.size() < 6) change()();
     }
+    GameTimers::Add(
+        0.1f, 2, true, [](const Value& name) { heard.push_back(Format("{} {}", *name.If<std::string>(), GameTimers::repeat)); }, "x");
+    Frames(4);
+    EXPECT_THAT(Heard(), ElementsAre("x 1", "x 0"));
     GameTimers::Add(1, 1, {});
     EXPECT_THAT(Logged(LogLevel::Warning), ElementsAre("timer callback is null, 1,1"));
 }

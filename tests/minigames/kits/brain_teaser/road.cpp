@@ -82,9 +82,12 @@ TEST_F(Road, AGameGoesAllOfIt) {
     EXPECT_TRUE(UrlManager::Instance()->IsVivo());
 
     auto report = [&] {
-        const std::string line = server.Line(), path = "/api/report/log ";
-        EXPECT_TRUE(line.starts_with(path)) << line;
-        return Json::Parse(Json::Parse(line.substr(path.size()))["message"].text());
+        for (;;) {
+            const std::string line = server.Line(), path = "/api/report/log ";
+            EXPECT_TRUE(line.starts_with(path)) << line;
+            const Json message = Json::Parse(Json::Parse(line.substr(path.size()))["message"].text());
+            if (message["type"].text() != "300") return message;  // the time online, after many frames of waiting for a slow server
+        }
     };
     Frames(1);
     EXPECT_EQ(report()["duration"].text(), "31");

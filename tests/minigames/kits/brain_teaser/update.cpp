@@ -106,7 +106,8 @@ TEST_F(UpdateThreads, BadAnswersEndInANoticeWithRetry) {
     for (std::string name :
          {"Lua/../../../../evil", "Other/evil", "Release/short", "Release/long", "Release/none", "Lua/cut", "Lua/silent", "Lua/good"})
         ListOf(files, name).Add({.bundleName = name, .hash = "1", .fileSize = 10});
-    for (std::string name : {"evil", "Other/evil", "Lua/good"}) phone.Write("server/" + name, "0123456789");
+    files.needReleaseAsset.Add({.bundleName = "Lua/astray", .hash = "1", .fileSize = 10});  // scripts have a list of their own
+    for (std::string name : {"evil", "Other/evil", "Lua/astray", "Lua/good"}) phone.Write("server/" + name, "0123456789");
     phone.Write("server/Release/short", "123"), phone.Write("server/Release/long", std::string(1 << 20, 'x'));
     Publish("new", files);
     Updated("Release/short", "as it was");
@@ -115,11 +116,12 @@ TEST_F(UpdateThreads, BadAnswersEndInANoticeWithRetry) {
     auto screen = StartUpdate(server.Address(""));
     ASSERT_TRUE(Until([&] { return screen->over(); }));
     EXPECT_EQ(screen->shown.back(), "Some files could not be downloaded [Retry]");
-    for (auto part : {"evil save is error\n", "/Other/evil save is error\n", "/Release/short size is error : down is 3   server is 10\n",
-                      "/Release/long size is error : down is ", "/Release/none response is error : httpResponse.StatusCode  NotFound\n",
-                      "/Lua/cut is error\n", "/Lua/silent is error\n"})
+    for (auto part :
+         {"evil save is error\n", "/Other/evil save is error\n", "/Lua/astray save is error\n",
+          "/Release/short size is error : down is 3   server is 10\n", "/Release/long size is error : down is ",
+          "/Release/none response is error : httpResponse.StatusCode  NotFound\n", "/Lua/cut is error\n", "/Lua/silent is error\n"})
         EXPECT_THAT(screen->errors, HasSubstr(part));
-    EXPECT_EQ(std::ranges::count(screen->errors, '\n'), 7);
+    EXPECT_EQ(std::ranges::count(screen->errors, '\n'), 8);
     EXPECT_EQ(Read(UpdateFolder() + "Lua/good"), "0123456789");
     EXPECT_EQ(Read(UpdateFolder() + "Release/short"), "as it was");
     EXPECT_EQ(Shell("find . -name evil | sort"), "./server/Other/evil\n./server/evil\n");
@@ -209,7 +211,7 @@ TEST(UpdateCutOff, FilesAreWholeAndTheNextRunGoesOn) {
     };
 
     int killed = 0, failed = 0, whole = 0;
-    for (int round = 0; round < 18; ++round) {
+    for (int round = 0; round < 18 || (killed < 4 && round < 90); ++round) {  // on a busy machine a run may outpace its killer
         publish(round);
         const int outcome = run(round % 3 ? random(whole) : 60000);  // two of three are killed somewhere on their way
         if (round % 3 == 0) whole = took;

@@ -12,15 +12,21 @@ DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::TMPFontManager, engine::DataAsset)
 
 namespace tqHalcyra::Plugins::Vorsane::VuCore {
 
+// The shared managers' callbacks take no argument, and mind none.
+static GameTimers::TimerCallback Timed(const Callback<void()>& callback) {
+    GameTimers::TimerCallback timed;
+    timed.target = callback.target;
+    return timed;
+}
 static const brainteaser::Differences copy{
-    .assetFolder = "Assets/DezoroRevo/Halcyra/Resource/Resources",
+    .assetFolder = PathConst::AB_DIR_WITH_ASSETS,
     .languages = {"None", "zh_cn", "en_us", "es_es", "pt_pt", "ja_jp", "zh_tw", "hi_in"},
     .firstLanguage = int(LanguageType::zh_cn),
     .updateFolder = [] { return (std::filesystem::path(PathUtil::DataPath()) / "update").string(); },
     .packageFolder = [] { return PathUtil::AppContentPath() + "dezororevo/halcyra/pkg"; },
     .developmentFolders = {"DezoroRevo/Halcyra/RunResource"},
-    .addTimer = [](float interval, const Callback<void()>& callback) { GameTimers::Add(interval, 0, callback); },
-    .removeTimer = GameTimers::Remove,
+    .addTimer = [](float interval, const Callback<void()>& callback) { GameTimers::Add(interval, 0, Timed(callback)); },
+    .removeTimer = [](const Callback<void()>& callback) { GameTimers::Remove(Timed(callback)); },
     .packaged = ApkReader::ReadAll,
 };
 brainteaser::FileUtils FileUtils(copy);

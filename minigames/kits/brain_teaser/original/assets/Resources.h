@@ -8,12 +8,19 @@ using brainteaser::AppInfo, brainteaser::AssetInfo, brainteaser::AssetTotalInfo;
 
 enum class LanguageType { None, zh_cn, en_us, es_es, pt_pt, ja_jp, zh_tw, hi_in };
 
+namespace PathConst {
+constexpr auto AB_DIR_WITH_ASSETS = "Assets/DezoroRevo/Halcyra/Resource/Resources", AB_DIR_NAME = "ResAssetbundle",
+               APP_INFO_FILE_NAME = "appinfo.json", ASSET_INFO_FILE_NAME = "assetinfo.json", GAME_CONFIG_FILE_NAME = "gameconfig.json";
+}
+
 class ResourceFront : public brainteaser::ResourceLoad {
 public:
     using ResourceLoad::ResourceLoad;
     static std::string GetLocalDataPath() { return (std::filesystem::path(PathUtil::DataPath()) / "local").string(); }
     void InitResourceLoad() override;                               // drops an update that belongs to another package first
     Ref<SceneObject> LoadPrefab(const std::string& name) override;  // a parked copy, if there is one
+    Ref<SceneObject> LoadPrefabWithTime(const std::string& /*name*/, float /*delayTime*/) { return {}; }  // it never loads any
+    void ShowAssetBundleLoadCount() {}
 };
 extern brainteaser::FileUtils FileUtils;
 extern brainteaser::AssetBundleManager AssetBundleManager;

@@ -3,7 +3,7 @@
 #include "minigames/kits/brain_teaser/original/tools/Extensions.h"
 
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::ScrollBehaviour, engine::Component) {
-    FIELDS(itemRenderer, spaceDis, visibleDis, lines, touchSize)
+    FIELDS(itemRenderer, spaceDis, visibleDis, moveSpeed, lines, touchSize, scrollable)
     VIEWS(numItems)
     METHODS(RefreshItems, SetScrollPer, UpdateNewPos, GetItemTrans)
 }
@@ -33,6 +33,7 @@ DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::TransformHelper, engine::Component
 }
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::PhysicController, engine::Component) { METHODS(EnablePhysics, DisablePhysics) }
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::DontDestroy, engine::Component) {}
+DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::LuaBehaviour, engine::Component) {}
 
 namespace tqHalcyra::Plugins::Vorsane::VuCore {
 

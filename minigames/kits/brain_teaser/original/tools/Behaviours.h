@@ -13,6 +13,8 @@ public:
     float spaceDis = 0.1f, visibleDis = 0.5f;                                 // from item to item, and of a line at once
     List<Vector3> lines;                                                      // where each begins
     Vector3 touchSize = Vector3::one;                                         // of an item's collider
+    float moveSpeed = 0.1f;                                                   // these two are for the game's own scrolling
+    bool scrollable = true;
 
     int numItems() const { return items_; }
     void numItems(int v) { items_ = std::clamp(v, 0, 10'000), RefreshItems(); }
@@ -148,5 +150,7 @@ class DontDestroy : public Component {
 public:
     void Start() override { KeepAcrossScenes(object); }
 };
+
+class LuaBehaviour : public Component {};  // templates may carry it; there are no scripts to run
 
 }
