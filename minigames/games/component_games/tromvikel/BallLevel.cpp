@@ -1,5 +1,6 @@
 #include "minigames/games/component_games/tromvikel/BallLevel.h"
 #include "engine/animation/spline.h"
+#include "engine/animation/tweenanimation.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/renderer.h"
 #include "engine/ui/canvas.h"
@@ -143,6 +144,7 @@ void BallLevel::GenPlayerBall() {
     const Vector3 start = set_Cam->transform->position();
     cameras->target = ball;
     cameras->camMain->transform->position(start);
+    if (auto tilt = cameras->camMain->GetComponent<TweenAnimation>()) tilt->Restart();  // it begins right above the ball
     hub->mainCam(cameras->camMain);
     cameras->dis_Player = ball->position() - cameras->transform->position();
     cameras->isRunning = true;

@@ -80,7 +80,7 @@ void VibrationMgr::Vibrate(float strengh, float frequency) {
 
 void VibrationMgr::Haptic(HapticType presetType) {
     if (!Allowed()) return;
-    if (!meetsAdvancedRequirements) return LogInfo("this device not support haptic!");
+    if (!meetsAdvancedRequirements) return LogError("this device not support haptic!");
     Begin();
     Haptics::PlayPreset(presetType);
 }

@@ -1,5 +1,5 @@
 // Whole roads to a win and a loss are in tests/touches/.
-#include "engine/data/preferences.h"
+#include "engine/draw/camera.h"
 #include "minigames/games/component_games/tromvikel/Balls.h"
 #include "minigames/games/component_games/tromvikel/ProgressMgr.h"
 #include "tests/minigames/games/GameTest.h"
@@ -20,6 +20,17 @@ TEST_F(TromvikelTest, ARunThatBeginsAgainAtOnceIsNotWon) {
     host.RunFor(1);
     EXPECT_THAT(host.results, IsEmpty());
     EXPECT_EQ(TrelmGame::GetMgr<ProgressMgr>()->state(), "running");
+}
+
+// The camera begins right above it.
+TEST_F(TromvikelTest, TheBallIsInViewFromTheStart) {
+    tq::NativeHost host("Tromvikel", 2);
+    for (int run = 0; run < 2; ++run, host.entry->Reset())
+        for (int i = 0; i < 15; ++i) {
+            host.RunFor(0.1);
+            const float height = TrelmGame::Instance()->mainCam()->WorldToViewportPoint(Player()->transform->position()).y;
+            EXPECT_TRUE(height > 0.1f && height < 0.9f) << "run " << run << ", step " << i << ": " << height;
+        }
 }
 
 TEST_F(TromvikelTest, SpikesTakeOneStepOnceAndNoneFromTheLowest) {
