@@ -41,6 +41,10 @@ void SceneControl::OnEnable() {
     for (int floor = 0; floor < sceneLock.count(); ++floor)
         if (sceneLock[floor]) sceneLock[floor]->SetActive(data.LockSceneIndex[floor] != 1);
     GetPos();
+    const auto& plans = ConfigManager::instance->buildConfig->infos;
+    for (int floor = 0; floor < Things.count(); ++floor)
+        for (int i = 0; i < Things[floor].pos.count(); ++i)
+            Things[floor].pos[i]->object->SetActive(data.SceneList[floor].sceneInfos[i] >= plans[floor].buildNums[i]);
 }
 
 void SceneControl::GetPos() {

@@ -21,12 +21,13 @@ public:
 };
 
 // For a class that holds them as `chests`: their parts by their own names.
+// clang-format off
 #define QUISTAM_CHEST(f) ALIAS(#f, chests.f)
-#define QUISTAM_CHESTS                                                                                                             \
-    QUISTAM_CHEST(coinReward)                                                                                                      \
-    QUISTAM_CHEST(diaReward) QUISTAM_CHEST(coinReward2) QUISTAM_CHEST(coinAnima) QUISTAM_CHEST(diaAnima) QUISTAM_CHEST(coinAnima2) \
-        QUISTAM_CHEST(skinAnima) QUISTAM_CHEST(gotCoin) QUISTAM_CHEST(gotDia) QUISTAM_CHEST(gotCoin2) QUISTAM_CHEST(gotSkin)       \
-            QUISTAM_CHEST(_skin) QUISTAM_CHEST(isGetSkin) QUISTAM_CHEST(skinIndex)
+#define QUISTAM_CHESTS \
+    QUISTAM_CHEST(coinReward) QUISTAM_CHEST(diaReward) QUISTAM_CHEST(coinReward2) QUISTAM_CHEST(coinAnima) QUISTAM_CHEST(diaAnima) \
+    QUISTAM_CHEST(coinAnima2) QUISTAM_CHEST(skinAnima) QUISTAM_CHEST(gotCoin) QUISTAM_CHEST(gotDia) QUISTAM_CHEST(gotCoin2) \
+    QUISTAM_CHEST(gotSkin) QUISTAM_CHEST(_skin) QUISTAM_CHEST(isGetSkin) QUISTAM_CHEST(skinIndex)
+// clang-format on
 
 // Turns to one of twelve slots: diamonds, an hour's income, or a gun. The first spin is free.
 class Turntable : public Panel {
