@@ -12,6 +12,7 @@ namespace Yorbinth {
 static const bool copied = [] {
     for (const std::string copy : {"PexYorbinth", "pexyorbinthnew"}) {
         COPIED(LevelEnter)
+        COPIED(ListOfLevel)
         COPIED(PhyLayerCtrl)
         COPIED(AudioManager)
         COPIED(GameManager)

@@ -102,13 +102,13 @@ void EnemyKnife::WeaponAttack(Vector3 direction, Ref<Transform> target) {
 void EnemyBoomerang::WeaponAttack(Vector3 direction, Ref<Transform> target) {
     EnemyWeaponBase::WeaponAttack(direction, target);
     Fly({});
-    const float reach = 2.5f + 2 * Random::Value();
-    way_ = direction * reach;
-    t1 = Tweens::MoveTo(transform, transform->position() + way_, reach * 0.5f).SetEase(Ease::Linear);
-    kits::DelayExtend::NewDelay(this, reach, {this, &EnemyBoomerang::Return});
+    reach_ = 2.5f + 2 * Random::Value();
+    way_ = direction * reach_;
+    t1 = Tweens::MoveTo(transform, transform->position() + way_, reach_ * 0.5f).SetEase(Ease::Linear);
+    kits::DelayExtend::NewDelay(this, reach_, {this, &EnemyBoomerang::Return});
 }
 void EnemyBoomerang::Return() {
-    t2 = Tweens::MoveTo(transform, transform->position() - way_, t1.duration() > 0 ? t1.duration() : way_.length() * 0.5f)
+    t2 = Tweens::MoveTo(transform, transform->position() - way_, reach_ * 0.5f)
              .SetEase(Ease::Linear)
              .OnComplete([boomerang = object] { DestroyNow(boomerang); });
 }

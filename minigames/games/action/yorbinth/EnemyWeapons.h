@@ -69,6 +69,7 @@ protected:
 
 private:
     void Return();
+    float reach_ = 0;  // how far it flies
     Vector3 way_;
     Tween t1, t2;
 };

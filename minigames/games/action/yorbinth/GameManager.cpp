@@ -114,8 +114,9 @@ void GameManager::OnDestroy() {
 }
 
 Ref<Template> GameManager::LevelFor(const Edition& e, int levelId) const {
-    const int index = levelId != 1 ? levelId - 1 : e.tutorialIsLast ? levelList.count() - 1 : 48;
-    return index >= 0 && index < levelList.count() ? levelList[index] : Ref<Template>();
+    if (levelId < 1) return {};
+    const int index = levelId > 1 ? levelId - 1 : e.tutorialIsLast ? levelList.count() - 1 : 48;
+    return index < levelList.count() ? levelList[index] : Ref<Template>();
 }
 
 void GameManager::Init(int levelId, const kits::ActionTable& actions) {

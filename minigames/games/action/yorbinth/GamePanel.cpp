@@ -112,11 +112,11 @@ bool TouchRotateUI::RectZ() const {
 void GuidePanel::Awake() {
     finger = As<RectTransform>(transform->Find("Finger"));
     contenttext = GetComponentInChildren<Text>();
+    contenttext->text(Entry::tips1);
 }
 void GuidePanel::Start() {
     step = 0;
     Tweens::ScaleTo(contenttext->transform, 1.1f, 0.8f).SetEase(Ease::Linear).SetLoops(-1, LoopKind::Yoyo);
-    contenttext->text(Entry::tips1);
 }
 void GuidePanel::OnDestroy() { fingerSq.Kill(); }
 

@@ -5,15 +5,17 @@
 
 using namespace engine;
 
+DESCRIBE(Yorbinth::GameDataDemo) { FIELDS(gold, score) }
 #define ENTRY                                                      \
     VIEWS(Instance)                                                \
     STATICS(bgmVolume, soundVolume, gamePlay, tips1, tips2, tips3) \
-    STATE(canReset)                                                \
+    STATE(canReset, originData)                                    \
     METHODS(Success)
 DESCRIBE(Yorbinth::YorbinthEnter, tq::GameEntry){ENTRY} DESCRIBE(PexYorbinth::YorbinthEnter, tq::GameEntry){
     ENTRY} DESCRIBE(pexyorbinthnew::YorbinthEnter, tq::GameEntry){ENTRY} DESCRIBE(Yorbinth::LevelEnter, Component) {
     METHODS(Init)
 }
+DESCRIBE(Yorbinth::ListOfLevel, Component) { FIELDS(list) }
 DESCRIBE(Yorbinth::PhyLayerCtrl, Component) { STATE(orgGravity) }
 
 namespace Yorbinth {

@@ -16,13 +16,18 @@ struct Edition {
     float offSetY;        // from the weapon to the feet of the hero who holds it
 };
 
+struct GameDataDemo {
+    std::int64_t gold = 0, score = 0;
+};
+
 class Entry : public tq::GameEntry {
 public:
     static inline float bgmVolume = 1, soundVolume = 1;
     static inline bool gamePlay = false;  // an air box kills the enemies that it touches; nothing sets it
     static inline std::string tips1 = "滑动屏幕丢出武器", tips2 = "点击屏幕小人瞬移到武器", tips3 = "丢出武器击败敌人";
 
-    bool canReset = false;  // the level has run for a second
+    bool canReset = false;    // the level has run for a second
+    GameDataDemo originData;  // the game stores nothing
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
@@ -46,6 +51,12 @@ public:
 class LevelEnter : public Component {
 public:
     void Init(int levelId, const kits::ActionTable& btnNames);
+};
+
+// A list of levels for whoever wants one. The game has its own in GameManager.
+class ListOfLevel : public Component {
+public:
+    List<Ref<Template>> list;
 };
 
 // Gives a scene the game's physics by itself.
