@@ -108,9 +108,9 @@ void EnemyBoomerang::WeaponAttack(Vector3 direction, Ref<Transform> target) {
     kits::DelayExtend::NewDelay(this, reach_, {this, &EnemyBoomerang::Return});
 }
 void EnemyBoomerang::Return() {
-    t2 = Tweens::MoveTo(transform, transform->position() - way_, reach_ * 0.5f)
-             .SetEase(Ease::Linear)
-             .OnComplete([boomerang = object] { DestroyNow(boomerang); });
+    t2 = Tweens::MoveTo(transform, transform->position() - way_, reach_ * 0.5f).SetEase(Ease::Linear).OnComplete([boomerang = object] {
+        DestroyNow(boomerang);
+    });
 }
 void EnemyBoomerang::Broken() {
     StopAllRoutines();
