@@ -273,6 +273,18 @@ function pages.Scene()
     end
 end
 
+function pages.Scripts()
+    local loader = root:Find("Scripted").object:GetComponent(UI.DynamicGameObjectLoader)
+    require("spinner").onTouch = function(name) say(name, "turns") end
+    onClick("Touch a thing: its script answers/Image effect", function()
+        if loader.transform.childCount == 0 then return end     -- it is loading
+        local effect = loader.transform:GetChild(0):Find("Eye").object:GetComponent(CS.DezoroRevo.lib_Belmoran.ImageEffects.FXAA)
+        effect.enabled = not effect.enabled
+        say(effect.enabled and "Grey" or "In colour")
+    end)
+    return function() loader:Load() end
+end
+
 -- ---- the frame around them ---------------------------------------------------------------------------------------------------
 
 local function showNames(transform)
@@ -282,7 +294,9 @@ local function showNames(transform)
     end
 end
 
-local function unload() root:Find("World").object:GetComponent(UI.DynamicGameObjectLoader):Unload() end
+local function unload()
+    for _, name in ipairs{"World", "Scripted"} do root:Find(name).object:GetComponent(UI.DynamicGameObjectLoader):Unload() end
+end
 
 local Gallery = {}
 

@@ -581,6 +581,12 @@ DESCRIBE(engine::SceneObject, Object) {
     VIEWS(activeSelf, active, scene)
     METHODS(SetActive)
     METHOD(GetComponent, [](Ref<SceneObject> self, const Class* c) { return self->GetComponent(Given(c)); })
+    METHOD(GetComponents, [](Ref<SceneObject> self, const Class* c) {
+        List<Ref<Component>> all;
+        for (auto& component : self->components())
+            if (component->type().Is(Given(c))) all.Add(component);
+        return all;
+    })
     METHOD(AddComponent, [](Ref<SceneObject> self, const Class* c) { return self->AddComponent(Given(c)); })
     METHOD(New, [](const std::string& name, Ref<Transform> parent) { return CreateObject(name, parent); })
     METHOD(Copy, [](Ref<SceneObject> original, Ref<Transform> parent) { return Instantiate(original, parent); })

@@ -119,13 +119,23 @@ Ref<Component> Copy::AddNumberedMgr(Class& kit, Ref<TrelmMonoSingleton> manager)
     Class& c = Own(kit);
     if (auto known = hub->Registered(ShortName(c))) {
         if (manager) LogWarning(Format("mgr exist : {}", c.name));
-        else AddMgr(c, known->manager);  // only tells
+        else AddMgr(c, {});  // only tells
         if (!known->manager->type().Is(kit)) throw Error(Format("the manager {} is no {}", known->name, c.name));
         return known->manager;
     }
     if (!manager) manager = As<TrelmMonoSingleton>(CreateObject("", hub->transform)->AddComponent(c));
     AddMgr(c, manager);
     manager->name(Format("{}:{}", hub->mgrDict.count(), ShortName(c)));
+    return manager;
+}
+
+Ref<Component> Copy::AddMgrByName(Ref<Component> manager, const std::string& name) {
+    if (auto known = hub->Registered(name)) return LogWarning("mgr exist : " + name), known->manager;
+    if (hub->debugMgr) LogInfo("add mgr : " + name);
+    if (auto waited = As<TrelmMonoSingleton>(manager); waited && waited->needAysncInit())
+        hub->initDict[manager.id()] = waited->isAsyncInited;
+    hub->mgrDict.Add({name, manager});
+    manager->name(Format("{}:{}", hub->mgrDict.count(), name));
     return manager;
 }
 
@@ -174,6 +184,7 @@ void Copy::SetInitBool(Ref<TrelmMonoSingleton> manager, bool inited) {
 void Copy::SetInited() {
     if (std::exchange(IsInited, true)) return;
     for (auto& f : std::exchange(onInited, {})) Guarded("the start of " + space, [&] { f.Try(); });
+    if (startsItself) LogInfo("mgr inited");
 }
 
 // ---- shortcuts -------------------------------------------------------------------------------------------------------------------
@@ -205,6 +216,10 @@ void Copy::WarmPool(const std::string& poolName, Ref<Object> prefab, int size) {
 Ref<SceneObject> Copy::PoolObject(const std::string& poolName, Vector3 position, Quaternion rotation, Ref<Transform> parent) {
     auto pools = GetMgr<TrelmPoolMgr>();
     return pools ? pools->spawnObject(poolName, position, rotation, parent) : nullptr;
+}
+Ref<Object> Copy::ForScripts(const std::string& poolName, Ref<SceneObject> clone) {
+    const Class* component = clone && poolsLendComponents ? GetMgr<TrelmPoolMgr>()->ComponentOf(poolName) : nullptr;
+    return component ? Ref<Object>(clone->GetComponent(*component)) : clone;
 }
 void Copy::ReturnObject(Ref<SceneObject> clone, bool returnToPool) {
     if (ApplicationIsQuitting() || !(clone || old)) return;

@@ -36,6 +36,7 @@ struct Differences {
     bool warnsOfStrangers = true;  // an object is returned that no pool handed out
     bool warnsOfIdleItems = true;  // an item is released that is not in use
     bool tellsOfSecondPool = false;
+    bool poolsLendComponents = false;  // to scripts, where the template was named by one
 
     struct Languages {
         const char *simplified = "CHS", *traditional = "CHT", *english = "EN", *other = "CHS";
@@ -50,6 +51,8 @@ struct Differences {
 
     std::string project = "Selvandro";  // in the defaults of its paths
     bool hiddenShaders = true, tellsOfMissingPaths = true;
+
+    bool startsItself = false;  // its entry waits for no loader, brings no bus, and tells when all is ready
 };
 
 // What a copy registers of its hub's class.
@@ -76,7 +79,8 @@ public:
     Ref<Component> GetMgr(const Class& c);
     template<class T> Ref<T> GetMgr() { return Ref<T>(static_cast<T*>(GetMgr(classOf<T>).get())); }
     void AddMgr(const Class& c, Ref<TrelmMonoSingleton> manager);
-    Ref<Component> AddNumberedMgr(Class& c, Ref<TrelmMonoSingleton> manager);  // none: a new one under the hub
+    Ref<Component> AddNumberedMgr(Class& c, Ref<TrelmMonoSingleton> manager);      // none: a new one under the hub
+    Ref<Component> AddMgrByName(Ref<Component> manager, const std::string& name);  // the one that has the name
     bool RemoveMgr(const Class& c);
     Ref<Component> GetMgrByName(const std::string& name) const;
     Ref<Component> Singleton(Class& c);                              // found or made, without the registry
@@ -96,6 +100,7 @@ public:
     void WarmPool(const std::string& poolName, Ref<Object> prefab, int size = 2);
     Ref<SceneObject> PoolObject(const std::string& poolName, Vector3 position, Quaternion rotation, Ref<Transform> parent = {});
     void ReturnObject(Ref<SceneObject> clone, bool returnToPool = true);
+    Ref<Object> ForScripts(const std::string& poolName, Ref<SceneObject> clone);  // what they get of it
 
     bool ApplicationIsQuitting() const;
     bool Running() const;

@@ -88,8 +88,8 @@ public:
 private:
     friend class Copy;
     struct Registration {
-        std::string name;  // of its class, without the namespace
-        Ref<TrelmMonoSingleton> manager;
+        std::string name;  // of its class, without the namespace, unless it was given one
+        Ref<Component> manager;
     };
     const Registration* Registered(std::string_view name) const;
 
@@ -100,7 +100,7 @@ private:
 };
 
 // A game's own hub class, with the static calls that its code and scripts use.
-template<Copy& own> class HubOf final : public TrelmGame {
+template<Copy& own> class HubOf : public TrelmGame {
 public:
     using Text = const std::string&;
     using Action = const Callback<void()>&;
@@ -146,6 +146,9 @@ template<trelm::Copy& own> struct engine::Description<trelm::HubOf<own>> {
     using Text = const std::string&;
     using Action = const Callback<void()>&;
     using Mono = Ref<trelm::TrelmMono>;
+    static Ref<Object> Spawn(Text pool, Vector3 position, Quaternion rotation, Ref<Transform> parent) {
+        return own.ForScripts(pool, own.PoolObject(pool, position, rotation, parent));
+    }
     static void Fill(Class& c) {
         VIEWS(Instance, IsInited, Running, ApplicationIsQuitting, DebugMgr, IsHideInspector)
         GETTER(IsHideExtras, Self::IsHideInspector)
@@ -158,10 +161,10 @@ template<trelm::Copy& own> struct engine::Description<trelm::HubOf<own>> {
         METHOD(UnSubAction, [](Mono who, Action f, Text key) { own.UnSubAction(who, f, key); })
         METHOD(FireAction, [](Text key) { own.FireAction(key); })
         METHOD(WarmPool, [](Text pool, Ref<Object> prefab) { own.WarmPool(pool, prefab); })
-        METHOD(PoolObject, [](Text pool) { return Self::PoolObject(pool); })
-        OVERLOAD(PoolObject, Ref<SceneObject>(Text, Ref<Transform>))
-        METHOD(PoolObject, [](Text pool, Vector3 position, Quaternion rotation) { return own.PoolObject(pool, position, rotation); })
-        OVERLOAD(PoolObject, Ref<SceneObject>(Text, Vector3, Quaternion, Ref<Transform>))
+        METHOD(PoolObject, [](Text pool) { return Spawn(pool, {}, {}, {}); })
+        METHOD(PoolObject, [](Text pool, Ref<Transform> parent) { return Spawn(pool, {}, {}, parent); })
+        METHOD(PoolObject, [](Text pool, Vector3 position, Quaternion rotation) { return Spawn(pool, position, rotation, {}); })
+        METHOD(PoolObject, Spawn)
         METHOD(ReturnObject, [](Ref<SceneObject> clone) { own.ReturnObject(clone); })
         if (!own.old) return;
         auto shared = [](const char* name, Event<>& e) {

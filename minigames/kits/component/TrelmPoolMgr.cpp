@@ -21,7 +21,7 @@ void TrelmPoolMgr::Awake() {
     const bool waits = copy().poolsWaitForTemplates;
     for (auto& record : poolRefer ? poolRefer->Records() : List<ReferObject>()) {
         if (waits && record->guid.empty()) continue;
-        auto note = [self = Ref(this), name = record->name](Ref<Object> asset) { self->poolOjectList.Add({As<SceneObject>(asset), name}); };
+        auto note = [self = Ref(this), name = record->name](Ref<Object> asset) { self->poolOjectList.Add({asset, name}); };
         record->InitRefer(copy(), note, _trelmLoadingHelper.NewLoadingRefer());
     }
     if (waits) StartRoutine(WaitAllLoaded());
@@ -44,6 +44,11 @@ TrelmPoolMgr::Clones* TrelmPoolMgr::Pool(const std::string& name) const {
     return nullptr;
 }
 
+const Class* TrelmPoolMgr::ComponentOf(const std::string& name) const {
+    const auto named = std::ranges::find(prefabLookup, name, [](auto& n) { return n->name; });
+    return named == prefabLookup.end() ? nullptr : (*named)->component;
+}
+
 void TrelmPoolMgr::warmPool(const std::string& poolName, Ref<Object> prefab, int size) {
     if (Pool(poolName)) {
         if (copy().tellsOfSecondPool) LogError("Pool for prefab " + poolName + " has already been created");
@@ -54,7 +59,7 @@ void TrelmPoolMgr::warmPool(const std::string& poolName, Ref<Object> prefab, int
     auto InstantiatePrefab = [this, original] { return Instantiate(original, root ? root : nullptr, true); };
     Clones pool(InstantiatePrefab, size, copy().warnsOfIdleItems);
     for (auto& clone : pool.list) clone.Item->SetActive(false);
-    prefabLookup.push_back(std::make_unique<Named>(poolName, std::move(pool)));
+    prefabLookup.push_back(std::make_unique<Named>(poolName, std::move(pool), As<Component>(prefab) ? &prefab->type() : nullptr));
     dirty = true;
 }
 

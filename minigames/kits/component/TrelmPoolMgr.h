@@ -45,7 +45,7 @@ private:
 class TrelmPoolMgr : public TrelmMonoSingleton {
 public:
     struct TrelmPooledObject {
-        Ref<SceneObject> go;
+        Ref<Object> go;
         std::string prefabName;
     };
     Ref<ReferList> poolRefer;  // two copies of each are made at once
@@ -57,6 +57,7 @@ public:
     Ref<SceneObject> spawnObject(const std::string& poolName, Vector3 position, Quaternion rotation, Ref<Transform> parent = {});
     Ref<SceneObject> spawnObject(const std::string& poolName, Ref<Transform> parent = {}) { return spawnObject(poolName, {}, {}, parent); }
     void releaseObject(Ref<Object> clone, bool returnToPool = true);
+    const Class* ComponentOf(const std::string& poolName) const;  // that names its template, or none
     void PrintStatus() const;
 
     bool needAysncInit() const override { return true; }
@@ -69,6 +70,7 @@ private:
     struct Named {
         std::string name;
         Clones pool;
+        const Class* component;
     };
     Clones* Pool(const std::string& name) const;
     Routine WaitAllLoaded();

@@ -27,7 +27,7 @@ Routine TrelmGameEntry::Init() {
     hub()->_applicationIsQuitting = false;
     Copy& game = copy();
     LogInfo("Add mgr start!");
-    game.AddNumberedMgr(classOf<DelegateMgr>, {});
+    if (!game.startsItself) game.AddNumberedMgr(classOf<DelegateMgr>, {});
     for (auto& manager : game.Managers(false)) game.AddMgr(manager->type(), manager);
     LogInfo("wait all mgr inited!");
     while (!game.IsAllAysncInited()) {

@@ -8,6 +8,9 @@ namespace trelm {
 class TrelmGameEntry : public TrelmMono {
 public:
     void Awake() override { FindHub()->SetAsInstance(); }
+    void Start() override {
+        if (copy().startsItself) StartInit();
+    }
     void StartInit() { StartRoutine(Init()); }
 
 private:

@@ -1,7 +1,8 @@
 #include "engine/core/asset.h"
+#include "engine/draw/camera.h"
 #include "framework/ui/sound/MusicController.h"
 #include "framework/ui/sound/SoundEngine.h"
-#include "late-loader.h"
+#include "tests/framework/ui/late-loader.h"
 
 using namespace engine;
 
@@ -90,6 +91,7 @@ TEST_P(GalleryTest, EveryWidgetAnswersAFinger) {
         {"Sound", "Volumes/SFX/On", "SFX off"},
         {"Scene", "Outside the canvas/Slider", "50 %"},
         {"Scene", "Outside the canvas/Glide", "The camera is there"},
+        {"Scripts", "Touch a thing: its script answers/Image effect", "Grey"},
     };
     auto said = gallery->transform->Find("Canvas/Said")->GetComponent<Text>();
     for (auto& step : steps) {
@@ -100,6 +102,18 @@ TEST_P(GalleryTest, EveryWidgetAnswersAFinger) {
         Settle();
         EXPECT_EQ(said->text(), step.said) << step.widget;
     }
+}
+
+TEST_P(GalleryTest, ScriptedThingsAnswerAFinger) {
+    Open("Scripts");
+    auto world = gallery->transform->Find("Scripted")->child(0);
+    auto crate = world->Find("Things/Crate");
+    const Vector3 pixel = world->Find("Eye")->GetComponent<Camera>()->WorldToScreenPoint(crate->position());
+    const Vector3 before = crate->forward();
+    Tap(Vector2(pixel) - Pixel({}));
+    RunFor(0.5);
+    EXPECT_EQ(gallery->transform->Find("Canvas/Said")->GetComponent<Text>()->text(), "Crate turns");
+    EXPECT_GT(Vector3::Angle(before, crate->forward()), 30);
 }
 
 TEST_P(GalleryTest, StandsRandomTouches) {
