@@ -76,7 +76,7 @@ void ImageEffect::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) 
 // ---- bloom -----------------------------------------------------------------------------------------------------------------------
 
 int FastBloom::Iterations(int width, int height) const {
-    return SetBloomIterations ? std::max(1, BloomIterations)
+    return SetBloomIterations ? Clamp(BloomIterations, 1, 16)  // no picture can be halved more often
                               : Clamp(FloorToInt(std::log2(float(std::max(width / 2, height / 2))) - 1), 1, 9);
 }
 
