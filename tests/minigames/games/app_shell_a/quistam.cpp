@@ -139,7 +139,7 @@ TEST_F(QuistamTest, AStoredRecordIsRead) {
 }
 
 TEST_F(QuistamTest, WhatWasPaidForIsThereAfterItsScreenWasLeft) {
-    tq::NativeHost host("Quistam", 1);
+    tq::NativeHost host("Quistam", 3);
     host.RunFor(Shown);
     auto& screen = *MainLayer::instance;
     const auto open = [&](const char* button) {
@@ -157,7 +157,9 @@ TEST_F(QuistamTest, WhatWasPaidForIsThereAfterItsScreenWasLeft) {
     EXPECT_EQ(pages.nowindex, 1) << "a drag turns one page of four";
     HistoryDlg::instance->ClickClose();
     open("BuildBtn");
-    EXPECT_TRUE(base.btnInfos[0].Infos[0]) << "the list of levels clears all pieces of screens";
+    EXPECT_TRUE(base.btnInfos[0].Infos[0]);
+    ASSERT_FALSE(UIPool::instance->uiTalkItemList.empty());
+    EXPECT_TRUE(UIPool::instance->uiTalkItemList[0]) << "what the boss will say";
 
     Data().KeyNum = 2;
     base._sceneIndex = 1;

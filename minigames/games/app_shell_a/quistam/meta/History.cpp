@@ -136,8 +136,7 @@ void HistoryDlg::Init() {
     constexpr int OnPage = 16;
     auto& pool = *UIPool::instance;
     pageNum = (itemNum + OnPage - 1) / OnPage;
-    pageLit.clear();
-    buttomLit.clear();
+    std::erase_if(pool.uiItemList, [](auto& item) { return !item; });  // those of the last time
     for (int page = 0; page < pageNum; ++page) {
         pageLit.Add(pool.CreateItem(0, content));
         buttomLit.Add(pool.CreateItem(2, buttomContentl));
@@ -163,7 +162,9 @@ void HistoryDlg::ClickClose() {
     UIManager::instance->HideDlg<HistoryDlg>();
 }
 void HistoryDlg::OnDisable() {
-    if (auto pool = UIPool::instance) pool->RestoreAll();
+    for (auto* made : {&pageLit, &buttomLit})
+        for (auto& one : std::exchange(*made, {}))
+            if (one) Destroy(one);
 }
 
 }
