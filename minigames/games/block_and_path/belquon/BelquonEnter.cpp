@@ -37,11 +37,6 @@ void BelquonEnter::Open(int level, tq::Loader load, tq::Messager report) {
     });
 }
 
-void BelquonEnter::Suspend() {
-    LogInfo("Suspend");
-    LoggingEntry::Suspend();
-}
-
 void BelquonEnter::StopPlay() {
     EndGameAction();
     if (auto game = GameManager::Instance) game->StopOver();

@@ -14,7 +14,6 @@ public:
     Event<> EndGameAction;              // the level is over, or a rider is between the end wheels
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Suspend() override;
     void Fail() override { End(false); }
     void Win() { End(true); }
 

@@ -14,7 +14,7 @@ public:
     void Awake() override;
     void AddPoint(Vector3 point) { line->positions.Add(point); }
     void MoveLastPoint(Vector3 point) { line->positions.back() = point; }
-    List<Vector3> GetVec() const { return line->positions; }
+    const List<Vector3>& GetVec() const { return line->positions; }
     void ClearLine() { line->positions.clear(); }
     void NextLine();
 };

@@ -201,11 +201,12 @@ void GameManager::PushWheels() {
         if (!wheel || wheel->isDeath) continue;
         wheel->Drive(speed, Most);
         driven.Add(wheel->_rigidbody);
-        if (!(outside |= wheel->transform->position().z > end)) continue;
-        for (auto& body : driven) {
-            const auto v = body->velocity();
-            body->velocity({v.x, v.y, std::min(v.z, Slow)});
-        }
+        outside |= wheel->transform->position().z > end;
+    }
+    if (!outside) return;
+    for (auto& body : driven) {
+        const auto v = body->velocity();
+        body->velocity({v.x, v.y, std::min(v.z, Slow)});
     }
 }
 

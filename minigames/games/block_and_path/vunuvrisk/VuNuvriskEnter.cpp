@@ -69,11 +69,6 @@ void VuNuvriskEnter::Reset() {
     if (gameObj) GameMgr::Instance()->SetInitStatus(true);
 }
 
-void VuNuvriskEnter::Suspend() {
-    LogInfo("Suspend");
-    LoggingEntry::Suspend();
-}
-
 // ---- the level -----------------------------------------------------------------------------------------------------------------
 
 void GameMgr::Init() { StaticPool::Register<LevelStatic>(levelTextAsset); }

@@ -15,7 +15,6 @@ class VuNuvriskEnter : public kits::LoggingEntry, public tq::Singleton<VuNuvrisk
 public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;  // the same level again, from the templates that are there
-    void Suspend() override;
     void Success() { Report(true, "Success"); }
     void EndSoon(bool won, Ref<Component> decider);  // unless that goes before
     void LoadPrefab(const std::string& name, std::function<void(Ref<Template>)> f);

@@ -75,9 +75,4 @@ void WisperloEnter::Success() {
     Report(true, "Success");
 }
 
-void WisperloEnter::Suspend() {
-    LogInfo("Suspend");
-    LoggingEntry::Suspend();
-}
-
 }

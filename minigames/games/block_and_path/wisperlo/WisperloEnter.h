@@ -12,7 +12,6 @@ public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;  // the same level again, with another ring
     void Fail() override;
-    void Suspend() override;
     void Success();
 
 private:

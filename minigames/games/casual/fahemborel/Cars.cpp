@@ -251,9 +251,7 @@ constexpr Color Free(0.1603774f, 0.1490299f, 0.1490299f, 1);
 void FinishPoint::Start() {
     Gm = FindComponent<GameManager>();
     totalcars = FindAllByTag("car").count();
-    auto renderer = GetComponent<Renderer>();
-    auto materials = renderer->materials();
-    renderer->materials(materials);
+    const auto materials = GetComponent<Renderer>()->materials();
     color = materials[0];
     Black = materials[1];
 }

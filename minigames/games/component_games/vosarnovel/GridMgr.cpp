@@ -32,7 +32,10 @@ const List<Ref<Supports>>& GridPoint::connectedSupports() const {
 }
 
 bool GridPoint::isOnly() const {
-    return notStatic && std::ranges::none_of(connectedSupports(), [](auto& s) { return bool(s); });
+    const auto construction = GetMgr<SupportsMgr>();
+    return notStatic && (!construction || std::ranges::none_of(construction->connections, [&](auto& known) {
+               return known.support && (known.connection->a == this || known.connection->b == this);
+           }));
 }
 
 int GridPoint::CompareTo(Ref<GridPoint> other) const {

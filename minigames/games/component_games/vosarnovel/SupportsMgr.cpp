@@ -46,12 +46,9 @@ static bool OnOneLine(Vector2 a, Vector2 b) { return a.x * b.y == a.y * b.x; }
 // ---- pairs -----------------------------------------------------------------------------------------------------------------------
 
 std::shared_ptr<SupportsConnection> SupportsConnection::CreateNew(Ref<GridPoint> a, Ref<GridPoint> b) {
+    const auto construction = TrelmGame::GetMgr<SupportsMgr>();
+    if (auto* known = construction ? construction->Between(a, b) : nullptr) return known->connection;
     const Vector2 from = a->posInGrid(), to = b->posInGrid();
-    if (auto construction = TrelmGame::GetMgr<SupportsMgr>())
-        for (auto& known : construction->connections) {
-            const Vector2 one = known.connection->a->posInGrid(), other = known.connection->b->posInGrid();
-            if ((one == from && other == to) || (one == to && other == from)) return known.connection;
-        }
     const bool swapped = from.x != to.x ? to.x < from.x : to.y < from.y;
     return std::make_shared<SupportsConnection>(swapped ? SupportsConnection{b, a} : SupportsConnection{a, b});
 }
@@ -61,13 +58,22 @@ const SupportsMgr::Registered* SupportsMgr::Find(const Connection& c) const {
     return found == connections.end() ? nullptr : &*found;
 }
 
+const SupportsMgr::Registered* SupportsMgr::Between(Ref<GridPoint> a, Ref<GridPoint> b) const {
+    const Vector2 from = a->posInGrid(), to = b->posInGrid();
+    for (auto& known : connections) {
+        const Vector2 one = known.connection->a->posInGrid(), other = known.connection->b->posInGrid();
+        if ((one == from && other == to) || (one == to && other == from)) return &known;
+    }
+    return nullptr;
+}
+
 bool SupportsMgr::ContainsConnection(Ref<GridPoint> a, Ref<GridPoint> b) const {
     Ref<Supports> s;
     return a != b && TryGetConnection(a, b, s);
 }
 
 bool SupportsMgr::TryGetConnection(Ref<GridPoint> a, Ref<GridPoint> b, Ref<Supports>& s) const {
-    const auto* known = Find(SupportsConnection::CreateNew(a, b));
+    const auto* known = Between(a, b);
     s = known ? known->support : nullptr;
     return known;
 }

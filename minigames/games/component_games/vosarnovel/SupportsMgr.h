@@ -50,6 +50,7 @@ public:
     Ref<PressureBarView> pressureBarViewPrefab() const { return pressureBarPrefabRefer->GetRefer<PressureBarView>(copy()); }
 
     bool ContainsConnection(Ref<GridPoint> a, Ref<GridPoint> b) const;
+    const Registered* Between(Ref<GridPoint> a, Ref<GridPoint> b) const;  // whichever points stand at their places
     bool TryGetConnection(Ref<GridPoint> a, Ref<GridPoint> b, Ref<Supports>& s) const;
     bool TryGetSupports(Ref<GridPoint> a, List<Ref<Supports>>& result) const;  // appends them
     bool TryGetOtherGridPoints(Ref<GridPoint> a, List<Ref<GridPoint>>& result) const;

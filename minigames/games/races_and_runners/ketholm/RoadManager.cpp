@@ -62,8 +62,11 @@ Ref<SceneObject> RoadManager::Place(const std::string& path, Vector3 at) {
 Ref<RoadItem> RoadManager::Lay(const std::string& path, Vector3 at) {
     auto piece = Place(path, at);
     if (!piece) return nullptr;
-    mRoadList.Add(piece->NeedComponent<RoadItem>());
-    return mRoadList.Last();
+    auto item = piece->NeedComponent<RoadItem>();
+    for (auto& part : item->GetComponentsInChildren<RoadItem>())
+        if (part != item) mParts.Add(part);
+    mParts.Add(item);
+    return mRoadList.Add(item), item;
 }
 
 void RoadManager::CreateRoadByLevelData(LevelStatic::Row levelSI) {
@@ -110,6 +113,7 @@ void RoadManager::ClearAllRoads() {
     for (auto& piece : mRoadList) pool->Recycle(piece->object);
     mBlockList.clear();
     mRoadList.clear();
+    mParts.clear();
 }
 
 // ---- answers ---------------------------------------------------------------------------------------------------------------------
@@ -129,13 +133,8 @@ Ref<RoadItem> RoadManager::GetRoadItemByCollider(Ref<Collider> collider) const {
         if (auto piece = found->GetComponent<RoadItem>(); piece && found->isTrigger()) return piece;
 
     // The innermost part wins. A wall is only where its trigger is: what lies on top of it is a part of another kind.
-    for (auto& piece : mRoadList) {
-        auto parts = piece->GetComponentsInChildren<RoadItem>();
-        parts.Remove(piece);
-        parts.Add(piece);
-        for (auto& part : parts)
-            if (part->mRoadType != ERoadType::RockClimb && part->Spans(body.center.z)) return part;
-    }
+    for (auto& part : mParts)
+        if (part->mRoadType != ERoadType::RockClimb && part->Spans(body.center.z)) return part;
     return nullptr;
 }
 

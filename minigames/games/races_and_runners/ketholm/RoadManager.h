@@ -52,6 +52,8 @@ public:
     static void UpdateCollider(Ref<BoxCollider> boxCollider, Vector3 startPos, Vector3 endPos);
 
 private:
+    List<Ref<RoadItem>> mParts;  // of each piece, and after them itself
+
     Ref<SceneObject> Place(const std::string& path, Vector3 at);
     Ref<RoadItem> Lay(const std::string& path, Vector3 at);
 };

@@ -51,10 +51,6 @@ void ZelvorinEnter::Resume() {
     LogInfo("Resume");
     GameEntry::Resume();
 }
-void ZelvorinEnter::Suspend() {
-    LogInfo("Suspend");
-    GameEntry::Suspend();
-}
 void ZelvorinEnter::Close() {
     LogInfo("Close");
     GameEntry::Close();

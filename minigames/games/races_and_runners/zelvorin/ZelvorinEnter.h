@@ -14,7 +14,6 @@ public:
     void Resume() override;
     void Fail() override;
     void Close() override;
-    void Suspend() override;
     void Finish();
 
 protected:

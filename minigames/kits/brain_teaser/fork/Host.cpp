@@ -3,9 +3,8 @@
 #include "engine/device/app.h"
 #include "engine/ui/package/packages.h"
 #include "engine/ui/package/stage.h"
+#include "framework/update/tools/DeviceUtil.h"
 #include "minigames/kits/brain_teaser/fork/Screens.h"
-#include <arpa/inet.h>
-#include <ifaddrs.h>
 
 DESCRIBE(Kulvane::ZrCore::BundleLoader) {
     METHODS(AddLoadedObject, FullPath, SubBattlePath, Clear, LoadObject, Load, LoadShader, LoadTextAsset, LoadStaticJson, LoadUIPackage,
@@ -78,19 +77,7 @@ std::string Device::GetDeviceSystem() const { return engine::Device::osText(); }
 int Device::GetDeviceRam() const { return engine::Device::memoryMegabytes(); }
 std::string Device::GetAppVersion() const { return App::version(); }
 
-std::string Device::GetIP() const {
-    std::string last;
-    ifaddrs* all = nullptr;
-    if (getifaddrs(&all)) return last;
-    for (auto* each = all; each; each = each->ifa_next) {
-        char text[INET_ADDRSTRLEN];
-        if (!each->ifa_addr || each->ifa_addr->sa_family != AF_INET) continue;
-        auto* address = reinterpret_cast<const sockaddr_in*>(each->ifa_addr);
-        if (inet_ntop(AF_INET, &address->sin_addr, text, sizeof text)) last = text;
-    }
-    freeifaddrs(all);
-    return last;
-}
+std::string Device::GetIP() const { return ::DeviceUtil::IpAddress(); }
 
 SDKCenter& SDKCenter::GetInstance() {
     static SDKCenter instance;

@@ -156,7 +156,7 @@ bool MonsterBoss::MonsterRayCast() const {
     for (int i = 0; i <= steps; ++i) {
         const float turn = attack.rayCastAngle * (float(i) / float(steps) - 0.5f);
         if (Physics::Raycast(areaTrans->position(), Quaternion::AngleAxis(turn, Vector3::up) * areaTrans->forward(), length,
-                             LayerMask({"L12"})))
+                             1 << Layer::Player))
             return true;
     }
     return false;

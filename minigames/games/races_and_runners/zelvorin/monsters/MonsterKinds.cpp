@@ -150,7 +150,7 @@ void MonsterRun::CutHp(int cutNum, Ref<SceneObject> hitEffect, Ref<SceneObject> 
 }
 
 bool MonsterRun::Blocked() const {
-    const auto hit = Physics::Raycast(transform->position() + Vector3::up, Vector3::back, rayLength, LayerMask({"L14"}));
+    const auto hit = Physics::Raycast(transform->position() + Vector3::up, Vector3::back, rayLength, Layer::MonsterAILayer);
     const auto other = hit ? hit.object->GetComponent<Monster>() : nullptr;
     return other && !other->isDie;
 }

@@ -8,7 +8,7 @@ namespace ZelvorinEnter {
 using State = CameraFollow::State;
 
 Ref<Monster> PlayerController::RayCastMonster(float length) const {
-    const auto hit = Physics::Raycast(transform->position() + Vector3::up, Vector3::forward, length, LayerMask({"L14"}));
+    const auto hit = Physics::Raycast(transform->position() + Vector3::up, Vector3::forward, length, Layer::MonsterAILayer);
     const auto monster = hit ? hit.object->GetComponent<Monster>() : nullptr;
     return monster && !monster->isDie ? monster : nullptr;
 }

@@ -15,6 +15,7 @@ enum class InputMove {
     none, Up, Down, Left, Right, SlowDownShow, ShootShow, Plot_FindMonster, Plot_ContinueMonster, Plot_FindObstacle, Plot_RunSelf,
     Plot_AfterRevive, RunSelf
 };
+InputMove WayOf(Vector2 stroke, float across, float up);  // in the proportions of the screen; none below the length
 // clang-format on
 
 struct ComboAnimStruct {

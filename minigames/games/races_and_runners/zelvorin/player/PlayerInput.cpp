@@ -1,4 +1,3 @@
-#include "engine/draw/screen.h"
 #include "engine/ui/input.h"
 #include "minigames/games/races_and_runners/zelvorin/base/Stores.h"
 #include "minigames/games/races_and_runners/zelvorin/player/PlayerController.h"
@@ -52,16 +51,13 @@ void PlayerController::UpdateGesture() {
         handledFingerMoveInput = false;
     }
     if (handledFingerMoveInput) return;
-    const float h = at.x - fTouchBeganPos.x, v = at.y - fTouchBeganPos.y;
     if (Input::ButtonHeld()) {
-        if (v < 0 && std::abs(h) < std::abs(v)) {
-            if (v < -fFingerMoveHorizThreshold) VertInput = -1, handledFingerMoveInput = true;
-        } else if (std::abs(h) * float(Screen::height) >= std::abs(v) * float(Screen::width)) {
-            if (std::abs(h) <= fFingerMoveHorizThreshold) return;
-            handledFingerMoveInput = true;
-            if (GuideMgr::Instance().IsFinishGuide(h < 0 ? GuideStep::SoliderLeft : GuideStep::SoliderRight))
-                AddNewHorizInput(h < 0 ? -1 : 1);
-        } else if (v > fFingerMoveVertThreshold) VertInput = 1, handledFingerMoveInput = true;
+        const InputMove way = WayOf(at - fTouchBeganPos, fFingerMoveHorizThreshold, fFingerMoveVertThreshold);
+        if (way == InputMove::none) return;
+        handledFingerMoveInput = true;
+        if (way == InputMove::Up || way == InputMove::Down) VertInput = way == InputMove::Up ? 1 : -1;
+        else if (GuideMgr::Instance().IsFinishGuide(way == InputMove::Left ? GuideStep::SoliderLeft : GuideStep::SoliderRight))
+            AddNewHorizInput(way == InputMove::Left ? -1 : 1);
     } else {
         handledFingerMoveInput = true;
         if (Input::ButtonUp()) AttackSelf();  // else it was lifted while the hero didn't listen

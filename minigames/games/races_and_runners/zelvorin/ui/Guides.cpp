@@ -36,8 +36,7 @@ DESCRIBE(ZelvorinEnter::TrainMove, engine::Component) {
 
 namespace ZelvorinEnter {
 
-// Which way a stroke goes, in the proportions of the screen; none below the length.
-static InputMove WayOf(Vector2 stroke, float across, float up) {
+InputMove WayOf(Vector2 stroke, float across, float up) {
     const float h = stroke.x, v = stroke.y;
     if (v < 0 && std::abs(h) < std::abs(v)) return v < -across ? InputMove::Down : InputMove::none;
     if (std::abs(h) * float(Screen::height) >= std::abs(v) * float(Screen::width))

@@ -97,9 +97,10 @@ void AnimatorHelper::Update() {
         const bool round = std::floor(now.normalizedTime) > std::floor(time_);
         done = round ? m_isCheckDoneLoop || time_ < 1 : time_ > 0.5f && now.normalizedTime < time_;
     }
-    const std::string state = Listed(watched_);
+    const int before = watched_;
     watched_ = now.hash, time_ = now.normalizedTime;
-    if (done && !state.empty()) _doneCall.Try(state);
+    if (!done) return;
+    if (const std::string state = Listed(before); !state.empty()) _doneCall.Try(state);
 }
 void AnimatorHelper::Play(const std::string& state, int layer, float time) {
     if (!stateNameList.Contains(state)) return;
