@@ -57,6 +57,7 @@ Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float secon
 static Ref<AudioClip> ReadNotes(const std::string& bytes, const std::string& path) {
     auto json = Json::Parse(bytes, path);
     auto clip = New<AudioClip>();
+    clip->name(json["name"].text());  // without one it goes by its file
     for (auto& n : json["notes"].items())
         AddGlide(*clip, float(n[0].number()), float(n[2].number(n[0].number())), float(n[1].number(0.1)), json["wave"].text("sine"),
                  float(json["volume"].number(0.5)), json["plucked"].boolean());
