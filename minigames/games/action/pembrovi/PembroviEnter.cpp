@@ -1,0 +1,72 @@
+#include "minigames/games/action/pembrovi/PembroviEnter.h"
+#include "minigames/games/action/pembrovi/SoundManager.h"
+
+using namespace engine;
+
+DESCRIBE(DezoroRevo::Pembrovi::PembroviEnter, kits::LoggingEntry) {
+    VIEWS(Instance)
+    STATE(_levelEnter)
+    METHODS(Win)
+}
+
+namespace DezoroRevo::Pembrovi {
+
+void PembroviEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    LoggingEntry::Open(level, std::move(load), std::move(report));
+    FishSourceManager::Instance()->Init(loader, [this] {
+        if (!DataManager::Instance()->GetFishSceneById(std::to_string(levelId))) {
+            TearDown();
+            return NoSuchLevel();
+        }
+        if (_levelEnter) return BeginLevel();
+        LoadTemplate(FishSourceManager::Instance()->gamePath, [this](auto game) {
+            BuildLevel(game);
+            if (gameObj) BeginLevel();
+        });
+    });
+}
+
+void PembroviEnter::BeginLevel() {
+    _levelEnter = gameObj->GetComponent<LevelEnter>();
+    auto actions = kits::NamedActions(
+        this, [this] { Win(); }, "Win");
+    actions["Resume"] = [this] { Resume(); };
+    state = tq::GAME_STATE::PLAYING;
+    _levelEnter->Init(levelId, actions);
+}
+
+void PembroviEnter::Reset() {
+    if (!_levelEnter) return LoggingEntry::Reset();
+    LogInfo("Reset");
+    GoOn();
+    NextAttempt();
+    _levelEnter->Reset();
+}
+
+void PembroviEnter::Pause() {
+    StopTime();
+    LoggingEntry::Pause();
+}
+void PembroviEnter::Resume() {
+    GoOn();
+    LoggingEntry::Resume();
+}
+
+void PembroviEnter::Fail() {
+    if (_levelEnter) {
+        _levelEnter->CloseCanvas();
+        _levelEnter->EndPlay();
+    }
+    ReportAgain(false, "Fail");
+}
+void PembroviEnter::Win() {
+    if (_levelEnter) _levelEnter->CloseCanvas();
+    ReportAgain(true, "Win");
+}
+
+void PembroviEnter::TearDown() {
+    if (auto level = std::exchange(_levelEnter, nullptr)) level->ClearAll();
+    LoggingEntry::TearDown();
+}
+
+}
