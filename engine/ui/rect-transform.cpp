@@ -138,6 +138,8 @@ bool UiGeometry::ScreenToLocalPoint(Ref<RectTransform> rect, Vector2 screen, Ref
     return true;
 }
 bool UiGeometry::ContainsScreenPoint(Ref<RectTransform> rect, Vector2 screen, Ref<Camera> camera) {
+    const Vector3 scale = rect->worldScale();
+    if (scale.x == 0 || scale.y == 0) return false;  // shrunk to nothing: no point maps back into it
     Vector2 local;
     return ScreenToLocalPoint(rect, screen, camera, local) && rect->rect().Contains(local);
 }

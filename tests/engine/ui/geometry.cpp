@@ -90,6 +90,8 @@ TEST_F(UiTest, AScalerFitsTheCanvasToTheScreen) {
     EXPECT_AT(100, -200, local);
     EXPECT_TRUE(UiGeometry::ContainsScreenPoint(item, Vector2(item->position()) - Vector2(49.9f, 49.9f)));
     EXPECT_FALSE(UiGeometry::ContainsScreenPoint(item, Vector2(item->position()) + Vector2(50, 0)));  // the upper edges lie outside
+    root->localScale({0, 0, 1});
+    EXPECT_FALSE(UiGeometry::ContainsScreenPoint(item, item->position()));
 }
 
 TEST_F(UiTest, ACameraCanvasFillsTheView) {
