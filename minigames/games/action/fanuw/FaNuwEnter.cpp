@@ -1,0 +1,42 @@
+#include "minigames/games/action/fanuw/FaNuwEnter.h"
+#include "minigames/games/action/fanuw/LevelEnemyManager.h"
+#include "minigames/games/action/fanuw/screen/MenuManager.h"
+
+using namespace engine;
+
+DESCRIBE(tqFaNuwEnter::FaNuwEnter, kits::LoggingEntry) {
+    VIEWS(Instance)
+    ALIAS(levelID, levelId)
+    METHODS(Finish)
+}
+
+namespace tqFaNuwEnter {
+
+void FaNuwEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    LoggingEntry::Open(level, std::move(load), std::move(report));
+    GlobalValue::levelPlaying = level;
+    LoadTemplate("dezororevo/fanuw/prefab/minigame.prefab", [this](Ref<Template> root) {
+        if (!root->GetComponentInChildren<GameLevelSetup>(true)->LevelOf(levelId)) return NoSuchLevel();
+        BuildLevel(root);
+        if (gameObj) GlobalValue::SavedCoins(GameLevelSetup::Instance->getDefaultCoin());
+    });
+}
+
+void FaNuwEnter::Pause() {
+    LoggingEntry::Pause();
+    if (auto menu = MenuManager::Instance) menu->showPause();
+}
+void FaNuwEnter::Resume() {
+    LoggingEntry::Resume();
+    if (auto menu = MenuManager::Instance) menu->showPause();
+}
+
+// The host may order it while the level plays: it can't be won any more.
+void FaNuwEnter::Fail() {
+    if (auto game = GameManager::Instance) game->State = GameState::GameOver;
+    if (auto enemies = LevelEnemyManager::Instance) enemies->IGameOver();
+    if (auto menu = Find("MenuManager")) menu->SetActive(false);
+    Report(false, "Fail");
+}
+
+}

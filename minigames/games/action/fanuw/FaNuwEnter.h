@@ -1,0 +1,21 @@
+#pragma once
+#include "minigames/kits/small/Entries.h"
+
+// FaNuw: waves of monsters walk at a castle, whose crossbow, soldiers, grenades and flame bottles hold them off.
+namespace tqFaNuwEnter {
+using namespace engine;
+
+// The game's entry object. One template holds all levels; which one is played stands in GlobalValue::levelPlaying.
+class FaNuwEnter : public kits::LoggingEntry, public tq::Singleton<FaNuwEnter> {
+public:
+    void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
+    void Pause() override;
+    void Resume() override;
+    void Fail() override;
+    void Finish() { Report(true, "Finish"); }  // the level is won
+
+protected:
+    List<Value> FinishValues(bool won) const override { return {won, 0}; }
+};
+
+}

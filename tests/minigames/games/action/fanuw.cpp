@@ -1,0 +1,214 @@
+// Whole roads to a win and to a loss are in tests/touches/.
+#include "engine/ui/input.h"
+#include "minigames/games/action/fanuw/CrossbowController.h"
+#include "minigames/games/action/fanuw/Enemy.h"
+#include "minigames/games/action/fanuw/FaNuwEnter.h"
+#include "minigames/games/action/fanuw/LevelEnemyManager.h"
+#include "minigames/games/action/fanuw/TheFortrest.h"
+#include "minigames/games/action/fanuw/screen/MainMenuHomeScene.h"
+#include "minigames/games/action/fanuw/screen/MenuManager.h"
+#include "minigames/games/action/fanuw/screen/SceneUtilities.h"
+#include "minigames/games/action/fanuw/screen/Shop.h"
+#include "tests/minigames/games/GameTest.h"
+
+namespace tqFaNuwEnter {
+
+class FaNuwTest : public GameTest {
+protected:
+    static const std::string& TextOf(const char* path) { return Find(path)->GetComponent<Text>()->text(); }
+    static void Press(const char* path) {
+        Find(path)->GetComponent<Button>()->Click();
+        RunFor(0.1);
+    }
+    static Ref<SceneObject> OpenMenu(int coins) {
+        auto menu = Instantiate(Load<Template>("dezororevo/fanuw/prefab/menu/main.prefab"));
+        GlobalValue::SavedCoins(coins);
+        RunFor(0.1);
+        return menu;
+    }
+    // One that stands still and doesn't attack.
+    static Ref<SmartEnemyGrounded> Enemy(const char* kind, Vector2 at) {
+        auto enemy = Instantiate(Load<Template>(Format("dezororevo/fanuw/prefab/enemies/{}.prefab", kind)), at, Quaternion::identity,
+                                 LevelEnemyManager::Instance->transform)
+                         ->GetComponent<SmartEnemyGrounded>();
+        enemy->walkSpeed = 0;
+        enemy->allowCheckAttack = false;
+        return enemy;
+    }
+    static void Hit(Ref<SmartEnemyGrounded> enemy, float damage, WEAPON_EFFECT effect = WEAPON_EFFECT::NORMAL) {
+        enemy->TakeDamage(damage, {}, {}, {}, BODYPART::NONE, std::make_shared<WeaponEffect>(), effect);
+    }
+};
+
+TEST_F(FaNuwTest, UpgradesCoinsAndMapSurviveARestartOfTheApp) {
+    const auto storage = std::filesystem::temp_directory_path() / Format("fanuw-{}", getpid());
+    auto restart = [&] {
+        Stop();
+        Start({.headless = true, .storage = storage, .frameSeconds = 1 / 60.});
+        tq::StandInForMainGame();
+    };
+    restart();
+    auto menu = OpenMenu(7000);
+    Press("Home/To the shop");
+    Press("Shop/Soldiers/Row/Buy");
+    Press("Shop/Second tab");
+    for (int i = 0; i < 6; ++i) Press("Shop/Supplies/Row/Buy");  // the sixth is refused
+    EXPECT_EQ(TextOf("Shop/Supplies/Row/Buy/Text"), "MAX");
+    EXPECT_EQ(TextOf("Shop/Supplies/Row/Current"), "Current: 100% Health");
+    DestroyNow(menu);
+    {
+        tq::NativeHost host("FaNuw", 2);
+        host.RunFor(1.2);
+        GlobalValue::SavedCoins(1234);
+        GameManager::Instance->Victory();
+    }
+
+    restart();
+    menu = OpenMenu(GlobalValue::SavedCoins());
+    EXPECT_EQ(TextOf("Home/Coins/Text"), "1234");
+    Press("Home/To the map");
+    EXPECT_EQ(TextOf("Map/World"), "2/3") << "level 3 is the next";
+    EXPECT_TRUE(Find("Level 3/Open") && Find("Level 2/Passed"));
+    DestroyNow(menu);
+    {
+        tq::NativeHost host("FaNuw", 3);
+        host.RunFor(0.2);
+        EXPECT_EQ(FindComponent<TheFortrest>()->currentHealth, 600);
+        auto archer = FindComponent<SoldierController>(true);
+        archer->object->SetActive(true);
+        host.RunFor(0.1);
+        EXPECT_EQ(archer->extraDamage, 4);
+    }
+
+    Preferences::SetInt("of another game", 1);
+    menu = OpenMenu(5);
+    MainMenuHomeScene::Instance->ResetData();
+    EXPECT_EQ(GlobalValue::LevelPass() + GlobalValue::UpgradeStrongWall(), 0);
+    EXPECT_FALSE(Preferences::Has("FaNuwArcherUpgradeRangeDamage") || Preferences::Has("LevelStars2"));
+    EXPECT_TRUE(Preferences::Has("of another game"));
+    DestroyNow(menu);
+    Stop();
+    std::filesystem::remove_all(storage);
+}
+
+TEST_F(FaNuwTest, WhatIsTooDearIsRefused) {
+    auto menu = OpenMenu(99);
+    Press("Home/To the shop");
+    Press("Shop/Soldiers/Row/Buy");
+    Press("Shop/Second tab");
+    Press("Shop/Supplies/Row/Buy");
+    EXPECT_TRUE(Find("Refusal"));
+    FindComponent<ShopItemReward>()->UseCoin();
+    EXPECT_EQ(GlobalValue::SavedCoins(), 99);
+    DestroyNow(menu);
+}
+
+TEST_F(FaNuwTest, EffectsOfArrows) {
+    tq::NativeHost host("FaNuw", 3);
+    host.RunFor(1.1);
+    auto frozen = Enemy("goblin", {-3, 3}), poisoned = Enemy("knight", {-1, 3}), shocked = Enemy("goblin", {1, 3}),
+         immune = Enemy("shaman", {3, 3});
+    CrossbowController::Instance->enabled(false);
+    host.RunFor(0.1);
+    Hit(frozen, 12.7f, WEAPON_EFFECT::FREEZE);
+    EXPECT_EQ(frozen->currentHealth, 48);
+    Hit(poisoned, 1, WEAPON_EFFECT::FREEZE);  // in armour
+    EXPECT_EQ(poisoned->enemyEffect, ENEMYEFFECT::NONE);
+    Hit(poisoned, 1, WEAPON_EFFECT::POISON);
+    Hit(shocked, 1, WEAPON_EFFECT::LIGHTING);
+    EXPECT_EQ(shocked->enemyEffect, ENEMYEFFECT::FREEZE);
+    Hit(immune, 10, WEAPON_EFFECT::POISON);
+    EXPECT_EQ(immune->currentHealth, 140);
+    host.RunFor(1.1);
+    EXPECT_EQ(frozen->enemyEffect, ENEMYEFFECT::FREEZE);
+    EXPECT_EQ(shocked->enemyEffect, ENEMYEFFECT::NONE);
+    EXPECT_EQ(immune->currentHealth, 140);
+    EXPECT_THAT(poisoned->currentHealth, testing::AllOf(testing::Ge(258 - 72), testing::Le(258 - 64)));
+    Hit(frozen, 1, WEAPON_EFFECT::POISON);  // melts the ice
+    EXPECT_EQ(frozen->enemyEffect, ENEMYEFFECT::POISON);
+    EXPECT_FALSE(frozen->freezeFX->active());
+    Hit(shocked, 59);  // exactly what is left
+    EXPECT_TRUE(shocked->isDead && shocked->object->active());
+    auto bomber = Enemy("bomber", {0, 0});
+    host.RunFor(0.1);
+    Hit(bomber, 100);
+    EXPECT_FALSE(bomber->object->active()) << "it blows up";
+}
+
+// A copy that is handed out again begins its flight anew: it meets nobody on the way from where it was before.
+TEST_F(FaNuwTest, AnArrowOfThePoolForgetsItsLastFlight) {
+    tq::NativeHost host("FaNuw", 2);
+    host.RunFor(1.1);
+    auto crossbow = CrossbowController::Instance;
+    crossbow->enabled(false);
+    auto between = Enemy("knight", {0, 0});
+    host.RunFor(0.1);
+    std::set<int> copies;
+    for (int i = 0; i < 17; ++i) {  // one more than there are
+        auto arrow = SpawnSystemHelper::GetNextObject(crossbow->GetArrow(), i == 16 ? Vector3(0, -5, 0) : Vector3(0, 5, 0), true);
+        arrow->GetComponent<ArrowProjectile>()->Init(10, 0, false, {}, WEAPON_EFFECT::NORMAL);
+        copies.insert(arrow->instanceId());
+        host.Frame();
+    }
+    EXPECT_EQ(copies.size(), 16u);
+    host.RunFor(0.1);
+    EXPECT_EQ(between->currentHealth, 260);
+}
+
+TEST_F(FaNuwTest, APauseKeepsWhatALessonHasStopped) {
+    tq::NativeHost host("FaNuw", 1);
+    host.RunFor(1.5);
+    host.entry->Pause(), host.entry->Resume();
+    EXPECT_EQ(Time::timeScale(), 1);
+    host.RunFor(2);
+    ASSERT_TRUE(Find("Hire") && Time::timeScale() == 0);
+    host.entry->Pause();
+    EXPECT_TRUE(Find("Paused") && Time::timeScale() == 0);
+    host.entry->Resume();
+    EXPECT_TRUE(!Find("Paused") && Time::timeScale() == 0);
+}
+
+// What no level opens works all the same.
+TEST_F(FaNuwTest, TheVictoryPanelCountsTheStars) {
+    const struct {
+        float health;
+        int stars;
+    } cases[] = {{3, 1}, {150, 1}, {240, 2}, {300, 3}};
+    for (auto& c : cases) {
+        tq::NativeHost host("FaNuw", 2);
+        host.RunFor(1.1);
+        FindComponent<TheFortrest>()->currentHealth = c.health;
+        MenuManager::Instance->setVictoryUIActive(true);
+        host.RunFor(2.5);
+        EXPECT_EQ(GlobalValue::LevelStar(2), c.stars) << c.health;
+        EXPECT_TRUE(Find("Won/Panel/Next"));
+    }
+}
+
+TEST_F(FaNuwTest, TheMapTurnsWorldByWorld) {
+    auto menu = OpenMenu(0);
+    Press("Home/To the map");
+    auto map = FindComponent<MapControllerUI>();
+    EXPECT_EQ(TextOf("Map/World"), "1/3");
+    map->Next(), map->Next();  // the second is refused while the first turns
+    RunFor(0.3);
+    EXPECT_EQ(map->BlockLevel->anchoredPosition().x, -1080);
+    map->Next(), RunFor(0.3), map->Next(), RunFor(0.3);
+    EXPECT_EQ(TextOf("Map/World"), "3/3");
+    Press("Level 5");
+    EXPECT_EQ(GlobalValue::levelPlaying, 5);
+    DestroyNow(menu);
+}
+
+TEST_F(FaNuwTest, HelpersThatNoTemplateUses) {
+    auto bend = New<BezierCollider2D>();
+    bend->firstPoint = {0, 0}, bend->handlerFirstPoint = {0, 4}, bend->handlerSecondPoint = {4, 4}, bend->secondPoint = {4, 0};
+    bend->pointsQuantity = 2;
+    EXPECT_THAT(bend->calculate2DPoints(), ElementsAre(Vector2(0, 0), Vector2(2, 3), Vector2(4, 0)));
+    auto display = CreateObject("Times")->AddComponent<FPSDisplay>();
+    RunFor(0.5);
+    EXPECT_THAT(display->GetComponentInChildren<Text>()->text(), testing::HasSubstr(" fps)   1280x720"));
+    DestroyNow(display->object);
+}
+
+}
