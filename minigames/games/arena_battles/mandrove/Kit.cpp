@@ -1,3 +1,4 @@
 #include "minigames/games/arena_battles/mandrove/Kit.h"
 
 REGISTER(Mandrove::PrefabPoolManager, starter::PrefabPool);
+DESCRIBE(Mandrove::LevelEnter, starter::LevelEnter) {}

@@ -1,9 +1,10 @@
 #pragma once
 #include "minigames/kits/starter/BundleLoader.h"
 #include "minigames/kits/starter/KitExtension.h"
+#include "minigames/kits/starter/LevelEnter.h"
 #include "minigames/kits/starter/Pools.h"
 #include "minigames/kits/starter/PrefabPool.h"
-#include "minigames/kits/starter/StaticTable.h"
+#include "minigames/kits/starter/StaticPool.h"
 
 // What this game takes from the starter kit.
 namespace Mandrove {
@@ -16,6 +17,9 @@ struct Kit {
 CARRY_QUEUE_POOLS(Kit);
 using BundleLoader = starter::BundleLoader<Kit>;
 using PrefabPoolManager = starter::PrefabPoolManager<Kit>;
+
+// The screen of debug buttons; nothing opens it.
+class LevelEnter : public starter::LevelEnter {};
 
 // The upper end first, also when the ends are swapped.
 struct MathUtil {
