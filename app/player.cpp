@@ -1,4 +1,5 @@
 // The player: puts the engine, the framework and the mini-games together and runs them in a window, or headless.
+#include "app/rounds.h"
 #include "app/terminal.h"
 #include "app/watching.h"
 #include "engine/core/engine.h"
@@ -23,6 +24,7 @@ static constexpr const char* usage = R"(options:
   --list                   the mini-games: name, entry class, levels in the content
   --game NAME --level N    opens that level at once; without a number the first one. Headless, no app stands around it
   --app                    headless too, the level is opened in the whole app
+  --rounds DIR             the whole app plays every game that has touch files there, in random order, and then again
   --headless               no window, sound device or graphics card needed; as fast as it can
   --seconds S              ends after S seconds of game time; without it a headless run ends when nothing more is to come
   --touches FILE           a recorded finger, with lines such as "0.5 tap 0.3 0.8": seconds since the level plays or the menu opens,
@@ -66,7 +68,7 @@ static tq::Finger ReadTouches(const std::string& path) {
 
 struct Arguments {
     Options engine;
-    std::filesystem::path content = "content", packed;
+    std::filesystem::path content = "content", packed, rounds;
     std::optional<std::string> game, picture, film;
     std::optional<int> level, seed;
     std::optional<double> seconds, cover;
@@ -84,6 +86,7 @@ struct Arguments {
             if (name == "--help") help = true;
             else if (name == "--list") list = true;
             else if (name == "--app") app = true;
+            else if (name == "--rounds") rounds = value();
             else if (name == "--packed") packed = value();
             else if (name == "--verbose") verbose = true;
             else if (name == "--game") game = value();
@@ -106,6 +109,8 @@ struct Arguments {
         if (!std::filesystem::is_directory(content)) throw WrongOption(content.string() + " is no folder");
         if (level && !game) throw WrongOption("--level needs --game");
         if (cover && !game) throw WrongOption("--cover needs --game");
+        if (!rounds.empty() && (game || !std::filesystem::is_directory(rounds)))
+            throw WrongOption("--rounds needs a folder, and no --game");
         app = !list && (app || !game || !engine.headless);
         if (!engine.storage.empty()) packed.clear();  // what a storage has fetched goes with its own package
         if (finger && !seed) seed = finger->seed;
@@ -197,45 +202,6 @@ static void PlayLevel(const Arguments& a) {
 
 // ---- the whole app -------------------------------------------------------------------------------------------------------------
 
-// Bundles are read on other threads. A driven clock all but stands meanwhile, so that a touch finds the same on any machine.
-static void WaitForBundles() {
-    const double frameSeconds = Time::driven();
-    if (frameSeconds <= 0) return;
-    Time::Drive(1e-6);
-    for (int i = 0; i < 5000 && !quitting() && !Dravo::Base::AssetBundleManager::IsIdle(); ++i) {
-        std::this_thread::sleep_for(1ms);
-        Frame();
-    }
-    Time::Drive(frameSeconds);
-}
-
-// The "Finish" messages of a level that the scripts play.
-struct Results {
-    List<std::string> messages;
-    float first = 0;  // when
-};
-
-// Has the scripts open it as their menu would, and returns when it plays, or never will.
-static void OpenInApp(const Arguments& a, int level, const std::shared_ptr<Results>& results) {
-    const double latest = Time::unscaledTime() + 30;
-    auto await = [&](auto holds) {
-        while (!holds() && !quitting() && !LoggedErrors() && Time::unscaledTime() < latest) Frame(), WaitForBundles();
-        if (!holds() && !quitting()) throw Error(*a.game + " doesn't open in the app");
-        return !quitting();
-    };
-    auto open = [] { return Dravo::Script::LuaManager::Instance->luaEnv->globals().Get<LuaFunction>("OpenLevel"); };
-    if (!await(open)) return;
-    Random::Seed(a.engine.seed);  // whatever the start-up has drawn
-    const Callback<void(std::string, Value)> listener = [results](std::string message, Value values) {
-        if (message != "Finish") return;
-        if (results->messages.empty()) results->first = Time::unscaledTime();
-        results->messages.Add(values ? message + " " + values.text() : message);
-    };
-    const auto entry = tq::MiniGames::Entry(*a.game);
-    open().Call({*a.game, level, listener});
-    await([&] { return entry->open() && entry->State() != tq::GAME_STATE::LOADING; });
-}
-
 // As on a phone: the content is packed and installed, the start-up scene brings it up to date, the main scene runs its scripts.
 static void PlayApp(const Arguments& a) {
     using namespace Dravo;
@@ -256,26 +222,18 @@ static void PlayApp(const Arguments& a) {
     }
     if (!scriptsRun() && !quitting() && !LoggedErrors()) LogError("the app didn't get beyond its start-up");
 
-    const auto results = std::make_shared<Results>();
-    if (a.game && scriptsRun()) OpenInApp(a, level, results);
-
+    Sitting sitting;
+    if (!a.rounds.empty() && scriptsRun()) return PlayRounds(a.rounds, a.engine.seed);
+    if (a.game && scriptsRun())
+        sitting.Open(*a.game, a.engine.seed, [&] { Scripts().Get<LuaFunction>("OpenLevel").Call({*a.game, level}); });
     auto finger = a.finger.value_or(tq::Finger());
-    const double began = Time::unscaledTime();
-    auto time = [&] { return Time::unscaledTime() - began; };
-    auto over = [&] {
-        constexpr double LongestWait = 60, Afterglow = 3;  // for a result, and after it or the last touch
-        if (a.game && results->messages.empty()) return time() >= finger.end() + LongestWait;
-        return time() >= std::max(finger.end(), results->first - began) + Afterglow;
-    };
     Onlooker onlooker(a);
-    while (!quitting() && scriptsRun() && !a.Ends(time(), over())) {
-        finger.Move(time());
-        Frame();
-        WaitForBundles();
-        onlooker.Look(time());
+    while (!quitting() && scriptsRun() && !a.Ends(sitting.time(), sitting.Over(finger))) {
+        sitting.Frame(finger);
+        onlooker.Look(sitting.time());
     }
-    onlooker.Keep(time());
-    if (a.game && a.engine.headless) TellResult(a, results->messages, results->first - began, time());
+    onlooker.Keep(sitting.time());
+    if (a.game && a.engine.headless) TellResult(a, sitting.results(), sitting.resultTime(), sitting.time());
 }
 
 static void Run(const Arguments& a) {

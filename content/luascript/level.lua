@@ -49,8 +49,7 @@ local ENDING, RISE = 1.5, 0.2                          -- seconds; a game may ha
 local rising
 table.insert(game.onUpdate, function() if rising then rising() end end)
 
--- `listener`, if any, hears the game's messages too.
-local function play(name, number, listener, panel)
+local function play(name, number, panel)
     local entry, levels = Games.Entry(name), Games.Levels(name)
     local place = levels:IndexOf(number)
     local choice = panel.transform:Find("Choice")
@@ -102,7 +101,7 @@ local function play(name, number, listener, panel)
     end
     local function hear(message, values)
         print(message .. inBrackets(values))
-        if listener then listener(message, values) end
+        if HearLevel then HearLevel(message, values) end       -- the player's
         if message == "Finish" and not ended and not asked then
             ended = true
             ask(ENDING, texts[won(values) and 5 or 6], won(values) and levels[place + 1] and texts[8], next)
@@ -142,6 +141,6 @@ local function play(name, number, listener, panel)
     return function() if ended or choice.object.activeSelf or entry:State() ~= CS.tq.GAME_STATE.PLAYING then leave() else pause() end end
 end
 
-return {Play = function(name, number, listener)
-    game.show("menu/panel.prefab", function(panel) return play(name, number, listener, panel) end)
+return {Play = function(name, number)
+    game.show("menu/panel.prefab", function(panel) return play(name, number, panel) end)
 end}

@@ -160,6 +160,13 @@ return function(object)
     follow()
     menu:Find("Bar").object:SetActive(y > view.rect.height)
 
+    function ShowTile(name)                            -- for the player's --rounds
+        for _, item in ipairs(items) do
+            if item.entry.name == name then scroll:SetContentAnchoredPosition(Vector2(0, math.max(0, item.y - TILE_Y))) end
+        end
+        follow()
+    end
+
     local function back()
         if not levels.object.activeSelf then return false end
         levels.object:SetActive(false)
