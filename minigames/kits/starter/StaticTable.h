@@ -34,6 +34,7 @@ public:
     using Row = SharedRef<Item>;  // none: there is no such row
 
     explicit StaticTable(std::string_view bytes) : m_datas(CsvUtil::LoadObjects<Item>(bytes, CsvUtil::CreateConfig(true, 0, 4, 2))) {}
+    explicit StaticTable(CsvUtil::Rows<Item> rows) : m_datas(std::move(rows)) {}  // of a table in a format of its own
 
     void Parse() override {  // once, before any question
         m_count = m_datas.count();
