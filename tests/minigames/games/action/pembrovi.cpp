@@ -165,6 +165,55 @@ TEST_F(PembroviTest, AReleasedDragChoosesItsPage) {
     }
 }
 
+// The inner view goes up and down, the outer one sideways.
+TEST_F(PembroviTest, ADragGoesToOneOfTwoScrollViews) {
+    auto view = [](const char* name) {
+        auto made = CreateObject(name)->AddComponent<Common::ScrollRectBase>();
+        made->content = CreateObject("Content", made->transform)->AddComponent<RectTransform>();
+        return made;
+    };
+    auto outer = view("Outer"), inner = view("Inner");
+    auto control = inner->object->AddComponent<Common::MainUIScrollRectInsideCtrl>();
+    control->anotherScrollRect = outer;
+    for (auto [way, goesOut] : {std::pair{Vector2(9, 2), true}, {Vector2(2, -9), false}, {Vector2(), false}}) {
+        PointerEvent event;
+        event.delta = way;
+        control->OnBeginDrag(event);
+        control->OnDrag(event);
+        EXPECT_EQ(outer->enabled(), goesOut);
+        EXPECT_EQ(inner->enabled(), !goesOut);
+        control->OnEndDrag(event);
+        EXPECT_TRUE(outer->enabled() && inner->enabled());
+    }
+
+    const int usual = EventSystem::current()->dragThreshold;
+    auto drags = CreateObject("Drags")->AddComponent<Common::EventSystemCtrl>();
+    Frame();
+    for (int twice = 0; twice < 2; ++twice) drags->SetDragEnable(false);
+    EXPECT_EQ(EventSystem::current()->dragThreshold, INT32_MAX);
+    DestroyNow(drags->object);
+    EXPECT_EQ(EventSystem::current()->dragThreshold, usual);
+}
+
+TEST_F(PembroviTest, PoolsTakeBackWhatIsTheirs) {
+    auto sea = CreateObject("Sea")->transform;
+    auto pool = CreateObject("Pool")->AddComponent<Utilities::ObjectPool>();
+    pool->prefab = CreateObject("Shell");
+    Utilities::SceneObjectPool queue(pool->transform);
+    queue.SetTarget(pool->prefab);
+    auto first = pool->GetObject(sea), second = pool->GetObject(sea);
+    auto third = queue.GetObject(sea), fourth = queue.GetObject(sea);
+    for (int twice = 0; twice < 2; ++twice) {
+        for (auto& shell : {first, second}) pool->ReturnObject(shell);
+        for (auto& shell : {third, fourth}) queue.ReturnObject(shell);
+    }
+    EXPECT_EQ(queue.GetCount(), 2);
+    EXPECT_EQ(pool->GetObject(sea), second) << "the last";
+    EXPECT_EQ(queue.GetObject(sea), third) << "the first";
+    pool->ReturnObject(third);
+    EXPECT_TRUE(third->dying()) << "not its own";
+}
+
 // ---- looks and small functions ---------------------------------------------------------------------------------------------------
 
 TEST_F(PembroviTest, ADropMakesARingThatComesToRest) {
@@ -201,6 +250,33 @@ TEST_F(PembroviTest, AWaveSpreadsWhereTheFingerWas) {
     RunFor(1);
     EXPECT_NEAR(reach(), 0.3f, 0.01f);
     EXPECT_EQ(wave->_material->GetVector("_startPos"), Vector4(0.5f, 0.25f, 0, 0));
+}
+
+TEST_F(PembroviTest, AFlipBookTurnsTenPagesASecond) {
+    auto object = CreateObject("Surface");
+    object->AddComponent<MeshRenderer>();
+    auto book = object->AddComponent<Ef_WaterWave>();
+    book->textures = {Texture::Create(1, 1), Texture::Create(1, 1), Texture::Create(1, 1)};
+    RunFor(0.05);
+    for (int page : {0, 1, 2, 0}) {
+        EXPECT_EQ(book->_material->mainTexture(), book->textures[size_t(page)]);
+        RunFor(0.1);
+    }
+}
+
+TEST_F(PembroviTest, AnEffectGoesWithItsLastParticle) {
+    for (bool stays : {false, true}) {
+        auto object = CreateObject("Foam");
+        auto foam = object->AddComponent<ParticleSystem>();
+        foam->loop = false, foam->duration = 0.2f, foam->startLifetime = 0.5f;
+        foam->Play();
+        object->AddComponent<EffectEnd>()->onlyDeactivate = stays;
+        RunFor(0.55);
+        EXPECT_TRUE(object && object->active());
+        RunFor(1);
+        EXPECT_EQ(bool(object), stays);
+        if (stays) EXPECT_FALSE(object->active());
+    }
 }
 
 TEST_F(PembroviTest, TextsForPeople) {
