@@ -275,7 +275,7 @@ TEST_F(PembroviTest, AnEffectGoesWithItsLastParticle) {
         EXPECT_TRUE(object && object->active());
         RunFor(1);
         EXPECT_EQ(bool(object), stays);
-        if (stays) EXPECT_FALSE(object->active());
+        EXPECT_FALSE(object && object->active());
     }
 }
 
