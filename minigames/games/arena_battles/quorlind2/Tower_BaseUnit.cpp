@@ -137,6 +137,7 @@ void Tower_BaseUnit::UseSkill(Tower_SkillUseFromType, Tower_ActiveType, SharedRe
 }
 
 void Tower_BaseUnit::Damage(int value, int crit, int colorIndex, bool) {
+    if (IsDespawn) return;  // a slain boss stays in the list of monsters
     Data.HP = std::min(Whole(double(Data.HP) - value), Data.MaxHP);
     if (auto hud = Tower_Hud::Instance) hud->FlyHp(hp_point, Data.HP, Data.MaxHP, value, crit, 1, 0, colorIndex, 0);
     if (Data.HP > 0) return;
