@@ -1,11 +1,13 @@
 #include "minigames/kits/small/Delays.h"
 #include "minigames/kits/small/Entries.h"
 #include "minigames/kits/small/FadingMusic.h"
+#include "minigames/kits/small/FixedText.h"
 #include "minigames/kits/small/FollowCamera.h"
 #include "minigames/kits/small/Glommet.h"
 #include "minigames/kits/small/LevelFile.h"
 #include "minigames/kits/small/NamedActions.h"
 #include "minigames/kits/small/PooledSound.h"
+#include "minigames/kits/small/Scenery.h"
 #include "minigames/kits/small/SmoothLine.h"
 #include "minigames/kits/small/SoundByType.h"
 #include "minigames/kits/starter/BundleLoader.h"
@@ -263,4 +265,14 @@ TEST_F(SmallKitsTest, ASmoothLineGoesThroughEveryPoint) {
     EXPECT_LT(line[5].y, -0.001f);  // it swings out before the corner
     EXPECT_EQ(kits::SmoothLine(line, 0.15f), line);
     EXPECT_THAT(kits::SmoothLine({}, 0.15f), testing::IsEmpty());
+}
+
+TEST_F(SmallKitsTest, AFlierTurnsAtItsEnds) {
+    auto flier = Build(R"({"scale": 2, "kits.Move": {"moveArea": [-10, 10]}})")->transform;
+    Frames(10);
+    EXPECT_EQ(flier->localPosition().x, 10);
+    EXPECT_EQ(flier->localScale(), Vector3(-2, 2, 2));
+    Frames(20);
+    EXPECT_EQ(flier->localPosition().x, -10);
+    EXPECT_EQ(flier->localScale(), Vector3(2, 2, 2));
 }
