@@ -1,0 +1,69 @@
+// Whole roads to a win and to a loss are in tests/touches/.
+#include "minigames/games/action/ubkavro/TalCharacterManager.h"
+#include "tests/minigames/games/GameTest.h"
+
+using namespace DezoroRevo::UbKavro;
+
+class UbKavroTest : public GameTest {
+protected:
+    static Ref<TalCharacterManager> Fight() { return TalCharacterManager::Instance; }
+    static void Start(tq::NativeHost& host, double seconds = 1.5) {  // by then the wave has appeared
+        host.RunFor(0.2);
+        Find("btn_begin")->GetComponent<Button>()->Click();
+        host.RunFor(seconds);
+    }
+};
+
+TEST_F(UbKavroTest, EachKindFiresItsVolley) {
+    const int volleys[] = {1, 1, 0, 3, 2, 4, 1, 1, 1, 9, 8, 4, 2, 2, 1, 1, 1, 1, 15, 1, 2, 3, 10, 8, 1, 0, 8, 20};
+    tq::NativeHost host("UbKavro", 1);
+    Start(host);
+    Fight()->KeyRoles->m_curRoleHP = 1e6f;
+    auto enemy = Fight()->m_dicEnemy["16"];
+    auto& bullets = Fight()->m_enemyBulletsList;
+    for (int kind = 1; kind <= 28; ++kind) {
+        Fight()->InitBullet();
+        host.Frame();
+        enemy->m_selfBulletsList.clear();
+        enemy->m_enemyId = 1;
+        enemy->m_ennemyNub = kind;
+        if (enemy->IsBoss()) Fight()->m_enemyBoss = enemy;
+        const int before = bullets.count();
+        Fight()->EnemyFireBullets(enemy, enemy->IsBoss() ? std::to_string(kind) : "16");
+        EXPECT_EQ(bullets.count() - before, volleys[kind - 1]) << "kind " << kind;
+        host.RunFor(2.5);
+    }
+}
+
+TEST_F(UbKavroTest, AWonLevelCanBePlayedAgain) {
+    tq::NativeHost host("UbKavro", 8);
+    auto reloads = [&] {
+        auto hero = Fight()->KeyRoles;
+        hero->m_curbBulletsNub = 0;
+        hero->m_action = RolesAction::SHOOTING;
+        host.RunFor(0.1);
+        return hero;
+    };
+    Start(host);
+    reloads();
+    Fight()->m_enemyBoss->HurtController(100'000);
+    Fight()->KeyRoles->m_action = RolesAction::SHOOTING;
+    host.RunFor(0.1);
+    EXPECT_THAT(host.results, ElementsAre(Won)) << "while the hero reloads";
+
+    host.entry->Reset();
+    Start(host);
+    auto hero = reloads();
+    EXPECT_EQ(hero->m_curbBulletsNub, 0);
+    host.RunFor(0.95);
+    EXPECT_GT(hero->m_curbBulletsNub, 0) << "the reload that the win has cut short isn't waited for";
+}
+
+TEST_F(UbKavroTest, WhoIsAppearingAtAResetStaysAway) {
+    tq::NativeHost host("UbKavro", 1);
+    Start(host, 0.8);
+    host.entry->Reset();
+    Start(host);
+    EXPECT_EQ(Find("EnemyGroup")->transform->childCount(), 4);
+    EXPECT_EQ(Fight()->m_dicEnemy.size(), 4);
+}
