@@ -1,5 +1,4 @@
 #include "minigames/games/casual/kemsavromel/Screens.h"
-#include "engine/draw/screen.h"
 #include "minigames/games/casual/kemsavromel/Player.h"
 
 using namespace engine;
@@ -22,11 +21,7 @@ DESCRIBE(KemSavromel::Script::UI::UIInscription, Component) {
 }
 DESCRIBE(KemSavromel::Script::UI::UIFailed, Component) { METHODS(ResetGame) }
 DESCRIBE(KemSavromel::Script::UI::UIChooseLevel, Component) { FIELDS(root, btn) }
-DESCRIBE(KemSavromel::Script::TextOutline, Component) {
-    FIELDS(pixelSize, outlineColor, resolutionDependant, doubleResolution)
-    STATE(textMesh)
-    METHODS(GetOffset)
-}
+DESCRIBE(KemSavromel::Script::TextOutline, kits::TextOutline) {}
 
 namespace KemSavromel {
 
@@ -70,39 +65,6 @@ void UIInscription::SpawnDamageText(Ref<Transform> actor) {
 void UIInscription::Update() {
     for (auto& one : Texts)
         if (one.Text->activeSelf() && one.Actor) one.Text->transform->position(Above(one.Actor, 100));
-}
-
-Vector3 TextOutline::GetOffset(int i) {
-    static constexpr float x[] = {0, 1, 1, 1, 0, -1, -1, -1}, y[] = {1, 1, 0, -1, -1, -1, 0, 1};
-    i = (i % 8 + 8) % 8;
-    return {x[i], y[i], 0.05f};
-}
-
-void TextOutline::Start() {
-    textMesh = GetComponent<TextMesh>();
-    for (int i = 0; i < 8; ++i) {
-        auto copy = CreateObject("outline", transform);
-        copy->transform->localRotation(Quaternion::identity);
-        copy->transform->localScale(Vector3::one);
-        copies_.Add(copy->AddComponent<TextMesh>());
-    }
-}
-void TextOutline::LateUpdate() {
-    auto eye = Run() ? Run()->mainCamera : nullptr;
-    if (!eye || !textMesh) return;
-    const Vector3 s = eye->WorldToScreenPoint(transform->position());
-    const bool large = resolutionDependant && (Screen::width > doubleResolution || Screen::height > doubleResolution);
-    for (int i = 0; i < copies_.count(); ++i) {
-        auto copy = copies_[i];
-        copy->text = textMesh->text, copy->alignment = textMesh->alignment, copy->anchor = textMesh->anchor;
-        copy->characterSize = textMesh->characterSize, copy->font = textMesh->font, copy->fontSize = textMesh->fontSize;
-        copy->fontStyle = textMesh->fontStyle, copy->richText = textMesh->richText, copy->tabSize = textMesh->tabSize;
-        copy->lineSpacing = textMesh->lineSpacing, copy->offsetZ = textMesh->offsetZ;
-        copy->color = outlineColor;
-        copy->color.a = textMesh->color.a * textMesh->color.a;
-        copy->sortingLayerName = textMesh->sortingLayerName;
-        copy->transform->position(eye->ScreenToWorldPoint(s + GetOffset(i) * (large ? 2 * pixelSize : pixelSize)));
-    }
 }
 
 }

@@ -1,7 +1,7 @@
 #pragma once
-#include "engine/draw/text-mesh.h"
 #include "engine/ui/graphic.h"
 #include "minigames/games/casual/kemsavromel/KemSavromelEnter.h"
+#include "minigames/kits/small/TextOutline.h"
 
 namespace KemSavromel {
 
@@ -57,22 +57,7 @@ public:
     Ref<SceneObject> root, btn;
 };
 
-// Draws a rim around a text in the scene, of eight copies behind it.
-class TextOutline : public Component {
-public:
-    float pixelSize = 1;
-    Color outlineColor = Color::black;
-    bool resolutionDependant = false;
-    int doubleResolution = 1024;
-    Ref<TextMesh> textMesh;
-
-    void Start() override;
-    void LateUpdate() override;
-    static Vector3 GetOffset(int i);
-
-private:
-    List<Ref<TextMesh>> copies_;
-};
+class TextOutline : public kits::TextOutline {};
 
 }
 

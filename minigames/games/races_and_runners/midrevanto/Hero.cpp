@@ -145,7 +145,7 @@ void Hero::Move(float x, float y, float z) {
 
 void Hero::Update() {
     const float dt = Time::frameTime();
-    RefreshLvTxt();
+    if (levelTxt->object->activeSelf()) RefreshLvTxt();  // which would show it again
     if (!flying && App::playerInited && App::controllable) transform->position(_pos);
     models->localEulerAngles(_eulerAngles);
     if (crush->object->active()) ChargeEffect()->Simulate(0.6f * dt, true, false);
@@ -257,7 +257,6 @@ Routine Hero::ShakeCamera() {
 // ---- knocked out ---------------------------------------------------------------------------------------------------------------
 
 void Hero::KnockOut(By what, float dir) {
-    RefreshLvTxt();  // what he has lost must not bring the label back
     flying = true;
     flyDir = dir;
     levelTxt->object->SetActive(false);

@@ -24,7 +24,7 @@ void HeroCollider::OnTriggerEnter(Ref<Collider> other) {
 }
 
 void Hero::OnTriggerEnter(Ref<Collider> other) {
-    if (flying) return;
+    if (flying || !App::playerInited) return;
     const std::string &tag = other->object->tag, &what = other->name();
     if (what == "MonsterMiddle_Pre") return ForceOnMonsterMiddle();
     const auto unit = other->GetComponent<BaseUnit>();

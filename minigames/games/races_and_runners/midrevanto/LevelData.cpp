@@ -23,6 +23,8 @@ DESCRIBE(MiDrevanto::LevelData1, Component) {
 
 namespace MiDrevanto {
 
+constexpr int HighestLevel = 1'000'000;
+
 void GameData::Check() const {
     const auto parallel = [](const char* what, std::initializer_list<int> counts) {
         if (std::ranges::count(counts, *counts.begin()) != int(counts.size()))
@@ -40,7 +42,10 @@ void GameData::Check() const {
     parallel("propData",
              {propData.posList.count(), propData.duringList.count(), propData.eulerAngleList.count(), propData.typeList.count()});
     if (lengths.empty()) throw Error("there is no track");
-    within("bossLv", {bossLv}, 1, INT32_MAX);
+    within("heroLv", {heroLv}, 0, HighestLevel);
+    within("bossLv", {bossLv}, 1, HighestLevel);
+    within("a monster's level", levels, 0, HighestLevel);
+    within("what a monster brings", gains, 0, HighestLevel);
     within("a segment's length", lengths, 0, MostPieces);
     within("a segment's type", segments, 0, 7);
     within("a monster's type", monsters, 0, 3);

@@ -1,7 +1,5 @@
 #include "minigames/games/races_and_runners/midrevanto/Pages.h"
 #include "engine/animation/animator.h"
-#include "engine/data/deep-copy.h"
-#include "engine/draw/camera.h"
 #include "engine/draw/screen.h"
 #include "minigames/games/races_and_runners/midrevanto/Hero.h"
 #include "minigames/games/races_and_runners/midrevanto/MiDrevantoEnter.h"
@@ -40,13 +38,9 @@ DESCRIBE(MiDrevanto::AudioManager, Component) {
     STATE(dic)
     METHODS(Play, ClearAll)
 }
-DESCRIBE(MiDrevanto::TextOutline, Component) {
-    FIELDS(pixelSize, outlineColor, resolutionDependant, doubleResolution, textMesh, meshRenderer)
-}
+DESCRIBE(MiDrevanto::TextOutline, kits::TextOutline) {}
 
 namespace MiDrevanto {
-
-constexpr int Copies = 8;  // of an outlined text
 
 Ref<BaseView> ViewMgr::Open(const std::string& view) {
     const auto page = transform->Find(view);
@@ -240,35 +234,6 @@ void AudioManager::Play(const std::string& name) {
 }
 void AudioManager::ClearAll() {
     for (auto& [name, source] : dic) source->Stop();
-}
-
-void TextOutline::Awake() {
-    textMesh = GetComponent<TextMesh>();
-    meshRenderer = GetComponent<Renderer>();
-    for (int i = 0; i < Copies; ++i) {
-        const auto copy = CreateObject("outline", transform);
-        copy->layer = object->layer;
-        copy->AddComponent<TextMesh>();
-    }
-}
-
-void TextOutline::LateUpdate() {
-    static constexpr Vector2 ways[Copies] = {{0, 0.5f},  {0.5f, 0.5f},   {0.5f, 0},  {0.5f, -0.5f},
-                                             {0, -0.5f}, {-0.5f, -0.5f}, {-0.5f, 0}, {-0.5f, 0.5f}};
-    const auto camera = Camera::main();
-    if (!camera || !textMesh || transform->childCount() < Copies) return;
-    outlineColor.a = textMesh->color.a * textMesh->color.a;
-    const bool twice = resolutionDependant && std::max(Screen::width, Screen::height) > doubleResolution;
-    const Vector3 place = camera->WorldToScreenPoint(transform->position());
-    for (int i = 0; i < Copies; ++i) {
-        const auto copy = transform->child(i)->GetComponent<TextMesh>();
-        CopyLikeMembers(*copy, *textMesh);
-        copy->color = outlineColor;
-        copy->castShadows = copy->receiveShadows = false;
-        --copy->sortingOrder;
-        const Vector2 by = ways[i] * (pixelSize * (twice ? 2 : 1));
-        copy->transform->position(camera->ScreenToWorldPoint(place + Vector3(by.x, by.y, 0.02f)));
-    }
 }
 
 }

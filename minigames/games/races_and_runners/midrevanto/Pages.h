@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/device/sound.h"
-#include "engine/draw/text-mesh.h"
 #include "engine/ui/controls/controls.h"
 #include "engine/ui/graphic.h"
 #include "minigames/games/races_and_runners/midrevanto/App.h"
+#include "minigames/kits/small/TextOutline.h"
 
 namespace MiDrevanto {
 
@@ -113,18 +113,9 @@ public:
 
 inline void PlaySound(const std::string& name) { App::audioManager->Play(name); }
 
-// Outlines a text in the scene with eight copies behind it.
-class TextOutline : public Component {
+class TextOutline : public kits::TextOutline {
 public:
-    float pixelSize = 1;
-    Color outlineColor = Color::black;
-    bool resolutionDependant = false;  // twice as wide on a screen with more pixels than this
-    int doubleResolution = 1024;
-    Ref<TextMesh> textMesh;
-    Ref<Renderer> meshRenderer;
-
-    void Awake() override;
-    void LateUpdate() override;
+    TextOutline() { reach = {0.5f, 0.5f, 0.4f}; }
 };
 
 }

@@ -43,7 +43,7 @@ static bool Near(Vector3 place) {
     return d >= Behind && d <= Ahead;
 }
 
-// Takes one from the pool, and wakes it up in its place.
+// Takes one from the pool and puts it, asleep as yet, in its place.
 static Ref<Transform> Put(ObjectPool& pool, const Ref<Transform>& manager, int idx, Vector3 at) {
     const auto thing = pool.Get();
     thing->name(Format("{}", idx));

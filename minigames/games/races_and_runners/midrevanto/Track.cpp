@@ -65,11 +65,8 @@ void GroundManager::Init() {
         if (place.z != 0) z = place.z;
         const auto block = CreateObject(Format("{}", j), transform)->AddComponent<Block>();
         const auto segment = block->transform;
-        segment->SetPlace({place.x != 0 ? place.x : usualX, 0, z}, Quaternion::Euler({0,
-                                                                                      type == LeftBend    ? -30.f
-                                                                                      : type == RightBend ? 30.f
-                                                                                                          : 0,
-                                                                                      0}));
+        const float turn = type == LeftBend ? -30.f : type == RightBend ? 30.f : 0;
+        segment->SetPlace({place.x != 0 ? place.x : usualX, 0, z}, Quaternion::Euler({0, turn, 0}));
         if (type <= RightHalf) {
             const Vector3 scale = scaleList[j];
             segment->localScale({scale.x != 0 ? scale.x : 1, 1, scale.z != 0 ? scale.z : 1});

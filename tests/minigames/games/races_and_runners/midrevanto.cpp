@@ -181,6 +181,9 @@ TEST_F(MiDrevantoTest, TheStrongerOneWins) {
         EXPECT_EQ(App::hero->flying, out);
         EXPECT_EQ(met->enable(), after < level);
         EXPECT_FALSE(App::hero->_enableShield);
+        if (!out) continue;
+        host->RunFor(0.1);
+        EXPECT_FALSE(App::hero->levelTxt->object->active()) << "his level counts on, and shows";
     }
 }
 
