@@ -2,8 +2,7 @@
 #include "minigames/games/aim_and_shoot/ricochet/Bullet.h"
 #include "minigames/games/aim_and_shoot/ricochet/Player.h"
 #include "minigames/games/aim_and_shoot/ricochet/StruckObject.h"
-#include "minigames/games/aim_and_shoot/ricochet/Text2DOutline.h"
-#include "minigames/games/aim_and_shoot/ricochet/TweenPosition.h"
+#include "minigames/games/aim_and_shoot/ricochet/Effects.h"
 #include "minigames/games/aim_and_shoot/ricochet/twin/ArdenvoMatchmanEnter.h"
 #include "tests/minigames/games/GameTest.h"
 

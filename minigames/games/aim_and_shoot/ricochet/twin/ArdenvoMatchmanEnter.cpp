@@ -1,7 +1,5 @@
 #include "minigames/games/aim_and_shoot/ricochet/twin/ArdenvoMatchmanEnter.h"
 #include "minigames/games/aim_and_shoot/ricochet/Player.h"
-#include "minigames/games/aim_and_shoot/ricochet/Text2DOutline.h"
-#include "minigames/games/aim_and_shoot/ricochet/TweenPosition.h"
 
 using namespace engine;
 
@@ -13,10 +11,6 @@ using namespace engine;
     DESCRIBE(ArdenvoMatchman::T, Pemoski::T) {}
 SAME(FXDieControl)
 SAME(FXETRotation)
-SAME(FXExplosion)
-SAME(FXUtils)
-SAME(TweenPosition)
-SAME(UIButton)
 SAME(Rope)
 SAME(BodyCollider2D)
 SAME(LevelEnter)
@@ -41,6 +35,10 @@ DESCRIBE(ArdenvoMatchman::UIController, Component) {
 DESCRIBE(ArdenvoMatchman::TestTagDebug, Component) {}
 
 namespace ArdenvoMatchman {
+
+static const bool carried = (race::Carry("ArdenvoMatchman", {&classOf<Pemoski::TweenPosition>, &classOf<Pemoski::FXExplosion>,
+                                                             &classOf<Pemoski::FXUtils>, &classOf<Pemoski::UIButton>}),
+                             true);
 
 // ---- the entry ------------------------------------------------------------------------------------------------------------------
 

@@ -2,15 +2,13 @@
 #include "engine/draw/assets/gradient.h"
 #include "engine/ui/graphic.h"
 
-namespace Pemoski {
+namespace race {
 using namespace engine;
 
 // Outline, shadow and gradients of a text. The outline itself is drawn by the material: here each glyph's quad grows by its
 // width and takes along which part of the texture is the glyph's own.
 class Text2DOutline : public MeshEffect {
 public:
-    static std::string sOutlineShader;
-
     Ref<Material> ots;
     bool bUseTextGradient = false;
     Gradient textGradient;  // from top to bottom
@@ -26,21 +24,21 @@ public:
     int iMatHash = 0;
     bool bSetPreviewCanvas = false;  // an editor has checked the canvas
 
-#define PEMOSKI_REFRESHING(T, Name, field) \
-    T Name() const { return field; }       \
+#define REFRESHING(T, Name, field)   \
+    T Name() const { return field; } \
     void Name(T v) { Change(field, v); }
-    PEMOSKI_REFRESHING(bool, BUseTextGradient, bUseTextGradient)
-    PEMOSKI_REFRESHING(Gradient, TextGradient, textGradient)
-    PEMOSKI_REFRESHING(Color, OutlineColor, outlineColor)
-    PEMOSKI_REFRESHING(float, OutlineWidth, outlineWidth)
-    PEMOSKI_REFRESHING(bool, BUseShadow, bUseShadow)
-    PEMOSKI_REFRESHING(bool, BShadowAlphaStand, bShadowAlphaStand)
-    PEMOSKI_REFRESHING(bool, BUseShadowGradient, bUseShadowGradient)
-    PEMOSKI_REFRESHING(Gradient, ShadowGradient, shadowGradient)
-    PEMOSKI_REFRESHING(Color, ShadowOutlineColor, shadowOutlineColor)
-    PEMOSKI_REFRESHING(Vector2, ShadowOutlineOffset, shadowOutlineOffset)
-    PEMOSKI_REFRESHING(float, ShadowOutlineWidth, shadowOutlineWidth)
-#undef PEMOSKI_REFRESHING
+    REFRESHING(bool, BUseTextGradient, bUseTextGradient)
+    REFRESHING(Gradient, TextGradient, textGradient)
+    REFRESHING(Color, OutlineColor, outlineColor)
+    REFRESHING(float, OutlineWidth, outlineWidth)
+    REFRESHING(bool, BUseShadow, bUseShadow)
+    REFRESHING(bool, BShadowAlphaStand, bShadowAlphaStand)
+    REFRESHING(bool, BUseShadowGradient, bUseShadowGradient)
+    REFRESHING(Gradient, ShadowGradient, shadowGradient)
+    REFRESHING(Color, ShadowOutlineColor, shadowOutlineColor)
+    REFRESHING(Vector2, ShadowOutlineOffset, shadowOutlineOffset)
+    REFRESHING(float, ShadowOutlineWidth, shadowOutlineWidth)
+#undef REFRESHING
 
     void Awake() override;
     void OnDestroy() override;

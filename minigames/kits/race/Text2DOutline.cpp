@@ -1,9 +1,8 @@
-#include "minigames/games/aim_and_shoot/ricochet/Text2DOutline.h"
+#include "minigames/kits/race/Text2DOutline.h"
 
 using namespace engine;
 
-DESCRIBE(Pemoski::Text2DOutline, MeshEffect) {
-    STATICS(sOutlineShader)
+DESCRIBE(race::Text2DOutline, MeshEffect) {
     FIELDS(ots, bUseTextGradient, textGradient, outlineColor, outlineWidth, bUseShadow, bShadowAlphaStand, bUseShadowGradient,
            shadowGradient, shadowOutlineColor, shadowOutlineOffset, shadowOutlineWidth)
     STATE(iMatHash, bSetPreviewCanvas)
@@ -12,12 +11,10 @@ DESCRIBE(Pemoski::Text2DOutline, MeshEffect) {
     METHODS(CheckShader, SetShaderChannels, SetShaderParams, _Refresh)
 }
 
-namespace Pemoski {
-
-std::string Text2DOutline::sOutlineShader = "DezoroRevo/Obrenvik/Shader/OutlineText";
+namespace race {
 
 void Text2DOutline::Awake() {
-    if (auto g = graphic(); g && (!g->material() || g->material().id() != iMatHash)) {
+    if (auto g = graphic(); g && ots && (!g->material() || g->material().id() != iMatHash)) {
         g->material(ots);
         iMatHash = g->material().id();
     }
