@@ -82,6 +82,7 @@ struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>,
     };
 
     b2World world{{0, 0}};
+    float part = 0;               // the seconds that the solver takes at once
     b2Body* ground;               // what joints to the world hold on to
     std::vector<Touching> begun;  // in this step, at whose end a fast body may be far away again
 
@@ -109,6 +110,7 @@ struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>,
         for (auto* f : Of(c).fixtures) f->Refilter();
     }
 
+    int PartsOf(float step);
     void Solve(float step);
     void Prepare(RigidBody2D& r, float step);
     Placement Arrive(RigidBody2D& r);

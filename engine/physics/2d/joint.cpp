@@ -117,12 +117,12 @@ void PhysicsWorld2D::Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner)
     b->SetAwake(true), a->SetAwake(true);
 }
 
-void PhysicsWorld2D::BreakJoints(float step) {
+void PhysicsWorld2D::BreakJoints(float) {
     std::vector<Ref<Joint2D>> broken;
     for (auto* j : joints) {
         auto& s = Of(*j);
         if (!s.joint) continue;
-        s.reaction = FromBox2D(s.joint->GetReactionForce(1 / step));
+        s.reaction = FromBox2D(s.joint->GetReactionForce(1 / part));
         if (s.reaction.length() > j->breakForce) broken.push_back(Ref(j));
     }
     for (auto& j : broken) {

@@ -153,11 +153,25 @@ static bool Moves(const b2Body& b) {
     return b.GetType() == b2_dynamicBody || b.GetLinearVelocity() != b2Vec2(0, 0) || b.GetAngularVelocity() != 0;
 }
 
+// The solver moves nothing further than b2_maxTranslation at once, which would hold a world measured in pixels back.
+int PhysicsWorld2D::PartsOf(float step) {
+    constexpr float Most = 20;
+    float furthest = 0;
+    for (auto* r : bodies)
+        if (auto& b = *Of(*r).body; Moves(b))
+            furthest = std::max(furthest, (b.GetLinearVelocity() + step * b.GetGravityScale() * world.GetGravity()).Length() * step);
+    return int(std::ceil(Clamp(furthest / b2_maxTranslation, 1.f, Most)));
+}
+
 void PhysicsWorld2D::Solve(float step) {
     for (auto* r : bodies) Prepare(*r, step);
     begun.clear();
     world.SetGravity(ToBox2D(Physics2D::gravity()));
-    world.Step(step, 8, 3);
+    world.SetAutoClearForces(false);
+    const int parts = PartsOf(step);
+    part = step / float(parts);
+    for (int i = 0; i < parts; ++i) world.Step(part, 8, 3);
+    world.ClearForces();
     for (auto* r : bodies) Of(*r).moving |= Moves(*Of(*r).body);
 }
 

@@ -241,6 +241,16 @@ TEST_F(Physics2DTest, ARayThroughTheMiddleOfACircleHitsIt) {
 }
 
 // Both impacts fall into one step, at whose end it touches neither wall.
+TEST_F(Physics2DTest, AWorldInPixelsIsAsFast) {
+    auto stone = Ball("Stone", {0, 0}, 20);
+    Body(stone)->gravityScale(100);
+    RunFor(1);
+    EXPECT_NEAR(stone->transform->position().y, -981 / 2., 20);
+    Box("Floor", {0, -2000}, {400, 40});
+    RunFor(2);
+    EXPECT_NEAR(stone->transform->position().y, -1960, 1);
+}
+
 TEST_F(Physics2DTest, AFastBounceInACornerIsHeardWhereItHappened) {
     Box("Floor", {0, -0.5f}, {20, 1});
     Box("Wall", {-0.5f, 0}, {1, 20});
