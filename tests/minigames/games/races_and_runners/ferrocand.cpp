@@ -1,0 +1,86 @@
+// Whole roads to a win and a loss are in tests/touches/.
+#include "minigames/games/races_and_runners/ferrocand/AILogic.h"
+#include "minigames/games/races_and_runners/ferrocand/Drawline.h"
+#include "minigames/games/races_and_runners/ferrocand/Hud.h"
+#include "minigames/games/races_and_runners/ferrocand/LunTaiScr.h"
+#include "minigames/games/races_and_runners/ferrocand/TireCreate.h"
+#include "tests/minigames/games/GameTest.h"
+
+using namespace Ferrocand;
+
+struct FerrocandTest : GameTest {
+    static List<Vector3> Circle(float radius, int points) {
+        List<Vector3> stroke;
+        for (int i = 0; i < points; ++i) {
+            float angle = 2 * Pi * float(i) / float(points - 1);
+            stroke.Add({radius * std::sin(angle), radius * std::cos(angle), 0});
+        }
+        return stroke;
+    }
+    static void Draw(const List<Vector3>& stroke) {
+        Drawline::linesPoint = stroke;
+        Drawline::fpoint = float(stroke.count());
+        Drawline::clearline = true;
+        CountDown::canCount = true;
+        Frame();
+    }
+    static int Pieces(Ref<Transform> holder) {  // without the merged picture
+        int n = 0;
+        for (auto& piece : holder->child(0)->children()) n += piece->childCount() > 0;
+        return n;
+    }
+};
+
+TEST_F(FerrocandTest, TheStrokeGivesTheSpeedClass) {
+    tq::NativeHost host("Ferrocand", 2);
+    host.RunFor(0.2);
+    auto bike = Game()->changjcaozuo;
+    struct {
+        const char* name;
+        List<Vector3> stroke;
+        float speed;
+    } cases[] = {
+        {"a small closed circle", Circle(60, 12), 1},
+        {"one long stick", {{-350, 0}, {350, 0}}, 3},
+        {"a wide zigzag through the hub", {{-380, -80}, {-170, 90}, {0, 0}, {0, 1}, {170, -90}, {380, 80}}, 10},
+    };
+    for (auto& [name, stroke, speed] : cases) {
+        Draw(stroke);
+        EXPECT_EQ(bike->GetSpeed(), speed) << name;
+    }
+}
+
+TEST_F(FerrocandTest, LavaHalvesALongWheelAndLeavesAShortOne) {
+    tq::NativeHost host("Ferrocand", 2);
+    host.RunFor(0.2);
+    auto bike = Game()->changjcaozuo;
+    Draw({{-200, 0}, {-100, 0}, {0, 0}, {100, 0}, {200, 0}, {300, 0}, {400, 0}, {500, 0}, {600, 0}, {700, 0}});  // nine sticks in a row
+    for (int left : {4, 4}) {
+        bike->BurntireFront();
+        EXPECT_EQ(Pieces(bike->FR), left);
+        EXPECT_EQ(Pieces(bike->FL), left);
+        EXPECT_EQ(Pieces(bike->BR), 9);
+        EXPECT_TRUE(bike->FR->child(0)->Find("CombineTire"));  // it can still be seen
+    }
+}
+
+TEST_F(FerrocandTest, TheRivalComesToTheFinishByItself) {
+    for (int level : {1, 2, 8, 12})
+        for (int seed : {1, 2}) {
+            Restart(seed);
+            tq::NativeHost host("Ferrocand", level);
+            host.RunFor(0.2);
+            Draw(Circle(20, 6));
+            while (LunTaiScr::AItype != LunTaiScr::Stopped && host.time() < 90) host.Frame();
+            EXPECT_LT(host.time(), 60) << "level " << level << " seed " << seed;
+        }
+}
+
+TEST_F(FerrocandTest, WithoutARivalThePlayerWins) {
+    tq::NativeHost host("Ferrocand", 2);
+    DestroyNow(FindComponent<AILogic>()->object);
+    host.RunFor(0.2);
+    Draw(Circle(200, 20));
+    while (!host.over() && host.time() < 90) host.Frame();
+    EXPECT_THAT(host.results, ElementsAre(Won));
+}
