@@ -1,6 +1,7 @@
 #include "engine/animation/clip.h"
 #include "engine/animation/animator.h"
 #include "engine/core/content.h"
+#include "engine/data/text.h"
 
 DESCRIBE(engine::ClipEvent) { FIELDS(time, function, text, number, real, object, clip) }
 DESCRIBE(engine::AnimationClip, engine::Asset) {
@@ -32,6 +33,9 @@ static void Borrow(AnimationClip& clip, const Json& json, const std::string& fil
     auto used = Load<AnimationClip>(json["use"].text());
     if (!used) Wrong(json["use"], file, "no clip " + json["use"].text());
     clip.length = float(json["length"].number(used->length)), clip.loop = used->loop, clip.tracks = used->tracks;
+    if (const std::string prefix = json["prefix"].text(); !prefix.empty())
+        for (auto& track : clip.tracks)
+            if (!track.path.empty()) track.path = prefix + Replace(track.path, "/", "/" + prefix);
     const float stretch = clip.length > 0 && used->length > 0 ? clip.length / used->length : 1;
     for (auto& track : clip.tracks)
         for (auto& curve : track.parts)
@@ -46,7 +50,7 @@ Ref<AnimationClip> AnimationClip::From(const Json& json, const std::string& file
     if (json.Has("use")) Borrow(*clip, json, file);
     for (auto& [key, value] : json.members()) {
         if (key == "length") clip->length = float(value.number(1));
-        else if (key == "use") continue;
+        else if (key == "use" || key == "prefix") continue;
         else if (key == "loop") clip->loop = value.boolean();
         else if (key == "name") clip->name(value.text());
         else if (key == "events")
