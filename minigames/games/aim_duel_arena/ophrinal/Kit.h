@@ -25,4 +25,23 @@ struct EventDefine {
     static constexpr int PushData = 110;
 };
 
+// Hears the game's events for as long as it lives. Whoever overrides OnDestroy calls this one.
+template<class Base = Component> class Listening : public Base {
+public:
+    void OnDestroy() override {
+        Base::OnDestroy();
+        for (auto& stop : std::exchange(stop_, {})) stop();
+    }
+
+protected:
+    template<class Self, class... A> void Listen(int event, void (Self::*f)(A...)) {
+        Callback<void(A...)> handler(static_cast<Self*>(this), f);
+        EventManager::Instance().AddListener(event, handler);
+        stop_.push_back([=] { EventManager::Instance().RemoveListener(event, handler); });
+    }
+
+private:
+    std::vector<std::function<void()>> stop_;
+};
+
 }

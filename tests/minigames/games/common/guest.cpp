@@ -2,6 +2,7 @@
 // closes whenever it likes, even inside the game's messages. Nothing may be left behind, and nothing of the host's touched.
 #include "engine/animation/tween.h"
 #include "engine/data/preferences.h"
+#include "engine/draw/assets/font.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/screen.h"
 #include "engine/physics/physics.h"
@@ -141,6 +142,7 @@ TEST_P(EveryGame, LeavesNothingBehind) {
     const std::string settings = SettingsNow();
 
     for (int level : levels) OpenBriefly(game, level, 0.5);  // fills the caches
+    Font::Default();                                         // the same, for games whose first text comes later
     auto inMemory = [&] {  // dead objects too. A game's statics may name a few of its last level, so that is always the same one
         OpenBriefly(game, levels[0], 0.5);
         RunFor(15, [] { return Tweens::Count() == 1; });

@@ -1,0 +1,112 @@
+#include "minigames/games/aim_duel_arena/ophrinal/ConeOfSight.h"
+#include "engine/draw/assets/mesh.h"
+#include "engine/physics/physics.h"
+
+using namespace engine;
+
+DESCRIBE(Ophrinal::ConeOfSight, Component) {
+    FIELDS(CloneMat, SightAngle, MaxDistance)
+    STATE(m_aDepthBuffer, m_ConeOfSightMat)
+    CONSTANTS(BUFFER_SIZE)
+    METHODS(UpdateViewDepthBuffer)
+}
+DESCRIBE(Ophrinal::AlarmLight, Component) {
+    STATE(FindTimeRamdom, isWarning)
+    METHODS(WarnStrat, WarnStop)
+}
+
+namespace Ophrinal {
+
+constexpr float EyeHeight = 0.5f;
+constexpr float DrawnHeight = 0.28f;  // it lies below the floor, so that its rays meet who lies there
+
+void ConeOfSight::Start() {
+    m_aDepthBuffer.assign(BUFFER_SIZE, -1);
+    m_ConeOfSightMat = GetComponent<Renderer>()->material();
+    m_ConeOfSightMat->CopyPropertiesFromMaterial(CloneMat);
+    auto mesh = New<Mesh>();
+    mesh->vertices(List<Vector3>(BUFFER_SIZE + 1));
+    List<int> triangles;
+    for (int k = 1; k < BUFFER_SIZE; ++k)
+        for (int corner : {0, k, k + 1}) triangles.Add(corner);
+    mesh->triangles(triangles);
+    mesh->bounds({Vector3::zero, Vector3::one * 2 * MaxDistance});
+    GetComponent<MeshFilter>()->mesh(mesh);
+}
+
+// The way of ray k from an eye that looks at this angle.
+static Vector3 RayWay(float middle, float angle, int k) {
+    const float turn = (middle - angle / 2 + angle / ConeOfSight::BUFFER_SIZE * float(k)) * DegToRad;
+    return {std::cos(-turn), 0, std::sin(-turn)};
+}
+
+// Whose body this bone is part of; none for the player's.
+static Ref<SceneObject> HipsOf(Ref<Transform> bone) {
+    while (bone && bone->name() != "mixamorig:Hips") bone = bone->parent();
+    if (!bone || (bone->parent() && bone->parent()->name().find("Character") != std::string::npos)) return nullptr;
+    return bone->object;
+}
+
+Ref<SceneObject> ConeOfSight::UpdateViewDepthBuffer() {
+    static const int mask = LayerMask({"L12", "L13", "L15", "L14"});
+    const float yaw = transform->eulerAngles().y;
+    const Vector3 eye = transform->position() + Vector3::up * EyeHeight;
+    Ref<SceneObject> seen;
+    for (int k = 0; k < BUFFER_SIZE; ++k) {
+        auto hit = Physics::Raycast(eye, RayWay(yaw, SightAngle, k), MaxDistance, mask);
+        m_aDepthBuffer[k] = -1;
+        if (!hit) continue;
+        const std::string name = hit.collider->name();
+        if (name.find("Enemy") != name.npos) continue;
+        if (name == "Character") seen = hit.collider->object;
+        else if (name.find("mixamorig") != name.npos) {
+            if (auto hips = HipsOf(hit.collider->transform)) seen = hips;
+        } else m_aDepthBuffer[k] = hit.distance / MaxDistance;
+    }
+    m_ConeOfSightMat->SetFloat("_SightAngle", SightAngle);
+    Color color = seen ? Color(1, 0, 0) : Color(1, 1, 1);
+    color.a = CloneMat->color().a;
+    m_ConeOfSightMat->color(color);
+    Draw();
+    return seen;
+}
+
+void ConeOfSight::Draw() {
+    List<Vector3> points{{0, DrawnHeight, 0}};
+    for (int k = 0; k < BUFFER_SIZE; ++k) {
+        const float depth = m_aDepthBuffer[k] < 0 ? 1 : m_aDepthBuffer[k];
+        points.Add(RayWay(0, SightAngle, k) * depth * MaxDistance + Vector3::up * DrawnHeight);
+    }
+    GetComponent<MeshFilter>()->sharedMesh->vertices(points);
+}
+
+// ---- the alarm -----------------------------------------------------------------------------------------------------------------
+
+Ref<ParticleSystem> AlarmLight::Flashes() const { return transform->Find("FX_AlarmLightSideValls")->GetComponent<ParticleSystem>(); }
+
+void AlarmLight::Start() {
+    isWarning = false;
+    Listen(EventDefine::EenemyWarn_Over, &AlarmLight::WarnStop);
+    Listen(EventDefine::EenemyWarn_Start, &AlarmLight::WarnStrat);
+}
+
+void AlarmLight::Update() {
+    if (!isWarning) return;
+    FindTimeRamdom += Time::frameTime();
+    if (FindTimeRamdom <= 5) return;
+    isWarning = false;
+    EventManager::Instance().Broadcast(EventDefine::EenemyWarn_Over);
+}
+
+void AlarmLight::WarnStrat() {
+    isWarning = true;
+    FindTimeRamdom = 0;
+    Flashes()->Play();
+}
+
+void AlarmLight::WarnStop() {
+    isWarning = false;
+    Flashes()->Stop();
+}
+
+}
