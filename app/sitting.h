@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/engine.h"
 #include "framework/assets/AssetBundleManager.h"
+#include "framework/assets/ResourceWorker.h"
 #include "framework/core/LuaManager.h"
 #include "minigames/host/Finger.h"
 #include "minigames/host/Games.h"
@@ -8,13 +9,23 @@
 
 using namespace engine;
 
-// Bundles are read on other threads. A driven clock all but stands meanwhile, so that a touch finds the same on any machine.
+// Whether other threads still read a bundle that is to be loaded.
+inline bool BundlesAreRead() {
+    return std::ranges::any_of(Dravo::Base::AssetBundleManager::m_BundleToLoading, [](auto& entry) {
+        if (auto& request = entry->m_AssetBundleRequest) return !request->done();
+        return entry->m_WWW && !entry->m_WWW->isDone() && !entry->m_WWW->error();
+    });
+}
+
+// A driven clock all but stands until the bundles are there, and the frames meanwhile are always as many: so a touch finds the
+// same on any machine.
 inline void WaitForBundles() {
     const double frameSeconds = Time::driven();
     if (frameSeconds <= 0) return;
     Time::Drive(1e-6);
     for (int i = 0; i < 5000 && !quitting() && !Dravo::Base::AssetBundleManager::IsIdle(); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        do std::this_thread::sleep_for(std::chrono::microseconds(200));
+        while (BundlesAreRead());
         Frame();
     }
     Time::Drive(frameSeconds);
@@ -27,6 +38,8 @@ class Sitting {
 public:
     // Returns when `open`, or a finger, has made the scripts play this game, or they never will.
     void Open(const std::string& game, int seed, const Callback<void()>& open, tq::Finger finger = {}) {
+        // Physics steps fall between frames in a pattern of six: each level begins at the same place in it.
+        for (int i = 0; i < 6 && Time::driven() > 0 && Time::stepShare() >= 1 / 6.f; ++i) engine::Frame();
         const double latest = Time::unscaledTime() + 30;
         const auto errors = LoggedErrors();
         began_ = Time::unscaledTime();
