@@ -321,7 +321,9 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     look.bothSides = look.blends || (m.Has("_Cull") && m.GetInt("_Cull") == 0);
     look.hides = !look.blends || Number("_ZWrite") > 0;
     if (!look.blends) look.cutoff = Number("_Cutoff");
+    if (Holder("_FillAmount").Has("_FillAmount")) look.cutoff = 1 - Clamp01(Number("_FillAmount"));
     look.color = Holder("_Color").GetColor("_Color"), look.texture = Holder("_MainTex").GetTexture("_MainTex");
+    if (Holder("_TintColor").Has("_TintColor")) look.color = look.color * Holder("_TintColor").GetColor("_TintColor");
     if (Holder("_Alpha").Has("_Alpha")) look.color.a *= Number("_Alpha");
     look.scale = m.mainTextureScale(), look.offset = m.mainTextureOffset();
     look.gray = shader->gray() ? 1 : Clamp01(Number("_Grayness"));

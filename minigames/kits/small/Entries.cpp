@@ -47,6 +47,17 @@ void LoggingEntry::NextAttempt() {
     state = GAME_STATE::PLAYING;
 }
 
+bool LoggingEntry::Renew() {
+    if (!open()) return false;
+    if (!gameObj && reported()) {  // its loading was given up
+        LoggingEntry::Reset();
+        return false;
+    }
+    LogInfo("Reset");
+    NextAttempt();
+    return bool(gameObj);
+}
+
 void LoggingEntry::LoadAssets(std::function<void(const Assets&)> onComplete, const List<std::string>& paths) {
     auto assets = std::make_shared<Assets>();
     auto missing = std::make_shared<int>(paths.count());
@@ -79,12 +90,7 @@ void WorldEntry::Open(int level, tq::Loader load, tq::Messager report) {
 Ref<IWorld> WorldEntry::World() const { return gameObj ? gameObj->GetComponentInChildren<IWorld>() : nullptr; }
 
 void WorldEntry::Reset() {
-    if (!open() || RefusesReset()) return;
-    auto world = World();
-    if (!world && reported()) return LoggingEntry::Reset();  // its loading was given up
-    LogInfo("Reset");
-    NextAttempt();
-    if (world) world->ResetBattle();
+    if (!RefusesReset() && Renew()) World()->ResetBattle();
 }
 
 void WorldEntry::Fail() {

@@ -23,6 +23,7 @@ protected:
     void Report(bool won, const char* logLine);       // nothing when this attempt has its result
     void ReportAgain(bool won, const char* logLine);  // also then
     void NextAttempt();                               // PLAYING again, for a Reset that loads nothing
+    bool Renew();                                     // begins such a Reset; true: the level stands, and is to be set up anew
     bool reported() const { return reported_; }
 
     // Asks for all at once. A missing one is logged, and onComplete never runs.

@@ -76,13 +76,13 @@ public:
 };
 
 // Stays when another scene is loaded.
-template<class T> class SingletonMonoBehaviorNoDestroy : public ComponentSingleton<T> {
+template<class T, class Base = Component> class SingletonMonoBehaviorNoDestroy : public ComponentSingleton<T, Base> {
 public:
-    using ComponentSingleton<T>::ReleaseInstance;
+    using ComponentSingleton<T, Base>::ReleaseInstance;
 
     void Awake() override {
         if (!this->Present()) KeepAcrossScenes(this->object);
-        ComponentSingleton<T>::Awake();
+        ComponentSingleton<T, Base>::Awake();
     }
 };
 

@@ -1,7 +1,6 @@
 #include "minigames/games/app_shell_a/quistam/Player.h"
 #include "engine/animation/tween.h"
 #include "engine/data/text.h"
-#include "engine/math/usable.h"
 #include "minigames/games/app_shell_a/quistam/Effects.h"
 #include "minigames/games/app_shell_a/quistam/Enemies.h"
 #include "minigames/games/app_shell_a/quistam/Level.h"
@@ -30,7 +29,7 @@ DESCRIBE(QuistamEnter::PlayerTrigger, engine::Component) {
     STATIC_ALIAS("_instance", instance)
 }
 DESCRIBE(QuistamEnter::AnimaControl, engine::Component) { METHODS(TakeShoot, CloseShoot) }
-DESCRIBE(QuistamEnter::BezierUtils) { METHODS(CalculateCubicBezierPoint, GetBeizerList) }
+DESCRIBE(QuistamEnter::BezierUtils, kits::BezierUtils) {}
 
 namespace QuistamEnter {
 
@@ -514,16 +513,6 @@ void AnimaControl::CloseShoot() {
     if (!std::exchange(player.isCheck, false)) return;
     player.isShoot = false;
     player.isBack = true;
-}
-
-Vector3 BezierUtils::CalculateCubicBezierPoint(float t, Vector3 p0, Vector3 p1, Vector3 p2) {
-    return p0 * ((1 - t) * (1 - t)) + p1 * (2 * t * (1 - t)) + p2 * (t * t);
-}
-List<Vector3> BezierUtils::GetBeizerList(Vector3 startPoint, Vector3 controlPoint, Vector3 endPoint, int segmentNum) {
-    List<Vector3> points;
-    for (int k = 1, last = Bounded(segmentNum); k <= last; ++k)
-        points.Add(CalculateCubicBezierPoint(float(k) / float(segmentNum), startPoint, controlPoint, endPoint));
-    return points;
 }
 
 }

@@ -2,6 +2,7 @@
 #include "engine/draw/lines.h"
 #include "engine/physics/physics.h"
 #include "minigames/games/app_shell_a/quistam/QuistamEnter.h"
+#include "minigames/kits/small/BezierUtils.h"
 
 namespace QuistamEnter {
 
@@ -134,10 +135,7 @@ public:
     void CloseShoot();
 };
 
-struct BezierUtils {
-    static Vector3 CalculateCubicBezierPoint(float t, Vector3 p0, Vector3 p1, Vector3 p2);
-    static List<Vector3> GetBeizerList(Vector3 startPoint, Vector3 controlPoint, Vector3 endPoint, int segmentNum);  // without the start
-};
+struct BezierUtils : kits::BezierUtils {};
 
 void ShowGunInHand();  // on him and in all showcases
 

@@ -2,4 +2,4 @@
 
 REGISTER(VuNuvrisk::PoolManager, engine::Component);
 DESCRIBE(VuNuvrisk::LevelEnter, starter::LevelEnter) {}
-DESCRIBE(VuNuvrisk::LevelStaticItem, starter::StaticItem) { FIELDS(m_initBall, m_requiredBall, m_levelPrefab) }
+DESCRIBE(VuNuvrisk::LevelStaticItem, kits::BallLevelItem) {}

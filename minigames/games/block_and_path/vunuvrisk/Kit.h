@@ -1,9 +1,9 @@
 #pragma once
+#include "minigames/kits/small/BallLevels.h"
 #include "minigames/kits/starter/Events.h"
 #include "minigames/kits/starter/LevelEnter.h"
 #include "minigames/kits/starter/PoolManager.h"
 #include "minigames/kits/starter/Singletons.h"
-#include "minigames/kits/starter/StaticTable.h"
 
 // What this game takes from the starter kit.
 namespace VuNuvrisk {
@@ -25,11 +25,7 @@ struct MainEventDefine {
     static constexpr const char* GAME_RESUT_EVENT = "gameResultEvent";  // with a number
 };
 
-struct LevelStaticItem : starter::StaticItem {
-    COLUMN(int, m_initBall, InitBall)
-    COLUMN(int, m_requiredBall, RequiredBall)
-    COLUMN(std::string, m_levelPrefab, LevelPrefab)  // the name of the level's template
-};
+struct LevelStaticItem : kits::BallLevelItem {};
 using LevelStatic = starter::StaticTable<LevelStaticItem>;
 
 }

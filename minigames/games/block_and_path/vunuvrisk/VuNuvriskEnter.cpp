@@ -1,5 +1,4 @@
 #include "minigames/games/block_and_path/vunuvrisk/VuNuvriskEnter.h"
-#include "engine/data/text.h"
 #include "engine/math/random.h"
 #include "engine/physics/physics.h"
 #include "minigames/games/block_and_path/vunuvrisk/LevelView.h"
@@ -21,9 +20,9 @@ DESCRIBE(VuNuvrisk::SaveData, Component) {
 }
 DESCRIBE(VuNuvrisk::StaticPool, starter::TableHolder) {}
 DESCRIBE(VuNuvrisk::SoundMgr, kits::PooledSound) { VIEWS(Instance) }
-DESCRIBE(VuNuvrisk::GameMgr, Component) {
-    FIELDS(levelCamera, levelView, levelTextAsset, multiplyMatList, redMat, doorTxtFontSize, counterTxtFontSize, funtionFx)
-    STATE(levelObj, curLevelTargetNum, initBallNum)
+DESCRIBE(VuNuvrisk::GameMgr, kits::BallLevels) {
+    FIELDS(levelCamera, levelView, multiplyMatList, redMat, counterTxtFontSize, funtionFx)
+    ALIAS(levelObj, m_levelObj)
     VIEWS(Instance)
     METHODS(SetInitStatus)
 }
@@ -62,11 +61,7 @@ void VuNuvriskEnter::LoadPrefab(const std::string& name, std::function<void(Ref<
 }
 
 void VuNuvriskEnter::Reset() {
-    if (!open()) return;
-    if (!gameObj && reported()) return LoggingEntry::Reset();  // its loading was given up
-    LogInfo("Reset");
-    NextAttempt();
-    if (gameObj) GameMgr::Instance()->SetInitStatus(true);
+    if (Renew()) GameMgr::Instance()->SetInitStatus(true);
 }
 
 // ---- the level -----------------------------------------------------------------------------------------------------------------
@@ -79,37 +74,21 @@ void GameMgr::Start() {
 }
 
 void GameMgr::SetInitStatus(bool isReset) {
-    if (isReset && !m_isBorn) return;
-    m_levelStaticItem = StaticPool::Get<LevelStatic>()->GetByKey(SaveData::Instance()->Level);
-    if (!m_levelStaticItem) return;  // the entry has said so
-    curLevelTargetNum = m_levelStaticItem->RequiredBall();
-    initBallNum = m_levelStaticItem->InitBall();
-    if (levelObj) {
+    auto row = StaticPool::Get<LevelStatic>()->GetByKey(SaveData::Instance()->Level);
+    if (!row) return;  // the entry has said so
+    if (isReset) {
         levelView->object->SetActive(false);
         BallFac::Instance()->ClearAllBall();  // they would go with the maze
-        Destroy(std::exchange(levelObj, nullptr));
-        m_isBorn = false;
     }
-    StartRoutine(BornLevel());
+    Build(*row);
 }
 
-Routine GameMgr::BornLevel() {
-    co_await EndOfFrame();
-    const std::string name = m_levelStaticItem->LevelPrefab();
-    if (m_prefabDic.contains(name)) Place(m_prefabDic[name]);
-    else {
-        auto arrived = [self = Ref(this), name](Ref<Template> level) { self->Place(self->m_prefabDic[name] = level); };
-        VuNuvriskEnter::Instance()->LoadPrefab("newlevel/" + Lower(name), arrived);
-    }
+void GameMgr::LoadLevel(const std::string& name, std::function<void(Ref<Template>)> f) {
+    VuNuvriskEnter::Instance()->LoadPrefab("newlevel/" + name, std::move(f));
+}
+
+void GameMgr::OnBorn() {
     levelView->UpdateLevel();
-}
-
-void GameMgr::Place(Ref<Template> level) {
-    levelObj = Instantiate(level, transform);
-    levelObj->transform->localPosition(Vector3::zero);
-    levelObj->transform->localEulerAngles(Vector3::zero);
-    levelObj->transform->localScale(Vector3::one);
-    m_isBorn = true;
     levelView->object->SetActive(true);
 }
 

@@ -33,31 +33,22 @@ enum Sounds { DoorSound, WonSound, LostSound };
 class SoundMgr : public kits::SoundMgr<SoundMgr> {};
 
 // Stands on the root: builds the level by its row of the table, and holds what its pieces share.
-class GameMgr : public SingletonMonoBehaviorNoDestroy<GameMgr> {
+class GameMgr : public SingletonMonoBehaviorNoDestroy<GameMgr, kits::BallLevels> {
 public:
     Ref<Camera> levelCamera;
     Ref<LevelView> levelView;
-    Ref<TextAsset> levelTextAsset;  // the table
-    Ref<SceneObject> levelObj;
-    int curLevelTargetNum = 400, initBallNum = 5;
     List<Ref<Material>> multiplyMatList;  // of multiply doors, by their names: "Multi_X2"
     Ref<Material> redMat;                 // of the doors that take balls
-    int doorTxtFontSize = 38, counterTxtFontSize = 46;
+    int counterTxtFontSize = 46;
     Ref<Template> funtionFx;  // the label that rises from a door when it takes a ball
 
     void Start() override;
     void SetInitStatus(bool isReset);
-    Routine BornLevel();
 
 protected:
     void Init() override;  // reads the table
-
-private:
-    void Place(Ref<Template> level);
-
-    LevelStatic::Row m_levelStaticItem;
-    std::map<std::string, Ref<Template>> m_prefabDic;  // levels by their names in the table
-    bool m_isBorn = false;                             // a level stands
+    void LoadLevel(const std::string& name, std::function<void(Ref<Template>)> f) override;
+    void OnBorn() override;
 };
 
 // Colours for whoever wants one.

@@ -1,6 +1,8 @@
 #include "minigames/games/rope_and_water/lumbrisk/Kit.h"
 
 REGISTER(Lumbrisk::PoolManager, engine::Component);
+DESCRIBE(Lumbrisk::LevelEnter, starter::LevelEnter) {}
+DESCRIBE(Lumbrisk::LevelStaticItem, kits::BallLevelItem) { FIELDS(m_levelLayer) }
 DESCRIBE(Lumbrisk::GameUtil, engine::Component) {
     STATE(m_loadSceneCallback)
     VIEWS(Instance)

@@ -1,8 +1,9 @@
 #pragma once
+#include "minigames/kits/small/BallLevels.h"
 #include "minigames/kits/starter/Events.h"
+#include "minigames/kits/starter/LevelEnter.h"
 #include "minigames/kits/starter/PoolManager.h"
 #include "minigames/kits/starter/Singletons.h"
-#include "minigames/kits/starter/StaticTable.h"
 
 // What this game takes from the starter kit.
 namespace Lumbrisk {
@@ -16,6 +17,12 @@ struct Kit {
 template<class T> using ObjectPool = starter::TrackedPool<T>;
 using PoolManager = starter::PoolManager<Kit>;
 using MainCtxEvtManager = starter::MainCtxEvtManager<Kit>;
+class LevelEnter : public starter::LevelEnter {};
+
+struct LevelStaticItem : kits::BallLevelItem {
+    COLUMN(int, m_levelLayer, LevelLayer)
+};
+using LevelStatic = starter::StaticTable<LevelStaticItem>;
 
 struct MainEventDefine {
     static constexpr const char* UPDATE_BALL_NUM = "updateBallNum";
@@ -24,8 +31,13 @@ struct MainEventDefine {
     static constexpr const char* COLLISION_OBSTACLE_EVENT = "collisionObstacleEvent";
     static constexpr const char* BIG_BALL_EXPLODE = "bigBallExplode";
     static constexpr const char* TEAR_ROPE_EVENT = "tearRopeEvent";
-    static constexpr const char* BOMB_BALL_EVENT = "bombBallEvent";  // with what explodes
+    static constexpr const char* BOMB_BALL_EVENT = "bombBallEvent";  // with the ball that a bomb takes
 };
+
+// Begins or ends to listen.
+inline void Hear(bool on, const char* event, MainCtxEvtManager::ObjHandler handler) {
+    on ? MainCtxEvtManager::AddEvtListener(event, handler) : MainCtxEvtManager::RemoveEvtListener(event, handler);
+}
 
 // Loads a scene and says when it is there.
 class GameUtil : public SingletonMonoBehaviorAutoCreateNoDestroy<GameUtil> {
