@@ -1,0 +1,60 @@
+#include "minigames/games/aim_duel_arena/varrusk/VarruskEnter.h"
+#include "minigames/games/aim_duel_arena/varrusk/GameData.h"
+#include "minigames/games/aim_duel_arena/varrusk/VarruskLevelEnter.h"
+
+using namespace engine;
+
+DESCRIBE(Varrusk::VarruskEnter, tq::GameEntry) {
+    STATE(btnLables)
+    STATICS(bgmVolume, LevelTitle, HeadTitle, SuccessTitle, KillEnemiesAboveTitle, FailTitle, ReloadTitle, FloipTitle, ShootTitle,
+            ClearTitle, LowAmmoTitle, StartTip, foreMulti)
+    VIEWS(Instance)
+    METHODS(Finish)
+}
+DESCRIBE(Varrusk::TipType) { VALUES(LevelTitle, ReloadTitle, FloipTitle, ShootTitle, ClearTitle, LowAmmoTitle, StartTip) }
+DESCRIBE(Varrusk::TextType, kits::FixedText) { FIELDS(type) }
+DESCRIBE(Varrusk::SoundType) {
+    VALUES(Btn, CutRope, EnemyDieHit, Explosion, Fail, Heal, Rebound, Reload, Shot, Success, Warning, EnemyAttack, EnemyBodyHit, GunHurt,
+           GunSplit, ManDie, WomenDie, BossDie)
+}
+DESCRIBE(Varrusk::SoundManager, kits::SoundPlayer) {}
+
+namespace Varrusk {
+
+void VarruskEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    GameEntry::Open(level, std::move(load), std::move(report));
+    if (level < 1 || level > GameData::levelData.count()) return NoSuchLevel();
+    // A level that the host failed while it was loading goes no further.
+    LoadTemplate("dezororevo/varrusk/prefab/levelcomponents/games.prefab", [this](auto root) {
+        if (finished()) return;
+        DestroyNow(gameObj);
+        gameObj = Instantiate(root);
+        gameObj->transform->localPosition(Vector3::zero);
+        LoadTemplate(Format("dezororevo/varrusk/prefab/levelcomponents/level{}.prefab", levelId), [this](auto content) {
+            if (finished()) return;
+            btnLables = kits::NamedActions(this, [this] { Finish(); });
+            gameObj->GetComponent<VarruskLevelEnter>()->Init(levelId, btnLables, content, loader);
+            state = tq::GAME_STATE::PLAYING;
+            KeepAcrossScenes(gameObj);
+        });
+    });
+}
+
+void VarruskEnter::Fail() {
+    if (auto game = Root()) game->gameFlag = false;  // a level that the host ended can't be won any more
+    GameEntry::Fail();
+}
+
+std::string TextType::GetText() const {
+    const std::string* texts[] = {&VarruskEnter::LevelTitle, &VarruskEnter::ReloadTitle, &VarruskEnter::FloipTitle,
+                                  &VarruskEnter::ShootTitle, &VarruskEnter::ClearTitle,  &VarruskEnter::LowAmmoTitle,
+                                  &VarruskEnter::StartTip};
+    return size_t(type) < std::size(texts) ? *texts[size_t(type)] : "";
+}
+
+void SoundManager::Awake() {
+    SoundByType::Awake();
+    if (auto own = GetComponent<AudioSource>()) own->volume = VarruskEnter::bgmVolume;
+}
+
+}
