@@ -1,0 +1,77 @@
+#include "minigames/games/races_and_runners/tessumo/TessumoEnter.h"
+#include "engine/physics/physics.h"
+#include "minigames/games/races_and_runners/tessumo/GameManager.h"
+
+using namespace engine;
+
+DESCRIBE(Tessumo::CSVDataLoader::CSVABData) { FIELDS(Level, PlayerSpeed, EnemySpeed, BreakForce, CarCount) }
+DESCRIBE(Tessumo::CSVDataLoader, Object) {
+    STATE(CSVDataList)
+    VIEWS(Instance)
+    METHODS(LoadCSVData)
+}
+DESCRIBE(Tessumo::TessumoEnter, kits::LoggingEntry) {
+    STATE(levelNum, oriColor, oriAmbientMode, oriDefaultSolverIterations, layerCollisons)
+    VIEWS(Instance)
+    METHODS(NextLevel)
+}
+
+namespace Tessumo {
+
+using tq::GAME_STATE;
+
+static const bool kit = (race::Carry("Tessumo"), true);
+
+void TessumoEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    LoggingEntry::Open(level, std::move(load), std::move(report));
+    levelNum = level;
+    oriColor = RenderSettings::ambientLight;
+    oriAmbientMode = RenderSettings::ambientMode;
+    oriDefaultSolverIterations = Physics::defaultSolverIterations();
+    layerCollisons.clear();
+    for (auto& [a, b] : apart) {
+        layerCollisons.Add(Physics::GetIgnoreLayerCollision(LayerByName(a), LayerByName(b)));
+        Physics::IgnoreLayerCollision(LayerByName(a), LayerByName(b));
+    }
+    std::string table = "dezororevo/tessumo/data/tessumoleveldatatable.csv",
+                scene = Format("dezororevo/tessumo/prefab/levelcomponents/level_{}.prefab", int64_t(level) - 1);
+    LoadAssets(
+        [=, this](const Assets& assets) {
+            if (auto text = As<TextAsset>(assets.at(table))) CSVDataLoader::Instance()->LoadCSVData(text);
+            BuildLevel(As<Template>(assets.at(scene)));
+        },
+        {table, scene});
+}
+
+void TessumoEnter::Reset() {
+    auto race = GameManager::instance;
+    if (race && race->isVictory && race->isVictory1) return;
+    if (race) race->isVictory = true;
+    LoggingEntry::Reset();
+}
+void TessumoEnter::Resume() {
+    auto before = state;
+    LoggingEntry::Resume();
+    if (GameManager::instance && GameManager::instance->isVictory) state = before;
+}
+void TessumoEnter::NextLevel() {
+    LogInfo("NextLevel");
+    state = GAME_STATE::PLAYING;
+}
+void TessumoEnter::Fail() {
+    std::weak_ptr mine = session();
+    auto race = GameManager::instance;
+    if (race) race->GameFailed();
+    LogInfo("Fail");
+    if (!race || mine.expired() || !gameObj || !gameObj->transform->childCount()) return;
+    if (auto first = gameObj->transform->child(0); first->childCount()) first->child(0)->object->SetActive(false);
+}
+
+void TessumoEnter::Tell(bool won) {
+    std::weak_ptr mine = session();
+    auto before = state;
+    Finish(won);
+    if (!mine.expired()) state = before;
+}
+
+}
