@@ -1,0 +1,76 @@
+#include "minigames/games/aim_duel_arena/hastervin/HastervinEnter.h"
+#include "engine/data/text.h"
+#include "minigames/games/aim_duel_arena/hastervin/HastervinLevelEnter.h"
+
+DESCRIBE(Hastervin::TipType) { VALUES(LevelTitle, HeadTip, RoleTip, MeterTip, LastTip, OkTip, BattleTip, ForceTip, AngleTip) }
+DESCRIBE(Hastervin::SoundType) {
+    VALUES(Body, Bomb, BombLaunch, BowGround, BowLaunch, BowRole, Btn, FinishHim, HeadShoot, JavelinGound, JavelinLaunch, JavelinRole, Win)
+    VALUES(YouLose)
+}
+DESCRIBE(Hastervin::HastervinEnter, kits::LoggingEntry) {
+    STATICS(LevelTitle, HeadTip, RoleTip, MeterTip, LastTip, OkTip, BattleTip, ForceTip, AngleTip, RoleNameList)
+    STATE(originData, btnLables)
+    VIEWS(Instance)
+    METHODS(Finish)
+}
+DESCRIBE(Hastervin::TextType, kits::FixedText) { FIELDS(type) }
+DESCRIBE(Hastervin::RoleIcon, engine::Component) { FIELDS(icon) }
+DESCRIBE(Hastervin::SoundManager, kits::SoundPlayer) {
+    VIEWS(Ins)
+    METHODS(PlaySoundByType)
+}
+DESCRIBE(Hastervin::Move, kits::Move) {}
+DESCRIBE(Hastervin::TextureOffset, kits::TextureOffset) {}
+
+namespace Hastervin {
+
+// A level that the host failed while it was loading goes no further.
+void HastervinEnter::LoadPart(const std::string& name, std::function<void(Ref<Template>)> f) {
+    LoadTemplate("dezororevo/hastervin/prefab/levelcomponents/" + name + ".prefab", [this, f = std::move(f)](Ref<Template> part) {
+        if (!finished()) f(part);
+    });
+}
+
+void HastervinEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    LoggingEntry::Open(level, std::move(load), std::move(report));
+    if (level < 1 || level > GameData::levelData.count()) return NoSuchLevel();
+    LoadPart("games", [this](Ref<Template> root) {
+        DestroyNow(gameObj);
+        gameObj = Instantiate(root);
+        gameObj->transform->localPosition(Vector3::zero);
+        LoadPart(Format("level{}", levelId), [this](Ref<Template> field) {
+            btnLables = kits::NamedActions(this, [this] { Finish(); });
+            gameObj->GetComponent<HastervinLevelEnter>()->Init(levelId, btnLables, field);
+            state = tq::GAME_STATE::PLAYING;
+            KeepAcrossScenes(gameObj);
+        });
+    });
+}
+
+void HastervinEnter::Fail() {
+    if (auto root = Root()) root->GiveUp();
+    Report(false, "Fail");
+}
+
+void HastervinEnter::Suspend() {
+    LoggingEntry::Suspend();
+    Send("Finish", {true, 51});
+}
+
+std::string TextType::GetText() const {
+    const std::string* texts[] = {&HastervinEnter::LevelTitle, &HastervinEnter::HeadTip,  &HastervinEnter::RoleTip,
+                                  &HastervinEnter::MeterTip,   &HastervinEnter::LastTip,  &HastervinEnter::OkTip,
+                                  &HastervinEnter::BattleTip,  &HastervinEnter::ForceTip, &HastervinEnter::AngleTip};
+    const auto i = size_t(type);
+    return i < std::size(texts) ? *texts[i] : "";
+}
+
+std::string RoleIcon::DisplayName() const {
+    std::string digits = icon ? icon->name() : "";
+    std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });
+    auto& names = HastervinEnter::RoleNameList;
+    const auto number = ToInteger(digits);
+    return number && *number >= 1 && *number <= names.count() ? names[int(*number) - 1] : "";
+}
+
+}
