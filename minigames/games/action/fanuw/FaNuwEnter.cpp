@@ -35,7 +35,7 @@ void FaNuwEnter::Resume() {
 void FaNuwEnter::Fail() {
     if (auto game = GameManager::Instance) game->State = GameState::GameOver;
     if (auto enemies = LevelEnemyManager::Instance) enemies->IGameOver();
-    if (auto menu = Find("MenuManager")) menu->SetActive(false);
+    if (auto menu = MenuManager::Instance) menu->object->SetActive(false);
     Report(false, "Fail");
 }
 

@@ -166,6 +166,9 @@ TEST_F(FaNuwTest, APauseKeepsWhatALessonHasStopped) {
     EXPECT_TRUE(Find("Paused") && Time::timeScale() == 0);
     host.entry->Resume();
     EXPECT_TRUE(!Find("Paused") && Time::timeScale() == 0);
+    host.entry->Fail();
+    host.entry->Pause(), host.entry->Resume();
+    EXPECT_EQ(Time::timeScale(), 1) << "the end goes on, though all screens are hidden";
 }
 
 // What no level opens works all the same.

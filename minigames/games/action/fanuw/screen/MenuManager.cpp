@@ -184,7 +184,7 @@ void MenuManager::Pause() {
 void MenuManager::Resume() { FaNuwEnter::Instance()->Resume(); }
 
 void MenuManager::showPause() {
-    const bool pauses = !PauseUI->active();
+    const bool pauses = !PauseUI->activeSelf();  // also once the level has failed, and all screens are hidden
     if (pauses) currentTimeScale = Time::timeScale();
     Time::timeScale(pauses ? 0 : currentTimeScale);
     UI->SetActive(!pauses);
@@ -232,13 +232,13 @@ Routine MenuManager::GuideAiming() {
 }
 
 void MenuManager::ShowWeaponTargetingGuild(bool show) {
-    auto target = CrossbowController::Instance->getTarget();
-    if (!target) return;
+    auto crossbow = CrossbowController::Instance;
+    if (show ? !crossbow->CheckTarget() : !monsterGuide->active()) return;  // its last target may have fallen
     isGuideIng = show;
     monsterGuide->SetActive(show);
     SoundManager::Click();
     if (!show) return;
-    const Vector3 there = target->transform->position();
+    const Vector3 there = crossbow->getTarget()->transform->position();
     guildPos = Camera::main()->WorldToScreenPoint({there.x, there.y, 0});
     guildMask->transform->position(guildPos);
     guildHand->transform->position(guildPos);
