@@ -4,13 +4,12 @@
 #include "minigames/kits/starter/LevelEnter.h"
 #include "minigames/kits/starter/Pools.h"
 #include "minigames/kits/starter/PrefabPool.h"
-#include "minigames/kits/starter/Singletons.h"
-#include "minigames/kits/starter/StaticTable.h"
+#include "minigames/kits/starter/StaticPool.h"
 
 // What this game takes from the starter kit.
 namespace Ambrosk {
 using namespace engine;
-using starter::KitExtension, starter::StringU, starter::Singleton, starter::IPoolItem;
+using starter::KitExtension, starter::StringU, starter::IPoolItem;
 
 struct Kit {
     static constexpr const char* folder = "ambrosk";

@@ -1,0 +1,23 @@
+#pragma once
+#include "minigames/games/aim_duel_arena/ambrosk/Tables.h"
+#include "minigames/kits/small/Entries.h"
+
+// Ambrosk: a duel with javelins, thrown from tower to tower, against the computer and the clock.
+namespace Ambrosk {
+
+class AmbroskEnter : public kits::StagedEntry, public tq::Singleton<AmbroskEnter> {
+public:
+    static inline float bgmVolume = 0, effectVolume = 0;  // the host's
+
+    AmbroskEnter() : StagedEntry(kits::cacheOf<BundleLoader>) {}
+    void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
+    void Fail() override;
+    void Finish() { Report(true, "Finish"); }
+
+private:
+    List<std::string> InitDynamicResource() override;
+    void EnterGame() override;
+    void CleanGameObj() override;
+};
+
+}
