@@ -136,7 +136,22 @@ void EventSystem::OnDisable() {
 
 static constexpr int MouseId = -1;  // and -2, -3 for its other buttons
 
+// Hooks of colliders may ask before the pass has served a finger that comes down in this frame.
+template<class Pointers> static const Touch* Unserved(const Pointers& pointers) {
+    for (auto& t : Input::touches())
+        if (auto p = pointers.find(t.fingerId); t.phase == TouchPhase::Began && (p == pointers.end() || !p->second->down)) return &t;
+    return nullptr;
+}
+static bool Covers(const EventSystem& system, Vector2 position) {
+    PointerEvent event;
+    event.position = position;
+    List<RaycastResult> hits;
+    const_cast<EventSystem&>(system).RaycastAll(event, hits);
+    return !hits.empty();
+}
+
 bool EventSystem::IsPointerOver(int id) const {
+    if (auto* t = Unserved(pointers_); t && t->fingerId == id) return Covers(*this, t->position);
     auto p = pointers_.find(id);
     if (p != pointers_.end()) return bool(p->second->current);
     return id == MouseId && IsPointerOver();  // the mouse position follows the first finger
@@ -144,6 +159,8 @@ bool EventSystem::IsPointerOver(int id) const {
 bool EventSystem::IsPointerOver() const {
     auto p = pointers_.find(MouseId);
     if (p == pointers_.end()) p = pointers_.lower_bound(0);
+    const bool held = p != pointers_.end() && p->second->down;
+    if (auto* t = held ? nullptr : Unserved(pointers_)) return Covers(*this, t->position);
     return p != pointers_.end() && p->second->current;
 }
 bool IsPointerOverUI(int id) {

@@ -116,7 +116,10 @@ TEST_F(UiTest, ThePointerFindsWhatLiesInFront) {
 TEST_F(UiTest, HooksCanAskWhetherAFingerIsOverTheUi) {
     Make("A", {}, {100, 100});
     Frame();
+    bool over = false;  // as soon as it comes down
+    TouchGestures::OnStart.Add([&](Vector2, Ref<SceneObject>) { over = IsPointerOverUI() && IsPointerOverUI(0); });
     Finger(TouchPhase::Began, {}, 5);
+    EXPECT_TRUE(over);
     EXPECT_TRUE(IsPointerOverUI(0));
     EXPECT_TRUE(IsPointerOverUI());
     Finger(TouchPhase::Began, {200, 200}, 6);
