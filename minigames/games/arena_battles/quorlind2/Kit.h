@@ -25,6 +25,8 @@ inline void AfterReally(float seconds, Callback<void()> f) {
 }
 
 inline int Whole(double v) { return std::isnan(v) ? 0 : int(std::clamp(v, -2e9, 2e9)); }  // without the fraction
+// In the precision of the factor: 1.4 times 100 is 140, not a hair less.
+inline int Share(float factor, int of) { return Whole(factor * float(of)); }
 inline float FlatDistance(Vector3 a, Vector3 b) { return Vector2::Distance({a.x, a.z}, {b.x, b.z}); }
 
 }

@@ -40,6 +40,7 @@ std::shared_ptr<LevelStatic> ReadLevels(const std::string& csv) {
         row->m_gold = number(1);
         row->m_gem = number(2);
         row->m_monsterCount = number(3);
+        if (!cells[4].empty() && !ToNumber(cells[4])) throw Error(Format("the level \"{}\" has no speed", lines[i]));
         row->m_moveSpeed = Quorlind2Enter::StringConvertFloat(cells[4]);
         row->m_monsterList = cells[5];
         row->m_boss = cells[6];

@@ -75,7 +75,7 @@ void Tower_BoomBullets::UseSkill(Tower_SkillUseFromType, Tower_ActiveType, Share
 Ref<Tower_BaseUnit> PassedMonsters::Next(Vector3 at) {
     constexpr float Reach = 1;
     for (auto& monster : Tower_BattleManager::Instance->MonsterList) {
-        if (!monster) continue;
+        if (!monster || monster->IsDespawn) continue;
         const bool near = FlatDistance(monster->transform->position(), at) <= Reach;
         if (!near) m_hasHitMonster.Remove(monster);
         else if (!m_hasHitMonster.Contains(monster)) {

@@ -67,7 +67,7 @@ void Tower_Skill2::Land(int i) {
     auto monsters = Battle().MonsterList;
     for (int m = monsters.count() - 1; m >= 0; --m)
         if (Vector3::Distance(monsters[m]->transform->position(), at) <= float(SkillConfig->Number))
-            monsters[m]->Damage(Whole(double(SkillConfig->DamageScale) * monsters[m]->Data.MaxHP), 0, 0, false);
+            monsters[m]->Damage(Share(SkillConfig->DamageScale, monsters[m]->Data.MaxHP), 0, 0, false);
 }
 
 void Tower_Skill3::Start() {
@@ -114,7 +114,7 @@ void Tower_Skill7::Start() {
 
 bool Tower_Summon::Strike(Ref<Tower_BaseUnit> monster) {
     monster->AddBuffs(SkillConfig);
-    const int damage = Whole(double(SkillConfig->DamageScale) * monster->Data.MaxHP);
+    const int damage = Share(SkillConfig->DamageScale, monster->Data.MaxHP);
     if (damage > 0) monster->Damage(damage, 0, 1, false);
     return damage > 0;
 }
@@ -178,7 +178,7 @@ void Tower_Skill8_1Script::OnTriggerEnter(Ref<Collider> other) {
     m_frame = Time::frameCount();
     auto monster = other->object->GetComponent<Tower_BaseMonster>();
     if (!monster) return;
-    const int damage = Whole(double(SkillConfig->DamageScale) * monster->Data.MaxHP);
+    const int damage = Share(SkillConfig->DamageScale, monster->Data.MaxHP);
     if (damage > 0) monster->Damage(damage, 0, 1, false);
     Tower_EffectManager::PlayHit(monster, SkillConfig->HitRes);
 }

@@ -121,8 +121,8 @@ void Tower_BaseUnit::Init(Tower_UnitData data, Tower_AniType, Callback<void()>) 
 }
 
 int Tower_BaseUnit::HitDamage(const SharedRef<Tower_SkillConfig>& sd) const {
-    const int damage = Whole(double(Data.DamageScale) * Data.Atk);
-    return sd ? Whole(double(sd->DamageScale) * damage) : damage;
+    const int damage = Share(Data.DamageScale, Data.Atk);
+    return sd ? Share(sd->DamageScale, damage) : damage;
 }
 bool Tower_BaseUnit::DrawCrit() const { return Data.Crit >= float(Random::Range(0, 10000)); }
 
@@ -133,7 +133,8 @@ void Tower_BaseUnit::UseSkill(Tower_SkillUseFromType, Tower_ActiveType, SharedRe
     const int damage = HitDamage(sd);
     if (damage == 0) return;
     const bool crit = DrawCrit();
-    target->Damage(Whole(damage * (crit ? 2. : 1.) * (object->GetComponent<Tower_BaseBullet>() ? AtkDamage : 1)), crit ? 3 : 0, 1, false);
+    const float factor = object->GetComponent<Tower_BaseBullet>() ? AtkDamage : 1;
+    target->Damage(Share(factor, Whole(damage * (crit ? 2. : 1.))), crit ? 3 : 0, 1, false);
 }
 
 void Tower_BaseUnit::Damage(int value, int crit, int colorIndex, bool) {
@@ -173,7 +174,7 @@ void Tower_BaseUnit::AddBuffs(const SharedRef<Tower_SkillConfig>& sd) {
 
 // One of each type: neither a stronger nor a longer one takes its place.
 void Tower_BaseUnit::AddBuff(const Tower_BuffConfig& data) {
-    if (GetBuffType(data.Type)) return;
+    if (IsDespawn || GetBuffType(data.Type)) return;
     auto buff = std::make_shared<Tower_BuffData>(Tower_BuffData{.ID = data.ID,
                                                                 .Type = data.Type,
                                                                 .TotalTime = data.LastTime,
@@ -208,7 +209,7 @@ void Tower_BaseUnit::buffHandle(SharedRef<Tower_BuffData> bd, bool add) {
     if (bd->Type == Tower_BuffType::MoveSpeedDown) m_moveSpeedScale = add ? bd->Value : 1;
     if (bd->Type == Tower_BuffType::AtkSpeedUp) atkSpeedUpHandle(bd, add);
     if (bd->Type != Tower_BuffType::LastDamage || !add) return;
-    if (const int damage = Whole(double(bd->Value) * Data.MaxHP); damage > 0) Damage(damage, 0, 1, false);
+    if (const int damage = Share(bd->Value, Data.MaxHP); damage > 0) Damage(damage, 0, 1, false);
 }
 
 void Tower_BaseUnit::addBuffEffect(SharedRef<Tower_BuffData> bd, bool add, bool destroy) {

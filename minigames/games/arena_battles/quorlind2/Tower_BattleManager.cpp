@@ -187,7 +187,7 @@ void Tower_BattleManager::RemoveMonster(Ref<Tower_BaseMonster> monster) {
 }
 
 void Tower_BattleManager::PayGold(Vector3 place) {
-    const int gold = Whole(double(UpgradeFactor(Tower_SkillType::OutSkill3)) * m_levelData->Gold);
+    const int gold = Share(UpgradeFactor(Tower_SkillType::OutSkill3), m_levelData->Gold);
     auto drops = Tower_DropManager::Instance->CreateDropItem(std::make_shared<Tower_DropItemData>(), place);
     After(1, Ref(this), [=] {
         Tower_DropManager::Instance->FlyDropItem(drops, [=] {

@@ -98,11 +98,12 @@ void Tower_Hud::FlyHp(Ref<Transform> target, int hp, int maxHp, int damage, int 
     constexpr double LeastGap = 0.1;
     constexpr float ShrinkTime = 0.2f, BackgroundDelay = 0.05f;
     if (!target) return;
+    style = Clamp(style, 0, 2);
     if ((damage != 0 || languageID != 0) && NeedHpFly) FlyNumber(target, damage, isCrit, style, colorIndex);
     if (barStyle == 0 || damage >= maxHp) return;  // who loses a whole life at once shows no bar
 
-    auto* found = BarOf(target);
-    auto& bar = found && found->style == style ? *found : addHpBar(target, style, barStyle);
+    auto* found = BarOf(target, style);
+    auto& bar = found ? *found : addHpBar(target, style, barStyle);
     const float share = maxHp > 0 ? std::max(0.f, float(hp) / float(maxHp)) : 0;
     const double now = Time::realTime();
     if (share != 0 && NeedHpBarEffect && bar.time >= 0 && now - bar.time < LeastGap) return;
@@ -114,7 +115,7 @@ void Tower_Hud::FlyHp(Ref<Transform> target, int hp, int maxHp, int damage, int 
         for (auto& rect : {bar.value, bar.background}) rect->sizeDelta({bar.goal, bar.height});
         if (bar.goal == 0) return Release(bar);
     }
-    if (bar.label) bar.label->text(Short(hp));
+    if (bar.label) bar.label->text(Short(std::max(0, hp)));
     if (bar.markGroup) bar.markGroup->alpha = barStyle == 2 ? 1 : 0;
 }
 
@@ -149,14 +150,13 @@ Tower_Hud::HpFlyData& Tower_Hud::getHpFly() {
 
 // ---- bars ------------------------------------------------------------------------------------------------------------------------
 
-Tower_Hud::HpBarData* Tower_Hud::BarOf(const Ref<Transform>& target) {
+Tower_Hud::HpBarData* Tower_Hud::BarOf(const Ref<Transform>& target, int style) {
     for (auto& bar : m_hpBarList)
-        if (target && bar.target == target) return &bar;
+        if (target && bar.target == target && (style < 0 || bar.style == style)) return &bar;
     return nullptr;
 }
 
 Tower_Hud::HpBarData& Tower_Hud::addHpBar(Ref<Transform> target, int style, int barStyle) {
-    style = Clamp(style, 0, 2);
     auto free = std::ranges::find_if(m_hpBarList, [&](auto& bar) { return !bar.target && bar.style == style; });
     if (free == m_hpBarList.end()) createHud(style), free = m_hpBarList.end() - 1;
     ChangeWidthByBarStyle(*free, barStyle);

@@ -75,7 +75,7 @@ private:
     Ref<Text> Lift(const Ref<Transform>& piece);  // its label, in front of all pieces
     void createHud(int style);
     void ChangeWidthByBarStyle(HpBarData& bar, int barStyle);
-    HpBarData* BarOf(const Ref<Transform>& target);
+    HpBarData* BarOf(const Ref<Transform>& target, int style = -1);  // -1: the first of any style
     HpBarData& addHpBar(Ref<Transform> target, int style, int barStyle);
     HpFlyData& getHpFly();
     void FlyNumber(Ref<Transform> target, int damage, int isCrit, int style, int colorIndex);

@@ -335,7 +335,7 @@ void UIBattle::refreshOutSkill() {
     using TinyStaticData::TinyLang;
     for (auto& item : m_upgradeSkillList) {
         const int level = Setting().GetOutSkillLv(item.SkillID);
-        item.lbl_info->text(Format("{}%", Whole(double(item.SkillConfig->DamageScale) * level) + 100));
+        item.lbl_info->text(Format("{}%", Share(item.SkillConfig->DamageScale, level) + 100));
         item.img_skill_icon->sprite(SA->GetSprite(item.SkillConfig->Icon));
         item.img_skill_icon->SetNativeSize();
         if (TinyLang::LangCompleted()) item.lbl_tip->text(TinyLang::Get(int(ToInteger(item.SkillConfig->Des).value_or(0))));

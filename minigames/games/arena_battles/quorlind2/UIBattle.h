@@ -94,7 +94,6 @@ private:
     void SelectBooster(int i);
     void Upgrade(int i);
     void Cast(int i);
-    void CastAuto();
 
     List<UILevelData> m_levelList;
     List<UIBoosterData> m_boosterList;

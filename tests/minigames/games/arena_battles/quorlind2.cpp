@@ -112,6 +112,15 @@ TEST_F(Quorlind2Test, UnitsGrowWithTheirLevel) {
         EXPECT_EQ(monster->Data.MaxHP, c.hp * monster->TempData.MaxHP);
         EXPECT_EQ(monster->Data.Atk, c.attack * monster->TempData.Atk);
     }
+    // Upgraded damage loses no point to rounding.
+    Setting().OutSkillList[1].Lv = 2;
+    auto bullet = Spawn("Bullet")->GetComponent<Tower_BaseBullet>();
+    bullet->TempData.Crit = -1;
+    bullet->Fire();
+    bullet->AtkDamage = Battle().UpgradeFactor(Tower_SkillType::OutSkill2);
+    auto target = Target({0, 1, 8});
+    bullet->UseSkill(Tower_SkillUseFromType::Bullet, Tower_ActiveType::BulletHit, {}, target, {}, {});
+    EXPECT_EQ(target->Data.MaxHP - target->Data.HP, 140);
 }
 
 TEST_F(Quorlind2Test, TheHudShortensNumbersAndKeepsTips) {
@@ -128,12 +137,15 @@ TEST_F(Quorlind2Test, TheHudShortensNumbersAndKeepsTips) {
     auto target = Target({0, 1, 8})->hp_point;
     hud.UpdateRoundTip(target, 1, 0);
     hud.SetNumText(target, 3);
+    hud.FlyHp(target, 70, 100, 0, 0, 1, Tower_Hud::Normal, 1, 0);  // a bar of each style
+    hud.FlyHp(target, 60, 100, 0, 0, 2, Tower_Hud::Boss, 1, 0);
+    host.RunFor(0.15);
     hud.FlyHp(target, 50, 100, -40, 0, 2, Tower_Hud::Boss, 1, 0);
     host.RunFor(0.05);
     List<std::string> near;
     for (auto& label : hud.object->GetComponentsInChildren<Text>())
         if (Vector3::Distance(label->transform->position(), target->position()) < 2) near.Add(label->text());
-    EXPECT_THAT(near, testing::UnorderedElementsAre("1", "x3", "+40", "50"));
+    EXPECT_THAT(near, testing::UnorderedElementsAre("1", "x3", "+40", "70", "50"));
     hud.DespawnRoundTip(target);
     hud.SetNumText(target, 0);
     hud.SetHpVisible(target, false);
