@@ -20,6 +20,7 @@ Routine TalCameraManager::FirstPlace() {
 }
 
 void TalCameraManager::RestCamera() {
+    StopAllRoutines();  // a jolt would carry it back to the old room
     const Vector3 hero = Hero();
     transform->position({hero.x, transform->position().y, hero.z - m_Yoffset});
     secenes = TalScenesManager::Instance->m_curLever;

@@ -76,7 +76,7 @@ void TalScenesManager::InitScenes(int levelId, const kits::ActionTable& btnNames
     auto fight = TalCharacterManager::Instance;
     LogInfo(std::to_string(fight->m_curEnemyWave));
     fight->InitWave();
-    fight->InitKetRoles(Start());
+    fight->InitKetRoles(Entrance());
     fight->KeyRoles->ModifyHpValue(levelId);
     fight->SwitchGun(levelId);
 }
@@ -105,7 +105,7 @@ void TalScenesManager::NextRoom() {
     EnterScene();
     DrawRoom();
     auto fight = TalCharacterManager::Instance;
-    fight->KetRolesNextPos(Start());
+    fight->KetRolesNextPos(Entrance());
     BeginScenes();
     TalCameraManager::Instance->RestCamera();
 }
@@ -126,7 +126,7 @@ void TalScenesManager::RestLevel() {
     fight->InitWave();
     TalPropsManager::Instance->RestProp();
     fight->KeyRoles->RestRolesState(m_curLeveId);
-    fight->KetRolesNextPos(Start());
+    fight->KetRolesNextPos(Entrance());
     TalCameraManager::Instance->RestCamera();
     isPlayerAnim = isPause = false;
 }
@@ -163,7 +163,7 @@ void TalScenesManager::SwitchBaulk(bool baulkType) {
 void TalScenesManager::Update() {
     for (auto& block : m_curBaulkList) block.Sink(baulkSpeed);
     auto hero = TalCharacterManager::Instance->KeyRoles;
-    for (auto& spikes : List(m_curSpikeFloor)) spikes.HurtRay(hero);
+    for (int i = 0; i < m_curSpikeFloor.count(); ++i) m_curSpikeFloor[i].HurtRay(hero);  // which may end the level, and this list
 }
 
 static Ref<BoxCollider> StoneOf(Ref<SceneObject> block) { return block->transform->Find("Stone")->GetComponent<BoxCollider>(); }

@@ -51,7 +51,7 @@ private:
     void EnterScene();
     void DrawRoom();
     void NextRoom();
-    Vector3 Start() const { return m_curLever->transform->Find("bornPot")->position(); }
+    Vector3 Entrance() const { return m_curLever->transform->Find("bornPot")->position(); }
 };
 
 }

@@ -1,5 +1,7 @@
 // Whole roads to a win and to a loss are in tests/touches/.
+#include "minigames/games/action/ubkavro/TalCameraManager.h"
 #include "minigames/games/action/ubkavro/TalCharacterManager.h"
+#include "minigames/games/action/ubkavro/TalScenesManager.h"
 #include "tests/minigames/games/GameTest.h"
 
 using namespace DezoroRevo::UbKavro;
@@ -33,6 +35,14 @@ TEST_F(UbKavroTest, EachKindFiresItsVolley) {
         EXPECT_EQ(bullets.count() - before, volleys[kind - 1]) << "kind " << kind;
         host.RunFor(2.5);
     }
+    std::set<int> third;  // of its three volleys chance chooses
+    for (int i = 0; i < 30; ++i) {
+        Fight()->m_enemyBulletsList.clear();
+        enemy->m_ennemyNub = 29;
+        Fight()->EnemyFireBullets(enemy, "29");
+        third.insert(Fight()->m_enemyBulletsList.count());
+    }
+    EXPECT_THAT(third, ElementsAre(10, 20, 56));
 }
 
 TEST_F(UbKavroTest, AWonLevelCanBePlayedAgain) {
@@ -66,4 +76,41 @@ TEST_F(UbKavroTest, WhoIsAppearingAtAResetStaysAway) {
     Start(host);
     EXPECT_EQ(Find("EnemyGroup")->transform->childCount(), 4);
     EXPECT_EQ(Fight()->m_dicEnemy.size(), 4);
+}
+
+TEST_F(UbKavroTest, TheCameraFollowsAtTheEdgesAndLeavesAJoltBehind) {
+    tq::NativeHost host("UbKavro", 1);
+    Start(host, 0.1);
+    auto camera = TalCameraManager::Instance;
+    auto hero = Fight()->KeyRoles;
+    const Vector3 middle = hero->position(), before = camera->transform->position();
+    auto standAt = [&](Vector3 place) {
+        hero->NextLever(hero->controller->object, place);
+        host.RunFor(0.5);
+        return camera->transform->position() - before;
+    };
+    EXPECT_EQ(standAt(middle + Vector3(1, 0, 4)), Vector3::zero);
+    EXPECT_GT(standAt(middle + Vector3(3.5f, 0, 0)).x, 0.1f);
+    EXPECT_GT(standAt(middle + Vector3(0, 0, 11)).z, 0.1f);
+    camera->transform->position(before + Vector3(0, 0, 8));
+    EXPECT_LT(standAt(middle).z, 7.9f);
+
+    camera->transform->position({500, 0, 0});
+    camera->ShockCamera();
+    host.entry->Reset();
+    host.RunFor(0.1);
+    EXPECT_NEAR(camera->transform->position().x, hero->position().x, 0.1f);
+}
+
+TEST_F(UbKavroTest, SpikesHurtAtOnceAndAgainAfterTwoSeconds) {
+    tq::NativeHost host("UbKavro", 8);
+    Start(host, 0.1);
+    auto hero = Fight()->KeyRoles;
+    const auto& spikes = TalScenesManager::Instance->m_curSpikeFloor;
+    ASSERT_EQ(spikes.count(), 2);
+    hero->NextLever(hero->controller->object, spikes[0].m_baulk->transform->position() + Vector3::up * 0.8f);
+    host.RunFor(0.1);
+    EXPECT_EQ(hero->m_curRoleHP, 98);
+    host.RunFor(2.1);
+    EXPECT_EQ(hero->m_curRoleHP, 96);
 }
