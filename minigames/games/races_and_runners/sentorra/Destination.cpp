@@ -87,7 +87,8 @@ void DestinationBefore::Arrive() {
     isPlay = true;
     auto game = Game();
     auto player = game->playerInteraction;
-    if (player->GetCircleCount() >= targetCount) {
+    const bool rich = player->GetCircleCount() >= targetCount;
+    if (rich) {
         glassCube->SetActive(false);
         glassAnim->object->SetActive(true);
         player->ReduceCircleAtLast(targetCount);
@@ -97,7 +98,6 @@ void DestinationBefore::Arrive() {
         game->PlayGlassAudio();
     }
     if (!isLast) return;
-    const bool rich = player->GetCircleCount() >= targetCount;
     successFx->SetActive(rich);
     if (rich) game->PlayGlassAudio();
     game->isArriveLast = true;

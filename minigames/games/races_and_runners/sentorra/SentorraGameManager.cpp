@@ -2,7 +2,9 @@
 #include "engine/data/record.h"
 #include "engine/draw/camera.h"
 #include "minigames/games/races_and_runners/sentorra/FollowPlayer.h"
+#include "minigames/games/races_and_runners/sentorra/PlayerCollider.h"
 #include "minigames/games/races_and_runners/sentorra/PlayerInteraction.h"
+#include "minigames/games/races_and_runners/sentorra/PlayerMove.h"
 #include "minigames/games/races_and_runners/sentorra/Ropeway.h"
 #include "minigames/games/races_and_runners/sentorra/UIManager.h"
 #include "minigames/games/races_and_runners/sentorra/WaySegment.h"
@@ -172,6 +174,7 @@ void SentorraGameManager::ResetWay() {
     isArriveLast = isArriveLastTarget = false;
     auto ui = UIManager::instance;
     levelText->text(std::to_string(level));
+    ui->SetLevelPanelActive(false);
     ui->SetResultTextActive(false);
     ui->SetTipPanelActive(level == 3);
     InstantiateTip();
@@ -213,8 +216,9 @@ void SentorraGameManager::PlayerPause() {
 }
 // A run that has ended stays so, and one that hasn't begun waits for its first touch.
 void SentorraGameManager::PlayerResume() {
-    if (isGameOver || !playerInteraction->playerMove->isStart) return;
-    playerState(PlayerState::Walk);
+    const bool flies = playerInteraction->playerCollider->isToRopeway;
+    if (isGameOver || (!flies && !playerInteraction->playerMove->isStart)) return;
+    playerState(flies ? PlayerState::Fly : PlayerState::Walk);
     playerInteraction->PlayerResume();
 }
 void SentorraGameManager::SetPlayerPause() {

@@ -79,7 +79,7 @@ void UIManager::Begin() {
         if (!allUIDict.emplace(piece->name(), piece).second)
             LogWarning("挂载UIComponent的对象" + piece->name() + "名称已经存在，请更改名称");
     GetUICompent("CloseButton")->AddButtonListener([ui = Ref(this)] {
-        if (auto state = Game()->playerState(); state != PlayerState::Walk && state != PlayerState::Jump) return;  // no run to interrupt
+        if (auto state = Game()->playerState(); state == PlayerState::Drowning || state == PlayerState::Pause) return;  // the run is over
         ui->SetLevelPanelActive(true);
         Game()->PlayerPause();
         PlayAudio(BGMNameEnum::ButtonOnClick);

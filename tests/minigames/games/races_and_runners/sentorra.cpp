@@ -105,6 +105,41 @@ TEST_F(SentorraTest, AResetTakesTheRunnerOffTheRopeway) {
     }
 }
 
+TEST_F(SentorraTest, TheLastTenRingsBreakTheLastWallInGlory) {
+    Open(1);
+    Run();
+    Give(7);
+    List<Ref<DestinationBefore>> walls = Game()->GetComponentsInChildren<DestinationBefore>();
+    auto last = walls.Last();
+    ASSERT_TRUE(last->isLast && player->GetCircleCount() == 10);
+    player->transform->position({0, 0, last->transform->position().z - 5});
+    Game()->isArriveLastTarget = true;
+    host->RunFor(0.5);
+    EXPECT_TRUE(last->isPlay && last->successFx->activeSelf());
+    EXPECT_THAT(host->results, ElementsAre(Won));
+}
+
+TEST_F(SentorraTest, ARideGoesOnAfterAPause) {
+    auto click = [](const char* button) { UIManager::instance->transform->Find(button)->GetComponent<Button>()->Click(); };
+    for (float pause : {0.2f, 4.f}) {  // over during the ride, and after it
+        Restart();
+        Open(28);
+        Run();
+        Give(30);
+        player->transform->position({0, 0, Piece<Ropeway>()->transform->position().z - 11});
+        host->RunFor(1.5);
+        ASSERT_TRUE(player->playerCollider->isToRopeway);
+        click("CloseButton");
+        host->RunFor(pause);
+        click("LevelPanel/Panel/Go on");
+        host->RunFor(4 - pause);
+        const float z = player->transform->position().z;
+        host->RunFor(0.5);
+        EXPECT_GT(player->transform->position().z, z + 5);
+        host.reset();
+    }
+}
+
 TEST_F(SentorraTest, HasTheScreensThatNothingOpens) {
     Open(1);
     auto game = Game();
@@ -140,6 +175,13 @@ TEST_F(SentorraTest, WritesANumberWithUpToThreeDigits) {
             if (digit->object->activeSelf()) shown += std::to_string(Game()->numSprites.IndexOf(digit->sprite));
         EXPECT_EQ(shown, written);
     }
+
+    auto goal = Piece<Destination>();  // ours has no number
+    goal->hundredsSprite = wall->hundredsSprite;
+    goal->decadeSprite = wall->decadeSprite;
+    goal->unitSprite = wall->unitSprite;
+    EXPECT_EQ(goal->SetHeight(25), 5);
+    EXPECT_EQ(goal->transform->Find("Left")->localPosition().y, 5);
 }
 
 TEST_F(SentorraTest, HasTheToolsThatNothingUses) {
@@ -153,6 +195,21 @@ TEST_F(SentorraTest, HasTheToolsThatNothingUses) {
     const float x = toy->brick[0]->transform->position().x;
     EXPECT_NEAR(x, 5, 0.5);
     for (auto& brick : toy->brick) EXPECT_EQ(brick->transform->position().x, x);
+
+    player->PlayColouredRibbon();
+    EXPECT_TRUE(player->ColouredRibbonParticle->active());
+    auto ring = player->neckMoves[0]->playerNeckRing;
+    const auto glow = [&] { return ring->mesh->sharedMaterial()->GetColor("_EmissionColor"); };
+    const Color calm = glow();
+    ring->SetEmissiveStay();
+    const Color lit = glow();
+    player->AddCircleCount(1);
+    host->RunFor(0.1);
+    EXPECT_TRUE(lit != calm && glow() == lit);
+    Game()->ResetLightingSetting();
+    EXPECT_FALSE(RenderSettings::fog);
+    const Vector3 ahead = Camera::main()->transform->TransformPoint({0, 0, 10});
+    EXPECT_EQ(Game()->tipUI->WorldToUgui(ahead, Camera::main(), Camera::main()).x, 0);
 
     auto material = Material::Plain(Color());
     ChangeStandardShader::SetupMaterialWithBlendMode(material, BlendMode::Fade);
