@@ -1,5 +1,6 @@
 #include "minigames/games/arena_battles/oskavel/InGameUI.h"
 #include "engine/data/text.h"
+#include "engine/draw/screen.h"
 #include "minigames/games/arena_battles/oskavel/Steering.h"
 #include "minigames/host/language/TinyLang.h"
 
@@ -101,6 +102,7 @@ void InGameUI::UpdatePlayerInfo(int id, Vector3 screenPos, ECampType eCampType, 
     constexpr float AboveTheRaft = 100, FromTheEdge = 50;
     auto label = mLabels.Of(id);
     auto marker = eCampType == ECampType::Self ? nullptr : mMarkers.Of(id);
+    if (screenPos.z < 0) screenPos = Vector3(float(Screen::width), float(Screen::height), 0) - screenPos;  // behind the camera: mirrored
     Vector2 p;
     if (!label || !UiGeometry::ScreenToLocalPoint(selfTrans, {screenPos.x, screenPos.y}, uiCamera, p)) return;
     const Rect area = selfTrans->rect();

@@ -200,7 +200,7 @@ void PlayerManager::PlayDecomposition() {
         }
     std::ranges::stable_sort(offsets, {}, &Vector3::length);
     const Vector3 here = transform->localPosition();
-    for (int i = 0; i < std::min(count, offsets.count()); ++i)
+    for (int i = 0; i < count && !tiles.empty(); ++i)
         WorldManager::Instance->DropEmptyTile(tiles.Take(0), {here.x + offsets[i].x, GameDefine::WORLD_POS_Y, here.z + offsets[i].z});
 }
 

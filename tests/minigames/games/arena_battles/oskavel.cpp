@@ -45,6 +45,22 @@ TEST_F(OskavelTest, EnemiesStartApartAndOnTheSea) {
     }
 }
 
+TEST_F(OskavelTest, AMarkerPointsToAnEnemyBehindTheCamera) {
+    tq::NativeHost host("Oskavel", 1);
+    host.RunFor(3);
+    auto enemy = Enemy();
+    auto marker = [&] {
+        for (auto& m : FindAllComponents<Item_EnemyPosUI>())
+            if (m->EnemyColor() == enemy->mTeamColor) return m->selfTrans->localPosition();
+        return Vector3();
+    };
+    for (float behind : {30.f, 100.f}) {
+        enemy->transform->localPosition(Own()->transform->localPosition() - Vector3(0, 0, behind));
+        host.Frame();
+        EXPECT_LT(marker().y, 0) << behind;
+    }
+}
+
 TEST_F(OskavelTest, SoldiersCutNoCorners) {
     tq::NativeHost host("Oskavel", 1);
     host.Frame();
