@@ -2,7 +2,7 @@
 #include "engine/data/text.h"
 #include "engine/math/random.h"
 
-DESCRIBE(kits::ArenaRival::EAIState) { VALUES(None, RandomMove, FindEmpty, CloseToEnemy, Pursuit) }
+DESCRIBE(kits::ArenaMind::EAIState) { VALUES(None, RandomMove, FindEmpty, CloseToEnemy, Pursuit) }
 DESCRIBE(kits::ArenaRival, engine::Component) {
     STATE(mRandomMovePr, mFindEmptyPr, mCloseToEnemyPr, mMinRandomMoveTime, mMaxRandomMoveTime, mMinPursuitTime, mMaxPursuitTime)
     STATE(mPursuitPlayerCD, mWarningDistance, mCurMoveSpeed, mCurState, mDoingTime, mPursuitSpaceTime, mStuckTime, mLastPos)
@@ -13,26 +13,26 @@ namespace kits {
 
 constexpr float LeastMove = 0.1f, PatienceWhenStuck = 1;
 
-List<int> ArenaRival::Numbers(const std::string& text, int count) {
+List<int> ArenaMind::Numbers(const std::string& text, int count) {
     List<int> numbers;
     for (auto& part : Split(text, "#")) numbers.Add(int(ToInteger(part).value_or(0)));
     if (numbers.count() < count) throw Error(Format("\"{}\" should hold {} numbers", text, count));
     return numbers;
 }
 
-void ArenaRival::ReadPlans(const std::string& chances, const std::string& wander, const std::string& pursuit) {
+void ArenaMind::ReadPlans(const std::string& chances, const std::string& wander, const std::string& pursuit) {
     const auto percent = Numbers(chances, 3), wanders = Numbers(wander, 2), pursuits = Numbers(pursuit, 2);
     mRandomMovePr = float(percent[0]) / 100, mFindEmptyPr = float(percent[1]) / 100, mCloseToEnemyPr = float(percent[2]) / 100;
     mMinRandomMoveTime = float(wanders[0]), mMaxRandomMoveTime = float(wanders[1]);
     mMinPursuitTime = float(pursuits[0]), mMaxPursuitTime = float(pursuits[1]);
 }
 
-void ArenaRival::Update() {
+void ArenaMind::Think() {
     if (!Plays()) return;
     const float frame = Time::frameTime();
-    if (mCurState == EAIState::None || Vector3::Distance(transform->position(), mLastPos) >= LeastMove) {
+    if (mCurState == EAIState::None || Vector3::Distance(Here(), mLastPos) >= LeastMove) {
         mStuckTime = 0;
-        mLastPos = transform->position();
+        mLastPos = Here();
     } else if ((mStuckTime += frame) > PatienceWhenStuck) {
         mStuckTime = 0;
         return Wander(WayOut());
@@ -62,14 +62,14 @@ void ArenaRival::Update() {
     Move();
 }
 
-void ArenaRival::Wander(Vector3 direction) {
+void ArenaMind::Wander(Vector3 direction) {
     mCurState = EAIState::RandomMove;
     mDoingTime = Random::Range(mMinRandomMoveTime, mMaxRandomMoveTime);
     Head(direction);
     OnPlan();
 }
 
-void ArenaRival::Plan() {
+void ArenaMind::Plan() {
     const float chance = Random::Value() - mRandomMovePr;
     if (chance <= 0) return Wander(RandomDirection());
     if (chance <= mFindEmptyPr) {
@@ -87,16 +87,16 @@ void ArenaRival::Plan() {
     OnPlan();
 }
 
-void ArenaRival::Follow(const Ref<SceneObject>& target) {
-    if (target) Head((target->transform->position() - transform->position()).normalized());
+void ArenaMind::Follow(const Ref<SceneObject>& target) {
+    if (target) Head((target->transform->position() - Here()).normalized());
     else mCurState = EAIState::None;
 }
 
-bool ArenaRival::Near(const Ref<SceneObject>& role) const {
-    return role && Vector3::Distance(role->transform->position(), transform->position()) < Reach(role);
+bool ArenaMind::Near(const Ref<SceneObject>& role) const {
+    return role && Vector3::Distance(role->transform->position(), Here()) < Reach(role);
 }
 
-Ref<SceneObject> ArenaRival::Prey() const {
+Ref<SceneObject> ArenaMind::Prey() const {
     if (mCurState == EAIState::Pursuit) return {};
     auto nearest = NearestRole();
     return Near(nearest) ? nearest : nullptr;

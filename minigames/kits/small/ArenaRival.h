@@ -4,9 +4,9 @@
 namespace kits {
 using namespace engine;
 
-// The head of a computer's player in an arena. It wanders, fetches what lies about, approaches the nearest role (another player, the
+// The mind of a computer's player in an arena. It wanders, fetches what lies about, approaches the nearest role (another player, the
 // finger's too), and chases one that comes close. The game says where those are, and how it moves.
-class ArenaRival : public Component {
+class ArenaMind {
 public:
     enum class EAIState { None, RandomMove, FindEmpty, CloseToEnemy, Pursuit };
 
@@ -24,14 +24,17 @@ public:
     Vector3 mRandomMoveDir;
     int mTargetDropID = 0, mTargetRoleID = 0;  // the latter outlives the chase
 
-    void Update() override;
     static List<int> Numbers(const std::string& text, int count);  // of "2#4"; fewer are an Error
 
 protected:
+    ~ArenaMind() = default;
+    void Think();  // once a frame
+
     // From a table's row: chances in per cent, and least and most seconds.
     void ReadPlans(const std::string& chances, const std::string& wander, const std::string& pursuit);
 
     virtual bool Plays() const = 0;
+    virtual Vector3 Here() const = 0;
     virtual Ref<SceneObject> RandomDrop() const = 0;
     virtual Ref<SceneObject> Drop(int id) const = 0;  // none: somebody else has it
     virtual Ref<SceneObject> NearestRole() const = 0;
@@ -53,6 +56,15 @@ private:
     void Wander(Vector3 direction);
     void Plan();
     void Follow(const Ref<SceneObject>& target);
+};
+
+// The same as a component of its own, on the player's object.
+class ArenaRival : public Component, public ArenaMind {
+public:
+    void Update() override { Think(); }
+
+protected:
+    Vector3 Here() const override { return transform->position(); }
 };
 
 }
