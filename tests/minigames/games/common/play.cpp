@@ -40,11 +40,13 @@ INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(WithContent(MiniGames
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryGame);  // a folder may hold no game, as the FTP client's
 
 TEST_F(GameTest, EachFileNamesAnEntryClassInItsFolder) {
+    const std::string page = FolderSource(".")->Read("docs/games.md").value_or("");
     const char* built = std::getenv("GAMES");  // those of the build, told by tests.cmake
     const auto folders = Split(built ? built : "all", ",");
     for (auto& game : MiniGames::All()) {
         EXPECT_TRUE(std::filesystem::is_directory(Format("minigames/games/{}/{}", game.group, game.source))) << game.name;
         EXPECT_TRUE(game.present() || !(folders.Contains("all") || folders.Contains(game.source))) << "no class " << game.entry;
+        EXPECT_THAT(page, testing::HasSubstr(Format("| {} | {} | ", game.name, game.about)));
     }
 }
 
