@@ -158,7 +158,7 @@ void LevelEnter::FrameSea() {
     _maxHeight = (_down - _up) * 0.2f;
     _maxLeft = _left * 1.2f, _maxRigh = _right * 1.2f;
     _maxMoveLeft = _left * 2.2f, _maxMoveRigh = _right * 2.2f;
-    _maxMoveUp = _up - 1, _maxMoveDown = _down + _maxHeight + 1;  // in sight
+    _maxMoveUp = _up - 1, _maxMoveDown = _down * 1.5f;
 
     const Vector3 wall = leftColider->transform->position();
     leftColider->transform->position({_maxMoveLeft - 1, wall.y, wall.z});
@@ -338,7 +338,7 @@ void LevelEnter::Swallow() {
 }
 
 void LevelEnter::OnAnimationComplete(std::string, ArmatureEvent eventObject) {
-    if (!_eatArmature || !_eatArmature->fishGard) return;
+    if (!_isGame || !_eatArmature || !_eatArmature->fishGard) return;
     const std::string ended = eventObject.armature->lastAnimationName();
     if (ended == AnimationNameConst::attack1) {
         auto player = _mainFish->fishEntity, prey = _eatArmature->fishEntity;
@@ -391,7 +391,7 @@ void LevelEnter::ReleaseEnemy() {
 
 void LevelEnter::OnEnemyAnimationComplete(std::string, ArmatureEvent eventObject) {
     constexpr float ReachOfABite = 0.8f;  // for each unit of the bigger one's scale
-    if (!_enemyArmature || !_mainFish) return;
+    if (!_isGame || !_enemyArmature || !_mainFish) return;
     const std::string ended = eventObject.armature->lastAnimationName();
     auto enemy = _enemyArmature->transform, player = _mainFish->transform;
     if (ended == AnimationNameConst::attack1) {

@@ -52,16 +52,12 @@ void PembroviEnter::Resume() {
     LoggingEntry::Resume();
 }
 
-void PembroviEnter::Fail() {
+void PembroviEnter::EndLevel(bool won) {
     if (_levelEnter) {
         _levelEnter->CloseCanvas();
         _levelEnter->EndPlay();
     }
-    ReportAgain(false, "Fail");
-}
-void PembroviEnter::Win() {
-    if (_levelEnter) _levelEnter->CloseCanvas();
-    ReportAgain(true, "Win");
+    ReportAgain(won, won ? "Win" : "Fail");
 }
 
 void PembroviEnter::TearDown() {

@@ -13,8 +13,8 @@ public:
     void Reset() override;
     void Pause() override;
     void Resume() override;
-    void Fail() override;
-    void Win();
+    void Fail() override { EndLevel(false); }
+    void Win() { EndLevel(true); }
 
 protected:
     void TearDown() override;
@@ -22,6 +22,7 @@ protected:
 
 private:
     void BeginLevel();
+    void EndLevel(bool won);
 };
 
 }

@@ -66,6 +66,23 @@ TEST_F(PembroviTest, AResetBeginsAnew) {
     }
 }
 
+TEST_F(PembroviTest, ABiteUnderWayBringsNoSecondResult) {
+    for (bool won : {true, false}) {
+        Restart();
+        tq::NativeHost host("Pembrovi", 1);
+        host.RunFor(1);
+        auto bigger = FishControll::Instance()->fishArmatures()[0];
+        bigger->fishEntity->initValue = 1000;
+        bigger->moveSpeed = 0;
+        bigger->transform->position(PembroviEnter::Instance()->_levelEnter->_mainFish->transform->position());
+        host.RunFor(0.6);
+        EXPECT_EQ(bigger->_palyAction, "attack_2") << "it swallows the player";
+        won ? PembroviEnter::Instance()->Win() : host.entry->Fail();
+        host.RunFor(3);
+        EXPECT_THAT(host.results, ElementsAre(won ? "Finish [true, 100]" : "Finish [false, 51]"));
+    }
+}
+
 TEST_F(PembroviTest, AThirtyFirstSoundIsRefused) {
     tq::NativeHost host("Pembrovi", 1);
     host.RunFor(0.1);
