@@ -193,6 +193,7 @@ void CjControle::Shua() {
 }
 void CjControle::ShuaAiClick() {
     if (AiCrow->iskun) return;
+    Game()->zhuantai = 1;  // from now on: a quick tap must not send the player's crow too
     Game()->uikongzhi->ShuaHui();
     AiClick();
 }

@@ -159,8 +159,9 @@ void TubeBottle::HideYingkuai() {
 void TubeBottle::Neiyin() {
     for (auto& block : {yingkuai0, yingkuai1, yingkuai2, yingkuai3}) block->fillAmount(0);
     ChuShow();
-    Game()->cjcontrol->KunJie(Owner());
+    Recover();
 }
+void TubeBottle::Recover() { Game()->cjcontrol->KunJie(isplay); }
 void TubeBottle::FixTube() const {
     if (isplay) Game()->uikongzhi->OnDingzhu();
 }
@@ -174,11 +175,18 @@ void DuoGuanPinScr::Take(Ref<CaiLiao> cai, float line) {
     cai->RuShui(1, line, {}, Ref(this), {});
 }
 void DuoGuanPinScr::React() {
-    if (isyin == 1 || (isyin != 0 && pintype == 10)) Game()->cjcontrol->KunWuYa((isyin == 3) == (Game()->isduoguan == 4));
-    else if (isyin != 0) FixTube();
-    else if (!isplay) Game()->cjcontrol->SuiAikou(false);
+    auto scene = Game()->cjcontrol;
+    if (isyin == 1 || (isyin != 0 && pintype == 10)) {
+        const bool player = (isyin == 3) == (Game()->isduoguan == 4);
+        scene->KunWuYa(player);
+        stunned = player ? scene->myCrow : scene->AiCrow;
+    } else if (isyin != 0) FixTube();
+    else if (!isplay) scene->SuiAikou(false);
 }
-bool DuoGuanPinScr::Owner() const { return Game()->isduoguan >= 4 ? CjControle::plass : isplay; }
+void DuoGuanPinScr::Recover() {
+    Game()->cjcontrol->KunJie(Game()->isduoguan >= 4 ? CjControle::plass : isplay);
+    if (auto crow = std::exchange(stunned, nullptr)) crow->JieKun();  // the other side's: nobody else would wake it
+}
 void DuoGuanPinScr::FixTube() const {
     if (isplay) TubeBottle::FixTube();
     else Game()->cjcontrol->SuiAikou(true);

@@ -4,6 +4,7 @@
 namespace Pellivar {
 
 class CaiLiao;
+class CrowControl;
 
 // A bottle with two tubes on a chamber. Water fills the chamber first, then both tubes to the same height; poison floats on it. Tube 1
 // is higher than tube 2. Clean water to the top of tube 2 wins; poison at the top of either loses.
@@ -55,7 +56,7 @@ protected:
     virtual float LeastWater() const = 0;
     virtual void Take(Ref<CaiLiao> cai, float line) = 0;  // it falls to that height
     virtual void React() = 0;                             // to hard poison, or to none
-    virtual bool Owner() const { return isplay; }         // whose crow recovers when it is cleared
+    virtual void Recover();                               // once it is cleared
     virtual void FixTube() const;                         // the other tube has to be used
     virtual void PoisonOver() const {}
 
@@ -83,9 +84,12 @@ protected:
     float LeastWater() const override { return 20; }
     void Take(Ref<CaiLiao> cai, float line) override;
     void React() override;
-    bool Owner() const override;
+    void Recover() override;
     void FixTube() const override;
     void PoisonOver() const override { LogInfo("1满毒啦--------------------"); }
+
+private:
+    Ref<CrowControl> stunned;  // by this bottle
 };
 
 // The same, but it may run dry, and acts on its own side only.

@@ -1,5 +1,4 @@
 #include "minigames/games/rope_and_water/pellivar/UIControls.h"
-#include "engine/animation/tween.h"
 #include "engine/math/random.h"
 #include "minigames/games/rope_and_water/pellivar/CjControle.h"
 #include "minigames/host/language/TinyLang.h"
@@ -36,12 +35,16 @@ constexpr float PictureHeight = 110;
 void BtnAni::ShowCai(int typenum) { obg1->sprite(Game()->uikongzhi->imgs[typenum]); }
 
 // Two pictures of any kind pass by before the right one.
-void BtnAni::ShowShuaCai(int typenum) { Slide(3, typenum); }
+void BtnAni::ShowShuaCai(int typenum) {
+    if (!slide) rest = obg->localPosition().y;
+    slide.Kill();  // of the last refresh
+    Slide(3, typenum);
+}
 void BtnAni::Slide(int left, int typenum) {
     auto& pictures = Game()->uikongzhi->imgs;
     obg2->sprite(pictures[left > 1 ? Random::Range(0, 3) : typenum]);
-    const float rest = obg->localPosition().y;
-    Tweens::LocalMoveY(obg, rest - PictureHeight, 0.2f).SetTarget(this).OnComplete([=, this] {
+    obg->localPosition({obg->localPosition().x, rest, obg->localPosition().z});
+    slide = Tweens::LocalMoveY(obg, rest - PictureHeight, 0.2f).SetTarget(this).OnComplete([=, this] {
         obg1->sprite(obg2->sprite());
         obg->localPosition({obg->localPosition().x, rest, obg->localPosition().z});
         if (left > 1) Slide(left - 1, typenum);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/tween.h"
 #include "engine/ui/graphic.h"
 #include "minigames/games/rope_and_water/pellivar/MyGameManager.h"
 
@@ -14,6 +15,8 @@ public:
     void ShowShuaCai(int typenum);
 
 private:
+    Tween slide;
+    float rest = 0;  // the strip's height
     void Slide(int left, int typenum);
 };
 

@@ -89,6 +89,41 @@ TEST_F(PellivarTest, WaterAndPoisonFindTheirPlacesInTubes) {
     }
 }
 
+TEST_F(PellivarTest, ACrowWakesWhenTheBlockThatStunnedItIsCleared) {
+    tq::NativeHost host("Pellivar", 8);
+    host.RunFor(1);
+    auto scene = Game()->cjcontrol;
+    auto bottle = scene->duoai_pinscr;
+    bottle->jindu = 30;
+    bottle->dujindu0 = 10;
+    bottle->OnsetGuan(0, 0, 0, 0, false);
+    bottle->AddCaiLiao(Material(2), false);
+    host.RunFor(2);
+    EXPECT_TRUE(scene->myCrow->iskun);
+    scene->XiaoYingFlase();
+    host.RunFor(1.3);
+    EXPECT_FALSE(scene->myCrow->iskun);
+}
+
+TEST_F(PellivarTest, ARefreshCostsTheTurnAtOnceUnlessTheRivalIsStunned) {
+    tq::NativeHost host("Pellivar", 5);
+    host.RunFor(1);
+    auto hud = Game()->uikongzhi;
+    auto button = hud->btnss[0];
+    Game()->cjcontrol->AiCrow->PlayKun();
+    hud->ShuaXin();
+    host.RunFor(0.35);
+    hud->ShuaXin();  // while the pictures still slide
+    host.RunFor(1);
+    EXPECT_EQ(button->bntcai->obg->localPosition().y, 0);
+    EXPECT_EQ(button->bntcai->obg1->sprite(), hud->imgs[button->typenum]);
+
+    Game()->cjcontrol->AiCrow->JieKun();
+    hud->ShuaXin();
+    button->OnClickThis();
+    EXPECT_EQ(Game()->cjcontrol->myCrow->isdong, 0);
+}
+
 TEST_F(PellivarTest, AFailedLevelCantBeWonAnyMore) {
     tq::NativeHost host("Pellivar", 1);
     host.RunFor(1);
