@@ -17,11 +17,6 @@ constexpr int ShortestLoop = 10;                       // points
 constexpr float LeastMove = 5;                         // pixels from point to point
 constexpr const char* BendingZone = "NotDrawingZone";  // forbids only what runs over it
 
-static Ref<AnchorCircleCtrl> AnchorAt(Vector3 point) {
-    auto ring = Physics2D::OverlapPoint(point, LayerMask({"L14"}));
-    return ring ? ring->GetComponent<AnchorCircleCtrl>() : nullptr;
-}
-
 static Vector3 Flat(Vector3 place) { return {place.x, place.y, 0}; }
 
 void RopeController::Awake() {
@@ -40,6 +35,11 @@ void RopeController::Update() {
     if (Input::ButtonDown(0) && !GameInputManager::IsTouchedUI()) Press();
     else if (Input::ButtonHeld(0) && mIsTouching) Drag();
     if (Input::ButtonUp(0) && mIsTouching && !mIsTrigger) Release();
+}
+
+Ref<AnchorCircleCtrl> RopeController::AnchorAt(Vector3 point) const {
+    auto ring = ropeType == RopeType::kHard ? Physics2D::OverlapPoint(point, LayerMask({"L14"})) : nullptr;
+    return ring ? ring->GetComponent<AnchorCircleCtrl>() : nullptr;
 }
 
 // ---- the finger ----------------------------------------------------------------------------------------------------------------

@@ -41,6 +41,7 @@ private:
     void Finish();
     void ShowFx(bool on);
 
+    Ref<AnchorCircleCtrl> AnchorAt(Vector3 point) const;  // a ring; a loop passes it
     bool Forbidden(Vector3 point);
     void DrawGray(Vector3 point);
     void DropGray();

@@ -54,6 +54,8 @@ TEST_F(LumbriskTest, ARestartAfterALoopBurstsTheBigBallsAgain) {
     Play(2,
          "1 drag world -5.4 3.4 0 to world -5.4 7.3 0 to world 0.2 6.6 0 to world 4.5 7.9 0 to world 5.7 5 0 to world 2 1 0 to world -5.2 "
          "3.2 0 in 2");
+    host->RunFor(0.5);
+    Find("Ring 1")->transform->position({0.2f, 6.6f, 0});  // a loop isn't tied to rings
     ASSERT_TRUE(Reaches(1));
     FindComponent<LevelView>()->OnRestartBtn();
     host->RunFor(0.3);
