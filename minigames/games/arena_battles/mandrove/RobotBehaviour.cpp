@@ -83,12 +83,14 @@ float RobotBehaviour::GetRadius() const {
 void RobotBehaviour::DrawCircleShape() {
     constexpr float seconds = 0.5f;
     const int n = mAllyList.count();
+    const float radius = GetRadius();
     for (int i = 0; i < n; ++i) {
-        const float angle = 2 * Pi * float(i) / float(n), radius = n == 1 ? 0 : GetRadius();
+        const float angle = 2 * Pi * float(i) / float(n);
         const Vector3 offset{radius * std::cos(angle), 0, radius * std::sin(angle)};
         auto archer = mAllyList[i]->transform;
         Tweens::KillTarget(archer);
-        if (InBattleNow()) Tweens::LocalMoveTo(archer, offset, seconds);
+        if (n == 1) archer->localPosition({});
+        else if (InBattleNow()) Tweens::LocalMoveTo(archer, offset, seconds);
         else archer->position(transform->position() + offset);
     }
 }
