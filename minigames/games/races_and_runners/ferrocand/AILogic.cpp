@@ -138,7 +138,7 @@ void AILogic::Update() {
 void AILogic::OnDismode() {
     const Vector3 player = Game()->changjcaozuo->Car->position(), own = Car->position();
     const float apart = Vector2(player.y - own.y, player.z - own.z).length() * 10;
-    const bool ahead = player.z<own.z, behind = player.z> own.z;
+    const bool ahead = own.z > player.z, behind = player.z > own.z;
     if (apart >= 20 && behind && !Chasemode) {
         Chasemode = true, Waitmode = false;
         OnchangeTire();

@@ -150,18 +150,17 @@ void Windmill::Update() {
 
 void UpandDown::Swing(float height, float seconds) {
     Tweens::MoveY(transform, height, seconds).SetRelative().SetEase(Ease::Linear).OnComplete([self = Ref(this)] { self->bnext = true; });
-    next_ = -2 * height;
 }
 void UpandDown::Start() {
     const float height = dirMove == moveposition::Up || dirMove == moveposition::Down ? 0.4f : 0.2f;
     const bool up = dirMove == moveposition::Up || dirMove == moveposition::HalfUp;
+    next_ = up ? -2 * height : 2 * height;
     Swing(up ? height : -height, fspeed + DelayT);
 }
 void UpandDown::Update() {
     if (!std::exchange(bnext, false)) return;
-    const float height = next_;
-    Swing(height, fspeed * 2);
-    next_ = -height;
+    Swing(next_, fspeed * 2);
+    next_ = -next_;
 }
 
 // ---- the riders and the finish -------------------------------------------------------------------------------------------------

@@ -102,7 +102,7 @@ public:
 
 private:
     void Swing(float height, float seconds);
-    float next_ = 0;
+    float next_ = 0;  // how far it will go
 };
 
 // A rider, who may wear the leader's crown.

@@ -1,6 +1,7 @@
 // Whole roads to a win and a loss are in tests/touches/.
 #include "minigames/games/races_and_runners/ferrocand/AILogic.h"
 #include "minigames/games/races_and_runners/ferrocand/Drawline.h"
+#include "minigames/games/races_and_runners/ferrocand/EffControl.h"
 #include "minigames/games/races_and_runners/ferrocand/Hud.h"
 #include "minigames/games/races_and_runners/ferrocand/LunTaiScr.h"
 #include "minigames/games/races_and_runners/ferrocand/TireCreate.h"
@@ -83,4 +84,16 @@ TEST_F(FerrocandTest, WithoutARivalThePlayerWins) {
     Draw(Circle(200, 20));
     while (!host.over() && host.time() < 90) host.Frame();
     EXPECT_THAT(host.results, ElementsAre(Won));
+}
+
+TEST_F(FerrocandTest, AnEffectIsUsedAgainOnceItIsOver) {
+    tq::NativeHost host("Ferrocand", 2);
+    host.RunFor(0.2);
+    auto effects = Game()->effkongzhi;
+    auto first = effects->GetWallEff(1), second = effects->GetWallEff(2);
+    EXPECT_NE(first, second);
+    host.RunFor(1);
+    EXPECT_FALSE(first->activeSelf());
+    EXPECT_EQ(effects->GetWallEff(0), first);
+    EXPECT_TRUE(first->activeSelf());
 }
