@@ -130,11 +130,11 @@ void DrawLine::End() {
     }
     Vector3 p = PointAt(Input::pointerPosition());
     curMousePos = Vector2(p);
-    auto& points = lineList.Last()->posList;
-    if (Inside(p)) Append(p, true);
-    if (points.count() > 1 && Vector3::Distance(points.Last(), points[points.count() - 2]) > 0.02f) {
+    if (Inside(p)) {
+        Append(p, true);
+        auto& points = lineList.Last()->posList;
         auto race = GameManager::instance;
-        race->CarCount(race->CarCount() - 1);
+        if (points.count() > 1 && Vector3::Distance(p, points[points.count() - 2]) > 0.02f) race->CarCount(race->CarCount() - 1);
     }
     line = nullptr;
 }
