@@ -20,12 +20,8 @@ public:
 
     bool State() const { return state; }
     virtual void State(bool v) = 0;  // goes there
-    void In() {
-        if (!state) ForceIn();
-    }
-    void Out() {
-        if (state) ForceOut();
-    }
+    void In() { Go(true); }
+    void Out() { Go(false); }
     void ForceIn() { Replay(true); }  // from the opposite end, wherever it stands
     void ForceOut() { Replay(false); }
     void Switch() { state ? Out() : In(); }
@@ -36,6 +32,9 @@ public:
     void TimeOut(float v) { timeOut = v; }
 
 private:
+    virtual void Go(bool in) {
+        if (in != state) Replay(in);
+    }
     void Replay(bool in) {
         ForceSetState(!in);
         State(in);
@@ -52,6 +51,9 @@ public:
     void State(bool v) override;
     void ForceSetState(bool v) override;
     void Start() override { state = object->activeSelf(); }
+
+private:
+    void Go(bool in) override { State(in); }  // it stays as it is meanwhile
 };
 
 // What all that follow have in common: how they go.

@@ -75,6 +75,10 @@ TEST_F(RaceKitTest, AnObjectIsSwitchedOnAndOffAfterATime) {
     RunFor(0.2);
     EXPECT_TRUE(o->activeSelf());
     EXPECT_FALSE(wasOn);
+    tween->Out();
+    RunFor(0.2);
+    tween->In();  // it was still on, and stays so
+    EXPECT_TRUE(o->activeSelf());
 }
 
 TEST_F(RaceKitTest, CurvesRunOnceOrAgainAndMayEndTheirObject) {

@@ -35,7 +35,9 @@ public:
     void GameOver();
     void Attack_Start() {}
     void Attack_Doing() {}
-    void Attack_End() { state = PlayerState::idle; }
+    void Attack_End() {
+        if (state != PlayerState::zhongDian) state = PlayerState::idle;
+    }
 
     void Start() override;
     void Update() override;
@@ -49,7 +51,9 @@ private:
     void Run();
     void AlongPiece();
     void UpSlope();
-    void RunOrStand() { state = dir.z != 0 ? PlayerState::run : PlayerState::idle; }
+    void RunOrStand() {
+        if (state != PlayerState::zhongDian) state = dir.z != 0 ? PlayerState::run : PlayerState::idle;
+    }
 };
 
 // On the rider's model: its animation tells the racer when it is up again.
