@@ -64,6 +64,13 @@ void MeshPart::Write(Mesh& mesh, int subMeshes) const {
 
 // ---- cutting -------------------------------------------------------------------------------------------------------------------
 
+float MeshCut::HeightOf(Vector3 p) const {
+    const float height = Vector3::Dot(normal_, p - point_);
+    return std::fabs(height) < Near ? 0 : height;
+}
+
+static bool Same(Vector3 a, Vector3 b) { return a.x == b.x && a.y == b.y && a.z == b.z; }  // exactly
+
 void MeshCut::Add(const Corner (&triangle)[3], int subMesh) {
     List<Corner> above, below;  // the triangle's two faces, in its own sense
     Edge cut;
@@ -71,6 +78,7 @@ void MeshCut::Add(const Corner (&triangle)[3], int subMesh) {
         const Corner &from = triangle[i], &to = triangle[(i + 1) % 3];
         const float a = HeightOf(from.place), b = HeightOf(to.place);
         (a >= 0 ? above : below).Add(from);
+        rises_ |= a > 0;
         if ((a >= 0) == (b >= 0)) continue;
         // From the upper corner, so that both triangles at an edge get exactly the same point.
         const Corner &high = a >= 0 ? from : to, &low = a >= 0 ? to : from;
@@ -80,10 +88,14 @@ void MeshCut::Add(const Corner (&triangle)[3], int subMesh) {
         above.Add(x), below.Add(x);
         (a >= 0 ? cut.end : cut.start) = x.place;
     }
+    // A triangle that only touches the plane has a face without size there, which would become a piece of its own.
     for (auto [face, side] : {std::pair(&below, &down), {&above, &up}})
-        for (int i = 2; i < face->count(); ++i)
-            for (int k : {0, i - 1, i}) side->triangles[subMesh].Add(side->Add((*face)[k]));
-    if (cut.start != cut.end) edges_.Add(cut);  // a corner that only touches the plane cuts nothing
+        for (int i = 2; i < face->count(); ++i) {
+            const Corner *a = &(*face)[0], *b = &(*face)[i - 1], *c = &(*face)[i];
+            if (Same(a->place, b->place) || Same(b->place, c->place) || Same(c->place, a->place)) continue;
+            for (auto* corner : {a, b, c}) side->triangles[subMesh].Add(side->Add(*corner));
+        }
+    if (!Same(cut.start, cut.end)) edges_.Add(cut);
 }
 
 void MeshCut::Add(const Mesh& mesh, const std::function<Corner(int)>& corner) {
@@ -96,25 +108,27 @@ void MeshCut::Add(const Mesh& mesh, const std::function<Corner(int)>& corner) {
 // ---- caps ----------------------------------------------------------------------------------------------------------------------
 
 List<MeshCut::Ring> MeshCut::Outlines() const {
-    constexpr float Near = 0.0001f;
     auto key = [](Vector3 p) { return Vector3::Dot(p, {0.61f, 0.53f, 0.59f}); };  // near points have near keys
     std::multimap<float, const Edge*> open;
     for (auto& edge : edges_) open.emplace(key(edge.start), &edge);
-    auto take = [&](Vector3 start) -> const Edge* {
-        for (auto i = open.lower_bound(key(start) - Near); i != open.end() && i->first <= key(start) + Near; ++i)
-            if (i->second->start == start) return open.extract(i).mapped();
-        return nullptr;
-    };
 
     List<Ring> outlines;
     while (!open.empty()) {
         const Edge* edge = open.extract(open.begin()).mapped();
         Ring ring{edge->start};
-        while (edge && edge->end != ring[0]) {
-            edge = take(edge->end);
-            if (edge) ring.Add(edge->start);
+        for (;;) {  // on to the nearest start, as a plane beside a corner leaves edges that are shorter than Near
+            const Vector3 end = edge->end;
+            float nearest = Vector3::Distance(end, ring[0]);
+            auto next = open.end();
+            for (auto i = open.lower_bound(key(end) - 10 * Near); i != open.end() && i->first <= key(end) + 10 * Near; ++i)
+                if (const float d = Vector3::Distance(end, i->second->start); d < std::min(nearest, Near)) nearest = d, next = i;
+            if (next == open.end()) {
+                if (nearest < Near && ring.count() > 2) outlines.Add(ring);
+                break;
+            }
+            edge = open.extract(next).mapped();
+            ring.Add(edge->start);
         }
-        if (edge && ring.count() > 2) outlines.Add(ring);
     }
     return outlines;
 }

@@ -30,7 +30,7 @@ public:
     MeshCut(Vector3 point, Vector3 normal) : point_(point), normal_(normal.normalized()) {}
     void Add(const Corner (&triangle)[3], int subMesh = 0);
     void Add(const Mesh& mesh, const std::function<Corner(int vertex)>& corner);  // later sub-meshes count as the second
-    bool parted() const { return !edges_.empty() && !up.corners.empty() && !down.corners.empty(); }
+    bool parted() const { return !edges_.empty() && rises_ && !down.corners.empty(); }
 
     // Where the plane meets the mesh: its closed outlines, also concave ones and holes. Where the mesh is open there is none.
     List<Ring> Outlines() const;
@@ -42,10 +42,12 @@ private:
     struct Edge {
         Vector3 start, end;  // the upper side lies to the same hand of all
     };
-    float HeightOf(Vector3 p) const { return Vector3::Dot(normal_, p - point_); }
+    static constexpr float Near = 0.00001f;  // corners at a seam of the mesh may lie so far apart
+    float HeightOf(Vector3 p) const;
 
     Vector3 point_, normal_;
     List<Edge> edges_;
+    bool rises_ = false;  // above the plane, not only up to it
 };
 
 }

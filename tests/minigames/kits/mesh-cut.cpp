@@ -71,8 +71,15 @@ TEST_F(MeshCutTest, HalvesAreClosedAndAddUp) {
         ASSERT_GT(whole, 0);
         int parted = 0;
         for (int i = 0; i < 200; ++i) {
-            const Vector3 normal = i == 0 ? Vector3::right : i == 1 ? Vector3::forward : Random::OnUnitSphere();
-            auto cut = Cut(mesh, Random::InsideUnitSphere() * 0.7f, normal);
+            Vector3 normal = i == 0 ? Vector3::right : i == 1 ? Vector3::forward : Random::OnUnitSphere();
+            Vector3 point = Random::InsideUnitSphere() * 0.7f;
+            if (i % 2) {  // through three corners, or just beside them
+                auto corner = [&] { return mesh->vertices()[Random::Range(0, mesh->vertexCount())]; };
+                point = corner();
+                normal = Vector3::Cross(corner() - point, corner() - point).normalized();
+                if (i % 4 == 1) point += normal * Random::Range(-0.00003f, 0.00003f);
+            }
+            auto cut = Cut(mesh, point, normal);
             Close(cut);
             parted += cut.parted();
             ASSERT_TRUE(Closed(cut.up) && Closed(cut.down)) << i;
@@ -98,7 +105,9 @@ TEST_F(MeshCutTest, AUFallsIntoThree) {
 TEST_F(MeshCutTest, MissesTouchesAndOpenMeshes) {
     auto box = Mesh::Shape("box");
     EXPECT_FALSE(Cut(box, {0, 2, 0}, Vector3::up).parted());
-    for (float side : {1.f, -1.f}) EXPECT_FALSE(Cut(box, {0.5f, 0.5f, 0.5f}, Vector3::one * side).parted());  // at a corner
+    for (float side : {1.f, -1.f})
+        for (Vector3 normal : {Vector3::one, Vector3::up})  // at a corner, along a face
+            EXPECT_FALSE(Cut(box, {0.5f, 0.5f, 0.5f}, normal * side).parted());
 
     auto open = box->Copy();  // without its first face
     auto rest = open->triangles();

@@ -77,7 +77,7 @@ bool BrixScene::Cut(List<Vector3> points) {
     if (start.x == end.x) return false;
     Vector3 normal(end.y - start.y, start.x - end.x, 0);
     if (normal.y < 0) normal = -normal;
-    if (!_cut->CustomCut((end.y >= start.y) == (end.x > start.x), start, end, normal)) return false;
+    if (!_cut->CustomCut((end.y - start.y) * (end.x - start.x) >= 0, start, end, normal)) return false;
     StartRoutine(StartSheep());
     ResetGuide();
     Play(CutMesh);

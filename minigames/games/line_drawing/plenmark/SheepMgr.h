@@ -48,11 +48,6 @@ private:
 class SheepDesMgr : public Component {
 public:
     Ref<SceneObject> Sheep;
-
-    void Start() override { animator_ = Sheep->GetComponentInChildren<Animator>(); }
-
-private:
-    Ref<Animator> animator_;
 };
 
 }
