@@ -56,7 +56,7 @@ private:
 
 DESCRIBE(Atmosphere, Component) { FIELDS(ambient, ground, sky, horizon, fog, fogStart, fogEnd) }
 
-// "gradient:#1f6fe0,white": from the top down.
+// "gradient:#1f6fe0,white": from the top down. One that ends as it began can be repeated, for water and belts that move.
 static Ref<Texture> GradientTexture(const std::string& names) {
     constexpr int height = 128;
     List<Color> colors;
@@ -64,6 +64,7 @@ static Ref<Texture> GradientTexture(const std::string& names) {
         if (!ParseColor(name, colors.emplace_back())) throw Error("no colour: " + name);
     if (colors.size() < 2) throw Error("a gradient has two colours or more");
     auto texture = Texture::Create(1, height);
+    if (colors[0] == colors.Last()) texture->wrapMode = WrapMode::Repeat;
     for (int y = 0; y < height; ++y) {
         const float way = float(y * (colors.count() - 1)) / (height - 1);
         const int from = std::min(int(way), colors.count() - 2);

@@ -127,3 +127,8 @@ TEST_F(Content, ACheckerMayBeFiner) {
     EXPECT_EQ(Load<Material>("checker:red,60")->mainTextureScale(), Vector2(60, 60));
     for (auto wrong : {"checker:red,fine", "checker:red,6,6", "unlit:red,60"}) EXPECT_FALSE(Load<Material>(wrong)) << wrong;
 }
+
+TEST_F(Content, AGradientThatEndsAsItBeganRepeats) {
+    EXPECT_EQ(Load<Texture>("gradient:white,red,white")->wrapMode, WrapMode::Repeat);
+    EXPECT_EQ(Load<Texture>("gradient:white,red")->wrapMode, WrapMode::Clamp);
+}
