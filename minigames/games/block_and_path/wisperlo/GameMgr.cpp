@@ -53,9 +53,9 @@ void GameMgr::OnDestroy() {
 // ---- the level -----------------------------------------------------------------------------------------------------------------
 
 void GameMgr::SetInitStatus(Callback<void()> callback, bool isReset) {
+    m_end = false;
     if (isReset && !m_isBorn) return;  // it is being built
     m_callback = std::move(callback);
-    m_end = false;
     m_twList.Kill();
     levelView->UpdateLevel();
     ShowCameras(false);

@@ -10,7 +10,7 @@ DESCRIBE(Wisperlo::StepCtrl, Component) {
     FIELDS(targetIndexList, m_fadeTime)
     METHODS(SetStepLineStatus, UpdatePoint, SetChangeStatus, SetCommon, SetCommonStatus, StartSaw, DisappearFx, KillTweens)
 }
-DESCRIBE(Wisperlo::Relief, Component) { FIELDS(depth) }
+DESCRIBE(Wisperlo::Relief, Component) { FIELDS(depth, inset) }
 
 namespace Wisperlo {
 
@@ -129,17 +129,15 @@ void StepCtrl::ComeForward() {
 
 // ---- the piece -----------------------------------------------------------------------------------------------------------------
 
-// Before the outline of a board that is turned takes the place of its own.
-void Relief::Awake() {
-    List<Vector2> rim;
-    for (int place : GetComponentInParent<StepCtrl>()->targetIndexList) rim.Add(SawCtrl::Instance()->pointList[place]->localPosition());
-    List<Vector3> vertices;
-    List<int> triangles;
+static void AddSolid(Mesh& solid, const Outlines& shape, float depth) {
+    auto vertices = solid.vertices();
+    auto triangles = solid.triangles();
     auto add = [&](const List<Vector3>& corners) {  // a convex face, clockwise
         for (int i = 2; i < corners.count(); ++i) triangles.AddRange({vertices.count(), vertices.count() + i - 1, vertices.count() + i});
         vertices.AddRange(corners);
     };
     const Vector3 back(0, 0, depth / 2), front = -back;
+    auto rim = shape[0];
     float turn = 0;  // its sign tells the direction of the rim
     for (int i = 0; i < rim.count(); ++i) {
         const Vector2 a = rim[i], b = rim[(i + 1) % rim.count()];
@@ -150,7 +148,7 @@ void Relief::Awake() {
         const Vector3 a = rim[i], b = rim[(i + 1) % rim.count()];
         add({b + front, b + back, a + back, a + front});
     }
-    for (auto& piece : ConvexPieces({rim})) {
+    for (auto& piece : ConvexPieces(shape)) {
         List<Vector3> face;
         for (auto corner : piece) face.Add(Vector3(corner) + back);
         add(face);
@@ -158,9 +156,21 @@ void Relief::Awake() {
         std::ranges::reverse(face);
         add(face);
     }
+    solid.vertices(std::move(vertices));
+    solid.triangles(std::move(triangles));
+}
+
+// Before the outline of a board that is turned takes the place of its own.
+void Relief::Awake() {
+    List<Vector2> rim;
+    for (int place : GetComponentInParent<StepCtrl>()->targetIndexList) rim.Add(SawCtrl::Instance()->pointList[place]->localPosition());
+    List<Outlines> parts{Outlines{rim}};
+    if (inset > 0) {
+        rim.Add(Vector2(rim[0]));
+        parts = Carve(parts[0], {rim}, inset).value_or(parts);
+    }
     auto solid = GetComponent<MeshFilter>()->sharedMesh = New<Mesh>();
-    solid->vertices(std::move(vertices));
-    solid->triangles(std::move(triangles));
+    for (auto& part : parts) AddSolid(*solid, part, depth);
     solid->RecalculateNormals();
 }
 

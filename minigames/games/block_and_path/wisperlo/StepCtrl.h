@@ -44,6 +44,7 @@ private:
 class Relief : public Component {
 public:
     float depth = 4;
+    float inset = 0;  // how far it stays within the outline
 
     void Awake() override;
 };

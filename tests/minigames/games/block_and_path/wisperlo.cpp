@@ -1,6 +1,7 @@
 // Whole roads to a win are in tests/touches/.
 #include "minigames/games/block_and_path/wisperlo/GameMgr.h"
 #include "minigames/games/block_and_path/wisperlo/Grid.h"
+#include "minigames/games/block_and_path/wisperlo/LevelView.h"
 #include "minigames/games/block_and_path/wisperlo/StepCtrl.h"
 #include "tests/minigames/games/GameTest.h"
 
@@ -54,4 +55,49 @@ TEST_F(WisperloTest, TheOutlineMatchesFromAnyCornerAndInEitherDirection) {
     };
     EXPECT_TRUE(matches({24, 4, 0, 21}, 4, 20));
     EXPECT_FALSE(matches({24, 0, 4, 21}, 4, 20));  // crosses itself
+}
+
+TEST_F(WisperloTest, WhatFailedBeforeItsBoardsStoodCanBeWonAfterAReset) {
+    host.emplace("Wisperlo", 1);
+    host->entry->Fail();
+    host->entry->Reset();
+    host->RunFor(0.5);
+    Game().ResultSuccuss();
+    host->RunFor(2.5);
+    EXPECT_THAT(host->results, ElementsAre(Lost, Won));
+}
+
+TEST_F(WisperloTest, TheHintMustBeWaitedForAndOpensAndCloses) {
+    auto view = Game().levelView;
+    auto opens = [&] {
+        host->Touches(Format("{} tap Ask", host->time() + 0.1));
+        host->RunFor(0.4);
+        return view->tipViewObj->activeSelf();
+    };
+    view->delayTime = 1;
+    view->SetInitTipImg();
+    EXPECT_FALSE(opens());
+    host->RunFor(1);
+    EXPECT_TRUE(opens());
+    EXPECT_FALSE(opens());
+}
+
+// No rule of the game calls these.
+TEST_F(WisperloTest, ABoardGetsItsOwnColourBackAndALossIsToldInTheEnd) {
+    auto board = Game().m_stepCtrlList[1];
+    auto wood = board->transform->Find("ToCut")->GetComponent<MeshRenderer>()->material();
+    host->RunFor(1);
+    const Color pulsing = wood->color();
+    board->SetCommonStatus();
+    host->RunFor(0.1);
+    const Color own = wood->color();
+    EXPECT_NE(own, pulsing);
+    host->RunFor(0.5);
+    EXPECT_EQ(wood->color(), own);
+
+    Game().ResultFail();
+    host->RunFor(1.9);
+    EXPECT_THAT(host->results, IsEmpty());
+    host->RunFor(0.3);
+    EXPECT_THAT(host->results, ElementsAre(Lost));
 }
