@@ -108,7 +108,7 @@ List<Ref<BlockObj>> BlockObj::GetBlockAround() {
     for (int i = 0; i < blockType && !hasBlockChain; ++i)
         for (int row : {y + 1, y - 1})
             if (row >= 0 && row < PlayingController::gridHeight)
-                if (auto other = BlockOf(Cell(x + i, row)); other && !around.Contains(other)) around.Add(other);
+                if (auto other = BlockOf(Cell(x + i, row)); other && !other->Destroy && !around.Contains(other)) around.Add(other);
     around.Add(this);
     blocksSpecial.clear();
     for (auto& one : around) blocksSpecial.Add(one->object);

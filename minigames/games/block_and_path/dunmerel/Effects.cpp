@@ -61,7 +61,9 @@ void SoundController::SoundPower(float volume) {
 }
 
 void ButtonSound::Start() {
-    GetComponent<Button>()->onClick.Add([] { SoundController::Instance->OnEventButtonSound(); });
+    GetComponent<Button>()->onClick.Add([] {
+        if (auto sound = SoundController::Instance) sound->OnEventButtonSound();  // the click may have closed the level
+    });
 }
 
 void FadeAlpha::Update() {

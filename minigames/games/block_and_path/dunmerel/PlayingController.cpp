@@ -1,6 +1,7 @@
 #include "minigames/games/block_and_path/dunmerel/PlayingController.h"
 #include "engine/data/preferences.h"
 #include "engine/math/usable.h"
+#include "engine/ui/pointer.h"
 #include "engine/ui/touch-gestures.h"
 #include "minigames/games/block_and_path/dunmerel/BlockController.h"
 #include "minigames/games/block_and_path/dunmerel/Boosters.h"
@@ -37,11 +38,13 @@ constexpr float MoveTime = 0.3f;  // of a rise and of a fall
 
 // ---- small helpers -------------------------------------------------------------------------------------------------------------
 
-static Routine RunLater(Ref<Component> owner, float delay, Callback<void()> task) {
+static Routine RunLater(float delay, Callback<void()> task) {
     co_await Seconds(delay);
-    if (owner && owner->object->active()) task.Try();
+    task.Try();
 }
-void STimer::Schedule(Ref<Component> owner, float delay, Callback<void()> task) { owner->StartRoutine(RunLater(owner, delay, task)); }
+void STimer::Schedule(Ref<Component> owner, float delay, Callback<void()> task) {
+    if (owner->object->active()) owner->StartRoutine(RunLater(delay, task));
+}
 bool STimer::Tick(float dt) {
     running += dt;
     if (running <= alarm) return false;
@@ -124,9 +127,9 @@ void PlayingController::Number() {
 Vector2 PlayingController::WorldPoint(Vector2 finger) const { return GameCamera->ScreenToWorldPoint(Vector3(finger.x, finger.y, 10)); }
 
 void PlayingController::OnTouchStart(Vector2 finger, Ref<SceneObject> touched) {
-    if (currentGameState != GameState::PLAY) return;
+    if (currentGameState != GameState::PLAY || IsPointerOverUI()) return;  // a dialog of the host may lie over the board
     auto block = BlockOf(touched);
-    if (!block || block->transform->position().y < 0) return;
+    if (!block || block->Destroy || block->transform->position().y < 0) return;
     const Vector3 place = block->transform->position();
     FirstSelectPoint = WorldPoint(finger);
     FirstBlockPoint = originPositionBlock = place;
@@ -170,7 +173,7 @@ void PlayingController::OnTouchEnd(Vector2, Ref<SceneObject>) {
     if (BlockController::Instance->tutorial && !TutorialManager::Instance->Teaches(selectedBlock, int(place.x)))
         place = originPositionBlock;
     selectedBlock->transform->position(place);
-    UpdateAllGridInGame(0.01f);
+    RebuildGrid();  // at once: after a slow frame the next one, in which blocks fall, may follow within a millisecond
     BoosterController::Instance->SetBoosterType(BoosterType::NONE);
     if (Vector2(place) == FirstBlockPoint) SoundController::Instance->BlockMiss();
     else {
@@ -181,6 +184,13 @@ void PlayingController::OnTouchEnd(Vector2, Ref<SceneObject>) {
         SetStateGame(GameState::WATING);
     }
     ResetSelection();
+}
+
+// So that no block stays between two columns.
+void PlayingController::PutBack() {
+    if (!selectedBlock) return;
+    selectedPositionBlock = originPositionBlock;
+    OnTouchEnd({}, nullptr);
 }
 
 void PlayingController::ResetSelection() {
@@ -460,10 +470,7 @@ void PlayingController::ShowScores() {
 // ---- pause, restart and end ----------------------------------------------------------------------------------------------------
 
 void PlayingController::PauseGame(bool visible) {
-    if (visible && selectedBlock) {  // no block stays between two columns
-        selectedPositionBlock = originPositionBlock;
-        OnTouchEnd({}, nullptr);
-    }
+    if (visible) PutBack();
     pauseGame = visible;
     Time::timeScale(1);
     SetStateGame(visible ? GameState::WATING : GameState::PLAY);
@@ -474,8 +481,15 @@ void PlayingController::GameOver() {
     Timers::After(2, {GameController::Instance, &GameController::ShowGameOverPopUp});
 }
 
-void PlayingController::RestartGame() {
+// Whatever is under way ends: a drag, rows that rise, the settling.
+void PlayingController::Leave() {
+    PutBack();
+    StopAllRoutines();
     currentGameState = GameState::OTHER_SCREEN;
+}
+
+void PlayingController::RestartGame() {
+    Leave();
     pauseGame = false;
     ResetManualUpdate();
     SetBlockState(BlockState::RESTART_GAME);
@@ -483,7 +497,7 @@ void PlayingController::RestartGame() {
 }
 
 void PlayingController::GoToMainMenu() {
-    currentGameState = GameState::OTHER_SCREEN;
+    Leave();
     STimer::Schedule(this, 0.15f, [self = Ref(this)] {
         self->SetBlockState(BlockState::NONE);
         self->StartRoutine(self->DeleteAllBlock(0.02f, 0, false));

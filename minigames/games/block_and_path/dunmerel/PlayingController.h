@@ -108,11 +108,13 @@ public:
 
 private:
     Vector2 WorldPoint(Vector2 finger) const;
+    void PutBack();
     void ResetSelection();
     void RebuildGrid();
     void Number();
     void ResetScore();
     void ShowScores();
+    void Leave();
     Routine OpeningRows();
     Routine ManualUpdate();
     List<Ref<BlockObj>> BlocksToDelete(bool& rainbow);

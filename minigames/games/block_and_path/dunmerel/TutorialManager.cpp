@@ -7,7 +7,8 @@ DESCRIBE(Dunmerel::TutorialManager, Component) {
     FIELDS(handObject, highLightTutorial8x10, highLightTutorial10x12, smoothSpeed, gridEffect, buttonsDisable)
     STATE(from, to, velocity, isUpdate, countTutorial, blockObj, blockObjs, positionTo)
     STATIC_ALIAS("instance", Instance)
-    METHODS(VisibleButton, ActiveHandMove, CancleHandMove, Reset, CountTutorial)
+    VIEWS(CountTutorial)
+    METHODS(VisibleButton, ActiveHandMove, CancleHandMove, Reset)
 }
 
 namespace Dunmerel {

@@ -25,6 +25,7 @@ public:
     void ActiveHandMove(float wait);
     void CancleHandMove();
     void Reset();
+    int CountTutorial() const { return countTutorial; }
     void CountTutorial(int step) { countTutorial = step; }
     void Forget();                                           // for a game from the start
     bool Teaches(Ref<SceneObject> block, int column) const;  // this drop

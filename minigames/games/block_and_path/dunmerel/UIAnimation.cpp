@@ -24,7 +24,8 @@ DESCRIBE(Dunmerel::UIAnimation, Component) {
     FLOAT_MOVES(Alpha)
     OVERLOAD(Color, Ref<Dunmerel::UIAnimation>(Ref<Graphic>, engine::Color, float))
     OVERLOAD(Color, Ref<Dunmerel::UIAnimation>(Ref<Graphic>, engine::Color, engine::Color, float))
-    METHODS(GetAnimation, GetAnimationsById, PlayAllById, StopAllById, DestroyAllAnimations, Play, Stop, IsPlaying)
+    VIEWS(IsPlaying)
+    METHODS(GetAnimation, GetAnimationsById, PlayAllById, StopAllById, DestroyAllAnimations, Play, Stop)
 }
 #undef FLOAT_MOVES
 

@@ -109,8 +109,23 @@ TEST_F(DunmerelTest, AfterAnyMoveTheBoardSettlesWithoutOverlapsOrFloatingBlocks)
     }
 }
 
+// After a slow frame the next one comes at once.
+TEST_F(DunmerelTest, ABlockThatFillsARowClearsItHoweverSoonTheNextFrameComes) {
+    Open(2);
+    Clear();
+    Put(0, 0, 3), Put(3, 0, 3);
+    auto block = Put(4, 1, 2);
+    Play().SetStateGame(GameState::PLAY);
+    Time::Drive(1 / 240.);
+    Slide(block, 6);
+    ASSERT_TRUE(Settled());
+    EXPECT_EQ(Play().currentScore, 16);
+}
+
 TEST_F(DunmerelTest, TheTutorialTakesOnlyTheDropThatItTeaches) {
     Open(1);
+    host->RunFor(0.2);
+    GameController::Instance->OnEventRestart();  // before its first row has come
     ASSERT_TRUE(Settled());
     host->RunFor(0.2);
     auto at = [](int x, int y) { return BlockOf(Play().gridInGame[y].gridList[x]); };
