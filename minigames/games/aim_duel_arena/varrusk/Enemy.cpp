@@ -9,8 +9,8 @@ DESCRIBE(Varrusk::Enemy, Component) {
     FIELDS(warningTrans, moveSpeed, moveSlowSpeed, moveNormalSpeed, hitMat, hitMat2, deadMat, deadMat2)
     STATE(destroyBlock, hpValue, maxHpValue, lv, enemyType, MoveArea, moveRightFlag, moveFlag, originAngle, Anim, HP, HpValueText, deadFlag,
           defaultMat, RagdollRigidbodys, RagdollColliders)
-    METHODS(Init, ReduceHp, Dead, OnExplosion, InitRagdoll, EnableRagdoll, DisableRagdoll, IsAttack, Attack, DelayAttack, DelayBackAnimator,
-            DelayOpen)
+    METHODS(Init, TriggerRagDoll, ReduceHp, Dead, OnExplosion, InitRagdoll, EnableRagdoll, DisableRagdoll, IsAttack, Attack, DelayAttack,
+            DelayBackAnimator, DelayOpen)
 }
 DESCRIBE(Varrusk::EnemyCollider, Component) {
     STATE(targetRagDoll)

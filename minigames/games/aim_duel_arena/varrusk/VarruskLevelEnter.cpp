@@ -16,13 +16,13 @@ DESCRIBE(Varrusk::VarruskLevelEnter, Component) {
            explosionEffect, textTipPrefab, launchEffPrefab, gunHurtMat, gunAddMat, enemyBullet, shellPrefab, perTotalCount, addTime,
            blackTime)
     STATE(btnNames, bulletCount, reloadTrans, clearTrans, gunHp, gunMaxHp, gunCurrHp, Gun, putTrans, originOrthographicSize, totalCount,
-          leftCount, levelId, GunId, hitCount, enemyLoadDic, startFlag, tempLevelObj, abPath, directionList, enemyList, boardList,
+          leftCount, levelId, GunId, hitCount, enemyLoadDic, startFlag, loader, tempLevelObj, abPath, directionList, enemyList, boardList,
           gunDefaultMat, equipFlag, slowRecoverEquip, gameFlag, enemyPathList)
     VIEWS(Ins)
-    METHODS(GetGunId, InitGun, InitEnemy, DelaySet, GameStart, ShowGuide, HideGuide, DealyEquip, DelayEquipOver, GunChangeMaterial,
-            GunDefaultMaterial, RemoveEnemy, RemoveBoard, RemoveDirction, GetAroundEnemy, MaskOperation, GetGun, IsStart, GameFail,
-            DelayFail, GameSuccess, WorldToRect, IsInScreen, TextTip, BulletShell, EnemyLaunchBullet, LaunchEffect, ExplosionEffect,
-            AttackPeople, AttackWall, AttackOther)
+    METHODS(Init, LoadAB, GetGunId, InitGun, InitEnemy, DelaySet, GameStart, ShowGuide, HideGuide, ClickFire, DealyEquip, DelayEquipOver,
+            TriggerGun, GunChangeMaterial, GunDefaultMaterial, RemoveEnemy, RemoveBoard, RemoveDirction, GetAroundEnemy, MaskOperation,
+            GetGun, IsStart, GameFail, DelayFail, GameSuccess, WorldToRect, IsInScreen, SetLocate, TextTip, BulletShell, EnemyLaunchBullet,
+            LaunchEffect, ExplosionEffect, AttackPeople, AttackWall, AttackOther)
     ORDER(1)  // its marks stand where the camera has gone
 }
 DESCRIBE(Varrusk::LevelPut, Component) { FIELDS(gunPutTrans, gunInitPos) }
@@ -183,14 +183,16 @@ Value VarruskLevelEnter::ClickFire(List<Value>) {
     return {};
 }
 
-void VarruskLevelEnter::DealyEquip() { StartRoutine(Reload()); }
+void VarruskLevelEnter::DealyEquip() {
+    equipFlag = true;  // at once: a second finger would throw away another magazine
+    StartRoutine(Reload());
+}
 Routine VarruskLevelEnter::Reload() {
     co_await NextFrame();
-    equipFlag = true;
     EventMgr::ExecuteEvent("Equip", {true});
     reloadTrans->object->SetActive(true);
     PlaySound(SoundType::Reload);
-    Pace(0.4f);
+    if (gameFlag) Pace(0.4f);
     CallLater("DelayEquipOver", 0.2f);
 }
 
@@ -256,6 +258,10 @@ void VarruskLevelEnter::ChangeBoards() {
     if (!enemyList.empty()) return;
     clearTrans->object->SetActive(true);
     Tweens::DelayedCall(2, [banner = clearTrans->object] { banner->SetActive(false); }).SetTarget(clearTrans);
+    HideArrows();
+}
+
+void VarruskLevelEnter::HideArrows() {
     for (auto& arrow : locateImgList) arrow->object->SetActive(false);
 }
 
@@ -288,6 +294,7 @@ void VarruskLevelEnter::GameFail() {
     PlaySound(SoundType::GunSplit);
     gameFlag = false;
     gunUI->object->SetActive(false);
+    HideArrows();
     slowRecoverEquip = true;
     if (Gun) {
         auto model = GunModel();

@@ -103,6 +103,7 @@ private:
     Routine Reload();
     void ShowBullets();
     void ChangeBoards();
+    void HideArrows();
     Ref<Transform> GunModel() const;
 
     std::map<std::string, List<std::function<void(Ref<Template>)>>> waiting_;  // enemies whose template isn't there yet

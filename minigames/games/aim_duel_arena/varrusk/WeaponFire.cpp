@@ -13,7 +13,7 @@ DESCRIBE(Varrusk::WeaponFire, Component) {
     STATE(level, weaponLineRender, flash, ray, hitInfo, hitPoint, hitTag, aimTarget, firstFlag, rigionPositionZ, layerMask, equipFlag,
           testAdd, testAddFlag, testCurrAddCount, testXiShu, targetTimeScale, timeFlag, tempTorques, curPauseTime, notCheckTime, targets,
           aimFlag)
-    METHODS(DelayGravity)
+    METHODS(DelayGravity, ClickFire, WeaponEquip, AimOver, TriggerGun, TriggerRagDoll)
 }
 
 namespace Varrusk {
@@ -76,6 +76,7 @@ void WeaponFire::SlowDown() {
     flash->SetActive(true);
     aimFlag = timeFlag = true;
     targetTimeScale = SlowScale;
+    Root()->slowRecoverEquip = false;  // else time would rise again after a reload
     body_->angularDrag(SlowAngularDrag);
     curPauseTime = pauseTime;
     Zoom(Root()->originOrthographicSize - 1);

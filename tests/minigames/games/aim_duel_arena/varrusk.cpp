@@ -36,7 +36,7 @@ TEST_F(VarruskTest, MagazinesLastUntilTheLastBullet) {
     root->Gun->transform->position({0, 60, 0});  // far above everybody
     EXPECT_EQ(root->bulletCount->text(), "16/64");
     for (auto after : {"16/48", "16/32", "16/16", "16/0"}) {
-        for (int i = 0; i < 16; ++i) EventMgr::ExecuteEvent("ClickFire");
+        for (int i = 0; i < 17; ++i) EventMgr::ExecuteEvent("ClickFire");  // the last by another finger
         host.RunFor(1);
         EXPECT_EQ(root->bulletCount->text(), after);
     }
