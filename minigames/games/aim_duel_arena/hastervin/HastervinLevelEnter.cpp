@@ -360,10 +360,10 @@ Vector3 FixedFollowCamera::Aim() const {
 
 void FixedFollowCamera::LateUpdate() {
     if (!target) return;
-    float& view = cameras->fieldOfView;
-    if (backView && view > viewArea.x) {
-        view -= backSpeed;
-        if (view < viewArea.x) view = viewArea.x, backView = false;
+    if (backView) {
+        float& view = cameras->fieldOfView;
+        view = std::max(view - backSpeed, viewArea.x);
+        backView = view > viewArea.x;
     }
     FollowCamera::LateUpdate();
     if (Root()) Root()->SetShowDistance(transform->position().x);

@@ -70,7 +70,7 @@ void Parabola::ShowExact(Vector2 start, Vector2 vec) {
 
 void Parabola::CalculateAngle(float angle, Vector2 start, Vector2 end, int power) {
     const float shown = start.x > end.x ? 90 - angle : start.y > end.y ? angle + 90 : angle - 270;
-    angleText->text = Format("{:.0f}°", std::trunc(shown));
+    angleText->text = Format("{}°", int(Clamp(shown, -270.f, 270.f)));
     forceText->text = Format("{}%", power);
 }
 

@@ -95,8 +95,8 @@ TEST_F(HastervinTest, TheAimHasAPoseAndALabelForEachAngle) {
         uint32_t frame;
         const char* angle;
         float facing;
-    } aims[] = {
-        {{-1, -1}, 5, "45°", 1}, {{-2, 0.5f}, 21, "-14°", 1}, {{-2, 0}, 0, "0°", 1}, {{0, -1}, 10, "90°", 1}, {{1, -1}, 5, "135°", -1}};
+    } aims[] = {{{-1, -1}, 5, "45°", 1},    {{-2, 0.5f}, 21, "-14°", 1}, {{-2, 0}, 0, "0°", 1},
+                {{-2, 0.01f}, 20, "0°", 1}, {{0, -1}, 10, "90°", 1},     {{1, -1}, 5, "135°", -1}};
     for (auto& aim : aims) {
         const float angle = Vector2::Angle(Vector2::up, -aim.end);
         finger->_player->SetRotate(angle, {}, aim.end);
@@ -104,6 +104,20 @@ TEST_F(HastervinTest, TheAimHasAPoseAndALabelForEachAngle) {
         EXPECT_EQ(finger->_player->frame, aim.frame);
         EXPECT_EQ(finger->_player->dragons->transform->localScale().x, aim.facing);
         EXPECT_EQ(finger->_parabola->angleText->text, aim.angle);
+    }
+}
+
+// The finger is measured through this view: what is left of the way back would weaken the next shot.
+TEST_F(HastervinTest, TheViewWidensWithThePowerAndNarrowsAfterTheTurn) {
+    auto root = Open(9);
+    auto camera = FixedFollowCamera::Ins();
+    for (int turn = 0; turn < 2; ++turn) {
+        camera->SetView(100);
+        host->RunFor(0.1);
+        EXPECT_EQ(camera->cameras->fieldOfView, 80);
+        camera->SetTarget(root->player, 0, true);
+        host->RunFor(0.3);
+        EXPECT_EQ(camera->cameras->fieldOfView, 60);
     }
 }
 
