@@ -25,14 +25,15 @@ namespace Zuvalle {
 // ---- the camera --------------------------------------------------------------------------------------------------------------------
 
 void CameraFollow::Awake() {
-    constexpr float usualWidth = 720, usualHeight = 1280;
-    constexpr int pictureWidth = 720, pictureHeight = 1280;
+    constexpr float usualWidth = 720, usualHeight = 1280, mostAcross = 2;
     const float height = std::max(std::round(usualWidth / float(Screen::width) * float(Screen::height)), usualHeight);
+    const float across = Clamp(float(Screen::width) / float(Screen::height), usualWidth / usualHeight, mostAcross);  // parts of the height
     mMainCamera->fieldOfView *= height / usualHeight;
     mFollowPos = transform->position();
     for (auto& [camera, surface] : {std::pair(mHeightCamera, mHeightSurface), {mColorCamera, mColorSurface}}) {
-        camera->targetTexture = RenderTexture::Create(pictureWidth, pictureHeight);
+        camera->targetTexture = RenderTexture::Create(int(usualHeight * across), int(usualHeight));
         surface->material()->mainTexture(camera->targetTexture);
+        surface->transform->localScale({2 * across, 2, 1});
     }
 }
 

@@ -12,13 +12,14 @@ DESCRIBE(Zuvalle::ERateType) { VALUES(Size, Speed) }
 DESCRIBE(Zuvalle::StaticPool, starter::TableHolder) {
     FIELDS(mLevelObj, mGlobalConfigObj, mRateObj, mRobotObj)
     STATE(mRateDict)
+    STATICS(s_instance)
     METHODS(GetRateListByType)
 }
 DESCRIBE(Zuvalle::GameDefine::EGameState) { VALUES(Ready, Battle, Over) }
 DESCRIBE(Zuvalle::GameDefine::EAIType) { VALUES(Simple, Normal, Hard) }
 DESCRIBE(Zuvalle::GameDefine) {
     CONSTANTS(PREFAB_GAME, PREFAB_KEY_MAP, PREFAB_KEY_DROP, PREFAB_KEY_CELL, PREFAB_KEY_PLAYER, PREFAB_KEY_ENEMY, PREFAB_KEY_FXATTRACT)
-    CONSTANTS(PLAYER_COLOR)
+    CONSTANTS(PLAYER_COLOR, ENEMY_COLOR_ARR)
     VIEWS(LAYER_DROP, LAYER_CELL, LAYER_HEAD)
 }
 

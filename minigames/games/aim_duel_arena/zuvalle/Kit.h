@@ -81,8 +81,8 @@ struct GameDefine {
     static constexpr const char* PREFAB_KEY_ENEMY = "dezororevo/zuvalle/art/prefab/enemy.prefab";
     static constexpr const char* PREFAB_KEY_FXATTRACT = "dezororevo/zuvalle/art/prefab/fxattract.prefab";
     static constexpr const char* PLAYER_COLOR = "#009bff";
-    static constexpr const char* ENEMY_COLOR_ARR[] = {"#a800ff", "#fe2a00", "#ffe600", "#29d66b", "#0eebff", "#ff20c6", "#ff0072",
-                                                      "#ff8a02", "#44ff25", "#680d87", "#001eff", "#878787", "#d8ff24", "#ff76f7"};
+    static inline const List<std::string> ENEMY_COLOR_ARR{"#a800ff", "#fe2a00", "#ffe600", "#29d66b", "#0eebff", "#ff20c6", "#ff0072",
+                                                          "#ff8a02", "#44ff25", "#680d87", "#001eff", "#878787", "#d8ff24", "#ff76f7"};
     static int LAYER_DROP() { return LayerByName("L12"); }
     static int LAYER_CELL() { return LayerByName("L13"); }
     static int LAYER_HEAD() { return LayerByName("L14"); }

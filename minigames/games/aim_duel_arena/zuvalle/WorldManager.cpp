@@ -15,8 +15,9 @@ DESCRIBE(Zuvalle::WorldManager, engine::Component) {
     CONSTANTS(PLAYER_POINT_DICT)
     STATICS(Instance)
     VIEWS(CameraMgr)
-    METHODS(InitBattle, ResetBattle, StartBattleMode, OnTimeOut, OnQuit, OnFail, OnSuccess, CheckEmptyDropNum, GetEnablePos, IsNearRole)
-    METHODS(IsNearDropCell, GetRandomName, GetRandomDrop, GetDropByID, GetClosestTargetRole, GetRoleByID)
+    METHODS(InitBattle, ResetBattle, ClearAll, StartBattleMode, OnTimeOut, OnQuit, OnFail, OnSuccess, InitAllPlayers, CheckEmptyDropNum)
+    METHODS(GetEnablePos, IsNearRole, IsNearDropCell, RemoveEmptyDrop, GetRandomName, GetRandomDrop, GetDropByID, GetClosestTargetRole)
+    METHODS(GetRoleByID, TriggerRoleAndCell, TriggerCellAndCell, TriggerRoleAndRole, TriggerEaten)
 }
 
 namespace Zuvalle {
@@ -108,7 +109,7 @@ void WorldManager::PlaceEnemies() {
     const auto [leastCells, endOfCells] = GlobalPair(Global::ExtraCells);
     const float apart = float(GlobalNumber(Global::StartDistance)), sector = 360 / float(std::max(mEnemyList.count(), 1));
     List<Ref<RoleBehaviour>> placed{mPlayer};
-    List<const char*> colors;
+    List<std::string> colors;
     for (int i = 0; i < mEnemyList.count(); ++i) {
         Vector3 place;
         for (int tries = 1; tries <= mostTries; ++tries) {
@@ -117,7 +118,7 @@ void WorldManager::PlaceEnemies() {
             auto far = [&](auto& role) { return (role->transform->position() - place).lengthSquared() >= apart * apart; };
             if (std::ranges::all_of(placed, far) && !Physics2D::OverlapCircle(place, freeRadius)) break;
         }
-        if (colors.empty()) colors.assign(std::begin(GameDefine::ENEMY_COLOR_ARR), std::end(GameDefine::ENEMY_COLOR_ARR));
+        if (colors.empty()) colors = GameDefine::ENEMY_COLOR_ARR;
         const Color color = KitExtension::ToColor(colors.Take(Random::Range(0, colors.count())));
         auto enemy = mEnemyList[i];
         enemy->InitRole(GetRandomName(Random::Range(4, 7)), color, Random::Value() * 360);
