@@ -10,6 +10,7 @@ public:
     virtual void Init() = 0;
 };
 
+// A record that is saved.
 class ISerializableData : public IData {
 public:
     int _dataVersion = 0;
@@ -30,6 +31,7 @@ protected:
     virtual const Type& Kind() const = 0;
 };
 
+// The player's upgrades and coins.
 class BattleData : public ISerializableData {
 public:
     int _HpLV = 100, _SpeedLV = 0, _diamond = 0;

@@ -20,7 +20,7 @@ DESCRIBE(Ophrinal::FlyDollarSingle, Component) {
     METHODS(setTarget)
 }
 DESCRIBE(Ophrinal::MoneySingle, Ophrinal::FlyDollarSingle) {}
-DESCRIBE(Ophrinal::CoinAdd, Component) {
+DESCRIBE(Ophrinal::CoinAdd, Ophrinal::FaceToCamera) {
     FIELDS(mIcon, mText)
     STATE(time, curCoin)
     METHODS(onAddCoin, setHideOrShow, slowhide)

@@ -25,6 +25,7 @@ public:
     void ReSet();
 };
 
+// A button in the floor. It works once.
 class TurrelWireButton : public Listening<> {
 public:
     Ref<SceneObject> wall;  // the laser that it switches off

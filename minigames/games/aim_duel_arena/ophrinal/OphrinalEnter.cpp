@@ -170,6 +170,7 @@ void LevelEnter::GameOver() {
 void LevelEnter::GameFail() {
     isChooseing = true;
     CancelCalls();
+    WarnStop();
     if (auto camera = Camera::main())
         if (auto fade = camera->GetComponent<SceneFadeInOut>()) fade->StopAllRoutines();
     LevelPart("Canvas")->SetActive(false);

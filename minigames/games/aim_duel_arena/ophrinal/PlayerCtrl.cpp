@@ -136,7 +136,7 @@ bool PlayerCtrl::CheckAllDead() {
 }
 
 void PlayerCtrl::OnTriggerEnter(Ref<Collider> other) {
-    if (other->name() != "TriggerPlace" || !CheckAllDead()) return;
+    if (other->name() != "TriggerPlace" || isGameOverAning || Level()->isChooseing || !CheckAllDead()) return;
     isGameOverAning = true;
     Level()->OnGameEndAni();
 }
@@ -148,7 +148,7 @@ void PlayerCtrl::GameBack() {
 
 void PlayerCtrl::GameOver() {
     GameBack();
-    OphrinalEnter::Instance()->Fail();
+    if (auto entry = OphrinalEnter::Instance(); !entry->finished()) entry->Fail();  // the host may have been faster
 }
 
 void PlayerCtrl::ReSet() {

@@ -51,6 +51,7 @@ public:
     void Start() override;
     void Update() override;
     void OnTriggerEnter(Ref<Collider> other) override;
+    void OnTriggerStay(Ref<Collider> other) override { OnTriggerEnter(other); }  // the last guard may fall before the exit
     void initPlayerData(float hp, float speed);
     void BeAtk(float atk, Vector3 from) override;
     bool CheckAllDead();

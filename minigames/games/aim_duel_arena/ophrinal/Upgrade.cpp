@@ -7,16 +7,21 @@
 
 using namespace engine;
 
-DESCRIBE(Ophrinal::RoleUpgradeStaticItem, starter::StaticItem) { FIELDS(m_hp, m_hpCost, m_speed, m_speedCost) }
+DESCRIBE(Ophrinal::RoleUpgradeStaticItem, starter::StaticItem) {
+    FIELDS(m_hp, m_hpCost, m_speed, m_speedCost)
+    VIEWS(Hp, HpCost, Speed, SpeedCost)
+}
 DESCRIBE(Ophrinal::GlobalConfigStaticItem, starter::StaticItem) { FIELDS(Param1, Param2, Desc) }
 DESCRIBE(Ophrinal::RoleUpgradeStatic, engine::DataAsset) {
     FIELDS(m_datas)
     STATE(m_count)
+    VIEWS(Count)
     METHODS(Parse, Get, GetByKey)
 }
 DESCRIBE(Ophrinal::GlobalConfigStatic, engine::DataAsset) {
     FIELDS(m_datas)
     STATE(m_count)
+    VIEWS(Count)
     METHODS(Parse, Get, GetByKey)
 }
 DESCRIBE(Ophrinal::TableData, Component) { FIELDS(globalConfig, roleUpgrade) }
@@ -30,7 +35,7 @@ DESCRIBE(Ophrinal::UpdateEnemy, Component) {
     FIELDS(coin, img)
     STATE(mEnemyArr)
 }
-DESCRIBE(Ophrinal::HpBar, Component) {
+DESCRIBE(Ophrinal::HpBar, Ophrinal::FaceToCamera) {
     FIELDS(Bg, bar)
     STATE(mCtrl)
 }
@@ -54,25 +59,21 @@ void Upgrade::Start() {
 
 static int Next(int level) { return std::min(level, INT_MAX - 1) + 1; }
 
-// The level on sale and its price; 0 when there is none.
-static int Offer(int level, int RoleUpgradeStaticItem::*cost, Ref<Button> button, Ref<Text> name, Ref<Text> price) {
+// Shows the level on sale with its price, or that there is none.
+static void Offer(int level, int RoleUpgradeStaticItem::*cost, int& price, Ref<Button> button, Ref<Text> name, Ref<Text> tag) {
     auto table = TableData::Upgrades();
     const int next = Next(level);
-    name->text(Format("Level {}", next));
     auto row = next <= table->Count() ? table->GetByKey(next) : nullptr;
-    if (!row) {
-        button->object->SetActive(false);
-        name->text("Max");
-        return 0;
-    }
-    price->text(Format("{}", row.get()->*cost));
-    return row.get()->*cost;
+    name->text(row ? Format("Level {}", next) : "Max");
+    if (!row) return button->object->SetActive(false);
+    price = row.get()->*cost;
+    tag->text(Format("{}", price));
 }
 
 void Upgrade::FreshView() {
     auto battleData = DataPool::Get<BattleData>();
-    CurCostHp = Offer(battleData->HpLV(), &RoleUpgradeStaticItem::m_hpCost, btn_Hp, lv_Hp, cost_Hp);
-    CurCostSpeed = Offer(battleData->SpeedLV(), &RoleUpgradeStaticItem::m_speedCost, btn_Speed, lv_Speed, cost_Speed);
+    Offer(battleData->HpLV(), &RoleUpgradeStaticItem::m_hpCost, CurCostHp, btn_Hp, lv_Hp, cost_Hp);
+    Offer(battleData->SpeedLV(), &RoleUpgradeStaticItem::m_speedCost, CurCostSpeed, btn_Speed, lv_Speed, cost_Speed);
 }
 
 bool Upgrade::Buy(int price, Ref<Animator> bought, Ref<Text> cost) {
@@ -117,6 +118,7 @@ void UpdateEnemy::Update() {
 void HpBar::Start() { mCtrl = GetComponentInParent<PlayerCtrl>(); }
 
 void HpBar::Update() {
+    Bg->SetActive(!mCtrl->isDead);
     if (!Camera::main()) return;
     Face();
     Vector3 scale = bar->transform->localScale();

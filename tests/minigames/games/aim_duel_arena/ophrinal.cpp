@@ -1,5 +1,6 @@
 // Whole levels are in tests/touches/.
 #include "engine/ui/input.h"
+#include "minigames/games/aim_duel_arena/ophrinal/AudioPlay.h"
 #include "minigames/games/aim_duel_arena/ophrinal/BattleData.h"
 #include "minigames/games/aim_duel_arena/ophrinal/CameraFollow.h"
 #include "minigames/games/aim_duel_arena/ophrinal/EnemyCtrl.h"
@@ -87,6 +88,23 @@ TEST_F(OphrinalTest, AShieldStopsStrikesFromTheFrontAndAResetBringsEverybodyBack
     EXPECT_LT(Vector3::Distance(guard->transform->position(), place), 0.01f);
     host->RunFor(3);
     EXPECT_THAT(host->results, IsEmpty());  // the loss was called off
+}
+
+TEST_F(OphrinalTest, TheExitOpensForWhoFellsTheLastGuardBeforeItAndALossCallsAllOff) {
+    Play(1);
+    player->transform->position({0, 0, 24.3f});
+    host->RunFor(0.1);
+    EXPECT_FALSE(player->isGameOverAning);
+    EventManager::Instance().Broadcast(EventDefine::EenemyWarn_Start);
+    for (auto& guard : FindAllComponents<EnemyCtrl>()) guard->BeAtk(100, player->transform->position());
+    host->RunFor(0.1);
+    EXPECT_TRUE(player->isGameOverAning);
+    EXPECT_TRUE(AudioManager::audioPlay()->AS_Warn->isPlaying());
+    player->BeAtk(player->mHp, {});
+    host->entry->Fail();
+    EXPECT_FALSE(AudioManager::audioPlay()->AS_Warn->isPlaying());
+    host->RunFor(6);
+    EXPECT_THAT(host->results, ElementsAre("Finish [false, 0]"));
 }
 
 // Each of them, for a player who stands there.
