@@ -162,7 +162,7 @@ TEST_F(OphrinalTest, TheHostReachesALevelByTextAndADeveloperStartsItAnewByKey) {
     EXPECT_TRUE(Level());
 }
 
-TEST_F(OphrinalTest, TheCameraFliesToTheFarPointAndBack) {
+TEST_F(OphrinalTest, TheCameraFliesToTheFarPointAndBackAndTheJoystickCanBeTakenAway) {
     Play(1);
     auto camera = Only<CameraFollow>();
     const Vector3 near = camera->transform->position();
@@ -172,4 +172,9 @@ TEST_F(OphrinalTest, TheCameraFliesToTheFarPointAndBack) {
     host->RunFor(4);
     EXPECT_FALSE(camera->isStartAni);
     EXPECT_LT(Vector3::Distance(camera->transform->position(), near), 0.1f);
+    camera->startShake();
+    camera->StartFollow();
+    EXPECT_FALSE(camera->isShake);
+    EventManager::Instance().Broadcast(EventDefine::Battle_Back);
+    EXPECT_FALSE(player->virtualInputMoveDirection->object->activeSelf());
 }
