@@ -15,8 +15,9 @@ DESCRIBE(Ambrosk::GameMgr, engine::Object) {
 DESCRIBE(Ambrosk::StringToSpriteDictionary) {
     FIELDS(_Keys, _Values)
     VIEWS(Count)
-    METHODS(OnAfterDeserialize, Set, ContainsKey, Clear, Keys, Values)
+    METHODS(OnAfterDeserialize, Set, ContainsKey, ContainsValue, TryGetValue, Clear, Keys, Values, AsDictionary)
     OVERLOAD(Get, const engine::Ref<engine::Sprite>&(const std::string&) const)
+    OVERLOAD(Get, engine::Ref<engine::Sprite>(const std::string&, const engine::Ref<engine::Sprite>&) const)
     OVERLOAD(Add, void(const std::string&, const engine::Ref<engine::Sprite>&))
     OVERLOAD(Remove, bool(const std::string&))
 }

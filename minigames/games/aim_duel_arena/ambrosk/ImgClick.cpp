@@ -62,12 +62,14 @@ void ImgClick::Update() {
 
 void ImgClick::OnPointerDown(PointerEvent& event) {
     if (Over()) return;
-    UIPanel::Instance->HideGuide();
-    if (!_isMouseDown && !Over()) Begin(KitExtension::ToVector3(event.position));
+    UIPanel::Instance->HideGuide();  // which may decide the match, and the host then opens another
+    if (_isMouseDown || !_curThrower || Over()) return;
+    finger_ = event.pointerId;
+    Begin(KitExtension::ToVector3(event.position));
 }
 
 void ImgClick::OnDrag(PointerEvent& event) {
-    if (Over() || !_isMouseDown) return;
+    if (Over() || !_isMouseDown || event.pointerId != finger_) return;
     mCurDistance = Stretch(KitExtension::ToVector3(event.position));
     if (std::abs(mCurDistance - mLastDistance) > HeardChange && _curThrower->JavelinToThrow() && _curThrower->ReadyToThrow())
         SoundMgr::Instance->PlaySoundDrag(mCurDistance > mLastDistance);
@@ -79,8 +81,8 @@ void ImgClick::OnDrag(PointerEvent& event) {
     _curThrower->UpdatePreviewLine(isFan, mAngle);  // of this aim, not of the one before
 }
 
-void ImgClick::OnPointerUp(PointerEvent&) {
-    if (Over()) return;
+void ImgClick::OnPointerUp(PointerEvent& event) {
+    if (Over() || (_isMouseDown && event.pointerId != finger_)) return;
     UIPanel::Instance->UpdateGuide();
     Release();
 }

@@ -32,6 +32,9 @@ public:
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
+
+private:
+    int finger_ = 0;  // the one that pulls; others don't disturb it
 };
 
 // The same by mouse, for trying a figure's throws; it sets no aim.

@@ -103,6 +103,37 @@ TEST_F(AmbroskTest, TheMouseOnlyPulls) {
     EXPECT_NEAR(corners[3].y - corners[0].y, 2 * 6.14f, 0.01f);
 }
 
+TEST_F(AmbroskTest, ASecondFingerLeavesThePullAlone) {
+    Play(4);
+    host->Touches("0.2 drag 0.3 0.3 by 0.2 0 in 0.2 hold 1\n0.5 second drag 0.7 0.5 by 0.1 0.1 in 0.2");
+    host->RunFor(1);
+    EXPECT_EQ(game().mPlayer->_javelinNum, 3);
+    EXPECT_NEAR(game().mPlayer->_lastViewAngle, 108, 1);
+    host->RunFor(1);
+    EXPECT_EQ(game().mPlayer->_javelinNum, 2);
+}
+
+TEST_F(AmbroskTest, WhatOnlyOtherTemplatesUse) {
+    Play(4);
+    auto player = game().mPlayer;
+    player->startP = CreateObject("Start", host->entry->gameObj->transform)->transform;
+    player->startP->position({0, 3, 0});
+    player->lineRenderer = player->object->AddComponent<LineRenderer>();
+    player->Start();
+    EXPECT_EQ(player->lineRenderer->positionCount(), 31);
+    player->HidePreviewLine();
+    EXPECT_FALSE(player->lineRenderer->enabled());
+    player->ShowPreviewLine();
+    EXPECT_TRUE(player->lineRenderer->enabled());
+
+    auto javelin = player->JavelinToThrow();
+    player->SetViewAngle2(108, 12, false);  // level
+    player->Throw();
+    host->RunFor(0.3);
+    EXPECT_NEAR(javelin->transform->position().y, 3, 0.1);
+    EXPECT_THROW(SpriteFactoryService::Instance()->Get("1"), Error);
+}
+
 // ---- the map ---------------------------------------------------------------------------------------------------------------------
 
 TEST(AmbroskMap, HoldsWhatAPlainMapHolds) {
