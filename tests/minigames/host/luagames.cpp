@@ -212,7 +212,7 @@ TEST_F(LuaGamesTest, RoutesAndThemesWriteTheirMaterials) {
 
 TEST_F(LuaGamesTest, SmallComponentsOfTemplates) {
     auto level = Put(R"({"name": "level", "at": [5, 0, 0], "turn": [0, 90, 0], "SlowmoToggler": {}, "NavAgent": {},
-        "tq.Paltrove.ItemContain": {}, "Panel": {"Vic": "/level/won", "Fal": "/level/lost"}, "children": [
+        "LoadExamples": {}, "tq.Paltrove.ItemContain": {}, "Panel": {"Vic": "/level/won", "Fal": "/level/lost"}, "children": [
         {"name": "won"}, {"name": "lost"},
         {"name": "model", "at": [1, 2, 3], "scale": [2, 2, 2]},
         {"name": "holder", "tq.Kerrafin.LoadPrefab": {"m_ObjPre": "/level/model"}},
@@ -232,4 +232,7 @@ TEST_F(LuaGamesTest, SmallComponentsOfTemplates) {
         assert(level:GetComponent(CS.NavAgent).isStopped and CS.Time.timeScale == 0.25)
     )lua");
     EXPECT_TRUE(below("won")->object->active() && !below("lost")->object->active());
+    Script("level:GetComponent(CS.LoadExamples):LoadExample 'Elsewhere'");
+    Frame();
+    EXPECT_THAT(Errors(), ElementsAre(HasSubstr("scenes/elsewhere.scene")));
 }

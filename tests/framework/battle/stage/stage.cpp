@@ -259,7 +259,17 @@ TEST_F(BattleStage, ScriptsSortShowAndDressRenderers) {
         {"library = CS.Dravo.Battle.MaterialAsset.New() library:AddMatetialList {shade, shade} "
          "return library:GetMatetialCount() .. tostring(library:GetMatetialByName 'Shadow')",
          "2nil"},
-        {"library:OnEnable() return library:GetMatetialByName('Shadow').name", "Shadow"}};
+        {"library:OnEnable() return library:GetMatetialByName('Shadow').name", "Shadow"},
+        {"local one, combiner = CS.Dravo.Battle.SkinnedSpriteReflection, {body:GetComponent(CS.SpriteCombiner)} "
+         "one.SetSharedMaterial(sprites[2], shade) one.SetSortingOrder(sprites[2], 9) one.SetColor(sprites[2], CS.Color.New(1, 0, 0, 1)) "
+         "one.SetCombined(sprites[2], false) Utility.SetupSortingLayerIDForCombiner(combiner, 4) "
+         "return one.GetSharedMaterial(sprites[2]).name .. one.GetSortingOrder(sprites[2]) .. one.GetColor(sprites[2]).g .. "
+         "tostring(one.GetCombined(sprites[2])) .. CS.Dravo.Battle.SpriteCombinerReflection.GetSortingLayerID(combiner[1])",
+         "Shadow90false4"},
+        {"author = body:AddComponent(CS.SkinnedMeshRendererHelper) author:FindAllMeshRenderer() author:SeqSorter() "
+         "author.select = sprites[1] author:ChangeRenderer() author.list[2]:ChangeOrder() "
+         "return #author.list .. ' ' .. author.Edit.order .. ' ' .. sprites[2].sortingOrder",
+         "3 200 9"}};
     for (auto [code, result] : cases) EXPECT_EQ(Script(code), result) << code;
     EXPECT_THAT(Errors(), ElementsAre(HasSubstr("MaterialAsset中已存在名叫[Shadow]的Material！")));
 }
