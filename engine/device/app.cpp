@@ -22,7 +22,7 @@ namespace {
 // What a game is told; a phone by default, whatever the tests run on.
 struct State {
     Platform platform = Platform::Android;
-    std::string version = "1.0.0", packageId = "org.example.game", productName = "Game";
+    std::string version = "1.0.0", packageId = "org.example.game", productName = "Game", model = "Linux PC";
     std::string persistent, package, data, opened;
     bool neverSleep = false;
     std::optional<Language> language;
@@ -131,7 +131,8 @@ Language language() {
 }
 void language(Language l) { state.language = l; }
 
-std::string model() { return "Linux PC"; }
+std::string model() { return state.model; }
+void model(const std::string& name) { state.model = name; }
 std::string osText() { return "Android OS 11 / API-30 (Linux)"; }
 std::string id() {
     auto file = std::filesystem::path(App::persistentPath()) / "device-id";

@@ -83,6 +83,7 @@ namespace Device {
 Language language();        // the system's, from its locale
 void language(Language l);  // for tests and the player's choice
 std::string model();
+void model(const std::string& name);
 std::string osText();  // "Android OS 11 / API-30 (…)"
 std::string id();      // stable for one installation
 int memoryMegabytes();

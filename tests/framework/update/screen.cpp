@@ -8,12 +8,13 @@
 struct ProgressScreen : Updating {
     Ref<GameUpdateUI> screen;
 
-    void Open(Platform platform = Platform::Android) {
+    void Open(Platform platform = Platform::Android, const std::string& model = "phone") {
         folder.Write("own/scenes/main.scene", R"({"name": "main", "active": false, "children": [{"name": "Main"}]})");
         folder.Write("own/builtin/game_config.json", R"({"CHANNEL_ID": 7, "CHANNEL_TAG": "test", "VERSION_TYPE": 1})");
         folder.Write("package/updatehero1.png", FileBytes("content/package/updatehero1.png"));
         Boot();
         App::platform(platform);
+        Device::model(model);
         Device::language(Language::English);
         AddAssetSource(FolderSource("content"));
         AddAssetSource(FolderSource(folder.path + "/own"));
@@ -135,5 +136,17 @@ TEST_F(ProgressScreen, HidesItsBarFromAStoresReviewers) {
         AssetsUpdator::OnCompleted.Add([&] { shown = {screen->progressBg->object->activeSelf(), screen->tips->object->activeSelf()}; });
         ASSERT_TRUE(EntersTheGame());
         EXPECT_THAT(shown, ElementsAre(!reviewed, !reviewed));
+    }
+}
+
+TEST_F(ProgressScreen, HasAWiderPictureForAnAppleTablet) {
+    const std::tuple<Platform, const char*, bool> devices[] = {
+        {Platform::IPhone, " iPad13,1", true}, {Platform::IPhone, "iPhone14,2", false}, {Platform::Android, "iPad", false}};
+    for (auto& [platform, model, wide] : devices) {
+        Open(platform, model);
+        Frame();
+        const auto background = Find("StartupCanvas/Bg/Model/UILoginBg")->transform;
+        EXPECT_EQ(background->Find("imgLoginBgTablet")->object->activeSelf(), wide) << model;
+        EXPECT_EQ(background->Find("imgLoginBg")->object->activeSelf(), !wide) << model;
     }
 }
