@@ -37,8 +37,7 @@ void BrixScene::Awake() {
     Draw->SetClod(GetComponentInChildren<Clod>(true));
 }
 
-void BrixScene::Init(int levelId, const kits::ActionTable& btnNames) {
-    levelId_ = levelId, buttons_ = btnNames;
+void BrixScene::Init(int levelId, const kits::ActionTable&) {
     if (levelId == 1) guide_ = PrefabFinger;
     Draw->SetLevelId(levelId);
 }

@@ -23,7 +23,7 @@ public:
     void Awake() override;
     void Start() override;
     void Update() override;
-    void Init(int levelId, const kits::ActionTable& btnNames);
+    void Init(int levelId, const kits::ActionTable&);
     bool Cut(List<Vector3> points);  // from the first to the second; false: the block is whole
     void ResetGuide();
     void Over(bool succ);
@@ -36,8 +36,6 @@ private:
     Routine StartSheep();
     void Play(Ref<AudioClip> clip);
 
-    kits::ActionTable buttons_;
-    int levelId_ = 0;
     bool sheepRuns_ = false;
     float elapsed_ = 0;
     double startTime_ = 0;

@@ -37,7 +37,7 @@ void SheepMgr::End(CompleteState state) {
     _state = state;
     _speed = {};
     _startMove = false;
-    if (state == CompleteState::Fail) animator_->SetTrigger("TurnOver");
+    animator_->SetTrigger(state == CompleteState::Fail ? "TurnOver" : "Idle");
     _evtOver(state == CompleteState::Succ);
 }
 void SheepMgr::Succ() { End(CompleteState::Succ); }
