@@ -14,10 +14,13 @@ DESCRIBE(Eblorn::CameraMoveAxis) { VALUES(X, Y) }
 DESCRIBE(Eblorn::GameManager, engine::Component) {
     FIELDS(CameraMove, cameraMoveAxis)
     STATE(gaming, gameOver)
+    STATIC_ALIAS("instance", Instance)
+    METHODS(GameSucceed, GameFailed)
     ORDER(1)  // the limbs have taken hold when it starts
 }
 DESCRIBE(Eblorn::UIManager, engine::Component) {
     FIELDS(btnReturn, btnRestart, fingerGuide)
+    STATIC_ALIAS("instance", Instance)
     METHODS(Return, Restart)
 }
 DESCRIBE(Eblorn::FinishPoint, engine::Component) { FIELDS(particles) }
@@ -44,7 +47,7 @@ void EblornEnter::Reset() {
 
 void EblornEnter::Fail() {
     if (!open() || finished()) return;
-    if (GameManager::instance) GameManager::instance->GameFailed();
+    if (GameManager::Instance) GameManager::Instance->GameFailed();
     LoggingEntry::Fail();
 }
 
@@ -59,15 +62,15 @@ void EblornEnter::Close() {
 }
 
 void GameManager::Awake() {
-    Manager::Awake();
+    WithInstance::Awake();
     KeepAcrossScenes(object);
 }
 
 void GameManager::Start() {
-    auto guide = UIManager::instance->fingerGuide;
+    auto guide = UIManager::Instance->fingerGuide;
     int level = EblornEnter::Instance()->levelId;
     if (level == DragGuideLevel) {
-        auto held = PlayerCtrl::instance->AnchoredLimbs();
+        auto held = PlayerCtrl::Instance->AnchoredLimbs();
         if (held.empty()) return;
         guide->object->SetActive(true);
         guide->FingerMove(held[0]->transform);
@@ -78,34 +81,34 @@ void GameManager::Start() {
 }
 
 void GameManager::End(const char* sound, Ref<Material> face) {
-    AudioManager::instance->PlayEffectAC(sound, false);
+    AudioManager::Instance->PlayEffectAC(sound, false);
     gaming = false, gameOver = true;
-    PlayerCtrl::instance->head->GetComponent<MeshRenderer>()->material(face);
-    PlayerCtrl::instance->GameOver();
+    PlayerCtrl::Instance->head->GetComponent<MeshRenderer>()->material(face);
+    PlayerCtrl::Instance->GameOver();
 }
 void GameManager::GameSucceed() {
-    End("Success", PlayerCtrl::instance->win);
+    End("Success", PlayerCtrl::Instance->win);
     EblornEnter::Instance()->Win();
 }
-void GameManager::GameFailed() { End("Fail", PlayerCtrl::instance->fail); }
+void GameManager::GameFailed() { End("Fail", PlayerCtrl::Instance->fail); }
 
 void UIManager::Awake() {
-    Manager::Awake();
+    WithInstance::Awake();
     btnReturn->onClick.Add({this, &UIManager::Return});
     btnRestart->onClick.Add({this, &UIManager::Restart});
     for (auto& button : {btnRestart, btnReturn}) button->object->SetActive(false);
 }
 void UIManager::Return() { EblornEnter::Instance()->Fail(); }
 void UIManager::Restart() {
-    if (!GameManager::instance->gameOver) EblornEnter::Instance()->GameEntry::Reset();
+    if (!GameManager::Instance->gameOver) EblornEnter::Instance()->GameEntry::Reset();
 }
 
 void FinishPoint::OnTriggerEnter(Ref<Collider> other) {
-    if (other->object->tag != TagManager::Head || GameManager::instance->gameOver) return;
+    if (other->object->tag != TagManager::Head || GameManager::Instance->gameOver) return;
     other->attachedBody()->isKinematic(true);
     Tweens::MoveTo(other->transform, transform->position(), 0.5f);
     for (auto& p : particles) p->Play();
-    GameManager::instance->GameSucceed();
+    GameManager::Instance->GameSucceed();
 }
 
 }

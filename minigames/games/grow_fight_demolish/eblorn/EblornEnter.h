@@ -3,6 +3,7 @@
 #include "engine/physics/physics.h"
 #include "engine/ui/controls/controls.h"
 #include "minigames/kits/small/Entries.h"
+#include "minigames/kits/small/Instances.h"
 #include "minigames/kits/starter/LevelEnter.h"
 
 // Eblorn: a figure with four rubber limbs climbs to the finish, one dragged limb at a time.
@@ -20,16 +21,6 @@ namespace LayerManager {
 constexpr const char *HeadAndBody = "L12", *Limb = "L13", *Boundary = "L14", *Prop = "L15";  // Boundary: what limbs hold on to
 }
 inline bool OnLayer(const Ref<Collider>& c, const char* layer) { return c->object->layer == LayerByName(layer); }
-
-// A component that others reach as `instance`: the last one that woke up.
-template<class Self> class Manager : public Component {
-public:
-    static inline Ref<Self> instance;
-    void Awake() override { instance = static_cast<Self*>(this); }
-    void OnDestroy() override {
-        if (instance.object() == this) instance = nullptr;
-    }
-};
 
 // A record for the host's store.
 struct GameDataDemo {
@@ -60,7 +51,7 @@ class LevelEnter : public starter::LevelEnter {};
 enum class CameraMoveAxis { X, Y };
 
 // Ends the level, once, and starts the guide.
-class GameManager : public Manager<GameManager> {
+class GameManager : public kits::WithInstance<GameManager> {
 public:
     bool gaming = true, gameOver = false;
     bool CameraMove = false;  // the camera follows the head up and down
@@ -76,7 +67,7 @@ private:
 };
 
 // The screen. Its two buttons stay hidden unless the host shows them.
-class UIManager : public Manager<UIManager> {
+class UIManager : public kits::WithInstance<UIManager> {
 public:
     Ref<Button> btnReturn, btnRestart;
     Ref<FingerGuide> fingerGuide;

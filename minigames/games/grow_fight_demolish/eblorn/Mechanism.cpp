@@ -6,18 +6,27 @@ DESCRIBE(Eblorn::MoveWay) { VALUES(Move, Rotate) }
 DESCRIBE(Eblorn::PutWay) { VALUES(Trigger, Press) }
 DESCRIBE(Eblorn::Mechanism, engine::Component) {
     FIELDS(mbts, moveGo, moveWay, moveTime)
-    STATE(moved, rotating)
+    STATE(point1, point2, oriPoint, moved, rotating, angle)
+    METHODS(PutDownCheck, Move, VectorAngle)
 }
-DESCRIBE(Eblorn::Lock, Eblorn::Mechanism) { FIELDS(closeLock, openLock) }
+DESCRIBE(Eblorn::Lock, Eblorn::Mechanism) {
+    FIELDS(closeLock, openLock)
+    STATE(lockPos)
+}
 DESCRIBE(Eblorn::MButton, engine::Component) {
     FIELDS(btn, oriMat, triggerMat, putWay)
+    STATE(mechanism)
     VIEWS(PutDown)
 }
 DESCRIBE(Eblorn::MButtonExtend, Eblorn::MButton) { FIELDS(extendLimb) }
 DESCRIBE(Eblorn::Reel::MoveAxis) { VALUES(X, Y) }
-DESCRIBE(Eblorn::Reel, engine::Component) { FIELDS(moveWay, moveAxis, moveGo) }
+DESCRIBE(Eblorn::Reel, engine::Component) {
+    FIELDS(moveWay, moveAxis, moveGo)
+    STATE(center, LULimit, RDLimit, limb)
+}
 DESCRIBE(Eblorn::SliderWay, engine::Component) {
     FIELDS(moveGo, moveTime)
+    STATE(moveCount, points)
     METHODS(AutoMove)
 }
 DESCRIBE(Eblorn::DamageMechanism, engine::Component) {}
@@ -65,7 +74,7 @@ void Lock::TryKey(Ref<SceneObject> key) {
     if (key->tag != TagManager::Key) return;
     Destroy(closeLock), Destroy(key);
     openLock->SetActive(true);
-    AudioManager::instance->PlayEffectAC("OpenLock", false);
+    AudioManager::Instance->PlayEffectAC("OpenLock", false);
     GetComponent<RopeCollider>()->enabled(false), GetComponent<Collider>()->enabled(false);
     Move(true);
 }

@@ -6,15 +6,19 @@
 DESCRIBE(Eblorn::PlayerCtrl, engine::Component) {
     FIELDS(ropes, smile, normal, panic, win, fail, smileColor, normalColor, panicColor, head, changeLength, limbs)
     STATE(ctrlingLimb)
+    STATIC_ALIAS("instance", Instance)
+    METHODS(GameOver)
 }
 DESCRIBE(Eblorn::LimbsCtrl, engine::Component) {
     FIELDS(oriLimb, lockLimb, isExtendZhuanzi)
-    STATE(prop, isDraging, movePos)
+    STATE(rig, OPA, prop, oriScale, movePos, colRadius, timer, isDraging)
     VIEWS(CanDrag)
+    METHODS(PutDown, RayCheckBoundary)
 }
 DESCRIBE(Eblorn::LimbsTrigger, engine::Component) {
     FIELDS(isExtended, isExtendZhuanzi)
-    STATE(catchBoundary, boundaryOffset)
+    STATE(limb, player, catchBoundary, boundaryOffset)
+    METHODS(CheckBoundary, CheckIK, HoldProp)
 }
 
 namespace Eblorn {
@@ -32,7 +36,7 @@ Routine IgnoreCollision(Ref<Collider> a, Ref<Collider> b, float resumeTime) {
 // ---- the figure ----------------------------------------------------------------------------------------------------------------------
 
 void PlayerCtrl::Update() {
-    if (!GameManager::instance->gaming) return;
+    if (!GameManager::Instance->gaming) return;
     FollowFinger();
     float longest = 0;
     for (auto& rope : ropes) longest = std::max(longest, rope->currentLength());
@@ -127,7 +131,7 @@ void LimbsCtrl::Update() {
 
 // Also of a limb that was locked under the finger, which would else be dragged for ever.
 void LimbsCtrl::OnPointerUp() {
-    if (!GameManager::instance->gaming || !std::exchange(isDraging, false)) return;
+    if (!GameManager::Instance->gaming || !std::exchange(isDraging, false)) return;
     transform->localScale(oriScale);
     OPA->attachmentType = RopeAttachmentType::Dynamic;
     rig->useGravity(true);

@@ -9,7 +9,7 @@ class LimbsTrigger;
 class Prop;
 
 // The figure. It hands the finger to a limb, makes a face to suit its longest limb, and tears.
-class PlayerCtrl : public Manager<PlayerCtrl> {
+class PlayerCtrl : public kits::WithInstance<PlayerCtrl> {
 public:
     List<Ref<Rope>> ropes;
     Ref<Material> smile, normal, panic, win, fail;
@@ -54,7 +54,7 @@ public:
 
 private:
     using Component::OnPointerDown, Component::OnDrag, Component::OnPointerUp;
-    bool Obeys() const { return GameManager::instance->gaming && canDrag_; }
+    bool Obeys() const { return GameManager::Instance->gaming && canDrag_; }
     void AimAtFinger();
     Ref<LimbsTrigger> Sensor() const;
     bool canDrag_ = true;

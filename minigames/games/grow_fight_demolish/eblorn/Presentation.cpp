@@ -2,12 +2,25 @@
 #include "minigames/games/grow_fight_demolish/eblorn/PlayerCtrl.h"
 #include "engine/ui/input.h"
 
-DESCRIBE(Eblorn::CameraManager, engine::Component) { FIELDS(UICamera, MainCamera, XscreenLimit, YscreenLimit) }
-DESCRIBE(Eblorn::AudioManager, engine::Component) { METHODS(PlayEffectAC, StopEffectAC) }
-DESCRIBE(Eblorn::FXManager, engine::Component) {}
+DESCRIBE(Eblorn::CameraManager, engine::Component) {
+    FIELDS(UICamera, MainCamera, XscreenLimit, YscreenLimit)
+    STATE(player)
+    STATIC_ALIAS("instance", Instance)
+}
+DESCRIBE(Eblorn::AudioManager, engine::Component) {
+    STATE(acDict)
+    STATIC_ALIAS("instance", Instance)
+    METHODS(PlayEffectAC, StopEffectAC)
+}
+DESCRIBE(Eblorn::FXManager, engine::Component) {
+    STATE(particles)
+    STATIC_ALIAS("instance", Instance)
+    METHODS(PlayFX)
+}
 DESCRIBE(Eblorn::FingerGuide, engine::Component) {
     FIELDS(extendTrans)
-    STATE(guiding)
+    STATE(finger, text, guiding)
+    METHODS(FingerMove, ExtendTip)
 }
 
 namespace Eblorn {
@@ -15,12 +28,12 @@ namespace Eblorn {
 constexpr float SweepHeight = 1.3f, SweepTime = 1.5f;
 
 void CameraManager::Awake() {
-    Manager::Awake();
+    WithInstance::Awake();
     player = transform->parent()->parent()->Find("Player")->GetComponent<PlayerCtrl>()->head;
 }
 
 void CameraManager::Update() {
-    if (!GameManager::instance->CameraMove) return;
+    if (!GameManager::Instance->CameraMove) return;
     Vector3 head = player->transform->position(), seen = MainCamera->WorldToViewportPoint(head);
     tween.Kill();
     if (seen.x < XscreenLimit.x || seen.x > XscreenLimit.y || seen.y < YscreenLimit.x || seen.y > YscreenLimit.y)
@@ -28,16 +41,16 @@ void CameraManager::Update() {
 }
 
 void AudioManager::Awake() {
-    Manager::Awake();
+    WithInstance::Awake();
     for (auto& child : transform->children()) acDict[child->name()] = child->GetComponent<AudioSource>();
 }
 
 void AudioManager::PlayEffectAC(const std::string& clip, bool ifBreak) {
-    if (GameManager::instance->gaming && (ifBreak || !acDict[clip]->isPlaying())) acDict[clip]->Play();
+    if (GameManager::Instance->gaming && (ifBreak || !acDict[clip]->isPlaying())) acDict[clip]->Play();
 }
 
 void FXManager::Awake() {
-    Manager::Awake();
+    WithInstance::Awake();
     for (auto& child : transform->children()) particles[child->name()] = child->GetComponent<ParticleSystem>();
 }
 
@@ -55,9 +68,9 @@ void FingerGuide::Awake() {
 }
 
 Vector3 FingerGuide::Over(Ref<Transform> thing) const {
-    auto cameras = CameraManager::instance;
+    auto cameras = CameraManager::Instance;
     Vector3 place;
-    UiGeometry::ScreenToWorldPoint(As<RectTransform>(UIManager::instance->transform),
+    UiGeometry::ScreenToWorldPoint(As<RectTransform>(UIManager::Instance->transform),
                                    cameras->MainCamera->WorldToScreenPoint(thing->position()), cameras->UICamera, place);
     return place;
 }

@@ -7,7 +7,7 @@
 namespace Eblorn {
 
 // Goes up and down after the head when that leaves a window of the screen.
-class CameraManager : public Manager<CameraManager> {
+class CameraManager : public kits::WithInstance<CameraManager> {
 public:
     Ref<Camera> UICamera, MainCamera;
     Vector2 XscreenLimit, YscreenLimit;  // the window's edges, in parts of the screen
@@ -19,7 +19,7 @@ public:
 };
 
 // The sounds, by the names of its children.
-class AudioManager : public Manager<AudioManager> {
+class AudioManager : public kits::WithInstance<AudioManager> {
 public:
     std::map<std::string, Ref<AudioSource>> acDict;
 
@@ -29,7 +29,7 @@ public:
 };
 
 // The effects, by the names of its children.
-class FXManager : public Manager<FXManager> {
+class FXManager : public kits::WithInstance<FXManager> {
 public:
     std::map<std::string, Ref<ParticleSystem>> particles;
 

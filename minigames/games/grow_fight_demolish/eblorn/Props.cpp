@@ -3,7 +3,10 @@
 #include "minigames/games/grow_fight_demolish/eblorn/Presentation.h"
 #include "engine/animation/animator.h"
 
-DESCRIBE(Eblorn::Prop, engine::Component) { STATE(inHand, followParent, limb) }
+DESCRIBE(Eblorn::Prop, engine::Component) {
+    STATE(inHand, rig, oriParent, followParent, followOffset, limb)
+    METHODS(HoldProp, PutDown)
+}
 DESCRIBE(Eblorn::Boom, Eblorn::Prop) {}
 DESCRIBE(Eblorn::Bullet, Eblorn::Prop) {
     FIELDS(speed, waitTime)
@@ -12,7 +15,11 @@ DESCRIBE(Eblorn::Bullet, Eblorn::Prop) {
 }
 DESCRIBE(Eblorn::Weapon, Eblorn::Prop) {}
 DESCRIBE(Eblorn::Gun, engine::Component) {}
-DESCRIBE(Eblorn::PropLoop, engine::Component) { FIELDS(loop, loopTime) }
+DESCRIBE(Eblorn::PropLoop, engine::Component) {
+    FIELDS(loop, loopTime)
+    STATE(loopTimer, oriPos, propParent, props)
+    METHODS(CreateProp)
+}
 
 namespace Eblorn {
 
@@ -29,7 +36,7 @@ void Prop::Update() {
     if (followParent) transform->position(followParent->position() + followOffset);
     if (!inHand) return;
     transform->position(limb->position());
-    transform->up(limb->position() - PlayerCtrl::instance->head->transform->position());
+    transform->up(limb->position() - PlayerCtrl::Instance->head->transform->position());
 }
 
 void Prop::OnCollisionEnter(const Collision& c) {
@@ -57,7 +64,7 @@ void Prop::PutDown() {
 
 static void Splinter(Ref<Collider> wood, Vector3 from) {
     wood->enabled(false);
-    AudioManager::instance->PlayEffectAC("Boom", false);
+    AudioManager::Instance->PlayEffectAC("Boom", false);
     for (auto& piece : wood->transform->children()) {
         auto body = piece->GetComponent<RigidBody>();
         body->useGravity(true), body->isKinematic(false);
@@ -71,8 +78,8 @@ void Boom::OnCollisionEnter(const Collision& c) {
     Prop::OnCollisionEnter(c);
     if (c.object->tag != TagManager::Zhuanzi) return;
     Vector3 blast = c.collider->ClosestPoint(transform->position());
-    FXManager::instance->PlayFX("Boom", blast, 1);
-    AudioManager::instance->PlayEffectAC("Boom", false);
+    FXManager::Instance->PlayFX("Boom", blast, 1);
+    AudioManager::Instance->PlayEffectAC("Boom", false);
     for (auto& near : Physics::OverlapSphere(transform->position(), BombRadius)) {
         auto& tag = near->object->tag;
         if (tag == TagManager::BreakWood) Splinter(near, blast);
@@ -99,7 +106,7 @@ void Bullet::OnTriggerEnter(Ref<Collider> gun) {
 void Bullet::Shoot() {
     if (inHand) return;  // taken out of the gun again
     shoot = true;
-    AudioManager::instance->PlayEffectAC("Shoot", false);
+    AudioManager::Instance->PlayEffectAC("Shoot", false);
     rig->useGravity(true), rig->isKinematic(false);
     rig->AddForce(dir * speed, ForceMode::Impulse);
 }

@@ -72,9 +72,9 @@ void Creature::Attack() {
 }
 
 void Creature::ShowLabels(Ref<Transform> above) {
-    levelPanel = UIGame::instance->GetLevelPanel();
+    levelPanel = UIGame::Instance->GetLevelPanel();
     levelPanel->SetPanel(above, this);
-    for (auto* number : {&addText, &reduceText}) (*number = UIGame::instance->GetNumberText())->Init(levelPanel->transform);
+    for (auto* number : {&addText, &reduceText}) (*number = UIGame::Instance->GetNumberText())->Init(levelPanel->transform);
 }
 
 void Creature::ChangeLevel(int by, int most) {
@@ -106,13 +106,13 @@ void Enemy::Start() {
     if (isBoss) {
         transform->localScale(startScale * 1.2f);
         moveSpeed = 1.2f;
-        OylCameraManager::instance->finalCamPos = camPos;
+        OylCameraManager::Instance->finalCamPos = camPos;
     }
     transform->LookAt(Game()->player->transform->position());
     anim->SetBool("IsPlayer", false);
     damage = Game()->data->enemyDamage;
     ShowLabels(levelPanelPos);
-    arrow = ArrowPanel::instance->GetArrow();
+    arrow = ArrowPanel::Instance->GetArrow();
     arrow->InitArrow(this);
     Game()->failedEvent.Add({this, &Enemy::PlayerDie});
     Game()->OnLeaving({this, &Enemy::PlayerDie});
@@ -165,12 +165,12 @@ void Enemy::BeEat(Ref<Transform> mouth) {
     Die();
     Destroy(arrow->object);
     bodyColl->enabled(false), attackArea->enabled(false);
-    ItemManager::instance->enemyList.Remove(object);
+    ItemManager::Instance->enemyList.Remove(object);
     Shrink(mouth).OnComplete({this, &Enemy::Swallowed});
 }
 
 void Enemy::Swallowed() {
-    auto items = ItemManager::instance;
+    auto items = ItemManager::Instance;
     items->Burst(transform->position(), desColor);
     Game()->player->LevelUp(level);
     if (!isBoss && items->enemyList.empty() && items->isFinalEnemy) items->CreateEnemy(0, true);
@@ -267,13 +267,13 @@ void Player::Evolution() {
 void Player::BeEat(Ref<Transform> mouth, bool isZero) {
     if (isDead) return;
     Die();
-    ArrowPanel::instance->object->SetActive(false);
+    ArrowPanel::Instance->object->SetActive(false);
     joystick->object->SetActive(false);
     model->bodyColl->enabled(false);
     Game()->failedEvent();
     auto eater = isZero ? nullptr : mouth->GetComponentInParent<Enemy>();
     Shrink(mouth).OnComplete([this, isZero, eater] {
-        ItemManager::instance->Burst(transform->position() + Vector3::up * (isZero ? 0.5f : 0), model->desColor);
+        ItemManager::Instance->Burst(transform->position() + Vector3::up * (isZero ? 0.5f : 0), model->desColor);
         object->SetActive(false);
         if (!eater) return;
         eater->LevelUp(level);
@@ -308,7 +308,7 @@ void Player::FinalFightOver() {
     finalBoss->FinalFigthOver();
     if (level < finalBoss->level) return BeEat(finalBoss->mouthTrans, false);
     finalBoss->BeEat(Mouth());
-    OylCameraManager::instance->FinalFightOver();
+    OylCameraManager::Instance->FinalFightOver();
 }
 
 }

@@ -5,12 +5,17 @@
 
 using namespace engine;
 
-DESCRIBE(Lunthave::FXDestroy, Component) { METHODS(HideParticle) }
+DESCRIBE(Lunthave::FXDestroy, Component) { METHODS(ShowParticle, HideParticle) }
 DESCRIBE(Lunthave::ItemManager, Component) {
     FIELDS(itemDistance, area_FX, area_Enemy, list_Food, list_Obs_S, list_Obs_M, list_Obs_L, list_Poison, list_Attack, list_Destroy)
-    STATE(isFinalEnemy)
+    STATE(desFxList, enemyList, isFinalEnemy)
+    STATIC_ALIAS("instance", Instance)
+    METHODS(SetRange, GetDesFx, CreateEnemy)
 }
-DESCRIBE(Lunthave::ItemShow, Component) { STATE(isDestroy) }
+DESCRIBE(Lunthave::ItemShow, Component) {
+    STATE(go, isDestroy)
+    METHODS(CreateItem, ItemDestroy)
+}
 DESCRIBE(Lunthave::ItemInstantiate, Component) { METHODS(Scatter) }
 DESCRIBE(Lunthave::ItemPlane, Component) { FIELDS(isStartPanel, isNewCreate, location) }
 DESCRIBE(Lunthave::ItemPlaneManager, Component) { STATE(curLocation) }
@@ -28,7 +33,7 @@ void FXDestroy::ShowParticle(Color color) {
 }
 
 void FXDestroy::HideParticle() {
-    ItemManager::instance->desFxList.Add(this);
+    ItemManager::Instance->desFxList.Add(this);
     object->SetActive(false);
 }
 
@@ -73,14 +78,14 @@ void ItemManager::CreateEnemy(int level, bool isBoss) {
 // ---- slots ---------------------------------------------------------------------------------------------------------------------
 
 void ItemShow::Update() {
-    if (OylCameraManager::instance->OffScreenBy(transform->position()) >= ItemMargin) {
+    if (OylCameraManager::Instance->OffScreenBy(transform->position()) >= ItemMargin) {
         if (go) Destroy(std::exchange(go, nullptr));
         isDestroy = false;
     } else if (!go && !isDestroy) CreateItem();
 }
 
 void ItemShow::CreateItem() {
-    if (auto item = ItemManager::instance->ItemFor(Random::Range(1, Rolls + 1)))
+    if (auto item = ItemManager::Instance->ItemFor(Random::Range(1, Rolls + 1)))
         go = Instantiate(item, transform->position(), transform->rotation(), transform);
     else ItemDestroy();
 }
@@ -96,7 +101,7 @@ void ItemInstantiate::Scatter() {
     List<Vector3> points;
     for (int count = Random::Range(5, 8), draws = 0; points.count() < count;) {
         const Vector3 point{Random::Range(-Reach, Reach), 0, Random::Range(-Reach, Reach)};
-        auto near = [&](Vector3 taken) { return Vector3::Distance(taken, point) < ItemManager::instance->itemDistance; };
+        auto near = [&](Vector3 taken) { return Vector3::Distance(taken, point) < ItemManager::Instance->itemDistance; };
         if (++draws == MostDraws || std::ranges::none_of(points, near)) points.Add(point), draws = 0;
     }
     for (Vector3 point : points) {

@@ -15,9 +15,8 @@ public:
 };
 
 // Draws the items, and makes rivals and bursts.
-class ItemManager : public Component {
+class ItemManager : public kits::WithInstance<ItemManager> {
 public:
-    static inline Ref<ItemManager> instance;
     float itemDistance = 0.8f;  // between the slots of a spawn point
     Ref<Transform> area_FX, area_Enemy;
     List<Ref<SceneObject>> list_Food, list_Obs_S, list_Obs_M, list_Obs_L, list_Poison, list_Attack, list_Destroy;
@@ -25,7 +24,6 @@ public:
     List<Ref<SceneObject>> enemyList;
     bool isFinalEnemy = false;  // only the boss is still to come
 
-    void Awake() override { instance = this; }
     void Start() override { SetRange(); }
     void SetRange();
     Ref<SceneObject> ItemFor(int roll) const;  // from 1 to 1000; none where the rates or lists leave a gap

@@ -56,7 +56,7 @@ void Food::Notice(Ref<Collider> other, bool near) {
 
 void Food::Update() {
     if (!isDynamic || isBased || isDead) return;
-    if (OylCameraManager::instance->OffScreenBy(transform->position()) >= ItemMargin) Destroy(object);
+    if (OylCameraManager::Instance->OffScreenBy(transform->position()) >= ItemMargin) Destroy(object);
     else if (haveEnemy) Flee();
 }
 
@@ -84,7 +84,7 @@ void Food::BeEat(Ref<Transform> mouth, bool isPlayer) {
         if (eater) eater->LevelUp(isPoison ? -Game()->data->reduceHP : Game()->data->foodLevel);
         if (eater && isPoison) eater->EatPoison();
         if (isPlayer) isPoison ? Stock()->PlayEatPoisonAudio() : Stock()->PlayEatAudio();
-        ItemManager::instance->Burst(transform->position(), desColor);
+        ItemManager::Instance->Burst(transform->position(), desColor);
         if (itemParent) itemParent->ItemDestroy();
         Destroy(object);
     });
@@ -95,9 +95,9 @@ void Food::BeEat(Ref<Transform> mouth, bool isPlayer) {
 bool Breakable::BreaksUnder(int damage) {
     if (isDestroy) return false;
     if (!hpSlider) {
-        hpSlider = UIGame::instance->GetSlider();
+        hpSlider = UIGame::Instance->GetSlider();
         hpSlider->InitSlider(topTrans);
-        nt = UIGame::instance->GetNumberText();
+        nt = UIGame::Instance->GetNumberText();
         nt->Init(hpSlider->transform);
     }
     curHP = Clamp(curHP - damage, 0, maxHP);
@@ -136,7 +136,7 @@ void Obstacle::BeAttacked(int value, bool isPlayer, Ref<Transform> mouthTrans) {
 }
 
 void Obstacle::HideObject() {
-    ItemManager::instance->Burst(fxPos->position(), desColor);
+    ItemManager::Instance->Burst(fxPos->position(), desColor);
     if (kind == ObstacleType::Destroy) return object->SetActive(false);
     if (auto body = GetComponent<RigidBody>()) body->isKinematic(true);
     for (auto& renderer : GetComponentsInChildren<MeshRenderer>()) renderer->enabled(false);

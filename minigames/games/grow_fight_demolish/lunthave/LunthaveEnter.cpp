@@ -15,17 +15,26 @@ DESCRIBE(Lunthave::LevelData, Component) {
     FIELDS(spawnTime, spawnLevel, bossLevel, playerEvolveLevel, playerStartLevel, playerDamage, enemyDamage, foodLevel, obstacleHP,
            reduceHP, rate_Food, rate_Obstacle_S, rate_Obstacle_M, rate_Obstacle_L, rate_Poison, rate_Attack, rate_Destroy)
 }
+DESCRIBE(Lunthave::CallBackType) { VALUES(Succeeded, Failed) }
 DESCRIBE(Lunthave::OylGameManager, Component) {
     FIELDS(levelID, finalTime)
-    STATE(data, player, playerInput, createIndex, isGameStart, isGameOver, failedEvent, succeededEvent, finalFightEvent, backEvent,
-          retryEvent)
-    METHODS(GameStart, SuccessCall, FailedCall, Btn_Back, Btn_Retry)
+    STATE(data, player, playerInput, bgm, curTime, createIndex, isGameStart, isGameOver, isSucceeded, isBack, isRetry, failedEvent,
+          succeededEvent, finalFightEvent, backEvent, retryEvent)
+    STATIC_ALIAS("instance", Instance)
+    METHODS(GameStart, GameSucceeded, GameFailed, SuccessCall, FailedCall, GameCallBack, Btn_Back, Btn_Retry)
 }
 DESCRIBE(Lunthave::OylGameData, Component) {
     FIELDS(hpSliderPre, numberTextPre, levelPanelPre, arrowPre, itemPlanePre, enemyPres_1, enemyPres_2, enemyPres_3, enemyPres_4, itemShow,
            destroyFx, levelUpFx, planeMats, audio_Eat, audio_Evolve, audio_Attack, audio_EatEnemy, audio_Destroy, audio_Poison)
+    STATE(eatAudioList, eatEnemyAudioList, destroyAudioList, eatPoisonAudioList)
+    STATIC_ALIAS("instance", Instance)
+    METHODS(PlayEatAudio, PlayEatEnemyAudio, PlayEatPoisonAudio, PlayDestroyAudio)
 }
-DESCRIBE(Lunthave::OylCameraManager, Component) { STATE(canFollow, isFinalRotate) }
+DESCRIBE(Lunthave::OylCameraManager, Component) {
+    STATE(player, finalCamPos, cam, canFollow, isFinalRotate, startOffset)
+    STATIC_ALIAS("instance", Instance)
+    METHODS(GameStart, StopFollow, FinalFight, FinalFightOver)
+}
 
 namespace Lunthave {
 
@@ -57,8 +66,8 @@ int LevelData::StageOf(int level) const {
 // ---- the manager ---------------------------------------------------------------------------------------------------------------
 
 void OylGameManager::Awake() {
-    if (instance && !instance->dying()) return Destroy(object);
-    instance = this;
+    if (Instance && !Instance->dying()) return Destroy(object);
+    WithInstance::Awake();
     player = GetComponentInChildren<Player>();
     playerInput = GetComponentInChildren<PlayerInput>(true);
     data = GetComponent<LevelData>();
@@ -75,7 +84,7 @@ void OylGameManager::Start() {
 void OylGameManager::GameStart() {
     player->GameStart();
     playerInput->GameStart();
-    OylCameraManager::instance->GameStart();
+    OylCameraManager::Instance->GameStart();
 }
 
 void OylGameManager::Update() {
@@ -83,8 +92,8 @@ void OylGameManager::Update() {
     if (!isGameStart || isGameOver) return;
     curTime += Time::frameTime();
     if (createIndex >= data->spawnTime.count() || curTime < data->spawnTime[createIndex]) return;
-    ItemManager::instance->CreateEnemy(data->spawnLevel[createIndex++], false);
-    ItemManager::instance->isFinalEnemy = createIndex == data->spawnTime.count();
+    ItemManager::Instance->CreateEnemy(data->spawnLevel[createIndex++], false);
+    ItemManager::Instance->isFinalEnemy = createIndex == data->spawnTime.count();
 }
 
 void OylGameManager::End(bool won) {
@@ -137,7 +146,7 @@ void OylCameraManager::Update() {
 
 void OylCameraManager::FinalFight() {
     canFollow = false;
-    SwingTo(finalCamPos, 0.8f, {PageGame::instance, &PageGame::FinalFight});
+    SwingTo(finalCamPos, 0.8f, {PageGame::Instance, &PageGame::FinalFight});
 }
 void OylCameraManager::FinalFightOver() {
     SwingTo(Game()->player->finalCamPos, 0.7f, [this] { isFinalRotate = true; });

@@ -3,6 +3,7 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/renderer.h"
 #include "minigames/kits/small/Entries.h"
+#include "minigames/kits/small/Instances.h"
 
 // Lunthave: a creature hatches, eats food and weaker rivals, evolves, and meets the boss in a tap fight.
 namespace Lunthave {
@@ -42,9 +43,8 @@ public:
 enum class CallBackType { Succeeded, Failed };
 
 // The root of a level: it starts the play, sends the rivals on time and reports the result.
-class OylGameManager : public Component {
+class OylGameManager : public kits::WithInstance<OylGameManager> {
 public:
-    static inline Ref<OylGameManager> instance;
     int levelID = 1;
     float finalTime = 6;  // of the tap fight
     Ref<LevelData> data;
@@ -73,19 +73,17 @@ private:
     void End(bool won);
     void Leave(bool& how, const Event<>& event);
 };
-inline Ref<OylGameManager> Game() { return OylGameManager::instance; }
+inline Ref<OylGameManager> Game() { return OylGameManager::Instance; }
 
 // A level's templates and sounds.
-class OylGameData : public Component {
+class OylGameData : public kits::WithInstance<OylGameData> {
 public:
-    static inline Ref<OylGameData> instance;
     Ref<SceneObject> hpSliderPre, numberTextPre, levelPanelPre, arrowPre, itemPlanePre, itemShow, destroyFx, levelUpFx;
     List<Ref<SceneObject>> enemyPres_1, enemyPres_2, enemyPres_3, enemyPres_4;  // the rivals of each family, by stage
     List<Ref<Material>> planeMats;                                              // one for twelve levels
     Ref<AudioSource> audio_Eat, audio_Evolve, audio_Attack, audio_EatEnemy, audio_Destroy, audio_Poison;
     List<Ref<AudioSource>> eatAudioList, eatEnemyAudioList, destroyAudioList, eatPoisonAudioList;
 
-    void Awake() override { instance = this; }
     void Start() override { eatAudioList.Add(audio_Eat), eatEnemyAudioList.Add(audio_EatEnemy); }
     void PlayEatAudio() { PlayFree(audio_Eat, eatAudioList); }
     void PlayEatEnemyAudio() { PlayFree(audio_EatEnemy, eatEnemyAudioList); }
@@ -95,18 +93,17 @@ public:
 private:
     void PlayFree(Ref<AudioSource> original, List<Ref<AudioSource>>& sources);
 };
-inline Ref<OylGameData> Stock() { return OylGameData::instance; }
+inline Ref<OylGameData> Stock() { return OylGameData::Instance; }
 
 // Follows the player from further away as it grows, swings to the boss, and circles the winner.
-class OylCameraManager : public Component {
+class OylCameraManager : public kits::WithInstance<OylCameraManager> {
 public:
-    static inline Ref<OylCameraManager> instance;
     Ref<Transform> player, finalCamPos;  // the second is the boss's
     Ref<Camera> cam;
     bool canFollow = false, isFinalRotate = false;
     Vector3 startOffset;
 
-    void Awake() override { instance = this, cam = GetComponent<Camera>(); }
+    void Awake() override { WithInstance::Awake(), cam = GetComponent<Camera>(); }
     void Start() override;
     void Update() override;
     void GameStart();

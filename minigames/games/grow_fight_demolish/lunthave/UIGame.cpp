@@ -7,22 +7,34 @@ DESCRIBE(Lunthave::LevelPanel, Component) {
     FIELDS(txt_Level, img_Bg)
     STATE(followTarget, creature)
 }
-DESCRIBE(Lunthave::NumberText, Component) { ORDER(1) }  // after what it floats above
+DESCRIBE(Lunthave::NumberText, Component) {
+    METHODS(Init)
+    ORDER(1)  // after what it floats above
+}
 DESCRIBE(Lunthave::HPSlider, Component) { FIELDS(slider, txt_HP, img_Bg, img_Fill) }
 DESCRIBE(Lunthave::Arrow, Component) {
     FIELDS(img_Bg, txt_Boss)
     STATE(enemy)
 }
-DESCRIBE(Lunthave::ArrowPanel, Component) {}
-DESCRIBE(Lunthave::UIGame, Component) { FIELDS(arrowArea, sliderArea, numberArea, levelPanelArea, txt_Level) }
+DESCRIBE(Lunthave::ArrowPanel, Component) {
+    STATIC_ALIAS("instance", Instance)
+    METHODS(GetArrow)
+}
+DESCRIBE(Lunthave::UIGame, Component) {
+    FIELDS(arrowArea, sliderArea, numberArea, levelPanelArea, txt_Level)
+    STATE(uiCamera, sliderList)
+    STATIC_ALIAS("instance", Instance)
+    METHODS(GetSlider, GetNumberText, GetLevelPanel, GetArrow)
+}
 DESCRIBE(Lunthave::PlayerInput, Component) {
     FIELDS(operateHand, range, joyTrans, joyCenterTrans)
     STATE(canOperate, isDrag)
 }
 DESCRIBE(Lunthave::PageGame, Component) {
     FIELDS(finalPanel, slider_Final, btn_Tap)
-    STATE(isFinal, isStop)
-    METHODS(Btn_Tap)
+    STATE(remainTime, isFinal, isStop)
+    STATIC_ALIAS("instance", Instance)
+    METHODS(FinalFight, Btn_Tap, StopOperate, GameFailed)
 }
 
 namespace Lunthave {
@@ -32,7 +44,7 @@ void UIGame::PutAt(Ref<Transform> widget, Vector2 screenPoint) const {
 }
 
 void UIGame::PutOver(Ref<Transform> widget, Ref<Transform> target) const {
-    if (target) PutAt(widget, UiGeometry::WorldToScreenPoint(OylCameraManager::instance->cam, target->position()));
+    if (target) PutAt(widget, UiGeometry::WorldToScreenPoint(OylCameraManager::Instance->cam, target->position()));
 }
 
 Ref<HPSlider> UIGame::GetSlider() {
@@ -49,7 +61,7 @@ void LevelPanel::SetPanel(Ref<Transform> followTrans, Ref<Creature> shown) {
 
 void LevelPanel::LateUpdate() {
     if (!creature) return;
-    UIGame::instance->PutOver(transform, followTarget);
+    UIGame::Instance->PutOver(transform, followTarget);
     txt_Level->text(std::to_string(creature->level));
     img_Bg->color(Game()->player->level < creature->level ? Color(1, 0, 0, originColor.a) : originColor);
 }
@@ -63,7 +75,7 @@ void NumberText::Awake() {
 void NumberText::LateUpdate() {
     if (!downTrans) return;
     const float apart = (downTrans->rect().height + As<RectTransform>(transform)->rect().height) / 2;
-    transform->position(downTrans->position() + Vector3::up * (apart * UIGame::instance->transform->localScale().x));
+    transform->position(downTrans->position() + Vector3::up * (apart * UIGame::Instance->transform->localScale().x));
 }
 
 void NumberText::ShowText(int value) {
@@ -85,7 +97,7 @@ void HPSlider::Awake() {
     a_Bg = img_Bg->alpha(), a_Fill = img_Fill->alpha();
     for (auto& part : Parts()) part->alpha(0);
 }
-void HPSlider::LateUpdate() { UIGame::instance->PutOver(transform, followTrans); }
+void HPSlider::LateUpdate() { UIGame::Instance->PutOver(transform, followTrans); }
 
 void HPSlider::InitSlider(Ref<Transform> target) {
     followTrans = target;
@@ -100,11 +112,11 @@ void HPSlider::ShowSlider() {
 void HPSlider::HideSlider() {
     for (auto& part : Parts()) Tweens::FadeTo(part, 0, 0.3f).SetEase(Ease::Linear);
 }
-void HPSlider::RetrunSlider() { UIGame::instance->sliderList.Add(this); }
+void HPSlider::RetrunSlider() { UIGame::Instance->sliderList.Add(this); }
 
 // ---- arrows --------------------------------------------------------------------------------------------------------------------
 
-void ArrowPanel::FixedUpdate() { UIGame::instance->PutOver(transform, Game()->player->transform); }
+void ArrowPanel::FixedUpdate() { UIGame::Instance->PutOver(transform, Game()->player->transform); }
 
 void Arrow::Awake() {
     startColor = img_Bg->color();
@@ -121,12 +133,12 @@ void Arrow::FixedUpdate() {
     if (!enemy) return;
     auto player = Game()->player;
     img_Bg->color(player->level < enemy->level ? startColor : Color::green);
-    const bool unseen = OylCameraManager::instance->OffScreenBy(enemy->transform->position()) > Margin;
+    const bool unseen = OylCameraManager::Instance->OffScreenBy(enemy->transform->position()) > Margin;
     img_Bg->object->SetActive(unseen);
     if (!unseen) return;
     const Vector3 way = enemy->transform->position() - player->transform->position();
     const Vector2 direction = Vector2(way.x, way.z).normalized();
-    const float moveRange = As<RectTransform>(UIGame::instance->transform)->rect().width / 2 - Inset;
+    const float moveRange = As<RectTransform>(UIGame::Instance->transform)->rect().width / 2 - Inset;
     transform->localPosition(Vector3(direction * moveRange));
     transform->localEulerAngles({0, 0, Vector2::SignedAngle(Vector2::up, direction)});
 }
@@ -141,7 +153,7 @@ void PlayerInput::Start() {
 
 void PlayerInput::OnPointerDown(PointerEvent& e) {
     operateHand->SetActive(false);
-    UIGame::instance->PutAt(joyTrans, startPos = e.position);
+    UIGame::Instance->PutAt(joyTrans, startPos = e.position);
     Press(true);
 }
 
@@ -172,7 +184,7 @@ void PlayerInput::Update() {
 }
 
 void PageGame::Awake() {
-    instance = this;
+    WithInstance::Awake();
     finalPanel->SetActive(false);
 }
 

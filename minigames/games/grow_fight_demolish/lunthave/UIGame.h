@@ -76,25 +76,21 @@ private:
 };
 
 // Keeps the arrows around the player.
-class ArrowPanel : public Component {
+class ArrowPanel : public kits::WithInstance<ArrowPanel> {
 public:
-    static inline Ref<ArrowPanel> instance;
-
-    void Awake() override { instance = this; }
     void FixedUpdate() override;
     Ref<Arrow> GetArrow() { return Instantiate(Stock()->arrowPre, transform)->GetComponent<Arrow>(); }
 };
 
 // The canvas: it makes the widgets and places them.
-class UIGame : public Component {
+class UIGame : public kits::WithInstance<UIGame> {
 public:
-    static inline Ref<UIGame> instance;
     Ref<Transform> arrowArea, sliderArea, numberArea, levelPanelArea;
     Ref<Text> txt_Level;
     Ref<Camera> uiCamera;            // none on an overlay
     List<Ref<HPSlider>> sliderList;  // free ones
 
-    void Awake() override { instance = this, uiCamera = GetComponentInChildren<Camera>(); }
+    void Awake() override { WithInstance::Awake(), uiCamera = GetComponentInChildren<Camera>(); }
     void Start() override { txt_Level->text(std::to_string(Game()->levelID)); }
     Ref<HPSlider> GetSlider();
     Ref<NumberText> GetNumberText() { return Instantiate(Stock()->numberTextPre, numberArea)->GetComponent<NumberText>(); }
@@ -127,9 +123,8 @@ private:
 };
 
 // The tap fight's button and countdown.
-class PageGame : public Component {
+class PageGame : public kits::WithInstance<PageGame> {
 public:
-    static inline Ref<PageGame> instance;
     Ref<SceneObject> finalPanel;
     Ref<Slider> slider_Final;
     Ref<Button> btn_Tap;

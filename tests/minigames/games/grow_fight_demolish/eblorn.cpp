@@ -21,7 +21,7 @@ TEST_F(EblornTest, ASwingingDoorEndsAtItsGoalAndStaysThere) {
 TEST_F(EblornTest, WhatNoLevelUses) {
     tq::NativeHost host("Eblorn", 2);
     RunFor(0.1);
-    EXPECT_NEAR(Eblorn::PlayerCtrl::instance->limbs[0]->RayCheckBoundary({-1.2f, 9, 0}).y, 4.3, 0.01);
+    EXPECT_NEAR(Eblorn::PlayerCtrl::Instance->limbs[0]->RayCheckBoundary({-1.2f, 9, 0}).y, 4.3, 0.01);
 
     auto slider = Find("Beat")->GetComponent<Eblorn::SliderWay>();
     slider->enabled(false), slider->AutoMove(2);
@@ -31,14 +31,14 @@ TEST_F(EblornTest, WhatNoLevelUses) {
     EXPECT_EQ(slider->moveCount, 1);
     EXPECT_EQ(FindAllComponents<Eblorn::Weapon>().count(), 3);
 
-    auto sounds = Eblorn::AudioManager::instance;
+    auto sounds = Eblorn::AudioManager::Instance;
     sounds->PlayEffectAC("Boom", true), sounds->StopEffectAC("Boom");
     EXPECT_FALSE(sounds->acDict["Boom"]->isPlaying());
 
-    Eblorn::UIManager::instance->btnRestart->onClick();
+    Eblorn::UIManager::Instance->btnRestart->onClick();
     RunFor(0.1);
     EXPECT_FALSE(slider);
-    for (int i = 0; i < 2; ++i) Eblorn::UIManager::instance->btnReturn->onClick();
+    for (int i = 0; i < 2; ++i) Eblorn::UIManager::Instance->btnReturn->onClick();
     EXPECT_THAT(host.results, ElementsAre(Lost));
 }
 

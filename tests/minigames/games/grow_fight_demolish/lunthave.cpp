@@ -41,16 +41,16 @@ TEST_F(LunthaveTest, ABasketFeedsWhoBreaksItAndAPenLetsItsLambsGo) {
         host.RunFor(2);
         EXPECT_FALSE(container);
     };
-    smash(ItemManager::instance->list_Obs_S[0]);
-    smash(ItemManager::instance->list_Obs_M[0]);
+    smash(ItemManager::Instance->list_Obs_S[0]);
+    smash(ItemManager::Instance->list_Obs_M[0]);
     EXPECT_EQ(player->level, 20 + 4 * 2);
-    EXPECT_EQ(UIGame::instance->sliderArea->childCount(), 0);
+    EXPECT_EQ(UIGame::Instance->sliderArea->childCount(), 0);
 }
 
 TEST_F(LunthaveTest, PoisonThatTakesTheLastLevelLosesOnce) {
     tq::NativeHost host("Lunthave", 3);
     Hatch(host);
-    for (int i = 0; i < 3; ++i) Instantiate(ItemManager::instance->list_Poison[0], host.entry->gameObj->transform);
+    for (int i = 0; i < 3; ++i) Instantiate(ItemManager::Instance->list_Poison[0], host.entry->gameObj->transform);
     host.RunFor(2);
     EXPECT_THAT(host.results, ElementsAre(Lost));
 }
@@ -59,7 +59,7 @@ TEST_F(LunthaveTest, TheLastStageShowsAfterTheFightInWhichItWasReached) {
     tq::NativeHost host("Lunthave", 1);
     Hatch(host);
     auto player = Game()->player;
-    ItemManager::instance->CreateEnemy(0, true);
+    ItemManager::Instance->CreateEnemy(0, true);
     host.RunFor(0.1);
     player->FinalFight(FindComponent<Enemy>());
     player->FinalLevelUp(1000);
@@ -73,7 +73,7 @@ TEST_F(LunthaveTest, TheLastStageShowsAfterTheFightInWhichItWasReached) {
 TEST_F(LunthaveTest, WhatNoLevelAsksForWorksToo) {
     tq::NativeHost host("Lunthave", 1);
     Hatch(host);
-    auto ui = UIGame::instance;
+    auto ui = UIGame::Instance;
     auto bar = ui->GetSlider();
     bar->RetrunSlider();
     EXPECT_EQ(ui->GetSlider(), bar);
@@ -82,7 +82,7 @@ TEST_F(LunthaveTest, WhatNoLevelAsksForWorksToo) {
 
     Game()->player->ID = 4;
     Stock()->enemyPres_4 = std::exchange(Stock()->enemyPres_1, {});
-    ItemManager::instance->CreateEnemy(60, false);
+    ItemManager::Instance->CreateEnemy(60, false);
     EXPECT_EQ(FindComponent<Enemy>()->object->name(), "Rival 2(Clone)");
 
     Game()->levelID = 13;
