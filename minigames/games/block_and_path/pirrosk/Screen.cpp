@@ -5,10 +5,23 @@
 
 DESCRIBE(Pirrosk::ResBehaviour, engine::Component) {
     FIELDS(nodeFactory, levelConfigs, camera, textures, bgs, color, bgm, material, spriteRenderer)
+    STATICS(Instance)
+    VIEWS(NF)
+    METHODS(GetRandomTexture, GetColor, GetWorldPos)
 }
-DESCRIBE(Pirrosk::GuideBehaviour, engine::Component) { METHODS(PlayCliCKAnim) }
-DESCRIBE(Pirrosk::UIPanel, engine::Component) { FIELDS(mTxtLv) }
-DESCRIBE(Pirrosk::SoundMgr, engine::Component) { FIELDS(gameSuccess, gameFail, gear, wrong, rotate, boardList, mOneShotSource) }
+DESCRIBE(Pirrosk::GuideBehaviour, engine::Component) {
+    STATICS(Instance)
+    METHODS(Next, PlayCliCKAnim)
+}
+DESCRIBE(Pirrosk::UIPanel, engine::Component) {
+    FIELDS(mTxtLv)
+    STATICS(Instance)
+}
+DESCRIBE(Pirrosk::SoundMgr, engine::Component) {
+    FIELDS(gameSuccess, gameFail, gear, wrong, rotate, boardList, mOneShotSource)
+    STATICS(Instance)
+    METHODS(PlayGameSuccessEvent, PlayGameFailEvent, PlayGearSound, PlayRotateSound, PlayWrongSound, PlayRemoveBoardSound)
+}
 
 namespace Pirrosk {
 

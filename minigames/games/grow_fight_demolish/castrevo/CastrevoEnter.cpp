@@ -7,6 +7,7 @@
 
 DESCRIBE(Castrevo::CastrevoEnter, kits::LoggingEntry) {
     VIEWS(Instance)
+    STATE(carPrefabs, hookPrefabs, ropePrefabs)
     STATICS(TapToStart)
     METHODS(Success, StringConvertFloat)
 }
@@ -16,7 +17,7 @@ DESCRIBE(Castrevo::LevelEnter, engine::Component) {
     STATE(levelBehaviour)
 }
 DESCRIBE(Castrevo::GlommetObjectPool, kits::GlommetObjectPool) {}
-DESCRIBE(Castrevo::ObjectPoolManager, kits::GlommetPools) {}
+DESCRIBE(Castrevo::ObjectPoolManager, kits::GlommetPools) { VIEWS(Instance) }
 DESCRIBE(Castrevo::Levels, engine::Component) { FIELDS(allLevel) }
 DESCRIBE(Castrevo::Prefabs, engine::Component) { FIELDS(prefabList) }
 DESCRIBE(Castrevo::RopeSolverController, engine::Component) {

@@ -6,15 +6,18 @@
 DESCRIBE(Castrevo::GameState) { VALUES(MoveCamera, Ready, MoveHooking, MoveCar, Over) }
 DESCRIBE(Castrevo::GameManager, engine::Component) {
     FIELDS(startBreakTime)
-    STATE(currentGameState, dragTime, hadStartGoSuccess)
-    VIEWS(isTutorial)
+    STATE(currentGameState, dragTime, onGameOver, hadStartGoSuccess, CreatBreakEffectInterTime)
+    VIEWS(Instance, isTutorial)
+    METHODS(ChangeGameState, GameOver)
 }
 DESCRIBE(Castrevo::ProgressBar, engine::Component) {
     FIELDS(progressBarImage, star1, star2, star3)
     STATE(endValue)
+    METHODS(UpdateProgressBar)
 }
 DESCRIBE(Castrevo::UIManager, engine::Component) {
     FIELDS(overLengthText, tapToStartText, levelNumberText, HintMouseDownToDrag, HintMouseSlide, buildDestroyProgressBar)
+    VIEWS(Instance)
 }
 DESCRIBE(Castrevo::CameraFollow, engine::Component) { FIELDS(followTarget, followSpeed, TransparentMaterial) }
 DESCRIBE(Castrevo::Arrow, engine::Component) {}

@@ -8,11 +8,12 @@
 DESCRIBE(Castrevo::HookController, engine::Component) {
     FIELDS(hook, hook2, inGroundEffect, horizontalRotateSpeed, verticalRotateSpeed, moveSpeed)
     STATE(mainRope, mainRopeCursor, ropeLength, overLength, isDown, buildDebris, OnBuild)
-    METHODS(GetTheStretchOfTheRope)
+    METHODS(ChangeRopeLength, GetTheStretchOfTheRope, HookMoveOver)
 }
 DESCRIBE(Castrevo::CarController, engine::Component) {
     FIELDS(car, carReel, carriageWheel, carriageWheelRotaSpeed, smoke)
     STATE(isDown, carIsOpen)
+    METHODS(StartTheCar, StopTheCar)
 }
 
 namespace Castrevo {

@@ -4,7 +4,10 @@
 
 using namespace engine;
 
-DESCRIBE(Cressaly::DrawController, Component) { FIELDS(mValidLine, mInvalidLine, mInvalidCircleObj, mCamera) }
+DESCRIBE(Cressaly::DrawController, Component) {
+    FIELDS(mValidLine, mInvalidLine, mInvalidCircleObj, mCamera)
+    METHODS(SetDrawInfo, AddTouchPos)
+}
 
 namespace Cressaly {
 

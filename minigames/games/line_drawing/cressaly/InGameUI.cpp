@@ -7,7 +7,7 @@ using namespace engine;
 DESCRIBE(Cressaly::InGameUI, Component) {
     STATICS(Instance)
     FIELDS(mLevelTxt, mVictoryFx)
-    METHODS(PlayVictoryEffect)
+    METHODS(InitUI, PlayVictoryEffect)
 }
 DESCRIBE(Cressaly::CameraAdapter, Component) { FIELDS(mMainCamera) }
 

@@ -4,14 +4,18 @@
 
 using namespace engine;
 
-DESCRIBE(Cressaly::HandleBehaviour, Component) { METHODS(BreakJoint, ConnectJoint) }
+DESCRIBE(Cressaly::HandleBehaviour, Component) {
+    VIEWS(Body, IsBroken, Ani)
+    METHODS(AddConnectBody, ClearConnectBody, BreakJoint, ConnectJoint)
+}
 DESCRIBE(Cressaly::RoleBehaviour, Component) {
     FIELDS(mRoleType, mLeftArmRigidbody, mRightArmRigidbody, mCharringMat, mMassRatio)
+    VIEWS(IsDead)
     METHODS(StartReady, ResetTrans, ChangeCharring, TriggerDead)
 }
 DESCRIBE(Cressaly::PlayerController, Component) {
     FIELDS(mHandle, mRole, mMoveSpeed)
-    METHODS(OnTriggerBreak, OnTriggerDead, OnTriggerDestination)
+    METHODS(InitStartPos, StartMove, OnTriggerBreak, OnTriggerDead, OnTriggerDestination)
 }
 
 namespace Cressaly {

@@ -14,7 +14,7 @@ DESCRIBE(Cressaly::ERoleType) { VALUES(Female, HatFemale, Male, SwimMale, SuitMa
 DESCRIBE(Cressaly::WorldManager, Component) {
     STATICS(Instance)
     STATE(CurGameState)
-    METHODS(ResetBattle, OnQuit, OnFail, OnSuccess)
+    METHODS(InitBattle, ResetBattle, OnQuit, OnDrawComplete, OnFail, OnSuccess)
 }
 DESCRIBE(Cressaly::LevelBehaviour, Component) { FIELDS(mStartPos, mFaceType, mGuideObj) }
 DESCRIBE(VuVantorius::LevelBehaviour, Cressaly::LevelBehaviour) { FIELDS(mRoleType) }

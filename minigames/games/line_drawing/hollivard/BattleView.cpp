@@ -17,6 +17,7 @@ DESCRIBE(Hollivard::TipAni, Component) {
 }
 DESCRIBE(Hollivard::SoundManager, kits::FadingMusic) {
     FIELDS(mLose, mWin)
+    STATICS(Instance)
     METHODS(PlayWin, PlayLose)
 }
 

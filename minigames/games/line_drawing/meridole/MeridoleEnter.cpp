@@ -14,7 +14,11 @@ DESCRIBE(Meridole::MeridoleEnter, Meridole::Entry) {
     VIEWS(Instance)
 }
 DESCRIBE(Meridole::SoundType) { VALUES(Btn, Dead, DrawLine, Success) }
-DESCRIBE(Meridole::SoundManager, kits::SoundPlayer) { ALIAS(playAudioSouce, audioSource) }
+DESCRIBE(Meridole::SoundManager, kits::SoundPlayer) {
+    ALIAS(playAudioSouce, audioSource)
+    VIEWS(Ins)
+    METHODS(PlaySoundByType)
+}
 DESCRIBE(Meridole::MeridoleLevelEnter, Component) {
     FIELDS(parentObj)
     STATE(levelId, wayPoint, playerAnim, isdown, CantDraw, nDrawtime, CountOver, gameFlag, back)
