@@ -15,7 +15,7 @@ DESCRIBE(KemSavromel::Script::Other::KemSavromelEnter, kits::LoggingEntry) {
 }
 DESCRIBE(KemSavromel::Script::Data::LevelData, DataAsset) { FIELDS(Levels) }
 DESCRIBE(KemSavromel::Script::GameCore::Level::RunLevel, kem::LevelBase) {
-    FIELDS(AvatarData, AnimationData, LightRoot, Startpingtai, Actor, UpLevelAudio)
+    FIELDS(AvatarData, AnimationData, LightRoot, Startpingtai, Actor, Victory, UpLevelAudio)
     STATE(MainPlayer, Light)
     STATICS(Instance)
     METHODS(GameStart, LevelStart)
@@ -71,6 +71,14 @@ void KemSavromelEnter::Fail() {
             for (auto& bar : List<Ref<Transform>>(bars->transform->children())) Destroy(bar->object);
     }
     LoggingEntry::Fail();
+}
+
+void KemSavromelEnter::Success() {
+    if (auto crowd = Crowd(); crowd && !reported()) {
+        if (Run()->Victory) Instantiate(Run()->Victory, crowd->HuaGui->transform);
+        for (auto& actor : crowd->BeLedActors) actor->animationComponent->PlayAnimation(Run()->AnimationData->IdleClip);
+    }
+    Report(true, "Success");
 }
 
 // ---- the level -----------------------------------------------------------------------------------------------------------------

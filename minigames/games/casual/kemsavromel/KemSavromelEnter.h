@@ -39,7 +39,7 @@ public:
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Fail() override;
-    void Success() { Report(true, "Success"); }
+    void Success();
     void DestroyLevel() { TearDown(); }
 
 protected:
@@ -54,7 +54,7 @@ class RunLevel : public kem::Level<RunLevel, Kit> {
 public:
     Ref<KemSavromel::AvatarData> AvatarData;
     Ref<KemSavromel::AnimationData> AnimationData;
-    Ref<Template> LightRoot, Startpingtai, Actor;  // the light, the first platform, a member of the crowd
+    Ref<Template> LightRoot, Startpingtai, Actor, Victory;  // the light, the first platform, a member of the crowd, what a win brings
     Ref<AudioClip> UpLevelAudio;
     Ref<Player> MainPlayer;
     Ref<SceneObject> Light;
