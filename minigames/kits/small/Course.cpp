@@ -146,6 +146,7 @@ void GameEndView::Awake() {
     events_->AddListener(CourseEvents::Defeat, Callback<void()>(this, &GameEndView::OnDefeat));
     events_->AddListener(CourseEvents::Win, Callback<void()>(this, &GameEndView::OnWin));
     audioSource = GetComponent<AudioSource>();
+    GetComponentInChildren<TweenAnimation>(true)->onComplete.Add(Callback<void()>(this, &GameEndView::OnAnimationComplete));
     object->SetActive(false);
 }
 void GameEndView::OnDestroy() {
@@ -165,7 +166,6 @@ void GameEndView::Show(bool restart) {
     auto animation = GetComponentInChildren<TweenAnimation>(true);
     if (restart) animation->Restart();
     else animation->Play();
-    animation->onComplete.Add(Callback<void()>(this, &GameEndView::OnAnimationComplete));
     audioSource->Play();
 }
 void GameEndView::OnAnimationComplete() {

@@ -3,7 +3,7 @@
 #include "engine/draw/screen.h"
 
 DESCRIBE(kits::TextOutline, engine::Component) {
-    FIELDS(pixelSize, outlineColor, resolutionDependant, doubleResolution)
+    FIELDS(pixelSize, outlineColor, resolutionDependant, doubleResolution, copies)
     STATE(textMesh, meshRenderer)
     METHODS(GetOffset)
 }
@@ -21,21 +21,22 @@ Vector3 TextOutline::GetOffset(int i) {
 void TextOutline::Awake() {
     textMesh = GetComponent<TextMesh>();
     meshRenderer = textMesh;
-    for (int i = 0; i < OutlineCopies; ++i) {
+    while (copies.count() < OutlineCopies) {
         const auto copy = CreateObject("outline", transform);
         copy->layer = object->layer;
-        copy->AddComponent<TextMesh>()->castShadows = false;
+        copies.Add(copy->AddComponent<TextMesh>());
+        copies.Last()->castShadows = false;
     }
 }
 
 void TextOutline::LateUpdate() {
     const auto camera = Camera::main();
-    if (!camera || !textMesh || transform->childCount() < OutlineCopies) return;
+    if (!camera || !textMesh) return;
     const bool twice = resolutionDependant && std::max(Screen::width, Screen::height) > doubleResolution;
     const Vector3 place = camera->WorldToScreenPoint(transform->position());
     outlineColor.a = textMesh->color.a * textMesh->color.a;
-    for (int i = 0; i < OutlineCopies; ++i) {
-        const auto copy = transform->child(i)->GetComponent<TextMesh>();
+    for (int i = 0; i < copies.count(); ++i) {
+        const auto copy = copies[i];
         if (!copy) continue;
         copy->text = textMesh->text, copy->richText = textMesh->richText;
         copy->alignment = textMesh->alignment, copy->anchor = textMesh->anchor;

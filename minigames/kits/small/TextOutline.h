@@ -13,6 +13,7 @@ public:
     int doubleResolution = 1024;
     Ref<TextMesh> textMesh;
     Ref<Renderer> meshRenderer;
+    List<Ref<TextMesh>> copies;
 
     void Awake() override;
     void LateUpdate() override;

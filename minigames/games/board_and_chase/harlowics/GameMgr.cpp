@@ -82,7 +82,7 @@ void GameMgr::OnPathComplete(const GraphPath& p) {
 
 // A wolf that has found a way decides nothing until it touches a sheep.
 void GameMgr::DealWithResult(bool cutOff) {
-    if (mSeekers.empty()) return;  // the level has been closed
+    if (mSeekers.empty()) return LogOrdinaryError("there is no wolf");  // the level has been closed
     ++mResultNum;
     if (!cutOff) ++mSuccessNum;
     if (mResultNum != mSeekers.count() || mSuccessNum > 0) return;
