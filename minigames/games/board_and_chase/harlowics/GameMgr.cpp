@@ -87,6 +87,8 @@ void GameMgr::DealWithResult(bool cutOff) {
     if (!cutOff) ++mSuccessNum;
     if (mResultNum != mSeekers.count() || mSuccessNum > 0) return;
     UpdateUIResult(true);
+    for (auto& animal : grid->GetComponentsInChildren<RigAnimation>())
+        if (!mRigs.Contains(animal)) animal->PlayRigAnimation("cheer");
     SoundMgr::Instance()->PlayGameSuccessEvent([] { HarlowicsMGEnter::Instance()->Finish(); });
     LogInfo("恭喜通关");
 }
