@@ -210,6 +210,12 @@ void PeoPleController::Die() {
     Destroy(object, 3);
 }
 
+void PeoPleController::Cheer() {
+    moveAnim.Kill();
+    animation->Play("People_Cheer");
+    help->SetActive(false);
+}
+
 // ---- buildings -----------------------------------------------------------------------------------------------------------------
 
 void JianZhuController::Awake() {

@@ -89,6 +89,7 @@ public:
     void Update() override;
     void OnCollisionEnter(const Collision& c) override;
     void Die();
+    void Cheer();  // at a win
 
 private:
     void Walk();

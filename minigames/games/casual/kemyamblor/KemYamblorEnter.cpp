@@ -4,7 +4,7 @@
 #include "engine/draw/lighting.h"
 #include "engine/math/random.h"
 #include "engine/physics/physics.h"
-#include "minigames/games/casual/kemyamblor/Shooting.h"
+#include "minigames/games/casual/kemyamblor/Giants.h"
 
 using namespace engine;
 
@@ -113,6 +113,7 @@ void LevelEnter::End(bool won) {
     BeEnd = true;
     gameCamera->transform->child(0)->object->SetActive(false);
     gameLevel->GetComponent<AudioSource>()->Stop();
+    for (auto& saved : gameLevel->transform->child(2)->GetComponentsInChildren<PeoPleController>()) saved->Cheer();
     auto entry = KemYamblorEnter::Instance();
     Tweens::DelayedCall(3, [entry, won] { won ? entry->Finish() : entry->Fail(); }).SetTarget(this);
 }
