@@ -34,12 +34,6 @@ void ConeOfSight::Start() {
     GetComponent<MeshFilter>()->mesh(mesh);
 }
 
-// The way of ray k from an eye that looks at this angle.
-static Vector3 RayWay(float middle, float angle, int k) {
-    const float turn = (middle - angle / 2 + angle / ConeOfSight::BUFFER_SIZE * float(k)) * DegToRad;
-    return {std::cos(-turn), 0, std::sin(-turn)};
-}
-
 // Whose body this bone is part of; none for the player's.
 static Ref<SceneObject> HipsOf(Ref<Transform> bone) {
     while (bone && bone->name() != "mixamorig:Hips") bone = bone->parent();
@@ -49,35 +43,28 @@ static Ref<SceneObject> HipsOf(Ref<Transform> bone) {
 
 Ref<SceneObject> ConeOfSight::UpdateViewDepthBuffer() {
     static const int mask = LayerMask({"L12", "L13", "L15", "L14"});
-    const float yaw = transform->eulerAngles().y;
+    const Quaternion turn = Quaternion::AngleAxis(transform->eulerAngles().y, Vector3::up);
     const Vector3 eye = transform->position() + Vector3::up * EyeHeight;
     Ref<SceneObject> seen;
+    List<Vector3> corners{{0, DrawnHeight, 0}};
     for (int k = 0; k < BUFFER_SIZE; ++k) {
-        auto hit = Physics::Raycast(eye, RayWay(yaw, SightAngle, k), MaxDistance, mask);
-        m_aDepthBuffer[k] = -1;
-        if (!hit) continue;
-        const std::string name = hit.collider->name();
-        if (name.find("Enemy") != name.npos) continue;
+        const float angle = SightAngle * (0.5f - float(k) / BUFFER_SIZE) * DegToRad;
+        const Vector3 way(std::cos(angle), 0, std::sin(angle));
+        const auto hit = Physics::Raycast(eye, turn * way, MaxDistance, mask);
+        const std::string name = hit ? hit.collider->name() : "";
+        float& depth = m_aDepthBuffer[k] = -1;
         if (name == "Character") seen = hit.collider->object;
         else if (name.find("mixamorig") != name.npos) {
             if (auto hips = HipsOf(hit.collider->transform)) seen = hips;
-        } else m_aDepthBuffer[k] = hit.distance / MaxDistance;
+        } else if (hit && name.find("Enemy") == name.npos) depth = hit.distance / MaxDistance;
+        corners.Add(way * (MaxDistance * std::abs(depth)) + Vector3::up * DrawnHeight);
     }
+    GetComponent<MeshFilter>()->sharedMesh->vertices(corners);
     m_ConeOfSightMat->SetFloat("_SightAngle", SightAngle);
     Color color = seen ? Color(1, 0, 0) : Color(1, 1, 1);
     color.a = CloneMat->color().a;
     m_ConeOfSightMat->color(color);
-    Draw();
     return seen;
-}
-
-void ConeOfSight::Draw() {
-    List<Vector3> points{{0, DrawnHeight, 0}};
-    for (int k = 0; k < BUFFER_SIZE; ++k) {
-        const float depth = m_aDepthBuffer[k] < 0 ? 1 : m_aDepthBuffer[k];
-        points.Add(RayWay(0, SightAngle, k) * depth * MaxDistance + Vector3::up * DrawnHeight);
-    }
-    GetComponent<MeshFilter>()->sharedMesh->vertices(points);
 }
 
 // ---- the alarm -----------------------------------------------------------------------------------------------------------------

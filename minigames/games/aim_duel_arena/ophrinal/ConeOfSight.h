@@ -17,9 +17,6 @@ public:
 
     void Start() override;
     Ref<SceneObject> UpdateViewDepthBuffer();  // the player, the hips of another guard, or none
-
-private:
-    void Draw();
 };
 
 // A lamp that flashes during an alarm, and ends it after 5 seconds.

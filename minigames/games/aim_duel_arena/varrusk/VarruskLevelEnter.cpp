@@ -277,11 +277,10 @@ List<Ref<Transform>> VarruskLevelEnter::GetAroundEnemy(Vector3 point, float dist
 }
 
 void VarruskLevelEnter::MaskOperation(bool darken) {
-    constexpr float Dark = 0.95f;
+    if (std::exchange(dark_, darken) == darken) return;  // asked for in every frame, it must not begin anew
     auto skin = blackMask->material();
     Tweens::KillTarget(skin);
-    float alpha = skin->color().a;
-    if (darken ? alpha < Dark : alpha > 0) Tweens::ColorTo(skin, Color(0.15f, 0.15f, 0.15f, darken ? Dark : 0), blackTime);
+    Tweens::ColorTo(skin, Color(0.15f, 0.15f, 0.15f, darken ? 0.95f : 0), blackTime);
 }
 
 // ---- the end -------------------------------------------------------------------------------------------------------------------

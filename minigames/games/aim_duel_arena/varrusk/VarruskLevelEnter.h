@@ -110,6 +110,7 @@ private:
     bool listed_ = false;                                                      // the three lists are filled
     float pace_ = 1;                                                           // of time, as the game wants it
     bool unpaced_ = false;                                                     // the host was paused then
+    bool dark_ = false;                                                        // blackMask is, or is on its way
 };
 
 inline Ref<VarruskLevelEnter> Root() { return VarruskLevelEnter::Ins(); }

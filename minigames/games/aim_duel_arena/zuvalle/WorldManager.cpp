@@ -182,9 +182,9 @@ void WorldManager::Update() {
 }
 
 void WorldManager::LateUpdate() {
-    Ref<RoleBehaviour> leader;
-    for (auto& role : Roles())
-        if (!leader || role->TotalScore() > leader->TotalScore()) leader = role;
+    Ref<RoleBehaviour> leader = mPlayer;
+    for (auto& enemy : mEnemyList)
+        if (!leader || enemy->TotalScore() > leader->TotalScore()) leader = enemy;
     mCrownObj->SetActive(bool(leader));
     if (leader) mCrownObj->transform->position(leader->transform->position());
 }

@@ -105,3 +105,37 @@ TEST_F(VarruskTest, APausedHostKeepsItsTime) {
     host.RunFor(0.1);
     EXPECT_EQ(Time::timeScale(), 1);
 }
+
+TEST_F(VarruskTest, AGradientReplacesTheColourOrJoinsIt) {
+    using Blend = UiGradient::BlendType;
+    const auto gradient = CreateObject("Text")->AddComponent<UiGradient>();
+    const struct {
+        Blend blend;
+        Color low, high;
+    } cases[] = {{Blend::Override, Color::black, Color::white},
+                 {Blend::Add, {0.2f, 0.2f, 0.2f}, Color::white},
+                 {Blend::Multiply, Color::black, {0.2f, 0.2f, 0.2f}}};
+    for (auto& c : cases) {
+        VertexBuilder text;
+        text.vertices = {{.position = {0, 4, 0}, .color = Color(0.2f, 0.2f, 0.2f)},
+                         {.position = {0, 8, 0}, .color = Color(0.2f, 0.2f, 0.2f)}};
+        gradient->_blend = c.blend;
+        gradient->ModifyMesh(text);
+        EXPECT_EQ(text.vertices[0].color, Color32(c.low));
+        EXPECT_EQ(text.vertices[1].color, Color32(c.high));
+    }
+}
+
+TEST_F(VarruskTest, TheDarkComesAndGoesOnce) {
+    tq::NativeHost host("Varrusk", 1);
+    host.RunFor(0.5);
+    const auto alpha = [] { return Root()->blackMask->material()->color().a; };
+    Root()->MaskOperation(true);
+    host.RunFor(0.02);
+    EXPECT_GT(alpha(), 0);
+    for (int frame = 0; frame < 4; ++frame) {
+        Root()->MaskOperation(false);
+        host.Frame();
+    }
+    EXPECT_EQ(alpha(), 0);
+}

@@ -175,3 +175,19 @@ TEST_F(ZuvalleTest, ATagStaysAtTheEdgeAndPointsToItsBlob) {
     EXPECT_EQ(tag->mNameGroup->alpha, 0);
     EXPECT_NEAR(tag->mDirImg->transform->localEulerAngles().z, 90, 20);
 }
+
+TEST_F(ZuvalleTest, TheCameraSwingsToWhereItCanAlsoJump) {
+    Open(1);
+    auto eye = world->CameraMgr();
+    eye->TweenBattle(false);
+    const Vector3 battle = eye->mAngleTrans->localPosition();
+    eye->TweenReady(false);
+    const Vector3 ready = eye->mAngleTrans->localPosition();
+    EXPECT_NE(ready, battle);
+    eye->TweenBattle(true);
+    host->RunFor(3.1);
+    EXPECT_EQ(eye->mAngleTrans->localPosition(), battle);
+    eye->TweenReady(true);
+    host->RunFor(0.6);
+    EXPECT_EQ(eye->mAngleTrans->localPosition(), ready);
+}
