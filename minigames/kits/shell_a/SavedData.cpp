@@ -3,6 +3,8 @@
 #include "engine/data/preferences.h"
 #include "engine/data/record.h"
 #include "engine/data/text.h"
+#include "engine/device/app.h"
+#include "engine/math/random.h"
 
 namespace shella {
 
@@ -23,6 +25,10 @@ SignInStep MoveSignInOn(std::string& myTime, int& yesDay, List<bool>& dayHaveOk)
     return SignInStep::NewCycle;
 }
 
+std::string Utils::PlayerId() {
+    const std::string id = Device::id();
+    return id == "-1" ? GetMD5(Format("{}", Random::Value() + float(Date::Now().millisecond))) : id;
+}
 std::string Utils::GetMD5(const std::string& text) { return Hex(Md5(text), true); }
 
 uint64_t Utils::GetDateTime() {

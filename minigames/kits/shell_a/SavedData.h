@@ -37,6 +37,7 @@ enum class SignInStep { None, NextDay, NewCycle };
 SignInStep MoveSignInOn(std::string& myTime, int& yesDay, List<bool>& dayHaveOk);
 
 struct Utils {
+    static std::string PlayerId();                       // the device's, or one by chance where it has none
     static std::string GetMD5(const std::string& text);  // in capitals
     static uint64_t GetDateTime();                       // now: seconds of the local clock since 1970-01-01 08:00
 };

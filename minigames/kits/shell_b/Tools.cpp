@@ -1,7 +1,9 @@
 #include "minigames/kits/shell_b/Tools.h"
+#include "engine/animation/animator.h"
 #include "engine/data/text.h"
 #include "engine/draw/camera.h"
 #include "engine/math/color.h"
+#include "engine/physics/joint.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/physics2d.h"
 
@@ -138,6 +140,17 @@ Ref<Transform> ToolMgr::FindChildByRecursion(Ref<Transform> parent, const std::s
     for (auto& child : parent->children())
         if (auto found = FindChildByRecursion(child, childName)) return found;
     return {};
+}
+
+void ToolMgr::SetDoll(Ref<SceneObject> figure, Ref<Animator> anim, bool active, const std::string& hips, Vector3 push) {
+    anim->enabled(!active);
+    for (auto& joint : figure->GetComponentsInChildren<ConfigurableJoint>(true)) {
+        const auto bone = joint->GetComponent<RigidBody>();
+        joint->enableCollision(active);
+        joint->GetComponent<Collider>()->enabled(active);
+        bone->isKinematic(!active);
+        if (active && joint->name() == hips) bone->AddForce(push);
+    }
 }
 
 void ToolMgr::SetSprite(Shell& shell, Ref<Image> image, const std::string& spriteName, const std::string& atlasName, bool setNative) {

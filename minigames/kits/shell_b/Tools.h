@@ -4,6 +4,10 @@
 #include "engine/ui/controls/controls.h"
 #include "minigames/kits/shell_b/Shell.h"
 
+namespace engine {
+class Animator;
+}
+
 // Small helpers of the games. What the engine has under another name (places, colours' parts, listeners, lists) isn't here again.
 namespace tessaly {
 
@@ -46,6 +50,8 @@ struct ToolMgr {
     static std::optional<Vector3> RayToPoint(Vector2 pos, float distance, const std::string& layerName, Ref<Camera> camera);
     static std::optional<Vector3> Ray2DToPoint(Vector2 pos, float distance, const std::string& layerName);
     static Ref<Transform> FindChildByRecursion(Ref<Transform> parent, const std::string& childName);
+    // Lets a figure's joints go and pushes it at the hips, or holds them for its animator.
+    static void SetDoll(Ref<SceneObject> figure, Ref<Animator> anim, bool active, const std::string& hips, Vector3 push = {});
     static void SetSprite(Shell& shell, Ref<Image> image, const std::string& spriteName, const std::string& atlasName, bool setNative);
     static void FlashGo(Shell& shell, Ref<SceneObject> go, int flashNum);
     static void DelayCallBack(Shell& shell, Callback<void()> callback, float delayTime);  // in game time, unless the level ends

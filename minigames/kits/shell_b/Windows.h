@@ -124,4 +124,9 @@ private:
 
 std::string ShortName(const Class& c);  // "MainWindow" of "RonfeldoEnter.MainWindow"
 
+// A part of a screen, by its path below it.
+template<class T> Ref<T> GetChildControl(const Component& of, const std::string& path) {
+    return of.transform->Find(path)->GetComponent<T>();
+}
+
 }

@@ -1,6 +1,4 @@
 #include "minigames/games/app_shell_a/gastrel/AppData.h"
-#include "engine/core/engine.h"
-#include "engine/data/text.h"
 
 DESCRIBE(GastrelEnter::LanguageType) { VALUES(Chinese, English) }
 DESCRIBE(GastrelEnter::AppData) {
@@ -12,10 +10,6 @@ DESCRIBE(GastrelEnter::AppData) {
 }
 
 namespace GastrelEnter {
-
-AppData::AppData() : id(Device::id()) {
-    if (id == "-1") id = shella::Utils::GetMD5(Format("{}", Random::Value() + float(Date::Now().millisecond)));
-}
 
 // An older or damaged record, or one that another game once kept under this key, may name what there isn't.
 void AppData::Loaded() {

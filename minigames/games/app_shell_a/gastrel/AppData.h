@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/device/app.h"
+#include "engine/math/random.h"
 #include "minigames/kits/shell_a/SavedData.h"
 
 namespace GastrelEnter {
@@ -15,7 +16,7 @@ struct AppData : shella::SavedData<AppData>, shella::Switches {
     bool first = false, firstMain = true;
     LanguageType languageType = LanguageType::English;
     Language systemLanguage = Language::ChineseSimplified;
-    std::string id, nickName, avatarUrl;
+    std::string id = shella::Utils::PlayerId(), nickName, avatarUrl;
     double moneyNum = 0, redPacketNum = 0;
     int nowPlayerId = 0;                                   // the skin that is worn
     List<bool> lockPlayerBool{true, false, false, false};  // which skins are owned
@@ -38,7 +39,6 @@ struct AppData : shella::SavedData<AppData>, shella::Switches {
     List<std::string> behaviorPathList;
     float automaticTime = 0;
 
-    AppData();
     void Loaded();
     int GetMergeCreateLev() const;  // of a new board
 };

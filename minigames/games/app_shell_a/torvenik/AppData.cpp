@@ -1,7 +1,4 @@
 #include "minigames/games/app_shell_a/torvenik/AppData.h"
-#include "engine/core/engine.h"
-#include "engine/data/text.h"
-#include "engine/device/app.h"
 
 DESCRIBE(TorvenikEnter::LanguageType) { VALUES(Chinese, English) }
 DESCRIBE(TorvenikEnter::TryType) { VALUES(No, Hero, Weapon, Effect) }
@@ -15,10 +12,6 @@ DESCRIBE(TorvenikEnter::AppData) {
 }
 
 namespace TorvenikEnter {
-
-AppData::AppData() : id(Device::id()) {
-    if (id == "-1") id = shella::Utils::GetMD5(Format("{}", Random::Value() + float(Date::Now().millisecond)));
-}
 
 // An older record may lack entries, or name what there isn't.
 void AppData::Loaded() {

@@ -13,7 +13,7 @@ struct AppData : shella::SavedData<AppData>, shella::Switches {
 
     bool first = false, firstMain = true;
     LanguageType languageType = LanguageType::Chinese;
-    std::string id, nickName, avatarUrl;
+    std::string id = shella::Utils::PlayerId(), nickName, avatarUrl;
     double moneyNum = 0;
     int atk = 1;
     float maxbloodVolume = 2;  // the hero's hearts
@@ -41,7 +41,6 @@ struct AppData : shella::SavedData<AppData>, shella::Switches {
     float rewardNum = 0;  // per cent of the next reward
     int stopClickNum = 0, stopClickIn = 2;
 
-    AppData();
     void Loaded();
     bool English() const { return languageType != LanguageType::Chinese; }
     bool WorldComplete(int world) const { return scenesLevelOK[world] >= scenesLevelAll[world]; }

@@ -1,5 +1,4 @@
 #include "minigames/games/app_shell_b/harvonet/EnemyMgr.h"
-#include "engine/physics/joint.h"
 #include "minigames/games/app_shell_b/harvonet/BossItemView.h"
 #include "minigames/games/app_shell_b/harvonet/LevelMgr.h"
 #include "minigames/games/app_shell_b/harvonet/PlayerMgr.h"
@@ -10,8 +9,6 @@ DESCRIBE(HarvonetEnter::EnemyItemView, engine::Component) { METHODS(Hit) }
 DESCRIBE(HarvonetEnter::EnemyMgr, tessaly::Manager) {}
 
 namespace HarvonetEnter {
-
-static constexpr const char* hips = "mixamorig_Hips";
 
 // From the fighter to there; endless without him.
 static Vector3 FromPlayer(const Ref<Transform>& to) {
@@ -40,16 +37,8 @@ void EnemyItemView::SetData() {
 
 void EnemyItemView::SetDoll(bool active) {
     constexpr float Force = 15000;
-    anim->enabled(!active);
-    for (auto& joint : GetComponentsInChildren<ConfigurableJoint>(true)) {
-        const auto body = joint->GetComponent<RigidBody>();
-        joint->enableCollision(active);
-        joint->GetComponent<Collider>()->enabled(active);
-        body->isKinematic(!active);
-        if (!active || joint->name() != hips) continue;
-        const Vector3 away = FromPlayer(transform);
-        body->AddForce(Vector3(away.x, 2, away.z).normalized() * Force);
-    }
+    const Vector3 away = FromPlayer(transform);
+    ToolMgr::SetDoll(object, anim, active, "mixamorig_Hips", Vector3(away.x, 2, away.z).normalized() * Force);
 }
 
 void EnemyItemView::SetAnim(const char* shown) {

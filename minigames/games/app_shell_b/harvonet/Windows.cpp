@@ -11,11 +11,9 @@ DESCRIBE(HarvonetEnter::FingerGuideProxy, engine::Component) { FIELDS(speed, rad
 
 namespace HarvonetEnter {
 
-template<class T> static Ref<T> Part(const Component& of, const char* path) { return of.transform->Find(path)->GetComponent<T>(); }
-
 void MainWindow::InitCtrl() {
-    Part<Button>(*this, "Root/btnStart")->onClick.Add({this, &MainWindow::OnBtnStartClick});
-    Part<Button>(*this, "Root/btnClose")->onClick.Add({this, &MainWindow::OnBtnCloseClick});
+    GetChildControl<Button>(*this, "Root/btnStart")->onClick.Add({this, &MainWindow::OnBtnStartClick});
+    GetChildControl<Button>(*this, "Root/btnClose")->onClick.Add({this, &MainWindow::OnBtnCloseClick});
 }
 void MainWindow::OnBtnStartClick() {
     shell.windows.OpenWindow<BattleWindow>();
@@ -25,12 +23,12 @@ void MainWindow::OnBtnStartClick() {
 // ---- in the battle -------------------------------------------------------------------------------------------------------------
 
 void BattleWindow::InitCtrl() {
-    txtCurLevel = Part<Text>(*this, "Root/Top/Levelbg/Text");
+    txtCurLevel = GetChildControl<Text>(*this, "Root/Top/Levelbg/Text");
     guideRoot = transform->Find("Root/GuideRoot")->object;
-    HPRT = Part<RectTransform>(*this, "Root/HPRoot");
-    imgHP = Part<Image>(*this, "Root/HPRoot/imgHP");
-    Part<Button>(*this, "Root/Bottom/Btn_back")->onClick.Add({this, &BattleWindow::OnBtnBackClick});
-    Part<Button>(*this, "Root/Bottom/Btn_replay")->onClick.Add({this, &BattleWindow::OnBtnReplayClick});
+    HPRT = GetChildControl<RectTransform>(*this, "Root/HPRoot");
+    imgHP = GetChildControl<Image>(*this, "Root/HPRoot/imgHP");
+    GetChildControl<Button>(*this, "Root/Bottom/Btn_back")->onClick.Add({this, &BattleWindow::OnBtnBackClick});
+    GetChildControl<Button>(*this, "Root/Bottom/Btn_replay")->onClick.Add({this, &BattleWindow::OnBtnReplayClick});
 }
 void BattleWindow::InitMsg() {
     shell.RegisterMsg(SendType::Replay, this, &BattleWindow::OnReplay);
@@ -58,7 +56,7 @@ void BattleWindow::OnShowBossHP(bool shown) {
 // ---- small things on it --------------------------------------------------------------------------------------------------------
 
 void FingerGuideProxy::Awake() {
-    teachRT = Part<RectTransform>(*this, "imgFinger");
+    teachRT = GetChildControl<RectTransform>(*this, "imgFinger");
     if (const auto trail = teachRT->Find("Trail")) trailRenderer = trail->GetComponent<TrailRenderer>();
 }
 void FingerGuideProxy::OnEnable() {

@@ -9,16 +9,14 @@ DESCRIBE(RonfeldoEnter::BattleWindow, tessaly::BaseWindow) {}
 
 namespace RonfeldoEnter {
 
-template<class T> static Ref<T> Part(const Component& of, const char* path) { return of.transform->Find(path)->GetComponent<T>(); }
-
 // ---- the bar -------------------------------------------------------------------------------------------------------------------
 
 void TopProxy::Awake() {
     As<RectTransform>(transform)->anchoredPosition({0, -110});
-    txtStart = Part<Text>(*this, "Level/txtStartLv");
-    txtNext = Part<Text>(*this, "Level/txtEndLv");
-    imgFill = Part<Image>(*this, "Level/PointRoot/imgFill");
-    txtGold = Part<AnimText>(*this, "Gold/txtGold");
+    txtStart = GetChildControl<Text>(*this, "Level/txtStartLv");
+    txtNext = GetChildControl<Text>(*this, "Level/txtEndLv");
+    imgFill = GetChildControl<Image>(*this, "Level/PointRoot/imgFill");
+    txtGold = GetChildControl<AnimText>(*this, "Gold/txtGold");
 }
 void TopProxy::OnOpen() {
     const int level = LevelMgr::Instance()->CurLevel();
@@ -40,8 +38,8 @@ void TopProxy::OnLevelProgressChange(float v) {
 // ---- before the battle ---------------------------------------------------------------------------------------------------------
 
 void MainWindow::InitCtrl() {
-    topProxy = Part<TopProxy>(*this, "Root/Top");
-    Part<Button>(*this, "Root/btnStart")->onClick.Add({this, &MainWindow::OnBtnStartClick});
+    topProxy = GetChildControl<TopProxy>(*this, "Root/Top");
+    GetChildControl<Button>(*this, "Root/btnStart")->onClick.Add({this, &MainWindow::OnBtnStartClick});
 }
 void MainWindow::OnClose() {
     BaseWindow::OnClose();
@@ -51,15 +49,15 @@ void MainWindow::OnClose() {
 // ---- in it ---------------------------------------------------------------------------------------------------------------------
 
 void BattleWindow::InitCtrl() {
-    const auto imgCtrl = Part<EventTrigger>(*this, "imgCtrl");
+    const auto imgCtrl = GetChildControl<EventTrigger>(*this, "imgCtrl");
     imgCtrl->Add(PointerHook::Down, {this, &BattleWindow::Tell<SendType::CtrlDown>});
     imgCtrl->Add(PointerHook::Drag, {this, &BattleWindow::Tell<SendType::CtrlDrag>});
     imgCtrl->Add(PointerHook::Up, {this, &BattleWindow::Tell<SendType::CtrlUp>});
-    focuesRT = Part<RectTransform>(*this, "Root/imgTarget");
-    hightRT = Part<RectTransform>(*this, "Root/Hight");
-    animator = Part<Animator>(*this, "Root/Top/txtTip");
-    txtCount = Part<Text>(*this, "Root/Ball/txtCount");
-    topProxy = Part<TopProxy>(*this, "Root/Top");
+    focuesRT = GetChildControl<RectTransform>(*this, "Root/imgTarget");
+    hightRT = GetChildControl<RectTransform>(*this, "Root/Hight");
+    animator = GetChildControl<Animator>(*this, "Root/Top/txtTip");
+    txtCount = GetChildControl<Text>(*this, "Root/Ball/txtCount");
+    topProxy = GetChildControl<TopProxy>(*this, "Root/Top");
 }
 void BattleWindow::OnPreOpen() {
     OnChangeCountChange(LevelMgr::Instance()->ChangeCount());

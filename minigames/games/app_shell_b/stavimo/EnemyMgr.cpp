@@ -1,9 +1,9 @@
 #include "minigames/games/app_shell_b/stavimo/EnemyMgr.h"
 #include "engine/data/text.h"
-#include "engine/physics/joint.h"
 #include "minigames/games/app_shell_b/stavimo/CameraMgr.h"
 #include "minigames/games/app_shell_b/stavimo/LevelMgr.h"
 #include "minigames/games/app_shell_b/stavimo/PlayerMgr.h"
+#include "minigames/kits/shell_b/Tools.h"
 
 DESCRIBE(StavimoEnter::EnemyMgr, engine::Component) {
     STATE(BattleNum)
@@ -14,17 +14,6 @@ DESCRIBE(StavimoEnter::AnimEvenetProxy, engine::Component) { METHODS(OnBattle, O
 
 namespace StavimoEnter {
 
-void SetDoll(const Ref<SceneObject>& figure, const Ref<Animator>& anim, bool active, Vector3 push) {
-    anim->enabled(!active);
-    for (auto& joint : figure->GetComponentsInChildren<ConfigurableJoint>()) {
-        const auto bone = joint->GetComponent<RigidBody>();
-        joint->enableCollision(active);
-        joint->GetComponent<Collider>()->enabled(active);
-        bone->isKinematic(!active);
-        if (active && joint->name() == "Root_M") bone->AddForce(push);
-    }
-}
-
 void EnemyMgr::Start() {
     textMesh = GetComponentInChildren<TextMesh>();
     anim = GetComponentInChildren<Animator>();
@@ -33,12 +22,13 @@ void EnemyMgr::Start() {
     putPosTF = transform->Find("PutTilePos");
     BattleNum = int(ToInteger(textMesh->text).value_or(0));
     TileMgr::Instance()->InitTile(BattleNum, addPosTF, putPosTF, transform);
-    SetDoll(object, anim, false);
+    ToolMgr::SetDoll(object, anim, false, Hips);
 }
 
 void EnemyMgr::EnemyDownAnim() {
     constexpr float Force = 15500;
-    SetDoll(object, anim, true, FlatWay(PlayerMgr::Instance()->Player->transform->position(), transform->position()) * Force);
+    ToolMgr::SetDoll(object, anim, true, Hips,
+                     FlatWay(PlayerMgr::Instance()->Player->transform->position(), transform->position()) * Force);
     body->SetParent(LevelMgr::Instance()->curLevel->transform);
     CallLater("EnemyDown", 1.8f);
     CallLater("PlayerAddTile", 0.5f);

@@ -44,7 +44,6 @@ public:
     void OnCameraMoveEnd();
 };
 
-// Lets a figure's joints go and pushes it, or holds them for its animator.
-void SetDoll(const Ref<SceneObject>& figure, const Ref<Animator>& anim, bool active, Vector3 push = {});
+constexpr const char* Hips = "Root_M";  // of all figures
 
 }

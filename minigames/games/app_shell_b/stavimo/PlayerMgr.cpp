@@ -48,7 +48,7 @@ void PlayerMgr::OnCreatePlayer() {
     IsFirstRun = true;
     IsMoving = IsRotating = IsJumping = IsPiling = false;
 
-    SetDoll(Player, anim, false);
+    ToolMgr::SetDoll(Player, anim, false, Hips);
     auto& tiles = *TileMgr::Instance();
     tiles.Init();
     tileStartScale = tiles.tileInitScale;
@@ -149,7 +149,8 @@ void PlayerMgr::Battle() {
 void PlayerMgr::OnPlayerDown() {
     constexpr float Force = 13000;
     if (shell.states.curState != GameState::Battle) return;  // the host has ended it meanwhile
-    SetDoll(Player, anim, true, enemyInfo ? FlatWay(enemyInfo->transform->position(), Player->transform->position()) * Force : Vector3());
+    ToolMgr::SetDoll(Player, anim, true, Hips,
+                     enemyInfo ? FlatWay(enemyInfo->transform->position(), Player->transform->position()) * Force : Vector3());
     ToolMgr::DelayCallBack(shell, {this, &PlayerMgr::Lose}, 1.5f);
 }
 void PlayerMgr::Lose() {

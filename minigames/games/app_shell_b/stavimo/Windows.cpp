@@ -9,15 +9,11 @@ DESCRIBE(StavimoEnter::PressProxy, engine::Component) {}
 
 namespace StavimoEnter {
 
-static auto& Clicks(const BaseWindow& window, const char* button) {
-    return window.transform->Find(button)->GetComponent<Button>()->onClick;
-}
-
 void MainWindow::InitCtrl() {
-    Clicks(*this, "btnStart").Add({this, &MainWindow::OnBtnStartClick});
-    Clicks(*this, "btnClose").Add({this, &MainWindow::OnBtnCloseClick});
+    GetChildControl<Button>(*this, "btnStart")->onClick.Add({this, &MainWindow::OnBtnStartClick});
+    GetChildControl<Button>(*this, "btnClose")->onClick.Add({this, &MainWindow::OnBtnCloseClick});
 }
-void BattleWindow::InitCtrl() { Clicks(*this, "btnClose").Add({this, &BattleWindow::OnBtnCloseClick}); }
+void BattleWindow::InitCtrl() { GetChildControl<Button>(*this, "btnClose")->onClick.Add({this, &BattleWindow::OnBtnCloseClick}); }
 
 void PressProxy::OnPointerUp(PointerEvent& event) {
     constexpr float Least = 50;  // pixels

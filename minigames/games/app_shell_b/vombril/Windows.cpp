@@ -10,8 +10,6 @@ DESCRIBE(VombrilEnter::DirProxy, engine::Component) {}
 
 namespace VombrilEnter {
 
-template<class T> static Ref<T> Control(const Component& of, const char* path) { return of.transform->Find(path)->GetComponent<T>(); }
-
 // ---- a card ----------------------------------------------------------------------------------------------------------------------
 
 BonusItemView::BonusItemView(Ref<Transform> card, BonusType type)
@@ -19,7 +17,7 @@ BonusItemView::BonusItemView(Ref<Transform> card, BonusType type)
       ItemGO(card->object),
       activeGO(card->Find("iconActive")->object),
       adGO(card->Find("txt")->object),
-      btnAD(Control<Button>(*card, "btn")) {
+      btnAD(GetChildControl<Button>(*card, "btn")) {
     btnAD->onClick.Add([this] { ShowReward(); });
 }
 void BonusItemView::Enter(BonusState state, const char* background) {
@@ -45,8 +43,8 @@ void BonusItemView::TryClose() {
 
 void MainWindow::InitCtrl() {
     constexpr std::array bonusList{BonusType::Invulnerability, BonusType::IncreasingGloves, BonusType::RandomWeapon};
-    Control<Button>(*this, "Root/btnStart")->onClick.Add({this, &MainWindow::OnBtnStart});
-    Control<Button>(*this, "Root/btnBack")->onClick.Add({this, &MainWindow::OnBtnBack});
+    GetChildControl<Button>(*this, "Root/btnStart")->onClick.Add({this, &MainWindow::OnBtnStart});
+    GetChildControl<Button>(*this, "Root/btnBack")->onClick.Add({this, &MainWindow::OnBtnBack});
     for (auto& card : transform->Find("Root/boosts/Upgrade")->children())
         bonusItemViewList.Add(std::make_shared<BonusItemView>(card, bonusList.at(size_t(bonusItemViewList.count()))));
 }
@@ -73,8 +71,8 @@ void MainWindow::OnBtnBack() {
 // ---- in it ---------------------------------------------------------------------------------------------------------------------------
 
 void BattleWindow::InitCtrl() {
-    Control<Button>(*this, "Root/btnBack")->onClick.Add({this, &BattleWindow::OnBtnBack});
-    const auto imgCtrl = Control<EventTrigger>(*this, "Root/imgCtrl");
+    GetChildControl<Button>(*this, "Root/btnBack")->onClick.Add({this, &BattleWindow::OnBtnBack});
+    const auto imgCtrl = GetChildControl<EventTrigger>(*this, "Root/imgCtrl");
     imgCtrl->Add(PointerHook::Down, {this, &BattleWindow::Tell<SendType::CtrlDown>});
     imgCtrl->Add(PointerHook::Drag, {this, &BattleWindow::Tell<SendType::CtrlDrag>});
     imgCtrl->Add(PointerHook::Up, {this, &BattleWindow::Tell<SendType::CtrlUp>});
@@ -82,7 +80,7 @@ void BattleWindow::InitCtrl() {
 }
 void BattleWindow::OnPreOpen() {
     if (EffetWin) EffetWin->SetActive(false);
-    Control<Text>(*this, "Root/txtLevel")->text(Format("Level {}", LevelMgr::Instance()->LogLevel()));
+    GetChildControl<Text>(*this, "Root/txtLevel")->text(Format("Level {}", LevelMgr::Instance()->LogLevel()));
 }
 void BattleWindow::InitMsg() { shell.RegisterMsg(SendType::GameWin, this, &BattleWindow::OnGameWin); }
 void BattleWindow::OnClose() {
@@ -99,11 +97,11 @@ void BattleWindow::OnBtnBack() {
 
 // ---- after it ------------------------------------------------------------------------------------------------------------------------
 
-void GameOverWindow::InitCtrl() { Control<Button>(*this, "Root/btnNext")->onClick.Add({this, &GameOverWindow::OnBtnNext}); }
+void GameOverWindow::InitCtrl() { GetChildControl<Button>(*this, "Root/btnNext")->onClick.Add({this, &GameOverWindow::OnBtnNext}); }
 void GameOverWindow::SetData(bool success) {
-    Control<Text>(*this, "Root/title/txtDes")->text(success ? "YOU WIN!" : "YOU FAILED!");
-    Control<Text>(*this, "Root/btnNext/txtNext")->text(success ? "Next" : "Restart");
-    ToolMgr::SetSprite(shell, Control<Image>(*this, "Root/imgFace"), success ? "Success" : "Lose", "UI", false);
+    GetChildControl<Text>(*this, "Root/title/txtDes")->text(success ? "YOU WIN!" : "YOU FAILED!");
+    GetChildControl<Text>(*this, "Root/btnNext/txtNext")->text(success ? "Next" : "Restart");
+    ToolMgr::SetSprite(shell, GetChildControl<Image>(*this, "Root/imgFace"), success ? "Success" : "Lose", "UI", false);
 }
 
 // ---- arrows --------------------------------------------------------------------------------------------------------------------------
