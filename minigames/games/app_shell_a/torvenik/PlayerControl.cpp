@@ -80,6 +80,7 @@ void PlayerControl::Init(bool value) {
     baohuzhao->SetActive(false);
     myEnemyVision->object->SetActive(false);
     myEnemyVision->object->SetActive(true);
+    GroundInfo::instance->ShowGarden(AppData::instance().lv_Id);
     ObstaclesPool::instance->RestoreAll();
     EnemyPool::instance->RestoreAll();
     EfPool::instance->RestoreAll();

@@ -19,7 +19,7 @@ DESCRIBE(TorvenikEnter::OpenDoor, engine::Component) {
 }
 DESCRIBE(TorvenikEnter::DoorInfo) { FIELDS(openDoorList) }
 DESCRIBE(TorvenikEnter::GroundInfo, engine::Component) {
-    FIELDS(doorInfoList, glowLines, cameraColor)
+    FIELDS(doorInfoList, glowLines, cameraColor, gardens)
     STATE(groundTpye)
     STATICS(instance)
     METHODS(Init, OpenDoor, ShowHideGlowLines)
@@ -62,6 +62,10 @@ void CameraMove::Update() {
 }
 
 void OpenDoor::Guang() { GroundInfo::instance->ShowHideGlowLines(true); }
+
+void GroundInfo::ShowGarden(int level) {
+    if (!gardens.empty()) ShowOnly(gardens, (level - 1) / 2 % gardens.count());
+}
 
 void GroundInfo::Init(int look) {
     groundTpye = look;

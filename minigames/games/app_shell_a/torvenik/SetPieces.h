@@ -59,7 +59,9 @@ public:
     int groundTpye = 0;
     Ref<ParticleSystem> glowLines;
     List<Color> cameraColor;
+    List<Ref<SceneObject>> gardens;  // in each of them two levels are played
 
+    void ShowGarden(int level);
     void Init(int look);
     void OpenDoor(bool init);
     void ShowHideGlowLines(bool show);
