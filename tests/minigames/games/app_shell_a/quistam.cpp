@@ -347,4 +347,34 @@ TEST_F(QuistamTest, TheSignInGivesAGunOnTheThirdDayAndALevelBringsASlot) {
     EXPECT_EQ(std::ranges::count_if(board, [](auto& box) { return box->GetId() == 1; }), 9) << "they have opened";
 }
 
+TEST_F(QuistamTest, WhatNoRoadHasYet) {
+    tq::NativeHost host("Quistam", 1);
+    host.RunFor(Shown);
+    const auto rider = CreateObject("3_rider")->AddComponent<EnemyChoose>();
+    rider->transform->position({0, 50, 0});
+    const auto drum = ObsPool::instance->CreateOne(rider->transform, Vector3::one, int(ObsType::drum), rider->transform);
+    const auto person = drum->GetComponentInChildren<EnemyItem>();
+    ASSERT_TRUE(person);
+    drum->Boom();
+    host.RunFor(0.05);
+    EXPECT_FALSE(person || drum);
+
+    auto wall = CreateObject("Wall")->AddComponent<BoxCollider>();
+    wall->object->tag = "Wall";
+    wall->transform->position({3, 50, 0});
+    auto heavy = CreateObject("Heavy")->AddComponent<BulletItem1>();
+    heavy->rig = heavy->object->AddComponent<RigidBody>();
+    heavy->transform->position({0, 50, 0});
+    heavy->Info();
+    host.RunFor(0.5);
+    EXPECT_TRUE(heavy->destroyed);
+    EXPECT_EQ(heavy->hitcount, 1);
+
+    auto number = UIPool::instance->CreateTip(Ui().transform, 0, 0, 2, 7);
+    host.RunFor(1);
+    EXPECT_TRUE(number);
+    host.RunFor(0.2);
+    EXPECT_FALSE(number);
+}
+
 }

@@ -441,6 +441,33 @@ TEST_F(TorvenikTest, TheDialogsThatNothingOpensWork) {
     EXPECT_FALSE(Ui().IsShowDlg());
 }
 
+struct Service : IBaseSDK {
+    int loads = 0;
+    List<std::string> told;
+    void LoadAd() override { ++loads; }
+    void HideAd(AdType) override {}
+    void DoStatisticsEvent(const std::string&, const std::string& name, const std::string& value) override { told.Add(name + value); }
+    void DoStatisticsLevel(int level, LevelStatus status) override { told.Add(Format("{} {}", level, int(status))); }
+    void DoVibration(int) override {}
+    void DoShare(const std::string&) override {}
+};
+
+TEST_F(TorvenikTest, AnInstalledServiceHearsOfTheLevelAndShowsAdverts) {
+    tq::NativeHost host("Torvenik", 3);
+    host.RunFor(Built);
+    auto control = SDKControl::Instance();
+    const auto service = std::make_shared<Service>();
+    control->baseSDK = service;
+    control->DoStatisticsLevel(LevelStatus::Finish);
+    control->TellWatched("signInAD", true);
+    EXPECT_THAT(service->told, ElementsAre("6 1", R"(adWatch{"adUnit":"signInAD","adComplete":"complete"})"));
+    bool watched = false;
+    control->ShowAd(AdType::VIDEO, [&](bool whole) { watched = whole; });
+    EXPECT_TRUE(watched);
+    for (int frame = 0; frame < 5000; ++frame) control->Update();
+    EXPECT_EQ(service->loads, 3) << "every twenty seconds, three times";
+}
+
 TEST_F(TorvenikTest, MoneyFliesToItsCounterAndToTheHero) {
     tq::NativeHost host("Torvenik", 3);
     host.RunFor(Built);
