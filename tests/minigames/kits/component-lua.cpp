@@ -137,7 +137,7 @@ TEST_F(LuaComponents, BulletsGoBackToTheirPool) {
 }
 
 TEST_F(LuaComponents, EffectsTellTheirMaterials) {
-    ImageEffects::FastBloom bloom;
+    FastBloom bloom;
     EXPECT_EQ(bloom.Iterations(1920, 1080), 8);
     EXPECT_EQ(bloom.Iterations(640, 480), 7);
 

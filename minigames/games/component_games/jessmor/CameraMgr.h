@@ -1,34 +1,14 @@
 #pragma once
 #include "engine/animation/tween.h"
-#include "engine/draw/assets/material.h"
 #include "minigames/games/component_games/jessmor/JessmorEnter.h"
+#include "minigames/kits/component/ImageEffects.h"
 
 namespace DezoroRevo::Jessmor {
 
-// Lets what is bright glow. Its material's passes: 0 picks the bright, 1 halves, 2 doubles, 3 lays it over the picture.
-class FastBloom : public Component {
+// Needs its camera's depths.
+class FastSSAO : public trelm::FastSSAO {
 public:
-    bool SetBloomIterations = false;  // else they follow from the screen's size
-    int BloomIterations = 5;
-    float BloomDiffusion = 1;
-    Color BloomColor;
-    float BloomAmount = 1, BloomThreshold = 1, BloomSoftness = 0;
-    Ref<Material> material;
-
-    int Levels() const;
-    void SetValues() const;
-    void OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override;
-};
-
-// Darkens corners. Its material's passes: 0 finds them, 1 blurs, 2 lays it over the picture.
-class FastSSAO : public Component {
-public:
-    float Intensity = 1, BlurAmount = 1, Radius = 1, Area = 1;
-    bool FastMode = false;
-    Ref<Material> material;
-
     void Awake() override;
-    void OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override;
 };
 
 // Moves the camera from part to part, and spares a slow device the image effects.

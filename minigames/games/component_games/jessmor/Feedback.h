@@ -1,10 +1,12 @@
 #pragma once
 #include "minigames/games/component_games/jessmor/JessmorEnter.h"
 
+namespace trelm {
+class FastBloom;
+}
+
 // Short shows that answer a hit.
 namespace DezoroRevo::Jessmor {
-
-class FastBloom;
 
 // One show. Its object's player starts it.
 class Feedback : public Component {

@@ -1,6 +1,7 @@
 #include "minigames/games/component_games/jessmor/JessmorEnter.h"
 #include "engine/device/sound.h"
 #include "engine/draw/particles.h"
+#include "minigames/kits/component/ImageEffects.h"
 #include "minigames/kits/component/Refer.h"
 #include "minigames/kits/component/shell/Managers.h"
 
@@ -12,6 +13,7 @@ Copy jessmor(TrelmGame::Facts(), {.space = "DezoroRevo.Jessmor",
                                   .carries = {{classOf<SfxMgr>, "UI.JessmorSfxMgr"},
                                               {classOf<VfxMgr>, "JessmorVfxMgr"},
                                               {classOf<TrelmLoadMgr>, "TrelmLoadMgr"},
+                                              {classOf<FastBloom>, "FastBloom"},
                                               {classOf<CSceneObjectPingPong>, "CSceneObjectPingPong"},
                                               {classOf<CSceneObjectPingPong>, "CGameObjectPingPong"},
                                               {classOf<CSceneObjectRotate>, "CSceneObjectRotate"},

@@ -1,26 +1,15 @@
 #include "minigames/kits/component/lua/Effects.h"
 #include "engine/draw/camera.h"
-#include "engine/draw/output/picture.h"
 #include "engine/draw/screen.h"
 
-#define EFFECT(Name, Base, ...) \
-    DESCRIBE(DezoroRevo::lib_Belmoran::ImageEffects::Name, Base) { __VA_OPT__(FIELDS(__VA_ARGS__)) }
-#define IMAGE_EFFECT(Name, ...) EFFECT(Name, DezoroRevo::lib_Belmoran::ImageEffects::ImageEffect, __VA_ARGS__)
-EFFECT(ImageEffect, engine::Component, material)
-IMAGE_EFFECT(FastBloom, SetBloomIterations, BloomIterations, BloomDiffusion, BloomColor, BloomAmount, BloomThreshold, BloomSoftness)
-EFFECT(FastBloom_Opaque, DezoroRevo::lib_Belmoran::ImageEffects::FastBloom)
-IMAGE_EFFECT(FastSSAO, Intensity, BlurAmount, Radius, Area, FastMode)
-EFFECT(FastSSAOO_Transparent, DezoroRevo::lib_Belmoran::ImageEffects::FastSSAO)
-IMAGE_EFFECT(FXAA, Sharpness, Threshold)
-EFFECT(SetCameraDepth, engine::Component, RenderDepth, depthTextureMode)
-#undef IMAGE_EFFECT
-#undef EFFECT
-DESCRIBE(DezoroRevo::lib_Belmoran::ImageEffects::FogImageEffect, DezoroRevo::lib_Belmoran::ImageEffects::ImageEffect) {
+DESCRIBE(DezoroRevo::lib_Belmoran::ImageEffects::FXAA, trelm::ImageEffect) { FIELDS(Sharpness, Threshold) }
+DESCRIBE(DezoroRevo::lib_Belmoran::ImageEffects::SetCameraDepth, engine::Component) { FIELDS(RenderDepth, depthTextureMode) }
+DESCRIBE(DezoroRevo::lib_Belmoran::ImageEffects::FogImageEffect, trelm::ImageEffect) {
     FIELDS(useDistance, distanceGradient, near, far, distanceFogIntensity, useDistanceFogOnSky)
     FIELDS(useHeight, heightGradient, low, high, heightFogIntensity, useHeightFogOnSky, distanceHeightBlend)
     METHODS(UpdateShader)
 }
-DESCRIBE(DezoroRevo::lib_Belmoran::ImageEffects::OutlineImageEffect, DezoroRevo::lib_Belmoran::ImageEffects::ImageEffect) {
+DESCRIBE(DezoroRevo::lib_Belmoran::ImageEffects::OutlineImageEffect, trelm::ImageEffect) {
     FIELDS(edgeColor, edgeNormalColor, iScaleWithResolusion, thickness, useDepth, useNormals)
     FIELDS(minDepthThreshold, maxDepthThreshold, minNormalsThreshold, maxNormalsThreshold)
     STATE(thickness2)
@@ -51,83 +40,6 @@ namespace ImageEffects {
 
 static void SetKeyword(Material& material, const char* keyword, bool on) {
     on ? material.EnableKeyword(keyword) : material.DisableKeyword(keyword);
-}
-
-// Pictures that go back to where they came from at the scope's end.
-class Temporary {
-public:
-    Ref<RenderTexture> Get(int width, int height) {
-        return all_.emplace_back(RenderTexture::GetTemporary(std::max(1, width), std::max(1, height)));
-    }
-    ~Temporary() {
-        for (auto& picture : all_) RenderTexture::ReleaseTemporary(picture);
-    }
-
-private:
-    List<Ref<RenderTexture>> all_;
-};
-
-void ImageEffect::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) {
-    if (!material) return;
-    Configure();
-    Blit(from, to, material);
-}
-
-// ---- bloom -----------------------------------------------------------------------------------------------------------------------
-
-int FastBloom::Iterations(int width, int height) const {
-    return SetBloomIterations ? Clamp(BloomIterations, 1, 16)  // no picture can be halved more often
-                              : Clamp(FloorToInt(std::log2(float(std::max(width / 2, height / 2))) - 1), 1, 9);
-}
-
-void FastBloom::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) {
-    if (BloomDiffusion == 0 && BloomAmount == 0) return Blit(from, to);
-    if (!material) return;
-    Color color = BloomColor.linear();
-    const float luminance = color.r * 0.2126f + color.g * 0.7152f + color.b * 0.0722f;
-    color = luminance > 0 ? color * (1 / luminance) : Color::white;
-    const float threshold = Color(BloomThreshold, 0, 0).linear().r, knee = threshold * BloomSoftness;
-    material->SetFloat("_BlurAmount", Lerp(0.05f, 0.95f, BloomDiffusion));
-    material->SetColor("_BloomColor", color * BloomAmount);
-    material->SetVector("_BloomData", {threshold, threshold - knee, 2 * knee, 1 / (4 * knee + 0.0001f)});
-    material->DisableKeyword("_USE_RGBM");
-
-    Temporary pictures;
-    List<Ref<RenderTexture>> down, up;
-    int width = Screen::width, height = Screen::height;
-    for (int i = Iterations(width, height); i > 0; --i) {
-        width /= 2, height /= 2;
-        down.Add(pictures.Get(width, height)), up.Add(pictures.Get(width, height));
-    }
-    const int last = down.count() - 1;
-    Blit(from, down[0], material, 0);
-    for (int i = 0; i < last; ++i) Blit(down[i], down[i + 1], material, 1);
-    for (int i = last - 1; i >= 0; --i) {
-        material->SetTexture("_BloomTex", i == last - 1 ? down[last] : up[i + 1]);
-        Blit(down[i], up[i], material, 2);
-    }
-    material->SetTexture("_BloomTex", last > 0 ? up[0] : down[0]);
-    Blit(from, to, material, 3);
-}
-
-// ---- shadows in corners ----------------------------------------------------------------------------------------------------------
-
-void FastSSAO::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) {
-    if (!material) return;
-    material->SetFloat("_Intensity", Intensity);
-    material->SetFloat("_BlurAmount", BlurAmount);
-    material->SetFloat("_Radius", Radius * 0.5f);
-    material->SetFloat("_Area", Area + 0.1f);
-    SetKeyword(*material, "FAST", FastMode);
-    Temporary pictures;
-    const int width = Screen::width, height = Screen::height;
-    const auto full = pictures.Get(width, height), half = pictures.Get(width / 2, height / 2),
-               quarter = pictures.Get(width / 4, height / 4);
-    Blit(from, full, material, 0);
-    Blit(full, half, material, 1);
-    Blit(half, quarter, material, 1);
-    material->SetTexture("_BlurTex", quarter);
-    Blit(from, to, material, 2);
 }
 
 // ---- fog, outlines, edges --------------------------------------------------------------------------------------------------------

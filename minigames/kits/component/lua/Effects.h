@@ -1,47 +1,13 @@
 #pragma once
 #include "engine/animation/state-view.h"
 #include "engine/draw/assets/gradient.h"
-#include "engine/draw/assets/material.h"
+#include "minigames/kits/component/ImageEffects.h"
 #include "minigames/kits/component/lua/Library.h"
 
 // Components that scripted games put on their objects and tune from Lua.
 namespace DezoroRevo::lib_Belmoran {
 
-// Beside a camera; each steps over its finished picture. The drawing knows no programs for effects: of a material it shows colour and
-// grey, and the rest of what they set is for those who read it back.
 namespace ImageEffects {
-
-class ImageEffect : public Component {
-public:
-    Ref<Material> material;  // without one the picture stays
-
-    void OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override;
-
-protected:
-    virtual void Configure() {}  // before each picture
-};
-
-class FastBloom : public ImageEffect {
-public:
-    bool SetBloomIterations = false;  // else they follow from the screen's size
-    int BloomIterations = 5;
-    float BloomDiffusion = 1;
-    Color BloomColor;
-    float BloomAmount = 1, BloomThreshold = 1, BloomSoftness = 0;
-
-    void OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override;
-    int Iterations(int width, int height) const;
-};
-class FastBloom_Opaque : public FastBloom {};
-
-class FastSSAO : public ImageEffect {
-public:
-    float Intensity = 1, BlurAmount = 1, Radius = 1, Area = 1;
-    bool FastMode = false;
-
-    void OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override;
-};
-class FastSSAOO_Transparent : public FastSSAO {};
 
 class FogImageEffect : public ImageEffect {
 public:

@@ -1,6 +1,7 @@
 #include "minigames/kits/component/lua/Library.h"
 #include "engine/draw/camera.h"
 #include "minigames/host/luagames/ombrikel/BulletSystem.h"
+#include "minigames/kits/component/ImageEffects.h"
 
 using DezoroRevo::lib_Belmoran::library;
 
@@ -39,7 +40,12 @@ static Ref<TrelmGamePath> PathsOfTheHub() {
 
 Copy library({FactsOf<Sorvil::TrelmGame, trelm::TrelmGame>(), PathsOfTheHub},
              {.space = "DezoroRevo.lib_Belmoran",
-              .carries = {{classOf<SfxMgr>, "UI.TrelmSfxMgr"}, {classOf<VfxMgr>, "TrelmVfxMgr"}},
+              .carries = {{classOf<SfxMgr>, "UI.TrelmSfxMgr"},
+                          {classOf<VfxMgr>, "TrelmVfxMgr"},
+                          {classOf<FastBloom>, "ImageEffects.FastBloom"},
+                          {classOf<FastBloom>, "ImageEffects.FastBloom_Opaque"},
+                          {classOf<FastSSAO>, "ImageEffects.FastSSAO"},
+                          {classOf<FastSSAO>, "ImageEffects.FastSSAOO_Transparent"}},
               .underHubOnly = true,
               .publishesFrameRate = false,
               .warnsOfStrangers = false,

@@ -78,7 +78,7 @@ TEST_F(JessmorTest, ImageEffectsFollowTheFrameRateAndShakesLeaveTheBloomAsItWas)
         seen += Format("{}{} ", int(bloom->GetComponent<FastSSAO>()->enabled()), int(bloom->enabled()));
     }
     EXPECT_EQ(seen, "11 01 00 01 11 ");
-    EXPECT_EQ(bloom->Levels(), 8);
+    EXPECT_EQ(bloom->Iterations(1080, 1920), 8);
     for (int overlapping = 0; overlapping < 2; ++overlapping) {
         Level()->ball->feelPlayer->PlayFeedbacks();
         host.RunFor(0.1);
