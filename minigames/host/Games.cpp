@@ -94,9 +94,14 @@ void MiniGames::Prepare(const std::string& game, int level, Setter setter, Gette
 
     const Json file = FileOf(game);
     textsOfGame = file["texts"];
-    for (auto& [name, value] : file["set"].members())
-        if (auto* f = c.FindField(name); f && f->flags == Field::Static) ReadingOf(game).Value(f->Address(entry), *f->type, value);
+    const std::string fullName = c.name, space = fullName.substr(0, fullName.rfind('.') + 1);
+    for (auto& [name, value] : file["set"].members()) {
+        const size_t dot = name.rfind('.');  // "Screen.title" is a static member of another class beside the entry's
+        const Class* owner = dot == name.npos ? &c : FindClass(space + name.substr(0, dot));
+        const Field* f = owner ? owner->FindField(name.substr(dot + 1)) : nullptr;
+        if (f && f->flags == Field::Static) ReadingOf(game).Value(f->Address(entry), *f->type, value);
         else ReadingOf(game).Member(entry, c, name, value);
+    }
 }
 
 }

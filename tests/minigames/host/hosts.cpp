@@ -67,10 +67,10 @@ DESCRIBE(OddEntry, GameEntry) {
 }
 
 TEST_F(HostTest, AGameGetsWhatItExpectsOfItsHost) {
-    content->text = R"({"entry": "OddEntry", "levels": [4], "set": {"hint": "Tap"}, "texts": {"30": "Level"}})";
+    content->text = R"({"entry": "OddEntry", "levels": [4], "set": {"hint": "Tap", "OddEntry.bgmVolume": 0.7}, "texts": {"30": "Level"}})";
     NativeHost host("Odd", 4, {.store = {{"25", "old"}}});
     auto odd = As<OddEntry>(host.entry);
-    EXPECT_EQ(Format("{} {} {} {}", odd->bgmVolume, odd->effectVolume, odd->hint, odd->showLevel), "1 0.5 Tap 4");
+    EXPECT_EQ(Format("{} {} {} {}", odd->bgmVolume, odd->effectVolume, odd->hint, odd->showLevel), "0.7 0.5 Tap 4");
     EXPECT_EQ(MiniGames::Text(30), "Level");
     odd->SendDataCallBack("new");
     odd->Reset();
