@@ -47,7 +47,6 @@ public:
 private:
     void OnHit(const Collision& hit);
     void OnHitAgain(const Collision& hit);
-    void Show(Ref<SceneObject> look);
 };
 
 // Bullets fly on from it.

@@ -173,7 +173,8 @@ void VoRemulvoPlayer::InitCamera() {
 }
 
 void VoRemulvoPlayer::UpDateHighestNode() {
-    std::ranges::stable_sort(listNode, std::greater(), [](auto& node) { return node.position.y; });
+    const auto place = [](auto& node) { return node.position.y; };
+    if (!std::ranges::is_sorted(listNode, std::greater(), place)) std::ranges::stable_sort(listNode, std::greater(), place);
     const auto highest = std::ranges::find_if(listNode, [](auto& node) { return node.line->object->activeSelf(); });
     if (highest == listNode.end()) return;  // nothing stands, or all has burnt
     highestNode = *highest;

@@ -226,10 +226,10 @@ template<class T> Ref<T> BarCreatorUIMgr::Pooled(const char* pool) {
     return made->template GetComponent<T>();
 }
 
-void BarCreatorUIMgr::ReturnPreviews() {
-    for (auto& view : std::exchange(supportPreviewViews, {})) ReturnToPool(view->object);
-    for (auto& view : std::exchange(canMovePreviewViews, {})) ReturnToPool(view->object);
+template<class T> static void ReturnViews(List<Ref<T>>& views) {
+    for (auto& view : std::exchange(views, {})) ReturnToPool(view->object);
 }
+void BarCreatorUIMgr::ReturnPreviews() { ReturnViews(supportPreviewViews), ReturnViews(canMovePreviewViews); }
 
 void BarCreatorUIMgr::Preview(Ref<GridPoint> from, Ref<GridPoint> to, bool canAdd, bool isAutoOn) {
     const auto view = Pooled<SupportPreviewView>("SupportPreview");
@@ -241,7 +241,7 @@ void BarCreatorUIMgr::Preview(Ref<GridPoint> from, Ref<GridPoint> to, bool canAd
 void BarCreatorUIMgr::Update() {
     ScaleCamera();
     if (clickCount == 1 && (clickTimer -= Time::frameTime()) <= 0) clickCount = 0, clickTimer = 0;
-    ReturnPreviews();
+    ReturnViews(supportPreviewViews);
     if ((isCreating || isMoving) && evtdt) cursorPos += evtdt->delta * 0.85f;
     if (!curEndPoint) return;
     if (curEndPoint->gridPointView) curEndPoint->gridPointView->Bind(curEndPoint);
@@ -267,10 +267,10 @@ void BarCreatorUIMgr::ShowCreation() {
     GetMgr<SupportsMgr>()->RecacMoney(extra);
 }
 
-void BarCreatorUIMgr::ShowMove() {
+void BarCreatorUIMgr::MarkNodes() {
     constexpr int Reach = 5;
+    ReturnViews(canMovePreviewViews);
     const Vector2 from = curEndPoint->posInGrid();
-    List<Vector2> markers;
     Vector2 node;
     for (int i = -Reach; i <= Reach; ++i)
         for (int j = -Reach; j < Reach; ++j) {
@@ -281,12 +281,18 @@ void BarCreatorUIMgr::ShowMove() {
             marker->transform->position({candidate, marker->transform->parent()->position().z});
             marker->SetColor({1, 1, 1, Clamp01(1 - float(i * i + j * j) / 26)});
             canMovePreviewViews.Add(marker);
-            markers.Add(candidate);
         }
+}
+
+void BarCreatorUIMgr::ShowMove() {
+    if (canMovePreviewViews.empty()) MarkNodes();
+    Vector2 node;
     CheckCanMove(GetPosByCursorPos(cursorPos), false, node);
-    if (markers.Contains(node) && GetMgr<GridMgr>()->TryChangePointPosition(curEndPoint, node)) {
+    const bool marked = std::ranges::any_of(canMovePreviewViews, [&](auto& m) { return Vector2(m->transform->position()) == node; });
+    if (marked && GetMgr<GridMgr>()->TryChangePointPosition(curEndPoint, node)) {
         for (auto& piece : List<Ref<Supports>>(curEndPoint->connectedSupports())) piece->Relay();
         startPosition = node;
+        MarkNodes();
     }
     for (auto& known : GetMgr<SupportsMgr>()->connections) {
         const auto &a = known.connection->a, &b = known.connection->b;

@@ -76,6 +76,7 @@ private:
     void Preview(Ref<GridPoint> from, Ref<GridPoint> to, bool canAdd, bool isAutoOn);
     void ShowCreation();
     void ShowMove();
+    void MarkNodes();  // those that the moved point could go to
     bool SplitOverlaps();
     void ScaleCamera();
     template<class T> Ref<T> Pooled(const char* pool);

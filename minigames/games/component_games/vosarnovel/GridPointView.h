@@ -33,7 +33,6 @@ public:
 
 private:
     void OnTran(const TextFsm::Transition& t);
-    void Follow();
     void ShowPress(float time) const;
     std::shared_ptr<TextFsm> fsm;
 };

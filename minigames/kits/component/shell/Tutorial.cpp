@@ -152,14 +152,7 @@ void TutorialMgr::Loaded() {
     mainCam = hub()->mainCam();
     const Vector3 pixels = mainCam->WorldToScreenPoint({position.x, position.y, 0});
     targetUvPos = PartOfScreen({pixels.x, pixels.y});
-    auto shown = [](Ref<TutorialModule> module, bool shows) {
-        if (module) shows ? module->Show() : module->Hide();
-        return module && shows;
-    };
-    if (shown(arrowModule, step->hasArrow())) arrowModule->SetTarget(targetUvPos, step->size);
-    if (shown(highlighterModule, step->hasHighlight())) highlighterModule->SetTarget(targetUvPos, step->size, step->power1, step->power2);
-    if (shown(popupModule, step->hasPopup()))
-        popupModule->ShowText(targetUvPos, step->size, Format("{}.{}", curTutorial->currentStepIndex + 1, step->textInfo));
+    ShowModules(*this);
 }
 
 bool TutorialMgr::CampareWucha() const { return Vector2::Distance(PartOfScreen(eventData->position), targetUvPos) <= size(); }

@@ -96,6 +96,20 @@ private:
     std::array<float, 5> target_{}, current_{};
 };
 
+// Shows the modules that the manager's step asks for, beside its target, and hides the others.
+template<class Manager> void ShowModules(const Manager& m) {
+    const auto step = m.curStep();
+    auto shown = [](const Ref<TutorialModule>& module, bool shows) {
+        if (module) shows ? module->Show() : module->Hide();
+        return module && shows;
+    };
+    if (shown(m.arrowModule, step->hasArrow())) m.arrowModule->SetTarget(m.targetUvPos, step->size);
+    if (shown(m.highlighterModule, step->hasHighlight()))
+        m.highlighterModule->SetTarget(m.targetUvPos, step->size, step->power1, step->power2);
+    if (shown(m.popupModule, step->hasPopup()))
+        m.popupModule->ShowText(m.targetUvPos, step->size, Format("{}.{}", m.curTutorial->currentStepIndex + 1, step->textInfo));
+}
+
 // On a sheet over the screen: tells gestures apart, judges them against the step, and shows the next one.
 class TutorialMgr : public TrelmMonoSingleton {
 public:

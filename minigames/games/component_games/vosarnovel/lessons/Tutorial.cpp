@@ -122,14 +122,7 @@ void TutorialMgr::Place() {
     const auto step = curStep();
     const Vector3 seen = mainCam->WorldToViewportPoint(step->GetPosition());
     targetUvPos = {seen.x, seen.y, targetUvPosZ};
-    auto shown = [](Ref<TutorialModule> module, bool shows) {
-        if (module) shows ? module->Show() : module->Hide();
-        return module && shows;
-    };
-    if (shown(arrowModule, step->hasArrow())) arrowModule->SetTarget(targetUvPos, step->size);
-    if (shown(highlighterModule, step->hasHighlight())) highlighterModule->SetTarget(targetUvPos, step->size, step->power1, step->power2);
-    if (shown(popupModule, step->hasPopup()))
-        popupModule->ShowText(targetUvPos, step->size, Format("{}.{}", curTutorial->currentStepIndex + 1, step->textInfo));
+    ShowModules(*this);
 }
 
 // The camera moves meanwhile, and so may the target.
