@@ -169,10 +169,6 @@ void SoundUtil::Play2DEffect(const std::string& name) {
 
 // ---- objects -----------------------------------------------------------------------------------------------------------------------
 
-void SetAllLayer(const Ref<Transform>& root, int layer) {
-    for (auto& each : root->GetComponentsInChildren<Transform>(true)) each->object->layer = layer;
-}
-
 Ref<SceneObject> PlaceEffect(const std::string& name, const Ref<Transform>& parent, Vector3 localPosition, float seconds) {
     auto effect = BundleLoader::LoadBattleAndInstantiate(name, parent);
     if (!effect) return {};

@@ -156,8 +156,6 @@ struct VibratetUtil {
     static inline List<int64_t> ls{0, 20};  // a pause and a pulse, in milliseconds
 };
 
-void SetAllLayer(const Ref<Transform>& root, int layer);  // of all below it too
-
 // An effect that stays for a while, at a place below `parent`.
 Ref<SceneObject> PlaceEffect(const std::string& name, const Ref<Transform>& parent, Vector3 localPosition, float seconds);
 Ref<SceneObject> PlaceEffectInWorld(const std::string& name, const Ref<Transform>& parent, Vector3 position, float seconds);

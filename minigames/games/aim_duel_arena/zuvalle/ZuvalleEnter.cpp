@@ -7,11 +7,6 @@ DESCRIBE(Zuvalle::ZuvalleEnter, kits::WorldEntry) {
 
 namespace Zuvalle {
 
-void ZuvalleEnter::Suspend() {
-    LogInfo("Suspend");
-    WorldEntry::Suspend();
-}
-
 // Nor while the fireworks of a win go on.
 bool ZuvalleEnter::RefusesReset() const {
     auto world = World();

@@ -22,8 +22,6 @@ public:
     const std::string& promptStr4() const { return prompt4; }
     void promptStr4(const std::string& v) { prompt4 = v.empty() ? prompt4 : v; }
 
-    void Suspend() override;
-
 private:
     List<std::string> Paths() const override { return {GameDefine::PREFAB_GAME}; }
     void Furnish(const Assets&) override { KeepAcrossScenes(gameObj); }

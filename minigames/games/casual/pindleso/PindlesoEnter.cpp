@@ -76,11 +76,6 @@ void PindlesoEnter::Reset() {
     InitBoard();
 }
 
-void PindlesoEnter::Suspend() {
-    LogInfo("Suspend");
-    LoggingEntry::Suspend();
-}
-
 void PindlesoEnter::TearDown() {
     atlas = nullptr;
     LoggingEntry::TearDown();

@@ -37,7 +37,6 @@ public:
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Suspend() override;
     void Win() { Report(true, "Win"); }
     Ref<Sprite> GetSprite(const std::string& name) const { return atlas ? atlas->GetSprite(name) : nullptr; }
 

@@ -6,7 +6,7 @@
 using namespace engine;
 
 DESCRIBE(Orvinta::GameDataDemo) { FIELDS(gold, score) }
-DESCRIBE(Orvinta::OrvintaEnter, tq::GameEntry) {
+DESCRIBE(Orvinta::OrvintaEnter, kits::LoggingEntry) {
     STATE(btnLables, originData, prompt1, prompt2)
     VIEWS(Instance, promptStr1, promptStr2)
     METHODS(Finish)
@@ -33,7 +33,7 @@ void OrvintaEnter::LoadPart(const std::string& name, std::function<void(Ref<Temp
 }
 
 void OrvintaEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    GameEntry::Open(level, std::move(load), std::move(report));
+    LoggingEntry::Open(level, std::move(load), std::move(report));
     Game()->leveNum = level;
     LoadPart("minigame", [this](auto root) {
         DestroyNow(gameObj);  // a level before this one stays until now
@@ -64,19 +64,6 @@ void OrvintaEnter::LoadLevel() {
 
 // ---- what the host asks --------------------------------------------------------------------------------------------------------
 
-void OrvintaEnter::Reset() {
-    LogInfo("Reset");
-    GameEntry::Reset();
-}
-void OrvintaEnter::Pause() {
-    LogInfo("Pause");
-    GameEntry::Pause();
-}
-void OrvintaEnter::Resume() {
-    LogInfo("Resume");
-    GameEntry::Resume();
-}
-
 void OrvintaEnter::Fail() {
     LogInfo("Fail");
     auto game = Game();
@@ -95,9 +82,7 @@ void OrvintaEnter::Suspend() {
 }
 
 void OrvintaEnter::Close() {
-    if (!open()) return;
-    LogInfo("Close");
-    GameEntry::Close();
+    LoggingEntry::Close();
     if (!open()) Game()->Forget();  // the host may have opened the next one inside the message
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "minigames/host/GameEntry.h"
 #include "minigames/host/components/ScrollRectItem.h"
+#include "minigames/kits/small/Entries.h"
 #include "minigames/kits/small/NamedActions.h"
 
 // Orvinta: a ball climbs a pole on the knives that the player throws into it, in a race against an AI's ball.
@@ -12,7 +12,7 @@ struct GameDataDemo {
 };
 
 // The game's entry object. It loads a level in four steps; the templates' components find each other through MyGameManager.
-class OrvintaEnter : public tq::GameEntry, public tq::Singleton<OrvintaEnter> {
+class OrvintaEnter : public kits::LoggingEntry, public tq::Singleton<OrvintaEnter> {
 public:
     kits::ActionTable btnLables;               // for the level's root, new with every level
     std::shared_ptr<GameDataDemo> originData;  // the game stores nothing yet
@@ -28,9 +28,6 @@ public:
     }
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Reset() override;
-    void Pause() override;
-    void Resume() override;
     void Fail() override;
     void Close() override;
     void Finish();  // the level is won

@@ -50,10 +50,6 @@ void QuobbelEnter::Fail() {
     action();
     ReportAgain(false, "Fail");
 }
-void QuobbelEnter::Suspend() {
-    LogInfo("Suspend");
-    state = tq::GAME_STATE::SUSPEND;
-}
 
 void LevelEnter::Start() { GetComponent<AudioSource>()->volume = QuobbelEnter::bgmVolume; }
 

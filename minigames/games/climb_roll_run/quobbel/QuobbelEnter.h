@@ -24,7 +24,6 @@ public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Fail() override;
-    void Suspend() override;
     void Win() { ReportAgain(true, "Win"); }
 };
 

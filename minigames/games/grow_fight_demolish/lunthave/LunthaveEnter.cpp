@@ -52,10 +52,6 @@ void LunthaveEnter::Fail() {
     if (gameObj) gameObj->GetComponent<OylGameManager>()->Btn_Back();
     FinishAgain(false);
 }
-void LunthaveEnter::Suspend() {
-    LogInfo("Suspend");
-    state = tq::GAME_STATE::SUSPEND;
-}
 
 int LevelData::StageOf(int level) const {
     int stage = 3;

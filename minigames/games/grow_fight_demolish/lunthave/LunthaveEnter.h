@@ -20,7 +20,6 @@ public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Fail() override;
-    void Suspend() override;
     void Success() { FinishAgain(true); }
 };
 

@@ -29,7 +29,6 @@ public:
 private:
     void Enter(PlayerState s) override;
     void Wander();
-    void GoOn();
     void AlongPiece();
 };
 

@@ -88,7 +88,6 @@ void FerrocandEnter::Fail() {
 }
 void FerrocandEnter::Finish() { ReportAgain(true, "Finish"); }
 void FerrocandEnter::Suspend() {
-    LogInfo("Suspend");
     EndPlay();
     GameEntry::Suspend();
     Send("Finish", {true, 51});
