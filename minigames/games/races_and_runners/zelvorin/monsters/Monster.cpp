@@ -135,7 +135,7 @@ void Monster::CrossFadeAnimation(const std::string& animName) {
     if (attackEndClip) anim->CrossFadeQueued(attackEndClip->name(), 0.1f);
 }
 void Monster::React() {
-    if (beAttackClip) CrossFadeAnimation(beAttackClip->name());
+    if (beAttackClip && !isDie) CrossFadeAnimation(beAttackClip->name());
 }
 
 // ---- against the hero ------------------------------------------------------------------------------------------------------------------
