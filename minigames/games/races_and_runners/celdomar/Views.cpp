@@ -32,7 +32,8 @@ DESCRIBE(Celdomar::SoundManager, Component) {
     FIELDS(mOneShotSource, game_win, game_lose, player_dead, trigger_spring, buff_common, buff_chumaogao, buff_clean_man, buff_locker_room,
            debuff_cao, debuff_dirty_man, debuff_locker_room, debuff_zhanmaotang)
     STATICS(Instance)
-    METHODS(Play_Dead)
+    METHODS(PlayWin, PlayLose, Play_Dead, PlayTrigger_spring, PlayBuff_common, PlayBuff_chumaogao, PlayBuff_clean_man, PlayBuff_locker_room,
+            PlayDebuff_cao, PlayDebuff_dirty_man, PlayDebuff_locker_room, PlayDebuff_zhanmaotang)
 }
 
 namespace Celdomar {

@@ -14,6 +14,8 @@ DESCRIBE(Trelkan::SoundManager, Component) {
     FIELDS(mOneShotSource, mBall_rim, mBall_post, mBox_hit, mBall_bouncing, mBall_goal, mTrampoline, mTNT_explode, mGlass_crack,
            mGlass_break, mWin, mFail)
     STATICS(Instance)
+    METHODS(PlayBall_Rim, PlayBall_Post, PlayBox_hit, PlayBall_bouncing, PlayBall_goal, PlayTrampoline, PlayTNT_explode, PlayGlass_crack,
+            PlayGlass_break, PlayWin, PlayLose)
 }
 
 namespace Trelkan {

@@ -11,11 +11,12 @@ DESCRIBE(ZelvorinEnter::SoundSys, engine::Component) {
            _hitAudioSource)
     STATE(isOppenState)
     STATICS(Instance)
+    METHODS(PlaySoundHit, PlaySoundByType, PlaySoundTone, PlaySound, refresh)
 }
 DESCRIBE(ZelvorinEnter::UIPlaySound, engine::Component) { FIELDS(m_audioClip, volume, pitch) }
 DESCRIBE(ZelvorinEnter::SDKControl, engine::Component) {
     STATICS(Instance)
-    METHODS(OnAdCallBack)
+    METHODS(ShowAd, DoStatistics, DoStartLevel, DoFinishLevel, DoFailLevel, HideAd, DoVibration, DoShare, OnAdCallBack)
 }
 
 namespace ZelvorinEnter {

@@ -12,7 +12,9 @@ DESCRIBE(ZelvorinEnter::SceneControl, engine::Component) {
     STATE(revivalNum, isCompleteStage, curKillAwardGold, isFirstPass, isPassBoss, curRank, isStartFireUp, isStartShootSpeedUp)
     STATE(playerSpeedPercent, isScaleTimeStop, isRunSelf)
     STATICS(Instance)
+    VIEWS(isCanRevival)
     METHODS(StartGame, CrossFinishLine, KillBossFinishGame, BossRunAwayGameOver, GameOver, GoBackHomeWindow, CleanScene)
+    METHODS(AddKillNum, AddEatGoldComboNumber, GetCurProgressPercent, SlowDown, WakeUp, StopTimeScale, ReplyTimeScale, RunSelfStatue)
 }
 
 namespace ZelvorinEnter {
