@@ -205,21 +205,22 @@ bool App::ContainsPoint(const Polygon& polygon, float pointX, float pointY) {
         float x, z;
         bool here() const { return x == 0 && z == 0; }
     };
-    List<Corner> corners;
-    for (int i = 0; i + 1 < polygon.length(); i += 2) corners.Add({polygon.pointList[i] - pointX, polygon.pointList[i + 1] - pointY});
-    if (corners.empty()) return false;
+    const int corners = polygon.length() / 2;
+    if (!corners) return false;
+    auto corner = [&](int i) { return Corner{polygon.pointList[2 * i] - pointX, polygon.pointList[2 * i + 1] - pointY}; };
 
     bool up = false;  // the last edge that wasn't level went so
-    float before = corners.Last().z;
-    for (auto& c : corners) {
+    float before = corner(corners - 1).z;
+    for (int i = 0; i < corners; ++i) {
+        const Corner c = corner(i);
         if (c.here()) return false;
         if (c.z != before) up = before < c.z;
         before = c.z;
     }
     int count = 0;
-    Corner a = corners.Last();
-    for (auto& b : corners) {
-        const Corner from = std::exchange(a, b);
+    Corner b = corner(corners - 1);
+    for (int i = 0; i < corners; ++i) {
+        const Corner from = std::exchange(b, corner(i));
         if ((from.z < 0 && b.z < 0) || (from.z > 0 && b.z > 0) || (from.x < 0 && b.x < 0)) continue;
         if (from.z == b.z) {
             if (std::min(from.x, b.x) < 0) return true;

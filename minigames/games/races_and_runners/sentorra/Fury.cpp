@@ -61,9 +61,9 @@ Routine PlayerInteraction::FuryColors() {
     material->SetColor("_EmissionColor", glow[first]);
     bool away = false;  // from the list's first colour
     float progress = 0;
+    ChangeMaterial(material, colorEnum);
     for (; isFury; co_await NextFrame()) {
         material->color(Color::Lerp(from, to, progress));
-        ChangeMaterial(material, colorEnum);
         progress += Time::frameTime() / (away ? 0.5f : changeColorTime);
         if (progress < 1) continue;
         progress = 0;

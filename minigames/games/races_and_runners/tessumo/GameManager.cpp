@@ -27,8 +27,6 @@ void GameManager::CarCount(int v) {
 void GameManager::Awake() {
     KeepAcrossScenes(object);
     instance = Ref(this);
-    for (auto& [a, b] : TessumoEnter::apart)
-        if (a != std::string_view("L14")) Physics::IgnoreLayerCollision(LayerByName(a), LayerByName(b));
     StartRoutine(Light());
     charactor = transform->Find("DemoGame/Player Area/Player")->GetComponent<CharactorCtrl>();
     enemy = transform->Find("DemoGame/Player Area/Enemy")->GetComponent<CharactorCtrl>();

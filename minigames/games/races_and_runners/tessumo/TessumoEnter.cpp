@@ -29,6 +29,8 @@ void TessumoEnter::Open(int level, tq::Loader load, tq::Messager report) {
     oriAmbientMode = RenderSettings::ambientMode;
     oriDefaultSolverIterations = Physics::defaultSolverIterations();
     layerCollisons.clear();
+    constexpr std::pair<const char*, const char*> apart[] = {
+        {"L12", "L12"}, {"L12", "L14"}, {"L12", "L15"}, {"L14", "L14"}, {"L15", "L16"}};
     for (auto& [a, b] : apart) {
         layerCollisons.Add(Physics::GetIgnoreLayerCollision(LayerByName(a), LayerByName(b)));
         Physics::IgnoreLayerCollision(LayerByName(a), LayerByName(b));

@@ -31,9 +31,6 @@ public:
     void Fail() override;
     void Tell(bool won);  // the result; the state stays as it was
     List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 50}; }
-
-    static constexpr std::pair<const char*, const char*> apart[] = {
-        {"L12", "L12"}, {"L12", "L14"}, {"L12", "L15"}, {"L14", "L14"}, {"L15", "L16"}};
 };
 
 }

@@ -155,8 +155,7 @@ void FingerGuide::FinishGuiding() {
     object->SetActive(false);
 }
 void FingerGuide::Update() {
-    auto area = UIGame::instance->areaDrawLine->GetComponent<DrawLine>();
-    if (step == 1 && guiding && !area->DRAW_LOCK && Input::ButtonUp()) Step_2();
+    if (step == 1 && guiding && Input::ButtonUp() && !UIGame::instance->areaDrawLine->GetComponent<DrawLine>()->DRAW_LOCK) Step_2();
     if (step == 3 && Input::ButtonDown()) CallLater("FinishGuiding", 2);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/device/haptics.h"
 #include "minigames/games/races_and_runners/prindovel/GamePlayer.h"
 #include "minigames/games/races_and_runners/prindovel/Lists.h"
+#include "minigames/games/races_and_runners/prindovel/Props.h"
 #include "minigames/games/races_and_runners/prindovel/RoadManager.h"
 #include "minigames/games/races_and_runners/prindovel/Services.h"
 #include "tests/minigames/games/GameTest.h"
@@ -140,6 +141,22 @@ TEST_F(PrindovelTest, ABoxIsFeltAndCounts) {
     EXPECT_EQ(GameData::comboCount, 3);
     EXPECT_EQ(GameData::score, 8 + 10 + 12);
     EXPECT_EQ(Haptics::Played() - felt, 3);
+}
+
+TEST_F(PrindovelTest, WhatWasPutBackIsTheNextOne) {
+    Open();
+    const auto props = PropManager::Instance();
+    const auto obstacles = ObstacleManager::Instance();
+    const auto road = RoadManager::Instance();
+    obstacles->obstacleInfos.resize(1);
+    const auto box = props->GetOfType(PropType::Box, 0, 0, 30);
+    const auto obstacle = obstacles->Get(0, 0, 30);
+    const auto piece = road->Get(0);
+    props->Put(box), obstacles->Put(obstacle), road->Put(piece);
+    EXPECT_EQ(props->GetOfType(PropType::Box, 1, 0, 40), box);
+    EXPECT_EQ(obstacles->Get(1, 0, 40), obstacle);
+    EXPECT_EQ(road->Get(0), piece);
+    EXPECT_EQ(road->showingRoadList.Last(), piece);
 }
 
 // Nothing opens these screens.
