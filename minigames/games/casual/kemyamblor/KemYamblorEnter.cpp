@@ -4,6 +4,7 @@
 #include "engine/draw/lighting.h"
 #include "engine/math/random.h"
 #include "engine/physics/physics.h"
+#include "engine/ui/input.h"
 #include "minigames/games/casual/kemyamblor/Giants.h"
 
 using namespace engine;
@@ -85,6 +86,7 @@ void LevelEnter::Start() {
     R::fog = true, R::fogMode = FogMode::Exponential, R::fogDensity = 0.003f;
     R::fogColor = Color(77 / 255.f, 157 / 255.f, 231 / 255.f);
     Physics::IgnoreLayerCollision(LayerByName("L15"), LayerByName("L16"));
+    Input::multiTouch(false);  // a second finger would shoot while the first one aims
 
     auto guns = gameCamera->transform->Find("WuQi");
     for (auto& child : guns->children()) child->object->SetActive(false);
