@@ -179,14 +179,15 @@ const char* LevelEnter::GetSprite(Vector2Int cell) const {
 void LevelEnter::OnClickResetLevel() { PindlesoEnter::Instance()->Reset(); }
 
 void LevelEnter::OnScreenDragBegin(std::shared_ptr<PointerEvent> event) {
-    if (IsWin || bMove) return;
+    if (IsWin) return;
     bMove = true;
+    finger_ = event->pointerId;
     fStartX = event->position.x, fStartY = event->position.y;
 }
 
 void LevelEnter::OnDragScreen(std::shared_ptr<PointerEvent> event) {
     Vector2 way = event->position - Vector2(fStartX, fStartY);
-    if (IsWin || !bMove || std::max(std::abs(way.x), std::abs(way.y)) < MIN_MOVE) return;
+    if (IsWin || !bMove || event->pointerId != finger_ || std::max(std::abs(way.x), std::abs(way.y)) < MIN_MOVE) return;
     bMove = false;
     if (std::abs(way.x) > std::abs(way.y)) Move(way.x > 0 ? Dir::Right : Dir::Left);
     else Move(way.y > 0 ? Dir::Up : Dir::Down);

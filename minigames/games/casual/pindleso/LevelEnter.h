@@ -73,6 +73,7 @@ private:
     Dir selectDir = Dir::None;       // of the newest swipe
     bool bMove = false;              // a drag has begun and is no swipe yet
     float fStartX = 0, fStartY = 0;  // where it began, in pixels
+    int finger_ = 0;                 // whose it is: the latest one's
 
     Ref<RectTransform> panel, mPlayer;
     Ref<Image> uiCellImage, uiZuDangCellImage;

@@ -55,3 +55,12 @@ TEST_F(PindlesoTest, TheRelayIsSilentWhereItIsSwitchedOff) {
     host.RunFor(0.5);
     EXPECT_EQ(heard, "bg");
 }
+
+TEST_F(PindlesoTest, TwoThumbsSwipeEachInItsOwnDirection) {
+    tq::NativeHost host("Pindleso", 1);
+    auto board = FindComponent<PindlesoEnter::LevelEnter>();
+    host.Touches("0.1 drag 0.5 0.3 to 0.5 0.6 in 1.5\n0.6 second drag 0.6 0.9 to 0.9 0.9 in 0.5");
+    host.RunFor(2);
+    EXPECT_EQ(board->iPlayerX, 6);  // up, then right
+    EXPECT_EQ(board->iPlayerY, 1);
+}
