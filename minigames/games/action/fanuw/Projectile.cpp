@@ -42,7 +42,8 @@ void Projectile::Initialize(Ref<SceneObject> owner, Vector2 direction, Vector2 i
 }
 
 void Projectile::Update() {
-    for (auto& hit : Physics2D::LinecastAll(lastPosition, transform->position(), LayerCollision)) {
+    const Vector2 from = std::exchange(lastPosition, Vector2(transform->position()));
+    for (auto& hit : Physics2D::LinecastAll(from, lastPosition, LayerCollision)) {
         auto other = hit.object->GetComponent<Projectile>();
         auto bullet = As<SimpleProjectile>(other);
         auto receiver = hit.object->GetComponent<ICanTakeDamage>();

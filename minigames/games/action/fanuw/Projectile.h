@@ -17,11 +17,10 @@ public:
     bool Explosion = false;  // an arrow leaves its ExplosionObj
     Vector2 force;
     SharedRef<WeaponEffect> weaponEffect;
-    Vector2 lastPosition;
+    Vector2 lastPosition;  // up to here it has looked for what it hits
 
     void Start() override { BeginHere(); }
     void Update() override;
-    void LateUpdate() override { lastPosition = transform->position(); }
     // A speed of -1 leaves the template's.
     void Initialize(Ref<SceneObject> owner, Vector2 direction, Vector2 initialVelocity, float speed, bool isExplosion,
                     bool canGoBackToOwner, float _newDamage, SharedRef<WeaponEffect> _weaponEffect);

@@ -133,6 +133,35 @@ TEST_F(FaNuwTest, EffectsOfArrows) {
     host.RunFor(0.1);
     Hit(bomber, 100);
     EXPECT_FALSE(bomber->object->active()) << "it blows up";
+    frozen->Stun(0.3f);
+    frozen->KnockBack({0, -8}, 0);  // away from the castle
+    host.RunFor(0.2);
+    EXPECT_TRUE(frozen->isStunning);
+    EXPECT_GT(frozen->transform->position().y, 3.2f);
+    host.RunFor(0.2);
+    EXPECT_FALSE(frozen->isStunning);
+}
+
+TEST_F(FaNuwTest, EachKindOfArrowHitsAlsoInSlowFrames) {
+    const std::pair<WEAPON_EFFECT, ENEMYEFFECT> cases[] = {{WEAPON_EFFECT::NORMAL, ENEMYEFFECT::NONE},
+                                                           {WEAPON_EFFECT::POISON, ENEMYEFFECT::POISON},
+                                                           {WEAPON_EFFECT::FREEZE, ENEMYEFFECT::FREEZE},
+                                                           {WEAPON_EFFECT::LIGHTING, ENEMYEFFECT::FREEZE}};
+    tq::NativeHost host("FaNuw", 2);
+    host.RunFor(1.1);
+    Time::Drive(0.1);
+    for (auto [kind, effect] : cases) {
+        CrossbowController::Instance->weaponEffect->effectType = kind;
+        for (float y : {-2.f, -1.5f, -1.f}) {
+            auto enemy = Enemy("goblin", {0, y});
+            host.Frame();
+            const int health = enemy->currentHealth;
+            for (int frames = 0; frames < 20 && enemy->currentHealth == health; ++frames) host.Frame();
+            EXPECT_LT(enemy->currentHealth, health) << y;
+            EXPECT_EQ(enemy->enemyEffect, effect);
+            DestroyNow(enemy->object);
+        }
+    }
 }
 
 // A copy that is handed out again begins its flight anew: it meets nobody on the way from where it was before.
