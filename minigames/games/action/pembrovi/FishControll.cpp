@@ -80,7 +80,7 @@ SharedRef<FishEntity> FishControll::NextOf(List<SharedRef<CsvFish>>& lane, int s
         fish->speed = int(float(fish->speed) * 1.5f);
         --_maxSpeed;
     } else if (chance() && _maxAuto > 0) {
-        fish->isAuto = true;
+        fish->isAuto = fish->timid = true;
         fish->initValue = int(float(fish->initValue) * 1.5f);
         --_maxAuto;
     }

@@ -82,6 +82,7 @@ void FishEntity::InitFromCsv(SharedRef<CsvFish> tWizard) { CopyLikeMembers(*this
 SharedRef<FishEntity> FishEntity::copyEntity() const {
     auto copy = std::make_shared<FishEntity>(*this);
     copy->isEat = false;
+    copy->isAuto |= timid;  // it may have been eaten in flight
     return copy;
 }
 void SceneEntity::InitFromCsv(SharedRef<CsvFishScene> scene) { CopyLikeMembers(*this, *scene); }

@@ -98,6 +98,7 @@ struct FishEntity : Entity {
     int currentValue = 0;  // how big the player is
     Vector3 createPosition;
     bool isAuto = false;  // flees from the player
+    bool timid = false;   // the same, also while it does
     int fishStorey = 0;   // lane: 1 up, 2 middle, 3 down
     bool isEat = false;
 

@@ -74,16 +74,14 @@ void GameJoystickManager::OnPointerUp(PointerEvent& event) {
 void GameJoystickManager::ShowRipple(Vector2 place) {
     auto ripple = FishSourceManager::Instance()->getRippleSceneObject();
     if (!ripple) return;
-    if (!_textPool) {
+    if (!_poolTransform) {
         constexpr int AboveTheFish = 3;
         _poolTransform = CreateObject("Ripples")->transform;
         _poolTransform->object->AddComponent<SortingGroup>()->sortingOrder = AboveTheFish;
         _poolTransform->SetParent(transform);
-        _textPool = std::make_shared<Utilities::SceneObjectPool>(_poolTransform);
-        _textPool->SetTarget(ripple);
     }
     _poolTransform->position({});  // this screen goes along with the camera
-    _textPool->GetObject(_poolTransform)->transform->localPosition(place);
+    Instantiate(ripple, _poolTransform)->transform->localPosition(place);
 }
 
 float GameJoystickManager::getAngle(Vector2 dir) {

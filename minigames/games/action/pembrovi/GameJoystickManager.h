@@ -38,8 +38,7 @@ private:
     Vector3 PlaceBelow(const Ref<Transform>& parent, Vector2 screenPoint) const;
     void ShowRipple(Vector2 place);
 
-    std::shared_ptr<Utilities::SceneObjectPool> _textPool;  // of the ripples, which end by themselves
-    Ref<Transform> _poolTransform;
+    Ref<Transform> _poolTransform;  // the parent of the ripples, which end by themselves
 };
 
 }

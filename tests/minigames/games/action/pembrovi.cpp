@@ -38,6 +38,8 @@ TEST_F(PembroviTest, FewFishAreFastOrTimid) {
             fast += fish->speed == 6;
             timid += fish->isAuto;
             EXPECT_EQ(fish->initValue, fish->speed == 6 || fish->isAuto ? 15 : 10);
+            const bool flees = std::exchange(fish->isAuto, false);  // as while it flees
+            EXPECT_EQ(fish->copyEntity()->isAuto, flees) << "eaten then, it comes back";
         }
         EXPECT_EQ(all, count);
         EXPECT_THAT((std::array{fast, timid}), Each(Le(most)));
