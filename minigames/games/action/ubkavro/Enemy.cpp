@@ -1,6 +1,4 @@
 #include "minigames/games/action/ubkavro/Enemy.h"
-#include "engine/animation/animator.h"
-#include "engine/draw/sprite.h"
 #include "minigames/games/action/ubkavro/Effects.h"
 #include "minigames/games/action/ubkavro/TalCharacterManager.h"
 #include "minigames/games/action/ubkavro/TalPropsManager.h"
@@ -54,6 +52,7 @@ void Enemy::InitBossData(int bossId, int levelId) {
 void Enemy::InitPos(Ref<SceneObject> obj, Vector3 pos) {
     controller = obj->GetComponent<CharacterController>();
     controller->transform->position(pos);
+    cursor = controller->transform->Find("cursor");
 }
 
 void Enemy::HurtController(int damage) {
@@ -78,7 +77,7 @@ void Enemy::Destory() {
 
 void Enemy::SwitchActionAnim() {
     if (!controller || m_action == RolesAction::ROLL) return;
-    auto figure = controller->GetComponent<Animator>();
+    auto figure = Figure();
     figure->SetBool("IsWalk", m_action == RolesAction::MOVE);
     figure->SetBool("IsAttack", m_action == RolesAction::SHOOTING);
 }
@@ -96,9 +95,8 @@ static float PictureAngle(Vector3 up, Vector3 way) {
 
 void Enemy::RotateShadow(Vector3 point) {
     if (!controller) return;
-    auto marker = controller->transform->Find("cursor");
-    marker->object->SetActive(true);
-    marker->localEulerAngles({0, 0, PictureAngle(controller->transform->up(), (position() - point).normalized())});
+    cursor->object->SetActive(true);
+    cursor->localEulerAngles({0, 0, PictureAngle(controller->transform->up(), (position() - point).normalized())});
 }
 
 // ---- its cycle -------------------------------------------------------------------------------------------------------------------

@@ -18,6 +18,7 @@ public:
     Vector3 curveStartPos;    // of its lobbed shot
     Vector3 m_EnemyRotation;  // from the hero to it, when it last fired
     Vector3 controllerUp;
+    Ref<Transform> cursor;  // the marker under it
 
     void InitData(int index, const List<SharedRef<TBEnemyConfig>>& rows);
     void InitHp(int hp) { m_roleHP = m_curRoleHP = float(hp); }
@@ -32,7 +33,7 @@ public:
     void Destory() override;
 
     void BulletMovement(Ref<Bullet> bullet);
-    void RotateShadow(Vector3 point);  // shows the marker under it, away from there
+    void RotateShadow(Vector3 point);  // shows the marker, away from there
     static Vector3 RangeEnemy();
 
     bool IsBoss() const { return m_ennemyNub > 26; }

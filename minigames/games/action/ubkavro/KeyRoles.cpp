@@ -1,6 +1,4 @@
 #include "minigames/games/action/ubkavro/KeyRoles.h"
-#include "engine/animation/animator.h"
-#include "engine/draw/sprite.h"
 #include "minigames/games/action/ubkavro/Effects.h"
 #include "minigames/games/action/ubkavro/Enemy.h"
 #include "minigames/games/action/ubkavro/Tables.h"
@@ -73,6 +71,14 @@ void Bullet::Break(Ref<SceneObject> crate) {
     if (whole->value() < Rest) crate->SetActive(false);
 }
 
+Ref<SpriteRenderer> Role::Picture() {
+    if (!picture_) picture_ = controller->GetComponentInChildren<SpriteRenderer>(true);
+    return picture_;
+}
+Ref<Animator> Role::Figure() {
+    if (!figure_) figure_ = controller->GetComponent<Animator>();
+    return figure_;
+}
 void Role::SwitchLeftOrRight(Vector3 dir) {
     if (controller) Picture()->flipX = dir.x >= 0;
 }
@@ -88,6 +94,7 @@ void KeyRoles::InitPos(Ref<SceneObject> obj, Vector3 pos) {
     controller = obj->GetComponent<CharacterController>();
     obj->transform->position(pos);
     obj_gun = obj->transform->Find("obj_gun")->object;
+    gunPicture_ = obj_gun->transform->Find("GunSprite")->GetComponent<SpriteRenderer>();
     hpSlider = HealthBarOf(obj->transform);
 }
 
@@ -160,7 +167,7 @@ void KeyRoles::HurtController(int n) {
 }
 
 void KeyRoles::SwitchActionAnim() {
-    if (m_action != RolesAction::ROLL) controller->GetComponent<Animator>()->SetBool("IsMove", m_action == RolesAction::MOVE);
+    if (m_action != RolesAction::ROLL) Figure()->SetBool("IsMove", m_action == RolesAction::MOVE);
 }
 
 bool KeyRoles::KetRolesRay(Ref<SceneObject> target) {
@@ -233,7 +240,7 @@ Routine KeyRoles::Slide(Ref<KeyRoles> hero) {
 void KeyRoles::SetGunDir(Vector3 dir) {
     dir.y = 0;
     obj_gun->transform->SetPlace(position() + dir * gunDis, Quaternion::LookRotation(dir));
-    obj_gun->transform->Find("GunSprite")->GetComponent<SpriteRenderer>()->flipY = dir.x <= 0;
+    gunPicture_->flipY = dir.x <= 0;
 }
 
 bool KeyRoles::Shoot() {

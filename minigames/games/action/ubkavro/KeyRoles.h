@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/animation/animator.h"
+#include "engine/draw/sprite.h"
 #include "engine/physics/character.h"
 #include "engine/ui/controls/controls.h"
 #include "minigames/games/action/ubkavro/UbKavroEnter.h"
@@ -72,7 +74,13 @@ public:
     Vector3 position() const { return controller->transform->position(); }
 
 protected:
-    Ref<SpriteRenderer> Picture() const { return controller->GetComponentInChildren<SpriteRenderer>(true); }
+    // Parts of its figure, looked up once.
+    Ref<SpriteRenderer> Picture();
+    Ref<Animator> Figure();
+
+private:
+    Ref<SpriteRenderer> picture_;
+    Ref<Animator> figure_;
 };
 
 // The hero. Walks with the joystick and fires by itself when it stands.
@@ -116,6 +124,7 @@ private:
     static Routine Slide(Ref<KeyRoles> hero);
 
     List<RoutineHandle> routineList;  // shots to come, and the slide
+    Ref<SpriteRenderer> gunPicture_;
     RoutineHandle reload_;
 };
 

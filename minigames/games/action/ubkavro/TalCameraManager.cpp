@@ -1,6 +1,6 @@
 #include "minigames/games/action/ubkavro/TalCameraManager.h"
-#include "engine/draw/camera.h"
 #include "engine/draw/screen.h"
+#include "minigames/games/action/ubkavro/TalCharacterManager.h"
 #include "minigames/games/action/ubkavro/TalScenesManager.h"
 
 using namespace engine;
@@ -12,7 +12,12 @@ DESCRIBE(DezoroRevo::UbKavro::TalCameraManager, Component) {
 
 namespace DezoroRevo::UbKavro {
 
-void TalCameraManager::Start() { RoutineManager::DoRoutine(FirstPlace()); }
+static Vector3 Hero() { return TalCharacterManager::Instance->KeyRoles->position(); }
+
+void TalCameraManager::Start() {
+    camera_ = GetComponent<Camera>();
+    RoutineManager::DoRoutine(FirstPlace());
+}
 
 Routine TalCameraManager::FirstPlace() {
     while (!TalScenesManager::Instance->m_curLever) co_await NextFrame();
@@ -24,20 +29,20 @@ void TalCameraManager::RestCamera() {
     const Vector3 hero = Hero();
     transform->position({hero.x, transform->position().y, hero.z - m_Yoffset});
     secenes = TalScenesManager::Instance->m_curLever;
+    auto marks = secenes->transform->Find("map/location");
+    right_ = marks->Find("right"), left_ = marks->Find("left"), up_ = marks->Find("up"), down_ = marks->Find("down");
 }
 
 void TalCameraManager::Update() {
     if (!secenes) return;
     constexpr float Beyond = 2;  // of the room's marks
-    auto camera = GetComponent<Camera>();
     const int width = Screen::width, height = Screen::height;
-    const Vector3 hero = Hero(), seen = camera->WorldToScreenPoint(hero);
-    auto mark = [&](const char* name) { return secenes->transform->Find("map/location")->Find(name)->position(); };
+    const Vector3 hero = Hero(), seen = camera_->WorldToScreenPoint(hero);
     auto edge = [&](int x, int y, Vector3 mark) {  // what lies there on the screen, as far away as the mark
-        return camera->ScreenToWorldPoint({float(x), float(y), Vector3::Distance(transform->position(), mark)});
+        return camera_->ScreenToWorldPoint({float(x), float(y), Vector3::Distance(transform->position(), mark)});
     };
 
-    const Vector3 right = mark("right"), left = mark("left"), up = mark("up"), down = mark("down");
+    const Vector3 right = right_->position(), left = left_->position(), up = up_->position(), down = down_->position();
     const bool across = seen.x > float(width / 3 * 2) ? edge(width, height, right).x <= right.x + Beyond
                                                       : seen.x <= float(width / 3) && edge(0, height, left).x > left.x - Beyond;
     if (across) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/draw/camera.h"
 #include "minigames/games/action/ubkavro/UbKavroEnter.h"
 #include "minigames/kits/small/Instances.h"
 
@@ -20,9 +21,11 @@ public:
     void ShockCamera();
 
 private:
-    Vector3 Hero() const { return transform->parent()->Find("Capsule")->position(); }
     Routine FirstPlace();
     Routine Shake(float seconds, int limit);
+
+    Ref<Camera> camera_;
+    Ref<Transform> right_, left_, up_, down_;  // the room's marks
 };
 
 }

@@ -163,7 +163,7 @@ bool TalCharacterManager::Nearest(Ref<Enemy>& nearest) {
 
 void TalCharacterManager::Mark(Ref<Enemy> target) {
     for (auto& [name, enemy] : m_dicEnemy)
-        if (enemy != target && enemy->controller) enemy->controller->transform->Find("cursor")->object->SetActive(false);
+        if (enemy != target && enemy->controller) enemy->cursor->object->SetActive(false);
     target->RotateShadow(KeyRoles->position());
 }
 
