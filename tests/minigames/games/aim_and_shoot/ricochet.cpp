@@ -135,6 +135,18 @@ TEST_F(RicochetTest, WoodBreaksAtTheSecondHitAndExplosivesSetEachOtherOff) {
     EXPECT_EQ(level()->effectArea->childCount(), 0);
 }
 
+TEST_F(RicochetTest, AWeightOnTheHeadKillsHoweverSlowItIs) {
+    Open("Pemoski");
+    Put("common/weight", {2, 2.25f});
+    RunFor(0.3);
+    EXPECT_TRUE(enemy()->isDead && !enemy()->isStun);
+    Put("common/weight", {-2, 2.25f});
+    RunFor(0.3);
+    EXPECT_TRUE(level()->player->isDead);
+    RunFor(1);
+    EXPECT_THAT(host->messages, ElementsAre(Lost));
+}
+
 TEST_F(RicochetTest, ASecondStunKillsExceptInTheTwin) {
     for (std::string game : {"Pemoski", "ArdenvoMatchman"}) {
         Open(game);
