@@ -171,10 +171,8 @@ Ref<RobotBehaviour> GameMgr::GetClosestTargetRole(Ref<RobotBehaviour> robot) con
 }
 
 Ref<RobotBehaviour> GameMgr::GetRobotByID(int id) const {
-    if (mPlayerRobot && mPlayerObj.id() == id) return mPlayerRobot;
-    for (auto& robot : mEnemyList)
-        if (robot && !robot->mAllyList.empty() && robot->object.id() == id) return robot;
-    return {};
+    auto found = mRobotMap.find(id);
+    return found == mRobotMap.end() ? nullptr : found->second;
 }
 
 // ---- fights and the crown ------------------------------------------------------------------------------------------------------------

@@ -149,9 +149,10 @@ void PlayerManager::FixedUpdate() {
 void PlayerManager::LateUpdate() {
     auto ui = InGameUI::Instance;
     auto world = WorldManager::Instance;
-    if (!ui || !world || IsDead()) return;
-    ui->UpdatePlayerInfo(object->instanceId(), world->cameraCtrl->GetScreenPoint(transform->position()), mECampType, HpVal(),
-                         AtkVal() * float(StaticDataUtils::GetAtkRatioForShow()),
+    const auto [attack, health] = Strength();
+    if (!ui || !world || health <= 0) return;
+    ui->UpdatePlayerInfo(object->instanceId(), world->cameraCtrl->GetScreenPoint(transform->position()), mECampType, health,
+                         attack * float(StaticDataUtils::GetAtkRatioForShow()),
                          Vector3::Distance(transform->localPosition(), world->SelfPos()));
 }
 

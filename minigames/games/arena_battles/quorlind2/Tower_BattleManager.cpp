@@ -99,10 +99,8 @@ float Tower_BattleManager::UpgradeFactor(Tower_SkillType upgrade) const {
 }
 
 void Tower_BattleManager::UpdateTowerAttr() {
-    for (auto& tower : TowerList) {
-        tower->AtkSpeed = UpgradeFactor(Tower_SkillType::OutSkill1);
-        tower->AtkDamage = UpgradeFactor(Tower_SkillType::OutSkill2);
-    }
+    const float speed = UpgradeFactor(Tower_SkillType::OutSkill1), damage = UpgradeFactor(Tower_SkillType::OutSkill2);
+    for (auto& tower : TowerList) tower->AtkSpeed = speed, tower->AtkDamage = damage;
 }
 
 // ---- waves -----------------------------------------------------------------------------------------------------------------------
