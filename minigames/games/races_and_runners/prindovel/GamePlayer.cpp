@@ -135,8 +135,9 @@ void GamePlayer::PassGame(Ref<Transform> overTrans) {
 // ---- a frame -------------------------------------------------------------------------------------------------------------------
 
 void GamePlayer::Steer() {
-    constexpr float Reach = 4, UsualFrame = 1 / 60.f;  // a pixel counts the same at any frame rate
-    if (Input::touchCount() == 1 && Input::GetTouch(0).phase == TouchPhase::Moved) xSpeed = Input::GetTouch(0).delta.x * ratio * UsualFrame;
+    constexpr float Reach = 4;
+    if (Input::touchCount() == 1 && Input::GetTouch(0).phase == TouchPhase::Moved)
+        xSpeed = Input::GetTouch(0).delta.x * ratio * Time::frameTime();
     centerX = RoadManager::Instance()->GetPlayerCenter();
     offsetX = Clamp(offsetX + Clamp(xSpeed, -xMaxSpeed, xMaxSpeed), -Reach, Reach);
     xSpeed = 0;

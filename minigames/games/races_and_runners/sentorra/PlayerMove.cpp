@@ -43,7 +43,7 @@ void PlayerMove::Steer(float least) {
     if (!Input::ButtonHeld() || mouseDistance == 0 || std::fabs(mouseDistance) < least) return;
     mousePos.x = Input::pointerPosition().x;
     preHeadLocPos = transform->localPosition().x;
-    transform->Translate({mouseDistance * mouseSpeed * UsualFrame, 0, 0});
+    transform->Translate({mouseDistance * mouseSpeed * Time::frameTime(), 0, 0});
     constexpr float Edge = 11.5f;
     const Vector3 at = transform->position();
     transform->position({Clamp(at.x, -Edge, Edge), at.y, at.z});

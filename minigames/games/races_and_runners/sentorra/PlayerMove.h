@@ -8,8 +8,6 @@ using namespace engine;
 class PlayerCollider;
 class PlayerInteraction;
 
-constexpr float UsualFrame = 1 / 60.f;  // seconds: a finger's pixels count the same at any frame rate
-
 // Runs, steers and jumps, and bends the neck behind the runner.
 class PlayerMove : public Component {
 public:

@@ -52,7 +52,7 @@ void Ropeway::SetQ(float distance) {
     moveDistance = 0;
     if (distance == 0) return;
     auto car = ropeway->transform;
-    car->Rotate({0, 0, distance * RadToDeg * UsualFrame * rotateSpeed});
+    car->Rotate({0, 0, distance * RadToDeg * Time::frameTime() * rotateSpeed});
     const float angle = DeltaAngle(0, car->eulerAngles().z);
     if (std::fabs(angle) > rotateAngle) car->eulerAngles({0, 0, Sign(angle) * rotateAngle});
 }
