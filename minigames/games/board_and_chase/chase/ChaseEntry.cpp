@@ -1,4 +1,5 @@
 #include "minigames/games/board_and_chase/chase/ChaseEntry.h"
+#include "engine/ui/input.h"
 
 DESCRIBE(Chase::ChaseEntry, kits::LoggingEntry) {
     STATE(btnLable, level, str)
@@ -23,6 +24,7 @@ bool ChaseEntry::BuildRoot(Ref<Template> root) {
     BuildLevel(root);
     if (!gameObj) return false;
     KeepAcrossScenes(gameObj);
+    Input::multiTouch(false);  // one officer at a time
     btnLable = kits::NamedActions(
         this, [this] { Success(); }, "Success");
     return true;
