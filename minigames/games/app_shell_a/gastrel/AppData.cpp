@@ -1,4 +1,5 @@
 #include "minigames/games/app_shell_a/gastrel/AppData.h"
+#include "engine/math/random.h"
 
 DESCRIBE(GastrelEnter::LanguageType) { VALUES(Chinese, English) }
 DESCRIBE(GastrelEnter::AppData) {

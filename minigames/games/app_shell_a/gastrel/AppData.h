@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/device/app.h"
-#include "engine/math/random.h"
 #include "minigames/kits/shell_a/SavedData.h"
 
 namespace GastrelEnter {

@@ -195,8 +195,7 @@ void PlayerInteraction::SetTextMesh(int content) {
 }
 
 void PlayerInteraction::ChangeMaterialColor(MaterialsColorEnum color) {
-    if (isFury) colorEnum = color;  // to be seen afterwards
-    else ChangeMaterial(Game()->GetCircleMaterial(color), color);
+    ChangeMaterial(isFury ? randomColorMaterial : Game()->GetCircleMaterial(color), color);  // after the fury the new colour shows
 }
 void PlayerInteraction::ChangeMaterial(Ref<Material> material, MaterialsColorEnum color) {
     colorEnum = color;
