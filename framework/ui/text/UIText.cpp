@@ -54,7 +54,8 @@ void UIText::OnPopulateMesh(VertexBuilder& toFill) {
     Vector3 offset;
     if (kept >= 6) offset = vertexStream[kept].position - vertexStream[0].position;
     float line = (font() ? font() : Font::Default())->LineHeight(fontSize()) * lineSpacing();
-    if (line > 0) offset.y = std::round(offset.y / line) * line;  // whole lines: letters differ in height
+    auto middle = [&](size_t letter) { return (vertexStream[letter].position.y + vertexStream[letter + 2].position.y) / 2; };
+    if (kept >= 6 && line > 0) offset.y = std::round((middle(kept) - middle(0)) / line) * line;  // whole lines: letters differ in height
     vertexStream.resize(kept);
     toFill.Clear();
     toFill.AddTriangleStream(vertexStream);

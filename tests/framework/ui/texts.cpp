@@ -105,6 +105,11 @@ TEST_F(UiTest, DotsStandWhereTheTextIsCut) {
     EXPECT_EQ(whole, 5 * 6);
     text->text("a text that is a good deal longer than its box");
     auto cut = text->BuildMesh();
+    for (std::string start = "i"; start.size() < 8; start += "i") {  // on the same line whatever they replace, a space too
+        text->text(start + " a b a b a b a b a b a b a b a b a b a b a b a b");
+        EXPECT_NEAR(text->BuildMesh().vertices.back().position.y, cut.vertices.back().position.y, 1) << start;
+    }
+    text->text("a text that is a good deal longer than its box");
     text->ellipsis = false;
     auto uncut = text->BuildMesh();
     auto across = [](auto& mesh, int letter) {  // its left and right edge
