@@ -37,7 +37,6 @@ texts.groups = {
     casual = "Quick and casual",
     climb_roll_run = "Climb, roll, run",
     component_games = "Build and bounce",
-    cut_and_race = "Cut, draw and race",
     grow_fight_demolish = "Grow and demolish",
     line_drawing = "Draw a line",
     races_and_runners = "Races and runners",

@@ -95,7 +95,7 @@ return function()
             for _, star in ipairs(tour.stars) do Base.GameObjectPool.Release(star) end
             game.close()
         end
-        screen.transform:Find("Back/label").object:GetComponent(CS.Text).text = require "texts"[10]
+        screen.transform:Find("Back/Label").object:GetComponent(CS.Text).text = require "texts"[10]
         screen.transform:Find("Back").object:GetComponent(CS.Button).onClick:Add(leave)
         return leave
     end)
