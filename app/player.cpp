@@ -107,6 +107,8 @@ struct Arguments {
         }
         if (help) return;
         if (!std::filesystem::is_directory(content)) throw WrongOption(content.string() + " is no folder");
+        if (game && !std::filesystem::exists(content / "games" / (*game + ".json")))
+            throw WrongOption(Format("no mini-game is called {}; --list tells them", *game));
         if (level && !game) throw WrongOption("--level needs --game");
         if (cover && !game) throw WrongOption("--cover needs --game");
         if (!rounds.empty() && (game || !std::filesystem::is_directory(rounds)))
@@ -162,7 +164,7 @@ static void TellResult(const Arguments& a, const List<std::string>& results, dou
     else LogInfo(Format("result after {:.2f} s of {:.1f} s", resultTime, time));
     if (!a.engine.headless || a.seconds || !a.finger) return;
     if (auto& expected = a.finger->expected; !expected.empty() && results != expected)
-        LogError("the touches expect " + Value(expected).text());
+        LogError(Format("the touches expect {}, not {}", Value(expected).text(), Value(results).text()));
 }
 
 // ---- mini-games without the main game around them ------------------------------------------------------------------------------
@@ -176,7 +178,6 @@ static void PrintGames() {
 }
 
 static int ChosenLevel(const Arguments& a) {
-    if (!ReadFile("games/" + *a.game + ".json")) throw WrongOption(Format("no mini-game is called {}; --list tells them", *a.game));
     const auto levels = tq::MiniGames::Levels(*a.game);
     const int level = a.level.value_or(levels[0]);
     if (!levels.Contains(level)) throw WrongOption(Format("the content has no level {} of {}; --list tells them", level, *a.game));

@@ -46,6 +46,7 @@ inline void PlayRounds(const std::filesystem::path& touches, int seed) {
     auto goBack = [] { Scripts().Get<LuaFunction>("ClickBackBtn").Call({false}); };
 
     auto wins = FirstWins(touches);
+    std::erase_if(wins, [built = tq::MiniGames::Names()](auto& win) { return !built.Contains(win.game); });
     std::mt19937 chance{uint32_t(seed)};
     double before = 0;
     for (int round = 1; round <= 2; ++round) {

@@ -48,7 +48,8 @@ List<std::string> MiniGames::Names() {
 
 Ref<GameEntry> MiniGames::Entry(const std::string& game) {
     const GameInfo info = Info(game);
-    if (!info.present()) throw Error(Format("{} needs the entry class {}, which this program lacks", game, info.entry));
+    if (!info.present())
+        throw Error(Format("{} needs the entry class {}, which this program lacks: does GAMES leave it out?", game, info.entry));
     return As<GameEntry>(SingletonOf(*FindClass(info.entry)));
 }
 

@@ -46,7 +46,8 @@ TEST_F(GameTest, EachFileNamesAnEntryClassInItsFolder) {
     for (auto& game : MiniGames::All()) {
         EXPECT_TRUE(std::filesystem::is_directory(Format("minigames/games/{}/{}", game.group, game.source))) << game.name;
         EXPECT_TRUE(game.present() || !(folders.Contains("all") || folders.Contains(game.source))) << "no class " << game.entry;
-        EXPECT_THAT(page, testing::HasSubstr(Format("| {} | {} | ", game.name, game.about)));
+        const std::string row = Format("| {} | {} | ", game.name, game.about);
+        EXPECT_TRUE(page.find(row) != page.npos) << "docs/games.md lacks the row " << row;
     }
 }
 
