@@ -251,7 +251,7 @@ int main(int count, char** words) {
     std::optional<QuietTerminal> quiet;  // until the app has ended
     try {
         const Arguments a(count, words);
-        if (a.app && !a.verbose) quiet.emplace();
+        if (a.app && !a.verbose) quiet.emplace(!a.rounds.empty());
         if (a.help) std::fputs(usage, stdout);
         else Run(a);
     } catch (const WrongOption& e) {

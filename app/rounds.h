@@ -1,8 +1,8 @@
 #pragma once
+#include "app/memory.h"
 #include "app/sitting.h"
 #include <filesystem>
 #include <fstream>
-#include <malloc.h>
 #include <random>
 
 // The touches that win a game's first level.
@@ -25,16 +25,6 @@ inline std::vector<FirstWin> FirstWins(const std::filesystem::path& folder) {
     return all;
 }
 
-inline double ResidentMiB() {
-    malloc_trim(0);
-    std::ifstream status("/proc/self/status");
-    std::string word;
-    while (status >> word && word != "VmRSS:") {}
-    double kiB = 0;
-    status >> kiB;
-    return kiB / 1024;
-}
-
 // All games in one process: a finger opens each in the menu, wins it and leaves; then again in another order. The menu's other
 // places come in between. What ran before may change no result, and the second round may leave next to nothing in memory.
 inline void PlayRounds(const std::filesystem::path& touches, int seed) {
@@ -54,6 +44,7 @@ inline void PlayRounds(const std::filesystem::path& touches, int seed) {
         std::string last = "the start";
         for (size_t i = 0; i < wins.size(); ++i) {
             const auto& [game, file, level] = wins[i];
+            const int errors = LoggedErrors();
             std::ifstream text(file);
             tq::Finger finger({std::istreambuf_iterator<char>(text), {}}, file);
             sitting.Open(game, finger.seed.value_or(1), [&] { show(game); },
@@ -62,6 +53,7 @@ inline void PlayRounds(const std::filesystem::path& touches, int seed) {
             if (quitting()) return;
             if (sitting.results() != finger.expected)
                 LogError(Format("{} after {} brings {}", file, last, Value(sitting.results()).text()));
+            if (LoggedErrors() != errors) std::printf("^ in %s, after %s\n", game.c_str(), last.c_str());
             Input::Reset();                        // some touches never lift the finger
             for (int k = 0; k < 3; ++k) goBack();  // pauses a level that still plays; leaves it; closes the sheet of levels
             last = game;

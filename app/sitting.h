@@ -12,6 +12,7 @@ using namespace engine;
 // Whether other threads still read a bundle that is to be loaded.
 inline bool BundlesAreRead() {
     return std::ranges::any_of(Dravo::Base::AssetBundleManager::m_BundleToLoading, [](auto& entry) {
+        if (entry->m_cWWW) return false;  // from a content host, which takes its time
         if (auto& request = entry->m_AssetBundleRequest) return !request->done();
         return entry->m_WWW && !entry->m_WWW->isDone() && !entry->m_WWW->error();
     });

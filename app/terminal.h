@@ -2,11 +2,11 @@
 #include "engine/data/text.h"
 #include "framework/core/LuaManager.h"
 
-// While it lives the terminal shows of the whole app's log what a person wants to read: errors, and what is said once the scripts
-// run, without the framework's measurements. The log file in the storage gets everything as before.
+// While it lives the terminal shows of the whole app's log what a person wants to read: errors, and unless these are all, what is
+// said once the scripts run, without the framework's measurements. The log file in the storage gets everything as before.
 class QuietTerminal {
 public:
-    QuietTerminal() { engine::LogToOutput(false); }
+    explicit QuietTerminal(bool errorsOnly) : errorsOnly(errorsOnly) { engine::LogToOutput(false); }
     QuietTerminal(const QuietTerminal&) = delete;
     ~QuietTerminal() {
         engine::RemoveLogListener(listener);
@@ -20,9 +20,10 @@ private:
         static constexpr const char* measurements[] = {"ABTrackEvent:",  "LogHelp:",       "cost time,",
                                                        "ThreadCheckSum", "Exist RockHttp", "Destroy finish"};
         bool measures = std::ranges::any_of(measurements, [&](auto* mark) { return text.find(mark) != text.npos; });
-        return level == engine::LogLevel::Error || (scriptsRun && !measures);
+        return level == engine::LogLevel::Error || (scriptsRun && !measures && !errorsOnly);
     }
 
+    const bool errorsOnly;
     bool scriptsRun = false;  // listeners are called one at a time
     const int listener = engine::AddLogListener([this](engine::LogLevel level, std::string_view text) {
         if (!Shows(level, text)) return;

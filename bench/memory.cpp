@@ -1,18 +1,9 @@
 // Resident memory of each mini-game: what 200 openings of a level leave behind.
+#include "app/memory.h"
 #include "minigames/host/NativeHost.h"
 #include <benchmark/benchmark.h>
-#include <fstream>
 
 using namespace engine;
-
-static double ResidentMiB() {
-    std::ifstream status("/proc/self/status");
-    std::string word;
-    while (status >> word && word != "VmRSS:") {}
-    double kiB = 0;
-    status >> kiB;
-    return kiB / 1024;
-}
 
 static void Reopen(benchmark::State& state, const std::string& game) {
     Start({.headless = true, .frameSeconds = 1 / 60.});
