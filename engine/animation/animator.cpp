@@ -47,19 +47,6 @@ static float Whole(float runs) {
     return std::abs(runs - whole) < 1e-5f * std::max(1.f, std::abs(runs)) ? whole : runs;
 }
 
-// Fires what lies between two playheads, given in runs of the clip.
-static void FireBetween(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool fresh) {
-    if (!clip || clip->events.empty() || (from == to && !fresh)) return;
-    if (!clip->loop || to < from) {
-        if (from < 1 || to < 1) FireEvents(object, clip, std::min(from, 1.f) * clip->length, std::min(to, 1.f) * clip->length, fresh);
-        return;
-    }
-    for (float run = std::floor(from); object && (run < to || fresh); ++run, fresh = false) {
-        float a = std::max(from - run, 0.f), b = std::min(to - run, 1.f);
-        FireEvents(object, clip, a * clip->length, b * clip->length, fresh || (a == 0 && run > 0));
-    }
-}
-
 // ---- parameters --------------------------------------------------------------------------------------------------------------
 
 float Animator::Number(const std::string& name) const {

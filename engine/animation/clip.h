@@ -47,5 +47,7 @@ void CheckCurves(const Ref<SceneObject>& object, const AnimationClip& clip);
 
 // Fires a clip's events in (from, to], or [to, from) backwards, once each; `whole` adds what lies at `from` itself.
 void FireEvents(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool whole);
+// The same between two playheads in runs of the clip; one that loops fires them in each.
+void FireBetween(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool whole);
 
 }

@@ -17,7 +17,8 @@ struct AnimationClipBehaviour : ClipBehaviour {
         if (!animator) return;
         const float now = float(time), from = std::exchange(fired, now);
         clip->Blend(animator->object, clip->loop && clip->length > 0 ? Repeat(now, clip->length) : now, share);
-        if (withEvents && now > from) FireEvents(animator->object, clip, std::max(from, 0.f), now, from < 0);
+        auto runs = [&](float seconds) { return clip->length > 0 ? std::max(seconds, 0.f) / clip->length : 0; };
+        if (withEvents && now > from) FireBetween(animator->object, clip, runs(from), runs(now), from < 0);
     }
     void ProcessFrame(const FrameInfo& info, const Ref<Object>&) override {
         Pose(time < blendIn ? float(time / blendIn) : 1, info.playback);  // over the pose of the clip before it

@@ -153,10 +153,8 @@ Tween LookAtTo(Ref<Transform> t, Vector3 point, float seconds);
 Tween JumpTo(Ref<Transform> t, Vector3 position, float power, int jumps, float seconds);  // arcs that high, ending there
 Tween LocalJumpTo(Ref<Transform> t, Vector3 position, float power, int jumps, float seconds);
 Tween ShakePosition(Ref<Transform> t, float seconds, Vector3 strength, int vibrato = 10, float randomness = 90, bool fadeOut = true);
-Tween ShakeRotation(Ref<Transform> t, float seconds, Vector3 strength, int vibrato = 10, float randomness = 90, bool fadeOut = true);
 Tween ShakeScale(Ref<Transform> t, float seconds, Vector3 strength, int vibrato = 10, float randomness = 90, bool fadeOut = true);
 Tween PunchPosition(Ref<Transform> t, Vector3 amount, float seconds, int vibrato = 10, float elasticity = 1);
-Tween PunchRotation(Ref<Transform> t, Vector3 amount, float seconds, int vibrato = 10, float elasticity = 1);
 Tween PunchScale(Ref<Transform> t, Vector3 amount, float seconds, int vibrato = 10, float elasticity = 1);
 
 struct PathOptions {

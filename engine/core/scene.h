@@ -81,6 +81,7 @@ protected:
 
 private:
     friend struct Internals;
+    Quaternion ToLocal(Quaternion world) const;  // the local rotation that gives it
     void Moved();
     void MarkMoved();
     void Noticed() const;

@@ -317,7 +317,11 @@ private:
             reading.Fail(value, Format("no component is called {}{}", key, Known(key, known)));
         }
         const bool single = c->Is(classOf<Transform>) || key == "MeshFilter" || key == "MeshRenderer";
-        auto there = isNew && !single ? Ref<Component>() : o->GetComponent(*c);
+        Ref<Component> there;
+        if (single) there = o->GetComponent(*c);
+        else if (!isNew)  // a Shadow is no Outline, though that is derived from it
+            for (auto& part : o->components())
+                if (&part->type() == c && !there) there = part;
         toFill.push_back({there ? there : o->AddComponent(*c), value, file});
         if (auto& on = value["enabled"]; !on.isNull()) Internals::Enabled(*toFill.back().component, on.boolean(true));
     }

@@ -65,12 +65,27 @@ const Matrix4& Transform::localToWorld() const {
     return world_;
 }
 void Transform::position(Vector3 v) { localPosition(parent_ ? parent_->InverseTransformPoint(v) : v); }
-Quaternion Transform::rotation() const {
-    Quaternion q = localRotation_;
-    for (auto* p = parent_; p; p = p->parent_) q = p->localRotation_ * q;
+// A mirror turns the other way what lies in it.
+static Quaternion Mirrored(Quaternion q, Vector3 scale) {
+    if (scale.y * scale.z < 0) q.x = -q.x;
+    if (scale.x * scale.z < 0) q.y = -q.y;
+    if (scale.x * scale.y < 0) q.z = -q.z;
     return q;
 }
-void Transform::rotation(Quaternion v) { localRotation(parent_ ? parent_->rotation().inverse() * v : v); }
+Quaternion Transform::rotation() const {
+    Quaternion q = localRotation_;
+    for (auto* p = parent_; p; p = p->parent_) q = p->localRotation_ * Mirrored(q, p->localScale_);
+    return q;
+}
+Quaternion Transform::ToLocal(Quaternion world) const {
+    if (!parent_) return world;
+    Vector3 mirror = Vector3::one;
+    for (auto* p = parent_; p; p = p->parent_)
+        for (int i = 0; i < 3; ++i)
+            if (p->localScale_[i] < 0) mirror[i] = -mirror[i];
+    return Mirrored(parent_->rotation().inverse() * world, mirror);
+}
+void Transform::rotation(Quaternion v) { localRotation(ToLocal(v)); }
 Vector3 Transform::worldScale() const {
     if (!parent_) return localScale_;
     Quaternion back = rotation().inverse();
@@ -78,7 +93,7 @@ Vector3 Transform::worldScale() const {
     return {(back * m.column(0)).x, (back * m.column(1)).y, (back * m.column(2)).z};
 }
 void Transform::SetPlace(Vector3 p, Quaternion q) {
-    localRotation_ = (parent_ ? parent_->rotation().inverse() * q : q).normalized();
+    localRotation_ = ToLocal(q).normalized();
     position(p);
 }
 

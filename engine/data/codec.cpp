@@ -114,7 +114,6 @@ std::string FromBase64(std::string_view text) {
 
 std::string Md5(std::string_view bytes) { return Digest(EVP_md5(), bytes); }
 std::string Sha1(std::string_view bytes) { return Digest(EVP_sha1(), bytes); }
-std::string Sha256(std::string_view bytes) { return Digest(EVP_sha256(), bytes); }
 
 std::string HmacSha1(std::string_view bytes, std::string_view key) {
     std::string digest(20, '\0');
@@ -129,9 +128,10 @@ std::string AesDecrypt(std::string_view bytes, std::string_view key, std::string
 std::string DesEncrypt(std::string_view bytes, std::string_view key) { return Des(bytes, key, true); }
 std::string DesDecrypt(std::string_view bytes, std::string_view key) { return Des(bytes, key, false); }
 
-std::string Gzip(std::string_view bytes, int level) {
+std::string Gzip(std::string_view bytes) {
     z_stream stream{};
-    if (deflateInit2(&stream, level, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY) != Z_OK) throw Error("gzip: out of memory");
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+        throw Error("gzip: out of memory");
     std::string out(deflateBound(&stream, uLong(Size(bytes))), '\0');
     stream.next_in = const_cast<Bytef*>(Bytes(bytes));
     stream.avail_in = uInt(bytes.size());

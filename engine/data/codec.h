@@ -15,7 +15,6 @@ std::string FromBase64(std::string_view text);  // blanks and line breaks are pa
 
 std::string Md5(std::string_view bytes);  // the digest's bytes: Hex(Md5(text))
 std::string Sha1(std::string_view bytes);
-std::string Sha256(std::string_view bytes);
 std::string HmacSha1(std::string_view bytes, std::string_view key);
 uint32_t Crc32(std::string_view bytes, uint32_t before = 0);  // `before`: that of the preceding pieces
 
@@ -27,7 +26,7 @@ std::string DesEncrypt(std::string_view bytes, std::string_view key);
 std::string DesDecrypt(std::string_view bytes, std::string_view key);
 
 // Whoever unpacks data from outside names the largest size that makes sense.
-std::string Gzip(std::string_view bytes, int level = -1);
+std::string Gzip(std::string_view bytes);
 void Gunzip(std::string_view bytes, const std::function<void(std::string_view piece)>& sink);
 std::string Gunzip(std::string_view bytes, size_t largest);
 std::string LzoPack(std::string_view bytes);                       // LZO1X-1

@@ -323,7 +323,6 @@ int64_t Date::ticks() const {
     int64_t days = std::chrono::sys_days(Day(*this)).time_since_epoch().count() + 719'162;
     return ((((days * 24 + hour) * 60 + minute) * 60 + second) * 1000 + millisecond) * 10'000;
 }
-int Date::weekday() const { return int(std::chrono::weekday(Day(*this)).c_encoding()); }
 
 // Walks a pattern: runs of one letter stand for a part of the date, everything else for itself.
 template<class Part, class Other> static void Walk(std::string_view pattern, Part part, Other other) {

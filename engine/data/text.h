@@ -44,7 +44,6 @@ struct Date {
     static Date Now();                  // local
     int64_t localMilliseconds() const;  // since 1970, of a local date
     int64_t ticks() const;              // of 100 nanoseconds since the year 1
-    int weekday() const;                // 0 is Sunday
 
     std::string Text(std::string_view pattern = "yyyy-MM-dd HH:mm:ss") const;  // letters: yyyy yy MM M dd d HH H hh h mm m ss s f to fff
     static std::optional<Date> Parse(std::string_view text, std::string_view pattern = "yyyy-MM-dd HH:mm:ss");

@@ -44,13 +44,10 @@ static void AddGlide(AudioClip& clip, float hertz, float endHertz, float seconds
         turn += step, turn -= std::floor(turn);
     }
 }
-void AudioClip::AddNote(float hertz, float seconds, const std::string& wave, float volume) {
-    AddGlide(*this, hertz, hertz, seconds, wave, volume, false);
-}
-Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float seconds, float volume) {
+Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float seconds) {
     auto clip = New<AudioClip>();
     clip->name(name);
-    clip->AddNote(hertz, seconds, "sine", volume);
+    AddGlide(*clip, hertz, hertz, seconds, "sine", 0.5f, false);
     return clip;
 }
 

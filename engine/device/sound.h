@@ -13,8 +13,7 @@ public:
     List<int16_t> samples;                                                        // left, right, left …
     int rate = 0;
 
-    static Ref<AudioClip> Beep(const std::string& name, float hertz, float seconds, float volume = 0.5f);
-    void AddNote(float hertz, float seconds, const std::string& wave = "sine", float volume = 0.5f);  // 0 hertz: silence
+    static Ref<AudioClip> Beep(const std::string& name, float hertz, float seconds);
 };
 
 class AudioMixer;

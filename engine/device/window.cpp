@@ -36,6 +36,9 @@ bool OpenWindow(const std::string& title) {
     }
     SDL_GL_SetSwapInterval(0);  // the engine paces the frames
     SDL_StartTextInput();
+    SDL_InitSubSystem(SDL_INIT_SENSOR);
+    for (int i = 0; i < SDL_NumSensors(); ++i)
+        if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_GYRO) SDL_SensorOpen(i);
     return true;
 }
 
@@ -43,7 +46,7 @@ void CloseWindow() {
     if (context) SDL_GL_DeleteContext(context);
     if (window) SDL_DestroyWindow(window);
     context = nullptr, window = nullptr;
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_SENSOR);
 }
 
 static Rect Fit(float w, float h) {
@@ -109,9 +112,10 @@ static Key KeyOf(SDL_Scancode c) {
     return i == others.end() ? Key::None : i->second;
 }
 
+static bool onScreen = true;
+static const AtStage shownAgain(Stage::Started, [] { onScreen = true; });
 static void OnScreen(bool shown) {
-    static bool wasShown = true;
-    if (std::exchange(wasShown, shown) != shown) App::Pause(!shown);
+    if (std::exchange(onScreen, shown) != shown) App::Pause(!shown);
 }
 
 static const AtStage events(Stage::Input, [] {
@@ -150,6 +154,7 @@ static const AtStage events(Stage::Input, [] {
             if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) OnScreen(false);
             if (e.window.event == SDL_WINDOWEVENT_RESTORED || e.window.event == SDL_WINDOWEVENT_MAXIMIZED) OnScreen(true);
             break;
+        case SDL_SENSORUPDATE: Input::FeedRotation({e.sensor.data[0], e.sensor.data[1], e.sensor.data[2]}); break;
         case SDL_APP_LOWMEMORY: Guarded("onLowMemory", App::onLowMemory); break;
         }
     }

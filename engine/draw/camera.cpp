@@ -7,7 +7,7 @@ namespace engine {
 DESCRIBE(ClearFlags) { VALUES(Skybox, SolidColor, Depth, Nothing) }
 DESCRIBE(Camera, Component) {
     FIELDS(orthographic, fieldOfView, orthographicSize, leastAspect, nearClipPlane, farClipPlane, depth, cullingMask, eventMask, clearFlags)
-    FIELDS(backgroundColor, rect, targetTexture, depthTextureMode, useOcclusionCulling, allowHDR, allowMSAA)
+    FIELDS(backgroundColor, fog, rect, targetTexture, depthTextureMode, useOcclusionCulling)
     VIEWS(main, allCameras, pixelWidth, pixelHeight, aspect, projectionMatrix, worldToCameraMatrix)
     METHODS(WorldToScreenPoint, ScreenToWorldPoint, WorldToViewportPoint, ViewportToWorldPoint, ScreenToViewportPoint,
             ViewportToScreenPoint)
@@ -40,7 +40,10 @@ List<Ref<Camera>> Camera::allCameras() {
 
 int Camera::pixelWidth() const { return targetTexture ? targetTexture->width() : Screen::width; }
 int Camera::pixelHeight() const { return targetTexture ? targetTexture->height() : Screen::height; }
-float Camera::aspect() const { return aspect_ > 0 ? aspect_ : float(pixelWidth()) / float(pixelHeight()); }
+float Camera::aspect() const {
+    if (aspect_ > 0) return aspect_;
+    return float(pixelWidth()) / float(pixelHeight()) * (rect.width > 0 && rect.height > 0 ? rect.width / rect.height : 1);
+}
 
 Matrix4 Camera::projectionMatrix() const {
     if (ownProjection_) return projection_;

@@ -20,10 +20,11 @@ public:
     int eventMask = -1;
     ClearFlags clearFlags = ClearFlags::Skybox;
     Color backgroundColor{0.2f, 0.3f, 0.45f, 0};
-    Rect rect{0, 0, 1, 1};  // where on the screen; moves the picture only
+    Rect rect{0, 0, 1, 1};  // where on the screen; shapes and moves the picture only
     Ref<RenderTexture> targetTexture;
     int depthTextureMode = 0;
-    bool useOcclusionCulling = true, allowHDR = false, allowMSAA = true;
+    bool fog = true;                  // where the scene has any
+    bool useOcclusionCulling = true;  // only kept
 
     static Ref<Camera> main();              // the first enabled one tagged "MainCamera"
     static List<Ref<Camera>> allCameras();  // enabled ones, in drawing order

@@ -12,7 +12,6 @@ namespace {
 struct Once {
     struct Placed {
         Ref<Mesh> mesh;
-        int subMesh;
         Matrix4 place;
         Ref<Material> material;
         int layer;
@@ -74,8 +73,8 @@ void AddPackedSprite(DrawList& list, const BatchGroup::Batch& batch, Matrix4 pla
 
 }
 
-void DrawMesh(Ref<Mesh> mesh, const Matrix4& place, Ref<Material> material, int layer, const PropertyBlock& block, int subMesh) {
-    ThisFrame().meshes.push_back({mesh, subMesh, place, material, layer, block});
+void DrawMesh(Ref<Mesh> mesh, const Matrix4& place, Ref<Material> material, int layer, const PropertyBlock& block) {
+    ThisFrame().meshes.push_back({mesh, place, material, layer, block});
 }
 
 ShapeScope::ShapeScope(Ref<Camera> camera) : outer_(std::exchange(scoped, camera)) {}
@@ -116,10 +115,10 @@ void BatchGroup::Draw(DrawList& list) const {
 
 void AddImmediates(DrawList& list) {
     for (auto& m : ThisFrame().meshes) {
-        if (!HasPart(m.mesh, m.subMesh) || !SeesLayer(list, m.layer)) continue;
+        if (!HasPart(m.mesh, 0) || !SeesLayer(list, m.layer)) continue;
         auto item = DrawList::ItemOf(m.material, "Lit");
         item.block = &m.block;
-        list.Add(std::move(item), m.mesh, m.subMesh, m.place);
+        list.Add(std::move(item), m.mesh, 0, m.place);
     }
     for (auto& s : ThisFrame().strokes)
         if (s.camera.get() == &list.camera) list.AddRibbon(DrawList::ItemOf(Ref<Material>()), s.joints, s.closed);

@@ -6,8 +6,7 @@
 namespace engine {
 
 // In this frame only, for every camera that sees the layer. The block is copied.
-void DrawMesh(Ref<Mesh> mesh, const Matrix4& place, Ref<Material> material, int layer = 0, const PropertyBlock& block = {},
-              int subMesh = 0);
+void DrawMesh(Ref<Mesh> mesh, const Matrix4& place, Ref<Material> material, int layer = 0, const PropertyBlock& block = {});
 
 // While one stands, lines go into its camera's picture of this frame, before the image effects. Without one they are an error.
 class ShapeScope {

@@ -12,7 +12,7 @@ DESCRIBE(Renderer, Component) {
 }
 DESCRIBE(MeshRenderer, Renderer) {}
 DESCRIBE(SkinnedMeshRenderer, Renderer) {
-    FIELDS(sharedMesh, bones, rootBone, blendShapeWeights, updateWhenOffscreen)
+    FIELDS(sharedMesh, bones, rootBone, blendShapeWeights)
     METHODS(GetBlendShapeWeight, SetBlendShapeWeight, BakeMesh)
 }
 

@@ -61,7 +61,6 @@ public:
     List<Ref<Transform>> bones;
     Ref<Transform> rootBone;
     List<float> blendShapeWeights;  // in per cent; grows when one is set
-    bool updateWhenOffscreen = false;
 
     float GetBlendShapeWeight(int shape) const;  // not clamped
     void SetBlendShapeWeight(int shape, float weight);

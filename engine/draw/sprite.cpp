@@ -79,6 +79,7 @@ void SpriteRenderer::Draw(DrawList& list) {
 
 static Ref<Object> ReadTexture(const std::string& bytes, const std::string& path) {
     auto t = New<Texture>();
+    t->wrapMode = WrapMode::Repeat;
     if (!t->LoadImage({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()})) throw Error(path + ": not a PNG or JPEG picture");
     return t;
 }
@@ -86,6 +87,7 @@ static Ref<Object> ReadTexture(const std::string& bytes, const std::string& path
 // The whole picture as a sprite with its pivot in the middle; other cuts are content of their own, naming the picture.
 static Ref<Object> ReadSprite(const std::string& bytes, const std::string& path) {
     auto t = As<Texture>(ReadTexture(bytes, path));
+    t->wrapMode = WrapMode::Clamp;
     return Sprite::Create(t, {0, 0, float(t->width()), float(t->height())}, {0.5f, 0.5f});
 }
 

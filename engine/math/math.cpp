@@ -11,13 +11,8 @@ float DeltaAngle(float from, float to) {
     float d = Repeat(to - from, 360);
     return d > 180 ? d - 360 : d;
 }
-float LerpAngle(float a, float b, float t) { return a + DeltaAngle(a, b) * Clamp01(t); }
 float InverseLerp(float a, float b, float v) { return a == b ? 0 : Clamp01((v - a) / (b - a)); }
 float MoveTowards(float v, float target, float step) { return std::fabs(target - v) <= step ? target : v + Sign(target - v) * step; }
-float MoveTowardsAngle(float v, float target, float step) {
-    float d = DeltaAngle(v, target);
-    return -step < d && d < step ? target : MoveTowards(v, v + d, step);
-}
 float SmoothStep(float a, float b, float t) {
     t = Clamp01(t);
     return a + (b - a) * t * t * (3 - 2 * t);

@@ -16,10 +16,8 @@ inline int Clamp(int v, int low, int high) { return v < low ? low : v > high ? h
 inline float Clamp01(float v) { return Clamp(v, 0.f, 1.f); }
 inline float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
 inline float LerpUnclamped(float a, float b, float t) { return a + (b - a) * t; }
-float LerpAngle(float a, float b, float t);    // the shorter way round
 float InverseLerp(float a, float b, float v);  // clamped; 0 when a equals b
 float MoveTowards(float v, float target, float step);
-float MoveTowardsAngle(float v, float target, float step);
 float DeltaAngle(float from, float to);  // -180 to 180
 float Repeat(float t, float length);     // [0, length)
 float PingPong(float t, float length);   // 0 → length → 0

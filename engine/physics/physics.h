@@ -138,6 +138,9 @@ public:
 protected:
     Bounds MeshBounds() const;  // a cube of size 1 without a mesh
     void Reshape();             // a size has changed
+    template<class T> void Reshape(T& size, const auto& v) {
+        if (size != v) size = v, Reshape();
+    }
 
 private:
     friend struct PhysicsWorld;
@@ -156,9 +159,9 @@ private:
 class BoxCollider : public Collider {
 public:
     Vector3 center() const { return center_ ? *center_ : size_ ? Vector3() : MeshBounds().center; }
-    void center(Vector3 v) { center_ = v, Reshape(); }
+    void center(Vector3 v) { Reshape(center_, v); }
     Vector3 size() const { return size_ ? *size_ : MeshBounds().size; }
-    void size(Vector3 v) { size_ = v, Reshape(); }
+    void size(Vector3 v) { Reshape(size_, v); }
     void CopiedFrom(const Component& c) override;
 
 private:
@@ -170,9 +173,9 @@ private:
 class SphereCollider : public Collider {
 public:
     Vector3 center() const { return center_ ? *center_ : radius_ ? Vector3() : MeshBounds().center; }
-    void center(Vector3 v) { center_ = v, Reshape(); }
+    void center(Vector3 v) { Reshape(center_, v); }
     float radius() const;
-    void radius(float v) { radius_ = v, Reshape(); }
+    void radius(float v) { Reshape(radius_, v); }
     void CopiedFrom(const Component& c) override;
 
 private:
@@ -185,13 +188,13 @@ private:
 class CapsuleCollider : public Collider {
 public:
     Vector3 center() const { return center_ ? *center_ : radius_ || height_ ? Vector3() : MeshBounds().center; }
-    void center(Vector3 v) { center_ = v, Reshape(); }
+    void center(Vector3 v) { Reshape(center_, v); }
     float radius() const;
-    void radius(float v) { radius_ = v, Reshape(); }
+    void radius(float v) { Reshape(radius_, v); }
     float height() const;  // with both caps
-    void height(float v) { height_ = v, Reshape(); }
+    void height(float v) { Reshape(height_, v); }
     int direction() const { return direction_; }  // 0, 1, 2: along x, y, z
-    void direction(int v) { direction_ = Clamp(v, 0, 2), Reshape(); }
+    void direction(int v) { Reshape(direction_, Clamp(v, 0, 2)); }
     void CopiedFrom(const Component& c) override;
 
 private:
@@ -207,7 +210,7 @@ public:
     Ref<Mesh> sharedMesh() const;
     void sharedMesh(Ref<Mesh> v);            // takes the vertices as they are, also of the same mesh again
     bool convex() const { return convex_; }  // its hull; a body that moves freely always uses that
-    void convex(bool v) { convex_ = v, Reshape(); }
+    void convex(bool v) { Reshape(convex_, v); }
     void CopiedFrom(const Component& c) override;
 
 private:

@@ -89,7 +89,7 @@ public:
     PhysicsMaterial material() const { return material_; }
     void material(PhysicsMaterial v);
     Vector2 offset() const { return offset_ ? *offset_ : sized() ? Vector2() : Vector2(SpriteBounds().center); }
-    void offset(Vector2 v) { offset_ = v, Reshape(); }
+    void offset(Vector2 v) { Reshape(offset_, v); }
 
     Ref<RigidBody2D> attachedBody() const;  // the nearest one on the object or above it
     Bounds bounds() const;                  // in the world, as it stands now
@@ -102,6 +102,9 @@ public:
 protected:
     Bounds SpriteBounds() const;  // a square of size 1 without a sprite
     void Reshape();               // a size has changed
+    template<class T> void Reshape(T& size, const auto& v) {
+        if (size != v) size = v, Reshape();
+    }
     void CopiedFrom(const Component& c) override { offset_ = static_cast<const Collider2D&>(c).offset_; }
 
 private:
@@ -118,7 +121,7 @@ private:
 class CircleCollider2D : public Collider2D {
 public:
     float radius() const { return radius_ ? *radius_ : std::max(SpriteBounds().size.x, SpriteBounds().size.y) / 2; }
-    void radius(float v) { radius_ = v, Reshape(); }
+    void radius(float v) { Reshape(radius_, v); }
 
 private:
     bool sized() const override { return radius_.has_value(); }
@@ -130,7 +133,7 @@ private:
 class BoxCollider2D : public Collider2D {
 public:
     Vector2 size() const { return size_ ? *size_ : Vector2(SpriteBounds().size); }
-    void size(Vector2 v) { size_ = v, Reshape(); }
+    void size(Vector2 v) { Reshape(size_, v); }
 
 private:
     bool sized() const override { return size_.has_value(); }
@@ -142,9 +145,9 @@ private:
 class CapsuleCollider2D : public Collider2D {
 public:
     Vector2 size() const { return size_ ? *size_ : Vector2(SpriteBounds().size); }  // with both caps
-    void size(Vector2 v) { size_ = v, Reshape(); }
+    void size(Vector2 v) { Reshape(size_, v); }
     bool horizontal() const { return horizontal_; }  // the caps are left and right
-    void horizontal(bool v) { horizontal_ = v, Reshape(); }
+    void horizontal(bool v) { Reshape(horizontal_, v); }
 
 private:
     bool sized() const override { return size_.has_value(); }
@@ -177,7 +180,7 @@ public:
     const List<Vector2>& points() const { return points_; }
     void points(List<Vector2> v) { points_ = std::move(v), Reshape(); }
     float edgeRadius() const { return edgeRadius_; }
-    void edgeRadius(float v) { edgeRadius_ = v, Reshape(); }
+    void edgeRadius(float v) { Reshape(edgeRadius_, v); }
 
 private:
     void MakeShapes(Shapes2D& shapes) const override;
@@ -232,10 +235,8 @@ public:
     // collider, hits that one at distance 0; one of negative length hits nothing.
     static RaycastHit2D Raycast(Vector2 origin, Vector2 direction, float distance = Infinity, int mask = -1);
     static List<RaycastHit2D> RaycastAll(Vector2 origin, Vector2 direction, float distance = Infinity, int mask = -1);  // nearest first
-    static int RaycastNonAlloc(Vector2 origin, Vector2 direction, List<RaycastHit2D>& hits, float distance = Infinity, int mask = -1);
     static RaycastHit2D Linecast(Vector2 from, Vector2 to, int mask = -1);
     static List<RaycastHit2D> LinecastAll(Vector2 from, Vector2 to, int mask = -1);
-    static RaycastHit2D CircleCast(Vector2 origin, float radius, Vector2 direction, float distance = Infinity, int mask = -1);
     static List<RaycastHit2D> CircleCastAll(Vector2 origin, float radius, Vector2 direction, float distance = Infinity, int mask = -1);
     static RaycastHit2D BoxCast(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance = Infinity, int mask = -1);
     static List<RaycastHit2D> BoxCastAll(Vector2 origin, Vector2 size, float angle, Vector2 direction, float distance = Infinity,
@@ -245,7 +246,6 @@ public:
     static List<Ref<Collider2D>> OverlapPointAll(Vector2 point, int mask = -1);
     static Ref<Collider2D> OverlapCircle(Vector2 centre, float radius, int mask = -1);
     static List<Ref<Collider2D>> OverlapCircleAll(Vector2 centre, float radius, int mask = -1);
-    static int OverlapCircleNonAlloc(Vector2 centre, float radius, List<Ref<Collider2D>>& colliders, int mask = -1);
     static Ref<Collider2D> OverlapBox(Vector2 centre, Vector2 size, float angle, int mask = -1);
     static List<Ref<Collider2D>> OverlapBoxAll(Vector2 centre, Vector2 size, float angle, int mask = -1);
 

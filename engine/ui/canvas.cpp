@@ -8,7 +8,7 @@ DESCRIBE(RenderMode) { VALUES(Overlay, Camera, World) }
 DESCRIBE(Canvas, Component) {
     NEEDS(RectTransform)
     PROPERTIES(renderMode, worldCamera, planeDistance)
-    FIELDS(referencePixelsPerUnit, overrideSorting, sortingLayer, sortingOrder, targetDisplay, extraVertexChannels)
+    FIELDS(referencePixelsPerUnit, overrideSorting, sortingLayer, sortingOrder, extraVertexChannels)
     VIEWS(scaleFactor, isRoot, renderOrder)
     METHODS(rootCanvas, eventCamera, pixelRect, Of, UpdateNow)
 }
@@ -145,23 +145,14 @@ float CanvasScaler::Scale(Vector2 screen) const {
 
 // ---- groups and masks ----------------------------------------------------------------------------------------------------------
 
-template<class F> static void GroupsAbove(Ref<Transform> t, F&& f) {
+bool CanvasGroup::InteractableAt(Ref<Transform> t) {
     for (; t; t = t->parent()) {
         auto g = t->object->GetComponent<CanvasGroup>();
         if (!g || !g->enabled()) continue;
-        f(*g);
-        if (g->ignoreParentGroups) return;
+        if (!g->interactable) return false;
+        if (g->ignoreParentGroups) break;
     }
-}
-float CanvasGroup::AlphaOf(Ref<Transform> t) {
-    float alpha = 1;
-    GroupsAbove(t, [&](CanvasGroup& g) { alpha *= g.alpha; });
-    return alpha;
-}
-bool CanvasGroup::InteractableAt(Ref<Transform> t) {
-    bool all = true;
-    GroupsAbove(t, [&](CanvasGroup& g) { all &= g.interactable; });
-    return all;
+    return true;
 }
 
 void Mask::OnEnable() { CanvasPass::placeAgain = true; }

@@ -83,8 +83,7 @@ public:
 
     bool overrideSorting = false;            // a canvas below another: leaves its parent's order for its own
     int sortingLayer = 0, sortingOrder = 0;  // higher draws later and is hit first
-    int targetDisplay = 0;
-    int extraVertexChannels = 0;  // bits, only kept
+    int extraVertexChannels = 0;             // bits, only kept
 
     bool isRoot() const;
     Ref<Canvas> rootCanvas();
@@ -152,7 +151,6 @@ public:
     bool ignoreParentGroups = false;
 
     bool IsRaycastLocationValid(Vector2, Ref<Camera>) override { return blocksRaycasts; }
-    static float AlphaOf(Ref<Transform> transform);
     static bool InteractableAt(Ref<Transform> transform);
 };
 

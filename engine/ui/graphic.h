@@ -59,7 +59,6 @@ public:
     // Fades what is shown and leaves `color` alone.
     void CrossFadeAlpha(float alpha, float seconds, bool ignoreTimeScale);
     void CrossFadeColor(Color color, float seconds, bool ignoreTimeScale, bool withAlpha = true);
-    Color renderedColor() const { return fade_; }
     float renderedAlpha() const { return fade_.a; }
 
     // The mesh is rebuilt at the next canvas update after something became dirty, never at once.

@@ -48,7 +48,7 @@ struct State {
     Vector2 pointer, moved;
     float wheel = 0;
     std::string typed;
-    Vector3 acceleration{0, 0, -1}, rotation;
+    Vector3 rotation;
     bool multiTouch = true, gyro = false;
 } now;
 
@@ -199,7 +199,6 @@ float Input::Axis(const std::string& name) {
     return 0;
 }
 float Input::wheel() { return now.wheel; }
-Vector3 Input::acceleration() { return now.acceleration; }
 bool Input::gyroEnabled() { return now.gyro; }
 void Input::gyroEnabled(bool on) { now.gyro = on; }
 Vector3 Input::rotationRate() { return now.gyro ? now.rotation : Vector3(); }
@@ -226,7 +225,6 @@ void Input::FeedKey(Key key, bool down) {
     if (key > Key::None && key < Key::Count) now.queue.push_back({Fed::KeyChange, int(key), down ? TouchPhase::Began : TouchPhase::Ended});
 }
 void Input::FeedText(const std::string& utf8) { now.queue.push_back({.kind = Fed::Text, .text = utf8}); }
-void Input::FeedAcceleration(Vector3 g) { now.acceleration = g; }
 void Input::FeedRotation(Vector3 rate) { now.rotation = rate; }
 void Input::FeedFocusLost() { now.queue.push_back({.kind = Fed::FocusLost}); }
 
@@ -243,6 +241,6 @@ DESCRIBE(engine::Key) {
 }
 DESCRIBE(engine::Input) {
     STATICS(mouseIsFinger)
-    VIEWS(pointerPosition, touches, touchCount, touchSupported, multiTouch, wheel, acceleration, gyroEnabled, rotationRate, typed)
+    VIEWS(pointerPosition, touches, touchCount, multiTouch, wheel, gyroEnabled, rotationRate, typed)
     METHODS(ButtonDown, ButtonHeld, ButtonUp, GetTouch, KeyDown, KeyHeld, KeyUp, AnyKeyDown, Axis)
 }

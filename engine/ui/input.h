@@ -106,7 +106,6 @@ public:
     static const List<Touch>& touches();
     static int touchCount() { return int(touches().size()); }
     static Touch GetTouch(int index) { return touches()[index]; }
-    static bool touchSupported() { return true; }
     static bool multiTouch();  // off: only the first finger is reported
     static void multiTouch(bool on);
 
@@ -120,7 +119,6 @@ public:
 
     static float Axis(const std::string& name);  // "Mouse X", "Mouse Y", "Mouse ScrollWheel", "Horizontal", "Vertical", "Jump"
     static float wheel();
-    static Vector3 acceleration();  // in g, device axes; (0, 0, -1) lying on a table
     static bool gyroEnabled();
     static void gyroEnabled(bool on);
     static Vector3 rotationRate();  // radians a second, device axes; zero while the gyroscope is off
@@ -134,7 +132,6 @@ public:
     static void FeedWheel(float turn);
     static void FeedKey(Key key, bool down);
     static void FeedText(const std::string& utf8);
-    static void FeedAcceleration(Vector3 g);
     static void FeedRotation(Vector3 rate);
     static void FeedFocusLost();  // every touch ends as Canceled, keys and buttons are released
 

@@ -73,9 +73,12 @@ DESCRIBE(Dravo::Base::Config) {
     using C = Dravo::Base::Config;
 #define SWITCH(name) engine::MakeProperty<Self>(c, #name, 0, &Dravo::Base::Get<&C::name>, &Dravo::Base::Set<&C::name>, 0);
     SWITCH(EnableMoveAttackBehaviour)
-    SWITCH(EnableDimEffect) SWITCH(EnableCrazingBehaviour) SWITCH(EnableHttpDownloadLog) SWITCH(EnableJumpOut)
+    SWITCH(EnableDimEffect)
+    SWITCH(EnableCrazingBehaviour)
+    SWITCH(EnableHttpDownloadLog)
+    SWITCH(EnableJumpOut)
 #undef SWITCH
-        PROPERTIES(HookResKey)
+    PROPERTIES(HookResKey)
     engine::MakeProperty<Self>(c, "userData", 0, &Dravo::Base::UserData, &Dravo::Base::SetUserData, 0);
     METHODS(IsTrue, AddConfigs, SetConfig)
     METHOD(AddConfigs, [](const engine::Value& none) {

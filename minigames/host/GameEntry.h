@@ -67,8 +67,12 @@ public:
     void Open(int levelId, Loader loader, Messager messager) override;  // a new session, LOADING; loads nothing itself
     GAME_STATE State() override { return state; }
     void Reset() override;  // TearDown, then Open with the values of the last one
-    void Pause() override { state = GAME_STATE::PAUSE; }
-    void Resume() override { state = GAME_STATE::PLAYING; }
+    void Pause() override {
+        if (open()) state = GAME_STATE::PAUSE;
+    }
+    void Resume() override {
+        if (open()) state = GAME_STATE::PLAYING;
+    }
     void Fail() override { Finish(false); }
     void Close() override;  // TearDown, settings back, then "Close" as the last act; once an Open
     virtual void Suspend();

@@ -60,9 +60,12 @@ void BonePlayer::Begin(const std::string& name, int times, float seconds, float 
 }
 
 void BonePlayer::Advance(float seconds) {
-    if (!(seconds > 0)) return Pose();
-    faded_ += seconds;
-    if (!playing_) return Pose();
+    const bool fading = faded_ < fade_;
+    if (seconds > 0) faded_ += seconds;
+    if (!playing_ || !(seconds > 0)) {
+        if (fading || flipX != mirrored_ || sortingOrder != sorted_) Pose();
+        return;
+    }
     auto goesOn = [&, begun = begun_] { return !destroyed() && begun == begun_; };
     for (int i = 0; i < MostRunsInAFrame && playing_ && seconds > 0 && goesOn(); ++i) {
         float from = std::exchange(at_, at_ + seconds);

@@ -148,8 +148,6 @@ Tween Punch(Ref<Transform> t, Get get, Set set, Vector3 amount, float seconds, i
         },
         seconds);
 }
-constexpr Get euler = &Transform::localEulerAngles;
-constexpr Set setEuler = &Transform::localEulerAngles;
 
 // The line that a tween runs along.
 struct Path : Polyline {
@@ -221,14 +219,10 @@ Tween LocalJumpTo(Ref<Transform> t, Vector3 v, float power, int jumps, float s) 
 Tween ShakePosition(Ref<Transform> t, float s, Vector3 v, int vibrato, float r, bool f) {
     return Shake(t, local, setLocal, s, v, vibrato, r, f);
 }
-Tween ShakeRotation(Ref<Transform> t, float s, Vector3 v, int vibrato, float r, bool f) {
-    return Shake(t, euler, setEuler, s, v, vibrato, r, f);
-}
 Tween ShakeScale(Ref<Transform> t, float s, Vector3 v, int vibrato, float r, bool f) {
     return Shake(t, scale, setScale, s, v, vibrato, r, f);
 }
 Tween PunchPosition(Ref<Transform> t, Vector3 v, float s, int vibrato, float e) { return Punch(t, local, setLocal, v, s, vibrato, e); }
-Tween PunchRotation(Ref<Transform> t, Vector3 v, float s, int vibrato, float e) { return Punch(t, euler, setEuler, v, s, vibrato, e); }
 Tween PunchScale(Ref<Transform> t, Vector3 v, float s, int vibrato, float e) { return Punch(t, scale, setScale, v, s, vibrato, e); }
 
 Tween PathTo(Ref<Transform> t, const List<Vector3>& points, float seconds, PathOptions o) {

@@ -33,9 +33,8 @@ FT_Library Library() {
 
 struct Face {
     FT_Face face = nullptr;
-    std::string file;  // FreeType reads from it as long as the face lives
     Face() = default;
-    Face(Face&& o) noexcept : face(std::exchange(o.face, nullptr)), file(std::move(o.file)) {}
+    Face(Face&& o) noexcept : face(std::exchange(o.face, nullptr)) {}
     ~Face() {
         if (face) FT_Done_Face(face);
     }
@@ -77,7 +76,7 @@ struct Font::Faces {
         float advance = 0;
         Rect box;
     };                        // for size 1
-    std::vector<Face> faces;  // the font's own, then the system's for what it lacks
+    std::vector<Face> faces;  // the usual one, then others for what it lacks
     std::map<std::pair<char32_t, FontStyle>, Measured> measured;
     struct Waiting {
         char32_t c;
@@ -104,17 +103,6 @@ Ref<Font> Font::Default() {
     static Ref<Font> font;
     if (!font) font = New<Font>(), font->name("Arial");
     return font;
-}
-
-bool Font::LoadFont(std::string file) {
-    Face face;
-    face.file = std::move(file);
-    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(face.file.data()), FT_Long(face.file.size()), 0, &face.face) ||
-        !FT_IS_SCALABLE(face.face))
-        return false;
-    faces_ = std::make_unique<Faces>();
-    faces_->faces.push_back(std::move(face));
-    return true;
 }
 
 // Bold and slanted letters are made from the plain ones, so that every font has them, with the same measures everywhere.

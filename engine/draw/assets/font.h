@@ -20,8 +20,7 @@ public:
     Font();
     ~Font() override;
 
-    static Ref<Font> Default();       // a rounded sans serif of the system
-    bool LoadFont(std::string file);  // TrueType or OpenType. False: not a font, unchanged
+    static Ref<Font> Default();  // a rounded sans serif of the system
 
     float Ascent(float size);  // from the base line up
     float LineHeight(float size);

@@ -104,7 +104,7 @@ Ref<Mesh> Mesh::Copy() const {
 }
 
 // Each part brings only the vertices that its sub-mesh uses. A channel exists in the result when any part has it.
-void Mesh::CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes, bool useMatrices) {
+void Mesh::CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes) {
     List<Vector3> points;
     List<List<int>> subMeshes;
     List<Vector3> newNormals;
@@ -120,7 +120,7 @@ void Mesh::CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes
     for (auto& part : parts) {
         if (!part.mesh) continue;
         const Mesh& m = *part.mesh;
-        Matrix4 place = useMatrices ? part.transform : Matrix4();
+        const Matrix4& place = part.transform;
         Matrix4 turn = place.inverse().transpose();  // keeps normals upright under uneven scales
         auto direction = [](const Matrix4& by, Vector3 v) { return by.MultiplyVector(v).normalized(); };
         if (!mergeSubMeshes || subMeshes.empty()) subMeshes.emplace_back();

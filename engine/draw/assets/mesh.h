@@ -52,7 +52,7 @@ public:
     void RecalculateNormals();
     void RecalculateTangents();
     void Clear();
-    void CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes = true, bool useMatrices = true);
+    void CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes = true);
     Ref<Mesh> Copy() const;
     int version() const { return version_; }  // grows with every change of vertices and triangles
     void Touch() { ++version_; }              // after writing colours, normals or the like in place

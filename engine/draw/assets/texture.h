@@ -26,9 +26,9 @@ public:
     Color GetPixel(int x, int y) const;
     void SetPixel(int x, int y, Color color);
     List<Color> GetPixels() const;
-    void SetPixels(const List<Color>& colors);         // fractions are kept at 8 bits
-    void ReadPixels(Rect from, int x = 0, int y = 0);  // from the active render texture, or else the last frame
-    void Apply() { ++version; }                        // call after writing to pixels
+    void SetPixels(const List<Color>& colors);  // fractions are kept at 8 bits
+    void ReadPixels(Rect from);                 // from the active render texture, or else the last frame
+    void Apply() { ++version; }                 // call after writing to pixels
 
     List<uint32_t> pixels;   // red in the lowest byte
     uint32_t version = 0;    // the drawing uploads again when it has changed

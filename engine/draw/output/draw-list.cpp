@@ -110,13 +110,13 @@ void DrawList::AddRibbon(Item item, const List<Joint>& joints, bool loop) {
     Add(std::move(item), corners, indices);
 }
 
-void DrawList::AddQuad(const Renderer& by, const Vector3 (&c)[4], Rect uv, Color color, Ref<Texture> texture, const char* shader) {
+void DrawList::AddQuad(const Renderer& by, const Vector3 (&c)[4], Rect uv, Color color, Ref<Texture> texture) {
     const CanvasVertex v[] = {{c[0], {uv.x, uv.y}, color},
                               {c[1], {uv.xMax(), uv.y}, color},
                               {c[2], {uv.xMax(), uv.yMax()}, color},
                               {c[3], {uv.x, uv.yMax()}, color}};
     static constexpr uint32_t t[] = {0, 3, 2, 0, 2, 1};
-    Add(by, v, t, std::move(texture), shader);
+    Add(by, v, t, std::move(texture));
 }
 
 void DrawList::Add(const CanvasBatch& canvas) {

@@ -24,8 +24,7 @@ public:
     void Add(const Renderer& by, std::span<const CanvasVertex> vertices, std::span<const uint32_t> triangles, Ref<Texture> texture = {},
              const char* shaderWithoutMaterial = "Sprite");
     // Two triangles across the view or wherever the corners lie: lower left, lower right, upper right, upper left.
-    void AddQuad(const Renderer& by, const Vector3 (&corners)[4], Rect uv, Color color, Ref<Texture> texture = {},
-                 const char* shader = "Sprite");
+    void AddQuad(const Renderer& by, const Vector3 (&corners)[4], Rect uv, Color color, Ref<Texture> texture = {});
 
     void Add(const CanvasBatch& canvas);
 

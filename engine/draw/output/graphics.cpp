@@ -449,7 +449,7 @@ void Graphics::Draw(const Camera& camera, DrawList& list, float shadow) {
             continue;
         }
         Look look = LookOf(item);
-        look.foggy = RenderSettings::fog, look.shadow = item.receivesShadows ? shadow : 0;
+        look.foggy = RenderSettings::fog && camera.fog, look.shadow = item.receivesShadows ? shadow : 0;
         Use(look, item.texture, item.tint);
         if (item.mesh) DrawMeshes(batch);
         else glBindVertexArray(scene_.array), UsePlace({}), DrawTriangles(batch.first, batch.count);

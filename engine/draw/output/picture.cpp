@@ -16,8 +16,6 @@ static std::unique_ptr<Graphics> graphics;
 static std::unique_ptr<Graphics> resting;  // between single pictures, as making it costs more than drawing
 static bool restingSmooths;
 
-Pictures ShownPictures() { return shown; }
-
 bool ShowPictures(Pictures kind) {
     resting = nullptr;
     if (kind == shown) return true;
@@ -158,15 +156,15 @@ bool SavePicture(const std::string& path, int detail) {
 
 void CaptureScreenshot(const std::string& path, int detail) { captures.emplace_back(path, detail); }
 
-void Texture::ReadPixels(Rect from, int x, int y) {
+void Texture::ReadPixels(Rect from) {
     auto source = RenderTexture::active;
-    int w = std::min(int(from.width), width_ - x), h = std::min(int(from.height), height_ - y);
-    if (!graphics || w < 1 || h < 1 || x < 0 || y < 0) return;  // without pictures it stays as it was
-    const float detail = source ? 1 : graphics->detail;         // the screen may be drawn with fewer pixels than it is said to have
+    int w = std::min(int(from.width), width_), h = std::min(int(from.height), height_);
+    if (!graphics || w < 1 || h < 1) return;             // without pictures it stays as it was
+    const float detail = source ? 1 : graphics->detail;  // the screen may be drawn with fewer pixels than it is said to have
     const int across = CeilToInt(float(w) * detail), up = CeilToInt(float(h) * detail);
     auto rows = graphics->Read(source, int(from.x * detail), int(from.y * detail), across, up);
     for (int j = 0; j < h; ++j)
-        for (int i = 0; i < w; ++i) pixels[size_t(y + j) * width_ + x + i] = rows[size_t(j * up / h) * across + i * across / w];
+        for (int i = 0; i < w; ++i) pixels[size_t(j) * width_ + i] = rows[size_t(j * up / h) * across + i * across / w];
     Apply();
 }
 

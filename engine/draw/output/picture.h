@@ -15,7 +15,6 @@ enum class Pictures {
 };
 
 bool ShowPictures(Pictures kind);  // false, with an error in the log: no graphics here
-Pictures ShownPictures();
 // The last frame, so many times as wide and high as the screen; draws one off-screen when none was drawn. None: no graphics here.
 Ref<Texture> TakePicture(float detail = 1, bool smoothEdges = true);
 // The same as PNG, or as JPEG where the path ends so.

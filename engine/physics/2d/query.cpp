@@ -85,9 +85,6 @@ List<RaycastHit2D> Physics2D::RaycastAll(Vector2 origin, Vector2 direction, floa
 RaycastHit2D Physics2D::Raycast(Vector2 origin, Vector2 direction, float distance, int mask) {
     return First(RaycastAll(origin, direction, distance, mask));
 }
-int Physics2D::RaycastNonAlloc(Vector2 origin, Vector2 direction, List<RaycastHit2D>& hits, float distance, int mask) {
-    return Fill(hits, RaycastAll(origin, direction, distance, mask));
-}
 RaycastHit2D Physics2D::Linecast(Vector2 from, Vector2 to, int mask) { return First(LinecastAll(from, to, mask)); }
 List<RaycastHit2D> Physics2D::LinecastAll(Vector2 from, Vector2 to, int mask) {
     return RaycastAll(from, to - from, Vector2::Distance(from, to), mask);
@@ -130,9 +127,6 @@ static b2PolygonShape Square(Vector2 size) {
     s.SetAsBox(std::max(std::fabs(size.x) / 2, 0.0001f), std::max(std::fabs(size.y) / 2, 0.0001f));
     return s;
 }
-RaycastHit2D Physics2D::CircleCast(Vector2 o, float radius, Vector2 direction, float distance, int mask) {
-    return First(CircleCastAll(o, radius, direction, distance, mask));
-}
 List<RaycastHit2D> Physics2D::CircleCastAll(Vector2 o, float radius, Vector2 direction, float distance, int mask) {
     return CastShape(Disc(radius), o, 0, direction, distance, mask);
 }
@@ -157,9 +151,6 @@ List<Ref<Collider2D>> Physics2D::OverlapBoxAll(Vector2 c, Vector2 size, float an
 Ref<Collider2D> Physics2D::OverlapPoint(Vector2 p, int mask) { return First(OverlapPointAll(p, mask)); }
 Ref<Collider2D> Physics2D::OverlapCircle(Vector2 c, float radius, int mask) { return First(OverlapCircleAll(c, radius, mask)); }
 Ref<Collider2D> Physics2D::OverlapBox(Vector2 c, Vector2 size, float angle, int mask) { return First(OverlapBoxAll(c, size, angle, mask)); }
-int Physics2D::OverlapCircleNonAlloc(Vector2 c, float radius, List<Ref<Collider2D>>& colliders, int mask) {
-    return Fill(colliders, OverlapCircleAll(c, radius, mask));
-}
 
 void Physics2D::Simulate(float step) { PhysicsWorld2D::the().Step(step); }
 void Physics2D::SyncTransforms() { PhysicsWorld2D::the().Sync(); }

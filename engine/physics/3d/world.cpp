@@ -154,7 +154,12 @@ void PhysicsWorld::Place(RigidBody& r) {
     s.body.setWorldTransform(pose * s.frame);
     s.body.setInterpolationWorldTransform(s.body.getWorldTransform());
     s.body.activate(true);
-    if (s.body.getBroadphaseHandle()) world.updateSingleAabb(&s.body), solver.Shift(s.body);
+    auto* box = s.body.getBroadphaseHandle();
+    if (!box) return;
+    const btVector3 min = box->m_aabbMin, max = box->m_aabbMax;
+    world.updateSingleAabb(&s.body), solver.Shift(s.body);
+    // The library keeps what touched it there for a while, and would take it back.
+    if (!TestAabbAgainstAabb2(min, max, box->m_aabbMin, box->m_aabbMax)) world.refreshBroadphaseProxy(&s.body);
 }
 
 void PhysicsWorld::Shape(Collider& c) {

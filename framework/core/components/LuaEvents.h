@@ -6,12 +6,14 @@
 // The events that reach scripts: those of life, those of each frame, and contacts with what they are told of the other party.
 #define LIFE_EVENTS(E, X) E(X, OnEnable) E(X, OnDisable) E(X, Start) E(X, OnDestroy)
 #define FRAME_EVENTS(E, X) E(X, Update) E(X, FixedUpdate) E(X, LateUpdate)
-#define CONTACT_EVENTS(E, X)                                                                                     \
-    E(X, OnTriggerEnter, engine::Ref<engine::Collider>)                                                          \
-    E(X, OnTriggerExit, engine::Ref<engine::Collider>) E(X, OnTriggerEnter2D, engine::Ref<engine::Collider2D>)   \
-        E(X, OnTriggerExit2D, engine::Ref<engine::Collider2D>) E(X, OnCollisionEnter, const engine::Collision&)  \
-            E(X, OnCollisionExit, const engine::Collision&) E(X, OnCollisionEnter2D, const engine::Collision2D&) \
-                E(X, OnCollisionExit2D, const engine::Collision2D&)
+#define CONTACT_EVENTS(E, X)                                \
+    E(X, OnTriggerEnter, engine::Ref<engine::Collider>)     \
+    E(X, OnTriggerExit, engine::Ref<engine::Collider>)      \
+    E(X, OnTriggerEnter2D, engine::Ref<engine::Collider2D>) \
+    E(X, OnTriggerExit2D, engine::Ref<engine::Collider2D>)  \
+    E(X, OnCollisionEnter, const engine::Collision&)        \
+    E(X, OnCollisionExit, const engine::Collision&)         \
+    E(X, OnCollisionEnter2D, const engine::Collision2D&) E(X, OnCollisionExit2D, const engine::Collision2D&)
 
 // Each kind of component has hooks of its own, so that a script that replaces one leaves the other kinds alone.
 #define DECLARE_LUA_HOOK(X, event, ...) void event(__VA_ARGS__) override;

@@ -21,10 +21,11 @@ enum EN_STRING_ENCODING { enStringEncoding_gbk, enStringEncoding_utf8, enStringE
 namespace basetools::DataCenterLite {
 
 // The numbers that records hold, in the order of their ids.
-#define DATA_NUMBERS(N)                                                                                                                 \
-    N(INT8, int8_t)                                                                                                                     \
-    N(INT16, int16_t) N(INT32, int32_t) N(INT64, int64_t) N(UINT8, uint8_t) N(UINT16, uint16_t) N(UINT32, uint32_t) N(UINT64, uint64_t) \
-        N(FLOAT, float) N(DOUBLE, double)
+#define DATA_NUMBERS(N) \
+    N(INT8, int8_t)     \
+    N(INT16, int16_t)   \
+    N(INT32, int32_t)   \
+    N(INT64, int64_t) N(UINT8, uint8_t) N(UINT16, uint16_t) N(UINT32, uint32_t) N(UINT64, uint64_t) N(FLOAT, float) N(DOUBLE, double)
 
 enum EN_DATATYPE_ID {
     en_DATATYPE_MIN,

@@ -26,12 +26,17 @@ enum class PhysicsEventName {
 };
 
 // Each of them with what its listeners get.
-#define CONTACTS(CONTACT)                                                                                                    \
-    CONTACT(CollisionEnter, Collision)                                                                                       \
-    CONTACT(CollisionExit, Collision) CONTACT(CollisionStay, Collision) CONTACT(CollisionEnter2D, Collision2D)               \
-        CONTACT(CollisionExit2D, Collision2D) CONTACT(CollisionStay2D, Collision2D) CONTACT(TriggerEnter, Ref<Collider>)     \
-            CONTACT(TriggerExit, Ref<Collider>) CONTACT(TriggerStay, Ref<Collider>) CONTACT(TriggerEnter2D, Ref<Collider2D>) \
-                CONTACT(TriggerExit2D, Ref<Collider2D>) CONTACT(TriggerStay2D, Ref<Collider2D>)
+#define CONTACTS(CONTACT)                  \
+    CONTACT(CollisionEnter, Collision)     \
+    CONTACT(CollisionExit, Collision)      \
+    CONTACT(CollisionStay, Collision)      \
+    CONTACT(CollisionEnter2D, Collision2D) \
+    CONTACT(CollisionExit2D, Collision2D)  \
+    CONTACT(CollisionStay2D, Collision2D)  \
+    CONTACT(TriggerEnter, Ref<Collider>)   \
+    CONTACT(TriggerExit, Ref<Collider>)    \
+    CONTACT(TriggerStay, Ref<Collider>)    \
+    CONTACT(TriggerEnter2D, Ref<Collider2D>) CONTACT(TriggerExit2D, Ref<Collider2D>) CONTACT(TriggerStay2D, Ref<Collider2D>)
 template<class T> using HookArgument = std::conditional_t<isA<T, Ref>, T, const T&>;
 
 // One kind of contact each, from CollisionEnterListener to TriggerStay2DListener:

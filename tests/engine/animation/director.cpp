@@ -35,6 +35,10 @@ class TellerClip : public ClipOf<Teller> {};
 struct Scales : TrackMixer {
     void ProcessFrame(const FrameInfo&, const Ref<Object>&) override { told = Format("{} {}", inputs[0]->weight(), inputs[1]->weight()); }
 };
+struct Walker : Component {
+    int steps = 0;
+    void Step() { ++steps; }
+};
 class TellerTrack : public TimelineTrack {
 public:
     bool mixes = false;
@@ -46,6 +50,7 @@ public:
 }
 DESCRIBE(DirectorTests::Teller) { FIELDS(say, frames) }
 DESCRIBE_CLIP(DirectorTests::TellerClip)
+DESCRIBE(DirectorTests::Walker, Component) { METHODS(Step) }
 DESCRIBE(DirectorTests::TellerTrack, TimelineTrack) { FIELDS(mixes) }
 
 namespace DirectorTests {
@@ -135,6 +140,15 @@ TEST_F(Director, MixersWeighClipsThatOverlap) {
     EXPECT_EQ(After(1), "1 0");
     EXPECT_EQ(After(2), "0.75 0.25");
     EXPECT_EQ(After(4), "0 1");
+}
+
+TEST_F(Director, AClipThatLoopsFiresItsEventsInEachRound) {
+    const auto hero = Instantiate(ParseTemplate(R"({"Animator": {}, "DirectorTests.Walker": {}, "TimelineDirector": {"playOnAwake": true,
+        "references": {"Hero": "@"}, "asset": {"AnimationTrack": {"name": "Hero", "clips": [
+            {"duration": 2, "asset": {"length": 0.5, "loop": true, "events": [[0, "Step"], [0.3, "Step"]]}}]}}}})",
+                                                "test"));
+    After(12);
+    EXPECT_EQ(hero->GetComponent<Walker>()->steps, 8);
 }
 
 TEST_F(Director, DrivesWhatItsReferencesName) {

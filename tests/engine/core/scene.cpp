@@ -155,6 +155,16 @@ TEST_F(SceneTest, ParentsKeepOrChangeTheWorldPlace) {
     EXPECT_EQ(b->position(), Vector3(-1, 1.5f, 2));
     EXPECT_EQ(Find("b"), b->object);
     EXPECT_THROW(a->SetParent(a), Error);
+
+    auto mirror = CreateObject("mirror", a)->transform;
+    mirror->localScale({-1, 1, 1}), mirror->localEulerAngles({0, 0, 30});
+    b->SetParent(mirror, false);
+    b->localScale({-0.5f, 0.5f, 0.5f});
+    b->eulerAngles({10, 20, 45});
+    EXPECT_EQ(b->up(), Quaternion::Euler(10, 20, 45) * Vector3::up);
+    EXPECT_EQ(b->up(), b->TransformVector(Vector3::up).normalized());
+    b->SetParent({});
+    EXPECT_EQ(b->localScale(), Vector3::one);
 }
 
 // World places are kept until something above moves: against working them out anew, with moves, looks and new parents in any order.

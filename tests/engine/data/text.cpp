@@ -52,7 +52,6 @@ TEST(Text, Dates) {
     Date date = Date::Utc(951868799999);  // the last moment of a leap day
     EXPECT_EQ(date.Text("yyyy-MM-dd.HH-mm-ss-ff"), "2000-02-29.23-59-59-99");
     EXPECT_EQ((Date{2024, 5, 6, 0, 8, 9}).Text("yyyyMMddhhmmss M/d yy"), "20240506120809 5/6 24");
-    EXPECT_EQ((Date{2024, 5, 6}).weekday(), 1);
     EXPECT_EQ((Date{1970}).ticks(), 621355968000000000);
     EXPECT_EQ(Date::Parse("2024-02-29 07:08:09"), (Date{2024, 2, 29, 7, 8, 9}));
     for (auto bad : {"2023-02-29 07:08:09", "2024-02-29 24:00:00", "2024-02-29", "2024-02-29 07:08:09x"})

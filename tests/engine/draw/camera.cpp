@@ -35,6 +35,8 @@ TEST_F(CameraTest, PointsFallWhereTheyAreSeen) {
     ExpectNear(camera->WorldToScreenPoint({0, -5, 3}), {540, 0, 15});
     Screen::SetResolution(1000, 1000);
     ExpectNear(camera->WorldToScreenPoint({5, 0, 3}), {1000, 500, 15});
+    camera->rect = {0.5f, 0, 0.5f, 1};
+    EXPECT_EQ(camera->aspect(), 0.5f);
 }
 
 TEST_F(CameraTest, EveryDepthLeadsBackToTheWorld) {

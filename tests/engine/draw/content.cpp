@@ -13,6 +13,7 @@ struct Gate : Component {
     std::string word;
     Ref<SceneObject> label, prize;
 };
+struct HighGate : Gate {};
 
 struct FilesInMemory : AssetSource {
     std::map<std::string, std::string> texts;
@@ -56,6 +57,7 @@ struct Content : testing::Test {
 
 }
 DESCRIBE(Gate, Component) { FIELDS(num, word, label, prize) }
+DESCRIBE(HighGate, Gate) {}
 
 TEST_F(Content, ParametersAndPathsReachThroughFiles) {
     auto level = Level(R"({"use": "gate"}, {"use": "bad", "width": 8, "hat": true, "prize": "coin.prefab"},
@@ -70,6 +72,12 @@ TEST_F(Content, ParametersAndPathsReachThroughFiles) {
     EXPECT_EQ(gates[2]->prize, level->Find("Far")->object);
     EXPECT_TRUE(gates[1]->transform->Find("Hat") && !gates[0]->transform->Find("Hat") && !gates[2]->label->active());
     EXPECT_EQ(shader(0) + shader(1) + shader(2), "LitTransparentUnlit");
+}
+
+TEST_F(Content, AChangeReachesTheClassThatItNames) {
+    files->texts["game/pair.prefab"] = R"({"HighGate": {"num": 1}, "Gate": {"num": 2}})";
+    auto gates = Level(R"({"use": "pair", "Gate": {"num": 3}})")->GetComponentsInChildren<Gate>();
+    EXPECT_EQ(gates[0]->num * 10 + gates[1]->num, 13);
 }
 
 TEST_F(Content, CopiesStandWhereTheyAreTold) {

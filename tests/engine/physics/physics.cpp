@@ -664,6 +664,17 @@ TEST_F(PhysicsTest, WhatTheSceneMovesPassesThroughNothing) {
     EXPECT_NEAR(third->transform->position().x, front + 0.25f, 0.03f);
 }
 
+TEST_F(PhysicsTest, WhatIsPutBelowItsFloorFallsOn) {
+    Box("Floor", {0, -0.1f, 0}, {20, 0.2f, 20});
+    auto ball = Ball("Ball", {0, 0.5f, 0}), box = Box("Box", {5, 0.5f, 0}, Vector3::one);
+    Body(box);
+    RunFor(0.5);
+    for (auto& o : {ball, box}) o->transform->Translate({0, -2, 0}, true);
+    RunFor(0.5);
+    EXPECT_LT(ball->transform->position().y, -2);
+    EXPECT_LT(box->transform->position().y, -2);
+}
+
 TEST_F(PhysicsTest, AMeshHasItsMassWhereItsVolumeIs) {
     Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
     auto pyramid = New<Mesh>();

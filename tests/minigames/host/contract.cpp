@@ -83,6 +83,8 @@ TEST_F(ContractTest, OneLevelFromOpenToClose) {
     EXPECT_EQ(Levels(), 0u);
     game->Pause();  // too late to stop the main game's time
     EXPECT_EQ(Time::timeScale(), 1);
+    game->Resume();
+    EXPECT_EQ(game->State(), GAME_STATE::NONE);
     EXPECT_THAT(heard, ElementsAre("Finish [true, 100]", "Close"));
 }
 

@@ -24,7 +24,6 @@ static void Show(Ref<LineRenderer> line, const List<Vector3>& points) {
     constexpr float Pattern = 6;  // the length of its texture
     line->positions = points;
     auto look = line->material();
-    if (look->mainTexture()) look->mainTexture()->wrapMode = WrapMode::Repeat;
     look->mainTextureScale({Vector2::Distance(Vector2(points[0]), Vector2(points[1])) / Pattern, 1});
     line->object->SetActive(true);
 }

@@ -184,7 +184,6 @@ static void Paint(const Ref<Transform>& root, const Ref<Material>& material) {
 
 void TerrainManager::ChangeScene(int idx) {
     LogInfo("换场景");
-    if (const auto picture = terrainMaterial[idx]->mainTexture()) picture->wrapMode = WrapMode::Repeat;
     Paint(ground, terrainMaterial[idx]);
     Paint(platform, platformMaterial[idx]);
     for (auto& mesh : rocks->GetComponentsInChildren<MeshFilter>(true)) {
