@@ -1,5 +1,4 @@
 #include "minigames/games/casual/tqmossivar/BlackHole.h"
-#include "engine/draw/assets/texture.h"
 #include "engine/math/usable.h"
 #include "minigames/games/casual/tqmossivar/GetScore.h"
 #include "minigames/games/casual/tqmossivar/PlayerMove.h"
@@ -23,7 +22,6 @@ namespace TQMossivar {
 void Ring::Awake() {
     Game()->ring = Ref(this);
     radius = 10, innerRadius = 0.035f, segments = 20;
-    if (auto soil = GetComponent<MeshRenderer>()->sharedMaterial()->mainTexture()) soil->wrapMode = WrapMode::Repeat;
     Draw();
 }
 void Ring::Update() {
