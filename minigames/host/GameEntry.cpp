@@ -166,6 +166,12 @@ void GameEntry::Suspend() {
 
 // ---- for the games ---------------------------------------------------------------------------------------------------------------
 
+void GameEntry::LoadPart(const std::string& path, std::function<void(Ref<Template>)> f) {
+    LoadTemplate(path, [this, f = std::move(f)](Ref<Template> part) {
+        if (!finished()) f(part);
+    });
+}
+
 void GameEntry::NoSuchLevel() const { LogError(Format("no such level: {}", levelId)); }
 
 void GameEntry::TearDown() { DestroyNow(std::exchange(gameObj, nullptr)); }

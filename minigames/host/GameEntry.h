@@ -86,6 +86,8 @@ public:
     // Asks for one asset. A missing one, or one of another kind, is logged with its path and f never runs.
     template<class T> void Load(const std::string& path, std::function<void(Ref<T>)> f);
     void LoadTemplate(const std::string& path, std::function<void(Ref<Template>)> f) { Load<Template>(path, std::move(f)); }
+    // The same for a level that is put together in steps: f never runs once the host has failed it. It could still be won.
+    void LoadPart(const std::string& path, std::function<void(Ref<Template>)> f);
     void NoSuchLevel() const;  // the one error for a level id without a row; the game then stays in LOADING
 
     // The stored text of this game; "" when there is none, or no store. What is no valid JSON counts as nothing stored.

@@ -63,6 +63,16 @@ void TinyLang::ParserLangText(const std::string& text) {
     for (auto& label : FindAllComponents<TinyLocalizationText>(true)) label->Renew();
 }
 
+void TinyLang::Load(const tq::Loader& loader, const std::string& gameName, Callback<void(Ref<TextAsset>)> then) {
+    Init();
+    loader(GetAbPath(gameName), [gameName, then](Ref<Object> asset) {
+        const auto table = As<TextAsset>(asset);
+        if (table) ParserLangText(table->text);
+        else LogError("no such asset: " + GetAbPath(gameName));
+        then.Try(table);
+    });
+}
+
 std::string TinyLang::Get(int id) {
     if (envInit && langTableInit) {
         auto get = langTable.Get<LuaFunction>("GetLang");

@@ -1,13 +1,10 @@
 #pragma once
 #include "engine/lua/lua.h"
 #include "engine/ui/graphic.h"
+#include "minigames/host/GameEntry.h"
 
 // A mini-game's own language table: a text that the main game's scripts parse and look up by number. A game calls
-//
-//     TinyLang::Init();
-//     Load<TextAsset>(TinyLang::GetAbPath("orvinta"), [](Ref<TextAsset> t) { TinyLang::ParserLangText(t->text); });
-//
-// in Open, and shows texts with TinyLocalizationText components or TinyLang::Get(id).
+// TinyLang::Load(loader, "orvinta") in Open, and shows texts with TinyLocalizationText components or TinyLang::Get(id).
 namespace TinyStaticData {
 
 class TinyLang {
@@ -23,6 +20,10 @@ public:
     static bool LangCompleted();  // a table has been parsed in this run, maybe another game's
     static void ParserLangText(const std::string& text);
     static std::string Get(int id);  // "" when there is none
+
+    // All of it at once. `then` runs also without a table, which is logged.
+    static void Load(const tq::Loader& loader, const std::string& gameName,
+                     engine::Callback<void(engine::Ref<engine::TextAsset>)> then = {});
 };
 
 }

@@ -9,27 +9,16 @@
 #include "minigames/kits/component/shell/Localize.h"
 #include "minigames/kits/component/shell/Managers.h"
 #include "minigames/kits/component/shell/Tutorial.h"
-#include "minigames/kits/small/Carried.h"
 
 namespace trelm {
 
 // ---- the copies and their classes ------------------------------------------------------------------------------------------------
 
-static std::vector<Copy*>& Copies() {
-    static std::vector<Copy*> all;
-    return all;
-}
-
-std::string_view ShortName(const Class& c) {
-    const std::string_view name = c.name;
-    return name.substr(name.rfind('.') + 1);
-}
-
 Copy::Copy(const HubFacts& facts, Differences differences) : Differences(std::move(differences)) {
     static const AtStage stopped(Stage::Stopped, [] {
-        for (Copy* copy : Copies()) copy->Forget();
+        for (Copy* copy : kits::Copies<Copy>::All()) copy->Forget();
     });
-    Copies().push_back(this);
+    kits::Copies<Copy>::All().push_back(this);
     RegisterClass(facts.hub, (space + ".Sorvil.TrelmGame").c_str());
 
 #define CARRY(place, T) Carry({classOf<T>, place #T});
@@ -58,16 +47,7 @@ Copy::Copy(const HubFacts& facts, Differences differences) : Differences(std::mo
 
 void Copy::Carry(const Carried& carried) { classes_.emplace(&carried.kit, &kits::CarryClass(carried.kit, space + "." + carried.name)); }
 
-bool Copy::Holds(const Object& object) const {
-    const std::string_view name = object.type().name;
-    return name.size() > space.size() && name.starts_with(space) && name[space.size()] == '.';
-}
-
-Copy& Copy::Of(const Object& object) {
-    for (Copy* copy : Copies())
-        if (copy->Holds(object)) return *copy;
-    throw Error(Format("{} belongs to no game", object.type().name));
-}
+Copy& Copy::Of(const Object& object) { return kits::Copies<Copy>::Of(object.type()); }
 
 Class& Copy::Own(Class& kit) const {
     auto found = classes_.find(&kit);
@@ -112,7 +92,7 @@ void Copy::AddMgr(const Class& c, Ref<TrelmMonoSingleton> manager) {
     if (hub->debugMgr && !old) LogInfo(Format(known ? "mgr exist : {}" : "add mgr : {}", c.name));
     if (known) return;
     if (manager->needAysncInit()) hub->initDict[manager.id()] = manager->isAsyncInited;
-    hub->mgrDict.Add({std::string(ShortName(c)), manager});
+    hub->mgrDict.Add({ShortName(c), manager});
 }
 
 Ref<Component> Copy::AddNumberedMgr(Class& kit, Ref<TrelmMonoSingleton> manager) {

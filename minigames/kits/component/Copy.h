@@ -1,10 +1,12 @@
 #pragma once
 #include "engine/core/engine.h"
+#include "minigames/kits/small/Carried.h"
 #include <set>
 
 // The component framework: a hub with managers that start together. Each game carries a copy of it: see README.md.
 namespace trelm {
 using namespace engine;
+using kits::ShortName;
 
 class DelegateMgr;
 class TrelmGame;
@@ -73,7 +75,7 @@ public:
     static Copy& Of(const Object& object);  // by its class's namespace; throws Error
     std::string gameName() const { return space.substr(space.rfind('.') + 1); }
     Class& Own(Class& kit) const;  // this copy's class for one of the kit, where it carries one
-    bool Holds(const Object& object) const;
+    bool Holds(const Object& object) const { return kits::InSpace(object.type(), space); }
 
     // The registry. A manager is found by its class or by a base of it.
     Ref<Component> GetMgr(const Class& c);
@@ -117,7 +119,5 @@ private:
     std::map<const Class*, Ref<Component>> singletons_;
     std::set<const Class*> quitting_;  // one of this class was destroyed: no singleton is made again
 };
-
-std::string_view ShortName(const Class& c);
 
 }

@@ -10,7 +10,7 @@ DelegateMgr::Key DelegateMgr::PlainKey(Text key, const Ref<Object>& target) cons
     return {nullptr, std::string(Trim(key)), target.object() ? target.id() : hub().id()};
 }
 
-static std::string_view NameOfType(const Type& type) {
+static std::string NameOfType(const Type& type) {
     if (type.cls && type.cls->name) return ShortName(*type.cls);
     switch (type.kind) {
     case Kind::Bool: return "Boolean";

@@ -18,7 +18,7 @@ public:
     bool isEventSuber = false;
 
     int GetSuberId() const { return instanceId(); }
-    virtual void SyncName() { name(std::string(ShortName(type()))); }
+    virtual void SyncName() { name(ShortName(type())); }
     void OnDestroy() override;
 
     Copy& copy() const { return *(copy_ ? copy_ : copy_ = &Copy::Of(*this)); }

@@ -29,7 +29,7 @@ void TrelmPoolMgr::Awake() {
 }
 
 Routine TrelmPoolMgr::WaitAllLoaded() {
-    co_await _trelmLoadingHelper.WaitAllLoaded(std::string(ShortName(type())));
+    co_await _trelmLoadingHelper.WaitAllLoaded(ShortName(type()));
     WarmListed();
 }
 

@@ -21,6 +21,10 @@ DESCRIBE(race::VectorUtils) {
     OVERLOAD(Random, float(Vector2))
     OVERLOAD(Random, int(Vector2Int))
 }
+DESCRIBE(race::GameManager, Component) {
+    STATE(debrisArea, fxArea)
+    METHODS(DebrisArea, FxArea)
+}
 DESCRIBE(race::AnimationRigUtils, Component) {
     FIELDS(childrenToAdd)
     METHODS(AddAllChildren, AddAllChildren_Internal, SyncWorldPosAndRot)

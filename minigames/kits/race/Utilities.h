@@ -40,6 +40,19 @@ struct VectorUtils {
     static float PercentBy(Vector2 range, float percent) { return range.x + (range.y - range.x) * percent; }
 };
 
+// On a race's root: where it keeps loose things.
+class GameManager : public Component {
+public:
+    Ref<Transform> debrisArea, fxArea;
+
+    Ref<Transform> DebrisArea() { return Child(debrisArea, "Debris Area"); }
+    Ref<Transform> FxArea() { return Child(fxArea, "FX Area"); }
+    void Awake() override { KeepAcrossScenes(object); }
+
+private:
+    Ref<Transform> Child(Ref<Transform>& known, const char* name) { return known ? known : known = transform->Find(name); }
+};
+
 // Collects the bones of a model, and follows one.
 class AnimationRigUtils : public Component {
 public:

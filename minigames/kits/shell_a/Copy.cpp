@@ -7,22 +7,11 @@
 #include "minigames/kits/shell_a/SmallScreens.h"
 #include "minigames/kits/shell_a/Statistics.h"
 #include "minigames/kits/shell_a/Texts.h"
-#include "minigames/kits/small/Carried.h"
 
 namespace shella {
 
-static std::vector<Copy*>& Copies() {
-    static std::vector<Copy*> all;
-    return all;
-}
-
-std::string_view ShortName(const Class& c) {
-    const std::string_view name = c.name;
-    return name.substr(name.rfind('.') + 1);
-}
-
 Copy::Copy(Differences differences) : Differences(std::move(differences)) {
-    Copies().push_back(this);
+    kits::Copies<Copy>::All().push_back(this);
     const std::vector<Carried> usual = {
         {classOf<EventManager>, "EventManager"},
         {classOf<ResourceManager>, "ResourceManager"},
@@ -36,12 +25,7 @@ Copy::Copy(Differences differences) : Differences(std::move(differences)) {
         for (auto& [kit, name] : list) classes_.emplace(&kit, &kits::CarryClass(kit, space + "." + name));
 }
 
-Copy& Copy::Of(const Object& object) {
-    const std::string_view name = object.type().name;
-    for (Copy* copy : Copies())
-        if (name.size() > copy->space.size() && name.starts_with(copy->space) && name[copy->space.size()] == '.') return *copy;
-    throw Error(Format("{} belongs to no game", name));
-}
+Copy& Copy::Of(const Object& object) { return kits::Copies<Copy>::Of(object.type()); }
 
 Class& Copy::Own(Class& kit) const {
     const auto found = classes_.find(&kit);

@@ -1,10 +1,12 @@
 #pragma once
-#include "engine/core/engine.h"
+#include "minigames/kits/small/Carried.h"
+#include "minigames/kits/small/Instances.h"
 
 // App shell A: screens, sounds, pools and saved data of a game with much around its levels. Each game carries a copy of it: see
 // README.md.
 namespace shella {
 using namespace engine;
+using kits::MonoSingleton, kits::ShortName;
 
 class BaseBehavior;
 class EventManager;
@@ -64,23 +66,6 @@ public:
 private:
     std::map<const Class*, Class*> classes_;
     std::map<std::string, Ref<BaseBehavior>> m_singletons;
-};
-
-std::string_view ShortName(const Class& c);
-
-// instance: the newest one, for as long as it lives. Overriders of Awake and OnDestroy call their base's.
-template<class Self, class Base = Component> class MonoSingleton : public Base {
-public:
-    static inline Ref<Self> instance;
-
-    void Awake() override {
-        instance = static_cast<Self*>(this);
-        Base::Awake();
-    }
-    void OnDestroy() override {
-        Base::OnDestroy();
-        if (instance.object() == this) instance = nullptr;
-    }
 };
 
 }

@@ -23,6 +23,10 @@ DESCRIBE(shella::UIManager, engine::Component) {
 
 namespace shella {
 
+void ShowOnly(const List<Ref<SceneObject>>& objects, int index) {
+    for (int i = 0; i < objects.count(); ++i) objects[i]->SetActive(i == index);
+}
+
 // ---- the screens' bases ----------------------------------------------------------------------------------------------------------
 
 void BaseLayer::OnShow(Value obj) {
@@ -79,7 +83,7 @@ Routine UIManager::FindScreens() {
 }
 
 Ref<SceneObject> UIManager::Make(const Class& c, Ref<Transform> root, const char* complaint) {
-    const std::string name(ShortName(c));
+    const std::string name = ShortName(c);
     const auto resources = copy().resources;
     if (auto original = resources ? resources->GetResource<SceneObject>(name) : nullptr) return Instantiate(original, root);
     LogError(complaint + name);

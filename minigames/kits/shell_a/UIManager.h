@@ -101,4 +101,6 @@ private:
     List<Ref<BaseDlg>> showDlgs;  // in the order of showing; one may stand in it twice, or have hidden itself
 };
 
+void ShowOnly(const List<Ref<SceneObject>>& objects, int index);  // -1: none of them
+
 }

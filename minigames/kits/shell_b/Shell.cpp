@@ -1,7 +1,6 @@
 #include "minigames/kits/shell_b/Shell.h"
 #include "engine/data/preferences.h"
 #include "minigames/kits/shell_b/Launch.h"
-#include "minigames/kits/small/Carried.h"
 
 DESCRIBE(tessaly::Manager, engine::Object) {}
 DESCRIBE(tessaly::GameState) { VALUES(None, Loading, Main, Battle, GameOver, Clear) }
@@ -10,19 +9,14 @@ namespace tessaly {
 
 // ---- the copies ----------------------------------------------------------------------------------------------------------------
 
-static std::vector<Shell*>& Shells() {
-    static std::vector<Shell*> all;
-    return all;
-}
-
 Shell::Shell(Differences differences) : Differences(std::move(differences)), save(savePrefix) {
     static const AtStage stopped(Stage::Stopped, [] {
-        for (Shell* shell : Shells()) {
+        for (Shell* shell : kits::Copies<Shell>::All()) {
             shell->Forget();
             shell->broadcastTable.clear();
         }
     });
-    Shells().push_back(this);
+    kits::Copies<Shell>::All().push_back(this);
     carries.insert(carries.end(), {{&classOf<WindowInfo>, "WindowInfo"},
                                    {&classOf<UIRootTwoD>, "UIRootTwoD"},
                                    {&classOf<LoadingWindow>, "LoadingWindow"},
@@ -31,12 +25,7 @@ Shell::Shell(Differences differences) : Differences(std::move(differences)), sav
     for (auto& [kit, name] : carries) kits::CarryClass(*kit, space + "." + name);
 }
 
-Shell& Shell::Of(const Class& c) {
-    const std::string_view name = c.name;
-    for (Shell* shell : Shells())
-        if (name.starts_with(shell->space) && name[shell->space.size()] == '.') return *shell;
-    throw Error(Format("{} belongs to no game", name));
-}
+Shell& Shell::Of(const Class& c) { return kits::Copies<Shell>::Of(c); }
 
 void Shell::Forget() {
     entry = nullptr;

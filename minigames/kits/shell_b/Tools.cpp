@@ -6,6 +6,7 @@
 #include "engine/physics/joint.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/physics2d.h"
+#include "minigames/kits/small/BezierUtils.h"
 
 namespace tessaly {
 
@@ -110,7 +111,7 @@ List<Vector2> ToolMgr::GetCirclePoint(Vector2 center, float r, int count, float 
     return points;
 }
 Vector3 ToolMgr::GetPoint(Vector3 start, Vector3 mid, Vector3 end, float t) {
-    return start * ((1 - t) * (1 - t)) + mid * (2 * t * (1 - t)) + end * (t * t);
+    return kits::BezierUtils::CalculateCubicBezierPoint(t, start, mid, end);
 }
 List<Vector3> ToolMgr::Bezier(Vector3 start, Vector3 mid, Vector3 end, float vertexCount) {
     List<Vector3> points;

@@ -18,11 +18,6 @@ DESCRIBE(tessaly::FlickerProxy, engine::Component) {}
 
 namespace tessaly {
 
-std::string ShortName(const Class& c) {
-    const std::string name = c.name;
-    return name.substr(name.rfind('.') + 1);
-}
-
 // ---- one window ----------------------------------------------------------------------------------------------------------------
 
 Shell& BaseWindow::copy() const { return Shell::Of(*this); }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/animation/tween.h"
 #include "engine/core/scene.h"
+#include "minigames/kits/small/Carried.h"
 
 namespace engine {
 class Canvas;
@@ -11,6 +12,7 @@ class Image;
 // BaseWindow, and a WindowInfo. It is copied when first asked for and kept until the level ends.
 namespace tessaly {
 using namespace engine;
+using kits::ShortName;
 
 class Shell;
 
@@ -121,8 +123,6 @@ public:
 private:
     float timer = 0;
 };
-
-std::string ShortName(const Class& c);  // "MainWindow" of "RonfeldoEnter.MainWindow"
 
 // A part of a screen, by its path below it.
 template<class T> Ref<T> GetChildControl(const Component& of, const std::string& path) {

@@ -17,4 +17,14 @@ Class& CarryClass(Class& kit, const std::string& name) {
     return own;
 }
 
+std::string ShortName(const Class& c) {
+    const std::string name = c.name;
+    return name.substr(name.rfind('.') + 1);
+}
+
+bool InSpace(const Class& c, std::string_view space) {
+    const std::string_view name = c.name;
+    return name.size() > space.size() && name.starts_with(space) && name[space.size()] == '.';
+}
+
 }

@@ -51,8 +51,7 @@ void CourseEntry::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void CourseEntry::LoadGame(const std::string& path, std::function<void()> then) {
-    LoadTemplate(path, [this, then = std::move(then)](auto game) {
-        if (finished()) return;
+    LoadPart(path, [this, then = std::move(then)](auto game) {
         DestroyNow(gameObj);
         gameObj = Instantiate(game);
         then();

@@ -16,6 +16,7 @@ void LoggingEntry::Open(int level, tq::Loader load, tq::Messager report) {
 void LoggingEntry::Reset() {
     LogInfo("Reset");
     GameEntry::Reset();
+    if (playsAtReset && state == GAME_STATE::LOADING) state = GAME_STATE::PLAYING;
 }
 void LoggingEntry::Pause() {
     LogInfo("Pause");
@@ -28,6 +29,11 @@ void LoggingEntry::Resume() {
 void LoggingEntry::Close() {
     if (open()) LogInfo("Close");
     GameEntry::Close();
+}
+
+void LoggingEntry::Suspend() {
+    GameEntry::Suspend();
+    if (suspendTells) Send("Finish", FinishValues(*suspendTells));
 }
 
 void LoggingEntry::Report(bool won, const char* logLine) {
@@ -143,11 +149,6 @@ bool StagedEntry::InitStaictAsset() {
     mLvUIObj = Instantiate(screen, gameObj->transform);
     mLvUIObj->SetActive(false);  // awake, but it must not start before the game is built
     return true;
-}
-
-void StagedEntry::Reset() {
-    LoggingEntry::Reset();
-    if (state == GAME_STATE::LOADING) state = GAME_STATE::PLAYING;
 }
 
 void StagedEntry::TearDown() {

@@ -16,8 +16,12 @@ public:
     void Resume() override;
     void Fail() override { Report(false, "Fail"); }
     void Close() override;
+    void Suspend() override;
 
 protected:
+    std::optional<bool> suspendTells;  // the result that a Suspend reports
+    bool playsAtReset = false;         // PLAYING at once, while it loads again
+
     LoggingEntry() = default;
 
     void Report(bool won, const char* logLine);       // nothing when this attempt has its result
@@ -78,10 +82,9 @@ public:
     Ref<SceneObject> mLvUIObj;  // a child of gameObj
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Reset() override;  // PLAYING at once, while it loads
 
 protected:
-    explicit StagedEntry(AssetCache cache) : cache_(cache) {}
+    explicit StagedEntry(AssetCache cache) : cache_(cache) { playsAtReset = true; }
 
     virtual List<std::string> MoreStaticAssets() const { return {}; }  // after "Prefab/GameRoot.prefab" and "Prefab/UI.prefab"
     virtual List<std::string> InitDynamicResource() = 0;               // looks the level up; what is to be loaded for it

@@ -1,5 +1,4 @@
 #include "minigames/kits/small/Glommet.h"
-#include "engine/draw/screen.h"
 
 DESCRIBE(kits::PrefabsToolMono, engine::Component) { FIELDS(prefabs) }
 DESCRIBE(kits::GlommetObjectPool, engine::Component) {
@@ -15,14 +14,6 @@ DESCRIBE(kits::GlommetPools, engine::Component) {
 namespace kits {
 
 // ---- the screen ------------------------------------------------------------------------------------------------------------------
-
-GlommetScreen::DeviceDPIType GlommetScreen::CurrentDeviceDpi() {
-    float ratio = float(Screen::height) / float(Screen::width);
-    if (ratio > 1.3f && ratio < 1.4f) return DeviceDPIType::iPad;
-    if (ratio > 1.8f && ratio < 2.1f) return DeviceDPIType::AndroidNarrow;
-    if (ratio > 2.1f && ratio < 2.2f) return DeviceDPIType::iPhoneX;
-    return ratio > 2.2f ? DeviceDPIType::SuperNarrow : DeviceDPIType::Normal;
-}
 
 bool GlommetScreen::IsOnUI(Vector2 screenPosition, List<RaycastResult>& pointOverUI) {
     PointerEvent event;

@@ -2,6 +2,7 @@
 #include "engine/draw/camera.h"
 #include "engine/ui/pointer.h"
 #include "minigames/host/GameEntry.h"
+#include "minigames/kits/small/DeviceInfo.h"
 
 // A toolkit of singletons, templates by name, keyed pools and screen helpers. A game's tag says where its level is:
 //
@@ -15,9 +16,9 @@ using namespace engine;
 template<class T> using GlommetSingleton = tq::Singleton<T>;
 
 struct GlommetScreen {
-    enum class DeviceDPIType { iPad, Normal, AndroidNarrow, iPhoneX, SuperNarrow };
+    using DeviceDPIType = DeviceInfo::DeviceType;
 
-    static DeviceDPIType CurrentDeviceDpi();
+    static DeviceDPIType CurrentDeviceDpi() { return DeviceInfo::CurrentDevice(); }
     static bool IsOnUI(Vector2 screenPosition, List<RaycastResult>& pointOverUI);
     static bool IsOnUI(Vector2 screenPosition);
     static bool IsOnUI();                                                            // the first finger

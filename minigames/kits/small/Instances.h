@@ -33,4 +33,37 @@ public:
     }
 };
 
+// instance: the same, and known before its base wakes up.
+template<class Self, class Base = Component> class MonoSingleton : public Base {
+public:
+    static inline Ref<Self> instance;
+
+    void Awake() override {
+        instance = static_cast<Self*>(this);
+        Base::Awake();
+    }
+    void OnDestroy() override {
+        Base::OnDestroy();
+        if (instance.object() == this) instance = nullptr;
+    }
+};
+
+// Instance(): the same. Whoever asks too early gets none, and two lines in the log.
+template<class Self> class StrictInstance : public Component {
+public:
+    static Ref<Self> Instance() {
+        if (IsNull()) {
+            LogError("空引用, 请检查你的场景中是否存在该单例;或者在你调用的时候该单例尚且没有Awake()");
+            LogError(Format("{}is null!!!", classOf<Self>.name));
+        }
+        return instance_;
+    }
+    static void Instance(Ref<Self> one) { instance_ = one; }
+    static bool IsNull() { return !instance_; }
+    void Awake() override { instance_ = static_cast<Self*>(this); }
+
+private:
+    static inline Ref<Self> instance_;
+};
+
 }

@@ -78,7 +78,6 @@ void LevelFileEntry::Open(int level, tq::Loader load, tq::Messager report) {
 
 void LevelFileEntry::LoadRoot(const std::string& path, GAME_STATE until) {
     LoadTemplate(path, [this, until](Ref<Template> root) {
-        if (reported()) return;  // given up while it was loading
         BuildLevel(root);
         if (!gameObj) return;
         state = until;
@@ -93,11 +92,7 @@ void LevelFileEntry::SetStatePlaying() {
 }
 
 void LevelFileEntry::Reset() {
-    if (!open()) return;
-    if (!root_ && reported()) return LoggingEntry::Reset();
-    LogInfo("Reset");
-    NextAttempt();
-    if (root_ && root_->isBuilt) root_->GameReSet();
+    if (Renew() && root_->isBuilt) root_->GameReSet();
 }
 
 void LevelFileEntry::Fail() {

@@ -32,6 +32,10 @@ public:
     template<class T> static void Register(Ref<TextAsset> csv) { Register(std::make_shared<T>(csv->text)); }
     template<class T> static auto Get() { return std::static_pointer_cast<T>(s_instance->m_mapInstance.Get(typeid(T))); }
     template<class T> static auto Find() { return std::static_pointer_cast<T>(s_instance->m_mapInstance.Find(typeid(T))); }
+    template<class T> static typename T::Row RowOf(int id) {  // none also without the table, or a level
+        auto table = s_instance ? Find<T>() : nullptr;
+        return table ? table->GetByKey(id) : nullptr;
+    }
 
     void Awake() override {
         s_instance = static_cast<Self*>(this);
@@ -44,6 +48,15 @@ public:
 
 protected:
     virtual void ReadTables() {}
+};
+
+// The same for a game whose only table is that of its levels.
+template<class Self, class LevelStatic> class LevelPool : public StaticPool<Self> {
+public:
+    Ref<TextAsset> mLevelObj;
+
+private:
+    void ReadTables() override { this->template Register<LevelStatic>(mLevelObj); }
 };
 
 }

@@ -1,7 +1,7 @@
 #include "minigames/games/action/pembrovi/Toolbox.h"
 #include "engine/data/deep-copy.h"
 #include "engine/draw/camera.h"
-#include "engine/ui/pointer.h"
+#include "minigames/kits/small/Glommet.h"
 
 using namespace engine;
 
@@ -110,13 +110,7 @@ Vector2 TransformExtension::LocalWorldToUIPoint(Ref<Transform> target) {
     return Camera::main()->WorldToScreenPoint(target->localPosition());
 }
 
-bool Utilities::IsPointerOverUIObject() {
-    PointerEvent event;
-    event.position = Input::pointerPosition();
-    List<RaycastResult> hits;
-    EventSystem::current()->RaycastAll(event, hits);
-    return !hits.empty();
-}
+bool Utilities::IsPointerOverUIObject() { return kits::GlommetScreen::IsOnUI(Input::pointerPosition()); }
 bool Utilities::IsPointerOverUIObject(Ref<Canvas> canvas, Vector2 screenPosition) {
     PointerEvent event;
     event.position = screenPosition;

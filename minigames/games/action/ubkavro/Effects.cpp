@@ -106,8 +106,7 @@ void HurtText::InitHurtText(Ref<Transform> canvas, Ref<SceneObject> target, Ref<
 
 void Effects::InitEffect(const std::string& effectName, Vector3 pos) {
     Name = effectName;
-    for (auto& clip : EffectObj->GetComponent<Animator>()->Clips())
-        if (clip->name() == effectName) Life = clip->length;
+    Life = EffectObj->GetComponent<Animator>()->ClipLength(effectName);
     EffectObj->transform->position(pos);
     EffectObj->SetActive(true);
 }

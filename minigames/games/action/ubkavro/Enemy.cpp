@@ -2,6 +2,7 @@
 #include "minigames/games/action/ubkavro/Effects.h"
 #include "minigames/games/action/ubkavro/TalCharacterManager.h"
 #include "minigames/games/action/ubkavro/TalPropsManager.h"
+#include "minigames/kits/small/BezierUtils.h"
 
 using namespace engine;
 
@@ -311,8 +312,7 @@ bool Enemy::SpinBulletRay(Ref<Bullet> b, Vector3 dir, float angle) {
 void Enemy::QuardaticBezier(Ref<Bullet> b) {
     constexpr float Height = 5;
     const Vector3 from = curveStartPos, to = b->BulletDir, top = (from + to) * 0.5f + Vector3::up * Height;
-    const float t = Clamp01(b->isBulletLife * 0.5f);
-    b->noumenon->transform->position(Vector3::Lerp(Vector3::Lerp(from, top, t), Vector3::Lerp(top, to, t), t));
+    b->noumenon->transform->position(kits::BezierUtils::CalculateCubicBezierPoint(Clamp01(b->isBulletLife * 0.5f), from, top, to));
 }
 
 void Enemy::RotateBullet(Vector3 dir, Ref<Bullet> b) {

@@ -33,6 +33,7 @@ public:
     void Destory() override;
 
     void BulletMovement(Ref<Bullet> bullet);
+    void RotateBullet(Vector3 dir, Ref<Bullet> bullet);
     void RotateShadow(Vector3 point);  // shows the marker, away from there
     static Vector3 RangeEnemy();
 
@@ -50,7 +51,6 @@ private:
     bool HitHero(Ref<Bullet> bullet);
     bool Resolve(Ref<Bullet> bullet, const RaycastHit& hit);
     void QuardaticBezier(Ref<Bullet> bullet);
-    void RotateBullet(Vector3 dir, Ref<Bullet> bullet);
     static Routine InvokIdle(Ref<Enemy> enemy);
     static Routine InvokMove(Ref<Enemy> enemy);
     static Routine InvokShoot(Ref<Enemy> enemy);

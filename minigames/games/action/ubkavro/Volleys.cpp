@@ -21,10 +21,7 @@ Ref<Bullet> TalCharacterManager::CreatEnemyBullet(Ref<Enemy> enemy, const std::s
     bullet->InitBullet(object, group->childCount(), GunType::ENEMYGUN_1);
     bullet->m_sender = name;
     enemy->m_EnemyRotation = (enemy->position() - KeyRoles->position()).normalized();
-    if (own->EnnemyPreNub == TiltingLook) {
-        const float angle = Vector3::Angle(enemy->controller->transform->up(), direction.normalized());
-        object->transform->localEulerAngles({90, 0, direction.x < 0 ? angle : -angle});
-    }
+    if (own->EnnemyPreNub == TiltingLook) enemy->RotateBullet(direction, bullet);
     bullet->m_speed = bullet->m_growSeepd = boss ? boss->BulletSpeed : own->BulletSpeed;
     if (!boss) bullet->m_bulletReflexNub = own->BulletReflexNub;
     enemy->m_selfBulletsList.Add(bullet);

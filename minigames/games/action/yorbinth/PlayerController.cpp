@@ -4,6 +4,7 @@
 #include "minigames/games/action/yorbinth/GamePanel.h"
 #include "minigames/games/action/yorbinth/WeaponCtrl.h"
 #include "minigames/kits/small/Delays.h"
+#include "minigames/kits/small/Glommet.h"
 
 using namespace engine;
 
@@ -41,13 +42,7 @@ void PlayerInput::Update() {
     inputMouseUpEvent(Input::ButtonUp() && MayThrow());
 }
 
-bool PlayerInput::IsOnUI(Vector2 point) const {
-    PointerEvent event;
-    event.position = point;
-    List<RaycastResult> hits;
-    if (auto system = EventSystem::current()) system->RaycastAll(event, hits);
-    return !hits.empty();
-}
+bool PlayerInput::IsOnUI(Vector2 point) const { return kits::GlommetScreen::IsOnUI(point); }
 
 bool PlayerInput::MayThrow() {
     auto& game = Game();

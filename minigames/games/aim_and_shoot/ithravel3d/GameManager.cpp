@@ -1,6 +1,6 @@
 #include "minigames/games/aim_and_shoot/ithravel3d/GameManager.h"
 #include "engine/ui/input.h"
-#include "engine/ui/pointer.h"
+#include "minigames/kits/small/Glommet.h"
 
 using namespace engine;
 
@@ -32,11 +32,8 @@ Routine Ithravel3DGameManager::LoadScene() {
 }
 
 bool Ithravel3DGameManager::IsClickObj(Vector2 _position, Ref<Graphic> element) {
-    PointerEvent event;
-    event.position = _position;
     List<RaycastResult> hits;
-    if (auto system = EventSystem::current()) system->RaycastAll(event, hits);
-    return !hits.empty() && hits[0].object == element->object;
+    return kits::GlommetScreen::IsOnUI(_position, hits) && hits[0].object == element->object;
 }
 
 void Ithravel3DGameManager::GameEnd(bool _IsWin, float _DelayTime) {

@@ -24,8 +24,7 @@ void Ithravel3DEnter::Open(int level, tq::Loader load, tq::Messager report) {
     ABCount = 0;
     isReset = false;
     if (level < 1 || level > LastLevel) return NoSuchLevel();
-    LoadTemplate(PathOf("secne/managerandui"), [this](auto root) {
-        if (finished()) return;
+    LoadPart(PathOf("secne/managerandui"), [this](auto root) {
         ++ABCount;
         gameObj = Instantiate(root);
         KeepAcrossScenes(gameObj);
@@ -36,8 +35,7 @@ void Ithravel3DEnter::Open(int level, tq::Loader load, tq::Messager report) {
 
 void Ithravel3DEnter::LoadScene(const std::string& _filePath, std::function<void()> callBack) {
     LogInfo(_filePath);
-    LoadTemplate(_filePath, [this, callBack](auto part) {
-        if (finished()) return;
+    LoadPart(_filePath, [this, callBack](auto part) {
         Instantiate(part, gameObj->transform);
         CheckStart();
         callBack();

@@ -21,8 +21,6 @@ DESCRIBE(Pemoski::PemoskiEnter, Pemoski::RicochetEnter) {
 
 namespace Pemoski {
 
-using TinyStaticData::TinyLang;
-
 // Lines end with a carriage return; what follows the last one isn't read. A header names the fields.
 void CSVDataLoader::LoadCSVData(Ref<TextAsset> asset) {
     auto lines = Split(asset->text, "\r");
@@ -77,12 +75,8 @@ void RicochetEnter::Close() {
 void PemoskiEnter::Open(int level, tq::Loader load, tq::Messager report) {
     isGameOver = false;
     RicochetEnter::Open(level, std::move(load), std::move(report));
-    TinyLang::Init();
-    loader(TinyLang::GetAbPath(folder()), [this](Ref<Object> asset) {
-        if (auto texts = As<TextAsset>(asset)) {
-            TinyLang::ParserLangText(texts->text);
-            LogWarning("^^^^^^" + texts->text);
-        }
+    TinyStaticData::TinyLang::Load(loader, folder(), [this](auto texts) {
+        if (texts) LogWarning("^^^^^^" + texts->text);
         LoadLevel();
     });
 }

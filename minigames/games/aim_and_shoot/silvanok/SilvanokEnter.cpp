@@ -10,11 +10,11 @@ DESCRIBE(Silvanok::SilvanokEnter, kits::LoggingEntry) {
     VIEWS(Instance)
     METHODS(Finish)
 }
-DESCRIBE(Silvanok::SilvanokLevelEnter, Component) {
+DESCRIBE(Silvanok::SilvanokLevelEnter, kits::ResultRelay) {
     ORDER(-1)  // it renews the lists that the spawners fill
     FIELDS(fanhuibtn, chongzhibtn, levetex, playermo, renzhimo, jianshoumo, dajianshoumo, jinzhanmo, jinzhanbossmo, xianjingmo, bombBoxmo,
            jiantoumo, jiantoumoai, yudio)
-    METHODS(Fanhui, Chongzhi, Failover, Winover, CloseLeve)
+    METHODS(Fanhui, Chongzhi, CloseLeve)
 }
 DESCRIBE(Silvanok::SoundManager, kits::SoundPlayer) { METHODS(OverOver, OverOver2) }
 
@@ -33,19 +33,13 @@ void SilvanokEnter::Open(int level, tq::Loader load, tq::Messager report) {
     Game().jiannum = row->AttackNum;
     AtSessionEnd([] { Game() = {}; });
     LogInfo(Format("{}:----------------", level));
-    TinyLang::Init();
-    loader(TinyLang::GetAbPath("silvanok"), [this](Ref<Object> asset) {
-        if (auto table = As<TextAsset>(asset)) TinyLang::ParserLangText(table->text);
-        LoadLevel();
-    });
+    TinyLang::Load(loader, "silvanok", [this](auto) { LoadLevel(); });
 }
 
 void SilvanokEnter::LoadLevel() {
-    LoadTemplate(PathOf("minigame"), [this](auto root) {
-        if (finished()) return;
+    LoadPart(PathOf("minigame"), [this](auto root) {
         gameObj = Instantiate(root);
-        LoadTemplate(PathOf(Format("xcj{}", levelId)), [this](auto level) {
-            if (finished()) return;
+        LoadPart(PathOf(Format("xcj{}", levelId)), [this](auto level) {
             btnLables = kits::NamedActions(this, [this] { Finish(); });
             Game().leveinter->Init(levelId, btnLables, level);
             state = tq::GAME_STATE::PLAYING;
@@ -61,11 +55,6 @@ void SilvanokEnter::Reset() {
 void SilvanokEnter::Fail() {
     Game().gametype = false;  // a level that the host ended can't be won any more
     ReportAgain(false, "Fail");
-}
-
-void SilvanokEnter::Suspend() {
-    LoggingEntry::Suspend();
-    Send("Finish", FinishValues(false));
 }
 
 void SilvanokLevelEnter::Awake() {
@@ -97,14 +86,6 @@ void SilvanokLevelEnter::Chongzhi() {
     if (!Game().gametype) return;
     Play(SoundType::Btn, transform);
     kits::RunAction(zidian, "Reset");
-}
-void SilvanokLevelEnter::Failover() {
-    LogInfo("游戏失败：");
-    kits::RunAction(zidian, "Fail");
-}
-void SilvanokLevelEnter::Winover() {
-    LogInfo("游戏胜利：");
-    kits::RunAction(zidian, "Finish");
 }
 
 void SoundManager::OverOver2() { Game().JudgeEnd2(); }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/controls/controls.h"
 #include "minigames/kits/small/Entries.h"
-#include "minigames/kits/small/NamedActions.h"
+#include "minigames/kits/small/LevelRelays.h"
 #include "minigames/kits/small/SoundByType.h"
 
 // Silvanok: a drag turns all archers at once, friend and foe, and a tap makes them all shoot.
@@ -14,18 +14,18 @@ public:
     static inline float bgmVolume = 0, effectVolume = 0;  // the host sets them
     kits::ActionTable btnLables;                          // for the level's root, new with every level
 
+    SilvanokEnter() { suspendTells = false; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Fail() override;
     void Finish() { ReportAgain(true, "Finish"); }
-    void Suspend() override;
 
 private:
     void LoadLevel();
 };
 
 // The root: it holds what the spawners make, and the two buttons.
-class SilvanokLevelEnter : public Component {
+class SilvanokLevelEnter : public kits::ResultRelay {
 public:
     Ref<Button> fanhuibtn, chongzhibtn;  // back, again
     Ref<Text> levetex;
@@ -33,15 +33,12 @@ public:
     Ref<Template> jinzhanmo, jinzhanbossmo, xianjingmo, bombBoxmo;  // a fighter, their boss, a crossbow, a box
     Ref<Template> jiantoumo, jiantoumoai;                           // the player's arrow, everybody else's
     Ref<AudioSource> yudio;                                         // music
-    kits::ActionTable zidian;
 
     void Awake() override;
     void Start() override;
     void Init(int levelId, const kits::ActionTable& actions, Ref<Template> levelObject);
     void Fanhui();
     void Chongzhi();
-    void Failover();
-    void Winover();
     void CloseLeve() { DestroyNow(object); }
 };
 

@@ -8,10 +8,7 @@ DESCRIBE(Wendolich::WendolichEnter, kits::LoggingEntry) {
     VIEWS(Instance, currentLevelId)
     METHODS(Success)
 }
-DESCRIBE(Wendolich::WendolichLevelEnter, Component) {
-    STATE(events)
-    METHODS(Init, OnWin, OnFail, OnReset, OnClickRestBtn, OnClose)
-}
+DESCRIBE(Wendolich::WendolichLevelEnter, kits::LevelRelay) {}
 DESCRIBE(Wendolich::LevelController, Component) {
     FIELDS(levelPrefabs, CurrentLevelNum)
     METHODS(JumpTargetLevelUnUseRes)
@@ -21,13 +18,10 @@ namespace Wendolich {
 
 void WendolichEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
-    LoadTemplate("dezororevo/wendolich/prefab/levelcomponents/alllevelroot.prefab", [this](auto root) {
-        if (!finished()) Build(root);
-    });
+    LoadPart("dezororevo/wendolich/prefab/levelcomponents/alllevelroot.prefab", [this](auto root) { Build(root); });
 }
 
 void WendolichEnter::Build(Ref<Template> root) {
-    using TinyStaticData::TinyLang;
     DestroyNow(gameObj);
     gameObj = Instantiate(root);
     KeepAcrossScenes(gameObj);
@@ -35,15 +29,7 @@ void WendolichEnter::Build(Ref<Template> root) {
     gameObj->GetComponent<WendolichLevelEnter>()->Init(levelId, kits::NamedActions(
                                                                     this, [this] { Success(); }, "Success"));
     state = tq::GAME_STATE::PLAYING;
-    TinyLang::Init();
-    loader(TinyLang::GetAbPath("wendolich"), [](Ref<Object> asset) {
-        if (auto table = As<TextAsset>(asset)) TinyLang::ParserLangText(table->text);
-    });
-}
-
-void WendolichEnter::Reset() {
-    LoggingEntry::Reset();
-    if (state == tq::GAME_STATE::LOADING) state = tq::GAME_STATE::PLAYING;
+    TinyStaticData::TinyLang::Load(loader, "wendolich");
 }
 
 void WendolichEnter::End(bool won, const char* logLine) {
@@ -51,11 +37,6 @@ void WendolichEnter::End(bool won, const char* logLine) {
     auto level = WendolichBehaviour::Instance;  // the host may open the next one when it hears of this
     Report(won, logLine);
     if (level) level->pause();
-}
-
-void WendolichLevelEnter::Init(int, const kits::ActionTable& table) {
-    LogInfo("-->游戏加载成功-");
-    events = table;
 }
 
 Ref<SceneObject> LevelController::JumpTargetLevelUnUseRes(int levelNum) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "minigames/kits/small/Entries.h"
 #include "minigames/kits/small/Instances.h"
-#include "minigames/kits/small/NamedActions.h"
+#include "minigames/kits/small/LevelRelays.h"
 
 // Wendolich: birds fly from a sling, and must push every dog into a deadly zone.
 namespace Wendolich {
@@ -39,8 +39,8 @@ class WendolichEnter : public kits::LoggingEntry, public tq::Singleton<Wendolich
 public:
     int currentLevelId() const { return levelId; }
 
+    WendolichEnter() { playsAtReset = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Reset() override;
     void Success() { End(true, "Success"); }
     void Fail() override { End(false, "Fail"); }
 
@@ -50,17 +50,7 @@ private:
 };
 
 // The root: the level and its buttons reach the entry through it.
-class WendolichLevelEnter : public Component {
-public:
-    kits::ActionTable events;
-
-    void Init(int levelId, const kits::ActionTable& events);
-    void OnWin() { kits::RunAction(events, "Success"); }
-    void OnFail() { kits::RunAction(events, "Fail"); }
-    void OnReset() { kits::RunAction(events, "Reset"); }
-    void OnClickRestBtn() { OnReset(); }
-    void OnClose() { kits::RunAction(events, "Close"); }
-};
+class WendolichLevelEnter : public kits::LevelRelay {};
 
 // Holds the levels' templates.
 class LevelController : public kits::WithInstance<LevelController> {

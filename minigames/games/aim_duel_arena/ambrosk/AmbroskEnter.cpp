@@ -18,10 +18,7 @@ using TinyStaticData::TinyLang;
 using tq::GAME_STATE;
 
 void AmbroskEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    TinyLang::Init();
-    load(TinyLang::GetAbPath(Kit::folder), [](Ref<Object> asset) {
-        if (auto texts = As<TextAsset>(asset)) TinyLang::ParserLangText(texts->text);
-    });
+    TinyLang::Load(load, Kit::folder);
     StagedEntry::Open(level, std::move(load), std::move(report));
 }
 

@@ -19,21 +19,16 @@ void StaticPool::ReadTables() {
     Register<LevelStatic>(levelObj);
 }
 
-template<class Table> static typename Table::Row RowOf(int id) {
-    auto table = StaticPool::s_instance ? StaticPool::Find<Table>() : nullptr;
-    return table ? table->GetByKey(id) : nullptr;
-}
-
 int GlobalMgr::Param(int id) const {
-    auto row = RowOf<GlobalStatic>(id);
+    auto row = StaticPool::RowOf<GlobalStatic>(id);
     return row ? row->m_param1 : 0;
 }
 
 void LevelMgr::Init(int id) {
     levelId = id;
-    levelItem = RowOf<LevelStatic>(id);
+    levelItem = StaticPool::RowOf<LevelStatic>(id);
     aiItem = nullptr;
 }
-AiStatic::Row LevelMgr::GetAiInfo() { return aiItem = levelItem ? RowOf<AiStatic>(levelItem->m_aiLevel) : nullptr; }
+AiStatic::Row LevelMgr::GetAiInfo() { return aiItem = levelItem ? StaticPool::RowOf<AiStatic>(levelItem->m_aiLevel) : nullptr; }
 
 }

@@ -24,21 +24,16 @@ DESCRIBE(Hastervin::TextureOffset, kits::TextureOffset) {}
 
 namespace Hastervin {
 
-// A level that the host failed while it was loading goes no further.
-void HastervinEnter::LoadPart(const std::string& name, std::function<void(Ref<Template>)> f) {
-    LoadTemplate("dezororevo/hastervin/prefab/levelcomponents/" + name + ".prefab", [this, f = std::move(f)](Ref<Template> part) {
-        if (!finished()) f(part);
-    });
-}
+static std::string PathOf(const std::string& part) { return "dezororevo/hastervin/prefab/levelcomponents/" + part + ".prefab"; }
 
 void HastervinEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     if (level < 1 || level > GameData::levelData.count()) return NoSuchLevel();
-    LoadPart("games", [this](Ref<Template> root) {
+    LoadPart(PathOf("games"), [this](Ref<Template> root) {
         DestroyNow(gameObj);
         gameObj = Instantiate(root);
         gameObj->transform->localPosition(Vector3::zero);
-        LoadPart(Format("level{}", levelId), [this](Ref<Template> field) {
+        LoadPart(PathOf(Format("level{}", levelId)), [this](Ref<Template> field) {
             btnLables = kits::NamedActions(this, [this] { Finish(); });
             gameObj->GetComponent<HastervinLevelEnter>()->Init(levelId, btnLables, field);
             state = tq::GAME_STATE::PLAYING;
@@ -50,11 +45,6 @@ void HastervinEnter::Open(int level, tq::Loader load, tq::Messager report) {
 void HastervinEnter::Fail() {
     if (auto root = Root()) root->GiveUp();
     Report(false, "Fail");
-}
-
-void HastervinEnter::Suspend() {
-    LoggingEntry::Suspend();
-    Send("Finish", {true, 51});
 }
 
 std::string TextType::GetText() const {

@@ -36,13 +36,12 @@ public:
     SharedRef<GameData> originData;  // nothing sets it
     kits::ActionTable btnLables;     // for the level's root, new with every level
 
+    HastervinEnter() { suspendTells = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Fail() override;
     void Finish() { Report(true, "Finish"); }
-    void Suspend() override;  // tells of a win
 
 private:
-    void LoadPart(const std::string& name, std::function<void(Ref<Template>)> f);
 };
 
 // A label that shows one of the entry's texts.

@@ -24,14 +24,11 @@ namespace Varrusk {
 void VarruskEnter::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
     if (level < 1 || level > GameData::levelData.count()) return NoSuchLevel();
-    // A level that the host failed while it was loading goes no further.
-    LoadTemplate("dezororevo/varrusk/prefab/levelcomponents/games.prefab", [this](auto root) {
-        if (finished()) return;
+    LoadPart("dezororevo/varrusk/prefab/levelcomponents/games.prefab", [this](auto root) {
         DestroyNow(gameObj);
         gameObj = Instantiate(root);
         gameObj->transform->localPosition(Vector3::zero);
-        LoadTemplate(Format("dezororevo/varrusk/prefab/levelcomponents/level{}.prefab", levelId), [this](auto content) {
-            if (finished()) return;
+        LoadPart(Format("dezororevo/varrusk/prefab/levelcomponents/level{}.prefab", levelId), [this](auto content) {
             btnLables = kits::NamedActions(this, [this] { Finish(); });
             gameObj->GetComponent<VarruskLevelEnter>()->Init(levelId, btnLables, content, loader);
             state = tq::GAME_STATE::PLAYING;

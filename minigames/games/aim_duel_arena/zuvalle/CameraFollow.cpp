@@ -3,6 +3,7 @@
 #include "engine/draw/assets/material.h"
 #include "engine/draw/screen.h"
 #include "engine/physics/physics2d.h"
+#include "minigames/kits/small/Glommet.h"
 
 DESCRIBE(Zuvalle::CameraFollow, engine::Component) {
     FIELDS(mMainCamera, mAngleTrans, mInitFollowAngle, mInitFollowDistance, mBattleFollowAngle, mBattleFollowDistance, mHeightCamera)
@@ -73,10 +74,7 @@ void CameraFollow::TweenBattle(bool isTween) {
     Tweens::LocalMoveTo(mAngleTrans, place, settling).SetDelay(swing).SetEase(mDistance2Curve).OnUpdate(fit);
 }
 
-Vector2 CameraFollow::GetScreenPoint(Vector3 place) const {
-    const Vector3 point = mMainCamera->WorldToScreenPoint(place);
-    return point.z < 0 ? Vector2(-point.x, -point.y) : Vector2(point.x, point.y);
-}
+Vector2 CameraFollow::GetScreenPoint(Vector3 place) const { return kits::GlommetScreen::WorldToScreenPosition(place, mMainCamera); }
 
 void CameraFollow::UpdateLiquidSize() {
     const Plane sheet(mLiquidTrans->forward(), mLiquidTrans->position());

@@ -56,7 +56,7 @@ void PlayerControl::StandAt(Vector3 start) {
 
 void PlayerControl::ShowPlayerObj() {
     const int worn = AppData::instance().nowPlayerId;
-    for (int i = 0; i < playerList.count(); ++i) playerList[i]->SetActive(i == worn);
+    shella::ShowOnly(playerList, worn);
     if (worn < playerList.count()) playerAnim = playerList[worn]->GetComponentInChildren<Animator>();
 }
 

@@ -41,7 +41,7 @@ void RunDlg::BtnClick(Ref<SceneObject> btn) {
 }
 
 void RunDlg::PlayAdmire(AdmireType admire) {
-    for (int i = 0; i < admires.count(); ++i) admires[i]->SetActive(i == int(admire));
+    shella::ShowOnly(admires, int(admire));
     if (admire == AdmireType::Good) PlaySound(SoundId::good);
     admireAni->Play(admire == AdmireType::Good ? "AdmireEnd" : "Admire");
 }

@@ -93,10 +93,6 @@ void PlaySound(SoundId id) { SoundManager::instance->Play(id); }
 void Report(const std::string& event, const std::string& text) { SDKControl::Instance->DoStatistics(event, text); }
 void Ask(const std::string& advert, Callback<void(bool)> answered) { SDKControl::Instance->ShowAd(AdType::VIDEO, advert, answered); }
 
-void ShowOnly(const List<Ref<SceneObject>>& objects, int index) {
-    for (int i = 0; i < objects.count(); ++i) objects[i]->SetActive(i == index);
-}
-
 std::string Short(double amount) { return shella::UIManager::SetNumGUI(amount); }
 void Tip(const std::string& text) { UIManager::instance->ShowDlg<shella::SpeedTipDlg>(text); }
 

@@ -17,6 +17,7 @@ namespace QuistamEnter {
 using shella::BaseDlg;
 using shella::BaseLayer;
 using shella::MonoSingleton;
+using shella::ShowOnly;
 
 extern shella::Copy copyOfQuistam;
 
@@ -178,9 +179,8 @@ protected:
 void PlaySound(SoundId id);  // once
 void Report(const std::string& event, const std::string& text);
 void Ask(const std::string& advert, Callback<void(bool)> answered);  // to watch a video
-void ShowOnly(const List<Ref<SceneObject>>& objects, int index);
-std::string Short(double amount);   // "1.2K"
-Ref<Sprite> GunPicture(int level);  // the highest one for any beyond
+std::string Short(double amount);                                    // "1.2K"
+Ref<Sprite> GunPicture(int level);                                   // the highest one for any beyond
 void Tip(const std::string& text);
 void OnClick(Ref<Button> button, Callback<void()> pressed);  // instead of what code had set
 

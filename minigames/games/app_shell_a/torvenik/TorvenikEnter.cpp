@@ -65,10 +65,6 @@ shella::Copy copyOfTorvenik({.space = "TorvenikEnter",
 
 void PlaySound(SoundId id) { SoundManager::instance->Play(id); }
 
-void ShowOnly(const List<Ref<SceneObject>>& objects, int index) {
-    for (int i = 0; i < objects.count(); ++i) objects[i]->SetActive(i == index);
-}
-
 int ShowAsIcons(float value, int mostIcons, const List<Ref<SceneObject>>& forms, const List<Ref<SceneObject>>& icons) {
     const int form = value <= float(mostIcons) ? 0 : 1;
     if (form == 0)

@@ -14,6 +14,7 @@ namespace TorvenikEnter {
 using shella::BaseDlg;
 using shella::BaseLayer;
 using shella::MonoSingleton;
+using shella::ShowOnly;
 
 extern shella::Copy copyOfTorvenik;
 
@@ -120,7 +121,6 @@ private:
 };
 
 void PlaySound(SoundId id);  // once
-void ShowOnly(const List<Ref<SceneObject>>& objects, int index);
 
 // A value as icons, while there are enough of them, and else as a number. Of the forms the first holds the icons. Gives the form shown.
 int ShowAsIcons(float value, int mostIcons, const List<Ref<SceneObject>>& forms, const List<Ref<SceneObject>>& icons);

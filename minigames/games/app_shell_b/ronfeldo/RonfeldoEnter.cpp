@@ -26,10 +26,8 @@ Shell shell({.space = "RonfeldoEnter",
              .carries = {{&classOf<AnimText>, "AnimText"}}});
 
 void RonfeldoEnter::Prepare() {
-    using TinyStaticData::TinyLang;
     RenderSettings::ambientIntensity = 1.5f;
-    TinyLang::Init();
-    Load<TextAsset>(TinyLang::GetAbPath("ronfeldo"), [](Ref<TextAsset> texts) { TinyLang::ParserLangText(texts->text); });
+    TinyStaticData::TinyLang::Load(loader, "ronfeldo");
 }
 
 void Launch::Awake() {

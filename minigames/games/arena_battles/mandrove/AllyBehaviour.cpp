@@ -2,6 +2,7 @@
 #include "engine/animation/tween.h"
 #include "minigames/games/arena_battles/mandrove/GameMgr.h"
 #include "minigames/games/arena_battles/mandrove/MandroveEnter.h"
+#include "minigames/kits/small/BezierUtils.h"
 
 DESCRIBE(Mandrove::AllyState) { VALUES(Default, Organize, Die) }
 DESCRIBE(Mandrove::CrateBehaviour, engine::Component) {
@@ -210,7 +211,7 @@ void ArrowBehaviour::OnDestroy() {
 }
 
 Vector3 ArrowBehaviour::GetBezierPoint(float t, Vector3 start, Vector3 control, Vector3 end) const {
-    return (1 - t) * (1 - t) * start + 2 * t * (1 - t) * control + t * t * end;
+    return kits::BezierUtils::CalculateCubicBezierPoint(t, start, control, end);
 }
 
 void ArrowBehaviour::ShootArrow(int allyId, Vector3 start, Vector3 end, Color color) {

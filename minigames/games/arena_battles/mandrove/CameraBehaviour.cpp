@@ -1,6 +1,7 @@
 #include "minigames/games/arena_battles/mandrove/CameraBehaviour.h"
 #include "engine/ui/input.h"
 #include "minigames/games/arena_battles/mandrove/MandroveEnter.h"
+#include "minigames/kits/small/Glommet.h"
 
 DESCRIBE(Mandrove::CameraBehaviour, engine::Component) {
     FIELDS(mCamera, mFieldSpeed, mMinFieldVal, mMaxFieldVal, mCount2FieldList)
@@ -65,10 +66,7 @@ void CameraBehaviour::LateUpdate() {
     mCurFollowVec = Vector3::MoveTowards(mCurFollowVec, mTargetFollowVec, Time::frameTime() * float(mFieldSpeed2));
 }
 
-Vector2 CameraBehaviour::GetScreenPoint(Vector3 place) const {
-    const Vector3 point = mCamera->WorldToScreenPoint(place);
-    return point.z < 0 ? Vector2(-point.x, -point.y) : Vector2(point.x, point.y);
-}
+Vector2 CameraBehaviour::GetScreenPoint(Vector3 place) const { return kits::GlommetScreen::WorldToScreenPosition(place, mCamera); }
 
 void MapBehaviour::Start() {
     const int look = LevelMgr::Instance()->GetLevelInfo()->m_map - 1;

@@ -21,8 +21,7 @@ constexpr float ShadowDistance = 50;
 
 void LevelMgr::Init(int id) {
     levelId = id;
-    auto table = StaticPool::Find<LevelStatic>();
-    levelItem = table ? table->GetByKey(levelId) : nullptr;
+    levelItem = StaticPool::RowOf<LevelStatic>(levelId);
 }
 
 List<std::string> MandroveEnter::MoreStaticAssets() const {

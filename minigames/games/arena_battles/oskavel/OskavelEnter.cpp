@@ -12,15 +12,11 @@ DESCRIBE(Oskavel::OskavelEnter, kits::LoggingEntry) {
 
 namespace Oskavel {
 
-using TinyStaticData::TinyLang;
-
 void OskavelEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     if (level < 1) return NoSuchLevel();  // past the last one they begin again
     WorldManager::LevelID = level;
-    TinyLang::Init();
-    loader(TinyLang::GetAbPath("oskavel"), [this](Ref<Object> asset) {
-        if (auto texts = As<TextAsset>(asset)) TinyLang::ParserLangText(texts->text);
+    TinyStaticData::TinyLang::Load(loader, "oskavel", [this](auto) {
         LoadTemplate(GameDefine::PREFAB_GAME, [this](Ref<Template> game) {
             BuildLevel(game);
             auto sounds = SoundManager::Instance;
@@ -32,11 +28,7 @@ void OskavelEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void OskavelEnter::Reset() {
-    if (!open()) return;
-    if (!gameObj && reported()) return LoggingEntry::Reset();  // its loading was given up
-    LogInfo("Reset");
-    NextAttempt();
-    if (auto world = WorldManager::Instance) world->RestartBattle();
+    if (Renew()) WorldManager::Instance->RestartBattle();
 }
 
 }

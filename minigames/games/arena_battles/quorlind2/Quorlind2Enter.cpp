@@ -33,12 +33,8 @@ void Quorlind2Enter::Open(int level, tq::Loader load, tq::Messager report) {
         } catch (const Error& e) {
             return LogError(Format("{}: {}", table->path, e.what()));
         }
-        TinyLang::Init();
-        loader(TinyLang::GetAbPath("quorlind2"), [](Ref<Object> asset) {
-            auto texts = As<TextAsset>(asset);
-            if (!texts) return;
-            TinyLang::ParserLangText(texts->text);
-            LogWarning("105300001=" + TinyLang::Get(105300001));
+        TinyLang::Load(loader, "quorlind2", [](auto texts) {
+            if (texts) LogWarning("105300001=" + TinyLang::Get(105300001));
         });
         LoadTemplate("dezororevo/quorlind2/prefab/scene/map.prefab", [this](auto map) { BuildMap(map); });
     });

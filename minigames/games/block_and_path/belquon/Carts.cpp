@@ -1,5 +1,6 @@
 #include "minigames/games/block_and_path/belquon/Carts.h"
 #include "engine/device/haptics.h"
+#include "engine/math/polyline.h"
 #include "minigames/games/block_and_path/belquon/Drawing.h"
 #include "minigames/games/block_and_path/belquon/GameManager.h"
 #include "minigames/games/block_and_path/belquon/Riders.h"
@@ -129,17 +130,12 @@ void ItemParentBehaviour::CreateBall(int lineIndex, const List<List<Vector3>>& l
     const float interval = std::max(game->ball_Interval, 0.01f);
     int n = 0;
     for (auto& line : lines) {
-        float length = 0;
-        for (int i = 1; i < line.count(); ++i) length += Vector3::Distance(line[i - 1], line[i]);
-        int next = 1;       // the point ahead of the ball
-        float reached = 0;  // the length up to the point behind it
-        for (int ball = 0; ball * interval < length; ++ball) {
+        Polyline way;
+        for (auto& point : line) way.Add(point);
+        for (int ball = 0; !line.empty() && ball * interval < way.length(); ++ball) {
             const float t = ball * interval;
-            float piece;
-            while ((piece = Vector3::Distance(line[next - 1], line[next])) + reached <= t && next < line.count() - 1)
-                reached += piece, ++next;
             ++game->isCreatBall;
-            Addtb(n++, lineIndex, Vector3::MoveTowards(line[next - 1], line[next], t - reached), t + interval >= length, action);
+            Addtb(n++, lineIndex, way.At(t), t + interval >= way.length(), action);
         }
     }
     if (n == 0) DrawLineManager::Instance->ClearLine(lineIndex);

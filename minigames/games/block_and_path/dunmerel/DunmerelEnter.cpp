@@ -56,12 +56,8 @@ void DunmerelEnter::Open(int level, tq::Loader load, tq::Messager report) {
     QualitySettings::shadows = ShadowQuality::HardOnly;
     LoadTemplate("dezororevo/dunmerel/prefab/scene/map.prefab", [this](Ref<Template> map) {
         using TinyStaticData::TinyLang;
-        TinyLang::Init();
-        loader(TinyLang::GetAbPath("dunmerel"), [this, map](Ref<Object> texts) {
-            if (auto table = As<TextAsset>(texts)) {
-                TinyLang::ParserLangText(table->text);
-                levelLangStr = TinyLang::Get(LevelWord);
-            }
+        TinyLang::Load(loader, "dunmerel", [this, map](auto texts) {
+            if (texts) levelLangStr = TinyLang::Get(LevelWord);
             mapOb = map;
             GameSetting::LevelIndex = lastLevel = levelId - 1;
             Build();

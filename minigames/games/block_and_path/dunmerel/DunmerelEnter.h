@@ -28,13 +28,7 @@ private:
     void Build();
 };
 
-class StaticPool : public starter::StaticPool<StaticPool> {
-public:
-    Ref<TextAsset> mLevelObj;
-
-protected:
-    void ReadTables() override { Register<LevelStatic>(mLevelObj); }
-};
+class StaticPool : public starter::LevelPool<StaticPool, LevelStatic> {};
 
 // Which level is played. On the root, above everything that asks.
 class GameSetting : public Component {

@@ -4,4 +4,7 @@ REGISTER(Pirrosk::PrefabPoolManager, starter::PrefabPool);
 DESCRIBE(Pirrosk::LevelEnter, starter::LevelEnter) {}
 DESCRIBE(Pirrosk::LvBehaviour, starter::LvBehaviour) {}
 DESCRIBE(Pirrosk::LevelStaticItem, starter::StaticItem) { FIELDS(m_levelIndex) }
-DESCRIBE(Pirrosk::StaticPool, starter::TableHolder) { FIELDS(levelObj) }
+DESCRIBE(Pirrosk::StaticPool, starter::TableHolder) {
+    FIELDS(mLevelObj)
+    ALIAS(levelObj, mLevelObj)
+}

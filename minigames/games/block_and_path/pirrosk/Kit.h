@@ -28,12 +28,6 @@ struct LevelStaticItem : starter::StaticItem {
 using LevelStatic = starter::StaticTable<LevelStaticItem>;
 
 // Holds the level table.
-class StaticPool : public starter::StaticPool<StaticPool> {
-public:
-    Ref<TextAsset> levelObj;
-
-private:
-    void ReadTables() override { Register<LevelStatic>(levelObj); }
-};
+class StaticPool : public starter::LevelPool<StaticPool, LevelStatic> {};
 
 }

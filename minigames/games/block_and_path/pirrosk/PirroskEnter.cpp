@@ -18,8 +18,7 @@ using tq::GAME_STATE;
 
 void LevelMgr::Init(int id) {
     levelId = id;
-    auto table = StaticPool::Find<LevelStatic>();
-    levelItem = table ? table->GetByKey(levelId) : nullptr;
+    levelItem = StaticPool::RowOf<LevelStatic>(levelId);
 }
 Ref<LevelMap> LevelMgr::GetMap() const {
     return levelItem ? ResBehaviour::Instance->levelConfigs->GetMap(levelItem->m_levelIndex - 1) : nullptr;

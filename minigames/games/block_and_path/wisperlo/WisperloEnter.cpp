@@ -25,20 +25,12 @@ void WisperloEnter::Open(int level, tq::Loader load, tq::Messager report) {
     QualitySettings::shadowDistance = 150;
     QualitySettings::shadows = ShadowQuality::All;
     QualitySettings::shadowResolution = ShadowResolution::VeryHigh;
-    LoadTexts();
+    TinyStaticData::TinyLang::Load(loader, "wisperlo");
     LoadTemplate("dezororevo/wisperlo/prefab/scene/gamemgr.prefab", [this](Ref<Template> root) {
         BuildLevel(root);
         if (!gameObj) return;
         state = tq::GAME_STATE::LOADING;  // until the boards stand
         PlayOnceBuilt(false);
-    });
-}
-
-void WisperloEnter::LoadTexts() {
-    using TinyStaticData::TinyLang;
-    TinyLang::Init();
-    loader(TinyLang::GetAbPath("wisperlo"), [](Ref<Object> asset) {
-        if (auto table = As<TextAsset>(asset)) TinyLang::ParserLangText(table->text);
     });
 }
 

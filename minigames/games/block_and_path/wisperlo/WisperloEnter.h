@@ -15,7 +15,6 @@ public:
     void Success();
 
 private:
-    void LoadTexts();
     void PlayOnceBuilt(bool isReset);
 };
 

@@ -12,8 +12,7 @@ namespace HarlowicsMG {
 
 void LevelMgr::Init(int levelInde) {
     levelId = levelInde;
-    auto table = StaticPool::Find<LevelStatic>();
-    levelItem = table ? table->GetByKey(levelId) : nullptr;
+    levelItem = StaticPool::RowOf<LevelStatic>(levelId);
 }
 
 List<std::string> HarlowicsMGEnter::InitDynamicResource() {

@@ -46,11 +46,6 @@ void RoQuenlowEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoadAllPrefab();
 }
 
-void RoQuenlowEnter::Reset() {
-    LoggingEntry::Reset();
-    if (state == GAME_STATE::LOADING) state = GAME_STATE::PLAYING;
-}
-
 void RoQuenlowEnter::LoadAllPrefab() {
     AtSessionEnd([this] { allPrefabs = {}, levelEnter = nullptr; });
     WaitLoaderNumber(Bundles);
@@ -87,11 +82,6 @@ void RoQuenlowEnter::End(bool won) {
     auto manager = GameManager::instance;  // this level's: the host may open another inside the message
     Report(won, won ? "Success" : "Fail");
     if (manager) manager->OnGameOver.Try(won);
-}
-
-void RoQuenlowEnter::Suspend() {
-    GameEntry::Suspend();
-    Send("Finish", FinishValues(true));
 }
 
 void RoQuenlowEnter::InitLevel(Ref<TextAsset> langtext) {

@@ -44,12 +44,10 @@ public:
     GameData originData;
     Ref<LevelEnter> levelEnter;
 
-    RoQuenlowEnter() { gameType = "303"; }
+    RoQuenlowEnter() { gameType = "303", playsAtReset = true, suspendTells = true; }
     void Open(int level, tq::Loader load, tq::Messager report) override;
-    void Reset() override;  // PLAYING at once, while it loads
     void Fail() override { End(false); }
     void Success() { End(true); }
-    void Suspend() override;
 
     int WaitLoaderNumber() const { return waitLoaderNumber; }
     void WaitLoaderNumber(int outstanding);  // 0 builds the level

@@ -14,10 +14,7 @@ DESCRIBE(Tiskera::TiskeraEnter, kits::LoggingEntry) {
     ALIAS(myLoader, loader)
     METHODS(Success)
 }
-DESCRIBE(Tiskera::TiskeraLevelEnter, engine::Component) {
-    STATE(autoAddRing)
-    METHODS(OnWin, OnFail, OnReset, OnClickRestBtn, OnClose)
-}
+DESCRIBE(Tiskera::TiskeraLevelEnter, kits::LevelRelay) { STATE(autoAddRing) }
 DESCRIBE(Tiskera::LevelController, engine::Component) { FIELDS(CurrentLevelNum, TotleLevelNum, EditorLevelNum, levelPrefabs) }
 
 namespace Tiskera {
@@ -35,11 +32,8 @@ void TiskeraEnter::Open(int level, tq::Loader load, tq::Messager report) {
     TearDown();  // the level before must not end this one
     LoggingEntry::Open(level, std::move(load), std::move(report));
     NetGetter.Try(gameType, [this](std::string stored) { KeepRecord(stored); });
-    TinyLang::Init();
-    loader(TinyLang::GetAbPath("tiskera"), [](Ref<Object> asset) {
-        if (auto table = As<TextAsset>(asset)) TinyLang::ParserLangText(table->text);
-    });
-    LoadTemplate("dezororevo/tiskera/prefab/levelcomponents/alllevelroot.prefab", [this](Ref<Template> t) { BuildRoot(t); });
+    TinyLang::Load(loader, "tiskera");
+    LoadPart("dezororevo/tiskera/prefab/levelcomponents/alllevelroot.prefab", [this](Ref<Template> t) { BuildRoot(t); });
 }
 
 // Other games use this key too: what can't be read is not written over.
@@ -52,7 +46,6 @@ void TiskeraEnter::KeepRecord(const std::string& stored) {
 }
 
 void TiskeraEnter::BuildRoot(Ref<Template> root) {
-    if (reported()) return;  // failed while it was loading
     gameObj = Instantiate(root);
     KeepAcrossScenes(gameObj);
     guidePanel = gameObj->transform->Find("Canvas/GuidePanel")->GetComponent<GuidePanel>();
@@ -67,20 +60,11 @@ void TiskeraEnter::BuildRoot(Ref<Template> root) {
     state = GAME_STATE::PLAYING;
 }
 
-void TiskeraEnter::Reset() {
-    LoggingEntry::Reset();
-    if (state == GAME_STATE::LOADING) state = GAME_STATE::PLAYING;
-}
 void TiskeraEnter::Pause() { LoggingEntry::Pause(), Music(&PlayAudios::PauseBgm); }
 void TiskeraEnter::Resume() { LoggingEntry::Resume(), Music(&PlayAudios::UnPauseBgm); }
 void TiskeraEnter::Suspend() { LoggingEntry::Suspend(), Music(&PlayAudios::PauseBgm); }
 void TiskeraEnter::Fail() { Music(&PlayAudios::StopBgm), ReportAgain(false, "Fail"); }
 void TiskeraEnter::Success() { Music(&PlayAudios::StopBgm), ReportAgain(true, "Success"); }
-
-void TiskeraLevelEnter::Init(int, kits::ActionTable table) {
-    LogInfo("-->游戏加载成功-");
-    events = std::move(table);
-}
 
 Ref<SceneObject> LevelController::JumpTargetLevelUnUseRes(int levelNum) {
     if (levelNum < 1 || levelNum > levelPrefabs.count()) return {};

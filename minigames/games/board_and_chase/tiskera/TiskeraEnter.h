@@ -1,6 +1,7 @@
 #pragma once
 #include "minigames/kits/small/Entries.h"
-#include "minigames/kits/small/NamedActions.h"
+#include "minigames/kits/small/Instances.h"
+#include "minigames/kits/small/LevelRelays.h"
 
 // Tiskera: rubber rings are let off their pegs, each when no other lies in its way.
 namespace Tiskera {
@@ -9,23 +10,7 @@ using namespace engine;
 class AddRingC;
 class GuidePanel;
 
-// A component of which the newest is the one.
-template<class T> class BaseManager : public Component {
-public:
-    static Ref<T> Instance() {
-        if (IsNull()) {
-            LogError("空引用, 请检查你的场景中是否存在该单例;或者在你调用的时候该单例尚且没有Awake()");
-            LogError(Format("{}is null!!!", classOf<T>.name));
-        }
-        return instance;
-    }
-    static void Instance(Ref<T> one) { instance = one; }
-    static bool IsNull() { return !instance; }
-    void Awake() override { instance = static_cast<T*>(this); }
-
-private:
-    static inline Ref<T> instance;
-};
+template<class T> using BaseManager = kits::StrictInstance<T>;
 
 struct TiskeraGameData {
     int64_t gold = 0, score = 0;
@@ -38,8 +23,8 @@ public:
     TiskeraGameData originData;
     Ref<GuidePanel> guidePanel;
 
+    TiskeraEnter() { playsAtReset = true; }
     void Open(int level, tq::Loader load, tq::Messager report) override;
-    void Reset() override;  // PLAYING at once, while it loads
     void Pause() override;
     void Resume() override;
     void Suspend() override;
@@ -52,17 +37,9 @@ private:
 };
 
 // The root of the game, through which the level and its buttons reach the entry.
-class TiskeraLevelEnter : public Component {
+class TiskeraLevelEnter : public kits::LevelRelay {
 public:
     Ref<AddRingC> autoAddRing;
-    kits::ActionTable events;
-
-    void Init(int levelId, kits::ActionTable table);
-    void OnWin() { kits::RunAction(events, "Success"); }
-    void OnFail() { kits::RunAction(events, "Fail"); }
-    void OnReset() { kits::RunAction(events, "Reset"); }
-    void OnClickRestBtn() { OnReset(); }
-    void OnClose() { kits::RunAction(events, "Close"); }
 };
 
 // Has the templates of all levels; the one that is played is its child.

@@ -17,8 +17,7 @@ using tq::GAME_STATE;
 void FaHemborelEnter::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
     goAsset = nullptr;
-    LoadTemplate("dezororevo/fahemborel/prefab/hemborel.prefab", [this](auto root) {
-        if (finished()) return;  // failed while it was loading
+    LoadPart("dezororevo/fahemborel/prefab/hemborel.prefab", [this](auto root) {
         goAsset = root;
         StartGame();
     });

@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-DESCRIBE(KemYembora::KemYemboraEnter, tq::GameEntry) {
+DESCRIBE(KemYembora::KemYemboraEnter, kits::LoggingEntry) {
     STATE(NowLevelGameobj)
     ALIAS(_levelObject, gameObj)
     ALIAS(NowId, levelId)
@@ -40,11 +40,11 @@ Ref<SceneObject> Kit::Level() { return KemYemboraLevel::Instance ? KemYemboraLev
 
 void KemYemboraEnter::Open(int level, tq::Loader load, tq::Messager report) {
     TearDown();
-    GameEntry::Open(level, std::move(load), std::move(report));
+    LoggingEntry::Open(level, std::move(load), std::move(report));
     NowLevelGameobj = nullptr;
-    LoadTemplate(Format("dezororevo/kemyembora/prefab/level/{}.prefab", level), [this](auto t) {
+    LoadPart(Format("dezororevo/kemyembora/prefab/level/{}.prefab", level), [this](auto t) {
         NowLevelGameobj = t;
-        if (!finished()) BuildLevel();
+        BuildLevel();
     });
 }
 
@@ -55,28 +55,7 @@ void KemYemboraEnter::BuildLevel() {
 }
 
 void KemYemboraEnter::Reset() {
-    if (NowLevelGameobj) BuildLevel();
-    LogInfo("Reset");
-}
-void KemYemboraEnter::Pause() {
-    LogInfo("Pause");
-    GameEntry::Pause();
-}
-void KemYemboraEnter::Resume() {
-    LogInfo("Resume");
-    GameEntry::Resume();
-}
-void KemYemboraEnter::Fail() {
-    LogInfo("Fail");
-    GameEntry::Fail();
-}
-void KemYemboraEnter::Finish() {
-    LogInfo("Finish");
-    GameEntry::Finish(true);
-}
-void KemYemboraEnter::Close() {
-    if (open()) LogInfo("Close");
-    GameEntry::Close();
+    if (Renew()) BuildLevel();
 }
 
 // ---- the level -----------------------------------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/device/sound.h"
 #include "minigames/kits/kem/Kem.h"
+#include "minigames/kits/small/Entries.h"
 
 namespace KemYembora {
 using namespace engine;
@@ -11,17 +12,13 @@ struct Kit {
 };
 
 // The entry of the game in which pipes are turned until water reaches every tree.
-class KemYemboraEnter : public tq::GameEntry, public tq::Singleton<KemYemboraEnter> {
+class KemYemboraEnter : public kits::LoggingEntry, public tq::Singleton<KemYemboraEnter> {
 public:
     Ref<Template> NowLevelGameobj;
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Pause() override;
-    void Resume() override;
-    void Fail() override;
-    void Finish();
-    void Close() override;
+    void Finish() { Report(true, "Finish"); }
 
 private:
     void BuildLevel();

@@ -2,7 +2,6 @@
 #include "engine/data/preferences.h"
 #include "engine/device/app.h"
 #include "engine/draw/renderer.h"
-#include "engine/draw/text-mesh.h"
 #include "engine/math/random.h"
 #include "engine/ui/graphic.h"
 
@@ -14,7 +13,7 @@ DESCRIBE(KemYembora::ui, Component) {
     METHODS(nextlevel, restart, PP, Ads, Vibrations)
 }
 DESCRIBE(KemYembora::levelloder, Component) {}
-DESCRIBE(KemYembora::levelnumber, Component) {}
+DESCRIBE(KemYembora::levelnumber, kits::FixedText) {}
 DESCRIBE(KemYembora::offsettest, Component) { FIELDS(scrollSpeed, offset, waterin, waterout) }
 DESCRIBE(KemYembora::rotater, Component) { STATE(over) }
 
@@ -50,11 +49,7 @@ void levelloder::Start() {
     else LoadRandomScene();
 }
 
-void levelnumber::Start() {
-    auto text = "level " + std::to_string(Preferences::GetInt("level", 1));
-    if (auto label = GetComponent<Text>()) label->text(text);
-    else if (auto sign = GetComponent<TextMesh>()) sign->text = text;
-}
+std::string levelnumber::GetText() const { return "level " + std::to_string(Preferences::GetInt("level", 1)); }
 
 void offsettest::Update() {
     auto Scroll = [&](float by) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "minigames/games/casual/kemyembora/KemYemboraEnter.h"
+#include "minigames/kits/small/FixedText.h"
 
 // Left from a time when the game was an app of its own. None of our levels carries these.
 namespace KemYembora {
@@ -26,9 +27,9 @@ public:
     void Start() override;
 };
 
-class levelnumber : public Component {
+class levelnumber : public kits::FixedText {
 public:
-    void Start() override;
+    std::string GetText() const override;
 };
 
 // Water that moves by its texture.

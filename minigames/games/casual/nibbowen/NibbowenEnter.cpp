@@ -77,8 +77,7 @@ void NibbowenEnter::StartLevel() {
     GameEvent::Instance->Reset();
     MusicObject->SetActive(true);
     if (!LevelData::LoadDataFromLocal(levelId)) return;
-    LoadTemplate(PrefabPath("tambletgame"), [this](auto game) {
-        if (finished()) return;  // failed while it was loading
+    LoadPart(PrefabPath("tambletgame"), [this](auto game) {
         tempInstanceObjects = CreateObject("tempInstanceObjects");
         BuildLevel(game);
         if (gameObj) GameEvent::Instance->OnLevelFinishedLoading(0);

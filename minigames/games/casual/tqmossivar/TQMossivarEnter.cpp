@@ -89,12 +89,8 @@ void TQMossivarEnter::SetLook(const Levels& level) {
 
 void Entry::LoadTexts() {
     using TinyStaticData::TinyLang;
-    TinyLang::Init();
-    loader(TinyLang::GetAbPath(edition_.folder), [](Ref<Object> asset) {
-        auto table = As<TextAsset>(asset);
-        if (!table) return;
-        TinyLang::ParserLangText(table->text);
-        LogWarning(TinyLang::Get(26400001));
+    TinyLang::Load(loader, edition_.folder, [](auto table) {
+        if (table) LogWarning(TinyLang::Get(26400001));
     });
 }
 
@@ -107,10 +103,6 @@ void Entry::Fail() {
 void Entry::Finish() {
     Rocker::bfinish = true;
     ReportAgain(true, "Finish");
-}
-void Entry::Suspend() {
-    LoggingEntry::Suspend();
-    Send("Finish", FinishValues(true));
 }
 void Entry::Close() {
     Rocker::bfinish = true;

@@ -12,12 +12,11 @@ public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Fail() override;
     void Finish();
-    void Suspend() override;  // the host hears of a win
     void Close() override;
     void SetStatePlay() { state = tq::GAME_STATE::PLAYING; }
 
 protected:
-    explicit Entry(const Edition& edition) : edition_(edition) { levelId = -1; }
+    explicit Entry(const Edition& edition) : edition_(edition) { levelId = -1, suspendTells = true; }
     virtual void SetLook(const Levels&) {}
 
 private:

@@ -43,12 +43,10 @@ std::shared_ptr<TBGameConfig> TBMGameConfig::GetDataById(int id) const {
 
 void UbGrevittaEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
-    LoadTemplate(Format("dezororevo/ubgrevitta/prefab/scene/scene{}.prefab", level), [this](auto scene) {
-        if (reported()) return;  // failed while it was loading
+    LoadPart(Format("dezororevo/ubgrevitta/prefab/scene/scene{}.prefab", level), [this](auto scene) {
         sceneAsset_ = scene;
         BuildScene();
-        TinyLang::Init();
-        Load<TextAsset>(TinyLang::GetAbPath("ubgrevitta"), [](auto texts) { TinyLang::ParserLangText(texts->text); });
+        TinyLang::Load(loader, "ubgrevitta");
     });
 }
 

@@ -29,13 +29,9 @@ public:
     std::string prompt1 = "上滑加速，下滑减速", prompt2 = "不断上滑可持续加速";
 
     const std::string& promptStr1() const { return prompt1; }
-    void promptStr1(const std::string& v) {
-        if (!v.empty()) prompt1 = v;
-    }
+    void promptStr1(const std::string& v) { prompt1 = v.empty() ? prompt1 : v; }
     const std::string& promptStr2() const { return prompt2; }
-    void promptStr2(const std::string& v) {
-        if (!v.empty()) prompt2 = v;
-    }
+    void promptStr2(const std::string& v) { prompt2 = v.empty() ? prompt2 : v; }
     tq::GAME_STATE SetState() const { return state; }
     void SetState(tq::GAME_STATE v) { state = v; }
 

@@ -1,7 +1,6 @@
 #include "minigames/games/climb_roll_run/fesmar/FesmarEnter.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/screen.h"
-#include "engine/draw/text-mesh.h"
 #include "minigames/games/climb_roll_run/fesmar/Hazards.h"
 
 using namespace engine;
@@ -23,7 +22,7 @@ DESCRIBE(Fesmar::FesmarLevelEnter, Component) {
     VIEWS(Ins)
     METHODS(GameSuccess, GameFail, ShowGuide, HideGuide, GetPlayer)
 }
-DESCRIBE(Fesmar::TextType, Component) { FIELDS(type) }
+DESCRIBE(Fesmar::TextType, kits::FixedText) { FIELDS(type) }
 DESCRIBE(Fesmar::FixedFollowCamera, kits::FollowCamera) { FIELDS(times) }
 DESCRIBE(Fesmar::SoundManager, kits::SoundPlayer) {}
 
@@ -36,21 +35,14 @@ constexpr int DeepestPiece = 3;
 
 // ---- the entry -----------------------------------------------------------------------------------------------------------------
 
-// A level that the host failed while it was loading goes no further.
-void FesmarEnter::LoadPart(const std::string& name, std::function<void(Ref<Template>)> f) {
-    LoadTemplate("dezororevo/fesmar/" + name + ".prefab", [this, f = std::move(f)](Ref<Template> part) {
-        if (!finished()) f(part);
-    });
-}
-
 void FesmarEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
-    LoadPart("prefab/levelcomponents/games", [this](auto root) {
+    LoadPart("dezororevo/fesmar/prefab/levelcomponents/games.prefab", [this](auto root) {
         DestroyNow(gameObj);
         gameObj = Instantiate(root);
         gameObj->transform->localPosition(Vector3::zero);
-        LoadPart("art/prefabs/player", [this](auto figure) {
-            LoadPart(Format("prefab/levelcomponents/level{}", levelId), [this, figure](auto tower) {
+        LoadPart("dezororevo/fesmar/art/prefabs/player.prefab", [this](auto figure) {
+            LoadPart(Format("dezororevo/fesmar/prefab/levelcomponents/level{}.prefab", levelId), [this, figure](auto tower) {
                 btnLables = kits::NamedActions(this, [this] { Finish(); });
                 gameObj->GetComponent<FesmarLevelEnter>()->Init(levelId, btnLables, tower, figure);
                 state = tq::GAME_STATE::PLAYING;
@@ -234,10 +226,8 @@ void FesmarLevelEnter::InitThornEffect(Vector3 pos) {
 
 // ---- labels, camera, sound -----------------------------------------------------------------------------------------------------
 
-void TextType::Start() {
-    std::string words = type == TipType::LevelTitle ? FesmarEnter::LevelTitle : type == TipType::StartTip ? FesmarEnter::StartTip : "";
-    if (auto label = GetComponent<Text>()) label->text(words);
-    else if (auto sign = GetComponent<TextMesh>()) sign->text = words;
+std::string TextType::GetText() const {
+    return type == TipType::LevelTitle ? FesmarEnter::LevelTitle : type == TipType::StartTip ? FesmarEnter::StartTip : "";
 }
 
 void FixedFollowCamera::Swing(float x, float rise, Vector3 angles) {

@@ -5,6 +5,7 @@
 #include "engine/draw/lighting.h"
 #include "engine/ui/graphic.h"
 #include "minigames/kits/small/Entries.h"
+#include "minigames/kits/small/FixedText.h"
 #include "minigames/kits/small/FollowCamera.h"
 #include "minigames/kits/small/NamedActions.h"
 #include "minigames/kits/small/SoundByType.h"
@@ -39,7 +40,6 @@ public:
     void Finish() { FinishAgain(true); }
 
 private:
-    void LoadPart(const std::string& name, std::function<void(Ref<Template>)> f);
 };
 
 // The root of the game: it builds the tower, leads through the guide, makes the effects, and lets only the first ending through.
@@ -92,10 +92,10 @@ private:
 };
 
 // A label that shows one of the entry's texts.
-class TextType : public Component {
+class TextType : public kits::FixedText {
 public:
     TipType type = TipType::LevelTitle;
-    void Start() override;
+    std::string GetText() const override;
 };
 
 // Follows the figure, and swings aside while that rides the bars.

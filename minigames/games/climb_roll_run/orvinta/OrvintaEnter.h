@@ -1,7 +1,7 @@
 #pragma once
 #include "minigames/host/components/ScrollRectItem.h"
 #include "minigames/kits/small/Entries.h"
-#include "minigames/kits/small/NamedActions.h"
+#include "minigames/kits/small/LevelRelays.h"
 
 // Orvinta: a ball climbs a pole on the knives that the player throws into it, in a race against an AI's ball.
 namespace Orvinta {
@@ -19,35 +19,27 @@ public:
     std::string prompt1 = "长按投掷匕首，插满楼层后胜利。", prompt2 = "比对手先到达顶峰才算胜利！";
 
     const std::string& promptStr1() const { return prompt1; }
-    void promptStr1(const std::string& v) {
-        if (!v.empty()) prompt1 = v;
-    }
+    void promptStr1(const std::string& v) { prompt1 = v.empty() ? prompt1 : v; }
     const std::string& promptStr2() const { return prompt2; }
-    void promptStr2(const std::string& v) {
-        if (!v.empty()) prompt2 = v;
-    }
+    void promptStr2(const std::string& v) { prompt2 = v.empty() ? prompt2 : v; }
 
+    OrvintaEnter() { suspendTells = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Fail() override;
     void Close() override;
     void Finish();  // the level is won
-    void Suspend() override;
 
 private:
-    void LoadPart(const std::string& name, std::function<void(Ref<Template>)> f);
     void LoadScenery(Ref<SceneObject> objectRoot);
     void LoadLevel();
 };
 
 // The root of a level: through it the game reports its end.
-class OrvintaLevelEnter : public Component {
+class OrvintaLevelEnter : public kits::ResultRelay {
 public:
     Ref<UI::UGUIExtendMini::ScrollRectItem> itemList;
-    kits::ActionTable zidian;
 
     void Init(int levelId, const kits::ActionTable& btnNames);
-    void Winover();
-    void Failover();
     void Chongzhi();
 };
 

@@ -39,8 +39,7 @@ using tq::GAME_STATE;
 void SolvantiEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     isVictory = false;
-    LoadTemplate("dezororevo/solvanti/prefab/abobj/sceneobj.prefab", [this](auto scene) {
-        if (reported()) return;  // failed while it was loading
+    LoadPart("dezororevo/solvanti/prefab/abobj/sceneobj.prefab", [this](auto scene) {
         DestroyNow(gameObj);
         gameObj = Instantiate(scene);
         KeepAcrossScenes(gameObj);
@@ -56,17 +55,14 @@ void SolvantiEnter::LoadAllScene() {
 }
 
 void SolvantiEnter::LoadScene(const std::string& filePath) {
-    LoadTemplate(filePath, [this](auto group) {
-        if (reported()) return;
+    LoadPart(filePath, [this](auto group) {
         if (!Instantiate(group, gameObj->transform)->template GetComponent<SolvantiLoadLevel>()->Level()) return NoSuchLevel();
         if (std::exchange(state, GAME_STATE::PLAYING) != GAME_STATE::PLAYING) LogInfo("加载完成");
     });
 }
 
 void SolvantiEnter::Reset() {
-    if (isVictory) return;
-    LoggingEntry::Reset();
-    if (state == GAME_STATE::LOADING) state = GAME_STATE::PLAYING;
+    if (!isVictory) LoggingEntry::Reset();
 }
 
 void SolvantiEnter::Fail() {

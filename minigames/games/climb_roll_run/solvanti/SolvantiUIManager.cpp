@@ -1,8 +1,8 @@
 #include "minigames/games/climb_roll_run/solvanti/SolvantiUIManager.h"
 #include "engine/draw/sprite.h"
 #include "engine/math/random.h"
-#include "engine/ui/pointer.h"
 #include "minigames/games/climb_roll_run/solvanti/SolvantiControllerCar.h"
+#include "minigames/kits/small/Glommet.h"
 
 using namespace engine;
 
@@ -58,11 +58,8 @@ void SolvantiUIManager::InitUI(int stages) {
 }
 
 bool SolvantiUIManager::IsClickObj(Vector2 position) const {
-    PointerEvent event;
-    event.position = position;
     List<RaycastResult> hits;
-    EventSystem::current()->RaycastAll(event, hits);
-    return !hits.empty() && hits[0].object == BKimg->object;
+    return kits::GlommetScreen::IsOnUI(position, hits) && hits[0].object == BKimg->object;
 }
 
 // ---- the shake -----------------------------------------------------------------------------------------------------------------

@@ -38,14 +38,11 @@ static std::string PathOf(const std::string& part) { return "dezororevo/zorrimun
 void ZorrimundEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LogInfo("开始游戏*************");
     LoggingEntry::Open(level, std::move(load), std::move(report));
-    LoadTemplate(PathOf("games"), [this](auto root) {
-        if (finished()) return;
+    LoadPart(PathOf("games"), [this](auto root) {
         DestroyNow(gameObj);
         gameObj = Instantiate(root);
         KeepAcrossScenes(gameObj);
-        LoadTemplate(PathOf(std::to_string(levelId)), [this](auto t) {
-            if (!finished()) Build(t);
-        });
+        LoadPart(PathOf(std::to_string(levelId)), [this](auto t) { Build(t); });
     });
 }
 

@@ -3,7 +3,7 @@
 #include "minigames/games/component_games/jessmor/Feedback.h"
 #include "minigames/games/component_games/jessmor/ProgressMgr.h"
 
-DESCRIBE(DezoroRevo::Jessmor::JessmorInputMgr, trelm::TrelmMonoSingleton) { STATE(onDrag, onPointerDown, onPointerUp, ped) }
+DESCRIBE(DezoroRevo::Jessmor::JessmorInputMgr, trelm::FingerMgr) {}
 DESCRIBE(DezoroRevo::Jessmor::BallState) { VALUES(Normal, NearHole, AlongWall, OnRamp) }
 DESCRIBE(DezoroRevo::Jessmor::JessmorLevel_Ball, trelm::TrelmMono) {
     FIELDS(phyMat, phyMat2, trail, light, meshRenderer)
@@ -15,21 +15,6 @@ namespace DezoroRevo::Jessmor {
 constexpr float LeastPull = 0.02f;                           // in screen units
 constexpr float RestSpeedSquared = 0.5f, SecondsToFail = 1;  // at rest, or outside the walls
 constexpr int GroundMask = 1 << 12 | 1 << WallLayer | 1 << 15 | 1 << 16;
-
-void JessmorInputMgr::OnPointerDown(PointerEvent& event) {
-    ped = event.Shared();
-    onPointerDown();
-}
-
-void JessmorInputMgr::OnPointerUp(PointerEvent&) {
-    onPointerUp();
-    ped = nullptr;
-}
-
-void JessmorInputMgr::OnDrag(PointerEvent& event) {
-    onDrag({event.delta.x / float(Screen::width), event.delta.y / float(Screen::height)});
-    ped = event.Shared();
-}
 
 Ref<JessmorLevel_Ball> BallOf(Ref<SceneObject> object) {
     return object && object->tag == "Player" ? object->GetComponentInParent<JessmorLevel_Ball>() : nullptr;

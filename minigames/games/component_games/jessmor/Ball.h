@@ -5,24 +5,13 @@
 #include "engine/ui/graphic.h"
 #include "minigames/games/component_games/jessmor/JessmorEnter.h"
 #include "minigames/kits/component/Relays.h"
+#include "minigames/kits/component/shell/Managers.h"
 
 namespace DezoroRevo::Jessmor {
 
 class FeedbackPlayer;
 
-// On a sheet over the screen: passes the finger on.
-class JessmorInputMgr : public TrelmMonoSingleton {
-public:
-    Event<Vector2> onDrag;  // in parts of the screen
-    Event<> onPointerDown, onPointerUp;
-    std::shared_ptr<PointerEvent> ped;  // while a finger is down
-
-    void OnPointerDown(PointerEvent& event) override;
-    void OnPointerUp(PointerEvent&) override;
-    void OnBeginDrag(PointerEvent& event) override { ped = event.Shared(); }
-    void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { ped = nullptr; }
-};
+class JessmorInputMgr : public FingerMgr {};
 
 enum class BallState { Normal, NearHole, AlongWall, OnRamp };
 

@@ -4,8 +4,8 @@
 #include "minigames/kits/component/DelegateMgr.h"
 
 DESCRIBE(DezoroRevo::Jessmor::FastSSAO, trelm::FastSSAO) {}
-DESCRIBE(DezoroRevo::Jessmor::CameraMgr, trelm::TrelmMonoSingleton) {
-    FIELDS(mainCam, uiCam, fpsSsao1, fpsSsao2, fpsBloom1, fpsBloom2)
+DESCRIBE(DezoroRevo::Jessmor::CameraMgr, trelm::CameraMgr) {
+    FIELDS(fpsSsao1, fpsSsao2, fpsBloom1, fpsBloom2)
     METHODS(TranToLevel2, KillTween, Shake)
 }
 
@@ -15,8 +15,7 @@ constexpr Vector3 OverPart{0, 10, -7.5f};
 constexpr float PitchOverPart = 50, StraightDown = 90;
 
 void CameraMgr::Awake() {
-    hub()->mainCam(mainCam);
-    hub()->uiCam = uiCam;
+    trelm::CameraMgr::Awake();
     initFieldOfView = mainCam->fieldOfView;
     WhenGameInited([this] { GetMgr<DelegateMgr>()->Sub<int>(this, {this, &CameraMgr::OnFrameRate}); });
 }

@@ -2,6 +2,7 @@
 #include "engine/animation/tween.h"
 #include "minigames/games/component_games/jessmor/JessmorEnter.h"
 #include "minigames/kits/component/ImageEffects.h"
+#include "minigames/kits/component/shell/Managers.h"
 
 namespace DezoroRevo::Jessmor {
 
@@ -12,9 +13,8 @@ public:
 };
 
 // Moves the camera from part to part, and spares a slow device the image effects.
-class CameraMgr : public TrelmMonoSingleton {
+class CameraMgr : public trelm::CameraMgr {
 public:
-    Ref<Camera> mainCam, uiCam;
     int fpsSsao1 = 45, fpsSsao2 = 55, fpsBloom1 = 40, fpsBloom2 = 50;  // off below the first, on above the second
 
     Routine TranToLevel(Vector3 part, float duration);

@@ -14,10 +14,7 @@ DESCRIBE(DezoroRevo::VoPallestro::UnitCameraAdjust, engine::Component) {
     STATE(listTarget, player, initPos, tempCenter, offset, isInit, initfieldOfView)
     METHODS(SetTarget, Init, GetCenterPosition, GetMaxXDistance, Inside, AdjustPosition, AdjustFieldOfView)
 }
-DESCRIBE(DezoroRevo::VoPallestro::CameraMgr, trelm::TrelmMonoSingleton) {
-    FIELDS(mainCam, uiCam)
-    STATE(initPos, targetPos)
-}
+DESCRIBE(DezoroRevo::VoPallestro::CameraMgr, trelm::CameraMgr) {}
 
 namespace DezoroRevo::VoPallestro {
 
@@ -103,12 +100,6 @@ Routine VoPallestroTrelmLevel::EndSlowly(bool won) {
 // ---- the camera ------------------------------------------------------------------------------------------------------------------
 
 constexpr float Body = 0.5f;  // a target's radius
-
-void CameraMgr::Awake() {
-    hub()->mainCam(mainCam);
-    hub()->uiCam = uiCam;
-    initPos = targetPos = mainCam->transform->position();
-}
 
 void CameraMgr::StopFraming() {
     if (auto framing = Framing()) framing->isInit = false;

@@ -70,14 +70,10 @@ private:
     Tween tween, tweenf;  // its place, its field of view
 };
 
-class CameraMgr : public TrelmMonoSingleton {
+class CameraMgr : public trelm::CameraMgr {
 public:
-    Ref<Camera> mainCam, uiCam;
-    Vector3 initPos, targetPos;
-
     Ref<UnitCameraAdjust> Framing() const { return mainCam ? mainCam->GetComponent<UnitCameraAdjust>() : nullptr; }
     void StopFraming();  // until there are new targets
-    void Awake() override;
 };
 
 }

@@ -6,7 +6,7 @@
 #include "minigames/games/component_games/vopallestro/ProgressMgr.h"
 #include "minigames/games/component_games/vopallestro/Weapons.h"
 
-DESCRIBE(DezoroRevo::VoPallestro::PallestroInputMgr, trelm::TrelmMonoSingleton) { STATE(onDrag, onPointerDown, onPointerUp, ped) }
+DESCRIBE(DezoroRevo::VoPallestro::PallestroInputMgr, trelm::FingerMgr) {}
 DESCRIBE(DezoroRevo::VoPallestro::PallestroPlayer, trelm::TrelmMono) {
     FIELDS(ragdollRig, animator, weapon, isPlayer, pelvisTf, weaponSlot)
     STATE(direction, isPointerDown, pointerDownTime, pressTime, isFall, cube, isDead)
@@ -26,27 +26,6 @@ DESCRIBE(DezoroRevo::VoPallestro::PallestroGameMgr, engine::Component) {}
 namespace DezoroRevo::VoPallestro {
 
 // ---- the finger ------------------------------------------------------------------------------------------------------------------
-
-void PallestroInputMgr::OnPointerDown(PointerEvent& e) {
-    ped = e.Shared();
-    onPointerDown();
-}
-
-void PallestroInputMgr::OnPointerUp(PointerEvent&) {
-    onPointerUp();
-    ped = nullptr;
-}
-
-void PallestroInputMgr::OnDrag(PointerEvent& e) {
-    onDrag(Vector2(e.delta.x / float(Screen::width), e.delta.y / float(Screen::height)));
-    ped = e.Shared();
-}
-
-// The finger may lift unheard, and a gun would fire for ever.
-void PallestroInputMgr::OnDisable() {
-    onPointerUp();
-    ped = nullptr;
-}
 
 // ---- a fighter -------------------------------------------------------------------------------------------------------------------
 

@@ -16,18 +16,9 @@ class PallestroWeaponBase;
 class PallestroWeaponGun;
 
 // Takes the finger anywhere on the screen, while it is on: from a duel's start until it is decided.
-class PallestroInputMgr : public TrelmMonoSingleton {
+class PallestroInputMgr : public FingerMgr {
 public:
-    Event<Vector2> onDrag;  // in parts of the screen
-    Event<> onPointerDown, onPointerUp;
-    std::shared_ptr<PointerEvent> ped;  // the finger that is down
-
-    void OnPointerDown(PointerEvent& e) override;
-    void OnPointerUp(PointerEvent& e) override;
-    void OnBeginDrag(PointerEvent& e) override { ped = e.Shared(); }
-    void OnDrag(PointerEvent& e) override;
-    void OnEndDrag(PointerEvent&) override { ped = nullptr; }
-    void OnDisable() override;
+    void OnDisable() override { Lift(); }  // else a finger that lifts unheard would fire for ever
 };
 
 // A ragdoll with a gun. Whoever touches the water is dead.

@@ -43,12 +43,6 @@ void ProgressMgr::SePhy2DCollisionMask() {
     trelm::ProgressMgr::SePhy2DCollisionMask();
 }
 
-void ProgressMgr::Configure() {
-    trelm::ProgressMgr::Configure();
-    Permit("running", "tForceFail", "fail");
-    Permit("win", "tForceFail", "fail");
-}
-
 Routine ProgressMgr::GenLevel() {
     const auto levels = GetMgr<TrelmLevelMgr>();
     levels->LoadLevelList(hub()->levelIndex);
@@ -135,18 +129,7 @@ void TrelmLevelMgr::LoadLevel(int index) {
 Routine TrelmLevelMgr::GenLevel(int index) {
     if (curLevel) Destroy(std::exchange(curLevel, nullptr)->object);
     if (!curLevelPrefab) throw Error(Format("not such level : {}", index));
-    curLevel = Instantiate(curLevelPrefab, hub()->transform);
-    curLevel->object->SetActive(true);
-    co_await NextFrame();
-}
-
-void TrelmLevelMgr::Start() {
-    if (curLevelPrefab) curLevelPrefab->object->SetActive(false);
-}
-
-void TrelmLevelMgr::OnDestroy() {
-    TrelmMonoSingleton::OnDestroy();
-    if (curLevel) Destroy(curLevel->object);
+    co_await Make();
 }
 
 // ---- the screen ------------------------------------------------------------------------------------------------------------------

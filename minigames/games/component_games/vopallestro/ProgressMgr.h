@@ -16,11 +16,10 @@ constexpr int AimLayer = 4, BulletLayer = 13, RubbleLayer = 14, FighterLayer = 1
 // Builds the level, starts it, and ends it.
 class ProgressMgr : public trelm::ProgressMgr {
 public:
-    ProgressMgr() { logsGraph = true; }
+    ProgressMgr() { logsGraph = forceFails = true; }
     void SePhy2DCollisionMask() override;
 
 private:
-    void Configure() override;
     Routine GenLevel() override;
     Routine InitLevel() override;
     Routine ShowLevel() override;
@@ -51,11 +50,9 @@ private:
 };
 
 // Makes all duels of a level at once, and shows them one after the other.
-class TrelmLevelMgr : public TrelmMonoSingleton {
+class TrelmLevelMgr : public LevelMgr<VoPallestroTrelmLevel> {
 public:
     using Duel = Ref<VoPallestroTrelmLevel>;
-    UDictionary<int, Duel> levelParts;  // the templates
-    Duel curLevelPrefab, curLevel;
     List<Duel> curLevelPrefabList, curLevelList;
     int curLevelPartIndex = 0;  // the next duel
     int curLevelIndex = 0;
@@ -65,8 +62,6 @@ public:
     void SetCurLevel();         // the next duel; after the last the level is won
     void LoadLevel(int index);  // these two take a single duel by its number
     Routine GenLevel(int index);
-    void Start() override;
-    void OnDestroy() override;
 
 private:
     Duel Template(int index) const;

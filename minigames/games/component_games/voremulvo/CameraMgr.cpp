@@ -3,10 +3,6 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/screen.h"
 
-DESCRIBE(DezoroRevo::VoRemulvo::CameraMgr, trelm::TrelmMonoSingleton) {
-    FIELDS(mainCam, uiCam)
-    STATE(initPos, targetPos)
-}
 DESCRIBE(DezoroRevo::VoRemulvo::VoRemulvoCameraFollow, trelm::TrelmMono) {
     STATE(height)
     METHODS(UpdateCameraPos)
@@ -15,12 +11,6 @@ DESCRIBE(DezoroRevo::VoRemulvo::VoRemulvoScreenAdjust, trelm::TrelmMono) {}
 DESCRIBE(DezoroRevo::VoRemulvo::VoRemulvoRandomBG, trelm::TrelmMono) { FIELDS(listSprite, renderer) }
 
 namespace DezoroRevo::VoRemulvo {
-
-void CameraMgr::Awake() {
-    hub()->mainCam(mainCam);
-    hub()->uiCam = uiCam;
-    initPos = targetPos = mainCam->transform->position();
-}
 
 void VoRemulvoCameraFollow::UpdateCameraPos(float highest) {
     height = highest;

@@ -4,14 +4,6 @@
 
 namespace DezoroRevo::VoRemulvo {
 
-class CameraMgr : public TrelmMonoSingleton {
-public:
-    Ref<Camera> mainCam, uiCam;
-    Vector3 initPos, targetPos;  // where the main camera began
-
-    void Awake() override;
-};
-
 // Lifts its camera as the structure grows.
 class VoRemulvoCameraFollow : public TrelmMono {
 public:

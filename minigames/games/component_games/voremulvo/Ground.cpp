@@ -1,5 +1,6 @@
 #include "minigames/games/component_games/voremulvo/Ground.h"
 #include "engine/draw/assets/texture.h"
+#include "engine/math/polygon.h"
 #include "engine/math/usable.h"
 
 DESCRIBE(DezoroRevo::VoRemulvo::VoRemulvoTestSprite::TextureData) { FIELDS(width, height, array) }
@@ -60,15 +61,7 @@ Ref<Texture> VoRemulvoTestSprite::DrawTextureQuick(const List<Vector2>& outline,
     return texture;
 }
 
-bool VoRemulvoTestSprite::InPolygon(int x, int y, const List<Vector2>& outline) {
-    const Vector2 p{float(x), float(y)};
-    bool inside = false;
-    for (size_t i = 0, j = outline.size() - 1; i < outline.size(); j = i++) {
-        const Vector2 a = outline.data()[i], b = outline.data()[j];
-        if ((p.y < b.y) != (p.y < a.y) && p.x < a.x + (p.y - a.y) * (b.x - a.x) / (b.y - a.y)) inside = !inside;
-    }
-    return inside;
-}
+bool VoRemulvoTestSprite::InPolygon(int x, int y, const List<Vector2>& outline) { return Encloses(outline, {float(x), float(y)}); }
 
 Color VoRemulvoTestSprite::GetColor(const List<Color>& colors, int width, int height, int x, int y) {
     if (width < 1 || height < 1) throw Error("the ground's texture is empty");

@@ -39,12 +39,6 @@ Ref<VoRemulvoPlayer> CurrentPlayer() {
 
 // ---- the flow --------------------------------------------------------------------------------------------------------------------
 
-void ProgressMgr::Configure() {
-    trelm::ProgressMgr::Configure();
-    Permit("running", "tForceFail", "fail");
-    Permit("win", "tForceFail", "fail");
-}
-
 void ProgressMgr::SePhy2DCollisionMask() {
     Physics2D::reuseCollisionCallbacks = true;
     Physics2D::IgnoreLayerCollision(BarLayer, BarLayer);
@@ -89,10 +83,6 @@ void ConfigMgr::Start() {
     });
 }
 
-void TrelmLevelMgr::Start() {
-    if (curLevelPrefab) curLevelPrefab->object->SetActive(false);
-}
-
 void TrelmLevelMgr::LoadLevel(int index) {
     LogInfo(Format("load level : {}", index));
     if (const auto level = levelParts.find(index); level != levelParts.end()) {
@@ -107,14 +97,7 @@ Routine TrelmLevelMgr::GenLevel(int index) {
         Destroy(old->object);
     }
     if (!curLevelPrefab) throw Error(Format("not such level : {}", index));
-    curLevel = Instantiate(curLevelPrefab, hub()->transform);
-    curLevel->object->SetActive(true);
-    co_await NextFrame();
-}
-
-void TrelmLevelMgr::OnDestroy() {
-    TrelmMonoSingleton::OnDestroy();
-    if (curLevel) Destroy(curLevel->object);
+    co_await Make();
 }
 
 void VoRemulvoTrelmLevel::Start() {

@@ -15,14 +15,13 @@ public:
     float coldTime = 0.5f, coldTimeAdd = 0;
     bool isResetinge = false;
 
-    ProgressMgr() { logsGraph = true; }
+    ProgressMgr() { logsGraph = forceFails = true; }
     void ResetLua() override;
     bool CanReset() const override { return isResetinge || trelm::ProgressMgr::CanReset(); }
     void SePhy2DCollisionMask() override;
     void Update() override;
 
 private:
-    void Configure() override;
     Routine GenLevel() override;
     Routine InitLevel() override;
     Routine ShowLevel() override;
@@ -81,17 +80,10 @@ private:
     Routine FailLater();
 };
 
-class TrelmLevelMgr : public TrelmMonoSingleton {
+class TrelmLevelMgr : public LevelMgr<VoRemulvoTrelmLevel> {
 public:
-    UDictionary<int, Ref<VoRemulvoTrelmLevel>> levelParts;
-    Ref<VoRemulvoTrelmLevel> curLevelPrefab, curLevel;
-
     void LoadLevel(int index);
     Routine GenLevel(int index);
-    void UpdatePrefab() {}
-    void GetLevels() {}
-    void Start() override;
-    void OnDestroy() override;
 };
 
 Ref<VoRemulvoTrelmLevel> CurrentLevel();

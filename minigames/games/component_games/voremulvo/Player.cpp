@@ -9,7 +9,7 @@
 #include "minigames/games/component_games/voremulvo/LittleMan.h"
 #include "minigames/games/component_games/voremulvo/UIMgr.h"
 
-DESCRIBE(DezoroRevo::VoRemulvo::VoRemulvoInputMgr, trelm::TrelmMonoSingleton) { STATE(onDrag, onPointerDown, onPointerUp, ped) }
+DESCRIBE(DezoroRevo::VoRemulvo::VoRemulvoInputMgr, trelm::FingerMgr) {}
 DESCRIBE(DezoroRevo::VoRemulvo::VoRemulvoNode) { FIELDS(startPoint, endPoint, line, position) }
 DESCRIBE(DezoroRevo::VoRemulvo::VoRemulvoPlayer, trelm::TrelmMono) {
     FIELDS(point, line, pointInBox, pointPool, resultLine, flag, listShapesLine, pointNum, pointBox, BuildRange, clickCD)
@@ -32,21 +32,6 @@ constexpr float Whole = 10;  // metres shown a unit
 constexpr int FewPoints = 3;
 
 // ---- the finger ------------------------------------------------------------------------------------------------------------------
-
-void VoRemulvoInputMgr::OnPointerDown(PointerEvent& event) {
-    ped = event.Shared();
-    onPointerDown();
-}
-
-void VoRemulvoInputMgr::OnPointerUp(PointerEvent&) {
-    onPointerUp();
-    ped = nullptr;
-}
-
-void VoRemulvoInputMgr::OnDrag(PointerEvent& event) {
-    onDrag({event.delta.x / float(Screen::width), event.delta.y / float(Screen::height)});
-    ped = event.Shared();
-}
 
 void VoRemulvoPlayer::FindFinger() {
     if (const auto& ped = Input()->ped) pedPosition = ped->position;

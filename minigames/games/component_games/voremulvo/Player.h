@@ -7,19 +7,7 @@ namespace DezoroRevo::VoRemulvo {
 class VoRemulvoFinishNode;
 class VoRemulvoTrelmLevel;
 
-// On a sheet over the screen: passes the finger on. Switched off, it lets nobody build.
-class VoRemulvoInputMgr : public TrelmMonoSingleton {
-public:
-    Event<Vector2> onDrag;  // in parts of the screen
-    Event<> onPointerDown, onPointerUp;
-    std::shared_ptr<PointerEvent> ped;  // while a finger is down
-
-    void OnPointerDown(PointerEvent& event) override;
-    void OnPointerUp(PointerEvent&) override;
-    void OnBeginDrag(PointerEvent& event) override { ped = event.Shared(); }
-    void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { ped = nullptr; }
-};
+class VoRemulvoInputMgr : public FingerMgr {};  // switched off, it lets nobody build
 
 struct VoRemulvoNode {
     Ref<VoRemulvoPoint> startPoint, endPoint;

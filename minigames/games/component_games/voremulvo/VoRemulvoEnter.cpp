@@ -12,6 +12,7 @@ namespace DezoroRevo::VoRemulvo {
 Copy voremulvo(TrelmGame::Facts(), {.space = "DezoroRevo.VoRemulvo",
                                     .carries = {{classOf<SfxMgr>, "UI.TrelmSfxMgr"},
                                                 {classOf<VfxMgr>, "SelvaVfxMgr"},
+                                                {classOf<CameraMgr>, "CameraMgr"},
                                                 {classOf<CSceneObjectRotate>, "CGameObjectRotate"}},
                                     .underHubOnly = true,
                                     .restoresFrameRate = false,

@@ -3,9 +3,9 @@
 #include "engine/draw/screen.h"
 #include "engine/draw/sprite.h"
 
-DESCRIBE(DezoroRevo::VoSkitteron::CameraMgr, trelm::TrelmMonoSingleton) {
-    FIELDS(mainCam, uiCam, offset)
-    STATE(initPos, targetPos, target, orthoSize)
+DESCRIBE(DezoroRevo::VoSkitteron::CameraMgr, trelm::CameraMgr) {
+    FIELDS(offset)
+    STATE(target, orthoSize)
     METHODS(SetTarget, CamAnim, CamAnim2)
 }
 DESCRIBE(DezoroRevo::VoSkitteron::BgMgr, trelm::TrelmMonoSingleton) {
@@ -23,12 +23,6 @@ constexpr float CloseUp = 5;  // the camera's size
 
 // All screens see as much from side to side as an upright one of 9 by 16.
 static float Widening() { return Screen::aspect() / 0.5625f; }
-
-void CameraMgr::Awake() {
-    hub()->mainCam(mainCam);
-    hub()->uiCam = uiCam;
-    initPos = targetPos = mainCam->transform->position();
-}
 
 void CameraMgr::Start() { orthoSize = mainCam->orthographicSize; }
 

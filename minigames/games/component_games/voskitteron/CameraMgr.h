@@ -5,17 +5,15 @@
 namespace DezoroRevo::VoSkitteron {
 
 // Follows the worm's head, and zooms at the level's two ends.
-class CameraMgr : public TrelmMonoSingleton {
+class CameraMgr : public trelm::CameraMgr {
 public:
-    Ref<Camera> mainCam, uiCam;
-    Vector3 initPos, targetPos, offset;
+    Vector3 offset;
     Ref<Transform> target;
     float orthoSize = 0;  // as the scene has it
 
     void SetTarget(Ref<Transform> t) { target = std::move(t); }
     void CamAnim();   // out from close by
     void CamAnim2();  // and back
-    void Awake() override;
     void Start() override;
     void LateUpdate() override;
 

@@ -119,23 +119,12 @@ void TrelmLevelMgr::LoadLevel(int index) {
     curLevelPrefab->object->SetActive(false);  // it may stand in the scene
 }
 
-void TrelmLevelMgr::Start() {
-    if (curLevelPrefab) curLevelPrefab->object->SetActive(false);
-}
-
 Routine TrelmLevelMgr::GenLevel(int) {
     if (curLevel) {
         GetMgr<GridMgr>()->RevertSnapshotToIndex0();
         co_return;
     }
-    curLevel = Instantiate(curLevelPrefab, hub()->transform);
-    curLevel->object->SetActive(true);
-    co_await NextFrame();
-}
-
-void TrelmLevelMgr::OnDestroy() {
-    TrelmMonoSingleton::OnDestroy();
-    if (curLevel) Destroy(curLevel->object);
+    co_await Make();
 }
 
 Routine SkitteronTrelmLevel::InitLevel() {

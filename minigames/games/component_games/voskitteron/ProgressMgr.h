@@ -55,17 +55,10 @@ public:
 };
 
 // Makes the level once; later runs rewind it.
-class TrelmLevelMgr : public TrelmMonoSingleton {
+class TrelmLevelMgr : public LevelMgr<SkitteronTrelmLevel> {
 public:
-    UDictionary<int, Ref<SkitteronTrelmLevel>> levelParts;
-    Ref<SkitteronTrelmLevel> curLevelPrefab, curLevel;
-
     void LoadLevel(int index);
     Routine GenLevel(int index);
-    void UpdatePrefab() {}
-    void GetLevels() {}
-    void Start() override;
-    void OnDestroy() override;
 };
 
 }

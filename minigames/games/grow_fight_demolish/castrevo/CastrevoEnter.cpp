@@ -55,11 +55,10 @@ static List<float> RowOf(const Ref<TextAsset>& table, int level, int columns) {
 void CastrevoEnter::Open(int level, tq::Loader load, tq::Messager report) {
     TearDown();  // the level before must not end this one
     LoggingEntry::Open(level, std::move(load), std::move(report));
-    LoadTemplate(Folder + "levelcomponents/removalandropeminigame.prefab", [this](Ref<Template> t) { BuildRoot(t); });
+    LoadPart(Folder + "levelcomponents/removalandropeminigame.prefab", [this](Ref<Template> t) { BuildRoot(t); });
 }
 
 void CastrevoEnter::BuildRoot(Ref<Template> root) {
-    if (finished()) return;
     gameObj = Instantiate(root);
     KeepAcrossScenes(gameObj);
     Root()->Init(levelId);
@@ -71,32 +70,25 @@ void CastrevoEnter::BuildRoot(Ref<Template> root) {
     rope_ = {int(length[0]), length[1]};
     int id = building_.builderId;
     auto group = id < 3 ? "build1_2" : id < 5 ? "build3_4" : id > 6 ? "build7_10" : "build5_6";
-    LoadTemplate(Format("{}levelcomponents/{}.prefab", Folder, group), [this](Ref<Template> t) { BuildSite(t); });
+    LoadPart(Format("{}levelcomponents/{}.prefab", Folder, group), [this](Ref<Template> t) { BuildSite(t); });
 }
 
 void CastrevoEnter::BuildSite(Ref<Template> buildings) {
-    if (finished()) return;
     Ref<SceneObject> site;
     for (auto& each : buildings->GetComponent<Levels>()->allLevel)
         if (each->name() == Format("Level_Build{}_{}", building_.builderId, building_.builderDifficultyId)) site = each;
     if (!site) return NoSuchLevel();
     Root()->levelBehaviour = Instantiate(site, gameObj->transform)->GetComponent<LevelBehaviour>();
-    LoadTemplate(Folder + "levelpart/ropeandhookandcar.prefab", [this](Ref<Template> t) { Equip(t); });
+    LoadPart(Folder + "levelpart/ropeandhookandcar.prefab", [this](Ref<Template> t) { Equip(t); });
 }
 
 void CastrevoEnter::Equip(Ref<Template> parts) {
-    if (finished()) return;
     auto& list = parts->GetComponent<Prefabs>()->prefabList;
     carPrefabs = list[0], hookPrefabs = list[1], ropePrefabs = list[2];
     AtSessionEnd([this] { carPrefabs = hookPrefabs = ropePrefabs = nullptr; });
     gameObj->SetActive(true);
     Root()->levelBehaviour->Init(rope_.length, building_.destroyForceRope, building_.destroyForceGround, building_.destroyForceDebris);
     state = tq::GAME_STATE::PLAYING;
-}
-
-void CastrevoEnter::Suspend() {
-    GameEntry::Suspend();
-    Send("Finish", FinishValues(true));
 }
 
 // ---- the level -----------------------------------------------------------------------------------------------------------------------

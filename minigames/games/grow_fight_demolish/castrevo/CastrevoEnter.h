@@ -38,8 +38,8 @@ public:
     static inline std::string TapToStart = "点击屏幕开始";
     Ref<Template> carPrefabs, hookPrefabs, ropePrefabs;
 
+    CastrevoEnter() { suspendTells = true; }
     void Open(int level, tq::Loader load, tq::Messager report) override;
-    void Suspend() override;
     void Success() { Report(true, "Success"); }
     static float StringConvertFloat(const std::string& text);
 

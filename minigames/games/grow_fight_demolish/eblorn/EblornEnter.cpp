@@ -40,11 +40,6 @@ void EblornEnter::Open(int level, tq::Loader load, tq::Messager report) {
     });
 }
 
-void EblornEnter::Reset() {
-    LoggingEntry::Reset();
-    if (state == tq::GAME_STATE::LOADING) state = tq::GAME_STATE::PLAYING;
-}
-
 void EblornEnter::Fail() {
     if (!open() || finished()) return;
     if (GameManager::Instance) GameManager::Instance->GameFailed();

@@ -38,8 +38,8 @@ public:
     const std::string& promptStr2() const { return prompt2; }
     void promptStr2(std::string v) { prompt2 = v.empty() ? prompt2 : v; }
 
+    EblornEnter() { playsAtReset = true; }
     void Open(int level, tq::Loader load, tq::Messager report) override;
-    void Reset() override;
     void Fail() override;
     void Close() override;
     void Win() { Finish(true); }

@@ -23,7 +23,6 @@ void GollimarEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void GollimarEnter::Build(Ref<Template> root, Ref<Template> stage) {
-    if (finished()) return;  // failed while it was loading
     BuildLevel(root);
     if (!gameObj) return;
     auto game = gameObj->GetComponentInChildren<GameController>();

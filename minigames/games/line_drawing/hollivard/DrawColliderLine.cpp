@@ -1,4 +1,5 @@
 #include "minigames/games/line_drawing/hollivard/DrawColliderLine.h"
+#include "engine/math/polygon.h"
 #include "engine/ui/input.h"
 #include "engine/ui/pointer.h"
 #include "minigames/games/line_drawing/hollivard/Animals.h"
@@ -143,16 +144,6 @@ bool DrawColliderLine::checkBeContain() const {
     return true;
 }
 
-static bool Inside(const List<Vector3>& outline, Vector2 p) {
-    bool inside = false;
-    Vector2 a = outline.Last();
-    for (Vector2 b : outline) {
-        if ((p.y < a.y) != (p.y < b.y) && p.x < b.x + (p.y - b.y) / (a.y - b.y) * (a.x - b.x)) inside = !inside;
-        a = b;
-    }
-    return inside;
-}
-
 // Each kind must have a side of the rope for itself, and there must be as many of one as of the other.
 bool DrawColliderLine::checkArea2() const {
     constexpr float Top = 3.5f, HalfWidth = 3;
@@ -161,7 +152,8 @@ bool DrawColliderLine::checkArea2() const {
     above.Add({side, Top, 0});
     above.Add({-side, Top, 0});
     auto count = [&](auto animals) {
-        const int inside = int(std::ranges::count_if(animals, [&](auto& animal) { return Inside(above, animal->transform->position()); }));
+        const int inside =
+            int(std::ranges::count_if(animals, [&](auto& animal) { return Encloses(above, animal->transform->position()); }));
         return std::pair(inside, animals.count() - inside);
     };
     const auto [attackersAbove, attackersBelow] = count(All<AttackAnimal>());

@@ -55,19 +55,10 @@ void Entry::Fail() {
     Report(false, "Fail");
 }
 
-void Entry::Suspend() {
-    LoggingEntry::Suspend();
-    Send("Finish", FinishValues(true));
-}
-
 void MeridoleEnter::LoadTexts() {
     using TinyStaticData::TinyLang;
-    TinyLang::Init();
-    loader(TinyLang::GetAbPath("meridole"), [](Ref<Object> asset) {
-        auto table = As<TextAsset>(asset);
-        if (!table) return;
-        TinyLang::ParserLangText(table->text);
-        LogWarning(TinyLang::Get(29900001));
+    TinyLang::Load(loader, "meridole", [](auto table) {
+        if (table) LogWarning(TinyLang::Get(29900001));
     });
 }
 

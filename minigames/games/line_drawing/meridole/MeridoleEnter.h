@@ -15,10 +15,9 @@ public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Fail() override;
     void Finish() { Report(true, "Finish"); }
-    void Suspend() override;  // the host hears of a win
 
 protected:
-    Entry(std::string assets, int levels) : assets_(std::move(assets)), levels_(levels) {}
+    Entry(std::string assets, int levels) : assets_(std::move(assets)), levels_(levels) { suspendTells = true; }
     virtual void LoadTexts() {}
 
 private:

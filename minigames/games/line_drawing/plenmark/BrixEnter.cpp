@@ -29,12 +29,7 @@ void BrixEnter::Open(int level, tq::Loader load, tq::Messager report) {
 Ref<BrixScene> BrixEnter::Scene() const { return gameObj ? gameObj->GetComponent<BrixScene>() : nullptr; }
 
 void BrixEnter::Reset() {
-    if (!open()) return;
-    auto scene = Scene();
-    if (!scene && reported()) return LoggingEntry::Reset();  // its loading was given up
-    LogInfo("Reset");
-    if (scene) scene->Restart();
-    NextAttempt();
+    if (Renew()) Scene()->Restart();
 }
 
 void BrixEnter::Suspend() {

@@ -17,20 +17,15 @@ namespace PomstevaNew {
 constexpr int LevelWord = 3014;        // among the main game's texts
 constexpr float SlimmestTablet = 1.5;  // height by width: from there on it is a phone
 
-// A level that the host failed while it was loading goes no further: it could still be won.
-void PomstevaNewEnter::LoadPart(const std::string& name, std::function<void(Ref<Template>)> f) {
-    LoadTemplate("dezororevo/pomstevanew/prefab/levelcomponents/" + name + ".prefab", [this, f = std::move(f)](Ref<Template> part) {
-        if (!finished()) f(part);
-    });
-}
+static std::string PathOf(const std::string& part) { return "dezororevo/pomstevanew/prefab/levelcomponents/" + part + ".prefab"; }
 
 void PomstevaNewEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     AtSessionEnd([] { GameObjectPoolManager::Instance()->Destroy(); });
-    LoadPart("minigame", [this](auto game) {
+    LoadPart(PathOf("minigame"), [this](auto game) {
         DestroyNow(gameObj);
         gameObj = Instantiate(game);
-        LoadPart(Format("le{}", levelId), [this](auto level) {
+        LoadPart(PathOf(Format("le{}", levelId)), [this](auto level) {
             auto built = Instantiate(level, gameObj->transform);
             if (auto scaler = built->template GetComponentInChildren<CanvasScaler>())
                 scaler->match(float(Screen::height) / float(Screen::width) < SlimmestTablet ? 1 : 0);

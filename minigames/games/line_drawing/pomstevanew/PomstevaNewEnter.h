@@ -26,7 +26,6 @@ public:
     void Success() { Report(true, "Success"); }
 
 private:
-    void LoadPart(const std::string& name, std::function<void(Ref<Template>)> f);
     List<Value> FinishValues(bool won) const override { return {won, levelId}; }
 };
 

@@ -23,7 +23,7 @@ DESCRIBE(Blivorn::CSVDataLoader, Object) {
     VIEWS(Instance)
     METHODS(LoadCSVData)
 }
-DESCRIBE(Blivorn::BlivornEnter, tq::GameEntry) {
+DESCRIBE(Blivorn::BlivornEnter, kits::LoggingEntry) {
     STATE(currLevelID, Colors, factor, colorins, mincolors)
     VIEWS(Instance)
     METHODS(Succeed)
@@ -48,7 +48,7 @@ std::string GetLevelPath::GetPathByID(int id) {
 }
 
 void BlivornEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    GameEntry::Open(level, std::move(load), std::move(report));
+    LoggingEntry::Open(level, std::move(load), std::move(report));
     currLevelID = level;
     mincolors = Colors = RenderSettings::ambientLight;
     RenderSettings::ambientLight = colorins = {Colors.r * factor, Colors.g * factor, Colors.b * factor, 1};
@@ -72,28 +72,21 @@ void BlivornEnter::ApplyTable(Ref<TextAsset> table) {
 }
 
 void BlivornEnter::Reset() {
-    LogInfo("Reset");
     levelId = currLevelID;
-    GameEntry::Reset();
+    LoggingEntry::Reset();
 }
 void BlivornEnter::Pause() {
-    LogInfo("Pause");
-    GameEntry::Pause();
+    LoggingEntry::Pause();
     StopTime();
 }
 void BlivornEnter::Resume() {
-    LogInfo("Resume");
-    GameEntry::Resume();
+    LoggingEntry::Resume();
     GoOn();
 }
 void BlivornEnter::Fail() {
     LogInfo("Fail");
     if (auto manager = GameManagerBlivorn::instance) manager->StopRacers();
     Finish(false);
-}
-void BlivornEnter::Close() {
-    LogInfo("Close");
-    GameEntry::Close();
 }
 
 }

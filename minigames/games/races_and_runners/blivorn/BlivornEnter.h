@@ -1,6 +1,6 @@
 #pragma once
-#include "minigames/host/GameEntry.h"
 #include "minigames/kits/race/Utilities.h"
+#include "minigames/kits/small/Entries.h"
 
 // Blivorn: racers roll snowballs, turn the snow into stairs, bridges and slopes of their colour, and race to the finish.
 namespace Blivorn {
@@ -27,7 +27,7 @@ public:
     using CSVABData = Blivorn::CSVABData;
 };
 
-class BlivornEnter : public tq::GameEntry, public tq::Singleton<BlivornEnter> {
+class BlivornEnter : public kits::LoggingEntry, public tq::Singleton<BlivornEnter> {
 public:
     int currLevelID = 0;                // the level that Reset opens; the level itself may set it
     Color Colors, colorins, mincolors;  // the ambient light: the host's, the level's, and the one to put back
@@ -39,7 +39,6 @@ public:
     void Resume() override;
     void Fail() override;
     void Succeed() { Finish(true); }
-    void Close() override;
 
 private:
     void ApplyTable(Ref<TextAsset> table);

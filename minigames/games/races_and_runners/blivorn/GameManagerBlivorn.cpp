@@ -18,13 +18,10 @@ DESCRIBE(Blivorn::EndTriggerGameOver, Component) {
     STATICS(Instance)
     STATE(isOver)
 }
-DESCRIBE(Blivorn::GameManager, Component) {
-    STATE(debrisArea, fxArea)
-    METHODS(DebrisArea, FxArea)
-}
 
 namespace Blivorn {
 
+static const auto& raceRoot = kits::CarryClass(classOf<race::GameManager>, "Blivorn.GameManager");
 static const auto& itemColor = kits::CarryClass(classOf<PlayerColor>, "Blivorn.ItemColor");
 
 void GameManagerBlivorn::OnEnable() {

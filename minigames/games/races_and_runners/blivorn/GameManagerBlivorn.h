@@ -58,17 +58,4 @@ public:
     void OnTriggerEnter(Ref<Collider> other) override;
 };
 
-// Where a level keeps loose things.
-class GameManager : public Component {
-public:
-    Ref<Transform> debrisArea, fxArea;
-
-    Ref<Transform> DebrisArea() { return Child(debrisArea, "Debris Area"); }
-    Ref<Transform> FxArea() { return Child(fxArea, "FX Area"); }
-    void Awake() override { KeepAcrossScenes(object); }
-
-private:
-    Ref<Transform> Child(Ref<Transform>& known, const char* name) { return known ? known : known = transform->Find(name); }
-};
-
 }

@@ -18,13 +18,7 @@ struct LayerDefine {
     static int LAYER_Default, LAYER_Tigger, LAYER_PLAYER, LAYER_OBSTACLE, LAYER_COLLECTABLE;
 };
 
-class StaticPool : public starter::StaticPool<StaticPool> {
-public:
-    Ref<TextAsset> mLevelObj;  // the level table
-
-private:
-    void ReadTables() override { Register<LevelStatic>(mLevelObj); }
-};
+class StaticPool : public starter::LevelPool<StaticPool, LevelStatic> {};
 
 struct lvInfo : kits::lvInfo {
     using kits::lvInfo::lvInfo;

@@ -26,27 +26,22 @@ using tq::GAME_STATE;
 
 // ---- loading -------------------------------------------------------------------------------------------------------------------
 
-// A level that the host failed while it was loading goes no further: it could still be won.
-void FerrocandEnter::LoadPart(const std::string& name, std::function<void(Ref<Template>)> f) {
-    LoadTemplate("dezororevo/ferrocand/prefab/levelcomponents/" + name + ".prefab", [this, f = std::move(f)](Ref<Template> part) {
-        if (!reported()) f(part);
-    });
-}
+static std::string PathOf(const std::string& part) { return "dezororevo/ferrocand/prefab/levelcomponents/" + part + ".prefab"; }
 
 void FerrocandEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     if (level < 1 || level > LevelData::dataList.count()) return NoSuchLevel();
     int wheels = LayerByName("L15");
     Physics::IgnoreLayerCollision(wheels, wheels);
-    LoadPart("game", [this](auto root) {
+    LoadPart(PathOf("game"), [this](auto root) {
         DestroyNow(gameObj);  // a level before this one stays until now
         Game()->leveNum = levelId;
         CountDown::Forget();
         gameObj = Instantiate(root);
         LogInfo(Format("当前进入得场景：{}", levelId));
-        LoadPart(Format("scene{}", Clamp(LevelData::Getdata().cjxuhao, 0, 2) + 1), [this](auto scenery) {
+        LoadPart(PathOf(Format("scene{}", Clamp(LevelData::Getdata().cjxuhao, 0, 2) + 1)), [this](auto scenery) {
             Instantiate(scenery, gameObj->transform);
-            LoadPart("end", [this](auto finish) {
+            LoadPart(PathOf("end"), [this](auto finish) {
                 Game()->cjkongzhiqi->endmode = Instantiate(finish, gameObj->transform);
                 auto& row = LevelData::Getdata();
                 LoadRider(row.playxuhao, &CJManager::playmode,
@@ -57,14 +52,14 @@ void FerrocandEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void FerrocandEnter::LoadRider(int number, Ref<SceneObject> CJManager::*place, std::function<void()> next) {
-    LoadPart(Format("player{}", number + 1), [this, place, next = std::move(next)](auto rider) {
+    LoadPart(PathOf(Format("player{}", number + 1)), [this, place, next = std::move(next)](auto rider) {
         *Game()->cjkongzhiqi.*place = Instantiate(rider, gameObj->transform);
         next();
     });
 }
 
 void FerrocandEnter::LoadTrack() {
-    LoadPart(Format("newlevel{}", levelId), [this](auto track) {
+    LoadPart(PathOf(Format("newlevel{}", levelId)), [this](auto track) {
         LogInfo("加载关卡完成：");
         LunTaiScr::typestart = true;
         LunTaiScr::Pltype = LunTaiScr::AItype = LunTaiScr::Ground;

@@ -19,7 +19,6 @@ public:
     void Finish();  // the level is won
 
 private:
-    void LoadPart(const std::string& name, std::function<void(Ref<Template>)> f);
     void LoadRider(int number, Ref<SceneObject> CJManager::*place, std::function<void()> next);
     void LoadTrack();
     void EndPlay();

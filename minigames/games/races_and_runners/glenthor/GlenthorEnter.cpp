@@ -20,18 +20,16 @@ static std::string LevelPath(const std::string& part) { return "dezororevo/glent
 void GlenthorEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     isDone = false;
-    LoadTemplate(LevelPath("level"), [this](Ref<Template> root) {
-        if (finished()) return;
+    LoadPart(LevelPath("level"), [this](Ref<Template> root) {
         DestroyNow(gameObj);  // a level before this one stays until now
         gameObj = Instantiate(root);
         KeepAcrossScenes(gameObj);
         gameObj->SetActive(false);  // the runner would fall, as long as there is no road
-        LoadTemplate(LevelPath(Format("test/{}", levelId)), [this](Ref<Template> course) { Build(course); });
+        LoadPart(LevelPath(Format("test/{}", levelId)), [this](Ref<Template> course) { Build(course); });
     });
 }
 
 void GlenthorEnter::Build(Ref<Template> level) {
-    if (finished()) return;  // the host has given up meanwhile
     // The pole hangs on rails, the runner's body passes them.
     Physics::IgnoreLayerCollision(LayerByName("L13"), LayerByName("L15"));
     gameObj->SetActive(true);

@@ -12,10 +12,7 @@ DESCRIBE(Keltavo3D::Keltavo3DEnter, kits::LoggingEntry) {
     VIEWS(Instance)
     METHODS(Success)
 }
-DESCRIBE(Keltavo3D::Keltavo3DLevelEnter, Component) {
-    STATE(events)
-    METHODS(Init, OnWin, OnFail, OnReset, OnClickRestBtn, OnClose)
-}
+DESCRIBE(Keltavo3D::Keltavo3DLevelEnter, kits::LevelRelay) { METHODS(Init, OnClose) }
 
 namespace Keltavo3D {
 
@@ -46,9 +43,7 @@ void Keltavo3DEnter::Build(Ref<Template> levels) {
 }
 
 void Keltavo3DEnter::Reset() {
-    if (isFinish) return;
-    LoggingEntry::Reset();
-    if (open() && state == tq::GAME_STATE::LOADING) state = tq::GAME_STATE::PLAYING;
+    if (!isFinish) LoggingEntry::Reset();
 }
 void Keltavo3DEnter::Success() { ReportAgain(true, "Success"); }
 void Keltavo3DEnter::Fail() {

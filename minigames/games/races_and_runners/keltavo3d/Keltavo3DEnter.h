@@ -1,6 +1,6 @@
 #pragma once
 #include "minigames/kits/small/Entries.h"
-#include "minigames/kits/small/NamedActions.h"
+#include "minigames/kits/small/LevelRelays.h"
 
 // Keltavo3D: one or two runners throw cards ahead of them, which cut ropes, open boxes and free a captive.
 namespace Keltavo3D {
@@ -18,6 +18,7 @@ public:
 
     static inline std::string TapToStartStr = "开始游戏", RangeStr = "射程", DualShotStr = "双发", ThrowRateStr = "速度", HelpStr = "救命!";
 
+    Keltavo3DEnter() { playsAtReset = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Success();
@@ -28,16 +29,10 @@ private:
 };
 
 // A level's root, through which its parts reach the entry.
-class Keltavo3DLevelEnter : public Component {
+class Keltavo3DLevelEnter : public kits::LevelRelay {
 public:
-    kits::ActionTable events;
-
     void Update() override;
     void Init(int levelId, const kits::ActionTable& events);
-    void OnWin() { kits::RunAction(events, "Success"); }
-    void OnFail() { kits::RunAction(events, "Fail"); }
-    void OnReset() { kits::RunAction(events, "Reset"); }
-    void OnClickRestBtn() { OnReset(); }
     void OnClose();
 };
 

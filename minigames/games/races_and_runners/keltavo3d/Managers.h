@@ -1,28 +1,12 @@
 #pragma once
-#include "engine/core/engine.h"
 #include "engine/device/sound.h"
+#include "minigames/kits/small/Instances.h"
 
 // What every part of a level asks for: sounds, effects, and a wait.
 namespace Keltavo3D {
 using namespace engine;
 
-// One of a kind in a level. Whoever asks too early gets none, and two lines in the log.
-template<class T> class MonoSingleton : public Component {
-public:
-    static Ref<T> Instance() {
-        if (IsNull()) {
-            LogError("空引用, 请检查你的场景中是否存在该单例;或者在你调用的时候该单例尚且没有Awake()");
-            LogError(Format("{}is null!!!", classOf<T>.name));
-        }
-        return _instance;
-    }
-    static void Instance(Ref<T> v) { _instance = v; }
-    static bool IsNull() { return !_instance; }
-    void Awake() override { _instance = static_cast<T*>(this); }
-
-private:
-    static inline Ref<T> _instance;
-};
+template<class T> using MonoSingleton = kits::StrictInstance<T>;
 
 // The base of what does something later, unless its object is gone by then.
 class Waiting : public Component {

@@ -57,13 +57,7 @@ struct GameDefine {
     static const int LAYER_PLAYER_CONTROL;                       // of the racers
 };
 
-class StaticPool : public starter::StaticPool<StaticPool> {
-public:
-    Ref<TextAsset> mLevelObj;  // the level table
-
-private:
-    void ReadTables() override { Register<LevelStatic>(mLevelObj); }
-};
+class StaticPool : public starter::LevelPool<StaticPool, LevelStatic> {};
 
 // The whole numbers of a list with commas; the rest is skipped.
 List<int> Numbers(const std::string& list);

@@ -31,9 +31,7 @@ void MiDrevantoEnter::Open(int level, tq::Loader load, tq::Messager report) {
         gameObj = Instantiate(root);
         KeepAcrossScenes(gameObj);
         gameObj->GetComponent<LevelEnter>()->Init();
-        TinyLang::Init();
-        Load<TextAsset>(TinyLang::GetAbPath("midrevanto"), [this](auto texts) {
-            TinyLang::ParserLangText(texts->text);
+        TinyLang::Load(loader, "midrevanto", [this](auto) {
             const auto main = gameObj->GetComponentInChildren<Main>();
             main->GetComponent<LevelData>()->loader = loader;
             main->Init(levelId - 1, loader, {this, &MiDrevantoEnter::OnLoadedAll},
@@ -47,10 +45,7 @@ void MiDrevantoEnter::Reset() {
         LogInfo("Reset");
         NextAttempt();
         App::main->GetComponent<Main>()->RestartGame();
-    } else {  // from the start of its loading
-        LoggingEntry::Reset();
-        if (open() && state == tq::GAME_STATE::LOADING) state = tq::GAME_STATE::PLAYING;
-    }
+    } else LoggingEntry::Reset();  // from the start of its loading
 }
 
 void MiDrevantoEnter::Fail() {

@@ -178,11 +178,6 @@ void PrindovelEnter::Success() {
     ReportAgain(true, "Success");
 }
 
-void PrindovelEnter::Suspend() {
-    LoggingEntry::Suspend();
-    Send("Finish", FinishValues(true));
-}
-
 void PrindovelEnter::TearDown() {
     started_ = false;
     LoggingEntry::TearDown();

@@ -34,13 +34,13 @@ public:
     RenderData renderData;    // the host's
     int targetFrameRate = 0;  // the host's
 
+    PrindovelEnter() { suspendTells = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Pause() override;
     void Resume() override;
     void Success();
     void Fail() override;
-    void Suspend() override;
 
 protected:
     void TearDown() override;

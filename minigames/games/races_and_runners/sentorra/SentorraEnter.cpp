@@ -14,7 +14,6 @@ DESCRIBE(SentorraMiniGame::SentorraLevelEnter, Component) { METHODS(Init) }
 
 namespace SentorraMiniGame {
 
-using TinyStaticData::TinyLang;
 using tq::GAME_STATE;
 
 void SentorraEnter::Open(int level, tq::Loader load, tq::Messager report) {
@@ -35,8 +34,7 @@ void SentorraEnter::Build(Ref<Template> root) {
     gameObj->GetComponent<SentorraLevelEnter>()->Init(levelId, States());
     game->SetLightingSettingTrue();
     KeepAcrossScenes(gameObj);
-    TinyLang::Init();
-    Load<TextAsset>(TinyLang::GetAbPath("sentorra"), [](auto table) { TinyLang::ParserLangText(table->text); });
+    TinyStaticData::TinyLang::Load(loader, "sentorra");
 }
 
 StateTable SentorraEnter::States() {

@@ -1,7 +1,7 @@
 #include "minigames/games/races_and_runners/sentorra/UIManager.h"
 #include "engine/animation/tween.h"
 #include "engine/draw/screen.h"
-#include "engine/math/usable.h"
+#include "minigames/kits/small/BezierUtils.h"
 
 using namespace engine;
 
@@ -149,12 +149,11 @@ void UI_ZhuZhan_Effect::Init(Vector3 start, Vector3 end, Callback<void()> action
 }
 List<Vector3> UI_ZhuZhan_Effect::GetBeizerList(int segmentNum, Vector3 start, Vector3 control, Vector3 end) {
     List<Vector3> points{start};
-    for (int i = 1; i < Bounded(segmentNum); ++i) points.Add(CalculateCubicBezierPoint(float(i) / float(segmentNum), start, control, end));
-    points.Add(end);
+    points.AddRange(kits::BezierUtils::GetBeizerList(start, control, end, segmentNum));
     return points;
 }
 Vector3 UI_ZhuZhan_Effect::CalculateCubicBezierPoint(float t, Vector3 p0, Vector3 p1, Vector3 p2) {
-    return (1 - t) * (1 - t) * p0 + 2 * t * (1 - t) * p1 + t * t * p2;
+    return kits::BezierUtils::CalculateCubicBezierPoint(t, p0, p1, p2);
 }
 
 }

@@ -6,12 +6,12 @@
 
 using namespace engine;
 
-DESCRIBE(Tessumo::GameManager, Component) {
+DESCRIBE(Tessumo::GameManager, race::GameManager) {
     STATICS(instance)
     FIELDS(charactorMat, enemyMat, carMode, carMesh, MaxCount, breakForce)
-    STATE(debrisArea, fxArea, charactor, enemy, _carCount, camMove, isDrawing, isRunning, gameOver, vecorty, isVictory, isVictory1)
+    STATE(charactor, enemy, _carCount, camMove, isDrawing, isRunning, gameOver, vecorty, isVictory, isVictory1)
     VIEWS(CarCount)
-    METHODS(DebrisArea, FxArea, Race, GameSucceed, GameFailed, GameRestart, Quit, GameNext, GamePause, GameResume, RemovePhyics, StopCamera)
+    METHODS(Race, GameSucceed, GameFailed, GameRestart, Quit, GameNext, GamePause, GameResume, RemovePhyics, StopCamera)
 }
 
 namespace Tessumo {
@@ -25,7 +25,7 @@ void GameManager::CarCount(int v) {
 // ---- before the race ------------------------------------------------------------------------------------------------------------
 
 void GameManager::Awake() {
-    KeepAcrossScenes(object);
+    race::GameManager::Awake();
     instance = Ref(this);
     StartRoutine(Light());
     charactor = transform->Find("DemoGame/Player Area/Player")->GetComponent<CharactorCtrl>();

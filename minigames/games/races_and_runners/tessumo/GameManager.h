@@ -6,11 +6,10 @@ namespace Tessumo {
 class CharactorCtrl;
 
 // Runs a race: first the player draws, then a countdown, then both cars drive. Everybody reads its flags.
-class GameManager : public Component {
+class GameManager : public race::GameManager {
 public:
     static inline Ref<GameManager> instance;
 
-    Ref<Transform> debrisArea, fxArea;
     Ref<CharactorCtrl> charactor, enemy;  // the player's car, and the computer's
     Ref<Material> charactorMat, enemyMat;
     int MaxCount = 0, _carCount = 0;  // ink: of the level, and left
@@ -25,8 +24,6 @@ public:
 
     int CarCount() const { return _carCount; }
     void CarCount(int v);
-    Ref<Transform> DebrisArea() { return Child(debrisArea, "Debris Area"); }
-    Ref<Transform> FxArea() { return Child(fxArea, "FX Area"); }
 
     void Race();
     void GameSucceed();
@@ -43,7 +40,6 @@ public:
     void Start() override;
 
 private:
-    Ref<Transform> Child(Ref<Transform>& known, const char* name) { return known ? known : known = transform->Find(name); }
     void InitData();
     void Decide(bool won);
     Routine Light();

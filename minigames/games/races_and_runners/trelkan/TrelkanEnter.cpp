@@ -5,6 +5,7 @@
 #include "minigames/games/races_and_runners/trelkan/BaseMan.h"
 #include "minigames/games/races_and_runners/trelkan/BasePart.h"
 #include "minigames/games/races_and_runners/trelkan/BattleView.h"
+#include "minigames/kits/small/BezierUtils.h"
 
 using namespace engine;
 
@@ -152,14 +153,7 @@ void LevelEnter::MoveToNext(bool isAI, int index) {
 constexpr float ToPodium = 1.25f, LastLook = 1.5f;
 
 List<Vector3> Bezier2Path(Vector3 from, Vector3 to) {
-    constexpr int Count = 15;
-    const Vector3 control = (from + to) / 2 + Vector3(0, 30, 0);
-    List<Vector3> points;
-    for (int i = 1; i <= Count; ++i) {
-        const float t = float(i) / Count;
-        points.Add((1 - t) * (1 - t) * from + 2 * t * (1 - t) * control + t * t * to);
-    }
-    return points;
+    return kits::BezierUtils::GetBeizerList(from, (from + to) / 2 + Vector3(0, 30, 0), to, 15);
 }
 
 Ref<Transform> LevelEnter::Podium() const {

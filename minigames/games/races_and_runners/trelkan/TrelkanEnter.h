@@ -18,13 +18,7 @@ struct GameDefine {
     static constexpr float FlyTime = 5;  // of a racer's icon to the next station
 };
 
-class StaticPool : public starter::StaticPool<StaticPool> {
-public:
-    Ref<TextAsset> mLevelObj;  // the level table
-
-private:
-    void ReadTables() override { Register<LevelStatic>(mLevelObj); }
-};
+class StaticPool : public starter::LevelPool<StaticPool, LevelStatic> {};
 
 struct lvInfo : kits::lvInfo {
     using kits::lvInfo::lvInfo;

@@ -6,7 +6,7 @@
 #include "minigames/games/races_and_runners/zelvorin/base/SoundSys.h"
 #include "minigames/games/races_and_runners/zelvorin/base/Stores.h"
 
-DESCRIBE(ZelvorinEnter::ZelvorinEnter, tq::GameEntry) {
+DESCRIBE(ZelvorinEnter::ZelvorinEnter, kits::LoggingEntry) {
     VIEWS(Instance)
     METHODS(Finish)
 }
@@ -21,7 +21,7 @@ DESCRIBE(ZelvorinEnter::Launch, engine::Component) {
 namespace ZelvorinEnter {
 
 void ZelvorinEnter::Open(int levelId, tq::Loader loader, tq::Messager messager) {
-    GameEntry::Open(levelId, loader, messager);
+    LoggingEntry::Open(levelId, loader, messager);
     LoadTemplate("dezororevo/zelvorin/scenes/game.prefab", [this](Ref<Template> level) {
         const auto launch = level->GetComponentInChildren<Launch>(true);
         const auto tables = launch->ScriptableObjectAssetsCtrGo->GetComponent<ScriptableObjectAssetsCtr>();
@@ -39,35 +39,20 @@ void ZelvorinEnter::Open(int levelId, tq::Loader loader, tq::Messager messager) 
 }
 
 void ZelvorinEnter::Reset() {
-    GameEntry::Reset();
-    LogInfo("Reset");
+    LoggingEntry::Reset();
     state = tq::GAME_STATE::PLAYING;
-}
-void ZelvorinEnter::Pause() {
-    LogInfo("Pause");
-    GameEntry::Pause();
-}
-void ZelvorinEnter::Resume() {
-    LogInfo("Resume");
-    GameEntry::Resume();
-}
-void ZelvorinEnter::Close() {
-    LogInfo("Close");
-    GameEntry::Close();
 }
 // What was won can't be lost any more, and the other way round.
 void ZelvorinEnter::Finish() {
-    LogInfo("Finish");
     GameMgr::Instance().isPlaying = false;
     if (Launch::Instance) Launch::Instance->failCb = nullptr;
-    FinishAgain(true);
+    ReportAgain(true, "Finish");
 }
 
 void ZelvorinEnter::Fail() {
-    LogInfo("Fail");
     GameMgr::Instance().isPlaying = false;
     if (Launch::Instance) Launch::Instance->winCb = Launch::Instance->failCb = nullptr;
-    FinishAgain(false);
+    ReportAgain(false, "Fail");
 }
 
 void ZelvorinEnter::TearDown() {

@@ -1,19 +1,17 @@
 #pragma once
 #include "engine/animation/animator.h"
 #include "minigames/games/races_and_runners/zelvorin/base/Tables.h"
+#include "minigames/kits/small/Entries.h"
 #include "minigames/kits/small/NamedActions.h"
 
 // A hero who runs along a road and fights what stands in the way. Around the runs there are skins, guns, upgrades and rewards.
 namespace ZelvorinEnter {
 
-class ZelvorinEnter : public tq::GameEntry, public tq::Singleton<ZelvorinEnter> {
+class ZelvorinEnter : public kits::LoggingEntry, public tq::Singleton<ZelvorinEnter> {
 public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Pause() override;
-    void Resume() override;
     void Fail() override;
-    void Close() override;
     void Finish();
 
 protected:

@@ -1,4 +1,5 @@
 #include "minigames/games/rope_and_water/lumbrisk/RopeBody.h"
+#include "engine/math/polygon.h"
 #include "minigames/games/rope_and_water/lumbrisk/Hazards.h"
 #include "minigames/games/rope_and_water/lumbrisk/LevelCtrl.h"
 
@@ -47,15 +48,6 @@ void RopeBody::UpdateRope(List<Vector3> points, Callback<void()> callback) {
     if (points.count() <= 2) return;
     transform->position(points[0]);
     StartRoutine(Build(std::move(points), std::move(callback)));
-}
-
-static bool Encloses(const List<Vector3>& stroke, Vector3 p) {
-    bool inside = false;
-    for (int i = 0, n = stroke.count(); i < n; ++i) {
-        const Vector3 a = stroke[i], b = stroke[(i + 1) % n];
-        if ((p.y >= a.y) != (p.y >= b.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y)) inside = !inside;
-    }
-    return inside;
 }
 
 Routine RopeBody::Build(List<Vector3> points, Callback<void()> callback) {

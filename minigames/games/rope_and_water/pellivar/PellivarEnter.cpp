@@ -6,16 +6,13 @@
 
 using namespace engine;
 
-DESCRIBE(Pellivar::PellivarEnter, tq::GameEntry) {
+DESCRIBE(Pellivar::PellivarEnter, kits::LoggingEntry) {
     STATE(btnLables)
     STATICS(bgmVolume)
     VIEWS(Instance)
     METHODS(Finish)
 }
-DESCRIBE(Pellivar::PellivarLevelEnter, Component) {
-    STATE(zidian)
-    METHODS(Init, Winover, Failover, Chongzhi)
-}
+DESCRIBE(Pellivar::PellivarLevelEnter, kits::ResultRelay) { METHODS(Init, Chongzhi) }
 
 namespace Pellivar {
 
@@ -23,35 +20,25 @@ using tq::GAME_STATE;
 
 // ---- loading -------------------------------------------------------------------------------------------------------------------
 
-// A level that the host failed while it was loading goes no further: it could still be won.
-void PellivarEnter::LoadPart(const std::string& name, std::function<void(Ref<Template>)> f) {
-    LoadTemplate("dezororevo/pellivar/prefab/levelcomponents/" + name + ".prefab", [this, f = std::move(f)](Ref<Template> part) {
-        if (!finished()) f(part);
-    });
-}
+static std::string PathOf(const std::string& part) { return "dezororevo/pellivar/prefab/levelcomponents/" + part + ".prefab"; }
 
 void PellivarEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    using TinyStaticData::TinyLang;
-    GameEntry::Open(level, std::move(load), std::move(report));
+    LoggingEntry::Open(level, std::move(load), std::move(report));
     if (level < 1 || level > LevelData::dataList.count()) return NoSuchLevel();
     Game()->leveNum = level;
-    TinyLang::Init();
-    loader(TinyLang::GetAbPath("pellivar"), [this](Ref<Object> asset) {
-        if (auto texts = As<TextAsset>(asset)) {
-            TinyLang::ParserLangText(texts->text);
-            LogWarning("^^^^^^" + texts->text);
-        }
+    TinyStaticData::TinyLang::Load(loader, "pellivar", [this](auto texts) {
+        if (texts) LogWarning("^^^^^^" + texts->text);
         LoadLevel();
     });
 }
 
 void PellivarEnter::LoadLevel() {
-    LoadPart("minigame", [this](auto root) {
+    LoadPart(PathOf("minigame"), [this](auto root) {
         Game()->StarGame();
         DestroyNow(gameObj);  // a level before this one stays until now
         gameObj = Instantiate(root);
         Game()->isduoguan = LevelData::LayoutOf(LevelData::Getdata().typenum);
-        LoadPart("bga", [this](auto background) {
+        LoadPart(PathOf("bga"), [this](auto background) {
             Instantiate(background)->transform->SetParent(gameObj->transform);
             LoadScene();
         });
@@ -59,8 +46,8 @@ void PellivarEnter::LoadLevel() {
 }
 
 void PellivarEnter::LoadScene() {
-    LoadPart(Format("cj{}", LevelData::Getdata().typenum + 1), [this](auto scene) {
-        LoadPart("tishi", [this, scene](auto hint) {
+    LoadPart(PathOf(Format("cj{}", LevelData::Getdata().typenum + 1)), [this](auto scene) {
+        LoadPart(PathOf("tishi"), [this, scene](auto hint) {
             for (auto& part : {hint, scene}) Instantiate(part, gameObj->transform->child(0))->transform->localScale(Vector3::one);
             btnLables = kits::NamedActions(this, [this] { Finish(); });
             gameObj->GetComponent<PellivarLevelEnter>()->Init(levelId, btnLables);
@@ -73,24 +60,13 @@ void PellivarEnter::LoadScene() {
 // ---- what the host asks --------------------------------------------------------------------------------------------------------
 
 void PellivarEnter::Reset() {
-    if (state == GAME_STATE::LOADING) return;
-    LogInfo("Reset");
-    GameEntry::Reset();
-}
-void PellivarEnter::Pause() {
-    LogInfo("Pause");
-    GameEntry::Pause();
-}
-void PellivarEnter::Resume() {
-    LogInfo("Resume");
-    GameEntry::Resume();
+    if (state != GAME_STATE::LOADING) LoggingEntry::Reset();
 }
 
 void PellivarEnter::Fail() {
-    LogInfo("Fail");
     Game()->gametype = 2;
     if (auto scene = Game()->cjcontrol) scene->CancelCalls("OeOver");  // an outcome that waits to be told
-    FinishAgain(false);
+    ReportAgain(false, "Fail");
 }
 void PellivarEnter::Finish() {
     LogInfo("Finish");
@@ -99,9 +75,7 @@ void PellivarEnter::Finish() {
 }
 
 void PellivarEnter::Close() {
-    if (!open()) return;
-    LogInfo("Close");
-    GameEntry::Close();
+    LoggingEntry::Close();
     if (!open()) Game()->Forget();  // the host may have opened the next one inside the message
 }
 
@@ -111,14 +85,6 @@ void PellivarLevelEnter::Init(int, const kits::ActionTable& actions) {
     zidian = actions;
     Game()->enterleve = Ref(this);
     GetComponent<AudioSource>()->volume = PellivarEnter::bgmVolume;
-}
-void PellivarLevelEnter::Winover() {
-    LogInfo("游戏胜利：");
-    kits::RunAction(zidian, "Finish");
-}
-void PellivarLevelEnter::Failover() {
-    LogInfo("游戏失败：");
-    kits::RunAction(zidian, "Fail");
 }
 void PellivarLevelEnter::Chongzhi() { DestroyNow(object); }
 

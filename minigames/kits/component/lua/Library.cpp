@@ -20,10 +20,6 @@ DESCRIBE(DezoroRevo::lib_Belmoran::Sorvil::TrelmReferSo, trelm::ReferList) {
     FIELDS(data)
     METHODS(Get)
 }
-DESCRIBE(DezoroRevo::lib_Belmoran::CameraMgr, trelm::TrelmMonoSingleton) {
-    FIELDS(mainCam, uiCam)
-    STATE(initPos, targetPos)
-}
 DESCRIBE(DezoroRevo::lib_Belmoran::UIMgr, trelm::UIMgr) {
     using namespace engine;
     METHOD(OnGameRun, [](Ref<Self>) { return std::make_shared<Routine>(Self::OneFrame()); })
@@ -42,6 +38,7 @@ Copy library({FactsOf<Sorvil::TrelmGame, trelm::TrelmGame>(), PathsOfTheHub},
              {.space = "DezoroRevo.lib_Belmoran",
               .carries = {{classOf<SfxMgr>, "UI.TrelmSfxMgr"},
                           {classOf<VfxMgr>, "TrelmVfxMgr"},
+                          {classOf<CameraMgr>, "CameraMgr"},
                           {classOf<FastBloom>, "ImageEffects.FastBloom"},
                           {classOf<FastBloom>, "ImageEffects.FastBloom_Opaque"},
                           {classOf<FastSSAO>, "ImageEffects.FastSSAO"},
@@ -101,12 +98,6 @@ List<ReferObject> TrelmReferSo::Records() const {
     return records;
 }
 
-}
-
-void CameraMgr::Awake() {
-    hub()->mainCam(mainCam);
-    hub()->uiCam = uiCam;
-    if (mainCam) initPos = targetPos = mainCam->transform->position();
 }
 
 }

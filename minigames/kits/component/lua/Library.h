@@ -39,15 +39,6 @@ public:
 
 }
 
-// Gives the hub its cameras.
-class CameraMgr : public TrelmMonoSingleton {
-public:
-    Ref<Camera> mainCam, uiCam;
-    Vector3 initPos, targetPos;
-
-    void Awake() override;
-};
-
 class UIMgr : public trelm::UIMgr {
 public:
     static Routine OneFrame() { co_await NextFrame(); }

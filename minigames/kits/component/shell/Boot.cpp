@@ -55,7 +55,7 @@ void TrelmGameEntryGenFromPrefab::StartFromLua() {
 }
 
 Routine TrelmGameEntryGenFromPrefab::WaitAllLoaded() {
-    co_await _trelmLoadingHelper.WaitAllLoaded(std::string(ShortName(type())));
+    co_await _trelmLoadingHelper.WaitAllLoaded(ShortName(type()));
     gameEntry->StartInit();
 }
 

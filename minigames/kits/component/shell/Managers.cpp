@@ -1,7 +1,9 @@
 #include "minigames/kits/component/shell/Managers.h"
 #include "engine/data/text.h"
 #include "engine/device/sound.h"
+#include "engine/draw/camera.h"
 #include "engine/draw/particles.h"
+#include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "minigames/host/components/Music.h"
 #include "minigames/kits/component/FpsMgr.h"
@@ -21,6 +23,11 @@ DESCRIBE(trelm::VfxMgr, trelm::TrelmMonoSingleton) {
 DESCRIBE(trelm::VibrationMgr, trelm::TrelmMonoSingleton) {
     FIELDS(log, minFps, isOn)
     METHODS(PlayEmphasis, PlayConstant, PlayPreset)
+}
+DESCRIBE(trelm::FingerMgr, trelm::TrelmMonoSingleton) { STATE(onDrag, onPointerDown, onPointerUp, ped) }
+DESCRIBE(trelm::CameraMgr, trelm::TrelmMonoSingleton) {
+    FIELDS(mainCam, uiCam)
+    STATE(initPos, targetPos)
 }
 DESCRIBE(trelm::InputMgr, trelm::TrelmMonoSingleton) {
     FIELDS(cam)
@@ -145,6 +152,29 @@ void PlayPreset(const TrelmMono& caller, HapticType presetType) {
 
 // ---- input and canvases ----------------------------------------------------------------------------------------------------------
 
+void FingerMgr::OnPointerDown(PointerEvent& event) {
+    ped = event.Shared();
+    onPointerDown();
+}
+
+void FingerMgr::Lift() {
+    onPointerUp();
+    ped = nullptr;
+}
+
+void FingerMgr::OnBeginDrag(PointerEvent& event) { ped = event.Shared(); }
+
+void FingerMgr::OnDrag(PointerEvent& event) {
+    onDrag({event.delta.x / float(Screen::width), event.delta.y / float(Screen::height)});
+    ped = event.Shared();
+}
+
+void CameraMgr::Awake() {
+    hub()->mainCam(mainCam);
+    hub()->uiCam = uiCam;
+    if (mainCam) initPos = targetPos = mainCam->transform->position();
+}
+
 void InputMgr::Start() {
     WhenGameInited([this] { cam = hub()->mainCam(); });
 }
@@ -170,22 +200,21 @@ void UIMgr::Start() {
 
 // ---- loading and paths -----------------------------------------------------------------------------------------------------------
 
+tq::MiniGameBase::LoadMgr TrelmLoadMgr::Under(Text referName) const {
+    tq::MiniGameBase::LoadMgr loads;
+    loads.Create([load = loadFunc, referName](std::string path, Handler handler) { load(path, referName, handler); });
+    return loads;
+}
 void TrelmLoadMgr::LoadPrefab(Text path, Text referName, Callback<void(Ref<SceneObject>)> handler) {
-    loadFunc(path, referName, [handler](Ref<Object> asset) {
-        auto original = As<Template>(asset);
-        if (handler) handler(original ? Instantiate(original) : nullptr);
-    });
+    Under(referName).LoadPrefab(path, handler);
 }
 
 void TrelmLoadMgr::LoadTexture2D(Text path, Text referName, Callback<void(Ref<Texture>)> handler) {
-    loadFunc(path, referName, [handler](Ref<Object> asset) { handler.Try(As<Texture>(asset)); });
+    Under(referName).LoadTexture2D(path, handler);
 }
 
 void TrelmLoadMgr::LoadText(Text path, Text referName, Callback<void(std::optional<std::string>)> handler) {
-    loadFunc(path, referName, [handler](Ref<Object> asset) {
-        auto file = As<TextAsset>(asset);
-        handler.Try(file ? std::optional(ValidUtf8(file->text)) : std::nullopt);
-    });
+    Under(referName).LoadText(path, handler);
 }
 
 void TrelmGamePath::OnLoad() {

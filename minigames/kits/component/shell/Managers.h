@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/device/haptics.h"
+#include "minigames/host/base/LuaBase.h"
 #include "minigames/kits/component/TrelmGame.h"
 
 namespace engine {
@@ -78,6 +79,32 @@ public:
     void Update() override;
 };
 
+// On a sheet over the screen: passes the finger on.
+class FingerMgr : public TrelmMonoSingleton {
+public:
+    Event<Vector2> onDrag;  // in parts of the screen
+    Event<> onPointerDown, onPointerUp;
+    std::shared_ptr<PointerEvent> ped;  // while a finger is down
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent&) override { Lift(); }
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent&) override { ped = nullptr; }
+
+protected:
+    void Lift();
+};
+
+// Gives the hub its cameras.
+class CameraMgr : public TrelmMonoSingleton {
+public:
+    Ref<Camera> mainCam, uiCam;
+    Vector3 initPos, targetPos;  // where the main camera began, and where it goes
+
+    void Awake() override;
+};
+
 // The game's canvases, and the camera that they are seen through.
 class UIMgr : public TrelmMonoSingleton {
 public:
@@ -103,6 +130,9 @@ public:
     void LoadTexture2D(Text path, Text referName, Callback<void(Ref<Texture>)> handler);
     void LoadText(Text path, Text referName, Callback<void(std::optional<std::string>)> handler);
     void TestLoader(Text, Text, Handler) {}
+
+private:
+    tq::MiniGameBase::LoadMgr Under(Text referName) const;  // the host's way to load, with this name in each request
 };
 
 // A game's names and folders. Play reads only `savePath`. What is left empty gets the copy's default.
@@ -118,6 +148,30 @@ class TrelmLevel : public TrelmMono {
 public:
     std::string levelPrefix;
     int levelIndex = 0;
+};
+
+// Makes levels from their templates, which may stand in the scene.
+template<class Level> class LevelMgr : public TrelmMonoSingleton {
+public:
+    UDictionary<int, Ref<Level>> levelParts;
+    Ref<Level> curLevelPrefab, curLevel;
+
+    void UpdatePrefab() {}
+    void GetLevels() {}
+    void Start() override {
+        if (curLevelPrefab) curLevelPrefab->object->SetActive(false);
+    }
+    void OnDestroy() override {
+        TrelmMonoSingleton::OnDestroy();
+        if (curLevel) Destroy(curLevel->object);
+    }
+
+protected:
+    Routine Make() {
+        curLevel = Instantiate(curLevelPrefab, hub()->transform);
+        curLevel->object->SetActive(true);
+        co_await NextFrame();
+    }
 };
 
 // Swings its object's scale and place to and fro.

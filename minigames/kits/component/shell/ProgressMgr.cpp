@@ -96,6 +96,9 @@ void ProgressMgr::Configure() {
     Permit("running", "tFailRun", "fail");
     Permit("running", "tWinRun", "win");
     Permit("fail", "tReset", "transition");
+    if (!forceFails) return;
+    Permit("running", "tForceFail", "fail");
+    Permit("win", "tForceFail", "fail");
 }
 
 Routine ProgressMgr::Load() { return FireAfter(Frames(1), "tLoaded"); }

@@ -81,14 +81,15 @@ protected:
     virtual void OnEnded(bool won) { won ? NWin() : NFail(); }
 
     void SetUpScene() override;  // bright flat light, hard shadows
-    void Configure() override;   // all but "tForceFail" and "tBack"
+    void Configure() override;   // all but "tBack"
     Routine Load() override;
     void OnTran(Transition t) override;
     void Tell(Text event);  // on the bus, with this as the target
 
     int framesBeforeRun = 1;
     bool logsGraph = false;
-    RoutineHandle endCore;  // each transition stops it
+    bool forceFails = false;  // "tForceFail" loses a running level, and also one that was won
+    RoutineHandle endCore;    // each transition stops it
 
 private:
     Routine Prepare();

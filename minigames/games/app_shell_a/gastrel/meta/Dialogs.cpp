@@ -138,7 +138,7 @@ void ResultDlg::OnShow(Value obj) {
         TopMoney::instance->RefreshMoney();
         PlaySound(SoundId::claps);
     } else {
-        for (int i = 0; i < playerList.count(); ++i) playerList[i]->SetActive(i == data.nowPlayerId);
+        shella::ShowOnly(playerList, data.nowPlayerId);
         if (data.nowPlayerId < playerList.count())
             if (auto sad = playerList[data.nowPlayerId]->GetComponentInChildren<Animator>()) sad->Play("lose_00");
         Light->SetActive(true);

@@ -3,15 +3,10 @@
 #include "minigames/games/app_shell_a/quistam/RunLayer.h"
 #include "minigames/games/app_shell_a/quistam/meta/Showcase.h"
 
-DESCRIBE(QuistamEnter::Pages, engine::Component) {
-    FIELDS(smooting, normalSpeed, highSpeed, pageCount, listItem, sensitivity)
-    STATE(sRect, pageIndex, listPageValue, m_targetPos, nowindex)
-    METHODS(ListPageValueInit, BtnLeftGo, BtnRightGo, ToTarPage)
-}
-DESCRIBE(QuistamEnter::ScrollHelper, QuistamEnter::Pages) { METHODS(ShowNowPlayer) }
-DESCRIBE(QuistamEnter::ScrollHelper1, QuistamEnter::Pages) { METHODS(ShowNowPlayer) }
+DESCRIBE(QuistamEnter::ScrollHelper, shella::Pages) { METHODS(ShowNowPlayer) }
+DESCRIBE(QuistamEnter::ScrollHelper1, shella::Pages) { METHODS(ShowNowPlayer) }
 DESCRIBE(QuistamEnter::ScrollType) { VALUES(page, buttom) }
-DESCRIBE(QuistamEnter::ScrollRectHelper, QuistamEnter::Pages) {
+DESCRIBE(QuistamEnter::ScrollRectHelper, shella::Pages) {
     FIELDS(scrollType, PageList)
     METHODS(ShowNow, ShowNow2, RefreshPage)
 }
@@ -34,50 +29,6 @@ DESCRIBE(QuistamEnter::HistoryDlg, shella::BaseDlg) {
 namespace QuistamEnter {
 
 // ---- pages -----------------------------------------------------------------------------------------------------------------------
-
-void Pages::ListPageValueInit() {
-    sRect = GetComponent<ScrollRect>();
-    pageIndex = listItem->transform->childCount() / std::max(pageCount, 1) - 1;
-    listPageValue = {0};
-    for (int page = 1; page <= pageIndex; ++page) listPageValue.Add(float(page) / float(pageIndex));
-    smooting = normalSpeed;
-}
-
-void Pages::Go(int page) {
-    nowindex = Clamp(page, 0, listPageValue.count() - 1);
-    m_targetPos = listPageValue[nowindex];
-}
-Routine Pages::Jump(float to) {
-    m_targetPos = to;
-    smooting = highSpeed;
-    co_await NextFrame();
-    smooting = normalSpeed;
-}
-void Pages::Step(int by) {
-    Go(nowindex + by);
-    Arrived(false);
-}
-
-void Pages::Update() {
-    if (isDrag || !sRect) return;
-    const float now = sRect->horizontalNormalizedPosition();
-    if (std::abs(now - m_targetPos) > 1e-4f) sRect->horizontalNormalizedPosition(Lerp(now, m_targetPos, Time::frameTime() * smooting));
-}
-
-void Pages::OnBeginDrag(PointerEvent&) {
-    if (!sRect) return;
-    isDrag = true;
-    beginDragPos = sRect->horizontalNormalizedPosition();
-}
-void Pages::OnEndDrag(PointerEvent&) {
-    if (!std::exchange(isDrag, false)) return;
-    const float now = sRect->horizontalNormalizedPosition(), end = now > beginDragPos ? now + push() : now - push();
-    int nearest = 0;
-    for (int page = 1; page < listPageValue.count(); ++page)
-        if (std::abs(listPageValue[page] - end) < std::abs(listPageValue[nearest] - end)) nearest = page;
-    Go(nearest);
-    Arrived(true);
-}
 
 Routine ScrollHelper::Begin(float after) {
     co_await Seconds(after);

@@ -12,11 +12,9 @@ DESCRIBE(TorvenikEnter::SkinDlg, shella::BaseDlg) {
     STATICS(instance)
     METHODS(BtnClickList)
 }
-DESCRIBE(TorvenikEnter::ScrollRectHelper, engine::Component) {
-    FIELDS(normalSpeed, highSpeed, pageCount, listItem, sensitivity, PageList)
-    STATE(nowindex)
-    METHODS(BtnLeftGo, BtnRightGo, ShowNowPlayer, RefreshPage)
-    METHOD(ToTarPage, [](Ref<TorvenikEnter::ScrollRectHelper> self, int page) { self->StartRoutine(self->ToTarPage(page)); })
+DESCRIBE(TorvenikEnter::ScrollRectHelper, shella::Pages) {
+    FIELDS(PageList)
+    METHODS(ShowNowPlayer, RefreshPage)
 }
 
 namespace TorvenikEnter {
@@ -111,48 +109,10 @@ void SkinDlg::BtnClickList(Ref<SceneObject> button) {
 
 // ---- pages -----------------------------------------------------------------------------------------------------------------------
 
-void ScrollRectHelper::Awake() {
-    sRect = GetComponent<ScrollRect>();
-    pages_ = std::max(listItem->childCount() / std::max(pageCount, 1), 1);
-    smooting = normalSpeed;
-}
-
-void ScrollRectHelper::Update() {
-    if (!isDrag)
-        sRect->horizontalNormalizedPosition(Lerp(sRect->horizontalNormalizedPosition(), m_targetPos, Time::frameTime() * smooting));
-}
-
-void ScrollRectHelper::OnBeginDrag(PointerEvent&) {
-    isDrag = true;
-    beginDragPos = sRect->horizontalNormalizedPosition();
-}
-
-void ScrollRectHelper::OnEndDrag(PointerEvent&) {
-    isDrag = false;
-    const float place = sRect->horizontalNormalizedPosition(), end = place + (place > beginDragPos ? sensitivity : -sensitivity);
-    nowindex = 0;
-    for (int page = 1; page < pages_; ++page)
-        if (std::abs(PlaceOf(page) - end) < std::abs(PlaceOf(nowindex) - end)) nowindex = page;
-    m_targetPos = PlaceOf(nowindex);
-    RefreshPage();
-}
-
-void ScrollRectHelper::Turn(int by) {
-    nowindex = Clamp(nowindex + by, 0, pages_ - 1);
-    m_targetPos = PlaceOf(nowindex);
-}
-
 void ScrollRectHelper::ShowNowPlayer(int page) {
     nowindex = page;
     m_targetPos = float(page);
     RefreshPage();
-}
-
-Routine ScrollRectHelper::ToTarPage(int page) {
-    smooting = highSpeed;
-    m_targetPos = float(page);
-    co_await NextFrame();
-    smooting = normalSpeed;
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "minigames/games/app_shell_a/torvenik/meta/MainLayer.h"
+#include "minigames/kits/shell_a/Pages.h"
 
 namespace TorvenikEnter {
 
@@ -37,34 +38,20 @@ private:
     Callback<void()> BuyBack;
 };
 
-// Lets a row of pages snap to one of them.
-class ScrollRectHelper : public Component {
+// A row of pages, with marks that tell which is shown.
+class ScrollRectHelper : public shella::Pages {
 public:
-    float normalSpeed = 5, highSpeed = 100;
-    int pageCount = 1;  // children of a page
-    Ref<Transform> listItem;
-    float sensitivity = 0.11f;
-    List<Ref<SceneObject>> PageList;  // marks the page
-    int nowindex = 0;
+    List<Ref<SceneObject>> PageList;
 
-    void BtnLeftGo() { Turn(-1); }
-    void BtnRightGo() { Turn(1); }
+    ScrollRectHelper() { sensitivity = 0.11f; }
     void ShowNowPlayer(int page);
-    Routine ToTarPage(int page);
     void RefreshPage() { ShowOnly(PageList, nowindex); }
-    void Awake() override;
-    void Update() override;
-    void OnBeginDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent& event) override;
+    void Awake() override { ListPageValueInit(); }
 
 private:
-    void Turn(int by);
-    float PlaceOf(int page) const { return pages_ > 1 ? float(page) / float(pages_ - 1) : 0; }
-
-    Ref<ScrollRect> sRect;
-    int pages_ = 1;
-    float smooting = 0, m_targetPos = 0, beginDragPos = 0;
-    bool isDrag = false;
+    void Arrived(bool dragged) override {
+        if (dragged) RefreshPage();
+    }
 };
 
 }
