@@ -176,8 +176,8 @@ bool NavAgent::HasPathTo(Vector3 point) const {
 void NavAgent::Update() {
     if (searching_ && Time::gameTime() >= nextSearch_) {  // many are sent anew every frame
         searching_ = false;
-        const bool found = Navigation::FindPath(transform->position() - Vector3::up * baseOffset, wanted_, way_);
-        nextSearch_ = Time::gameTime() + (found ? 0.2f : 1);  // one in vain looks at all the ground there is
+        nextSearch_ = Time::gameTime() + 0.2f;
+        Navigation::FindPath(transform->position() - Vector3::up * baseOffset, wanted_, way_);
         for (auto& corner : way_) corner.y += baseOffset;
         if (!way_.empty()) destination_ = way_.Last();
     }
