@@ -45,7 +45,7 @@ namespace tq::MiniGameBase {
 void LoadMgr::LoadPrefab(const std::string& path, Callback<void(Ref<SceneObject>)> handler) {
     loadFunc(path, [handler](Ref<Object> asset) {
         auto original = As<Template>(asset);
-        if (handler) handler(original ? Instantiate(original) : nullptr);
+        handler.Try(original ? Instantiate(original) : Ref<SceneObject>());
     });
 }
 

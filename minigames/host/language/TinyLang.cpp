@@ -65,10 +65,9 @@ void TinyLang::ParserLangText(const std::string& text) {
 
 void TinyLang::Load(const tq::Loader& loader, const std::string& gameName, Callback<void(Ref<TextAsset>)> then) {
     Init();
-    loader(GetAbPath(gameName), [gameName, then](Ref<Object> asset) {
+    loader(GetAbPath(gameName), [then](Ref<Object> asset) {
         const auto table = As<TextAsset>(asset);
         if (table) ParserLangText(table->text);
-        else LogError("no such asset: " + GetAbPath(gameName));
         then.Try(table);
     });
 }

@@ -21,7 +21,7 @@ public:
     static void ParserLangText(const std::string& text);
     static std::string Get(int id);  // "" when there is none
 
-    // All of it at once. `then` runs also without a table, which is logged.
+    // All of it at once. A game without a table plays on, so `then` runs also without one.
     static void Load(const tq::Loader& loader, const std::string& gameName,
                      engine::Callback<void(engine::Ref<engine::TextAsset>)> then = {});
 };

@@ -40,8 +40,6 @@ public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Fail() override;
     void Finish() { Report(true, "Finish"); }
-
-private:
 };
 
 // A label that shows one of the entry's texts.

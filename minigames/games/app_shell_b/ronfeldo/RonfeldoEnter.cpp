@@ -26,8 +26,10 @@ Shell shell({.space = "RonfeldoEnter",
              .carries = {{&classOf<AnimText>, "AnimText"}}});
 
 void RonfeldoEnter::Prepare() {
+    using TinyStaticData::TinyLang;
     RenderSettings::ambientIntensity = 1.5f;
-    TinyStaticData::TinyLang::Load(loader, "ronfeldo");
+    TinyLang::Init();
+    Load<TextAsset>(TinyLang::GetAbPath("ronfeldo"), [](Ref<TextAsset> texts) { TinyLang::ParserLangText(texts->text); });
 }
 
 void Launch::Awake() {

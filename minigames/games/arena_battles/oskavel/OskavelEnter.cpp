@@ -28,7 +28,7 @@ void OskavelEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void OskavelEnter::Reset() {
-    if (Renew()) WorldManager::Instance->RestartBattle();
+    if (auto world = WorldManager::Instance; Renew() && world) world->RestartBattle();
 }
 
 }

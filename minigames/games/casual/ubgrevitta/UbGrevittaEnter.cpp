@@ -46,7 +46,8 @@ void UbGrevittaEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoadPart(Format("dezororevo/ubgrevitta/prefab/scene/scene{}.prefab", level), [this](auto scene) {
         sceneAsset_ = scene;
         BuildScene();
-        TinyLang::Load(loader, "ubgrevitta");
+        TinyLang::Init();
+        Load<TextAsset>(TinyLang::GetAbPath("ubgrevitta"), [](auto texts) { TinyLang::ParserLangText(texts->text); });
     });
 }
 

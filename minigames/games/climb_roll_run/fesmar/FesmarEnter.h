@@ -38,8 +38,6 @@ public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Fail() override;
     void Finish() { FinishAgain(true); }
-
-private:
 };
 
 // The root of the game: it builds the tower, leads through the guide, makes the effects, and lets only the first ending through.

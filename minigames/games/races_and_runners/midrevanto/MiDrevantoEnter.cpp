@@ -31,7 +31,9 @@ void MiDrevantoEnter::Open(int level, tq::Loader load, tq::Messager report) {
         gameObj = Instantiate(root);
         KeepAcrossScenes(gameObj);
         gameObj->GetComponent<LevelEnter>()->Init();
-        TinyLang::Load(loader, "midrevanto", [this](auto) {
+        TinyLang::Init();
+        Load<TextAsset>(TinyLang::GetAbPath("midrevanto"), [this](auto texts) {
+            TinyLang::ParserLangText(texts->text);
             const auto main = gameObj->GetComponentInChildren<Main>();
             main->GetComponent<LevelData>()->loader = loader;
             main->Init(levelId - 1, loader, {this, &MiDrevantoEnter::OnLoadedAll},

@@ -14,6 +14,7 @@ DESCRIBE(SentorraMiniGame::SentorraLevelEnter, Component) { METHODS(Init) }
 
 namespace SentorraMiniGame {
 
+using TinyStaticData::TinyLang;
 using tq::GAME_STATE;
 
 void SentorraEnter::Open(int level, tq::Loader load, tq::Messager report) {
@@ -34,7 +35,8 @@ void SentorraEnter::Build(Ref<Template> root) {
     gameObj->GetComponent<SentorraLevelEnter>()->Init(levelId, States());
     game->SetLightingSettingTrue();
     KeepAcrossScenes(gameObj);
-    TinyStaticData::TinyLang::Load(loader, "sentorra");
+    TinyLang::Init();
+    Load<TextAsset>(TinyLang::GetAbPath("sentorra"), [](auto table) { TinyLang::ParserLangText(table->text); });
 }
 
 StateTable SentorraEnter::States() {
