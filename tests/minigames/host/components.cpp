@@ -146,7 +146,7 @@ TEST_F(ComponentsTest, ThePictureGoesThroughTheSmoothingMaterial) {
     auto seen = [] {
         Frame();
         auto picture = Texture::Create(20, 20);
-        picture->ReadPixels({0, 0, 20, 20}, 0, 0);
+        picture->ReadPixels({0, 0, 20, 20});
         return picture->GetPixel(10, 10);
     };
     EXPECT_EQ(seen(), Color(1, 1, 0));

@@ -201,7 +201,7 @@ TEST_F(VegetationTest, EachPlantOfADrawStandsInItsPlace) {
               "MeshRenderer": {"sharedMaterials": ["unlit:#0000ff"]}})");
     Frame();
     auto picture = Texture::Create(200, 200);
-    picture->ReadPixels({0, 0, 200, 200}, 0, 0);
+    picture->ReadPixels({0, 0, 200, 200});
     auto at = [&](int x, int z) { return picture->GetPixel(100 + 10 * x, 100 + 10 * z); };
     EXPECT_EQ(at(-3, 0), Color(0, 1, 0));
     EXPECT_EQ(at(0, 5), Color(0, 1, 0));
