@@ -101,7 +101,7 @@ TEST_F(Player, AFingerWinsAndLoses) {
 // Start-up scene, updater, bundles and scripts come first.
 TEST_F(Player, TheAppLeadsToALevelAndBack) {
     const std::string options = SmallContent() + " --storage " + folder + "/storage";
-    const char *atTheEnemy = "0.69 0.23", *atTheWall = "0.15 0.23";
+    const char *atTheEnemy = "Skull", *atTheWall = "world -3.6 1.14 0";
     Played run(options + Taps({"List/Pemoski", "Level1", atTheEnemy, "Onward", atTheWall, "Buttons/Again", "Pause", "Leave"}));
     EXPECT_EQ(run.status(), 0) << run.output();
     auto messages = run.Lines("info ");
