@@ -409,7 +409,12 @@ TEST_F(ZelvorinTest, ThePoolTakesEachCopyOnce) {
     auto stone = ParseTemplate(R"({"name": "Stone", "ZelvorinEnter.RecyclingByTimer": {"dieTime": 0.2}})", "test");
     auto first = pool.FetchObject(stone, {1, 2, 3});
     EXPECT_EQ(first->transform->position(), Vector3(1, 2, 3));
-    host.RunFor(0.3);
+    host.RunFor(0.15);
+    first->GetComponent<PoolObject>()->Return();  // early: its time begins anew
+    EXPECT_EQ(pool.FetchObject(stone), first);
+    host.RunFor(0.15);
+    EXPECT_TRUE(first->active());
+    host.RunFor(0.15);
     EXPECT_FALSE(first->active());
     EXPECT_TRUE(pool.ReturnObject(first->GetComponent<PoolObject>()));
     EXPECT_EQ(pool.FetchObject(stone), first);

@@ -71,7 +71,6 @@ void RecyclingByTimer::Update() {
     if (!isStartTimer) return;
     if (_curTime >= dieTime) {
         isStartTimer = false;
-        _curTime = 0;
         return GetComponent<PoolObject>()->Return();
     }
     _curTime += Time::frameTime();
