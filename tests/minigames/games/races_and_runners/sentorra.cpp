@@ -61,6 +61,23 @@ TEST_F(SentorraTest, ADamagedListOfLevelsIsOneErrorAndNoLevel) {
     }
 }
 
+// Also for its own end.
+TEST_F(SentorraTest, ALevelMayAskItsEntryForAnything) {
+    using enum tq::GAME_STATE;
+    Open(3);
+    for (auto [action, state] : {std::pair{GameState::Pause, PAUSE},
+                                 {GameState::Suspend, SUSPEND},
+                                 {GameState::Reset, PLAYING},
+                                 {GameState::Fail, FINISH},
+                                 {GameState::Open, PLAYING},
+                                 {GameState::Succeed, FINISH},
+                                 {GameState::Close, NONE}}) {
+        Game()->ChangeState(action);
+        EXPECT_EQ(host->entry->State(), state) << EnumName(action);
+    }
+    EXPECT_THAT(host->messages, ElementsAre(Lost, Won, "Close"));
+}
+
 TEST_F(SentorraTest, AWallTakesItsRingsFromTheLowerNeck) {
     Open(1);
     Give(22);
