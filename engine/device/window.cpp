@@ -120,7 +120,7 @@ static void OnScreen(bool shown) {
 
 static const AtStage events(Stage::Input, [] {
     SDL_Event e;
-    while (window && SDL_PollEvent(&e)) {
+    while (window && (onScreen || quitting() ? SDL_PollEvent(&e) : SDL_WaitEvent(&e))) {  // off the screen the game stands still
         switch (e.type) {
         case SDL_QUIT: Quit(); break;
         case SDL_MOUSEMOTION: Input::FeedMouse(MouseToScreen(e.motion.x, e.motion.y)); break;
