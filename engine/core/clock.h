@@ -21,6 +21,10 @@ void targetFrameRate(int frames);
 bool inFixedStep();
 float stepShare();  // how much of the next physics step has passed, 0 to 1
 
+// Whether a moment has come, for all that waits or plays: frame times add up to a little less than the seconds asked for.
+constexpr double Nearly = 1e-5;
+inline bool Due(double moment, double now) { return moment <= now + Nearly; }
+
 // From now on each frame lasts exactly so long, however fast it is computed; 0 goes back to the wall clock.
 void Drive(double secondsPerFrame);
 double driven();

@@ -121,7 +121,7 @@ void StepRoutines(Wait::For pass) {
     auto now = std::exchange(eachFrame, {});  // what these start waits for the next frame
     std::vector<RoutineHandle> due;
     auto take = [&](Timers& timers, double time) {
-        auto end = timers.upper_bound(time + 1e-6);
+        auto end = timers.upper_bound(time + Time::Nearly);
         for (auto i = timers.begin(); i != end; ++i) due.push_back(std::move(i->second));
         timers.erase(timers.begin(), end);
     };
@@ -214,8 +214,8 @@ void EndCallsOf(Component& c) { c.CancelCalls(); }
 
 void RunCalls() {
     ++round_;
-    double now = Clock::the().gameTime + 1e-6;
-    for (auto i = calls.begin(); i != calls.end() && i->first <= now;) {
+    double now = Clock::the().gameTime;
+    for (auto i = calls.begin(); i != calls.end() && Time::Due(i->first, now);) {
         if (i->second.round == round_) {
             ++i;
             continue;

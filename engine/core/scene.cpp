@@ -270,7 +270,7 @@ void Internals::RunPass(Hook hook) {
 
 void Internals::EndOfFrame() {
     auto& clock = Clock::the();
-    while (!later.empty() && later.begin()->first <= clock.gameTime + 1e-6) {
+    while (!later.empty() && Time::Due(later.begin()->first, clock.gameTime)) {
         auto o = later.begin()->second;
         later.erase(later.begin());
         Destroy(o);

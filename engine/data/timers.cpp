@@ -19,7 +19,6 @@ struct Timer {
 std::map<Handle, Timer> timers;
 Handle newest = 0;
 
-constexpr double Rounding = 1e-6;        // of frame times that are added up
 constexpr double LongestCarried = 0.03;  // what a slow frame took beyond this is not made up for
 
 // By handle, since an action may make and cancel timers. Those that it makes wait for the next frame.
@@ -34,7 +33,7 @@ void MoveOn() {
             continue;
         }
         timer.elapsed += timer.options.realTime ? Time::unscaledFrameTime() : Time::frameTime();
-        if (timer.elapsed < timer.interval - Rounding) continue;
+        if (!Time::Due(timer.interval, timer.elapsed)) continue;
         timer.elapsed -= timer.interval;
         if (timer.elapsed > LongestCarried) timer.elapsed = 0;
         const auto action = timer.action;

@@ -78,7 +78,6 @@ void TypeWriter::Fade() {
 
 Routine TypeWriter::PlayWork(std::string context) {
     REPLACEABLE_ROUTINE(PlayWork, context);
-    constexpr double Rounding = 1e-6;
     whole_ = context = utf8::replace_invalid(context);
     text->text("");
     auto letters = utf8::distance(context.begin(), context.end());
@@ -87,7 +86,7 @@ Routine TypeWriter::PlayWork(std::string context) {
     text->enabled(true);
     SetTextAlpha(1);
     for (auto at = context.begin(); at != context.end(); passed = 0) {
-        while (passed + Rounding < each) {
+        while (!Time::Due(each, passed)) {
             co_await NextFrame();
             passed += deltaTime;
         }
