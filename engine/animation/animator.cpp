@@ -41,12 +41,6 @@ struct AnimatorPass {
 };
 static const AtStage animators(Stage::Animators, AnimatorPass::Run);
 
-// Frame times add up to a little less than the seconds of a clip: its end is reached all the same.
-static float Whole(float runs) {
-    float whole = std::round(runs);
-    return std::abs(runs - whole) < 1e-5f * std::max(1.f, std::abs(runs)) ? whole : runs;
-}
-
 // ---- parameters --------------------------------------------------------------------------------------------------------------
 
 float Animator::Number(const std::string& name) const {
@@ -75,10 +69,10 @@ List<std::string> Animator::Parameters() const {
 
 Ref<AnimatorController> Animator::controller() const { return controller_; }
 void Animator::controller(Ref<AnimatorController> c) {
-    for (int i = 0; i < layers_.count(); ++i) Leave(i, layers_[i].now), Leave(i, layers_[i].next);
-    layers_.clear();
+    auto layers = std::exchange(layers_, {});  // first: a behaviour may do anything as its state is left
     if (c != controller_) behaviours_.clear();
-    controller_ = c;
+    controller_ = std::move(c);
+    for (int i = 0; i < layers.count(); ++i) Leave(i, layers[i].now), Leave(i, layers[i].next);
 }
 
 bool Animator::Ready() {
@@ -122,7 +116,7 @@ bool Animator::Runs(int layer, int number) const {
 
 void Animator::Enter(int layer, int state, float time, float fadeSeconds) {
     const int number = ++runs_;
-    Run run{state, time, true, {}, number};
+    Run run{controller_, state, {time}, {}, number};
     for (auto& b : StateOf(layer, run).behaviours) run.behaviours.Add(Own(b));
     const auto entered = run.behaviours.empty() ? AnimatorState() : Describe(layer, run);
     auto behaviours = run.behaviours;
@@ -163,7 +157,7 @@ void Animator::CrossFadeSeconds(const std::string& state, float seconds, int lay
 }
 
 bool Animator::Due(const AnimatorController::Transition& t, const Run& now, bool any) const {
-    if (t.exit >= 0 && now.time < t.exit) return false;
+    if (t.exit >= 0 && !Time::Due(t.exit, now.head.runs)) return false;
     bool byTrigger = false;
     for (auto& c : t.conditions) {
         float v = Number(c.parameter);
@@ -206,18 +200,15 @@ void Animator::Move(int layer, bool next, float seconds) {
     float weight = l.weight * (next ? Clamp01((l.faded + std::abs(seconds)) / l.fade) : 1);
     auto& state = StateOf(layer, run);
     auto clip = ClipOf(state);
-    float length = clip ? clip->length : 1, from = run.time;
     auto ownSpeed = stateSpeeds_.find(state.name);
     seconds *= (ownSpeed == stateSpeeds_.end() ? state.speed : ownSpeed->second) *
                (state.speedParameter.empty() ? 1 : Number(state.speedParameter));
-    run.time = Whole(run.time + (length > 0 ? seconds / length : seconds != 0));
-    bool fresh = seconds != 0 && std::exchange(run.fresh, false);
+    const auto events = run.head.Move(clip, seconds);
     auto behaviours = run.behaviours;
     const auto moved = behaviours.empty() ? AnimatorState() : Describe(layer, run);
     const int number = run.number;
-    float to = run.time;  // from here on the run may be gone
-    if (clip) clip->Blend(object, (clip->loop ? to - std::floor(to) : Clamp01(to)) * length, weight);
-    FireBetween(object, clip, from, to, fresh);
+    if (clip) clip->Blend(object, run.head.Seconds(*clip), weight);  // from here on the run may be gone
+    Fire(object, events);
     for (auto& b : behaviours)
         if (Runs(layer, number)) Guarded("a state's behaviour", [&] { b->Update(Ref(this), moved, layer); });
 }
@@ -260,7 +251,7 @@ void Animator::Advance(float seconds) {
         Move(i, true, seconds);
         if (i >= layers_.count() || layers_[i].next.state < 0) continue;
         auto& l = layers_[i];
-        if ((l.faded += std::abs(seconds)) < l.fade) continue;
+        if (l.faded += std::abs(seconds); !Time::Due(l.fade, l.faded)) continue;
         auto old = std::exchange(l.now, std::exchange(l.next, {}));
         Leave(i, old);
     }
@@ -280,12 +271,13 @@ int Animator::Hash(const std::string& name) {
 }
 
 void Animator::OnEnable() {
+    AnimatorPass::players.Add(this);  // first: a behaviour may hide the object as its state is entered
     Ready();
-    AnimatorPass::players.Add(this);
 }
 void Animator::OnDisable() {
     AnimatorPass::players.Remove(this);
-    if (!object->active()) controller(controller_);  // starts anew when it is shown again; a disabled one goes on
+    if (object->active()) return;  // a disabled one goes on from there
+    controller(controller_);
 }
 void Animator::OnDestroy() { controller(nullptr); }
 
@@ -295,8 +287,8 @@ AnimatorState Animator::Describe(int layer, const Run& r) const {
     if (r.state < 0) return {};
     auto& s = StateOf(layer, r);
     auto clip = ClipOf(s);
-    auto& l = controller_->layers[layer].name;
-    return {s.name, l, Hash(l + "." + s.name), Hash(s.name), r.time, clip ? clip->length : 1, clip && clip->loop};
+    auto& l = r.of->layers[layer].name;
+    return {s.name, l, Hash(l + "." + s.name), Hash(s.name), float(r.head.runs), clip ? clip->length : 1, clip && clip->loop};
 }
 AnimatorState Animator::CurrentState(int layer) const {
     const_cast<Animator*>(this)->Ready();
@@ -326,7 +318,7 @@ void Animator::SetLayerWeight(int layer, float weight) {
     if (Ready() && layer >= 0 && layer < layers_.count()) layers_[layer].weight = weight;
 }
 void Animator::SetNormalizedTime(int layer, float time) {
-    if (Ready() && layer >= 0 && layer < layers_.count() && std::isfinite(time)) layers_[layer].now.time = time;
+    if (Ready() && layer >= 0 && layer < layers_.count() && std::isfinite(time)) layers_[layer].now.head = {time};
 }
 void Animator::SetStateSpeed(const std::string& state, float speed) { stateSpeeds_[state] = std::isfinite(speed) ? speed : 0; }
 float Animator::StateSpeed(const std::string& state) const {
@@ -359,7 +351,7 @@ Animation::Entry& Animation::Clip(const std::string& name) {
 void Animation::Start(Entry& e, bool stopAll) {
     for (auto& other : entries_)
         if (&other != &e && (stopAll || other.layer == e.layer)) other.playing = false;
-    if (!e.playing) e.time = e.speed < 0 ? e.length : 0, e.fresh = true;
+    if (!e.playing) e.head = {e.speed < 0 ? 1. : 0.};
     e.playing = true;
 }
 bool Animation::Play(const std::string& name) {
@@ -384,11 +376,11 @@ void Animation::CrossFadeQueued(const std::string& name, float) { PlayQueued(nam
 void Animation::Stop(const std::string& name) {
     if (name.empty()) queue_.clear();
     for (auto& e : entries_)
-        if (name.empty() || e.name == name) e.playing = false, e.time = 0;
+        if (name.empty() || e.name == name) e.playing = false, e.head = {};
 }
 void Animation::Rewind(const std::string& name) {
     for (auto& e : entries_)
-        if (name.empty() || e.name == name) e.time = 0, e.fresh = true;
+        if (name.empty() || e.name == name) e.head = {};
 }
 bool Animation::IsPlaying(const std::string& name) const {
     return std::any_of(entries_.begin(), entries_.end(), [&](auto& e) { return e.playing && (name.empty() || e.name == name); });
@@ -400,15 +392,10 @@ void Animation::Advance(float seconds) {
         auto& e = entries_[i];
         if (!e.playing) continue;
         auto c = e.clip;
-        float from = e.time, length = c->length;
-        e.time += seconds * e.speed;
-        if (length > 0) e.time = Whole(e.time / length) * length;
-        bool fresh = seconds != 0 && std::exchange(e.fresh, false), ended = !c->loop && (e.speed < 0 ? e.time <= 0 : e.time >= length);
-        if (ended) e.time = Clamp(e.time, 0.f, length), e.playing = false;
-        float to = e.time;
-        c->Sample(object, c->loop && length > 0 ? Repeat(to, length) : to);
-        if (length > 0) FireBetween(object, c, from / length, to / length, fresh);
-        else FireEvents(object, c, 0, 0, fresh);
+        const auto events = e.head.Move(c, seconds * e.speed);
+        if (!c->loop && (e.speed < 0 ? e.head.runs <= 0 : e.head.runs >= 1)) e.playing = false;
+        c->Sample(object, e.head.Seconds(*c));
+        Fire(object, events);
     }
     if (alive && !queue_.empty() && !Waits(queue_[0])) {
         auto rest = queue_;

@@ -131,17 +131,17 @@ private:
         bool trigger = false;
     };
     struct Run {
+        Ref<AnimatorController> of;
         int state = -1;
-        float time = 0;
-        bool fresh = true;
+        Playhead head;
         List<Ref<StateBehaviour>> behaviours;
         int number = 0;
-    };  // time in runs of the clip
+    };
     struct Layer {
         Run now, next;
         float fade = 0, faded = 0, weight = 1;
     };
-    const AnimatorController::State& StateOf(int layer, const Run& r) const { return controller_->layers[layer].states[r.state]; }
+    const AnimatorController::State& StateOf(int layer, const Run& r) const { return r.of->layers[layer].states[r.state]; }
     Ref<AnimationClip> ClipOf(const AnimatorController::State& s) const;
     AnimatorState Describe(int layer, const Run& r) const;
     bool Ready();  // has a controller, and its layers run
@@ -179,12 +179,14 @@ public:
     struct Entry {
         std::string name;
         Ref<AnimationClip> clip;
-        float speed = 1, time = 0, length = 0;
+        float speed = 1, length = 0;
         int layer = 0;
-        bool playing = false, fresh = true;
+        bool playing = false;
+        Playhead head;
     };
 
-    bool Play(const std::string& name = "");                                              // stops the others of its layer
+    // Stops the others of its layer.
+    bool Play(const std::string& name = "");
     void CrossFade(const std::string& name, float seconds = 0.3f, bool stopAll = false);  // the pose changes at once
     void PlayQueued(const std::string& name);  // when the present one ends; a later Play drops it
     void CrossFadeQueued(const std::string& name, float seconds = 0.3f);

@@ -33,7 +33,7 @@ struct CameraRigPass {
             return signal * (amplitudeGain * strength);
         }
     };
-    static inline std::vector<VirtualCamera*> cameras;  // that are on, the latest last
+    static inline Players<VirtualCamera> cameras;
     static inline Players<CameraBrain> brains;
     static inline std::vector<Impulse> impulses;
 
@@ -42,14 +42,14 @@ struct CameraRigPass {
         std::erase_if(impulses, [](auto& i) { return i.age >= i.attackTime + i.decayTime; });
         Vector3 shake;
         for (auto& i : impulses) shake += i.Offset();
-        brains.Each([&](CameraBrain& brain) { brain.Direct(cameras.empty() ? nullptr : cameras.back(), shake); });
+        brains.Each([&](CameraBrain& brain) { brain.Direct(cameras.Latest(), shake); });
     }
 };
 static const AtStage directing(Stage::CameraBrain, CameraRigPass::Run);
 static const AtStage camerasStopped(Stage::Stopped, [] { CameraRigPass::impulses.clear(); });
 
-void VirtualCamera::OnEnable() { CameraRigPass::cameras.push_back(this); }
-void VirtualCamera::OnDisable() { std::erase(CameraRigPass::cameras, this); }
+void VirtualCamera::OnEnable() { CameraRigPass::cameras.Add(this); }
+void VirtualCamera::OnDisable() { CameraRigPass::cameras.Remove(this); }
 void CameraBrain::OnEnable() { CameraRigPass::brains.Add(this); }
 void CameraBrain::OnDisable() { CameraRigPass::brains.Remove(this); }
 void CameraImpulseSource::Generate() { CameraRigPass::impulses.push_back({definition}); }

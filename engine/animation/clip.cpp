@@ -1,5 +1,6 @@
 #include "engine/animation/clip.h"
 #include "engine/animation/animator.h"
+#include "engine/core/clock.h"
 #include "engine/core/content.h"
 #include "engine/data/text.h"
 
@@ -108,38 +109,62 @@ static Value ArgumentOf(const ClipEvent& e, const Type& wanted) {
     }
 }
 
-static void Fire(const Ref<SceneObject>& object, const ClipEvent& e) {
-    for (auto& c : List<Ref<Component>>(object->components()))
-        if (auto* m = c ? c->type().FindMethod(e.function) : nullptr; m && m->signature->count < 2)
-            Guarded(Format("{}.{} of \"{}\", called by a clip", c->type().name, e.function, c->name()),
-                    [&] { CallMethod(*c, *m, m->signature->count ? ArgumentOf(e, *m->signature->parameters[0]) : Value()); });
-}
-
-void FireEvents(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool whole) {
-    if (!clip || clip->events.empty()) return;
-    List<ClipEvent> due;
-    for (auto& e : clip->events) {
-        float t = std::min(e.time, clip->length);  // one behind the end fires at the end
-        if ((whole && t == from) || (from < to ? t > from && t <= to : t < from && t >= to)) due.Add(e);
-    }
-    if (from > to) std::reverse(due.begin(), due.end());
-    for (auto& e : due) {
+void Fire(const Ref<SceneObject>& object, const List<ClipEvent>& events) {
+    for (auto& e : events) {
         if (!object) return;
-        e.clip = clip;
-        Fire(object, e);
+        for (auto& c : List<Ref<Component>>(object->components()))
+            if (auto* m = c ? c->type().FindMethod(e.function) : nullptr; m && m->signature->count < 2)
+                Guarded(Format("{}.{} of \"{}\", called by a clip", c->type().name, e.function, c->name()),
+                        [&] { CallMethod(*c, *m, m->signature->count ? ArgumentOf(e, *m->signature->parameters[0]) : Value()); });
     }
 }
 
-void FireBetween(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool fresh) {
-    if (!clip || clip->events.empty() || (from == to && !fresh)) return;
-    if (!clip->loop || to < from) {
-        if (from < 1 || to < 1) FireEvents(object, clip, std::min(from, 1.f) * clip->length, std::min(to, 1.f) * clip->length, fresh);
-        return;
-    }
-    for (float run = std::floor(from); object && (run < to || fresh); ++run, fresh = false) {
-        float a = std::max(from - run, 0.f), b = std::min(to - run, 1.f);
-        FireEvents(object, clip, a * clip->length, b * clip->length, fresh || (a == 0 && run > 0));
-    }
+// What lies between two places, both in runs. What begins a run is passed when that is entered, not when the one before it ends.
+static List<ClipEvent> Passed(const Ref<AnimationClip>& clip, double from, double to, bool fresh) {
+    List<ClipEvent> passed;
+    if (!clip || clip->events.empty() || (from == to && !fresh)) return passed;
+    const bool back = to < from;
+    const double length = clip->length, near = length > 0 ? Time::Nearly / length : 0;
+    auto pass = [&](double a, double b, bool whole) {  // in one run
+        for (int i = 0, n = clip->events.count(); i < n; ++i) {
+            auto& e = clip->events[back ? n - 1 - i : i];
+            const double at = length > 0 ? std::min(e.time / length, 1.) : 0;  // one behind the end lies at the end
+            const double gone = back ? a - at : at - a, left = back ? at - b : b - at;
+            if (!(whole ? gone >= -near : gone > near) || left < -near) continue;
+            passed.Add(e);
+            passed.back().clip = clip;
+        }
+    };
+    if (!clip->loop) {
+        if (from < 1 || to < 1) pass(std::min(from, 1.), std::min(to, 1.), fresh);
+    } else if (back)
+        for (double run = std::ceil(from) - 1;; --run, fresh = true) {
+            pass(std::min(from - run, 1.), std::max(to - run, 0.), fresh || from - run == 1);
+            if (run <= to) break;
+        }
+    else
+        for (double run = std::floor(from);; ++run, fresh = true) {
+            pass(std::max(from - run, 0.), std::min(to - run, 1.), fresh || (from == run && run > 0));
+            if (run + 1 >= to) break;
+        }
+    return passed;
+}
+
+static double LengthOf(const Ref<AnimationClip>& clip) { return clip ? clip->length : 1; }
+
+List<ClipEvent> Playhead::Move(const Ref<AnimationClip>& clip, double seconds) {
+    if (seconds == 0) return {};
+    const double length = LengthOf(clip);
+    return MoveTo(clip, runs + (length > 0 ? seconds / length : std::copysign(1, seconds)));
+}
+List<ClipEvent> Playhead::MoveTo(const Ref<AnimationClip>& clip, double to) {
+    // The end of a run is reached exactly; but never again by what has just left it, however slowly.
+    const double whole = std::round(to), near = Time::Nearly / std::max(LengthOf(clip), Time::Nearly);
+    if (std::abs(to - whole) < near && std::abs(runs - whole) >= near) to = whole;
+    return Passed(clip, std::exchange(runs, to), to, std::exchange(fresh, false));
+}
+float Playhead::Seconds(const AnimationClip& clip) const {
+    return float((clip.loop ? runs - std::floor(runs) : std::clamp(runs, 0., 1.)) * clip.length);
 }
 
 // ---- poses -------------------------------------------------------------------------------------------------------------------

@@ -45,9 +45,15 @@ public:
 // For templates as they load: throws Error for a curve that finds nothing to move, and would stay silent.
 void CheckCurves(const Ref<SceneObject>& object, const AnimationClip& clip);
 
-// Fires a clip's events in (from, to], or [to, from) backwards, once each; `whole` adds what lies at `from` itself.
-void FireEvents(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool whole);
-// The same between two playheads in runs of the clip; one that loops fires them in each.
-void FireBetween(const Ref<SceneObject>& object, const Ref<AnimationClip>& clip, float from, float to, bool whole);
+// Where somebody is in a clip. Each pass over the time of an event gives it once, also in a long frame and on the way back.
+struct Playhead {
+    double runs = 0;    // 2.25 is a quarter into the third
+    bool fresh = true;  // what lies right here is still to be given
+
+    List<ClipEvent> Move(const Ref<AnimationClip>& clip, double seconds);  // standing gives nothing; no clip counts as a second
+    List<ClipEvent> MoveTo(const Ref<AnimationClip>& clip, double to);
+    float Seconds(const AnimationClip& clip) const;  // of the pose
+};
+void Fire(const Ref<SceneObject>& object, const List<ClipEvent>& events);
 
 }

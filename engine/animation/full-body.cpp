@@ -19,11 +19,9 @@ struct FullBodyPass {
     }
     static void Run() {
         solvers.Each([](FullBodySolver& s) {
-            Guarded("solving a body", [&] {
-                s.onPreUpdate();
-                s.Solve(std::exchange(s.offsets_, {}));
-                s.onPostUpdate();
-            });
+            s.onPreUpdate();
+            s.Solve(std::exchange(s.offsets_, {}));
+            s.onPostUpdate();
         });
     }
 };

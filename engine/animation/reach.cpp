@@ -17,6 +17,10 @@ void Bends::Shift(Ref<Transform> bone, Vector3 by) {
     Note({bone}, [&] { bone->Translate(by, true); });
 }
 
+void Bends::Turn(Ref<Transform> bone, Quaternion to) {
+    Note({bone}, [&] { bone->rotation(to); });
+}
+
 void Bends::Reach(Ref<Transform> end, Vector3 goal, float weight) {
     auto upper = LimbRoot(end);
     if (!upper || weight <= 0) return;

@@ -7,6 +7,7 @@ namespace engine {
 class Bends {
 public:
     void Shift(Ref<Transform> bone, Vector3 by);
+    void Turn(Ref<Transform> bone, Quaternion to);
     void Reach(Ref<Transform> end, Vector3 goal, float weight = 1);  // a hand or foot, by the two joints above it
     void TakeBack();                                                 // but not from a bone that somebody has moved since
 

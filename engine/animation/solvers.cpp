@@ -9,18 +9,26 @@ DESCRIBE(engine::AimSolver, engine::Component) {
 
 namespace engine {
 
-static Players<AimSolver> solvers;
-static const AtStage solving(Stage::Kinematics, [] { solvers.Each([](AimSolver& s) { s.Solve(); }); });
+struct AimPass {
+    static inline Players<AimSolver> solvers;
+    static void TakeBack() {
+        solvers.Each([](AimSolver& s) { s.bends_.TakeBack(); });
+    }
+    static void Run() {
+        solvers.Each([](AimSolver& s) { s.Solve(); });
+    }
+};
+static const AtStage beforeAiming(Stage::Routines, AimPass::TakeBack), aiming(Stage::Kinematics, AimPass::Run);
 
-void AimSolver::OnEnable() { solvers.Add(this); }
-void AimSolver::OnDisable() { solvers.Remove(this); }
+void AimSolver::OnEnable() { AimPass::solvers.Add(this); }
+void AimSolver::OnDisable() { AimPass::solvers.Remove(this); }
 void AimSolver::Solve() {
     if (!target && !position) return;
     auto turning = bone ? bone : transform;
     Vector3 way = (target ? target->position() : *position) - turning->position();
     if (weight <= 0 || way.lengthSquared() < 1e-10f) return;
     Quaternion now = turning->rotation();
-    turning->rotation(Quaternion::Slerp(now, Quaternion::FromToRotation(now * axis, way) * now, weight));
+    bends_.Turn(turning, Quaternion::Slerp(now, Quaternion::FromToRotation(now * axis, way) * now, weight));
 }
 
 void SolveLimb(Ref<Transform> upper, Ref<Transform> lower, Ref<Transform> end, Vector3 goal, Vector3 bendTowards, float weight) {

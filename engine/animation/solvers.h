@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/scene.h"
+#include "engine/animation/reach.h"
 
 namespace engine {
 
@@ -19,6 +19,10 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void CopiedFrom(const Component& other) override { position = static_cast<const AimSolver&>(other).position; }
+
+private:
+    friend struct AimPass;
+    Bends bends_;
 };
 
 // Bends a limb of two parts so that its end reaches a point, as far as it is long enough.

@@ -11,14 +11,16 @@ namespace {
 struct AnimationClipBehaviour : ClipBehaviour {
     Ref<AnimationClip> clip;
     Ref<Animator> animator;
-    float fired = -1;  // the events up to here
+    Playhead head;
+    double shown = -1;  // its last time
 
-    void Pose(float share, bool withEvents) {
+    void Pose(float share, bool playing) {
         if (!animator) return;
-        const float now = float(time), from = std::exchange(fired, now);
-        clip->Blend(animator->object, clip->loop && clip->length > 0 ? Repeat(now, clip->length) : now, share);
-        auto runs = [&](float seconds) { return clip->length > 0 ? std::max(seconds, 0.f) / clip->length : 0; };
-        if (withEvents && now > from) FireBetween(animator->object, clip, runs(from), runs(now), from < 0);
+        const double runs = clip->length > 0 ? time / clip->length : 0, before = std::exchange(shown, time);
+        if (time < before || (time != before && !playing)) head = {runs};  // somebody sent it there
+        const auto events = playing ? head.MoveTo(clip, std::max(runs, head.runs)) : List<ClipEvent>();
+        clip->Blend(animator->object, head.Seconds(*clip), share);
+        Fire(animator->object, events);
     }
     void ProcessFrame(const FrameInfo& info, const Ref<Object>&) override {
         Pose(time < blendIn ? float(time / blendIn) : 1, info.playback);  // over the pose of the clip before it
@@ -27,7 +29,7 @@ struct AnimationClipBehaviour : ClipBehaviour {
         if (info.playback) Pose(1, true);
     }
     void GraphStop() override {
-        if (fired < 0 || time >= duration) return;
+        if (shown < 0 || time >= duration) return;
         time = duration;
         Pose(1, false);
     }

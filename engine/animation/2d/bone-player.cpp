@@ -14,7 +14,7 @@ namespace engine {
 struct BonePass {
     static inline Players<BonePlayer> players;
     static void Run() {
-        players.Each([](BonePlayer& p) { Guarded("a flat figure's animation", [&] { p.Advance(Time::frameTime() * p.timeScale); }); });
+        players.Each([](BonePlayer& p) { p.Advance(Time::frameTime() * p.timeScale); });
     }
 };
 static const AtStage flatFigures(Stage::Animators, BonePass::Run);
@@ -30,7 +30,6 @@ void BonePlayer::CopiedFrom(const Component& other) {
 
 // ---- time --------------------------------------------------------------------------------------------------------------------
 
-constexpr float NearlyThere = 1e-5f;  // frame times add up to a little less than a clip's seconds
 constexpr int MostRunsInAFrame = 100;
 
 static Vector4 ReadChannel(const Transform& bone, const std::string& member) {
@@ -49,9 +48,9 @@ void BonePlayer::Begin(const std::string& name, int times, float seconds, float 
     clip_ = HasAnimation(name) ? animations->clips[name] : nullptr;
     if (!clip_) LogWarning(Format("{}: no animation is called \"{}\"", this->name(), name));
     times_ = times >= 0 ? times : clip_ && clip_->loop ? 0 : 1;
-    at_ = Clamp(seconds, 0.f, length()), fade_ = fade, faded_ = 0;
+    head_ = {length() > 0 ? Clamp01(seconds / length()) : 0}, fade_ = fade, faded_ = 0;
     runs_ = 0, ++begun_;
-    playing_ = clip_ || times_ > 0, fresh_ = true;
+    playing_ = clip_ || times_ > 0;
     Mirror(false);
     FindChannels();
     for (auto& c : channels_)
@@ -68,16 +67,16 @@ void BonePlayer::Advance(float seconds) {
     }
     auto goesOn = [&, begun = begun_] { return !destroyed() && begun == begun_; };
     for (int i = 0; i < MostRunsInAFrame && playing_ && seconds > 0 && goesOn(); ++i) {
-        float from = std::exchange(at_, at_ + seconds);
-        bool ends = at_ >= length() - NearlyThere;
-        if (ends) at_ = length();
-        seconds = ends && length() > 0 ? seconds - (at_ - from) : 0;
+        const float rest = float(1 - head_.runs) * length();
+        const bool ends = Time::Due(rest, seconds);
+        const auto events = head_.MoveTo(clip_, ends ? 1 : head_.runs + seconds / length());
+        seconds = ends && length() > 0 ? seconds - rest : 0;
         bool last = ends && times_ > 0 && ++runs_ >= times_;
         playing_ = !last;
         Pose();
-        Passed(clip_, from, at_, std::exchange(fresh_, false));
+        Passed(events);
         if (!ends || !goesOn()) return;
-        if (!last) at_ = 0, fresh_ = true;
+        if (!last) head_ = {};
         RunEnded(last);
     }
 }
@@ -101,7 +100,7 @@ void BonePlayer::Pose() {
         Mirror(false);
         for (auto& c : channels_)
             if (auto bone = BoneAt(transform, c.path)) MoveChannel(*bone, c.member, c.rest);
-        clip_->Sample(object, at_);
+        clip_->Sample(object, float(head_.runs) * length());
         if (faded_ < fade_)
             for (auto& c : channels_)
                 if (auto bone = BoneAt(transform, c.path)) MoveChannel(*bone, c.member, c.faded, 1 - faded_ / fade_);

@@ -36,7 +36,7 @@ protected:
     float length() const { return clip_ ? clip_->length : 0; }
 
     virtual void Advance(float seconds);
-    virtual void Passed(Ref<AnimationClip> clip, float from, float to, bool fresh) { FireEvents(object, clip, from, to, fresh); }
+    virtual void Passed(const List<ClipEvent>& events) { Fire(object, events); }
     virtual void RunEnded(bool last) = 0;
 
 private:
@@ -50,9 +50,10 @@ private:
     void Mirror(bool on);
 
     Ref<AnimationClip> clip_;
-    float at_ = 0, fade_ = 0, faded_ = 0;   // seconds
+    Playhead head_;                         // within one run
+    float fade_ = 0, faded_ = 0;            // seconds
     int times_ = 0, runs_ = 0, begun_ = 0;  // begun: tells that a listener has started something else
-    bool playing_ = false, fresh_ = false, mirrored_ = false;
+    bool playing_ = false, mirrored_ = false;
     int sorted_ = 0;  // what the slots have got of sortingOrder
     Ref<AnimationSet> channelsOf_;
     List<Channel> channels_;

@@ -70,11 +70,9 @@ void SkeletonPlayer::Advance(float seconds) {
     if (!destroyed()) BonePlayer::Advance(seconds);
 }
 
-void SkeletonPlayer::Passed(Ref<AnimationClip> clip, float from, float to, bool fresh) {
+void SkeletonPlayer::Passed(const List<ClipEvent>& events) {
     auto entry = state_->current_;
-    if (!clip) return;
-    for (auto& e : List<ClipEvent>(clip->events))
-        if (float t = std::min(e.time, clip->length); t <= to && (t > from || (fresh && t == from))) state_->onEvent(entry, e);
+    for (auto& e : events) state_->onEvent(entry, e);
 }
 
 void SkeletonPlayer::RunEnded(bool) { state_->onComplete(state_->current_); }

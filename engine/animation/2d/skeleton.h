@@ -47,7 +47,7 @@ public:
 private:
     friend class SkeletonState;
     void Advance(float seconds) override;
-    void Passed(Ref<AnimationClip> clip, float from, float to, bool fresh) override;
+    void Passed(const List<ClipEvent>& events) override;
     void RunEnded(bool last) override;
 
     mutable Ref<SkeletonState> state_;

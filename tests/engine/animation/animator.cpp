@@ -2,6 +2,7 @@
 #include "engine/animation/state-view.h"
 #include "engine/core/engine.h"
 #include "engine/data/json.h"
+#include "engine/data/text.h"
 #include <gmock/gmock.h>
 
 using namespace engine;
@@ -36,7 +37,27 @@ struct Reaching : Component {
 struct Leaving : Component {
     void Leave() { GetComponent<Animator>()->Play("idle"); }
 };
+struct Hiding : StateBehaviour {
+    bool atEntry = false, atExit = false;
+    void Enter(Ref<Animator> a, const AnimatorState&, int) override {
+        if (atEntry) a->object->SetActive(false);
+    }
+    void Exit(Ref<Animator> a, const AnimatorState&, int) override {
+        if (atExit) a->object->SetActive(false);
+    }
+};
+struct Reviving : Component {
+    void OnDisable() override { GetComponent<Animator>()->enabled(true); }
+};
+struct Fragile : Component {
+    Ref<Transform> shown;
+    float size() const { return 0; }
+    void size(float v) { shown->localScale(Vector3::one * v); }
+};
 }
+DESCRIBE(Hiding, StateBehaviour) { FIELDS(atEntry, atExit) }
+DESCRIBE(Reviving, Component) {}
+DESCRIBE(Fragile, Component) { PROPERTIES(size) }
 DESCRIBE(Sliding, StateBehaviour) { FIELDS(way) }
 DESCRIBE(Reaching, Component) {}
 DESCRIBE(Leaving, Component) { METHODS(Leave) }
@@ -105,6 +126,20 @@ TEST_F(AnimatorTest, FiresEachEventOncePerPass) {
     animator->Clips()[0]->AddEvent({.time = 0.2f, .function = "Plain", .text = {}, .object = {}, .clip = {}});
     Frame();
     EXPECT_THAT(heard, ElementsAre("plain", "end", "start", "walk 7", "plain", "end", "start", "walk 7"));
+}
+
+TEST_F(AnimatorTest, AClipThatLoopsNeverStops) {
+    Play(R"({"states": {"walk": {"clip": {"length": 1, "loop": true, "events": [[0, "Worded", "start"], [1, "Worded", "end"]]}}}})");
+    animator->Play("walk", 0, 20000);
+    Time::timeScale(0.001f);
+    Frames(100);
+    EXPECT_NEAR(animator->CurrentState().normalizedTime, 20000.01, 0.002);
+    Time::timeScale(1);
+    heard.clear();
+    animator->Play("walk", 0, 0.05f);
+    animator->speed = -1;
+    Frames(22);
+    EXPECT_THAT(heard, ElementsAre("start", "end", "start", "end", "start", "end"));
 }
 
 TEST_F(AnimatorTest, GoesByConditions) {
@@ -232,6 +267,46 @@ TEST_F(AnimatorTest, NoUpdateFollowsAnExit) {
     Play(R"({"states": {"hit": {"clip": {"events": [[0.15, "Leave"]]}, "behaviours": ["Noting"]}, "idle": {}}})");
     Frames(3);
     EXPECT_THAT(heard, ElementsAre("enter", "update", "exit"));
+}
+
+TEST_F(AnimatorTest, ABehaviourMayHideItsObjectAtAnyTime) {
+    const char* first = R"({"states": {"idle": {"clip": {"length": 0.1, "loop": true, "events": [[0.1, "Plain"]]}, "behaviours": {"Hiding": {"AT": true}}}}})";
+    for (auto [at, steps] : {std::pair("atEntry", 0u), {"atExit", 3u}}) {
+        heard.clear();
+        auto one = CreateObject(at);
+        one->AddComponent<Listener>();
+        one->SetActive(false);
+        auto player = one->AddComponent<Animator>();
+        player->controller(AnimatorController::From(Json::Parse(Replace(first, "AT", at)), "test"));
+        one->SetActive(true);
+        Frames(3);
+        player->controller(AnimatorController::From(Json::Parse(R"({"states": {"other": {}}})"), "test"));
+        EXPECT_EQ(heard.size(), steps) << at;
+        EXPECT_FALSE(one->active()) << at;
+        EXPECT_EQ(player->CurrentState().name, "other") << at;
+        DestroyNow(one);
+        RunFor(11);  // its memory is gone by now
+    }
+}
+
+TEST_F(AnimatorTest, NeitherADeadNorAFailingPlayerStopsTheOthers) {
+    hero->AddComponent<Reviving>();
+    Play(R"({"states": {"idle": {}}})");
+    animator->enabled(false);
+    DestroyNow(hero);
+    animator = nullptr;
+
+    hero = CreateObject("fragile");
+    hero->AddComponent<Fragile>();
+    Play(R"({"states": {"idle": {"clip": {"curves": {"size": [[0, 1]]}}}}})");
+    hero = CreateObject("behind");
+    Play(R"({"states": {"idle": {"clip": {"curves": {"position": {"x": [[0, 3]]}}}}}})");
+    std::string logged;
+    int listener = AddLogListener([&](LogLevel, std::string_view text) { logged = text; });
+    RunFor(11);
+    RemoveLogListener(listener);
+    EXPECT_EQ(hero->transform->position().x, 3);
+    EXPECT_THAT(logged, testing::HasSubstr("Animator of \"fragile\""));
 }
 
 TEST_F(AnimatorTest, AHandReachesAsFarAsItsWeightSays) {

@@ -149,6 +149,12 @@ TEST_F(Director, AClipThatLoopsFiresItsEventsInEachRound) {
                                                 "test"));
     After(12);
     EXPECT_EQ(hero->GetComponent<Walker>()->steps, 8);
+    director = hero->GetComponent<TimelineDirector>();
+    director->Play();
+    After(2);  // at 0.25 s
+    director->time(0);
+    After(2);
+    EXPECT_EQ(hero->GetComponent<Walker>()->steps, 10);
 }
 
 TEST_F(Director, DrivesWhatItsReferencesName) {

@@ -26,6 +26,14 @@ TEST_F(SolverTest, AimsAnAxisAtAPoint) {
     EXPECT_TRUE(arm->transform->up() == Vector3::forward);
 }
 
+TEST_F(SolverTest, AimsOnlyAsFarAsItsWeightSays) {
+    auto head = CreateObject("head");
+    auto aim = head->AddComponent<AimSolver>();
+    aim->position = Vector3::right, aim->weight = 0.3f;
+    RunFor(2);
+    EXPECT_NEAR(head->transform->eulerAngles().y, 27, 0.01);
+}
+
 TEST_F(SolverTest, BendsALimbToItsGoal) {
     auto upper = CreateObject("upper")->transform, lower = CreateObject("lower", upper)->transform,
          end = CreateObject("end", lower)->transform;
