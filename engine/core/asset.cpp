@@ -156,8 +156,8 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
     if (!best)
         return Missing(path, Format("nothing makes a {} from {}", as.name ? as.name : "class that nobody described", asked)), Ref<Object>();
 
-    auto& cached = cache[{path, best->makes}];
-    if (cached && cached->type().Is(as)) return cached;
+    if (auto known = cache.find({path, best->makes}); known != cache.end() && known->second && known->second->type().Is(as))
+        return known->second;
     Ref<Object> made;
     std::string place = asked;
     try {
@@ -176,7 +176,7 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
         if (a->name().empty()) a->name(std::filesystem::path(path).stem().string());
     }
     if (!made || !made->type().Is(as)) return Missing(path, Format("{} is no {}", asked, as.name)), Ref<Object>();
-    return cache[{path, best->makes}] = made;  // again: making it may have loaded others
+    return cache[{path, best->makes}] = made;
 }
 
 Ref<Object> MakeAsset(const std::string& text, const Class& as, const std::string& place) {

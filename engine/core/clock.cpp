@@ -1,6 +1,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/describe.h"
 #include "engine/core/internals.h"
+#include "engine/math/usable.h"
 #include <atomic>
 #include <chrono>
 
@@ -30,8 +31,10 @@ void Clock::Advance() {
     unscaledFrameTime = float(now - unscaledTime);
     unscaledTime = now;
     realAdded = 0;
-    frameTime = unscaledFrameTime * timeScale;
-    gameTime += (driven > 0 ? driven : unscaledFrameTime) * timeScale;
+    // A game that was away, or loaded for long, goes on where it was.
+    const float played = driven > 0 ? unscaledFrameTime : std::min(unscaledFrameTime, MostMadeUp);
+    frameTime = played * timeScale;
+    gameTime += (driven > 0 ? driven : played) * timeScale;
     ++frames;
     SetWall(*this);
 }
@@ -50,9 +53,13 @@ double realTime() {
 }
 int frameCount() { return c.frames; }
 float timeScale() { return c.timeScale; }
-void timeScale(float scale) { c.timeScale = std::max(scale, 0.f); }
+void timeScale(float scale) {
+    if (Usable("the time scale", scale)) c.timeScale = std::max(scale, 0.f);
+}
 float fixedStep() { return c.fixedStep; }
-void fixedStep(float seconds) { c.fixedStep = std::max(seconds, 0.0001f); }
+void fixedStep(float seconds) {
+    if (Usable("the length of a physics step", seconds)) c.fixedStep = std::max(seconds, 0.0001f);
+}
 int targetFrameRate() { return c.targetFrameRate; }
 void targetFrameRate(int frames) { c.targetFrameRate = frames; }
 bool inFixedStep() { return c.inStep; }

@@ -121,23 +121,31 @@ static void FollowFields(Object& to, Object& from) {
     for (auto& s : plan.steps)
         if (s.refers) FollowCopies(reinterpret_cast<char*>(&to) + s.at, *s.type);
     for (auto* p : plan.properties) {
-        alignas(16) char value[256];
-        auto& t = *p->type;
-        if (t.size > sizeof value) continue;
-        if (t.make) t.make(value);
-        p->get->Call(&from, nullptr, value);
-        if (Refers(t)) FollowCopies(value, t);
-        void* arguments[] = {value};
-        p->set->Call(&to, arguments, nullptr);
-        if (t.drop) t.drop(value);
+        Room value(*p->type);
+        p->get->Call(&from, nullptr, value.get());
+        if (Refers(*p->type)) FollowCopies(value.get(), *p->type);
+        void* arguments[] = {value.get()};
+        p->fill->Call(&to, arguments, nullptr);
     }
 }
 
-static Ref<SceneObject> CopyTree(const SceneObject& from, List<std::pair<Object*, Object*>>& pairs) {
+// The originals know their copies only while a copy is made. One that fails is thrown away.
+struct Copies : std::vector<std::pair<Object*, Ref<Object>>> {
+    bool complete = false;
+    ~Copies() {
+        for (auto& [from, to] : *this) {
+            Internals::Twin(*from) = nullptr;
+            if (!complete) Internals::Bury(*to);
+        }
+        sharedCopies.clear();
+    }
+};
+
+static Ref<SceneObject> CopyTree(const SceneObject& from, Copies& pairs) {
     auto to = New<SceneObject>();
     Internals::Name(*to, from.name());
     Internals::ActiveSelf(*to, from.activeSelf());
-    pairs.push_back({const_cast<SceneObject*>(&from), to.get()});
+    pairs.push_back({const_cast<SceneObject*>(&from), to});
     CopyFields(*to, from);
     for (auto& c : from.components()) {
         if (!c) continue;
@@ -145,7 +153,7 @@ static Ref<SceneObject> CopyTree(const SceneObject& from, List<std::pair<Object*
         Internals::Attach(*to, copy);
         Internals::Enabled(*copy, c->enabled());
         CopyFields(*copy, *c);
-        pairs.push_back({c.get(), copy.get()});
+        pairs.push_back({c.get(), copy});
     }
     Internals::Copy(*to->transform, *from.transform);
     for (auto& child : from.transform->children()) Internals::AddChild(*to->transform, CopyTree(*child->object, pairs)->transform);
@@ -154,35 +162,32 @@ static Ref<SceneObject> CopyTree(const SceneObject& from, List<std::pair<Object*
 
 Ref<SceneObject> CopyTemplate(const Ref<SceneObject>& original) {
     if (!original) throw Error("an absent template can't be copied");
-    List<std::pair<Object*, Object*>> pairs;
+    Copies pairs;
     auto copy = CopyTree(*original, pairs);
     copy->name(original->name() + "(Clone)");
-    for (auto& [from, to] : pairs) Internals::Twin(*from) = to;
+    for (auto& [from, to] : pairs) Internals::Twin(*from) = to.get();
     for (auto& [from, to] : pairs) FollowFields(*to, *from);
     for (auto& [from, to] : pairs)
-        if (auto c = dynamic_cast<Component*>(to)) c->CopiedFrom(static_cast<Component&>(*from));
-    for (auto& [from, to] : pairs) Internals::Twin(*from) = nullptr;
-    sharedCopies.clear();
+        if (auto c = dynamic_cast<Component*>(to.get())) c->CopiedFrom(static_cast<Component&>(*from));
+    pairs.complete = true;
     return copy;
 }
 
-static void Place(const Ref<SceneObject>& copy, const Ref<Transform>& parent) {
-    Internals::Place(*copy->transform, parent.get(), parent ? parent->object->scene().get() : Scene::active().get());
-}
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<Transform> parent, bool keepWorld) {
+    const bool moves = parent && keepWorld;
+    Scene* scene = Internals::SceneFor(moves ? nullptr : parent);
     auto copy = CopyTemplate(original);
-    if (parent && keepWorld) {
-        Place(copy, {});
-        copy->transform->SetParent(parent);  // wakes nothing: that is still to come
-    } else Place(copy, parent);
+    Internals::Place(*copy->transform, moves ? nullptr : parent.get(), scene);
+    if (moves) copy->transform->SetParent(parent);  // wakes nothing: that is still to come
     copy->transform->localPosition(copy->transform->localPosition());
     Internals::Placed(*copy->transform);
     Internals::Refresh(*copy);
     return copy;
 }
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Vector3 position, Quaternion rotation, Ref<Transform> parent) {
+    Scene* scene = Internals::SceneFor(parent);
     auto copy = CopyTemplate(original);
-    Place(copy, parent);
+    Internals::Place(*copy->transform, parent.get(), scene);
     Internals::Placed(*copy->transform);
     copy->transform->SetPlace(position, rotation);
     Internals::Refresh(*copy);
@@ -192,22 +197,12 @@ Ref<SceneObject> Instantiate(Ref<SceneObject> original, Vector3 position, Quater
 // ---- calls wired in templates ------------------------------------------------------------------------------------------------
 
 void CallMethod(Object& o, const Method& m, const Value& argument) {
-    alignas(16) char result[256], value[256];
-    auto& r = *m.signature->result;
-    if (r.size > sizeof result) throw Error(Format("{}.{} can't be called by name", o.type().name, m.name));
-    void* arguments[] = {nullptr};
-    const Type* t = nullptr;
-    if (m.signature->count) {
-        t = m.signature->parameters[0];
-        std::memset(value, 0, sizeof value);
-        if (t->make) t->make(value);
-        arguments[0] = value;
-        if (argument && !Assign(value, *t, argument)) throw Error(Format("{}.{} takes no {}", o.type().name, m.name, argument.text()));
-    }
-    if (r.make) r.make(result);
-    m.Call(&o, arguments, result);
-    if (r.drop) r.drop(result);
-    if (t && t->drop) t->drop(value);
+    const Type& first = m.signature->count ? *m.signature->parameters[0] : typeOf<void>;
+    Room value(first), result(*m.signature->result);
+    if (argument && m.signature->count && !Assign(value.get(), first, argument))
+        throw Error(Format("{}.{} takes no {}", o.type().name, m.name, argument.text()));
+    void* arguments[] = {value.get()};
+    m.Call(&o, arguments, result.get());
 }
 
 // Calls a method of an object that content names: a button's click.

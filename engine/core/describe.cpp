@@ -87,7 +87,7 @@ const Method* KeepMethod(const char* name, Method::Invoker invoke, const Signatu
 }
 void AddMethod(Class& c, const Method* method) { c.methods.push_back(method); }
 void AddProperty(Class& c, const char* name, uint8_t flags, const Method* get, const Method* set) {
-    c.fields.push_back({name, get->signature->result, 0, flags, get, set});
+    c.fields.push_back({name, get->signature->result, 0, flags, get, set, set});
 }
 void AddFields(Class& c, const Field* fields, size_t count) { c.fields.insert(c.fields.end(), fields, fields + count); }
 void AddValues(Class& c, const EnumValue* values, size_t count) { c.values.insert(c.values.end(), values, values + count); }

@@ -21,6 +21,7 @@
 //         STATE(_timer)                            data that is neither
 //         STATICS(Instance)                        CONSTANTS for those that scripts only read
 //         PROPERTIES(speed)                        the pair speed() and speed(value), or only the first; copied by calling it
+//         PROPERTY(isOn, SetWithoutNotify)         content and copies set it by that method, so that no listener hears them
 //         VIEWS(worldSpeed)                        the same, but derived from other members: never copied
 //         GETTER(Instance, [] { return Of(); })    a static view under a name of its own
 //         ALIAS(onHit, m_OnHit)                    another name for a field; STATIC_ALIAS for a static one
@@ -115,8 +116,9 @@ struct Field {
     const Type* type;
     uintptr_t at;  // offset, or the address of a static
     uint8_t flags;
-    const Method* get = nullptr;  // properties only
-    const Method* set = nullptr;  // none: read only
+    const Method* get = nullptr;   // properties only
+    const Method* set = nullptr;   // none: read only
+    const Method* fill = nullptr;  // in its place for content and copies
 
     bool copied() const { return !(flags & (Static | State | View)) && (!get || set); }
     void* Address(void* self) const { return get ? nullptr : flags & Static ? reinterpret_cast<void*>(at) : static_cast<char*>(self) + at; }
@@ -209,6 +211,26 @@ private:
 std::shared_ptr<void> MakeShared(const Type& type);
 // Writes the value into a made one, numbers and names of enumeration values converted; false when it doesn't fit.
 bool Assign(void* to, const Type& type, const Value& value);
+
+// Memory for one value of a type, made and dropped with it.
+class Room {
+public:
+    explicit Room(const Type& t) : type_(t), at_(t.size <= sizeof small_ ? small_ : operator new(t.size)) {
+        if (t.make) t.make(at_);
+        else std::memset(at_, 0, t.size);
+    }
+    ~Room() {
+        if (type_.drop) type_.drop(at_);
+        if (at_ != small_) operator delete(at_);
+    }
+    Room(const Room&) = delete;
+    void* get() { return at_; }
+
+private:
+    const Type& type_;
+    alignas(16) char small_[64];
+    void* at_;
+};
 
 // Calls a described method of up to one parameter; errors pass to the caller.
 void CallMethod(Object& o, const Method& m, const Value& argument = {});
@@ -519,6 +541,7 @@ template<class T> inline constexpr uint8_t staticFlags = Field::Static | (std::i
     }
 #define ENGINE_FIELDS(m, ...) ENGINE_TABLE(ENGINE_EACH(m, __VA_ARGS__))
 #define ENGINE_PROPERTY(f) engine::MakeProperty<Self>(c, #f, 0, &Self::f, &Self::f, 0);
+#define PROPERTY(f, silently) ENGINE_PROPERTY(f) c.fields.back().fill = engine::MakeMethod<Self>(#f, &Self::silently);
 #define ENGINE_VIEW(f) engine::MakeProperty<Self>(c, #f, engine::Field::View, &Self::f, &Self::f, 0);
 #define ENGINE_METHOD(f) engine::AddMethod(c, engine::MakeMethod<Self>(#f, &Self::f));
 #define ENGINE_VALUE(f) {#f, int64_t(Self::f)},

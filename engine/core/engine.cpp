@@ -50,7 +50,7 @@ void Start(const Options& o) {
         if (!mkdtemp(folder.data())) throw Error("no temporary folder can be made");
         options.storage = folder;
     } else std::filesystem::create_directories(options.storage);
-    running = true, quits = false;
+    running = true, quits = Internals::closed = false;
     initial = Settings::Save();
     Clock::the().Reset();
     Time::Drive(o.frameSeconds);
@@ -73,8 +73,7 @@ void Stop() {
 
 static void StepPhysics() {
     auto& clock = Clock::the();
-    // A returning app makes up a third of a second, not its whole absence.
-    clock.stepDebt = std::min(clock.stepDebt + clock.frameTime, std::max(1 / 3., double(clock.fixedStep)));
+    clock.stepDebt = std::min(clock.stepDebt + clock.frameTime, std::max(1 / 3., double(clock.fixedStep)));  // on a driven clock too
     while (clock.stepDebt + 1e-6 >= clock.fixedStep) {  // a step may change its own length
         clock.stepDebt -= clock.fixedStep;
         clock.inStep = true;

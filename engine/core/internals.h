@@ -45,6 +45,9 @@ struct Internals {
 
     static void InitScene(Scene& s, std::string_view name, int number) { s.name(std::string(name)), s.number_ = number, s.loaded_ = true; }
     static void Unload(Scene& s);
+    // Where a new object belongs. Throws Error for a destroyed parent, and once the scenes have ended.
+    static Scene* SceneFor(const Ref<Transform>& parent);
+    static bool closed;  // from their end until the next start
 };
 
 // Routines and calls by name of a component that is switched off or gone.
@@ -66,7 +69,8 @@ struct Clock {
     int frames = 0, targetFrameRate = -1;
     bool inStep = false;
     double driven = 0, stepDebt = 0;
-    int64_t wallStart = 1767225600000;  // of a driven clock
+    int64_t wallStart = 1767225600000;            // of a driven clock
+    static constexpr float MostMadeUp = 1 / 3.f;  // seconds of play, after a frame that took longer
     static Clock& the();
     void Advance();  // to the next frame
     void Reset();

@@ -35,7 +35,7 @@ void Log(LogLevel level, std::string_view text) {
     }
     if (inside) return;
     inside = true;
-    for (auto& [id, listener] : std::vector(listeners)) listener(level, text);
+    for (auto& [id, listener] : std::vector(listeners)) Guarded("a listener of the log", [&] { listener(level, text); });
     inside = false;
 }
 void LogError(std::string_view what, const std::exception& e) { LogError(Format("{}: {}", what, e.what())); }

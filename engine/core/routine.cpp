@@ -32,7 +32,7 @@ static void Queue(const RoutineHandle& r) {
     case Wait::For::Frame:
     case Wait::For::Condition:
     case Wait::For::Routine: eachFrame.push_back(r); break;
-    case Wait::For::RealSeconds: realTimers.emplace(clock.unscaledTime + r->wait.seconds, r); break;
+    case Wait::For::RealSeconds: realTimers.emplace(clock.unscaledTime + (r->wait.seconds > 0 ? r->wait.seconds : 0), r); break;
     case Wait::For::Step: steps.push_back(r); break;
     case Wait::For::EndOfFrame: endOfFrame.push_back(r); break;
     }
@@ -106,8 +106,11 @@ bool SteppedRoutine::Step() {
 static void Resume(const RoutineHandle& r) {
     if (r->ended) return;
     bool ready = true;
-    if (!Guarded("a routine's condition", [&] { ready = Holds(r->wait); })) return End(r);
-    if (ready) Step(r);
+    r->running = true;  // a condition may stop its own routine
+    const bool failed = !Guarded("a routine's condition", [&] { ready = Holds(r->wait); });
+    r->running = false;
+    if (failed || r->stopped) End(r);
+    else if (ready) Step(r);
     else eachFrame.push_back(r);
 }
 
@@ -194,11 +197,13 @@ static int round_ = 0;
 static void Add(Component& c, std::string_view name, double first, double interval) {
     auto* m = c.type().FindMethod(name, 0);
     if (!m) throw Error(Format("{} has no method {} without arguments", c.type().name, name));
-    calls.emplace(Clock::the().gameTime + std::max(first, 0.), NamedCall{Ref(&c), m, interval, round_});
+    calls.emplace(Clock::the().gameTime + (first > 0 ? first : 0), NamedCall{Ref(&c), m, interval, round_});
     Internals::CallAdded(c, 1);
 }
 void Component::CallLater(std::string_view m, float seconds) { Add(*this, m, seconds, 0); }
-void Component::CallEvery(std::string_view m, float first, float interval) { Add(*this, m, first, std::max(interval, 0.0001f)); }
+void Component::CallEvery(std::string_view m, float first, float interval) {
+    Add(*this, m, first, interval > 0.0001f ? interval : 0.0001f);
+}
 
 void Component::CancelCalls(std::string_view m) {
     if (!calls_) return;

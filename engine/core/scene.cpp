@@ -24,6 +24,8 @@ static void PutInOrder(List<Ref<Component>>& all) {
 static List<Ref<Scene>> scenes;
 static Ref<Scene> activeScene, keptScene;  // kept: of the objects that no scene load takes away
 
+bool Internals::closed = false;
+
 static Ref<Scene> AddScene(std::string_view name, int number) {
     auto s = New<Scene>();
     Internals::InitScene(*s, name, number);
@@ -31,10 +33,7 @@ static Ref<Scene> AddScene(std::string_view name, int number) {
     return s;
 }
 const List<Ref<Scene>>& Scene::all() { return scenes; }
-Ref<Scene> Scene::active() {
-    if (!activeScene) activeScene = AddScene("", -1);
-    return activeScene;
-}
+Ref<Scene> Scene::active() { return activeScene; }
 void Scene::active(Ref<Scene> v) {
     if (!v || v == activeScene) return;
     auto old = std::exchange(activeScene, v);
@@ -52,10 +51,26 @@ void KeepAcrossScenes(Ref<SceneObject> o) {
     Internals::Place(*o->transform, nullptr, keptScene.get());
 }
 
+Scene* Internals::SceneFor(const Ref<Transform>& parent) {
+    if (parent) return parent->object->scene_;
+    if (parent.object()) throw Error("a destroyed object can't be a parent");
+    if (closed) throw Error("no object can be made while everything ends");
+    if (!activeScene) activeScene = AddScene("", -1);
+    return activeScene.get();
+}
+
 void Internals::Unload(Scene& s) {
-    auto roots = s.roots_;
-    for (auto& r : roots)
-        if (r) End(*r->object);
+    constexpr int mostRounds = 100;
+    const bool before = closed;
+    for (int round = 0; !s.roots_.empty() && round <= mostRounds; ++round) {  // hooks may make more
+        if (round == mostRounds) {
+            LogError(Format("the objects of the scene \"{}\" don't end: their last hooks make new ones", s.name()));
+            closed = true;
+        }
+        for (auto& r : List<Ref<Transform>>(s.roots_))
+            if (r) End(*r->object);
+    }
+    closed = before;
     s.loaded_ = false;
     scenes.Remove(Ref(&s));
     if (activeScene.get() == &s) activeScene = nullptr;
@@ -90,6 +105,12 @@ std::shared_ptr<SceneLoad> UnloadSceneAsync(Ref<Scene> scene) {
     return l;
 }
 
+static void UnloadAll(bool keptToo) {
+    for (int round = 0; round < 10; ++round)  // a hook that found no scene any more has made one
+        for (auto& s : List<Ref<Scene>>(scenes))
+            if (keptToo || s != keptScene) Internals::Unload(*s);
+}
+
 static void Switch(SceneLoad& load) {
     auto names = SceneNames();
     int number = -1;
@@ -102,9 +123,7 @@ static void Switch(SceneLoad& load) {
     for (char& c : lower) c = char(std::tolower((unsigned char)c));
     auto content = Load<Template>("scenes/" + lower + ".scene");
     if (!content) return;  // the present scenes stay; the log has the reason
-    if (!load.additive)
-        for (auto& s : List<Ref<Scene>>(scenes))
-            if (s != keptScene) Internals::Unload(*s);
+    if (!load.additive) UnloadAll(false);
     auto s = AddScene(load.scene, number);
     if (!load.additive || !activeScene) Scene::active(s);
     auto root = Instantiate(content, Ref<Transform>());  // sleeps, as the file's root is switched off: its children are the scene's roots
@@ -150,7 +169,7 @@ void Internals::End(Component& c) {
     EndRoutinesOf(c);
     EndCallsOf(c);
     if (c.awake_ && c.Has(Hook::OnDestroy)) RunHook(c, &Component::OnDestroy, "OnDestroy");
-    c.object->components_.Remove(keep);
+    if (c.object) c.object->components_.Remove(keep);
     Bury(c);
 }
 void Internals::End(SceneObject& o) {
@@ -162,11 +181,10 @@ void Internals::End(SceneObject& o) {
         for (auto& c : s.transform->children_) self(self, *c->object);
     };
     gather(gather, o);
-    for (auto& s : all) s->going_ = true;
+    for (auto& s : all) s->going_ = true, s->active_ = false;
     List<Ref<Component>> components;
     for (auto& s : all) components.AddRange(s->components_);
     for (auto& c : components) SwitchOff(*c);
-    for (auto& s : all) s->active_ = false;
     for (auto& c : components) {
         if (c->destroyed_ || std::exchange(c->going_, true)) continue;
         EndRoutinesOf(*c);
@@ -174,12 +192,22 @@ void Internals::End(SceneObject& o) {
         if (c->awake_ && c->Has(Hook::OnDestroy)) RunHook(*c, &Component::OnDestroy, "OnDestroy");
     }
     Place(*o.transform, nullptr, nullptr);
-    for (auto& c : components) Bury(*c);
+    // The hooks may have changed the tree: what left it goes too, and so does what came in.
+    List<Ref<SceneObject>> newcomers;
+    std::erase_if(all, [](auto& s) { return !s; });
     for (auto& s : all) {
-        if (!s) continue;
-        for (auto& child : std::exchange(s->transform->children_, {})) child->parent_ = nullptr;  // it may be held for longer
+        auto* parent = s->transform->parent_;
+        if (s->scene_ || (parent && !parent->object->going_)) Place(*s->transform, nullptr, nullptr);
+        for (auto& c : s->components_) Bury(*c);
+    }
+    for (auto& s : all) {
+        for (auto& child : std::exchange(s->transform->children_, {})) {
+            child->parent_ = nullptr;  // it may be held for longer
+            if (!child->object->going_) newcomers.push_back(child->object);
+        }
         Bury(*s);
     }
+    for (auto& s : newcomers) End(*s);
 }
 
 static List<Ref<SceneObject>> templates;
@@ -305,7 +333,8 @@ void Internals::EndOfFrame() {
 }
 
 void Internals::Clear() {
-    for (auto& s : List<Ref<Scene>>(scenes)) Unload(*s);
+    UnloadAll(true);
+    closed = true;
     keptScene = nullptr;
     ClearAssets();
     for (auto& t : std::exchange(templates, {}))
@@ -322,10 +351,11 @@ void Internals::Clear() {
 // ---- objects -------------------------------------------------------------------------------------------------------------------
 
 Ref<SceneObject> CreateObject(std::string_view name, Ref<Transform> parent) {
+    Scene* scene = Internals::SceneFor(parent);
     auto o = New<SceneObject>();
     o->name(std::string(name));
     Internals::Attach(*o, New<Transform>());
-    Internals::Place(*o->transform, parent.get(), parent ? parent->object->scene().get() : Scene::active().get());
+    Internals::Place(*o->transform, parent.get(), scene);
     Internals::Refresh(*o);
     return o;
 }

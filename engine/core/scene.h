@@ -46,7 +46,7 @@ public:
     Vector3 InverseTransformVector(Vector3 v) const { return worldToLocal().MultiplyVector(v); }
     Vector3 InverseTransformDirection(Vector3 d) const { return rotation().inverse() * d; }
     const Matrix4& localToWorld() const;
-    Matrix4 worldToLocal() const { return localToWorld().inverse(); }
+    Matrix4 worldToLocal() const;  // where the transform is flat, to 0
 
     Ref<Transform> parent() const { return Ref<Transform>(parent_); }
     void parent(Ref<Transform> v) { SetParent(v); }
@@ -167,7 +167,7 @@ public:
     int number() const { return number_; }
     bool loaded() const { return loaded_; }
 
-    static Ref<Scene> active();  // new objects without a parent join it
+    static Ref<Scene> active();  // new objects without a parent join it; the first of them makes one
     static void active(Ref<Scene> v);
     static Ref<Scene> Find(std::string_view name);
     static const List<Ref<Scene>>& all();

@@ -64,6 +64,15 @@ const Matrix4& Transform::localToWorld() const {
     }
     return world_;
 }
+Matrix4 Transform::worldToLocal() const {
+    const Matrix4 inverse = localToWorld().inverse();
+    if (inverse.m[15] != 0) return inverse;
+    Vector3 smaller;  // something is flat: step by step the other axes keep their places
+    for (int i = 0; i < 3; ++i) smaller[i] = localScale_[i] == 0 ? 0 : 1 / localScale_[i];
+    const Matrix4 own = Matrix4::TRS({}, {}, smaller) * Matrix4::TRS({}, localRotation_.inverse(), Vector3::one) *
+                        Matrix4::TRS(-localPosition_, {}, Vector3::one);
+    return parent_ ? own * parent_->worldToLocal() : own;
+}
 void Transform::position(Vector3 v) { localPosition(parent_ ? parent_->InverseTransformPoint(v) : v); }
 // A mirror turns the other way what lies in it.
 static Quaternion Mirrored(Quaternion q, Vector3 scale) {

@@ -61,7 +61,7 @@ void JsonReading::Member(void* owner, const Class& c, std::string_view name, con
     f->get->Call(owner, nullptr, value.get());
     Value(value.get(), *f->type, json);
     void* arguments[] = {value.get()};
-    f->set->Call(owner, arguments, nullptr);
+    f->fill->Call(owner, arguments, nullptr);
 }
 void JsonReading::Members(void* owner, const Class& c, const Json& json) const {
     for (auto& m : json.members()) Member(owner, c, m.name, m.value);

@@ -162,25 +162,6 @@ int Call(lua_State* L, const Form& form, const std::string& name, int firstArgum
 void PushFunction(lua_State* L, const Signature& s, const std::shared_ptr<CallTarget>& target);
 std::shared_ptr<CallTarget> TakeFunction(lua_State* L, int index, const Signature& s);
 
-// Memory for one value of a type, made and dropped with it.
-class Room {
-public:
-    explicit Room(const Type& t) : type_(t), at_(t.size <= sizeof small_ ? small_ : operator new(t.size)) {
-        if (t.make) t.make(at_);
-        else std::memset(at_, 0, t.size);
-    }
-    ~Room() {
-        if (type_.drop) type_.drop(at_);
-        if (at_ != small_) operator delete(at_);
-    }
-    Room(const Room&) = delete;
-    void* get() { return at_; }
-
-private:
-    const Type& type_;
-    alignas(16) char small_[64];
-    void* at_;
-};
 std::shared_ptr<void> CopyShared(const Type& t, const void* from);
 
 // Native code may throw, but an exception that reaches Lua loses its text. So every function that Lua calls is a Safe one.

@@ -59,12 +59,18 @@ inline Box& Self(lua_State* L, const Class& c, const std::string& member) {
     return *b;
 }
 
-int CallMethod(lua_State* L) {
+int CallMethod(lua_State* L) try {
     auto& g = Kept<Group>(L);
     auto& f = g.forms.size() == 1 ? g.forms[0] : Choose(L, g);
     if (!f.method->isStatic) return Call(L, f.form, g.name, 2, f.method, Self(L, *g.cls, g.name).Address());
     if (f.extension && lua_isnoneornil(L, 1)) Self(L, *g.cls, g.name);
     return Call(L, f.form, g.name, 1, f.method, nullptr);
+} catch (const LuaError&) {
+    throw;
+} catch (const std::exception& e) {  // names the method: "return object:Method()" leaves no place of the script's in the trace
+    const std::string text = e.what();
+    auto& name = Kept<Group>(L).name;
+    throw Error(text.starts_with(name) ? text : name + ": " + text);
 }
 
 // ---- fields ------------------------------------------------------------------------------------------------------------------

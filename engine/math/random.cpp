@@ -31,8 +31,10 @@ float Value() { return float(Next() & 0x7fffff) / 0x7fffff; }
 float Range(float from, float to) { return from + (to - from) * Value(); }
 
 Vector2 InsideUnitCircle() {
-    for (;;)
-        if (Vector2 v(Range(-1.f, 1.f), Range(-1.f, 1.f)); v.lengthSquared() <= 1) return v;
+    for (;;) {
+        float y = Range(-1.f, 1.f), x = Range(-1.f, 1.f);
+        if (Vector2 v(x, y); v.lengthSquared() <= 1) return v;
+    }
 }
 Vector3 InsideUnitSphere() {
     for (;;) {

@@ -1,5 +1,6 @@
 #include "engine/core/engine.h"
 #include <gmock/gmock.h>
+#include <thread>
 
 using namespace engine;
 using testing::ElementsAre;
@@ -31,6 +32,25 @@ struct Probe : Component {
     void HitBy(int n) { hits += n; }
     void Meet(Ref<SceneObject> other) { met = other; }
 };
+struct Switch : Component {
+    using Weight = std::array<char, 300>;  // more than a call keeps on the stack
+    Ref<SceneObject> lamp;
+    int told = 0;
+    bool stuck = false;
+    bool on() const { return on_; }
+    void on(bool v) { on_ = v, ++told; }
+    void Set(bool v) {
+        if (stuck) throw Error("it is stuck");
+        on_ = v;
+    }
+    const Weight& weight() const { return weight_; }
+    void weight(const Weight& v) { weight_ = v; }
+    void Take(Ref<SceneObject>) { throw Error("no hands"); }
+
+private:
+    bool on_ = false;
+    Weight weight_{};
+};
 struct Early : Component {
     void Awake() override { heard.push_back("early " + name()); }
 };
@@ -47,6 +67,13 @@ struct Counting : Component {
 DESCRIBE(Probe, Component) {
     FIELDS(word, friendly, crowd, onHit)
     METHODS(Hit, HitBy, Meet)
+}
+DESCRIBE(Switch::Weight) {}
+DESCRIBE(Switch, Component) {
+    FIELDS(lamp, stuck)
+    PROPERTY(on, Set)
+    PROPERTIES(weight)
+    METHODS(Take)
 }
 DESCRIBE(Early, Component) { ORDER(-10) }
 DESCRIBE(Counting, Component) {}
@@ -113,6 +140,23 @@ TEST_F(SceneTest, CopiesReferToTheirOwnParts) {
     EXPECT_EQ(outside->friendly->hits, 0);
 }
 
+TEST_F(SceneTest, CopiesAreFilledSilentlyAndFailuresLeaveNoTrace) {
+    auto lamp = ParseTemplate(R"({"name": "lamp", "Switch": {"on": true}})", "test");
+    auto original = lamp->GetComponent<Switch>();
+    auto weight = original->weight();
+    weight[299] = 7;
+    original->weight(weight);
+    auto copy = Instantiate(original);
+    EXPECT_TRUE(copy->on() && copy->weight()[299] == 7 && original->told + copy->told == 0);
+
+    auto other = CreateObject("other")->AddComponent<Switch>();
+    other->lamp = lamp;
+    original->stuck = true;
+    EXPECT_THROW(Instantiate(lamp), Error);
+    EXPECT_EQ(Instantiate(other)->lamp, lamp);
+    EXPECT_THROW(other->object->Send("Take", New<SceneObject>()), Error);
+}
+
 TEST_F(SceneTest, AnErrorEndsOneHookOnly) {
     auto o = CreateObject("o");
     auto c = o->AddComponent<Counting>();
@@ -128,6 +172,16 @@ TEST_F(SceneTest, AnErrorEndsOneHookOnly) {
     EXPECT_EQ(c->steps, 5);
 }
 
+TEST_F(SceneTest, AFailingListenerEndsNothing) {
+    int heard = 0, before = LoggedErrors();
+    const int listeners[] = {AddLogListener([](LogLevel, std::string_view) { throw Error("deaf"); }),
+                             AddLogListener([&](LogLevel, std::string_view) { ++heard; })};
+    LogInfo("one"), LogInfo("two");
+    EXPECT_EQ(heard, 2);
+    EXPECT_EQ(LoggedErrors(), before + 2);
+    for (int id : listeners) RemoveLogListener(id);
+}
+
 TEST_F(SceneTest, OnlyRealErrorsCountEvenUnheard) {
     int heard = 0, before = LoggedErrors(), listener = AddLogListener([&](LogLevel, std::string_view) { ++heard; });
     LogOrdinaryError("part of the game");
@@ -140,6 +194,48 @@ TEST_F(SceneTest, OnlyRealErrorsCountEvenUnheard) {
     LogInfo("heard again");
     EXPECT_EQ(heard, 2);
     RemoveLogListener(listener);
+}
+
+// Away for long, or with a level that took long to load, a game goes on where it was.
+TEST_F(SceneTest, AnAbsenceIsNotPlayed) {
+    auto p = CreateObject("p")->AddComponent<Probe>();
+    p->CallEvery("Hit", 0.1f, 0.1f);
+    Time::Drive(0);
+    Frame();
+    const float game = Time::gameTime(), real = Time::unscaledTime();
+    std::this_thread::sleep_for(std::chrono::milliseconds(800));
+    Frame();
+    EXPECT_NEAR(Time::frameTime(), 1 / 3.f, 1e-5);
+    EXPECT_NEAR(Time::gameTime() - game, 1 / 3.f, 1e-5);
+    EXPECT_GE(Time::unscaledTime() - real, 0.79f);
+    for (int i = 0; i < 5; ++i) Frame();
+    EXPECT_LE(p->hits, 4 + 1);
+}
+
+TEST_F(SceneTest, NumbersThatAreNoneStopNoClock) {
+    const float none = std::numeric_limits<float>::quiet_NaN();
+    auto p = CreateObject("p")->AddComponent<Probe>();
+    p->CallLater("Hit", none);
+    p->CallLater("Hit", 0.05f);
+    auto wait = [](float seconds) -> Routine { co_await RealSeconds(seconds); };
+    auto first = p->StartRoutine(wait(none)), second = p->StartRoutine(wait(0.05f));
+    for (float v : {none, std::numeric_limits<float>::infinity()}) Time::timeScale(v), Time::fixedStep(v);
+    RunFor(0.1);
+    EXPECT_EQ(p->hits, 2);
+    EXPECT_FALSE(Running(first) || Running(second));
+    EXPECT_NEAR(Time::gameTime(), 0.1f, 1e-3);
+}
+
+TEST_F(SceneTest, FlatParentsKeepTheOtherAxes) {
+    auto flat = CreateObject("flat")->transform, child = CreateObject("child", CreateObject("between", flat)->transform)->transform;
+    flat->SetPlace({1, 1, 0}, Quaternion::Euler(0, 0, 90));
+    flat->localScale({2, 2, 0});
+    child->parent()->localPosition({5, 0, 0});
+    child->position({3, 4, 0});
+    EXPECT_EQ(child->position(), Vector3(3, 4, 0));
+    EXPECT_EQ(flat->InverseTransformPoint({1, 3, 8}), Vector3(1, 0, 0));
+    child->SetParent({});
+    EXPECT_EQ(child->position(), Vector3(3, 4, 0));
 }
 
 TEST_F(SceneTest, ParentsKeepOrChangeTheWorldPlace) {
@@ -234,6 +330,25 @@ TEST_F(SceneTest, RoutinesAndCallsByName) {
     RunFor(0.1);
     EXPECT_EQ(p->hits, 2);
     EXPECT_THROW(p->CallLater("Nothing", 0), Error);
+}
+
+TEST_F(SceneTest, AConditionMayStopItsRoutine) {
+    auto p = CreateObject("p")->AddComponent<Probe>();
+    static int ends = 0;
+    auto watch = [](Probe& p, std::string text) -> Routine {
+        std::function<bool()> seen = [&p, text, asked = 0]() mutable {
+            if (!asked++) return false;
+            p.StopAllRoutines();
+            ends += text.size() == 40;  // still there
+            return true;
+        };
+        co_await Until(seen);
+        ends += 100;
+    };
+    auto r = p->StartRoutine(watch(*p, std::string(40, 'x')));
+    Frame(), Frame();
+    EXPECT_FALSE(Running(r));
+    EXPECT_EQ(ends, 1);
 }
 
 TEST_F(SceneTest, MistakesInTemplatesNameTheirLine) {

@@ -121,6 +121,13 @@ TEST_F(Content, MistakesNameTheirLineAndWhatIsKnown) {
     EXPECT_TRUE(Level(R"({"use": "gate", "children": [{"name": "Beam/Label"}]})")->Find("Gate/Beam/Label"));
 }
 
+TEST_F(Content, AMissingFileHidesNoneOfItsName) {
+    files->texts["one/a.prefab"] = files->texts["two/b.prefab"] = R"({"Gate": {"prize": "coin.prefab"}})";
+    files->texts["two/coin.prefab"] = "{}";
+    EXPECT_FALSE(Load<Template>("one/a.prefab")->GetComponent<Gate>()->prize);
+    EXPECT_TRUE(Load<Template>("two/b.prefab")->GetComponent<Gate>()->prize);
+}
+
 TEST_F(Content, AnAtmosphereHoldsWhileItsLevelStands) {
     auto first = Level(R"({"Atmosphere": {"sky": "blue", "fogEnd": 50}, "quad": "gradient:red,blue"})");
     auto second = Level(R"({"Atmosphere": {"fog": "red", "fogEnd": 80}})");

@@ -68,6 +68,7 @@ struct Knight : Component {
         return s;
     }
     Value Echo(const Value& v) { return v; }
+    void Advise(int) { throw Error("a knight knows best"); }
     int Greet(const std::string& name);
     static std::string Shout(const std::string& text);
 
@@ -98,7 +99,7 @@ DESCRIBE(tests::Knight, Component) {
     METHODS(Owed)
     STATICS(count, most)
     PROPERTIES(weight)
-    METHODS(Add, Measure, Hit, Sum, Echo, Greet, Shout)
+    METHODS(Add, Measure, Hit, Sum, Echo, Advise, Greet, Shout)
     OVERLOAD(Refresh, void(int, int))
     OVERLOAD(Refresh, void(Ref<tests::Knight>))
     OVERLOAD(Refresh, void(const std::string&))
@@ -252,6 +253,7 @@ TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
         {"knight.object = nil", "no member 'object' that can be set"},
         {"knight.shield = nil", "tests.Weapon expected, not nil"},
         {"knight.trophies:Add(nil)", "tests.Weapon expected, not nil"},
+        {"local advise = function(n) return knight:Advise(n) end advise(1)", "tests.Knight.Advise: a knight knows best"},
         {"error{}", "an error that is a table"},
         {"x = = 1", "unexpected symbol"},
     };
