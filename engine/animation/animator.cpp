@@ -231,8 +231,7 @@ void Animator::SetIKPositionWeight(IKGoal goal, float weight) {
 void Animator::ReachGoals(int layer) {
     if (!goals_) goals_ = std::make_shared<Goals>();
     goals_->all = {};
-    for (auto& c : List<Ref<Component>>(object->components()))
-        if (c && c->Has(Hook::OnAnimatorIK) && c->activeAndEnabled()) Guarded("OnAnimatorIK", [&] { c->OnAnimatorIK(layer); });
+    object->Tell(Hook::OnAnimatorIK, [&](Component& c) { c.OnAnimatorIK(layer); });
     auto goal = goals_->all.begin();
     for (auto& end : {leftFoot, rightFoot, leftHand, rightHand}) goals_->bends.Reach(end, goal->position, goal->weight), ++goal;
 }
@@ -255,6 +254,7 @@ void Animator::Advance(float seconds) {
         auto old = std::exchange(l.now, std::exchange(l.next, {}));
         Leave(i, old);
     }
+    if (alive) object->Tell(Hook::OnAnimatorMove, [](Component& c) { c.OnAnimatorMove(); });
     for (int i = 0; alive && i < layerCount(); ++i)
         if (controller_->layers[i].ikPass) ReachGoals(i);
 }

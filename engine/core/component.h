@@ -30,7 +30,7 @@ struct PointerEvent;
     HOOK(OnInitializePotentialDrag) HOOK(OnBeginDrag) HOOK(OnDrag) HOOK(OnEndDrag) HOOK(OnDrop) HOOK(OnScroll) HOOK(OnSelect) \
     HOOK(OnDeselect) HOOK(OnUpdateSelected) HOOK(OnSubmit) HOOK(OnBecameVisible) HOOK(OnBecameInvisible) HOOK(OnPreRender) \
     HOOK(OnPostRender) HOOK(OnRenderImage) HOOK(OnRectChanged) HOOK(OnAnimatorIK) HOOK(OnAnimatorMove) HOOK(OnParticleTrigger) \
-    HOOK(OnWillRenderObject) HOOK(OnRenderObject)
+    HOOK(OnWillRenderObject) HOOK(OnRenderObject) HOOK(OnRenderOpaqueImage)
 // clang-format on
 
 #define ENGINE_HOOK_NUMBER(h) h,
@@ -98,7 +98,8 @@ public:
     virtual void OnControllerHit(const ControllerHit&) {}
     virtual void OnJointBreak(float /*force*/) {}
     virtual void OnJointBreak2D(Ref<Joint2D>) {}
-    virtual void OnParticleCollision(Ref<SceneObject>) {}
+    virtual void OnParticleCollision(Ref<SceneObject>) {}  // a particle of the system beside it has hit this,
+    virtual void OnParticleTrigger() {}                    // or flown into a trigger
     virtual void OnParticlesStopped() {}
     virtual void OnMouseDown() {}
     virtual void OnMouseUp() {}
@@ -126,14 +127,14 @@ public:
     virtual void OnBecameInvisible() {}
     virtual void OnPreRender() {}
     virtual void OnPostRender() {}
+    // A step over the picture of the camera beside it, or over what that has drawn before anything see-through.
     virtual void OnRenderImage(Ref<RenderTexture> /*from*/, Ref<RenderTexture> /*to*/) {}
+    virtual void OnRenderOpaqueImage(Ref<RenderTexture> /*from*/, Ref<RenderTexture> /*to*/) {}
     virtual void OnRectChanged() {}
+    virtual void OnAnimatorMove() {}             // the animator beside it has moved on
     virtual void OnAnimatorIK(int /*layer*/) {}  // for the layers with `ikPass`, after their pose
-    // For scripts and relays that name them: the layer never calls these.
-    virtual void OnAnimatorMove() {}
-    virtual void OnParticleTrigger() {}
-    virtual void OnWillRenderObject() {}
-    virtual void OnRenderObject() {}
+    virtual void OnWillRenderObject() {}         // a camera is about to draw the renderer beside it
+    virtual void OnRenderObject() {}             // a camera has drawn all there is
 
     bool Has(Hook hook) const { return type().hooks >> int(hook) & 1; }
     // Layer classes that keep more than described members take it over from the component that they were copied from.

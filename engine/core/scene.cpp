@@ -242,6 +242,18 @@ static Pass passes[3];  // FixedUpdate, Update, LateUpdate
 static constexpr Hook passHooks[] = {Hook::FixedUpdate, Hook::Update, Hook::LateUpdate};
 static List<Ref<Component>> toStart;
 
+constexpr uint64_t Bit(Hook hook) { return uint64_t(1) << int(hook); }
+constexpr uint64_t rareHooks =
+    Bit(Hook::OnWillRenderObject) | Bit(Hook::OnRenderObject) | Bit(Hook::OnParticleCollision) | Bit(Hook::OnParticleTrigger);
+static List<Ref<Component>> rareListeners;  // to any of them
+
+List<Ref<Component>> Listeners(Hook hook) {
+    List<Ref<Component>> all;
+    for (auto& c : rareListeners)
+        if (c && c->Has(hook)) all.push_back(c);
+    return all;
+}
+
 void Internals::SwitchOn(Component& c) {
     if (c.on_ || c.going_ || !c.enabled_ || !c.awake_ || !c.object->active_) return;
     c.on_ = true;
@@ -249,12 +261,14 @@ void Internals::SwitchOn(Component& c) {
     if (!c.on_) return;
     for (int i = 0; i < 3; ++i)
         if (c.Has(passHooks[i]) && !(c.listed_ >> i & 1)) c.listed_ |= uint8_t(1 << i), passes[i].lists[c.type().order].push_back(&c);
+    if (c.type().hooks & rareHooks) rareListeners.push_back(Ref(&c));
     if (c.started_) c.runs_ = true;
     else toStart.push_back(Ref(&c));
 }
 void Internals::SwitchOff(Component& c) {
     if (!c.on_) return;
     c.on_ = c.runs_ = false;
+    if (c.type().hooks & rareHooks) rareListeners.Remove(Ref(&c));
     if (c.Has(Hook::OnDisable)) RunHook(c, &Component::OnDisable, "OnDisable");
 }
 
@@ -339,7 +353,7 @@ void Internals::Clear() {
     ClearAssets();
     for (auto& t : std::exchange(templates, {}))
         if (t) End(*t);
-    marked.clear(), later.clear(), loads.clear(), unloads.clear(), toStart.clear();
+    marked.clear(), later.clear(), loads.clear(), unloads.clear(), toStart.clear(), rareListeners.clear();
     EmptyDeadObjects();
     for (auto& p : passes) p.lists.clear();
     while (!dead.empty()) {

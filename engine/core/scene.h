@@ -141,6 +141,11 @@ public:
         return c ? c : AddComponent<T>();
     }
 
+    // Calls a hook of those of its components that have it and are on. An error ends that call alone.
+    template<class F> void Tell(Hook hook, F call) const {
+        for (auto& c : List<Ref<Component>>(components_))
+            if (c && c->Has(hook) && c->activeAndEnabled()) Guarded(c->name(), [&] { call(*c); });
+    }
     // Calls a described method of every component that has it; components without it are skipped.
     void Send(std::string_view method, const Value& argument = {});
     void SendToAll(std::string_view method, const Value& argument = {});  // of the whole subtree
@@ -209,6 +214,7 @@ Ref<SceneObject> FindByTag(std::string_view tag);
 List<Ref<SceneObject>> FindAllByTag(std::string_view tag);
 template<class T> Ref<T> FindComponent(bool inactiveToo = false);
 template<class T> List<Ref<T>> FindAllComponents(bool inactiveToo = false);
+List<Ref<Component>> Listeners(Hook hook);  // those on: only for the hooks of drawing and particles that few have
 
 int LayerByName(std::string_view name);  // -1: unknown
 std::string_view LayerName(int layer);

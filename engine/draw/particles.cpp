@@ -3,6 +3,7 @@
 #include "engine/draw/output/draw-list.h"
 #include "engine/math/usable.h"
 #include "engine/draw/sprite.h"
+#include "engine/physics/physics.h"
 
 namespace engine {
 
@@ -128,9 +129,52 @@ void ParticleSystem::Advance(float seconds) {
             if (c && c->Has(Hook::OnParticlesStopped)) Guarded(c->name(), [&] { c->OnParticlesStopped(); });
 }
 
+// Where its particles fly: out of the shape's disc into a cone about +z; half an angle of 180 means everywhere.
+struct ParticleSystem::Flight {
+    explicit Flight(const ParticleSystem& s) : of(s), place(s.transform->localToWorld()), turn(Quaternion::Euler(s.shapeRotation)) {}
+    const ParticleSystem& of;
+    const Matrix4& place;
+    const Quaternion turn;
+
+    Vector3 At(float age, uint32_t& seed) const {
+        float around = Part(seed) * 2 * Pi, away = std::sqrt(Part(seed)), z = std::cos(of.spread * DegToRad);
+        z = 1 - (1 - z) * away * away;
+        float r = std::sqrt(std::max(0.f, 1 - z * z));
+        Vector3 out{std::cos(around), std::sin(around), 0}, way{out.x * r, out.y * r, z};
+        float flown = of.drag > 0 ? (1 - std::exp(-of.drag * age)) / of.drag : age;
+        Vector3 center = place.MultiplyPoint3x4(turn * (out * (away * of.shapeRadius) + way * (of.startSpeed * flown)));
+        center.y -= of.gravity * 4.9f * age * age;
+        return center;
+    }
+};
+
+// What its particles have come through in these seconds: each thing once, and whether there was a trigger.
+void ParticleSystem::TellWhatIsHit(float seconds) const {
+    if (state_ != State::Playing) return;
+    List<Ref<SceneObject>> hit;
+    bool triggered = false;
+    const Flight flight(*this);
+    EachParticle([&](Particle p) {
+        uint32_t seed = p.seed;
+        const Vector3 from = flight.At(std::max(p.age - seconds, 0.f), seed), way = flight.At(p.age, p.seed) - from;
+        for (auto& met : Physics::RaycastAll(from, way, way.length(), Physics::DefaultMask, Triggers::Hit))
+            if (met.collider->isTrigger()) triggered = true;
+            else if (!hit.Contains(met.collider->object)) hit.push_back(met.collider->object);
+    });
+    for (auto& other : hit) object->Tell(Hook::OnParticleCollision, [&](Component& c) { c.OnParticleCollision(other); });
+    if (triggered) object->Tell(Hook::OnParticleTrigger, [](Component& c) { c.OnParticleTrigger(); });
+}
+
 static const AtStage advance(Stage::Particles, [] {
+    auto Seconds = [](const ParticleSystem& s) { return s.useUnscaledTime ? Time::unscaledFrameTime() : Time::frameTime(); };
     for (auto& s : List<Ref<ParticleSystem>>(systems))
-        if (s && s->activeAndEnabled()) s->Advance(s->useUnscaledTime ? Time::unscaledFrameTime() : Time::frameTime());
+        if (s && s->activeAndEnabled()) s->Advance(Seconds(*s));
+    List<Ref<ParticleSystem>> heard;
+    for (Hook hook : {Hook::OnParticleCollision, Hook::OnParticleTrigger})
+        for (auto& c : Listeners(hook))
+            if (auto s = c->GetComponent<ParticleSystem>(); s && !heard.Contains(s)) heard.push_back(s);
+    for (auto& s : heard)
+        if (s && s->activeAndEnabled()) s->TellWhatIsHit(Seconds(*s) * s->simulationSpeed);
 });
 
 // ---- the look ------------------------------------------------------------------------------------------------------------------
@@ -155,19 +199,11 @@ static Ref<Texture> SoftDot() {
 void ParticleSystem::Draw(DrawList& list) {
     List<CanvasVertex> vertices;
     List<uint32_t> triangles;
-    const Matrix4& place = transform->localToWorld();
-    Quaternion turn = Quaternion::Euler(shapeRotation);
+    const Flight flight(*this);
     float scale = transform->worldScale().x;
     Rect uv = sprite ? sprite->outerUV() : Rect{0, 0, 1, 1};
     EachParticle([&](Particle p) {
-        // Out of the shape's disc into a cone about +z; half an angle of 180 means everywhere.
-        float around = Part(p.seed) * 2 * Pi, away = std::sqrt(Part(p.seed)), z = std::cos(spread * DegToRad);
-        z = 1 - (1 - z) * away * away;
-        float r = std::sqrt(std::max(0.f, 1 - z * z));
-        Vector3 out{std::cos(around), std::sin(around), 0}, way{out.x * r, out.y * r, z};
-        float flown = drag > 0 ? (1 - std::exp(-drag * p.age)) / drag : p.age;
-        Vector3 center = place.MultiplyPoint3x4(turn * (out * (away * shapeRadius) + way * (startSpeed * flown)));
-        center.y -= gravity * 4.9f * p.age * p.age;
+        const Vector3 center = flight.At(p.age, p.seed);
         Color c = startColor;
         if (!startGradient.colorKeys.empty()) c = startGradient.Evaluate(Part(p.seed));
         else if (startColor2 != Color::clear) c = Color::Lerp(startColor, startColor2, Part(p.seed));

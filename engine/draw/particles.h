@@ -47,6 +47,7 @@ public:
     int particleCount() const;
 
     void Advance(float seconds);  // once a frame, after all updates
+    void TellWhatIsHit(float seconds) const;
     void OnEnable() override;     // activation starts it anew
     void OnDisable() override;
     Bounds localBounds() const override;
@@ -57,6 +58,7 @@ private:
         float age, life;
         uint32_t seed;
     };
+    struct Flight;
     template<class F> void EachParticle(F f) const;  // those that live now
     float EmissionEnd() const;
     enum class State : uint8_t { Stopped, Playing, Paused };

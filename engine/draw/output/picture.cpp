@@ -31,9 +31,16 @@ bool ShowPictures(Pictures kind) {
     return true;
 }
 
-static void Tell(const Camera& camera, Hook hook, void (Component::*f)()) {
-    for (auto& c : List<Ref<Component>>(camera.object->components()))
-        if (c && c->Has(hook) && c->activeAndEnabled()) Guarded(c->name(), [&] { ((*c).*f)(); });
+// Those that wait for this camera to see their renderer.
+static void TellWhatWillBeDrawn(const Camera& camera) {
+    const auto listeners = Listeners(Hook::OnWillRenderObject);
+    if (listeners.empty()) return;
+    const auto planes = camera.FrustumPlanes();
+    for (auto& c : listeners) {
+        auto r = c ? c->GetComponent<Renderer>() : nullptr;
+        if (r && r->activeAndEnabled() && camera.cullingMask >> r->object->layer & 1 && Inside(planes, r->bounds()))
+            Guarded(c->name(), [&] { c->OnWillRenderObject(); });
+    }
 }
 
 // Steps over the finished picture, each from one texture into the other.
@@ -89,11 +96,14 @@ static void DrawScene(const Camera& camera, const List<CanvasBatch>& canvases) {
 
 static void Draw(Camera& camera, const List<CanvasBatch>& canvases) {
     Guarded("before drawing", [&] { Camera::beforeRender(Ref<Camera>(&camera)); });
-    Tell(camera, Hook::OnPreRender, &Component::OnPreRender);
+    camera.object->Tell(Hook::OnPreRender, [](Component& c) { c.OnPreRender(); });
+    TellWhatWillBeDrawn(camera);
     if (graphics) DrawScene(camera, canvases);
+    for (auto& c : Listeners(Hook::OnRenderObject))
+        if (c) Guarded(c->name(), [&] { c->OnRenderObject(); });
     for (auto& commands : CommandList::Of(camera)) commands->Execute();
     if (graphics) ChangeImage(camera);
-    Tell(camera, Hook::OnPostRender, &Component::OnPostRender);
+    camera.object->Tell(Hook::OnPostRender, [](Component& c) { c.OnPostRender(); });
     Guarded("after drawing", [&] { Camera::afterRender(Ref<Camera>(&camera)); });
 }
 

@@ -1,10 +1,13 @@
+#include "engine/animation/animator.h"
 #include "engine/core/engine.h"
 #include "engine/draw/camera.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/particles.h"
 #include "engine/draw/screen.h"
+#include "engine/physics/physics.h"
 #include <gmock/gmock.h>
 
 using namespace engine;
+using testing::ElementsAre;
 
 struct CameraTest : testing::Test {
     Ref<Camera> camera;
@@ -83,8 +86,17 @@ struct Watcher : Component {
     void OnBecameVisible() override { heard += "+"; }
     void OnBecameInvisible() override { heard += "-"; }
 };
+struct Listener : Component {
+    std::set<std::string> heard;
+    void OnWillRenderObject() override { heard.insert("will be drawn"); }
+    void OnRenderObject() override { heard.insert("all is drawn"); }
+    void OnAnimatorMove() override { heard.insert("moved"); }
+    void OnParticleCollision(Ref<SceneObject> other) override { heard.insert("hit " + other->name()); }
+    void OnParticleTrigger() override { heard.insert("triggered"); }
+};
 }
 DESCRIBE(Watcher, Component) {}
+DESCRIBE(Listener, Component) {}
 
 TEST_F(CameraTest, ObjectsHearWhenTheyComeIntoView) {
     auto box = CreateObject("Box");
@@ -102,4 +114,21 @@ TEST_F(CameraTest, ObjectsHearWhenTheyComeIntoView) {
     EXPECT_EQ(After([&] { camera->cullingMask = ~1; }), "+-+-");
     EXPECT_EQ(After([&] { camera->cullingMask = -1; }), "+-+-+");
     EXPECT_EQ(After([&] { renderer->enabled(false); }), "+-+-+-");
+}
+
+TEST_F(CameraTest, DrawingAnimatorsAndParticlesTellThoseBesideThem) {
+    auto Heard = [&](Vector3 at, bool trigger) {
+        auto wall = CreateObject("Wall");
+        wall->transform->position(at + Vector3(0, 0, 3.1f));
+        wall->AddComponent<BoxCollider>()->isTrigger(trigger);
+        auto particles = CreateObject("Source")->AddComponent<ParticleSystem>();
+        particles->transform->position(at), particles->spread = 0;
+        particles->object->AddComponent<Animator>()->controller(New<AnimatorController>());
+        auto listener = particles->object->AddComponent<Listener>();
+        RunFor(1);
+        Destroy(wall), Destroy(particles->object);
+        return listener->heard;
+    };
+    EXPECT_THAT(Heard({}, false), ElementsAre("all is drawn", "hit Wall", "moved", "will be drawn"));
+    EXPECT_THAT(Heard({0, 0, -1000}, true), ElementsAre("all is drawn", "moved", "triggered"));  // behind the camera
 }
