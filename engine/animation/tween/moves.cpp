@@ -99,25 +99,28 @@ Tween Jump(Ref<Transform> t, Get get, Set set, Vector3 end, float power, int jum
         .SetEase(Ease::Linear);
 }
 
-// Passes offsets from where it stands, one after the other, and comes to rest there again.
+// Passes offsets, one after the other, and comes to rest again, also when it is cut short. They are laid over whatever else moves
+// it meanwhile.
 Tween Swing(Ref<Transform> t, Get get, Set set, std::function<List<Vector3>()> offsets, float seconds) {
     struct Plan {
-        Vector3 rest;
+        Vector3 rest, shown;
         List<Vector3> offsets;
     };
     auto plan = std::make_shared<Plan>();
-    return Way(
-               t, seconds,
-               [=] {
-                   *plan = {(t.get()->*get)(), offsets()};
-               },
-               [=](float share) {
-                   float at = share * plan->offsets.count();
-                   int i = std::min(int(at), plan->offsets.count() - 1);
-                   Vector3 from = i ? plan->offsets[i - 1] : Vector3();
-                   (t.get()->*set)(share == 1 ? plan->rest : plan->rest + Vector3::Lerp(from, plan->offsets[i], at - i));
-               })
-        .SetEase(Ease::Linear);
+    auto begin = [=] {
+        Vector3 now = (t.get()->*get)();
+        *plan = {now, now, offsets()};
+    };
+    auto lay = [=](Vector3 offset) {
+        plan->rest += (t.get()->*get)() - plan->shown;
+        (t.get()->*set)(plan->shown = plan->rest + offset);
+    };
+    auto at = [=](float share) {
+        float at = share * plan->offsets.count();
+        int i = std::min(int(at), plan->offsets.count() - 1);
+        lay(share == 1 ? Vector3() : Vector3::Lerp(i ? plan->offsets[i - 1] : Vector3(), plan->offsets[i], at - i));
+    };
+    return Watched(Way(t, seconds, begin, at), {.cutShort = [=] { lay({}); }}).SetEase(Ease::Linear);
 }
 Tween Shake(Ref<Transform> t, Get get, Set set, float seconds, Vector3 strength, int vibrato, float randomness, bool fadeOut) {
     return Swing(

@@ -28,6 +28,7 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     int loopShown = 0;
 
     bool sequence = false, levelClosed = false;
+    State* within = nullptr;     // the sequence that has taken it in
     std::vector<Step> steps;     // by time, then in order of adding
     double lastAt = 0, gap = 0;  // where Join starts; up to where intervals reach
 
@@ -44,7 +45,9 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     double at = 0;  // since its creation, delay included
     float timeScale = 1;
     int loopsDone = 0;
-    bool playing = true, started = false, finished = false, dead = false, owned = false;
+    bool playing = true, started = false, finished = false, completing = false, dead = false;
+    int jumps = 0;  // grows when somebody sends it elsewhere: a step that is under way ends there
+    bool Goes(int since) const { return !dead && jumps == since; }
 
     double Length() const {  // of one loop
         if (!sequence) return seconds;
@@ -72,12 +75,19 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
         return onUpdate || onStepComplete ||
                std::any_of(steps.begin(), steps.end(), [](auto& s) { return !s.tween || (s.tween->sequence && s.tween->Calls()); });
     }
-    bool Moves(const Object* o) const {
-        if (bound && target.object() == o) return true;
-        return std::any_of(steps.begin(), steps.end(), [&](auto& s) { return s.tween && s.tween->Moves(o); });
+    static inline std::unordered_multimap<const Object*, State*> aimed;  // by target: games ask for each piece of a board
+    void Aim(Ref<Object> at) {
+        for (auto [i, end] = aimed.equal_range(target.object()); i != end; ++i)
+            if (i->second == this) {
+                aimed.erase(i);
+                break;
+            }
+        target = std::move(at), bound = target.object();
+        if (bound) aimed.emplace(target.object(), this);
     }
     void Forget() {  // callbacks may hold this very state, and so may its target
-        target = nullptr;
+        dead = true;
+        Aim(nullptr);
         get = nullptr, set = nullptr, prepare = nullptr, watch = {};
         onStart = onUpdate = onStepComplete = onComplete = onKill = nullptr;
         for (auto& s : steps)
@@ -89,7 +99,7 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
 // All that run by themselves, in order of creation: the younger of two on one value shows.
 struct TweenPass {
     using State = Tween::State;
-    static constexpr double Nearly = 1e-5;  // frame times add up to a little less than the seconds asked for
+    static constexpr double Nearly = Time::Nearly;
     static inline std::vector<std::shared_ptr<State>> running;
     static inline int depth = 0;
 
@@ -114,28 +124,29 @@ struct TweenPass {
         for (size_t i = 0, n = running.size(); i < n; ++i) {
             auto s = running[i];
             double by = (s->unscaled ? unscaled : scaled) * s->timeScale;
-            if (s->dead || s->owned || s->fixedStep != inStep) continue;
+            if (s->dead || s->within || s->fixedStep != inStep) continue;
             if (s->Orphaned()) s->onKill = nullptr, Kill(*s);
             else if (s->playing && by > 0 && Advance(*s, s->at + by)) Finish(*s);
         }
         if (--depth) return;
         std::erase_if(running, [](auto& s) {
             if (s->dead) s->Forget();
-            return s->dead || s->owned;
+            return s->dead || s->within;
         });
     }
 
     static void Finish(State& s) {
         s.finished = true, s.playing = false;
         Call(s.onComplete);
-        if (!s.finished || !s.autoKill || s.owned) return;
-        std::erase_if(s.steps, [](auto& step) { return step.tween && !step.tween->owned; });  // endless ones outlive it
+        if (!s.finished || !s.autoKill || s.within) return;
+        std::erase_if(s.steps, [](auto& step) { return step.tween && !step.tween->within; });  // endless ones outlive it
         Kill(s);
     }
 
     static void Kill(State& s) {
         if (s.dead) return;
         s.dead = true, s.playing = false;
+        if (s.watch.cutShort && s.started && !s.finished && s.target) Guarded("tween", s.watch.cutShort);
         for (auto& step : s.steps)
             if (step.tween) Kill(*step.tween);
         Call(s.onKill);
@@ -165,18 +176,19 @@ struct TweenPass {
         if (to < s.delay - Nearly && !s.started) return s.at = to, false;
         if (!s.started && !Guarded("tween", [&] { Begin(s); })) return Kill(s), false;
         if (s.dead) return false;
+        const int since = s.jumps;
         double total = s.Total(), from = std::max(0., s.at - s.delay);
         bool end = to >= total - Nearly;
         s.at = std::clamp(to, 0., total);
         double now = std::max(0., s.at - s.delay), length = s.Length();
         int done = length <= 0 ? std::max(s.loops, 0) : end ? s.loops : int((now + Nearly) / length);
-        if (s.sequence) AdvanceSteps(s, from, now, length, done);
+        if (s.sequence) now < from ? RetreatSteps(s, from, now, length) : AdvanceSteps(s, from, now, length, done);
         else if (!Guarded("tween", [&] { Apply(s, now, length, end); })) Kill(s);
-        if (s.dead) return false;
-        Call(s.onUpdate);
-        for (; s.loopsDone < done && !s.dead; ++s.loopsDone) Call(s.onStepComplete);
-        s.loopsDone = done;
-        return end && !s.dead;
+        if (s.Goes(since)) Call(s.onUpdate);
+        while (s.Goes(since) && s.loopsDone < done) ++s.loopsDone, Call(s.onStepComplete);
+        if (!s.Goes(since)) return false;
+        s.loopsDone = done;  // fewer on the way back
+        return end;
     }
 
     static void Apply(State& s, double now, double length, bool end) {
@@ -194,7 +206,8 @@ struct TweenPass {
     }
 
     static void AdvanceSteps(State& s, double from, double now, double length, int done) {
-        for (int loop = s.loopsDone; !s.dead; ++loop) {
+        const int since = s.jumps;
+        for (int loop = s.loopsDone; s.Goes(since); ++loop) {
             double begin = loop ? loop * length : 0, a = std::max(0., from - begin), b = loop < done ? length : now - begin;
             if (loop == done && (done == s.loops || b <= 0) && done) return;
             if (s.loopKind == LoopKind::Yoyo && loop % 2) Backwards(s, length - a, length - b);
@@ -205,18 +218,29 @@ struct TweenPass {
             if (loop >= done) return;
         }
     }
+    // As a step of a sequence that goes there and back.
+    static void RetreatSteps(State& s, double from, double now, double length) {
+        const int since = s.jumps;
+        for (int loop = std::max(int(std::ceil((from - Nearly) / length)) - 1, 0); loop >= 0 && s.Goes(since); --loop) {
+            double begin = loop * length, a = std::min(from - begin, length), b = std::max(0., now - begin);
+            if (s.loopKind == LoopKind::Yoyo && loop % 2) Forwards(s, length - a, length - b);
+            else Backwards(s, a, b);
+            if (now >= begin) return;
+        }
+    }
     // From one beginning or end of a step to the next, so that a long frame runs everything in order of time.
     static void Forwards(State& s, double from, double to) {
-        for (double p = from; !s.dead;) {
+        const int since = s.jumps;
+        for (double p = from; s.Goes(since);) {
             double next = to;
             for (auto& step : s.steps)
                 for (double t : {step.at, step.at + (step.tween && step.tween->loops >= 0 ? step.tween->Total() : 0)})
                     if (t > p + Nearly && t < next) next = t;
-            for (size_t i = 0; i < s.steps.size() && !s.dead; ++i) {
+            for (size_t i = 0; i < s.steps.size() && s.Goes(since); ++i) {
                 auto& step = s.steps[i];
                 if (step.done || step.at > next + Nearly) continue;
                 if (!step.tween) step.done = true, Call(step.call);
-                else if (step.tween->dead || step.tween->Orphaned()) step.done = true;
+                else if (step.tween->dead || step.tween->finished || step.tween->Orphaned()) step.done = true;
                 else if (step.tween->loops < 0) step.done = true, Release(*step.tween);
                 else if (next > step.at + Nearly || step.tween->Total() <= Nearly)
                     if (auto t = step.tween; Advance(*t, next - step.at)) {
@@ -229,14 +253,14 @@ struct TweenPass {
         }
     }
     static void Backwards(State& s, double from, double to) {
-        for (size_t i = s.steps.size(); i-- && i < s.steps.size() && !s.dead;) {
+        const int since = s.jumps;
+        for (size_t i = s.steps.size(); i-- && i < s.steps.size() && s.Goes(since);) {
             auto& step = s.steps[i];
             if (step.at > from + Nearly || (step.tween && step.tween->loops < 0)) continue;
             if (!step.tween) {
                 if (step.at >= to - Nearly && step.done) step.done = false, Call(step.call);
             } else if (!step.tween->Orphaned() && !step.tween->dead && to < step.at + step.tween->Total())
-                step.done = false, step.tween->finished = false, step.tween->loopsDone = 0,
-                Advance(*step.tween, std::max(0., to - step.at));
+                step.done = false, step.tween->finished = false, Advance(*step.tween, std::max(0., to - step.at));
         }
     }
     // Everything back to where it started, without a word.
@@ -250,47 +274,67 @@ struct TweenPass {
     }
     static void Rewind(State& s) {
         RewindSteps(s);
-        s.at = 0, s.loopsDone = s.loopShown = 0, s.finished = false;
+        ++s.jumps, s.at = 0, s.loopsDone = s.loopShown = 0, s.finished = false;
         if (s.watch.loopBegins) s.watch.loopBegins(0, false);
         if (s.started && !s.sequence && !s.Orphaned()) Guarded("tween", [&] { s.set(s.start); });
     }
     // An endless step runs on by itself once it is reached.
     static void Release(State& s) {
-        s.owned = false;
+        s.within = nullptr;
         if (auto self = s.shared_from_this(); std::find(running.begin(), running.end(), self) == running.end()) running.push_back(self);
     }
 
+    // Its callbacks may ask for the end that they are part of.
     static void Complete(State& s) {
-        if (s.finished || s.loops < 0) return;
+        if (s.dead || s.finished || s.completing || s.loops < 0) return;
         auto keep = s.shared_from_this();
-        if (!s.sequence) {
-            if (Advance(s, INFINITY)) Finish(s);
-            return;
-        }
-        for (auto steps = std::exchange(s.steps, {}); auto& step : steps)  // what was not reached is dropped
-            if (step.tween && step.tween->started && !step.done) Complete(*step.tween);
-            else if (step.tween) Kill(*step.tween);
-        Finish(s);
+        ++s.jumps, s.completing = true;
+        bool end;
+        if (s.sequence) {
+            const int since = s.jumps;
+            for (size_t i = 0; i < s.steps.size() && s.Goes(since); ++i)  // what was not reached is left out
+                if (auto t = s.steps[i].tween; !std::exchange(s.steps[i].done, true) && t && t->started) Complete(*t);
+            if ((end = s.Goes(since))) s.at = s.Total();
+        } else end = Advance(s, INFINITY);
+        s.completing = false;
+        if (end) Finish(s);
+    }
+    static void Kill(State& s, bool complete) {
+        if (complete) Complete(s);
+        if (!s.completing) Kill(s);
     }
 
-    static std::vector<std::shared_ptr<State>> Where(auto&& f) {
-        std::vector<std::shared_ptr<State>> found;
+    using Found = std::vector<std::shared_ptr<State>>;
+    static Found Where(auto&& f) {
+        Found found;
         for (auto& s : running)
-            if (!s->dead && !s->owned && f(*s)) found.push_back(s);
+            if (!s->dead && !s->within && f(*s)) found.push_back(s);
         return found;
     }
-    static void KillWhere(bool complete, auto&& f) {
-        for (auto& s : Where(f)) {
-            if (complete) Complete(*s);
-            Kill(*s);
+    // What moves it, or holds a step that does.
+    static Found Of(const Ref<Object>& target) {
+        Found found;
+        for (auto [i, end] = State::aimed.equal_range(target.object()); i != end; ++i) {
+            auto* s = i->second;
+            while (s->within) s = s->within;
+            if (!s->dead) found.push_back(s->shared_from_this());
         }
+        std::ranges::sort(found, {}, [](auto& s) { return s->number; });
+        found.erase(std::unique(found.begin(), found.end()), found.end());
+        return found;
+    }
+    static void KillAll(const Found& found, bool complete) {
+        for (auto& s : found) Kill(*s, complete);
+    }
+    static void PlayAll(const Found& found, bool on) {
+        for (auto& s : found) s->playing = on && !s->finished;
     }
 };
 
 static const AtStage frame(Stage::Tweens, [] { TweenPass::Step(Time::frameTime(), Time::unscaledFrameTime(), false); });
 static const AtStage fixedStep(Stage::Physics, [] { TweenPass::Step(Time::fixedStep(), Time::fixedStep(), true); });
 static const AtStage stopped(Stage::Stopped, [] {
-    for (auto& s : TweenPass::running) s->dead = true, s->Forget();
+    for (auto& s : TweenPass::running) s->Forget();
     TweenPass::running.clear();
 });
 
@@ -302,6 +346,8 @@ static const Setting sequencesOfLevel([] {
 });
 
 // ---- the handle ------------------------------------------------------------------------------------------------------------
+
+static const char* const NoStepBySpeed = "a tween by speed can't be a step of a sequence, which must know its length";
 
 #define SETTER(call, code)                     \
     Tween Tween::call const {                  \
@@ -317,11 +363,11 @@ SETTER(SetLoops(int count, LoopKind kind), s->loops = count < 0 ? -1 : std::max(
 SETTER(SetUnscaled(bool on), s->unscaled = on)
 SETTER(SetRelative(bool on), s->relative = on)
 SETTER(SetFrom(bool on), s->backwards = on)
-SETTER(SetSpeedBased(bool on), s->speedBased = on)
+SETTER(SetSpeedBased(bool on), if (on && s->within) LogWarning(NoStepBySpeed); else s->speedBased = on)
 SETTER(SetFixedStep(bool on), s->fixedStep = on)
 SETTER(SetAutoKill(bool on), s->autoKill = on)
 SETTER(SetId(const std::string& id), s->id = id)
-SETTER(SetTarget(const Ref<Object>& target), s->target = target; s->bound = target.object())
+SETTER(SetTarget(const Ref<Object>& target), s->Aim(target))
 SETTER(OnStart(Callback<void()> f), s->onStart = std::move(f))
 SETTER(OnUpdate(Callback<void()> f), s->onUpdate = std::move(f))
 SETTER(OnStepComplete(Callback<void()> f), s->onStepComplete = std::move(f))
@@ -330,8 +376,7 @@ SETTER(OnKill(Callback<void()> f), s->onKill = std::move(f))
 #undef SETTER
 
 void Tween::Kill(bool complete) const {
-    if (complete) Complete();
-    if (auto* s = TweenPass::Get(*this)) TweenPass::Kill(*s);
+    if (auto* s = TweenPass::Get(*this)) TweenPass::Kill(*s, complete);
 }
 void Tween::Complete() const {
     if (auto* s = TweenPass::Get(*this)) TweenPass::Complete(*s);
@@ -361,13 +406,14 @@ float Tween::elapsed() const { return state ? float(std::max(0., state->at - sta
 float Tween::duration() const { return state ? float(state->Length()) : 0; }
 float Tween::timeScale() const { return state ? state->timeScale : 1; }
 void Tween::timeScale(float scale) const {
-    if (auto* s = TweenPass::Get(*this)) s->timeScale = scale;
+    if (auto* s = TweenPass::Get(*this)) s->timeScale = std::isfinite(scale) ? scale : 0;
 }
 
 static void AddStep(const Tween& sequence, double at, const Tween& tween, Callback<void()> call, bool joins) {
     auto *s = TweenPass::Get(sequence), *t = TweenPass::Get(tween);
-    if (!s || s->finished || (!t && !call) || (t && t->owned)) return;  // a tween for an ended sequence runs on its own
-    if (t) t->owned = true;
+    if (!s || s->finished || (!t && !call) || (t && t->within)) return;  // a tween for an ended sequence runs on its own
+    if (t && t->speedBased) return LogWarning(NoStepBySpeed);
+    if (t) t->within = s;
     if (joins) s->lastAt = at;
     auto after = std::find_if(s->steps.begin(), s->steps.end(), [&](auto& step) { return step.at > at; });
     s->steps.insert(after, {at, t ? TweenPass::Share(tween) : nullptr, std::move(call)});
@@ -379,15 +425,15 @@ static double EndOf(const Tween& sequence) {
 
 TweenSequence TweenSequence::Append(const Tween& t) const { return AddStep(*this, EndOf(*this), t, {}, true), *this; }
 TweenSequence TweenSequence::Join(const Tween& t) const { return AddStep(*this, state ? state->lastAt : 0, t, {}, true), *this; }
-TweenSequence TweenSequence::Insert(float at, const Tween& t) const { return AddStep(*this, at, t, {}, true), *this; }
+TweenSequence TweenSequence::Insert(float at, const Tween& t) const { return AddStep(*this, std::max(0.f, at), t, {}, true), *this; }
 TweenSequence TweenSequence::AppendCallback(Callback<void()> f) const {
     return AddStep(*this, EndOf(*this), {}, std::move(f), false), *this;
 }
 TweenSequence TweenSequence::InsertCallback(float at, Callback<void()> f) const {
-    return AddStep(*this, at, {}, std::move(f), false), *this;
+    return AddStep(*this, std::max(0.f, at), {}, std::move(f), false), *this;
 }
 TweenSequence TweenSequence::AppendInterval(float seconds) const {
-    if (auto* s = TweenPass::Get(*this)) s->lastAt = s->gap = s->Length() + seconds;
+    if (auto* s = TweenPass::Get(*this)) s->lastAt = s->gap = s->Length() + std::max(0.f, seconds);
     return *this;
 }
 
@@ -402,7 +448,7 @@ Tween Value(const std::optional<Ref<Object>>& target, std::function<Numbers()> g
         return {};
     }
     auto s = std::make_shared<Tween::State>();
-    if (target) s->target = *target, s->bound = true;
+    if (target) s->Aim(*target);
     s->get = std::move(get), s->set = std::move(set), s->prepare = std::move(prepare), s->end = end;
     s->seconds = std::max(0.f, seconds);
     return TweenPass::Add(std::move(s));
@@ -427,42 +473,29 @@ TweenSequence Sequence() {
     return t;
 }
 
-void KillTarget(const Ref<Object>& o, bool complete) {
-    TweenPass::KillWhere(complete, [&](auto& s) { return s.Moves(o.object()); });
-}
-void PauseTarget(const Ref<Object>& o) {
-    for (auto& s : TweenPass::Where([&](auto& s) { return s.Moves(o.object()); })) s->playing = false;
-}
-void PlayTarget(const Ref<Object>& o) {
-    for (auto& s : TweenPass::Where([&](auto& s) { return s.Moves(o.object()); })) s->playing = !s->finished;
-}
+void KillTarget(const Ref<Object>& o, bool complete) { TweenPass::KillAll(TweenPass::Of(o), complete); }
+void PauseTarget(const Ref<Object>& o) { TweenPass::PlayAll(TweenPass::Of(o), false); }
+void PlayTarget(const Ref<Object>& o) { TweenPass::PlayAll(TweenPass::Of(o), true); }
 bool IsTweening(const Ref<Object>& o) {
-    return !TweenPass::Where([&](auto& s) { return !s.finished && s.Moves(o.object()); }).empty();
+    return std::ranges::any_of(TweenPass::Of(o), [](auto& s) { return !s->finished; });
 }
-void KillId(const std::string& id, bool complete) {
-    TweenPass::KillWhere(complete, [&](auto& s) { return s.id == id; });
+static auto Named(const std::string& id) {
+    return TweenPass::Where([&](auto& s) { return s.id == id; });
 }
-void PauseId(const std::string& id) {
-    for (auto& s : TweenPass::Where([&](auto& s) { return s.id == id; })) s->playing = false;
-}
-void PlayId(const std::string& id) {
-    for (auto& s : TweenPass::Where([&](auto& s) { return s.id == id; })) s->playing = !s->finished;
-}
+void KillId(const std::string& id, bool complete) { TweenPass::KillAll(Named(id), complete); }
+void PauseId(const std::string& id) { TweenPass::PlayAll(Named(id), false); }
+void PlayId(const std::string& id) { TweenPass::PlayAll(Named(id), true); }
 void KillAll(bool complete) { Span().Kill(complete); }
 void PauseAll() { Span().Pause(); }
 void PlayAll() { Span().Play(); }
 
 int64_t Made() { return Tween::State::made; }
 static auto Within(Span span) {
-    return [span](const Tween::State& s) { return s.number >= span.from && s.number < span.to; };
+    return TweenPass::Where([&](auto& s) { return s.number >= span.from && s.number < span.to; });
 }
-void Span::Kill(bool complete) const { TweenPass::KillWhere(complete, Within(*this)); }
-void Span::Pause() const {
-    for (auto& s : TweenPass::Where(Within(*this))) s->playing = false;
-}
-void Span::Play() const {
-    for (auto& s : TweenPass::Where(Within(*this))) s->playing = !s->finished;
-}
+void Span::Kill(bool complete) const { TweenPass::KillAll(Within(*this), complete); }
+void Span::Pause() const { TweenPass::PlayAll(Within(*this), false); }
+void Span::Play() const { TweenPass::PlayAll(Within(*this), true); }
 int Count() {
     return int(TweenPass::Where([](auto&) { return true; }).size());
 }

@@ -7,6 +7,7 @@ namespace engine::Tweens {
 struct Watch {
     std::function<void(bool relative)> begins;            // before the start is read
     std::function<void(int loop, bool back)> loopBegins;  // each from the second on; 0 when it is rewound
+    std::function<void()> cutShort;                       // killed on its way
 };
 Tween Watched(Tween tween, Watch watch);
 

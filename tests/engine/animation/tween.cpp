@@ -57,6 +57,22 @@ TEST_F(TweenTest, EndsInTheFrameOfAnEqualWaitAndBeforeIt) {
     EXPECT_THAT(heard, ElementsAre("tween", "wait"));
 }
 
+TEST_F(TweenTest, EndsWithAnEqualWaitWhateverItsLength) {
+    Time::Drive(1 / 60.);
+    std::map<int, int> frames;
+    auto wait = [](std::map<int, int>& frames, int i) -> Routine {
+        co_await Seconds(float(i) * 0.05f);
+        frames[i] -= Time::frameCount();
+    };
+    for (int i = 1; i <= 400; ++i) {
+        Tweens::DelayedCall(float(i) * 0.05f, [&frames, i] { frames[i] += Time::frameCount(); });
+        StartRoutine(wait(frames, i));
+    }
+    RunFor(21);
+    EXPECT_EQ(frames.size(), 400u);
+    for (auto& [i, apart] : frames) EXPECT_EQ(apart, 0) << float(i) * 0.05f;
+}
+
 TEST_F(TweenTest, KilledOnesNeverComplete) {
     auto t = Tweens::MoveX(box, 1, 0.3f).OnComplete(Say("complete")).OnKill(Say("kill"));
     Frame();
@@ -77,6 +93,30 @@ TEST_F(TweenTest, KilledOnesNeverComplete) {
     Tweens::DelayedCall(0.2f, Say("later"));
     Frames(5);
     EXPECT_THAT(heard, ElementsAre("made"));
+}
+
+TEST_F(TweenTest, ACallbackMayAskForItsOwnEnd) {
+    std::vector<std::function<void(const Tween&)>> ends = {[](auto& t) { t.Complete(); }, [](auto& t) { t.Kill(true); },
+                                                           [&](auto&) { Tweens::KillTarget(box, true); }};
+    for (auto& end : ends)
+        for (bool kept : {false, true})
+            for (bool step : {false, true}) {
+                heard.clear();
+                auto t = Tweens::LocalMoveX(box, 10, 0.3f).SetLoops(3).SetAutoKill(!kept).OnComplete(Say("complete"));
+                auto ask = [&] {
+                    if (x() > 4) end(t);
+                };
+                step ? t.OnStepComplete(ask) : t.OnUpdate(ask);
+                Frames(12);
+                EXPECT_THAT(heard, ElementsAre("complete"));
+                EXPECT_EQ(x(), 10);
+                Tweens::KillAll();
+            }
+    // one that begins anew isn't over
+    auto again = Tweens::LocalMoveX(box, 1, 0.2f).SetAutoKill(false);
+    again.OnStepComplete([&] { again.Restart(), again.OnStepComplete(nullptr); });
+    Frames(3);
+    EXPECT_TRUE(again.active());
 }
 
 TEST_F(TweenTest, ReadsTheStartLate) {
@@ -170,6 +210,62 @@ TEST_F(TweenTest, SequencesRunInOrderOfTime) {
     Frames(2);
     EXPECT_EQ(heard.back(), "empty");
     EXPECT_EQ(box->localPosition().y, 7);
+}
+
+TEST_F(TweenTest, ASequenceWithinAnotherSwingsBack) {
+    auto inner = Tweens::Sequence().Append(Tweens::MoveX(box, 10, 0.4f).SetEase(Ease::Linear)).AppendCallback(Say("there"));
+    Tweens::Sequence().Append(inner).SetLoops(-1, LoopKind::Yoyo);
+    for (float at : {5.f, 10.f, 5.f, 0.f, 5.f, 10.f, 5.f}) {
+        Frames(2);
+        EXPECT_NEAR(x(), at, 1e-4f);
+    }
+    EXPECT_EQ(heard.size(), 4u);  // passed both ways
+}
+
+TEST_F(TweenTest, AKeptSequenceCanBeCompletedAndPlayedAgain) {
+    auto s = Tweens::Sequence()
+                 .Append(Tweens::MoveX(box, 1, 0.2f).SetEase(Ease::Linear))
+                 .Append(Tweens::MoveX(box, 5, 0.2f).SetEase(Ease::Linear))
+                 .SetAutoKill(false)
+                 .OnComplete(Say("end"));
+    Frame();
+    s.Complete();
+    EXPECT_EQ(x(), 1);
+    s.Restart();
+    Frames(3);
+    EXPECT_FLOAT_EQ(x(), 3);
+    Frames(2);
+    EXPECT_EQ(x(), 5);
+    EXPECT_THAT(heard, ElementsAre("end", "end"));
+}
+
+TEST_F(TweenTest, TimesThatAreNoNumbersCountAsNone) {
+    const float none = std::numeric_limits<float>::quiet_NaN();
+    Tweens::Sequence()
+        .AppendInterval(none)
+        .AppendCallback(Say("a"))
+        .AppendInterval(-1)
+        .InsertCallback(none, Say("b"))
+        .OnComplete(Say("end"));
+    auto held = Tweens::MoveX(box, 1, 0.1f).SetLoops(-1);
+    held.timeScale(Infinity);
+    Frames(2);
+    EXPECT_THAT(heard, ElementsAre("a", "b", "end"));
+    EXPECT_EQ(x(), 0);
+}
+
+TEST_F(TweenTest, AnObjectsTweensAreFoundWithinSequencesToo) {
+    auto moves = [&] { return Tweens::IsTweening(box); };
+    EXPECT_FALSE(moves());
+    auto whole = Tweens::Sequence().Append(Tweens::Sequence().Append(Tweens::MoveX(box, 1, 1)));
+    auto aimed = Tweens::DelayedCall(1, Say("never")).SetTarget(box);
+    EXPECT_TRUE(moves());
+    Tweens::PauseTarget(box);
+    EXPECT_FALSE(whole.playing() || aimed.playing());
+    Tweens::KillTarget(box);
+    EXPECT_FALSE(whole || aimed || moves());
+    Tweens::MoveX(box, 1, 1).SetTarget(CreateObject("other"));
+    EXPECT_FALSE(moves());
 }
 
 TEST_F(TweenTest, EndsSilentlyWithItsTarget) {
@@ -268,6 +364,20 @@ TEST_F(TweenTest, PathsJumpsAndShakes) {
     EXPECT_LT(Vector3::Distance(box->position(), {5, 1, 0}), 2);
     Frames(4);
     EXPECT_EQ(box->position().x, 5);
+}
+
+TEST_F(TweenTest, ShakesAreLaidOverOtherMovesAndAddUp) {
+    for (int i = 0; i < 6; ++i) {
+        auto shake = Tweens::ShakePosition(box, 0.5f, {0, 1, 0});
+        for (int k = 0; k < 3; ++k) {
+            box->Translate({1, 0, 0});
+            Frame();
+        }
+        if (i == 2) shake.Kill();
+    }
+    Frames(3);
+    EXPECT_FLOAT_EQ(x(), 18);
+    EXPECT_NEAR(box->localPosition().y, 0, 1e-5f);
 }
 
 TEST(EaseTest, CurvesBeginEndAndBend) {

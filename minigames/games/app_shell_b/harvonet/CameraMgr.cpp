@@ -44,8 +44,7 @@ void CameraMgr::m_Update() {
     Eye()->position({at.x, Eye()->position().y, at.z});
 }
 
-// In the physics steps, which come before the following: else it would hold the camera back.
-void CameraMgr::OnCameraShack() { Tweens::ShakePosition(Eye(), 0.5f, {0, 0.2f, 0}).SetFixedStep(); }
+void CameraMgr::OnCameraShack() { Tweens::ShakePosition(Eye(), 0.5f, {0, 0.2f, 0}); }
 
 void CameraMgr::OnCameraFocus(Vector3 position, float seconds) { shell.Coroutine(Focus(position, seconds)); }
 static void Turn(Ref<Transform> eye, Quaternion rotation, float view, float seconds) {  // in real time

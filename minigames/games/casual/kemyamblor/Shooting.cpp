@@ -165,10 +165,10 @@ void GunController::Shoot() {
 }
 
 void GunController::Shake() {
-    for (auto& shake : shakes_) shake.Complete();  // or the next one would start from an offset
     auto kick = [](float strength) { return Vector3(strength, strength, strength); };
-    shakes_ = {Tweens::ShakePosition(camera->transform, speed, kick(0.1f), 1), Tweens::ShakePosition(transform, speed, kick(0.02f), 1)};
-    if (AimType != 2) shakes_.Add(Tweens::ShakeScale(uiManage->Aim->transform->child(AimType), speed, kick(0.5f), 1));
+    Tweens::ShakePosition(camera->transform, speed, kick(0.1f), 1);
+    Tweens::ShakePosition(transform, speed, kick(0.02f), 1);
+    if (AimType != 2) Tweens::ShakeScale(uiManage->Aim->transform->child(AimType), speed, kick(0.5f), 1);
 }
 
 bool GunController::Finisher(const TaiTanController& giant, float harm) const {

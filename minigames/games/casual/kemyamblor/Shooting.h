@@ -88,7 +88,6 @@ private:
     void Reload();
 
     Ref<Animation> clips_;
-    List<Tween> shakes_;
 };
 
 // The last bullet, with a camera that watches it on its way.
