@@ -91,6 +91,7 @@ struct TimelinePass {
         using Mode = TimelineDirector::UpdateMode;
         for (size_t i = 0, n = playing.size(); i < n; ++i) {
             const Ref<TimelineDirector> director = playing[i];
+            if (director.object()->rests()) continue;
             if (!director) director->Stop();
             else if (director->timeUpdateMode == Mode::GameTime) director->Advance(Time::frameTime());
             else if (director->timeUpdateMode == Mode::UnscaledGameTime) director->Advance(Time::unscaledFrameTime());

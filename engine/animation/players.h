@@ -15,7 +15,7 @@ public:
     template<class F> void Each(F f) {
         for (size_t i = 0, n = all_.size(); i < n; ++i) {
             const Ref<T> player = all_[i];
-            if (!player) continue;
+            if (!player || player->rests()) continue;
             try {
                 f(*player);
             } catch (const std::exception& e) {

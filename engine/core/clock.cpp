@@ -6,7 +6,7 @@
 #include <chrono>
 
 DESCRIBE_NAMESPACE(engine::Time) {
-    VARIABLES(frameTime, gameTime, unscaledFrameTime, unscaledTime, realTime, frameCount, inFixedStep, timeScale, fixedStep,
+    VARIABLES(frameTime, gameTime, unscaledFrameTime, unscaledTime, playTime, realTime, frameCount, inFixedStep, timeScale, fixedStep,
               targetFrameRate)
 }
 
@@ -29,12 +29,15 @@ void Clock::Reset() {
 void Clock::Advance() {
     double now = driven > 0 ? unscaledTime + driven : std::max(WallClock() - realStart, unscaledTime);
     unscaledFrameTime = float(now - unscaledTime);
+    // A game that was away, or loaded for long, goes on where it was.
+    const double played = driven > 0 ? driven : std::min(unscaledFrameTime, MostMadeUp);
+    frameTime = float(played) * timeScale;
+    if (!Guest::held()) {
+        gameTime += played * timeScale;
+        playTime += played;
+    }
     unscaledTime = now;
     realAdded = 0;
-    // A game that was away, or loaded for long, goes on where it was.
-    const float played = driven > 0 ? unscaledFrameTime : std::min(unscaledFrameTime, MostMadeUp);
-    frameTime = played * timeScale;
-    gameTime += (driven > 0 ? driven : played) * timeScale;
     ++frames;
     SetWall(*this);
 }
@@ -43,10 +46,11 @@ namespace Time {
 
 static Clock& c = Clock::the();
 
-float frameTime() { return c.inStep ? c.fixedStep : c.frameTime; }
+float frameTime() { return c.inStep ? c.fixedStep : Guest::held() ? 0 : c.frameTime; }
 float gameTime() { return float(c.gameTime); }
 float unscaledFrameTime() { return c.inStep ? c.fixedStep : c.unscaledFrameTime; }
 float unscaledTime() { return float(c.unscaledTime); }
+double playTime() { return c.playTime; }
 double realTime() {
     // loops with a time budget must end on a driven clock too
     return c.driven > 0 ? c.unscaledTime + (c.realAdded += 1e-6) : WallClock() - c.realStart;

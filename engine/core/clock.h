@@ -5,10 +5,11 @@
 // One clock for everything. A test or a headless run drives it; then nothing here depends on the wall clock.
 namespace engine::Time {
 
-float frameTime();  // game seconds of this frame; inside a physics step the step's length
+float frameTime();  // game seconds of this frame, none while a guest is held; inside a physics step the step's length
 float gameTime();   // since the start, constant within a frame
 float unscaledFrameTime();
 float unscaledTime();
+double playTime();  // unscaledTime without the frames in which a guest was held: for its own reckoning
 double realTime();  // never stands still; each read moves a driven clock by a microsecond
 int frameCount();
 

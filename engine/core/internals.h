@@ -64,7 +64,7 @@ void ClearAssets();
 std::shared_ptr<CallTarget> WiredCall(Ref<Object> object, const Method& method, const Signature& signature, Value argument);
 
 struct Clock {
-    double gameTime = 0, unscaledTime = 0, realStart = 0, realAdded = 0;
+    double gameTime = 0, unscaledTime = 0, playTime = 0, realStart = 0, realAdded = 0;
     float frameTime = 0, unscaledFrameTime = 0, timeScale = 1, fixedStep = 0.02f;
     int frames = 0, targetFrameRate = -1;
     bool inStep = false;

@@ -1,5 +1,6 @@
 #ifndef ENGINE_CORE_OBJECT_H
 #define ENGINE_CORE_OBJECT_H
+#include "engine/core/guest.h"
 #include "engine/core/log.h"
 #include <concepts>
 #include <cstdint>
@@ -27,6 +28,8 @@ public:
     bool destroyed() const { return destroyed_; }
     virtual bool dying() const { return destroyed_ || marked_; }  // will be gone at the end of the frame
     const Class& type() const { return *class_; }
+    const Guest::Mark& mark() const { return mark_; }
+    bool rests() const { return mark_.rests(); }  // of a guest that is held
 
 private:
     friend struct Counter;
@@ -34,6 +37,7 @@ private:
     const Class* class_ = nullptr;
     Object* twin_ = nullptr;  // its copy, while one is being made
     int refs_ = 0, id_;
+    const Guest::Mark mark_;
     bool destroyed_ = false, marked_ = false, going_ = false;  // marked: at the end of the frame; going: its last hooks run
     std::string name_;
 };

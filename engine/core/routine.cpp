@@ -7,7 +7,9 @@ struct RoutineState : std::enable_shared_from_this<RoutineState> {
     Ref<Component> owner;
     size_t place = 0;  // among the owner's routines
     Wait wait;
+    const Guest::Mark mark;
     bool running = false, stopped = false, ended = false;
+    const Guest::Mark& by() const { return owner.object() ? owner.object()->mark() : mark; }
     ~RoutineState() {
         while (!frames.empty()) frames.pop_back();
     }  // the innermost first, as their locals may refer outward
@@ -16,7 +18,7 @@ struct RoutineState : std::enable_shared_from_this<RoutineState> {
 // ---- who waits for what ------------------------------------------------------------------------------------------------------
 
 using Timers = std::multimap<double, RoutineHandle>;  // equal times keep their order
-static Timers gameTimers, realTimers;
+static Timers gameTimers, realTimers, playTimers;     // play: of guests, who may be held
 static std::vector<RoutineHandle> eachFrame, steps, endOfFrame;
 static std::unordered_map<Component*, std::vector<RoutineHandle>> owned;
 
@@ -32,7 +34,12 @@ static void Queue(const RoutineHandle& r) {
     case Wait::For::Frame:
     case Wait::For::Condition:
     case Wait::For::Routine: eachFrame.push_back(r); break;
-    case Wait::For::RealSeconds: realTimers.emplace(clock.unscaledTime + (r->wait.seconds > 0 ? r->wait.seconds : 0), r); break;
+    case Wait::For::RealSeconds: {
+        const double seconds = r->wait.seconds > 0 ? r->wait.seconds : 0;
+        if (r->by().guests()) playTimers.emplace(clock.playTime + seconds, r);
+        else realTimers.emplace(clock.unscaledTime + seconds, r);
+        break;
+    }
     case Wait::For::Step: steps.push_back(r); break;
     case Wait::For::EndOfFrame: endOfFrame.push_back(r); break;
     }
@@ -117,21 +124,27 @@ static void Resume(const RoutineHandle& r) {
 void StepRoutines(Wait::For pass) {
     auto& clock = Clock::the();
     if (pass != Wait::For::Frame) {
-        auto now = std::exchange(pass == Wait::For::Step ? steps : endOfFrame, {});
-        for (auto& r : now) Step(r);
+        auto& list = pass == Wait::For::Step ? steps : endOfFrame;
+        for (auto& r : std::exchange(list, {}))
+            if (r->by().rests()) list.push_back(r);
+            else Step(r);
         return;
     }
     auto now = std::exchange(eachFrame, {});  // what these start waits for the next frame
     std::vector<RoutineHandle> due;
     auto take = [&](Timers& timers, double time) {
         auto end = timers.upper_bound(time + Time::Nearly);
-        for (auto i = timers.begin(); i != end; ++i) due.push_back(std::move(i->second));
-        timers.erase(timers.begin(), end);
+        for (auto i = timers.begin(); i != end;)
+            if (i->second->by().rests()) ++i;
+            else due.push_back(std::move(i->second)), i = timers.erase(i);
     };
     take(gameTimers, clock.gameTime);
     take(realTimers, clock.unscaledTime);
+    take(playTimers, clock.playTime);
     for (auto& r : due) Step(r);
-    for (auto& r : now) Resume(r);
+    for (auto& r : now)
+        if (r->by().rests()) eachFrame.push_back(r);
+        else Resume(r);
 }
 
 Routine::promise_type::Awaiter Routine::promise_type::await_transform(Wait w) {
@@ -221,7 +234,7 @@ void RunCalls() {
     ++round_;
     double now = Clock::the().gameTime;
     for (auto i = calls.begin(); i != calls.end() && Time::Due(i->first, now);) {
-        if (i->second.round == round_) {
+        if (i->second.round == round_ || i->second.owner.object()->rests()) {
             ++i;
             continue;
         }
@@ -239,11 +252,12 @@ void RunCalls() {
 }
 
 void ClearRoutines() {
-    for (auto* timers : {&gameTimers, &realTimers})
+    for (auto* timers : {&gameTimers, &realTimers, &playTimers})
         for (auto& [due, r] : Timers(*timers)) StopRoutine(r);
     for (auto* list : {&eachFrame, &steps, &endOfFrame})
         for (auto& r : std::vector(*list)) StopRoutine(r);
-    gameTimers.clear(), realTimers.clear(), eachFrame.clear(), steps.clear(), endOfFrame.clear(), owned.clear(), calls.clear();
+    gameTimers.clear(), realTimers.clear(), playTimers.clear(), eachFrame.clear(), steps.clear(), endOfFrame.clear(), owned.clear(),
+        calls.clear();
 }
 
 }

@@ -274,16 +274,22 @@ void Internals::SwitchOff(Component& c) {
 
 // Older objects first, but for the orders of their classes. What a Start makes has its own Start in a further round.
 void Internals::StartPending() {
+    List<Ref<Component>> held;
     for (int round = 0; !toStart.empty() && round < 1000; ++round) {
         auto now = std::exchange(toStart, {});
         PutInOrder(now);
         for (auto& c : now) {
             if (!c || !c->on_ || c->started_) continue;
+            if (c->rests()) {
+                held.push_back(c);
+                continue;
+            }
             c->started_ = true;
             if (c->Has(Hook::Start)) RunHook(*c, &Component::Start, "Start");
             c->runs_ = c->on_;
         }
     }
+    toStart.AddRange(held);
 }
 
 void Internals::RunPass(Hook hook) {
@@ -294,7 +300,7 @@ void Internals::RunPass(Hook hook) {
             try {
                 for (; k < n; ++k) {
                     Component& c = *list[k];
-                    if (!c.runs_) continue;
+                    if (!c.runs_ || c.rests()) continue;
                     if (i == 1) c.Update();
                     else if (i == 0) c.FixedUpdate();
                     else c.LateUpdate();

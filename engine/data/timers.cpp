@@ -12,6 +12,7 @@ struct Timer {
     Callback<void()> action;
     Options options;
     double elapsed = 0;
+    Guest::Mark mark = {};
 
     bool orphaned() const { return options.owner.object() && !options.owner; }
 };
@@ -32,6 +33,7 @@ void MoveOn() {
             timers.erase(next);
             continue;
         }
+        if (timer.mark.rests()) continue;
         timer.elapsed += timer.options.realTime ? Time::unscaledFrameTime() : Time::frameTime();
         if (!Time::Due(timer.interval, timer.elapsed)) continue;
         timer.elapsed -= timer.interval;

@@ -229,6 +229,7 @@ struct Mixer {
         std::vector<float> mix(device || file.is_open() ? size_t(owed) * 2 : 0);
         owed -= std::floor(owed);
         for (auto* s : sources) {
+            if (s->rests()) continue;
             if (!mix.empty() && !s->mute) {
                 float gain = volume * s->volume * (s->group ? s->group->gain() : 1);
                 if (s->status_ == AudioSource::Status::Playing && s->clip_) Add(mix, *s->clip_, s->at_, s->pitch, s->loop, gain);

@@ -168,13 +168,13 @@ void ParticleSystem::TellWhatIsHit(float seconds) const {
 static const AtStage advance(Stage::Particles, [] {
     auto Seconds = [](const ParticleSystem& s) { return s.useUnscaledTime ? Time::unscaledFrameTime() : Time::frameTime(); };
     for (auto& s : List<Ref<ParticleSystem>>(systems))
-        if (s && s->activeAndEnabled()) s->Advance(Seconds(*s));
+        if (s && s->activeAndEnabled() && !s->rests()) s->Advance(Seconds(*s));
     List<Ref<ParticleSystem>> heard;
     for (Hook hook : {Hook::OnParticleCollision, Hook::OnParticleTrigger})
         for (auto& c : Listeners(hook))
             if (auto s = c->GetComponent<ParticleSystem>(); s && !heard.Contains(s)) heard.push_back(s);
     for (auto& s : heard)
-        if (s && s->activeAndEnabled()) s->TellWhatIsHit(Seconds(*s) * s->simulationSpeed);
+        if (s && s->activeAndEnabled() && !s->rests()) s->TellWhatIsHit(Seconds(*s) * s->simulationSpeed);
 });
 
 // ---- the look ------------------------------------------------------------------------------------------------------------------

@@ -39,7 +39,7 @@ void CanvasPass::Run() {
     seen = Transform::treeChanges;
     placeAgain = false;
 
-    std::erase_if(fading, [](auto& g) { return !g || !g->StepFade(); });
+    std::erase_if(fading, [](auto& g) { return !g || (!g->rests() && !g->StepFade()); });
     constexpr int MostRounds = 8;  // a rebuild may make others dirty
     for (int i = 0; i < MostRounds && !waiting.empty(); ++i)
         for (auto& g : std::exchange(waiting, {}))

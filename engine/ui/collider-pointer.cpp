@@ -103,6 +103,7 @@ static void TellGestures(Vector2 position, const Ref<SceneObject>& touched) {
 }
 
 static const AtStage pointer(Stage::Pointer, [] {
+    if (Guest::held()) return;
     for (auto* r : {&under, &pressed})
         if (!*r) *r = nullptr;  // what is gone may be forgotten
     bool present = Input::ButtonHeld() || Input::ButtonUp() || !Input::mouseIsFinger;

@@ -1,6 +1,7 @@
 #include "engine/ui/input.h"
 #include "engine/core/describe.h"
 #include "engine/core/engine.h"
+#include "engine/ui/pointer.h"
 #include <deque>
 
 namespace engine {
@@ -18,9 +19,11 @@ struct Fed {
     float turn = 0;
     std::string text{};
 
-    // Whether this has to wait for the next frame once `earlier` has gone down or up in this one.
+    // Whether this has to wait for the next frame once `earlier` has gone down or up in this one. No finger comes down in the frame in
+    // which another is lifted: who follows the pointer would take it for a jump.
     bool Follows(const Fed& earlier) const {
         if (kind == Mouse) return earlier.kind == Button || (earlier.kind == Finger && earlier.source == MouseFinger);
+        if (kind == Finger && phase == TouchPhase::Began && earlier.kind == Finger && earlier.phase >= TouchPhase::Ended) return true;
         return kind == FocusLost || (kind == earlier.kind && source == earlier.source);
     }
 };
@@ -38,70 +41,126 @@ struct Switch {
     bool Up() const { return Time::inFixedStep() ? stepUp : up; }
 };
 
+struct Source {
+    int64_t finger = 0;
+    Vector2 shift;                     // how far it has moved unseen, while its side was held
+    std::optional<TouchPhase> unseen;  // its end in that time
+};
+
+struct Fingers {
+    List<Touch> touches;
+    std::vector<Source> sources;  // whose touch it is, beside `touches`
+    int64_t primary = 0;          // the finger that drives the pointer
+    bool primaryDown = false;
+    Switch button;  // the first one
+    Vector2 pointer, moved;
+
+    void End(size_t i, TouchPhase phase) {
+        touches[i].phase = phase;
+        if (!primaryDown || sources[i].finger != primary) return;
+        primaryDown = false;
+        button.Set(false);
+    }
+    void MovePointer(Vector2 to) { moved += to - std::exchange(pointer, to); }
+    void BeginFrame() {
+        for (size_t i = touches.size(); i--;)
+            if (touches[i].phase >= TouchPhase::Ended) {
+                touches.RemoveAt(int(i));
+                sources.erase(sources.begin() + long(i));
+            }
+        button.down = button.up = false;
+        moved = {};
+        for (size_t i = 0; i < touches.size(); ++i) {
+            touches[i].phase = TouchPhase::Stationary;
+            touches[i].delta = {};
+            if (sources[i].unseen) End(i, *sources[i].unseen);
+        }
+    }
+};
+
 struct State {
     std::deque<Fed> queue;
-    List<Touch> touches;
-    std::vector<int64_t> sources;  // whose touch it is, beside `touches`
-    int64_t primary = 0;           // the finger that drives the pointer
-    bool primaryDown = false;
-    Switch buttons[3], keys[int(Key::Count)];
-    Vector2 pointer, moved;
+    Fingers app, guest;
+    Switch buttons[3], keys[int(Key::Count)];  // the first button is a finger's
+    Vector2 mouse;
     float wheel = 0;
     std::string typed;
     Vector3 rotation;
     bool multiTouch = true, gyro = false;
 } now;
 
-void EndTouch(size_t i, TouchPhase phase) {
-    now.touches[i].phase = phase;
-    if (now.primaryDown && now.sources[i] == now.primary) {
-        now.primaryDown = false;
-        now.buttons[0].Set(false);
-    }
+Fingers& Shown() { return Guest::present() && !Guest::held() ? now.guest : now.app; }
+Switch& ButtonOf(int i) { return i ? now.buttons[i] : Shown().button; }
+
+bool OnButtonOfApp(Vector2 place) {
+    auto system = EventSystem::current();
+    if (!system) return false;
+    PointerEvent event;
+    event.position = place;
+    List<RaycastResult> hits;
+    system->RaycastAll(event, hits);
+    return !hits.empty() && !hits[0].object->mark().guests();
 }
 
-void MovePointer(Vector2 to) { now.moved += to - std::exchange(now.pointer, to); }
+void PutDown(const Fed& e) {
+    Fingers& side = Guest::present() && !Guest::held() && !OnButtonOfApp(e.position) ? now.guest : now.app;
+    if (!now.multiTouch && std::ranges::any_of(side.touches, [](auto& t) { return t.phase < TouchPhase::Ended; })) return;
+    int id = Guest::present() && &side == &now.app ? 10 : 0;  // guests count their fingers from 0
+    auto has = [&](const Fingers& f) { return std::ranges::count(f.touches, id, &Touch::fingerId) > 0; };
+    while (has(now.app) || has(now.guest)) ++id;
+    side.touches.Add({id, e.position, {}, TouchPhase::Began});
+    side.sources.push_back({e.source});
+    if (side.primaryDown) return;
+    side.primaryDown = true;
+    side.primary = e.source;
+    side.pointer = e.position;
+    side.button.Set(true);
+}
 
 void ApplyFinger(const Fed& e) {
-    size_t i = 0;
-    while (i < now.sources.size() && !(now.sources[i] == e.source && now.touches[i].phase < TouchPhase::Ended)) ++i;
-    bool known = i < now.sources.size();
-    if (e.phase == TouchPhase::Began) {
-        bool alone = std::none_of(now.touches.begin(), now.touches.end(), [](auto& t) { return t.phase < TouchPhase::Ended; });
-        if (known || (!now.multiTouch && !alone)) return;
-        int id = 0;
-        while (std::any_of(now.touches.begin(), now.touches.end(), [&](auto& t) { return t.fingerId == id; })) ++id;
-        now.touches.Add({id, e.position, {}, TouchPhase::Began});
-        now.sources.push_back(e.source);
-        if (!now.primaryDown) {
-            now.primaryDown = true;
-            now.primary = e.source;
-            now.pointer = e.position;
-            now.buttons[0].Set(true);
+    for (auto* side : {&now.app, &now.guest})
+        for (size_t i = 0; i < side->touches.size(); ++i) {
+            Touch& t = side->touches[i];
+            Source& source = side->sources[i];
+            if (source.finger != e.source || t.phase >= TouchPhase::Ended || source.unseen) continue;
+            if (e.phase == TouchPhase::Began) return;
+            if (side == &now.guest && Guest::held()) {
+                source.shift = t.position - e.position;
+                if (e.phase >= TouchPhase::Ended) source.unseen = e.phase;
+                return;
+            }
+            const Vector2 place = e.position + source.shift;
+            t.delta += place - std::exchange(t.position, place);
+            if (t.delta.x != 0 || t.delta.y != 0) t.phase = TouchPhase::Moved;
+            if (side->primaryDown && side->primary == e.source) side->MovePointer(place);
+            if (e.phase >= TouchPhase::Ended) side->End(i, e.phase);
+            return;
         }
-        return;
-    }
-    if (!known) return;
-    auto& t = now.touches[i];
-    t.delta += e.position - std::exchange(t.position, e.position);
-    if (t.delta.x != 0 || t.delta.y != 0) t.phase = TouchPhase::Moved;
-    if (now.primaryDown && now.primary == e.source) MovePointer(e.position);
-    if (e.phase >= TouchPhase::Ended) EndTouch(i, e.phase);
+    if (e.phase == TouchPhase::Began) PutDown(e);
+}
+
+void LetGoOfAll() {
+    for (auto* side : {&now.app, &now.guest})
+        for (size_t i = 0; i < side->touches.size(); ++i) {
+            if (side->touches[i].phase >= TouchPhase::Ended) continue;
+            auto& unseen = side->sources[i].unseen;
+            if (side == &now.guest && Guest::held()) unseen = unseen.value_or(TouchPhase::Canceled);
+            else side->End(i, TouchPhase::Canceled);
+        }
+    now.app.button.Set(false);
+    for (auto& b : now.buttons) b.Set(false);
+    for (auto& k : now.keys) k.Set(false);
 }
 
 void Apply(const Fed& e) {
     switch (e.kind) {
     case Fed::Finger: ApplyFinger(e); break;
-    case Fed::Mouse: MovePointer(e.position); break;
-    case Fed::Button: now.buttons[e.source].Set(e.phase == TouchPhase::Began); break;
+    case Fed::Mouse: Shown().MovePointer(e.position); break;
+    case Fed::Button: ButtonOf(int(e.source)).Set(e.phase == TouchPhase::Began); break;
     case Fed::Wheel: now.wheel += e.turn; break;
     case Fed::KeyChange: now.keys[e.source].Set(e.phase == TouchPhase::Began); break;
     case Fed::Text: now.typed += e.text; break;
-    case Fed::FocusLost:
-        for (size_t i = 0; i < now.touches.size(); ++i)
-            if (now.touches[i].phase < TouchPhase::Ended) EndTouch(i, TouchPhase::Canceled);
-        for (auto& b : now.buttons) b.Set(false);
-        for (auto& k : now.keys) k.Set(false);
+    case Fed::FocusLost: LetGoOfAll();
     }
 }
 
@@ -117,19 +176,11 @@ const Setting kept([] { return [on = Input::multiTouch()] { Input::multiTouch(on
 bool Input::mouseIsFinger = true;
 
 void Input::Sample() {
-    for (size_t i = now.touches.size(); i--;) {
-        auto& t = now.touches[i];
-        if (t.phase >= TouchPhase::Ended) {
-            now.touches.RemoveAt(int(i));
-            now.sources.erase(now.sources.begin() + i);
-        } else {
-            t.phase = TouchPhase::Stationary;
-            t.delta = {};
-        }
-    }
+    now.app.BeginFrame();
+    if (Guest::held()) StepDone();  // what is pressed meanwhile waits for no step
+    else now.guest.BeginFrame();
     for (auto& b : now.buttons) b.down = b.up = false;
     for (auto& k : now.keys) k.down = k.up = false;
-    now.moved = {};
     now.wheel = 0;
     now.typed.clear();
 
@@ -141,6 +192,7 @@ void Input::Sample() {
     for (auto& e : queue) {
         if (allWait || std::any_of(turned.begin(), turned.end(), [&](auto& t) { return e.Follows(t); })) {
             allWait |= e.kind == Fed::FocusLost;
+            turned.push_back(e);
             later.push_back(std::move(e));
             continue;
         }
@@ -151,17 +203,21 @@ void Input::Sample() {
 }
 
 void Input::StepDone() {
-    for (auto& b : now.buttons) b.stepDown = b.stepUp = false;
-    for (auto& k : now.keys) k.stepDown = k.stepUp = false;
+    auto done = [](Switch& s) { s.stepDown = s.stepUp = false; };
+    done(now.app.button);
+    if (!Guest::held()) done(now.guest.button);
+    std::ranges::for_each(now.buttons, done);
+    std::ranges::for_each(now.keys, done);
 }
 
 void Input::Reset() { now = {}; }
 
-bool Input::ButtonDown(int b) { return b >= 0 && b < 3 && now.buttons[b].Down(); }
-bool Input::ButtonHeld(int b) { return b >= 0 && b < 3 && now.buttons[b].held; }
-bool Input::ButtonUp(int b) { return b >= 0 && b < 3 && now.buttons[b].Up(); }
-Vector2 Input::pointerPosition() { return now.pointer; }
-const List<Touch>& Input::touches() { return now.touches; }
+bool Input::ButtonDown(int b) { return b >= 0 && b < 3 && ButtonOf(b).Down(); }
+bool Input::ButtonHeld(int b) { return b >= 0 && b < 3 && ButtonOf(b).held; }
+bool Input::ButtonUp(int b) { return b >= 0 && b < 3 && ButtonOf(b).Up(); }
+Vector2 Input::pointerPosition() { return Shown().pointer; }
+const List<Touch>& Input::touches() { return Shown().touches; }
+const List<Touch>& Input::touches(Side side) { return (side == Side::App ? now.app : now.guest).touches; }
 bool Input::multiTouch() { return now.multiTouch; }
 void Input::multiTouch(bool on) { now.multiTouch = on; }
 
@@ -171,7 +227,7 @@ bool Input::KeyHeld(Key k) { return Known(k) && now.keys[int(k)].held; }
 bool Input::KeyUp(Key k) { return Known(k) && now.keys[int(k)].Up(); }
 bool Input::AnyKeyDown() {
     auto down = [](const Switch& s) { return s.Down(); };
-    return std::any_of(std::begin(now.buttons), std::end(now.buttons), down) || std::any_of(std::begin(now.keys), std::end(now.keys), down);
+    return down(Shown().button) || std::ranges::any_of(now.buttons, down) || std::ranges::any_of(now.keys, down);
 }
 std::string Input::typed() { return now.typed; }
 std::string Input::Edited(std::string text) {
@@ -190,8 +246,8 @@ float Input::Axis(const std::string& name) {
     auto pair = [](Key less, Key less2, Key more, Key more2) {
         return float((KeyHeld(more) || KeyHeld(more2)) - (KeyHeld(less) || KeyHeld(less2)));
     };
-    if (name == "Mouse X") return now.moved.x * AxisPerPixel;
-    if (name == "Mouse Y") return now.moved.y * AxisPerPixel;
+    if (name == "Mouse X") return Shown().moved.x * AxisPerPixel;
+    if (name == "Mouse Y") return Shown().moved.y * AxisPerPixel;
     if (name == "Mouse ScrollWheel") return now.wheel;
     if (name == "Horizontal") return pair(Key::Left, Key::A, Key::Right, Key::D);
     if (name == "Vertical") return pair(Key::Down, Key::S, Key::Up, Key::W);
@@ -206,6 +262,7 @@ Vector3 Input::rotationRate() { return now.gyro ? now.rotation : Vector3(); }
 void Input::FeedTouch(int64_t finger, TouchPhase phase, Vector2 position) { now.queue.push_back({Fed::Finger, finger, phase, position}); }
 void Input::FeedMouse(Vector2 position) {
     now.queue.push_back({Fed::Mouse, 0, TouchPhase::Moved, position});
+    now.mouse = position;
     if (mouseIsFinger) FeedTouch(MouseFinger, TouchPhase::Moved, position);
 }
 void Input::FeedButton(int button, bool down) {
@@ -215,10 +272,7 @@ void Input::FeedButton(int button, bool down) {
         now.queue.push_back({Fed::Button, button, phase});
         return;
     }
-    Vector2 place = now.pointer;  // where the mouse will be when this is reached
-    for (auto& e : now.queue)
-        if (e.kind == Fed::Mouse) place = e.position;
-    FeedTouch(MouseFinger, phase, place);
+    FeedTouch(MouseFinger, phase, now.mouse);
 }
 void Input::FeedWheel(float turn) { now.queue.push_back({.kind = Fed::Wheel, .turn = turn}); }
 void Input::FeedKey(Key key, bool down) {

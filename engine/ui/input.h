@@ -7,6 +7,9 @@
 
 // Fingers, mouse, keys and the device's sensors. The window, a test or a touch file feeds them; everybody else reads what was
 // sampled at the start of the frame, so that all hooks of one frame see the same.
+//
+// While the app has a guest, each finger belongs to the side that it came down on, until it is lifted. The guest reads only its own:
+// those on the app's buttons are not there for it. When it is held, its fingers rest where they are, and the app reads the others.
 namespace engine {
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
@@ -106,7 +109,9 @@ public:
     static const List<Touch>& touches();
     static int touchCount() { return int(touches().size()); }
     static Touch GetTouch(int index) { return touches()[index]; }
-    static bool multiTouch();  // off: only the first finger is reported
+    enum class Side { App, Guest };
+    static const List<Touch>& touches(Side side);  // for the pass that turns them into events
+    static bool multiTouch();                      // off: only the first finger of each side is reported
     static void multiTouch(bool on);
 
     // Escape is the phone's back key.

@@ -197,13 +197,16 @@ struct PointerPass {
         auto s = EventSystem::current();
         if (!s) return;
         Forget(*s);
-        if (s->selected_) {
+        if (s->selected_ && !s->selected_->rests()) {
             PointerEvent event;
             Execute(s->selected_, event, PointerHook::UpdateSelected);
         }
-        for (auto& t : List<Touch>(Input::touches())) {
-            bool ends = t.phase >= TouchPhase::Ended;
-            Serve(*s, t.fingerId, PointerButton::Left, t.position, t.phase == TouchPhase::Began, ends, t.phase == TouchPhase::Canceled);
+        for (auto side : {Input::Side::Guest, Input::Side::App}) {
+            if (side == Input::Side::Guest && Guest::held()) continue;  // its fingers rest
+            for (auto& t : List<Touch>(Input::touches(side))) {
+                bool ends = t.phase >= TouchPhase::Ended;
+                Serve(*s, t.fingerId, PointerButton::Left, t.position, t.phase == TouchPhase::Began, ends, t.phase == TouchPhase::Canceled);
+            }
         }
         for (int b = Input::mouseIsFinger; b < 3; ++b)
             if (Input::ButtonHeld(b) || Input::ButtonUp(b))
@@ -219,9 +222,11 @@ struct PointerPass {
         }
     }
 
+    static bool Of(Input::Side side, int finger) { return std::ranges::count(Input::touches(side), finger, &Touch::fingerId) > 0; }
+
     // Pointers that were lifted in the last frame or have vanished, and objects that are gone: a reference keeps their memory.
     static void Forget(EventSystem& s) {
-        auto vanished = [](int id) { return id >= 0 && std::ranges::count(Input::touches(), id, &Touch::fingerId) == 0; };
+        auto vanished = [](int id) { return id >= 0 && !Of(Input::Side::App, id) && !Of(Input::Side::Guest, id); };
         std::erase_if(s.pointers_, [&](auto& p) { return !p.second->down || vanished(p.first); });
         std::erase_if(s.presses_, [](auto& p) { return !p.second.object; });
         if (!s.selected_) s.selected_ = nullptr;
@@ -249,10 +254,12 @@ struct PointerPass {
         if (ends) pass.Release(canceled);
     }
 
-    // What lies under the pointer now.
+    // What lies under the pointer now. A finger of the app's meets nothing of its guest's, and the other way round.
     void Look() {
         static List<RaycastResult> hits;
         system.RaycastAll(e, hits);
+        if (Guest::present() && (Guest::held() || e.pointerId >= 0))
+            std::erase_if(hits, [guests = Of(Input::Side::Guest, e.pointerId)](auto& h) { return h.object->mark().guests() != guests; });
         e.current = hits.empty() ? RaycastResult() : hits[0];
         hits.clear();
     }

@@ -1,12 +1,14 @@
 #include "minigames/host/GameEntry.h"
 #include "engine/animation/tween-span.h"
 #include "engine/data/record.h"
+#include "engine/ui/input.h"
 
 DESCRIBE(tq::GAME_STATE) { VALUES(NONE, LOADING, PLAYING, PAUSE, FINISH, SUSPEND) }
 DESCRIBE(tq::IFGame) { METHODS(Open, State, Reset, Pause, Resume, Fail, Close) }
 DESCRIBE(tq::IFTinyNet) { METHODS(SetupNetAPI) }
 DESCRIBE(tq::GameEntry, engine::Object) {
     STATE(levelId, gameType, gameObj, state, messager, NetSetter, NetGetter)
+    VIEWS(finished, windowOpen, hasPauseScreen)
     METHODS(Open, State, Reset, Pause, Resume, Fail, Close, Suspend, SetupNetAPI)
 }
 
@@ -44,10 +46,21 @@ struct GameEntry::Session {
     std::vector<Callback<void()>> atEnd;
 };
 
+// What has come for a game that the app holds.
+static std::vector<std::function<void()>> late;
+static const AtStage handOver(Stage::Input, [] {
+    if (!Guest::held())
+        for (auto& answer : std::exchange(late, {})) Guarded("a late answer", answer);
+});
+
 // The same reply, but silent once the session has ended.
 template<class Answer> static Callback<void(Answer)> During(const std::weak_ptr<void>& session, Callback<void(Answer)> reply) {
     return [session, reply](Answer answer) {
-        if (!session.expired()) reply.Try(answer);
+        auto give = [=] {
+            if (!session.expired()) reply.Try(answer);
+        };
+        if (Guest::held()) late.push_back(give);
+        else give();
     };
 }
 
@@ -79,6 +92,7 @@ static const AtStage tidy(Stage::Input, [] {
 
 bool GameEntry::EndSession() {
     if (!session_) return false;
+    Guest::Leave();
     auto ended = std::move(*std::exchange(session_, nullptr));
     closed_ = Moment::Now();
     for (auto f = ended.atEnd.rbegin(); f != ended.atEnd.rend(); ++f) Guarded("closing a level", *f);
@@ -129,9 +143,12 @@ void GameEntry::SetupNetAPI(Setter setter, Getter getter) {
 }
 
 void GameEntry::Open(int level, Loader load, Messager report) {
-    if (!EndSession()) opened_ = Moment::Now();  // else what the level before has left is still the game's
+    const bool again = EndSession();  // what the level before has left is still the game's
+    if (!again) opened_ = Moment::Now();
+    Guest::Enter(again);
     closed_ = {};
     session_ = std::make_shared<Session>();
+    Input::multiTouch(manyFingers());
     finished_ = false;
     levelId = level;
     messager = std::move(report);
@@ -194,7 +211,6 @@ void GameEntry::Finish(List<Value> values) {
 
 void GameEntry::FinishAgain(List<Value> values) {
     if (!session_) return;  // "Close" is the last that a host hears
-    finished_ = true;
     state = GAME_STATE::FINISH;
     Send("Finish", std::move(values));
 }

@@ -81,6 +81,10 @@ public:
     bool open() const { return session_ != nullptr; }
     bool finished() const { return finished_; }  // "Finish" has been sent since Open, or since BuildLevel
 
+    virtual bool manyFingers() const { return false; }     // else only the first one on the screen is seen
+    virtual bool windowOpen() const { return false; }      // one of the game's own is, which hears the back key and closes
+    virtual bool hasPauseScreen() const { return false; }  // Pause shows it, with all that a player may want then
+
     // ---- assets and the store ----
 
     // Asks for one asset. A missing one, or one of another kind, is logged with its path and f never runs.
@@ -131,6 +135,7 @@ protected:
     void FinishAgain(bool won) { FinishAgain(FinishValues(won)); }
     virtual List<Value> FinishValues(bool won) const { return {won, 51}; }
     void Send(const std::string& name, List<Value> values) {
+        finished_ |= name == "Finish";
         if (messager) messager(name, Value(std::move(values)));
     }
 

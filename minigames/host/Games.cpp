@@ -2,7 +2,7 @@
 #include "engine/data/record.h"
 
 DESCRIBE(tq::GameInfo) { FIELDS(name, entry, group, source, about, cover, levels) }
-DESCRIBE(tq::MiniGames) { METHODS(Names, Info, Levels, Entry, Prepare, Text) }
+DESCRIBE(tq::MiniGames) { METHODS(Names, Info, Levels, Entry, Prepare, Hold, Text) }
 
 namespace tq {
 

@@ -17,6 +17,7 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
 
     static inline int64_t made = 0;
     const int64_t number = made++;
+    const Guest::Mark mark;
 
     Ref<Object> target;
     bool bound = false;  // ends with its target
@@ -124,7 +125,7 @@ struct TweenPass {
         for (size_t i = 0, n = running.size(); i < n; ++i) {
             auto s = running[i];
             double by = (s->unscaled ? unscaled : scaled) * s->timeScale;
-            if (s->dead || s->within || s->fixedStep != inStep) continue;
+            if (s->dead || s->within || s->fixedStep != inStep || s->mark.rests()) continue;
             if (s->Orphaned()) s->onKill = nullptr, Kill(*s);
             else if (s->playing && by > 0 && Advance(*s, s->at + by)) Finish(*s);
         }

@@ -1,0 +1,124 @@
+#include "engine/animation/tween.h"
+#include "engine/data/timers.h"
+#include "engine/device/sound.h"
+#include "engine/physics/physics.h"
+#include "screen.h"
+
+namespace engine {
+
+// A game that moves in every way there is, and writes down in each frame what it sees.
+struct Player : Component {
+    List<std::string> seen;
+    int early = 0, late = 0, waits = 0, rings = 0, calls = 0;
+    Ref<RigidBody> falling;
+    Ref<AudioSource> music;
+
+    Routine EachFrame() {
+        for (;; ++early) co_await NextFrame();
+    }
+    Routine EachFiftieth() {
+        for (;; ++waits) co_await RealSeconds(0.05);
+    }
+    void Call() { ++calls; }
+    void Start() override {
+        StartRoutine(EachFrame());
+        StartRoutine(EachFiftieth());
+        CallEvery("Call", 0, 0.03f);
+        Timers::Every(0.07, 0, [this] { ++rings; }, {.realTime = true, .owner = Ref<Object>(this)});
+        Tweens::MoveX(transform, 100, 1).SetUnscaled();
+        falling = object->AddComponent<RigidBody>();
+        music = object->AddComponent<AudioSource>();
+        music->clip(AudioClip::Beep("music", 440, 5));
+        music->Play();
+    }
+    void Update() override {
+        falling->AddForce({0, 1, 0});
+        const Vector3 at = transform->position();
+        const Vector2 finger = Input::pointerPosition();
+        seen.push_back(Format("{:.3f} {:.3f} at {:.4f} {:.4f}, {} {} {} {} {}, sound {:.3f}, finger {} {} {} {}", Time::playTime(),
+                              Time::gameTime(), at.x, at.y, early, late, waits, rings, calls, music->time(), finger.x, finger.y,
+                              Input::touchCount(), Input::ButtonDown() + 2 * Input::ButtonUp()));
+    }
+    void LateUpdate() override { ++late; }
+};
+DESCRIBE(Player, Component) { METHODS(Call) }
+
+struct OfApp : Component {
+    int frames = 0;
+    void Update() override { ++frames; }
+};
+DESCRIBE(OfApp, Component) {}
+
+struct GuestRun : UiTest {
+    void TestBody() override {}
+    ~GuestRun() override { TearDown(); }
+};
+
+// What the game sees in 42 frames, with its thumb on the glass. If it is held in between, the thumb slips meanwhile.
+static List<std::string> Seen(bool held) {
+    GuestRun run;
+    const Vector2 button(-400, -800);
+    auto pause = run.Make("Pause", button, {100, 100})->object->AddComponent<Button>();
+    auto app = pause->object->AddComponent<OfApp>();
+    pause->onClick.Add([] { Guest::Hold(!Guest::held()); });
+    Frame();
+    Guest::Enter();
+    auto game = CreateObject("Game")->AddComponent<Player>();
+    run.Finger(TouchPhase::Began, {0, 100}, 1);
+    for (int i = 0; i < 18; ++i) Frame();
+    Vector2 slipped;
+    if (held) {
+        run.Finger(TouchPhase::Began, button, 2);
+        run.Finger(TouchPhase::Ended, button, 2);
+        const int frames = app->frames;
+        auto ofBox = CreateObject("Box");
+        Tweens::MoveX(ofBox->transform, 1, 0.5f).SetUnscaled();
+        slipped = {30, -20};
+        run.Finger(TouchPhase::Moved, Vector2(0, 100) + slipped, 1);
+        run.Tap({200, 100});  // beside all buttons
+        RunFor(1);
+        EXPECT_EQ(ofBox->transform->position().x, 1);
+        EXPECT_GT(app->frames, frames + 50);
+        EXPECT_EQ(game->seen.count(), 20);
+        run.Tap(button);
+    } else Frame(), Frame();
+    run.Finger(TouchPhase::Moved, Vector2(10, 100) + slipped, 1);
+    run.Finger(TouchPhase::Ended, Vector2(10, 100) + slipped, 1);
+    for (int i = 0; i < 19; ++i) Frame();
+    EXPECT_EQ(run.Errors(), 0);
+    return game->seen;
+}
+
+TEST(Guest, DoesNotSeeThatItWasHeld) { EXPECT_EQ(Seen(true), Seen(false)); }
+
+// Nor any finger on the app's buttons, whether it asks for events or reads the input; and a lift that falls into the hold comes after it.
+TEST_F(UiTest, AFingerBelongsToTheSideThatItCameDownOn) {
+    Make("Button", {0, 0}, {100, 100});
+    Frame();
+    Guest::Enter();
+    Finger(TouchPhase::Began, {0, 0}, 1);
+    Finger(TouchPhase::Moved, {300, 0}, 1);
+    EXPECT_TRUE(Input::touchCount() == 0 && !Input::ButtonHeld() && !Input::AnyKeyDown());
+    Finger(TouchPhase::Began, {300, 300}, 2);
+    EXPECT_TRUE(Input::touchCount() == 1 && Input::ButtonDown());
+    EXPECT_EQ(Input::GetTouch(0).fingerId, 0);
+    EXPECT_FALSE(IsPointerOverUI());
+    Finger(TouchPhase::Ended, {300, 0}, 1);
+    EXPECT_TRUE(Input::ButtonHeld());
+
+    Guest::Hold(true);
+    Frame();
+    EXPECT_EQ(Input::touchCount(), 0);
+    Finger(TouchPhase::Ended, {0, 0}, 2);
+    Finger(TouchPhase::Began, {0, 300}, 2);
+    EXPECT_EQ(Input::touchCount(), 1);  // the app's
+    Guest::Hold(false);
+    Frame();
+    EXPECT_TRUE(Input::ButtonUp() && Input::touchCount() == 1);
+    EXPECT_EQ(Input::pointerPosition(), Pixel({300, 300}));
+    Frame();
+    EXPECT_EQ(Input::touchCount(), 0);
+    Guest::Leave();
+}
+
+}
