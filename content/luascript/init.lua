@@ -29,15 +29,16 @@ end
 -- ---- screens: each is a template out of a bundle, and hides the one below it ---------------------------------------------------
 
 local Assets = CS.Dravo.Base.AssetLoader
-local screens, opening = {}, false
+local screens, opening = {}, nil
 
 -- `fill` gets the screen's object; what it returns is called by the back key in place of game.close, and answers false for
 -- "nothing to go back from".
 function game.show(path, fill)
-    if opening then return end                         -- a double click
-    opening = true
+    if opening == path then return end                 -- a double click
+    opening = path                                     -- the last wish holds: one that can't be loaded is in nobody's way
     Assets.LoadAssetAsync(path, "", function(template)
-        opening = false
+        if opening ~= path then return Assets.UnloadAssetBundle(path, false) end
+        opening = nil
         local below = screens[#screens]
         if below then below.object:SetActive(false) end
         local screen = {path = path, object = template:Copy(nil)}
@@ -48,7 +49,9 @@ end
 
 function game.close()
     local screen = table.remove(screens)
+    screen.object:SetActive(false)                     -- a second finger may be lifted from its button in this very frame
     screen.object:Destroy(0)
+    jit.flush()                                        -- compiled code holds on to the functions of a closed screen
     Assets.UnloadAssetBundle(screen.path, false)       -- each load is given back once
     screens[#screens].object:SetActive(true)
 end

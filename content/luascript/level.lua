@@ -10,7 +10,7 @@ local Games, Assets, Bundles, Utility = CS.tq.MiniGames, CS.Dravo.Base.AssetLoad
 local loaded = {}                                      -- by the level that is open
 local function load(path, reply)
     if not Bundles.IsInRemote(path) then
-        CS.LogHelpBase.LogWarning("the content has no " .. path)           -- whether that is an error, the game says
+        CS.LogDebug.LogWarning("the content has no " .. path)              -- whether that is an error, the game says
         return reply(nil)
     end
     loaded[#loaded + 1] = path
@@ -44,89 +44,106 @@ local function won(values)                             -- the first boolean of "
     end
 end
 
+local watch                                            -- the level that is open, once a frame
+table.insert(game.onUpdate, function() if watch then watch() end end)
+
 -- The box comes a while after the result, so that the game's own ending is seen, and then rises into view.
 local ENDING, RISE = 1.5, 0.2                          -- seconds; a game may have stopped its own time
-local rising
-table.insert(game.onUpdate, function() if rising then rising() end end)
 
+-- A level is "loading", "playing", "paused" by us or "ended" with a result, until we have it "closed".
 local function play(name, number, panel)
-    local entry, levels = Games.Entry(name), Games.Levels(name)
+    local STATE = CS.tq.GAME_STATE
+    local entry, levels, state = Games.Entry(name), Games.Levels(name), "closed"
     local place = levels:IndexOf(number)
-    local choice = panel.transform:Find("Choice")
+    local choice, empty = panel.transform:Find("Choice"), panel.transform:Find("Empty").object
     local box, fade = choice:Find("Box"), choice.object:GetComponent(CS.CanvasGroup)
     local rest = box.anchoredPosition
     local function part(path, class) return box:Find(path).object:GetComponent(class) end
 
-    local onwardAction
+    local lost                                         -- the run that has ended
+    local onwardAction, shownFrom                      -- what the box offers, and since when it is to be seen
     local function ask(delay, title, onward, action)
         part("Title", CS.Text).text = title
         part("Where", CS.Text).text = name .. " · " .. texts[7706] .. levels[place]
         part("Buttons/Onward/Label", CS.Text).text = onward or ""
         box:Find("Buttons/Onward").object:SetActive(onward and true or false)
-        onwardAction = action
-        local from = CS.Time.unscaledTime + delay
-        function rising()
-            local way = math.min((CS.Time.unscaledTime - from) / RISE, 1)
-            if way < 0 then return end
-            choice.object:SetActive(true)
-            fade.alpha, box.anchoredPosition = way, CS.Vector2.New(rest.x, rest.y - 200 * (1 - way) ^ 2)
-            if way == 1 then rising = nil end
-        end
+        onwardAction, shownFrom = action, CS.Time.unscaledTime + delay
     end
-    local clock = CS.Dravo.Script.TSControllerManeger.Instance
-    local pausedScale = 0                              -- some games run on in their pause: we stop the time for them
+    local function rise()
+        local way = math.min((CS.Time.unscaledTime - shownFrom) / RISE, 1)
+        if way < 0 then return end
+        choice.object:SetActive(true)
+        fade.alpha, box.anchoredPosition = way, CS.Vector2.New(rest.x, rest.y - 200 * (1 - way) ^ 2)
+        if way == 1 then shownFrom = nil end
+    end
     local function answered()
-        rising = nil
+        shownFrom = nil
         choice.object:SetActive(false)
-        if pausedScale > 0 then clock:SetTimeScaleByGame(pausedScale) end
-        pausedScale = 0
+        Games.Hold(false)
     end
 
-    local asked                                        -- by us to close; a game may also do so by itself
-    local ended                                        -- the result is shown, and stays when the game closes itself
     local function close()
-        asked = true
+        answered()
+        state = "closed"
         entry:Close()
         giveBack()
     end
-    local open
-    local function again()                             -- not by Reset, which some games refuse after a win
-        answered()
+    local function leave()
+        watch = nil
         close()
-        open()
+        game.close()
     end
-    local function next()
-        place = place + 1
-        again()
-    end
+
+    local open
     local function hear(message, values)
         print(message .. inBrackets(values))
         if HearLevel then HearLevel(message, values) end       -- the player's
-        if message == "Finish" and not ended and not asked then
-            ended = true
-            ask(ENDING, texts[won(values) and 5 or 6], won(values) and levels[place + 1] and texts[8], next)
-        elseif message == "Close" and not asked then
-            giveBack()
-            if not ended then game.close() end
+        if message == "Finish" and (state == "loading" or state == "playing") then
+            state, lost = "ended", not won(values)
+            ask(ENDING, texts[lost and 6 or 5], not lost and levels[place + 1] and texts[8], function()
+                close()
+                place = place + 1
+                open()
+            end)
+        elseif message == "Close" and state ~= "closed" then   -- by itself
+            if state ~= "ended" then return leave() end
+            empty:SetActive(true)                              -- its result is still to be answered
         end
     end
     function open()
-        asked, ended = false, false
+        state = "loading"
+        empty:SetActive(false)
         Games.Prepare(name, levels[place], store(name))
         entry:Open(levels[place], load, hear)
     end
+    local function again()
+        answered()
+        if state == "ended" and lost then entry:Reset() end            -- some games show then what went wrong, others refuse
+        if state == "ended" and not entry.finished then
+            state = "loading"
+        else
+            close()
+            open()
+        end
+    end
 
     local function pause()
-        if ended or rising or entry:State() ~= CS.tq.GAME_STATE.PLAYING then return end
-        entry:Pause()
-        pausedScale = clock:GetTimeScale()
-        if pausedScale > 0 then clock:SetTimeScaleByGame(0) end
-        ask(0, texts[4], texts[7], function() answered() entry:Resume() end)
+        if state == "loading" then return leave() end  -- nothing may ever come
+        if state ~= "playing" then return end
+        local plays = entry:State() == STATE.PLAYING
+        if plays then entry:Pause() end
+        if state ~= "playing" or entry.hasPauseScreen then return end
+        state = "paused"
+        Games.Hold(true)
+        ask(0, texts[4], texts[7], function()
+            answered()
+            state = "playing"
+            if plays then entry:Resume() end
+        end)
     end
-    local function leave()
-        answered()
-        close()
-        game.close()
+    local function back()
+        if state == "playing" and entry.windowOpen then return end         -- the game hears the key, too, and closes it
+        if state == "playing" and entry:State() == STATE.PLAYING then pause() else leave() end
     end
 
     panel.transform:Find("Pause").object:GetComponent(CS.Button).onClick:Add(pause)
@@ -136,9 +153,16 @@ local function play(name, number, panel)
     part("Buttons/Again/Label", CS.Text).text = texts[9]
     part("Buttons/Leave/Label", CS.Text).text = texts[10]
 
-    answered()
+    function watch()
+        if state == "loading" and entry:State() ~= STATE.LOADING then state = "playing" end
+        if state == "ended" and not entry.finished then        -- the game's own button has begun another run
+            state = "loading"
+            answered()
+        end
+        if shownFrom then rise() end
+    end
     open()
-    return function() if ended or choice.object.activeSelf or entry:State() ~= CS.tq.GAME_STATE.PLAYING then leave() else pause() end end
+    return back
 end
 
 return {Play = function(name, number)

@@ -106,7 +106,7 @@ TEST_F(Player, TheAppLeadsToALevelAndBack) {
     EXPECT_EQ(run.status(), 0) << run.output();
     auto messages = run.Lines("info ");
     std::erase_if(messages, [](auto& line) { return !line.starts_with("Finish [") && line != "Close"; });
-    EXPECT_THAT(messages, ElementsAre("Finish [true, 51]", "Close", "Finish [false, 51]", "Close", "Close"));
+    EXPECT_THAT(messages, ElementsAre("Finish [true, 51]", "Close", "Finish [false, 51]", "Close"));
 
     Played again("--seconds 1" + options);  // with what is stored
     EXPECT_EQ(again.status(), 0) << again.output();

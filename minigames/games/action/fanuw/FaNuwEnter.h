@@ -8,6 +8,7 @@ using namespace engine;
 // The game's entry object. One template holds all levels; which one is played stands in GlobalValue::levelPlaying.
 class FaNuwEnter : public kits::LoggingEntry, public tq::Singleton<FaNuwEnter> {
 public:
+    bool manyFingers() const override { return true; }  // one moves, the other aims
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Pause() override;
     void Resume() override;

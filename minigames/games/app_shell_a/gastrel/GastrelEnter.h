@@ -36,6 +36,9 @@ enum class DlgId {
 // clang-format on
 
 class GastrelEnter : public shella::Enter, public tq::Singleton<GastrelEnter> {
+public:
+    bool manyFingers() const override { return true; }  // both thumbs swipe
+
 protected:
     void EndPlay() override;
     void TearDown() override;

@@ -13,6 +13,7 @@ class LevelView;
 
 class VuNuvriskEnter : public kits::LoggingEntry, public tq::Singleton<VuNuvriskEnter> {
 public:
+    bool manyFingers() const override { return true; }  // each turns the maze
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;  // the same level again, from the templates that are there
     void Success() { Report(true, "Success"); }

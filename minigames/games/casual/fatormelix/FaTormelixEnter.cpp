@@ -26,6 +26,11 @@ void FaTormelixEnter::Open(int level, tq::Loader load, tq::Messager report) {
     });
 }
 
+bool FaTormelixEnter::windowOpen() const {
+    const auto dialogs = DialogController::Instance;
+    return dialogs && dialogs->current && dialogs->current->isShowing;
+}
+
 void FaTormelixEnter::Pause() {
     LoggingEntry::Pause();
     StopTime();

@@ -9,6 +9,8 @@ using namespace engine;
 class FaTormelixEnter : public kits::LoggingEntry, public tq::Singleton<FaTormelixEnter> {
 public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
+    bool windowOpen() const override;
+    bool hasPauseScreen() const override { return true; }
     void Pause() override;  // shows the pause dialog
     void Resume() override;
     void Fail() override;

@@ -89,16 +89,19 @@ void AnimationManager::LoseLifeAndGoMap() {
     if (InitScript::Instance->GetLife() > 0) InitScript::Instance->SpendLife(1);
 }
 
+Ref<AnimationManager> BackButton::OpenWindow() const {
+    for (int i = transform->childCount(); --i >= 0;)
+        if (auto manager = transform->child(i)->GetComponent<AnimationManager>(); manager && manager->object->active()) return manager;
+    return {};
+}
+
 void BackButton::Update() {
     if (!Input::KeyDown(Key::Escape)) return;
-    for (int i = transform->childCount(); --i >= 0;) {  // the top one first
-        auto window = transform->child(i);
-        auto manager = window->GetComponent<AnimationManager>();
-        if (!manager || !window->object->active()) continue;
-        manager->BeforeClosing();
-        return window->object->SetActive(false);
-    }
-    NibbowenEnter::Instance()->Close();
+    const auto window = OpenWindow();
+    if (!window) return NibbowenEnter::Instance()->Close();
+    if (auto hint = window->GetComponent<PreTutorial>()) return hint->Close();
+    window->BeforeClosing();
+    window->object->SetActive(false);
 }
 
 // ---- hints ---------------------------------------------------------------------------------------------------------------------------

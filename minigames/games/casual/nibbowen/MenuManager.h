@@ -38,6 +38,7 @@ private:
 // The phone's back key closes the open window, or else the level.
 class BackButton : public Component {
 public:
+    Ref<AnimationManager> OpenWindow() const;  // the one in front
     void Update() override;
 };
 

@@ -36,6 +36,8 @@ void NibbowenEnter::Open(int level, tq::Loader load, tq::Messager report) {
     else FirstLoad();
 }
 
+bool NibbowenEnter::windowOpen() const { return MenuObject && MenuObject->GetComponent<BackButton>()->OpenWindow(); }
+
 void NibbowenEnter::FirstLoad() {
     isInFirstLoading = isInvalid = true;
     nibbowenManangerObject = CreateObject("nibbowenManangerObject");

@@ -15,6 +15,7 @@ public:
     Ref<SceneObject> tempInstanceObjects;  // effects, and bubbles that have left the field
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
+    bool windowOpen() const override;
     void Reset() override;
     void Pause() override;
     void Resume() override;

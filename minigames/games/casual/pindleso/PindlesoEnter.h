@@ -30,6 +30,7 @@ struct Deserializer {
 // The entry of the game in which a board is painted in one stroke.
 class PindlesoEnter : public kits::LoggingEntry, public tq::Singleton<PindlesoEnter> {
 public:
+    bool manyFingers() const override { return true; }  // both thumbs swipe
     Ref<SpriteAtlas> atlas;
     Ref<LevelEnter> levelEnter;
     Ref<SerializableSet> configSet;

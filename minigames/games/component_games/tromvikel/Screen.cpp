@@ -26,13 +26,18 @@ DESCRIBE(DezoroRevo::Tromvikel::UI::CameraMgr, trelm::TrelmMonoSingleton) {
 namespace DezoroRevo::Tromvikel {
 
 void InputMgr::OnBeginDrag(PointerEvent& e) {
-    if (std::exchange(isTouching, true)) return;
+    isTouching = true;
+    finger_ = e.pointerId;
     beginPos = lastFramePos = e.position;
 }
 
 void InputMgr::OnDrag(PointerEvent& e) {
-    OnBeginDrag(e);  // a finger may lie here since before the run began
-    InputCheck(e.position);
+    if (!isTouching) OnBeginDrag(e);  // a finger may lie here since before the run began
+    if (e.pointerId == finger_) InputCheck(e.position);
+}
+
+void InputMgr::OnEndDrag(PointerEvent& e) {
+    if (e.pointerId == finger_) Clear();
 }
 
 void InputMgr::InputCheck(Vector2 point) {

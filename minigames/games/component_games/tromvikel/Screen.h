@@ -9,7 +9,7 @@ class Text;
 // What lies between the player and the road: the finger, the texts and the camera.
 namespace DezoroRevo::Tromvikel {
 
-// Measures sideways drags on the sheet that it lies on.
+// Measures sideways drags on the sheet that it lies on. Of two fingers the one counts that has begun its drag last.
 class InputMgr : public TrelmMonoSingleton {
 public:
     Vector2 beginPos, lastFramePos;  // in pixels
@@ -22,12 +22,13 @@ public:
     void Clear();
     void OnBeginDrag(PointerEvent& e) override;
     void OnDrag(PointerEvent& e) override;
-    void OnEndDrag(PointerEvent&) override { Clear(); }
+    void OnEndDrag(PointerEvent& e) override;
     void OnEnable() override { Forget(); }
     void OnDisable() override { Forget(); }
 
 private:
     void Forget();
+    int finger_ = 0;
 };
 
 // The level's label and, on the first level, a finger that shows the way until the player's own comes.

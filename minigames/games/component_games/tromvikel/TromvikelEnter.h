@@ -10,6 +10,9 @@ using namespace trelm;
 extern Copy tromvikel;
 using TrelmGame = HubOf<tromvikel>;
 
-class TromvikelEnter : public EnterOf<TromvikelEnter, tromvikel> {};
+class TromvikelEnter : public EnterOf<TromvikelEnter, tromvikel> {
+public:
+    bool manyFingers() const override { return true; }  // thumbs take turns
+};
 
 }

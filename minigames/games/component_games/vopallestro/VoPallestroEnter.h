@@ -9,7 +9,10 @@ using namespace trelm;
 extern Copy vopallestro;
 using TrelmGame = HubOf<vopallestro>;
 
-class VoPallestroEnter : public EnterOf<VoPallestroEnter, vopallestro> {};
+class VoPallestroEnter : public EnterOf<VoPallestroEnter, vopallestro> {
+public:
+    bool manyFingers() const override { return true; }  // one may hold fire, the other tap
+};
 
 void PlaySound(const std::string& name, float seconds, float pitch = 1);
 void PlayEffect(const std::string& name, float seconds, Vector3 position, Quaternion rotation = {});

@@ -12,6 +12,10 @@ extern Copy vosarnovel;
 using TrelmGame = HubOf<vosarnovel>;
 
 class VoSarnovelEnter : public EnterOf<VoSarnovelEnter, vosarnovel> {
+public:
+    bool manyFingers() const override { return true; }  // two pinch
+
+protected:
     void Furnish() override;
 };
 

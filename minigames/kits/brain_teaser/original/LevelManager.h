@@ -7,6 +7,7 @@ namespace tqHalcyra {
 // The entry that the test host opens when it isn't given another game. It only carries the levels.
 class HalcyraEnter : public tq::GameEntry, public tq::Singleton<HalcyraEnter> {
 public:
+    bool manyFingers() const override { return true; }
     engine::List<engine::Ref<engine::SceneObject>> _list;
 };
 

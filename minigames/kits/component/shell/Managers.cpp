@@ -153,18 +153,24 @@ void PlayPreset(const TrelmMono& caller, HapticType presetType) {
 // ---- input and canvases ----------------------------------------------------------------------------------------------------------
 
 void FingerMgr::OnPointerDown(PointerEvent& event) {
-    ped = event.Shared();
+    down_.push_back(ped = event.Shared());
     onPointerDown();
+}
+
+void FingerMgr::OnPointerUp(PointerEvent& event) {
+    std::erase_if(down_, [&](auto& finger) { return finger->pointerId == event.pointerId; });
+    if (down_.empty()) Lift();
+    else ped = down_.back();
 }
 
 void FingerMgr::Lift() {
     onPointerUp();
     ped = nullptr;
+    down_.clear();
 }
 
-void FingerMgr::OnBeginDrag(PointerEvent& event) { ped = event.Shared(); }
-
 void FingerMgr::OnDrag(PointerEvent& event) {
+    if (ped && ped->pointerId != event.pointerId) return;
     onDrag({event.delta.x / float(Screen::width), event.delta.y / float(Screen::height)});
     ped = event.Shared();
 }

@@ -79,7 +79,7 @@ public:
     void Update() override;
 };
 
-// On a sheet over the screen: passes the finger on.
+// On a sheet over the screen: passes the finger on. Of several it is the one that came down last, until that is lifted.
 class FingerMgr : public TrelmMonoSingleton {
 public:
     Event<Vector2> onDrag;  // in parts of the screen
@@ -87,13 +87,14 @@ public:
     std::shared_ptr<PointerEvent> ped;  // while a finger is down
 
     void OnPointerDown(PointerEvent& event) override;
-    void OnPointerUp(PointerEvent&) override { Lift(); }
-    void OnBeginDrag(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { ped = nullptr; }
 
 protected:
     void Lift();
+
+private:
+    std::vector<std::shared_ptr<PointerEvent>> down_;
 };
 
 // Gives the hub its cameras.
