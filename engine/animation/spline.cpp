@@ -151,7 +151,8 @@ void SplineMesh::Rebuild() {
     const Matrix4 toLocal = transform->worldToLocal();
 
     auto made = New<Mesh>();
-    List<Vector3> vertices;
+    List<Vector3> vertices, normals;
+    List<Vector2> uv;
     List<int> triangles;
     auto share = [&](int corner) { return (corners[corner].z - start) / depth; };
     for (int r = 0; r < repeats; ++r) {
@@ -168,12 +169,13 @@ void SplineMesh::Rebuild() {
             auto at = spline_->Evaluate(spline_->PercentAt((float(r) + share(i)) / float(repeats) * length));
             Vector3 across(corners[i].x * scale.x, corners[i].y * scale.y);
             vertices.Add(toLocal.MultiplyPoint3x4(at.position + at.rotation() * ((across + offset) * at.size)));
-            if (i < piece->normals.count()) made->normals.Add(transform->InverseTransformDirection(at.rotation() * piece->normals[i]));
+            if (i < piece->normals().count()) normals.Add(transform->InverseTransformDirection(at.rotation() * piece->normals()[i]));
         }
-        made->uv.AddRange(piece->uv);
+        uv.AddRange(piece->uv());
     }
     made->vertices(std::move(vertices));
     made->triangles(std::move(triangles));
+    made->normals(std::move(normals)), made->uv(std::move(uv));
     GetComponent<MeshFilter>()->sharedMesh = made;
     if (auto collider = GetComponent<MeshCollider>()) collider->sharedMesh(made);
 }

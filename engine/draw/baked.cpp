@@ -35,7 +35,9 @@ void BakedMesh::Bake() {
     if (!model || clips.empty() || clips.Contains(nullptr) || clips.size() != frames.size() || total > MostFrames)
         throw Error(Format("baking needs a model, and clips with two frames or more each, {} in all at most", MostFrames));
 
-    List<Vector3> points;
+    List<Vector3> points, ways;
+    List<Color> shades;
+    List<Vector2> parts;
     List<int> corners;
     const Sitter still(model);
     for (auto& part : still.parts) {
@@ -45,13 +47,14 @@ void BakedMesh::Bake() {
         const bool tinted = color == Color::white && (!material || material->shader()->lit());
         for (int i : mesh.triangles()) corners.Add(points.count() + i);
         points.AddRange(mesh.vertices());
-        normals.AddRange(mesh.normals);
-        normals.resize(points.size(), Vector3::up);
-        colors.resize(points.size(), color);
-        uv.resize(points.size(), Vector2(float(partCount_++), tinted));
+        ways.AddRange(mesh.normals());
+        ways.resize(points.size(), Vector3::up);
+        shades.resize(points.size(), color);
+        parts.resize(points.size(), Vector2(float(partCount_++), tinted));
     }
     vertices(points);
     triangles(std::move(corners));
+    normals(std::move(ways)), colors(std::move(shades)), uv(std::move(parts));
 
     Bounds around;
     for (size_t c = 0; c < clips.size(); ++c) {

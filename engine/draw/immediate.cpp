@@ -43,7 +43,7 @@ bool HasPart(const Ref<Mesh>& mesh, int subMesh) { return mesh && subMesh >= 0 &
 // Sprites that follow each other and look alike become one draw.
 void AddPackedSprite(DrawList& list, const BatchGroup::Batch& batch, Matrix4 place) {
     const Mesh& quad = *batch.mesh;
-    if (quad.uv.size() != quad.vertices().size()) return;
+    if (quad.uv().size() != quad.vertices().size()) return;
     auto Take = [&](int row, int column, float plain) { return std::bit_cast<uint32_t>(std::exchange(place(row, column), plain)); };
     auto Share = [](uint32_t bits, int shift, uint32_t whole) { return float(bits >> shift & whole) / float(whole); };
     const uint32_t corner = Take(2, 2, 1), color = Take(3, 0, 0), rest = Take(3, 1, 0), size = Take(3, 2, 0), speeds = Take(3, 3, 1);
@@ -62,7 +62,7 @@ void AddPackedSprite(DrawList& list, const BatchGroup::Batch& batch, Matrix4 pla
     if (repeats) item.tile = cut;
     List<CanvasVertex> vertices;
     for (int i = 0; i < quad.vertexCount(); ++i) {
-        const Vector2 uv{flipX ? 1 - quad.uv[i].x : quad.uv[i].x, flipY ? 1 - quad.uv[i].y : quad.uv[i].y};
+        const Vector2 uv{flipX ? 1 - quad.uv()[i].x : quad.uv()[i].x, flipY ? 1 - quad.uv()[i].y : quad.uv()[i].y};
         const Vector3 point = Vector3::LerpUnclamped(quad.bounds().center, quad.vertices()[i], swell);
         vertices.push_back({place.MultiplyPoint3x4(point),
                             repeats ? uv * tiles - slid : Vector2(cut.x + uv.x * cut.width, cut.y + uv.y * cut.height), tint});

@@ -146,7 +146,7 @@ void SkinnedMeshRenderer::BakeMesh(Ref<Mesh> into) const {
     if (!into || !sharedMesh) return;
     const Mesh& mesh = *sharedMesh;
     auto points = mesh.vertices();
-    auto normals = mesh.normals;
+    auto normals = mesh.normals();
     for (int s = 0; s < mesh.blendShapes.count(); ++s) {
         auto& offsets = mesh.blendShapes[size_t(s)].offsets;
         float share = GetBlendShapeWeight(s) / 100;
@@ -173,7 +173,7 @@ void SkinnedMeshRenderer::BakeMesh(Ref<Mesh> into) const {
     }
     into->Clear();
     into->vertices(std::move(points));
-    into->normals = std::move(normals), into->uv = mesh.uv, into->colors = mesh.colors;
+    into->normals(std::move(normals)), into->uv(mesh.uv()), into->colors(mesh.colors());
     into->subMeshCount(mesh.subMeshCount());
     for (int s = 0; s < mesh.subMeshCount(); ++s) into->SetTriangles(mesh.GetTriangles(s), s);
 }

@@ -138,7 +138,7 @@ Ref<Mesh> Mesh::Shape(const std::string& name) {
     auto mesh = New<Mesh>();
     mesh->name(name);
     mesh->vertices(std::move(b.points));
-    mesh->normals = std::move(b.normals), mesh->uv = std::move(b.uv);
+    mesh->normals(std::move(b.normals)), mesh->uv(std::move(b.uv));
     mesh->triangles(std::move(b.triangles));
     return made[name] = mesh;
 }

@@ -7,8 +7,8 @@ DESCRIBE(BoneWeight) { FIELDS(bone0, weight0, bone1, weight1, bone2, weight2, bo
 DESCRIBE(BlendShape) { FIELDS(name, offsets) }
 DESCRIBE(CombineInstance) { FIELDS(mesh, subMeshIndex, transform) }
 DESCRIBE(Mesh, Asset) {
-    FIELDS(normals, tangents, colors, uv, uv2, uv3, uv4, boneWeights, bindposes, blendShapes)
-    PROPERTIES(vertices)
+    FIELDS(boneWeights, bindposes, blendShapes)
+    PROPERTIES(vertices, normals, tangents, colors, uv, uv2, uv3, uv4)
     VIEWS(triangles, subMeshes, subMeshCount, vertexCount, bounds, version)
     METHODS(GetTriangles, SetTriangles, RecalculateBounds, RecalculateNormals, RecalculateTangents, Clear, CombineMeshes, Copy, Shape)
 }
@@ -58,14 +58,14 @@ void Mesh::RecalculateBounds() {
 }
 
 void Mesh::RecalculateNormals() {
-    normals.assign(vertices_.size(), {});
+    normals_.assign(vertices_.size(), {});
     for (auto& t : subMeshes_)
         for (size_t i = 0; i + 2 < t.size(); i += 3) {
             size_t a = size_t(t[i]), b = size_t(t[i + 1]), c = size_t(t[i + 2]);
             Vector3 n = Vector3::Cross(vertices_[b] - vertices_[a], vertices_[c] - vertices_[a]);  // as long as the triangle is large
-            normals[a] += n, normals[b] += n, normals[c] += n;
+            normals_[a] += n, normals_[b] += n, normals_[c] += n;
         }
-    for (auto& n : normals) {
+    for (auto& n : normals_) {
         float length = n.length();
         n = length > 0 ? n / length : Vector3::up;
     }
@@ -73,22 +73,23 @@ void Mesh::RecalculateNormals() {
 }
 
 void Mesh::RecalculateTangents() {
-    tangents.assign(vertices_.size(), {1, 0, 0, -1});
-    if (uv.size() != vertices_.size() || normals.size() != vertices_.size()) return;
+    tangents_.assign(vertices_.size(), {1, 0, 0, -1});
+    if (uv_.size() != vertices_.size() || normals_.size() != vertices_.size()) return;
     List<Vector3> along(vertices_.size());
     for (auto& t : subMeshes_)
         for (size_t i = 0; i + 2 < t.size(); i += 3) {
             size_t a = size_t(t[i]), b = size_t(t[i + 1]), c = size_t(t[i + 2]);
-            Vector2 u = uv[b] - uv[a], v = uv[c] - uv[a];
+            Vector2 u = uv_[b] - uv_[a], v = uv_[c] - uv_[a];
             float area = u.x * v.y - u.y * v.x;
             if (area == 0) continue;
             Vector3 d = ((vertices_[b] - vertices_[a]) * v.y - (vertices_[c] - vertices_[a]) * u.y) / area;
             along[a] += d, along[b] += d, along[c] += d;
         }
     for (size_t i = 0; i < along.size(); ++i) {
-        Vector3 d = (along[i] - normals[i] * Vector3::Dot(along[i], normals[i])).normalized();
-        if (d.lengthSquared() > 0) tangents[i] = {d, -1};
+        Vector3 d = (along[i] - normals_[i] * Vector3::Dot(along[i], normals_[i])).normalized();
+        if (d.lengthSquared() > 0) tangents_[i] = {d, -1};
     }
+    Touch();
 }
 
 void Mesh::Clear() {
@@ -132,12 +133,12 @@ void Mesh::CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes
             if (at[size_t(v)] < 0) {
                 at[size_t(v)] = points.count();
                 points.push_back(place.MultiplyPoint3x4(m.vertices_[size_t(v)]));
-                Take(newNormals, m.normals, v, Vector3::up, [&](Vector3 n) { return direction(turn, n); });
-                Take(newTangents, m.tangents, v, Vector4(1, 0, 0, -1), [&](Vector4 t) {
+                Take(newNormals, m.normals_, v, Vector3::up, [&](Vector3 n) { return direction(turn, n); });
+                Take(newTangents, m.tangents_, v, Vector4(1, 0, 0, -1), [&](Vector4 t) {
                     return Vector4(direction(place, {t.x, t.y, t.z}), t.w);
                 });
-                Take(newColors, m.colors, v, Color::white, same);
-                const List<Vector2>* uvs[] = {&m.uv, &m.uv2, &m.uv3, &m.uv4};
+                Take(newColors, m.colors_, v, Color::white, same);
+                const List<Vector2>* uvs[] = {&m.uv_, &m.uv2_, &m.uv3_, &m.uv4_};
                 for (int k = 0; k < 4; ++k) Take(newUv[k], *uvs[k], v, Vector2(), same);
             }
             subMeshes.Last().push_back(at[size_t(v)]);
@@ -148,8 +149,8 @@ void Mesh::CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes
         if (!from.empty()) from.resize(points.size(), otherwise);
         to = std::move(from);
     };
-    Fill(normals, newNormals, Vector3::up), Fill(tangents, newTangents, Vector4(1, 0, 0, -1)), Fill(colors, newColors, Color::white);
-    Fill(uv, newUv[0], Vector2()), Fill(uv2, newUv[1], Vector2()), Fill(uv3, newUv[2], Vector2()), Fill(uv4, newUv[3], Vector2());
+    Fill(normals_, newNormals, Vector3::up), Fill(tangents_, newTangents, Vector4(1, 0, 0, -1)), Fill(colors_, newColors, Color::white);
+    Fill(uv_, newUv[0], Vector2()), Fill(uv2_, newUv[1], Vector2()), Fill(uv3_, newUv[2], Vector2()), Fill(uv4_, newUv[3], Vector2());
     vertices_ = std::move(points);
     if (!subMeshes.empty()) subMeshes_ = std::move(subMeshes);
     RecalculateBounds();
@@ -169,7 +170,7 @@ void MeshFilter::mesh(Ref<Mesh> v) { sharedMesh = own_ = std::move(v); }
 static const Importer meshes({".mesh"}, classOf<Mesh>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
     auto mesh = New<Mesh>();
     ReadFields(*mesh, bytes, place);
-    if (mesh->normals.empty()) mesh->RecalculateNormals();
+    if (mesh->normals().empty()) mesh->RecalculateNormals();
     return mesh;
 });
 

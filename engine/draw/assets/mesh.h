@@ -16,16 +16,15 @@ struct BlendShape {
 struct CombineInstance;
 
 struct MeshData {
-    List<Vector3> normals;  // each of these is empty or has one a vertex
-    List<Vector4> tangents;
-    List<Color> colors;
-    List<Vector2> uv, uv2, uv3, uv4;
-    List<BoneWeight> boneWeights;
+    List<BoneWeight> boneWeights;  // empty, or one a vertex
     List<Matrix4> bindposes;
     List<BlendShape> blendShapes;
 
 protected:
-    List<Vector3> vertices_;
+    List<Vector3> vertices_, normals_;
+    List<Vector4> tangents_;
+    List<Color> colors_;
+    List<Vector2> uv_, uv2_, uv3_, uv4_;
     List<List<int>> subMeshes_{{}};
     Bounds bounds_;
 };
@@ -35,7 +34,24 @@ class Mesh : public Asset, public MeshData {
 public:
     const List<Vector3>& vertices() const { return vertices_; }
     void vertices(List<Vector3> v);  // leaves the bounds as they are, unless there were none
-    List<int> triangles() const;     // of all sub-meshes, in order
+
+    // Each of these is empty or has one a vertex.
+    const List<Vector3>& normals() const { return normals_; }
+    void normals(List<Vector3> v) { normals_ = std::move(v), Touch(); }
+    const List<Vector4>& tangents() const { return tangents_; }
+    void tangents(List<Vector4> v) { tangents_ = std::move(v), Touch(); }
+    const List<Color>& colors() const { return colors_; }
+    void colors(List<Color> v) { colors_ = std::move(v), Touch(); }
+    const List<Vector2>& uv() const { return uv_; }
+    void uv(List<Vector2> v) { uv_ = std::move(v), Touch(); }
+    const List<Vector2>& uv2() const { return uv2_; }
+    void uv2(List<Vector2> v) { uv2_ = std::move(v), Touch(); }
+    const List<Vector2>& uv3() const { return uv3_; }
+    void uv3(List<Vector2> v) { uv3_ = std::move(v), Touch(); }
+    const List<Vector2>& uv4() const { return uv4_; }
+    void uv4(List<Vector2> v) { uv4_ = std::move(v), Touch(); }
+
+    List<int> triangles() const;  // of all sub-meshes, in order
     void triangles(List<int> v) { subMeshCount(1), SetTriangles(std::move(v), 0); }
 
     const List<List<int>>& subMeshes() const { return subMeshes_; }
@@ -54,8 +70,7 @@ public:
     void Clear();
     void CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes = true);
     Ref<Mesh> Copy() const;
-    int version() const { return version_; }  // grows with every change of vertices and triangles
-    void Touch() { ++version_; }              // after writing colours, normals or the like in place
+    int version() const { return version_; }  // grows with every change of what is drawn
 
     // Basic shapes, one unit wide: "box", "rounded", "sphere", "bead" (a coarse one), "dome" (its upper half), "rock", "gem", "torus"
     // (lying), "roof", "ramp" and "star" (as seen from −z); "capsule", "cylinder" and "cone" (2 high); "plane" (10 × 10, facing up) and
@@ -63,6 +78,7 @@ public:
     static Ref<Mesh> Shape(const std::string& name);  // none: no such shape
 
 private:
+    void Touch() { ++version_; }
     int version_ = 1;
 };
 

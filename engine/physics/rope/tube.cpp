@@ -29,7 +29,8 @@ void RopeTubeRenderer::LateUpdate() {
     const Matrix4 toLocal = transform->worldToLocal();
 
     mesh_->Clear();
-    List<Vector3> vertices;
+    List<Vector3> vertices, normals;
+    List<Vector2> uv;
     List<int> triangles;
     Vector3 side = Vector3::up;  // is handed on from ring to ring, so that the tube doesn't twist
     float way = -uvAnchor * length;
@@ -45,13 +46,14 @@ void RopeTubeRenderer::LateUpdate() {
             if (int at = vertices.count(); goesOn && k + 1 < ring)
                 triangles.insert(triangles.end(), {at, at + 1, at + ring, at + 1, at + ring + 1, at + ring});
             vertices.Add(toLocal.MultiplyPoint3x4(all[i].position + out * radius));
-            mesh_->normals.Add(toLocal.MultiplyVector(out));
-            mesh_->uv.Add({uvScale.x * float(k) / float(std::max(ring - 1, 1)), v});
+            normals.Add(toLocal.MultiplyVector(out));
+            uv.Add({uvScale.x * float(k) / float(std::max(ring - 1, 1)), v});
         }
         way += all[i].rest;
     }
     mesh_->vertices(std::move(vertices));
     mesh_->triangles(std::move(triangles));
+    mesh_->normals(std::move(normals)), mesh_->uv(std::move(uv));
 }
 
 }

@@ -105,9 +105,8 @@ void NodeSnapshotManager::MakeDisplayPlane(const BattleActorNode& source, const 
         const Vector3 at = plane->transform->TransformPoint(vertex);
         info.normalizedPos.Add({InverseLerp(frame.min().x, frame.max().x, at.x), InverseLerp(frame.min().y, frame.max().y, at.y)});
     }
-    mesh->uv = info.normalizedPos;
-    if (mesh->vertexCount() == 4) mesh->uv2 = CornerMarks(mesh->triangles());
-    mesh->Touch();
+    mesh->uv(info.normalizedPos);
+    if (mesh->vertexCount() == 4) mesh->uv2(CornerMarks(mesh->triangles()));
 
     info.boundSize = frame.size;
     info.nodeCenter = frame.center;
@@ -168,10 +167,10 @@ Ref<Mesh> NodeSnapshotManager::CloneMesh(const Ref<Mesh>& orgMesh, Vector3 offse
     auto mesh = New<Mesh>();
     mesh->vertices(vertices);
     mesh->triangles(orgMesh->triangles());
-    mesh->uv = orgMesh->uv;
-    mesh->normals = orgMesh->normals;
-    mesh->colors = orgMesh->colors;
-    mesh->tangents = orgMesh->tangents;
+    mesh->uv(orgMesh->uv());
+    mesh->normals(orgMesh->normals());
+    mesh->colors(orgMesh->colors());
+    mesh->tangents(orgMesh->tangents());
     return mesh;
 }
 

@@ -162,8 +162,8 @@ void FilledSprite::FillMesh() {
     mesh->Clear();
     if (currentVertCount() > 64999) throw Error("Mesh can not have more than 65000 verticies");
     mesh->vertices(m_Positions);
-    mesh->colors.assign(m_Colors.begin(), m_Colors.end());
-    mesh->uv = m_Uvs;
+    mesh->colors({m_Colors.begin(), m_Colors.end()});
+    mesh->uv(m_Uvs);
     mesh->SetTriangles(m_Indicies, 0);
     mesh->RecalculateBounds();
 }

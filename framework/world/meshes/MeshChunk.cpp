@@ -43,7 +43,7 @@ Ref<Mesh> SpriteMeshChunk::Quad() {
     spriteQuad = New<Mesh>();
     spriteQuad->name("SpriteQuad");
     spriteQuad->vertices({{1, 1, 0}, {1, 0, 0}, {0, 0, 0}, {0, 1, 0}});
-    spriteQuad->uv = {{1, 1}, {1, 0}, {0, 0}, {0, 1}};
+    spriteQuad->uv({{1, 1}, {1, 0}, {0, 0}, {0, 1}});
     spriteQuad->triangles({0, 1, 2, 2, 3, 0});
     return spriteQuad;
 }

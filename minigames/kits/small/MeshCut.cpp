@@ -50,12 +50,12 @@ List<MeshPart> MeshPart::Connected() const {
 
 void MeshPart::Write(Mesh& mesh, int subMeshes) const {
     mesh.Clear();
-    List<Vector3> places;
-    for (auto& c : corners) {
-        places.Add(c.place);
-        mesh.normals.Add(c.normal), mesh.tangents.Add(c.tangent), mesh.uv.Add(c.uv);
-    }
+    List<Vector3> places, normals;
+    List<Vector4> tangents;
+    List<Vector2> uv;
+    for (auto& c : corners) places.Add(c.place), normals.Add(c.normal), tangents.Add(c.tangent), uv.Add(c.uv);
     mesh.vertices(std::move(places));
+    mesh.normals(std::move(normals)), mesh.tangents(std::move(tangents)), mesh.uv(std::move(uv));
     List<List<int>> lists{triangles[0], triangles[1]};
     if (subMeshes == 1) lists[0].AddRange(lists.Take(1));
     mesh.subMeshes(std::move(lists));

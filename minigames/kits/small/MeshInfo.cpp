@@ -11,14 +11,14 @@ int MeshInfo::Add(Vector3 vert, Vector2 uv, Vector3 normal, Vector4 tangent) {
 
 void MeshInfo::Add(Ref<Mesh> mesh) {
     for (int index : mesh->triangles()) triangles.Add(vertices.count() + index);
-    vertices.AddRange(mesh->vertices()), uvs.AddRange(mesh->uv), normals.AddRange(mesh->normals), tangents.AddRange(mesh->tangents);
+    vertices.AddRange(mesh->vertices()), uvs.AddRange(mesh->uv()), normals.AddRange(mesh->normals()), tangents.AddRange(mesh->tangents());
     uvs.resize(vertices.size()), normals.resize(vertices.size()), tangents.resize(vertices.size());  // where the mesh has none
 }
 
 Ref<Mesh> MeshInfo::GetMesh() const {
     auto mesh = New<Mesh>();
     mesh->vertices(vertices);
-    mesh->uv = uvs, mesh->normals = normals, mesh->tangents = tangents;
+    mesh->uv(uvs), mesh->normals(normals), mesh->tangents(tangents);
     mesh->triangles(triangles);
     return mesh;
 }

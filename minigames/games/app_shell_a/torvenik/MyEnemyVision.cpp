@@ -48,8 +48,8 @@ void MyEnemyVision::Init() {
     const size_t count = corners.size();
     fan->vertices(std::move(corners));
     fan->triangles(std::move(triangles));
-    fan->normals = List<Vector3>(count, Vector3::up);
-    fan->uv = List<Vector2>(count, Vector2());
+    fan->normals({count, Vector3::up});
+    fan->uv({count, Vector2()});
     fan->bounds({{}, Vector3(2, 0.1f, 2) * vision_range});
     mesh->mesh(fan);
 }

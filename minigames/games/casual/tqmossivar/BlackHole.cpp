@@ -57,7 +57,7 @@ Ref<Mesh> Ring::CreateMesh() const {
     auto mesh = New<Mesh>();
     mesh->vertices(std::move(vertices));
     mesh->triangles(std::move(triangles));
-    mesh->uv = std::move(uv);
+    mesh->uv(std::move(uv));
     mesh->RecalculateNormals();
     return mesh;
 }
@@ -84,12 +84,14 @@ void BlackHole::Start() {
 void BlackHole::CreateMesh() {
     auto mesh = filter_->mesh();
     auto vertices = mesh->vertices();
+    auto uv = mesh->uv();
     const int corners = vertices.count() / 2;
     for (int i = 0; i < corners; ++i) {
         vertices[i] = transform->position() + Ring::Corner(i, corners, detectRadius * fscale);
-        mesh->uv[i] = ring->Pattern(vertices[i]);  // or it would slide over the ground
+        uv[i] = ring->Pattern(vertices[i]);  // or it would slide over the ground
     }
     mesh->vertices(std::move(vertices));
+    mesh->uv(std::move(uv));
     meshCollider_->sharedMesh(mesh);
 }
 

@@ -160,16 +160,17 @@ Ref<Mesh> GenerateLinearMeshTest::GenerateTest(std::optional<Vector3> pp1, Vecto
 
     constexpr int Faces[6][4] = {{0, 2, 3, 1}, {4, 6, 2, 0}, {6, 7, 3, 2}, {7, 5, 1, 3}, {5, 4, 0, 1}, {4, 5, 7, 6}};
     const auto prism = New<Mesh>();
-    List<Vector3> vertices;
+    List<Vector3> vertices, normals;
     List<int> triangles;
     for (int f = 0; f < 6; ++f) {
         const int* corner = Faces[f];
         for (int i : {0, 1, 3, 2}) vertices.Add(c[corner[i]]);
         for (int i : {0, 2, 1, 1, 2, 3}) triangles.Add(4 * f + i);
-        prism->normals.resize(vertices.size(), f == 0 ? Vector3::down : f == 5 ? Vector3::up : leftOf(c[corner[1]] - c[corner[0]]));
+        normals.resize(vertices.size(), f == 0 ? Vector3::down : f == 5 ? Vector3::up : leftOf(c[corner[1]] - c[corner[0]]));
     }
     prism->vertices(vertices);
     prism->triangles(triangles);
+    prism->normals(normals);
     return prism;
 }
 
@@ -178,7 +179,7 @@ void GenerateLinearMeshTest::ReportMesh() const {
         LogError(heading + std::to_string(vectors.size()));
         for (auto& vector : vectors) LogError(Value(vector).text());
     };
-    list("nor---- ", fff->sharedMesh->normals);
+    list("nor---- ", fff->sharedMesh->normals());
     list("ver----", fff->sharedMesh->vertices());
     LogError(Format("ind---- {}", fff->sharedMesh->triangles().size()));
 }

@@ -21,7 +21,10 @@ void Sankrender::redner() {
         GetComponent<MeshFilter>()->mesh(extrudedMesh);
     }
     Mesh& mesh = *extrudedMesh;
-    vertices.clear(), tris.clear(), mesh.normals.clear(), mesh.tangents.clear(), mesh.uv.clear();
+    vertices.clear(), tris.clear();
+    List<Vector3> normals;
+    List<Vector4> tangents;
+    List<Vector2> uv;
 
     const int segments = section->segments(), ring = segments + 1;
     float length = 0, v = 0;
@@ -39,9 +42,9 @@ void Sankrender::redner() {
             const Vector2 point = section->points[j];
             const Vector3 normal = (point.x * at->up() - point.y * at->right()) * (at->localScale().z * thicknessScale);
             vertices.Add(at->position() + normal);
-            mesh.normals.Add(normal);
-            mesh.tangents.Add({Vector3::Cross(normal, at->forward()), -1});
-            mesh.uv.Add({float(j) / float(segments) * uvScale.x, v += step});
+            normals.Add(normal);
+            tangents.Add({Vector3::Cross(normal, at->forward()), -1});
+            uv.Add({float(j) / float(segments) * uvScale.x, v += step});
             if (const int k = first - ring + j; before && j < segments)
                 tris.insert(tris.end(), {k, k + ring, k + 1, k + 1, k + ring, k + ring + 1});
         }
@@ -50,6 +53,7 @@ void Sankrender::redner() {
     mesh.triangles({});  // the old ones may name vertices that are gone
     mesh.vertices(vertices);
     mesh.triangles(tris);
+    mesh.normals(std::move(normals)), mesh.tangents(std::move(tangents)), mesh.uv(std::move(uv));
 }
 
 }

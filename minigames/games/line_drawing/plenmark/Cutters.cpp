@@ -32,7 +32,7 @@ using kits::MeshCut, kits::MeshPart;
 // Normals and tangents stay the mesh's own: the pieces are turned and scaled like it.
 static MeshPart::Corner CornerOf(const Mesh& mesh, int vertex, Vector3 place) {
     auto of = [&](auto& values) { return values.empty() ? std::decay_t<decltype(values[0])>() : values[vertex]; };
-    return {place, of(mesh.normals), of(mesh.tangents), of(mesh.uv)};
+    return {place, of(mesh.normals()), of(mesh.tangents()), of(mesh.uv())};
 }
 
 static void AddMesh(MeshCut& cut, Ref<SceneObject> target) {
@@ -203,7 +203,7 @@ void CutSimpleConvex::CutMesh() {
 static void AddPose(MeshCut& cut, Ref<SkinnedMeshRenderer> skin) {
     if (!skin || !skin->sharedMesh) throw Error("the target has no mesh on bones");
     const Mesh& mesh = *skin->sharedMesh;
-    if (mesh.normals.empty() || mesh.tangents.empty() || mesh.uv.empty()) throw Error("the mesh lacks normals, tangents or uv");
+    if (mesh.normals().empty() || mesh.tangents().empty() || mesh.uv().empty()) throw Error("the mesh lacks normals, tangents or uv");
     List<Matrix4> bones;
     for (int i = 0; i < skin->bones.count(); ++i) bones.Add(skin->bones[i]->localToWorld() * mesh.bindposes[i]);
     cut.Add(mesh, [&](int v) {

@@ -56,7 +56,10 @@ List<PathFrame> RopeRenderer::Frames(const List<Vector3>& points) const {
 void RopeRenderer::Sweep(const List<PathFrame>& frames) {
     const Vector2 uvScale = GameMgr::Instance()->uvScale;
     const int sides = Bounded(segments), ring = sides + 1;
-    List<Vector3> vertices;
+    List<Vector3> vertices, normals;
+    List<Vector4> tangents;
+    List<Color> colors;
+    List<Vector2> uv;
     List<int> triangles;
     float v = -uvScale.y * uvAnchor;
     for (int k = 0; k < frames.count(); ++k) {
@@ -68,14 +71,15 @@ void RopeRenderer::Sweep(const List<PathFrame>& frames) {
             const int here = vertices.count(), next = here + ring;
             if (i < sides && k + 1 < frames.count()) triangles.AddRange({here, next, here + 1, here + 1, next, next + 1});
             vertices.Add(f.position + out);
-            mMesh->normals.Add(out);
-            mMesh->tangents.Add({Vector3::Cross(out, f.tangent), -1});
-            mMesh->colors.Add({f.color.x, f.color.y, f.color.z, f.color.w});
-            mMesh->uv.Add({float(i) / float(sides) * uvScale.x, v});
+            normals.Add(out);
+            tangents.Add({Vector3::Cross(out, f.tangent), -1});
+            colors.Add({f.color.x, f.color.y, f.color.z, f.color.w});
+            uv.Add({float(i) / float(sides) * uvScale.x, v});
         }
     }
     mMesh->vertices(std::move(vertices));
     mMesh->triangles(std::move(triangles));
+    mMesh->normals(std::move(normals)), mMesh->tangents(std::move(tangents)), mMesh->colors(std::move(colors)), mMesh->uv(std::move(uv));
 }
 
 // Leaves out what lies nearly on the line between those that stay.

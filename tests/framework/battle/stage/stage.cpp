@@ -178,7 +178,7 @@ TEST_F(BattleStage, ASnapshotIsTakenOnceAndMapsItsPlane) {
     EXPECT_NE(picture->GetPixel(100, 110), Color::red);  // the knight, and nothing of the field around him
     EXPECT_EQ(picture->GetPixel(2, 2), Color::red);
     EXPECT_EQ(info->trPos, Vector3(0.5f, 0.5f, 0));
-    EXPECT_EQ(info->mesh->uv2.count(), 4);
+    EXPECT_EQ(info->mesh->uv2().count(), 4);
     EXPECT_EQ(CardAt(1)->object->layer, 0);
     EXPECT_EQ(snapshots->Snapshot(Node(1), false), info);
 }

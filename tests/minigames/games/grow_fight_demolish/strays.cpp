@@ -78,7 +78,7 @@ TEST_F(StraysTest, TheTubeFollowsItsChain) {
     auto mesh = filter->sharedMesh;
     EXPECT_THAT(mesh->triangles(), ElementsAre(0, 3, 1, 1, 3, 4, 1, 4, 2, 2, 4, 5));
     EXPECT_EQ(mesh->vertices()[1], Vector3(-0.8f, 0, 2));
-    EXPECT_EQ(mesh->uv[4], Vector2(0.5f, 2));
+    EXPECT_EQ(mesh->uv()[4], Vector2(0.5f, 2));
     for (int left : {3, 0, 0}) {
         snake->ShanChuRig();
         Frame();
