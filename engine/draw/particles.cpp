@@ -10,7 +10,8 @@ namespace engine {
 DESCRIBE(StopAction) { VALUES(None, Disable, Destroy, Callback) }
 DESCRIBE(ParticleSystem, Renderer) {
     FIELDS(duration, loop, playOnAwake, useUnscaledTime, startDelay, simulationSpeed, startLifetime, startLifetimeMin, stopAction)
-    FIELDS(emission, rateOverTime, rateOverDistance, burst, startSpeed, startSize, gravity, spread, shapeRotation, shapeRadius)
+    PROPERTIES(emission)
+    FIELDS(rateOverTime, rateOverDistance, burst, startSpeed, startSize, gravity, spread, shapeRotation, shapeRadius)
     FIELDS(startColor, startColor2, startGradient, colorOverLifetime, sprite, growth, drag, spin)
     VIEWS(isPlaying, isPaused, isStopped, isEmitting, time, particleCount)
     METHODS(Play, Pause, Stop, Clear, Simulate, IsAlive)
@@ -40,10 +41,15 @@ template<class F> static void WithChildren(const ParticleSystem& self, bool with
     for (auto& s : self.GetComponentsInChildren<ParticleSystem>()) f(*s);
 }
 
+void ParticleSystem::Begin() {
+    time_ = 0, cleared_ = -1, silences_.clear();
+    if (!emission_) silences_ = {{0, Infinity}};
+}
+
 void ParticleSystem::Play(bool withChildren) {
     WithChildren(*this, withChildren, [](ParticleSystem& s) {
         if (!s.activeAndEnabled() || s.state_ == State::Playing) return;
-        if (s.state_ == State::Stopped) s.time_ = 0, s.cleared_ = -1;
+        if (s.state_ == State::Stopped) s.Begin();
         s.state_ = State::Playing, s.byHand_ = s.reported_ = false, s.stopped_ = Infinity;
     });
 }
@@ -62,7 +68,7 @@ void ParticleSystem::Clear(bool withChildren) {
 }
 void ParticleSystem::Simulate(float time, bool withChildren, bool restart, bool) {
     WithChildren(*this, withChildren, [&](ParticleSystem& s) {
-        if (restart || s.state_ == State::Stopped) s.time_ = 0, s.cleared_ = -1, s.stopped_ = Infinity;
+        if (restart || s.state_ == State::Stopped) s.Begin(), s.stopped_ = Infinity;
         s.time(s.time_ + time * s.simulationSpeed);
         s.state_ = State::Paused, s.byHand_ = true, s.reported_ = false;
     });
@@ -70,6 +76,15 @@ void ParticleSystem::Simulate(float time, bool withChildren, bool restart, bool)
 
 void ParticleSystem::time(float t) {
     if (Usable("a particle system's time", t)) time_ = t;
+}
+
+void ParticleSystem::emission(bool v) {
+    if (v == std::exchange(emission_, v)) return;
+    if (v) silences_.Last().to = time_;
+    else {
+        std::erase_if(silences_, [&](Span s) { return s.to < time_ - std::max(startLifetime, startLifetimeMin); });  // no longer seen
+        silences_.push_back({time_, Infinity});
+    }
 }
 
 float ParticleSystem::EmissionEnd() const { return std::min(stopped_, loop ? Infinity : startDelay + duration); }
@@ -83,10 +98,9 @@ static float Part(uint32_t& seed) { return float((seed = Mix(seed + 0x9e3779b9))
 
 // Nothing is kept of a particle: when and how each was born follows from its number.
 template<class F> void ParticleSystem::EachParticle(F f) const {
-    if (!emission) return;
     float longest = std::max(startLifetime, startLifetimeMin), last = std::min(time_, EmissionEnd());
     auto Born = [&](float at, uint32_t number) {
-        if (at <= cleared_) return;
+        if (at <= cleared_ || std::ranges::any_of(silences_, [&](Span s) { return s.Holds(at); })) return;
         Particle p{time_ - at, startLifetime, Mix(uint32_t(instanceId()) * 7919 + number)};
         if (startLifetimeMin >= 0) p.life = LerpUnclamped(startLifetimeMin, startLifetime, Part(p.seed));
         if (p.age < p.life) f(p);

@@ -17,7 +17,8 @@ public:
     float startLifetime = 5, startLifetimeMin = -1;  // a range when the second isn't negative
     StopAction stopAction = StopAction::None;        // once, when emission is over and no particle lives, children included
 
-    bool emission = true;
+    bool emission() const { return emission_; }
+    void emission(bool v);  // off: living particles finish
     float rateOverTime = 10, rateOverDistance = 0;
     int burst = 0;                                                  // at the start of each round
     float startSpeed = 5, startSize = 1, gravity = 0, spread = 25;  // spread: half angle of the cone in degrees, 180: everywhere
@@ -63,9 +64,15 @@ private:
     float EmissionEnd() const;
     enum class State : uint8_t { Stopped, Playing, Paused };
     State state_ = State::Stopped;
-    bool byHand_ = false, reported_ = true;
+    void Begin();  // at 0, without particles
+    bool byHand_ = false, reported_ = true, emission_ = true;
     float time_ = 0;                           // since the start of play
     float stopped_ = Infinity, cleared_ = -1;  // when that was, on the same clock
+    struct Span {
+        float from, to;
+        bool Holds(float t) const { return t >= from && t < to; }
+    };
+    List<Span> silences_;  // when emission was off
 };
 
 }

@@ -163,7 +163,7 @@ void FXUtils::IsPlaying(bool v) {
     if (v == isPlaying) return;
     isPlaying = v;
     for (auto& o : gameObjects) o->SetActive(v);
-    for (auto& p : particleSystems) p->emission = v;
+    for (auto& p : particleSystems) p->emission(v);
 }
 void FXUtils::Destroy() {
     IsPlaying(false);

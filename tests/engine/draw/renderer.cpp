@@ -51,7 +51,7 @@ TEST_F(RendererTest, ShapesFaceOutwards) {
         for (size_t i = 0; i < t.size(); i += 3) {
             Vector3 a = m->vertices()[size_t(t[i])], b = m->vertices()[size_t(t[i + 1])], c = m->vertices()[size_t(t[i + 2])];
             ASSERT_GT(Vector3::Dot(Vector3::Cross(b - a, c - a), a + b + c), -1e-6f) << name << " " << i;
-            ASSERT_GT(Vector3::Dot(m->normals[size_t(t[i])], a), 0) << name << " " << i;
+            ASSERT_GT(Vector3::Dot(m->normals()[size_t(t[i])], a), 0) << name << " " << i;
         }
         EXPECT_TRUE(m->bounds().size == Vector3(1, name[0] == 'c' ? 2 : 1, 1)) << name;
     }
@@ -104,6 +104,21 @@ TEST_F(RendererTest, AnEffectRefusesAnEndlessTime) {
     effect->time(Infinity), effect->Simulate(1e30f, true, false);
     EXPECT_EQ(LoggedErrors(), errors + 2);
     EXPECT_EQ(effect->particleCount(), 0);
+}
+
+TEST_F(RendererTest, ParticlesOutliveTheirEmission) {
+    auto effect = CreateObject("Effect")->AddComponent<ParticleSystem>();
+    effect->rateOverTime = 100, effect->startLifetime = 1;
+    RunFor(1);
+    const int all = effect->particleCount();
+    effect->emission(false);
+    EXPECT_NEAR(effect->particleCount(), all, 2);
+    RunFor(0.5);
+    EXPECT_NEAR(effect->particleCount(), all / 2, 3);
+    effect->emission(true);
+    EXPECT_NEAR(effect->particleCount(), all / 2, 3);  // what wasn't born stays so
+    RunFor(0.25);
+    EXPECT_NEAR(effect->particleCount(), all / 2, 3);
 }
 
 TEST_F(RendererTest, EffectsEndOnTime) {
@@ -180,6 +195,6 @@ TEST_F(RendererTest, ASkinnedMeshComesFromContent) {
     arm->GetComponent<SkinnedMeshRenderer>()->BakeMesh(pose);
     EXPECT_THAT(pose->vertices(), testing::ElementsAre(Vector3(0, 0, 0), Vector3(0, 3, 0), Vector3(1, 1, 0)));
     EXPECT_EQ(pose->subMeshCount(), 2);
-    EXPECT_EQ(pose->normals[0], Vector3::back);
+    EXPECT_EQ(pose->normals()[0], Vector3::back);
     EXPECT_THROW(ParseTemplate(R"({"MeshFilter": {"sharedMesh": {"vertices": [[0, 0, 0]], "triangles": [0, 1, 2]}}})", "test"), Error);
 }
