@@ -156,7 +156,7 @@ Rect Font::Faces::Place(char32_t c, FontStyle style, float size) {
     if (y + h > AtlasSize) {  // full: begin again; who draws each frame asks for its letters again
         LogWarning("the texture of letters is full and begins again");
         places.clear(), waiting.clear(), x = y = row = 0, ++filling;
-        if (texture) std::fill(texture->pixels.begin(), texture->pixels.end(), 0);
+        if (texture) std::ranges::fill(texture->alphas, 0), texture->Apply();
         return Place(c, style, size);
     }
     waiting.push_back({c, style, size, x + 1 - int(left), y + 1 - int(bottom)});
@@ -174,7 +174,8 @@ void Font::Faces::Paint(const Waiting& l) {
     int left = l.x + slot->bitmap_left, top = l.y + slot->bitmap_top - 1;
     for (int i = 0; i < int(b.rows) && top - i >= 0; ++i)  // bitmaps begin at the top, textures at the bottom
         for (int j = 0; j < int(b.width) && left + j < AtlasSize; ++j)
-            texture->pixels[size_t(top - i) * AtlasSize + size_t(left + j)] = 0xffffff | uint32_t(b.buffer[i * b.pitch + j]) << 24;
+            texture->alphas[size_t(top - i) * AtlasSize + size_t(left + j)] = b.buffer[i * b.pitch + j];
+    texture->ApplyRows(std::max(top + 1 - int(b.rows), 0), top + 1);
 }
 
 float Font::Ascent(float size) {
@@ -217,13 +218,11 @@ Ref<Texture> Font::texture() {
     Faces& f = *faces_;
     if (!f.texture) {
         f.texture = Texture::Create(AtlasSize, AtlasSize);
-        f.texture->name(name() + " letters"), f.texture->alphaOnly = true;
+        f.texture->name(name() + " letters");
+        f.texture->alphas.resize(f.texture->pixels.size());
+        f.texture->pixels.clear(), f.texture->pixels.shrink_to_fit();
     }
-    if (!f.waiting.empty()) {
-        for (auto& l : f.waiting) f.Paint(l);
-        f.waiting.clear();
-        f.texture->Apply();
-    }
+    for (auto& l : std::exchange(f.waiting, {})) f.Paint(l);
     return f.texture;
 }
 

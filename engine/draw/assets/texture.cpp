@@ -97,13 +97,19 @@ bool SaveImage(const Texture& picture, const std::string& path, int jpegQuality)
     return WriteImage(Encode(picture, path.ends_with(".jpg") || path.ends_with(".jpeg") ? jpegQuality : 0), path);
 }
 
+void Texture::ApplyRows(int from, int to) {
+    changed.from = std::min(changed.from, from), changed.to = std::max(changed.to, to);
+    ++version;
+}
+
 Color Texture::GetPixel(int x, int y) const {
-    if (pixels.empty()) return Color::clear;
-    return Unpack(pixels[size_t(Clamp(y, 0, height_ - 1)) * width_ + Clamp(x, 0, width_ - 1)]);
+    const size_t at = size_t(Clamp(y, 0, height_ - 1)) * width_ + Clamp(x, 0, width_ - 1);
+    if (!alphas.empty()) return {1, 1, 1, float(alphas[at]) / 255};
+    return pixels.empty() ? Color::clear : Unpack(pixels[at]);
 }
 
 void Texture::SetPixel(int x, int y, Color color) {
-    if (x >= 0 && y >= 0 && x < width_ && y < height_) pixels[size_t(y) * width_ + x] = Pack(color);
+    if (x >= 0 && y >= 0 && x < width_ && y < height_ && !pixels.empty()) pixels[size_t(y) * width_ + x] = Pack(color);
 }
 
 List<Color> Texture::GetPixels() const {

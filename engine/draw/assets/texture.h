@@ -28,11 +28,16 @@ public:
     List<Color> GetPixels() const;
     void SetPixels(const List<Color>& colors);  // fractions are kept at 8 bits
     void ReadPixels(Rect from);                 // from the active render texture, or else the last frame
-    void Apply() { ++version; }                 // call after writing to pixels
+    void Apply() { ApplyRows(0, height_); }     // call after writing to pixels
+    void ApplyRows(int from, int to);           // the same when only these have changed
 
-    List<uint32_t> pixels;   // red in the lowest byte
-    uint32_t version = 0;    // the drawing uploads again when it has changed
-    bool alphaOnly = false;  // drawn white, with the pixels' alpha
+    List<uint32_t> pixels;  // red in the lowest byte
+    List<uint8_t> alphas;   // instead of pixels: white ones, such as letters
+    uint32_t version = 0;   // the drawing uploads again when it has changed
+    struct Rows {
+        int from = 0, to = 0;
+        uint32_t since = 0;
+    } changed;  // after that version
 
 protected:
     int width_ = 0, height_ = 0;

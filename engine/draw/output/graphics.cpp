@@ -193,17 +193,29 @@ unsigned Graphics::Upload(const Ref<Texture>& wanted) {
     p.used = frame_;
     bool isNew = !p.texture || p.width != texture->width() || p.height != texture->height();
     if (isNew || p.version != texture->version) {
-        if (texture->pixels.empty()) return Upload(Texture::White());
-        bool mips = texture->filterMode != FilterMode::Point && !texture->alphaOnly;
+        const bool letters = !texture->alphas.empty();
+        if (texture->pixels.empty() && !letters) return Upload(Texture::White());
+        bool mips = texture->filterMode != FilterMode::Point && !letters;
         if (isNew) {
             Free(p);
             glGenTextures(1, &p.texture), glBindTexture(GL_TEXTURE_2D, p.texture);
             p.width = texture->width(), p.height = texture->height(), p.used = frame_;
             int levels = mips ? std::bit_width(unsigned(std::max(p.width, p.height))) : 1;
-            glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, p.width, p.height);
+            glTexStorage2D(GL_TEXTURE_2D, levels, letters ? GL_R8 : GL_RGBA8, p.width, p.height);
+            if (letters) {
+                for (GLenum part : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
+                    glTexParameteri(GL_TEXTURE_2D, part, GL_ONE);
+                glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
+            }
         }
+        auto& rows = texture->changed;
+        if (isNew || p.version < rows.since) rows.from = 0, rows.to = p.height;
+        const void* from = letters ? static_cast<const void*>(&texture->alphas[size_t(rows.from) * p.width])
+                                   : &texture->pixels[size_t(rows.from) * p.width];
         glBindTexture(GL_TEXTURE_2D, p.texture);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, p.width, p.height, GL_RGBA, GL_UNSIGNED_BYTE, texture->pixels.data());
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, rows.from, p.width, rows.to - rows.from, letters ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, from);
+        rows = {p.height, 0, texture->version};
         if (mips) glGenerateMipmap(GL_TEXTURE_2D);
         p.version = texture->version;
     }
@@ -248,7 +260,7 @@ Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
         glEnableVertexAttribArray(at);
         bytes += size;
     };
-    Put(Position, mesh.vertices(), 3), Put(Normal, mesh.normals, 3), Put(Uv, mesh.uv, 2), Put(Shade, mesh.colors, 4);
+    Put(Position, mesh.vertices(), 3), Put(Normal, mesh.normals(), 3), Put(Uv, mesh.uv(), 2), Put(Shade, mesh.colors(), 4);
     List<int> triangles = mesh.triangles();
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, s.buffers[1]);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(triangles.size() * sizeof(int)), triangles.data(), GL_STATIC_DRAW);
@@ -351,7 +363,7 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     static constexpr GLint wraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
     if (t) {
         glBindTexture(GL_TEXTURE_2D, Upload(t));
-        bool sharp = t->filterMode == FilterMode::Point, drawn = t->alphaOnly || t->pixels.empty();
+        bool sharp = t->filterMode == FilterMode::Point, drawn = t->pixels.empty();
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wraps[int(t->wrapMode)]),
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wraps[int(t->wrapMode)]);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);

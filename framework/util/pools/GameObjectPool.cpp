@@ -101,7 +101,7 @@ static Ref<Object> CopyOf(const Ref<Object>& original) {
     if (auto to = As<AudioClip>(copy)) to->samples = sound->samples, to->rate = sound->rate;
     if (auto to = As<Texture>(copy)) {
         to->Resize(picture->width(), picture->height());
-        to->pixels = picture->pixels, to->alphaOnly = picture->alphaOnly;
+        to->pixels = picture->pixels, to->alphas = picture->alphas;
     }
     return copy;
 }

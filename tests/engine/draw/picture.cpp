@@ -84,6 +84,22 @@ TEST_F(PictureTest, NearerThingsCoverAndGlassShinesThrough) {
     EXPECT_EQ(At(0, -3), "");
 }
 
+TEST_F(PictureTest, WhatIsChangedIsSeen) {
+    auto shape = Shape("shape:quad", "unlit:white", {3, 0, 0});
+    auto text = Put<TextMesh>({-3, 0, 0});
+    text->text = "—", text->fontSize = 20, text->anchor = TextAnchor::MiddleCenter;
+    ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
+    Frame();
+    Look();
+    EXPECT_EQ(At(3, 0) + "," + At(-3, 0.3f), "rgb,");
+    auto mesh = shape->GetComponent<MeshFilter>()->mesh();
+    mesh->colors({size_t(mesh->vertexCount()), Color::green});
+    text->text = "█";  // another part of the texture of letters
+    Frame();
+    Look();
+    EXPECT_EQ(At(3, 0) + "," + At(-3, 0.3f), "g,rgb");
+}
+
 TEST_F(PictureTest, LightComesFromTheLamp) {
     Shape("shape:sphere", "color:white", {0, 0, 0})->transform->localScale({6, 6, 6});
     RenderSettings::ambientLight = Color::black;
