@@ -33,7 +33,7 @@ void CanvasPass::Run() {
     for (auto& c : List<Ref<Canvas>>(canvases))
         if (c) c->Fit();
     static uint32_t seen = 0;
-    if (seen != Transform::treeChanges) MarkAllLayouts();
+    if (seen != Transform::treeChanges) MarkLayoutsWithOtherChildren();
     RebuildMarkedLayouts();
     if (placeAgain || seen != Transform::treeChanges) Place();
     seen = Transform::treeChanges;

@@ -97,10 +97,7 @@ void Graphic::OnDisable() {
     depth_ = -1;
     SetLayoutDirty();
 }
-void Graphic::OnRectChanged() {
-    SetVerticesDirty();
-    SetLayoutDirty();
-}
+void Graphic::OnRectChanged() { SetVerticesDirty(); }
 
 void Graphic::OnPopulateMesh(VertexBuilder& b) {
     b.Clear();

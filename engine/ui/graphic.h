@@ -230,8 +230,14 @@ private:
     template<class T> void Set(T& field, const T& v) {
         if (!(field == v)) field = v, SetVerticesDirty(), SetLayoutDirty();
     }
+    Vector2 Measure(float width);
     Ref<Font> UsedFont() const { return font_ ? font_ : Font::Default(); }
     TextStyle Style(Vector2 area) const;
+    struct Measured {
+        std::string text;
+        std::tuple<Ref<Font>, float, FontStyle, float, bool, float> looks;
+        Vector2 size;
+    } measured_[2];  // the last answers, as layouts ask again and again
     std::string text_;
     Ref<Font> font_;
     int letters_ = 0;  // which filling of the font's texture the mesh names

@@ -1,5 +1,7 @@
 #include "engine/draw/camera.h"
+#include "engine/math/usable.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/controls/layout.h"
 
 namespace engine {
 
@@ -33,6 +35,7 @@ Vector2 RectTransform::anchoredPosition() const {
     return Same(p, settled_) ? anchored_ : p - anchor_;
 }
 void RectTransform::anchoredPosition(Vector2 v) {
+    if (!Usable("a rectangle's place", v)) return;
     Vector3 p = localPosition();
     anchored_ = v;
     settled_ = anchor_ + v;
@@ -47,9 +50,10 @@ void RectTransform::Settle(Vector2 anchored, Rect before) {
     if (before == rect() || !object) return;
     for (auto& c : children())
         if (auto* r = dynamic_cast<RectTransform*>(c.get())) r->Fit();
-    if (object->active())
-        for (auto& c : List<Ref<Component>>(object->components()))
-            if (c && c->Has(Hook::OnRectChanged)) Guarded(Format("{}.OnRectChanged", c->type().name), [&] { c->OnRectChanged(); });
+    if (!object->active()) return;
+    MarkLayout(Ref(this));
+    for (auto& c : List<Ref<Component>>(object->components()))
+        if (c && c->Has(Hook::OnRectChanged)) Guarded(Format("{}.OnRectChanged", c->type().name), [&] { c->OnRectChanged(); });
 }
 void RectTransform::Fit() { Settle(anchoredPosition(), rect()); }
 template<class F> void RectTransform::Change(F&& change) {
@@ -78,16 +82,16 @@ void RectTransform::CopiedFrom(const Component& original) {
 }
 
 void RectTransform::sizeDelta(Vector2 v) {
-    if (!Same(v, sizeDelta_)) Change([&] { sizeDelta_ = v; });
+    if (!Same(v, sizeDelta_) && Usable("a rectangle's size", v)) Change([&] { sizeDelta_ = v; });
 }
 void RectTransform::pivot(Vector2 v) {
-    if (!Same(v, pivot_)) Change([&] { pivot_ = v; });
+    if (!Same(v, pivot_) && Usable("a rectangle's pivot", v)) Change([&] { pivot_ = v; });
 }
 void RectTransform::anchorMin(Vector2 v) {
-    if (!Same(v, anchorMin_)) Change([&] { anchorMin_ = v; });
+    if (!Same(v, anchorMin_) && Usable("a rectangle's anchor", v)) Change([&] { anchorMin_ = v; });
 }
 void RectTransform::anchorMax(Vector2 v) {
-    if (!Same(v, anchorMax_)) Change([&] { anchorMax_ = v; });
+    if (!Same(v, anchorMax_) && Usable("a rectangle's anchor", v)) Change([&] { anchorMax_ = v; });
 }
 
 Vector2 RectTransform::offsetMin() const { return anchoredPosition() - sizeDelta_ * pivot_; }

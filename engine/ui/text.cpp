@@ -35,8 +35,6 @@ bool TextGenerator::Populate(const std::string& text, const Settings& s) {
         for (int i = 0; i < end; ++i) layout_.glyphs[i].box.y -= down * (layout_.height - kept);
     }
 
-    vertices_.clear();
-    vertices_.reserve(size_t(end) * 4 + 4);
     Ref<Font> font = style.font ? style.font : Font::Default();
     Vector2 corner{-s.pivot.x * area.x, (1 - s.pivot.y) * area.y};
     auto add = [&](Rect box, Rect uv, Color32 color) {
@@ -52,13 +50,19 @@ bool TextGenerator::Populate(const std::string& text, const Settings& s) {
         vertex(box.xMax(), box.y, uv.xMax(), uv.y);
         vertex(box.x, box.y, uv.x, uv.y);
     };
-    for (int i = 0; i < end; ++i) {
-        auto& g = layout_.glyphs[i];
-        bool empty = g.box.width <= 0;
-        if (!s.emptyQuads && (g.character == ' ' || g.character == '\t' || g.character == '\n')) continue;
-        if (!g.quad.empty()) add(g.box, {}, Color32(255, 255, 255, 0));  // room for a picture
-        else if (empty) add({g.pen, g.box.y, 0, 0}, {}, g.color);
-        else add(g.box, font->Paint(g.character, g.size, g.style, s.scale).uv, g.color);
+    int filling = -1;
+    for (int round = 0; round < 2 && filling != font->textureFilling(); ++round) {  // again if the first letters have lost their places
+        filling = font->textureFilling();
+        vertices_.clear();
+        vertices_.reserve(size_t(end) * 4 + 4);
+        for (int i = 0; i < end; ++i) {
+            auto& g = layout_.glyphs[i];
+            bool empty = g.box.width <= 0;
+            if (!s.emptyQuads && (g.character == ' ' || g.character == '\t' || g.character == '\n')) continue;
+            if (!g.quad.empty()) add(g.box, {}, Color32(255, 255, 255, 0));  // room for a picture
+            else if (empty) add({g.pen, g.box.y, 0, 0}, {}, g.color);
+            else add(g.box, font->Paint(g.character, g.size, g.style, s.scale).uv, g.color);
+        }
     }
     Vector2 last = vertices_.empty() ? Vector2() : Vector2(vertices_[vertices_.size() - 2].position) / s.scale - corner;
     add({last.x, last.y, 0, 0}, {}, style.color);
@@ -76,10 +80,19 @@ void Text::horizontalOverflow(HorizontalWrap v) { Set(horizontal_, v); }
 void Text::verticalOverflow(VerticalWrap v) { Set(vertical_, v); }
 
 TextStyle Text::Style(Vector2 area) const { return {font_, size_, style_, color(), alignment_, lineSpacing_, richText_, area}; }
-float Text::preferredWidth() { return LayoutText(shownText(), Style({})).width; }
+Vector2 Text::Measure(float width) {  // in lines of this width; 0: without line breaks of its own
+    auto& last = measured_[width > 0];
+    std::tuple looks{font_, size_, style_, lineSpacing_, richText_, width};
+    if (last.looks != looks || last.text != shownText()) {
+        TextLayout layout = LayoutText(shownText(), Style({width, 0}));
+        last = {shownText(), looks, {layout.width, layout.height}};
+    }
+    return last.size;
+}
+float Text::preferredWidth() { return Measure(0).x; }
 float Text::preferredHeight() {
-    float width = horizontal_ == HorizontalWrap::Wrap ? PixelAdjustedRect().width : 0;
-    return LayoutText(shownText(), Style({width, 0})).height;
+    const float width = PixelAdjustedRect().width;
+    return Measure(horizontal_ == HorizontalWrap::Wrap && width > 0 && Measure(0).x > width ? width : 0).y;
 }
 float Text::pixelsPerUnit() {
     auto c = canvas();

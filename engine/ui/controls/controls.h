@@ -179,8 +179,10 @@ public:
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
     void OnScroll(PointerEvent& event) override;
+    bool HeldByAnother(const PointerEvent& finger) const;  // only the first finger drags it
 
 protected:
+    bool Follows(const PointerEvent& finger) const { return finger.pointerId == finger_; }
     Ref<RectTransform> View() const;
     bool dragging() const { return dragging_; }
 
@@ -193,6 +195,8 @@ private:
     void Tell();
     Vector2 velocity_, begin_, start_, last_, told_{NAN, NAN};
     bool dragging_ = false;
+    int finger_ = 0;                      // that drags it, or did so last
+    std::weak_ptr<PointerEvent> holder_;  // one that vanished without an end holds nothing
 };
 
 // One line of text that can be typed into, or several.
@@ -211,6 +215,7 @@ public:
     void DeactivateInputField();
 
     void OnEnable() override;
+    void OnDisable() override;
     void Update() override;
     void OnPointerClick(PointerEvent& event) override;
     void OnDeselect() override;

@@ -38,6 +38,10 @@ void InputField::OnEnable() {
     Selectable::OnEnable();
     Show();
 }
+void InputField::OnDisable() {
+    DeactivateInputField();
+    Selectable::OnDisable();
+}
 void InputField::OnPointerClick(PointerEvent& e) {
     if (e.button == PointerButton::Left) ActivateInputField();
 }

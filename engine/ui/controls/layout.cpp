@@ -1,18 +1,17 @@
 #include "engine/ui/controls/layout.h"
+#include "engine/math/usable.h"
 #include "engine/ui/graphic.h"
 
 namespace engine {
 
-DESCRIBE(LayoutElement, Component) { FIELDS(ignoreLayout, minSize, preferredSize, flexibleSize) }
-DESCRIBE(LayoutGroup, Component) {
-    NEEDS(RectTransform)
-    FIELDS(padding, childAlignment)
-}
-DESCRIBE(LinearLayoutGroup, LayoutGroup) { FIELDS(spacing, controlWidth, controlHeight, expandWidth, expandHeight, reversed) }
+DESCRIBE(LayoutPart, Component) { NEEDS(RectTransform) }
+DESCRIBE(LayoutElement, LayoutPart) { PROPERTIES(ignoreLayout, minSize, preferredSize, flexibleSize) }
+DESCRIBE(LayoutGroup, LayoutPart) { PROPERTIES(padding, childAlignment) }
+DESCRIBE(LinearLayoutGroup, LayoutGroup) { PROPERTIES(spacing, controlWidth, controlHeight, expandWidth, expandHeight, reversed) }
 DESCRIBE(HorizontalLayoutGroup, LinearLayoutGroup) {}
 DESCRIBE(VerticalLayoutGroup, LinearLayoutGroup) {}
-DESCRIBE(GridLayoutGroup, LayoutGroup) { FIELDS(cellSize, spacing, columns, rows) }
-DESCRIBE(ContentSizeFitter, Component) { FIELDS(horizontal, vertical) }
+DESCRIBE(GridLayoutGroup, LayoutGroup) { PROPERTIES(cellSize, spacing, columns, rows) }
+DESCRIBE(ContentSizeFitter, LayoutPart) { PROPERTIES(horizontal, vertical) }
 DESCRIBE(AspectRatioFitter, Component) {
     NEEDS(RectTransform)
     FIELDS(ratio)
@@ -20,34 +19,54 @@ DESCRIBE(AspectRatioFitter, Component) {
 
 // ---- what must be arranged -------------------------------------------------------------------------------------------------------
 
-static List<Ref<RectTransform>> marked, arrangers;  // arrangers: whose object has a group or fitter that is on
-static bool arranging = false;
+namespace {
+struct Arranger {  // an object with a group or fitter that is on
+    Ref<RectTransform> rect;
+    std::vector<const Transform*> children;  // the active ones, when last seen
+};
+List<Arranger> arrangers;
+List<Ref<RectTransform>> marked;
+Transform* arranging = nullptr;  // with all below it
+bool resized;                    // something, while it was arranged
+}
 
+static bool Arranges(const Component& c) { return c.type().Is(classOf<LayoutGroup>) || c.type().Is(classOf<ContentSizeFitter>); }
 static bool Arranges(const Ref<Transform>& t) {
-    for (auto& c : t->object->components())
-        if (c && c->enabled() && (c->type().Is(classOf<LayoutGroup>) || c->type().Is(classOf<ContentSizeFitter>))) return true;
-    return false;
+    return std::ranges::any_of(t->object->components(), [](auto& c) { return c && c->enabled() && Arranges(*c); });
 }
 void MarkLayout(Ref<RectTransform> rect) {
-    if (arranging || arrangers.empty() || !rect) return;
+    if (arrangers.empty() || !rect || (arranging && rect->IsChildOf(Ref(arranging)))) return;
     Ref<RectTransform> top = Arranges(rect) ? rect : Ref<RectTransform>();  // groups within groups: the outermost one settles all
     for (auto t = As<RectTransform>(rect->parent()); t && Arranges(t); t = As<RectTransform>(t->parent())) top = t;
     if (top && !marked.Contains(top)) marked.push_back(top);
 }
-void MarkAllLayouts() {
-    for (auto& r : List<Ref<RectTransform>>(arrangers)) MarkLayout(r);
+void MarkLayoutsWithOtherChildren() {
+    for (auto& a : arrangers) {
+        size_t same = 0, count = 0;
+        for (auto& c : a.rect->children()) {
+            if (!c->object->activeSelf()) continue;
+            if (same == count && same < a.children.size() && a.children[same] == c.get()) ++same;
+            ++count;
+        }
+        if (same == count && count == a.children.size()) continue;
+        a.children.clear();
+        for (auto& c : a.rect->children())
+            if (c->object->activeSelf()) a.children.push_back(c.get());
+        MarkLayout(a.rect);
+    }
 }
-static void Arranger(Component& c, bool on) {
-    auto rect = As<RectTransform>(c.transform);
-    if (on) arrangers.push_back(rect);
-    else arrangers.Remove(rect);
-    MarkLayout(rect);
+void LayoutPart::OnEnable() {
+    if (Arranges(*this)) arrangers.push_back({As<RectTransform>(transform), {}});
+    Changed();
 }
-void LayoutGroup::OnEnable() { Arranger(*this, true); }
-void LayoutGroup::OnDisable() { Arranger(*this, false); }
-void LayoutGroup::OnRectChanged() { MarkLayout(As<RectTransform>(transform)); }
-void ContentSizeFitter::OnEnable() { Arranger(*this, true); }
-void ContentSizeFitter::OnDisable() { Arranger(*this, false); }
+void LayoutPart::OnDisable() {
+    auto own = std::ranges::find(arrangers, transform, &Arranger::rect);
+    if (Arranges(*this) && own != arrangers.end()) arrangers.erase(own);
+    Changed();
+}
+void LayoutPart::Changed() {
+    if (object && object->active()) MarkLayout(As<RectTransform>(transform));
+}
 
 static void Rebuild(const Ref<RectTransform>& rect) {  // children first: the parent places what they have become
     if (!rect->object->active()) return;
@@ -58,8 +77,10 @@ static void Rebuild(const Ref<RectTransform>& rect) {  // children first: the pa
 }
 void RebuildLayoutNow(Ref<RectTransform> rect) {
     if (!rect) return;
-    bool outer = std::exchange(arranging, true);
-    for (int i = 0; i < 2; ++i) Guarded("a layout", [&] { Rebuild(rect); });  // a size given from above may change what is wished below
+    Transform* outer = std::exchange(arranging, rect.get());
+    resized = true;
+    for (int i = 0; i < 2 && std::exchange(resized, false); ++i)  // a size given from above may change what is wished below
+        Guarded("a layout", [&] { Rebuild(rect); });
     arranging = outer;
 }
 void RebuildMarkedLayouts() {
@@ -73,21 +94,23 @@ Vector2 PreferredSize(Ref<RectTransform> rect) {
     else if (auto graphic = rect->GetComponent<Graphic>()) size = graphic->PreferredSize();
     if (!e || !e->enabled()) return size;
     for (int i = 0; i < 2; ++i) {
-        if (e->preferredSize[i] >= 0) size[i] = e->preferredSize[i];
-        size[i] = std::max(size[i], e->minSize[i]);
+        if (e->preferredSize()[i] >= 0) size[i] = e->preferredSize()[i];
+        size[i] = std::max(size[i], e->minSize()[i]);
     }
     return size;
 }
 
 void ContentSizeFitter::Apply() {
     auto rect = As<RectTransform>(transform);
-    if (horizontal) rect->SetSizeKeepingAnchors(0, PreferredSize(rect).x);
-    if (vertical) rect->SetSizeKeepingAnchors(1, PreferredSize(rect).y);  // a text's height depends on its width
+    const Vector2 before = rect->rect().size();
+    if (horizontal_) rect->SetSizeKeepingAnchors(0, PreferredSize(rect).x);
+    if (vertical_) rect->SetSizeKeepingAnchors(1, PreferredSize(rect).y);  // a text's height depends on its width
+    if (before != rect->rect().size()) resized = true;
 }
 
 void AspectRatioFitter::LateUpdate() {
     auto rect = As<RectTransform>(transform), parent = As<RectTransform>(transform->parent());
-    if (!parent || !(ratio > 0)) return;
+    if (!parent || !(ratio > 0 && Within(LargestUsable, ratio))) return;
     float width = std::max(parent->rect().width, parent->rect().height / ratio);
     if (rect->rect().size() == Vector2(width, width * ratio)) return;
     rect->SetSizeKeepingAnchors(0, width);
@@ -102,11 +125,12 @@ List<Ref<RectTransform>> LayoutGroup::Children() {
         auto r = As<RectTransform>(t);
         if (!r || !r->object->activeSelf()) continue;
         auto e = r->GetComponent<LayoutElement>();
-        if (!e || !e->enabled() || !e->ignoreLayout) all.push_back(r);
+        if (!e || !e->enabled() || !e->ignoreLayout()) all.push_back(r);
     }
     return all;
 }
 void LayoutGroup::Place(Ref<RectTransform> child, Vector2 corner, Vector2 size) {
+    if (size != child->rect().size()) resized = true;
     child->anchorMin({0, 1});
     child->anchorMax({0, 1});
     child->sizeDelta(size);
@@ -114,65 +138,73 @@ void LayoutGroup::Place(Ref<RectTransform> child, Vector2 corner, Vector2 size) 
     child->anchoredPosition({corner.x + size.x * pivot.x, -corner.y - size.y * (1 - pivot.y)});
 }
 
-// Sizes of the children and the room for them; axis 0 across, 1 down.
-Vector2 LinearLayoutGroup::Preferred() {
+Vector2 LinearLayoutGroup::SizeOf(const Ref<RectTransform>& child) const {
+    const Vector2 own = child->rect().size();
+    if (!control_[0] && !control_[1]) return own;
+    const Vector2 wish = PreferredSize(child);
+    return {control_[0] ? wish.x : own.x, control_[1] ? wish.y : own.y};
+}
+Vector2 LinearLayoutGroup::Around(const List<Vector2>& sizes) const {
     Vector2 all;
-    int count = 0;
-    for (auto& c : Children()) {
-        Vector2 wish = PreferredSize(c), size{controlWidth ? wish.x : c->rect().width, controlHeight ? wish.y : c->rect().height};
-        all[axis_] += size[axis_] + (count++ ? spacing : 0);
+    all[axis_] = spacing_ * float(std::max(sizes.count() - 1, 0));
+    for (Vector2 size : sizes) {
+        all[axis_] += size[axis_];
         all[!axis_] = std::max(all[!axis_], size[!axis_]);
     }
-    return all + Vector2(padding.x + padding.z, padding.y + padding.w);
+    return all + Margins();
+}
+Vector2 LinearLayoutGroup::Preferred() {
+    List<Vector2> sizes;
+    for (auto& c : Children()) sizes.push_back(SizeOf(c));
+    return Around(sizes);
 }
 void LinearLayoutGroup::Arrange() {
     auto children = Children();
     if (children.empty()) return;
-    if (reversed) std::reverse(children.begin(), children.end());
-    Rect own = As<RectTransform>(transform)->rect();
-    Vector2 margins{padding.x + padding.z, padding.y + padding.w}, room = own.size() - margins, used = Preferred() - margins;
-    bool control[] = {controlWidth, controlHeight}, expand[] = {expandWidth, expandHeight};
-    float align[] = {childAlignment % 3 / 2.f, childAlignment / 3 / 2.f};
-    float left = room[axis_] - used[axis_], flexible = 0;
-    for (auto& c : children)
-        if (auto e = c->GetComponent<LayoutElement>()) flexible += std::max(0.f, e->flexibleSize[axis_]);
-    float at = left > 0 && !expand[axis_] && flexible <= 0 ? left * align[axis_] : 0;
-    for (auto& c : children) {
-        Vector2 wish = PreferredSize(c), size{control[0] ? wish.x : c->rect().width, control[1] ? wish.y : c->rect().height}, corner;
+    if (reversed_) std::reverse(children.begin(), children.end());
+    List<Vector2> sizes;
+    for (auto& c : children) sizes.push_back(SizeOf(c));
+    const Vector2 own = As<RectTransform>(transform)->rect().size(), room = own - Margins();
+    const float left = own[axis_] - Around(sizes)[axis_];  // axis 0 across, 1 down
+    auto Flexible = [&](const Ref<RectTransform>& c) {
+        auto e = c->GetComponent<LayoutElement>();
+        return e ? std::max(0.f, e->flexibleSize()[axis_]) : 0;
+    };
+    float flexible = 0;
+    for (auto& c : children) flexible += Flexible(c);
+    float at = left > 0 && !expand_[axis_] && flexible <= 0 ? left * Align(axis_) : 0;
+    for (int i = 0; i < children.count(); ++i) {
+        Vector2 size = sizes[i], corner;
         float share = 0;
-        if (left > 0 && flexible > 0) {
-            auto e = c->GetComponent<LayoutElement>();
-            share = e ? left * std::max(0.f, e->flexibleSize[axis_]) / flexible : 0;
-        } else if (left > 0 && expand[axis_]) share = left / float(children.size());
+        if (left > 0 && flexible > 0) share = left * Flexible(children[i]) / flexible;
+        else if (left > 0 && expand_[axis_]) share = left / float(children.size());
         float cell = size[axis_] + share;
-        if (control[axis_]) size[axis_] = cell;
-        if (control[!axis_] && (expand[!axis_] || size[!axis_] > room[!axis_])) size[!axis_] = room[!axis_];
-        corner[axis_] = at + (cell - size[axis_]) * align[axis_];
-        corner[!axis_] = (room[!axis_] - size[!axis_]) * align[!axis_];
-        Place(c, corner + Vector2(padding.x, padding.y), size);
-        at += cell + spacing;
+        if (control_[axis_]) size[axis_] = cell;
+        if (control_[!axis_] && (expand_[!axis_] || size[!axis_] > room[!axis_])) size[!axis_] = room[!axis_];
+        corner[axis_] = at + (cell - size[axis_]) * Align(axis_);
+        corner[!axis_] = (room[!axis_] - size[!axis_]) * Align(!axis_);
+        Place(children[i], corner + Vector2(padding().x, padding().y), size);
+        at += cell + spacing_;
     }
 }
 
 int GridLayoutGroup::Columns(int count) const {
-    if (columns > 0) return columns;
-    if (rows > 0) return std::max(1, (count + rows - 1) / rows);
-    float room = As<RectTransform>(transform)->rect().width - padding.x - padding.z;
-    return std::max(1, FloorToInt((room + spacing.x + 0.001f) / std::max(cellSize.x + spacing.x, 0.001f)));
+    if (columns_ > 0) return columns_;
+    if (rows_ > 0) return std::max(1, (count + rows_ - 1) / rows_);
+    float room = As<RectTransform>(transform)->rect().width - Margins().x;
+    return std::max(1, FloorToInt((room + spacing_.x + 0.001f) / std::max(cellSize_.x + spacing_.x, 0.001f)));
 }
 Vector2 GridLayoutGroup::Preferred() {
     int count = Children().count(), across = std::min(Columns(count), std::max(count, 1)), down = (count + across - 1) / across;
-    return {padding.x + padding.z + float(across) * (cellSize.x + spacing.x) - spacing.x,
-            padding.y + padding.w + float(std::max(down, 1)) * (cellSize.y + spacing.y) - spacing.y};
+    return Margins() + Vector2(float(across), float(std::max(down, 1))) * (cellSize_ + spacing_) - spacing_;
 }
 void GridLayoutGroup::Arrange() {
     auto children = Children();
     int across = Columns(children.count());
-    Rect own = As<RectTransform>(transform)->rect();
-    Vector2 spare = own.size() - Preferred();
-    Vector2 begin{padding.x + spare.x * (childAlignment % 3 / 2.f), padding.y + spare.y * (childAlignment / 3 / 2.f)};
+    Vector2 spare = As<RectTransform>(transform)->rect().size() - Preferred();
+    Vector2 begin{padding().x + spare.x * Align(0), padding().y + spare.y * Align(1)};
     for (int i = 0; i < children.count(); ++i)
-        Place(children[i], begin + (cellSize + spacing) * Vector2(float(i % across), float(i / across)), cellSize);
+        Place(children[i], begin + (cellSize_ + spacing_) * Vector2(float(i % across), float(i / across)), cellSize_);
 }
 
 }

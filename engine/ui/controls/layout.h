@@ -4,38 +4,75 @@
 // Rows, columns and grids that place their children, and rectangles that follow their content.
 namespace engine {
 
-// What an object wants inside a layout group. Values below 0 say nothing.
-class LayoutElement : public Component {
+// Whatever has a say in a layout. Its settings count at the canvas update, or at once through RebuildLayoutNow.
+class LayoutPart : public Component {
 public:
-    bool ignoreLayout = false;
-    Vector2 minSize{-1, -1}, preferredSize{-1, -1}, flexibleSize{-1, -1};
+    void OnEnable() override;
+    void OnDisable() override;
+
+protected:
+    template<class T> void Set(T& field, T v) {
+        if (!(field == v)) field = v, Changed();
+    }
+
+private:
+    void Changed();
 };
 
-// Places the active children of its object. Runs at the canvas update, or at once through RebuildLayoutNow.
-class LayoutGroup : public Component {
+// What an object wants inside a layout group. Values below 0 say nothing.
+class LayoutElement : public LayoutPart {
 public:
-    Vector4 padding;         // left, top, right, bottom
-    int childAlignment = 0;  // 0 upper left, 1 upper centre … 8 lower right
+    bool ignoreLayout() const { return ignoreLayout_; }
+    void ignoreLayout(bool v) { Set(ignoreLayout_, v); }
+    Vector2 minSize() const { return minSize_; }
+    void minSize(Vector2 v) { Set(minSize_, v); }
+    Vector2 preferredSize() const { return preferredSize_; }
+    void preferredSize(Vector2 v) { Set(preferredSize_, v); }
+    Vector2 flexibleSize() const { return flexibleSize_; }
+    void flexibleSize(Vector2 v) { Set(flexibleSize_, v); }
+
+private:
+    bool ignoreLayout_ = false;
+    Vector2 minSize_{-1, -1}, preferredSize_{-1, -1}, flexibleSize_{-1, -1};
+};
+
+// Places the active children of its object.
+class LayoutGroup : public LayoutPart {
+public:
+    Vector4 padding() const { return padding_; }  // left, top, right, bottom
+    void padding(Vector4 v) { Set(padding_, v); }
+    int childAlignment() const { return childAlignment_; }  // 0 upper left, 1 upper centre … 8 lower right
+    void childAlignment(int v) { Set(childAlignment_, v); }
 
     virtual Vector2 Preferred() = 0;  // the size that holds all children
     virtual void Arrange() = 0;
 
-    void OnEnable() override;
-    void OnDisable() override;
-    void OnRectChanged() override;
-
 protected:
     List<Ref<RectTransform>> Children();
     static void Place(Ref<RectTransform> child, Vector2 corner, Vector2 size);  // from the parent's upper left corner, y down
+    Vector2 Margins() const { return {padding_.x + padding_.z, padding_.y + padding_.w}; }
+    float Align(int axis) const { return float(axis ? childAlignment_ / 3 : childAlignment_ % 3) / 2; }
+
+private:
+    Vector4 padding_;
+    int childAlignment_ = 0;
 };
 
 // One row or one column.
 class LinearLayoutGroup : public LayoutGroup {
 public:
-    float spacing = 0;
-    bool controlWidth = false, controlHeight = false;  // sizes the children as they wish, instead of leaving them
-    bool expandWidth = false, expandHeight = false;    // and shares out the room that is left
-    bool reversed = false;
+    float spacing() const { return spacing_; }
+    void spacing(float v) { Set(spacing_, v); }
+    bool controlWidth() const { return control_[0]; }  // sizes the children as they wish, instead of leaving them
+    void controlWidth(bool v) { Set(control_[0], v); }
+    bool controlHeight() const { return control_[1]; }
+    void controlHeight(bool v) { Set(control_[1], v); }
+    bool expandWidth() const { return expand_[0]; }  // and shares out the room that is left
+    void expandWidth(bool v) { Set(expand_[0], v); }
+    bool expandHeight() const { return expand_[1]; }
+    void expandHeight(bool v) { Set(expand_[1], v); }
+    bool reversed() const { return reversed_; }
+    void reversed(bool v) { Set(reversed_, v); }
 
     Vector2 Preferred() override;
     void Arrange() override;
@@ -44,7 +81,11 @@ protected:
     explicit LinearLayoutGroup(int axis) : axis_(axis) {}
 
 private:
+    Vector2 SizeOf(const Ref<RectTransform>& child) const;
+    Vector2 Around(const List<Vector2>& sizes) const;
     int axis_;
+    float spacing_ = 0;
+    bool control_[2] = {}, expand_[2] = {}, reversed_ = false;  // across, down
 };
 class HorizontalLayoutGroup : public LinearLayoutGroup {
 public:
@@ -57,24 +98,35 @@ public:
 
 class GridLayoutGroup : public LayoutGroup {
 public:
-    Vector2 cellSize{100, 100}, spacing;
-    int columns = 0;  // 0: as many as fit
-    int rows = 0;     // when set, the columns follow from it
+    Vector2 cellSize() const { return cellSize_; }
+    void cellSize(Vector2 v) { Set(cellSize_, v); }
+    Vector2 spacing() const { return spacing_; }
+    void spacing(Vector2 v) { Set(spacing_, v); }
+    int columns() const { return columns_; }  // 0: as many as fit
+    void columns(int v) { Set(columns_, v); }
+    int rows() const { return rows_; }  // when set, the columns follow from it
+    void rows(int v) { Set(rows_, v); }
 
     Vector2 Preferred() override;
     void Arrange() override;
 
 private:
     int Columns(int count) const;
+    Vector2 cellSize_{100, 100}, spacing_;
+    int columns_ = 0, rows_ = 0;
 };
 
 // Makes its own rectangle as large as its text, picture or layout wishes.
-class ContentSizeFitter : public Component {
+class ContentSizeFitter : public LayoutPart {
 public:
-    bool horizontal = false, vertical = false;
-    void OnEnable() override;
-    void OnDisable() override;
+    bool horizontal() const { return horizontal_; }
+    void horizontal(bool v) { Set(horizontal_, v); }
+    bool vertical() const { return vertical_; }
+    void vertical(bool v) { Set(vertical_, v); }
     void Apply();
+
+private:
+    bool horizontal_ = false, vertical_ = false;
 };
 
 // Gives its rectangle the shape of a picture, just large enough to cover its parent.
@@ -89,7 +141,7 @@ void RebuildLayoutNow(Ref<RectTransform> rect);
 
 // The next canvas update arranges what depends on this rectangle.
 void MarkLayout(Ref<RectTransform> rect);
-void MarkAllLayouts();
+void MarkLayoutsWithOtherChildren();  // than at the last call
 void RebuildMarkedLayouts();
 
 }

@@ -90,16 +90,21 @@ void ScrollRect::OnDisable() {
 
 // ---- the finger ----------------------------------------------------------------------------------------------------------------
 
-void ScrollRect::OnInitializePotentialDrag(PointerEvent&) { velocity_ = {}; }
+bool ScrollRect::HeldByAnother(const PointerEvent& e) const { return dragging_ && !holder_.expired() && !Follows(e); }
+void ScrollRect::OnInitializePotentialDrag(PointerEvent& e) {
+    if (!HeldByAnother(e)) velocity_ = {};
+}
 void ScrollRect::OnBeginDrag(PointerEvent& e) {
-    if (e.button != PointerButton::Left || !content || !activeAndEnabled()) return;
+    if (e.button != PointerButton::Left || HeldByAnother(e)) return;
+    finger_ = e.pointerId, holder_ = e.weak_from_this();
+    if (!content || !activeAndEnabled()) return;
     UiGeometry::ScreenToLocalPoint(View(), e.position, e.pressCamera(), begin_);
     start_ = content->anchoredPosition();
     dragging_ = true;
 }
 void ScrollRect::OnDrag(PointerEvent& e) {
     Vector2 local;
-    if (!dragging_ || !content || !UiGeometry::ScreenToLocalPoint(View(), e.position, e.pressCamera(), local)) return;
+    if (!dragging_ || !Follows(e) || !content || !UiGeometry::ScreenToLocalPoint(View(), e.position, e.pressCamera(), local)) return;
     Vector2 to = start_ + local - begin_, back = Overrun(to - content->anchoredPosition()), room = View()->rect().size();
     to += back;
     constexpr float Stiffness = 0.55f;  // beyond the end the content lags more and more behind the finger
@@ -109,7 +114,7 @@ void ScrollRect::OnDrag(PointerEvent& e) {
     SetContentAnchoredPosition(to);
 }
 void ScrollRect::OnEndDrag(PointerEvent& e) {
-    if (e.button == PointerButton::Left) dragging_ = false;
+    if (Follows(e)) dragging_ = false;
 }
 void ScrollRect::OnScroll(PointerEvent& e) {
     if (!content) return;
@@ -153,11 +158,11 @@ void ScrollRect::Tell() {
     Vector2 n = normalizedPosition();
     Rect c = ContentBounds(), v = View()->rect();
     if (horizontalScrollbar) {
-        horizontalScrollbar->size(v.width / c.width);
+        horizontalScrollbar->size(c.width > 0 ? v.width / c.width : 1);
         horizontalScrollbar->SetWithoutNotify(n.x);
     }
     if (verticalScrollbar) {
-        verticalScrollbar->size(v.height / c.height);
+        verticalScrollbar->size(c.height > 0 ? v.height / c.height : 1);
         verticalScrollbar->SetWithoutNotify(n.y);
     }
     bool first = std::isnan(told_.x);  // the content came after it was switched on

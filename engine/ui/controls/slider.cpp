@@ -15,6 +15,8 @@ DESCRIBE(Scrollbar, Selectable) {
     METHODS(SetWithoutNotify)
 }
 
+static float Number(float v) { return std::isnan(v) ? 0 : v; }  // a bar's share may be 0 of 0
+
 static void Stretch(const Ref<RectTransform>& rect, int axis, float from, float to) {
     if (!rect) return;
     Vector2 min = rect->anchorMin(), max = rect->anchorMax();
@@ -33,12 +35,12 @@ static float PartOfBar(const Ref<RectTransform>& part, int axis, const PointerEv
 }
 
 void Slider::minValue(float v) {
-    min_ = v;
+    min_ = Number(v);
     Set(value_, true);
     Show();
 }
 void Slider::maxValue(float v) {
-    max_ = v;
+    max_ = Number(v);
     Set(value_, true);
     Show();
 }
@@ -46,7 +48,7 @@ void Slider::wholeNumbers(bool v) {
     whole_ = v;
     Set(value_, true);
 }
-float Slider::normalizedValue() const { return min_ == max_ ? 0 : Clamp01((value_ - min_) / (max_ - min_)); }
+float Slider::normalizedValue() const { return min_ == max_ ? 0 : Clamp01(Number((value_ - min_) / (max_ - min_))); }
 void Slider::OnEnable() {
     Selectable::OnEnable();
     Set(value_, false);
@@ -54,6 +56,7 @@ void Slider::OnEnable() {
 }
 
 void Slider::Set(float v, bool notify) {
+    v = Number(v);
     if (object && object->scene()) v = Clamp(v, min_, max_);  // while it is being copied the range may come after the value
     if (whole_) v = std::round(v);
     if (v == value_) return;
@@ -89,15 +92,15 @@ void Scrollbar::OnEnable() {
     Show();
 }
 void Scrollbar::size(float v) {
-    size_ = Clamp01(v);
+    size_ = Clamp01(Number(v));
     Show();
 }
 void Scrollbar::SetWithoutNotify(float v) {
-    value_ = Clamp01(v);
+    value_ = Clamp01(Number(v));
     Show();
 }
 void Scrollbar::value(float v) {
-    if (Clamp01(v) == value_) return;
+    if (Clamp01(Number(v)) == value_) return;
     SetWithoutNotify(v);
     onValueChanged.Invoke(value_);
 }

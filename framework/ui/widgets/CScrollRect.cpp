@@ -22,18 +22,19 @@ void CScrollRect::SetContentAnchoredPosition(float xOffset) {
 void CScrollRect::OnBeginDrag(PointerEvent& eventData) {
     REPLACEABLE(OnBeginDrag, eventData);
     ScrollRect::OnBeginDrag(eventData);
+    if (!Follows(eventData)) return;
     if (content) m_nBeginXPos = content->anchoredPosition().x;
     onBeginDrag.Try();
 }
 void CScrollRect::OnDrag(PointerEvent& eventData) {
     REPLACEABLE(OnDrag, eventData);
     ScrollRect::OnDrag(eventData);
-    onDrag.Try();
+    if (Follows(eventData)) onDrag.Try();
 }
 void CScrollRect::OnEndDrag(PointerEvent& eventData) {
     REPLACEABLE(OnEndDrag, eventData);
     ScrollRect::OnEndDrag(eventData);
-    if (!content) return;
+    if (!content || !Follows(eventData)) return;
     float x = content->anchoredPosition().x, w = float(m_itemWidth), moved = x - m_nBeginXPos, target = 0;
     if (w == 0) target = x;
     else if (moved > 0) target = x - std::fmod(x, w);
@@ -47,6 +48,7 @@ void CScrollRect::OnScroll(PointerEvent& eventData) {
 
 void VHScrollRect::OnBeginDrag(PointerEvent& eventData) {
     REPLACEABLE(OnBeginDrag, eventData);
+    if (HeldByAnother(eventData) || (parentScroll && parentScroll->HeldByAnother(eventData))) return;
     Vector2 d = Input::touchCount() ? Input::GetTouch(0).delta : eventData.delta;
     isSelf = isVertical ? std::fabs(d.x) < std::fabs(d.y) : std::fabs(d.x) > std::fabs(d.y);
     if (isSelf) ScrollRect::OnBeginDrag(eventData);

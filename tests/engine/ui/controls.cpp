@@ -1,5 +1,6 @@
 #include "engine/ui/rich-text.h"
 #include "screen.h"
+#include <utf8.h>
 
 namespace engine {
 
@@ -52,6 +53,22 @@ TEST_F(UiTest, ASliderFollowsTheFinger) {
     EXPECT_EQ(slider->value(), 10);
     slider->SetWithoutNotify(3);
     EXPECT_EQ(told, 10);
+}
+
+TEST_F(UiTest, ABarShowsNothingOfNothing) {
+    auto slider = Make("Slider", {}, {200, 40})->object->AddComponent<Slider>();
+    slider->fillRect = Make("Fill", {}, {0, 0}, slider->transform)->rectTransform();
+    slider->value(0.5f), slider->value(NAN);
+    EXPECT_EQ(slider->value(), 0);
+    slider->value(0.25f);
+    EXPECT_FLOAT_EQ(slider->fillRect->rect().width, 50);
+
+    auto view = Make("View", {}, {0, 0})->object->AddComponent<ScrollRect>();
+    view->content = Make("Content", {}, {0, 0}, view->transform)->rectTransform();
+    view->verticalScrollbar = Make("Bar", {}, {20, 100})->object->AddComponent<Scrollbar>();
+    Frame();
+    EXPECT_EQ(view->verticalScrollbar->size(), 1);
+    EXPECT_EQ(Errors(), 0);
 }
 
 struct ScrollTest : UiTest {
@@ -114,6 +131,18 @@ TEST_F(ScrollTest, ADragOverAButtonScrollsAndDoesNotClick) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ScrollTest, OnlyTheFirstFingerScrolls) {
+    Finger(TouchPhase::Began, {0, -50}), Finger(TouchPhase::Moved, {0, -30});
+    Finger(TouchPhase::Began, {0, 80}, 1), Finger(TouchPhase::Moved, {0, 40}, 1);
+    float before = content->anchoredPosition().y;
+    Finger(TouchPhase::Ended, {0, 40}, 1), Finger(TouchPhase::Moved, {0, 0});
+    EXPECT_NEAR(content->anchoredPosition().y, before + 30, 0.01);
+    Finger(TouchPhase::Began, {0, 80}, 1), Finger(TouchPhase::Ended, {0, 0});
+    before = content->anchoredPosition().y, view->StopMovement();
+    Finger(TouchPhase::Moved, {0, 40}, 1), view->StopMovement(), Finger(TouchPhase::Moved, {0, 60}, 1);
+    EXPECT_NEAR(content->anchoredPosition().y, before + 20, 0.01);  // the next one may
+}
+
 TEST_F(UiTest, TypingFillsAField) {
     auto field = Make("Field", {}, {200, 40})->object->AddComponent<InputField>();
     field->textComponent = Make<Text>("Text", {}, {200, 40}, field->transform);
@@ -130,6 +159,13 @@ TEST_F(UiTest, TypingFillsAField) {
     Tap({0, 300});  // elsewhere
     EXPECT_EQ(ended, "añcd");
     EXPECT_EQ(field->textComponent->text(), "añcd");
+
+    Tap({}), ended.clear();
+    field->object->SetActive(false), field->object->SetActive(true);  // a window that was closed while typing
+    EXPECT_EQ(ended, "añcd");
+    Input::FeedText("\b");
+    Frame();
+    EXPECT_EQ(field->text(), "añcd");
 }
 
 // ---- meshes --------------------------------------------------------------------------------------------------------------------
@@ -183,6 +219,20 @@ TEST_F(UiTest, ATextHasFourVerticesALetter) {
     text->verticalOverflow(VerticalWrap::Overflow);
     text->object->AddComponent<Outline>();
     EXPECT_EQ(text->BuildMesh().triangles.size(), text->text().size() * 6 * 5);  // four copies behind it
+}
+
+TEST_F(UiTest, NoLetterIsLostWhenTheirTextureIsFull) {
+    auto text = Make<Text>("Text", {}, {5000, 5000});
+    text->fontSize(192);
+    VertexBuilder mesh;
+    const int before = Font::Default()->textureFilling();
+    for (char32_t first = 0x4e00; Font::Default()->textureFilling() == before; first += 16) {
+        std::string letters;
+        for (char32_t c = first; c < first + 16; ++c) utf8::append(c, std::back_inserter(letters));
+        text->text(letters), mesh = text->BuildMesh();
+    }
+    auto again = text->BuildMesh();
+    for (int i = 0; i < mesh.VertexCount(); ++i) EXPECT_EQ(mesh.vertices[i].uv0.x, again.vertices[i].uv0.x);  // all had their places
 }
 
 TEST_F(UiTest, TagsPutPicturesAndLinksIntoAText) {

@@ -40,6 +40,16 @@ TEST_F(UiTest, APlaceFollowsItsAnchors) {
     EXPECT_EQ(bar->sizeDelta().x, -480);
 }
 
+TEST_F(UiTest, WhatIsNoNumberChangesNoRectangle) {
+    auto panel = Make("Panel", {}, {400, 200})->rectTransform(), bar = Make("Bar", {}, {0, 0}, panel)->rectTransform();
+    bar->anchorMin({0, 0}), bar->anchorMax({1, 1});
+    const Vector2 none{NAN, 100}, endless{0, Infinity};
+    panel->sizeDelta(none), panel->pivot(none), panel->anchorMin(none), panel->anchorMax(endless), panel->anchoredPosition(endless);
+    EXPECT_EQ(Errors(), 5);
+    EXPECT_EQ(bar->rect(), (Rect{-200, -100, 400, 200}));
+    EXPECT_AT(0, 0, bar->anchoredPosition());
+}
+
 TEST_F(UiTest, AnotherParentKeepsTheWorldOrTheAnchoredPlace) {
     auto a = Make("A", {-200, 0}, {100, 100})->rectTransform(), b = Make("B", {200, 100}, {300, 300})->rectTransform();
     auto item = Make("Item", {10, 20}, {30, 30}, a)->rectTransform();
@@ -112,7 +122,7 @@ TEST_F(UiTest, ACameraCanvasFillsTheView) {
 
 TEST_F(UiTest, GroupsPlaceTheirChildren) {
     auto row = Make<HorizontalLayoutGroup>("Row", {}, {400, 100});
-    row->spacing = 10, row->padding = {20, 5, 0, 0};
+    row->spacing(10), row->padding({20, 5, 0, 0});
     List<Ref<RectTransform>> items;
     for (int i = 0; i < 3; ++i) items.push_back(Make("Item", {}, {50.f + 10 * i, 40}, row->transform)->rectTransform());
     Frame();
@@ -123,15 +133,45 @@ TEST_F(UiTest, GroupsPlaceTheirChildren) {
     RebuildLayoutNow(As<RectTransform>(row->transform));
     EXPECT_AT(20 + 30, 75, Vector2(items[1]->localPosition()) - corner);
 
+    auto Last = [&] { return Frame(), Vector2(items[2]->localPosition()) - corner; };
+    EXPECT_AT(20 + 60 + 10 + 35, 75, Last());
+    row->spacing(30);
+    EXPECT_AT(20 + 60 + 30 + 35, 75, Last());
+    items[1]->sizeDelta({100, 40});
+    EXPECT_AT(20 + 100 + 30 + 35, 75, Last());
+    items[1]->object->AddComponent<LayoutElement>()->ignoreLayout(true);
+    EXPECT_AT(20 + 35, 75, Last());
+    items[2]->SetFirst(), items[0]->object->SetActive(true);
+    EXPECT_AT(20 + 35, 75, Last());
+    items[0]->SetFirst();
+    EXPECT_AT(20 + 50 + 30 + 35, 75, Last());
+
     auto grid = Make<GridLayoutGroup>("Grid", {}, {330, 0});
-    grid->cellSize = {100, 50}, grid->spacing = {10, 5};
+    grid->cellSize({100, 50}), grid->spacing({10, 5});
     auto fit = grid->object->AddComponent<ContentSizeFitter>();
-    fit->vertical = true;
+    fit->vertical(true);
     for (int i = 0; i < 7; ++i) Make("Cell", {}, {1, 1}, grid->transform);
     Frame();
     EXPECT_AT(330, 160, As<RectTransform>(grid->transform)->rect().size());  // three across, three down
     EXPECT_EQ(As<RectTransform>(grid->transform->child(4))->rect().size(), Vector2(100, 50));
     EXPECT_AT(160, -80, As<RectTransform>(grid->transform->child(4))->anchoredPosition());
+}
+
+TEST_F(UiTest, ATextTakesTheRoomThatItsLinesNeed) {
+    auto column = Make<VerticalLayoutGroup>("Column", {}, {300, 0});
+    column->controlWidth(true), column->controlHeight(true), column->expandWidth(true);
+    auto fit = column->object->AddComponent<ContentSizeFitter>();
+    fit->vertical(true);
+    auto text = Make<Text>("Text", {}, {0, 0}, column->transform), below = Make<Text>("Below", {}, {0, 0}, column->transform);
+    text->text("one"), below->text("two");
+    Frame();
+    const float line = text->rectTransform()->rect().height;
+    EXPECT_NEAR(As<RectTransform>(column->transform)->rect().height, 2 * line, 0.01);
+    text->text("This is more than one line of three hundred units can hold, also in small letters.");
+    Frame();
+    EXPECT_NEAR(text->rectTransform()->rect().height, 2 * line, 0.01);
+    EXPECT_NEAR(below->rectTransform()->anchoredPosition().y, -2.5f * line, 0.01);
+    EXPECT_NEAR(As<RectTransform>(column->transform)->rect().height, 3 * line, 0.01);
 }
 
 }

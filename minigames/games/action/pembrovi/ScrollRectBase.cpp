@@ -86,7 +86,7 @@ int ScrollRectBase::GetNextUnlock(int startIndex, bool left) const {
 
 void ScrollRectBase::SetWhole(Ref<GridLayoutGroup> grid, int count) {
     UseWhole = true;
-    Whole_PerOne = horizontal ? grid->cellSize.x : grid->cellSize.y;
+    Whole_PerOne = horizontal ? grid->cellSize().x : grid->cellSize().y;
     Whole_Count = count;
     AllWidth = Whole_PerOne * (float(count) - 1);
     content->sizeDelta({AllWidth, 0});
