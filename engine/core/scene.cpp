@@ -402,7 +402,6 @@ void Internals::Collect(SceneObject& o, bool active, List<Ref<Component>>& chang
     active = active && o.activeSelf_;
     if (o.active_ == active || o.going_) return;  // then nothing below changes either
     o.active_ = active;
-    ++Transform::treeChanges;
     changed.AddRange(o.components_);
     for (auto& c : o.transform->children_) Collect(*c->object, active, changed);
 }
@@ -413,6 +412,7 @@ void Internals::Refresh(SceneObject& o) {
     if (o.active_ == (within && o.activeSelf_)) return;
     changed.reserve(32);
     Collect(o, within, changed);
+    if (parent) parent->ChildrenChanged();
     if (!o.active_) {
         for (auto& c : changed)
             if (!c->object->active_) SwitchOff(*c);

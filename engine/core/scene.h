@@ -72,11 +72,11 @@ public:
     void Follow(Follower f);
     static List<Ref<Transform>> TakeMoved(Follower f);
 
-    // Grows whenever any object changes its parent, its place among its siblings or its activity, so that whoever walks
-    // trees knows when to walk again.
-    static uint32_t treeChanges;
-
 protected:
+    // A child has come, gone, moved among the others or changed its activity; also of one that doesn't care itself.
+    virtual void ChildrenChanged() {
+        if (parent_) parent_->ChildrenChanged();
+    }
     virtual void Placed(bool /*keepWorld*/) {}  // it has another parent now
 
 private:

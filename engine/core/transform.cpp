@@ -2,8 +2,6 @@
 
 namespace engine {
 
-uint32_t Transform::treeChanges = 0;
-
 static std::vector<Transform*>& MovedFor(unsigned followers) {  // of the first of them
     static auto* lists = new std::vector<Transform*>[8];        // never dropped: transforms in statics end later
     return lists[std::countr_zero(followers)];
@@ -174,9 +172,9 @@ void Transform::siblingIndex(int v) {
     if (all.empty()) return;
     int from = siblingIndex(), to = Clamp(v, 0, all.count() - 1);
     auto i = all.begin();
-    if (from != to) ++treeChanges;
     if (from < to) std::rotate(i + from, i + from + 1, i + to + 1);
     else std::rotate(i + to, i + from, i + from + 1);
+    if (from != to && parent_) parent_->ChildrenChanged();
 }
 
 void Internals::AddChild(Transform& parent, const Ref<Transform>& child) {
@@ -193,13 +191,15 @@ void Internals::SetScene(Transform& t, Scene* scene) {
 }
 void Internals::Place(Transform& t, Transform* parent, Scene* scene) {
     Ref<Transform> keep(&t);
-    ++Transform::treeChanges;
+    Ref<Transform> before(t.parent_);
     if (t.parent_) t.parent_->children_.Remove(keep);
     else if (t.object->scene_) t.object->scene_->roots_.Remove(keep);
     t.parent_ = parent;
     if (parent) parent->children_.push_back(keep), parent->Noticed();
     else if (scene) scene->roots_.push_back(keep);
     if (t.object->scene_ != scene) SetScene(t, scene);
+    if (before) before->ChildrenChanged();
+    if (parent && parent != before.get()) parent->ChildrenChanged();
 }
 
 }

@@ -32,12 +32,8 @@ void CanvasPass::Rebuild(Graphic& g) {
 void CanvasPass::Run() {
     for (auto& c : List<Ref<Canvas>>(canvases))
         if (c) c->Fit();
-    static uint32_t seen = 0;
-    if (seen != Transform::treeChanges) MarkLayoutsWithOtherChildren();
     RebuildMarkedLayouts();
-    if (placeAgain || seen != Transform::treeChanges) Place();
-    seen = Transform::treeChanges;
-    placeAgain = false;
+    if (std::exchange(placeAgain, false)) Place();
 
     std::erase_if(fading, [](auto& g) { return !g || (!g->rests() && !g->StepFade()); });
     constexpr int MostRounds = 8;  // a rebuild may make others dirty

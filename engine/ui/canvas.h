@@ -35,6 +35,7 @@ public:
 
 protected:
     void Placed(bool keepWorld) override;
+    void ChildrenChanged() override;
 
 private:
     Vector2 Anchor() const;  // where the anchors place the pivot, in the parent's space

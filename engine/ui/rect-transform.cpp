@@ -1,6 +1,6 @@
 #include "engine/draw/camera.h"
 #include "engine/math/usable.h"
-#include "engine/ui/canvas.h"
+#include "engine/ui/canvas-pass.h"
 #include "engine/ui/controls/layout.h"
 
 namespace engine {
@@ -68,6 +68,10 @@ void RectTransform::Placed(bool keepWorld) {
         settled_ = {NAN, NAN};
     }
     Fit();
+}
+void RectTransform::ChildrenChanged() {
+    CanvasPass::placeAgain = true;
+    MarkLayout(Ref(this));
 }
 void RectTransform::CopiedFrom(const Component& original) {
     auto& o = static_cast<const RectTransform&>(original);

@@ -20,11 +20,7 @@ DESCRIBE(AspectRatioFitter, Component) {
 // ---- what must be arranged -------------------------------------------------------------------------------------------------------
 
 namespace {
-struct Arranger {  // an object with a group or fitter that is on
-    Ref<RectTransform> rect;
-    std::vector<const Transform*> children;  // the active ones, when last seen
-};
-List<Arranger> arrangers;
+int arrangers = 0;  // groups and fitters that are on
 List<Ref<RectTransform>> marked;
 Transform* arranging = nullptr;  // with all below it
 bool resized;                    // something, while it was arranged
@@ -35,33 +31,17 @@ static bool Arranges(const Ref<Transform>& t) {
     return std::ranges::any_of(t->object->components(), [](auto& c) { return c && c->enabled() && Arranges(*c); });
 }
 void MarkLayout(Ref<RectTransform> rect) {
-    if (arrangers.empty() || !rect || (arranging && rect->IsChildOf(Ref(arranging)))) return;
+    if (!arrangers || !rect || (arranging && rect->IsChildOf(Ref(arranging)))) return;
     Ref<RectTransform> top = Arranges(rect) ? rect : Ref<RectTransform>();  // groups within groups: the outermost one settles all
     for (auto t = As<RectTransform>(rect->parent()); t && Arranges(t); t = As<RectTransform>(t->parent())) top = t;
     if (top && !marked.Contains(top)) marked.push_back(top);
 }
-void MarkLayoutsWithOtherChildren() {
-    for (auto& a : arrangers) {
-        size_t same = 0, count = 0;
-        for (auto& c : a.rect->children()) {
-            if (!c->object->activeSelf()) continue;
-            if (same == count && same < a.children.size() && a.children[same] == c.get()) ++same;
-            ++count;
-        }
-        if (same == count && count == a.children.size()) continue;
-        a.children.clear();
-        for (auto& c : a.rect->children())
-            if (c->object->activeSelf()) a.children.push_back(c.get());
-        MarkLayout(a.rect);
-    }
-}
 void LayoutPart::OnEnable() {
-    if (Arranges(*this)) arrangers.push_back({As<RectTransform>(transform), {}});
+    arrangers += Arranges(*this);
     Changed();
 }
 void LayoutPart::OnDisable() {
-    auto own = std::ranges::find(arrangers, transform, &Arranger::rect);
-    if (Arranges(*this) && own != arrangers.end()) arrangers.erase(own);
+    arrangers -= Arranges(*this);
     Changed();
 }
 void LayoutPart::Changed() {

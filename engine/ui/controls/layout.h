@@ -141,7 +141,6 @@ void RebuildLayoutNow(Ref<RectTransform> rect);
 
 // The next canvas update arranges what depends on this rectangle.
 void MarkLayout(Ref<RectTransform> rect);
-void MarkLayoutsWithOtherChildren();  // than at the last call
 void RebuildMarkedLayouts();
 
 }
