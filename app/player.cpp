@@ -11,6 +11,7 @@
 #include "framework/core/LuaManager.h"
 #include "minigames/host/NativeHost.h"
 #include <charconv>
+#include <csignal>
 #include <ctime>
 #include <fstream>
 #include <random>
@@ -207,8 +208,11 @@ static void PlayLevel(const Arguments& a) {
 static void PlayApp(const Arguments& a) {
     using namespace Dravo;
     Show(a);
-    const auto installed = a.packed.empty() ? StartedWith().storage / "installed" : std::filesystem::absolute(a.packed);
-    Base::PackChangedContent({.content = a.content, .out = installed});
+    const auto own = StartedWith().storage / "installed";
+    auto installed = a.packed.empty() ? own : std::filesystem::absolute(a.packed);
+    auto inUse = Base::PackChangedContent({.content = a.content, .out = installed});
+    if (!inUse) inUse = Base::PackChangedContent({.content = a.content, .out = installed = own});  // a player still needs the old
+    if (!inUse) throw Error(own.string() + " is in use");
     App::packagePath((installed / "package").string());
     App::persistentPath(StartedWith().storage.string());
     AddAssetSource(FolderSource(installed / "package"));
@@ -247,6 +251,12 @@ static void Run(const Arguments& a) {
 }
 
 int main(int count, char** words) {
+    // The first Ctrl-C ends the run in order, the second at once.
+    for (int signal : {SIGINT, SIGTERM})
+        std::signal(signal, [](int number) {
+            Quit();
+            std::signal(number, SIG_DFL);
+        });
     bool wrongOption = false;
     std::optional<QuietTerminal> quiet;  // until the app has ended
     try {

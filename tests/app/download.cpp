@@ -74,10 +74,13 @@ TEST_F(Download, AKilledAppGoesOnWhereItStopped) {
 
     const Nginx host(published, "", port);
     Await(*StartApp(), whole);
-    const uintmax_t rest = fs::file_size(published / "Android/1/film.txt") - before + 1;  // its last byte is fetched again
-    EXPECT_EQ(host.Requests("Android/1/film.txt"), 1);
+    fs::path film;
+    for (auto& file : fs::recursive_directory_iterator(published / "Android"))
+        if (file.path().filename() == "film.txt") film = file.path();
+    const uintmax_t rest = fs::file_size(film) - before + 1;  // its last byte is fetched again
+    EXPECT_EQ(host.Requests(film.lexically_relative(published)), 1);
     EXPECT_THAT(host.Log(), HasSubstr("film.txt HTTP/1.1\" 206 " + std::to_string(rest) + " "));
-    EXPECT_EQ(host.Requests("Android/1/luascript.zip"), 0);
+    EXPECT_THAT(host.Log(), Not(HasSubstr("luascript.zip")));
 }
 
 TEST_F(Download, ADisguisedPackageNeedsNoHostForItsBundles) {

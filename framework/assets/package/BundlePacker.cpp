@@ -108,7 +108,6 @@ public:
         fs::remove_all(package);
         Collect();
         FindNeeds();
-        if (auto old = hashCheck::Read(ReadIfThere(host / "files2.txt"))) before = old;
         for (auto& [name, bundle] : all) Write(name, WriteBundle(bundle));
         WriteManifest();
         WriteLists();
@@ -184,12 +183,10 @@ private:
         const bool encrypted = name.ends_with(ScriptBundle);
         const std::string file = encrypted ? name + ".zip" : name;
         const std::string bytes = encrypted ? EncryptBundle(bundle, name) : bundle;
-        const std::string hash = Hex(Md5(bytes));
-        const std::string version = std::to_string(ToInteger(before->GetVer(file)).value_or(0) + ((*before)[file] != hash));
-        const hashCheck::Entry entry = {version, hash, std::to_string(bytes.size()), std::to_string(Crc32(bytes)),
-                                        std::to_string(Crc32(bundle))};
+        const std::string sum = std::to_string(Crc32(bytes));  // its version too, so that an address never gets other bytes
+        const hashCheck::Entry entry = {sum, Hex(Md5(bytes)), std::to_string(bytes.size()), sum, std::to_string(Crc32(bundle))};
         published->Update(file, entry);
-        WriteAll(host / options.platform / version / file, bytes);
+        WriteAll(host / options.platform / sum / file, bytes);
 
         if (std::ranges::any_of(options.remote, [&](const std::string& prefix) { return name.starts_with(prefix); })) return;
         packaged->Update(disguise.ListedName(file), entry);
@@ -208,13 +205,9 @@ private:
     }
 
     void WriteLists() {
-        // An app keeps the list of an address for good, so each new list gets the next number.
+        // An app keeps the list of an address for good, and wants a number above 0 in it.
         const std::string list = published->TakeJson();
-        auto folder = [&](int number) { return Format("resource/{}", number); };
-        int number = 1;
-        while (fs::exists(host / folder(number + 1))) ++number;
-        if (fs::exists(host / folder(number)) && ReadIfThere(host / folder(number) / "files2.txt") != list) ++number;
-        listFolder = folder(number);
+        listFolder = Format("resource/{}", Crc32(list) >> 1 | 1);
         for (const char* name : {"files.txt", "files2.txt"}) {
             WriteAll(host / name, list);
             WriteAll(host / listFolder / name, list);
@@ -248,7 +241,6 @@ private:
     std::map<std::string, std::string> bundleOf;          // by the file's path
     std::map<std::string, std::set<std::string>> direct;  // what a bundle's own texts name
     std::set<std::string> underWay;
-    std::shared_ptr<hashCheck> before = std::make_shared<hashCheck>();  // what the host had the last time
     const std::shared_ptr<hashCheck> published = std::make_shared<hashCheck>(), packaged = std::make_shared<hashCheck>();
 };
 
@@ -274,19 +266,28 @@ static std::string StampOf(const PackOptions& options) {
     return Hex(Md5(all));
 }
 
-void PackChangedContent(const PackOptions& options) {
+std::shared_ptr<void> PackChangedContent(const PackOptions& options) {
     fs::create_directories(options.out);
-    struct Lock {  // of several programs that start at once, one packs
-        int folder;
-        ~Lock() { close(folder); }
-    } const lock{open(options.out.c_str(), O_RDONLY | O_CLOEXEC)};
-    flock(lock.folder, LOCK_EX);
+    struct Lock {
+        int file;
+        ~Lock() { close(file); }
+    };
+    auto lock = [&](const char* name) {
+        return std::make_shared<Lock>(open((options.out / name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644));
+    };
+    const auto turn = lock("turn"), use = lock("use");
+    flock(turn->file, LOCK_EX);  // of several programs that start at once, one packs
 
     const fs::path stampFile = options.out / "package/stamp";  // goes with the package
     const std::string stamp = StampOf(options);
-    if (ReadIfThere(stampFile) == stamp) return;
-    PackContent(options);
-    WriteAll(stampFile, stamp);
+    if (ReadIfThere(stampFile) != stamp) {
+        if (flock(use->file, LOCK_EX | LOCK_NB)) return nullptr;
+        fs::remove_all(options.out / "host");  // nobody is left with an older list
+        PackContent(options);
+        WriteAll(stampFile, stamp);
+    }
+    flock(use->file, LOCK_SH);
+    return use;
 }
 
 }

@@ -3,6 +3,7 @@
 #include "engine/core/list.h"
 
 #include <filesystem>
+#include <memory>
 #include <string>
 
 namespace Dravo::Base {
@@ -14,11 +15,11 @@ using namespace engine;
 //     OUT/package/builtin/…                   as in the content folder: readable before there are bundles, as are the scenes
 //     OUT/package/games/…                     the same: they name classes of the app, and so come with it
 //     OUT/package/AssetBundles/Android/…      update.json, files.txt, bundles
-//     OUT/host/update.json, files.txt, files2.txt (also in resource/NUMBER/), Android/VERSION/…
+//     OUT/host/update.json, files.txt, files2.txt (also in resource/SUM/), Android/SUM/…
 //
 // Each file is a bundle of its own, named by its path; it needs those that its texts name. A folder "NAME.bundle" is one bundle NAME
 // with all its files, and so is "luascript", the scripts, which are encrypted. "icons.hd.bundle" and "icons.sd.bundle" are variants
-// of each other. A bundle that hasn't changed since the last time keeps its version, so that nobody fetches it again.
+// of each other. Bundles and lists lie below a sum of their bytes: what hasn't changed keeps its address, and nobody fetches it again.
 //
 // The files that tell the app how its package is stored tell the packer, too. All may be missing:
 //
@@ -33,7 +34,10 @@ struct PackOptions {
     List<std::string> remote;  // bundles whose names begin so are left out of the package
     std::string platform = "Android";
 };
-void PackContent(const PackOptions& options);         // throws Error with the file that is at fault
-void PackChangedContent(const PackOptions& options);  // the same, unless OUT holds just this content already
+void PackContent(const PackOptions& options);  // throws Error with the file that is at fault
+
+// The same, unless OUT holds just this content already. As long as a program keeps the result, no other packs anew there; none: another
+// one keeps OUT with other content.
+std::shared_ptr<void> PackChangedContent(const PackOptions& options);
 
 }

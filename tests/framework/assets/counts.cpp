@@ -119,7 +119,8 @@ TEST_F(BundleCounts, WhatIsReleasedStaysUntilMemoryIsShort) {
 TEST_F(BundleCounts, WhatCameForABundleThatNeverDidGoesToo) {
     ASSERT_TRUE(app->Ready());
     M::MEM_UNLOAD_COUNT = 1;
-    for (const char* place : {"package/AssetBundles/Android", "host/Android/1"}) fs::remove(temporary.path / "out" / place / Name(2));
+    const fs::path out = temporary.path / "out";
+    for (const fs::path& file : {out / "package/AssetBundles/Android" / Name(2), Hosted(out / "host", Name(2))}) fs::remove(file);
     M::LoadAssetBundle(Name(2), false);
     ASSERT_TRUE(app->Until(20, [] { return Loaded(0) && Loaded(1) && !M::GetLoadState(Name(2))->IsResValid(); }));
     AssetLoader::UnloadAssetBundle(Name(2), true);

@@ -14,7 +14,7 @@
 
 namespace fs = std::filesystem;
 using namespace Dravo::Base;
-using testing::AllOf, testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::MatchesRegex, testing::Not, testing::StartsWith;
+using testing::AllOf, testing::Contains, testing::ElementsAre, testing::EndsWith, testing::HasSubstr, testing::MatchesRegex, testing::Not, testing::StartsWith;
 using testing::Test;
 using M = AssetBundleManager;
 
@@ -30,6 +30,11 @@ inline void WriteFile(const fs::path& path, const std::string& text) {
 inline std::string FileText(const fs::path& path) {
     std::ifstream file(path, std::ios::binary);
     return std::string(std::istreambuf_iterator<char>(file), {});
+}
+
+// Where a packed host has the latest bytes of a file.
+inline fs::path Hosted(const fs::path& host, const std::string& file) {
+    return host / "Android" / hashCheck::Parse(FileText(host / "files2.txt"))->GetVer(file) / file;
 }
 
 // The same for every test: bytes that don't repeat.

@@ -64,17 +64,18 @@ TEST_F(Package, AgreesWithOpenssl) {
         return std::system(("cd " + out.string() + "; " + recipe + options).c_str());
     };
     WriteFile(out / "phrase", BUNDLE_PASS_PHRASE);
-    ASSERT_EQ(openssl("-d -in host/Android/1/luascript.zip -out opened"), 0);
+    const fs::path scripts = Hosted(out / "host", "luascript.zip");
+    ASSERT_EQ(openssl("-d -out opened -in " + scripts.string()), 0);
     const BundleFile opened(FileText(out / "opened"));
     EXPECT_EQ(opened.Read(opened.entries()[0]), "return 41");
 
     const std::string bundle = WriteBundle({.files = {{"luascript/a.lua", "return 'by openssl'"}}});
     WriteFile(out / "plain", bundle);
-    ASSERT_EQ(openssl("-in plain -out host/Android/1/luascript.zip"), 0);
-    const std::string file = FileText(out / "host/Android/1/luascript.zip");
-    auto list = hashCheck::Parse(FileText(out / "host/resource/1/files2.txt"));
-    list->Update("luascript.zip", {"1", Hex(Md5(file)), Format("{}", file.size()), Format("{}", Crc32(file)), Format("{}", Crc32(bundle))});
-    WriteFile(out / "host/resource/1/files2.txt", list->ToJson());
+    ASSERT_EQ(openssl("-in plain -out " + scripts.string()), 0);
+    const std::string file = FileText(scripts);
+    auto list = hashCheck::Parse(FileText(out / "host/files2.txt"));
+    list->Update("luascript.zip", {list->GetVer("luascript.zip"), Hex(Md5(file)), Format("{}", file.size()), Format("{}", Crc32(file)), Format("{}", Crc32(bundle))});
+    for (const auto& folder : fs::directory_iterator(out / "host/resource")) WriteFile(folder.path() / "files2.txt", list->ToJson());
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Ready());
     EXPECT_EQ(app.Text("luascript"), "return 'by openssl'");

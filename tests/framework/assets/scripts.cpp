@@ -13,6 +13,7 @@ protected:
         ASSERT_TRUE(app.Ready());
         LuaState lua;
         lua.globals().Set("out", out.string());
+        lua.globals().Set("scripts", Hosted(out / "host", "luascript.zip").string());
         lua.Run(R"(
             Base, M = CS.Dravo.Base, CS.Dravo.Base.AssetBundleManager
             function await(condition) while not condition() do coroutine.yield() end end
@@ -105,7 +106,6 @@ TEST_F(BundleScripts, UseTheResourceWorker) {
             return request
         end
         local shared, own = M.m_EncryptResourceWorker, Base.EncryptResourceWorker.New(3)
-        local scripts = out .. "/host/Android/1/luascript.zip"
         assert(load(shared, "luascript", scripts, true).bytes:match("^BNDL"))
         assert(load(shared, "luascript", "/nowhere", true).error)
         assert(load(shared, "plain", "/nowhere", false).bytes == "")

@@ -37,6 +37,7 @@ TEST_F(FirstStart, FetchesWhatIsMissingAndNothingTwice) {
         EXPECT_THAT(host.News(), Not(Contains(HasSubstr("Android/"))));
     }
     WriteFile(content / "ui/button.prefab", R"({"name": "Button", "layer": 5})");
+    fs::remove_all(out / "host");  // another machine packs it, which knows nothing of the last time
     Publish({host.address()});
     {
         RunningApp app(package, storage);
@@ -45,7 +46,7 @@ TEST_F(FirstStart, FetchesWhatIsMissingAndNothingTwice) {
         std::vector<std::string> fetched;
         for (auto& line : host.News())
             if (line.find("Android/") != line.npos) fetched.push_back(line.substr(line.find("Android/")));
-        EXPECT_THAT(fetched, ElementsAre("Android/2/ui/button.prefab"));
+        EXPECT_THAT(fetched, ElementsAre(EndsWith("/ui/button.prefab")));
         EXPECT_THAT(M::GetDiffList(), ElementsAre("texts/hello.txt"));
     }
 }
@@ -76,7 +77,7 @@ TEST_F(FirstStart, GoesOnWhereAConnectionWasCut) {
     ASSERT_TRUE(app.Until(20, [&] { return !host->Log().empty(); }));
     const auto asked = host->News();
     ASSERT_THAT(asked, ElementsAre(StartsWith("206")));
-    EXPECT_LE(std::stoul(asked[0].substr(4)), fs::file_size(out / "host/Android/1/films/long.txt") - Before + 1);
+    EXPECT_LE(std::stoul(asked[0].substr(4)), fs::file_size(Hosted(out / "host", "films/long.txt")) - Before + 1);
 }
 
 TEST_F(FirstStart, NeverKeepsABrokenOrForeignFile) {
@@ -121,7 +122,7 @@ TEST_F(FirstStart, TakesNoMoreThanIsListedAndDoubtsTheList) {
     ASSERT_TRUE(app.Ready());
     const std::pair<const char*, const char*> cases[] = {
         {"texts/hello.txt", "more than the list says"}, {"luascript", "aborted"}, {"unlisted", "unlisted can not load"}};
-    for (const char* file : {"texts/hello.txt", "luascript.zip"}) fs::resize_file(out / "host/Android/1" / file, 300 << 20);
+    for (const char* file : {"texts/hello.txt", "luascript.zip"}) fs::resize_file(Hosted(out / "host", file), 300 << 20);
     for (auto& [bundle, complaint] : cases) {
         Logged logged;
         Preferences::SetText("filesVer_new", "the list's address");

@@ -114,7 +114,7 @@ TEST_F(DownloadThreads, MakeTheBestOfWhatIsOnDisk) {
     });
     for (const Case& c : cases) {
         events.clear();
-        const std::string whole = FileText(out / "host/Android/1" / c.name), path = BgDownloadFileMgr::GetNewCachingDataPath(c.name);
+        const std::string whole = FileText(Hosted(out / "host", c.name)), path = BgDownloadFileMgr::GetNewCachingDataPath(c.name);
         WriteFile(path, c.onDisk(whole));
         downloads.Request(c.name);
         ASSERT_TRUE(app.Until(30, [&] { return events.ends_with("finish"); })) << c.name << events;
@@ -134,7 +134,7 @@ TEST_F(DownloadThreads, TheChecksumThreadKeepsOnlyGoodAndUnfinishedFiles) {
     const auto list = hashCheck::Parse(FileText(out / "host/files2.txt"));
     auto path = [&](const std::string& name) { return storage / "NewCaching" / name / (*list)[name] / "__data"; };
     for (const std::string& name : names) {
-        std::string bytes = FileText(out / "host/Android/1" / name);
+        std::string bytes = FileText(Hosted(out / "host", name));
         if (name == "damaged.txt") bytes.back() ^= 1;
         else if (name != "good.txt") bytes.pop_back();
         WriteFile(path(name), bytes);
@@ -159,7 +159,7 @@ TEST_F(DownloadThreads, MeetWithoutHarm) {
     Publish({host.address()});
     const auto list = hashCheck::Parse(FileText(out / "host/files2.txt"));
     for (int i = 0; i < Count; i += 2) {  // work for the checksum thread, in the very files that are asked for
-        std::string bytes = FileText(out / "host/Android/1" / name(i));
+        std::string bytes = FileText(Hosted(out / "host", name(i)));
         if (i % 6 == 2) bytes.resize(bytes.size() / 2);
         if (i % 6 == 4) bytes.back() ^= 1;
         WriteFile(storage / "NewCaching" / name(i) / (*list)[name(i)] / "__data", bytes);

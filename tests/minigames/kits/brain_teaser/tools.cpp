@@ -11,6 +11,7 @@
 #include "minigames/kits/brain_teaser/original/tools/Rpc.h"
 #include "minigames/kits/brain_teaser/original/tools/Utilities.h"
 #include "tests/minigames/kits/brain_teaser/InstalledApp.h"
+#include "generated/brain-teaser.h"
 
 using ToolsTest = InstalledApp;
 
@@ -111,8 +112,8 @@ TEST_F(ToolsTest, RequestsTryEachAddressInTurn) {
     posted.AddPostData("gold", 5), posted.AddPostData("name", "Ann"), posted.AddPostData("gold", 6);
     EXPECT_EQ(ask(posted).data, "noted");
     phone.Write("body", server.Line().substr(6));
-    EXPECT_EQ(Shell("openssl enc -d -aes-256-cbc -a -A -in body -K " + Hex("Pq7ZxN2rVb9kTs4MwYd6LfHc3Jg8Ra1E") + " -iv " +
-                    Hex("7315926048173592")),
+    EXPECT_EQ(Shell("openssl enc -d -aes-256-cbc -a -A -in body -K " + Hex(BRAIN_TEASER_CIPHER_KEY) + " -iv " +
+                    Hex(BRAIN_TEASER_CIPHER_VECTOR)),
               R"({"gold":6,"name":"Ann"})");
 }
 
