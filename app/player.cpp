@@ -34,7 +34,7 @@ static constexpr const char* usage = R"(options:
   --picture FILE           the last frame, as .png or .jpg
   --film FILE              a dozen stills of the run on one sheet
   --cover Y                makes the game's cover from the last frame: the band around that height, from 0 to 1
-  --watch NAME             each second, what has changed of these objects: place, place on the screen, fields; may be repeated
+  --watch NAME             each second, what has changed of these objects: place, place on the screen, turn, fields; may be repeated
   --every S                watches so often instead
   --size WIDTHxHEIGHT      the screen, 1080x1920 at first
   --content DIR            another content folder

@@ -45,6 +45,8 @@ private:
         const Vector3 at = t->position();
         std::string news = Changed({t.id(), ""}, "at", Format("({:.2f} {:.2f} {:.2f})", at.x, at.y, at.z));
         if (auto seen = tq::PlaceOnScreen(t)) news += Changed({t.id(), ""}, "screen", Format("({:.3f} {:.3f})", seen->x, seen->y));
+        if (const Vector3 turn = t->rotation().eulerAngles(); turn != Vector3() || told_.contains({{t.id(), ""}, "turn"}))
+            news += Changed({t.id(), ""}, "turn", Format("({:.0f} {:.0f} {:.0f})", turn.x, turn.y, turn.z));
         for (auto& c : t->object->components())
             for (auto* k = const_cast<Class*>(&c->type()); k && !std::string_view(k->name).starts_with("engine."); k = k->base)
                 for (auto& f : k->Ready().fields)
