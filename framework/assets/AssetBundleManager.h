@@ -57,7 +57,7 @@ public:
     static int TRIM_UNLOAD_COUNT_MIN;
     static constexpr double TRIM_UNLOAD_COUNT_SCALE = 1.5;
     static int CHECK_FAKE_AB_SEC;                   // seconds between searches for stalled loads
-    static int CONST_MAX_TIME_OUT;                  // seconds for a bundle over the web
+    static int CONST_MAX_TIME_OUT;                  // seconds that a web request for a bundle may go without a byte
     static constexpr double DELAY_RECALL_TIME = 3;  // seconds before a failed fetch is tried again
     static bool s_IsEnableHttpsocket2Rewww;         // a retry goes over the web instead of the background download
     static std::atomic<bool> isLocal;               // the package has everything
@@ -278,8 +278,8 @@ private:
     static bool Step(const Entry& entry);  // false: it leaves the loads in flight
     static void TakeFetched(const Entry& entry);
     static void Finished(const Entry& entry);
-    static void RetryLater(const Entry& entry, const std::string& error);  // a while after its fetch has failed
-    static void RetrySoon(const Entry& entry, const std::string& error);   // at once, unless that has just been tried
+    static void RetryLater(const Entry& entry, FetchFailure why, const std::string& error);  // a while after its fetch has failed
+    static void RetrySoon(const Entry& entry, const std::string& error);                     // at once, unless that has just been tried
     static void DoubtRemoteList();
     static void RestartStalled(const List<std::string>& names);
     static bool IsUnused(const Entry& entry);  // loaded, but neither wanted nor below one that is

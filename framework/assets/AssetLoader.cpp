@@ -1,5 +1,7 @@
 #include "framework/assets/AssetLoader.h"
 
+#include "framework/core/Routines.h"
+
 namespace Dravo::Base {
 
 Ref<AssetLoader> AssetLoader::ms_Instance;
@@ -129,7 +131,7 @@ Routine AssetLoader::LoadLevelProxy(std::string assetBundleName, std::string lev
 Routine BaseLoader::LoadLevel(std::string assetBundleName, std::string levelName, bool isAdditive) {
     REPLACEABLE_ROUTINE(LoadLevel, assetBundleName, levelName, isAdditive);
     auto operation = AssetBundleManager::LoadLevelAsync(assetBundleName, levelName, isAdditive);
-    while (!operation->IsDone()) co_await NextFrame();
+    while (operation && !operation->IsDone()) co_await NextFrame();  // scripts may have replaced the call
 }
 
 bool AssetBundleLoadLevelOperation::Update() {
@@ -163,6 +165,7 @@ DESCRIBE(Dravo::Base::AssetLoader, Dravo::Base::BaseLoader) {
     FIELDS(m_BackgroundLoadingPriority)
     STATICS(ms_Instance, isReady, trackEvent)
     METHODS(IsReady, PrintAB, LoadAssetAsync, LoadAssetBundleLoadAllAssetsAsync, LoadLevelAsync, UnloadAssetBundle)
+    ROUTINES(LoadLevelProxy)
 }
 DESCRIBE(Dravo::Base::AssetBundleLoadLevelOperation) {
     VIEWS(progress)

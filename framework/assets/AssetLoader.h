@@ -45,6 +45,7 @@ public:
     static void LoadAssetBundleLoadAllAssetsAsync(const std::string& assetBundleName, const AssetCallback& callback);
     static void LoadLevelAsync(const std::string& assetBundleName, const std::string& levelName, bool isAdditive,
                                const Callback<void()>& completeCallback);
+    Routine LoadLevelProxy(std::string assetBundleName, std::string levelName, bool isAdditive, Callback<void()> completeCallback);
     static void UnloadAssetBundle(const std::string& assetBundleName, bool unloadAllLoadedObjects);
 
     void Awake() override;
@@ -53,7 +54,6 @@ public:
 
 private:
     Routine StartUp();
-    Routine LoadLevelProxy(std::string assetBundleName, std::string levelName, bool isAdditive, Callback<void()> completeCallback);
 };
 
 // Something that the bundle manager moves on once a frame.

@@ -275,14 +275,13 @@ bool hashCheck::Remove(const std::string& abname) {
 
 std::string hashCheck::ToJson() const {
     REPLACEABLE(ToJson);
-    std::lock_guard hold(lock);
-    return Text(0);
+    return Text(0, std::unique_lock(lock));
 }
 
 std::string hashCheck::TakeJson(int indent) {
-    std::lock_guard hold(lock);
+    std::unique_lock hold(lock);
     dirty = false;
-    return Text(indent);
+    return Text(indent, std::move(hold));
 }
 
 std::string hashCheck::ToBytes() {
@@ -290,16 +289,20 @@ std::string hashCheck::ToBytes() {
     return BinaryFormat::Serialize(shared_from_this());
 }
 
-std::string hashCheck::Text(int indent) const {
+// Made of a copy: the main thread must not wait for the text when it looks something up.
+std::string hashCheck::Text(int indent, std::unique_lock<std::mutex> hold) const {
+    std::vector<std::pair<std::string, Listed>> all(files.begin(), files.end());
+    Json text = Json::object()
+                    .Set("isDirty", dirty)
+                    .Set("list", Json())
+                    .Set("key2mark", marksOfKeys)
+                    .Set("mark2list", filesOfMarks)
+                    .Set("acc", carried);
+    hold.unlock();
+    std::ranges::sort(all, {}, [](const auto& file) { return file.second.place; });
     Json entries = Json::object();
-    for (const auto* file : InOrder()) entries.Append(file->first, engine::ToJson(file->second.entry));
-    return Json::object()
-        .Set("isDirty", dirty)
-        .Set("list", std::move(entries))
-        .Set("key2mark", marksOfKeys)
-        .Set("mark2list", filesOfMarks)
-        .Set("acc", carried)
-        .Write(indent);
+    for (const auto& [file, listed] : all) entries.Append(file, engine::ToJson(listed.entry));
+    return text.Set("list", std::move(entries)).Write(indent);
 }
 
 // ---- the package's own names ----------------------------------------------------------------------------------------
@@ -351,7 +354,7 @@ void MapFileInfo::InitMapDic() {
 }
 
 std::string MapFileInfo::GetFileKey(const std::string& origin, const hashCheck* list) {
-    if (!list || list != AssetBundleManager::hashStreamingAssets().get()) return origin;
+    if (!list || !list->hasOwnNames) return origin;
     std::lock_guard hold(mapLock);
     if (!mapDic) mapDic = ReadMapDic();
     auto mapped = mapDic->find(origin);

@@ -4,6 +4,7 @@
 #include "engine/core/engine.h"
 #include "engine/data/map-view.h"
 
+#include <atomic>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -33,6 +34,7 @@ public:
     Callback<std::string(std::string)> pathFunc;  // where this source keeps a file
     HashCheckLoadFunc loadFunc;                   // how a bundle of this source is loaded
     std::string name;                             // for the log
+    std::atomic<bool> hasOwnNames = false;        // the package's list, whose files may be renamed
 
     bool isDirty() const;  // changed since it was last written
     void isDirty(bool dirty);
@@ -85,7 +87,7 @@ private:
     // Under the lock:
     void Put(const std::string& file, Entry entry);
     std::vector<const Files::value_type*> InOrder() const;
-    std::string Text(int indent) const;
+    std::string Text(int indent, std::unique_lock<std::mutex> hold) const;  // `hold`: the lock, which it gives back
 
     mutable std::mutex lock;
     Files files;

@@ -177,8 +177,8 @@ void AssetLoader_Loader::Load(const LoaderCallback& cb) {
     ++taken;
     IOSystem_Loader::Instance().LoadAssetAsync(
         assetPath, "",
-        [self = shared_from_this(), wanted = assetPath](Value result) {
-            if (self->hasDispose || self->_assetPath != wanted) return;
+        [self = shared_from_this(), asked = disposals](Value result) {
+            if (self->hasDispose || self->disposals != asked) return;
             self->asset = result;
             self->callback.Try(self);
         },
@@ -188,6 +188,7 @@ void AssetLoader_Loader::Load(const LoaderCallback& cb) {
 void AssetLoader_Loader::Dispose() {
     REPLACEABLE(Dispose);
     if (std::exchange(hasDispose, true)) return;
+    ++disposals;
     asset = {};
     callback = nullptr;
     const std::string held = std::exchange(_assetPath, "");

@@ -77,6 +77,7 @@ public:
 private:
     std::string _assetPath;  // the bundle that it holds or is loading
     int taken = 0;           // how often it has asked for that one
+    int disposals = 0;       // what was asked for before the last one comes to nobody
 };
 
 }

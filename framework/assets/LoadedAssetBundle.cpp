@@ -89,7 +89,8 @@ void LoadedAssetBundle::Dispose() {
 DESCRIBE(Dravo::Base::CachedAssetBundle) { FIELDS(name, hash) }
 DESCRIBE(Dravo::Base::LoadConfig) {
     FIELDS(callback, loadType)
-    METHODS(Call)
+    CONSTANTS(ALL, SINGLE, LEVEL, LEVEL_OBJ)
+    METHODS(Load, GetAsset, Call)
 }
 DESCRIBE(Dravo::Base::LoadedAssetBundle) {
     using namespace Dravo::Base;

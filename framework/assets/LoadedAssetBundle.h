@@ -21,7 +21,7 @@ struct CachedAssetBundle {
 
 // What somebody waits for in a bundle, and whom to give it.
 struct LoadConfig {
-    enum { ALL, SINGLE, LEVEL };
+    static constexpr int ALL = 0, SINGLE = 1, LEVEL = 2;
     static const Value LEVEL_OBJ;  // what a scene bundle gives: there is nothing to load in it
 
     Callback<void(Value)> callback;
@@ -31,6 +31,9 @@ struct LoadConfig {
     Value GetAsset(const std::shared_ptr<AssetRequest>& abr) const;
     void Call(const Value& o) const { callback.Try(o); }
 };
+
+// Why a content host's file hasn't arrived. Only the second and third let one doubt the list that names it.
+enum class FetchFailure { NoConnection, NotFound, WrongBytes, NoStorage };
 
 // All that the bundle manager knows of one bundle. It stays in the manager's table when the bundle is unloaded, and is used
 // again by the next request.
@@ -48,6 +51,8 @@ public:
     SharedRef<BundleRequest> m_AssetBundleRequest;
     SharedRef<AssetRequest> m_LoadAssetRequest;  // one for the life of the bundle
     std::string m_AssetName;
+    FetchFailure failure = FetchFailure::NoConnection;  // of the last fetch, for the next one
+    bool loading = false;                               // among the loads in flight
 
     LoadedAssetBundle(CachedAssetBundle key, bool isLoadingAssetBundleManifest)
         : m_cachedAssetBundle(std::move(key)), m_IsLoadingAssetBundleManifest(isLoadingAssetBundleManifest) {}

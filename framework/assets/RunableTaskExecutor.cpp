@@ -1,7 +1,10 @@
 #include "framework/assets/RunableTaskExecutor.h"
 
 #include "engine/core/clock.h"
+#include "framework/net/http/CEngineWebRequest.h"
 #include "framework/net/http/CHttp.h"
+#include "framework/net/http/CWWWRequest.h"
+#include "framework/net/http/RockHttp.h"
 #include "framework/util/StringEx.h"
 
 namespace Dravo::Base {
@@ -55,5 +58,11 @@ void RunableTaskExecutor::Update() {
 DESCRIBE(Dravo::Base::RunableTaskExecutor, engine::Component) {
     STATE(mConcurrentCount)
     METHODS(SetMaxConcurrent, Initialize)
+#define TASK(T) /* the kinds that scripts have */ \
+    METHOD(AddTask, [](engine::Ref<Self> self, const std::shared_ptr<Dravo::Base::T>& task) { self->AddTask(*task); })
+    TASK(CWWWRequest)
+    TASK(CEngineWebRequest)
+    TASK(RockHttp)
+#undef TASK
     PROPERTIES(instance)
 }

@@ -75,10 +75,12 @@ Found Examine(const std::string& name, const hashCheck& remote, const hashCheck&
 
 void BgDownloadFileMgr::InitCachingFileMgr() {
     REPLACEABLE_STATIC(InitCachingFileMgr);
-    const std::string root = AssetBundleManager::HttpDownloadingPath();
-    std::lock_guard hold(lock);
+    std::unique_lock hold(lock);
     if (!rootPath.empty()) return;
+    hold.unlock();
+    const std::string root = AssetBundleManager::HttpDownloadingPath();
     std::filesystem::create_directories(root);
+    hold.lock();
     rootPath = root;
 }
 
@@ -126,6 +128,18 @@ bool BgDownloadFileMgr::CanBeResumed(const std::string& path, int64_t wholeSize)
     return FileSize(MarkOf(path)) && int64_t(FileSize(path).value_or(0)) < wholeSize;
 }
 
+void BgDownloadFileMgr::DeleteOldVersions(const std::string& abName) {
+    const std::filesystem::path newest = GetNewCachingDataPath(abName), confirmed = GetCurNewCachingDataPath(abName);
+    std::error_code ignored;
+    for (const auto& version : std::filesystem::directory_iterator(newest.parent_path().parent_path(), ignored)) {
+        const std::filesystem::path path = version.path() / "__data";  // the folder of another bundle, whose name begins alike, has none
+        if (path == newest || path == confirmed || !FileSize(path)) continue;
+        Guarded(path.string(), [&] {
+            if (FSMgr::Instance().Delete(path)) std::filesystem::remove_all(version.path());
+        });
+    }
+}
+
 // ---- the checksum thread --------------------------------------------------------------------------------------------
 
 void BgDownloadFileMgr::CheckSum() {
@@ -155,15 +169,12 @@ void BgDownloadFileMgr::ThreadCheckSum(std::stop_token stop) {
     for (const std::string& name : remote->GetNames()) {
         if (stop.stop_requested()) return;
         CheckSaveCacheFileTxt(caching);
-        if (const int64_t wanted = remote->GetCheckSum(name); wanted == 0 || wanted == caching->GetCheckSum(name)) {
-            ++skipped;
-            continue;
-        }
-        const Found found = Examine(name, *remote, *caching, stop);
-        deleted += found == Found::Deleted;
-        if (found != Found::Good) continue;
-        caching->Update(name, remote->GetEntry(name));
-        if (++confirmed % CHECK_SUM_NUM == 0) save();
+        if (const int64_t wanted = remote->GetCheckSum(name); wanted == 0 || wanted == caching->GetCheckSum(name)) ++skipped;
+        else if (const Found found = Examine(name, *remote, *caching, stop); found == Found::Good) {
+            caching->Update(name, remote->GetEntry(name));
+            if (++confirmed % CHECK_SUM_NUM == 0) save();
+        } else deleted += found == Found::Deleted;
+        DeleteOldVersions(name);
     }
     save();
     const auto duration = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count();

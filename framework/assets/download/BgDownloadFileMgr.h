@@ -9,7 +9,7 @@ namespace Dravo::Base {
 class hashCheck;
 
 // Where fetched bundles lie: root/bundle/hash/__data, so each version has a folder of its own. A thread checks once a run
-// what is there, and from then on saves the list of good files whenever it has changed.
+// what is there, deletes old versions, and from then on saves the list of good files whenever it has changed.
 class BgDownloadFileMgr {
 public:
     static constexpr int CHECK_SUM_NUM = 300;  // the list is saved after so many confirmed files
@@ -19,7 +19,8 @@ public:
     static std::string GetNewCachingDataPath(const std::string& abName);     // of the version on the content host
     static std::string GetCurNewCachingDataPath(const std::string& abName);  // of the one that was last confirmed
     static void SetNewCachingPath(const std::string& abName);
-    static void CheckSum();  // starts the thread; the bundle manager's end stops it
+    static void DeleteOldVersions(const std::string& abName);  // those that neither list names any more
+    static void CheckSum();                                    // starts the thread; the bundle manager's end stops it
     static void CheckSaveCacheFileTxt(const std::shared_ptr<hashCheck>& hc);
     static void SaveInfo(const std::string& path, const std::string& txtText);
 

@@ -1,10 +1,10 @@
 #include "framework/assets/download/BgDownloadMgr.h"
 
 #include "engine/data/archive.h"
-#include "engine/data/jobs.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
 #include "framework/assets/download/HttpDownload.h"
+#include "framework/net/http/raw/WebReqCode.h"
 #include "framework/util/pools/GameObjectPool.h"
 
 #include <filesystem>
@@ -16,12 +16,15 @@ Event<std::string, std::string, int, std::string> BgDownloadMgr::OnDownloadTaskE
 Event<std::string> BgDownloadMgr::OnDownloadTaskFinish;
 Event<std::string> BgDownloadMgr::OnDownloadTaskCancle;
 
+const AtStage BgDownloadMgr::deliver(Stage::Updated, [] { Instance().TellReports(); });
 // Handlers of scripts that have ended would keep the others from hearing anything.
-static const AtStage ended(Stage::Stopped, [] {
-    BgDownloadMgr::OnDownloadProgressChanged.Clear();
-    BgDownloadMgr::OnDownloadTaskError.Clear();
-    BgDownloadMgr::OnDownloadTaskFinish.Clear();
-    BgDownloadMgr::OnDownloadTaskCancle.Clear();
+const AtStage BgDownloadMgr::ended(Stage::Stopped, [] {
+    OnDownloadProgressChanged.Clear();
+    OnDownloadTaskError.Clear();
+    OnDownloadTaskFinish.Clear();
+    OnDownloadTaskCancle.Clear();
+    std::lock_guard hold(Instance().lock);
+    Instance().reports.clear();
 });
 
 bool DownloadData::isValid() const {
@@ -32,6 +35,11 @@ bool DownloadData::isValid() const {
 void DownloadData::Start() {
     REPLACEABLE(Start);
     if (mTask && !std::exchange(started, true)) DownloadMgr::Instance()->Request(mTask);
+}
+
+const std::shared_ptr<FileStream>& DownloadData::File() {
+    if (!DataFs) DataFs = std::make_shared<FileStream>(FullPath);
+    return DataFs;
 }
 
 BgDownloadMgr& BgDownloadMgr::Instance() {
@@ -73,11 +81,11 @@ std::shared_ptr<DownloadData> BgDownloadMgr::RequestObj(const std::string& name,
     data->AbName = name;
     data->FullPath = BgDownloadFileMgr::GetNewCachingDataPath(name);
     data->Url = AssetBundleManager::GetResUrlOffset(name).value_or("");
-    data->DataFs = FSMgr::Instance().Get(data->FullPath);
-    if (!data->DataFs) return refuse(LogLevel::Warning, "Request BackgroundDownload fs == null" + name);
+    data->holdsPath = FSMgr::Instance().Reserve(data->FullPath);
+    if (!data->holdsPath) return refuse(LogLevel::Warning, "Request BackgroundDownload fs == null" + name);
 
     // The last byte on disk is fetched again, so that a complete file gets an answer too.
-    data->Offset = data->DataFs->Length();
+    data->Offset = int64_t(FileSize(data->FullPath).value_or(0));
     data->mTask = DownloadMgr::Instance()->ReqTask(data->Url, "", *this, std::max<int64_t>(data->Offset - 1, 0), -1);
     data->Taskid = data->mTask->ID;
     data->Crc = remote->GetCheckSum(name);
@@ -117,9 +125,10 @@ void BgDownloadMgr::CloseFileStream(const std::shared_ptr<DownloadData>& data) {
     REPLACEABLE(CloseFileStream, data);
     if (!data) return;
     std::unique_lock hold(data->lock);
-    auto file = std::exchange(data->DataFs, nullptr);
+    const bool held = std::exchange(data->holdsPath, false);
+    const auto file = std::exchange(data->DataFs, nullptr);
     hold.unlock();
-    if (file) FSMgr::Instance().Return(data->FullPath, file);
+    if (held) FSMgr::Instance().Return(data->FullPath, file);
 }
 
 void BgDownloadMgr::DeleteFile(const DownloadData& data) {
@@ -161,31 +170,47 @@ void BgDownloadMgr::Failed(const std::string& name) {
 
 // ---- what the download threads report -------------------------------------------------------------------------------
 
+void BgDownloadMgr::Report(std::function<void()> report) {
+    std::lock_guard hold(lock);
+    reports.push_back(std::move(report));
+}
+
+void BgDownloadMgr::TellReports() {
+    std::unique_lock hold(lock);
+    const auto now = std::exchange(reports, {});
+    hold.unlock();
+    for (const auto& report : now) Guarded("a download", report);
+}
+
 void BgDownloadMgr::OnDataStream(Task& task, const char* piece, int length) {
     auto data = Find(task.ID);
     if (!data) return;
     std::unique_lock hold(data->lock);
-    if (length <= 0 || !data->DataFs) return;
+    if (length <= 0 || !data->holdsPath) return;
     if (const int64_t end = task.StartPos + task.Length; end > data->recLength) {
         task.State = TASK_STATE::Canceling;
         return Reject(data, std::move(hold), end, "more than the list says");
     }
     try {
+        const auto file = data->File();
         if (data->Length == 0) {
             data->Length = task.Size + task.StartPos;
             BgDownloadFileMgr::MarkUnfinished(data->FullPath, true);
             if (task.StartPos == 0 && data->Offset > 0) {  // the whole file comes anew
-                data->DataFs->Length(0);
+                file->Length(0);
                 data->Offset = 0;
             }
         }
-        data->DataFs->WriteAt(task.StartPos + task.Length - length, piece, length);
+        file->WriteAt(task.StartPos + task.Length - length, piece, length);
         data->Offset += length;
     } catch (const std::exception& error) {
-        // The check at the end will find the hole.
+        // The rest would only cost the player's data. What is there stays for the next attempt.
+        task.State = TASK_STATE::Canceling;
         const std::string text = Format("BackgroundHttpError OnDataStream:taskid:{},url:{},mOffset:{},length:{},e:{}", data->Taskid,
                                         data->Url, FileSize(data->FullPath).value_or(0), length, error.what());
-        MainThread::Post([text] { LogError(text); });
+        Report([text] { LogError(text); });
+        hold.unlock();
+        Fail(data, FetchFailure::NoStorage, WEB_REQ_CODE::Exception, error.what());
     }
 }
 
@@ -193,15 +218,13 @@ void BgDownloadMgr::OnFinished(Task& task) {
     auto data = Find(task.ID);
     if (!data) return;
     std::unique_lock hold(data->lock);
-    const auto file = data->DataFs;
-    hold.unlock();
-    if (!file) return;
-
-    // Without the lock, since a cancel must not wait for a long file.
+    if (!data->holdsPath) return;
     int64_t length = 0;
     std::string failure;
     bool good = false;
     try {
+        const auto file = data->File();
+        hold.unlock();  // since a cancel must not wait for a long file
         length = file->Length();
         if (length == data->recLength) {
             data->CrcCalculator = Crc32Of(*file, [&] { return task.State != TASK_STATE::Canceling; });
@@ -211,12 +234,13 @@ void BgDownloadMgr::OnFinished(Task& task) {
         failure = error.what();
     }
 
-    hold.lock();
-    if (!data->DataFs) return;  // canceled meanwhile
+    if (!hold) hold.lock();
+    if (!data->holdsPath) return;  // canceled meanwhile
     if (good) {
         AssetBundleManager::SaveCachingHash(data->AbName);
         BgDownloadFileMgr::MarkUnfinished(data->FullPath, false);
-        MainThread::Post([this, data, length] {
+        BgDownloadFileMgr::DeleteOldVersions(data->AbName);
+        Report([this, data, length] {
             if (!Forget(*data)) return;
             if (data->Offset != length && data->Offset != length + 1) {
                 LogError(Format("BackgroundHttpFinish:id:{},url:{},Length:{},Offset:{},fsLength:{}", data->Taskid, data->Url, data->Length,
@@ -230,29 +254,39 @@ void BgDownloadMgr::OnFinished(Task& task) {
     Reject(data, std::move(hold), length, failure);
 }
 
+// The event has no room for the reason.
+static void TellFailure(const DownloadData& data, FetchFailure why, int code, const std::string& text) {
+    if (auto entry = AssetBundleManager::GetLoadState(data.AbName)) entry->failure = why;
+    BgDownloadMgr::OnDownloadTaskError(data.AbName, data.Url, code, text);
+}
+
 // It isn't the listed file. `hold`: the download's lock.
 void BgDownloadMgr::Reject(const std::shared_ptr<DownloadData>& data, std::unique_lock<std::mutex> hold, int64_t length,
                            const std::string& why) {
     DeleteFile(*data);
     hold.unlock();
+    Fail(data, FetchFailure::WrongBytes, CheckFailed,
+         Format("crc校验不通过{}|{}|{} recLength:{} flen:{} {}", data->FullPath, data->Crc, data->CrcCalculator, data->recLength, length,
+                why));
+}
+
+void BgDownloadMgr::Fail(const std::shared_ptr<DownloadData>& data, FetchFailure why, int code, const std::string& text) {
     CloseFileStream(data);
-    if (!Forget(*data)) return;
-    const std::string text = Format("crc校验不通过{}|{}|{} recLength:{} flen:{} {}", data->FullPath, data->Crc, data->CrcCalculator,
-                                    data->recLength, length, why);
-    MainThread::Post([data, text] { OnDownloadTaskError(data->AbName, data->Url, CheckFailed, text); });
+    if (Forget(*data)) Report([data, why, code, text] { TellFailure(*data, why, code, text); });
 }
 
 void BgDownloadMgr::OnError(Task& task, int errorcode, const std::string& errordesc) {
     auto data = Find(task.ID);
     if (!data) return;
     Failed(data->AbName);
-    MainThread::Post([this, data, errorcode, errordesc] {
+    Report([this, data, errorcode, errordesc] {
         if (!Forget(*data)) return;
         LogWarning(Format("{}-BackgroundHttpError:id:{},url:{},errorcode:{},errordesc:{}", Time::realTime(), data->Taskid, data->Url,
                           errorcode, errordesc));
         if (errordesc.ends_with("416")) DeleteFile(*data);  // more is on disk than the server has
         CloseFileStream(data);
-        OnDownloadTaskError(data->AbName, data->Url, errorcode, errordesc);  // last: its handlers may start it again
+        const auto why = errordesc.ends_with("404") ? FetchFailure::NotFound : FetchFailure::NoConnection;
+        TellFailure(*data, why, errorcode, errordesc);  // last: its handlers may start it again
     });
 }
 

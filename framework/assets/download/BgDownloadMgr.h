@@ -1,8 +1,10 @@
 #pragma once
 
 #include "engine/core/callback.h"
+#include "engine/core/engine.h"
 #include "framework/assets/download/DownloadTask.h"
 #include "framework/assets/download/FSMgr.h"
+#include "framework/assets/LoadedAssetBundle.h"
 
 #include <map>
 #include <memory>
@@ -25,7 +27,6 @@ public:
     int64_t recLength = 0;  // as the remote list says
     int64_t Offset = 0;     // what was there before, and each piece since
     std::string AbName;
-    std::shared_ptr<FileStream> DataFs;  // borrowed; none once returned
     std::shared_ptr<Task> mTask;
 
     bool isValid() const;
@@ -33,8 +34,12 @@ public:
 
 private:
     friend class BgDownloadMgr;
+    const std::shared_ptr<FileStream>& File();
+
     std::mutex lock;
     bool started = false;
+    bool holdsPath = false;              // reserved for it, until it has ended
+    std::shared_ptr<FileStream> DataFs;  // opened when it is first needed: thousands may be waiting
 };
 
 // Fetches bundles while the game runs. What has arrived of a file is kept, and the next request goes on there. A finished file
@@ -68,13 +73,21 @@ private:
     std::shared_ptr<DownloadData> Find(uint32_t id);
     bool Forget(const DownloadData& data);  // false when somebody else did
     void Reject(const std::shared_ptr<DownloadData>& data, std::unique_lock<std::mutex> hold, int64_t length, const std::string& why);
+    void Fail(const std::shared_ptr<DownloadData>& data, FetchFailure why, int code, const std::string& text);
     void Failed(const std::string& name);
+    void Report(std::function<void()> report);
+    void TellReports();
     static void DeleteFile(const DownloadData& data);  // while it is still borrowed
 
-    std::mutex lock;  // around the three maps
+    std::mutex lock;  // around all below
     std::map<uint32_t, std::shared_ptr<DownloadData>> taskList;
     std::map<std::string, bool> downloadList;  // asked for, and not failed since
     std::map<std::string, uint32_t> taskIDList;
+    // What the download threads tell the main one, all of it in its next frame. The queue that everybody shares runs one action a
+    // frame: it would hold up a burst of small files, and all others behind it.
+    std::vector<std::function<void()>> reports;
+
+    static const AtStage deliver, ended;
 };
 
 }

@@ -83,24 +83,35 @@ FSMgr& FSMgr::Instance() {
     return *instance;
 }
 
+FSMgr::FileStreamVO* FSMgr::Free(const std::string& path, std::unique_lock<std::mutex>& hold) {
+    if (path.empty()) return nullptr;
+    FileStreamVO& record = cacheDic[path];
+    if (record.mReference == 0) return &record;
+    hold.unlock();
+    GameObjectPool::PrintError("FilsStream Get mReference >= 1：" + path);
+    return nullptr;
+}
+
 std::shared_ptr<FileStream> FSMgr::Get(const std::string& path) {
     REPLACEABLE(Get, path);
-    if (path.empty()) return nullptr;
     std::unique_lock hold(m_lockObj);
-    FileStreamVO& record = cacheDic[path];
-    if (record.mReference >= 1) {
-        hold.unlock();
-        GameObjectPool::PrintError("FilsStream Get mReference >= 1：" + path);
-        return nullptr;
-    }
+    auto* record = Free(path, hold);
+    if (!record) return nullptr;
     try {
-        record.mFs = std::make_shared<FileStream>(path);
+        record->mFs = std::make_shared<FileStream>(path);
     } catch (const std::exception& error) {
         LogError(error.what());
         return nullptr;
     }
-    ++record.mReference;
-    return record.mFs;
+    ++record->mReference;
+    return record->mFs;
+}
+
+bool FSMgr::Reserve(const std::string& path) {
+    std::unique_lock hold(m_lockObj);
+    auto* record = Free(path, hold);
+    if (record) ++record->mReference;
+    return record;
 }
 
 void FSMgr::Return(const std::string& path, const std::shared_ptr<FileStream>& fs) {
@@ -141,7 +152,7 @@ void FSMgr::Print() {
     REPLACEABLE(Print);
     std::lock_guard hold(m_lockObj);
     for (const auto& [path, record] : cacheDic) {
-        if (record.mFs) LogError(Format("Fsmgr error:{}:{}", path, record.mReference));
+        if (record.mReference) LogError(Format("Fsmgr error:{}:{}", path, record.mReference));
     }
 }
 

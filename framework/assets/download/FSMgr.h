@@ -39,6 +39,7 @@ public:
     static FSMgr& Instance();
 
     std::shared_ptr<FileStream> Get(const std::string& path);  // none while somebody has it, or when it can't be opened
+    bool Reserve(const std::string& path);                     // the same without opening it; false while somebody has it
     void Return(const std::string& path, const std::shared_ptr<FileStream>& fs);
     bool isOccupate(const std::string& path);  // could it not be opened the last time?
     bool IsLent(const std::string& path);
@@ -52,6 +53,8 @@ private:
         int mReference = 0;
         std::shared_ptr<FileStream> mFs;
     };
+    FileStreamVO* Free(const std::string& path, std::unique_lock<std::mutex>& hold);  // none while somebody has it
+
     std::mutex m_lockObj;
     std::map<std::string, FileStreamVO> cacheDic;
 };

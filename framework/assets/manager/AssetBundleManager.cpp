@@ -116,7 +116,7 @@ void AssetBundleManager::ClearMGRCollection() {
     m_DependencyToOwnerDic.clear();
     m_abDependenciesStateDic.clear();
     m_LoadedAssetBundles.clear();
-    m_BundleToLoading.clear();
+    for (const Entry& entry : std::exchange(m_BundleToLoading, {})) entry->loading = false;
     m_BundleToRemove.clear();
     m_BundleToUnLoad.clear();
     abBundleDic.clear();

@@ -21,7 +21,7 @@ std::shared_ptr<WWW> AssetBundleManager::makeWWW(const std::string& url, int tim
 std::shared_ptr<WWW> AssetBundleManager::makeWWWPure(const std::string& url, int timeout) {
     REPLACEABLE_STATIC(makeWWWPure, url, timeout);
     LogHelpBase::LogMessage("makeWWWPure" + url);
-    return std::make_shared<WWW>(url, timeout);
+    return std::make_shared<WWW>(WebCall{.url = url, .idle = float(timeout)});  // a large bundle takes its time on a slow line
 }
 
 std::shared_ptr<WWW> AssetBundleManager::LoadFromCacheOrDownload(const Entry& entry, const std::string& url, const CachedAssetBundle& key,
@@ -32,12 +32,19 @@ std::shared_ptr<WWW> AssetBundleManager::LoadFromCacheOrDownload(const Entry& en
 
 // ---- trying again ---------------------------------------------------------------------------------------------------
 
-void AssetBundleManager::RetryLater(const Entry& entry, const std::string& error) {
+void AssetBundleManager::RetryLater(const Entry& entry, FetchFailure why, const std::string& error) {
     const double now = Time::realTime();
+    const auto request = entry->m_cWWW;
     auto [when, isNew] = ExpireTimeDic.try_emplace(entry->name(), now + DELAY_RECALL_TIME);
-    if (isNew) LogError("Downloading " + entry->m_cWWW->url() + error);
+    if (isNew) {
+        entry->failure = why;
+        if (entry->m_WWW && request->progress() != 1) LogError("cWWW is done,but progress below 1 :" + request->url());
+        else if (entry->m_WWW)
+            LogHelpBase::LogError("CheckSaveFile fail url:" + request->url() + ",assetBundleName:" + entry->name() + " error:" + error);
+        LogError("Downloading " + request->url() + error);
+    }
     if (when->second >= now) return;
-    if (entry->m_ReferencedCount > 0) return ReWWW(entry, Format("{}{}", error, entry->m_cWWW->progress()));
+    if (entry->m_ReferencedCount > 0) return ReWWW(entry, Format("{}{}", error, request->progress()));
     ExpireTimeDic.erase(when);  // nobody waits for it any more
     entry->ClearLoadState();
 }
@@ -63,7 +70,8 @@ void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error, con
     const std::string name = entry->name(), file = GetEncryAssetBundleName(name);
     lastRetryDic[name] = Time::realTime();
     RetryTimes(file);
-    if (cacheRetryTimesDic[file] > 1) DoubtRemoteList();
+    const FetchFailure why = std::exchange(entry->failure, FetchFailure::NoConnection);
+    if (cacheRetryTimesDic[file] > 1 && (why == FetchFailure::NotFound || why == FetchFailure::WrongBytes)) DoubtRemoteList();
     if (!CheckLocalHash(file)) abBundleDic.erase(name);
     if (!hashRemote() || !hashPersistent()) return;
 
@@ -79,7 +87,7 @@ void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error, con
         m_DownloadingErrors.erase(path);
         entry->m_cWWW = makeWWWPure(url, CONST_MAX_TIME_OUT);
         entry->m_WWW = std::make_shared<EncryptResourceLoader>(name, path, true, false);
-    } else if (s_IsEnableHttpsocket2Rewww) {
+    } else if (s_IsEnableHttpsocket2Rewww || why == FetchFailure::NoStorage) {  // which loads from memory when it must
         if (hadDownload) LogWarning("the HTTPS download has failed, a web request is used instead:" + url);
         if (url.empty()) LogError("download url is null");
         else entry->m_cWWW = makeWWWPure(url, CONST_MAX_TIME_OUT);
@@ -189,7 +197,7 @@ void AssetBundleManager::CheckFakeBundleBatch(int batchSize) {
 void AssetBundleManager::RestartStalled(const List<std::string>& names) {
     for (const std::string& name : names) {
         const Entry entry = GetLoadState(name);
-        if (name.empty() || !entry || !entry->MissOperate() || std::ranges::count(m_BundleToLoading, entry)) continue;
+        if (name.empty() || !entry || !entry->MissOperate() || entry->loading) continue;
         abBundleDic.erase(name);
         RetrySoon(entry, "MissOperate");
     }

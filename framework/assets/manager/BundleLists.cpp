@@ -168,8 +168,10 @@ int AssetBundleManager::GetResSize(const std::string& assetBundleName) {
     auto remote = hashRemote();
     if (!remote) return 0;
     if (auto known = m_AssetBundleName2Size.find(assetBundleName); known != m_AssetBundleName2Size.end()) return known->second;
-    int size = remote->GetSize(assetBundleName);
-    for (const std::string& name : DependenciesOf(assetBundleName)) size += remote->GetSize(name);
+    int size = remote->GetSize(GetEncryAssetBundleName(assetBundleName));
+    if (!m_AssetBundleManifest) return size;
+    for (const std::string& name : m_AssetBundleManifest->Dependencies(assetBundleName))
+        size += remote->GetSize(GetEncryAssetBundleName(name));
     return m_AssetBundleName2Size[assetBundleName] = size;
 }
 

@@ -173,7 +173,7 @@ void AssetBundleManager::UnloadAssetBundleInternal(const std::string& name, bool
 // ---- starting a load, by source -------------------------------------------------------------------------------------
 
 void AssetBundleManager::StartLoading(const Entry& entry) {
-    if (!std::ranges::count(m_BundleToLoading, entry)) m_BundleToLoading.push_front(entry);
+    if (!std::exchange(entry->loading, true)) m_BundleToLoading.push_front(entry);
 }
 
 static uint32_t EngineCrc(const std::string& name, const hashCheck& list) {
@@ -244,7 +244,9 @@ void AssetBundleManager::CheckBundleToLoad() {
     REPLACEABLE_STATIC(CheckBundleToLoad);
     // Over a copy: what happens here may reach scripts, which may start further loads.
     for (const Entry& entry : List<Entry>(m_BundleToLoading.begin(), m_BundleToLoading.end())) {
-        if (!Step(entry)) m_BundleToLoading.remove(entry);
+        if (Step(entry)) continue;
+        entry->loading = false;
+        m_BundleToLoading.remove(entry);
     }
     for (const Entry& entry : std::exchange(m_BundleToRemove, {})) Finished(entry);
     for (size_t i = 0; i < m_InProgressOperations.size();) {
@@ -294,16 +296,16 @@ bool AssetBundleManager::Step(const Entry& entry) {
 void AssetBundleManager::TakeFetched(const Entry& entry) {
     const auto request = entry->m_cWWW;
     const std::string name = entry->name();
-    if (auto remote = hashRemote(); remote && request->bytesDownloaded() > remote->GetSize(GetEncryAssetBundleName(name))) request->Abort();
+    const auto remote = hashRemote();
+    const bool tooLong = remote && request->bytesDownloaded() > remote->GetSize(GetEncryAssetBundleName(name));
+    if (tooLong) request->Abort();
     if (!request->isDone()) return;
-    auto failed = [&](const std::string& error) {
-        if (!ExpireTimeDic.contains(name) && entry->m_WWW) {
-            if (request->progress() != 1) LogError("cWWW is done,but progress below 1 :" + request->url());
-            else LogHelpBase::LogError("CheckSaveFile fail url:" + request->url() + ",assetBundleName:" + name + " error:" + error);
-        }
-        RetryLater(entry, error);
-    };
-    if (!request->error().empty() || request->progress() < 1) return failed(request->error());
+    if (!request->error().empty() || request->progress() < 1) {
+        const auto why = tooLong                    ? FetchFailure::WrongBytes
+                         : request->status() == 404 ? FetchFailure::NotFound
+                                                    : FetchFailure::NoConnection;
+        return RetryLater(entry, why, request->error());
+    }
 
     auto fetched = entry->m_Fetched;
     if (!fetched) {
@@ -313,7 +315,8 @@ void AssetBundleManager::TakeFetched(const Entry& entry) {
         fetched->check = Store([fetched, path, name] { fetched->good = CheckSaveFile(path, fetched->bytes, name); });
     }
     if (!fetched->check.finished()) return;
-    if (!fetched->good) return failed("not the listed file");  // a log-in page, half a file, another version
+    // A log-in page, half a file, another version.
+    if (!fetched->good) return RetryLater(entry, FetchFailure::WrongBytes, "not the listed file");
     if (entry->m_WWW) {
         entry->m_WWW->bytes(std::move(fetched->bytes));
         m_EncryptResourceWorker->RequestLoad(entry->m_WWW);

@@ -36,7 +36,11 @@ std::string WithoutScheme(const std::string& url) { return url.starts_with("file
 std::shared_ptr<hashCheck> AssetBundleManager::hashRemote() { return Get(remote); }
 void AssetBundleManager::hashRemote(std::shared_ptr<hashCheck> list) { Set(remote, std::move(list)); }
 std::shared_ptr<hashCheck> AssetBundleManager::hashStreamingAssets() { return Get(streamingAssets); }
-void AssetBundleManager::hashStreamingAssets(std::shared_ptr<hashCheck> list) { Set(streamingAssets, std::move(list)); }
+void AssetBundleManager::hashStreamingAssets(std::shared_ptr<hashCheck> list) {
+    if (auto old = hashStreamingAssets()) old->hasOwnNames = false;
+    if (list) list->hasOwnNames = true;
+    Set(streamingAssets, std::move(list));
+}
 std::shared_ptr<hashCheck> AssetBundleManager::hashStreamingAssetsFiles2() { return Get(streamingAssetsFiles2); }
 void AssetBundleManager::hashStreamingAssetsFiles2(std::shared_ptr<hashCheck> list) { Set(streamingAssetsFiles2, std::move(list)); }
 std::shared_ptr<hashCheck> AssetBundleManager::hashPersistent() { return Get(persistent); }

@@ -23,8 +23,8 @@ std::optional<std::string> EngineError(const WebReply& reply) {
     return reply.networkError ? reply.error : Format("HTTP/1.1 {} {}", reply.status, WWW::GetStatusCodeName(reply.status));
 }
 
-WWW::WWW(const std::string& url, int timeout)
-    : lastProcessTime(float(Time::realTime())), address(url), request(WebCall{.url = url, .timeout = float(timeout)}) {}
+WWW::WWW(const std::string& url, int timeout) : WWW(WebCall{.url = url, .timeout = float(timeout)}) {}
+WWW::WWW(WebCall call) : lastProcessTime(float(Time::realTime())), address(call.url), request(std::move(call)) {}
 
 WWW::WWW(const std::string& url, const std::string& name, const std::string& hash, uint32_t crc)
     : lastProcessTime(float(Time::realTime())), address(url), cacheName(name), cacheHash(hash), crc(crc) {

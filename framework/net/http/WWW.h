@@ -36,6 +36,7 @@ public:
 
     WWW() = default;  // none
     WWW(const std::string& url, int timeout);
+    explicit WWW(WebCall call);
     // A bundle that stays in the engine's bundle cache; `crc` 0 takes any.
     WWW(const std::string& url, const std::string& name, const std::string& hash, uint32_t crc);
     static std::shared_ptr<WWW> LoadFromCacheOrDownload(const std::string& url, const CachedAssetBundle& cachedBundle, uint32_t crc);
@@ -49,6 +50,7 @@ public:
     std::string error() const;                       // "": none so far
     std::optional<std::string> errorOrNone() const;  // what scripts read as `error`, since "" is true for them
     SharedRef<Headers> responseHeaders() const;
+    int status() const { return request->status; }  // 0 without an answer
     std::string header(std::string_view name) const { return request->header(name); }
     std::string bytes() const;
     std::string TakeBytes() { return isDone() ? request.Take() : ""; }  // without a copy; `bytes` is empty afterwards

@@ -32,6 +32,9 @@ TEST_F(BundleScripts, LoadWatchAndReplace) {
     Run(R"(
         local tried, panel = {}
         M.OnTryLoad = function(name) tried[#tried + 1] = name end
+        local sizes = M.hashRemote
+        assert(M.GetResSize("ui/panel.prefab") == sizes:GetSize("ui/panel.prefab") + sizes:GetSize("ui/button.prefab"))
+        assert(M.GetResSize("luascript") == sizes:GetSize("luascript.zip") and sizes:GetSize("luascript.zip") > 0)
         M.LoadAssetAsync("ui/panel.prefab", nil, nil, function(asset) panel = asset end)
         assert(#M.m_abCallbackDic["ui/panel.prefab"] == 1 and #M.CheckLoadDependencies("ui/panel.prefab") == 2)
         await(function() return panel end)
@@ -55,6 +58,10 @@ TEST_F(BundleScripts, LoadWatchAndReplace) {
         native.replace(M, "RemapVariantName", function(name) return "texts/hello.txt" end)
         CS.Dravo.Script.IOSystem.LoadAssetAsync("anything", nil, function(asset) made = asset.text end)
         await(function() return made == "hello" end)
+
+        native.replace(M, "LoadLevelAsync", function() end)
+        Base.AssetLoader.LoadLevelAsync("level", "", false, function() made = "no level" end)
+        await(function() return made == "no level" end)
     )");
 }
 

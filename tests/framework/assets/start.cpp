@@ -1,10 +1,13 @@
 // The whole road, against a real content host: start, downloads, second start, changes, broken connections and answers.
+#include "engine/data/archive.h"
 #include "engine/data/preferences.h"
 #include "engine/lua/lua.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
 #include "host.h"
 
+#include <csignal>
 #include <set>
+#include <sys/resource.h>
 
 using FirstStart = Packed;
 
@@ -65,12 +68,14 @@ TEST_F(FirstStart, GoesOnWhereAConnectionWasCut) {
     Logged logged;
     M::LoadAssetBundle("films/long.txt", false);
     const std::string file = BgDownloadFileMgr::GetNewCachingDataPath("films/long.txt");
-    ASSERT_TRUE(app.Until(60, [&] { return fs::file_size(file) >= Before; }));
+    ASSERT_TRUE(app.Until(60, [&] { return FileSize(file).value_or(0) >= Before; }));
     const int port = host->port;
+    Preferences::SetText("filesVer_new", "the list's address");
     host.reset();
     const double cut = Time::realTime();
     ASSERT_TRUE(app.Until(60, [&] { return logged.Count("BackgroundHttpError") >= 3; }));
     EXPECT_GE(Time::realTime() - cut, M::DELAY_RECALL_TIME);  // only the first retry comes at once
+    EXPECT_TRUE(Preferences::Has("filesVer_new"));            // which says nothing about the list
 
     host.emplace(out / "host", "", port);
     EXPECT_TRUE(app.Text("films/long.txt") == Noise(Size));
@@ -78,6 +83,24 @@ TEST_F(FirstStart, GoesOnWhereAConnectionWasCut) {
     const auto asked = host->News();
     ASSERT_THAT(asked, ElementsAre(StartsWith("206")));
     EXPECT_LE(std::stoul(asked[0].substr(4)), fs::file_size(Hosted(out / "host", "films/long.txt")) - Before + 1);
+}
+
+TEST_F(FirstStart, LoadsFromMemoryWhatFullStorageCannotTake) {
+    WriteFile(content / "films/long.txt", Noise(3 << 20));
+    ContentHost host(out / "host");
+    Publish({host.address()});
+    RunningApp app(package, storage);
+    ASSERT_TRUE(app.Ready());
+    M::s_IsEnableHttpsocket2Rewww = false;
+    std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit room{1 << 20, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &room);
+
+    host.News();
+    EXPECT_TRUE(app.Text("films/long.txt") == Noise(3 << 20));
+    std::vector<std::string> asked;
+    app.Until(10, [&] { return std::ranges::copy(host.News(), std::back_inserter(asked)), asked.size() >= 2; });
+    EXPECT_THAT(asked, ElementsAre(StartsWith("206"), StartsWith("200")));
 }
 
 TEST_F(FirstStart, NeverKeepsABrokenOrForeignFile) {

@@ -3,6 +3,7 @@
 #include "framework/assets/download/BgDownloadMgr.h"
 #include "framework/assets/download/HttpDownload.h"
 #include "host.h"
+#include "tests/name-server.h"
 
 #include <random>
 
@@ -140,13 +141,54 @@ TEST_F(DownloadThreads, TheChecksumThreadKeepsOnlyGoodAndUnfinishedFiles) {
         WriteFile(path(name), bytes);
     }
     BgDownloadFileMgr::MarkUnfinished(path("unfinished.txt"), true);
+    const fs::path old = storage / "NewCaching/good.txt" / std::string(32, '1'),
+                   other = storage / "NewCaching/good.txt/another.txt" / std::string(32, '1') / "__data";
+    for (const fs::path& file : {old / "__data", other}) WriteFile(file, "an old version, and a bundle whose name begins alike");
 
     Logged logged;
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Until(30, [&] { return logged.Count("ThreadCheckSum Del:"); }));
     EXPECT_EQ(logged.Count("ThreadCheckSum Del:2 "), 1);
-    EXPECT_TRUE(fs::exists(path("good.txt")) && fs::exists(path("unfinished.txt")));
+    EXPECT_TRUE(fs::exists(path("good.txt")) && fs::exists(path("unfinished.txt")) && fs::exists(other));
+    EXPECT_FALSE(fs::exists(old));
     EXPECT_THAT(hashCheck::Parse(FileText(storage / "NewCaching/ncfiles.txt"))->GetNames(), ElementsAre("Android", "good.txt"));
+}
+
+TEST_F(DownloadThreads, ABurstNeedsNoOpenFilesAndFewFrames) {
+    constexpr int Count = 200;
+    auto name = [](int i) { return Format("f/{}.txt", i); };
+    for (int i = 0; i < Count; ++i) WriteFile(content / name(i), "x");
+    ContentHost host(out / "host");
+    Publish({host.address()});
+    RunningApp app(package, storage);
+    ASSERT_TRUE(app.Ready());
+
+    auto openFiles = [] { return std::distance(fs::directory_iterator("/proc/self/fd"), fs::directory_iterator()); };
+    const auto before = openFiles();
+    std::vector<std::shared_ptr<DownloadData>> all;
+    for (int i = 0; i < Count; ++i) all.push_back(BgDownloadMgr::Instance().RequestObj(name(i), false));
+    EXPECT_LT(openFiles(), before + 10);
+
+    int told = 0;
+    BgDownloadMgr::OnDownloadTaskFinish.Add([&](std::string) { ++told; });
+    for (auto& data : all) data->Start();
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    while (!M::IsNewCaching(name(Count - 1)) && std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    const int frame = Time::frameCount();
+    EXPECT_TRUE(app.Until(20, [&] { return told == Count; }));
+    EXPECT_LT(Time::frameCount(), frame + Count / 2);
+}
+
+TEST_F(DownloadThreads, EndThoughNoNameServerAnswers) {
+    Receiver got;
+    const SilentNameServer names;
+    HttpDownload queue(false);
+    const uint32_t task = queue.Request("http://host.test/file", "", got, 0, -1);
+    while (!names.asked) std::this_thread::yield();
+    queue.Dispose();
+    EXPECT_TRUE(names.silent());
+    EXPECT_THAT(got.EndOf(task), StartsWith("-8"));
 }
 
 // Five download threads, the checksum thread, cancels and retries, all at once.

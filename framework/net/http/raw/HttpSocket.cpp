@@ -1,6 +1,7 @@
 #include "framework/net/http/raw/HttpSocket.h"
 
 #include "engine/core/describe.h"
+#include "engine/data/jobs.h"
 
 DESCRIBE(Dravo::Base::WEB_REQ_CODE) {
     VALUES(NotSupportRedirection, Exception, ThreadStop, HttpError, TaskCanceled, SystemError, ConnectFailure, HeadError, NotSupportGzip,
@@ -42,11 +43,29 @@ std::string WebRequest::GetErrorDesc() const {
     return m_strError;
 }
 
+// Looking the name up can't be ended, so a job does it, which Close leaves behind.
 std::shared_ptr<Socket> WebRequest::Open(const WebAddress& uri) {
-    auto opened = Create(uri);  // waits for the name, which Close can't end
-    std::lock_guard lock(guard);
+    struct Lookup {
+        std::shared_ptr<Socket> socket;
+        std::optional<SocketError> failure;
+    };
+    auto lookup = std::make_shared<Lookup>();
+    Jobs::Run([self = shared_from_this(), lookup, uri] {
+        Lookup found;
+        try {
+            found.socket = self->Create(uri);
+        } catch (const SocketError& e) {
+            found.failure = e;
+        }
+        std::lock_guard lock(self->guard);
+        *lookup = found;
+        self->changed.notify_all();
+    });
+    std::unique_lock lock(guard);
+    changed.wait(lock, [&] { return closed || lookup->socket || lookup->failure; });
     if (closed) throw SocketError(ECANCELED);
-    return m_socket = opened;
+    if (lookup->failure) throw SocketError(*lookup->failure);
+    return m_socket = lookup->socket;
 }
 
 static auto Sending(const char* data, int size) {
@@ -132,6 +151,7 @@ void WebRequest::Close() {
         m_nErrorCode = 0;
         m_strError.clear();
     }
+    changed.notify_all();
     if (open) open->Shutdown();
 }
 

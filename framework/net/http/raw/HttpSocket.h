@@ -4,6 +4,8 @@
 #include "engine/net/web.h"
 #include "framework/net/http/raw/WebReqCode.h"
 
+#include <condition_variable>
+
 namespace Dravo::Base {
 using namespace engine;
 
@@ -51,6 +53,7 @@ private:
     WebRequestAsyncObject m_asyncObject;
 
     mutable std::mutex guard;  // around what Close changes
+    std::condition_variable changed;
     std::shared_ptr<Socket> m_socket;
     bool closed = false;
     int m_nErrorCode = 0;
