@@ -214,6 +214,7 @@ static void PlayApp(const Arguments& a) {
     if (!inUse) inUse = Base::PackChangedContent({.content = a.content, .out = installed = own});  // a player still needs the old
     if (!inUse) throw Error(own.string() + " is in use");
     App::packagePath((installed / "package").string());
+    App::dataPath(App::packagePath());
     App::persistentPath(StartedWith().storage.string());
     AddAssetSource(FolderSource(installed / "package"));
     const int level = a.game ? ChosenLevel(a) : 0;

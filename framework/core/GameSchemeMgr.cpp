@@ -21,9 +21,7 @@ static const AtStage schemesStopped(Stage::Stopped, [] { GameSchemeMgr::Instance
 void GameSchemeMgr::AssetBundleFileSystem::Init(std::shared_ptr<AssetBundleFileSystem> self, const std::string& bundleName,
                                                 const Callback<void()>& callback) {
     AssetLoader::LoadAssetBundleLoadAllAssetsAsync(bundleName, [=](Value assets) {
-        if (auto* all = assets.If<List<Ref<Object>>>())
-            for (auto& asset : *all)
-                if (auto text = As<TextAsset>(asset)) self->schemeBytes_[text->name()] = text->text;
+        TakeTexts(assets, self->schemeBytes_);
         AssetLoader::UnloadAssetBundle(bundleName, false);
         callback.Try();
     });
@@ -87,8 +85,7 @@ void GameSchemeMgr::InitLangScheme(const std::string& langAssetBundleName, const
     });
 }
 
-// ---- tables for scripts
-// ------------------------------------------------------------------------------------------------------------------
+// ---- tables for scripts -------------------------------------------------------------------------------------------------------------
 
 namespace {
 

@@ -59,12 +59,15 @@ Routine LuaManager::StartUp() {
     LateUpdateFunc = globals.Get<Callback<void()>>("LateUpdate");
 }
 
-void LuaManager::TakeScripts(const Value& assets) {
+bool TakeTexts(const Value& assets, std::map<std::string, std::string>& texts) {
     auto* all = assets.If<List<Ref<Object>>>();
-    if (!all) LogError("文本加载失败");
-    else
-        for (auto& asset : *all)
-            if (auto text = As<TextAsset>(asset)) m_ScriptTextBytes[text->name()] = text->text;
+    for (auto& asset : all ? *all : List<Ref<Object>>())
+        if (auto text = As<TextAsset>(asset)) texts[text->name()] = text->text;
+    return all;
+}
+
+void LuaManager::TakeScripts(const Value& assets) {
+    if (!TakeTexts(assets, m_ScriptTextBytes)) LogError("文本加载失败");
     if (m_ScriptTextBytes.empty()) LogError("文本资源错误");
 }
 

@@ -9,6 +9,9 @@ class ResKey;
 namespace Dravo::Script {
 using namespace engine;
 
+// The texts among the assets of a bundle, by name; false when the bundle didn't come.
+bool TakeTexts(const Value& assets, std::map<std::string, std::string>& texts);
+
 // Brings the game's scripts to life: reads them from their bundle while a bar on the start screen advances, serves each once to
 // `require`, runs "init" and takes the functions that MainLoop calls.
 class LuaManager : public Component {

@@ -63,6 +63,7 @@ void MainLoop::Update() {
     if (scripts && scripts->UpdateFunc) scripts->UpdateFunc(passed);
     m_LastUpdateTime = now;  // before the native objects: what fails there must not give the scripts this time twice
     m_ObjectManager->Update(passed);
+    if (Time::timeScale() == 0) Base::IOSystem_Loader::Instance().InitCheckLoader();  // there are no steps that would do it
 
     if (!Input::KeyDown(Key::Escape)) return;
     const bool doublePress = Time::realTime() - lastEscape < 0.5;

@@ -90,7 +90,7 @@ void BaseObject::StartFrameUpdate() {
 }
 
 // Nothing but the walk moves timers, so it keeps its place unless the callback drops the whole list.
-void BaseObject::Fire(size_t index, float now) {
+void BaseObject::Fire(size_t index, double now) {
     const Timer timer = (*m_TimerQueue)[index];
     auto rearm = [&](float next) {
         if (!m_TimerQueue || index >= m_TimerQueue->size()) return;
@@ -100,7 +100,7 @@ void BaseObject::Fire(size_t index, float now) {
         else same.timerID = 0;
     };
     try {
-        rearm(timer.func(now - timer.lastUpdateTime));
+        rearm(timer.func(float(now - timer.lastUpdateTime)));
     } catch (...) {
         rearm(-1);  // or it would fail in every frame from now on
         throw;
@@ -111,7 +111,7 @@ void BaseObject::Update(float deltaTime) {
     REPLACEABLE(Update, deltaTime);
     if (m_IsDestroyed) return ClearAllUpdateTimers();
     m_IsUpdating = true;
-    const float now = m_LastTime += deltaTime;
+    const double now = m_LastTime += deltaTime;
     m_UpdateTimer.Try(deltaTime);
 
     // The callbacks may add timers, cancel them or drop the whole list.

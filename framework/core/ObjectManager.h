@@ -25,7 +25,7 @@ class BaseObject : public Object {
 public:
     using TimerCallback = Callback<float(float elapsed)>;  // gives the next interval; below 0 it was the last time
     struct Timer {
-        float triggerTime, lastUpdateTime;
+        double triggerTime, lastUpdateTime;
         int timerID;  // 0: cancelled
         TimerCallback func;
     };
@@ -35,7 +35,7 @@ public:
     int m_UpdateFlag = 0;
     Callback<void(float)> m_FixedUpdateTimer, m_UpdateTimer;
     Callback<void()> m_LateUpdateTimer;
-    float m_LastTime = 0;
+    double m_LastTime = 0;                                          // in a float the timers would soon go wrong, and stop after a week
     std::optional<std::vector<Timer>> m_TimerQueue{std::in_place};  // none once the timers were cleared
 
     void SetUpdateTimer(const Callback<void(float)>& func);
@@ -55,7 +55,7 @@ public:
 
 private:
     std::vector<Timer>& Timers();
-    void Fire(size_t index, float now);
+    void Fire(size_t index, double now);
     bool NeedsFrames() const { return m_IsNeedFrameUpdate || (m_TimerQueue && !m_TimerQueue->empty()); }
 };
 

@@ -7,6 +7,7 @@ using namespace engine;
 using Dravo::Base::LogDebug;
 
 DESCRIBE(UtilityManager, Component) {
+    STATICS(instance)
     STATE(updateFPSChanged)
     METHODS(GetInstance, CurrentFps, RegisterLowMemory, UnregisterLowMemory, RegisterFPSListener, UnRegisterFPSListener, AddComponent,
             RemoveComponent, EnableComponentType, DisableComponentType, OnEnabledComponent)

@@ -52,6 +52,7 @@ bool AnimEventListener::_AddEvent(const std::string& animName, const std::string
         event.text = animEventName;
         eventsMap[animEventName] = eventParam;
         clip->AddEvent(event);
+        added.Add({clip, animEventName});
         return true;
     }
     LogWarning(Format("not found animation clip #{}# on GameObject #{}#", animName, name()));
@@ -83,6 +84,10 @@ void AnimEventListener::Print() {
 void AnimEventListener::OnDestroy() {
     REPLACEABLE(OnDestroy);
     ClearEventsMap();
+    for (auto& [clip, key] : std::exchange(added, {})) {
+        auto mine = std::ranges::find_if(clip->events, [&](auto& e) { return e.function == "OnAnimEvent" && e.text == key; });
+        if (mine != clip->events.end()) clip->events.erase(mine);
+    }
 }
 
 }

@@ -4,8 +4,8 @@
 namespace Dravo::Script {
 using namespace engine;
 
-// Calls back when a clip of the object's animator passes a point in time. The events stay on the clip, which others may play
-// too, so each listener knows its own by a key.
+// Calls back when a clip of the object's animator passes a point in time. The events lie on the clip, which others may play too, so
+// each listener knows its own by a key, and takes them away when it goes.
 class AnimEventListener : public Component {
 public:
     using VoidCallback = Callback<void()>;
@@ -34,6 +34,9 @@ public:
 
     void Awake() override;
     void OnDestroy() override;
+
+private:
+    List<std::pair<Ref<AnimationClip>, std::string>> added;  // the clips' events, by key
 };
 
 }

@@ -45,7 +45,10 @@ DESCRIBE(GameLuaBehaviour, LuaEvents) {
     FIELDS(isStaticType, TweenAnimationObj, TweenAnimationObjAry)
 #define INJECTION_MEMBERS(Single, Several, Type, stem, dicAry) \
     FIELDS(stem, stem##Ary)                                    \
-    STATE(stem##Dic, dicAry)
+    INJECTION_TABLE(stem##Dic)                                 \
+    INJECTION_TABLE(dicAry)
+#define INJECTION_TABLE(name) \
+    engine::MakeProperty<Self>(c, #name, Field::State, &Self::GetTable<Self::Table::name>, &Self::SetTable<Self::Table::name>, 0);
     INJECTIONS(INJECTION_MEMBERS)
     METHODS(BindLuaTable, CallLuaFunction)
 }
@@ -67,11 +70,11 @@ void GameLuaBehaviour::Awake() {
     REPLACEABLE(Awake);
     auto* lua = LuaEnvironment::LuaEnv();
     if (!isInit && lua) try {
-#define INJECTION_TABLES(Single, Several, Type, stem, dicAry) \
-    stem##Dic = lua->NewTable();                              \
-    dicAry = lua->NewTable();                                 \
-    AddByName<showsRecord<Type>>(stem##Dic, stem);            \
-    AddByName<showsRecord<Type>>(dicAry, stem##Ary);
+            ready = 0;
+#define INJECTION_TABLES(Single, Several, Type, stem, ...)                                      \
+    ready += 2;                                                                                 \
+    if (!stem.empty()) AddByName<showsRecord<Type>>(tables[ready - 2] = lua->NewTable(), stem); \
+    if (!stem##Ary.empty()) AddByName<showsRecord<Type>>(tables[ready - 1] = lua->NewTable(), stem##Ary);
             INJECTIONS(INJECTION_TABLES)
         } catch (const std::exception& e) {
             LogWarning(e.what());  // the tables after the faulty one stay absent
@@ -88,8 +91,15 @@ void GameLuaBehaviour::Hear(Happening what) {
 
 void GameLuaBehaviour::Release() {
     LuaEvents::Release();
-#define INJECTION_RELEASE(Single, Several, Type, stem, dicAry) stem##Dic = dicAry = {};
-    INJECTIONS(INJECTION_RELEASE)
+    tables = {};
+    ready = 0;
+}
+
+LuaTable GameLuaBehaviour::At(size_t which) const {
+    auto& table = tables[which];
+    if (!table && which < ready)
+        if (auto* lua = LuaEnvironment::LuaEnv()) table = lua->NewTable();
+    return table;
 }
 
 // ---- one list of keys and objects --------------------------------------------------------------------------------------------------

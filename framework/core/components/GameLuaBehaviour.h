@@ -60,13 +60,18 @@ class GameLuaBehaviour : public LuaEvents {
 public:
     bool isStaticType = true;
 
-    // Lists of records from the template; then the tables that scripts read, none until the creation step has made them.
-#define INJECTION_FIELDS(Single, Several, Type, stem, dicAry) \
-    engine::List<Single> stem;                                \
-    engine::List<Several> stem##Ary;                          \
-    engine::LuaTable stem##Dic, dicAry;
+    // Lists of records from the template.
+#define INJECTION_FIELDS(Single, Several, Type, stem, ...) \
+    engine::List<Single> stem;                             \
+    engine::List<Several> stem##Ary;
     INJECTIONS(INJECTION_FIELDS)
 #undef INJECTION_FIELDS
+    // The tables of them that scripts read, there from the creation step on. Most are empty, and made when they are first read.
+#define INJECTION_TABLES(Single, Several, Type, stem, dicAry) stem##Dic, dicAry,
+    enum class Table { INJECTIONS(INJECTION_TABLES) Count };
+#undef INJECTION_TABLES
+    template<Table which> engine::LuaTable GetTable() const { return At(size_t(which)); }
+    template<Table which> void SetTable(const engine::LuaTable& table) { tables[size_t(which)] = table; }
     engine::List<InjectionTweenAnimation> TweenAnimationObj;
     engine::List<InjectionTweenAnimationArray> TweenAnimationObjAry;
 
@@ -79,6 +84,12 @@ protected:
     const char* globalPrefix() const override { return isStaticType ? "Tq_Perfect_Base_" : nullptr; }
     void Hear(Happening what) override;
     void Release() override;
+
+private:
+    engine::LuaTable At(size_t which) const;
+
+    mutable std::array<engine::LuaTable, size_t(Table::Count)> tables;
+    size_t ready = 0;  // so many are there
 };
 
 // An object under a key.

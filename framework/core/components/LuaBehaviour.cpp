@@ -27,8 +27,7 @@ DESCRIBE(Dravo::Script::LuaMgr, engine::Component) {
 
 namespace Dravo::Script {
 
-// ---- the script and its object
-// -----------------------------------------------------------------------------------------------------------
+// ---- the script and its object ------------------------------------------------------------------------------------------------------
 
 void LuaBehaviour::Awake() {
     REPLACEABLE(Awake);
@@ -106,8 +105,7 @@ void LuaBehaviour::OnDestroy() {
     scriptModule = scriptObject = {};
 }
 
-// ---- behaviour trees
-// ---------------------------------------------------------------------------------------------------------------------
+// ---- behaviour trees ----------------------------------------------------------------------------------------------------------------
 
 LuaState* LuaMgr::luaEnv = nullptr;
 static const AtStage stopped(Stage::Stopped, [] { LuaMgr::luaEnv = nullptr; });

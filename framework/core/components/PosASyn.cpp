@@ -20,8 +20,7 @@ DESCRIBE(Dravo::Script::SimpleMove, engine::Component) {
 
 namespace Dravo::Script {
 
-// ---- elements over things
-// ----------------------------------------------------------------------------------------------------------------
+// ---- elements over things -----------------------------------------------------------------------------------------------------------
 
 Ref<PosASyn> PosASyn::instance;
 static const AtStage syncStopped(Stage::Stopped, [] { PosASyn::instance = nullptr; });
@@ -58,8 +57,7 @@ void PosASyn::LateUpdate() {
     }
 }
 
-// ---- a move to a point
-// -------------------------------------------------------------------------------------------------------------------
+// ---- a move to a point --------------------------------------------------------------------------------------------------------------
 
 void SimpleMove::MoveTo(Vector3 pos, float fTime, const Callback<void()>& callBack) {
     REPLACEABLE(MoveTo, pos, fTime, callBack);

@@ -70,8 +70,7 @@ void TSControllerManeger::ResetTimeScaleTrack(double endTime, float offset) {
         ResetSaveTimeScale();
 }
 
-// ---- line-ups
-// ----------------------------------------------------------------------------------------------------------------------------
+// ---- line-ups -----------------------------------------------------------------------------------------------------------------------
 
 void HeroLineupResolve::AddCondition(int type, int num) {
     REPLACEABLE(AddCondition, type, num);

@@ -232,15 +232,22 @@ static void UpdateNewCachingFiles(const std::string& folder) try {
             LogWarning("==DecompressFileAsync not in the remote list:" + bundle);
             continue;
         }
-        const CacheFile target{BgDownloadFileMgr::GetNewCachingDataPath(bundle)};
         const auto source = fs::path(folder) / bundle;
         const auto mine = unpacked->GetCheckSumStr(bundle), theirs = remote->GetCheckSumStr(bundle);
+        if (mine != theirs) {
+            LogWarning("==DecompressFileAsync CRC不一致:" + bundle + ", " + mine + " <=> " + theirs);
+            continue;
+        }
+        if (!fs::exists(source)) {
+            LogWarning("==DecompressFileAsync 文件不存在:" + source.string());
+            continue;
+        }
+        const CacheFile target{BgDownloadFileMgr::GetNewCachingDataPath(bundle)};
         if (!target.stream) LogWarning("==DecompressFileAsync used by other module: " + target.path);
-        else if (mine != theirs) LogWarning("==DecompressFileAsync CRC不一致:" + bundle + ", " + mine + " <=> " + theirs);
-        else if (!fs::exists(source)) LogWarning("==DecompressFileAsync 文件不存在:" + source.string());
-        else if (CopyChecked(source, target, remote->GetSize(bundle), remote->GetCheckSum(bundle)))
+        else if (CopyChecked(source, target, remote->GetSize(bundle), remote->GetCheckSum(bundle))) {
             AssetBundleManager::SaveCachingHash(bundle);
-        else LogWarning("==DecompressFileAsync not what its list says:" + source.string());
+            BgDownloadFileMgr::DeleteOldVersions(bundle);
+        } else LogWarning("==DecompressFileAsync not what its list says:" + source.string());
     }
 } catch (const std::exception& e) {
     LogError(std::string("update NewCaching Error:") + e.what());

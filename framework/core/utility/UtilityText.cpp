@@ -124,6 +124,14 @@ bool Utility::VersionIsHigher(const std::string& left, const std::string& right)
     return l.size() > r.size();
 }
 
+// What is made of two units, like an emoji, comes whole at the place of the first; at that of the second there is nothing.
+static std::string Characters(std::u16string_view text, size_t from, size_t count) {
+    auto second = [&](size_t at) { return at < text.size() && (text[at] & 0xfc00) == 0xdc00; };
+    const size_t end = count && second(from + count) ? from + count + 1 : from + count;
+    if (count && second(from)) ++from;
+    return FromUtf16(text.substr(from, end - from));
+}
+
 Utility::MaybeText Utility::GetCharInString(const MaybeText& str, int index) {
     REPLACEABLE_STATIC(GetCharInString, str, index);
     return GetSubString(str, index, 1);
@@ -134,13 +142,14 @@ Utility::MaybeText Utility::GetSubString(const MaybeText& str, int index, int co
     if (index < 1 || count < 0) throw Error(Format("no {} characters from position {}", count, index));
     const auto text = ToUtf16(Given(str));
     if (int64_t(index) + count - 1 > int64_t(text.size())) return {};
-    return FromUtf16(std::u16string_view(text).substr(size_t(index - 1), size_t(count)));
+    return Characters(text, size_t(index - 1), size_t(count));
 }
 
 List<std::string> Utility::GetCharArray(const MaybeText& str) {
     REPLACEABLE_STATIC(GetCharArray, str);
     List<std::string> all;
-    for (char16_t c : ToUtf16(Given(str))) all.Add(FromUtf16({&c, 1}));
+    const auto text = ToUtf16(Given(str));
+    for (size_t i = 0; i < text.size(); ++i) all.Add(Characters(text, i, 1));
     return all;
 }
 

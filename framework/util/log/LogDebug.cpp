@@ -129,7 +129,7 @@ bool LogDebug::WriteFile(const std::vector<LogInfo>& logSet) {
     std::lock_guard lock(logFileWriteLock);
     if (logInFile && std::ftell(logInFile) > maxSize) std::fclose(std::exchange(logInFile, nullptr));
     if (!logInFile) {
-        logInFilePath = GetLogFilePath();
+        if (std::exchange(logInFileFilled, false)) logInFilePath = GetLogFilePath();
         std::error_code ignored;  // opening will fail then
         fs::create_directories(fs::path(logInFilePath).parent_path(), ignored);
         logInFile = std::fopen(logInFilePath.c_str(), "ab");
@@ -145,7 +145,7 @@ bool LogDebug::WriteFile(const std::vector<LogInfo>& logSet) {
         std::fwrite(info.stackTrace.data(), 1, info.stackTrace.size(), logInFile);
         std::fputc('\n', logInFile);
     }
-    if (!std::fflush(logInFile) && !std::ferror(logInFile)) return true;
+    if (!std::fflush(logInFile) && !std::ferror(logInFile)) return logInFileFilled = true;
     std::fclose(std::exchange(logInFile, nullptr));
     return false;
 }

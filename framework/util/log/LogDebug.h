@@ -122,6 +122,7 @@ private:
     std::mutex logFileWriteLock;  // the open file
     std::FILE* logInFile = nullptr;
     std::string logInFilePath;
+    bool logInFileFilled = true;  // else the next attempt takes the same name: full storage must not fill up with empty files
 
     std::mutex readInfoSetLock;  // requests and results, and the reader's thread
     std::vector<std::shared_ptr<FileInfo>> readingFileSet, mainThreadFileSet;

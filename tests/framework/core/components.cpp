@@ -48,7 +48,7 @@ TEST_F(ComponentsTest, StaticModeCallsTheSharedFunctions) {
               "OnEnable P(Clone);Start P(Clone);Update P(Clone);Open Shop 12 2;OnDestroy P(Clone);OnEnable P(Clone)(Clone);"
               "OnDisable P(Clone);OnDestroy P(Clone);");
     EXPECT_THAT(warnings, ElementsAre("luaTable未实现函数:view.Close"));
-    EXPECT_FALSE(c->TextObjDic);  // nothing of the scripts is kept
+    EXPECT_FALSE(c->GetTable<GameLuaBehaviour::Table::TextObjDic>());  // nothing of the scripts is kept
 }
 
 TEST_F(ComponentsTest, AnInstanceHearsItsOwnEvents) {
@@ -314,6 +314,10 @@ TEST_F(ComponentsTest, CallbacksAtPointsOfAClip) {
     )lua");
     RunFor(1.8);
     EXPECT_EQ(Heard(), "0.5;0.5;1.5;");
+    auto clip = hero->GetComponent<Animator>()->Clips()[0];
+    EXPECT_EQ(clip->events.count(), 3);
+    DestroyNow(hero);
+    EXPECT_TRUE(clip->events.empty());  // others play it on
     EXPECT_THAT(warnings, ElementsAre("not found animation clip #fly# on GameObject #Hero(Clone)#"));
 }
 

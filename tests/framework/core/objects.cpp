@@ -30,13 +30,23 @@ TEST_F(ObjectsTest, TimersKeepTheirObjectsClock) {
     EXPECT_THAT(fired, ElementsAre(testing::FloatNear(0.52f, 1e-5f), testing::FloatNear(0.26f, 1e-5f), testing::FloatNear(0.26f, 1e-5f)));
     o->RemoveTimer(id);
     Frames(2, 1);  // the timer is dropped, then the object leaves
-    const float clock = o->m_LastTime;
+    const auto clock = o->m_LastTime;
     Frames(2, 1);
     EXPECT_EQ(o->m_LastTime, clock);
     EXPECT_EQ(ObjectManager::Instance->RunCount(), 0);
     EXPECT_EQ(o->AddTimer(1, nullptr), 0);
     o->ClearAllUpdateTimers();
     EXPECT_THROW(o->AddTimer(1, [](float) { return 1.f; }), Error);
+}
+
+TEST_F(ObjectsTest, TimersKeepTheirPaceForDays) {
+    auto o = New<BaseObject>();
+    o->StartFrameUpdate();
+    o->Update(160 * 3600);  // as after an absence
+    int fired = 0;
+    o->AddTimer(1, [&](float) { return ++fired, 1.f; });
+    Frames(60 * 60 + 5, 1 / 60.f);
+    EXPECT_EQ(fired, 60);
 }
 
 TEST_F(ObjectsTest, OneObjectsEndLeavesTheOthersTimers) {
@@ -76,7 +86,7 @@ TEST_F(ObjectsTest, AnythingMayHappenInsideCallbacks) {
     auto roll = [&](int n) { return int(random() % uint32_t(n)); };
     struct Known {
         Ref<BaseObject> owner;
-        float due, last;
+        double due, last;
         int pass;
     };
     std::map<int, Known> timers;  // by id; what is here must fire
@@ -94,7 +104,7 @@ TEST_F(ObjectsTest, AnythingMayHappenInsideCallbacks) {
             EXPECT_NE(t, timers.end()) << "a cancelled timer fired";
             if (t == timers.end()) return -1.f;
             auto owner = t->second.owner;
-            const float now = owner->m_LastTime;
+            const double now = owner->m_LastTime;
             EXPECT_GE(now, t->second.due);
             EXPECT_EQ(elapsed, now - t->second.last);
             ++fired;

@@ -235,6 +235,19 @@ TEST_F(StartTest, AComponentLoadsItsOwnScript) {
     EXPECT_TRUE(Logs("OnDatabaseLoadComplete failed:"));
 }
 
+TEST_F(StartTest, APauseLacksNoPicture) {
+    WriteFile(content / "texts/icon.txt", "icon");
+    Begin(R"lua(
+        function Ask() CS.Dravo.Base.IOSystem_Loader.Instance:LoadAssetAsync("texts/icon.txt", "", function(a) come = (come or 0) + 1 end, "menu") end
+        Ask()
+    )lua");
+    ASSERT_TRUE(Comes("come"));
+    Time::timeScale(0);
+    scripts->luaEnv->Run("Ask()", "=test");
+    Frame();
+    EXPECT_EQ(global("come").number(), 2);
+}
+
 TEST_F(StartTest, TreesReachTheScriptsOneFunction) {
     Begin(R"lua(
         local bridge = CS.SceneObject.New("bridge"):AddComponent(CS.Dravo.Script.LuaMgr)
@@ -255,10 +268,10 @@ TEST_F(StartTest, AnArchiveFillsTheBundleCache) {
     const std::string bytes = WriteBundle({{{"good.txt", "from the cache"}}, {}});
     const hashCheck::Entry entry = {"1", Hex(Md5(bytes)), std::to_string(bytes.size()), std::to_string(Crc32(bytes)), "0"};
     auto remote = std::make_shared<hashCheck>(), packed = std::make_shared<hashCheck>();
-    for (std::string name : {"good", "damaged", "old", "busy", "unknown"}) {
+    for (std::string name : {"good", "damaged", "old", "absent", "busy", "unknown"}) {
         if (name != "unknown") remote->Update(name, entry);
         packed->Update(name, name == "old" ? hashCheck::Entry{"1", "0", "1", "5"} : entry);
-        WriteFile(root / "pack" / name, name == "damaged" ? std::string(bytes.size(), 'x') : bytes);
+        if (name != "absent") WriteFile(root / "pack" / name, name == "damaged" ? std::string(bytes.size(), 'x') : bytes);
     }
     WriteFile(root / "pack/files.txt", packed->ToJson());
     AssetBundleManager::hashRemote(remote);
@@ -273,7 +286,8 @@ TEST_F(StartTest, AnArchiveFillsTheBundleCache) {
     EXPECT_EQ(answer, "true address true");
     EXPECT_EQ(FileText(busy), "");
     FSMgr::Instance().Return(busy, borrowed);
-    for (auto name : {"damaged", "old"}) EXPECT_FALSE(fs::exists(BgDownloadFileMgr::GetNewCachingDataPath(name))) << name;
+    EXPECT_FALSE(fs::exists(BgDownloadFileMgr::GetNewCachingDataPath("damaged")));
+    for (auto name : {"old", "absent"}) EXPECT_FALSE(fs::exists(root / "storage/NewCaching" / name)) << name;
     EXPECT_THAT(AssetBundleManager::hashCaching()->GetNames(), testing::ElementsAre("good"));
 
     std::string path;

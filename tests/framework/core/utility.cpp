@@ -31,6 +31,8 @@ TEST(Utility, TextsAndNumbers) {
     EXPECT_EQ(Utility::GetCharInString("a中c", 2), "中");
     EXPECT_EQ(Utility::GetSubString("abcdef", 2, 3), "bcd");
     EXPECT_EQ(Utility::GetSubString("abcdef", 5, 3), std::nullopt);
+    EXPECT_THAT(Utility::GetCharArray("a😀中"), ElementsAre("a", "😀", "", "中"));  // two units, as in the length of the text
+    EXPECT_EQ(Utility::GetSubString("a😀中", 1, 2), "a😀");
     EXPECT_EQ(Utility::HexToColor("FF000080").a, 128 / 255.f);
 
     EXPECT_EQ(Utility::ChangeString("abcdef", 2), "fbdcea");

@@ -99,10 +99,12 @@ TEST_F(LogThreads, AFullDiskStopsOnlyTheLog) {
     fs::create_symlink("/dev/full", log->GetLogFilePath());
     EXPECT_FALSE(log->WriteFile({{"lost", "", LogType::Log}}));
     for (int i = 0; i < 50; ++i) {
+        Frame();  // a new name each time
         log->HandleLog("lost", "", LogType::Log);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    Frame();  // the next file has another name, and room
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), fs::directory_iterator()), 1);  // the link alone
+    fs::remove(*fs::directory_iterator(folder));                                            // there is room again
     EXPECT_TRUE(Soon([&] {
         log->HandleLog("again", "", LogType::Log);
         return Written().find("Logagain\n\n") != std::string::npos;
