@@ -26,6 +26,7 @@ static double RealMilliseconds() {
 
 void ConnectTest::Awake() {
     REPLACEABLE(Awake);
+    KeepAcrossScenes(object);  // scripts run later
     m_parallelismNum = std::max(Preferences::GetInt("ConnectTest_ParallelismNum", 1), 1);
     m_totalNum = std::max(Preferences::GetInt("ConnectTest_totalNum", 5), 1);
     m_validNum = std::max(std::min(Preferences::GetInt("ConnectTest_validNum", 3), m_totalNum - 2), 1);

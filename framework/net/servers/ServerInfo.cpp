@@ -1,5 +1,6 @@
 #include "framework/net/servers/ServerInfo.h"
 
+#include "engine/core/engine.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 
@@ -18,6 +19,11 @@ std::shared_ptr<ServerInfo> ServerInfo::Instance() {
     static const auto instance = std::make_shared<ServerInfo>();
     return instance;
 }
+static const AtStage serversEnded(Stage::Stopped, [] {
+    auto& servers = *ServerInfo::Instance();
+    servers.tcpServerInfo.clear();
+    servers.udpServerInfo.clear();
+});
 
 bool ServerInfo::ParseIpPort(const std::string& ipPort, std::string& ip, int& port) const {
     REPLACEABLE(ParseIpPort, ipPort, ip, port);

@@ -2,7 +2,6 @@
 
 #include "engine/core/scene.h"
 #include "engine/lua/lua.h"
-#include "engine/net/socket.h"
 #include "framework/net/tcp/TCPSocketClient.h"
 #include "framework/util/log/LogDebug.h"
 
@@ -80,19 +79,14 @@ void Net::Connect(const std::string& ip, int port, int type, ConnectFunction cal
 
 void Net::ReConnect(const std::string& ip, int port) {
     REPLACEABLE(ReConnect, ip, port);
-    auto failed = [&](const std::string& why) {
-        Pend(ConnectErrorCode::Error);
-        LogError(Format("connecting {}:{}, {}", ip, port, why));
-    };
     auto client = m_CurrentSocketClient;
-    if (!client) return failed("there is no connection to renew");
+    if (!client) {
+        Pend(ConnectErrorCode::Error);
+        return LogError(Format("connecting {}:{}, there is no connection to renew", ip, port));
+    }
     client->Mute();  // first, or its news would be taken for the new attempt's
     Pend(ConnectErrorCode::Unknow);
-    try {
-        client->CreateConnection(ip, port);
-    } catch (const SocketError& e) {
-        failed(e.what());
-    }
+    client->CreateConnection(ip, port);
 }
 
 void Net::Pend(ConnectErrorCode code) {
@@ -239,7 +233,7 @@ void Net::OnConnectError(uint32_t nSocketID, SOCKET_ERROR eReason) {
     {
         std::lock_guard lock(m_state);
         if (IsCurrent(nSocketID)) {
-            m_eReason = eReason;
+            if (eReason != SOCKET_ERROR_NON) m_eReason = eReason;
             m_ConnErrorCode = ConnectErrorCode::Error;
         } else if (m_CurrentSocketClient) {
             text += Format(",current socket id:{}, error occur socket id:{}", m_nCurSocketID, nSocketID);

@@ -27,8 +27,8 @@ public:
     virtual ~ISocketSink() = default;
     virtual void OnReceive(uint32_t nSocketID, const char* buffer, int nOffset, int size) = 0;  // one message; copy what is kept
     virtual void OnConnect(uint32_t nSocketID) = 0;
-    virtual void OnClose(uint32_t nSocketID) = 0;  // by the server
-    virtual void OnConnectError(uint32_t nSocketID, SOCKET_ERROR eReason) = 0;
+    virtual void OnClose(uint32_t nSocketID) = 0;                               // by the server
+    virtual void OnConnectError(uint32_t nSocketID, SOCKET_ERROR eReason) = 0;  // SOCKET_ERROR_NON: the name is unknown
     virtual void OnReconnect(uint32_t nSocketID) = 0;
     virtual void OnFinishSendData(MessageNode node) = 0;  // written or not: to be used again
 };
@@ -37,7 +37,7 @@ public:
 class ISocketClient {
 public:
     virtual ~ISocketClient() = default;
-    virtual void CreateConnection(const std::string& serverAddress, int port) = 0;  // throws SocketError for an unknown name
+    virtual void CreateConnection(const std::string& serverAddress, int port) = 0;
     virtual void SetSink(ISocketSink* sink) = 0;
     virtual void SetSocketID(uint32_t nSocketID) = 0;
     virtual void Send(MessageNode node) = 0;  // never waits

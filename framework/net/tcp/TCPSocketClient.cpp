@@ -1,6 +1,7 @@
 #include "framework/net/tcp/TCPSocketClient.h"
 
 #include "engine/core/describe.h"
+#include "engine/data/jobs.h"
 #include "engine/net/socket.h"
 #include "framework/net/servers/IP.h"
 #include "framework/util/log/LogDebug.h"
@@ -68,6 +69,28 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
         }
         ClearQueue();
         if (socket) socket->Shutdown();
+    }
+
+    // On a thread of its own: a name server that doesn't answer holds it up for many seconds.
+    void Connect(const std::string& server, int port) {
+        std::vector<SocketAddress> addresses;
+        std::string failure;
+        try {
+            addresses = Resolve(server, port);
+        } catch (const std::exception& e) {
+            failure = e.what();
+        }
+        std::lock_guard lock(starting);
+        if (m_Abort) return;
+        if (addresses.empty()) {
+            LogError(Format("connecting {}:{}, {}", server, port, failure));
+            return Tell([&](ISocketSink& to) { to.OnConnectError(id, SOCKET_ERROR_NON); });
+        }
+        LogWarning(std::string("connection :") + (addresses.front().v6() ? "InterNetworkV6" : "InterNetwork"));
+        socket = std::make_shared<Socket>(std::move(addresses));
+        LogWarning("CreateConnection：");
+        RunSocketStepLater([socket = socket] { return socket->Connect(); }, 0,
+                           [self = shared_from_this()](const SocketError* error) { self->Connected(error); });
     }
 
     void Connected(const SocketError* error) {
@@ -182,15 +205,8 @@ void TCPSocketClient::CreateConnection(const std::string& serverAddress, int por
             return true;
         });
     }
-    auto addresses = Resolve(IP::GetIpV6(serverAddress), port);
-    LogWarning(std::string("connection :") + (addresses.front().v6() ? "InterNetworkV6" : "InterNetwork"));
-
-    auto attempt = std::make_shared<Attempt>(m_socketSink, m_nSocketID);
-    attempt->socket = std::make_shared<Socket>(std::move(addresses));
-    m_attempts.push_back(attempt);
-    LogWarning("CreateConnection：");
-    RunSocketStepLater([socket = attempt->socket] { return socket->Connect(); }, 0,
-                       [attempt](const SocketError* error) { attempt->Connected(error); });
+    m_attempts.push_back(std::make_shared<Attempt>(m_socketSink, m_nSocketID));
+    Jobs::Run([attempt = m_attempts.back(), server = IP::GetIpV6(serverAddress), port] { attempt->Connect(server, port); });
 }
 
 void TCPSocketClient::Send(MessageNode node) {

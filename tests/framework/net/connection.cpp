@@ -2,6 +2,7 @@
 #include "engine/lua/lua.h"
 #include "framework/net/tcp/Net.h"
 #include "tests/framework/services.h"
+#include "tests/name-server.h"
 #include "tests/peer.h"
 
 extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();
@@ -114,6 +115,19 @@ TEST_F(ConnectionThreads, TellsHowItEnds) {
     Connect(closes);
     ASSERT_TRUE(Wait([&] { return !results.empty() && results.back().first == ConnectErrorCode::Lost; }));
     EXPECT_FALSE(net->isConnected());
+}
+
+TEST_F(ConnectionThreads, ASilentNameServerHoldsUpNothing) {
+    {
+        const SilentNameServer names;
+        net->Connect("game.test", answers, 1, [this](ConnectErrorCode code, SOCKET_ERROR reason) { results.emplace_back(code, reason); });
+        EXPECT_TRUE(names.silent());
+        Connect(answers);  // meanwhile there is a better address
+        EXPECT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON));
+        EXPECT_TRUE(names.silent());
+    }
+    RunFor(0.1);
+    EXPECT_TRUE(net->isConnected() && results.empty());
 }
 
 TEST_F(ConnectionThreads, GarbageAndEndlessMessagesEndItAndKeepNoMemory) {

@@ -42,6 +42,14 @@ TEST(ServerInfo, ReadsThePublishedList) {
     EXPECT_EQ(Dravo::Base::IP::GetIPV6Adress("no..host"), "no..host");
 }
 
+TEST(ServerInfo, IsOfOneRun) {
+    LogToOutput(false);
+    engine::Start({.headless = true});
+    ServerInfo::Instance()->AddTcpIpPort({"h:1"}, {}, 1, "", false, false, 1);
+    engine::Stop();
+    EXPECT_FALSE(ServerInfo::Instance()->IsValid());
+}
+
 using Measuring = ServiceTest;
 using MeasuringThreads = ServiceTest;
 using Mails = ServiceTest;
