@@ -173,6 +173,7 @@ void AssetsUpdator::Awake() {
         isGarbleFiles = garble("files.txt", files_key);
     }
     AssetLoadCfg::LoadChannelCfg::LoadConfig({});
+    AssetLoadSubPackageCfg::LoadSubPackageCfg::LoadConfig({});
     StartRoutine(CheckAgreePri());
     StartRoutine(ReqISOCode());
 }

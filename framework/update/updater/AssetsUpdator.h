@@ -209,7 +209,7 @@ private:
     Routine WaitForHosts(std::string what, std::function<bool()> answered);
     void ReadPersistentList();
     Routine DownloadSplit(std::string url, std::string folder, Dictionary parts);
-    static Routine DownloadPatch(std::string url, int size, std::optional<std::string>& bytes);
+    static Routine DownloadPatch(std::string url, int size, std::string path, bool& saved);
 
     struct Unpacker;  // unpacks patches on a thread of its own
     std::shared_ptr<Unpacker> m_ThreadUnpack;

@@ -5,6 +5,7 @@
 #include "framework/core/utility/Utility.h"
 #include "framework/update/updater/AssetsSync.h"
 #include "framework/update/updater/AssetsUpdator.h"
+#include "framework/update/updater/FileDownload.h"
 
 #include <fstream>
 #include <regex>
@@ -65,6 +66,8 @@ Routine AssetsUpdator::UpdateApk(Dictionary serverUpdateInfo, std::string basePe
     bool newer = false;
     if (!version.empty()) Guarded("downdload_url", [&] { newer = Script::Utility::VersionIsHigher(version, App::version()); });
     if (!newer) {
+        DeletePackages(basePersistentPath);  // installed, or withdrawn
+        DeleteAll(basePersistentPath, IsPart, "delete exist apk-part ");
         Log("Updator:downdload_url");
         co_return;
     }
@@ -84,37 +87,35 @@ Routine AssetsUpdator::UpdateApk(Dictionary serverUpdateInfo, std::string basePe
 
 // ---- in one piece ----------------------------------------------------------------------------------------------------------
 
-static bool SavePackage(const std::string& path, const std::string& bytes) {
+static bool SavePackage(FileDownload& download) {
     DeletePackages(PersistentPath());
-    AssetsUpdator::Log("Save Apk: " + path);
-    return Save(path, bytes);
+    AssetsUpdator::Log("Save Apk: " + download.path);
+    return download.Save();
 }
 
 Routine AssetsUpdator::DownloadApk(std::string url, UpdateProgress downloadProgress) {
-    auto request = WWWFromServer(url);
-    co_await Watch(request, downloadProgress);
-    while (!request->ok()) {
-        if (++downloadTryTimes > MaxTry) co_return;
+    const auto name = PackageName(url);
+    while (!name.empty()) {
+        FileDownload download(UrlStr(url), PersistentPath() + name);
+        co_await Watch(download.request, downloadProgress);
+        if (download.request->ok() && SavePackage(download)) {
+            cachefullfileName = download.path;
+            ShowGoToInstall(true);
+        }
+        if (download.request->ok() || !download.hasRoom() || ++downloadTryTimes > MaxTry) co_return;
         co_await RealSeconds(3);
-        LogError(url + WhyNot(*request));
-        request = WWWFromServer(url);
-        co_await Watch(request, downloadProgress);
+        LogError(url + WhyNot(*download.request));
     }
-    auto name = PackageName(url), path = PersistentPath() + name;
-    if (name.empty() || !SavePackage(path, request->bytes)) co_return;
-    cachefullfileName = path;
-    ShowGoToInstall(true);
 }
 
 Routine AssetsUpdator::DownloadApk(std::string url, UpdateProgress downloadProgress, std::string saveName, Downloaded callback) {
-    auto request = WWWFromServer(url);
-    co_await Watch(request, downloadProgress);
-    if (!request->ok()) {
+    FileDownload download(UrlStr(url), saveName);
+    co_await Watch(download.request, downloadProgress);
+    if (!download.request->ok()) {
         co_await RealSeconds(2);
-        LogError(url + WhyNot(*request));
+        LogError(url + WhyNot(*download.request));
     }
-    bool saved = request->ok() && SavePackage(saveName, request->bytes);
-    callback.Try(saved ? 0 : 1, 0);
+    callback.Try(download.request->ok() && SavePackage(download) ? 0 : 1, 0);
 }
 
 void AssetsUpdator::DownloadApk_Async(Ref<Component> owner, const std::string& url, UpdateProgress downloadProgress,

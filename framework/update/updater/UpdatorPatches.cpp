@@ -4,6 +4,7 @@
 #include "framework/update/local/I18N.h"
 #include "framework/update/updater/AssetsSync.h"
 #include "framework/update/updater/AssetsUpdator.h"
+#include "framework/update/updater/FileDownload.h"
 
 #include <condition_variable>
 #include <deque>
@@ -17,7 +18,7 @@ namespace fs = std::filesystem;
 
 struct AssetsUpdator::Unpacker {
     struct ZipData {
-        std::string Data;
+        std::string path;                  // the archive, which goes once it is unpacked
         std::shared_ptr<hashCheck> files;  // what the version's list says of them
     };
 
@@ -55,12 +56,14 @@ private:
             m_QueueToUnpack.pop_front();
             hold.unlock();
             if (!Guarded("unpacking a patch", [&] { Unpack(job); })) failed = true;
+            std::error_code gone;
+            fs::remove(job.path, gone);
             ++unpackedZip;
         }
     }
 
-    void Unpack(ZipData& job) {
-        auto archive = ZipReader::Of(std::move(job.Data));
+    void Unpack(const ZipData& job) {
+        ZipReader archive(job.path);
         for (auto& entry : archive.entries()) {
             if (stop) return;
             if (entry.isFolder()) continue;
@@ -115,21 +118,22 @@ static std::string PatchName(const std::string& address) {
     return std::regex_search(end, found, std::regex(R"((\d+/[^/]*)\.zip$)")) ? found[1].str() : "";
 }
 
-// `size` is 0 where the list doesn't say; `bytes` stay none when all attempts have failed.
-Routine AssetsUpdator::DownloadPatch(std::string url, int size, std::optional<std::string>& bytes) {
+// `size` is 0 where the list doesn't say.
+Routine AssetsUpdator::DownloadPatch(std::string url, int size, std::string path, bool& saved) {
     for (int triesLeft = DOWNLOAD_RETRY_TIMES;; --triesLeft) {
         LogFormat("Downloading patch from [{0}]", url);
         OnProgress(0, size ? size : 100);
-        auto request = WWWFromServer(url);
+        FileDownload download(UrlStr(url), path);
+        auto& request = download.request;
         while (!request.done()) {
             if (request.progress() > 0) OnProgress(size ? int(request.received()) : int(request.progress() * 100), size ? size : 100);
             co_await RealSeconds(0.1);
         }
         if (request->ok()) {
             LogFormat("Download url[{0}] success!", url);
-            bytes = request->bytes;
+            saved = download.Save();
         }
-        if (bytes || triesLeft == 0) co_return;
+        if (saved || triesLeft == 0) co_return;
         LogFormat("Retry downloading patch from [{0}]", url);
         co_await RealSeconds(DOWNLOAD_RETRY_INTERVAL);
     }
@@ -168,13 +172,14 @@ Routine AssetsUpdator::HandlePatchsFromServer(std::string patchUrl, int64_t minV
             StartDownloadApk(PatchName(patch.text()));
             CurrStatus(Status::DownloadingPatch);
             auto url = GetUrlByPlatform(patch.text(), version);
-            std::optional<std::string> bytes;
-            co_await DownloadPatch(url, size, bytes);
-            if (!bytes) {
+            const auto path = Format("{}patch{}.zip", PersistentPath(), unpacker->totalZip.load());
+            bool saved = false;
+            co_await DownloadPatch(url, size, path, saved);
+            if (!saved) {
                 failure = Fill("Retry download path from [{0}] failed", url);
                 break;
             }
-            unpacker->UnpackResToPersistentDataPath({std::move(*bytes), contents});
+            unpacker->UnpackResToPersistentDataPath({path, contents});
         }
         while (!unpacker->Idle()) co_await NextFrame();
         AssetsSync::Instance()->UpdateFileTxt(hashPersistent);  // nobody else may get to it before the app starts anew

@@ -60,9 +60,7 @@ Routine AssetsUpdator::UpdateServerInfo(std::string url) {
 
 void AssetsUpdator::StartConnectTest(const std::string& url1, const std::string& url2) {
     auto object = Find("/ConnectTest");
-    if (!object) return;
-    KeepAcrossScenes(object);
-    if (auto test = object->GetComponent<Script::ConnectTest>()) test->SendRequest(url1, url2);
+    if (auto test = object ? object->GetComponent<Script::ConnectTest>() : nullptr) test->SendRequest(url1, url2);
 }
 
 }

@@ -4,6 +4,7 @@
 #include "engine/lua/lua.h"
 #include "framework/assets/package/BundleCipher.h"
 #include "framework/net/servers/ServerInfo.h"
+#include "framework/platform/GameConfig.h"
 #include "framework/util/FileEd.h"
 #include "framework/util/log/LogDebug.h"
 #include "tests/framework/update/updating.h"
@@ -139,6 +140,14 @@ TEST_F(Updating, TheSdkHasItsSay) {
     EXPECT_TRUE(Completes());
 }
 
+TEST_F(Updating, ASubPackageHasItsParameters) {
+    folder.Write("package/builtin/game_config.json", R"({"ENABLE_SUB_PACKAGE": true, "CHANNEL_ID": 7, "CHANNEL_TAG": "all"})");
+    folder.Write("package/SplitParameters.json", R"({"suffix": "one"})");
+    Serve();
+    ASSERT_TRUE(Starts());
+    EXPECT_EQ(GameConfig::Instance()->TryGetString("CHANNEL_TAG", ""), "one");
+}
+
 TEST_F(Updating, TheSdksLateAnswersReachTheScripts) {
     sdk->extParams = "";
     Serve();
@@ -235,6 +244,13 @@ TEST_F(Updating, ANewPackageComesInParts) {
     ASSERT_TRUE(WantsToInstall());
     EXPECT_EQ(server->Requests("game_1.2.3.apk"), 2);
     EXPECT_THAT(errors, ElementsAre());
+}
+
+TEST_F(Updating, AnInstalledPackageLeavesNothing) {
+    for (auto* name : {"game_1.2.2.apk", "game_1.2.2.apk00"}) Store(name, "installed");
+    Serve();
+    ASSERT_TRUE(Starts());
+    EXPECT_EQ(Stored("game_1.2.2.apk") + Stored("game_1.2.2.apk00"), "nonenone");
 }
 
 TEST_F(Updating, APartThatArrivesDamagedIsFetchedAgain) {
