@@ -73,7 +73,7 @@ void Stop() {
 
 static void StepPhysics() {
     auto& clock = Clock::the();
-    clock.stepDebt = std::min(clock.stepDebt + Time::frameTime(), std::max(1 / 3., double(clock.fixedStep)));  // on a driven clock too
+    clock.stepDebt = std::min(clock.stepDebt + Time::frameTime(), double(std::max(clock.MostMadeUp, clock.fixedStep)));
     while (clock.stepDebt + 1e-6 >= clock.fixedStep) {  // a step may change its own length
         clock.stepDebt -= clock.fixedStep;
         clock.inStep = true;

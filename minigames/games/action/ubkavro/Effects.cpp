@@ -40,7 +40,10 @@ DESCRIBE(DezoroRevo::UbKavro::TalMusicManager, Component) {
 
 namespace DezoroRevo::UbKavro {
 
-static Vector3 Scattered(Vector3 place) { return place + Vector3(Random::Range(-0.5f, 0.5f), 0.1f, Random::Range(-0.5f, 0.5f)); }
+static Vector3 Scattered(Vector3 place) {
+    const float z = Random::Range(-0.5f, 0.5f), x = Random::Range(-0.5f, 0.5f);
+    return place + Vector3(x, 0.1f, z);
+}
 
 // ---- the ends of animations ------------------------------------------------------------------------------------------------------
 

@@ -121,7 +121,8 @@ void WorldManager::PlaceEnemies() {
         if (colors.empty()) colors = GameDefine::ENEMY_COLOR_ARR;
         const Color color = KitExtension::ToColor(colors.Take(Random::Range(0, colors.count())));
         auto enemy = mEnemyList[i];
-        enemy->InitRole(GetRandomName(Random::Range(4, 7)), color, Random::Value() * 360);
+        const float turn = Random::Value() * 360;
+        enemy->InitRole(GetRandomName(Random::Range(4, 7)), color, turn);
         enemy->transform->position(place);
         GrowAbout(enemy, Random::Range(leastCells, endOfCells));
         placed.Add(enemy);

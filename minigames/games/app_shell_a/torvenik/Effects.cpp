@@ -100,7 +100,8 @@ void EfPool::Create(int slot, Vector3 position, int count, double num, Callback<
         const auto t = coin->transform;
         t->localScale(Vector3::one * 1.8f);
         Tweens::ScaleTo(t, 0.f, 0.5f);
-        Tweens::RotateTo(t, Vector3(0, float(Random::Range(-180, 180)), 0), Random::Range(0.25f, 0.35f)).SetLoops(-1);
+        const float seconds = Random::Range(0.25f, 0.35f), turn = float(Random::Range(-180, 180));
+        Tweens::RotateTo(t, Vector3(0, turn, 0), seconds).SetLoops(-1);
         const float spread = Random::Range(0.8f, count > 29 ? 2.1f : 1.7f), angle = 2 * Pi * float(i) / float(count);
         const auto out = Tweens::MoveTo(t, position + Vector3(spread * std::sin(angle), 1, spread * std::cos(angle)), 0.4f).SetUnscaled();
         if (ac) out.OnComplete([coin, count, num] { coin->Init2(count, num); });

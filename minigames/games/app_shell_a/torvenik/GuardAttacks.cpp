@@ -51,9 +51,9 @@ void AIEnemy::RandomCreateBullet(int num) {
     PlayBoss01Fire(true);
     const Vector3 hero = PlayerControl::instance->moveObj->position();
     for (int i = 0; i < num; ++i) {
-        const Vector3 off = i ? Vector3(Random::Range(-Spread, Spread), 0, Random::Range(-Spread, Spread)) : Vector3();
+        const float z = i ? Random::Range(-Spread, Spread) : 0, x = i ? Random::Range(-Spread, Spread) : 0;
         PlaySound(SoundId::bomb_launch);
-        AiBulletPool::instance->CreateBullet(AiBullet::Shell, bulletPoint, hero + off, atk);
+        AiBulletPool::instance->CreateBullet(AiBullet::Shell, bulletPoint, hero + Vector3(x, 0, z), atk);
     }
 }
 

@@ -92,7 +92,8 @@ void WeaponItemView::Blasted() { shell.SendMsg(SendType::ChangePlayerState, Play
 void WeaponItemView::SetFly() {
     constexpr float Far = 3, Ground = 0.2f;
     State = WeaponState::Fly;
-    const Vector3 from = transform->position(), to(from.x + Random::Range(-Far, Far), Ground, from.z + Random::Range(-Far, Far));
+    const float z = Random::Range(-Far, Far), x = Random::Range(-Far, Far);
+    const Vector3 from = transform->position(), to(from.x + x, Ground, from.z + z);
     Tweens::RotateTo(transform, Vector3(), 1);
     Tweens::PathTo(transform, {(from + to) / 2 + Vector3::up, to}, 1, {.kind = PathKind::CatmullRom})
         .OnComplete({this, &WeaponItemView::Landed});

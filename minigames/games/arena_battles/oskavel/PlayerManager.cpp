@@ -166,8 +166,8 @@ List<Vector3> PlayerManager::ExplosionPlaces() const {
     for (int i = 0; i < 3 && !mTileManager->mTileList.empty(); ++i) {
         if (tiles.empty()) tiles = mTileManager->mTileList;
         constexpr float Scatter = GameDefine::TILE_FREE_SIZE;
-        const Vector3 off(Random::Range(-Scatter, Scatter), 0, Random::Range(-Scatter, Scatter));
-        places.Add(tiles.Take(Random::Range(0, tiles.count()))->transform->TransformPoint(off));
+        const float z = Random::Range(-Scatter, Scatter), x = Random::Range(-Scatter, Scatter);
+        places.Add(tiles.Take(Random::Range(0, tiles.count()))->transform->TransformPoint({x, 0, z}));
     }
     return places;
 }

@@ -38,8 +38,8 @@ Ref<BallTrigger> BallOf(Ref<Collider> other) {
 void BallFac::Warm() { pm->WarmPool(ballPrefab, PoolSize); }
 
 Ref<BallTrigger> BallFac::Born(Vector3 position) {
-    auto turn = Quaternion::Euler(Random::Range(0.f, 360.f), Random::Range(0.f, 360.f), Random::Range(0.f, 360.f));
-    auto object = pm->SpawnObject(ballPrefab, position, turn);
+    const float z = Random::Range(0.f, 360.f), y = Random::Range(0.f, 360.f), x = Random::Range(0.f, 360.f);
+    auto object = pm->SpawnObject(ballPrefab, position, Quaternion::Euler(x, y, z));
     object->name(BallTrigger::Name);
     object->transform->SetParent(MazeRotateCtrl::Instance()->transform);
     object->transform->localScale(Vector3::one * scaleList[Random::Range(0, scaleList.count())]);

@@ -174,8 +174,9 @@ void ActorBase::Dead() {
 void ActorBase::Split(int count, List<Ref<ActorBase>>& list) {
     const float r = capsule->radius();
     for (count = Bounded(count, MostAtOnce); count > 0; --count) {
-        Vector3 beside(Random::Range(-r, r), 0, Random::Range(0.f, r));
-        list.Add(Instantiate(object, transform->position() + beside, Quaternion::identity, Run()->transform)->GetComponent<ActorBase>());
+        const float z = Random::Range(0.f, r), x = Random::Range(-r, r);
+        list.Add(Instantiate(object, transform->position() + Vector3(x, 0, z), Quaternion::identity, Run()->transform)
+                     ->GetComponent<ActorBase>());
     }
 }
 

@@ -188,7 +188,8 @@ void PeoPleController::Start() {
 void PeoPleController::Walk() {
     moveAnim.Kill();
     if (speed <= 0) return;
-    const Vector3 goal = pos + Vector3(float(Random::Range(-15, 15)), 0, float(Random::Range(-15, 15)));
+    const int z = Random::Range(-15, 15), x = Random::Range(-15, 15);
+    const Vector3 goal = pos + Vector3(float(x), 0, float(z));
     if (goal != transform->position()) transform->LookAt(goal);
     moveAnim = Tweens::MoveTo(transform, goal, speed).SetSpeedBased().SetEase(Ease::Linear).OnComplete({this, &PeoPleController::Walk});
 }

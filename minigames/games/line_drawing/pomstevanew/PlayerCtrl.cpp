@@ -93,8 +93,8 @@ void PlayerCtrl::AddPlayerCount(int more) {
     for (int i = 0; i < more && transform->childCount() < MostMembers; ++i) {
         const int order = std::max(MemberOrder - transform->childCount(), 0);
         auto member = Instantiate(leader->object, transform);
-        member->transform->localPosition(leader->localPosition() +
-                                         Vector3(Random::Range(-Spread, Spread), Random::Range(-Spread, Spread), i + 1));
+        const float y = Random::Range(-Spread, Spread), x = Random::Range(-Spread, Spread);
+        member->transform->localPosition(leader->localPosition() + Vector3(x, y, i + 1));
         auto armature = member->GetComponentInChildren<Armature>();
         armature->sortingOrder = order;
         armature->Play(Animations[int(SkeName::move)]);

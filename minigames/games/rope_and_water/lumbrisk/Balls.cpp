@@ -140,16 +140,16 @@ Ref<BallTrigger> BallFac::Born(Vector3 place, int number, float depth) {
 
 void BallFac::BeginBornBall(Ref<Transform> tran, int cnt) {
     for (int i = 0; i < Bounded(cnt, MostAtOnce); ++i) {
-        const Vector3 aside(Random::Range(-Spread, Spread), Random::Range(0.f, Height), 0);
-        Born(tran->position() + aside, i, Depth)->SetColliderRadius(GameMgr::Instance()->inContainerRadius);
+        const float y = Random::Range(0.f, Height), x = Random::Range(-Spread, Spread);
+        Born(tran->position() + Vector3(x, y), i, Depth)->SetColliderRadius(GameMgr::Instance()->inContainerRadius);
     }
     Count(cnt);
 }
 
 void BallFac::BigBallBornBall(int cnt, Vector3 point) {
     for (int i = 0; i < Bounded(cnt, MostAtOnce); ++i) {
-        const Vector3 aside(Random::Range(-BurstSpread, BurstSpread), Random::Range(-BurstSpread, BurstSpread), 0);
-        auto ball = Born(point + aside, i, BurstDepth);
+        const float y = Random::Range(-BurstSpread, BurstSpread), x = Random::Range(-BurstSpread, BurstSpread);
+        auto ball = Born(point + Vector3(x, y), i, BurstDepth);
         const float angle = Random::Range(0.f, 2 * Pi);
         ball->GetComponent<RigidBody2D>()->AddForceAtPosition(Vector2(std::cos(angle), std::sin(angle)) * BurstForce, point);
     }
