@@ -6,6 +6,7 @@
 #include "engine/draw/output/picture.h"
 #include "engine/draw/screen.h"
 #include "engine/device/app.h"
+#include "engine/device/sound.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/package/BundlePacker.h"
 #include "framework/core/LuaManager.h"
@@ -33,6 +34,7 @@ static constexpr const char* usage = R"(options:
   --seed N                 the same run again, frame by frame
   --picture FILE           the last frame, as .png or .jpg
   --film FILE              a dozen stills of the run on one sheet
+  --sound FILE             what is heard, as .wav
   --cover Y                makes the game's cover from the last frame: the band around that height, from 0 to 1
   --watch NAME             each second, what has changed of these objects: place, place on the screen, turn, fields; may be repeated
   --every S                watches so often instead
@@ -70,7 +72,7 @@ static tq::Finger ReadTouches(const std::string& path) {
 struct Arguments {
     Options engine;
     std::filesystem::path content = "content", packed, rounds;
-    std::optional<std::string> game, picture, film;
+    std::optional<std::string> game, picture, film, sound;
     std::optional<int> level, seed;
     std::optional<double> seconds, cover;
     watching::Watch watch;
@@ -98,6 +100,7 @@ struct Arguments {
             else if (name == "--seed") seed = Number(name, value(), INT_MIN);
             else if (name == "--picture") picture = value();
             else if (name == "--film") film = value();
+            else if (name == "--sound") sound = value();
             else if (name == "--cover") cover = Number(name, value(), 0., 1.);
             else if (name == "--watch") watch.names.push_back(value());
             else if (name == "--every") watch.every = Number(name, value(), 0.);
@@ -135,13 +138,17 @@ struct Arguments {
 };
 
 static void Show(const Arguments& a) {
-    if (!a.engine.headless && !ShowPictures(Pictures::Window)) throw Error("--headless needs no window");
+    if (a.engine.headless) return;
+    if (!ShowPictures(Pictures::Window)) throw Error("--headless needs no window");
+    if (!Audio::OpenDevice()) LogWarning("there is no sound device: nothing will be heard");
 }
 
 // What the options want to see of a run.
 class Onlooker {
 public:
-    explicit Onlooker(const Arguments& a) : a(a), watch(a.watch), film(a.seconds.value_or(a.finger ? a.finger->end() + 3 : 10)) {}
+    explicit Onlooker(const Arguments& a) : a(a), watch(a.watch), film(a.seconds.value_or(a.finger ? a.finger->end() + 3 : 10)) {
+        if (a.sound) Audio::Record(*a.sound);
+    }
 
     void Look(double time) {
         watch.Look(time);

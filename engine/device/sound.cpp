@@ -1,12 +1,11 @@
 #include "engine/device/sound.h"
 #include "engine/core/engine.h"
 #include "engine/data/json.h"
+#include "engine/device/recording.h"
+#include "engine/math/usable.h"
 #include <SDL.h>
 #include <fstream>
-#include <random>
-#include <vorbis/vorbisfile.h>
 
-DESCRIBE(engine::AudioClip, engine::Asset) { VIEWS(length) }
 DESCRIBE(engine::AudioMixerGroup, engine::Object) { FIELDS(path, parent, decibels) }
 DESCRIBE(engine::AudioMixer, engine::Asset) {
     FIELDS(groups, volumes)
@@ -25,102 +24,10 @@ namespace engine {
 
 constexpr int Rate = 48000;
 
-// ---- clips -------------------------------------------------------------------------------------------------------------------
-
-// It glides to `endHertz`, and a plucked one dies away. Noise is the duller the lower it is.
-static void AddGlide(AudioClip& clip, float hertz, float endHertz, float seconds, const std::string& wave, float volume, bool plucked) {
-    if (!clip.rate) clip.rate = 22050;
-    int count = int(seconds * clip.rate), fade = std::min(count / 4 + 1, clip.rate / 100);  // without clicks
-    std::minstd_rand noise;  // not the game's generator: loading a sound must not change its run
-    float turn = 0, hiss = 0;
-    for (int i = 0; i < count; ++i) {
-        float done = float(i) / count, step = Lerp(hertz, endHertz, done) / clip.rate, v = std::sin(turn * 2 * Pi);
-        if (hertz <= 0) v = 0;
-        else if (wave == "square") v = turn < 0.5f ? 0.6f : -0.6f;
-        else if (wave == "noise")
-            v = (hiss = Lerp(hiss, float(noise() % 2001) / 1000 - 1, step * 2 * Pi)) / std::sqrt(Clamp(step * Pi, 0.01f, 1.f));
-        v *= volume * std::min({1.f, float(i) / fade, float(count - i) / fade}) * (plucked ? (1 - done) * (1 - done) : 1);
-        clip.samples.insert(clip.samples.end(), 2, int16_t(Clamp(v, -1.f, 1.f) * 32767));
-        turn += step, turn -= std::floor(turn);
-    }
+static double Wrap(double v, double length) {
+    v = std::fmod(v, length);
+    return v < 0 && v + length < length ? v + length : std::max(v, 0.);
 }
-Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float seconds) {
-    auto clip = New<AudioClip>();
-    clip->name(name);
-    AddGlide(*clip, hertz, hertz, seconds, "sine", 0.5f, false);
-    return clip;
-}
-
-static Ref<AudioClip> ReadNotes(const std::string& bytes, const std::string& path) {
-    auto json = Json::Parse(bytes, path);
-    auto clip = New<AudioClip>();
-    clip->name(json["name"].text());  // without one it goes by its file
-    for (auto& n : json["notes"].items())
-        AddGlide(*clip, float(n[0].number()), float(n[2].number(n[0].number())), float(n[1].number(0.1)), json["wave"].text("sine"),
-                 float(json["volume"].number(0.5)), json["plucked"].boolean());
-    return clip;
-}
-static const BuiltIn beep("beep", classOf<AudioClip>, [](const std::string& rest) -> Ref<Object> {
-    float hertz = 440, seconds = 0.1f;
-    std::sscanf(rest.c_str(), "%f,%f", &hertz, &seconds);
-    return AudioClip::Beep("beep " + rest, hertz, seconds);
-});
-
-static Ref<AudioClip> ReadWav(const std::string& bytes) {
-    SDL_AudioSpec spec;
-    uint8_t* data = nullptr;
-    uint32_t size = 0;
-    if (!SDL_LoadWAV_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1, &spec, &data, &size)) throw Error(SDL_GetError());
-    std::unique_ptr<uint8_t, decltype(&SDL_FreeWAV)> owned(data, SDL_FreeWAV);
-    SDL_AudioCVT convert;
-    if (SDL_BuildAudioCVT(&convert, spec.format, spec.channels, spec.freq, AUDIO_S16SYS, 2, spec.freq) < 0) throw Error(SDL_GetError());
-    std::vector<uint8_t> room(size_t(size) * size_t(std::max(convert.len_mult, 1)));
-    std::copy_n(data, size, room.begin());
-    convert.buf = room.data(), convert.len = int(size), convert.len_cvt = int(size);
-    if (convert.needed && SDL_ConvertAudio(&convert)) throw Error(SDL_GetError());
-    auto clip = New<AudioClip>();
-    clip->rate = spec.freq;
-    clip->samples.resize(size_t(convert.len_cvt) / 4 * 2);
-    std::memcpy(clip->samples.data(), room.data(), clip->samples.size() * 2);
-    return clip;
-}
-
-static Ref<AudioClip> ReadOgg(const std::string& bytes) {
-    struct Reading {
-        const std::string& bytes;
-        size_t at;
-    } reading{bytes, 0};
-    ov_callbacks from = {[](void* to, size_t size, size_t count, void* r) {
-                             auto& in = *static_cast<Reading*>(r);
-                             size_t n = std::min(size * count, in.bytes.size() - in.at);
-                             std::memcpy(to, in.bytes.data() + in.at, n);
-                             return in.at += n, n / std::max<size_t>(size, 1);
-                         },
-                         nullptr, nullptr, nullptr};
-    OggVorbis_File file;
-    if (ov_open_callbacks(&reading, &file, nullptr, 0, from)) throw Error("this is no Ogg Vorbis");
-    std::unique_ptr<OggVorbis_File, decltype(&ov_clear)> owned(&file, ov_clear);
-    int channels = ov_info(&file, -1)->channels;
-    auto clip = New<AudioClip>();
-    clip->rate = int(ov_info(&file, -1)->rate);
-    int16_t piece[4096];
-    for (int stream;;) {
-        long got = ov_read(&file, reinterpret_cast<char*>(piece), sizeof piece, 0, 2, 1, &stream);
-        if (got == OV_HOLE) continue;
-        if (got < 0) throw Error("this Ogg Vorbis is damaged");
-        if (!got) return clip;
-        if (ov_info(&file, -1)->channels != channels) throw Error("the channels change within this Ogg Vorbis");
-        for (int i = 0; i < got / 2; i += channels) clip->samples.push_back(piece[i]), clip->samples.push_back(piece[i + (channels > 1)]);
-    }
-}
-
-// Its first bytes tell what a file is: notes may stand in for a recording, under its name.
-static const Importer clips({".sound", ".wav", ".ogg", ".mp3"}, classOf<AudioClip>,
-                            [](const std::string& bytes, const std::string& path) -> Ref<Object> {
-                                if (bytes.starts_with("RIFF")) return ReadWav(bytes);
-                                if (bytes.starts_with("OggS")) return ReadOgg(bytes);
-                                return ReadNotes(bytes, path);
-                            });
 
 // ---- the mixer's groups --------------------------------------------------------------------------------------------------------
 
@@ -184,76 +91,135 @@ bool AudioMixer::GetFloat(const std::string& name, float& decibels) const {
 
 // ---- what is heard -----------------------------------------------------------------------------------------------------------
 
+// A voice as the device or a file plays it. It goes on by itself, however long a frame takes.
+struct Heard {
+    int number;
+    RecordingReader sound;
+    double at, step = 0;  // in its own samples
+    bool loop = false, wanted = false;
+    float gain = 0, target = 0;
+
+    bool over() const { return !loop && !(at >= 0 && at < double(sound.count())); }
+    // So near its end that its source may be over already.
+    bool ringsOut() const { return !loop && step > 0 && (double(sound.count()) - at) / step < Rate / 10; }
+
+    void AddTo(std::vector<float>& mix) {
+        constexpr float Slope = 1 / (0.01f * Rate);  // a change of volume makes no click
+        if (gain <= 0 && target <= 0) return void(at += step * double(mix.size() / 2));
+        const size_t count = sound.count();
+        for (size_t i = 0; i < mix.size() && !over(); i += 2, at += step) {
+            if (loop) at = Wrap(at, double(count));
+            const size_t a = size_t(at), b = a + 1 < count ? a + 1 : loop ? 0 : a;
+            const float t = float(at - double(a));
+            gain += Clamp(target - gain, -Slope, Slope);
+            for (auto [sample, part] : {std::pair(a, 1 - t), {b, t}}) {
+                const int16_t* sides = sound.At(sample);
+                mix[i] += gain * part * sides[0], mix[i + 1] += gain * part * sides[1];
+            }
+        }
+    }
+};
+
+struct Output {
+    std::vector<Heard> voices;
+    std::vector<float> mix;
+    float loudest = 0;
+
+    void Mix(int16_t* to, size_t count) {
+        mix.assign(2 * count, 0);
+        for (auto& v : voices) v.AddTo(mix);
+        // What would be too loud turns everything down for a moment, so that nothing is cut off.
+        constexpr float Most = 32000, Recovery = 1 - 1.f / Rate;
+        for (size_t i = 0; i < mix.size(); i += 2) {
+            loudest = std::max({Most, loudest * Recovery, std::fabs(mix[i]), std::fabs(mix[i + 1])});
+            for (size_t side : {i, i + 1}) to[side] = int16_t(mix[side] * Most / loudest);
+        }
+    }
+};
+
 struct Mixer {
     static inline std::vector<AudioSource*> sources;      // enabled and active, in that order
     static inline std::vector<Ref<SceneObject>> passing;  // objects that go with their sound
     static inline float volume = 1;
-    static inline bool paused = false;
+    static inline bool paused = false, offScreen = false;
+    static inline int returned = 0;   // the frame that holds the absence
+    static inline int lastVoice = 0, lastMoved = 0;
     static inline SDL_AudioDeviceID device = 0;
+    static inline Output speaker, recorder;  // the device's thread reads the first, under the device's lock
     static inline std::ofstream file;
     static inline uint32_t written = 0;  // bytes behind the file's header
     static inline double owed = 0;       // samples of frames that were shorter than one
 
-    static void Add(std::vector<float>& mix, const AudioClip& clip, double at, double speed, bool loop, float gain) {
-        size_t count = clip.samples.size() / 2;
-        if (!count || gain <= 0) return;
-        double p = at * clip.rate, step = speed * clip.rate / Rate;
-        for (size_t i = 0; i < mix.size(); i += 2, p += step) {
-            if (loop) p -= std::floor(p / count) * count;
-            else if (p < 0 || p >= count) return;
-            size_t a = size_t(p), b = a + 1 < count ? a + 1 : loop ? 0 : a;
-            float t = float(p - a);
-            for (size_t side = 0; side < 2; ++side)
-                mix[i + side] += gain * LerpUnclamped(clip.samples.data()[2 * a + side], clip.samples.data()[2 * b + side], t);
+    static double Speed(const AudioSource& s) { return Within(LargestUsable, s.pitch) ? s.pitch : 0; }
+
+    static void Follow(Output& output, const AudioSource& s, const AudioSource::Voice& v, bool loop) {
+        if (!v.clip || !v.clip->recording || !v.clip->recording->count) return;
+        auto heard = std::ranges::find(output.voices, v.number, &Heard::number);
+        const bool isNew = heard == output.voices.end();
+        const double rate = v.clip->recording->rate;
+        if (isNew) heard = output.voices.insert(heard, {v.number, RecordingReader(v.clip->recording), v.at * rate});
+        const float gain = s.mute ? 0 : volume * Clamp01(s.volume) * v.scale * (s.group ? s.group->gain() : 1);
+        heard->step = Speed(s) * rate / Rate;
+        heard->loop = loop, heard->wanted = true;
+        heard->target = heard->step != 0 && Within(LargestUsable, gain) ? std::max(gain, 0.f) : 0;
+        if (isNew) heard->gain = heard->target;
+    }
+    static void Follow(Output& output) {
+        for (auto& h : output.voices) h.wanted = false;
+        for (auto* s : sources) {
+            if (s->rests()) continue;
+            if (s->status_ == AudioSource::Status::Playing) Follow(output, *s, s->main_, s->loop);
+            if (!s->held_)
+                for (auto& v : s->once_) Follow(output, *s, v, false);
         }
+        for (auto& h : output.voices)
+            if (!h.wanted && !h.ringsOut()) h.target = 0;
+        std::erase_if(output.voices, [](auto& h) { return !h.wanted && (h.over() || (h.gain <= 0 && h.target <= 0)); });
     }
 
     static void MoveOn(AudioSource& s, double seconds) {
-        if (s.status_ == AudioSource::Status::Playing) {
-            double length = s.clip_ ? s.clip_->length() : 0;
-            s.at_ += seconds * s.pitch;
-            bool over = s.at_ >= length - 1e-6 || s.at_ < 0;
-            if (over && s.loop && length > 0) s.at_ -= std::floor(s.at_ / length) * length;
-            else if (over) s.status_ = AudioSource::Status::Ended, s.at_ = s.pitch < 0 ? 0 : length;
+        // What began in a frame by the wall clock is heard from its end.
+        auto move = [&](AudioSource::Voice& v) {
+            if (v.number <= lastMoved || Time::driven() > 0) v.at += seconds * Speed(s);
+            const double length = v.clip ? v.clip->length() : 0;
+            return v.at >= length - 1e-6 || v.at < 0;
+        };
+        if (s.status_ == AudioSource::Status::Playing && move(s.main_)) {
+            const double length = s.main_.clip ? s.main_.clip->length() : 0;
+            if (s.loop && length > 0) s.main_.at = Wrap(s.main_.at, length);
+            else s.status_ = AudioSource::Status::Ended, s.main_.at = s.pitch < 0 ? 0 : length;
         }
-        if (s.held_) return;
-        for (auto& v : s.once_) v.at += seconds * s.pitch;
-        std::erase_if(s.once_, [](auto& v) { return !v.clip || v.at >= v.clip->length() - 1e-6 || v.at < 0; });
+        if (!s.held_) std::erase_if(s.once_, move);
     }
 
-    // A frame long: the sound of the time that has just passed.
     static void Frame() {
-        double seconds = Time::unscaledFrameTime();
         if (paused) return;
-        owed += seconds * Rate;
-        std::vector<float> mix(device || file.is_open() ? size_t(owed) * 2 : 0);
-        owed -= std::floor(owed);
-        for (auto* s : sources) {
-            if (s->rests()) continue;
-            if (!mix.empty() && !s->mute) {
-                float gain = volume * s->volume * (s->group ? s->group->gain() : 1);
-                if (s->status_ == AudioSource::Status::Playing && s->clip_) Add(mix, *s->clip_, s->at_, s->pitch, s->loop, gain);
-                if (!s->held_)
-                    for (auto& v : s->once_)
-                        if (v.clip) Add(mix, *v.clip, v.at, s->pitch, false, gain * v.scale);
-            }
-            MoveOn(*s, seconds);
+        const bool absent = Time::driven() <= 0 && Time::frameCount() == returned;
+        const double seconds = absent ? 0 : Time::unscaledFrameTime();
+        if (device) {
+            SDL_LockAudioDevice(device);
+            Follow(speaker);
+            SDL_UnlockAudioDevice(device);
         }
+        if (file.is_open()) {  // a frame long
+            Follow(recorder);
+            owed += seconds * Rate;
+            std::vector<int16_t> out(size_t(owed) * 2);
+            owed -= std::floor(owed);
+            recorder.Mix(out.data(), out.size() / 2);
+            file.write(reinterpret_cast<char*>(out.data()), std::streamsize(out.size() * 2)), written += uint32_t(out.size() * 2);
+        }
+        for (auto* s : sources)
+            if (!s->rests()) MoveOn(*s, seconds);
+        lastMoved = lastVoice;
         std::erase_if(passing, [](auto& o) {
             if (o && o->template GetComponent<AudioSource>()->isPlaying()) return false;
             return Destroy(o), true;
         });
-        if (mix.empty()) return;
-        std::vector<int16_t> out(mix.size());
-        for (size_t i = 0; i < mix.size(); ++i) out[i] = int16_t(Clamp(mix[i], -32768.f, 32767.f));
-        uint32_t size = uint32_t(out.size() * 2);
-        if (file.is_open()) file.write(reinterpret_cast<char*>(out.data()), size), written += size;
-        if (!device) return;
-        // A little ahead of the device, so that an uneven frame leaves no gap; never so far that it is heard late.
-        constexpr uint32_t ahead = Rate / 20 * 4;
-        uint32_t queued = SDL_GetQueuedAudioSize(device);
-        if (!queued) SDL_QueueAudio(device, std::vector<char>(ahead).data(), ahead);
-        if (queued < 4 * ahead) SDL_QueueAudio(device, out.data(), size);
+    }
+
+    static void PauseDevice() {
+        if (device) SDL_PauseAudioDevice(device, paused || offScreen);
     }
 
     static void Header() {
@@ -267,8 +233,11 @@ struct Mixer {
     }
 };
 static const AtStage hear(Stage::Input, Mixer::Frame);
-static const AtStage stopping(Stage::Stopping, [] { Audio::Record(""), Audio::CloseDevice(), Mixer::passing.clear(), Mixer::owed = 0; });
-static const Setting kept([] { return [v = Mixer::volume, p = Mixer::paused] { Mixer::volume = v, Mixer::paused = p; }; });
+static const AtStage stopping(Stage::Stopping, [] {
+    Audio::Record(""), Audio::CloseDevice(), Audio::OffScreen(false);
+    Mixer::passing.clear(), Mixer::owed = 0, Mixer::returned = 0;
+});
+static const Setting kept([] { return [v = Mixer::volume, p = Mixer::paused] { Mixer::volume = v, Audio::pause(p); }; });
 // Nobody holds the objects of PlayAt, so those that a level has made go when it closes.
 static const Setting silenced([] {
     return [last = Mixer::passing.empty() ? 0 : Mixer::passing.back().id()] {
@@ -290,7 +259,7 @@ void PlayAt(Ref<AudioClip> clip, Vector3 position, float volume) {
 }
 void volume(float v) { Mixer::volume = v; }
 float volume() { return Mixer::volume; }
-void pause(bool on) { Mixer::paused = on; }
+void pause(bool on) { Mixer::paused = on, Mixer::PauseDevice(); }
 bool pause() { return Mixer::paused; }
 
 bool OpenDevice() {
@@ -298,19 +267,25 @@ bool OpenDevice() {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO)) return false;
     SDL_AudioSpec spec{};
     spec.freq = Rate, spec.format = AUDIO_S16SYS, spec.channels = 2, spec.samples = 1024;
+    spec.callback = [](void*, uint8_t* to, int size) { Mixer::speaker.Mix(reinterpret_cast<int16_t*>(to), size_t(size) / 4); };
     Mixer::device = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
     if (!Mixer::device) return SDL_QuitSubSystem(SDL_INIT_AUDIO), false;
-    SDL_PauseAudioDevice(Mixer::device, 0);
+    Mixer::PauseDevice();
     return true;
 }
 void CloseDevice() {
     if (!Mixer::device) return;
     SDL_CloseAudioDevice(std::exchange(Mixer::device, 0));
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    Mixer::speaker = {};
+}
+void OffScreen(bool off) {
+    if (std::exchange(Mixer::offScreen, off) && !off) Mixer::returned = Time::frameCount() + 1;
+    Mixer::PauseDevice();
 }
 
 void Record(const std::string& path) {
-    if (Mixer::file.is_open()) Mixer::Header(), Mixer::file.close();
+    if (Mixer::file.is_open()) Mixer::Header(), Mixer::file.close(), Mixer::recorder = {};
     if (path.empty()) return;
     Mixer::file.open(path, std::ios::binary | std::ios::trunc);
     if (!Mixer::file) return LogError("no sound can be written to " + path);
@@ -323,22 +298,22 @@ void Record(const std::string& path) {
 // ---- sources -----------------------------------------------------------------------------------------------------------------
 
 void AudioSource::clip(Ref<AudioClip> c) {
-    if (c == clip_) return;
-    clip_ = c;
-    status_ = Status::Stopped, at_ = 0;
+    if (c == main_.clip) return;
+    main_.clip = c;
+    status_ = Status::Stopped, main_.at = 0;
 }
 void AudioSource::Play() {
-    if (!clip_ || !activeAndEnabled()) return;
-    if (status_ == Status::Playing || status_ == Status::Ended) at_ = 0;
-    status_ = Status::Playing;
+    if (!main_.clip || !activeAndEnabled()) return;
+    if (status_ == Status::Playing || status_ == Status::Ended) main_.at = 0;
+    status_ = Status::Playing, main_.number = ++Mixer::lastVoice;
 }
 void AudioSource::PlayOnce(Ref<AudioClip> c, float scale) {
     if (!c || !activeAndEnabled()) return;
     held_ = false;
-    once_.Add({c, 0, scale});
+    once_.Add({c, scale, 0, ++Mixer::lastVoice});
 }
 void AudioSource::Stop() {
-    status_ = Status::Stopped, at_ = 0, held_ = false;
+    status_ = Status::Stopped, main_.at = 0, held_ = false;
     once_.clear();
 }
 void AudioSource::Pause() {
@@ -350,9 +325,9 @@ void AudioSource::UnPause() {
     held_ = false;
 }
 bool AudioSource::isPlaying() const { return status_ == Status::Playing || (!held_ && !once_.empty()); }
-float AudioSource::time() const { return float(at_); }
+float AudioSource::time() const { return float(main_.at); }
 void AudioSource::time(float seconds) {
-    at_ = Clamp(seconds, 0.f, clip_ ? clip_->length() : 0.f);
+    main_.at = Clamp(seconds, 0.f, main_.clip ? main_.clip->length() : 0.f), main_.number = ++Mixer::lastVoice;
     if (status_ == Status::Ended) status_ = Status::Stopped;
 }
 

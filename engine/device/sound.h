@@ -5,13 +5,14 @@
 // One flat stereo mix. Playing, position and length follow the unscaled frame clock and are the same without a sound device.
 namespace engine {
 
+struct Recording;
+
 // Ogg Vorbis, WAV, or a few notes, in a ".sound" file or under the name of a recording: {"notes": [[440, 0.1], [0, 0.1], [660, 0.2]],
 // "wave": "square", "volume": 0.5}. "beep:440" or "beep:440,0.3" is a short note without a file.
 class AudioClip : public Asset {
 public:
-    float length() const { return rate ? float(samples.size()) / 2 / rate : 0; }  // seconds
-    List<int16_t> samples;                                                        // left, right, left …
-    int rate = 0;
+    std::shared_ptr<const Recording> recording;
+    float length() const;  // seconds
 
     static Ref<AudioClip> Beep(const std::string& name, float hertz, float seconds);
 };
@@ -45,7 +46,7 @@ public:
     bool playOnEnable = true;
     Ref<AudioMixerGroup> group;  // none: straight out
 
-    Ref<AudioClip> clip() const { return clip_; }
+    Ref<AudioClip> clip() const { return main_.clip; }
     void clip(Ref<AudioClip> c);  // does not play it
 
     void Play();                                          // from the start; after Pause from there, stopped with a time set from there
@@ -63,12 +64,12 @@ public:
 private:
     struct Voice {
         Ref<AudioClip> clip;
-        double at = 0;
         float scale = 1;
+        double at = 0;   // seconds
+        int number = 0;  // another one for each beginning
     };
     enum class Status : uint8_t { Stopped, Playing, Paused, Ended };
-    Ref<AudioClip> clip_;
-    double at_ = 0;  // seconds
+    Voice main_;
     Status status_ = Status::Stopped;
     List<Voice> once_;
     bool held_ = false;  // what plays once stands still too
@@ -86,6 +87,7 @@ bool pause();
 
 bool OpenDevice();  // false: none there, the game goes on unheard
 void CloseDevice();
+void OffScreen(bool off);  // the device is silent, and the absence doesn't count
 void Record(const std::string& path);  // writes what is heard to a WAV file, until Record("")
 }
 

@@ -1,6 +1,7 @@
 #include "engine/device/window.h"
 #include "engine/core/engine.h"
 #include "engine/device/app.h"
+#include "engine/device/sound.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/input.h"
 #include <SDL.h>
@@ -115,7 +116,7 @@ static Key KeyOf(SDL_Scancode c) {
 static bool onScreen = true;
 static const AtStage shownAgain(Stage::Started, [] { onScreen = true; });
 static void OnScreen(bool shown) {
-    if (std::exchange(onScreen, shown) != shown) App::Pause(!shown);
+    if (std::exchange(onScreen, shown) != shown) Audio::OffScreen(!shown), App::Pause(!shown);
 }
 
 static const AtStage events(Stage::Input, [] {

@@ -98,7 +98,7 @@ static Ref<Object> CopyOf(const Ref<Object>& original) {
     if (!picture && !sound && !As<Sprite>(original) && !As<TextAsset>(original) && !As<DataAsset>(original)) return {};
     const Ref<Object> copy(Make(const_cast<Class&>(original->type())));
     CopyLikeMembers(copy.get(), copy->type(), original.get(), original->type());
-    if (auto to = As<AudioClip>(copy)) to->samples = sound->samples, to->rate = sound->rate;
+    if (auto to = As<AudioClip>(copy)) to->recording = sound->recording;
     if (auto to = As<Texture>(copy)) {
         to->Resize(picture->width(), picture->height());
         to->pixels = picture->pixels, to->alphas = picture->alphas;

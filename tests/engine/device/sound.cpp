@@ -1,6 +1,9 @@
 #include "engine/core/engine.h"
+#include "engine/device/recording.h"
 #include "engine/device/sound.h"
+#include <fstream>
 #include <gmock/gmock.h>
+#include <thread>
 
 using namespace engine;
 
@@ -82,32 +85,124 @@ TEST_F(SoundTest, WhatALevelPlaysAtAPlaceEndsWithIt) {
     EXPECT_THAT(FindAllComponents<AudioSource>(), testing::UnorderedElementsAre(source, hosts->GetComponent<AudioSource>()));
 }
 
-TEST_F(SoundTest, MixesIntoAFileThatReadsBack) {
+// What is heard meanwhile, both sides in turn.
+static std::vector<int16_t> Heard(const std::function<void()>& play) {
     auto path = StartedWith().storage / "heard.wav";
+    Audio::Record(path.string());
+    play();
+    Audio::Record("");
+    std::ifstream in(path, std::ios::binary);
+    std::string bytes((std::istreambuf_iterator<char>(in)), {});
+    auto clip = As<AudioClip>(MakeAsset(bytes, classOf<AudioClip>, "heard.wav"));
+    return clip->recording->samples;
+}
+static float Loudest(const std::vector<int16_t>& samples, double from = 0, double to = 1) {
+    int loudest = 0;
+    for (size_t i = size_t(double(samples.size()) * from), end = size_t(double(samples.size()) * to); i < end; ++i)
+        loudest = std::max(loudest, std::abs(int(samples[i])));
+    return float(loudest) / 32767;
+}
+
+TEST_F(SoundTest, FollowsTheVolumes) {
     auto mixer = AudioMixer::Standard();
     source->group = mixer->FindGroups("Master/BGM")[0];
-    auto loudest = [&](std::function<void()> change) {
-        change();
-        Audio::Record(path.string());
-        source->Play();
-        Frames(3);
-        Audio::Record("");
-        auto folder = FolderSource(StartedWith().storage);
-        AddAssetSource(folder);
-        auto heard = Load<AudioClip>("heard.wav");
-        RemoveAssetSource(folder);
-        EXPECT_NEAR(heard->length(), 0.3f, 1e-3f);
-        int loudest = 0;
-        for (int v : heard->samples) loudest = std::max(loudest, std::abs(v));
-        heard = nullptr;
-        UnloadUnusedAssets();
-        return loudest / 32767.f;
+    auto loudest = [&] {
+        auto heard = Heard([&] { source->Play(), Frames(3); });
+        EXPECT_EQ(heard.size(), size_t(0.3 * 48000) * 2);
+        return Loudest(heard);
     };
-    EXPECT_NEAR(loudest([] {}), 0.5f, 0.01f);
-    EXPECT_NEAR(loudest([&] { mixer->SetFloat("VolumeMaster", -20); }), 0.05f, 0.005f);
-    EXPECT_EQ(loudest([&] { mixer->SetFloat("VolumeMaster", -80); }), 0);
-    EXPECT_EQ(loudest([&] { mixer->SetFloat("VolumeMaster", 0), source->mute = true; }), 0);
+    EXPECT_NEAR(loudest(), 0.5f, 0.01f);
+    mixer->SetFloat("VolumeMaster", -20);
+    EXPECT_NEAR(loudest(), 0.05f, 0.005f);
+    mixer->SetFloat("VolumeMaster", -80);
+    EXPECT_EQ(loudest(), 0);
+    mixer->SetFloat("VolumeMaster", 0), source->mute = true;
+    EXPECT_EQ(loudest(), 0);
     EXPECT_FALSE(mixer->SetFloat("VolumeNobody", 0));
     EXPECT_EQ(mixer->FindGroups("Master/SFX")[0]->path, "Master/SFX");
     EXPECT_NEAR(Load<AudioClip>("beep:440,0.25")->length(), 0.25f, 1e-3f);
+}
+
+TEST_F(SoundTest, ManyAtOnceAreTurnedDownRatherThanCutOff) {
+    auto many = Heard([&] {
+        for (int i = 0; i < 8; ++i) source->PlayOnce(source->clip());
+        Frames(2);
+    });
+    EXPECT_LT(Loudest(many), 0.99f);
+    size_t flat = 0;  // a wave that is cut off stands still at its top
+    for (size_t i = 2; i < many.size(); ++i) flat += std::abs(many[i]) > 30000 && many[i] == many[i - 2];
+    EXPECT_LT(flat, many.size() / 50);
+}
+
+TEST_F(SoundTest, ASourceWithoutANumberSilencesNobody) {
+    constexpr float none = std::numeric_limits<float>::quiet_NaN();
+    auto other = source->object->AddComponent<AudioSource>();
+    other->clip(source->clip());
+    for (float AudioSource::*field : {&AudioSource::volume, &AudioSource::pitch}) {
+        other.get()->*field = none;
+        other->Play();
+        EXPECT_NEAR(Loudest(Heard([&] { source->Play(), Frames(3); }), 0.1), 0.5f, 0.01f);
+        other.get()->*field = 1;
+        other->Stop();
+    }
+}
+
+TEST_F(SoundTest, ALongRecordingIsUnpackedWhileItPlays) {
+    AddAssetSource(FolderSource("tests/engine/device"));
+    source->clip(Load<AudioClip>("tone.ogg"));  // 12 seconds of 440 Hz
+    EXPECT_TRUE(source->clip()->recording->samples.empty());
+    EXPECT_FLOAT_EQ(source->clip()->length(), 12);
+    source->loop = true;
+    for (float pitch : {1.f, -1.f}) {  // across the loop's end either way
+        source->pitch = pitch, source->time(pitch > 0 ? 11.7f : 0.3f);
+        auto heard = Heard([&] { source->Play(), Frames(6); });
+        for (double part = 0.1; part < 0.9; part += 0.1) EXPECT_NEAR(Loudest(heard, part, part + 0.1), 0.5f, 0.05f) << pitch << " " << part;
+        EXPECT_NEAR(source->time(), pitch > 0 ? 0.3f : 11.7f, 0.001f);
+        source->Stop();
+    }
+}
+
+// The device writes a file here, at its own pace.
+struct SoundThread : SoundTest {
+    std::string path;
+
+    void SetUp() override {
+        SoundTest::SetUp();
+        path = (StartedWith().storage / "device").string();
+        setenv("SDL_AUDIODRIVER", "disk", 1), setenv("SDL_DISKAUDIOFILE", path.c_str(), 1);
+        ASSERT_TRUE(Audio::OpenDevice());
+        Time::Drive(0);
+    }
+    double Played() const { return double(std::filesystem::file_size(path)) / 4 / 48000; }
+    // When something is heard from then on, and when no more: seconds.
+    std::pair<double, double> Sounds(double from) const {
+        std::ifstream in(path, std::ios::binary);
+        in.seekg(std::streamoff(from * 48000) * 4);
+        std::pair<double, double> sounds{-1, -1};
+        int16_t sides[2];
+        for (int i = 0, silent = 0; in.read(reinterpret_cast<char*>(sides), sizeof sides); ++i) {
+            silent = std::abs(sides[0]) < 100 ? silent + 1 : 0;
+            if (!silent && sounds.first < 0) sounds.first = i / 48000.;
+            if (silent == 480 && sounds.first >= 0) return sounds.second = (i - silent) / 48000., sounds;
+        }
+        return sounds;
+    }
+};
+
+TEST_F(SoundThread, PlaysOnInALongFrameAndIsNeverLate) {
+    source->clip(AudioClip::Beep("long", 440, 0.5f));
+    source->Play();
+    Frame();
+    const double first = Played();
+    while (Played() < first + 0.8) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    Frame();
+    source->PlayOnce(AudioClip::Beep("short", 440, 0.1f));
+    const double second = Played();
+    while (Played() < second + 0.4) Frame();
+    Audio::CloseDevice();
+    for (auto [begin, length] : {std::pair(first, 0.5), {second, 0.1}}) {
+        auto [from, to] = Sounds(begin);
+        EXPECT_LT(from, 0.1);
+        EXPECT_NEAR(to - from, length, 0.01);
+    }
 }

@@ -1,3 +1,4 @@
+#include "engine/device/recording.h"
 #include "framework/ui/sound/MusicController.h"
 #include "framework/ui/sound/SoundEngine.h"
 #include "late-loader.h"
@@ -18,7 +19,8 @@ struct SoundTest : LateLoaderTest {
     }
     Ref<AudioClip> Clip(const std::string& name, float seconds = 100) {
         auto c = New<AudioClip>();
-        c->name(name), c->rate = 100, c->samples.resize(size_t(seconds * 200));
+        const auto count = size_t(seconds * 100);
+        c->name(name), c->recording = std::make_shared<Recording>(Recording{100, count, std::vector<int16_t>(2 * count)});
         return c;
     }
     static std::string Playing(const Ref<AudioSource>& s) { return s->isPlaying() && s->clip() ? s->clip()->name() : ""; }
@@ -144,7 +146,7 @@ TEST_F(SoundTest, ElementsSoundWhenTheyAreTapped) {
 static float Loudest(const Ref<AudioSource>& source) {
     std::string file = (std::filesystem::temp_directory_path() / Format("volume-{}.wav", getpid())).string();
     auto clip = New<AudioClip>();
-    clip->rate = 48000, clip->samples.assign(48000 * 2, 16000);
+    clip->recording = std::make_shared<Recording>(Recording{48000, 48000, std::vector<int16_t>(48000 * 2, 16000)});
     source->clip(clip), source->volume = 1;
     Audio::Record(file);
     source->Play();

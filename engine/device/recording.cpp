@@ -1,0 +1,176 @@
+#include "engine/device/recording.h"
+#include "engine/data/json.h"
+#include "engine/device/sound.h"
+#include <SDL.h>
+#include <random>
+#include <vorbis/vorbisfile.h>
+
+DESCRIBE(engine::AudioClip, engine::Asset) { VIEWS(length) }
+
+namespace engine {
+
+float AudioClip::length() const { return recording ? float(recording->count) / float(recording->rate) : 0; }
+
+static Ref<AudioClip> MakeClip(Recording&& r) {
+    if (r.packed.empty()) r.count = r.samples.size() / 2;
+    auto clip = New<AudioClip>();
+    clip->recording = std::make_shared<Recording>(std::move(r));
+    return clip;
+}
+
+// ---- notes -------------------------------------------------------------------------------------------------------------------
+
+// It glides to `endHertz`, and a plucked one dies away. Noise is the duller the lower it is.
+static void AddGlide(Recording& to, float hertz, float endHertz, float seconds, const std::string& wave, float volume, bool plucked) {
+    int count = int(seconds * to.rate), fade = std::min(count / 4 + 1, to.rate / 100);  // without clicks
+    std::minstd_rand noise;  // not the game's generator: loading a sound must not change its run
+    float turn = 0, hiss = 0;
+    for (int i = 0; i < count; ++i) {
+        float done = float(i) / count, step = Lerp(hertz, endHertz, done) / to.rate, v = std::sin(turn * 2 * Pi);
+        if (hertz <= 0) v = 0;
+        else if (wave == "square") v = turn < 0.5f ? 0.6f : -0.6f;
+        else if (wave == "noise")
+            v = (hiss = Lerp(hiss, float(noise() % 2001) / 1000 - 1, step * 2 * Pi)) / std::sqrt(Clamp(step * Pi, 0.01f, 1.f));
+        v *= volume * std::min({1.f, float(i) / fade, float(count - i) / fade}) * (plucked ? (1 - done) * (1 - done) : 1);
+        to.samples.insert(to.samples.end(), 2, int16_t(Clamp(v, -1.f, 1.f) * 32767));
+        turn += step, turn -= std::floor(turn);
+    }
+}
+Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float seconds) {
+    Recording r;
+    AddGlide(r, hertz, hertz, seconds, "sine", 0.5f, false);
+    auto clip = MakeClip(std::move(r));
+    clip->name(name);
+    return clip;
+}
+
+static Ref<AudioClip> ReadNotes(const std::string& bytes, const std::string& path) {
+    auto json = Json::Parse(bytes, path);
+    Recording r;
+    for (auto& n : json["notes"].items())
+        AddGlide(r, float(n[0].number()), float(n[2].number(n[0].number())), float(n[1].number(0.1)), json["wave"].text("sine"),
+                 float(json["volume"].number(0.5)), json["plucked"].boolean());
+    auto clip = MakeClip(std::move(r));
+    clip->name(json["name"].text());  // without one it goes by its file
+    return clip;
+}
+static const BuiltIn beep("beep", classOf<AudioClip>, [](const std::string& rest) -> Ref<Object> {
+    float hertz = 440, seconds = 0.1f;
+    std::sscanf(rest.c_str(), "%f,%f", &hertz, &seconds);
+    return AudioClip::Beep("beep " + rest, hertz, seconds);
+});
+
+// ---- WAV ---------------------------------------------------------------------------------------------------------------------
+
+static Ref<AudioClip> ReadWav(const std::string& bytes) {
+    SDL_AudioSpec spec;
+    uint8_t* data = nullptr;
+    uint32_t size = 0;
+    if (!SDL_LoadWAV_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1, &spec, &data, &size)) throw Error(SDL_GetError());
+    std::unique_ptr<uint8_t, decltype(&SDL_FreeWAV)> owned(data, SDL_FreeWAV);
+    SDL_AudioCVT convert;
+    if (SDL_BuildAudioCVT(&convert, spec.format, spec.channels, spec.freq, AUDIO_S16SYS, 2, spec.freq) < 0) throw Error(SDL_GetError());
+    std::vector<uint8_t> room(size_t(size) * size_t(std::max(convert.len_mult, 1)));
+    std::copy_n(data, size, room.begin());
+    convert.buf = room.data(), convert.len = int(size), convert.len_cvt = int(size);
+    if (convert.needed && SDL_ConvertAudio(&convert)) throw Error(SDL_GetError());
+    Recording r{.rate = spec.freq};
+    r.samples.resize(size_t(convert.len_cvt) / 4 * 2);
+    std::memcpy(r.samples.data(), room.data(), r.samples.size() * 2);
+    return MakeClip(std::move(r));
+}
+
+// ---- Ogg Vorbis --------------------------------------------------------------------------------------------------------------
+
+// An open file, whose bytes somebody else keeps.
+class OggVorbis {
+public:
+    explicit OggVorbis(const std::string& bytes) : bytes(bytes) {
+        static constexpr ov_callbacks calls{Read, Seek, nullptr, [](void* o) { return long(static_cast<OggVorbis*>(o)->at); }};
+        if (ov_open_callbacks(this, &file, nullptr, 0, calls)) throw Error("this is no Ogg Vorbis");
+        for (int i = 0; i < ov_streams(&file); ++i)
+            if (ov_info(&file, i)->channels != channels()) {
+                ov_clear(&file);
+                throw Error("the channels change within this Ogg Vorbis");
+            }
+    }
+    OggVorbis(const OggVorbis&) = delete;
+    ~OggVorbis() { ov_clear(&file); }
+
+    int channels() { return ov_info(&file, 0)->channels; }
+    int rate() { return int(ov_info(&file, 0)->rate); }
+    size_t count() { return size_t(std::max<ogg_int64_t>(ov_pcm_total(&file, -1), 0)); }
+    void GoTo(size_t sample) { ov_pcm_seek(&file, ogg_int64_t(sample)); }
+
+    // Adds some more samples; 0 at the end, below 0 where the file is damaged.
+    long Unpack(std::vector<int16_t>& to) {
+        int16_t some[4096];
+        int stream, sides = channels();
+        long got;
+        do got = ov_read(&file, reinterpret_cast<char*>(some), sizeof some, 0, 2, 1, &stream);
+        while (got == OV_HOLE);
+        for (int i = 0; i < got / 2; i += sides) to.push_back(some[i]), to.push_back(some[i + (sides > 1)]);
+        return got;
+    }
+
+private:
+    static size_t Read(void* to, size_t size, size_t count, void* o) {
+        auto& in = *static_cast<OggVorbis*>(o);
+        size_t n = std::min(size * count, in.bytes.size() - in.at);
+        std::memcpy(to, in.bytes.data() + in.at, n);
+        return in.at += n, n / std::max<size_t>(size, 1);
+    }
+    static int Seek(void* o, ogg_int64_t by, int from) {
+        auto& in = *static_cast<OggVorbis*>(o);
+        ogg_int64_t to = by + ogg_int64_t(from == SEEK_SET ? 0 : from == SEEK_CUR ? in.at : in.bytes.size());
+        if (to < 0 || to > ogg_int64_t(in.bytes.size())) return -1;
+        return in.at = size_t(to), 0;
+    }
+    const std::string& bytes;
+    size_t at = 0;
+    OggVorbis_File file;
+};
+
+static Ref<AudioClip> ReadOgg(const std::string& bytes) {
+    constexpr size_t LongestUnpacked = 10;  // seconds
+    OggVorbis file(bytes);
+    Recording r{.rate = file.rate(), .count = file.count()};
+    if (r.count > LongestUnpacked * size_t(r.rate)) r.packed = bytes;
+    else
+        while (long got = file.Unpack(r.samples))
+            if (got < 0) throw Error("this Ogg Vorbis is damaged");
+    return MakeClip(std::move(r));
+}
+
+RecordingReader::RecordingReader(std::shared_ptr<const Recording> r)
+    : recording(std::move(r)), data(recording->samples.data()), size(recording->samples.size() / 2) {
+    if (!recording->packed.empty()) packed = std::make_unique<OggVorbis>(recording->packed);
+}
+RecordingReader::RecordingReader(RecordingReader&&) = default;
+RecordingReader& RecordingReader::operator=(RecordingReader&&) = default;
+RecordingReader::~RecordingReader() = default;
+
+void RecordingReader::Unpack(size_t i) {
+    constexpr size_t Piece = 4096;
+    if (size && i == begin + size) {  // goes on; the last one stays, as two neighbours are read in turn
+        piece.erase(piece.begin(), piece.end() - 2);
+        begin = i - 1;
+    } else {
+        piece.clear();
+        begin = i - std::min(i, Piece / 2);  // who plays backwards finds the next ones too
+        packed->GoTo(begin);
+    }
+    while (piece.size() < 2 * Piece && packed->Unpack(piece) > 0) {}
+    piece.resize(std::max(piece.size(), 2 * Piece));  // what is damaged is silent
+    data = piece.data(), size = piece.size() / 2;
+}
+
+// Its first bytes tell what a file is: notes may stand in for a recording, under its name.
+static const Importer clips({".sound", ".wav", ".ogg", ".mp3"}, classOf<AudioClip>,
+                            [](const std::string& bytes, const std::string& path) -> Ref<Object> {
+                                if (bytes.starts_with("RIFF")) return ReadWav(bytes);
+                                if (bytes.starts_with("OggS")) return ReadOgg(bytes);
+                                return ReadNotes(bytes, path);
+                            });
+
+}
