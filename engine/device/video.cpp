@@ -15,6 +15,7 @@ void VideoPlayer::OnEnable() {
 }
 void VideoPlayer::Play() {
     if (playing_) return;
+    if (length > 0 && time_ >= length) time_ = 0;  // it has ended
     playing_ = true;
     started(Ref(this));
 }

@@ -2,6 +2,7 @@
 #include "engine/device/app.h"
 #include "engine/device/haptics.h"
 #include "engine/device/java.h"
+#include "engine/device/video.h"
 #include <gmock/gmock.h>
 
 using namespace engine;
@@ -70,6 +71,17 @@ TEST_F(DeviceTest, ComponentsHearOfTheApp) {
     App::Pause(false);
     Stop();
     EXPECT_EQ(got, "away pause go on focus quit");
+}
+
+TEST_F(DeviceTest, AFilmPlaysAgainAfterItsEnd) {
+    auto film = CreateObject("Film")->AddComponent<VideoPlayer>();
+    film->length = 0.3f;
+    RunFor(0.5);
+    EXPECT_FALSE(film->isPlaying());
+    film->Play();
+    RunFor(0.1);
+    EXPECT_TRUE(film->isPlaying());
+    EXPECT_NEAR(film->time(), 0.1, 0.01);
 }
 
 TEST_F(DeviceTest, TellsWhereItIs) {
