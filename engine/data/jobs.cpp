@@ -20,15 +20,28 @@ struct Arrivals {
     std::mutex mutex;
     std::deque<std::function<void()>> posted;     // one a frame
     std::vector<std::function<void()>> finished;  // all at once
-    int run = 0;                                  // counts the engine's runs
+    std::vector<std::function<void()>> late;      // from work of a run that has ended: only destroyed, as objects may hang on them
+    int run = 1;                                  // counts the engine's runs
 };
 Arrivals& arrivals = *new Arrivals;
+thread_local int runOfWork = 0;  // in which the work at hand was started; 0: this is none
+
+int CurrentRun() {
+    std::lock_guard lock(arrivals.mutex);
+    return runOfWork ? runOfWork : arrivals.run;
+}
+void Arrive(auto& at, std::function<void()> action) {
+    std::lock_guard lock(arrivals.mutex);
+    if (runOfWork && runOfWork != arrivals.run) arrivals.late.push_back(std::move(action));
+    else at.push_back(std::move(action));
+}
 
 void Deliver() {
-    std::vector<std::function<void()>> now;
+    std::vector<std::function<void()>> now, late;
     {
         std::lock_guard lock(arrivals.mutex);
         now.swap(arrivals.finished);
+        late.swap(arrivals.late);
         if (!arrivals.posted.empty()) {
             now.push_back(std::move(arrivals.posted.front()));
             arrivals.posted.pop_front();
@@ -38,10 +51,11 @@ void Deliver() {
 }
 void Forget() {
     std::deque<std::function<void()>> posted;  // destroyed without the lock: they may hold anything
-    std::vector<std::function<void()>> finished;
+    std::vector<std::function<void()>> finished, late;
     std::lock_guard lock(arrivals.mutex);
     posted.swap(arrivals.posted);
     finished.swap(arrivals.finished);
+    late.swap(arrivals.late);
     ++arrivals.run;
 }
 const AtStage deliver(Stage::Updated, Deliver), forget(Stage::Stopped, Forget);
@@ -80,10 +94,7 @@ Workers& workers = *new Workers;
 
 }
 
-void MainThread::Post(std::function<void()> action) {
-    std::lock_guard lock(arrivals.mutex);
-    arrivals.posted.push_back(std::move(action));
-}
+void MainThread::Post(std::function<void()> action) { Arrive(arrivals.posted, std::move(action)); }
 
 // ---- jobs ----------------------------------------------------------------------------------------------------------------------
 
@@ -92,6 +103,7 @@ struct Jobs::Handle::State {
     const int count, batch;
     const std::function<void(int, int)> piece;
     const std::vector<Handle> after;
+    const int run = CurrentRun();
     std::atomic<int64_t> next = 0;
     std::atomic<int> done = 0;
     std::mutex mutex = {};
@@ -99,6 +111,7 @@ struct Jobs::Handle::State {
 
     void Work() {
         for (const Handle& earlier : after) earlier.Wait();
+        const int outer = std::exchange(runOfWork, run);
         for (int64_t begin; (begin = next.fetch_add(batch)) < count;) {
             const int size = int(std::min<int64_t>(batch, count - begin));
             Guarded("a job", [&] { piece(int(begin), int(begin) + size); });
@@ -106,6 +119,7 @@ struct Jobs::Handle::State {
             std::lock_guard lock(mutex);
             all.notify_all();
         }
+        runOfWork = outer;
     }
 };
 
@@ -133,18 +147,11 @@ Jobs::Handle Jobs::ParallelFor(int count, int batch, std::function<void(int, int
 Jobs::Handle Jobs::Combine(std::vector<Handle> all) { return {std::make_shared<Handle::State>(0, 1, nullptr, std::move(all))}; }
 
 Jobs::Handle Jobs::Run(std::function<void()> work, std::function<void()> then) {
-    int run;
-    {
-        std::lock_guard lock(arrivals.mutex);
-        run = arrivals.run;
-    }
     return ParallelFor(
         1, 1,
-        [work = std::move(work), then = std::move(then), run](int, int) mutable {
+        [work = std::move(work), then = std::move(then)](int, int) mutable {
             Guarded("a job", std::exchange(work, nullptr));
-            if (!then) return;
-            std::lock_guard lock(arrivals.mutex);
-            if (run == arrivals.run) arrivals.finished.push_back(std::exchange(then, nullptr));
+            if (then) Arrive(arrivals.finished, std::exchange(then, nullptr));
         },
         1);
 }

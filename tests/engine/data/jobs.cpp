@@ -52,7 +52,13 @@ TEST(JobThreads, OfAnEndedRunStayAway) {
     bool came = false;
     {
         Engine engine;
-        Jobs::Run([&] { release.get_future().wait(); }, [&] { came = true; });
+        const auto asset = New<TextAsset>();  // whose references only the main thread may count
+        Jobs::Run(
+            [&] {
+                release.get_future().wait();
+                MainThread::Post([&] { came = true; });
+            },
+            [&, asset] { came = true; });
         MainThread::Post([&] { came = true; });
     }
     Engine engine;
@@ -60,6 +66,8 @@ TEST(JobThreads, OfAnEndedRunStayAway) {
     Jobs::Run([] { std::this_thread::sleep_for(std::chrono::milliseconds(20)); }, [&] { passed.set_value(); });
     for (auto done = passed.get_future(); done.wait_for(std::chrono::seconds(0)) != std::future_status::ready;) Frame();
     EXPECT_FALSE(came);
+    Frame();
+    EXPECT_TRUE(LiveObjects().empty());
 }
 
 TEST(JobThreads, BeginAfterThoseThatTheyNeed) {
