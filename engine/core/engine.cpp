@@ -60,6 +60,8 @@ void Start(const Options& o) {
 void Stop() {
     if (!running) return;
     quits = true;
+    for (auto& c : FindAllComponents<Component>())  // while everything is still there
+        if (c && c->Has(Hook::OnApplicationQuit) && c->activeAndEnabled()) Guarded(c->type().name, [&] { c->OnApplicationQuit(); });
     RunStage(Stage::Stopping);
     ClearRoutines();
     Internals::Clear();

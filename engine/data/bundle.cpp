@@ -6,6 +6,7 @@
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
 #include <mutex>
@@ -105,19 +106,27 @@ struct OpenFiles final : AssetSource {
     struct File {
         std::shared_ptr<const BundleFile> bundle;
         const BundleFile::Entry* entry;
+        std::string_view bytes() const { return bundle->Bytes(*entry); }
     };
     std::mutex lock;
     std::unordered_map<std::string, List<File>> files;  // of several under one path the newest counts
 
-    void Add(const std::string& path, File file) {
-        std::lock_guard hold(lock);
-        files[path].Add(std::move(file));
-    }
-    bool Remove(const std::string& path, const BundleFile::Entry& entry) {  // true: no other bundle has such a file
+    // Both tell which file the path stood for, when it now stands for other bytes.
+    const BundleFile::Entry* Add(const std::string& path, File file) {
         std::lock_guard hold(lock);
         auto& same = files[path];
+        const auto* hidden = same.empty() || same.Last().bytes() == file.bytes() ? nullptr : same.Last().entry;
+        same.Add(std::move(file));
+        return hidden;
+    }
+    const BundleFile::Entry* Remove(const std::string& path, const BundleFile::Entry& entry) {
+        std::lock_guard hold(lock);
+        auto& same = files[path];
+        const File newest = same.Last();
         std::erase_if(same, [&](const File& file) { return file.entry == &entry; });
-        return same.empty() && files.erase(path);
+        const bool changed = newest.entry == &entry && (same.empty() || same.Last().bytes() != newest.bytes());
+        if (same.empty()) files.erase(path);
+        return changed ? &entry : nullptr;
     }
     std::optional<std::string> Read(const std::string& path) override {
         std::unique_lock hold(lock);
@@ -125,7 +134,7 @@ struct OpenFiles final : AssetSource {
         if (same == files.end()) return {};
         const File file = same->second.Last();
         hold.unlock();
-        return file.bundle->Read(*file.entry);
+        return std::string(file.bytes());
     }
     std::vector<std::string> Files(const std::string& prefix) override {
         std::lock_guard hold(lock);
@@ -147,6 +156,7 @@ struct OpenFiles final : AssetSource {
 };
 
 List<Ref<Bundle>> open;
+std::unordered_map<const BundleFile::Entry*, List<Ref<Object>>> hiddenAssets;  // made of a file before a newer one took its path
 
 std::string FileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 std::string Stem(const std::string& path) { return path.substr(0, path.rfind('.')); }
@@ -237,7 +247,8 @@ Ref<Bundle> Bundle::Open(std::shared_ptr<const BundleFile> content) {
     bundle->file = content;
     for (const auto& entry : content->entries()) {
         (entry.path.ends_with(".scene") ? bundle->scenePaths_ : bundle->assetNames_).Add(entry.path);
-        OpenFiles::the().Add(PathInSource(entry), {content, &entry});
+        const std::string path = PathInSource(entry);
+        if (auto* hidden = OpenFiles::the().Add(path, {content, &entry})) hiddenAssets[hidden].AddRange(ForgetAsset(path));
     }
     open.Add(bundle);
     return bundle;
@@ -285,8 +296,10 @@ void Bundle::Unload(bool destroyAssets) {
     Ref<Bundle> keep(this);
     for (const auto& entry : file->entries()) {
         const std::string path = PathInSource(entry);
-        if (!OpenFiles::the().Remove(path, entry)) continue;
-        for (const auto& asset : ForgetAsset(path))
+        auto assets = hiddenAssets.extract(&entry);
+        auto made = assets ? std::move(assets.mapped()) : List<Ref<Object>>();
+        if (OpenFiles::the().Remove(path, entry)) made.AddRange(ForgetAsset(path));
+        for (const auto& asset : made)
             if (destroyAssets) DestroyNow(asset);
     }
     open.Remove(keep);
@@ -363,6 +376,25 @@ std::string Find(const std::string& name, const std::string& hash) {
     return path->string();
 }
 
+// Looking through thousands of files takes a while: not for the main thread.
+static void Trim(const fs::path& folder, int64_t most) {
+    try {
+        std::multimap<fs::file_time_type, fs::path> byAge;
+        int64_t total = 0;
+        for (const auto& each : fs::recursive_directory_iterator(folder)) {
+            if (!each.is_regular_file()) continue;
+            total += int64_t(each.file_size());
+            byAge.emplace(each.last_write_time(), each.path());
+        }
+        for (auto& [time, path] : byAge) {
+            if (total <= most) break;
+            if (fs::last_write_time(path) != time) continue;  // used since then
+            total -= int64_t(fs::file_size(path));
+            fs::remove(path);
+        }
+    } catch (const fs::filesystem_error&) {}  // files come and go meanwhile; the next one looks again
+}
+
 void Store(const std::string& name, const std::string& hash, std::string_view bytes) {
     const auto path = PathOf(name, hash);
     if (!path) return;
@@ -375,17 +407,9 @@ void Store(const std::string& name, const std::string& hash, std::string_view by
         if (!file) throw Error("can't write " + path->string());
         fs::rename(fresh, *path);
 
-        std::multimap<fs::file_time_type, fs::path> byAge;
-        int64_t total = 0;
-        for (const auto& each : fs::recursive_directory_iterator(folder)) {
-            if (!each.is_regular_file()) continue;
-            total += int64_t(each.file_size());
-            byAge.emplace(each.last_write_time(), each.path());
-        }
-        for (auto oldest = byAge.begin(); oldest != byAge.end() && total > mostBytes; ++oldest) {
-            total -= int64_t(fs::file_size(oldest->second));
-            fs::remove(oldest->second);
-        }
+        static std::atomic<bool> trimming = false;
+        if (trimming.exchange(true)) return;
+        Jobs::Run([folder = folder, most = mostBytes] { Trim(folder, most), trimming = false; });
     });
 }
 

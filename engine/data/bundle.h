@@ -39,7 +39,7 @@ public:
 
     const List<Entry>& entries() const { return entries_; }
     const List<std::string>& needs() const { return needs_; }
-    std::string Read(const Entry& entry) const { return bytes_.substr(entry.at, entry.size); }
+    std::string_view Bytes(const Entry& entry) const { return std::string_view(bytes_).substr(entry.at, entry.size); }
 
 private:
     std::string bytes_;
@@ -87,7 +87,7 @@ public:
     std::shared_ptr<AssetRequest> LoadAllAsync();
 
     // Assets that go with their bundle are destroyed objects from then on, also where something still uses them. Those of a file
-    // that is open twice go with the last one.
+    // that is open twice, with the same bytes, go with the last one.
     void Unload(bool destroyAssets);
     static void UnloadEverything(bool destroyAssets);
 

@@ -78,7 +78,6 @@ static void Tell(Hook hook, const std::function<void(Component&)>& call) {
     for (auto& c : FindAllComponents<Component>())
         if (c && c->Has(hook) && c->activeAndEnabled()) Guarded(c->type().name, [&] { call(*c); });
 }
-static const AtStage quitting(Stage::Stopping, [] { Tell(Hook::OnApplicationQuit, [](Component& c) { c.OnApplicationQuit(); }); });
 void Pause(bool paused) {
     auto pause = [&] { Tell(Hook::OnApplicationPause, [&](Component& c) { c.OnApplicationPause(paused); }); };
     if (!paused) pause();

@@ -10,6 +10,11 @@ using namespace engine;
 
 namespace {
 
+struct Last : Component {
+    static inline bool found = false;
+    void OnApplicationQuit() override { found = bool(Load<TextAsset>("tables/hero.csv")); }
+};
+
 struct Assets : testing::Test {
     const std::string bytes = WriteBundle({.files = {{"Tables/Hero.csv", "a,b"}, {"hero.prefab", R"({"name": "Hero"})"}}});
     Assets() { Start({.headless = true, .frameSeconds = 0.01}); }
@@ -17,6 +22,8 @@ struct Assets : testing::Test {
 };
 
 }
+
+DESCRIBE(Last, Component) {}
 
 TEST_F(Assets, OfABundleThatIsOpenTwiceGoWithTheLast) {
     const auto first = Bundle::LoadMemory(bytes), second = Bundle::LoadMemoryAsync(bytes, Crc32(bytes))->bundle();
@@ -30,6 +37,27 @@ TEST_F(Assets, OfABundleThatIsOpenTwiceGoWithTheLast) {
     EXPECT_FALSE(table);
 }
 
+TEST_F(Assets, OfAPathAreThoseOfTheNewestBundle) {
+    auto open = [](const char* text) { return Bundle::LoadMemory(WriteBundle({.files = {{"ui/a.txt", text}}})); };
+    auto text = [](const Ref<Object>& asset) { return As<TextAsset>(asset)->text; };
+    const auto older = open("old");
+    const auto replaced = older->Load("ui/a.txt");
+    const auto newer = open("new");
+    const auto fresh = newer->Load("ui/a.txt");
+    EXPECT_EQ(text(replaced) + text(fresh), "oldnew");
+    newer->Unload(false);
+    EXPECT_EQ(text(older->Load("ui/a.txt")), "old");
+    older->Unload(true);
+    EXPECT_TRUE(fresh && !replaced);
+}
+
+TEST_F(Assets, AreThereUntilTheAppHasQuit) {
+    const auto bundle = Bundle::LoadMemory(bytes);
+    CreateObject("Last")->AddComponent<Last>();
+    Stop();
+    EXPECT_TRUE(Last::found);
+}
+
 TEST_F(Assets, NoCutOrChangedBundleIsTakenForWhole) {
     for (size_t i = 0; i < bytes.size(); ++i) {
         EXPECT_THROW(BundleFile(bytes.substr(0, i)), Error) << i;
@@ -38,9 +66,19 @@ TEST_F(Assets, NoCutOrChangedBundleIsTakenForWhole) {
         EXPECT_THROW(BundleFile(changed, Crc32(bytes)), Error) << i;
         try {  // unchecked it may pass, but never leads outside its bytes
             const BundleFile file(changed);
-            for (const auto& entry : file.entries()) EXPECT_EQ(file.Read(entry).size(), entry.size);
+            for (const auto& entry : file.entries()) EXPECT_EQ(file.Bytes(entry).size(), entry.size);
         } catch (const Error&) {}
     }
+}
+
+TEST_F(Assets, FetchedLongAgoMakeRoom) {
+    const TemporaryFolder folder;
+    BundleCache::Use(folder.path, 25);
+    for (const char* name : {"first", "second"}) BundleCache::Store(name, "", "ten bytes.");
+    const auto found = BundleCache::Find("first", ""), old = BundleCache::Find("second", "");
+    std::filesystem::last_write_time(old, std::filesystem::last_write_time(found) - std::chrono::hours(1));
+    while (std::filesystem::exists(old)) BundleCache::Store("third", "", "ten bytes.");  // on another thread, unless that is busy
+    EXPECT_TRUE(std::filesystem::exists(found) && !BundleCache::Find("third", "").empty());
 }
 
 TEST_F(Assets, BuiltInOnesAreFoundWithoutTheirEnding) {
