@@ -41,8 +41,7 @@ Value LiveJson(const JsonAccess& with) {
         };
         return list;
     }
-    const Json plain = CopyOfJson(with);
-    return plain.isNumber() && !plain.isWhole() ? Value(plain.number()) : FromJson<Value>(plain);  // with all its digits
+    return FromJson<Value>(CopyOfJson(with));
 }
 
 }

@@ -203,7 +203,7 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
         switch (json.kind()) {
         case Json::Kind::Bool: v = json.boolean(); break;
         case Json::Kind::Number:
-            if (!json.isWhole()) v = float(json.number());
+            if (!json.isWhole()) v = json.number();
             else if (json.integer() == int(json.integer())) v = int(json.integer());
             else v = json.integer();
             break;
