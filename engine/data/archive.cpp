@@ -6,6 +6,8 @@
 #include <minizip/unzip.h>
 #include <minizip/zip.h>
 #include <minizip/crypt.h>
+#include <mutex>
+#include <unordered_map>
 
 namespace engine {
 
@@ -17,10 +19,15 @@ static bool IsEmptyArchive(std::string_view bytes) {
     return bytes.size() >= 22 && bytes.starts_with("PK\5\6\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0"sv);
 }
 
+struct ZipReader::Table {
+    std::vector<ZipEntry> entries;
+    std::unordered_map<std::string_view, const ZipEntry*> byName;
+};
+
 struct ZipReader::Data {
     unzFile file = nullptr;
     std::string bytes;
-    std::vector<ZipEntry> entries;
+    std::shared_ptr<const Table> table = std::make_shared<const Table>();
 
     ~Data() {
         if (file) unzClose(file);
@@ -28,6 +35,7 @@ struct ZipReader::Data {
 
     void Index(const std::string& place) {
         if (!file) throw Error(Format("{}: not a zip archive", place));
+        auto made = std::make_shared<Table>();
         for (int code = unzGoToFirstFile(file); code != UNZ_END_OF_LIST_OF_FILE; code = unzGoToNextFile(file)) {
             unz_file_info64 info;
             unz64_file_pos at;
@@ -45,8 +53,10 @@ struct ZipReader::Data {
             const Date date{int(t.tm_year), int(t.tm_mon) + 1, int(t.tm_mday), int(t.tm_hour), int(t.tm_min), int(t.tm_sec)};
             entry.time = date.localMilliseconds() / 1000;
             entry.at[0] = at.pos_in_zip_directory, entry.at[1] = at.num_of_file;
-            entries.push_back(std::move(entry));
+            made->entries.push_back(std::move(entry));
         }
+        for (auto& entry : made->entries) made->byName.emplace(entry.name, &entry);
+        table = made;
     }
 };
 
@@ -60,6 +70,10 @@ ZipReader::ZipReader(const std::string& path) : data(std::make_unique<Data>()) {
     if (in.read(head, sizeof head) && IsEmptyArchive({head, sizeof head})) return;
     data->file = unzOpen64(path.c_str());
     data->Index(path);
+}
+ZipReader::ZipReader(const std::string& path, const ZipReader& other) : data(std::make_unique<Data>()) {
+    data->file = unzOpen64(path.c_str());
+    data->table = other.data->table;
 }
 
 ZipReader ZipReader::Of(std::string bytes) {
@@ -78,12 +92,11 @@ ZipReader ZipReader::Of(std::string bytes) {
     return ZipReader(std::move(data));
 }
 
-const std::vector<ZipEntry>& ZipReader::entries() const { return data->entries; }
+const std::vector<ZipEntry>& ZipReader::entries() const { return data->table->entries; }
 
 const ZipEntry* ZipReader::Find(std::string_view name) const {
-    for (auto& entry : data->entries)
-        if (entry.name == name) return &entry;
-    return nullptr;
+    auto found = data->table->byName.find(name);
+    return found == data->table->byName.end() ? nullptr : found->second;
 }
 
 // The library as packaged can't encrypt; its header can.
@@ -290,21 +303,22 @@ namespace {
 
 constexpr std::string_view PackageScheme = "jar:file://", FileScheme = "file://";
 
-// The package stays open, as reading its table takes longer than reading most of its files.
+// The package's table is kept, as reading it takes longer than reading most of its files. Those who read have a handle each.
 struct Package {
     std::mutex mutex;
     std::string path;
-    std::optional<ZipReader> reader;
+    std::filesystem::file_time_type written;
+    std::shared_ptr<const ZipReader> reader;
 
-    const ZipEntry* Find(const std::string& address) {
-        const size_t mark = address.find("!/");
-        if (mark == address.npos) return nullptr;
-        const std::string wanted = address.substr(PackageScheme.size(), mark - PackageScheme.size());
-        if (!reader || path != wanted) {
-            reader.emplace(wanted);
-            path = wanted;
+    std::shared_ptr<const ZipReader> Open(const std::string& wanted) {
+        std::lock_guard lock(mutex);
+        std::error_code missing;
+        const auto time = std::filesystem::last_write_time(wanted, missing);
+        if (!reader || path != wanted || written != time) {
+            reader = std::make_shared<ZipReader>(wanted);
+            path = wanted, written = time;
         }
-        return reader->Find(std::string_view(address).substr(mark + 2));
+        return reader;
     }
 };
 Package& package = *new Package;  // never destroyed: a worker may outlive the end of main
@@ -314,35 +328,55 @@ const AtStage stopped(Stage::Stopped, [] {
     package.reader.reset();
 });
 
-std::string PathOf(const std::string& address) { return address.substr(address.starts_with(FileScheme) ? FileScheme.size() : 0); }
+// An address taken apart: a file, or one in a package.
+struct Place {
+    std::string path;
+    std::shared_ptr<const ZipReader> package;
+    const ZipEntry* entry = nullptr;
+    uint64_t size;
+
+    explicit Place(const std::string& address) : path(address.substr(address.starts_with(FileScheme) ? FileScheme.size() : 0)) {
+        std::error_code missing;
+        if (!address.starts_with(PackageScheme)) {
+            size = std::filesystem::file_size(path, missing);
+        } else if (const size_t mark = address.find("!/"); mark != address.npos) {
+            path = address.substr(PackageScheme.size(), mark - PackageScheme.size());
+            package = engine::package.Open(path);
+            entry = package->Find(std::string_view(address).substr(mark + 2));
+            size = entry ? entry->size : 0;
+        }
+        if (missing || (!entry && address.starts_with(PackageScheme))) throw Error("no such file");
+    }
+    ZipReader Reader() const { return ZipReader(path, *package); }
+};
 
 }
 
 std::optional<uint64_t> FileSize(const std::string& address) {
     try {
-        if (!address.starts_with(PackageScheme)) return std::filesystem::file_size(PathOf(address));
-        std::lock_guard lock(package.mutex);
-        if (auto* entry = package.Find(address)) return entry->size;
-    } catch (const std::exception&) {}  // a missing file or package
-    return std::nullopt;
+        return Place(address).size;
+    } catch (const Error&) {
+        return std::nullopt;
+    }
 }
 
 std::string FileBytes(const std::string& address, size_t offset) {
-    const auto size = FileSize(address);
-    if (!size) throw Error("no such file");
-    if (*size < offset) throw Error("the file ends too soon");
-    if (address.starts_with(PackageScheme)) {
-        std::lock_guard lock(package.mutex);
-        auto* entry = package.Find(address);
-        if (!entry) throw Error("no such file");
-        std::string bytes = package.reader->Read(*entry, entry->size);
-        bytes.erase(0, offset);
-        return bytes;
-    }
-    std::ifstream file(PathOf(address), std::ios::binary);
-    std::string bytes(*size - offset, '\0');
+    const Place place(address);
+    if (place.size < offset) throw Error("the file ends too soon");
+    if (place.entry) return place.Reader().Read(*place.entry, place.size).erase(0, offset);
+    std::ifstream file(place.path, std::ios::binary);
+    std::string bytes(place.size - offset, '\0');
     if (!file.seekg(std::streamoff(offset)).read(bytes.data(), std::streamsize(bytes.size()))) throw Error("the file can't be read");
     return bytes;
+}
+
+void ReadPieces(const std::string& address, const std::function<void(std::string_view piece)>& sink) {
+    const Place place(address);
+    if (place.entry) return place.Reader().Read(*place.entry, sink);
+    std::ifstream file(place.path, std::ios::binary);
+    std::string piece(256 << 10, '\0');
+    while (file.read(piece.data(), std::streamsize(piece.size())), file.gcount() > 0) sink({piece.data(), size_t(file.gcount())});
+    if (!file.eof()) throw Error("the file can't be read");
 }
 
 }

@@ -26,6 +26,7 @@ struct ZipEntry {
 class ZipReader {
 public:
     explicit ZipReader(const std::string& path);
+    ZipReader(const std::string& path, const ZipReader& other);  // the same file for another thread: its table isn't read again
     static ZipReader Of(std::string bytes);
     ZipReader(ZipReader&&);
     ~ZipReader();
@@ -37,6 +38,7 @@ public:
     std::string Read(const ZipEntry& entry, size_t largest, const std::string& password = {});
 
 private:
+    struct Table;
     struct Data;
     explicit ZipReader(std::unique_ptr<Data> data);
     std::unique_ptr<Data> data;
@@ -69,6 +71,7 @@ std::optional<std::filesystem::path> PathBelow(const std::filesystem::path& fold
 
 // A file by its path, by a "file://" address, or inside a package: "jar:file:///game.apk!/assets/name". Any thread.
 std::optional<uint64_t> FileSize(const std::string& address);          // none: there is no such file
-std::string FileBytes(const std::string& address, size_t offset = 0);  // throws Error
+std::string FileBytes(const std::string& address, size_t offset = 0);  // throws Error, as does the next one
+void ReadPieces(const std::string& address, const std::function<void(std::string_view piece)>& sink);
 
 }

@@ -143,24 +143,33 @@ std::string Gzip(std::string_view bytes) {
     return out;
 }
 
-void Gunzip(std::string_view bytes, const std::function<void(std::string_view)>& sink) {
-    z_stream raw{};
-    if (inflateInit2(&raw, 15 + 16) != Z_OK) throw Error("gzip: out of memory");
-    std::unique_ptr<z_stream, decltype(&inflateEnd)> stream(&raw, inflateEnd);
+Gunzipper::Gunzipper() : stream(new z_stream{}) {
+    if (inflateInit2(stream.get(), 15 + 16) != Z_OK) throw Error("gzip: out of memory");
+}
+Gunzipper::~Gunzipper() { inflateEnd(stream.get()); }
+
+void Gunzipper::Add(std::string_view bytes, const std::function<void(std::string_view)>& sink) {
     stream->next_in = const_cast<Bytef*>(Bytes(bytes));
     stream->avail_in = uInt(Size(bytes));
     char piece[16384];
-    for (;;) {
-        stream->next_out = reinterpret_cast<Bytef*>(piece);
-        stream->avail_out = sizeof piece;
-        int result = inflate(stream.get(), Z_NO_FLUSH);
-        if (size_t size = sizeof piece - stream->avail_out) sink({piece, size});
-        if (result == Z_STREAM_END) {
-            // A gzip file may be several, one behind the other; other bytes behind the end don't matter.
+    do {
+        if (ended_) {  // it may be several, one behind the other; other bytes behind the end don't matter
             if (stream->avail_in < 2 || stream->next_in[0] != 0x1f || stream->next_in[1] != 0x8b) return;
             inflateReset(stream.get());
-        } else if (result != Z_OK) throw Error("gzip: damaged or cut data");
-    }
+        }
+        stream->next_out = reinterpret_cast<Bytef*>(piece);
+        stream->avail_out = sizeof piece;
+        const int result = inflate(stream.get(), Z_NO_FLUSH);
+        if (size_t size = sizeof piece - stream->avail_out) sink({piece, size});
+        ended_ = result == Z_STREAM_END;
+        if (!ended_ && result != Z_OK && result != Z_BUF_ERROR) throw Error("gzip: damaged data");
+    } while (stream->avail_in || !stream->avail_out);
+}
+
+void Gunzip(std::string_view bytes, const std::function<void(std::string_view)>& sink) {
+    Gunzipper all;
+    all.Add(bytes, sink);
+    if (!all.ended()) throw Error("gzip: cut data");
 }
 
 std::string Gunzip(std::string_view bytes, size_t largest) {

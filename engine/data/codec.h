@@ -1,8 +1,11 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
+
+struct z_stream_s;
 
 // Digests, ciphers and compression over well-kept libraries. Bytes travel in strings. What can't be decoded (a wrong key, broken
 // or cut data) throws Error. Nothing here keeps state between calls: any thread may call it.
@@ -29,6 +32,17 @@ std::string DesDecrypt(std::string_view bytes, std::string_view key);
 std::string Gzip(std::string_view bytes);
 void Gunzip(std::string_view bytes, const std::function<void(std::string_view piece)>& sink);
 std::string Gunzip(std::string_view bytes, size_t largest);
+class Gunzipper {  // for data that comes in pieces
+public:
+    Gunzipper();
+    ~Gunzipper();
+    void Add(std::string_view bytes, const std::function<void(std::string_view piece)>& sink);
+    bool ended() const { return ended_; }  // what came is whole
+
+private:
+    std::unique_ptr<z_stream_s> stream;
+    bool ended_ = false;
+};
 std::string LzoPack(std::string_view bytes);                       // LZO1X-1
 std::string LzoUnpack(std::string_view bytes, size_t largest);     // what follows the end mark doesn't matter
 size_t LzoUnpack(std::string_view bytes, char* out, size_t room);  // into a buffer; nothing may follow the end mark

@@ -92,6 +92,8 @@ SocketWait Socket::Connect() {
         }
         int on = 1;
         setsockopt(file, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+        // Where others follow, one that doesn't answer is given up after three seconds instead of two minutes.
+        if (!addresses.empty()) setsockopt(file, IPPROTO_TCP, TCP_SYNCNT, &on, sizeof on);
         if (connect(file, reinterpret_cast<const sockaddr*>(address.bytes.data()), static_cast<socklen_t>(address.bytes.size())) == 0)
             return {};
         failure = errno;

@@ -1,6 +1,8 @@
 #include "engine/net/web.h"
 #include "engine/net/certificates.h"
 #include "engine/core/describe.h"
+#include "engine/data/archive.h"
+#include "engine/data/codec.h"
 #include "engine/data/text.h"
 
 #include <algorithm>
@@ -9,13 +11,12 @@
 #include <condition_variable>
 #include <csignal>
 #include <cstring>
-#include <fstream>
 #include <mutex>
+#include <optional>
 #include <random>
 #include <thread>
 
 #include <curl/curl.h>
-#include <minizip/unzip.h>
 
 namespace engine {
 
@@ -94,7 +95,10 @@ struct WebRequest::Transfer {
 
     CURL* curl = nullptr;  // all below: the web thread's own
     curl_slist *headers = nullptr, *commands = nullptr;
+    std::string host;  // with its port
     size_t uploaded = 0;
+    bool offersGzip = false, packed = false;
+    std::optional<Gunzipper> unpacking;
     Clock::time_point lastByte = Clock::now();
     char message[CURL_ERROR_SIZE] = "";
 
@@ -159,6 +163,21 @@ struct WebRequest::Transfer {
         return !ended;
     }
 
+    // Unpacked here and not by curl, which takes an answer that is cut off for whole when its length isn't announced.
+    bool Body(std::string_view bytes) {
+        if (!packed) return Data(bytes);
+        lastByte = Clock::now();
+        try {
+            if (!unpacking) unpacking.emplace();
+            unpacking->Add(bytes, [this](std::string_view piece) {
+                if (!Data(piece)) throw Error("stopped by the receiver");
+            });
+        } catch (const Error& e) {
+            End(true, e.what());
+        }
+        return !ended;
+    }
+
     // What acts on a name is sent as commands in the name's folder.
     void PlanFtpCommands() {
         if (call.method != "DELE" && call.method != "MKD" && call.method != "RENAME") return;
@@ -178,6 +197,7 @@ struct WebRequest::Transfer {
         if (line.starts_with("HTTP/")) {  // each redirect brings a head of its own
             reply.headers.clear();
             reply.length = -1;
+            packed = false;
             return;
         }
         size_t colon = line.find(':');
@@ -188,6 +208,7 @@ struct WebRequest::Transfer {
         reply.status = static_cast<int>(status);
         if (status < 200 || (status / 100 == 3 && !reply.header("Location").empty())) return;
         if (auto length = reply.header("Content-Length"); !length.empty()) reply.length = std::atoll(length.c_str());
+        packed = offersGzip && Same(reply.header("Content-Encoding"), "gzip");
         TellHead();
     }
 
@@ -198,37 +219,18 @@ struct WebRequest::Transfer {
     }
 
     // Files are read here and not by curl, which would take "?", "#" and "%" in a plain path for marks of an address.
-    void ReadFile(const std::string& path) {
-        std::ifstream file(path, std::ios::binary);
-        if (!file) file.open(Unescape(path), std::ios::binary);
-        file.seekg(0, std::ios::end);
-        if (!file || file.tellg() < 0) return End(true, "cannot read " + path);
-        Note(reply.length, file.tellg());
-        file.seekg(0);
-        std::string piece(256 << 10, 0);
-        while (file.read(piece.data(), static_cast<std::streamsize>(piece.size())), file.gcount() > 0)
-            if (!Data({piece.data(), static_cast<size_t>(file.gcount())})) return End(true, "stopped by the receiver");
-        if (file.bad()) return End(true, "cannot read " + path);
-        Note(reply.status, 200);
-        End(false, "");
-    }
-
-    void ReadPackage(const std::string& package, const std::string& name) {
-        std::unique_ptr<void, int (*)(unzFile)> zip(unzOpen64(package.c_str()), [](unzFile file) { return unzClose(file); });
-        if (!zip) return End(true, "cannot open " + package);
-        unz_file_info64 info;
-        if (unzLocateFile(zip.get(), name.c_str(), 1) != UNZ_OK ||
-            unzGetCurrentFileInfo64(zip.get(), &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK ||
-            unzOpenCurrentFile(zip.get()) != UNZ_OK)
-            return End(true, package + " has no " + name);
-        Note(reply.length, static_cast<int64_t>(info.uncompressed_size));
-        std::string piece(256 << 10, 0);
-        int count;
-        while ((count = unzReadCurrentFile(zip.get(), piece.data(), static_cast<unsigned>(piece.size()))) > 0)
-            if (!Data({piece.data(), static_cast<size_t>(count)})) return End(true, "stopped by the receiver");
-        if (count < 0 || unzCloseCurrentFile(zip.get()) != UNZ_OK) return End(true, name + " in " + package + " is damaged");
-        Note(reply.status, 200);
-        End(false, "");
+    void ReadLocal() {
+        try {
+            if (!FileSize(call.url)) call.url = Unescape(call.url);
+            if (auto size = FileSize(call.url)) Note(reply.length, int64_t(*size));
+            ReadPieces(call.url, [this](std::string_view piece) {
+                if (!Data(piece)) throw Error("stopped by the receiver");
+            });
+            Note(reply.status, 200);
+            End(false, "");
+        } catch (const Error& e) {
+            End(true, Format("{}: {}", call.url, e.what()));
+        }
     }
 };
 
@@ -237,7 +239,7 @@ namespace {
 using Transfer = WebRequest::Transfer;
 
 size_t OnBody(char* data, size_t, size_t count, void* transfer) {
-    return static_cast<Transfer*>(transfer)->Data({data, count}) ? count : count + 1;  // any other number ends the transfer
+    return static_cast<Transfer*>(transfer)->Body({data, count}) ? count : count + 1;  // any other number ends the transfer
 }
 
 size_t OnHeader(char* data, size_t, size_t count, void* transfer) {
@@ -294,18 +296,24 @@ public:
     void Wake() { curl_multi_wakeup(multi); }
 
 private:
+    static constexpr int MostOfAHost = 32;  // at once
+
     void Run() {
         while (!stop) {
-            std::vector<std::shared_ptr<Transfer>> starting;
             {
                 std::lock_guard lock(mutex);
-                starting.swap(fresh);
+                std::ranges::move(fresh, std::back_inserter(waiting));
+                fresh.clear();
             }
-            for (auto& transfer : starting) {
+            // Their limits of time begin with their start.
+            std::erase_if(waiting, [this](auto& transfer) {
+                if (!transfer->done && std::ranges::count(running, transfer->host, &Transfer::host) >= MostOfAHost) return false;
                 Start(transfer);
                 if (transfer->done) transfer->DropCallbacks();
-            }
+                return true;
+            });
 
+            const size_t busy = running.size();
             int count;
             curl_multi_perform(multi, &count);
             while (CURLMsg* message = curl_multi_info_read(multi, &count))
@@ -324,12 +332,14 @@ private:
                     Remove(i);
                 }
             }
-            curl_multi_poll(multi, nullptr, 0, watching ? 50 : 1000, nullptr);
+            const bool hasRoom = !waiting.empty() && running.size() < busy;
+            curl_multi_poll(multi, nullptr, 0, hasRoom ? 0 : watching ? 50 : 1000, nullptr);
         }
         while (!running.empty()) {
             running.back()->End(true, "the app ends");
             Remove(running.size() - 1);
         }
+        for (auto& transfer : waiting) transfer->End(true, "the app ends"), transfer->DropCallbacks();
     }
 
     void Start(const std::shared_ptr<Transfer>& transfer) {
@@ -337,12 +347,7 @@ private:
         auto& call = t.call;
         if (t.done) return;
         t.lastByte = Clock::now();
-        if (StartsWith(call.url, "file://")) return t.ReadFile(call.url.substr(7));
-        if (StartsWith(call.url, "jar:file://")) {
-            size_t mark = call.url.find("!/");
-            if (mark == std::string::npos) return t.End(true, "no file named in " + call.url);
-            return t.ReadPackage(call.url.substr(11, mark - 11), call.url.substr(mark + 2));
-        }
+        if (StartsWith(call.url, "file://") || StartsWith(call.url, "jar:file://")) return t.ReadLocal();
 
         const bool ftp = t.ftp();
         if (ftp && HasControl(Unescape(call.url) + (call.method == "RENAME" ? call.body : "")))
@@ -361,6 +366,9 @@ private:
         t.headers = curl_slist_append(t.headers, "Expect:");  // many servers never answer "100-continue"
         if (!type && call.method == "POST") t.headers = curl_slist_append(t.headers, "Content-Type: application/octet-stream");
 
+        t.offersGzip = call.compressed && !range && !ftp;
+        if (t.offersGzip) t.headers = curl_slist_append(t.headers, "Accept-Encoding: gzip");
+
         if (ftp) t.PlanFtpCommands();
 
         CURL* curl = t.curl = curl_easy_init();
@@ -375,7 +383,6 @@ private:
         set(CURLOPT_PROXY, "");
         CheckCertificates(curl);
         set(CURLOPT_HTTPHEADER, t.headers);
-        if (call.compressed && !range) set(CURLOPT_ACCEPT_ENCODING, "gzip");
         if (call.timeout > 0) set(CURLOPT_TIMEOUT_MS, std::max(1L, static_cast<long>(call.timeout * 1000)));
         if (call.connect > 0) set(CURLOPT_CONNECTTIMEOUT_MS, std::max(1L, static_cast<long>(call.connect * 1000)));
         if (!call.user.empty()) {
@@ -417,6 +424,7 @@ private:
         if (curl_off_t length = -1; ftp && curl_easy_getinfo(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length) == CURLE_OK)
             transfer->Note(transfer->reply.length, length);
         if (result == CURLE_OK && !ftp && !transfer->headTold) transfer->End(true, "the answer ends inside its head");
+        else if (result == CURLE_OK && transfer->unpacking && !transfer->unpacking->ended()) transfer->End(true, "the answer is cut off");
         else if (result == CURLE_OK) transfer->End(false, "");
         else transfer->End(true, *transfer->message ? transfer->message : curl_easy_strerror(result), result == CURLE_OPERATION_TIMEDOUT);
         Remove(static_cast<size_t>(at - running.begin()));
@@ -437,7 +445,7 @@ private:
     std::atomic<bool> stop = false;
     std::mutex mutex;
     std::vector<std::shared_ptr<Transfer>> fresh;    // under `mutex`
-    std::vector<std::shared_ptr<Transfer>> running;  // the thread's own
+    std::vector<std::shared_ptr<Transfer>> waiting, running;  // the thread's own
 };
 
 std::atomic<bool> WebThread::gone = false;
@@ -451,6 +459,8 @@ WebThread& TheWebThread() {
 
 WebRequest::WebRequest(WebCall call) : transfer(std::make_shared<Transfer>()) {
     transfer->call = std::move(call);
+    const auto address = ParseAddress(transfer->call.url);
+    transfer->host = Format("{}:{}", address.host, address.port);
     if (WebThread::gone) transfer->End(true, "the app ends");
     else TheWebThread().Add(transfer);
 }

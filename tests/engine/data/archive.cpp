@@ -2,6 +2,7 @@
 #include "engine/core/log.h"
 #include <fstream>
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -72,6 +73,25 @@ TEST(Archive, ReadsWhatZipWrites) {
     for (auto bytes : {std::string(), std::string("<html>no</html>"), damaged.substr(0, damaged.size() / 2)})
         EXPECT_THROW(ZipReader::Of(bytes), Error);
     EXPECT_THROW(ZipReader(folder / "missing.zip"), Error);
+}
+
+// Its table is kept, yet a package that was replaced is noticed.
+TEST(ArchiveThreads, ReadAPackageSideBySide) {
+    Folder folder;
+    for (std::string version : {"1", "22"}) {
+        ZipWriter zip(folder / "new.apk");
+        zip.Add("assets/large", Large(), 0);
+        zip.Add("assets/version", version, 0);
+        zip.Close();
+        fs::rename(folder / "new.apk", folder / "game.apk");
+        const std::string package = "jar:file://" + folder / "game.apk" + "!/assets/";
+        std::vector<std::thread> readers;
+        for (int i = 0; i < 4; ++i) readers.emplace_back([&] { EXPECT_TRUE(FileBytes(package + "large", 5) == Large().substr(5)); });
+        EXPECT_EQ(FileSize(package + "version"), version.size());
+        EXPECT_EQ(FileBytes(package + "version"), version);
+        EXPECT_FALSE(FileSize(package + "none"));
+        for (auto& reader : readers) reader.join();
+    }
 }
 
 TEST(Archive, NamesStayBelowTheirFolder) {

@@ -4,7 +4,9 @@
 #include "engine/net/socket.h"
 #include "tests/peer.h"
 
+#include <arpa/inet.h>
 #include <gmock/gmock.h>
+#include <sys/socket.h>
 
 using namespace engine;
 
@@ -80,12 +82,14 @@ TEST(Web, TellsWhatWentWrong) {
     Answers cut("printf 'HTTP/1.1 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'"), silent("sleep 100");
     Answers stalls("printf 'HTTP/1.1 200 OK\\r\\nContent-Length: 100\\r\\n\\r\\nhalf'; sleep 100");
     Answers headless("printf 'HTTP/1.1 200 OK\\r\\nServer: x\\r\\n'");
+    Answers half("printf 'HTTP/1.1 200 OK\\r\\nContent-Encoding: gzip\\r\\n\\r\\n'; seq 9999 | gzip | head -c 9000");
     Answers swells("printf 'HTTP/1.1 200 OK\\r\\nContent-Encoding: gzip\\r\\n\\r\\n'; head -c 3000000 /dev/zero | gzip");
     struct {
         WebCall call;
         bool timedOut;
     } cases[] = {
         {{.url = cut.Address()}, false},
+        {{.url = half.Address()}, false},
         {{.url = headless.Address()}, false},
         {{.url = headless.Address(), .method = "HEAD"}, false},
         {{.url = swells.Address(), .limit = 1'000'000}, false},
@@ -104,6 +108,18 @@ TEST(Web, TellsWhatWentWrong) {
         EXPECT_EQ(reply.timedOut, c.timedOut) << c.call.url << reply.error;
     }
     EXPECT_EQ(Fetch({.url = cut.Address()}).bytes, "half");
+}
+
+TEST(Web, AsksAHostForFewThingsAtOnce) {
+    TemporaryFolder folder;
+    Answers server("cd " + folder.path + "; touch $$; printf 'HTTP/1.0 200 OK\\r\\n\\r\\n'; ls | wc -l; sleep 0.1; rm $$");
+    std::vector<WebRequest> requests;
+    for (int i = 0; i < 80; ++i) requests.emplace_back(WebCall{.url = server.Address()});
+    for (auto& request : requests) {
+        request.Wait();
+        EXPECT_TRUE(request->ok()) << request->error;
+        EXPECT_LE(std::stoi(request->bytes), 32 + 8);  // some of those that were answered still tidy up
+    }
 }
 
 TEST(Web, KeepsAnFtpFolder) {
@@ -161,6 +177,25 @@ TEST(WebThread, AbortIsTheEnd) {
         over = true;
         EXPECT_TRUE(request.done());
     }
+}
+
+// The first one is there, but its queue is full.
+TEST(Sockets, PassOverAnAddressThatDoesNotAnswer) {
+    sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof place;
+    const int full = socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(bind(full, reinterpret_cast<sockaddr*>(&place), size) + listen(full, 0), 0);
+    getsockname(full, reinterpret_cast<sockaddr*>(&place), &size);
+    std::vector<int> waiting(3);
+    for (int& one : waiting) one = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0), connect(one, reinterpret_cast<sockaddr*>(&place), size);
+
+    Answers good("cat");
+    auto addresses = Resolve("127.0.0.1", ntohs(place.sin_port), Family::V4);
+    addresses.push_back(Resolve("127.0.0.1", ParseAddress(good.Address()).port, Family::V4)[0]);
+    Socket socket(addresses);
+    EXPECT_NO_THROW(RunSocketStep([&] { return socket.Connect(); }, 10));
+    for (int one : waiting) close(one);
+    close(full);
 }
 
 TEST(Certificates, WrongOnesAreRefused) {
