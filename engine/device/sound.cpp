@@ -162,7 +162,7 @@ struct Mixer {
         heard->step = Speed(s) * rate / Rate;
         heard->loop = loop, heard->wanted = true;
         heard->target = heard->step != 0 && Within(LargestUsable, gain) ? std::max(gain, 0.f) : 0;
-        if (isNew) heard->gain = heard->target;
+        if (isNew) heard->gain = v.at > 0 ? 0 : heard->target;  // in its middle it fades in
     }
     static void Follow(Output& output) {
         for (auto& h : output.voices) h.wanted = false;
