@@ -30,8 +30,7 @@ DESCRIBE(Shader, Asset) {
 }
 DESCRIBE(Material, Asset) {
     FIELDS(keywords, tags)
-    PROPERTIES(shaderName, values, color, mainTexture, mainTextureOffset, mainTextureScale, renderQueue)
-    VIEWS(shader)
+    PROPERTIES(shader, shaderName, values, color, mainTexture, mainTextureOffset, mainTextureScale, renderQueue)
     METHODS(SetFloat, SetInt, SetColor, SetVector, SetTexture, SetTextureOffset, SetTextureScale)
     METHODS(GetFloat, GetInt, GetColor, GetVector, GetTexture, GetTextureOffset, GetTextureScale)
     METHODS(HasProperty, EnableKeyword, DisableKeyword, IsKeywordEnabled, SetOverrideTag, GetTag, CopyPropertiesFromMaterial)
@@ -93,6 +92,7 @@ bool Shader::Declares(const std::string& property) const {
 }
 
 void Shader::name(std::string v) {
+    if (!passes.empty()) return Asset::name(std::move(v));
     std::string lower = "/" + v;
     for (char& c : lower) c = char(std::tolower(static_cast<unsigned char>(c)));
     auto Has = [&](auto... words) { return ((lower.find(words) != lower.npos) || ...); };
@@ -115,6 +115,11 @@ Ref<Shader> Shader::Declare(const std::string& name) {
     auto& s = Shaders()[name];
     if (!s) s = New<Shader>(), s->name(name);
     return s;
+}
+
+void Shader::Register() {
+    lit_ = gray_ = false, blends_ = passes[0].blends, adds_ = passes[0].adds;
+    if (!name().empty()) Shaders()[name()] = Ref(this);
 }
 
 ShaderValues& Shader::Globals() {
@@ -154,6 +159,15 @@ Ref<Material> Material::Copy() const {
     return m;
 }
 
+void Material::shader(Ref<Shader> v) {
+    shader_ = std::move(v);
+    if (!shader_) return;
+    const ShaderValues& d = shader_->defaults;
+    floats.insert(d.floats.begin(), d.floats.end()), ints.insert(d.ints.begin(), d.ints.end());
+    for (auto& [name, value] : d.vectors)
+        if (!Has(name)) vectors[name] = value;  // it may be there as a colour
+}
+
 void Material::values(const ShaderValues& v) {
     auto to = shader();
     auto Take = [&](auto& all, auto& more) {
@@ -183,7 +197,7 @@ void Material::CopyPropertiesFromMaterial(Ref<Material> other) {
     keywords = other->keywords;
 }
 
-// {"shaderName": "Unlit", "color": "#ff8800", "mainTexture": "…", "values": {"floats": {"_Radius": 0.5}}}
+// {"shaderName": "Unlit", "color": "#ff8800", "mainTexture": "…", "values": {"floats": {"_Radius": 0.5}}}, or {"shader": "own.shader", …}
 static const Importer materials({".mat"}, classOf<Material>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
     auto m = New<Material>();
     ReadFields(*m, bytes, place);
@@ -214,10 +228,6 @@ template<int Kind> static Ref<Object> PlainMaterial(const std::string& rest) {
 static const BuiltIn litColors("color", classOf<Material>, PlainMaterial<0>), unlitColors("unlit", classOf<Material>, PlainMaterial<1>),
     glassColors("glass", classOf<Material>, PlainMaterial<2>), checkers("checker", classOf<Material>, PlainMaterial<3>);
 
-// {"name": "Transparent"}
-static const Importer shaderFiles({".shader"}, classOf<Shader>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
-    return Shader::Declare(Json::Parse(bytes, place)["name"].text());
-});
 // "shader:Transparent"
 static const BuiltIn shaders("shader", classOf<Shader>, [](const std::string& name) -> Ref<Object> { return Shader::Declare(name); });
 

@@ -42,10 +42,20 @@ struct PropertyBlock : ShaderValues {
 // "Sprite", "Particle", "Gray". Content declares the properties. Whatever the name, these show: "_Color", "_MainTex", "_Cutoff", "_Cull",
 // "_Alpha",
 // "_Emission" or "_EmissionColor", and from 0 to 1 "_Grayness", "_SelfLightness" and "_SliceAmount" (dissolves; "_BurnSeed": the pattern).
+// Or a `.shader` file brings programs of its own, for surfaces and for steps over whole pictures.
 class Shader : public Asset {
 public:
     std::vector<std::string> properties;
-    bool isSupported = true;
+    bool isSupported = true;  // false: a fault in its programs has been logged, and all is drawn without them
+
+    struct Pass {
+        std::string program;  // for pixels; its lines are the file's
+        bool blends = false, adds = false;
+    };
+    std::vector<Pass> passes;
+    std::string place;      // of its file, for messages
+    ShaderValues defaults;  // for materials without a value of their own
+    const LifeSign life = NewLifeSign();
 
     using Asset::name;
     void name(std::string v) override;
@@ -57,6 +67,7 @@ public:
     bool gray() const { return gray_; }
     static Ref<Shader> Find(const std::string& name);     // none: unknown, and no material has named it yet
     static Ref<Shader> Declare(const std::string& name);  // finds or makes it
+    void Register();                                      // with its passes; it is found by its name from now on
     static ShaderValues& Globals();                       // hold for all materials
     static int PropertyToID(const std::string& name);     // the same number for the same name
     static const std::string& PropertyName(int id);
@@ -75,7 +86,7 @@ public:
     Ref<Material> Copy() const;  // name, shader, values, keywords, queue
 
     Ref<Shader> shader() const { return shader_ ? shader_ : Shader::Declare("Lit"); }
-    void shader(Ref<Shader> v) { shader_ = std::move(v); }
+    void shader(Ref<Shader> v);
     std::string shaderName() const { return shader()->name(); }
     void shaderName(std::string v) { shader(Shader::Declare(v)); }
     Color color() const { return GetColor("_Color"); }

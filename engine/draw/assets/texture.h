@@ -4,6 +4,10 @@
 
 namespace engine {
 
+// The drawing knows by it when the object has gone for which it keeps something.
+using LifeSign = std::shared_ptr<const bool>;
+inline LifeSign NewLifeSign() { return std::make_shared<bool>(); }
+
 enum class FilterMode { Point, Bilinear, Trilinear };
 enum class WrapMode { Repeat, Clamp, Mirror };
 
@@ -47,6 +51,7 @@ protected:
 class RenderTexture : public Texture {
 public:
     int depthBits = 24;
+    const LifeSign life = NewLifeSign();
 
     static Ref<RenderTexture> Create(int width, int height, int depthBits = 24);
     void Release() {}

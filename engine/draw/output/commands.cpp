@@ -1,5 +1,6 @@
 #include "engine/draw/output/commands.h"
 #include "engine/core/engine.h"
+#include "engine/draw/output/picture.h"
 
 namespace engine {
 
@@ -17,9 +18,50 @@ Ref<CommandList> CommandList::Create(const std::string& name) {
     return list;
 }
 
+// What the steps share while they run.
+struct CommandList::Run {
+    std::map<std::string, Ref<RenderTexture>> temporary;
+    const Ref<RenderTexture> camera = DrawingCamera() ? DrawingCamera()->targetTexture : nullptr;
+    Ref<RenderTexture> target = camera;
+
+    ~Run() {
+        for (auto& [name, texture] : temporary) RenderTexture::ReleaseTemporary(texture);
+    }
+    Ref<Texture> Find(const Target& t) {
+        if (auto* name = std::get_if<std::string>(&t)) return temporary[*name];
+        auto* texture = std::get_if<Ref<Texture>>(&t);
+        return texture ? *texture : camera;
+    }
+};
+
+void CommandList::GetTemporaryTarget(const std::string& name, int width, int height, int depthBits, FilterMode filter) {
+    steps_.Add([=](Run& run) {
+        auto& texture = run.temporary[name] = RenderTexture::GetTemporary(width, height, depthBits);
+        texture->filterMode = filter;
+    });
+}
+void CommandList::SetRenderTarget(const Target& t) {
+    steps_.Add([=](Run& run) { run.target = As<RenderTexture>(run.Find(t)); });
+}
+void CommandList::ClearRenderTarget(bool, bool color, Color to) {
+    steps_.Add([=](Run& run) { ClearPicture(run.target, to, color); });
+}
+void CommandList::DrawRenderer(Ref<Renderer> renderer, Ref<Material> with, int subMesh, int pass) {
+    steps_.Add([=](Run& run) { DrawAlone(renderer, run.target, with, subMesh, pass); });
+}
+void CommandList::Blit(const Target& from, const Target& to, Ref<Material> with, int pass) {
+    steps_.Add([=](Run& run) { engine::Blit(run.Find(from), As<RenderTexture>(run.Find(to)), with, pass); });
+}
+void CommandList::SetGlobalVector(const std::string& name, Vector4 v) {
+    steps_.Add([=](Run&) { Shader::Globals().SetVector(name, v); });
+}
+void CommandList::SetGlobalTexture(const std::string& name, Ref<Texture> v) {
+    steps_.Add([=](Run&) { Shader::Globals().SetTexture(name, v); });
+}
+
 void CommandList::Execute() const {
-    for (auto& [name, v] : globals_.vectors) Shader::Globals().SetVector(name, v);
-    for (auto& [name, v] : globals_.textures) Shader::Globals().SetTexture(name, v);
+    Run run;
+    for (auto& step : List(steps_)) step(run);
 }
 
 void CommandList::AttachTo(Ref<Camera> camera) {

@@ -5,8 +5,7 @@
 
 namespace engine {
 
-// Steps of an image effect, recorded to be run later. The drawing has no programs for effects: running a list sets its global
-// values, and leaves all pictures as they are.
+// Steps of an image effect, recorded to be run later. Without a picture only the global values are set.
 class CommandList : public Asset {
 public:
     struct CameraTarget {};
@@ -14,15 +13,15 @@ public:
 
     static Ref<CommandList> Create(const std::string& name);
 
-    void GetTemporaryTarget(const std::string&, int, int, int = 0, FilterMode = FilterMode::Bilinear) { Record(); }
-    void SetRenderTarget(const Target&) { Record(); }
-    void ClearRenderTarget(bool, bool, Color) { Record(); }
-    void DrawRenderer(Ref<Renderer>, Ref<Material>, int = 0, int = -1) { Record(); }
-    void Blit(const Target&, const Target&, Ref<Material> = {}, int = -1) { Record(); }
-    void SetGlobalVector(const std::string& name, Vector4 v) { globals_.SetVector(name, v), Record(); }
-    void SetGlobalTexture(const std::string& name, Ref<Texture> v) { globals_.SetTexture(name, v), Record(); }
-    int count() const { return count_; }
-    void Release() { globals_ = {}, count_ = 0; }
+    void GetTemporaryTarget(const std::string& name, int width, int height, int depthBits = 0, FilterMode = FilterMode::Bilinear);
+    void SetRenderTarget(const Target& target);
+    void ClearRenderTarget(bool depth, bool color, Color to);
+    void DrawRenderer(Ref<Renderer> renderer, Ref<Material> with, int subMesh = 0, int pass = -1);
+    void Blit(const Target& from, const Target& to, Ref<Material> with = {}, int pass = -1);
+    void SetGlobalVector(const std::string& name, Vector4 v);
+    void SetGlobalTexture(const std::string& name, Ref<Texture> v);
+    int count() const { return steps_.count(); }
+    void Release() { steps_.clear(); }
 
     void Execute() const;               // at once
     void AttachTo(Ref<Camera> camera);  // each time that it draws, before its image effects
@@ -30,9 +29,8 @@ public:
     static void RemoveAll(const Camera& camera);
 
 private:
-    void Record() { ++count_; }
-    ShaderValues globals_;
-    int count_ = 0;
+    struct Run;
+    List<std::function<void(Run&)>> steps_;
 };
 
 }

@@ -58,9 +58,9 @@ Program& Graphics::UseProgram(int features) {
 
 Graphics::~Graphics() {
     if (!programs_.empty()) {
-        programs_.clear();
+        programs_.clear(), written_.clear();
         glDeleteBuffers(1, &instances_);
-        Free(many_), Free(screen_), Free(sun_), Free(scene_), Free(canvas_);
+        Free(many_), Free(screen_), Free(sun_), Free(depths_), Free(normals_), Free(scene_), Free(canvas_);
         for (auto& [id, p] : pictures_) Free(p);
         for (auto& [id, s] : shapes_) Free(s);
     }
@@ -80,8 +80,23 @@ void Graphics::Free(Shape& s) {
 
 // ---- pictures to draw into ---------------------------------------------------------------------------------------------------
 
+// For making or taking pictures in the midst of a drawing, which goes on into the target that it had.
+struct KeptTarget {
+    GLint frame = 0, place[4];
+    const bool part = glIsEnabled(GL_SCISSOR_TEST);
+    KeptTarget() {
+        glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &frame), glGetIntegerv(GL_VIEWPORT, place);
+        glDisable(GL_SCISSOR_TEST);
+    }
+    ~KeptTarget() {
+        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(frame)), glViewport(place[0], place[1], place[2], place[3]);
+        if (part) glEnable(GL_SCISSOR_TEST);
+    }
+};
+
 void Graphics::MakeFrame(Picture& p, int width, int height, int samples) {
     if (p.frame && p.width == width && p.height == height) return;
+    const KeptTarget kept;
     Free(p);
     p.width = width, p.height = height;
     glGenFramebuffers(1, &p.frame), glGenRenderbuffers(2, p.buffers);
@@ -119,17 +134,19 @@ void Graphics::MakeSunPicture(int size) {
 
 Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
     Picture& p = texture ? pictures_[texture->instanceId()] : many_;
-    if (texture) MakeFrame(p, texture->width(), texture->height(), 0);
+    if (texture) MakeFrame(p, texture->width(), texture->height(), 0), p.life = texture->life;
     else {
         MakeFrame(screen_, Detailed(Screen::width), Detailed(Screen::height), 0);
         MakeFrame(many_, Detailed(Screen::width), Detailed(Screen::height), samples_);
     }
     p.used = frame_;
+    if (texture && texture == lentTo_) TakeImage(std::exchange(lent_, {}), std::exchange(lentTo_, {}));
     return p;
 }
 
 void Graphics::Target(const Ref<RenderTexture>& texture, Rect part) {
     Picture& p = FrameOf(texture);
+    p.drawn = true;
     glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
     width_ = texture ? p.width : Screen::width, height_ = texture ? p.height : Screen::height;
     int x = RoundToInt(part.x * float(p.width)), y = RoundToInt(part.y * float(p.height));
@@ -141,15 +158,15 @@ void Graphics::Target(const Ref<RenderTexture>& texture, Rect part) {
 }
 
 void Graphics::Clear(bool color, Color to) {
-    glDepthMask(GL_TRUE), glStencilMask(0xff);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE), glDepthMask(GL_TRUE), glStencilMask(0xff);
     glClearColor(to.r, to.g, to.b, to.a);
     glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (color ? GL_COLOR_BUFFER_BIT : 0));
 }
 
-static void CopyPixels(unsigned from, unsigned to, int width, int height) {
-    glDisable(GL_SCISSOR_TEST);
+static void CopyPixels(unsigned from, unsigned to, int width, int height, GLbitfield what = GL_COLOR_BUFFER_BIT) {
+    const KeptTarget kept;
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from), glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
 }
 
 void Graphics::TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to) {
@@ -160,12 +177,16 @@ void Graphics::TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture
 void Graphics::EndFrame() {
     CopyPixels(many_.frame, screen_.frame, many_.width, many_.height);
     ++frame_;
-    auto FreeUnused = [&](auto& all) {  // long unseen, most likely destroyed; else it comes back
+    if (frame_ % 100) return;
+    auto FreeWhere = [&](auto& all, auto unused) {
         for (auto i = all.begin(); i != all.end();)
-            if (i->second.used < frame_ - 300) Free(i->second), i = all.erase(i);
+            if (unused(i->second)) Free(i->second), i = all.erase(i);
             else ++i;
     };
-    if (frame_ % 100 == 0) FreeUnused(pictures_), FreeUnused(shapes_);
+    auto LongUnseen = [&](auto& p) { return p.used < frame_ - 300; };  // most likely destroyed; else it comes back
+    FreeWhere(pictures_, [&](Picture& p) { return p.frame ? p.life.expired() : LongUnseen(p); });
+    FreeWhere(shapes_, LongUnseen);
+    std::erase_if(written_, [](auto& w) { return w.second.life.expired(); });
 }
 
 void Graphics::ShowInWindow(Rect r) {
@@ -344,6 +365,7 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     Vector3 seed = Three("_BurnSeed");
     look.dissolve = {Number("_SliceAmount"), seed.x, seed.y};
     if (m.Has("_DisappearOffset")) look.dissolve.x = InverseLerp(1, -1, Number("_DisappearOffset"));
+    if (!shader->passes.empty()) look.written = &m, look.block = block;
     if (m.Has("_MidPosX")) look.spread = {Number("_MidPosX"), Number("_MidPosZ"), std::max(Number("_Radius"), 0.f)};
     return look;
 }
@@ -358,28 +380,37 @@ Graphics::Look Graphics::LookOf(const DrawList::Item& item) {
     return look;
 }
 
-void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
-    auto& t = texture ? texture : look.texture;
+void Graphics::Bind(const Ref<Texture>& t, int unit) {
     static constexpr GLint wraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
-    if (t) {
-        glBindTexture(GL_TEXTURE_2D, Upload(t));
-        bool sharp = t->filterMode == FilterMode::Point, drawn = t->pixels.empty();
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wraps[int(t->wrapMode)]),
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wraps[int(t->wrapMode)]);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sharp ? GL_NEAREST : drawn ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR);
-    }
-    look.blends ? glEnable(GL_BLEND) : glDisable(GL_BLEND);
-    glBlendFuncSeparate(GL_SRC_ALPHA, look.adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, look.adds ? GL_ZERO : GL_ONE,
-                        look.adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
+    glActiveTexture(GLenum(GL_TEXTURE0 + unit)), glBindTexture(GL_TEXTURE_2D, Upload(t));
+    bool sharp = t->filterMode == FilterMode::Point, drawn = t->pixels.empty();
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wraps[int(t->wrapMode)]),
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wraps[int(t->wrapMode)]);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sharp ? GL_NEAREST : drawn ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR);
+    glActiveTexture(GL_TEXTURE0);
+}
+
+void Graphics::Blend(bool blends, bool adds) {
+    blends ? glEnable(GL_BLEND) : glDisable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, adds ? GL_ZERO : GL_ONE,
+                        adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
+    using P = Program;
+    P* written = look.written ? UseWritten(*look.written, look.block, look.pass, look.baked ? P::Baked : 0) : nullptr;
+    auto& t = texture ? texture : look.texture;
+    if (t || written) Bind(t ? t : Texture::White());
+    Blend(look.blends, look.adds);
     glDepthMask(look.hides);
     look.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
 
-    using P = Program;
-    P& program = UseProgram((t ? P::Textured : 0) | (look.lit ? P::Lit : 0) | (look.lit && look.shadow > 0 ? P::Shadowed : 0) |
-                            (look.foggy ? P::Foggy : 0) | (look.cutoff > 0 || look.clip != CanvasBatch::Everywhere ? P::Cut : 0) |
-                            (look.dissolve.x > 0 ? P::Dissolving : 0) | (look.baked ? P::Baked : 0) | (look.tile.width > 0 ? P::Tiled : 0) |
-                            (look.spread ? P::Spreading : 0));
+    P& program = written ? *written
+                         : UseProgram((t ? P::Textured : 0) | (look.lit ? P::Lit : 0) | (look.lit && look.shadow > 0 ? P::Shadowed : 0) |
+                                      (look.foggy ? P::Foggy : 0) | (look.cutoff > 0 || look.clip != CanvasBatch::Everywhere ? P::Cut : 0) |
+                                      (look.dissolve.x > 0 ? P::Dissolving : 0) | (look.baked ? P::Baked : 0) |
+                                      (look.tile.width > 0 ? P::Tiled : 0) | (look.spread ? P::Spreading : 0));
     if (std::exchange(program.view, view_.number) != view_.number) SetView(program), SetLights(program);
     program.Set("tint", look.color * tint), program.Set("uvPlace", Vector4(look.scale.x, look.scale.y, look.offset.x, look.offset.y));
     program.Set("gray", look.gray), program.Set("glow", look.glow), program.Set("dissolve", look.dissolve),
@@ -449,8 +480,7 @@ void Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
     shadows_.steps = {box.texel * 1.8f, box.soft ? 0.5f / float(box.size) : 0};
 }
 
-void Graphics::Draw(const Camera& camera, DrawList& list, float shadow) {
-    auto batches = list.Batches();
+void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const DrawList::Batch> batches, float shadow, int pass) {
     Upload(scene_, list.vertices, list.triangles);
     UseView(camera.projectionMatrix() * camera.worldToCameraMatrix(), list.eye);
     glEnable(GL_DEPTH_TEST), glDepthFunc(GL_LEQUAL);
@@ -462,9 +492,12 @@ void Graphics::Draw(const Camera& camera, DrawList& list, float shadow) {
         }
         Look look = LookOf(item);
         look.foggy = RenderSettings::fog && camera.fog, look.shadow = item.receivesShadows ? shadow : 0;
-        Use(look, item.texture, item.tint);
-        if (item.mesh) DrawMeshes(batch);
-        else glBindVertexArray(scene_.array), UsePlace({}), DrawTriangles(batch.first, batch.count);
+        const int passes = look.written ? int(look.written->shader()->passes.size()) : 1;
+        for (look.pass = std::max(pass, 0); look.pass < (pass < 0 ? passes : pass + 1); ++look.pass) {
+            Use(look, item.texture, item.tint);
+            if (item.mesh) DrawMeshes(batch);
+            else glBindVertexArray(scene_.array), UsePlace({}), DrawTriangles(batch.first, batch.count);
+        }
     }
 }
 
@@ -522,15 +555,6 @@ void Graphics::DrawCanvas(const CanvasBatch& canvas) {
     }
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDisable(GL_STENCIL_TEST);
-}
-
-void Graphics::Copy(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with) {
-    Target(to);
-    CanvasBatch all;
-    all.AddQuad({0, 0, float(width_), float(height_)}, Color::white, from);
-    all.draws[0].material = with;
-    glDisable(GL_BLEND);
-    DrawOver(all);
 }
 
 }

@@ -15,14 +15,20 @@ public:
     void Target(const Ref<RenderTexture>& texture, Rect part = {0, 0, 1, 1});  // none: the screen
     void Clear(bool color, Color to = Color::clear);                           // always the depth
     void DrawSky(const Camera& camera, const Material& sky);
-    void DrawShadows(const ShadowBox& box, DrawList& casters);      // before a target is chosen
-    void Draw(const Camera& camera, DrawList& list, float shadow);  // with so much of the shadows that were drawn last
-    void DrawOver(const CanvasBatch& canvas);                       // over the whole target; its place is in pixels
-    void Copy(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with);
-    void TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to);  // both of one size
-    void EndFrame();                                                               // the screen's picture is ready
+    void DrawShadows(const ShadowBox& box, DrawList& casters);  // before a target is chosen
+    // With so much of the shadows that were drawn last; of materials with several passes all in turn, or one of them.
+    void Draw(const Camera& camera, const DrawList& list, std::span<const DrawList::Batch> batches, float shadow, int pass = -1);
+    void DrawOver(const CanvasBatch& canvas);  // over the whole target; its place is in pixels
+    void EndFrame();                           // the screen's picture is ready
     void ShowInWindow(Rect place);
     List<uint32_t> Read(const Ref<RenderTexture>& from, int x, int y, int width, int height);  // rows from the bottom
+
+    // Steps over whole pictures.
+    void Blit(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with = {}, int pass = -1);
+    void TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to);  // both of one size
+    void Lend(const Ref<RenderTexture>& image, const Ref<RenderTexture>& to);      // takes it as soon as somebody looks at it
+    bool WasDrawn(const Ref<RenderTexture>& texture);                              // since this was asked last
+    void KeepView(const Camera& camera);                                           // whose depths these steps may ask for
 
     float detail = 1;  // so many pixels of the screen's picture for one of the screen, each way
     int Detailed(int pixels) const { return std::max(RoundToInt(float(pixels) * detail), 1); }
@@ -34,6 +40,8 @@ private:
         int width = 0, height = 0;
         uint32_t version = 0;
         int64_t used = 0;
+        std::weak_ptr<const bool> life;  // of what is drawn into; other textures are sent again when they are missing
+        bool drawn = false;
     };
     struct Shape {
         unsigned array = 0, buffers[2] = {}, poses = 0;
@@ -53,6 +61,13 @@ private:
         Rect tile;
         bool baked = false;
         Vector4 pose;
+        const Material* written = nullptr;  // with passes from content
+        const PropertyBlock* block = nullptr;
+        int pass = 0;
+    };
+    struct WrittenPass {
+        std::weak_ptr<const bool> life;
+        std::unique_ptr<Program> program;
     };
 
     Graphics() = default;
@@ -63,6 +78,7 @@ private:
     void MakeSunPicture(int size);
     Picture& FrameOf(const Ref<RenderTexture>& texture);
     unsigned Upload(const Ref<Texture>& texture);
+    void Bind(const Ref<Texture>& texture, int unit = 0);
     Shape& Upload(const Mesh& mesh);
     void Upload(Shape& to, const List<CanvasVertex>& vertices, const List<uint32_t>& triangles);
 
@@ -72,10 +88,18 @@ private:
     void UseView(const Matrix4& matrix, Vector3 eye);
     void SetView(Program& program) const;
     static void SetLights(Program& program);
+    void Copy(const Ref<Texture>& from, const Look& look);
+    Program* UseWritten(const Material& material, const PropertyBlock* block, int pass, int features);  // none: as if it were not there
+    void TakeDepths();
+    void TakeNormals();
+    void SetDepths(Program& program);
+    static void Blend(bool blends, bool adds);
+    static void DrawWholePicture(Program& program, Color tint = Color::white);
     void DrawCanvas(const CanvasBatch& canvas);
     void DrawMeshes(const DrawList::Batch& batch);
 
-    std::map<int, Program> programs_;  // by their features
+    std::map<int, Program> programs_;                                        // by their features
+    std::map<std::tuple<int, int, int, std::string>, WrittenPass> written_;  // by shader, pass, features, switches
     struct {
         int64_t number = 0;
         Matrix4 matrix;
@@ -85,7 +109,15 @@ private:
         Matrix4 view;
         Vector4 end;
         Vector2 steps;
-    } shadows_;                                  // those drawn last, as the programs want them
+    } shadows_;  // those drawn last, as the programs want them
+    struct {
+        unsigned frame = 0;  // where it has drawn; 0: nobody wants its depths
+        int width = 0, height = 0;
+        Matrix4 projection, toWorld;
+        bool depths = false, normals = false;  // have been taken
+    } viewed_;
+    Picture depths_, normals_;
+    Ref<RenderTexture> lent_, lentTo_;
     Shape scene_, canvas_;                       // triangles that change all the time
     unsigned instances_ = 0;                     // the places of one draw of many
     Picture many_, screen_;                      // the screen with several samples a pixel, and without

@@ -43,19 +43,21 @@ static void TellWhatWillBeDrawn(const Camera& camera) {
     }
 }
 
-// Steps over the finished picture, each from one texture into the other.
-static void ChangeImage(const Camera& camera) {
-    for (auto& c : List<Ref<Component>>(camera.object->components())) {
-        if (!c || !c->Has(Hook::OnRenderImage) || !c->activeAndEnabled()) continue;
-        auto detailed = [&](int pixels) { return camera.targetTexture ? pixels : graphics->Detailed(pixels); };
-        auto from = RenderTexture::GetTemporary(detailed(camera.pixelWidth()), detailed(camera.pixelHeight()));
-        auto to = RenderTexture::GetTemporary(from->width(), from->height());
-        graphics->TakeImage(camera.targetTexture, from);
-        graphics->Copy(from, to, {});
-        Guarded(c->name(), [&] { c->OnRenderImage(from, to); });
-        graphics->Copy(to, camera.targetTexture, {});
-        RenderTexture::ReleaseTemporary(from), RenderTexture::ReleaseTemporary(to);
-    }
+// Steps over what the camera has drawn, each from one texture into the other. One that draws nothing costs nothing.
+static void ChangeImage(const Camera& camera, Hook hook, void (Component::*step)(Ref<RenderTexture>, Ref<RenderTexture>)) {
+    auto detailed = [&](int pixels) { return camera.targetTexture ? pixels : graphics->Detailed(pixels); };
+    auto blank = [&] { return RenderTexture::GetTemporary(detailed(camera.pixelWidth()), detailed(camera.pixelHeight())); };
+    Ref<RenderTexture> from, to;
+    bool changed = false;
+    camera.object->Tell(hook, [&](Component& c) {
+        if (!from) from = blank(), to = blank(), graphics->Lend(camera.targetTexture, from);
+        graphics->WasDrawn(to);
+        (c.*step)(from, to);
+        if (graphics->WasDrawn(to)) changed = true, std::swap(from, to);
+    });
+    if (changed) graphics->Blit(from, camera.targetTexture);
+    graphics->Lend({}, {});
+    RenderTexture::ReleaseTemporary(from), RenderTexture::ReleaseTemporary(to);
 }
 
 // Of the renderers on the camera's layers, those inside the planes add what they show.
@@ -91,10 +93,26 @@ static void DrawScene(const Camera& camera, const List<CanvasBatch>& canvases) {
     graphics->Target(camera.targetTexture, camera.rect);
     if (camera.clearFlags != ClearFlags::Nothing) graphics->Clear(camera.clearFlags <= ClearFlags::SolidColor, camera.backgroundColor);
     if (camera.clearFlags == ClearFlags::Skybox && sky) graphics->DrawSky(camera, *sky);
-    graphics->Draw(camera, list, shadows ? shadows->strength : 0);
+
+    const auto batches = list.Batches();
+    const std::span all(batches);
+    const auto isSolid = [](auto& batch) { return batch.item->solid(); };
+    const size_t solid = size_t(std::ranges::partition_point(all, isSolid) - all.begin());
+    auto Draw = [&](auto part) { graphics->Draw(camera, list, part, shadows ? shadows->strength : 0); };
+    const bool inBetween = std::ranges::any_of(camera.object->components(), [](auto& c) { return c && c->Has(Hook::OnRenderOpaqueImage); });
+    Draw(inBetween ? all.first(solid) : all);
+    graphics->KeepView(camera);
+    if (!inBetween) return;
+    ChangeImage(camera, Hook::OnRenderOpaqueImage, &Component::OnRenderOpaqueImage);
+    graphics->Target(camera.targetTexture, camera.rect);
+    Draw(all.subspan(solid));
 }
 
+static const Camera* drawingCamera;
+static bool drewAhead;  // something that only the next frame may show
+
 static void Draw(Camera& camera, const List<CanvasBatch>& canvases) {
+    const auto before = std::exchange(drawingCamera, &camera);
     Guarded("before drawing", [&] { Camera::beforeRender(Ref<Camera>(&camera)); });
     camera.object->Tell(Hook::OnPreRender, [](Component& c) { c.OnPreRender(); });
     TellWhatWillBeDrawn(camera);
@@ -102,9 +120,10 @@ static void Draw(Camera& camera, const List<CanvasBatch>& canvases) {
     for (auto& c : Listeners(Hook::OnRenderObject))
         if (c) Guarded(c->name(), [&] { c->OnRenderObject(); });
     for (auto& commands : CommandList::Of(camera)) commands->Execute();
-    if (graphics) ChangeImage(camera);
+    if (graphics) ChangeImage(camera, Hook::OnRenderImage, &Component::OnRenderImage);
     camera.object->Tell(Hook::OnPostRender, [](Component& c) { c.OnPostRender(); });
     Guarded("after drawing", [&] { Camera::afterRender(Ref<Camera>(&camera)); });
+    drawingCamera = before;
 }
 
 static List<CanvasBatch> Canvases() {
@@ -150,7 +169,10 @@ Ref<Texture> TakePicture(float detail, bool smoothEdges) {
         if (!smoothEdges) graphics->RoughEdges();
     }
     const float before = std::exchange(graphics->detail, detail);
-    if (!wasShown || detail != before) DrawFrame();
+    if (!wasShown || detail != before) {
+        drewAhead = false, DrawFrame();
+        if (drewAhead) DrawFrame();
+    }
     auto picture = Texture::Create(graphics->Detailed(Screen::width), graphics->Detailed(Screen::height));
     picture->pixels = graphics->Read({}, 0, 0, picture->width(), picture->height());
     graphics->detail = before;
@@ -178,14 +200,34 @@ void Texture::ReadPixels(Rect from) {
     Apply();
 }
 
-void RenderTexture::Clear(Color to) {
-    if (!graphics) return;
-    graphics->Target(Ref(this));
-    graphics->Clear(true, to);
+// ---- single steps ------------------------------------------------------------------------------------------------------------
+
+const Camera* DrawingCamera() { return drawingCamera; }
+
+void ClearPicture(const Ref<RenderTexture>& picture, Color to, bool color) {
+    if (graphics) graphics->Target(picture), graphics->Clear(color, to);
+}
+void RenderTexture::Clear(Color to) { ClearPicture(Ref(this), to); }
+
+void DrawAlone(const Ref<Renderer>& what, const Ref<RenderTexture>& to, const Ref<Material>& with, int subMesh, int pass) {
+    if (!graphics || !drawingCamera || !what || !with) return;
+    DrawList list(*drawingCamera);
+    what->Draw(list);
+    std::erase_if(list.items, [&](auto& item) { return item.subMesh != subMesh; });
+    for (auto& item : list.items) item.material = with, item.queue = with->renderQueue(), item.block = nullptr;
+    graphics->Target(to);
+    graphics->Draw(*drawingCamera, list, list.Batches(), 0, pass);
+    drewAhead = true;
 }
 
-void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with, int) {
-    if (graphics && from) graphics->Copy(from, to, with && (with->shader()->gray() || !with->shader()->lit()) ? with : nullptr);
+void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with, int pass) {
+    if (!graphics) return;
+    if (from && from != to) return graphics->Blit(from, to, with, pass);
+    auto copy = from ? RenderTexture::GetTemporary(from->width(), from->height())
+                     : RenderTexture::GetTemporary(graphics->Detailed(Screen::width), graphics->Detailed(Screen::height));
+    graphics->TakeImage(As<RenderTexture>(from), copy);
+    graphics->Blit(copy, to, with, pass);
+    RenderTexture::ReleaseTemporary(copy);
 }
 
 }

@@ -1,10 +1,13 @@
 #pragma once
 #include "engine/core/object.h"
+#include "engine/math/math.h"
 
 // Drawing is off until somebody wants to see something; no graphics context exists before that.
 namespace engine {
 
+class Camera;
 class Material;
+class Renderer;
 class RenderTexture;
 class Texture;
 
@@ -21,7 +24,14 @@ Ref<Texture> TakePicture(float detail = 1, bool smoothEdges = true);
 bool SavePicture(const std::string& path, int detail = 1);
 void CaptureScreenshot(const std::string& path, int detail = 1);  // the same, once this frame is drawn
 void DrawFrame();                                                 // the engine's drawing step
-// To none: the screen. Only unlit and grey shaders show: with any other effect, in any pass, the picture is copied unchanged.
+
+// For steps over pictures; without graphics they do nothing. Where a render texture may stand, none is the screen.
+const Camera* DrawingCamera();                                                      // inside its hooks and image effects
+void ClearPicture(const Ref<RenderTexture>& picture, Color to, bool color = true);  // always its depths
+// One mesh of a renderer, as the drawing camera sees it, with this material in place of its own.
+void DrawAlone(const Ref<Renderer>& what, const Ref<RenderTexture>& to, const Ref<Material>& with, int subMesh = 0, int pass = -1);
+// Through the passes of the material's shader in turn, or through one of them. Of the shaders that the drawing knows by name, unlit
+// and grey ones show.
 void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with = {}, int pass = -1);
 
 }

@@ -6,20 +6,20 @@ namespace engine {
 
 static constexpr const char* vertexText = R"(
 layout(location = 0) in vec3 position;
-layout(location = 1) in vec3 normal;
-layout(location = 2) in vec2 uv;
-layout(location = 3) in vec4 color;
+layout(location = 1) in vec3 itsNormal;
+layout(location = 2) in vec2 itsUv;
+layout(location = 3) in vec4 itsColor;
 layout(location = 4) in mat4 place;
 uniform mat4 view;
 uniform vec4 tint, uvPlace;
 uniform highp sampler2D poses;             // of a baked mesh: a line for each frame, three rows for each part
 uniform vec4 pose;
-out vec3 world, up;
-out vec4 at;                               // in the texture, and in the mesh or canvas
-out vec4 shade;
+out vec3 world, normal;
+out vec2 uv, spot;                         // the second: in the mesh or canvas
+out vec4 color;
 
 mat4 PartAt(int frame) {
-    ivec2 first = ivec2(int(uv.x) * 3, clamp(frame, 0, textureSize(poses, 0).y - 1));
+    ivec2 first = ivec2(int(itsUv.x) * 3, clamp(frame, 0, textureSize(poses, 0).y - 1));
     return transpose(mat4(texelFetch(poses, first, 0), texelFetch(poses, first + ivec2(1, 0), 0), texelFetch(poses, first + ivec2(2, 0), 0),
                           vec4(0.0, 0.0, 0.0, 1.0)));
 }
@@ -32,18 +32,19 @@ void main() {
     }
     vec4 p = whole * vec4(position, 1.0);
     mat3 m = mat3(whole);
-    vec3 turned = cross(m[1], m[2]) * normal.x + cross(m[2], m[0]) * normal.y + cross(m[0], m[1]) * normal.z;   // upright under uneven scales
+    vec3 turned = cross(m[1], m[2]) * itsNormal.x + cross(m[2], m[0]) * itsNormal.y + cross(m[0], m[1]) * itsNormal.z;   // upright under uneven scales
     world = p.xyz;
-    up = dot(cross(m[0], m[1]), m[2]) < 0.0 ? -turned : turned;
-    at = vec4(uv * uvPlace.xy + uvPlace.zw, position.xy);
-    shade = color * (baked && uv.y == 0.0 ? vec4(1.0, 1.0, 1.0, tint.a) : tint);
+    normal = dot(cross(m[0], m[1]), m[2]) < 0.0 ? -turned : turned;
+    uv = itsUv * uvPlace.xy + uvPlace.zw, spot = position.xy;
+    color = itsColor * (baked && itsUv.y == 0.0 ? vec4(1.0, 1.0, 1.0, tint.a) : tint);
     gl_Position = view * p;
 })";
 
 static constexpr const char* pixelText = R"(
 precision highp float;
-in vec3 world, up;
-in vec4 at, shade;
+in vec3 world, normal;
+in vec2 uv, spot;
+in vec4 color;
 uniform sampler2D picture;
 uniform vec4 tile;                         // the piece of it that repeats
 uniform float gray;
@@ -74,17 +75,17 @@ float Sunny(vec3 n) {
 }
 
 vec4 Picture() {
-    if (!tiled) return texture(picture, at.xy);
-    return textureGrad(picture, tile.xy + fract(at.xy) * tile.zw, dFdx(at.xy) * tile.zw, dFdy(at.xy) * tile.zw);   // no seams
+    if (!tiled) return texture(picture, uv);
+    return textureGrad(picture, tile.xy + fract(uv) * tile.zw, dFdx(uv) * tile.zw, dFdy(uv) * tile.zw);   // no seams
 }
 
 void main() {
     if (spreading && distance(world.xz, spread.xy) > spread.z) discard;
-    vec4 c = textured ? Picture() * shade : shade;
-    if (cut && (c.a < cutoff || at.z < clip.x || at.w < clip.y || at.z > clip.z || at.w > clip.w)) discard;
+    vec4 c = textured ? Picture() * color : color;
+    if (cut && (c.a < cutoff || spot.x < clip.x || spot.y < clip.y || spot.x > clip.z || spot.y > clip.w)) discard;
     c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), gray);
     if (lit) {
-        vec3 n = normalize(gl_FrontFacing ? up : -up), toEye = normalize(eye - world);
+        vec3 n = normalize(gl_FrontFacing ? normal : -normal), toEye = normalize(eye - world);
         vec3 light = 1.3 * mix(ground.rgb, sky.rgb, n.y * 0.25 + 0.75), shine = vec3(0.0);
         float sunny = shadowed ? Sunny(n) : 1.0;
         for (int i = 0; i < lightCount; ++i) {
@@ -113,8 +114,72 @@ void main() {
     result = c;
 })";
 
-Program::Program(int features) : id_(glCreateProgram()) {
-    std::string head = "#version 300 es\n";
+static constexpr const char* pictureVertexText = R"(
+uniform vec4 tint;
+out vec3 world, normal;
+out vec2 uv, spot;
+out vec4 color;
+void main() {
+    uv = spot = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
+    color = tint, world = normal = vec3(0.0);
+    gl_Position = vec4(uv * 2.0 - 1.0, 0.0, 1.0);
+})";
+
+// What a pass from content finds at hand; docs/content.md tells of it.
+static constexpr const char* writtenHead = R"(
+precision highp float;
+precision highp sampler2D;
+in vec3 world, normal;
+in vec2 uv, spot;
+in vec4 color;
+uniform sampler2D _MainTex, depths, normals;
+uniform vec2 texel;
+uniform vec4 lens;                         // how depths are kept in their picture
+uniform vec2 unit;                         // what one of the world covers at a distance of 1, or at any
+uniform mat4 toWorld;
+out vec4 result;
+
+float Distance(float depth) {
+    float d = depth * 2.0 - 1.0;
+    return (lens.x - d * lens.y) / (d * lens.z - lens.w);
+}
+float Depth(vec2 at) { return Distance(texture(depths, at).r); }
+vec2 Span(float length, float depth) { return length * unit / (lens.z * depth + lens.y); }
+vec3 World(vec2 at) {
+    vec4 p = toWorld * (vec4(at, texture(depths, at).r, 1.0) * 2.0 - 1.0);
+    return p.xyz / p.w;
+}
+vec3 Normal(vec2 at) { return texture(normals, at).xyz * 2.0 - 1.0; }
+)";
+
+// On surfaces the cuts of canvases hold for it too.
+static constexpr const char *writtenBegin = "#define main Written\n", *writtenEnd = R"(
+#undef main
+uniform vec4 clip;
+uniform float cutoff;
+void main() {
+    Written();
+    if (result.a < cutoff || any(lessThan(spot, clip.xy)) || any(greaterThan(spot, clip.zw))) discard;
+})";
+
+// As the depths around each pixel tell. Where two surfaces meet, the nearer side does.
+static constexpr const char* normalsText = R"(
+vec3 Along(vec2 way) {
+    vec3 here = World(uv), ahead = World(uv + way) - here, back = here - World(uv - way);
+    return dot(ahead, ahead) < dot(back, back) ? ahead : back;
+}
+void main() { result = vec4(normalize(cross(Along(vec2(0.0, texel.y)), Along(vec2(texel.x, 0.0)))) * 0.5 + 0.5, 1.0); })";
+
+static std::string PixelText(int features, const std::string& head, const std::string& written, const std::string& switches) {
+    if (features & Program::DepthOnly) return "void main() {}";
+    if (features & Program::NormalsOnly) return std::string(writtenHead) + normalsText;
+    if (written.empty()) return head + pixelText;
+    const bool whole = features & Program::WholePicture;
+    return writtenHead + switches + (whole ? "" : writtenBegin) + "#line 1\n" + written + (whole ? "" : writtenEnd);
+}
+
+Program::Program(int features, const std::string& written, const std::string& switches) : id_(glCreateProgram()) {
+    std::string head;
     for (auto [feature, name] : {std::pair(Textured, "textured"),
                                  {Lit, "lit"},
                                  {Shadowed, "shadowed"},
@@ -125,10 +190,11 @@ Program::Program(int features) : id_(glCreateProgram()) {
                                  {Tiled, "tiled"},
                                  {Spreading, "spreading"}})
         head += Format("const bool {} = {};\n", name, features & feature ? "true" : "false");
+    const std::string vertices = features & WholePicture ? pictureVertexText : head + vertexText,
+                      pixels = PixelText(features, head, written, switches);
     char message[1000] = "";
-    for (auto [kind, text] :
-         {std::pair(GL_VERTEX_SHADER, vertexText), {GL_FRAGMENT_SHADER, features & DepthOnly ? "void main() {}" : pixelText}}) {
-        const char* texts[] = {head.c_str(), text};
+    for (auto [kind, text] : {std::pair(GL_VERTEX_SHADER, &vertices), {GL_FRAGMENT_SHADER, &pixels}}) {
+        const char* texts[] = {"#version 300 es\n", text->c_str()};
         GLuint s = glCreateShader(GLenum(kind));
         glShaderSource(s, 2, texts, nullptr), glCompileShader(s);
         if (!*message) glGetShaderInfoLog(s, sizeof message, nullptr, message);
@@ -136,8 +202,11 @@ Program::Program(int features) : id_(glCreateProgram()) {
     }
     GLint linked = 0;
     glLinkProgram(id_), glGetProgramiv(id_, GL_LINK_STATUS, &linked);
+    if (linked) FindProperties();
     if (linked) return;
-    LogError(std::string("no pictures: the drawing program doesn't work here: ") + message);
+    if (!*message) glGetProgramInfoLog(id_, sizeof message, nullptr, message);
+    fault_ = message;
+    if (written.empty()) LogError("no pictures: the drawing program doesn't work here: " + fault_);
     glDeleteProgram(std::exchange(id_, 0));
 }
 
@@ -156,5 +225,29 @@ void Program::Set(const char* name, Vector2 v) { glUniform2f(At(name), v.x, v.y)
 void Program::Set(const char* name, Vector3 v) { glUniform3f(At(name), v.x, v.y, v.z); }
 void Program::Set(const char* name, std::span<const Vector4> v) { glUniform4fv(At(name), GLsizei(v.size()), &v[0].x); }
 void Program::Set(const char* name, const Matrix4& v) { glUniformMatrix4fv(At(name), 1, GL_FALSE, v.m); }
+
+void Program::FindProperties() {
+    GLint count = 0;
+    glGetProgramiv(id_, GL_ACTIVE_UNIFORMS, &count);
+    for (GLuint i = 0; i < GLuint(count); ++i) {
+        char name[100] = "";
+        GLint size = 0;
+        GLenum type = 0;
+        glGetActiveUniform(id_, i, sizeof name, nullptr, &size, &type, name);
+        if (name[0] != '_') continue;
+        properties_.push_back({name, type, glGetUniformLocation(id_, name)});
+    }
+}
+bool Program::Property::isPicture() const { return type == GL_SAMPLER_2D; }
+
+void Program::Set(const Property& picture, int unit) { glUniform1i(picture.at, unit); }
+void Program::Set(const Property& p, const ShaderValues& from) {
+    if (p.type == GL_FLOAT) return glUniform1f(p.at, from.GetFloat(p.name));
+    if (p.type == GL_INT) return glUniform1i(p.at, from.GetInt(p.name));
+    const Vector4 v = from.GetVector(p.name);
+    if (p.type == GL_FLOAT_VEC2) glUniform2fv(p.at, 1, &v.x);
+    else if (p.type == GL_FLOAT_VEC3) glUniform3fv(p.at, 1, &v.x);
+    else glUniform4fv(p.at, 1, &v.x);
+}
 
 }

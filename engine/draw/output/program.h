@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/math/math.h"
+#include "engine/draw/assets/material.h"
 #include <unordered_map>
 
 namespace engine {
@@ -18,14 +18,27 @@ public:
         DepthOnly = 64,
         Baked = 128,
         Tiled = 256,
-        Spreading = 512
+        Spreading = 512,
+        WholePicture = 1024,  // a step over one: three corners and nothing else
+        NormalsOnly = 2048    // of what a camera has drawn
     };
 
-    explicit Program(int features);
+    explicit Program(int features, const std::string& written = "", const std::string& switches = "");  // a pass from content
     Program(const Program&) = delete;
     ~Program();
-    bool works() const { return id_; }  // the log says why not
+    bool works() const { return id_; }
+    const std::string& fault() const { return fault_; }  // what the compiler said
     void Use() const;
+
+    // What it takes from materials: names that begin with "_".
+    struct Property {
+        std::string name;
+        unsigned type;
+        int at;
+        bool isPicture() const;
+    };
+    const std::vector<Property>& properties() const { return properties_; }
+    bool Reads(const char* name) { return At(name) >= 0; }
 
     // For the program in use. Names are literals; one that it has no use for is passed over.
     void Set(const char* name, int v);
@@ -36,12 +49,17 @@ public:
     void Set(const char* name, Vector4 v) { Set(name, std::span(&v, 1)); }
     void Set(const char* name, Color v) { Set(name, Vector4(v.r, v.g, v.b, v.a)); }
     void Set(const char* name, const Matrix4& v);
+    void Set(const Property& property, const ShaderValues& from);
+    void Set(const Property& picture, int unit);
 
     int64_t view = -1;  // the number of the view whose values it has
 
 private:
     int At(const char* name);
+    void FindProperties();
     unsigned id_ = 0;
+    std::string fault_;
+    std::vector<Property> properties_;
     std::unordered_map<const char*, int> places_;
 };
 

@@ -1,12 +1,15 @@
 #include "minigames/kits/component/ImageEffects.h"
 #include "engine/draw/output/picture.h"
-#include "engine/draw/screen.h"
 
 DESCRIBE(trelm::ImageEffect, engine::Component) { FIELDS(material) }
-DESCRIBE(trelm::FastBloom, trelm::ImageEffect) {
+DESCRIBE(trelm::Bloom, trelm::ImageEffect) {
     FIELDS(SetBloomIterations, BloomIterations, BloomDiffusion, BloomColor, BloomAmount, BloomThreshold, BloomSoftness)
 }
-DESCRIBE(trelm::FastSSAO, trelm::ImageEffect) { FIELDS(Intensity, BlurAmount, Radius, Area, FastMode) }
+DESCRIBE(trelm::FastBloom, trelm::Bloom) {}
+DESCRIBE(trelm::FastBloom_Opaque, trelm::Bloom) {}
+DESCRIBE(trelm::Occlusion, trelm::ImageEffect) { FIELDS(Intensity, BlurAmount, Radius, Area, FastMode) }
+DESCRIBE(trelm::FastSSAO, trelm::Occlusion) {}
+DESCRIBE(trelm::FastSSAOO_Transparent, trelm::Occlusion) {}
 
 namespace trelm {
 
@@ -24,7 +27,7 @@ private:
     List<Ref<RenderTexture>> all_;
 };
 
-void ImageEffect::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) {
+void ImageEffect::Change(Ref<RenderTexture> from, Ref<RenderTexture> to) {
     if (!material) return;
     Configure();
     Blit(from, to, material);
@@ -32,12 +35,12 @@ void ImageEffect::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) 
 
 // ---- bloom -----------------------------------------------------------------------------------------------------------------------
 
-int FastBloom::Iterations(int width, int height) const {
+int Bloom::Iterations(int width, int height) const {
     return SetBloomIterations ? Clamp(BloomIterations, 1, 16)  // no picture can be halved more often
                               : Clamp(FloorToInt(std::log2(float(std::max({width / 2, height / 2, 1}))) - 1), 1, 9);
 }
 
-void FastBloom::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) {
+void Bloom::Change(Ref<RenderTexture> from, Ref<RenderTexture> to) {
     if (BloomDiffusion == 0 && BloomAmount == 0) return Blit(from, to);
     if (!material) return;
     Color color = BloomColor.linear();
@@ -51,7 +54,7 @@ void FastBloom::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) {
 
     Temporary pictures;
     List<Ref<RenderTexture>> down, up;
-    int width = Screen::width, height = Screen::height;
+    int width = from->width(), height = from->height();
     for (int i = Iterations(width, height); i > 0; --i) {
         width /= 2, height /= 2;
         down.Add(pictures.Get(width, height)), up.Add(pictures.Get(width, height));
@@ -69,7 +72,7 @@ void FastBloom::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) {
 
 // ---- shadows in corners ----------------------------------------------------------------------------------------------------------
 
-void FastSSAO::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) {
+void Occlusion::Change(Ref<RenderTexture> from, Ref<RenderTexture> to) {
     if (!material) return;
     material->SetFloat("_Intensity", Intensity);
     material->SetFloat("_BlurAmount", BlurAmount);
@@ -77,7 +80,7 @@ void FastSSAO::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) {
     material->SetFloat("_Area", Area + 0.1f);
     FastMode ? material->EnableKeyword("FAST") : material->DisableKeyword("FAST");
     Temporary pictures;
-    const int width = Screen::width, height = Screen::height;
+    const int width = from->width(), height = from->height();
     const auto full = pictures.Get(width, height), half = pictures.Get(width / 2, height / 2),
                quarter = pictures.Get(width / 4, height / 4);
     Blit(from, full, material, 0);

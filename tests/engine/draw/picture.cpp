@@ -300,3 +300,120 @@ TEST_F(PictureTest, CamerasDrawIntoTextures) {
     EXPECT_EQ(read->GetPixel(5, 5), Color::red);
     RenderTexture::active = nullptr;
 }
+
+// ---- shaders from content ------------------------------------------------------------------------------------------------------
+
+namespace {
+struct ImageStep : Component {  // draws what its camera has drawn through a pass, so often
+    Ref<Material> material;
+    int pass = -1, times = 1;
+    void OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override {
+        for (int i = 0; i < times; ++i) Blit(from, to, material, pass);
+    }
+};
+struct OpaqueStep : ImageStep {
+    void OnRenderOpaqueImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override { Blit(from, to, material, pass); }
+};
+}
+DESCRIBE(ImageStep, Component) {}
+DESCRIBE(OpaqueStep, ImageStep) {}
+
+static Ref<Material> Written(const char* program) {
+    return Material::Create(As<Shader>(MakeAsset(program, classOf<Shader>, "own.shader")));
+}
+
+TEST_F(PictureTest, AStepRunsThePassesThatItNames) {
+    camera->backgroundColor = Color::blue;
+    auto step = camera->object->AddComponent<ImageStep>();
+    step->material = Written(R"(
+uniform vec4 _Own = vec4(1, 0, 0, 1);
+uniform vec4 _Free;
+#pass
+void main() { result = _Own; }
+#pass add
+void main() {
+#ifdef LOUD
+    result = vec4(1.0);
+#else
+    result = _Free;
+#endif
+}
+#pass
+void main() { result = texture(_MainTex, uv).bgra; })");
+    auto Shown = [&](int pass) { return step->pass = pass, Look(), At(0, 0); };
+    Shader::Globals().SetColor("_Free", Color::green);
+    EXPECT_EQ(Shown(0) + "," + Shown(1) + "," + Shown(2) + "," + Shown(3) + "," + Shown(-1), "r,gb,r,b,r");
+    step->material->SetColor("_Own", Color::green), step->material->SetColor("_Free", Color::red);
+    EXPECT_EQ(Shown(0) + "," + Shown(1), "g,rb");
+    step->material->EnableKeyword("LOUD");
+    EXPECT_EQ(Shown(1), "rgb");
+    step->times = 0;
+    EXPECT_EQ(Shown(0), "b");  // one that draws nothing leaves the picture
+    Shader::Globals() = {};
+}
+
+TEST_F(PictureTest, AFaultyProgramIsToldOnceAndThePictureDrawnWithoutIt) {
+    std::vector<std::string> errors;
+    const int listener = AddLogListener([&](LogLevel level, std::string_view text) {
+        if (level == LogLevel::Error) errors.emplace_back(text);
+    });
+    camera->backgroundColor = Color::blue;
+    auto step = camera->object->AddComponent<ImageStep>();
+    step->material = Written("#pass\nvoid main() { result = vec4(1.0); }\n#pass\nvoid main() {\n    result = vec4(nothing);\n}\n");
+    Shape("shape:quad", "unlit:red", {})->sharedMaterial(step->material);
+    Look(), Look();
+    EXPECT_EQ(At(3, 3), "b");
+    EXPECT_THAT(errors, testing::ElementsAre(testing::StartsWith("own.shader:5: ")));
+    errors.clear();
+    EXPECT_THROW(Written("void main() {}\nuniform float _A = x;"), Error);
+    RemoveLogListener(listener);
+}
+
+TEST_F(PictureTest, SomeStepsComeBeforeWhatIsSeeThroughAndKnowHowFarThingsAre) {
+    Shape("shape:quad", "unlit:white", {0, 0, 2})->transform->localScale({4, 4, 1});
+    Shape("shape:quad", "unlit:white", {-1, 0, -5});
+    Shape("shape:quad", "glass:#0000ffff", {0, 1, -6});
+    auto step = camera->object->AddComponent<OpaqueStep>();
+    step->times = 0;
+    step->material = Written(R"(void main() {
+    float far = Depth(uv);
+    result = vec4(far < 6.0 ? 1.0 : 0.0, far > 11.9 && far < 12.1 && distance(World(uv).z, 2.0) < 0.1 && Normal(uv).z < -0.9 ? 1.0 : 0.0, 0.0, 1.0);
+})");
+    camera->depthTextureMode = 1;
+    Look();
+    EXPECT_EQ(At(-1, 0) + "," + At(1, 0) + "," + At(0, 1) + "," + At(4, 4), "r,g,b,");
+    camera->depthTextureMode = 0;  // nobody asked it
+    Look();
+    EXPECT_EQ(At(-1, 0) + "," + At(1, 0) + "," + At(0, 1), ",,b");
+}
+
+TEST_F(PictureTest, ASurfaceIsDrawnByItsShader) {
+    auto quad = Shape("shape:quad", "unlit:white", {});
+    quad->transform->localScale({4, 4, 1});
+    quad->sharedMaterial(Written("uniform float _Edge = 0.5;\n#pass blend\nvoid main() { result = vec4(uv, 1.0, step(_Edge, uv.x)) * color; }"));
+    Look();
+    EXPECT_EQ(At(-1, 1) + "," + At(1, 1) + "," + At(1, -1), ",rgb,rb");
+    PropertyBlock block;
+    block.SetFloat("_Edge", 0);
+    quad->SetPropertyBlock(block);
+    Look();
+    EXPECT_EQ(At(-1, 1), "gb");
+}
+
+TEST_F(PictureTest, ARenderTextureKeepsItsPictureAndTheDrawingGoesOnAroundIt) {
+    auto texture = RenderTexture::Create(32, 32);
+    auto screen = Shape("shape:quad", "unlit:white", {-3, 0, -1});
+    screen->material()->mainTexture(texture);  // nobody has drawn into it yet
+    Shape("shape:quad", "unlit:red", {0, 0, 0});
+    ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
+    Frame();
+    Look();
+    EXPECT_EQ(At(0, 0) + "," + At(-3, 0), "r,");
+    texture->Clear(Color::green);
+    screen->enabled(false);
+    for (int i = 0; i < 500; ++i) Frame();
+    screen->enabled(true);
+    Frame();
+    Look();
+    EXPECT_EQ(At(0, 0) + "," + At(-3, 0), "r,g");
+}

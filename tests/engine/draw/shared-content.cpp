@@ -3,6 +3,7 @@
 #include "engine/data/json.h"
 #include "engine/device/sound.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/output/picture.h"
 #include "engine/draw/screen.h"
 #include <fstream>
 #include <gmock/gmock.h>
@@ -22,6 +23,16 @@ struct SharedContent : testing::Test {
         RemoveLogListener(listener);
         EXPECT_EQ(complaints, "");
     }
+    // Each pass, with and without its switches.
+    static void Draw(const Ref<Shader>& shader) {
+        ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
+        auto material = Material::Create(shader);
+        for (int i = 0; i < 2; ++i) {
+            Blit(Texture::White(), RenderTexture::Create(8, 8), material);
+            material->keywords = {"_USE_RGBM", "FAST", "OUTLINE_USE_DEPTH", "OUTLINE_USE_NORMALS"};
+        }
+        ShowPictures(Pictures::None);
+    }
     static void Play(int seconds) {
         for (int i = 0; i < seconds * 60; ++i) Frame();
     }
@@ -35,6 +46,7 @@ TEST_F(SharedContent, EveryPieceLoadsAndIsListed) {
         const auto path = file.path().lexically_relative("content");
         if (path.extension() == ".prefab") Instantiate(Load<Template>(path));
         else if (path.extension() == ".sound") Load<AudioClip>(path);
+        else if (path.extension() == ".shader") Draw(Load<Shader>(path));
         EXPECT_TRUE(listed.find(path.stem().string()) != listed.npos) << path;
     }
     Play(1);

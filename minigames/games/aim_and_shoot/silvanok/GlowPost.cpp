@@ -20,8 +20,8 @@ void GlowRenderer::OnDisable() {
 void GlowPost::Init() {
     cam = GetComponent<Camera>();
     if (useEngineDepthMode) cam->depthTextureMode |= 1;
-    blurMat = Material::Create(Shader::Declare(blur));
-    addMat = Material::Create(Shader::Declare(add));
+    blurMat = Material::Create(blur);
+    addMat = Material::Create(add);
     colorTexture = RenderTexture::GetTemporary(cam->pixelWidth(), cam->pixelHeight());
     drawObjsCmd = CommandList::Create("绘制发光物体");
     AddGlowCommand();
@@ -63,7 +63,7 @@ void GlowPost::DrawObjects() {
     for (auto& glowing : renderers) {
         if (!glowing || !glowing->activeAndEnabled()) continue;
         auto& material = glowing->colorMaterial;
-        if (!material) material = Material::Create(Shader::Declare(postRenderColor));
+        if (!material) material = Material::Create(postRenderColor);
         material->SetFloat("_Scale", glowing->scale);
         material->color(glowing->color);
         drawObjsCmd->DrawRenderer(glowing->meshRenderer, material, 0, 0);

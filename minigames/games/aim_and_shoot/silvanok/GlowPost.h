@@ -23,7 +23,7 @@ public:
     int samplingIteration = 3;
     float glowStrength = 1, glowWidth = 3, glowAdd = 1;
     bool useEngineDepthMode = true;
-    std::string postRenderColor, blur, add;  // shaders, by name
+    Ref<Shader> postRenderColor, blur, add;  // of the silhouettes, their blur, and what lays it over the picture
     List<Ref<GlowRenderer>> renderers;
     Ref<Material> blurMat, addMat;
     Ref<Camera> cam;

@@ -9,7 +9,7 @@ namespace DezoroRevo::lib_Belmoran {
 
 namespace ImageEffects {
 
-class FogImageEffect : public ImageEffect {
+class FogImageEffect : public AfterOpaque<ImageEffect> {
 public:
     bool useDistance = true;
     Gradient distanceGradient;
@@ -24,7 +24,7 @@ public:
     void Start() override { UpdateShader(); }
 };
 
-class OutlineImageEffect : public ImageEffect {
+class OutlineImageEffect : public AfterOpaque<ImageEffect> {
 public:
     Color edgeColor, edgeNormalColor;
     bool iScaleWithResolusion = true;
@@ -36,7 +36,7 @@ public:
     void Start() override { UpdateShader(); }
 };
 
-class FXAA : public ImageEffect {
+class FXAA : public AfterAll<ImageEffect> {
 public:
     float Sharpness = 4, Threshold = 0.2f;
 

@@ -28,7 +28,7 @@ FORWARDER(MonoFunc::LuaMonoEvent_PointerClick, LuaMonoEvent, hasOnPointerDown, h
 FORWARDER(MonoFunc::LuaMonoEvent_PointerDrag, LuaMonoEvent, hasOnBeginDrag, hasOnEndDrag, hasOnDrag)
 FORWARDER(MonoFunc::LuaMonoEvent_PointerMove, LuaMonoEvent, hasOnPointerEnter, hasOnPointerExit)
 FORWARDER(MonoFunc::LuaMonoEvent_RenderImageOpaque, LuaMonoEvent)
-FORWARDER(MonoFunc::LuaMonoEvent_Render, MonoFunc::LuaMonoEvent_RenderImageOpaque)
+FORWARDER(MonoFunc::LuaMonoEvent_Render, LuaMonoEvent)
 FORWARDER(MonoFunc::LuaMonoEvent_Visibility, LuaMonoEvent)
 FORWARDER(LuaMonoEvent_ImmediateModeShapeDrawer, LuaMonoEvent, useCullingMasks)
 FORWARDER(LuaMonoEvent_ShapesDrawer, LuaMonoEvent_ImmediateModeShapeDrawer, hasUICam, hasMainCam, hasAllCam)

@@ -165,18 +165,24 @@ private:
 };
 
 // Beside a camera. Its function draws the source into the destination.
-class LuaMonoEvent_RenderImageOpaque : public LuaMonoEvent {
+class LuaMonoEvent_Image : public LuaMonoEvent {
     Function<std::shared_ptr<RenderTexture2>> image{this, "OnRenderImage"};
     const std::shared_ptr<RenderTexture2> pair = std::make_shared<RenderTexture2>();
 
-public:
-    void OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override { *pair = {from, to}, image(pair); }
+protected:
+    void Draw(Ref<RenderTexture> from, Ref<RenderTexture> to) { *pair = {from, to}, image(pair); }
 };
 
-class LuaMonoEvent_Render : public LuaMonoEvent_RenderImageOpaque {
+class LuaMonoEvent_RenderImageOpaque : public LuaMonoEvent_Image {
+public:
+    void OnRenderOpaqueImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override { Draw(from, to); }
+};
+
+class LuaMonoEvent_Render : public LuaMonoEvent_Image {
     Function<> post{this, "OnPostRender"}, pre{this, "OnPreRender"}, will{this, "OnWillRenderObject"}, rendered{this, "OnRenderObject"};
 
 public:
+    void OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override { Draw(from, to); }
     void OnPostRender() override { post(); }
     void OnPreRender() override { pre(); }
     void OnWillRenderObject() override { will(); }

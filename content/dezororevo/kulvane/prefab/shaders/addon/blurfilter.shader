@@ -1,1 +1,1 @@
-{"name": "UI"}
+#name UI

@@ -1,0 +1,39 @@
+// Darkens corners, where less light comes in. Passes: 0 finds them, 1 halves the picture, 2 lays it over the whole.
+// The camera has to give its depths.
+uniform float _Intensity = 1.0;
+uniform float _Radius = 0.5;                               // how far into the world it looks around
+uniform float _Area = 1.1;                                 // how far in front things may stand and still count, in radii
+uniform float _BlurAmount = 1.0;
+uniform sampler2D _BlurTex;
+
+#pass
+// On a plane the middle of two opposite places lies as deep as the place between them. In a corner it lies nearer.
+float Corner(vec2 by, float here) {
+    by = clamp(by, max(-uv, uv - 1.0), min(uv, 1.0 - uv)) * 0.99;
+    float ahead = Distance((texture(depths, uv + by).r + texture(depths, uv - by).r) * 0.5), near = (here - ahead) / (_Radius * _Area);
+    return clamp(near - 0.02, 0.0, 1.0) * clamp(2.0 - near * 2.0, 0.0, 1.0);
+}
+void main() {
+    float depth = texture(depths, uv).r, here = Distance(depth);
+    vec2 dot = mod(gl_FragCoord.xy, 4.0);                  // its neighbours look elsewhere; halved twice, they are one
+    float turn = (dot.x * 4.0 + dot.y) * 0.19635, share = 0.4 + 0.15 * mod(dot.x + dot.y * 2.0, 4.0);
+    vec2 way = vec2(cos(turn), sin(turn)), span = Span(_Radius, here) * share;
+    float dark = Corner(way * span, here) + Corner(vec2(-way.y, way.x) * span, here);
+#ifndef FAST
+    way = vec2(way.x - way.y, way.x + way.y) * 0.7071;
+    dark = (dark + Corner(way * span * 0.5, here) + Corner(vec2(-way.y, way.x) * span * 0.5, here)) * 0.5;
+#endif
+    result = vec4(depth < 1.0 ? dark : 0.0);
+}
+
+#pass
+void main() {
+    vec2 by = texel * _BlurAmount * 0.5;
+    result = (texture(_MainTex, uv + by) + texture(_MainTex, uv - by) + texture(_MainTex, uv + by * vec2(1, -1)) + texture(_MainTex, uv - by * vec2(1, -1))) * 0.25;
+}
+
+#pass
+void main() {
+    vec4 c = texture(_MainTex, uv);
+    result = vec4(c.rgb * clamp(1.0 - texture(_BlurTex, uv).r * _Intensity, 0.0, 1.0), c.a);
+}

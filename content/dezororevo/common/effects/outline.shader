@@ -1,0 +1,22 @@
+// Draws lines where one thing stands before another, and where surfaces meet at an angle. The camera has to give its depths.
+uniform vec4 _EdgeColor = vec4(0, 0, 0, 1);
+uniform vec4 _EdgeNormalColor = vec4(0, 0, 0, 1);
+uniform float _Thickness = 1.0;                            // in pixels
+uniform vec4 _DepthThresholds = vec4(0, 0.00025, 0, 0);    // from which step in depth a line begins to show, and shows fully
+uniform vec4 _NormalsThresholds = vec4(0, 0.25, 0, 0);
+
+void main() {
+    vec2 a = texel * _Thickness * 0.5, b = a * vec2(1, -1);
+    vec4 c = texture(_MainTex, uv);
+#ifdef OUTLINE_USE_NORMALS
+    float turn = distance(Normal(uv + a), Normal(uv - a)) + distance(Normal(uv + b), Normal(uv - b));
+    c.rgb = mix(c.rgb, _EdgeNormalColor.rgb, _EdgeNormalColor.a * smoothstep(_NormalsThresholds.x, _NormalsThresholds.y, turn));
+#endif
+#ifdef OUTLINE_USE_DEPTH
+    // On a plane, however steep, opposite steps are alike.
+    float here = texture(depths, uv).r * 2.0, step = abs(texture(depths, uv + a).r + texture(depths, uv - a).r - here) +
+                                                     abs(texture(depths, uv + b).r + texture(depths, uv - b).r - here);
+    c.rgb = mix(c.rgb, _EdgeColor.rgb, _EdgeColor.a * smoothstep(_DepthThresholds.x, _DepthThresholds.y, step));
+#endif
+    result = c;
+}
