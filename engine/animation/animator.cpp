@@ -49,7 +49,9 @@ float Animator::Number(const std::string& name) const {
     auto i = controller_->parameters.find(name);
     return i == controller_->parameters.end() ? 0 : i->second;
 }
-void Animator::SetTrigger(const std::string& name) { parameters_[name] = {1, true}; }
+void Animator::SetTrigger(const std::string& name) {
+    if (object->active()) parameters_[name] = {1, true};
+}
 void Animator::ResetTrigger(const std::string& name) { parameters_[name] = {0, true}; }
 void Animator::SetBool(const std::string& name, bool v) { parameters_[name] = {float(v)}; }
 void Animator::SetInteger(const std::string& name, int v) { parameters_[name] = {float(v)}; }
@@ -145,8 +147,8 @@ void Animator::Go(int hash, const std::string& label, int inLayer, float time, f
     auto [layer, state] = *found;
     auto& l = layers_[layer];
     if (fadeIsShare) fade *= CurrentState(layer).length;
-    if (!std::isnan(time) || state != (l.next.state >= 0 ? l.next.state : l.now.state))
-        Enter(layer, state, std::isnan(time) ? 0 : time, fade);
+    if (std::isfinite(time) || state != (l.next.state >= 0 ? l.next.state : l.now.state))
+        Enter(layer, state, std::isfinite(time) ? time : 0, fade);
     else if (fade <= 0) l.faded = l.fade;  // on its way there already: at once, then
 }
 void Animator::Play(const std::string& state, int layer, float time) { Go(Hash(state), state, layer, time, 0, false); }
@@ -239,7 +241,7 @@ void Animator::ReachGoals(int layer) {
 // What a state reached in the last pass is seen by everybody for a frame before its transition at the end is taken.
 void Animator::Advance(float seconds) {
     if (!Ready()) return;
-    seconds *= speed;
+    if (!std::isfinite(seconds *= speed)) seconds = 0;
     Ref<Animator> alive(this);
     auto playing = controller_;
     if (goals_) goals_->bends.TakeBack();
@@ -277,6 +279,8 @@ void Animator::OnEnable() {
 void Animator::OnDisable() {
     AnimatorPass::players.Remove(this);
     if (object->active()) return;  // a disabled one goes on from there
+    for (auto& [name, parameter] : parameters_)
+        if (parameter.trigger) parameter.value = 0;
     controller(controller_);
 }
 void Animator::OnDestroy() { controller(nullptr); }
@@ -356,6 +360,7 @@ void Animation::Start(Entry& e, bool stopAll) {
 }
 bool Animation::Play(const std::string& name) {
     queue_.clear();
+    if (!object->active()) return false;
     auto* e = Find(name);
     if (e) Start(*e, false);
     else LogWarning(Format("{}: no clip is called \"{}\"", this->name(), name));

@@ -88,7 +88,7 @@ public:
     void CrossFadeSeconds(const std::string& state, float seconds, int layer = -1, float time = NAN);
 
     // Parameters keep any value, also one that the controller does not know.
-    void SetTrigger(const std::string& name);  // until a transition takes it
+    void SetTrigger(const std::string& name);  // until a transition takes it, or the object is hidden
     void ResetTrigger(const std::string& name);
     void SetBool(const std::string& name, bool v);
     void SetInteger(const std::string& name, int v);
@@ -185,7 +185,7 @@ public:
         Playhead head;
     };
 
-    // Stops the others of its layer.
+    // Stops the others of its layer. On a hidden object nothing starts.
     bool Play(const std::string& name = "");
     void CrossFade(const std::string& name, float seconds = 0.3f, bool stopAll = false);  // the pose changes at once
     void PlayQueued(const std::string& name);  // when the present one ends; a later Play drops it

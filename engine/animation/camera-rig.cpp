@@ -1,6 +1,7 @@
 #include "engine/animation/camera-rig.h"
 #include "engine/animation/players.h"
 #include "engine/draw/camera.h"
+#include "engine/math/usable.h"
 
 DESCRIBE(engine::CameraTargetGroup::Member) { FIELDS(target, weight, radius) }
 DESCRIBE(engine::CameraTargetGroup, engine::Component) {
@@ -52,7 +53,10 @@ void VirtualCamera::OnEnable() { CameraRigPass::cameras.Add(this); }
 void VirtualCamera::OnDisable() { CameraRigPass::cameras.Remove(this); }
 void CameraBrain::OnEnable() { CameraRigPass::brains.Add(this); }
 void CameraBrain::OnDisable() { CameraRigPass::brains.Remove(this); }
-void CameraImpulseSource::Generate() { CameraRigPass::impulses.push_back({definition}); }
+void CameraImpulseSource::Generate() {
+    auto& d = definition;
+    if (Usable("a camera's impulse", d.amplitudeGain, d.frequencyGain, d.attackTime, d.decayTime)) CameraRigPass::impulses.push_back({d});
+}
 
 int CameraTargetGroup::FindMember(Ref<Transform> target) const {
     auto found = std::find_if(members.begin(), members.end(), [&](auto& m) { return m.target == target; });

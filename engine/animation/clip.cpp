@@ -153,7 +153,7 @@ static List<ClipEvent> Passed(const Ref<AnimationClip>& clip, double from, doubl
 static double LengthOf(const Ref<AnimationClip>& clip) { return clip ? clip->length : 1; }
 
 List<ClipEvent> Playhead::Move(const Ref<AnimationClip>& clip, double seconds) {
-    if (seconds == 0) return {};
+    if (seconds == 0 || !std::isfinite(seconds)) return {};
     const double length = LengthOf(clip);
     return MoveTo(clip, runs + (length > 0 ? seconds / length : std::copysign(1, seconds)));
 }

@@ -1,6 +1,7 @@
 #include "engine/animation/tween/watch.h"
 #include "engine/math/polyline.h"
 #include "engine/math/random.h"
+#include "engine/math/usable.h"
 #include "engine/draw/assets/material.h"
 
 namespace engine::Tweens {
@@ -123,6 +124,7 @@ Tween Swing(Ref<Transform> t, Get get, Set set, std::function<List<Vector3>()> o
     return Watched(Way(t, seconds, begin, at), {.cutShort = [=] { lay({}); }}).SetEase(Ease::Linear);
 }
 Tween Shake(Ref<Transform> t, Get get, Set set, float seconds, Vector3 strength, int vibrato, float randomness, bool fadeOut) {
+    if (!Usable("the strength of a shake", strength, randomness)) strength = {}, randomness = 0;
     return Swing(
         t, get, set,
         [=] {
@@ -140,6 +142,7 @@ Tween Shake(Ref<Transform> t, Get get, Set set, float seconds, Vector3 strength,
         seconds);
 }
 Tween Punch(Ref<Transform> t, Get get, Set set, Vector3 amount, float seconds, int vibrato, float elasticity) {
+    if (!Usable("the strength of a punch", amount, elasticity)) amount = {}, elasticity = 0;
     return Swing(
         t, get, set,
         [=] {

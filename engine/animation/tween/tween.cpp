@@ -161,6 +161,10 @@ struct TweenPass {
             if (s.relative)
                 for (int i = 0; i < s.end.count; ++i) s.end.v[i] += s.start.v[i];
             if (s.prepare) s.prepare(s.start, s.end);
+            if (!std::all_of(s.end.v, s.end.v + s.end.count, [](double v) { return std::isfinite(v); })) {
+                LogError("a tween's end is not finite: it stays where it is");
+                s.end = s.start;
+            }
             if (s.backwards) std::swap(s.start, s.end);
             if (s.speedBased) {
                 double d = 0;

@@ -131,6 +131,8 @@ TEST_F(AnimatorTest, FiresEachEventOncePerPass) {
 TEST_F(AnimatorTest, AClipThatLoopsNeverStops) {
     Play(R"({"states": {"walk": {"clip": {"length": 1, "loop": true, "events": [[0, "Worded", "start"], [1, "Worded", "end"]]}}}})");
     animator->Play("walk", 0, 20000);
+    for (float speed : {NAN, Infinity, 1.f}) animator->speed = speed, Frame();
+    animator->Play("walk", 0, 20000);
     Time::timeScale(0.001f);
     Frames(100);
     EXPECT_NEAR(animator->CurrentState().normalizedTime, 20000.01, 0.002);
@@ -250,6 +252,23 @@ TEST_F(AnimatorTest, TheLastPoseIsSilentAndAHiddenPlayIsForgotten) {
     EXPECT_EQ(now(), "idle");
 }
 
+TEST_F(AnimatorTest, WhatIsAskedOfAHiddenObjectIsForgotten) {
+    Play(R"({"states": {"idle": {}, "dance": {}}, "any": {"Spin": "dance"}})");
+    auto clips = hero->AddComponent<Animation>();
+    auto open = New<AnimationClip>();
+    open->name("open");
+    clips->clips = {open};
+    animator->SetTrigger("Spin");
+    for (int i = 0; i < 2; ++i) {
+        hero->SetActive(false);
+        animator->SetTrigger("Spin");
+        EXPECT_FALSE(clips->Play("open") || clips->IsPlaying());
+        hero->SetActive(true);
+        Frames(3);
+        EXPECT_EQ(now(), "idle");
+    }
+}
+
 TEST_F(AnimatorTest, EachStateAndAnimatorHasBehavioursOfItsOwn) {
     Play(R"({"states": {"idle": {}, "near": {"behaviours": {"Sliding": {"way": {"keys": [[0, 0], [1, 2]]}}}},
                                    "far": {"behaviours": [{"Sliding": {"way": {"keys": [[0, 0], [1, 10]]}}}]}}})");
@@ -270,7 +289,8 @@ TEST_F(AnimatorTest, NoUpdateFollowsAnExit) {
 }
 
 TEST_F(AnimatorTest, ABehaviourMayHideItsObjectAtAnyTime) {
-    const char* first = R"({"states": {"idle": {"clip": {"length": 0.1, "loop": true, "events": [[0.1, "Plain"]]}, "behaviours": {"Hiding": {"AT": true}}}}})";
+    const char* first =
+        R"({"states": {"idle": {"clip": {"length": 0.1, "loop": true, "events": [[0.1, "Plain"]]}, "behaviours": {"Hiding": {"AT": true}}}}})";
     for (auto [at, steps] : {std::pair("atEntry", 0u), {"atExit", 3u}}) {
         heard.clear();
         auto one = CreateObject(at);

@@ -249,9 +249,11 @@ TEST_F(TweenTest, TimesThatAreNoNumbersCountAsNone) {
         .OnComplete(Say("end"));
     auto held = Tweens::MoveX(box, 1, 0.1f).SetLoops(-1);
     held.timeScale(Infinity);
+    Tweens::MoveY(box, none, 0.1f).OnComplete(Say("stays"));
+    Tweens::ShakePosition(box, 0.1f, {0, none, 0});
     Frames(2);
-    EXPECT_THAT(heard, ElementsAre("a", "b", "end"));
-    EXPECT_EQ(x(), 0);
+    EXPECT_THAT(heard, ElementsAre("a", "b", "end", "stays"));
+    EXPECT_EQ(box->localPosition(), Vector3::zero);
 }
 
 TEST_F(TweenTest, AnObjectsTweensAreFoundWithinSequencesToo) {
