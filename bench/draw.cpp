@@ -4,6 +4,7 @@
 #include "engine/draw/lighting.h"
 #include "engine/draw/output/picture.h"
 #include "engine/draw/sprite.h"
+#include "minigames/kits/component/ImageEffects.h"
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 
@@ -80,3 +81,70 @@ static void Shadows(benchmark::State& state) {
     Stop();
 }
 BENCHMARK(Shadows)->Iterations(20)->Unit(benchmark::kMillisecond);
+
+// A level on half a phone's screen with the effects of a game that has both, to the same without.
+static void ImageEffects(benchmark::State& state) {
+    Start({.headless = true, .width = 540, .height = 960, .frameSeconds = 1 / 60.});
+    AddAssetSource(FolderSource("content"));
+    Instantiate(Load<Template>("gallery/showroom/level.prefab"));
+    auto camera = Camera::main();
+    camera->depthTextureMode = 1;
+    auto bloom = camera->object->AddComponent<trelm::FastBloom>();
+    auto occlusion = camera->object->AddComponent<trelm::FastSSAO>();
+    bloom->material = Material::Create(Load<Shader>("dezororevo/common/effects/bloom.shader"));
+    occlusion->material = Material::Create(Load<Shader>("dezororevo/common/effects/occlusion.shader"));
+    if (!ShowPictures(Pictures::OffScreen)) return state.SkipWithError("no graphics here"), Stop();
+    auto With = [&](bool on) { return [=] { bloom->enabled(on), occlusion->enabled(on), DrawnFrame(); }; };
+    Compare(state, With(true), With(false));
+    Stop();
+}
+BENCHMARK(ImageEffects)->Iterations(20)->Unit(benchmark::kMillisecond);
+
+// The passes of a bloom, to the same programs, pictures and sizes without the engine.
+static void BloomPasses(benchmark::State& state) {
+    Start({.headless = true, .width = 540, .height = 960, .frameSeconds = 1 / 60.});
+    AddAssetSource(FolderSource("content"));
+    if (!ShowPictures(Pictures::OffScreen)) return state.SkipWithError("no graphics here"), Stop();
+    struct Pass {
+        GLint program, target, place[4], pictures[2], texel;
+        float size[2];
+    };
+    std::vector<Pass> passes;
+    auto Note = [&] {  // as the engine has just drawn it
+        Pass& p = passes.emplace_back();
+        glGetIntegerv(GL_CURRENT_PROGRAM, &p.program), glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &p.target);
+        glGetIntegerv(GL_VIEWPORT, p.place);
+        for (GLenum i : {0, 1}) glActiveTexture(GL_TEXTURE0 + i * 5), glGetIntegerv(GL_TEXTURE_BINDING_2D, &p.pictures[i]);
+        glActiveTexture(GL_TEXTURE0);
+        p.texel = glGetUniformLocation(GLuint(p.program), "texel");
+        if (p.texel >= 0) glGetUniformfv(GLuint(p.program), p.texel, p.size);
+    };
+    auto material = Material::Create(Load<Shader>("dezororevo/common/effects/bloom.shader"));
+    material->EnableKeyword("_USE_RGBM");
+    auto Picture = [](int times) { return RenderTexture::Create(540 >> times, 960 >> times); };
+    const auto from = Picture(0), to = Picture(0);
+    std::vector<Ref<RenderTexture>> down, up;
+    for (int i = 1; i < 8; ++i) down.push_back(Picture(i)), up.push_back(Picture(i));
+    auto Draw = [&](bool note) {
+        auto Step = [&](auto& source, auto& target, int pass) { Blit(source, target, material, pass), note ? Note() : void(); };
+        Step(from, down[0], 0);
+        for (size_t i = 1; i < down.size(); ++i) Step(down[i - 1], down[i], 1);
+        for (size_t i = down.size() - 1; i-- > 0;)
+            material->SetTexture("_BloomTex", i + 2 == down.size() ? down.back() : up[i + 1]), Step(down[i], up[i], 2);
+        material->SetTexture("_BloomTex", up[0]), Step(from, to, 3);
+    };
+    from->Clear(Color::white), Draw(true);
+    Compare(
+        state, [&] { Draw(false), glFinish(); },
+        [&] {
+            for (auto& p : passes) {
+                glUseProgram(GLuint(p.program)), glBindFramebuffer(GL_FRAMEBUFFER, GLuint(p.target));
+                glViewport(p.place[0], p.place[1], p.place[2], p.place[3]), glUniform2fv(p.texel, 1, p.size);
+                for (GLenum i : {0, 1}) glActiveTexture(GL_TEXTURE0 + i * 5), glBindTexture(GL_TEXTURE_2D, GLuint(p.pictures[i]));
+                glDrawArrays(GL_TRIANGLES, 0, 3);
+            }
+            glActiveTexture(GL_TEXTURE0), glFinish();
+        });
+    Stop();
+}
+BENCHMARK(BloomPasses)->Iterations(40)->Unit(benchmark::kMillisecond);

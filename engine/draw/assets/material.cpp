@@ -11,8 +11,9 @@ namespace engine {
     METHOD(Get##Kind, [](Ref<Material> self, int id) { return self->Get##Kind(Shader::PropertyName(id)); })
 
 DESCRIBE(ShaderValues) {
-    FIELDS(floats, ints, colors, vectors, textures, offsets, scales)
-    METHODS(SetFloat, SetInt, SetColor, SetVector, SetTexture, GetFloat, GetInt, GetColor, GetVector, GetTexture)
+    FIELDS(floats, ints, colors, vectors, textures, offsets, scales, arrays)
+    METHODS(SetFloat, SetInt, SetColor, SetVector, SetTexture, SetFloatArray)
+    METHODS(GetFloat, GetInt, GetColor, GetVector, GetTexture, GetFloatArray)
 }
 DESCRIBE(PropertyBlock, ShaderValues) {
     VIEWS(isEmpty)
@@ -31,8 +32,8 @@ DESCRIBE(Shader, Asset) {
 DESCRIBE(Material, Asset) {
     FIELDS(keywords, tags)
     PROPERTIES(shader, shaderName, values, color, mainTexture, mainTextureOffset, mainTextureScale, renderQueue)
-    METHODS(SetFloat, SetInt, SetColor, SetVector, SetTexture, SetTextureOffset, SetTextureScale)
-    METHODS(GetFloat, GetInt, GetColor, GetVector, GetTexture, GetTextureOffset, GetTextureScale)
+    METHODS(SetFloat, SetInt, SetColor, SetVector, SetTexture, SetFloatArray, SetTextureOffset, SetTextureScale)
+    METHODS(GetFloat, GetInt, GetColor, GetVector, GetTexture, GetFloatArray, GetTextureOffset, GetTextureScale)
     METHODS(HasProperty, EnableKeyword, DisableKeyword, IsKeywordEnabled, SetOverrideTag, GetTag, CopyPropertiesFromMaterial)
     METHODS(Create, Plain, Copy)
     BY_ID(Float, float) BY_ID(Int, int) BY_ID(Color, Color) BY_ID(Vector, Vector4) BY_ID(Texture, Ref<Texture>)
@@ -67,6 +68,10 @@ Ref<Texture> ShaderValues::GetTexture(const std::string& name) const {
     auto* v = Value(textures, name);
     return v && *v ? *v : nullptr;  // a destroyed one reads as none
 }
+List<float> ShaderValues::GetFloatArray(const std::string& name) const {
+    auto* v = Value(arrays, name);
+    return v ? *v : List<float>();
+}
 Vector2 ShaderValues::GetTextureOffset(const std::string& name) const {
     auto* v = Value(offsets, name);
     return v ? *v : Vector2::zero;
@@ -76,10 +81,12 @@ Vector2 ShaderValues::GetTextureScale(const std::string& name) const {
     return v ? *v : Vector2::one;
 }
 bool ShaderValues::Has(const std::string& name) const {
-    return floats.count(name) || ints.count(name) || colors.count(name) || vectors.count(name) || textures.count(name);
+    return floats.count(name) || ints.count(name) || colors.count(name) || vectors.count(name) || textures.count(name) ||
+           arrays.count(name);
 }
 bool ShaderValues::empty() const {
-    return floats.empty() && ints.empty() && colors.empty() && vectors.empty() && textures.empty() && offsets.empty() && scales.empty();
+    return floats.empty() && ints.empty() && colors.empty() && vectors.empty() && textures.empty() && offsets.empty() && scales.empty() &&
+           arrays.empty();
 }
 
 static std::map<std::string, Ref<Shader>>& Shaders() {
@@ -179,6 +186,7 @@ void Material::values(const ShaderValues& v) {
     Take(floats, v.floats), Take(ints, v.ints), Take(colors, v.colors), Take(vectors, v.vectors), Take(textures, v.textures);
     for (auto& [name, value] : v.offsets) offsets[name] = value;
     for (auto& [name, value] : v.scales) scales[name] = value;
+    for (auto& [name, value] : v.arrays) arrays[name] = value;
 }
 
 void Material::EnableKeyword(const std::string& keyword) {

@@ -13,12 +13,14 @@ struct ShaderValues {
     std::map<std::string, Vector4> vectors;
     std::map<std::string, Ref<Texture>> textures;
     std::map<std::string, Vector2> offsets, scales;  // of textures
+    std::map<std::string, List<float>> arrays;
 
     void SetFloat(const std::string& name, float v) { floats[name] = v, ints.erase(name); }
     void SetInt(const std::string& name, int v) { ints[name] = v, floats.erase(name); }
     void SetColor(const std::string& name, Color v) { colors[name] = v, vectors.erase(name); }
     void SetVector(const std::string& name, Vector4 v) { vectors[name] = v, colors.erase(name); }
     void SetTexture(const std::string& name, Ref<Texture> v) { textures[name] = std::move(v); }
+    void SetFloatArray(const std::string& name, List<float> v) { arrays[name] = std::move(v); }
     void SetTextureOffset(const std::string& name, Vector2 v) { offsets[name] = v; }
     void SetTextureScale(const std::string& name, Vector2 v) { scales[name] = v; }
     float GetFloat(const std::string& name) const;  // what was never written reads 0, zero, none; "_Color" white
@@ -26,6 +28,7 @@ struct ShaderValues {
     Color GetColor(const std::string& name) const;
     Vector4 GetVector(const std::string& name) const;
     Ref<Texture> GetTexture(const std::string& name) const;
+    List<float> GetFloatArray(const std::string& name) const;
     Vector2 GetTextureOffset(const std::string& name) const;
     Vector2 GetTextureScale(const std::string& name) const;
     bool Has(const std::string& name) const;

@@ -235,13 +235,19 @@ void Program::FindProperties() {
         GLenum type = 0;
         glGetActiveUniform(id_, i, sizeof name, nullptr, &size, &type, name);
         if (name[0] != '_') continue;
-        properties_.push_back({name, type, glGetUniformLocation(id_, name)});
+        const GLint at = glGetUniformLocation(id_, name);
+        properties_.push_back({std::string(name, std::strcspn(name, "[")), type, at, size});
     }
 }
 bool Program::Property::isPicture() const { return type == GL_SAMPLER_2D; }
 
 void Program::Set(const Property& picture, int unit) { glUniform1i(picture.at, unit); }
 void Program::Set(const Property& p, const ShaderValues& from) {
+    if (p.size > 1) {
+        auto all = from.GetFloatArray(p.name);
+        all.resize(size_t(p.size));
+        return glUniform1fv(p.at, p.size, all.data());
+    }
     if (p.type == GL_FLOAT) return glUniform1f(p.at, from.GetFloat(p.name));
     if (p.type == GL_INT) return glUniform1i(p.at, from.GetInt(p.name));
     const Vector4 v = from.GetVector(p.name);

@@ -390,14 +390,18 @@ TEST_F(PictureTest, SomeStepsComeBeforeWhatIsSeeThroughAndKnowHowFarThingsAre) {
 TEST_F(PictureTest, ASurfaceIsDrawnByItsShader) {
     auto quad = Shape("shape:quad", "unlit:white", {});
     quad->transform->localScale({4, 4, 1});
-    quad->sharedMaterial(Written("uniform float _Edge = 0.5;\n#pass blend\nvoid main() { result = vec4(uv, 1.0, step(_Edge, uv.x)) * color; }"));
+    quad->sharedMaterial(
+        Written("uniform float _Edge = 0.5;\n#pass blend\nvoid main() { result = vec4(uv, 1.0, step(_Edge, uv.x)) * color; }"));
     Look();
     EXPECT_EQ(At(-1, 1) + "," + At(1, 1) + "," + At(1, -1), ",rgb,rb");
     PropertyBlock block;
-    block.SetFloat("_Edge", 0);
+    block.SetFloat("_Edge", 0), block.SetFloatArray("_Row", {0, 0, 1});
     quad->SetPropertyBlock(block);
     Look();
     EXPECT_EQ(At(-1, 1), "gb");
+    quad->sharedMaterial(Written("uniform float _Row[4];\nvoid main() { result = vec4(_Row[int(uv.x * 4.0)]); }"));
+    Look();
+    EXPECT_EQ(At(-0.5f, 0) + "," + At(0.5f, 0) + "," + At(1.5f, 0), ",rgb,");
 }
 
 TEST_F(PictureTest, ARenderTextureKeepsItsPictureAndTheDrawingGoesOnAroundIt) {
