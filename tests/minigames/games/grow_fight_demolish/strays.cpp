@@ -56,7 +56,7 @@ TEST_F(StraysTest, ClipEventsReachTheSlotsThatAreFilled) {
     auto clip = New<AnimationClip>();
     clip->length = 1;
     for (auto name : {"BendavikMatchManDead", "BendavikMatchManGrow"}) clip->events.emplace_back().function = name;
-    FireEvents(hero, clip, 0, 1, true);
+    Fire(hero, Playhead().Move(clip, 1));
     EXPECT_EQ(heard, 1);
 }
 
