@@ -67,14 +67,15 @@ TEST_F(Package, AgreesWithOpenssl) {
     const fs::path scripts = Hosted(out / "host", "luascript.zip");
     ASSERT_EQ(openssl("-d -out opened -in " + scripts.string()), 0);
     const BundleFile opened(FileText(out / "opened"));
-    EXPECT_EQ(opened.Read(opened.entries()[0]), "return 41");
+    EXPECT_EQ(opened.Bytes(opened.entries()[0]), "return 41");
 
     const std::string bundle = WriteBundle({.files = {{"luascript/a.lua", "return 'by openssl'"}}});
     WriteFile(out / "plain", bundle);
     ASSERT_EQ(openssl("-in plain -out " + scripts.string()), 0);
     const std::string file = FileText(scripts);
     auto list = hashCheck::Parse(FileText(out / "host/files2.txt"));
-    list->Update("luascript.zip", {list->GetVer("luascript.zip"), Hex(Md5(file)), Format("{}", file.size()), Format("{}", Crc32(file)), Format("{}", Crc32(bundle))});
+    list->Update("luascript.zip", {list->GetVer("luascript.zip"), Hex(Md5(file)), Format("{}", file.size()), Format("{}", Crc32(file)),
+                                   Format("{}", Crc32(bundle))});
     for (const auto& folder : fs::directory_iterator(out / "host/resource")) WriteFile(folder.path() / "files2.txt", list->ToJson());
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Ready());
