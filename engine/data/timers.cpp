@@ -45,6 +45,7 @@ void MoveOn() {
 }
 
 Handle Add(Timer timer) {
+    if (!(timer.interval > 0)) timer.interval = 0;  // also what is no number
     timers.emplace(++newest, std::move(timer));
     return newest;
 }

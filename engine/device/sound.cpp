@@ -123,16 +123,20 @@ struct Heard {
 struct Output {
     std::vector<Heard> voices;
     std::vector<float> mix;
-    float loudest = 0;
+    float power = 0, loudest = 0;
 
+    // Where many come together, all are turned down: every game is as loud as the others then, and nothing is cut off.
     void Mix(int16_t* to, size_t count) {
+        constexpr float Loud = 32768 * 0.2f, Most = 32000, Inertia = 1 / (0.3f * Rate), Recovery = 1 - 1.f / Rate;
         mix.assign(2 * count, 0);
         for (auto& v : voices) v.AddTo(mix);
-        // What would be too loud turns everything down for a moment, so that nothing is cut off.
-        constexpr float Most = 32000, Recovery = 1 - 1.f / Rate;
         for (size_t i = 0; i < mix.size(); i += 2) {
-            loudest = std::max({Most, loudest * Recovery, std::fabs(mix[i]), std::fabs(mix[i + 1])});
-            for (size_t side : {i, i + 1}) to[side] = int16_t(mix[side] * Most / loudest);
+            float &left = mix[i], &right = mix[i + 1];
+            power += ((left * left + right * right) / 2 - power) * Inertia;
+            const float gain = std::min(1.f, Loud / std::sqrt(power));
+            left *= gain, right *= gain;
+            loudest = std::max({Most, loudest * Recovery, std::fabs(left), std::fabs(right)});
+            to[i] = int16_t(left * Most / loudest), to[i + 1] = int16_t(right * Most / loudest);
         }
     }
 };

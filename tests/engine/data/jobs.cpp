@@ -106,20 +106,21 @@ TEST(Timers, FireInTheirTimeUnlessTheyAreEnded) {
     Timers::After(0.05, note("orphan"), {.owner = owner});
     const auto game = Timers::After(0.05, note("g"));
     Timers::After(0.05, note("r"), {.realTime = true});
+    Timers::After(NAN, note("n"));
     Frame();
-    EXPECT_EQ(fired, "");
+    EXPECT_EQ(fired, "n");
     Timers::CancelKey("battle");
     DestroyNow(owner);
     Time::timeScale(0);
     RunFor(0.1);
-    EXPECT_EQ(fired, "1r");
+    EXPECT_EQ(fired, "n1r");
     EXPECT_TRUE(Timers::Running(game));
 
     Time::timeScale(1);
     Timers::Every(0.01, 0, tick);
     Timers::Every(0.03, 2, tick);  // in place of the endless one
     RunFor(1);
-    EXPECT_EQ(fired, "1rtgt");
+    EXPECT_EQ(fired, "n1rtgt");
     EXPECT_FALSE(Timers::Running(game));
 }
 

@@ -105,15 +105,15 @@ static float Loudest(const std::vector<int16_t>& samples, double from = 0, doubl
 
 TEST_F(SoundTest, FollowsTheVolumes) {
     auto mixer = AudioMixer::Standard();
-    source->group = mixer->FindGroups("Master/BGM")[0];
+    source->group = mixer->FindGroups("Master/BGM")[0], source->volume = 0.2f;
     auto loudest = [&] {
         auto heard = Heard([&] { source->Play(), Frames(3); });
         EXPECT_EQ(heard.size(), size_t(0.3 * 48000) * 2);
         return Loudest(heard);
     };
-    EXPECT_NEAR(loudest(), 0.5f, 0.01f);
+    EXPECT_NEAR(loudest(), 0.1f, 0.001f);
     mixer->SetFloat("VolumeMaster", -20);
-    EXPECT_NEAR(loudest(), 0.05f, 0.005f);
+    EXPECT_NEAR(loudest(), 0.01f, 0.001f);
     mixer->SetFloat("VolumeMaster", -80);
     EXPECT_EQ(loudest(), 0);
     mixer->SetFloat("VolumeMaster", 0), source->mute = true;
@@ -124,14 +124,16 @@ TEST_F(SoundTest, FollowsTheVolumes) {
 }
 
 TEST_F(SoundTest, ManyAtOnceAreTurnedDownRatherThanCutOff) {
+    source->clip(AudioClip::Beep("tone", 440, 2));
     auto many = Heard([&] {
-        for (int i = 0; i < 8; ++i) source->PlayOnce(source->clip());
-        Frames(2);
+        for (int i = 0; i < 20; ++i) source->PlayOnce(source->clip());
+        Frames(20);
     });
     EXPECT_LT(Loudest(many), 0.99f);
     size_t flat = 0;  // a wave that is cut off stands still at its top
     for (size_t i = 2; i < many.size(); ++i) flat += std::abs(many[i]) > 30000 && many[i] == many[i - 2];
-    EXPECT_LT(flat, many.size() / 50);
+    EXPECT_LT(flat, many.size() / 100);
+    EXPECT_NEAR(Loudest(many, 0.9), 0.28f, 0.01f);  // -14 dB of loudness
 }
 
 TEST_F(SoundTest, ASourceWithoutANumberSilencesNobody) {
@@ -141,7 +143,7 @@ TEST_F(SoundTest, ASourceWithoutANumberSilencesNobody) {
     for (float AudioSource::*field : {&AudioSource::volume, &AudioSource::pitch}) {
         other.get()->*field = none;
         other->Play();
-        EXPECT_NEAR(Loudest(Heard([&] { source->Play(), Frames(3); }), 0.1), 0.5f, 0.01f);
+        EXPECT_GT(Loudest(Heard([&] { source->Play(), Frames(3); }), 0.9), 0.2f);
         other.get()->*field = 1;
         other->Stop();
     }
@@ -152,11 +154,11 @@ TEST_F(SoundTest, ALongRecordingIsUnpackedWhileItPlays) {
     source->clip(Load<AudioClip>("tone.ogg"));  // 12 seconds of 440 Hz
     EXPECT_TRUE(source->clip()->recording->samples.empty());
     EXPECT_FLOAT_EQ(source->clip()->length(), 12);
-    source->loop = true;
+    source->loop = true, source->volume = 0.2f;
     for (float pitch : {1.f, -1.f}) {  // across the loop's end either way
         source->pitch = pitch, source->time(pitch > 0 ? 11.7f : 0.3f);
         auto heard = Heard([&] { source->Play(), Frames(6); });
-        for (double part = 0.1; part < 0.9; part += 0.1) EXPECT_NEAR(Loudest(heard, part, part + 0.1), 0.5f, 0.05f) << pitch << " " << part;
+        for (double part = 0.1; part < 0.9; part += 0.1) EXPECT_NEAR(Loudest(heard, part, part + 0.1), 0.1f, 0.01f) << pitch << " " << part;
         EXPECT_NEAR(source->time(), pitch > 0 ? 0.3f : 11.7f, 0.001f);
         source->Stop();
     }

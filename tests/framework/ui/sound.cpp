@@ -142,11 +142,11 @@ TEST_F(SoundTest, ElementsSoundWhenTheyAreTapped) {
     EXPECT_EQ(Waiting(), 1);  // nothing came: asked again
 }
 
-// The loudest sample while a clip of half the greatest volume plays.
+// The loudest sample while a quiet clip plays, as a part of that clip's own.
 static float Loudest(const Ref<AudioSource>& source) {
     std::string file = (std::filesystem::temp_directory_path() / Format("volume-{}.wav", getpid())).string();
     auto clip = New<AudioClip>();
-    clip->recording = std::make_shared<Recording>(Recording{48000, 48000, std::vector<int16_t>(48000 * 2, 16000)});
+    clip->recording = std::make_shared<Recording>(Recording{48000, 48000, std::vector<int16_t>(48000 * 2, 4000)});
     source->clip(clip), source->volume = 1;
     Audio::Record(file);
     source->Play();
@@ -158,7 +158,7 @@ static float Loudest(const Ref<AudioSource>& source) {
     std::filesystem::remove(file);
     int most = 0;
     for (size_t i = 44; i + 1 < bytes.size(); i += 2) most = std::max(most, std::abs(int(int16_t(uint8_t(bytes[i]) | bytes[i + 1] << 8))));
-    return float(most) / 16000;
+    return float(most) / 4000;
 }
 TEST_F(SoundTest, VolumesAreHeardInDecibels) {
     SoundEngine::SetVolume(ChannelGroup::Master, -6.0206f);
