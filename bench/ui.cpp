@@ -1,5 +1,6 @@
 // What a still screen costs, and a long list.
 #include "bench/measure.h"
+#include "engine/draw/output/canvas-batch.h"
 #include "engine/ui/controls/controls.h"
 #include "framework/core/LuaEnvironment.h"
 #include "framework/ui/text/ScrollRectTable.h"
@@ -27,16 +28,21 @@ static void Screen500(benchmark::State& state) {
         if (auto t = As<Text>(all.Last())) t->text("widget number " + std::to_string(i));
         else o->AddComponent<Button>();
     }
-    double still = 1e9, moving = 1e9;
+    double still = 1e9, moving = 1e9, painted = 1e9;
     for (auto _ : state)
         for (int round = 0; round < 10; ++round) {
             still = std::min(still, Frames(20, [](int) {}));
             moving = std::min(moving, Frames(20, [&](int i) {
                                   for (auto& g : all) g->color(Color(float(i % 7) / 7, 0, 0));
                               }));
+            painted = std::min(painted, TimeOf([] {
+                                   List<CanvasBatch> batches;
+                                   PaintCanvases(batches);
+                               }));
         }
     state.counters["still, s"] = still;
     state.counters["all change, s"] = moving;
+    state.counters["painted, s"] = painted;
     state.counters["still / all change"] = still / moving;  // at most 0.05
     Stop();
 }

@@ -1,5 +1,6 @@
 #include "engine/ui/canvas-pass.h"
 #include "engine/core/engine.h"
+#include "engine/draw/camera.h"
 #include "engine/ui/controls/layout.h"
 
 namespace engine {
@@ -45,80 +46,102 @@ void CanvasPass::Run() {
 
 // ---- the order of drawing ------------------------------------------------------------------------------------------------------
 
-static bool Behind(const Ref<Canvas>& a, const Ref<Canvas>& b) {
-    bool over = a->renderMode() == RenderMode::Overlay, otherOver = b->renderMode() == RenderMode::Overlay;
-    return std::tuple(over, a->sortingLayer, a->sortingOrder) < std::tuple(otherOver, b->sortingLayer, b->sortingOrder);
-}
-static List<Ref<Canvas>> Roots() {  // back to front
-    List<Ref<Canvas>> roots;
-    for (auto& c : CanvasPass::canvases)
-        if (c->isRoot()) roots.push_back(c);
-    std::stable_sort(roots.begin(), roots.end(), Behind);
-    return roots;
+// What is seen in front is touched first, so both go by this: overlays lie before what cameras show, later cameras before others,
+// then layers and orders count. Of two alike the nearer one lies in front, and else the later one.
+List<Ref<Canvas>> CanvasPass::BackToFront() {
+    const auto cameras = Camera::allCameras();
+    std::vector<std::pair<std::tuple<bool, int, int, int, float, int>, Canvas*>> all;
+    for (auto& c : canvases) {
+        auto root = c->rootCanvas();
+        if (root != c && !c->overrideSorting) continue;
+        const auto camera = root->eventCamera();
+        const float ahead =
+            camera ? Vector3::Dot(root->transform->position() - camera->transform->position(), camera->transform->forward()) : 0;
+        all.emplace_back(std::tuple(!camera, cameras.IndexOf(camera), c->sortingLayer, c->sortingOrder, -ahead, c->placed_), c.get());
+    }
+    std::ranges::sort(all);
+    List<Ref<Canvas>> sorted;
+    for (auto& [place, canvas] : all) sorted.push_back(Ref(canvas));
+    return sorted;
 }
 
 void CanvasPass::Place() {
     for (auto& c : canvases) {
         for (auto& g : c->graphics_)
             if (g.object()) g.get()->depth_ = -1;
-        c->graphics_.clear();
+        c->graphics_.clear(), c->parts_.clear();
     }
-    auto roots = Roots();
-    for (int i = 0; i < roots.count(); ++i) {
+    int turn = 0;
+    for (auto& c : List<Ref<Canvas>>(canvases)) {
         int depth = 0;
-        roots[i]->renderOrder_ = i;
-        PlaceTree(*roots[i]->transform, nullptr, 0, depth);
+        if (c->isRoot()) PlaceTree(*c->transform, {nullptr, nullptr, 0}, depth, turn);
     }
 }
-void CanvasPass::PlaceTree(Transform& t, Canvas* canvas, int masks, int& depth) {
+void CanvasPass::PlaceTree(Transform& t, Above above, int& depth, int& turn) {
     if (!t.object->active()) return;
-    bool masked = false;
-    for (auto& c : t.object->components())
-        if (auto* own = dynamic_cast<Canvas*>(c.get())) {
+    Canvas::Part part{Ref(&t)};
+    auto Holds = [](auto& member, const Ref<Component>& c) {
+        using T = std::decay_t<decltype(member)>::Target;
+        return c->type().Is(classOf<T>) && (member = Ref(static_cast<T*>(c.get())), true);
+    };
+    for (auto& c : t.object->components()) {
+        if (Ref<Canvas> own; Holds(own, c)) {
             if (!own->enabled()) return;  // hides everything below
-            canvas = own;
-            if (own->overrideSorting) masks = 0;
-        } else if (c->enabled() && dynamic_cast<Mask*>(c.get())) masked = true;
-    if (canvas)
+            above.nearest = own.get();
+            if (!above.painter || own->overrideSorting) above.painter = own.get(), own->placed_ = ++turn;
+            if (own->overrideSorting) above.masks = 0;
+        } else if (!Holds(part.group, c) && !Holds(part.clip, c) && c->enabled()) Holds(part.graphic, c) || Holds(part.mask, c);
+    }
+    if (part.graphic)
         for (auto& c : t.object->components())
-            if (auto* g = dynamic_cast<Graphic*>(c.get()); g && g->enabled()) {
+            if (Ref<Graphic> g; c->enabled() && Holds(g, c)) {
                 g->depth_ = depth++;
-                canvas->graphics_.push_back(Ref(g));
-                if (int now = masks * 2 + masked; std::exchange(g->masks_, now) != now) g->SetMaterialDirty();
+                above.nearest->graphics_.push_back(g);
+                if (int now = above.masks * 2 + bool(part.mask); std::exchange(g->masks_, now) != now) g->SetMaterialDirty();
             }
-    for (auto& c : t.children()) PlaceTree(*c, canvas, masks + masked, depth);
+    above.masks += bool(part.mask);
+    auto& parts = above.painter->parts_;
+    const int at = parts.count();
+    const bool counts = part.graphic || part.group || part.mask || part.clip;
+    if (counts) parts.push_back(std::move(part));
+    for (auto& c : t.children()) PlaceTree(*c, above, depth, turn);
+    if (counts) parts[at].end = parts.count();
 }
 
 // ---- painting ------------------------------------------------------------------------------------------------------------------
 
-struct CanvasPass::Brush {
-    List<CanvasBatch>* batches;
-    size_t batch;             // which of them is painted now
-    const Matrix4* toCanvas;  // from the world
-    float alpha;
-};
+static float AlphaAbove(Ref<Transform> t) {
+    float alpha = 1;
+    while ((t = t->parent()))
+        if (auto g = t->object->GetComponent<CanvasGroup>(); g && g->enabled()) {
+            alpha *= g->alpha;
+            if (g->ignoreParentGroups) break;
+        }
+    return alpha;
+}
 
 void CanvasPass::Paint(List<CanvasBatch>& batches) {
-    for (auto& c : Roots()) {
-        Matrix4 toCanvas = c->transform->worldToLocal();
+    if (std::exchange(placeAgain, false)) Place();
+    for (auto& c : BackToFront()) {
+        auto root = c->rootCanvas();
         CanvasBatch b;
-        b.place = c->transform->localToWorld();
-        b.camera = c->eventCamera();
-        b.sortingLayer = c->sortingLayer;
-        b.sortingOrder = c->sortingOrder;
+        b.place = root->transform->localToWorld();
+        b.sortingLayer = c->sortingLayer, b.sortingOrder = c->sortingOrder;
+        if (root->renderMode() == RenderMode::World) b.layer = c->object->layer;
+        else b.camera = root->eventCamera();
+        Paint(*c, 0, c->parts_.count(), {b, root->transform->worldToLocal(), root == c ? 1 : AlphaAbove(c->transform)});
         batches.push_back(std::move(b));
-        PaintTree(*c->transform, {&batches, batches.size() - 1, &toCanvas, 1});
     }
     if (PaintOver) PaintOver(batches);
 }
 
 static thread_local std::vector<CanvasVertex> moved;  // one shape at a time
-void CanvasPass::Shape(Graphic& g, const Matrix4& toCanvas, float alpha) {
+void CanvasPass::Shape(Graphic& g, const Brush& brush) {
     if (g.Outdated()) g.dirty_ |= Graphic::Vertices;
     if (g.dirty_) Guarded("a mesh of the UI", [&] { Rebuild(g); });
-    Matrix4 m = toCanvas * g.transform->localToWorld();
+    Matrix4 m = brush.toCanvas * g.transform->localToWorld();
     Color tint = g.fade_;
-    tint.a *= alpha;
+    tint.a *= brush.alpha;
     moved.assign(g.shape_.begin(), g.shape_.end());
     for (auto& v : moved) {
         v.position = m.MultiplyPoint3x4(v.position);
@@ -126,48 +149,29 @@ void CanvasPass::Shape(Graphic& g, const Matrix4& toCanvas, float alpha) {
     }
 }
 
-void CanvasPass::PaintTree(Transform& t, const Brush& above) {
-    if (!t.object->active()) return;
-    Brush brush = above;
-    Graphic* graphic = nullptr;
-    Mask* mask = nullptr;
-    RectMask* clip = nullptr;
-    for (auto& k : t.object->components()) {
-        Component& c = *k.get();
-        if (auto* canvas = dynamic_cast<Canvas*>(&c)) {
-            if (!canvas->enabled()) return;
-            if (!canvas->overrideSorting || canvas->isRoot()) continue;
-            CanvasBatch b;  // leaves its parent's masks, too
-            auto& parent = (*brush.batches)[brush.batch];
-            b.place = parent.place;
-            b.camera = parent.camera;
-            b.sortingLayer = canvas->sortingLayer;
-            b.sortingOrder = canvas->sortingOrder;
-            brush.batch = brush.batches->size();
-            brush.batches->push_back(std::move(b));
+void CanvasPass::Paint(const Canvas& canvas, int from, int to, const Brush& above) {
+    for (int i = from; i < to; i = canvas.parts_[i].end) {
+        auto& [place, graphic, group, mask, clip, end] = canvas.parts_[i];
+        if (!place) continue;  // destroyed since
+        Brush brush = above;
+        if (group && group->enabled()) brush.alpha = (group->ignoreParentGroups ? 1 : brush.alpha) * group->alpha;
+        if (brush.alpha <= 0) continue;
+        const bool masks = mask && graphic, clips = clip && clip->enabled();
+        if (graphic) {
+            Shape(*graphic, brush);
+            if (masks) brush.batch.PushMask(moved, graphic->triangles_, graphic->mainTexture(), mask->showMaskGraphic);
+            else brush.batch.Add(moved, graphic->triangles_, graphic->mainTexture(), graphic->shown_);
         }
-        if (!c.enabled()) continue;
-        if (auto* g = dynamic_cast<Graphic*>(&c)) graphic = g;
-        else if (auto* group = dynamic_cast<CanvasGroup*>(&c)) brush.alpha = (group->ignoreParentGroups ? 1 : brush.alpha) * group->alpha;
-        else if (auto* m = dynamic_cast<Mask*>(&c)) mask = m;
-        else if (auto* r = dynamic_cast<RectMask*>(&c)) clip = r;
+        if (clips) {
+            Rect inside = clip->inside();
+            Matrix4 m = brush.toCanvas * place->localToWorld();
+            Vector2 a = m.MultiplyPoint3x4(inside.min()), b = m.MultiplyPoint3x4(inside.max());
+            brush.batch.PushClip({std::min(a.x, b.x), std::min(a.y, b.y), std::fabs(b.x - a.x), std::fabs(b.y - a.y)});
+        }
+        Paint(canvas, i + 1, end, brush);
+        if (clips) brush.batch.PopClip();
+        if (masks) brush.batch.PopMask();
     }
-    if (brush.alpha <= 0) return;
-    auto batch = [&]() -> CanvasBatch& { return (*brush.batches)[brush.batch]; };
-    if (graphic) {
-        Shape(*graphic, *brush.toCanvas, brush.alpha);
-        if (mask) batch().PushMask(moved, graphic->triangles_, graphic->mainTexture(), mask->showMaskGraphic);
-        else batch().Add(moved, graphic->triangles_, graphic->mainTexture(), graphic->shown_);
-    }
-    if (clip) {
-        Rect inside = clip->inside();
-        Matrix4 m = *brush.toCanvas * t.localToWorld();
-        Vector2 a = m.MultiplyPoint3x4(inside.min()), b = m.MultiplyPoint3x4(inside.max());
-        batch().PushClip({std::min(a.x, b.x), std::min(a.y, b.y), std::fabs(b.x - a.x), std::fabs(b.y - a.y)});
-    }
-    for (auto& c : t.children()) PaintTree(*c, brush);
-    if (clip) batch().PopClip();
-    if (mask && graphic) batch().PopMask();
 }
 
 }

@@ -13,15 +13,24 @@ struct CanvasPass {
     static void Run();
     static void Add(Graphic& graphic, uint8_t what);  // to what the next run rebuilds
     static void Paint(List<CanvasBatch>& batches);
+    static List<Ref<Canvas>> BackToFront();                                 // those that sort by themselves
     static inline void (*PaintOver)(List<CanvasBatch>& batches) = nullptr;  // what lies over all canvases
 
 private:
-    struct Brush;
     static void Place();
-    static void PlaceTree(Transform& t, Canvas* canvas, int masks, int& depth);
-    static void PaintTree(Transform& t, const Brush& brush);
+    struct Above {
+        Canvas *nearest, *painter;  // the second one sorts by itself
+        int masks;
+    };
+    static void PlaceTree(Transform& t, Above above, int& depth, int& turn);
+    struct Brush {
+        CanvasBatch& batch;
+        Matrix4 toCanvas;  // from the world
+        float alpha;
+    };
+    static void Paint(const Canvas& canvas, int from, int to, const Brush& above);
     static void Rebuild(Graphic& g);
-    static void Shape(Graphic& g, const Matrix4& toCanvas, float alpha);
+    static void Shape(Graphic& g, const Brush& brush);
 };
 
 }

@@ -54,6 +54,7 @@ Ref<Canvas> Canvas::sortingCanvas() {
     for (auto above = c; above && !c->overrideSorting; above = Of(above->transform->parent())) c = above;
     return c;
 }
+int Canvas::renderOrder() const { return CanvasPass::BackToFront().IndexOf(Ref(const_cast<Canvas*>(this))); }
 Ref<Camera> Canvas::eventCamera() {
     auto root = rootCanvas();
     if (root->renderMode_ == RenderMode::Overlay || (root->renderMode_ == RenderMode::Camera && !root->worldCamera_)) return {};

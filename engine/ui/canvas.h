@@ -6,7 +6,10 @@ namespace engine {
 
 class Camera;
 class Canvas;
+class CanvasGroup;
 class Graphic;
+class Mask;
+class RectMask;
 
 // The place of a UI object. Its size comes from its parent's rectangle: a part of it (the anchors) plus `sizeDelta`.
 // `anchoredPosition` and the inherited `localPosition` are two views of one place: write one, read the other.
@@ -89,7 +92,7 @@ public:
     bool isRoot() const;
     Ref<Canvas> rootCanvas();
     Ref<Canvas> sortingCanvas();                                      // whose layer and order hold here
-    int renderOrder() const { return renderOrder_; }                  // among the root canvases, counted from the back
+    int renderOrder() const;                                          // among all canvases that sort by themselves, from the back
     Ref<Camera> eventCamera();                                        // none for an overlay
     Rect pixelRect();                                                 // the screen that it fills
     const List<Ref<Graphic>>& graphics() const { return graphics_; }  // those for which this is the nearest canvas, back to front
@@ -108,8 +111,17 @@ private:
     RenderMode renderMode_ = RenderMode::Overlay;
     Ref<Camera> worldCamera_;
     float planeDistance_ = 100, scaleFactor_ = 1;
-    int renderOrder_ = 0;
     List<Ref<Graphic>> graphics_;
+    struct Part {  // of the picture: an object with something to show or to say about what lies below it
+        Ref<Transform> place;
+        Ref<Graphic> graphic;
+        Ref<CanvasGroup> group;
+        Ref<Mask> mask;
+        Ref<RectMask> clip;
+        int end;  // the first part that doesn't lie below it
+    };
+    List<Part> parts_;  // back to front; none while another canvas paints them
+    int placed_ = 0;    // its turn when all were placed
 };
 
 // Chooses the root canvas's scale so that a screen laid out for one size fits another.

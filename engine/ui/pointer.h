@@ -14,6 +14,7 @@ struct RaycastResult {
     Ref<Raycaster> module;
     float distance = 0, index = 0;
     int depth = 0, sortingLayer = 0, sortingOrder = 0;
+    int canvas = -1;  // its render order; none: a collider
     Vector3 worldPosition, worldNormal;
     Vector2 screenPosition;
     explicit operator bool() const { return bool(object); }

@@ -15,19 +15,13 @@ static List<Ref<Raycaster>> raycasters;  // switched on
 void Raycaster::OnEnable() { raycasters.push_back(Ref(this)); }
 void Raycaster::OnDisable() { raycasters.Remove(Ref(this)); }
 
-// Later cameras lie in front, overlays before all cameras; then the canvases' order, then the place within the canvas.
+// As it is seen: by the canvas, then by the place within it. Colliders lie behind the canvases before the same camera.
 static bool InFront(const RaycastResult& a, const RaycastResult& b) {
-    if (a.module != b.module) {
-        auto ca = a.module->eventCamera(), cb = b.module->eventCamera();
-        if (ca && cb && ca != cb && ca->depth != cb->depth) return ca->depth > cb->depth;
-        if (int x = a.module->sortOrderPriority(), y = b.module->sortOrderPriority(); x != y) return x > y;
-        if (int x = a.module->renderOrderPriority(), y = b.module->renderOrderPriority(); x != y) return x > y;
-    }
-    if (a.sortingLayer != b.sortingLayer) return a.sortingLayer > b.sortingLayer;
-    if (a.sortingOrder != b.sortingOrder) return a.sortingOrder > b.sortingOrder;
-    if (a.depth != b.depth) return a.depth > b.depth;
-    if (a.distance != b.distance) return a.distance < b.distance;
-    return a.index < b.index;
+    auto Place = [](const RaycastResult& r) {
+        auto camera = r.module->eventCamera();
+        return std::tuple(!camera, camera ? camera->depth : 0, r.sortingLayer, r.sortingOrder, r.canvas, r.depth, -r.distance, -r.index);
+    };
+    return Place(a) > Place(b);
 }
 void EventSystem::RaycastAll(PointerEvent& event, List<RaycastResult>& results) {
     results.clear();
@@ -44,7 +38,7 @@ Ref<Canvas> UiRaycaster::canvas() {
     return knownCanvas;
 }
 Ref<Camera> UiRaycaster::eventCamera() { return canvas() ? canvas()->eventCamera() : Ref<Camera>(); }
-static bool IsOverlay(const Ref<Canvas>& c) { return c && c->rootCanvas()->renderMode() == RenderMode::Overlay; }
+static bool IsOverlay(const Ref<Canvas>& c) { return c && !c->eventCamera(); }
 int UiRaycaster::sortOrderPriority() {
     return IsOverlay(canvas()) ? canvas()->sortingCanvas()->sortingOrder : Raycaster::sortOrderPriority();
 }
@@ -72,7 +66,9 @@ void UiRaycaster::Raycast(PointerEvent& event, List<RaycastResult>& results) {
     Ray ray = camera ? camera->ScreenPointToRay(event.position) : Ray{};
     hits.clear();
     FindHits(camera, event.position);
+    if (hits.empty()) return;
     auto sorting = c->sortingCanvas();
+    const int order = sorting->renderOrder();
     for (auto& g : hits) {
         Vector3 forward = g->transform->forward();
         if (ignoreReversedGraphics && Vector3::Dot(camera ? camera->transform->forward() : Vector3::forward, forward) <= 0) continue;
@@ -86,6 +82,7 @@ void UiRaycaster::Raycast(PointerEvent& event, List<RaycastResult>& results) {
         r.module = Ref<Raycaster>(this);
         r.distance = distance;
         r.index = float(results.size());
+        r.canvas = order;
         r.depth = g->depth();
         r.sortingLayer = sorting->sortingLayer;
         r.sortingOrder = sorting->sortingOrder;

@@ -5,6 +5,13 @@ namespace engine {
 
 void (*PaintCanvases)(List<CanvasBatch>& canvases) = nullptr;
 
+Bounds CanvasBatch::bounds() const {
+    Bounds all;
+    if (!vertices.empty()) all.center = place.MultiplyPoint3x4(vertices[0].position);
+    for (auto& v : vertices) all.Encapsulate(place.MultiplyPoint3x4(v.position));
+    return all;
+}
+
 void CanvasBatch::Append(Draw draw, std::span<const CanvasVertex> v, std::span<const uint32_t> t) {
     draw.clip = clips_.empty() ? Everywhere : clips_.Last();
     draw.first = uint32_t(triangles.size()), draw.count = uint32_t(t.size());

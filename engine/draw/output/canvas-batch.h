@@ -15,9 +15,12 @@ struct CanvasVertex {
 // The triangles of one root canvas, back to front. Draws with the same texture, material, clip and mask join into one.
 class CanvasBatch {
 public:
-    Matrix4 place;                           // canvas space → pixels, or → world when there is a camera
-    Ref<Camera> camera;                      // none: over all cameras' pictures
-    int sortingLayer = 0, sortingOrder = 0;  // among sprites and other canvases
+    Matrix4 place;                                         // canvas space → pixels, or → world when there is a camera
+    Ref<Camera> camera;                                    // whose picture it belongs to
+    int layer = -1;                                        // of one that stands in the world: all cameras that see it show it
+    bool overlay() const { return !camera && layer < 0; }  // over all cameras' pictures
+    Bounds bounds() const;                                 // of what it shows, in the world
+    int sortingLayer = 0, sortingOrder = 0;                // among sprites and other canvases
 
     // Indices count from the first of these vertices. No texture: plain colours.
     void Add(std::span<const CanvasVertex> vertices, std::span<const uint32_t> triangles, Ref<Texture> texture = {},

@@ -73,13 +73,14 @@ static void Gather(DrawList& list, const List<Plane>& planes, auto wanted) {
 static void DrawScene(const Camera& camera, const List<CanvasBatch>& canvases) {
     DrawList list(camera);
     std::optional<Bounds> receivers;
-    Gather(list, camera.FrustumPlanes(), [&](const Renderer& r, const Bounds& bounds) {
+    const auto planes = camera.FrustumPlanes();
+    Gather(list, planes, [&](const Renderer& r, const Bounds& bounds) {
         if (r.receiveShadows && r.showsMeshes()) receivers ? receivers->Encapsulate(bounds) : void(receivers = bounds);
         return true;
     });
     AddImmediates(list);
     for (auto& c : canvases)
-        if (c.camera.get() == &camera) list.Add(c);
+        if (c.layer < 0 ? c.camera.get() == &camera : camera.cullingMask >> c.layer & 1 && Inside(planes, c.bounds())) list.Add(c);
 
     auto shadows = receivers ? ShadowBox::Around(camera, *receivers) : std::nullopt;
     if (shadows) {
@@ -129,9 +130,6 @@ static void Draw(Camera& camera, const List<CanvasBatch>& canvases) {
 static List<CanvasBatch> Canvases() {
     List<CanvasBatch> canvases;
     if (graphics && PaintCanvases) PaintCanvases(canvases);
-    std::stable_sort(canvases.begin(), canvases.end(), [](auto& a, auto& b) {
-        return a.sortingLayer != b.sortingLayer ? a.sortingLayer < b.sortingLayer : a.sortingOrder < b.sortingOrder;
-    });
     return canvases;
 }
 
@@ -150,7 +148,7 @@ void DrawFrame() {
     if (!graphics) return;
     graphics->Target({});
     for (auto& c : canvases)
-        if (!c.camera) graphics->DrawOver(c);
+        if (c.overlay()) graphics->DrawOver(c);
     graphics->EndFrame();
     if (shown == Pictures::Window) graphics->ShowInWindow(WindowPlace()), PresentWindow();
 }
