@@ -104,8 +104,9 @@ bool OnButtonOfApp(Vector2 place) {
 
 void PutDown(const Fed& e) {
     Fingers& side = Guest::present() && !Guest::held() && !OnButtonOfApp(e.position) ? now.guest : now.app;
-    if (!now.multiTouch && std::ranges::any_of(side.touches, [](auto& t) { return t.phase < TouchPhase::Ended; })) return;
-    int id = Guest::present() && &side == &now.app ? 10 : 0;  // guests count their fingers from 0
+    const bool besideGuest = Guest::present() && &side == &now.app;
+    if (!now.multiTouch && !besideGuest && std::ranges::any_of(side.touches, [](auto& t) { return t.phase < TouchPhase::Ended; })) return;
+    int id = besideGuest ? 10 : 0;  // guests count their fingers from 0
     auto has = [&](const Fingers& f) { return std::ranges::count(f.touches, id, &Touch::fingerId) > 0; };
     while (has(now.app) || has(now.guest)) ++id;
     side.touches.Add({id, e.position, {}, TouchPhase::Began});

@@ -184,7 +184,7 @@ bool Finger::Perform(int finger, double time) {
     const Gesture& g = t.gestures.front();
     auto feed = [&](TouchPhase phase, Vector2 place) {
         t.at = place;
-        Input::FeedTouch(finger, phase, {place.x * float(Screen::width), place.y * float(Screen::height)});
+        Input::FeedTouch(2 * hand + finger, phase, {place.x * float(Screen::width), place.y * float(Screen::height)});
     };
     auto aim = [&](const Place& place) {
         auto found = Aim(t, place);

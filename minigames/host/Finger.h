@@ -16,11 +16,13 @@ class Finger {
 public:
     List<std::string> expected;  // the "Finish" that it must bring; several for a game that repeats it
     std::optional<int> seed;     // where chance decides
+    int hand = 0;                // whose it is: several may be on the screen at once
 
     Finger() = default;
     Finger(const std::string& text, const std::string& file);  // throws Error with the number of a bad line
     void Move(double time);                                    // does what is due by then; call it before each frame
     double end() const { return std::max(tracks_[0].end, tracks_[1].end) + waited_; }
+    bool done() const { return tracks_[0].gestures.empty() && tracks_[1].gestures.empty(); }
 
 private:
     struct Place {

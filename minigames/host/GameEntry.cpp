@@ -149,7 +149,7 @@ void GameEntry::Open(int level, Loader load, Messager report) {
     closed_ = {};
     session_ = std::make_shared<Session>();
     Input::multiTouch(manyFingers());
-    finished_ = false;
+    finished_ = won_ = false;
     levelId = level;
     messager = std::move(report);
     host_.loader = std::move(load);
@@ -193,11 +193,16 @@ void GameEntry::NoSuchLevel() const { LogError(Format("no such level: {}", level
 
 void GameEntry::TearDown() { DestroyNow(std::exchange(gameObj, nullptr)); }
 
+void GameEntry::BeginRun() {
+    finished_ = won_ = false;
+    state = GAME_STATE::PLAYING;
+}
+
 void GameEntry::BuildLevel(Ref<Template> level) {
     if (!session_ || (finished_ && !session_->built)) return;  // failed while it was loading: "Finish" has been sent
     std::weak_ptr session = session_;
     session_->built = true;
-    finished_ = false;
+    finished_ = won_ = false;
     DestroyNow(std::exchange(gameObj, nullptr));
     auto built = Instantiate(level);
     if (session.expired()) return DestroyNow(built);  // closed by what woke up in it

@@ -79,7 +79,9 @@ public:
     void SetupNetAPI(Setter setter, Getter getter) override;
 
     bool open() const { return session_ != nullptr; }
-    bool finished() const { return finished_; }  // "Finish" has been sent since Open, or since BuildLevel
+    bool finished() const { return finished_; }  // "Finish" has been sent for this run
+    bool winIsSure() const { return won_; }
+    void WinIsSure() { won_ = true; }  // it is only celebrated yet: Fail, as by a back button, now reports the win
 
     virtual bool manyFingers() const { return false; }     // else only the first one on the screen is seen
     virtual bool windowOpen() const { return false; }      // one of the game's own is, which hears the back key and closes
@@ -123,6 +125,10 @@ protected:
     // Destroys what the level built. Runs for Close and Reset, while the level's settings still hold.
     virtual void TearDown();
 
+    // PLAYING, and the results before count no more. Open and BuildLevel begin a run by themselves; a restart in place calls this.
+    void BeginRun();
+    bool Decided(bool won) const { return won || won_; }
+
     // Puts a copy of the template in the place of the level before, if one still stands, and goes to PLAYING. Does nothing when
     // the level failed while it was loading.
     void BuildLevel(Ref<Template> level);
@@ -130,9 +136,9 @@ protected:
     // FINISH, and "Finish" with these values; nothing when the level has ended already. The first boolean is the result. The host
     // may close the level inside the message: save first, and test each Ref afterwards.
     void Finish(List<Value> values);
-    void Finish(bool won) { Finish(FinishValues(won)); }
+    void Finish(bool won) { Finish(FinishValues(Decided(won))); }
     void FinishAgain(List<Value> values);  // the same, for games that tell it at every call
-    void FinishAgain(bool won) { FinishAgain(FinishValues(won)); }
+    void FinishAgain(bool won) { FinishAgain(FinishValues(Decided(won))); }
     virtual List<Value> FinishValues(bool won) const { return {won, 51}; }
     void Send(const std::string& name, List<Value> values) {
         finished_ |= name == "Finish";
@@ -159,7 +165,7 @@ private:
     Host host_;                         // as it was handed over
     std::shared_ptr<Session> session_;  // the answers that it waits for hold it only weakly
     Moment opened_, closed_;
-    bool finished_ = false;
+    bool finished_ = false, won_ = false;
 };
 
 // A described record from its stored JSON. None for "", and with a warning for a damaged one.

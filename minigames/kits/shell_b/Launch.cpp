@@ -51,7 +51,7 @@ void Entry::Reset() {
     if (!open()) return;
     LogInfo("Reset");
     if (!copy().launch || !copy().launch->isInit) return GameEntry::Reset();
-    state = GAME_STATE::PLAYING;
+    BeginRun();
     failed_ = false;
     copy().windows.EndAnimations();  // killed, they would leave a window half open
     KillTweens();

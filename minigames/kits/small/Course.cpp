@@ -62,7 +62,7 @@ void CourseEntry::Reset() {
     LogInfo("Reset");
     auto game = Manager();
     if (!game) return GameEntry::Reset();  // nothing stands yet
-    state = GAME_STATE::PLAYING;
+    BeginRun();
     game->OnReset();
 }
 void CourseEntry::Pause() {

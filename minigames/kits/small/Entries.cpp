@@ -39,7 +39,7 @@ void LoggingEntry::Suspend() {
 void LoggingEntry::Report(bool won, const char* logLine) {
     if (!open() || std::exchange(reported_, true)) return;
     LogInfo(logLine);
-    mIsSuccess = won;
+    mIsSuccess = Decided(won);
     FinishAgain(won);
 }
 
@@ -50,7 +50,7 @@ void LoggingEntry::ReportAgain(bool won, const char* logLine) {
 
 void LoggingEntry::NextAttempt() {
     reported_ = false;
-    state = GAME_STATE::PLAYING;
+    BeginRun();
 }
 
 bool LoggingEntry::Renew() {

@@ -17,6 +17,7 @@ public:
     void Fail() override { Report(false, "Fail"); }
     void Close() override;
     void Suspend() override;
+    void NextAttempt();  // PLAYING again, for a restart that loads nothing
 
 protected:
     std::optional<bool> suspendTells;  // the result that a Suspend reports
@@ -26,7 +27,6 @@ protected:
 
     void Report(bool won, const char* logLine);       // nothing when this attempt has its result
     void ReportAgain(bool won, const char* logLine);  // also then
-    void NextAttempt();                               // PLAYING again, for a Reset that loads nothing
     bool Renew();                                     // begins such a Reset; true: the level stands, and is to be set up anew
     bool reported() const { return reported_; }
 

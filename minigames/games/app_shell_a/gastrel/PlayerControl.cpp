@@ -275,6 +275,7 @@ void PlayerControl::OnLastReduceDimian() {
         end.StartRoutine(end.OnEndLittle());
         return;
     }
+    GastrelEnter::Instance()->WinIsSure();
     const Vector3 at = moveObj->position();
     while (showCount > 0) {
         const auto tile = dimianItems.Take(--showCount);
@@ -317,6 +318,7 @@ Routine PlayerControl::ActExit(Callback<void()> fn) {
 }
 
 void PlayerControl::ClearCourse() {
+    GastrelEnter::Instance()->NextAttempt();
     Init();
     EndExit::instance->Reset();
     DimianPool::instance->RestoreAll();

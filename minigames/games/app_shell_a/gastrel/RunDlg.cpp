@@ -37,7 +37,7 @@ void RunDlg::Init() {
 
 void RunDlg::BtnClick(Ref<SceneObject> btn) {
     PlaySound(SoundId::UIBtn);
-    if (btn->name() == "SetBtn") UIManager::instance->ShowDlg<PauseDlg>();
+    if (btn->name() == "SetBtn" && !GastrelEnter::Instance()->winIsSure()) UIManager::instance->ShowDlg<PauseDlg>();
 }
 
 void RunDlg::PlayAdmire(AdmireType admire) {

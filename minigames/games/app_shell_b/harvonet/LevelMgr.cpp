@@ -45,6 +45,7 @@ void LevelInfo::SetData() {
 void LevelInfo::SetSucceed(bool succeed) {
     if (std::exchange(IsOver, true)) return;
     IsSucceed = succeed;
+    if (succeed) shell.entry->WinIsSure();
     PressProxy::Pressing = false;
 }
 

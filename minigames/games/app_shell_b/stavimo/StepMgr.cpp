@@ -38,6 +38,7 @@ void StepMgr::m_Update() {
 void StepMgr::FinalMove() {
     auto& player = *PlayerMgr::Instance();
     isFinaly = true;
+    shell.entry->WinIsSure();  // both ends win
     player.TurnTo(LevelMgr::Instance()->Part("FinalPos")->position());
     CameraMgr::Instance()->CameraMove();
 }

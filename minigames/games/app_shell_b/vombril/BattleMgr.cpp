@@ -97,6 +97,7 @@ void BattleMgr::EndPlay() {
 void BattleMgr::OnGameWin() {
     if (state == BattleState::GameOver) return;
     state = BattleState::GameOver;
+    shell.entry->WinIsSure();
     shell.SendMsg(SendType::AddLevel);
     coWait = shell.Coroutine(End(true, 2));
 }

@@ -161,6 +161,7 @@ void GameController::OnEventPause(bool visible) {
 }
 
 void GameController::GameWin() {
+    DunmerelEnter::Instance()->WinIsSure();
     PlayingController::Instance->PauseGame(true);
     SoundController::Instance->GameWinSound();
     Timers::After(2, [] { DunmerelEnter::Instance()->GameOver(true); });

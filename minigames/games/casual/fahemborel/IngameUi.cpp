@@ -4,6 +4,7 @@
 #include "engine/device/app.h"
 #include "engine/math/random.h"
 #include "minigames/games/casual/fahemborel/Cars.h"
+#include "minigames/games/casual/fahemborel/FaHemborelEnter.h"
 #include "minigames/games/casual/fahemborel/Panels.h"
 
 DESCRIBE(FaHemborel::IngameUi, engine::Component) {
@@ -108,6 +109,7 @@ void GameManager::Start() {
 void GameManager::LateUpdate() {
     if (stop || count == 0 || count != totalcars) return;
     stop = true;
+    FaHemborelEnter::FaHemborelEnter::Instance()->WinIsSure();
     LogInfo("Levelcomplete");
     UI->Levelcomplete();
 }

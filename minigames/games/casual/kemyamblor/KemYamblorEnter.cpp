@@ -44,7 +44,7 @@ void KemYamblorEnter::Open(int level, tq::Loader load, tq::Messager report) {
 void KemYamblorEnter::Reset() {
     LogInfo("Reset");
     kits::RunAction(btnLable, "Open");
-    state = tq::GAME_STATE::PLAYING;
+    BeginRun();
 }
 
 // ---- the level -----------------------------------------------------------------------------------------------------------------

@@ -70,6 +70,7 @@ void StartRun() {
     for (int i = 0; i < OpeningPieces; ++i) road->Get(0);
     GamePlayer::Instance()->StartGame();
     UIGame::Show();
+    PrindovelEnter::Instance()->NextAttempt();
 }
 void LeaveGame() {
     RoadManager::Instance()->ReleaseAll();

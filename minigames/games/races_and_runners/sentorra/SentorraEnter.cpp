@@ -49,7 +49,6 @@ StateTable SentorraEnter::States() {
 void SentorraEnter::Reset() {
     if (!gameObj) return LoggingEntry::Reset();
     LogInfo("Resetaaa");
-    NextAttempt();
     SentorraGameManager::instance->ResetWay();
 }
 

@@ -6,6 +6,7 @@
 #include "minigames/games/races_and_runners/sentorra/PlayerInteraction.h"
 #include "minigames/games/races_and_runners/sentorra/PlayerMove.h"
 #include "minigames/games/races_and_runners/sentorra/Ropeway.h"
+#include "minigames/games/races_and_runners/sentorra/SentorraEnter.h"
 #include "minigames/games/races_and_runners/sentorra/UIManager.h"
 #include "minigames/games/races_and_runners/sentorra/WaySegment.h"
 
@@ -124,6 +125,7 @@ void SentorraGameManager::Place(Ref<WaySegment> way) {
 }
 
 void SentorraGameManager::ResetWay() {
+    SentorraEnter::Instance()->NextAttempt();
     ResetGame();
     auto behind = Add("aa");
     behind->Init(tempColorEnumList);

@@ -102,6 +102,7 @@ void FillTrigger::OnTriggerEnter2D(Ref<Collider2D> other) {
     ++m_count;
     ShowCount();
     if (m_count < GameMgr::Instance()->curLevelTargetNum || !LevelCtrl::Instance()->Decide()) return;
+    LumbriskEnter::Instance()->WinIsSure();
     if (auto stars = Find("StarParticles")) {
         stars->GetComponent<ParticleSystem>()->Stop();
         stars->GetComponent<ParticleSystem>()->Play();

@@ -43,6 +43,7 @@ void Enter::Plays() {
     StopRoutine(report_);
     plays_ = true;
     reported_ = false;
+    BeginRun();
     ShowState();
 }
 

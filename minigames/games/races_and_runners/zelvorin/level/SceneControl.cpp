@@ -23,6 +23,7 @@ void SceneControl::OnEnable() { GameMgr::Instance().onStartGame.Add({this, &Scen
 void SceneControl::OnDisable() { GameMgr::Instance().onStartGame.Remove({this, &SceneControl::StartGame}); }
 
 void SceneControl::StartGame() {
+    ZelvorinEnter::Instance()->NextAttempt();
     revivalNum = curKillAwardGold = 0;
     isCompleteStage = isFirstPass = false;
     PlayerController::Instance->StartRunning();
@@ -60,6 +61,7 @@ void SceneControl::Update() {
 // ---- the four ends ---------------------------------------------------------------------------------------------------------------------
 
 void SceneControl::CrossFinishLine() {
+    ZelvorinEnter::Instance()->WinIsSure();
     isCompleteStage = true;
     PlayerController::Instance->CrossFinishLine();
     if (TestEnvironment::Instance) TestEnvironment::Instance->EndLoopEnvironment();
@@ -70,6 +72,7 @@ void SceneControl::CrossFinishLine() {
 }
 
 void SceneControl::KillBossFinishGame() {
+    ZelvorinEnter::Instance()->WinIsSure();
     isCompleteStage = true;
     PlayerController::Instance->KillBoss("Victory");
     StartRoutine(WaitShowResultDlg(5));
