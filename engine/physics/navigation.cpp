@@ -28,19 +28,20 @@ static const Setting kept([] {
 // ---- the ground ----------------------------------------------------------------------------------------------------------------
 
 // Bodies, characters and agents come and go: they are neither ground nor in the way.
-static bool Stands(const Ref<Collider>& c) {
-    return !c->attachedBody() && !c->GetComponentInParent<NavAgent>() && !c->GetComponentInParent<CharacterController>();
-}
+static bool Walks(const Collider& c) { return c.GetComponentInParent<NavAgent>() || c.GetComponentInParent<CharacterController>(); }
+static bool Stands(const Collider& c) { return !c.attachedBody() && !Walks(c); }
 
 // The ground within reach above or under a point, when somebody can stand there: the highest up to a step above it, or else the next.
 static bool Ground(Vector3 at, float reach, float& height) {
     const RaycastHit* ground = nullptr;
     auto hits = Physics::RaycastAll(at + Vector3::up * reach, Vector3::down, 2 * reach, Navigation::mask, Triggers::Ignore);
     for (auto& h : hits)
-        if (Stands(h.collider) && (!ground || ground->point.y > at.y + Navigation::stepHeight)) ground = &h;
+        if (Stands(*h.collider) && (!ground || ground->point.y > at.y + Navigation::stepHeight)) ground = &h;
     if (!ground || ground->normal.y < 0.7f) return false;
     Vector3 chest(at.x, ground->point.y + Navigation::stepHeight + Navigation::radius, at.z);
-    if (std::ranges::any_of(Physics::OverlapSphere(chest, Navigation::radius, Navigation::mask, Triggers::Ignore), Stands)) return false;
+    if (std::ranges::any_of(Physics::OverlapSphere(chest, Navigation::radius, Navigation::mask, Triggers::Ignore),
+                            [](auto& c) { return Stands(*c); }))
+        return false;
     height = ground->point.y;
     return true;
 }
@@ -64,54 +65,122 @@ static constexpr float tallestPivot = 2;  // of a figure, above its feet
 
 namespace {
 
-// The ground in cells, numbered as a search comes to them. Each is looked at once.
-struct GroundCells {
-    List<Vector3> places;
+// The ground in cells, numbered as searches come to them. Each is looked at once, until something changes there.
+class GroundCells {
+public:
+    int changes = 0;
 
+    Vector3 operator[](int cell) const { return cells_[size_t(cell)].place; }
     int Number(Vector3 p) {
-        auto [known, fresh] = numbers_.try_emplace(Key(p), places.count());
-        if (fresh) places.Add(Middle(p));
+        auto [known, fresh] = numbers_.try_emplace(Key(Scaled(p)), int(cells_.size()));
+        if (fresh) cells_.push_back({Middle(p)});
         return known->second;
     }
     void OfferNeighbours(WaySearch& search, int cell, Vector3 goal) {
-        Vector3 at = places[cell];
-        for (float x : {-1.f, 0.f, 1.f})
-            for (float z : {-1.f, 0.f, 1.f}) {
-                Vector3 way = Vector3(x, 0, z) * Navigation::cellSize, p = at + way;
-                auto [seen, fresh] = ground_.try_emplace(Key(p), -1);
-                if (fresh && Ground(p, Navigation::stepHeight, p.y)) seen->second = Number(p);
-                if (seen->second >= 0) search.Offer(seen->second, way.length(), Vector3::Distance(places[seen->second], goal));
-            }
+        if (!cells_[size_t(cell)].looked) LookRound(cell);
+        Vector3 at = cells_[size_t(cell)].place;
+        for (int next : cells_[size_t(cell)].beside) {
+            Vector3 to = cells_[size_t(next)].place;
+            search.Offer(next, Vector3(to.x - at.x, 0, to.z - at.z).length(), Vector3::Distance(to, goal));
+        }
     }
     // The point's own cell may have no ground in its middle.
     bool Beside(int cell, Vector3 p) const {
-        Vector3 way = p - places[cell];
+        Vector3 way = p - (*this)[cell];
         return std::fabs(way.y) <= Navigation::stepHeight && std::hypot(way.x, way.z) <= Navigation::cellSize;
     }
 
+    // Before a search.
+    void Refresh() {
+        std::array now{Navigation::cellSize, Navigation::stepHeight, Navigation::radius, float(Navigation::mask)};
+        if (std::exchange(settings_, now) != now || cells_.size() > 100'000) Clear();
+    }
+    void Forget(const Bounds& changed) {
+        ++changes;
+        if (cells_.empty()) return;
+        float aside = Navigation::radius + Navigation::cellSize, above = 2 * (Navigation::stepHeight + Navigation::radius);
+        Vector3 room(aside, above, aside), low = Scaled(changed.min() - room), high = Scaled(changed.max() + room),
+                                           size = high - low + Vector3::one;
+        if (!(size.x * size.y * size.z < float(ground_.size()))) return Clear();
+        for (float x = low.x; x <= high.x; ++x)
+            for (float y = low.y; y <= high.y; ++y)
+                for (float z = low.z; z <= high.z; ++z) {
+                    auto key = Key({x, y, z});
+                    ground_.erase(key);
+                    if (auto cell = numbers_.find(key); cell != numbers_.end())
+                        cells_[size_t(cell->second)].looked = false, numbers_.erase(cell);
+                }
+    }
+    void Clear() { cells_.clear(), numbers_.clear(), ground_.clear(); }
+
 private:
+    void LookRound(int cell) {
+        Vector3 at = (*this)[cell];
+        List<int> beside;
+        for (float x : {-1.f, 0.f, 1.f})
+            for (float z : {-1.f, 0.f, 1.f}) {
+                Vector3 p = at + Vector3(x, 0, z) * Navigation::cellSize;
+                auto [seen, fresh] = ground_.try_emplace(Key(Scaled(p)), -1);
+                if (fresh && Ground(p, Navigation::stepHeight, p.y)) seen->second = Number(p);
+                if (seen->second >= 0) beside.Add(seen->second);
+            }
+        cells_[size_t(cell)].beside = beside, cells_[size_t(cell)].looked = true;
+    }
     static Vector3 Middle(Vector3 p) {
         auto snap = [](float v) { return float(RoundToInt(v / Navigation::cellSize)) * Navigation::cellSize; };
         return {snap(p.x), p.y, snap(p.z)};
     }
-    static uint64_t Key(Vector3 p) {  // with the height in steps, since one may walk under a bridge and over it
-        auto part = [](float v) { return uint64_t(RoundToInt(v)) & 0x1fffff; };
-        return part(p.x / Navigation::cellSize) << 42 | part(p.z / Navigation::cellSize) << 21 | part(p.y / Navigation::stepHeight);
+    static Vector3 Scaled(Vector3 p) {  // with the height in steps, since one may walk under a bridge and over it
+        return {std::round(p.x / Navigation::cellSize), std::round(p.y / Navigation::stepHeight), std::round(p.z / Navigation::cellSize)};
     }
+    static uint64_t Key(Vector3 scaled) {
+        auto part = [](float v) { return uint64_t(int64_t(v)) & 0x1fffff; };
+        return part(scaled.x) << 42 | part(scaled.z) << 21 | part(scaled.y);
+    }
+    struct Cell {
+        Vector3 place;
+        List<int> beside;  // to where one can step
+        bool looked = false;
+    };
+    std::vector<Cell> cells_;
     std::unordered_map<uint64_t, int> numbers_, ground_;  // ground_: the cell that a step to there lands on, or -1
+    std::array<float, 4> settings_{};
+} cells;
+int lastTurn = 0;  // the frame of the last search that an agent has planned
+const AtStage end(Stage::Stopped, [] { cells.Clear(), lastTurn = 0; });
+
+// Whether one can go straight from a place to others.
+class Sight {
+public:
+    explicit Sight(Vector3 from) : from_(from) {}
+    bool Free(Vector3 to) {
+        float length = Vector3::Distance(from_, to), height = blockedHeight_;
+        // What was in the way to the last one mostly is in the way to the next one, too.
+        if (blocked_ > 0 && blocked_ < length && !Stand(to, blocked_ / length, height)) return false;
+        int steps = CeilToInt(length / (Navigation::cellSize / 2));
+        height = from_.y;
+        for (int i = 1; i <= steps; ++i) {
+            float share = float(i) / float(steps), before = height;
+            if (Stand(to, share, height)) continue;
+            blocked_ = share * length, blockedHeight_ = before;
+            return false;
+        }
+        return std::fabs(height - to.y) <= Navigation::stepHeight;  // and not under it or above
+    }
+
+private:
+    bool Stand(Vector3 to, float share, float& height) const {
+        Vector3 p = Vector3::Lerp(from_, to, share);
+        return Ground({p.x, height, p.z}, Navigation::stepHeight, height);
+    }
+    Vector3 from_;
+    float blocked_ = 0, blockedHeight_ = 0;  // how far away, and where one stood before it
 };
 
-// One can go straight from a to b.
-bool Free(Vector3 a, Vector3 b) {
-    int steps = CeilToInt(Vector3::Distance(a, b) / (Navigation::cellSize / 2));
-    float height = a.y;
-    for (int i = 1; i <= steps; ++i) {
-        Vector3 p = Vector3::Lerp(a, b, float(i) / float(steps));
-        if (!Ground({p.x, height, p.z}, Navigation::stepHeight, height)) return false;
-    }
-    return std::fabs(height - b.y) <= Navigation::stepHeight;  // and not under it or above
 }
 
+void Navigation::Forget(const Collider& c, const Bounds& where) {
+    if (!Walks(c)) cells.Forget(where);
 }
 
 bool Navigation::SamplePosition(Vector3 point, float maxDistance, Vector3& nearest) {
@@ -128,21 +197,21 @@ bool Navigation::FindPath(Vector3 from, Vector3 to, List<Vector3>& points) {
     points.clear();
     Vector3 start, goal;
     if (!NearestGround(from, 1, tallestPivot, start) || !NearestGround(to, 1, tallestPivot, goal)) return false;
-    if (Free(start, goal)) return points.Add(goal), true;
+    if (Sight(start).Free(goal)) return points.Add(goal), true;
 
     // A second search comes from the goal: when that is shut in, it shows long before the first has been everywhere.
-    GroundCells cells;
+    cells.Refresh();
     WaySearch search(cells.Number(start)), back(cells.Number(goal));
     bool linked = false;
-    for (int cell; (cell = search.Next()) >= 0 && cells.places.count() < mostCells;) {
+    for (int cell, looked = 0; (cell = search.Next()) >= 0 && looked < mostCells; ++looked) {
         if (cells.Beside(cell, goal)) {
             List<Vector3> all;
-            for (int passed : search.WayTo(cell)) all.Add(cells.places[passed]);
+            for (int passed : search.WayTo(cell)) all.Add(cells[passed]);
             all[0] = start, all.Add(goal);
             // Only the corners: from each place straight to the last one that can be reached so.
             for (int i = 0; i < all.count() - 1;) {
                 int next = all.count() - 1;
-                while (next > i + 1 && !Free(all[i], all[next])) --next;
+                for (Sight sight(all[i]); next > i + 1 && !sight.Free(all[next]);) --next;
                 points.Add(all[i = next]);
             }
             return true;
@@ -173,14 +242,22 @@ bool NavAgent::HasPathTo(Vector3 point) const {
     return Navigation::FindPath(transform->position() - Vector3::up * baseOffset, point, way);
 }
 
+void NavAgent::Search() {
+    searching_ = false, turn_ = 0;
+    nextSearch_ = Time::gameTime() + 0.2f;
+    Vector3 from = transform->position() - Vector3::up * baseOffset;
+    auto near = [](Vector3 a, Vector3 b) { return Vector3::Distance(a, b) < Navigation::cellSize; };
+    Physics::SyncTransforms();
+    if (inVain_ == cells.changes && near(vainFrom_, from) && near(vainTo_, wanted_)) return;  // it would be again
+    inVain_ = -1;
+    if (!Navigation::FindPath(from, wanted_, way_)) inVain_ = cells.changes, vainFrom_ = from, vainTo_ = wanted_;
+    for (auto& corner : way_) corner.y += baseOffset;
+    if (!way_.empty()) destination_ = way_.Last();
+}
 void NavAgent::Update() {
-    if (searching_ && Time::gameTime() >= nextSearch_) {  // many are sent anew every frame
-        searching_ = false;
-        nextSearch_ = Time::gameTime() + 0.2f;
-        Navigation::FindPath(transform->position() - Vector3::up * baseOffset, wanted_, way_);
-        for (auto& corner : way_) corner.y += baseOffset;
-        if (!way_.empty()) destination_ = way_.Last();
-    }
+    // Many are sent anew every frame. They search in turn, one a frame, since the way round a wall takes a while.
+    if (searching_ && !turn_ && Time::gameTime() >= nextSearch_) turn_ = lastTurn = std::max(lastTurn + 1, Time::frameCount());
+    if (searching_ && turn_ && turn_ <= Time::frameCount()) Search();
     if (!stopped_) WalkAlong(*transform, way_, speed * Time::frameTime(), angularSpeed * Time::frameTime(), stoppingDistance);
 }
 

@@ -5,12 +5,14 @@ namespace engine {
 
 // Where one can walk: on static colliders, no steeper than a slope and no higher than a step. The ground is looked at when a way
 // is searched, in cells, so that a level needs no preparation.
+class Collider;
 struct Navigation {
     static float cellSize, stepHeight, radius;
     static int mask;  // the layers that count
 
     static bool SamplePosition(Vector3 point, float maxDistance, Vector3& nearest);
     static bool FindPath(Vector3 from, Vector3 to, List<Vector3>& points);  // the corners of the way; false: none leads there
+    static void Forget(const Collider& c, const Bounds& where);             // it has come, changed or gone there
 };
 
 // Walks to where it is sent, facing its way. Switched off, its object is free.
@@ -27,14 +29,18 @@ public:
     bool isOnNavMesh() const;
     bool HasPathTo(Vector3 point) const;
 
-    void OnEnable() override { destination_ = transform->position(), way_.clear(), searching_ = false; }
+    void OnEnable() override { destination_ = transform->position(), way_.clear(), searching_ = false, turn_ = 0; }
     void Update() override;
 
 private:
     Vector3 destination_, wanted_;
     List<Vector3> way_;
+    void Search();
     bool stopped_ = false, searching_ = false;
+    int turn_ = 0;  // the frame in which it may search
     float nextSearch_ = 0;
+    int inVain_ = -1;  // how many changes of the ground there had been when no way was found
+    Vector3 vainFrom_, vainTo_;
 };
 
 }

@@ -1,4 +1,5 @@
 #include "engine/physics/3d/bullet.h"
+#include "engine/physics/navigation.h"
 #include <BulletCollision/CollisionDispatch/btCollisionObjectWrapper.h>
 #include <BulletCollision/CollisionDispatch/btCompoundCollisionAlgorithm.h>
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
@@ -138,6 +139,11 @@ void PhysicsWorld::WakeAround(const Collider& c) {
     if (!s.leaf || c.isTrigger_) return;
     btVector3 min, max, skin(0.05f, 0.05f, 0.05f);
     s.shape->getAabb(s.pose, min, max);
+    if (!s.body) {
+        Bounds box;
+        box.SetMinMax(FromBullet(min), FromBullet(max));
+        Navigation::Forget(c, box);
+    }
     Each(min - skin, max + skin, [](Collider& near) {
         if (auto* r = Of(near).body) Of(*r).body.activate();
     });

@@ -50,8 +50,29 @@ TEST_F(NavigationTest, WalksRoundAWall) {
     EXPECT_LT(Vector3::Distance(agent->transform->position(), {0, 0, 5}), 0.1f);
     EXPECT_GT(widest, 8);
 
-    Box({9, 1, 0}, {2, 2, 1});  // now nobody passes
+    auto door = Box({9, 1, 0}, {2, 2, 1});  // now nobody passes
     EXPECT_FALSE(agent->HasPathTo({0, 0, -5}));
+    agent->SetDestination({0, 0, -5});
+    RunFor(1);
+    EXPECT_LT(Vector3::Distance(agent->transform->position(), {0, 0, 5}), 0.1f);
+    door->transform->position({9, 5, 0});
+    for (int i = 0; i < 80; ++i) agent->SetDestination({0, 0, -5}), Frame();
+    EXPECT_LT(Vector3::Distance(agent->transform->position(), {0, 0, -5}), 0.1f);
+}
+
+TEST_F(NavigationTest, EachOfACrowdGetsItsWay) {
+    List<Ref<NavAgent>> crowd;
+    for (int i = 0; i < 15; ++i) {
+        auto agent = CreateObject("walker")->AddComponent<NavAgent>();
+        agent->transform->position({float(i) - 9, 0, -5});
+        agent->speed = 10;
+        crowd.Add(agent);
+    }
+    for (int i = 0; i < 70; ++i) {
+        for (auto& agent : crowd) agent->SetDestination({0, 0, 4 + float(i % 2) * 0.01f});  // anew in every frame
+        Frame();
+    }
+    for (auto& agent : crowd) EXPECT_LT(Vector3::Distance(agent->transform->position(), {0, 0, 4}), 0.1f);
 }
 
 TEST_F(NavigationTest, ADeckIsNotReachedFromBelowNorACharacterStoodOn) {
