@@ -224,6 +224,7 @@ public:
     static void gravity(Vector2 v);
     static Simulation simulationMode;
     static bool reuseCollisionCallbacks;
+    static bool continuous;  // what is fast passes through nothing thin; dear where things are stuck in each other
 
     static void IgnoreLayerCollision(int a, int b, bool ignore = true);
     static bool GetIgnoreLayerCollision(int a, int b);

@@ -6,7 +6,7 @@ namespace engine {
 
 static Vector2 gravity{0, -9.81f};
 Physics2D::Simulation Physics2D::simulationMode = Simulation::FixedUpdate;
-bool Physics2D::reuseCollisionCallbacks = false;
+bool Physics2D::reuseCollisionCallbacks = false, Physics2D::continuous = true;
 
 Vector2 Physics2D::gravity() { return engine::gravity; }
 void Physics2D::gravity(Vector2 v) {
@@ -26,10 +26,10 @@ void Physics2D::IgnoreCollision(Ref<Collider2D> a, Ref<Collider2D> b, bool ignor
 
 static const Setting kept([] {
     return [g = gravity, layers = PhysicsWorld2D::ignoredLayers(), mode = Physics2D::simulationMode,
-            reuse = Physics2D::reuseCollisionCallbacks] {
+            reuse = Physics2D::reuseCollisionCallbacks, continuous = Physics2D::continuous] {
         Physics2D::gravity(g);
         PhysicsWorld2D::ignoredLayers(layers);
-        Physics2D::simulationMode = mode, Physics2D::reuseCollisionCallbacks = reuse;
+        Physics2D::simulationMode = mode, Physics2D::reuseCollisionCallbacks = reuse, Physics2D::continuous = continuous;
     };
 });
 

@@ -167,6 +167,7 @@ void PhysicsWorld2D::Solve(float step) {
     for (auto* r : bodies) Prepare(*r, step);
     begun.clear();
     world.SetGravity(ToBox2D(Physics2D::gravity()));
+    world.SetContinuousPhysics(Physics2D::continuous);
     world.SetAutoClearForces(false);
     const int parts = PartsOf(step);
     part = step / float(parts);

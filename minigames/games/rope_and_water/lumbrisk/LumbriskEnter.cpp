@@ -39,6 +39,7 @@ constexpr Vector2 Gravity(0, -30);
 void LumbriskEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     Physics2D::gravity(Gravity);
+    Physics2D::continuous = false;                                            // a bar may be drawn through a wall, and shakes there
     Physics2D::IgnoreLayerCollision(LayerByName("L12"), LayerByName("L13"));  // balls lie in two layers
     LoadTemplate("dezororevo/lumbrisk/prefab/scene/gamemgr.prefab", [this](Ref<Template> root) {
         lang = _lang;
