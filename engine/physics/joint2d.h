@@ -58,8 +58,6 @@ private:
     bool useMotor_ = false, useLimits_ = false;
     float motorSpeed_ = 0, maxMotorTorque_ = 10000;
     Vector2 limits_{0, 359};
-    float start_ = 0;  // how the bodies lay at first, in radians
-    bool started_ = false;
 };
 
 // Keeps two points apart by a distance, or no farther than it: at first the origins of the two objects.

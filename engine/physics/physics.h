@@ -63,7 +63,7 @@ public:
     bool useGravity() const { return useGravity_; }
     void useGravity(bool v);
     bool isKinematic() const { return isKinematic_; }  // moved by code only, pushed by nothing
-    void isKinematic(bool v);                          // switching it on stops the body
+    void isKinematic(bool v);                          // stops the body
     Freeze constraints() const { return constraints_; }
     void constraints(Freeze v);
     CollisionDetectionMode collisionDetectionMode() const { return detection_; }
@@ -106,6 +106,7 @@ public:
 private:
     friend struct PhysicsWorld;
     void Changed();
+    void Stop();
     btRigidBody* Pushable();
     struct Solver;
     std::unique_ptr<Solver> solver_;

@@ -2,6 +2,7 @@
 #include "engine/core/engine.h"
 #include "engine/math/usable.h"
 #include "engine/physics/contacts.h"
+#include <random>
 
 // What the worlds in 3D and 2D do alike: they keep books on colliders, bodies and joints, follow the scene, and tell it
 // what a step has brought.
@@ -25,25 +26,55 @@ inline bool UsablePlace(const Transform& t) {
 bool UsableShape(const auto&... measures) { return Usable("a collider's size", measures * (LargestUsable / LargestShape)...); }
 
 // What the books say of each; a world adds what its library needs.
-template<class Body> struct ColliderEntry {
+struct Entry {
+    bool on = false;
+    bool stale = true;  // it has changed, and is to be built anew
+    int queued = -1;    // its place among those that the next look at the scene goes through
+};
+template<class Body> struct ColliderEntry : Entry {
     Body* body = nullptr;
-    int seat = -1;             // in the roster; -1: switched off
+    int seat = -1;             // in the roster, while it is on
     int layer = 0;             // as of the last step
-    bool stale = true;         // the shape is to be made anew
     Ears ears;                 // of its owner
     std::vector<int> ignored;  // the ids of older colliders that it passes through
 };
-template<class Collider> struct BodyEntry {
+template<class Collider> struct BodyEntry : Entry {
     std::vector<Collider*> colliders;
-    int depth = 0;  // in the tree of objects
-    bool on = false;
-    bool stale = true;     // its colliders, mass or freedom have changed
+    int depth = 0;         // in the tree of objects
+    bool placed = false;   // the solver knows where it is
     bool moving = false;   // in the last step
     bool between = false;  // its object is shown between these two:
     Placement left, reached;
 };
-struct JointEntry {
-    bool on = false, stale = true;
+using JointEntry = Entry;
+
+// Parts that have changed or whose objects have moved, each once.
+template<class W, class Part> class Queue {
+public:
+    bool empty() const { return parts_.empty(); }
+    void Add(Part& p) {
+        if (int& place = W::Of(p).queued; place < 0) place = int(parts_.size()), parts_.push_back(&p);
+    }
+    void Remove(Part& p) {
+        if (int place = std::exchange(W::Of(p).queued, -1); place >= 0) parts_[size_t(place)] = nullptr;
+    }
+    // Into an order that is always the same, yet none: things that lie in a row would make the libraries' trees as deep as it is long.
+    void Mix() {
+        std::erase(parts_, nullptr);
+        std::shuffle(parts_.begin(), parts_.end(), std::minstd_rand(1));
+        for (size_t i = 0; i < parts_.size(); ++i) W::Of(*parts_[i]).queued = int(i);
+    }
+    template<class F> void Each(F f) {
+        for (size_t i = 0; i < parts_.size(); ++i)  // f may add some
+            if (parts_[i]) f(*parts_[i]);
+    }
+    void Clear() {
+        Each([](Part& p) { W::Of(p).queued = -1; });
+        parts_.clear();
+    }
+
+private:
+    std::vector<Part*> parts_;  // none: it has been switched off
 };
 
 // W brings the library. It names `Record` (what a collision tells), `follower`, `collisions` and `triggers`, and has
@@ -56,7 +87,7 @@ struct JointEntry {
 template<class W, class Collider, class Body, class Joint> class World {
 public:
     Roster<Collider> roster;
-    std::vector<Body*> bodies;  // parents before children
+    std::vector<Body*> bodies;  // in a step parents before children
     std::vector<Joint*> joints;
 
     static W& the() {  // made when first needed, gone with the engine
@@ -77,7 +108,7 @@ public:
 
     void Add(Collider& c) {
         auto& s = W::Of(c);
-        if (s.seat >= 0) return;
+        if (std::exchange(s.on, true)) return;
         s.seat = roster.Add(c);
         s.layer = c.object->layer;
         triggerCount_ += c.isTrigger();
@@ -85,9 +116,10 @@ public:
         Touch(c);
     }
     void Remove(Collider& c) {
-        if (W::Of(c).seat < 0) return;
+        if (!std::exchange(W::Of(c).on, false)) return;
         Attach(c, nullptr);
         roster.Remove(std::exchange(W::Of(c).seat, -1));
+        colliderQueue_.Remove(c);
         triggerCount_ -= c.isTrigger();
     }
     void Add(Body& r) {
@@ -95,8 +127,10 @@ public:
             return LogWarning(Format("\"{}\" has a rigid body already; the second one does nothing", r.name()));
         if (std::exchange(W::Of(r).on, true)) return;
         bodies.push_back(&r);
+        unsorted_ = true;
         r.transform->Follow(W::follower);
-        regrouped_ = true;
+        for (auto& c : r.template GetComponentsInChildren<Collider>())
+            if (W::Of(*c).on && c->attachedBody().get() == &r) colliderQueue_.Add(*c);
         Untie(r);  // those that waited for it
         Touch(r);
     }
@@ -106,7 +140,8 @@ public:
         Untie(r);
         while (!s.colliders.empty()) Attach(*s.colliders.back(), nullptr);
         self().Detach(r);
-        s.moving = s.between = false;
+        s.placed = s.moving = s.between = false;
+        bodyQueue_.Remove(r);
         std::erase(bodies, &r);
     }
     void Add(Joint& j) {
@@ -118,14 +153,14 @@ public:
     void Remove(Joint& j) {
         if (!std::exchange(W::Of(j).on, false)) return;
         self().Detach(j);
+        jointQueue_.Remove(j);
         std::erase(joints, &j);
     }
 
     // A collider, body or joint has changed: the next look at the scene builds it anew.
-    static void Touch(const auto& part) {
-        W::Of(part).stale = true;
-        changed_ = true;
-    }
+    static void Touch(Collider& c) { Touch(c, colliderQueue_); }
+    static void Touch(Body& r) { Touch(r, bodyQueue_); }
+    static void Touch(Joint& j) { Touch(j, jointQueue_); }
     // A joint lets go at once: the partner that it had may be gone by then.
     static void Loosen(Joint& j) {
         if (W::Of(j).on) the().Detach(j);
@@ -134,7 +169,7 @@ public:
     // Solid or a trigger: it leaves as the one and comes back as the other.
     static void Switch(Collider& c, bool& isTrigger, bool to) {
         if (isTrigger == to) return;
-        bool on = W::Of(c).seat >= 0;
+        bool on = W::Of(c).on;
         if (on) the().Remove(c);
         isTrigger = to;
         if (on) the().Add(c);
@@ -185,39 +220,35 @@ public:
 
     // Colliders and bodies stand where their objects do.
     W& Sync() {
-        if (moves_ == Transform::moves && !changed_) return self();
-        moves_ = Transform::moves;
-        auto [someBodies, someColliders] = Suspects();
-        bool unsorted = regrouped_;
-        for (auto* r : someBodies) {
-            auto& s = W::Of(*r);
-            if (!s.stale && !Moved(*r)) continue;
+        if (moves_ == Transform::moves && colliderQueue_.empty() && bodyQueue_.empty() && jointQueue_.empty()) return self();
+        colliderQueue_.Mix(), bodyQueue_.Mix();
+        QueueMoved();
+        bodyQueue_.Each([&](Body& r) {
+            auto& s = W::Of(r);
+            if (s.placed && !Moved(r)) return;
             int depth = 0;
-            for (auto t = r->transform->parent(); t; t = t->parent()) ++depth;
-            unsorted |= std::exchange(s.depth, depth) != depth;
-            s.moving = s.between = false;
-            self().Place(*r);
-        }
-        auto rank = [](Body* r) { return std::pair(W::Of(*r).depth, r->instanceId()); };
-        if (unsorted) std::sort(bodies.begin(), bodies.end(), [&](Body* a, Body* b) { return rank(a) < rank(b); });
-        std::erase_if(someColliders, [&](Collider* c) { return !regrouped_ && !W::Of(*c).stale && !Moved(*c); });
-        for (auto* c : someColliders) {
-            auto nearest = c->attachedBody();
+            for (auto t = r.transform->parent(); t; t = t->parent()) ++depth;
+            unsorted_ |= std::exchange(s.depth, depth) != depth;
+            s.placed = true, s.moving = s.between = false;
+            self().Place(r);
+        });
+        colliderQueue_.Each([&](Collider& c) {
+            auto nearest = c.attachedBody();
             Body* body = nearest && W::Of(*nearest).on ? nearest.get() : nullptr;
-            if (body != W::Of(*c).body) Attach(*c, body);
-            if (UsablePlace(*c->transform)) self().Read(*c);
-            else Attach(*c, body);  // left out until it has a place again
-        }
-        for (auto* c : someColliders) c->transform->TakeChanged(W::follower);  // only now: an object may have several
-        for (auto* r : someBodies) r->transform->TakeChanged(W::follower);
-        if (!changed_) return self();
-        for (auto* r : bodies) {
-            if (W::Of(*r).stale) self().Assemble(*r);
-            W::Of(*r).stale = false;
-        }
-        for (auto* j : joints)
-            if (W::Of(*j).stale) Tie(*j);
-        changed_ = regrouped_ = false;
+            if (body != W::Of(c).body) Attach(c, body);
+            if (UsablePlace(*c.transform)) self().Read(c);
+            else Attach(c, body);  // left out until it has a place again
+        });
+        auto noted = [](auto& part) { part.transform->TakeChanged(W::follower); };
+        colliderQueue_.Each(noted), bodyQueue_.Each(noted);  // only now: an object may have several
+        colliderQueue_.Clear();
+        bodyQueue_.Each([&](Body& r) {
+            if (W::Of(r).stale) self().Assemble(r);
+            W::Of(r).stale = false;
+        });
+        bodyQueue_.Clear();
+        jointQueue_.Each([&](Joint& j) { Tie(j); });
+        jointQueue_.Clear();
         return self();
     }
 
@@ -232,6 +263,7 @@ public:
         });
         ++steps_;
         Sync();
+        SortBodies();
         for (auto* r : bodies)
             if (r->interpolation) W::Of(*r).left = PlacementOf(*r);
         self().Solve(step);
@@ -265,26 +297,25 @@ private:
     static Placement PlacementOf(const Body& r) { return {r.transform->position(), r.transform->rotation()}; }
     static SceneObject& Owner(const Collider& c) { return W::Of(c).body ? *W::Of(c).body->object : *c.object; }
 
-    // What may be out of date: those on the objects that have moved, or all when something else has changed.
-    auto Suspects() {
-        std::pair<std::vector<Body*>, std::vector<Collider*>> found;
-        auto moved = Transform::TakeMoved(W::follower);
-        if (changed_) {
-            found.first = bodies;
-            roster.Each([&](Collider& c) { found.second.push_back(&c); });
-            return found;
-        }
-        for (auto& t : moved) {
+    template<class Part> static void Touch(Part& part, Queue<W, Part>& queue) {
+        W::Of(part).stale = true;
+        if (W::Of(part).on) queue.Add(part);
+    }
+    void QueueMoved() {
+        moves_ = Transform::moves;
+        for (auto& t : Transform::TakeMoved(W::follower)) {
             if (!t->Changed(W::follower)) continue;
             for (auto& part : t->object->components()) {
                 auto* c = part.get();
                 if (!c) continue;
-                if (c->type().Is(classOf<Body>) && W::Of(*static_cast<Body*>(c)).on) found.first.push_back(static_cast<Body*>(c));
-                if (c->type().Is(classOf<Collider>) && W::Of(*static_cast<Collider*>(c)).seat >= 0)
-                    found.second.push_back(static_cast<Collider*>(c));
+                if (c->type().Is(classOf<Body>) && W::Of(*static_cast<Body*>(c)).on) bodyQueue_.Add(*static_cast<Body*>(c));
+                if (c->type().Is(classOf<Collider>) && W::Of(*static_cast<Collider*>(c)).on) colliderQueue_.Add(*static_cast<Collider*>(c));
             }
         }
-        return found;
+    }
+    void SortBodies() {
+        auto rank = [](Body* r) { return std::pair(W::Of(*r).depth, r->instanceId()); };
+        if (std::exchange(unsorted_, false)) std::sort(bodies.begin(), bodies.end(), [&](Body* a, Body* b) { return rank(a) < rank(b); });
     }
     void Attach(Collider& c, Body* body) {
         auto& s = W::Of(c);
@@ -314,6 +345,7 @@ private:
         auto smooth = [](Body* r) { return r->interpolation && W::Of(*r).moving; };
         if (std::none_of(bodies.begin(), bodies.end(), smooth)) return;
         Sync();
+        SortBodies();
         for (auto* r : bodies) W::Of(*r).reached = PlacementOf(*r);
         float share = Time::stepShare();
         for (auto* r : bodies) {
@@ -391,13 +423,15 @@ private:
 
     static constexpr float shortestStep = 1e-6f, longestStep = 1000;
     static inline std::unique_ptr<W> instance_;
-    static inline Layers layers_{};                // outlive the world, as settings do
-    static inline bool changed_ = true;            // something is stale
+    static inline Layers layers_{};  // outlive the world, as settings do
+    static inline Queue<W, Collider> colliderQueue_;
+    static inline Queue<W, Body> bodyQueue_;
+    static inline Queue<W, Joint> jointQueue_;
     std::vector<Contact> touching_, overlapping_;  // as of the last step
     uint32_t steps_ = 0;
     uint32_t moves_ = 0;  // of transforms, when they were last looked at
     int triggerCount_ = 0;
-    bool regrouped_ = true;  // a body has come: colliders look for theirs
+    bool unsorted_ = false;  // the bodies
     bool showing_ = false;
 };
 

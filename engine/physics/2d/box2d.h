@@ -15,6 +15,7 @@ struct Place2D {
     Vector2 position;
     float angle = 0;  // radians
     Quaternion upright;
+    bool turnedAway = false;  // shows its back, as a figure does that has turned round
     explicit Place2D(const Transform& t);
     Place2D() = default;
 };
@@ -58,11 +59,18 @@ struct RigidBody2D::Solver : BodyEntry<Collider2D> {
     Vector2 before;  // the velocity before the step
     std::optional<Vector2> moveTo;
     std::optional<float> turnTo;
+    Place2D Wanted() const {
+        Place2D to = place;
+        if (moveTo) to.position = *moveTo;
+        if (turnTo) to.angle = *turnTo * DegToRad;
+        return to;
+    }
 };
 
 struct Joint2D::Solver : JointEntry {
     b2Joint* joint = nullptr;
     Vector2 reaction;
+    std::optional<float> start;  // how the bodies lay at first, in radians
 };
 
 struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>, private b2ContactFilter, private b2ContactListener {

@@ -8,7 +8,10 @@ void Joint2D::OnEnable() { PhysicsWorld2D::the().Add(*this); }
 void Joint2D::OnDisable() { PhysicsWorld2D::the().Remove(*this); }
 void Joint2D::Rebuild() { PhysicsWorld2D::Loosen(*this); }
 
-void Joint2D::connectedBody(Ref<RigidBody2D> v) { other_ = std::move(v), Rebuild(); }
+void Joint2D::connectedBody(Ref<RigidBody2D> v) {
+    if (other_ != v) solver_->start.reset();
+    other_ = std::move(v), Rebuild();
+}
 void Joint2D::anchor(Vector2 v) {
     if (!Usable("a joint's anchor", v)) return;
     anchor_ = v, Rebuild();
@@ -93,9 +96,9 @@ void PhysicsWorld2D::Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner)
         s.joint = world.CreateJoint(&d);
     };
     if (auto* hinge = dynamic_cast<HingeJoint2D*>(&j)) {
-        if (!std::exchange(hinge->started_, true)) hinge->start_ = b->GetAngle() - a->GetAngle();
+        if (!s.start) s.start = b->GetAngle() - a->GetAngle();
         b2RevoluteJointDef d;
-        d.referenceAngle = hinge->start_;
+        d.referenceAngle = *s.start;
         create(d);
         Tune(*hinge);
     } else if (auto* rod = dynamic_cast<DistanceJoint2D*>(&j)) {

@@ -160,7 +160,7 @@ Bounds Collider2D::bounds() const {
     Bounds all{transform->position(), {}};
     Frame2D inWorld(*transform, Place2D());
     Shapes2D shapes{inWorld, {}};
-    if (solver_->seat >= 0) PhysicsWorld2D::the().Sync();
+    if (solver_->on) PhysicsWorld2D::the().Sync();
     else MakeShapes(shapes);  // switched off, it has none in the solver
     bool first = true;
     auto take = [&](const b2Shape& shape, const b2Transform& at) {

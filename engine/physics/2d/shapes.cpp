@@ -5,8 +5,10 @@ namespace engine {
 
 Place2D::Place2D(const Transform& t) {
     Quaternion q = t.rotation();
-    Vector3 right = q * Vector3::right;
-    if (right.x * right.x + right.y * right.y < 1e-6f) right = q * Vector3::down;  // seen from its side
+    Vector3 right = q * Vector3::right, up = q * Vector3::up;
+    turnedAway = (q * Vector3::forward).z < -0.001f;
+    // From behind or from its side, how it stands goes by its head.
+    if (turnedAway || right.x * right.x + right.y * right.y < 1e-6f) right = {up.y, -up.x, 0};
     position = t.position();
     angle = std::atan2(right.y, right.x);
     upright = Quaternion::AngleAxis(-angle * RadToDeg, Vector3::forward) * q;

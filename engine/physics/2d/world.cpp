@@ -57,8 +57,10 @@ static void PutBack(Transform& t, const Place2D& to) {
 
 void PhysicsWorld2D::Place(RigidBody2D& r) {
     auto& s = Of(r);
+    const bool wasTurned = s.place.turnedAway;
     if (UsablePlace(*r.transform)) s.place = Place2D(*r.transform);
     else PutBack(*r.transform, s.place);
+    if (s.place.turnedAway != wasTurned) Untie(r);  // the anchors are on its other side
     if (!s.body) {
         b2BodyDef d;
         d.type = b2_dynamicBody;
@@ -114,7 +116,7 @@ void PhysicsWorld2D::Assemble(RigidBody2D& r) {
     b.SetAwake(true);
     Weigh(r);
     for (auto* j : joints)  // their stiffness goes by the masses
-        if (dynamic_cast<SpringJoint2D*>(j) && (j->object == r.object || j->other_.get() == &r)) Touch(*j);
+        if ((j->object == r.object || j->other_.get() == &r) && dynamic_cast<SpringJoint2D*>(j)) Touch(*j);
 
     // A body that may only turn sits on a pin, one that may move along one axis slides on a rail.
     if (s.hold) world.DestroyJoint(std::exchange(s.hold, nullptr));
@@ -181,9 +183,7 @@ void PhysicsWorld2D::Prepare(RigidBody2D& r, float step) {
     auto& b = *s.body;
     s.moving = s.moveTo || s.turnTo || Moves(b);
     if (s.moveTo || s.turnTo) {
-        Place2D to = s.place;
-        if (s.moveTo) to.position = *s.moveTo;
-        if (s.turnTo) to.angle = *s.turnTo * DegToRad;
+        Place2D to = s.Wanted();
         s.velocity = r.velocity();
         s.spin = b.GetAngularVelocity();
         if (b.GetType() == b2_kinematicBody && r.simulated_) {  // with the velocity of this way, so that it pushes and carries
@@ -198,6 +198,7 @@ Placement PhysicsWorld2D::Arrive(RigidBody2D& r) {
     auto& s = Of(r);
     auto& b = *s.body;
     if ((s.moveTo || s.turnTo) && b.GetType() == b2_kinematicBody) {
+        Move(b, s.Wanted());  // the solver may not have come so far
         b.SetLinearVelocity(ToBox2D(s.velocity));
         b.SetAngularVelocity(s.spin);
     }

@@ -71,8 +71,14 @@ struct Joint::Solver : JointEntry {
 // ---- shapes: what is near, in the way or overlapping, all in world units ----------------------------------------------------------
 
 // The library takes the origin of a shape for the middle of its mass, so a mesh's hull is built round that.
-struct HullShape final : btConvexHullShape {
+struct Hull {
     btVector3 middle;  // as the mesh's object sees it, scaled
+    std::vector<btVector3> corners;
+    float margin;
+    explicit Hull(const std::vector<btVector3>& points);
+};
+struct HullShape final : btConvexHullShape {
+    std::shared_ptr<const Hull> hull;
 };
 
 struct Nearest {

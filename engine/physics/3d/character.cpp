@@ -26,8 +26,9 @@ float CharacterController::Sweep(Vector3 at, Vector3 way, RaycastHit& hit) const
 }
 
 void CharacterController::Move(Vector3 delta) {
+    if (!Usable("a character's way", delta)) return;
     PhysicsWorld::the().Sync();
-    if (Collider::solver_->seat < 0 || !Collider::solver_->shape) return;
+    if (!Collider::solver_->on || !Collider::solver_->shape) return;
     Vector3 start = transform->position(), at = start;
     float walkable = std::cos(slopeLimit * DegToRad), lowest = bounds().min().y;
     List<ControllerHit> hits;

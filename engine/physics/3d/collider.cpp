@@ -25,7 +25,7 @@ Bounds Collider::MeshBounds() const {
 // The shape as the object stands now, also of a collider that is switched off.
 const btCollisionShape* Collider::Shape() const {
     auto& w = PhysicsWorld::the();
-    if (solver_->seat >= 0) w.Sync();
+    if (solver_->on) w.Sync();
     else if (UsablePlace(*transform)) w.Shape(const_cast<Collider&>(*this));
     return solver_->shape.get();
 }
@@ -47,7 +47,7 @@ RaycastHit Collider::Raycast(Ray ray, float distance) const {
     Cast c{distance, {}, {}};
     Vector3 way = ray.direction.normalized();
     auto* shape = Shape();
-    if (!shape || solver_->seat < 0 || way == Vector3::zero || !CastInto(*shape, solver_->pose, ToBullet(ray.origin), ToBullet(way), 0, c))
+    if (!shape || !solver_->on || way == Vector3::zero || !CastInto(*shape, solver_->pose, ToBullet(ray.origin), ToBullet(way), 0, c))
         return {};
     return PhysicsWorld::HitOf(const_cast<Collider&>(*this), c);
 }

@@ -7,10 +7,14 @@ RigidBody::~RigidBody() = default;
 void RigidBody::OnEnable() { PhysicsWorld::the().Add(*this); }
 void RigidBody::OnDisable() {
     PhysicsWorld::the().Remove(*this);
-    velocity({}), angularVelocity({}), solver_->body.clearForces();
+    Stop();
     solver_->moveTo.reset(), solver_->turnTo.reset();
 }
 
+void RigidBody::Stop() {
+    solver_->body.setLinearVelocity({0, 0, 0}), solver_->body.setAngularVelocity({0, 0, 0});
+    solver_->body.clearForces();
+}
 void RigidBody::Changed() { PhysicsWorld::Touch(*this); }
 void RigidBody::mass(float v) {
     if (!Usable("a body's mass", v)) return;
@@ -30,7 +34,7 @@ void RigidBody::constraints(Freeze v) {
 }
 void RigidBody::collisionDetectionMode(CollisionDetectionMode v) { detection_ = v; }
 void RigidBody::isKinematic(bool v) {
-    if (v) velocity({}), angularVelocity({}), solver_->body.clearForces();
+    if (v || isKinematic_) Stop();
     if (v == isKinematic_) return;
     isKinematic_ = v;
     for (auto* c : solver_->colliders)
@@ -139,8 +143,7 @@ void RigidBody::MoveRotation(Quaternion q) {
 }
 void RigidBody::Sleep() {
     if (solver_->on) PhysicsWorld::the().Sync();  // which would wake it later
-    velocity({}), angularVelocity({});
-    solver_->body.clearForces();
+    Stop();
     solver_->body.forceActivationState(ISLAND_SLEEPING);
 }
 void RigidBody::WakeUp() { solver_->body.activate(true); }

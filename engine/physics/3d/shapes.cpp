@@ -65,6 +65,17 @@ struct TriangleShape final : private TriangleData, btBvhTriangleMeshShape {
     }
 };
 
+// As many of the points, far apart from each other.
+static std::vector<btVector3> Spread(const std::vector<btVector3>& points, size_t count) {
+    std::vector<btVector3> chosen{points[0]};
+    std::vector<float> apart(points.size(), Infinity);
+    while (chosen.size() < count) {
+        for (size_t i = 0; i < points.size(); ++i) apart[i] = std::min(apart[i], points[i].distance2(chosen.back()));
+        chosen.push_back(points[size_t(std::max_element(apart.begin(), apart.end()) - apart.begin())]);
+    }
+    return chosen;
+}
+
 // The middle of its volume, or of its corners when it is flat.
 static btVector3 MiddleOf(const btConvexHullComputer& hull) {
     btVector3 mean(0, 0, 0), moment(0, 0, 0);
@@ -82,6 +93,29 @@ static btVector3 MiddleOf(const btConvexHullComputer& hull) {
     return volume > 1e-9f ? mean + moment / volume : mean;
 }
 
+Hull::Hull(const std::vector<btVector3>& points) {
+    btConvexHullComputer hull;
+    auto compute = [&](float shrink) { return hull.compute(points[0].m_floats, sizeof(btVector3), int(points.size()), shrink, 0.1f); };
+    margin = compute(0.02f);
+    if (margin < 0) margin = compute(0);  // some can't be shrunk, and were left without a corner
+    middle = MiddleOf(hull);
+    for (int i = 0; i < hull.vertices.size(); ++i) corners.push_back(hull.vertices[i] - middle);
+    constexpr size_t most = 64;  // each costs time in every step
+    if (corners.size() > most) corners = Spread(corners, most);
+}
+
+// All colliders of a mesh and a scale share one.
+static std::shared_ptr<const Hull> HullOf(const Mesh& mesh, Vector3 scale, const std::vector<btVector3>& points) {
+    static std::map<std::tuple<int, int, float, float, float>, std::weak_ptr<const Hull>> known;
+    std::tuple key(mesh.instanceId(), mesh.version(), scale.x, scale.y, scale.z);
+    auto hull = known[key].lock();
+    if (hull) return hull;
+    hull = std::make_shared<Hull>(points);
+    std::erase_if(known, [](auto& k) { return k.second.expired(); });
+    known[key] = hull;
+    return hull;
+}
+
 std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale, bool moving) const {
     auto mesh = sharedMesh();
     if (!mesh || mesh->vertices().empty() || mesh->triangles().empty()) return nullptr;
@@ -91,16 +125,11 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale, bool mo
         d.points.push_back(ToBullet(v * scale));
     }
     if (convex_ || moving) {
-        btConvexHullComputer hull;
-        const int count = int(d.points.size());
-        auto compute = [&](float shrink) { return hull.compute(d.points[0].m_floats, sizeof(btVector3), count, shrink, 0.1f); };
-        float margin = compute(0.02f);
-        if (margin < 0) margin = compute(0);  // some can't be shrunk, and were left without a corner
         auto shape = std::make_unique<HullShape>();
-        shape->middle = MiddleOf(hull);
-        for (int i = 0; i < hull.vertices.size(); ++i) shape->addPoint(hull.vertices[i] - shape->middle, false);
+        shape->hull = HullOf(*mesh, scale, d.points);
+        for (auto& corner : shape->hull->corners) shape->addPoint(corner, false);
         shape->recalcLocalAabb();
-        shape->setMargin(std::max(margin, smallest));
+        shape->setMargin(std::max(shape->hull->margin, smallest));
         return shape;
     }
     d.indices = mesh->triangles();

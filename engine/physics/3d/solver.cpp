@@ -40,8 +40,9 @@ void SixWayJoint::getInfo2(btConstraintInfo2* info) {
 
 // ---- the solver --------------------------------------------------------------------------------------------------------------------
 
-// A limb's load reaches the shoulder only slowly, as its parts turn far more easily than the whole does.
-static constexpr int drivenIterations = 150;
+// A limb's load reaches the shoulder only slowly, as its parts turn far more easily than the whole does. All that touches it takes
+// part, so that a heap would become dear.
+static int DrivenIterations(int bodies) { return 150 * 30 / std::max(bodies, 30); }
 
 // A damper alone holds nothing up: a limp figure costs no more than other bodies.
 static bool BearsLoad(const btTypedConstraint* joint) {
@@ -52,7 +53,8 @@ btScalar ContactSolver::solveGroup(btCollisionObject** bodies, int bodyCount, bt
                                    btTypedConstraint** joints, int jointCount, const btContactSolverInfo& usual, btIDebugDraw* drawer,
                                    btDispatcher* dispatcher) {
     btContactSolverInfo info = usual;
-    if (std::any_of(joints, joints + jointCount, BearsLoad)) info.m_numIterations = std::max(info.m_numIterations, drivenIterations);
+    if (std::any_of(joints, joints + jointCount, BearsLoad))
+        info.m_numIterations = std::max(info.m_numIterations, DrivenIterations(bodyCount));
     return btSequentialImpulseConstraintSolver::solveGroup(bodies, bodyCount, manifolds, manifoldCount, joints, jointCount, info, drawer,
                                                            dispatcher);
 }

@@ -43,7 +43,7 @@ static bool PartsMeet(const btCollisionShape* a, const btCollisionShape* b) {
 static float BounceError(const btManifoldPoint& p, const Collider& a, const Collider& b, bool shifted) {
     auto& solver = PhysicsWorld::the().world.getSolverInfo();
     float closing = p.m_normalWorldOnB.dot(ToBullet(PhysicsWorld::VelocityBefore(b) - PhysicsWorld::VelocityBefore(a))),
-          gap = p.getDistance();
+          gap = p.getDistance() + solver.m_linearSlop;
     if (closing < 1 || gap < (shifted ? 0 : solver.m_splitImpulsePenetrationThreshold)) return 0;
     return (gap > 0 ? gap : gap * solver.m_erp2) / Time::fixedStep() / closing;
 }
@@ -116,6 +116,11 @@ PhysicsWorld::PhysicsWorld() {
     broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&pairFilter);
     world.setForceUpdateAllAabbs(false);
     world.setGravity({0, 0, 0});  // each body has its own
+    auto& info = world.getSolverInfo();
+    // Without these two, heaps tremble and never sleep: what rests would lose touch again and again, or slip aside.
+    info.m_linearSlop = 0.002f;
+    info.m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
+    info.m_minimumSolverBatchSize = 1;  // each heap by itself, as some need more rounds
 }
 
 // ---- keeping up with the scene ---------------------------------------------------------------------------------------------------
@@ -183,7 +188,7 @@ void PhysicsWorld::Shape(Collider& c) {
     }
     s.pose = Pose(c.transform->TransformPoint(c.Middle()), c.transform->rotation());
     if (s.shape && s.shape->getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE)
-        s.pose.setOrigin(s.pose * static_cast<HullShape&>(*s.shape).middle);
+        s.pose.setOrigin(s.pose * static_cast<HullShape&>(*s.shape).hull->middle);
 }
 
 // A standing mesh has other triangles. What rests on it keeps the points of contact that still lie on them, or it would wobble.
@@ -222,7 +227,6 @@ static bool Near(const btTransform& a, const btTransform& b, float distance) {
 
 void PhysicsWorld::Read(Collider& c) {
     auto& s = Of(c);
-    if (s.fixed && !c.transform->Changed(follower) && !s.stale) return;
     if (s.fixed) WakeAround(c);
     Shape(c);
     if (!s.shape) return;
@@ -329,6 +333,7 @@ void PhysicsWorld::Refilter(Collider& c) {
 // ---- a step ------------------------------------------------------------------------------------------------------------------------
 
 void PhysicsWorld::Solve(float step) {
+    tree.optimizeIncremental(10);  // it may grow in play
     for (auto* j : joints) Drive(*j);
     for (auto* r : bodies) Prepare(*r, step);
     for (auto* j : joints) Rouse(*j);
@@ -336,7 +341,7 @@ void PhysicsWorld::Solve(float step) {
     world.stepSimulation(step, 0);
     ++solver.step;
     for (auto* r : bodies) {
-        if (r->isKinematic_ || !Of(*r).body.isActive()) continue;
+        if (r->isKinematic_ || Of(*r).body.getActivationState() == ISLAND_SLEEPING) continue;
         Of(*r).moving = true;
         StopRunaway(*r);
         if (r->detection_ != CollisionDetectionMode::Discrete) Sweep(*r);
@@ -348,10 +353,11 @@ void PhysicsWorld::StopRunaway(RigidBody& r) {
     auto& b = s.body;
     auto& at = b.getWorldTransform();
     auto usable = [](const btVector3& v) { return Within(LargestUsable, FromBullet(v)); };
-    if (usable(at.getOrigin()) && usable(at.getBasis()[0]) && usable(b.getLinearVelocity()) &&
+    if (b.isActive() && usable(at.getOrigin()) && usable(at.getBasis()[0]) && usable(b.getLinearVelocity()) &&
         std::isfinite(b.getAngularVelocity().length2()))
         return;
     LogError(Format("the body of \"{}\" has run away and was stopped", r.name()));
+    b.forceActivationState(ACTIVE_TAG);  // the library lets go of what is too fast
     r.velocity({}), r.angularVelocity({});
     b.setCenterOfMassTransform(s.shown * s.frame);
     Detach(r);  // its contacts are no better

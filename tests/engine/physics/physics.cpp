@@ -22,6 +22,7 @@ struct Ears : Component {
     int stays = 0;
     Vector3 seenAt;
     std::function<void(Ref<SceneObject>)> then;
+    std::function<void()> late;
 
     void Hear(const char* sign, Ref<SceneObject> other) {
         heard.push_back(name() + " " + sign + other->name());
@@ -36,7 +37,10 @@ struct Ears : Component {
     void OnCollisionExit(const Collision& c) override { Hear("-", c.object); }
     void OnTriggerEnter(Ref<Collider> c) override { Hear("(", c->object); }
     void OnTriggerExit(Ref<Collider> c) override { Hear(")", c->object); }
-    void LateUpdate() override { seenAt = transform->position(); }
+    void LateUpdate() override {
+        seenAt = transform->position();
+        if (late) late();
+    }
     void OnJointBreak(float force) override { broke = force; }
 };
 
@@ -601,8 +605,9 @@ TEST_F(PhysicsTest, InterpolationIsForTheEyeOnly) {
     Physics::gravity({});
     Time::Drive(0.015);
     auto ball = Ball("Ball", {});
-    Box("Tail", {-1, 0, 0}, {1, 1, 1}, ball->transform);
+    auto tail = Box("Tail", {-1, 0, 0}, {1, 1, 1}, ball->transform)->GetComponent<Collider>();
     Body(ball)->interpolation = true;
+    ball->GetComponent<Ears>()->late = [&] { Body(ball)->mass(3 - Body(ball)->mass()), tail->enabled(!tail->enabled()); };
     Body(ball)->velocity({1, 0, 0});
     RunFor(0.03);
     for (int i = 0; i < 8; ++i) {
@@ -612,6 +617,78 @@ TEST_F(PhysicsTest, InterpolationIsForTheEyeOnly) {
         EXPECT_NEAR(std::remainder(ball->transform->position().x, 0.02f), 0, 1e-5f);
     }
     EXPECT_NEAR(ball->transform->position().x, 0.14f, 1e-5f);
+}
+
+TEST_F(PhysicsTest, AHeapOfBallsComesToRest) {
+    Box("Floor", {0, -0.5f, 0}, {7, 1, 7});
+    for (float s : {-3.f, 3.f}) Box("Wall", {s, 5, 0}, {1, 12, 5}), Box("Wall", {0, 5, s}, {7, 12, 1});
+    List<Ref<SceneObject>> balls;
+    for (int i = 0; i < 60; ++i)
+        balls.Add(Ball("Ball", {float(i % 4) - 1.5f + 0.01f * float(i % 7), 1 + float(i / 16) * 1.1f, float(i / 4 % 4) - 1.5f}, 0.45f));
+    RunFor(20);
+    EXPECT_TRUE(std::ranges::all_of(balls, [](auto& b) { return Body(b)->IsSleeping() && Body(b)->velocity() == Vector3::zero; }));
+}
+
+// In order along a line, as a level lays them, or one after the other while they are pushed.
+TEST_F(PhysicsTest, ManyThingsCostNoMoreThanTheirNumber) {
+    auto time = [](auto f) {
+        auto start = std::clock();
+        f();
+        return double(std::clock() - start);
+    };
+    auto row = [&](int count, auto each) {
+        List<Ref<SceneObject>> all;
+        for (int i = 0; i < count; ++i) all.Add(Box("Box", {float(i) * 2, 0, 0}, Vector3::one));
+        double spent = time([&] { each(all); });
+        for (auto& o : all) DestroyNow(o);
+        return spent;
+    };
+    auto enter = [](auto&) { Physics::SyncTransforms(); };
+    auto push = [](auto& all) {
+        for (auto& o : all) Body(o)->AddForce({0, 1, 0}, ForceMode::Impulse);
+    };
+    EXPECT_LT(row(2000, enter), 20 * row(200, enter));
+    EXPECT_LT(row(1000, push), 20 * row(100, push));
+}
+
+TEST_F(PhysicsTest, ADrumStandsAndRolls) {
+    Box("Floor", {0, -0.5f, 0}, {60, 1, 60});
+    constexpr int around = 60, rings = 5;  // more corners than a moving shape keeps
+    List<Vector3> corners;
+    List<int> triangles;
+    for (int i = 0; i < around * rings; ++i) {
+        float angle = 2 * Pi * float(i) / around;
+        corners.push_back({std::cos(angle), float(i / around) / 2 - 1, std::sin(angle)});
+        int next = i % around == around - 1 ? i - around + 1 : i + 1;
+        if (i >= around) triangles.AddRange({i, next, i - around, next, next - around, i - around});
+    }
+    auto mesh = New<Mesh>();
+    mesh->vertices(corners), mesh->triangles(triangles);
+    auto drum = [&](Vector3 at, float turn) {
+        auto o = CreateObject("Drum");
+        o->transform->SetPlace(at, Quaternion::Euler(0, 0, turn));
+        o->AddComponent<MeshCollider>()->sharedMesh(mesh);
+        return Body(o);
+    };
+    auto standing = drum({0, 1, 0}, 0), rolling = drum({5, 1, 0}, 90);
+    rolling->velocity({0, 0, 3}), rolling->angularVelocity({3, 0, 0});
+    for (int i = 0; i < 100; ++i) {
+        Frame();
+        ASSERT_NEAR(rolling->position().y, 1, 0.03f);
+    }
+    EXPECT_NEAR(rolling->position().z, 6, 0.6f);
+    EXPECT_LT(Vector3::Distance(standing->position(), {0, 1, 0}), 0.01f);
+    EXPECT_TRUE(standing->IsSleeping());
+}
+
+TEST_F(PhysicsTest, ABodyThatIsLetGoStandsStill) {
+    Physics::gravity({});
+    auto ball = Ball("Ball", {});
+    Body(ball)->isKinematic(true);
+    for (int i = 1; i <= 10; ++i) Body(ball)->MovePosition({0.2f * float(i), 0, 0}), Frame();
+    Body(ball)->isKinematic(false);
+    RunFor(0.2);
+    EXPECT_EQ(ball->transform->position(), Vector3(2, 0, 0));
 }
 
 TEST_F(PhysicsTest, DrivesCarryALimbAsSpringsWould) {
@@ -762,6 +839,8 @@ TEST_F(PhysicsTest, NumbersThatAreNotFiniteAreRefused) {
     Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
     auto ball = Ball("Ball", {0, 0.5f, 0}), wall = Box("Wall", {5, 0, 0}, {1, 1, 1});
     auto b = Body(ball);
+    auto hero = CreateObject("Hero")->AddComponent<CharacterController>();
+    hero->transform->position({0, 1, 5});
     std::function<void(float)> ways[] = {
         [&](float v) {
             b->velocity({v, 0, 0});
@@ -793,6 +872,9 @@ TEST_F(PhysicsTest, NumbersThatAreNotFiniteAreRefused) {
             Physics::gravity({0, v, 0});
         },
         [&](float v) { Physics::Simulate(v); },
+        [&](float v) {
+            hero->Move({v, 0, 0});
+        },
         [&](float) {
             b->mass(0), b->AddForce({1e8f, 0, 0}, ForceMode::Impulse), Frame(), b->mass(1);
         },  // it runs away
@@ -804,6 +886,7 @@ TEST_F(PhysicsTest, NumbersThatAreNotFiniteAreRefused) {
             EXPECT_GT(LoggedErrors(), errors) << &way - ways << " " << v;
             errors = LoggedErrors();
             ASSERT_LT(Vector3::Distance(b->position(), {0, 0.5f, 0}), 0.01f) << &way - ways << " " << v;
+            ASSERT_EQ(hero->transform->position(), Vector3(0, 1, 5));
         }
 }
 

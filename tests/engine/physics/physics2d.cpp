@@ -14,12 +14,16 @@ List<std::string> heard;
 struct Ears2D : Component {
     Collision2D last;
     std::string broke;
+    std::function<void()> late;
     void Hear(const char* sign, Ref<SceneObject> other) { heard.push_back(name() + " " + sign + other->name()); }
     void OnCollisionEnter2D(const Collision2D& c) override { last = c, Hear("+", c.object); }
     void OnCollisionExit2D(const Collision2D& c) override { Hear("-", c.object); }
     void OnTriggerEnter2D(Ref<Collider2D> c) override { Hear("(", c->object); }
     void OnTriggerExit2D(Ref<Collider2D> c) override { Hear(")", c->object); }
     void OnJointBreak2D(Ref<Joint2D> j) override { broke = j->name(); }
+    void LateUpdate() override {
+        if (late) late();
+    }
 };
 
 }
@@ -321,6 +325,64 @@ TEST_F(Physics2DTest, AnOutlineInsideAnotherIsAHole) {
                 ASSERT_EQ(cheese->OverlapPoint(cheese->transform->TransformPoint({x, y})), filled) << x << " " << y << " " << angle;
             }
     }
+}
+
+TEST_F(Physics2DTest, AKinematicBodyArrivesHoweverFarItIsSent) {
+    auto plate = Body(Box("Plate", {}, {4, 1}));
+    plate->isKinematic(true);
+    plate->MovePosition({1000, 0}), plate->MoveRotation(170);
+    RunFor(0.1);
+    EXPECT_EQ(plate->position(), Vector2(1000, 0));
+    EXPECT_NEAR(plate->rotation(), 170, 0.01f);
+    EXPECT_EQ(plate->velocity(), Vector2());
+}
+
+TEST_F(Physics2DTest, AFigureThatTurnsRoundStaysUpright) {
+    Physics2D::gravity({});
+    auto figure = Body(Box("Figure", {}, {1, 2}));
+    figure->transform->eulerAngles({0, 180, 0});
+    EXPECT_NEAR(figure->rotation(), 0, 0.01f);
+    figure->AddRelativeForce({0, 5}, ForceMode::Impulse);
+    EXPECT_EQ(figure->velocity(), Vector2(0, 5));
+    figure->rotation(30);
+    EXPECT_NEAR(figure->rotation(), 30, 0.01f);
+    EXPECT_LT(Vector3::Angle(figure->transform->up(), Quaternion::Euler(0, 0, 30) * Vector3::up), 0.1f);
+
+    Physics2D::gravity({0, -10});
+    auto hanging = Body(Box("Hanging", {5, 0}, {1, 2}));
+    hanging->object->AddComponent<HingeJoint2D>()->anchor({0.5f, 1});
+    RunFor(0.1);
+    float high = hanging->position().y;
+    hanging->transform->Rotate({0, 180, 0});
+    Frame();
+    EXPECT_NEAR(hanging->position().y, high, 0.05f);
+}
+
+TEST_F(Physics2DTest, AHingesLimitsCountFromHowItsPartnersLay) {
+    Physics2D::gravity({});
+    auto arm = Body(Ball("Arm", {})), first = Body(Ball("Post", {2, 0})), second = Body(Ball("Post", {-2, 0}));
+    first->bodyType(BodyType2D::Static), second->bodyType(BodyType2D::Static);
+    second->rotation(90);
+    auto hinge = arm->object->AddComponent<HingeJoint2D>();
+    hinge->connectedBody(first), hinge->useLimits(true), hinge->limits({-10, 10});
+    RunFor(0.1);
+    hinge->connectedBody(second);
+    RunFor(0.5);
+    EXPECT_NEAR(arm->rotation(), 0, 0.1f);
+    arm->object->SetActive(false), arm->rotation(60), arm->object->SetActive(true);
+    RunFor(0.5);
+    EXPECT_NEAR(arm->rotation(), 10, 2.1f);  // shown again, it is still the same hinge
+}
+
+TEST_F(Physics2DTest, ALateWriteLeavesABodyOnItsWay) {
+    Physics2D::gravity({});
+    Time::Drive(1 / 60.);
+    auto ball = Ball("Ball", {});
+    Body(ball)->interpolation = true;
+    Body(ball)->velocity({10, 0});
+    ball->GetComponent<Ears2D>()->late = [&] { Body(ball)->gravityScale(1 - Body(ball)->gravityScale()); };
+    RunFor(2);
+    EXPECT_NEAR(ball->transform->position().x, 20, 0.4f);
 }
 
 TEST_F(Physics2DTest, HidingStopsABody) {
