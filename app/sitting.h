@@ -39,8 +39,13 @@ class Sitting {
 public:
     // Returns when `open`, or a finger, has made the scripts play this game, or they never will.
     void Open(const std::string& game, int seed, const Callback<void()>& open, tq::Finger finger = {}) {
-        // Physics steps fall between frames in a pattern of six: each level begins at the same place in it.
-        for (int i = 0; i < 6 && Time::driven() > 0 && Time::stepShare() >= 1 / 6.f; ++i) engine::Frame();
+        // Physics steps fall between frames in a pattern of six: each level begins at the same place in it, a little behind the
+        // step, so that what loading adds changes nothing.
+        if (const double frameSeconds = Time::driven(); frameSeconds > 0) {
+            Time::Drive(Time::fixedStep() * (1.05 - Time::stepShare()));
+            engine::Frame();
+            Time::Drive(frameSeconds);
+        }
         const double latest = Time::unscaledTime() + 30;
         const auto errors = LoggedErrors();
         began_ = Time::unscaledTime();
