@@ -42,7 +42,7 @@ public:
         // Physics steps fall between frames in a pattern of six: each level begins at the same place in it, a little behind the
         // step, so that what loading adds changes nothing.
         if (const double frameSeconds = Time::driven(); frameSeconds > 0) {
-            Time::Drive(Time::fixedStep() * (1.05 - Time::stepShare()));
+            Time::Drive(Time::fixedStep() * (1.1 - Time::stepShare()));
             engine::Frame();
             Time::Drive(frameSeconds);
         }

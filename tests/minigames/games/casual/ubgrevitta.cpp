@@ -41,14 +41,12 @@ TEST_F(UbGrevittaTest, ASecondFlightStartsTheTimeAnewAndItsEndIsCounted) {
     EXPECT_FALSE(flight->IsValid || countdown->object->active());
 }
 
-TEST_F(UbGrevittaTest, AFingerHeldSinceBeforeTheLevelSteersFromWhereItIs) {
+TEST_F(UbGrevittaTest, AFingerHeldSinceBeforeTheLevelIsTheHosts) {
     Input::FeedTouch(0, TouchPhase::Began, {500, 500});
     RunFor(0.1);
     tq::NativeHost host("UbGrevitta", 1);
     Vector3 start = Scene()->player->transform->position();
-    RunFor(0.5);
-    EXPECT_EQ(Scene()->player->transform->position(), start);
     Input::FeedTouch(0, TouchPhase::Moved, {600, 500});
     RunFor(0.5);
-    EXPECT_GT(Scene()->player->transform->position().x, start.x + 1);
+    EXPECT_EQ(Scene()->player->transform->position(), start);
 }

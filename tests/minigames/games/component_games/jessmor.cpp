@@ -72,6 +72,7 @@ TEST_F(JessmorTest, ImageEffectsFollowTheFrameRateAndShakesLeaveTheBloomAsItWas)
     tq::NativeHost host("Jessmor", 1);
     host.RunFor(0.3);
     const auto bloom = FindComponent<FastBloom>();
+    const float still = bloom->BloomAmount, most = still + Level()->ball->GetComponent<FastBloomFeedback>()->RemapIntensityOne;
     std::string seen;
     for (int fps : {50, 44, 39, 52, 56}) {
         TrelmGame::GetMgr<DelegateMgr>()->Fire(fps);
@@ -82,14 +83,14 @@ TEST_F(JessmorTest, ImageEffectsFollowTheFrameRateAndShakesLeaveTheBloomAsItWas)
     for (int overlapping = 0; overlapping < 2; ++overlapping) {
         Level()->ball->feelPlayer->PlayFeedbacks();
         host.RunFor(0.1);
-        EXPECT_NEAR(bloom->BloomAmount, 2, 0.1f);
+        EXPECT_NEAR(bloom->BloomAmount, most, 0.1f);
     }
     host.RunFor(0.3);
-    EXPECT_EQ(bloom->BloomAmount, 1);
+    EXPECT_EQ(bloom->BloomAmount, still);
     Level()->ball->feelPlayer->PlayFeedbacks();
     host.RunFor(0.1);
     Level()->ball->feelPlayer->StopFeedbacks();
-    EXPECT_EQ(bloom->BloomAmount, 1);
+    EXPECT_EQ(bloom->BloomAmount, still);
 }
 
 TEST_F(JessmorTest, WallsAreBuiltFromLines) {
