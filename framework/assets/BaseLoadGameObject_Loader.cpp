@@ -39,7 +39,7 @@ void BaseLoadGameObject_Loader::Made(const Ref<Transform>& parentTrans) {
     auto original = made ? As<SceneObject>(*made) : Ref<SceneObject>();
     if (hasDispose || !original) return;
     if (gameObject) DestroyNow(gameObject);
-    gameObject = Instantiate(original, parentTrans);
+    gameObject = Instantiate(original, parentTrans ? parentTrans : nullptr);  // the parent may have gone meanwhile
     if (!parentTrans) KeepAcrossScenes(gameObject);
     OnLoadComplete(callback);
 }
