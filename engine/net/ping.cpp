@@ -6,6 +6,7 @@
 #include <utility>
 
 #include <arpa/inet.h>
+#include <netinet/icmp6.h>
 #include <netinet/ip_icmp.h>
 #include <sys/socket.h>
 #include <time.h>
@@ -44,22 +45,27 @@ std::atomic<uint32_t> pings = 0;
 }
 
 Ping::Ping(const std::string& address) : mark(uint64_t(getpid()) << 32 | ++pings) {
-    sockaddr_in to{.sin_family = AF_INET};
-    if (inet_pton(AF_INET, address.c_str(), &to.sin_addr) != 1) return;
+    sockaddr_in v4{.sin_family = AF_INET};
+    sockaddr_in6 to{.sin6_family = AF_INET6};
+    v6 = inet_pton(AF_INET6, address.c_str(), &to.sin6_addr) == 1;
+    if (!v6 && inet_pton(AF_INET, address.c_str(), &v4.sin_addr) != 1) return;
+    if (!v6) std::memcpy(&to, &v4, sizeof v4);
     // Phones let everybody have the first kind; other systems often have only the second, for those with the right.
-    file = socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, IPPROTO_ICMP);
+    const int family = v6 ? AF_INET6 : AF_INET, protocol = v6 ? int(IPPROTO_ICMPV6) : int(IPPROTO_ICMP);
+    file = socket(family, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, protocol);
     raw = file < 0;
-    if (raw) file = socket(AF_INET, SOCK_RAW | SOCK_NONBLOCK | SOCK_CLOEXEC, IPPROTO_ICMP);
+    if (raw) file = socket(family, SOCK_RAW | SOCK_NONBLOCK | SOCK_CLOEXEC, protocol);
     if (file < 0) return;
     int on = 1;
     setsockopt(file, SOL_SOCKET, SO_TIMESTAMPNS, &on, sizeof on);
 
-    Echo request{{.type = ICMP_ECHO}, mark};
-    request.head.checksum = Checksum(request);
+    Echo request{{.type = uint8_t(v6 ? ICMP6_ECHO_REQUEST : ICMP_ECHO)}, mark};
+    if (!v6) request.head.checksum = Checksum(request);  // else the system does
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);
     sent = Milliseconds(now);
-    if (connect(file, reinterpret_cast<sockaddr*>(&to), sizeof to) < 0 || send(file, &request, sizeof request, 0) < 0) Close();
+    if (connect(file, reinterpret_cast<sockaddr*>(&to), v6 ? sizeof to : sizeof v4) < 0 || send(file, &request, sizeof request, 0) < 0)
+        Close();
 }
 
 Ping::~Ping() { Close(); }
@@ -78,11 +84,11 @@ bool Ping::done() {
         if (size < 0 && (errno == EAGAIN || errno == EINTR)) return false;
         if (size < 0) break;  // the host can't be reached
 
-        size_t start = raw ? size_t(packet[0] & 15) * 4 : 0;
+        size_t start = raw && !v6 ? size_t(packet[0] & 15) * 4 : 0;
         Echo answer;
         if (size_t(size) < start + sizeof answer) continue;
         std::memcpy(&answer, packet + start, sizeof answer);
-        if (answer.head.type != ICMP_ECHOREPLY || answer.mark != mark) continue;
+        if (answer.head.type != (v6 ? ICMP6_ECHO_REPLY : ICMP_ECHOREPLY) || answer.mark != mark) continue;
         milliseconds = float(std::max(ArrivalOf(message) - sent, 0.0));
         break;
     }

@@ -18,7 +18,8 @@ private:
     void Close();
 
     int file = -1;
-    bool raw = false;  // the socket then hears all hosts, with their IP headers
+    bool v6 = false;
+    bool raw = false;  // the socket then hears all hosts, in IPv4 with their IP headers
     uint64_t mark;     // comes back in the answer
     double sent = 0;
     float milliseconds = -1;

@@ -11,6 +11,8 @@ static const AtStage ended(Stage::Stopped, [] { AssetLoader::trackEvent = nullpt
 
 // ---- folders --------------------------------------------------------------------------------------------------------
 
+std::string FileAddress(const std::string& path) { return path.find("://") == path.npos ? "file://" + path : path; }
+
 std::string BaseLoader::GetPlatformFolderForAssetBundles() {
     REPLACEABLE_STATIC(GetPlatformFolderForAssetBundles);
     return GetPlatformFolderForAssetBundles(App::platform());

@@ -10,6 +10,9 @@
 namespace Dravo::Base {
 using namespace engine;
 
+// For a web request: a plain path is one of a local file.
+std::string FileAddress(const std::string& path);
+
 // Starts the bundle manager, and knows the folders that bundles lie in.
 class BaseLoader : public Component {
 public:

@@ -229,7 +229,7 @@ static Routine FetchPackageList(std::string name, std::shared_ptr<hashCheck>& li
     std::string path = BaseLoader::GetStreamingAssetsPath() + name;
     LogInfo("GetStreamingAssetsPath:" + path);
     if (list) co_return;
-    WWW request(path.find("://") == path.npos ? "file://" + path : path, LocalTimeOut);
+    WWW request(FileAddress(path), LocalTimeOut);
     while (!request.isDone()) co_await NextFrame();
     if (request.error().empty()) list = hashCheck::Parse(request.bytes());
     else LogError(Format("Download fileUrl list {} failed!", path));

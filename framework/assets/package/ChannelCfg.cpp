@@ -9,6 +9,7 @@
 
 using Dravo::Base::AssetBundleManager;
 using Dravo::Base::BaseLoader;
+using Dravo::Base::FileAddress;
 using Dravo::Base::WWW;
 using Dravo::Common::ABPathKey;
 using Dravo::Common::ResKey;
@@ -51,8 +52,6 @@ bool TryGetObject(const engine::Json& all, const std::string& key, engine::Json&
     map = all[key];
     return true;
 }
-
-std::string PackageAddress(const std::string& path) { return path.find("://") == path.npos ? "file://" + path : path; }
 
 }
 
@@ -97,7 +96,7 @@ void ChannelCfg::LoadChannelCfg(const Callback<void(Ref<ChannelCfg>)>& action) {
 }
 
 Routine ChannelCfg::Load() {
-    const std::string file = AssetBundleManager::UPDATE_CONFIG, url = PackageAddress(BaseLoader::GetStreamingAssetsPath() + file);
+    const std::string file = AssetBundleManager::UPDATE_CONFIG, url = FileAddress(BaseLoader::GetStreamingAssetsPath() + file);
     WWW request(url, WWW::TIME_OUT);
     LogInfo("AssetLoadCfg Load finished");
     while (!request.isDone()) co_await NextFrame();
@@ -186,7 +185,7 @@ Routine SubPackageCfg::Load(Callback<void()> action) {
     if (!subPackageAssetInfo.isObject()) {
         subPackageAssetInfo = Json::object();
         AssetBundleManager::TrackEvent("SubPackageAssetInfo_start");
-        const std::string url = PackageAddress(BaseLoader::GetStreamAssetRelativePath() + "/SplitParameters.json");
+        const std::string url = FileAddress(BaseLoader::GetStreamAssetRelativePath() + "/SplitParameters.json");
         WWW request(url, WWW::TIME_OUT);
         while (!request.isDone()) co_await NextFrame();
         if (request.error().empty()) {

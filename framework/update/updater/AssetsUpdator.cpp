@@ -37,6 +37,15 @@ DESCRIBE(Dravo::GameUpdate::ErrCode) {
     VALUES(ELoadStreamAssetsVersion, ERequestRemoteAssetVersion, ERequestPatchList, EDownloadPatch, EReinstall, EUpdateServerInfo,
            EShowAppStoreUI)
 }
+
+// Scripts give what is to be filled in as a list.
+static std::string FillList(const std::string& format, const List<Value>& items) {
+    List<std::string> texts;
+    for (auto& item : items) texts.Add(item.text());
+    const std::vector<FormatValue> values(texts.begin(), texts.end());
+    return FillValues(format, values.data(), values.size());
+}
+
 DESCRIBE(Dravo::GameUpdate::AssetsUpdator, Component) {
     FIELDS(ISOUrl)
     STATE(ChannelStr, startTime, loopTimes, assetsUpdateInfo, assetsVersion, hashRemote, hashStreamingAssets, hashPersistent,
@@ -53,6 +62,14 @@ DESCRIBE(Dravo::GameUpdate::AssetsUpdator, Component) {
         Dravo::Base::AssetBundleManager::TrackEvent(ev, dic, jsonModule);  // a script may give no map
     })
     METHODS(GetUrlByPlatform, UrlStr, GetTimeout, PrintDns, Log, LogWarning, LogError)
+    METHOD(LogFormat, [](const std::string& format, const List<Value>& items) { Self::LogWarning(FillList(format, items)); })
+    METHOD(LogWarningFormat, [](const std::string& format, const List<Value>& items) { Self::LogWarning(FillList(format, items)); })
+    METHOD(LogErrorFormat, [](const std::string& format, const List<Value>& items) { Self::LogError(FillList(format, items)); })
+    METHOD(ReadLocalUpdateInfo, [](const std::string& folder) {
+        auto info = Self::ReadLocalUpdateInfo(folder);
+        return info ? std::make_shared<Dictionary>(std::move(*info)) : SharedRef<Dictionary>();
+    })
+    GETTER(CN_LANGS, [] { return List<Language>(std::begin(Self::CN_LANGS), std::end(Self::CN_LANGS)); })
     METHOD(InitLogCat, [] { Self::InitLogCat(GameConfig::Instance()); })
     METHODS(GetFileVer, ReadLocalFile, GetJsonOrTxt, Decryptor, IsGarble, CombineHashCheck)
     METHODS(DownloadApk_Async, DownloadApk_Md5_Async, ShowGoToInstall, SetCachedFullFileName, InstallApk, CallInstall,
@@ -115,8 +132,7 @@ std::string AssetsUpdator::GetUrlByPlatform(const std::string& url, int64_t vers
 std::string AssetsUpdator::UrlStr(const std::string& path) { return IP::Url2IPv6(path); }
 
 WebRequest AssetsUpdator::UWRFromServerPure(const std::string& path, int tiemout) {
-    auto address = UrlStr(path);
-    return WebRequest({.url = address.find("://") == address.npos ? "file://" + address : address, .timeout = float(tiemout)});
+    return WebRequest({.url = FileAddress(UrlStr(path)), .timeout = float(tiemout)});
 }
 
 void AssetsUpdator::PrintDns(const std::string& url) {
