@@ -68,7 +68,7 @@ void CopyLikeMembers(void* target, const Class& targetClass, const void* source,
     for (auto* c = &sourceClass; c; c = c->base)
         for (auto& from : const_cast<Class*>(c)->Ready().fields) {
             auto* to = targetClass.FindField(from.name);
-            if (!to || (to->flags | from.flags) & Field::Static || (to->get && !to->set)) continue;
+            if (!to || (to->flags | from.flags) & Field::Static || to->flags & Field::Constant || (to->get && !to->set)) continue;
             const Value value = ReadMember(from, const_cast<void*>(source));
             if (!to->get) Assign(to->Address(target), *to->type, value);
             else if (auto fitted = MakeShared(*to->type); Assign(fitted.get(), *to->type, value)) {

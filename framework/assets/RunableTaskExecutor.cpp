@@ -59,7 +59,7 @@ DESCRIBE(Dravo::Base::RunableTaskExecutor, engine::Component) {
     STATE(mConcurrentCount)
     METHODS(SetMaxConcurrent, Initialize)
 #define TASK(T) /* the kinds that scripts have */ \
-    METHOD(AddTask, [](engine::Ref<Self> self, const std::shared_ptr<Dravo::Base::T>& task) { self->AddTask(*task); })
+    METHOD(AddTask, [](engine::Ref<Self> self, const engine::SharedRef<Dravo::Base::T>& task) { self->AddTask(*task); })
     TASK(CWWWRequest)
     TASK(CEngineWebRequest)
     TASK(RockHttp)

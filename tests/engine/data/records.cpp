@@ -58,6 +58,15 @@ TEST(Records, DeepCopyKeepsTheShape) {
     EXPECT_TRUE(like.keys.Contains("k") && like.values == 3);  // a list fits no number
 }
 
+TEST(Records, AnObjectKeepsItsPartsWhenAnotherIsCopiedOverIt) {
+    LogToOutput(false);
+    Start({.headless = true});
+    auto object = CreateObject("one");
+    CopyLikeMembers(*object, *CreateObject("other"));
+    EXPECT_EQ(object->transform->object, object);
+    Stop();
+}
+
 TEST(Records, NamedEventsCarryTheirData) {
     double heard = 0;
     EventManager::Listeners("move").Add([&] { heard += EventManager::GetData("move").number(); });

@@ -32,7 +32,7 @@ DESCRIBE(Careless, Component) {
 
 namespace {
 
-const char* const mistakes[] = {"nil", "'x'", "{}", "gone", "0", "-1", "2^31-1", "2^31", "0/0", "1/0", "-1/0"};
+const char* const mistakes[] = {"nil", "'x'", "'{}'", "{}", "gone", "0", "-1", "2^31-1", "2^31", "0/0", "1/0", "-1/0"};
 
 // From here on nothing is written, deleted, started or sent, whatever a member means to do.
 void Confine() {
@@ -53,6 +53,9 @@ void Confine() {
 
 std::string ClassInLua(const Class& c) { return Format("class '{}'", c.name); }
 
+// Of all objects scripts mostly hold scene objects.
+const char* ObjectFor(const Type& t) { return t.cls == &classOf<Object> ? classOf<SceneObject>.name : t.cls->name; }
+
 // Something that a script could rightly give.
 std::string Fitting(const Type& t) {
     switch (t.kind) {
@@ -62,7 +65,7 @@ std::string Fitting(const Type& t) {
     case Kind::OptionalText: return "'a'";
     case Kind::Object:
     case Kind::Shared:
-    case Kind::Record: return t.cls->name ? Format("new '{}'", t.cls->name) : "nil";
+    case Kind::Record: return t.cls->name ? Format("new '{}'", ObjectFor(t)) : "nil";
     case Kind::List: return "{" + Fitting(*t.item) + "}";
     case Kind::Map: return "{}";
     case Kind::Function:
@@ -90,9 +93,9 @@ std::optional<std::string> Mistaken(const Type& t, const std::string& mistake) {
         if (!fields.empty()) return "{" + fields + "}";
         return {};
     }
-    case Kind::Object: return mistake == "gone" && t.cls->name ? std::optional(Format("gone '{}'", t.cls->name)) : std::nullopt;
+    case Kind::Object: return mistake == "gone" && t.cls->name ? std::optional(Format("gone '{}'", ObjectFor(t))) : std::nullopt;
     case Kind::Text:
-    case Kind::OptionalText: return mistake == "'x'" || mistake == "-1" ? std::optional(mistake) : std::nullopt;
+    case Kind::OptionalText: return mistake[0] == '\'' || mistake == "-1" ? std::optional(mistake) : std::nullopt;
     default:
         if (t.kind > Kind::Bool && t.kind <= Kind::Enum && (whole || (number && t.kind >= Kind::Float))) return mistake;
         return {};
@@ -121,9 +124,12 @@ List<std::string> Trials(const Class& c) {
         trials.Add("_ = " + field);
         if (f.get ? !f.set : f.flags & Field::Constant) continue;
         const std::string after = f.flags & Field::Static ? Format("; undo = function() {} = _ end", field) : "";
+        auto set = [&](const std::string& value) {
+            trials.Add(Format("_ = {}{}; use(function() {} = {} end)", field, after, field, value));
+        };
+        set(Fitting(*f.type));  // of the right kind, but perhaps without what the class expects in it
         for (auto* mistake : mistakes)
-            if (auto value = Mistaken(*f.type, mistake))
-                trials.Add(Format("_ = {}{}; use(function() {} = {} end)", field, after, field, *value));
+            if (auto value = Mistaken(*f.type, mistake)) set(*value);
     }
     return trials;
 }
