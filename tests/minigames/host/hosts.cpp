@@ -116,7 +116,7 @@ TEST_F(HostTest, TheLuaHostServesTheSameGame) {
     EXPECT_EQ(Script("return shown()"), "Lost");
 
     Script("press 'Again'");
-    EXPECT_EQ(odd->GetServerDataStr, "saved");
+    EXPECT_EQ(odd->state, GAME_STATE::PLAYING);
     odd->GetDataCallBack();
     odd->Win();
     RunFor(2);
@@ -124,6 +124,7 @@ TEST_F(HostTest, TheLuaHostServesTheSameGame) {
 
     Script("press 'Onward'");
     EXPECT_EQ(odd->showLevel, 5);
+    EXPECT_EQ(odd->GetServerDataStr, "saved");
     odd->Close();  // without a result: back to the menu
     EXPECT_EQ(Script("return left"), "true");
 }

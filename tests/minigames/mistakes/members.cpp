@@ -1,4 +1,4 @@
-// A script's mistake is a Lua error and never the end of the process. Every described class is tried, each in a process of its own;
+// A script's mistake is a Lua error and never the end of the process. Every described class is tried, a few in one process;
 // CLASSES=word tries only those whose names hold the word.
 #include "engine/core/engine.h"
 #include "framework/core/LuaEnvironment.h"
@@ -136,7 +136,7 @@ List<std::string> Trials(const Class& c) {
 
 // What the parent reads when a child has died.
 struct Progress {
-    int trial, count;
+    int of, trial;  // the class, and its trial
     char text[400];
 };
 
@@ -159,9 +159,7 @@ bool RunsCode(const Class& c) {  // plain records leave everything to the bindin
     return c.isObject || !c.methods.empty() || std::ranges::any_of(c.fields, [](auto& f) { return f.get || f.flags & Field::Static; });
 }
 
-[[noreturn]] void Try(const Class& c, Progress& progress) {
-    dup2(open("/dev/null", O_WRONLY), STDOUT_FILENO);
-    Confine();
+void Try(const Class& c, Progress& progress) {
     auto& lua = *Dravo::Script::LuaEnvironment::LuaEnv();
     Ref<SceneObject> stage;
     auto globals = lua.globals();
@@ -184,7 +182,7 @@ bool RunsCode(const Class& c) {  // plain records leave everything to the bindin
     )lua",
             "=trials");
     const auto trials = Trials(c);
-    for (progress.count = trials.count(); progress.trial < progress.count; ++progress.trial) {
+    for (; progress.trial < trials.count(); ++progress.trial) {
         std::snprintf(progress.text, sizeof progress.text, "%s", trials[progress.trial].c_str());
         const itimerval work = {.it_value = {.tv_sec = 10}};  // of the processor's time, as the machine may be busy
         setitimer(ITIMER_PROF, &work, nullptr);
@@ -197,8 +195,9 @@ bool RunsCode(const Class& c) {  // plain records leave everything to the bindin
         DestroyNow(stage);
         settings.Restore();
     }
-    _exit(0);
 }
+
+constexpr int classesOfAProcess = 20;  // to make one costs as much as to try a class
 
 class Mistakes : public testing::TestWithParam<int> {
 protected:
@@ -212,19 +211,26 @@ protected:
     void TearDown() override { Stop(); }
 
     // The trials that end the process, or never end themselves.
-    static List<std::string> Fatal(const Class& c) {
+    static List<std::string> Fatal(const List<const Class*>& classes) {
         static auto& progress =
             *static_cast<Progress*>(mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
         List<std::string> fatal;
-        for (progress = {.count = 1}; progress.trial < progress.count; ++progress.trial) {
+        for (progress = {}; progress.of < classes.count();) {
             std::fflush(nullptr);
             const pid_t child = fork();
-            if (child == 0) Try(c, progress);
+            if (child == 0) {
+                dup2(open("/dev/null", O_WRONLY), STDOUT_FILENO);
+                Confine();
+                for (int left = classesOfAProcess; left > 0 && progress.of < classes.count(); --left, ++progress.of, progress.trial = 0)
+                    Try(*classes[progress.of], progress);
+                _exit(0);
+            }
             int status = 0;
             waitpid(child, &status, 0);
-            if (progress.trial == progress.count) break;
+            if (WIFEXITED(status) && WEXITSTATUS(status) == 0) continue;
             const bool endless = WIFSIGNALED(status) && (WTERMSIG(status) == SIGPROF || WTERMSIG(status) == SIGALRM);
-            fatal.Add(Format("{}{}", progress.text, endless ? " (endless)" : ""));
+            fatal.Add(Format("{}: {}{}", classes[progress.of]->name, progress.text, endless ? " (endless)" : ""));
+            ++progress.trial;
         }
         return fatal;
     }
@@ -233,16 +239,17 @@ constexpr int shares = 8;
 
 TEST_F(Mistakes, OfACarelessClassAreFound) {
     using testing::HasSubstr;
-    EXPECT_THAT(Fatal(classOf<Careless>.Ready()), testing::ElementsAre("C.Read(nil)", HasSubstr("o.parts = 0")));
+    EXPECT_THAT(Fatal({&classOf<Careless>.Ready()}), testing::ElementsAre("Careless: C.Read(nil)", HasSubstr("o.parts = 0")));
 }
 
 TEST_P(Mistakes, NeverEndTheProcess) {
     const char* word = std::getenv("CLASSES");
+    List<const Class*> classes;
     for (size_t i = GetParam(); i < AllClasses().size(); i += shares) {
         const Class& c = AllClasses()[i]->Ready();
-        if (!RunsCode(c) || &c == &classOf<Careless> || (word && !std::strstr(c.name, word))) continue;
-        for (auto& trial : Fatal(c)) ADD_FAILURE() << c.name << ": " << trial;
+        if (RunsCode(c) && &c != &classOf<Careless> && (!word || std::strstr(c.name, word))) classes.Add(&c);
     }
+    for (auto& trial : Fatal(classes)) ADD_FAILURE() << trial;
 }
 INSTANTIATE_TEST_SUITE_P(Share, Mistakes, testing::Range(0, shares));
 
