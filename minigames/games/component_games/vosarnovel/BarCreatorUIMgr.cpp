@@ -53,6 +53,7 @@ void BarCreatorUIMgr::OnPointerUpGridPointView(Ref<GridPointView> view, Pointer 
 void BarCreatorUIMgr::StartCreate(Ref<GridPointView> view, Pointer event, float extra) {
     if (!view || !event || !kind()) return;
     evtdt = event;
+    drawnKind_ = curPrefab;
     isCreating = true;
     cursorPos = event->position + Vector2(0, float(Screen::height) * extra);
     maxLength = kind()->maxLength;
@@ -89,7 +90,7 @@ void BarCreatorUIMgr::EndCreate(Ref<GridPointView> view, Pointer, bool forceEnd,
                        !construction->CanAddConnection(a, curEndPoint);
             });
             if (!points.empty() && CheckRaycastEnviroment(place)) {
-                for (auto& a : points) CreateBar(curPrefab, a, curEndPoint);
+                for (auto& a : points) CreateBar(drawnKind_, a, curEndPoint);
                 PlaySound(kind()->config->placeSfx);
                 SplitOverlaps();
                 for (auto& known : List<SupportsMgr::Registered>(construction->connections))
@@ -178,8 +179,9 @@ Vector2 BarCreatorUIMgr::CreatingClamp(bool endCreate, Vector2& clampedPositionG
     const auto start = grid->PointAt(startPosition);
     pointList.clear();
     if (start) pointList.Add(start);
-    if (!canConnectNearBy || (endCreate && !isAutoConnect)) return clampedPositionGrid - startPosition;
     const Vector2 end = curEndPoint->transform->position();
+    if (!canConnectNearBy || (endCreate && !isAutoConnect) || GridMgr::Snap(end) == startPosition)
+        return clampedPositionGrid - startPosition;
     for (auto& [key, point] : grid->allPoints) {
         if (!point || point == start || point == curEndPoint) continue;
         const Vector2 way = point->posInGrid() - end, margin = way.normalized() * 0.75f;
@@ -323,6 +325,7 @@ void BarCreatorUIMgr::UpdatePv(float timer, Vector2 pos) {
 // ---- taps --------------------------------------------------------------------------------------------------------------------------
 
 void BarCreatorUIMgr::OnPointerClick(PointerEvent& event) {
+    if (event.dragging) return;  // the end of a pinch, or of a swipe that moved the view
     List<Ref<Supports>> under;
     for (auto& collider : Physics2D::OverlapCircleAll(GetPosByCursorPos(event.position), 0.4f)) {
         auto piece = collider->GetComponent<Supports>();
@@ -381,14 +384,16 @@ void BarCreatorUIMgr::OpenViews() {
     for (auto& view : gridPointViews) view->object->SetActive(view->gridPoint->object->active());
 }
 
-// Ends what a second finger may still be doing; the piece that it draws isn't paid for.
-void BarCreatorUIMgr::CloseViews() {
+void BarCreatorUIMgr::EndGestures() {
     if (isCreating) GetMgr<GridMgr>()->DeletePoint(std::exchange(curEndPoint, nullptr), true, false);
-    for (auto& view : List<Ref<GridPointView>>(gridPointViews)) {
-        view->Fire("tClickUp");
-        view->object->SetActive(false);
-    }
+    for (auto& view : List<Ref<GridPointView>>(gridPointViews)) view->Fire("tClickUp");
 }
+
+void BarCreatorUIMgr::CloseViews() {
+    EndGestures();
+    for (auto& view : gridPointViews) view->object->SetActive(false);
+}
+
 void BarCreatorUIMgr::SetGridOnOff(bool isOn) { GetComponent<Graphic>()->alpha(isOn); }
 
 // ---- the camera --------------------------------------------------------------------------------------------------------------------

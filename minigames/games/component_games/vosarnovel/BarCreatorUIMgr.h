@@ -52,6 +52,7 @@ public:
     Ref<GridPointView> GetView(Ref<GridPoint> point) const;
     void OpenViews();
     void CloseViews();
+    void EndGestures();  // before the construction is built anew; a piece that is being drawn isn't laid
     void SetGridOnOff(bool isOn);
     Vector2 GetPosByCursorPos(Vector3 cursorPos);
 
@@ -70,7 +71,7 @@ public:
 
 private:
     Vector2 Clamp(Vector2 to) const;
-    Ref<Supports> kind() const { return curPrefab->GetRefer<Supports>(copy()); }
+    Ref<Supports> kind() const { return (isCreating ? drawnKind_ : curPrefab)->GetRefer<Supports>(copy()); }
     void ReturnPreviews();
     void ClosePv();
     void Preview(Ref<GridPoint> from, Ref<GridPoint> to, bool canAdd, bool isAutoOn);
@@ -81,6 +82,7 @@ private:
     void ScaleCamera();
     template<class T> Ref<T> Pooled(const char* pool);
 
+    ReferObject drawnKind_;                       // that of the drag: another finger may choose the next one meanwhile
     float initialDistance = 0, initialScale = 0;  // of a pinch
     Vector2 initPos;
 };

@@ -45,7 +45,10 @@ int GridPoint::CompareTo(Ref<GridPoint> other) const {
 
 void GridPoint::SyncName() { name(Format("p:({:.2f}, {:.2f})", posInGrid().x, posInGrid().y)); }
 
-void GridPoint::Awake() { WhenGameInited({this, &GridPoint::Init}); }
+void GridPoint::Awake() {
+    if (rb) mass_ = rb->mass();
+    WhenGameInited({this, &GridPoint::Init});
+}
 
 void GridPoint::Init2() {
     if (rb) rb->bodyType(notStatic ? BodyType2D::Dynamic : BodyType2D::Static);
@@ -116,6 +119,7 @@ Ref<GridPoint> GridMgr::Take(Vector3 worldPos, Ref<Transform> parent) {
     const auto point = pooled->GetComponent<GridPoint>();
     point->notStatic = true;
     point->enabled(true);
+    if (point->rb) point->rb->mass(point->mass_);
     if (point->meshRenderer) point->meshRenderer->enabled(true);
     return point;
 }

@@ -39,7 +39,9 @@ public:
     void OnDestroy() override;
 
 private:
+    friend class GridMgr;
     mutable List<Ref<Supports>> _connectedSupports;
+    float mass_ = 0;  // as the template gave it: a balloon's anchor gets another
 };
 
 struct SnapshotPoint {

@@ -81,10 +81,13 @@ void GridPointView::LateUpdate() {
 }
 
 void GridPointView::OnPointerDown(PointerEvent& event) {
+    if (eventData) return;  // another finger has it
     eventData = event.Shared();
     GetMgr<BarCreatorUIMgr>()->OnPointerDownGridPointView(this, eventData);
 }
-void GridPointView::OnPointerUp(PointerEvent& event) { GetMgr<BarCreatorUIMgr>()->OnPointerUpGridPointView(this, event.Shared()); }
+void GridPointView::OnPointerUp(PointerEvent& event) {
+    if (eventData && eventData->pointerId == event.pointerId) GetMgr<BarCreatorUIMgr>()->OnPointerUpGridPointView(this, eventData);
+}
 void GridPointView::OnPointerClick(PointerEvent& event) { GetMgr<BarCreatorUIMgr>()->OnPointerClick(event); }
 
 void GridPointView::OnTran(const TextFsm::Transition& t) {

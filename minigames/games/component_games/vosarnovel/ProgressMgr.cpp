@@ -88,6 +88,7 @@ void ProgressMgr::LoadMap() {
 }
 
 void ProgressMgr::DiscardConstruction() {
+    GetMgr<BarCreatorUIMgr>()->EndGestures();
     const auto config = GetMgr<ConfigMgr>();
     Preferences::Delete(Format("{}:{}:sarn_snapshot_map", config->gameVersion, config->curLevelIndex()));
     LoadMap();
@@ -158,6 +159,8 @@ void ProgressMgr::Run() {
         if (point) point->Init2(), point->enabled(false);
         else LogError(Format("({:.2f}, {:.2f})", key.x, key.y));
     }
+    // An undo may have put another point in the place of the anchor that each balloon held.
+    for (auto& balloon : GetMgr<SarnLevelMgr>()->curLevel->ballons) balloon->SetCanUpdate(false);
     StartRoutine(StartRun());
 }
 

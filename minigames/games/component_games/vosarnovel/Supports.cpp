@@ -243,18 +243,22 @@ void RopePart::CreateP3d(Callback<void()> act) {
     const auto world = GetMgr<Physic3DWorldMgr>();
     if (!world) return;
     if (!p2d) p2d = object->AddComponent<PhysicObject2D>();
-    p3d = world->CreateNew3DPhyObject("RopePart-P3D", p2d, &classOf<SphereCollider>, Copy2D::CopyOffset, object->layer);
+    p3d = world->CreateNew3DPhyObject("RopePart-P3D", p2d, &classOf<BoxCollider>, Copy2D::CopyOffset, object->layer);
+    if (auto box = p3d ? As<BoxCollider>(p3d->col) : nullptr) {  // as the link lies: from its place towards the next
+        box->center({0.5f, 0, 0});
+        box->size({1, 0.3f, 0.3f});
+    }
     p2d->onDestro.Clear();
     p2d->onDestro.Add(act);
 }
 
 void RopePart::UpdateCreatedBar(Ref<RopePart> next) {
-    if (!next) return;
-    const Vector2 way = next->transform->position() - transform->position();
+    constexpr float Knot = 0.1f;  // the last one only ties the rope to its point
+    const Vector2 way = next ? next->transform->position() - transform->position() : Vector3(Knot, 0, 0);
     transform->rotation(Quaternion::Euler({0, 0, SlopeOf(way)}));
     const Vector3 scale = transform->localScale();
     transform->localScale({way.length(), scale.y, scale.z});
-    if (springJoint2D) springJoint2D->connectedBody(next->rb);
+    if (next && springJoint2D) springJoint2D->connectedBody(next->rb);
 }
 
 void Rope::Awake() {
@@ -272,7 +276,7 @@ void Rope::Shorten(int links) {
     while (ropeParts.count() > links)
         if (const auto part = ropeParts.Take(ropeParts.count() - 1)) {
             if (auto world = GetMgr<Physic3DWorldMgr>()) world->Remove(part->p2d);
-            ReturnToPool(part->object, !part->isBreak());
+            ReturnToPool(part->object, part->springJoint2D && part->hingeJoint2D);
         }
 }
 
@@ -304,7 +308,7 @@ void Rope::UpdateCreatedBar(Vector3 start, Vector3 end) {
     for (int i = 0; i < links; ++i) {
         const auto& part = ropeParts[i];
         const bool last = i == links - 1;
-        if (!last) part->UpdateCreatedBar(ropeParts[i + 1]);
+        part->UpdateCreatedBar(last ? nullptr : ropeParts[i + 1]);
         if (part->springJoint2D) part->springJoint2D->enabled(!last);
         if (part->hingeJoint2D) part->hingeJoint2D->enabled(i == 0 || last);
     }

@@ -285,6 +285,7 @@ void SnapshotMgr::Snapshot() {
 }
 
 void SnapshotMgr::PreStop() {
+    GetMgr<BarCreatorUIMgr>()->EndGestures();
     if (saveMapStack.empty()) return;
     const Map before = saveMapStack.Take(saveMapStack.count() - 1);
     Build(*before);
@@ -292,6 +293,7 @@ void SnapshotMgr::PreStop() {
 }
 
 void SnapshotMgr::ClearCurMap() {
+    GetMgr<BarCreatorUIMgr>()->EndGestures();
     if (GetMgr<GridMgr>()->isDefault() && GetMgr<SupportsMgr>()->isDefault()) return;
     Push();
     StartAnew();

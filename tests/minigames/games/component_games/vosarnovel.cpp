@@ -110,6 +110,52 @@ TEST_F(VoSarnovelTest, StoppingKeepsTheBridgeAndAResetInARunDiscardsIt) {
     EXPECT_THAT(host.results, IsEmpty());
 }
 
+// What a run or an undo gives back to the pools is lent again, as good as new.
+TEST_F(VoSarnovelTest, AGoodBridgeStaysGoodHoweverOftenItIsLaid) {
+    tq::NativeHost host("VoSarnovel", 3);
+    host.RunFor(0.5);
+    Lay({-4, 0}, {0, 0});
+    Mgr<SnapshotMgr>()->PreStop();
+    for (float x : {-4.f, 0.f}) Lay({x, 0}, {x + 4, 0});
+    Choose("Rope");
+    Lay({0, 0}, {0, 4});
+    Mgr<BarCreatorUIMgr>()->isAutoConnect = false;
+    for (int run = 0; run < 12; ++run) {
+        Mgr<SarnUIMgr>()->StartBtn->onClick().Invoke();
+        host.RunFor(0.3);
+        Destroy(Mgr<SupportsMgr>()->connections.Last().support->startJoint);  // the rope tears at its end
+        host.RunFor(0.1);
+        Mgr<SarnUIMgr>()->inGameQuitBtn->onClick().Invoke();
+        host.RunFor(0.8);
+    }
+    Mgr<SarnUIMgr>()->StartBtn->onClick().Invoke();
+    host.RunFor(15);
+    EXPECT_THAT(host.results, ElementsAre(Won));
+}
+
+TEST_F(VoSarnovelTest, OtherFingersDontSpoilAPiece) {
+    struct Case {
+        const char *touches, *what;
+        float money;
+    };
+    for (auto& [touches, what, money] : {
+             Case{"0.1 tap Kinds/Steel\n0.5 drag world 4 0 -3.3 by 0.02 0 hold 0.1", "a twitch lays nothing", 0},
+             Case{"0.1 tap Kinds/Rope\n0.5 drag world -4 0 -3.3 to world 3 0 -3.3 in 0.3 hold 0.6\n1 second tap Kinds/Road",
+                  "the kind chosen meanwhile is the next one's", 60},
+             Case{"0.1 drag world -4 0 -3.3 to world 0 0 -3.3 in 0.3\n1 drag world 0 0 -3.3 to world 3 0 -3.3 in 0.3 hold 0.6\n"
+                  "1.5 second tap Undo",
+                  "an undo takes the piece from the finger", 0},
+             Case{"0.1 drag world -4 0 -3.3 to world 0 0 -3.3 in 0.3\n1 drag world -2.3 0 -3.3 by 0 0.05 hold 0.2\n"
+                  "1 second drag world -1.7 0 -3.3 by 0 -0.05 hold 0.2",
+                  "a pinch over a piece leaves it", 80},
+         }) {
+        tq::NativeHost host("VoSarnovel", 3);
+        host.Touches(touches);
+        host.RunFor(3);
+        EXPECT_EQ(Mgr<SupportsMgr>()->curMoney, money) << what;
+    }
+}
+
 // The lesson that comes again would look for what the player has changed.
 TEST_F(VoSarnovelTest, AResetAfterALossGivesALessonItsBridgeBack) {
     tq::NativeHost host("VoSarnovel", 2);

@@ -108,7 +108,11 @@ public:
     void OnDrag(PointerEvent&) override {}
 
 private:
-    TutorialStep StepOrDefault() const { return curStep() ? *curStep() : TutorialStep(); }
+    const TutorialStep& StepOrDefault() const {
+        static const TutorialStep none;
+        const Step step = curStep();
+        return step ? *step : none;
+    }
     void Fire(const std::string& trigger) { fsm->TryFire(trigger); }
     void OnTran(const TextFsm::Transition& t);
     void Place();
