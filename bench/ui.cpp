@@ -36,7 +36,7 @@ static void Screen500(benchmark::State& state) {
                                   for (auto& g : all) g->color(Color(float(i % 7) / 7, 0, 0));
                               }));
             painted = std::min(painted, TimeOf([] {
-                                   List<CanvasBatch> batches;
+                                   CanvasBatches batches;
                                    PaintCanvases(batches);
                                }));
         }

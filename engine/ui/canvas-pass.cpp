@@ -20,6 +20,7 @@ void CanvasPass::Add(Graphic& g, uint8_t what) {
 }
 void CanvasPass::Rebuild(Graphic& g) {
     uint8_t what = std::exchange(g.dirty_, 0);
+    ++g.version_;
     if (what & Graphic::MaterialOnly) g.shown_ = g.GetModifiedMaterial(g.material_);
     if (!(what & Graphic::Vertices)) return;
     VertexBuilder mesh = g.BuildMesh();
@@ -32,7 +33,7 @@ void CanvasPass::Rebuild(Graphic& g) {
 
 void CanvasPass::Run() {
     for (auto& c : List<Ref<Canvas>>(canvases))
-        if (c) c->Fit();
+        if (c) c->Fit(), placeAgain |= c->overrideSorting != c->lifted_;
     RebuildMarkedLayouts();
     if (std::exchange(placeAgain, false)) Place();
 
@@ -69,17 +70,18 @@ void CanvasPass::Place() {
     for (auto& c : canvases) {
         for (auto& g : c->graphics_)
             if (g.object()) g.get()->depth_ = -1;
-        c->graphics_.clear(), c->parts_.clear();
+        c->graphics_.clear(), c->lifted_ = c->overrideSorting;
+        if (c->picture_) c->picture_->parts.clear(), c->picture_->alpha = -1;
     }
     int turn = 0;
     for (auto& c : List<Ref<Canvas>>(canvases)) {
         int depth = 0;
-        if (c->isRoot()) PlaceTree(*c->transform, {nullptr, nullptr, 0}, depth, turn);
+        if (c->isRoot()) PlaceTree(*c->transform, {}, depth, turn);
     }
 }
 void CanvasPass::PlaceTree(Transform& t, Above above, int& depth, int& turn) {
     if (!t.object->active()) return;
-    Canvas::Part part{Ref(&t)};
+    CanvasPicture::Part part{Ref(&t)};
     auto Holds = [](auto& member, const Ref<Component>& c) {
         using T = std::decay_t<decltype(member)>::Target;
         return c->type().Is(classOf<T>) && (member = Ref(static_cast<T*>(c.get())), true);
@@ -87,28 +89,59 @@ void CanvasPass::PlaceTree(Transform& t, Above above, int& depth, int& turn) {
     for (auto& c : t.object->components()) {
         if (Ref<Canvas> own; Holds(own, c)) {
             if (!own->enabled()) return;  // hides everything below
-            above.nearest = own.get();
-            if (!above.painter || own->overrideSorting) above.painter = own.get(), own->placed_ = ++turn;
+            above.canvas = own.get();
             if (own->overrideSorting) above.masks = 0;
+            if (above.picture && !own->overrideSorting) continue;
+            if (!own->picture_) own->picture_ = std::make_shared<CanvasPicture>();
+            above.picture = own->picture_.get(), own->placed_ = ++turn;
         } else if (!Holds(part.group, c) && !Holds(part.clip, c) && c->enabled()) Holds(part.graphic, c) || Holds(part.mask, c);
     }
-    if (part.graphic)
-        for (auto& c : t.object->components())
-            if (Ref<Graphic> g; c->enabled() && Holds(g, c)) {
-                g->depth_ = depth++;
-                above.nearest->graphics_.push_back(g);
-                if (int now = above.masks * 2 + bool(part.mask); std::exchange(g->masks_, now) != now) g->SetMaterialDirty();
-            }
+    for (auto& c : t.object->components())
+        if (Ref<Graphic> g; part.graphic && c->enabled() && Holds(g, c)) {
+            g->depth_ = depth++;
+            above.canvas->graphics_.push_back(g);
+            if (int now = above.masks * 2 + bool(part.mask); std::exchange(g->masks_, now) != now) g->SetMaterialDirty();
+        }
     above.masks += bool(part.mask);
-    auto& parts = above.painter->parts_;
+    auto& parts = above.picture->parts;
     const int at = parts.count();
-    const bool counts = part.graphic || part.group || part.mask || part.clip;
-    if (counts) parts.push_back(std::move(part));
+    parts.push_back(std::move(part));
     for (auto& c : t.children()) PlaceTree(*c, above, depth, turn);
-    if (counts) parts[at].end = parts.count();
+    parts[at].end = parts.count();
 }
 
 // ---- painting ------------------------------------------------------------------------------------------------------------------
+
+CanvasPicture::Part::Looks CanvasPass::LooksOf(const CanvasPicture::Part& part) {
+    CanvasPicture::Part::Looks now;
+    const Vector3 p = part.at->localPosition(), s = part.at->localScale();
+    const Quaternion q = part.at->localRotation();
+    now.place = {p.x, p.y, p.z, s.x, s.y, s.z, q.x, q.y, q.z, q.w};
+    if (auto* g = part.graphic.get()) {
+        if (g->Outdated()) g->dirty_ |= Graphic::Vertices;
+        if (g->dirty_) Guarded("a mesh of the UI", [&] { Rebuild(*g); });
+        now.shape = g->version_, now.fade = g->fade_, now.texture = g->mainTexture().get();
+        now.showsMask = part.mask && part.mask->showMaskGraphic;
+    }
+    if (part.group && part.group->enabled()) now.alpha = part.group->alpha, now.ignoresGroups = part.group->ignoreParentGroups;
+    if (part.clip && part.clip->enabled()) now.clips = true, now.inside = part.clip->inside();
+    return now;
+}
+
+// Also keeps how it looks now. What is invisible doesn't count.
+bool CanvasPass::Changed(CanvasPicture& picture) {
+    bool changed = false;
+    for (int i = 0; i < picture.parts.count();) {
+        auto& part = picture.parts[i];
+        if (part.at) {
+            auto now = LooksOf(part);
+            if (i == 0) now.place = {};  // all places count from the canvas
+            if (!(now == part.looks)) part.looks = now, changed = true;
+        }
+        i = part.at && part.looks.alpha > 0 ? i + 1 : part.end;
+    }
+    return changed;
+}
 
 static float AlphaAbove(Ref<Transform> t) {
     float alpha = 1;
@@ -120,57 +153,57 @@ static float AlphaAbove(Ref<Transform> t) {
     return alpha;
 }
 
-void CanvasPass::Paint(List<CanvasBatch>& batches) {
+void CanvasPass::Paint(CanvasBatches& batches) {
     if (std::exchange(placeAgain, false)) Place();
     for (auto& c : BackToFront()) {
+        if (!c->picture_ || c->picture_->parts.empty()) continue;  // below a canvas that is switched off
         auto root = c->rootCanvas();
-        CanvasBatch b;
-        b.place = root->transform->localToWorld();
+        auto& picture = *c->picture_;
+        auto& b = picture.batch;
+        const float alpha = root == c ? 1 : AlphaAbove(c->transform);
+        const bool same = std::exchange(picture.alpha, alpha) == alpha;
+        if (Changed(picture) || !same) {
+            b.Clear();
+            Paint(picture, 0, picture.parts.count(), {}, alpha);
+        }
+        b.place = c->transform->localToWorld(), b.center = root->transform->position();
         b.sortingLayer = c->sortingLayer, b.sortingOrder = c->sortingOrder;
-        if (root->renderMode() == RenderMode::World) b.layer = c->object->layer;
-        else b.camera = root->eventCamera();
-        Paint(*c, 0, c->parts_.count(), {b, root->transform->worldToLocal(), root == c ? 1 : AlphaAbove(c->transform)});
-        batches.push_back(std::move(b));
+        const bool inWorld = root->renderMode() == RenderMode::World;
+        b.layer = inWorld ? c->object->layer : -1;
+        b.camera = inWorld ? Ref<Camera>() : root->eventCamera();
+        batches.emplace_back(c->picture_, &b);
     }
     if (PaintOver) PaintOver(batches);
 }
 
 static thread_local std::vector<CanvasVertex> moved;  // one shape at a time
-void CanvasPass::Shape(Graphic& g, const Brush& brush) {
-    if (g.Outdated()) g.dirty_ |= Graphic::Vertices;
-    if (g.dirty_) Guarded("a mesh of the UI", [&] { Rebuild(g); });
-    Matrix4 m = brush.toCanvas * g.transform->localToWorld();
-    Color tint = g.fade_;
-    tint.a *= brush.alpha;
-    moved.assign(g.shape_.begin(), g.shape_.end());
-    for (auto& v : moved) {
-        v.position = m.MultiplyPoint3x4(v.position);
-        v.color = v.color * tint;
-    }
-}
 
-void CanvasPass::Paint(const Canvas& canvas, int from, int to, const Brush& above) {
-    for (int i = from; i < to; i = canvas.parts_[i].end) {
-        auto& [place, graphic, group, mask, clip, end] = canvas.parts_[i];
-        if (!place) continue;  // destroyed since
-        Brush brush = above;
-        if (group && group->enabled()) brush.alpha = (group->ignoreParentGroups ? 1 : brush.alpha) * group->alpha;
-        if (brush.alpha <= 0) continue;
-        const bool masks = mask && graphic, clips = clip && clip->enabled();
-        if (graphic) {
-            Shape(*graphic, brush);
-            if (masks) brush.batch.PushMask(moved, graphic->triangles_, graphic->mainTexture(), mask->showMaskGraphic);
-            else brush.batch.Add(moved, graphic->triangles_, graphic->mainTexture(), graphic->shown_);
+void CanvasPass::Paint(CanvasPicture& picture, int from, int to, const Matrix4& above, float alphaAbove) {
+    CanvasBatch& batch = picture.batch;
+    for (int i = from; i < to; i = picture.parts[i].end) {
+        auto& part = picture.parts[i];
+        auto& looks = part.looks;
+        const float alpha = (looks.ignoresGroups ? 1 : alphaAbove) * looks.alpha;
+        if (!part.at || alpha <= 0) continue;
+        const Matrix4 toCanvas =
+            i == 0 ? above : above * Matrix4::TRS(part.at->localPosition(), part.at->localRotation(), part.at->localScale());
+        const bool masks = part.mask && part.graphic;
+        if (part.graphic) {
+            Graphic& g = *part.graphic;
+            Color tint = g.fade_;
+            tint.a *= alpha;
+            moved.assign(g.shape_.begin(), g.shape_.end());
+            for (auto& v : moved) v.position = toCanvas.MultiplyPoint3x4(v.position), v.color = v.color * tint;
+            if (masks) batch.PushMask(moved, g.triangles_, g.mainTexture(), looks.showsMask);
+            else batch.Add(moved, g.triangles_, g.mainTexture(), g.shown_);
         }
-        if (clips) {
-            Rect inside = clip->inside();
-            Matrix4 m = brush.toCanvas * place->localToWorld();
-            Vector2 a = m.MultiplyPoint3x4(inside.min()), b = m.MultiplyPoint3x4(inside.max());
-            brush.batch.PushClip({std::min(a.x, b.x), std::min(a.y, b.y), std::fabs(b.x - a.x), std::fabs(b.y - a.y)});
+        if (looks.clips) {
+            Vector2 a = toCanvas.MultiplyPoint3x4(looks.inside.min()), b = toCanvas.MultiplyPoint3x4(looks.inside.max());
+            batch.PushClip({std::min(a.x, b.x), std::min(a.y, b.y), std::fabs(b.x - a.x), std::fabs(b.y - a.y)});
         }
-        Paint(canvas, i + 1, end, brush);
-        if (clips) brush.batch.PopClip();
-        if (masks) brush.batch.PopMask();
+        Paint(picture, i + 1, part.end, toCanvas, alpha);
+        if (looks.clips) batch.PopClip();
+        if (masks) batch.PopMask();
     }
 }
 

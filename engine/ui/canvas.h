@@ -6,10 +6,8 @@ namespace engine {
 
 class Camera;
 class Canvas;
-class CanvasGroup;
 class Graphic;
-class Mask;
-class RectMask;
+struct CanvasPicture;
 
 // The place of a UI object. Its size comes from its parent's rectangle: a part of it (the anchors) plus `sizeDelta`.
 // `anchoredPosition` and the inherited `localPosition` are two views of one place: write one, read the other.
@@ -112,16 +110,9 @@ private:
     Ref<Camera> worldCamera_;
     float planeDistance_ = 100, scaleFactor_ = 1;
     List<Ref<Graphic>> graphics_;
-    struct Part {  // of the picture: an object with something to show or to say about what lies below it
-        Ref<Transform> place;
-        Ref<Graphic> graphic;
-        Ref<CanvasGroup> group;
-        Ref<Mask> mask;
-        Ref<RectMask> clip;
-        int end;  // the first part that doesn't lie below it
-    };
-    List<Part> parts_;  // back to front; none while another canvas paints them
-    int placed_ = 0;    // its turn when all were placed
+    std::shared_ptr<CanvasPicture> picture_;  // of one that sorts by itself
+    int placed_ = 0;                          // its turn when all were placed
+    bool lifted_ = false;                     // it had an order of its own then
 };
 
 // Chooses the root canvas's scale so that a screen laid out for one size fits another.

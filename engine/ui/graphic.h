@@ -87,6 +87,7 @@ private:
     int depth_ = -1;
     int masks_ = 0;             // twice the number above it, one more with its own; they bear on `shown_`
     uint8_t dirty_ = 0;         // what the next canvas update rebuilds
+    uint32_t version_ = 0;      // grows when it does
     List<CanvasVertex> shape_;  // as last built
     List<uint32_t> triangles_;
     struct Fade {

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-void (*PaintCanvases)(List<CanvasBatch>& canvases) = nullptr;
+void (*PaintCanvases)(CanvasBatches& canvases) = nullptr;
 
 Bounds CanvasBatch::bounds() const {
     Bounds all;

@@ -12,10 +12,11 @@ struct CanvasVertex {
     Color color = Color::white;
 };
 
-// The triangles of one root canvas, back to front. Draws with the same texture, material, clip and mask join into one.
+// The triangles of one canvas, back to front. Draws with the same texture, material, clip and mask join into one.
 class CanvasBatch {
 public:
-    Matrix4 place;                                         // canvas space → pixels, or → world when there is a camera
+    Matrix4 place;                                         // canvas space → pixels, or → the world
+    Vector3 center;                                        // in the world: of two, the nearer one is drawn later
     Ref<Camera> camera;                                    // whose picture it belongs to
     int layer = -1;                                        // of one that stands in the world: all cameras that see it show it
     bool overlay() const { return !camera && layer < 0; }  // over all cameras' pictures
@@ -53,6 +54,7 @@ public:
     List<CanvasVertex> vertices;
     List<uint32_t> triangles;
     List<Draw> draws;
+    void Clear() { vertices.clear(), triangles.clear(), draws.clear(); }
 
 private:
     List<Rect> clips_;
@@ -60,7 +62,8 @@ private:
     void Append(Draw draw, std::span<const CanvasVertex> vertices, std::span<const uint32_t> triangles);
 };
 
-// The UI sets this: it adds one batch for each root canvas that is to be seen.
-extern void (*PaintCanvases)(List<CanvasBatch>& canvases);
+using CanvasBatches = std::vector<std::shared_ptr<const CanvasBatch>>;  // back to front
+// The UI sets this: it adds what is to be seen.
+extern void (*PaintCanvases)(CanvasBatches& canvases);
 
 }

@@ -121,7 +121,7 @@ void DrawList::AddQuad(const Renderer& by, const Vector3 (&c)[4], Rect uv, Color
 
 void DrawList::Add(const CanvasBatch& canvas) {
     Item i;
-    i.canvas = &canvas, i.queue = UsualBlended, i.rank = {canvas.sortingLayer, canvas.sortingOrder, Ahead(canvas.place.position())};
+    i.canvas = &canvas, i.queue = UsualBlended, i.rank = {canvas.sortingLayer, canvas.sortingOrder, Ahead(canvas.center)};
     items.push_back(std::move(i));
 }
 

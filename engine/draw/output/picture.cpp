@@ -70,7 +70,7 @@ static void Gather(DrawList& list, const List<Plane>& planes, auto wanted) {
     }
 }
 
-static void DrawScene(const Camera& camera, const List<CanvasBatch>& canvases) {
+static void DrawScene(const Camera& camera, const CanvasBatches& canvases) {
     DrawList list(camera);
     std::optional<Bounds> receivers;
     const auto planes = camera.FrustumPlanes();
@@ -80,7 +80,7 @@ static void DrawScene(const Camera& camera, const List<CanvasBatch>& canvases) {
     });
     AddImmediates(list);
     for (auto& c : canvases)
-        if (c.layer < 0 ? c.camera.get() == &camera : camera.cullingMask >> c.layer & 1 && Inside(planes, c.bounds())) list.Add(c);
+        if (c->layer < 0 ? c->camera.get() == &camera : camera.cullingMask >> c->layer & 1 && Inside(planes, c->bounds())) list.Add(*c);
 
     auto shadows = receivers ? ShadowBox::Around(camera, *receivers) : std::nullopt;
     if (shadows) {
@@ -112,7 +112,7 @@ static void DrawScene(const Camera& camera, const List<CanvasBatch>& canvases) {
 static const Camera* drawingCamera;
 static bool drewAhead;  // something that only the next frame may show
 
-static void Draw(Camera& camera, const List<CanvasBatch>& canvases) {
+static void Draw(Camera& camera, const CanvasBatches& canvases) {
     const auto before = std::exchange(drawingCamera, &camera);
     Guarded("before drawing", [&] { Camera::beforeRender(Ref<Camera>(&camera)); });
     camera.object->Tell(Hook::OnPreRender, [](Component& c) { c.OnPreRender(); });
@@ -127,8 +127,8 @@ static void Draw(Camera& camera, const List<CanvasBatch>& canvases) {
     drawingCamera = before;
 }
 
-static List<CanvasBatch> Canvases() {
-    List<CanvasBatch> canvases;
+static CanvasBatches Canvases() {
+    CanvasBatches canvases;
     if (graphics && PaintCanvases) PaintCanvases(canvases);
     return canvases;
 }
@@ -148,7 +148,7 @@ void DrawFrame() {
     if (!graphics) return;
     graphics->Target({});
     for (auto& c : canvases)
-        if (c.overlay()) graphics->DrawOver(c);
+        if (c->overlay()) graphics->DrawOver(*c);
     graphics->EndFrame();
     if (shown == Pictures::Window) graphics->ShowInWindow(WindowPlace()), PresentWindow();
 }

@@ -117,6 +117,7 @@ public:
     void OnDrag(PointerEvent& event) override;
 
 private:
+    bool InScene() const { return object && object->scene(); }
     void Set(float v, bool notify);
     void Show();
     void Follow(PointerEvent& event);
@@ -209,7 +210,8 @@ public:
     UiEvent<std::string> onValueChanged, onEndEdit;
 
     const std::string& text() const { return text_; }
-    void text(const std::string& v);
+    void text(const std::string& v) { Set(v, true); }
+    void SetWithoutNotify(const std::string& v) { Set(v, false); }
     bool isFocused() const { return focused_; }
     void ActivateInputField();
     void DeactivateInputField();
@@ -221,6 +223,7 @@ public:
     void OnDeselect() override;
 
 private:
+    void Set(const std::string& v, bool notify);
     void Show();
     std::string text_;
     bool focused_ = false;
@@ -234,11 +237,13 @@ public:
     UiEvent<int> onValueChanged;
 
     int value() const { return value_; }
-    void value(int v);
+    void value(int v) { Set(v, true); }
+    void SetWithoutNotify(int v) { Set(v, false); }
     void OnEnable() override;
     void OnPointerClick(PointerEvent& event) override;
 
 private:
+    void Set(int v, bool notify);
     int value_ = 0;
 };
 

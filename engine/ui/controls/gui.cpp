@@ -62,13 +62,12 @@ std::string Gui::TextField(Rect at, const std::string& text, const GuiStyle& sty
     return now;
 }
 
-static void PaintGui(List<CanvasBatch>& batches) {
-    if (!picture.draws.empty()) batches.push_back(picture);
+static void PaintGui(CanvasBatches& batches) {
+    if (!picture.draws.empty()) batches.push_back(std::make_shared<CanvasBatch>(picture));
 }
 static const AtStage drawing(Stage::Particles, [] {  // behind the layout, before the picture
     if (drawers.empty() && picture.draws.empty()) return;
     picture = {};
-    picture.sortingOrder = INT32_MAX;
     if (Input::ButtonDown()) {
         pressedAt = Finger();
         if (!focused.Contains(pressedAt)) focused = {};

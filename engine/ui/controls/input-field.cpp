@@ -5,18 +5,19 @@ namespace engine {
 
 DESCRIBE(InputField, Selectable) {
     FIELDS(textComponent, placeholder, characterLimit, multiLine, password, digitsOnly, onValueChanged, onEndEdit)
-    PROPERTIES(text)
+    PROPERTY(text, SetWithoutNotify)
     VIEWS(isFocused)
-    METHODS(ActivateInputField, DeactivateInputField)
+    METHODS(SetWithoutNotify, ActivateInputField, DeactivateInputField)
 }
 DESCRIBE(Dropdown, Selectable) {
     FIELDS(options, captionText, onValueChanged)
-    PROPERTIES(value)
+    PROPERTY(value, SetWithoutNotify)
+    METHODS(SetWithoutNotify)
 }
 
 static int Letters(const std::string& s) { return int(utf8::unchecked::distance(s.begin(), s.end())); }
 
-void InputField::text(const std::string& given) {
+void InputField::Set(const std::string& given, bool notify) {
     std::string v = utf8::replace_invalid(given);
     if (characterLimit > 0 && Letters(v) > characterLimit) {
         auto end = v.begin();
@@ -26,7 +27,7 @@ void InputField::text(const std::string& given) {
     if (v == text_) return;
     text_ = v;
     Show();
-    onValueChanged.Invoke(text_);
+    if (notify) onValueChanged.Invoke(text_);
 }
 void InputField::Show() {
     if (placeholder) placeholder->enabled(text_.empty());
@@ -72,12 +73,12 @@ void InputField::Update() {
     if (done) DeactivateInputField();
 }
 
-void Dropdown::value(int v) {
+void Dropdown::Set(int v, bool notify) {
     if (!options.empty()) v = Clamp(v, 0, options.count() - 1);
     if (v == value_) return;
     value_ = v;
     if (captionText && v < options.count()) captionText->text(options[v]);
-    onValueChanged.Invoke(v);
+    if (notify) onValueChanged.Invoke(v);
 }
 void Dropdown::OnEnable() {
     Selectable::OnEnable();

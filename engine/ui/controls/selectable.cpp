@@ -19,7 +19,7 @@ DESCRIBE(Button, Selectable) {
 }
 DESCRIBE(Toggle, Selectable) {
     FIELDS(graphic, group, onValueChanged)
-    PROPERTIES(isOn)
+    PROPERTY(isOn, SetWithoutNotify)
     METHODS(SetWithoutNotify, OnPointerClick)
 }
 DESCRIBE(ToggleGroup, Component) {

@@ -5,13 +5,15 @@ namespace engine {
 DESCRIBE(Slider::Direction) { VALUES(LeftToRight, RightToLeft, BottomToTop, TopToBottom) }
 DESCRIBE(Slider, Selectable) {
     FIELDS(fillRect, handleRect, direction, onValueChanged)
-    PROPERTIES(minValue, maxValue, wholeNumbers, value)
+    PROPERTIES(minValue, maxValue, wholeNumbers)
+    PROPERTY(value, SetWithoutNotify)
     VIEWS(normalizedValue)
     METHODS(SetWithoutNotify)
 }
 DESCRIBE(Scrollbar, Selectable) {
     FIELDS(handleRect, vertical, onValueChanged)
-    PROPERTIES(size, value)
+    PROPERTIES(size)
+    PROPERTY(value, SetWithoutNotify)
     METHODS(SetWithoutNotify)
 }
 
@@ -36,17 +38,17 @@ static float PartOfBar(const Ref<RectTransform>& part, int axis, const PointerEv
 
 void Slider::minValue(float v) {
     min_ = Number(v);
-    Set(value_, true);
+    Set(value_, InScene());
     Show();
 }
 void Slider::maxValue(float v) {
     max_ = Number(v);
-    Set(value_, true);
+    Set(value_, InScene());
     Show();
 }
 void Slider::wholeNumbers(bool v) {
     whole_ = v;
-    Set(value_, true);
+    Set(value_, InScene());
 }
 float Slider::normalizedValue() const { return min_ == max_ ? 0 : Clamp01(Number((value_ - min_) / (max_ - min_))); }
 void Slider::OnEnable() {
@@ -57,7 +59,7 @@ void Slider::OnEnable() {
 
 void Slider::Set(float v, bool notify) {
     v = Number(v);
-    if (object && object->scene()) v = Clamp(v, min_, max_);  // while it is being copied the range may come after the value
+    if (InScene()) v = Clamp(v, min_, max_);  // while it is being made the range may come after the value
     if (whole_) v = std::round(v);
     if (v == value_) return;
     value_ = v;
@@ -65,7 +67,7 @@ void Slider::Set(float v, bool notify) {
     if (notify) onValueChanged.Invoke(v);
 }
 void Slider::Show() {
-    if (!object || !object->scene()) return;
+    if (!InScene()) return;
     int axis = direction >= Direction::BottomToTop;
     bool reversed = direction == Direction::RightToLeft || direction == Direction::TopToBottom;
     float n = normalizedValue(), at = reversed ? 1 - n : n;

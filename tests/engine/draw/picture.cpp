@@ -257,8 +257,10 @@ TEST_F(PictureTest, CanvasesClipAndMask) {
     static Ref<Camera> through;
     through = nullptr;
     Shape("shape:quad", "unlit:red", {0, 0, -5});
-    PaintCanvases = [](List<CanvasBatch>& all) {
-        auto& c = all.emplace_back();
+    PaintCanvases = [](CanvasBatches& all) {
+        auto batch = std::make_shared<CanvasBatch>();
+        all.push_back(batch);
+        auto& c = *batch;
         c.camera = through;
         if (through) c.place = Matrix4::TRS({-5, -5, 0}, {}, Vector3::one / 20);  // where the pixels were, behind the red quad
         c.AddQuad({80, 80, 40, 40}, Color::blue);

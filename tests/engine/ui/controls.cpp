@@ -38,6 +38,26 @@ TEST_F(UiTest, AToggleTellsOfChangesOnly) {
     EXPECT_EQ(told, "11");
 }
 
+TEST_F(UiTest, ACopyTellsNobody) {
+    auto all = CreateObject("Controls", canvas->transform);
+    auto toggle = all->AddComponent<Toggle>();
+    auto slider = all->AddComponent<Slider>();
+    auto field = all->AddComponent<InputField>();
+    auto choice = all->AddComponent<Dropdown>();
+    toggle->isOn(true), slider->maxValue(10), slider->wholeNumbers(true), slider->value(7), field->text("Ann");
+    choice->options = {"a", "b"}, choice->value(1);
+    static int told;
+    told = 0;
+    auto Listen = [](auto& event) { event.Add([](auto) { ++told; }); };
+    Listen(toggle->onValueChanged), Listen(slider->onValueChanged), Listen(field->onValueChanged), Listen(choice->onValueChanged);
+    auto copy = Instantiate(all, canvas->transform);
+    EXPECT_EQ(told, 0);
+    EXPECT_TRUE(copy->GetComponent<Toggle>()->isOn());
+    EXPECT_EQ(copy->GetComponent<Slider>()->value(), 7);
+    EXPECT_EQ(copy->GetComponent<InputField>()->text(), "Ann");
+    EXPECT_EQ(copy->GetComponent<Dropdown>()->value(), 1);
+}
+
 TEST_F(UiTest, ASliderFollowsTheFinger) {
     auto slider = Make("Slider", {}, {200, 40})->object->AddComponent<Slider>();
     slider->fillRect = Make("Fill", {}, {0, 0}, slider->transform)->rectTransform();
