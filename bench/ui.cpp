@@ -35,14 +35,13 @@ static void Screen500(benchmark::State& state) {
             moving = std::min(moving, Frames(20, [&](int i) {
                                   for (auto& g : all) g->color(Color(float(i % 7) / 7, 0, 0));
                               }));
-            painted = std::min(painted, TimeOf([] {
-                                   CanvasBatches batches;
-                                   PaintCanvases(batches);
-                               }));
+            CanvasBatches batches;
+            PaintCanvases(batches), batches.clear();
+            painted = std::min(painted, TimeOf([&] { PaintCanvases(batches); }));
         }
     state.counters["still, s"] = still;
     state.counters["all change, s"] = moving;
-    state.counters["painted, s"] = painted;
+    state.counters["still, painted, s"] = painted;
     state.counters["still / all change"] = still / moving;  // at most 0.05
     Stop();
 }

@@ -1,5 +1,6 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/screen.h"
+#include "engine/math/usable.h"
 #include "engine/ui/canvas-pass.h"
 
 namespace engine {
@@ -33,10 +34,12 @@ void Canvas::worldCamera(Ref<Camera> v) {
     Fit();
 }
 void Canvas::planeDistance(float v) {
+    if (!Usable("a canvas's distance", v)) return;
     planeDistance_ = v;
     Fit();
 }
 void Canvas::scaleFactor(float v) {
+    if (!Usable("a canvas's scale", v) || v <= 0) return;
     scaleFactor_ = v;
     Fit();
 }
@@ -113,6 +116,7 @@ void CanvasScaler::scaleMode(ScaleMode v) {
     Apply();
 }
 void CanvasScaler::referenceResolution(Vector2 v) {
+    if (!Usable("a canvas's resolution", v)) return;
     referenceResolution_ = v;
     Apply();
 }
@@ -121,10 +125,12 @@ void CanvasScaler::matchMode(MatchMode v) {
     Apply();
 }
 void CanvasScaler::match(float v) {
+    if (!Usable("a canvas's match", v)) return;
     match_ = v;
     Apply();
 }
 void CanvasScaler::scaleFactor(float v) {
+    if (!Usable("a canvas's scale", v)) return;
     scaleFactor_ = v;
     Apply();
 }

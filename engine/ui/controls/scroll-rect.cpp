@@ -1,4 +1,5 @@
 #include "engine/core/clock.h"
+#include "engine/math/usable.h"
 #include "engine/ui/controls/controls.h"
 
 namespace engine {
@@ -149,7 +150,8 @@ void ScrollRect::LateUpdate() {
                 to[i] += velocity_[i] * step;
             } else velocity_[i] = 0;
         }
-        SetContentAnchoredPosition(to);
+        if (Within(LargestUsable, to)) SetContentAnchoredPosition(to);
+        else velocity_ = {};
     }
     last_ = content->anchoredPosition();
     Tell();
