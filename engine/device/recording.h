@@ -22,6 +22,7 @@ public:
     RecordingReader& operator=(RecordingReader&&);
     ~RecordingReader();
 
+    bool operator==(const RecordingReader& other) const { return recording == other.recording; }  // the same recording
     size_t count() const { return recording->count; }
     int rate() const { return recording->rate; }
     const int16_t* At(size_t i) {  // left and right; good until the next call

@@ -96,15 +96,21 @@ struct Heard {
     int number;
     RecordingReader sound;
     double at, step = 0;  // in its own samples
-    bool loop = false, wanted = false;
+    bool loop = false, wanted = false, doubled = false;
     float gain = 0, target = 0;
 
     bool over() const { return !loop && !(at >= 0 && at < double(sound.count())); }
     // So near its end that its source may be over already.
     bool ringsOut() const { return !loop && step > 0 && (double(sound.count()) - at) / step < Rate / 10; }
 
+    // Ten hits in one moment are one hit, not ten times as loud.
+    bool Covers(const Heard& other) const {
+        return sound == other.sound && !loop && !other.loop && step == other.step && target >= other.target &&
+               std::fabs(at - other.at) < sound.rate() * 0.03;
+    }
+
     void AddTo(std::vector<float>& mix) {
-        constexpr float Slope = 1 / (0.01f * Rate);  // a change of volume makes no click
+        constexpr float Slope = 1 / (0.03f * Rate);  // a change of volume makes no click, and an early end no hole
         if (gain <= 0 && target <= 0) return void(at += step * double(mix.size() / 2));
         const size_t count = sound.count();
         for (size_t i = 0; i < mix.size() && !over(); i += 2, at += step) {
@@ -165,16 +171,21 @@ struct Mixer {
         const float gain = s.mute ? 0 : volume * Clamp01(s.volume) * v.scale * (s.group ? s.group->gain() : 1);
         heard->step = Speed(s) * rate / Rate;
         heard->loop = loop, heard->wanted = true;
-        heard->target = heard->step != 0 && Within(LargestUsable, gain) ? std::max(gain, 0.f) : 0;
+        heard->target = heard->step != 0 && !heard->doubled && Within(LargestUsable, gain) ? std::max(gain, 0.f) : 0;
         if (isNew) heard->gain = v.at > 0 ? 0 : heard->target;  // in its middle it fades in
     }
     static void Follow(Output& output) {
+        const auto known = std::ssize(output.voices);
         for (auto& h : output.voices) h.wanted = false;
         for (auto* s : sources) {
             if (s->rests()) continue;
             if (s->status_ == AudioSource::Status::Playing) Follow(output, *s, s->main_, s->loop);
             if (!s->held_)
                 for (auto& v : s->once_) Follow(output, *s, v, false);
+        }
+        for (auto h = output.voices.begin() + known; h != output.voices.end(); ++h) {
+            h->doubled = std::any_of(output.voices.begin(), h, [&](auto& other) { return other.wanted && other.Covers(*h); });
+            if (h->doubled) h->gain = h->target = 0;
         }
         for (auto& h : output.voices)
             if (!h.wanted && !h.ringsOut()) h.target = 0;

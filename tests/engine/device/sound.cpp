@@ -124,9 +124,8 @@ TEST_F(SoundTest, FollowsTheVolumes) {
 }
 
 TEST_F(SoundTest, ManyAtOnceAreTurnedDownRatherThanCutOff) {
-    source->clip(AudioClip::Beep("tone", 440, 2));
     auto many = Heard([&] {
-        for (int i = 0; i < 20; ++i) source->PlayOnce(source->clip());
+        for (int i = 0; i < 20; ++i) source->PlayOnce(AudioClip::Beep("tone", 440, 2));
         Frames(20);
     });
     EXPECT_LT(Loudest(many), 0.99f);
@@ -134,6 +133,17 @@ TEST_F(SoundTest, ManyAtOnceAreTurnedDownRatherThanCutOff) {
     for (size_t i = 2; i < many.size(); ++i) flat += std::abs(many[i]) > 30000 && many[i] == many[i - 2];
     EXPECT_LT(flat, many.size() / 100);
     EXPECT_NEAR(Loudest(many, 0.9), 0.28f, 0.01f);  // -14 dB of loudness
+}
+
+TEST_F(SoundTest, TheSameInOneMomentIsHeardOnce) {
+    source->volume = 0.2f;
+    auto loudest = [&](int count) {
+        return Loudest(Heard([&] {
+            while (count--) source->PlayOnce(source->clip());
+            Frames(3);
+        }));
+    };
+    EXPECT_EQ(loudest(5), loudest(1));
 }
 
 TEST_F(SoundTest, ASourceWithoutANumberSilencesNobody) {
@@ -194,8 +204,8 @@ struct SoundThread : SoundTest {
 TEST_F(SoundThread, PlaysOnInALongFrameAndIsNeverLate) {
     source->clip(AudioClip::Beep("long", 440, 0.5f));
     source->Play();
-    Frame();
     const double first = Played();
+    Frame();
     while (Played() < first + 0.8) std::this_thread::sleep_for(std::chrono::milliseconds(5));
     Frame();
     source->PlayOnce(AudioClip::Beep("short", 440, 0.1f));
