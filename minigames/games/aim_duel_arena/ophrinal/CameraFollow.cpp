@@ -85,9 +85,7 @@ void SceneFadeInOut::StartFadeScene(Callback<void()> action, bool isStart) {
 
 void SceneFadeInOut::Radius(float v) {
     ma->SetFloat("_Radius", v);
-    if (!iris) return;
-    iris->object->SetActive(v < Open);
-    iris->localScale(Vector3::one * std::max(v, 0.0005f));
+    if (iris) iris->SetActive(v < Open);
 }
 
 Routine SceneFadeInOut::ChangeEffect(bool isStart) {

@@ -38,8 +38,8 @@ private:
 // A round hole in the black before the camera, which opens at the start and closes after a win.
 class SceneFadeInOut : public Component {
 public:
-    Ref<Material> ma;     // holds the hole's "_Radius": 0 is closed, 1.5 open
-    Ref<Transform> iris;  // the black
+    Ref<Material> ma;       // draws the hole with "_Radius": 0 is closed, 1.5 open
+    Ref<SceneObject> iris;  // shows it
     float ChangeSpeed = 3, waitTime = 0.5f;
     float count = 0;  // the radius that was set last
     Callback<void()> act_CallBack;

@@ -24,14 +24,12 @@ void ConeOfSight::Start() {
     m_aDepthBuffer.assign(BUFFER_SIZE, -1);
     m_ConeOfSightMat = GetComponent<Renderer>()->material();
     m_ConeOfSightMat->CopyPropertiesFromMaterial(CloneMat);
-    auto mesh = New<Mesh>();
-    mesh->vertices(List<Vector3>(BUFFER_SIZE + 1));
-    List<int> triangles;
-    for (int k = 1; k < BUFFER_SIZE; ++k)
-        for (int corner : {0, k, k + 1}) triangles.Add(corner);
-    mesh->triangles(triangles);
-    mesh->bounds({Vector3::zero, Vector3::one * 2 * MaxDistance});
-    GetComponent<MeshFilter>()->mesh(mesh);
+    auto square = New<Mesh>();  // as far as it reaches
+    const float r = MaxDistance, h = DrawnHeight;
+    square->vertices({{-r, h, -r}, {-r, h, r}, {r, h, r}, {r, h, -r}});
+    square->uv({{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+    square->triangles({0, 1, 2, 0, 2, 3});
+    GetComponent<MeshFilter>()->mesh(square);
 }
 
 // Whose body this bone is part of; none for the player's.
@@ -46,7 +44,6 @@ Ref<SceneObject> ConeOfSight::UpdateViewDepthBuffer() {
     const Quaternion turn = Quaternion::AngleAxis(transform->eulerAngles().y, Vector3::up);
     const Vector3 eye = transform->position() + Vector3::up * EyeHeight;
     Ref<SceneObject> seen;
-    List<Vector3> corners{{0, DrawnHeight, 0}};
     for (int k = 0; k < BUFFER_SIZE; ++k) {
         const float angle = SightAngle * (0.5f - float(k) / BUFFER_SIZE) * DegToRad;
         const Vector3 way(std::cos(angle), 0, std::sin(angle));
@@ -57,10 +54,9 @@ Ref<SceneObject> ConeOfSight::UpdateViewDepthBuffer() {
         else if (name.find("mixamorig") != name.npos) {
             if (auto hips = HipsOf(hit.collider->transform)) seen = hips;
         } else if (hit && name.find("Enemy") == name.npos) depth = hit.distance / MaxDistance;
-        corners.Add(way * (MaxDistance * std::abs(depth)) + Vector3::up * DrawnHeight);
     }
-    GetComponent<MeshFilter>()->sharedMesh->vertices(corners);
     m_ConeOfSightMat->SetFloat("_SightAngle", SightAngle);
+    m_ConeOfSightMat->SetFloatArray("_SightDepthBuffer", m_aDepthBuffer);
     Color color = seen ? Color(1, 0, 0) : Color(1, 1, 1);
     color.a = CloneMat->color().a;
     m_ConeOfSightMat->color(color);
