@@ -285,6 +285,59 @@ function pages.Scripts()
     return function() loader:Load() end
 end
 
+function pages.Effects()
+    local Effects, Picture = CS.DezoroRevo.lib_Belmoran.ImageEffects, CS.RenderTexture
+    local loader = root:Find("Effects").object:GetComponent(UI.DynamicGameObjectLoader)
+    local small, tall = math.floor(CS.Screen.width / 6), math.floor(CS.Screen.height / 6)
+    local function switch(name, class)
+        onClick("Switch them on/Grid/" .. name, function()
+            if loader.transform.childCount == 0 then return end     -- it is loading
+            local eye = loader.transform:GetChild(0):Find("Eye")
+            local effect = eye.object:GetComponent(class)
+            effect.enabled = not effect.enabled
+            if name == "Glow" then
+                local glow = eye:Find("Glow").object
+                local camera = glow:GetComponent(CS.Camera)
+                camera.targetTexture = camera.targetTexture or Picture.Create(small, tall)
+                effect.material:SetTexture("_AddTex", camera.targetTexture)
+                glow:SetActive(effect.enabled)
+            end
+            say(name, effect.enabled and "on" or "off")
+        end)
+    end
+    switch("Bloom", Effects.FastBloom)
+    switch("Corners", Effects.FastSSAO)
+    switch("Fog", Effects.FogImageEffect)
+    switch("Outlines", Effects.OutlineImageEffect)
+    switch("Smooth", Effects.FXAA)
+    switch("Glow", CS.tq.MiniGameBase.FXAA)     -- which draws through any material
+
+    -- What lies behind a dialog: the last frame, smaller, and blurred four times.
+    local behind = get("Behind", CS.RawImage)
+    onClick("Switch them on/Grid/Blur", function()
+        local from, to = Picture.GetTemporary(small, tall, 0), Picture.GetTemporary(small, tall, 0)
+        Picture.Blit(nil, from)
+        for i = 1, 4 do
+            behind.material:SetFloat("_Offset", i * 0.7)
+            Picture.Blit(from, to, behind.material)
+            from, to = to, from
+        end
+        Picture.ReleaseTemporary(to)
+        behind.texture = from
+        behind.object:SetActive(true)
+        say("Blur on")
+    end)
+    onClick("Behind/Close", function()
+        behind.object:SetActive(false)
+        Picture.ReleaseTemporary(behind.texture)
+        say("Blur off")
+    end)
+    return function()
+        behind.object:SetActive(false)
+        loader:Load()
+    end
+end
+
 -- ---- the frame around them ---------------------------------------------------------------------------------------------------
 
 local function showNames(transform)
@@ -295,7 +348,7 @@ local function showNames(transform)
 end
 
 local function unload()
-    for _, name in ipairs{"World", "Scripted"} do root:Find(name).object:GetComponent(UI.DynamicGameObjectLoader):Unload() end
+    for _, name in ipairs{"World", "Scripted", "Effects"} do root:Find(name).object:GetComponent(UI.DynamicGameObjectLoader):Unload() end
 end
 
 local Gallery = {}

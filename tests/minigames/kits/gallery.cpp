@@ -92,6 +92,10 @@ TEST_P(GalleryTest, EveryWidgetAnswersAFinger) {
         {"Scene", "Outside the canvas/Slider", "50 %"},
         {"Scene", "Outside the canvas/Glide", "The camera is there"},
         {"Scripts", "Touch a thing: its script answers/Image effect", "Grey"},
+        {"Effects", "Switch them on/Grid/Fog", "Fog on"},
+        {"Effects", "Switch them on/Grid/Glow", "Glow on"},
+        {"Effects", "Switch them on/Grid/Blur", "Blur on"},
+        {"Effects", "Behind/Close", "Blur off"},
     };
     auto said = gallery->transform->Find("Canvas/Said")->GetComponent<Text>();
     for (auto& step : steps) {
