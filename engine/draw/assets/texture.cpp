@@ -1,4 +1,5 @@
 #include "engine/draw/assets/texture.h"
+#include "engine/core/clock.h"
 #include "engine/draw/assets/image-file.h"
 #include "engine/draw/assets/material.h"
 #include "engine/draw/output/picture.h"
@@ -134,7 +135,7 @@ Ref<Texture> Texture::White() {
 }
 
 Ref<RenderTexture> RenderTexture::active;
-static List<Ref<RenderTexture>> spare;
+static List<std::pair<Ref<RenderTexture>, int>> spare;  // and when they came back
 
 Ref<RenderTexture> RenderTexture::Create(int width, int height, int depthBits) {
     auto t = New<RenderTexture>();
@@ -143,15 +144,16 @@ Ref<RenderTexture> RenderTexture::Create(int width, int height, int depthBits) {
 }
 
 Ref<RenderTexture> RenderTexture::GetTemporary(int width, int height, int depthBits) {
-    for (int i = 0; i < spare.count(); ++i)
-        if (spare[i] && spare[i]->width_ == width && spare[i]->height_ == height) return spare.Take(i);
+    for (int i = spare.count() - 1; i >= 0; --i)
+        if (auto& t = spare[i].first; t && t->width_ == width && t->height_ == height) return spare.Take(i).first;
     return Create(width, height, depthBits);
 }
 
+// Effects take the same ones again in each frame; those that nobody has wanted for a second go.
 void RenderTexture::ReleaseTemporary(Ref<RenderTexture> texture) {
-    if (!texture || spare.Contains(texture)) return;
-    if (spare.size() == 8) spare.RemoveAt(0);
-    spare.push_back(texture);
+    if (!texture || std::ranges::any_of(spare, [&](auto& s) { return s.first == texture; })) return;
+    std::erase_if(spare, [](auto& s) { return std::abs(Time::frameCount() - s.second) > 60; });
+    spare.push_back({texture, Time::frameCount()});
 }
 
 }

@@ -94,12 +94,12 @@ struct KeptTarget {
     }
 };
 
-void Graphics::MakeFrame(Picture& p, int width, int height, int samples) {
-    if (p.frame && p.width == width && p.height == height) return;
+void Graphics::MakeFrame(Picture& p, int width, int height, int samples, bool deep) {
+    if (p.frame && p.width == width && p.height == height && (p.buffers[1] || !deep)) return;
     const KeptTarget kept;
     Free(p);
     p.width = width, p.height = height;
-    glGenFramebuffers(1, &p.frame), glGenRenderbuffers(2, p.buffers);
+    glGenFramebuffers(1, &p.frame), glGenRenderbuffers(deep ? 2 : 1, p.buffers);
     glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
     if (samples) {
         glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[0]);
@@ -111,9 +111,11 @@ void Graphics::MakeFrame(Picture& p, int width, int height, int samples) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, p.texture, 0);
     }
-    glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[1]);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, p.buffers[1]);
+    if (deep) {
+        glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[1]);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, p.buffers[1]);
+    }
     Clear(true);
 }
 
@@ -133,10 +135,11 @@ void Graphics::MakeSunPicture(int size) {
 }
 
 Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
+    if (texture && texture == screenPicture_) return FrameOf(nullptr);
     Picture& p = texture ? pictures_[texture->instanceId()] : many_;
-    if (texture) MakeFrame(p, texture->width(), texture->height(), 0), p.life = texture->life;
+    if (texture) MakeFrame(p, texture->width(), texture->height(), 0, texture->depthBits > 0), p.life = texture->life;
     else {
-        MakeFrame(screen_, Detailed(Screen::width), Detailed(Screen::height), 0);
+        MakeFrame(screen_, Detailed(Screen::width), Detailed(Screen::height), 0, false);
         MakeFrame(many_, Detailed(Screen::width), Detailed(Screen::height), samples_);
     }
     p.used = frame_;
@@ -145,10 +148,11 @@ Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
 }
 
 void Graphics::Target(const Ref<RenderTexture>& texture, Rect part) {
+    if (lentTo_ && texture == lent_) FrameOf(lentTo_);  // before it changes
     Picture& p = FrameOf(texture);
     p.drawn = true;
     glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
-    width_ = texture ? p.width : Screen::width, height_ = texture ? p.height : Screen::height;
+    width_ = &p != &many_ ? p.width : Screen::width, height_ = &p != &many_ ? p.height : Screen::height;
     int x = RoundToInt(part.x * float(p.width)), y = RoundToInt(part.y * float(p.height));
     int w = RoundToInt(part.width * float(p.width)), h = RoundToInt(part.height * float(p.height));
     glViewport(x, y, std::max(w, 0), std::max(h, 0));
@@ -209,7 +213,11 @@ List<uint32_t> Graphics::Read(const Ref<RenderTexture>& from, int x, int y, int 
 
 unsigned Graphics::Upload(const Ref<Texture>& wanted) {
     Ref<Texture> texture = wanted ? wanted : Texture::White();
-    if (auto drawn = As<RenderTexture>(texture)) return FrameOf(drawn).texture;
+    if (auto drawn = As<RenderTexture>(texture)) {
+        Picture& p = FrameOf(drawn);
+        if (&p == &many_) CopyPixels(many_.frame, screen_.frame, many_.width, many_.height);  // its samples can't be read singly
+        return &p == &many_ ? screen_.texture : p.texture;
+    }
     Picture& p = pictures_[texture->instanceId()];
     p.used = frame_;
     bool isNew = !p.texture || p.width != texture->width() || p.height != texture->height();

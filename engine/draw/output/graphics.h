@@ -27,6 +27,7 @@ public:
     void Blit(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with = {}, int pass = -1);
     void TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to);  // both of one size
     void Lend(const Ref<RenderTexture>& image, const Ref<RenderTexture>& to);      // takes it as soon as somebody looks at it
+    Ref<RenderTexture> ScreenPicture();                                            // the same as none, for those who want to see one
     bool WasDrawn(const Ref<RenderTexture>& texture);                              // since this was asked last
     void KeepView(const Camera& camera);                                           // whose depths these steps may ask for
 
@@ -74,7 +75,7 @@ private:
     Program& UseProgram(int features);
     void Free(Picture& p);
     void Free(Shape& s);
-    void MakeFrame(Picture& p, int width, int height, int samples);
+    void MakeFrame(Picture& p, int width, int height, int samples, bool deep = true);
     void MakeSunPicture(int size);
     Picture& FrameOf(const Ref<RenderTexture>& texture);
     unsigned Upload(const Ref<Texture>& texture);
@@ -117,7 +118,7 @@ private:
         bool depths = false, normals = false;  // have been taken
     } viewed_;
     Picture depths_, normals_;
-    Ref<RenderTexture> lent_, lentTo_;
+    Ref<RenderTexture> lent_, lentTo_, screenPicture_;
     Shape scene_, canvas_;                       // triangles that change all the time
     unsigned instances_ = 0;                     // the places of one draw of many
     Picture many_, screen_;                      // the screen with several samples a pixel, and without

@@ -82,9 +82,17 @@ void Graphics::Copy(const Ref<Texture>& from, const Look& look) {
 
 void Graphics::Lend(const Ref<RenderTexture>& image, const Ref<RenderTexture>& to) { lent_ = image, lentTo_ = to; }
 
+Ref<RenderTexture> Graphics::ScreenPicture() {
+    const int width = Detailed(Screen::width), height = Detailed(Screen::height);
+    if (!screenPicture_ || screenPicture_->width() != width || screenPicture_->height() != height)
+        screenPicture_ = RenderTexture::Create(width, height);
+    return screenPicture_;
+}
+
 bool Graphics::WasDrawn(const Ref<RenderTexture>& texture) {
     auto p = pictures_.find(texture->instanceId());
-    return p != pictures_.end() && std::exchange(p->second.drawn, false);
+    Picture* picture = texture == screenPicture_ ? &many_ : p != pictures_.end() ? &p->second : nullptr;
+    return picture && std::exchange(picture->drawn, false);
 }
 
 // ---- depths ------------------------------------------------------------------------------------------------------------------

@@ -43,19 +43,28 @@ static void TellWhatWillBeDrawn(const Camera& camera) {
     }
 }
 
-// Steps over what the camera has drawn, each from one texture into the other. One that draws nothing costs nothing.
+// Steps over what the camera has drawn, each from one texture into the other, and the last into the camera's picture itself. One that
+// draws nothing costs nothing.
 static void ChangeImage(const Camera& camera, Hook hook, void (Component::*step)(Ref<RenderTexture>, Ref<RenderTexture>)) {
-    auto detailed = [&](int pixels) { return camera.targetTexture ? pixels : graphics->Detailed(pixels); };
-    auto blank = [&] { return RenderTexture::GetTemporary(detailed(camera.pixelWidth()), detailed(camera.pixelHeight())); };
-    Ref<RenderTexture> from, to;
-    bool changed = false;
-    camera.object->Tell(hook, [&](Component& c) {
-        if (!from) from = blank(), to = blank(), graphics->Lend(camera.targetTexture, from);
-        graphics->WasDrawn(to);
-        (c.*step)(from, to);
-        if (graphics->WasDrawn(to)) changed = true, std::swap(from, to);
-    });
-    if (changed) graphics->Blit(from, camera.targetTexture);
+    List<Ref<Component>> steps;
+    for (auto& c : camera.object->components())
+        if (c && c->Has(hook) && c->activeAndEnabled()) steps.push_back(c);
+    if (steps.empty()) return;
+    const auto image = camera.targetTexture ? camera.targetTexture : graphics->ScreenPicture();
+    auto from = RenderTexture::GetTemporary(image->width(), image->height()),
+         to = RenderTexture::GetTemporary(image->width(), image->height());
+    graphics->Lend(image, from);
+    bool isBehind = false;  // the picture
+    for (auto& c : steps) {
+        const bool last = c == steps.back();
+        auto& target = last ? image : to;
+        graphics->WasDrawn(target);
+        Guarded(c->name(), [&] { ((*c).*step)(from, target); });
+        if (!graphics->WasDrawn(target)) continue;
+        isBehind = !last;
+        if (!last) std::swap(from, to);
+    }
+    if (isBehind) graphics->Blit(from, image);
     graphics->Lend({}, {});
     RenderTexture::ReleaseTemporary(from), RenderTexture::ReleaseTemporary(to);
 }
@@ -91,6 +100,7 @@ static void DrawScene(const Camera& camera, const CanvasBatches& canvases) {
 
     auto ownSky = camera.GetComponent<Skybox>();
     Ref<Material> sky = ownSky && ownSky->enabled() && ownSky->material ? ownSky->material : RenderSettings::skybox;
+    if (camera.targetTexture) camera.targetTexture->depthBits = std::max(camera.targetTexture->depthBits, 24);
     graphics->Target(camera.targetTexture, camera.rect);
     if (camera.clearFlags != ClearFlags::Nothing) graphics->Clear(camera.clearFlags <= ClearFlags::SolidColor, camera.backgroundColor);
     if (camera.clearFlags == ClearFlags::Skybox && sky) graphics->DrawSky(camera, *sky);
@@ -213,6 +223,7 @@ void DrawAlone(const Ref<Renderer>& what, const Ref<RenderTexture>& to, const Re
     what->Draw(list);
     std::erase_if(list.items, [&](auto& item) { return item.subMesh != subMesh; });
     for (auto& item : list.items) item.material = with, item.queue = with->renderQueue(), item.block = nullptr;
+    if (to) to->depthBits = std::max(to->depthBits, 24);
     graphics->Target(to);
     graphics->Draw(*drawingCamera, list, list.Batches(), 0, pass);
     drewAhead = true;

@@ -33,5 +33,5 @@ void main() { result = Kept(mix(Light(_MainTex, uv), Around(_BloomTex, texel), _
 #pass
 void main() {
     vec4 c = texture(_MainTex, uv);
-    result = vec4(sqrt(c.rgb * c.rgb + Light(_BloomTex, uv) * _BloomColor.rgb), c.a);
+    result = vec4(c.rgb + (1.0 - c.rgb) * min(texture(_BloomTex, uv).rgb * _BloomColor.rgb * 0.5, 1.0), c.a);
 }

@@ -8,20 +8,19 @@ uniform sampler2D _BlurTex;
 
 #pass
 // On a plane the middle of two opposite places lies as deep as the place between them. In a corner it lies nearer.
-float Corner(vec2 by, float here) {
-    by = clamp(by, max(-uv, uv - 1.0), min(uv, 1.0 - uv)) * 0.99;
-    float ahead = Distance((texture(depths, uv + by).r + texture(depths, uv - by).r) * 0.5), near = (here - ahead) / (_Radius * _Area);
+float Corner(vec2 by, float depth, float slope) {
+    float near = (depth - (texture(depths, uv + by).r + texture(depths, uv - by).r) * 0.5) * slope;
     return clamp(near - 0.02, 0.0, 1.0) * clamp(2.0 - near * 2.0, 0.0, 1.0);
 }
 void main() {
-    float depth = texture(depths, uv).r, here = Distance(depth);
-    vec2 dot = mod(gl_FragCoord.xy, 4.0);                  // its neighbours look elsewhere; halved twice, they are one
-    float turn = (dot.x * 4.0 + dot.y) * 0.19635, share = 0.4 + 0.15 * mod(dot.x + dot.y * 2.0, 4.0);
-    vec2 way = vec2(cos(turn), sin(turn)), span = Span(_Radius, here) * share;
-    float dark = Corner(way * span, here) + Corner(vec2(-way.y, way.x) * span, here);
+    float depth = texture(depths, uv).r, here = Distance(depth), slope = (Distance(depth + 0.00001) - here) * 100000.0 / (_Radius * _Area);
+    vec2 dot = mod(floor(gl_FragCoord.xy), 4.0);           // its neighbours look elsewhere; halved twice, they are one
+    vec2 span = min(Span(_Radius, here) * (0.25 + 0.25 * dot.y), min(uv, 1.0 - uv) * 0.7), way = vec2(1.0, dot.x * 0.5 - 0.75);
+    float dark = Corner(way * span, depth, slope);
 #ifndef FAST
-    way = vec2(way.x - way.y, way.x + way.y) * 0.7071;
-    dark = (dark + Corner(way * span * 0.5, here) + Corner(vec2(-way.y, way.x) * span * 0.5, here)) * 0.5;
+    dark += Corner(vec2(-way.y, way.x) * span, depth, slope);
+#else
+    dark *= 2.0;
 #endif
     result = vec4(depth < 1.0 ? dark : 0.0);
 }

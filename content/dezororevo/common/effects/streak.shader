@@ -5,8 +5,7 @@ uniform float _Strength = 1.0;                             // of what is left af
 uniform int _SamplingIteration = 1;                        // which are twice so many
 
 void main() {
-    vec2 by = _Dir.xy * texel * _Width * 0.5;
-    vec4 c = texture(_MainTex, uv) * 0.4 + (texture(_MainTex, uv + by) + texture(_MainTex, uv - by)) * 0.22 +
-             (texture(_MainTex, uv + by * 2.0) + texture(_MainTex, uv - by * 2.0)) * 0.08;
+    vec2 by = _Dir.xy * texel * _Width * 0.7;
+    vec4 c = texture(_MainTex, uv) * 0.4 + (texture(_MainTex, uv + by) + texture(_MainTex, uv - by)) * 0.3;
     result = c * pow(_Strength, 0.5 / float(_SamplingIteration));
 }
