@@ -298,7 +298,7 @@ function pages.Effects()
             if name == "Glow" then
                 local glow = eye:Find("Glow").object
                 local camera = glow:GetComponent(CS.Camera)
-                camera.targetTexture = camera.targetTexture or Picture.Create(small, tall)
+                camera.targetTexture = camera.targetTexture or Picture.Create(small, tall, 24)
                 effect.material:SetTexture("_AddTex", camera.targetTexture)
                 glow:SetActive(effect.enabled)
             end
