@@ -125,7 +125,13 @@ void ToSplit::Enter(ActorBase& actor) {
     if (actor.ActorType != ActorType::PlayerActor || done.Contains(Ref(&actor))) return;
     done.Add(Ref(&actor));
     actor.DestroyEvent.Add({SplitGroup, &KemSavromel::SplitGroup::Clear});
+    const int before = done.count();
     actor.Split(SplitNum - 1, done);
+    auto crowd = Crowd();
+    for (int i = before; crowd && i < done.count(); ++i) {
+        done[i]->transform->SetParent(crowd->transform);
+        crowd->AddActorToFormation(done[i]);
+    }
 }
 
 void EnemyHome::Awake() { object->layer = LayerByName(LayerName::EnemyHome); }

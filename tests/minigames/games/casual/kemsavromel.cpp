@@ -1,5 +1,6 @@
 #include "minigames/games/casual/kemsavromel/Player.h"
 #include "minigames/games/casual/kemsavromel/Screens.h"
+#include "minigames/games/casual/kemsavromel/Traps.h"
 #include "minigames/games/casual/kemsavromel/Unused.h"
 #include "tests/minigames/games/GameTest.h"
 
@@ -60,6 +61,20 @@ TEST_F(KemSavromelTest, MembersStandInRings) {
     EXPECT_EQ(Place(7), Vector3(0, 0, 2));
     EXPECT_EQ(Place(8), Vector3(1, 0, 1.7320508f));
     EXPECT_EQ(Place(19), Vector3(0, 0, 3));
+}
+
+TEST_F(KemSavromelTest, WhomASplitterMakesJoinsTheCrowd) {
+    tq::NativeHost host("KemSavromel", 1);
+    Crowd()->AddPeople(2);
+    auto group = CreateObject("Group", KemSavromel::Run()->transform)->AddComponent<SplitGroup>();
+    auto splitter = CreateObject("Splitter", group->transform)->AddComponent<ToSplit>();
+    splitter->SplitNum = 3;
+    splitter->SplitGroup = group;
+    for (int again = 0; again < 2; ++again)
+        for (auto& member : List(Crowd()->BeLedActors)) splitter->OnTriggerEnter(member->capsule);
+    EXPECT_EQ(Crowd()->BeLedActors.count(), 9);
+    Pass(DoorType::SubPeople, 8);
+    EXPECT_THAT(host.results, IsEmpty());
 }
 
 TEST_F(KemSavromelTest, OnlyTheLastMembersDeathLosesTheRun) {
