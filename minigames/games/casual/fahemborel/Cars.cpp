@@ -200,7 +200,7 @@ static void Throw(Ref<RigidBody> body, float force, Vector3 from, float radius) 
 }
 
 void Car::OnCollisionEnter(const Collision& contact) {
-    if (CallPending("AfterBlast")) return;  // thrown already
+    if (Thrown()) return;
     const std::string& tag = contact.object->tag;
     if (tag.find("car") != std::string::npos && !contact.object->GetComponent<FinishPoint>()) {
         Throw(contact.body, 200, {0, 0, 1}, 50);
@@ -217,7 +217,7 @@ void Car::Crash(float seconds) {
 
 // A crashed car is drawn anew at once: else the new line would be erased in the middle.
 void Car::Recover() {
-    if (!CallPending("AfterBlast")) return;
+    if (!Thrown()) return;
     CancelCalls("AfterBlast");
     AfterBlast();
 }

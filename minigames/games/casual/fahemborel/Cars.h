@@ -51,7 +51,9 @@ public:
     void OnDestroy() override { Tweens::KillTarget(mycar); }
     void OnCollisionEnter(const Collision& contact) override;
     void OnTriggerEnter(Ref<Collider> other) override;
-    void movecar1() { Drive(mycar); }
+    void movecar1() {
+        if (!Thrown()) Drive(mycar);
+    }
     void nextpos() { DriveOn(mycar); }
     void myreset();
     void AfterBlast();
@@ -61,6 +63,7 @@ protected:
 
 private:
     std::string Marker(const char* what) const { return Format("Car{}{}", number_, what); }
+    bool Thrown() const { return CallPending("AfterBlast"); }  // by a crash
     List<Ref<Car>> Others() const;
     void GoToStart();
     void BeginLine();

@@ -54,6 +54,23 @@ TEST_F(FaHemborelTest, OneDrawerServesEveryMarkedCar) {
     EXPECT_EQ(car->transform->position(), car->car1startpos);
 }
 
+TEST_F(FaHemborelTest, ACrashedCarDrivesOnOnlyWhenItStandsAgain) {
+    tq::NativeHost host("FaHemborel", 1);
+    RunFor(0.1);
+    auto car = FindComponent<Car1>();
+    auto rock = CreateObject("Rock");
+    rock->tag = "Obstacles";
+    for (bool crashed : {true, false}) {
+        const Vector3 at = car->transform->position();
+        car->path = {at + Vector3(0, 0, 0.1f), at + Vector3(0, 0, 0.2f)};
+        if (crashed) car->OnCollisionEnter({.object = rock, .transform = rock->transform});
+        car->movecar1();
+        RunFor(0.2);
+        EXPECT_EQ(car->i, crashed ? 0 : 1);
+        RunFor(0.5);
+    }
+}
+
 TEST_F(FaHemborelTest, TheMenuIsPassedOnce) {
     auto first = Make<GameUI>();
     first->ingame->SetActive(false);
