@@ -1,5 +1,6 @@
 #include "minigames/games/casual/ubgrevitta/PlayerController.h"
 #include "engine/ui/input.h"
+#include "engine/ui/pointer.h"
 
 DESCRIBE(UbGrevitta::SceneTriggerType) { VALUES(Brick, Prop, Obstacles, Water, VictoryPlatform) }
 DESCRIBE(UbGrevitta::BrickState) { VALUES(None, PickUp, Place) }
@@ -84,8 +85,11 @@ void PlayerController::FixedUpdate() {
 }
 
 void PlayerController::Steer() {
-    if (!Input::ButtonHeld()) return ChangePaoState(false);
-    if (Input::ButtonDown()) mouseCache = Input::pointerPosition();
+    if (Input::ButtonDown()) {
+        mouseCache = Input::pointerPosition();
+        onButton_ = IsPointerOverUI();
+    }
+    if (!Input::ButtonHeld() || onButton_) return ChangePaoState(false);
     if (!std::exchange(sceneEnter->data.PlayerStartMove, true)) {
         playerCollider->enabled(true);
         sceneEnter->page->HideGuide();

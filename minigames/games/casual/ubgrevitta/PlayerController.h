@@ -155,6 +155,7 @@ private:
     void UpdateBricks();
     void LookBelow();
     Routine Victory();
+    bool onButton_ = false;  // the finger went down there, and steers nothing
 };
 
 }
