@@ -77,7 +77,8 @@ void Level::Start() {
 void Level::OnDestroy() { EventManager::RemoveEvent("GameStart", {this, &Level::LevelStart}); }
 
 void Level::ResetLevel() {
-    MainManager::Instance = nullptr;  // the new level makes its own
+    auto main = std::exchange(MainManager::Instance, nullptr);  // the new level makes its own
+    if (main) main->StopAllRoutines();                          // a loss may be due
     ResetCallBack.Try();
 }
 

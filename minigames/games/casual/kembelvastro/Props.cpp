@@ -117,7 +117,8 @@ void CollisionToEnd::Met(const Ref<SceneObject>& body, const Ref<SceneObject>& p
 
 void CollisionToEnd::Judge() {
     auto main = MainManager::Instance;
-    if (!main || !main->GameStart || tqKemBelvastroEnter::Instance()->finished() || std::exchange(overed, true)) return;
+    if (!main || !main->GameStart || main->LevelIsOver || tqKemBelvastroEnter::Instance()->finished() || std::exchange(overed, true))
+        return;
     if (!isOverOrNext) return main->Succeed();
     main->LevelIsOver = true;
     object->SetActive(false);

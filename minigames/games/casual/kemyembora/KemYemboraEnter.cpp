@@ -51,6 +51,8 @@ void KemYemboraEnter::Open(int level, tq::Loader load, tq::Messager report) {
 void KemYemboraEnter::BuildLevel() {
     GameEntry::BuildLevel(NowLevelGameobj);
     if (!gameObj) return;
+    gameObj->name(std::to_string(levelId));
+    KeepAcrossScenes(gameObj);
     if (auto sun = gameObj->GetComponentInChildren<Light>()) sun->intensity = 1.6f;
 }
 

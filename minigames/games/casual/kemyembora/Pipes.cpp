@@ -1,6 +1,5 @@
 #include "minigames/games/casual/kemyembora/Pipes.h"
 #include "engine/animation/tween.h"
-#include "engine/draw/renderer.h"
 #include "engine/math/random.h"
 
 using namespace engine;
@@ -134,6 +133,8 @@ void tunnel::Update() {
 void headofrays::Start() {
     FindScanners(transform, *this);
     waterpath = PathOf(transform);
+    channel_ = waterpath->GetComponent<ShuiDao>();
+    water_ = waterpath->GetComponent<Renderer>();
     if (transform->childCount() != 1) return;
     tree = transform->parent()->child(2)->object;
     watercolorthisneeds = sourceofwaterforcolor->startcolor;
@@ -151,10 +152,10 @@ void headofrays::Update() {
     if (tree && !waterinthis && !sender) Count(false);
     if (LosesWater()) Paint(nowatercolor);
 
-    if (!waterinthis) return Channel()->CloseWater();
+    if (!waterinthis) return channel_->CloseWater();
     if (!FeederIsFull()) return;
     Draw(3002);
-    Channel()->OpenWater(WaterCameInPos);
+    channel_->OpenWater(WaterCameInPos);
     Paint(watercolor);
     nowatercolor = watercolor;
 }
@@ -178,7 +179,7 @@ void headofrays::TakeIn() {
 
 bool headofrays::FeederIsFull() const {
     auto head = watercameinbecause ? watercameinbecause->GetComponent<headofrays>() : nullptr;
-    return !head || head->Channel()->bRoot || head->Channel()->GetEntirely();
+    return !head || head->channel_->bRoot || head->channel_->GetEntirely();
 }
 
 void headofrays::Count(bool watered) {
@@ -191,19 +192,20 @@ void headofrays::Count(bool watered) {
     if (watered) PlaySound("treebloom");
 }
 
-void headofrays::Paint(Color color) { waterpath->GetComponent<Renderer>()->material()->color(color); }
+void headofrays::Paint(Color color) { water_->material()->color(color); }
 void headofrays::Draw(int queue) {
     for (auto& m : maskMaterials) m->renderQueue(queue);
 }
 void headofrays::CloseMask() { Draw(3000); }
 
 void ShuiDao::Start() {
-    GetComponent<Renderer>()->sharedMaterial(KemYemboraLevel::Instance->Water->Copy());
+    water_ = GetComponent<Renderer>();
+    water_->sharedMaterial(KemYemboraLevel::Instance->Water->Copy());
     NowPos = transform->position();
 }
 void ShuiDao::Update() {
     radius += (bOpen ? Speed : -Speed / 3) * Time::frameTime();
-    auto water = GetComponent<Renderer>()->material();
+    auto water = water_->material();
     water->SetFloat("_MidPosX", NowPos.x);
     water->SetFloat("_MidPosZ", NowPos.z);
     water->SetFloat("_Radius", bRoot ? 1 : radius);

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/animator.h"
+#include "engine/draw/renderer.h"
 #include "engine/physics/physics.h"
 #include "minigames/games/casual/kemyembora/KemYemboraEnter.h"
 
@@ -20,6 +21,9 @@ public:
     void OpenWater(Vector3 pos);
     void CloseWater();
     bool GetEntirely() const { return bOpen && radius >= 0.95f; }
+
+private:
+    Ref<Renderer> water_;
 };
 
 // The head of a water source. Its object is called "main", and so is the piece once it starts.
@@ -76,10 +80,11 @@ public:
 private:
     void Paint(Color color);
     void Draw(int queue);
-    Ref<ShuiDao> Channel() const { return waterpath->GetComponent<ShuiDao>(); }
     bool FeederIsFull() const;
     void TakeIn();
     void Count(bool watered);
+    Ref<ShuiDao> channel_;  // of the path
+    Ref<Renderer> water_;
 };
 
 // Passes water on under whatever lies between its two ends.

@@ -109,7 +109,7 @@ void BlackHole::ChangeMap() {
 void BlackHole::ChangeMaterial() {
     if (materials.empty()) return;
     const int drawn = Random::Range(0, 3), level = Game()->levelNum;
-    transhole->sharedMaterial(materials[level == 3 ? 0 : level < 3 ? 1 : drawn]);
+    transhole->sharedMaterial(materials[level >= 1 && level <= 3 ? level % 3 : drawn]);
 }
 
 // The opening keeps to the rim.

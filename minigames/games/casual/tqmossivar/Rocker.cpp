@@ -65,28 +65,34 @@ void Rocker::Update() {
 // Beyond the knob's reach the base creeps after the finger.
 void Rocker::HoleSpeed(Vector3 point) {
     constexpr float Speed = 1.2f, Creep = 0.3f;
+    bool moved = false;
     for (int axis : {0, 1}) {
         const float gap = point[axis] - StartPos[axis];
         if (std::fabs(gap) <= fradius / 20) continue;
-        axis ? HoleMoveLW(point, Speed) : HoleMoveCW(point, Speed);
+        Step(axis, gap, Speed);
+        moved = true;
         if (std::fabs(gap) <= fradius) continue;
         StartPos[axis] += Creep * Sign(gap);
         transform->position(StartPos);
     }
+    if (moved) Game()->blackHole->CreateMesh();
 }
 
-void Rocker::HoleMoveCW(Vector3 point, float speed) { Step(point.x - StartPos.x, speed, Vector3::right, {1, 0}); }
-void Rocker::HoleMoveLW(Vector3 point, float speed) { Step(point.y - StartPos.y, speed, Vector3::forward, {0, 1}); }
+void Rocker::HoleMoveCW(Vector3 point, float speed) { Move(0, point, speed); }
+void Rocker::HoleMoveLW(Vector3 point, float speed) { Move(1, point, speed); }
+void Rocker::Move(int axis, Vector3 point, float speed) {
+    Step(axis, point[axis] - StartPos[axis], speed);
+    Game()->blackHole->CreateMesh();
+}
 
-void Rocker::Step(float gap, float speed, Vector3 way, Vector2 onPattern) {
+void Rocker::Step(int axis, float gap, float speed) {
     if (gap == 0) return;
     auto hole = Game()->blackHole;
     const float step = speed * Game()->playerMove->fmultspeed * Sign(gap);
-    const Vector3 p = hole->transform->position() + way * (0.0024f * step);
+    const Vector3 p = hole->transform->position() + (axis ? Vector3::forward : Vector3::right) * (0.0024f * step);
     hole->transform->position({Clamp(p.x, -hole->reach.x, hole->reach.x), p.y, Clamp(p.z, -hole->reach.y, hole->reach.y)});
-    vecoffset += onPattern * (0.012f * step);
+    vecoffset[axis] += 0.012f * step;
     hole->transhole->material()->mainTextureOffset(vecoffset);
-    hole->CreateMesh();
 }
 
 }

@@ -22,7 +22,8 @@ public:
 
 private:
     void Show(bool on);
-    void Step(float gap, float speed, Vector3 way, Vector2 onPattern);
+    void Move(int axis, Vector3 point, float speed);
+    void Step(int axis, float gap, float speed);  // the ground isn't cut anew yet
 
     Ref<Transform> rocker;  // the knob
 };
