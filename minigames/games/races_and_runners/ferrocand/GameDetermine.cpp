@@ -184,7 +184,7 @@ void CJManager::Slide(Ref<LunTaiScr> axle, IceQuery on) {
 void CJManager::Update() {
     auto player = Game()->changjcaozuo;
     auto ai = Game()->aicaozuo;
-    if (Game()->isgame) {
+    if (Game()->PlayerRides()) {
         Wade(player->lun1, play_isrushui1, num_isrushui1, &ShuimianScr::Wanjia1RuShui, &ShuimianScr::Wanjia1ChuShui);
         Wade(player->lun2, play_isrushui2, num_isrushui2, &ShuimianScr::Wanjia2RuShui, &ShuimianScr::Wanjia2ChuShui);
         Slide(player->lun1, &IceScr::Wanjia1RuShui);

@@ -3,6 +3,7 @@
 #include "minigames/games/races_and_runners/ferrocand/EffControl.h"
 #include "minigames/games/races_and_runners/ferrocand/GameDetermine.h"
 #include "minigames/games/races_and_runners/ferrocand/Hud.h"
+#include "minigames/games/races_and_runners/ferrocand/LunTaiScr.h"
 #include "minigames/games/races_and_runners/ferrocand/Props.h"
 #include "minigames/games/races_and_runners/ferrocand/TireCreate.h"
 
@@ -32,6 +33,9 @@ void MyGameManager::StarGame() {
     changjcaozuo->Staryouxi();
     cjkongzhiqi->Star();
     if (aicaozuo) aicaozuo->Staryouxi();
+}
+bool MyGameManager::PlayerRides() const {
+    return isgame || (cjkongzhiqi->gametype != 0 && changjcaozuo->lun1->ttype != LunTaiScr::Stopped);
 }
 void MyGameManager::LodeOver() { endscr->Onset(); }
 

@@ -35,7 +35,8 @@ public:
     static std::shared_ptr<MyGameManager> Getinstance();
     void StarGame();
     void LodeOver();
-    void Forget();  // the components of a closed level
+    bool PlayerRides() const;  // until his bike stands, also behind a winner
+    void Forget();             // the components of a closed level
 };
 inline auto Game() { return MyGameManager::Getinstance(); }
 

@@ -79,7 +79,7 @@ void WallScr::Judge(Ref<Bike> bike, bool& inside) {
     for (auto& axle : {bike->lun1, bike->lun2}) inside ? axle->RuWall() : axle->ChuWall();
 }
 void WallScr::Update() {
-    if (Game()->isgame) Judge(Game()->changjcaozuo, player_);
+    if (Game()->PlayerRides()) Judge(Game()->changjcaozuo, player_);
     if (Game()->aicaozuo && Game()->aicaozuo->lun1 && !Game()->aiover) Judge(Game()->aicaozuo, ai_);
 }
 
@@ -91,7 +91,7 @@ void JavaScr::Update() {
     };
     auto player = Game()->changjcaozuo;
     auto ai = Game()->aicaozuo;
-    if (Game()->isgame) judge(player->lun1, inside_[0]), judge(player->lun2, inside_[1]);
+    if (Game()->PlayerRides()) judge(player->lun1, inside_[0]), judge(player->lun2, inside_[1]);
     if (ai && ai->lun1 && !Game()->aiover) judge(ai->lun1, inside_[2]), judge(ai->lun2, inside_[3]);
 }
 
