@@ -327,29 +327,32 @@ void Hero::ShowGlow(bool ofSabres, bool ofLightning) {
     for (auto& glow : {lightningEffect1, lightningEffect2, lightningEffect3}) glow->SetActive(ofLightning);
 }
 
+static bool IsLifted(const Touch& finger) { return finger.phase == TouchPhase::Ended || finger.phase == TouchPhase::Canceled; }
+
+// Each finger that is lifted strikes the boss. One steers; when it is lifted, another that is still down takes over.
 void KeyBoard::Update() {
     constexpr float PixelsAUnit = 118.8f;
     if (!App::playerInited) return;
     const auto hero = App::hero;
-    const bool finger = Input::touchCount() > 0;
-    const Touch touch = finger ? Input::GetTouch(0) : Touch();
-    const bool began = Input::ButtonDown() || (finger && touch.phase == TouchPhase::Began);
-    const bool ended = Input::ButtonUp() || (finger && (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled));
-    if (hero->fighting && ended) hero->HitBoss();
+    const List<Touch> fingers = Input::touches();
+    for (auto& finger : fingers)
+        if (hero && hero->fighting && IsLifted(finger)) hero->HitBoss();
     if (!App::controllable || hero->ending) return;
-    if (began) {
-        if (finger ? IsPointerOverUI(touch.fingerId) : IsPointerOverUI()) return LogInfo("点击到UI");
-        touched = true;
+    for (auto& finger : fingers) {
+        if (finger.phase != TouchPhase::Began) continue;
+        if (IsPointerOverUI(finger.fingerId)) return LogInfo("点击到UI");
+        if (!std::exchange(touched, true)) steering_ = finger.fingerId;
     }
-    if (hero->forceRunning()) return;
-    float step = 0;
-    if (touched && finger && touch.phase == TouchPhase::Moved) step = touch.delta.x;
-    else if (ended) {
-        touched = false;
-        return;
+    if (!touched || hero->forceRunning()) return;
+    auto finger = std::ranges::find(fingers, steering_, &Touch::fingerId);
+    if (finger == fingers.end() || IsLifted(*finger)) {
+        finger = std::ranges::find_if_not(fingers, IsLifted);
+        touched = finger != fingers.end();
+        if (!touched) return;
+        steering_ = finger->fingerId;
     }
-    if (!touched || hero->pos().y < 0) return;
-    hero->Move(step / PixelsAUnit, 0, 0);
+    if (hero->pos().y < 0) return;
+    hero->Move(finger->phase == TouchPhase::Moved ? finger->delta.x / PixelsAUnit : 0, 0, 0);
     if (App::playerInited) Info()->HideStartTip();
 }
 

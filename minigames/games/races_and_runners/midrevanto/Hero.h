@@ -158,6 +158,9 @@ public:
     float oldX = 0;
 
     void Update() override;
+
+private:
+    int steering_ = 0;  // the finger
 };
 
 }

@@ -20,7 +20,8 @@ public:
     void Finish() { Report(true, "Finish"); }
     void SetPlayingState();
     void OnLoadedAll() {}
-    bool over() const { return reported(); }  // this attempt has its result
+    bool manyFingers() const override { return true; }  // one steers, the other strikes
+    bool over() const { return reported(); }            // this attempt has its result
 };
 
 // The level's root.
