@@ -26,10 +26,11 @@ static Ref<GameMgr> Game() { return GameMgr::Instance(); }
 bool ElementBase::Answers() const { return Game()->GuideIndex < 0 || Game()->GuideIndex == guideIndex; }
 
 void ElementBase::OnMouseDown() {
-    if (!IsPointerOverUI() && Answers()) Tweens::ScaleTo(Pressed(), 0.9f, 0.1f);
+    isPressed = !IsPointerOverUI() && Answers();
+    if (isPressed) Tweens::ScaleTo(Pressed(), 0.9f, 0.1f);
 }
 void ElementBase::OnMouseUp() {
-    if (!Answers()) return;
+    if (!std::exchange(isPressed, false)) return;
     Tweens::ScaleTo(Pressed(), 1, 0.1f);
     ++Game()->CurStep;
     if (Game()->CurGameState == EGameState::Battle) OnMouseDownEvent();
@@ -137,6 +138,7 @@ void BoardBehaviour::Load(PersistentDataReader& reader, int version) {
 // ---- boards: the slide -----------------------------------------------------------------------------------------------------------
 
 void BoardBehaviour::OnMouseDownEvent() {
+    if (!InPlay()) return;  // a gear has taken it under the finger
     auto game = Game();
     Ref self(this);
     if (auto next = game->CheckBoardCanMove(self)) {

@@ -47,7 +47,8 @@ private:
     bool Answers() const;  // the guide may wait for another one
     Ref<Transform> Pressed() const { return (clickAnim ? clickAnim : object)->transform; }
 
-    Vector3 _lastPos;  // where it rests
+    Vector3 _lastPos;        // where it rests
+    bool isPressed = false;  // by a finger that counts
 };
 
 // Slides along its arrow: off the screen, into a gear, or up to what stands in its way.
