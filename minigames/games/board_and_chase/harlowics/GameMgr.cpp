@@ -1,6 +1,10 @@
 #include "minigames/games/board_and_chase/harlowics/GameMgr.h"
 
-DESCRIBE(HarlowicsMG::GameMgr, engine::Object) { STATE(mIndexList, mObstacle, mResultNum, mSuccessNum, isOver) }
+DESCRIBE(HarlowicsMG::GameMgr, engine::Object) {
+    STATE(mIndexList, mObstacle, mResultNum, mSuccessNum, isOver)
+    VIEWS(Instance)
+    METHODS(Init, CleanData, CleanGameObj, UpdateUI, AddFence, StartCheckGameResult, GameOver)
+}
 
 namespace HarlowicsMG {
 

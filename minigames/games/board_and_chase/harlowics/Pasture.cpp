@@ -6,7 +6,10 @@
 DESCRIBE(HarlowicsMG::ObstaclesType) { VALUES(Wood, Stone, Sheep, Wolf) }
 DESCRIBE(HarlowicsMG::ObstacleInit, engine::Component) { FIELDS(mObType, mYDiff) }
 DESCRIBE(HarlowicsMG::ClickScript, engine::Component) { FIELDS(mCamera) }
-DESCRIBE(HarlowicsMG::RigAnimation, engine::Component) { STATE(mRig) }
+DESCRIBE(HarlowicsMG::RigAnimation, engine::Component) {
+    STATE(mRig)
+    METHODS(PlayRigAnimation)
+}
 
 namespace HarlowicsMG {
 

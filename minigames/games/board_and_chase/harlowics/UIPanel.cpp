@@ -4,8 +4,13 @@
 
 DESCRIBE(HarlowicsMG::UIPanel, engine::Component) {
     FIELDS(mBtnRefresh, mBtnHome, mTxtLv, mTxtDes, mTxtTip1, mTxtTip2, mTxtNum, mImageSuccess, mImageFail)
+    METHODS(ReFreshClick, HomeClick)
 }
-DESCRIBE(HarlowicsMG::SoundMgr, engine::Component) { FIELDS(gameSuccess, gameFail, woodDown, woodUp, soundPos) }
+DESCRIBE(HarlowicsMG::SoundMgr, engine::Component) {
+    FIELDS(gameSuccess, gameFail, woodDown, woodUp, soundPos)
+    VIEWS(Instance)
+    METHODS(PlayWoodDown, PlayWoodUp, PlayGameSuccessEvent, PlayGameFailEvent)
+}
 
 namespace HarlowicsMG {
 

@@ -51,6 +51,7 @@ void LumbriskEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void LumbriskEnter::Reset() {
+    if (gameObj && !StaticPool::Get<LevelStatic>()->GetByKey(levelId)) return;  // there is no such level
     if (Renew()) GameMgr::Instance()->SetInitStatus();
 }
 
