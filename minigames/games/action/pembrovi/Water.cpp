@@ -146,12 +146,13 @@ void RingEffect::Update() {
 }
 void RingEffect::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) {
     auto material = Drawn();
-    if (!material) return Blit(from, to);
+    const float way = (Time::gameTime() - waveStartTime) * waveSpeed;
+    if (!material || way > waveWidth + Vector2(Screen::aspect(), 1).length()) return;  // it has left the picture
     material->SetFloat("_distanceFactor", distanceFactor);
     material->SetFloat("_timeFactor", timeFactor);
     material->SetFloat("_totalFactor", totalFactor);
     material->SetFloat("_waveWidth", waveWidth);
-    material->SetFloat("_curWaveDis", (Time::gameTime() - waveStartTime) * waveSpeed);
+    material->SetFloat("_curWaveDis", way);
     material->SetVector("_startPos", startPos);
     Blit(from, to, material);
 }
