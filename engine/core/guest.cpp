@@ -1,11 +1,17 @@
 #include "engine/core/guest.h"
 #include "engine/core/engine.h"
+#include "engine/core/internals.h"
 
 namespace engine {
 
 void Guest::Enter(bool again) {
     if (!again && ++lastVisit_ == Nobody) lastVisit_ = App + 1;
     visit_ = maker_ = lastVisit_;
+    // Its time begins with the next frame. Six of them hold five physics steps: where among these is up to the seed, not to what
+    // ran before.
+    auto& clock = Clock::the();
+    clock.frameTime = clock.unscaledFrameTime = 0;
+    clock.stepDebt = clock.fixedStep * float(unsigned(StartedWith().seed - 1) % 6 * 5 % 6) / 6;
 }
 void Guest::Leave() {
     visit_ = maker_ = App;

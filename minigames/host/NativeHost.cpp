@@ -7,7 +7,6 @@ namespace tq {
 void StandInForMainGame() {
     KeepAcrossScenes(CreateObject("EventSystem")->AddComponent<EventSystem>()->object);
     RunHostScripts();
-    for (unsigned frames = unsigned(StartedWith().seed - 1) % 6; frames > 0; --frames) Frame();
 }
 
 NativeHost::NativeHost(const std::string& game, int level, HostManners manners)
@@ -44,9 +43,10 @@ void NativeHost::Hear(const std::string& name, const Value& values) {
 }
 
 void NativeHost::Frame() {
-    if (!plays_ && entry && entry->State() != GAME_STATE::LOADING) plays_ = true, began_ = Time::unscaledTime();
+    if (!plays_ && entry && entry->State() != GAME_STATE::LOADING) plays_ = true, time_ = 0;
     if (plays_) finger.Move(time());
     engine::Frame();
+    time_ += Time::unscaledFrameTime();
 }
 
 bool NativeHost::over() const {

@@ -5,8 +5,7 @@
 // What the player and the tests use in place of the host script.
 namespace tq {
 
-// What a level expects of the main game: an event system and texts. Once, after the engine's start. As six frames hold five physics
-// steps, the seed also chooses in which of them the level will begin.
+// What a level expects of the main game: an event system and texts. Once, after the engine's start.
 void StandInForMainGame();
 
 // How a test's host differs from a kind one.
@@ -40,13 +39,13 @@ public:
     void RunFor(double seconds) {
         for (double end = Time::unscaledTime() + seconds - 1e-3; Time::unscaledTime() < end;) Frame();
     }
-    double time() const { return Time::unscaledTime() - began_; }  // since the level plays; before that since Open
+    double time() const { return time_; }  // since the level plays; before that since Open
     bool over() const;  // the finger is done and the level's end has been watched, or no result is to be expected any more
 
 private:
     void Hear(const std::string& name, const Value& values);
 
-    double began_ = Time::unscaledTime();
+    double time_ = 0;
     bool plays_ = false;
     std::optional<double> endTime_;  // of the first "Finish" or "Close"
 };

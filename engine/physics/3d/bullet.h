@@ -143,6 +143,7 @@ struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
     void Refilter(Collider& c);
     void WakeAround(const Collider& c);
 
+    void Tidy();
     void Solve(float step);
     void Prepare(RigidBody& r, float step);
     void Drive(Joint& j);

@@ -79,7 +79,13 @@ void ContactSolver::convertJoints(btTypedConstraint** joints, int count, const b
 // What the scene has pushed into something is out again after one step, and so is all that it leans on; they gain no speed by it.
 // Other overlaps are mended gently, which keeps heaps quiet.
 void ContactSolver::convertContacts(btPersistentManifold** manifolds, int count, const btContactSolverInfo& gentle) {
-    std::span all(manifolds, size_t(count));
+    // The outcome depends on their order, and the library's on where memory lies.
+    std::vector<btPersistentManifold*> all;
+    std::copy_if(manifolds, manifolds + count, std::back_inserter(all), [](auto* m) { return m->getNumContacts() > 0; });
+    std::ranges::sort(all, {}, [&roster = PhysicsWorld::the().roster](auto* m) {
+        auto& p = m->getContactPoint(0);
+        return Contact(roster, p.m_index0, p.m_index1).key();
+    });
     auto island = [](auto* m) { return std::max(m->getBody0()->getIslandTag(), m->getBody1()->getIslandTag()); };
     std::set<int> shoved;
     for (auto* m : all)

@@ -114,6 +114,7 @@ PhysicsWorld::PhysicsWorld() {
     gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = PartsMeet;
     gDeactivationTime = 0.5f;
     broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&pairFilter);
+    broadphase.m_cupdates = 100;  // percent: pairs that have parted go at once, not when their turn comes
     world.setForceUpdateAllAabbs(false);
     world.setGravity({0, 0, 0});  // each body has its own
     auto& info = world.getSolverInfo();
@@ -332,8 +333,17 @@ void PhysicsWorld::Refilter(Collider& c) {
 
 // ---- a step ------------------------------------------------------------------------------------------------------------------------
 
+// The tree may grow in play. The library's own way of keeping it flat looks at where its nodes lie in memory.
+void PhysicsWorld::Tidy() {
+    for (int i = 0; i < 10 && tree.m_root; ++i) {
+        auto* node = tree.m_root;
+        for (unsigned way = tree.m_opath++; node->isinternal(); way = std::rotr(way, 1)) node = node->childs[way & 1];
+        tree.update(node);
+    }
+}
+
 void PhysicsWorld::Solve(float step) {
-    tree.optimizeIncremental(10);  // it may grow in play
+    Tidy();
     for (auto* j : joints) Drive(*j);
     for (auto* r : bodies) Prepare(*r, step);
     for (auto* j : joints) Rouse(*j);
