@@ -17,8 +17,19 @@ static const Setting logKept([] { return [on = LogEnabled()] { LogEnabled(on); }
 
 Error::~Error() = default;
 
+// The listeners that run on this thread, each called by the one before: none hears itself.
+struct Listening {
+    int id;
+    const Listening* before;
+};
+static thread_local const Listening* listening = nullptr;
+static bool Listens(int id) {
+    for (auto* l = listening; l; l = l->before)
+        if (l->id == id) return true;
+    return false;
+}
+
 void Log(LogLevel level, std::string_view text) {
-    static thread_local bool inside = false;  // a listener that logs doesn't hear itself
     static const char* const names[] = {"info", "warning", "error", "error"};
     if (level == LogLevel::Error) ++errors;
     if (!logEnabled) return;
@@ -33,10 +44,13 @@ void Log(LogLevel level, std::string_view text) {
         std::fwrite(out.data(), 1, out.size(), stdout);
         std::fflush(stdout);
     }
-    if (inside) return;
-    inside = true;
-    for (auto& [id, listener] : std::vector(listeners)) Guarded("a listener of the log", [&] { listener(level, text); });
-    inside = false;
+    for (auto& [id, listener] : std::vector(listeners)) {
+        if (Listens(id)) continue;
+        const Listening now{id, listening};
+        listening = &now;
+        Guarded("a listener of the log", [&] { listener(level, text); });
+        listening = now.before;
+    }
 }
 void LogError(std::string_view what, const std::exception& e) { LogError(Format("{}: {}", what, e.what())); }
 int LoggedErrors() { return errors; }

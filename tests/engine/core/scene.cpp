@@ -177,7 +177,7 @@ TEST_F(SceneTest, AFailingListenerEndsNothing) {
     const int listeners[] = {AddLogListener([](LogLevel, std::string_view) { throw Error("deaf"); }),
                              AddLogListener([&](LogLevel, std::string_view) { ++heard; })};
     LogInfo("one"), LogInfo("two");
-    EXPECT_EQ(heard, 2);
+    EXPECT_EQ(heard, 4);  // the errors, too
     EXPECT_EQ(LoggedErrors(), before + 2);
     for (int id : listeners) RemoveLogListener(id);
 }
