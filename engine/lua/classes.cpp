@@ -101,11 +101,19 @@ int GetField(lua_State* L) {
     return 1;
 }
 
+// Numbers and texts that a script has set on classes, as they were before: a new start finds nothing of the last run.
+std::map<const Field*, Value> setByScripts;
+const AtStage stopped(Stage::Stopped, [] {
+    for (auto& [field, value] : std::exchange(setByScripts, {})) Assign(field->Address(nullptr), *field->type, value);
+});
+
 int SetField(lua_State* L) {
     auto& m = Kept<Member>(L);
     auto& f = *m.field;
-    void* self = f.flags & Field::Static ? nullptr : Self(L, *m.cls, m.name).Address();
+    const bool isStatic = f.flags & Field::Static;
+    void* self = isStatic ? nullptr : Self(L, *m.cls, m.name).Address();
     if (f.set) return m.Through(L, self);
+    if (isStatic && f.type->kind <= Kind::Text) setByScripts.try_emplace(&f, *f.type, f.Address(nullptr));
     // Taken apart from the field first: half a list must not be left in it, and an old value's end may run scripts.
     if (f.type->copy) {
         Room fresh(*f.type);

@@ -173,7 +173,8 @@ TEST_F(LuaTest, MembersOfAClass) {
     EXPECT_EQ(knight->mask, 0x80000001u);
     EXPECT_EQ(knight->seed, 9007199254740993);
     EXPECT_EQ(Knight::count, 4);
-    Knight::count = 3;
+    TearDown(), SetUp();
+    EXPECT_EQ(Knight::count, 3);  // a new start finds nothing of the last run's scripts
 }
 
 TEST_F(LuaTest, RecordsListsAndMapsStayConnected) {
