@@ -63,14 +63,22 @@ void EntityManager::UpdateSkinMeshEntityData(Entity entity, Entity animator, Ref
 }
 
 int EntityManager::CreateSpriteChunkIndex(int instanceID, Ref<Texture> tex) {
-    auto [entry, isNew] = spriteMeshToChunkIndex.try_emplace(instanceID, spriteMeshChunkList.count());
-    if (isNew) spriteMeshChunkList.push_back(std::make_unique<SpriteMeshChunk>(tex));
-    return entry->second;
+    if (auto known = spriteMeshToChunkIndex.find(instanceID); known != spriteMeshToChunkIndex.end()) return known->second;
+    int chunk = spriteMeshChunkList.count();
+    if (emptied_.empty()) spriteMeshChunkList.push_back(std::make_unique<SpriteMeshChunk>(tex));
+    else {
+        chunk = emptied_.extract(emptied_.begin()).value();
+        spriteMeshToChunkIndex.erase(spriteMeshChunkList[chunk]->key);
+        spriteMeshChunkList[chunk]->material->mainTexture(tex);
+    }
+    spriteMeshChunkList[chunk]->key = instanceID;
+    return spriteMeshToChunkIndex[instanceID] = chunk;
 }
 
 Entity EntityManager::CreateSpriteEntity(Ref<Transform> t, Ref<Material> material, Ref<Texture> tex,
                                          const GpuSpriteRenderData& spriteData) {
     const int chunk = CreateSpriteChunkIndex(int(material.id() + 17u * t->instanceId()), tex);
+    emptied_.erase(chunk);
     const Entity entity = spriteMeshChunkList[chunk]->Add(entityIndexer, chunk, Archetype::Sprite);
     UpdateSpriteMeshEntityData(entity, t, spriteData);
     return entity;
@@ -90,7 +98,9 @@ void EntityManager::DestoryEntity(Entity entity) {
     switch (item.archetype) {
     case Archetype::Animator: return animationChunk->Remove(entityIndexer, entity);
     case Archetype::SkinMesh: return skinMeshChunkList[item.chunkIndex]->Remove(entityIndexer, entity);
-    case Archetype::Sprite: return spriteMeshChunkList[item.chunkIndex]->Remove(entityIndexer, entity);
+    case Archetype::Sprite:
+        spriteMeshChunkList[item.chunkIndex]->Remove(entityIndexer, entity);
+        if (!spriteMeshChunkList[item.chunkIndex]->count) emptied_.insert(item.chunkIndex);
     }
 }
 
@@ -98,5 +108,5 @@ void EntityManager::Dispose() {
     entityIndexer.Clear();
     animationChunk = std::make_unique<GpuAnimatorChunk>();
     skinMeshToChunkIndex.clear(), skinMeshChunkList.clear();
-    spriteMeshToChunkIndex.clear(), spriteMeshChunkList.clear();
+    spriteMeshToChunkIndex.clear(), spriteMeshChunkList.clear(), emptied_.clear();
 }

@@ -32,4 +32,5 @@ public:
 private:
     std::optional<EntityItem> Find(Entity entity, Archetype archetype) const;
     std::unordered_map<int, int> skinMeshToChunkIndex, spriteMeshToChunkIndex;
+    std::set<int> emptied_;  // chunks that the next new sprites take over
 };

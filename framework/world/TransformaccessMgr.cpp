@@ -73,7 +73,6 @@ void TransformaccessMgr::LateUpdate() {
 }
 
 void TransformaccessMgr::OnDisable() {
-    hubEntityChunk = std::make_unique<TransEntityChunk>();
-    transEntityIndexer.Clear();
+    while (int count = hubEntityChunk->count) hubEntityChunk->Remove(transEntityIndexer, hubEntityChunk->entities[count - 1]);
     if (Instance == this) Instance = nullptr;
 }

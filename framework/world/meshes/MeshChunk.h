@@ -48,6 +48,7 @@ struct GpuSpriteRenderData {
 class SpriteMeshChunk : public MeshChunk {
 public:
     const Ref<Material> material;
+    int key = 0;  // whose sprites it holds
     List<GpuSpriteRenderData> spriteRenderDataArr;
 
     explicit SpriteMeshChunk(Ref<Texture> texture);

@@ -1,5 +1,4 @@
 #include "framework/world/meshes/SpriteRenderBehaviour.h"
-#include "framework/world/EntityManager.h"
 #include "framework/world/World.h"
 
 DESCRIBE(SpriteRenderBehaviour::DrawModeType) { VALUES(Simple, Tiled) }
@@ -34,12 +33,12 @@ void SpriteRenderBehaviour::Update() {
                                      .spriteTextureRect = {cut.x, cut.y, cut.width, cut.height},
                                      .animationSpeed = animationSpeed};
     if (drawMode == DrawModeType::Tiled) transform->localScale({tiledWidth, tiledHeight, transform->localScale().z});
-    EntityManager& entities = *World::Instance->entityManager;
-    if (entity == Entity::Null) entity = entities.CreateSpriteEntity(transform, material, sprite->texture, record);
-    else entities.UpdateSpriteMeshEntityData(entity, transform, record);
+    if (entities_ != World::Instance->entityManager) OnDisable(), entities_ = World::Instance->entityManager;
+    if (entity == Entity::Null) entity = entities_->CreateSpriteEntity(transform, material, sprite->texture, record);
+    else entities_->UpdateSpriteMeshEntityData(entity, transform, record);
 }
 
 void SpriteRenderBehaviour::OnDisable() {
-    if (World::Instance) World::Instance->entityManager->DestoryEntity(entity);
+    if (entities_) entities_->DestoryEntity(entity);
     entity = Entity::Null;
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/draw/sprite.h"
-#include "framework/world/Chunk.h"
+#include "framework/world/EntityManager.h"
 
 // Has the world draw a sprite at its object.
 class SpriteRenderBehaviour : public Component {
@@ -22,4 +22,7 @@ public:
     void OnEnable() override;
     void Update() override;
     void OnDisable() override;
+
+private:
+    Ref<EntityManager> entities_;  // that know `entity`: a next world numbers its own
 };

@@ -4,6 +4,7 @@
 #include "framework/world/TransformaccessMgr.h"
 #include "framework/world/meshes/GpuAnimatorBehaviour.h"
 #include "framework/world/meshes/MeshSystems.h"
+#include "framework/world/meshes/SpriteRenderBehaviour.h"
 #include "tests/framework/world/world.h"
 
 static const List<GpuAnimationData> OneSecondLoop = {{.startFrameIndex = 100, .nbrOfFramesPerSample = 31, .loop = true}};
@@ -55,10 +56,32 @@ TEST_F(WorldThreadTest, AHandleFindsItsOwnDataOrNothing) {
     EXPECT_THAT(warnings, IsEmpty());
 }
 
+TEST_F(WorldTest, ASpriteFollowsTheWorldAndLeavesNothing) {
+    const auto picture = Sprite::Create(Texture::Create(1, 1), {0, 0, 1, 1}, {0.5f, 0.5f});
+    auto Add = [&] {
+        auto shown = CreateObject("Sprite")->AddComponent<SpriteRenderBehaviour>();
+        shown->sprite = picture;
+        Frame();
+        return shown;
+    };
+    auto entities = [] { return World::Instance->entityManager; };
+    auto old = Add();
+    const auto before = World::Instance;
+    Make(R"({"name": "Next", "World": {}})");
+    DestroyNow(before->object);
+    auto young = Add();
+    EXPECT_EQ(entities()->spriteMeshChunkList.count(), 2);
+    DestroyNow(old->object);
+    EXPECT_TRUE(entities()->entityIndexer.IsValid(young->entity));
+    for (int i = 0; i < 10; ++i) DestroyNow(Add()->object);
+    EXPECT_EQ(entities()->spriteMeshChunkList.count(), 2);
+}
+
 TEST_F(WorldTest, AHudCodeMovesItsOwnItemOrNone) {
     auto hud = TransformaccessMgr::Instance;
     std::map<uint32_t, Ref<Transform>> live;
-    List<uint32_t> stale = {0};
+    List<uint32_t> stale = {0, hud->AddTransform({})};
+    hud->enabled(false), hud->enabled(true);
     for (int i = 0; i < 1500; ++i) {
         auto item = CreateObject("item")->transform;
         ASSERT_TRUE(live.emplace(hud->AddTransform(item), item).second);
