@@ -25,7 +25,7 @@ std::string NowText() { return Date::Utc(Time::wallMilliseconds()).Text("yyyy-MM
 
 std::atomic<int64_t> startTick = 0;  // 0: nobody has asked for the time yet
 const AtStage forget(Stage::Stopped, [] {
-    startTick = 0;
+    startTick = LogHelpBase::last = 0;
     LogHelpBase::Instance() = LogHelpBase();
 });
 
@@ -110,6 +110,8 @@ DESCRIBE(LogHelpBase) {
     VIEWS(mTimeSinceStartMiliSecond, clipboard)
     METHODS(Log, Reset, PrintAll, LogMessage, LogError, LogErrorFormat)
     GETTER(Instance, [] { return Self::Instance().shared_from_this(); })
+    GETTER(startTick, [] { return startTick ? Value(Date::Utc(startTick)) : Value(); })
+    STATICS(last)
     MakeProperty<Self>(
         c, "bPrintT", 0, +[] { return Self::bPrintT.load(); }, +[](bool on) { Self::bPrintT = on; }, 0);
 }

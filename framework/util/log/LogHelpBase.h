@@ -26,6 +26,6 @@ public:
     static std::string clipboard();
     static void clipboard(const std::string& text);
 
-    std::deque<std::string> cache;  // the oldest first
-    int64_t last = 0;               // when the last step was noted
+    std::deque<std::string> cache;   // the oldest first
+    static inline int64_t last = 0;  // when the last step was noted
 };
