@@ -197,6 +197,10 @@ void ButtonScale::OnDisable() {
 
 // ---- the toggle that asks ------------------------------------------------------------------------------------------------------
 
+void PreHeatToggle::isOn(bool value) {
+    REPLACEABLE(isOn, value);
+    Set(value);
+}
 void PreHeatToggle::Set(bool value) {
     REPLACEABLE(Set, value);
     Set(value, true);

@@ -107,7 +107,7 @@ public:
     bool m_IsOn = false;
 
     bool isOn() const { return m_IsOn; }
-    void isOn(bool value) { Set(value); }
+    void isOn(bool value);
     void Set(bool value);
     void Set(bool value, bool sendCallback);
     void OnDidApplyAnimationProperties() override;

@@ -10,14 +10,13 @@ using namespace engine;
 
 DESCRIBE(Dravo::UI::HrefInfo) { FIELDS(startIndex, endIndex, name, boxes) }
 DESCRIBE(Dravo::UI::LinkTextBase, Text) {
-    FIELDS(m_OnHrefClick)
+    FIELDS(m_OnHrefClick, m_ImagesPool)  // a copy has copies of the pictures, too
     ALIAS(onHrefClick, m_OnHrefClick)
-    STATE(m_OutputText, m_ImagesPool, m_ImagesVertexIndex, m_HrefInfos)
+    STATE(m_OutputText, m_ImagesVertexIndex, m_HrefInfos)
     METHODS(GetOutputText, ReplaceRichText, UpdateQuadImage)
 }
 DESCRIBE(Dravo::UI::LinkImageTextEx, Dravo::UI::LinkTextBase) {
-    FIELDS(colorHex)
-    STATE(m_DirtyImagePool)
+    FIELDS(colorHex, m_DirtyImagePool)
     METHODS(HideImage, GetOrCreateImage, DestroyDirtyImage, UpdateUnderlineQuad, OnPointerClick)
 }
 DESCRIBE(Dravo::UI::LinkImageText, Dravo::UI::LinkTextBase) {
@@ -142,7 +141,8 @@ void LinkTextBase::PlacePictures(VertexBuilder& mesh) {
         if (!image) continue;
         image->object->layer = object->layer;
         int last = m_ImagesVertexIndex[k];
-        if (last >= mesh.VertexCount()) continue;
+        image->enabled(last < mesh.VertexCount());  // else its place was cut off
+        if (!image->enabled()) continue;
         auto rect = image->rectTransform();
         rect->localPosition(mesh.vertices[last].position + Vector3(rect->sizeDelta() / 2));
         for (int i = last - 2; i <= last; ++i) mesh.vertices[i].position = mesh.vertices[last - 3].position;

@@ -284,8 +284,8 @@ void ScrollRectTable::GetItemAndSetPreRender(int reused, int i) {
     if (slot < 0) return;
     auto tile = repositionTileList[slot];
     repositionTileIndexList[slot] = i;
-    preRenderList.push_back(tile);
-    preRepositionIntList.push_back(i);
+    if (int waits = preRenderList.IndexOf(tile); waits >= 0) preRepositionIntList[waits] = i;
+    else preRenderList.push_back(tile), preRepositionIntList.push_back(i);
     PreRender(tile, i);
 }
 void ScrollRectTable::PreRender(Ref<ScrollRectItem> item, int index) {
@@ -359,11 +359,7 @@ void ScrollRectTable::Render() {
     if (preRenderList.empty()) return;
     auto tile = preRenderList.Take(0);
     int row = preRepositionIntList.Take(0);
-    if (!tile) return;
-    if (row >= recordCount_) {
-        if (!onPreRender) PreRender(tile, row);  // an older entry of the queue may have placed it since
-        return;
-    }
+    if (!tile || row >= recordCount_) return;
     SetPosition(tile->rectTransform, row);
     if (onItemRender) LuaFunction(onItemRender).Call({tile, row + 1, Row(row)});
     if (onItemRenderCS) onItemRenderCS(tile, row + 1, GetDataFromIndex(row));

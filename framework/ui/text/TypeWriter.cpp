@@ -65,7 +65,7 @@ void TypeWriter::Play() {
     REPLACEABLE(Play);
     if (!text) return;
     std::string context = text->text();
-    if (whole_.starts_with(context)) context = whole_;  // a reveal was cut short
+    if (context == typed_) context = whole_;  // a reveal was cut short
     if (langID) context = Dravo::Common::GameSchemeProxy::Lang::Get(langID).value_or("");
     StopRoutine(typing_);
     typing_ = StartRoutine(PlayWork(context));
@@ -76,24 +76,34 @@ void TypeWriter::Fade() {
     fading_ = StartRoutine(FadeWork(fadeLength));
 }
 
+// The first letters with all of the text's markup: a tag without its end would be shown as text.
+static std::string Begun(const std::string& text, const List<TextGlyph>& letters, int count) {
+    if (count == letters.count()) return text;
+    std::string out = text.substr(0, size_t(letters[count].index));
+    for (int i = count; i < letters.count(); ++i) {
+        auto at = text.begin() + letters[i].index;
+        if (letters[i].quad.empty()) utf8::next(at, text.end());
+        else at = std::find(at, text.end(), '>') + 1;
+        out.append(at, i + 1 < letters.count() ? text.begin() + letters[i + 1].index : text.end());
+    }
+    return out;
+}
 Routine TypeWriter::PlayWork(std::string context) {
     REPLACEABLE_ROUTINE(PlayWork, context);
-    whole_ = context = utf8::replace_invalid(context);
-    text->text("");
-    auto letters = utf8::distance(context.begin(), context.end());
-    double each = letters ? textSpeed / double(letters) : 0, passed = 0;
+    whole_ = utf8::replace_invalid(context);
+    text->text(typed_ = "");
+    const auto letters = LayoutText(whole_, {.markup = text->richText()}).glyphs;
+    double each = letters.empty() ? 0 : textSpeed / double(letters.size()), passed = 0;
     while (player && player->time() < playTime) co_await NextFrame();
     text->enabled(true);
     SetTextAlpha(1);
-    for (auto at = context.begin(); at != context.end(); passed = 0) {
+    for (int i = 1; i <= letters.count(); ++i, passed = 0) {
         while (!Time::Due(each, passed)) {
             co_await NextFrame();
             passed += deltaTime;
         }
-        utf8::next(at, context.end());
-        text->text(std::string(context.begin(), at));
+        text->text(typed_ = Begun(whole_, letters, i));
     }
-    whole_.clear();
 }
 Routine TypeWriter::FadeWork(float time) {
     REPLACEABLE_ROUTINE(FadeWork, time);
@@ -195,19 +205,27 @@ void FlowText::text(const std::string& v) {
     REPLACEABLE(text, v);
     if (_text) _text->text(v);
     UpdateStatus();
+    StopRoutine(_flowAni);
     if (activeAndEnabled()) Run();
 }
 void FlowText::UpdateStatus() {
     REPLACEABLE(UpdateStatus);
-    if (!_tr || !_parent || _tr->sizeDelta().x <= _parent->sizeDelta().x) return;
-    _status = EmoveStatus::left;
-    float x = _tr->sizeDelta().x * _tr->pivot().x - _parent->sizeDelta().x * _tr->anchorMax().x;
-    _tr->anchoredPosition({x, _tr->anchoredPosition().y});
+    if (!_tr || !_parent) return;
+    Vector2 at = _tr->anchoredPosition();
+    const float width = _tr->sizeDelta().x, room = _parent->sizeDelta().x;
+    if (width > room) {
+        if (!rest_) rest_ = at.x;
+        _status = EmoveStatus::left;
+        at.x = width * _tr->pivot().x - room * _tr->anchorMax().x;
+    } else if (rest_) at.x = *std::exchange(rest_, {});
+    else return;
+    _tr->anchoredPosition(at);
 }
 Routine FlowText::Flow() {
     REPLACEABLE_ROUTINE(Flow);
-    co_await Seconds(_wait);
+    co_await EndOfFrame();  // by then a new text is measured
     UpdateStatus();
+    co_await Seconds(_wait);
     while (activeAndEnabled() && _tr->sizeDelta().x > _parent->sizeDelta().x) {
         Vector2 at = _tr->anchoredPosition();
         float width = _tr->sizeDelta().x, room = _parent->sizeDelta().x;

@@ -29,7 +29,7 @@ public:
 
 private:
     RoutineHandle typing_, fading_;
-    std::string whole_;  // what is being typed, until it stands there
+    std::string whole_, typed_;  // what is being typed, and what stands there of it
 };
 
 }
@@ -91,6 +91,7 @@ public:
 private:
     void Run();
     RoutineHandle _flowAni;
+    std::optional<float> rest_;  // where a text that fits stands, while this one doesn't
 };
 
 }

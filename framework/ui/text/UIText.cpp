@@ -43,6 +43,11 @@ int UIText::LettersToCut(Rect rect) const {
     if (inside(reached, 4) && inside(reached, 3)) return k ? k + 1 : 0;
     return std::min(k + 2, letters);
 }
+// Where a letter begins on its base line.
+static Vector2 Begin(const TextLayout& layout, int letter, Font& font) {
+    const TextGlyph& g = layout.glyphs[letter];
+    return {g.box.x, g.box.y - (g.character > ' ' ? font.Measure(g.character, g.size, g.style).box.y : 0)};
+}
 void UIText::OnPopulateMesh(VertexBuilder& toFill) {
     REPLACEABLE(OnPopulateMesh, toFill);
     Text::OnPopulateMesh(toFill);
@@ -50,19 +55,17 @@ void UIText::OnPopulateMesh(VertexBuilder& toFill) {
     toFill.GetTriangleStream(vertexStream);
     int cut = vertexStream.count() < 3 ? 0 : LettersToCut(rectTransform()->rect());
     if (!cut) return;
-    size_t kept = vertexStream.size() - size_t(cut) * 6;
-    Vector3 offset;
-    if (kept >= 6) offset = vertexStream[kept].position - vertexStream[0].position;
-    float line = (font() ? font() : Font::Default())->LineHeight(fontSize()) * lineSpacing();
-    auto middle = [&](size_t letter) { return (vertexStream[letter].position.y + vertexStream[letter + 2].position.y) / 2; };
-    if (kept >= 6 && line > 0) offset.y = std::round((middle(kept) - middle(0)) / line) * line;  // whole lines: letters differ in height
-    vertexStream.resize(kept);
+    const int kept = vertexStream.count() / 6 - cut;
+    vertexStream.resize(size_t(kept) * 6);
     toFill.Clear();
     toFill.AddTriangleStream(vertexStream);
 
     RefreshUnderLineSetting();  // size, font and colour may have changed
     textGenerator.Populate("...", textSettings);
     ellipsisStream = textGenerator.vertices();
+    Vector2 offset;
+    if (Font& used = *(font() ? font() : Font::Default()); kept)
+        offset = Begin(lastLayout(), kept, used) - Begin(textGenerator.layout(), 0, used);
     PopulateMesh(ellipsisStream, toFill, offset);
 }
 void UIText::PopulateMesh(const List<UiVertex>& vertices, VertexBuilder& toFill, Vector3 offset) {
@@ -110,6 +113,14 @@ void TextSpacing::ModifyMesh(VertexBuilder& vh) {
 
 // ---- gradient ------------------------------------------------------------------------------------------------------------------
 
+void Gradient::TopColor(Color32 v) {
+    REPLACEABLE(TopColor, v);
+    topColor = v;
+}
+void Gradient::BottomColor(Color32 v) {
+    REPLACEABLE(BottomColor, v);
+    bottomColor = v;
+}
 void Gradient::ModifyMesh(VertexBuilder& vh) {
     REPLACEABLE(ModifyMesh, vh);
     if (!activeAndEnabled() || !vh.VertexCount()) return;

@@ -43,9 +43,9 @@ class Gradient : public MeshEffect {
 public:
     Color32 topColor{255, 255, 255}, bottomColor{0, 0, 0};
     Color32 TopColor() const { return topColor; }
-    void TopColor(Color32 v) { topColor = v; }
+    void TopColor(Color32 v);
     Color32 BottomColor() const { return bottomColor; }
-    void BottomColor(Color32 v) { bottomColor = v; }
+    void BottomColor(Color32 v);
     void ModifyMesh(VertexBuilder& vh) override;
 };
 

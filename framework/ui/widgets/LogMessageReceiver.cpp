@@ -82,11 +82,14 @@ void LogMessageReceiver::Start() {
     REPLACEABLE(Start);
     if (listener_) return;
     listener_ = AddLogListener([self = this](LogLevel type, std::string_view text) {
-        if (OnMainThread()) self->OnLogCallback(std::string(text), "", Base::TypeOf(type));
+        if (OnMainThread() && Ref(self)) self->OnLogCallback(std::string(text), "", Base::TypeOf(type));
     });
 }
 void LogMessageReceiver::OnDestroy() {
     REPLACEABLE(OnDestroy);
+    StopListening();
+}
+void LogMessageReceiver::StopListening() {
     if (listener_) RemoveLogListener(std::exchange(listener_, 0));
 }
 void LogMessageReceiver::OnLogCallback(const std::string& condition, const std::string& stackTrace, Base::LogType type) {

@@ -49,8 +49,10 @@ public:
     void OnLogCallback(const std::string& condition, const std::string& stackTrace, Base::LogType type);
     void Start() override;
     void OnDestroy() override;
+    ~LogMessageReceiver() override { StopListening(); }  // a script may have replaced OnDestroy
 
 private:
+    void StopListening();
     int listener_ = 0;
     bool telling_ = false;
 };

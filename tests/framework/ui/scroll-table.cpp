@@ -85,6 +85,17 @@ TEST_F(ScrollTableTest, FillsAFewTilesAFrame) {
     EXPECT_EQ(Filled(), 7);
 }
 
+TEST_F(ScrollTableTest, ManyRefreshesFillEachTileOnce) {
+    table->renderPerFrames = 1;
+    Rows(100);
+    Frame();
+    for (int i = 0; i < 50; ++i) table->Refresh(0, -1);
+    table->moveContainer->anchoredPosition({-300, 0});
+    for (int i = 0; i < 6; ++i) Frame();
+    EXPECT_EQ((Shown()[{750, -25}]), "r8");
+    EXPECT_EQ(Shown().size(), 5u);
+}
+
 TEST_F(ScrollTableTest, EditsRows) {
     auto empty = CreateObject("Empty");
     table->emptyItem = empty;

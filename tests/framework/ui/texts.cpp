@@ -1,3 +1,4 @@
+#include "engine/ui/controls/layout.h"
 #include "framework/ui/text/LinkImageText.h"
 #include "framework/ui/text/LocalizationText.h"
 #include "framework/ui/text/SpritePools.h"
@@ -72,6 +73,14 @@ TEST_F(LinkTest, PutsPicturesOverTheirRoom) {
     Frame(), Frame();
     EXPECT_EQ(text->m_ImagesPool.count(), 1);
     EXPECT_NE(bool(coin), bool(second));  // the spare one went
+
+    auto copy = Instantiate(text->object, canvas->transform)->GetComponent<LinkImageTextEx>();
+    copy->text("none");
+    Frame();
+    EXPECT_EQ(copy->transform->childCount(), 0);
+    text->text("a\nb\nc\nd\ne\nf\ng\nh\ni\nj\nk\nl\nm\nn\no\np\nq\nr<quad name=gem size=20 width=1/>");
+    Frame();
+    EXPECT_FALSE(text->m_ImagesPool[0]->enabled());  // cut off with its line
     EXPECT_EQ(Errors(), 0);
 }
 
@@ -109,19 +118,24 @@ TEST_F(UiTest, DotsStandWhereTheTextIsCut) {
         text->text(start + " a b a b a b a b a b a b a b a b a b a b a b a b");
         EXPECT_NEAR(text->BuildMesh().vertices.back().position.y, cut.vertices.back().position.y, 1) << start;
     }
-    text->text("a text that is a good deal longer than its box");
-    text->ellipsis = false;
-    auto uncut = text->BuildMesh();
-    auto across = [](auto& mesh, int letter) {  // its left and right edge
-        auto x = [&](int corner) { return mesh.vertices[mesh.triangles[6 * letter + corner]].position.x; };
-        return std::pair(x(0), x(2));
-    };
-    int last = 0;  // of the letters that fit: the dots take its place
-    while (across(uncut, last + 1).second < 100) ++last;
-    ASSERT_EQ(cut.triangles.count(), (last + 3) * 6);
-    const float place = across(uncut, last).first;
-    EXPECT_NEAR(across(cut, last).first, place, 1);
-    EXPECT_NEAR(across(cut, last + 2).second, place + Font::Default()->Width("...", 20), 2);
+    auto corner = [](auto& mesh, int letter, int at) { return mesh.vertices[mesh.triangles[6 * letter + at]].position; };
+    for (auto anchor : {TextAnchor::UpperLeft, TextAnchor::MiddleCenter}) {
+        text->alignment(anchor);
+        text->text("a text that is a good deal longer than its box"), text->ellipsis = true;
+        cut = text->BuildMesh(), text->ellipsis = false;
+        auto uncut = text->BuildMesh();
+        int last = 0;  // of the letters that fit: the dots take its place
+        while (corner(uncut, last + 1, 2).x < 100) ++last;
+        ASSERT_EQ(cut.triangles.count(), (last + 3) * 6);
+        const float place = corner(uncut, last, 0).x;
+        EXPECT_NEAR(corner(cut, last, 0).x, place, 1);
+        EXPECT_NEAR(corner(cut, last + 2, 2).x, place + Font::Default()->Width("...", 20), 3);
+    }
+    text->text("a\n<size=40>................................</size>"), text->ellipsis = true;
+    text->rectTransform()->sizeDelta({200, 200});
+    cut = text->BuildMesh();
+    const int letters = cut.triangles.count() / 6;
+    EXPECT_NEAR(corner(cut, letters - 1, 2).y, corner(cut, letters - 4, 2).y, 1);  // on one base line, whatever their sizes
 }
 
 TEST_F(UiTest, SpacingSpreadsEachLine) {
@@ -190,6 +204,13 @@ TEST_F(UiTest, TheTypeWriterFollowsTheFilm) {
     writer->Play();
     RunFor(2.2);
     EXPECT_EQ(writer->text->text(), "añcd");
+
+    writer->text->text("a<b>bc</b><i>d</i>");
+    film->Stop(), film->Play();
+    RunFor(2.1);
+    EXPECT_EQ(writer->text->text(), "a<b>b</b><i></i>");  // no tag without its end
+    RunFor(1);
+    EXPECT_EQ(writer->text->text(), "a<b>bc</b><i>d</i>");
 }
 
 TEST_F(UiTest, SubtitlesFadeInAndOut) {
@@ -230,11 +251,16 @@ TEST_F(UiTest, ALongLineRunsToItsEndAndBack) {
     EXPECT_NEAR(left(), -60, 6);
     RunFor(2.4);
     EXPECT_NEAR(left(), 0, 3);
-    flow->text("short"), label->rectTransform()->sizeDelta({50, 30});
+    label->object->AddComponent<ContentSizeFitter>()->horizontal(true);
+    auto middle = [&] { return label->transform->localPosition().x; };
+    flow->text("a line that is far longer than the window");
+    RunFor(0.1);
+    EXPECT_NEAR(middle(), label->rectTransform()->rect().width / 2 - 50, 1);
+    flow->text("short");  // is measured later, and stands where it would have stood without the long one
+    Frame();
+    EXPECT_EQ(middle(), 0);
     RunFor(2);
-    float rest = left();
-    RunFor(1);
-    EXPECT_EQ(left(), rest);
+    EXPECT_EQ(middle(), 0);
 }
 
 TEST_F(UiTest, ListsOfSpritesKnowTheirNames) {

@@ -309,8 +309,12 @@ TEST_F(UiTest, WatchersTellOfChangesOnly) {
         heard += text + char('0' + int(type)), LogInfo("again");
     };
     Frame();
+    std::string others;
+    const int other = AddLogListener([&](LogLevel, std::string_view text) { others += text; });
     LogInfo("a"), LogWarning("b"), LogError("c");
     EXPECT_EQ(heard, "a3b2c0");
+    EXPECT_EQ(others, "againaagainbagainc");  // what a listener logs is kept from itself only
+    RemoveLogListener(other);
 
     auto gray = Make("Gray", {}, {1, 1});
     auto switcher = gray->object->AddComponent<ImageGray>();
