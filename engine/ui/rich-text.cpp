@@ -88,18 +88,14 @@ void InlineSpriteText::MeasureLinks(const VertexBuilder& mesh) {
     }
 }
 
-List<Ref<Image>> InlineSpriteText::Images() const {
-    auto all = GetComponentsInChildren<Image>(true);
-    std::erase_if(all, [](auto& image) { return image->name() != PictureName; });
-    return all;
-}
 void InlineSpriteText::PlacePictures(const VertexBuilder& mesh) {
-    auto images = Images();
+    images_ = GetComponentsInChildren<Image>(true);
+    std::erase_if(images_, [](auto& image) { return image->name() != PictureName; });
     int used = 0;
     for (int i = 0; used < pictures_.count() && i * 4 < mesh.VertexCount(); ++i) {
         if (lastLayout().glyphs[i].index != pictures_[used].at) continue;
-        if (used == images.count()) images.push_back(CreateObject(PictureName, transform)->AddComponent<Image>());
-        auto image = images[used++];
+        if (used == images_.count()) images_.push_back(CreateObject(PictureName, transform)->AddComponent<Image>());
+        auto image = images_[used++];
         Vector3 upperLeft = mesh.vertices[i * 4].position, lowerRight = mesh.vertices[i * 4 + 2].position;
         image->object->layer = object->layer;
         image->raycastTarget = false;
@@ -107,15 +103,14 @@ void InlineSpriteText::PlacePictures(const VertexBuilder& mesh) {
         image->rectTransform()->sizeDelta({lowerRight.x - upperLeft.x, upperLeft.y - lowerRight.y});
         image->transform->localPosition((upperLeft + lowerRight) / 2);
     }
-    for (int i = 0; i < images.count(); ++i) images[i]->enabled(i < used);
+    for (int i = 0; i < images_.count(); ++i) images_[i]->enabled(i < used);
     Update();
 }
 void InlineSpriteText::Update() {
-    if (pictures_.empty()) return;
-    auto images = Images();
-    for (int i = 0; i < pictures_.count() && i < images.count(); ++i) {
+    for (int i = 0; i < pictures_.count() && i < images_.count(); ++i) {
         auto& frames = pictures_[i].frames;
-        images[i]->sprite(frames[size_t(std::max(0.f, Time::unscaledTime() * pictures_[i].framesPerSecond)) % frames.size()]);
+        if (images_[i])
+            images_[i]->sprite(frames[size_t(std::max(0.f, Time::unscaledTime() * pictures_[i].framesPerSecond)) % frames.size()]);
     }
 }
 

@@ -65,13 +65,13 @@ private:
         List<Bounds> boxes;  // one a line
     };
     bool ReadTag(std::string_view tag);  // false: it is plain text
-    List<Ref<Image>> Images() const;     // the children that show the pictures, and spare ones
     void PlacePictures(const VertexBuilder& mesh);
     void MeasureLinks(const VertexBuilder& mesh);
 
     std::string shown_;
     List<Picture> pictures_;
     List<Link> links_;
+    List<Ref<Image>> images_;  // the children that show the pictures, and spare ones
 };
 
 }

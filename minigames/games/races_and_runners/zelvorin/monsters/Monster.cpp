@@ -1,5 +1,4 @@
 #include "minigames/games/races_and_runners/zelvorin/monsters/Monster.h"
-#include "engine/draw/camera.h"
 #include "engine/math/random.h"
 #include "minigames/games/races_and_runners/zelvorin/ZelvorinEnter.h"
 #include "minigames/games/races_and_runners/zelvorin/level/SceneGen.h"
@@ -66,9 +65,7 @@ void Monster::SetHp() {
 }
 
 void Monster::Update() {
-    if (!hpMode) return;
-    if (auto camera = Camera::main()) hpMode->transform->rotation(camera->transform->rotation());
-    if (Index != 1) hpMode->SetActive(DistanceAhead() < 100);
+    if (hpMode && Index != 1) hpMode->SetActive(DistanceAhead() < 100);
 }
 
 void Monster::CutHp(int cutNum, Ref<SceneObject> hitEffect, Ref<SceneObject> dieEffect) {
