@@ -79,6 +79,7 @@ void LoggingEntry::LoadAssets(std::function<void(const Assets&)> onComplete, con
 constexpr float WorldShadowDistance = 80;
 
 void WorldEntry::Open(int level, tq::Loader load, tq::Messager report) {
+    TearDown();  // the level before must not play on while this one loads
     LoggingEntry::Open(level, std::move(load), std::move(report));
     QualitySettings::shadowDistance = WorldShadowDistance;
     auto paths = Paths();

@@ -10,9 +10,9 @@ DESCRIBE(VuVantorius::VuVantoriusEnter, kits::WorldEntry) { VIEWS(Instance) }
 
 namespace Cressaly {
 
-std::string Entry::Caption() const {
+std::string Entry::Caption(int level) const {
     const auto word = levelWord_ ? Dravo::Common::GameSchemeProxy::Lang::Get(levelWord_).value_or("") : "Level";
-    return Format("{} {}", word, levelId);
+    return Format("{} {}", word, level);
 }
 
 List<std::string> Entry::Paths() const { return {PathOf("prefab/game"), PathOf(Format("prefab/level/level{}", levelId))}; }

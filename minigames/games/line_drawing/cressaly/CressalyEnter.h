@@ -10,7 +10,7 @@ using namespace engine;
 class Entry : public kits::WorldEntry {
 public:
     std::string PathOf(const std::string& asset) const { return Format("dezororevo/{}/{}.prefab", folder_, asset); }
-    std::string Caption() const;
+    std::string Caption(int level) const;
 
 protected:
     explicit Entry(const char* folder, int levelWord = 0) : folder_(folder), levelWord_(levelWord) {}

@@ -1,6 +1,7 @@
 #include "minigames/games/line_drawing/cressaly/InGameUI.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/screen.h"
+#include "minigames/games/line_drawing/cressaly/WorldManager.h"
 
 using namespace engine;
 
@@ -13,8 +14,8 @@ DESCRIBE(Cressaly::CameraAdapter, Component) { FIELDS(mMainCamera) }
 
 namespace Cressaly {
 
-void InGameUI::InitUI(const std::string& caption) {
-    mLevelTxt->text(caption);
+void InGameUI::InitUI(int levelID) {
+    mLevelTxt->text(WorldManager::Instance->mEntry->Caption(levelID));
     mVictoryFx->SetActive(false);
 }
 

@@ -12,7 +12,7 @@ public:
     Ref<Text> mLevelTxt;
     Ref<SceneObject> mVictoryFx;
 
-    void InitUI(const std::string& caption);
+    void InitUI(int levelID);
     void PlayVictoryEffect();
 };
 

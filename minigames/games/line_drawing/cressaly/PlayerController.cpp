@@ -87,14 +87,13 @@ void RoleBehaviour::LateUpdate() {
 
 // ---- the ride --------------------------------------------------------------------------------------------------------------------
 
-void PlayerController::InitStartPos(Ref<LevelBehaviour> level) {
-    if (auto figure = level->Figure(); !figure.empty()) TakeFigure(WorldManager::Instance->mEntry->PathOf(figure));
+void PlayerController::InitStartPos(Vector3 startPos, EFaceType faceType) {
     mHandle->ClearConnectBody();
     mHandle->AddConnectBody(mRole->mLeftArmRigidbody);
     mHandle->AddConnectBody(mRole->mRightArmRigidbody);
     mIsMoving = false;
-    transform->position(level->mStartPos);
-    transform->localEulerAngles({0, level->mFaceType == EFaceType::Left ? 180.f : 0, 0});
+    transform->position(startPos);
+    transform->localEulerAngles({0, faceType == EFaceType::Left ? 180.f : 0, 0});
 }
 
 void PlayerController::TakeFigure(const std::string& path) {

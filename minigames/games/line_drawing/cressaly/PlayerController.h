@@ -69,7 +69,8 @@ public:
     float mMoveSpeed = 4;
 
     void FixedUpdate() override;
-    void InitStartPos(Ref<LevelBehaviour> level);
+    void TakeFigure(const std::string& path);
+    void InitStartPos(Vector3 startPos, EFaceType faceType);
     void StartMove(const List<Vector3>& path) { mMovePosArr = path; }
 
     void OnTriggerBreak();  // it loses its hold
@@ -81,7 +82,6 @@ public:
     void OnStartRun() override;
 
 private:
-    void TakeFigure(const std::string& path);
     Vector3 Advance(float distance);
 
     List<Vector3> mMovePosArr;

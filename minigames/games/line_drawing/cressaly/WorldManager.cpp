@@ -14,7 +14,7 @@ DESCRIBE(Cressaly::ERoleType) { VALUES(Female, HatFemale, Male, SwimMale, SuitMa
 DESCRIBE(Cressaly::WorldManager, Component) {
     STATICS(Instance)
     STATE(CurGameState)
-    METHODS(InitBattle, ResetBattle, OnQuit, OnDrawComplete, OnFail, OnSuccess)
+    METHODS(InitBattle, ResetBattle, StartBattleMode, OnQuit, OnDrawComplete, OnFail, OnSuccess)
 }
 DESCRIBE(Cressaly::LevelBehaviour, Component) { FIELDS(mStartPos, mFaceType, mGuideObj) }
 DESCRIBE(VuVantorius::LevelBehaviour, Cressaly::LevelBehaviour) { FIELDS(mRoleType) }
@@ -28,9 +28,12 @@ template<class... A> void WorldManager::Tell(void (IBattleStateListener::*news)(
     for (auto& listener : GetComponentsInChildren<IBattleStateListener>(true)) ((*listener).*news)(a...);
 }
 
-void WorldManager::InitBattle(int) {
-    GetComponentInChildren<PlayerController>()->InitStartPos(GetComponentInChildren<LevelBehaviour>());
-    InGameUI::Instance->InitUI(mEntry->Caption());
+void WorldManager::InitBattle(int levelID) {
+    auto player = GetComponentInChildren<PlayerController>();
+    auto level = GetComponentInChildren<LevelBehaviour>();
+    if (auto figure = level->Figure(); !figure.empty()) player->TakeFigure(mEntry->PathOf(figure));
+    player->InitStartPos(level->mStartPos, level->mFaceType);
+    InGameUI::Instance->InitUI(levelID);
     StartBattleMode();
 }
 

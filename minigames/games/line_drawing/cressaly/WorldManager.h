@@ -35,12 +35,12 @@ public:
     bool IsOver() const override { return CurGameState == EGameState::Over; }
 
     void OnDrawComplete(const List<Vector3>& path);
+    void StartBattleMode();
     void OnFail() { End(false); }
     void OnSuccess() { End(true); }
 
 private:
     template<class... A> void Tell(void (IBattleStateListener::*news)(A...), A... a);
-    void StartBattleMode();
     void End(bool won);
 };
 
