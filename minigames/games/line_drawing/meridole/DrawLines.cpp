@@ -1,5 +1,6 @@
 #include "minigames/games/line_drawing/meridole/DrawLines.h"
 #include "engine/ui/input.h"
+#include "engine/ui/pointer.h"
 
 using namespace engine;
 
@@ -34,6 +35,7 @@ void DrawLines::Update() {
 
 void DrawLines::Press() {
     checkCount = 0;
+    if (IsPointerOverUI()) return;
     if (auto forbidden = Pointed(Layer::NoDrawing)) return Block(forbidden.point);
     auto ground = Pointed(Layer::Ground);
     if (!ground) return;

@@ -11,6 +11,7 @@ DESCRIBE(Meridole::Couplayer, Component) {}
 DESCRIBE(Meridole::CountDown, Component) {
     FIELDS(CountImage)
     STATE(texTimer, fSecond, fCount, canCount)
+    VIEWS(CountOver)
     METHODS(TimeCount)
 }
 

@@ -41,6 +41,7 @@ public:
     float fSecond = countTime, fCount = countTime;  // at first, now
     bool canCount = true;                           // has not begun
 
+    static bool CountOver() { return MeridoleLevelEnter::Ins() && MeridoleLevelEnter::Ins()->CountOver; }  // for scripts
     void Start() override;
     void Update() override;
     void TimeCount();

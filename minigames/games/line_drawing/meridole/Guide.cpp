@@ -31,7 +31,7 @@ void Guide::Update() {
 }
 
 void location::Update() {
-    if (Input::ButtonUp() && !root->CantDraw) object->SetActive(false);
+    if (root->nDrawtime > 0) object->SetActive(false);
 }
 
 void Panel::Show(bool won) {

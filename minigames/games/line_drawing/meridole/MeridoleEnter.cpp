@@ -22,7 +22,7 @@ DESCRIBE(Meridole::SoundManager, kits::SoundPlayer) {
 DESCRIBE(Meridole::MeridoleLevelEnter, Component) {
     FIELDS(parentObj)
     STATE(levelId, wayPoint, playerAnim, isdown, CantDraw, nDrawtime, CountOver, gameFlag, back)
-    VIEWS(canMove)
+    VIEWS(Ins, canMove)
     METHODS(GameFail, DelayFail, GameSuccess, ClickBack, ClickReset)
 }
 

@@ -63,6 +63,7 @@ public:
     bool canMove() const { return nDrawtime > 0 && !over(); }  // the attackers are on their way
     bool Shows(const char* outcome) const { return playerAnim && playerAnim->GetBool(outcome); }
 
+    static Ref<MeridoleLevelEnter> Ins() { return FindComponent<MeridoleLevelEnter>(); }
     void Init(int levelId, const kits::ActionTable& actions, Ref<Template> levelPrefab, Ref<Template> playerObj);
     virtual void GameFail();
     void DelayFail();

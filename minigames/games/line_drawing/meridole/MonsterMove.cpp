@@ -7,8 +7,12 @@ DESCRIBE(Meridole::GSDir) { VALUES(None, Up, Down, Left, Right) }
 DESCRIBE(Meridole::MonsterMove, Component) {
     FIELDS(index, speed, force, gostraight, bFire, GoDir)
     STATE(RB, Anim, Temp, bonfire)
+    VIEWS(canMove)
 }
-DESCRIBE(Meridole::GetPath, Component) { ORDER(-1) }  // the attackers look at it when they start
+DESCRIBE(Meridole::GetPath, Component) {
+    ORDER(-1)  // the attackers look at it when they start
+    VIEWS(wayPoint)
+}
 DESCRIBE(Meridole::playerpos, Component) { METHODS(transPos) }
 DESCRIBE(Meridole::WallMove, Component) { FIELDS(Type) }
 DESCRIBE(Meridole::InfinityWater, Component) {
@@ -47,7 +51,7 @@ void MonsterMove::Update() {
         Run(false);
         Destroy(RB);
     }
-    if (!root->canMove()) return;
+    if (!root->canMove() || Time::frameTime() == 0) return;  // while no time passes, pushes would pile up
     if (!std::exchange(going_, true)) SetOff();
     if (bFire) OnFire();
     else if (gostraight) StraightMove();

@@ -20,6 +20,7 @@ public:
     GSDir GoDir = GSDir::None;               // where to
     bool bonfire = false;                    // has hit something on its way
 
+    static bool canMove() { return MeridoleLevelEnter::Ins() && MeridoleLevelEnter::Ins()->canMove(); }  // for scripts
     void Start() override;
     void Update() override;
     void OnCollisionEnter(const Collision&) override;
@@ -42,6 +43,7 @@ private:
 // The attackers' path, a child for each point.
 class GetPath : public Part {
 public:
+    static List<Ref<Transform>> wayPoint() { return MeridoleLevelEnter::Ins() ? MeridoleLevelEnter::Ins()->wayPoint : List<Ref<Transform>>(); }
     void Start() override;
 };
 
