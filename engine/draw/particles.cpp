@@ -1,6 +1,7 @@
 #include "engine/draw/particles.h"
 #include "engine/core/engine.h"
 #include "engine/draw/output/draw-list.h"
+#include "engine/math/random-aside.h"
 #include "engine/math/usable.h"
 #include "engine/draw/sprite.h"
 #include "engine/physics/physics.h"
@@ -42,6 +43,7 @@ template<class F> static void WithChildren(const ParticleSystem& self, bool with
 }
 
 void ParticleSystem::Begin() {
+    chance_ = Random::Aside();
     time_ = 0, cleared_ = -1, silences_.clear();
     if (!emission_) silences_ = {{0, Infinity}};
 }
@@ -101,7 +103,7 @@ template<class F> void ParticleSystem::EachParticle(F f) const {
     float longest = std::max(startLifetime, startLifetimeMin), last = std::min(time_, EmissionEnd());
     auto Born = [&](float at, uint32_t number) {
         if (at <= cleared_ || std::ranges::any_of(silences_, [&](Span s) { return s.Holds(at); })) return;
-        Particle p{time_ - at, startLifetime, Mix(uint32_t(instanceId()) * 7919 + number)};
+        Particle p{time_ - at, startLifetime, Mix(chance_ * 7919 + number)};
         if (startLifetimeMin >= 0) p.life = LerpUnclamped(startLifetimeMin, startLifetime, Part(p.seed));
         if (p.age < p.life) f(p);
     };

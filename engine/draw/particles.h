@@ -66,6 +66,7 @@ private:
     State state_ = State::Stopped;
     void Begin();  // at 0, without particles
     bool byHand_ = false, reported_ = true, emission_ = true;
+    uint32_t chance_ = 0;                      // of this play
     float time_ = 0;                           // since the start of play
     float stopped_ = Infinity, cleared_ = -1;  // when that was, on the same clock
     struct Span {

@@ -1,4 +1,5 @@
 #include "engine/math/random.h"
+#include "engine/math/random-aside.h"
 #include "engine/core/describe.h"
 
 DESCRIBE_NAMESPACE(engine::Random) {
@@ -11,6 +12,7 @@ DESCRIBE_NAMESPACE(engine::Random) {
 namespace engine::Random {
 
 static State state;
+static uint32_t aside;
 
 static uint32_t Next() {  // xorshift128
     uint32_t t = state[0] ^ (state[0] << 11);
@@ -21,7 +23,9 @@ void Seed(int seed) {
     uint32_t s = uint32_t(seed);
     for (auto& v : state) v = s = s * 1812433253u + 1;
     if (state == State{}) state[0] = 1;
+    aside = 0;
 }
+uint32_t Aside() { return ++aside; }
 State Save() { return state; }
 void Restore(const State& s) { state = s; }
 static const bool seeded = (Seed(1), true);

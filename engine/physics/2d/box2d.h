@@ -70,7 +70,7 @@ struct RigidBody2D::Solver : BodyEntry<Collider2D> {
 struct Joint2D::Solver : JointEntry {
     b2Joint* joint = nullptr;
     Vector2 reaction;
-    std::optional<float> start;  // how the bodies lay at first, in radians
+    std::optional<float> start;  // how the two bodies lay at first: a hinge's angle in radians, a rod's length
 };
 
 struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>, private b2ContactFilter, private b2ContactListener {

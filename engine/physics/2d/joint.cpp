@@ -54,7 +54,9 @@ void DistanceJoint2D::distance(float v) {
 }
 void DistanceJoint2D::maxDistanceOnly(bool v) { maxDistanceOnly_ = v, Rebuild(); }
 float DistanceJoint2D::distance() const {
-    if (distance_ >= 0 || !object) return std::max(distance_, 0.f);
+    if (distance_ >= 0) return distance_;
+    if (auto& start = PhysicsWorld2D::Of(*this).start) return *start;
+    if (!object) return 0;
     Vector3 far = connectedAnchor();
     return Vector2::Distance(transform->TransformPoint(anchor()), connectedBody() ? connectedBody()->transform->TransformPoint(far) : far);
 }
@@ -102,9 +104,9 @@ void PhysicsWorld2D::Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner)
         create(d);
         Tune(*hinge);
     } else if (auto* rod = dynamic_cast<DistanceJoint2D*>(&j)) {
-        rod->distance_ = rod->distance();  // from now on, wherever the bodies go
+        s.start = rod->distance();  // from now on, wherever the bodies go
         b2DistanceJointDef d;
-        d.length = d.maxLength = std::max(rod->distance_, b2_linearSlop);
+        d.length = d.maxLength = std::max(*s.start, b2_linearSlop);
         d.minLength = rod->maxDistanceOnly_ ? 0 : d.length;
         if (auto* spring = dynamic_cast<SpringJoint2D*>(rod)) {
             // for the masses that the bodies have once they are let go

@@ -629,6 +629,29 @@ TEST_F(PhysicsTest, AHeapOfBallsComesToRest) {
     EXPECT_TRUE(std::ranges::all_of(balls, [](auto& b) { return Body(b)->IsSleeping() && Body(b)->velocity() == Vector3::zero; }));
 }
 
+TEST_F(PhysicsTest, AVisitGoesTheSameWayWhateverRanBefore) {
+    Time::Drive(1 / 60.);
+    auto fall = [] {
+        Guest::Enter();
+        List<Ref<SceneObject>> all{Box("Floor", {0, -0.5f, 0}, {20, 1, 20})};
+        for (int i = 0; i < 60; ++i) {
+            const Vector3 at(0.1f * float(i % 7), 1 + 0.7f * float(i), 0.1f * float(i % 5));
+            all.Add(i % 3 ? Ball("Ball", at) : Body(Box("Box", at, Vector3::one))->object);
+        }
+        RunFor(4);
+        List<Vector3> places;
+        for (auto& o : all) places.Add(o->transform->position()), DestroyNow(o);
+        Guest::Leave();
+        return places;
+    };
+    const auto first = fall();
+    std::vector<std::string> elsewhere;  // holes in memory
+    for (size_t i = 0; i < 20'000; ++i) elsewhere.emplace_back(100 + i * 37 % 900, ' ');
+    for (size_t i = 0; i < elsewhere.size(); i += 1 + i % 3) elsewhere[i] = {};
+    RunFor(0.1);
+    EXPECT_EQ(fall(), first);
+}
+
 // In order along a line, as a level lays them, or one after the other while they are pushed.
 TEST_F(PhysicsTest, ManyThingsCostNoMoreThanTheirNumber) {
     auto time = [](auto f) {

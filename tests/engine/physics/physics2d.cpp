@@ -358,7 +358,7 @@ TEST_F(Physics2DTest, AFigureThatTurnsRoundStaysUpright) {
     EXPECT_NEAR(hanging->position().y, high, 0.05f);
 }
 
-TEST_F(Physics2DTest, AHingesLimitsCountFromHowItsPartnersLay) {
+TEST_F(Physics2DTest, AJointIsMeasuredAnewForANewPartner) {
     Physics2D::gravity({});
     auto arm = Body(Ball("Arm", {})), first = Body(Ball("Post", {2, 0})), second = Body(Ball("Post", {-2, 0}));
     first->bodyType(BodyType2D::Static), second->bodyType(BodyType2D::Static);
@@ -372,6 +372,13 @@ TEST_F(Physics2DTest, AHingesLimitsCountFromHowItsPartnersLay) {
     arm->object->SetActive(false), arm->rotation(60), arm->object->SetActive(true);
     RunFor(0.5);
     EXPECT_NEAR(arm->rotation(), 10, 2.1f);  // shown again, it is still the same hinge
+
+    auto stone = Body(Ball("Stone", {4, 5}));
+    auto rod = stone->object->AddComponent<DistanceJoint2D>();
+    RunFor(0.1);  // tied to the middle of the world
+    rod->connectedBody(first);
+    RunFor(0.5);
+    EXPECT_EQ(stone->position(), Vector2(4, 5));
 }
 
 TEST_F(Physics2DTest, ALateWriteLeavesABodyOnItsWay) {
