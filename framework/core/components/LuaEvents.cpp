@@ -20,7 +20,8 @@ void LuaEvents::Bind(const Value& obj) {
     auto* table = obj.If<LuaTable>();
     curLuaTable = table ? *table : LuaTable();
     if (std::exchange(isCarryEnableFunDone, true)) return;
-    if (object->activeSelf()) OnEnable();  // the engine's own event came before there was a table
+    const bool yetToCome = !luaTable && activeAndEnabled();  // bound by what woke up before it
+    if (object->activeSelf() && !yetToCome) OnEnable();      // the engine's own event came before there was a table
 }
 
 LuaTable LuaEvents::GetBindLuaTable() {

@@ -1,6 +1,8 @@
 #include "minigames/host/base/Singletons.h"
 #include "engine/data/text.h"
 
+DESCRIBE(tq::MiniGameBase::MonoSingletonCreator) { STATICS(IsUnitTestMode) }
+
 namespace tq::MiniGameBase {
 
 bool MonoSingletonCreator::IsUnitTestMode = false;

@@ -11,6 +11,7 @@ DESCRIBE(tq::MiniGameBase::Timer, engine::Component) {
     OVERLOAD(Post2Scale, void(const Self::Item&))
     OVERLOAD(Post2Really, Self::Item(Callback<void()>, float, int))
     OVERLOAD(Post2Really, void(const Self::Item&))
+    OVERLOAD(Post2Really, Self::Item(Callback<void()>, const Date&))
     METHOD(Post2Scale, [](Ref<Self> timer, Callback<void()> callback, float delay) { return timer->Post2Scale(callback, delay); })
     METHOD(Post2Really, [](Ref<Self> timer, Callback<void()> callback, float delay) { return timer->Post2Really(callback, delay); })
 }

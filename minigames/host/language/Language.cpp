@@ -3,7 +3,8 @@
 #include "framework/core/GameSchemeProxy.h"
 
 DESCRIBE(tq::Lang::LanguageMgr) {
-    STATE(currentArea, IsDone)
+    STATE(currentArea, IsDone, LangEnglishDic, LangPortugueseDic, LangJapaneseDic, LangRussianDic, LangFinnishDic, LangGermanDic)
+    STATE(LangFrenchDic, LangThaiDic, LangIndonesianDic, LangSpanishDic, LangKoreanDic)
     VIEWS(Instance)
     METHODS(Init, Parsing, Lang, SetText)
     METHOD(RegisterCB, [](std::shared_ptr<Self>, Callback<void()> cb) { Self::Instance()->RegisterCB(cb); })

@@ -1,4 +1,5 @@
 #include "minigames/host/language/TinyLang.h"
+#include "engine/lua/handle.h"
 #include "engine/ui/rich-text.h"
 #include "framework/core/LuaEnvironment.h"
 
@@ -6,6 +7,7 @@ DESCRIBE(TinyStaticData::TinyLang) {
     STATICS(envInit, langTableInit, parserLangTextComplete, langTable)
     VIEWS(LangCompleted)
     METHODS(GetAbPath, GetLangTable, Init, ParserLangText, Get)
+    METHOD(GetLuaEnv, [] { return engine::LuaHandle::Of(Self::GetLuaEnv()); })
 }
 DESCRIBE(TinyLocalizationText, engine::Component) {
     FIELDS(id)
@@ -93,16 +95,12 @@ void TinyLocalizationText::Awake() {
 }
 
 void TinyLocalizationText::Start() {
-    if (TinyLang::LangCompleted()) SetLangText();
-    else StartRoutine(WaitForTable());
-}
-
-Routine TinyLocalizationText::WaitForTable() {
-    co_await Until(TinyLang::LangCompleted);
-    SetLangText();
+    waits_ = !TinyLang::LangCompleted();
+    if (!waits_) SetLangText();
 }
 
 void TinyLocalizationText::SetLangText() {
+    waits_ = false;
     written_ = TinyLang::Get(id);
     if (uguiText) uguiText->text(*written_);
     if (tmpText) tmpText->text(*written_);
@@ -111,5 +109,5 @@ void TinyLocalizationText::SetLangText() {
 // It may have been filled from the table of the game before. What the game has written there since stays.
 void TinyLocalizationText::Renew() {
     auto widget = uguiText ? uguiText : tmpText;
-    if (widget && widget->text() == written_) SetLangText();
+    if (waits_ || (widget && widget->text() == written_)) SetLangText();
 }

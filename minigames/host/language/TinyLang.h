@@ -40,7 +40,7 @@ public:
 
 private:
     friend class TinyStaticData::TinyLang;
-    engine::Routine WaitForTable();
     void Renew();
+    bool waits_ = false;  // for the first table
     std::optional<std::string> written_;
 };

@@ -24,28 +24,53 @@ Copy::Copy(const HubFacts& facts, Differences differences) : Differences(std::mo
 #define CARRY(place, T) Carry({classOf<T>, place #T});
 #define CARRY_RELAY(T, ...) CARRY("Sorvil.MonoFunc.", T)
     // clang-format off
+    CARRY("", MathfHelper) CARRY("", RandomHelper)
     CARRY("Sorvil.", DelegateMgr) CARRY("Sorvil.", TrelmPoolMgr) CARRY("Sorvil.", FpsMgr) CARRY("Sorvil.Fsm.", TrelmFsmSo)
     CARRY_RELAY(TrelmFunc_Drag) CARRY_RELAY(TrelmFunc_PointerClick) CARRY_RELAY(TrelmFunc_PointerMove)
     TRELM_PHYSICS_RELAYS(CARRY_RELAY)
     if (old) Carry({classOf<TrelmReferRecordsSo>, "Refer.TrelmReferSo"});
     else {
         CARRY("Sorvil.", TrelmReferCollection) CARRY("Refer.", TrelmReferSo)
-        CARRY("", TrelmGameEntry) CARRY("", TrelmGameEntryGenFromPrefab) CARRY("", TrelmGamePath) CARRY("", TrelmLevel)
-        CARRY("", TrelmLocalizer) CARRY("", VibrationMgr) CARRY("", InputMgr) CARRY("", MathfHelper)
+        CARRY("", TrelmGameEntry) CARRY("", TrelmGameEntryGenFromPrefab) CARRY("", TrelmGamePath)
+        CARRY("", TrelmLocalizer) CARRY("", VibrationMgr) CARRY("", HapticType) CARRY("", InputMgr)
         CARRY("Tutorial.", TutorialMgr) CARRY("Tutorial.", Tutorial) CARRY("Tutorial.", TutorialSo)
+        CARRY("Tutorial.", TutorialActonTpe) CARRY("Tutorial.", ETutorialModule)
         CARRY("Tutorial.", TutorialModule_Arrow) CARRY("Tutorial.", TutorialModule_Highlighter) CARRY("Tutorial.", TutorialModule_Popup)
     }
     // clang-format on
+    if (!startsItself) CARRY("Sorvil.", EncryptHelper)
+    if (!old && !ownLevel) CARRY("", TrelmLevel)
     if (!old) Carry({languageCsvIsText ? classOf<TextLocalizeMgr> : classOf<TrelmLocalizeMgr>, "TrelmLocalizeMgr"});
 #undef CARRY_RELAY
 #undef CARRY
     for (auto& carried : carries) Carry(carried);
     auto holdsTheHubs = [](Ref<TrelmGamePath>) {};  // whatever is set
-    if (auto paths = classes_.find(&classOf<TrelmGamePath>); paths != classes_.end())
+    if (auto paths = classes_.find(&classOf<TrelmGamePath>); paths != classes_.end()) {
         MakeProperty<TrelmGamePath>(*paths->second, "Instance", Field::View, facts.paths, +holdsTheHubs, 0);
+        if (facts.gameName) MakeProperty<TrelmGamePath>(*paths->second, "GameNameStatic", Field::View, facts.gameName, facts.gameName, 0L);
+        if (facts.gameName) MakeProperty<TrelmGamePath>(*paths->second, "instance", Field::View, facts.paths, facts.paths, 0L);
+    }
 }
 
 void Copy::Carry(const Carried& carried) { classes_.emplace(&carried.kit, &kits::CarryClass(carried.kit, space + "." + carried.name)); }
+
+// Scripts ask any manager's class for its one object: the copies call it by one of these names.
+static void GiveSingleton(const Method& method, void*, void**, void* result) {
+    Class* c;
+    std::memcpy(&c, method.target, sizeof c);
+    *static_cast<Ref<Component>*>(result) = kits::Copies<Copy>::Of(*c).Singleton(*c);
+}
+static const AtStage described(Stage::Started, [] {
+    static bool done = false;
+    if (std::exchange(done, true)) return;
+    for (Class* c : AllClasses()) {
+        auto holds = [&](Copy* copy) { return kits::InSpace(*c, copy->space); };
+        if (!c->Is(classOf<TrelmMonoSingleton>) || std::ranges::none_of(kits::Copies<Copy>::All(), holds)) continue;
+        for (auto* name : {"Instance", "_Instance"})
+            AddProperty(*c, name, Field::Static | Field::View,
+                        KeepMethod(name, GiveSingleton, &SignatureOf<Ref<Component>>::value, reinterpret_cast<void (*)()>(c)), nullptr);
+    }
+});
 
 Copy& Copy::Of(const Object& object) { return kits::Copies<Copy>::Of(object.type()); }
 

@@ -55,12 +55,14 @@ struct Differences {
     bool hiddenShaders = true, tellsOfMissingPaths = true;
 
     bool startsItself = false;  // its entry waits for no loader, brings no bus, and tells when all is ready
+    bool ownLevel = false;      // TrelmLevel is a class of its own
 };
 
 // What a copy registers of its hub's class.
 struct HubFacts {
     ClassFacts hub;
-    Ref<TrelmGamePath> (*paths)();  // TrelmGamePath.Instance
+    Ref<TrelmGamePath> (*paths)();         // TrelmGamePath.Instance
+    std::string (*gameName)() = nullptr;  // TrelmGamePath.GameNameStatic, where there is one
 };
 
 // One game's copy of the framework: its differences, its classes and all that is static in it.

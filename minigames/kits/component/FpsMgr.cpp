@@ -72,4 +72,5 @@ DESCRIBE(trelm::FpsMgr, trelm::TrelmMonoSingleton) {
     STATE(oldFps, fps, fpsList)
     VIEWS(averageFpsSinceStart)
     METHODS(lastFps)
+    METHOD(lastFps, [](engine::Ref<Self> self, int count) { return self->lastFps(count); })
 }

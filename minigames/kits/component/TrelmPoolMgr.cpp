@@ -6,6 +6,8 @@ DESCRIBE(trelm::TrelmPoolMgr, trelm::TrelmMonoSingleton) {
     FIELDS(poolRefer, logStatus, root, poolDefaultParent)
     STATE(poolOjectList)
     METHODS(warmPool, releaseObject, PrintStatus)
+    METHOD(warmPool, [](Ref<Self> self, const std::string& poolName, Ref<Object> prefab) { self->warmPool(poolName, prefab); })
+    METHOD(releaseObject, [](Ref<Self> self, Ref<Object> clone) { self->releaseObject(clone); })
     OVERLOAD(spawnObject, Ref<SceneObject>(const std::string&, Ref<Transform>))
     OVERLOAD(spawnObject, Ref<SceneObject>(const std::string&, Vector3, Quaternion, Ref<Transform>))
 }

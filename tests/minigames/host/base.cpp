@@ -233,6 +233,7 @@ TEST_F(BaseTest, LanguageTablesOfTheGames) {
         Instantiate(ParseTemplate(R"({"name": "t", "Text": {}, "TinyLocalizationText": {"id": 5}})", "test"))->GetComponent<Text>();
     Frame();
     EXPECT_EQ(early->text(), "");
+    early->object->SetActive(false);
     TinyLang::ParserLangText("5,Level");
     Frame();
     EXPECT_EQ(early->text(), "Level");

@@ -67,11 +67,35 @@ TEST_F(LuaComponents, AnInstanceGetsItsValuesAndEvents) {
     mouse->OnMouseUp();
     EXPECT_EQ(Script("return said"), "enabled down 2.5 up ");
 
+    Script("said = ''");
+    DestroyNow(Instantiate(top->object));
+    EXPECT_EQ(Script("return said"), "enabled ");  // one that is made while the game runs hears it once, too
+
     auto second = top->object->AddComponent<LuaMono>();
     second->luaName = "Top";
     EXPECT_FALSE(LuaMono::Instance(top, LuaMono::Scope::Object, "Top"));  // the other's, which has none yet
     EXPECT_EQ(LuaMono::Instance(top->object, LuaMono::Scope::Object, "Top"), top->luaComp);
     EXPECT_EQ(LuaMono::Instances(root, LuaMono::Scope::Children, "Top").count(), 2);
+}
+
+TEST_F(LuaComponents, ScriptsMayLeaveOutWhatHasADefault) {
+    Script(R"lua(
+        local hub = Library.Sorvil.TrelmGame.Instance
+        local pools = hub:GetMgr "TrelmPoolMgr"
+        local bullet = pools:spawnObject "bullet"
+        pools:releaseObject(bullet)
+        pools:spawnObject "bullet"
+        assert(pools:spawnObject "bullet" == bullet)
+        pools:warmPool("more", bullet)
+        assert(pools:spawnObject "more")
+        assert(Library.TrelmGamePath.GameNameStatic == "Tops" and Library.TrelmGamePath.instance == hub.TrelmGamePath)
+        assert(bullet:AddComponent(Library.TrelmLevel).levelPrefix == "level")
+        assert(bullet:AddComponent(Library.Sorvil.FpsMgr):lastFps(5) == 40)
+        assert(bullet:AddComponent(Library.TrelmVfxMgr):PlayVfxForAWhile("bullet", 1, CS.Vector3.New(1, 2, 3)) == nil)
+        local refers = pools.poolRefer
+        refers:OnAfterDeserialize()
+        assert(refers:Get "bullet")
+    )lua");
 }
 
 TEST_F(LuaComponents, ValuesAsText) {

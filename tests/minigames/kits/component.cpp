@@ -221,6 +221,9 @@ TEST_F(ComponentKit, ScriptsFindTheHubsPaths) {
 TEST_F(ComponentKit, ScriptsFindTheToolsByTheGamesName) {
     StartNewer(R"("Newer.Sorvil.TrelmReferCollection": {"data": [{"key": "me", "sceneObject": "@"}, {"key": "me"}]})");
     EXPECT_EQ(Script("return CS.Newer.MathfHelper.KMFormart2(2500)"), "2,5K");
+    EXPECT_EQ(Script("return CS.Older.Sorvil.EncryptHelper.Base64Encode 'abc' .. CS.Newer.HapticType.Success"), "YWJj1");
+    EXPECT_EQ(Script("return CS.Newer.ProgressMgr.Instance.name .. CS.Newer.Sorvil.FpsMgr.Instance.name"),
+              "(singleton) Newer.ProgressMgr(singleton) Newer.Sorvil.FpsMgr");
     EXPECT_EQ(Script(R"(
         local root, bound = CS.Newer.Sorvil.TrelmGame.Instance.object, {}
         root:GetComponent(CS.Newer.Sorvil.TrelmReferCollection):Bind(bound)

@@ -35,6 +35,7 @@ Ref<AudioSource> TromvikSfxMgr::PlaySfx(const std::string& soundName, bool isLoo
 }
 
 void TromvikSfxMgr::PlayBallSfx(BallSfxType type, int& index) {
+    if (!classOf<BallSfxType>.Ready().NameOf(int(type))) throw Error(Format("{} is no kind of sound", int(type)));
     if (!isInited) return;
     const auto& clips = type == BallSfxType::Hit ? BallHitList : type == BallSfxType::Add ? BallAddList : BallReduceList;
     if (clips.empty()) return;

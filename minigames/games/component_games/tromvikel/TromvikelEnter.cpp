@@ -1,7 +1,6 @@
 #include "minigames/games/component_games/tromvikel/TromvikelEnter.h"
 #include "minigames/kits/component/shell/Boot.h"
 #include "minigames/kits/component/shell/ConfigMgr.h"
-#include "minigames/kits/component/shell/Helpers.h"
 #include "minigames/kits/component/shell/Managers.h"
 
 DESCRIBE(DezoroRevo::Tromvikel::TromvikelEnter, trelm::Enter) { VIEWS(Instance) }
@@ -13,7 +12,6 @@ Copy tromvikel(TrelmGame::Facts(), {.space = "DezoroRevo.Tromvikel",
                                                 {classOf<TrelmGameEntryGenFromPrefab>, "TromvikelGameEntryGenFromPrefab"},
                                                 {classOf<TrelmDontDestroyOnLoad>, "TromvikelDonDestroy"},
                                                 {classOf<TrelmLoadMgr>, "TrelmLoadMgr"},
-                                                {classOf<MathfHelper>, "MathfHelper"},
                                                 {classOf<GameConfig>, "GameConfig"}},
                                     .old = true,
                                     .tellsOfMissingMgr = true,

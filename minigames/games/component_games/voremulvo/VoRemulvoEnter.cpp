@@ -25,6 +25,7 @@ Copy voremulvo(TrelmGame::Facts(), {.space = "DezoroRevo.VoRemulvo",
 
 void CGameObjectPingPong::Start() {
     CSceneObjectPingPong::Start();
+    if (ScaleOnOff) ApplyScale(0);
     if (IsAttachGO) OnCupExit->onCollideExit.Add({this, &CGameObjectPingPong::OnExit});
 }
 

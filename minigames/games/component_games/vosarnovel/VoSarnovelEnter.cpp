@@ -2,11 +2,13 @@
 #include "engine/device/sound.h"
 #include "minigames/games/component_games/vosarnovel/Level.h"
 #include "minigames/kits/component/shell/Boot.h"
-#include "minigames/kits/component/shell/Helpers.h"
 #include "minigames/kits/component/shell/Tutorial.h"
 
 DESCRIBE(DezoroRevo::VoSarnovel::VoSarnovelEnter, trelm::Enter) { VIEWS(Instance) }
-DESCRIBE(DezoroRevo::VoSarnovel::SarnSfxMgr, trelm::SfxMgr) { STATICS(effectVolume, bgmVolume) }
+DESCRIBE(DezoroRevo::VoSarnovel::SarnSfxMgr, trelm::SfxMgr) {
+    STATICS(effectVolume, bgmVolume)
+    METHOD(PlaySfxForAWhile, [](engine::Ref<Self> self, const std::string& name, float duration) { return self->PlaySfxForAWhile(name, duration); })
+}
 
 namespace DezoroRevo::VoSarnovel {
 
@@ -16,7 +18,6 @@ Copy vosarnovel(TrelmGame::Facts(), {.space = "DezoroRevo.VoSarnovel",
                                                  {classOf<TrelmReferCollection>, "SarnTrelmReferCollection"},
                                                  {classOf<TrelmDontDestroyOnLoad>, "Refer.TrelmDontDestroyOnLoad"},
                                                  {classOf<TrelmLoadMgr>, "TrelmLoadMgr"},
-                                                 {classOf<MathfHelper>, "MathfHelper"},
                                                  {classOf<GameConfig>, "GameConfig"},
                                                  {classOf<VfxMgr>, "SarnVfxMgr"},
                                                  {classOf<VibrationMgr>, "UI.VibrationMgr"},

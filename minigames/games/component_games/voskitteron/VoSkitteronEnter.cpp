@@ -21,10 +21,6 @@ Copy voskitteron(TrelmGame::Facts(), {.space = "DezoroRevo.VoSkitteron",
                                       .hiddenShaders = false,
                                       .tellsOfMissingPaths = false});
 
-void VoSkitteronEnter::Furnish() {
-    if (TrelmSfxMgr::effectVolume == 0) TrelmSfxMgr::effectVolume = 1;
-}
-
 Ref<AudioSource> TrelmSfxMgr::TakeSource() {
     const auto source = SfxMgr::TakeSource();
     if (source) source->volume = effectVolume;

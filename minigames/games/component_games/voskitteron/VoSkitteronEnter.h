@@ -10,14 +10,11 @@ using namespace trelm;
 extern Copy voskitteron;
 using TrelmGame = HubOf<voskitteron>;
 
-class VoSkitteronEnter : public EnterOf<VoSkitteronEnter, voskitteron> {
-    void Furnish() override;
-};
+class VoSkitteronEnter : public EnterOf<VoSkitteronEnter, voskitteron> {};
 
-// The game's sounds. They are silent until the host has set their volume.
 class TrelmSfxMgr : public SfxMgr {
 public:
-    static inline float effectVolume = 0;
+    static inline float effectVolume = 1;  // the host may set it
 
 private:
     Ref<AudioSource> TakeSource() override;

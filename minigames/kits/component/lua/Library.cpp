@@ -11,15 +11,16 @@ template<> void engine::Description<DezoroRevo::lib_Belmoran::Sorvil::TrelmGame>
     STATE(createLuaComponentDel, curSceneLevel, curLevel)
     VIEWS(gameName)
     METHODS(CreateLuaComponent, SetInstanceAsNull)
-    METHOD(GetMgr, [](const std::string& name) { return library.GetMgrByName(name); })
+    METHOD(GetMgr, [](Ref<DezoroRevo::lib_Belmoran::Sorvil::TrelmGame>, const std::string& name) { return library.GetMgrByName(name); })
     METHOD(ReturnObject, [](Ref<Component> clone) { library.ReturnObject(clone->object); })
     METHOD(ReturnObject, [](Ref<Component> clone, bool returnToPool) { library.ReturnObject(clone->object, returnToPool); })
     METHOD(AddMgrByName, [](Ref<Component> manager, const std::string& name) { return library.AddMgrByName(manager, name); })
 }
 DESCRIBE(DezoroRevo::lib_Belmoran::Sorvil::TrelmReferSo, trelm::ReferList) {
     FIELDS(data)
-    METHODS(Get)
+    METHODS(Get, OnBeforeSerialize, OnAfterDeserialize)
 }
+DESCRIBE(DezoroRevo::lib_Belmoran::TrelmLevel, trelm::TrelmLevel) {}
 DESCRIBE(DezoroRevo::lib_Belmoran::UIMgr, trelm::UIMgr) {
     using namespace engine;
     METHOD(OnGameRun, [](Ref<Self>) { return std::make_shared<Routine>(Self::OneFrame()); })
@@ -34,7 +35,9 @@ static Ref<TrelmGamePath> PathsOfTheHub() {
     return LogError("TrelmGame.Instance null, 打包运行时可能会有问题"), nullptr;
 }
 
-Copy library({FactsOf<Sorvil::TrelmGame, trelm::TrelmGame>(), PathsOfTheHub},
+static std::string NameOfTheGame() { return library.hub && library.hub->Paths() ? library.hub->Paths()->gameName : ""; }
+
+Copy library({FactsOf<Sorvil::TrelmGame, trelm::TrelmGame>(), PathsOfTheHub, NameOfTheGame},
              {.space = "DezoroRevo.lib_Belmoran",
               .carries = {{classOf<SfxMgr>, "UI.TrelmSfxMgr"},
                           {classOf<VfxMgr>, "TrelmVfxMgr"},
@@ -54,7 +57,8 @@ Copy library({FactsOf<Sorvil::TrelmGame, trelm::TrelmGame>(), PathsOfTheHub},
               .project = "Sample",
               .hiddenShaders = false,
               .tellsOfMissingPaths = false,
-              .startsItself = true});
+              .startsItself = true,
+              .ownLevel = true});
 
 namespace Sorvil {
 

@@ -8,6 +8,11 @@ namespace DezoroRevo::lib_Belmoran {
 using namespace trelm;
 extern Copy library;
 
+class TrelmLevel : public trelm::TrelmLevel {
+public:
+    TrelmLevel() { levelPrefix = "level"; }
+};
+
 namespace Sorvil {
 
 // The hub, which has the scripts make what they are to bring to life.
@@ -34,6 +39,8 @@ public:
     List<TrelmReferCollection::Data> data;
 
     Ref<Object> Get(const std::string& key) const;
+    void OnBeforeSerialize() {}
+    void OnAfterDeserialize() {}  // scripts call it before Get, which needs no preparation here
     List<ReferObject> Records() const override;
 };
 

@@ -63,11 +63,11 @@ void LuaData::InitLua(LuaTable instance) {
 }
 
 void LuaData::SyncToLua(const std::string& key) {
-    if (!luaInstance || !infoDict.contains(key)) return;
+    if (!luaInstance || infoDict.empty()) return;
     for (auto& stored : SerializedObjValues)
         if (stored.key == key) luaInstance.Set(key, stored.value);
-    for (auto& stored : SerializedValues)
-        if (stored.key == key) luaInstance.Set(key, JsonToValue(stored.jsonStr, infoDict[key]));
+    for (auto& stored : SerializedValues)  // a text needs its declared type
+        if (stored.key == key && infoDict.contains(key)) luaInstance.Set(key, JsonToValue(stored.jsonStr, infoDict[key]));
 }
 
 void LuaData::SerializedValuesRemoveSameKey() {

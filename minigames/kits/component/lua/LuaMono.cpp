@@ -53,7 +53,12 @@ DESCRIBE(DezoroRevo::lib_Belmoran::LuaMonoExt) {
         auto mono = Beside<LuaMono>(from);
         return mono ? mono->luaComp : LuaTable();
     })
-    LOOK_UPS(Object, , Object)
+    METHOD(GetLuaComp, [](Ref<Object> from, const std::string& name) {
+        return LuaMono::Instance(ObjectOf(from), LuaMono::Scope::Object, name);  // its own, too
+    })
+    METHOD(GetLuaComps, [](Ref<Object> from, const std::string& name) {
+        return LuaMono::Instances(ObjectOf(from), LuaMono::Scope::Object, name);
+    })
     LOOK_UPS(Object, InChildren, Children)
     LOOK_UPS(Object, InParent, Parent)
 }

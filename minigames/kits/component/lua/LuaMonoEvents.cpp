@@ -52,14 +52,14 @@ void LuaMonoEvent_ImmediateModeShapeDrawer::BeforeCamera(Ref<Camera> camera) {
 }
 
 void LuaMonoEvent_ShapesDrawer::DrawShapes(Ref<Camera> camera) {
-    auto draw = [&](auto& function) {
-        if (!function) return;
+    auto draw = [&](auto& function, bool wanted) {
+        if (!function || !wanted) return;
         const ShapeScope scope(camera);
         function(camera);
     };
-    if (library.hub && camera == library.hub->mainCam()) draw(mainCam);
-    if (library.hub && camera == library.hub->uiCam) draw(uiCam);
-    draw(allCams);
+    if (library.hub && camera == library.hub->mainCam()) draw(mainCam, hasMainCam);
+    if (library.hub && camera == library.hub->uiCam) draw(uiCam, hasUICam);
+    draw(allCams, hasAllCam);
 }
 
 }

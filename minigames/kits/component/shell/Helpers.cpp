@@ -104,3 +104,8 @@ void ArrayTraverse::ForEach(const List<int>& lengths, const std::function<void(c
 }
 
 DESCRIBE(trelm::MathfHelper) { METHODS(KMFormart2Vriant, KMFormart2, KMFormart1, KMFormart0, NumFormat, Root) }
+DESCRIBE(trelm::RandomHelper) { METHODS(GetRandomSeed) }
+DESCRIBE(trelm::EncryptHelper) {
+    CONSTANTS(AESKey, DESKey)
+    METHODS(AESEncrypt, AESDecrypt, DESEncrypt, DESDecrypt, MD5, HMACMD5, Base64Encode, Base64Decode)
+}

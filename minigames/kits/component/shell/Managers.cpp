@@ -15,9 +15,10 @@ DESCRIBE(trelm::SfxMgr, trelm::TrelmMonoSingleton) {
 }
 DESCRIBE(trelm::VfxMgr, trelm::TrelmMonoSingleton) {
     using namespace engine;
-    METHOD(PlayVfxForAWhile, [](Ref<Self> self, const std::string& vfxName, float duration, Vector3 pos, Quaternion qua, Value scaler) {
+    METHOD(PlayVfxForAWhile, [](Ref<Self> self, const std::string& vfxName, float duration, Vector3 pos, Value qua, Value scaler) {
+        auto* turn = qua.If<Quaternion>();
         auto* scale = scaler.If<Vector3>();
-        return self->PlayVfxForAWhile(vfxName, duration, pos, qua, scale ? std::optional(*scale) : std::nullopt);
+        return self->PlayVfxForAWhile(vfxName, duration, pos, turn ? *turn : Quaternion(), scale ? std::optional(*scale) : std::nullopt);
     })
 }
 DESCRIBE(trelm::VibrationMgr, trelm::TrelmMonoSingleton) {

@@ -205,8 +205,11 @@ void TutorialMgr::OnTran(const TextFsm::Transition& t) {
     if (to == "down") {
         timer = 0, clickTimer = DoubleClickWithin;
         clickCount = 1 - clickCount;
-        if (clickCount) CompareCore(Gesture::Click), CompareCore(Gesture::Next);
-        else CompareCore(Gesture::DoubleClick), fsm->TryFire("tClickDouble");
+        if (clickCount) {
+            const auto step = curStep();
+            CompareCore(Gesture::Click);
+            if (curStep() == step) CompareCore(Gesture::Next);  // one press completes one step
+        } else CompareCore(Gesture::DoubleClick), fsm->TryFire("tClickDouble");
     } else if (to == "holding1") moveFromStartTimer = 0, CompareCore(Gesture::DragBegin);
     else if (to == "move") CompareCore(Gesture::PressBegin);
     else if (to == "dragEnd") CompareCore(Gesture::DragEnd);
