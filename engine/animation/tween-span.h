@@ -1,5 +1,5 @@
 #pragma once
-#include <cstdint>
+#include "engine/animation/tween.h"
 
 namespace engine::Tweens {
 
@@ -8,10 +8,12 @@ int64_t Made();  // how many so far, delayed calls and sequences included
 // The tweens that were made between two readings of Made(): for a guest that must leave the others alone.
 struct Span {
     int64_t from = 0, to = INT64_MAX;
+    bool sparesTemplates = false;  // those of TweenAnimation components, which nobody would start again
 
     void Kill(bool complete = false) const;
     void Pause() const;
     void Play() const;
 };
+void MarkOfTemplate(const Tween& tween);
 
 }

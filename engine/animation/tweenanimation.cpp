@@ -1,4 +1,5 @@
 #include "engine/animation/tweenanimation.h"
+#include "engine/animation/tween-span.h"
 #include "engine/ui/graphic.h"
 
 DESCRIBE(engine::Ease) {
@@ -53,6 +54,7 @@ void TweenAnimation::Awake() {
         break;
     }
     if (!tween) return LogWarning(Format("{}: there is nothing here that the tween could move", name()));
+    Tweens::MarkOfTemplate(tween);
     tween.SetDelay(delay).SetLoops(loops, loopKind).SetRelative(relative).SetFrom(from).SetUnscaled(unscaled).SetAutoKill(autoKill);
     tween.SetSpeedBased(speedBased).SetId(id);
     if (curve.keys.empty()) tween.SetEase(ease);

@@ -28,7 +28,7 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     Tweens::Watch watch;
     int loopShown = 0;
 
-    bool sequence = false, levelClosed = false;
+    bool sequence = false, levelClosed = false, ofTemplate = false;
     State* within = nullptr;     // the sequence that has taken it in
     std::vector<Step> steps;     // by time, then in order of adding
     double lastAt = 0, gap = 0;  // where Join starts; up to where intervals reach
@@ -464,6 +464,10 @@ Tween Watched(Tween tween, Watch watch) {
     return tween;
 }
 
+void MarkOfTemplate(const Tween& tween) {
+    if (auto* s = TweenPass::Get(tween)) s->ofTemplate = true;
+}
+
 Tween DelayedCall(float seconds, Callback<void()> f, bool unscaled) {
     return Value(
                std::nullopt, [] { return Numbers(); }, [](const Numbers&) {}, {}, seconds)
@@ -496,7 +500,8 @@ void PlayAll() { Span().Play(); }
 
 int64_t Made() { return Tween::State::made; }
 static auto Within(Span span) {
-    return TweenPass::Where([&](auto& s) { return s.number >= span.from && s.number < span.to; });
+    return TweenPass::Where(
+        [&](auto& s) { return s.number >= span.from && s.number < span.to && !(s.ofTemplate && span.sparesTemplates); });
 }
 void Span::Kill(bool complete) const { TweenPass::KillAll(Within(*this), complete); }
 void Span::Pause() const { TweenPass::PlayAll(Within(*this), false); }

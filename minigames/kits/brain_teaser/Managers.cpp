@@ -5,8 +5,11 @@ DESCRIBE(brainteaser::BaseManager, engine::Component) {}
 DESCRIBE(brainteaser::LoomManager, brainteaser::BaseManager) {}
 DESCRIBE(brainteaser::Runloop, brainteaser::BaseManager) {}
 DESCRIBE(brainteaser::SoundManager, brainteaser::BaseManager) {
-    METHODS(Stop2DEffect, StopAll2DEffect, Is2DEffectPlaying, GetAudioSource, PlayBackground, StopBackground)
-    VIEWS(Is2dEffectMute, IsBackgroundMute)
+    METHODS(Stop2DEffect, StopAll2DEffect, Is2DEffectPlaying, GetAudioSource, CheckIsOver, PlayBackground, StopBackground)
+    OVERLOAD(Play2DEffect, int(const std::string&, float))
+    OVERLOAD(Play2DEffect, int(const std::string&, bool, float, float))
+    METHOD(Play2DEffect, [](engine::Ref<Self> self, const std::string& name) { return self->Play2DEffect(name); })
+    PROPERTIES(Is2dEffectMute, IsBackgroundMute)
 }
 
 namespace brainteaser {
@@ -78,11 +81,10 @@ Runloop::Observer Runloop::Pop() {
     return TakeFirst(queue_);
 }
 void Runloop::RecycleObserver(const Observer& observer) {
+    observer->Reset();  // may add another one
     std::lock_guard hold(lock_);
     auto& kept = recycled_[typeid(*observer)];
-    if (kept.size() >= MaxRecycle) return;
-    observer->Reset();
-    kept.push_back(observer);
+    if (kept.size() < MaxRecycle) kept.push_back(observer);
 }
 Runloop::Observer Runloop::CreateObserverFromRecycle(const std::type_info& type) {
     std::lock_guard hold(lock_);

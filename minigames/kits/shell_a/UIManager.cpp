@@ -117,9 +117,10 @@ void UIManager::HideLayer(Class& kit, bool isDestroy) {
 void UIManager::ShowDlg(Class& kit, Value obj) {
     Class& c = copy().Own(kit);
     auto dlg = Known(dlgs, kit);
+    if (dlg && !copy().showsDialogsAgain && dlg->object->active()) return;
     if (!dlg)
         if (auto made = Make(c, dlgRoot, "Not Find dlg:")) dlg = dlgs[&c] = As<BaseDlg>(made->GetComponent(c));
-    if (!dlg || (!copy().showsDialogsAgain && dlg->object->active())) return;
+    if (!dlg) return;
     dlg->OnShow(std::move(obj));
     showDlgs.Add(dlg);
 }

@@ -1,4 +1,5 @@
 #include "minigames/kits/shell_b/Launch.h"
+#include "engine/animation/tween-span.h"
 #include "engine/data/text.h"
 #include "engine/device/sound.h"
 
@@ -24,6 +25,7 @@ void Entry::Open(int level, tq::Loader load, tq::Messager report) {
     if (open()) TearDown();
     GameEntry::Open(level, std::move(load), std::move(report));
     failed_ = false;
+    tweensBefore_ = Tweens::Made();
     copy().entry = Ref(this);
     if (!HasLevel()) return NoSuchLevel();
     Prepare();
@@ -54,7 +56,7 @@ void Entry::Reset() {
     BeginRun();
     failed_ = false;
     copy().windows.EndAnimations();  // killed, they would leave a window half open
-    KillTweens();
+    Tweens::Span{.from = tweensBefore_, .sparesTemplates = true}.Kill();
     copy().StopAllCoroutine();
     RestartGame();
 }

@@ -34,7 +34,8 @@ protected:
 private:
     void LoadRoot();
     bool Reported() const;
-    bool failed_ = false;  // it can't be won any more
+    bool failed_ = false;       // it can't be won any more
+    int64_t tweensBefore_ = 0;  // had been made when the level opened
 };
 
 // On the game's root: starts the managers, then drives them. A game overrides Update and its like, and tests isInit there.

@@ -60,7 +60,7 @@ private:
 // What a switch to the phase that is on already does.
 enum class SameState { Repeats, Tells, TellsWhich, Ignored };  // telling, it repeats too
 
-// How a game's copy differs. The defaults are the original's.
+// How a game's copy differs. The defaults are Ronfeldo's.
 struct Differences {
     std::string space;            // "RonfeldoEnter": the namespace of all its classes
     Managers managers;            // in the order of their Init

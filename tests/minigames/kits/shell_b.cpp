@@ -1,4 +1,4 @@
-// App shell B, through two small games on it: one of the original's kind, one with all differences.
+// App shell B, through two small games on it: one of Ronfeldo's kind, one with all differences.
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/device/sound.h"
@@ -107,7 +107,14 @@ TEST_F(ShellB, AGameStartsInOrderRestartsInPlaceAndLeavesNothing) {
         FirstEnter::shell.SendMsg(FirstEnter::SendType::Hit, 2, "ball");
         entry->Fail();
         entry->Finish();  // a failed level can't be won,
+        const auto cloud = Build(R"({"TweenAnimation": {"kind": "Move", "end": [9, 0, 0], "loops": -1}})");
+        bool dropped = false;
+        Tweens::DelayedCall(0.1f, [&] { dropped = true; });
         entry->Reset();
+        Frames(2);
+        EXPECT_GT(cloud->transform->position().x, 0);  // what a template moves goes on,
+        EXPECT_FALSE(dropped);                         // what the last attempt began doesn't
+        DestroyNow(cloud);
         entry->Finish();  // but the next attempt can
         EXPECT_THAT(Heard(), ElementsAre("First 2 ball", "BattleWindow is closed", "MainWindow opens", "MainWindow is open"));
         entry->Close();

@@ -187,7 +187,7 @@ void PlayerMgr::UpdateTower() {
     if (isCheckProgress) tower.GetProgress();
     if (!isChanceOver || BattleMgr::Instance()->state != BattleState::Game) return;
     if (tower.IsPieceStatic()) return shell.SendMsg(SendType::GameOver, false);
-    checkTime += Time::frameTime() / Time::timeScale();
+    if (Time::timeScale() > 0) checkTime += Time::frameTime() / Time::timeScale();
     if (checkTime >= CHECK_TIME) shell.SendMsg(SendType::OverCheckTime);
 }
 

@@ -14,6 +14,14 @@ DESCRIBE(Kulvane::ZrCore::RecycleManager, brainteaser::BaseManager) {
     METHODS(RecycleGO, RecycleTran)
 }
 DESCRIBE(Kulvane::ZrCore::SoundManager, brainteaser::SoundManager) {}
+DESCRIBE(Kulvane::ZrCore::InstanceManager) {
+    GETTER(Level, Self::Level)
+    GETTER(Game, Self::Game)
+    GETTER(Recycle, Self::Recycle)
+    GETTER(Debug, Self::Debug)
+    GETTER(Sound, Self::Sound)
+    METHODS(Destroy)
+}
 
 namespace Kulvane::ZrCore {
 

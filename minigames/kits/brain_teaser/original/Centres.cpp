@@ -62,11 +62,11 @@ void Center::OnApplicationQuit() {
 
 // ---- advertising -------------------------------------------------------------------------------------------------------------------
 
-void ADCenter::Add(List<Waiting>& all, const Done& done, const Ref<Object>& owner) {
-    if (done && std::ranges::none_of(all, [&](auto& each) { return each.done == done; })) all.Add({done, owner});
+void ADCenter::Add(List<Done>& all, const Done& done) {
+    if (done && std::ranges::none_of(all, [&](auto& each) { return each == done; })) all.Add(done);
 }
-void ADCenter::Finish(List<Waiting>& all, Outcome error) {
-    for (auto& each : std::exchange(all, {})) each.done(error);
+void ADCenter::Finish(List<Done>& all, Outcome error) {
+    for (auto& each : std::exchange(all, {})) each(error);
 }
 void ADCenter::ClearByTarget(const Ref<Object>& owner) {
     for (auto* all : {&rewards_, &interstitials_}) std::erase_if(*all, [&](auto& each) { return owner && each.owner == owner; });
@@ -76,9 +76,8 @@ void ADCenter::PreloadRewardAD(const std::string& name) {
     SetOtherInfo(ADConst::ParamVideoName, name), SetOtherInfo(ADConst::ParamVideoInit, "true");
     if (auto sdk = Default<ADSDK>()) sdk->PlayRewardAD();
 }
-void ADCenter::PlayRewardAD(const std::string& name, bool horizontal, const std::string& userId, const Done& done,
-                            const Ref<Object>& owner) {
-    Add(rewards_, done, owner);
+void ADCenter::PlayRewardAD(const std::string& name, bool horizontal, const std::string& userId, const Done& done) {
+    Add(rewards_, done);
     SetOtherInfo(ADConst::ParamVideoName, name), SetOtherInfo(ADConst::ParamVideoOrientation, horizontal ? "true" : "false");
     SetOtherInfo(ADConst::ParamUserID, userId), SetOtherInfo(ADConst::ParamVideoInit, "false");
     if (auto sdk = Default<ADSDK>()) sdk->PlayRewardAD();
@@ -88,8 +87,8 @@ void ADCenter::PreloadInterstitialAD(const std::string& name) {
     SetOtherInfo(ADConst::ParamVideoName, name), SetOtherInfo(ADConst::ParamVideoInit, "true");
     if (auto sdk = Default<ADSDK>()) sdk->PlayInterstitialAD();
 }
-void ADCenter::PlayInterstitialAD(const std::string& name, const Done& done, const Ref<Object>& owner) {
-    Add(interstitials_, done, owner);
+void ADCenter::PlayInterstitialAD(const std::string& name, const Done& done) {
+    Add(interstitials_, done);
     SetOtherInfo(ADConst::ParamVideoName, name), SetOtherInfo(ADConst::ParamVideoInit, "false");
     if (auto sdk = Default<ADSDK>()) sdk->PlayInterstitialAD();
     else CallDidGameInterstitialADEvent(ADEvent::CallFinish, nullptr, true);

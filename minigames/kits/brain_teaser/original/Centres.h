@@ -97,13 +97,18 @@ constexpr auto ParamVideoOrientation = "ParamVideoOrientation", ParamUserID = "P
 class ADCenter : public BaseCenter<ADCenter> {
 public:
     enum class ADEvent { LoadedSuccess, LoadedFail, PlayStart, PlayFail, PlayEnd, Click, Reward, CallFinish };
-    using Done = Callback<void(Outcome)>;
+    class Done : public Callback<void(Outcome)> {
+    public:
+        Ref<Object> owner;  // whose method it is
+        using Callback::Callback;
+        template<class T> Done(T* object, void (T::*method)(Outcome)) : Callback(object, method), owner(object) {}
+    };
 
     void PreloadRewardAD(const std::string& name);
-    // `done` hears once of the next end. With an owner, ClearByTarget silences it.
-    void PlayRewardAD(const std::string& name, bool horizontal, const std::string& userId, const Done& done, const Ref<Object>& owner = {});
+    // `done` hears once of the next end, unless ClearByTarget silences it: PlayRewardAD("gold", true, id, {this, &Shop::OnReward}).
+    void PlayRewardAD(const std::string& name, bool horizontal, const std::string& userId, const Done& done);
     void PreloadInterstitialAD(const std::string& name);
-    void PlayInterstitialAD(const std::string& name, const Done& done, const Ref<Object>& owner = {});
+    void PlayInterstitialAD(const std::string& name, const Done& done);
     void PlayBannerAD(const std::string& name);
     void RemoveBannerAD(const std::string& name, bool destroy);
     bool IsRewardADLoaded(const std::string& name) const;
@@ -117,13 +122,9 @@ public:
     void CallDidGameBannerADEvent(ADEvent event, Outcome error, bool report);
 
 private:
-    struct Waiting {
-        Done done;
-        Ref<Object> owner;
-    };
-    static void Add(List<Waiting>& all, const Done& done, const Ref<Object>& owner);
-    static void Finish(List<Waiting>& all, Outcome error);
-    List<Waiting> rewards_, interstitials_;
+    static void Add(List<Done>& all, const Done& done);
+    static void Finish(List<Done>& all, Outcome error);
+    List<Done> rewards_, interstitials_;
 };
 
 // ---- analytics ---------------------------------------------------------------------------------------------------------------------

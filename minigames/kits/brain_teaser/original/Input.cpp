@@ -12,6 +12,7 @@ namespace tqHalcyra::Plugins::Vorsane::VuCore {
 
 void InputManager::SetInputEnabled(bool on) {
     touchEnabled_ = on;
+    if (!on) ClickMap = {};  // nobody will hear of the fingers' lifting
     if (!events_) events_ = EventSystem::current();
     if (events_) events_->enabled(on);
 }
@@ -36,7 +37,7 @@ void InputManager::Update() {
         }
         finger.Position = touch.position;
         finger.Delta = finger.IsMove ? touch.delta : Vector2();
-        if (touch.phase == TouchPhase::Began) finger.IsDown = true, finger.IsOverUI = IsOverGUI();
+        if (touch.phase == TouchPhase::Began) finger.IsDown = true, finger.IsOverUI = IsPointerOverUI(touch.fingerId);
     }
     for (auto& touch : touches) {
         if (!known(touch)) continue;

@@ -11,7 +11,12 @@
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::GameManager, brainteaser::BaseManager) {}
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::LoomManager, brainteaser::LoomManager) {}
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::Runloop, brainteaser::Runloop) {}
-DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::SoundManager, brainteaser::SoundManager) {}
+DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::SoundManager, brainteaser::SoundManager) {
+    using namespace engine;
+    METHOD(Play2DEffect, [](Ref<Self> self, const std::string& name, bool isLoop, float delay, float volume, const std::string& /*ext*/) {
+        return self->Play2DEffect(name, isLoop, delay, volume);  // the kind of file follows from the resource
+    })
+}
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::LuaManager, brainteaser::BaseManager) {
     STATICS(isDebugLua)
     METHODS(InitStart, StartLooper, OpenCJson, OpenLuaSocket, StartMain, OpenLibs, InitLuaPath, InitLuaBundle, DoFile, CallFunction, LuaGC,
@@ -19,7 +24,10 @@ DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::LuaManager, brainteaser::BaseManag
 }
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::DebugManager, brainteaser::BaseManager) { FIELDS(updateInterval) }
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::ServerConfig) { FIELDS(gameUrl, source, gameKey, checkUpdate) }
-DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::UrlManager, brainteaser::BaseManager) {}
+DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::UrlManager, brainteaser::BaseManager) {
+    METHODS(GetServerData, GetGameUrl, GetAccountUrl, IsCheckUpdate, GetUpdateUrl, GetForceUpdateUrl, GetGameKey, GetSource, IsNosdk)
+    METHODS(IsVivo, GetIsShowUpdateView, OpenUxPrivacy)
+}
 
 namespace tqHalcyra::Plugins::Vorsane::VuCore {
 

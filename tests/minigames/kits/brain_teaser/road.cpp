@@ -225,6 +225,11 @@ struct Ads : Sdk::ADSDK {
     }
 };
 
+struct Shop : Component {
+    void OnReward(Sdk::Outcome) { EngineTest::heard.push_back("gone"); }
+};
+DESCRIBE(Shop, Component) {}
+
 TEST_F(Road, AnAdTellsEachOnce) {
     auto& center = Sdk::ADCenter::Instance();
     const Sdk::ADCenter::Done done = [](Sdk::Outcome error) { heard.push_back(error ? error->ToString() : "well"); };
@@ -235,11 +240,10 @@ TEST_F(Road, AnAdTellsEachOnce) {
     center.AddSDK(std::make_shared<Sdk::ADSDK>()), center.AddSDK(std::make_shared<Ads>());
     EXPECT_FALSE(center.IsRewardADLoaded("gold"));
     center.SetDefault<Ads>();
-    auto screen = CreateObject("Screen");
+    const auto shop = CreateObject("Shop")->AddComponent<Shop>();
     center.PlayRewardAD("gold", true, "me", done), center.PlayRewardAD("gold", true, "me", done);
-    center.PlayRewardAD(
-        "gems", true, "me", [](Sdk::Outcome) { heard.push_back("gone"); }, screen);
-    center.ClearByTarget(screen);
+    center.PlayRewardAD("gems", true, "me", {shop.get(), &Shop::OnReward});
+    center.ClearByTarget(shop);
     const Sdk::Error failed{.Domain = 1, .Code = 2, .NativeCode = 3, .Description = "no net"};
     for (int i = 0; i < 2; ++i) center.CallDidGameRewardADEvent(Sdk::ADCenter::ADEvent::CallFinish, &failed, true);
     EXPECT_THAT(Heard(), ElementsAre("play gold", "play gold", "play gems", "[Domain: 1 NativeCode: 3 Code: 2 Description: no net]"));

@@ -136,6 +136,17 @@ TEST_F(ToolsTest, FingersPinchAndTurn) {
     touch(1, TouchPhase::Canceled, {500, 500}), touch(2, TouchPhase::Ended, {700, 500});
     Frames(1);
     EXPECT_THAT(Heard(), ElementsAre("up1"));
+
+    // Each finger is on the scene or on the UI by itself, and none stays down while nobody looks.
+    Build(R"({"name": "Canvas", "Canvas": {"renderMode": "Overlay"}, "GraphicRaycaster": {}, "children": [
+        {"name": "Button", "Image": {}, "RectTransform": {"sizeDelta": [200, 200]}}]})");
+    input->onDownUI.Add([](int finger, InputManager::ClickStatus) { heard.push_back("ui" + std::to_string(finger)); });
+    const Vector2 middle{Screen::width / 2.f, Screen::height / 2.f};
+    touch(1, TouchPhase::Began, {20, 20}), touch(2, TouchPhase::Began, middle);
+    Frames(1);
+    EXPECT_THAT(Heard(), ElementsAre("down0", "scene0", "down1", "ui1"));
+    input->SetInputEnabled(false);
+    EXPECT_FALSE(input->ClickMap[0].IsDown || input->ClickMap[1].IsDown);
 }
 
 TEST_F(ToolsTest, ItemsScrollInLines) {

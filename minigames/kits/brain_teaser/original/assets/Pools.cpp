@@ -100,6 +100,10 @@ void PrefabPoolManager::Clear(const std::string& name) {
         if ((name.empty() || each == name) && !std::exchange(pool.toRemove_, true)) toRemove_.push_back(each);
 }
 
+void PrefabPoolManager::ClearNow() {
+    for (auto& [name, pool] : pools_) pool.Clear();
+}
+
 void PrefabPoolManager::LateUpdate() {
     // The next pool of a list whose mark still stands.
     auto next = [&](std::vector<std::string>& names, bool PrefabPool::*mark) {

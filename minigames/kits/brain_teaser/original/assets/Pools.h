@@ -57,6 +57,7 @@ public:
     void Recycle(const Ref<SceneObject>& object);  // it, and all below it that have pools of their own; without a pool it is destroyed
     void Destroy(const Ref<SceneObject>& object);
     void Clear(const std::string& name);  // "": all, one a frame
+    void ClearNow();
 
     void Awake() override;
     void LateUpdate() override;

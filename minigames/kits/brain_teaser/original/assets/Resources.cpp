@@ -27,6 +27,7 @@ static const brainteaser::Differences copy{
     .developmentFolders = {"DezoroRevo/Halcyra/RunResource"},
     .addTimer = [](float interval, const Callback<void()>& callback) { GameTimers::Add(interval, 0, Timed(callback)); },
     .removeTimer = [](const Callback<void()>& callback) { GameTimers::Remove(Timed(callback)); },
+    .afterUnloading = [] { PrefabPoolManager::Instance()->ClearNow(); },  // what is parked has lost its meshes and pictures
     .packaged = ApkReader::ReadAll,
 };
 brainteaser::FileUtils FileUtils(copy);

@@ -68,6 +68,7 @@ static std::string Failure(const WebRequest& request) {
 
 void HTTPRequest::Poll() {
     if (request_ && progress_) progress_(request_.received());
+    if (!polling_) return;  // cleared by that
     if (request_ && !request_.done()) return;
     HTTPResponse response{.data = {}, .error = Failure(request_), .Url = data_.GetCurUrl()};
     if (!response.error.empty() && data_.CheckRetryUrl()) return Send();
