@@ -2,6 +2,7 @@
 #include "engine/animation/animator.h"
 #include "engine/draw/assets/texture.h"
 #include "engine/draw/lighting.h"
+#include "engine/draw/screen.h"
 #include "engine/physics/physics.h"
 #include "engine/ui/input.h"
 #include "minigames/kits/brain_teaser/original/Input.h"
@@ -138,10 +139,11 @@ TEST_F(ToolsTest, FingersPinchAndTurn) {
     EXPECT_THAT(Heard(), ElementsAre("up1"));
 
     // Each finger is on the scene or on the UI by itself, and none stays down while nobody looks.
-    Build(R"({"name": "Canvas", "Canvas": {"renderMode": "Overlay"}, "GraphicRaycaster": {}, "children": [
+    Build(R"({"name": "Canvas", "Canvas": {"renderMode": "Overlay"}, "UiRaycaster": {}, "EventSystem": {}, "children": [
         {"name": "Button", "Image": {}, "RectTransform": {"sizeDelta": [200, 200]}}]})");
     input->onDownUI.Add([](int finger, InputManager::ClickStatus) { heard.push_back("ui" + std::to_string(finger)); });
     const Vector2 middle{Screen::width / 2.f, Screen::height / 2.f};
+    Frames(1);
     touch(1, TouchPhase::Began, {20, 20}), touch(2, TouchPhase::Began, middle);
     Frames(1);
     EXPECT_THAT(Heard(), ElementsAre("down0", "scene0", "down1", "ui1"));

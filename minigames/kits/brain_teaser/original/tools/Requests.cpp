@@ -67,9 +67,10 @@ static std::string Failure(const WebRequest& request) {
 }
 
 void HTTPRequest::Poll() {
-    if (request_ && progress_) progress_(request_.received());
-    if (!polling_) return;  // cleared by that
-    if (request_ && !request_.done()) return;
+    if (request_) {
+        if (progress_) progress_(request_.received());
+        if (!request_ || !request_.done()) return;  // progress_ may have cleared it
+    }
     HTTPResponse response{.data = {}, .error = Failure(request_), .Url = data_.GetCurUrl()};
     if (!response.error.empty() && data_.CheckRetryUrl()) return Send();
     if (response.error.empty()) response.data = request_.Take();
