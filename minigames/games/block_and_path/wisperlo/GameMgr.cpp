@@ -11,7 +11,10 @@
 using namespace engine;
 
 DESCRIBE(Wisperlo::StaticPool, starter::TableHolder) {}
-DESCRIBE(Wisperlo::SoundMgr, kits::PooledSound) { VIEWS(Instance) }
+DESCRIBE(Wisperlo::SoundMgr, kits::PooledSound) {
+    VIEWS(Instance)
+    METHOD(StopPlay, [](Ref<Wisperlo::SoundMgr> self, int index) { self->StopPlayAudio(index); })
+}
 DESCRIBE(Wisperlo::FogInfo) { FIELDS(sceneFogColor, sceneFogMode, sceneFogStartDistance, sceneFogEndDistance) }
 DESCRIBE(Wisperlo::GameMgr, Component) {
     FIELDS(levelTextAsset, levelView, delayTime, gameCamera, uiCamera, uiPointPrefab, uiLinePrefab, scenePointPrefab, sceneLinePrefab)

@@ -48,7 +48,7 @@ void WisperloEnter::Reset() {
     if (!gameObj) return;
     const auto before = state;
     NextAttempt();
-    state = before;
+    state = before;  // until the boards stand again
     GameMgr::Instance()->StopSuccess();
     GameMgr::Instance()->ResetGame();
     PlayOnceBuilt(true);

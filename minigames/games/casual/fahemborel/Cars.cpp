@@ -128,9 +128,9 @@ void Car::LateUpdate() {
     }
     if (!Touched() || othermove) return;
     const std::string& tag = hit.collider->object->tag;
-    if (tag == Marker("Pos")) BeginLine();
+    if (tag == start_) BeginLine();
     else if (tag == "Ground") DrawTo(mouseWorld);
-    else if (tag == Marker("Endpos") && car1move && reachedEnd) {
+    else if (tag == end_ && car1move && reachedEnd) {
         reachedEnd = false;
         lastPos = car1startpos;
         if (number_ > 1) LogInfo("Endpos");
@@ -172,7 +172,7 @@ bool Car::WayIsClear() const {
         auto below = Physics::Raycast(from, Vector3::down);
         if (!below) return false;
         const std::string& tag = below.collider->object->tag;
-        if (tag != "Ground" && tag != Marker("Pos") && tag != Marker("Endpos")) return false;
+        if (tag != "Ground" && tag != start_ && tag != end_) return false;
     }
     return true;
 }

@@ -59,10 +59,9 @@ public:
     void AfterBlast();
 
 protected:
-    explicit Car(int number) : number_(number) {}
+    explicit Car(int number) : number_(number), start_(Format("Car{}Pos", number)), end_(Format("Car{}Endpos", number)) {}
 
 private:
-    std::string Marker(const char* what) const { return Format("Car{}{}", number_, what); }
     bool Thrown() const { return CallPending("AfterBlast"); }  // by a crash
     List<Ref<Car>> Others() const;
     void GoToStart();
@@ -72,6 +71,7 @@ private:
     void Crash(float seconds);
     void Recover();
     const int number_;
+    const std::string start_, end_;  // the tags of its markers
 };
 
 struct Car1 : Car {

@@ -1,5 +1,4 @@
 #include "minigames/games/casual/fatormelix/Sphere.h"
-#include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/draw/renderer.h"
 #include "minigames/games/casual/fatormelix/BallShooter.h"
@@ -348,12 +347,13 @@ void Pusher::Turn(Vector3) {
     transform->eulerAngles({0, 0, std::atan2(ahead.y, ahead.x) * RadToDeg});
     const float pace = controller->defaultSpeed > 0 ? head->speed / controller->defaultSpeed : 0;
     const int turned = std::exchange(shown_, head->direction);
-    for (auto* name : {"Wheel1", "Wheel2"})
-        if (auto wheel = transform->Find(name)) {
-            auto animator = wheel->GetComponent<Animator>();
-            animator->speed = pace;
-            if (turned != shown_) animator->SetTrigger(shown_ > 0 ? "forward" : "backward");
-        }
+    if (wheels_.empty())
+        for (auto* name : {"Wheel1", "Wheel2"})
+            if (auto wheel = transform->Find(name)) wheels_.Add(wheel->GetComponent<Animator>());
+    for (auto& wheel : wheels_) {
+        wheel->speed = pace;
+        if (turned != shown_) wheel->SetTrigger(shown_ > 0 ? "forward" : "backward");
+    }
 }
 
 void Trace::Update() {

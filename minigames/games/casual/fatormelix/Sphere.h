@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/animator.h"
 #include "engine/core/engine.h"
 
 namespace tqFaTormelixEnter {
@@ -97,6 +98,7 @@ protected:
 
 private:
     int shown_ = 1;  // the direction that its wheels turn in
+    List<Ref<Animator>> wheels_;
 };
 
 // Runs along the track once, to show it.

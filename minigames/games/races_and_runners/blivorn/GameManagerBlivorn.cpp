@@ -67,14 +67,16 @@ void GameManagerBlivorn::ReLoadScene() {
 
 // ---- the end --------------------------------------------------------------------------------------------------------------------
 
-void GameManagerBlivorn::StopRacers() {
-    if (player && player->state != PlayerState::zhongDian) player->GameOver();
+void GameManagerBlivorn::StopRivals() {
     for (auto& e : std::exchange(enemyCon, {}))
         if (e) e->GameOver();
 }
+void GameManagerBlivorn::StopRacers() {
+    if (player && player->state != PlayerState::zhongDian) player->GameOver();
+    StopRivals();
+}
 void GameManagerBlivorn::GameOverSuccess() {
-    for (auto& e : std::exchange(enemyCon, {}))
-        if (e) e->GameOver();
+    StopRivals();
     StartRoutine(End(true));
 }
 void GameManagerBlivorn::GameOverFail() {

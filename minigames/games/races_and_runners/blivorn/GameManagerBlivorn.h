@@ -45,6 +45,7 @@ public:
     void StopRacers();
 
 private:
+    void StopRivals();
     Routine End(bool won);
 };
 

@@ -23,7 +23,7 @@ DESCRIBE(Ferrocand::LevelData) {
 
 namespace Ferrocand {
 
-std::shared_ptr<MyGameManager> MyGameManager::Getinstance() {
+const std::shared_ptr<MyGameManager>& MyGameManager::Getinstance() {
     static const auto _instance = std::make_shared<MyGameManager>();
     return _instance;
 }

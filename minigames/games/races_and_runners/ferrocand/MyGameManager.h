@@ -32,13 +32,13 @@ public:
     bool isgame = false;  // the race runs
     bool aiover = false;  // the computer's bike has stopped
 
-    static std::shared_ptr<MyGameManager> Getinstance();
+    static const std::shared_ptr<MyGameManager>& Getinstance();
     void StarGame();
     void LodeOver();
     bool PlayerRides() const;  // until his bike stands, also behind a winner
     void Forget();             // the components of a closed level
 };
-inline auto Game() { return MyGameManager::Getinstance(); }
+inline auto& Game() { return MyGameManager::Getinstance(); }
 
 struct Levels {
     int levelID = 0;

@@ -21,7 +21,7 @@ DESCRIBE(Pellivar::MyGameManager) {
 
 namespace Pellivar {
 
-std::shared_ptr<MyGameManager> MyGameManager::Getinstance() {
+const std::shared_ptr<MyGameManager>& MyGameManager::Getinstance() {
     static const auto _instance = std::make_shared<MyGameManager>();
     return _instance;
 }

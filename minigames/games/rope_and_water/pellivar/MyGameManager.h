@@ -34,7 +34,7 @@ public:
 
     static inline Ref<BtnScr> dianjikuai;  // the button that either crow chose last
 
-    static std::shared_ptr<MyGameManager> Getinstance();
+    static const std::shared_ptr<MyGameManager>& Getinstance();
     void StarGame();
     void StopCao();
     void Gogame();
@@ -42,7 +42,7 @@ public:
     void OverGame(bool flag);  // the player wins, or loses
     void Forget();             // the components of a closed level
 };
-inline auto Game() { return MyGameManager::Getinstance(); }
+inline auto& Game() { return MyGameManager::Getinstance(); }
 
 void PlaySound(const std::string& name);
 
