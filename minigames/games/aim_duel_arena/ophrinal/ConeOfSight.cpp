@@ -48,7 +48,8 @@ Ref<SceneObject> ConeOfSight::UpdateViewDepthBuffer() {
         const float angle = SightAngle * (0.5f - float(k) / BUFFER_SIZE) * DegToRad;
         const Vector3 way(std::cos(angle), 0, std::sin(angle));
         const auto hit = Physics::Raycast(eye, turn * way, MaxDistance, mask);
-        const std::string name = hit ? hit.collider->name() : "";
+        static const std::string nobody;
+        const std::string& name = hit ? hit.collider->name() : nobody;
         float& depth = m_aDepthBuffer[k] = -1;
         if (name == "Character") seen = hit.collider->object;
         else if (name.find("mixamorig") != name.npos) {

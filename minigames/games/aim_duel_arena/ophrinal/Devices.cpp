@@ -91,6 +91,7 @@ void LvCamera::Start() {
 }
 
 void LvCamera::Update() {
+    if (Time::frameTime() == 0) return;  // it sweeps by frames
     if (!isStop) {
         temp += speed;
         if (temp >= 1 || temp <= 0) speed = -speed;

@@ -47,7 +47,7 @@ void EnemyCtrl::Start() {
 }
 
 void EnemyCtrl::Update() {
-    if (isDead || Level()->isChooseing) return;
+    if (isDead || Time::frameTime() == 0 || Level()->isChooseing) return;  // it turns and looks by frames
     Look();
     if (isRotating && TurnOn(0.007f) && !isBoss) {
         mAgent->SetDestination(mTar);
