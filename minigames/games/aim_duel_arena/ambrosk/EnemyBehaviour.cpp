@@ -110,7 +110,7 @@ void EnemyBehaviour::TurnedBack() {
 
 // The aim goes on as long as the miss shrinks, then back in finer steps, and rests when it grows again.
 void EnemyBehaviour::AimAction() {
-    if (!mThrower->JavelinToThrow() || !mCanMove) return;
+    if (!mThrower->JavelinToThrow() || !mCanMove || Time::frameTime() == 0) return;
     if (!mThrower->ChangeViewAngle(mPower, mIsAdd, mAngleValue)) mIsAdd = !mIsAdd;
     auto javelin = mThrower->AimedJavelin()->transform;
     const float err = CheakHitOnTrajectoryByY(javelin, mTargetPosition, mPower);

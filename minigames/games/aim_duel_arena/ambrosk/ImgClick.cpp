@@ -57,7 +57,11 @@ void ImgClick::Start() {
     ClearLine();
 }
 void ImgClick::Update() {
-    if (Over()) ClearLine();
+    if (!Over() || !std::exchange(_isMouseDown, false)) return;
+    ClearLine();
+    _curThrower->FinishAiming();
+    _curThrower->HidePreviewLine();
+    SoundMgr::Instance->StopSoundDrag();
 }
 
 void ImgClick::OnPointerDown(PointerEvent& event) {
