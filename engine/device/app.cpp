@@ -29,6 +29,7 @@ struct State {
     std::optional<int> memoryMegabytes;
     Reachability reachability = Reachability::LocalArea;
     std::string clipboard;
+    bool focused = true;
 } state;
 
 std::string Plain(std::string folder) {
@@ -78,10 +79,13 @@ static void Tell(Hook hook, const std::function<void(Component&)>& call) {
     for (auto& c : FindAllComponents<Component>())
         if (c && c->Has(hook) && c->activeAndEnabled()) Guarded(c->type().name, [&] { call(*c); });
 }
+void Focus(bool on) {
+    if (std::exchange(state.focused, on) != on) Tell(Hook::OnApplicationFocus, [&](Component& c) { c.OnApplicationFocus(on); });
+}
 void Pause(bool paused) {
     auto pause = [&] { Tell(Hook::OnApplicationPause, [&](Component& c) { c.OnApplicationPause(paused); }); };
     if (!paused) pause();
-    Tell(Hook::OnApplicationFocus, [&](Component& c) { c.OnApplicationFocus(!paused); });
+    Focus(!paused);
     if (!paused) return;
     pause();
     Preferences::Flush();  // an app that has left the screen may be ended without notice

@@ -69,7 +69,8 @@ void packagePath(const std::string& folder);
 const std::string& dataPath();  // on a phone the package file itself
 void dataPath(const std::string& path);
 
-void Pause(bool paused);                       // the app leaves the screen, or comes back: tells the components
+void Focus(bool on);                           // its window is in front, or not: tells the components, once
+void Pause(bool paused);                       // the app leaves the screen, or comes back: the same
 void OpenAddress(const std::string& address);  // the system's browser; tests read openedAddress
 const std::string& openedAddress();
 bool neverSleep();

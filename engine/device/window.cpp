@@ -123,7 +123,10 @@ static const AtStage events(Stage::Input, [] {
     SDL_Event e;
     while (window && (onScreen || quitting() ? SDL_PollEvent(&e) : SDL_WaitEvent(&e))) {  // off the screen the game stands still
         switch (e.type) {
-        case SDL_QUIT: Quit(); break;
+        case SDL_QUIT:
+            App::Focus(false);
+            Quit();
+            break;
         case SDL_MOUSEMOTION: Input::FeedMouse(MouseToScreen(e.motion.x, e.motion.y)); break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
@@ -151,7 +154,8 @@ static const AtStage events(Stage::Input, [] {
             break;
         case SDL_TEXTINPUT: Input::FeedText(e.text.text); break;
         case SDL_WINDOWEVENT:
-            if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::FeedFocusLost();
+            if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::FeedFocusLost(), App::Focus(false);
+            if (e.window.event == SDL_WINDOWEVENT_FOCUS_GAINED && onScreen) App::Focus(true);
             if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) OnScreen(false);
             if (e.window.event == SDL_WINDOWEVENT_RESTORED || e.window.event == SDL_WINDOWEVENT_MAXIMIZED) OnScreen(true);
             break;

@@ -67,6 +67,7 @@ TEST_F(DeviceTest, JavaAnswersAsItWasDescribed) {
 TEST_F(DeviceTest, ComponentsHearOfTheApp) {
     CreateObject("Inbox")->AddComponent<Inbox>();
     got = "";
+    App::Focus(false);  // as a window that is minimised
     App::Pause(true);
     App::Pause(false);
     Stop();
