@@ -323,8 +323,10 @@ void Internals::EndOfFrame() {
         later.erase(later.begin());
         Destroy(o);
     }
-    for (size_t i = 0; i < marked.size(); ++i) DestroyNow(Ref(marked[i]));  // a hook may mark more
-    marked.clear();
+    // A hook may mark more. The frame of a guest that is held isn't over.
+    for (size_t i = 0; i < marked.size(); ++i)
+        if (!marked[i].object()->rests()) DestroyNow(Ref(marked[i]));
+    std::erase_if(marked, [](auto& o) { return !o || !o->rests(); });
     std::erase_if(later, [](auto& p) { return !p.second; });  // gone before their time
     for (auto& [scene, load] : std::exchange(unloads, {})) {
         if (scene) Unload(*scene);
@@ -332,7 +334,7 @@ void Internals::EndOfFrame() {
     }
     for (auto& load : std::exchange(loads, {})) {
         load->progress = 0.9f;
-        if (!load->allowSwitch) {
+        if (!load->allowSwitch || Guest::held()) {  // what a held guest's scene brought would be the app's
             loads.push_back(load);
             continue;
         }

@@ -19,11 +19,10 @@ struct Fed {
     float turn = 0;
     std::string text{};
 
-    // Whether this has to wait for the next frame once `earlier` has gone down or up in this one. No finger comes down in the frame in
-    // which another is lifted: who follows the pointer would take it for a jump.
+    bool Lifts() const { return kind == Finger && phase >= TouchPhase::Ended; }
+    // Whether this has to wait for the next frame once `earlier` has gone down or up in this one.
     bool Follows(const Fed& earlier) const {
         if (kind == Mouse) return earlier.kind == Button || (earlier.kind == Finger && earlier.source == MouseFinger);
-        if (kind == Finger && phase == TouchPhase::Began && earlier.kind == Finger && earlier.phase >= TouchPhase::Ended) return true;
         return kind == FocusLost || (kind == earlier.kind && source == earlier.source);
     }
 };
@@ -102,8 +101,17 @@ bool OnButtonOfApp(Vector2 place) {
     return !hits.empty() && !hits[0].object->mark().guests();
 }
 
+Fingers& SideAt(Vector2 place) { return Guest::present() && !Guest::held() && !OnButtonOfApp(place) ? now.guest : now.app; }
+
+// No finger comes down in the frame in which another is lifted: who follows the pointer would take it for a jump.
+bool ComesTooSoon(const Fed& e, const std::deque<Fed>& later) {
+    if (e.kind != Fed::Finger || e.phase != TouchPhase::Began) return false;
+    return std::ranges::any_of(later, &Fed::Lifts) ||
+           std::ranges::any_of(SideAt(e.position).touches, [](auto& t) { return t.phase >= TouchPhase::Ended; });
+}
+
 void PutDown(const Fed& e) {
-    Fingers& side = Guest::present() && !Guest::held() && !OnButtonOfApp(e.position) ? now.guest : now.app;
+    Fingers& side = SideAt(e.position);
     const bool besideGuest = Guest::present() && &side == &now.app;
     if (!now.multiTouch && !besideGuest && std::ranges::any_of(side.touches, [](auto& t) { return t.phase < TouchPhase::Ended; })) return;
     int id = besideGuest ? 10 : 0;  // guests count their fingers from 0
@@ -191,7 +199,7 @@ void Input::Sample() {
     std::vector<Fed> turned;
     bool allWait = false;  // behind a loss of focus, which must not end what came after it
     for (auto& e : queue) {
-        if (allWait || std::any_of(turned.begin(), turned.end(), [&](auto& t) { return e.Follows(t); })) {
+        if (allWait || std::ranges::any_of(turned, [&](auto& t) { return e.Follows(t); }) || ComesTooSoon(e, later)) {
             allWait |= e.kind == Fed::FocusLost;
             turned.push_back(e);
             later.push_back(std::move(e));
