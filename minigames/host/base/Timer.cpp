@@ -103,7 +103,7 @@ void Timer::ResetMgr() {
 }
 
 void Timer::StartMgr() {
-    m_CurrentUnScaleTime = Time::unscaledTime();
+    m_CurrentUnScaleTime = Time::playTime();
     m_CurrentScaleTime = Time::gameTime();
 }
 

@@ -128,7 +128,7 @@ void Eventinterface::OnPointerDown(PointerEvent& event) {
     ismove = true;
     finger_ = event.pointerId;
     isXnum = event.position.x;
-    startime = Time::unscaledTime();
+    startime = float(Time::playTime());
     Game().OnHideTishi();
 }
 
@@ -139,7 +139,7 @@ void Eventinterface::Update() {
 
 void Eventinterface::OnPointerUp(PointerEvent& event) {
     if (event.pointerId != finger_ || !Game().gametype || iskavro || !std::exchange(ismove, false)) return;
-    if (Time::unscaledTime() - startime >= LongestTap || std::fabs(isXnum - event.position.x) >= TapSlack || Game().jiannum <= 0) return;
+    if (float(Time::playTime()) - startime >= LongestTap || std::fabs(isXnum - event.position.x) >= TapSlack || Game().jiannum <= 0) return;
     iskavro = true;
     Game().Kavro();
     CancelCalls("Pandun");  // of a shot that a death has ended early

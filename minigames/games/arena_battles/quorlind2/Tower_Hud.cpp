@@ -105,7 +105,7 @@ void Tower_Hud::FlyHp(Ref<Transform> target, int hp, int maxHp, int damage, int 
     auto* found = BarOf(target, style);
     auto& bar = found ? *found : addHpBar(target, style, barStyle);
     const float share = maxHp > 0 ? std::max(0.f, float(hp) / float(maxHp)) : 0;
-    const double now = Time::realTime();
+    const double now = Time::playTime();
     if (share != 0 && NeedHpBarEffect && bar.time >= 0 && now - bar.time < LeastGap) return;
     bar.time = now;
     bar.goal = share * bar.full;

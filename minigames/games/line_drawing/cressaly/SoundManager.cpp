@@ -11,7 +11,7 @@ DESCRIBE(Cressaly::SoundManager, kits::FadingMusic) {
 constexpr float DamageCueGap = 3;
 
 void Cressaly::SoundManager::PlayDamage(ERoleType roleType) {
-    const float now = float(Time::realTime());
+    const float now = float(Time::playTime());
     if (now - mLastDamageTime <= DamageCueGap) return;
     mLastDamageTime = now;
     PlayCue(roleType < ERoleType::Male ? mDamage : mDamageMale);
