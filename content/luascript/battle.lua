@@ -87,7 +87,6 @@ local function report(player)
     end
 
     player:SetupPrelude(skill "prelude")
-    player:SetupContainer(function() player.hub.hudManager:SetAlpha(1) end)
     player:SetupPreludeCutscene(scene "dialog")
 
     player:RoundStart(1, nextEntry(), 0.2)
@@ -194,7 +193,10 @@ local function fight(object)
             part("Round", CS.Text).text = texts.fill(21, wave)
             if event == "BattleBegin" then player.hub.hudManager:SetAlpha(0) end
         end,
-        OnRoundBegin = function(round) part("Round", CS.Text).text = texts.fill(22, round) end,
+        OnRoundBegin = function(round)
+            part("Round", CS.Text).text = texts.fill(22, round)
+            player.hub.hudManager:SetAlpha(1)
+        end,
         OnBattleAction = function(_, skillId)
             if skillId == FINISHER then
                 player.hub.bubbleManager:Show {name = "Knight", skill = "Daybreak", desc = "One blow with all that he has left.", image = "star"}
@@ -245,6 +247,7 @@ local function fight(object)
         Skip = {23, function()
             show("Buttons/Skip", false)
             for _, episode in ipairs(player.prelude) do episode:Stop() end         -- the player stops only its main list
+            player.hub.hudManager:SetAlpha(1)
             player:SkipToPostlude()
         end},
         Replay = {24, function()

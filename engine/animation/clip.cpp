@@ -81,6 +81,9 @@ Ref<AnimationClip> AnimationClip::From(const Json& json, const std::string& file
             }
         else Wrong(value, file, Format("a clip has no \"{}\"", key));
     }
+    if (!json.Has("length") && !json.Has("use"))  // as long as its curves, then
+        for (auto& track : clip->tracks)
+            for (auto& curve : track.parts) clip->length = std::max(clip->length, curve.length());
     return clip;
 }
 
