@@ -332,16 +332,18 @@ void DragUIController::OnPointerDown(PointerEvent& data) {
         Panel_Local_Position = targetObject->localPosition();
         UiGeometry::ScreenToLocalPoint(parentRectTransform, data.position, data.pressCamera(), Local_Pointer_Position);
         isEnter = true;
+        m_Finger = data.pointerId;
     }
     targetObject->SetLast();
 }
 void DragUIController::OnDrag(PointerEvent& data) {
     REPLACEABLE(OnDrag, data);
     Vector2 point;
-    if (!isEnter || !UiGeometry::ScreenToLocalPoint(parentRectTransform, data.position, data.pressCamera(), point)) return;
+    if (!isEnter || data.pointerId != m_Finger) return;
+    if (!UiGeometry::ScreenToLocalPoint(parentRectTransform, data.position, data.pressCamera(), point)) return;
     targetObject->localPosition(Panel_Local_Position + Vector3(point - Local_Pointer_Position));
 }
 void DragUIController::OnPointerUp(PointerEvent& data) {
     REPLACEABLE(OnPointerUp, data);
-    isEnter = false;
+    if (data.pointerId == m_Finger) isEnter = false;
 }

@@ -143,4 +143,7 @@ public:
     void OnPointerDown(engine::PointerEvent& data) override;
     void OnDrag(engine::PointerEvent& data) override;
     void OnPointerUp(engine::PointerEvent& data) override;
+
+private:
+    int m_Finger = 0;  // the last one that came down
 };

@@ -90,14 +90,18 @@ void Joystick::OnEndDragEvent() {
 
 void Joystick::OnBeginDrag(PointerEvent& eventData) {
     REPLACEABLE(OnBeginDrag, eventData);
+    if (m_Finger) return;  // another one moves it
+    m_Finger = eventData.pointerId;
     OnBeginDragEvent();
 }
 void Joystick::OnDrag(PointerEvent& eventData) {
     REPLACEABLE(OnDrag, eventData);
-    OnDragEvent(eventData.delta, eventData.pressPosition, eventData.position);
+    if (m_Finger == eventData.pointerId) OnDragEvent(eventData.delta, eventData.pressPosition, eventData.position);
 }
 void Joystick::OnEndDrag(PointerEvent& eventData) {
     REPLACEABLE(OnEndDrag, eventData);
+    if (m_Finger != eventData.pointerId) return;
+    m_Finger.reset();
     OnEndDragEvent();
 }
 void Joystick::OnPointerDown(PointerEvent& eventData) { REPLACEABLE(OnPointerDown, eventData); }
@@ -110,6 +114,7 @@ void Joystick::OnPointerUp(PointerEvent& eventData) {  // a tap ends a locked ru
 }
 void Joystick::OnDisable() {  // no end of the drag will come
     REPLACEABLE(OnDisable);
+    m_Finger.reset();
     if (m_IsDrag && !m_Lock) EndMovement();
 }
 

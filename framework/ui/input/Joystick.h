@@ -60,6 +60,7 @@ private:
     void EndMovement();
     Vector3 m_OriginalPos;
     Vector2 m_DrageOffset;
+    std::optional<int> m_Finger;  // that drags it
 };
 
 }

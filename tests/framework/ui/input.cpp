@@ -66,6 +66,16 @@ TEST_F(StickTest, LocksARunUntilItIsTapped) {
     EXPECT_FALSE(stick->m_IsDrag);
 }
 
+TEST_F(StickTest, FollowsTheFirstFinger) {
+    Finger(TouchPhase::Began, {}, 1), Finger(TouchPhase::Moved, {80, 0}, 1);
+    Finger(TouchPhase::Began, {0, 20}, 2), Finger(TouchPhase::Moved, {0, -80}, 2), Finger(TouchPhase::Ended, {0, -80}, 2);
+    Frame();
+    EXPECT_EQ(way, Vector2(1, 0));
+    EXPECT_EQ(heard, "begin ");
+    Finger(TouchPhase::Ended, {80, 0}, 1);
+    EXPECT_EQ(heard, "begin end ");
+}
+
 // ---- drag and drop -------------------------------------------------------------------------------------------------------------
 
 struct DragTest : UiTest {
