@@ -199,9 +199,10 @@ bool Finger::Perform(int finger, double time) {
     if (g.awaits) {
         awaiting_ += time - g.time;
         waited_ += time - g.time;
-        if (awaiting_ < LongestAwait && !Aim(t, g.place)) return false;
+        if (awaits && awaiting_ < LongestAwait && !Aim(t, g.place)) return false;
         awaiting_ = 0;
-        return aim(g.place), true;
+        if (awaits) aim(g.place);
+        return true;
     }
     if (!t.down) {
         const auto place = aim(g.place);

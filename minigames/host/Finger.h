@@ -17,6 +17,7 @@ public:
     List<std::string> expected;  // the "Finish" that it must bring; several for a game that repeats it
     std::optional<int> seed;     // where chance decides
     int hand = 0;                // whose it is: several may be on the screen at once
+    bool awaits = true;          // not once the game has its result: nothing may come any more
 
     Finger() = default;
     Finger(const std::string& text, const std::string& file);  // throws Error with the number of a bad line

@@ -75,7 +75,12 @@ TEST_F(HostTest, AGameGetsWhatItExpectsOfItsHost) {
     odd->SendDataCallBack("new");
     odd->Reset();
     EXPECT_EQ(host.store->at("25"), "new");
+    host.Touches("0 await Nobody");
+    host.RunFor(0.1);
+    EXPECT_FALSE(host.finger.done());
     odd->Fail();
+    host.Frame();
+    EXPECT_TRUE(host.finger.done());  // nobody will come any more
     EXPECT_THAT(host.messages, ElementsAre(HasSubstr("old"), HasSubstr("new"), "Finish [1, false, 0]"));
     EXPECT_THAT(host.results, ElementsAre("Finish [1, false, 0]"));
     EXPECT_FALSE(host.won);
