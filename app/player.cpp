@@ -26,7 +26,8 @@ static constexpr const char* usage = R"(options:
   --list                   the mini-games: name, entry class, levels in the content
   --game NAME --level N    opens that level at once; without a number the first one. Headless, no app stands around it
   --app                    headless too, the level is opened in the whole app
-  --rounds DIR             the whole app plays every game that has touch files there, in random order, and then again
+  --rounds DIR             the whole app plays every game that has touch files there, in random order, and then again; somebody
+                           pauses, lays a second finger on the screen and begins levels anew meanwhile
   --headless               no window, sound device or graphics card needed; as fast as it can
   --seconds S              ends after S seconds of game time; without it a headless run ends when nothing more is to come
   --touches FILE           a recorded finger, with lines such as "0.5 tap 0.3 0.8": seconds since the level plays or the menu opens,

@@ -36,6 +36,9 @@ inline LuaTable Scripts() { return Dravo::Script::LuaManager::Instance->luaEnv->
 // The app after its start-up: its menu, or a level that its scripts play.
 class Sitting {
 public:
+    // While somebody else pauses the level, the finger that plays may rest with it.
+    explicit Sitting(bool restsInPauses = false) : rests_(restsInPauses) {}
+
     // Returns when `open`, or a finger, has made the scripts play this game, or they never will.
     void Open(const std::string& game, int seed, const Callback<void()>& open, tq::Finger finger = {}) {
         const double latest = Time::unscaledTime() + 30;
@@ -59,10 +62,22 @@ public:
         await([entry = tq::MiniGames::Entry(game)] { return entry->open() && entry->State() != tq::GAME_STATE::LOADING; });
         heard_->time = 0;
     }
+    // The same level begins anew. False: it doesn't.
+    bool Again(const tq::GameEntry& entry) {
+        constexpr double Longest = 5;
+        tq::Finger none;
+        auto plays = [&] { return entry.open() && !entry.finished() && entry.state != tq::GAME_STATE::LOADING; };
+        for (const double latest = Time::unscaledTime() + Longest; !plays() && !quitting(); Frame(none))
+            if (Time::unscaledTime() > latest) return false;
+        *heard_ = {.level = true};
+        return true;
+    }
     void Frame(tq::Finger& finger) {
-        finger.Move(time());
+        const bool rests = rests_ && Guest::held();
+        finger.awaits = results().empty();
+        if (!rests) finger.Move(time());
         engine::Frame();
-        heard_->time += Time::unscaledFrameTime();
+        if (!rests) heard_->time += Time::unscaledFrameTime();
         WaitForBundles();
     }
 
@@ -82,5 +97,6 @@ private:
         List<std::string> results;  // the "Finish" messages
         double first = 0;           // when the first came
     };
+    const bool rests_;
     const std::shared_ptr<Heard> heard_ = std::make_shared<Heard>();  // the scripts outlive us
 };
