@@ -89,6 +89,8 @@ void App::OnEnable() {
 }
 
 void App::OnClose() {
+    const auto entry = GastrelEnter::Instance();
+    if (entry->winIsSure() && !entry->finished()) return entry->Finish();  // it is only celebrated yet
     copyOfGastrel.Clear();
     LevelApp::OnClose();
 }
