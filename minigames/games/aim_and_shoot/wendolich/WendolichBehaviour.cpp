@@ -148,6 +148,7 @@ void WendolichBehaviour::ShowGuildFinger() {
 }
 void WendolichBehaviour::HideGuildFinger() {
     isShowGuildFinger = false;
+    HideBanLeftShoot();
     if (levelEnter_) dragFinger->HideGuildFinger();  // before Start it is still the template
 }
 
