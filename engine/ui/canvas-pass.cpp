@@ -26,9 +26,15 @@ void CanvasPass::Rebuild(Graphic& g) {
     VertexBuilder mesh = g.BuildMesh();
     for (int i : mesh.triangles)  // scripts build meshes too
         if (i < 0 || i >= mesh.VertexCount()) throw Error(Format("a triangle names vertex {} of {}", i, mesh.VertexCount()));
-    g.shape_.clear();
-    for (auto& v : mesh.vertices) g.shape_.push_back({v.position, {v.uv0.x, v.uv0.y}, v.color});
-    g.triangles_.assign(mesh.triangles.begin(), mesh.triangles.end());
+    // Few meshes have further coordinates. There each vertex is followed by three that hold these, for shaders from content.
+    const bool more = std::ranges::any_of(mesh.vertices, [](auto& v) { return !(v.uv1 == Vector4() && v.uv2 == Vector4()); });
+    g.shape_.clear(), g.triangles_.clear();
+    for (auto& v : mesh.vertices) {
+        g.shape_.push_back({v.position, {v.uv0.x, v.uv0.y}, v.color});
+        for (auto* uv : {&v.uv1, &v.uv2, &v.uv3})
+            if (more) g.shape_.push_back({v.position, {uv->x, uv->y}});
+    }
+    for (int i : mesh.triangles) g.triangles_.push_back(uint32_t(more ? i * 4 : i));
 }
 
 void CanvasPass::Run() {

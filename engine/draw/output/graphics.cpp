@@ -306,7 +306,9 @@ void Graphics::Upload(Shape& to, const List<CanvasVertex>& vertices, const List<
     if (!to.array) glGenVertexArrays(1, &to.array), glGenBuffers(2, to.buffers);
     glBindVertexArray(to.array);
     glBindBuffer(GL_ARRAY_BUFFER, to.buffers[0]);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(CanvasVertex)), vertices.data(), GL_STREAM_DRAW);
+    const size_t size = vertices.size() * sizeof(CanvasVertex);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size + 3 * sizeof(CanvasVertex)), nullptr, GL_STREAM_DRAW);
+    glBufferSubData(GL_ARRAY_BUFFER, 0, GLsizeiptr(size), vertices.data());
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, to.buffers[1]);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(triangles.size() * sizeof(uint32_t)), triangles.data(), GL_STREAM_DRAW);
     auto Put = [](GLuint at, GLint parts, size_t offset) {
@@ -315,6 +317,8 @@ void Graphics::Upload(Shape& to, const List<CanvasVertex>& vertices, const List<
     };
     Put(Position, 3, offsetof(CanvasVertex, position)), Put(Uv, 2, offsetof(CanvasVertex, uv)),
         Put(Shade, 4, offsetof(CanvasVertex, color));
+    for (GLuint next = 0; next < 3; ++next)  // further coordinates stand in the vertices that follow, where there are any
+        Put(Uv1 + next, 2, (next + 1) * sizeof(CanvasVertex) + offsetof(CanvasVertex, uv));
 }
 
 static void DrawTriangles(uint32_t first, uint32_t count) {

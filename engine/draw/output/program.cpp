@@ -10,12 +10,15 @@ layout(location = 1) in vec3 itsNormal;
 layout(location = 2) in vec2 itsUv;
 layout(location = 3) in vec4 itsColor;
 layout(location = 4) in mat4 place;
+layout(location = 8) in vec2 itsUv1;
+layout(location = 9) in vec2 itsUv2;
+layout(location = 10) in vec2 itsUv3;
 uniform mat4 view;
 uniform vec4 tint, uvPlace;
 uniform highp sampler2D poses;             // of a baked mesh: a line for each frame, three rows for each part
 uniform vec4 pose;
 out vec3 world, normal;
-out vec2 uv, spot;                         // the second: in the mesh or canvas
+out vec2 uv, uv1, uv2, uv3, spot;          // the last: in the mesh or canvas
 out vec4 color;
 
 mat4 PartAt(int frame) {
@@ -35,7 +38,7 @@ void main() {
     vec3 turned = cross(m[1], m[2]) * itsNormal.x + cross(m[2], m[0]) * itsNormal.y + cross(m[0], m[1]) * itsNormal.z;   // upright under uneven scales
     world = p.xyz;
     normal = dot(cross(m[0], m[1]), m[2]) < 0.0 ? -turned : turned;
-    uv = itsUv * uvPlace.xy + uvPlace.zw, spot = position.xy;
+    uv = itsUv * uvPlace.xy + uvPlace.zw, uv1 = itsUv1, uv2 = itsUv2, uv3 = itsUv3, spot = position.xy;
     color = itsColor * (baked && itsUv.y == 0.0 ? vec4(1.0, 1.0, 1.0, tint.a) : tint);
     gl_Position = view * p;
 })";
@@ -117,10 +120,10 @@ void main() {
 static constexpr const char* pictureVertexText = R"(
 uniform vec4 tint;
 out vec3 world, normal;
-out vec2 uv, spot;
+out vec2 uv, uv1, uv2, uv3, spot;
 out vec4 color;
 void main() {
-    uv = spot = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
+    uv = uv1 = uv2 = uv3 = spot = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
     color = tint, world = normal = vec3(0.0);
     gl_Position = vec4(uv * 2.0 - 1.0, 0.0, 1.0);
 })";
@@ -130,7 +133,7 @@ static constexpr const char* writtenHead = R"(
 precision highp float;
 precision highp sampler2D;
 in vec3 world, normal;
-in vec2 uv, spot;
+in vec2 uv, uv1, uv2, uv3, spot;
 in vec4 color;
 uniform sampler2D _MainTex, depths, normals;
 uniform vec2 texel;

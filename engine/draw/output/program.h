@@ -7,7 +7,7 @@ namespace engine {
 // What the graphics card runs. Each is made for one set of features, as a software renderer pays for a branch that it doesn't take.
 class Program {
 public:
-    enum Attribute { Position, Normal, Uv, Shade, Place };  // the last one in four columns
+    enum Attribute { Position, Normal, Uv, Shade, Place, Uv1 = Place + 4 };  // Place in four columns, Uv1 before two more
     enum Feature {
         Textured = 1,
         Lit = 2,
