@@ -22,6 +22,10 @@ local texts = {
     [50] = "5,000 soldiers on the march",
     [51] = "Tap, and it finds the way",
     [7706] = "Level ",
+    -- How good an actor is, from the first star to the fifteenth.
+    [60110] = "Common", [60042] = "Rare", [60043] = "Rare +", [60044] = "Epic", [60112] = "Epic +",
+    [60045] = "Legendary", [60046] = "Legendary +", [60047] = "Mythic", [60048] = "Mythic +", [60049] = "Immortal",
+    [60055] = "Immortal +1", [60056] = "Immortal +2", [60057] = "Immortal +3", [60058] = "Immortal +4", [60059] = "Immortal +5",
 }
 
 -- What the menu calls the games' groups. Those with one title are shown as one; the others go by their folder's name.

@@ -2,6 +2,7 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/camera-rig.h"
 #include "engine/animation/director.h"
+#include "engine/core/content.h"
 #include "engine/data/record.h"
 #include "engine/device/sound.h"
 
@@ -158,6 +159,16 @@ struct TimelineReader {
         return true;
     }
 
+    [[noreturn]] void NoField(const Json& json, const Class& kind, const std::string& name, List<Class*> places) const {
+        std::vector<std::string> known;
+        if (auto* inner = kind.FindField("template")) places.push_back(inner->type->cls);
+        for (const Class* place : places)
+            for (; place && place != &classOf<ClipAsset>; place = place->base)
+                for (auto& f : const_cast<Class*>(place)->Ready().fields)
+                    if (f.name != std::string_view("template")) known.push_back(f.name);
+        reading.Fail(json, Format("{} has no field {}{}", kind.name, name, Known(name, known)));
+    }
+
     TimelineClip Clip(const Json& json, Class* kind) const {
         if (!json.isObject()) reading.Fail(json, "a clip is an object");
         TimelineClip clip;
@@ -169,10 +180,9 @@ struct TimelineReader {
             if (named && named->Is(classOf<ClipAsset>)) {
                 clip.asset = static_cast<Asset*>(Make(*named));
                 for (auto& setting : member.value.members())
-                    if (!Setting(*clip.asset, setting))
-                        reading.Fail(setting.value, Format("{} has no field {}", named->name, setting.name));
+                    if (!Setting(*clip.asset, setting)) NoField(setting.value, *named, setting.name, {named});
             } else if (own && !classOf<TimelineClip>.Ready().FindField(member.name))
-                reading.Fail(member.value, Format("{} has no field {}", kind->name, member.name));
+                NoField(member.value, *kind, member.name, {kind, &classOf<TimelineClip>});
             else reading.Member(&clip, classOf<TimelineClip>.Ready(), member.name, member.value);
         }
         if (clip.start < 0 || clip.duration < 0) reading.Fail(json, "a clip's start and duration can't be negative");
@@ -181,7 +191,13 @@ struct TimelineReader {
 
     Ref<TimelineTrack> Track(const std::string& kind, const Json& json) const {
         auto* c = FindClass(kind);
-        if (!c || !c->Is(classOf<TimelineTrack>)) reading.Fail(json, Format("no kind of track is called {}", kind));
+        if (!c || !c->Is(classOf<TimelineTrack>)) {
+            std::vector<std::string> known;
+            for (auto* other : AllClasses())
+                if (other != &classOf<TimelineTrack> && other->Is(classOf<TimelineTrack>))
+                    known.push_back(std::string(other->name).substr(std::string_view(other->name).starts_with("engine.") ? 7 : 0));
+            reading.Fail(json, Format("no kind of track is called {}{}", kind, Known(kind, known)));
+        }
         if (!json.isObject()) reading.Fail(json, "a track is an object");
         Ref track(static_cast<TimelineTrack*>(Make(*c)));
         for (auto& [name, value] : json.members()) {

@@ -139,6 +139,7 @@ bool Take(lua_State* L, int index, const Type& type, void* value);  // false: it
 // For a field or an item, which native code uses later: nil suits no plain shared pointer there, whose use nobody would check.
 bool TakeToKeep(lua_State* L, int index, const Type& type, void* value);
 Value TakeAny(lua_State* L, int index);
+std::string Wanted(const Type& type);                             // "a number"
 std::string Mismatch(lua_State* L, int index, const Type& type);  // "a number expected, not a text"
 bool SameType(const Type& a, const Type& b);
 

@@ -26,6 +26,16 @@ struct Group {
     }
 };
 
+[[noreturn, gnu::cold]] void RefuseArguments(const Group& g) {
+    std::string known;
+    for (auto& f : g.forms) {
+        known += known.empty() ? "(" : " or (";
+        for (int i = 0; i < f.method->signature->count; ++i) known += (i ? ", " : "") + Wanted(*f.method->signature->parameters[i]);
+        known += ")";
+    }
+    throw Error(Format("{}: no form of it takes these arguments; known: {}", g.name, known));
+}
+
 // The form whose parameters suit the arguments best; equal ones: the first described.
 [[gnu::noinline]] const Group::Overload& Choose(lua_State* L, const Group& g) {
     const Box* self = ToBox(L, 1);
@@ -45,7 +55,7 @@ struct Group {
         }
         if (score > bestScore) best = &f, bestScore = score;
     }
-    if (!best) throw Error(Format("{}: no form of it takes these arguments", g.name));
+    if (!best) RefuseArguments(g);
     return *best;
 }
 

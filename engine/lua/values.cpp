@@ -474,29 +474,32 @@ int Suits(lua_State* L, int i, const Type& t) {
     }
 }
 
-std::string Mismatch(lua_State* L, int i, const Type& t) {
-    auto name = [](const Class* c, const char* otherwise) { return c && c->name ? std::string(c->name) : otherwise; };
-    std::string wants;
+static std::string NameOr(const Class* c, const char* otherwise) { return c && c->name ? c->name : otherwise; }
+
+std::string Wanted(const Type& t) {
     switch (t.kind) {
-    case Kind::Bool: wants = "a boolean"; break;
+    case Kind::Bool: return "a boolean";
     case Kind::Text:
-    case Kind::OptionalText: wants = "a text"; break;
+    case Kind::OptionalText: return "a text";
     case Kind::Object:
     case Kind::Shared:
-    case Kind::Record: wants = name(t.cls, "an object of another class"); break;
-    case Kind::List: wants = "a list"; break;
-    case Kind::Map: wants = "a map"; break;
+    case Kind::Record: return NameOr(t.cls, "an object of another class");
+    case Kind::List: return "a list";
+    case Kind::Map: return "a map";
     case Kind::Function:
-    case Kind::Event: wants = "a function"; break;
-    case Kind::Enum: wants = "a value of " + name(t.cls, "an enumeration"); break;
-    case Kind::Class: wants = "a class"; break;
-    case Kind::Script: wants = t.cls == &classOf<LuaTable> ? "a table" : t.cls == &classOf<LuaEvent> ? "an event" : "a function"; break;
-    default: wants = "a number"; break;
+    case Kind::Event: return "a function";
+    case Kind::Enum: return "a value of " + NameOr(t.cls, "an enumeration");
+    case Kind::Class: return "a class";
+    case Kind::Script: return t.cls == &classOf<LuaTable> ? "a table" : t.cls == &classOf<LuaEvent> ? "an event" : "a function";
+    default: return "a number";
     }
+}
+
+std::string Mismatch(lua_State* L, int i, const Type& t) {
     auto* b = ToBox(L, i);
-    std::string is = b && !b->type ? name(b->cls, "userdata") : b ? "a native list or map" : luaL_typename(L, i);
+    std::string is = b && !b->type ? NameOr(b->cls, "userdata") : b ? "a native list or map" : luaL_typename(L, i);
     if (lua_istable(L, i) && (t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Record)) is = "a table with other contents";
-    return wants + " expected, not " + is;
+    return Wanted(t) + " expected, not " + is;
 }
 
 }

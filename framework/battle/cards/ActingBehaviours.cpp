@@ -28,7 +28,10 @@ static std::shared_ptr<ActingConfig> ActingOf(const Ref<Animator>& animator) {
 void AnimMoveBehaviour::Enter(Ref<Animator> animator, const AnimatorState& state, int layer) {
     REPLACEABLE(Enter, animator, state, layer);
     const auto config = ActingOf(animator);
-    if (auto node = config ? config->ActingNode : nullptr; node && node->card) node->card->SetDrityPosition(node->transform->position());
+    if (auto node = config ? config->ActingNode : nullptr; node && node->card) {
+        node->card->SetDrityPosition(node->transform->position());
+        if (std::exchange(config->away, false)) node->card->SetDrityRotation({});
+    }
 }
 
 Vector3 ControlBattleBehaviour::AimPoint() const {
@@ -54,6 +57,7 @@ void ControlBattleBehaviour::Enter(Ref<Animator> animator, const AnimatorState& 
     if (!dest) return LogError("Card组件中TargetCard未初始化，无法移动");
 
     const bool forward = moveState == m_state::forward;
+    config->away = true;
     orgPos = (forward && moveFromCurPos ? source->card->transform : source->transform)->position();
     if (forward) SetTargetPosition(0);
     targetPos = orgPos + GetAttackRangeVect(orgPos, AimPoint(), attackRange);
@@ -72,6 +76,7 @@ void ControlBattleBehaviour::Exit(Ref<Animator> animator, const AnimatorState& s
     REPLACEABLE(Exit, animator, state, layer);
     if (!source || !source->card) return;
     if (moveState == m_state::forward) return SetTargetPosition(1);
+    if (const auto config = ActingOf(animator)) config->away = false;
     if (!moveFromCurPos) source->card->transform->localRotation(targetRote = {});
     source->card->SetDrityRotation(targetRote);
     SetTargetPosition(0);

@@ -27,6 +27,7 @@ struct ActingConfig : std::enable_shared_from_this<ActingConfig> {
     SharedRef<AttachBoolConfig> AttachBool;
     e_MoveTo moveTo = e_MoveTo::Target;
     float attackRange = 3;  // it stops so far before
+    bool away = false;      // it has run off, and not come back yet
 };
 
 struct MoveAttackConfig {

@@ -166,7 +166,7 @@ void Card::Released() {
     sourceMaterials.clear();
     actConfig = nullptr;
     isTransDirt = false;  // or it would jump to its old place in the next battle
-    setPos = setSize = {};
+    setPos = setSize = {}, setRote = {};
     Reset();
 }
 

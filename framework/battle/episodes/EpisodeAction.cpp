@@ -91,6 +91,7 @@ void EpisodeAction::Load() {
         loadState = LoadingState::Loaded;
         if (!skill) skill = timeline;
         if (!skill) LogError("skill null :" + res);
+        else CheckHits();
         if (playState == EpisodePlayState::Play && !ShouldWaitResourceLoad()) Play(isMain);
     });
 }
@@ -98,9 +99,16 @@ void EpisodeAction::Load() {
 void EpisodeAction::Unload() {
     REPLACEABLE(Unload);
     if (!res.empty()) skill = nullptr, ClearLoader();
+    measured = nullptr;
     loadStartTime = 0;
     loadState = LoadingState::Unloaded;
     playState = EpisodePlayState::Stop;
+}
+
+// What hangs on a hit that the timeline never sends is lost.
+void EpisodeAction::CheckHits() const {
+    for (int i = 0; i < onHitAction.count(); ++i)
+        if (!onHitAction[i].empty() && !SendsHit(*skill, i)) LogWarning(Format("{} has no \"OnHit\" with \"param\": \"{}\"", res, i));
 }
 
 bool EpisodeAction::IsLoaded() {
@@ -239,8 +247,12 @@ bool EpisodeAction::IsTrackValid(int segment) {
 double EpisodeAction::GetDuration() {
     REPLACEABLE(GetDuration);
     if (!skill) return 0;
-    MuteMissingSegments(*skill, *this);
-    return TimeOfNext(*skill);
+    if (measured != skill || measuredSegments != onHitAction.count()) {
+        MuteMissingSegments(*skill, *this);
+        measured = skill, measuredSegments = onHitAction.count();
+        duration = TimeOfNext(*skill);
+    }
+    return duration;
 }
 
 bool EpisodeAction::TimelineRuns(const Ref<Role>& actor) { return actor->IsPlayingSkill() && actor->IsPlayingSkill(GetDuration()); }

@@ -66,6 +66,11 @@ private:
     void ReportIfDeath(uint32_t id);
     bool TimelineRuns(const Ref<Role>& actor);
     Episodes Children() const;  // all but the revivals
+    void CheckHits() const;
+
+    Ref<TimelineAsset> measured;  // for which, with that many segments, the duration was reckoned
+    int measuredSegments = 0;
+    double duration = 0;
 };
 
 }

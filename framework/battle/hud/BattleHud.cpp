@@ -126,6 +126,9 @@ void BattleHud::Clear() {
         if (std::ranges::count(hpBlinkGraphics, setting.material, &GraphicShowType::material) == 0) Destroy(setting.material);
         if (graphic) graphic->material(setting.defMaterial);
     }
+    for (auto& entry : List(hpBlinkGraphics))
+        if (isHpBlinking && entry.graphic && entry.showModel == ShowModel::Trigger) entry.graphic->object->SetActive(false);
+    isHpBlinking = false;
     GiveBack(effect, PoolType::MpEffect);
     GiveBack(hpWarningEffect, PoolType::HudEffect);
     isSkipResetHud = false;
@@ -185,8 +188,8 @@ void BattleHud::ResetHudFill() {
 void BattleHud::ResetSp() {
     REPLACEABLE(ResetSp);
     if (!sp_bar) return;
-    sp_size = sp_bar->fillAmount();
     sp = data->sp;
+    sp_size = data->sp_max > 0 ? sp / data->sp_max : 0;
     AimShield();
     UpdateSpActive();
 }
@@ -529,7 +532,11 @@ static void GiveAllBack(auto& set) {
 
 static void ShowBuff(const Ref<SceneObject>& object, const BattleHudStyle& style, const std::string& icon, int count) {
     if (!object) return;
-    if (auto image = object->GetComponent<Image>(); image && !icon.empty()) image->sprite(style.buffIcons->GetSpriteByName(icon));
+    if (auto image = object->GetComponent<Image>(); image && !icon.empty()) {
+        const auto sprite = style.buffIcons->GetSpriteByName(icon);
+        if (!sprite) LogWarning(Format("{} has no icon \"{}\"", style.buffIcons->path, icon));
+        image->sprite(sprite);
+    }
     if (auto label = object->GetComponentInChildren<Text>(true)) label->enabled(count > 1), label->text(std::to_string(count));
 }
 

@@ -43,7 +43,7 @@ void BattleHudBoss::ResetHud() {
     UpdateLevel(data->level);
     for (auto& indicator : {hp_indicator, mp_indicator})
         if (indicator) indicator->object->SetActive(false);
-    if (level && CountsDamage()) level->transform->parent()->object->SetActive(false);
+    if (level) level->transform->parent()->object->SetActive(!CountsDamage());  // another boss may have had the slot
 }
 
 void BattleHudBoss::ResetMp() {

@@ -125,7 +125,7 @@ void BattleStaticBubble::Awake() {
 void BattleStaticBubble::Show(const std::optional<std::string>& t) {
     REPLACEABLE(Show, t);
     object->SetActive(t.has_value());  // first: one that the stage has hidden finds its text only now
-    if (t) text->text(*t);
+    if (t) speaks = true, text->text(*t);
 }
 
 // ---- the collection ------------------------------------------------------------------------------------------------------------
@@ -192,6 +192,7 @@ void BattleTalkingBubbleManager::LayoutLoaded() {
     for (auto& bubble : List(staticBubbles)) {
         std::optional<std::string> words;
         if (const auto ask = BattleEvent::OnRequireBubbleText) Guarded("OnRequireBubbleText", [&] { words = ask(bubble->bubbleId); });
+        bubble->speaks = false;
         bubble->Show(words);
     }
 }
@@ -205,7 +206,8 @@ void BattleTalkingBubbleManager::InitializeAfterLoad() {
 
 void BattleTalkingBubbleManager::Reset() {
     REPLACEABLE(Reset);
-    for (auto& bubble : List(staticBubbles)) bubble->object->SetActive(true);
+    DestroyBattleIntroductionBubble();
+    for (auto& bubble : List(staticBubbles)) bubble->object->SetActive(bubble->speaks);
     InitializeAfterLoad();  // empty slots stay silent
 }
 
@@ -219,6 +221,7 @@ void BattleTalkingBubbleManager::Clear() {
 
 void BattleTalkingBubbleManager::NotifyDead(Ref<Role> role) {
     REPLACEABLE(NotifyDead, role);
+    CloseIntroductionOf(role);
     if (role && player && role->node) SetStaticBubbleActive(role->node, false);
 }
 void BattleTalkingBubbleManager::NotifyBattleBegin() {
@@ -228,6 +231,7 @@ void BattleTalkingBubbleManager::NotifyBattleBegin() {
 void BattleTalkingBubbleManager::NotifyBattleEnd() {
     REPLACEABLE(NotifyBattleEnd);
     ignoreClick = true;
+    DestroyBattleIntroductionBubble();  // no tap can close it any more
 }
 
 void BattleTalkingBubbleManager::SetStaticBubbleActive(Ref<BattleActorNode> node, bool active) {
@@ -308,6 +312,10 @@ void BattleTalkingBubbleManager::DestroyBattleIntroductionBubble() {
     if (const auto bubble = OpenIntroduction()) bubble->Reset();
     if (bubbleGo) Base::GameObjectPool::ReleasePrefabPoolGameObject(PoolType::IntroductionBubble, std::exchange(bubbleGo, nullptr));
     actorNode = nullptr;
+}
+
+void BattleTalkingBubbleManager::CloseIntroductionOf(const Ref<Role>& role) {
+    if (role && role->node && role->node == actorNode) DestroyBattleIntroductionBubble();
 }
 
 bool BattleTalkingBubbleManager::OnClick(Vector2 point) {

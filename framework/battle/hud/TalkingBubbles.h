@@ -44,6 +44,7 @@ public:
     int bubbleId = 0;
     Ref<Image> image;
     Ref<Text> text;
+    bool speaks = false;  // scripts have given it a text
 
     void Awake() override;
     void Show(const std::optional<std::string>& t);  // none hides it
@@ -102,6 +103,7 @@ public:
     void ShowInLocalization(Ref<BattleActorNode> node, int state, const std::string& tipStr);
     void Show(const std::map<std::string, std::string>& strArr);  // a skill's panel: "name", "skill", "desc" and "image"
     void DestroyBattleIntroductionBubble();
+    void CloseIntroductionOf(const Ref<Role>& role);
     void SetStaticBubbleActive(Ref<BattleActorNode> node, bool active);
     bool OnClick(Vector2 point);
 

@@ -8,6 +8,7 @@
 #include "framework/battle/episodes/EpisodeAction.h"
 #include "framework/battle/episodes/HudEpisodes.h"
 #include "framework/battle/episodes/StageEpisodes.h"
+#include "framework/battle/hud/TalkingBubbles.h"
 #include "framework/battle/stage/BattleComponentHub.h"
 #include "framework/battle/stage/CameraRigController.h"
 #include "framework/battle/stage/LightController.h"
@@ -97,6 +98,11 @@ void BattlePlayer::Awake() {
 void BattlePlayer::LateUpdate() {
     REPLACEABLE(LateUpdate);
     for (auto& [id, role] : Roles(roles)) role->LateUpdate();
+}
+
+// Its routines end with the object's activity, and the stage's timelines are cut off next: what they had left would hit a dead stage.
+void BattlePlayer::OnDisable() {
+    if (!object->active()) Silence();
 }
 
 // The stage and the models die with it; what only counts references to them is told.
@@ -319,6 +325,7 @@ void BattlePlayer::ClearBattleRightPals() {
     for (auto* side : {&roles, &weapons}) {
         for (auto& [id, role] : Roles(*side)) {
             if (role->position < FirstUpperPosition) continue;
+            if (hub && hub->bubbleManager) hub->bubbleManager->CloseIntroductionOf(role);
             role->Unload();
             role->Clear();
             loadingTask.Remove(role);

@@ -79,6 +79,7 @@ public:
 
     void Awake() override;
     void LateUpdate() override;
+    void OnDisable() override;
     void OnDestroy() override;
 
     // ---- building a report: PlayerReport.cpp ----

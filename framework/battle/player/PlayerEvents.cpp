@@ -1,17 +1,12 @@
 // What timelines send to the player, and what it tells the scripts.
-#include "engine/data/text.h"
 #include "framework/battle/cards/Card.h"
 #include "framework/battle/episodes/EpisodeAction.h"
 #include "framework/battle/player/BattlePlayer.h"
 #include "framework/battle/stage/BattleActorManager.h"
 #include "framework/battle/stage/BattleOutsideSkillManager.h"
+#include "framework/battle/timeline/BattleTracksBinding.h"
 
 namespace Dravo::Battle {
-
-static int SegmentIn(const std::string& param) {
-    const int64_t number = ToInteger(param).value_or(0);
-    return number == int(number) ? int(number) : 0;
-}
 
 void BattlePlayer::InitializeInternalHandler() {
     REPLACEABLE(InitializeInternalHandler);

@@ -261,7 +261,10 @@ void Role::NotifyRevive() {
 }
 void Role::Reset() {
     REPLACEABLE(Reset);
-    if (node) node->Reset(), node->NotifyRevive(), node->InitAnimatior();  // in a replay the dead stand again, and nobody cheers
+    if (node) {  // in a replay the dead stand again, and nobody cheers or goes on with an old attack
+        node->Reset(), node->NotifyRevive(), node->InitAnimatior();
+        if (card() && card()->animator) card()->animator->Rebind();
+    }
     roleState = State::Unknown;
 }
 

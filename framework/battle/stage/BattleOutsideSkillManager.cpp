@@ -104,8 +104,9 @@ void BattleOutsideSkillManager::BegainPlay() {
     StartRoutine(Fade());
 }
 
+// A stopped director is back at 0; a paused one is waited for.
 static double SecondsLeft(const Ref<TimelineDirector>& director) {
-    return director && director->IsPlaying() ? director->duration() - director->time() : 0;
+    return director && (director->IsPlaying() || director->time() > 0) ? director->duration() - director->time() : 0;
 }
 
 Routine BattleOutsideSkillManager::Fade() {

@@ -115,8 +115,9 @@ void NodeSnapshotManager::MakeDisplayPlane(const BattleActorNode& source, const 
     auto corner = [&](float x, float y) { return info.meshCenter + info.meshBoundSize * Vector3(x, y, 0) / 2; };
     info.tlPos = corner(-1, 1), info.trPos = corner(1, 1), info.blPos = corner(-1, -1), info.brPos = corner(1, -1);
 
-    if (!displayMaterail) return;
     const auto renderer = plane->GetComponent<MeshRenderer>();
+    renderer->enabled(true);  // the frame itself isn't seen
+    if (!displayMaterail) return;
     renderer->material(displayMaterail);
     renderer->material()->SetTexture("_MainTex", info.renderTexture);
 }

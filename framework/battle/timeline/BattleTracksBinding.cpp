@@ -1,4 +1,5 @@
 #include "framework/battle/timeline/BattleTracksBinding.h"
+#include "engine/data/text.h"
 #include "engine/core/clock.h"
 #include "engine/device/sound.h"
 #include "engine/draw/camera.h"
@@ -180,14 +181,30 @@ void MuteMissingSegments(const TimelineAsset& skill, EpisodeAction& action) {
             track->muted = !action.IsTrackValid(*static_cast<int*>(segment->Address(track.get())));
 }
 
+static const EventBehaviour* EventIn(const TimelineClip& clip, const char* name) {
+    if (!clip.asset || &clip.asset->type() != &classOf<EventClip>) return nullptr;
+    const auto& event = static_cast<EventClip&>(*clip.asset).template_;
+    return event.eventName == name ? &event : nullptr;
+}
+
 double TimeOfNext(const TimelineAsset& skill) {
     double next = skill.duration();
     for (auto& track : skill.tracks)
         for (auto& clip : track->clips)
-            if (!track->muted && clip.start < next && clip.asset && &clip.asset->type() == &classOf<EventClip> &&
-                static_cast<EventClip&>(*clip.asset).template_.eventName == "OnNext")
-                next = clip.start;
+            if (!track->muted && clip.start < next && EventIn(clip, "OnNext")) next = clip.start;
     return next;
+}
+
+int SegmentIn(const std::string& param) {
+    const int64_t number = ToInteger(param).value_or(0);
+    return number == int(number) ? int(number) : 0;
+}
+
+bool SendsHit(const TimelineAsset& skill, int segment) {
+    for (auto& track : skill.tracks)
+        for (auto& clip : track->clips)
+            if (const auto* hit = EventIn(clip, "OnHit"); hit && SegmentIn(hit->param) == segment) return true;
+    return false;
 }
 
 }

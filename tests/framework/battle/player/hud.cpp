@@ -13,8 +13,8 @@ struct BattleHud : testing::Test, BattleWorld {
                             {"art/arena.scene", R"({"name": "arena", "children": [{"name": "Pillar"}]})"},
                             {"art/maps/battle/layout/more.prefab", R"({"use": "field_f3b3_1_a",
                 "Dravo.Battle.BattleJumpoutManager": {"upper": {"center": [0, 5, 0], "size": [2, 2, 2]}},
-                "change": {"CanvasTalkingBubble": {"Dravo.Battle.BattleTalkingBubbleManager": {"staticBubbles": ["@Say_1", "@Say_2"]}, "children": [
-                    {"name": "Say_$n", "repeat": {"count": 2}, "Text": {}, "Dravo.Battle.BattleStaticBubble": {"bubbleId": "$n"}}]}}})"}}) {
+                "change": {"CanvasTalkingBubble": {"Dravo.Battle.BattleTalkingBubbleManager": {"staticBubbles": ["@Say_1", "@Say_2", "@Say_3"]}, "children": [
+                    {"name": "Say_$n", "repeat": {"count": 3}, "Text": {}, "Dravo.Battle.BattleStaticBubble": {"bubbleId": "$n"}}]}}})"}}) {
     }
 };
 
@@ -99,11 +99,16 @@ TEST_F(BattleHud, TheBossHasLayers) {
         shows(-9000, 0, 0, "x1")
 
         for _, range in ipairs {{0, 1000}, {1000, 5000}, {5000, 20000}} do player:SetActorBossHpData(10, unpack(range)) end
+        local badge = boss.level.transform.parent.object
         boss:ResetHud()
+        assert(not badge.activeSelf)
         shows(0, 0, 0, "")
         shows(-3000, 1, 0.5, "x1")
         shows(-22000, 2, 1, "x2")
         same(heard[#heard], "BattleBossHpChange -22000 3000 3000")
+        boss.data.bossHpData.isBoss = false
+        boss:ResetHud()
+        assert(badge.activeSelf)
     )lua");
 }
 
@@ -162,6 +167,14 @@ TEST_F(BattleHud, BubblesSpeakAndIntroduce) {
         assert(card.words.object.activeSelf and not card.heroName.object.activeSelf)
         bubbles:Show(node, 1, "")
         assert(not bubbles.bubbleGo and card.bubbleFrame.sizeDelta.y == 160)
+        local role, hub = node.role, player.hub
+        for _, ending in ipairs {function() hub:NotifyBattleEnd() end, function() hub:Reset() end, function() role:NotifyDead() end} do
+            role:Reset()
+            bubbles:Show(node, 1, "")
+            assert(bubbles.bubbleGo)
+            ending()
+            assert(not bubbles.bubbleGo and not bubbles.actorNode)
+        end
 
         local function second(id) return "second " .. id end
         player:RegisterRequireBubbleTextHandler(function() return "first" end)
@@ -177,17 +190,17 @@ TEST_F(BattleHud, AStageHasItsBackgroundItsOwnBubblesAndRoomToJump) {
         player:BattleBegin "art/maps/battle/layout/more.prefab"
         player.backgroundDirectory = Battle.BattleBackgroundDirectory.New()
         player:SetBackgroundScenePath "art/arena.scene"
-        player:RegisterRequireBubbleTextHandler(function(id) return "line " .. id end)
-        enter(1, 6)
+        player:RegisterRequireBubbleTextHandler(function(id) return id < 3 and "line " .. id or nil end)
+        enter(1, 3, 6)
         load()
         local bubbles = player.hub.bubbleManager
-        local mine, nobodys = unpack(bubbles.staticBubbles)
+        local mine, nobodys, silent = unpack(bubbles.staticBubbles)
         assert(CS.SceneObject.Find "Pillar" and mine.text.text == "line 1" and not nobodys.object.activeSelf)
         bubbles.player = player
         player:GetRole(1, true):NotifyDead()
         assert(not mine.object.activeSelf)
         player:Replay()
-        assert(mine.object.activeSelf and not nobodys.object.activeSelf and player:GetRole(1, true).roleGO.activeSelf)
+        assert(mine.object.activeSelf and not nobodys.object.activeSelf and not silent.object.activeSelf and player:GetRole(1, true).roleGO.activeSelf)
 
         local jumps = player.hub.object:GetComponent(Battle.BattleJumpoutManager)
         same(jumps:GetJumpBounds(player:GetRole(6, true).node).center.y, 5)

@@ -14,7 +14,7 @@ static const BattleWorld::Files plainSkills = {
         {"start": 0.9, "duration": 0.01, "eventName": "OnLuaCallback", "param": "1"}]},
       "EventTrack": {"segment": 2, "clips": [{"start": 0.35, "duration": 0.01, "eventName": "OnNext"},
         {"start": 2, "duration": 0.01, "eventName": "OnHit", "param": "2"}, {"start": 2.1, "duration": 0.01, "eventName": "OnLuaCallback", "param": "2"}]}})"},
-    {"art/skill/aimed.playable", R"({"AnimationTriggerTrack": {}})"},
+    {"art/skill/aimed.playable", R"({"AnimationTriggerTrack": {}, "EventTrack": {"clips": [{"eventName": "OnHit"}]}})"},
     {"art/skill/broken.playable", "{\"EventTrack\": {\n\"clips\": [{\"begin\": 1}]}}"}};
 
 struct BattlePlayer : testing::Test, BattleWorld {
@@ -59,6 +59,7 @@ TEST_F(BattlePlayer, BadInputIsNamedOnceAndThePlayEnds) {
             {"unknown caster", function() blow(4, 7) end, "No pal in battle which id == 4", 2},
             {"unknown target", function() blow(1, 9, "aimed") player:AppendHud(9, -1, 0, 0, 0, 1, 1) end, "Get target Error >>> 9"},
             {"a stop for nobody", function() player:SetupSuspend(13, "art/battle/scenes/stop.prefab") end, "No weaponPal in battle which id == 13"},
+            {"a hit that never comes", function() blow(1, 7) player:AppendHud(7, -1, 0, 0, 1, 1, 1) end, 'no "OnHit" with "param": "1"'},
             {"position 12", function() player:RegisterActor(2, 12, "art/characters/goblin.prefab", 1) end, "Position is out of range", 3},
             {"two on one spot", function() player:RegisterActor(2, 1, "art/characters/goblin.prefab", 1) end, "Node is null!", 2},
             {"a handler raises", function()

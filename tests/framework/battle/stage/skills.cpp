@@ -57,6 +57,25 @@ TEST_F(Skills, ABlowRunsUpToItsTarget) {
     EXPECT_LT(Vector3::Angle(CardAt(6)->transform->forward(), way), 2);
 }
 
+TEST_F(Skills, WhoIsCutOffOnTheWayStandsAtHomeAgain) {
+    Time::Drive(1 / 60.);
+    const std::function<void()> ends[] = {[&] { player->hub->actorManager->NotifyBattleEnd(); }, [&] { player->roles[6]->Reset(); },
+                                          [&] { Cast(6, "art/skill/die.playable", {}); }};
+    for (auto& end : ends) {
+        Cast(6, "art/skill/blow.playable", {{1}});
+        RunFor(0.3);
+        const Vector3 home = Node(6)->transform->position();
+        EXPECT_GT((CardAt(6)->transform->position() - home).length(), 0.5f);
+        DirectorAt(6)->Stop();
+        end();
+        Frames(3);
+        EXPECT_EQ(CardAt(6)->transform->position(), home);
+        EXPECT_EQ(CardAt(6)->transform->localRotation(), Quaternion());
+        player->roles[6]->Reset();
+        Frames(3);
+    }
+}
+
 TEST_F(Skills, AHandlerMayCastTheSameSkillForAnotherActor) {
     player->internalHandlers["OnHit"] = [&](std::string, Ref<Episode> episode, Ref<Object>) {
         const auto caster = As<EpisodeAction>(episode)->caster;
