@@ -83,7 +83,11 @@ local function open(object)
     end
     part("Canvas/Touch", CS.EventTrigger):Add(CS.PointerHook.Click, function(finger)
         local place = Game.PhysicsUtility.ScreenPosToWorldPos(finger.position.x, finger.position.y)
-        local cell = cellAt(place.x, place.z)
+        local cell, before, left = cellAt(place.x, place.z), cellAt(place.x, place.z - 1), cellAt(place.x - 1, place.z - 1)
+        if cell and cell.sign == "#" then                                  -- what is tall hides the hedge behind it; the flag flies to the right
+            if before and before.thing and before.sign:find "[cbg]" then cell = before
+            elseif left and left.sign == "g" then cell = left end
+        end
         if cell and cell ~= here then cell.grid:OnTouched() end
     end)
 

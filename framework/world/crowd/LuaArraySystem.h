@@ -34,6 +34,12 @@ public:
 
     explicit ItemBits(int count) : words_(size_t(count + InWord - 1) / InWord) {}
     void Set(int item) { words_[unsigned(item) / InWord] |= uint64_t(1) << unsigned(item) % InWord; }
+    bool Take(int item) {  // clears it; false: it wasn't set
+        if (size_t(item) / InWord >= words_.size()) return false;
+        uint64_t& word = words_[size_t(item) / InWord];
+        const uint64_t bit = uint64_t(1) << unsigned(item) % InWord;
+        return std::exchange(word, word & ~bit) & bit;
+    }
     // In rising order, while `f` answers true.
     void Each(auto f) const {
         for (size_t i = 0; i < words_.size(); ++i)

@@ -61,6 +61,10 @@ struct LuaEntityFrustumCullAndSelectLod {
         return mask & Dirty || (entity <= count && !(mask & Ignored) && InRange(LodRangesArr.Int(entity)) != bool(mask & Shown));
     }
 
+    int ParentOf(int item) const {  // below 0 for none
+        return ParentEntitiesArr.Holds(item + 1) ? LuaEntityUtil::Resolve(ParentEntitiesArr.Long(item + 1), EntitiesIndexerArr) - 1 : -1;
+    }
+
     // False: the item points outside a table.
     [[gnu::always_inline]] bool Execute(int item, CullingLists& lists, bool alone) const {
         using namespace StateMask;
@@ -144,7 +148,12 @@ void LuaEntityCulling::Run() {
         for (int item = begin; item < end; ++item)
             if (!own.Execute(item, lists, false)) NoteOutside();
     });
-    lists.later.Each([&](int item) { return job.Execute(item, lists, true), true; });
+    List<int> chain;  // each parent's turn comes before its own
+    lists.later.Each([&](int item) {
+        for (; item >= 0 && lists.later.Take(item); item = job.ParentOf(item)) chain.Add(item);
+        while (!chain.empty()) job.Execute(chain.Take(chain.count() - 1), lists, true);
+        return true;
+    });
     lists.RequestLoadWords.Gather(ArrayOf(loadQueueTable));
     lists.RequestUnLoadWords.Gather(ArrayOf(unLoadQueueTable));
     lists.innerLodChangedWords.Gather(ArrayOf(innerLodChangedTable));

@@ -86,7 +86,7 @@ void ModelMeshSystem::OnSystemEnable() {
     group_.emplace([this](const Camera& camera) { MakeBatches(camera); });
 }
 
-void ModelMeshSystem::OnSystemDisable() { group_.reset(); }
+void ModelMeshSystem::OnSystemDisable() { group_.reset(), kinds_.clear(); }
 
 void ModelMeshSystem::OnSystemDestroy() {
     while (chunk_.count) DestroyEntity(chunk_.entities[0]);
@@ -95,11 +95,11 @@ void ModelMeshSystem::OnSystemDestroy() {
 
 Jobs::Handle ModelMeshSystem::ScheduleUpdate(Jobs::Handle dependsOn) {
     auto animators = As<ModelAnimatorSystem>(World::Instance->FindSystem(classOf<ModelAnimatorSystem>));
-    List<Matrix4> places(size_t(transforms->count));
-    transforms->transformAccessArray->ReadMatrices(places);
+    places_.resize(size_t(transforms->count));
+    transforms->transformAccessArray->ReadMatrices(places_);
     for (RenderEntity& r : std::span(chunk_.records).first(size_t(chunk_.count))) {
         if (!r.enabled || !transforms->indexer.IsValid(r.transform)) continue;
-        r.localToWorld = places[transforms->indexer.GetItem(r.transform).arrayIndex];
+        r.localToWorld = places_[transforms->indexer.GetItem(r.transform).arrayIndex];
         const Vector4 state = animators ? animators->ShaderParam(r.parent) : Vector4();
         for (int column = 0; column < 4; ++column) r.localToWorld(3, column) = state[column];
     }
@@ -109,18 +109,22 @@ Jobs::Handle ModelMeshSystem::ScheduleUpdate(Jobs::Handle dependsOn) {
 // Of those that this camera sees.
 void ModelMeshSystem::MakeBatches(const Camera& camera) {
     const auto planes = camera.FrustumPlanes();
-    std::map<std::tuple<Ref<Mesh>, int, Ref<Material>, int>, List<Matrix4>> kinds;
+    for (auto& kind : kinds_) kind.seen.clear();
+    size_t last = 0;  // neighbours are mostly of one kind
     for (RenderEntity& r : std::span(chunk_.records).first(size_t(chunk_.count))) {
         const Matrix4& m = r.localToWorld;
         const float across = r.bounds.size.length() * std::max({m.column(0).length(), m.column(1).length(), m.column(2).length()});
-        if (r.enabled && Inside(planes, {m.MultiplyPoint3x4(r.bounds.center), Vector3::one * across}))
-            kinds[{r.mesh, r.subMesh, r.material, r.layer}].Add(m);
+        if (!r.enabled || !Inside(planes, {m.MultiplyPoint3x4(r.bounds.center), Vector3::one * across})) continue;
+        if (last >= kinds_.size() || !kinds_[last].Holds(r))
+            last = size_t(std::ranges::find_if(kinds_, [&](auto& kind) { return kind.Holds(r); }) - kinds_.begin());
+        if (last == kinds_.size()) kinds_.push_back({r.mesh, r.subMesh, r.material, r.layer, {}});
+        kinds_[last].seen.Add(m);
     }
+    std::erase_if(kinds_, [](auto& kind) { return kind.seen.empty(); });
     for (int batch : std::exchange(batches_, {})) group_->RemoveBatch(batch);
-    const Bounds seen{camera.transform->position(), Vector3::one * 2 * camera.farClipPlane};
-    for (auto& [kind, places] : kinds) {
-        auto& [mesh, subMesh, material, layer] = kind;
-        batches_.Add(group_->AddBatch(mesh, subMesh, material, layer, seen, places.count()));
-        std::ranges::copy(places, group_->Matrices(batches_.Last()).begin());
+    const Bounds around{camera.transform->position(), Vector3::one * 2 * camera.farClipPlane};
+    for (auto& kind : kinds_) {
+        batches_.Add(group_->AddBatch(kind.mesh, kind.subMesh, kind.material, kind.layer, around, kind.seen.count()));
+        std::ranges::copy(kind.seen, group_->Matrices(batches_.Last()).begin());
     }
 }

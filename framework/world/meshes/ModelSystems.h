@@ -58,10 +58,23 @@ private:
         void RemoveAtSwapBack(int index) override;
         void SetCapacity(int newCapacity) override;
     };
+    // What is drawn together.
+    struct KindOfModel {
+        Ref<Mesh> mesh;
+        int subMesh;
+        Ref<Material> material;
+        int layer;
+        List<Matrix4> seen;
+        bool Holds(const RenderEntity& r) const {
+            return mesh == r.mesh && subMesh == r.subMesh && material == r.material && layer == r.layer;
+        }
+    };
     void MakeBatches(const Camera& camera);
 
     EntityIndexer indexer_;
     RenderChunk chunk_;
+    List<Matrix4> places_;     // of all transforms
+    List<KindOfModel> kinds_;  // of the last picture: few, and mostly the same again
     std::optional<BatchGroup> group_;
     List<int> batches_;
 };

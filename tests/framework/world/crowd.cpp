@@ -141,7 +141,7 @@ static const char* const PlainCrowd = R"lua(
         end
     end
 
-    -- Entities up to 2000 walk, those up to 2800 hang on these, the rest on those. Slots are the indices backwards; some are dead.
+    -- Entities up to 2000 walk, those up to 2800 hang on these, the rest on those or on the one behind. Slots are the indices backwards; some are dead.
     function compare(level)
         local m = {nodes = {}, valid = {}, positions = {}, masks = {}, indexer = {}, radii = {}, ranges = {}, parents = {}}
         local function reference(d) return (random(20) == 1 and 8 or 7) * KEY + N + 1 - d end
@@ -149,7 +149,7 @@ static const char* const PlainCrowd = R"lua(
             m.indexer[N + 1 - d], m.radii[d] = 7 * KEY + (random(30) == 1 and 0 or d), random() * 20
             m.ranges[d] = random(0, 4) + 10 * random(2, 6) + 100 * random(0, 4) + 1000 * random(2, 6)
             m.masks[d] = random(0, 15) + 64 * random(0, 3) + (d > 2000 and 1024 or 0) + (random(10) == 1 and 2 ^ random(20, 21) or 0)
-            m.parents[d] = reference(d > 2800 and random(2001, 2800) or random(2000))
+            m.parents[d] = reference(d > 2800 and (d < N and random(3) > 1 and d + 1 or random(2001, 2800)) or random(2000))
             for k = 0, 2 do m.positions[3 * d - k] = k == 1 and 0 or random() * 250 end
         end
         for d = 1, 2000 do
@@ -165,7 +165,8 @@ static const char* const PlainCrowd = R"lua(
 
         m.changed, m.load, m.unload, m.inner, m.border = {0}, {}, {}, {}, {}
         for i = 1, 2000 do move(m, i, CS.Time.gameTime, CS.Time.frameTime, level) end
-        for d = 1, N do cull(m, d, level, 0.5) end
+        for d = 1, 2800 do cull(m, d, level, 0.5) end
+        for d = N, 2801, -1 do cull(m, d, level, 0.5) end
         same(listed(T.changed), listed(m.changed))
         for _, name in ipairs {"load", "unload", "inner"} do
             local ours, plain = {0}, {0}
