@@ -38,6 +38,7 @@ constexpr const char* activityClass = "android.app.Activity";
 std::recursive_mutex mutex;
 std::map<std::string, Described> classes;
 std::deque<Java::Call> calls;
+bool noting = false;  // since somebody has asked for the calls
 std::shared_ptr<JavaInstance> activity;
 
 const AtStage javaStopped(Stage::Stopped, Java::Forget);
@@ -48,9 +49,10 @@ Described& Find(const std::string& path) {
     return i->second;
 }
 
-void Note(Java::Call call) {
+void Note(const std::string& path, const std::string& method, const JavaArguments& arguments) {
+    if (!noting) return;
     if (calls.size() == Java::mostNotedCalls) calls.pop_front();
-    calls.push_back(std::move(call));
+    calls.push_back({path, method, arguments});
 }
 
 void SetAnswer(const std::string& path, const std::string& method, FullAnswer answer) {
@@ -62,7 +64,7 @@ JavaValue Call(const JavaObject& object, const std::string& path, const std::str
     std::shared_ptr<FullAnswer> answer;
     {
         std::lock_guard lock(mutex);
-        Note({path, method, arguments});
+        Note(path, method, arguments);
         auto& methods = Find(path).methods;
         auto i = methods.find(method);
         if (i == methods.end()) i = methods.find("*");
@@ -89,7 +91,7 @@ JavaValue JavaProxy::Invoke(const std::string& method, const JavaArguments& argu
 
 JavaObject MakeJavaObject(const std::string& path, const JavaArguments& arguments) {
     std::lock_guard lock(mutex);
-    Note({path, "new", arguments});
+    Note(path, "new", arguments);
     Find(path);
     return JavaObject(std::make_shared<JavaInstance>(JavaInstance{path, {}}));
 }
@@ -104,6 +106,7 @@ JavaValue ReadJavaField(const JavaObject& object, const std::string& path, const
     auto& where = object ? object.instance->path : path;
     auto& fields = Find(where).fields;
     auto i = fields.find(field);
+    if (i == fields.end()) i = fields.find("*");
     if (i == fields.end()) throw JavaError(Format("the Java class {} has no field {}", where, field));
     return i->second;
 }
@@ -141,6 +144,7 @@ void DescribeField(const std::string& path, const std::string& field, JavaValue 
 }
 List<Java::Call> Calls() {
     std::lock_guard lock(mutex);
+    noting = true;
     List<Java::Call> all;
     for (auto& call : std::exchange(calls, {})) all.Add(std::move(call));
     return all;

@@ -3,8 +3,8 @@
 #include <map>
 #include <variant>
 
-// The phone's Java side by name. Off the phone a stand-in answers: it knows the classes that were described to it, notes
-// every call, and throws JavaError for a class, method or field that nobody described.
+// The phone's Java side by name. Off the phone a stand-in answers: it knows the classes that were described to it, and throws
+// JavaError for a class, method or field that nobody described.
 namespace engine {
 
 struct JavaError : Error {
@@ -68,7 +68,7 @@ namespace Java {
 JavaObject Activity();                                                                            // the running one
 void SendMessage(const std::string& object, const std::string& method, const std::string& text);  // to a scene object's components
 
-// The stand-in's side. A method "*" answers every name.
+// The stand-in's side. A method or field "*" answers every name.
 using Answer = std::function<JavaValue(const std::string& method, const JavaArguments&)>;
 void Describe(const std::string& path, const std::string& method, Answer answer);
 void Describe(const std::string& path, const std::string& method, JavaValue answer);
@@ -80,7 +80,7 @@ struct Call {
     JavaArguments arguments;
 };
 constexpr size_t mostNotedCalls = 256;
-List<Call> Calls();  // the latest ones, since the last time it was asked
+List<Call> Calls();  // the latest ones since it was last asked; none are noted before somebody asks
 void Forget();       // everything described, everything noted
 
 }

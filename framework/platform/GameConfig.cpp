@@ -8,7 +8,7 @@ using namespace engine;
 using AssetLoadSubPackageCfg::SubPackageCfg;
 
 DESCRIBE(GameConfig) {
-    GETTER(Instance, [] { return std::const_pointer_cast<Self>(Self::Instance()); })
+    METHOD(Instance, [] { return std::const_pointer_cast<Self>(Self::Instance()); })
     METHODS(TryGetBool)
     METHOD(TryGetString, [](SharedRef<Self> self, const std::string& key, std::optional<std::string> defaultValue) {
         return self->values.Has(key) ? self->TryGetString(key, "") : defaultValue;

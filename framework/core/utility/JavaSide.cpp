@@ -53,6 +53,7 @@ void DescribeActivity(const std::string& activity) {
     Answer("android.graphics.Rect", "height", [](auto&) { return int32_t(Screen::height); });
     Java::Describe("android.view.View", "getWindowVisibleDisplayFrame", JavaValue());
     AnswerObject("android.widget.FrameLayout", "getView", "android.view.View");
+    Java::DescribeField("android.widget.FrameLayout", "*", {});  // no dialog is open
     Java::DescribeField(activity, "mPlayer", JavaObject::New("android.widget.FrameLayout"));
 
     // No other app is installed, and this one has no meta data.
@@ -79,7 +80,6 @@ void DescribeHelpers() {
 const AtStage started(Stage::Started, [] {
     DescribeActivity(Java::Activity().className());
     DescribeHelpers();
-    Java::Calls();  // what was noted meanwhile is nobody's call
 });
 
 }

@@ -1,9 +1,13 @@
 // The maker's Java SDK, and what the platform glue asks of the activity. A guest may log in here; other logins are cancelled.
 #include "engine/core/engine.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "engine/device/java.h"
 #include "engine/draw/screen.h"
+#include "framework/platform/CaptureScreenshotMgr.h"
 #include "framework/platform/desk/Later.h"
+#include <fstream>
 
 namespace desk {
 using namespace engine;
@@ -11,7 +15,7 @@ namespace {
 
 const std::string wrapper = "com.zenqa.support.ZenqaSDKWrapper", userInfo = "com.zenqa.sdk.UserInfo";
 constexpr int32_t cancelCode = -2, guestId = 5821;
-constexpr const char* guestToken = "desk-session";
+constexpr const char *guestToken = "desk-session", *savedRegion = "desk region";
 
 // The proxy among a call's arguments is the last one.
 void Report(const JavaArguments& call, const char* method, JavaArguments values = {}) {
@@ -36,6 +40,14 @@ void DescribeAccounts() {
     Reports(wrapper, {"userBind", "userBindingCallback"}, "onSuccess", {JavaValue()});
 }
 
+// Beside the pictures of the screen, as a desk has no album.
+bool KeepPicture(const JavaBytes& bytes) {
+    static int last = 0;
+    const auto folder = CaptureImage::CaptureScreenshotMgr::Instance()->ScreenshotPath();
+    std::ofstream file(folder + Date::Now().Text("yyyyMMddhhmmss") + Format("-{}.jpg", ++last), std::ios::binary);
+    return bool(file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size())).flush());
+}
+
 void DescribeWrapper() {
     Answers(wrapper, {"*"});
     Answers(wrapper, {"init", "visitor"}, true);
@@ -43,8 +55,12 @@ void DescribeWrapper() {
     Answers(wrapper, {"imeiMD5", "radid", "rsid", "getThirdUserInfo"}, "");
     Java::Describe(wrapper, "uuid", [](auto&, auto&) { return Device::id(); });
     Java::Describe(wrapper, "GetAppName", [](auto&, auto&) { return App::productName(); });
-    Reports(wrapper, {"facebookShareUrL", "ShareFacebookImage", "ShareMessenger", "ShareMessengerImage", "messengerShareUrL"}, "onSuccess");
-    Reports("com.zenqa.support.ScreenShotUtil", {"imageSave"}, "onResult", {false});  // a desk has no album
+    Reports(wrapper, {"facebookShareUrL", "ShareFacebookImage", "ShareMessenger", "ShareMessengerImage", "messengerShareUrL"}, "onCancel");
+    for (auto* method : {"openUrl", "openH5Url", "openUrlAddLoading"})
+        Java::Describe(wrapper, method,
+                       [](auto&, const JavaArguments& a) { return App::OpenAddress(a[0].As<std::string>()), JavaValue(); });
+    Java::Describe("com.zenqa.support.ScreenShotUtil", "imageSave",
+                   [](auto&, const JavaArguments& a) { return Report(a, "onResult", {KeepPicture(a[1].As<JavaBytes>())}), JavaValue(); });
     Java::Describe(wrapper, "GetAppShopRegionCode", [](auto&, auto& a) {
         return Report(a, "onSuccess", {Java::Activity().Call<std::string>("getCountryZipCode")}), JavaValue();
     });
@@ -61,10 +77,9 @@ void DescribeActivity(const std::string& activity) {
         return JavaValue();
     });
 
-    Java::DescribeField(activity, "region", 0);
-    Java::DescribeWithObject(activity, "getSaveRegionID", [](const JavaObject& self, auto&) { return self.Get<JavaValue>("region"); });
-    Java::DescribeWithObject(activity, "saveLocalRegionID",
-                             [](const JavaObject& self, auto& a) { return self.Set("region", a[0]), JavaValue(); });
+    Java::Describe(activity, "getSaveRegionID", [](auto&, auto&) { return Preferences::GetInt(savedRegion); });
+    Java::Describe(activity, "saveLocalRegionID",
+                   [](auto&, auto& a) { return Preferences::SetInt(savedRegion, a[0].template As<int32_t>()), JavaValue(); });
 
     Answers(activity, {"getStatusbarHeight", "GetKeyboardHeight"}, 0);
     for (auto* method : {"getScreenHeight", "getDisplayHeight", "GetWindowVisibleBottom"})

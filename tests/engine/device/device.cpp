@@ -26,6 +26,7 @@ struct DeviceTest : testing::Test {
 };
 
 TEST_F(DeviceTest, JavaAnswersAsItWasDescribed) {
+    Java::Calls();  // from here on they are noted
     EXPECT_THROW(JavaClass("maker.Kit"), JavaError);
     Java::Describe("maker.Kit", "name", JavaValue("kit"));
     Java::Describe("maker.Kit", "twice", [](auto&, const JavaArguments& a) -> JavaValue { return a[0].As<int64_t>() * 2; });

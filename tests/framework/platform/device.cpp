@@ -129,7 +129,7 @@ TEST_F(Phone, APopupKeepsOnlyAMethodThatExists) {
 }
 
 TEST_F(Phone, ScriptsReachTheFrameRateAndTheConfiguration) {
-    Run("FPS, config = CS.Utility.FPSUtility, CS.GameConfig.Instance native.replace(FPS, 'GetMinFps', function() return 9 end)");
+    Run("FPS, config = CS.Utility.FPSUtility, CS.GameConfig.Instance() native.replace(FPS, 'GetMinFps', function() return 9 end)");
     EXPECT_EQ(Ask("FPS.fpsMeasurePeriod, FPS.New():GetMinFps()"), "0.5,9;");
     EXPECT_EQ(Ask("config:TryGetString('CHANNEL_ID', nil), config:TryGetString('none', nil), config:TryGetString('none', 'a')"),
               "7,nil,a;");

@@ -25,6 +25,7 @@ struct Phone : ServiceTest {
 
     Phone() {
         AddAssetSource(package);
+        Java::Calls();  // from here on they are noted
         Run(R"lua(
             heard = ""
             function hear(...)

@@ -401,6 +401,7 @@ TEST_F(UnpackThread, PatchesAreUnpackedAndRecorded) {
                           name, version, text.size(), Crc32(text), Url(Format("{}/p.zip", version)), more));
     };
     auto take = [&](int from, int to) { updator->StartRoutine(updator->HandlePatchsFromServer(Url("patch$version.json"), from, to)); };
+    Java::Calls();  // from here on they are noted
     auto rebooted = [] { return std::ranges::count(Java::Calls(), "reboot", &Java::Call::method) > 0; };
     patch(3, "a/b/c.bundle", "third");
     patch(4, "other", "fourth");
