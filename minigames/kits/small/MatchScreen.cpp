@@ -90,12 +90,12 @@ Ref<NameTag> MatchScreen::PlaceTag(int id, Vector2 screenPoint, int count) {
     auto found = mNameInfoBindingDict.find(id);
     if (found == mNameInfoBindingDict.end()) return {};
     auto tag = found->second;
-    const int before = tag->mCellNum;
-    tag->CellNum(count);
+    const bool changed = count != tag->mCellNum;
+    if (changed) tag->CellNum(count);
     const Vector2 place = ToLocal(screenPoint);
     if (mUITrans->rect().Contains(place)) tag->PutOverHead(place + Vector2(0, HeightOverHead));
     else tag->PutAtEdge(AngleOf(place) + 90, AtEdge(place));
-    if (count != before) UpdateRankItem();
+    if (changed) UpdateRankItem();
     return tag;
 }
 

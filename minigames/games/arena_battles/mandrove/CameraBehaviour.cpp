@@ -1,4 +1,5 @@
 #include "minigames/games/arena_battles/mandrove/CameraBehaviour.h"
+#include "engine/draw/screen.h"
 #include "engine/ui/input.h"
 #include "minigames/games/arena_battles/mandrove/MandroveEnter.h"
 #include "minigames/kits/small/Glommet.h"
@@ -67,6 +68,11 @@ void CameraBehaviour::LateUpdate() {
 }
 
 Vector2 CameraBehaviour::GetScreenPoint(Vector3 place) const { return kits::GlommetScreen::WorldToScreenPosition(place, mCamera); }
+
+Vector2 CameraBehaviour::PointTowards(Vector3 place) const {
+    const bool behind = mCamera->WorldToScreenPoint(place).z < 0;
+    return GetScreenPoint(place) + (behind ? Vector2(float(Screen::width), float(Screen::height)) : Vector2());
+}
 
 void MapBehaviour::Start() {
     const int look = LevelMgr::Instance()->GetLevelInfo()->m_map - 1;

@@ -24,7 +24,8 @@ public:
     void CancelFollow() { mFollowRobot = nullptr; }
     void SetTargetField(int value);
     void SetOffVector();
-    Vector2 GetScreenPoint(Vector3 place) const;  // mirrored for what lies behind
+    Vector2 GetScreenPoint(Vector3 place) const;  // mirrored at the lower left corner for what lies behind
+    Vector2 PointTowards(Vector3 place) const;    // mirrored at the middle of the screen: where to look for it
 
 private:
     void ChooseField();

@@ -121,7 +121,7 @@ void RobotBehaviour::FixedUpdate() {
 }
 
 void RobotBehaviour::LateUpdate() {
-    UIPanel::Instance->UpdatePlayerInfo(object.id(), CameraBehaviour::Instance->GetScreenPoint(transform->position()), mAllyList.count(),
+    UIPanel::Instance->UpdatePlayerInfo(object.id(), CameraBehaviour::Instance->PointTowards(transform->position()), mAllyList.count(),
                                         isFirst);
 }
 

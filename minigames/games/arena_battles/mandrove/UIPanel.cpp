@@ -81,8 +81,10 @@ void UIPanel::HomeClick() { MandroveEnter::Instance()->Close(); }
 // ---- tags and the ranking ----------------------------------------------------------------------------------------------------------
 
 void UIPanel::UpdatePlayerInfo(int id, Vector2 screenPoint, int count, bool isFirst) {
-    if (auto tag = As<NameInfoUI>(PlaceTag(id, screenPoint, count)))
-        tag->IsCrownVisible(isFirst && mUITrans->rect().Contains(ToLocal(screenPoint)));
+    const auto tag = As<NameInfoUI>(PlaceTag(id, screenPoint, count));
+    if (!tag) return;
+    tag->mIsPlayer = id == mPlayerID;
+    tag->IsCrownVisible(isFirst && mUITrans->rect().Contains(ToLocal(screenPoint)));
 }
 
 // Out of the lower corners, where a thumb lies.
@@ -134,7 +136,7 @@ void UIPanel::PlayAddAnim(Vector2 screenPoint) {
 
 void UIPanel::UpdateBuffInfo(Vector3 place, float distance) {
     constexpr float margin = 100;
-    const Vector2 at = ToLocal(CameraBehaviour::Instance->GetScreenPoint(place));
+    const Vector2 at = ToLocal(CameraBehaviour::Instance->PointTowards(place));
     const Rect area = mUITrans->rect();
     if (area.Contains(at)) return HideBuffInfo();
     KitExtension::SetGroupVisible(mBuffGroup, true);

@@ -99,7 +99,7 @@ void InGameUI::RemovePlayerInfoItem(int id) {
 }
 
 void InGameUI::UpdatePlayerInfo(int id, Vector3 screenPos, ECampType eCampType, float hp, float atk, float dis) {
-    constexpr float AboveTheRaft = 100, FromTheEdge = 50;
+    constexpr float AboveTheRaft = 100, FromTheEdge = 50, BelowTheHeader = 370;
     auto label = mLabels.Of(id);
     auto marker = eCampType == ECampType::Self ? nullptr : mMarkers.Of(id);
     if (screenPos.z < 0) screenPos = Vector3(float(Screen::width), float(Screen::height), 0) - screenPos;  // behind the camera: mirrored
@@ -108,7 +108,7 @@ void InGameUI::UpdatePlayerInfo(int id, Vector3 screenPos, ECampType eCampType, 
     const Rect area = selfTrans->rect();
     const bool seen = area.Contains(p);
     label->SetVisible(seen);
-    if (seen) label->UpdateInfo({p.x, p.y + AboveTheRaft}, hp, atk);
+    if (seen) label->UpdateInfo({p.x, std::min(p.y + AboveTheRaft, area.yMax() - BelowTheHeader)}, hp, atk);
     if (!marker) return;
     marker->SetVisible(!seen);
     if (seen) return;

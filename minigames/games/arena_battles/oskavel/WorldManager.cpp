@@ -218,16 +218,20 @@ void WorldManager::CheckProps() {
     auto wanted = StaticPool::Get<PropRefreshStatic>()->GetByKey(mLevel->PropId());
     auto tiles = [this](int count, const List<Ref<TileEntity>>& there, PrefabPoolManager::PrefabItem& pool) {
         for (count -= there.count(); count > 0; --count) {
+            const auto place = FreePoint();
+            if (!place) return;
             auto tile = pool.Get()->GetComponent<TileEntity>();
-            DropEmptyTile(tile, GetPropBornPos());
+            DropEmptyTile(tile, *place);
             if (auto cargo = tile->GetComponent<TileWithSolider>()) cargo->ResetSelf();
         }
     };
     auto soliders = [this](int count, const List<Ref<SoliderEntity>>& there, PrefabPoolManager::PrefabItem& pool) {
         for (count -= there.count(); count > 0; --count) {
+            const auto place = FreePoint();
+            if (!place) return;
             auto solider = pool.Get()->GetComponent<SoliderEntity>();
             DropEmptySolider(solider);
-            solider->transform->localPosition(GetPropBornPos());
+            solider->transform->localPosition(*place);
             solider->transform->localRotation({});
             solider->InitSolider(ECampType::None);
             solider->SoliderColor(StaticDataUtils::GetFreeColor());
@@ -240,7 +244,10 @@ void WorldManager::CheckProps() {
     tiles(wanted->Magnet(), mEmptyTileWithMagnetList, PrefabPoolManager::TileWithMagnetPrefab());
 }
 
-Vector3 WorldManager::GetPropBornPos() {
+Vector3 WorldManager::GetPropBornPos() { return FreePoint().value_or(Vector3()); }
+
+// None while rafts are near all of them: the next check looks again.
+std::optional<Vector3> WorldManager::FreePoint() {
     constexpr float Around = 4;
     if (!mSelfMgr || mPropPosList.empty()) return {};
     List<Rect> taken;

@@ -52,6 +52,7 @@ public:
 private:
     void LayOutPropPoints();
     void CheckProps();
+    std::optional<Vector3> FreePoint();
     void AddSelf();
     void AddEnemy(const EnemyStaticItem& row);
     List<Ref<TileEntity>>& ListOf(const Ref<TileEntity>& tile);

@@ -272,12 +272,12 @@ void UIBattle::Update() {
     if (m_autoSkillData) {
         const auto& skill = *m_autoSkillData;
         const bool summons = skill.Type != Tower_SkillType::AutoSkill1 && skill.Type != Tower_SkillType::AutoSkill2;
-        if (summons && Manager().SummonObjectList.count() == skill.Number) return;
-        if ((m_time -= Time::frameTime()) < 0) {
+        const bool complete = summons && Manager().SummonObjectList.count() == skill.Number;
+        if (!complete && (m_time -= Time::frameTime()) < 0) {
             m_time = skill.CD;
             Instantiate(Manager().GetSkill(skill.ID), Manager().transform);
         }
-        img_auto_skill_cd->fillAmount(m_time / skill.CD);
+        if (!complete) img_auto_skill_cd->fillAmount(m_time / skill.CD);
     }
     for (auto& skill : m_skills) {
         if (skill.left <= 0 || !skill.cooldown->object->activeSelf()) continue;
