@@ -34,6 +34,12 @@ static Color LightOf(Color emission) {
     return Color::FromHSV(hue, 0.56f, 1);
 }
 
+void PlayerNeekRing::Shine(Color emission) {
+    PropertyBlock light;
+    light.SetColor("_EmissionColor", emission);
+    mesh->SetPropertyBlock(light);
+}
+
 void PlayerNeekRing::Start() {
     if (!particleSystems.empty()) {
         particleSystems[0]->startColor = Game()->GetPlayerColor();
@@ -47,7 +53,7 @@ Routine PlayerNeekRing::ShineAtFirst() {
         Shine(Color::Lerp(light, calm, bigTimer / bigTime));
         co_await NextFrame();
     }
-    Shine(calm);
+    Calm();
 }
 
 void PlayerNeekRing::StartAddCircleEmissive() {
@@ -55,10 +61,9 @@ void PlayerNeekRing::StartAddCircleEmissive() {
 }
 Routine PlayerNeekRing::Flash() {
     isEmissive = true;
-    const Color calm = Game()->GetPlayerEmissiveColor();
-    Shine(LightOf(calm));
+    Shine(LightOf(Game()->GetPlayerEmissiveColor()));
     co_await NextStep();
-    Shine(calm);
+    Calm();
     isEmissive = false;
 }
 void PlayerNeekRing::SetEmissiveStay() {

@@ -19,7 +19,8 @@ public:
     void SetEmissiveStay();
 
 private:
-    void Shine(Color emission) { mesh->material()->SetColor("_EmissionColor", emission); }
+    void Shine(Color emission);  // over the runner's material, which all rings share
+    void Calm() { mesh->SetPropertyBlock({}); }
     Routine ShineAtFirst();
     Routine Flash();
 };

@@ -1,5 +1,6 @@
 #include "minigames/games/races_and_runners/sentorra/PlayerCollider.h"
 #include "engine/physics/physics.h"
+#include "engine/ui/input.h"
 #include "minigames/games/races_and_runners/sentorra/PlayerInteraction.h"
 #include "minigames/games/races_and_runners/sentorra/PlayerMove.h"
 #include "minigames/games/races_and_runners/sentorra/Props.h"
@@ -117,6 +118,7 @@ void PlayerCollider::LeaveRopeway() {
     transform->localPosition({0, currentPrePosY, transform->localPosition().z});
     transform->localRotation({});
     playerMove->isStart = true;
+    playerMove->mousePos = Input::pointerPosition();  // what a held finger has drawn was for the car
     playerMove->SetAnimator("isFlying", false);
     if (game->playerState() == PlayerState::Fly) game->playerState(PlayerState::Walk);
     game->StartFollowPlayer();

@@ -125,6 +125,7 @@ void SentorraGameManager::Place(Ref<WaySegment> way) {
 }
 
 void SentorraGameManager::ResetWay() {
+    SentorraEnter::Instance()->GoOn();
     SentorraEnter::Instance()->NextAttempt();
     ResetGame();
     auto behind = Add("aa");
@@ -218,6 +219,7 @@ void SentorraGameManager::PlayerPause() {
 }
 // A run that has ended stays so, and one that hasn't begun waits for its first touch.
 void SentorraGameManager::PlayerResume() {
+    SentorraEnter::Instance()->GoOn();
     const bool flies = playerInteraction->playerCollider->isToRopeway;
     if (isGameOver || (!flies && !playerInteraction->playerMove->isStart)) return;
     playerState(flies ? PlayerState::Fly : PlayerState::Walk);

@@ -1,6 +1,7 @@
 #include "minigames/games/races_and_runners/sentorra/UIManager.h"
 #include "engine/animation/tween.h"
 #include "engine/draw/screen.h"
+#include "minigames/games/races_and_runners/sentorra/SentorraEnter.h"
 #include "minigames/kits/small/BezierUtils.h"
 
 using namespace engine;
@@ -79,7 +80,10 @@ void UIManager::Begin() {
         if (!allUIDict.emplace(piece->name(), piece).second)
             LogWarning("挂载UIComponent的对象" + piece->name() + "名称已经存在，请更改名称");
     GetUICompent("CloseButton")->AddButtonListener([ui = Ref(this)] {
-        if (auto state = Game()->playerState(); state == PlayerState::Drowning || state == PlayerState::Pause) return;  // the run is over
+        const auto entry = SentorraEnter::Instance();
+        const auto runner = Game()->playerState();
+        if (entry->State() == tq::GAME_STATE::FINISH || runner == PlayerState::Drowning || runner == PlayerState::Pause) return;
+        entry->StopTime();
         ui->SetLevelPanelActive(true);
         Game()->PlayerPause();
         PlayAudio(BGMNameEnum::ButtonOnClick);

@@ -147,6 +147,7 @@ TEST_F(SentorraTest, ARideGoesOnAfterAPause) {
         host->RunFor(1.5);
         ASSERT_TRUE(player->playerCollider->isToRopeway);
         click("CloseButton");
+        EXPECT_EQ(Time::timeScale(), 0);
         host->RunFor(pause);
         click("LevelPanel/Panel/Go on");
         host->RunFor(4 - pause);
@@ -216,13 +217,14 @@ TEST_F(SentorraTest, HasTheToolsThatNothingUses) {
     player->PlayColouredRibbon();
     EXPECT_TRUE(player->ColouredRibbonParticle->active());
     auto ring = player->neckMoves[0]->playerNeckRing;
-    const auto glow = [&] { return ring->mesh->sharedMaterial()->GetColor("_EmissionColor"); };
-    const Color calm = glow();
+    const auto glow = [&] { return ring->mesh->propertyBlock().GetColor("_EmissionColor"); };
+    host->RunFor(1);
+    EXPECT_TRUE(ring->mesh->propertyBlock().isEmpty());
     ring->SetEmissiveStay();
     const Color lit = glow();
     player->AddCircleCount(1);
     host->RunFor(0.1);
-    EXPECT_TRUE(lit != calm && glow() == lit);
+    EXPECT_TRUE(lit.r + lit.g + lit.b > 1 && glow() == lit);
     Game()->ResetLightingSetting();
     EXPECT_FALSE(RenderSettings::fog);
     const Vector3 ahead = Camera::main()->transform->TransformPoint({0, 0, 10});
