@@ -183,7 +183,8 @@ struct Mixer {
             if (!s->held_)
                 for (auto& v : s->once_) Follow(output, *s, v, false);
         }
-        for (auto h = output.voices.begin() + known; h != output.voices.end(); ++h) {
+        for (auto h = output.voices.begin(); h != output.voices.end(); ++h) {
+            if (h - output.voices.begin() < known && !h->doubled) continue;
             h->doubled = std::any_of(output.voices.begin(), h, [&](auto& other) { return other.wanted && other.Covers(*h); });
             if (h->doubled) h->gain = h->target = 0;
         }

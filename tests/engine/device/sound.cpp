@@ -144,6 +144,15 @@ TEST_F(SoundTest, TheSameInOneMomentIsHeardOnce) {
         }));
     };
     EXPECT_EQ(loudest(5), loudest(1));
+    auto other = CreateObject("Other")->AddComponent<AudioSource>();
+    other->volume = source->volume;
+    auto oneEnds = Heard([&] {
+        source->Play(), other->PlayOnce(source->clip());
+        Frame();
+        source->Stop();
+        Frames(2);
+    });
+    EXPECT_GT(Loudest(oneEnds, 0.6), 0.05f);  // the other one is heard then
 }
 
 TEST_F(SoundTest, ASourceWithoutANumberSilencesNobody) {
