@@ -25,8 +25,9 @@ void FollowCamera::SetTarget(Ref<Transform> trans) {
 }
 
 void FollowCamera::ShakeCam(bool normalShake) {
-    originePos = transform->localPosition();
-    StartRoutine(normalShake ? CameraShake(0.02f, 0.2f, 2) : CameraShake(0.04f, 0.4f, 3));
+    if (!Running(shake_)) originePos = transform->localPosition();
+    StopRoutine(shake_);
+    shake_ = StartRoutine(normalShake ? CameraShake(0.02f, 0.2f, 2) : CameraShake(0.04f, 0.4f, 3));
 }
 
 Routine FollowCamera::CameraShake(float duration, float magnitude, int times) {

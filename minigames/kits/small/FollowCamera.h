@@ -26,6 +26,9 @@ public:
 protected:
     virtual Vector3 Aim() const { return target->position() + offset; }
     Routine CameraShake(float duration, float magnitude, int times);
+
+private:
+    RoutineHandle shake_;
 };
 
 }

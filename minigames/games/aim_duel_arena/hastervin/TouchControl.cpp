@@ -82,22 +82,28 @@ Value TouchControl::Init(List<Value>) {
     return {};
 }
 
-Vector2 TouchControl::Pointer() const {
-    const Vector2 finger = Input::pointerPosition();
-    return _camera->ScreenToWorldPoint({finger.x, finger.y, _camera->WorldToScreenPoint(transform->position()).z});
+// Always as the view without power shows it: a draw widens the view, and would bend itself.
+Vector2 TouchControl::InWorld(Vector2 finger) const {
+    const float depth = _camera->WorldToScreenPoint(transform->position()).z;
+    const float view = std::exchange(_camera->fieldOfView, FixedFollowCamera::Ins()->viewArea.x);
+    const Vector2 place = _camera->ScreenToWorldPoint({finger.x, finger.y, depth});
+    _camera->fieldOfView = view;
+    return place;
 }
 
 void TouchControl::Update() {
     if (!_player || Root()->state != Turn::PLAYER) return;
     if (std::abs(_camera->transform->position().x - _player->transform->position().x) > CameraArrived) return;
-    if (Input::ButtonDown()) m_isDragging = true, OnDragStart();
+    const bool waited = Input::ButtonHeld() && !m_isDragging;  // for the camera
+    if (Input::ButtonDown() || waited) m_isDragging = true, OnDragStart();
     if (Input::ButtonUp()) m_isDragging = false, OnDragEnd();
     if (m_isDragging) OnDrag();
 }
 
 void TouchControl::OnDragStart() {
     Root()->CloseFingerTip();
-    m_StartPosition = Pointer();
+    start_ = Input::pointerPosition();
+    m_StartPosition = InWorld(start_);
     _parabola->Show();
     if (Assisted()) ExactShoot();
 }
@@ -116,7 +122,7 @@ void TouchControl::ExactShoot() {
 }
 
 void TouchControl::OnDrag() {
-    m_EndPositioin = Pointer();
+    m_StartPosition = InWorld(start_), m_EndPositioin = InWorld(Input::pointerPosition());
     const Vector2 drawn = m_StartPosition - m_EndPositioin;
     distance = drawn.length();
     if (distance < minDistance) {

@@ -57,7 +57,8 @@ public:
     void ExactShoot();
 
 private:
-    Vector2 Pointer() const;
+    Vector2 InWorld(Vector2 finger) const;
+    Vector2 start_;  // where the draw began, on the screen
 };
 
 }

@@ -5,7 +5,7 @@
 
 using namespace engine;
 
-DESCRIBE(Varrusk::FixedFollowCamera, kits::FollowCamera) {}
+DESCRIBE(Varrusk::FixedFollowCamera, kits::FollowCamera) { VIEWS(Ins) }
 DESCRIBE(Varrusk::BoardType) { VALUES(None, Success, KillEnemiesAbove, Fail) }
 DESCRIBE(Varrusk::Board, Component) {
     FIELDS(type, lastBoard, bounds, constAddForceY)

@@ -17,7 +17,10 @@ DESCRIBE(Varrusk::SoundType) {
     VALUES(Btn, CutRope, EnemyDieHit, Explosion, Fail, Heal, Rebound, Reload, Shot, Success, Warning, EnemyAttack, EnemyBodyHit, GunHurt,
            GunSplit, ManDie, WomenDie, BossDie)
 }
-DESCRIBE(Varrusk::SoundManager, kits::SoundPlayer) {}
+DESCRIBE(Varrusk::SoundManager, kits::SoundPlayer) {
+    VIEWS(Ins)
+    METHODS(PlaySoundByType)
+}
 
 namespace Varrusk {
 

@@ -292,6 +292,7 @@ void VarruskLevelEnter::GameFail() {
     GunChangeMaterial(false, true);
     PlaySound(SoundType::GunSplit);
     gameFlag = false;
+    EventMgr::DelEvent("ClickFire");  // a broken gun shoots no more; the tap that has emptied it still does
     gunUI->object->SetActive(false);
     HideArrows();
     slowRecoverEquip = true;

@@ -205,7 +205,7 @@ Value WeaponFire::TriggerRagDoll(List<Value> values) {
     auto part = Given<Ref<SceneObject>>(values, 1);
     if (!aimFlag || !part || !Shootable(part->tag)) return {};
     Root()->MaskOperation(true);
-    curPauseTime = HitPause * Time::timeScale();
+    curPauseTime = HitPause * targetTimeScale;  // in game seconds, of which it counts down
     return {};
 }
 

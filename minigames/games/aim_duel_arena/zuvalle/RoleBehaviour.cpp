@@ -224,10 +224,10 @@ bool PlayerBehaviour::IsOverGUI() const { return IsPointerOverUI(); }
 
 void PlayerBehaviour::DealTouchControl() {
     constexpr float leastDrag = 5;
-    if (!mCanBattle) return anchor_.reset();
     if (Input::ButtonDown() && !IsOverGUI()) {
         if (!anchor_) anchor_ = Vector2(Input::pointerPosition());
-    } else if (Input::ButtonHeld() && anchor_) {
+    } else if (Input::ButtonHeld() && anchor_) {  // who already draws before the start runs at once
+        if (!mCanBattle) return;
         const Vector2 drag = Vector2(Input::pointerPosition()) - *anchor_;
         if (drag.length() > leastDrag) mRigidbody->velocity(drag.normalized() * mNormalMoveSpeed);
     } else if (Input::ButtonUp()) anchor_.reset();

@@ -113,13 +113,14 @@ void LevelEnter::Update() {
     View()->HideTip();
 }
 
-void LevelEnter::Settlement(bool isWin) {
-    if (mGameState != GameState::Playing) return;
+void LevelEnter::Settlement(bool isWin, bool isZhuDong) {
+    if (!isZhuDong && mGameState != GameState::Playing) return;
     mGameState = GameState::Resault;
-    GotoResault(isWin);
+    GotoResault(isWin, isZhuDong);
 }
 
-void LevelEnter::GotoResault(bool isWin) {
+void LevelEnter::GotoResault(bool isWin, bool isZhuDong) {
+    if (isZhuDong) return;
     if (isWin) {
         SoundManager::Instance->PlayWin();
         CeldomarEnter::Instance()->Success();

@@ -45,8 +45,8 @@ public:
     void StartLoad(int levelId) override;
     void Init();
     void GameReSet() override;
-    void Settlement(bool isWin);
-    void GotoResault(bool isWin);
+    void Settlement(bool isWin, bool isZhuDong = false);  // isZhuDong: the host ends the run, and needs no report
+    void GotoResault(bool isWin, bool isZhuDong);
     void GameFail() override;
     Ref<Camera> GameCamera() const { return transform->Find("GameCamera")->GetComponent<Camera>(); }
     Ref<RectTransform> Hud() const { return As<RectTransform>(transform->Find("Canvas")); }

@@ -53,6 +53,7 @@ void Player::ReSet() {
     GetComponent<CapsuleCollider>()->enabled(true);
 
     auto level = CurLevelEnter();
+    level->mHpTipMgr->CancelCalls("showTipSingle");
     level->mHpBar->object->SetActive(false);
     FollowCamera::Instance->SetTarget(transform->Find("MatchTarget"), true);
     curlevelSI = StaticPool::Get<LevelStatic>()->GetByKey(level->curLv);
@@ -162,7 +163,7 @@ void Player::OnAddHp(int hp, float totalTime) {
         return;
     }
     isDead = true;
-    _playerMove->dead();
+    Stop();
     _Animator->SetTrigger("die");
     SoundManager::Instance->PlayLose();
     level->Settlement(false);

@@ -78,7 +78,10 @@ void PlayerMove::playMoveX() {
 
 void PlayerMove::OnFixedUpdate(Ref<Player> player) {
     if (player->isDead) return dead();
-    if (player->IsHeld()) return mRig->velocity({});
+    if (player->IsHeld()) {
+        lastMousePos = Input::pointerPosition();  // what the finger does meanwhile moves her nowhere
+        return mRig->velocity({});
+    }
     if (!isTurnAround) RunStraight(*player);
     else if (Vector3::Distance(transform->forward(), endForward) > 0.05f) RunCurve(*player);
     else {

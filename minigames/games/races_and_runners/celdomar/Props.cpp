@@ -55,9 +55,11 @@ DESCRIBE(Celdomar::TerrainFormat, Component) { METHODS(onFormat) }
 
 namespace Celdomar {
 
-// None: it is somebody else.
+// None: it is somebody else, or the run is over.
 static Ref<Player> RunnerOf(Ref<Collider> other) {
-    return other->object->layer == LayerDefine::LAYER_PLAYER ? other->GetComponentInParent<Player>() : nullptr;
+    if (other->object->layer != LayerDefine::LAYER_PLAYER) return {};
+    auto player = other->GetComponentInParent<Player>();
+    return player && player->CurLevelEnter()->mGameState == GameState::Playing ? player : nullptr;
 }
 
 void BaseProp::FirstInit(Vector3 position, Vector3 rotation, Vector3 scale, int t_Int1, float t_Float1) {

@@ -193,11 +193,12 @@ void LevelEnter::Settlement(bool isAI, bool isZhuDong) {
         camera->StandAt(lookFrom);
         Tweens::MoveTo(camera->transform, lookTo->position(), LastLook);
         Tweens::RotateTo(camera->transform, lookTo->eulerAngles(), LastLook);
-        self->GotoResault(isWin);
+        self->GotoResault(isWin, false);
     });
 }
 
-void LevelEnter::GotoResault(bool isWin) {
+void LevelEnter::GotoResault(bool isWin, bool isZhuDong) {
+    if (isZhuDong) return;
     if (isWin) {
         SoundManager::Instance->PlayWin();
         TrelkanEnter::Instance()->Success();

@@ -89,7 +89,7 @@ public:
     void firstShoot();
     void MoveToNext(bool isAI, int index);  // the station of that number has been cleared
     void Settlement(bool isAI, bool isZhuDong);
-    void GotoResault(bool isWin);
+    void GotoResault(bool isWin, bool isZhuDong);
     void GameReSet() override;
     void GameFail() override { Settlement(true, true); }
 

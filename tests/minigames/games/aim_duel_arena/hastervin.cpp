@@ -107,7 +107,16 @@ TEST_F(HastervinTest, TheAimHasAPoseAndALabelForEachAngle) {
     }
 }
 
-// The finger is measured through this view: what is left of the way back would weaken the next shot.
+TEST_F(HastervinTest, TheShotGoesWhereTheFingerDrawsAndCanBeCalledOff) {
+    auto root = Open(9);
+    auto finger = FindComponent<TouchControl>();
+    host->Touches(Format("{} drag 0.6 0.2 by -0.3 0 in 0.3 hold 0.5 to 0.6 0.2 in 0.3 hold 0.2", host->time() + 0.5));
+    host->RunFor(1.1);
+    EXPECT_EQ(finger->_parabola->angleText->text, "0°");
+    host->RunFor(1.5);
+    EXPECT_EQ(root->state, Turn::PLAYER);
+}
+
 TEST_F(HastervinTest, TheViewWidensWithThePowerAndNarrowsAfterTheTurn) {
     auto root = Open(9);
     auto camera = FixedFollowCamera::Ins();

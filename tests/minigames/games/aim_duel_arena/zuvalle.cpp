@@ -68,6 +68,15 @@ TEST_F(ZuvalleTest, TheStartingCellsLieAsTheTableSays) {
     for (int i = 0; i < 3; ++i) EXPECT_EQ(player->CellList()[i]->transform->position() - player->transform->position(), places[i]) << i;
 }
 
+TEST_F(ZuvalleTest, AFingerThatIsThereBeforeTheStartSteers) {
+    Open(1);
+    host->Touches("1 drag 0.5 0.3 to 0.7 0.3 in 0.5 hold 5");
+    Begin();
+    const float start = world->mPlayer->transform->position().x;
+    host->RunFor(0.5);
+    EXPECT_GT(world->mPlayer->transform->position().x, start + 2);
+}
+
 TEST_F(ZuvalleTest, TheLargerBlobWinsAndThePlayerWinsATie) {
     Open(2);
     Begin();

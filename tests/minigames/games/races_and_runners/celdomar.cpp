@@ -71,6 +71,16 @@ TEST_F(CeldomarTest, ARunThatTheHostEndsStopsAtOnceAndIsToldOnce) {
     EXPECT_EQ(player->transform->position(), stopped);
 }
 
+TEST_F(CeldomarTest, TheDeadStayDead) {
+    Start();
+    player->OnHitMan(1000, nullptr);  // counts a second later
+    player->OnAddHp(-1000, -1);
+    RunInto(level->GetComponentInChildren<FoamDoor>());
+    host->RunFor(3);
+    EXPECT_TRUE(player->isDead && !player->isFoam && player->curHp < 0);
+    EXPECT_THAT(host->results, ElementsAre(Lost));
+}
+
 TEST_F(CeldomarTest, ChangesThatFollowQuicklyAddUp) {
     auto tips = level->mHpTipMgr;
     auto shown = [&](Ref<HpTip> tip) { return tip->text->text(); };
