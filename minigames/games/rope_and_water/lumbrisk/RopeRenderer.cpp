@@ -61,6 +61,9 @@ void RopeRenderer::Sweep(const List<PathFrame>& frames) {
     List<Color> colors;
     List<Vector2> uv;
     List<int> triangles;
+    const size_t count = frames.size() * size_t(ring);
+    vertices.reserve(count), normals.reserve(count), tangents.reserve(count), colors.reserve(count), uv.reserve(count);
+    triangles.reserve(6 * count);
     float v = -uvScale.y * uvAnchor;
     for (int k = 0; k < frames.count(); ++k) {
         auto& f = frames[k];
