@@ -151,8 +151,8 @@ struct Coordinates : MeshEffect {
 TEST_F(CanvasTest, ShadersGetWhatMeshEffectsHandOver) {
     Make("Before", {}, {1000, 1000})->color(Color::blue);
     auto image = Make("Image", {}, {400, 400});
-    image->material(Material::Create(
-        As<Shader>(MakeAsset("void main() { result = vec4(uv1.x, uv2.y, uv3.y, 1.0); }", classOf<Shader>, "own.shader"))));
+    image->material(
+        Material::Create(As<Shader>(MakeAsset("void main() { result = vec4(uv1.x, uv2.y, uv3.y, 1.0); }", classOf<Shader>, "own.shader"))));
     image->object->AddComponent<Coordinates>();
     EXPECT_EQ(Color32(Seen()), Color32(255, 51, 128, 255));
     Make("After", {}, {100, 100})->color(Color::green);  // in the same canvas, without any

@@ -146,7 +146,8 @@ void UIPanel::PopUp(Ref<Text> original, List<Ref<Text>>& idle, Vector2 screenPoi
     UiGeometry::ScreenToLocalPoint(mUITrans, screenPoint, mUICamera, place);
     text->transform->localPosition({place.x, place.y, 0});
     Tweens::FadeTo(group, 0, fading).SetDelay(shown);
-    Tweens::LocalMoveY(text->transform, place.y + height, fading).SetDelay(shown).OnComplete([&idle, text, group] {
+    Tweens::LocalMoveY(text->transform, place.y + height, fading).SetDelay(shown).OnComplete([self = Ref(this), &idle, text, group] {
+        if (!self) return;  // `idle` was a part of it
         KitExtension::SetGroupVisible(group, false);
         idle.Add(text);
     });

@@ -43,7 +43,9 @@ private:
 // The attackers' path, a child for each point.
 class GetPath : public Part {
 public:
-    static List<Ref<Transform>> wayPoint() { return MeridoleLevelEnter::Ins() ? MeridoleLevelEnter::Ins()->wayPoint : List<Ref<Transform>>(); }
+    static List<Ref<Transform>> wayPoint() {
+        return MeridoleLevelEnter::Ins() ? MeridoleLevelEnter::Ins()->wayPoint : List<Ref<Transform>>();
+    }
     void Start() override;
 };
 
