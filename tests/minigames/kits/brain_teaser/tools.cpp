@@ -171,7 +171,7 @@ TEST_F(ToolsTest, ItemsScrollInLines) {
 TEST_F(ToolsTest, StatesTellOfTheirEnd) {
     auto object = Build(
         R"({"Animator": {"controller": {"states": {"idle": {"clip": {"length": 0.5, "loop": true}}, "jump": {"clip": {"length": 0.35}, "next": "idle"}}}},
-        "tqHalcyra.Plugins.Vorsane.VuCore.AnimatorHelper": {"stateNameList": ["idle", "jump"]}, "tqHalcyra.Plugins.Vorsane.VuCore.SingleInAnimator": {}})");
+        "tqHalcyra.Plugins.Vorsane.VuCore.Animator.AnimatorHelper": {"stateNameList": ["idle", "jump"]}, "tqHalcyra.Plugins.Vorsane.VuCore.SingleInAnimator": {}})");
     auto helper = object->GetComponent<AnimatorHelper>();
     helper->_doneCall = [](std::string state) { heard.push_back(state); };
     RunFor(1.8);
