@@ -178,6 +178,10 @@ TEST_F(ComponentKit, APoolHandsOutInTurnAndPassesOverTheDestroyed) {
     numbers.ReleaseItem(0);
     EXPECT_THAT(Logged(LogLevel::Warning), ElementsAre("This object pool does not contain the item provided: 0"));
     EXPECT_TRUE(numbers.GetItem() == 0 && numbers.CountUsedItems() == 3);
+    numbers.ReleaseItem(1);
+    numbers.Dispose();  // without a word about the idle one
+    EXPECT_EQ(numbers.CountUsedItems(), 0);
+    EXPECT_THAT(Logged(LogLevel::Warning), IsEmpty());
 }
 
 TEST_F(ComponentKit, TheEntryResetsInPlaceOnlyWhereTheGameAllowsIt) {
