@@ -158,7 +158,8 @@ bool EventSystem::IsPointerOver(int id) const {
 }
 bool EventSystem::IsPointerOver() const {
     auto p = pointers_.find(MouseId);
-    if (p == pointers_.end()) p = pointers_.lower_bound(0);
+    for (auto& t : Input::touches())  // not one of the app's, for its guest
+        if (p == pointers_.end()) p = pointers_.find(t.fingerId);
     const bool held = p != pointers_.end() && p->second->down;
     if (auto* t = held ? nullptr : Unserved(pointers_)) return Covers(*this, t->position);
     return p != pointers_.end() && p->second->current;

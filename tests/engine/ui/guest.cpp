@@ -102,7 +102,8 @@ TEST_F(UiTest, AFingerBelongsToTheSideThatItCameDownOn) {
     Finger(TouchPhase::Began, {300, 300}, 2);
     EXPECT_TRUE(Input::touchCount() == 1 && Input::ButtonDown());
     EXPECT_EQ(Input::GetTouch(0).fingerId, 0);
-    EXPECT_FALSE(IsPointerOverUI());
+    Finger(TouchPhase::Moved, {0, 0}, 1);
+    EXPECT_FALSE(IsPointerOverUI());  // the app's finger is
     Finger(TouchPhase::Ended, {300, 0}, 1);
     EXPECT_TRUE(Input::ButtonHeld());
 
