@@ -100,8 +100,9 @@ void CrossbowShootPointBtn::Update() {
     autoShootingBtn->SetActive(isWorking);
 }
 
-void CrossbowShootPointBtn::SetPoint() {
-    const Vector2 touch = Input::pointerPosition();
+void CrossbowShootPointBtn::OnPointerDown(PointerEvent& event) { AimAt(event.position); }
+void CrossbowShootPointBtn::SetPoint() { AimAt(Input::pointerPosition()); }
+void CrossbowShootPointBtn::AimAt(Vector2 touch) {
     forcePoint = Camera::main()->ScreenToWorldPoint(touch);
     counter = forceTime;
     crosshairObj->position(touch);

@@ -51,9 +51,13 @@ public:
 
     void Start() override;
     void Update() override;
+    void OnPointerDown(PointerEvent& event) override;
     void SetPoint();
     void setGuildPoint();  // a tap on the target that the guide shows ends the guide
     void StopWorking() { counter = 0; }
+
+private:
+    void AimAt(Vector2 touch);
 };
 
 // The boosts: for half a minute every arrow poisons, freezes or shocks. Each costs one of the player's stored items.

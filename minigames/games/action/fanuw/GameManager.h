@@ -27,6 +27,7 @@ class GameManager : public kits::WithInstance<GameManager> {
 public:
     bool isWatchingAd = false;
     GameState State = GameState::Menu;
+    bool IsOver() const { return State == GameState::GameOver || State == GameState::Success; }
     int levelStarGot = 0;
     List<Ref<IListener>> listeners;
     List<Ref<SceneObject>> enemyAlives;

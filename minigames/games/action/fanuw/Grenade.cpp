@@ -122,13 +122,33 @@ void FuelBarController::UseFlameBottle() {
 
 // ---- their buttons ---------------------------------------------------------------------------------------------------------------
 
-static Vector2 FingerInTheWorld() { return Camera::main()->ScreenToWorldPoint(Input::pointerPosition()); }
+Vector2 ThrowButton::FingerInTheWorld() const {
+    return Camera::main()->ScreenToWorldPoint(finger_ ? finger_->position : Input::pointerPosition());
+}
 
 void ThrowButton::Start() {
     btn = GetComponent<Button>();
     costTxt->text(std::to_string(Cost()));
 }
-void ThrowButton::OnDisable() { Destroy(std::exchange(currentLocator, nullptr)); }
+void ThrowButton::OnDisable() {
+    finger_ = nullptr;
+    Destroy(std::exchange(currentLocator, nullptr));
+}
+
+// The first finger on the button throws.
+void ThrowButton::OnBeginDrag(PointerEvent& event) {
+    if (finger_) return;
+    finger_ = event.Shared();
+    BeginDrag();
+}
+void ThrowButton::OnDrag(PointerEvent& event) {
+    if (finger_ && finger_->pointerId == event.pointerId) Drag();
+}
+void ThrowButton::OnEndDrag(PointerEvent& event) {
+    if (!finger_ || finger_->pointerId != event.pointerId) return;
+    EndDrag();
+    finger_ = nullptr;
+}
 
 void ThrowButton::BeginDrag() {
     if (!btn->interactable()) return;

@@ -96,15 +96,19 @@ public:
     void BeginDrag();
     void Drag();
     void EndDrag();
-    void OnBeginDrag(PointerEvent&) override { BeginDrag(); }
-    void OnDrag(PointerEvent&) override { Drag(); }
-    void OnEndDrag(PointerEvent&) override { EndDrag(); }
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
 
 protected:
     virtual int Cost() const = 0;
     virtual Ref<Template> Marker() const = 0;
     virtual void Throw(Vector3 from, Vector2 to) = 0;
     virtual Vector2 MarkerPlace(Vector2 finger) const { return finger; }
+
+private:
+    Vector2 FingerInTheWorld() const;
+    std::shared_ptr<PointerEvent> finger_;  // that drags it
 };
 
 class GrenadeBtn : public ThrowButton {

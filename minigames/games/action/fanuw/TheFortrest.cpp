@@ -162,22 +162,23 @@ void AddAndUpgradePlayer::TouchEvent() {
 
 // The first level stops time until the player has hired a soldier, and later until they have bettered it.
 Routine AddAndUpgradePlayer::Teach() {
+    const auto game = GameManager::Instance;
     co_await Seconds(3);
-    if (currentPlayer >= 0) co_return;
-    while (!Affordable()) co_await NextFrame();
+    while (currentPlayer < 0 && !Affordable()) co_await NextFrame();
+    if (currentPlayer >= 0 || game->IsOver()) co_return;
     auto menu = MenuManager::Instance;
     menu->ShowHireMeTutorial(true);
     Time::timeScale(0);
-    while (currentPlayer < 0) co_await NextFrame();
+    while (currentPlayer < 0 && !game->IsOver()) co_await NextFrame();
     menu->ShowHireMeTutorial(false);
     Time::timeScale(1);
 
     co_await Seconds(18);
     while (HasNext() && !Affordable()) co_await NextFrame();
-    if (!HasNext() || currentPlayer > 0) co_return;  // they know already
+    if (!HasNext() || currentPlayer > 0 || game->IsOver()) co_return;  // they know already
     menu->ShowUpgradeMeTutorial(true);
     Time::timeScale(0);
-    while (currentPlayer == 0) co_await NextFrame();
+    while (currentPlayer == 0 && !game->IsOver()) co_await NextFrame();
     menu->ShowUpgradeMeTutorial(false);
     Time::timeScale(1);
 }

@@ -158,7 +158,7 @@ void LevelEnter::FrameSea() {
     _maxHeight = (_down - _up) * 0.2f;
     _maxLeft = _left * 1.2f, _maxRigh = _right * 1.2f;
     _maxMoveLeft = _left * 2.2f, _maxMoveRigh = _right * 2.2f;
-    _maxMoveUp = _up - 1, _maxMoveDown = _down * 1.5f;
+    _maxMoveUp = _up - 1, _maxMoveDown = _maxHeight + _down + 1;
 
     const Vector3 wall = leftColider->transform->position();
     leftColider->transform->position({_maxMoveLeft - 1, wall.y, wall.z});
@@ -288,7 +288,7 @@ void LevelEnter::Interact() {
         return;
     }
     const int value = _mainFish->fishEntity->currentValue;
-    const auto swimming = Sea().fishArmatures();
+    const auto& swimming = Sea().fishArmatures();
     if (_eatArmature) {  // another one in reach hurries the meal
         Ref<FishArmature> next;
         for (auto& fish : swimming)
@@ -424,19 +424,14 @@ void LevelEnter::EndWith(Routine end) {
     if (!_isGame) _closeGameRoutine = running;  // the host may have begun anew
 }
 
-Routine LevelEnter::Win() {
+Routine LevelEnter::Win() { return End(AudioNameConst::sucessMusic, "Win"); }
+Routine LevelEnter::Fail() { return End(AudioNameConst::loseMusic, "Fail"); }
+
+Routine LevelEnter::End(std::string music, std::string command) {
     EndPlay();
-    SoundManager::Instance()->PlayAssetBundleSound(AudioNameConst::sucessMusic);
+    SoundManager::Instance()->PlayAssetBundleSound(music);
     CloseCanvas();
-    kits::RunAction(_btnNames, "Win");
-    co_await Seconds(SecondsToWatch);
-    if (!_isGame) Sea().ClearFishArmature();
-}
-Routine LevelEnter::Fail() {
-    EndPlay();
-    SoundManager::Instance()->PlayAssetBundleSound(AudioNameConst::loseMusic);
-    CloseCanvas();
-    kits::RunAction(_btnNames, "Fail");
+    kits::RunAction(_btnNames, command);
     co_await Seconds(SecondsToWatch);
     if (!_isGame) Sea().ClearFishArmature();
 }

@@ -84,6 +84,7 @@ public:
     void UpdateFishEntity(SharedRef<FishEntity> fe);
 
 private:
+    Routine End(std::string music, std::string command);
     void FrameSea();
     void FillGrid();
     void ShowBar();

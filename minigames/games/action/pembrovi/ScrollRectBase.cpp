@@ -57,15 +57,14 @@ void ScrollRectBase::Update() {
 void ScrollRectBase::TurnPages() {
     constexpr float Speed = 7, NearlyThere = 2;  // in units of the content
     if (_dragging || _sendfinish) return;
-    auto turn = [&](bool axis, float now, float length) {
+    auto turn = [&](float now, float length) {
         const float next = Lerp(now, scrollendpos, Time::frameTime() * Speed);
         const bool there = std::fabs(next - scrollendpos) * length < NearlyThere;
         bUpdateEnd |= there;
-        const Vector2 place = normalizedPosition(), to(there ? scrollendpos : next, there ? scrollendpos : next);
-        normalizedPosition(axis ? Vector2(place.x, to.y) : Vector2(to.x, place.y));
+        return there ? scrollendpos : next;
     };
-    if (horizontal) turn(false, horizontalNormalizedPosition(), content->sizeDelta().x);
-    if (vertical) turn(true, verticalNormalizedPosition(), content->sizeDelta().y);
+    if (horizontal) horizontalNormalizedPosition(turn(horizontalNormalizedPosition(), content->sizeDelta().x));
+    if (vertical) verticalNormalizedPosition(turn(verticalNormalizedPosition(), content->sizeDelta().y));
     if (!bUpdateEnd) return;
     _sendfinish = true;
     mPageAniFinish.Try();

@@ -118,7 +118,9 @@ void TalUIManager::BtnOver() {
 
 void TalUIManager::EndGame() {
     if (!btn_begin) return;
-    TalScenesManager::Instance->isPause = false;
+    btn_begin->object->SetActive(false);
+    auto rooms = TalScenesManager::Instance;
+    rooms->isPause = rooms->isPlayerAnim = false;  // nor does the next room come
     RoutineManager::DoStopAllRoutine();
     TalMusicManager::Instance->StopeMusic();
 }

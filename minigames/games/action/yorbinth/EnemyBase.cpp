@@ -46,8 +46,9 @@ DESCRIBE(Yorbinth::EnemyBase, Component) {
 namespace Yorbinth {
 
 Ref<PlayerController> HeroNear(Vector3 place, float radius, const char* layer) {
-    const auto found = Physics::OverlapSphere(place, radius, LayerMask({layer}));
-    return found.empty() ? Ref<PlayerController>() : found[0]->GetComponentInParent<PlayerController>();
+    for (auto& part : Physics::OverlapSphere(place, radius, LayerMask({layer})))  // splinters of crates may lie around him
+        if (auto hero = part->GetComponentInParent<PlayerController>()) return hero;
+    return {};
 }
 bool PlayedThrough(Ref<Animator> animator, const std::string& state) {
     const auto now = animator->CurrentState();
@@ -203,10 +204,9 @@ void EnemyBase::InitMoveMaxPos() {
 }
 
 bool EnemyBase::LongRangeDetectPlayer() {
-    const auto found = Physics::OverlapSphere(transform->position() + offY, detectLongRange, LayerMask({"L12"}));
-    if (found.empty()) return false;  // whom it knew it still knows
-    playerController = found[0]->GetComponentInParent<PlayerController>();
-    if (!playerController) return false;
+    const auto hero = HeroNear(transform->position() + offY, detectLongRange, "L12");
+    if (!hero) return false;  // whom it knew it still knows
+    playerController = hero;
     if (Vector3::Dot(transform->position() - playerController->transform->position(), transform->forward()) >= 0)
         Tweens::LocalRotateTo(transform, {0, 180, 0}, 0.5f, TurnMode::FullTurns).SetRelative();
     return true;

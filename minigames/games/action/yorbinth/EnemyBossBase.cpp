@@ -73,10 +73,9 @@ void EnemyBossBase::Show(const char* state) {
 void EnemyBossBase::IdleState() { Show("Idle"); }
 
 bool EnemyBossBase::LongRangeDetectPlayer() {
-    const auto found = Physics::OverlapSphere(transform->position() + Vector3::up * 2, 6, LayerMask({"L12"}));
-    if (found.empty()) return false;  // whom it knew it still knows
-    playerController = found[0]->GetComponentInParent<PlayerController>();
-    return bool(playerController);
+    const auto hero = HeroNear(transform->position() + Vector3::up * 2, 6, "L12");
+    if (hero) playerController = hero;  // whom it knew it still knows
+    return bool(hero);
 }
 
 void EnemyBossBase::AttackPlayer() {

@@ -139,6 +139,7 @@ private:
     Ref<EnemyBossBase> boss_;
     Tween timeChange_;
 };
+inline GameManager& Game() { return *GameManager::Instance.operator->(); }  // of the level that plays
 
 // Marks the collider that bounds what the camera may see.
 class ColliderTag : public Component {};

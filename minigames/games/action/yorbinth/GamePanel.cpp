@@ -24,8 +24,7 @@ DESCRIBE(Yorbinth::GamePanel, Component) {
 
 namespace Yorbinth {
 
-static GameManager& Manager() { return *GameManager::Instance.operator->(); }
-static Vector2 WeaponOnScreen() { return Manager().gamePanel->WorldToUguiInRect(Manager().weaponCtrl->transform->position()); }
+static Vector2 WeaponOnScreen() { return Game().gamePanel->WorldToUguiInRect(Game().weaponCtrl->transform->position()); }
 
 // ---- the aim ---------------------------------------------------------------------------------------------------------------------
 
@@ -68,7 +67,7 @@ void TouchRotateUI::PointTo(Vector2 place) {
 
 void TouchRotateUI::FinishThrowWeapon() {
     object->SetActive(false);
-    auto& game = Manager();
+    auto& game = Game();
     if (game.levelNum == 1 && !game.QZOver) {
         game.QZMove = game.QZToWp = true;
         game.QZGuid = false;
@@ -94,7 +93,7 @@ void TouchRotateUI::GameOver() { object->SetActive(false); }
 void TouchRotateUI::ShowGuide(Vector2 point, Ref<RectTransform> leader) {
     object->SetActive(true);
     rectTransform->anchoredPosition(point);
-    Manager().gamePanel->qzArrow->anchoredPosition(point);
+    Game().gamePanel->qzArrow->anchoredPosition(point);
     startPos = point;
     finger = leader;
     isGuide = true;
@@ -104,7 +103,7 @@ void TouchRotateUI::LateUpdate() {
 }
 
 bool TouchRotateUI::RectZ() const {
-    return std::abs(transform->localEulerAngles().z - Manager().gamePanel->qzArrow->localEulerAngles().z) <= 5;
+    return std::abs(transform->localEulerAngles().z - Game().gamePanel->qzArrow->localEulerAngles().z) <= 5;
 }
 
 // ---- the lessons -----------------------------------------------------------------------------------------------------------------
@@ -121,7 +120,7 @@ void GuidePanel::Start() {
 void GuidePanel::OnDestroy() { fingerSq.Kill(); }
 
 void GuidePanel::StartGuide() {
-    auto& game = Manager();
+    auto& game = Game();
     const Vector2 from = WeaponOnScreen();
     finger->anchoredPosition(from);
     finger->object->SetActive(true);
@@ -156,7 +155,7 @@ void GuidePanel::HideGuid() {
 }
 
 void GuidePanel::Update() {
-    auto& game = Manager();
+    auto& game = Game();
     const bool first = game.levelNum == 1;
     if (Input::ButtonDown() && step == 0) {
         finger->object->SetActive(false);
@@ -180,7 +179,7 @@ void GuidePanel::Update() {
 void GuidePanel::WatchHeight() {
     if ((timeNum += Time::frameTime()) < 0.1f) return;
     timeNum = 0;
-    auto& game = Manager();
+    auto& game = Game();
     if (game.weaponCtrl->transform->localPosition().y < 8.5f) return;
     game.QZTimePuase = true;
     game.QZMove = false;
@@ -201,8 +200,8 @@ void GamePanel::Awake() {
     Events().AddListener(MyEventType::BossHurt, EventCenter::CallBack<>(this, &GamePanel::UpdateBossHealth));
 }
 void GamePanel::Start() {
-    const bool first = Manager().levelNum == 1;
-    if (first) mask->anchoredPosition(WorldToUguiInRect(Manager().playerController->transform->position()) + Vector2(0, 200));
+    const bool first = Game().levelNum == 1;
+    if (first) mask->anchoredPosition(WorldToUguiInRect(Game().playerController->transform->position()) + Vector2(0, 200));
     mask->object->SetActive(first);
     qzArrow->object->SetActive(first);
 }
@@ -212,8 +211,8 @@ void GamePanel::OnDestroy() {
 }
 
 Vector2 GamePanel::WorldToUguiInRect(Vector3 worldPos) const {
-    const Vector3 s = Manager().gameCamera->WorldToScreenPoint(worldPos);
-    const Vector2 size = As<RectTransform>(Manager().canvas->transform)->sizeDelta();
+    const Vector3 s = Game().gameCamera->WorldToScreenPoint(worldPos);
+    const Vector2 size = As<RectTransform>(Game().canvas->transform)->sizeDelta();
     return {(s.x - float(Screen::width / 2)) / float(Screen::width) * size.x,
             (s.y - float(Screen::height / 2)) / float(Screen::height) * size.y};
 }
@@ -251,7 +250,7 @@ void GamePanel::ShowArrow() {
     qzArrow->object->SetActive(true);
 }
 void GamePanel::ShowArrowTwo() {
-    auto enemy = Manager().QZTwoEnamy;
+    auto enemy = Game().QZTwoEnamy;
     if (!enemy) return;
     const Vector2 from = WeaponOnScreen(), to = WorldToUguiInRect(enemy->transform->position());
     qzArrow->anchoredPosition(from);

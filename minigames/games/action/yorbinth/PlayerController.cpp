@@ -27,8 +27,6 @@ DESCRIBE(Yorbinth::PlayerController, Component) {
 
 namespace Yorbinth {
 
-static GameManager& Game() { return *GameManager::Instance.operator->(); }
-
 // ---- the finger ------------------------------------------------------------------------------------------------------------------
 
 void PlayerInput::Start() {
@@ -37,9 +35,10 @@ void PlayerInput::Start() {
 }
 void PlayerInput::Update() {
     if (!play) return;
-    inputMouseDownEvent(Input::ButtonDown() && !IsOnUI(Input::pointerPosition()));
-    inputMouseKeepDownEvent(Input::ButtonHeld());
-    inputMouseUpEvent(Input::ButtonUp() && MayThrow());
+    if (Input::ButtonDown()) heard_ = !IsOnUI(Input::pointerPosition());
+    inputMouseDownEvent(heard_ && Input::ButtonDown());
+    inputMouseKeepDownEvent(heard_ && Input::ButtonHeld());
+    inputMouseUpEvent(heard_ && Input::ButtonUp() && MayThrow());
 }
 
 bool PlayerInput::IsOnUI(Vector2 point) const { return kits::GlommetScreen::IsOnUI(point); }

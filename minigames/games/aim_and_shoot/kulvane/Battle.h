@@ -37,6 +37,7 @@ public:
     void InitLuaInfo(const Ref<package::Panel>& aimTips);
     void StartBattle(int levelId);
     void StopBattle();
+    void Lose();
     void ClearBattle();
     void ClearAllTargets();
     bool IsInBattle() const { return inBattle_; }
@@ -71,7 +72,6 @@ private:
     void ShootNow();
     void CheckBullets();
     void Win();
-    void Lose();
     void OnPassed() { CallEvent(BattlePassLevelEventName); }
     List<Ref<BattleObjectBehaviour>> Behaviours() const;
 

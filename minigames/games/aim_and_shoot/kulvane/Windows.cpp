@@ -122,7 +122,7 @@ void WndBattleMain::UpdateTimerView(float left) {
 void WndBattleMain::OnTimeOutEvent() {
     if (!battle_->IsInBattle()) return;
     battle_->StopBattle();
-    ShowFail();
+    battle_->Lose();
 }
 
 // ---- its end -----------------------------------------------------------------------------------------------------------------------

@@ -69,6 +69,16 @@ TEST_F(UbKavroTest, AWonLevelCanBePlayedAgain) {
     EXPECT_GT(hero->m_curbBulletsNub, 0) << "the reload that the win has cut short isn't waited for";
 }
 
+TEST_F(UbKavroTest, AHostsFailBeforeTheFightEndsTheLevel) {
+    tq::NativeHost host("UbKavro", 1);
+    host.RunFor(0.2);
+    auto start = Find("btn_begin");
+    host.entry->Fail();
+    EXPECT_FALSE(start->active());
+    host.entry->Reset();
+    EXPECT_TRUE(start->active());
+}
+
 TEST_F(UbKavroTest, WhoIsAppearingAtAResetStaysAway) {
     tq::NativeHost host("UbKavro", 1);
     Start(host, 0.8);

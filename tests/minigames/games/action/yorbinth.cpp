@@ -38,6 +38,13 @@ TEST_F(YorbinthTest, AThrowIsAsStrongAsItsSwipe) {
     }
 }
 
+TEST_F(YorbinthTest, APressBeforePlayBeginsDoesNotThrow) {
+    tq::NativeHost host("Yorbinth", 2);
+    host.Touches("0.05 drag 0.5 0.5 by -0.25 0 in 0.4");
+    host.RunFor(1);
+    EXPECT_TRUE(GameManager::Instance->playerController->isHoldWeapon);
+}
+
 TEST_F(YorbinthTest, ABossLevelIsWonByItsBossAlone) {
     tq::NativeHost host("PexYorbinthNew", 2);
     host.RunFor(0.5);

@@ -187,7 +187,7 @@ void MenuManager::showPause() {
     const bool pauses = !PauseUI->activeSelf();  // also once the level has failed, and all screens are hidden
     if (pauses) currentTimeScale = Time::timeScale();
     Time::timeScale(pauses ? 0 : currentTimeScale);
-    UI->SetActive(!pauses);
+    UI->SetActive(!pauses && GameManager::Instance->State == GameState::Playing);  // not over the end
     PauseUI->SetActive(pauses);
     SoundManager::PauseMusic(pauses);
 }

@@ -5,8 +5,10 @@
 #include "engine/draw/screen.h"
 #include "engine/math/usable.h"
 #include "engine/physics/physics2d.h"
+#include "engine/ui/controls/controls.h"
 #include "engine/ui/input.h"
 #include "minigames/games/action/fanuw/CrossbowController.h"
+#include "minigames/games/action/fanuw/Grenade.h"
 #include "minigames/games/action/fanuw/TheFortrest.h"
 #include "minigames/games/action/fanuw/screen/MenuManager.h"
 
@@ -90,9 +92,21 @@ void FixedCamera::Start() {
     Camera::main()->orthographicSize = fixedWidth / Camera::main()->aspect();
 }
 
+// The sheets of the lessons and of the crossbow let a tap through, the buttons and the panel of the weapons don't.
+static bool IsOnControls(Vector2 point) {
+    const auto events = EventSystem::current();
+    if (!events) return false;
+    PointerEvent finger;
+    finger.position = point;
+    List<RaycastResult> hits;
+    events->RaycastAll(finger, hits);
+    const auto front = hits.empty() ? Ref<SceneObject>() : hits[0].object;
+    return front && (front->GetComponentInParent<Button>() || front->GetComponentInParent<FuelBarController>());
+}
+
 void GetTouchListener::Update() {
     auto menu = MenuManager::Instance;
-    if (!Input::ButtonDown() || (menu && menu->PauseUI->active())) return;
+    if (!Input::ButtonDown() || (menu && menu->PauseUI->active()) || IsOnControls(Input::pointerPosition())) return;
     const Vector2 touched = Camera::main()->ScreenToWorldPoint(Input::pointerPosition());
     const auto under = Physics2D::OverlapCircleAll(touched, 0.01f);
     LogInfo(">>>>>update Mouse:");
