@@ -203,7 +203,7 @@ void Ball::checkNearestColor(Callback<void()> callback) {
     main->countOfPreparedToDestroy = group.count();
     if (group.count() < (colorBoost ? 2 : 3)) {
         main->ComboCount(0);
-        if (colorBoost) Destroy(std::exchange(overlay_, nullptr));  // it stays as a bubble of its own colour
+        if (std::exchange(colorBoost, false)) Destroy(std::exchange(overlay_, nullptr));  // it stays as a bubble of its own colour
         return callback.Try();
     }
     main->ComboCount(main->ComboCount() + 1);

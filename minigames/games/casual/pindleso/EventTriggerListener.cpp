@@ -1,7 +1,12 @@
 #include "minigames/games/casual/pindleso/EventTriggerListener.h"
 #include "engine/core/describe.h"
 
-DESCRIBE(PindlesoEnter::EventTriggerListener, engine::EventTrigger) {}
+DESCRIBE(PindlesoEnter::EventTriggerListener, engine::EventTrigger) {
+    STATE(onClick, onEnter, onExit, onSelect, onNoSelect, onUpdateSelect, onClickPointer, onDown, onUp, onInitializePotentialDrag,
+          onBeginDrag, onDrag, onEndDrag, onMove)
+    METHODS(Get, EnableAllEvent, EnableClickEvent, EnableDownEvent, EnableEnterEvent, EnableExitEvent, EnableUpEvent, EnableSelectEvent)
+    METHODS(EnableUpdateSelectEvent, EnableBeginDragEvent, EnableDragEvent, EnableEndDragEvent, EnableMoveEvent)
+}
 
 namespace PindlesoEnter {
 

@@ -6,7 +6,7 @@
 
 DESCRIBE(PindlesoEnter::LevelEnter, engine::Component) {
     STATE(iPlayerX, iPlayerY, IsWin)
-    METHODS(OnClickResetLevel)
+    METHODS(Init, OnClickResetLevel)
 }
 
 namespace PindlesoEnter {

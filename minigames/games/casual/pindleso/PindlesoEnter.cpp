@@ -1,7 +1,10 @@
 #include "minigames/games/casual/pindleso/PindlesoEnter.h"
 #include "minigames/games/casual/pindleso/LevelEnter.h"
 
-DESCRIBE(PindlesoEnter::MapSheet) { FIELDS(Id, Maps) }
+DESCRIBE(PindlesoEnter::MapSheet) {
+    FIELDS(Id, Maps)
+    METHODS(Get, GetDictionary)
+}
 DESCRIBE(PindlesoEnter::SerializableSet, engine::DataAsset) { FIELDS(Maps) }
 DESCRIBE(PindlesoEnter::PindlesoEnter, kits::LoggingEntry) {
     VIEWS(Instance)
@@ -15,19 +18,19 @@ constexpr const char* AtlasPath = "dezororevo/pindleso/prefab/atlas/pdatlas.spri
 constexpr const char* ConfigPath = "dezororevo/pindleso/prefab/config/serializableset.asset";
 constexpr const char* BoardPath = "dezororevo/pindleso/prefab/levelcomponents/minigame.prefab";
 
-static std::map<uint32_t, MapSheet> dictionary;
+static MapSheet::Dictionary dictionary;
 static const AtStage forgetLevels(Stage::Stopped, [] { dictionary.clear(); });
 
-std::map<uint32_t, MapSheet>& MapSheet::GetDictionary() { return dictionary; }
+MapSheet::Dictionary& MapSheet::GetDictionary() { return dictionary; }
 
-const MapSheet* MapSheet::Get(uint32_t id) {
+SharedRef<MapSheet> MapSheet::Get(uint32_t id) {
     auto found = dictionary.find(id);
-    return found == dictionary.end() ? nullptr : &found->second;
+    return found == dictionary.end() ? SharedRef<MapSheet>() : found->second;
 }
 
 bool Deserializer::Deserialize(const SerializableSet& set) {
     for (auto& sheet : set.Maps) {
-        if (dictionary.emplace(sheet.Id, sheet).second) continue;
+        if (dictionary.emplace(sheet.Id, std::make_shared<MapSheet>(sheet)).second) continue;
         LogError(Format("{}: level {} stands twice", ConfigPath, sheet.Id));
         dictionary.clear();
         return false;
@@ -63,7 +66,7 @@ void PindlesoEnter::Build(Ref<Template> level) {
 }
 
 void PindlesoEnter::InitBoard() {
-    const MapSheet* sheet = MapSheet::Get(iCurLevelID);
+    const auto sheet = MapSheet::Get(iCurLevelID);
     if (!sheet) NoSuchLevel();  // the board of an earlier Open may still stand
     if (!sheet || !levelEnter->Init(iCurLevelID, sheet->Maps)) state = tq::GAME_STATE::LOADING;
 }

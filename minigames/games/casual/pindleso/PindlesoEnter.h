@@ -12,8 +12,9 @@ struct MapSheet {
     uint32_t Id = 0;
     std::string Maps;  // 64 cell values with commas between, row by row from the top
 
-    static std::map<uint32_t, MapSheet>& GetDictionary();
-    static const MapSheet* Get(uint32_t id);  // null for an unknown one
+    using Dictionary = std::map<uint32_t, SharedRef<MapSheet>>;
+    static Dictionary& GetDictionary();
+    static SharedRef<MapSheet> Get(uint32_t id);  // none for an unknown one
 };
 
 // The asset that holds the levels.

@@ -20,7 +20,7 @@ TEST_F(PindlesoTest, ABlockBrokenBeforeTheFirstSlideReturnsWithItOnAShiftedBoard
     using enum PindlesoEnter::LevelEnter::Dir;
     std::string text = "3,2,1";
     for (int i = 3; i < 64; ++i) text += ",0";
-    PindlesoEnter::MapSheet::GetDictionary()[19] = {19, text};
+    PindlesoEnter::MapSheet::GetDictionary()[19] = std::make_shared<PindlesoEnter::MapSheet>(PindlesoEnter::MapSheet{19, text});
     tq::NativeHost host("Pindleso", 19);
     auto board = FindComponent<PindlesoEnter::LevelEnter>();
     EXPECT_EQ(As<RectTransform>(board->transform->Find("Canvas/panel"))->anchoredPosition().x, -70);
