@@ -19,7 +19,7 @@ void VoRemulvoCameraFollow::UpdateCameraPos(float highest) {
 
 void VoRemulvoScreenAdjust::Start() {
     const Vector3 place = transform->position();
-    transform->position({place.x * Screen::aspect() / 0.5625f, place.y, place.z});
+    transform->position({place.x * Screen::aspect() / UsualShape, place.y, place.z});
 }
 
 void VoRemulvoRandomBG::Start() {

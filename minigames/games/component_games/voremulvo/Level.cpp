@@ -129,7 +129,7 @@ Routine VoRemulvoTrelmLevel::InitLevel() {
 void VoRemulvoTrelmLevel::FitCamera() const {
     constexpr float Size = 10;
     const auto camera = GetMgr<CameraMgr>()->mainCam;
-    const float taller = levelIndex < 3 ? 1 : 0.5625f / Screen::aspect();
+    const float taller = levelIndex < 3 ? 1 : UsualShape / Screen::aspect();
     if (levelIndex >= 3) camera->orthographicSize = Size * taller;
     const Vector3 place = camera->transform->position();
     camera->transform->position({place.x, Size * (taller - 1), place.z});
@@ -164,20 +164,29 @@ void VoRemulvoTrelmLevel::CheckGameResult() {
 
 Routine VoRemulvoTrelmLevel::FailLater() {
     co_await Seconds(1);
-    GameFail();
+    if (player->usablePointNum < 1) GameFail();  // the last ball may have brought others
 }
 
 // The player's tower reports the win once it stands.
 void VoRemulvoTrelmLevel::GameWin() {
     if (std::exchange(gameEnd, true)) return;
-    GetMgr<VoRemulvoInputMgr>()->enabled(false);
+    EndInput();
 }
 
 void VoRemulvoTrelmLevel::GameFail() {
     if (std::exchange(gameEnd, true)) return;
     for (auto& man : littleMans) man->object->SetActive(false);
-    GetMgr<VoRemulvoInputMgr>()->enabled(false);
+    EndInput();
     GetMgr<ProgressMgr>()->FireFailRun();
+}
+
+void VoRemulvoTrelmLevel::EndInput() {
+    GetMgr<VoRemulvoInputMgr>()->enabled(false);  // no release will come
+    player->EndPress();
+}
+
+bool VoRemulvoTrelmLevel::IsNobodyLeft() const {
+    return std::ranges::all_of(littleMans, [](auto& man) { return man->isFail || !man->object->active(); });
 }
 
 }

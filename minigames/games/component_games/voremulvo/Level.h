@@ -69,6 +69,7 @@ public:
     void CheckGameResult();  // after a release that leaves few points
     void GameWin();
     void GameFail();
+    bool IsNobodyLeft() const;  // of the figures
     void ToData() {}
     void FromData() {}
     void FromDataRuntime() {}
@@ -77,6 +78,7 @@ public:
 private:
     void FitCamera() const;
     void ShowGuide() const;
+    void EndInput();
     Routine FailLater();
 };
 

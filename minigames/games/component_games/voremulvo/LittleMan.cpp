@@ -95,7 +95,7 @@ void VoRemulvoLittleMan::Update() {
     notInScreenTime = isInScreen ? 0 : notInScreenTime + Time::frameTime();
     if (notInScreenTime <= maxNotInScreenTime) return;
     isFail = true;
-    if (std::ranges::all_of(mans(), [](auto& man) { return man->isFail || !man->object->active(); })) curLevel->GameFail();
+    if (curLevel->IsNobodyLeft()) curLevel->GameFail();
 }
 
 }

@@ -49,7 +49,6 @@ void VoRemulvoPlayer::OnPointerDown() {
 
 void VoRemulvoPlayer::OnPointerUp() {
     if (!canClick || !isLongPress) return;
-    Box()->ResetFade();
     FindFinger();
     if (!listPoint2.empty()) {
         if (usablePointNum < 1) return Input()->enabled(false);
@@ -59,8 +58,13 @@ void VoRemulvoPlayer::OnPointerUp() {
         Box()->Warning();
         CurrentLevel()->CheckGameResult();
     } else Box()->StopeWarning();
+    EndPress();
+}
+
+void VoRemulvoPlayer::EndPress() {
+    if (!std::exchange(isLongPress, false)) return;
+    Box()->ResetFade();
     HideLineRenderer();
-    isLongPress = false;
 }
 
 void VoRemulvoPlayer::Place() {

@@ -52,6 +52,7 @@ public:
     void CreatInitNode() {}
     void OnPointerDown();
     void OnPointerUp();
+    void EndPress();  // places nothing
     void OnDrag(Vector2) {}
     List<Ref<VoRemulvoPoint>> GetClosetPoint(List<Ref<VoRemulvoPoint>> points, Vector3 position) const;
     VoRemulvoNode CreatNode(Ref<VoRemulvoPoint> startPoint, Ref<VoRemulvoPoint> endPoint);

@@ -180,7 +180,9 @@ void VoRemulvoFireArea::BurnNode(Ref<VoRemulvoPoint> firePoint) {
 
 Routine VoRemulvoFireArea::BurnPoint(Ref<VoRemulvoPoint> point) {
     co_await Seconds(fireTime);
-    if (point) point->object->SetActive(false);
+    if (!point) co_return;
+    point->object->SetActive(false);  // and who stands on it
+    JudgeGame();
 }
 
 Routine VoRemulvoFireArea::BurnBar(Ref<VoRemulvoLine> bar) {
@@ -193,11 +195,7 @@ Routine VoRemulvoFireArea::BurnBar(Ref<VoRemulvoLine> bar) {
 
 void VoRemulvoFireArea::JudgeGame() {
     const auto level = CurrentLevel();
-    for (auto& man : level->littleMans) {
-        if (man->object->active()) return;
-        man->object->SetActive(false);
-    }
-    level->GameFail();
+    if (level->IsNobodyLeft()) level->GameFail();
 }
 
 }

@@ -32,7 +32,6 @@ namespace DezoroRevo::VoRemulvo {
 
 constexpr float Tolerance = 0.01f;                 // of a bar's length
 constexpr float StiffDrag = 200, SettledDrag = 1;  // of points whose bar is still pushing, and then
-constexpr float UsualShape = 0.5625f;              // of the screen
 
 // ---- points ----------------------------------------------------------------------------------------------------------------------
 

@@ -92,7 +92,7 @@ void VoRemulvoPlayerGuid::ShowPanel() {
         for (auto* targets : {&listPos1, &listPos2})
             for (auto& target : *targets) {
                 const Vector3 place = target->position();
-                target->position({place.x, place.y * 0.5625f / Screen::aspect(), place.z});
+                target->position({place.x, place.y * UsualShape / Screen::aspect(), place.z});
             }
     text->text(GetMgr<LocalizeMgr>()->GetTranslate("Tutorial"));
     object->SetActive(true);

@@ -11,6 +11,8 @@ using namespace trelm;
 extern Copy voremulvo;
 using TrelmGame = HubOf<voremulvo>;
 
+constexpr float UsualShape = 0.5625f;  // of the screen: its width by its height
+
 class VoRemulvoEnter : public EnterOf<VoRemulvoEnter, voremulvo> {};
 
 // Both of its swings begin after PositionStartTime. It can hand an object to a new parent when a collider lets go of the relay's.
