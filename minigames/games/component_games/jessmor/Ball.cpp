@@ -8,6 +8,7 @@ DESCRIBE(DezoroRevo::Jessmor::BallState) { VALUES(Normal, NearHole, AlongWall, O
 DESCRIBE(DezoroRevo::Jessmor::JessmorLevel_Ball, trelm::TrelmMono) {
     FIELDS(phyMat, phyMat2, trail, light, meshRenderer)
     STATE(state, passed, failed, fired, canUp, grounded, isInside, lifeCount, rb, feelPlayer)
+    METHODS(Fire, Bounce, SetState, FailOnce, StopBall, ResetBall, ResetLife, SyncHeartUI, CloseUI, OpenUI)
 }
 
 namespace DezoroRevo::Jessmor {
@@ -139,9 +140,9 @@ void JessmorLevel_Ball::CheckGround() {
 
 void JessmorLevel_Ball::FixedUpdate() {
     if (Vector3 now = rb->velocity(); !canUp && now.y > 0) rb->velocity({now.x, 0, now.z});
-    isInside = JudgeInsideOrOutside();
     rb->AddForce(Vector3::down * GetMgr<ConfigMgr>()->ballGravity);
     CheckGround();
+    isInside = !fired || !grounded || JudgeInsideOrOutside();  // elsewhere it doesn't matter
     if (fired && rb->velocity().lengthSquared() < RestSpeedSquared) firedTimer = grounded ? firedTimer + Time::fixedStep() : 0;
     if (fired && firedTimer > SecondsToFail && grounded && !passed) {
         rb->velocity({});

@@ -7,13 +7,16 @@
 DESCRIBE(DezoroRevo::Jessmor::JessmorLevelConfig) { FIELDS(fragmentIndex) }
 DESCRIBE(DezoroRevo::Jessmor::JessmorColorPair) { FIELDS(groundColor, wallHitColor, ballColor, lightColor) }
 DESCRIBE(DezoroRevo::Jessmor::JessmorLevel_Hole, trelm::TrelmMono) { FIELDS(holeFallOnTriggerEnter, holeAreaOnTriggerEnter) }
+DESCRIBE(DezoroRevo::Jessmor::JessmorTrelmLevelPart::EState) { VALUES(Hide, Current, Next) }
 DESCRIBE(DezoroRevo::Jessmor::JessmorTrelmLevelPart, trelm::TrelmMono) {
     STATE(index, level, jessmorGround, jessmorGround2, jessmorGround3, jessmorBall, posStart, posEnd)
+    METHODS(SetState, SetColor, SyncColor)
 }
 DESCRIBE(DezoroRevo::Jessmor::JessmorTrelmLevel, trelm::TrelmLevel) {
     FIELDS(colorPair, levelConfig, groundColor, groundEmissionColor)
     STATE(levelParts, bgPart, partIndex, ball)
     VIEWS(curPart)
+    METHODS(Gen, NextPart, NextPartTransition, SyncPartsView)
 }
 
 namespace DezoroRevo::Jessmor {
@@ -45,7 +48,9 @@ void JessmorTrelmLevelPart::Awake() {
     posEnd = transform->InverseTransformPoint(jessmorGround->transform->position());
     jessmorBall->object->SetActive(false);
 
-    const auto rim = transform->Find(RimPath)->object;
+    rim_ = transform->Find(RimPath);
+    floor_ = jessmorGround->transform->Find("Plane")->GetComponent<BoxCollider>();
+    const auto rim = rim_->object;
     rim->NeedComponent<TrelmFunc_OnCollideStay>()->onCollideStay.Add({this, &Self::OnRimStay});
     rim->NeedComponent<TrelmFunc_OnCollideEnter>()->onCollideEnter.Add({this, &Self::OnRimEnter});
 }
@@ -79,12 +84,10 @@ void JessmorTrelmLevelPart::SyncColor() {
 // ---- its hole --------------------------------------------------------------------------------------------------------------------
 
 Vector3 JessmorTrelmLevelPart::FromRim(const JessmorLevel_Ball& ball) const {
-    return Vector3::ProjectOnPlane(ball.transform->position() - transform->Find(RimPath)->position(), Vector3::up);
+    return Vector3::ProjectOnPlane(ball.transform->position() - rim_->position(), Vector3::up);
 }
 
-void JessmorTrelmLevelPart::LetThroughFloor(Ref<Collider> ball, bool through) const {
-    Physics::IgnoreCollision(ball, jessmorGround->transform->Find("Plane")->GetComponent<BoxCollider>(), through);
-}
+void JessmorTrelmLevelPart::LetThroughFloor(Ref<Collider> ball, bool through) const { Physics::IgnoreCollision(ball, floor_, through); }
 
 void JessmorTrelmLevelPart::OnFall(Ref<Collider> other) {
     if (!BallOf(other->object) || isEnd || level->curPart() != this) return;

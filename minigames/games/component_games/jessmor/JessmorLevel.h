@@ -53,7 +53,9 @@ private:
     void LetThroughFloor(Ref<Collider> ball, bool through) const;
     Vector3 FromRim(const JessmorLevel_Ball& ball) const;  // level
 
-    bool isEnd = false;  // its hole was reached
+    Ref<Transform> rim_;   // of its hole
+    Ref<Collider> floor_;  // around it
+    bool isEnd = false;    // its hole was reached
 };
 
 // A column of parts, each with its start below the hole before, and the one ball.

@@ -25,8 +25,6 @@ DESCRIBE(DezoroRevo::VoPallestro::PallestroGameMgr, engine::Component) {}
 
 namespace DezoroRevo::VoPallestro {
 
-// ---- the finger ------------------------------------------------------------------------------------------------------------------
-
 // ---- a fighter -------------------------------------------------------------------------------------------------------------------
 
 void PallestroPlayer::Start() {

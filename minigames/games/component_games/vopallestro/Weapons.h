@@ -28,13 +28,17 @@ public:
     void OnShoot() { StartRoutine(Life()); }
     void Fly(Vector3 velocity);
     void OnColliderEnter(const Collision& hit);
-    Ref<RigidBody> Body() const { return GetComponentInChildren<RigidBody>(true); }
+    Ref<RigidBody> Body() {
+        if (!body_) body_ = GetComponentInChildren<RigidBody>(true);
+        return body_;
+    }
     void Awake() override;
     void FixedUpdate() override;
 
 private:
     Routine Life();
     void Return();
+    Ref<RigidBody> body_;
     Vector3 way;  // before the step: an impact has turned it when it is heard of
 };
 
