@@ -142,7 +142,7 @@ void JessmorLevel_Ball::FixedUpdate() {
     if (Vector3 now = rb->velocity(); !canUp && now.y > 0) rb->velocity({now.x, 0, now.z});
     rb->AddForce(Vector3::down * GetMgr<ConfigMgr>()->ballGravity);
     CheckGround();
-    isInside = !fired || !grounded || JudgeInsideOrOutside();  // elsewhere it doesn't matter
+    isInside = !grounded || JudgeInsideOrOutside();  // in flight it doesn't matter
     if (fired && rb->velocity().lengthSquared() < RestSpeedSquared) firedTimer = grounded ? firedTimer + Time::fixedStep() : 0;
     if (fired && firedTimer > SecondsToFail && grounded && !passed) {
         rb->velocity({});
