@@ -8,6 +8,7 @@ DESCRIBE(Dravo::UI::UIText, Text) {
     FIELDS(ellipsis)
     METHODS(RefreshUnderLineSetting, PopulateMesh)
 }
+DESCRIBE(Dravo::UI::TextSpacing::HorizontalAligmentType) { VALUES(Left, Center, Right) }
 DESCRIBE(Dravo::UI::TextSpacing, MeshEffect) { FIELDS(Spacing) }
 DESCRIBE(Dravo::UI::Gradient, MeshEffect) {
     FIELDS(topColor, bottomColor)
