@@ -15,6 +15,7 @@ public:
     virtual void Fire();  // its tower gives it speed afterwards
     void Despawn() override;
     void OnTriggerEnter(Ref<Collider> other) override;
+    void OnCollisionEnter(const Collision& other) override { OnTriggerEnter(other.collider); }  // a solid one
 
 protected:
     void Hit(Ref<Tower_BaseUnit> monster);
