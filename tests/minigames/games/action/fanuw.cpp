@@ -1,8 +1,10 @@
 // Whole roads to a win and to a loss are in tests/touches/.
+#include "engine/draw/camera.h"
 #include "engine/ui/input.h"
 #include "minigames/games/action/fanuw/CrossbowController.h"
 #include "minigames/games/action/fanuw/Enemy.h"
 #include "minigames/games/action/fanuw/FaNuwEnter.h"
+#include "minigames/games/action/fanuw/Grenade.h"
 #include "minigames/games/action/fanuw/LevelEnemyManager.h"
 #include "minigames/games/action/fanuw/TheFortrest.h"
 #include "minigames/games/action/fanuw/screen/MainMenuHomeScene.h"
@@ -101,6 +103,26 @@ TEST_F(FaNuwTest, WhatIsTooDearIsRefused) {
     FindComponent<ShopItemReward>()->UseCoin();
     EXPECT_EQ(GlobalValue::SavedCoins(), 99);
     DestroyNow(menu);
+}
+
+// A thumb rests on the field meanwhile.
+TEST_F(FaNuwTest, EachFingerAimsForItselfAndAButtonHidesWhatLiesBehind) {
+    tq::NativeHost host("FaNuw", 3);
+    host.Touches("12 0.2 0.75 down\n12.5 second drag Grenade to world 3 1 0 in 0.3\n13.5 second tap world -2 1 0\n15 0.2 0.75 up");
+    Ref<Grenade> grenade;
+    while (host.time() < 13.4 && !grenade) host.Frame(), grenade = FindComponent<Grenade>();
+    ASSERT_TRUE(grenade);
+    EXPECT_LT(Vector2::Distance(grenade->targetPos, {3, 1}), 0.2f);
+    host.RunFor(14 - host.time());
+    EXPECT_LT(Vector2::Distance(CrossbowShootPointBtn::Instance->forcePoint, {-2, 1}), 0.2f);
+
+    const int coins = GlobalValue::SavedCoins();
+    const auto place = Find("Place 2");
+    place->transform->position(Camera::main()->ScreenToWorldPoint(Find("Automatic")->transform->position()));
+    host.RunFor(1.5);
+    host.Touches(Format("{} tap Automatic", host.time() + 0.1));
+    host.RunFor(0.5);
+    EXPECT_GE(GlobalValue::SavedCoins(), coins) << "no soldier was hired";
 }
 
 TEST_F(FaNuwTest, EffectsOfArrows) {
