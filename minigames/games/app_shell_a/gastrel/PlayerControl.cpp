@@ -39,6 +39,7 @@ void PlayerControl::Init() {
     dimianItems.clear();
     dimianObj->localPosition({0, 0.1f, 0});
     if (axisX) axisX->localPosition({});
+    if (auto side = CameraFollowX::Get()) side->isOpen = false;  // the run may have been given up within a zone
     copyOfGastrel.Clear();
     FreshHeight();
     curCubeCorner = nullptr, curCubeTeleport = nullptr, curCubeArrow = nullptr, curCubeDanger = nullptr;
@@ -74,16 +75,20 @@ Routine PlayerControl::PlayAnim1(AnimName name, float delay) {
 // ---- the finger ------------------------------------------------------------------------------------------------------------------
 
 void PlayerControl::Update() {
-    if (Input::touchCount() != 1) return;
-    const Touch touch = Input::GetTouch(0);
+    const Touch* touch = nullptr;
+    for (auto& t : Input::touches()) {
+        if (t.phase == TouchPhase::Began) finger_ = t.fingerId, mouseBool = false, isUpMouse = true, timer = 0;
+        if (t.fingerId == finger_) touch = &t;
+    }
+    if (!touch) return;
     // Also while the runner can't move: a finger that is lifted then has not had its slide for ever.
-    if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled) mouseBool = false, isUpMouse = true;
-    if (!gameStart || dieBool || Busy() || mouseBool || touch.phase != TouchPhase::Moved) return;
+    if (touch->phase == TouchPhase::Ended || touch->phase == TouchPhase::Canceled) mouseBool = false, isUpMouse = true;
+    if (!gameStart || dieBool || Busy() || mouseBool || touch->phase != TouchPhase::Moved) return;
     isUpMouse = false;
     timer += Time::frameTime();
     if (timer < offsetTime) return;
     timer = 0;
-    Swipe(touch.delta);
+    Swipe(touch->delta);
 }
 
 void PlayerControl::Swipe(Vector2 moved) {
@@ -298,6 +303,7 @@ void PlayerControl::OnResult(bool isSuccess) {
     gameOver = dieBool = true;
     gameResult = isSuccess;
     if (isSuccess) {
+        GastrelEnter::Instance()->WinIsSure();
         PlaySound(SoundId::win);
         StartRoutine(ActExit([] {
             if (GastrelEnter::Instance()->finished()) return;  // the host has failed it meanwhile

@@ -76,6 +76,7 @@ private:
     void FreshHeight();
     void ClearCourse();
 
+    int finger_ = 0;  // the last that came down: thumbs take turns, and the next is often there before the other is lifted
     float timer = 0;
     Vector3 endPoint;    // of the slide
     Vector3 startPoint;  // the last safe place before or on a bridge

@@ -1,4 +1,5 @@
 // Whole roads to a win and a loss, and a walk through the screens, are in tests/touches/.
+#include "minigames/games/app_shell_a/gastrel/Cameras.h"
 #include "minigames/games/app_shell_a/gastrel/Course.h"
 #include "minigames/games/app_shell_a/gastrel/PlayerControl.h"
 #include "minigames/games/app_shell_a/gastrel/RunDlg.h"
@@ -154,8 +155,13 @@ TEST_F(GastrelTest, WithoutTilesTheRunnerGoesBackAndOnTheMainScreenItStandsStill
     EXPECT_NEAR(Player().moveObj->position().z, 9, 0.11) << "on that tile";
     EXPECT_FALSE(Player().gameOver);
 
+    const auto side = CameraFollowX::Get();
+    side->transform->localPosition({3, 0, 0});
+    side->isOpen = true;
     Ui().ShowDlg<PauseDlg>();
     Player().BackToMain();
+    EXPECT_EQ(side->transform->localPosition(), Vector3());
+    EXPECT_FALSE(side->isOpen);
     host.RunFor(0.3);
     host.Touches("3 drag 0.5 0.6 by 0 0.2 in 0.2");
     host.RunFor(0.8);
@@ -219,14 +225,23 @@ TEST_F(GastrelTest, ASignInDayIsCollectedOnceAndTheCycleMovesOnWithTheDate) {
     EXPECT_EQ(data.dayHaveOk, (List<bool>{true, false, false}));
 }
 
-TEST_F(GastrelTest, AWinThatTheHostFailsMeanwhileIsNotTold) {
+TEST_F(GastrelTest, AThumbSwipesBeforeTheOtherIsLifted) {
+    tq::NativeHost host("Gastrel", 3);
+    host.Touches("0.6 tap StartBtn\n1 drag 0.5 0.35 by 0 0.2 in 0.2 hold 1.55\n2.7 second drag 0.5 0.35 by 0 0.2 in 0.2");
+    host.RunFor(2.6);
+    const float before = Player().moveObj->position().z;
+    host.RunFor(0.8);
+    EXPECT_NEAR(Player().moveObj->position().z, before + 3, 0.11);
+}
+
+TEST_F(GastrelTest, AWinThatTheHostFailsWhileItIsCelebratedStays) {
     tq::NativeHost host("Gastrel", 1);
     host.RunFor(Shown);
     Player().OnResult(true);
     host.RunFor(1);
     GastrelEnter::Instance()->Fail();
     host.RunFor(3);
-    EXPECT_THAT(host.messages, ElementsAre("Finish [false, false, 0]"));
+    EXPECT_THAT(host.messages, ElementsAre("Finish [true, true, 100]"));
 }
 
 TEST_F(GastrelTest, AmountsAreChosenOnTheirTabsAndAnAwardHoldsTheRun) {
