@@ -7,9 +7,10 @@
 // of the finger that plays, and lay a second one on the screen.
 class People {
 public:
-    People(std::mt19937& chance, const tq::GameEntry& game, const tq::Finger& player) : chance_(chance), game_(game), player_(player) {
-        if (game.hasPauseScreen()) return;  // the time of the finger that plays would run on
-        for (int i = 0; i < Pauses; ++i) pauses_.Add(Between(0.1, std::max(player.end(), 0.5)));
+    // Touches that chance was fitted to get no pause: after it some games draw other numbers, as their Resume ends a turn early.
+    People(std::mt19937& chance, const tq::GameEntry& game, double seconds, bool fitted) : chance_(chance), game_(game) {
+        if (fitted || game.hasPauseScreen()) return;  // on such a screen the time of the finger that plays would run on
+        for (int i = 0; i < Pauses; ++i) pauses_.Add(Between(0.1, std::max(seconds, 0.5)));
         std::ranges::sort(pauses_);
     }
 
@@ -17,7 +18,7 @@ public:
         if (game_.finished()) hand_ = {};  // what it meant to press is another button by now
         else if (hand_.done() && !Guest::held()) {
             const auto& fingers = Input::touches(Input::Side::Guest);
-            if (!pauses_.empty() && played >= pauses_[0] && MayPause(played)) {
+            if (!pauses_.empty() && played >= pauses_[0]) {
                 pauses_.RemoveAt(0);
                 Do(played, Format("0 tap Panel/Pause\n{:.2f} tap Box/Buttons/Onward", Between(0.3, 3)));
             } else if (!game_.manyFingers() && !fingers.empty() && fingers[0].phase == TouchPhase::Began && chance_() % 4 == 0)
@@ -29,8 +30,6 @@ public:
 private:
     static constexpr int Pauses = 2;
 
-    // Some games put back what is held in a pause. Where chance decides, the touches to come would no longer fit.
-    bool MayPause(double played) const { return !player_.seed || player_.IsIdle(played + 0.2); }
     double Between(double least, double most) { return std::uniform_real_distribution(least, most)(chance_); }
     void Do(double played, const std::string& touches) {
         LogInfo(Format("at {:.2f} s people do: {}", played, touches));
@@ -41,7 +40,6 @@ private:
 
     std::mt19937& chance_;
     const tq::GameEntry& game_;
-    const tq::Finger& player_;
     List<double> pauses_;  // in seconds of play
     tq::Finger hand_;
     double began_ = 0;

@@ -59,7 +59,7 @@ public:
     // True: it brings what the touches expect. Not to the end: only until that is heard.
     bool Play(bool toTheEnd = true) {
         auto finger = finger_;
-        People people(chance_, *entry_, finger);
+        People people(chance_, *entry_, finger.end(), bool(finger.seed));
         Stillness stillness;
         auto ends = [&] {
             return sitting_.Over(finger) ||

@@ -24,10 +24,6 @@ public:
     void Move(double time);                                    // does what is due by then; call it before each frame
     double end() const { return std::max(tracks_[0].end, tracks_[1].end) + waited_; }
     bool done() const { return tracks_[0].gestures.empty() && tracks_[1].gestures.empty(); }
-    bool IsIdle(double until) const {  // touches nothing now, nor before then
-        return std::ranges::none_of(tracks_,
-                                    [&](auto& t) { return t.down || (!t.gestures.empty() && t.gestures[0].time + waited_ < until); });
-    }
 
 private:
     struct Place {
