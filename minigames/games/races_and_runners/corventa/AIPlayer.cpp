@@ -99,7 +99,7 @@ bool AIPlayer::DrawsWithin(int chance, const char* what) const {
 }
 
 void AIPlayer::FixedUpdate() {
-    if (playerMove->IsTurnAround()) return;
+    if (playerMove->IsTurnAround() || !GetComponent<Player>()->CanMove()) return;  // spinning, it would see what lies behind
     if (targetCollectable) {
         const Vector3 way = targetCollectable->transform->position() - transform->position();
         const bool passed = Vector3::Dot(transform->forward(), way) < 0;

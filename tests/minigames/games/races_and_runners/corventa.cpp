@@ -104,6 +104,19 @@ TEST_F(CorventaTest, TheRivalKeepsTheRaceClose) {
     EXPECT_FLOAT_EQ(gap(30, 20), Rival()->RealSpeed());
 }
 
+TEST_F(CorventaTest, TheRivalLooksForNothingWhileItSpins) {
+    tq::NativeHost host("Corventa", 1);
+    StartRace(host);
+    Rival()->transform->position({2.5f, 0, 60});
+    Rival()->playerCollectable->OnTriggerCollectable(PartOf(11));
+    Rival()->OnTriggerObstacle();
+    Rival()->aiPlayer->OnTriggerCollectable();  // it steers to nothing
+    RunFor(0.3);
+    EXPECT_FALSE(Rival()->CanMove() || Rival()->aiPlayer->targetCollectable);
+    RunFor(0.5);
+    EXPECT_TRUE(Rival()->CanMove());
+}
+
 TEST_F(CorventaTest, AWallStopsSteeringOneWayOnly) {
     tq::NativeHost host("Corventa", 1);
     StartRace(host);
