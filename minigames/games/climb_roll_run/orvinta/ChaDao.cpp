@@ -1,4 +1,5 @@
 #include "minigames/games/climb_roll_run/orvinta/ChaDao.h"
+#include "engine/ui/pointer.h"
 #include "minigames/games/climb_roll_run/orvinta/BallScr.h"
 #include "minigames/games/climb_roll_run/orvinta/BanCiControl.h"
 #include "minigames/games/climb_roll_run/orvinta/CameraControl.h"
@@ -61,13 +62,15 @@ void KnifeThrower::ShowCao() {
 
 bool EventClick::iskaishi = false;
 
-void EventClick::OnPointerDown(PointerEvent&) {
+void EventClick::OnPointerDown(PointerEvent& event) {
     if (!iskaishi) return;
-    isdian = true;
+    if (!std::exchange(isdian, true)) finger_ = event.pointerId;
     istinetime = 2;  // the first knife flies at once
     Game()->camer->Onstar();
 }
-void EventClick::OnPointerUp(PointerEvent&) { isdian = false; }
+void EventClick::OnPointerUp(PointerEvent& event) {
+    if (event.pointerId == finger_) isdian = false;
+}
 void EventClick::Update() {
     if (!isdian || (istinetime += 10 * Time::frameTime()) <= istinetimezon) return;
     istinetime = 0;

@@ -42,6 +42,9 @@ public:
     void OnPointerUp(PointerEvent&) override;
     void Update() override;
     void Kavro();
+
+private:
+    int finger_ = 0;  // that began the throwing, and ends it
 };
 
 // The player's thrower. A knife under the ball becomes its next step; one at its height stabs it and costs a life; one that
