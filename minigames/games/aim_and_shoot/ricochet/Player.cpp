@@ -1,6 +1,5 @@
 #include "minigames/games/aim_and_shoot/ricochet/Player.h"
 #include "engine/math/random.h"
-#include "engine/ui/pointer.h"
 #include "minigames/games/aim_and_shoot/ricochet/Bullet.h"
 #include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
 #include "minigames/games/aim_and_shoot/ricochet/StruckObject.h"
@@ -50,7 +49,7 @@ void Player::StartGame() {
 }
 
 void Player::Update() {
-    if (Input::ButtonDown()) pressedUI_ = IsPointerOverUI();
+    NoticePress();
     if (isGameOver || isDead) return;
     AimShootRay();
     if (shootTimer > 0) shootTimer -= Time::frameTime();

@@ -2,6 +2,7 @@
 #include "engine/animation/solvers.h"
 #include "engine/draw/lines.h"
 #include "engine/ui/graphic.h"
+#include "engine/ui/pointer.h"
 #include "minigames/games/aim_and_shoot/ricochet/Character.h"
 
 namespace Pemoski {
@@ -61,11 +62,15 @@ protected:
     float Impact(const Collision2D& c) const;      // the fastest of the living who take part
     void Die(Vector2 hitPos, Vector3 force, float ragdollDelay);
 
+    void NoticePress() {
+        if (Input::ButtonDown()) pressedUI_ = IsPointerOverUI();
+    }
+    bool pressedUI_ = false;  // this press began on a button, so it never aims
+
 private:
     RaycastHit2D DrawLine();               // gives what it meets
     void Notice(const RaycastHit2D& hit);  // tells who is aimed at
     void Pose(const char* trigger);
-    bool pressedUI_ = false;  // this press began on a button
 };
 
 }

@@ -1,5 +1,4 @@
 #include "minigames/games/aim_and_shoot/ricochet/twin/Player.h"
-#include "engine/ui/pointer.h"
 #include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
 
 using namespace engine;
@@ -19,6 +18,7 @@ static void Bleed(const Ref<ParticleSystem>& blood, Vector2 at) {
 // ---- the shooter ----------------------------------------------------------------------------------------------------------------
 
 void Player::Update() {
+    NoticePress();
     if (isGameOver || isDead) return;
     AimShootRay();
     if (shootTimer > 0) {
@@ -32,7 +32,7 @@ void Player::OutlineIcons(bool on) {
 }
 
 void Player::AimShootRay() {
-    if (bulletCount < 1 || IsPointerOverUI()) return;
+    if (bulletCount < 1 || pressedUI_ || IsPointerOverUI()) return;
     if (Input::ButtonHeld()) {
         if (Input::ButtonDown() || !shootRay->object->activeSelf()) {  // the guide may have left the line on
             isAim = true;
