@@ -65,7 +65,7 @@ void PointManager::ClearAllPoint() {
 }
 
 void BaseController::move(Ref<MovePoint> point) {
-    Tweens::MoveTo(transform, point->transform->position(), MoveSeconds);
+    moving_ = Tweens::MoveTo(transform, point->transform->position(), MoveSeconds);
     NowPoint->isEnpty = true;
     NowPoint = point;
     point->isEnpty = false;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/tween.h"
 #include "engine/core/engine.h"
 #include "engine/ui/pointer.h"
 #include <ranges>
@@ -71,6 +72,9 @@ public:
 
     void Awake() override { NowPoint->isEnpty = false; }
     virtual void move(Ref<MovePoint> point);
+
+protected:
+    Tween moving_;  // the last move
 };
 
 }

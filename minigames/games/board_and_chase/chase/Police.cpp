@@ -47,6 +47,7 @@ void PlayerController::Press() {
 }
 
 void PlayerController::Drag() {
+    moving_.Kill();
     Vector2 local;
     if (UiGeometry::ScreenToLocalPoint(As<RectTransform>(transform->parent()), Input::pointerPosition(), Instance<Referee>()->UICamera,
                                        local))
