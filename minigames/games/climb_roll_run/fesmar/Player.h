@@ -82,6 +82,7 @@ public:
 
 private:
     Value TakePlayer(List<Value>);
+    std::optional<int> finger_;  // the first one; the others don't count
 };
 
 }
