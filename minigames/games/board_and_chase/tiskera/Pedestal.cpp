@@ -95,14 +95,14 @@ Vector3 DragBox::UnderFinger() const {
 }
 
 void DragBox::OnMouseDown() {
-    if (!isDrag) return;
+    if (!Free()) return;
     oldPosition = Input::pointerPosition();
     oldDragPos = UnderFinger();
 }
 
 // One step for each move along the ring, however long the move is.
 void DragBox::OnMouseDrag() {
-    if (!isDrag) return;
+    if (!Free()) return;
     Vector3 finger = UnderFinger(), moved = finger - std::exchange(oldDragPos, finger);
     Vector3 toOtherEnd = ring->TipAt(!isHead).dragBox->transform->position() - transform->position();
     float inwards = Vector3::Dot(moved.normalized(), toOtherEnd.normalized());
@@ -111,7 +111,7 @@ void DragBox::OnMouseDrag() {
 }
 
 void DragBox::OnMouseUp() {
-    if (isDrag) ring->DragMouseUpUpdate(isHead);
+    if (Free()) ring->DragMouseUpUpdate(isHead);
 }
 
 }

@@ -49,6 +49,7 @@ public:
     void OnMouseUp() override;
 
 private:
+    bool Free() const { return isDrag && !ring->isEnble; }  // it follows an end only when that has arrived
     Vector3 UnderFinger() const;
 };
 

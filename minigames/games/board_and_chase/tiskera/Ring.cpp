@@ -89,7 +89,17 @@ void Ring::Rest(Tip& tip) {
 
 // ---- letting go ----------------------------------------------------------------------------------------------------------------------
 
+void Ring::Halt(Tip& tip) {
+    auto peg = tip.pedestal;
+    if (peg->isCollider) return;
+    tip.oldMaxblendShapeValue = Weight(tip);
+    float run = (Weight(tip) - tip.oldMinblendShapeValue) * GameData::GetRatio;
+    tip.dragBox->transform->localPosition(tip.restPos + Vector3::right * (tip.inwards * run));
+    DragGuideAnimationShow(peg->isHead, tip.dragBox->transform, peg->transform);
+}
+
 void Ring::RingDeformEnble(E_HeadOrEnd side, float length) {
+    if (isEnble && side != e_HeadOrEnd) Halt(TipAt(e_HeadOrEnd));
     distance = length;
     e_HeadOrEnd = side;
     shapeWeight = GetShapeWeight(side, length);
