@@ -155,6 +155,7 @@ void AIEnemy::KeepWalking() {
 }
 
 void AIEnemy::OnUpdate() {
+    if (aiAnim) aiAnim->enabled(!PlayerControl::instance->stopBool);  // his clips strike
     if (dieBool) return;
     if (jumpIng) Jump();
     if (jumpEndStop && ++jumpEndStopTime >= stopTime) Thaw();
@@ -196,6 +197,7 @@ void AIEnemy::StartTimeAttack() {
     attackTime = 0;
     PlayAnim(idleAnimName, false);
     attackBool = startTimeAttackBool = true;
+    if (!moveBoolIng) atTestBool = true;  // what would have set him going again may have been cut off
     PlayerControl::instance->ReduceBloodVolume(float(enemyPropItem.atk));
 }
 

@@ -62,7 +62,7 @@ void MyEnemyVision::LateUpdate() {
     timer += Time::frameTime();
     if (!target) return;
     transform->SetPlace(target->position(), target->rotation());
-    if (timer <= refresh_rate) return;
+    if (timer <= refresh_rate || PlayerControl::instance->stopBool) return;
     timer = 0;
     testPlayerBool = false;
     Look();

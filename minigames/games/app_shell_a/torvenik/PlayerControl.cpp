@@ -88,6 +88,7 @@ void PlayerControl::Init(bool value) {
     AiBulletPool::instance->RestoreAll();
     UIManager::instance->HideMoveTips();
     CancelCalls("StartRun");
+    ScenesInfo::instance->StopRoutine(lost_);
     StopRoutine(building_);  // a screen may ask twice, but there is one level to build
     building_ = StartRoutine(BuildLevel());
 }
@@ -268,7 +269,7 @@ void PlayerControl::Die(bool timeOver) {
     gameStart = false;
     PlayAnim(timeOver ? AnimName::Lose : AnimName::Die, false);
     if (!timeOver) PlaySound(SoundId::Player_dead);
-    ScenesInfo::instance->StartRoutine(ScenesInfo::instance->OutTime2());
+    lost_ = ScenesInfo::instance->StartRoutine(ScenesInfo::instance->OutTime2());
     healthBar->object->SetActive(false);
     UIManager::instance->HideMoveTips();
 }

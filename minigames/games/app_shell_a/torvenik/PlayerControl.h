@@ -102,7 +102,7 @@ private:
     float timer = 0;
     int canSearchTime = 0;     // frames of the run to the exit
     int invincibleToTime = 0;  // frames of it so far
-    RoutineHandle building_, slow_;
+    RoutineHandle building_, slow_, lost_;
 };
 
 // What the hero touches.

@@ -196,6 +196,28 @@ TEST_F(TorvenikTest, ASecondFingerInThePauseLeavesTheRunsScreen) {
     EXPECT_TRUE(RunDlg::instance->object->active());
 }
 
+TEST_F(TorvenikTest, ThePauseHoldsABlowAndANewRunForgetsTheLastLoss) {
+    tq::NativeHost host("Torvenik", 3);
+    host.RunFor(1);
+    const auto guards = FindAllComponents<AIEnemy>();
+    const auto guard = *std::ranges::find(guards, AiEnemyId::aiEnemy14, [](auto& g) { return g->Kind(); });
+    const float before = Hero().bloodVolume;
+    guard->attackBool = true;  // else he would walk on
+    guard->PlayAnim(guard->atkAnimName, true);
+    RunDlg::instance->BtnClick(RunDlg::instance->stopBtn);
+    host.RunFor(2);
+    EXPECT_EQ(Hero().bloodVolume, before);
+    Hero().stopBool = false;
+    host.RunFor(0.5);
+    EXPECT_LT(Hero().bloodVolume, before);
+
+    Hero().Die(false);
+    host.RunFor(1.5);
+    Hero().Init(false);
+    host.RunFor(1.5);
+    EXPECT_THAT(host.results, IsEmpty());
+}
+
 // ---- what only the main layer opens ----------------------------------------------------------------------------------------------
 
 TEST_F(TorvenikTest, TheMainLayerSellsLendsAndUpgrades) {
@@ -207,10 +229,11 @@ TEST_F(TorvenikTest, TheMainLayerSellsLendsAndUpgrades) {
     host.RunFor(Built);
     Ui().ShowLayer<MainLayer>();
     auto& main = *MainLayer::instance;
-    EXPECT_EQ(Hero().bloodVolume, 2);
+    EXPECT_EQ(Hero().bloodVolume, 50);
 
     main.OnBtnListener(Button("AddAtkBtn"));
     EXPECT_EQ(Data().moneyNum, 400);
+    EXPECT_EQ(Hero().attackNum, 30);
     EXPECT_EQ(main.upInfo[0].cost, 245);
     main.SkillAd(MainLayer::UpType::offLine);
     AnswerAdvert("false");

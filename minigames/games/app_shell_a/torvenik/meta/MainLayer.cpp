@@ -117,19 +117,20 @@ int& MainLayer::Level(UpType upType) {
     return upType == UpType::atk ? data.atkLv : upType == UpType::hp ? data.hpLv : data.offLineLv;
 }
 
-// It only shows them: a level takes its hearts and attack from the tables.
 void MainLayer::UpLvInit() {
     const auto& tuning = *DatasInfo::instance;
     const struct {
         int base;
         float growth;
     } kinds[] = {{tuning.basicAtk, tuning.addAtkNum}, {tuning.basicHp, tuning.addHpNum}, {tuning.basicOffLine, tuning.addOffLineNum}};
+    int values[3];
     for (auto type : {UpType::atk, UpType::hp, UpType::offLine}) {
         auto& info = upInfo[int(type)];
         const auto [base, growth] = kinds[int(type)];
         const int level = Level(type);
         const int now = int((growth * float(level) + 1) * float(base)),
                   add = int((growth * float(level + 1) + 1) * float(base) - float(now));
+        values[int(type)] = now;
         const char* sign = type == UpType::offLine ? "+" : "";
         info.cost = int((tuning.basicUp * float(level) + 1) * 100);
         info.money->text(std::to_string(info.cost));
@@ -142,6 +143,10 @@ void MainLayer::UpLvInit() {
         Tweens::Value([from = float(now - add)] { return from; },
                       [text = info.now, sign](float v) { text->text(Format("{}{}", sign, FloorToInt(v))); }, float(now), 0.15f, info.now);
     }
+    auto& data = AppData::instance();
+    auto& hero = *PlayerControl::instance;
+    hero.attackNum = float(data.atk = values[int(UpType::atk)]);
+    hero.bloodVolume = data.maxbloodVolume = float(values[int(UpType::hp)]);
 }
 
 void MainLayer::Up(UpType upType) {
