@@ -151,6 +151,7 @@ void PropLoop::Update() {
 void PropLoop::OnTriggerEnter(Ref<Collider> other) {
     LogInfo(other->name());
     if (!OnLayer(other, LayerManager::Prop)) return;
+    if (auto prop = other->GetComponent<Prop>(); prop && prop->oriParent != transform) return;  // another spawner's
     Destroy(other->object);
     if (!loop) CreateProp();
 }

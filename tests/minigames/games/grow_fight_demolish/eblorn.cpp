@@ -69,6 +69,32 @@ TEST_F(EblornTest, BulletsAndSawsKillEnemies) {
     EXPECT_FALSE(falling);
 }
 
+TEST_F(EblornTest, AFallenPropIsReplacedByItsOwnKind) {
+    tq::NativeHost host("Eblorn", 2);
+    RunFor(0.1);
+    for (std::string prop : {"Key(Clone)", "Sword(Clone)", "Key(Clone)"}) {
+        auto fallen = Find(prop)->GetComponent<Eblorn::Prop>();
+        fallen->followParent = nullptr;  // off its board
+        fallen->transform->position({3, -1.5f, 0});
+        RunFor(1);
+        EXPECT_FALSE(fallen);
+        EXPECT_TRUE(Find("Key(Clone)") && Find("Sword(Clone)"));
+        EXPECT_EQ(FindAllComponents<Eblorn::Prop>().count(), 2);
+    }
+}
+
+// There is only one.
+TEST_F(EblornTest, ABombClearsTheGapFromEitherEndOfTheBrick) {
+    for (float x : {1.8f, 2.75f}) {
+        tq::NativeHost host("Eblorn", 3);
+        RunFor(0.1);
+        auto enemy = Find("Enemy"), wood = Find("Wood");
+        Find("Bomb(Clone)")->transform->position({x, 7.8f, 0});
+        RunFor(3);
+        EXPECT_FALSE(enemy || wood) << x;
+    }
+}
+
 TEST_F(EblornTest, AnUprightWinchStopsAtItsLimits) {
     tq::NativeHost host("Eblorn", 3);
     auto reel = Find("Winch")->GetComponentInChildren<Eblorn::Reel>();
