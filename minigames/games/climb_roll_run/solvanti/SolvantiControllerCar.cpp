@@ -103,7 +103,7 @@ void SolvantiControllerCar::Prepare() {
 }
 
 void SolvantiControllerCar::UseCar() {
-    const bool held = Input::ButtonHeld() && Hud()->IsClickObj(Input::pointerPosition());
+    const bool held = Input::ButtonHeld();  // also over a button: only the press must be on the drag area
     if (held) FollowFinger();
     if (Vector3::Distance(endPos, ClickPoint) <= LeastDrag) {
         if (!Input::ButtonHeld()) EccState = State::Prepare;
