@@ -97,8 +97,8 @@ void PrindovelEnter::Open(int level, tq::Loader load, tq::Messager report) {
     if (opened.expired()) return;
     DeviceUtils::Init();
     state = GAME_STATE::LOADING;
-    Load<Object>(AssetBundleDefine::SHADER,
-                 [this](auto) { LoadTemplate(AssetBundleDefine::GAME_ROOT, [this](auto root) { Build(root); }); });
+    loader(AssetBundleDefine::SHADER,
+           [this](Ref<Object>) { LoadTemplate(AssetBundleDefine::GAME_ROOT, [this](auto root) { Build(root); }); });
 }
 
 void PrindovelEnter::Build(Ref<Template> root) {
@@ -109,13 +109,13 @@ void PrindovelEnter::Build(Ref<Template> root) {
     CoroutinueManager::Instance()->StartRoutine(LoadAssetBundles());
 }
 
-// The level's music and pictures come with the template; a phone has them in these bundles.
+// The level's music and pictures come with the template; a phone has them in these bundles. One that is missing holds nothing up.
 Routine PrindovelEnter::LoadAssetBundles() {
     List<std::string> paths(std::begin(AssetBundleDefine::AUDIOS), std::end(AssetBundleDefine::AUDIOS));
     paths.AddRange({AssetBundleDefine::MODEL, AssetBundleDefine::IMAGE});
     for (auto& path : paths) {
         arrived_ = false;
-        Load<Object>(path, [this, path](auto) {
+        loader(path, [this, path](Ref<Object>) {
             LogInfo("assetBundle:" + path);
             arrived_ = true;
         });

@@ -41,6 +41,15 @@ TEST_F(PrindovelTest, RowsAreFoundByTheirDistance) {
     EXPECT_THAT(std::exchange(errors, {}), testing::SizeIs(1));
 }
 
+TEST_F(PrindovelTest, ItPlaysWithoutTheBundlesThatItMakesNoUseOf) {
+    host.emplace("Prindovel", 1, tq::HostManners{.loader = [](std::string path, Callback<void(Ref<Object>)> reply) {
+                     if (path.ends_with(".asset")) reply(nullptr);
+                     else tq::NativeHost::LoadAtOnce(path, reply);
+                 }});
+    host->RunFor(0.5);
+    EXPECT_EQ(host->entry->State(), tq::GAME_STATE::PLAYING);
+}
+
 // Also while the camera still swings behind the runner, and when the run is over.
 TEST_F(PrindovelTest, APauseChangesNothing) {
     Open();
