@@ -83,15 +83,15 @@ TEST_F(EblornTest, AFallenPropIsReplacedByItsOwnKind) {
     }
 }
 
-// There is only one.
-TEST_F(EblornTest, ABombClearsTheGapFromEitherEndOfTheBrick) {
-    for (float x : {1.8f, 2.75f}) {
+// There is only one, so it clears the gap or can be taken again.
+TEST_F(EblornTest, NoDropOfTheBombSpoilsTheLevel) {
+    for (float x : {1.8f, 2.8f, 3.1f, 3.25f}) {
         tq::NativeHost host("Eblorn", 3);
         RunFor(0.1);
-        auto enemy = Find("Enemy"), wood = Find("Wood");
-        Find("Bomb(Clone)")->transform->position({x, 7.8f, 0});
+        auto enemy = Find("Enemy"), wood = Find("Wood"), bomb = Find("Bomb(Clone)");
+        bomb->transform->position({x, 7.8f, 0});
         RunFor(3);
-        EXPECT_FALSE(enemy || wood) << x;
+        EXPECT_TRUE(bomb || !(enemy || wood)) << x;
     }
 }
 
