@@ -77,6 +77,11 @@ void ParallelBars::OnTriggerEnter(Ref<Collider> other) {
     }
     Report({moveFlag, transform});
 }
+void ParallelBars::OnTriggerStay(Ref<Collider> other) {
+    if (!enterFlag || !FromAbove(other)) return;
+    auto body = players->GetComponent<RigidBody>();
+    if (body->useGravity() && body->velocity().y < 0) Report({moveFlag, transform});  // a low hop comes down without having left them
+}
 void ParallelBars::OnTriggerExit(Ref<Collider> other) {
     if (!enterFlag && FromAbove(other)) EventMgr::ExecuteEvent("FootTrigger", {TriggerType::ParallelBarsExit});
 }

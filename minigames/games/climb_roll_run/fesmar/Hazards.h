@@ -56,6 +56,7 @@ public:
 
     ParallelBars() { type = TriggerType::ParallelBars; }
     void OnTriggerEnter(Ref<Collider> other) override;
+    void OnTriggerStay(Ref<Collider> other) override;
     void OnTriggerExit(Ref<Collider> other) override;
     void Update() override;
 
