@@ -103,7 +103,10 @@ void Player::Notice(const RaycastHit2D& hit) {
 }
 
 void Player::AimShootRay() {
-    if (isShooting || bulletCount < 1) return;
+    if (isShooting || bulletCount < 1) {
+        if (Input::ButtonUp()) EndAim();
+        return;
+    }
     if (Input::ButtonHeld() && !pressedUI_) {
         isAim = true;
         if (shootTimer <= 0) ShowLine(true);
@@ -117,6 +120,9 @@ void Player::AimShootRay() {
         CallLater("Shoot", Random::Range(0.3f * shootAnimLength, 0.7f * shootAnimLength));
         CallLater("ShootOver", shootAnimLength);
     }
+    EndAim();
+}
+void Player::EndAim() {
     ShowLine(false);
     isAim = false;
 }
@@ -149,6 +155,12 @@ void Player::Shoot() {
     Launch(shootStartPos, shootDir);
     for (auto& icon : bulletIconList) icon->color({1, 1, 1, 0.5f});
     rockGo->SetActive(false);
+}
+// The clip recoils from a level arm, and the solver is off meanwhile.
+void Player::LateUpdate() {
+    if (!isShooting || isDead || isGameOver) return;
+    auto arm = aimSolver->bone;
+    arm->rotation(Quaternion::FromToRotation(Vector3::right * (shootDir.x < 0 ? -1.f : 1.f), shootDir) * arm->rotation());
 }
 void Player::ShootOver() {
     isShooting = false;

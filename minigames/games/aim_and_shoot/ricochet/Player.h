@@ -37,6 +37,7 @@ public:
     void Awake() override;
     void Start() override;
     void Update() override;
+    void LateUpdate() override;
     void FixedUpdate() override { FallStep(); }
     void OnCollisionEnter2D(const Collision2D& c) override;
 
@@ -70,6 +71,7 @@ protected:
 private:
     RaycastHit2D DrawLine();               // gives what it meets
     void Notice(const RaycastHit2D& hit);  // tells who is aimed at
+    void EndAim();
     void Pose(const char* trigger);
 };
 
