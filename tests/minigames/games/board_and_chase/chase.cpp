@@ -160,3 +160,10 @@ TEST_F(ChaseTest, TheSmallerChasePlaysOnAfterTheHostsFail) {
     host.RunFor(5);
     EXPECT_THAT(host.results, ElementsAre(Lost, Won));
 }
+
+TEST_F(ChaseTest, AnOfficerTakenUpDuringHisMoveFollowsTheFinger) {
+    tq::NativeHost host("Lostrava", 1);
+    host.Touches("0.8 drag Police1 to c2 in 0.1\n+0.3 drag Police1 to b2 in 0.1\n+0.3 drag Police1 to b1 in 0.1");
+    host.RunFor(4);
+    EXPECT_THAT(host.results, ElementsAre(Won));
+}

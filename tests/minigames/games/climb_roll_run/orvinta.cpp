@@ -57,3 +57,12 @@ TEST_F(OrvintaTest, AFailedLevelIsOver) {
     EXPECT_EQ(Game()->aichayidao->chanum, 1);
     EXPECT_THAT(host.messages, ElementsAre(Lost));
 }
+
+TEST_F(OrvintaTest, ASecondFingersTapDoesNotEndTheThrowing) {
+    tq::NativeHost host("Orvinta", 1);
+    host.Touches("1 tap 0.5 0.4 hold 2\n1.1 second tap 0.7 0.4");
+    host.RunFor(1.5);
+    EXPECT_TRUE(FindComponent<Orvinta::EventClick>()->isdian);
+    host.RunFor(2);
+    EXPECT_FALSE(FindComponent<Orvinta::EventClick>()->isdian);
+}
