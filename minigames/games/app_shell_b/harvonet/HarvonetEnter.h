@@ -48,7 +48,7 @@ enum class SendType {
     CameraFocus,   // where, and for how many seconds
     PlayerWin,
     EnemyWin,      // the fighter is dead
-    TryPointDown,  // the press that began the battle
+    TryPointDown,  // who is pressing may walk now: the battle has begun, or a blast is over
 };
 
 class HarvonetEnter : public Entry, public tq::Singleton<HarvonetEnter> {

@@ -87,7 +87,10 @@ void WeaponItemView::Blast() {
         .OnComplete({this, &WeaponItemView::UsedUp});
     CallLater("Blasted", 0.4f);
 }
-void WeaponItemView::Blasted() { shell.SendMsg(SendType::ChangePlayerState, PlayerState::Idle); }
+void WeaponItemView::Blasted() {
+    shell.SendMsg(SendType::ChangePlayerState, PlayerState::Idle);
+    if (!LevelMgr::Instance()->IsOver()) shell.SendMsg(SendType::TryPointDown);
+}
 
 void WeaponItemView::SetFly() {
     constexpr float Far = 3, Ground = 0.2f;

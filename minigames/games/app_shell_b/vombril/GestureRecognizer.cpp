@@ -42,9 +42,21 @@ static std::optional<Samples> Normalize(GestureRecognizer::Line line) {
     return Resample(line);
 }
 
+// Without its end, where a quick finger has run on past the start.
+static GestureRecognizer::Line Closed(const GestureRecognizer::Line& line) {
+    constexpr float Near = 0.25f, LeastPart = 0.65f;  // of the way to its farthest point; of its points
+    float farthest = 0;
+    for (const Vector2 p : line) farthest = std::max(farthest, Vector2::Distance(p, line[0]));
+    float nearest = farthest * Near;
+    int end = line.count();
+    for (int i = int(float(line.count()) * LeastPart); i < line.count(); ++i)
+        if (const float d = Vector2::Distance(line[i], line[0]); d < nearest) nearest = d, end = i + 1;
+    return {line.begin(), line.begin() + end};
+}
+
 GestureRecognizer::Result GestureRecognizer::Recognize(const List<Pattern>& patterns, const Line& drawn) {
     Result best;
-    const auto own = Normalize(drawn);
+    const auto own = Normalize(Closed(drawn));
     if (!own) return best;
     for (auto [id, points] : patterns) {
         if (points.empty()) continue;

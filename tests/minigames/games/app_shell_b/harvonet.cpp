@@ -53,6 +53,19 @@ TEST_F(HarvonetTest, TheRingIsSpreadByItsSizeAndABlastThrowsAllOfIt) {
     EXPECT_THAT(thrown, testing::Each(Ref<WeaponItemView>()));
 }
 
+TEST_F(HarvonetTest, WhoPressesDuringABlastWalksAfterIt) {
+    tq::NativeHost host("Harvonet", 3);
+    host.Touches("0.5 tap 0.5 0.3\n4.1 drag 0.5 0.3 by 0 0.1 in 0.1 hold 2");
+    host.RunFor(1);
+    PickUp(host, 1);
+    shell.SendMsg(SendType::ChangePlayerState, PlayerState::UseSkill);
+    const float before = Fighter()->transform->position().z;
+    host.RunFor(0.3);
+    EXPECT_EQ(Fighter()->transform->position().z, before);
+    host.RunFor(1);
+    EXPECT_GT(Fighter()->transform->position().z, before + 2);
+}
+
 TEST_F(HarvonetTest, AReplayTakesBackAFall) {
     tq::NativeHost host("Harvonet", 2);
     host.Touches("0.5 drag 0.5 0.3 by -0.1 0 in 0.1 hold 1.2");

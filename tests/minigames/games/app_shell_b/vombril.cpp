@@ -39,6 +39,7 @@ TEST_F(VombrilTest, ShapesAreKnownWhateverTheirSizeStartAndDirection) {
     const Case cases[] = {
         {"circle", shape(40, 0), "Circle"},
         {"flat one, not quite closed", shape(40, 70, 0.9f, {1.5f, 1}), "Circle"},
+        {"one that runs on past its start", shape(40, 0, 1.35f), "Circle"},
         {"triangle from the top", shape(3, 90), "Triangle"},
         {"from the left", shape(3, 210, 1, {1, 0.8f}), "Triangle"},
         {"on its head", shape(3, 270), "TriangleDown"},
