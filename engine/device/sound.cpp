@@ -152,7 +152,7 @@ struct Mixer {
     static inline std::vector<Ref<SceneObject>> passing;  // objects that go with their sound
     static inline float volume = 1;
     static inline bool paused = false, offScreen = false;
-    static inline int returned = 0;   // the frame that holds the absence
+    static inline int returned = 0;  // the frame that holds the absence
     static inline int lastVoice = 0, lastMoved = 0;
     static inline SDL_AudioDeviceID device = 0;
     static inline Output speaker, recorder;  // the device's thread reads the first, under the device's lock

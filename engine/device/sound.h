@@ -87,7 +87,7 @@ bool pause();
 
 bool OpenDevice();  // false: none there, the game goes on unheard
 void CloseDevice();
-void OffScreen(bool off);  // the device is silent, and the absence doesn't count
+void OffScreen(bool off);              // the device is silent, and the absence doesn't count
 void Record(const std::string& path);  // writes what is heard to a WAV file, until Record("")
 }
 

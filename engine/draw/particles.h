@@ -49,7 +49,7 @@ public:
 
     void Advance(float seconds);  // once a frame, after all updates
     void TellWhatIsHit(float seconds) const;
-    void OnEnable() override;     // activation starts it anew
+    void OnEnable() override;  // activation starts it anew
     void OnDisable() override;
     Bounds localBounds() const override;
     void Draw(DrawList&) override;

@@ -444,7 +444,7 @@ private:
     std::thread thread;
     std::atomic<bool> stop = false;
     std::mutex mutex;
-    std::vector<std::shared_ptr<Transfer>> fresh;    // under `mutex`
+    std::vector<std::shared_ptr<Transfer>> fresh;             // under `mutex`
     std::vector<std::shared_ptr<Transfer>> waiting, running;  // the thread's own
 };
 

@@ -61,7 +61,7 @@ struct Differences {
 // What a copy registers of its hub's class.
 struct HubFacts {
     ClassFacts hub;
-    Ref<TrelmGamePath> (*paths)();         // TrelmGamePath.Instance
+    Ref<TrelmGamePath> (*paths)();        // TrelmGamePath.Instance
     std::string (*gameName)() = nullptr;  // TrelmGamePath.GameNameStatic, where there is one
 };
 

@@ -14,7 +14,8 @@
 
 namespace fs = std::filesystem;
 using namespace Dravo::Base;
-using testing::AllOf, testing::Contains, testing::ElementsAre, testing::EndsWith, testing::HasSubstr, testing::MatchesRegex, testing::Not, testing::StartsWith;
+using testing::AllOf, testing::Contains, testing::ElementsAre, testing::EndsWith, testing::HasSubstr, testing::MatchesRegex, testing::Not,
+    testing::StartsWith;
 using testing::Test;
 using M = AssetBundleManager;
 

@@ -7,7 +7,8 @@
 DESCRIBE(DezoroRevo::VoSarnovel::VoSarnovelEnter, trelm::Enter) { VIEWS(Instance) }
 DESCRIBE(DezoroRevo::VoSarnovel::SarnSfxMgr, trelm::SfxMgr) {
     STATICS(effectVolume, bgmVolume)
-    METHOD(PlaySfxForAWhile, [](engine::Ref<Self> self, const std::string& name, float duration) { return self->PlaySfxForAWhile(name, duration); })
+    METHOD(PlaySfxForAWhile,
+           [](engine::Ref<Self> self, const std::string& name, float duration) { return self->PlaySfxForAWhile(name, duration); })
 }
 
 namespace DezoroRevo::VoSarnovel {

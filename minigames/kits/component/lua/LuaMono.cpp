@@ -56,9 +56,8 @@ DESCRIBE(DezoroRevo::lib_Belmoran::LuaMonoExt) {
     METHOD(GetLuaComp, [](Ref<Object> from, const std::string& name) {
         return LuaMono::Instance(ObjectOf(from), LuaMono::Scope::Object, name);  // its own, too
     })
-    METHOD(GetLuaComps, [](Ref<Object> from, const std::string& name) {
-        return LuaMono::Instances(ObjectOf(from), LuaMono::Scope::Object, name);
-    })
+    METHOD(GetLuaComps,
+           [](Ref<Object> from, const std::string& name) { return LuaMono::Instances(ObjectOf(from), LuaMono::Scope::Object, name); })
     LOOK_UPS(Object, InChildren, Children)
     LOOK_UPS(Object, InParent, Parent)
 }

@@ -113,9 +113,9 @@ TEST_F(ToolsTest, RequestsTryEachAddressInTurn) {
     posted.AddPostData("gold", 5), posted.AddPostData("name", "Ann"), posted.AddPostData("gold", 6);
     EXPECT_EQ(ask(posted).data, "noted");
     phone.Write("body", server.Line().substr(6));
-    EXPECT_EQ(Shell("openssl enc -d -aes-256-cbc -a -A -in body -K " + Hex(BRAIN_TEASER_CIPHER_KEY) + " -iv " +
-                    Hex(BRAIN_TEASER_CIPHER_VECTOR)),
-              R"({"gold":6,"name":"Ann"})");
+    EXPECT_EQ(
+        Shell("openssl enc -d -aes-256-cbc -a -A -in body -K " + Hex(BRAIN_TEASER_CIPHER_KEY) + " -iv " + Hex(BRAIN_TEASER_CIPHER_VECTOR)),
+        R"({"gold":6,"name":"Ann"})");
 }
 
 TEST_F(ToolsTest, FingersPinchAndTurn) {
