@@ -471,6 +471,7 @@ void Internals::Replace(Transform& old, Transform& with) {
     with.Placed(false);
     for (auto& c : with.children_) c->Placed(false);
     Bury(old);
+    if (with.parent_) with.parent_->ChildrenChanged();
     if (o.active_) WakeUp(with);
 }
 

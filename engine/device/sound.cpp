@@ -105,7 +105,7 @@ struct Heard {
 
     // Ten hits in one moment are one hit, not ten times as loud.
     bool Covers(const Heard& other) const {
-        return sound == other.sound && !loop && !other.loop && step == other.step && target >= other.target &&
+        return sound == other.sound && !loop && !other.loop && step == other.step && target > 0 && target >= other.target &&
                std::fabs(at - other.at) < sound.rate() * 0.03;
     }
 

@@ -149,7 +149,7 @@ Ref<RenderTexture> RenderTexture::GetTemporary(int width, int height, int depthB
     return Create(width, height, depthBits);
 }
 
-// Effects take the same ones again in each frame; those that nobody has wanted for a second go.
+// Effects take the same ones again in each frame; those that nobody has wanted for a second go as others come back.
 void RenderTexture::ReleaseTemporary(Ref<RenderTexture> texture) {
     if (!texture || std::ranges::any_of(spare, [&](auto& s) { return s.first == texture; })) return;
     std::erase_if(spare, [](auto& s) { return std::abs(Time::frameCount() - s.second) > 60; });

@@ -56,6 +56,7 @@ static void ChangeImage(const Camera& camera, Hook hook, void (Component::*step)
     graphics->Lend(image, from);
     bool isBehind = false;  // the picture
     for (auto& c : steps) {
+        if (!c || !c->activeAndEnabled()) continue;  // an earlier one has switched it off
         const bool last = c == steps.back();
         auto& target = last ? image : to;
         graphics->WasDrawn(target);

@@ -207,7 +207,8 @@ void BattleTalkingBubbleManager::InitializeAfterLoad() {
 void BattleTalkingBubbleManager::Reset() {
     REPLACEABLE(Reset);
     DestroyBattleIntroductionBubble();
-    for (auto& bubble : List(staticBubbles)) bubble->object->SetActive(bubble->speaks);
+    for (auto& bubble : List(staticBubbles))
+        if (bubble->speaks) bubble->object->SetActive(true);
     InitializeAfterLoad();  // empty slots stay silent
 }
 

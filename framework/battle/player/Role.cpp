@@ -262,8 +262,9 @@ void Role::NotifyRevive() {
 void Role::Reset() {
     REPLACEABLE(Reset);
     if (node) {  // in a replay the dead stand again, and nobody cheers or goes on with an old attack
-        node->Reset(), node->NotifyRevive(), node->InitAnimatior();
+        node->Reset(), node->NotifyRevive();
         if (card() && card()->animator) card()->animator->Rebind();
+        node->InitAnimatior();
     }
     roleState = State::Unknown;
 }

@@ -90,7 +90,7 @@ void Joystick::OnEndDragEvent() {
 
 void Joystick::OnBeginDrag(PointerEvent& eventData) {
     REPLACEABLE(OnBeginDrag, eventData);
-    if (m_Finger) return;  // another one moves it
+    if (m_Finger && m_Finger != eventData.pointerId) return;  // another one moves it
     m_Finger = eventData.pointerId;
     OnBeginDragEvent();
 }

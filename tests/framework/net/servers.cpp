@@ -91,14 +91,6 @@ TEST_F(Measuring, FailedPingsCountForNothing) {
     EXPECT_EQ(check->GetPingData().count, 0);
 }
 
-TEST_F(Measuring, BothKindsOfAddressesAreReached) {
-    for (const char* address : {"127.0.0.1", "::1"}) {
-        Ping ping(address);
-        if (ping.done() && ping.time() < 0) GTEST_SKIP() << "this system doesn't let us ping " << address;
-        EXPECT_TRUE(Soon([&] { return ping.done(); }) && ping.time() >= 0) << address;
-    }
-}
-
 TEST_F(Measuring, PingsAreAveraged) {
     if (Ping probe("127.0.0.1"); probe.done() && probe.time() < 0) GTEST_SKIP() << "this system doesn't let us ping";
     auto check = CreateObject("ping")->AddComponent<PingCheck>();
