@@ -160,6 +160,7 @@ bool RunsCode(const Class& c) {  // plain records leave everything to the bindin
 }
 
 void Try(const Class& c, Progress& progress) {
+    *progress.text = 0;
     auto& lua = *Dravo::Script::LuaEnvironment::LuaEnv();
     Ref<SceneObject> stage;
     auto globals = lua.globals();
@@ -197,6 +198,7 @@ void Try(const Class& c, Progress& progress) {
     }
 }
 
+constexpr int allTried = 42;           // a trial that calls exit() ends otherwise
 constexpr int classesOfAProcess = 20;  // to make one costs as much as to try a class
 
 class Mistakes : public testing::TestWithParam<int> {
@@ -223,14 +225,19 @@ protected:
                 Confine();
                 for (int left = classesOfAProcess; left > 0 && progress.of < classes.count(); --left, ++progress.of, progress.trial = 0)
                     Try(*classes[progress.of], progress);
-                _exit(0);
+                _exit(allTried);
+            }
+            if (child < 0) {
+                fatal.Add("no process could be started");
+                break;
             }
             int status = 0;
             waitpid(child, &status, 0);
-            if (WIFEXITED(status) && WEXITSTATUS(status) == 0) continue;
+            if (WIFEXITED(status) && WEXITSTATUS(status) == allTried) continue;
             const bool endless = WIFSIGNALED(status) && (WTERMSIG(status) == SIGPROF || WTERMSIG(status) == SIGALRM);
             fatal.Add(Format("{}: {}{}", classes[progress.of]->name, progress.text, endless ? " (endless)" : ""));
-            ++progress.trial;
+            if (*progress.text) ++progress.trial;
+            else ++progress.of, progress.trial = 0;  // it ended before its first trial
         }
         return fatal;
     }

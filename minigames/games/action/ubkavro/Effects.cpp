@@ -98,7 +98,7 @@ void HurtText::InitHurtText(Ref<Transform> canvas, Ref<SceneObject> target, Ref<
     HurtObj = Instantiate(original, canvas);
     HurtObj->SetActive(true);
     auto camera = TalCameraManager::Instance->GetComponent<Camera>();
-    const float unit = canvas->GetComponent<CanvasScaler>()->referenceResolution().x / float(camera->pixelWidth());
+    const float unit = 1 / canvas->GetComponent<Canvas>()->scaleFactor();
     const Vector3 p = camera->WorldToScreenPoint(Scattered(target->transform->position()));
     auto place = HurtObj->transform;
     place->localScale(Vector3::one);

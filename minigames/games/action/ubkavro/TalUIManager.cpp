@@ -62,10 +62,8 @@ void TalUIManager::Update() {
     auto base = img_rocker->object;
     if (!base->activeSelf() && (finger.y > Top * float(Screen::height) || m_pauseGame || !fight->KeyRoleIsDie())) return;
     if (Input::ButtonDown()) {
-        const float unit =
-            GetComponent<CanvasScaler>()->referenceResolution().x / float(TalCameraManager::Instance->GetComponent<Camera>()->pixelWidth());
         base->SetActive(true);
-        img_rocker->rectTransform()->anchoredPosition(finger * unit);
+        img_rocker->rectTransform()->anchoredPosition(finger / GetComponent<Canvas>()->scaleFactor());
         m_rodkDownPos = finger;
     } else if (Input::ButtonUp() && base->activeSelf()) {  // not the finger that has pressed the start button
         Release();

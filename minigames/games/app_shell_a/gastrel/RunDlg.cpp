@@ -54,15 +54,14 @@ Routine RunDlg::AddScore() {
 }
 
 void RunDlg::PlayWoodRedPacket() {
-    constexpr float CanvasWidth = 720;
     if (!App::IsShowRedPacket() || woodRedPacketPrice <= 0) return;
     const auto packet = _woodRedPacketPool.empty() ? Instantiate(woodRedPacket, woodRedPacket->parent())
                                                    : _woodRedPacketPool.Take(_woodRedPacketPool.count() - 1);
     const Vector3 at = Camera::main()->WorldToScreenPoint(PlayerControl::instance->moveObj->position());
     LogInfo(Format("screenPos=({:.2f}, {:.2f}, {:.2f})", at.x, at.y, at.z));
-    const float scale = CanvasWidth / float(Screen::width);
     packet->object->SetActive(true);
-    packet->anchoredPosition({at.x * scale - CanvasWidth / 2, at.y * scale});
+    const float unit = 1 / packet->GetComponentInParent<Canvas>()->scaleFactor();
+    packet->anchoredPosition({(at.x - float(Screen::width) / 2) * unit, at.y * unit});
     Tweens::AnchoredMoveTo(packet, TopMoney::instance->redPacketPosOnButtom, 1).OnComplete([self = Ref(this), packet] {
         self->_woodRedPacketPool.Add(packet);
         packet->object->SetActive(false);

@@ -222,7 +222,7 @@ void UIManager::ShowFirst() {
     ShowLayer<MainLayer>();
 }
 
-float UIManager::CanvasWidth() const { return GetComponent<CanvasScaler>()->referenceResolution().x; }
+float UIManager::CanvasWidth() const { return float(Screen::width) / GetComponent<Canvas>()->scaleFactor(); }
 
 void UIManager::OnClose(bool isResult) {
     if (!Player::instance->End()) return;

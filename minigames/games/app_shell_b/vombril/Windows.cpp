@@ -107,11 +107,12 @@ void GameOverWindow::SetData(bool success) {
 // ---- arrows --------------------------------------------------------------------------------------------------------------------------
 
 void DirProxy::Awake() {
-    constexpr float WIDTH = 750, MARGIN = 50;  // of the canvas
+    constexpr float MARGIN = 50;  // of the canvas
     itemPrefab = transform->Find("dir")->object;
     itemPrefab->SetActive(false);
-    wide = WIDTH / 2 - MARGIN;
-    heigh = WIDTH / float(Screen::width) * float(Screen::height) / 2 - MARGIN;
+    const float scale = GetComponentInParent<Canvas>()->scaleFactor();
+    wide = float(Screen::width) / scale / 2 - MARGIN;
+    heigh = float(Screen::height) / scale / 2 - MARGIN;
 }
 void DirProxy::OnEnable() {
     shell.RegisterMsg(SendType::ShowNearEnemy, this, &DirProxy::ShowDir);

@@ -12,7 +12,8 @@ namespace tqHalcyra::Plugins::Vorsane::VuCore {
 
 void InputManager::SetInputEnabled(bool on) {
     touchEnabled_ = on;
-    if (!on) ClickMap = {};  // nobody will hear of the fingers' lifting
+    if (!on)
+        for (auto& finger : ClickMap) finger.IsDown = finger.IsMove = false;  // nobody will hear of their lifting
     if (!events_) events_ = EventSystem::current();
     if (events_) events_->enabled(on);
 }

@@ -111,9 +111,9 @@ void MainLayer::AddMergeCount() {
 
 void TopMoney::Awake() {
     MonoSingleton::Awake();
-    constexpr float CanvasWidth = 720, NotchHeight = 75;
+    constexpr float NotchHeight = 75;
     const Vector2 icon = RedPacketIcon->anchoredPosition(), group = As<RectTransform>(RedPacketIcon->parent())->anchoredPosition();
-    redPacketPosOnButtom = icon + group + Vector2(0, CanvasWidth / float(Screen::width) * float(Screen::height));
+    redPacketPosOnButtom = icon + group + Vector2(0, float(Screen::height) / GetComponentInParent<Canvas>()->scaleFactor());
     if (App::instance->longLongScreen) redPacketPosOnButtom.y -= NotchHeight;
     LogInfo(Format("posParent====({:.2f}, {:.2f})", redPacketPosOnButtom.x, redPacketPosOnButtom.y));
     copyOfGastrel.events->AddEvent(EventKey::EventFreshRedPacket, Callback<void()>(this, &TopMoney::RefreshRedPacket));
