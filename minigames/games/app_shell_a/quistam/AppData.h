@@ -65,6 +65,8 @@ struct AppData : shella::SavedData<AppData>, shella::Switches {
     bool nowDayHave = false;
     bool freeBtnBool = false;        // the wheel's free spin is used up
     int tableNum = 0, Multiple = 0;  // its counted spins, and how often its chests have doubled
+    int drawnSlot = -1;              // of a spin that hasn't paid yet: it goes on when the wheel is seen again
+    bool drawnCounts = false;        // and may fill a chest
 
     // The dice board
     int DiceNum = 8, DiceStartIndex = 0, NowProgressNum = 0, TotalProgressNum = 25, MultiplyNum = 1, diceNum = 0;

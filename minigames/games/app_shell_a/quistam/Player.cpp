@@ -65,9 +65,16 @@ void Player::Awake() {
 }
 
 void Player::CheckGun() {
-    const int gun = AppData::Instance().curTank - 1;
-    ShowOnly(gunList_L, gun);
-    ShowOnly(gunList_R, gun);
+    const auto& data = AppData::Instance();
+    const auto& tables = *ConfigManager::instance;
+    gunInfo = tables.Gun(data.curTank);
+    fanwei = gunInfo.fanwei;
+    danshu = gunInfo.danshu;
+    cd = gunInfo.cd;
+    GameInfo::instance->isLvShoot = data.curTank >= tables.Level(data.CurrentPoint).gunLv;
+    SetShootPos();
+    ShowOnly(gunList_L, data.curTank - 1);
+    ShowOnly(gunList_R, data.curTank - 1);
 }
 
 void ShowGunInHand() {
@@ -94,14 +101,6 @@ void Player::SetShootPos() {
 void Player::Init() {
     auto& data = AppData::Instance();
     auto& game = *GameInfo::instance;
-    const auto& tables = *ConfigManager::instance;
-    const auto& level = tables.Level(data.CurrentPoint);
-    gunInfo = tables.Gun(data.curTank);
-    SetShootPos();
-    fanwei = gunInfo.fanwei;
-    danshu = gunInfo.danshu;
-    cd = gunInfo.cd;
-    game.isLvShoot = data.curTank >= level.gunLv;
     game.isAdUp = game.isHostageDead = false;
     CheckCloth();
     CheckGun();
@@ -112,7 +111,7 @@ void Player::Init() {
     enemy = enemy1 = nullptr;
     moveDir = {1, 0, 0};
     _currentPoint = data.CurrentPoint;
-    isBoss = level.isBoss == 1;
+    isBoss = ConfigManager::instance->Level(_currentPoint).isBoss == 1;
     PlayerTrigger::instance->Init();
     Time::timeScale(1);
     PlayAll("stand");

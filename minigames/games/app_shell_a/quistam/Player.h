@@ -78,7 +78,7 @@ public:
     void Init();
     void SetShootPos();
     void CheckCloth() { Dress(AppData::Instance().skinID); }
-    void CheckGun();
+    void CheckGun();  // he carries the one that was chosen, and shoots as it does
     void StartRun();
     void Reload(int stretch);
     void PlayAll(const std::string& state);

@@ -14,8 +14,11 @@
 #include "minigames/games/app_shell_a/quistam/meta/DiceBoard.h"
 #include "minigames/games/app_shell_a/quistam/meta/History.h"
 #include "minigames/games/app_shell_a/quistam/meta/MainLayer.h"
+#include "minigames/games/app_shell_a/quistam/meta/ResultLayer.h"
 #include "minigames/games/app_shell_a/quistam/meta/Rewards.h"
+#include "minigames/games/app_shell_a/quistam/meta/Shop.h"
 #include "minigames/games/app_shell_a/quistam/meta/Showcase.h"
+#include "minigames/games/app_shell_a/quistam/meta/Wheel.h"
 #include "tests/minigames/games/GameTest.h"
 
 namespace QuistamEnter {
@@ -37,6 +40,13 @@ protected:
                     children + "]}",
                 "test"),
             Ui().dlgRoot);
+    }
+    static void DragOnto(Ref<shella::MergeSlot> from, Ref<shella::MergeSlot> to) {
+        auto& gun = *from->GetComponentInChildren<DragOnPic>();
+        PointerEvent finger;
+        gun.OnBeginDrag(finger);
+        finger.current.object = to->GetComponentInChildren<DragOnPic>()->object;
+        gun.OnEndDrag(finger);
     }
     static Ref<SceneObject> Named(const char* name) { return CreateObject(name, Ui().transform); }
 };
@@ -179,6 +189,73 @@ TEST_F(QuistamTest, WhatWasPaidForIsThereAfterItsScreenWasLeft) {
     EXPECT_TRUE(RewardTip::instance->infoObj->active());
 }
 
+TEST_F(QuistamTest, ASpinThatTheLevelsEndCutShortPaysInTheNextOne) {
+    const auto openWheel = [] { MainLayer::instance->OnBtnListener(Named("Btn4")); };
+    {
+        tq::NativeHost host("Quistam", 1);
+        host.RunFor(Shown);
+        openWheel();
+        auto& wheel = *Turntable::Instance;
+        wheel.pro = {1};
+        wheel.allNum = 1;
+        wheel.BtnClick(wheel.freeBtn);
+        const auto needle = wheel.GetComponentInChildren<Pointer>()->obj;
+        bool ticks = false;
+        for (int frame = 0; frame < 60; ++frame) {
+            host.RunFor(1 / 60.);
+            ticks |= std::abs(DeltaAngle(0, needle->localEulerAngles().z)) > 20;
+        }
+        EXPECT_TRUE(ticks);
+    }
+    tq::NativeHost host("Quistam", 1);
+    host.RunFor(Shown);
+    openWheel();
+    host.RunFor(4);
+    EXPECT_EQ(RewardTip::instance->turntTipInfo.tipText->text(), "恭喜获得50钻石");
+    RewardTip::instance->CloseBtn();
+    host.RunFor(3);
+    EXPECT_NEAR(Data().diamonds, 50, 1e-6);
+}
+
+TEST_F(QuistamTest, AScreenThatLeavesTakesNoMoreTouches) {
+    tq::NativeHost host("Quistam", 3);
+    host.Touches("1.5 tap StartBtn\n+0.1 tap Btn5\n+0.05 tap SetBtn");
+    host.RunFor(2.5);
+    EXPECT_TRUE(RunLayer::instance->object->active());
+    for (auto& dialog : {Ref<BaseDlg>(Ui().GetDlg<TankShopDlg>()), Ref<BaseDlg>(Ui().GetDlg<SettingUpDlg>())})
+        EXPECT_FALSE(dialog->object->active());
+
+    Data().diamonds = 500;
+    Hero().isShop = true;
+    Ui().ShowLayer<ResultLayer>();
+    auto& result = *ResultLayer::instance;
+    result.OnBtnListener(Named("AgainBtn"));
+    result.GetComponentInChildren<EndShop>()->OnBtnListener(Named("BuyBtn0"));
+    EXPECT_EQ(Data().diamonds, 500);
+}
+
+TEST_F(QuistamTest, TheStripShowsAStageOfTwentyLevels) {
+    tq::NativeHost host("Quistam", 3);
+    host.RunFor(Shown);
+    auto& strip = *MainLayer::instance->GetComponentInChildren<SceneInfo>();
+    const auto looks = [&](int point) {
+        const auto& p = *strip.points[point];
+        std::string shown;
+        for (auto& [part, sign] :
+             {std::pair{p.current, 'c'}, {p.show_normal, 'n'}, {p.normal, '+'}, {p.show_boss, 'b'}, {p.passBoss, '*'}, {p.notBoss, '!'}})
+            if (part->active()) shown += sign;
+        return shown;
+    };
+    EXPECT_EQ(looks(1), "n+");
+    EXPECT_EQ(looks(2), "c") << "level 3";
+    EXPECT_EQ(looks(3), "n");
+    EXPECT_EQ(looks(4), "b!") << "the boss of level 5";
+    Data().CurrentPoint = 45;
+    strip.OnEnable();
+    EXPECT_EQ(strip.points[0]->_index, 40);
+    EXPECT_EQ(strip.nextScene->sprite(), GameInfo::instance->sceneSprites[3]);
+}
+
 TEST_F(QuistamTest, GunsEarnWhileTheAppIsAway) {
     const auto away = [](int seconds) {
         engine::App::Pause(true);
@@ -234,7 +311,7 @@ TEST_F(QuistamTest, AdvertsUnlockACostumeAndTheLastSpinOpensTheBigChest) {
     EXPECT_EQ(Data().isLock[4], 1) << "the first of the wheel's own costumes";
     EXPECT_EQ(Data().tableNum, 0);
     EXPECT_EQ(Data().Multiple, 1);
-    EXPECT_EQ(wheel.chests.coinReward->text(), "+100K");
+    EXPECT_EQ(wheel.chests.coinReward->text(), "+100000");
 }
 
 TEST_F(QuistamTest, AFigureHopsRoundTheDiceBoard) {
@@ -298,9 +375,7 @@ TEST_F(QuistamTest, TheSignInGivesAGunOnTheThirdDayAndALevelBringsASlot) {
             "SHOWN", i == 2 ? "false" : "true");
     Place(R"("QuistamEnter.LoginDlg": {"parent": "@Cards", "DoubleBtn": "@B", "GetBtn": "@B"})",
           R"(, {"name": "Cards", "rect": [0, 0], "children": [)" + cards.substr(2) + "]}");
-    Place(R"("QuistamEnter.UpgradeDlg": {"level": "@T", "coin": "@T", "diamonds": "@T", "parking": "@O", "coinRow": "@O", "tip": "@O"})");
     Place(R"("QuistamEnter.DaliyDlg": {"num": "@T", "no": "@O"})");
-    Place(R"("QuistamEnter.AirdropDlg": {})");
     Place(
         R"("QuistamEnter.GetRewardDlg": {"list_RewardItem": [{"string_Tital": "Dice", "int_AddNum": 3, "type": "Dice"}], "image_ItemType": "@I", "text_Tital": "@T", "text_AddNum": "@T"})");
     host.RunFor(Shown);
@@ -317,9 +392,16 @@ TEST_F(QuistamTest, TheSignInGivesAGunOnTheThirdDayAndALevelBringsASlot) {
     EXPECT_EQ(Data().GunLock[1], 1);
     EXPECT_EQ(Data().curTank, 2);
     EXPECT_TRUE(Hero().gunList_R[1]->active());
+    EXPECT_EQ(Hero().gunInfo.id, 2) << "and shoots with it";
 
     const int slots = Data().airIds.count();
-    Ui().ShowDlg<UpgradeDlg>();
+    const auto& board = AirportManager::Instance->layoutBox->boxes;
+    Data().curLevelExp = 5;
+    Data().curMaxTankLevel = 2;
+    AirportManager::Instance->GetAirport(1)->SetId(1);
+    DragOnto(board[0], board[1]);
+    EXPECT_EQ(Data().playerLevel, 2) << "the sixth merge";
+    EXPECT_TRUE(Ui().GetDlg<UpgradeDlg>()->object->active());
     EXPECT_EQ(Data().airIds.count(), slots + 1);
     Ui().GetDlg<UpgradeDlg>()->OnBtnListener(Named("GetBtn"));
     host.RunFor(3);
@@ -341,10 +423,9 @@ TEST_F(QuistamTest, TheSignInGivesAGunOnTheThirdDayAndALevelBringsASlot) {
     Ui().ShowDlg<AirdropDlg>();
     Ui().GetDlg<AirdropDlg>()->OnBtnListener(Named("AdBtn"));
     host.RunFor(3);
-    const auto& board = AirportManager::Instance->layoutBox->boxes;
     EXPECT_EQ(std::ranges::count_if(board, [](auto& box) { return box->GetId() == -1; }), 8);
     host.RunFor(8);
-    EXPECT_EQ(std::ranges::count_if(board, [](auto& box) { return box->GetId() == 1; }), 9) << "they have opened";
+    EXPECT_EQ(std::ranges::count_if(board, [](auto& box) { return box->GetId() == 1; }), 8) << "they have opened";
 }
 
 TEST_F(QuistamTest, WhatNoRoadHasYet) {

@@ -115,6 +115,7 @@ void Box::ShowMerge(Ref<DragOnPic> go, bool yes) {
     }
     timer = 0;
     MergeSlot::ShowMerge(go);
+    if (!yes) HidePartic();  // else once the new gun's dialog has closed
 }
 
 bool ReachLevel() {
@@ -123,6 +124,7 @@ bool ReachLevel() {
     if (data.curLevelExp < needed) return false;
     data.curLevelExp -= needed;
     ++data.playerLevel;
+    UIManager::instance->ShowDlg<UpgradeDlg>();
     return true;
 }
 void Box::HidePartic() {
@@ -152,6 +154,18 @@ void Box::Pay(int level) {
 void AirportManager::Awake() {
     MergeGrid::Awake();
     Instance = this;
+}
+void AirportManager::Start() {
+    LoadAirportInfo();
+    Lay();
+    MainLayer::instance->FreshTake();
+}
+// More slots than four in a row are smaller, about the middle row.
+void AirportManager::Lay() {
+    constexpr float InRow = 4;
+    layoutBox->RefreshLayout();
+    const auto shown = std::ranges::count_if(layoutBox->boxes, [](auto& box) { return box->object->activeSelf(); });
+    layoutBox->transform->parent()->localScale(Vector3::one * std::min(InRow / std::ceil(float(shown) / 3), 1.f));
 }
 void AirportManager::OnDestroy() {
     if (Instance.object() == this) Instance = nullptr;

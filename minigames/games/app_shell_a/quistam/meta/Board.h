@@ -67,8 +67,9 @@ public:
     void CreateGiftBox();
     void BuyPlaneGiftBox(int level);
     void SaveAirInfo() override;
+    void Lay();
     void Awake() override;
-    void Start() override { LoadAirportInfo(); }
+    void Start() override;
     void OnDestroy() override;
     void Update() override;
 
@@ -81,7 +82,7 @@ protected:
     void OnDropped(int id, Ref<SceneObject> on) override;
 };
 
-bool ReachLevel();           // by the player, if he has merged enough
+bool ReachLevel();           // by the player, if he has merged enough: tells him, and gives him its reward
 double GunPrice(int level);  // in coins, the next time
 double Income(int level);    // of a gun on the board, coins a second
 

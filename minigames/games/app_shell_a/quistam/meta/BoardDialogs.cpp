@@ -230,7 +230,7 @@ void UpgradeDlg::OnShow(Value obj) {
         auto box = grid->GetAirport(data.airIds.count() - 1);
         box->object->SetActive(true);
         box->SetId(shella::MergeSlot::Empty);
-        grid->layoutBox->RefreshLayout();
+        grid->Lay();
     }
     if (App::instance->longScreen == 0) tip->transform->localPosition({0, 437, 0});
     parking->SetActive(slot);
@@ -246,14 +246,11 @@ void UpgradeDlg::OnBtnListener(Ref<SceneObject> btn) {
     if (btn->name() == "GetBtn") {
         if (data.playerLevel > 9) MainLayer::instance->CoinCollect(LevelCoins(data.playerLevel));
         MainLayer::instance->DiamondsCollect(haveDia);
-    } else if (btn->name() == "AdGetBtn")
-        Ask("-----", [reward = std::ceil(haveDia * 5)](bool watched) {
-            if (!watched) return;
-            LogInfo("视频获得...");
-            AppData::Instance().diamonds += double(reward);
-            RefreshTop();
-        });
-    else if (btn->name() != "HideBtn") return;
+    } else if (btn->name() == "AdGetBtn") {
+        LogInfo("视频获得...");
+        data.diamonds += double(std::ceil(haveDia * 5));
+        RefreshTop();
+    } else if (btn->name() != "HideBtn") return;
     UIManager::instance->HideDlg<UpgradeDlg>();
 }
 

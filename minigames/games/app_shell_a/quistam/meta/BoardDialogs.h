@@ -64,7 +64,7 @@ public:
     void OnBtnListener(Ref<SceneObject> btn);
 };
 
-// A player's level: another slot, or coins, and diamonds. Nothing opens it, nor the next one.
+// A player's level: another slot, or coins, and diamonds.
 class UpgradeDlg : public BaseDlg {
 public:
     Ref<Text> level, coin, diamonds;
@@ -74,6 +74,7 @@ public:
     void OnBtnListener(Ref<SceneObject> btn);
 };
 
+// Eight gifts for a video.
 class AirdropDlg : public BaseDlg {
 public:
     void OnBtnListener(Ref<SceneObject> btn);

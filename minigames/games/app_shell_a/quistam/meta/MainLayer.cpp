@@ -58,6 +58,7 @@ void MainLayer::OnShow(Value obj) {
     nowLv->text(Format("关卡{}", AppData::Instance().CurrentPoint));
     CheckLv();
     ShowTop();
+    TakeTouches(true);
     OnRefresh();
     ShowAirportManager();
     QuickRate();
@@ -82,6 +83,7 @@ void MainLayer::OnBtnListener(Ref<SceneObject> btn) {
     const std::string& name = btn->name();
     CloseAll();
     if (name == "HistoryBtn") ui.ShowDlg<HistoryDlg>();
+    else if (name == "AirdropBtn") ui.ShowDlg<AirdropDlg>();
     else if (name == "SpeedBtn") ui.ShowDlg<AdSpeedDlg>();
     else if (name == "Btn1") ui.ShowDlg<MaskDlg>();
     else {
@@ -107,8 +109,13 @@ void MainLayer::CheckMask() {
     maskTip->SetActive(waits);
 }
 
+void MainLayer::TakeTouches(bool takes) {
+    for (auto& screen : {object, TopDlg::instance->object}) screen->NeedComponent<CanvasGroup>()->blocksRaycasts = takes;
+}
+
 void MainLayer::StartBtn() {
     if (std::exchange(leaves_, true)) return;
+    TakeTouches(false);  // what opened now would stay over the run
     PlaySound(Player::instance->isBoss ? SoundId::BossStart : SoundId::StartBtn);
     StartRoutine(Begin());
 }
@@ -329,7 +336,7 @@ void SceneInfo::OnEnable() {
     constexpr int Stage = 20, LastStage = 4;
     const auto& pictures = GameInfo::instance->sceneSprites;
     const auto& table = ConfigManager::instance->pointBulletConfig->infos;
-    const int now = AppData::Instance().CurrentPoint, stage = Clamp(now / Stage, 0, LastStage);
+    const int now = std::max(AppData::Instance().CurrentPoint - 1, 0), stage = Clamp(now / Stage, 0, LastStage);
     currentScene->sprite(pictures[stage]);
     nextScene->sprite(pictures[std::min(stage + 1, LastStage)]);
     for (int i = 0; i < points.count(); ++i) {

@@ -47,6 +47,7 @@ public:
     void OnToggleChange(bool isSelect) { LogInfo(isSelect ? "isSelect..True" : "isSelect..False"); }
 
 private:
+    void TakeTouches(bool takes);
     void Again(RoutineHandle& running, Routine anew);
     Routine Begin();
     Routine Boost();
@@ -109,7 +110,7 @@ public:
 // A piece of the way through the levels.
 class PointShow : public Component {
 public:
-    int _index = 0;
+    int _index = 0;  // its level's row, from 0
     Ref<SceneObject> show_normal, normal, show_boss, boss, notBoss, passBoss, current;
     void Show(int place, int now, bool isBoss);
 };

@@ -72,6 +72,7 @@ void ResultLayer::Outcome() {
 
 void ResultLayer::Cover(Callback<void()> then) {
     black->object->SetActive(true);
+    if (!black->object->active()) return then.Try();  // another screen is shown by now
     UIManager::instance->When(black, "blackAnima", then);
 }
 

@@ -3,6 +3,7 @@
 #include "minigames/games/app_shell_a/quistam/Level.h"
 #include "minigames/games/app_shell_a/quistam/meta/Board.h"
 #include "minigames/games/app_shell_a/quistam/meta/MainLayer.h"
+#include "minigames/games/app_shell_a/quistam/meta/ResultLayer.h"
 #include "minigames/games/app_shell_a/quistam/meta/Rewards.h"
 #include "minigames/games/app_shell_a/quistam/meta/Showcase.h"
 
@@ -262,6 +263,7 @@ void EndShop::BuyGun(int slot) {
 }
 
 void EndShop::OnBtnListener(Ref<SceneObject> btn) {
+    if (ResultLayer::instance->isTouch) return;  // the screen leaves
     PlaySound(SoundId::UIBtn);
     if (btn->name() == "BuyBtn0") BuyGun(0);
     else if (btn->name() == "BuyBtn1") BuyGun(1);

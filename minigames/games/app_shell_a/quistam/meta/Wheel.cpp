@@ -29,9 +29,9 @@ constexpr float Coins = 50000, Diamonds = 100, LastCoins = 500000;
 static double Doubled(float amount) { return double(amount * std::exp2(float(AppData::Instance().Multiple))); }
 
 void Chests::Label() const {
-    coinReward->text("+" + Short(Doubled(Coins)));
-    diaReward->text("+" + Short(Doubled(Diamonds)));
-    coinReward2->text("+" + Short(Doubled(LastCoins)));
+    coinReward->text(Format("+{}", Doubled(Coins)));
+    diaReward->text(Format("+{}", Doubled(Diamonds)));
+    coinReward2->text(Format("+{}", Doubled(LastCoins)));
 }
 
 void Chests::Fresh(int filled) {
@@ -72,11 +72,20 @@ void Chests::Open(Component& owner, int filled, int last, Callback<void()> done)
 
 constexpr int Slots = 12, Round = 20;
 
+void Turntable::Awake() {
+    Instance = this;
+    const auto& data = AppData::Instance();
+    if (data.drawnSlot < 0) return;
+    isTwo = data.drawnCounts;
+    TurnTo(data.drawnSlot);
+}
+
 void Turntable::OnEnable() {
     auto& data = AppData::Instance();
     isTwo &= turnBool;  // a spin that was left goes on
     SetNum();
-    if (!turnBool) FreshGot();
+    if (turnBool) chests.Fresh(data.tableNum);
+    else FreshGot();
     chests.Label();
     if (auto bar = TopDlg::instance) bar->Hide();
     for (int i = 0; i < animators.count(); ++i) animators[i]->object->SetActive(i == data.skinID);
@@ -154,15 +163,22 @@ void Turntable::BtnClick(Ref<SceneObject> button) {
 }
 
 void Turntable::RandomIndex() {
+    auto& data = AppData::Instance();
     num0 = allNum > 0 ? Random::Range(0, allNum) : 0;
-    index = Slots - 1;
+    data.drawnSlot = Slots - 1;
+    data.drawnCounts = isTwo;
     for (int slot = 0, sum = 0; slot < std::min(pro.count(), Slots - 1); ++slot)
         if (num0 < (sum += pro[slot])) {
-            index = slot;
+            data.drawnSlot = slot;
             break;
         }
-    turnBool = true;
     _time = Time::gameTime() + continuousTime;
+    TurnTo(data.drawnSlot);
+}
+
+void Turntable::TurnTo(int slot) {
+    index = slot;
+    turnBool = true;
     endAngle = 720 - 30 * float(index);
 }
 
@@ -177,6 +193,7 @@ void Turntable::Update() {
 
 Routine Turntable::RewardInfo() {
     co_await NextFrame();
+    AppData::Instance().drawnSlot = -1;
     const int spins = AppData::Instance().tableNum;
     isTwo = isTwo && (spins == 5 || spins == 10 || spins == Round);
     Callback<void()> then;

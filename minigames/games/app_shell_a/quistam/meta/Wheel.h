@@ -56,12 +56,13 @@ public:
     void Ref_() { chests.Label(); }
     void RandomIndex();
     void Hide(Callback<void()> after);
-    void Awake() override { Instance = this; }
+    void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
     void Update() override;
 
 private:
+    void TurnTo(int slot);
     void SpinLook();
     void Reward();
     Routine RewardInfo();
