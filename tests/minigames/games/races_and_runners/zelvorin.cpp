@@ -129,7 +129,8 @@ TEST_F(ZelvorinTest, TasksAndSignInFollowTheCalendar) {
 }
 
 TEST_F(ZelvorinTest, NumbersAreShortened) {
-    const std::pair<int, const char*> cases[] = {{999, "999"}, {1000, "1.00k"}, {12345, "12.3k"}, {1500000, "1.50m"}, {-2500, "-2.50k"}};
+    const std::pair<int, const char*> cases[] = {{999, "999"},       {1000, "1.00k"},   {12345, "12.3k"},
+                                                 {1500000, "1.50m"}, {-2500, "-2.50k"}, {999960, "1,000.0k"}};
     for (auto [number, text] : cases) EXPECT_EQ(Common::ConvertIntToString(number), text);
     EXPECT_EQ(Common::ConvertLongToString(2'000'000'000'000'000), "2.00aa");
 }
@@ -296,6 +297,54 @@ TEST_F(ZelvorinTest, AStrikeAtWhatABulletHasKilledEndsAllTheSame) {
     }
 }
 
+TEST_F(ZelvorinTest, APauseHoldsAStrikeUpAndTheHeroRunsOn) {
+    tq::NativeHost host("Zelvorin", 1);
+    host.RunFor(Running);
+    for (float ahead : {2.f, 15.f}) {
+        auto soldier = PlaceFile("monsters/soldier.prefab", Hero().transform->position() + Vector3(0, 0, ahead))->GetComponent<Monster>();
+        soldier->hp = 1;
+        host.RunFor(0.1);
+        Hero().AttackSelf();
+        host.Frame();
+        PlayWindow::Instance->Btn_OnPauseClick();
+        host.RunFor(2);
+        EXPECT_FALSE(soldier->isDie) << ahead;
+        PlayWindow::Instance->Btn_OnContinueClick();
+        host.RunFor(1.2);
+        EXPECT_TRUE(soldier->isDie) << ahead;
+        EXPECT_EQ(Hero()._forwardMode, PlayerController::ForwardMode::Run) << ahead;
+        EXPECT_TRUE(Hero().anim->IsPlaying("Run")) << ahead;
+    }
+}
+
+TEST_F(ZelvorinTest, ASpringBoardEndsADashAndThrowsTheHeroOverTheMonster) {
+    tq::NativeHost host("Zelvorin", 1);
+    host.RunFor(Running);
+    auto soldier = PlaceFile("monsters/soldier.prefab", Hero().transform->position() + Vector3(0, 0, 12));
+    host.RunFor(0.1);
+    Hero().AttackSelf();
+    host.RunFor(0.1);
+    ASSERT_EQ(Hero()._forwardMode, PlayerController::ForwardMode::AttackSprint);
+    Hero().Jump(20, true);
+    host.RunFor(0.2);
+    EXPECT_GT(Hero().transform->position().y, 1);
+    host.RunFor(1);
+    EXPECT_EQ(Hero()._forwardMode, PlayerController::ForwardMode::Run);
+    EXPECT_GT(Hero().transform->position().z, soldier->transform->position().z);
+}
+
+TEST_F(ZelvorinTest, TheTitanThrowsOnAfterAPause) {
+    tq::NativeHost host("Zelvorin", 4);
+    host.RunFor(Running + 3);
+    PlayWindow::Instance->Btn_OnPauseClick();
+    host.RunFor(10);
+    EXPECT_FALSE(Boss::Instance->anim->IsPlaying("Attack"));
+    PlayWindow::Instance->Btn_OnContinueClick();
+    bool thrown = false;
+    for (int i = 0; i < 600 && !thrown; ++i) host.Frame(), thrown = Boss::Instance->anim->IsPlaying("Attack");
+    EXPECT_TRUE(thrown);
+}
+
 TEST_F(ZelvorinTest, ABulletHurtsWhateverItMeets) {
     tq::NativeHost host("Zelvorin", 4);
     host.RunFor(Running + 3);
@@ -312,6 +361,10 @@ TEST_F(ZelvorinTest, ABulletHurtsWhateverItMeets) {
     host.RunFor(0.5);
     EXPECT_EQ(thief->hp, thief->totalHP - 10);
     EXPECT_EQ(thief->state, AbstractMonsterAI::State::accelerate);
+    thief->transform->position(thief->transform->position() + Vector3(0, 0, 2000));  // off the road
+    thief->SwitchForwardMode(AbstractMonsterAI::ForwardMode::Run);
+    host.RunFor(2);
+    EXPECT_FALSE(thief);
 }
 
 TEST_F(ZelvorinTest, GoldLiesInItsFigures) {
@@ -446,6 +499,8 @@ TEST_F(ZelvorinTest, AnySkinOfAPageIsHadForItsPrice) {
     host.RunFor(0.2);
     EXPECT_TRUE(skins.JudgeSkinSwitch(11, SkinType::PlayBody)) << "this boss's suit needs no adverts";
     EXPECT_FALSE(skins.JudgeSkinSwitch(6, SkinType::PlayBody)) << "that one's does";
+    EXPECT_EQ(SkinSys::Instance->playerMode->name(), "Captain");
+    EXPECT_EQ(UIShowModeSys::Instance->playerMode->name(), "Captain");
 
     auto unlock = Find("Unlock")->GetComponent<UnlockBtn>();
     EXPECT_EQ(unlock->itemGroup->itemGetType, GetSkinType::Boss) << "it is worn, so its page is shown";
@@ -513,6 +568,18 @@ TEST_F(ZelvorinTest, AGunIsBoughtAndImprovedToItsEnd) {
     EXPECT_TRUE(panel->fullBtn->active());
     EXPECT_EQ(panel->fireText->text(), "22/22");
     EXPECT_EQ(CurrencyMgr::Instance().GetGold(), 225);
+
+    auto cards = screen->object->GetComponentsInChildren<GunItem>();
+    const auto fresh = std::ranges::find_if(cards, [](auto& card) { return card->newImage->activeSelf(); });
+    ASSERT_NE(fresh, cards.end());
+    (*fresh)->Btn_OnSelectClick();
+    EXPECT_FALSE((*fresh)->newImage->activeSelf()) << "it has been looked at";
+
+    screen->object->SetActive(false);
+    SkinMgr::Instance().AddSkin(4, SkinType::PlayBody);
+    screen->object->SetActive(true);
+    host.RunFor(0.1);
+    EXPECT_EQ(ShowModeSys::Instance->playerMode->name(), "Frost");
 }
 
 TEST_F(ZelvorinTest, EachBoxTakesAKey) {
@@ -541,6 +608,8 @@ TEST_F(ZelvorinTest, EachBoxTakesAKey) {
         if (box->isEnter && !box->isHeighest) {
             EXPECT_NEAR(box->goldNumber, usual, usual / 4 + 1);
         }
+    GameMgr::Instance().curLevel = 5;  // the last one is won
+    EXPECT_EQ(BoxGroup::GoldOfLevel(), 800);
 }
 
 // ---- dialogs that nothing opens --------------------------------------------------------------------------------------------------------

@@ -4,7 +4,7 @@ DESCRIBE(ZelvorinEnter::UpdataMgr, engine::Component) {}
 
 namespace ZelvorinEnter {
 
-static std::string Shortened(float x, const char* unit) { return Fill(x >= 10 ? "{0:F1}{1}" : "{0:F2}{1}", x, unit); }
+static std::string Shortened(float x, const char* unit) { return Fill(x >= 10 ? "{0:N1}{1}" : "{0:N2}{1}", x, unit); }
 
 std::string Common::ConvertIntToString(int n) { return n < 0 ? "-" + ConvertLongToString(-int64_t(n)) : ConvertLongToString(n); }
 

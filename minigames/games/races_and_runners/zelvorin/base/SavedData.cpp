@@ -85,6 +85,12 @@ void GameMgr::StartPlayerGame() {
     onStartGame();
 }
 
+Wait Played(double seconds) {
+    return Until([left = seconds + Time::frameTime()]() mutable {  // it is asked at once, before any time has passed
+        return GameMgr::Instance().isPlaying && (left -= Time::frameTime()) <= 0;
+    });
+}
+
 void GameMgr::AddCurLevel() {
     if (curLevel < _heightestLevel) return;
     SetCurLevel(curLevel + 1);

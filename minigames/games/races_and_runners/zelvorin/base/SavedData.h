@@ -52,6 +52,9 @@ private:
     bool _isOpenTest = false;
 };
 
+// Game time of the run: pauses don't count. 0 only waits for the end of one.
+Wait Played(double seconds);
+
 // Counters and moments. The stored ones are read and written each time.
 class GameNodeMgr : public Singleton<GameNodeMgr> {
 public:

@@ -136,7 +136,7 @@ void SkinMgr::InspectGun(int index) {
     Preferences::SetText(Key_Zellvoring_FirstUnLock, unlockDic.Text("{0},{1};", false));
 }
 void SkinMgr::AddNewUnlock(int index) {
-    unlockDic.Add(index, 0);
+    if (!unlockDic.Add(index, 0)) return;
     Preferences::SetText(Key_Zellvoring_FirstUnLock, unlockDic.Text("{0},{1};", false));
 }
 

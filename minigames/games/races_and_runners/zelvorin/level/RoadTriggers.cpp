@@ -163,6 +163,7 @@ void CrossFinishLineTrigger::Act() {
 }
 
 void EndGamePosTrigger::Act() {
+    ZelvorinEnter::Instance()->WinIsSure();
     LogInfo("游戏结束");
     Hero().SwitchEndGame(false);
     StartRoutine(close());

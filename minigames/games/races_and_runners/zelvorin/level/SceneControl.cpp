@@ -9,6 +9,7 @@
 
 DESCRIBE(ZelvorinEnter::MonsterBodyType) { VALUES(Normal, GoldEgg, Boss, Gold) }
 DESCRIBE(ZelvorinEnter::SceneControl, engine::Component) {
+    FIELDS(intervalTime)
     STATE(revivalNum, isCompleteStage, curKillAwardGold, isFirstPass, isPassBoss, curRank, isStartFireUp, isStartShootSpeedUp)
     STATE(playerSpeedPercent, isScaleTimeStop, isRunSelf)
     STATICS(Instance)
@@ -50,8 +51,7 @@ void SceneControl::AddEatGoldComboNumber() {
 }
 
 void SceneControl::Update() {
-    constexpr float IntervalTime = 0.1f;
-    if (isCombo && (curEatGoldTime += Time::frameTime()) >= IntervalTime) {
+    if (isCombo && (curEatGoldTime += Time::frameTime()) >= intervalTime) {
         soundComboNumber = -1;
         isCombo = false;
     }

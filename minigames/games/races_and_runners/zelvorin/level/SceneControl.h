@@ -16,7 +16,8 @@ public:
     bool isFirstPass = false, isPassBoss = false;             // this win reached a new level; killed a boss,
     int _curPassBossLevel = 0;                                // of this level
     int curRank = 1;                                          // the floor
-    int soundComboNumber = -1;                                // gold pieces in quick succession
+    int soundComboNumber = -1;                                // gold pieces in quick succession:
+    float intervalTime = 0.1f;                                // no more seconds lie between two
     bool isStartFireUp = false, isStartShootSpeedUp = false;  // buffs from before the run
     float playerSpeedPercent = 1;                             // in the air, as the last spring said
 

@@ -35,6 +35,12 @@ void SceneGen::Awake() {
     listLane.clear();
     for (auto& lane : listLaneTransform) listLane.Add(lane->position());
 }
+int SceneGen::NearestLane(float x) {
+    int nearest = 0;
+    for (int i = 1; i < listLane.count(); ++i)
+        if (std::abs(listLane[i].x - x) < std::abs(listLane[nearest].x - x)) nearest = i;
+    return nearest;
+}
 void SceneGen::Start() { GenerateEndLessRoadClip(GameMgr::Instance().ReturnInfoId()); }
 void SceneGen::OnApplicationQuit() { GoldEarningMgr::Instance().SetLastTime(); }
 

@@ -20,6 +20,7 @@ class SceneGen : public WithInstance<SceneGen> {
 public:
     static constexpr float LaneWidth = 4;
     static inline List<Vector3> listLane;  // where the lanes are, from the left
+    static int NearestLane(float x);
     float Gravity = 45;
     List<Ref<Transform>> listLaneTransform;
     List<SpawnerStruct> spawnerStruct;  // what the spawners of a piece place

@@ -88,22 +88,21 @@ void BossEnd::Update() {
 // ---- its waves -------------------------------------------------------------------------------------------------------------------------
 
 Routine Boss::Waves() {
-    co_await Seconds(1);
+    co_await Played(1);
     const List<int> ids = Tables()->stageConfig->Row(GameMgr::Instance().ReturnInfoId()).bossAttactIds;
-    for (int k = 0; !ids.empty() && !isDie && GameMgr::Instance().isPlaying; k = (k + 1) % ids.count()) {
+    for (int k = 0; !ids.empty() && !isDie; k = (k + 1) % ids.count()) {
         const AttackInfo wave = Tables()->_bossAIConfig->Row(ids[k]);
         anim->CrossFade("Attack", 0.1f);
         anim->Clip("Attack").speed = attackAnimationSpeed;
         anim->CrossFadeQueued("Idel", 0.2f);
         if (attackEf) attackEf->SetActive(true);
-        co_await Seconds(anim->Clip("Attack").length / attackAnimationSpeed * 0.25f);
+        co_await Played(anim->Clip("Attack").length / attackAnimationSpeed * 0.25f);
         const List<Vector3> spots = GetRandomMinionPos(transform->position(), wave);
         for (int i = 0; i < std::min(spots.count(), wave.enemyIds.count()); ++i)
             if (auto minion = Tables()->_enemyListConfig->GetMode(Tables()->_enemyConfig->Row(wave.enemyIds[i]).name))
                 StartRoutine(BossBehaviour::Instance->Summon(minion, spots[i], 0.7f));
-        co_await Seconds(0.5);
-        if (attackEf) attackEf->SetActive(false);
-        co_await Seconds(std::max(wave.spacingTime, 0.1f));
+        StartRoutine(Daly(0.5f, [effect = attackEf] { Show(effect, false); }));
+        co_await Played(std::max(wave.spacingTime, 0.1f));
     }
 }
 

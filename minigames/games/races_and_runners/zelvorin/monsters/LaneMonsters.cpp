@@ -41,13 +41,7 @@ void AbstractMonsterAI::OnEnable() {
     WeaponArea.z = float(Random::Range(45, 50));
 }
 
-void AbstractMonsterAI::Start() {
-    const auto& lanes = SceneGen::listLane;
-    const float x = transform->position().x;
-    for (int i = 0; i < lanes.count(); ++i)
-        if (std::abs(lanes[i].x - x) < std::abs(lanes[TargetPosIdx].x - x)) TargetPosIdx = i;
-    PrevPosIdx = TargetPosIdx;
-}
+void AbstractMonsterAI::Start() { PrevPosIdx = TargetPosIdx = SceneGen::NearestLane(transform->position().x); }
 
 float AbstractMonsterAI::DistanceAhead() const {
     return PlayerController::Instance ? transform->position().z - PlayerController::Instance->transform->position().z : Infinity;
@@ -150,6 +144,8 @@ void AbstractMonsterAI::UpdateSpeedAndPosition() {
         _updownMode = UpDownMode::None;
     }
     transform->position({at.x, at.y, at.z + ahead});
+    constexpr float Lost = 50;  // so deep below the hero: it has run off the end of the road
+    if (PlayerController::Instance && at.y < PlayerController::Instance->transform->position().y - Lost) Destroy(object);
 }
 
 void AbstractMonsterAI::StopRunning() {

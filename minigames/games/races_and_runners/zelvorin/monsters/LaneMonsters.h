@@ -124,6 +124,8 @@ public:
     bool isSlowDown = false;
     Ref<SceneObject> projectileObjec;
 
+    void CutHp(int, Ref<SceneObject>, Ref<SceneObject>) override {}
+
 protected:
     void EndAccelerate() override { isSlowDown ? void((state = State::slowDown, isAccelerate = false)) : StopRunning(); }
     bool HasBar() const override { return false; }

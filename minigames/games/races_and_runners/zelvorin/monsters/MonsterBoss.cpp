@@ -1,6 +1,7 @@
 #include "minigames/games/races_and_runners/zelvorin/monsters/MonsterBoss.h"
 #include "engine/animation/tween.h"
 #include "engine/physics/physics.h"
+#include "minigames/games/races_and_runners/zelvorin/ZelvorinEnter.h"
 #include "minigames/games/races_and_runners/zelvorin/player/PlayerController.h"
 #include "minigames/games/races_and_runners/zelvorin/ui/PlayWindow.h"
 
@@ -92,7 +93,7 @@ Routine MonsterBoss::Wake() {
     if (bossMat)
         Tweens::Value([mat = bossMat] { return mat->GetFloat("_SliceAmount"); },
                       [mat = bossMat](float v) { mat->SetFloat("_SliceAmount", v); }, 0.f, 2, Ref<Object>(this));
-    co_await Seconds(waitReadyTime);
+    co_await Played(waitReadyTime);  // the hero lands before
     if (anim && attackEndClip) anim->CrossFadeQueued(attackEndClip->name(), 0.2f);
     isStartAttack = true;
     PlayerController::Instance->StartAttactBoss();
@@ -217,6 +218,7 @@ void MonsterBoss::TwinkleColor() {
 
 void MonsterBoss::Die(Ref<SceneObject> dieEffect, Callback<void()>) {
     if (isDie) return;
+    ZelvorinEnter::Instance()->WinIsSure();
     PlayWindow::Instance->UpdateBossHP(0);
     Monster::Die(dieEffect, {this, &MonsterBoss::Gone});
     HideMarks();

@@ -62,6 +62,7 @@ Routine PlayerController::Strike(Ref<Monster> monster) {
     };
     if (_forwardMode == ForwardMode::Attack) {
         co_await NextFrame();
+        co_await Played(0);
         hit();
     }
     if (_forwardMode != ForwardMode::AttackSprint) co_return;
@@ -77,10 +78,17 @@ Routine PlayerController::Strike(Ref<Monster> monster) {
             transform->position({0, at.y, at.z});
         }
         co_await NextFrame();
+        co_await Played(0);
         if (struck || elapsed < seconds - 0.5f) continue;
         struck = true;
         hit();
     }
+}
+
+// A spring board throws it: the dash would hold it at its height.
+void PlayerController::EndStrike() {
+    StopRoutine(attackCorotinue);
+    if (_forwardMode == ForwardMode::Attack || _forwardMode == ForwardMode::AttackSprint) _forwardMode = ForwardMode::Run;
 }
 
 void PlayerController::ResetPlayerStatue(bool isDie) {

@@ -6,6 +6,7 @@
 #include "minigames/games/races_and_runners/zelvorin/ZelvorinEnter.h"
 #include "minigames/games/races_and_runners/zelvorin/level/Environment.h"
 #include "minigames/games/races_and_runners/zelvorin/level/SceneGen.h"
+#include "minigames/games/races_and_runners/zelvorin/monsters/LaneMonsters.h"
 #include "minigames/games/races_and_runners/zelvorin/monsters/Monster.h"
 #include "minigames/games/races_and_runners/zelvorin/player/Avatar.h"
 #include "minigames/games/races_and_runners/zelvorin/ui/PlayWindow.h"
@@ -65,10 +66,11 @@ void PlayerController::Update() {
     if (isSpurt && (spurtTime += Time::frameTime()) >= totalSpurtTime) EndSpurt();
     UpdateBuffs();
     if (isSuperMan && (superManTime -= Time::frameTime()) <= 0) EndSuperMan();
-    if (Input::KeyDown(Key::Space)) StartSpurt();
+    if (Input::KeyDown(Key::Space) && _forwardMode != ForwardMode::TurnAround) StartSpurt();
     if (iCombo > 0 && Time::gameTime() - lastComboTime > comboTime) iCombo = 0;
     UpdateBackOff();
     StopAtMonster();
+    RunOnLegs();
 }
 
 // ---- clips -----------------------------------------------------------------------------------------------------------------------------
@@ -84,6 +86,11 @@ void PlayerController::Queue(const std::string& animName, float fade) {
     if (anim) anim->CrossFadeQueued(animName, fade);
 }
 float PlayerController::LengthOf(const std::string& animName) const { return anim ? anim->Clip(animName).length : 0; }
+
+// After a fight or a hit it may have gone on while it still stood there.
+void PlayerController::RunOnLegs() {
+    if (_forwardMode == ForwardMode::Run && _updownMode == UpDownMode::None && anim && anim->IsPlaying("Stand")) CrossFadeAnimation("Run");
+}
 
 void PlayerController::UpdateIdleShow() {
     if (_forwardMode != ForwardMode::Idle || !anim || anim->IsPlaying("Upgrade") || anim->IsPlaying("fright")) return;
@@ -134,13 +141,7 @@ void PlayerController::GoBackHomeData() {
     CameraFollow::Instance->ControlAttackBossStatue(false);
 }
 
-void PlayerController::CheckPosIdx() {
-    const auto& lanes = SceneGen::listLane;
-    const float x = transform->position().x;
-    for (int i = TargetPosIdx = 0; i < lanes.count(); ++i)
-        if (std::abs(lanes[i].x - x) < std::abs(lanes[TargetPosIdx].x - x)) TargetPosIdx = i;
-    PrevPosIdx = TargetPosIdx;
-}
+void PlayerController::CheckPosIdx() { PrevPosIdx = TargetPosIdx = SceneGen::NearestLane(transform->position().x); }
 
 // ---- on the road and in the air --------------------------------------------------------------------------------------------------------
 
@@ -201,11 +202,16 @@ void PlayerController::UpdatePosition() {
         fallTimer = 0;
         return SceneControl::Instance->GameOver(false, false);
     }
-    if (_updownMode != UpDownMode::None &&
-        Physics::Raycast(at + Vector3(0, 0.6f, 0), Vector3::forward, 1, Layer::WallLayer, Triggers::Ignore)) {
+    if (_updownMode != UpDownMode::None && WallAhead(at)) {
         _forwardMode = ForwardMode::Climbing;
         CrossFadeAnimation("Ladder");
     }
+}
+
+// Monsters have the walls' layer.
+bool PlayerController::WallAhead(Vector3 at) const {
+    const auto hit = Physics::Raycast(at + Vector3(0, 0.6f, 0), Vector3::forward, 1, Layer::WallLayer, Triggers::Ignore);
+    return hit && !hit.object->GetComponent<Monster>() && !hit.object->GetComponent<AbstractMonsterAI>();
 }
 
 void PlayerController::Land() {
@@ -236,6 +242,7 @@ void PlayerController::Jump(float SpecifiedVerticalSpeed, bool isSpecial) {
         _updownMode = UpDownMode::JumpUp;
         return CrossFadeAnimation(Random::Range(0, 100) > 50 ? "Jump" : "Jump_03");
     }
+    EndStrike();
     _updownMode = UpDownMode::JumpUp;
     VerticalSpeed = SpecifiedVerticalSpeed;
     isSpringUp = true;

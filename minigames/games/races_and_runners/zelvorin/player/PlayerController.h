@@ -182,6 +182,9 @@ private:
     void CheckCombo();
     void CreateAddSpeedEffect();
     void Queue(const std::string& animName, float fade);
+    void RunOnLegs();
+    bool WallAhead(Vector3 at) const;
+    void EndStrike();
     float LengthOf(const std::string& animName) const;
     void TurnToRun();  // "GO_01", then it runs
     void AttackBossStep_One() { bControllable = false; }

@@ -35,6 +35,7 @@ void PlayerController::UpdateInput() {
         else if (Input::KeyDown(Key::D)) AddNewHorizInput(1);
         else if (Input::KeyDown(Key::W)) VertInput = 1;
         else if (Input::KeyDown(Key::S)) VertInput = -1;
+        else if (Input::KeyDown(Key::L)) Jump(30, false);
         UpdateGesture();
         if (VertInput == 1) AttackSelf();
         if (VertInput == -1) InputMoveSelf();

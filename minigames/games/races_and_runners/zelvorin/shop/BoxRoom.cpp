@@ -92,7 +92,11 @@ void BoxDlg::OpenDlg() {
 
 // ---- the nine boxes --------------------------------------------------------------------------------------------------------------------
 
-int BoxGroup::GoldOfLevel() { return Tables()->stageConfig->Row(GameMgr::Instance().curLevel).nineBoxGoldNumber; }
+// Who has won the last level still opens boxes.
+int BoxGroup::GoldOfLevel() {
+    const auto& stages = *Tables()->stageConfig;
+    return stages.Row(std::min(GameMgr::Instance().curLevel, stages.GetCount())).nineBoxGoldNumber;
+}
 
 void BoxGroup::OnEnable() {
     heightestGoldAward = 3 * GoldOfLevel();

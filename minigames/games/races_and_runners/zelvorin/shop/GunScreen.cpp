@@ -133,6 +133,7 @@ void GunItem::InitData(const GunInfo& gun, Ref<GunGroup> group) {
 void GunItem::Refresh(int gunId) {
     isActive = IsOwned(info.index);
     isUnlock = IsForSale(info.index);
+    if (isUnlock && !isActive) SkinMgr::Instance().AddNewUnlock(info.index);
     selectGo->SetActive(gunId == info.index);
     for (auto& badge : {fireGo, vedioGo, conditionsGo}) Show(badge, false);
     maskGo->SetActive(!isActive);

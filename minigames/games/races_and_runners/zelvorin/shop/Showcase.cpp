@@ -152,6 +152,10 @@ void ShowModeSys::Start() {
     SetSinComponent(SkinType::Trailing, worn.trailingID);
 }
 
+void ShowModeSys::OnEnable() {
+    if (playerMode) SetSinComponent(SkinType::PlayBody, 0);  // it may wear something else by now
+}
+
 void ShowModeSys::SetGuns() {
     HoldGuns(gunModeL, gunModeR, avatarContor, SkinMgr::Instance().GetGunModeIndex());
     if (gunModeL) gunModeL->transform->localPosition({0.14f, 0.124f, 0});

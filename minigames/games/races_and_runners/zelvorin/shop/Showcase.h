@@ -74,6 +74,7 @@ public:
     void ControlGunRotate(int indexId);
     void CreateModeWithLoots(SkinType type, int index);
     void Start() override;
+    void OnEnable() override;
 
 private:
     void SetGuns();

@@ -251,7 +251,7 @@ bool SkinItem::BossGivesIt() {
     if (seen < pay || Owned()) return false;
     skins.AddSkin(indexID, itemSkinType);
     if (!Owned()) return false;
-    ActionMgr::Instance().OnChangeSkinRefreshAction();
+    Wear();
     return activeAndEnabled();
 }
 

@@ -115,6 +115,11 @@ void ShowDynamicTextMgr::ShowRankHint(const std::string& str) {
     banner->SetActive(true);
 }
 
+void ShowDynamicTextMgr::Update() {
+    if (Input::KeyDown(Key::J)) ShowCutHp(65, PlayerController::Instance->transform);
+    if (Input::KeyDown(Key::K)) ShowCombo(5);
+}
+
 // ---- icons that fly to a counter -------------------------------------------------------------------------------------------------------
 
 Vector3 IconBursts::StartOf(const UIAnimItemInfo& info) const {

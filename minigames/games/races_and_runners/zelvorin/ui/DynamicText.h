@@ -53,6 +53,7 @@ public:
     void ShowHintText(const std::string& textStr);
     void ShowCutPowHint();
     void ShowRankHint(const std::string& str);
+    void Update() override;  // developers' keys
 
 private:
     Ref<SceneObject> Add(Ref<SceneObject> prefab, Vector2 at, float scale = 1);
