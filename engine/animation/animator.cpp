@@ -319,7 +319,7 @@ void Animator::ReplaceClip(const std::string& state, Ref<AnimationClip> clip) { 
 int Animator::layerCount() const { return controller_ ? controller_->layers.count() : 0; }
 float Animator::LayerWeight(int layer) const { return layer >= 0 && layer < layers_.count() ? layers_[layer].weight : 0; }
 void Animator::SetLayerWeight(int layer, float weight) {
-    if (Ready() && layer >= 0 && layer < layers_.count()) layers_[layer].weight = weight;
+    if (Ready() && layer >= 0 && layer < layers_.count() && std::isfinite(weight)) layers_[layer].weight = weight;
 }
 void Animator::SetNormalizedTime(int layer, float time) {
     if (Ready() && layer >= 0 && layer < layers_.count() && std::isfinite(time)) layers_[layer].now.head = {time};

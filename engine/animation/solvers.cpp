@@ -26,7 +26,7 @@ void AimSolver::Solve() {
     if (!target && !position) return;
     auto turning = bone ? bone : transform;
     Vector3 way = (target ? target->position() : *position) - turning->position();
-    if (weight <= 0 || way.lengthSquared() < 1e-10f) return;
+    if (!(weight > 0) || way.lengthSquared() < 1e-10f) return;
     Quaternion now = turning->rotation();
     bends_.Turn(turning, Quaternion::Slerp(now, Quaternion::FromToRotation(now * axis, way) * now, weight));
 }

@@ -63,9 +63,10 @@ const Matrix4& Transform::localToWorld() const {
     return world_;
 }
 Matrix4 Transform::worldToLocal() const {
-    const Matrix4 inverse = localToWorld().inverse();
-    if (inverse.m[15] != 0) return inverse;
-    Vector3 smaller;  // something is flat: step by step the other axes keep their places
+    bool flat = false;
+    for (auto* t = this; t; t = t->parent_) flat |= t->localScale_.x == 0 || t->localScale_.y == 0 || t->localScale_.z == 0;
+    if (const Matrix4 inverse = localToWorld().inverse(); !flat && inverse.m[15] != 0) return inverse;
+    Vector3 smaller;  // step by step the axes that aren't flat keep their places
     for (int i = 0; i < 3; ++i) smaller[i] = localScale_[i] == 0 ? 0 : 1 / localScale_[i];
     const Matrix4 own = Matrix4::TRS({}, {}, smaller) * Matrix4::TRS({}, localRotation_.inverse(), Vector3::one) *
                         Matrix4::TRS(-localPosition_, {}, Vector3::one);

@@ -343,6 +343,7 @@ void AudioSource::UnPause() {
 bool AudioSource::isPlaying() const { return status_ == Status::Playing || (!held_ && !once_.empty()); }
 float AudioSource::time() const { return float(main_.at); }
 void AudioSource::time(float seconds) {
+    if (!Usable("a sound's time", seconds)) return;
     main_.at = Clamp(seconds, 0.f, main_.clip ? main_.clip->length() : 0.f), main_.number = ++Mixer::lastVoice;
     if (status_ == Status::Ended) status_ = Status::Stopped;
 }

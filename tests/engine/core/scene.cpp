@@ -234,8 +234,16 @@ TEST_F(SceneTest, FlatParentsKeepTheOtherAxes) {
     child->position({3, 4, 0});
     EXPECT_EQ(child->position(), Vector3(3, 4, 0));
     EXPECT_EQ(flat->InverseTransformPoint({1, 3, 8}), Vector3(1, 0, 0));
+    const auto between = child->parent();
     child->SetParent({});
     EXPECT_EQ(child->position(), Vector3(3, 4, 0));
+
+    flat->localScale({0, 1, 1});  // rounding hides it below a turned one
+    flat->localRotation(Quaternion::Euler(0, 0, 37));
+    between->localRotation(Quaternion::Euler(0, 0, 23));
+    child->SetParent(between);
+    child->position({1, 2, 3});
+    EXPECT_LT(child->localPosition().length(), 10);
 }
 
 TEST_F(SceneTest, ParentsKeepOrChangeTheWorldPlace) {

@@ -159,6 +159,8 @@ TEST_F(SoundTest, ASourceWithoutANumberSilencesNobody) {
     constexpr float none = std::numeric_limits<float>::quiet_NaN();
     auto other = source->object->AddComponent<AudioSource>();
     other->clip(source->clip());
+    other->time(none);
+    EXPECT_EQ(other->time(), 0);
     for (float AudioSource::*field : {&AudioSource::volume, &AudioSource::pitch}) {
         other.get()->*field = none;
         other->Play();

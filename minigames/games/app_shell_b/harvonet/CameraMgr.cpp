@@ -22,6 +22,7 @@ void CameraMgr::Refresh() {
 
 void CameraMgr::MoveToPos(Ref<Transform> target, float seconds) {
     if (seconds <= 0) {
+        Tweens::KillTarget(Eye());  // a shake would leave it beside its place
         Eye()->SetPlace(target->position(), target->rotation());
         return Arrived();
     }

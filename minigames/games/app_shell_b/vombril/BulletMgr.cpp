@@ -47,8 +47,9 @@ void BulletItemView::SetData(Ref<Transform> muzzle, Vector3 direction, Ref<Enemy
     const Vector3 target = shooter->TargetTR->position();
     for (auto& enemy : EnemyMgr::Instance()->Hittable()) LetPass(rb->GetComponent<Collider>(), enemy->colliderList);
     if (arrow && !shooter->IsCanMove) {
-        auto off = [] { return float(Random::Range(-2, 2)); };
-        const Vector3 point = target + Vector3(off(), off(), off());
+        Vector3 off;
+        for (int i = 2; i >= 0; --i) off[i] = float(Random::Range(-2, 2));
+        const Vector3 point = target + off;
         Trans->LookAt(point);
         aimed = Tweens::MoveTo(Trans, point, 0.5f);
         return;

@@ -52,7 +52,8 @@ Ref<BallTrigger> BallFac::Born(Vector3 position) {
 
 void BallFac::BeginBornBall(Ref<Transform> tran, int cnt) {
     for (int i = 0; i < Bounded(cnt, MostAtOnce); ++i) {
-        auto ball = Born(tran->position() + Vector3(Scatter(), Scatter(), 0));
+        const float up = Scatter(), aside = Scatter();
+        auto ball = Born(tran->position() + Vector3(aside, up, 0));
         ball->GetComponent<RigidBody>()->constraints(Freeze::PositionZ);
     }
     Count(cnt);
