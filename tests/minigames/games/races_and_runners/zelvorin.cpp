@@ -301,6 +301,7 @@ TEST_F(ZelvorinTest, APauseHoldsAStrikeUpAndTheHeroRunsOn) {
     tq::NativeHost host("Zelvorin", 1);
     host.RunFor(Running);
     for (float ahead : {2.f, 15.f}) {
+        Hero().transform->position({0, 0, 10});  // the level's own soldiers are far away
         auto soldier = PlaceFile("monsters/soldier.prefab", Hero().transform->position() + Vector3(0, 0, ahead))->GetComponent<Monster>();
         soldier->hp = 1;
         host.RunFor(0.1);
@@ -320,10 +321,10 @@ TEST_F(ZelvorinTest, APauseHoldsAStrikeUpAndTheHeroRunsOn) {
 TEST_F(ZelvorinTest, ASpringBoardEndsADashAndThrowsTheHeroOverTheMonster) {
     tq::NativeHost host("Zelvorin", 1);
     host.RunFor(Running);
-    auto soldier = PlaceFile("monsters/soldier.prefab", Hero().transform->position() + Vector3(0, 0, 12));
+    auto soldier = PlaceFile("monsters/soldier.prefab", Hero().transform->position() + Vector3(0, 0, 8.5f));
     host.RunFor(0.1);
     Hero().AttackSelf();
-    host.RunFor(0.1);
+    host.Frame();
     ASSERT_EQ(Hero()._forwardMode, PlayerController::ForwardMode::AttackSprint);
     Hero().Jump(20, true);
     host.RunFor(0.2);
