@@ -43,9 +43,7 @@ void AbstractMonsterAI::OnEnable() {
 
 void AbstractMonsterAI::Start() { PrevPosIdx = TargetPosIdx = SceneGen::NearestLane(transform->position().x); }
 
-float AbstractMonsterAI::DistanceAhead() const {
-    return PlayerController::Instance ? transform->position().z - PlayerController::Instance->transform->position().z : Infinity;
-}
+float AbstractMonsterAI::DistanceAhead() const { return AheadOfHero(*this); }
 
 void AbstractMonsterAI::Update() {
     if (isDie) return;

@@ -138,9 +138,10 @@ void Monster::React() {
 // ---- against the hero ------------------------------------------------------------------------------------------------------------------
 
 bool Monster::Fights() const { return !isDie && GameMgr::Instance().isPlaying && PlayerController::Instance; }
-float Monster::DistanceAhead() const {
-    return PlayerController::Instance ? transform->position().z - PlayerController::Instance->transform->position().z : Infinity;
+float AheadOfHero(const Component& what) {
+    return PlayerController::Instance ? what.transform->position().z - PlayerController::Instance->transform->position().z : Infinity;
 }
+float Monster::DistanceAhead() const { return AheadOfHero(*this); }
 bool Monster::IsNear(float z, float distance) const { return std::abs(z - PlayerController::Instance->transform->position().z) < distance; }
 
 // A blow that was on its way when the run was paused or over does nothing.

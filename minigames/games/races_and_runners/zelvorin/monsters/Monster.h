@@ -83,6 +83,7 @@ public:
     void OnEnable() override;
 };
 
+float AheadOfHero(const Component& what);                                 // without a hero it is far away
 Ref<SceneObject> PlaceEffect(Ref<SceneObject> effect, Vector3 position);  // nothing for none; it goes with the run
 
 }

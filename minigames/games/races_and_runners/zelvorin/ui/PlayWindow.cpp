@@ -131,7 +131,7 @@ Routine PlayWindow::StartRun() {
 void PlayWindow::Update() {
     auto& scene = *SceneControl::Instance;
     if (!scene.isCompleteStage) topBarSlider->value(1 - scene.GetCurProgressPercent());
-    levelText->text(Fill("FLOOR {0}", scene.CurRank()));
+    if (const int floor = scene.CurRank(); std::exchange(shownFloor, floor) != floor) levelText->text(Fill("FLOOR {0}", floor));
     if (isBossStart && Boss::Instance) UpdateBossHP(std::max(Boss::Instance->ReturnHpAmount(), 0.f));
     if (PlayerController::Instance->bControllable) hpHintImage->object->SetActive(PlayerController::Instance->GetHpPercent() < 0.1f);
 }
@@ -239,15 +239,15 @@ void BuffStartPanel::OnEnable() {
     shootSpeedGo->SetActive(SceneControl::Instance->isStartShootSpeedUp);
 }
 
-void HpUIFollow::Awake() { GetComponent<CanvasGroup>()->alpha = 0; }
-void HpUIFollow::OnEnable() {
-    hpText->text(Common::ConvertIntToString(PlayerController::Instance->curHp));
-    fllImage->fillAmount(1);
+void HpUIFollow::Awake() {
+    group = GetComponent<CanvasGroup>();
+    group->alpha = 0;
 }
+void HpUIFollow::OnEnable() { fllImage->fillAmount(1); }
 void HpUIFollow::LateUpdate() {
     auto& player = *PlayerController::Instance;
-    GetComponent<CanvasGroup>()->alpha = player.bControllable;
-    hpText->text(Common::ConvertIntToString(player.curHp));
+    if (group) group->alpha = player.bControllable;
+    if (std::exchange(shownHp, player.curHp) != player.curHp) hpText->text(Common::ConvertIntToString(player.curHp));
     fllImage->fillAmount(player.GetHpPercent());
     const Vector3 at = CanvasPoint(transform, player.transform->position());
     As<RectTransform>(transform)->anchoredPosition({at.x, at.y - 50});

@@ -76,6 +76,7 @@ private:
     void CutHpEffect();
 
     bool wasPlaying = true;  // before the pause
+    int shownFloor = -1;
     RoutineHandle countDownCorotinue;
     List<Ref<SceneObject>> hpEffectList;
 };
@@ -96,6 +97,10 @@ public:
     void Awake() override;
     void OnEnable() override;
     void LateUpdate() override;
+
+private:
+    Ref<CanvasGroup> group;
+    int shownHp = -1;
 };
 
 }
