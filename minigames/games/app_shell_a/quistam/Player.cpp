@@ -285,9 +285,9 @@ void Player::Land() {
 
 constexpr float LineLength = 10, LineStep = 0.5f;
 
-static RaycastHit Ahead(Ref<Transform> from, Vector3 direction, float length) {
+static RaycastHit Ahead(Vector3 from, Vector3 direction, float length) {
     static const int sight = Physics::DefaultMask & ~LayerMask({"L13", "L14"});  // but for himself and the jump triggers
-    return Physics::Raycast(from->position(), direction, length, sight);
+    return Physics::Raycast(from, direction, length, sight);
 }
 static Ref<EnemyItem> EnemyOf(const RaycastHit& hit) {
     return hit && hit.collider->object->tag == "Enemy" ? hit.collider->GetComponentInParent<EnemyItem>() : nullptr;
@@ -330,7 +330,7 @@ void Player::Update() {
 void Player::Look() {
     constexpr float Far = 5.5f, Near = 5;
     if (isCheck)
-        if (const auto hit = Ahead(ray_1, ray_1->right(), Far)) {
+        if (const auto hit = Ahead(ray_1->position(), ray_1->right(), Far)) {
             const std::string& tag = hit.collider->object->tag;
             if (auto seen = EnemyOf(hit); seen && !seen->isCut && !seen->isHit) {
                 if (seen->enemyType == EnemyType::Hostage) ++AppData::Instance().savePeople;
@@ -343,7 +343,7 @@ void Player::Look() {
             }
             if (!isShoot) ShowLine();
         }
-    if (auto woken = EnemyOf(Ahead(ray_2, ray_2->right(), Near))) woken->Wake();
+    if (auto woken = EnemyOf(Ahead(ray_2->position(), ray_2->right(), Near))) woken->Wake();
 }
 
 void Player::LetGo(Ref<EnemyItem>& held) {
@@ -359,13 +359,12 @@ void Player::LetGo(Ref<EnemyItem>& held) {
 void Player::Trace() {
     constexpr float Sight = 5, AfterRicochet = 3;
     const Vector3 from = linePos->position(), along = linePos->right();
-    const auto hit = Ahead(linePos, along, Sight);
+    const auto hit = Ahead(from, along, Sight);
     if (hit && hit.collider->object->tag == "reflex") {
         const Vector3 on = Vector3::Reflect(hit.point - from, -hit.collider->transform->right());
         lineRenderer->positions = {from, hit.point, hit.point + on * LineLength};
-        static const int sight = Physics::DefaultMask & ~LayerMask({"L13", "L14"});
         const Vector3 way = on.normalized();
-        if (auto seen = EnemyOf(Physics::Raycast(hit.point + way * 0.01f, way, AfterRicochet, sight))) {
+        if (auto seen = EnemyOf(Ahead(hit.point + way * 0.01f, way, AfterRicochet))) {
             Slow();
             enemy1 = seen;
             enemy1->isIn = true;

@@ -81,19 +81,18 @@ void MainLayer::CloseAll() {
 void MainLayer::OnBtnListener(Ref<SceneObject> btn) {
     auto& ui = *UIManager::instance;
     const std::string& name = btn->name();
+    const auto show = [](const Ref<SceneObject>& page) {
+        if (page) page->SetActive(true);
+    };
     CloseAll();
     if (name == "HistoryBtn") ui.ShowDlg<HistoryDlg>();
     else if (name == "AirdropBtn") ui.ShowDlg<AirdropDlg>();
     else if (name == "SpeedBtn") ui.ShowDlg<AdSpeedDlg>();
     else if (name == "Btn1") ui.ShowDlg<MaskDlg>();
-    else {
-        const std::pair<const char*, List<Ref<SceneObject>>> pages[] = {
-            {"Btn2", {_dressModel, _DressPack}}, {"Btn4", {TablePack}}, {"GunBtn", {_GunPack}}, {"BuildBtn", {_buildModel, _BuildPack}}};
-        for (auto& [button, shown] : pages) {
-            for (auto& page : shown)
-                if (page && name == button) page->SetActive(true);
-        }
-    }
+    else if (name == "Btn2") show(_dressModel), show(_DressPack);
+    else if (name == "Btn4") show(TablePack);
+    else if (name == "GunBtn") show(_GunPack);
+    else if (name == "BuildBtn") show(_buildModel), show(_BuildPack);
 }
 
 void MainLayer::OnRefresh() {
