@@ -10,7 +10,7 @@ local Games, Assets, Bundles, Utility = CS.tq.MiniGames, CS.Dravo.Base.AssetLoad
 local loaded = {}                                      -- by the level that is open
 local function load(path, reply)
     if not Bundles.IsInRemote(path) then
-        CS.LogDebug.LogWarning("the content has no " .. path)              -- whether that is an error, the game says
+        CS.Dravo.Base.LogDebug.LogWarning("the content has no " .. path)   -- whether that is an error, the game says
         return reply(nil)
     end
     loaded[#loaded + 1] = path
@@ -79,6 +79,7 @@ local function play(name, number, panel)
     local function answered()
         shownFrom = nil
         choice.object:SetActive(false)
+        empty:SetActive(false)
         Games.Hold(false)
     end
 
@@ -112,7 +113,6 @@ local function play(name, number, panel)
     end
     function open()
         state = "loading"
-        empty:SetActive(false)
         Games.Prepare(name, levels[place], store(name))
         entry:Open(levels[place], load, hear)
     end
