@@ -382,7 +382,7 @@ static void Trim(const fs::path& folder, int64_t most) {
         std::multimap<fs::file_time_type, fs::path> byAge;
         int64_t total = 0;
         for (const auto& each : fs::recursive_directory_iterator(folder)) {
-            if (!each.is_regular_file()) continue;
+            if (!each.is_regular_file() || each.path().filename() != "__data") continue;  // not what is being written
             total += int64_t(each.file_size());
             byAge.emplace(each.last_write_time(), each.path());
         }

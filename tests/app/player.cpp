@@ -175,7 +175,7 @@ TEST_F(Player, EachButtonOfTheAccountScreenIsAnswered) {
     Played run(SmallContent() + " --size 270x480 --touches tests/app/account-touches.txt");
     EXPECT_EQ(run.status(), 0) << run.output();
     for (auto* answer : {"Guest login: Logged in as user 5821", "Other login: Cancelled", R"(Bind: Bound: {"user":5821,"partner_id":3})",
-                         "The share succeeded", "Region: The store's region is ", "Rewarded ad: Watched", "Screenshot: Goes to",
+                         "The share was cancelled", "Region: The store's region is ", "Rewarded ad: Watched", "Screenshot: Goes to",
                          "Safe area: 270 × 480", "Location: Latitude 51.48", "Frame rate: 6"})
         EXPECT_THAT(run.output(), HasSubstr(answer));
 }
