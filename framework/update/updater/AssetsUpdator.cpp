@@ -20,6 +20,7 @@
 #include "framework/platform/sdk/ZenqaSDK.h"
 #include "framework/update/tools/ObjEx.h"
 #include "framework/update/updater/AssetsSync.h"
+#include "framework/util/StringEx.h"
 #include "framework/util/log/LogDebug.h"
 #include "framework/util/log/LogHelpBase.h"
 
@@ -38,14 +39,6 @@ DESCRIBE(Dravo::GameUpdate::ErrCode) {
            EShowAppStoreUI)
 }
 
-// Scripts give what is to be filled in as a list.
-static std::string FillList(const std::string& format, const List<Value>& items) {
-    List<std::string> texts;
-    for (auto& item : items) texts.Add(item.text());
-    const std::vector<FormatValue> values(texts.begin(), texts.end());
-    return FillValues(format, values.data(), values.size());
-}
-
 DESCRIBE(Dravo::GameUpdate::AssetsUpdator, Component) {
     FIELDS(ISOUrl)
     STATE(ChannelStr, startTime, loopTimes, assetsUpdateInfo, assetsVersion, hashRemote, hashStreamingAssets, hashPersistent,
@@ -62,9 +55,9 @@ DESCRIBE(Dravo::GameUpdate::AssetsUpdator, Component) {
         Dravo::Base::AssetBundleManager::TrackEvent(ev, dic, jsonModule);  // a script may give no map
     })
     METHODS(GetUrlByPlatform, UrlStr, GetTimeout, PrintDns, Log, LogWarning, LogError)
-    METHOD(LogFormat, [](const std::string& format, const List<Value>& items) { Self::LogWarning(FillList(format, items)); })
-    METHOD(LogWarningFormat, [](const std::string& format, const List<Value>& items) { Self::LogWarning(FillList(format, items)); })
-    METHOD(LogErrorFormat, [](const std::string& format, const List<Value>& items) { Self::LogError(FillList(format, items)); })
+    METHOD(LogFormat, [](const std::string& format, const List<Value>& items) { Self::LogWarning(StringEx::Format(format, items)); })
+    METHOD(LogWarningFormat, [](const std::string& format, const List<Value>& items) { Self::LogWarning(StringEx::Format(format, items)); })
+    METHOD(LogErrorFormat, [](const std::string& format, const List<Value>& items) { Self::LogError(StringEx::Format(format, items)); })
     METHOD(ReadLocalUpdateInfo, [](const std::string& folder) {
         auto info = Self::ReadLocalUpdateInfo(folder);
         return info ? std::make_shared<Dictionary>(std::move(*info)) : SharedRef<Dictionary>();
