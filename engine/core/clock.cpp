@@ -19,7 +19,7 @@ Clock& Clock::the() {
     return clock;
 }
 static std::atomic<int64_t> drivenWall = 0;  // 0: the wall clock's own; any thread may ask
-static void SetWall(const Clock& c) { drivenWall = c.driven > 0 ? c.wallStart + int64_t(c.unscaledTime * 1000) : 0; }
+static void SetWall(const Clock& c) { drivenWall = c.driven > 0 ? c.wallStart + int64_t(c.frameStart * 1000) : 0; }
 
 void Clock::Reset() {
     *this = Clock{.realStart = WallClock()};
@@ -27,16 +27,17 @@ void Clock::Reset() {
 }
 
 void Clock::Advance() {
-    double now = driven > 0 ? unscaledTime + driven : std::max(WallClock() - realStart, unscaledTime);
-    unscaledFrameTime = float(now - unscaledTime);
-    // A game that was away, or loaded for long, goes on where it was.
-    const double played = driven > 0 ? driven : std::min(unscaledFrameTime, MostMadeUp);
+    realFrameTime = driven > 0 ? driven : std::max(WallClock() - realStart - frameStart, 0.);
+    frameStart += realFrameTime;
+    // A game that was away, or loaded for long, goes on where it was: only the real time has passed.
+    const double played = driven > 0 ? driven : std::min(realFrameTime, MostMadeUp);
+    unscaledFrameTime = float(played);
     frameTime = float(played) * timeScale;
     if (!Guest::held()) {
         gameTime += played * timeScale;
         playTime += played;
     }
-    unscaledTime = now;
+    unscaledTime += played;
     realAdded = 0;
     ++frames;
     SetWall(*this);
@@ -53,7 +54,7 @@ float unscaledTime() { return float(c.unscaledTime); }
 double playTime() { return c.playTime; }
 double realTime() {
     // loops with a time budget must end on a driven clock too
-    return c.driven > 0 ? c.unscaledTime + (c.realAdded += 1e-6) : WallClock() - c.realStart;
+    return c.driven > 0 ? c.frameStart + (c.realAdded += 1e-6) : WallClock() - c.realStart;
 }
 int frameCount() { return c.frames; }
 float timeScale() { return c.timeScale; }
@@ -69,7 +70,7 @@ void targetFrameRate(int frames) { c.targetFrameRate = frames; }
 bool inFixedStep() { return c.inStep; }
 float stepShare() { return std::clamp(float(c.stepDebt / c.fixedStep), 0.f, 1.f); }
 void Drive(double secondsPerFrame) {
-    if (c.driven > 0 && secondsPerFrame <= 0) c.realStart = WallClock() - c.unscaledTime;  // goes on from where it was
+    if (c.driven > 0 && secondsPerFrame <= 0) c.realStart = WallClock() - c.frameStart;  // goes on from where it was
     c.driven = secondsPerFrame;
     SetWall(c);
 }
@@ -79,7 +80,7 @@ int64_t wallMilliseconds() {
     return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 void wallMilliseconds(int64_t now) {
-    c.wallStart = now - int64_t(c.unscaledTime * 1000);
+    c.wallStart = now - int64_t(c.frameStart * 1000);
     SetWall(c);
 }
 

@@ -75,7 +75,7 @@ void Stop() {
 
 static void StepPhysics() {
     auto& clock = Clock::the();
-    clock.stepDebt = std::min(clock.stepDebt + Time::frameTime(), double(std::max(clock.MostMadeUp, clock.fixedStep)));
+    clock.stepDebt = std::min(clock.stepDebt + Time::frameTime(), std::max(clock.MostMadeUp, double(clock.fixedStep)));
     while (clock.stepDebt + 1e-6 >= clock.fixedStep) {  // a step may change its own length
         clock.stepDebt -= clock.fixedStep;
         clock.inStep = true;

@@ -10,7 +10,7 @@ void Guest::Enter(bool again) {
     // Its time begins with the next frame. Six of them hold five physics steps: where among these is up to the seed, not to what
     // ran before.
     auto& clock = Clock::the();
-    clock.frameTime = clock.unscaledFrameTime = 0;
+    clock.frameTime = clock.unscaledFrameTime = 0, clock.realFrameTime = 0;
     clock.stepDebt = clock.fixedStep * float(unsigned(StartedWith().seed - 1) % 6 * 5 % 6) / 6;
 }
 void Guest::Leave() {

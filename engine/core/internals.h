@@ -64,13 +64,14 @@ void ClearAssets();
 std::shared_ptr<CallTarget> WiredCall(Ref<Object> object, const Method& method, const Signature& signature, Value argument);
 
 struct Clock {
-    double gameTime = 0, unscaledTime = 0, playTime = 0, realStart = 0, realAdded = 0;
+    double gameTime = 0, unscaledTime = 0, playTime = 0;
+    double realStart = 0, frameStart = 0, realFrameTime = 0, realAdded = 0;  // time away counts only here
     float frameTime = 0, unscaledFrameTime = 0, timeScale = 1, fixedStep = 0.02f;
     int frames = 0, targetFrameRate = -1;
     bool inStep = false;
     double driven = 0, stepDebt = 0;
     int64_t wallStart = 1767225600000;            // of a driven clock
-    static constexpr float MostMadeUp = 1 / 3.f;  // seconds of play, after a frame that took longer
+    static constexpr double MostMadeUp = 1 / 3.;  // seconds of play, after a frame that took longer
     static Clock& the();
     void Advance();  // to the next frame
     void Reset();

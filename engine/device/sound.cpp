@@ -1,5 +1,6 @@
 #include "engine/device/sound.h"
 #include "engine/core/engine.h"
+#include "engine/core/internals.h"
 #include "engine/data/json.h"
 #include "engine/device/recording.h"
 #include "engine/math/usable.h"
@@ -211,7 +212,7 @@ struct Mixer {
     static void Frame() {
         if (paused) return;
         const bool absent = Time::driven() <= 0 && Time::frameCount() == returned;
-        const double seconds = absent ? 0 : Time::unscaledFrameTime();
+        const double seconds = absent ? 0 : Clock::the().realFrameTime;  // the device plays on while a game loads
         if (device) {
             SDL_LockAudioDevice(device);
             Follow(speaker);
@@ -219,7 +220,7 @@ struct Mixer {
         }
         if (file.is_open()) {  // a frame long
             Follow(recorder);
-            owed += seconds * Rate;
+            owed += Time::unscaledFrameTime() * Rate;
             std::vector<int16_t> out(size_t(owed) * 2);
             owed -= std::floor(owed);
             recorder.Mix(out.data(), out.size() / 2);

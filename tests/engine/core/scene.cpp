@@ -200,16 +200,20 @@ TEST_F(SceneTest, OnlyRealErrorsCountEvenUnheard) {
 TEST_F(SceneTest, AnAbsenceIsNotPlayed) {
     auto p = CreateObject("p")->AddComponent<Probe>();
     p->CallEvery("Hit", 0.1f, 0.1f);
+    auto waits = p->StartRoutine([]() -> Routine { co_await RealSeconds(0.6f); }());
     Time::Drive(0);
     Frame();
-    const float game = Time::gameTime(), real = Time::unscaledTime();
+    const float game = Time::gameTime(), unscaled = Time::unscaledTime();
+    const double real = Time::realTime();
     std::this_thread::sleep_for(std::chrono::milliseconds(800));
     Frame();
     EXPECT_NEAR(Time::frameTime(), 1 / 3.f, 1e-5);
     EXPECT_NEAR(Time::gameTime() - game, 1 / 3.f, 1e-5);
-    EXPECT_GE(Time::unscaledTime() - real, 0.79f);
+    EXPECT_NEAR(Time::unscaledTime() - unscaled, 1 / 3.f, 1e-5);
+    EXPECT_GE(Time::realTime() - real, 0.79);
+    EXPECT_TRUE(Running(waits));
     for (int i = 0; i < 5; ++i) Frame();
-    EXPECT_LE(p->hits, 4 + 1);
+    EXPECT_LE(float(p->hits), (Time::gameTime() - game) * 10 + 2);
 }
 
 TEST_F(SceneTest, NumbersThatAreNoneStopNoClock) {
