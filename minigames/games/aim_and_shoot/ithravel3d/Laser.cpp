@@ -26,7 +26,7 @@ void Ithravel3DPlayer::Start() {
 void Ithravel3DPlayer::FixedUpdate() {
     auto game = Manager();
     bool over = game->IsClickObj(Input::pointerPosition(), game->GameUIBKImg), held = Input::ButtonHeld();
-    if (!std::exchange(held_, held) && held) {
+    if (Input::ButtonDown()) {
         aims_ = over;
         m_StartPos = {};
     }

@@ -22,8 +22,7 @@ public:
 
 private:
     void Burn(Vector3 point);
-    bool held_ = false;  // a finger was down in the last step
-    bool aims_ = false;  // it was put down beside the buttons
+    bool aims_ = false;  // the finger was put down beside the buttons
 };
 
 // A stamp. For a moment it melts what lies within its width.

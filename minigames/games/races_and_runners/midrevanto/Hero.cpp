@@ -329,7 +329,7 @@ void Hero::ShowGlow(bool ofSabres, bool ofLightning) {
 
 static bool IsLifted(const Touch& finger) { return finger.phase == TouchPhase::Ended || finger.phase == TouchPhase::Canceled; }
 
-// Each finger that is lifted strikes the boss. One steers; when it is lifted, another that is still down takes over.
+// Each finger that is lifted strikes the boss. One steers; when it is lifted, the next that came down beside the buttons takes over.
 void KeyBoard::Update() {
     constexpr float PixelsAUnit = 118.8f;
     if (!App::playerInited) return;
@@ -340,17 +340,22 @@ void KeyBoard::Update() {
     if (!App::controllable || hero->ending) return;
     for (auto& finger : fingers) {
         if (finger.phase != TouchPhase::Began) continue;
-        if (IsPointerOverUI(finger.fingerId)) return LogInfo("点击到UI");
-        if (!std::exchange(touched, true)) steering_ = finger.fingerId;
+        if (IsPointerOverUI(finger.fingerId)) {
+            LogInfo("点击到UI");
+            continue;
+        }
+        if (!std::exchange(touched, true)) steering_.clear();
+        steering_.Add(finger.fingerId);
     }
     if (!touched || hero->forceRunning()) return;
-    auto finger = std::ranges::find(fingers, steering_, &Touch::fingerId);
-    if (finger == fingers.end() || IsLifted(*finger)) {
-        finger = std::ranges::find_if_not(fingers, IsLifted);
-        touched = finger != fingers.end();
-        if (!touched) return;
-        steering_ = finger->fingerId;
+    auto finger = fingers.end();
+    while (!steering_.empty()) {
+        finger = std::ranges::find(fingers, steering_[0], &Touch::fingerId);
+        if (finger != fingers.end() && !IsLifted(*finger)) break;
+        steering_.Take(0);
     }
+    touched = !steering_.empty();
+    if (!touched) return;
     if (hero->pos().y < 0) return;
     hero->Move(finger->phase == TouchPhase::Moved ? finger->delta.x / PixelsAUnit : 0, 0, 0);
     if (App::playerInited) Info()->HideStartTip();

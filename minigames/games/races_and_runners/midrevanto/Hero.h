@@ -160,7 +160,7 @@ public:
     void Update() override;
 
 private:
-    int steering_ = 0;  // the finger
+    List<int> steering_;  // the fingers that may; the first one does
 };
 
 }
