@@ -206,10 +206,6 @@ void AllyMoveBehaviour::Update() {
 
 // ---- arrows ----------------------------------------------------------------------------------------------------------------------
 
-void ArrowBehaviour::OnDestroy() {
-    if (Instance.object() == this) Instance = nullptr;
-}
-
 Vector3 ArrowBehaviour::GetBezierPoint(float t, Vector3 start, Vector3 control, Vector3 end) const {
     return kits::BezierUtils::CalculateCubicBezierPoint(t, start, control, end);
 }

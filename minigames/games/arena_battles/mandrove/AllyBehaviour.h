@@ -3,6 +3,7 @@
 #include "engine/draw/renderer.h"
 #include "engine/physics/physics.h"
 #include "minigames/games/arena_battles/mandrove/Tables.h"
+#include "minigames/kits/small/Instances.h"
 
 namespace Mandrove {
 
@@ -84,13 +85,10 @@ private:
 };
 
 // The arrows. They only show what has been decided, and stay until the archer that they were shot at is gone.
-class ArrowBehaviour : public Component {
+class ArrowBehaviour : public kits::WithInstance<ArrowBehaviour> {
 public:
-    static inline Ref<ArrowBehaviour> Instance;
     float mSpeed = 0;  // units a second
 
-    void Awake() override { Instance = Ref(this); }
-    void OnDestroy() override;
     void ShootArrow(int allyId, Vector3 start, Vector3 end, Color color);
     Vector3 GetBezierPoint(float t, Vector3 start, Vector3 control, Vector3 end) const;
     void RecycleArrow(int allyId);

@@ -34,12 +34,14 @@ void WorldManager::ToPutNext(int enemyIndex, List<Rect>& cacheList, Rect parentR
         else toLeft(bottomRight, bottom), wideBottomRight = true;
     }
     if (!isKept(left)) {
-        if (byChance()) wideTopLeft ? void() : down(topLeft, left);
-        else wideBottomLeft ? void() : up(bottomLeft, left);
+        const bool above = byChance();
+        if (above && !wideTopLeft) down(topLeft, left);
+        if (!above && !wideBottomLeft) up(bottomLeft, left);
     }
     if (!isKept(right)) {
-        if (byChance()) wideTopRight ? void() : down(topRight, right);
-        else wideBottomRight ? void() : up(bottomRight, right);
+        const bool above = byChance();
+        if (above && !wideTopRight) down(topRight, right);
+        if (!above && !wideBottomRight) up(bottomRight, right);
     }
     cacheList.AddRange({topLeft, topRight, bottomLeft, bottomRight});
     RandomPutEnemy(enemyIndex, cacheList);

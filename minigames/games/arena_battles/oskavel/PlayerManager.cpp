@@ -158,8 +158,6 @@ void PlayerManager::LateUpdate() {
 
 // ---- its end ---------------------------------------------------------------------------------------------------------------------
 
-static constexpr float ExplosionGap = 0.15f;
-
 List<Vector3> PlayerManager::ExplosionPlaces() const {
     List<Vector3> places;
     List<Ref<TileEntity>> tiles;
@@ -172,18 +170,23 @@ List<Vector3> PlayerManager::ExplosionPlaces() const {
     return places;
 }
 
+void PlayerManager::PlayExplosions(Ref<Component> by, Ref<Transform> around) const {
+    constexpr float Gap = 0.15f;
+    float delay = 0;
+    for (auto& place : ExplosionPlaces()) {
+        Utils::StartDelay(by, delay, [around, at = around ? around->InverseTransformPoint(place) : place] {
+            SoundManager::Instance->PlayExplosion();
+            Explode(around, at);
+        });
+        delay += Gap;
+    }
+}
+
 void PlayerManager::PlaySinkAni() {
     constexpr float Depth = 2, Seconds = 3;
     InGameUI::Instance->RemovePlayerInfoItem(object->instanceId());
     Tweens::LocalMoveY(transform, transform->localPosition().y - Depth, Seconds);
-    float delay = 0;
-    for (auto& place : ExplosionPlaces()) {
-        Utils::StartDelay(this, delay, [raft = transform, local = transform->InverseTransformPoint(place)] {
-            SoundManager::Instance->PlayExplosion();
-            Explode(raft, local);
-        });
-        delay += ExplosionGap;
-    }
+    PlayExplosions(Ref(this), transform);
 }
 
 // Part of its tiles float on, spread around its place.

@@ -44,7 +44,8 @@ public:
     void OnRecycleEvent();
     static int GetPlayerID();
     static void ForgetNumbers() { mPlayerIDDict.clear(); }
-    List<Vector3> ExplosionPlaces() const;  // three, on its tiles, in the world
+    // Three, one after the other, where its tiles are now. `by` outlives them; they move with `around`.
+    void PlayExplosions(Ref<Component> by, Ref<Transform> around) const;
 
     // the fight
     bool CheckMoveDir(Vector3 selfAdjustDir, Ref<TileEntity> selfHitTile, Ref<TileEntity> targetHitTile,
@@ -69,6 +70,7 @@ private:
         float attack = 0, health = 0;
     };
     Sum Strength() const;
+    List<Vector3> ExplosionPlaces() const;  // three, on its tiles, in the world
     Vector3 PushDirection(Ref<PlayerManager> other, Vector3 normal) const;
     void LoseFirstSolider();
     Vector3 FallPlace(Vector3 from) const;

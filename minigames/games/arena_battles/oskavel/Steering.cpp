@@ -4,15 +4,12 @@
 #include "minigames/games/arena_battles/oskavel/SoundManager.h"
 #include "minigames/games/arena_battles/oskavel/WorldManager.h"
 
-DESCRIBE(Oskavel::SelfManager, engine::Component) {
+DESCRIBE(Oskavel::Helmsman, engine::Component) {
     VIEWS(PlayerMgr)
     METHODS(OnRecycleEvent)
 }
-DESCRIBE(Oskavel::EnemyManager, engine::Component) {
-    STATE(mSpeedRatio, mMoveTime, mMoveDir, mCollisionTime)
-    VIEWS(PlayerMgr)
-    METHODS(OnRecycleEvent)
-}
+DESCRIBE(Oskavel::SelfManager, Oskavel::Helmsman) {}
+DESCRIBE(Oskavel::EnemyManager, Oskavel::Helmsman) { STATE(mSpeedRatio, mMoveTime, mMoveDir, mCollisionTime) }
 DESCRIBE(Oskavel::JoystickController, engine::Component) {
     FIELDS(joystickGroup, selfTrans, bgTrans, dirTrans, MoveRange)
     VIEWS(IsDragging, MoveDir, MoveRatio)
@@ -21,7 +18,7 @@ DESCRIBE(Oskavel::JoystickController, engine::Component) {
 
 namespace Oskavel {
 
-void SelfManager::OnRecycleEvent() {
+void Helmsman::OnRecycleEvent() {
     PlayerMgr()->OnRecycleEvent();
     DestroyNow(this);
 }
@@ -30,11 +27,6 @@ void SelfManager::Update() {
     auto raft = PlayerMgr();
     auto stick = InGameUI::Instance->joystickCtrl;
     if (raft->MoveEnable() && stick->IsDragging()) raft->Move(stick->MoveDir(), stick->MoveRatio());
-}
-
-void EnemyManager::OnRecycleEvent() {
-    PlayerMgr()->OnRecycleEvent();
-    DestroyNow(this);
 }
 
 void EnemyManager::Update() {

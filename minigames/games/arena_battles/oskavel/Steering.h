@@ -5,21 +5,27 @@
 namespace Oskavel {
 
 // Steers a raft as long as it lives; then both leave the game.
-class SelfManager : public Component {
+class Helmsman : public Component {
 public:
-    Ref<PlayerManager> PlayerMgr() const { return GetComponent<PlayerManager>(); }
+    Ref<PlayerManager> PlayerMgr() const { return raft_; }
+    void Awake() override { raft_ = GetComponent<PlayerManager>(); }
     void OnRecycleEvent();
+
+private:
+    Ref<PlayerManager> raft_;
+};
+
+class SelfManager : public Helmsman {
+public:
     void Update() override;  // by the joystick
 };
 
-class EnemyManager : public Component {
+class EnemyManager : public Helmsman {
 public:
     float mSpeedRatio = 0, mMoveTime = 0;  // of the present heading
     Vector2 mMoveDir;
     float mCollisionTime = 0;  // how long it has touched its like
 
-    Ref<PlayerManager> PlayerMgr() const { return GetComponent<PlayerManager>(); }
-    void OnRecycleEvent();
     void Update() override;  // by chance
     void OnCollisionStay(const Collision& collision) override;
 };

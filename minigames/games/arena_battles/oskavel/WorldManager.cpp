@@ -153,17 +153,7 @@ Routine WorldManager::DoingBattle(Ref<PlayerManager> battleA, Ref<PlayerManager>
     OverBattle(battleA, battleB);
 }
 
-void WorldManager::PlayDeadEffect(Ref<PlayerManager> playerMgr) {
-    constexpr float Gap = 0.15f;
-    float delay = 0;
-    for (auto& place : playerMgr->ExplosionPlaces()) {
-        Utils::StartDelay(this, delay, [around = transform->parent(), place] {
-            SoundManager::Instance->PlayExplosion();
-            Explode(around, around ? around->InverseTransformPoint(place) : place);
-        });
-        delay += Gap;
-    }
-}
+void WorldManager::PlayDeadEffect(Ref<PlayerManager> playerMgr) { playerMgr->PlayExplosions(Ref(this), transform->parent()); }
 
 void WorldManager::OverBattle(Ref<PlayerManager> battleA, Ref<PlayerManager> battleB) {
     CurGameState = EGameState::Freedom;
