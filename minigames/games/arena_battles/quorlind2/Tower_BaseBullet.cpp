@@ -21,6 +21,11 @@ DESCRIBE(Quorlind2::Tower_RayBullets, Quorlind2::Tower_BaseBullet) {
 
 namespace Quorlind2 {
 
+Ref<Tower_BaseMonster> FirstTouch::MonsterOf(const Ref<Collider>& other) {
+    if (other->object->tag != "Monster" || std::exchange(m_frame, Time::frameCount()) == Time::frameCount()) return nullptr;
+    return other->object->GetComponent<Tower_BaseMonster>();
+}
+
 // ---- plain ones ------------------------------------------------------------------------------------------------------------------
 
 void Tower_BaseBullet::Fire() {
@@ -39,9 +44,7 @@ void Tower_BaseBullet::Despawn() {
 }
 
 void Tower_BaseBullet::OnTriggerEnter(Ref<Collider> other) {
-    if (other->object->tag != "Monster" || IsDespawn || m_frame == Time::frameCount()) return;
-    m_frame = Time::frameCount();
-    auto monster = other->object->GetComponent<Tower_BaseMonster>();
+    auto monster = IsDespawn ? nullptr : m_touch.MonsterOf(other);
     if (!monster) return;
     Hit(monster);
     Despawn();

@@ -5,6 +5,17 @@
 
 namespace Quorlind2 {
 
+class Tower_BaseMonster;
+
+// Of the monsters that something touches in one frame only the first counts.
+class FirstTouch {
+public:
+    Ref<Tower_BaseMonster> MonsterOf(const Ref<Collider>& other);
+
+private:
+    int m_frame = -1;
+};
+
 // Flies straight on with its tower's statistics, and hits the first monster that it touches.
 class Tower_BaseBullet : public Tower_BaseUnit {
 public:
@@ -22,7 +33,7 @@ protected:
     bool m_hasFire = false;
 
 private:
-    int m_frame = -1;  // of the last touch: only one counts in a frame
+    FirstTouch m_touch;
 };
 
 // Hits all monsters around the one that it touches.

@@ -112,11 +112,14 @@ void Tower_Skill7::Start() {
 
 // ---- summons ---------------------------------------------------------------------------------------------------------------------
 
-bool Tower_Summon::Strike(Ref<Tower_BaseUnit> monster) {
-    monster->AddBuffs(SkillConfig);
+bool Tower_Summon::Hurt(Ref<Tower_BaseUnit> monster) {
     const int damage = Share(SkillConfig->DamageScale, monster->Data.MaxHP);
     if (damage > 0) monster->Damage(damage, 0, 1, false);
     return damage > 0;
+}
+bool Tower_Summon::Strike(Ref<Tower_BaseUnit> monster) {
+    monster->AddBuffs(SkillConfig);
+    return Hurt(monster);
 }
 
 void Tower_Summon::StrikeAround(Vector3 middle, float range, bool showHits) {
@@ -174,12 +177,9 @@ void Tower_Skill8Script::Init(SharedRef<Tower_SkillConfig> config) {
 }
 
 void Tower_Skill8_1Script::OnTriggerEnter(Ref<Collider> other) {
-    if (other->object->tag != "Monster" || m_frame == Time::frameCount()) return;
-    m_frame = Time::frameCount();
-    auto monster = other->object->GetComponent<Tower_BaseMonster>();
+    auto monster = m_touch.MonsterOf(other);
     if (!monster) return;
-    const int damage = Share(SkillConfig->DamageScale, monster->Data.MaxHP);
-    if (damage > 0) monster->Damage(damage, 0, 1, false);
+    Hurt(monster);
     Tower_EffectManager::PlayHit(monster, SkillConfig->HitRes);
 }
 

@@ -57,7 +57,8 @@ public:
     virtual void Init(SharedRef<Tower_SkillConfig> config) { SkillConfig = config; }
 
 protected:
-    bool Strike(Ref<Tower_BaseUnit> monster);  // false: it is too weak to hurt
+    bool Hurt(Ref<Tower_BaseUnit> monster);    // false: it is too weak for that
+    bool Strike(Ref<Tower_BaseUnit> monster);  // with the skill's buffs as well
     void StrikeAround(Vector3 middle, float range, bool showHits);
 };
 
@@ -105,7 +106,7 @@ public:
     void OnTriggerEnter(Ref<Collider> other) override;
 
 private:
-    int m_frame = -1;  // one monster a frame
+    FirstTouch m_touch;
 };
 
 class Tower_Skill8Script : public Tower_Summon {

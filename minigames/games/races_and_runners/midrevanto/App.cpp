@@ -150,6 +150,11 @@ void App::BuildScene() {
     entry->SetPlayingState();
 }
 
+void App::TellResult() {
+    ui->Hide("info");
+    (winMark ? Finish : Fail).Try();
+}
+
 void App::StartGame() {
     ui->Show("info");
     const auto info = Info();

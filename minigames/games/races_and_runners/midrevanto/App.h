@@ -92,6 +92,7 @@ public:
     static void InitScene(int origin = 0, bool forceLevel = false, int mCurrentLevel = 0);  // always builds currentLevel
     static void StartGame();
     static void GameOver() {}
+    static void TellResult();
     static landResult OverLand(float pointX, float pointY);  // y is the world's z
     static bool ContainsPoint(const Polygon& polygon, float pointX, float pointY);
 

@@ -99,8 +99,7 @@ void Hero::EndRun() { _gameStarted = App::controllable = App::playerInited = fal
 
 void Hero::FinishRun() {
     EndRun();
-    App::ui->Hide("info");
-    (App::winMark ? App::Finish : App::Fail).Try();
+    App::TellResult();
 }
 
 void Hero::RestoreBody() {

@@ -115,8 +115,7 @@ void Monster::Update() {
 
 void Monster::Settle() {
     LogInfo("boss 结算");
-    App::ui->Hide("info");
-    (App::winMark ? App::Finish : App::Fail).Try();
+    App::TellResult();
 }
 
 void Monster::PlayFlyAnimator() {
