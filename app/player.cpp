@@ -3,6 +3,7 @@
 #include "app/terminal.h"
 #include "app/watching.h"
 #include "engine/core/engine.h"
+#include "engine/draw/assets/font.h"
 #include "engine/draw/output/picture.h"
 #include "engine/draw/screen.h"
 #include "engine/device/app.h"
@@ -193,19 +194,41 @@ static int ChosenLevel(const Arguments& a) {
     return level;
 }
 
+// The processor's time that a level takes. Its first second doesn't count among the frames: there it still builds itself.
+class Effort {
+public:
+    void FrameDone(double time) {
+        const double frame = Now() - done_;
+        if (time > 1 && frame > longest_) longest_ = frame, longestAt_ = time;
+        done_ += frame;
+    }
+    std::string text(double time) const {
+        return Format("played {:.2f} s in {:.4f} s of the processor, the longest frame in {:.2f} ms at {:.2f} s", time, done_ - began_,
+                      longest_ * 1000, longestAt_);
+    }
+
+private:
+    static double Now() { return double(std::clock()) / CLOCKS_PER_SEC; }
+
+    const double began_ = Now();  // the start would outweigh a short level
+    double done_ = began_, longest_ = 0, longestAt_ = 0;
+};
+
 static void PlayLevel(const Arguments& a) {
     const int level = ChosenLevel(a);
     tq::StandInForMainGame();
+    Font::Default()->LineHeight(1);  // in the app, the menu has opened it
     tq::NativeHost host(*a.game, level);
     if (a.finger) host.finger = *a.finger;
     Onlooker onlooker(a);
-    const std::clock_t began = std::clock();  // the start would outweigh a short level
+    Effort effort;
     while (!quitting() && !a.Ends(host.time(), host.over())) {
         if (host.entry->State() == tq::GAME_STATE::LOADING && LoggedErrors()) return;  // nothing will come any more
         host.Frame();
+        effort.FrameDone(host.time());
         onlooker.Look(host.time());
     }
-    LogInfo(Format("played {:.2f} s in {:.4f} s of the processor", host.time(), double(std::clock() - began) / CLOCKS_PER_SEC));
+    LogInfo(effort.text(host.time()));
     onlooker.Keep(host.time());
     TellResult(a, host.results, host.resultTime, host.time());
 }

@@ -1,4 +1,4 @@
-// Each game by itself in the headless player: how much faster than real time its touch files play, and in what memory.
+// Each game by itself in the headless player: how much faster than real time its touch files play, their longest frame, and the memory.
 #include "minigames/host/Games.h"
 #include <benchmark/benchmark.h>
 #include <sys/resource.h>
@@ -8,8 +8,8 @@
 using namespace engine;
 
 struct Played {
-    bool ended = false;  // with the result that the file expects
-    double gameSeconds = 0, processorSeconds = 0, startSeconds = 0, MiB = 0;
+    bool ended = false;                                                                         // with the result that the file expects
+    double gameSeconds = 0, processorSeconds = 0, longestFrame = 0, startSeconds = 0, MiB = 0;  // the frame in ms
 };
 
 static Played Play(const std::string& game, const std::filesystem::path& touches) {
@@ -30,7 +30,8 @@ static Played Play(const std::string& game, const std::filesystem::path& touches
     Played played{.ended = status == 0, .MiB = double(used.ru_maxrss) / 1024};
     std::rewind(output);
     for (char line[256]; std::fgets(line, sizeof line, output);)
-        std::sscanf(line, "info played %lf s in %lf s", &played.gameSeconds, &played.processorSeconds);
+        std::sscanf(line, "info played %lf s in %lf s of the processor, the longest frame in %lf ms", &played.gameSeconds,
+                    &played.processorSeconds, &played.longestFrame);
     std::fclose(output);
     played.startSeconds = seconds(used.ru_utime) + seconds(used.ru_stime) - played.processorSeconds;
     return played;
@@ -38,17 +39,19 @@ static Played Play(const std::string& game, const std::filesystem::path& touches
 
 static void Game(benchmark::State& state, const std::string& game) {
     const auto folder = FolderSource("tests/touches/" + game);
-    double gameSeconds = 0, playSeconds = 0, longestStart = 0, most = 0;
+    double gameSeconds = 0, playSeconds = 0, longestStart = 0, longestFrame = 0, most = 0;
     for (auto _ : state)
         for (auto& file : folder->Files("")) {
             const Played played = Play(game, folder->Place(file));
             if (!played.ended || played.processorSeconds == 0) return state.SkipWithError((file + " doesn't bring its result").c_str());
             gameSeconds += played.gameSeconds;
             playSeconds += played.processorSeconds;
+            longestFrame = std::max(longestFrame, played.longestFrame);
             longestStart = std::max(longestStart, played.startSeconds);
             most = std::max(most, played.MiB);
         }
     state.counters["times real time (least 20)"] = gameSeconds / playSeconds;
+    state.counters["longest frame, ms (limit 5)"] = longestFrame;
     state.counters["start, s"] = longestStart;
     state.counters["MiB (limit 100)"] = most;
 }

@@ -22,32 +22,35 @@ void Shadow::effectDistance(Vector2 v) {
     distance_ = v;
     Changed();
 }
-void Shadow::AddCopy(const List<UiVertex>& stream, List<UiVertex>& into, Vector2 shift) const {
-    for (UiVertex v : stream) {
-        uint8_t alpha = v.color.a;
-        v.position += shift;
-        v.color = color_;
-        if (useGraphicAlpha) v.color.a = uint8_t(v.color.a * alpha / 255);
-        into.push_back(v);
+void Shadow::AddCopy(const List<UiVertex>& original, List<UiVertex>& into, Vector2 shift) const {
+    const Color32 color = color_;
+    for (auto& v : original) {
+        auto& copy = into.emplace_back(v);
+        copy.position += shift;
+        copy.color = color;
+        if (useGraphicAlpha) copy.color.a = uint8_t(color.a * v.color.a / 255);
     }
 }
-// The copies come first, so that the graphic itself is drawn over them.
+// The mesh itself is drawn last, over its copies.
+static void DrawOver(VertexBuilder& mesh, List<UiVertex> copies) {
+    const int vertices = mesh.VertexCount(), corners = mesh.IndexCount();
+    copies.insert(copies.end(), mesh.vertices.begin(), mesh.vertices.end());
+    mesh.vertices = std::move(copies);
+    for (int first = vertices; first < mesh.VertexCount(); first += vertices)
+        for (int i = 0; i < corners; ++i) mesh.triangles.push_back(first + mesh.triangles[i]);
+}
 void Shadow::ModifyMesh(VertexBuilder& b) {
-    List<UiVertex> stream, all;
-    b.GetTriangleStream(stream);
-    AddCopy(stream, all, distance_);
-    all.AddRange(stream);
-    b.Clear();
-    b.AddTriangleStream(all);
+    List<UiVertex> copies;
+    copies.reserve(b.vertices.size() * 2);
+    AddCopy(b.vertices, copies, distance_);
+    DrawOver(b, std::move(copies));
 }
 void Outline::ModifyMesh(VertexBuilder& b) {
-    List<UiVertex> stream, all;
-    b.GetTriangleStream(stream);
+    List<UiVertex> copies;
+    copies.reserve(b.vertices.size() * 5);
     Vector2 d = effectDistance();
-    for (Vector2 shift : {Vector2(d.x, d.y), {d.x, -d.y}, {-d.x, d.y}, {-d.x, -d.y}}) AddCopy(stream, all, shift);
-    all.AddRange(stream);
-    b.Clear();
-    b.AddTriangleStream(all);
+    for (Vector2 shift : {Vector2(d.x, d.y), {d.x, -d.y}, {-d.x, d.y}, {-d.x, -d.y}}) AddCopy(b.vertices, copies, shift);
+    DrawOver(b, std::move(copies));
 }
 
 // ---- stencil materials ---------------------------------------------------------------------------------------------------------

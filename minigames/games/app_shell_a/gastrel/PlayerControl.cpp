@@ -14,7 +14,7 @@ DESCRIBE(GastrelEnter::PlayerControl, engine::Component) {
     FIELDS(direction, moveSpeed, sensitivity, offsetTime, moveObj, rayPoint, dimianObj, dimianOnAvator, playerList, followY, axisX, trial)
     STATE(gameStart, gameOver, gameResult, gameReadyOver, dieBool, moveBoolIng, mouseBool, isUpMouse, moveDirection, showCount, combo)
     STATICS(instance)
-    METHODS(Init, StartGame, CheckRay, FreshEndPoint, FreshStartPoint, ShowPlayerObj, InitDimian, OnResult, NoRevive, BackToMain)
+    METHODS(Init, StartGame, CheckRay, FreshEndPoint, FreshStartPoint, ShowPlayerObj, InitDimian, OnResult, Revive, NoRevive, BackToMain)
 }
 DESCRIBE(GastrelEnter::PlayerTrigger, engine::Component) { FIELDS(playerControl) }
 
@@ -330,6 +330,13 @@ void PlayerControl::ClearCourse() {
     DimianPool::instance->RestoreAll();
     LineStraightPool::instance->RestoreAll();
     UIManager::instance->firstBool = false;
+}
+
+void PlayerControl::Revive() {
+    gameOver = dieBool = false;
+    if (!curCubeDanger) return;
+    FreshEndPoint(std::exchange(curCubeDanger, nullptr)->GetRevivePos());
+    moveBoolIng = true;
 }
 
 void PlayerControl::NoRevive() {

@@ -55,6 +55,7 @@ public:
     void OnLastReduceDimian();
 
     void OnResult(bool isSuccess);
+    void Revive();      // takes the runner back from the block that ended the run
     void NoRevive();    // gives up, which closes the game
     void BackToMain();  // from the pause
 

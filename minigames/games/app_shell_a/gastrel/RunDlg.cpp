@@ -15,6 +15,10 @@ DESCRIBE(GastrelEnter::RunDlg, shella::BaseDlg) {
     STATICS(instance)
     METHODS(Init, BtnClick, PlayAdmire, PlayWoodRedPacket)
 }
+DESCRIBE(GastrelEnter::FPS, engine::GuiComponent) {
+    FIELDS(updateInterval)
+    STATE(lastInterval, frames, fps)
+}
 
 namespace GastrelEnter {
 
@@ -68,5 +72,15 @@ void RunDlg::PlayWoodRedPacket() {
     });
     packet->Find("GameObject/Text")->GetComponent<Text>()->text(std::to_string(woodRedPacketPrice));
 }
+
+void FPS::Update() {
+    ++frames;
+    const double now = Time::realTime();
+    if (now <= lastInterval + updateInterval) return;
+    fps = float(std::exchange(frames, 0) / (now - lastInterval));
+    lastInterval = now;
+}
+
+void FPS::OnGUI() { Gui::Label({0, 0, 400, 60}, Format("FPS: {:.2f}", fps), {.fontSize = 40, .textColor = Color(1, 0, 0, 1)}); }
 
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/controls/gui.h"
 #include "engine/ui/graphic.h"
 #include "minigames/games/app_shell_a/gastrel/GastrelEnter.h"
 
@@ -25,6 +26,19 @@ public:
 
 private:
     List<Ref<RectTransform>> _woodRedPacketPool;  // idle ones
+};
+
+// Shows a developer the frames of a second, where a template has it.
+class FPS : public GuiComponent {
+public:
+    float updateInterval = 0.5f;
+    double lastInterval = 0;  // when it last counted them
+    int frames = 0;           // since then
+    float fps = 0;
+
+    void Start() override { lastInterval = Time::realTime(), frames = 0; }
+    void Update() override;
+    void OnGUI() override;
 };
 
 std::string LevelText();  // "Level 3", in the host's language

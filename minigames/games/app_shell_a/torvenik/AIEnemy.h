@@ -70,7 +70,7 @@ public:
     AiEnemyItemInfo aiEnemyItemInfo;
     int enemyId = 0;
     bool beHitBool = true;  // a blow can land
-    AnimName idleAnimName = AnimName::AiIdle, atkAnimName = AnimName::AiAttack, atkAnimName2 = AnimName::AiAttack,
+    AnimName idleAnimName = AnimName::Idle, atkAnimName = AnimName::AiAttack, atkAnimName2 = AnimName::AiAttack,
              walkAnimName = AnimName::AiWalk;
     bool dieBool = false;
     bool attackBool = false;           // swings while the hero is in view

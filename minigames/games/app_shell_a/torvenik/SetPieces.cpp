@@ -25,6 +25,10 @@ DESCRIBE(TorvenikEnter::GroundInfo, engine::Component) {
     METHODS(Init, OpenDoor, ShowHideGlowLines)
 }
 DESCRIBE(TorvenikEnter::Ghost, shella::Ghost) {}
+DESCRIBE(TorvenikEnter::Shadow, engine::Component) {
+    FIELDS(interval, lifeCycle)
+    STATE(lastCombinedTime, meshFilters, skinedMeshRenderers, objs)
+}
 
 namespace TorvenikEnter {
 
@@ -82,5 +86,48 @@ void GroundInfo::ShowHideGlowLines(bool show) {
 }
 
 bool Ghost::Slides() const { return PlayerControl::instance->moveBoolIng; }
+
+void Shadow::Start() {
+    meshFilters = GetComponentsInChildren<MeshFilter>();
+    skinedMeshRenderers = GetComponentsInChildren<SkinnedMeshRenderer>();
+}
+
+void Shadow::Update() {
+    if (Time::gameTime() - lastCombinedTime <= interval) return;
+    lastCombinedTime = Time::gameTime();
+    for (auto& figure : skinedMeshRenderers) {
+        auto pose = New<Mesh>();
+        figure->BakeMesh(pose);
+        Leave(*figure, pose, Vector3::one);
+    }
+    for (auto& filter : meshFilters)
+        if (auto renderer = filter->GetComponent<MeshRenderer>()) Leave(*renderer, filter->sharedMesh, filter->transform->worldScale());
+}
+
+void Shadow::Leave(const Renderer& original, Ref<Mesh> mesh, Vector3 scale) {
+    auto copy = CreateObject("Shadow");
+    copy->transform->SetPlace(original.transform->position(), original.transform->rotation());
+    copy->transform->localScale(scale);
+    copy->AddComponent<MeshFilter>()->sharedMesh = mesh;
+    auto renderer = copy->AddComponent<MeshRenderer>();
+    renderer->sharedMaterials = original.sharedMaterials;
+    objs.Add(copy);
+    StartRoutine(Fade(renderer));
+}
+
+Routine Shadow::Fade(Ref<Renderer> copy) {
+    for (float left = lifeCycle; left > 0; left -= Time::frameTime()) {
+        PropertyBlock look;
+        look.SetFloat("_Alpha", left / lifeCycle);
+        copy->SetPropertyBlock(look);
+        co_await NextFrame();
+    }
+    objs.Remove(copy->object);
+    Destroy(copy->object);
+}
+
+void Shadow::OnDisable() {
+    for (auto& copy : std::exchange(objs, {})) DestroyNow(copy);
+}
 
 }

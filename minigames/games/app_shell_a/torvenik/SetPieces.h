@@ -72,4 +72,22 @@ class Ghost : public shella::Ghost {
     bool Slides() const override;
 };
 
+// Leaves copies of all meshes of its object behind, which fade.
+class Shadow : public Component {
+public:
+    float interval = 0.1f, lifeCycle = 2;
+    float lastCombinedTime = 0;  // when it left the last ones
+    List<Ref<MeshFilter>> meshFilters;
+    List<Ref<SkinnedMeshRenderer>> skinedMeshRenderers;
+    List<Ref<SceneObject>> objs;
+
+    void Start() override;
+    void Update() override;
+    void OnDisable() override;
+
+private:
+    void Leave(const Renderer& original, Ref<Mesh> mesh, Vector3 scale);
+    Routine Fade(Ref<Renderer> copy);
+};
+
 }

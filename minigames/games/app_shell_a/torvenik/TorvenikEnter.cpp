@@ -22,8 +22,10 @@ DESCRIBE(TorvenikEnter::DlgId) {
 }
 DESCRIBE(TorvenikEnter::LayerId) { VALUES(NoneLayer, SplashLayer, MainNewLayer, MainLayer, GameLayer) }
 DESCRIBE(TorvenikEnter::AnimName) {
-    VALUES(Idle, Walk, Walk_end, Run, Wound, Die, Lose, atk01, atk02, atk04, atk05, atk06)
-    VALUES(AiIdle, AiWalk, AiAttack, AIHit, AIGrenade, AIGrenade2, Boss1AttackFront)
+    VALUES(Idle, Wound, Win, Walk, Die, Attack, AiWalk, AiAttack, Walk_end, Left_Win, Right_Win, Up_Win, Down_Win, StartAiAttack, Run)
+    VALUES(AIGrenade, AIGrenadeWalk, Boss02Atk, AIEnemy7Atk, AIEnemy7Walk, atk01, atk02, atk03, atk04, atk05, atk06, AIGrenade2)
+    VALUES(Boss1AttackFront, AIHit, AIDie, Lose, AiAttack_Gun1, AiAttack_Gun1_Dun, AIWalk_Dun, AIIdle_Dun, AI17_ATK, AI17_Idle, AI17_Walk)
+    VALUES(AI17_ATK_Shooting)
 }
 // clang-format on
 DESCRIBE(TorvenikEnter::TorvenikEnter, shella::Enter) { VIEWS(Instance) }

@@ -41,8 +41,9 @@ enum class DlgId {
 enum class LayerId { NoneLayer, SplashLayer, MainNewLayer, MainLayer, GameLayer };
 // The states of the figures' animators.
 enum class AnimName {
-    Idle, Walk, Walk_end, Run, Wound, Die, Lose, atk01, atk02, atk04, atk05, atk06,
-    AiIdle, AiWalk, AiAttack, AIHit, AIGrenade, AIGrenade2, Boss1AttackFront
+    Idle, Wound, Win, Walk, Die, Attack, AiWalk, AiAttack, Walk_end, Left_Win, Right_Win, Up_Win, Down_Win, StartAiAttack, Run, AIGrenade,
+    AIGrenadeWalk, Boss02Atk, AIEnemy7Atk, AIEnemy7Walk, atk01, atk02, atk03, atk04, atk05, atk06, AIGrenade2, Boss1AttackFront, AIHit, AIDie,
+    Lose, AiAttack_Gun1, AiAttack_Gun1_Dun, AIWalk_Dun, AIIdle_Dun, AI17_ATK, AI17_Idle, AI17_Walk, AI17_ATK_Shooting
 };
 // clang-format on
 enum class CameraState { NO, Start, End };

@@ -169,6 +169,23 @@ TEST_F(GastrelTest, WithoutTilesTheRunnerGoesBackAndOnTheMainScreenItStandsStill
     EXPECT_TRUE(MainLayer::instance->object->active());
 }
 
+TEST_F(GastrelTest, ARevivedRunnerSlidesBackFromTheSpikes) {
+    tq::NativeHost host("Gastrel", 1);
+    host.Touches("0.7 tap StartBtn");
+    host.RunFor(1);
+    const Vector3 start = Player().moveObj->position();
+    Instantiate(Load<Template>("dezororevo/gastrel/course/danger.prefab"), Player().transform)
+        ->transform->position(start + Vector3(0, 0, 3));
+    Player().moveDirection = 2;
+    Player().CheckRay();
+    host.RunFor(0.5);
+    EXPECT_TRUE(Player().gameOver);
+    Player().Revive();
+    host.RunFor(0.5);
+    EXPECT_FALSE(Player().gameOver);
+    EXPECT_NEAR(Player().moveObj->position().z, start.z, 0.11);
+}
+
 TEST_F(GastrelTest, AWonResultPaysAndTheRevivesExitClosesTheGame) {
     tq::NativeHost host("Gastrel", 1);
     host.RunFor(0.01);

@@ -220,6 +220,24 @@ TEST_F(TorvenikTest, ThePauseHoldsABlowAndANewRunForgetsTheLastLoss) {
 
 // ---- what only the main layer opens ----------------------------------------------------------------------------------------------
 
+TEST_F(TorvenikTest, CopiesOfAMovingObjectStayBehindForAWhile) {
+    auto ball = Instantiate(ParseTemplate(R"({"name": "Ball", "sphere": "#ffffff", "TorvenikEnter.Shadow": {"lifeCycle": 0.35}})", "test"));
+    auto& copies = ball->GetComponent<Shadow>()->objs;
+    auto pass = [](int frames) {
+        while (frames-- > 0) Frame();
+    };
+    pass(9);
+    ball->transform->position({5, 0, 0});
+    ASSERT_EQ(copies.count(), 1);
+    const Ref<SceneObject> first = copies[0];
+    EXPECT_EQ(first->transform->position(), Vector3());
+    pass(60);
+    EXPECT_FALSE(first);
+    EXPECT_EQ(copies.count(), 3);
+    ball->SetActive(false);
+    EXPECT_FALSE(Find("Shadow"));
+}
+
 TEST_F(TorvenikTest, TheMainLayerSellsLendsAndUpgrades) {
     tq::NativeHost host("Torvenik", 3);
     PlaceMain();
