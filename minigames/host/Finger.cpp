@@ -99,7 +99,8 @@ public:
         std::vector<Leg> legs;
         for (size_t timed = 0;;)  // the legs before this one have their time
             if (Take("to")) legs.push_back({Where(), LegSeconds});
-            else if (Take("by")) legs.push_back({Numbers(Place::Relative, -1, 1), LegSeconds});
+            else if (Take("by"))
+                legs.push_back({Take("pixels") ? Numbers(Place::Pixels, -1e4, 1e4) : Numbers(Place::Relative, -1, 1), LegSeconds});
             else if (Take("hold")) legs.push_back({{Place::Relative}, Seconds()}), timed = legs.size();
             else if (timed < legs.size() && Take("in"))
                 for (double each = Seconds() / double(legs.size() - timed); timed < legs.size();) legs[timed++].seconds = each;
@@ -166,9 +167,11 @@ void Finger::Read(Line& line) {
 std::optional<Vector2> Finger::Aim(Track& track, const Place& place) const {
     track.followed = nullptr;
     const Vector2 flat(place.at.x, place.at.y);
+    const auto moved = [&](Vector2 by) { return Vector2(Clamp01(track.at.x + by.x), Clamp01(track.at.y + by.y)); };
     switch (place.kind) {
     case Place::OnScreen: return flat;
-    case Place::Relative: return Vector2(Clamp01(track.at.x + flat.x), Clamp01(track.at.y + flat.y));
+    case Place::Relative: return moved(flat);
+    case Place::Pixels: return moved(ScreenParts(flat));
     case Place::InWorld:
         if (auto seen = SeenAt(place.at, -1); seen && IsOnScreen(*seen)) return seen;
         break;

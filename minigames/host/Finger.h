@@ -27,7 +27,7 @@ public:
 
 private:
     struct Place {
-        enum { OnScreen, InWorld, Named, Relative } kind = OnScreen;
+        enum { OnScreen, InWorld, Named, Relative, Pixels } kind = OnScreen;
         Vector3 at;
         std::string name;
     };

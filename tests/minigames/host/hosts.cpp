@@ -138,7 +138,7 @@ TEST_F(HostTest, AFingerDoesWhatItsFileSays) {
     const std::pair<const char*, const char*> cases[] = {
         {"0 0.1 0.2 down\n0.2 0.3 0.2 move # so\n0.3 0.3 0.2 up", "v10,20 |10,20 |30,20 |^30,20 ||||"},
         {"0 tap 0.5 0.5 times 2 every 0.4", "v50,50 |50,50 |^50,50 ||v50,50 |50,50 |^50,50 |"},
-        {"0 drag 0 0 to 0.2 0 by 0 0.4 in 0.4 hold 0.1", "v0,0 |10,0 |20,0 |20,20 |20,40 |20,40 |^20,40 |"},
+        {"0 drag 0 0 to 0.2 0 by pixels 0 768 in 0.4 hold 0.1", "v0,0 |10,0 |20,0 |20,20 |20,40 |20,40 |^20,40 |"},
         {"0 tap 0 0 hold 0.2\n0.1 second drag 1 1 by -0.2 0 in 0.1\n+0.3 0.5 0 down",
          "v0,0 |0,0 v100,100 |0,0 80,100 |^0,0 ^80,100 ||v50,0 |50,0 |"},
     };
