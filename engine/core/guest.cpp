@@ -1,6 +1,7 @@
 #include "engine/core/guest.h"
 #include "engine/core/engine.h"
 #include "engine/core/internals.h"
+#include "engine/math/random-aside.h"
 
 namespace engine {
 
@@ -11,7 +12,7 @@ void Guest::Enter(bool again) {
     // ran before.
     auto& clock = Clock::the();
     clock.frameTime = clock.unscaledFrameTime = 0, clock.realFrameTime = 0;
-    clock.stepDebt = clock.fixedStep * float(unsigned(StartedWith().seed - 1) % 6 * 5 % 6) / 6;
+    clock.stepDebt = clock.fixedStep * float(unsigned(Random::SeededWith() - 1) % 6 * 5 % 6) / 6;
 }
 void Guest::Leave() {
     visit_ = maker_ = App;

@@ -13,6 +13,7 @@ namespace engine::Random {
 
 static State state;
 static uint32_t aside;
+static int seededWith;
 
 static uint32_t Next() {  // xorshift128
     uint32_t t = state[0] ^ (state[0] << 11);
@@ -23,9 +24,10 @@ void Seed(int seed) {
     uint32_t s = uint32_t(seed);
     for (auto& v : state) v = s = s * 1812433253u + 1;
     if (state == State{}) state[0] = 1;
-    aside = 0;
+    aside = 0, seededWith = seed;
 }
 uint32_t Aside() { return ++aside; }
+int SeededWith() { return seededWith; }
 State Save() { return state; }
 void Restore(const State& s) { state = s; }
 static const bool seeded = (Seed(1), true);

@@ -27,7 +27,8 @@ void CanvasPass::Rebuild(Graphic& g) {
     for (int i : mesh.triangles)  // scripts build meshes too
         if (i < 0 || i >= mesh.VertexCount()) throw Error(Format("a triangle names vertex {} of {}", i, mesh.VertexCount()));
     // Few meshes have further coordinates. There each vertex is followed by three that hold these, for shaders from content.
-    const bool more = std::ranges::any_of(mesh.vertices, [](auto& v) { return !(v.uv1 == Vector4() && v.uv2 == Vector4()); });
+    const bool more =
+        std::ranges::any_of(mesh.vertices, [](auto& v) { return !(v.uv1 == Vector4() && v.uv2 == Vector4() && v.uv3 == Vector4()); });
     g.shape_.clear(), g.triangles_.clear();
     for (auto& v : mesh.vertices) {
         g.shape_.push_back({v.position, {v.uv0.x, v.uv0.y}, v.color});

@@ -16,19 +16,17 @@ void Raycaster::OnEnable() { raycasters.push_back(Ref(this)); }
 void Raycaster::OnDisable() { raycasters.Remove(Ref(this)); }
 
 // As it is seen: by the canvas, then by the place within it. Colliders lie behind the canvases before the same camera.
-static bool InFront(const RaycastResult& a, const RaycastResult& b) {
-    auto Place = [](const RaycastResult& r) {
-        auto camera = r.module->eventCamera();
-        return std::tuple(!camera, camera ? camera->depth : 0, r.sortingLayer, r.sortingOrder, r.canvas, r.depth, -r.distance, -r.index);
-    };
-    return Place(a) > Place(b);
+static auto PlaceOf(const RaycastResult& r, const List<Ref<Camera>>& cameras) {
+    const auto camera = r.module->eventCamera();
+    return std::tuple(!camera, cameras.IndexOf(camera), r.sortingLayer, r.sortingOrder, r.canvas, r.depth, -r.distance, -r.index);
 }
 void EventSystem::RaycastAll(PointerEvent& event, List<RaycastResult>& results) {
     results.clear();
     if (!activeAndEnabled()) return;
     for (int i = 0; i < raycasters.count(); ++i) Guarded("a raycaster", [&] { Ref(raycasters[i])->Raycast(event, results); });
     std::erase_if(results, [](auto& r) { return !r.object || !r.module; });
-    std::stable_sort(results.begin(), results.end(), InFront);
+    const auto cameras = Camera::allCameras();
+    std::ranges::stable_sort(results, [&](auto& a, auto& b) { return PlaceOf(a, cameras) > PlaceOf(b, cameras); });
 }
 
 // ---- canvases ------------------------------------------------------------------------------------------------------------------

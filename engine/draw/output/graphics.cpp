@@ -97,26 +97,29 @@ struct KeptTarget {
 void Graphics::MakeFrame(Picture& p, int width, int height, int samples, bool deep) {
     if (p.frame && p.width == width && p.height == height && (p.buffers[1] || !deep)) return;
     const KeptTarget kept;
-    Free(p);
-    p.width = width, p.height = height;
-    glGenFramebuffers(1, &p.frame), glGenRenderbuffers(deep ? 2 : 1, p.buffers);
+    const bool isNew = !p.frame || p.width != width || p.height != height;  // else it only lacks its depths
+    if (isNew) {
+        Free(p);
+        p.width = width, p.height = height;
+        glGenFramebuffers(1, &p.frame);
+    }
     glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
-    if (samples) {
-        glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[0]);
+    if (isNew && samples) {
+        glGenRenderbuffers(1, &p.buffers[0]), glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[0]);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, p.buffers[0]);
-    } else {
+    } else if (isNew) {
         glGenTextures(1, &p.texture), glBindTexture(GL_TEXTURE_2D, p.texture);
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, p.texture, 0);
     }
     if (deep) {
-        glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[1]);
+        glGenRenderbuffers(1, &p.buffers[1]), glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[1]);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, p.buffers[1]);
     }
-    Clear(true);
+    Clear(isNew);
 }
 
 // Depths only. It stays bound as the program's second texture.

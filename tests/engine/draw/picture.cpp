@@ -407,7 +407,7 @@ TEST_F(PictureTest, ASurfaceIsDrawnByItsShader) {
 }
 
 TEST_F(PictureTest, ARenderTextureKeepsItsPictureAndTheDrawingGoesOnAroundIt) {
-    auto texture = RenderTexture::Create(32, 32);
+    auto texture = RenderTexture::Create(32, 32, 0);
     auto screen = Shape("shape:quad", "unlit:white", {-3, 0, -1});
     screen->material()->mainTexture(texture);  // nobody has drawn into it yet
     Shape("shape:quad", "unlit:red", {0, 0, 0});
@@ -419,6 +419,8 @@ TEST_F(PictureTest, ARenderTextureKeepsItsPictureAndTheDrawingGoesOnAroundIt) {
     screen->enabled(false);
     for (int i = 0; i < 500; ++i) Frame();
     screen->enabled(true);
+    auto over = CreateObject("Over")->AddComponent<Camera>();  // wants depths, which it didn't have
+    over->clearFlags = ClearFlags::Nothing, over->cullingMask = 0, over->depth = -1, over->targetTexture = texture;
     Frame();
     Look();
     EXPECT_EQ(At(0, 0) + "," + At(-3, 0), "r,g");

@@ -29,8 +29,8 @@ struct CanvasTest : UiTest {
 };
 
 TEST_F(CanvasTest, WhatIsSeenInFrontIsTouched) {
-    auto far = CreateObject("Far camera")->AddComponent<Camera>();
-    far->depth = -1;
+    auto far = CreateObject("Far camera")->AddComponent<Camera>(), later = CreateObject("Later camera")->AddComponent<Camera>();
+    far->depth = -1, later->clearFlags = ClearFlags::Nothing;
     using Mode = RenderMode;
     struct {
         Mode mode[2];
@@ -41,6 +41,7 @@ TEST_F(CanvasTest, WhatIsSeenInFrontIsTouched) {
         {{Mode::Camera, Mode::Camera}, {camera, camera}, {0, 0}, {0, 0}, true},
         {{Mode::Camera, Mode::Camera}, {camera, camera}, {0, 0}, {1, 0}, false},
         {{Mode::Camera, Mode::Camera}, {camera, far}, {0, 0}, {0, 9}, false},
+        {{Mode::Camera, Mode::Camera}, {later, camera}, {0, 0}, {0, 9}, false},
         {{Mode::Overlay, Mode::Overlay}, {}, {1, 0}, {0, 5}, false},
         {{Mode::Overlay, Mode::Overlay}, {}, {0, 0}, {3, 5}, true},
         {{Mode::Overlay, Mode::Camera}, {}, {0, 0}, {0, 1}, true},  // without a camera the second is an overlay, too
