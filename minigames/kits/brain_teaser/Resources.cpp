@@ -1,11 +1,15 @@
 #include "minigames/kits/brain_teaser/Resources.h"
 #include "engine/data/archive.h"
+#include "engine/data/builtin.h"
 #include "engine/data/codec.h"
 #include "engine/data/record.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
 
-DESCRIBE(brainteaser::AppInfo) { FIELDS(appVersion, assetTotalHash, curLevel, curLanguage, updateNotice, isReleaseOk, assetFileSize) }
+DESCRIBE(brainteaser::AppInfo) {
+    FIELDS(appVersion, assetTotalHash, curLevel, curLanguage, updateNotice, isReleaseOk, assetFileSize)
+    METHODS(CopyFrom)
+}
 DESCRIBE(brainteaser::AssetResource) { FIELDS(ResourceName, ResourcePath) }
 DESCRIBE(brainteaser::AssetInfo) { FIELDS(bundleName, resources, hash, depends, fileSize, level) }
 DESCRIBE(brainteaser::AssetTotalInfo) { FIELDS(allAssetBundles, allLuaAsset, configAsset, needReleaseAsset) }
@@ -318,27 +322,17 @@ void AssetBundleManager::LogAllLoadAB() const {
 
 // ---- preloading --------------------------------------------------------------------------------------------------------------------
 
-void AssetBundleManager::Preload(const List<std::string>& keys, bool wholeBundles, const std::string& name, const Callback<void()>& done) {
-    LoadAsyncTask task{name, done, {}};
-    for (auto& key : keys) {
-        auto* item = Find(key);
-        auto bundle = item ? LoadAssetBundleInfo(item->bundle, true) : BundleRef();
-        if (!bundle) continue;
-        if (wholeBundles) bundle->PreloadAll();
-        else bundle->Preload(item->path);
-        bundle->Retain();
-        task.bundles.push_back(bundle);
-    }
+void Preloader::Add(LoadAsyncTask task) {
     tasks_.push_back(std::move(task));
     StartPreload();
 }
-void AssetBundleManager::StopPreloadTaskByName(const std::string& name) {
+void Preloader::StopPreloadTaskByName(const std::string& name) {
     for (auto& task : tasks_) task.isStop |= task.name == name;
 }
-void AssetBundleManager::StartPreload() {
+void Preloader::StartPreload() {
     if (!std::exchange(preloading_, true)) copy_.addTimer(0.1f, update_);
 }
-void AssetBundleManager::UpdatePreload() {
+void Preloader::UpdatePreload() {
     std::vector<LoadAsyncTask> done;
     for (size_t i = tasks_.size(); i-- > 0;) {  // the last one first
         if (!std::ranges::all_of(tasks_[i].bundles, [](auto& bundle) { return bundle->IsPreloadDone(); })) continue;
@@ -351,24 +345,48 @@ void AssetBundleManager::UpdatePreload() {
     }
     if (tasks_.empty()) StopPreload();
 }
-void AssetBundleManager::StopPreload() {
+void Preloader::StopPreload() {
     copy_.removeTimer(update_);
     preloading_ = false;
+}
+
+// They are made at once, on the main thread, and stay as long as somebody wants them or memory isn't cleared.
+void ResourceManager::Preload(const List<std::string>& names, const std::string& name, const Callback<void()>& done) {
+    for (auto& each : names) LoadBuiltIn<Object>(each);
+    Add({name, done, {}});
+}
+void AssetBundleManager::Preload(const List<std::string>& keys, bool wholeBundles, const std::string& name, const Callback<void()>& done) {
+    LoadAsyncTask task{name, done, {}};
+    for (auto& key : keys) {
+        auto* item = Find(key);
+        auto bundle = item ? LoadAssetBundleInfo(item->bundle, true) : BundleRef();
+        if (!bundle) continue;
+        if (wholeBundles) bundle->PreloadAll();
+        else bundle->Preload(item->path);
+        bundle->Retain();
+        task.bundles.push_back(bundle);
+    }
+    Add(std::move(task));
 }
 
 // ---- the front ---------------------------------------------------------------------------------------------------------------------
 
 constexpr auto AppInfoFile = "appinfo.json";
 
-ResourceLoad::ResourceLoad(const Differences& copy, FileUtils& files, AssetBundleManager& bundles)
-    : EnableAssetBundle(copy.usesBundles), copy_(copy), files_(files), bundles_(bundles), language_(copy.firstLanguage) {}
+ResourceLoad::ResourceLoad(const Differences& copy, FileUtils& files, AssetBundleManager& bundles, ResourceManager* builtIn)
+    : EnableAssetBundle(copy.usesBundles),
+      copy_(copy),
+      files_(files),
+      bundles_(bundles),
+      builtIn_(builtIn),
+      language_(copy.firstLanguage) {}
 
 void ResourceLoad::CurLang(int language) {
     language_ = language;
     mark_ = language >= 0 && language < int(copy_.languages.size()) ? copy_.languages[size_t(language)] : "";
     if (auto& info = GetLocalAppInfo(); info.curLanguage != language) {
         info.curLanguage = language;
-        SaveLocalAppInfo(AppInfo(info));
+        SaveLocalAppInfo(info);
     }
 }
 
@@ -377,7 +395,7 @@ AppInfo& ResourceLoad::GetLocalAppInfo() {
     if (!appInfo_) appInfo_.emplace().curLevel = 10;
     return *appInfo_;
 }
-bool ResourceLoad::SaveLocalAppInfo(const AppInfo& info) try {
+bool ResourceLoad::SaveLocalAppInfo(AppInfo info) try {
     if (GetUpdateResPath().empty()) throw Error("there is no update folder");
     SaveJson(ToJson(info), GetUpdateResPath() + "/" + AppInfoFile);
     return true;
@@ -472,12 +490,19 @@ Ref<Object> ResourceLoad::LoadApart(const std::string& name, bool releaseAtOnce,
 
 void ResourceLoad::PreloadResource(const List<std::string>& names, bool wholeBundles, const std::string& name,
                                    const Callback<void()>& done) {
-    if (!EnableAssetBundle) return;  // there is nothing to load: nobody is told
+    if (!EnableAssetBundle) {
+        if (builtIn_) builtIn_->Preload(names, name, done);
+        return;
+    }
     List<std::string> keys;
     for (auto& each : names)
         if (auto key = Key(each); !key.empty()) keys.Add(key);
     if (keys.empty()) done.Try();
     else bundles_.Preload(keys, wholeBundles, name, done);
+}
+void ResourceLoad::StopPreloadByName(const std::string& name) {
+    if (EnableAssetBundle) bundles_.StopPreloadTaskByName(name);
+    else if (builtIn_) builtIn_->StopPreloadTaskByName(name);
 }
 void ResourceLoad::UnloadAllResource() {
     if (EnableAssetBundle) bundles_.ResetAll(), loaded_.clear();

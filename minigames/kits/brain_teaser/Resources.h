@@ -135,13 +135,38 @@ struct LoadAsyncTask {
     std::vector<BundleRef> bundles;
     bool isStop = false;  // its loads go on, but nobody is told
 };
+// Looks every 0.1 s, while there are any, whose assets have all come.
+class Preloader {
+public:
+    explicit Preloader(const Differences& copy) : copy_(copy) {}
+    void StopPreloadTaskByName(const std::string& name);
+    void StartPreload();
+    void UpdatePreload();
+    void StopPreload();
+
+protected:
+    void Add(LoadAsyncTask task);
+    const Differences& copy_;
+
+private:
+    std::vector<LoadAsyncTask> tasks_;
+    bool preloading_ = false;
+    const Callback<void()> update_ = [this] { UpdatePreload(); };
+};
+
+// Makes assets ready that lie in the app's package and need no bundle.
+class ResourceManager : public Preloader {
+public:
+    using Preloader::Preloader;
+    void Preload(const List<std::string>& names, const std::string& name, const Callback<void()>& done);
+};
 
 // Knows from "assetinfo.json" which bundle holds which asset. An asset's key is a template of `fullPaths` with its name for the "?".
-class AssetBundleManager {
+class AssetBundleManager : public Preloader {
 public:
     std::map<std::string, int> TestUse;  // how often each file was opened
 
-    AssetBundleManager(const Differences& copy, FileUtils& files) : copy_(copy), files_(files) {}
+    AssetBundleManager(const Differences& copy, FileUtils& files) : Preloader(copy), files_(files) {}
 
     AssetTotalInfo GetLocalAssetInfo();  // empty when it is missing or damaged
     bool AddFullPath(const std::string& path, bool front);
@@ -168,10 +193,6 @@ public:
     void LogAllLoadAB() const;
 
     void Preload(const List<std::string>& keys, bool wholeBundles, const std::string& name, const Callback<void()>& done);
-    void StopPreloadTaskByName(const std::string& name);
-    void StartPreload();
-    void UpdatePreload();
-    void StopPreload();
 
 private:
     struct FileItem {
@@ -186,17 +207,15 @@ private:
     std::string Fitting(const std::string& name, const std::function<bool(const std::string&)>& known) const;
     const FileItem* Find(const std::string& key) const;
 
-    const Differences& copy_;
     FileUtils& files_;
     std::optional<Index> index_;  // read when first needed
     std::map<std::string, BundleRef> open_;
     List<Ref<Bundle>> screens_;
     List<std::string> fullPaths_;
-    std::vector<LoadAsyncTask> tasks_;
     std::deque<std::string> toCheck_;
     std::set<std::string> kept_;
-    bool preloading_ = false, checking_ = false;
-    const Callback<void()> update_ = [this] { UpdatePreload(); }, check_ = [this] { OnCheckUnusedEvent(); };
+    bool checking_ = false;
+    const Callback<void()> check_ = [this] { OnCheckUnusedEvent(); };
 };
 
 // ---- the front ---------------------------------------------------------------------------------------------------------------------
@@ -206,7 +225,8 @@ class ResourceLoad {
 public:
     bool EnableAssetBundle;
 
-    ResourceLoad(const Differences& copy, FileUtils& files, AssetBundleManager& bundles);
+    // Without `builtIn` nothing is preloaded while bundles are off.
+    ResourceLoad(const Differences& copy, FileUtils& files, AssetBundleManager& bundles, ResourceManager* builtIn = nullptr);
     virtual ~ResourceLoad() = default;
 
     int CurLang() const { return language_; }
@@ -214,7 +234,7 @@ public:
     const std::string& GetLanguageMark() const { return mark_; }  // "" until a language is set
 
     AppInfo& GetLocalAppInfo();
-    bool SaveLocalAppInfo(const AppInfo& info);
+    bool SaveLocalAppInfo(AppInfo info);
     void ClearLocalAppInfo() { appInfo_.reset(); }
     int GetResourceLevel() { return GetLocalAppInfo().curLevel; }
     bool CheckIsInBasicLevel() { return GetResourceLevel() < 2; }
@@ -262,24 +282,25 @@ public:
     }
 
     void PreloadResource(const List<std::string>& names, bool wholeBundles, const std::string& name, const Callback<void()>& done);
-    void StopPreloadByName(const std::string& name) { bundles_.StopPreloadTaskByName(name); }
+    void StopPreloadByName(const std::string& name);
     void AddDontUnload(const std::string& bundle) { bundles_.AddDontUnloadBundleName(bundle); }
     void CheckAllAssetBundle() { bundles_.CheckAllUnused(); }
     void UnloadAllResource();
 
 protected:
     std::string Key(const std::string& name) { return EnableAssetBundle ? bundles_.FindFullName(name) : ""; }
+    Ref<Object> LoadApart(const std::string& name, bool releaseAtOnce, const Class& as);
     const Differences& copy_;
     FileUtils& files_;
     AssetBundleManager& bundles_;
 
 private:
+    ResourceManager* builtIn_;
     struct Loaded {
         std::string key;
         int count = 0;
     };
     Ref<Object> Load(const std::string& name, const Class& as);
-    Ref<Object> LoadApart(const std::string& name, bool releaseAtOnce, const Class& as);
 
     std::map<int, Loaded> loaded_;  // by the asset's instance id
     std::optional<AppInfo> appInfo_;

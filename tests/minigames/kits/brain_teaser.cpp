@@ -101,6 +101,14 @@ TEST_F(BrainTeaser, TheForkFindsNoFile) {
     ResourceLoad.PreloadResource({"hero"}, true, "", Say("told"));
     EXPECT_THAT(Heard(), ElementsAre("told"));
     EXPECT_FALSE(ResourceLoad.SaveLocalAppInfo({}));
+
+    ResourceLoad.EnableAssetBundle = false;  // what is asked for lies in the app's package, or nowhere
+    for (auto name : {"first", "second"}) ResourceLoad.PreloadResource({"fill", "none"}, false, name, Say(name));
+    ResourceLoad.StopPreloadByName("first");
+    EXPECT_THAT(Heard(), IsEmpty());
+    Wait(0.3);
+    EXPECT_THAT(Heard(), ElementsAre("second"));
+    ResourceLoad.EnableAssetBundle = true;
 }
 
 // ---- managers ----------------------------------------------------------------------------------------------------------------------

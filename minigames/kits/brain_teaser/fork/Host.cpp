@@ -105,6 +105,7 @@ static const brainteaser::Differences copy{
 };
 brainteaser::FileUtils FileUtils(copy);
 brainteaser::AssetBundleManager ZrGameAssetBundleManager(copy, FileUtils);
-brainteaser::ResourceLoad ResourceLoad(copy, FileUtils, ZrGameAssetBundleManager);
+brainteaser::ResourceManager ResourceManager(copy);
+brainteaser::ResourceLoad ResourceLoad(copy, FileUtils, ZrGameAssetBundleManager, &ResourceManager);
 
 }

@@ -73,6 +73,7 @@ using brainteaser::ABListener, brainteaser::AppInfo, brainteaser::AssetBundleInf
 
 extern brainteaser::FileUtils FileUtils;
 extern brainteaser::AssetBundleManager ZrGameAssetBundleManager;
+extern brainteaser::ResourceManager ResourceManager;
 extern brainteaser::ResourceLoad ResourceLoad;
 
 }

@@ -5,6 +5,7 @@
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::InputManager::ClickStatus) { FIELDS(IsDown, IsMove, IsOverUI, Position, Delta) }
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::InputManager, brainteaser::BaseManager) {
     STATE(onRotateEvent, onWheelEvent, onDown, onUp, onDrag, onDownScene, onUpScene, onDragScene, onDownUI, onUpUI, onDragUI)
+    VIEWS(Instance)
     METHODS(SetInputEnabled, GetInputEnabled, IsOverGUI, DetectHit)
 }
 

@@ -8,24 +8,31 @@
 #include "minigames/kits/brain_teaser/original/assets/Tables.h"
 #include <cxxabi.h>
 
-DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::GameManager, brainteaser::BaseManager) {}
-DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::LoomManager, brainteaser::LoomManager) {}
-DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::Runloop, brainteaser::Runloop) {}
+DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::GameManager, brainteaser::BaseManager) { VIEWS(Instance) }
+DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::LoomManager, brainteaser::LoomManager) { VIEWS(Instance) }
+DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::Runloop, brainteaser::Runloop) { VIEWS(Instance) }
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::SoundManager, brainteaser::SoundManager) {
     using namespace engine;
+    VIEWS(Instance)
     METHOD(Play2DEffect, [](Ref<Self> self, const std::string& name, bool isLoop, float delay, float volume, const std::string& /*ext*/) {
         return self->Play2DEffect(name, isLoop, delay, volume);  // the kind of file follows from the resource
     })
 }
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::LuaManager, brainteaser::BaseManager) {
     STATICS(isDebugLua)
+    VIEWS(Instance)
     METHODS(InitStart, StartLooper, OpenCJson, OpenLuaSocket, StartMain, OpenLibs, InitLuaPath, InitLuaBundle, DoFile, CallFunction, LuaGC,
             Close)
 }
-DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::DebugManager, brainteaser::BaseManager) { FIELDS(updateInterval) }
+DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::DebugManager, brainteaser::BaseManager) {
+    FIELDS(updateInterval)
+    VIEWS(Instance)
+}
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::ServerConfig) { FIELDS(gameUrl, source, gameKey, checkUpdate) }
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::UrlManager, brainteaser::BaseManager) {
-    METHODS(GetServerData, GetGameUrl, GetAccountUrl, IsCheckUpdate, GetUpdateUrl, GetForceUpdateUrl, GetGameKey, GetSource, IsNosdk)
+    VIEWS(Instance)
+    METHODS(OnInitUrl, GetServerData, GetGameUrl, GetAccountUrl, IsCheckUpdate, GetUpdateUrl, GetForceUpdateUrl, GetGameKey, GetSource,
+            IsNosdk)
     METHODS(IsVivo, GetIsShowUpdateView, OpenUxPrivacy)
 }
 

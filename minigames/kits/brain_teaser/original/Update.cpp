@@ -225,7 +225,7 @@ void ResDownloader::WriteToLocal() {
     auto& local = ResourceLoad.GetLocalAppInfo();
     if (failed_ || heldBack_ || local.assetTotalHash == remoteInfo_.assetTotalHash) return;
     local.assetTotalHash = remoteInfo_.assetTotalHash;
-    if (!ResourceLoad.SaveLocalAppInfo(AppInfo(local))) failed_ = true;
+    if (!ResourceLoad.SaveLocalAppInfo(local)) failed_ = true;
 }
 
 // ---- a run -------------------------------------------------------------------------------------------------------------------------
@@ -291,7 +291,7 @@ Routine DownloadView::Extract() {
     if (done) {
         auto& info = ResourceLoad.GetLocalAppInfo();
         info.isReleaseOk = true;
-        done = ResourceLoad.SaveLocalAppInfo(AppInfo(info));
+        done = ResourceLoad.SaveLocalAppInfo(info);
     }
     co_await EndOfFrame();
     if (done) StartCheckExtract();

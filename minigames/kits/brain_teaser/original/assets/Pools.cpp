@@ -2,8 +2,12 @@
 #include "engine/draw/lighting.h"
 
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::PrefabInfo, engine::Component) { FIELDS(prefabName) }
-DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::PrefabPoolManager, brainteaser::BaseManager) { METHODS(Get, Recycle, Destroy, Clear) }
+DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::PrefabPoolManager, brainteaser::BaseManager) {
+    METHODS(Get, Recycle, Destroy, Clear)
+    VIEWS(Instance)
+}
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::RecycleManager, brainteaser::BaseManager) {
+    VIEWS(Instance)
     OVERLOAD(Recycle, void(const Ref<SceneObject>&))
     METHODS(RecycleDelay)
 }

@@ -5,10 +5,17 @@
 
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::LanguageType) { VALUES(None, zh_cn, en_us, es_es, pt_pt, ja_jp, zh_tw, hi_in) }
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::LocalizationItem) { FIELDS(key, zh_cn, zh_tw, en_us, es_es, pt_pt, ja_jp, hi_in) }
-DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::Localization, engine::DataAsset) { FIELDS(configs) }
+DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::Localization, engine::DataAsset) {
+    FIELDS(configs)
+    METHODS(GetCount, GetByIndex, ClearInstance)
+    OVERLOAD(GetByKey, std::string(const std::string&))
+}
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::TMPFontManager::TMPLanguageItem) { FIELDS(languageType, fontMats) }
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::TMPFontManager::TMPFontGroup) { FIELDS(key, languageItems) }
-DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::TMPFontManager, engine::DataAsset) { FIELDS(_fontList) }
+DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::TMPFontManager, engine::DataAsset) {
+    FIELDS(_fontList)
+    VIEWS(Instance)
+}
 
 namespace tqHalcyra::Plugins::Vorsane::VuCore {
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "framework/ui/render/OutlineTextMeshWrapper.h"
 #include "minigames/kits/brain_teaser/original/assets/Files.h"
 
 // The framework's files, bundles and assets, and its texts in the player's language.
@@ -20,6 +21,10 @@ public:
     void InitResourceLoad() override;                               // drops an update that belongs to another package first
     Ref<SceneObject> LoadPrefab(const std::string& name) override;  // a parked copy, if there is one
     Ref<SceneObject> LoadPrefabWithTime(const std::string& /*name*/, float /*delayTime*/) { return {}; }  // it never loads any
+    // Its bundle stays open.
+    Ref<Dravo::Render::ShaderVariantCollection> LoadSVC(const std::string& name) {
+        return As<Dravo::Render::ShaderVariantCollection>(LoadApart(name, false, classOf<Dravo::Render::ShaderVariantCollection>));
+    }
     void ShowAssetBundleLoadCount() {}
 };
 extern brainteaser::FileUtils FileUtils;
