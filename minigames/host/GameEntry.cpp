@@ -116,7 +116,7 @@ void GameEntry::AtSessionEnd(Callback<void()> f) {
 
 GameEntry::Moment GameEntry::Moment::Now() { return {New<Asset>()->instanceId(), Tweens::Made()}; }
 
-void GameEntry::KillTweens(bool complete) const { Tweens::Span{opened_.tweens, closed_.tweens}.Kill(complete); }
+void GameEntry::KillTweens(bool sparesTemplates) const { Tweens::Span{opened_.tweens, closed_.tweens, sparesTemplates}.Kill(); }
 void GameEntry::PauseTweens() const { Tweens::Span{opened_.tweens, closed_.tweens}.Pause(); }
 void GameEntry::PlayTweens() const { Tweens::Span{opened_.tweens, closed_.tweens}.Play(); }
 

@@ -112,7 +112,7 @@ public:
 
     // ---- "all" tweens and objects: those that came into being between Open and Close, so never the host's older ones ----
 
-    void KillTweens(bool complete = false) const;
+    void KillTweens(bool sparesTemplates = false) const;  // those that templates start, and nobody would start again
     void PauseTweens() const;
     void PlayTweens() const;
     bool Owns(const Ref<Object>& object) const;

@@ -55,21 +55,13 @@ Copy::Copy(const HubFacts& facts, Differences differences) : Differences(std::mo
 void Copy::Carry(const Carried& carried) { classes_.emplace(&carried.kit, &kits::CarryClass(carried.kit, space + "." + carried.name)); }
 
 // Scripts ask any manager's class for its one object: the copies call it by one of these names.
-static void GiveSingleton(const Method& method, void*, void**, void* result) {
-    Class* c;
-    std::memcpy(&c, method.target, sizeof c);
-    *static_cast<Ref<Component>*>(result) = kits::Copies<Copy>::Of(*c).Singleton(*c);
-}
+static Ref<Component> SingletonOf(Class& c) { return kits::Copies<Copy>::Of(c).Singleton(c); }
 static const AtStage described(Stage::Started, [] {
     static bool done = false;
     if (std::exchange(done, true)) return;
-    for (Class* c : AllClasses()) {
-        auto holds = [&](Copy* copy) { return kits::InSpace(*c, copy->space); };
-        if (!c->Is(classOf<TrelmMonoSingleton>) || std::ranges::none_of(kits::Copies<Copy>::All(), holds)) continue;
-        for (auto* name : {"Instance", "_Instance"})
-            AddProperty(*c, name, Field::Static | Field::View,
-                        KeepMethod(name, GiveSingleton, &SignatureOf<Ref<Component>>::value, reinterpret_cast<void (*)()>(c)), nullptr);
-    }
+    for (Class* c : AllClasses())
+        if (c->Is(classOf<TrelmMonoSingleton>) && kits::Copies<Copy>::Find(*c))
+            for (auto* name : {"Instance", "_Instance"}) kits::AddInstance<SingletonOf>(*c, name);
 });
 
 Copy& Copy::Of(const Object& object) { return kits::Copies<Copy>::Of(object.type()); }

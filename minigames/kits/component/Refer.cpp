@@ -2,10 +2,40 @@
 #include "minigames/host/base/LuaBase.h"
 
 DESCRIBE(trelm::TrelmLoadingRefer) { FIELDS(loaded) }
+
+namespace trelm {
+
+// Scripts don't say whose a reference is, but only one game is open at a time.
+static const Copy& OpenCopy() {
+    for (const Copy* copy : kits::Copies<Copy>::All())
+        if (copy->hub) return *copy;
+    throw Error("no game is open that could resolve a reference");
+}
+
+Ref<Object> TrelmReferObject::Refer() const { return Refer(OpenCopy()); }
+void TrelmReferObject::Refer(Ref<Object> asset) { this->*Place(OpenCopy()) = std::move(asset); }
+
+static Routine Resolve(ReferObject refer, TrelmReferObject::Handler handler) {  // which no script may hold meanwhile
+    co_await refer->InitReferAsync(OpenCopy(), handler);
+}
+
+}
+
 DESCRIBE(trelm::TrelmReferObject) {
+    using namespace trelm;
     FIELDS(name, assetBundleExtra, assetBundlePath, guid, notRealRefer, _realRefer)
     STATE(_guidRefer, isLoaded)
     ALIAS(guild, guid)
+    MakeProperty<Self>(c, "Refer", Field::View, Overload<Self, Ref<Object>() const>(&Self::Refer),
+                       Overload<Self, void(Ref<Object>)>(&Self::Refer), 0);
+    METHOD(InitRefer, [](const ReferObject& self, Self::Handler handler) { self->InitRefer(OpenCopy(), handler); })
+    METHOD(InitRefer,
+           [](const ReferObject& self, LoadingRefer loading, Self::Handler handler) { self->InitRefer(OpenCopy(), handler, loading); })
+    METHOD(InitReferAndGen, [](const ReferObject& self, LoadingRefer loading, Callback<void(Ref<SceneObject>)> handler) {
+        self->InitReferAndGen(OpenCopy(), loading, handler);
+    })
+    METHOD(InitReferAsync, [](const ReferObject& self, Self::Handler handler) { return std::make_shared<Routine>(Resolve(self, handler)); })
+    METHOD(GetRefer, [](const ReferObject& self, const Class* c) { return self->GetRefer(OpenCopy(), c ? *c : classOf<Object>); })
 }
 DESCRIBE(trelm::ReferList, engine::DataAsset) {}
 DESCRIBE(trelm::TrelmReferSo, trelm::ReferList) { FIELDS(list) }

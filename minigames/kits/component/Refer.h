@@ -27,16 +27,23 @@ public:
     bool notRealRefer = false, isLoaded = false;
     Ref<Object> _realRefer, _guidRefer;  // held, and loaded
 
-    Ref<Object>& Refer(const Copy& copy) { return notRealRefer && copy.old ? _guidRefer : _realRefer; }
+    Ref<Object> Refer(const Copy& copy) const { return this->*Place(copy); }
     bool operator==(const TrelmReferObject& o) const { return name == o.name && assetBundlePath == o.assetBundlePath && guid == o.guid; }
 
     void InitRefer(const Copy& copy, Handler handler = {}, LoadingRefer loading = {});
     void InitReferAndGen(const Copy& copy, LoadingRefer loading, Callback<void(Ref<SceneObject>)> handler);  // hands over an instance
     Routine InitReferAsync(const Copy& copy, Handler handler);
     template<class T> Ref<T> GetRefer(const Copy& copy) { return As<T>(GetRefer(copy, classOf<T>)); }  // of a template: its component
+    Ref<Object> GetRefer(const Copy& copy, const Class& c);
+
+    // For scripts: in the game that is open.
+    Ref<Object> Refer() const;
+    void Refer(Ref<Object> asset);
 
 private:
-    Ref<Object> GetRefer(const Copy& copy, const Class& c);
+    Ref<Object> TrelmReferObject::*Place(const Copy& copy) const {
+        return notRealRefer && copy.old ? &TrelmReferObject::_guidRefer : &TrelmReferObject::_realRefer;
+    }
     struct Lifeline {  // each record has its own: an answer that outlasts it is dropped
         std::shared_ptr<char> held = std::make_shared<char>();
         Lifeline() = default;

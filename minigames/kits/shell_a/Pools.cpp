@@ -1,6 +1,6 @@
 #include "minigames/kits/shell_a/Pools.h"
 
-DESCRIBE(shella::BaseBehavior, engine::Component) { ALIAS("m_transform", transform) }
+DESCRIBE(shella::BaseBehavior, engine::Component) { VIEWS(m_transform) }
 DESCRIBE(shella::Pooled_BehaviorUnit, shella::BaseBehavior) { METHODS(restore) }
 DESCRIBE(shella::Pool_Comp, shella::BaseBehavior) {}
 DESCRIBE(shella::PoolType) { VALUES(PoolNone) }

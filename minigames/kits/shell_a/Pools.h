@@ -12,6 +12,7 @@ public:
     void Start() final { DoInit(InitState::SecondInited); }
     void Update() final;
     void DoInit(InitState targetState);  // those stages that are still missing
+    Ref<Transform> m_transform() const { return transform; }
 
 protected:
     virtual void OnInitFirst() {}

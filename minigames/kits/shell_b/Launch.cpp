@@ -1,5 +1,4 @@
 #include "minigames/kits/shell_b/Launch.h"
-#include "engine/animation/tween-span.h"
 #include "engine/data/text.h"
 #include "engine/device/sound.h"
 
@@ -25,7 +24,6 @@ void Entry::Open(int level, tq::Loader load, tq::Messager report) {
     if (open()) TearDown();
     GameEntry::Open(level, std::move(load), std::move(report));
     failed_ = false;
-    tweensBefore_ = Tweens::Made();
     copy().entry = Ref(this);
     if (!HasLevel()) return NoSuchLevel();
     Prepare();
@@ -56,7 +54,7 @@ void Entry::Reset() {
     BeginRun();
     failed_ = false;
     copy().windows.EndAnimations();  // killed, they would leave a window half open
-    Tweens::Span{.from = tweensBefore_, .sparesTemplates = true}.Kill();
+    KillTweens(true);
     copy().StopAllCoroutine();
     RestartGame();
 }

@@ -34,8 +34,7 @@ protected:
 private:
     void LoadRoot();
     bool Reported() const;
-    bool failed_ = false;       // it can't be won any more
-    int64_t tweensBefore_ = 0;  // had been made when the level opened
+    bool failed_ = false;  // it can't be won any more
 };
 
 // On the game's root: starts the managers, then drives them. A game overrides Update and its like, and tests isInit there.

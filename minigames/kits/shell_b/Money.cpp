@@ -3,9 +3,12 @@
 #include "minigames/kits/shell_b/Tables.h"
 #include "minigames/kits/shell_b/Tools.h"
 
-DESCRIBE(tessaly::LongCurrency, tessaly::Manager) {}
+DESCRIBE(tessaly::LongCurrency, tessaly::Manager) {
+    PROPERTIES(CurrentGold)
+    METHODS(AddGold, MinusGold)
+}
 DESCRIBE(tessaly::BigCurrency, tessaly::Manager) {}
-DESCRIBE(tessaly::IntCurrency, tessaly::Manager) {}
+DESCRIBE(tessaly::IntCurrency, tessaly::Manager) { PROPERTIES(Gold) }
 DESCRIBE(tessaly::AnimText, engine::Text) {
     FIELDS(headStr, animTime, skipAnim, skipNumLimit, shortens)
     METHODS(SetHeadStr, SetAnimTime, SetTarget)

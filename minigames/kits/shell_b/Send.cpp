@@ -21,16 +21,14 @@ void Send::Deliver(int type, const List<Value>& values) {
     for (auto& [owner, handler, takes] : std::vector(found->second)) {
         if (!owner) continue;  // it went without a word
         if (values.count() < takes->count) throw Error(Format("message {} has too few values for a handler", type));
-        std::vector<void*> arguments{nullptr};
+        std::vector<void*> arguments(size_t(takes->count) + 1);
         std::vector<std::shared_ptr<void>> converted;
-        for (int i = takes->count; i-- > 0;) {
+        for (int i = 0; i < takes->count; ++i) {
             const Type& wanted = *takes->parameters[i];
-            void* value = const_cast<void*>(values[i].data());
-            if (values[i].type() != &wanted) {
-                value = converted.emplace_back(MakeShared(wanted)).get();
-                if (!Assign(value, wanted, values[i])) throw Error(Format("value {} of message {} is of another kind", i, type));
-            }
-            arguments.insert(arguments.begin(), value);
+            void*& argument = arguments[size_t(i)] = const_cast<void*>(values[i].data());
+            if (values[i].type() == &wanted) continue;
+            argument = converted.emplace_back(MakeShared(wanted)).get();
+            if (!Assign(argument, wanted, values[i])) throw Error(Format("value {} of message {} is of another kind", i, type));
         }
         handler.Call(arguments.data(), nullptr);
     }

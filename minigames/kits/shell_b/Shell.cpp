@@ -27,6 +27,14 @@ Shell::Shell(Differences differences) : Differences(std::move(differences)), sav
 
 Shell& Shell::Of(const Class& c) { return kits::Copies<Shell>::Of(c); }
 
+static Ref<Object> OneOf(Class& manager) { return tq::SingletonOf(manager); }
+static const AtStage described(Stage::Started, [] {
+    static bool done = false;
+    if (std::exchange(done, true)) return;
+    for (Class* c : AllClasses())
+        if (c->Is(classOf<Manager>) && kits::Copies<Shell>::Find(*c)) kits::AddInstance<OneOf>(*c, "Instance");
+});
+
 void Shell::Forget() {
     entry = nullptr;
     launch = nullptr;

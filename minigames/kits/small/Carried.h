@@ -10,6 +10,18 @@ engine::Class& CarryClass(engine::Class& kit, const std::string& name);
 std::string ShortName(const engine::Class& c);                 // "Class"
 bool InSpace(const engine::Class& c, std::string_view space);  // "Game"
 
+// For scripts: the class's static property `name` is what `find` gives for the class.
+template<auto find> void AddInstance(engine::Class& c, const char* name) {
+    using One = decltype(find(c));
+    auto give = [](const engine::Method& method, void*, void**, void* result) {
+        engine::Class* of;
+        std::memcpy(&of, method.target, sizeof of);
+        *static_cast<One*>(result) = find(*of);
+    };
+    auto* getter = engine::KeepMethod(name, give, &engine::SignatureOf<One>::value, reinterpret_cast<void (*)()>(&c));
+    engine::AddProperty(c, name, engine::Field::Static | engine::Field::View, getter, nullptr);
+}
+
 // A kit's records of its games, each with the `space` that its game's classes stand in.
 template<class Copy> class Copies {
 public:
@@ -17,9 +29,13 @@ public:
         static std::vector<Copy*> all;
         return all;
     }
-    static Copy& Of(const engine::Class& c) {
+    static Copy* Find(const engine::Class& c) {
         for (Copy* copy : All())
-            if (InSpace(c, copy->space)) return *copy;
+            if (InSpace(c, copy->space)) return copy;
+        return nullptr;
+    }
+    static Copy& Of(const engine::Class& c) {
+        if (Copy* copy = Find(c)) return *copy;
         throw engine::Error(engine::Format("{} belongs to no game", c.name));
     }
 };

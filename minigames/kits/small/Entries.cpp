@@ -11,7 +11,7 @@ using tq::GAME_STATE;
 
 void LoggingEntry::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
-    reported_ = false;
+    reported_ = noLevel_ = false;
 }
 void LoggingEntry::Reset() {
     LogInfo("Reset");
@@ -48,13 +48,17 @@ void LoggingEntry::ReportAgain(bool won, const char* logLine) {
     Report(won, logLine);
 }
 
+void LoggingEntry::NoSuchLevel() {
+    noLevel_ = true;
+    GameEntry::NoSuchLevel();
+}
 void LoggingEntry::NextAttempt() {
     reported_ = false;
     BeginRun();
 }
 
 bool LoggingEntry::Renew() {
-    if (!open()) return false;
+    if (!open() || noLevel_) return false;
     if (!gameObj && reported()) {  // its loading was given up
         LoggingEntry::Reset();
         return false;

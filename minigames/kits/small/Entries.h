@@ -17,6 +17,7 @@ public:
     void Fail() override { Report(false, "Fail"); }
     void Close() override;
     void Suspend() override;
+    void NoSuchLevel();  // as a GameEntry's; Renew then has nothing to set up
     void NextAttempt();  // PLAYING again, for a restart that loads nothing
 
 protected:
@@ -35,7 +36,7 @@ protected:
     void LoadAssets(std::function<void(const Assets&)> onComplete, const List<std::string>& paths);
 
 private:
-    bool reported_ = false;
+    bool reported_ = false, noLevel_ = false;
 };
 
 // ---- a world that is Ready, in Battle or Over, and is set up again without loading ---------------------------------------------

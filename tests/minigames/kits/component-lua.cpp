@@ -95,6 +95,11 @@ TEST_F(LuaComponents, ScriptsMayLeaveOutWhatHasADefault) {
         local refers = pools.poolRefer
         refers:OnAfterDeserialize()
         assert(refers:Get "bullet")
+        local refer, got = CS.trelm.TrelmReferObject.New(), {}
+        refer.Refer = hub
+        refer:InitRefer(function(asset) got[1] = asset end)
+        hub:StartRoutine(refer:InitReferAsync(function(asset) got[2] = asset end))
+        assert(got[1] == hub and got[2] == hub and refer.isLoaded and refer:GetRefer() == hub)
     )lua");
 }
 

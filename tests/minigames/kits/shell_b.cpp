@@ -264,7 +264,7 @@ TEST_F(ShellB, StoredValuesDontMixAndSurviveARestart) {
     FirstEnter::shell.save.SetInt("LEVEL", 7);
     SecondEnter::shell.save.SetInt("LEVEL", 2);
     first->AddGold(5'000'000'000);
-    first->MinusGold(1);
+    Script("CS.FirstEnter.CurrencyMgr.Instance:MinusGold(1)");
     second->AddGold(2.5e9);
     EXPECT_FALSE(second->MinusGold(3e9));
     EXPECT_EQ(Preferences::GetInt("FirstEnterLEVEL"), 7);

@@ -249,6 +249,14 @@ TEST_F(Mistakes, OfACarelessClassAreFound) {
     EXPECT_THAT(Fatal({&classOf<Careless>.Ready()}), testing::ElementsAre("Careless: C.Read(nil)", HasSubstr("o.parts = 0")));
 }
 
+TEST_F(Mistakes, NoMemberHasANameThatScriptsCannotWrite) {
+    auto fits = [](std::string_view name) {
+        return std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+    };
+    for (auto* c : AllClasses())
+        for (auto& f : c->Ready().fields) EXPECT_PRED1(fits, f.name) << c->name;
+}
+
 TEST_P(Mistakes, NeverEndTheProcess) {
     const char* word = std::getenv("CLASSES");
     List<const Class*> classes;

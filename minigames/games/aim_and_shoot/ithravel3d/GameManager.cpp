@@ -9,9 +9,13 @@ DESCRIBE(Ithravel3D::Ithravel3DGameManager, Component) {
     STATE(Level, m_Enemys, m_Timer, IsGameEnd, IsMeltFail, MeltObjs, HostagePC)
     ALIAS(m_LevelNum, Level)
     ALIAS(m_IsGameEnd, IsGameEnd)
+    VIEWS(Ins)
     METHODS(GameWin, GameFail, OnBack, OnAgain)
 }
-DESCRIBE(Ithravel3D::Ithravel3DAudioManager, Component) { FIELDS(RaySE, StoneSE, BadGuySE, WinSE, GirlSE, FailSE, bgmSC) }
+DESCRIBE(Ithravel3D::Ithravel3DAudioManager, Component) {
+    FIELDS(RaySE, StoneSE, BadGuySE, WinSE, GirlSE, FailSE, bgmSC)
+    VIEWS(Ins)
+}
 
 namespace Ithravel3D {
 

@@ -11,7 +11,10 @@ DESCRIBE(Ithravel3D::Ithravel3DPlayer, Component) {
     STATE(m_StartPos)
 }
 DESCRIBE(Ithravel3D::Ithravel3DCutMesh, Component) { METHODS(Push) }
-DESCRIBE(Ithravel3D::Ithravel3DPoolManager, Component) { FIELDS(m_CutMesh) }
+DESCRIBE(Ithravel3D::Ithravel3DPoolManager, Component) {
+    FIELDS(m_CutMesh)
+    VIEWS(Ins)
+}
 
 namespace Ithravel3D {
 

@@ -6,10 +6,14 @@ using namespace engine;
 
 DESCRIBE(Wendolich::MainPanel, Component) {
     FIELDS(levelTitle, dragTip, bombClickTip, healthImg, healthSprite, usedSprite, slider)
+    STATICS(Instance)
     METHODS(RefreshLevelTitle, RefreshLevelTitleNum, GetUICamScreenPos)
 }
 DESCRIBE(Wendolich::DragFinger, Component) { FIELDS(finger, circle) }
-DESCRIBE(Wendolich::AudioManager, Component) { FIELDS(isGlobal) }
+DESCRIBE(Wendolich::AudioManager, Component) {
+    FIELDS(isGlobal)
+    STATICS(Instance)
+}
 DESCRIBE(Wendolich::BanTextEffect, Component) {}
 DESCRIBE(Wendolich::Smoke, Component) {
     FIELDS(autoDestory, destoryTime)

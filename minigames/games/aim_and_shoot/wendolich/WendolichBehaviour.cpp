@@ -9,6 +9,7 @@ DESCRIBE(Wendolich::WendolichBehaviour, Component) {
     FIELDS(isGlobal, bulletType, bulletCount, startPos, dogs, bird, beginWaitTime, camLimitX, camCancelFollowX, isCamFollowLevel,
            dragFinger, trailObj, stick, tipPos, isOpenTip, bulletTransform, toolTransform, uiBanRight)
     STATE(currentBird, lastBird, camSize, isShowGuildFinger, isUsingTip, isUsingClickTip)
+    STATICS(Instance)
     METHODS(ClearTips)
 }
 DESCRIBE(Wendolich::CamDragger, Component) {

@@ -11,6 +11,7 @@ DESCRIBE(Wendolich::WendolichEnter, kits::LoggingEntry) {
 DESCRIBE(Wendolich::WendolichLevelEnter, kits::LevelRelay) {}
 DESCRIBE(Wendolich::LevelController, Component) {
     FIELDS(levelPrefabs, CurrentLevelNum)
+    STATICS(Instance)
     METHODS(JumpTargetLevelUnUseRes)
 }
 

@@ -16,7 +16,7 @@ DESCRIBE(QuistamEnter::AppData) {
     FIELDS(NowProgressNum, TotalProgressNum, MultiplyNum, diceNum, Hammer, KeyNum, isGetKey, SceneList, LockInfo, LockSceneIndex)
     FIELDS(rankIndex, collectNum, successNum, curMinTankLevel, curTankExp, isStartTeach, gailv, index2, scenesId, myTime, yesDay,
            nowDayHave)
-    ALIAS("isShock", isVibration)
+    ALIAS(isShock, isVibration)
     METHODS(Init, SaveData, TimInterval)
 }
 

@@ -13,7 +13,7 @@ DESCRIBE(QuistamEnter::BulletItem, QuistamEnter::Unit) {
 DESCRIBE(QuistamEnter::BulletPool, engine::Component) {
     FIELDS(bulletList)
     STATE(createBulletList)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(CreateOne, DesObjAll)
 }
 DESCRIBE(QuistamEnter::BulletItem1, QuistamEnter::Unit) {

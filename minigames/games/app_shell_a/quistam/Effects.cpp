@@ -12,7 +12,7 @@ DESCRIBE(QuistamEnter::EffectItem, QuistamEnter::Unit) {
 DESCRIBE(QuistamEnter::EffectPool, engine::Component) {
     FIELDS(effectList)
     STATE(createEffectList)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     OVERLOAD(CreateOne, Ref<QuistamEnter::EffectItem>(Ref<Transform>, Vector3, int))
     OVERLOAD(CreateOne, Ref<QuistamEnter::EffectItem>(Vector3, int))
     METHODS(DesObjAll)

@@ -27,7 +27,7 @@ DESCRIBE(QuistamEnter::EnemyItem, QuistamEnter::Unit) {
 DESCRIBE(QuistamEnter::EnemyPool, engine::Component) {
     FIELDS(enemyPrefabList)
     STATE(createEnemyList)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(CreateOne, DesObjAll)
 }
 

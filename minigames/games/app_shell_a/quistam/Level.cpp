@@ -9,7 +9,7 @@ DESCRIBE(QuistamEnter::GameInfo, engine::Component) {
     FIELDS(material_Hostage, enemyMat, enemyMat_bai, BgCamera, maskSprites, sceneSprites, skins, TankSprites, headSprites, CundangAnima)
     FIELDS(lighting_day, lighting_night, Bg, bgList, yunList, Yun, _speed, death, material)
     STATE(cundangList, deathObjList, isHostageDead, isLvShoot, isAdUp)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(StartGame, DesAllDead)
 }
 DESCRIBE(QuistamEnter::RoadItem, QuistamEnter::Unit) {
@@ -19,7 +19,7 @@ DESCRIBE(QuistamEnter::RoadItem, QuistamEnter::Unit) {
 DESCRIBE(QuistamEnter::RoadPool, engine::Component) {
     FIELDS(roadList)
     STATE(createRoadList, reliveList, End, p_Num, jumpList, tempEnemy)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(CreateOne, DesObjAll)
 }
 DESCRIBE(QuistamEnter::Phonebooth, engine::Component) {
@@ -34,7 +34,7 @@ DESCRIBE(QuistamEnter::CameraFit, engine::Component) {}
 DESCRIBE(QuistamEnter::Point, engine::Component) {}
 DESCRIBE(QuistamEnter::OutPoint, engine::Component) {
     FIELDS(outPointParent)
-    STATIC_ALIAS("instance", instance)
+    STATIC_ALIAS(instance, instance)
 }
 
 namespace QuistamEnter {

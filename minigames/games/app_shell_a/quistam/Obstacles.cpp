@@ -17,7 +17,7 @@ DESCRIBE(QuistamEnter::ObsTrigger, engine::Component) { STATE(obs) }
 DESCRIBE(QuistamEnter::ObsPool, engine::Component) {
     FIELDS(obsList)
     STATE(createObsList)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(CreateOne, DesObjAll)
 }
 

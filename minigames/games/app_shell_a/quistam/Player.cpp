@@ -12,7 +12,7 @@
 DESCRIBE(QuistamEnter::Dressed, engine::Component) {
     FIELDS(mesh, normal, niuzai, zentavi, feixingyuan, baijinnan, zentaviMaozi, feixingyuanMaozi, qorandel, niuzaiMaozi, yuhangyuan)
     FIELDS(mianjunan, sunwukong, mianju, zhutou, jiangshi)
-    ALIAS("mianjun", mianju)
+    ALIAS(mianjun, mianju)
 }
 DESCRIBE(QuistamEnter::Player, QuistamEnter::Dressed) {
     FIELDS(_animator, skinAnima, rotateObj, gunLeftParTrs, gunRightParTrs, smokePos, Smoke, mainCamera, uiCamera, CameraPos, followPos)
@@ -21,12 +21,12 @@ DESCRIBE(QuistamEnter::Player, QuistamEnter::Dressed) {
     STATE(isHit, isRestart, moveDir, gameStart, isMove, isJump, isTurn, isBoss, isHuaxing, isBossJump, path, p_index, shootT, isShoot,
           isBack, isCheck, isCloseRay)
     STATE(checkNum, enemy, enemy1, timeScale, normalTimeScale, inTeach, bossAnima)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(Init, SetShootPos, CheckCloth, CheckGun, PassNormal, PassShop, PassInit, DieLoad)
 }
 DESCRIBE(QuistamEnter::PlayerTrigger, engine::Component) {
     STATE(isTri, t)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
 }
 DESCRIBE(QuistamEnter::AnimaControl, engine::Component) { METHODS(TakeShoot, CloseShoot) }
 DESCRIBE(QuistamEnter::BezierUtils, kits::BezierUtils) {}

@@ -31,7 +31,10 @@ DESCRIBE(QuistamEnter::DlgId) {
 // clang-format on
 DESCRIBE(QuistamEnter::AdType) { VALUES(BANNER, VIDEO, SPLASH, INTERSTITIAL) }
 DESCRIBE(QuistamEnter::LayerId) { CONSTANTS(UIPlayer, L12) }
-DESCRIBE(QuistamEnter::QuistamEnter, shella::Enter) { VIEWS(Instance) }
+DESCRIBE(QuistamEnter::QuistamEnter, shella::Enter) {
+    STATE(lastFixedDeltaTime)
+    VIEWS(Instance)
+}
 DESCRIBE(QuistamEnter::QuistamLevelEnter, shella::LevelEnter) {}
 DESCRIBE(QuistamEnter::App, shella::ScreenApp) {
     STATE(longScreen, _width2, _height2)
@@ -56,8 +59,8 @@ DESCRIBE(QuistamEnter::SDKControl, engine::Component) {
 DESCRIBE(QuistamEnter::UIManager, shella::UIManager) {
     FIELDS(caidai, particle3, camera_UI, canvas_GameUI)
     STATE(closeCb, resetCb, LVid, levelId, fail)
-    ALIAS("_top", top)
-    STATIC_ALIAS("Instance", instance)
+    ALIAS(_top, top)
+    STATIC_ALIAS(Instance, instance)
     METHODS(OnClose, OnReset, LeaveLevel, ReplayLevel, GetGunMethod, UICaiDai, Fail, SetUIItemPos, AddAnimationEvent, TweenOriToGray)
     METHODS(SearchGunLock, TimeInFo, SetRawImageSize)
     METHOD(MyRandom, [](Ref<QuistamEnter::UIManager> self, const List<int>& nums, int count) {
@@ -124,6 +127,13 @@ void SoundControl::Yes() { PlaySound(SoundId::Yes); }
 
 // ---- the level's start and end ---------------------------------------------------------------------------------------------------
 
+void QuistamEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    if (lastFixedDeltaTime == -1) {
+        lastFixedDeltaTime = Time::fixedStep();
+        LogInfo(Format("lastFixedDeltaTime:{}", lastFixedDeltaTime));
+    }
+    Enter::Open(level, std::move(load), std::move(report));
+}
 void QuistamEnter::EndPlay() {
     if (auto player = Player::instance) player->End();
 }

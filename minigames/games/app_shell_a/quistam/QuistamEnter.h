@@ -41,6 +41,10 @@ struct LayerId {
 };
 
 class QuistamEnter : public shella::Enter, public tq::Singleton<QuistamEnter> {
+public:
+    float lastFixedDeltaTime = -1;  // the host's physics step, at the first level
+    void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
+
 protected:
     void EndPlay() override;
     List<Value> FinishValues(bool won) const override { return won ? List<Value>{true, 100} : List<Value>{false, 51}; }

@@ -9,7 +9,7 @@ DESCRIBE(QuistamEnter::RunLayer, shella::BaseLayer) {
            content)
     FIELDS(point, c_point, n_point, diList, sliderList, hpSlider)
     STATE(UIbulletInfos, _index, Boss, maxHp, _timeScale)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(OnBtnListener, GetBulletInfo, SetBulletList, ReduceBullet, SetTipFont, CheckSlider)
 }
 DESCRIBE(QuistamEnter::GameLayer, shella::BaseLayer) { METHODS(ShowDebug) }
@@ -32,7 +32,7 @@ DESCRIBE(QuistamEnter::TipsItem, QuistamEnter::Unit) {
 DESCRIBE(QuistamEnter::UIPool, engine::Component) {
     FIELDS(uiItemPrefab, uiTalkParents)
     STATE(uiItemList, tipsItemList, uiTalkItemList)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(CreateItem, CreateTip, CreateUITalk, CreateBuildBtn, SetUIItemPos, RestoreAll)
 }
 

@@ -6,6 +6,7 @@
 DESCRIBE(TorvenikEnter::AdType) { VALUES(BANNER, VIDEO, SPLASH, INTERSTITIAL) }
 DESCRIBE(TorvenikEnter::SDKControl, engine::Component) {
     STATE(videoAdPlayingBool, showInieBool, showInieTime)
+    VIEWS(Instance)
     METHODS(LoadAd, HideAd, DoVibration, DoShare, OnAdCallBack, OnNoAdTip, VideoAdPlaying, ShowInieTimeNum, ShowInieTimeInit, HasNotchAt)
 }
 

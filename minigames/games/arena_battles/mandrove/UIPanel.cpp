@@ -25,6 +25,7 @@ DESCRIBE(Mandrove::UIPanel, kits::MatchScreen) {
 }
 DESCRIBE(Mandrove::SoundMgr, engine::Component) {
     FIELDS(gameSuccess, gameFail, add, shot, mOneShotSource)
+    VIEWS(Instance)
     METHODS(PlayGameSuccessEvent, PlayGameFailEvent, PlayAdd, PlayShot)
 }
 

@@ -31,7 +31,7 @@ DESCRIBE(Belquon::AudioManager::AudioType) {
 }
 DESCRIBE(Belquon::AudioManager, Component) {
     ORDER(Belquon::FirstOrder)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     FIELDS(audioSources)
     METHODS(PlayAudio, StopAudio)
 }

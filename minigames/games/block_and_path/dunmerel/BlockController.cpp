@@ -15,7 +15,7 @@ DESCRIBE(Dunmerel::BlockController, Component, Dunmerel::ISetUpWhenPlay) {
     FIELDS(block_1_type_tex, block_2_type_tex, block_3_type_tex, block_4_type_tex, block_5_type_tex, blockContainer, crackTextures,
            grayTextures, blockBrokenColors)
     STATE(blocksInBoard, gridWidth, tutorial, Tutorial_step_2, countLineTutorial)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     VIEWS(GetBlockInBoard, GetAllBlockChain)
     METHODS(SetUp, Reset, AddBlockInBoard, RemoveBlockInBoard, GetListObjPositionY, CreateLine, CreateBlockLine, CreateBlockLineTutorial,
             FinishTutorial, GetColor, GetCrackTexture)

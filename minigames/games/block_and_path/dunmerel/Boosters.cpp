@@ -27,7 +27,7 @@ DESCRIBE(Dunmerel::BoosterController, Component, Dunmerel::ISetUpWhenPlay) {
     FIELDS(hintInfors, boardBoosterSelectedBlock, rectButtonsBooster, hammerObj, swordObj, hammerAnimation, swordAnimation, board8x10,
            board10x12, testMode)
     STATE(boosterType, gridInGame, gridEffect, mousePosition, currentBooster, destroyObj, gridsPosition)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     CONSTANTS(maxAdsGetBoosterOneGame)
     VIEWS(RowPosition, GetSwordObj)
     METHODS(SetUp, Restart, OnEventUseBooster, SetBoosterType, CompleteUsedBooster, AddHint, AnimationScale, EffectOneBlockDestroy,

@@ -8,7 +8,7 @@ DESCRIBE(Dunmerel::IWindowChangeAction) { METHODS(WindowChangeStart, WindowChang
 DESCRIBE(Dunmerel::MultipleWindow, Component) {
     FIELDS(durationUpdate)
     STATE(currentWidth, currentHeight, beginUpdate, windows)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(AddWindowChange)
 }
 DESCRIBE(Dunmerel::CameraSize, Component, Dunmerel::ISetUpWhenPlay, Dunmerel::IWindowChangeAction) {

@@ -32,13 +32,13 @@ DESCRIBE(Dunmerel::GameController, Component) {
     FIELDS(btn_home, btn_reset, img_win, img_fail, board8x8, board10x10, eventSystem, audioListener)
     STATE(setUpWhenPlays)
     STATICS(isBoard8x8)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     CONSTANTS(WIDTH_BOARD_1, HEIGHT_BOARD_1, WIDTH_BOARD_2, HEIGHT_BOARD_2)
     METHODS(OnEventStart, Reset, OnEventRestart, OnEventPause, OnEventChangeBoard, AddSetUpWhenPlay, GameWin, GameOver, ShowGameOverPopUp)
 }
 DESCRIBE(Dunmerel::PrefabManager, Component) {
     FIELDS(blocks, textEffectPrefab)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
 }
 
 namespace Dunmerel {

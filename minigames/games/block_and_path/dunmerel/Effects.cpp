@@ -5,7 +5,7 @@ using namespace engine;
 
 DESCRIBE(Dunmerel::ComboTextEffect, Component) {
     FIELDS(scoreObj, comboxObj, scoreText, effectImage, textEffect)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(ShowScore, ShowCombo)
 }
 DESCRIBE(Dunmerel::ComboEffectScript, Component) {
@@ -15,7 +15,7 @@ DESCRIBE(Dunmerel::ComboEffectScript, Component) {
 DESCRIBE(Dunmerel::SoundController, Component) {
     FIELDS(audioSound, BGM, button, clipGameOver, clipGameWin, clipExplosion, clipBlockBroken, clipBlockPlace, clipBlockMiss,
            ClipComboSound)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(SoundPower, MusicPower, OnEventSound, OnEventMusic, SoundStop, SoundPlay, BlockPlace, BlockMiss, BlockBroken, ExplosionSound,
             GameWinSound, GameOverSound, OnEventButtonSound, ComboSound)
 }

@@ -25,7 +25,7 @@ DESCRIBE(Dunmerel::PlayingController, Component, Dunmerel::ISetUpWhenPlay) {
     STATE(blockDrag, selectedBlock, shadowBlock, FirstSelectPoint, FirstBlockPoint, originPositionBlock, selectedPositionBlock,
           blockMovePointMin, blockMovePointMax)
     STATICS(gridWidth, gridHeight)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(SetUp, OnTouchStart, OnDrag, OnTouchEnd, SelectedAndDragBlock, UpdateAllGridInGame, CLearAllGrid, GetListObjPositionY,
             HasObjLimitHeight, VisibleWarningArea, RemoveBlockInBoard, NewGame, ClearAllDataBeginGame, SetBlockState, SetStateGame,
             ResetManualUpdate, MoveNextLine, BlockFall, DeleteLine, UpdateScore, GetLineWhenBoardEmpty)

@@ -6,7 +6,7 @@ using namespace engine;
 DESCRIBE(Dunmerel::TutorialManager, Component) {
     FIELDS(handObject, highLightTutorial8x10, highLightTutorial10x12, smoothSpeed, gridEffect, buttonsDisable)
     STATE(from, to, velocity, isUpdate, countTutorial, blockObj, blockObjs, positionTo)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     VIEWS(CountTutorial)
     METHODS(VisibleButton, ActiveHandMove, CancleHandMove, Reset)
 }

@@ -62,7 +62,6 @@ void VuNuvriskEnter::LoadPrefab(const std::string& name, std::function<void(Ref<
 }
 
 void VuNuvriskEnter::Reset() {
-    if (gameObj && !StaticPool::Get<LevelStatic>()->GetByKey(levelId)) return;  // there is no such level
     if (Renew()) GameMgr::Instance()->SetInitStatus(true);
 }
 

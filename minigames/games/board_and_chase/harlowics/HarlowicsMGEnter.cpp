@@ -1,7 +1,10 @@
 #include "minigames/games/board_and_chase/harlowics/HarlowicsMGEnter.h"
 #include "minigames/games/board_and_chase/harlowics/GameMgr.h"
 
-DESCRIBE(HarlowicsMG::LevelMgr, engine::Object) { STATE(levelId) }
+DESCRIBE(HarlowicsMG::LevelMgr, engine::Object) {
+    STATE(levelId)
+    VIEWS(Instance)
+}
 DESCRIBE(HarlowicsMG::HarlowicsMGEnter, kits::StagedEntry) {
     STATE(mLvGameObj)
     VIEWS(Instance)

@@ -19,14 +19,16 @@ DESCRIBE(RoQuenlow::LevelEnter, engine::Component) {
 }
 DESCRIBE(RoQuenlow::PrefabsToolMono, kits::PrefabsToolMono) {}
 DESCRIBE(RoQuenlow::GlommetObjectPool, kits::GlommetObjectPool) {}
-DESCRIBE(RoQuenlow::ObjectPoolManager, kits::GlommetPools) {}
+DESCRIBE(RoQuenlow::ObjectPoolManager, kits::GlommetPools) { VIEWS(Instance) }
 DESCRIBE(RoQuenlow::GameManager, engine::Component) {
     FIELDS(mainCamera, uiCamera)
     STATE(OnGameOver)
+    VIEWS(Instance)
     METHODS(IsGameOver, GameOver)
 }
 DESCRIBE(RoQuenlow::AudioManager, engine::Component) {
     FIELDS(effectAS, effectAudioClipList)
+    VIEWS(Instance)
     METHODS(PlayFX)
 }
 

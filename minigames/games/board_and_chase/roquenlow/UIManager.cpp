@@ -4,6 +4,7 @@
 DESCRIBE(RoQuenlow::UIManager, engine::Component) {
     FIELDS(canvas, flipBtn, UICamera, canvasScaler, tipButton, tip, timeText, sprites, lightSprite)
     STATE(OnFlipEvent, childImg, nowSprite, isend, levelEnter)
+    VIEWS(Instance)
     METHODS(EndGame, OnTipClick, OnCloseClick, ChangeImg, StopCount)
 }
 

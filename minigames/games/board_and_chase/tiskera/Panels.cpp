@@ -7,6 +7,7 @@ DESCRIBE(Tiskera::GuidePanel, engine::Component) {
 }
 DESCRIBE(Tiskera::MainPanel, engine::Component) {
     FIELDS(returnBtn, replayBtn, levelTitle)
+    VIEWS(Instance)
     METHODS(RefreshLevelTitle, RefreshLevelTitleNum)
 }
 

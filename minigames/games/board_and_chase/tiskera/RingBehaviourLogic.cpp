@@ -10,6 +10,7 @@ DESCRIBE(Tiskera::RingBehaviourLogic, engine::Component) {
     FIELDS(starVFX, dragFinger, ClickFinger, clickFingerNum)
     STATE(m_camera, tiskeraLevelEnter, clickFingerClone)
     STATICS(RingNumber)
+    VIEWS(Instance)
 }
 
 namespace Tiskera {

@@ -5,10 +5,20 @@
 DESCRIBE(Tiskera::PlayAudios, engine::Component) {
     FIELDS(allClips, bgmClips, myAudioSource)
     STATE(bgmAs, allAudioSource)
+    VIEWS(Instance)
 }
-DESCRIBE(Tiskera::EffectManager, engine::Component) { FIELDS(confett) }
-DESCRIBE(Tiskera::DelayManager, engine::Component) { METHODS(Delay) }
-DESCRIBE(Tiskera::EventCenter, engine::Component) { METHODS(AddEventListener, RemoveEventListener, EventTrigger, Clear) }
+DESCRIBE(Tiskera::EffectManager, engine::Component) {
+    FIELDS(confett)
+    VIEWS(Instance)
+}
+DESCRIBE(Tiskera::DelayManager, engine::Component) {
+    METHODS(Delay)
+    VIEWS(Instance)
+}
+DESCRIBE(Tiskera::EventCenter, engine::Component) {
+    METHODS(AddEventListener, RemoveEventListener, EventTrigger, Clear)
+    VIEWS(Instance)
+}
 
 namespace Tiskera {
 

@@ -15,7 +15,10 @@ DESCRIBE(Tiskera::TiskeraEnter, kits::LoggingEntry) {
     METHODS(Success)
 }
 DESCRIBE(Tiskera::TiskeraLevelEnter, kits::LevelRelay) { STATE(autoAddRing) }
-DESCRIBE(Tiskera::LevelController, engine::Component) { FIELDS(CurrentLevelNum, TotleLevelNum, EditorLevelNum, levelPrefabs) }
+DESCRIBE(Tiskera::LevelController, engine::Component) {
+    FIELDS(CurrentLevelNum, TotleLevelNum, EditorLevelNum, levelPrefabs)
+    VIEWS(Instance)
+}
 
 namespace Tiskera {
 

@@ -23,7 +23,10 @@ DESCRIBE(Fesmar::FesmarLevelEnter, Component) {
     METHODS(GameSuccess, GameFail, ShowGuide, HideGuide, GetPlayer)
 }
 DESCRIBE(Fesmar::TextType, kits::FixedText) { FIELDS(type) }
-DESCRIBE(Fesmar::FixedFollowCamera, kits::FollowCamera) { FIELDS(times) }
+DESCRIBE(Fesmar::FixedFollowCamera, kits::FollowCamera) {
+    FIELDS(times)
+    VIEWS(Ins)
+}
 DESCRIBE(Fesmar::SoundManager, kits::SoundPlayer) {}
 
 namespace Fesmar {

@@ -9,6 +9,7 @@ DESCRIBE(Solvanti::SolvantiControllerCar, Component) {
     FIELDS(lineRenderer, HandTrans, CourseTestTrans, Course05TestTrans)
     FIELDS(resolution, m_RotateOffset, LineLegthOffset, BHeightPoint, EndZClampL, EndZClampR)
     STATE(CurrentCar, IsUp, CarUpHeight, CarEndHeight, endPos, EccState, moveTime, carRotY, endZ, IsLeft)
+    VIEWS(Ins)
 }
 
 namespace Solvanti {

@@ -27,6 +27,7 @@ DESCRIBE(Solvanti::SolvantiLevelManager, Component) {
     STATE(LevelIndex, CarIndex)
     ALIAS(GetLevelIndex, LevelIndex)
     ALIAS(GetCarIndex, CarIndex)
+    VIEWS(Ins)
 }
 
 namespace Solvanti {

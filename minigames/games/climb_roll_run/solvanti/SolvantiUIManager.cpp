@@ -8,10 +8,12 @@ using namespace engine;
 
 DESCRIBE(Solvanti::SolvantiUIManager, Component) {
     FIELDS(PosOffset, PosStart, ColorPos, UIPos, sprites, LevelText, LevelNum, CourseText, Course05Text, HandImg, BKimg)
+    VIEWS(Ins)
 }
 DESCRIBE(Solvanti::SolvantiCamera, Component) { FIELDS(shakeLevel, setShakeTime, shakeFps) }
 DESCRIBE(Solvanti::SolvantiMusicManager, Component) {
     FIELDS(BgmAudioSource, CarAudioSource, OtherAudioSource, DriftSE, CrashSE, PassSE, PZhuangSE, LoseSE, WinSE)
+    VIEWS(Ins)
 }
 
 namespace Solvanti {

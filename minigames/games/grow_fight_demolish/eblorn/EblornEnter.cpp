@@ -14,13 +14,13 @@ DESCRIBE(Eblorn::CameraMoveAxis) { VALUES(X, Y) }
 DESCRIBE(Eblorn::GameManager, engine::Component) {
     FIELDS(CameraMove, cameraMoveAxis)
     STATE(gaming, gameOver)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(GameSucceed, GameFailed)
     ORDER(1)  // the limbs have taken hold when it starts
 }
 DESCRIBE(Eblorn::UIManager, engine::Component) {
     FIELDS(btnReturn, btnRestart, fingerGuide)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(Return, Restart)
 }
 DESCRIBE(Eblorn::FinishPoint, engine::Component) { FIELDS(particles) }

@@ -6,7 +6,7 @@
 DESCRIBE(Eblorn::PlayerCtrl, engine::Component) {
     FIELDS(ropes, smile, normal, panic, win, fail, smileColor, normalColor, panicColor, head, changeLength, limbs)
     STATE(ctrlingLimb)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(GameOver)
 }
 DESCRIBE(Eblorn::LimbsCtrl, engine::Component) {

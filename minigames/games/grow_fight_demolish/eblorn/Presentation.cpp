@@ -5,16 +5,16 @@
 DESCRIBE(Eblorn::CameraManager, engine::Component) {
     FIELDS(UICamera, MainCamera, XscreenLimit, YscreenLimit)
     STATE(player)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
 }
 DESCRIBE(Eblorn::AudioManager, engine::Component) {
     STATE(acDict)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(PlayEffectAC, StopEffectAC)
 }
 DESCRIBE(Eblorn::FXManager, engine::Component) {
     STATE(particles)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(PlayFX)
 }
 DESCRIBE(Eblorn::FingerGuide, engine::Component) {

@@ -9,7 +9,7 @@ DESCRIBE(Lunthave::FXDestroy, Component) { METHODS(ShowParticle, HideParticle) }
 DESCRIBE(Lunthave::ItemManager, Component) {
     FIELDS(itemDistance, area_FX, area_Enemy, list_Food, list_Obs_S, list_Obs_M, list_Obs_L, list_Poison, list_Attack, list_Destroy)
     STATE(desFxList, enemyList, isFinalEnemy)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(SetRange, GetDesFx, CreateEnemy)
 }
 DESCRIBE(Lunthave::ItemShow, Component) {

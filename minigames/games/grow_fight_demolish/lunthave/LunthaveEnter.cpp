@@ -20,19 +20,19 @@ DESCRIBE(Lunthave::OylGameManager, Component) {
     FIELDS(levelID, finalTime)
     STATE(data, player, playerInput, bgm, curTime, createIndex, isGameStart, isGameOver, isSucceeded, isBack, isRetry, failedEvent,
           succeededEvent, finalFightEvent, backEvent, retryEvent)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(GameStart, GameSucceeded, GameFailed, SuccessCall, FailedCall, GameCallBack, Btn_Back, Btn_Retry)
 }
 DESCRIBE(Lunthave::OylGameData, Component) {
     FIELDS(hpSliderPre, numberTextPre, levelPanelPre, arrowPre, itemPlanePre, enemyPres_1, enemyPres_2, enemyPres_3, enemyPres_4, itemShow,
            destroyFx, levelUpFx, planeMats, audio_Eat, audio_Evolve, audio_Attack, audio_EatEnemy, audio_Destroy, audio_Poison)
     STATE(eatAudioList, eatEnemyAudioList, destroyAudioList, eatPoisonAudioList)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(PlayEatAudio, PlayEatEnemyAudio, PlayEatPoisonAudio, PlayDestroyAudio)
 }
 DESCRIBE(Lunthave::OylCameraManager, Component) {
     STATE(player, finalCamPos, cam, canFollow, isFinalRotate, startOffset)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(GameStart, StopFollow, FinalFight, FinalFightOver)
 }
 

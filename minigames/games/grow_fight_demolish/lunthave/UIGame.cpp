@@ -17,13 +17,13 @@ DESCRIBE(Lunthave::Arrow, Component) {
     STATE(enemy)
 }
 DESCRIBE(Lunthave::ArrowPanel, Component) {
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(GetArrow)
 }
 DESCRIBE(Lunthave::UIGame, Component) {
     FIELDS(arrowArea, sliderArea, numberArea, levelPanelArea, txt_Level)
     STATE(uiCamera, sliderList)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(GetSlider, GetNumberText, GetLevelPanel, GetArrow)
 }
 DESCRIBE(Lunthave::PlayerInput, Component) {
@@ -33,7 +33,7 @@ DESCRIBE(Lunthave::PlayerInput, Component) {
 DESCRIBE(Lunthave::PageGame, Component) {
     FIELDS(finalPanel, slider_Final, btn_Tap)
     STATE(remainTime, isFinal, isStop)
-    STATIC_ALIAS("instance", Instance)
+    STATIC_ALIAS(instance, Instance)
     METHODS(FinalFight, Btn_Tap, StopOperate, GameFailed)
 }
 

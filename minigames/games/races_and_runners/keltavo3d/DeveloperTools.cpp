@@ -12,6 +12,7 @@ using namespace engine;
 
 DESCRIBE(Keltavo3D::LevelController, Component) {
     FIELDS(CurrentLevel, CurrentLevelNum, TotleLevelNum)
+    VIEWS(Instance)
     METHODS(NextLevel, LastLevel, RestartLevel, ChangeLevel, JumpTargetLevel, GetCurrentLevelObj)
 }
 DESCRIBE(Keltavo3D::ScreenShot, Component) {}

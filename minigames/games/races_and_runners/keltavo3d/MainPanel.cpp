@@ -10,6 +10,7 @@ using namespace engine;
 DESCRIBE(Keltavo3D::MainPanel, Component) {
     FIELDS(nextBtn, restartBtn, backBtn, returnBtn, tapToStartBtn, arrowImg, levelTitle, winPanel, failPanel)
     STATE(testLevelEnter, isClick, raycaster)
+    VIEWS(Instance)
     METHODS(Init, CurrentLevelWin, CurrentLevelFail, RefreshLevelTitle, IsPointerOverUIObject)
 }
 DESCRIBE(Keltavo3D::TapToStartScaleChange, Component) { METHODS(ScaleChange) }

@@ -7,10 +7,12 @@ using namespace engine;
 DESCRIBE(Keltavo3D::Waiting, Component) { METHODS(Delay) }
 DESCRIBE(Keltavo3D::AudioManager, Component) {
     FIELDS(allClips, myAudioSource, allAudioSource)
+    VIEWS(Instance)
     METHODS(PlaySound)
 }
 DESCRIBE(Keltavo3D::EffectManager, Component) {
     FIELDS(blueRopeBrokeParticle, yellowRopeBrokeParticle, levelUpParticle, explosionFireParticle)
+    VIEWS(Instance)
     METHOD(PlayBlueRopeBroke, [](Ref<Self> self, float x, float y, float z, float scale, Ref<SceneObject> parent) {
         self->PlayBlueRopeBroke({x, y, z}, scale, parent);
     })
@@ -22,7 +24,10 @@ DESCRIBE(Keltavo3D::EffectManager, Component) {
         self->PlayExplosionFire({x, y, z}, parent);
     })
 }
-DESCRIBE(Keltavo3D::CheckLevelNum, Component) { METHODS(GetLevelChildNum) }
+DESCRIBE(Keltavo3D::CheckLevelNum, Component) {
+    METHODS(GetLevelChildNum)
+    VIEWS(Instance)
+}
 
 namespace Keltavo3D {
 

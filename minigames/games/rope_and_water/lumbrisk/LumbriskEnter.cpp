@@ -51,7 +51,6 @@ void LumbriskEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void LumbriskEnter::Reset() {
-    if (gameObj && !StaticPool::Get<LevelStatic>()->GetByKey(levelId)) return;  // there is no such level
     if (Renew()) GameMgr::Instance()->SetInitStatus();
 }
 

@@ -16,7 +16,7 @@ DESCRIBE(QuistamEnter::LayoutBox, shella::MergeLayout) {}
 DESCRIBE(QuistamEnter::DelArea, shella::RecycleArea) {}
 DESCRIBE(QuistamEnter::AirportManager, shella::MergeGrid) {
     STATE(elapse, airdropTime)
-    ALIAS("layoutBoxes", layoutBox)
+    ALIAS(layoutBoxes, layoutBox)
     STATICS(Instance)
     METHODS(CreateAirport, CreateAirdrop, CreateGiftBox, BuyPlaneGiftBox, ShowEffectNewPlane)
 }

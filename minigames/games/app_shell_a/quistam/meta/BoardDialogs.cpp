@@ -9,7 +9,7 @@
 
 DESCRIBE(QuistamEnter::MergeDlg, shella::BaseDlg) {
     FIELDS(plane1, plane2, planeMsg, hide, hideBg, rawImage, dizuo, particle1, particle2, namePlane, fireUp, speed, profit)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(OnBtnLisitener, Close)
 }
 DESCRIBE(QuistamEnter::SelectedTankeInfo) { FIELDS(nowBloodVolume, nowTankeHurt, nowShootingSpeed, nowShootingDistance) }

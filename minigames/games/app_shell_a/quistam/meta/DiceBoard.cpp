@@ -33,7 +33,7 @@ DESCRIBE(QuistamEnter::DiceDlg, shella::BaseDlg) {
     FIELDS(chests, PlayBtn, go_DiceDemo, numLightWava, playBtnLightWave, buyDiceBtn, image_Progress, text_ProgressNum, text_DiceNum)
     FIELDS(text_DiceInfo, autoToggle, diceRewardTip, cure_EndDown, cure_EndJump)
     QUISTAM_CHESTS
-    ALIAS("toggle_autoPlay", autoToggle)
+    ALIAS(toggle_autoPlay, autoToggle)
     STATE(isDiceAutoPlay, isCanPlay, isPlaying)
     METHODS(OnBtnListener, RefreshProgress, RefreshDiceNum, IsNeedBuyDice, OnDicePlayBtn, SetToggleState, SetPlayBool, SetPlayBtnLightWave)
     METHODS(FreshGot, Reward)

@@ -22,7 +22,7 @@ DESCRIBE(QuistamEnter::ButtonItem, engine::Component) {
 DESCRIBE(QuistamEnter::HistoryDlg, shella::BaseDlg) {
     FIELDS(content, buttomContentl, itemNum, scrollRectHelperList)
     STATE(pageNum, nowPageId, pageLit, buttomLit)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(Init, ChangeSize, ClickClose)
 }
 

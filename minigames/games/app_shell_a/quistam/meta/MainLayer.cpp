@@ -15,11 +15,11 @@ DESCRIBE(QuistamEnter::MainLayer, shella::BaseLayer) {
     FIELDS(anima, maskTip, DaliyBtn, nowLv, _DressPack, _dressModel, _GunPack, TablePack, _BuildPack, _buildModel, sceneTip, animators)
     FIELDS(guideBuyTankBtn)
     STATE(_lv, tempCoin, _time)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(OnBtnListener, CheckLv, CheckMask, StartBtn, FreshTake, CoinBeat, CoinCollect, DiamondsCollect, OfflineCoin, ShowDlgOffline)
     METHODS(ProfitRate, QuickRate, ShowAirportManager, OnRefresh, RefreshNum, OnSliderChange, OnToggleChange, DelAreaPlane, ShowCurExp)
     METHODS(GetTankCoin, HideAirportManager, HideQirdrop, StartGame, ShowHide)
-    ALIAS("dressModel", _dressModel)
+    ALIAS(dressModel, _dressModel)
 }
 DESCRIBE(QuistamEnter::BottomType) { VALUES(taskBtn, roleBtn, gunBtn, luckDrawBtn, shopBtn) }
 DESCRIBE(QuistamEnter::MainBotton, engine::Component) {
@@ -31,7 +31,7 @@ DESCRIBE(QuistamEnter::MainBotton, engine::Component) {
 DESCRIBE(QuistamEnter::TopDlg, shella::BaseDlg) {
     FIELDS(anima, coinImg, diamondsImg, coinCount, diamondsCount)
     STATE(idType)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(Hide, RefreshUI, OnBtnListener, AdDiaBack)
 }
 DESCRIBE(QuistamEnter::SettingUpDlg, shella::BaseDlg) {

@@ -10,7 +10,7 @@ DESCRIBE(QuistamEnter::ResultLayer, shella::BaseLayer) {
     FIELDS(EndShopUI, BG, isHostageDead, AdNextBtn, Pass, Failed, endPos, diaText, point, coinText, getCoin, killText, getCoinText)
     FIELDS(getCoin5Text, headPer, moreDia, resultAnima, black, startPos)
     STATE(isTouch, coinNum, moreNum)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(OnBtnListener)
 }
 

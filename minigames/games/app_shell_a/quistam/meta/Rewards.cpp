@@ -12,14 +12,14 @@
 DESCRIBE(QuistamEnter::RewardKind) { VALUES(Diamond, Coin, ReliveCoin, Dice, Hammer, Key) }
 DESCRIBE(QuistamEnter::UIAnimPool, engine::Component) {
     FIELDS(uiAnimItemPrefab)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(Create, Create2DItem, Create2, Initialize, RestoreAll, StartRestore, StartCreate)
 }
 DESCRIBE(QuistamEnter::TurntTipInfo) { FIELDS(bG_Guang, closeTipBtn, imgList, anim1, anim2, tipText) }
 DESCRIBE(QuistamEnter::RewardTip, shella::BaseDlg) {
     FIELDS(turntTipInfo, infoObj, startPosition)
     STATE(showIndex, zuanshi, coin, isTable)
-    STATIC_ALIAS("Instance", instance)
+    STATIC_ALIAS(Instance, instance)
     METHODS(Show, CloseBtn)
 }
 DESCRIBE(QuistamEnter::RewardType) { VALUES(Dice, Hammer, Key) }
@@ -41,8 +41,8 @@ DESCRIBE(QuistamEnter::GotDlg, shella::BaseDlg) {
     STATE(isMain)
     METHODS(OnBtnListener)
 }
-DESCRIBE(QuistamEnter::GetGunDlg, QuistamEnter::GotDlg) { STATIC_ALIAS("Instance", instance) }
-DESCRIBE(QuistamEnter::GetSkinDlg, QuistamEnter::GotDlg) { STATIC_ALIAS("Instance", instance) }
+DESCRIBE(QuistamEnter::GetGunDlg, QuistamEnter::GotDlg) { STATIC_ALIAS(Instance, instance) }
+DESCRIBE(QuistamEnter::GetSkinDlg, QuistamEnter::GotDlg) { STATIC_ALIAS(Instance, instance) }
 DESCRIBE(QuistamEnter::LoginInfo, engine::Component) {
     FIELDS(day, rewardNum, rewardImage, current, got)
     STATE(index, diaNum)

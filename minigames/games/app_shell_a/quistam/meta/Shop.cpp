@@ -15,13 +15,13 @@ DESCRIBE(QuistamEnter::TankShopItem, engine::Component) {
 DESCRIBE(QuistamEnter::TankShopDlg, shella::BaseDlg) {
     FIELDS(item, content, anim, v3)
     STATE(items)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(OnRefresh, OnBtnListener)
 }
 DESCRIBE(QuistamEnter::AdvancedDlg, shella::BaseDlg) {
     FIELDS(nextTank, curTank, nextName, curName, nextLV, curLV, hideBtn, delayed)
     STATE(planeId, tempId, time, go)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(OnBtnListener, Info, ShowBtn)
 }
 DESCRIBE(QuistamEnter::EndShop, engine::Component) {

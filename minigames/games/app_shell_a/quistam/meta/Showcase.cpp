@@ -28,7 +28,7 @@ DESCRIBE(QuistamEnter::GunInfo, engine::Component) {
 DESCRIBE(QuistamEnter::GunPack, QuistamEnter::Panel) {
     FIELDS(_layParent, nameDi, _gunLay, _gunInfo, Name, rongliang, fanwei, danshu, gunType, points, dian)
     STATE(_gunLayInfos, _gunInfos)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(Init, CreatInfos, RefreshInfos, LockOrChoose, BtnClick, Hide)
 }
 DESCRIBE(QuistamEnter::DressInfo, engine::Component) {
@@ -38,7 +38,7 @@ DESCRIBE(QuistamEnter::DressInfo, engine::Component) {
 DESCRIBE(QuistamEnter::DressPack, QuistamEnter::Panel) {
     FIELDS(layout, _layParent, _lay, _dress, skinName, skinInfo, points)
     STATE(_layInfos, _dressInfos, clockIndex)
-    STATIC_ALIAS("_instance", instance)
+    STATIC_ALIAS(_instance, instance)
     METHODS(Init, CreatInfos, RefreshInfos, LockOrChoose, Lock, Look, Choose, BtnClick, Hide)
 }
 DESCRIBE(QuistamEnter::DressCdDance, engine::Component) { STATE(timer, cd) }

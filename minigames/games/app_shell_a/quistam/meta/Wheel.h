@@ -22,7 +22,7 @@ public:
 
 // For a class that holds them as `chests`: their parts by their own names.
 // clang-format off
-#define QUISTAM_CHEST(f) ALIAS(#f, chests.f)
+#define QUISTAM_CHEST(f) ALIAS(f, chests.f)
 #define QUISTAM_CHESTS \
     QUISTAM_CHEST(coinReward) QUISTAM_CHEST(diaReward) QUISTAM_CHEST(coinReward2) QUISTAM_CHEST(coinAnima) QUISTAM_CHEST(diaAnima) \
     QUISTAM_CHEST(coinAnima2) QUISTAM_CHEST(skinAnima) QUISTAM_CHEST(gotCoin) QUISTAM_CHEST(gotDia) QUISTAM_CHEST(gotCoin2) \

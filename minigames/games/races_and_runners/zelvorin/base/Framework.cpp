@@ -1,6 +1,6 @@
 #include "minigames/games/races_and_runners/zelvorin/base/Framework.h"
 
-DESCRIBE(ZelvorinEnter::UpdataMgr, engine::Component) {}
+DESCRIBE(ZelvorinEnter::UpdataMgr, engine::Component) { STATICS(Instance) }
 
 namespace ZelvorinEnter {
 
