@@ -16,8 +16,11 @@
 #include <csignal>
 #include <ctime>
 #include <fstream>
+#include <malloc.h>
 #include <random>
+#include <sys/mman.h>
 #include <thread>
+#include <unistd.h>
 
 using namespace engine;
 using namespace std::chrono_literals;
@@ -47,6 +50,16 @@ static constexpr const char* usage = R"(options:
   --verbose                all that the whole app logs, also the steps of its start-up and its analytics
 The exit status is 1 when an error was logged or, without --seconds, the touches didn't bring what they expect, and 2 for wrong options.
 )";
+
+// Gives the heap large pages. Where a level begins, thousands of small ones would take longer than the objects that they hold.
+static void UseLargePages() {
+    constexpr size_t Room = 128 << 20, LargePage = 2 << 20;
+    mallopt(M_TOP_PAD, Room), mallopt(M_TRIM_THRESHOLD, 2 * Room), mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    void* volatile first = std::malloc(LargePage);  // makes the heap so large
+    std::free(first);
+    const size_t end = reinterpret_cast<size_t>(sbrk(0)) / LargePage * LargePage;
+    madvise(reinterpret_cast<void*>(end - Room), Room, MADV_HUGEPAGE);  // refused, it only is as it was
+}
 
 // ---- options -------------------------------------------------------------------------------------------------------------------
 
@@ -217,7 +230,6 @@ private:
 static void PlayLevel(const Arguments& a) {
     const int level = ChosenLevel(a);
     tq::StandInForMainGame();
-    Font::Default()->LineHeight(1);  // in the app, the menu has opened it
     tq::NativeHost host(*a.game, level);
     if (a.finger) host.finger = *a.finger;
     Onlooker onlooker(a);
@@ -277,12 +289,14 @@ static void Run(const Arguments& a) {
     if (!a.app) AddAssetSource(FolderSource(a.content));  // the app reads nothing but its package
     Screen::SetResolution(a.engine.width, a.engine.height);
     Start(a.engine);
+    if (a.list) return PrintGames();
+    for (char32_t letter : {U'A', U'←', U'第'}) Font::Default()->HasCharacter(letter);  // opens a font for each, which would hold up a game
     if (a.app) PlayApp(a);
-    else if (a.list) PrintGames();
     else PlayLevel(a);
 }
 
 int main(int count, char** words) {
+    UseLargePages();
     // The first Ctrl-C ends the run in order, the second at once.
     for (int signal : {SIGINT, SIGTERM})
         std::signal(signal, [](int number) {

@@ -150,6 +150,17 @@ void SplineMesh::Rebuild() {
     const int repeats = CeilToInt(std::min(wanted, mostRepeats));
     const Matrix4 toLocal = transform->worldToLocal();
 
+    const Quaternion turnToLocal = transform->rotation().inverse();
+
+    // Corners of the same depth share their place on the curve.
+    std::vector<float> depths;
+    for (auto& corner : corners) depths.push_back(corner.z);
+    std::ranges::sort(depths);
+    depths.erase(std::ranges::unique(depths).begin(), depths.end());
+    std::vector<size_t> depthOf;
+    for (auto& corner : corners) depthOf.push_back(size_t(std::ranges::lower_bound(depths, corner.z) - depths.begin()));
+    std::vector<std::pair<SplineSample, Quaternion>> places(depths.size());
+
     auto made = New<Mesh>();
     List<Vector3> vertices, normals;
     List<Vector2> uv;
@@ -165,11 +176,15 @@ void SplineMesh::Rebuild() {
             if (lid(0) || lid(1)) continue;
             for (int k = 0; k < 3; ++k) triangles.Add(vertices.count() + faces[i + k]);
         }
+        for (size_t i = 0; i < depths.size(); ++i) {
+            places[i].first = spline_->Evaluate(spline_->PercentAt((float(r) + (depths[i] - start) / depth) / float(repeats) * length));
+            places[i].second = places[i].first.rotation();
+        }
         for (int i = 0; i < corners.count(); ++i) {
-            auto at = spline_->Evaluate(spline_->PercentAt((float(r) + share(i)) / float(repeats) * length));
+            auto& [at, turn] = places[depthOf[size_t(i)]];
             Vector3 across(corners[i].x * scale.x, corners[i].y * scale.y);
-            vertices.Add(toLocal.MultiplyPoint3x4(at.position + at.rotation() * ((across + offset) * at.size)));
-            if (i < piece->normals().count()) normals.Add(transform->InverseTransformDirection(at.rotation() * piece->normals()[i]));
+            vertices.Add(toLocal.MultiplyPoint3x4(at.position + turn * ((across + offset) * at.size)));
+            if (i < piece->normals().count()) normals.Add(turnToLocal * (turn * piece->normals()[i]));
         }
         uv.AddRange(piece->uv());
     }

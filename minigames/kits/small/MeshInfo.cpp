@@ -71,11 +71,13 @@ Vector4 MeshInfo::CalculateTangent(Vector3 normal) {
 
 List<Vector3> MeshInfo::Cut(Vector3 point, Vector3 normal, MeshInfo& above, MeshInfo& below) const {
     List<MeshInfo*> side;  // of each vertex
-    List<int> index;       // its own there
-    for (int i = 0; i < vertices.count(); ++i) {
-        side.Add(Vector3::Dot(vertices[i] - point, normal) >= 0 ? &above : &below);
-        index.Add(side[i]->Add(vertices[i], uvs[i], normals[i], tangents[i]));
+    for (auto& vertex : vertices) side.Add(Vector3::Dot(vertex - point, normal) >= 0 ? &above : &below);
+    for (auto* half : {&above, &below}) {
+        const auto most = half->vertices.size() + size_t(std::ranges::count(side, half)) + triangles.size() / 8;  // few edges are cut
+        half->vertices.reserve(most), half->uvs.reserve(most), half->normals.reserve(most), half->tangents.reserve(most);
     }
+    List<int> index;  // its own there
+    for (int i = 0; i < vertices.count(); ++i) index.Add(side[i]->Add(vertices[i], uvs[i], normals[i], tangents[i]));
 
     // Adds the point where an edge crosses the plane to both sides.
     auto cross = [&](int up, int down, Vector3& at) {

@@ -129,8 +129,11 @@ Ref<Transform> Bike::Scribble(int points, float fillerHeight) {
     return wheel;
 }
 
-// The other three are copies of the first.
+// The other three are copies of the first, without what its pieces never show: there are hundreds.
 void Bike::MountWheels(Ref<Transform> wheel, float speedClass) {
+    for (auto& piece : wheel->children())
+        for (auto& part : List<Ref<Transform>>(piece->children()))
+            if (!part->object->activeSelf()) DestroyNow(part->object);
     for (auto& holder : {BR, FL, BL}) Instantiate(wheel->object, holder);
     Resetires();
     lun1->Onsettui(true);
