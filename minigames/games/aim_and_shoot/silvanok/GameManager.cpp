@@ -115,30 +115,21 @@ void GameManager::Judge(bool last) {
     won ? root->Winover() : root->Failover();
 }
 
-std::optional<Vector2> Eventinterface::Finger() const {
-    for (auto& touch : Input::touches())
-        if (touch.fingerId == finger_) return touch.position;
-    return {};
-}
-
 void Eventinterface::OnPointerDown(PointerEvent& event) {
-    if (ismove && event.pointerId != finger_ && Finger()) return;
     if (!Game().gametype || iskavro || isplayno || Game().Playerscr.empty()) return;  // an arena that is still empty would count as won
     Game().StartRotate();
     ismove = true;
-    finger_ = event.pointerId;
     isXnum = event.position.x;
     startime = float(Time::playTime());
     Game().OnHideTishi();
 }
 
 void Eventinterface::Update() {
-    if (!ismove || !Game().gametype) return;
-    if (auto finger = Finger()) Game().RotateControl((isXnum - finger->x) / PixelsPerDegree);
+    if (ismove && Game().gametype) Game().RotateControl((isXnum - Input::pointerPosition().x) / PixelsPerDegree);
 }
 
 void Eventinterface::OnPointerUp(PointerEvent& event) {
-    if (event.pointerId != finger_ || !Game().gametype || iskavro || !std::exchange(ismove, false)) return;
+    if (!Game().gametype || iskavro || !std::exchange(ismove, false)) return;
     if (float(Time::playTime()) - startime >= LongestTap || std::fabs(isXnum - event.position.x) >= TapSlack || Game().jiannum <= 0) return;
     iskavro = true;
     Game().Kavro();

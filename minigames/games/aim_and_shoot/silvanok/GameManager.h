@@ -61,10 +61,6 @@ public:
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
     void Pandun();  // judges, and ends the shot
-
-private:
-    std::optional<Vector2> Finger() const;  // where it is, while it is down
-    int finger_ = 0;                        // that turns; others change nothing
 };
 
 }

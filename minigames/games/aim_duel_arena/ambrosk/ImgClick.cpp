@@ -67,13 +67,12 @@ void ImgClick::Update() {
 void ImgClick::OnPointerDown(PointerEvent& event) {
     if (Over()) return;
     UIPanel::Instance->HideGuide();  // which may decide the match, and the host then opens another
-    if (_isMouseDown || !_curThrower || Over()) return;
-    finger_ = event.pointerId;
+    if (!_curThrower || Over()) return;
     Begin(KitExtension::ToVector3(event.position));
 }
 
 void ImgClick::OnDrag(PointerEvent& event) {
-    if (Over() || !_isMouseDown || event.pointerId != finger_) return;
+    if (Over() || !_isMouseDown) return;
     mCurDistance = Stretch(KitExtension::ToVector3(event.position));
     if (std::abs(mCurDistance - mLastDistance) > HeardChange && _curThrower->JavelinToThrow() && _curThrower->ReadyToThrow())
         SoundMgr::Instance->PlaySoundDrag(mCurDistance > mLastDistance);
@@ -85,8 +84,8 @@ void ImgClick::OnDrag(PointerEvent& event) {
     _curThrower->UpdatePreviewLine(isFan, mAngle);  // of this aim, not of the one before
 }
 
-void ImgClick::OnPointerUp(PointerEvent& event) {
-    if (Over() || (_isMouseDown && event.pointerId != finger_)) return;
+void ImgClick::OnPointerUp(PointerEvent&) {
+    if (Over()) return;
     UIPanel::Instance->UpdateGuide();
     Release();
 }

@@ -31,10 +31,7 @@ public:
     void Update() override;
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    void OnPointerUp(PointerEvent& event) override;
-
-private:
-    int finger_ = 0;  // the one that pulls; others don't disturb it
+    void OnPointerUp(PointerEvent&) override;
 };
 
 // The same by mouse, for trying a figure's throws; it sets no aim.

@@ -37,8 +37,6 @@ void VirtualInputMoveDirection::OnPointerDown(PointerEvent& e) {
         ResetTrackerAlpha(1);
         level->chooseOver();
     }
-    if (finger_) return;
-    finger_ = e.pointerId;
     Vector2 local;
     UiGeometry::ScreenToLocalPoint(As<RectTransform>(transform), e.position, {}, local);
     touchBg->rectTransform()->anchoredPosition(local);
@@ -46,15 +44,10 @@ void VirtualInputMoveDirection::OnPointerDown(PointerEvent& e) {
 }
 
 void VirtualInputMoveDirection::OnDrag(PointerEvent& e) {
-    if (e.pointerId != finger_) return;
     const Vector2 delta = (e.position - pointerDown_RecordPos) / canvas->scaleFactor();
     const float length = delta.length();
     if (length / limitRadius <= deadZone) return;
     touchTrackerRect->anchoredPosition(length > limitRadius ? delta * (limitRadius / length) : delta);
-}
-
-void VirtualInputMoveDirection::OnPointerUp(PointerEvent& e) {
-    if (e.pointerId == finger_) finger_.reset(), ResetTrackerPos();
 }
 
 void VirtualInputMoveDirection::ResetTrackerAlpha(float a) {

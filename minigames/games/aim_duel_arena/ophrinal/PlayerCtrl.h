@@ -24,15 +24,12 @@ public:
     void Start() override;
     void OnPointerDown(PointerEvent& e) override;
     void OnDrag(PointerEvent& e) override;
-    void OnPointerUp(PointerEvent& e) override;
-    void OnDisable() override { finger_.reset(), ResetTrackerPos(); }
+    void OnPointerUp(PointerEvent&) override { ResetTrackerPos(); }
+    void OnDisable() override { ResetTrackerPos(); }
     Vector2 GetDirection() const { return touchTrackerRect->anchoredPosition().normalized(); }
     float GetLenPercent() const { return touchTrackerRect->anchoredPosition().length() / limitRadius; }
     void ResetTrackerAlpha(float a);
     void ResetTrackerPos();
-
-private:
-    std::optional<int> finger_;  // others change nothing
 };
 
 // The player: runs where the joystick points, and strikes at any guard within reach.

@@ -43,23 +43,17 @@ Value TouchControl::TakePlayer(List<Value>) {
 }
 
 void TouchControl::OnPointerDown(PointerEvent& event) {
-    if (finger_.value_or(event.pointerId) != event.pointerId) return;  // the same one may have been lifted unheard
-    finger_ = event.pointerId;
     startPos = event.position;
     if (players) players->PointerDown();
 }
-void TouchControl::OnBeginDrag(PointerEvent& event) {
-    if (event.pointerId == finger_) startPos = event.position;
-}
+void TouchControl::OnBeginDrag(PointerEvent& event) { startPos = event.position; }
 void TouchControl::OnDrag(PointerEvent& event) {
     float rise = event.position.y - startPos.y;
-    if (event.pointerId != finger_ || !players || std::abs(rise) <= minValue) return;
+    if (!players || std::abs(rise) <= minValue) return;
     rise < 0 ? players->PullDown() : players->PullUp();
     startPos = event.position;
 }
-void TouchControl::OnPointerUp(PointerEvent& event) {
-    if (event.pointerId != finger_) return;
-    finger_.reset();
+void TouchControl::OnPointerUp(PointerEvent&) {
     if (players) players->PointerUp();
 }
 

@@ -78,11 +78,10 @@ public:
     void OnPointerDown(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    void OnPointerUp(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent&) override;
 
 private:
     Value TakePlayer(List<Value>);
-    std::optional<int> finger_;  // the first one; the others don't count
 };
 
 }

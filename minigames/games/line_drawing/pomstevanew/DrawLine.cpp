@@ -37,9 +37,8 @@ void DrawLine::Start() {
     thresholdTwoPoints = mesh ? ReachOnPanel : ReachInWorld;
 }
 
-void DrawLine::OnBeginDrag(PointerEvent& event) {
-    if (isBegin || !curline || finger_.value_or(event.pointerId) != event.pointerId) return;  // the same one may have been lifted unheard
-    finger_ = event.pointerId;
+void DrawLine::OnBeginDrag(PointerEvent&) {
+    if (isBegin || !curline) return;
     curline->InitLine();
     lastPoint = Vector3::zero;
     curline->AddPoint(playerPos);
@@ -47,7 +46,7 @@ void DrawLine::OnBeginDrag(PointerEvent& event) {
 }
 
 void DrawLine::OnDrag(PointerEvent& event) {
-    if (isBegin || event.pointerId != finger_) return;
+    if (isBegin) return;
     Vector3 p = UI_camera->ScreenToWorldPoint(Vector3(event.position, CanvasDistance));
     if (lineType == LineType::Mesh) p = transform->InverseTransformPoint(p);
     if (lastPoint == Vector3::zero) lastPoint = p;
@@ -64,8 +63,7 @@ void DrawLine::OnDrag(PointerEvent& event) {
 }
 
 void DrawLine::OnEndDrag(PointerEvent& event) {
-    if (isBegin || event.pointerId != finger_) return;
-    finger_ = {};
+    if (isBegin) return;
     if (OverEnemy(event)) {
         isBegin = true;
         curline->AddPoint(enmeyPos);

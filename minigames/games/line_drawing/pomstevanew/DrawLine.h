@@ -66,12 +66,9 @@ public:
     LineType lineType = LineType::Mesh;
 
     void Start() override;
-    void OnBeginDrag(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent&) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
-
-private:
-    std::optional<int> finger_;  // that draws now; others are ignored
 };
 
 }

@@ -83,10 +83,3 @@ TEST_F(FesmarTest, TheCameraKeepsItsFrozenAxisAndComesBackFromAShake) {
     camera->ResetPosition();
     EXPECT_EQ(camera->transform->position(), camera->startPosition);
 }
-
-TEST_F(FesmarTest, ASecondFingersTapDoesNotReleaseTheCharge) {
-    tq::NativeHost host("Fesmar", 3);
-    host.Touches("0.5 drag 0.5 0.5 by 0 -0.2 in 0.3 hold 1\n1 second tap 0.7 0.5");
-    host.RunFor(1.5);
-    EXPECT_EQ(FindComponent<Fesmar::Player>()->animState, Fesmar::AnimatorState::Down);
-}
