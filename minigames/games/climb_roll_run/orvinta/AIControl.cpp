@@ -15,7 +15,7 @@ DESCRIBE(Orvinta::AIControl, Component) {
 }
 DESCRIBE(Orvinta::AIChaDao, Orvinta::KnifeThrower) {
     FIELDS(isclick, chux)
-    METHODS(OnsetChadao, DangQianY, Chayidao, BaChudao, BaChuOnedao, BadaoOver)
+    METHODS(OnsetChadao, DangQianY, Chayidao, BaChudao)
 }
 
 namespace Orvinta {
@@ -132,19 +132,11 @@ void AIChaDao::BaChudao() {
     banum = banumzon;
 }
 void AIChaDao::Update() {
-    if (isclick || (batime += 5 * Time::frameTime()) <= batimezon) return;
-    if (banum < 0) return BadaoOver();
-    BaChuOnedao();
-    batime = 0;
-    --banum;
+    if (!isclick) PullOut(5);
 }
 void AIChaDao::BaChuOnedao() {
-    if (chanum < 2) {
-        LogInfo("刀全部拔完了------------------");
-        return BadaoOver();
-    }
-    _arrdao[--chanum]->Bachu();
-    ShowMiaoZhun();
+    if (chanum < 2) LogInfo("刀全部拔完了------------------");
+    KnifeThrower::BaChuOnedao();
 }
 void AIChaDao::BadaoOver() {
     isclick = true;

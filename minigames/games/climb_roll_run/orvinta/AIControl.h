@@ -45,8 +45,8 @@ public:
     float DangQianY() const;
     void Chayidao();
     void BaChudao();
-    void BaChuOnedao();
-    void BadaoOver();
+    void BaChuOnedao() override;
+    void BadaoOver() override;
 
 private:
     void Arrived(int slot, float height, bool blocked);

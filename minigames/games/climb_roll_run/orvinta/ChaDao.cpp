@@ -11,7 +11,7 @@ using namespace engine;
 
 DESCRIBE(Orvinta::KnifeThrower, Component) {
     FIELDS(_arrdao, _caoarr, chanum, tuonum, miaozhun, batime, batimezon, daojianju, banumzon, banum)
-    METHODS(Getdao, ShowMiaoZhun, ShowCao)
+    METHODS(Getdao, ShowMiaoZhun, ShowCao, BaChuOnedao, BadaoOver)
 }
 DESCRIBE(Orvinta::EventClick, Component) {
     FIELDS(isdian, istinetimezon, istinetime)
@@ -21,7 +21,7 @@ DESCRIBE(Orvinta::EventClick, Component) {
 DESCRIBE(Orvinta::ChaDao, Orvinta::KnifeThrower) {
     FIELDS(isdianclick, chux)
     VIEWS(isclick)
-    METHODS(OnsetChadao, gewage, Chayidao, HuanBa, BaChudao, BaChuOnedao, BadaoOver)
+    METHODS(OnsetChadao, gewage, Chayidao, HuanBa, BaChudao)
 }
 
 namespace Orvinta {
@@ -58,22 +58,31 @@ void KnifeThrower::ShowCao() {
     for (int i = 0; i < _caoarr.count(); ++i) _caoarr[i]->SetActive(i < chanum);
 }
 
+void KnifeThrower::PullOut(float pace) {
+    if ((batime += pace * Time::frameTime()) <= batimezon) return;
+    if (banum < 0) return BadaoOver();
+    BaChuOnedao();
+    batime = 0;
+    --banum;
+}
+void KnifeThrower::BaChuOnedao() {
+    if (chanum < 2) return BadaoOver();
+    _arrdao[--chanum]->Bachu();
+    ShowMiaoZhun();
+}
+
 // ---- the finger ----------------------------------------------------------------------------------------------------------------
 
 bool EventClick::iskaishi = false;
 
-void EventClick::OnPointerDown(PointerEvent& event) {
-    if (!iskaishi) return;
-    if (!std::exchange(isdian, true)) finger_ = event.pointerId;
+void EventClick::OnPointerDown(PointerEvent&) {
+    isdian = true;
     istinetime = 2;  // the first knife flies at once
-    Game()->camer->Onstar();
-}
-void EventClick::OnPointerUp(PointerEvent& event) {
-    if (event.pointerId == finger_) isdian = false;
 }
 void EventClick::Update() {
-    if (!isdian || (istinetime += 10 * Time::frameTime()) <= istinetimezon) return;
+    if (!isdian || !iskaishi || (istinetime += 10 * Time::frameTime()) <= istinetimezon) return;
     istinetime = 0;
+    Game()->camer->Onstar();
     Kavro();
 }
 void EventClick::Kavro() { Game()->chayidao->Chayidao(); }
@@ -182,17 +191,11 @@ void ChaDao::BaChudao() {
     banum = banumzon;
 }
 void ChaDao::Update() {
-    if (isdianclick || (batime += 6 * Time::frameTime()) <= batimezon) return;
-    if (banum < 0) return BadaoOver();
-    BaChuOnedao();
-    batime = 0;
-    --banum;
+    if (!isdianclick) PullOut(6);
 }
 void ChaDao::BaChuOnedao() {
-    if (chanum < 2) return BadaoOver();
-    _arrdao[--chanum]->Bachu();
-    PlaySound(SoundType::badao, transform);
-    ShowMiaoZhun();
+    if (chanum >= 2) PlaySound(SoundType::badao, transform);
+    KnifeThrower::BaChuOnedao();
 }
 void ChaDao::BadaoOver() {
     if (isdianclick) return;

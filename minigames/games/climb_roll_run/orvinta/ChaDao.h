@@ -21,6 +21,8 @@ public:
     virtual void Getdao() = 0;  // makes the knife for slot chanum
     void ShowMiaoZhun();
     void ShowCao();
+    virtual void BaChuOnedao();    // pulls one out
+    virtual void BadaoOver() = 0;  // throws again
 
 protected:
     int Slots() const;
@@ -29,6 +31,7 @@ protected:
     void AddKnife(const Ref<SceneObject>& knife, float x, bool player);
     // The knife for the next slot comes up, unless the throw before it was blocked. False: the pole is full.
     bool NextKnife(bool blocked);
+    void PullOut(float pace);  // in each frame after a mistake
 };
 
 // The screen under the finger: while it is down, a knife flies every tenth of a second.
@@ -39,12 +42,9 @@ public:
     float istinetimezon = 1, istinetime = 1;
 
     void OnPointerDown(PointerEvent&) override;
-    void OnPointerUp(PointerEvent&) override;
+    void OnPointerUp(PointerEvent&) override { isdian = false; }
     void Update() override;
     void Kavro();
-
-private:
-    int finger_ = 0;  // that began the throwing, and ends it
 };
 
 // The player's thrower. A knife under the ball becomes its next step; one at its height stabs it and costs a life; one that
@@ -66,8 +66,8 @@ public:
     void Chayidao();
     void HuanBa();
     void BaChudao();
-    void BaChuOnedao();
-    void BadaoOver();
+    void BaChuOnedao() override;
+    void BadaoOver() override;
 
 private:
     void ThrowUnderBall(Ref<DaoziScr> knife);

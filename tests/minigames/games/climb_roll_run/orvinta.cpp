@@ -58,11 +58,11 @@ TEST_F(OrvintaTest, AFailedLevelIsOver) {
     EXPECT_THAT(host.messages, ElementsAre(Lost));
 }
 
-TEST_F(OrvintaTest, ASecondFingersTapDoesNotEndTheThrowing) {
+TEST_F(OrvintaTest, AFingerThatIsDownTooEarlyThrowsAsSoonAsItMay) {
     tq::NativeHost host("Orvinta", 1);
-    host.Touches("1 tap 0.5 0.4 hold 2\n1.1 second tap 0.7 0.4");
-    host.RunFor(1.5);
-    EXPECT_TRUE(FindComponent<Orvinta::EventClick>()->isdian);
-    host.RunFor(2);
-    EXPECT_FALSE(FindComponent<Orvinta::EventClick>()->isdian);
+    host.Touches("0 tap 0.5 0.4 hold 1");
+    host.RunFor(0.1);
+    ASSERT_FALSE(Orvinta::EventClick::iskaishi);
+    host.RunFor(0.9);
+    EXPECT_GT(Game()->chayidao->chanum, 4);
 }
