@@ -57,4 +57,13 @@ void LevelView::OnHideToast() {
     Tweens::FadeTo(text, 0, 1).OnComplete([=] { opaque(text); });
 }
 
+void LevelView::OnReset() {
+    canToast = true;
+    if (!toastTra->object->activeSelf()) return;
+    CancelCalls("OnHideToast");
+    toastTra->GetComponent<TweenAnimation>()->Rewind();
+    toastTra->object->SetActive(false);
+    for (auto& part : toastTra->GetComponentsInChildren<Graphic>(true)) Tweens::KillTarget(part), part->alpha(1);
+}
+
 }

@@ -18,7 +18,7 @@ public:
     void Toast();
     void OnAnimationComplete();
     void OnHideToast();
-    void OnReset() { canToast = true; }
+    void OnReset();
 };
 
 class GameEndView : public kits::GameEndView {};

@@ -141,6 +141,7 @@ void Arrow::FixedUpdate() {
     const float moveRange = As<RectTransform>(UIGame::Instance->transform)->rect().width / 2 - Inset;
     transform->localPosition(Vector3(direction * moveRange));
     transform->localEulerAngles({0, 0, Vector2::SignedAngle(Vector2::up, direction)});
+    txt_Boss->transform->rotation(Quaternion::identity);  // stays upright
 }
 
 // ---- the joystick and the tap button -------------------------------------------------------------------------------------------

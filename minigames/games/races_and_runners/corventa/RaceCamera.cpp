@@ -51,8 +51,8 @@ void FollowCamera::Zoom(Tween& tween, float degrees, float time) {
 }
 void FollowCamera::OnStartTurn(float zoom, float time) {
     if (isInNosZoom) return;
+    Zoom(turnZoomTweener, -zoom, time);  // ends the last corner's first
     isInTurningZoom = true;
-    Zoom(turnZoomTweener, -zoom, time);
 }
 void FollowCamera::OnEndTurn(float zoom, float time) {
     if (!isInTurningZoom) return;
