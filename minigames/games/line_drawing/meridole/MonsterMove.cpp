@@ -24,6 +24,7 @@ DESCRIBE(Meridole::MonsterClear, Component) {}
 namespace Meridole {
 
 constexpr float Arrived = 0.35f, NearCouple = 1;
+constexpr float PushesPerSecond = 60;  // of the full force, whatever the screen's rate
 
 static Vector3 Along(GSDir direction) {
     static constexpr Vector3 ways[] = {{}, {0, 0, 1}, {0, 0, -1}, {-1, 0, 0}, {1, 0, 0}};
@@ -66,8 +67,9 @@ void MonsterMove::SetOff() {
 void MonsterMove::Aim() { Temp = (root->wayPoint[index]->position() - transform->position()).normalized(); }
 
 void MonsterMove::Go(Vector3 way, float share, ForceMode mode) {
-    transform->position(transform->position() + way * (speed * share * Time::frameTime()));
-    RB->AddForce(way * (mode == ForceMode::Force ? force * share : force), mode);
+    const float seconds = Time::frameTime();
+    transform->position(transform->position() + way * (speed * share * seconds));
+    RB->AddForce(way * (force * (mode == ForceMode::Force ? share : 1) * PushesPerSecond * seconds), mode);
     transform->forward(way);
 }
 
