@@ -53,6 +53,7 @@ void Carver::Become(Outlines island) {
     std::erase_if(anchors, [&](Vector2 anchor) { return !outline->OverlapPoint(anchor); });
     body->bodyType(anchors.empty() ? BodyType2D::Dynamic : BodyType2D::Static);
     ShowFace();
+    if (auto walls = GetComponentInChildren<Ithravel3DCreat3D>(); walls && walls->mesh) walls->Update3DMesh();
 }
 
 void Carver::ShowFace() {
@@ -104,7 +105,6 @@ void Ithravel3DCreat3D::Update3DMesh() {
 }
 
 void Ithravel3DCreat3D::FixedUpdate() {
-    Update3DMesh();
     if (parent->position().y <= -1) object->SetActive(false);
     if (!std::exchange(m_MeshRenderer, GetComponent<MeshRenderer>())) return;  // in its first step it has had no time to move
     Bounds bounds = m_MeshRenderer->bounds();

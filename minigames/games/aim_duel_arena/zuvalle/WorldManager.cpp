@@ -265,7 +265,8 @@ static bool Near(const Ref<Component>& one, Vector3 position, int distance) {
 }
 
 bool WorldManager::IsNearRole(Vector3 position) const {
-    return std::ranges::any_of(Roles(), [&](auto& role) { return Near(role, position, mMinDisForEmptyAndPlayer); });
+    auto near = [&](auto& role) { return Near(role, position, mMinDisForEmptyAndPlayer); };
+    return (mPlayer && near(mPlayer)) || std::ranges::any_of(mEnemyList, near);
 }
 
 bool WorldManager::IsNearDropCell(Vector3 position) const {

@@ -60,10 +60,6 @@ void BuilderBroken::Start() {
     myRigidbody->isKinematic(false), myRigidbody->constraints(Freeze::None);
 }
 
-void BuilderBroken::RegisterWillBreakDebris(Ref<Debris> piece) {
-    if (!std::ranges::count(willBreakDebris, piece)) willBreakDebris.push_back(piece);
-}
-
 void BuilderBroken::Update() {
     const float step = Time::frameTime();
     if ((currentbreakTime += step) >= breakInterTime) {
@@ -152,7 +148,7 @@ void Debris::CompleteBreak() {
 }
 
 void Debris::Update() {
-    if (hadRegisterBreak || hadBreak) return;
+    if (hadRegisterBreak || hadBreak || std::exchange(counted_, builder->completeNumber) == builder->completeNumber) return;
     const int broken = BrokenAmong(nearList);
     if (broken * 2 <= nearList.count()) return;
     force = {};

@@ -31,7 +31,7 @@ public:
     void OnDestroy() override { hadAddForce.clear(), willBreakDebris.clear(); }  // the pieces refer back to it
     void OnCollisionStay(const Collision& c) override;
     void OnRopeCollider(Ref<RopeSolver> solver, const List<RopeContact>& contacts);
-    void RegisterWillBreakDebris(Ref<Debris> piece);
+    void RegisterWillBreakDebris(Ref<Debris> piece) { willBreakDebris.push_back(piece); }
 
 private:
     bool Strained(float stretch) const;  // the car has pulled long enough, and the rope is tauter than this
@@ -68,6 +68,9 @@ public:
     void Break(Vector3 push, Cause breakType);
     void CompleteBreak();
     Routine DelayBreak(Vector3 push);
+
+private:
+    int counted_ = 0;  // broken pieces of the building when it last looked at its neighbours
 };
 
 // A group of pieces. It goes as a whole when half of them, or most groups beside it, have gone.
