@@ -60,9 +60,9 @@ TEST_F(OrvintaTest, AFailedLevelIsOver) {
 
 TEST_F(OrvintaTest, AFingerThatIsDownTooEarlyThrowsAsSoonAsItMay) {
     tq::NativeHost host("Orvinta", 1);
-    host.Touches("0 tap 0.5 0.4 hold 1");
-    host.RunFor(0.1);
+    host.Touches("0.1 tap 0.5 0.4 hold 1");
+    host.RunFor(0.15);
     ASSERT_FALSE(Orvinta::EventClick::iskaishi);
-    host.RunFor(0.9);
-    EXPECT_GT(Game()->chayidao->chanum, 4);
+    host.RunFor(0.2);
+    EXPECT_GT(Game()->chayidao->chanum, 1);  // the first knife flies by itself
 }

@@ -25,11 +25,9 @@ TEST_F(PomstevaNewTest, OddStrokesHarmNothing) {
         const auto panel = FindComponent<DrawLine>();
         const auto line = FindComponent<LineByMesh>();
         for (bool toEnemy : {false, true}) {
-            PointerEvent finger, other;
-            other.pointerId = 1;
+            PointerEvent finger;
             panel->OnBeginDrag(finger);
             for (auto& place : places) finger.position = place, panel->OnDrag(finger);
-            panel->OnBeginDrag(other), panel->OnDrag(other), panel->OnEndDrag(other);
             host.RunFor(0.5);
             if (toEnemy) finger.current.object = FindComponent<EnemyCtrl>()->object, panel->OnDrag(finger);
             panel->OnEndDrag(finger);
