@@ -16,7 +16,7 @@ struct FirstWin {
 
 inline std::vector<FirstWin> FirstWins(const std::filesystem::path& folder) {
     std::map<std::string, FirstWin> wins;  // by the game
-    for (auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+    for (auto& file : std::filesystem::recursive_directory_iterator(folder, std::filesystem::directory_options::follow_directory_symlink)) {
         const std::string name = file.path().filename(), game = file.path().parent_path().filename();
         if (name.find("-win") == name.npos) continue;
         const FirstWin win{game, file.path(), std::atoi(name.c_str())};
@@ -124,6 +124,7 @@ inline void PlayRounds(const std::filesystem::path& touches, int seed) {
 
     auto wins = FirstWins(touches);
     std::erase_if(wins, [built = tq::MiniGames::Names()](auto& win) { return !built.Contains(win.game); });
+    if (wins.empty()) throw Error("no touches in " + touches.string() + " win a game that is built");
     std::mt19937 chance{uint32_t(seed)};
     double before = 0;
     for (int round = 1; round <= 2; ++round) {
