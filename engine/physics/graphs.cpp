@@ -51,24 +51,27 @@ static bool OnTheWay(Vector3 p, Vector3 from, Vector3 to) {
 }
 
 GraphPath PathGraph::FindPath(Vector3 start, const List<Vector3>& ends) {
+    GraphPath path;
+    path.ways.resize(ends.size());
     auto first = GetNearest(start);
-    if (!first) return {};
+    if (!first) return path;
     List<std::shared_ptr<GraphNode>> goals;
     for (auto end : ends) goals.Add(GetNearest(end));
     WaySearch search(first->index);
-    for (int at; (at = search.Next()) >= 0;) {
-        if (int target = goals.IndexOf(nodes_[at]); target >= 0) {
-            GraphPath path{false, target, {}};
-            auto& points = path.points;
+    for (int at, left = ends.count(); left > 0 && (at = search.Next()) >= 0;) {
+        for (int target = 0; target < goals.count(); ++target) {
+            if (goals[target] != nodes_[at]) continue;
+            auto& points = path.ways[target];
             for (int node : search.WayTo(at)) points.Add(nodes_[node]->position);
             if (GetNearest(ends[target], false) == nodes_[at]) points.Add(ends[target]);  // unless it lies on a blocked node
             if (points.size() > 1 && OnTheWay(start, points[0], points[1])) points.RemoveAt(0);
-            return path;
+            if (path.error) path.error = false, path.target = target, path.points = points;
+            --left;
         }
         for (int next : links_[at])
             if (nodes_[next]->walkable) search.Offer(next, Vector3::Distance(nodes_[at]->position, nodes_[next]->position));
     }
-    return {};
+    return path;
 }
 
 List<Vector3> GridGraph::Places() const {

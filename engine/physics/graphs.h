@@ -10,11 +10,12 @@ struct GraphNode {
     bool walkable = true;  // counts for every later request
 };
 
-// The answer to a request: the way to the nearest of its ends that can be reached.
+// The answer to a request: above all the way to the nearest of its ends that can be reached.
 struct GraphPath {
     bool error = true;  // none can
     int target = -1;    // which one
     List<Vector3> points;
+    List<List<Vector3>> ways;  // to each end; empty: it can't be reached
 };
 
 // Nodes and the links between them; made when first needed.

@@ -8,6 +8,7 @@ DESCRIBE(engine::Navigation) {
     STATICS(cellSize, stepHeight, radius, mask)
     METHODS(SamplePosition, FindPath)
 }
+DESCRIBE(engine::NavMeshBuilder, engine::Component) { FIELDS(tracked, size) }
 DESCRIBE(engine::NavAgent, engine::Component) {
     FIELDS(speed, stoppingDistance, baseOffset, angularSpeed)
     PROPERTIES(isStopped)
@@ -68,7 +69,7 @@ namespace {
 // The ground in cells, numbered as searches come to them. Each is looked at once, until something changes there.
 class GroundCells {
 public:
-    int changes = 0;
+    int changes = 0, clearings = 0;
 
     Vector3 operator[](int cell) const { return cells_[size_t(cell)].place; }
     int Number(Vector3 p) {
@@ -76,16 +77,20 @@ public:
         if (fresh) cells_.push_back({Middle(p)});
         return known->second;
     }
+    bool known(int cell) const { return cells_[size_t(cell)].looked; }
+    const List<int>& Beside(int cell) {
+        if (!known(cell)) LookRound(cell);
+        return cells_[size_t(cell)].beside;
+    }
     void OfferNeighbours(WaySearch& search, int cell, Vector3 goal) {
-        if (!cells_[size_t(cell)].looked) LookRound(cell);
-        Vector3 at = cells_[size_t(cell)].place;
-        for (int next : cells_[size_t(cell)].beside) {
+        Vector3 at = (*this)[cell];
+        for (int next : Beside(cell)) {
             Vector3 to = cells_[size_t(next)].place;
             search.Offer(next, Vector3(to.x - at.x, 0, to.z - at.z).length(), Vector3::Distance(to, goal));
         }
     }
     // The point's own cell may have no ground in its middle.
-    bool Beside(int cell, Vector3 p) const {
+    bool IsBeside(int cell, Vector3 p) const {
         Vector3 way = p - (*this)[cell];
         return std::fabs(way.y) <= Navigation::stepHeight && std::hypot(way.x, way.z) <= Navigation::cellSize;
     }
@@ -111,7 +116,7 @@ public:
                         cells_[size_t(cell->second)].looked = false, numbers_.erase(cell);
                 }
     }
-    void Clear() { cells_.clear(), numbers_.clear(), ground_.clear(); }
+    void Clear() { cells_.clear(), numbers_.clear(), ground_.clear(), ++clearings; }
 
 private:
     void LookRound(int cell) {
@@ -204,7 +209,7 @@ bool Navigation::FindPath(Vector3 from, Vector3 to, List<Vector3>& points) {
     WaySearch search(cells.Number(start)), back(cells.Number(goal));
     bool linked = false;
     for (int cell, looked = 0; (cell = search.Next()) >= 0 && looked < mostCells; ++looked) {
-        if (cells.Beside(cell, goal)) {
+        if (cells.IsBeside(cell, goal)) {
             List<Vector3> all;
             for (int passed : search.WayTo(cell)) all.Add(cells[passed]);
             all[0] = start, all.Add(goal);
@@ -220,10 +225,37 @@ bool Navigation::FindPath(Vector3 from, Vector3 to, List<Vector3>& points) {
         if (linked) continue;
         int other = back.Next();
         if (other < 0) return false;
-        linked = cells.Beside(other, start);
+        linked = cells.IsBeside(other, start);
         cells.OfferNeighbours(back, other, start);
     }
     return false;
+}
+
+void NavMeshBuilder::Update() {
+    constexpr int MostLooks = 30, MostSteps = 1000;  // in a frame
+    constexpr size_t MostCells = 50'000;
+    constexpr float Moved = 5;
+    const Vector3 at = (tracked ? tracked : transform)->position();
+    Physics::SyncTransforms();
+    cells.Refresh();
+    const bool done = next_ == reached_.size(), changed = changes_ != cells.changes || Vector3::Distance(at, middle_) > Moved;
+    if (clearings_ != cells.clearings || (done && changed)) {
+        Vector3 start;
+        reached_.clear(), seen_.clear(), next_ = 0;
+        clearings_ = cells.clearings, changes_ = cells.changes, middle_ = at;
+        if (NearestGround(at, 1, tallestPivot, start)) reached_.push_back(cells.Number(start));
+    }
+    const Bounds box(middle_, size);
+    for (int looks = 0, steps = 0; next_ < reached_.size() && looks < MostLooks && steps < MostSteps; ++steps) {
+        const int cell = reached_[next_++];
+        looks += !cells.known(cell);
+        for (int beside : cells.Beside(cell)) {
+            if (size_t(beside) >= seen_.size()) seen_.resize(size_t(beside) + 1000);
+            if (seen_[size_t(beside)] || reached_.size() >= MostCells || !box.Contains(cells[beside])) continue;
+            seen_[size_t(beside)] = true;
+            reached_.push_back(beside);
+        }
+    }
 }
 
 // ---- the agent -----------------------------------------------------------------------------------------------------------------

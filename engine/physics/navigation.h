@@ -15,6 +15,22 @@ struct Navigation {
     static void Forget(const Collider& c, const Bounds& where);             // it has come, changed or gone there
 };
 
+// Looks at the ground round an object ahead of the searches, a little in each frame, so that none has to look at much.
+class NavMeshBuilder : public Component {
+public:
+    Ref<Transform> tracked;  // none: its own object
+    Vector3 size{80, 20, 80};
+
+    void Update() override;
+
+private:
+    std::vector<int> reached_;           // cells of the ground, the nearest first
+    size_t next_ = 0;                    // of them to look round
+    std::vector<bool> seen_;             // by their numbers
+    int changes_ = -1, clearings_ = -1;  // of the ground, when it began
+    Vector3 middle_;
+};
+
 // Walks to where it is sent, facing its way. Switched off, its object is free.
 class NavAgent : public Component {
 public:

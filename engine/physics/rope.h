@@ -65,6 +65,7 @@ struct RopePin {
     int particle = 0;
     Ref<Component> collider;
     Vector3 offset;
+    float breakForce = Infinity;  // a stronger pull of the rope takes the pin away
 };
 
 struct RopeContact {

@@ -160,7 +160,7 @@ void RopeCursor::ChangeLength(float restLength) {
 DESCRIBE(engine::RopeBlueprint, engine::Asset) { FIELDS(points, thickness, resolution, mass, closed) }
 DESCRIBE(engine::RopeAttachmentType) { VALUES(Static, Dynamic) }
 DESCRIBE(engine::RopeAttachment, engine::Component) { FIELDS(target, particleGroup, attachmentType, snap) }
-DESCRIBE(engine::RopePin) { FIELDS(particle, collider, offset) }
+DESCRIBE(engine::RopePin) { FIELDS(particle, collider, offset, breakForce) }
 DESCRIBE(engine::Rope, engine::Component) {
     FIELDS(stiffness, stretchingScale, maxCompression, maxBending, selfCollisions, collisionMaterial, pins)
     PROPERTIES(blueprint)

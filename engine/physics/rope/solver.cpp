@@ -149,6 +149,7 @@ struct RopeStep {
             auto& p = rope->particles_[i];
             p.velocity = (x[i] - p.position) / h, p.position = x[i];
         }
+        BreakPins();
         for (auto& t : ties)
             if (t.load) Grip(*t.load, (x[t.particle] - t.goal) * (t.stiffness * h), t.point);
         // Caught between two obstacles it would press on both without bound: it passes on no more than its pull and its inertia.
@@ -284,20 +285,39 @@ struct RopeStep {
         return right;
     }
 
+    struct Element {
+        Vector3 along;
+        float length = 0, stiffness = 0, tension = 0;
+    };
+    Element ElementAt(size_t i) const {  // all 0 where there is none
+        const float rest = i + 1 < x.size() ? rope->particles_[i].rest : 0;
+        if (rest == 0) return {};
+        const Vector3 element = x[i + 1] - x[i];
+        const float length = std::max(element.length(), 1e-6f), wanted = rest * std::max(rope->stretchingScale, 0.f);
+        const float k = rope->stiffness / std::max(rest, rope->spacing_ / 2);
+        return {element / length, length, k, k * (length - Clamp(length, wanted * (1 - rope->maxCompression), wanted))};
+    }
+
     // Gives the greatest tension.
     float LinkElements() {
         float greatest = 0;
         for (size_t i = 0; i + 1 < x.size(); ++i) {
-            const float rest = rope->particles_[i].rest;
-            if (rest == 0) continue;
-            const Vector3 element = x[i + 1] - x[i];
-            const float length = std::max(element.length(), 1e-6f), wanted = rest * std::max(rope->stretchingScale, 0.f);
-            const float k = rope->stiffness / std::max(rest, rope->spacing_ / 2);
-            const float tension = k * (length - Clamp(length, wanted * (1 - rope->maxCompression), wanted));
-            chain.Link(i, element / length, tension, k, std::min(std::fabs(tension) / length, k));
+            const auto [along, length, k, tension] = ElementAt(i);
+            if (length == 0) continue;
+            chain.Link(i, along, tension, k, std::min(std::fabs(tension) / length, k));
             greatest = std::max(greatest, tension);
         }
         return greatest;
+    }
+
+    void BreakPins() {
+        std::erase_if(rope->pins, [&](const RopePin& pin) {
+            if (pin.breakForce == Infinity) return false;
+            const size_t i = size_t(std::ranges::find(rope->particles_, pin.particle, &Rope::Particle::number) - rope->particles_.begin());
+            if (i == x.size()) return false;
+            const Element before = i > 0 ? ElementAt(i - 1) : Element(), after = ElementAt(i);
+            return (after.along * after.tension - before.along * before.tension).length() > pin.breakForce;
+        });
     }
 
     void Grip(RopeLoad& load, Vector3 impulse, Vector3 point) { ++load.grips, pushes.push_back({&load, impulse, point}); }

@@ -117,6 +117,19 @@ TEST_F(NavigationTest, AGoalOnAnIslandIsGivenUpSoon) {
     EXPECT_LT(10 * time({0, 0, 60}, {60, 0, 60}), time({0, 0, 60}, {200, 0, 60}));  // between two large floors all is searched
 }
 
+TEST_F(NavigationTest, GroundThatWasLookedAtAheadIsForgottenWhereItChanges) {
+    CreateObject("Ahead")->AddComponent<NavMeshBuilder>()->transform->position({0, 0, -5});
+    RunFor(6);
+    List<Vector3> way;
+    EXPECT_TRUE(Navigation::FindPath({0, 0, -5}, {0, 0, 5}, way));
+    auto gate = Box({9, 1, 0}, {2, 2, 1});
+    RunFor(1);
+    EXPECT_FALSE(Navigation::FindPath({0, 0, -5}, {0, 0, 5}, way));
+    DestroyNow(gate);
+    RunFor(1);
+    EXPECT_TRUE(Navigation::FindPath({0, 0, -5}, {0, 0, 5}, way));
+}
+
 TEST_F(NavigationTest, AFenceWithoutAGapIsAnsweredWithAnError) {
     auto grid = CreateObject("Grid")->AddComponent<GridGraph>();
     grid->rows = 5, grid->maxNearestDistance = 3;
@@ -147,7 +160,11 @@ TEST_F(NavigationTest, AFenceWithoutAGapIsAnsweredWithAnError) {
     ASSERT_EQ(answers.size(), 2u);
     EXPECT_EQ(answers[0].target, 1);
     EXPECT_FALSE(answers[0].error);
+    ASSERT_EQ(answers[0].ways.count(), 2);
+    EXPECT_EQ(answers[0].ways[0].Last(), sheep[0]);  // the farther one, past the other
+    EXPECT_EQ(answers[0].ways[1], answers[0].points);
     EXPECT_TRUE(answers[1].error);
+    EXPECT_TRUE(answers[1].ways[0].empty());
     EXPECT_EQ(wolf->transform->position(), node(5, 0)->position);
 }
 

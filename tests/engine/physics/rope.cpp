@@ -103,6 +103,17 @@ TEST_F(RopeTest, ALoopGathersLooseBodiesButNotThoseThatItMayNotPush) {
         }
 }
 
+TEST_F(RopeTest, APinThatIsPulledTooStronglyLetsGo) {
+    Make("[[0, 0, 0], [4, 0, 0]]", R"({"name": "Hook", "at": [4, 0, 0]})");
+    rope->pins.Add({rope->blueprint()->activeParticleCount() - 1, level->transform->Find("Hook"), {}, 500});
+    RunFor(2);
+    EXPECT_EQ(End(), Vector3(4, 0, 0));
+    WindIn(3.5f, 1);
+    RunFor(3);
+    EXPECT_TRUE(rope->pins.empty());
+    EXPECT_LT(End().y, -3);
+}
+
 TEST_F(RopeTest, ItCarriesABodyUntilItTears) {
     Make("[[0, 0, 0], [0, -2, 0]]", R"({"name": "Load", "at": [0, -4, 0], "RigidBody": {"mass": 5, "drag": 2}, "SphereCollider": {}})");
     auto load = level->GetComponentInChildren<RigidBody>();
