@@ -46,7 +46,8 @@ void Entry::Build(Ref<Template> levelBase) {
 }
 
 void Entry::Reset() {
-    if (state == GAME_STATE::LOADING || !canReset) return;
+    const bool givenUp = finished() && !gameObj;  // while it was loading
+    if (!givenUp && (state == GAME_STATE::LOADING || !canReset)) return;
     canReset = false;
     LogInfo("真正开始重置");
     GameEntry::Reset();

@@ -54,6 +54,7 @@ void InputMgr::Clear() {
 
 void InputMgr::Forget() {
     Clear();
+    pressed_ = false;
     lastFramePos = {};
 }
 
@@ -75,7 +76,7 @@ void UIMgr::Update() {
     timer += Time::frameTime();
     TimeValue = time > 0 ? PingPong(timer, time) / time : 0;
     ChangePosition(finger, startPos->position(), endPos->position(), TimeValue);
-    if (!Input::ButtonHeld()) return;
+    if (!GetMgr<InputMgr>()->isPressed()) return;
     HideGuide();
     GetMgr<TromvikelLevelMgr>()->StartRun();
 }

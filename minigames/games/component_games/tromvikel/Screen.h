@@ -20,6 +20,9 @@ public:
     float Force() const { return offset; }
     void InputCheck(Vector2 point);
     void Clear();
+    bool isPressed() const { return pressed_; }  // here, not on a button that lies above
+    void OnPointerDown(PointerEvent&) override { pressed_ = true; }
+    void OnPointerUp(PointerEvent&) override { pressed_ = false; }
     void OnBeginDrag(PointerEvent& e) override;
     void OnDrag(PointerEvent& e) override;
     void OnEndDrag(PointerEvent& e) override;
@@ -29,6 +32,7 @@ public:
 private:
     void Forget();
     int finger_ = 0;
+    bool pressed_ = false;
 };
 
 // The level's label and, on the first level, a finger that shows the way until the player's own comes.

@@ -68,7 +68,7 @@ void PallestroCubeBomb::Boom() {
             if (fighter && !fighters.Contains(fighter)) fighters.Add(fighter);
             if (!fighter && !bodies.Contains(body)) bodies.Add(body);
         }
-        for (auto& fighter : fighters) push(fighter->Hips(), fighter->transform->position(), boomForcePlayer);
+        for (auto& fighter : fighters) push(fighter->Hips(), fighter->Place(), boomForcePlayer);
         for (auto& body : bodies) {
             if (auto other = body->GetComponentInParent<PallestroCubeBomb>(); other && other != this) other->BreakCube();
             push(body, body->transform->position(), boomForce);

@@ -48,6 +48,11 @@ Ref<RigidBody> PallestroPlayer::Hips() const {
     return ragdollRig->muscles[0].body;
 }
 
+Vector3 PallestroPlayer::Place() const {
+    const auto hips = Hips();
+    return hips ? hips->transform->position() : transform->position();
+}
+
 Vector3 PallestroPlayer::AimPoint() const {
     const auto input = GetMgr<PallestroInputMgr>();
     const auto camera = GetMgr<CameraMgr>()->mainCam;
@@ -153,7 +158,7 @@ void PallestroAI::Update() {
 void PallestroAI::Shoot() {
     if (!player || !aiPlayer) return;
     auto off = [](float range) { return Random::Range(-range, range); };
-    direction = (player->transform->position() - transform->position()).normalized();
+    direction = (player->Place() - aiPlayer->Place()).normalized();
     direction.x += off(randomRange);
     direction.y += off(randomRangeY);
     direction.z += off(randomRange);

@@ -38,6 +38,7 @@ public:
     bool isDead = false;
 
     Ref<RigidBody> Hips() const;  // the ragdoll's root
+    Vector3 Place() const;        // where he has got to: his object stays where he began
     void OnPointerDown();
     void OnPointerUp();
     void UseGunA(Vector3 point) { Use("Shoot1", point); }

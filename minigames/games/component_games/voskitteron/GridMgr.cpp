@@ -131,7 +131,11 @@ List<Ref<Box>> GridMgr::Boxes() const {
 }
 
 Routine GridMgr::SettleBoxes() {
-    while (std::ranges::any_of(Boxes(), [](auto& box) { return box->isDroping; })) co_await NextFrame();
+    auto falls = [](auto& mono) {
+        const auto box = As<Box>(mono);
+        return box && box->isDroping;
+    };
+    while (std::ranges::any_of(allList, falls)) co_await NextFrame();
     for (auto& box : Boxes()) box->Drop2();
 }
 
