@@ -21,8 +21,8 @@ DESCRIBE(NibbowenEnter::LevelEditorBase, engine::Component) {
 DESCRIBE(NibbowenEnter::LevelData) {
     STATICS(map, colorsDict, colors, star1, star2, star3, maxCols, maxRows, powerups)
     VIEWS(LimitAmount)
-    METHODS(LoadDataFromLocal, ProcessGameDataFromString, GetTarget, IsTargetCubs, SetTarget, AddTargetCount, SetTotalTargetCount,
-            GetTargetCount, GetTotalTargetCount, CheckTargetComplete)
+    METHODS(LoadDataFromLocal, ProcessGameDataFromString, GetTarget, GetTargetOnLevel, IsTargetCubs, SetTarget, AddTargetCount,
+            SetTotalTargetCount, GetTargetCount, GetTotalTargetCount, CheckTargetComplete)
 }
 
 namespace NibbowenEnter {
@@ -61,6 +61,16 @@ bool LevelData::LoadDataFromLocal(int level) {
     auto text = texts.find(level);
     if (text == texts.end()) return NibbowenEnter::Instance()->NoSuchLevel(), false;
     return ProcessGameDataFromString(text->second);
+}
+
+TargetType LevelData::GetTargetOnLevel(int level) {
+    constexpr std::string_view Mode = "MODE ";
+    auto& texts = NibbowenEnter::Instance()->levelStringDic;
+    if (auto text = texts.find(level); text != texts.end())
+        for (auto& line : Split(text->second, "\n"))
+            if (line.starts_with(Mode))
+                if (auto mode = ToInteger(Trim(line).substr(Mode.size()))) return TargetType(*mode);
+    return GetTarget();
 }
 
 bool LevelData::ProcessGameDataFromString(const std::string& text) {

@@ -77,6 +77,7 @@ public:
     static bool ProcessGameDataFromString(const std::string& text);
 
     static TargetType GetTarget() { return targetManager ? targetManager->targetType : TargetType::RescuePets; }
+    static TargetType GetTargetOnLevel(int level);  // without touching the one that plays
     static void SetTarget(TargetType type) { targetManager = std::make_shared<TargetManager>(type); }
     static bool IsTargetCubs() { return targetManager && targetManager->targetType == TargetType::RescuePets; }
     static void AddTargetCount(int inc);

@@ -13,7 +13,7 @@ DESCRIBE(NibbowenEnter::MenuManager, engine::Component) {
     METHODS(OnStatusChanged, Reset)
 }
 DESCRIBE(NibbowenEnter::AnimationManager, engine::Component) {
-    METHODS(CloseMenu, Pause, PlaySoundButton, SoundOff, MusicOff, LoseLifeAndGoMap)
+    METHODS(CloseMenu, Pause, PlaySoundButton, SoundOff, MusicOff, LoseLifeAndGoMap, GoToMap, ShowSettings, Info, Quit, Share)
 }
 DESCRIBE(NibbowenEnter::BackButton, engine::Component) {}
 DESCRIBE(NibbowenEnter::AudioSettingsUI, engine::Component) {
@@ -138,24 +138,30 @@ void TargetIcon::SetIcon() {
         if (targets[i]) targets[i]->SetActive(i == int(LevelData::GetTarget()));
 }
 
+void Counter::Awake() {
+    static const std::map<std::string_view, std::string (*)()> texts = {
+        {"Moves", [] { return Format("{:.0f}", LevelData::LimitAmount()); }},
+        {"Scores", [] { return std::to_string(mainscript::score); }},
+        {"Score", [] { return std::to_string(mainscript::score); }},
+        {"Level", [] { return std::to_string(Preferences::GetInt("OpenLevel")); }},
+        {"Target", [] { return Format("{}/{}", LevelData::GetTargetCount(), LevelData::GetTotalTargetCount()); }},
+        {"Lifes", [] { return std::to_string(InitScript::Instance->GetLife()); }},
+        {"Gems", [] { return std::to_string(InitScript::Gems); }},
+        {"PriceRefill", [] { return std::to_string(LevelEditorBase::THIS->CostIfRefill); }},
+        {"FailedExtraMoves", [] { return Format("+{}", LevelEditorBase::THIS->ExtraFailedMoves); }},
+    };
+    label = GetComponent<Text>();
+    if (auto own = texts.find(name()); own != texts.end()) text_ = own->second;
+    countsMoves_ = name() == "Moves";
+}
+
 void Counter::Update() {
-    auto catalogue = LevelEditorBase::THIS;
-    const std::string of = name();
-    if (of == "Moves") {
-        const float left = LevelData::LimitAmount();
-        label->text(Format("{:.0f}", left));
-        const bool few = left <= 5 && GameEvent::GameStatus() == GameState::Playing;
-        if (few) label->color({1, 0.3f, 0.37f});
-        if (!few || Tweens::IsTweening(transform)) return;
-        Tweens::PunchScale(transform, Vector3(0.3f, 0.3f, 0), 1.5f, 2);
-        Play(&SoundBase::alert);
-    } else if (of == "Scores" || of == "Score") label->text(std::to_string(mainscript::score));
-    else if (of == "Level") label->text(std::to_string(Preferences::GetInt("OpenLevel")));
-    else if (of == "Target") label->text(Format("{}/{}", LevelData::GetTargetCount(), LevelData::GetTotalTargetCount()));
-    else if (of == "Lifes") label->text(std::to_string(InitScript::Instance->GetLife()));
-    else if (of == "Gems") label->text(std::to_string(InitScript::Gems));
-    else if (of == "PriceRefill") label->text(std::to_string(catalogue->CostIfRefill));
-    else if (of == "FailedExtraMoves") label->text(Format("+{}", catalogue->ExtraFailedMoves));
+    if (text_) label->text(text_());
+    if (!countsMoves_ || LevelData::LimitAmount() > 5 || GameEvent::GameStatus() != GameState::Playing) return;
+    label->color({1, 0.3f, 0.37f});
+    if (Tweens::IsTweening(transform)) return;
+    Tweens::PunchScale(transform, Vector3(0.3f, 0.3f, 0), 1.5f, 2);
+    Play(&SoundBase::alert);
 }
 
 }

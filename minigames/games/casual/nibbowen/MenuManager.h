@@ -29,6 +29,11 @@ public:
     void SoundOff(Ref<SceneObject> button);
     void MusicOff(Ref<SceneObject> button);
     void LoseLifeAndGoMap();
+    void GoToMap() {}  // this and the others: the host chooses levels, and has the rest
+    void ShowSettings() {}
+    void Info() {}
+    void Quit() {}
+    void Share() {}
 
 private:
     friend class BackButton;
@@ -74,8 +79,12 @@ class Counter : public Component {
 public:
     Ref<Text> label;
 
-    void Awake() override { label = GetComponent<Text>(); }
+    void Awake() override;
     void Update() override;
+
+private:
+    std::string (*text_)() = nullptr;
+    bool countsMoves_ = false;
 };
 
 // What is to be rescued: an icon for each kind of target.

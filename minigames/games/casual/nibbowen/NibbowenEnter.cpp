@@ -13,6 +13,7 @@ DESCRIBE(NibbowenEnter::NibbowenEnter, tq::GameEntry) {
     ALIAS(_levelId, levelId)
     VIEWS(Instance)
     METHODS(Finish, SetRender, InsertTempPool, GetLevelMapText, GetStage)
+    METHOD(LoadRes, [](Ref<Self> self, const std::string& res, Callback<void(Ref<Object>)> callback) { self->LoadRes(res, callback); })
 }
 
 namespace NibbowenEnter {

@@ -14,7 +14,7 @@ DESCRIBE(NibbowenEnter::creatorBall, engine::Component) {
     STATE(squares, lastRow, levelMoving)
     STATICS(Instance)
     CONSTANTS(columns, rows, offsetStep)
-    METHODS(createBall, GetSquare, GetSquaresAround, EnableGridCollidersAroundSquare, OffGridColliders, AddMesh, MoveLevelDown,
+    METHODS(createBall, GetSquare, GetSquaresAround, GetSquares, EnableGridCollidersAroundSquare, OffGridColliders, AddMesh, MoveLevelDown,
             GetRandomColor, GetItemKindByColor)
 }
 
@@ -126,6 +126,23 @@ List<Ref<Square>> creatorBall::GetSquaresAround(Ref<Square> sq, int radius) cons
     AddNeighbours(sq, found);
     for (int next = 0; radius > 1 && next < found.count(); --radius)
         for (const int end = found.count(); next < end; ++next) AddNeighbours(Ref(found[next]), found);
+    return found;
+}
+
+// An empty cell gives way to its left neighbour, if that holds a bubble.
+List<Ref<Square>> creatorBall::GetSquares(Vector2 section, Vector2 origin, bool withEmpty) const {
+    const auto cell = [](Vector2 at) {
+        return std::pair(int(Clamp(at.y, 0.f, float(LevelData::maxRows))), int(Clamp(at.x, 0.f, float(LevelData::maxCols))));
+    };
+    const auto [firstRow, firstCol] = cell(origin);
+    const auto [lastRow, lastCol] = cell(section);
+    const int down = lastRow < firstRow ? -1 : 1, right = lastCol < firstCol ? -1 : 1;
+    List<Ref<Square>> found;
+    for (int row = firstRow; row != lastRow + down; row += down)
+        for (int col = firstCol; col != lastCol + right; col += right) {
+            const auto here = GetSquare(row, col), left = GetSquare(row, col - 1);
+            found.Add(!withEmpty && !here->busy && left->busy ? left : here);
+        }
     return found;
 }
 

@@ -48,6 +48,7 @@ public:
     Ref<Ball> createBall(Vector3 vec, ItemColor color, bool newball, int row, ItemKind itemKind);  // newball: for the launcher
     Ref<Square> GetSquare(int row, int col) const;                                                 // the nearest one
     List<Ref<Square>> GetSquaresAround(Ref<Square> sq, int radius) const;                          // with itself
+    List<Ref<Square>> GetSquares(Vector2 section, Vector2 origin, bool withEmpty) const;           // from the origin to the section
     List<Ref<Ball>> Balls() const;                                                                 // those that hang
     void EnableGridCollidersAroundSquare(Ref<Square> sq);
     void OffGridColliders();  // but for the top row
