@@ -23,8 +23,9 @@ void PressProxy::Start() {
 }
 
 void PressProxy::Update() {
+    constexpr float Tremble = 10;  // pixels that a resting finger may move
     if (!Pressing) return;
-    moveOffset = (Vector3(Input::pointerPosition()) - startPos).normalized();
+    if (const Vector3 way = Vector3(Input::pointerPosition()) - startPos; way.length() > Tremble) moveOffset = way.normalized();
     targetAngle = std::atan2(moveOffset.x, moveOffset.y) * RadToDeg;
     const auto player = PlayerMgr::Instance()->ItemView();
     if (player && WeaponMgr::Instance()->RingCount() > 0) player->SkillTimer();
@@ -33,6 +34,7 @@ void PressProxy::Update() {
 void PressProxy::OnPointerDown(PointerEvent&) {
     held = true;
     startPos = Input::pointerPosition();
+    moveOffset = {};
     if (!LevelMgr::Instance()->IsOver() && BattleMgr::Instance()->state == BattleState::Game && !Blasting()) Press();
 }
 // A press on a button begins the battle too, but its end would never be told here.

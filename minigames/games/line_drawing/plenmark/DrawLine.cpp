@@ -93,7 +93,7 @@ void DrawLine::Release() {
 }
 
 void DrawLine::Restart() {
-    _isCut = false;
+    _isCut = _mouseDown = false;
     _isRestart = true;
     HideLine();
     if (_levelId != 1) Show(lineLast_, _pathsLast);
