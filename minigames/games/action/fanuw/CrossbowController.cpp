@@ -120,51 +120,41 @@ void CrossbowShootPointBtn::setGuildPoint() {
 
 // ---- boosts ----------------------------------------------------------------------------------------------------------------------
 
+std::array<BoostItemUI::Boost, 3> BoostItemUI::Boosts() {
+    using Store = GlobalValue;
+    using enum WEAPON_EFFECT;
+    return {{{LIGHTING, Store::ItemLightning, Store::ItemLightning, LA_remainTxt, LA_Button, LA_Time, LA_TimeCounter},
+             {POISON, Store::ItemPoison, Store::ItemPoison, PA_remainTxt, PA_Button, PA_Time, PA_TimeCounter},
+             {FREEZE, Store::ItemFreeze, Store::ItemFreeze, FA_remainTxt, FA_Button, FA_Time, FA_TimeCounter}}};
+}
+
 void BoostItemUI::Start() {
-    LA_remainTxt->text(Format("x{}", GlobalValue::ItemLightning()));
-    PA_remainTxt->text(Format("x{}", GlobalValue::ItemPoison()));
-    FA_remainTxt->text(Format("x{}", GlobalValue::ItemFreeze()));
+    for (auto& boost : Boosts()) boost.remainTxt->text(Format("x{}", boost.left()));
 }
 
 void BoostItemUI::Update() {
-    LA_Button->interactable(currentEffect != WEAPON_EFFECT::LIGHTING && GlobalValue::ItemLightning() > 0);
-    PA_Button->interactable(currentEffect != WEAPON_EFFECT::POISON && GlobalValue::ItemPoison() > 0);
-    FA_Button->interactable(currentEffect != WEAPON_EFFECT::FREEZE && GlobalValue::ItemFreeze() > 0);
     activeIcons->SetActive(currentEffect != WEAPON_EFFECT::NORMAL);
-    if (currentEffect == WEAPON_EFFECT::NORMAL) return;
-    if (float& left = Counter(); left > 0) {
-        left -= Time::frameTime();
-        timeRemainTxt->text(std::to_string(int(left)));
-    } else currentEffect = WEAPON_EFFECT::NORMAL;
+    for (auto& boost : Boosts()) {
+        const bool runs = boost.effect == currentEffect;
+        boost.button->interactable(!runs && boost.left() > 0);
+        if (!runs) continue;
+        if (boost.counter > 0) {
+            boost.counter -= Time::frameTime();
+            timeRemainTxt->text(std::to_string(int(boost.counter)));
+        } else currentEffect = WEAPON_EFFECT::NORMAL;
+    }
 }
 
-void BoostItemUI::ActiveLightningArrow() {
-    if (currentEffect == WEAPON_EFFECT::LIGHTING) return;
-    GlobalValue::ItemLightning(GlobalValue::ItemLightning() - 1);
-    Activate(WEAPON_EFFECT::LIGHTING, LA_remainTxt, GlobalValue::ItemLightning(), LA_Time);
-}
-void BoostItemUI::ActivePoisonArrow() {
-    if (currentEffect == WEAPON_EFFECT::POISON) return;
-    GlobalValue::ItemPoison(GlobalValue::ItemPoison() - 1);
-    Activate(WEAPON_EFFECT::POISON, PA_remainTxt, GlobalValue::ItemPoison(), PA_Time);
-}
-void BoostItemUI::ActiveFrezzeArrow() {
-    if (currentEffect == WEAPON_EFFECT::FREEZE) return;
-    GlobalValue::ItemFreeze(GlobalValue::ItemFreeze() - 1);
-    Activate(WEAPON_EFFECT::FREEZE, FA_remainTxt, GlobalValue::ItemFreeze(), FA_Time);
-}
-
-void BoostItemUI::Activate(WEAPON_EFFECT effect, Ref<Text> remainTxt, int left, int seconds) {
-    SoundManager::PlaySfx(SoundManager::Instance->BTsoundUseBoost);
-    remainTxt->text(Format("x{}", left));
+void BoostItemUI::Activate(WEAPON_EFFECT effect) {
+    if (currentEffect == effect) return;
     currentEffect = effect;  // the one before ends here
-    Counter() = float(seconds);
+    const auto boosts = Boosts();
+    const auto& boost = *std::ranges::find(boosts, effect, &Boost::effect);
+    boost.setLeft(boost.left() - 1);
+    boost.remainTxt->text(Format("x{}", boost.left()));
+    boost.counter = float(boost.seconds);
+    SoundManager::PlaySfx(SoundManager::Instance->BTsoundUseBoost);
     RunTimerAutoHideBoostPanel();
-}
-float& BoostItemUI::Counter() {
-    return currentEffect == WEAPON_EFFECT::LIGHTING ? LA_TimeCounter
-           : currentEffect == WEAPON_EFFECT::POISON ? PA_TimeCounter
-                                                    : FA_TimeCounter;
 }
 
 void BoostItemUI::BoostItem() {

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include "engine/animation/animator.h"
 #include "engine/ui/controls/controls.h"
 #include "minigames/games/action/fanuw/Projectile.h"
@@ -75,16 +76,25 @@ public:
 
     void Start() override;
     void Update() override;
-    void ActiveLightningArrow();
-    void ActivePoisonArrow();
-    void ActiveFrezzeArrow();
+    void ActiveLightningArrow() { Activate(WEAPON_EFFECT::LIGHTING); }
+    void ActivePoisonArrow() { Activate(WEAPON_EFFECT::POISON); }
+    void ActiveFrezzeArrow() { Activate(WEAPON_EFFECT::FREEZE); }
     void BoostItem();
     void HideBoostPanel();
     void RunTimerAutoHideBoostPanel();
 
 private:
-    void Activate(WEAPON_EFFECT effect, Ref<Text> remainTxt, int left, int seconds);
-    float& Counter();  // of the boost that runs
+    struct Boost {
+        WEAPON_EFFECT effect;
+        int (*left)();
+        void (*setLeft)(int);
+        const Ref<Text>& remainTxt;
+        const Ref<Button>& button;
+        int seconds;
+        float& counter;
+    };
+    std::array<Boost, 3> Boosts();
+    void Activate(WEAPON_EFFECT effect);
 };
 
 }

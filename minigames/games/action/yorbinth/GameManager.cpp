@@ -224,9 +224,8 @@ bool GameManager::IsInView(Vector3 p) const {
 void CamFollow::Awake() {
     mainCam = GetComponent<Camera>();
     nearer_ = transform->position().z;
-    Events().AddListener(MyEventType::GameOver, EventCenter::CallBack<>(this, &CamFollow::CamFollowPlayer));
+    Hear(MyEventType::GameOver, &CamFollow::CamFollowPlayer);
 }
-void CamFollow::OnDestroy() { Events().RemoveListener(MyEventType::GameOver, EventCenter::CallBack<>(this, &CamFollow::CamFollowPlayer)); }
 
 Ref<Collider> CamFollow::ColliderSize() {
     if (!colliderSize) colliderSize = transform->parent()->GetComponentInChildren<ColliderTag>()->GetComponent<Collider>();

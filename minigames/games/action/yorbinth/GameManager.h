@@ -39,6 +39,24 @@ protected:
 };
 inline EventCenter& Events() { return EventCenter::Instance(); }
 
+// Hears of events for as long as it lives.
+class Listener : public Component {
+public:
+    void OnDestroy() override {
+        for (auto& end : std::exchange(ends_, {})) end();
+    }
+
+protected:
+    template<class C, class... A> void Hear(MyEventType event, void (C::*hook)(A...)) {
+        const EventCenter::CallBack<A...> handler(static_cast<C*>(this), hook);
+        Events().AddListener(event, handler);
+        ends_.push_back([=] { Events().RemoveListener(event, handler); });
+    }
+
+private:
+    std::vector<std::function<void()>> ends_;
+};
+
 // Game time since it was made or restarted.
 class Stopwatch {
 public:
@@ -145,7 +163,7 @@ inline GameManager& Game() { return *GameManager::Instance.operator->(); }  // o
 class ColliderTag : public Component {};
 
 // Follows the weapon, and at the end the hero.
-class CamFollow : public Component {
+class CamFollow : public Listener {
 public:
     Ref<Collider> colliderSize;
     float smooth = 3;  // how quickly, a second
@@ -156,7 +174,6 @@ public:
 
     void Awake() override;
     void FixedUpdate() override;
-    void OnDestroy() override;
 
     Ref<Collider> ColliderSize();
     void InitCamFollow();

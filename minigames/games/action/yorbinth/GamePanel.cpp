@@ -31,16 +31,10 @@ static Vector2 WeaponOnScreen() { return Game().gamePanel->WorldToUguiInRect(Gam
 void TouchRotateUI::Awake() {
     rectTransform = As<RectTransform>(transform);
     childRectTrans = As<RectTransform>(transform->child(0));
-    Events().AddListener(MyEventType::StartThrowWeapon, EventCenter::CallBack<>(this, &TouchRotateUI::StartThrowWeapon));
-    Events().AddListener(MyEventType::DuringThrowWeapon, EventCenter::CallBack<>(this, &TouchRotateUI::DuringThrowWeapon));
-    Events().AddListener(MyEventType::FinishThrowWeapon, EventCenter::CallBack<>(this, &TouchRotateUI::FinishThrowWeapon));
-    Events().AddListener(MyEventType::GameOver, EventCenter::CallBack<>(this, &TouchRotateUI::GameOver));
-}
-void TouchRotateUI::OnDestroy() {
-    Events().RemoveListener(MyEventType::StartThrowWeapon, EventCenter::CallBack<>(this, &TouchRotateUI::StartThrowWeapon));
-    Events().RemoveListener(MyEventType::DuringThrowWeapon, EventCenter::CallBack<>(this, &TouchRotateUI::DuringThrowWeapon));
-    Events().RemoveListener(MyEventType::FinishThrowWeapon, EventCenter::CallBack<>(this, &TouchRotateUI::FinishThrowWeapon));
-    Events().RemoveListener(MyEventType::GameOver, EventCenter::CallBack<>(this, &TouchRotateUI::GameOver));
+    Hear(MyEventType::StartThrowWeapon, &TouchRotateUI::StartThrowWeapon);
+    Hear(MyEventType::DuringThrowWeapon, &TouchRotateUI::DuringThrowWeapon);
+    Hear(MyEventType::FinishThrowWeapon, &TouchRotateUI::FinishThrowWeapon);
+    Hear(MyEventType::GameOver, &TouchRotateUI::GameOver);
 }
 
 void TouchRotateUI::StartThrowWeapon() {
@@ -196,18 +190,14 @@ void GamePanel::Awake() {
     qzArrow = As<RectTransform>(transform->Find("QzArrow"));
     qzDing = As<RectTransform>(transform->Find("QzArrow/arrowPa/arrows/ding"));
     mask = As<RectTransform>(transform->Find("mask"));
-    Events().AddListener(MyEventType::OneEnenmyDead, EventCenter::CallBack<>(this, &GamePanel::UpdateEnemyNum));
-    Events().AddListener(MyEventType::BossHurt, EventCenter::CallBack<>(this, &GamePanel::UpdateBossHealth));
+    Hear(MyEventType::OneEnenmyDead, &GamePanel::UpdateEnemyNum);
+    Hear(MyEventType::BossHurt, &GamePanel::UpdateBossHealth);
 }
 void GamePanel::Start() {
     const bool first = Game().levelNum == 1;
     if (first) mask->anchoredPosition(WorldToUguiInRect(Game().playerController->transform->position()) + Vector2(0, 200));
     mask->object->SetActive(first);
     qzArrow->object->SetActive(first);
-}
-void GamePanel::OnDestroy() {
-    Events().RemoveListener(MyEventType::OneEnenmyDead, EventCenter::CallBack<>(this, &GamePanel::UpdateEnemyNum));
-    Events().RemoveListener(MyEventType::BossHurt, EventCenter::CallBack<>(this, &GamePanel::UpdateBossHealth));
 }
 
 Vector2 GamePanel::WorldToUguiInRect(Vector3 worldPos) const {

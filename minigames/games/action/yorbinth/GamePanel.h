@@ -5,7 +5,7 @@
 namespace Yorbinth {
 
 // The aim: it lies on the weapon, points along the swipe, and its bar grows with it. A lesson's finger can lead it too.
-class TouchRotateUI : public Component {
+class TouchRotateUI : public Listener {
 public:
     static constexpr float minDis = 60, maxDis = 260;  // pixels of a swipe that count
 
@@ -16,7 +16,6 @@ public:
     Ref<RectTransform> finger;
 
     void Awake() override;
-    void OnDestroy() override;
     void LateUpdate() override;
 
     void StartThrowWeapon();
@@ -54,7 +53,7 @@ private:
 };
 
 // The level's number, the enemies or the boss's health, and the lessons' arrow and spotlight.
-class GamePanel : public Component {
+class GamePanel : public Listener {
 public:
     Ref<Text> lvText;
     Ref<Transform> normalLevelBg, bossLevelBg;  // their first children are copied, one for each enemy or part of the health
@@ -64,7 +63,6 @@ public:
 
     void Awake() override;
     void Start() override;
-    void OnDestroy() override;
 
     void Init(int level, bool isBosslevel, int maxEnemyNum);
     void UpdateEnemyNum();

@@ -91,8 +91,8 @@ void PlayerController::Awake() {
     playerIKCtrl = GetComponentInChildren<PlayerIKCtrl>();
     animator = GetComponentInChildren<Animator>();
     skinnedMeshRenderer = GetComponentInChildren<SkinnedMeshRenderer>();
-    Events().AddListener(MyEventType::ShootWeapon, EventCenter::CallBack<Vector2>(this, &PlayerController::ReverseForce));
-    Events().AddListener(MyEventType::GameOver, EventCenter::CallBack<>(this, &PlayerController::isEnd));
+    Hear(MyEventType::ShootWeapon, &PlayerController::ReverseForce);
+    Hear(MyEventType::GameOver, &PlayerController::isEnd);
 }
 void PlayerController::Start() {
     input_ = PlayerInput::Instance;
@@ -101,8 +101,7 @@ void PlayerController::Start() {
     input_->inputMouseUpEvent.Add({this, &PlayerController::OnInputMouseUp});
 }
 void PlayerController::OnDestroy() {
-    Events().RemoveListener(MyEventType::ShootWeapon, EventCenter::CallBack<Vector2>(this, &PlayerController::ReverseForce));
-    Events().RemoveListener(MyEventType::GameOver, EventCenter::CallBack<>(this, &PlayerController::isEnd));
+    Listener::OnDestroy();
     if (!input_) return;
     input_->inputMouseDownEvent.Remove({this, &PlayerController::OnInputMouseDown});
     input_->inputMouseKeepDownEvent.Remove({this, &PlayerController::OnInputMouseKeepDown});

@@ -40,7 +40,7 @@ public:
 
 // The hero. He hangs from his weapon while a finger is down, throws it when that is lifted, and falls limply until the next
 // press takes him to the weapon.
-class PlayerController : public Component {
+class PlayerController : public Listener {
 public:
     Ref<Material> grayMat;  // of the dead
     Ref<ParticleSystem> trail, smoketrail, flashTemplate, hittedEffect;

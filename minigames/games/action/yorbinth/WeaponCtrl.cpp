@@ -17,10 +17,7 @@ namespace Yorbinth {
 void WeaponCtrl::Awake() {
     _collider = GetComponent<Collider>();
     rig = GetComponent<RigidBody>();
-    Events().AddListener(MyEventType::ShootWeapon, EventCenter::CallBack<Vector2>(this, &WeaponCtrl::Shoot));
-}
-void WeaponCtrl::OnDestroy() {
-    Events().RemoveListener(MyEventType::ShootWeapon, EventCenter::CallBack<Vector2>(this, &WeaponCtrl::Shoot));
+    Hear(MyEventType::ShootWeapon, &WeaponCtrl::Shoot);
 }
 
 void WeaponCtrl::Init(Ref<PlayerController> hero) {

@@ -6,7 +6,7 @@
 namespace Yorbinth {
 
 // The hero's weapon. It flies where it is thrown, strikes enemies, and is where he appears next.
-class WeaponCtrl : public Component {
+class WeaponCtrl : public Listener {
 public:
     Ref<Collider> _collider;
     Ref<RigidBody> rig;
@@ -18,7 +18,6 @@ public:
     Ref<ParticleSystem> hitGEffectTemplate, hitGEffectIns;  // on the scene
 
     void Awake() override;
-    void OnDestroy() override;
     void FixedUpdate() override;
     void OnCollisionEnter(const Collision& c) override;
 

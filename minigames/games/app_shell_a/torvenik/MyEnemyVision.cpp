@@ -38,12 +38,13 @@ void MyEnemyVision::OnEnable() {
 void MyEnemyVision::Init() {
     mesh = GetComponent<MeshFilter>();
     testPlayerBool = false;
-    angles_ = Angles();
+    ways_.clear();
+    for (float c : Angles()) ways_.Add(Along(c));
     if (playerControl || !mesh) return;
     List<Vector3> corners{{}};
     List<int> triangles;
-    for (float c : angles_) corners.Add(Along(c) * vision_range);
-    for (int k = 1; k < angles_.count(); ++k) triangles.AddRange(List<int>{0, k + 1, k});
+    for (const Vector3 way : ways_) corners.Add(way * vision_range);
+    for (int k = 1; k < ways_.count(); ++k) triangles.AddRange(List<int>{0, k + 1, k});
     const auto fan = New<Mesh>();
     const size_t count = corners.size();
     fan->vertices(std::move(corners));
@@ -77,8 +78,8 @@ void MyEnemyVision::Look() {
     const bool looks = playerControl || Vector3::Distance(from, hero->moveObj->position()) < vision_range + 2;
     const bool draws = !playerControl && mesh && mesh->sharedMesh;
     List<Vector3> corners{{}};
-    for (float c : angles_) {
-        const Vector3 along = Along(c), way = turn * along;
+    for (const Vector3 along : ways_) {
+        const Vector3 way = turn * along;
         if (draws) {
             const auto wall = Physics::Raycast(from, way, vision_range, obstacle_mask, Triggers::Ignore);
             corners.Add(along * (wall ? wall.distance : vision_range));

@@ -36,7 +36,7 @@ private:
     Routine CanKillSoon();
 
     Ref<MeshFilter> mesh;
-    List<float> angles_;
+    List<Vector3> ways_;  // of its rays, as it looks ahead
     float timer = 0;
     bool isCanKill = true;  // false until a moment after the tutorial's first contact
 };

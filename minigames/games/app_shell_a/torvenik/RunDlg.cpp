@@ -357,12 +357,9 @@ Vector2 RunDlg::GetUIPosByScreen(Vector2 point) { return {point.x * 1280 / float
 // ---- the offer of items ----------------------------------------------------------------------------------------------------------
 
 int RunDlg::DrawItem() const {
-    const auto& skills = ConfigManager::instance->skillConfig->infos;
-    int all = 0, sum = 0, item = -1;
-    for (auto& skill : skills) all += skill.percent;
-    const int drawn = Random::Range(0, all);
-    do sum += ++item < skills.count() ? skills[item].percent : 0;
-    while (sum < drawn && item < 7);
+    List<int> weights;
+    for (auto& skill : ConfigManager::instance->skillConfig->infos) weights.Add(skill.percent);
+    const int item = DrawByWeight(weights, 7);
     if (!firstBool || (item != 3 && item != 4)) return item;
     return Random::Range(0, 2) ? Random::Range(0, 3) : Random::Range(5, 8);
 }

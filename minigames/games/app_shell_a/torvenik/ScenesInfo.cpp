@@ -49,7 +49,6 @@ Routine ScenesInfo::OutTime() {
 
 void ScenesInfo::Init() {
     auto& data = AppData::instance();
-    auto& hero = *PlayerControl::instance;
     LogInfo(Format("初始化...{}", data.lv_Id));
     allKillEnemyNum = killEnemyNum = 0;
     lv_id_Name = NameOf(data.lv_Id);
@@ -74,7 +73,7 @@ void ScenesInfo::Init() {
         pathGraph->root = jumpPoint;
         pathGraph->Scan();
         gameType = GameType::steps;
-        if (RunDlg::instance && RunDlg::instance->object->active()) EnemyPool::instance->aiMoveBool = hero.gameStart = true;
+        if (RunDlg::instance && RunDlg::instance->object->active()) LetAllMove(true);
         if (lvObj->childCount() > 3)
             for (auto& place : lvObj->child(3)->children())
                 if (auto spot = place->GetComponent<ItemObsNoShow>()) {
@@ -226,7 +225,7 @@ Routine ScenesInfo::OutTime2() {
     }
     hero.BeReborn();
     hero.uiPlayerCamera->SetActive(false);
-    hero.gameStart = EnemyPool::instance->aiMoveBool = true;
+    LetAllMove(true);
     RunDlg::instance->preventBtnBool = false;
     if (step == 3) RunDlg::instance->runCountDown->Init(true);
 }

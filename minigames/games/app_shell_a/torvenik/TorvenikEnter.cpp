@@ -1,5 +1,7 @@
 #include "minigames/games/app_shell_a/torvenik/TorvenikEnter.h"
 #include "engine/data/text.h"
+#include "engine/math/random.h"
+#include "minigames/games/app_shell_a/torvenik/AIEnemy.h"
 #include "minigames/games/app_shell_a/torvenik/PlayerControl.h"
 #include "minigames/games/app_shell_a/torvenik/RunDlg.h"
 #include "minigames/games/app_shell_a/torvenik/ScenesInfo.h"
@@ -98,6 +100,16 @@ bool TorvenikLevelEnter::Init(int levelId, const kits::ActionTable& btnNames) {
     return ScenesInfo::instance->Has(levelId);
 }
 
+int DrawByWeight(const List<int>& weights, int last) {
+    int all = 0, sum = 0, place = 0;
+    for (int weight : weights) all += weight;
+    const int drawn = Random::Range(0, all);
+    while (place < last && drawn > (sum += place < weights.count() ? weights[place] : 0)) ++place;
+    return place;
+}
+
+void LetAllMove(bool may) { EnemyPool::instance->aiMoveBool = PlayerControl::instance->gameStart = may; }
+
 void StartLevel(int world) {
     auto& scenes = *ScenesInfo::instance;
     auto& player = *PlayerControl::instance;
@@ -115,6 +127,18 @@ void StartLevel(int world) {
     ui.firstBool = false;
     screen.Init();
     screen.lvMoneyNum = 0;
+}
+
+void BeginWhenSeen(bool clockRuns) {
+    PlayerControl::instance->mCameraMove(
+        [clockRuns] {
+            auto& run = *RunDlg::instance;
+            PlayerControl::instance->uiPlayerCamera->SetActive(false);
+            run.preventBtnBool = false;
+            run.runCountDown->goTimeBool = clockRuns;
+            run.StartGame();
+        },
+        CameraState::End);
 }
 
 // ---- the app ---------------------------------------------------------------------------------------------------------------------

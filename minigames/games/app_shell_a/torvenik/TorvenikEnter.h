@@ -126,7 +126,11 @@ void PlaySound(SoundId id);  // once
 // A value as icons, while there are enough of them, and else as a number. Of the forms the first holds the icons. Gives the form shown.
 int ShowAsIcons(float value, int mostIcons, const List<Ref<SceneObject>>& forms, const List<Ref<SceneObject>>& icons);
 
+int DrawByWeight(const List<int>& weights, int last);  // a place from 0 to the last
+void LetAllMove(bool may);                             // the guards walk, and the hero takes swipes
+
 // How a level begins, whatever led to it.
 void StartLevel(int world);
+void BeginWhenSeen(bool clockRuns);  // once the camera has reached the level
 
 }

@@ -97,15 +97,15 @@ void EnemyItemView::ColliderEvent(Ref<SceneObject> touched) {
 
 void EnemyItemView::Death() {
     if (State == RoleState::Idle || State == RoleState::Die) return;
-    weaponProxy->ReleaseWeapon();
-    controller->enabled(false);
-    if (colliderProxy) colliderProxy->EnmeyDeath();
-    Die();
-}
-void EnemyItemView::Die() {
+    LetGo();
     State = RoleState::Die;
     shell.SendMsg(SendType::EnemyDeath);
     CoDelayRecycle = shell.Coroutine(Recycle());
+}
+void EnemyItemView::LetGo() {
+    weaponProxy->ReleaseWeapon();
+    controller->enabled(false);
+    if (colliderProxy) colliderProxy->EnmeyDeath();
 }
 Routine EnemyItemView::Recycle() {
     Tweens::ColorTo(skin.material(), ToolMgr::HexToColor("BCBCBCFF"), 0.2f);
@@ -166,9 +166,6 @@ void EnemyBossItemView::PutWeaponDown() {
     controller->PunchDown(PunchType::Right);
     controller->Punch(PunchType::Left);
 }
-void EnemyBossItemView::Death() {
-    if (State != RoleState::Idle && State != RoleState::Die) Die();
-}
 
 // ---- the cannon ------------------------------------------------------------------------------------------------------------------
 
@@ -211,9 +208,6 @@ void EnemyCannonItemView::DisActive() {
     BodyTR->GetComponent<RigidBody>()->isKinematic(false);
     if (const auto animator = BodyTR->Find("Root")->GetComponent<Animator>()) animator->enabled(false);
     for (auto& piece : breakList) piece->object->NeedComponent<RigidBody>();
-}
-void EnemyCannonItemView::Death() {
-    if (State != RoleState::Idle && State != RoleState::Die) Die();
 }
 void EnemyCannonItemView::DeathEffect() {
     for (auto& piece : breakList) shell.particles.CreateParticle(ParticleType::Smoke, piece->position());

@@ -20,7 +20,7 @@ public:
     void Death() override;
     void CreateBullet() override;
 
-    virtual void SetWeapon(EnemyWeaponType type);
+    void SetWeapon(EnemyWeaponType type) override;
     virtual void OnBreakWeapon();
     virtual void ColliderEvent(Ref<SceneObject> touched);  // by its weapon or hand
     virtual void DeathEffect() {}
@@ -28,7 +28,7 @@ public:
 
 protected:
     virtual const char* AliveColor() const { return "FF5900FF"; }
-    void Die();
+    virtual void LetGo();  // of its weapon, as it dies
     static bool MayAct();
     bool isWeaponBreak = false;  // its weapon has been knocked away
 
@@ -59,10 +59,10 @@ public:
     void SetWeapon(EnemyWeaponType type) override { weaponType = type; }
     void SetBloodHeigh() override { bloodGO->transform->position(BodyTR->position() + Vector3(0, 4.2f, 0)); }
     void PutWeaponDown() override;
-    void Death() override;
 
 protected:
     const char* AliveColor() const override { return "8D45F8FF"; }
+    void LetGo() override {}
 
 private:
     Ref<BossWeaponProxy> bossWeaponProxy;
@@ -81,8 +81,10 @@ public:
     void CreateBullet() override;
     bool IsContains(Ref<SceneObject> o) const override { return o->transform == BodyTR; }
     void DisActive() override;
-    void Death() override;
     void DeathEffect() override;
+
+protected:
+    void LetGo() override {}
 
 private:
     void RotateWeapon(Vector3 target);

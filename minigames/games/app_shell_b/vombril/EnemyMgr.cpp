@@ -28,6 +28,7 @@ void EnemyMgr::Clear() {
 // ---- who is there ----------------------------------------------------------------------------------------------------------------
 
 void EnemyMgr::InitEnmey() {
+    std::erase_if(enemyItemViewList, [](auto& enemy) { return enemy->State == RoleState::None; });  // of the run before
     const auto& places = LevelMgr::Instance()->EnemyPointList;
     CreateCount = places.count();
     if (spawnRoot->childCount() == 0) return;

@@ -40,7 +40,7 @@ public:
     void MoveContinus(Vector2 dir) { Lunge(LungeOn(dir)); }
     void UseSkill(DrawType type);
     void SetBonusEffect(BonusType type);
-    void SetWeapon(EnemyWeaponType type);
+    virtual void SetWeapon(EnemyWeaponType type);
     void BeAtk(int damage);
     void BeTrapAtk(Vector3 point, int damage, float force);
 

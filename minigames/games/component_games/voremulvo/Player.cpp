@@ -364,7 +364,7 @@ void VoRemulvoFinishNode::SetFinish() {
     isFinish = player->isArrived = true;
     for (auto& man : CurrentLevel()->littleMans) man->moveTime = 0.5f;
     PlaySound("Arrived", 3);
-    PlayHaptic(HapticType::SoftImpact);
+    PlayPreset(*this, HapticType::SoftImpact);
     PlayEffect("08_caidaibaozha", 5, transform->position());
     player->AutomaticBuild(this);
 }

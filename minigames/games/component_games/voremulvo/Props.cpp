@@ -65,13 +65,13 @@ void VoRemulvoPropAddPoint::Use(const Ref<VoRemulvoPoint>&, const Ref<VoRemulvoL
 void VoRemulvoPropBomb::Boom() {
     DestroyGround(Physics2D::OverlapCircleAll(transform->position(), range));
     PlaySound("BombBoom", 3);
-    PlayHaptic(HapticType::SoftImpact);
+    PlayPreset(*this, HapticType::SoftImpact);
     PlayEffect("04_baozha", 5, transform->position());
     CurrentPlayer()->FixAllNode(0.1f);
 }
 
 void VoRemulvoPropLaunchPoint::LaunchPoint() {
-    PlayHaptic(HapticType::SoftImpact);
+    PlayPreset(*this, HapticType::SoftImpact);
     PlayEffect("07_tanshecaidai", 5, transform->position());
     const auto pointPool = CurrentPlayer()->pointPool;
     for (int i = 0; i < Bounded(num, 1000); ++i) {
@@ -95,7 +95,7 @@ void VoRemulvoPropLightning::Lightning(Ref<VoRemulvoPoint> point) {
 void VoRemulvoFinishLine::Use(const Ref<VoRemulvoPoint>&, const Ref<VoRemulvoLine>&) {
     CurrentPlayer()->FixAllNode(0.1f);
     PlaySound("Arrived", 3);
-    PlayHaptic(HapticType::SoftImpact);
+    PlayPreset(*this, HapticType::SoftImpact);
     PlayEffect("06_caidai", 5, transform->position());
 }
 

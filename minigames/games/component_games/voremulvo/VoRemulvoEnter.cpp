@@ -47,8 +47,4 @@ Ref<ParticleSystem> PlayEffect(const std::string& name, float seconds, Vector3 p
     return effects ? effects->PlayVfxForAWhile("003_MINI_EF_build_" + name, seconds, position, {}, scale) : nullptr;
 }
 
-void PlayHaptic(HapticType type) {
-    if (auto haptics = TrelmGame::GetMgr<VibrationMgr>()) haptics->PlayPreset(type);
-}
-
 }

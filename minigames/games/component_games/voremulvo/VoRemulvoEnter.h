@@ -34,6 +34,5 @@ private:
 
 void PlaySound(const std::string& name, float seconds);
 Ref<ParticleSystem> PlayEffect(const std::string& name, float seconds, Vector3 position, std::optional<Vector3> scale = {});
-void PlayHaptic(HapticType type);
 
 }

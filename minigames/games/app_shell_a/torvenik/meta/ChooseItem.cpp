@@ -26,10 +26,7 @@ float ChooseItem::Worth() const { return Tiers(buyITemType).skillList[index]; }
 void ChooseItem::Init(BuyITemType item) {
     buyITemType = item;
     const auto& tiers = Tiers(item);
-    int all = 0, sum = 0;
-    for (int weight : tiers.percentList) all += weight;
-    const int drawn = Random::Range(0, all), last = std::min(tiers.percentList.count(), tiers.skillList.count()) - 1;
-    for (index = 0; index < last && drawn > (sum += tiers.percentList[index]);) ++index;
+    index = DrawByWeight(tiers.percentList, std::min(tiers.percentList.count(), tiers.skillList.count()) - 1);
     if (RunDlg::instance->firstBool) index = 0;
     const std::string worth = item == Skill_7 ? Format("{}s", Worth()) : Format("+{}{}", Worth(), item == Skill_4 ? "" : "%");
     for (auto& text : textList) {
@@ -130,7 +127,7 @@ void ChooseItem::Apply() {
         hero.mCameraMove(
             [] {
                 PlayerControl::instance->uiPlayerCamera->SetActive(false);
-                PlayerControl::instance->gameStart = EnemyPool::instance->aiMoveBool = true;
+                LetAllMove(true);
                 RunDlg::instance->preventBtnBool = false;
                 RunDlg::instance->ShowRunCountDown(true);
                 RunDlg::instance->runCountDown->goTimeBool = true;

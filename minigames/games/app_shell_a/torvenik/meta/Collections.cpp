@@ -188,14 +188,7 @@ void SceneItem::BtnClick() {
     const List<int>* bosses[] = {&data.grasslandBoss, &data.snowBoss, &data.OfficeBoss, &data.grasslandBoss};
     BuildLevelBar(data.scenesLevelAll[index], *bosses[index]);
     TopLevelsDlg::instance->Init(true);
-    PlayerControl::instance->mCameraMove(
-        [] {
-            PlayerControl::instance->uiPlayerCamera->SetActive(false);
-            RunDlg::instance->preventBtnBool = false;
-            RunDlg::instance->runCountDown->goTimeBool = AppData::instance().teachingBool;
-            RunDlg::instance->StartGame();
-        },
-        CameraState::End);
+    BeginWhenSeen(data.teachingBool);
 }
 
 }

@@ -64,7 +64,6 @@ static const char* In(const char* english, const char* chinese) { return AppData
 static void AskInterstitial() {
     if (AppData::instance().haveInterBool) SDKControl::Instance()->ShowAd(AdType::INTERSTITIAL);
 }
-static void BudgetRuns(bool runs) { EnemyPool::instance->aiMoveBool = PlayerControl::instance->gameStart = runs; }
 
 // ---- the world's banner ----------------------------------------------------------------------------------------------------------
 
@@ -287,14 +286,7 @@ void ResultDlg::Again() {
     Ui().HideLayer<MainNewLayer>();
     StartLevel(ScenesInfo::instance->scenesId);
     if (auto banner = TopLevelsDlg::instance) banner->Init(true);
-    PlayerControl::instance->mCameraMove(
-        [] {
-            PlayerControl::instance->uiPlayerCamera->SetActive(false);
-            RunDlg::instance->preventBtnBool = false;
-            RunDlg::instance->runCountDown->goTimeBool = true;
-            RunDlg::instance->StartGame();
-        },
-        CameraState::End);
+    BeginWhenSeen(true);
     Ui().HideDlg<ResultDlg>();
 }
 
@@ -336,7 +328,7 @@ void ReadyDlg::OnShow(Value obj) {
     timeText->text(std::to_string(inSteps ? scenes.steps : scenes.allTime));
     gameType->sprite(gameTypeSprite[inSteps]);
     gameType->SetNativeSize();
-    BudgetRuns(false);
+    LetAllMove(false);
     BaseDlg::OnShow(obj);
     showTime2 = 0;
     showBool = true;
@@ -357,7 +349,7 @@ void ReadyDlg::Update() {
     showBool = false;
     Leave(anim, "CenterOut", [camera = uiCamera] {
         camera->depth = 2;
-        BudgetRuns(true);
+        LetAllMove(true);
         Ui().HideDlg<ReadyDlg>();
     });
 }
@@ -419,7 +411,7 @@ void ReviveDlg::Revive() {
         banner->Alpha(0, 1.2f, false);
     }
     PlayerControl::instance->uiPlayerCamera->SetActive(false);
-    BudgetRuns(true);
+    LetAllMove(true);
     screen.preventBtnBool = false;
     PlayerControl::instance->TestGameOver();
     SDKControl::Instance()->DoStatisticsEvent("5", "Revive", "Revive", "adBackRevive");

@@ -46,13 +46,7 @@ void MainNewLayer::OnShow(Value obj) {
     PlaySound(SoundId::UIBtn);
     Screens().HideLayer<MainNewLayer>();
     StartLevel(world);
-    PlayerControl::instance->mCameraMove(
-        [] {
-            RunDlg::instance->preventBtnBool = false;
-            RunDlg::instance->runCountDown->goTimeBool = AppData::instance().teachingBool;
-            RunDlg::instance->StartGame();
-        },
-        CameraState::End);
+    BeginWhenSeen(AppData::instance().teachingBool);
 }
 
 // ---- the hub ---------------------------------------------------------------------------------------------------------------------

@@ -77,6 +77,22 @@ template<class F> static List<int> Missing(StoredMarks& owned, int count, F test
     return ids;
 }
 
+GetSkinType SkinMgr::WayTo(SkinType type, int index) const {
+    return type == SkinType::PlayBody ? GetPlayModeInfo(index).getSkinType
+           : type == SkinType::Gun    ? GetGunInfo(index).getSkinType
+                                      : GetTrailingInfo(index).getSkinType;
+}
+List<std::pair<GetSkinType, List<int>>> SkinMgr::Pages(SkinType type) const {
+    List<std::pair<GetSkinType, List<int>>> pages;
+    for (int id = 1; id <= GetModeCount(type); ++id) {
+        const auto way = WayTo(type, id);
+        auto known = std::ranges::find(pages, way, &std::pair<GetSkinType, List<int>>::first);
+        if (known == pages.end()) pages.Add({way, {id}});
+        else known->second.Add(id);
+    }
+    return pages;
+}
+
 List<int> SkinMgr::GetNotUnlockPlayMode(GetSkinType how) {
     return Missing(dicPlayerMode, GetModeCount(SkinType::PlayBody),
                    [&](int id) { return id != 18 && GetPlayModeInfo(id).getSkinType == how; });

@@ -39,6 +39,8 @@ public:
     const PlayerModeInfo& GetPlayModeInfo(int index) const { return Tables()->playerModeConfig->Row(index); }
     const GunInfo& GetGunInfo(int index) const { return Tables()->gunConfig->Row(index); }
     const TrailInfo& GetTrailingInfo(int index) const { return Tables()->trailConfig->Row(index); }
+    GetSkinType WayTo(SkinType type, int index) const;
+    List<std::pair<GetSkinType, List<int>>> Pages(SkinType type) const;  // all, by the way to have them
     List<int> GetNotUnlockPlayMode(GetSkinType how);
     List<int> GetNotUnlockTrailing(GetSkinType how);
     List<int> GetNotUnlockGun();

@@ -45,12 +45,7 @@ static void ShowWornGun() {
 // ---- the pages -------------------------------------------------------------------------------------------------------------------------
 
 void GunTotalGroup::Start() {
-    for (int id = 1; id <= SkinMgr::Instance().GetModeCount(SkinType::Gun); ++id) {
-        const auto way = SkinMgr::Instance().GetGunInfo(id).getSkinType;
-        auto known = std::ranges::find(dicGetType, way, &std::pair<GetSkinType, List<int>>::first);
-        if (known == dicGetType.end()) dicGetType.Add({way, {id}});
-        else known->second.Add(id);
-    }
+    dicGetType = SkinMgr::Instance().Pages(SkinType::Gun);
     for (int i = 0; i < dicGetType.count(); ++i) {
         auto page = Instantiate(itemGroupGo, transform);
         page->SetActive(true);

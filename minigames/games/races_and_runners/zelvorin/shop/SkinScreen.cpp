@@ -83,15 +83,7 @@ void SkinTotalGroup::Start() {
 
 // A page for each way to have one, in the order of the table.
 void SkinTotalGroup::Build(SkinType skinType) {
-    auto& skins = SkinMgr::Instance();
-    List<std::pair<GetSkinType, List<int>>> ways;
-    for (int id = 1; id <= skins.GetModeCount(skinType); ++id) {
-        const auto way = skinType == SkinType::PlayBody ? skins.GetPlayModeInfo(id).getSkinType : skins.GetTrailingInfo(id).getSkinType;
-        auto known = std::ranges::find(ways, way, &std::pair<GetSkinType, List<int>>::first);
-        if (known == ways.end()) ways.Add({way, {id}});
-        else known->second.Add(id);
-    }
-    for (auto& [way, ids] : ways) {
+    for (auto& [way, ids] : SkinMgr::Instance().Pages(skinType)) {
         auto page = Instantiate(itemGroupGo, transform);
         page->SetActive(true);
         auto group = page->GetComponent<SkinItemGroup>();
