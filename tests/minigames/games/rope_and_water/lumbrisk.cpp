@@ -130,3 +130,15 @@ TEST_F(LumbriskTest, WhatNoLevelAsksForWorksToo) {
     host->RunFor(1.5);
     EXPECT_EQ(follower->transform->parent(), rope->mRopeRenderer->transform);
 }
+
+TEST_F(LumbriskTest, ARestartSetsUpNoLevelThatDoesntExist) {
+    Play(9999, "");
+    for (bool failed : {false, true}) {
+        if (failed) host->entry->Fail();
+        const auto before = host->entry->State();
+        host->entry->Reset();
+        host->RunFor(0.3);
+        EXPECT_EQ(host->entry->State(), before);
+    }
+    EXPECT_THAT(std::exchange(errors, {}), ElementsAre("no such level: 9999"));
+}
