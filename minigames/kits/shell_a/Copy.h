@@ -40,6 +40,7 @@ struct Differences {
     bool playsMusic = true;         // Play also takes the rows that are music
     bool musicIsLoud = true;        // at full volume with each new piece
     bool showsDialogsAgain = true;  // a dialog that is shown already hears of its new value, and is listed twice
+    bool bendingGhosts = true;      // images with a texture also show the meshes that bones bend
     bool scrambledBundles = true;   // "name.u", one after the other; else plain files, all at once
 };
 

@@ -10,7 +10,10 @@ class GhostEffect : public Component {
 public:
     Ref<Material> m_GhostMaterial;
 
-    void CreateGhostEffectObject(Color color, float alpha, float fadeoutTime);
+    // The strengths are for a shader of the game's own. Without that of its texture, all that bones bend becomes one mesh.
+    void CreateGhostEffectObject(Color color, float fresnelStrength, float fresnelColorStrength, float alpha, float fadeoutTime,
+                                 float mainTexStrength);
+    void CleanUp() { m_GhostShadowList.clear(); }
     void OnEnable() override;
     void Update() override;
 
@@ -18,11 +21,13 @@ private:
     struct Part {
         Ref<Mesh> mesh;
         Matrix4 matrix;
+        Ref<Material> material;
     };
     struct GhostObject {
         List<Part> meshInfoList;
         Color color;
-        float originAlpha = 0, totalTime = 0, remainingTime = 0;
+        float fresnelStrength = 0, originFresnelColorStrength = 0, originAlpha = 0, originMainTexStrength = 0;
+        float totalTime = 0, remainingTime = 0;
     };
     List<GhostObject> m_GhostShadowList;
 };
@@ -31,7 +36,7 @@ private:
 class Ghost : public Component {
 public:
     int createTime = 2;  // frames from one to the next
-    float alpha = 0.5f, fadeoutTime = 0.2f;
+    float fresnelStrength = 0, fresnelColorStrength = 0, alpha = 0.5f, fadeoutTime = 0.2f, mainTexStrength = 0.5f;
 
     void Update() override;
 

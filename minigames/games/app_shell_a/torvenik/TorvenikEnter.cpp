@@ -65,7 +65,8 @@ shella::Copy copyOfTorvenik({.space = "TorvenikEnter",
                                          {classOf<shella::RankDlg>, "RankDlg"},
                                          {classOf<shella::SplashLayer>, "SplashLayer"},
                                          {classOf<shella::LowSafeArea>, "AdapterSafeArea"}},
-                             .playsMusic = false});
+                             .playsMusic = false,
+                             .bendingGhosts = false});
 
 void PlaySound(SoundId id) { SoundManager::instance->Play(id); }
 
