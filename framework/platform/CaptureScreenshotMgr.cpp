@@ -32,7 +32,7 @@ Routine CaptureScreenshotMgr::Capture() {
     const auto picture = TakePicture();
     co_await NextFrame();
     if (!picture) co_return;
-    const auto path = ScreenshotPath() + Date::Now().Text("yyyyMMddhhmmss") + ".jpg";
+    const auto path = NewPicture();
     if (!DeCompress(picture)->SavePng(path)) co_return;  // a PNG, whatever its name says
 
     const std::string scanner = "android.media.MediaScannerConnection";
@@ -52,6 +52,10 @@ std::string CaptureScreenshotMgr::ScreenshotPath() {
     if (App::platform() == Platform::IPhone) folder = App::persistentPath() + "/";
     if (!folder.empty()) std::filesystem::create_directories(folder);
     return folder;
+}
+
+std::string CaptureScreenshotMgr::NewPicture(const std::string& ending) {
+    return ScreenshotPath() + Date::Now().Text("yyyyMMddhhmmss") + ending;
 }
 
 Ref<Texture> CaptureScreenshotMgr::DeCompress(Ref<Texture> source) {

@@ -17,6 +17,7 @@ DESCRIBE(Dravo::Battle::Episode, Dravo::Battle::LoadingTask) {
             PlayComplete, Clear, TimeOutCallback, CreateLoader, LoaderHasDispose, LoadAsset, ClearLoader)
 }
 DESCRIBE(Dravo::Battle::EpisodeContainer, Dravo::Battle::Episode) { FIELDS(viceAction, action) }
+DESCRIBE(Dravo::Battle::Episodes) {}  // so that scripts, too, get the pools themselves
 DESCRIBE(Dravo::Battle::Factory, engine::Object) {
     FIELDS(rolePool, pools)
     METHODS(CreateRole, Destroy, GetPool, CreateEpisode, DestroyEpisode)
@@ -253,16 +254,18 @@ void Factory::Destroy(Ref<Role> role) {
     if (!rolePool.Contains(role)) rolePool.Add(role);
 }
 
-Episodes Factory::GetPool(const Class* kind) {
+std::shared_ptr<Episodes> Factory::GetPool(const Class* kind) {
     REPLACEABLE(GetPool, kind);
-    return pools[kind];
+    auto& pool = pools[kind];
+    if (!pool) pool = std::make_shared<Episodes>();
+    return pool;
 }
 
 Ref<Episode> Factory::CreateEpisode(const Class* kind, Ref<BattlePlayer> player) {
     REPLACEABLE(CreateEpisode, kind, player);
     if (!kind || !kind->Is(classOf<Episode>)) throw Error("CreateEpisode needs a class of episodes");
-    auto& pool = pools[kind];
-    const auto episode = pool.empty() ? Ref(static_cast<Episode*>(Make(const_cast<Class&>(*kind)))) : pool.Take(pool.count() - 1);
+    const auto pool = GetPool(kind);
+    const auto episode = pool->empty() ? Ref(static_cast<Episode*>(Make(const_cast<Class&>(*kind)))) : pool->Take(pool->count() - 1);
     episode->player = std::move(player);
     episode->pooled = false;
     return episode;
@@ -272,7 +275,7 @@ Ref<Episode> Factory::CreateEpisode(const Class* kind, Ref<BattlePlayer> player)
 void Factory::DestroyEpisode(Ref<Episode> episode) {
     REPLACEABLE(DestroyEpisode, episode);
     episode->player = nullptr;
-    if (!std::exchange(episode->pooled, true)) pools[&episode->type()].Add(episode);
+    if (!std::exchange(episode->pooled, true)) GetPool(&episode->type())->Add(episode);
 }
 
 }

@@ -132,11 +132,11 @@ public:
 class Factory : public Object {
 public:
     List<Ref<Role>> rolePool;
-    std::map<const Class*, Episodes> pools;
+    std::map<const Class*, std::shared_ptr<Episodes>> pools;
 
     Ref<Role> CreateRole(Ref<BattlePlayer> player);
     void Destroy(Ref<Role> role);
-    Episodes GetPool(const Class* type);
+    std::shared_ptr<Episodes> GetPool(const Class* type);  // the pool itself
     Ref<Episode> CreateEpisode(const Class* type, Ref<BattlePlayer> player);
     void DestroyEpisode(Ref<Episode> episode);
 };

@@ -148,6 +148,7 @@ void EpisodeAction::Play(bool main) {
             for (auto& episode : Episodes(self->multiSegmentAction)) episode->Rewind();
             MuteMissingSegments(*timeline, *self);
             self->Bind(director, timeline);
+            self->measured = nullptr;  // what has been muted doesn't count
         });
         if (!over) ClearWeaponPower();
         if (!over) ReportIfDeath(role->id);

@@ -43,8 +43,8 @@ void DescribeAccounts() {
 // Beside the pictures of the screen, as a desk has no album.
 bool KeepPicture(const JavaBytes& bytes) {
     static int last = 0;
-    const auto folder = CaptureImage::CaptureScreenshotMgr::Instance()->ScreenshotPath();
-    std::ofstream file(folder + Date::Now().Text("yyyyMMddhhmmss") + Format("-{}.jpg", ++last), std::ios::binary);
+    const auto path = CaptureImage::CaptureScreenshotMgr::Instance()->NewPicture(Format("-{}.jpg", ++last));
+    std::ofstream file(path, std::ios::binary);
     return bool(file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size())).flush());
 }
 

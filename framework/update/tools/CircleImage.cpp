@@ -73,8 +73,8 @@ void MaskOut::Refresh() {
         auto bounds = UiGeometry::RelativeBounds(_cacheTrans, _target);
         low = bounds.min();
         high = bounds.max();
-        if (low == _targetMin && high == _targetMax) return;
     }
+    if (low == _targetMin && high == _targetMax) return;
     _targetMin = low;
     _targetMax = high;
     SetAllDirty();

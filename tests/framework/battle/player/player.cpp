@@ -14,6 +14,8 @@ static const BattleWorld::Files plainSkills = {
         {"start": 0.9, "duration": 0.01, "eventName": "OnLuaCallback", "param": "1"}]},
       "EventTrack": {"segment": 2, "clips": [{"start": 0.35, "duration": 0.01, "eventName": "OnNext"},
         {"start": 2, "duration": 0.01, "eventName": "OnHit", "param": "2"}, {"start": 2.1, "duration": 0.01, "eventName": "OnLuaCallback", "param": "2"}]}})"},
+    {"art/skill/masked.playable", R"({"BlackMaskTrack": {"clips": [{"duration": 3}]},
+      "EventTrack": {"clips": [{"start": 0.5, "duration": 0.1, "eventName": "OnLuaCallback"}]}})"},
     {"art/skill/aimed.playable", R"({"AnimationTriggerTrack": {}, "EventTrack": {"clips": [{"eventName": "OnHit"}]}})"},
     {"art/skill/broken.playable", "{\"EventTrack\": {\n\"clips\": [{\"begin\": 1}]}}"}};
 
@@ -318,7 +320,20 @@ TEST_F(BattlePlayer, PredictsWhenEachEntryPlaysAndItsPoolsForget) {
         assert(not player.CurrentAction and not last.player)
         player:BeginSkill(2, "", 0, 0)
         enter(10)
+        same(#player.factory:GetPool(Battle.EpisodeAction), 2)
         assert(player.CurrentAction == last and last.skillId == 0 and #last.targets == 0 and #player:GetRole(10, true).hudData.bossHpData.data == 0)
+    )lua");
+}
+
+TEST_F(BattlePlayer, AnActionLastsAsLongAsWhatItPlays) {
+    Script(R"lua(
+        begin(1)
+        player:BeginSkill(1, skill "masked", 1, 0)
+        load()
+        local action = player.episodes[1]
+        same(action:GetDuration(), 3)
+        player:Play()
+        same(action:GetDuration(), 0.6)  -- the binding mutes the mask
     )lua");
 }
 
