@@ -1,3 +1,4 @@
+#include "engine/core/begins-anew.h"
 #include "engine/core/internals.h"
 #include <chrono>
 #include <thread>
@@ -66,6 +67,7 @@ void Stop() {
     ClearRoutines();
     Internals::Clear();
     RunStage(Stage::Stopped);
+    BeginsAnew::PutBack();
     initial.Restore();
     running = false;
     if (std::error_code error; temporary) std::filesystem::remove_all(options.storage, error);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/jobs.h"
 #include "framework/assets/DebugSecret.h"
 #include "framework/assets/FileList.h"
@@ -286,7 +286,6 @@ private:
     static bool HasLoadedOwner(const std::string& name);
     static Jobs::Handle Store(std::function<void()> work, std::function<void()> then = {});  // storage is too slow for a frame
     static void Dump();
-    static void Forget();  // everything, for the next run of the engine
 
     static List<Entry> m_BundleToRemove;
     static List<std::shared_ptr<AssetBundleLoadOperation>> m_InProgressOperations;
@@ -308,7 +307,7 @@ private:
     double lastTime = 0;  // of the memory check
     double lastCheckFakeTime = 0;
 
-    static std::function<void()> restoreDefaults;
+    static const BeginsAnew defaults;
     static const AtStage ended;
 };
 

@@ -1,4 +1,5 @@
 #include "framework/assets/AssetLoader.h"
+#include "engine/core/begins-anew.h"
 
 #include "framework/core/Routines.h"
 
@@ -7,7 +8,7 @@ namespace Dravo::Base {
 Ref<AssetLoader> AssetLoader::ms_Instance;
 bool AssetLoader::isReady = false;
 Callback<void(std::string, std::string)> AssetLoader::trackEvent;
-static const AtStage ended(Stage::Stopped, [] { AssetLoader::trackEvent = nullptr; });
+static const BeginsAnew tracking(AssetLoader::trackEvent);
 
 // ---- folders --------------------------------------------------------------------------------------------------------
 

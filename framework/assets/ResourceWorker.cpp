@@ -1,6 +1,6 @@
 #include "framework/assets/ResourceWorker.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/archive.h"
 #include "engine/device/app.h"
 #include "framework/assets/AssetBundleManager.h"
@@ -20,7 +20,7 @@ namespace Dravo::Base {
 // ---- the package's files --------------------------------------------------------------------------------------------
 
 static std::atomic<bool> packageOpen = false;
-static const AtStage stopped(Stage::Stopped, [] { packageOpen = false; });
+static const BeginsAnew thePackage(packageOpen);
 
 // Off the phone the package is a folder, which needs neither the manager nor the archive's path to be read.
 void AndroidAssetLoader::SetupAssetManager(const JavaObject& assetManager, const std::string& /*dataPath*/) {

@@ -1,4 +1,5 @@
 #include "framework/battle/BattleAudio.h"
+#include "engine/core/begins-anew.h"
 
 using namespace engine;
 
@@ -10,6 +11,7 @@ DESCRIBE(Dravo::Battle::BattleAudio) {
 namespace Dravo::Battle {
 
 Ref<AudioMixerGroup> BattleAudio::master, BattleAudio::bgm, BattleAudio::sfx, BattleAudio::ui, BattleAudio::battle;
+static const BeginsAnew groups(BattleAudio::master, BattleAudio::bgm, BattleAudio::sfx, BattleAudio::ui, BattleAudio::battle);
 
 void BattleAudio::Initialize(Ref<AudioMixer> mixer) {
     REPLACEABLE_STATIC(Initialize, mixer);

@@ -1,4 +1,5 @@
 #include "framework/core/Config.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 #include "framework/core/LuaEnvironment.h"
 #include <mutex>
@@ -7,10 +8,17 @@ namespace Dravo::Base {
 
 std::atomic<bool> Config::EnableMoveAttackBehaviour = true, Config::EnableDimEffect = false, Config::EnableCrazingBehaviour = false,
                   Config::EnableHttpDownloadLog = false, Config::EnableJumpOut = false;
+static const BeginsAnew switches(Config::EnableMoveAttackBehaviour, Config::EnableDimEffect, Config::EnableCrazingBehaviour,
+                                 Config::EnableHttpDownloadLog, Config::EnableJumpOut);
 
 static std::mutex lock;  // around both
 static std::string hookResKey;
 static std::map<std::string, Value> userData;
+static const AtStage forget(Stage::Stopped, [] {
+    std::lock_guard hold(lock);
+    hookResKey.clear();
+    userData.clear();
+});
 
 std::string Config::HookResKey() {
     std::lock_guard hold(lock);

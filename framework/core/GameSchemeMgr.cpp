@@ -1,5 +1,5 @@
 #include "framework/core/GameSchemeMgr.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/lua/binding.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/core/LuaManager.h"
@@ -14,7 +14,7 @@ namespace Dravo::Script {
 using namespace Base;
 
 Ref<GameSchemeMgr> GameSchemeMgr::Instance;
-static const AtStage schemesStopped(Stage::Stopped, [] { GameSchemeMgr::Instance = nullptr; });
+static const BeginsAnew theSchemes(GameSchemeMgr::Instance);
 
 // ---- the bundle's texts as files -------------------------------------------------------------------------------------------------------
 

@@ -1,4 +1,5 @@
 #include "framework/core/GameSchemeProxy.h"
+#include "engine/core/begins-anew.h"
 
 DESCRIBE(Dravo::Common::GameSchemeProxy) { STATICS(OnGetLang, OnGetUseLang, OnTranslateGameObject, OnSetFontSize) }
 DESCRIBE(Dravo::Common::GameSchemeProxy::Lang) { METHODS(Get, GetUseLang) }
@@ -11,11 +12,8 @@ decltype(GameSchemeProxy::OnGetLang) GameSchemeProxy::OnGetLang;
 decltype(GameSchemeProxy::OnGetUseLang) GameSchemeProxy::OnGetUseLang;
 decltype(GameSchemeProxy::OnTranslateGameObject) GameSchemeProxy::OnTranslateGameObject;
 decltype(GameSchemeProxy::OnSetFontSize) GameSchemeProxy::OnSetFontSize;
-// The scripts that filled the slots go with their state.
-static const AtStage stopping(Stage::Stopping, [] {
-    GameSchemeProxy::OnGetLang = {}, GameSchemeProxy::OnGetUseLang = {};
-    GameSchemeProxy::OnTranslateGameObject = {}, GameSchemeProxy::OnSetFontSize = {};
-});
+static const BeginsAnew slots(GameSchemeProxy::OnGetLang, GameSchemeProxy::OnGetUseLang, GameSchemeProxy::OnTranslateGameObject,
+                              GameSchemeProxy::OnSetFontSize);
 
 GameSchemeProxy::Text GameSchemeProxy::Lang::Get(int key, Text lang, Text defaultString) {
     REPLACEABLE_STATIC(Get, key, lang, defaultString);

@@ -1,5 +1,5 @@
 #include "framework/core/LuaManager.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/package/PackageKeys.h"
 #include "framework/core/LuaEnvironment.h"
@@ -15,7 +15,7 @@ DESCRIBE(Dravo::Script::LuaManager, engine::Component) {
 namespace Dravo::Script {
 
 Ref<LuaManager> LuaManager::Instance;
-static const AtStage managerStopped(Stage::Stopped, [] { LuaManager::Instance = nullptr; });
+static const BeginsAnew theScripts(LuaManager::Instance);
 
 void LuaManager::Awake() {
     REPLACEABLE(Awake);

@@ -1,5 +1,5 @@
 #include "framework/core/MainLoop.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/ui/input.h"
 #include "framework/assets/package/BundleCipher.h"
 #include "framework/assets/IOSystem_Loader.h"
@@ -19,9 +19,7 @@ namespace Dravo::Script {
 
 Ref<MainLoop> MainLoop::Instance;
 Event<bool> MainLoop::OnApplicationPauseHandler, MainLoop::OnApplicationFocusHandler;
-static const AtStage stopping(Stage::Stopping,
-                              [] { MainLoop::OnApplicationPauseHandler.Clear(), MainLoop::OnApplicationFocusHandler.Clear(); });
-static const AtStage loopStopped(Stage::Stopped, [] { MainLoop::Instance = nullptr; });
+static const BeginsAnew theLoop(MainLoop::Instance, MainLoop::OnApplicationPauseHandler, MainLoop::OnApplicationFocusHandler);
 
 const std::string& MainLoop::AssetBundleEncryptKey() { return Base::UpdateConfigEncryptKey(); }
 std::string MainLoop::Decryptor(std::string_view content, const std::string& assetBundleName) {

@@ -1,5 +1,5 @@
 #include "framework/core/UtilityManager.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/device/app.h"
 #include "framework/util/log/LogDebug.h"
 
@@ -14,7 +14,7 @@ DESCRIBE(UtilityManager, Component) {
 }
 
 Ref<UtilityManager> UtilityManager::instance;
-static const AtStage stopped(Stage::Stopped, [] { UtilityManager::instance = nullptr; });
+static const BeginsAnew theManager(UtilityManager::instance);
 
 void UtilityManager::Awake() {
     REPLACEABLE(Awake);

@@ -1,6 +1,6 @@
 #include "framework/platform/CaptureScreenshotMgr.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "engine/device/java.h"
@@ -15,7 +15,7 @@ DESCRIBE(CaptureImage::CaptureScreenshotMgr, engine::Component) {
 namespace CaptureImage {
 
 static Ref<CaptureScreenshotMgr> capturer;
-static const AtStage capturerEnds(Stage::Stopped, [] { capturer = nullptr; });
+static const BeginsAnew theCapturer(capturer);
 
 Ref<CaptureScreenshotMgr> CaptureScreenshotMgr::Instance() {
     if (!capturer) capturer = CreateObject("CaptureScreenshotObj")->AddComponent<CaptureScreenshotMgr>();

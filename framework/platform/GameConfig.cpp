@@ -1,6 +1,6 @@
 #include "framework/platform/GameConfig.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 #include "framework/assets/package/ChannelCfg.h"
 
@@ -26,7 +26,7 @@ GameConfig::GameConfig() : values(ReadObject(ReadFile("builtin/game_config.json"
 }
 
 static std::shared_ptr<GameConfig> instance;
-static const AtStage ended(Stage::Stopped, [] { instance = nullptr; });
+static const BeginsAnew theConfig(instance);
 
 std::shared_ptr<const GameConfig> GameConfig::Instance() {
     if (!instance) {

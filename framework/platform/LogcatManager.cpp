@@ -1,6 +1,6 @@
 #include "framework/platform/LogcatManager.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/preferences.h"
 #include "engine/device/java.h"
 
@@ -16,7 +16,7 @@ namespace com::an::logcat {
 static constexpr const char* javaClass = "com.zenqa.sample.logcat.LogcatManager";
 
 static std::shared_ptr<LogcatManager> instance;
-static const AtStage ended(Stage::Stopped, [] { instance = nullptr; });
+static const BeginsAnew theManager(instance);
 
 std::shared_ptr<LogcatManager> LogcatManager::Instance() {
     if (!instance) instance = std::make_shared<LogcatManager>();

@@ -1,6 +1,6 @@
 #include "framework/platform/NotchHelper.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "engine/draw/screen.h"
@@ -16,11 +16,7 @@ DESCRIBE(com::notch::NotchHelper) {
 
 namespace com::notch {
 
-static const AtStage notchForgotten(Stage::Stopped, [] {
-    NotchHelper::activity = {};
-    NotchHelper::hasNotch = {};
-    NotchHelper::isNotch = false;
-});
+static const BeginsAnew notch(NotchHelper::activity, NotchHelper::hasNotch, NotchHelper::isNotch);
 
 // The query's answer; or none, false or 0, and `log` hears the error behind `failure`.
 template<class F> static auto Asking(const char* failure, F query, void (*log)(const std::string&) = NotchHelper::Log) {

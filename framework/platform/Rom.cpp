@@ -1,6 +1,6 @@
 #include "framework/platform/Rom.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/device/java.h"
 
 DESCRIBE(Utility::Rom) {
@@ -13,7 +13,7 @@ DESCRIBE(Utility::Rom) {
 namespace Utility {
 using namespace engine;
 
-static const AtStage romForgotten(Stage::Stopped, [] { Rom::sName.reset(), Rom::sVersion.reset(); });
+static const BeginsAnew found(Rom::sName, Rom::sVersion);
 
 static std::string DetectRom() {
     const std::pair<std::string, std::string> known[] = {{Rom::KEY_VERSION_MIUI, Rom::ROM_MIUI},

@@ -1,4 +1,5 @@
 #include "framework/util/FileEd.h"
+#include "engine/core/begins-anew.h"
 #include "engine/core/describe.h"
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
@@ -74,6 +75,7 @@ std::optional<std::string> AlgorithmUtils::XorEncrypt(const std::optional<std::s
 // ---- files ---------------------------------------------------------------------------------------------------------------------
 
 std::atomic<uint32_t> FileEd::MIN_BUFF_SIZE = 1 << 20;
+static const BeginsAnew leastBuffer(FileEd::MIN_BUFF_SIZE);
 static std::atomic<int64_t> fileBuff = -1;  // the size of the largest buffer so far
 
 std::string FileEd::GetBytes(int size) {

@@ -1,6 +1,6 @@
 #include "framework/util/UtilityTool.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 
 #include <chrono>
 #include <fstream>
@@ -11,10 +11,7 @@ namespace Dravo::Base {
 meminfo::meminf meminfo::minf;
 Callback<std::optional<std::string>(int)> UtilityTool::GetLanguage;
 Callback<bool()> UtilityTool::HasNotchScreen;
-static const AtStage stopping(Stage::Stopping, [] {  // the scripts that filled them go
-    UtilityTool::GetLanguage = nullptr;
-    UtilityTool::HasNotchScreen = nullptr;
-});
+static const BeginsAnew slots(UtilityTool::GetLanguage, UtilityTool::HasNotchScreen);
 
 bool meminfo::getMemInfo(bool useCache) {
     REPLACEABLE_STATIC(getMemInfo, useCache);

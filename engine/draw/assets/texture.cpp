@@ -1,4 +1,5 @@
 #include "engine/draw/assets/texture.h"
+#include "engine/core/begins-anew.h"
 #include "engine/core/clock.h"
 #include "engine/draw/assets/image-file.h"
 #include "engine/draw/assets/material.h"
@@ -135,6 +136,7 @@ Ref<Texture> Texture::White() {
 }
 
 Ref<RenderTexture> RenderTexture::active;
+static const BeginsAnew target(RenderTexture::active);
 static List<std::pair<Ref<RenderTexture>, int>> spare;  // and when they came back
 
 Ref<RenderTexture> RenderTexture::Create(int width, int height, int depthBits) {

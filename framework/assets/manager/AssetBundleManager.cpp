@@ -196,25 +196,19 @@ void AssetBundleManager::Dump() {
 
 // ---- the end of a run -------------------------------------------------------------------------------------------------
 
-// Gives a function that puts these back as they are now.
-template<class... T> static auto Restorer(T&... values) {
-    return [places = std::tie(values...), saved = std::tuple(values...)]() mutable { places = saved; };
-}
-
-void AssetBundleManager::Forget() {
-    restoreDefaults();
+const BeginsAnew M::defaults(UPDATE_NUM, MAJOR_UNLOAD_TYPE, MEM_UNLOAD_SIZE, MEM_UNLOAD_COUNT, DEFAULT_UNLOAD_PERCENT, TRIM_UNLOAD_COUNT,
+                             TRIM_UNLOAD_COUNT_MIN, CHECK_FAKE_AB_SEC, CONST_MAX_TIME_OUT, s_IsEnableHttpsocket2Rewww, m_Variants,
+                             OnTryLoad, CheckCallback, on_event, UPDATE_CONFIG, serverUpdateJson, DNS_LIST, DNS_IND, URL_LENGTH, time_list,
+                             file_url, resource_url, resource_urls, res_key, ch_res_key, extend_res_key, isManifestDone,
+                             m_DownloadingErrors, lastRetryDic, cacheRetryTimesDic, m_AssetBundleName2Size, checkCachPathExistDic,
+                             nextListWrite, trackEvent, userUniformProperties, OnDestroyAction, isLocal, Is_RWing, s_IsLocalRWing,
+                             m_workparam, m_abBaseOffset, m_abNameMod, m_AssetBundleManifest);
+const AtStage M::ended(Stage::Stopped, [] {
+    ClearMGRCollection();
     ForgetLists();
+    BaseDownloadingURL("");
+    BaseInternalPath("");
     SetEncryptSets();
-    isLocal = Is_RWing = s_IsLocalRWing = false;
-    m_workparam = m_abBaseOffset = m_abNameMod = 0;
-}
-
-std::function<void()> M::restoreDefaults =
-    Restorer(UPDATE_NUM, MAJOR_UNLOAD_TYPE, MEM_UNLOAD_SIZE, MEM_UNLOAD_COUNT, DEFAULT_UNLOAD_PERCENT, TRIM_UNLOAD_COUNT,
-             TRIM_UNLOAD_COUNT_MIN, CHECK_FAKE_AB_SEC, CONST_MAX_TIME_OUT, s_IsEnableHttpsocket2Rewww, m_Variants, OnTryLoad, CheckCallback,
-             on_event, UPDATE_CONFIG, serverUpdateJson, DNS_LIST, DNS_IND, URL_LENGTH, time_list, file_url, resource_url, resource_urls,
-             res_key, ch_res_key, extend_res_key, isManifestDone, m_DownloadingErrors, lastRetryDic, cacheRetryTimesDic,
-             m_AssetBundleName2Size, checkCachPathExistDic, nextListWrite, trackEvent, userUniformProperties, OnDestroyAction);
-const AtStage M::ended(Stage::Stopped, Forget);
+});
 
 }

@@ -206,7 +206,7 @@ void AssetBundleManager::RestartStalled(const List<std::string>& names) {
 // ---- the dialog of a failed start -----------------------------------------------------------------------------------
 
 static Ref<SceneObject> mConfirmUI;
-static const AtStage stopped(Stage::Stopped, [] { mConfirmUI = nullptr; });
+static const BeginsAnew theDialog(mConfirmUI);
 
 void AssetBundleManager::ShowConfirm(bool show) {
     REPLACEABLE_STATIC(ShowConfirm, show);

@@ -1,5 +1,6 @@
 #include "framework/assets/package/ChannelCfg.h"
 
+#include "engine/core/begins-anew.h"
 #include "engine/data/map-view.h"
 #include "engine/data/record.h"
 #include "engine/data/text.h"
@@ -60,7 +61,7 @@ bool TryGetObject(const engine::Json& all, const std::string& key, engine::Json&
 namespace AssetLoadCfg {
 
 Ref<ChannelCfg> LoadChannelCfg::channelCfg;
-static const AtStage ended(Stage::Stopped, [] { LoadChannelCfg::channelCfg = nullptr; });
+static const BeginsAnew channel(LoadChannelCfg::channelCfg);
 
 void LoadChannelCfg::LoadConfig(const Callback<void(Ref<ChannelCfg>)>& action) {
     REPLACEABLE_STATIC(LoadConfig, action);
@@ -151,10 +152,8 @@ namespace AssetLoadSubPackageCfg {
 Ref<SubPackageCfg> LoadSubPackageCfg::SubPackageCfg;
 Json SubPackageCfg::subPackageAssetInfo, SubPackageCfg::game_config;
 bool SubPackageCfg::isFinishReplace = false;
-static const AtStage ended(Stage::Stopped, [] {
-    SubPackageCfg::subPackageAssetInfo = SubPackageCfg::game_config = {};
-    SubPackageCfg::isFinishReplace = false;
-});
+static const BeginsAnew subPackage(LoadSubPackageCfg::SubPackageCfg, SubPackageCfg::subPackageAssetInfo, SubPackageCfg::game_config,
+                                   SubPackageCfg::isFinishReplace);
 
 void LoadSubPackageCfg::LoadConfig(const Callback<void()>& action) {
     REPLACEABLE_STATIC(LoadConfig, action);

@@ -1,6 +1,6 @@
 #include "framework/battle/episodes/Episode.h"
 #include "engine/animation/director.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "framework/assets/IOSystem_Loader.h"
 #include "framework/battle/player/BattlePlayer.h"
 
@@ -43,15 +43,10 @@ bool LoadingTask::HasFailed() {
 
 // ---- what every episode does ---------------------------------------------------------------------------------------------------
 
-constexpr float usualResourceTimeOut = 5;
 bool Episode::CanExecuteBeforeResLoad = false;
-float Episode::loadResourceTimeOut = usualResourceTimeOut;
+float Episode::loadResourceTimeOut = 5;
 Callback<void(Ref<Episode>, std::string)> Episode::playEpisodeTimeOut;
-static const AtStage forgetEpisodeSettings(Stage::Stopping, [] {
-    Episode::CanExecuteBeforeResLoad = false;
-    Episode::loadResourceTimeOut = usualResourceTimeOut;
-    Episode::playEpisodeTimeOut = nullptr;
-});
+static const BeginsAnew loading(Episode::CanExecuteBeforeResLoad, Episode::loadResourceTimeOut, Episode::playEpisodeTimeOut);
 
 void Episode::Play(bool main) { REPLACEABLE(Play, main); }
 void Episode::Stop() { REPLACEABLE(Stop); }

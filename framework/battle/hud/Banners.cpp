@@ -1,4 +1,5 @@
 #include "framework/battle/hud/Banners.h"
+#include "engine/core/begins-anew.h"
 #include "engine/core/clock.h"
 #include "framework/battle/hud/TalkingBubbles.h"
 #include "framework/battle/player/BattlePlayer.h"
@@ -44,6 +45,7 @@ namespace Dravo::Battle {
 std::map<std::string, Color> BattleIntroductionBubble::bubbleColor = {{"white", Color32(225, 223, 246)}, {"red", Color32(255, 100, 100)},
                                                                       {"yellow", Color32(255, 220, 44)}, {"purple", Color32(243, 141, 255)},
                                                                       {"blue", Color32(91, 180, 255)},   {"green", Color32(111, 238, 101)}};
+static const BeginsAnew bubbleColors(BattleIntroductionBubble::bubbleColor);
 
 BattleIntroductionBubble::BattleIntroductionBubble() {
     static constexpr std::pair<int, const char*> fromLevelOne[] = {

@@ -1,7 +1,7 @@
 // The player's life, and the play of a loaded report.
 #include "framework/battle/player/BattlePlayer.h"
 #include "engine/animation/director.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/sprite.h"
 #include "framework/battle/effects/BuffFx.h"
@@ -71,6 +71,7 @@ constexpr int battleLights = 1, lobbyLights = 2;
 
 List<Ref<BattlePlayer>> BattlePlayer::activeList;
 Ref<BattlePlayer> BattlePlayer::Instance;
+static const BeginsAnew thePlayers(BattlePlayer::activeList, BattlePlayer::Instance);
 
 // An episode that fails is over; the battle goes on.
 static bool AskEpisode(const Ref<Episode>& episode, bool (Episode::*question)()) {

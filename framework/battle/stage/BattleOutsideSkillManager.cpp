@@ -1,4 +1,5 @@
 #include "framework/battle/stage/BattleOutsideSkillManager.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/graphic.h"
@@ -33,6 +34,7 @@ namespace Dravo::Battle {
 
 Ref<BattleOutsideScene> BattleOutsideScene::instance;
 std::map<uint32_t, std::shared_ptr<SkillNameInfo>> BattleOutsideSkillManager::skillInfoCache;
+static const BeginsAnew infos(BattleOutsideSkillManager::skillInfoCache);
 
 void BattleOutsideScene::Awake() {
     REPLACEABLE(Awake);

@@ -1,6 +1,6 @@
 #include "framework/core/components/ActionInfoList.h"
 #include "engine/animation/clip.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/physics/physics.h"
 
 using namespace engine;
@@ -33,7 +33,7 @@ void OrganBaseComponent::NotifyLuaEvent(const ClipEvent& animationEvent) {
 // ---- the meshes ------------------------------------------------------------------------------------------------------------------------
 
 std::map<int, ActionInfoList::ActionFrameInfo> ActionInfoList::staticActionInfoSet;
-static const AtStage stopped(Stage::Stopped, [] { ActionInfoList::staticActionInfoSet.clear(); });
+static const BeginsAnew theActions(ActionInfoList::staticActionInfoSet);
 
 void ActionInfoList::Update() {
     REPLACEABLE(Update);

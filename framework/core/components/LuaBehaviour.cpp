@@ -1,6 +1,6 @@
 #include "framework/core/components/LuaBehaviour.h"
 #include "engine/animation/behaviour-tree.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/bundle.h"
 #include "framework/core/LuaEnvironment.h"
 #include "framework/core/LuaManager.h"
@@ -108,7 +108,7 @@ void LuaBehaviour::OnDestroy() {
 // ---- behaviour trees ----------------------------------------------------------------------------------------------------------------
 
 LuaState* LuaMgr::luaEnv = nullptr;
-static const AtStage stopped(Stage::Stopped, [] { LuaMgr::luaEnv = nullptr; });
+static const BeginsAnew theState(LuaMgr::luaEnv);
 
 void LuaMgr::Init() {
     REPLACEABLE(Init);

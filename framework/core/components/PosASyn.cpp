@@ -1,5 +1,5 @@
 #include "framework/core/components/PosASyn.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "framework/core/Routines.h"
 #include "framework/core/utility/Utility.h"
 
@@ -23,7 +23,7 @@ namespace Dravo::Script {
 // ---- elements over things -----------------------------------------------------------------------------------------------------------
 
 Ref<PosASyn> PosASyn::instance;
-static const AtStage syncStopped(Stage::Stopped, [] { PosASyn::instance = nullptr; });
+static const BeginsAnew thePlaces(PosASyn::instance);
 
 void PosASyn::Awake() {
     REPLACEABLE(Awake);

@@ -1,5 +1,5 @@
 #include "framework/core/utility/TSControllerManeger.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 
 DESCRIBE(Dravo::Script::TSControllerManeger) {
     VIEWS(Instance)
@@ -19,7 +19,7 @@ namespace Dravo::Script {
 // ---- the time scale --------------------------------------------------------------------------------------------------------------------
 
 static std::shared_ptr<TSControllerManeger> instance;
-static const AtStage stopped(Stage::Stopped, [] { instance = nullptr; });
+static const BeginsAnew theController(instance);
 
 std::shared_ptr<TSControllerManeger> TSControllerManeger::Instance() {
     if (!instance) instance = std::make_shared<TSControllerManeger>();

@@ -1,4 +1,4 @@
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "engine/draw/screen.h"
@@ -19,7 +19,7 @@ const List<List<std::string>> Utility::IPLIST = {{"1.1.1.1", "1.1.1.5"},
 Callback<void(std::string)> Utility::OnBeginSample;
 Callback<void()> Utility::OnEndSample;
 List<std::string> Utility::listProfilerString;
-static const AtStage stopping(Stage::Stopping, [] { Utility::OnBeginSample = nullptr, Utility::OnEndSample = nullptr; });
+static const BeginsAnew device(Utility::NationZipCodes, Utility::OnBeginSample, Utility::OnEndSample, Utility::listProfilerString);
 
 // ---- device and system -------------------------------------------------------------------------------------------------------------
 

@@ -1,4 +1,4 @@
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/bundle.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
@@ -14,11 +14,7 @@ using namespace Base;
 std::string Utility::m_StreamingAssetsPath;
 int Utility::m_StreamingPathLength = 0;
 bool Utility::initAndroidAssetLoader = false;
-static const AtStage loadingStopped(Stage::Stopped, [] {
-    Utility::m_StreamingAssetsPath.clear();
-    Utility::m_StreamingPathLength = 0;
-    Utility::initAndroidAssetLoader = false;
-});
+static const BeginsAnew package(Utility::m_StreamingAssetsPath, Utility::m_StreamingPathLength, Utility::initAndroidAssetLoader);
 
 static const std::string fileAddress = "file:///";
 

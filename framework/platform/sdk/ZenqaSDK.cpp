@@ -1,6 +1,6 @@
 #include "framework/platform/sdk/ZenqaSDK.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "framework/platform/sdk/ZenqaHelper.h"
 #include "framework/platform/sdk/ZenqaSDK_Android.h"
 
@@ -14,10 +14,7 @@ namespace Zenqa {
 
 static bool mayBeMade = false;
 static const AtStage facadeOpens(Stage::Started, [] { mayBeMade = true; }), facadeCloses(Stage::Stopping, [] { mayBeMade = false; });
-static const AtStage facadeEnds(Stage::Stopped, [] {
-    ZenqaSDK::instance = nullptr;
-    ZenqaSDK::init = ZenqaSDK::debug = false;
-});
+static const BeginsAnew facade(ZenqaSDK::instance, ZenqaSDK::init, ZenqaSDK::debug);
 
 static void Initialise(ZenqaSDK_Android& sdk) {
     sdk.ReadConstants();

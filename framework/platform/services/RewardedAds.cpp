@@ -1,6 +1,6 @@
 #include "framework/platform/services/RewardedAds.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 #include "framework/platform/KeptCallback.h"
 #include "framework/platform/services/PushService.h"
@@ -23,7 +23,7 @@ using Ad = AdLibrary::Ad;
 using Failure = AdLibrary::Failure;
 
 static std::shared_ptr<AdMob> ads;
-static const AtStage adsEnd(Stage::Stopped, [] { ads = nullptr; });
+static const BeginsAnew theAds(ads);
 
 static void TrackStep(const char* parameter, int value) { CloudService::current->LogEvent("Rewarded_Ad_Load", parameter, value); }
 

@@ -1,6 +1,6 @@
 #include "framework/ui/sound/MusicController.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/ui/sound/SoundEngine.h"
 
@@ -37,6 +37,11 @@ std::string MusicController::heroPath = "art/sound/hero/", MusicController::audi
 MusicController::eMusicState MusicController::musicState = eMusicState::isStoped;
 Ref<AudioClip> MusicController::nextMusic;
 LuaFunction MusicController::musicCallback;
+static const BeginsAnew sounds(MusicController::PlayingID, MusicController::uiSoundID, MusicController::nextMusicID,
+                               MusicController::recordeUIID, MusicController::recordeFxID, MusicController::recordeHEROID,
+                               MusicController::recordeBGSID, MusicController::autoPlay, MusicController::loopPlay, MusicController::mixer,
+                               MusicController::basePath, MusicController::uiPath, MusicController::heroPath, MusicController::audioFromt,
+                               MusicController::musicState, MusicController::nextMusic, MusicController::musicCallback);
 
 // ---- loading -------------------------------------------------------------------------------------------------------------------
 
@@ -87,11 +92,8 @@ void ReleaseMusic() {
 
 }
 
-static const AtStage stopped(Stage::Stopped, [] {  // a new start finds nothing of the last run
+static const AtStage stopped(Stage::Stopped, [] {
     for (auto* w : {&music, &ui, &effect, &voice, &ambient}) w->Supersede();
-    Mc::recordeUIID = Mc::recordeFxID = Mc::recordeHEROID = Mc::recordeBGSID = 0;
-    Mc::mixer = {};
-    Mc::musicCallback.Release();
 });
 
 // ---- music ---------------------------------------------------------------------------------------------------------------------

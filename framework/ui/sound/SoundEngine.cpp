@@ -1,4 +1,5 @@
 #include "framework/ui/sound/SoundEngine.h"
+#include "engine/core/begins-anew.h"
 
 #include "framework/battle/BattleAudio.h"
 
@@ -19,6 +20,7 @@ Ref<SoundEngine> SoundEngine::Instance;
 List<std::string> SoundEngine::volumeProperty = {"VolumeMaster", "VolumeUI", "VolumeSFX", "VolumeBGM"};
 List<float> SoundEngine::volumes = {0, 0, 0, 0};
 List<bool> SoundEngine::muted = {false, false, false, false};
+static const BeginsAnew channels(SoundEngine::volumeProperty, SoundEngine::volumes, SoundEngine::muted);
 
 static bool Known(ChannelGroup group) { return int(group) >= 0 && int(group) < 4; }
 static void Write(int group, float decibels) {

@@ -1,6 +1,6 @@
 #include "framework/ui/text/ScrollRectTable.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/math/usable.h"
 #include "framework/core/LuaEnvironment.h"
 #include "framework/core/utility/Utility.h"
@@ -76,11 +76,8 @@ Callback<int(Value)> ScrollRectTable::onGetLen;
 
 static LuaFunction madeInsert, madeRemove;  // compiled here, not the scripts' own
 
-static const AtStage stopped(Stage::Stopped, [] {  // the scripts are gone, and their functions with them
-    using Table = ScrollRectTable;
-    for (auto* f : {&Table::onDataInsert, &Table::onDataRemove, &Table::onScrollToComplete, &madeInsert, &madeRemove}) f->Release();
-    Table::onGetLen = {};
-});
+static const BeginsAnew functions(ScrollRectTable::onDataInsert, ScrollRectTable::onDataRemove, ScrollRectTable::onScrollToComplete,
+                                  ScrollRectTable::onGetLen, madeInsert, madeRemove);
 
 static void Make(LuaFunction& function, LuaFunction& made, const std::string& source, const char* name) {
     auto* lua = function ? nullptr : Dravo::Script::LuaEnvironment::LuaEnv();

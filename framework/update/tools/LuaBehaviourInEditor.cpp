@@ -1,7 +1,7 @@
 #include "framework/update/tools/LuaBehaviourInEditor.h"
 
 #include "engine/core/clock.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/archive.h"
 #include "engine/device/app.h"
 
@@ -21,10 +21,7 @@ float LuaBehaviourInEditor::lastGCTime = 0;
 
 // None is closed while the app runs: a script may ask for a new one itself, and what it has registered goes on.
 static std::vector<std::shared_ptr<LuaState>> environments;
-static const AtStage ended(Stage::Stopped, [] {
-    LuaBehaviourInEditor::luaEnv = nullptr;
-    environments.clear();
-});
+static const BeginsAnew theEnvironments(LuaBehaviourInEditor::luaEnv, environments);
 
 // The first file of that name below one of the folders.
 static std::optional<std::string> FindModule(const List<std::string>& folders, const std::string& file) {

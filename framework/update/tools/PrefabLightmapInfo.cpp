@@ -1,6 +1,6 @@
 #include "framework/update/tools/PrefabLightmapInfo.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 
 using namespace engine;
@@ -26,7 +26,7 @@ DESCRIBE(RenderObjectTool) {
 
 // The scene's own lightmaps, while templates have added theirs.
 static std::optional<Lightmaps> orgSceneLightmapDatas;
-static const AtStage lightmapsEnded(Stage::Stopped, [] { orgSceneLightmapDatas.reset(); });
+static const BeginsAnew theLightmaps(orgSceneLightmapDatas);
 
 void PrefabLightmapInfo::OnEnable() {
     InitPrefabLightmap();

@@ -1,6 +1,6 @@
 #include "framework/update/tools/SafeArea.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/device/app.h"
 
 using namespace engine;
@@ -81,12 +81,5 @@ void CanvasWidth::Resolve() {
     offset = (height - safeHeight) / 2;
 }
 
-static const AtStage safeAreaEnded(Stage::Stopped, [] {
-    UISafeArea::Sim = UISafeArea::SimDevice::None;
-    CanvasWidth::width = 720;
-    CanvasWidth::height = 1280;
-    CanvasWidth::safeHeight = 1200;
-    CanvasWidth::offset = 0;
-    CanvasWidth::scaleWidth = CanvasWidth::scaleHeight = 1;
-    CanvasWidth::isResolve = false;
-});
+static const BeginsAnew canvas(UISafeArea::Sim, CanvasWidth::width, CanvasWidth::height, CanvasWidth::safeHeight, CanvasWidth::offset,
+                               CanvasWidth::scaleWidth, CanvasWidth::scaleHeight, CanvasWidth::isResolve);

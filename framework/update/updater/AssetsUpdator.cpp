@@ -1,7 +1,7 @@
 #include "framework/update/updater/AssetsUpdator.h"
 
 #include "engine/core/clock.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/jobs.h"
 #include "engine/data/preferences.h"
 #include "engine/data/record.h"
@@ -72,22 +72,12 @@ DESCRIBE(Dravo::GameUpdate::AssetsUpdator, Component) {
 
 namespace Dravo::GameUpdate {
 
-// A new start of the app begins with nothing.
-static const AtStage ended(Stage::Stopped, [] {
-    using A = AssetsUpdator;
-    for (AnyEvent* event : std::initializer_list<AnyEvent*>{&A::OnProgress, &A::OnDownload, &A::OnError, &A::OnCompleted,
-                                                            &A::OnStatusChanged, &A::StartDownloadApk, &A::IsUpdateDll, &A::onSetRwFinish,
-                                                            &A::OnSetRwFinishCsharp, &A::OnUpdateDriverNodeUrl, &A::OnInitDynamicUrl})
-        event->handlers.clear();
-    A::ms_IsReady = A::isSetRw = A::Is_RWing = A::s_last_IsRWing = A::enableLuaApk = A::isAgreePri = A::hasUpdateConfig = false;
-    A::UpdateConfig = A::ApkUpdateConfig = A::UrlConfig = A::ExtParams = A::local_config = {};
-    A::remoteUpJsonStr = A::ISOReqStr = "";
-    A::PACKAGE_JSON = "package.json";
-    A::files_key = "files.txt";
-    A::isGarbleUpdateJson = A::isGarblePackageJson = A::isGarbleFiles = false;
-    A::first = true;
-    A::CurrStatus(Status::None);
-});
+const BeginsAnew AssetsUpdator::anew(OnProgress, OnDownload, OnError, OnCompleted, OnStatusChanged, StartDownloadApk, IsUpdateDll,
+                                     onSetRwFinish, OnSetRwFinishCsharp, OnUpdateDriverNodeUrl, OnInitDynamicUrl, ms_IsReady, isSetRw,
+                                     Is_RWing, s_last_IsRWing, rw_versionStr, rw_files_urlStr, rw_server_info_urlStr, first, enableLuaApk,
+                                     isAgreePri, hasUpdateConfig, UpdateConfig, ApkUpdateConfig, UrlConfig, ExtParams, local_config,
+                                     remoteUpJsonStr, ISOReqStr, PACKAGE_JSON, files_key, isGarbleUpdateJson, isGarblePackageJson,
+                                     isGarbleFiles, currStatus);
 
 // ---- small things ----------------------------------------------------------------------------------------------------------
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "engine/net/web.h"
@@ -215,6 +216,7 @@ private:
     std::shared_ptr<Unpacker> m_ThreadUnpack;
 
     static inline Status currStatus = Status::None;
+    static const BeginsAnew anew;
     std::shared_ptr<Base::RockHttp> fetch;  // the last thing that all content hosts were asked for
     bool received = false;                  // the extension parameters are complete
     bool endedForInstall = false;           // the sequence stopped at an outdated package

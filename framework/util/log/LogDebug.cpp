@@ -1,4 +1,5 @@
 #include "framework/util/log/LogDebug.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/codec.h"
 #include "engine/data/jobs.h"
 #include "engine/data/text.h"
@@ -37,6 +38,7 @@ static constexpr const char* timePattern = "yyyy-MM-dd.HH-mm-ss-ff";
 static std::shared_ptr<LogDebug> instance;
 static std::atomic<int64_t> maxSize = 5 << 20;
 static std::atomic<uint32_t> maxFileCount = 50, deleteFileCount = 20;
+static const BeginsAnew limits(maxSize, maxFileCount, deleteFileCount);
 
 std::shared_ptr<LogDebug> LogDebug::Instance() {
     if (!instance) instance = std::make_shared<LogDebug>();

@@ -1,6 +1,6 @@
 #include "framework/util/log/LogHelpBase.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "framework/assets/AssetLoader.h"
@@ -14,6 +14,7 @@ using namespace engine;
 namespace fs = std::filesystem;
 
 std::atomic<bool> LogHelpBase::bPrintT = true;
+static const BeginsAnew printing(LogHelpBase::bPrintT);
 
 namespace {
 

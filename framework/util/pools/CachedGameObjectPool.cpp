@@ -1,4 +1,5 @@
 #include "framework/util/pools/CachedGameObjectPool.h"
+#include "engine/core/begins-anew.h"
 #include "engine/core/clock.h"
 #include "framework/util/pools/Instances.h"
 
@@ -69,6 +70,8 @@ void CachedInfo::Forget(const Ref<Object>& obj) {
 
 List<std::shared_ptr<CachedTypeInfo>> CachedGameObjectPool::cachedTypeInfo = {std::make_shared<CachedTypeInfo>("character", 40)};
 static Ref<Transform> rootTransform;
+static const BeginsAnew theCaches(CachedGameObjectPool::AllMaxCachedCount, CachedGameObjectPool::cachedTypeInfo,
+                                  CachedGameObjectPool::cachedTypeMap);
 
 void CachedGameObjectPool::Initialize() {
     REPLACEABLE_STATIC(Initialize);

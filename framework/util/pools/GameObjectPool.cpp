@@ -1,5 +1,5 @@
 #include "framework/util/pools/GameObjectPool.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/deep-copy.h"
 #include "engine/device/sound.h"
 #include "engine/draw/assets/material.h"
@@ -47,6 +47,7 @@ static const AtStage forget(Stage::Stopped, [] {
 });
 
 Callback<std::string()> GameObjectPool::PrintTraceBack;
+static const BeginsAnew traceBack(GameObjectPool::PrintTraceBack);
 float GameObjectPool::m_TimeDelayCheckClear = 2;
 SharedRef<CachedGameObjectPool> GameObjectPool::cachedPool = std::make_shared<CachedGameObjectPool>();
 

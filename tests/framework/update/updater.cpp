@@ -83,7 +83,7 @@ TEST_F(Updating, PackedAndScrambledAnswers) {
         auto json = R"({"use_file2_zip": "true", )" + Files(version) + "}";
         folder.Write("server/update.data", *Dravo::Common::AlgorithmUtils::XorEncrypt(json));
     };
-    Config::SetConfig("p_encryptUpdateAndServerInfo", "true");
+    configs["p_encryptUpdateAndServerInfo"] = "true";
     publish(3);
     folder.Write("server/resource/3/files2.txt", ListOf("3"));
     Shell("cd server/resource/3 && zip -qm files2.bytes files2.txt");
@@ -132,7 +132,7 @@ TEST_F(Updating, TheSdkHasItsSay) {
         ASSERT_TRUE(Starts()) << useless;
         EXPECT_TRUE(Json::Parse(sdk->last["GetExtParams"])["domainIsNull"].boolean());
     }
-    Config::SetConfig("p_getExtParamsLoop", "true");  // unless the package insists
+    configs["p_getExtParamsLoop"] = "true";  // unless the package insists
     Begin();
     Pass(20);
     EXPECT_FALSE(AssetsUpdator::hasUpdateConfig);

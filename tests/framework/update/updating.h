@@ -52,6 +52,7 @@ struct Updating : testing::Test {
     Ref<AssetsUpdator> updator;
     List<std::string> errors;
     int completed = 0;
+    std::map<std::string, Value> configs;  // of the next starts
 
     void SetUp() override {
         LogToOutput(std::getenv("LOUD"));
@@ -60,10 +61,7 @@ struct Updating : testing::Test {
         Publish(Files(2));
         folder.Write("server/resource/2/files2.txt", ListOf("2"));
     }
-    void TearDown() override {
-        End();
-        for (auto* name : {"p_encryptUpdateAndServerInfo", "p_getExtParamsLoop"}) Config::SetConfig(name, "false");
-    }
+    void TearDown() override { End(); }
 
     // ---- what there is -----------------------------------------------------------------------------------------------------
 
@@ -112,6 +110,7 @@ struct Updating : testing::Test {
         StartApp(folder.path);
         AddAssetSource(FolderSource(folder.path + "/package"));
         Zenqa::ZenqaSDK::instance = sdk;
+        Config::AddConfigs(configs);
         completed = 0;
         errors.clear();
         AssetsUpdator::OnCompleted.Add([this] { ++completed; });
