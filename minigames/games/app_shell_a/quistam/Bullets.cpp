@@ -147,18 +147,12 @@ void BulletItem::Hit(Ref<EnemyItem> enemy, const std::string& colliderName) {
     EffectPool::instance->CreateOne(transform, along, 0);
     if (hostage) return;
 
-    ++player.hitNum;
-    enemy->hp = std::max(enemy->hp - 1, 0);
-    enemy->_hitColor->ChangeBool();
+    Wound(*enemy);
+    if (enemy->hp && enemy->bloodInject) enemy->bloodInject->SetActive(true);
     if (boss) {
         enemy->_t = 0;
         player.ReleaseSlowMotion();
-        if (enemy->BossHead) LogInfo("Boss受击....");
-    }
-    if (enemy->hp && enemy->bloodInject) enemy->bloodInject->SetActive(true);
-    if (enemy->hp || boss) enemy->OnEnemyWound(enemy->name());
-    if (boss) ShowBossHealth(*enemy);
-    if (auto& bar = enemy->hpShow; !boss && bar)
+    } else if (auto& bar = enemy->hpShow)
         bar->material()->mainTextureOffset(bar->material()->mainTextureOffset() + Vector2(enemy->offset, 0));
     if (enemy->hp) return;
 
@@ -168,14 +162,9 @@ void BulletItem::Hit(Ref<EnemyItem> enemy, const std::string& colliderName) {
         Time::timeScale(player.normalTimeScale);
     } else player.Slow();
     BlowBalloons(enemy->transform->position());
-    Fall(*enemy, !boss ? enemy->matIndex : colliderName.find("Boss1") != colliderName.npos ? FirstBoss : SecondBoss, along);
-    if (boss) {
-        ++data.bossKill;
-        player.isPass = true;
-        LogInfo("boss死亡...");
-    } else player.inTeach = false;
-    OutOfPlay(enemy, boss ? SoundId::KillBoss : SoundId::SuccessAnima);
-    CountKill();
+    if (boss) ++data.bossKill;
+    else player.inTeach = false;
+    Kill(enemy, !boss ? enemy->matIndex : colliderName.find("Boss1") != colliderName.npos ? FirstBoss : SecondBoss, along);
 }
 
 // ---- the heavy kind --------------------------------------------------------------------------------------------------------------

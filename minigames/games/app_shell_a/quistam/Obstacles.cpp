@@ -36,19 +36,29 @@ void Fall(const EnemyItem& who, int corpse, Vector3 push) {
     game.deathObjList.Add(fallen);
 }
 
-void OutOfPlay(Ref<EnemyItem> who, SoundId lastOne) {
-    who->restore();
-    if (!EnemyPool::instance->AnyAlive()) PlaySound(lastOne);
+void Wound(EnemyItem& who) {
+    ++Player::instance->hitNum;
+    who.hp = std::max(who.hp - 1, 0);
+    who._hitColor->ChangeBool();
+    const bool boss = who.enemyType == EnemyType::Boss;
+    if (who.hp || boss) who.OnEnemyWound(who.name());
+    if (!boss) return;
+    if (who.BossHead) LogInfo("Boss受击....");
+    const auto screen = RunLayer::instance;
+    if (screen && screen->maxHp > 0) screen->hpSlider->fillAmount(float(who.hp) / float(screen->maxHp));
 }
 
-void CountKill() {
+void Kill(Ref<EnemyItem> who, int corpse, Vector3 push) {
+    const bool boss = who->enemyType == EnemyType::Boss;
+    Fall(*who, corpse, push);
+    if (boss) {
+        Player::instance->isPass = true;
+        LogInfo("boss死亡...");
+    }
+    who->restore();
+    if (!EnemyPool::instance->AnyAlive()) PlaySound(boss ? SoundId::KillBoss : SoundId::SuccessAnima);
     ++Player::instance->killNum;
     ++AppData::Instance().killNum;
-}
-
-void ShowBossHealth(const EnemyItem& boss) {
-    const auto screen = RunLayer::instance;
-    if (screen && screen->maxHp > 0) screen->hpSlider->fillAmount(float(boss.hp) / float(screen->maxHp));
 }
 
 void PraiseHit(Ref<Transform> head) {
@@ -167,21 +177,11 @@ void ObsTrigger::OnTriggerEnter(Ref<Collider> other) {
         PraiseHit(enemy->Head);
         EffectPool::instance->CreateOne(transform, along, 0);
         if (enemy->enemyType == EnemyType::Hostage) return;
-        const bool boss = enemy->enemyType == EnemyType::Boss;
-        if (boss) {
-            ++player.hitNum;
-            enemy->hp = std::max(enemy->hp - 1, 0);
-            enemy->_hitColor->ChangeBool();
-            if (enemy->BossHead) LogInfo("Boss受击....");
-            enemy->OnEnemyWound(enemy->name());
-            ShowBossHealth(*enemy);
+        if (enemy->enemyType == EnemyType::Boss) {
+            Wound(*enemy);
             if (enemy->hp) return;
-            player.isPass = true;
-            LogInfo("boss死亡...");
         }
-        Fall(*enemy, enemy->matIndex, along);
-        OutOfPlay(enemy, boss ? SoundId::KillBoss : SoundId::SuccessAnima);
-        CountKill();
+        Kill(enemy, enemy->matIndex, along);
     } else if (tag == "Player") {
         LogInfo("射穿玩家...");
         if (player.isHit) return;
@@ -207,9 +207,7 @@ void ObsTrigger::OnCollisionEnter(const Collision& hit) {
     PraiseHit(enemy->Head);
     EffectPool::instance->CreateOne(transform, transform->right(), 0);
     if (enemy->enemyType != EnemyType::Normal) return;
-    Fall(*enemy, enemy->matIndex, transform->right());
-    OutOfPlay(enemy, SoundId::SuccessAnima);
-    CountKill();
+    Kill(enemy, enemy->matIndex, transform->right());
 }
 
 }

@@ -52,9 +52,8 @@ public:
 // ---- what a hit does, whatever has hit -------------------------------------------------------------------------------------------
 
 void Fall(const EnemyItem& who, int corpse, Vector3 push);  // the corpse flies off in his place
-void OutOfPlay(Ref<EnemyItem> who, SoundId lastOne);        // with a sound when nobody is left
-void CountKill();
-void ShowBossHealth(const EnemyItem& boss);
+void Wound(EnemyItem& who);                                 // by one hit point
+void Kill(Ref<EnemyItem> who, int corpse, Vector3 push);    // with a sound when nobody is left
 void PraiseHit(Ref<Transform> head);
 void HostageDied(Vector3 push, Vector3 at);
 

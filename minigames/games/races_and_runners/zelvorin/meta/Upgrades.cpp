@@ -48,15 +48,18 @@ void PropertiesItem::Refresh() {
     std::string worth;
     switch (type) {
     case PropertiesType::Damage:
-        level = player.CurDamageLevel(), worth = player.GetCurDamagePercent(), price = player.GetLevelUpDamageNeedCoin(),
+        worth = player.GetCurDamagePercent();
+        price = player.GetLevelUpDamageNeedCoin();
         isFull = player.IsFullDamageCheck();
         break;
     case PropertiesType::Hp:
-        level = player.CurHealthLevel(), worth = player.GetCurHpMessage(), price = player.GetLevelUpHpNeedCoin(),
+        worth = player.GetCurHpMessage();
+        price = player.GetLevelUpHpNeedCoin();
         isFull = player.IsFullHpCheck();
         break;
     case PropertiesType::CoinMultiplier:
-        level = player.CurCoinLevel(), worth = player.GetMultiplierPercent(), price = player.GetLevelUpCoinMultiplierNeedCoin(),
+        worth = player.GetMultiplierPercent();
+        price = player.GetLevelUpCoinMultiplierNeedCoin();
         isFull = player.IsFullCoinMultiplierCheck();
         break;
     }
@@ -125,7 +128,8 @@ void MoneyBar::Refresh() {
     if (keyText) keyText->text(Format("{}/{}", CurrencyMgr::Instance().GetKey(), CurrencyMgr::MostKeys));
 }
 void MoneyBar::Update() {
-    if (powText) powText->text(Format("{}/{}", PowMgr::Instance().curPow(), PowMgr::AllPow));
+    const int pow = PowMgr::Instance().curPow();
+    if (powText && std::exchange(shownPow, pow) != pow) powText->text(Format("{}/{}", pow, PowMgr::AllPow));
 }
 
 // ---- idle gold -------------------------------------------------------------------------------------------------------------------------

@@ -28,7 +28,7 @@ private:
     void LevelUp();
 
     bool isFull = false;
-    int price = 0, level = 1;
+    int price = 0;
 };
 
 // The player's gold, keys and stamina.
@@ -39,6 +39,9 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void Update() override;
+
+private:
+    int shownPow = -1;
 };
 
 // Gold that gathers for up to four hours, also while the app is closed.
