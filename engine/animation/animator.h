@@ -27,14 +27,14 @@ class AnimatorController : public Asset {
 public:
     struct Condition {
         std::string parameter;
-        char test = 0;
+        char test = 0;  // 0 set, '!' not set, '<', '>', '='
         float value = 0;
-    };  // 0 set, '!' not set, '<', '>', '='
+    };
     struct Transition {
         List<Condition> conditions;
         int to = -1;
-        float exit = -1, blend = 0;
-    };  // exit: share of the clip, −1 any time
+        float exit = -1, blend = 0;  // exit: share of the clip, −1 any time
+    };
     struct State {
         std::string name;
         Ref<AnimationClip> clip;

@@ -10,9 +10,9 @@ struct RoutineState : std::enable_shared_from_this<RoutineState> {
     const Guest::Mark mark;
     bool running = false, stopped = false, ended = false;
     const Guest::Mark& by() const { return owner.object() ? owner.object()->mark() : mark; }
-    ~RoutineState() {
+    ~RoutineState() {  // the innermost first, as their locals may refer outward
         while (!frames.empty()) frames.pop_back();
-    }  // the innermost first, as their locals may refer outward
+    }
 };
 
 // ---- who waits for what ------------------------------------------------------------------------------------------------------

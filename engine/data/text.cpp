@@ -292,23 +292,14 @@ std::string FromGbk(std::string_view bytes) { return *FromEncoding(bytes, "GB180
 
 // ---- dates ---------------------------------------------------------------------------------------------------------------------
 
-static Date FromParts(const std::tm& t, int64_t milliseconds) {
+static Date DateIn(std::tm* (*calendar)(const std::time_t*, std::tm*), int64_t milliseconds) {
+    const std::time_t seconds = milliseconds / 1000 - (milliseconds % 1000 < 0);
+    std::tm t{};
+    calendar(&seconds, &t);
     return {t.tm_year + 1900, t.tm_mon + 1, t.tm_mday, t.tm_hour, t.tm_min, t.tm_sec, int((milliseconds % 1000 + 1000) % 1000)};
 }
-static std::time_t Seconds(int64_t milliseconds) { return milliseconds / 1000 - (milliseconds % 1000 < 0); }
-
-Date Date::Local(int64_t milliseconds) {
-    std::time_t seconds = Seconds(milliseconds);
-    std::tm parts{};
-    localtime_r(&seconds, &parts);
-    return FromParts(parts, milliseconds);
-}
-Date Date::Utc(int64_t milliseconds) {
-    std::time_t seconds = Seconds(milliseconds);
-    std::tm parts{};
-    gmtime_r(&seconds, &parts);
-    return FromParts(parts, milliseconds);
-}
+Date Date::Local(int64_t milliseconds) { return DateIn(localtime_r, milliseconds); }
+Date Date::Utc(int64_t milliseconds) { return DateIn(gmtime_r, milliseconds); }
 Date Date::Now() { return Local(Time::wallMilliseconds()); }
 
 int64_t Date::localMilliseconds() const {

@@ -245,6 +245,7 @@ TEST_F(Player, BadInputGivesOneClearLine) {
         {"--game Fandrisk", level, "{\"Fandrisk.Level\": {\n\n\"MaxLives\": 2}}", "level1.prefab:3: Fandrisk.Level has no field MaxLives"},
         {"--game Fandrisk --picture /none/a.png", "unused", "", "/none/a.png"},
         {"--game Fandrisk --storage /dev/null/a", "unused", "", "/dev/null/a"},
+        {"--rounds docs", "unused", "", "no touches in docs win a game that is built"},
         {"", "menu/menu.prefab", "{\"name\": \"Menu\",\n\"Imagine\": {}}", "menu/menu.prefab:2: no component is called Imagine"},
         {"", "menu/menu.prefab", "{\"use\": \"menu/none.prefab\"}", "missing: menu/none.prefab"},
         {"", "dezororevo/fandrisk/cover.jpg", "\x89PNG, or so", "cover.jpg: not a PNG or JPEG picture"},

@@ -70,20 +70,20 @@ Face SystemFace(const char* name, char32_t c) {
 }
 
 struct Font::Faces {
-    struct Measured {
+    struct Measured {  // for size 1
         int face = 0;
         FT_UInt glyph = 0;
         float advance = 0;
         Rect box;
-    };                        // for size 1
+    };
     std::vector<Face> faces;  // the usual one, then others for what it lacks
     std::map<std::pair<char32_t, FontStyle>, Measured> measured;
     struct Waiting {
         char32_t c;
         FontStyle style;
         float size;
-        int x, y;
-    };                                                              // where its pen stands in the texture
+        int x, y;  // where its pen stands in the texture
+    };
     std::map<std::tuple<char32_t, FontStyle, float>, Rect> places;  // pixels of the texture
     std::vector<Waiting> waiting;                                   // letters to be painted when somebody looks
     Ref<Texture> texture;

@@ -60,9 +60,9 @@ struct TextGlyph {
 };
 
 struct TextLine {
-    int begin = 0, end = 0;
+    int begin = 0, end = 0;  // glyphs [begin, end)
     float top = 0, height = 0, width = 0;
-};  // glyphs [begin, end)
+};
 
 struct TextLayout {
     List<TextGlyph> glyphs;       // every character outside the markup, in order

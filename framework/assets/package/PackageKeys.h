@@ -16,7 +16,7 @@ class ResKey {
 public:
     struct KeyValuePair {
         std::string key, value;
-    };  // the value's bytes
+    };
     List<KeyValuePair> keys;
 
     static std::shared_ptr<const ResKey> Instance();               // none: there is no such table

@@ -28,11 +28,11 @@ class HeroLineupResolve : public std::enable_shared_from_this<HeroLineupResolve>
 public:
     struct Hero {
         int id = 0;
-        uint32_t cflag = 0;
-    };  // a bit for each condition that it meets
+        uint32_t cflag = 0;  // a bit for each condition that it meets
+    };
     struct Condition {
-        int qualifyType = 0, qualifyNumber = 0;
-    };  // 1 faction, 2 class, 3 least stars
+        int qualifyType = 0, qualifyNumber = 0;  // the type: 1 faction, 2 class, 3 least stars
+    };
     List<Hero> heroList;
     List<Condition> condList;                       // at most 32
     uint32_t FinalConditionMask = 0, finalCon = 0;  // all of them; those still open in the last attempt

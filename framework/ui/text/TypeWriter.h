@@ -40,9 +40,9 @@ using namespace engine;
 class SubtitleData : public DataAsset {
 public:
     struct Data {
-        int start = 0, end = 0;
+        int start = 0, end = 0;  // milliseconds of the film
         std::string text;
-    };  // milliseconds of the film
+    };
     Ref<Font> font;
     int fontSize = 0;
     FontStyle fontStyle = FontStyle::Normal;
