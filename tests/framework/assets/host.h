@@ -109,8 +109,6 @@ public:
     }
     ~RunningApp() {
         engine::Stop();
-        Config::SetConfig("p_use_single_encryp", false);
-        Config::SetConfig("p_CheckFakeBundle", false);
         RemoveAssetSource(source);
     }
 
