@@ -131,11 +131,10 @@ List<Ref<Square>> creatorBall::GetSquaresAround(Ref<Square> sq, int radius) cons
 
 // An empty cell gives way to its left neighbour, if that holds a bubble.
 List<Ref<Square>> creatorBall::GetSquares(Vector2 section, Vector2 origin, bool withEmpty) const {
-    const auto cell = [](Vector2 at) {
-        return std::pair(int(Clamp(at.y, 0.f, float(LevelData::maxRows))), int(Clamp(at.x, 0.f, float(LevelData::maxCols))));
-    };
-    const auto [firstRow, firstCol] = cell(origin);
-    const auto [lastRow, lastCol] = cell(section);
+    const auto whole = [](float v, int most) { return v > 0 ? int(std::min(v, float(most))) : 0; };  // 0 for what is no number
+    const int high = std::min(LevelData::maxRows, rows), wide = std::min(LevelData::maxCols, columns);
+    const int firstRow = whole(origin.y, high), firstCol = whole(origin.x, wide);
+    const int lastRow = whole(section.y, high), lastCol = whole(section.x, wide);
     const int down = lastRow < firstRow ? -1 : 1, right = lastCol < firstCol ? -1 : 1;
     List<Ref<Square>> found;
     for (int row = firstRow; row != lastRow + down; row += down)
