@@ -149,7 +149,6 @@ void SplineMesh::Rebuild() {
     const float wanted = autoCount ? length / std::max(depth * std::fabs(scale.z), thin) : float(count);
     const int repeats = CeilToInt(std::min(wanted, mostRepeats));
     const Matrix4 toLocal = transform->worldToLocal();
-
     const Quaternion turnToLocal = transform->rotation().inverse();
 
     // Corners of the same depth share their place on the curve.

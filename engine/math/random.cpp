@@ -12,8 +12,10 @@ DESCRIBE_NAMESPACE(engine::Random) {
 namespace engine::Random {
 
 static State state;
-static uint32_t aside;
-static int seededWith;
+static struct {
+    uint32_t aside;
+    int seed;
+} extras, savedExtras;  // a seed between Save and Restore is only for the moment
 
 static uint32_t Next() {  // xorshift128
     uint32_t t = state[0] ^ (state[0] << 11);
@@ -24,12 +26,15 @@ void Seed(int seed) {
     uint32_t s = uint32_t(seed);
     for (auto& v : state) v = s = s * 1812433253u + 1;
     if (state == State{}) state[0] = 1;
-    aside = 0, seededWith = seed;
+    extras = {0, seed};
 }
-uint32_t Aside() { return ++aside; }
-int SeededWith() { return seededWith; }
-State Save() { return state; }
-void Restore(const State& s) { state = s; }
+uint32_t Aside() { return ++extras.aside; }
+int SeededWith() { return extras.seed; }
+State Save() {
+    savedExtras = extras;
+    return state;
+}
+void Restore(const State& s) { state = s, extras = savedExtras; }
 static const bool seeded = (Seed(1), true);
 
 int Range(int from, int to) { return to <= from ? from : int(from + int64_t(Next()) % (int64_t(to) - from)); }

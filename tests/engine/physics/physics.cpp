@@ -639,7 +639,7 @@ TEST_F(PhysicsTest, AVisitGoesTheSameWayWhateverRanBefore) {
             all.Add(i % 3 ? Ball("Ball", at) : Body(Box("Box", at, Vector3::one))->object);
         }
         RunFor(4);
-        List<Vector3> places;
+        List<Vector3> places{{Time::stepShare(), 0, 0}};  // among the steps, too
         for (auto& o : all) places.Add(o->transform->position()), DestroyNow(o);
         Guest::Leave();
         return places;
@@ -648,6 +648,8 @@ TEST_F(PhysicsTest, AVisitGoesTheSameWayWhateverRanBefore) {
     std::vector<std::string> elsewhere;  // holes in memory
     for (size_t i = 0; i < 20'000; ++i) elsewhere.emplace_back(100 + i * 37 % 900, ' ');
     for (size_t i = 0; i < elsewhere.size(); i += 1 + i % 3) elsewhere[i] = {};
+    const auto chance = Random::Save();
+    Random::Seed(5), Random::Restore(chance);  // for a moment
     RunFor(0.1);
     EXPECT_EQ(fall(), first);
 }

@@ -241,6 +241,28 @@ TEST_F(UiTest, ATextHasFourVerticesALetter) {
     EXPECT_EQ(text->BuildMesh().triangles.size(), text->text().size() * 6 * 5);  // four copies behind it
 }
 
+TEST_F(UiTest, AnyMeshIsDrawnOverItsOutline) {
+    VertexBuilder quad, apart, bare;
+    quad.AddQuad({0, 0, 4, 4}, {0, 0, 1, 1}, Color::red);
+    List<UiVertex> before, after;
+    quad.GetTriangleStream(before);
+    apart.AddTriangleStream(before);
+    bare.AddVertex({}, Color::red, {});
+    auto outline = CreateObject("Outline")->AddComponent<Outline>();
+    for (auto* mesh : {&quad, &apart, &bare}) {
+        mesh->GetTriangleStream(before);
+        outline->ModifyMesh(*mesh);
+        mesh->GetTriangleStream(after);
+        ASSERT_EQ(after.size(), before.size() * 5);
+        for (size_t i = 0; i < after.size(); ++i) {
+            const bool itself = i >= before.size() * 4;
+            const Vector3 shift = after[i].position - before[i % before.size()].position;
+            EXPECT_EQ(Vector2(std::fabs(shift.x), std::fabs(shift.y)), itself ? Vector2() : Vector2(1, 1));
+            EXPECT_EQ(after[i].color, itself ? Color32(Color::red) : Color32(outline->effectColor()));
+        }
+    }
+}
+
 TEST_F(UiTest, NoLetterIsLostWhenTheirTextureIsFull) {
     auto text = Make<Text>("Text", {}, {5000, 5000});
     text->fontSize(192);
