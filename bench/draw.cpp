@@ -94,7 +94,12 @@ static void ImageEffects(benchmark::State& state) {
     bloom->material = Material::Create(Load<Shader>("dezororevo/common/effects/bloom.shader"));
     occlusion->material = Material::Create(Load<Shader>("dezororevo/common/effects/occlusion.shader"));
     if (!ShowPictures(Pictures::OffScreen)) return state.SkipWithError("no graphics here"), Stop();
-    auto With = [&](bool on) { return [=] { bloom->enabled(on), occlusion->enabled(on), DrawnFrame(); }; };
+    auto With = [&](bool on) {
+        return [=] {
+            bloom->enabled(on), occlusion->enabled(on);
+            for (int i = 0; i < 8; ++i) DrawnFrame();  // as they follow each other in a game
+        };
+    };
     Compare(state, With(true), With(false));
     Stop();
 }

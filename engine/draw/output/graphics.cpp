@@ -139,10 +139,10 @@ void Graphics::MakeSunPicture(int size) {
 
 Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
     if (texture && texture == screenPicture_) return FrameOf(nullptr);
-    Picture& p = texture ? pictures_[texture->instanceId()] : many_;
+    Picture& p = texture ? pictures_[texture->instanceId()] : Front();
     if (texture) MakeFrame(p, texture->width(), texture->height(), 0, texture->depthBits > 0), p.life = texture->life;
     else {
-        MakeFrame(screen_, Detailed(Screen::width), Detailed(Screen::height), 0, false);
+        MakeFrame(screen_, Detailed(Screen::width), Detailed(Screen::height), 0, isFlat_);
         MakeFrame(many_, Detailed(Screen::width), Detailed(Screen::height), samples_);
     }
     p.used = frame_;
@@ -155,7 +155,7 @@ void Graphics::Target(const Ref<RenderTexture>& texture, Rect part) {
     Picture& p = FrameOf(texture);
     p.drawn = true;
     glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
-    width_ = &p != &many_ ? p.width : Screen::width, height_ = &p != &many_ ? p.height : Screen::height;
+    width_ = &p != &Front() ? p.width : Screen::width, height_ = &p != &Front() ? p.height : Screen::height;
     int x = RoundToInt(part.x * float(p.width)), y = RoundToInt(part.y * float(p.height));
     int w = RoundToInt(part.width * float(p.width)), h = RoundToInt(part.height * float(p.height));
     glViewport(x, y, std::max(w, 0), std::max(h, 0));
@@ -182,7 +182,7 @@ void Graphics::TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture
 }
 
 void Graphics::EndFrame() {
-    CopyPixels(many_.frame, screen_.frame, many_.width, many_.height);
+    if (!std::exchange(isFlat_, false)) CopyPixels(many_.frame, screen_.frame, many_.width, many_.height);
     ++frame_;
     if (frame_ % 100) return;
     auto FreeWhere = [&](auto& all, auto unused) {

@@ -77,6 +77,7 @@ private:
     void Free(Shape& s);
     void MakeFrame(Picture& p, int width, int height, int samples, bool deep = true);
     void MakeSunPicture(int size);
+    Picture& Front() { return isFlat_ ? screen_ : many_; }
     Picture& FrameOf(const Ref<RenderTexture>& texture);
     unsigned Upload(const Ref<Texture>& texture);
     void Bind(const Ref<Texture>& texture, int unit = 0);
@@ -91,6 +92,7 @@ private:
     static void SetLights(Program& program);
     void Copy(const Ref<Texture>& from, const Look& look);
     Program* UseWritten(const Material& material, const PropertyBlock* block, int pass, int features);  // none: as if it were not there
+    void Flatten();
     void TakeDepths();
     void TakeNormals();
     void SetDepths(Program& program);
@@ -122,6 +124,7 @@ private:
     Shape scene_, canvas_;                       // triangles that change all the time
     unsigned instances_ = 0;                     // the places of one draw of many
     Picture many_, screen_;                      // the screen with several samples a pixel, and without
+    bool isFlat_ = false, flattens_ = false;     // the rest of this frame goes into the second; the next whole picture does that
     Picture sun_;                                // how far its light gets
     std::unordered_map<int, Picture> pictures_;  // by instance id
     std::unordered_map<int, Shape> shapes_;

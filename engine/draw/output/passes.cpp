@@ -56,6 +56,7 @@ void Graphics::DrawWholePicture(Program& program, Color tint) {
 }
 
 void Graphics::Blit(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with, int pass) {
+    if (flattens_ && to == screenPicture_) Flatten();
     const bool blank = to && !FrameOf(to).drawn;
     Target(to);
     const int passes = with ? int(with->shader()->passes.size()) : 0, first = std::max(pass, 0);
@@ -72,6 +73,16 @@ void Graphics::Blit(const Ref<Texture>& from, const Ref<RenderTexture>& to, cons
     }
 }
 
+// Its edges are smooth by now. What is still to come does with one sample a pixel, which costs a quarter.
+void Graphics::Flatten() {
+    if (lentTo_) FrameOf(lentTo_);
+    flattens_ = false, isFlat_ = true;
+    Target(screenPicture_), Clear(false), screen_.drawn = false;
+    constexpr GLbitfield Depths = GL_DEPTH_BUFFER_BIT, Whole = Depths | GL_STENCIL_BUFFER_BIT;  // which is copied faster
+    const bool taken = viewed_.depths;
+    CopyPixels(taken ? depths_.frame : many_.frame, screen_.frame, screen_.width, screen_.height, taken ? Whole : Depths);
+}
+
 void Graphics::Copy(const Ref<Texture>& from, const Look& look) {
     Bind(from);
     Program& program = UseProgram(Program::WholePicture | Program::Textured);
@@ -80,7 +91,9 @@ void Graphics::Copy(const Ref<Texture>& from, const Look& look) {
     DrawWholePicture(program, look.color);
 }
 
-void Graphics::Lend(const Ref<RenderTexture>& image, const Ref<RenderTexture>& to) { lent_ = image, lentTo_ = to; }
+void Graphics::Lend(const Ref<RenderTexture>& image, const Ref<RenderTexture>& to) {
+    lent_ = image, lentTo_ = to, flattens_ = image && image == screenPicture_ && !isFlat_;
+}
 
 Ref<RenderTexture> Graphics::ScreenPicture() {
     const int width = Detailed(Screen::width), height = Detailed(Screen::height);
@@ -91,7 +104,7 @@ Ref<RenderTexture> Graphics::ScreenPicture() {
 
 bool Graphics::WasDrawn(const Ref<RenderTexture>& texture) {
     auto p = pictures_.find(texture->instanceId());
-    Picture* picture = texture == screenPicture_ ? &many_ : p != pictures_.end() ? &p->second : nullptr;
+    Picture* picture = texture == screenPicture_ ? &Front() : p != pictures_.end() ? &p->second : nullptr;
     return picture && std::exchange(picture->drawn, false);
 }
 
@@ -115,6 +128,7 @@ void Graphics::TakeDepths() {
         for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
         glGenFramebuffers(1, &depths_.frame), glBindFramebuffer(GL_FRAMEBUFFER, depths_.frame);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depths_.texture, 0);
+        Clear(false);
     }
     CopyPixels(viewed_.frame, depths_.frame, depths_.width, depths_.height, GL_DEPTH_BUFFER_BIT);
 }
