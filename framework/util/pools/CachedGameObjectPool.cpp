@@ -71,7 +71,7 @@ void CachedInfo::Forget(const Ref<Object>& obj) {
 List<std::shared_ptr<CachedTypeInfo>> CachedGameObjectPool::cachedTypeInfo = {std::make_shared<CachedTypeInfo>("character", 40)};
 static Ref<Transform> rootTransform;
 static const BeginsAnew theCaches(CachedGameObjectPool::AllMaxCachedCount, CachedGameObjectPool::cachedTypeInfo,
-                                  CachedGameObjectPool::cachedTypeMap);
+                                  CachedGameObjectPool::cachedTypeInfo[0]->maxCachedCount, CachedGameObjectPool::cachedTypeMap);
 
 void CachedGameObjectPool::Initialize() {
     REPLACEABLE_STATIC(Initialize);

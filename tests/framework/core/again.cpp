@@ -1,6 +1,7 @@
 // The engine may start again in one process: a phone keeps that of an app that was closed.
 #include "engine/core/engine.h"
 #include "framework/core/LuaEnvironment.h"
+#include "framework/util/pools/CachedGameObjectPool.h"
 #include <gmock/gmock.h>
 
 using namespace engine;
@@ -65,6 +66,7 @@ TEST(SecondStart, FindsWhatTheFirstFound) {
     Stop();
     const auto first = Statics();
     start();
+    Dravo::Base::CachedGameObjectPool::ResetAllMaxCachedCount(1);  // shortens those of the types, too
     Statics(true);
     const auto changed = Statics();
     Stop();
@@ -74,4 +76,5 @@ TEST(SecondStart, FindsWhatTheFirstFound) {
         changes += changed.at(name) != value;
     }
     EXPECT_GT(changes, 200);
+    EXPECT_EQ(Dravo::Base::CachedGameObjectPool::cachedTypeInfo[0]->maxCachedCount, 40);
 }
