@@ -141,7 +141,7 @@ void ActorBase::OnDestroy() {
 }
 
 void ActorBase::ChangeAvatar(const AvatarStruct& tier) {
-    if (AvatarActor && AvatarActor->AvatarStruct.ActorAvatar == tier.ActorAvatar) return;  // a new model would look the same
+    if (AvatarActor && AvatarActor->AvatarStruct == tier) return;  // a new model would look the same
     avatarComponent->ChangeAvatar(tier.ActorAvatar);
     if (AvatarActor) AvatarActor->AvatarStruct = tier;
 }

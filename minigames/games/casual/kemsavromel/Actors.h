@@ -20,6 +20,7 @@ struct AvatarStruct {
     int MaxLevel = 0;
     KemSavromel::AttackType AttackType = KemSavromel::AttackType::Darts;
     Ref<Template> ActorAvatar, Bullet;
+    bool operator==(const AvatarStruct&) const = default;
 };
 class AvatarData : public DataAsset {
 public:

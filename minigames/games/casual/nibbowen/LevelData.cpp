@@ -69,7 +69,7 @@ TargetType LevelData::GetTargetOnLevel(int level) {
     if (auto text = texts.find(level); text != texts.end())
         for (auto& line : Split(text->second, "\n"))
             if (line.starts_with(Mode))
-                if (auto mode = ToInteger(Trim(line).substr(Mode.size()))) return TargetType(*mode);
+                if (auto mode = ToInteger(Trim(line.substr(Mode.size())))) return TargetType(*mode);
     return GetTarget();
 }
 

@@ -76,13 +76,14 @@ void KnifeThrower::BaChuOnedao() {
 bool EventClick::iskaishi = false;
 
 void EventClick::OnPointerDown(PointerEvent&) {
+    if (!iskaishi) return;
     isdian = true;
     istinetime = 2;  // the first knife flies at once
+    Game()->camer->Onstar();
 }
 void EventClick::Update() {
-    if (!isdian || !iskaishi || (istinetime += 10 * Time::frameTime()) <= istinetimezon) return;
+    if (!isdian || (istinetime += 10 * Time::frameTime()) <= istinetimezon) return;
     istinetime = 0;
-    Game()->camer->Onstar();
     Kavro();
 }
 void EventClick::Kavro() { Game()->chayidao->Chayidao(); }

@@ -54,7 +54,7 @@ void InputMgr::Clear() {
 
 void InputMgr::Forget() {
     Clear();
-    pressed_ = false;
+    if (!Input::ButtonHeld()) pressed_ = false;  // a finger may rest here through a restart
     lastFramePos = {};
 }
 

@@ -48,7 +48,7 @@ void VoRemulvoPlayer::OnPointerDown() {
 }
 
 void VoRemulvoPlayer::OnPointerUp() {
-    if (!canClick || !isLongPress) return Box()->ResetFade();  // the press was refused
+    if (!canClick || !isLongPress) return;
     FindFinger();
     if (!listPoint2.empty()) {
         if (usablePointNum < 1) return Input()->enabled(false);

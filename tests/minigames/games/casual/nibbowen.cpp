@@ -188,6 +188,11 @@ TEST_F(NibbowenTest, LevelFiles) {
         EXPECT_FALSE(LevelData::ProcessGameDataFromString(text)) << text;
         EXPECT_EQ(std::exchange(errors, {}).size(), 1u) << text;
     }
+
+    auto& files = ::NibbowenEnter::NibbowenEnter::Instance()->levelStringDic;
+    files[8] = "SIZE 11/70\r\nMODE 1\r\n", files[9] = "MODE \n";
+    EXPECT_EQ(LevelData::GetTargetOnLevel(8), TargetType(1));
+    EXPECT_EQ(LevelData::GetTargetOnLevel(9), LevelData::GetTarget());
 }
 
 TEST_F(NibbowenTest, WhatIsKeptBetweenLevelsAndTheBackKey) {
