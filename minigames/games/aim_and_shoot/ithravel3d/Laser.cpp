@@ -6,7 +6,7 @@
 using namespace engine;
 
 DESCRIBE(Ithravel3D::Ithravel3DPlayer, Component) {
-    ORDER(-2)  // stamps, then carving, then the meshes
+    ORDER(-2)  // stamps, then carving, then who is out of play
     FIELDS(m_FireParticle, m_PlayerAnimator, m_camera, m_Materials, m_Hand01, m_Hand02)
     STATE(m_StartPos)
 }

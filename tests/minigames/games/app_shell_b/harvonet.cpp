@@ -66,6 +66,17 @@ TEST_F(HarvonetTest, WhoPressesDuringABlastWalksAfterIt) {
     EXPECT_GT(Fighter()->transform->position().z, before + 2);
 }
 
+TEST_F(HarvonetTest, ATremblingFingerTurnsNobody) {
+    const std::pair<const char*, float> cases[] = {{"-200 0", -90}, {"0 -8", 0}, {"-200 0 by pixels 195 0", -90}};
+    for (auto [way, heading] : cases) {
+        tq::NativeHost host("Harvonet", 3);
+        host.Touches(Format("0.5 drag 0.5 0.3 by pixels {} in 0.2 hold 1", way));
+        host.RunFor(1);
+        EXPECT_NEAR(PressProxy::targetAngle, heading, 1) << way;
+        host.RunFor(1);  // the finger is lifted
+    }
+}
+
 TEST_F(HarvonetTest, AReplayTakesBackAFall) {
     tq::NativeHost host("Harvonet", 2);
     host.Touches("0.5 drag 0.5 0.3 by -0.1 0 in 0.1 hold 1.2");
