@@ -232,9 +232,10 @@ TEST_F(MiDrevantoTest, AThumbTakesOverUnlessItWasPutOnAButton) {
     for (bool onButton : {true, false}) {
         Open();
         App::ui->Show("start");
-        host->Touches(Format("0.1 drag 0.5 0.2 to 0.55 0.2 in 0.2 hold 0.2\n"
-                             "0.2 second drag {} hold 0.6 to 0.1 0.7 in 0.2",
-                             onButton ? "Start" : "0.5 0.7"));
+        host->Touches(
+            Format("0.1 drag 0.5 0.2 to 0.55 0.2 in 0.2 hold 0.2\n"
+                   "0.2 second drag {} hold 0.6 to 0.1 0.7 in 0.2",
+                   onButton ? "Start" : "0.5 0.7"));
         host->RunFor(0.7);
         const float before = App::hero->pos().x;
         EXPECT_GT(before, 0);
