@@ -62,7 +62,8 @@ void PosASyn::LateUpdate() {
 void SimpleMove::MoveTo(Vector3 pos, float fTime, const Callback<void()>& callBack) {
     REPLACEABLE(MoveTo, pos, fTime, callBack);
     if (_moveCoroutine) StopRoutine(_moveCoroutine);
-    _moveCoroutine = StartRoutine(Move(pos, fTime, callBack));
+    auto move = StartRoutine(Move(pos, fTime, callBack));
+    if (Running(move)) _moveCoroutine = move;  // else it is over, and its callback may have begun another
 }
 
 Routine SimpleMove::Move(Vector3 pos, float fTime, Callback<void()> callBack) {

@@ -212,7 +212,7 @@ TEST_F(ComponentsTest, MarkedMembersAndMoves) {
 
     auto move = object->AddComponent<Dravo::Script::SimpleMove>();
     int arrived = 0;
-    move->MoveTo({1, 9, 0}, 5, [&] { arrived += 100; });
+    move->MoveTo({}, 0, [&] { move->MoveTo({1, 9, 0}, 5, [&] { arrived += 100; }); });  // begun as the first one ends
     move->MoveTo({2, 9, 0}, 0.5f, [&] { ++arrived; });
     RunFor(1);
     EXPECT_EQ(arrived, 1);
