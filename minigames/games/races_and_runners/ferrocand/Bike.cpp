@@ -64,18 +64,22 @@ void Bike::FlyStart() {
 // Lays the wheels flat beside the bike, or puts them upright again.
 void Bike::SetFly(bool isfly) {
     if (std::exchange(isFly, isfly) == isfly) return;
-    auto body = Car->GetComponent<RigidBody>();
-    auto freeze = [body](Freeze turns) { body->constraints((body->constraints() & Freeze::Position) | turns); };
     if (isfly) {
-        Tweens::LocalRotateTo(Car, Vector3(), 0.3f).OnComplete([self = Ref(this), freeze] {
-            freeze(Freeze::Rotation);
+        Tweens::LocalRotateTo(Car, Vector3(), 0.3f).OnComplete([self = Ref(this)] {
+            self->HoldPitch(true);
             self->Tilt(-0.011f, 0.0008f, {-90, 0, 0}, {90, 0, 0}, 0.5f);
         });
     } else {
-        body->AddForce(Car->forward() * 15);
+        Car->GetComponent<RigidBody>()->AddForce(Car->forward() * 15);
         Tilt(-0.0097f, -0.00042f, {}, {}, 0.2f);
-        freeze(Freeze::RotationY | Freeze::RotationZ);
+        HoldPitch(false);
     }
+}
+void Bike::HoldPitch(bool held) {
+    auto body = Car ? Car->GetComponent<RigidBody>() : Ref<RigidBody>();
+    if (!body) return;  // frozen at the finish
+    auto turns = held ? Freeze::Rotation : Freeze::RotationY | Freeze::RotationZ;
+    body->constraints((body->constraints() & Freeze::Position) | turns);
 }
 void Bike::Tilt(float right, float left, Vector3 rightTurn, Vector3 leftTurn, float seconds) {
     for (auto& holder : {FR, BR, BL, FL}) {

@@ -33,6 +33,7 @@ public:
     virtual float GetSpeed() const = 0;  // the speed class of the wheels
     void FlyStart();
     void Resetires();
+    void HoldPitch(bool held);  // physics turns the body no more
 
 protected:
     static constexpr float Piece = 38400, Stick = 3840;  // the pad's units to a wheel's, and to the length of a stick

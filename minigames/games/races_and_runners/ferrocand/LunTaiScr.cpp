@@ -72,10 +72,15 @@ void LunTaiScr::Update() {
 // A bike that has been in the air for a while lands on its wheels.
 void LunTaiScr::RightTheBike() {
     ftime = 0;
-    auto body = Rider()->Car;
-    float pitch = Repeat(body->localEulerAngles().x, 360);
+    auto rider = Rider();
+    float pitch = Repeat(rider->Car->localEulerAngles().x, 360);
     if (pitch < 10 || pitch > 350) return;
-    Tweens::RotateTo(body, Vector3(), pitch <= 30 || pitch >= 330 ? 0.5f : 1);
+    // A body that could still turn would leave its axles behind: on a wall they are driven apart.
+    Tweens::KillTarget(rider->Car);
+    rider->HoldPitch(true);
+    Tweens::RotateTo(rider->Car, Vector3(), pitch <= 30 || pitch >= 330 ? 0.5f : 1).OnKill([rider] {
+        if (rider && !rider->isFly) rider->HoldPitch(false);
+    });
 }
 
 // A computer that chases the player is faster, from level 9 on.
