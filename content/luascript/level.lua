@@ -44,8 +44,9 @@ local function won(values)                             -- the first boolean of "
     end
 end
 
-local watch                                            -- the level that is open, once a frame
+local watch, away                                      -- the level that is open: once a frame, and when the app leaves the screen
 table.insert(game.onUpdate, function() if watch then watch() end end)
+CS.Dravo.Script.MainLoop.Instance:RegisterApplicationPauseHandler(function(paused) if paused and away then away() end end)
 
 -- The box comes a while after the result, so that the game's own ending is seen, and then rises into view.
 local ENDING, RISE = 1.5, 0.2                          -- seconds; a game may have stopped its own time
@@ -90,7 +91,7 @@ local function play(name, number, panel)
         giveBack()
     end
     local function leave()
-        watch = nil
+        watch, away = nil, nil
         close()
         game.close()
     end
@@ -145,6 +146,8 @@ local function play(name, number, panel)
         if state == "playing" and entry.windowOpen then return end         -- the game hears the key, too, and closes it
         if state == "playing" and entry:State() == STATE.PLAYING then pause() else leave() end
     end
+
+    function away() if state == "playing" then pause() end end         -- who comes back finds it as it was
 
     panel.transform:Find("Pause").object:GetComponent(CS.Button).onClick:Add(pause)
     part("Buttons/Onward", CS.Button).onClick:Add(function() onwardAction() end)

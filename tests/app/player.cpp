@@ -126,6 +126,13 @@ TEST_F(Player, ALevelOpensInTheAppWhichIsPackedOnlyWhenItChanges) {
     EXPECT_THAT(Played(options + "3-win.txt --seconds 0").Lines("info "), Contains("changed"));
 }
 
+TEST_F(Player, WhoHasLeftTheAppFindsTheLevelPaused) {
+    const std::string options = SmallContent() + " --app --game Pemoski --level 1" + Taps({"Onward"});
+    std::ofstream(folder + "/content/luascript/init.lua", std::ios::app)
+        << "table.insert(game.onUpdate, function() CS.Dravo.Script.MainLoop.Instance:OnApplicationPause(true) end)";
+    EXPECT_THAT(Played(options + " --seconds 2").output(), AllOf(HasSubstr("paused"), Not(HasSubstr("Onward is not on the screen"))));
+}
+
 TEST_F(Player, TheGalleryEndsWithTheAppAndTellsItsErrors) {
     Played run(SmallContent() + Taps({"List/Gallery"}));
     EXPECT_EQ(run.status(), 0) << run.output();

@@ -43,7 +43,8 @@ Ref<AudioSource> SarnSfxMgr::TakeSource() {
 }
 
 void PlaySound(const std::string& name, float seconds) {
-    if (auto sounds = TrelmGame::GetMgr<SfxMgr>()) sounds->PlaySfxForAWhile(name, seconds);
+    auto sounds = TrelmGame::GetMgr<SfxMgr>();
+    if (sounds && sounds->activeAndEnabled()) sounds->PlaySfxForAWhile(name, seconds);  // not while a level closes under its cars
 }
 void PlayEffect(const std::string& name, float seconds, Vector3 position, Quaternion rotation) {
     if (auto effects = TrelmGame::GetMgr<VfxMgr>()) effects->PlayVfxForAWhile(name, seconds, position, rotation);
