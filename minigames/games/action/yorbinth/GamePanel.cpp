@@ -195,7 +195,10 @@ void GamePanel::Awake() {
 }
 void GamePanel::Start() {
     const bool first = Game().levelNum == 1;
-    if (first) mask->anchoredPosition(WorldToUguiInRect(Game().playerController->transform->position()) + Vector2(0, 200));
+    if (first) {
+        mask->anchoredPosition(WorldToUguiInRect(Game().playerController->transform->position()) + Vector2(0, 200));
+        qzArrow->anchoredPosition(WeaponOnScreen());  // where the guide will put it
+    }
     mask->object->SetActive(first);
     qzArrow->object->SetActive(first);
 }
