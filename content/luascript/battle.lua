@@ -249,6 +249,11 @@ local function fight(object)
             for _, episode in ipairs(player.prelude) do episode:Stop() end         -- the player stops only its main list
             player.hub.hudManager:SetAlpha(1)
             player:SkipToPostlude()
+            for id in pairs(ENEMIES) do                                            -- in what was left out they have fallen
+                local enemy = player:GetRole(id, true)
+                enemy.node.card:UnloadStandEffect()
+                enemy:NotifyDead()
+            end
         end},
         Replay = {24, function()
             player.hub.weaponManager:HideAllNodes()                                -- the wolf waits for its call again
