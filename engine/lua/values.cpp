@@ -499,6 +499,7 @@ std::string Mismatch(lua_State* L, int i, const Type& t) {
     auto* b = ToBox(L, i);
     std::string is = b && !b->type ? NameOr(b->cls, "userdata") : b ? "a native list or map" : luaL_typename(L, i);
     if (lua_istable(L, i) && (t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Record)) is = "a table with other contents";
+    if (lua_type(L, i) == LUA_TNUMBER) lua_pushvalue(L, i), is = lua_tostring(L, -1), lua_pop(L, 1);  // "nan" says more than "number"
     return Wanted(t) + " expected, not " + is;
 }
 

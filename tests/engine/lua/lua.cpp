@@ -238,6 +238,7 @@ TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
         {"return knight.speeed", "tests.Knight has no member 'speeed'"},
         {"return CS.tests.Night", "no class or namespace 'tests.Night'"},
         {"knight:Add(1, 'x')", "tests.Knight.Add: argument 2: a number expected, not string"},
+        {"knight:Add(1, 0/0)", "tests.Knight.Add: argument 2: a number expected, not nan"},
         {"knight.Add(1, 2)", "called without its object"},
         {"knight:Refresh(true)", "no form of it takes these arguments"},
         {"knight.weight = -1", "test:1: a knight weighs something"},
