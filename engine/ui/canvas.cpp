@@ -162,6 +162,8 @@ bool CanvasGroup::InteractableAt(Ref<Transform> t) {
     return true;
 }
 
+void CanvasGroup::Awake() { CanvasPass::placeAgain = true; }
+void RectMask::Awake() { CanvasPass::placeAgain = true; }
 void Mask::OnEnable() { CanvasPass::placeAgain = true; }
 void Mask::OnDisable() { CanvasPass::placeAgain = true; }
 bool Mask::IsRaycastLocationValid(Vector2 point, Ref<Camera> camera) {

@@ -154,6 +154,7 @@ public:
     bool blocksRaycasts = true;  // off: touches go through, so that a drop target is found below a dragged item
     bool ignoreParentGroups = false;
 
+    void Awake() override;
     bool IsRaycastLocationValid(Vector2, Ref<Camera>) override { return blocksRaycasts; }
     static bool InteractableAt(Ref<Transform> transform);
 };
@@ -173,6 +174,7 @@ public:
 class RectMask : public Component, public RaycastFilter {
 public:
     Vector4 padding;  // left, top, right, bottom
+    void Awake() override;
     bool IsRaycastLocationValid(Vector2 screenPoint, Ref<Camera> eventCamera) override;
     Rect inside() const;
 };

@@ -274,7 +274,7 @@ public:
     void ModifyMesh(VertexBuilder& builder) override;
 
 protected:
-    void AddCopy(const List<UiVertex>& stream, List<UiVertex>& into, Vector2 shift) const;
+    void AddCopy(const List<UiVertex>& original, List<UiVertex>& into, Vector2 shift) const;
 
 private:
     Color color_{0, 0, 0, 0.5f};

@@ -122,6 +122,8 @@ TEST_F(CanvasTest, EachChangeIsPainted) {
         {"clip off", [&] { clip->enabled(false); }},
         {"mask's picture", [&] { mask->showMaskGraphic = false; }},
         {"mask off", [&] { mask->enabled(false); }},
+        {"a new group", [&] { panel->object->AddComponent<CanvasGroup>()->alpha = 0.5f; }},
+        {"a new clip", [&] { canvas->object->AddComponent<RectMask>(); }},
         {"own order", [&] { lifted->overrideSorting = true, lifted->sortingOrder = 4; }},
         {"order", [&] { item->transform->SetLast(); }},
         {"hidden", [&] { item->object->SetActive(false); }},
