@@ -21,7 +21,16 @@ static List<Ref<Renderer>> active;
 void Renderer::OnEnable() { active.push_back(Ref<Renderer>(this)); }
 void Renderer::OnDisable() { active.Remove(Ref<Renderer>(this)); }
 List<Ref<Renderer>> Renderer::Active() { return active; }
-void Renderer::CopiedFrom(const Component& other) { block_ = static_cast<const Renderer&>(other).block_; }
+void Renderer::CopiedFrom(const Component& other) { SetPropertyBlock(static_cast<const Renderer&>(other).propertyBlock()); }
+
+const PropertyBlock& Renderer::propertyBlock() const {
+    static const PropertyBlock none;
+    return block_ ? *block_ : none;
+}
+void Renderer::SetPropertyBlock(const PropertyBlock& block) {
+    if (block_) *block_ = block;
+    else if (!block.empty()) block_ = std::make_unique<PropertyBlock>(block);
+}
 
 Ref<Material> Renderer::OwnCopy(size_t slot) {
     auto& now = sharedMaterials[slot];

@@ -23,9 +23,9 @@ public:
     Ref<Material> sharedMaterial() const { return sharedMaterials.empty() ? nullptr : sharedMaterials[0]; }  // without copying
     void sharedMaterial(Ref<Material> v);
 
-    void GetPropertyBlock(PropertyBlock& block) const { block = block_; }
-    void SetPropertyBlock(const PropertyBlock& block) { block_ = block; }  // an empty one clears it
-    const PropertyBlock& propertyBlock() const { return block_; }
+    void GetPropertyBlock(PropertyBlock& block) const { block = propertyBlock(); }
+    void SetPropertyBlock(const PropertyBlock& block);  // an empty one clears it
+    const PropertyBlock& propertyBlock() const;
 
     virtual Bounds bounds() const;  // in the world, from the local ones and the transform as they are now
     virtual Bounds localBounds() const { return {}; }
@@ -43,7 +43,7 @@ public:
 
 private:
     Ref<Material> OwnCopy(size_t slot);
-    PropertyBlock block_;
+    std::unique_ptr<PropertyBlock> block_;  // few have one
     List<Ref<Material>> own_;
 };
 
