@@ -270,6 +270,13 @@ static void PlayApp(const Arguments& a) {
         if (Time::driven() > 0) std::this_thread::sleep_for(1ms);  // for the threads that read files
     }
     if (!scriptsRun() && !quitting() && !LoggedErrors()) LogError("the app didn't get beyond its start-up");
+    // A driven run goes on from the same moment each time, however long other threads have taken.
+    constexpr double Started = 10;
+    if (const double frameSeconds = Time::driven(); frameSeconds > 0 && Time::playTime() < Started) {
+        Time::Drive(Started - Time::playTime());
+        Frame();
+        Time::Drive(frameSeconds);
+    }
 
     Sitting sitting;
     if (!a.rounds.empty() && scriptsRun()) return PlayRounds(a.rounds, a.engine.seed);

@@ -8,8 +8,10 @@ namespace engine {
 void Guest::Enter(bool again) {
     if (!again && ++lastVisit_ == Nobody) lastVisit_ = App + 1;
     visit_ = maker_ = lastVisit_;
-    // Its time begins with the next frame. Six of them hold five physics steps: where among these is up to the seed, not to what
-    // ran before.
+    BeginTime();
+}
+// Six frames hold five physics steps: where among these it begins is up to the seed, not to what ran before.
+void Guest::BeginTime() {
     auto& clock = Clock::the();
     clock.frameTime = clock.unscaledFrameTime = 0, clock.realFrameTime = 0;
     clock.stepDebt = clock.fixedStep * float(unsigned(Random::SeededWith() - 1) % 6 * 5 % 6) / 6;

@@ -10,6 +10,7 @@ namespace engine {
 class Guest {
 public:
     static void Enter(bool again = false);  // again: what the last one has made is its own
+    static void BeginTime();                // with the next frame, however many its parts have taken to load
     static void Leave();                    // ends a hold too
     static void Hold(bool on);
     static bool present() { return visit_ != App; }

@@ -53,11 +53,14 @@ static const AtStage handOver(Stage::Input, [] {
         for (auto& answer : std::exchange(late, {})) Guarded("a late answer", answer);
 });
 
-// The same reply, but silent once the session has ended.
-template<class Answer> static Callback<void(Answer)> During(const std::weak_ptr<void>& session, Callback<void(Answer)> reply) {
-    return [session, reply](Answer answer) {
-        auto give = [=] {
-            if (!session.expired()) reply.Try(answer);
+// The same reply, but silent once the session has ended. `state` is the entry's.
+template<class Answer>
+static Callback<void(Answer)> During(const std::weak_ptr<void>& session, const GAME_STATE& state, Callback<void(Answer)> reply) {
+    return [session, &state, reply](Answer answer) {
+        auto give = [=, &state] {
+            if (session.expired()) return;
+            if (state == GAME_STATE::LOADING) Guest::BeginTime();  // the level may play from now on
+            reply.Try(answer);
         };
         if (Guest::held()) late.push_back(give);
         else give();
@@ -71,13 +74,14 @@ void GameEntry::BindHost() {
     NetGetter = {};
     NetSetter = {};
     if (host_.loader)
-        loader = [load = host_.loader, session](std::string path, Callback<void(Ref<Object>)> reply) {
-            load(path, During(session, reply));
+        loader = [this, load = host_.loader, session](std::string path, Callback<void(Ref<Object>)> reply) {
+            load(path, During(session, state, reply));
         };
-    if (host_.getter) NetGetter = [get = host_.getter, session](std::string key, Reply reply) { get(key, During(session, reply)); };
+    if (host_.getter)
+        NetGetter = [this, get = host_.getter, session](std::string key, Reply reply) { get(key, During(session, state, reply)); };
     if (host_.setter)
-        NetSetter = [set = host_.setter, session](std::string key, std::string value, Reply reply) {
-            set(key, value, [key, reply = During(session, reply)](std::string outcome) {
+        NetSetter = [this, set = host_.setter, session](std::string key, std::string value, Reply reply) {
+            set(key, value, [key, reply = During(session, state, reply)](std::string outcome) {
                 if (outcome != "0") LogWarning(Format("nothing was stored for game {}: \"{}\"", key, outcome));
                 reply(outcome);
             });
