@@ -146,7 +146,7 @@ private:
     bool awake_ = false, on_ = false, started_ = false;  // on: OnEnable has run, OnDisable not yet
     bool runs_ = false;                                  // on and started: takes part in the frames
     uint8_t listed_ = 0;                                 // in the lists of the frame's passes
-    int routines_ = 0, calls_ = 0;                       // how many it owns
+    int calls_ = 0;                                      // by name that wait for it
 };
 
 #define ENGINE_OVERRIDES(h) \

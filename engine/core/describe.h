@@ -447,7 +447,7 @@ template<class Self, class R> ENGINE_INLINE void MakeProperty(Class& c, const ch
 // ---- registration ------------------------------------------------------------------------------------------------------------
 
 class Component;
-template<class T> constexpr uint64_t HooksOf();  // scene.h
+template<class T> constexpr uint64_t HooksOf();  // component.h
 
 template<class T> struct Description {
     using Self = T;

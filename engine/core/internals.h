@@ -38,10 +38,7 @@ struct Internals {
     static void Clear();                                     // everything, at Stop
     static void KeepTemplate(const Ref<SceneObject>& root);  // its parts hold each other: until Stop
 
-    static void RoutineStarted(Component& c, int change) { c.routines_ += change; }
-    static int Routines(const Component& c) { return c.routines_; }
     static void CallAdded(Component& c, int change) { c.calls_ += change; }
-    static int Calls(const Component& c) { return c.calls_; }
 
     static void InitScene(Scene& s, std::string_view name, int number) { s.name(std::string(name)), s.number_ = number, s.loaded_ = true; }
     static void Unload(Scene& s);

@@ -46,10 +46,10 @@ public:
         return i == Base::end() ? -1 : int(i - Base::begin());
     }
     bool Contains(const Item& v) const { return IndexOf(v) >= 0; }
-    bool Remove(const Item& v) {
+    bool Remove(const Item& v) {  // the first equal one
         int i = IndexOf(v);
         return i >= 0 && (RemoveAt(i), true);
-    }  // the first equal one
+    }
     void RemoveAt(int i) { Check(i), Base::erase(Base::begin() + i); }
     Item Take(int i) {
         Item v = std::move((*this)[i]);

@@ -93,10 +93,10 @@ std::string FormatValues(std::string_view format, const FormatValue* values, siz
             continue;
         }
         std::string spec(format.substr(i + 1, end - i - 1));
-        if (!spec.empty() && spec[0] != ':') {
+        if (!spec.empty() && spec[0] != ':') {  // plain text in braces
             out += format[i];
             continue;
-        }  // plain text in braces
+        }
         if (!spec.empty()) spec.erase(0, 1);
         auto& v = values[next++];
         char text[400];

@@ -15,7 +15,6 @@
 //     StartRoutine(Open());                       on any component
 namespace engine {
 
-class Component;
 struct RoutineState;
 using RoutineHandle = std::shared_ptr<RoutineState>;
 

@@ -1,5 +1,5 @@
-#ifndef ENGINE_CORE_MATH_H
-#define ENGINE_CORE_MATH_H
+#ifndef ENGINE_MATH_MATH_H
+#define ENGINE_MATH_MATH_H
 #include <cmath>
 #include <compare>
 #include <cstdint>

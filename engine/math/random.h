@@ -1,5 +1,5 @@
-#ifndef ENGINE_CORE_RANDOM_H
-#define ENGINE_CORE_RANDOM_H
+#ifndef ENGINE_MATH_RANDOM_H
+#define ENGINE_MATH_RANDOM_H
 #include "engine/math/math.h"
 #include <array>
 #include <cstdint>

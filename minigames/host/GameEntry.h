@@ -58,7 +58,7 @@ public:
     int levelId = 0;
     Messager messager;
     Loader loader;     // these three are the host's, bound to this session
-    Setter NetSetter;  // absent without a store
+    Setter NetSetter;  // absent without a store; a failure is logged
     Getter NetGetter;
     std::string gameType = "25";  // the key of this game's stored text
     Ref<SceneObject> gameObj;     // the root of the level
@@ -98,7 +98,6 @@ public:
 
     // The stored text of this game; "" when there is none, or no store. What is no valid JSON counts as nothing stored.
     void ReadStore(std::function<void(const std::string& json)> f);
-    void WriteStore(const std::string& json) { NetSetter.Try(gameType, json, {}); }  // a failure is logged
 
     // ---- the session ----
 

@@ -105,10 +105,10 @@ static void AddOutline(Shapes2D& shapes, List<Vector2> p) {
             }
             if (empty) ear = i, best = round;
         }
-        if (best == -Infinity) {
+        if (best == -Infinity) {  // a line without width, or an outline that crosses itself
             p.RemoveAt(0);
             continue;
-        }  // a line without width, or an outline that crosses itself
+        }
         give(p[(ear + n - 1) % n], p[ear], p[(ear + 1) % n]);
         p.RemoveAt(int(ear));
     }

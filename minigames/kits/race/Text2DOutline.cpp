@@ -33,8 +33,8 @@ bool Text2DOutline::CheckShader() {
     return false;
 }
 void Text2DOutline::SetShaderChannels() {
-    if (auto c = graphic()->canvas()) c->extraVertexChannels |= 0b111;
-}  // 1, 2 and 3
+    if (auto c = graphic()->canvas()) c->extraVertexChannels |= 0b111;  // 1, 2 and 3
+}
 
 // All texts with the same material share these; the last one to write decides.
 void Text2DOutline::SetShaderParams() {

@@ -16,7 +16,7 @@ public:
         LoadTemplate("puzzle.prefab", [this](Ref<Template> t) { BuildLevel(t); });
     }
     void Solve() {
-        WriteStore(R"({"level":2})");
+        NetSetter(gameType, R"({"level":2})", {});
         Finish(true);
     }
 };
