@@ -90,6 +90,7 @@ static void ImageEffects(benchmark::State& state) {
     auto camera = Camera::main();
     camera->depthTextureMode = 1;
     auto bloom = camera->object->AddComponent<trelm::FastBloom>();
+    bloom->SetBloomIterations = true;
     auto occlusion = camera->object->AddComponent<trelm::FastSSAO>();
     bloom->material = Material::Create(Load<Shader>("dezororevo/common/effects/bloom.shader"));
     occlusion->material = Material::Create(Load<Shader>("dezororevo/common/effects/occlusion.shader"));

@@ -70,7 +70,8 @@ Graphics::~Graphics() {
 }
 
 void Graphics::Free(Picture& p) {
-    glDeleteTextures(1, &p.texture), glDeleteFramebuffers(1, &p.frame), glDeleteRenderbuffers(2, p.buffers);
+    glDeleteTextures(1, &p.texture), glDeleteTextures(1, &p.depths);
+    glDeleteFramebuffers(1, &p.frame), glDeleteRenderbuffers(2, p.buffers);
     p = {};
 }
 void Graphics::Free(Shape& s) {
@@ -95,7 +96,7 @@ struct KeptTarget {
 };
 
 void Graphics::MakeFrame(Picture& p, int width, int height, int samples, bool deep) {
-    if (p.frame && p.width == width && p.height == height && (p.buffers[1] || !deep)) return;
+    if (p.frame && p.width == width && p.height == height && (p.depths || p.buffers[1] || !deep)) return;
     const KeptTarget kept;
     const bool isNew = !p.frame || p.width != width || p.height != height;  // else it only lacks its depths
     if (isNew) {
@@ -114,7 +115,13 @@ void Graphics::MakeFrame(Picture& p, int width, int height, int samples, bool de
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, p.texture, 0);
     }
-    if (deep) {
+    if (deep && !samples) {
+        glGenTextures(1, &p.depths), glBindTexture(GL_TEXTURE_2D, p.depths);
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH24_STENCIL8, width, height);
+        for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+        for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, p.depths, 0);
+    } else if (deep) {
         glGenRenderbuffers(1, &p.buffers[1]), glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[1]);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, p.buffers[1]);

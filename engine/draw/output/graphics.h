@@ -26,6 +26,7 @@ public:
     // Steps over whole pictures.
     void Blit(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with = {}, int pass = -1);
     void TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to);  // both of one size
+    bool Swap(const Ref<RenderTexture>& one, const Ref<RenderTexture>& other);     // unless one has several samples a pixel
     void Lend(const Ref<RenderTexture>& image, const Ref<RenderTexture>& to);      // takes it as soon as somebody looks at it
     Ref<RenderTexture> ScreenPicture();                                            // the same as none, for those who want to see one
     bool WasDrawn(const Ref<RenderTexture>& texture);                              // since this was asked last
@@ -37,7 +38,7 @@ public:
 
 private:
     struct Picture {
-        unsigned texture = 0, frame = 0, buffers[2] = {};
+        unsigned texture = 0, depths = 0, frame = 0, buffers[2] = {};  // the last for several samples a pixel
         int width = 0, height = 0;
         uint32_t version = 0;
         int64_t used = 0;

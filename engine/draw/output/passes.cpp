@@ -77,10 +77,12 @@ void Graphics::Blit(const Ref<Texture>& from, const Ref<RenderTexture>& to, cons
 void Graphics::Flatten() {
     if (lentTo_) FrameOf(lentTo_);
     flattens_ = false, isFlat_ = true;
-    Target(screenPicture_), Clear(false), screen_.drawn = false;
-    constexpr GLbitfield Depths = GL_DEPTH_BUFFER_BIT, Whole = Depths | GL_STENCIL_BUFFER_BIT;  // which is copied faster
-    const bool taken = viewed_.depths;
-    CopyPixels(taken ? depths_.frame : many_.frame, screen_.frame, screen_.width, screen_.height, taken ? Whole : Depths);
+    FrameOf({});
+    if (viewed_.depths && viewed_.frame == many_.frame) {  // they lie there already; who wants to see them again takes them anew
+        std::swap(screen_, depths_);
+        viewed_.frame = screen_.frame, viewed_.depths = false;
+    } else CopyPixels(many_.frame, screen_.frame, screen_.width, screen_.height, GL_DEPTH_BUFFER_BIT);
+    screen_.drawn = false;
 }
 
 void Graphics::Copy(const Ref<Texture>& from, const Look& look) {
@@ -89,6 +91,17 @@ void Graphics::Copy(const Ref<Texture>& from, const Look& look) {
     program.Set("gray", look.gray);
     Blend(false, false);
     DrawWholePicture(program, look.color);
+}
+
+bool Graphics::Swap(const Ref<RenderTexture>& one, const Ref<RenderTexture>& other) {
+    Picture &a = FrameOf(one), &b = FrameOf(other);
+    if (!a.texture || !b.texture) return false;
+    std::swap(a.texture, b.texture);
+    const KeptTarget kept;
+    for (Picture* p : {&a, &b})
+        glBindFramebuffer(GL_FRAMEBUFFER, p->frame),
+            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, p->texture, 0);
+    return true;
 }
 
 void Graphics::Lend(const Ref<RenderTexture>& image, const Ref<RenderTexture>& to) {
@@ -118,18 +131,7 @@ void Graphics::KeepView(const Camera& camera) {
 
 void Graphics::TakeDepths() {
     if (!viewed_.frame || std::exchange(viewed_.depths, true)) return;
-    if (depths_.width != viewed_.width || depths_.height != viewed_.height) {
-        const KeptTarget kept;
-        Free(depths_);
-        depths_.width = viewed_.width, depths_.height = viewed_.height;
-        glGenTextures(1, &depths_.texture), glBindTexture(GL_TEXTURE_2D, depths_.texture);
-        glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH24_STENCIL8, depths_.width, depths_.height);
-        for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
-        for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
-        glGenFramebuffers(1, &depths_.frame), glBindFramebuffer(GL_FRAMEBUFFER, depths_.frame);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depths_.texture, 0);
-        Clear(false);
-    }
+    MakeFrame(depths_, viewed_.width, viewed_.height, 0);
     CopyPixels(viewed_.frame, depths_.frame, depths_.width, depths_.height, GL_DEPTH_BUFFER_BIT);
 }
 
@@ -149,7 +151,7 @@ void Graphics::TakeNormals() {
 // The camera's, or an endless distance where nobody asked it for any.
 void Graphics::SetDepths(Program& program) {
     const unsigned none = Upload(nullptr);
-    for (auto [name, unit, taken] : {std::tuple("depths", DepthsUnit, depths_.texture), {"normals", NormalsUnit, normals_.texture}}) {
+    for (auto [name, unit, taken] : {std::tuple("depths", DepthsUnit, depths_.depths), {"normals", NormalsUnit, normals_.texture}}) {
         if (!program.Reads(name)) continue;
         program.Set(name, unit);
         glActiveTexture(GLenum(GL_TEXTURE0 + unit)), glBindTexture(GL_TEXTURE_2D, viewed_.frame ? taken : none);

@@ -53,8 +53,8 @@ static void ChangeImage(const Camera& camera, Hook hook, void (Component::*step)
     const auto image = camera.targetTexture ? camera.targetTexture : graphics->ScreenPicture();
     auto from = RenderTexture::GetTemporary(image->width(), image->height()),
          to = RenderTexture::GetTemporary(image->width(), image->height());
-    graphics->Lend(image, from);
-    bool isBehind = false;  // the picture
+    bool isBehind = graphics->Swap(image, from);  // the picture, which a later step or the end brings back
+    if (!isBehind) graphics->Lend(image, from);
     for (auto& c : steps) {
         if (!c || !c->activeAndEnabled()) continue;  // an earlier one has switched it off
         const bool last = c == steps.back();
@@ -65,7 +65,7 @@ static void ChangeImage(const Camera& camera, Hook hook, void (Component::*step)
         isBehind = !last;
         if (!last) std::swap(from, to);
     }
-    if (isBehind) graphics->Blit(from, image);
+    if (isBehind && !graphics->Swap(image, from)) graphics->Blit(from, image);
     graphics->Lend({}, {});
     RenderTexture::ReleaseTemporary(from), RenderTexture::ReleaseTemporary(to);
 }

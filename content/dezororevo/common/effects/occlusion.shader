@@ -33,6 +33,6 @@ void main() {
 
 #pass
 void main() {
-    vec4 c = texture(_MainTex, uv);
+    vec4 c = texelFetch(_MainTex, ivec2(gl_FragCoord.xy), 0);
     result = vec4(c.rgb * clamp(1.0 - texture(_BlurTex, uv).r * _Intensity, 0.0, 1.0), c.a);
 }
