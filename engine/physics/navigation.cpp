@@ -72,10 +72,10 @@ public:
     int changes = 0, clearings = 0;
 
     Vector3 operator[](int cell) const { return cells_[size_t(cell)].place; }
-    int Number(Vector3 p) {
-        auto [known, fresh] = numbers_.try_emplace(Key(Scaled(p)), int(cells_.size()));
-        if (fresh) cells_.push_back({Middle(p)});
-        return known->second;
+    int Under(Vector3 p) {  // the cell in which a point of the ground lies
+        p = Middle(p);
+        Ground(p, Navigation::stepHeight, p.y);
+        return Number(p);
     }
     bool known(int cell) const { return cells_[size_t(cell)].looked; }
     const List<int>& Beside(int cell) {
@@ -112,28 +112,39 @@ public:
                 for (float z = low.z; z <= high.z; ++z) {
                     auto key = Key({x, y, z});
                     ground_.erase(key);
-                    if (auto cell = numbers_.find(key); cell != numbers_.end())
-                        cells_[size_t(cell->second)].looked = false, numbers_.erase(cell);
+                    for (auto [cell, end] = numbers_.equal_range(key); cell != end; ++cell) cells_[size_t(cell->second)].looked = false;
+                    numbers_.erase(key);
                 }
     }
     void Clear() { cells_.clear(), numbers_.clear(), ground_.clear(), ++clearings; }
 
 private:
+    int Number(Vector3 p) {
+        p = Middle(p);
+        const auto key = Key(Scaled(p));
+        for (auto [cell, end] = numbers_.equal_range(key); cell != end; ++cell)
+            if ((*this)[cell->second].y == p.y) return cell->second;
+        cells_.push_back({p});
+        return numbers_.emplace(key, int(cells_.size()) - 1)->second;
+    }
     void LookRound(int cell) {
         Vector3 at = (*this)[cell];
         List<int> beside;
         for (float x : {-1.f, 0.f, 1.f})
             for (float z : {-1.f, 0.f, 1.f}) {
                 Vector3 p = at + Vector3(x, 0, z) * Navigation::cellSize;
-                auto [seen, fresh] = ground_.try_emplace(Key(Scaled(p)), -1);
-                if (fresh && Ground(p, Navigation::stepHeight, p.y)) seen->second = Number(p);
-                if (seen->second >= 0) beside.Add(seen->second);
+                const auto key = Key(Scaled(p));
+                auto [step, end] = ground_.equal_range(key);
+                while (step != end && step->second.from != at.y) ++step;
+                if (step == end) step = ground_.emplace(key, Step{at.y, Ground(p, Navigation::stepHeight, p.y) ? Number(p) : -1});
+                if (step->second.to >= 0) beside.Add(step->second.to);
             }
         cells_[size_t(cell)].beside = beside, cells_[size_t(cell)].looked = true;
     }
     static Vector3 Middle(Vector3 p) {
-        auto snap = [](float v) { return float(RoundToInt(v / Navigation::cellSize)) * Navigation::cellSize; };
-        return {snap(p.x), p.y, snap(p.z)};
+        constexpr float grain = 1 / 1024.f;  // equal heights are only nearly so, seen from different ones
+        auto snap = [](float v, float size) { return std::round(v / size) * size; };
+        return {snap(p.x, Navigation::cellSize), snap(p.y, grain), snap(p.z, Navigation::cellSize)};
     }
     static Vector3 Scaled(Vector3 p) {  // with the height in steps, since one may walk under a bridge and over it
         return {std::round(p.x / Navigation::cellSize), std::round(p.y / Navigation::stepHeight), std::round(p.z / Navigation::cellSize)};
@@ -147,8 +158,13 @@ private:
         List<int> beside;  // to where one can step
         bool looked = false;
     };
+    struct Step {
+        float from;  // the height
+        int to;      // the cell, or -1
+    };
     std::vector<Cell> cells_;
-    std::unordered_map<uint64_t, int> numbers_, ground_;  // ground_: the cell that a step to there lands on, or -1
+    std::unordered_multimap<uint64_t, int> numbers_;
+    std::unordered_multimap<uint64_t, Step> ground_;  // what steps to there land on
     std::array<float, 4> settings_{};
 } cells;
 int lastTurn = 0;  // the frame of the last search that an agent has planned
@@ -206,7 +222,8 @@ bool Navigation::FindPath(Vector3 from, Vector3 to, List<Vector3>& points) {
 
     // A second search comes from the goal: when that is shut in, it shows long before the first has been everywhere.
     cells.Refresh();
-    WaySearch search(cells.Number(start)), back(cells.Number(goal));
+    constexpr auto ties = WaySearch::Ties::EarlierFound;  // the cells' numbers depend on the searches before
+    WaySearch search(cells.Under(start), ties), back(cells.Under(goal), ties);
     bool linked = false;
     for (int cell, looked = 0; (cell = search.Next()) >= 0 && looked < mostCells; ++looked) {
         if (cells.IsBeside(cell, goal)) {
@@ -243,7 +260,7 @@ void NavMeshBuilder::Update() {
         Vector3 start;
         reached_.clear(), seen_.clear(), next_ = 0;
         clearings_ = cells.clearings, changes_ = cells.changes, middle_ = at;
-        if (NearestGround(at, 1, tallestPivot, start)) reached_.push_back(cells.Number(start));
+        if (NearestGround(at, 1, tallestPivot, start)) reached_.push_back(cells.Under(start));
     }
     const Bounds box(middle_, size);
     for (int looks = 0, steps = 0; next_ < reached_.size() && looks < MostLooks && steps < MostSteps; ++steps) {

@@ -8,12 +8,13 @@ namespace engine {
 // The shortest ways from one place (A*). Places are small numbers; whoever searches knows where they lead.
 class WaySearch {
 public:
-    explicit WaySearch(int start) { Reach(start, 0, 0); }
+    enum class Ties { LowerNumber, EarlierFound };  // which of two equally promising places comes first
+    explicit WaySearch(int start, Ties ties = Ties::LowerNumber) : ties_(ties) { Reach(start, 0, 0); }
 
     // Settles the most promising place and gives it; -1 when none is left. The caller offers its neighbours then.
     int Next() {
         for (; !open_.empty(); open_.pop())
-            if (at_ = open_.top().second; !std::exchange(marks_[size_t(at_)].settled, true)) return at_;
+            if (at_ = open_.top().place; !std::exchange(marks_[size_t(at_)].settled, true)) return at_;
         return -1;
     }
     // `rest`: no more than the way from there to the goal.
@@ -37,12 +38,17 @@ private:
         auto& mark = marks_[size_t(place)];
         if (mark.settled || cost >= mark.cost) return;
         mark = {cost, at_};
-        open_.emplace(cost + rest, place);
+        open_.push({cost + rest, ties_ == Ties::LowerNumber ? place : ++found_, place});
     }
-    using Entry = std::pair<float, int>;
+    struct Entry {
+        float length;
+        int turn, place;
+        auto operator<=>(const Entry&) const = default;
+    };
     std::priority_queue<Entry, std::vector<Entry>, std::greater<>> open_;
     std::vector<Mark> marks_;
-    int at_ = -1;
+    const Ties ties_;
+    int at_ = -1, found_ = 0;
 };
 
 // Goes so far along the way, whose passed corners are dropped, and turns about y by at most so many degrees to face it.

@@ -4,6 +4,7 @@
 #include "engine/physics/graphs.h"
 #include "engine/physics/physics.h"
 #include <gmock/gmock.h>
+#include <random>
 
 using namespace engine;
 
@@ -58,6 +59,29 @@ TEST_F(NavigationTest, WalksRoundAWall) {
     door->transform->position({9, 5, 0});
     for (int i = 0; i < 80; ++i) agent->SetDestination({0, 0, -5}), Frame();
     EXPECT_LT(Vector3::Distance(agent->transform->position(), {0, 0, -5}), 0.1f);
+}
+
+// Over blocks and slopes: the same ground is come upon from different heights.
+TEST_F(NavigationTest, TheSameQuestionGetsTheSameAnswerWhateverWasAskedBefore) {
+    std::mt19937 chance(3);
+    auto number = [&](float from, float to) { return from + (to - from) * float(chance() % 1000) / 1000; };
+    for (int i = 0; i < 30; ++i) {
+        auto box = Box({number(-9, 9), i % 2 ? 1 : 0.f, number(-9, 9)}, i % 2 ? Vector3(1.5f, 2, 1.5f) : Vector3(4, 0.5f, 4));
+        if (i % 2 == 0) box->transform->eulerAngles({number(-25, 25), number(0, 90), 0});
+    }
+    std::vector<std::pair<Vector3, Vector3>> questions(8);
+    for (auto& [from, to] : questions) from = {number(-9, 9), 0, number(-9, 9)}, to = {number(-9, 9), 0, number(-9, 9)};
+    auto answers = [&] {
+        std::map<float, List<Vector3>> ways;
+        for (auto& [from, to] : questions) Navigation::FindPath(from, to, ways[from.x]);
+        return ways;
+    };
+    const auto first = answers();
+    Navigation::radius = 0.2f;
+    answers();
+    Navigation::radius = 0.3f;  // all is forgotten again
+    std::ranges::reverse(questions);
+    EXPECT_EQ(answers(), first);
 }
 
 TEST_F(NavigationTest, EachOfACrowdGetsItsWay) {
