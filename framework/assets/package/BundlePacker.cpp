@@ -102,7 +102,7 @@ private:
 
 class Packer {
 public:
-    explicit Packer(const PackOptions& options) : options(options) {}
+    Packer(const PackOptions& options, bool publishes) : options(options), publishes(publishes) {}
 
     void Run() {
         fs::remove_all(package);
@@ -186,7 +186,7 @@ private:
         const std::string sum = std::to_string(Crc32(bytes));  // its version too, so that an address never gets other bytes
         const hashCheck::Entry entry = {sum, Hex(Md5(bytes)), std::to_string(bytes.size()), sum, std::to_string(Crc32(bundle))};
         published->Update(file, entry);
-        WriteAll(host / options.platform / sum / file, bytes);
+        if (publishes) WriteAll(host / options.platform / sum / file, bytes);
 
         if (std::ranges::any_of(options.remote, [&](const std::string& prefix) { return name.starts_with(prefix); })) return;
         packaged->Update(disguise.ListedName(file), entry);
@@ -232,6 +232,7 @@ private:
     }
 
     const PackOptions& options;
+    const bool publishes;  // else nobody fetches bundles from the host
     const fs::path package = options.out / "package", bundles = package / "AssetBundles" / options.platform, host = options.out / "host";
     std::string listFolder;  // on the host
     Json description = Table(options.content / "update.json");
@@ -249,7 +250,7 @@ private:
 void PackContent(const PackOptions& options) {
     if (!options.remote.empty() && options.hosts.empty())
         throw Error("--remote needs --host: bundles outside the package are fetched from there");
-    Packer(options).Run();
+    Packer(options, true).Run();
 }
 
 // Differs whenever packing could give something else: by the files' sizes and times, the options, and the program that packs.
@@ -283,7 +284,7 @@ std::shared_ptr<void> PackChangedContent(const PackOptions& options) {
     if (ReadIfThere(stampFile) != stamp) {
         if (flock(use->file, LOCK_EX | LOCK_NB)) return nullptr;
         fs::remove_all(options.out / "host");  // nobody is left with an older list
-        PackContent(options);
+        Packer(options, false).Run();
         WriteAll(stampFile, stamp);
     }
     flock(use->file, LOCK_SH);

@@ -36,8 +36,8 @@ struct PackOptions {
 };
 void PackContent(const PackOptions& options);  // throws Error with the file that is at fault
 
-// The same, unless OUT holds just this content already. As long as a program keeps the result, no other packs anew there; none: another
-// one keeps OUT with other content.
+// The same for a player on this machine, who finds all bundles in the package: the host gets none. Nothing happens when OUT holds just
+// this content already. As long as a program keeps the result, no other packs anew there; none: another one keeps OUT with other content.
 std::shared_ptr<void> PackChangedContent(const PackOptions& options);
 
 }
