@@ -109,6 +109,18 @@ TEST_F(ContractTest, LateAnswersOfAnEndedSessionAreDropped) {
     EXPECT_EQ(Levels(), 0u);
 }
 
+TEST_F(ContractTest, HowLongALevelLoadsDoesntShiftItsPhysicsSteps) {
+    Time::Drive(1 / 60.);
+    for (int frames : {0, 1, 2, 3}) {
+        game->Open(1, putOff, messager);
+        const float place = Time::stepShare();
+        Frames(frames);
+        late.back()();
+        EXPECT_EQ(Time::stepShare(), place) << frames;
+        game->Close();
+    }
+}
+
 TEST_F(ContractTest, ALevelThatFailedWhileLoadingIsNotBuilt) {
     game->Open(1, putOff, messager);
     game->Fail();
