@@ -10,6 +10,7 @@
 #include "framework/core/utility/Utility.h"
 #include "framework/util/FileEd.h"
 #include "framework/util/pools/GameObjectPool.h"
+#include <cerrno>
 #include <fnmatch.h>
 #include <fstream>
 
@@ -58,7 +59,7 @@ bool Utility::WriteTextFile(const std::string& path, const std::string& szData) 
     std::ofstream out(fresh, std::ios::binary);
     out << szData;
     out.close();
-    std::error_code failed = std::make_error_code(std::errc::io_error);
+    std::error_code failed(out ? 0 : errno ? errno : EIO, std::generic_category());
     if (out) fs::rename(fresh, path, failed);
     if (!failed) return true;
     std::error_code alreadyGone;
