@@ -1,4 +1,5 @@
 #include "engine/core/internals.h"
+#include "engine/data/text.h"
 
 namespace engine {
 
@@ -84,12 +85,8 @@ static List<std::pair<Ref<Scene>, std::shared_ptr<SceneLoad>>> unloads;
 
 // The scenes of the app, one name a line: a scene's number is its line.
 static List<std::string> SceneNames() {
-    List<std::string> names;
-    std::string all = ReadFile("scenes/scenes.txt").value_or("");
-    for (size_t at = 0, end; at < all.size(); at = end + 1) {
-        end = std::min(all.find('\n', at), all.size());
-        if (end > at) names.push_back(all.substr(at, end - at));
-    }
+    auto names = Split(ReadFile("scenes/scenes.txt").value_or(""), "\n");
+    std::erase(names, "");
     return names;
 }
 
@@ -119,9 +116,7 @@ static void Switch(SceneLoad& load) {
         if (number >= names.count()) return LogError(Format("there is no scene number {}", number));
         load.scene = names[number];
     } else number = names.IndexOf(load.scene);
-    std::string lower = load.scene;
-    for (char& c : lower) c = char(std::tolower((unsigned char)c));
-    auto content = Load<Template>("scenes/" + lower + ".scene");
+    auto content = Load<Template>("scenes/" + Lower(load.scene) + ".scene");
     if (!content) return;  // the present scenes stay; the log has the reason
     if (!load.additive) UnloadAll(false);
     auto s = AddScene(load.scene, number);

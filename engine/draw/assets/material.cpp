@@ -100,8 +100,7 @@ bool Shader::Declares(const std::string& property) const {
 
 void Shader::name(std::string v) {
     if (!passes.empty()) return Asset::name(std::move(v));
-    std::string lower = "/" + v;
-    for (char& c : lower) c = char(std::tolower(static_cast<unsigned char>(c)));
+    const std::string lower = Lower("/" + v);
     auto Has = [&](auto... words) { return ((lower.find(words) != lower.npos) || ...); };
     adds_ = Has("additive");
     gray_ = Has("gray", "grey");
