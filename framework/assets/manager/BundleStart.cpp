@@ -68,7 +68,7 @@ static Routine FetchDescription(std::string url, std::shared_ptr<UpdateInfo> inf
     const int tries = M::URL_LENGTH * TriesForEachHost;
     for (int i = 0; i < tries; ++i) {
         M::TrackEvent("update_config_start", {{"url", url}, {"times", i}});
-        auto request = M::makeWWW(url, M::GetTimeout(i));
+        const SharedRef<WWW> request = M::makeWWW(url, M::GetTimeout(i));
         while (!request->isDone()) co_await NextFrame();
         std::string error = request->error(), text = request->bytes();
         if (error.empty() && !IsDescription(text)) error = "no update description";

@@ -249,7 +249,7 @@ void Factory::Destroy(Ref<Role> role) {
     if (!rolePool.Contains(role)) rolePool.Add(role);
 }
 
-std::shared_ptr<Episodes> Factory::GetPool(const Class* kind) {
+SharedRef<Episodes> Factory::GetPool(const Class* kind) {
     REPLACEABLE(GetPool, kind);
     auto& pool = pools[kind];
     if (!pool) pool = std::make_shared<Episodes>();

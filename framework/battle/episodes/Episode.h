@@ -136,7 +136,7 @@ public:
 
     Ref<Role> CreateRole(Ref<BattlePlayer> player);
     void Destroy(Ref<Role> role);
-    std::shared_ptr<Episodes> GetPool(const Class* type);  // the pool itself
+    SharedRef<Episodes> GetPool(const Class* type);  // the pool itself
     Ref<Episode> CreateEpisode(const Class* type, Ref<BattlePlayer> player);
     void DestroyEpisode(Ref<Episode> episode);
 };

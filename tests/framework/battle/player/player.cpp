@@ -386,6 +386,9 @@ TEST_F(BattlePlayer, ScriptsChangeRecordsInPlaceAndReplaceProperties) {
         assert(not first:ValidateEarlyPlay(second))
         native.replace(Battle.BattlePlayer, "EnableInterruptSkillBySelf", function() return true end)
         assert(first:ValidateEarlyPlay(second))
+        native.replace(Battle.Factory, "GetPool", function() end)
+        assert(not pcall(player.RoundStart, player, 1, 3, 0))
+        native.replace(Battle.Factory, "GetPool", nil)
     )lua");
 }
 
