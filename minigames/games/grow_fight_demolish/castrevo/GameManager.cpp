@@ -98,7 +98,7 @@ Routine GameManager::PreparePull() {
 
 void GameManager::BeginPull() {
     currentGameState = GameState::MoveCar;
-    UIManager::Instance()->HintMouseDownToDrag->SetActive(true);
+    UIManager::Instance()->HintMouseDownToDrag->SetActive(!Input::ButtonHeld());  // a finger that waits pulls from the next frame on
 }
 
 void GameManager::GameOver(bool success) {
