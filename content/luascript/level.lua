@@ -61,6 +61,10 @@ local function play(name, number, panel)
     local rest = box.anchoredPosition
     local function part(path, class) return box:Find(path).object:GetComponent(class) end
 
+    local events = CS.EventSystem.current
+    local usual = events.dragThreshold
+    events.dragThreshold = 10                          -- what games count on
+
     local lost                                         -- the run that has ended
     local onwardAction, shownFrom                      -- what the box offers, and since when it is to be seen
     local function ask(delay, title, onward, action)
@@ -93,6 +97,7 @@ local function play(name, number, panel)
     local function leave()
         watch, away = nil, nil
         close()
+        events.dragThreshold = usual
         game.close()
     end
 

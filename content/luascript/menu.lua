@@ -95,12 +95,16 @@ return function(object)
     write(menu, "Title", texts[1])
     write(menu, "Count", count)
 
+    local flown = -1                                   -- when the list last flew by: a tap then only stops it
     local function makeTile(entry, x, y)
         local tile = copy(list:Find("Tile"), list, entry.name, x, y)
         describe(tile, entry)
         local name = part(tile, "Name", CS.Text)
         name.fontSize = math.floor(name.fontSize * math.min(1, name.transform.rect.width / name:preferredWidth()))
-        onClick(tile, entry.open or function() showLevels(levels, entry) end)
+        onClick(tile, function()
+            if game.time < flown + 0.25 then return end
+            if entry.open then entry.open() else showLevels(levels, entry) end
+        end)
         return tile
     end
 
@@ -136,6 +140,7 @@ return function(object)
     local function follow()
         local top, height = list.anchoredPosition.y, view.rect.height
         if top == shownTop then return end
+        if math.abs(top - (shownTop or top)) > 3 then flown = game.time end
         shownTop = top
         for _, item in ipairs(items) do
             local seen = item.y > top - TILE_Y and item.y < top + height + TILE_Y
@@ -154,6 +159,7 @@ return function(object)
             scroll:StopMovement()
             scroll:SetContentAnchoredPosition(Vector2(0, group.top))
             follow()
+            flown = -1
             mark(group)                                -- the last ones can't reach the top
         end)
     end
@@ -165,6 +171,7 @@ return function(object)
             if item.entry.name == name then scroll:SetContentAnchoredPosition(Vector2(0, math.max(0, item.y - TILE_Y))) end
         end
         follow()
+        flown = -1
     end
 
     local function back()
