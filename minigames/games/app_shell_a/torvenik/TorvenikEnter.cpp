@@ -96,6 +96,7 @@ bool TorvenikLevelEnter::Init(int levelId, const kits::ActionTable& btnNames) {
     auto& data = AppData::instance();
     ScenesInfo::instance->lv_Id = data.lv_Id = levelId;
     data.teaching = levelId == 1 ? 1 : levelId == 2 ? 2 : 5;
+    GroundInfo::instance->ShowGarden(levelId);  // the run begins some frames later
     App::instance->closeCb = btnNames.at("Close");
     App::instance->resetCb = btnNames.at("Reset");
     return ScenesInfo::instance->Has(levelId);
