@@ -65,15 +65,21 @@ TEST_F(FerrocandTest, LavaHalvesALongWheelAndLeavesAShortOne) {
     }
 }
 
-TEST_F(FerrocandTest, TheRivalComesToTheFinishByItself) {
+TEST_F(FerrocandTest, TheRivalComesToTheFinishByItselfAndInOnePiece) {
     for (int level : {1, 2, 8, 12})
         for (int seed : {1, 2}) {
             Restart(seed);
             tq::NativeHost host("Ferrocand", level);
             host.RunFor(0.2);
             Draw(Circle(20, 6));
-            while (LunTaiScr::AItype != LunTaiScr::Stopped && host.time() < 90) host.Frame();
+            auto bike = Game()->aicaozuo;
+            float longest = 0;  // from axle to axle
+            while (LunTaiScr::AItype != LunTaiScr::Stopped && host.time() < 90) {
+                host.Frame();
+                longest = std::max(longest, Vector3::Distance(bike->Front->position(), bike->Back->position()));
+            }
             EXPECT_LT(host.time(), 60) << "level " << level << " seed " << seed;
+            EXPECT_LT(longest, 1.2f) << "level " << level << " seed " << seed;
         }
 }
 
