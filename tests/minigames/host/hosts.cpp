@@ -1,5 +1,7 @@
 // Touch files, and what the hosts do for a game by its file.
 #include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
+#include "framework/core/MainLoop.h"
 #include "minigames/host/NativeHost.h"
 #include "tests/minigames/EngineTest.h"
 
@@ -94,6 +96,7 @@ TEST_F(HostTest, AGameGetsWhatItExpectsOfItsHost) {
 
 // level.lua with its real panel; only the stack of screens is the test's.
 TEST_F(HostTest, TheLuaHostServesTheSameGame) {
+    CreateObject("App")->AddComponent<Dravo::Script::MainLoop>()->object->AddComponent<EventSystem>();
     content->text = R"({"entry": "OddEntry", "levels": [4, 5]})";
     const auto files = FolderSource("content");
     AddAssetSource(files);
