@@ -53,8 +53,9 @@ static void ChangeImage(const Camera& camera, Hook hook, void (Component::*step)
     const auto image = camera.targetTexture ? camera.targetTexture : graphics->ScreenPicture();
     auto from = RenderTexture::GetTemporary(image->width(), image->height()),
          to = RenderTexture::GetTemporary(image->width(), image->height());
-    bool isBehind = graphics->Swap(image, from);  // the picture, which a later step or the end brings back
-    if (!isBehind) graphics->Lend(image, from);
+    const bool swapped = graphics->Swap(image, from);
+    if (!swapped) graphics->Lend(image, from);
+    bool isBehind = swapped;  // the picture, which a later step or the end brings back
     for (auto& c : steps) {
         if (!c || !c->activeAndEnabled()) continue;  // an earlier one has switched it off
         const bool last = c == steps.back();
@@ -66,7 +67,7 @@ static void ChangeImage(const Camera& camera, Hook hook, void (Component::*step)
         if (!last) std::swap(from, to);
     }
     if (isBehind && !graphics->Swap(image, from)) graphics->Blit(from, image);
-    graphics->Lend({}, {});
+    if (!swapped) graphics->Lend({}, {});  // else it may be that of a camera whose step has drawn this one
     RenderTexture::ReleaseTemporary(from), RenderTexture::ReleaseTemporary(to);
 }
 

@@ -309,7 +309,9 @@ namespace {
 struct ImageStep : Component {  // draws what its camera has drawn through a pass, so often
     Ref<Material> material;
     int pass = -1, times = 1;
+    Ref<Camera> before;  // draws first
     void OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override {
+        if (before) before->Render();
         for (int i = 0; i < times; ++i) Blit(from, to, material, pass);
     }
 };
@@ -352,6 +354,18 @@ void main() { result = texture(_MainTex, uv).bgra; })");
     step->times = 0;
     EXPECT_EQ(Shown(0), "b");  // one that draws nothing leaves the picture
     Shader::Globals() = {};
+}
+
+TEST_F(PictureTest, AStepMayLetAnotherCameraDrawWithStepsOfItsOwn) {
+    camera->backgroundColor = Color::blue;
+    auto inner = CreateObject("Inner")->AddComponent<Camera>();
+    inner->enabled(false), inner->targetTexture = RenderTexture::Create(32, 32);
+    auto copy = Written("void main() { result = texture(_MainTex, uv); }");
+    inner->object->AddComponent<ImageStep>()->material = copy;
+    auto step = camera->object->AddComponent<ImageStep>();
+    step->material = copy, step->before = inner;
+    Look();
+    EXPECT_EQ(At(0, 0), "b");
 }
 
 TEST_F(PictureTest, AFaultyProgramIsToldOnceAndThePictureDrawnWithoutIt) {
