@@ -100,7 +100,7 @@ public:
         std::array now{Navigation::cellSize, Navigation::stepHeight, Navigation::radius, float(Navigation::mask)};
         if (std::exchange(settings_, now) != now || cells_.size() > 100'000) Clear();
     }
-    void Forget(const Bounds& changed) {
+    void Forget(const Bounds& changed) {  // the cells keep their numbers, by which those around still know them
         ++changes;
         if (cells_.empty()) return;
         float aside = Navigation::radius + Navigation::cellSize, above = 2 * (Navigation::stepHeight + Navigation::radius);
@@ -113,7 +113,6 @@ public:
                     auto key = Key({x, y, z});
                     ground_.erase(key);
                     for (auto [cell, end] = numbers_.equal_range(key); cell != end; ++cell) cells_[size_t(cell->second)].looked = false;
-                    numbers_.erase(key);
                 }
     }
     void Clear() { cells_.clear(), numbers_.clear(), ground_.clear(), ++clearings; }

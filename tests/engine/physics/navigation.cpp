@@ -65,9 +65,11 @@ TEST_F(NavigationTest, WalksRoundAWall) {
 TEST_F(NavigationTest, TheSameQuestionGetsTheSameAnswerWhateverWasAskedBefore) {
     std::mt19937 chance(3);
     auto number = [&](float from, float to) { return from + (to - from) * float(chance() % 1000) / 1000; };
+    List<Ref<SceneObject>> boxes;
     for (int i = 0; i < 30; ++i) {
         auto box = Box({number(-9, 9), i % 2 ? 1 : 0.f, number(-9, 9)}, i % 2 ? Vector3(1.5f, 2, 1.5f) : Vector3(4, 0.5f, 4));
         if (i % 2 == 0) box->transform->eulerAngles({number(-25, 25), number(0, 90), 0});
+        boxes.Add(box);
     }
     std::vector<std::pair<Vector3, Vector3>> questions(8);
     for (auto& [from, to] : questions) from = {number(-9, 9), 0, number(-9, 9)}, to = {number(-9, 9), 0, number(-9, 9)};
@@ -81,6 +83,12 @@ TEST_F(NavigationTest, TheSameQuestionGetsTheSameAnswerWhateverWasAskedBefore) {
     answers();
     Navigation::radius = 0.3f;  // all is forgotten again
     std::ranges::reverse(questions);
+    EXPECT_EQ(answers(), first);
+    for (int i = 0; i < 10; ++i) {  // boxes go away and come back
+        const auto box = boxes[i]->transform;
+        const Vector3 place = box->position();
+        for (float aside : {1.f, 2.f, 0.f}) box->position(place + Vector3::right * aside), Physics::SyncTransforms(), answers();
+    }
     EXPECT_EQ(answers(), first);
 }
 
