@@ -98,7 +98,8 @@ Routine GameManager::PreparePull() {
 
 void GameManager::BeginPull() {
     currentGameState = GameState::MoveCar;
-    UIManager::Instance()->HintMouseDownToDrag->SetActive(!Input::ButtonHeld());  // a finger that waits pulls from the next frame on
+    const bool held = Root()->levelBehaviour->carController->isDown;  // such a finger pulls from the next frame on
+    UIManager::Instance()->HintMouseDownToDrag->SetActive(!held);
 }
 
 void GameManager::GameOver(bool success) {
