@@ -79,6 +79,7 @@ TEST_F(JessmorTest, ImageEffectsFollowTheFrameRateAndShakesLeaveTheBloomAsItWas)
         seen += Format("{}{} ", int(bloom->GetComponent<FastSSAO>()->enabled()), int(bloom->enabled()));
     }
     EXPECT_EQ(seen, "11 01 00 01 11 ");
+    bloom->SetBloomIterations = false;
     EXPECT_EQ(bloom->Iterations(1080, 1920), 8);
     for (int overlapping = 0; overlapping < 2; ++overlapping) {
         Level()->ball->feelPlayer->PlayFeedbacks();
