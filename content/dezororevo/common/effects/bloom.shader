@@ -32,6 +32,6 @@ void main() { result = Kept(mix(Light(_MainTex, uv), Around(_BloomTex, texel), _
 
 #pass
 void main() {
-    vec4 c = texelFetch(_MainTex, ivec2(gl_FragCoord.xy), 0);
+    vec4 c = texelFetch(_MainTex, ivec2(gl_FragCoord.xy), 0);  // pixel for pixel, which is quicker: both are of one size
     result = vec4(c.rgb + (1.0 - c.rgb) * min(texture(_BloomTex, uv).rgb * _BloomColor.rgb * 0.5, 1.0), c.a);
 }

@@ -33,6 +33,6 @@ void main() {
 
 #pass
 void main() {
-    vec4 c = texelFetch(_MainTex, ivec2(gl_FragCoord.xy), 0);
+    vec4 c = texelFetch(_MainTex, ivec2(gl_FragCoord.xy), 0);  // pixel for pixel, which is quicker: both are of one size
     result = vec4(c.rgb * clamp(1.0 - texture(_BlurTex, uv).r * _Intensity, 0.0, 1.0), c.a);
 }
