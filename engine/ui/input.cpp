@@ -42,25 +42,39 @@ struct Switch {
 
 struct Source {
     int64_t finger = 0;
-    Vector2 shift;                     // how far it has moved unseen, while its side was held
-    std::optional<TouchPhase> unseen;  // its end in that time
+    Vector2 shift{};      // how far it has moved unseen, while its side was held
+    bool lifted = false;  // in that time: it is felt where it was
+    Guest::Mark of{};
 };
 
 struct Fingers {
     List<Touch> touches;
     std::vector<Source> sources;  // whose touch it is, beside `touches`
-    int64_t primary = 0;          // the finger that drives the pointer
+    int primary = 0;              // the number of the finger that drives the pointer
     bool primaryDown = false;
     Switch button;  // the first one
-    Vector2 pointer, moved;
+    Vector2 pointer, moved, pressed;
+    enum { Unheard, HeardNow, Heard } press = Heard;
 
     void End(size_t i, TouchPhase phase) {
         touches[i].phase = phase;
-        if (!primaryDown || sources[i].finger != primary) return;
+        if (!primaryDown || touches[i].fingerId != primary) return;
         primaryDown = false;
         button.Set(false);
     }
     void MovePointer(Vector2 to) { moved += to - std::exchange(pointer, to); }
+    // Who comes back carries on with the nearest finger that was lifted unseen.
+    bool CarryOn(int64_t finger, Vector2 place) {
+        Source* nearest = nullptr;
+        for (size_t i = 0; i < touches.size(); ++i) {
+            const Vector2 shift = touches[i].position - place;
+            if (!sources[i].lifted || (nearest && nearest->shift.length() <= shift.length())) continue;
+            nearest = &sources[i];
+            nearest->shift = shift;
+        }
+        if (nearest) nearest->finger = finger, nearest->lifted = false;
+        return nearest;
+    }
     void BeginFrame() {
         for (size_t i = touches.size(); i--;)
             if (touches[i].phase >= TouchPhase::Ended) {
@@ -68,11 +82,12 @@ struct Fingers {
                 sources.erase(sources.begin() + long(i));
             }
         button.down = button.up = false;
+        if (press == HeardNow) press = Heard;
         moved = {};
         for (size_t i = 0; i < touches.size(); ++i) {
             touches[i].phase = TouchPhase::Stationary;
             touches[i].delta = {};
-            if (sources[i].unseen) End(i, *sources[i].unseen);
+            if (sources[i].lifted && !sources[i].of.guests()) End(i, TouchPhase::Canceled);  // its game is over
         }
     }
 };
@@ -113,6 +128,7 @@ bool ComesTooSoon(const Fed& e, const std::deque<Fed>& later) {
 void PutDown(const Fed& e) {
     Fingers& side = SideAt(e.position);
     const bool besideGuest = Guest::present() && &side == &now.app;
+    if (side.CarryOn(e.source, e.position)) return;
     if (!now.multiTouch && !besideGuest && std::ranges::any_of(side.touches, [](auto& t) { return t.phase < TouchPhase::Ended; })) return;
     int id = besideGuest ? 10 : 0;  // guests count their fingers from 0
     auto has = [&](const Fingers& f) { return std::ranges::count(f.touches, id, &Touch::fingerId) > 0; };
@@ -121,8 +137,9 @@ void PutDown(const Fed& e) {
     side.sources.push_back({e.source});
     if (side.primaryDown) return;
     side.primaryDown = true;
-    side.primary = e.source;
-    side.pointer = e.position;
+    side.primary = id;
+    side.pointer = side.pressed = e.position;
+    side.press = Fingers::Unheard;
     side.button.Set(true);
 }
 
@@ -131,17 +148,17 @@ void ApplyFinger(const Fed& e) {
         for (size_t i = 0; i < side->touches.size(); ++i) {
             Touch& t = side->touches[i];
             Source& source = side->sources[i];
-            if (source.finger != e.source || t.phase >= TouchPhase::Ended || source.unseen) continue;
+            if (source.finger != e.source || t.phase >= TouchPhase::Ended || source.lifted) continue;
             if (e.phase == TouchPhase::Began) return;
             if (side == &now.guest && Guest::held()) {
                 source.shift = t.position - e.position;
-                if (e.phase >= TouchPhase::Ended) source.unseen = e.phase;
+                source.lifted = e.phase >= TouchPhase::Ended;
                 return;
             }
             const Vector2 place = e.position + source.shift;
             t.delta += place - std::exchange(t.position, place);
             if (t.delta.x != 0 || t.delta.y != 0) t.phase = TouchPhase::Moved;
-            if (side->primaryDown && side->primary == e.source) side->MovePointer(place);
+            if (side->primaryDown && side->primary == t.fingerId) side->MovePointer(place);
             if (e.phase >= TouchPhase::Ended) side->End(i, e.phase);
             return;
         }
@@ -152,8 +169,7 @@ void LetGoOfAll() {
     for (auto* side : {&now.app, &now.guest})
         for (size_t i = 0; i < side->touches.size(); ++i) {
             if (side->touches[i].phase >= TouchPhase::Ended) continue;
-            auto& unseen = side->sources[i].unseen;
-            if (side == &now.guest && Guest::held()) unseen = unseen.value_or(TouchPhase::Canceled);
+            if (side == &now.guest && Guest::held()) side->sources[i].lifted = true;
             else side->End(i, TouchPhase::Canceled);
         }
     now.app.button.Set(false);
@@ -164,7 +180,9 @@ void LetGoOfAll() {
 void Apply(const Fed& e) {
     switch (e.kind) {
     case Fed::Finger: ApplyFinger(e); break;
-    case Fed::Mouse: Shown().MovePointer(e.position); break;
+    case Fed::Mouse:
+        if (!Shown().primaryDown) Shown().MovePointer(e.position);  // else the finger does
+        break;
     case Fed::Button: ButtonOf(int(e.source)).Set(e.phase == TouchPhase::Began); break;
     case Fed::Wheel: now.wheel += e.turn; break;
     case Fed::KeyChange: now.keys[e.source].Set(e.phase == TouchPhase::Began); break;
@@ -225,6 +243,12 @@ bool Input::ButtonDown(int b) { return b >= 0 && b < 3 && ButtonOf(b).Down(); }
 bool Input::ButtonHeld(int b) { return b >= 0 && b < 3 && ButtonOf(b).held; }
 bool Input::ButtonUp(int b) { return b >= 0 && b < 3 && ButtonOf(b).Up(); }
 Vector2 Input::pointerPosition() { return Shown().pointer; }
+std::optional<Vector2> Input::HearPress() {
+    Fingers& side = Shown();
+    if (!side.button.held || side.press == Fingers::Heard) return {};
+    side.press = Fingers::HeardNow;
+    return side.pressed;
+}
 const List<Touch>& Input::touches() { return Shown().touches; }
 const List<Touch>& Input::touches(Side side) { return (side == Side::App ? now.app : now.guest).touches; }
 bool Input::multiTouch() { return now.multiTouch; }

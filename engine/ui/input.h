@@ -3,6 +3,7 @@
 #include "engine/core/list.h"
 #include "engine/math/math.h"
 #include <cstdint>
+#include <optional>
 #include <string>
 
 // Fingers, mouse, keys and the device's sensors. The window, a test or a touch file feeds them; everybody else reads what was
@@ -10,6 +11,7 @@
 //
 // While the app has a guest, each finger belongs to the side that it came down on, until it is lifted. The guest reads only its own:
 // those on the app's buttons are not there for it. When it is held, its fingers rest where they are, and the app reads the others.
+// One that is lifted meanwhile lets go of nothing: the guest goes on feeling it, and the next that comes down carries on from there.
 namespace engine {
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
@@ -105,6 +107,9 @@ public:
     static bool ButtonHeld(int button = 0);
     static bool ButtonUp(int button = 0);
     static Vector2 pointerPosition();  // keeps its last value after the release
+    // For a game that listens only at times: where the finger came down, once for each press, in the first frame in which anybody
+    // asks. So one that came a little too early is heard as soon as the game listens, if it is still down then.
+    static std::optional<Vector2> HearPress();
 
     static const List<Touch>& touches();
     static int touchCount() { return int(touches().size()); }

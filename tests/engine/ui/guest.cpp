@@ -91,7 +91,7 @@ static List<std::string> Seen(bool held) {
 
 TEST(Guest, DoesNotSeeThatItWasHeld) { EXPECT_EQ(Seen(true), Seen(false)); }
 
-// Nor any finger on the app's buttons, whether it asks for events or reads the input; and a lift that falls into the hold comes after it.
+// Nor any finger on the app's buttons, whether it asks for events or reads the input.
 TEST_F(UiTest, AFingerBelongsToTheSideThatItCameDownOn) {
     Make("Button", {0, 0}, {100, 100});
     Frame();
@@ -110,15 +110,42 @@ TEST_F(UiTest, AFingerBelongsToTheSideThatItCameDownOn) {
     Guest::Hold(true);
     Frame();
     EXPECT_EQ(Input::touchCount(), 0);
-    Finger(TouchPhase::Ended, {0, 0}, 2);
-    Finger(TouchPhase::Began, {0, 300}, 2);
+    Finger(TouchPhase::Began, {0, 300}, 3);
     EXPECT_EQ(Input::touchCount(), 1);  // the app's
-    Guest::Hold(false);
+    Guest::Leave();
+}
+
+// A slingshot isn't let go by a pause: the next finger holds it, wherever it comes down.
+TEST_F(UiTest, AFingerLiftedWhileTheGuestIsHeldRestsUntilTheNextCarriesOn) {
+    auto releases = [](auto lift) {
+        Guest::Hold(true);
+        Frame();
+        lift();
+        Frame();
+        Guest::Hold(false);
+        Frame();
+        return Input::ButtonUp() || !Input::ButtonHeld();
+    };
+    Guest::Enter();
+    Finger(TouchPhase::Began, {0, 0}, 1);
+    Finger(TouchPhase::Moved, {100, 0}, 1);
+    EXPECT_FALSE(releases([&] { Finger(TouchPhase::Ended, {50, 50}, 1); }));
+    Finger(TouchPhase::Began, {-300, -300}, 2);
+    EXPECT_FALSE(Input::ButtonDown());
+    Finger(TouchPhase::Moved, {-280, -300}, 2);
+    EXPECT_EQ(Input::pointerPosition(), Pixel({120, 0}));
+    EXPECT_FALSE(releases([] { Input::FeedFocusLost(); }));
+    Finger(TouchPhase::Began, {0, 0}, 1);
+    Finger(TouchPhase::Ended, {0, 0}, 1);
+    EXPECT_TRUE(Input::ButtonUp());
+
+    Finger(TouchPhase::Began, {0, 0}, 1);
+    EXPECT_FALSE(releases([&] { Finger(TouchPhase::Ended, {0, 0}, 1); }));
+    Guest::Leave();
+    Guest::Enter();  // the next game has nothing to do with it
     Frame();
-    EXPECT_TRUE(Input::ButtonUp() && Input::touchCount() == 1);
-    EXPECT_EQ(Input::pointerPosition(), Pixel({300, 300}));
     Frame();
-    EXPECT_EQ(Input::touchCount(), 0);
+    EXPECT_TRUE(Input::touchCount() == 0 && !Input::ButtonHeld());
     Guest::Leave();
 }
 

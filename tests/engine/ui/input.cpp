@@ -66,6 +66,22 @@ TEST_F(UiTest, TheMouseDragsAsAFingerDoes) {
     EXPECT_EQ(Input::Axis("Mouse X"), byFinger);
 }
 
+TEST_F(UiTest, AnEarlyPressIsHeardOnce) {
+    auto frame = [](TouchPhase phase, Vector2 at) {
+        Input::FeedTouch(1, phase, at);
+        Frame();
+    };
+    frame(TouchPhase::Began, {10, 10});
+    frame(TouchPhase::Moved, {30, 10});
+    for (int listener = 0; listener < 2; ++listener) EXPECT_EQ(Input::HearPress(), Vector2(10, 10));
+    frame(TouchPhase::Moved, {40, 10});
+    EXPECT_FALSE(Input::HearPress());
+    frame(TouchPhase::Ended, {40, 10});
+    frame(TouchPhase::Began, {20, 20});
+    frame(TouchPhase::Ended, {20, 20});
+    EXPECT_FALSE(Input::HearPress());  // too late
+}
+
 TEST_F(UiTest, NothingStaysDownAfterTheFocusIsLost) {
     for (bool down : {true, false, true}) {  // all between two frames
         Input::FeedKey(Key::Space, down);
