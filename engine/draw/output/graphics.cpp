@@ -5,6 +5,7 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <GLES3/gl3.h>
+#include <GLES2/gl2ext.h>
 #include <malloc.h>
 
 namespace engine {
@@ -16,6 +17,9 @@ constexpr int PosesUnit = 2;  // of the textures; the picture is the first, the 
 static void UsePlace(const Matrix4& place) {
     for (GLuint column = 0; column < 4; ++column) glVertexAttrib4fv(Place + column, place.m + 4 * column);
 }
+
+static PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC attachWithSamples;
+static PFNGLRENDERBUFFERSTORAGEMULTISAMPLEEXTPROC storeWithSamples;
 
 std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     std::unique_ptr<Graphics> g(new Graphics);
@@ -44,6 +48,11 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
         // It frees its memory after each frame. Handed back to the system, fetching that again would take longer than the drawing.
         constexpr int Kept = 32 << 20;
         mallopt(M_MMAP_THRESHOLD, Kept), mallopt(M_TRIM_THRESHOLD, 2 * Kept);
+    }
+    if (std::strstr(reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS)), "GL_EXT_multisampled_render_to_texture")) {
+        attachWithSamples = reinterpret_cast<decltype(attachWithSamples)>(eglGetProcAddress("glFramebufferTexture2DMultisampleEXT"));
+        storeWithSamples = reinterpret_cast<decltype(storeWithSamples)>(eglGetProcAddress("glRenderbufferStorageMultisampleEXT"));
+        g->mergesSamples_ = attachWithSamples && storeWithSamples && g->samples_;
     }
     glFrontFace(GL_CW);
     glVertexAttrib4f(Shade, 1, 1, 1, 1);  // of meshes without colours
@@ -105,7 +114,9 @@ void Graphics::MakeFrame(Picture& p, int width, int height, int samples, bool de
         glGenFramebuffers(1, &p.frame);
     }
     glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
-    if (isNew && samples) {
+    if (isNew && samples && mergesSamples_) {
+        attachWithSamples(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, screen_.texture, 0, samples);
+    } else if (isNew && samples) {
         glGenRenderbuffers(1, &p.buffers[0]), glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[0]);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, p.buffers[0]);
@@ -123,7 +134,8 @@ void Graphics::MakeFrame(Picture& p, int width, int height, int samples, bool de
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, p.depths, 0);
     } else if (deep) {
         glGenRenderbuffers(1, &p.buffers[1]), glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[1]);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
+        (mergesSamples_ ? storeWithSamples : glRenderbufferStorageMultisample)(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width,
+                                                                               height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, p.buffers[1]);
     }
     Clear(isNew);
@@ -151,6 +163,10 @@ Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
     else {
         MakeFrame(screen_, Detailed(Screen::width), Detailed(Screen::height), 0, isFlat_);
         MakeFrame(many_, Detailed(Screen::width), Detailed(Screen::height), samples_);
+        if (std::exchange(isBlank_, false)) {
+            const KeptTarget kept;
+            glBindFramebuffer(GL_FRAMEBUFFER, many_.frame), Clear(true, Color::black);
+        }
     }
     p.used = frame_;
     if (texture && texture == lentTo_) TakeImage(std::exchange(lent_, {}), std::exchange(lentTo_, {}));
@@ -184,12 +200,25 @@ static void CopyPixels(unsigned from, unsigned to, int width, int height, GLbitf
 }
 
 void Graphics::TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to) {
-    unsigned image = FrameOf(from).frame, taken = FrameOf(to).frame;
-    CopyPixels(image, taken, to->width(), to->height());
+    const Picture& image = FrameOf(from);
+    CopyPixels(&image == &many_ && mergesSamples_ ? screen_.frame : image.frame, FrameOf(to).frame, to->width(), to->height());
+}
+
+void Graphics::MergeSamples() {
+    if (!mergesSamples_) CopyPixels(many_.frame, screen_.frame, many_.width, many_.height);
+}
+
+// What nobody will look at needn't be written to memory, where it would be most of what a phone's frame costs.
+static void Forget(unsigned frame, GLenum part) {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame), glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &part);
 }
 
 void Graphics::EndFrame() {
-    if (!std::exchange(isFlat_, false)) CopyPixels(many_.frame, screen_.frame, many_.width, many_.height);
+    Forget(Front().frame, GL_DEPTH_STENCIL_ATTACHMENT);
+    if (!viewed_.depths) viewed_.frame = 0;
+    if (!isFlat_) MergeSamples();
+    if (!mergesSamples_) Forget(many_.frame, GL_COLOR_ATTACHMENT0);
+    isFlat_ = false;
     ++frame_;
     if (frame_ % 100) return;
     auto FreeWhere = [&](auto& all, auto unused) {
@@ -225,7 +254,7 @@ unsigned Graphics::Upload(const Ref<Texture>& wanted) {
     Ref<Texture> texture = wanted ? wanted : Texture::White();
     if (auto drawn = As<RenderTexture>(texture)) {
         Picture& p = FrameOf(drawn);
-        if (&p == &many_) CopyPixels(many_.frame, screen_.frame, many_.width, many_.height);  // its samples can't be read singly
+        if (&p == &many_) MergeSamples();  // they can't be read singly
         return &p == &many_ ? screen_.texture : p.texture;
     }
     Picture& p = pictures_[texture->instanceId()];
@@ -360,6 +389,12 @@ void Graphics::DrawMeshes(const DrawList::Batch& batch) {
     if (batch.item->mirrored) glFrontFace(GL_CW);
 }
 
+static float Dissolved(const Material& m, const PropertyBlock* block) {
+    const std::string name = m.Has("_DisappearOffset") ? "_DisappearOffset" : "_SliceAmount";
+    const float v = (block && block->Has(name) ? *block : static_cast<const ShaderValues&>(m)).GetFloat(name);
+    return name == "_SliceAmount" ? v : InverseLerp(1, -1, v);
+}
+
 Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     auto shader = m.shader();
     auto Holder = [&](const std::string& name) -> const ShaderValues& {
@@ -385,8 +420,7 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     if (Holder("_Saturation").Has("_Saturation")) look.gray = std::max(look.gray, 1 - Clamp01(Number("_Saturation")));
     look.glow = Three("_Emission") + Three("_EmissionColor") + Vector3::one * Number("_SelfLightness");
     Vector3 seed = Three("_BurnSeed");
-    look.dissolve = {Number("_SliceAmount"), seed.x, seed.y};
-    if (m.Has("_DisappearOffset")) look.dissolve.x = InverseLerp(1, -1, Number("_DisappearOffset"));
+    look.dissolve = {Dissolved(m, block), seed.x, seed.y};
     if (!shader->passes.empty()) look.written = &m, look.block = block;
     if (m.Has("_MidPosX")) look.spread = {Number("_MidPosX"), Number("_MidPosZ"), std::max(Number("_Radius"), 0.f)};
     return look;
@@ -486,10 +520,12 @@ void Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
     glBindFramebuffer(GL_FRAMEBUFFER, sun_.frame), glViewport(0, 0, box.size, box.size);
     glDisable(GL_SCISSOR_TEST), glEnable(GL_DEPTH_TEST), glEnable(GL_CULL_FACE);
     Clear(false);
+    std::erase_if(casters.items, [](auto& i) { return !i.solidAndLit() || Dissolved(*i.material, i.block) >= 0.5f; });
+    const auto plain = DrawList::ItemOf(nullptr).material;
+    for (auto& i : casters.items)  // only shapes count, so those of all looks are drawn together
+        if (i.tint = {}, i.receivesShadows = false; !AsBaked(i.mesh.get())) i.material = plain, i.block = nullptr;
     for (auto& batch : casters.Batches()) {
-        if (!batch.item->solidAndLit()) continue;
         const Look look = LookOf(*batch.item);
-        if (look.dissolve.x >= 0.5f) continue;
         Program& program = UseProgram(Program::DepthOnly | (look.baked ? Program::Baked : 0));
         program.Set("view", box.view);
         if (look.baked) program.Set("poses", PosesUnit), program.Set("pose", look.pose);

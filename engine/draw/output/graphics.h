@@ -19,6 +19,7 @@ public:
     // With so much of the shadows that were drawn last; of materials with several passes all in turn, or one of them.
     void Draw(const Camera& camera, const DrawList& list, std::span<const DrawList::Batch> batches, float shadow, int pass = -1);
     void DrawOver(const CanvasBatch& canvas);  // over the whole target; its place is in pixels
+    void BeginFrame() { isBlank_ = true; }     // in black
     void EndFrame();                           // the screen's picture is ready
     void ShowInWindow(Rect place);
     List<uint32_t> Read(const Ref<RenderTexture>& from, int x, int y, int width, int height);  // rows from the bottom
@@ -34,7 +35,7 @@ public:
 
     float detail = 1;  // so many pixels of the screen's picture for one of the screen, each way
     int Detailed(int pixels) const { return std::max(RoundToInt(float(pixels) * detail), 1); }
-    void RoughEdges() { samples_ = 0; }  // before the first picture
+    void RoughEdges() { samples_ = 0, mergesSamples_ = false; }  // before the first picture
 
 private:
     struct Picture {
@@ -77,6 +78,7 @@ private:
     void Free(Picture& p);
     void Free(Shape& s);
     void MakeFrame(Picture& p, int width, int height, int samples, bool deep = true);
+    void MergeSamples();
     void MakeSunPicture(int size);
     Picture& Front() { return isFlat_ ? screen_ : many_; }
     Picture& FrameOf(const Ref<RenderTexture>& texture);
@@ -125,11 +127,13 @@ private:
     Shape scene_, canvas_;                       // triangles that change all the time
     unsigned instances_ = 0;                     // the places of one draw of many
     Picture many_, screen_;                      // the screen with several samples a pixel, and without
+    bool isBlank_ = false;                       // is to be cleared before it is used
     bool isFlat_ = false, flattens_ = false;     // the rest of this frame goes into the second; the next whole picture does that
     Picture sun_;                                // how far its light gets
     std::unordered_map<int, Picture> pictures_;  // by instance id
     std::unordered_map<int, Shape> shapes_;
     int samples_ = 4;
+    bool mergesSamples_ = false;  // the graphics card does, and only writes the result to memory
     int64_t frame_ = 0;
     int width_ = 0, height_ = 0;  // of the present target
     void* display_ = nullptr;

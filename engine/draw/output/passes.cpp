@@ -78,7 +78,8 @@ void Graphics::Flatten() {
     if (lentTo_) FrameOf(lentTo_);
     flattens_ = false, isFlat_ = true;
     FrameOf({});
-    if (viewed_.depths && viewed_.frame == many_.frame) {  // they lie there already; who wants to see them again takes them anew
+    if (viewed_.depths && viewed_.frame == many_.frame &&
+        !mergesSamples_) {  // they lie there already; who wants to see them again takes them anew
         std::swap(screen_, depths_);
         viewed_.frame = screen_.frame, viewed_.depths = false;
     } else CopyPixels(many_.frame, screen_.frame, screen_.width, screen_.height, GL_DEPTH_BUFFER_BIT);

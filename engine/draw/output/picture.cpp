@@ -154,7 +154,7 @@ static const AtStage capturing(Stage::EndOfFrame, [] {
 
 void DrawFrame() {
     auto canvases = Canvases();
-    if (graphics) graphics->Target({}), graphics->Clear(true, Color::black);
+    if (graphics) graphics->BeginFrame();
     for (auto& camera : Camera::allCameras())
         if (camera && camera->activeAndEnabled()) Draw(*camera, canvases);
     if (!graphics) return;
