@@ -62,6 +62,9 @@ Rect WindowPlace() {
     return Fit(float(w), float(h));
 }
 
+static int windowEvents;
+int WindowEvents() { return windowEvents; }
+
 void PresentWindow() { SDL_GL_SwapWindow(window); }
 
 // From fractions of the window, counted from the top, to the phone's pixels.
@@ -154,6 +157,7 @@ static const AtStage events(Stage::Input, [] {
             break;
         case SDL_TEXTINPUT: Input::FeedText(e.text.text); break;
         case SDL_WINDOWEVENT:
+            ++windowEvents;
             if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::FeedFocusLost(), App::Focus(false);
             if (e.window.event == SDL_WINDOWEVENT_FOCUS_GAINED && onScreen) App::Focus(true);
             if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) OnScreen(false);

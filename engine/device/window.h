@@ -9,5 +9,6 @@ bool OpenWindow(const std::string& title);  // false, with the reason in the log
 void CloseWindow();
 Rect WindowPlace();    // of the phone's screen, in the window's pixels from its lower left corner
 void PresentWindow();  // shows what was drawn
+int WindowEvents();    // after another one the window may have lost that
 
 }

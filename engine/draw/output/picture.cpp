@@ -15,9 +15,10 @@ static Pictures shown = Pictures::None;
 static std::unique_ptr<Graphics> graphics;
 static std::unique_ptr<Graphics> resting;  // between single pictures, as making it costs more than drawing
 static bool restingSmooths;
+static std::string standing;  // what the last frame showed, if it may stay
 
 bool ShowPictures(Pictures kind) {
-    resting = nullptr;
+    resting = nullptr, standing.clear();
     if (kind == shown) return true;
     graphics = nullptr;
     if (shown == Pictures::Window) CloseWindow();
@@ -152,9 +153,30 @@ static const AtStage capturing(Stage::EndOfFrame, [] {
     for (auto& [path, detail] : std::exchange(captures, {})) SavePicture(path, detail);
 });
 
+// All that can be seen, while no camera sees anything new: there is none, or only those of a guest that is held. Else nothing.
+static std::string StandingPicture(const CanvasBatches& canvases) {
+    std::string all;
+    auto Note = [&](const auto& list) { all.append(reinterpret_cast<const char*>(list.data()), list.size() * sizeof list[0]); };
+    for (auto& camera : Camera::allCameras())
+        if (!camera->rests()) return {};
+    for (auto& c : canvases) {
+        Note(c->vertices), Note(c->triangles), Note(std::span(c->place.m));
+        for (auto& d : c->draws) {
+            if (!Guest::held() && (d.material || As<RenderTexture>(d.texture))) return {};  // these change by themselves
+            const auto texture = d.texture ? std::array{unsigned(d.texture->instanceId()), d.texture->version} : std::array{0u, 0u};
+            Note(texture), Note(std::array{d.clip}), Note(std::array{d.first, d.count});
+        }
+    }
+    if (shown == Pictures::Window) Note(std::array{WindowPlace()}), Note(std::array{WindowEvents()});
+    return all + "seen";
+}
 void DrawFrame() {
     auto canvases = Canvases();
-    if (graphics) graphics->BeginFrame();
+    if (graphics) {
+        const std::string before = std::exchange(standing, StandingPicture(canvases));
+        if (!standing.empty() && standing == before) return;
+        graphics->BeginFrame();
+    }
     for (auto& camera : Camera::allCameras())
         if (camera && camera->activeAndEnabled()) Draw(*camera, canvases);
     if (!graphics) return;
@@ -180,8 +202,10 @@ Ref<Texture> TakePicture(float detail, bool smoothEdges) {
     }
     const float before = std::exchange(graphics->detail, detail);
     if (!wasShown || detail != before) {
-        drewAhead = false, DrawFrame();
-        if (drewAhead) DrawFrame();
+        auto Draw = [] { standing.clear(), DrawFrame(); };
+        drewAhead = false, Draw();
+        if (drewAhead) Draw();
+        standing.clear();
     }
     auto picture = Texture::Create(graphics->Detailed(Screen::width), graphics->Detailed(Screen::height));
     picture->pixels = graphics->Read({}, 0, 0, picture->width(), picture->height());

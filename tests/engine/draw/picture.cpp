@@ -303,6 +303,43 @@ TEST_F(PictureTest, CamerasDrawIntoTextures) {
     RenderTexture::active = nullptr;
 }
 
+namespace {
+struct Drawn : Component {
+    int frames = 0;
+    void OnPreRender() override { ++frames; }
+};
+}
+DESCRIBE(Drawn, Component) {}
+
+TEST_F(PictureTest, AHeldGuestIsDrawnAgainOnlyWhenTheAppsCanvasesChange) {
+    static Color box;
+    box = Color::red;
+    PaintCanvases = [](CanvasBatches& all) {
+        auto batch = std::make_shared<CanvasBatch>();
+        batch->AddQuad({0, 0, 50, 50}, box);
+        all.push_back(batch);
+    };
+    DestroyNow(camera->object);
+    Guest::Enter();
+    auto drawn = CreateObject("Its camera")->AddComponent<Drawn>();
+    drawn->object->AddComponent<Camera>();
+    ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
+    auto FramesDrawn = [&] {
+        const int before = drawn->frames;
+        Frame(), Frame(), Frame();
+        return drawn->frames - before;
+    };
+    EXPECT_EQ(FramesDrawn(), 3);
+    Guest::Hold(true);
+    EXPECT_EQ(FramesDrawn(), 1);  // as it stands
+    box = Color::blue;
+    EXPECT_EQ(FramesDrawn(), 1);
+    Look();
+    EXPECT_EQ(At(-4, -4), "b");
+    Guest::Hold(false);
+    EXPECT_EQ(FramesDrawn(), 3);
+}
+
 // ---- shaders from content ------------------------------------------------------------------------------------------------------
 
 namespace {
