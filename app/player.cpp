@@ -272,10 +272,8 @@ static void PlayApp(const Arguments& a) {
     if (!scriptsRun() && !quitting() && !LoggedErrors()) LogError("the app didn't get beyond its start-up");
     // A driven run goes on from the same moment each time, however long other threads have taken.
     constexpr double Started = 30;
-    if (const double frameSeconds = Time::driven(); frameSeconds > 0 && Time::playTime() < Started) {
-        Time::Drive(Started - Time::playTime());
-        Frame();
-        Time::Drive(frameSeconds);
+    if (Time::driven() > 0 && Time::playTime() < Started) {
+        FrameOf(Started - Time::playTime());
         WaitForBundles();
     }
 

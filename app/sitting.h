@@ -18,17 +18,23 @@ inline bool BundlesAreRead() {
     });
 }
 
+// One frame of another length, on a driven clock.
+inline void FrameOf(double seconds) {
+    const double usual = Time::driven();
+    const int frames = Time::drivenFrames();
+    Time::Drive(seconds);
+    Frame();
+    Time::Drive(usual, frames);
+}
+
 // A driven clock stands until the bundles are there: so a touch finds the same on any machine.
 inline void WaitForBundles() {
-    const double frameSeconds = Time::driven();
-    if (frameSeconds <= 0) return;
-    Time::Drive(std::numeric_limits<double>::min());  // adds up to nothing
+    if (Time::driven() <= 0) return;
     for (int i = 0; i < 5000 && !quitting() && !Dravo::Base::AssetBundleManager::IsIdle(); ++i) {
         do std::this_thread::sleep_for(std::chrono::microseconds(200));
         while (BundlesAreRead());
-        Frame();
+        FrameOf(std::numeric_limits<double>::min());  // adds up to nothing
     }
-    Time::Drive(frameSeconds);
 }
 
 inline LuaTable Scripts() { return Dravo::Script::LuaManager::Instance->luaEnv->globals(); }
@@ -76,8 +82,9 @@ public:
         const bool rests = rests_ && Guest::held();
         finger.awaits = results().empty();
         if (!rests) finger.Move(time());
+        const double before = Time::unscaledTime();
         engine::Frame();
-        if (!rests) heard_->time += Time::unscaledFrameTime();
+        if (!rests) heard_->time += Time::unscaledTime() - before;
         WaitForBundles();
     }
 
@@ -93,7 +100,7 @@ public:
 private:
     struct Heard {
         bool level = false;
-        double time = 0;            // since it plays, added up: the clock's own is coarser the longer the app runs
+        double time = 0;            // since it plays, without rests
         List<std::string> results;  // the "Finish" messages
         double first = 0;           // when the first came
     };

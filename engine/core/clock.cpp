@@ -26,21 +26,44 @@ void Clock::Reset() {
     SetWall(*this);
 }
 
-void Clock::Advance() {
+// No faster than 60 frames a second, whatever is asked: many rules count frames.
+double Clock::ShortestFrame() const { return 1. / (targetFrameRate > 0 ? std::min(targetFrameRate, 60) : 60); }
+
+void Clock::BeginPicture() {
     realFrameTime = driven > 0 ? driven : std::max(WallClock() - realStart - frameStart, 0.);
     frameStart += realFrameTime;
-    // A game that was away, or loaded for long, goes on where it was: only the real time has passed.
-    const double played = driven > 0 ? driven : std::min(realFrameTime, MostMadeUp);
-    unscaledFrameTime = float(played);
-    frameTime = float(played) * timeScale;
-    if (!Guest::held()) {
-        gameTime += played * timeScale;
-        playTime += played;
-    }
-    unscaledTime += played;
     realAdded = 0;
-    ++frames;
+    ++pictures;
     SetWall(*this);
+
+    constexpr int MostFrames = 4;
+    const bool guestPlays = Guest::present() && !Guest::held();
+    framesToPicture = 1;
+    if (driven > 0) {
+        if (guestPlays) framesToPicture = drivenFrames;
+        frameLength = driven / framesToPicture;
+    } else if (guestPlays) {
+        frameLength = ShortestFrame();
+        frameDebt += realFrameTime;
+        framesToPicture = int(std::clamp(frameDebt / frameLength + 0.25, 1., double(MostFrames)));
+        frameDebt = std::min(frameDebt - framesToPicture * frameLength, frameLength);
+    } else {
+        // An app that was away, or loaded for long, goes on where it was: only the real time has passed.
+        frameLength = std::min(realFrameTime, MostMadeUp);
+        frameDebt = 0;
+    }
+}
+
+void Clock::Advance() {
+    --framesToPicture;
+    unscaledFrameTime = float(frameLength);
+    frameTime = float(frameLength) * timeScale;
+    if (!Guest::held()) {
+        gameTime += frameLength * timeScale;
+        playTime += frameLength;
+    }
+    unscaledTime += frameLength;
+    ++frames;
 }
 
 namespace Time {
@@ -50,13 +73,15 @@ static Clock& c = Clock::the();
 float frameTime() { return c.inStep ? c.fixedStep : Guest::held() ? 0 : c.frameTime; }
 float gameTime() { return float(c.gameTime); }
 float unscaledFrameTime() { return c.inStep ? c.fixedStep : c.unscaledFrameTime; }
-float unscaledTime() { return float(c.unscaledTime); }
+double unscaledTime() { return c.unscaledTime; }
 double playTime() { return c.playTime; }
 double realTime() {
     // loops with a time budget must end on a driven clock too
     return c.driven > 0 ? c.frameStart + (c.realAdded += 1e-6) : WallClock() - c.realStart;
 }
 int frameCount() { return c.frames; }
+int pictureCount() { return c.pictures; }
+int framesToPicture() { return c.framesToPicture; }
 float timeScale() { return c.timeScale; }
 void timeScale(float scale) {
     if (Usable("the time scale", scale)) c.timeScale = std::max(scale, 0.f);
@@ -69,12 +94,13 @@ int targetFrameRate() { return c.targetFrameRate; }
 void targetFrameRate(int frames) { c.targetFrameRate = frames; }
 bool inFixedStep() { return c.inStep; }
 float stepShare() { return std::clamp(float(c.stepDebt / c.fixedStep), 0.f, 1.f); }
-void Drive(double secondsPerFrame) {
-    if (c.driven > 0 && secondsPerFrame <= 0) c.realStart = WallClock() - c.frameStart;  // goes on from where it was
-    c.driven = secondsPerFrame;
+void Drive(double secondsPerPicture, int frames) {
+    if (c.driven > 0 && secondsPerPicture <= 0) c.realStart = WallClock() - c.frameStart;  // goes on from where it was
+    c.driven = secondsPerPicture, c.drivenFrames = frames;
     SetWall(c);
 }
 double driven() { return c.driven; }
+int drivenFrames() { return c.drivenFrames; }
 int64_t wallMilliseconds() {
     if (int64_t wall = drivenWall) return wall;
     return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();

@@ -8,10 +8,12 @@ namespace engine::Time {
 float frameTime();  // game seconds of this frame, none while a guest is held; inside a physics step the step's length
 float gameTime();   // since the start, constant within a frame
 float unscaledFrameTime();
-float unscaledTime();
+double unscaledTime();
 double playTime();  // unscaledTime without the frames in which a guest was held: for its own reckoning
 double realTime();  // never stands still; each read moves a driven clock by a microsecond
 int frameCount();
+int pictureCount();     // fewer where a picture takes several frames, see engine::Frame
+int framesToPicture();  // 0: this one is drawn
 
 float timeScale();  // 0 stops waits, calls by name and physics, not the frames
 void timeScale(float scale);
@@ -26,9 +28,11 @@ float stepShare();  // how much of the next physics step has passed, 0 to 1
 constexpr double Nearly = 1e-5;
 inline bool Due(double moment, double now) { return moment <= now + Nearly; }
 
-// From now on each frame lasts exactly so long, however fast it is computed; 0 goes back to the wall clock.
-void Drive(double secondsPerFrame);
+// From now on each picture lasts exactly so long, however fast it is computed; 0 goes back to the wall clock. A guest gets so many
+// frames for it, as on a slow phone.
+void Drive(double secondsPerPicture, int frames = 1);
 double driven();
+int drivenFrames();
 int64_t wallMilliseconds();          // since 1970, for any thread; on a driven clock counted on from a fixed day
 void wallMilliseconds(int64_t now);  // a driven clock counts on from there: for what happens on another day
 

@@ -90,18 +90,15 @@ static void StepPhysics() {
     }
 }
 
-// No faster than 60 frames a second, whatever is asked: many rules count frames.
 static void Pace() {
     using Clocks = std::chrono::steady_clock;
     static Clocks::time_point due;
-    int rate = Time::targetFrameRate();
-    auto length = std::chrono::duration_cast<Clocks::duration>(std::chrono::duration<double>(1. / (rate > 0 ? std::min(rate, 60) : 60)));
+    auto length = std::chrono::duration_cast<Clocks::duration>(std::chrono::duration<double>(Clock::the().ShortestFrame()));
     due = std::max(due + length, Clocks::now() - length);  // a late frame is not made up for
     std::this_thread::sleep_until(due);
 }
 
-void Frame() {
-    if (Time::driven() <= 0 || !options.headless) Pace();
+static void RunFrame() {
     Clock::the().Advance();
     RunStage(Stage::Input);
     RunStage(Stage::BeforeSteps);
@@ -120,11 +117,19 @@ void Frame() {
     RunStage(Stage::Animators);
     RunStage(Stage::Kinematics);
     Internals::RunPass(Hook::LateUpdate);
-    for (Stage s : {Stage::LateUpdated, Stage::CameraBrain, Stage::Layout, Stage::Particles, Stage::Visibility, Stage::Drawing})
-        RunStage(s);
+    for (Stage s : {Stage::LateUpdated, Stage::CameraBrain, Stage::Layout, Stage::Particles, Stage::Visibility}) RunStage(s);
+    if (!Time::framesToPicture()) RunStage(Stage::Drawing);
     StepRoutines(Wait::For::EndOfFrame);
     RunStage(Stage::EndOfFrame);
     Internals::EndOfFrame();
+    Clock::the().realFrameTime = 0;
+}
+
+void Frame() {
+    if (Time::driven() <= 0 || !options.headless) Pace();
+    Clock::the().BeginPicture();
+    do RunFrame();
+    while (Time::framesToPicture());
 }
 
 void RunFor(double seconds, const std::function<bool()>& until) {

@@ -16,7 +16,9 @@ struct Options {
 };
 
 void Start(const Options& options);
-void Frame();  // one; paced, unless headless with a driven clock
+// One picture; paced, unless headless with a driven clock. Many rules of guests count frames, with 60 a second in mind. So while one
+// plays all its frames are equally long, and where pictures take longer, each stands for up to four frames.
+void Frame();
 void Stop();   // everything is gone afterwards; Start may follow
 bool Running();
 const Options& StartedWith();
@@ -47,7 +49,7 @@ enum class Stage {
     Layout,
     Particles,
     Visibility,
-    Drawing,
+    Drawing,     // only in the last frame of a picture
     EndOfFrame,  // destructions follow
     Stopping,    // once, inside Stop, before the objects go
     Stopped      // after they have gone

@@ -62,15 +62,19 @@ std::shared_ptr<CallTarget> WiredCall(Ref<Object> object, const Method& method, 
 
 struct Clock {
     double gameTime = 0, unscaledTime = 0, playTime = 0;
-    double realStart = 0, frameStart = 0, realFrameTime = 0, realAdded = 0;  // time away counts only here
+    // Time away counts only here. The first frame of a picture takes all its real time.
+    double realStart = 0, frameStart = 0, realFrameTime = 0, realAdded = 0;
     float frameTime = 0, unscaledFrameTime = 0, timeScale = 1, fixedStep = 0.02f;
-    int frames = 0, targetFrameRate = -1;
+    int frames = 0, pictures = 0, framesToPicture = 0, targetFrameRate = -1;
     bool inStep = false;
-    double driven = 0, stepDebt = 0;
+    double driven = 0, frameLength = 0, frameDebt = 0, stepDebt = 0;
+    int drivenFrames = 1;
     int64_t wallStart = 1767225600000;            // of a driven clock
     static constexpr double MostMadeUp = 1 / 3.;  // seconds of play, after a frame that took longer
     static Clock& the();
-    void Advance();  // to the next frame
+    double ShortestFrame() const;
+    void BeginPicture();  // measures the time, and how many frames it takes
+    void Advance();       // to the next frame
     void Reset();
 };
 

@@ -211,7 +211,7 @@ struct Mixer {
 
     static void Frame() {
         if (paused) return;
-        const bool absent = Time::driven() <= 0 && Time::frameCount() == returned;
+        const bool absent = Time::driven() <= 0 && Time::pictureCount() == returned;
         const double seconds = absent ? 0 : Clock::the().realFrameTime;  // the device plays on while a game loads
         if (device) {
             SDL_LockAudioDevice(device);
@@ -297,7 +297,7 @@ void CloseDevice() {
     Mixer::speaker = {};
 }
 void OffScreen(bool off) {
-    if (std::exchange(Mixer::offScreen, off) && !off) Mixer::returned = Time::frameCount() + 1;
+    if (std::exchange(Mixer::offScreen, off) && !off) Mixer::returned = Time::pictureCount() + 1;
     Mixer::PauseDevice();
 }
 

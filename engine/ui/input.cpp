@@ -20,10 +20,12 @@ struct Fed {
     std::string text{};
 
     bool Lifts() const { return kind == Finger && phase >= TouchPhase::Ended; }
-    // Whether this has to wait for the next frame once `earlier` has gone down or up in this one.
+    bool Moves() const { return kind == Mouse || (kind == Finger && (phase == TouchPhase::Moved || phase == TouchPhase::Stationary)); }
+    bool IsOfSame(const Fed& other) const { return kind == other.kind && source == other.source; }
+    // Whether this has to wait for the next frame once `earlier` has gone down or up in this one, or is still on its way.
     bool Follows(const Fed& earlier) const {
         if (kind == Mouse) return earlier.kind == Button || (earlier.kind == Finger && earlier.source == MouseFinger);
-        return kind == FocusLost || (kind == earlier.kind && source == earlier.source);
+        return kind == FocusLost || (kind == Button && earlier.kind == Mouse) || IsOfSame(earlier);
     }
 };
 
@@ -143,6 +145,12 @@ void PutDown(const Fed& e) {
     side.button.Set(true);
 }
 
+// What has moved since the last picture has its way shared among the frames up to the next one.
+Vector2 Towards(Vector2 to, Vector2 from) {
+    const int frames = Time::framesToPicture();
+    return frames ? Vector2::Lerp(from, to, 1 / float(frames + 1)) : to;
+}
+
 void ApplyFinger(const Fed& e) {
     for (auto* side : {&now.app, &now.guest})
         for (size_t i = 0; i < side->touches.size(); ++i) {
@@ -155,7 +163,8 @@ void ApplyFinger(const Fed& e) {
                 source.lifted = e.phase >= TouchPhase::Ended;
                 return;
             }
-            const Vector2 place = e.position + source.shift;
+            Vector2 place = e.position + source.shift;
+            if (e.Moves()) place = Towards(place, t.position);
             t.delta += place - std::exchange(t.position, place);
             if (t.delta.x != 0 || t.delta.y != 0) t.phase = TouchPhase::Moved;
             if (side->primaryDown && side->primary == t.fingerId) side->MovePointer(place);
@@ -181,7 +190,7 @@ void Apply(const Fed& e) {
     switch (e.kind) {
     case Fed::Finger: ApplyFinger(e); break;
     case Fed::Mouse:
-        if (!Shown().primaryDown) Shown().MovePointer(e.position);  // else the finger does
+        if (!Shown().primaryDown) Shown().MovePointer(Towards(e.position, Shown().pointer));  // else the finger does
         break;
     case Fed::Button: ButtonOf(int(e.source)).Set(e.phase == TouchPhase::Began); break;
     case Fed::Wheel: now.wheel += e.turn; break;
@@ -191,7 +200,7 @@ void Apply(const Fed& e) {
     }
 }
 
-bool Turns(const Fed& e) { return e.kind == Fed::Finger || e.kind == Fed::Button || e.kind == Fed::KeyChange; }
+bool Turns(const Fed& e) { return !e.Moves() && (e.kind == Fed::Finger || e.kind == Fed::Button || e.kind == Fed::KeyChange); }
 
 const AtStage sampled(Stage::Input, Input::Sample);
 const AtStage stepped(Stage::Physics, Input::StepDone);
@@ -216,15 +225,22 @@ void Input::Sample() {
     now.queue.clear();
     std::vector<Fed> turned;
     bool allWait = false;  // behind a loss of focus, which must not end what came after it
-    for (auto& e : queue) {
+    for (auto i = queue.begin(); i != queue.end(); ++i) {
+        Fed& e = *i;
         if (allWait || std::ranges::any_of(turned, [&](auto& t) { return e.Follows(t); }) || ComesTooSoon(e, later)) {
             allWait |= e.kind == Fed::FocusLost;
             turned.push_back(e);
             later.push_back(std::move(e));
             continue;
         }
+        const bool arrivesLater = e.Moves() && Time::framesToPicture();
+        if (arrivesLater) {
+            const auto next = std::find_if(i + 1, queue.end(), [&](auto& other) { return other.IsOfSame(e); });
+            if (next != queue.end() && next->Moves()) continue;  // it goes straight to its last place
+        }
         Apply(e);
-        if (Turns(e) && e.phase != TouchPhase::Moved && e.phase != TouchPhase::Stationary) turned.push_back(e);
+        if (Turns(e) || arrivesLater) turned.push_back(e);
+        if (arrivesLater) later.push_back(std::move(e));
     }
     now.queue = std::move(later);
 }

@@ -110,7 +110,7 @@ void InlineSpriteText::Update() {
     for (int i = 0; i < pictures_.count() && i < images_.count(); ++i) {
         auto& frames = pictures_[i].frames;
         if (images_[i])
-            images_[i]->sprite(frames[size_t(std::max(0.f, Time::unscaledTime() * pictures_[i].framesPerSecond)) % frames.size()]);
+            images_[i]->sprite(frames[size_t(std::max(0., Time::unscaledTime() * pictures_[i].framesPerSecond)) % frames.size()]);
     }
 }
 

@@ -28,7 +28,8 @@ void CaptureScreenshotMgr::CaptureScreenshot() {
 }
 
 Routine CaptureScreenshotMgr::Capture() {
-    co_await EndOfFrame();
+    do co_await EndOfFrame();
+    while (Time::framesToPicture());
     const auto picture = TakePicture();
     co_await NextFrame();
     if (!picture) co_return;

@@ -22,6 +22,7 @@ void FPSUtility::Start() {
 
 void FPSUtility::Update() {
     REPLACEABLE(Update);
+    if (engine::Time::framesToPicture()) return;
     m_FpsAccumulator = int(int64_t(m_FpsAccumulator) + 1);  // scripts may have written any number
     if (realTime() <= m_FpsNextPeriod) return;
     currentFps = uint32_t(int64_t(float(m_FpsAccumulator) / fpsMeasurePeriod));

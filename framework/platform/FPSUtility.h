@@ -3,11 +3,11 @@
 
 namespace Utility {
 
-// Counts frames over half seconds of real time.
+// Counts the frames that are drawn, over half seconds of real time.
 class FPSUtility : public std::enable_shared_from_this<FPSUtility> {
 public:
     static constexpr float fpsMeasurePeriod = 0.5f;
-    int m_FpsAccumulator = 0;                                                 // frames of the present period
+    int m_FpsAccumulator = 0;                                                 // those of the present period
     double m_FpsNextPeriod = 0;                                               // when it ends
     uint32_t currentFps = 0;                                                  // of the last one
     uint32_t m_nMinFps = 0, m_nMaxFps = 0, m_nFpsCount = 0, m_nTotalFps = 0;  // since the last Clean; 0: none yet

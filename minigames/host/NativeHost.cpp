@@ -46,8 +46,9 @@ void NativeHost::Frame() {
     if (!plays_ && entry && entry->State() != GAME_STATE::LOADING) plays_ = true, time_ = 0;
     finger.awaits = !endTime_;
     if (plays_) finger.Move(time());
+    const double before = Time::unscaledTime();
     engine::Frame();
-    time_ += Time::unscaledFrameTime();
+    time_ += Time::unscaledTime() - before;
 }
 
 bool NativeHost::over() const {

@@ -150,6 +150,7 @@ void Camera::Render() { Draw(*this, Canvases()); }
 
 static std::vector<std::pair<std::string, int>> captures;
 static const AtStage capturing(Stage::EndOfFrame, [] {
+    if (Time::framesToPicture()) return;
     for (auto& [path, detail] : std::exchange(captures, {})) SavePicture(path, detail);
 });
 

@@ -39,10 +39,10 @@ void FpsMgr::Update() {
 
 Routine FpsMgr::UpdateCounter() {
     for (int samples = 1;; ++samples) {
-        const int frame = Time::frameCount();
+        const int pictures = Time::pictureCount();
         const double time = Time::realTime();
         co_await Seconds(1);
-        fps = int((Time::frameCount() - frame) / (Time::realTime() - time));
+        fps = int((Time::pictureCount() - pictures) / (Time::realTime() - time));
         if (fpsList.count() >= MostSamples) fpsList.RemoveAt(0);
         fpsList.Add(fps);
         if (samples % (SamplesOfAReport + 1) || !copy().publishesFrameRate) continue;

@@ -3,6 +3,8 @@
 #include "engine/device/sound.h"
 #include "engine/physics/physics.h"
 #include "screen.h"
+#include <gmock/gmock.h>
+#include <thread>
 
 namespace engine {
 
@@ -146,6 +148,45 @@ TEST_F(UiTest, AFingerLiftedWhileTheGuestIsHeldRestsUntilTheNextCarriesOn) {
     Frame();
     Frame();
     EXPECT_TRUE(Input::touchCount() == 0 && !Input::ButtonHeld());
+    Guest::Leave();
+}
+// What the rules of a game see of a slow phone: all their frames, and a finger that goes a part of its way in each.
+struct Rules : Component {
+    List<std::string> seen;
+    void Update() override {
+        const char* turn = Input::ButtonDown() ? " down" : Input::ButtonUp() ? " up" : "";
+        seen.push_back(Format("{:.3f} s, at {:.1f}{}", Time::frameTime(), Input::pointerPosition().x, turn));
+    }
+};
+DESCRIBE(Rules, Component) {}
+static int drawn = 0;
+static const AtStage countsPictures(Stage::Drawing, [] { ++drawn; });
+
+TEST_F(UiTest, AGuestGetsAllItsFramesWhereAPictureTakesSeveral) {
+    Time::Drive(0.06, 3);
+    auto app = CreateObject("App")->AddComponent<OfApp>();
+    Frame();
+    EXPECT_EQ(app->frames, 1);
+    Guest::Enter();
+    auto rules = CreateObject("Game")->AddComponent<Rules>();
+    drawn = 0;
+    Input::FeedTouch(1, TouchPhase::Began, {10, 10});
+    Input::FeedTouch(1, TouchPhase::Moved, {30, 10});
+    Frame();
+    for (float x : {50, 70, 90}) Input::FeedTouch(1, TouchPhase::Moved, {x, 10});
+    Input::FeedTouch(1, TouchPhase::Ended, {90, 10});
+    Frame();
+    EXPECT_THAT(rules->seen, testing::ElementsAre("0.020 s, at 10.0 down", "0.020 s, at 20.0", "0.020 s, at 30.0", "0.020 s, at 50.0",
+                                                  "0.020 s, at 70.0", "0.020 s, at 90.0 up"));
+    EXPECT_EQ(drawn, 2);
+
+    Time::Drive(0);  // by the wall clock
+    Frame();
+    const int frames = Time::frameCount();
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    Frame();
+    EXPECT_EQ(Time::frameCount(), frames + 4);
+    EXPECT_EQ(Time::frameTime(), 1 / 60.f);
     Guest::Leave();
 }
 

@@ -74,6 +74,7 @@ void RunDlg::PlayWoodRedPacket() {
 }
 
 void FPS::Update() {
+    if (Time::framesToPicture()) return;
     ++frames;
     const double now = Time::realTime();
     if (now <= lastInterval + updateInterval) return;

@@ -156,6 +156,7 @@ void MobileAndroid::DoVibrate() {
 
 void GameFps::Start() { lastInterval = Time::realTime(), frames = 0; }
 void GameFps::Update() {
+    if (Time::framesToPicture()) return;
     ++frames;
     const double now = Time::realTime();
     if (now < lastInterval + double(updateInterval)) return;

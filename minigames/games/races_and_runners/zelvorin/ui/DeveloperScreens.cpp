@@ -62,7 +62,7 @@ Ref<Texture> Screenshot::CaptureCamera(Ref<Camera> camera, const Rect& rect) {
 }
 
 void ShowFpsOnGUI::Update() {
-    if (!displayFPSInfo) return;
+    if (!displayFPSInfo || Time::framesToPicture()) return;
     ++i_Frames;
     const double now = Time::realTime();
     if (now <= f_LastInterval + f_UpdateInterval) return;
