@@ -109,13 +109,13 @@ void CrossbowShootPointBtn::AimAt(Vector2 touch) {
     tutorialTxt->SetActive(false);
 }
 
-void CrossbowShootPointBtn::setGuildPoint() {
+void CrossbowShootPointBtn::Tapped(Vector2 touch) {
     auto menu = MenuManager::Instance;
     if (!menu || !menu->isGuideIng) return;
-    const Vector2 beside = Input::pointerPosition() - menu->guildPos;
+    const Vector2 beside = touch - menu->guildPos;
     if (std::fabs(beside.x) >= 40 || std::fabs(beside.y) >= 60) return;
     menu->isGuideIng = false;
-    SetPoint();
+    AimAt(touch);
 }
 
 // ---- boosts ----------------------------------------------------------------------------------------------------------------------

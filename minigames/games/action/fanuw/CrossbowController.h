@@ -54,7 +54,8 @@ public:
     void Update() override;
     void OnPointerDown(PointerEvent& event) override;
     void SetPoint();
-    void setGuildPoint();  // a tap on the target that the guide shows ends the guide
+    void setGuildPoint() { Tapped(Input::pointerPosition()); }
+    void Tapped(Vector2 touch);  // on the target that the guide shows: ends the guide
     void StopWorking() { counter = 0; }
 
 private:

@@ -142,12 +142,20 @@ void PlayerMgr::OnLevelCreateComplete(int level) {
     playerItemView->SetData();
 }
 
+void PlayerMgr::StartBattle() {
+    startTime = Time::gameTime();
+    playerItemView->SyncFocusPos();
+}
+
+// Who presses too early aims from where the finger is as soon as the gun is ready.
 void PlayerMgr::OnCtrlDown(Vector2 point) {
-    if (!isCtrl) return;
+    constexpr float SecondTap = 0.4f;  // on "Start", by who taps twice
+    if (!isCtrl || Time::gameTime() - startTime < SecondTap || !Input::HearPress()) return;
     isCtrlDown = true;
     downPoint = point;
 }
 void PlayerMgr::OnCtrlDrag(Vector2 point) {
+    OnCtrlDown(point);
     if (isCtrl && isCtrlDown) playerItemView->SetRotation(std::exchange(downPoint, point) - point);
 }
 void PlayerMgr::OnCtrlUp() {

@@ -55,7 +55,7 @@ public:
 
     void Init() override;
     void Clear() override;
-    void StartBattle() { playerItemView->SyncFocusPos(); }
+    void StartBattle();
     void Update();  // while a battle runs
     float GetPassHeigh() const { return tower.GetHeigh(); }
 
@@ -82,6 +82,7 @@ private:
     Ref<Animator> shipAnimator;
     Vector2 downPoint;             // where the finger was last
     bool isCtrl = true;            // the gun can be aimed
+    float startTime = 0;           // of the battle
     bool isCtrlDown = false;       // it is being aimed
     bool isHit = false;            // there is a piece under the marker,
     Vector3 hitPos;                // here

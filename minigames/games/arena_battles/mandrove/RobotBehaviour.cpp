@@ -194,10 +194,10 @@ bool MoveBehaviour::IsOverGUI() const { return IsPointerOverUI(); }
 void MoveBehaviour::Update() {
     constexpr float leastDrag = 5;
     if (!InBattleNow()) return;
-    if (Input::ButtonDown() && !IsOverGUI()) {
+    if (auto press = Input::HearPress(); press && !IsOverGUI()) {
         if (mIsTouching) return;
         mIsTouching = true;
-        mTouchPos = Input::pointerPosition();
+        mTouchPos = *press;
     } else if (Input::ButtonHeld() && mIsTouching) {
         const Vector2 drag = Vector2(Input::pointerPosition()) - mTouchPos, way = drag.normalized();
         if (drag.length() > leastDrag) return UpdateMoveDir(way.x, way.y, 0);

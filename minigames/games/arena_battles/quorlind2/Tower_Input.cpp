@@ -30,6 +30,7 @@ void Tower_Input::OnDestroy() {
 
 void Tower_Input::OnTouchStart(Vector2, Ref<SceneObject> touched) {
     m_isDrag = false;
+    m_touched = nullptr;
     if (!m_enable) return;
     if (IsPointerOverUI()) return Forget();  // a button in front of the grid
     if (m_pickTower) Tap(touched);
@@ -61,18 +62,22 @@ void Tower_Input::Tap(Ref<SceneObject> touched) {
         return Forget();
     }
     auto tower = touched ? touched->GetComponent<Tower_BaseTower>() : nullptr;
+    bool merged = false;
     if (tower && !partners.empty()) {
         const bool isPartner = std::ranges::any_of(partners, [&](auto& cell) { return cell->Tower == tower; });
-        if (!(isPartner && Merge(tower, tower->PosIndex)) && tower->Data.Level == m_pickTower->Data.Level)
-            Merge(partners[0]->Tower, m_pickTower->PosIndex);
+        merged = (isPartner && Merge(tower, tower->PosIndex)) ||
+                 (tower->Data.Level == m_pickTower->Data.Level && Merge(partners[0]->Tower, m_pickTower->PosIndex));
     }
     Forget();
+    if (!merged) m_touched = tower;
 }
 
 void Tower_Input::OnDrag(Vector2 position, Ref<SceneObject>) {
     constexpr float PickHigh = 0.5f;
     m_isDrag = true;
-    if (!m_enable || !m_pickTower) return;
+    if (!m_enable) return;
+    if (m_touched) Pick(std::exchange(m_touched, nullptr));
+    if (!m_pickTower) return;
     auto battle = Tower_BattleManager::Instance;
     const auto ground = Physics::Raycast(battle->WorldCamera->ScreenPointToRay(position), Infinity, LayerMask({"L15"}));
     if (!ground) return;

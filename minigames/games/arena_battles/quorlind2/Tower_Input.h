@@ -25,6 +25,7 @@ private:
 
     bool m_enable = true;
     Ref<Tower_BaseTower> m_pickTower;
+    Ref<Tower_BaseTower> m_touched;        // by a tap that did nothing else: a drag may follow
     Vector3 m_pickPos;                     // where it stood
     Ref<Tower_BaseTower> m_hitObject;      // the tower under the dragged one
     bool m_isDrag = false;                 // since the finger came down

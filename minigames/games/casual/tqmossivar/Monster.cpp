@@ -118,10 +118,8 @@ void Monster::Report() {
 
 void WeaponAtk::OnAtkBtnDown() {
     Game()->canvasmanager->HideBattleTips();
-    auto boss = Game()->monster;
-    if (!boss->batk) return;
     bOndrag = !brunout;
-    boss->bossmove = true;
+    if (auto boss = Game()->monster; boss->batk) boss->bossmove = true;
 }
 void WeaponAtk::OnAtkBtnUp() {
     bOndrag = false;
@@ -129,7 +127,9 @@ void WeaponAtk::OnAtkBtnUp() {
 }
 
 void WeaponAtk::Update() {
-    if (!bOndrag) return;
+    auto boss = Game()->monster;
+    if (!bOndrag || !boss->batk) return;
+    boss->bossmove = true;  // also when the button was pressed too early
     if (ntime == 0) ThrowOut();
     ntime = (ntime + 1) % 10;
 }

@@ -30,7 +30,7 @@ void JessmorLevel_Ball::Start() {
     WhenGameInited([this] {
         screenSqrt = std::sqrt(float(Screen::width) * float(Screen::height));
         input_ = GetMgr<JessmorInputMgr>();
-        input_->onPointerDown.Add({this, &JessmorLevel_Ball::OnPress});
+        input_->onPointerDown.Add({this, &JessmorLevel_Ball::BeginToAim});
         input_->onPointerUp.Add({this, &JessmorLevel_Ball::OnRelease});
         input_->onDrag.Add({this, &JessmorLevel_Ball::OnPull});
         fireForce = GetMgr<ConfigMgr>()->ballFireForce;
@@ -43,7 +43,7 @@ void JessmorLevel_Ball::Start() {
 void JessmorLevel_Ball::OnDestroy() {
     TrelmMono::OnDestroy();
     if (!input_) return;
-    input_->onPointerDown.Remove({this, &JessmorLevel_Ball::OnPress});
+    input_->onPointerDown.Remove({this, &JessmorLevel_Ball::BeginToAim});
     input_->onPointerUp.Remove({this, &JessmorLevel_Ball::OnRelease});
     input_->onDrag.Remove({this, &JessmorLevel_Ball::OnPull});
 }
@@ -52,15 +52,17 @@ void JessmorLevel_Ball::OnDestroy() {
 
 Vector2 JessmorLevel_Ball::Pointer() const { return input_->ped->position / screenSqrt; }
 
-void JessmorLevel_Ball::OnPress() {
-    aiming_ = !fired && !held;
-    if (!aiming_) return;
+// Who presses too early aims from where the finger is as soon as the ball is ready.
+void JessmorLevel_Ball::BeginToAim() {
+    if (fired || held || !Input::HearPress()) return;
+    aiming_ = true;
     donwPos = Pointer();
     if (lineRenderer) lineRenderer->enabled(true);
     UpdateLineRenderer();
 }
 
 void JessmorLevel_Ball::OnPull(Vector2) {
+    BeginToAim();
     if (aiming_) UpdateLineRenderer();
 }
 

@@ -57,7 +57,7 @@ public:
     void OnDestroy() override;
 
 private:
-    void OnPress();
+    void BeginToAim();
     void OnPull(Vector2);
     void OnRelease();
     Vector2 Pointer() const;

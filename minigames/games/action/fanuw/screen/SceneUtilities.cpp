@@ -106,14 +106,18 @@ static bool IsOnControls(Vector2 point) {
 
 void GetTouchListener::Update() {
     auto menu = MenuManager::Instance;
-    if (!Input::ButtonDown() || (menu && menu->PauseUI->active()) || IsOnControls(Input::pointerPosition())) return;
-    const Vector2 touched = Camera::main()->ScreenToWorldPoint(Input::pointerPosition());
+    if (menu && menu->PauseUI->active()) return;
+    for (auto& finger : List<Touch>(Input::touches()))
+        if (finger.phase == TouchPhase::Began && !IsOnControls(finger.position)) Tap(finger.position);
+}
+void GetTouchListener::Tap(Vector2 finger) {
+    const Vector2 touched = Camera::main()->ScreenToWorldPoint(finger);
     const auto under = Physics2D::OverlapCircleAll(touched, 0.01f);
     LogInfo(">>>>>update Mouse:");
     if (!under.empty()) LogInfo(">>>>>update 111111111111:");
     for (auto& collider : under)
         if (auto listener = collider->GetComponent<IGetTouchEvent>()) listener->TouchEvent();
-    if (auto field = CrossbowShootPointBtn::Instance) field->setGuildPoint();
+    if (auto field = CrossbowShootPointBtn::Instance) field->Tapped(finger);
 }
 
 // ---- animations ------------------------------------------------------------------------------------------------------------------

@@ -35,6 +35,9 @@ public:
 class GetTouchListener : public Component {
 public:
     void Update() override;
+
+private:
+    void Tap(Vector2 finger);
 };
 
 namespace AnimationHelper {
