@@ -1,5 +1,7 @@
-#include "engine/draw/assets/mesh.h"
+#include "engine/core/engine.h"
+#include "engine/draw/assets/coarse-mesh.h"
 #include <array>
+#include <unordered_map>
 
 namespace engine {
 
@@ -73,21 +75,23 @@ std::array<float, 4> Ball(float v, float gap) {
 
 }
 
-Ref<Mesh> Mesh::Shape(const std::string& name) {
-    static std::map<std::string, Ref<Mesh>> made;
-    if (auto i = made.find(name); i != made.end() && i->second) return i->second;
+// Round shapes have so many sides.
+static Ref<Mesh> MakeShape(const std::string& name, int sides) {
     Builder b;
     if (name == "box") {
         b.Cube(1, [](Vector3 n, Vector3 u, Vector3 v, float i, float j) {
             return std::pair((n + u * (i * 2 - 1) + v * (j * 2 - 1)) * 0.5f, n);
         });
     } else if (name == "rounded") {
-        b.Cube(5, [](Vector3 n, Vector3 u, Vector3 v, float i, float j) {
-            constexpr float radius = 0.14f, inner = 0.5f - radius, cuts[] = {-0.5f, -0.42f, -inner, inner, 0.42f, 0.5f};
-            Vector3 p = n * 0.5f + u * cuts[std::lround(i * 5)] + v * cuts[std::lround(j * 5)];
-            Vector3 core = Vector3::Min(Vector3::Max(p, Vector3::one * -inner), Vector3::one * inner), out = (p - core).normalized();
-            return std::pair(core + out * radius, out);
-        });
+        b.Cube(sides < 12   ? 1
+               : sides < 24 ? 3
+                            : 5,
+               [](Vector3 n, Vector3 u, Vector3 v, float i, float j) {
+                   constexpr float radius = 0.14f, inner = 0.5f - radius, cuts[] = {-0.5f, -0.42f, -inner, inner, 0.42f, 0.5f};
+                   Vector3 p = n * 0.5f + u * cuts[std::lround(i * 5)] + v * cuts[std::lround(j * 5)];
+                   Vector3 core = Vector3::Min(Vector3::Max(p, Vector3::one * -inner), Vector3::one * inner), out = (p - core).normalized();
+                   return std::pair(core + out * radius, out);
+               });
     } else if (name == "rock") {
         b.Cube(2, [](Vector3 n, Vector3 u, Vector3 v, float i, float j) {
             Vector3 way = (n + u * (i * 2 - 1) + v * (j * 2 - 1)).normalized();
@@ -98,27 +102,26 @@ Ref<Mesh> Mesh::Shape(const std::string& name) {
         b.Sheet(1, 1, [](float i, float j) { return std::pair(Vector3(i - 0.5f, j - 0.5f, 0), Vector3::back); });
     } else if (name == "plane") {
         b.Sheet(10, 10, [](float i, float j) { return std::pair(Vector3(i * 10 - 5, 0, j * 10 - 5), Vector3::up); });
-    } else if (name == "sphere") {
-        b.Lathe(24, 16, [](float v) { return Ball(v, 0); });
+    } else if (name == "sphere" || name == "bead") {
+        if (name == "bead") sides = std::min(sides, 12);
+        b.Lathe(sides, sides / 3 * 2, [](float v) { return Ball(v, 0); });
     } else if (name == "capsule") {
-        b.Lathe(24, 17, [](float v) {  // the middle ring of fields is the straight part
-            int ring = int(std::lround(v * 17));
-            return Ball(ring < 9 ? ring / 16.f : (ring - 1) / 16.f, ring < 9 ? 1 : 1.00001f);
+        b.Lathe(sides, sides / 3 * 2 + 1, [half = sides / 3](float v) {  // the middle ring of fields is the straight part
+            const int ring = int(std::lround(v * float(half * 2 + 1)));
+            return Ball(float(ring <= half ? ring : ring - 1) / float(half * 2), ring <= half ? 1 : 1.00001f);
         });
     } else if (name == "cylinder") {
-        b.Lathe(24, 1, [](float v) { return std::array{0.5f, v * 2 - 1, 1.f, 0.f}; });
+        b.Lathe(sides, 1, [](float v) { return std::array{0.5f, v * 2 - 1, 1.f, 0.f}; });
         for (float end : {-1.f, 1.f})
-            b.Lathe(24, 1, [&](float v) { return std::array{end > 0 ? 0.5f - v * 0.5f : v * 0.5f, end, 0.f, end}; });
+            b.Lathe(sides, 1, [&](float v) { return std::array{end > 0 ? 0.5f - v * 0.5f : v * 0.5f, end, 0.f, end}; });
     } else if (name == "cone") {
-        b.Lathe(24, 1, [](float v) { return std::array{0.5f - v * 0.5f, v * 2 - 1, 0.97f, 0.24f}; });
-        b.Lathe(24, 1, [](float v) { return std::array{v * 0.5f, -1.f, 0.f, -1.f}; });
-    } else if (name == "bead") {
-        b.Lathe(12, 8, [](float v) { return Ball(v, 0); });
+        b.Lathe(sides, 1, [](float v) { return std::array{0.5f - v * 0.5f, v * 2 - 1, 0.97f, 0.24f}; });
+        b.Lathe(sides, 1, [](float v) { return std::array{v * 0.5f, -1.f, 0.f, -1.f}; });
     } else if (name == "dome") {
-        b.Lathe(24, 8, [](float v) { return Ball(0.5f + v / 2, 0); });
-        b.Lathe(24, 1, [](float v) { return std::array{v * 0.5f, 0.f, 0.f, -1.f}; });
+        b.Lathe(sides, sides / 3, [](float v) { return Ball(0.5f + v / 2, 0); });
+        b.Lathe(sides, 1, [](float v) { return std::array{v * 0.5f, 0.f, 0.f, -1.f}; });
     } else if (name == "torus") {
-        b.Lathe(24, 10, [](float v) {
+        b.Lathe(sides, std::max(sides * 10 / 24, 8), [](float v) {
             float s = std::sin(v * 2 * Pi), c = std::cos(v * 2 * Pi);
             return std::array{0.4f + c * 0.1f, s * 0.1f, c, s};
         });
@@ -140,7 +143,34 @@ Ref<Mesh> Mesh::Shape(const std::string& name) {
     mesh->vertices(std::move(b.points));
     mesh->normals(std::move(b.normals)), mesh->uv(std::move(b.uv));
     mesh->triangles(std::move(b.triangles));
-    return made[name] = mesh;
+    return mesh;
+}
+
+Ref<Mesh> Mesh::Shape(const std::string& name) {
+    static std::map<std::string, Ref<Mesh>> made;
+    auto& mesh = made[name];
+    if (mesh) return mesh;
+    constexpr int Sides = 24;
+    mesh = MakeShape(name, Sides);
+    std::vector<CoarseMesh> coarser;
+    for (auto [sides, below] : {std::pair(8, 10.f), {12, 30.f}, {16, 55.f}}) {
+        const auto coarse = MakeShape(name, sides);
+        if (!coarse || coarse->vertexCount() == mesh->vertexCount()) continue;
+        if (coarser.empty() || coarse->vertexCount() != coarser.back().mesh->vertexCount()) coarser.push_back({0, coarse});
+        coarser.back().below = below;
+    }
+    if (!coarser.empty()) SetCoarser(*mesh, std::move(coarser));
+    return mesh;
+}
+
+static std::unordered_map<int, std::pair<int, std::vector<CoarseMesh>>> coarserThan;  // by instance id, with the mesh's version
+static const AtStage stopped(Stage::Stopped, [] { coarserThan.clear(); });
+
+void SetCoarser(const Mesh& mesh, std::vector<CoarseMesh> meshes) { coarserThan[mesh.instanceId()] = {mesh.version(), std::move(meshes)}; }
+std::span<const CoarseMesh> CoarserThan(const Mesh& mesh) {
+    auto found = coarserThan.find(mesh.instanceId());
+    if (found == coarserThan.end() || found->second.first != mesh.version()) return {};
+    return found->second.second;
 }
 
 static const BuiltIn shapes("shape", classOf<Mesh>, [](const std::string& rest) -> Ref<Object> {

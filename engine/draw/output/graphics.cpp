@@ -1,4 +1,5 @@
 #include "engine/draw/output/graphics.h"
+#include "engine/draw/assets/coarse-mesh.h"
 #include "engine/draw/baked.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/screen.h"
@@ -199,6 +200,12 @@ static void CopyPixels(unsigned from, unsigned to, int width, int height, GLbitf
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
 }
 
+// What nobody will look at needn't be written to memory, where it would be most of what a phone's frame costs.
+static void Forget(unsigned frame, GLenum part) {
+    const KeptTarget kept;
+    glBindFramebuffer(GL_FRAMEBUFFER, frame), glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &part);
+}
+
 void Graphics::TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to) {
     const Picture& image = FrameOf(from);
     CopyPixels(&image == &many_ && mergesSamples_ ? screen_.frame : image.frame, FrameOf(to).frame, to->width(), to->height());
@@ -208,10 +215,7 @@ void Graphics::MergeSamples() {
     if (!mergesSamples_) CopyPixels(many_.frame, screen_.frame, many_.width, many_.height);
 }
 
-// What nobody will look at needn't be written to memory, where it would be most of what a phone's frame costs.
-static void Forget(unsigned frame, GLenum part) {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame), glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &part);
-}
+void Graphics::ForgetDepths(const Ref<RenderTexture>& texture) { Forget(FrameOf(texture).frame, GL_DEPTH_STENCIL_ATTACHMENT); }
 
 void Graphics::EndFrame() {
     Forget(Front().frame, GL_DEPTH_STENCIL_ATTACHMENT);
@@ -364,11 +368,40 @@ static void DrawTriangles(uint32_t first, uint32_t count) {
     glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, reinterpret_cast<void*>(uintptr_t(first) * 4));
 }
 
-// The batch's mesh at each of its places, in one draw.
-void Graphics::DrawMeshes(const DrawList::Batch& batch) {
-    Shape& shape = Upload(*batch.item->mesh);
+// The batch's mesh at each of its places: in one draw, or in some more where many are seen so small that a coarser one will do.
+void Graphics::DrawMeshes(const DrawList::Batch& batch, const Matrix4& view, int height) {
+    const auto places = batch.item->instances.empty() ? std::span(batch.places) : batch.item->instances;
+    const Mesh& mesh = *batch.item->mesh;
+    const auto coarser = CoarserThan(mesh);
+    if (coarser.empty()) return DrawMesh(batch, mesh, places);
+
+    const Bounds bounds = mesh.bounds();
+    const float unit = float(height) / 2 * Vector3(view(1, 0), view(1, 1), view(1, 2)).length();  // in pixels, at a distance of 1
+    auto IsThin = [&](const Matrix4& m, float below) {
+        const Vector3 center = m.MultiplyPoint3x4(bounds.center);
+        const float away = view(3, 0) * center.x + view(3, 1) * center.y + view(3, 2) * center.z + view(3, 3);
+        float sides[3];
+        for (int i = 0; i < 3; ++i) sides[i] = Vector3(m(0, i), m(1, i), m(2, i)).length() * bounds.size[i];
+        std::ranges::sort(sides);
+        return sides[1] * unit < below * away;  // a pole is as thin as it is wide
+    };
+    constexpr size_t WorthADraw = 2000;  // triangles
+    static std::vector<Matrix4> left;
+    left.assign(places.begin(), places.end());
+    for (auto& c : coarser) {
+        auto Is = [&](auto& m) { return IsThin(m, c.below); };
+        const size_t thin = size_t(std::ranges::count_if(left, Is)), saved = mesh.GetTriangles(0).size() - c.mesh->GetTriangles(0).size();
+        if (!thin || (thin < left.size() && (thin * saved / 3 < WorthADraw || !batch.item->solid()))) continue;
+        const auto them = std::ranges::stable_partition(left, std::not_fn(Is));
+        DrawMesh(batch, *c.mesh, them);
+        left.erase(them.begin(), them.end());
+    }
+    if (!left.empty()) DrawMesh(batch, mesh, left);
+}
+
+void Graphics::DrawMesh(const DrawList::Batch& batch, const Mesh& mesh, std::span<const Matrix4> places) {
+    Shape& shape = Upload(mesh);
     auto [first, count] = shape.parts[size_t(batch.item->subMesh)];
-    auto places = batch.item->instances.empty() ? std::span(batch.places) : batch.item->instances;
     glBindVertexArray(shape.array);
     if (shape.poses) BindPoses(shape.poses);
     if (batch.item->mirrored) glFrontFace(GL_CCW);
@@ -515,12 +548,13 @@ void Graphics::SetLights(Program& program) {
         program.Set("lightColors", colors);
 }
 
-void Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
+bool Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
+    std::erase_if(casters.items, [](auto& i) { return !i.solidAndLit() || Dissolved(*i.material, i.block) >= 0.5f; });
+    if (casters.items.empty()) return false;
     MakeSunPicture(box.size);
     glBindFramebuffer(GL_FRAMEBUFFER, sun_.frame), glViewport(0, 0, box.size, box.size);
     glDisable(GL_SCISSOR_TEST), glEnable(GL_DEPTH_TEST), glEnable(GL_CULL_FACE);
     Clear(false);
-    std::erase_if(casters.items, [](auto& i) { return !i.solidAndLit() || Dissolved(*i.material, i.block) >= 0.5f; });
     const auto plain = DrawList::ItemOf(nullptr).material;
     for (auto& i : casters.items)  // only shapes count, so those of all looks are drawn together
         if (i.tint = {}, i.receivesShadows = false; !AsBaked(i.mesh.get())) i.material = plain, i.block = nullptr;
@@ -529,13 +563,14 @@ void Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
         Program& program = UseProgram(Program::DepthOnly | (look.baked ? Program::Baked : 0));
         program.Set("view", box.view);
         if (look.baked) program.Set("poses", PosesUnit), program.Set("pose", look.pose);
-        DrawMeshes(batch);
+        DrawMeshes(batch, box.view, box.size);
     }
 
     constexpr float Fading = 0.2f;  // of the distance that shadows reach
     Vector3 back = casters.forward / (-Fading * QualitySettings::shadowDistance);
     shadows_.view = box.view, shadows_.end = {back, -Vector3::Dot(back, casters.eye + casters.forward * box.end)};
     shadows_.steps = {box.texel * 1.8f, box.soft ? 0.5f / float(box.size) : 0};
+    return true;
 }
 
 void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const DrawList::Batch> batches, float shadow, int pass) {
@@ -553,7 +588,7 @@ void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const 
         const int passes = look.written ? int(look.written->shader()->passes.size()) : 1;
         for (look.pass = std::max(pass, 0); look.pass < (pass < 0 ? passes : pass + 1); ++look.pass) {
             Use(look, item.texture, item.tint);
-            if (item.mesh) DrawMeshes(batch);
+            if (item.mesh) DrawMeshes(batch, view_.matrix, height_);
             else glBindVertexArray(scene_.array), UsePlace({}), DrawTriangles(batch.first, batch.count);
         }
     }

@@ -15,12 +15,14 @@ public:
     void Target(const Ref<RenderTexture>& texture, Rect part = {0, 0, 1, 1});  // none: the screen
     void Clear(bool color, Color to = Color::clear);                           // always the depth
     void DrawSky(const Camera& camera, const Material& sky);
-    void DrawShadows(const ShadowBox& box, DrawList& casters);  // before a target is chosen
+    bool DrawShadows(const ShadowBox& box, DrawList& casters);  // before a target is chosen; false: there are none
     // With so much of the shadows that were drawn last; of materials with several passes all in turn, or one of them.
     void Draw(const Camera& camera, const DrawList& list, std::span<const DrawList::Batch> batches, float shadow, int pass = -1);
     void DrawOver(const CanvasBatch& canvas);  // over the whole target; its place is in pixels
     void BeginFrame() { isBlank_ = true; }     // in black
-    void EndFrame();                           // the screen's picture is ready
+    bool screenIsBlank() const { return isBlank_; }
+    void ForgetDepths(const Ref<RenderTexture>& texture);
+    void EndFrame();  // the screen's picture is ready
     void ShowInWindow(Rect place);
     List<uint32_t> Read(const Ref<RenderTexture>& from, int x, int y, int width, int height);  // rows from the bottom
 
@@ -28,10 +30,12 @@ public:
     void Blit(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with = {}, int pass = -1);
     void TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to);  // both of one size
     bool Swap(const Ref<RenderTexture>& one, const Ref<RenderTexture>& other);     // unless one has several samples a pixel
-    void Lend(const Ref<RenderTexture>& image, const Ref<RenderTexture>& to);      // takes it as soon as somebody looks at it
-    Ref<RenderTexture> ScreenPicture();                                            // the same as none, for those who want to see one
-    bool WasDrawn(const Ref<RenderTexture>& texture);                              // since this was asked last
-    void KeepView(const Camera& camera);                                           // whose depths these steps may ask for
+    // It takes the image as soon as somebody looks at it. Without depths: none are needed for what is drawn after the steps.
+    void Lend(const Ref<RenderTexture>& image, const Ref<RenderTexture>& to, bool depths = true);
+    bool lends() const { return bool(lentTo_); }
+    Ref<RenderTexture> ScreenPicture();                // the same as none, for those who want to see one
+    bool WasDrawn(const Ref<RenderTexture>& texture);  // since this was asked last
+    void KeepView(const Camera& camera);               // whose depths these steps may ask for
 
     float detail = 1;  // so many pixels of the screen's picture for one of the screen, each way
     int Detailed(int pixels) const { return std::max(RoundToInt(float(pixels) * detail), 1); }
@@ -102,7 +106,8 @@ private:
     static void Blend(bool blends, bool adds);
     static void DrawWholePicture(Program& program, Color tint = Color::white);
     void DrawCanvas(const CanvasBatch& canvas);
-    void DrawMeshes(const DrawList::Batch& batch);
+    void DrawMeshes(const DrawList::Batch& batch, const Matrix4& view, int height);
+    void DrawMesh(const DrawList::Batch& batch, const Mesh& mesh, std::span<const Matrix4> places);
 
     std::map<int, Program> programs_;                                        // by their features
     std::map<std::tuple<int, int, int, std::string>, WrittenPass> written_;  // by shader, pass, features, switches
@@ -129,6 +134,7 @@ private:
     Picture many_, screen_;                      // the screen with several samples a pixel, and without
     bool isBlank_ = false;                       // is to be cleared before it is used
     bool isFlat_ = false, flattens_ = false;     // the rest of this frame goes into the second; the next whole picture does that
+    bool keepsDepths_ = true;                    // then
     Picture sun_;                                // how far its light gets
     std::unordered_map<int, Picture> pictures_;  // by instance id
     std::unordered_map<int, Shape> shapes_;

@@ -49,6 +49,12 @@ Program* Graphics::UseWritten(const Material& m, const PropertyBlock* block, int
     return program.get();
 }
 
+// What was there before needn't be fetched from memory.
+static void ForgetTarget() {
+    constexpr GLenum color = GL_COLOR_ATTACHMENT0;
+    glInvalidateFramebuffer(GL_DRAW_FRAMEBUFFER, 1, &color);
+}
+
 void Graphics::DrawWholePicture(Program& program, Color tint) {
     program.Set("tint", tint);
     for (GLenum test : {GL_DEPTH_TEST, GL_CULL_FACE, GL_STENCIL_TEST}) glDisable(test);
@@ -68,6 +74,7 @@ void Graphics::Blit(const Ref<Texture>& from, const Ref<RenderTexture>& to, cons
         if (!program) return Copy(from, {});
         Bind(from);
         program->Set("texel", Vector2(1 / float(from->width()), 1 / float(from->height())));
+        if (!How(i).blends) ForgetTarget();
         Blend(How(i).blends, How(i).adds);
         DrawWholePicture(*program);
     }
@@ -78,11 +85,14 @@ void Graphics::Flatten() {
     if (lentTo_) FrameOf(lentTo_);
     flattens_ = false, isFlat_ = true;
     FrameOf({});
-    if (viewed_.depths && viewed_.frame == many_.frame &&
-        !mergesSamples_) {  // they lie there already; who wants to see them again takes them anew
+    const bool lieThere = viewed_.depths && viewed_.frame == many_.frame && !mergesSamples_;
+    if (lieThere) {  // who wants to see them again takes them anew
         std::swap(screen_, depths_);
         viewed_.frame = screen_.frame, viewed_.depths = false;
-    } else CopyPixels(many_.frame, screen_.frame, screen_.width, screen_.height, GL_DEPTH_BUFFER_BIT);
+    } else if (keepsDepths_) CopyPixels(many_.frame, screen_.frame, screen_.width, screen_.height, GL_DEPTH_BUFFER_BIT);
+    const KeptTarget kept;
+    glBindFramebuffer(GL_FRAMEBUFFER, screen_.frame), glStencilMask(0xff), glDepthMask(GL_TRUE);
+    glClear(GL_STENCIL_BUFFER_BIT | (lieThere || keepsDepths_ ? 0 : GL_DEPTH_BUFFER_BIT));
     screen_.drawn = false;
 }
 
@@ -90,6 +100,7 @@ void Graphics::Copy(const Ref<Texture>& from, const Look& look) {
     Bind(from);
     Program& program = UseProgram(Program::WholePicture | Program::Textured);
     program.Set("gray", look.gray);
+    ForgetTarget();
     Blend(false, false);
     DrawWholePicture(program, look.color);
 }
@@ -105,8 +116,13 @@ bool Graphics::Swap(const Ref<RenderTexture>& one, const Ref<RenderTexture>& oth
     return true;
 }
 
-void Graphics::Lend(const Ref<RenderTexture>& image, const Ref<RenderTexture>& to) {
-    lent_ = image, lentTo_ = to, flattens_ = image && image == screenPicture_ && !isFlat_;
+void Graphics::Lend(const Ref<RenderTexture>& image, const Ref<RenderTexture>& to, bool depths) {
+    if (flattens_ && !keepsDepths_ && !viewed_.frame) {  // no step came, so that those who draw next go on there
+        const KeptTarget kept;
+        glBindFramebuffer(GL_FRAMEBUFFER, many_.frame), Clear(false);
+    }
+    lent_ = image, lentTo_ = to, flattens_ = image && image == screenPicture_ && !isFlat_, keepsDepths_ = depths;
+    if (flattens_ && !depths && !viewed_.frame) Forget(many_.frame, GL_DEPTH_STENCIL_ATTACHMENT);
 }
 
 Ref<RenderTexture> Graphics::ScreenPicture() {

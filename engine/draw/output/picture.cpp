@@ -44,6 +44,10 @@ static void TellWhatWillBeDrawn(const Camera& camera) {
     }
 }
 
+static bool DepthsGoOn() {
+    return std::ranges::any_of(Camera::allCameras(), [](auto& c) { return c->clearFlags == ClearFlags::Nothing; });
+}
+
 // Steps over what the camera has drawn, each from one texture into the other, and the last into the camera's picture itself. One that
 // draws nothing costs nothing.
 static void ChangeImage(const Camera& camera, Hook hook, void (Component::*step)(Ref<RenderTexture>, Ref<RenderTexture>)) {
@@ -55,7 +59,7 @@ static void ChangeImage(const Camera& camera, Hook hook, void (Component::*step)
     auto from = RenderTexture::GetTemporary(image->width(), image->height()),
          to = RenderTexture::GetTemporary(image->width(), image->height());
     const bool swapped = graphics->Swap(image, from);
-    if (!swapped) graphics->Lend(image, from);
+    if (!swapped) graphics->Lend(image, from, hook == Hook::OnRenderOpaqueImage || DepthsGoOn());
     bool isBehind = swapped;  // the picture, which a later step or the end brings back
     for (auto& c : steps) {
         if (!c || !c->activeAndEnabled()) continue;  // an earlier one has switched it off
@@ -72,6 +76,12 @@ static void ChangeImage(const Camera& camera, Hook hook, void (Component::*step)
     RenderTexture::ReleaseTemporary(from), RenderTexture::ReleaseTemporary(to);
 }
 
+static bool HasSteps(const Camera& camera) {
+    return !CommandList::Of(camera).empty() || std::ranges::any_of(camera.object->components(), [](auto& c) {
+        return c && (c->Has(Hook::OnRenderImage) || c->Has(Hook::OnRenderOpaqueImage) || c->Has(Hook::OnPostRender));
+    });
+}
+
 // Of the renderers on the camera's layers, those inside the planes add what they show.
 static void Gather(DrawList& list, const List<Plane>& planes, auto wanted) {
     const auto renderers = Renderer::Active();
@@ -82,24 +92,52 @@ static void Gather(DrawList& list, const List<Plane>& planes, auto wanted) {
     }
 }
 
+struct Receivers {
+    std::optional<Bounds> all;
+    bool operator()(const Renderer& r, const Bounds& bounds) {
+        if (r.receiveShadows && r.showsMeshes()) all ? all->Encapsulate(bounds) : void(all = bounds);
+        return true;
+    }
+};
+
+// Gives their strength.
+static float DrawShadows(const Camera& camera, const Receivers& receivers) {
+    const auto shadows = receivers.all ? ShadowBox::Around(camera, *receivers.all) : std::nullopt;
+    if (!shadows) return 0;
+    DrawList casters(camera);
+    Gather(casters, shadows->planes, [](const Renderer& r, const Bounds&) { return r.castShadows && r.showsMeshes(); });
+    return graphics->DrawShadows(*shadows, casters) ? shadows->strength : 0;
+}
+
+// The shadows of a later camera of the screen. They come before the screen's picture begins: for anything in between, a phone writes
+// that to memory and fetches it again.
+static struct {
+    const Camera* camera = nullptr;
+    float strength = 0;
+} ahead;
+
+static void DrawShadowsAhead(const Camera& first) {
+    for (auto& camera : Camera::allCameras()) {
+        if (camera->targetTexture || camera.get() == &first) continue;
+        Receivers receivers;
+        DrawList none(*camera);
+        Gather(none, camera->FrustumPlanes(), [&](const Renderer& r, const Bounds& bounds) { return receivers(r, bounds), false; });
+        if (const float strength = DrawShadows(*camera, receivers)) return void(ahead = {camera.get(), strength});
+    }
+}
+
 static void DrawScene(const Camera& camera, const CanvasBatches& canvases) {
     DrawList list(camera);
-    std::optional<Bounds> receivers;
+    Receivers receivers;
     const auto planes = camera.FrustumPlanes();
-    Gather(list, planes, [&](const Renderer& r, const Bounds& bounds) {
-        if (r.receiveShadows && r.showsMeshes()) receivers ? receivers->Encapsulate(bounds) : void(receivers = bounds);
-        return true;
-    });
+    Gather(list, planes, std::ref(receivers));
     AddImmediates(list);
     for (auto& c : canvases)
         if (c->layer < 0 ? c->camera.get() == &camera : camera.cullingMask >> c->layer & 1 && Inside(planes, c->bounds())) list.Add(*c);
 
-    auto shadows = receivers ? ShadowBox::Around(camera, *receivers) : std::nullopt;
-    if (shadows) {
-        DrawList casters(camera);
-        Gather(casters, shadows->planes, [](const Renderer& r, const Bounds&) { return r.castShadows && r.showsMeshes(); });
-        graphics->DrawShadows(*shadows, casters);
-    }
+    const bool isAhead = ahead.camera == &camera;
+    const float shadows = isAhead ? ahead.strength : DrawShadows(camera, receivers);
+    if (!shadows && !camera.targetTexture && graphics->screenIsBlank()) DrawShadowsAhead(camera);
 
     auto ownSky = camera.GetComponent<Skybox>();
     Ref<Material> sky = ownSky && ownSky->enabled() && ownSky->material ? ownSky->material : RenderSettings::skybox;
@@ -112,7 +150,7 @@ static void DrawScene(const Camera& camera, const CanvasBatches& canvases) {
     const std::span all(batches);
     const auto isSolid = [](auto& batch) { return batch.item->solid(); };
     const size_t solid = size_t(std::ranges::partition_point(all, isSolid) - all.begin());
-    auto Draw = [&](auto part) { graphics->Draw(camera, list, part, shadows ? shadows->strength : 0); };
+    auto Draw = [&](auto part) { graphics->Draw(camera, list, part, shadows); };
     const bool inBetween = std::ranges::any_of(camera.object->components(), [](auto& c) { return c && c->Has(Hook::OnRenderOpaqueImage); });
     Draw(inBetween ? all.first(solid) : all);
     graphics->KeepView(camera);
@@ -125,18 +163,19 @@ static void DrawScene(const Camera& camera, const CanvasBatches& canvases) {
 static const Camera* drawingCamera;
 static bool drewAhead;  // something that only the next frame may show
 
-static void Draw(Camera& camera, const CanvasBatches& canvases) {
+static void Draw(Camera& camera, const CanvasBatches& canvases, bool isSeen = true) {
     const auto before = std::exchange(drawingCamera, &camera);
     Guarded("before drawing", [&] { Camera::beforeRender(Ref<Camera>(&camera)); });
     camera.object->Tell(Hook::OnPreRender, [](Component& c) { c.OnPreRender(); });
     TellWhatWillBeDrawn(camera);
-    if (graphics) DrawScene(camera, canvases);
+    if (graphics && isSeen) DrawScene(camera, canvases);
     for (auto& c : Listeners(Hook::OnRenderObject))
         if (c) Guarded(c->name(), [&] { c->OnRenderObject(); });
     for (auto& commands : CommandList::Of(camera)) commands->Execute();
     if (graphics) ChangeImage(camera, Hook::OnRenderImage, &Component::OnRenderImage);
     camera.object->Tell(Hook::OnPostRender, [](Component& c) { c.OnPostRender(); });
     Guarded("after drawing", [&] { Camera::afterRender(Ref<Camera>(&camera)); });
+    if (graphics && camera.targetTexture && !camera.depthTextureMode && !DepthsGoOn()) graphics->ForgetDepths(camera.targetTexture);
     drawingCamera = before;
 }
 
@@ -178,8 +217,14 @@ void DrawFrame() {
         if (!standing.empty() && standing == before) return;
         graphics->BeginFrame();
     }
-    for (auto& camera : Camera::allCameras())
-        if (camera && camera->activeAndEnabled()) Draw(*camera, canvases);
+    auto cameras = Camera::allCameras();
+    std::ranges::stable_partition(cameras, [](auto& c) { return bool(c->targetTexture); });
+    size_t seen = 0;  // those before it draw what is wiped away, unless somebody takes it from them
+    for (size_t i = 0; i < cameras.size(); ++i)
+        if (cameras[i]->clearFlags <= ClearFlags::SolidColor && cameras[i]->rect == Rect{0, 0, 1, 1}) seen = i;
+    for (size_t i = 0; i < cameras.size(); ++i)
+        if (auto& c = cameras[i]; c && c->activeAndEnabled()) Draw(*c, canvases, i >= seen || c->targetTexture || HasSteps(*c));
+    ahead = {};
     if (!graphics) return;
     graphics->Target({});
     for (auto& c : canvases)
@@ -261,8 +306,10 @@ void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with, int pass
     if (from && from != to) return graphics->Blit(from, to, with, pass);
     auto copy = from ? RenderTexture::GetTemporary(from->width(), from->height())
                      : RenderTexture::GetTemporary(graphics->Detailed(Screen::width), graphics->Detailed(Screen::height));
-    graphics->TakeImage(As<RenderTexture>(from), copy);
-    graphics->Blit(copy, to, with, pass);
+    if (!from && !to && !graphics->lends()) {
+        const auto screen = graphics->ScreenPicture();
+        graphics->Lend(screen, copy, DepthsGoOn()), graphics->Blit(copy, screen, with, pass), graphics->Lend({}, {});
+    } else graphics->TakeImage(As<RenderTexture>(from), copy), graphics->Blit(copy, to, with, pass);
     RenderTexture::ReleaseTemporary(copy);
 }
 

@@ -25,8 +25,8 @@ float HalfLengthAlong(const Bounds& b, Vector3 way) {
 }
 
 std::optional<ShadowBox> ShadowBox::Around(const Camera& camera, const Bounds& receivers) {
-    constexpr int PictureSizes[] = {1024, 1536, 2048, 4096};
-    constexpr float Overhead = 60;  // things this far towards the sun still cast
+    constexpr int PictureSizes[] = {1024, 1536, 2048, 2048};  // more would cost a phone a third of its frame
+    constexpr float Overhead = 60;                            // things this far towards the sun still cast
     constexpr float Growth = 1.2f;
     auto sun = Light::Sun();
     if (!sun || sun->shadows == LightShadows::None || QualitySettings::shadows == ShadowQuality::Disable) return {};

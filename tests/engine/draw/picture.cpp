@@ -134,6 +134,9 @@ TEST_F(PictureTest, WhatStandsOutOfViewStillCastsAShadowUnlessSomethingSaysNo) {
     EXPECT_FALSE(ShadedWith(sun->shadowStrength, 0.1f));
     EXPECT_FALSE(ShadedWith(caster->castShadows, false));
     EXPECT_FALSE(ShadedWith(wall->receiveShadows, false));
+    auto sky = CreateObject("Sky")->AddComponent<Camera>();  // another camera may draw what lies behind
+    sky->depth = -1, sky->cullingMask = 0, camera->clearFlags = ClearFlags::Depth;
+    EXPECT_TRUE(Shaded());
 }
 
 TEST_F(PictureTest, LikeMeshesKeepTheirOwnPlacesAndLooks) {
