@@ -214,14 +214,19 @@ void GameEntry::BuildLevel(Ref<Template> level) {
     if (!finished_) state = GAME_STATE::PLAYING;
 }
 
-void GameEntry::Finish(List<Value> values) {
-    if (session_ && !finished_) FinishAgain(std::move(values));
-}
-
-void GameEntry::FinishAgain(List<Value> values) {
-    if (!session_) return;  // "Close" is the last that a host hears
+void GameEntry::FinishAgain(bool won) {
+    if (!session_) return;          // "Close" is the last that a host hears
+    if (won_ && finished_) return;  // a sure win was told before its celebration had ended
+    auto values = FinishValues(Decided(won));
+    won_ &= !won;
     state = GAME_STATE::FINISH;
     Send("Finish", std::move(values));
+}
+
+bool GameEntry::TellSureWin() {
+    if (!session_ || !winIsSure()) return false;
+    FinishAgain(false);
+    return true;
 }
 
 void GameEntry::ReadStore(std::function<void(const std::string& json)> f) {

@@ -80,8 +80,14 @@ public:
 
     bool open() const { return session_ != nullptr; }
     bool finished() const { return finished_; }  // "Finish" has been sent for this run
-    bool winIsSure() const { return won_; }
-    void WinIsSure() { won_ = true; }  // it is only celebrated yet: Fail, as by a back button, now reports the win
+
+    // From the last blow on a win is only celebrated yet. Until "Finish" has told it, whoever would lose it tells it instead, and the
+    // celebration's end then says no more.
+    void WinIsSure() { won_ |= !finished_; }
+    bool winIsSure() const { return won_ && !finished_; }
+    bool TellSureWin();                                 // false: there is none. Fail does it, too
+    void Again() { TellSureWin() ? void() : Reset(); }  // these two are for the game's own buttons,
+    void Back() { TellSureWin() ? void() : Close(); }   // or Fail, where who leaves has lost
 
     virtual bool manyFingers() const { return false; }     // else only the first one on the screen is seen
     virtual bool windowOpen() const { return false; }      // one of the game's own is, which hears the back key and closes
@@ -132,13 +138,11 @@ protected:
     // the level failed while it was loading.
     void BuildLevel(Ref<Template> level);
 
-    // FINISH, and "Finish" with these values; nothing when the level has ended already. The first boolean is the result. The host
-    // may close the level inside the message: save first, and test each Ref afterwards.
-    void Finish(List<Value> values);
-    void Finish(bool won) { Finish(FinishValues(Decided(won))); }
-    void FinishAgain(List<Value> values);  // the same, for games that tell it at every call
-    void FinishAgain(bool won) { FinishAgain(FinishValues(Decided(won))); }
-    virtual List<Value> FinishValues(bool won) const { return {won, 51}; }
+    // FINISH, and "Finish" with FinishValues; nothing when the level has ended already. The host may close the level inside the
+    // message: save first, and test each Ref afterwards.
+    void Finish(bool won) { finished_ ? void() : FinishAgain(won); }
+    void FinishAgain(bool won);                                             // the same, for games that tell it at every call
+    virtual List<Value> FinishValues(bool won) const { return {won, 51}; }  // the first boolean is the result
     void Send(const std::string& name, List<Value> values) {
         finished_ |= name == "Finish";
         if (messager) messager(name, Value(std::move(values)));

@@ -27,8 +27,9 @@ public:
     }
     void Pause() override { GameEntry::Pause(), StopTime(); }
     void Resume() override { GameEntry::Resume(), GoOn(); }
-    void Win() { Finish({true, 100}); }
-    void WinAgain() { FinishAgain({true, 100}); }
+    void Win() { Finish(true); }
+    void WinAgain() { FinishAgain(true); }
+    List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 51}; }
 };
 
 }
@@ -172,6 +173,22 @@ TEST_F(ContractTest, TheHostActsInsideItsMessages) {
         EXPECT_EQ(game->State(), GAME_STATE::NONE);
         EXPECT_EQ(Time::timeScale(), 1);
     }
+}
+
+TEST_F(ContractTest, ASureWinIsToldOnceWhateverButtonIsPressed) {
+    for (auto press : {&GameEntry::Again, &GameEntry::Back, &GameEntry::Fail}) {
+        game->Open(1, atOnce, messager);
+        game->WinIsSure();
+        (game.get()->*press)();
+        game->WinAgain();  // as its celebration ends
+        EXPECT_EQ(game->State(), GAME_STATE::FINISH);
+        EXPECT_THAT(std::exchange(heard, {}), ElementsAre("Finish [true, 100]"));
+    }
+    game->Again();
+    EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
+    game->Fail();  // the new run isn't won yet
+    game->Back();
+    EXPECT_THAT(heard, ElementsAre("Finish [false, 51]", "Close"));
 }
 
 TEST_F(ContractTest, AllMeansWhatCameIntoBeingBetweenOpenAndClose) {
