@@ -93,7 +93,7 @@ static Ref<Mesh> MakeShape(const std::string& name, int sides) {
                    return std::pair(core + out * radius, out);
                });
     } else if (name == "rock") {
-        b.Cube(2, [](Vector3 n, Vector3 u, Vector3 v, float i, float j) {
+        b.Cube(sides < 12 ? 1 : 2, [](Vector3 n, Vector3 u, Vector3 v, float i, float j) {
             Vector3 way = (n + u * (i * 2 - 1) + v * (j * 2 - 1)).normalized();
             return std::pair(way * (0.48f + 0.06f * std::sin(way.x * 7 + way.y * 11 + way.z * 5)), way);
         });

@@ -333,15 +333,18 @@ Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
         bytes += size;
     };
     Put(Position, mesh.vertices(), 3), Put(Normal, mesh.normals(), 3), Put(Uv, mesh.uv(), 2), Put(Shade, mesh.colors(), 4);
-    List<int> triangles = mesh.triangles();
+    List<int> triangles;
+    s.parts.clear();
+    auto Meet = [&at = mesh.vertices()](int a, int b) { return (at[a] - at[b]).lengthSquared() < 1e-12f; };
+    for (auto& part : mesh.subMeshes()) {
+        const size_t first = triangles.size();
+        for (size_t i = 0; i + 2 < part.size(); i += 3)  // at the poles of round shapes half of them have no area
+            if (const int a = part[i], b = part[i + 1], c = part[i + 2]; !Meet(a, b) && !Meet(b, c) && !Meet(c, a))
+                triangles.AddRange({a, b, c});
+        s.parts.push_back({uint32_t(first), uint32_t(triangles.size() - first)});
+    }
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, s.buffers[1]);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(triangles.size() * sizeof(int)), triangles.data(), GL_STATIC_DRAW);
-    s.parts.clear();
-    uint32_t first = 0;
-    for (int i = 0; i < mesh.subMeshCount(); ++i) {
-        uint32_t count = uint32_t(mesh.GetTriangles(i).size());
-        s.parts.push_back({first, count}), first += count;
-    }
     return s;
 }
 

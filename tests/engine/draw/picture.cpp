@@ -1,4 +1,5 @@
 #include "engine/core/engine.h"
+#include "engine/draw/assets/coarse-mesh.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/output/canvas-batch.h"
 #include "engine/draw/immediate.h"
@@ -153,6 +154,24 @@ TEST_F(PictureTest, LikeMeshesKeepTheirOwnPlacesAndLooks) {
     std::string row;
     for (float x = -4; x < 4; ++x) row += At(x, 0) + ",";
     EXPECT_EQ(row, "g,rgb,g,,rgb,g,g,,");
+}
+
+TEST_F(PictureTest, ACoarserMeshStandsForWhatIsSeenSmall) {
+    auto Quad = [](Color color) {
+        auto mesh = Mesh::Shape("quad")->Copy();
+        mesh->colors({size_t(mesh->vertexCount()), color});
+        return mesh;
+    };
+    const auto mesh = Quad(Color::red);
+    SetCoarser(*mesh, {{30, Quad(Color::blue)}});
+    auto small = Shape("shape:quad", "unlit:white", {}), large = Shape("shape:quad", "unlit:#fffffe", {3, 0, 0});
+    large->transform->localScale({2, 2, 2});
+    for (auto& quad : {small, large}) quad->GetComponent<MeshFilter>()->sharedMesh = mesh;
+    Look();
+    EXPECT_EQ(At(0, 0) + "," + At(3, 0), "b,r");
+    mesh->colors({size_t(mesh->vertexCount()), Color::green});  // what was coarser isn't the same any more
+    Look();
+    EXPECT_EQ(At(0, 0) + "," + At(3, 0), "g,g");
 }
 
 TEST_F(PictureTest, SpritesStandInTheirOrder) {
