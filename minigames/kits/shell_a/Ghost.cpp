@@ -1,4 +1,5 @@
 #include "minigames/kits/shell_a/Ghost.h"
+#include "engine/draw/assets/coarse-mesh.h"
 #include "engine/draw/immediate.h"
 
 DESCRIBE(shella::GhostEffect, engine::Component) {
@@ -36,7 +37,11 @@ void GhostEffect::CreateGhostEffectObject(Color color, float fresnelStrength, fl
                       .totalTime = fadeoutTime,
                       .remainingTime = fadeoutTime};
     const bool textured = mainTexStrength > 0;
-    List<CombineInstance> bent;
+    List<CombineInstance> plain;  // these become one mesh
+    auto Add = [&](Ref<Mesh> mesh, const Matrix4& place, Ref<Material> material) {
+        if (textured && material && material->GetTexture("_MainTex")) ghost.meshInfoList.Add({mesh, place, material});
+        else plain.Add({mesh, 0, place});
+    };
     if (!textured || Copy::Of(*this).bendingGhosts)
         for (auto& figure : GetComponentsInChildren<SkinnedMeshRenderer>()) {
             if (!figure->sharedMesh) {
@@ -45,20 +50,20 @@ void GhostEffect::CreateGhostEffectObject(Color color, float fresnelStrength, fl
             }
             auto pose = New<Mesh>();
             figure->BakeMesh(pose);
-            const Matrix4 place = Matrix4::TRS(figure->transform->position(), figure->transform->rotation(), Vector3::one);
-            if (textured) ghost.meshInfoList.Add({pose, place, figure->sharedMaterial()});
-            else bent.Add({pose, 0, place});
+            Add(pose, Matrix4::TRS(figure->transform->position(), figure->transform->rotation(), Vector3::one), figure->sharedMaterial());
         }
-    if (!bent.empty()) {
-        auto whole = New<Mesh>();
-        whole->name("Ghost");
-        whole->CombineMeshes(bent);
-        ghost.meshInfoList.Add({whole, Matrix4(), {}});
-    }
     for (auto& part : GetComponentsInChildren<MeshFilter>()) {
+        if (!part->sharedMesh) continue;
+        const auto coarser = CoarserThan(*part->sharedMesh);  // nobody looks at a ghost for long
         auto renderer = part->GetComponent<MeshRenderer>();
-        if (part->sharedMesh)
-            ghost.meshInfoList.Add({part->sharedMesh, part->transform->localToWorld(), renderer ? renderer->sharedMaterial() : nullptr});
+        Add(coarser.empty() ? part->sharedMesh : coarser.back().mesh, part->transform->localToWorld(),
+            renderer ? renderer->sharedMaterial() : nullptr);
+    }
+    if (!plain.empty()) {
+        auto whole = spare_.empty() ? New<Mesh>() : spare_.Take(spare_.count() - 1);
+        whole->name("Ghost");
+        whole->CombineMeshes(plain);
+        ghost.meshInfoList.Add({whole, Matrix4(), {}});
     }
     m_GhostShadowList.Add(std::move(ghost));
 }
@@ -80,7 +85,11 @@ void GhostEffect::Update() {
             DrawMesh(part.mesh, part.matrix, m_GhostMaterial, object->layer, block);
         }
     }
-    std::erase_if(m_GhostShadowList, [](auto& ghost) { return !(ghost.remainingTime > 0); });
+    std::erase_if(m_GhostShadowList, [this](auto& ghost) {
+        if (ghost.remainingTime > 0) return false;
+        if (auto& last = ghost.meshInfoList; !last.empty() && last.Last().mesh->name() == "Ghost") spare_.Add(last.Last().mesh);
+        return true;
+    });
 }
 
 }

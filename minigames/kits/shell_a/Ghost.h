@@ -10,7 +10,7 @@ class GhostEffect : public Component {
 public:
     Ref<Material> m_GhostMaterial;
 
-    // The strengths are for a shader of the game's own. Without that of its texture, all that bones bend becomes one mesh.
+    // The strengths are for a shader of the game's own. All that has no texture, or doesn't show it, becomes one mesh.
     void CreateGhostEffectObject(Color color, float fresnelStrength, float fresnelColorStrength, float alpha, float fadeoutTime,
                                  float mainTexStrength);
     void CleanUp() { m_GhostShadowList.clear(); }
@@ -30,6 +30,7 @@ private:
         float totalTime = 0, remainingTime = 0;
     };
     List<GhostObject> m_GhostShadowList;
+    List<Ref<Mesh>> spare_;
 };
 
 // Leaves them while the game's figure slides.
