@@ -580,14 +580,36 @@ void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const 
     Upload(scene_, list.vertices, list.triangles);
     UseView(camera.projectionMatrix() * camera.worldToCameraMatrix(), list.eye);
     glEnable(GL_DEPTH_TEST), glDepthFunc(GL_LEQUAL);
+    // Many things have materials of their own that look like others. The solid ones are drawn together.
+    struct Alike {
+        DrawList::Batch batch;
+        Look look;
+    };
+    std::vector<Alike> solids;
+    auto DrawSolids = [&] {
+        for (auto& s : std::exchange(solids, {}))
+            Use(s.look, s.batch.item->texture, s.batch.item->tint), DrawMeshes(s.batch, view_.matrix, height_);
+    };
     for (auto& batch : batches) {
         const DrawList::Item& item = *batch.item;
         if (item.canvas) {
-            DrawCanvas(*item.canvas);
+            DrawSolids(), DrawCanvas(*item.canvas);
             continue;
         }
         Look look = LookOf(item);
         look.foggy = RenderSettings::fog && camera.fog, look.shadow = item.receivesShadows ? shadow : 0;
+        if (item.mesh && item.solid() && !look.written) {
+            auto Joins = [&](const Alike& a) {
+                const DrawList::Item& i = *a.batch.item;
+                return i.mesh == item.mesh && i.subMesh == item.subMesh && i.mirrored == item.mirrored && i.tint == item.tint &&
+                       i.instances.empty() && item.instances.empty() && a.look == look;
+            };
+            const auto found = std::ranges::find_if(solids, Joins);
+            if (found == solids.end()) solids.push_back({batch, look});
+            else found->batch.places.insert(found->batch.places.end(), batch.places.begin(), batch.places.end());
+            continue;
+        }
+        DrawSolids();
         const int passes = look.written ? int(look.written->shader()->passes.size()) : 1;
         for (look.pass = std::max(pass, 0); look.pass < (pass < 0 ? passes : pass + 1); ++look.pass) {
             Use(look, item.texture, item.tint);
@@ -595,6 +617,7 @@ void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const 
             else glBindVertexArray(scene_.array), UsePlace({}), DrawTriangles(batch.first, batch.count);
         }
     }
+    DrawSolids();
 }
 
 // A ball around the eye: a picture that goes all the way round, or colours from the horizon to the top.

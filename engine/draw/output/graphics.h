@@ -71,6 +71,7 @@ private:
         const Material* written = nullptr;  // with passes from content
         const PropertyBlock* block = nullptr;
         int pass = 0;
+        bool operator==(const Look&) const = default;
     };
     struct WrittenPass {
         std::weak_ptr<const bool> life;
